@@ -6,6 +6,7 @@ import { hasRight, type Legion, needLegion } from './legions';
 import { fatigueOf } from '../../src/citywar/war/lineRules';
 import { need } from '../core/Refusal';
 import { row } from '../core/tables';
+import { Text } from '../../src/core/texts';
 import { linesOf } from '../cities/cityBattles';
 import { isInTruce, sideOf } from '../cities/warRules';
 import { techOf, sendCounts, sendToWatchers, watchedCity } from '../cities/warReports';

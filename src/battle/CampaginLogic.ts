@@ -108,6 +108,7 @@ export class CampaginLogic {
     GameEventManager.on(GameEventType.REQUEST_FAILED, CampaginLogic, CampaginLogic.requestFailed);
   }
 
+  /** Forgets everything when the player logs out, also rewards that were still to be shown. */
   static clearData(): void {
     CampaginLogic.jump = false;
     CampaginLogic.guide = false;
@@ -123,21 +124,26 @@ export class CampaginLogic {
 
   // Requesting a battle
 
-  /** Returns false if the last request was sent less than `BattleIntervalTime` seconds ago. */
+  /**
+   * Requests the setup of a battle, which then begins. With `jump`, only its result is shown. Returns false if the last
+   * request was sent less than `BattleIntervalTime` seconds ago.
+   */
   static reqBattleInfo(type: number, instId: number, params?: string, jump = false): boolean {
-    if (GameConfig.debugMsg === 3 && hostPage.testBat10) {
+    const isRunByPage = GameConfig.debugMsg === 3 && hostPage.testBat10;
+    if (isRunByPage) {
       // The web page that contains the client runs this battle itself. Only developers use `testBat10`.
       ManageBasis.PlayerLogic.sendPlayerComRwdSign('testBat10', JSON.stringify({ type, bfid: instId, params }));
       return true;
     }
     const now = TimeUtil.curTimeStamp;
-    if (!jump && now - CampaginLogic.lastReqBattleTime < CampaginLogic.BattleIntervalTime) return false;
+    const isTooSoon = now - CampaginLogic.lastReqBattleTime < CampaginLogic.BattleIntervalTime;
+    if (!jump && isTooSoon) return false;
     CampaginLogic.lastReqBattleTime = now;
     CampaginLogic.jump = jump;
     CampaginLogic.forgetResult(type);
-    CampaginLogic.screen.starWait(
-      jump ? API.ProtoCampaign_CampaignBattleCallBackReq : API.ProtoCampaign_CampaignBatValidReq,
-    );
+    // The player waits for the battle or, if it is not shown, for its rewards.
+    const awaitedReply = jump ? API.ProtoCampaign_CampaignBattleCallBackReq : API.ProtoCampaign_CampaignBatValidReq;
+    CampaginLogic.screen.starWait(awaitedReply);
     Requests.send(API.ProtoCampaign_CampaignBatValidReq, { type, instId, params }, { once: instId });
     return true;
   }
@@ -164,10 +170,12 @@ export class CampaginLogic {
 
   // Starting a battle
 
+  /** Receives the setup of a requested battle and begins it. */
   static recvBattleInfo(message: SetupMessage): void {
     CampaginLogic.screen.stopWait(API.ProtoCampaign_CampaignBatValidReq);
     const setup = battleSetup(message);
-    if (setup.type === 0 && !CampaginLogic.guide) {
+    const isForEditor = setup.type === 0 && !CampaginLogic.guide;
+    if (isForEditor) {
       CampaginLogic.screen.editBattle(setup);
       return;
     }
@@ -180,16 +188,20 @@ export class CampaginLogic {
     CampaginLogic.beginBattle(battleSetup(message), PlayType.WATCH);
   }
 
+  /** Begins a battle in the way that its type needs. Sample battles and friendly fights are only watched. */
   static beiginBattle(setup: BattleSetup, guide = false): void {
     const { type } = setup;
+    // The server computes battles in the tower, and only their result is shown.
     if (type === BattleType.COMBAT_TYPE_TOWER) return;
-    if (type === BattleType.COMBAT_TYPE_LINEUP || type === BattleType.COMBAT_TYPE_QIECUO) {
+    const isOnlyWatched = type === BattleType.COMBAT_TYPE_LINEUP || type === BattleType.COMBAT_TYPE_QIECUO;
+    if (isOnlyWatched) {
       CampaginLogic.screen.watchBattle(setup);
       CampaginLogic.beginBattle(setup, PlayType.WATCH);
     } else if (type === 0) CampaginLogic.beginBattle(setup, guide ? PlayType.TUTORIAL : PlayType.SANDBOX);
     else CampaginLogic.beginBattle(setup, PlayType.FIGHT);
   }
 
+  /** Opens the battle scene with a new battle. */
   static beginBattle(setup: BattleSetup, playType: PlayType): void {
     const battle = (CampaginLogic.battleData ??= new BattleData());
     CampaginLogic.report = undefined;
@@ -207,43 +219,49 @@ export class CampaginLogic {
 
   // Ending a battle
 
-  /** Receives the server's result of the current battle. */
+  /**
+   * Receives the server's result of the current battle. A battle that is shown keeps it for the case that the player
+   * skips the rest. A battle that is not shown ends with it.
+   */
   static recvBattleResult(result: BattleResult): void {
     const battle = CampaginLogic.battleData;
+    const isShown = !CampaginLogic.jump;
     // A battle that is computed without being shown is the only one at that time. So its result is accepted even
     // without the `mask` that identifies the battle.
-    if (!battle || (battle.mask !== result.mask && (result.mask || !CampaginLogic.jump))) return;
-    if (!CampaginLogic.jump) {
+    const isOfThisBattle = battle?.mask === result.mask || (!result.mask && !isShown);
+    if (!battle || !isOfThisBattle) return;
+    if (isShown) {
       battle.quickResult = result.battleStr;
       return;
     }
-    if (result.battleStr) battle.quickResult = result.battleStr;
-    else {
-      const controller = BattleProcessControler.createProcessCtrl();
-      controller.init(battle, undefined, true);
-      battle.quickResult = controller.jumpBattleToEnd();
-    }
+    battle.quickResult = result.battleStr || computeResult(battle);
     BattleLogic.decodeResultStr(battle, battle.quickResult);
     CampaginLogic.reqBattleRewards(battle.type, battle.instId, battle.star, battle.quickResult);
   }
 
+  /** Called at the end of a battle, or when the player leaves it (`escape`): reports its result to get the rewards. */
   static reqBattleRewards(type: number, instId: number, star: number, validStr: string, escape = false): void {
-    if (!SETTLED_BY_SERVER.has(type)) {
-      const report = { type, instId, star, validStr };
-      CampaginLogic.escape = escape ? type : undefined;
-      CampaginLogic.report = escape ? undefined : report;
-      CampaginLogic.sendReport(report);
+    if (SETTLED_BY_SERVER.has(type)) {
+      CampaginLogic.showServerRewards(type, escape);
       return;
     }
-    const reply = CampaginLogic.resultResp;
+    const report = { type, instId, star, validStr };
+    CampaginLogic.escape = escape ? type : undefined;
+    CampaginLogic.report = escape ? undefined : report;
+    CampaginLogic.sendReport(report);
+  }
+
+  /** Shows the rewards that the server has sent without a report, or waits for them. */
+  private static showServerRewards(type: number, hasLeft: boolean): void {
+    const earlyReply = CampaginLogic.resultResp;
     CampaginLogic.forgetResult(type);
-    if (reply) {
-      CampaginLogic.recvBattleRewards(reply, true);
+    if (earlyReply) {
+      CampaginLogic.recvBattleRewards(earlyReply, true);
       // The player has left the battle, so the battle scene cannot show the rewards.
-      if (escape) CampaginLogic.showOutside(reply);
+      if (hasLeft) CampaginLogic.showOutside(earlyReply);
     } else {
       // A player who has left the battle does not wait for its rewards.
-      CampaginLogic.waitsForResult = !escape;
+      CampaginLogic.waitsForResult = !hasLeft;
     }
   }
 
@@ -260,13 +278,14 @@ export class CampaginLogic {
    * are shown outside the scene.
    */
   static leaveAfterReconnect(): boolean {
-    const { resultResp: unseen, battleData } = CampaginLogic;
-    if (battleData?.state === BattleState.ENDED) {
+    const { resultResp: unseenRewards, battleData } = CampaginLogic;
+    const hasEnded = battleData?.state === BattleState.ENDED;
+    if (hasEnded) {
       Requests.afterMissed(CampaginLogic.askForResult);
       return false;
     }
     CampaginLogic.resultResp = undefined;
-    if (unseen) CampaginLogic.receiveOutside(unseen);
+    if (unseenRewards) CampaginLogic.receiveOutside(unseenRewards);
     else if (battleData && CampaginLogic.losesByLeaving(battleData))
       GameEventManager.once(GameEventType.SCENE_CHANGE_COMPLETE, CampaginLogic, showCutOffMessage);
     return true;
@@ -305,40 +324,49 @@ export class CampaginLogic {
     CampaginLogic.waitsForResult = false;
   }
 
-  /** `replayed` means that the rewards arrived earlier and were kept until the end of the battle. */
+  /**
+   * Receives the rewards of a battle and shows them, or keeps them until the battle on the screen has ended. `replayed`
+   * means that they were kept and the battle has now ended.
+   */
   static recvBattleRewards(reply: RewardsReply, replayed = false): void {
-    if (CampaginLogic.escape === reply.type) {
+    const { type } = reply;
+    const hasLeftBattle = CampaginLogic.escape === type;
+    if (hasLeftBattle) {
       CampaginLogic.escape = undefined;
       return;
     }
-    if (CampaginLogic.report?.type === reply.type) CampaginLogic.report = undefined;
+    if (CampaginLogic.report?.type === type) CampaginLogic.report = undefined;
     const { screen, resultHooks } = CampaginLogic;
     const scene = screen.scene();
     if (scene) {
       scene.battleData.resultServer = reply;
       scene.battleData.rewardGet = true;
     }
-    if (reply.type === BattleType.COMBAT_TYPE_TOWER) {
-      resultHooks.get(reply.type)?.(reply);
+    // Battles in the tower are not shown, so there is no end to wait for.
+    if (type === BattleType.COMBAT_TYPE_TOWER) {
+      resultHooks.get(type)?.(reply);
       return;
     }
-    if (SETTLED_BY_SERVER.has(reply.type) && !replayed && !CampaginLogic.waitsForResult) {
+    const hasBattleEnded = replayed || CampaginLogic.waitsForResult;
+    if (SETTLED_BY_SERVER.has(type) && !hasBattleEnded) {
       CampaginLogic.resultResp = reply;
       return;
     }
     CampaginLogic.waitsForResult = false;
-    resultHooks.get(reply.type)?.(reply);
+    resultHooks.get(type)?.(reply);
     if (!scene) return;
     if (CampaginLogic.jump) screen.stopWait(API.ProtoCampaign_CampaignBattleCallBackReq);
     scene.battleEndServerResp(CampaginLogic.jump);
   }
 
+  /** Called when any request (`code`) has failed. */
   private static requestFailed(code: number, errno: number): void {
     if (code === API.ProtoCampaign_CampaignBattleCallBackReq) {
       // `NO_ANSWER` means that the connection was lost, not that the server refused the report. After reconnecting, the
       // report is sent again or its reply arrives late.
       if (errno !== NO_ANSWER) CampaginLogic.reportRefused();
     } else if (code === API.ProtoCampaign_CampaignBatValidReq) {
+      // There is no battle, so the player may try again at once.
       CampaginLogic.lastReqBattleTime = 0;
       CampaginLogic.screen.stopWait(CampaginLogic.jump ? API.ProtoCampaign_CampaignBattleCallBackReq : code);
     }
@@ -347,13 +375,21 @@ export class CampaginLogic {
   /** Called when the server has refused the battle report. No result will follow, so the battle is closed. */
   private static reportRefused(): void {
     CampaginLogic.report = undefined;
-    if (CampaginLogic.escape !== undefined) {
+    const hasLeftBattle = CampaginLogic.escape !== undefined;
+    if (hasLeftBattle) {
       CampaginLogic.escape = undefined;
       return;
     }
     if (CampaginLogic.jump) CampaginLogic.screen.stopWait(API.ProtoCampaign_CampaignBattleCallBackReq);
     CampaginLogic.screen.scene()?.closeBattle();
   }
+}
+
+/** Runs a battle without showing it. Returns its result text. */
+function computeResult(battle: BattleData): string {
+  const controller = BattleProcessControler.createProcessCtrl();
+  controller.init(battle, undefined, true);
+  return controller.jumpBattleToEnd();
 }
 
 function showCutOffMessage(): void {

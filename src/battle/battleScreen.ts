@@ -34,6 +34,7 @@ class SceneScreen implements BattleScreen {
     };
   }
 
+  /** Changes to the battle scene, and loads the battle's files on the way. `shown` runs when the scene is visible. */
   showScene(battle: BattleData, shown: () => void): void {
     GameEventManager.off(GameEventType.SCENE_CHANGE_COMPLETE, this, this.showScene);
     const scenes = ManageBasis.SceneManage;

@@ -7,6 +7,7 @@ function numbers(map: Record<string, bigint | number>): Record<string, number> {
   return Object.fromEntries(Object.entries(map).map(([name, value]) => [name, Number(value)]));
 }
 
+/** Converts a hero or a troop. */
 function unitInfo(info: Messages['ProtoCampaign.HeroBattleInfo']): HeroBattleInfo {
   const { defId, lv, star, rank, talent, avgSkLv, name, isChief, qua } = info;
   return {
@@ -27,6 +28,7 @@ function unitInfo(info: Messages['ProtoCampaign.HeroBattleInfo']): HeroBattleInf
   };
 }
 
+/** Converts a place of the formation: a hero and his troop. Places without a hero are left out. */
 function placeInfo({
   heroInfo,
   armyInfo,
@@ -36,9 +38,10 @@ function placeInfo({
   return [{ pos, heroInfo: unitInfo(heroInfo), ...(armyInfo ? { armyInfo: unitInfo(armyInfo) } : {}) }];
 }
 
+/** Converts what belongs to a whole side: its player, drum, mount, weapon and so on (`baseMap`). */
 function baseInfo(base: Messages['ProtoCampaign.CampaignBatBaseInfo']): CampaignBatBaseInfo {
   const { icon, zhanguLv, isPlayer, boomLv, cardshow, speProps, armyNum, homeLv } = base;
-  const baseMap = Object.entries(base.baseMap).map(([type, { idStr, skills, intMap }]) => [
+  const specialUnits = Object.entries(base.baseMap).map(([type, { idStr, skills, intMap }]) => [
     type,
     { idStr, skills: numbers(skills), intMap: numbers(intMap) },
   ]);
@@ -54,7 +57,7 @@ function baseInfo(base: Messages['ProtoCampaign.CampaignBatBaseInfo']): Campaign
     playerUid: String(base.playerUid),
     // A missing `dmgRate` means full damage, but 0 means no damage. So a missing value must stay undefined.
     dmgRate: Object.hasOwn(base, 'dmgRate') ? base.dmgRate : undefined,
-    baseMap: Object.fromEntries(baseMap),
+    baseMap: Object.fromEntries(specialUnits),
   };
 }
 

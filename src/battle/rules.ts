@@ -37,43 +37,59 @@ export interface NpcTeam {
   troops?: boolean;
 }
 
+/** `type` of heroes who fight at close range. */
+const CLOSE_COMBAT = 1;
 /** Attributes that stay the same when a computer opponent is scaled to a combat power. */
 const UNSCALED_ATTRIBUTES = new Set(['spd', 'atkspd', 'pt', ...Object.keys(INBORN)]);
 
 /** Creates a computer opponent from the named heroes and random others, scaled to the given combat power. */
-export function npcTeam({ stage, level, power, chief, heroes = 5, troops = true }: NpcTeam): CampaignHeroAndArmyInfo[] {
-  const { HERO, ARMY } = BattleTemplate.TABLES;
+export function npcTeam(wanted: NpcTeam): CampaignHeroAndArmyInfo[] {
+  const { level, power, chief, troops = true } = wanted;
+  const { ARMY } = BattleTemplate.TABLES;
+  const heroes = heroesOf(wanted);
+  // Close-combat heroes get the first places of the formation, which are in front.
+  const front = heroes.filter((row) => Number(row.type) === CLOSE_COMBAT);
+  const back = heroes.filter((row) => Number(row.type) !== CLOSE_COMBAT);
+  const places = [...front, ...back].map((row, i): CampaignHeroAndArmyInfo => {
+    const troop = troops ? BattleTemplate.getTemplateById(ARMY, row.army2) : undefined;
+    const heroInfo = { ...unitInfo(row, level), isChief: Number(row.id) === chief ? 1 : 0 };
+    return { pos: i + 1, heroInfo, ...(troop ? { armyInfo: unitInfo(troop, level, heroInfo.props) } : {}) };
+  });
+  const units = places.flatMap(({ heroInfo, armyInfo }) => (armyInfo ? [heroInfo, armyInfo] : [heroInfo]));
+  scaleToPower(units, power);
+  return places;
+}
+
+/** The rows of the named heroes or of the leading hero, filled up with random heroes that are no bosses. */
+function heroesOf({ stage, chief, heroes = 5 }: NpcTeam): Row[] {
+  const { HERO } = BattleTemplate.TABLES;
   const chance = randomOf(stage);
   const [named, size] = typeof heroes === 'number' ? [[chief ?? 0], heroes] : [heroes, heroes.length];
   const team = named.flatMap((id) => BattleTemplate.getTemplateById(HERO, id) ?? []);
   const others = BattleTemplate.getTemplateArray(HERO).filter((row) => !named.includes(Number(row.id)) && !isBoss(row));
-  while (team.length < size && others.length > 0) team.push(...others.splice(Math.floor(chance() * others.length), 1));
-  // Close-combat heroes get the first places of the formation, which are in front.
-  const front = team.filter((row) => Number(row.type) === 1);
-  const back = team.filter((row) => Number(row.type) !== 1);
-  const places = [...front, ...back];
-
-  const units = places.map((row, i): CampaignHeroAndArmyInfo => {
-    const army = troops ? BattleTemplate.getTemplateById(ARMY, row.army2) : undefined;
-    const heroInfo = { ...unitInfo(row, level), isChief: Number(row.id) === chief ? 1 : 0 };
-    return { pos: i + 1, heroInfo, ...(army ? { armyInfo: unitInfo(army, level, heroInfo.props) } : {}) };
-  });
-  const all = units.flatMap(({ heroInfo, armyInfo }) => (armyInfo ? [heroInfo, armyInfo] : [heroInfo]));
-  const factor =
-    power /
-    Math.max(
-      1,
-      all.reduce((sum, { power: unitPower = 0 }) => sum + unitPower, 0),
-    );
-  for (const info of all) {
-    for (const name of Object.keys(info.props!))
-      if (!UNSCALED_ATTRIBUTES.has(name)) info.props![name] = Math.max(1, Math.round(info.props![name] * factor));
-    info.power = Math.round(info.power! * factor);
+  while (team.length < size && others.length > 0) {
+    const drawn = Math.floor(chance() * others.length);
+    team.push(...others.splice(drawn, 1));
   }
-  return units;
+  return team;
 }
 
-/** The tables have no attributes for soldiers: they get a share of their hero's attributes. */
+/** Changes the attributes of all units by the same factor, so that their combat power adds up to `power`. */
+function scaleToPower(units: readonly HeroBattleInfo[], power: number): void {
+  const currentPower = units.reduce((sum, { power: unitPower = 0 }) => sum + unitPower, 0);
+  const factor = power / Math.max(1, currentPower);
+  for (const info of units) {
+    const props = info.props!;
+    for (const name of Object.keys(props))
+      if (!UNSCALED_ATTRIBUTES.has(name)) props[name] = Math.max(1, Math.round(props[name] * factor));
+    info.power = Math.round(info.power! * factor);
+  }
+}
+
+/**
+ * A unit of a computer opponent before it is scaled. The tables have no attributes for soldiers: they get a share of
+ * their hero's attributes (`hero`).
+ */
 function unitInfo(row: Row, level: number, hero?: Record<string, number>): HeroBattleInfo {
   const props: Record<string, number> = { ...INBORN };
   if (hero) {
@@ -84,14 +100,13 @@ function unitInfo(row: Row, level: number, hero?: Record<string, number>): HeroB
     props.atkspd = 700;
   } else for (const { key, flat } of readProps(row.prop)) props[key] = flat;
   props.hp = props.maxhp;
-  const skill = Object.fromEntries(
-    String(row.sk)
-      .split(',')
-      .slice(0, 2)
-      .flatMap((group) => group.split(':').pop()!.split('|'))
-      .filter(Boolean)
-      .map((id) => [id, level]),
-  );
+  // `sk` is "0:id,1:id|id,2:id|id": the plain attack, the combat skills, and skills that only work outside battles.
+  const skillIds = String(row.sk)
+    .split(',')
+    .slice(0, 2)
+    .flatMap((group) => group.split(':').pop()!.split('|'))
+    .filter(Boolean);
+  const skill = Object.fromEntries(skillIds.map((id) => [id, level]));
   return {
     heroUid: '0',
     defId: Number(row.id),

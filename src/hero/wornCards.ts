@@ -3,18 +3,26 @@ import { num } from '../core/num';
 import { TemplateReader } from '../core/TemplateReader';
 import { CharData } from '../player/CharData';
 
+/** Values in the column `mod` of a card's skin: the kind of unit that may wear the card. */
 const HERO_SKIN = 4;
 const ARMY_SKIN = 13;
 const ANY_HERO_SKIN = 1;
+/** Kinds of units in the rules that `BanLogic` checks. */
+const HERO = 1;
+const TROOP = 2;
 
-/**
- * The phantom cards that a hero or troop type wears. Each of its slots for cards has the form "slot,open,card,skin".
- */
-export function wornCards(places: readonly string[]): object[] {
-  return places.flatMap((place) => {
-    const [, open, card] = place.split(',');
-    const worn = open === 'true' && Number(card) > 0 ? CharData.getPhantomCardsByuid(Number(card)) : null;
-    return worn ? [worn] : [];
+/** Reads a slot for phantom cards, "slot,open,card,skin". An empty slot has the card 0. */
+function readSlot(text: string): { isOpen: boolean; cardUid: number } {
+  const [, open, card] = text.split(',');
+  return { isOpen: open === 'true', cardUid: Number(card) };
+}
+
+/** The phantom cards that a hero or troop type wears in its `slots`. */
+export function wornCards(slots: readonly string[]): object[] {
+  return slots.flatMap((slot) => {
+    const { isOpen, cardUid } = readSlot(slot);
+    const card = isOpen && cardUid > 0 ? CharData.getPhantomCardsByuid(cardUid) : null;
+    return card ? [card] : [];
   });
 }
 
@@ -27,19 +35,22 @@ export const phantomFigure = ({ heroSkinId }: { heroSkinId: number | bigint }): 
 
 /** Whether an open slot has no phantom card. */
 export function hasFreePlace({ phantomInfo }: { phantomInfo: readonly string[] }): boolean {
-  return phantomInfo.some((place) => place.split(',')[1] === 'true' && Number(place.split(',')[2]) === 0);
+  return phantomInfo.map(readSlot).some(({ isOpen, cardUid }) => isOpen && cardUid === 0);
 }
 
 /** Whether the player has a phantom card that suits the unit and that no other unit uses. */
 export function hasFreeCard(unit: { id: number; potential: number }, kind: 'hero' | 'army'): boolean {
-  const wanted = kind === 'hero' ? [HERO_SKIN, ANY_HERO_SKIN] : [ARMY_SKIN];
+  const isHero = kind === 'hero';
+  const suitableSkins = isHero ? [HERO_SKIN, ANY_HERO_SKIN] : [ARMY_SKIN];
   const { BanLogic } = ManageBasis.classes;
   return CharData.m_phantomCards.some((card) => {
-    const skin =
-      num(card.bindUid) === 0
-        ? TemplateReader.getTemplateById(TemplateReader.HERO_SkIN, num(card.heroSkinId))
-        : undefined;
-    if (!skin || !wanted.includes(Number(skin.mod.split(':')[0]))) return false;
-    return !skin.limited || new BanLogic(skin.limited).banIsOk(unit, kind === 'hero' ? 1 : 2);
+    const isWorn = num(card.bindUid) !== 0;
+    const skin = isWorn ? undefined : TemplateReader.getTemplateById(TemplateReader.HERO_SkIN, num(card.heroSkinId));
+    if (!skin) return false;
+    // "kind:id", with the hero or troop type that the skin shows.
+    const skinKind = Number(skin.mod.split(':')[0]);
+    if (!suitableSkins.includes(skinKind)) return false;
+    // Some cards may only be worn by certain units, for example by cavalry.
+    return !skin.limited || new BanLogic(skin.limited).banIsOk(unit, isHero ? HERO : TROOP);
   });
 }

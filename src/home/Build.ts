@@ -28,6 +28,7 @@ import { BuildingId } from './BuildingId';
 
 const NO_ACTIVITY_TEXT = 703076;
 const OPENS_WITH_HALL_TEXT = 701022;
+/** Number of places at a building where dust rises while it is under construction. */
 const WORKPLACES = 3;
 /** Scale of a building relative to its picture. With a larger scale, buildings would cover the streets. */
 const SIZE = 1.1;
@@ -38,7 +39,8 @@ const DUST_FRAMES = 10;
 
 /** A building on the city map. A tap opens its panel or its ring of buttons. */
 export class Build extends ComponentBasis {
-  private look = '';
+  /** Package and name of the component that is shown, such as "BuildSkin1/Build_3". */
+  private shownComponent = '';
   /** False while the map is dragged, so that the end of a drag does not open a building. */
   private m_bTouchEnabled = true;
   private m_isFlicker = false;
@@ -73,69 +75,79 @@ export class Build extends ComponentBasis {
 
   // Appearance of the building
 
+  /** Draws the building with its present level. While its next level is being built, dust rises from it. */
   update(): void {
     const { land } = this;
     if (!land) return;
     this.eventBuildSkin(land);
     const { view } = this;
+    const isUnderConstruction = land.upgradeEndTime > 0;
     view.setPage('c_lock', land.isLockBuild);
-    view.setPage('c_state', land.upgradeEndTime > 0);
-    if (land.id === BuildingId.GREAT_HALL)
-      (view.findChild('lod_uplevel') as UiLoader).url = land.upgradeEndTime
-        ? ResConfig.getHomeBuildUplelvelUrl(BuildData.instance.m_nSkinID)
-        : '';
-    this.showWorkers(land.upgradeEndTime > 0);
+    view.setPage('c_state', isUnderConstruction);
+    if (land.id === BuildingId.GREAT_HALL) {
+      const sign = view.findChild('lod_uplevel') as UiLoader;
+      sign.url = isUnderConstruction ? ResConfig.getHomeBuildUplelvelUrl(BuildData.instance.m_nSkinID) : '';
+    }
+    this.showDust(isUnderConstruction);
     timer.callLater(this, this.updateLevelupTip);
   }
 
+  /** Shows the building at its place on the map, with the picture that it has in the present city skin. */
   private eventBuildSkin(land: BuildCell): void {
     land.updateBuildSkin();
     const skin = BuildData.instance.m_nSkinID;
     // A newer server may send buildings that this client has no picture for: draw an empty plot.
-    const building = UiPackage.get(`BuildSkin${skin}`)?.getItem(`Build_${land.id}`) ? land.id : BuildingId.FREE_PLOT;
-    const look = `BuildSkin${skin}/Build_${building}`;
-    if (look !== this.look) {
-      this.look = look;
-      this.view?.dispose();
-      const view = UiPackage.create(`BuildSkin${skin}`, `Build_${building}`) as UiComponent;
-      this.m_comBase = view;
-      view.setPage('c_scope', isSeasonPlace(land.place));
-      view.touchable = Number(land.temBuild?.type) !== D.BUILD_TYPE_SHELTER;
-      view.onClick(this, (event: PointerInfo) => this.onClickBuild(this.m_buildLandID, event));
-      this.addChild(view);
-    }
-    (this.view.findChild('lod_icon') as UiLoader).url = ResConfig.getHomeBuildBlackUrl(
-      skin,
-      ...this.lookOf(land, building),
-    );
+    const hasPicture = UiPackage.get(`BuildSkin${skin}`)?.getItem(`Build_${land.id}`);
+    const building = hasPicture ? land.id : BuildingId.FREE_PLOT;
+    const component = `BuildSkin${skin}/Build_${building}`;
+    if (component !== this.shownComponent) this.createView(component, land);
+    const picture = this.view.findChild('lod_icon') as UiLoader;
+    picture.url = ResConfig.getHomeBuildBlackUrl(skin, ...this.pictureOf(land, building));
     this.setXY(land.x, land.y);
   }
 
+  /** Replaces the building's view. `component` has the form "package/name". */
+  private createView(component: string, land: BuildCell): void {
+    this.shownComponent = component;
+    this.view?.dispose();
+    const [skinPackage, name] = component.split('/');
+    const view = UiPackage.create(skinPackage, name) as UiComponent;
+    this.m_comBase = view;
+    view.setPage('c_scope', isSeasonPlace(land.place));
+    const isDecoration = Number(land.temBuild?.type) === D.BUILD_TYPE_SHELTER;
+    view.touchable = !isDecoration;
+    view.onClick(this, (event: PointerInfo) => this.onClickBuild(this.m_buildLandID, event));
+    this.addChild(view);
+  }
+
   /**
-   * Returns the building to draw and the number of its picture. The picture depends on the building's level, or on the
-   * level of the great hall if the building has no levels.
+   * Returns the building to draw and the number of its picture, from 1. The picture becomes larger with the level of the
+   * building, or with that of the great hall if the building has no levels.
    */
-  private lookOf(land: BuildCell, building: number): [building: number, look: number] {
+  private pictureOf(land: BuildCell, building: number): [building: number, picture: number] {
     const hasLevels = !!TemplateReader.getBuildLevelById(building, 1);
-    if (hasLevels && !land.level && land.upgradeEndTime > 0) return [BUILDING_SITE, 0];
+    const isFirstLevelInWork = hasLevels && !land.level && land.upgradeEndTime > 0;
+    if (isFirstLevelInWork) return [BUILDING_SITE, 0];
     const level = hasLevels ? land.level : BuildData.instance.hallLevel;
     return [building, 1 + LARGER_FROM.filter((from) => level >= from).length];
   }
 
-  private showWorkers(busy: boolean): void {
-    for (let k = 1; k <= WORKPLACES; k++) {
-      const place = this.view.findChild(`g_uplevel${k}`) as UiObject | null;
-      const worker = this.view.findChild(`g_uplevel_ani${k}`) as UiMovieClip | null;
-      if (!busy) worker?.dispose();
-      if (!busy || worker || !place) continue;
-      const clip = UiPackage.create('UIAni', 'ani_building') as UiMovieClip | null;
-      if (!clip) return;
-      clip.name = `g_uplevel_ani${k}`;
-      clip.setPivot(0.5, 0.5, true);
-      clip.setXY(place.x, place.y);
-      clip.frame = Math.floor(Math.random() * DUST_FRAMES);
-      clip.touchable = false;
-      this.view.addChild(clip);
+  /** Lets dust rise at each workplace ("g_uplevel1" to "g_uplevel3") while the building is under construction. */
+  private showDust(isUnderConstruction: boolean): void {
+    for (let workplace = 1; workplace <= WORKPLACES; workplace++) {
+      const place = this.view.findChild(`g_uplevel${workplace}`) as UiObject | null;
+      const shownDust = this.view.findChild(`g_uplevel_ani${workplace}`) as UiMovieClip | null;
+      if (!isUnderConstruction) shownDust?.dispose();
+      if (!isUnderConstruction || shownDust || !place) continue;
+      const dust = UiPackage.create('UIAni', 'ani_building') as UiMovieClip | null;
+      if (!dust) return;
+      dust.name = `g_uplevel_ani${workplace}`;
+      dust.setPivot(0.5, 0.5, true);
+      dust.setXY(place.x, place.y);
+      // Each cloud starts at another frame, so that they do not move in step.
+      dust.frame = Math.floor(Math.random() * DUST_FRAMES);
+      dust.touchable = false;
+      this.view.addChild(dust);
     }
   }
 
@@ -151,44 +163,53 @@ export class Build extends ComponentBasis {
     this.view.findTransition('t0')?.play();
   }
 
+  /** Whether the building has an arrow, because its next level can be built now. Plots have none. */
   isLevelupTip(): boolean {
     const { land } = this;
-    return (
-      !!land &&
-      !land.isPlot &&
-      !['', '0'].includes(TemplateReader.getBuildLevelById(land.id, land.level)?.param ?? '') &&
-      BuildData.isLevelup(land.landID)
-    );
+    if (!land || land.isPlot) return false;
+    const effects = TemplateReader.getBuildLevelById(land.id, land.level)?.param ?? '';
+    const hasEffects = !['', '0'].includes(effects);
+    return hasEffects && BuildData.isLevelup(land.landID);
   }
 
+  /** Shows or hides the arrow. Buildings that are locked or under construction have no arrow. */
   updateLevelupTip(): void {
-    const page = this.m_comBuildState.getState();
-    this.m_comBuildState.view.getChild('com_up').visible =
-      (page === BuildState.STATE_NULL || page === BuildState.STATE_HARVEST) && this.isLevelupTip();
+    const sign = this.m_comBuildState.getState();
+    const canHaveArrow = sign === BuildState.STATE_NULL || sign === BuildState.STATE_HARVEST;
+    this.m_comBuildState.view.getChild('com_up').visible = canHaveArrow && this.isLevelupTip();
   }
 
-  highlight(on: boolean): void {
-    if (on === this.m_isFlicker) return;
-    this.m_isFlicker = on;
+  /** Lets the picture flicker while the ring of buttons around the building is open. */
+  highlight(isRingOpen: boolean): void {
+    if (isRingOpen === this.m_isFlicker) return;
+    this.m_isFlicker = isRingOpen;
     const picture = this.view?.findChild('lod_icon') as UiObject | null;
-    if (on && picture) this.setComFlicker(picture);
+    if (isRingOpen && picture) this.setComFlicker(picture);
     else this.closeComFlicker();
   }
 
   // Taps on the building
 
+  /**
+   * Called when the player taps the building, its name or its signs. Completes an upgrade whose remaining time is free.
+   * Otherwise opens what the building is for.
+   */
   onClickBuild(landID: number, event: PointerInfo | null = null): void {
-    const forced = (this.data as { isForce?: boolean } | undefined)?.isForce;
     const { land } = this;
-    if (landID !== this.m_buildLandID || !land || (!forced && !this.m_bTouchEnabled)) return;
+    if (landID !== this.m_buildLandID || !land) return;
+    // The tutorial can press a building even while taps on buildings are disabled.
+    const isPressedByTutorial = (this.data as { isForce?: boolean } | undefined)?.isForce;
+    if (!isPressedByTutorial && !this.m_bTouchEnabled) return;
     event?.stop();
-    if (!BuildData.isUnLock(landID, true)) return;
+    const showsReason = true;
+    if (!BuildData.isUnLock(landID, showsReason)) return;
     QF_SoundManager.playBuildSound(land.id);
-    if (this.m_comBuildState.getState() === BuildState.STATE_UPLEVEL && land.isUplevelFree())
-      this.m_comBuildState.onClickBuildFree();
+    const isUnderConstruction = this.m_comBuildState.getState() === BuildState.STATE_UPLEVEL;
+    if (isUnderConstruction && land.isUplevelFree()) this.m_comBuildState.onClickBuildFree();
     else this.open(land);
   }
 
+  /** Opens the panel that belongs to the building. Buildings with several uses have a ring of buttons instead. */
   private open(land: BuildCell): void {
     switch (land.id) {
       case BuildingId.WAR_CAMP:
@@ -220,15 +241,21 @@ export class Build extends ComponentBasis {
         prompt(OPENS_WITH_HALL_TEXT, land.nUnlockLevel);
         break;
       default:
-        if (!land.temBuild || Number(land.temBuild.type) === D.BUILD_TYPE_SHELTER) return;
-        if (!land.isHarvest()) {
-          this.promptFullStore();
-          GameEventManager.event(E.BUILD_OPEN, land.landID);
-          return;
-        }
-        guideDone();
-        this.m_comBuildState.onClickHarvest();
+        this.harvestOrOpenRing(land);
     }
+  }
+
+  /** Harvests what the building has produced. If there is nothing to harvest, opens its ring of buttons. */
+  private harvestOrOpenRing(land: BuildCell): void {
+    const isDecoration = !land.temBuild || Number(land.temBuild.type) === D.BUILD_TYPE_SHELTER;
+    if (isDecoration) return;
+    if (!land.isHarvest()) {
+      this.promptFullStore();
+      GameEventManager.event(E.BUILD_OPEN, land.landID);
+      return;
+    }
+    guideDone();
+    this.m_comBuildState.onClickHarvest();
   }
 
   /** Shows a prompt if there is a harvest, but no room for it in the warehouse. */

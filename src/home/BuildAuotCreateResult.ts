@@ -20,36 +20,48 @@ import { CharData } from '../player/CharData';
 import { QF_Window } from '../ui/framework/QF_Window';
 import { ComSlot } from '../ui/widgets/ComSlot';
 import { showPrice } from '../ui/widgets/costLine';
+import { BuildCell } from './BuildCell';
 import { BuildData } from './BuildData';
 import { inCity } from './inCity';
 import { ManorLogic } from './ManorLogic';
 import { canAfford } from './resourcePacks';
+import { Obstacle } from './rules';
+import { soldItem } from './soldItem';
 
 const HELP_TEXT = 9900240;
+/** Instead of an obstacle: the construction has not ended yet. */
 const RUNNING = -1;
+/** In an entry for `ComSlot`, instead of a count. */
+const NO_COUNT = -1;
+/** Pages of the controller "c_state": what the window shows. */
 enum State {
   RESULTS,
-  RUNS,
-  EMPTY,
-  ITEMS,
+  RUNNING_RESULTS,
+  NO_RESULTS,
+  CONTRACTS,
+}
+
+/** Pages of the controller "c_result". The pages after `RUNNING` are for the obstacles, in the order of `Obstacle`. */
+enum ResultPage {
+  BUILT,
+  RUNNING,
 }
 
 interface Result {
   land: number;
   build: number;
-  /**
-   * 0: the level was built. Above 0: type of the condition that was not met. `RUNNING`: construction has not ended yet.
-   */
-  result: number;
-  before: number;
-  after: number;
+  /** What prevented the construction: `Obstacle.NONE` if the level was built, `RUNNING` if it is still being built. */
+  result: Obstacle | typeof RUNNING;
+  levelBefore: number;
+  levelAfter: number;
 }
 
-/** Window with the results of automatic building, and with the items that prolong automatic building. */
+/** Window with the results of automatic building, and with the contracts (items) that prolong automatic building. */
 export class BuildAuotCreateResult extends QF_Window<'Common/Win_automatic_results'> {
   private results: Result[] = [];
+  /** The latest entry of the log. Only its obstacle can still hold up automatic building. */
   private newest: Result | undefined;
-  private readonly items = BagLogic.getBuildAutoCreateItems().map(Number);
+  private readonly contracts = BagLogic.getBuildAutoCreateItems().map(Number);
 
   constructor() {
     super('Common/Win_automatic_results');
@@ -61,9 +73,10 @@ export class BuildAuotCreateResult extends QF_Window<'Common/Win_automatic_resul
       this.update();
     });
     view.getChild('list_item').setRenderer(this, this.drawResult);
-    view.getChild('list_item_use').setRenderer(this, this.drawItem);
+    view.getChild('list_item_use').setRenderer(this, this.drawContract);
   }
 
+  /** Shows the results first, even if the list of contracts was open when the window was closed. */
   override onDisplay(): boolean {
     super.onDisplay();
     this.view.setPage('c_state', State.RESULTS);
@@ -78,6 +91,7 @@ export class BuildAuotCreateResult extends QF_Window<'Common/Win_automatic_resul
     this.update();
   }
 
+  /** Remembers that the player has seen the results, so that they do not open by themselves. */
   override onHide(): void {
     super.onHide();
     const now = Math.floor(CharData.time);
@@ -88,88 +102,110 @@ export class BuildAuotCreateResult extends QF_Window<'Common/Win_automatic_resul
   private update(): void {
     const { view } = this;
     this.updateResults();
-    if (view.getController('c_state').selectedIndex !== State.ITEMS)
-      view.setPage(
-        'c_state',
-        BuildData.isAutoCreating ? State.RUNS : BuildData.m_strAutoCreateLog ? State.RESULTS : State.EMPTY,
-      );
-    view.getChild('list_item_use').numItems = this.items.length;
+    const hasContractsOpen = view.getController('c_state').selectedIndex === State.CONTRACTS;
+    if (!hasContractsOpen) view.setPage('c_state', resultsPage());
+    view.getChild('list_item_use').numItems = this.contracts.length;
   }
 
+  /** Lists the running constructions, followed by the log of automatic building, the newest entry first. */
   private updateResults(): void {
-    const { time } = CharData;
-    const works = BuildData.instance.getLandList().filter(({ upgradeEndTime }) => upgradeEndTime > 0);
-    const log = splitList(BuildData.m_strAutoCreateLog)
-      .map((entry): Result => {
-        const [land, build, result, before, after] = entry.split(':').map(Number);
-        return { land, build, result, before, after };
-      })
-      .reverse();
+    const constructions = BuildData.instance.getLandList().filter(({ upgradeEndTime }) => upgradeEndTime > 0);
+    const log = readLog();
     this.newest = log[0];
     // The log has an entry as soon as construction starts: hide the entry until construction has ended.
-    const isDone = ({ land, result, after }: Result) =>
-      result > 0 || !works.some(({ landID, level }) => landID === land && level < after);
+    const hasEnded = ({ land, result, levelAfter }: Result) =>
+      result > Obstacle.NONE || !constructions.some(({ landID, level }) => landID === land && level < levelAfter);
     this.results = [
-      ...works.map(({ landID, id, level }) => ({
+      ...constructions.map(({ landID, id, level }) => ({
         land: landID,
         build: id,
         result: RUNNING,
-        before: level,
-        after: level + 1,
+        levelBefore: level,
+        levelAfter: level + 1,
       })),
-      ...log.filter(isDone),
+      ...log.filter(hasEnded),
     ];
-    const text = this.view.getChild('text_time');
-    const end = BuildData.getAutoCreateEndTime();
-    text.text = TemplateReader.getLanguageById2(
-      Text.AUTOMATIC_BUILDING,
-      ComFunConfig.frameTime(Math.max(Math.ceil(end - time), 0)),
-    );
-    const firstEnd = works.length ? Math.min(...works.map(({ upgradeEndTime }) => upgradeEndTime)) : 0;
-    text.color = end >= firstEnd ? D.RGB_C_ZiSeManZuLvColor : D.RGB_C_JINGSHIHONGColor;
+    this.showRemainingTime(constructions);
     this.view.getChild('list_item').numItems = this.results.length;
   }
 
+  /** Shows for how long automatic building continues, in red if it ends before any running construction does. */
+  private showRemainingTime(constructions: BuildCell[]): void {
+    const end = BuildData.getAutoCreateEndTime();
+    const secondsLeft = Math.max(Math.ceil(end - CharData.time), 0);
+    const text = this.view.getChild('text_time');
+    text.text = TemplateReader.getLanguageById2(Text.AUTOMATIC_BUILDING, ComFunConfig.frameTime(secondsLeft));
+    const nextCompletion = constructions.length
+      ? Math.min(...constructions.map(({ upgradeEndTime }) => upgradeEndTime))
+      : 0;
+    text.color = end >= nextCompletion ? D.RGB_C_ZiSeManZuLvColor : D.RGB_C_JINGSHIHONGColor;
+  }
+
+  /** Shows what was built on a plot, or what prevented it. */
   private drawResult(index: number, row: UiOf<'Common/Win_automatic_results.list_item_item'>): void {
     const entry = this.results[index];
-    const { land, build, result, before, after } = entry;
-    row.setPage('c_result', result === RUNNING ? 1 : result && result + 1);
+    const { land, build, result, levelBefore, levelAfter } = entry;
+    row.setPage('c_result', resultPage(result));
     row.getChild('text_item').text = buildingName(build);
-    row.getChild('text_item_before').text = `LV.${before}`;
-    row.getChild('text_item_now').text = `LV.${after}`;
-    const info = row.getChild('btn_info');
-    info.visible = entry === this.newest && result > 0 && ManorLogic.getBuildQueUseNum();
-    info.offAll(this);
-    info.onClick(this, () => {
+    row.getChild('text_item_before').text = `LV.${levelBefore}`;
+    row.getChild('text_item_now').text = `LV.${levelAfter}`;
+    const goButton = row.getChild('btn_info');
+    const hasObstacle = result > Obstacle.NONE;
+    goButton.visible = entry === this.newest && hasObstacle && ManorLogic.getBuildQueUseNum();
+    goButton.offAll(this);
+    goButton.onClick(this, () => {
       this.closeInterface();
       inCity(() => openPanel(P.BUILD_UPLEVEL_DLG, { id: build, landID: land }));
     });
   }
 
+  /** The shop's offer of a contract. */
   private offerOf(itemID: number) {
-    const goods = TemplateReader.getShopByType(D.SHOP_TYPE_BUILD_AUTO_CREATE) ?? [];
-    return goods.find((one) => Number(one.item.split(':')[1]) === itemID)!;
+    const offers = TemplateReader.getShopByType(D.SHOP_TYPE_BUILD_AUTO_CREATE) ?? [];
+    return offers.find((offer) => soldItem(offer) === itemID)!;
   }
 
-  private drawItem(index: number, row: UiOf<'Common/Win_automatic_results.list_item_use_item'>): void {
-    const itemID = this.items[index];
+  /** Shows a contract with the number that the player owns, or with its price if he owns none. */
+  private drawContract(index: number, row: UiOf<'Common/Win_automatic_results.list_item_use_item'>): void {
+    const itemID = this.contracts[index];
     const owned = BagData.inst.getItemNum(itemID);
     row.name = `item_${itemID}`;
     row.setPage('c_bg', index % 2);
-    row.setPage('c_num', owned ? 0 : 1);
-    ComSlot.setComSlot(row.getChild('com_item'), `${ComSlot.ITEM}:${itemID}:-1`);
+    row.setPage('c_num', !owned);
+    ComSlot.setComSlot(row.getChild('com_item'), `${ComSlot.ITEM}:${itemID}:${NO_COUNT}`);
     nameItem(row.getChild('n3'), itemRow(itemID)!);
     row.getChild('n4').text = TemplateReader.getLanguageById2(Text.IN_STOCK, owned);
     showPrice(row.getChild('com_cost'), this.offerOf(itemID).cost);
     row.offAll(this);
-    row.onClick(this, this.onItem, [itemID]);
+    row.onClick(this, this.onContract, [itemID]);
   }
 
-  private onItem(itemID: number): void {
+  /** Uses a contract. If the player owns several, he first chooses how many. If he owns none, he buys and uses one. */
+  private onContract(itemID: number): void {
     const owned = BagData.inst.getItemNum(itemID);
     const { id: shopID, cost } = this.offerOf(itemID);
     if (owned > 1) openPanel(P.BAG_USE_WND, { itemID });
     else if (owned) BuildData.onUseItemMB({ itemID, itemNum: 1 });
     else if (canAfford({ cost })) BuildData.onUseItemMB({ itemID, itemNum: 0, buyNum: 1, shopID });
   }
+}
+
+/** Reads the log of automatic building, "plot:building:obstacle:level before:level after,…". The newest entry is first. */
+function readLog(): Result[] {
+  return splitList(BuildData.m_strAutoCreateLog)
+    .map((entry) => {
+      const [land, build, result, levelBefore, levelAfter] = entry.split(':').map(Number);
+      return { land, build, result, levelBefore, levelAfter };
+    })
+    .reverse();
+}
+
+function resultsPage(): State {
+  if (BuildData.isAutoCreating) return State.RUNNING_RESULTS;
+  return BuildData.m_strAutoCreateLog ? State.RESULTS : State.NO_RESULTS;
+}
+
+function resultPage(result: Result['result']): number {
+  if (result === RUNNING) return ResultPage.RUNNING;
+  return result === Obstacle.NONE ? ResultPage.BUILT : ResultPage.RUNNING + result;
 }

@@ -8,12 +8,26 @@ import { report } from '../engine/report';
 import { CharData } from '../player/CharData';
 import { PropertySLogic } from '../player/PropertySLogic';
 import type { Reply } from '../proto/Proto';
-import { HARVEST_FROM, placeOf } from './rules';
+import { HARVEST_FROM, placeOf, DURATION } from './rules';
 import { BuildingId } from './BuildingId';
 
 export type ManorRecord = NonNullable<Reply<'ProtoManor_ManorGetOneBuildInfoReq'>['playerManor']>;
 
+/** While the tutorial explains how to speed up a construction, the building is so far from a free completion. */
 const TUTORIAL_EXTRA_SECONDS = 120;
+/** The button of a building that raises its level, in the column `subfun` of the buildings. */
+const UPGRADE_BUTTON = '2';
+
+/**
+ * Seconds in which the next level of a building is built, with the player's bonuses. `level`: the present one; 0 for a
+ * new building.
+ */
+export function secondsToBuild(landID: number, buildId: number, level: number): number {
+  const usualSeconds = TemplateReader.getBuildLevelById(buildId, level + 1)?.time ?? 0;
+  return level
+    ? PropertySLogic.getBuildAttr(landID, DURATION, usualSeconds)
+    : PropertySLogic.getCreateBuildAttr(buildId, DURATION, usualSeconds);
+}
 
 /** Whether the player's stock of this resource has reached the capacity of the warehouse. */
 export function isStoreFull(resource: number): boolean {
@@ -72,6 +86,7 @@ export class BuildCell {
     return cell;
   }
 
+  /** Stores what the server has sent about this plot. */
   update(record: ManorRecord): void {
     this.id = record.buildId;
     this.level = record.level;
@@ -83,25 +98,19 @@ export class BuildCell {
     this.initPublicData();
   }
 
+  /** Computes the duration of the running construction again, because bonuses that shorten it have changed. */
   updateMaxTime(): void {
-    if (this.upgradeEndTime) this.upgradeMaxTime = this.nextDuration;
+    if (this.upgradeEndTime) this.upgradeMaxTime = secondsToBuild(this.landID, this.id, this.level);
   }
 
-  /** Seconds that the next level takes, including the player's bonuses. */
-  get nextDuration(): number {
-    const time = TemplateReader.getBuildLevelById(this.id, this.level + 1)?.time ?? 0;
-    return this.level
-      ? PropertySLogic.getBuildAttr(this.landID, 0, time)
-      : PropertySLogic.getCreateBuildAttr(this.id, 0, time);
-  }
-
+  /** Copies what the table says about the building on this plot. */
   initPublicData(): void {
-    const row = TemplateReader.getTemplateById(TemplateReader.BUILD, this.id);
-    this.temBuild = row;
-    this.name = row?.name ?? '';
-    this.model = row?.model ?? '';
-    this.pic = row?.pic ?? '';
-    this.outType = row?.otype ?? 0;
+    const building = TemplateReader.getTemplateById(TemplateReader.BUILD, this.id);
+    this.temBuild = building;
+    this.name = building?.name ?? '';
+    this.model = building?.model ?? '';
+    this.pic = building?.pic ?? '';
+    this.outType = building?.otype ?? 0;
     this.updateBuildSkin();
   }
 
@@ -109,16 +118,17 @@ export class BuildCell {
     return placeOf(this.m_nSkinID, this.landID);
   }
 
+  /** Places the building, its signs and its name plate on the map. Each city skin has its own positions. */
   updateBuildSkin(): void {
-    const place = TemplateReader.getMapConfig(this.place);
-    if (!place) {
+    const position = TemplateReader.getMapConfig(this.place);
+    if (!position) {
       report(`no place for land ${this.landID}`);
       return;
     }
-    this.m_temMapConfig = place;
-    [this.x, this.y] = [place.x, place.y];
-    [this.stateX, this.stateY] = [place.sx, place.sy];
-    [this.nameX, this.nameY] = [place.nx, place.ny];
+    this.m_temMapConfig = position;
+    [this.x, this.y] = [position.x, position.y];
+    [this.stateX, this.stateY] = [position.sx, position.sy];
+    [this.nameX, this.nameY] = [position.nx, position.ny];
   }
 
   clone(): BuildCell {
@@ -127,20 +137,24 @@ export class BuildCell {
     return copy;
   }
 
+  /** Copies the building to another plot, which keeps its own number. */
   cloneTo(target: BuildCell): void {
-    const { landID: _own, ...rest } = this;
-    Object.assign(target, rest);
+    const { landID: _ownNumber, ...building } = this;
+    Object.assign(target, building);
   }
 
   // Remaining time of the running construction
 
+  /** Seconds until the running construction ends; 0 if nothing is being built. `whole`: rounded up. */
   getUpgradeNeedTime(whole = true): number {
     if (!this.upgradeEndTime) return 0;
-    if (SysGameConfig.GUIDE_UPDATE_BUILD_STOPTIME)
-      return (
-        numberSetting(Setting.FREE_BUILDING_SECONDS) +
-        (SysGameConfig.GUIDE_UPDATE_BUILD_STOPTIME2 ? 0 : TUTORIAL_EXTRA_SECONDS)
-      );
+    const { GUIDE_UPDATE_BUILD_STOPTIME: isStoppedByTutorial, GUIDE_UPDATE_BUILD_STOPTIME2: isNearlyDone } =
+      SysGameConfig;
+    if (isStoppedByTutorial) {
+      // The tutorial first shows a construction that is not free yet, then lets the player complete it free of charge.
+      const freeSeconds = numberSetting(Setting.FREE_BUILDING_SECONDS);
+      return isNearlyDone ? freeSeconds : freeSeconds + TUTORIAL_EXTRA_SECONDS;
+    }
     const secondsLeft = Math.max(this.upgradeEndTime - CharData.time, 0);
     return whole ? Math.ceil(secondsLeft) : secondsLeft;
   }
@@ -158,12 +172,14 @@ export class BuildCell {
     this.upgradeEndTime = CharData.time + seconds;
   }
 
+  /** Whether so little time is left that the player can complete the construction free of charge. */
   isUplevelFree(): boolean {
     return this.upgradeEndTime > 0 && this.getUpgradeNeedTime() <= numberSetting(Setting.FREE_BUILDING_SECONDS);
   }
 
   // Production and harvest
 
+  /** Seconds for which the building has produced since the last harvest. */
   getProduceTime(): number {
     return this.resProduceTime + (this.lastResHarvestTime ? CharData.getCurServerTime() - this.lastResHarvestTime : 0);
   }
@@ -177,6 +193,7 @@ export class BuildCell {
     return this.outType !== 0 && this.level > 0 && this.getProduceTime() >= numberSetting(HARVEST_FROM);
   }
 
+  /** Seconds until the player can harvest; 0 if he can already, or if the building produces nothing. */
   getShowHarvestTime(): number {
     return this.outType ? Math.max(numberSetting(HARVEST_FROM) - this.getProduceTime(), 0) : 0;
   }
@@ -185,7 +202,13 @@ export class BuildCell {
     return this.getProduceTime() >= BuildCell.BUILD_HARVEST_MAX_TIME;
   }
 
+  /** Whether no building stands here yet. */
   get isPlot(): boolean {
     return this.id === BuildingId.FREE_PLOT || this.id === BuildingId.CLOSED_PLOT;
+  }
+
+  /** Whether this is a kind of building whose level the player can raise. */
+  get canBeUpgraded(): boolean {
+    return String(this.temBuild?.subfun).split(',').includes(UPGRADE_BUTTON);
   }
 }

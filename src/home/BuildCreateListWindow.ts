@@ -16,11 +16,19 @@ import { BuildData } from './BuildData';
 import type { BuildCreateListWindowData } from './panelRecords';
 import { buildingsFor, isSeasonPlace, ConditionKind } from './rules';
 
+/** In place of a plot's number, for a building that stands on none yet. */
+const NO_PLOT = 0;
+
+/** A building that the player can choose for the plot. */
 interface Entry {
   id: number;
+  /** Number of buildings of this kind that the player has. */
   curValue: number;
+  /** Number of buildings of this kind that the great hall allows. */
   maxValue: number;
+  /** What the building still needs, such as "Needs Academy Lv. 2"; empty if it can be built. */
   lockDes: string;
+  /** Id of the building whose level is too low; 0 if `lockDes` is empty. */
   lockBuildID: number;
 }
 
@@ -36,76 +44,88 @@ export class BuildCreateListWindow extends QF_Window<'Home/BuildCreateListLayer'
     this.list.on('clickitem', this, this.onChoose);
   }
 
+  /** Lists the buildings for the plot. Those that the player can build now come first, except on plots of a season. */
   override onDisplay(record: BuildCreateListWindowData | null = null): boolean {
     super.onDisplay(record);
     if (!record?.data) return false;
     this.record = record;
     const { place } = record.data;
-    const season = !!ManageBasis.CrossServerLogic?.isCrossService();
-    const seasonal = season && isSeasonPlace(place);
-    this.entries = buildingsFor(place, season).map((id) => entryOf(id, seasonal));
-    if (!seasonal)
+    const isSeason = !!ManageBasis.CrossServerLogic?.isCrossService();
+    const isSeasonPlot = isSeason && isSeasonPlace(place);
+    this.entries = buildingsFor(place, isSeason).map((id) => entryOf(id, { needsNothing: isSeasonPlot }));
+    if (!isSeasonPlot)
       this.entries.sort(
         (a, b) => Number(!!a.lockDes) - Number(!!b.lockDes) || Number(isFull(a)) - Number(isFull(b)) || a.id - b.id,
       );
     this.list.numItems = this.entries.length;
-    this.list.scrollToView(
-      Math.max(
-        this.entries.findIndex(({ id }) => id === record.targetBuildID),
-        0,
-      ),
-    );
+    const highlighted = this.entries.findIndex(({ id }) => id === record.targetBuildID);
+    this.list.scrollToView(Math.max(highlighted, 0));
     return true;
   }
 
+  /** Shows a building, how many of this kind the player has, and what it still needs. */
   private onRender(index: number, row: UiObject): void {
     const item = row as UiOf<'Home/BuildCreateListLayer.list_build_list_item'>;
     const entry = this.entries[index];
-    const building = TemplateReader.getTemplateById(TemplateReader.BUILD, entry.id);
-    item.name = `building_${entry.id}`;
+    const { id, curValue: existing, maxValue: allowed, lockDes: missingBuilding, lockBuildID } = entry;
+    const building = TemplateReader.getTemplateById(TemplateReader.BUILD, id);
+    item.name = `building_${id}`;
     item.data = entry;
-    item.setPage('c_state', entry.id === this.record?.targetBuildID);
-    item.getChild('lod_icon').url = ResConfig.getBuildModelUrl(BuildData.instance.m_nSkinID, entry.id);
+    item.setPage('c_state', id === this.record?.targetBuildID);
+    item.getChild('lod_icon').url = ResConfig.getBuildModelUrl(BuildData.instance.m_nSkinID, id);
     item.getChild('txt_name').text = building?.name ?? '';
-    item.getChild('txt_des').text = Number(building?.desc)
-      ? TemplateReader.getLanguageById(Number(building?.desc) as TextId)
-      : '';
-    const tip =
-      entry.lockDes || (entry.maxValue && isFull(entry) ? TemplateReader.getLanguageById(Text.LIMIT_REACHED) : '');
-    Object.assign(item.getChild('txt_tip'), {
-      text: tip,
-      visible: !!tip && entry.curValue < BuildData.getBuildCreateValue(entry.id, true),
-    });
-    Object.assign(item.getChild('bar_build'), { max: entry.maxValue, value: entry.curValue });
+    const descriptionText = Number(building?.desc) as TextId;
+    item.getChild('txt_des').text = descriptionText ? TemplateReader.getLanguageById(descriptionText) : '';
+    this.showObstacle(item, entry);
+    Object.assign(item.getChild('bar_build'), { max: allowed, value: existing });
     Object.assign(item.getChild('txt_value'), {
-      text: ComFunConfig.frameColorCurrAndMax(entry.curValue, entry.maxValue),
-      visible: entry.maxValue > 0,
+      text: ComFunConfig.frameColorCurrAndMax(existing, allowed),
+      visible: allowed > 0,
     });
-    const go = item.getChild('btn_ok');
-    go.visible = !!entry.lockDes;
-    go.offClick(this, this.onGo);
-    go.onClick(this, this.onGo, [entry.lockBuildID]);
+    const goButton = item.getChild('btn_ok');
+    goButton.visible = !!missingBuilding;
+    goButton.offClick(this, this.onGo);
+    goButton.onClick(this, this.onGo, [lockBuildID]);
   }
 
+  /** Says why the player cannot build another one of this kind. */
+  private showObstacle(item: UiOf<'Home/BuildCreateListLayer.list_build_list_item'>, entry: Entry): void {
+    const { id, curValue: existing, maxValue: allowed, lockDes: missingBuilding } = entry;
+    const isLimitReached = allowed > 0 && isFull(entry);
+    const obstacle = missingBuilding || (isLimitReached ? TemplateReader.getLanguageById(Text.LIMIT_REACHED) : '');
+    const isTopLevel = true;
+    const allowedByTopHall = BuildData.getBuildCreateValue(id, isTopLevel);
+    // No level of the great hall allows more: a hint would be of no use.
+    const isFinalLimit = existing >= allowedByTopHall;
+    Object.assign(item.getChild('txt_tip'), { text: obstacle, visible: !!obstacle && !isFinalLimit });
+  }
+
+  /** Shows the building whose level is too low. */
   private onGo(buildId: number, event: PointerInfo): void {
+    // A tap on the button must not also choose the row.
     event.stop();
     this.closeInterface();
     GameEventManager.event(GameEventType.BUILD_OPEN_BUILD_UPLEVEL, buildId);
   }
 
+  /** Opens the window in which the player can build what he has tapped. */
   private onChoose(item: UiObject): void {
     const entry = item.data as Entry;
-    const land = this.record?.data;
-    if (isFull(entry) || !land) return;
+    const plot = this.record?.data;
+    if (isFull(entry) || !plot) return;
     this.closeInterface();
-    openPanel(PanelManageIdx.BUILD_UPLEVEL_DLG, { id: entry.id, landID: land.landID });
+    openPanel(PanelManageIdx.BUILD_UPLEVEL_DLG, { id: entry.id, landID: plot.landID });
     guideDone();
   }
 }
 
 const isFull = ({ curValue, maxValue }: Entry) => curValue >= maxValue;
 
-function entryOf(id: number, isFree: boolean): Entry {
+/**
+ * Returns how many buildings of a kind the player has and may have, and what the first one still needs. Buildings on the
+ * plots of a season need nothing (`needsNothing`).
+ */
+function entryOf(id: number, { needsNothing }: { needsNothing: boolean }): Entry {
   const entry: Entry = {
     id,
     curValue: BuildData.getBuildValue(id),
@@ -113,8 +133,9 @@ function entryOf(id: number, isFree: boolean): Entry {
     lockDes: '',
     lockBuildID: 0,
   };
-  if (entry.curValue || isFree) return entry;
-  for (const condition of BuildData.getBuildUpLevelNeedItemEx(0, id, 1)) {
+  const hasOne = entry.curValue > 0;
+  if (hasOne || needsNothing) return entry;
+  for (const condition of BuildData.getBuildUpLevelNeedItemEx(NO_PLOT, id, 1)) {
     if (condition.type !== ConditionKind.BUILDING || condition.ok) continue;
     entry.lockDes = TemplateReader.getLanguageById2(Text.NEEDS_BUILDING, condition.buildName, condition.need_value);
     entry.lockBuildID = condition.id;

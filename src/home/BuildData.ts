@@ -22,11 +22,10 @@ import { BagData } from '../items/BagData';
 import { BagLogic, type ItemUse } from '../items/BagLogic';
 import { CharData } from '../player/CharData';
 import { QF_SoundManager } from '../ui/framework/QF_SoundManager';
-import { CommonLabelController } from '../ui/widgets/CommonLabelController';
 import { BuildCell, type ManorRecord } from './BuildCell';
 import { decodeLevel, effectGains, effectTexts } from './buildingEffects';
 import { type BuildCondition, conditionsOf, obstacleOf } from './conditions';
-import { range, ConditionKind } from './rules';
+import { range, ConditionKind, WITHOUT_LEVELS, landOf } from './rules';
 import {
   LIMIT_COLUMNS,
   buildingsFor,
@@ -38,22 +37,34 @@ import {
 } from './rules';
 import { MessageBoxKind } from '../core/MessageBoxKind';
 import { BuildingId } from './BuildingId';
+import { floatTexts } from './floatTexts';
+import { FIRST_RESEARCH_SLOT, NO_RESEARCH } from './techRules';
 
 const LEVEL_UP_SOUND = 131;
 const NEEDS_BUILDING_TEXT = 703034;
+/** Distance in pixels from the lower edge of the screen to the texts about a new level. */
 const TIP_HEIGHT = 285;
-const NO_BOUND = 99999;
+/** Higher than every level of a building. */
+const NO_LEVEL_LIMIT = 99999;
 const NO_ROOM_TEXT = 713066;
 const NOTHING_TO_BUILD_TEXT = 713068;
 const ASK_TO_BUY_TEXT = 1106129;
+/** State of automatic building when every building has its highest level. */
 const ALL_BUILT = -1;
-const CONDITION_TYPES: Record<Obstacle, number> = {
+/** Second argument of functions about conditions: those for the first level, without which a building is locked. */
+export const FIRST_LEVEL = true;
+/** For each obstacle, the state of automatic building that other features know. */
+const STATES: Record<Obstacle, number> = {
   [Obstacle.NONE]: 0,
   [Obstacle.RESOURCES]: ConditionKind.RESOURCE,
   [Obstacle.BUILDING]: ConditionKind.BUILDING,
   [Obstacle.PLAYER_LEVEL]: ConditionKind.PLAYER_LEVEL,
   [Obstacle.TOP_LEVEL]: ALL_BUILT,
 };
+/**
+ * End of a link to a building: "harvest" for one that can be harvested, "lowest" for the one with the lowest level, or
+ * the level that it must not have reached yet.
+ */
 type Filter = number | 'lowest' | 'harvest' | undefined;
 
 /** Data of the player's city: its plots, buildings and queues, and the conditions for the next levels. */
@@ -92,25 +103,17 @@ export class BuildData {
 
   // Storing data from the server
 
+  /** Stores all plots from the server, at login and whenever the city is loaded again. */
   initData(records: readonly ManorRecord[]): void {
-    const isReload = this.m_aryLandData.length > 0;
-    const before = this.m_aryLandData;
+    const previousLands = this.m_aryLandData;
+    const isReload = previousLands.length > 0;
     this.m_aryLandData = [];
-    for (const row of TemplateReader.getTemplateArray(TemplateReader.BUILD)) {
-      if (row.subfun !== '0' || row.type >= D.BUILD_TYPE_SHELTER) continue;
-      const place = TemplateReader.getTemplateArray(TemplateReader.BUILD_MAP_CONFIG).find(
-        (config) => config.bid === row.id,
-      );
-      const land = (place?.id ?? 0) % 1000;
-      if (land)
-        this.m_aryLandData[land] =
-          before[land]?.id === row.id ? before[land] : BuildCell.create(row.id, land, this.m_nSkinID);
-    }
+    this.placeFixedBuildings(previousLands);
     for (const record of records) {
       if (!record.buildId) continue;
-      const existing = before[record.manorId];
-      existing?.update(record);
-      this.m_aryLandData[record.manorId] = existing ?? BuildCell.createByMsg(record, this.m_nSkinID);
+      const known = previousLands[record.manorId];
+      known?.update(record);
+      this.m_aryLandData[record.manorId] = known ?? BuildCell.createByMsg(record, this.m_nSkinID);
     }
     this.unlockLand();
     this.updateBuildLock();
@@ -119,37 +122,57 @@ export class BuildData {
     GameEventManager.event(E.REFRESH_BUILD_QUEUE);
   }
 
+  /** Places buildings without levels, such as the tavern. Every player has them, so the server does not send them. */
+  private placeFixedBuildings(previousLands: readonly BuildCell[]): void {
+    for (const { id, subfun, type } of TemplateReader.getTemplateArray(TemplateReader.BUILD)) {
+      const isDecoration = type >= D.BUILD_TYPE_SHELTER;
+      if (subfun !== WITHOUT_LEVELS || isDecoration) continue;
+      const position = TemplateReader.getTemplateArray(TemplateReader.BUILD_MAP_CONFIG).find(({ bid }) => bid === id);
+      const land = landOf(position?.id ?? 0);
+      if (!land) continue;
+      const isKnown = previousLands[land]?.id === id;
+      this.m_aryLandData[land] = isKnown ? previousLands[land] : BuildCell.create(id, land, this.m_nSkinID);
+    }
+  }
+
+  /** Stores a plot that has changed on the server. Announces a new level with a sound and with what it brings. */
   updateData(record: ManorRecord): void {
     const landID = record.manorId;
-    if (!record.buildId) return this.removeBuild(landID);
+    const isEmptyPlot = !record.buildId;
+    if (isEmptyPlot) return this.removeBuild(landID);
     const land = this.m_aryLandData[landID];
-    const boomShown = FunctionManage.inst.IsOpen(FunctionManageIdx.HOME_BOOM);
-    if (!land) {
-      const added = BuildCell.createByMsg(record, this.m_nSkinID);
-      this.m_aryLandData[landID] = added;
-      GameEventManager.event(E.BUILD_UPLEVEL, { landID });
-      GameEventManager.event(E.BUILD_LAND_UNLOCK, added);
-      this.unlockLand();
-      if (boomShown) GameEventManager.event(E.BOOM_UPDATE, { landID });
-      return;
-    }
-    const { level } = land;
-    const gained = num(record.addProsperity);
+    if (!land) return this.addBuilding(record);
+    const isProsperityOpen = FunctionManage.inst.IsOpen(FunctionManageIdx.HOME_BOOM);
+    const previousLevel = land.level;
     land.update(record);
-    const isLevelUp = land.level > level;
+    const isLevelUp = land.level > previousLevel;
     if (isLevelUp) QF_SoundManager.playOtherSound(LEVEL_UP_SOUND);
     this.unlockLand();
     if (isLevelUp) this.showNextStep(land);
     this.updateBuildLock();
-    if (isLevelUp) {
-      this.popUplevelTip(land.id, land.level - 1, gained);
-      GameEventManager.event(E.BUILD_UPLEVEL, { landID });
-      if (land.id === BuildingId.TAX_OFFICE) ManageBasis.classes.TaxesLogic.sendGetInfo();
-    }
+    // 0 for a building that stands in place of a demolished one: the player still has the prosperity of that one.
+    const gainedProsperity = num(record.addProsperity);
+    if (isLevelUp) this.announceLevel(land, gainedProsperity);
     GameEventManager.event(E.BUILD_UPDATE, { landID });
-    // `gained` is 0 if a building was demolished and rebuilt, because the player has received the prosperity for this
-    // level before.
-    if (boomShown && isLevelUp && gained) GameEventManager.event(E.BOOM_UPDATE, { landID });
+    if (isProsperityOpen && isLevelUp && gainedProsperity) GameEventManager.event(E.BOOM_UPDATE, { landID });
+  }
+
+  private announceLevel({ landID, id, level }: BuildCell, gainedProsperity: number): void {
+    this.popUplevelTip(id, level - 1, gainedProsperity);
+    GameEventManager.event(E.BUILD_UPLEVEL, { landID });
+    if (id === BuildingId.TAX_OFFICE) ManageBasis.classes.TaxesLogic.sendGetInfo();
+  }
+
+  /** Adds a building on a plot that the client did not know. */
+  private addBuilding(record: ManorRecord): void {
+    const isProsperityOpen = FunctionManage.inst.IsOpen(FunctionManageIdx.HOME_BOOM);
+    const land = BuildCell.createByMsg(record, this.m_nSkinID);
+    const { landID } = land;
+    this.m_aryLandData[landID] = land;
+    GameEventManager.event(E.BUILD_UPLEVEL, { landID });
+    GameEventManager.event(E.BUILD_LAND_UNLOCK, land);
+    this.unlockLand();
+    if (isProsperityOpen) GameEventManager.event(E.BOOM_UPDATE, { landID });
   }
 
   /**
@@ -158,18 +181,23 @@ export class BuildData {
    */
   private showNextStep(land: BuildCell): void {
     const { PanelManage } = ManageBasis;
-    const free =
-      !SysGameConfig.GUIDE_ONGOING &&
-      (PanelManage.IsPanelShow(PanelManageIdx.BUILD_UPLEVEL_CD_WND) || !PanelManage.IsNoMainUIShow());
+    const isCityVisible = !PanelManage.IsNoMainUIShow();
+    const isSpeedUpOpen = PanelManage.IsPanelShow(PanelManageIdx.BUILD_UPLEVEL_CD_WND);
+    // The view must not move while the player is busy with something else.
+    const canMoveView = !SysGameConfig.GUIDE_ONGOING && (isSpeedUpOpen || isCityVisible);
     if (land.id === BuildingId.GREAT_HALL) {
-      const opened = Number((hallRow(land.level)?.unlock ?? '').split(',')[0]);
-      if (free && opened && this.m_aryLandData[opened]) GameEventManager.event(E.BUILD_SEE_BUILD_LAND, opened);
+      // `unlock` lists the plots that a level of the great hall opens: "26,27".
+      const firstOpened = Number((hallRow(land.level)?.unlock ?? '').split(',')[0]);
+      const isOnMap = firstOpened > 0 && !!this.m_aryLandData[firstOpened];
+      if (canMoveView && isOnMap) GameEventManager.event(E.BUILD_SEE_BUILD_LAND, firstOpened);
       return;
     }
-    if (this.clickDoCd && free) GameEventManager.event(E.BUILD_QUEUE_GOTO_BUILD);
+    const { clickDoCd: wasSpedUp } = this;
+    if (wasSpedUp && canMoveView) GameEventManager.event(E.BUILD_QUEUE_GOTO_BUILD);
     this.clickDoCd = false;
   }
 
+  /** Leaves an empty plot where a building has been demolished. */
   removeBuild(landID: number): void {
     const land = this.m_aryLandData[landID];
     if (!land) return;
@@ -184,36 +212,47 @@ export class BuildData {
     return this.getBuildInfoByLandID()?.level ?? 0;
   }
 
+  /**
+   * Adds the plots that the great hall has opened. Also adds, as closed, those that it opens next, so that the player
+   * sees which level he needs.
+   */
   unlockLand(): void {
     if (!FunctionManage.inst.IsOpen(FunctionManageIdx.HOME_LAND)) return;
-    const hall = this.hallLevel;
-    const show = (landID: number, kind: number, nUnlockLevel = 0) => {
-      const land = BuildCell.create(kind, landID, this.m_nSkinID);
-      land.nUnlockLevel = nUnlockLevel;
-      this.m_aryLandData[landID] = land;
-      GameEventManager.event(E.BUILD_LAND_UNLOCK, land);
-    };
-    for (const land of this.getLandList())
-      if (land.id === BuildingId.CLOSED_PLOT && hall >= land.nUnlockLevel) show(land.landID, BuildingId.FREE_PLOT);
-    for (const row of hallRows()) {
-      const ids = splitList(row.unlock).map(Number);
-      const closed = row.lv > hall;
-      for (const id of ids)
-        if (!this.m_aryLandData[id])
-          show(id, closed ? BuildingId.CLOSED_PLOT : BuildingId.FREE_PLOT, closed ? row.lv : 0);
-      if (closed && ids.length) return;
+    const { hallLevel } = this;
+    for (const land of this.getLandList()) {
+      const isOpenNow = land.id === BuildingId.CLOSED_PLOT && hallLevel >= land.nUnlockLevel;
+      if (isOpenNow) this.addPlot(land.landID, BuildingId.FREE_PLOT);
+    }
+    for (const { lv: opensAtLevel, unlock } of hallRows()) {
+      const plots = splitList(unlock).map(Number);
+      const isClosed = opensAtLevel > hallLevel;
+      for (const plot of plots) {
+        if (this.m_aryLandData[plot]) continue;
+        if (isClosed) this.addPlot(plot, BuildingId.CLOSED_PLOT, opensAtLevel);
+        else this.addPlot(plot, BuildingId.FREE_PLOT);
+      }
+      if (isClosed && plots.length) return;
     }
   }
 
+  private addPlot(landID: number, kind: number, opensAtLevel = 0): void {
+    const plot = BuildCell.create(kind, landID, this.m_nSkinID);
+    plot.nUnlockLevel = opensAtLevel;
+    this.m_aryLandData[landID] = plot;
+    GameEventManager.event(E.BUILD_LAND_UNLOCK, plot);
+  }
+
+  /** Locks or unlocks buildings. A building is locked while the player lacks more than resources for its first level. */
   updateBuildLock(): void {
-    let changed = false;
+    let hasChanged = false;
     for (const land of this.getLandList()) {
-      if (land.isLockBuild !== BuildData.isLevelupNotcontainRes(land.landID, true)) continue;
-      land.isLockBuild = !land.isLockBuild;
-      changed = true;
+      const isLocked = !BuildData.isLevelupNotcontainRes(land.landID, FIRST_LEVEL);
+      if (isLocked === land.isLockBuild) continue;
+      land.isLockBuild = isLocked;
+      hasChanged = true;
       GameEventManager.event(E.BUILD_UPDATE, { landID: land.landID });
     }
-    if (changed) GameEventManager.event(E.BUILD_UNLOCK_UPDATE);
+    if (hasChanged) GameEventManager.event(E.BUILD_UNLOCK_UPDATE);
   }
 
   getLandList(): BuildCell[] {
@@ -226,7 +265,7 @@ export class BuildData {
 
   /** The building with this id. If there are several, returns the one with the highest level. */
   static getBuildInfoByBuildID(buildId: number): BuildCell | undefined {
-    return BuildData.instance.getMAXLevelBuildInfoByBuildID(NO_BOUND, buildId);
+    return BuildData.instance.getMAXLevelBuildInfoByBuildID(NO_LEVEL_LIMIT, buildId);
   }
 
   getBuildInfoByBuildID(buildId: number): BuildCell | undefined {
@@ -238,65 +277,76 @@ export class BuildData {
   }
 
   getMinLevelBuildInfoByBuildID(buildId: number): BuildCell | undefined {
-    return pick(this.getBuildArrayByBuildID(buildId), (a, b) => a.level < b.level);
+    return bestOf(this.getBuildArrayByBuildID(buildId), isLower);
   }
 
   getMAXLevelBuildInfoByBuildID(_level: number, buildId: number): BuildCell | undefined {
-    return pick(this.getBuildArrayByBuildID(buildId), (a, b) => a.level > b.level);
+    return bestOf(this.getBuildArrayByBuildID(buildId), isHigher);
   }
 
   getBuildByBuildID(buildId: number, filter?: Filter | string): BuildCell | undefined {
     return this.choose((land) => land.id === buildId, filter);
   }
 
+  /** Finds the building that has `value` in the column `key` of the table of buildings. */
   getBuildByBuildKey(key: string, value: number | string, filter?: Filter | string): BuildCell | undefined {
-    return this.choose(
-      (land) => String((land.temBuild as Record<string, unknown> | undefined)?.[key]) === String(value),
-      filter,
-    );
+    const valueOf = ({ temBuild }: BuildCell) => (temBuild as Record<string, unknown> | undefined)?.[key];
+    return this.choose((land) => String(valueOf(land)) === String(value), filter);
   }
 
   getBuildByBuildType(type: number, filter?: Filter | string): BuildCell | undefined {
     return this.getBuildByBuildKey('type', type, filter);
   }
 
-  private choose(matches: (land: BuildCell) => boolean, filter?: Filter | string): BuildCell | undefined {
-    const harvest = filter === 'harvest';
-    const bound = filter === undefined || filter === '' || Number.isNaN(Number(filter)) ? NO_BOUND : Number(filter);
+  /**
+   * Finds the building that a link leads to: the one with the highest level, unless `filter` wants another. If the
+   * player has none, returns a plot where he can build it, or will be able to.
+   */
+  private choose(isWanted: (land: BuildCell) => boolean, filter?: Filter | string): BuildCell | undefined {
+    const mustBeRipe = filter === 'harvest';
+    const isLevel = filter !== '' && !Number.isNaN(Number(filter));
+    const levelLimit = isLevel ? Number(filter) : NO_LEVEL_LIMIT;
     const found = this.getLandList().filter(
-      (land) => matches(land) && land.level < bound && (!harvest || land.isHarvest()),
+      (land) => isWanted(land) && land.level < levelLimit && (!mustBeRipe || land.isHarvest()),
     );
-    const best = pick(found, (a, b) => (filter === 'lowest' ? a.level < b.level : a.level > b.level));
-    if (best || harvest) return best;
-    const first = (id: number) => this.getLandList().find((land) => land.id === id);
-    return first(BuildingId.FREE_PLOT) ?? first(BuildingId.CLOSED_PLOT);
+    const best = bestOf(found, filter === 'lowest' ? isLower : isHigher);
+    if (best || mustBeRipe) return best;
+    const firstPlot = (kind: number) => this.getLandList().find((land) => land.id === kind);
+    return firstPlot(BuildingId.FREE_PLOT) ?? firstPlot(BuildingId.CLOSED_PLOT);
   }
 
   // Building queues. They are computed from the plots, so that they are correct in every scene.
 
+  /** The plot on which each of the two building queues is working; undefined for an idle queue. */
   getBuildQueue(): (number | undefined)[] {
     return [1, 2].map(
       (queue) => this.getLandList().find((land) => land.buildQueueIdx === queue && land.upgradeEndTime)?.landID,
     );
   }
 
+  /** Whether each building queue is open and idle. */
   get m_buildQueAry(): boolean[] {
-    return this.getBuildQueue().map((land, i) => land === undefined && i < this.m_totalManorLineNum);
+    return this.getBuildQueue().map((land, queue) => land === undefined && queue < this.m_totalManorLineNum);
   }
 
+  /** Whether each research queue is open and idle. */
   get m_techQueAry(): boolean[] {
-    return [0, 1].map((i) => i < this.m_totaltechLineNum && !ManageBasis.classes.TechLogic.isQueueBusy(i + 1));
+    return [0, 1].map(
+      (queue) => queue < this.m_totaltechLineNum && !ManageBasis.classes.TechLogic.isQueueBusy(queue + 1),
+    );
   }
 
   get m_buildIDNow(): number {
     return this.getBuildQueue()[0] ?? 0;
   }
 
+  /** Id of the technology in the first research queue; 0 if that queue is idle. */
   get m_techIDNow(): number {
-    const tech = ManageBasis.classes.TechLogic.data.getTechQueueIdx()[2];
-    return tech === -1 ? 0 : tech.techID;
+    const tech = ManageBasis.classes.TechLogic.data.getTechQueueIdx()[FIRST_RESEARCH_SLOT];
+    return tech === NO_RESEARCH ? 0 : tech.techID;
   }
 
+  /** Whether a research queue is idle. */
   static getTechQueUseNum(): boolean {
     return BuildData.instance.m_techQueAry.some(Boolean);
   }
@@ -311,41 +361,50 @@ export class BuildData {
     return conditionsOf(landID, buildId, level, (id) => BuildData.getBuildInfoByBuildID(id)?.level ?? 0);
   }
 
+  /** Conditions for the next level of a building. `unlock`: those for its first level instead. */
   static getBuildUpLevelNeedItem(landID: number, unlock = false): BuildCondition[] {
     const land = BuildData.instance.m_aryLandData[landID];
     return land ? BuildData.getBuildUpLevelNeedItemEx(landID, land.id, unlock ? 1 : land.level + 1) : [];
   }
 
+  /**
+   * Whether the player has everything for the next level of a building, apart from resources. `unlock`: for its first
+   * level instead, which buildings without levels do not need.
+   */
   static isLevelupNotcontainRes(landID: number, unlock = false): boolean {
     const land = BuildData.instance.m_aryLandData[landID];
     if (!land) return false;
-    if (!TemplateReader.getBuildLevelById(land.id, unlock ? 1 : land.level + 1)) return unlock;
+    const hasLevel = !!TemplateReader.getBuildLevelById(land.id, unlock ? 1 : land.level + 1);
+    if (!hasLevel) return unlock;
     return BuildData.getBuildUpLevelNeedItem(landID, unlock).every(
       ({ ok, type }) => ok || type === ConditionKind.RESOURCE,
     );
   }
 
+  /** Whether the next level of a building could be built now. */
   static isLevelup(landID: number): boolean {
     return BuildData.isLevelupNotcontainRes(landID) && BuildData.getBuildUpLevelNeedItem(landID).every(({ ok }) => ok);
   }
 
+  /** Whether a building is open. With `showsReason`, tells the player what a locked building needs. */
   static isUnLock(landID: number, showsReason = false): boolean {
     const land = BuildData.instance.m_aryLandData[landID];
     if (!land) return false;
-    if (showsReason && land.isLockBuild) {
-      for (const condition of BuildData.getBuildUpLevelNeedItem(landID, true)) {
-        if (condition.ok) continue;
-        if (condition.type === ConditionKind.BUILDING)
-          prompt(NEEDS_BUILDING_TEXT, condition.buildName, condition.need_value);
-        else if (condition.type === ConditionKind.PLAYER_LEVEL) {
-          openPanel(PanelManageIdx.COMMON_ITEM_ACCESSPOPUP, {
-            itemID: D.RESOURCE_ID_EXP,
-            memo: TemplateReader.getLanguageById2(Text.LEVEL_UNLOCKS, condition.need_value, land.name),
-          });
-        }
-      }
-    }
+    if (showsReason && land.isLockBuild) BuildData.showMissingConditions(land);
     return !land.isLockBuild;
+  }
+
+  /** Tells the player which building or which player level a locked building needs. */
+  private static showMissingConditions({ landID, name }: BuildCell): void {
+    for (const { ok, type, need_value, buildName } of BuildData.getBuildUpLevelNeedItem(landID, FIRST_LEVEL)) {
+      if (ok) continue;
+      if (type === ConditionKind.BUILDING) prompt(NEEDS_BUILDING_TEXT, buildName, need_value);
+      else if (type === ConditionKind.PLAYER_LEVEL)
+        openPanel(PanelManageIdx.COMMON_ITEM_ACCESSPOPUP, {
+          itemID: D.RESOURCE_ID_EXP,
+          memo: TemplateReader.getLanguageById2(Text.LEVEL_UNLOCKS, need_value, name),
+        });
+    }
   }
 
   isAllMaxLevel(): boolean {
@@ -356,45 +415,52 @@ export class BuildData {
 
   // Allowed and existing numbers of resource buildings
 
+  /**
+   * Number of resource buildings of a kind that the great hall allows. `isTopLevel`: that its highest level will allow;
+   * otherwise its present one.
+   */
   static getBuildCreateValue(buildId: number, isTopLevel = false): number {
-    const rows = hallRows();
-    const row = isTopLevel ? rows.at(-1) : hallRow(BuildData.instance.hallLevel);
+    const hallLevel = isTopLevel ? hallRows().at(-1) : hallRow(BuildData.instance.hallLevel);
     const column = LIMIT_COLUMNS[buildId];
-    return column && row ? row[column] : 0;
+    return column && hallLevel ? hallLevel[column] : 0;
   }
 
+  /** Number of buildings of a kind that the player has. */
   static getBuildValue(buildId: number): number {
     return BuildData.instance.getBuildArrayByBuildID(buildId).length;
   }
 
+  /**
+   * The building on a plot. For an empty plot, the first building that the player may still build there. If there is
+   * none, returns the id of the plot.
+   */
   static changeKongDiID(landID: number): number {
     const land = BuildData.instance.m_aryLandData[landID];
     if (land?.id !== BuildingId.FREE_PLOT) return land?.id ?? 0;
-    const season = isSeasonPlace(land.place) && !!ManageBasis.CrossServerLogic?.isCrossService();
-    const candidates = [...(season ? buildingsFor(land.place, true) : []), ...buildingsFor(land.place, false)];
-    return candidates.find((id) => BuildData.getBuildValue(id) < BuildData.getBuildCreateValue(id)) ?? land.id;
+    const isSeason = isSeasonPlace(land.place) && !!ManageBasis.CrossServerLogic?.isCrossService();
+    const seasonBuildings = isSeason ? buildingsFor(land.place, isSeason) : [];
+    const usualBuildings = buildingsFor(land.place, false);
+    const isAllowed = (id: number) => BuildData.getBuildValue(id) < BuildData.getBuildCreateValue(id);
+    return [...seasonBuildings, ...usualBuildings].find(isAllowed) ?? land.id;
   }
 
+  /**
+   * Leads the player to a building below `level`: a resource building or, if there is none and `mode` is "all", another
+   * one. If all have this level, leads to an empty plot. `suffix`: number of the button to highlight.
+   */
   static turnToMInBuild(level = 1, suffix?: string | number, mode = 'res'): void {
     const { instance } = BuildData;
-    const lowest = range(BuildingId.FARM, BuildingId.IRON_MINE)
+    const isBelowLevel = (land?: BuildCell): land is BuildCell => !!land && land.level < level;
+    const resourceBuilding = range(BuildingId.FARM, BuildingId.IRON_MINE)
       .map((id) => instance.getMinLevelBuildInfoByBuildID(id))
-      .find((land) => land && land.level < level);
-    const single =
-      mode === 'all'
-        ? range(BuildingId.GREAT_HALL, BuildingId.WAR_CAMP)
-            .map((id) => BuildData.getBuildInfoByBuildID(id))
-            .find(
-              (land) =>
-                land &&
-                land.level < level &&
-                !land.isLockBuild &&
-                String(land.temBuild?.subfun).split(',').includes('2'),
-            )
-        : undefined;
+      .find(isBelowLevel);
+    const findOther = () =>
+      range(BuildingId.GREAT_HALL, BuildingId.WAR_CAMP)
+        .map((id) => BuildData.getBuildInfoByBuildID(id))
+        .find((land) => isBelowLevel(land) && !land.isLockBuild && land.canBeUpgraded);
     const land =
-      lowest ??
-      single ??
+      resourceBuilding ??
+      (mode === 'all' ? findOther() : undefined) ??
       instance.getBuildArrayByBuildID(BuildingId.FREE_PLOT)[0] ??
       instance.getBuildArrayByBuildID(BuildingId.CLOSED_PLOT)[0];
     if (land) GameEventManager.event(E.BUILD_OPEN, suffix === undefined ? land.landID : `${land.landID}_${suffix}`);
@@ -405,22 +471,16 @@ export class BuildData {
   static readonly getEffectString = effectTexts;
   static readonly decodeBuildLevelTemplateParam = decodeLevel;
 
-  /** Shows the gains of a new level as floating text. */
+  /** Shows the gains of a new level as floating text. `before`: the previous level. */
   popUplevelTip(buildId: number, before: number, prosperity = 0): void {
-    const lines = effectGains(buildId, before + 1);
-    if (prosperity > 0) lines.push(TemplateReader.getLanguageById2(Text.PROSPERITY_GAINED, prosperity));
-    if (!lines.length) return;
-    CommonLabelController.addController({
-      strConName: 'Com_FloatText',
-      strTxName: 'fadeIn',
-      x: stage.width / 2,
-      y: stage.height - TIP_HEIGHT,
-      mapParam: { aryItem: lines.map((des) => ({ des, moveType: 0 })) },
-    });
+    const gains = effectGains(buildId, before + 1);
+    if (prosperity > 0) gains.push(TemplateReader.getLanguageById2(Text.PROSPERITY_GAINED, prosperity));
+    if (gains.length) floatTexts(gains, { x: stage.width / 2, y: stage.height - TIP_HEIGHT });
   }
 
   // City skins. Messages identify a skin by the id of its item.
 
+  /** Items of the city skins, in the order of the skins' numbers. */
   static getSkinIndexFromItem(): RowOf<'Item'>[] {
     return TemplateReader.getTemplateArray(TemplateReader.ITEM).filter((row) => row.type === D.ITEM_TYPE_CITY_LOOK);
   }
@@ -430,13 +490,10 @@ export class BuildData {
     return !index || BuildData.actSkinArray.includes(BuildData.getSkinIndexFromItem()[index]?.id);
   }
 
+  /** Number of the skin that belongs to an item, from 1. Unknown items stand for the first skin. */
   static transID(itemID: number): number {
-    return (
-      Math.max(
-        BuildData.getSkinIndexFromItem().findIndex(({ id }) => id === itemID),
-        0,
-      ) + 1
-    );
+    const index = BuildData.getSkinIndexFromItem().findIndex(({ id }) => id === itemID);
+    return Math.max(index, 0) + 1;
   }
 
   /** Changes the city skin. Each skin has its own positions for the plots. */
@@ -460,15 +517,18 @@ export class BuildData {
 
   static readonly sortBuildList = compareCandidates;
 
-  /** Plots on which something can be built or upgraded. Plots without an obstacle (`Obstacle`) come first. */
+  /**
+   * Buildings and free plots on which something can be built, the best choice first (`compareCandidates`). `excluded`:
+   * id of a building to leave out.
+   */
   static getAutoCreateList(excluded = 0): (Candidate & { cell: BuildCell })[] {
+    const isCandidate = ({ id, upgradeEndTime, temBuild }: BuildCell) => {
+      const hasLevels = (temBuild?.subfun ?? WITHOUT_LEVELS) !== WITHOUT_LEVELS;
+      return id === BuildingId.FREE_PLOT || (!upgradeEndTime && hasLevels);
+    };
     return BuildData.instance
       .getLandList()
-      .filter(
-        (land) =>
-          land.id !== excluded &&
-          (land.id === BuildingId.FREE_PLOT || (!land.upgradeEndTime && (land.temBuild?.subfun ?? '0') !== '0')),
-      )
+      .filter((land) => land.id !== excluded && isCandidate(land))
       .map((cell) => ({
         cell,
         obstacle: obstacleOf(BuildData.getBuildUpLevelNeedItem(cell.landID, cell.isLockBuild)),
@@ -480,51 +540,60 @@ export class BuildData {
   }
 
   /**
-   * The next building for automatic construction. `state`: type of the condition that prevents its construction; 0 if
-   * nothing prevents it; -1 if everything is built.
+   * The next building for automatic construction, which only upgrades and leaves free plots to the player. `state`: kind
+   * of the condition that prevents the upgrade; 0 if nothing prevents it; -1 if everything is built.
    */
   static getAutoCreateBuildState(): { state: number; landID: number } {
     const [best] = BuildData.getAutoCreateList(BuildingId.FREE_PLOT);
-    return { state: best ? CONDITION_TYPES[best.obstacle] : ALL_BUILT, landID: best?.land ?? 0 };
+    return { state: best ? STATES[best.obstacle] : ALL_BUILT, landID: best?.land ?? 0 };
   }
 
   static isHaveAutoCreateItem(): boolean {
     return BagLogic.getBuildAutoCreateItems().some((item) => BagData.inst.getItemNum(Number(item)) > 0);
   }
 
+  /** Whether automatic building has ended and the player has not seen its results yet. */
   isHaveAutoCreateResult(): boolean {
     return GameLocalStorage.getItem(SysGameConfig.GAME_STORAGE_POP_VIEW_BUILD_AUTO_CREATE_RESULT) === '1';
   }
 
-  /** Uses items for automatic building. With `shopID`, the player must first confirm the purchase of the item. */
+  /**
+   * Uses items that prolong automatic building. With `shopID`, the player buys the item, which he must confirm first.
+   * The limit for the stored time does not apply to items that are bought.
+   */
   static onUseItemMB(use: ItemUse): void {
     const { itemID, itemNum, shopID } = use;
     const item = TemplateReader.getTemplateById(TemplateReader.ITEM, itemID);
     const mostSeconds = numberSetting(MOST_AUTOMATIC);
-    const secondsLeft = BuildData.m_nAutoCreateEndTime - CharData.time;
-    if (!shopID && (secondsLeft > mostSeconds || Number(item?.data) * itemNum > mostSeconds)) {
-      prompt(NO_ROOM_TEXT);
-    } else if (BuildData.instance.isAllMaxLevel()) {
-      prompt(NOTHING_TO_BUILD_TEXT);
-    } else if (shopID) {
-      const [, currency, price] = String(TemplateReader.getTemplateById(TemplateReader.SHOP, shopID)?.cost).split(':');
-      const paid = itemName(currency);
-      openPanel(PanelManageIdx.COMMON_MESSAGEBOX, {
-        state: MessageBoxKind.QUESTION_HIDEABLE_TODAY,
-        popupID: MessageBoxID.BUY_BUILD_AUTO_CREATE_ITEM,
-        price: Number(price),
-        content: TemplateReader.getLanguageById2(ASK_TO_BUY_TEXT, `${price} ${paid}`, item?.name),
-        okHandler: Callback.of(null, () => BagLogic.sendUseItem(use)),
-      });
-    } else {
-      BagLogic.sendUseItem(use);
-    }
+    const storedSeconds = BuildData.m_nAutoCreateEndTime - CharData.time;
+    const addedSeconds = Number(item?.data) * itemNum;
+    const isTooMuch = storedSeconds > mostSeconds || addedSeconds > mostSeconds;
+    if (isTooMuch && !shopID) prompt(NO_ROOM_TEXT);
+    else if (BuildData.instance.isAllMaxLevel()) prompt(NOTHING_TO_BUILD_TEXT);
+    else if (shopID) BuildData.askToBuy(shopID, item?.name, () => BagLogic.sendUseItem(use));
+    else BagLogic.sendUseItem(use);
+  }
+
+  /** Asks the player whether to buy an item of the shop. The column `cost` has the form "type:currency:price". */
+  private static askToBuy(shopID: number, name: string | undefined, buy: () => void): void {
+    const [, currency, price] = String(TemplateReader.getTemplateById(TemplateReader.SHOP, shopID)?.cost).split(':');
+    openPanel(PanelManageIdx.COMMON_MESSAGEBOX, {
+      state: MessageBoxKind.QUESTION_HIDEABLE_TODAY,
+      popupID: MessageBoxID.BUY_BUILD_AUTO_CREATE_ITEM,
+      price: Number(price),
+      content: TemplateReader.getLanguageById2(ASK_TO_BUY_TEXT, `${price} ${itemName(currency)}`, name),
+      okHandler: Callback.of(null, buy),
+    });
   }
 }
 
 const hallRows = () => TemplateReader.getTemplateArray(TemplateReader.BUILD_NUM);
 const hallRow = (level: number) => hallRows().find((row) => row.lv === level);
 
-function pick(lands: BuildCell[], better: (a: BuildCell, b: BuildCell) => boolean): BuildCell | undefined {
-  return lands.reduce<BuildCell | undefined>((best, land) => (!best || better(land, best) ? land : best), undefined);
+const isLower = (a: BuildCell, b: BuildCell) => a.level < b.level;
+const isHigher = (a: BuildCell, b: BuildCell) => a.level > b.level;
+
+/** The best of several buildings; the first one if several are equal. */
+function bestOf(lands: BuildCell[], isBetter: typeof isLower): BuildCell | undefined {
+  return lands.reduce<BuildCell | undefined>((best, land) => (!best || isBetter(land, best) ? land : best), undefined);
 }

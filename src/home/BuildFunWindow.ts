@@ -14,12 +14,13 @@ import { LegionData } from '../legion/LegionData';
 import { ComponentBasis } from '../ui/framework/ComponentBasis';
 import type { BuildCell } from './BuildCell';
 import { ManorLogic } from './ManorLogic';
-import { REMOVABLE_TYPE } from './rules';
+import { REMOVABLE_TYPE, RingButton } from './rules';
 import { MessageBoxKind } from '../core/MessageBoxKind';
 import { BuildingId } from './BuildingId';
 
 const SPEED_UP_TEXT = 702150;
 const HEROES_LIVE_HERE_TEXT = 702098;
+/** Fields that a tutorial sets on the special button, to choose what its panel shows first. */
 const CHOICES = ['selectID', 'selectCampSup', 'selectTopPt'];
 
 /** Buildings with a special button, by building id: title and icon of the button, and the panel that it opens. */
@@ -61,6 +62,7 @@ export class BuildFunWindow extends ComponentBasis {
     return this.m_objData;
   }
 
+  /** Opens the ring around a building that the player has tapped, or that a link leads to. */
   show(land: BuildCell): void {
     this.m_objData = land;
     this.visible = true;
@@ -79,27 +81,31 @@ export class BuildFunWindow extends ComponentBasis {
     if (land) GameEventManager.event(E.BUILD_CLOSE_MENU, land.landID);
   }
 
+  /** Shows the buttons that the building has. While it is under construction, its upgrade button speeds that up. */
   private update(): void {
     const land = this.m_objData;
     if (!land) return;
     const view = this.m_comLayer;
     const special = SPECIAL_BUTTONS[land.id];
     if (special)
-      Object.assign(view.getChild('btn_fun10'), {
+      Object.assign(view.getChild(RingButton.SPECIAL), {
         title: TemplateReader.getLanguageById(special.title),
         icon: ResConfig.getMainInterfaceRes(special.icon),
       });
-    const page = String((land.temBuild?.subfun ?? '').split(',').reduce((sum, code) => sum + Number(code), 0));
+    // The column `subfun` lists the buttons, such as "1,2,8". The page for these buttons is named after their sum.
+    const buttons = (land.temBuild?.subfun ?? '').split(',').map(Number);
+    const pageName = String(buttons.reduce((sum, button) => sum + button, 0));
     const pages = view.getController('cType');
-    pages.selectedPage = pages.hasPage(page) ? page : '0';
-    const busy = land.upgradeEndTime > 0;
-    Object.assign(view.getChild('btn_fun2'), {
-      title: TemplateReader.getLanguageById(busy ? SPEED_UP_TEXT : Text.UPGRADE),
-      icon: ResConfig.getMainInterfaceRes(busy ? 'hourglass' : 'upgrade'),
+    pages.selectedPage = pages.hasPage(pageName) ? pageName : '0';
+    const isUnderConstruction = land.upgradeEndTime > 0;
+    Object.assign(view.getChild(RingButton.UPGRADE), {
+      title: TemplateReader.getLanguageById(isUnderConstruction ? SPEED_UP_TEXT : Text.UPGRADE),
+      icon: ResConfig.getMainInterfaceRes(isUnderConstruction ? 'hourglass' : 'upgrade'),
     });
-    view.getChild('btn_fun4').enabled = !busy;
+    view.getChild(RingButton.DEMOLISH).enabled = !isUnderConstruction;
   }
 
+  /** Lets a button flicker, to show the player what to press. Without `name`, none flickers. */
   setBuildFlash(name = ''): void {
     if (name === this.m_strFlash) return;
     this.closeComFlicker();
@@ -108,33 +114,46 @@ export class BuildFunWindow extends ComponentBasis {
     if (button) this.setComFlicker(button);
   }
 
+  /** Closes the ring and does what the pressed button says. While the player is asked, the ring stays open. */
   private press(name: string): void {
     const land = this.m_objData;
     if (!land) return;
-    if (name === 'btn_fun4' && Number(land.temBuild?.type) === REMOVABLE_TYPE) {
-      if (land.heroes.some(Boolean)) {
-        prompt(HEROES_LIVE_HERE_TEXT);
-        return;
-      }
-      openPanel(P.COMMON_MESSAGEBOX, {
-        state: MessageBoxKind.QUESTION,
-        content: TemplateReader.getLanguageById(Text.ASK_DEMOLISH),
-        okHandler: Callback.of(this, () => {
-          ManorLogic.sendManorRemoveBuildReq(land);
-          this.onHide();
-        }),
-      });
+    const canBeDemolished = Number(land.temBuild?.type) === REMOVABLE_TYPE;
+    if (name === RingButton.DEMOLISH && canBeDemolished) {
+      this.askToDemolish(land);
       return;
     }
     this.onHide();
-    if (name === 'btn_fun1') {
-      openPanel(P.BUILD_INFO_DLG, { buildData: land });
-    } else if (name === 'btn_fun2') {
-      guideDone();
-      if (land.upgradeEndTime > 0) openPanel(P.BUILD_UPLEVEL_CD_WND, { landID: land.landID });
-      else openPanel(P.BUILD_UPLEVEL_DLG, { id: land.id, landID: land.landID });
-    } else if (name === 'btn_fun10') {
-      SPECIAL_BUTTONS[land.id]?.open(takeFromGuide(this.m_comLayer.getChild('btn_fun10'), CHOICES));
+    if (name === RingButton.INFO) openPanel(P.BUILD_INFO_DLG, { buildData: land });
+    else if (name === RingButton.UPGRADE) openUpgrade(land);
+    else if (name === RingButton.SPECIAL) {
+      // A tutorial can choose what the panel shows first.
+      const chosenByTutorial = takeFromGuide(this.m_comLayer.getChild(RingButton.SPECIAL), CHOICES);
+      SPECIAL_BUTTONS[land.id]?.open(chosenByTutorial);
     }
   }
+
+  /** Demolishes a building after the player has confirmed it. Heroes who live there must move out first. */
+  private askToDemolish(land: BuildCell): void {
+    const hasResidents = land.heroes.some(Boolean);
+    if (hasResidents) {
+      prompt(HEROES_LIVE_HERE_TEXT);
+      return;
+    }
+    openPanel(P.COMMON_MESSAGEBOX, {
+      state: MessageBoxKind.QUESTION,
+      content: TemplateReader.getLanguageById(Text.ASK_DEMOLISH),
+      okHandler: Callback.of(this, () => {
+        ManorLogic.sendManorRemoveBuildReq(land);
+        this.onHide();
+      }),
+    });
+  }
+}
+
+/** Opens the window to upgrade a building, or the one to speed up its running construction. */
+function openUpgrade({ id, landID, upgradeEndTime }: BuildCell): void {
+  guideDone();
+  if (upgradeEndTime > 0) openPanel(P.BUILD_UPLEVEL_CD_WND, { landID });
+  else openPanel(P.BUILD_UPLEVEL_DLG, { id, landID });
 }

@@ -20,13 +20,14 @@ import type { UiObject } from '../engine/ui/UiObject';
 import { GuideWeak } from '../tasks/tutorial/GuideWeak';
 import { GUIDE_WEAK_TYPE } from '../tasks/tutorial/GUIDE_WEAK_TYPE';
 import { Page } from '../ui/framework/Page';
-import { Obstacle, ConditionKind } from './rules';
+import { Obstacle, ConditionKind, RingButton } from './rules';
 import { BuildData } from './BuildData';
 import { ManorLogic } from './ManorLogic';
 import { TechLogic } from './TechLogic';
 import { toNextBuilding } from './toNextBuilding';
 import { buildingWork, researchWork, type Work } from './works';
 import { BuildingId } from './BuildingId';
+import { FIRST_RESEARCH_SLOT, NO_RESEARCH } from './techRules';
 
 const NAME_AND_LEVEL_TEXT = 702028;
 const PROGRESS_TEXT = 702226;
@@ -36,21 +37,44 @@ const BUILDERS_IDLE_TEXT = 702027;
 const SCHOLARS_IDLE_TEXT = 702026;
 const NEEDS_CARD_TEXT = 108194;
 const NOT_OPEN_TEXT = 109022;
+/** The function "automatic building", which opens at a certain player level. */
 const AUTOMATIC = FunctionManageIdx.HOME_BUILD_AUTO_CREATE_RESULT;
 const REDRAW_DELAY_MS = 100;
 const COUNT_UP_MS = 300;
+/** Number of times that an animation is played. */
+const ENDLESSLY = -1;
 
-/** Pages of the controllers "c_bar" and "c_state", which show the state of a queue. */
+/** Pages of the controller "c_queue_open". */
+enum Strip {
+  OPEN,
+  FOLDED,
+}
+
+/** Pages of the controller "c_bar": the state of a queue. */
 enum Bar {
   BUSY,
   IDLE,
   LOCKED,
 }
+/** Pages of the controller "c_state": the state of the work in a queue. */
 enum State {
   BUSY = 0,
-  WAITS = 2,
+  NO_WORK = 2,
+  /** The remaining time is so short that the work can be completed free of charge. */
   FREE = 3,
 }
+
+/** Pages of the controller "c_resources": what automatic building is waiting for. */
+enum Missing {
+  NOTHING,
+  RESOURCES,
+  /** Another building or the player must first have a higher level. */
+  LEVEL,
+}
+
+/** Number of slots of the strip that belong to construction. The slots after them belong to research. */
+const BUILDING_SLOTS = FIRST_RESEARCH_SLOT;
+const isBuildingSlot = (slot: number) => slot < BUILDING_SLOTS;
 
 const RESOURCES: readonly number[] = [
   D.RESOURCE_ID_FOOD,
@@ -74,12 +98,13 @@ export class BuildQueue extends Page<'MainInterface/MainInterface_Queue'> {
    * red dot.
    */
   private readonly attention = D.BUILD_QUEUE_RED;
+  /** The displayed points of prosperity, which count up to the player's points. */
   private readonly counter = { points: 0 };
   private isInTutorial = false;
 
   constructor() {
     super('MainInterface/MainInterface_Queue');
-    this.view.setPage('c_queue_open', 1);
+    this.view.setPage('c_queue_open', Strip.FOLDED);
     this.slots.forEach(({ text }, slot) => text.onClick(this, this.press, [slot]));
     this.view.getChild('btn_buildHammer').onSwitch(this, (event: PointerInfo) => {
       event.stop();
@@ -90,6 +115,7 @@ export class BuildQueue extends Page<'MainInterface/MainInterface_Queue'> {
     this.view.getChild('btn_boom').onClick(this, () => openPanel(P.HOME_BOOM, {}, thenGuideDone()));
   }
 
+  /** Shows the strip and keeps it up to date while the player is in his city. */
   override onDisplay(): boolean {
     super.onDisplay();
     const { on } = GameEventManager;
@@ -122,7 +148,7 @@ export class BuildQueue extends Page<'MainInterface/MainInterface_Queue'> {
   }
 
   private get isFolded(): boolean {
-    return this.view.getController('c_queue_open').selectedIndex === 1;
+    return this.view.getController('c_queue_open').selectedIndex === Strip.FOLDED;
   }
 
   private onTutorialStart(): void {
@@ -136,49 +162,50 @@ export class BuildQueue extends Page<'MainInterface/MainInterface_Queue'> {
     this.isInTutorial = false;
   }
 
-  private fold(folded: boolean): void {
-    this.view.setPage('c_queue_open', folded);
+  private fold(isFolded: boolean): void {
+    this.view.setPage('c_queue_open', isFolded ? Strip.FOLDED : Strip.OPEN);
     this.UpdataUI();
   }
 
+  /** The construction or research that a slot shows; null if its queue is idle or locked. */
   private workOf(slot: number): Work | null {
-    if (slot < 2) {
+    if (isBuildingSlot(slot)) {
       const landID = BuildData.instance.getBuildQueue()[slot];
       return landID === undefined ? null : buildingWork(landID);
     }
     const tech = TechLogic.data.getTechQueueIdx()[slot];
-    return tech === -1 ? null : researchWork(tech.techID);
+    return tech === NO_RESEARCH ? null : researchWork(tech.techID);
   }
 
   // Drawing the slots of the strip
 
+  /** Draws the strip once after several events that arrive together. */
   private drawSoon(): void {
     timer.once(REDRAW_DELAY_MS, this, this.UpdataUI);
   }
 
+  /** Draws all slots, the prosperity, and the red dot that the folded strip has if a queue needs attention. */
   UpdataUI(): void {
-    const academyOpen = !BuildData.getBuildInfoByBuildID(BuildingId.ACADEMY)?.isLockBuild;
-    const slots = !academyOpen ? 2 : FunctionManage.inst.IsOpen(FunctionManageIdx.PRIVILEGE) ? 4 : 3;
+    const visibleSlots = countVisibleSlots();
     this.slots.forEach(({ item, text }, slot) => {
-      item.visible = text.visible = slot < slots;
-      if (slot < slots) this.drawSlot(slot);
+      item.visible = text.visible = slot < visibleSlots;
+      if (slot < visibleSlots) this.drawSlot(slot);
     });
-    this.view.setPage('c_build_back', slots - 1);
+    this.view.setPage('c_build_back', visibleSlots - 1);
     this.view.getChild('btn_buildHammer').showRedPoint(this.isFolded && this.attention.includes(1));
     this.showProsperity();
   }
 
+  /** Shows what a queue is working on, or that it is idle or locked, with a button for what the player can do then. */
   private drawSlot(slot: number): void {
     const { item, text } = this.slots[slot];
-    const isBuilding = slot < 2;
+    const isBuilding = isBuildingSlot(slot);
     const work = this.workOf(slot);
-    const { m_totalManorLineNum, m_totaltechLineNum } = BuildData.instance;
-    const isOpen = slot % 2 < (isBuilding ? m_totalManorLineNum : m_totaltechLineNum);
-    const bar = work ? Bar.BUSY : isOpen ? Bar.IDLE : Bar.LOCKED;
-    const state = !work ? State.WAITS : work.isFree ? State.FREE : State.BUSY;
+    const isOpen = isQueueOpen(slot);
+    const bar = barOf(work, isOpen);
     for (const part of [item, text]) {
       part.setPage('c_bar', bar);
-      part.setPage('c_state', state);
+      part.setPage('c_state', stateOf(work));
     }
     text.setPage('c_buy', ActivityPrivilegeLogic.isRYTX());
     item.getChild('lod_icon').url = `ui://MainInterface/${isBuilding ? 'img_logoBuild' : 'img_logoTech'}`;
@@ -186,9 +213,7 @@ export class BuildQueue extends Page<'MainInterface/MainInterface_Queue'> {
       ? TemplateReader.getLanguageById2(NAME_AND_LEVEL_TEXT, work.name, work.level + 1)
       : TemplateReader.getLanguageById(emptySlotText(isBuilding, isOpen));
     const button = text.getChild('btn_fun');
-    button.title = TemplateReader.getLanguageById(
-      work ? (work.isFree ? Text.FREE_NOW : Text.SPEED_UP_BUILDING) : isOpen ? Text.GO : OPEN_TEXT,
-    );
+    button.title = TemplateReader.getLanguageById(buttonText(work, isOpen));
     // The button of a locked queue leads to the month card (a paid subscription): hide the button where purchases are
     // disabled.
     button.visible = bar !== Bar.LOCKED || !S.NOSHOWPAYFLAG;
@@ -196,18 +221,20 @@ export class BuildQueue extends Page<'MainInterface/MainInterface_Queue'> {
     if (!work) text.getChild('text_time').text = '';
   }
 
+  /**
+   * Shows a red dot on the button of a slot if the player should press it: the work can be completed free of charge, a
+   * hint for new players is shown, or an idle queue could start something.
+   */
   private drawRedDot(slot: number, work: Work | null, isOpen: boolean): void {
-    const isBuilding = slot < 2;
-    const landID = isBuilding ? BuildData.instance.getBuildQueue()[slot] : undefined;
-    const isHinted = landID !== undefined && GuideWeak.inst.isWeakGuid(GUIDE_WEAK_TYPE.BUILD_UPLEVEL, landID);
-    const isWorthIt =
-      !work &&
-      isOpen &&
-      (isBuilding ? BuildData.getAutoCreateList()[0]?.obstacle === Obstacle.NONE : TechLogic.isUpgradeable(1));
-    this.slots[slot].text.getChild('btn_fun').showRedPoint(!!work?.isFree || isHinted || isWorthIt);
-    this.attention[slot] = Number(work ? work.isFree || isHinted : isOpen);
+    const landID = isBuildingSlot(slot) ? BuildData.instance.getBuildQueue()[slot] : undefined;
+    const hasHint = landID !== undefined && GuideWeak.inst.isWeakGuid(GUIDE_WEAK_TYPE.BUILD_UPLEVEL, landID);
+    const isIdle = !work && isOpen;
+    const isUseful = isIdle && (isBuildingSlot(slot) ? canBuild() : TechLogic.isUpgradeable());
+    this.slots[slot].text.getChild('btn_fun').showRedPoint(!!work?.isFree || hasHint || isUseful);
+    this.attention[slot] = Number(work ? work.isFree || hasHint : isIdle);
   }
 
+  /** Moves the progress bars in every frame. */
   private updateBars(): void {
     this.slots.forEach(({ item, text }, slot) => {
       const work = item.visible && !this.isFolded ? this.workOf(slot) : null;
@@ -217,29 +244,30 @@ export class BuildQueue extends Page<'MainInterface/MainInterface_Queue'> {
     });
   }
 
+  /** Work can become free to complete without an event. */
   private eachSecond(): void {
-    this.slots.forEach((_, slot) => {
-      if (this.slots[slot].item.visible && this.workOf(slot)) this.drawSlot(slot);
+    this.slots.forEach(({ item }, slot) => {
+      if (item.visible && this.workOf(slot)) this.drawSlot(slot);
     });
     this.showAutomatic();
   }
 
+  /** Draws the button of automatic building: it swings while that runs, and has a mark for what it is waiting for. */
   private showAutomatic(): void {
     const button = this.view.getChild('btn_result');
     const swing = button.getTransition('ani_build');
-    const runs = BuildData.isAutoCreating;
-    if (runs && !swing.playing) swing.play(undefined, -1);
-    else if (!runs) swing.stop(true);
-    button.setPage('c_state', runs);
+    const isRunning = BuildData.isAutoCreating;
+    if (isRunning && !swing.playing) swing.play(undefined, ENDLESSLY);
+    else if (!isRunning) swing.stop(true);
+    button.setPage('c_state', isRunning);
     const isOpen = FunctionManage.inst.IsOpen(AUTOMATIC);
-    const { state } = isOpen && ManorLogic.getBuildQueUseNum() ? BuildData.getAutoCreateBuildState() : { state: 0 };
-    button.setPage('c_resources', state <= 0 ? 0 : state === ConditionKind.RESOURCE ? 1 : 2);
-    button.setPage(
-      'c_red',
-      isOpen && (BuildData.instance.isHaveAutoCreateResult() || BuildData.isHaveAutoCreateItem()),
-    );
+    const hasIdleQueue = ManorLogic.getBuildQueUseNum();
+    button.setPage('c_resources', isOpen && hasIdleQueue ? missingForNextBuilding() : Missing.NOTHING);
+    const hasNews = BuildData.instance.isHaveAutoCreateResult() || BuildData.isHaveAutoCreateItem();
+    button.setPage('c_red', isOpen && hasNews);
   }
 
+  /** Opens automatic building, or says from which player level it is available. */
   private onAutomatic(): void {
     if (FunctionManage.inst.IsOpen(AUTOMATIC)) {
       openPanel(P.BUILD_AUTO_CREATE_RESULT);
@@ -259,53 +287,100 @@ export class BuildQueue extends Page<'MainInterface/MainInterface_Queue'> {
     this.drawSoon();
   }
 
+  /** Called when an attribute of the player has changed. New points of prosperity count up. */
   private eventAttribute({ resID, lastValue }: { resID: number; lastValue: number }): void {
     if (resID === S.PLAYER_ATTR_HOME_BOOM_EXP) this.showProsperity(lastValue);
     else if (resID === S.PLAYER_ATTR_HOME_BOOM_LV || resID === S.PLAYER_ATTR_TERRITORY_LEVEL) this.showProsperity();
+    // A level or a resource may be all that an idle queue still needs.
     else if (resID === S.PLAYER_ATTR_LV || RESOURCES.includes(resID)) timer.callLater(this, this.UpdataUI);
   }
 
   // Prosperity of the city
 
-  private showProsperity(from?: number): void {
+  /**
+   * Shows the player's points since his present level of prosperity, and how many the next level needs. With
+   * `previousPoints`, counts up from there.
+   */
+  private showProsperity(previousPoints?: number): void {
     const { CharData } = ManageBasis;
     const level = CharData.getBaseAttr(S.PLAYER_ATTR_HOME_BOOM_LV);
-    const points = CharData.getBaseAttr(S.PLAYER_ATTR_HOME_BOOM_EXP);
-    const row = (id: number) => TemplateReader.getTemplateById(TemplateReader.BUILDING_BOOM, id);
-    const now = row(level);
-    const next = row(level + 1);
+    const pointsFor = (id: number) => TemplateReader.getTemplateById(TemplateReader.BUILDING_BOOM, id)?.needboom;
+    const pointsOfLevel = pointsFor(level);
+    const pointsOfNext = pointsFor(level + 1);
     const button = this.view.getChild('btn_boom');
-    this.view.setPage('c_lv', FunctionManage.inst.IsOpen(FunctionManageIdx.HOME_BOOM_BUTTON) ? 0 : 1);
-    button.setPage('c_state', ManorLogic.isHomeBoomRedDot() || ManorLogic.isShowTerritoryRedDot());
+    const isPlayerLevelTooLow = !FunctionManage.inst.IsOpen(FunctionManageIdx.HOME_BOOM_BUTTON);
+    this.view.setPage('c_lv', isPlayerLevelTooLow);
+    const canRaiseLevel = ManorLogic.isHomeBoomRedDot() || ManorLogic.isShowTerritoryRedDot();
+    button.setPage('c_state', canRaiseLevel);
     Tween.clearAll(this.counter);
-    if (!next) button.title = TemplateReader.getLanguageById(TOP_TEXT);
-    if (!now || !next) return;
-    const show = () =>
-      (button.title = TemplateReader.getLanguageById2(
-        PROGRESS_TEXT,
-        Math.floor(this.counter.points) - now.needboom,
-        next.needboom - now.needboom,
-      ));
-    this.counter.points = typeof from === 'number' && from < points ? from : points;
+    const isTopLevel = pointsOfNext === undefined;
+    if (isTopLevel) button.title = TemplateReader.getLanguageById(TOP_TEXT);
+    else if (pointsOfLevel !== undefined) this.countUpPoints(pointsOfLevel, pointsOfNext, previousPoints);
+  }
+
+  /** Shows the progress from one level of prosperity to the next, such as "20/90". */
+  private countUpPoints(pointsOfLevel: number, pointsOfNext: number, previousPoints?: number): void {
+    const points = ManageBasis.CharData.getBaseAttr(S.PLAYER_ATTR_HOME_BOOM_EXP);
+    const show = () => {
+      const gained = Math.floor(this.counter.points) - pointsOfLevel;
+      const needed = pointsOfNext - pointsOfLevel;
+      this.view.getChild('btn_boom').title = TemplateReader.getLanguageById2(PROGRESS_TEXT, gained, needed);
+    };
+    const isGain = typeof previousPoints === 'number' && previousPoints < points;
+    this.counter.points = isGain ? previousPoints : points;
     show();
-    if (this.counter.points < points) Tween.to(this.counter, { points }, COUNT_UP_MS).onUpdate = show;
+    if (isGain) Tween.to(this.counter, { points }, COUNT_UP_MS).onUpdate = show;
   }
 
   // Taps on a slot of the strip
 
+  /**
+   * Called when the player taps a slot. Completes work that is free to complete, speeds up other work, and uses or opens
+   * an idle or locked queue.
+   */
   private press(slot: number): void {
-    const isBuilding = slot < 2;
+    const isBuilding = isBuildingSlot(slot);
     const landID = isBuilding ? BuildData.instance.getBuildQueue()[slot] : undefined;
-    const tech = isBuilding ? -1 : TechLogic.data.getTechQueueIdx()[slot];
+    const tech = isBuilding ? NO_RESEARCH : TechLogic.data.getTechQueueIdx()[slot];
     const work = this.workOf(slot);
+    const isLocked = this.slots[slot].item.getController('c_bar').selectedIndex === Bar.LOCKED;
     if (work?.isFree) work.finishFree();
     else if (landID !== undefined) openPanel(P.BUILD_UPLEVEL_CD_WND, { landID });
-    else if (tech !== -1) openPanel(P.BUILD_UPLEVEL_CD_WND, { techID: tech.techID });
-    else if (this.slots[slot].item.getController('c_bar').selectedIndex === Bar.LOCKED) openSecondQueue();
+    else if (tech !== NO_RESEARCH) openPanel(P.BUILD_UPLEVEL_CD_WND, { techID: tech.techID });
+    else if (isLocked) openSecondQueue();
     else if (isBuilding) toNextBuilding();
     else showAcademy();
     if (landID !== undefined) GameEventManager.event(E.BUILD_SEE_BUILD_LAND, landID);
   }
+}
+
+/** Slots that the player can see: two for construction, and those for research once the academy is open. */
+function countVisibleSlots(): number {
+  const isAcademyOpen = !BuildData.getBuildInfoByBuildID(BuildingId.ACADEMY)?.isLockBuild;
+  if (!isAcademyOpen) return BUILDING_SLOTS;
+  const isSecondResearchOffered = FunctionManage.inst.IsOpen(FunctionManageIdx.PRIVILEGE);
+  return BUILDING_SLOTS + (isSecondResearchOffered ? 2 : 1);
+}
+
+/** Whether the player may use the queue of a slot. The second queues need a month card or a privilege card. */
+function isQueueOpen(slot: number): boolean {
+  const { m_totalManorLineNum: buildingQueues, m_totaltechLineNum: researchQueues } = BuildData.instance;
+  return isBuildingSlot(slot) ? slot < buildingQueues : slot - BUILDING_SLOTS < researchQueues;
+}
+
+function barOf(work: Work | null, isOpen: boolean): Bar {
+  if (work) return Bar.BUSY;
+  return isOpen ? Bar.IDLE : Bar.LOCKED;
+}
+
+function stateOf(work: Work | null): State {
+  if (!work) return State.NO_WORK;
+  return work.isFree ? State.FREE : State.BUSY;
+}
+
+function buttonText(work: Work | null, isOpen: boolean): TextId {
+  if (work) return work.isFree ? Text.FREE_NOW : Text.SPEED_UP_BUILDING;
+  return isOpen ? Text.GO : OPEN_TEXT;
 }
 
 /** Text for a slot without running work. */
@@ -314,12 +389,25 @@ function emptySlotText(isBuilding: boolean, isOpen: boolean): TextId {
   return S.NOSHOWPAYFLAG ? NOT_OPEN_TEXT : NEEDS_CARD_TEXT;
 }
 
+/** Whether something could be built now. The list begins with what has the fewest obstacles. */
+const canBuild = (): boolean => BuildData.getAutoCreateList()[0]?.obstacle === Obstacle.NONE;
+
+/** What automatic building lacks for the next building that it has chosen. */
+function missingForNextBuilding(): Missing {
+  const { state } = BuildData.getAutoCreateBuildState();
+  // 0: nothing is missing. Below 0: everything is built.
+  if (state <= 0) return Missing.NOTHING;
+  return state === ConditionKind.RESOURCE ? Missing.RESOURCES : Missing.LEVEL;
+}
+
+/** Opens the shop of the month card (a paid subscription), which opens the second queues. */
 function openSecondQueue(): void {
   if (FunctionManage.inst.IsOpenAndPrompt(FunctionManageIdx.RECHARGE_CARD))
     openPanel(P.RECHARGE_DLG, { tab: RechargeTab.CARDS });
 }
 
+/** Moves the view to the academy, where the player can start a research. */
 function showAcademy(): void {
   const academy = BuildData.getBuildInfoByBuildID(BuildingId.ACADEMY);
-  if (academy) GameEventManager.event(E.BUILD_SEE_BUILD_OPEN, [academy.landID, 'btn_fun10']);
+  if (academy) GameEventManager.event(E.BUILD_SEE_BUILD_OPEN, [academy.landID, RingButton.SPECIAL]);
 }

@@ -10,18 +10,27 @@ import { PanelManageIdx as P } from '../core/PanelManageIdx';
 import { RechargeTab } from '../core/RechargeTab';
 import { SysGameConfig } from '../core/SysGameConfig';
 import { TemplateReader } from '../core/TemplateReader';
-import { Text } from '../core/texts';
+import { Text, type TextId } from '../core/texts';
 import { QF_Window } from '../ui/framework/QF_Window';
 import { BuildData } from './BuildData';
 import { hasSecondQueue } from './secondQueue';
-import { buildingWork } from './works';
+import { buildingWork, type Work } from './works';
 import { BuildingId } from './BuildingId';
 
 const BOTH_OPEN_TEXT = 702213;
-const NEEDS_CARD_TEXT = 702164;
-const BUSY = 0;
-const IDLE = 1;
-const LOCKED = 2;
+const SECOND_NEEDS_CARD_TEXT = 702164;
+const FREE_TEXT = 702093;
+const OPEN_TEXT = 702263;
+const WORKING_ON_TEXT = 702002;
+const IDLE_TEXT = 702162;
+const NOT_OPEN_TEXT = 108364;
+const NEEDS_CARD_TEXT = 108194;
+/** Pages of the controller "c_state" in the row of a queue. */
+enum State {
+  BUSY,
+  IDLE,
+  LOCKED,
+}
 
 /**
  * Window with both building queues. The button of a queue speeds up its construction, uses the idle queue, or opens the
@@ -44,57 +53,88 @@ export class BuildQueueLst extends QF_Window<'Home/BuildList'> {
     return true;
   }
 
+  /** Shows both queues, and says whether the player can use the second one. */
   update(): void {
-    const text = (id: Parameters<typeof TemplateReader.getLanguageById>[0]) => TemplateReader.getLanguageById(id);
-    this.view.getChild('text_info').text = text(
-      hasSecondQueue() || SysGameConfig.NOSHOWPAYFLAG ? BOTH_OPEN_TEXT : NEEDS_CARD_TEXT,
+    const areBothOpen = hasSecondQueue() || SysGameConfig.NOSHOWPAYFLAG;
+    this.view.getChild('text_info').text = TemplateReader.getLanguageById(
+      areBothOpen ? BOTH_OPEN_TEXT : SECOND_NEEDS_CARD_TEXT,
     );
-    this.rows.forEach((row, queue) => {
-      const land = BuildData.instance.getBuildQueue()[queue];
-      const work = land === undefined ? null : buildingWork(land);
-      const state = work ? BUSY : queue < BuildData.instance.m_totalManorLineNum ? IDLE : LOCKED;
-      row.setPage('c_state', state);
-      row.setPage('c_buy', ActivityPrivilegeLogic.isRYTX());
-      row.getChild('timeTxt').text = work ? ComFunConfig.frameTime(work.getNeedTime()) : '';
-      row.getChild('btn_ok').title = text(
-        work ? (work.isFree ? 702093 : Text.SPEED_UP) : state === IDLE ? Text.BUILD : 702263,
-      );
-      // The button of a locked queue leads to the month card (a paid subscription): hide the button where purchases are
-      // disabled.
-      row.getChild('btn_ok').visible = state !== LOCKED || !SysGameConfig.NOSHOWPAYFLAG;
-      row.getChild('text_build').text = work
-        ? TemplateReader.getLanguageById2(702002, work.name)
-        : text(state === IDLE ? 702162 : SysGameConfig.NOSHOWPAYFLAG ? 108364 : 108194);
-      if (!work) return;
-      row.getChild('img_rest').url = work.icon;
-      Object.assign(row.getChild('bar_time'), { max: work.fullTime, value: work.fullTime - work.getNeedTime() });
-    });
+    this.rows.forEach((_, queue) => this.drawQueue(queue));
   }
 
+  /** Shows what a queue is building and for how long, or that it is idle or locked. */
+  private drawQueue(queue: number): void {
+    const row = this.rows[queue];
+    const work = workOf(queue);
+    const state = stateOf(queue);
+    row.setPage('c_state', state);
+    row.setPage('c_buy', ActivityPrivilegeLogic.isRYTX());
+    row.getChild('timeTxt').text = work ? ComFunConfig.frameTime(work.getNeedTime()) : '';
+    row.getChild('btn_ok').title = TemplateReader.getLanguageById(work ? workButtonText(work) : emptyButtonText(state));
+    // The button of a locked queue leads to the month card (a paid subscription): hide the button where purchases are
+    // disabled.
+    row.getChild('btn_ok').visible = state !== State.LOCKED || !SysGameConfig.NOSHOWPAYFLAG;
+    row.getChild('text_build').text = work
+      ? TemplateReader.getLanguageById2(WORKING_ON_TEXT, work.name)
+      : TemplateReader.getLanguageById(emptyText(state));
+    if (!work) return;
+    row.getChild('img_rest').url = work.icon;
+    Object.assign(row.getChild('bar_time'), { max: work.fullTime, value: work.fullTime - work.getNeedTime() });
+  }
+
+  /**
+   * Called when the player taps the button of a queue: completes or speeds up its construction, or opens a locked queue.
+   * For an idle queue, closes the window, so that the player can choose what to build.
+   */
   private onPress(queue: number): void {
     const landID = BuildData.instance.getBuildQueue()[queue];
-    const work = landID === undefined ? null : buildingWork(landID);
+    const work = workOf(queue);
     if (work?.isFree) {
       work.finishFree();
     } else if (work) {
       openPanel(P.BUILD_UPLEVEL_CD_WND, { landID });
       this.closeInterface();
-    } else if (queue < BuildData.instance.m_totalManorLineNum) {
+    } else if (stateOf(queue) === State.IDLE) {
       this.closeInterface();
     } else {
       this.openSecondQueue();
     }
   }
 
+  /**
+   * Opens the shop of the month card (a paid subscription), which opens the second queue. While the academy is locked,
+   * shows the academy and what it needs instead.
+   */
   private openSecondQueue(): void {
     const academy = BuildData.getBuildInfoByBuildID(BuildingId.ACADEMY);
-    if (!academy?.isLockBuild && !FunctionManage.inst.IsOpenAndPrompt(FunctionManageIdx.PRIVILEGE)) return;
+    const isAcademyLocked = academy?.isLockBuild;
+    if (!isAcademyLocked && !FunctionManage.inst.IsOpenAndPrompt(FunctionManageIdx.PRIVILEGE)) return;
     ManageBasis.PanelManage.hideAllNoMainUI();
-    if (academy?.isLockBuild) {
+    if (isAcademyLocked) {
       GameEventManager.event(E.BUILD_SEE_BUILD, BuildingId.ACADEMY);
-      BuildData.isUnLock(academy.landID, true);
+      const showsReason = true;
+      BuildData.isUnLock(academy.landID, showsReason);
     } else {
       openPanel(P.RECHARGE_DLG, { tab: RechargeTab.CARDS });
     }
   }
+}
+
+function workOf(queue: number): Work | null {
+  const landID = BuildData.instance.getBuildQueue()[queue];
+  return landID === undefined ? null : buildingWork(landID);
+}
+
+function stateOf(queue: number): State {
+  if (workOf(queue)) return State.BUSY;
+  return queue < BuildData.instance.m_totalManorLineNum ? State.IDLE : State.LOCKED;
+}
+
+const workButtonText = ({ isFree }: Work): TextId => (isFree ? FREE_TEXT : Text.SPEED_UP);
+const emptyButtonText = (state: State): TextId => (state === State.IDLE ? Text.BUILD : OPEN_TEXT);
+
+/** Says why a queue builds nothing. */
+function emptyText(state: State): TextId {
+  if (state === State.IDLE) return IDLE_TEXT;
+  return SysGameConfig.NOSHOWPAYFLAG ? NOT_OPEN_TEXT : NEEDS_CARD_TEXT;
 }

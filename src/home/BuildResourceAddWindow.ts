@@ -16,7 +16,7 @@ import { ComSlot } from '../ui/widgets/ComSlot';
 import { keepOffers } from './keepOffers';
 import { getUseItem } from './packChoice';
 import { ResourceNeed } from './panelRecords';
-import { canAfford, drawPack, type PackOffer, packsOf } from './resourcePacks';
+import { canAfford, drawPack, type PackOffer, packsOf, PacksPage } from './resourcePacks';
 import { MessageBoxKind } from '../core/MessageBoxKind';
 
 const PACKS_GIVE_TEXT = 702011;
@@ -31,9 +31,10 @@ export class BuildResourceAddWindow extends QF_Window<'Home/BuildResourceAddLaye
 
   constructor() {
     super('Home/BuildResourceAddLayer');
+    const { use, buy } = this;
     this.view.getChild('list_item').setRenderer(this, (index, row) => {
       const offer = this.rows[index];
-      drawPack(row, offer, this.offers.includes(offer), this, this.use, this.buy);
+      drawPack(row, offer, { isAvailable: this.offers.includes(offer), owner: this, use, buy });
     });
     this.view.getChild('btn_auto').onClick(this, this.onAuto);
   }
@@ -46,12 +47,15 @@ export class BuildResourceAddWindow extends QF_Window<'Home/BuildResourceAddLaye
     return Number(this.need.needResValue) - this.stock;
   }
 
+  /** Opens the packs for a resource that the player lacks. `record` names the resource and the amount that he needs. */
   override onDisplay(record: ResourceNeed | null = null): boolean {
-    if (record && !record.isPanelBack) this.need = record;
-    if (this.missing <= 0) {
-      // The player has enough of the resource and only wants more: open the warehouse, which lists the packs of the
-      // resource.
-      if (!record?.isPanelBack) openPanel(P.WAREHOUSE_DLG, { resID: Number(this.need.needResType) });
+    // When the player returns to this window, it shows the same resource as before.
+    const isReturn = record?.isPanelBack;
+    if (record && !isReturn) this.need = record;
+    const hasEnough = this.missing <= 0;
+    if (hasEnough) {
+      // The player only wants more of the resource: open the warehouse, which lists its packs, too.
+      if (!isReturn) openPanel(P.WAREHOUSE_DLG, { resID: Number(this.need.needResType) });
       return false;
     }
     super.onDisplay(record);
@@ -65,6 +69,7 @@ export class BuildResourceAddWindow extends QF_Window<'Home/BuildResourceAddLaye
     this.update();
   }
 
+  /** Shows how much of the resource is missing, and the packs that contain it. Closes as soon as nothing is missing. */
   update(): void {
     const { view, stock, missing } = this;
     if (missing <= 0) {
@@ -80,8 +85,16 @@ export class BuildResourceAddWindow extends QF_Window<'Home/BuildResourceAddLaye
     );
     this.offers = packsOf(resource);
     this.rows = keepOffers(this.rows, this.offers);
+    view.getChild('list_item').numItems = this.rows.length;
+    view.setPage('c_type', this.rows.length ? PacksPage.PACKS : PacksPage.NO_PACKS);
+    this.showAutomaticUse();
+  }
+
+  /** Shows how much the player gets if the game chooses which of his packs to use. */
+  private showAutomaticUse(): void {
+    const { view } = this;
     const amounts = new Map(this.offers.map(({ itemID, amount }) => [itemID, amount]));
-    const total = getUseItem(this.plain, missing).reduce(
+    const total = getUseItem(this.plain, this.missing).reduce(
       (sum, { itemID, itemNum }) => sum + itemNum * amounts.get(itemID)!,
       0,
     );
@@ -89,8 +102,6 @@ export class BuildResourceAddWindow extends QF_Window<'Home/BuildResourceAddLaye
       ? TemplateReader.getLanguageById2(PACKS_GIVE_TEXT, total)
       : TemplateReader.getLanguageById(NO_PACKS_TEXT);
     view.getChild('btn_auto').enabled = total > 0;
-    view.getChild('list_item').numItems = this.rows.length;
-    view.setPage('c_type', this.rows.length ? 0 : 1);
   }
 
   /** Packs that contain nothing but this resource. The button "use automatically" uses only such packs. */
@@ -98,10 +109,12 @@ export class BuildResourceAddWindow extends QF_Window<'Home/BuildResourceAddLaye
     return this.offers.filter(({ isPlain }) => isPlain);
   }
 
+  /** Lets the player choose how many packs to use, and recommends as many as are missing. */
   private readonly use = ({ itemID }: PackOffer): void => {
     openPanel(P.BAG_USE_WND, { itemID, needValue: Math.max(this.missing, 0) });
   };
 
+  /** Buys a pack and uses it at once, after the player has confirmed the price. */
   private readonly buy = (offer: PackOffer): void => {
     if (!canAfford(offer)) return;
     const { itemID, shopID, cost } = offer;
@@ -114,6 +127,7 @@ export class BuildResourceAddWindow extends QF_Window<'Home/BuildResourceAddLaye
     });
   };
 
+  /** Shows which packs the game has chosen, so that the player can use them all at once. */
   private onAuto(): void {
     openPanel(P.BUILD_RESOURCE_AUTO_ADD_WND, {
       needResType: this.need.needResType,

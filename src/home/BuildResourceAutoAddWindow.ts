@@ -39,6 +39,11 @@ export class BuildResourceAutoAddWindow extends QF_Window<'Home/BuildResAutoAddL
     return Number(this.choice.needResValue) - this.stock;
   }
 
+  /** Whether the player's packs contain as much as he needs. */
+  private get isEnough(): boolean {
+    return this.choice.maxValue >= this.missing;
+  }
+
   override onDisplay(record: ResourceAutoUse): boolean {
     super.onDisplay(record);
     this.choice = record;
@@ -48,18 +53,18 @@ export class BuildResourceAutoAddWindow extends QF_Window<'Home/BuildResAutoAddL
     return true;
   }
 
+  /** Shows the player's stock of the resource, how much he needs, and whether his packs are enough for that. */
   protected override belongingsChanged(): void {
-    const { view, choice, stock, missing } = this;
-    const max = Number(choice.needResValue);
-    Object.assign(view.getChild('bar_value'), { max, value: stock });
-    view.getChild('text_bar_value').text = ComFunConfig.frameColorCurrAndNeed(stock, max);
-    view.getChild('txt_des').text = TemplateReader.getLanguageById(
-      choice.maxValue >= missing ? ENOUGH_TEXT : TOO_FEW_TEXT,
-    );
+    const { view, stock } = this;
+    const needed = Number(this.choice.needResValue);
+    Object.assign(view.getChild('bar_value'), { max: needed, value: stock });
+    view.getChild('text_bar_value').text = ComFunConfig.frameColorCurrAndNeed(stock, needed);
+    view.getChild('txt_des').text = TemplateReader.getLanguageById(this.isEnough ? ENOUGH_TEXT : TOO_FEW_TEXT);
   }
 
+  /** Uses the packs. If they are not enough, asks the player first whether to use them all the same. */
   private onUse(): void {
-    if (this.choice.maxValue >= this.missing) {
+    if (this.isEnough) {
       this.use();
       ManageBasis.PanelManage.hidePanel(P.BUILD_RESOURCE_ADD_WND);
       return;

@@ -28,6 +28,7 @@ import { PoolBoomController } from './PoolBoomController';
 import { harvestClip, PoolHarvestController } from './PoolHarvestController';
 import { TechLogic } from './TechLogic';
 import { BuildingId } from './BuildingId';
+import { playAndRemove } from './playAndRemove';
 
 const HARVEST_SOUND = 140;
 const POST_BONUS_TEXT = 702306;
@@ -47,6 +48,21 @@ const BURSTS = [
 
 const burstOf = (seconds: number): (typeof BURSTS)[number][1] => BURSTS.find(([from]) => seconds >= from)![1];
 
+interface Burst {
+  /** Beginning of the names of the pictures that take part. */
+  pictures: 'lod_getres' | 'lod_star';
+  animation: (typeof BURSTS)[number][1] | 't_fly';
+  prepare?: (picture: UiObject) => void;
+  flyOn: (picture: UiObject) => void;
+}
+
+/** The sign above a building. Only the first that applies is shown. */
+function signOf(land: BuildCell): string {
+  if (land.isLockBuild) return BuildState.STATE_LOCK;
+  if (land.upgradeEndTime > 0) return BuildState.STATE_UPLEVEL;
+  return land.isHarvest() ? BuildState.STATE_HARVEST : BuildState.STATE_NULL;
+}
+
 /** Signs above a building: progress of construction, a harvest that is ready, or a lock. */
 export class BuildState extends Page<'Home/Build'> {
   static readonly STATE_NULL = 'null';
@@ -61,7 +77,8 @@ export class BuildState extends Page<'Home/Build'> {
   ];
 
   m_strStatePage = BuildState.STATE_NULL;
-  private ringOpen = false;
+  /** Whether the ring of buttons around the building is open. */
+  private isRingOpen = false;
   private readonly comUplevelBar = this.view.getChild('comUplevelBar');
   private readonly m_barUplevel = this.comUplevelBar.getChild('bar_uplevel');
   private readonly m_btnUplevelCD = this.comUplevelBar.getChild('btn_upLevelCD');
@@ -88,6 +105,7 @@ export class BuildState extends Page<'Home/Build'> {
     return BuildData.instance.getBuildInfoByLandID(this.m_buildLandID);
   }
 
+  /** The academy stands on the plot that has its id as number. */
   private get isAcademy(): boolean {
     return this.m_buildLandID === BuildingId.ACADEMY;
   }
@@ -98,7 +116,7 @@ export class BuildState extends Page<'Home/Build'> {
   }
 
   override onHide(): void {
-    this.ringOpen = false;
+    this.isRingOpen = false;
     this.setHarvestFlicker(false);
     this.m_comHarvestAni?.dispose();
     this.m_comBoomAni?.dispose();
@@ -110,21 +128,16 @@ export class BuildState extends Page<'Home/Build'> {
     return this.m_strStatePage;
   }
 
+  /** Shows the sign that the building needs now, at its place on the map. */
   update(): void {
     const { land } = this;
     if (!land) return;
     this.setXY(land.x + land.stateX, land.y + land.stateY);
-    this.m_strStatePage = land.isLockBuild
-      ? BuildState.STATE_LOCK
-      : land.upgradeEndTime > 0
-        ? BuildState.STATE_UPLEVEL
-        : land.isHarvest()
-          ? BuildState.STATE_HARVEST
-          : BuildState.STATE_NULL;
+    this.m_strStatePage = signOf(land);
     this.view.setPage('c_state', BuildState.PAGES.indexOf(this.m_strStatePage));
     if (land.outType) this.m_barHarvestBar.icon = ResConfig.getMainInterfaceRes(land.outType);
     this.updateRedDot();
-    this.updateGuideWeak();
+    this.updateHint();
     this.timeUpdate();
     this.frameUpdate();
   }
@@ -141,30 +154,41 @@ export class BuildState extends Page<'Home/Build'> {
     dot.setXY(x - this.x + width * pivotX - dot.width / 2, y - this.y + height * pivotY - dot.height / 2);
   }
 
+  /** Updates what changes with time: whether a harvest or a free completion is possible, and the waiting time. */
   timeUpdate(): void {
     const { land } = this;
     if (!land) return;
-    const page = this.m_strStatePage;
-    const isRipe = page === BuildState.STATE_HARVEST;
-    if ((isRipe || page === BuildState.STATE_NULL) && land.isHarvest() !== isRipe) {
+    const hasHarvestSign = this.m_strStatePage === BuildState.STATE_HARVEST;
+    const hasNoSign = this.m_strStatePage === BuildState.STATE_NULL;
+    const isInUse = hasHarvestSign || hasNoSign;
+    if (isInUse && land.isHarvest() !== hasHarvestSign) {
+      // Another sign is needed. `update` shows it and calls this function again.
       this.update();
       return;
     }
-    const free = page === BuildState.STATE_UPLEVEL && land.isUplevelFree();
-    this.m_btnUpLevelFree.visible = free;
-    this.comUplevelBar.setPage('isFree', free);
-    if (page === BuildState.STATE_HARVEST) {
-      const store = this.m_barHarvestBar.getChild('bar_store');
-      store.max = BuildCell.BUILD_HARVEST_MAX_TIME;
-      store.value = Math.min(land.getProduceTime(), store.max);
-      this.m_barHarvestBar.setPage('full', store.value >= store.max);
-    }
-    const idle = page !== BuildState.STATE_UPLEVEL && page !== BuildState.STATE_LOCK && this.isIdle(land);
-    this.m_mcSleep.visible = idle;
-    if (this.isAcademy) this.showResearch(page !== BuildState.STATE_UPLEVEL && TechLogic.isTechUplevel());
-    const wait = idle || this.ringOpen ? 0 : land.getShowHarvestTime();
-    this.view.getChild('text_time').text =
-      wait > 0 && page === BuildState.STATE_NULL ? ComFunConfig.frameTime(wait) : '';
+    const isUnderConstruction = this.m_strStatePage === BuildState.STATE_UPLEVEL;
+    this.showFreeCompletion(isUnderConstruction && land.isUplevelFree());
+    if (hasHarvestSign) this.showStore(land);
+    const isIdle = isInUse && this.isIdle(land);
+    this.m_mcSleep.visible = isIdle;
+    if (this.isAcademy) this.showResearch(!isUnderConstruction && TechLogic.isTechUplevel());
+    const hasRoomForTime = hasNoSign && !isIdle && !this.isRingOpen;
+    const secondsUntilHarvest = hasRoomForTime ? land.getShowHarvestTime() : 0;
+    this.view.getChild('text_time').text = secondsUntilHarvest > 0 ? ComFunConfig.frameTime(secondsUntilHarvest) : '';
+  }
+
+  /** Near the end of a construction, the button to complete it for free replaces the one to speed it up. */
+  private showFreeCompletion(isFree: boolean): void {
+    this.m_btnUpLevelFree.visible = isFree;
+    this.comUplevelBar.setPage('isFree', isFree);
+  }
+
+  /** Shows on the harvest sign how full the store of the building is. */
+  private showStore(land: BuildCell): void {
+    const bar = this.m_barHarvestBar.getChild('bar_store');
+    bar.max = BuildCell.BUILD_HARVEST_MAX_TIME;
+    bar.value = Math.min(land.getProduceTime(), bar.max);
+    this.m_barHarvestBar.setPage('full', bar.value >= bar.max);
   }
 
   /**
@@ -176,19 +200,21 @@ export class BuildState extends Page<'Home/Build'> {
     return land.outType !== 0 && land.level > 0 && !land.lastResHarvestTime;
   }
 
-  private showResearch(shown: boolean): void {
-    if (shown && !this.m_mcTechUpLevelIng) {
-      const clip = UiPackage.create('UIAni', 'ani_tech');
-      if (!clip) return;
-      clip.name = 'name_tech_ani';
-      clip.touchable = false;
-      clip.node.blendMode = 'add';
-      clip.setXY((this.view.width - clip.width) / 2, this.view.height - clip.height);
-      this.m_mcTechUpLevelIng = this.view.addChildAt(clip, 0);
+  /** Shows or hides the animation over the academy while a research runs. */
+  private showResearch(isRunning: boolean): void {
+    if (isRunning && !this.m_mcTechUpLevelIng) {
+      const animation = UiPackage.create('UIAni', 'ani_tech');
+      if (!animation) return;
+      animation.name = 'name_tech_ani';
+      animation.touchable = false;
+      animation.node.blendMode = 'add';
+      animation.setXY((this.view.width - animation.width) / 2, this.view.height - animation.height);
+      this.m_mcTechUpLevelIng = this.view.addChildAt(animation, 0);
     }
-    if (this.m_mcTechUpLevelIng) this.m_mcTechUpLevelIng.visible = shown;
+    if (this.m_mcTechUpLevelIng) this.m_mcTechUpLevelIng.visible = isRunning;
   }
 
+  /** Moves the progress bar of a construction. */
   frameUpdate(): void {
     if (this.m_strStatePage !== BuildState.STATE_UPLEVEL) return;
     const { land } = this;
@@ -198,43 +224,52 @@ export class BuildState extends Page<'Home/Build'> {
     this.m_barUplevel.text = ComFunConfig.frameTime(land.getUpgradeNeedTime());
   }
 
-  setRing(open: boolean): void {
-    if (open === this.ringOpen) return;
-    this.ringOpen = open;
+  /** The waiting time for a harvest is hidden while the ring of buttons covers it. */
+  setRing(isOpen: boolean): void {
+    if (isOpen === this.isRingOpen) return;
+    this.isRingOpen = isOpen;
     this.timeUpdate();
   }
 
+  /**
+   * Shows on the lock at which player level the building opens. Only the building that opens next shows that: `landID`
+   * is its plot.
+   */
   eventLockTip({ landID, unlockLevel }: { landID: number; unlockLevel: number }): void {
-    const isHere = landID === this.m_buildLandID;
-    this.m_btnLock.setPage('c_tips', isHere);
-    if (isHere)
-      this.m_btnLock.getChild('com_tips').getChild('text_lock').text = TemplateReader.getLanguageById2(
-        Text.BUILDING_LEVEL,
-        unlockLevel,
-      );
+    const opensNext = landID === this.m_buildLandID;
+    this.m_btnLock.setPage('c_tips', opensNext);
+    if (!opensNext) return;
+    const tip = this.m_btnLock.getChild('com_tips').getChild('text_lock');
+    tip.text = TemplateReader.getLanguageById2(Text.BUILDING_LEVEL, unlockLevel);
   }
 
-  /** Shows new players a hint on the speed-up button. */
-  private updateGuideWeak(): void {
+  /** Shows a circle on the speed-up button while one of the first levels of the building is under construction. */
+  private updateHint(): void {
     const hints = GuideWeak.inst;
     const hint = [GUIDE_WEAK_TYPE.BUILD_UPLEVEL, this.m_buildLandID] as const;
     hints.removeWeakGuid(...hint);
     const { land } = this;
-    if (land && land.level <= HINT_TO_LEVEL && this.m_strStatePage === BuildState.STATE_UPLEVEL)
-      hints.addWeakGuid(...hint);
-    if (!hints.isWeakGuid(...hint)) {
+    const isUnderConstruction = this.m_strStatePage === BuildState.STATE_UPLEVEL;
+    if (land && land.level <= HINT_TO_LEVEL && isUnderConstruction) hints.addWeakGuid(...hint);
+    const isHintShown = hints.isWeakGuid(...hint);
+    if (isHintShown) {
+      this.m_mcWeak ??= this.createHint();
+    } else {
       this.m_mcWeak?.dispose();
       this.m_mcWeak = null;
-    } else if (!this.m_mcWeak) {
-      const circle = UiPackage.create('UIAni', 'ani_cicle');
-      if (!circle) return;
-      circle.touchable = false;
-      circle.setPivot(0.5, 0.5, true);
-      circle.setScale(HINT_SIZE, HINT_SIZE);
-      const { x, y, width, height } = this.m_btnUplevelCD;
-      circle.setXY(x + width / 2, y + height / 2);
-      this.m_mcWeak = this.comUplevelBar.addChildAt(circle, 0);
     }
+  }
+
+  /** Adds a circle around the speed-up button. */
+  private createHint(): UiObject | null {
+    const circle = UiPackage.create('UIAni', 'ani_cicle');
+    if (!circle) return null;
+    circle.touchable = false;
+    circle.setPivot(0.5, 0.5, true);
+    circle.setScale(HINT_SIZE, HINT_SIZE);
+    const { x, y, width, height } = this.m_btnUplevelCD;
+    circle.setXY(x + width / 2, y + height / 2);
+    return this.comUplevelBar.addChildAt(circle, 0);
   }
 
   // Buttons above the building
@@ -247,6 +282,7 @@ export class BuildState extends Page<'Home/Build'> {
     openPanel(P.BUILD_UPLEVEL_CD_WND, { landID: this.m_buildLandID });
   }
 
+  /** Completes the construction free of charge. */
   onClickBuildFree(): void {
     ManorLogic.sendManorCDBuildReq({ landID: this.m_buildLandID });
   }
@@ -256,10 +292,11 @@ export class BuildState extends Page<'Home/Build'> {
     ManorLogic.sendManorAcqSilverFoodAndResourcesReq({ landID: this.m_buildLandID });
   }
 
-  setHarvestFlicker(on: boolean): void {
-    if (on === this.isHarvestFlicker()) return;
-    this.view.setPage('c_harvestAni', on);
-    if (on) {
+  /** Shows a pulsing circle around the harvest sign, until the player taps the screen or moves the map. */
+  setHarvestFlicker(isShown: boolean): void {
+    if (isShown === this.isHarvestFlicker()) return;
+    this.view.setPage('c_harvestAni', isShown);
+    if (isShown) {
       stage.once('up', this, this.endFlicker);
       GameEventManager.on(E.HOME_MAP_MOVE, this, this.endFlicker);
     } else {
@@ -278,40 +315,47 @@ export class BuildState extends Page<'Home/Build'> {
 
   // Harvest animations
 
-  /** Harvested resources jump out of the building and fly to the resource bar. */
+  /**
+   * Called after a harvest. Pictures of the resource jump out of the building and fly to the resource bar. `seconds`:
+   * how long the building had produced.
+   */
   eventBuildHarvest(seconds: number): void {
-    const kind = this.land?.outType;
-    if (kind && !ManageBasis.PanelManage.IsNoMainUIShow()) {
+    const resource = this.land?.outType;
+    const isCityVisible = !ManageBasis.PanelManage.IsNoMainUIShow();
+    if (resource && isCityVisible) {
       this.visible = true;
       this.showPostBonus();
-      const burst = (this.m_comHarvestAni ??= this.makeBurst('name_harvest'));
-      this.playBurst(
-        burst,
-        'lod_getres',
-        burstOf(seconds),
-        (piece) => new PoolHarvestController().setData(`PoolHarvestController_${kind}`, kind, piece),
-        (piece) => ((piece as UiLoader).url = harvestClip(kind)),
-      );
+      this.m_comHarvestAni ??= this.makeBurst('name_harvest');
+      this.playBurst(this.m_comHarvestAni, {
+        pictures: 'lod_getres',
+        animation: burstOf(seconds),
+        prepare: (picture) => ((picture as UiLoader).url = harvestClip(resource)),
+        flyOn: (picture) => new PoolHarvestController().setData(`PoolHarvestController_${resource}`, resource, picture),
+      });
     }
     this.update();
   }
 
   /** Shows the percentage that the player's office (official post) in the legion adds to the harvest. */
   private showPostBonus(): void {
-    const object = PropertySLogic.getPropentySobjectByBuildID(this.land!.id);
-    const bonus = PropertySLogic.getLegionJobAttr(D.PROPENTY_S_TYPE_M + object + D.PROPERTY_VALUE_TYPE_PERCENTAGE);
+    const resource = PropertySLogic.getPropentySobjectByBuildID(this.land!.id);
+    const bonus = PropertySLogic.getLegionJobAttr(D.PROPENTY_S_TYPE_M + resource + D.PROPERTY_VALUE_TYPE_PERCENTAGE);
     if (bonus <= 0) return;
     this.view.getChild('text_add').text = TemplateReader.getLanguageById2(POST_BONUS_TEXT, `${bonus / 100}%`);
     this.view.getTransition('t0').play();
   }
 
+  /** Called when the building has brought prosperity. Stars jump out of it and fly to the button of prosperity. */
   eventBoomUpdate(): void {
-    if (ManageBasis.PanelManage.IsNoMainUIShow()) return;
+    const isCityVisible = !ManageBasis.PanelManage.IsNoMainUIShow();
+    if (!isCityVisible) return;
     this.visible = true;
-    const burst = (this.m_comBoomAni ??= this.makeBurst('name_levelup'));
-    this.playBurst(burst, 'lod_star', 't_fly', (piece) =>
-      new PoolBoomController().setData(`PoolBoomController_${this.m_buildLandID}`, piece),
-    );
+    this.m_comBoomAni ??= this.makeBurst('name_levelup');
+    this.playBurst(this.m_comBoomAni, {
+      pictures: 'lod_star',
+      animation: 't_fly',
+      flyOn: (picture) => new PoolBoomController().setData(`PoolBoomController_${this.m_buildLandID}`, picture),
+    });
   }
 
   private makeBurst(name: string): UiComponent<'Home/com_harvest'> {
@@ -323,28 +367,22 @@ export class BuildState extends Page<'Home/Build'> {
   }
 
   /**
-   * Plays the animation in which pictures of a resource, or stars, jump out of the building. At its end, calls
-   * `takeOff` for each visible picture, which then flies on from its last position.
+   * Plays the animation in which pictures of a resource, or stars, jump out of the building. At its end, calls `flyOn`
+   * for each visible picture, which then flies on from its last position.
    */
-  private playBurst(
-    burst: UiComponent<'Home/com_harvest'>,
-    kind: string,
-    stage: 't_12h' | 't_4h' | 't_1h' | 't_5min' | 't_fly',
-    takeOff: (piece: UiObject) => void,
-    prepare?: (piece: UiObject) => void,
-  ): void {
-    const pieces = burst.children.filter(({ name }) => name.includes(kind));
-    for (const piece of pieces) {
-      piece.alpha = 0;
-      prepare?.(piece);
+  private playBurst(burst: UiComponent<'Home/com_harvest'>, { pictures, animation, prepare, flyOn }: Burst): void {
+    const parts = burst.children.filter(({ name }) => name.includes(pictures));
+    for (const part of parts) {
+      part.alpha = 0;
+      prepare?.(part);
     }
     const end = () => {
-      for (const piece of pieces) {
-        if (piece.alpha > 0) takeOff(piece);
-        piece.alpha = 0;
+      for (const part of parts) {
+        if (part.alpha > 0) flyOn(part);
+        part.alpha = 0;
       }
     };
-    burst.getTransition(stage).play(Callback.of(this, end));
+    burst.getTransition(animation).play(Callback.of(this, end));
   }
 
   eventBuildUpLevel(): void {
@@ -355,20 +393,15 @@ export class BuildState extends Page<'Home/Build'> {
     this.playOnce('ani_remove', 'NAME_ANI_REMOVE');
   }
 
-  private playOnce(clipName: string, name: string): void {
-    const clip = UiPackage.create('UIAni', clipName) as UiMovieClip | null;
+  /** Plays an animation over the building. `name`: name of the animation on the stage. */
+  private playOnce(animation: string, name: string): void {
+    const clip = UiPackage.create('UIAni', animation) as UiMovieClip | null;
     if (!clip) return;
     clip.name = name;
     clip.touchable = false;
     clip.setPivot(0.5, 0.5, true);
     clip.setXY(this.view.width / 2, this.view.height);
-    clip.setPlaySettings(
-      0,
-      -1,
-      1,
-      -1,
-      Callback.of(null, () => clip.dispose()),
-    );
+    playAndRemove(clip);
     this.view.addChild(clip);
   }
 }

@@ -27,6 +27,8 @@ import { BuildUpLevelCDWindowData } from './panelRecords';
 import { type SpeedUp, speedUpCounts, suitingSpeedUps } from './speedUps';
 import { buildingWork, researchWork, type Work } from './works';
 import { MessageBoxKind } from '../core/MessageBoxKind';
+import { UsePage } from '../items/bag/bagRecords';
+import { soldItem } from './soldItem';
 
 const FINISH_NOW_TEXT = 713039;
 const ASK_FINISH_TEXT = 702291;
@@ -35,11 +37,14 @@ const OWNED_TIME_TEXT = 702018;
 const LATER_TEXT = 702015;
 const TOMORROW_TEXT = 702016;
 const TODAY_TEXT = 702017;
+/** Id of the setting for the most seconds that an item may waste without a question to the player. */
 const MOST_WASTE = 701047;
-const OFFERED_WITHOUT = 4;
+/** Value of `funid` for items that are also offered to players who own none. */
+const ALWAYS_OFFERED = 4;
 /** Highest level of the building or research at which the button "use" has an animated hint. */
 const HINT_UP_TO = 7;
-const ASK_LIMITED_COUNT = 4;
+/** Page of the controller "c_style" for a technology in this window. */
+const TECH_STYLE = 1;
 
 interface Offer extends SpeedUp {
   itemID: number;
@@ -57,13 +62,14 @@ export class BuildUpLevelCDWindow extends QF_Window<'Home/BuildUpLevelCDLayer'> 
   private m_param = new BuildUpLevelCDWindowData();
   private m_aryItems: Offer[] = [];
   /** The entries of `m_aryItems` that can be used or bought now. */
-  private suiting: Offer[] = [];
+  private usable: Offer[] = [];
+  /** Price in gold to finish at once. */
   private price = 0;
   /**
    * Level of the building or technology when the window was opened. A different level means that this upgrade has
    * ended, even if the next one is running already.
    */
-  private level = 0;
+  private levelAtOpening = 0;
 
   constructor() {
     super('Home/BuildUpLevelCDLayer');
@@ -71,6 +77,7 @@ export class BuildUpLevelCDWindow extends QF_Window<'Home/BuildUpLevelCDLayer'> 
     this.view.getChild('btn_time_free').onClick(this, this.onFinish);
   }
 
+  /** The construction or research that this window shortens. */
   private get work(): Work | null {
     const { landID, techID } = this.m_param;
     return techID ? researchWork(techID) : buildingWork(landID);
@@ -80,25 +87,19 @@ export class BuildUpLevelCDWindow extends QF_Window<'Home/BuildUpLevelCDLayer'> 
     const { work } = this;
     // While the page is hidden, the server may start the next level before this client receives it: check the remaining
     // time too.
-    return !!work?.endTime && work.level === this.level && work.getNeedTime() > 0;
+    return !!work?.endTime && work.level === this.levelAtOpening && work.getNeedTime() > 0;
   };
 
+  /** Opens for a running construction or research, and keeps its remaining time up to date. */
   override onDisplay(record: BuildUpLevelCDWindowData | null = null): boolean {
     if (record) this.m_param = record;
-    const { work, view } = this;
+    const { work } = this;
     if (!work?.endTime) return false;
-    this.level = work.level;
+    this.levelAtOpening = work.level;
     this.m_aryItems = [];
     super.onDisplay(record);
     this.setTitle({ nLanguageID: Text.SPEED_UP_BUILDING });
-    const isTech = this.m_param.techID > 0;
-    view.setPage('c_type', isTech);
-    view.getChild('com_tech').setPage('c_style', 1);
-    const picture = isTech ? view.getChild('com_tech').getChild('lod_icon') : view.getChild('lod_build_icon');
-    picture.url = work.icon;
-    view.getChild('txt_build_name').text =
-      `${work.name}${TemplateReader.getLanguageById(Text.LEVEL_WORD)}${work.level}`;
-    view.getChild('bar_build').max = work.fullTime;
+    this.showWork(work);
     for (const type of [E.EVENT_PUBLIC_TIMER_1S, E.BUILD_UPDATE, E.TECH_UPDATE, E.UPDATE_LEFT_TIME])
       GameEventManager.on(type, this, this.update);
     GameEventManager.on(E.EVENT_PUBLIC_TIMER_1FRAME, this, this.updateBar);
@@ -107,10 +108,24 @@ export class BuildUpLevelCDWindow extends QF_Window<'Home/BuildUpLevelCDLayer'> 
     return true;
   }
 
+  /** Shows the name and the picture of what is being built or researched. */
+  private showWork(work: Work): void {
+    const { view } = this;
+    const isResearch = this.m_param.techID > 0;
+    view.setPage('c_type', isResearch);
+    view.getChild('com_tech').setPage('c_style', TECH_STYLE);
+    const picture = isResearch ? view.getChild('com_tech').getChild('lod_icon') : view.getChild('lod_build_icon');
+    picture.url = work.icon;
+    view.getChild('txt_build_name').text =
+      `${work.name}${TemplateReader.getLanguageById(Text.LEVEL_WORD)}${work.level}`;
+    view.getChild('bar_build').max = work.fullTime;
+  }
+
   protected override belongingsChanged(): void {
     this.update();
   }
 
+  /** Closes the windows that this one has opened, for example to choose a number of items. */
   override onHide(): void {
     super.onHide();
     for (const id of [P.BAG_USE_WND, P.COMMON_ITEM_ACCESSPOPUP, P.COMMON_ITEM_VIEWINFOPOPUP])
@@ -122,6 +137,7 @@ export class BuildUpLevelCDWindow extends QF_Window<'Home/BuildUpLevelCDLayer'> 
     if (work?.endTime) view.getChild('bar_build').value = work.fullTime - work.getNeedTime(false);
   }
 
+  /** Shows the remaining time, the price to finish at once, and the items that shorten the time. */
   update(): void {
     const { work, view } = this;
     if (!work || !this.isRunning()) {
@@ -129,52 +145,61 @@ export class BuildUpLevelCDWindow extends QF_Window<'Home/BuildUpLevelCDLayer'> 
       return;
     }
     const secondsLeft = work.getNeedTime();
+    // The last seconds are free.
     const secondsToPay = secondsLeft - work.freeTime;
     view.setPage('c_style', work.isFree);
     view.getChild('txt_time').text = ComFunConfig.frameTime(secondsLeft);
     view.getChild('txt_time_des').text = endText(work.endTime, secondsLeft);
-    const button = view.getChild('btn_time_free');
-    button.title = TemplateReader.getLanguageById(work.isFree ? Text.FREE : FINISH_NOW_TEXT);
+    const finishButton = view.getChild('btn_time_free');
+    finishButton.title = TemplateReader.getLanguageById(work.isFree ? Text.FREE : FINISH_NOW_TEXT);
     this.price = Math.max(0, Math.ceil(secondsToPay / numberSetting(Setting.SECONDS_PER_GOLD)));
     const price = view.getChild('lab_cost');
     price.icon = ResConfig.getUItemIconUrl(D.RESOURCE_ID_GOLD);
     price.title = String(this.price);
-    this.suiting = suitingSpeedUps(offersOf(work.shopType), secondsToPay);
-    this.m_aryItems = work.isFree ? [] : keepOffers(this.m_aryItems, this.suiting);
-    view.getChild('list_item').numItems = this.m_aryItems.length;
-    const owned = this.suiting.reduce((sum, item) => sum + item.seconds * item.owned, 0);
-    view.getChild('txt_auto_item_total_vale').text =
-      `${TemplateReader.getLanguageById(OWNED_TIME_TEXT)}: ${ComFunConfig.frameTime(owned)}`;
+    this.showItems(work, secondsToPay);
   }
 
+  /** Lists the speed-up items that suit the remaining time, and how much time the player's items save together. */
+  private showItems(work: Work, secondsToPay: number): void {
+    const { view } = this;
+    this.usable = suitingSpeedUps(offersOf(work.shopType), secondsToPay);
+    this.m_aryItems = work.isFree ? [] : keepOffers(this.m_aryItems, this.usable);
+    view.getChild('list_item').numItems = this.m_aryItems.length;
+    const ownedSeconds = this.usable.reduce((sum, item) => sum + item.seconds * item.owned, 0);
+    view.getChild('txt_auto_item_total_vale').text =
+      `${TemplateReader.getLanguageById(OWNED_TIME_TEXT)}: ${ComFunConfig.frameTime(ownedSeconds)}`;
+  }
+
+  /** Shows a speed-up item with a button to use it or, if the player owns none, to buy it. */
   private onRenderItem(index: number, row: UiOf<'Home/BuildUpLevelCDLayer.list_item_item'>): void {
     const offer = this.m_aryItems[index];
     const { itemID, owned, cost } = offer;
     const item = itemRow(itemID);
     row.name = `item_${itemID}`;
-    row.setPage('c_button', owned ? 0 : 1);
+    row.setPage('c_button', !owned);
     ComSlot.setComSlot(row.getChild('com_icon'), `${ComSlot.ITEM}:${itemID}:${BagData.inst.getItemNum(itemID)}`);
     row.getChild('txt_name').text = item?.name ?? '';
     row.getChild('txt_des').text = item?.desc ?? '';
-    const use = row.getChild('btn_OK');
-    const buy = row.getChild('btn_OK1');
+    const useButton = row.getChild('btn_OK');
+    const buyButton = row.getChild('btn_OK1');
     const price = row.getChild('lab_cost');
-    use.enabled = buy.enabled = this.suiting.includes(offer);
-    use.title = TemplateReader.getLanguageById(Text.USE);
-    use.setPage('c_ani', (this.work?.level ?? 0) <= HINT_UP_TO);
-    buy.title = TemplateReader.getLanguageById(Text.BUY);
+    useButton.enabled = buyButton.enabled = this.usable.includes(offer);
+    useButton.title = TemplateReader.getLanguageById(Text.USE);
+    const isForNewPlayer = (this.work?.level ?? 0) <= HINT_UP_TO;
+    useButton.setPage('c_ani', isForNewPlayer);
+    buyButton.title = TemplateReader.getLanguageById(Text.BUY);
     price.visible = !owned;
     showPrice(price, cost);
-    use.offClick(this, this.onUse);
-    use.onClick(this, this.onUse, [offer]);
-    buy.offClick(this, this.onBuy);
-    buy.onClick(this, this.onBuy, [offer]);
+    useButton.offClick(this, this.onUse);
+    useButton.onClick(this, this.onUse, [offer]);
+    buyButton.offClick(this, this.onBuy);
+    buyButton.onClick(this, this.onBuy, [offer]);
   }
 
+  /** Uses a speed-up item. If several would help, asks the player for their number and recommends one. */
   private onUse(offer: Offer): void {
     const { work } = this;
     if (!work || !this.isRunning()) return;
-    const { itemID } = offer;
     const { advised, most } = speedUpCounts(
       offer,
       work.getNeedTime() - work.freeTime,
@@ -186,10 +211,10 @@ export class BuildUpLevelCDWindow extends QF_Window<'Home/BuildUpLevelCDLayer'> 
     }
     openPanel(
       P.BAG_USE_WND,
-      { itemID, operType: ASK_LIMITED_COUNT, maxValue: most },
+      { itemID: offer.itemID, operType: UsePage.limited, maxValue: most },
       Callback.of(this, (window: CountWindow | null) => {
         window?.propose(advised);
-        window?.onCallback(this, ({ itemValue }) => this.use(offer, itemValue));
+        window?.onCallback(this, ({ itemValue: chosen }) => this.use(offer, chosen));
       }),
     );
   }
@@ -198,12 +223,13 @@ export class BuildUpLevelCDWindow extends QF_Window<'Home/BuildUpLevelCDLayer'> 
   private use(offer: Offer, count: number): void {
     const { work } = this;
     if (!work || !this.isRunning() || count <= 0) return;
-    const waste = offer.seconds * count - work.getNeedTime();
+    const wastedSeconds = offer.seconds * count - work.getNeedTime();
     const send = () => work.speedUp(offer.itemID, count);
-    if (waste <= numberSetting(MOST_WASTE)) send();
-    else this.ask(TemplateReader.getLanguageById2(ASK_WASTE_TEXT, Math.ceil(waste / 60)), send);
+    if (wastedSeconds <= numberSetting(MOST_WASTE)) send();
+    else this.ask(TemplateReader.getLanguageById2(ASK_WASTE_TEXT, Math.ceil(wastedSeconds / 60)), send);
   }
 
+  /** Buys a speed-up item and uses it at once, after the player has confirmed the price. */
   private onBuy({ itemID, cost }: Offer): void {
     if (!payOrSource(cost)) return;
     const price = costCount(cost);
@@ -211,12 +237,14 @@ export class BuildUpLevelCDWindow extends QF_Window<'Home/BuildUpLevelCDLayer'> 
       state: MessageBoxKind.HIDEABLE_QUESTION,
       popupID: MessageBoxID.BUY_BUILD_TECH_CD_ITEM,
       price,
+      // Closes the question when the construction or research ends.
       about: this.isRunning,
       content: TemplateReader.getLanguageById2(Text.ASK_BUY_FOR_GOLD, price, itemRow(itemID)?.name),
       okHandler: Callback.of(this, () => this.work?.speedUp(itemID, 1)),
     });
   }
 
+  /** Finishes the construction or research at once: for free if little time is left, otherwise for gold. */
   private onFinish(): void {
     const { work } = this;
     if (!work) return;
@@ -226,38 +254,41 @@ export class BuildUpLevelCDWindow extends QF_Window<'Home/BuildUpLevelCDLayer'> 
       work.finishFree();
       return;
     }
-    if (payOrSource(`${ComSlot.ITEM}:${D.RESOURCE_ID_GOLD}:${this.price}`))
-      this.ask(TemplateReader.getLanguageById2(ASK_FINISH_TEXT, this.price), work.finishForGold);
+    const canPay = payOrSource(`${ComSlot.ITEM}:${D.RESOURCE_ID_GOLD}:${this.price}`);
+    if (canPay) this.ask(TemplateReader.getLanguageById2(ASK_FINISH_TEXT, this.price), work.finishForGold);
   }
 
-  private ask(content: string, then: () => void): void {
+  /** Asks the player to confirm. The question closes when the construction or research ends. */
+  private ask(question: string, onYes: () => void): void {
     openPanel(P.COMMON_MESSAGEBOX, {
       state: MessageBoxKind.QUESTION,
       about: this.isRunning,
-      content,
-      okHandler: Callback.of(null, then),
+      content: question,
+      okHandler: Callback.of(null, onYes),
     });
   }
 }
 
+/** The speed-up items that a shop sells, and how many of each the player owns. */
 function offersOf(shopType: number): Offer[] {
   return ManageBasis.classes.ShopLogic.getShopData(shopType).aryItem.map(({ temShop }) => {
-    const itemID = Number(temShop.item.split(':')[1]);
+    const itemID = soldItem(temShop);
     const item = itemRow(itemID);
     return {
       itemID,
       cost: temShop.cost,
       seconds: Number(item?.data),
       owned: BagData.inst.getItemNum(itemID),
-      isOnSale: item?.funid === OFFERED_WITHOUT,
+      isOnSale: item?.funid === ALWAYS_OFFERED,
     };
   });
 }
 
-function endText(end: number, left: number): string {
-  const { time } = CharData;
-  const days = TimeUtil.getTimeDiffDay(time, end);
+/** Says when the work ends: today, tomorrow, or on a later date. */
+function endText(end: number, secondsLeft: number): string {
+  const { time: now } = CharData;
+  const days = TimeUtil.getTimeDiffDay(now, end);
   if (days > 1)
-    return TemplateReader.getLanguageById2(LATER_TEXT, TimeUtil.getDateTimeStr(time + left, TimeUtil.ymd_hms));
+    return TemplateReader.getLanguageById2(LATER_TEXT, TimeUtil.getDateTimeStr(now + secondsLeft, TimeUtil.ymd_hms));
   return TemplateReader.getLanguageById2(days ? TOMORROW_TEXT : TODAY_TEXT, TimeUtil.getDateTimeStr(end, TimeUtil.hms));
 }

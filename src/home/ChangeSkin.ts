@@ -20,6 +20,7 @@ const TITLE_TEXT = 702107;
 /** Dialog with the city skins, to activate or to wear one. */
 export class ChangeSkin extends QF_Dialog<'ChangeSkin/changeSkin'> {
   private readonly skins = BuildData.getSkinIndexFromItem();
+  /** Index of the skin that the player is looking at. */
   private chosen = 0;
 
   constructor() {
@@ -37,12 +38,13 @@ export class ChangeSkin extends QF_Dialog<'ChangeSkin/changeSkin'> {
       );
   }
 
+  /** Opens with the skin that the city has now. */
   override onDisplay(): boolean {
     super.onDisplay();
     const { view } = this;
     GameEventManager.on(E.HOME_BUILD_SKIN_ACTIVE, this, this.update);
     view.getChild('lst_bg').numItems = this.skins.length;
-    this.chosen = BuildData.instance.m_nSkinID - 1;
+    this.chosen = wornSkin();
     this.update();
     view.getChild('lst_skin').selectedIndex = this.chosen;
     return true;
@@ -57,6 +59,7 @@ export class ChangeSkin extends QF_Dialog<'ChangeSkin/changeSkin'> {
     this.show(this.chosen);
   }
 
+  /** Shows a skin, with a red dot if the player has the item to activate it. */
   private drawSkin(index: number, row: UiOf<'ChangeSkin/changeSkin.lst_skin_item'>): void {
     const { id, name } = this.skins[index];
     const isActive = BuildData.isActiveSkin(index);
@@ -67,20 +70,25 @@ export class ChangeSkin extends QF_Dialog<'ChangeSkin/changeSkin'> {
     row.getChild('lod_red_dot').visible = !isActive && BagData.inst.getItemNum(id) > 0;
   }
 
+  /** Shows a picture of the skin, with a button to activate it or, if that is done, to wear it. */
   private show(index: number): void {
     this.chosen = index;
     const isActive = BuildData.isActiveSkin(index);
-    this.view.getChild('lst_bg').scrollToView(index, true);
+    const isWorn = index === wornSkin();
+    const hasItem = BagData.inst.getItemNum(this.skins[index].id) > 0;
+    const isAnimated = true;
+    this.view.getChild('lst_bg').scrollToView(index, isAnimated);
     Object.assign(this.view.getChild('btn_skin'), {
       title: TemplateReader.getLanguageById(isActive ? WEAR_TEXT : Text.ACTIVATE),
-      enabled:
-        index !== BuildData.instance.m_nSkinID - 1 && (isActive || BagData.inst.getItemNum(this.skins[index].id) > 0),
+      enabled: !isWorn && (isActive || hasItem),
     });
   }
 
+  /** Activates the skin for good, which uses its item, or wears it after a question. */
   private onPress(): void {
     const { id, name } = this.skins[this.chosen];
-    if (!BuildData.isActiveSkin(this.chosen)) {
+    const isActive = BuildData.isActiveSkin(this.chosen);
+    if (!isActive) {
       PlayerLogic.sendActBuildSkin(id);
       return;
     }
@@ -92,3 +100,6 @@ export class ChangeSkin extends QF_Dialog<'ChangeSkin/changeSkin'> {
     });
   }
 }
+
+/** Index of the skin that the city has now. */
+const wornSkin = (): number => BuildData.instance.m_nSkinID - 1;

@@ -22,10 +22,10 @@ import type { UiOf } from '../engine/ui/UiComponent';
 import type { UiObject } from '../engine/ui/UiObject';
 import { CharData } from '../player/CharData';
 import { QF_Window } from '../ui/framework/QF_Window';
-import { CommonLabelController } from '../ui/widgets/CommonLabelController';
 import { ComSlot } from '../ui/widgets/ComSlot';
 import { inCity } from './inCity';
 import { ManorLogic } from './ManorLogic';
+import { floatTexts } from './floatTexts';
 import { withTerritory } from './rules';
 
 const HELP_TEXT = 9900138;
@@ -33,6 +33,7 @@ const GAIN_TEXT = 702243;
 const PROGRESS_TEXT = 702310;
 const EFFECT_TEXT = 702311;
 const NOT_MET_TEXT = 713071;
+/** Row of the table `BASEDATA` with the share that the text "Effect: 50%" shows. */
 const HOME_SHARE = 46;
 const COUNT_UP_MS = 300;
 const NEXT_LEVEL_MS = 350;
@@ -43,9 +44,12 @@ const NEXT_LEVEL_MS = 350;
 const TERRITORY_ATTRIBUTES = [20155, 20156];
 
 /** Pages of the controller "c_state" on the tab about prosperity. */
-const READY = 0;
-const TOP = 1;
-const MISSING = 2;
+enum Prosperity {
+  READY,
+  TOP,
+  MISSING,
+}
+/** Pages of the controller "c_state" on the tab about the territory. */
 enum Territory {
   MISSING,
   READY,
@@ -60,6 +64,7 @@ const territoryBonus = (level: number) =>
 
 /** Window with the levels of prosperity and territory, their bonuses and their upgrades. */
 export class HomeBoom extends QF_Window<'Home/Combuildboom'> {
+  /** Territory level that the window shows. */
   private territory = 0;
   private readonly m_comTerritory = this.view.getChild('n129');
 
@@ -87,13 +92,14 @@ export class HomeBoom extends QF_Window<'Home/Combuildboom'> {
     return CharData.getBaseAttr(S.PLAYER_ATTR_TERRITORY_LEVEL);
   }
 
+  /** Opens on the tab about prosperity or, with `tab` 1, on that about the territory. */
   override onDisplay(record: ComPublicData | null = null): boolean {
     super.onDisplay(record);
     if (!record?.isPanelBack) this.view.getChild('lst_btn').selectedIndex = record?.tab ?? 0;
     this.territory = this.territoryLevel;
     GameEventManager.on(E.PLAYER_ATTR_UPDATE_SPECIFY, this, this.eventAttribute);
     this.update();
-    this.updateAttr(this.level);
+    this.showBonuses(this.level);
     return true;
   }
 
@@ -102,34 +108,42 @@ export class HomeBoom extends QF_Window<'Home/Combuildboom'> {
    * opened it appears again.
    */
   override closeInterfaceAndRestore(): void {
-    const isAtHome = ManageBasis.SceneManage.CurrSceneID === SceneType.HOME;
-    const icon = isAtHome && !this.hideHandlerId ? ManageBasis.classes.MainInterface.getBoomIcon() : null;
+    const isInCity = ManageBasis.SceneManage.CurrSceneID === SceneType.HOME;
+    const hasOpener = !!this.hideHandlerId;
+    const icon = isInCity && !hasOpener ? ManageBasis.classes.MainInterface.getBoomIcon() : null;
     if (icon) this.playHideAnim2(0, icon);
     else super.closeInterfaceAndRestore();
   }
 
+  /** Draws both tabs. A new territory level is first celebrated in a window of its own. */
   update(): void {
-    const { view, level, points } = this;
     if (this.territory !== this.territoryLevel) {
       this.territory = this.territoryLevel;
       openPanel(P.TERRITORY_LEVEL_UP);
     }
-    const now = boomRow(level);
+    this.updateProsperity();
+    this.updateTerritory();
+  }
+
+  /** Shows the level of prosperity, and how many points the player has and needs for the next one. */
+  private updateProsperity(): void {
+    const { view, level } = this;
     const next = boomRow(level + 1);
-    const value = points - (now?.needboom ?? 0);
-    const max = next ? next.needboom - (now?.needboom ?? 0) : value;
-    const isReady = !!next && value >= max;
+    const pointsOfLevel = boomRow(level)?.needboom ?? 0;
+    const points = this.points - pointsOfLevel;
+    const neededPoints = next ? next.needboom - pointsOfLevel : points;
+    const isReady = !!next && points >= neededPoints;
     view.getChild('text_lv').text = levelText(level);
-    Object.assign(view.getChild('bar_expProgress'), next ? { max, value } : { max: 1, value: 1 });
+    Object.assign(view.getChild('bar_expProgress'), next ? { max: neededPoints, value: points } : { max: 1, value: 1 });
     view.getChild('btn_Up').enabled = isReady;
-    view.setPage('c_state', !next ? TOP : isReady ? READY : MISSING);
-    view.getChild('n105').visible = !S.GUIDE_ONGOING && value < max;
-    const score = Number(TemplateReader.getTemplateById(TemplateReader.BASEDATA, HOME_SHARE)?.score ?? 0);
+    view.setPage('c_state', pageOf(Prosperity, { hasNext: !!next, isReady }));
+    const hintOnGoButton = view.getChild('n105');
+    hintOnGoButton.visible = !S.GUIDE_ONGOING && points < neededPoints;
+    const effect = Number(TemplateReader.getTemplateById(TemplateReader.BASEDATA, HOME_SHARE)?.score ?? 0);
     view.getChild('text_tx').text = TemplateReader.getLanguageById2(
       EFFECT_TEXT,
-      `${Math.round(10_000 * score) / 100}%`,
+      `${Math.round(10_000 * effect) / 100}%`,
     );
-    this.updateTerritory();
   }
 
   /**
@@ -140,54 +154,63 @@ export class HomeBoom extends QF_Window<'Home/Combuildboom'> {
     this.updateTerritory();
   }
 
+  /** Shows the territory level, its bonus, and what the next level needs. */
   private updateTerritory(): void {
-    const { view, territory, m_comTerritory: page } = this;
+    const { view, territory, m_comTerritory: tab } = this;
     const next = territoryRow(territory + 1);
     const isReady = ManorLogic.isShowTerritoryRedDot();
     view.getChild('text_ld').text = TemplateReader.getLanguageById2(Text.HOME_TERRITORY_LEVEL, territory);
-    page.setPage('c_state', !next ? Territory.TOP : isReady ? Territory.READY : Territory.MISSING);
-    page.getChild('text_property').text = territoryBonus(territory);
-    page.getChild('text_property1').text = territoryBonus(territory + 1);
-    page.getChild('lst_unlock').numItems = ManorLogic.getTerritoryLevelupValue().length;
-    page.getChild('lst_things').numItems = splitList(next?.things).length;
-    page.getChild('btn_Up').setPage('c_ani', isReady);
-    const isBoomReady = ManorLogic.isHomeBoomRedDot();
-    view.getChild('btn_Up').showRedPoint(isBoomReady);
-    [isBoomReady, isReady].forEach((red, tab) =>
-      (view.getChild('lst_btn').getChildAt(tab) as UiButton).showRedPoint(red),
-    );
+    tab.setPage('c_state', pageOf(Territory, { hasNext: !!next, isReady }));
+    tab.getChild('text_property').text = territoryBonus(territory);
+    tab.getChild('text_property1').text = territoryBonus(territory + 1);
+    tab.getChild('lst_unlock').numItems = ManorLogic.getTerritoryLevelupValue().length;
+    tab.getChild('lst_things').numItems = splitList(next?.things).length;
+    tab.getChild('btn_Up').setPage('c_ani', isReady);
+    const isProsperityReady = ManorLogic.isHomeBoomRedDot();
+    view.getChild('btn_Up').showRedPoint(isProsperityReady);
+    const [prosperityTab, territoryTab] = view.getChild('lst_btn').children as UiButton[];
+    prosperityTab.showRedPoint(isProsperityReady);
+    territoryTab.showRedPoint(isReady);
   }
 
+  /** Shows a condition for the next territory level, such as "Great Hall level 3" with "2/3". */
   private onRenderCondition(index: number, row: UiOf<'Home/Combuildboom.n129.lst_unlock_item'>): void {
-    const { curValue, needValue } = ManorLogic.getTerritoryLevelupValue()[index];
-    row.setPage('c_text', curValue >= needValue);
+    const { curValue: present, needValue: needed } = ManorLogic.getTerritoryLevelupValue()[index];
+    row.setPage('c_text', present >= needed);
     row.getChild('text_1').text = splitPlaces(territoryRow(this.territory + 1)?.desc)[index] ?? '';
-    row.getChild('text_2').text = TemplateReader.getLanguageById2(PROGRESS_TEXT, curValue, needValue);
+    row.getChild('text_2').text = TemplateReader.getLanguageById2(PROGRESS_TEXT, present, needed);
   }
 
+  /** Shows a resource that the next territory level costs. */
   private onRenderThing(index: number, slot: UiOf<'Common/Com_Slot_Default'>): void {
-    const thing = splitList(territoryRow(this.territory + 1)?.things)[index];
-    const [, id, count] = thing.split(':').map(Number);
-    ComSlot.setComSlot(slot, thing);
-    slot.getChild('text_num').text = ComFunConfig.frameAbridgeColorCurrAndNeed(CharData.getResValue(id), count);
+    const cost = splitList(territoryRow(this.territory + 1)?.things)[index];
+    const [, resource, amount] = cost.split(':').map(Number);
+    ComSlot.setComSlot(slot, cost);
+    slot.getChild('text_num').text = ComFunConfig.frameAbridgeColorCurrAndNeed(CharData.getResValue(resource), amount);
   }
 
+  /** Raises the level of prosperity, which also needs a certain player level. */
   private onRaiseProsperity(): void {
-    const needed = ManorLogic.playerLevelForBoom(this.level + 1);
-    if (CharData.lv < needed) prompt(Text.NEEDED, TemplateReader.getLanguageById2(Text.PLAYER_LEVEL, needed));
-    else ManorLogic.sendBoomLevelup();
+    const neededLevel = ManorLogic.playerLevelForBoom(this.level + 1);
+    if (CharData.lv >= neededLevel) ManorLogic.sendBoomLevelup();
+    else prompt(Text.NEEDED, TemplateReader.getLanguageById2(Text.PLAYER_LEVEL, neededLevel));
   }
 
+  /** Raises the territory level. If a resource is missing, shows where to get it. */
   private onRaiseTerritory(): void {
     const missing = splitList(territoryRow(this.territory + 1)?.things)
-      .map((thing) => thing.split(':').map(Number))
-      .find(([, id, count]) => CharData.getResValue(id) < count);
-    if (missing) openPanel(P.COMMON_ITEM_ACCESSPOPUP, { itemID: missing[1], demandNum: missing[2] });
-    else if (ManorLogic.getTerritoryLevelupValue().some(({ curValue, needValue }) => curValue < needValue))
-      prompt(NOT_MET_TEXT);
+      .map((cost) => cost.split(':').map(Number))
+      .map(([, itemID, demandNum]) => ({ itemID, demandNum }))
+      .find(({ itemID, demandNum }) => CharData.getResValue(itemID) < demandNum);
+    const isConditionMissing = ManorLogic.getTerritoryLevelupValue().some(
+      ({ curValue, needValue }) => curValue < needValue,
+    );
+    if (missing) openPanel(P.COMMON_ITEM_ACCESSPOPUP, missing);
+    else if (isConditionMissing) prompt(NOT_MET_TEXT);
     else ManorLogic.sendManorUpGradeManorLv();
   }
 
+  /** Leads the player to the building that he should upgrade next, which brings prosperity. */
   private onGo(): void {
     this.closeInterface();
     inCity(() => GameEventManager.event(E.BUILD_QUEUE_GOTO_BUILD));
@@ -195,17 +218,18 @@ export class HomeBoom extends QF_Window<'Home/Combuildboom'> {
 
   // Bonuses and level-up animation
 
+  /** Called when an attribute of the player has changed, for example because he has raised one of the two levels. */
   private eventAttribute({ resID, lastValue, value }: { resID: number; lastValue: number; value: number }): void {
-    const isLevel = resID === S.PLAYER_ATTR_HOME_BOOM_LV;
-    const isTerritory = resID === S.PLAYER_ATTR_TERRITORY_LEVEL;
-    if (!isLevel && !isTerritory && resID !== S.PLAYER_ATTR_HOME_BOOM_EXP && !TERRITORY_ATTRIBUTES.includes(resID))
-      return;
+    const isProsperityLevel = resID === S.PLAYER_ATTR_HOME_BOOM_LV;
+    const isTerritoryLevel = resID === S.PLAYER_ATTR_TERRITORY_LEVEL;
+    const isShownToo = resID === S.PLAYER_ATTR_HOME_BOOM_EXP || TERRITORY_ATTRIBUTES.includes(resID);
+    if (!isProsperityLevel && !isTerritoryLevel && !isShownToo) return;
     this.update();
-    if (isLevel) {
-      this.updateAttr(lastValue, value);
+    if (isProsperityLevel) {
+      this.showBonuses(lastValue, value);
       this.playLevelUp(lastValue + 1);
-    } else if (isTerritory) {
-      this.updateAttr(this.level);
+    } else if (isTerritoryLevel) {
+      this.showBonuses(this.level);
     }
   }
 
@@ -213,68 +237,86 @@ export class HomeBoom extends QF_Window<'Home/Combuildboom'> {
    * Shows the bonuses of level `from`. Bonuses that are higher at level `to` count up, and their gains appear as
    * floating text.
    */
-  private updateAttr(from: number, to = from): void {
-    const [before, after] = [from, to].map((level) => readProps(boomRow(level)?.prop));
-    const rate = territoryRow(this.territory)?.rate ?? 0;
+  private showBonuses(from: number, to = from): void {
+    const [oldBonuses, newBonuses] = [from, to].map((level) => readProps(boomRow(level)?.prop));
+    const territoryRate = territoryRow(this.territory)?.rate ?? 0;
     const gains: string[] = [];
-    before.forEach((prop, i) => {
-      const next = after[i] ?? prop;
-      const pair = this.textsOf(prop.key);
-      if (!pair) return;
-      const name = TemplateReader.getPropertyToName(prop.key);
-      const flat = withTerritory(prop.flat, rate);
-      const nextFlat = withTerritory(next.flat, rate);
-      countUp(pair[0], flat, nextFlat, String);
-      countUp(pair[1], prop.share, next.share, (share) => `${share / 100}%`);
-      if (nextFlat > flat) gains.push(`${name}${TemplateReader.getLanguageById(GAIN_TEXT)}${nextFlat - flat}`);
-      if (next.share > prop.share)
-        gains.push(`${name}${TemplateReader.getLanguageById(GAIN_TEXT)}${(next.share - prop.share) / 100}%`);
+    oldBonuses.forEach((oldBonus, index) => {
+      const { key, share } = oldBonus;
+      const newBonus = newBonuses[index] ?? oldBonus;
+      const texts = this.textsOf(key);
+      if (!texts) return;
+      const flat = withTerritory(oldBonus.flat, territoryRate);
+      const newFlat = withTerritory(newBonus.flat, territoryRate);
+      countUp(texts.flat, flat, newFlat, String);
+      countUp(texts.share, share, newBonus.share, percent);
+      if (newFlat > flat) gains.push(gainText(key, newFlat - flat));
+      if (newBonus.share > share) gains.push(gainText(key, percent(newBonus.share - share)));
     });
-    if (!gains.length) return;
-    const { x, y } = this.view.getChild('gra_xy').localToStage();
-    CommonLabelController.addController({
-      strConName: 'Com_FloatText',
-      strTxName: 'fadeIn',
-      x,
-      y,
-      mapParam: { aryItem: gains.map((des) => ({ des, moveType: 0 })) },
-    });
+    if (gains.length) floatTexts(gains, this.view.getChild('gra_xy').localToStage());
   }
 
-  private textsOf(key: string): [UiObject, UiObject] | null {
+  /** The two texts for a bonus: for its absolute value, such as "120", and for its percentage. */
+  private textsOf(key: string): { flat: UiObject; share: UiObject } | null {
     const { view } = this;
-    if (key === D.PROPENTY_TYPE_ATK) return [view.getChild('text_atkdes1'), view.getChild('text_atkdes2')];
-    if (key === D.PROPENTY_TYPE_DEF) return [view.getChild('text_defenddes1'), view.getChild('text_defenddes2')];
-    return key === D.PROPENTY_TYPE_MAXHP ? [view.getChild('text_blooddes1'), view.getChild('text_blooddes2')] : null;
+    switch (key) {
+      case D.PROPENTY_TYPE_ATK:
+        return { flat: view.getChild('text_atkdes1'), share: view.getChild('text_atkdes2') };
+      case D.PROPENTY_TYPE_DEF:
+        return { flat: view.getChild('text_defenddes1'), share: view.getChild('text_defenddes2') };
+      case D.PROPENTY_TYPE_MAXHP:
+        return { flat: view.getChild('text_blooddes1'), share: view.getChild('text_blooddes2') };
+      default:
+        return null;
+    }
   }
 
-  /** Fills the progress bar once for each level gained. */
+  /**
+   * Fills the progress bar once for each new level, from `level` on. Then closes the window if the player's own level
+   * does not allow a higher one.
+   */
   private playLevelUp(level: number): void {
-    if (level > this.level) {
+    const isEveryLevelShown = level > this.level;
+    if (isEveryLevelShown) {
       const highestLevel = TemplateReader.getTemplateById(TemplateReader.USERLV, CharData.lv)?.Buildingboom ?? 0;
       if (this.level >= highestLevel) this.closeInterface();
       else this.update();
       return;
     }
-    const now = boomRow(level)?.needboom ?? 0;
-    const next = boomRow(level + 1)?.needboom;
+    const pointsOfLevel = boomRow(level)?.needboom ?? 0;
+    const pointsOfNext = boomRow(level + 1)?.needboom;
     const bar = this.view.getChild('bar_expProgress');
-    const max = next === undefined ? now : next - now;
+    const max = pointsOfNext === undefined ? pointsOfLevel : pointsOfNext - pointsOfLevel;
     bar.max = max;
     bar.value = 0;
-    Tween.to(bar, { value: Math.min(max, this.points - now) }, COUNT_UP_MS);
+    Tween.to(bar, { value: Math.min(max, this.points - pointsOfLevel) }, COUNT_UP_MS);
     this.view.getChild('text_lv').text = levelText(level);
     timer.once(NEXT_LEVEL_MS, this, this.playLevelUp, [level + 1]);
   }
 }
 
 const levelText = (level: number) => `${TemplateReader.getLanguageById(Text.LEVEL_WORD).trim()} ${level}`;
+/** A share in ten-thousandths as a percentage. */
+const percent = (share: number) => `${share / 100}%`;
+/** The gain of a bonus, such as "Attack +10". */
+const gainText = (key: string, gain: number | string) =>
+  `${TemplateReader.getPropertyToName(key)}${TemplateReader.getLanguageById(GAIN_TEXT)}${gain}`;
 
-function countUp(text: UiObject, from: number, to: number, show: (value: number) => string): void {
-  text.text = show(from);
+/** Page for a level that can be raised now (`isReady`), that still needs something, or that is the highest one. */
+function pageOf(
+  pages: typeof Prosperity | typeof Territory,
+  { hasNext, isReady }: { hasNext: boolean; isReady: boolean },
+): number {
+  if (!hasNext) return pages.TOP;
+  return isReady ? pages.READY : pages.MISSING;
+}
+
+/** Shows a value on a text. If it has risen from `from` to `to`, the number counts up. */
+function countUp(text: UiObject, from: number, to: number, format: (value: number) => string): void {
+  text.text = format(from);
   if (to <= from) return;
   const shown = { value: from };
   Tween.to(shown, { value: to }, COUNT_UP_MS, Ease.linear).onUpdate = () => {
-    if (!text.isDisposed) text.text = show(Math.floor(shown.value));
+    if (!text.isDisposed) text.text = format(Math.floor(shown.value));
   };
 }

@@ -30,11 +30,10 @@ import { itemRow } from '../items/itemRow';
 import { LegionData } from '../legion/LegionData';
 import { bonusPercent } from '../player/bonusSources';
 import { CharData } from '../player/CharData';
-import { PropertySLogic } from '../player/PropertySLogic';
 import { QF_SoundManager } from '../ui/framework/QF_SoundManager';
 import { QF_Window } from '../ui/framework/QF_Window';
 import { MessageBox } from '../ui/widgets/MessageBox';
-import type { BuildCell } from './BuildCell';
+import { type BuildCell, secondsToBuild } from './BuildCell';
 import { BuildData } from './BuildData';
 import { effectChanges } from './buildingEffects';
 import type { BuildCondition } from './conditions';
@@ -42,13 +41,39 @@ import { ManorLogic } from './ManorLogic';
 import { HomeBuildUpLevelDialogData } from './panelRecords';
 import { finishNowPrice, REMOVABLE_TYPE, ConditionKind } from './rules';
 import { MessageBoxKind } from '../core/MessageBoxKind';
+import { playAndRemove } from './playAndRemove';
+import { soldItem } from './soldItem';
 
 const BUILD_NOW_TEXT = 703058;
 const UPGRADE_NOW_TEXT = 703057;
 const BUILDING_TIME_TEXT = 702195;
 const ASK_AUTOMATIC_TEXT = 713067;
+/** Key of the bonus on the construction speed. */
 const SPEED = D.PROPENTY_S_TYPE_BT + D.PROPERTY_VALUE_TYPE_PERCENTAGE;
 const START_SOUND = 132;
+const UPGRADE_TITLE_TEXT = 702035;
+const NAME_AND_LEVEL_TEXT = 702149;
+const NOW_AND_AFTERWARDS_TEXT = 702037;
+const WHEN_BUILT_TEXT = 702036;
+
+/** Value of `noLongerType`: a ticked "Do not remind me" counts even if the player cancels the box. */
+const APPLIES_ALSO_ON_CANCEL = 1;
+
+/** Pages of the controller "c_auto": the state of automatic building. */
+enum Automatic {
+  NO_CONTRACT,
+  /** The player has an item to start it. */
+  HAS_CONTRACT,
+  RUNNING,
+  NOT_OPEN,
+}
+
+/** Pages of the controller "c_type" in the row of a condition. */
+enum ConditionPage {
+  RESOURCE,
+  BUILDING,
+  PLAYER_LEVEL,
+}
 
 /** Window to build on an empty plot or to upgrade a building. */
 export class HomeBuildUpLevelDialog extends QF_Window<'Home/BuildUpLevelDialog'> {
@@ -56,6 +81,7 @@ export class HomeBuildUpLevelDialog extends QF_Window<'Home/BuildUpLevelDialog'>
   private m_aryUplevelNeedItem: BuildCondition[] = [];
   private m_aryCurEffectData: string[] = [];
   private m_aryNextEffectData: string[] = [];
+  /** Price in gold to have the next level at once. */
   private price = 0;
   /**
    * Ids of the missing resources that were reported to the server since the window was opened, so that each is reported
@@ -75,16 +101,17 @@ export class HomeBuildUpLevelDialog extends QF_Window<'Home/BuildUpLevelDialog'>
     view.getChild('btn_remove').onClick(this, this.onRemove);
     view.getChild('Btn_tips').onClick(this, () => openPanel(P.BUILD_INFO_DLG, { buildData: this.land }));
     view.getChild('btn_auto').onClick(this, () => openPanel(P.BUILD_AUTO_CREATE_RESULT));
-    view.getChild('btn_add').onClick(this, () =>
-      openPanel(P.COMMON_PROPERTY_S_INFO, {
-        type: SPEED,
-        strTitle: TemplateReader.getLanguageById(BUILDING_TIME_TEXT),
-      }),
-    );
+    view.getChild('btn_add').onClick(this, showSpeedBonuses);
+    // A tap on the effects gives them the place of the building's picture, and back.
     for (const name of ['lst_cur_effect', 'lst_next_effect'] as const)
-      view.getChild(name).onSwitch(this, () => view.setPage('c_open', 1 - view.getController('c_open').selectedIndex));
+      view.getChild(name).onSwitch(this, () => view.setPage('c_open', !this.hasLargeEffects));
   }
 
+  private get hasLargeEffects(): boolean {
+    return this.view.getController('c_open').selectedIndex === 1;
+  }
+
+  /** The plot with the building. */
   private get land() {
     return BuildData.instance.getBuildInfoByLandID(this.m_param.landID);
   }
@@ -94,16 +121,19 @@ export class HomeBuildUpLevelDialog extends QF_Window<'Home/BuildUpLevelDialog'>
     return this.land && !this.land.isPlot ? this.land.level : 0;
   }
 
+  /** Opens for a building, or for one to build on an empty plot. If it is under construction, opens the speed-up. */
   override onDisplay(record: HomeBuildUpLevelDialogData | null = null): boolean {
     if (record) this.m_param = record;
     if (!this.land) return false;
-    if (this.land.upgradeEndTime > 0) {
+    const isUnderConstruction = this.land.upgradeEndTime > 0;
+    if (isUnderConstruction) {
       openPanel(P.BUILD_UPLEVEL_CD_WND, { landID: this.m_param.landID });
       return false;
     }
     super.onDisplay(record);
     this.reported.clear();
-    this.view.setPage('c_open', 0);
+    const showsLargeEffects = false;
+    this.view.setPage('c_open', showsLargeEffects);
     for (const type of [E.BUILD_UPDATE, E.PROPERTYS_LOGIC_UPDATE, E.BUILD_AUTO_CREATE_UPDATE])
       GameEventManager.on(type, this, this.refresh);
     GameEventManager.on(E.BUILD_UPLEVEL, this, this.playLevelUp);
@@ -116,59 +146,83 @@ export class HomeBuildUpLevelDialog extends QF_Window<'Home/BuildUpLevelDialog'>
     this.update();
   }
 
+  /** Several events in a frame cause only one update. */
   private refresh(): void {
     timer.callLater(this, this.update);
   }
 
+  /** Shows the building, its next level, and what that needs. Closes when the construction has started. */
   update(): void {
-    const { land, level } = this;
-    if (!land || land.upgradeEndTime > 0) {
+    const { land } = this;
+    const isUnderConstruction = !!land && land.upgradeEndTime > 0;
+    if (!land || isUnderConstruction) {
       this.closeInterface();
-      if (land?.level && canSpeedUp(land)) openPanel(P.BUILD_UPLEVEL_CD_WND, { landID: land.landID });
+      // With enough items the player can complete an upgrade at once, so offer them.
+      const isUpgrade = !!land?.level;
+      if (isUpgrade && canSpeedUp(land)) openPanel(P.BUILD_UPLEVEL_CD_WND, { landID: land.landID });
       return;
     }
-    const { id, landID } = this.m_param;
-    const { view } = this;
-    const row = TemplateReader.getTemplateById(TemplateReader.BUILD, id);
-    const next = TemplateReader.getBuildLevelById(id, level + 1);
-    this.setTitle({ nLanguageID: level ? 702035 : Text.BUILD });
-    view.setPage('c_level', next ? 0 : 1);
-    view.setPage('c_buy', !next || ActivityPrivilegeLogic.isRYTX());
-    view.getChild('txt_build_name').text = level
-      ? TemplateReader.getLanguageById2(702149, row?.name, level)
-      : (row?.name ?? '');
-    view.getChild('lod_BuildIcon').url = ResConfig.getBuildModelUrl(BuildData.instance.m_nSkinID, id);
-    view.getChild('com_power').getChild('text_power').text = ComFunConfig.frameValue2(
-      TemplateReader.getBuildLevelById(id, level)?.boom ?? 0,
-    );
-    view.getChild('txt_title_1').text = TemplateReader.getLanguageById(level ? 702037 : 702036);
-    [this.m_aryCurEffectData, this.m_aryNextEffectData] = effectChanges(id, level);
-    view.getChild('lst_cur_effect').numItems = this.m_aryCurEffectData.length;
-    view.getChild('lst_next_effect').numItems = this.m_aryNextEffectData.length;
-    view.getChild('btn_remove').visible = Number(row?.type) === REMOVABLE_TYPE && level > 0;
-    this.m_aryUplevelNeedItem = BuildData.getBuildUpLevelNeedItemEx(landID, id, level + 1).sort(
-      (a, b) => rank(a) - rank(b),
-    );
-    this.conditions.numItems = this.m_aryUplevelNeedItem.length;
-    const time = next?.time ?? 0;
-    this.showTimeAndPrice(
-      level ? PropertySLogic.getBuildAttr(landID, 0, time) : PropertySLogic.getCreateBuildAttr(id, 0, time),
-    );
+    this.showBuilding();
+    this.showEffects();
+    this.showConditions();
     this.showAutomatic();
     this.eachSecond();
   }
 
+  /** Shows the building with its name, level and prosperity. */
+  private showBuilding(): void {
+    const { view, level } = this;
+    const { id } = this.m_param;
+    const building = TemplateReader.getTemplateById(TemplateReader.BUILD, id);
+    const isTopLevel = !TemplateReader.getBuildLevelById(id, level + 1);
+    const hasCard = ActivityPrivilegeLogic.isRYTX();
+    this.setTitle({ nLanguageID: level ? UPGRADE_TITLE_TEXT : Text.BUILD });
+    view.setPage('c_level', isTopLevel);
+    // Hides the advertisement for the card that shortens constructions.
+    view.setPage('c_buy', isTopLevel || hasCard);
+    view.getChild('txt_build_name').text = level
+      ? TemplateReader.getLanguageById2(NAME_AND_LEVEL_TEXT, building?.name, level)
+      : (building?.name ?? '');
+    view.getChild('lod_BuildIcon').url = ResConfig.getBuildModelUrl(BuildData.instance.m_nSkinID, id);
+    const prosperity = TemplateReader.getBuildLevelById(id, level)?.boom ?? 0;
+    view.getChild('com_power').getChild('text_power').text = ComFunConfig.frameValue2(prosperity);
+    const canBeDemolished = Number(building?.type) === REMOVABLE_TYPE && level > 0;
+    view.getChild('btn_remove').visible = canBeDemolished;
+  }
+
+  /** Lists the effects that the next level changes, as they are now and as they will be. */
+  private showEffects(): void {
+    const { view, level } = this;
+    view.getChild('txt_title_1').text = TemplateReader.getLanguageById(
+      level ? NOW_AND_AFTERWARDS_TEXT : WHEN_BUILT_TEXT,
+    );
+    [this.m_aryCurEffectData, this.m_aryNextEffectData] = effectChanges(this.m_param.id, level);
+    view.getChild('lst_cur_effect').numItems = this.m_aryCurEffectData.length;
+    view.getChild('lst_next_effect').numItems = this.m_aryNextEffectData.length;
+  }
+
+  /** Shows what the next level needs: other buildings, resources, time, and gold to have it at once. */
+  private showConditions(): void {
+    const { level } = this;
+    const { id, landID } = this.m_param;
+    this.m_aryUplevelNeedItem = BuildData.getBuildUpLevelNeedItemEx(landID, id, level + 1).sort(
+      (a, b) => rank(a) - rank(b),
+    );
+    this.conditions.numItems = this.m_aryUplevelNeedItem.length;
+    this.showTimeAndPrice(secondsToBuild(landID, id, level));
+  }
+
+  /** Shows the button of automatic building. It is highlighted if the player has a contract or has never opened it. */
   private showAutomatic(): void {
     const { view } = this;
-    const hasItem = BuildData.isHaveAutoCreateItem();
     const isNew = GameLocalStorage.getItem(S.GAME_STORAGE_FIRST_VIEW_BUILD_AUTO_CREATE_RESULT) === null;
-    const isOpen = FunctionManage.inst.IsOpen(FunctionManageIdx.HOME_BUILD_AUTO_CREATE_RESULT);
-    view.setPage('c_auto', !isOpen ? 3 : BuildData.isAutoCreating ? 2 : hasItem ? 1 : 0);
-    view.getChild('btn_auto').setPage('c_ani', isNew || hasItem);
+    view.setPage('c_auto', automaticPage());
+    view.getChild('btn_auto').setPage('c_ani', isNew || BuildData.isHaveAutoCreateItem());
     view.getChild('btn_add').title =
       `${TemplateReader.getLanguageById(BUILDING_TIME_TEXT)}: ${ComFunConfig.frameValue(bonusPercent(SPEED))}%`;
   }
 
+  /** Shows for how long automatic building continues, and the progress of the buildings that are conditions. */
   private eachSecond(): void {
     const secondsLeft = BuildData.getAutoCreateEndTime() - CharData.time;
     this.view.getChild('text_ayto_time').text = TemplateReader.getLanguageById2(
@@ -178,109 +232,112 @@ export class HomeBuildUpLevelDialog extends QF_Window<'Home/BuildUpLevelDialog'>
     this.conditions.numItems = this.m_aryUplevelNeedItem.length;
   }
 
+  /** Plays an animation over the picture when the building has been raised at once for gold. */
   private playLevelUp({ landID }: { landID: number }): void {
     if (landID !== this.m_param.landID) return;
     const picture = this.view.getChild('lod_BuildIcon');
     const clip = UiPackage.create('UIAni', 'ani_build') as UiMovieClip;
     picture.parent!.addChild(clip);
     clip.setXY(picture.x + (picture.width - clip.width) / 2, picture.y + (picture.height - clip.height) / 2);
-    clip.setPlaySettings(0, -1, 1, -1, Callback.of(clip, clip.dispose));
+    playAndRemove(clip);
   }
 
-  private showTimeAndPrice(time: number): void {
-    const { view } = this;
-    const { level } = this;
-    const missing = this.m_aryUplevelNeedItem.filter(({ ok }) => !ok);
-    const lacks = missing.filter(({ type }) => type === ConditionKind.RESOURCE);
-    for (const { id } of lacks) {
-      if (!this.reported.has(id)) ManageBasis.classes.TriggerGiftLogic.sendLackRes(id);
-      this.reported.add(id);
-    }
-    view.getChild('txt_uplevel_time').text = ComFunConfig.frameTime(time);
-    Object.assign(view.getChild('text_tips'), {
-      visible: !S.NOSHOWPAYFLAG,
-      text: TemplateReader.getLanguageById2(
-        Text.WITH_CARD,
-        ComFunConfig.frameTime(ActivityPrivilegeLogic.getBuildRYTXLevelupTime(time)),
-      ),
-    });
+  /** Shows how long the construction takes, and the price to have it at once. Gold also replaces missing resources. */
+  private showTimeAndPrice(seconds: number): void {
+    const unmet = this.m_aryUplevelNeedItem.filter(({ ok }) => !ok);
+    const missingResources = unmet.filter(({ type }) => type === ConditionKind.RESOURCE);
+    const needsOnlyResources = unmet.length === missingResources.length;
+    this.reportMissing(missingResources);
+    this.view.getChild('txt_uplevel_time').text = ComFunConfig.frameTime(seconds);
+    this.showTimeWithCard(seconds);
+    this.showButtons({ canBuild: !unmet.length, canBuildForGold: needsOnlyResources });
+    const missingAmounts = missingResources.map(({ id, need_value, value }) => ({ id, count: need_value - value }));
+    this.price = finishNowPrice(seconds, missingAmounts, numberSetting);
+    this.showPrice(needsOnlyResources);
+  }
+
+  /** Shows the buttons to start the construction, and to have the next level at once for gold. */
+  private showButtons({ canBuild, canBuildForGold }: { canBuild: boolean; canBuildForGold: boolean }): void {
+    const { view, level } = this;
     Object.assign(view.getChild('btn_uplevel'), {
       title: TemplateReader.getLanguageById(level ? Text.UPGRADE : Text.BUILD),
-      enabled: !missing.length,
+      enabled: canBuild,
     });
     Object.assign(view.getChild('btn_upgradeNow'), {
       title: TemplateReader.getLanguageById(level ? UPGRADE_NOW_TEXT : BUILD_NOW_TEXT),
-      enabled: missing.length === lacks.length,
+      enabled: canBuildForGold,
     });
-    this.price = finishNowPrice(
-      time,
-      lacks.map(({ id, need_value, value }) => ({ id, count: need_value - value })),
-      numberSetting,
-    );
-    Object.assign(view.getChild('com_value'), { title: String(this.price), visible: this.price > 0 });
-    const hasNext = !!TemplateReader.getBuildLevelById(this.m_param.id, level + 1);
-    const isFree = hasNext && this.price === 0 && missing.length === lacks.length;
-    view.setPage('c_free', isFree);
-    view.getChild('n84').visible = !S.GUIDE_ONGOING && isFree;
   }
 
+  /** Shows the price to have the next level at once. If it is free, the button is highlighted outside the tutorial. */
+  private showPrice(canBuildForGold: boolean): void {
+    const { view, price } = this;
+    Object.assign(view.getChild('com_value'), { title: String(price), visible: price > 0 });
+    const hasNext = !!TemplateReader.getBuildLevelById(this.m_param.id, this.level + 1);
+    const isFree = hasNext && price === 0 && canBuildForGold;
+    view.setPage('c_free', isFree);
+    const highlight = view.getChild('n84');
+    highlight.visible = !S.GUIDE_ONGOING && isFree;
+  }
+
+  /** Tells the server which resources the player lacks, so that it can offer a suitable pack. */
+  private reportMissing(resources: BuildCondition[]): void {
+    for (const { id } of resources) {
+      if (!this.reported.has(id)) ManageBasis.classes.TriggerGiftLogic.sendLackRes(id);
+      this.reported.add(id);
+    }
+  }
+
+  /** Advertises the card (a paid subscription) that shortens the construction. */
+  private showTimeWithCard(seconds: number): void {
+    const secondsWithCard = ActivityPrivilegeLogic.getBuildRYTXLevelupTime(seconds);
+    Object.assign(this.view.getChild('text_tips'), {
+      visible: !S.NOSHOWPAYFLAG,
+      text: TemplateReader.getLanguageById2(Text.WITH_CARD, ComFunConfig.frameTime(secondsWithCard)),
+    });
+  }
+
+  /** Shows a condition for the next level, with a button that helps to meet it. */
   private onRenderCondition(index: number, row: UiObject): void {
     const item = row as UiOf<'Home/BuildUpLevelDialog.lst_condition_item'>;
     const condition = this.m_aryUplevelNeedItem[index];
-    const { type, id, need_value, value, ok } = condition;
-    item.setPage('c_state', ok ? 0 : 1);
-    item.setPage('c_type', type === ConditionKind.BUILDING ? 1 : type === ConditionKind.PLAYER_LEVEL ? 2 : 0);
-    item.getChild('lod_icon').url =
-      type === ConditionKind.BUILDING
-        ? ResConfig.getBuildModelUrl(BuildData.instance.m_nSkinID, id)
-        : type === ConditionKind.RESOURCE
-          ? ResConfig.getUItemIconUrl(id)
-          : '';
-    item.getChild('lod_icon3').url =
-      type === ConditionKind.PLAYER_LEVEL ? ResConfig.getMainInterfaceRes(D.RESOURCE_ID_EXP) : '';
-    item.getChild('text_des').text =
-      type === ConditionKind.BUILDING
-        ? `${condition.buildName}${TemplateReader.getLanguageById(Text.LEVEL_WORD)}${need_value}`
-        : type === ConditionKind.PLAYER_LEVEL
-          ? ComFunConfig.frameColor(
-              TemplateReader.getLanguageById2(Text.PLAYER_LEVEL, need_value),
-              ok ? D.RGB_C_ZiSeManZuLvColor : D.RGB_C_JINGSHIHONGColor,
-            )
-          : `${itemName(id)}: ${ComFunConfig.frameAbridgeColorCurrAndNeed(value, need_value)}`;
-    const work = type === ConditionKind.BUILDING ? BuildData.getBuildInfoByBuildID(id) : undefined;
-    item.setPage('c_BuildUplelve', work?.upgradeEndTime ? 1 : 0);
-    if (work?.upgradeEndTime) {
-      Object.assign(item.getChild('bar_build_uplevel'), {
-        max: work.getUpgradeMaxTime(),
-        value: work.getUpgradeCurTime(),
-      });
-      item.getChild('text_build_uplevel_time').text = ComFunConfig.frameTime(work.getUpgradeNeedTime());
-    }
-    const jump = item.getChild('btn_jump');
-    jump.visible = !ok;
-    jump.offClick(this, this.onJump);
-    jump.onClick(this, this.onJump, [condition]);
+    item.setPage('c_state', !condition.ok);
+    item.setPage('c_type', conditionPage(condition));
+    item.getChild('lod_icon').url = pictureOf(condition);
+    const isPlayerLevel = condition.type === ConditionKind.PLAYER_LEVEL;
+    item.getChild('lod_icon3').url = isPlayerLevel ? ResConfig.getMainInterfaceRes(D.RESOURCE_ID_EXP) : '';
+    item.getChild('text_des').text = describe(condition);
+    showProgress(item, condition);
+    const jumpButton = item.getChild('btn_jump');
+    jumpButton.visible = !condition.ok;
+    jumpButton.offClick(this, this.onJump);
+    jumpButton.onClick(this, this.onJump, [condition]);
   }
 
+  /**
+   * Helps to meet a condition: shows where to get a resource or experience, or leads to the building that must be
+   * raised. If that building can be completed free of charge, completes it.
+   */
   private onJump({ type, id, need_value }: BuildCondition): void {
-    if (type !== ConditionKind.BUILDING) {
-      openPanel(
-        P.COMMON_ITEM_ACCESSPOPUP,
-        type === ConditionKind.PLAYER_LEVEL
-          ? { itemID: D.RESOURCE_ID_EXP, memo: ' ' }
-          : { itemID: id, demandNum: need_value },
-      );
+    if (type === ConditionKind.PLAYER_LEVEL) {
+      openPanel(P.COMMON_ITEM_ACCESSPOPUP, { itemID: D.RESOURCE_ID_EXP, memo: ' ' });
       return;
     }
-    const needed = BuildData.getBuildInfoByBuildID(id);
-    if (needed?.isUplevelFree()) {
-      ManorLogic.sendManorCDBuildReq({ landID: needed.landID });
-    } else if (!needed || BuildData.isUnLock(needed.landID, true)) {
+    if (type !== ConditionKind.BUILDING) {
+      openPanel(P.COMMON_ITEM_ACCESSPOPUP, { itemID: id, demandNum: need_value });
+      return;
+    }
+    const neededBuilding = BuildData.getBuildInfoByBuildID(id);
+    const showsReason = true;
+    if (neededBuilding?.isUplevelFree()) {
+      ManorLogic.sendManorCDBuildReq({ landID: neededBuilding.landID });
+    } else if (!neededBuilding || BuildData.isUnLock(neededBuilding.landID, showsReason)) {
       this.closeInterface();
       GameEventManager.event(E.BUILD_OPEN_BUILD_UPLEVEL, id);
     }
   }
 
+  /** What the requests to the server name: the building, its plot and its present level. */
   private get step() {
     return { buildID: this.m_param.id, landID: this.m_param.landID, buildLv: this.level };
   }
@@ -292,6 +349,7 @@ export class HomeBuildUpLevelDialog extends QF_Window<'Home/BuildUpLevelDialog'>
     return isIdle;
   }
 
+  /** Starts the construction, which the legion can shorten. Outside the tutorial, then offers automatic building. */
   private onUplevel(): void {
     if (this.isAllowUplevel()) {
       QF_SoundManager.playOtherSound(START_SOUND);
@@ -299,25 +357,10 @@ export class HomeBuildUpLevelDialog extends QF_Window<'Home/BuildUpLevelDialog'>
       if (LegionData.isHaveLegion()) prompt(Text.LEGION_HELPS);
     }
     if (S.GUIDE_ONGOING) guideDone();
-    else this.offerAutomaticBuilding();
+    else offerAutomaticBuilding();
   }
 
-  private offerAutomaticBuilding(): void {
-    if (
-      !MessageBox.IsPopupHide(MessageBoxID.BUILD_AUTO_CREATE_ITEM) &&
-      !BuildData.isAutoCreating &&
-      FunctionManage.inst.IsOpen(FunctionManageIdx.HOME_BUILD_AUTO_CREATE_RESULT) &&
-      BuildData.isHaveAutoCreateItem()
-    )
-      openPanel(P.COMMON_MESSAGEBOX, {
-        state: MessageBoxKind.QUESTION_HIDEABLE_TODAY,
-        noLongerType: 1,
-        popupID: MessageBoxID.BUILD_AUTO_CREATE_ITEM,
-        content: TemplateReader.getLanguageById(ASK_AUTOMATIC_TEXT),
-        okHandler: Callback.of(null, () => openPanel(P.BUILD_AUTO_CREATE_RESULT)),
-      });
-  }
-
+  /** Buys the next level, after the player has confirmed the price. */
   private onUpgradeNow(): void {
     const { price } = this;
     if (!price) {
@@ -336,17 +379,21 @@ export class HomeBuildUpLevelDialog extends QF_Window<'Home/BuildUpLevelDialog'>
     });
   }
 
+  /** Has the next level built at once. If the player lacks gold, shows where to get it. */
   private buy(): void {
     if (CharData.getResValue(D.RESOURCE_ID_GOLD) < this.price) {
       openPanel(P.COMMON_ITEM_ACCESSPOPUP, { itemID: D.RESOURCE_ID_GOLD, demandNum: this.price });
       return;
     }
     const { step } = this;
-    if (!step.buildLv) this.closeInterface();
+    const isNewBuilding = !step.buildLv;
+    // After an upgrade the window stays open for the next one.
+    if (isNewBuilding) this.closeInterface();
     ManorLogic.sendTimelyUplevelBuild(step);
     guideDone();
   }
 
+  /** Demolishes the building, after the player has confirmed it. */
   private onRemove(): void {
     openPanel(P.COMMON_MESSAGEBOX, {
       state: MessageBoxKind.QUESTION,
@@ -361,16 +408,82 @@ export class HomeBuildUpLevelDialog extends QF_Window<'Home/BuildUpLevelDialog'>
 
 /** Whether the player's speed-up items cover the remaining time, except for the last seconds, which are free. */
 function canSpeedUp(land: BuildCell): boolean {
-  const owned = ManageBasis.classes.ShopLogic.getShopData(D.SHOP_TYPE_BUILD_CD).aryItem.reduce((sum, { temShop }) => {
-    const id = Number(temShop.item.split(':')[1]);
-    return sum + BagData.inst.getItemNum(id) * Number(itemRow(id)?.data ?? 0);
+  const speedUps = ManageBasis.classes.ShopLogic.getShopData(D.SHOP_TYPE_BUILD_CD).aryItem;
+  const ownedSeconds = speedUps.reduce((sum, { temShop }) => {
+    const item = soldItem(temShop);
+    return sum + BagData.inst.getItemNum(item) * Number(itemRow(item)?.data ?? 0);
   }, 0);
-  return land.getUpgradeNeedTime() - numberSetting(Setting.FREE_BUILDING_SECONDS) <= owned;
+  return land.getUpgradeNeedTime() - numberSetting(Setting.FREE_BUILDING_SECONDS) <= ownedSeconds;
+}
+
+/** Offers to use a contract for automatic building, unless the player does not want to be asked. */
+function offerAutomaticBuilding(): void {
+  const wantsNoQuestion = MessageBox.IsPopupHide(MessageBoxID.BUILD_AUTO_CREATE_ITEM);
+  if (wantsNoQuestion || automaticPage() !== Automatic.HAS_CONTRACT) return;
+  openPanel(P.COMMON_MESSAGEBOX, {
+    state: MessageBoxKind.QUESTION_HIDEABLE_TODAY,
+    noLongerType: APPLIES_ALSO_ON_CANCEL,
+    popupID: MessageBoxID.BUILD_AUTO_CREATE_ITEM,
+    content: TemplateReader.getLanguageById(ASK_AUTOMATIC_TEXT),
+    okHandler: Callback.of(null, () => openPanel(P.BUILD_AUTO_CREATE_RESULT)),
+  });
+}
+
+function automaticPage(): Automatic {
+  if (!FunctionManage.inst.IsOpen(FunctionManageIdx.HOME_BUILD_AUTO_CREATE_RESULT)) return Automatic.NOT_OPEN;
+  if (BuildData.isAutoCreating) return Automatic.RUNNING;
+  return BuildData.isHaveAutoCreateItem() ? Automatic.HAS_CONTRACT : Automatic.NO_CONTRACT;
+}
+
+/** Lists where the bonus on the construction speed comes from. */
+function showSpeedBonuses(): void {
+  openPanel(P.COMMON_PROPERTY_S_INFO, {
+    type: SPEED,
+    strTitle: TemplateReader.getLanguageById(BUILDING_TIME_TEXT),
+  });
+}
+
+// Conditions for the next level
+
+function conditionPage({ type }: BuildCondition): ConditionPage {
+  if (type === ConditionKind.BUILDING) return ConditionPage.BUILDING;
+  return type === ConditionKind.PLAYER_LEVEL ? ConditionPage.PLAYER_LEVEL : ConditionPage.RESOURCE;
+}
+
+function pictureOf({ type, id }: BuildCondition): string {
+  if (type === ConditionKind.BUILDING) return ResConfig.getBuildModelUrl(BuildData.instance.m_nSkinID, id);
+  return type === ConditionKind.RESOURCE ? ResConfig.getUItemIconUrl(id) : '';
+}
+
+/** A condition as the player reads it, such as "Great Hall Lv. 3", "Player level 6" or "Wood: 200/800". */
+function describe({ type, id, need_value: needed, value: present, ok, buildName }: BuildCondition): string {
+  if (type === ConditionKind.BUILDING) return `${buildName}${TemplateReader.getLanguageById(Text.LEVEL_WORD)}${needed}`;
+  if (type === ConditionKind.PLAYER_LEVEL)
+    return ComFunConfig.frameColor(
+      TemplateReader.getLanguageById2(Text.PLAYER_LEVEL, needed),
+      ok ? D.RGB_C_ZiSeManZuLvColor : D.RGB_C_JINGSHIHONGColor,
+    );
+  return `${itemName(id)}: ${ComFunConfig.frameAbridgeColorCurrAndNeed(present, needed)}`;
+}
+
+/** If the condition is a building that is under construction, shows how long that still takes. */
+function showProgress(item: UiOf<'Home/BuildUpLevelDialog.lst_condition_item'>, { type, id }: BuildCondition): void {
+  const building = type === ConditionKind.BUILDING ? BuildData.getBuildInfoByBuildID(id) : undefined;
+  const isUnderConstruction = !!building?.upgradeEndTime;
+  item.setPage('c_BuildUplelve', isUnderConstruction);
+  if (!isUnderConstruction) return;
+  Object.assign(item.getChild('bar_build_uplevel'), {
+    max: building.getUpgradeMaxTime(),
+    value: building.getUpgradeCurTime(),
+  });
+  item.getChild('text_build_uplevel_time').text = ComFunConfig.frameTime(building.getUpgradeNeedTime());
 }
 
 /** Sort order of the conditions: player level, buildings, missing resources, sufficient resources. */
 function rank({ type, ok }: BuildCondition): number {
-  return type === ConditionKind.PLAYER_LEVEL ? 0 : type === ConditionKind.BUILDING ? 1 : ok ? 20 : 2;
+  if (type === ConditionKind.PLAYER_LEVEL) return 0;
+  if (type === ConditionKind.BUILDING) return 1;
+  return ok ? 3 : 2;
 }
 
 function showText(row: UiObject, text: string): void {

@@ -12,6 +12,7 @@ const MS_PER_UNIT = 1.5;
 
 /** Animation of a star or a harvested resource that flies from a building to the main interface. */
 export abstract class HomeFlight extends ComponentBasis {
+  /** Lets a copy of a picture fly from the place of `from` to `to`, and then calls `arrive`. */
   protected fly(picture: UiObject, from: UiObject, to: { x: number; y: number }, arrive: () => void): void {
     GameUI.noticeLayer.addChild(this);
     picture.touchable = false;
@@ -20,11 +21,11 @@ export abstract class HomeFlight extends ComponentBasis {
     const start = from.localToStage();
     picture.setXY(start.x, start.y);
     this.addChild(picture);
-    const ms = Math.hypot(to.x - start.x, to.y - start.y) * Math.random() * MS_PER_UNIT;
+    const distance = Math.hypot(to.x - start.x, to.y - start.y);
     const end = () => {
       this.dispose();
       arrive();
     };
-    Tween.to(picture, { x: to.x, y: to.y }, ms, undefined, Callback.of(this, end));
+    Tween.to(picture, { x: to.x, y: to.y }, distance * Math.random() * MS_PER_UNIT, undefined, Callback.of(this, end));
   }
 }

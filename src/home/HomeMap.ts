@@ -16,6 +16,7 @@ import { slipOf } from '../engine/slipOf';
 import { stage } from '../engine/Stage';
 import { timer } from '../engine/Timers';
 import { Tween } from '../engine/Tween';
+import { clamp } from '../engine/clamp';
 import { UiComponent, type UiOf } from '../engine/ui/UiComponent';
 import { UiLoader } from '../engine/ui/UiLoader';
 import { UiPackage } from '../engine/ui/UiPackage';
@@ -24,26 +25,43 @@ import { layer } from '../ui/framework/layer';
 import { MapDrag } from '../ui/framework/MapDrag';
 import { Build } from './Build';
 import type { BuildCell } from './BuildCell';
-import { BuildData } from './BuildData';
+import { BuildData, FIRST_LEVEL } from './BuildData';
 import { BuildFunWindow } from './BuildFunWindow';
 import { BuildState } from './BuildState';
 import { onRedDotChange } from './buildingDots';
 import { HomeScenery } from './HomeScenery';
 import { BuildingId } from './BuildingId';
-import { ConditionKind } from './rules';
+import { ConditionKind, WITHOUT_LEVELS } from './rules';
 
-const TILE = 2048;
+/** Width and height of each of the four pictures of the ground, and of a quarter of the map. */
+const QUARTER = 2048;
+/** Ids of settings: the map point that the city shows first, and the limits of the zoom. */
 const FIRST_PLACE = 701023;
 const LEAST_ZOOM = 701026;
 const MOST_ZOOM = 701027;
 /** Pixels that a finger must move to start a drag. */
 const DRAG_FROM = 5;
 const NO_FREE_PLOT_TEXT = 703037;
+/** Value of `type` in the table of buildings for plots without a building, which have no name plate. */
 const TYPE_WITHOUT_PLATE = 1000;
+/** Change of the zoom when two fingers move apart by one pixel. */
 const ZOOM_PER_UNIT = 0.001;
+/** Instead of a plot, where there is none. */
 const NONE = -1;
+/** Pixels on the left and the right of a name on its plate. */
 const PLATE_EDGE = 14;
 const FADE_MS = 1000;
+
+/** For an argument that has no effect. */
+const UNUSED = 0;
+/** Number of times that an animation is played. */
+const ENDLESSLY = -1;
+
+/** Pages of the controller "c_level" on a name plate. */
+enum PlateLevel {
+  SHOWN,
+  HIDDEN,
+}
 
 type Plate = UiOf<'Home/Com_BuildingName'>;
 
@@ -66,7 +84,8 @@ export class HomeMap extends ComponentBasis {
   m_comBuildFunWindow: BuildFunWindow | null = null;
   m_nBuildFunLandID = NONE;
   private m_touchDownPoint: { x: number; y: number } | null = null;
-  private lastDistance = 0;
+  /** Distance between the two fingers that change the zoom. */
+  private fingerDistance = 0;
   private m_objKDAni: UiComponent<'Home/Button'> | null = null;
   private readonly scenery = new HomeScenery(this);
   private m_nShowEffectLV = 0;
@@ -93,17 +112,12 @@ export class HomeMap extends ComponentBasis {
 
   // Showing the city
 
+  /** Shows the city. The map is kept while the player is elsewhere, so only what has changed is created. */
   override onDisplay(record = null): boolean {
     super.onDisplay(record);
-    const { m_nSkinID } = BuildData.instance;
-    if (this.skin !== m_nSkinID) this.tearDown();
-    this.scenery.scheduleLayers(!this.skin);
-    this.skin = m_nSkinID;
+    this.prepareSkin();
     this.showGround();
-    const lands = BuildData.instance.getLandList();
-    this.dropOtherPlots(new Set(lands.map(({ landID }) => landID)));
-    for (const land of lands) this.initBuildUI(land);
-    this.updateBuildKD();
+    this.showPlots();
     this.scenery.updateShowUI();
     this.listen();
     stage.on('resize', this, this.resize);
@@ -117,6 +131,23 @@ export class HomeMap extends ComponentBasis {
     return true;
   }
 
+  /** Empties the map if the city has another skin now. Then schedules the scenery of the skin. */
+  private prepareSkin(): void {
+    const { m_nSkinID: skin } = BuildData.instance;
+    if (this.skin !== skin) this.tearDown();
+    const isNewMap = !this.skin;
+    this.scenery.scheduleLayers(isNewMap);
+    this.skin = skin;
+  }
+
+  private showPlots(): void {
+    const lands = BuildData.instance.getLandList();
+    this.dropOtherPlots(new Set(lands.map(({ landID }) => landID)));
+    for (const land of lands) this.initBuildUI(land);
+    this.updateBuildKD();
+  }
+
+  /** Keeps the map up to date while it is shown. */
   private listen(): void {
     const on = (type: E, method: (...args: never[]) => void) => GameEventManager.on(type, this, method, []);
     on(E.BUILD_OPEN_BUILD_UPLEVEL, this.eventOpenBuildUplevelDlg);
@@ -160,6 +191,7 @@ export class HomeMap extends ComponentBasis {
     for (const node of [...this.m_mapBuildObj.values(), ...this.m_mapBuildStateObj.values()]) node.onHide();
   }
 
+  /** Another player may log in after the login scene. */
   private eventSceneChangeComplete(): void {
     if (ManageBasis.SceneManage.CurrSceneID === SceneType.LOGIN) this.tearDown();
   }
@@ -176,14 +208,16 @@ export class HomeMap extends ComponentBasis {
     for (const picture of this.BgImg) picture.url = '';
   }
 
+  /** Shows the pictures of the ground, one in each quarter of the map. */
   private showGround(): void {
-    for (let part = 0; part < 4; part++) {
-      const picture = (this.BgImg[part] ??= this.m_comBgLayer.addChild(new UiLoader()));
+    for (let quarter = 0; quarter < 4; quarter++) {
+      const picture = (this.BgImg[quarter] ??= this.m_comBgLayer.addChild(new UiLoader()));
       picture.fill = 'stretch';
-      picture.setSize(TILE + 1, TILE + 1);
-      picture.setXY((part % 2) * TILE, Math.floor(part / 2) * TILE);
+      // Overlaps the next picture by a pixel, so that no gap can be seen between them.
+      picture.setSize(QUARTER + 1, QUARTER + 1);
+      picture.setXY((quarter % 2) * QUARTER, Math.floor(quarter / 2) * QUARTER);
       picture.touchable = false;
-      picture.url = ResConfig.getHomeBgUrl(BuildData.instance.m_nSkinID, part + 1);
+      picture.url = ResConfig.getHomeBgUrl(BuildData.instance.m_nSkinID, quarter + 1);
     }
   }
 
@@ -200,89 +234,103 @@ export class HomeMap extends ComponentBasis {
     }
   }
 
+  /** Draws a plot: its building, the signs above it, and its name. */
   private initBuildUI(land: BuildCell): void {
     const { landID } = land;
-    let state = this.m_mapBuildStateObj.get(landID);
-    if (!state) {
-      state = this.states.addChild(new BuildState(landID));
-      this.m_mapBuildStateObj.set(landID, state);
+    let signs = this.m_mapBuildStateObj.get(landID);
+    if (!signs) {
+      signs = this.states.addChild(new BuildState(landID));
+      this.m_mapBuildStateObj.set(landID, signs);
     }
-    let node = this.m_mapBuildObj.get(landID);
-    if (!node) {
-      node = this.buildings.addChild(new Build(landID, state));
-      this.m_mapBuildObj.set(landID, node);
+    let building = this.m_mapBuildObj.get(landID);
+    if (!building) {
+      building = this.buildings.addChild(new Build(landID, signs));
+      this.m_mapBuildObj.set(landID, building);
     }
-    state.onDisplay();
-    node.onDisplay();
+    signs.onDisplay();
+    building.onDisplay();
     // Buildings further down the map cover those behind them.
-    node.sortingOrder = land.y;
+    building.sortingOrder = land.y;
     this.updateBuildName(land);
   }
 
+  /** Draws the plate with the building's name and level. Plots without a building have none. */
   private updateBuildName(land: BuildCell): void {
-    let plate = this.m_mapBuildName.get(land.landID);
-    if (!land.temBuild || Number(land.temBuild.type) === TYPE_WITHOUT_PLATE) {
-      plate?.dispose();
-      this.m_mapBuildName.delete(land.landID);
+    const { landID } = land;
+    const hasPlate = !!land.temBuild && Number(land.temBuild.type) !== TYPE_WITHOUT_PLATE;
+    if (!hasPlate) {
+      this.m_mapBuildName.get(landID)?.dispose();
+      this.m_mapBuildName.delete(landID);
       return;
     }
-    if (!plate) {
-      plate = UiPackage.createComponent('Home/Com_BuildingName')!;
-      plate.name = 'name_BuildName';
-      plate
-        .getChild('img_plate')
-        .onClick(this, (event: PointerInfo) => this.m_mapBuildObj.get(land.landID)?.onClickBuild(land.landID, event));
-      this.m_mapBuildName.set(land.landID, plate);
-    }
+    const plate = this.m_mapBuildName.get(landID) ?? this.createPlate(landID);
     plate.setXY(land.x + land.nameX, land.y + land.nameY);
-    const quarter = Number(plate.x + plate.width >= TILE) + 2 * Number(plate.y + plate.height >= TILE);
+    const quarter = Number(plate.x + plate.width >= QUARTER) + 2 * Number(plate.y + plate.height >= QUARTER);
     if (plate.parent !== this.m_comBuildNameLayer[quarter]) this.m_comBuildNameLayer[quarter].addChild(plate);
     plate.setPage('c_type', land.id === BuildingId.TAVERN);
-    const name = plate.getChild('text_name');
-    name.text = land.name;
+    this.showName(plate, land);
+    plate.getChild('text_level').text = String(land.level);
+    const hasLevel = land.level > 0 && !land.isLockBuild && land.canBeUpgraded;
+    plate.setPage('c_level', hasLevel ? PlateLevel.SHOWN : PlateLevel.HIDDEN);
+  }
+
+  /** Writes the name on its plate, which becomes as wide as the name. The red dot is at the end of the plate. */
+  private showName(plate: Plate, { landID, name }: BuildCell): void {
+    const text = plate.getChild('text_name');
+    text.text = name;
     const ground = plate.getChild('img_plate');
-    ground.width = name.textWidth + 2 * PLATE_EDGE;
+    ground.width = text.textWidth + 2 * PLATE_EDGE;
     ground.x = (plate.width - ground.width) / 2;
     // The middle of the red dot lies on the plate, so that the plate receives taps on the dot.
-    this.m_mapBuildStateObj.get(land.landID)!.placeRedDot(plate.x + (ground.width - PLATE_EDGE) / 2, plate.y);
-    plate.getChild('text_level').text = String(land.level);
-    const raisable = land.level > 0 && !land.isLockBuild && String(land.temBuild.subfun).split(',').includes('2');
-    plate.setPage('c_level', raisable ? 0 : 1);
+    this.m_mapBuildStateObj.get(landID)!.placeRedDot(plate.x + (ground.width - PLATE_EDGE) / 2, plate.y);
+  }
+
+  private createPlate(landID: number): Plate {
+    const plate = UiPackage.createComponent('Home/Com_BuildingName')!;
+    plate.name = 'name_BuildName';
+    plate
+      .getChild('img_plate')
+      .onClick(this, (event: PointerInfo) => this.m_mapBuildObj.get(landID)?.onClickBuild(landID, event));
+    this.m_mapBuildName.set(landID, plate);
+    return plate;
   }
 
   /** Shows a hopping hammer over the first empty plot. */
   private updateBuildKD(): void {
     const plot = BuildData.getBuildInfoByBuildID(BuildingId.FREE_PLOT);
-    const shown = !!plot && !SysGameConfig.GUIDE_ONGOING;
-    if (shown && !this.m_objKDAni) {
-      const mark = UiPackage.createComponent('Home/Button')!;
-      mark.name = 'name_kong_id_ani';
-      mark.touchable = false;
-      mark.getChild('inner').getChild('icon').url = 'ui://Home/icon_remind';
-      this.states.addChildAt(mark, 0);
-      this.m_objKDAni = mark;
-    }
-    const mark = this.m_objKDAni;
-    if (!mark) return;
-    mark.visible = shown;
-    if (!shown) return;
-    mark.setXY(plot.x, plot.y);
-    const hop = mark.getTransition('t2');
-    if (!hop.playing) hop.play(undefined, -1);
+    const isShown = !!plot && !SysGameConfig.GUIDE_ONGOING;
+    if (isShown) this.m_objKDAni ??= this.createHammer();
+    const hammer = this.m_objKDAni;
+    if (!hammer) return;
+    hammer.visible = isShown;
+    if (!isShown) return;
+    hammer.setXY(plot.x, plot.y);
+    const hop = hammer.getTransition('t2');
+    if (!hop.playing) hop.play(undefined, ENDLESSLY);
   }
 
+  private createHammer(): UiComponent<'Home/Button'> {
+    const hammer = UiPackage.createComponent('Home/Button')!;
+    hammer.name = 'name_kong_id_ani';
+    hammer.touchable = false;
+    hammer.getChild('inner').getChild('icon').url = 'ui://Home/icon_remind';
+    return this.states.addChildAt(hammer, 0);
+  }
+
+  /** Finds the locked building that opens at the lowest player level. Its lock says at which one. */
   private updateBuildLockTip(): void {
-    let best = { landID: NONE, unlockLevel: Infinity };
-    for (const [landID, state] of [...this.m_mapBuildStateObj].sort(([a], [b]) => a - b)) {
-      if (state.getState() !== BuildState.STATE_LOCK) continue;
-      for (const { type, ok, need_value } of BuildData.getBuildUpLevelNeedItem(landID, true)) {
-        if (type === ConditionKind.PLAYER_LEVEL && !ok && need_value < best.unlockLevel)
-          best = { landID, unlockLevel: need_value };
+    let next = { landID: NONE, unlockLevel: Infinity };
+    for (const [landID, signs] of [...this.m_mapBuildStateObj].sort(([a], [b]) => a - b)) {
+      if (signs.getState() !== BuildState.STATE_LOCK) continue;
+      for (const { type, ok, need_value: neededLevel } of BuildData.getBuildUpLevelNeedItem(landID, FIRST_LEVEL)) {
+        const needsPlayerLevel = type === ConditionKind.PLAYER_LEVEL && !ok;
+        if (needsPlayerLevel && neededLevel < next.unlockLevel) next = { landID, unlockLevel: neededLevel };
       }
     }
-    GameEventManager.event(E.BUILD_LOCK_TIP, best.landID === NONE ? { landID: NONE, unlockLevel: NONE } : best);
+    GameEventManager.event(E.BUILD_LOCK_TIP, next.landID === NONE ? { landID: NONE, unlockLevel: NONE } : next);
   }
 
+  /** Called when a building has changed, for example when its construction has started or ended. */
   private eventBuildUpdate({ landID }: { landID: number }): void {
     const land = BuildData.instance.getBuildInfoByLandID(landID);
     if (!land) return;
@@ -293,21 +341,24 @@ export class HomeMap extends ComponentBasis {
     this.eventPlayerAttrUpdate();
   }
 
+  /** Called when a plot has opened or has got its first building. The grove that stood there fades out first. */
   private eventLandUnlock(land: BuildCell): void {
     this.initBuildUI(land);
     this.updateBuildKD();
     this.updateMapVisible();
-    const node = this.m_mapBuildObj.get(land.landID)!;
+    const building = this.m_mapBuildObj.get(land.landID)!;
     const grove = this.scenery.grove(land.landID);
-    if (grove?.visible && grove.alpha === 1) {
-      node.alpha = 0;
-      const cleared = Callback.of(this, () => Object.assign(grove, { visible: false, alpha: 1 }));
-      Tween.to(grove, { alpha: 0 }, FADE_MS, undefined, cleared);
-      Tween.to(node, { alpha: 1 }, FADE_MS, undefined, undefined, FADE_MS);
+    const isFading = !!grove && grove.alpha < 1;
+    if (grove?.visible && !isFading) {
+      building.alpha = 0;
+      const removeGrove = Callback.of(this, () => Object.assign(grove, { visible: false, alpha: 1 }));
+      Tween.to(grove, { alpha: 0 }, FADE_MS, undefined, removeGrove);
+      const untilGroveIsGone = FADE_MS;
+      Tween.to(building, { alpha: 1 }, FADE_MS, undefined, undefined, untilGroveIsGone);
       return;
     }
     if (grove) grove.visible = false;
-    if (land.id === BuildingId.FREE_PLOT) node.onPlayTX();
+    if (land.id === BuildingId.FREE_PLOT) building.onPlayTX();
   }
 
   private eventBuildRemove({ landID }: { landID: number }): void {
@@ -327,6 +378,7 @@ export class HomeMap extends ComponentBasis {
     if (changed) this.m_mapBuildStateObj.get(changed.landID)?.eventBoomUpdate();
   }
 
+  /** Shows at the academy whether a research runs. Several events in a frame cause only one update. */
   private updateAcademy(): void {
     timer.callLater(this, this.updateAcademyNow);
   }
@@ -374,6 +426,7 @@ export class HomeMap extends ComponentBasis {
     this.scenery.frameUpdate();
   }
 
+  /** The building with this id on the map, or null if the city is not loaded or has no such building. */
   static getBuildObject(buildId: number): Build | null {
     const map = ManageBasis.PanelManage.getPanelById(P.HOME_MAP, false);
     const land = BuildData.getBuildInfoByBuildID(buildId);
@@ -390,9 +443,9 @@ export class HomeMap extends ComponentBasis {
     return this.m_homeMap.scaleX;
   }
 
+  /** Called when the size of the screen has changed. Keeps the middle of the map in the middle of the screen. */
   private resize(): void {
     const map = this.m_homeMap;
-    // Keep the middle of the map in the middle of the screen.
     map.setXY(map.x + (stage.width - this.width) / 2, map.y + (stage.height - this.height) / 2);
     this.setSize(stage.width, stage.height);
     // The name plates must be sharp at the highest zoom, too.
@@ -403,38 +456,44 @@ export class HomeMap extends ComponentBasis {
 
   /** Zooms around the stage point (`atX`, `atY`). The zoom is limited so that the map always fills the screen. */
   private setMouseScale(wanted: number, atX: number, atY: number): void {
-    const fit = Math.max(stage.width / HomeMap.HOME_WIDTH, stage.height / HomeMap.HOME_HEIGHT, 0.1);
-    const least = numberSetting(LEAST_ZOOM);
-    const most = numberSetting(MOST_ZOOM);
+    const zoomToFillScreen = Math.max(stage.width / HomeMap.HOME_WIDTH, stage.height / HomeMap.HOME_HEIGHT, 0.1);
     const map = this.m_homeMap;
-    const before = this.zoom;
-    const zoom = Math.max(Math.min(wanted, most), least, fit);
+    const previousZoom = this.zoom;
+    const zoom = Math.max(clamp(wanted, numberSetting(LEAST_ZOOM), numberSetting(MOST_ZOOM)), zoomToFillScreen);
     map.setScale(zoom, zoom);
     const width = HomeMap.HOME_WIDTH * zoom;
     const height = HomeMap.HOME_HEIGHT * zoom;
+    // Where the upper left corner of the map may be, so that the map fills the screen.
     this.dragging.region = {
       x: stage.width - width,
       y: stage.height - height,
       width: width - stage.width,
       height: height - stage.height,
     };
-    const place = this.dragging.clamp(atX - ((atX - map.x) / before) * zoom, atY - ((atY - map.y) / before) * zoom);
+    // The map point under the fingers stays under them.
+    const mapX = (atX - map.x) / previousZoom;
+    const mapY = (atY - map.y) / previousZoom;
+    const place = this.dragging.clamp(atX - mapX * zoom, atY - mapY * zoom);
     map.setXY(place.x, place.y);
     this.updateMapVisible();
   }
 
-  /** Moves the view. `x` and `y` are the map coordinates of its upper left corner. */
-  setMapPos({ x, y, time = 0 }: { x: number; y: number; time?: number }): void {
+  /**
+   * Moves the view. `x` and `y` are the map coordinates of its upper left corner, `time` is the duration in
+   * milliseconds.
+   */
+  setMapPos({ x, y, time: ms = 0 }: { x: number; y: number; time?: number }): void {
+    const map = this.m_homeMap;
     const place = this.dragging.clamp(-x * this.zoom, -y * this.zoom);
     this.dragging.stop();
-    Tween.clearAll(this.m_homeMap);
-    if (!time) {
-      this.m_homeMap.setXY(place.x, place.y);
+    Tween.clearAll(map);
+    if (!ms) {
+      map.setXY(place.x, place.y);
       this.updateMapVisible();
       return;
     }
-    Tween.to(this.m_homeMap, { ...place }, time, Ease.quadOut, Callback.of(this, this.updateMapVisible)).onUpdate =
-      () => this.updateMapVisible();
+    const update = () => this.updateMapVisible();
+    Tween.to(map, { ...place }, ms, Ease.quadOut, Callback.of(this, update)).onUpdate = update;
   }
 
   /**
@@ -445,7 +504,8 @@ export class HomeMap extends ComponentBasis {
     const x = atX - stage.width / this.zoom / 2;
     const y = atY - stage.height / this.zoom / 2;
     const place = this.dragging.clamp(-x * this.zoom, -y * this.zoom);
-    const time = Math.hypot(place.x - this.m_homeMap.x, place.y - this.m_homeMap.y) > 1 ? ms : 0;
+    const isThere = Math.hypot(place.x - this.m_homeMap.x, place.y - this.m_homeMap.y) <= 1;
+    const time = isThere ? 0 : ms;
     this.setMapPos({ x, y, time });
     return time;
   }
@@ -454,6 +514,7 @@ export class HomeMap extends ComponentBasis {
     return this.lookAtPoint(land.x, land.y);
   }
 
+  /** Distance in map pixels from the right edge of the screen to the right edge of the map. */
   getMapRightBorder(): number {
     return HomeMap.HOME_WIDTH + (this.m_homeMap.x - stage.width) / this.zoom;
   }
@@ -466,6 +527,7 @@ export class HomeMap extends ComponentBasis {
     GameEventManager.event(E.HOME_MAP_VIEW_CHANGE);
   }
 
+  /** Hides everything outside the screen, which makes drawing faster. Called whenever the view has moved. */
   updateMapVisible(): void {
     this.checkRightVisible();
     const { zoom } = this;
@@ -475,26 +537,31 @@ export class HomeMap extends ComponentBasis {
       width: stage.width / zoom,
       height: stage.height / zoom,
     };
-    for (const [landID, node] of this.m_mapBuildObj) {
-      node.visible = meets(node.getRect(), view);
-      const state = this.m_mapBuildStateObj.get(landID);
-      if (state) state.visible = node.visible && !this.m_nShowEffectLV;
-      const plate = this.m_mapBuildName.get(landID);
-      if (plate)
-        plate.visible =
-          node.visible && landID !== this.m_nBuildFunLandID && state?.getState() !== BuildState.STATE_LOCK;
-    }
+    for (const landID of this.m_mapBuildObj.keys()) this.updatePlotVisible(landID, view);
     for (const picture of this.BgImg) picture.visible = meets(picture, view);
-    for (const part of this.scenery.moving)
-      for (const thing of part?.children ?? []) if (thing.item) thing.visible = meets(thing, view);
+    for (const sceneryLayer of this.scenery.moving)
+      for (const part of sceneryLayer?.children ?? []) if (part.item) part.visible = meets(part, view);
+  }
+
+  /** The name of a building is also hidden while it is locked, and while the ring of buttons covers it. */
+  private updatePlotVisible(landID: number, view: Rect): void {
+    const building = this.m_mapBuildObj.get(landID)!;
+    const signs = this.m_mapBuildStateObj.get(landID);
+    const plate = this.m_mapBuildName.get(landID);
+    building.visible = meets(building.getRect(), view);
+    const isCityCovered = this.m_nShowEffectLV > 0;
+    if (signs) signs.visible = building.visible && !isCityCovered;
+    const isRingOpen = landID === this.m_nBuildFunLandID;
+    const isLocked = signs?.getState() === BuildState.STATE_LOCK;
+    if (plate) plate.visible = building.visible && !isRingOpen && !isLocked;
   }
 
   /** Hides signs and animations while a panel covers the city. */
   private updateShowEffect(): void {
-    const level = HomeScenery.isCovered() ? 1 : 0;
-    if (level === this.m_nShowEffectLV) return;
-    this.m_nShowEffectLV = level;
-    for (const part of this.scenery.moving) if (part) part.visible = !level;
+    const coverLevel = HomeScenery.isCovered() ? 1 : 0;
+    if (coverLevel === this.m_nShowEffectLV) return;
+    this.m_nShowEffectLV = coverLevel;
+    for (const sceneryLayer of this.scenery.moving) if (sceneryLayer) sceneryLayer.visible = !coverLevel;
     this.updateMapVisible();
   }
 
@@ -505,17 +572,16 @@ export class HomeMap extends ComponentBasis {
 
   // Taps and gestures
 
+  /** Called when a finger or the mouse goes down on the map. One finger drags the map, two change the zoom. */
   private onMapClickDown(info: PointerInfo): void {
     this.onTestMouseUP();
     Tween.clearAll(this.m_homeMap);
     GameEventManager.event(E.BUILD_TOUCH_ENABLED, true);
     GameEventManager.event(E.MIANINTERFACE_ONCLICK_OTHER_HIDE_MOVE_GROUP);
-    if (stage.touches.length > 1) {
+    const fingers = stage.touches.length;
+    if (fingers > 1) {
       this.dragging.stop();
-      if (stage.touches.length !== 2) return;
-      this.lastDistance = distance();
-      stage.on('move', this, this.onTestMouseMove);
-      stage.on('up', this, this.onTestMouseUP);
+      if (fingers === 2) this.startZooming();
       return;
     }
     this.m_touchDownPoint = { x: info.stageX, y: info.stageY };
@@ -524,6 +590,13 @@ export class HomeMap extends ComponentBasis {
     stage.on('up', this, this.onMapClickUP);
   }
 
+  private startZooming(): void {
+    this.fingerDistance = distanceOfFingers();
+    stage.on('move', this, this.onTestMouseMove);
+    stage.on('up', this, this.onTestMouseUP);
+  }
+
+  /** While the map is dragged, its buildings ignore taps. A finger that hardly moves still taps. */
   private onMapClickMove(info: PointerInfo): void {
     const from = this.m_touchDownPoint;
     if (!from || slipOf(from, info) < DRAG_FROM) return;
@@ -531,6 +604,7 @@ export class HomeMap extends ComponentBasis {
     this.sendMapMoved();
   }
 
+  /** The end of a drag, or a tap on the map, closes the ring of buttons. */
   private onMapClickUP(): void {
     this.m_touchDownPoint = null;
     stage.off('move', this, this.onMapClickMove);
@@ -538,12 +612,14 @@ export class HomeMap extends ComponentBasis {
     this.onDestroyBuildFunLayer();
   }
 
+  /** Zooms in or out around the middle between two fingers, as their distance changes. */
   private onTestMouseMove(): void {
     if (stage.touches.length !== 2) return;
-    const now = distance();
+    const newDistance = distanceOfFingers();
     const [a, b] = stage.touches;
-    this.setMouseScale(this.zoom + ZOOM_PER_UNIT * (now - this.lastDistance), (a.x + b.x) / 2, (a.y + b.y) / 2);
-    this.lastDistance = now;
+    const zoom = this.zoom + ZOOM_PER_UNIT * (newDistance - this.fingerDistance);
+    this.setMouseScale(zoom, (a.x + b.x) / 2, (a.y + b.y) / 2);
+    this.fingerDistance = newDistance;
     this.sendMapMoved();
   }
 
@@ -552,6 +628,7 @@ export class HomeMap extends ComponentBasis {
     GameEventManager.event(E.HOME_MAP_MOVE, true);
   }
 
+  /** Ends a change of the zoom. */
   private onTestMouseUP(): void {
     stage.off('move', this, this.onTestMouseMove);
     stage.off('up', this, this.onTestMouseUP);
@@ -563,12 +640,17 @@ export class HomeMap extends ComponentBasis {
     return this.m_comBuildFunWindow;
   }
 
+  /**
+   * Moves the view to a building and then opens its ring of buttons, in which the button `flash` flickers. On an empty
+   * plot, opens the list of buildings instead, with `targetBuildID` highlighted.
+   */
   createBuildFunLayer(land: BuildCell, _unused: unknown = 0, flash = '', targetBuildID = 0): void {
-    const time = this.lookAt(land);
+    const ms = this.lookAt(land);
     GameEventManager.event(E.BUILD_DELAY_OPEN_MENU, land.landID);
-    timer.once(time, this, this.openBuilding, [land, flash, targetBuildID]);
+    timer.once(ms, this, this.openBuilding, [land, flash, targetBuildID]);
   }
 
+  /** Opens the ring of buttons around a building, or the list of buildings for an empty plot. */
   private openBuilding(land: BuildCell, flash: string, targetBuildID: number): void {
     if (land.id === BuildingId.CLOSED_PLOT) return;
     if (land.id === BuildingId.FREE_PLOT) {
@@ -587,12 +669,10 @@ export class HomeMap extends ComponentBasis {
     ring.show(land);
   }
 
+  /** Closes the ring of buttons after a tap. Waits until it is clear whether the same tap opens another one. */
   private onDestroyBuildFunLayer(): void {
-    if (this.m_comBuildFunWindow?.visible && this.m_comBuildFunWindow.land)
-      timer.callLater(this.m_comBuildFunWindow, closeUnlessMoved, [
-        this.m_comBuildFunWindow,
-        this.m_comBuildFunWindow.land,
-      ]);
+    const ring = this.m_comBuildFunWindow;
+    if (ring?.visible && ring.land) timer.callLater(ring, closeUnlessMoved, [ring, ring.land]);
   }
 
   private eventBuildOpenMenu(landID: number): void {
@@ -603,10 +683,11 @@ export class HomeMap extends ComponentBasis {
     this.markRing(NONE);
   }
 
-  private markRing(landID: number): void {
-    this.m_nBuildFunLandID = landID;
-    for (const [id, node] of this.m_mapBuildObj) node.highlight(id === landID);
-    for (const [id, state] of this.m_mapBuildStateObj) state.setRing(id === landID);
+  /** Highlights the building whose ring of buttons is open, and hides what the ring covers. */
+  private markRing(openLandID: number): void {
+    this.m_nBuildFunLandID = openLandID;
+    for (const [landID, building] of this.m_mapBuildObj) building.highlight(landID === openLandID);
+    for (const [landID, signs] of this.m_mapBuildStateObj) signs.setRing(landID === openLandID);
     this.updateMapVisible();
   }
 
@@ -621,14 +702,19 @@ export class HomeMap extends ComponentBasis {
     this.eventSeeBuildOpen(Number(landID), button && `btn_fun${button}`);
   }
 
+  /**
+   * Moves the view to a building. `open`: also opens its ring of buttons, in which the button `flash` flickers.
+   * `harvest`: highlights the sign of its harvest.
+   */
   private eventSeeBuildOpen(landID: number, flash = '', open = true, harvest = false, targetBuildID = 0): void {
     const land = BuildData.instance.getBuildInfoByLandID(landID);
     if (!land) return;
-    if (!open || land.temBuild?.subfun === '0') this.lookAt(land);
-    else this.createBuildFunLayer(land, 0, flash, targetBuildID);
+    const hasRing = land.temBuild?.subfun !== WITHOUT_LEVELS;
+    if (open && hasRing) this.createBuildFunLayer(land, UNUSED, flash, targetBuildID);
+    else this.lookAt(land);
     // Start the highlight later, because the end of the tap that caused this event would stop the highlight at once.
-    const state = this.m_mapBuildStateObj.get(landID);
-    if (harvest && state) timer.callLater(state, state.setHarvestFlicker, [true]);
+    const signs = this.m_mapBuildStateObj.get(landID);
+    if (harvest && signs) timer.callLater(signs, signs.setHarvestFlicker, [true]);
   }
 
   private eventSeeBuild(buildId: number): void {
@@ -636,6 +722,7 @@ export class HomeMap extends ComponentBasis {
     if (land) this.lookAt(land);
   }
 
+  /** Moves the view to a building at once, without an animation. */
   private eventSeeBuildNoTime(buildId: number): void {
     const land = BuildData.getBuildInfoByBuildID(buildId);
     if (land) this.lookAtPoint(land.x, land.y, 0);
@@ -646,26 +733,36 @@ export class HomeMap extends ComponentBasis {
     if (land) this.lookAt(land);
   }
 
+  /**
+   * Shows the player where he can harvest. If nothing is ready, shows a building that produces resources or, if he has
+   * none, a plot where he can build one.
+   */
   private eventBuildHarvest(): void {
     const lands = BuildData.instance.getLandList();
     const land =
-      lands.find((one) => one.isHarvest()) ??
-      lands.find(({ id }) => id >= BuildingId.FARM && id <= BuildingId.IRON_MINE) ??
+      lands.find((building) => building.isHarvest()) ??
+      lands.find(({ id }) => isResourceBuilding(id)) ??
       lands.find(({ id }) => id === BuildingId.FREE_PLOT);
     if (!land) return;
-    this.eventSeeBuildOpen(land.landID, '', false, land.isHarvest());
+    const [opensRing, highlightsHarvest] = [false, land.isHarvest()];
+    this.eventSeeBuildOpen(land.landID, '', opensRing, highlightsHarvest);
     this.m_mapBuildObj.get(land.landID)?.promptFullStore();
   }
 
+  /**
+   * Leads the player to the upgrade of a building that he needs. If he has none, lets him build it on an empty plot,
+   * where only resource buildings can stand.
+   */
   private eventOpenBuildUplevelDlg(buildId: number): void {
     const land = BuildData.getBuildInfoByBuildID(buildId);
     if (land) {
       timer.once(this.lookAt(land), this, () => openPanel(P.BUILD_UPLEVEL_DLG, { id: land.id, landID: land.landID }));
-    } else if (buildId >= BuildingId.FARM && buildId <= BuildingId.IRON_MINE) {
-      const empty = BuildData.getBuildInfoByBuildID(BuildingId.FREE_PLOT);
-      if (empty) this.createBuildFunLayer(empty, 0, '', buildId);
-      else prompt(NO_FREE_PLOT_TEXT);
+      return;
     }
+    if (!isResourceBuilding(buildId)) return;
+    const emptyPlot = BuildData.getBuildInfoByBuildID(BuildingId.FREE_PLOT);
+    if (emptyPlot) this.createBuildFunLayer(emptyPlot, UNUSED, '', buildId);
+    else prompt(NO_FREE_PLOT_TEXT);
   }
 }
 
@@ -674,10 +771,12 @@ function closeUnlessMoved(ring: BuildFunWindow, land: BuildCell): void {
   if (ring.land === land) ring.onHide();
 }
 
-function distance(): number {
+function distanceOfFingers(): number {
   const [a, b] = stage.touches;
   return Math.hypot(a.x - b.x, a.y - b.y);
 }
+
+const isResourceBuilding = (id: number) => id >= BuildingId.FARM && id <= BuildingId.IRON_MINE;
 
 interface Rect {
   x: number;
@@ -686,5 +785,6 @@ interface Rect {
   height: number;
 }
 
+/** Whether two areas overlap. */
 const meets = (a: Rect, b: Rect) =>
   a.x < b.x + b.width && a.x + a.width > b.x && a.y < b.y + b.height && a.y + a.height > b.y;

@@ -14,6 +14,7 @@ import { BuildData } from './BuildData';
 import { inCity } from './inCity';
 import { toNextBuilding } from './toNextBuilding';
 
+/** Id of the hero who speaks to the player. */
 const ADVISER = 1019;
 const SEASON_PLOTS_TEXT = 702303;
 const FIRST_SEASON_PLOT = 30;
@@ -57,10 +58,11 @@ export class HomeScene extends SceneBasis {
     const [key, value] = [...parameters].find(([name]) => name.startsWith('bd_')) ?? [];
     if (!key || !value) return;
     inCity(() => {
-      const land = buildingOf(key, value);
+      const building = buildingOf(key, value);
+      const [opensRing, highlightsHarvest] = [false, value.endsWith('_harvest')];
       if (key === 'bd_next') toNextBuilding();
-      else if (land)
-        GameEventManager.event(E.BUILD_SEE_BUILD_OPEN, [land.landID, '', false, value.endsWith('_harvest')]);
+      else if (building)
+        GameEventManager.event(E.BUILD_SEE_BUILD_OPEN, [building.landID, '', opensRing, highlightsHarvest]);
       else GameEventManager.event(E.BUILD_SEE_HARVEST);
     });
   }
@@ -81,27 +83,38 @@ export class HomeScene extends SceneBasis {
     return seen < (ManageBasis.CrossServerLogic?.getSeason() ?? 0);
   }
 
+  /** Called when the player has entered the city. */
   private scheduleSeasonPlots(): void {
     if (this.isNewSeason) timer.loop(1000, this, this.showSeasonPlots);
   }
 
+  /** Tries every second to show the plots, until no panel or tutorial covers the city and the first plot is open. */
   private showSeasonPlots(): void {
     const { PanelManage, CrossServerLogic } = ManageBasis;
-    if (SysGameConfig.GUIDE_ONGOING || PanelManage.IsNoMainUIShow() || PanelManage.AddPackagePid.size) return;
+    const isPanelOpening = PanelManage.AddPackagePid.size > 0;
+    if (SysGameConfig.GUIDE_ONGOING || PanelManage.IsNoMainUIShow() || isPanelOpening) return;
     if (!CrossServerLogic?.isCrossService() || !this.isNewSeason) return;
     const plot = BuildData.instance.getBuildInfoByLandID(FIRST_SEASON_PLOT);
-    if (!plot || plot.nUnlockLevel || !PanelManage.isReady(P.GUIDE_DIALOG_TALK)) return;
+    const isPlotOpen = !!plot && !plot.nUnlockLevel;
+    if (!isPlotOpen || !PanelManage.isReady(P.GUIDE_DIALOG_TALK)) return;
     timer.clear(this, this.showSeasonPlots);
     GameLocalStorage.setItem(SysGameConfig.GAME_STORAGE_CROSSSERVER_SEE_BUILD, CrossServerLogic.getSeason());
     GameEventManager.event(E.BUILD_SEE_BUILD_LAND, FIRST_SEASON_PLOT);
-    const talk = PanelManage.getPanelUIParam(P.GUIDE_DIALOG_TALK);
-    if (!talk) return;
-    Object.assign(talk, {
-      heroid: ADVISER,
-      maskAlpha: 0.5,
-      talk: TemplateReader.getLanguageById(SEASON_PLOTS_TEXT),
-      isNeedClosk: true,
-    });
-    PanelManage.showPanel(P.GUIDE_DIALOG_TALK, talk, null, false, false);
+    explainSeasonPlots();
   }
+}
+
+/** The adviser says that the new plots yield treasure. */
+function explainSeasonPlots(): void {
+  const { PanelManage } = ManageBasis;
+  const talk = PanelManage.getPanelUIParam(P.GUIDE_DIALOG_TALK);
+  if (!talk) return;
+  Object.assign(talk, {
+    heroid: ADVISER,
+    maskAlpha: 0.5,
+    talk: TemplateReader.getLanguageById(SEASON_PLOTS_TEXT),
+    isNeedClosk: true,
+  });
+  const [closesIfOpen, reopensIfOpen] = [false, false];
+  PanelManage.showPanel(P.GUIDE_DIALOG_TALK, talk, null, closesIfOpen, reopensIfOpen);
 }

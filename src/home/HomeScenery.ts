@@ -18,9 +18,23 @@ import { BuildData } from './BuildData';
 const PATH_SPEED = 701020;
 const WALKERS = 701021;
 const GUIDE_HERO = '1018';
-const ROWS = 10;
-const IN_ROW = 10;
+/**
+ * Soldiers walk through the streets in groups. Group 3 follows the transition "t3", which moves the objects
+ * "lod_solider31" to "lod_solider40".
+ */
+const LAST_GROUP = 10;
+const MOST_IN_GROUP = 10;
+/** Highest number of plots on which a grove can stand. */
 const GROVES = 50;
+/** Place of a layer among the children of the map: only the pictures of the ground are below it. */
+const ABOVE_GROUND = 1;
+
+enum Layer {
+  /** Groves, and the paths of the soldiers. */
+  SOLDIERS,
+  GROUND,
+  SKY,
+}
 /** Scale of the walking figures relative to the figures on a battlefield. */
 const SIZE = 0.6;
 const CLOUD_SPEED = 0.05;
@@ -58,7 +72,13 @@ interface Walker {
   ani: GameAniBase;
   x: number;
   y: number;
+  /** Only the hero of the tutorial runs. All others walk. */
   runs: boolean;
+}
+
+function behaviorOf({ runs }: Walker, isMoving: boolean): number {
+  if (!isMoving) return BattleConfig.UNIT_BEHAVIOR_STAND;
+  return runs ? BattleConfig.UNIT_BEHAVIOR_RUN : BattleConfig.UNIT_BEHAVIOR_WALK;
 }
 
 /** Members of `HomeMap` that the scenery uses. */
@@ -72,6 +92,7 @@ interface CityMap {
 /** Scenery of the city: groves on closed plots, soldiers in the streets, grazing sheep, clouds and birds. */
 export class HomeScenery {
   private readonly layers: (UiComponent | null)[] = [null, null, null];
+  /** The groves by the number of the plot on which they stand. */
   private readonly m_mapShowUI = new Map<number, UiObject>();
   private walkers: Walker[] = [];
   private m_isGuideSoliderAni = false;
@@ -82,10 +103,10 @@ export class HomeScenery {
   }
 
   /** Schedules the creation of the scenery's layers that do not exist yet. */
-  scheduleLayers(firstTime: boolean): void {
-    const create = [this.createEffectUI1, this.createEffectUI2, this.createEffectUI3];
-    const delays = firstTime ? FIRST_DELAYS : LATER_DELAYS;
-    create.forEach((make, i) => this.layers[i] || timer.once(delays[i], this, make));
+  scheduleLayers(isNewMap: boolean): void {
+    const functions = [this.createEffectUI1, this.createEffectUI2, this.createEffectUI3];
+    const delays = isNewMap ? FIRST_DELAYS : LATER_DELAYS;
+    functions.forEach((create, index) => this.layers[index] || timer.once(delays[index], this, create));
     this.m_isGuideSoliderAni = false;
   }
 
@@ -105,10 +126,10 @@ export class HomeScenery {
     this.m_mapShowUI.clear();
   }
 
+  /** Creates a layer of the scenery. A city skin without this component gets an empty layer. */
   private make(index: number, component: string, name: string): UiComponent {
-    const layer =
-      (UiPackage.create(`BuildSkin${BuildData.instance.m_nSkinID}`, component) as UiComponent | null) ??
-      new UiComponent();
+    const skinPackage = `BuildSkin${BuildData.instance.m_nSkinID}`;
+    const layer = (UiPackage.create(skinPackage, component) as UiComponent | null) ?? new UiComponent();
     layer.name = name;
     layer.touchable = false;
     // Each layer has a separate render group, so that its animations do not make the renderer rebuild the rest of the
@@ -118,9 +139,10 @@ export class HomeScenery {
     return layer;
   }
 
+  /** Adds the groves, and the soldiers in the streets. */
   private createEffectUI1(): void {
-    const layer = this.make(0, 'com_show_ui', 'name_show_ui_layer');
-    this.map.m_homeMap.addChildAt(layer, 1);
+    const layer = this.make(Layer.SOLDIERS, 'com_show_ui', 'name_show_ui_layer');
+    this.map.m_homeMap.addChildAt(layer, ABOVE_GROUND);
     for (let land = 0; land < GROVES; land++) {
       const grove = layer.findChild(`com_tree_${land}`) as UiObject | null;
       if (!grove) continue;
@@ -136,12 +158,15 @@ export class HomeScenery {
     this.createSoliderAni(layer);
   }
 
+  /** Adds what moves on the ground, such as grazing sheep. */
   private createEffectUI2(): void {
-    this.map.m_homeMap.addChildAt(this.make(1, 'com_show_tx', 'name_tx_layer'), 1);
+    const layer = this.make(Layer.GROUND, 'com_show_tx', 'name_tx_layer');
+    this.map.m_homeMap.addChildAt(layer, ABOVE_GROUND);
   }
 
+  /** Adds what moves above the buildings, such as clouds and birds. The scenery is complete then. */
   private createEffectUI3(): void {
-    const layer = this.make(2, 'com_show_tx2', 'name_tx2_layer');
+    const layer = this.make(Layer.SKY, 'com_show_tx2', 'name_tx2_layer');
     const { m_homeMap, buildings } = this.map;
     m_homeMap.addChildAt(layer, m_homeMap.children.indexOf(buildings) + 1);
     this.createSoliderAni(layer);
@@ -159,27 +184,30 @@ export class HomeScenery {
     return this.m_mapShowUI.get(land);
   }
 
+  /** Layers with animations, which are hidden while a panel covers the city. */
   get moving(): (UiComponent | null)[] {
-    return this.layers.slice(1);
+    return [this.layers[Layer.GROUND], this.layers[Layer.SKY]];
   }
 
   // Walking figures
 
+  /** Adds the soldiers whose paths are in a layer. All soldiers of a group have the same model. */
   private createSoliderAni(layer: UiComponent): void {
     const models = TemplateReader.getGameConfig(WALKERS).split(',');
-    for (let row = 0; row <= ROWS; row++) {
-      const path = layer.findTransition(`t${row}`);
+    for (let group = 0; group <= LAST_GROUP; group++) {
+      const path = layer.findTransition(`t${group}`);
       if (path) path.timeScale = numberSetting(PATH_SPEED);
-      for (let i = 1; i <= IN_ROW; i++) {
-        const guide = layer.findChild(`lod_solider${row * IN_ROW + i}`) as UiObject | null;
+      for (let member = 1; member <= MOST_IN_GROUP; member++) {
+        const guide = layer.findChild(`lod_solider${group * MOST_IN_GROUP + member}`) as UiObject | null;
         if (!guide) break;
-        this.addWalker(guide, models[row], ResConfig.ANI_ARMY, false);
+        this.addWalker(guide, models[group], ResConfig.ANI_ARMY, { runs: false });
       }
     }
     this.updateGuideSoliderAni();
   }
 
-  private addWalker(guide: UiObject, model: string, kind: string, runs: boolean): void {
+  /** Adds a figure that follows `guide` through the streets. `kind`: whether `model` is a soldier or a hero. */
+  private addWalker(guide: UiObject, model: string, kind: string, { runs }: { runs: boolean }): void {
     const ani = new GameAniBase();
     ani.setData(
       model,
@@ -205,13 +233,10 @@ export class HomeScenery {
     for (const walker of this.walkers) {
       const { guide, body, ani } = walker;
       const { x, y } = guide;
-      const moved = x !== walker.x || y !== walker.y;
-      if (moved) ani.dir = BattleFormula.calcDir(walker.x, walker.y, x, y);
-      const behavior = !moved
-        ? BattleConfig.UNIT_BEHAVIOR_STAND
-        : walker.runs
-          ? BattleConfig.UNIT_BEHAVIOR_RUN
-          : BattleConfig.UNIT_BEHAVIOR_WALK;
+      const isMoving = x !== walker.x || y !== walker.y;
+      if (isMoving) ani.dir = BattleFormula.calcDir(walker.x, walker.y, x, y);
+      const behavior = behaviorOf(walker, isMoving);
+      // Setting it again would restart the animation.
       if (ani.behavior !== behavior) ani.behavior = behavior;
       walker.x = x;
       walker.y = y;
@@ -226,17 +251,21 @@ export class HomeScenery {
    */
   private sortWalkers(): void {
     const bodies = this.walkers.map(({ body }) => body);
-    const orders = bodies.map(({ y }, i) => Math.floor(y) + i / 100);
+    // The hundredths keep the order of figures at the same height.
+    const orders = bodies.map(({ y }, index) => Math.floor(y) + index / 100);
+    // First lowers orders from the first figure on, then raises the others from the last one on.
     for (let i = 0; i < bodies.length; i++) if (orders[i] < bodies[i].sortingOrder) bodies[i].sortingOrder = orders[i];
     for (let i = bodies.length - 1; i >= 0; i--) bodies[i].sortingOrder = orders[i];
   }
 
+  /** Hides the soldiers while the hero of the tutorial runs through the city. */
   private updateGuideSoliderAni(): void {
-    for (const { body, runs } of this.walkers) if (!runs) body.visible = !this.m_isGuideSoliderAni;
+    for (const { body, runs: isHero } of this.walkers) if (!isHero) body.visible = !this.m_isGuideSoliderAni;
   }
 
   // Tutorial: a hero runs through the city
 
+  /** Lets the hero run, and moves the view to where he will arrive. Without the path, the tutorial continues at once. */
   createGuideSoliderAni(): void {
     const layer = this.layers[0];
     const guide = layer?.findChild('lod_guide_solider1') as UiObject | null;
@@ -246,24 +275,26 @@ export class HomeScenery {
       return;
     }
     path.timeScale = numberSetting(PATH_SPEED);
-    this.addWalker(guide, GUIDE_HERO, ResConfig.ANI_HERO, true);
+    this.addWalker(guide, GUIDE_HERO, ResConfig.ANI_HERO, { runs: true });
     path.play(Callback.of(this, this.onEndGuideSoliderAni));
-    const [way] = path.keyData;
-    const [x, y] = (way?.end as number[] | undefined) ?? [0, 0];
-    this.map.lookAtPoint(guide.x + x, guide.y + y);
-    const { node } = this.walkers.at(-1)!.body;
-    this.m_guideEffect = ManageBasis.classes.BattleEffectPlay.playHomeEffect(
-      BattleConfig.EFF_RUSH_SHADOW,
-      [node, node],
-      0,
-      0,
-      0,
-      false,
-    );
+    const [movement] = path.keyData;
+    const [distanceX, distanceY] = (movement?.end as number[] | undefined) ?? [0, 0];
+    this.map.lookAtPoint(guide.x + distanceX, guide.y + distanceY);
+    this.m_guideEffect = this.playShadow();
     this.m_isGuideSoliderAni = true;
     this.updateGuideSoliderAni();
   }
 
+  /** Adds a trail of shadows to the newest figure, until it is removed. */
+  private playShadow() {
+    const { node } = this.walkers.at(-1)!.body;
+    const [x, y, height] = [0, 0, 0];
+    const removesItself = false;
+    const { BattleEffectPlay } = ManageBasis.classes;
+    return BattleEffectPlay.playHomeEffect(BattleConfig.EFF_RUSH_SHADOW, [node, node], x, y, height, removesItself);
+  }
+
+  /** Called when the hero has arrived. He stays there until the tutorial removes him. */
   private onEndGuideSoliderAni(): void {
     const hero = this.walkers.find(({ runs }) => runs);
     if (hero) this.map.lookAtPoint(hero.guide.x, hero.guide.y);
@@ -272,11 +303,12 @@ export class HomeScenery {
     GameEventManager.event(E.HOME_MAP_PLAY_GUIDE_ANI_END);
   }
 
+  /** Removes the hero of the tutorial and shows the soldiers again. */
   destroyGuideSoliderAni(): void {
     this.m_isGuideSoliderAni = false;
     this.dropGuideEffect();
-    for (const { body, runs } of this.walkers) if (runs) body.dispose();
-    this.walkers = this.walkers.filter(({ runs }) => !runs);
+    for (const { body, runs: isHero } of this.walkers) if (isHero) body.dispose();
+    this.walkers = this.walkers.filter(({ runs: isHero }) => !isHero);
     this.updateGuideSoliderAni();
   }
 

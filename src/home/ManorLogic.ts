@@ -21,17 +21,22 @@ import { openWhenFree } from '../core/openWhenFree';
 import { timer } from '../engine/Timers';
 import { CharData } from '../player/CharData';
 import { Proto, type Reply } from '../proto/Proto';
-import { isStoreFull } from './BuildCell';
+import { isStoreFull, BuildCell } from './BuildCell';
 import { BuildData } from './BuildData';
+import { Obstacle } from './rules';
 import { hasSecondQueue } from './secondQueue';
+import { soldItem } from './soldItem';
 
 const { API } = Proto;
 /** Kind of a territory condition that requires a prosperity level. All other kinds require a building level. */
 const PROSPERITY_CONDITION = 1;
-const TIP_DELAY = 200;
+/** Waits for the replies to several harvests, so that one message names all full resources. */
+const TIP_DELAY_MS = 200;
+/** Seconds until a request is sent again, in case its reply was lost. */
 const RETRY_SECONDS = 5;
 /** If automatic building has not been checked for this many seconds, the page was hidden. */
 const HIDDEN_PAGE_SECONDS = 5;
+/** Seconds until a construction that the server has refused is tried again. */
 const RETRY_SECONDS_AFTER_REFUSAL = 300;
 /**
  * Ids of the buildings that can stand on several plots. In the statistics, the id of the plot is added to these ids.
@@ -47,15 +52,16 @@ interface Step {
 
 /** Sends the requests about the city's buildings and handles the replies. */
 export class ManorLogic {
-  private static readonly mapResID = new Map<number, string>();
+  /** Names of the resources that are full since the last harvests, by their ids. */
+  private static readonly fullResources = new Map<number, string>();
   /**
    * Time at which the result of each finished construction or research was last requested, by id of the plot or
    * technology.
    */
   private static readonly requestTimes = new Map<number, number>();
 
-  /** Last request of automatic building. The same `step` may be sent again from the time `again`. */
-  private static lastAttempt = { step: '', again: 0 };
+  /** Last request of automatic building. The same `step` may be sent again from the time `retryAt`. */
+  private static lastAttempt = { step: '', retryAt: 0 };
   /** Time of the last check for something to build automatically. */
   private static lastBuildCheck = 0;
 
@@ -73,11 +79,12 @@ export class ManorLogic {
     ManageBasis.classes.TechLogic.data.updateMaxTimes();
   }
 
+  /** Forgets everything when the player logs out. */
   static clearData(): void {
     timer.clear(ManorLogic, ManorLogic.tip);
-    ManorLogic.mapResID.clear();
+    ManorLogic.fullResources.clear();
     ManorLogic.requestTimes.clear();
-    ManorLogic.lastAttempt = { step: '', again: 0 };
+    ManorLogic.lastAttempt = { step: '', retryAt: 0 };
     ManorLogic.lastBuildCheck = 0;
   }
 
@@ -85,6 +92,7 @@ export class ManorLogic {
     Requests.send(API.ProtoManor_ManorGetManorInfoReq);
   }
 
+  /** Stores the whole city, after the login or when it is loaded again, and continues automatic building. */
   static recvGetManorInfo(reply: Reply<'ProtoManor_ManorGetManorInfoReq'>): void {
     const { instance } = BuildData;
     if (reply.buildingSkinId > 0) instance.wearSkin(reply.buildingSkinId);
@@ -98,32 +106,30 @@ export class ManorLogic {
 
   // Construction, speed-ups and demolition
 
+  /** Starts to build the next level of a building. */
   static sendUplevelBuild(step: Step): void {
     ManorLogic.build(API.ProtoManor_ManorBuildOneBuildOrUpGradeBuildReq, step);
   }
 
+  /** Buys the next level of a building for gold. It is ready at once. */
   static sendTimelyUplevelBuild(step: Step): void {
     BuildData.instance.clickDoCd = true;
     ManorLogic.build(API.ProtoManor_ManorImmediateBuildOrUpGradeBuildReq, step);
   }
 
+  /** Sends the request for the next level of a building, and reports its start to the statistics. */
   private static build(
     code:
       | typeof API.ProtoManor_ManorBuildOneBuildOrUpGradeBuildReq
       | typeof API.ProtoManor_ManorImmediateBuildOrUpGradeBuildReq,
-    step: Step,
+    { buildID, landID, buildLv: presentLevel }: Step,
   ): void {
-    const { buildID, landID } = step;
-    const buildLv = step.buildLv + 1;
-    const guide = currentGuideStep();
-    if (
-      !Requests.send(code, { manorId: landID, buildId: buildID, buildLv }, { once: landID, freeAtFirst: true, guide })
-    )
-      return;
-    ManageBasis.DataStatistics.BuildingUpload(
-      REPEATABLE_BUILDINGS.includes(buildID) ? `${buildID}_${landID}` : String(buildID),
-      buildLv,
-    );
+    const buildLv = presentLevel + 1;
+    const request = { manorId: landID, buildId: buildID, buildLv };
+    const isSent = Requests.send(code, request, { once: landID, freeAtFirst: true, guide: currentGuideStep() });
+    if (!isSent) return;
+    const nameInStatistics = REPEATABLE_BUILDINGS.includes(buildID) ? `${buildID}_${landID}` : String(buildID);
+    ManageBasis.DataStatistics.BuildingUpload(nameInStatistics, buildLv);
   }
 
   /** Speeds up construction by items. Without an item, finishes an upgrade whose remaining time is free. */
@@ -136,8 +142,12 @@ export class ManorLogic {
     itemID?: number;
     itemValue?: number;
   }): void {
-    if (SysGameConfig.GUIDE_UPDATE_BUILD_STOPTIME && (itemID || !SysGameConfig.GUIDE_UPDATE_BUILD_STOPTIME2)) return;
+    const { GUIDE_UPDATE_BUILD_STOPTIME: isStoppedByTutorial, GUIDE_UPDATE_BUILD_STOPTIME2: isNearlyDone } =
+      SysGameConfig;
+    // The tutorial allows nothing but a free completion, and that only at its step for it.
+    if (isStoppedByTutorial && (itemID || !isNearlyDone)) return;
     BuildData.instance.clickDoCd = true;
+    // Items that the player lacks are bought in the shop.
     const shopId = itemID ? ManorLogic.getShopResBundleShopID(D.SHOP_TYPE_BUILD_CD, itemID) : 0;
     // Some servers answer with another message, so this request never counts as answered. With the end time in `once`,
     // the next request is allowed as soon as the end time has changed.
@@ -149,11 +159,13 @@ export class ManorLogic {
     );
   }
 
+  /** Id of the offer with which a shop sells an item; 0 if it does not sell it. */
   static getShopResBundleShopID(shopType: number, itemId: number): number {
-    const entries = ManageBasis.classes.ShopLogic.getShopData(shopType).aryItem;
-    return entries.find(({ temShop }) => Number(temShop.item.split(':')[1]) === itemId)?.shopId ?? 0;
+    const offers = ManageBasis.classes.ShopLogic.getShopData(shopType).aryItem;
+    return offers.find(({ temShop }) => soldItem(temShop) === itemId)?.shopId ?? 0;
   }
 
+  /** Stores a building after its construction has started, ended or been shortened. */
   static recvUplevelBuild({ playerManor }: Reply<'ProtoManor_ManorBuildOneBuildOrUpGradeBuildReq'>): void {
     if (playerManor) BuildData.instance.updateData(playerManor);
     ManorLogic.buildNext();
@@ -189,22 +201,26 @@ export class ManorLogic {
     Requests.send(API.ProtoManor_ManorAcqSilverFoodAndResourcesReq, { manorId: landID }, { once: landID });
   }
 
+  /**
+   * Called after a harvest. Resources fly from the buildings to the resource bar, and a message names those of which the
+   * warehouse is full. Each entry of `acqInfo` has the form "plot_amount_critical_seconds".
+   */
   static recvManorAcqSilverFoodAndResourcesResp({
     acqInfo,
   }: Reply<'ProtoManor_ManorAcqSilverFoodAndResourcesReq'>): void {
     for (const entry of acqInfo) {
       const [landID, value, crit, time] = entry.split('_');
       GameEventManager.event(E.BUILD_HARVEST, { landID, value, crit, time });
-      const product = BuildData.instance.m_aryLandData[Number(landID)]?.outType;
-      if (!product) continue;
-      if (isStoreFull(product)) ManorLogic.mapResID.set(product, itemName(product));
+      const resource = BuildData.instance.m_aryLandData[Number(landID)]?.outType;
+      if (resource && isStoreFull(resource)) ManorLogic.fullResources.set(resource, itemName(resource));
     }
-    timer.once(TIP_DELAY, ManorLogic, ManorLogic.tip);
+    timer.once(TIP_DELAY_MS, ManorLogic, ManorLogic.tip);
   }
 
+  /** Names the resources of which the warehouse is full since the last harvests. */
   static tip(): void {
-    const names = [...ManorLogic.mapResID].sort(([a], [b]) => a - b).map(([, name]) => name);
-    ManorLogic.mapResID.clear();
+    const names = [...ManorLogic.fullResources].sort(([a], [b]) => a - b).map(([, name]) => name);
+    ManorLogic.fullResources.clear();
     if (names.length) prompt(Text.STORES_FULL, names.join(', '));
   }
 
@@ -220,6 +236,7 @@ export class ManorLogic {
     GameEventManager.event(E.REFRESH_BUILD_QUEUE);
   }
 
+  /** Whether a building queue is idle. */
   static getBuildQueUseNum(): boolean {
     return BuildData.instance.m_buildQueAry.some(Boolean);
   }
@@ -231,8 +248,9 @@ export class ManorLogic {
    */
   private static countQueues(): void {
     const { instance } = BuildData;
-    const [count, before] = hasSecondQueue() ? [2, 1] : [1, 2];
-    if (instance.m_totaltechLineNum !== before) return;
+    const [count, previousCount] = hasSecondQueue() ? [2, 1] : [1, 2];
+    const hasChanged = instance.m_totaltechLineNum === previousCount;
+    if (!hasChanged) return;
     instance.m_totalManorLineNum = instance.m_totaltechLineNum = count;
     GameEventManager.event(E.REFRESH_BUILD_QUEUE);
   }
@@ -241,58 +259,84 @@ export class ManorLogic {
     return ManageBasis.SceneManage.CurrSceneID === SceneType.LOGIN;
   }
 
-  /** Requests the result of each construction and research whose time is over. Runs in every scene. */
+  /** Completes constructions and researches whose time is over. Called every second, in every scene. */
   private static updateTime(): void {
     if (ManorLogic.isAtLogin) return;
     ManorLogic.countQueues();
-    const { time } = CharData;
+    ManorLogic.requestResults();
+    ManorLogic.buildNext();
+    const hasAutomaticBuildingEnded = !BuildData.isAutoCreating && BuildData.m_nAutoCreateEndTime > 0;
+    if (hasAutomaticBuildingEnded)
+      askWhenDue(API.ProtoManor_ManorAutoMaticSucceedReq, ManorLogic.sendManorAutoMaticSucceed);
+  }
+
+  /** Requests the new level of each building and technology whose time is over. */
+  private static requestResults(): void {
+    const { time: now } = CharData;
     // Plots and technologies can share this map, because the ids of plots are far below those of technologies.
     const requestOnce = (id: number, send: () => void) => {
-      if (time - (ManorLogic.requestTimes.get(id) ?? 0) < RETRY_SECONDS) return;
-      ManorLogic.requestTimes.set(id, time);
+      if (now - (ManorLogic.requestTimes.get(id) ?? 0) < RETRY_SECONDS) return;
+      ManorLogic.requestTimes.set(id, now);
       send();
     };
-    for (const land of BuildData.instance.getLandList())
-      if (land.upgradeEndTime && land.getUpgradeNeedTime() <= 0)
-        requestOnce(land.landID, () => ManorLogic.sendgetOneBuildInfo(land));
+    for (const land of BuildData.instance.getLandList()) {
+      const isDue = land.upgradeEndTime && land.getUpgradeNeedTime() <= 0;
+      if (isDue) requestOnce(land.landID, () => ManorLogic.sendgetOneBuildInfo(land));
+    }
     const { TechLogic } = ManageBasis.classes;
-    for (const { techID, upEndtime } of TechLogic.data.m_mapData.values())
-      if (upEndtime && upEndtime <= time) requestOnce(techID, () => TechLogic.sendOneTechinfo(techID));
-    ManorLogic.buildNext();
-    if (!BuildData.isAutoCreating && BuildData.m_nAutoCreateEndTime > 0)
-      askWhenDue(API.ProtoManor_ManorAutoMaticSucceedReq, ManorLogic.sendManorAutoMaticSucceed);
+    for (const { techID, upEndtime } of TechLogic.data.m_mapData.values()) {
+      const isDue = upEndtime && upEndtime <= now;
+      if (isDue) requestOnce(techID, () => TechLogic.sendOneTechinfo(techID));
+    }
   }
 
   // Automatic building
 
   /**
-   * Sends the next step of automatic building. The same step is sent again only after a delay, in case its reply was
-   * lost. Runs every second and after each change of the city, because a hidden page may have only one timer call in a
-   * minute.
+   * Starts the next construction of automatic building. Runs every second and after each change of the city, because a
+   * hidden page may have only one timer call in a minute.
    */
   private static buildNext(): void {
     if (!BuildData.isAutoCreating || ManorLogic.isAtLogin) return;
-    const { time } = CharData;
-    const wasHidden = ManorLogic.lastBuildCheck > 0 && time - ManorLogic.lastBuildCheck > HIDDEN_PAGE_SECONDS;
-    ManorLogic.lastBuildCheck = time;
-    // The server has continued automatic building while the page was hidden: load the city.
-    if (wasHidden) ManorLogic.sendGetManorInfo();
-    if (wasHidden || Requests.isOpen(API.ProtoManor_ManorGetManorInfoReq) || !ManorLogic.getBuildQueUseNum()) return;
+    const isCityOutdated = ManorLogic.reloadAfterHiddenPage() || Requests.isOpen(API.ProtoManor_ManorGetManorInfoReq);
+    if (isCityOutdated || !ManorLogic.getBuildQueUseNum()) return;
     const { state, landID } = BuildData.getAutoCreateBuildState();
     const land = BuildData.instance.getBuildInfoByLandID(landID);
-    if (!land || state < 0) return;
-    const [failed, , result] = (BuildData.m_strAutoCreateLog.split(',').at(-1) ?? '').split(':').map(Number);
-    if (state > 0 && failed === landID && result > 0) return;
-    const step = [landID, land.level, state].join(':');
-    if (ManorLogic.lastAttempt.step === step && time < ManorLogic.lastAttempt.again) return;
-    ManorLogic.lastAttempt = { step, again: time + RETRY_SECONDS };
-    ManorLogic.sendUplevelBuild({ buildID: land.id, landID, buildLv: land.level });
+    const isEverythingBuilt = state < 0;
+    if (!land || isEverythingBuilt) return;
+    // The server refuses a construction with an obstacle, but adds the obstacle to the log. Once is enough for that.
+    const hasObstacle = state > 0;
+    if (hasObstacle && isObstacleLogged(landID)) return;
+    ManorLogic.tryToBuild(land, state);
   }
 
+  /** While the page was hidden, the server has continued automatic building: loads the city. Returns whether it was. */
+  private static reloadAfterHiddenPage(): boolean {
+    const { time: now } = CharData;
+    const { lastBuildCheck } = ManorLogic;
+    const wasHidden = lastBuildCheck > 0 && now - lastBuildCheck > HIDDEN_PAGE_SECONDS;
+    ManorLogic.lastBuildCheck = now;
+    if (wasHidden) ManorLogic.sendGetManorInfo();
+    return wasHidden;
+  }
+
+  /** Sends a step of automatic building. The same step is sent again only after a delay, in case its reply was lost. */
+  private static tryToBuild({ landID, level, id }: BuildCell, state: number): void {
+    const { time: now } = CharData;
+    const step = [landID, level, state].join(':');
+    const isSameStep = step === ManorLogic.lastAttempt.step;
+    if (isSameStep && now < ManorLogic.lastAttempt.retryAt) return;
+    ManorLogic.lastAttempt = { step, retryAt: now + RETRY_SECONDS };
+    ManorLogic.sendUplevelBuild({ buildID: id, landID, buildLv: level });
+  }
+
+  /** Called when any request has failed. After a refused construction, automatic building waits before it tries again. */
   private static onRequestFailed(code: number, errno: number): void {
-    if (code !== API.ProtoManor_ManorBuildOneBuildOrUpGradeBuildReq || errno === NO_ANSWER) return;
-    ManorLogic.lastAttempt.again = CharData.time + RETRY_SECONDS_AFTER_REFUSAL;
-    // The server may have continued automatic building while the page was hidden: load the city.
+    const isConstruction = code === API.ProtoManor_ManorBuildOneBuildOrUpGradeBuildReq;
+    if (!isConstruction || errno === NO_ANSWER) return;
+    ManorLogic.lastAttempt.retryAt = CharData.time + RETRY_SECONDS_AFTER_REFUSAL;
+    // An error without a number is only an obstacle that the client knows. Otherwise the server may have continued
+    // automatic building while the page was hidden: load the city.
     if (errno) ManorLogic.sendGetManorInfo();
   }
 
@@ -300,6 +344,7 @@ export class ManorLogic {
     Requests.send(API.ProtoManor_ManorAutoMaticSucceedReq, {}, { once: true });
   }
 
+  /** Stores the state of automatic building. When its time is over, shows the player what was built. */
   static recvManorAutoMaticSucceedResp(reply: Reply<'ProtoManor_ManorAutoMaticSucceedReq'>): void {
     const end = num(reply.automaticBuildTime);
     const isOver = end <= CharData.time;
@@ -336,16 +381,14 @@ export class ManorLogic {
   /** Nothing to do: the new level arrives as a player attribute. */
   static recvManorUpGradeManorLv(): void {}
 
+  /** Whether the player can raise his level of prosperity: he has enough points, and his own level is high enough. */
   static isHomeBoomRedDot(): boolean {
     const level = CharData.getBaseAttr(SysGameConfig.PLAYER_ATTR_HOME_BOOM_LV);
-    const row = (id: number) => TemplateReader.getTemplateById(TemplateReader.BUILDING_BOOM, id);
-    const next = row(level + 1);
-    return (
-      !!row(level) &&
-      !!next &&
-      CharData.getBaseAttr(SysGameConfig.PLAYER_ATTR_HOME_BOOM_EXP) >= next.needboom &&
-      CharData.lv >= ManorLogic.playerLevelForBoom(level + 1)
-    );
+    const points = CharData.getBaseAttr(SysGameConfig.PLAYER_ATTR_HOME_BOOM_EXP);
+    const rowOf = (id: number) => TemplateReader.getTemplateById(TemplateReader.BUILDING_BOOM, id);
+    const next = rowOf(level + 1);
+    if (!rowOf(level) || !next) return false;
+    return points >= next.needboom && CharData.lv >= ManorLogic.playerLevelForBoom(level + 1);
   }
 
   /** Player level that is required for a prosperity level; 0 if the table has none. */
@@ -353,12 +396,20 @@ export class ManorLogic {
     return TemplateReader.getTemplateArray(TemplateReader.USERLV).find((row) => row.Buildingboom >= level)?.id ?? 0;
   }
 
+  /**
+   * Conditions for the next territory level, with what the player has. In the table they have the form
+   * "1:prosperity level" or "2:building:level".
+   */
   static getTerritoryLevelupValue(): { curValue: number; needValue: number }[] {
     return splitList(ManorLogic.nextTerritory?.unlock).map((condition) => {
-      const [kind, what, level] = condition.split(':').map(Number);
-      return kind === PROSPERITY_CONDITION
-        ? { curValue: CharData.getBaseAttr(SysGameConfig.PLAYER_ATTR_HOME_BOOM_LV), needValue: what }
-        : { curValue: BuildData.getBuildInfoByBuildID(what)?.level ?? 0, needValue: level };
+      const [kind, prosperityOrBuilding, buildingLevel] = condition.split(':').map(Number);
+      if (kind === PROSPERITY_CONDITION)
+        return {
+          curValue: CharData.getBaseAttr(SysGameConfig.PLAYER_ATTR_HOME_BOOM_LV),
+          needValue: prosperityOrBuilding,
+        };
+      const building = BuildData.getBuildInfoByBuildID(prosperityOrBuilding);
+      return { curValue: building?.level ?? 0, needValue: buildingLevel };
     });
   }
 
@@ -367,10 +418,20 @@ export class ManorLogic {
     return TemplateReader.getTemplateArray(TemplateReader.HOME_LV_UP).find((row) => row.lv === level);
   }
 
+  /** Whether the player can raise the territory level now. */
   static isShowTerritoryRedDot(): boolean {
     const conditions = ManorLogic.getTerritoryLevelupValue();
-    if (!conditions.length || conditions.some(({ curValue, needValue }) => curValue < needValue)) return false;
-    const things = ManorLogic.nextTerritory?.things;
-    return !things || canPay(things);
+    const isTopLevel = !conditions.length;
+    if (isTopLevel || conditions.some(({ curValue, needValue }) => curValue < needValue)) return false;
+    const cost = ManorLogic.nextTerritory?.things;
+    return !cost || canPay(cost);
   }
+}
+
+/** Whether the newest entry in the log of automatic building names an obstacle on this plot. */
+function isObstacleLogged(landID: number): boolean {
+  // "plot:building:obstacle:level before:level after"
+  const newestEntry = BuildData.m_strAutoCreateLog.split(',').at(-1) ?? '';
+  const [plot, , obstacle] = newestEntry.split(':').map(Number);
+  return plot === landID && obstacle > Obstacle.NONE;
 }

@@ -18,6 +18,7 @@ export const harvestClip = (resource: number): string => `ui://Home/${CLIPS[reso
 
 /** Animation of a harvested resource that flies to the resource bar at the top of the screen. */
 export class PoolHarvestController extends HomeFlight {
+  /** Lets the resource fly on from the picture `from`, where it has jumped out of the building. */
   setData(key: string, resource: number, from: UiObject): void {
     this.data = key;
     const clip = UiPackage.createByUrl(harvestClip(resource));

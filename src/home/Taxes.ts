@@ -22,7 +22,9 @@ const HELP_TEXT = 9900030;
 const LEVY_TEXT = 702046;
 const FREE_AGAIN_IN_TEXT = 702183;
 const LEFT_TEXT = 105346;
+/** Id of the animated figure beside the levies. */
 const COLLECTOR = 3015;
+/** Both kinds of levies: of food and of silver. */
 const KINDS = Object.keys(LEVIES) as Levy[];
 const LABEL_SIZE = 0.8;
 
@@ -43,6 +45,7 @@ export class Taxes extends QF_Dialog<'Taxes/Taxes'> {
     return this.view.getChild(`com_item_${index as 0 | 1}`);
   }
 
+  /** Opens with the last known levies, and requests the present ones. */
   override onDisplay(): boolean {
     super.onDisplay();
     GameEventManager.on(E.TAXES_UPDATE, this, this.onLevied);
@@ -60,6 +63,7 @@ export class Taxes extends QF_Dialog<'Taxes/Taxes'> {
     this.update();
   }
 
+  /** Shows the figure beside the levies as soon as it has loaded. */
   private showCollector(): void {
     if (this.collector) return;
     this.collector = SkeletonTemplet.inst.createSkeleton(COLLECTOR);
@@ -74,33 +78,40 @@ export class Taxes extends QF_Dialog<'Taxes/Taxes'> {
     this.collector = null;
   }
 
+  /** Shows both levies, and the chance that the next one yields a multiple of the normal amount. */
   private update(): void {
     const { view } = this;
     const { data } = TaxesLogic;
     view.getChild('text_2').text = TemplateReader.getLanguageById(data.nLanguageID);
     view.getChild('text_num').text = `${Math.floor((100 * data.nCurPoint) / TaxesLogic.TAXES_MAX_POINT)}%`;
-    KINDS.forEach((kind, i) => {
-      const part = this.part(i);
-      const { item } = LEVIES[kind];
-      const free = data.getFreeValue(kind);
-      const paid = data.getValue(kind);
-      const levy = TemplateReader.getLanguageById(LEVY_TEXT);
-      part.setPage('c_free', free ? 0 : 1);
-      part.getChild('text_value').text = free
-        ? TemplateReader.getLanguageById2(Text.FREE_LEFT, free)
-        : TemplateReader.getLanguageById2(LEFT_TEXT, paid);
-      ComSlot.setComSlot(part.getChild('com_icon1'), `${ComSlot.ITEM}:${item}:${TaxesLogic.getTaxesValue(item)}`);
-      const price = part.getChild('com_money');
-      price.visible = !free;
-      showPrice(price, `${ComSlot.ITEM}:${D.RESOURCE_ID_GOLD}:${data.getCost(kind)}`);
-      const button = part.getChild('btn_ok');
-      button.enabled = free + paid > 0;
-      button.title = free ? TemplateReader.getLanguageById2(Text.FREE_COUNT, levy) : levy;
-      button.showRedPoint(free > 0);
-    });
+    KINDS.forEach((kind, index) => this.drawLevy(kind, index));
     this.updateTime();
   }
 
+  /** Shows what a levy yields, how many the player has left today, and the price if none of them is free. */
+  private drawLevy(kind: Levy, index: number): void {
+    const { data } = TaxesLogic;
+    const part = this.part(index);
+    const { item: resource } = LEVIES[kind];
+    const freeLevies = data.getFreeValue(kind);
+    const paidLevies = data.getValue(kind);
+    part.setPage('c_free', !freeLevies);
+    part.getChild('text_value').text = freeLevies
+      ? TemplateReader.getLanguageById2(Text.FREE_LEFT, freeLevies)
+      : TemplateReader.getLanguageById2(LEFT_TEXT, paidLevies);
+    const yields = `${ComSlot.ITEM}:${resource}:${TaxesLogic.getTaxesValue(resource)}`;
+    ComSlot.setComSlot(part.getChild('com_icon1'), yields);
+    const price = part.getChild('com_money');
+    price.visible = !freeLevies;
+    showPrice(price, `${ComSlot.ITEM}:${D.RESOURCE_ID_GOLD}:${data.getCost(kind)}`);
+    const button = part.getChild('btn_ok');
+    const levyText = TemplateReader.getLanguageById(LEVY_TEXT);
+    button.enabled = freeLevies + paidLevies > 0;
+    button.title = freeLevies ? TemplateReader.getLanguageById2(Text.FREE_COUNT, levyText) : levyText;
+    button.showRedPoint(freeLevies > 0);
+  }
+
+  /** Shows when free levies are available again. */
   private updateTime(): void {
     const secondsLeft = Math.max(Math.ceil(TaxesLogic.data.nestResetTime - CharData.getCurServerTime()), 0);
     this.view.getChild('text_refresh').text = TemplateReader.getLanguageById2(
@@ -109,6 +120,7 @@ export class Taxes extends QF_Dialog<'Taxes/Taxes'> {
     );
   }
 
+  /** Levies a resource. If the player lacks the gold for it, shows where to get gold. */
   private onLevy(kind: Levy): void {
     const { data } = TaxesLogic;
     const price = data.getFreeValue(kind) ? 0 : data.getCost(kind);
@@ -116,13 +128,16 @@ export class Taxes extends QF_Dialog<'Taxes/Taxes'> {
     else TaxesLogic.sendLevySilver(kind);
   }
 
+  /**
+   * Called after a levy: lets its yield rise from the resource. `value` has the form "levy:amount,…", `crit` is the
+   * factor by which the yield was multiplied.
+   */
   private onLevied({ type, value, crit }: { type: string; value: string; crit: number }): void {
-    const { x, y } = this.part(Math.max(KINDS.indexOf(type as Levy), 0))
-      .getChild('com_icon1')
-      .localToStage(0, 0);
+    const levy = this.part(Math.max(KINDS.indexOf(type as Levy), 0));
+    const { x, y } = levy.getChild('com_icon1').localToStage(0, 0);
     const scale = LABEL_SIZE * this.view.scaleX;
     for (const award of splitList(value)) {
-      const { item } = LEVIES[award.startsWith('lfood') ? 'lfood' : 'lmoney'];
+      const { item: resource } = LEVIES[award.startsWith('lfood') ? 'lfood' : 'lmoney'];
       CommonLabelController.addController({
         strConName: 'com_iconratelabel',
         strTxName: 'up_taxes',
@@ -132,8 +147,8 @@ export class Taxes extends QF_Dialog<'Taxes/Taxes'> {
         scaleX: scale,
         scaleY: scale,
         mapParam: {
-          itemURL: ComFunConfig.getIconUrl(item),
-          itemValue: ComFunConfig.frameValue(TaxesLogic.getTaxesValue(item)),
+          itemURL: ComFunConfig.getIconUrl(resource),
+          itemValue: ComFunConfig.frameValue(TaxesLogic.getTaxesValue(resource)),
           rate: crit,
         },
       });

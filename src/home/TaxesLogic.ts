@@ -52,12 +52,15 @@ export class TaxesLogic {
       askWhenDue(API.ProtoPlayer_PlayerLevyInfoReq, TaxesLogic.sendGetInfo);
   }
 
+  /** Requests the free levies and the prices of the others. */
   static sendGetInfo(): void {
     if (!ManageBasis.GameSocket.canSend()) return;
+    // After a login this request is only scheduled. Sent earlier, it is not needed a second time.
     timer.clear(TaxesLogic, TaxesLogic.sendGetInfo);
     Requests.send(API.ProtoPlayer_PlayerLevyInfoReq);
   }
 
+  /** Stores the levies after the login, after each levy, and when a new day brings free ones. */
   static recvGetInfo(reply: Reply<'ProtoPlayer_PlayerLevyInfoReq'>): void {
     const { data } = TaxesLogic;
     data.nCurPoint = reply.critPoint;
@@ -83,6 +86,7 @@ export class TaxesLogic {
     Requests.send(API.ProtoPlayer_PlayerLevySilverFoodReq, { type }, { once: type, freeAtFirst: true });
   }
 
+  /** Called after a levy. `TAXES_UPDATE` shows its yield in the dialog. */
   static recvLevySilver(reply: Reply<'ProtoPlayer_PlayerLevySilverFoodReq'>): void {
     TaxesLogic.data.nCurPoint = reply.critPoint;
     TaxesLogic.storeLevies(reply.LevyResourcesInfo);
@@ -94,15 +98,17 @@ export class TaxesLogic {
     GameEventManager.event(GameEventType.RED_DOT_UPDATE);
   }
 
+  /** What one levy of a resource yields, without a multiple. */
   static getTaxesValue(item: number): number {
-    const produced = PropertySLogic.inst.getTotalAttr(D.PROPENTY_S_TYPE_M + D.changeItemIDToObject(item));
-    return levyYield(produced, numberSetting);
+    const producedPerSecond = PropertySLogic.inst.getTotalAttr(D.PROPENTY_S_TYPE_M + D.changeItemIDToObject(item));
+    return levyYield(producedPerSecond, numberSetting);
   }
 
   /** Whether a free levy is left. Without `kind`, checks all kinds of levies. */
   static isShowRedDot(kind?: string): boolean {
     const { data } = TaxesLogic;
-    return (kind ? [kind] : Object.keys(data.mapInfo)).some((one) => data.getFreeValue(one) > 0);
+    const kinds = kind ? [kind] : Object.keys(data.mapInfo);
+    return kinds.some((levy) => data.getFreeValue(levy) > 0);
   }
 
   /** Whether the tax office is open and has a free levy. */
@@ -112,9 +118,9 @@ export class TaxesLogic {
     );
   }
 
-  /** Text for the chance of a critical levy. `points` is a percentage of `TAXES_MAX_POINT`. */
-  static selectlanguage(points: number): TextId {
-    const scaled = Math.floor((points * TAXES_MAX_POINT) / 100);
-    return scaled > TAXES_MAX_POINT ? 0 : (CHANCES.find(([from]) => scaled >= from)?.[1] ?? 0);
+  /** Text for the chance of a critical levy. `percentage`: the player's points in percent of `TAXES_MAX_POINT`. */
+  static selectlanguage(percentage: number): TextId {
+    const points = Math.floor((percentage * TAXES_MAX_POINT) / 100);
+    return points > TAXES_MAX_POINT ? 0 : (CHANCES.find(([from]) => points >= from)?.[1] ?? 0);
   }
 }

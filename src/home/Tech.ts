@@ -19,21 +19,26 @@ import { TechTree } from './TechTree';
 
 const RESEARCH_SPEED_TEXT = 702196;
 const OPENS_AT_TEXT = 702101;
+/** Key of the bonus on the speed of research. */
 const BONUS = D.PROPENTY_S_TYPE_RT + D.PROPERTY_VALUE_TYPE_PERCENTAGE;
 
 /** Pages of the controller "c_show" in the row of a technology tree. */
-const STARS = 0;
-const NO_STARS = 1;
-const LOCKED = 2;
+enum Show {
+  STARS,
+  NO_STARS,
+  LOCKED,
+}
 
 /** Sort order of the technology trees: open trees first, then locked trees, then completed trees. */
 function rank(root: number): number {
   if (!TechLogic.isTechRootUnlock(root)) return 2;
-  return TechLogic.data.getTechPercent(root) < 100 ? 1 : 3;
+  const isCompleted = TechLogic.data.getTechPercent(root) >= 100;
+  return isCompleted ? 3 : 1;
 }
 
 /** Dialog of the academy with all technology trees. */
 export class Tech extends QF_Dialog<'Tech/Tech'> {
+  /** Ids of the technology trees. */
   private roots: number[] = [];
   private readonly tree = new TechTree(this.view.getChild('com_range'));
   private readonly list = this.view.getChild('lst_tech');
@@ -50,30 +55,37 @@ export class Tech extends QF_Dialog<'Tech/Tech'> {
     );
   }
 
+  /**
+   * Opens with the tree of the technology that a link names or, without one, of the running research. `techID` of the
+   * record names a tree instead.
+   */
   override onDisplay(record: TechTreeData | null = null): boolean {
     super.onDisplay(record);
     this.roots = TechLogic.data
       .getTechTreeRoot()
       .sort((a, b) => rank(a) - rank(b) || (treeRow(a)?.order ?? 0) - (treeRow(b)?.order ?? 0));
-    const asked = Number(record?.uplevelTechID);
-    const running = [...TechLogic.data.m_mapData.values()]
-      .filter(({ upEndtime }) => upEndtime > 0)
-      .map(({ techID }) => techID)
-      .sort((a, b) => a - b)[0];
-    const target = asked || (record?.techID ? 0 : running);
-    const selected = Math.max(0, this.roots.indexOf(target ? rootOf(target) : Number(record?.techID)));
+    const linkedTech = Number(record?.uplevelTechID);
+    const shownTech = linkedTech || (record?.techID ? 0 : runningResearch());
+    const shownTree = shownTech ? rootOf(shownTech) : Number(record?.techID);
+    const selected = Math.max(0, this.roots.indexOf(shownTree));
     this.list.numItems = this.roots.length;
     this.list.selectedIndex = selected;
     this.list.scrollToView(selected);
-    this.tree.show(this.roots[selected], target, !!asked && !record?.isOnlyTween);
+    const opensTech = !!linkedTech && !record?.isOnlyTween;
+    this.tree.show(this.roots[selected], shownTech, opensTech);
     this.showBonus();
+    this.listen();
+    return true;
+  }
+
+  private listen(): void {
+    const updateSoon = () => timer.callLater(this, this.update);
     GameEventManager.on(E.TECH_UPDATE, this, this.update);
     // A new level of the academy can unlock trees and technologies.
-    GameEventManager.on(E.BUILD_UPDATE, this, () => timer.callLater(this, this.update));
+    GameEventManager.on(E.BUILD_UPDATE, this, updateSoon);
     GameEventManager.on(E.BUILD_OPEN_BUILD_UPLEVEL, this, () => this.closeInterface());
-    GameEventManager.on(E.HERO_TRAIN_UPDATA, this, () => timer.callLater(this, this.update));
-    GameEventManager.onMsg(Proto.API.ProtoHero_HeroUpSkillReq, this, () => timer.callLater(this, this.update));
-    return true;
+    GameEventManager.on(E.HERO_TRAIN_UPDATA, this, updateSoon);
+    GameEventManager.onMsg(Proto.API.ProtoHero_HeroUpSkillReq, this, updateSoon);
   }
 
   override onHide(): void {
@@ -92,6 +104,7 @@ export class Tech extends QF_Dialog<'Tech/Tech'> {
       `${TemplateReader.getLanguageById(RESEARCH_SPEED_TEXT)}: ${ComFunConfig.frameValue(bonusPercent(BONUS))}%`;
   }
 
+  /** Shows a technology tree: how much of it is researched or, if it is locked, which building it needs. */
   private drawRoot(index: number, item: UiOf<'Tech/Tech.lst_tech_item'>): void {
     const root = this.roots[index];
     const { data } = TechLogic;
@@ -100,22 +113,36 @@ export class Tech extends QF_Dialog<'Tech/Tech'> {
     const percent = data.getTechPercent(root);
     item.name = `root_${root}`;
     item.getChild('com_star').setPage('c_star', stars);
-    item.setPage('c_show', !isOpen ? LOCKED : stars ? STARS : NO_STARS);
-    item.setPage('c_type', treeRow(root)?.scope ? 1 : 0);
-    item.setPage(
-      'c_uplevel',
-      data.getTechTree(root).some(({ techID }) => data.getTech(techID).upEndtime),
-    );
+    item.setPage('c_show', showPage(isOpen, stars));
+    const isForWar = !!treeRow(root)?.scope;
+    item.setPage('c_type', isForWar);
+    const isResearching = data.getTechTree(root).some(({ techID }) => data.getTech(techID).upEndtime);
+    item.setPage('c_uplevel', isResearching);
     item.getChild('text_name').text = treeRow(root)?.name ?? '';
     const bar = item.getChild('bar_progress');
     bar.visible = isOpen;
     bar.max = 100;
     bar.value = percent;
     item.getChild('text_des').text = percent >= 100 ? 'MAX' : `${percent}%`;
-    const building = TechLogic.getTechUnlockNeed(root).findLast((need) => 'buildID' in need);
-    item.getChild('text_lock').text =
-      building && 'buildID' in building
-        ? TemplateReader.getLanguageById2(OPENS_AT_TEXT, building.buildLevel, buildingName(building.buildID))
-        : '';
+    item.getChild('text_lock').text = neededBuildingText(root);
   }
+}
+
+/** Id of a technology that is being researched; undefined if there is none. If there are several, the lowest id. */
+function runningResearch(): number | undefined {
+  const running = [...TechLogic.data.m_mapData.values()].filter(({ upEndtime }) => upEndtime > 0);
+  return running.map(({ techID }) => techID).sort((a, b) => a - b)[0];
+}
+
+function showPage(isOpen: boolean, stars: number): Show {
+  if (!isOpen) return Show.LOCKED;
+  return stars ? Show.STARS : Show.NO_STARS;
+}
+
+/** Says which building opens a technology tree. */
+function neededBuildingText(root: number): string {
+  const need = TechLogic.getTechUnlockNeed(root).findLast((condition) => 'buildID' in condition);
+  return need && 'buildID' in need
+    ? TemplateReader.getLanguageById2(OPENS_AT_TEXT, need.buildLevel, buildingName(need.buildID))
+    : '';
 }

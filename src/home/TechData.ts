@@ -15,17 +15,17 @@ import { stage } from '../engine/Stage';
 import { CharData } from '../player/CharData';
 import { PropertySLogic } from '../player/PropertySLogic';
 import type { Reply } from '../proto/Proto';
-import { CommonLabelController } from '../ui/widgets/CommonLabelController';
 import { BuildData } from './BuildData';
-import { treePercent, treeStars } from './techRules';
+import { treePercent, treeStars, FIRST_RESEARCH_SLOT, NO_RESEARCH } from './techRules';
 import { BuildingId } from './BuildingId';
+import { floatTexts } from './floatTexts';
+import { DURATION } from './rules';
 
 export type TechInfo = NonNullable<Reply<'ProtoManor_ManorGetOneTechInfoReq'>['manorTechInfo']>;
 
+/** Highest number of layers in a technology tree, and of technologies in a layer. */
 const LAYERS = 30;
 const PLACES = 10;
-/** Number of building queues. In the queue strip, they come before the research queues. */
-const QUEUES_BEFORE = 2;
 
 export interface Tech {
   techID: number;
@@ -43,8 +43,9 @@ export interface TreeTech {
   techMaxLevel: number;
 }
 
+/** Seconds that the next level of a technology takes, with the player's bonuses. */
 const fullTime = ({ techID, techLevel }: Pick<Tech, 'techID' | 'techLevel'>): number =>
-  PropertySLogic.getTechAttr(techID, 0, TemplateReader.getTechProgress(techID, techLevel + 1)?.costTime ?? 0);
+  PropertySLogic.getTechAttr(techID, DURATION, TemplateReader.getTechProgress(techID, techLevel + 1)?.costTime ?? 0);
 
 export const treeRow = (id: number) => TemplateReader.getTemplateById(TemplateReader.TECH_TREE, id);
 
@@ -59,10 +60,11 @@ export class TechData {
     for (const info of infos) this.store(info, 'TechData_init');
   }
 
+  /** Stores a technology that has changed on the server, and announces a new level. */
   updateData(info: TechInfo): void {
-    const before = this.getTechLevel(info.techId);
+    const previousLevel = this.getTechLevel(info.techId);
     this.store(info, 'TechData_updateData');
-    if (info.techLv > before) this.announce(info);
+    if (info.techLv > previousLevel) this.announce(info);
   }
 
   /** Computes the durations of running research again, because bonuses that shorten it arrive later. */
@@ -70,50 +72,41 @@ export class TechData {
     for (const tech of this.m_mapData.values()) if (tech.upEndtime) tech.upMaxTime = fullTime(tech);
   }
 
+  /** Stores a technology. Reports an error if the tables lack the level that is being researched. */
   private store(info: TechInfo, errorName: string): void {
     const { techId: techID, techLv: techLevel } = info;
     const upEndtime = num(info.techUpGradeEndTime);
-    const next = upEndtime > 0 ? TemplateReader.getTechProgress(techID, techLevel + 1) : undefined;
-    if (upEndtime > 0 && !next) {
-      const missing = `_playerUid:${CharData.playerUid}_techID:${techID}_techLevel:${techLevel + 1}`;
-      report(errorName, missing);
-      ManageBasis.SdkProcess?.alertGlobalError(errorName, missing);
+    const isRunning = upEndtime > 0;
+    const hasNextLevel = isRunning && !!TemplateReader.getTechProgress(techID, techLevel + 1);
+    if (isRunning && !hasNextLevel) {
+      const missingLevel = `_playerUid:${CharData.playerUid}_techID:${techID}_techLevel:${techLevel + 1}`;
+      report(errorName, missingLevel);
+      ManageBasis.SdkProcess?.alertGlobalError(errorName, missingLevel);
     }
     this.m_mapData.set(techID, {
       techID,
       techLevel,
       upEndtime,
-      upMaxTime: next ? fullTime({ techID, techLevel }) : 0,
-      queueIdx: info.upgradeQueue + QUEUES_BEFORE,
+      upMaxTime: hasNextLevel ? fullTime({ techID, techLevel }) : 0,
+      queueIdx: info.upgradeQueue + FIRST_RESEARCH_SLOT,
     });
   }
 
+  /** Shows the gains of a new level as floating text. In the city, stars fly from the academy. */
   private announce({ techId, techLv, addProsperity }: TechInfo): void {
-    const lines = splitList(TemplateReader.getTechProgress(techId, techLv)?.text);
-    if (num(addProsperity) > 0) lines.push(TemplateReader.getLanguageById2(Text.PROSPERITY_GAINED, num(addProsperity)));
-    if (lines.length)
-      CommonLabelController.addController({
-        strConName: 'Com_FloatText',
-        strTxName: 'fadeIn',
-        x: this.m_nTipX,
-        y: this.m_nTipY,
-        mapParam: { aryItem: lines.map((des) => ({ des, moveType: 0 })) },
-      });
+    const gains = splitList(TemplateReader.getTechProgress(techId, techLv)?.text);
+    const prosperity = num(addProsperity);
+    if (prosperity > 0) gains.push(TemplateReader.getLanguageById2(Text.PROSPERITY_GAINED, prosperity));
+    if (gains.length) floatTexts(gains, { x: this.m_nTipX, y: this.m_nTipY });
     const academy = BuildData.getBuildInfoByBuildID(BuildingId.ACADEMY);
     if (academy && FunctionManage.inst.IsOpen(FunctionManageIdx.HOME_BOOM))
       GameEventManager.event(GameEventType.BOOM_UPDATE, { landID: academy.landID });
   }
 
+  /** A technology of the player. One that he has never researched has level 0. */
   getTech(techID: number): Tech {
-    return (
-      this.m_mapData.get(techID) ?? {
-        techID,
-        techLevel: 0,
-        upEndtime: 0,
-        upMaxTime: 0,
-        queueIdx: QUEUES_BEFORE,
-      }
-    );
+    const neverResearched = { techID, techLevel: 0, upEndtime: 0, upMaxTime: 0, queueIdx: FIRST_RESEARCH_SLOT };
+    return this.m_mapData.get(techID) ?? neverResearched;
   }
 
   getTechLevel(techID: number): number {
@@ -135,46 +128,54 @@ export class TechData {
     return this.getTech(techID).upMaxTime;
   }
 
+  /** Whether so little time is left that the player can complete the research free of charge. */
   isTechUplevelFree(techID: number): boolean {
     return this.getTechUplevelNeedTime(techID) <= numberSetting(Setting.FREE_RESEARCH_SECONDS);
   }
 
-  /** Running research by slot of the queue strip; -1 for none. The first two slots belong to construction. */
-  getTechQueueIdx(): (Tech | -1)[] {
+  /** Running research by slot of the queue strip. The first two slots belong to construction. */
+  getTechQueueIdx(): (Tech | typeof NO_RESEARCH)[] {
+    const techs = [...this.m_mapData.values()];
     return [0, 1, 2, 3].map(
-      (slot) => [...this.m_mapData.values()].find((tech) => tech.upEndtime && tech.queueIdx === slot + 1) ?? -1,
+      (slot) => techs.find((tech) => tech.upEndtime && tech.queueIdx === slot + 1) ?? NO_RESEARCH,
     );
   }
 
   // Technology trees
 
+  /** Ids of the technology trees. */
   getTechTreeRoot(): number[] {
     return TemplateReader.getTemplateArray(TemplateReader.TECH_TREE)
       .filter((row) => row.root === 1)
       .map((row) => row.id);
   }
 
+  /**
+   * The technologies of a tree, layer by layer. The id of a technology consists of the tree, the layer and its place
+   * there: 10302 is the second technology in layer 3 of tree 1.
+   */
   getTechTree(root: number): TreeTech[] {
     const tree: TreeTech[] = [];
     for (let layer = 1; layer <= LAYERS; layer++) {
-      const first = 10000 * root + 100 * layer;
-      if (!treeRow(first + 1)) break;
+      const layerID = 10000 * root + 100 * layer;
+      const hasLayer = !!treeRow(layerID + 1);
+      if (!hasLayer) break;
       for (let place = 1; place <= PLACES; place++) {
-        const row = treeRow(first + place);
+        const techID = layerID + place;
+        const row = treeRow(techID);
         if (!row) break;
-        const techID = first + place;
         tree.push({ layer, techID, techLevel: this.getTechLevel(techID), techMaxLevel: row.level });
       }
     }
     return tree;
   }
 
+  /** Percentage of a tree's levels that the player has researched. */
   getTechPercent(root: number): number {
     const tree = this.getTechTree(root);
-    return treePercent(
-      tree.reduce((sum, { techLevel }) => sum + techLevel, 0),
-      tree.reduce((sum, { techMaxLevel }) => sum + techMaxLevel, 0),
-    );
+    const levels = tree.reduce((sum, { techLevel }) => sum + techLevel, 0);
+    const allLevels = tree.reduce((sum, { techMaxLevel }) => sum + techMaxLevel, 0);
+    return treePercent(levels, allLevels);
   }
 
   getTechProgress(root: number): number {
@@ -185,22 +186,26 @@ export class TechData {
     return treeStars(this.getTechPercent(root));
   }
 
+  /** Power that a technology adds to the player. For the id of a tree: all its technologies; for 0: those of all trees. */
   getTechPower(root = 0): number {
-    if (root >= 100) return TemplateReader.getTechProgress(root, this.getTechLevel(root))?.power ?? 0;
-    return (root ? [root] : this.getTechTreeRoot())
-      .flatMap((id) => this.getTechTree(id))
+    const isTech = root >= 100;
+    if (isTech) return TemplateReader.getTechProgress(root, this.getTechLevel(root))?.power ?? 0;
+    const trees = root ? [root] : this.getTechTreeRoot();
+    return trees
+      .flatMap((tree) => this.getTechTree(tree))
       .reduce((sum, { techID }) => sum + this.getTechPower(techID), 0);
   }
 
   // Bonuses by technologies
 
+  /** The bonus that a level of a technology gives. Its column `techParam` has the form "kind:bonus". */
   decodeTechProgressParam(
     techID: number,
     level: number,
   ): { type?: string; percentageValue?: number; fixedValue?: number } {
     const param = TemplateReader.getTechProgress(techID, level)?.techParam;
-    const prop = param ? readProps(param.slice(param.indexOf(':') + 1))[0] : undefined;
-    return prop ? { type: prop.key, percentageValue: prop.share, fixedValue: prop.flat } : {};
+    const bonus = param ? readProps(param.slice(param.indexOf(':') + 1))[0] : undefined;
+    return bonus ? { type: bonus.key, percentageValue: bonus.share, fixedValue: bonus.flat } : {};
   }
 
   getPropertySPercentageValue(key: string): number {
@@ -211,9 +216,10 @@ export class TechData {
     return this.sum(key, 'fixedValue');
   }
 
+  /** Sum of a bonus over all technologies of the player. */
   private sum(key: string, field: 'percentageValue' | 'fixedValue'): number {
     return [...this.m_mapData.values()]
       .map(({ techID, techLevel }) => this.decodeTechProgressParam(techID, techLevel))
-      .reduce((sum, param) => sum + (param.type === key ? (param[field] ?? 0) : 0), 0);
+      .reduce((sum, bonus) => sum + (bonus.type === key ? (bonus[field] ?? 0) : 0), 0);
   }
 }

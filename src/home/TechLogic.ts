@@ -10,12 +10,12 @@ import { PropertySLogic } from '../player/PropertySLogic';
 import { Proto, type Reply } from '../proto/Proto';
 import { BuildData } from './BuildData';
 import { ManorLogic } from './ManorLogic';
-import { TechData, type TechInfo } from './TechData';
-import { rootOf, techNeeds } from './techRules';
+import { TechData, type TechInfo, type TreeTech } from './TechData';
+import { rootOf, techNeeds, FIRST_RESEARCH_SLOT, NO_RESEARCH } from './techRules';
 
 const { API } = Proto;
 
-interface BuildingNeed {
+export interface BuildingNeed {
   buildID: number;
   buildLevel: number;
   /**
@@ -32,7 +32,7 @@ interface TechNeed {
   techCurLevel: number;
 }
 
-interface ItemNeed {
+export interface ItemNeed {
   itemID: number;
   itemNum: number;
   itemCurNum: number;
@@ -43,6 +43,13 @@ export type Need = BuildingNeed | TechNeed | ItemNeed;
 export function isMet(need: Need): boolean {
   if ('buildID' in need) return need.buildCurNum >= need.buildNum;
   return 'techID' in need ? need.techCurLevel >= need.techLevel : need.itemCurNum >= need.itemNum;
+}
+
+/** The condition that the player has a number of buildings with a certain level, and how many he has. */
+function buildingNeed({ id, level, count }: { id: number; level: number; count: number }): BuildingNeed {
+  const buildings = BuildData.instance.getBuildArrayByBuildID(id);
+  const buildCurNum = buildings.filter((building) => building.level >= level).length;
+  return { buildID: id, buildLevel: level, buildNum: count, buildCurNum };
 }
 
 /** Sends the requests of the academy, handles the replies, and checks the conditions of technologies. */
@@ -65,6 +72,7 @@ export class TechLogic {
     Requests.send(API.ProtoManor_ManorGetTechInfoReq);
   }
 
+  /** Stores all technologies after the login. */
   static recvTechGetInfo(reply: Reply<'ProtoManor_ManorGetTechInfoReq'>): void {
     BuildData.instance.m_totaltechLineNum = reply.totalManorCollegeTechLineNum;
     TechLogic.data.init(reply.manorTechInfos);
@@ -81,20 +89,20 @@ export class TechLogic {
     Requests.send(API.ProtoManor_ManorGetOneTechInfoReq, { techId }, { once: techId });
   }
 
+  /** Starts to research the next level of a technology. `level`: its present one. */
   static sendTechUplevel(techId: number, level: number): void {
-    if (Requests.send(API.ProtoManor_ManorTechUpgradeReq, { techId, techLv: level + 1 }, { once: true }))
-      TechLogic.reportStart(techId, level + 1);
+    const isSent = Requests.send(API.ProtoManor_ManorTechUpgradeReq, { techId, techLv: level + 1 }, { once: true });
+    if (isSent) TechLogic.reportStart(techId, level + 1);
   }
 
+  /** Buys the next level of a technology for gold. `level`: its present one. */
   static sendTechImmediatelyUplevel(techId: number, level: number): void {
-    if (
-      Requests.send(
-        API.ProtoManor_ManorImmediateTechUpgradeReq,
-        { techId, techLv: level + 1 },
-        { once: techId, freeAtFirst: true },
-      )
-    )
-      TechLogic.reportStart(techId, level + 1);
+    const isSent = Requests.send(
+      API.ProtoManor_ManorImmediateTechUpgradeReq,
+      { techId, techLv: level + 1 },
+      { once: techId, freeAtFirst: true },
+    );
+    if (isSent) TechLogic.reportStart(techId, level + 1);
   }
 
   /** Sends the start of a research to the statistics, which group technologies by their tree. */
@@ -112,6 +120,7 @@ export class TechLogic {
     itemID?: number;
     itemValue?: number;
   }): void {
+    // Items that the player lacks are bought in the shop.
     const shopId = itemID ? ManorLogic.getShopResBundleShopID(D.SHOP_TYPE_TECH_CD, itemID) : 0;
     Requests.send(
       API.ProtoManor_ManorSpeedTechUpgradeReq,
@@ -125,30 +134,29 @@ export class TechLogic {
   /** Conditions for a level of a technology; without `level`, the conditions for a tree. */
   static getTechUnlockNeed(techID: number, level?: number): Need[] {
     const row = TemplateReader.getTemplateById(TemplateReader.TECH_TREE, techID);
-    const next = level === undefined ? undefined : TemplateReader.getTechProgress(techID, level);
-    const { buildings, techs } = next
-      ? techNeeds(next.unlock, row?.pretech)
-      : techNeeds(level === undefined ? (row?.prebuilding ?? '') : '');
+    const isTree = level === undefined;
+    const levelRow = isTree ? undefined : TemplateReader.getTechProgress(techID, level);
+    const { buildings, techs } = levelRow
+      ? techNeeds(levelRow.unlock, row?.pretech)
+      : techNeeds(isTree ? (row?.prebuilding ?? '') : '');
+    const resources = splitList(levelRow?.cost).map((entry) => entry.split(':').map(Number));
     return [
-      ...buildings.map(({ id, level: buildLevel, count }) => ({
-        buildID: id,
-        buildLevel,
-        buildNum: count,
-        buildCurNum: BuildData.instance.getBuildArrayByBuildID(id).filter((land) => land.level >= buildLevel).length,
-      })),
+      ...buildings.map(buildingNeed),
       ...techs.map(({ id, level: techLevel }) => ({
         techID: id,
         techLevel,
         techCurLevel: TechLogic.data.getTechLevel(id),
       })),
-      ...splitList(next?.cost).map((entry) => {
-        const [, itemID, amount] = entry.split(':').map(Number);
-        const itemNum = PropertySLogic.getTechAttr(techID, itemID, amount);
-        return { itemID, itemNum, itemCurNum: CharData.getResValue(itemID) };
-      }),
+      ...resources.map(([, itemID, usualAmount]) => ({
+        itemID,
+        // With the player's bonuses, a research can cost less than the table says.
+        itemNum: PropertySLogic.getTechAttr(techID, itemID, usualAmount),
+        itemCurNum: CharData.getResValue(itemID),
+      })),
     ];
   }
 
+  /** Whether the player meets all conditions for a level of a technology; without `level`, those for a tree. */
   static isTechUnlock(techID: number, level?: number): boolean {
     return TechLogic.getTechUnlockNeed(techID, level).every(isMet);
   }
@@ -164,21 +172,23 @@ export class TechLogic {
   /** Whether the research for the next level of any technology could start now. */
   static isUpgradeable(_queues = 0): boolean {
     const { data } = TechLogic;
+    const canBeResearched = ({ techID, techLevel, techMaxLevel }: TreeTech) => {
+      const isRunning = data.getTech(techID).upEndtime > 0;
+      return techLevel < techMaxLevel && !isRunning && TechLogic.isTechUnlock(techID, techLevel + 1);
+    };
     return data
       .getTechTreeRoot()
       .filter((root) => TechLogic.isTechRootUnlock(root))
       .flatMap((root) => data.getTechTree(root))
-      .some(
-        ({ techID, techLevel, techMaxLevel }) =>
-          techLevel < techMaxLevel && !data.getTech(techID).upEndtime && TechLogic.isTechUnlock(techID, techLevel + 1),
-      );
+      .some(canBeResearched);
   }
 
   static isTechUplevel(): boolean {
     return [...TechLogic.data.m_mapData.values()].some(({ upEndtime }) => upEndtime > 0);
   }
 
+  /** Whether a research runs in queue 1 or 2. */
   static isQueueBusy(queue: number): boolean {
-    return TechLogic.data.getTechQueueIdx()[queue + 1] !== -1;
+    return TechLogic.data.getTechQueueIdx()[FIRST_RESEARCH_SLOT + queue - 1] !== NO_RESEARCH;
   }
 }

@@ -18,11 +18,12 @@ import { PropertySLogic } from '../player/PropertySLogic';
 import { layer } from '../ui/framework/layer';
 import { treeRow } from './TechData';
 import { isMet, TechLogic } from './TechLogic';
-import { troopOf } from './techTroops';
+import { troopOf, TROOPS_TYPE } from './techTroops';
 import { Direction, layTree, type PlacedTech, type TreeLine } from './treeLayout';
 
+/** Height of a technology in the tree, with the gap below it. */
 const ITEM_HEIGHT = 177;
-const SCROLL = 500;
+const SCROLL_MS = 500;
 const NO_TROOPS_TEXT = 110247;
 
 enum State {
@@ -40,7 +41,7 @@ enum Order {
 
 /** View of a technology tree, with lines between technologies that depend on each other. */
 export class TechTree {
-  private items: { tech: PlacedTech; view: UiOf<'Tech/TechTree_Single2'>; work: UiObject }[] = [];
+  private items: { tech: PlacedTech; view: UiOf<'Tech/TechTree_Single2'>; researchMark: UiObject }[] = [];
   private lines: { line: TreeLine; view: UiOf<'Tech/TechTree_Line'> }[] = [];
 
   /**
@@ -55,8 +56,13 @@ export class TechTree {
     this.still.node.cacheAsTexture(true);
   }
 
-  show(root: number, target = 0, open = true): void {
+  /**
+   * Shows a tree from its top. With `target`, then scrolls to this technology and opens its window, unless `opensTarget`
+   * is false.
+   */
+  show(root: number, target = 0, opensTarget = true): void {
     this.clear();
+    // Requests the costs and durations with the player's bonuses.
     PropertySLogic.sendUpdateTechInfo(root);
     const { x, width } = this.range.getChild('gra_star_pos');
     const { techs, lines } = layTree(
@@ -64,50 +70,58 @@ export class TechTree {
       { x, width },
       (id) => treeRow(id)?.pretech ?? '',
     );
-    for (const line of lines) {
-      const view = UiPackage.createComponent('Tech/TechTree_Line')!;
-      view.setPage('c_dir', line.direction);
-      if (line.direction !== Direction.BELOW) view.width = line.width;
-      view.setXY(line.x, line.y);
-      this.still.addChild(view);
-      this.lines.push({ line, view });
-    }
-    for (const tech of techs) {
-      const view = UiPackage.createComponent('Tech/TechTree_Single2')!;
-      view.name = `tech_${tech.techID}`;
-      view.setXY(tech.x - view.width / 2, tech.y - view.height / 2);
-      view.getChild('com_icon').getChild('lod_icon').url = ResConfig.getTechTreeIconUrl(tech.techID);
-      view.getChild('text_name').text = treeRow(tech.techID)?.name ?? '';
-      view.onClick(this, () => openPanel(P.TECH_UPLEVEL_WND, { techID: tech.techID }, thenGuideDone()));
-      view.getChild('btn_solider').onClick(this, (event: PointerInfo) => {
-        event.stop();
-        openTroops(tech.techID);
-      });
-      view.sortingOrder = Order.TECHNOLOGY;
-      this.still.addChild(view);
-      const work = this.moving.addChild(UiPackage.createComponent('Tech/TechTree_Single2_Uplevel')!);
-      work.setXY(view.x, view.y);
-      this.items.push({ tech, view, work });
-    }
-    this.still.setSize(this.range.width, Math.max(0, ...techs.map(({ y }) => y + ITEM_HEIGHT / 2)));
+    for (const line of lines) this.addLine(line);
+    for (const tech of techs) this.addTech(tech);
+    const lowestEdge = Math.max(0, ...techs.map(({ y }) => y + ITEM_HEIGHT / 2));
+    this.still.setSize(this.range.width, lowestEdge);
     this.update();
     this.range.scrollPane!.posY = 0;
-    this.scrollToTech(target, open);
+    this.scrollToTech(target, opensTarget);
   }
 
-  private scrollToTech(target: number, open: boolean): void {
+  private addLine(line: TreeLine): void {
+    const view = UiPackage.createComponent('Tech/TechTree_Line')!;
+    view.setPage('c_dir', line.direction);
+    if (line.direction !== Direction.BELOW) view.width = line.width;
+    view.setXY(line.x, line.y);
+    this.still.addChild(view);
+    this.lines.push({ line, view });
+  }
+
+  /** Adds a technology. A tap opens its window; a tap on its button opens the troops that it improves. */
+  private addTech(tech: PlacedTech): void {
+    const view = UiPackage.createComponent('Tech/TechTree_Single2')!;
+    view.name = `tech_${tech.techID}`;
+    view.setXY(tech.x - view.width / 2, tech.y - view.height / 2);
+    view.getChild('com_icon').getChild('lod_icon').url = ResConfig.getTechTreeIconUrl(tech.techID);
+    view.getChild('text_name').text = treeRow(tech.techID)?.name ?? '';
+    view.onClick(this, () => openPanel(P.TECH_UPLEVEL_WND, { techID: tech.techID }, thenGuideDone()));
+    view.getChild('btn_solider').onClick(this, (event: PointerInfo) => {
+      event.stop();
+      openTroops(tech.techID);
+    });
+    view.sortingOrder = Order.TECHNOLOGY;
+    this.still.addChild(view);
+    const researchMark = this.moving.addChild(UiPackage.createComponent('Tech/TechTree_Single2_Uplevel')!);
+    researchMark.setXY(view.x, view.y);
+    this.items.push({ tech, view, researchMark });
+  }
+
+  /** Scrolls to a technology. Until that is done, the player can neither scroll nor tap. */
+  private scrollToTech(target: number, opensWindow: boolean): void {
     const item = this.items.find(({ tech }) => tech.techID === target);
     if (!item) return;
     this.range.touchable = false;
     const arrive = () => {
       this.range.touchable = true;
-      if (open) openPanel(P.TECH_UPLEVEL_WND, { techID: target });
+      if (opensWindow) openPanel(P.TECH_UPLEVEL_WND, { techID: target });
     };
     const pane = this.range.scrollPane!;
     const posY = Math.min(Math.max(item.tech.y - ITEM_HEIGHT / 2, 0), pane.maxY);
-    Tween.to(pane, { posY }, SCROLL, Ease.linear, Callback.of(null, arrive));
+    Tween.to(pane, { posY }, SCROLL_MS, Ease.linear, Callback.of(null, arrive));
   }
 
+  /** Shows which technologies are researched, running or locked. Lines to researched conditions become bright. */
   update(): void {
     const { data } = TechLogic;
     for (const { line, view } of this.lines) {
@@ -115,13 +129,15 @@ export class TechTree {
       view.setPage('c_lock', isReached);
       view.sortingOrder = isReached ? Order.REACHED : Order.LOCKED;
     }
-    for (const { tech, view, work } of this.items) {
+    for (const { tech, view, researchMark } of this.items) {
       const { techLevel, upEndtime } = data.getTech(tech.techID);
+      const isRunning = upEndtime > 0;
+      const improvesTroops = troopOf(tech.techID) !== 0;
       view.setPage('c_level', techLevel >= tech.techMaxLevel);
       view.getChild('text_speed').text = `${techLevel}/${tech.techMaxLevel}`;
-      view.setPage('cState', upEndtime ? State.RESEARCHING : isLocked(tech.techID) ? State.LOCKED : State.OPEN);
-      work.visible = upEndtime > 0;
-      view.setPage('c_solider', troopOf(tech.techID) ? 1 : 0);
+      view.setPage('cState', stateOf(tech.techID));
+      researchMark.visible = isRunning;
+      view.setPage('c_solider', improvesTroops);
       view.getChild('btn_solider').title = TemplateReader.getLanguageById(techLevel ? Text.TROOPS_PAGE : Text.PREVIEW);
     }
   }
@@ -130,7 +146,7 @@ export class TechTree {
     Tween.clearAll(this.range.scrollPane!);
     this.range.touchable = true;
     for (const { view } of [...this.items, ...this.lines]) view.dispose();
-    for (const { work } of this.items) work.dispose();
+    for (const { researchMark } of this.items) researchMark.dispose();
     this.items = [];
     this.lines = [];
   }
@@ -144,8 +160,14 @@ const isLocked = (techID: number): boolean =>
   !TechLogic.data.getTechLevel(techID) &&
   TechLogic.getTechUnlockNeed(techID, 1).some((need) => !('itemID' in need) && !isMet(need));
 
+function stateOf(techID: number): State {
+  if (TechLogic.data.getTech(techID).upEndtime) return State.RESEARCHING;
+  return isLocked(techID) ? State.LOCKED : State.OPEN;
+}
+
+/** Opens the troops that a technology improves, if the barracks are open to the player. */
 function openTroops(techID: number): void {
   if (FunctionManage.inst.IsOpen(FunctionManageIdx.HOME_CAMP))
-    openPanel(P.HERO_CAMP_UI, { type: 1, selectID: troopOf(techID) });
+    openPanel(P.HERO_CAMP_UI, { type: TROOPS_TYPE, selectID: troopOf(techID) });
   else prompt(NO_TROOPS_TEXT);
 }

@@ -23,9 +23,9 @@ import { QF_Window } from '../ui/framework/QF_Window';
 import { BuildData } from './BuildData';
 import { inCity } from './inCity';
 import { TechUplevelData } from './panelRecords';
-import { finishNowPrice, RESEARCH_TIME } from './rules';
-import { isMet, type Need, TechLogic } from './TechLogic';
-import { troopOf } from './techTroops';
+import { finishNowPrice, RESEARCH_TIME, DURATION } from './rules';
+import { isMet, type Need, TechLogic, type BuildingNeed, type ItemNeed } from './TechLogic';
+import { troopOf, TROOPS_TYPE } from './techTroops';
 import { researchWork } from './works';
 import { MessageBoxKind } from '../core/MessageBoxKind';
 
@@ -45,16 +45,29 @@ enum State {
   NOT_MET,
 }
 
+/** Pages of the controller "c_color" in the list of all levels. */
+enum LevelColor {
+  REACHED,
+  NOT_REACHED,
+}
+
+/** Shown for a technology that the tables do not name. */
+const UNKNOWN_TECH = 'xx';
+
 /** Sort order of the conditions: buildings, then other conditions that are not met, then those that are met. */
 function rank(need: Need): number {
   if ('buildID' in need) return 0;
-  return 'techID' in need ? (isMet(need) ? 20 : 2) : isMet(need) ? 30 : 3;
+  const isTech = 'techID' in need;
+  if (isMet(need)) return isTech ? 3 : 4;
+  return isTech ? 1 : 2;
 }
 
 /** Window of a technology: its effects, the conditions of its next level, and its research. */
 export class TechUplevel extends QF_Window<'Tech/TechUplevel'> {
   private techID = 0;
+  /** Conditions for the next level. */
   private needs: Need[] = [];
+  /** Price in gold to have the next level at once. */
   private price = 0;
 
   constructor() {
@@ -66,22 +79,31 @@ export class TechUplevel extends QF_Window<'Tech/TechUplevel'> {
     view.getChild('btn_upgradeNow').onClick(this, this.onUpgradeNow);
     view
       .getChild('btn_solider')
-      .onClick(this, () => openPanel(P.HERO_CAMP_UI, { type: 1, selectID: troopOf(this.techID) }));
-    view
-      .getChild('btn_help')
-      .onSwitch(this, () => view.setPage('c_help', 1 - view.getController('c_help').selectedIndex));
+      .onClick(this, () => openPanel(P.HERO_CAMP_UI, { type: TROOPS_TYPE, selectID: troopOf(this.techID) }));
+    view.getChild('btn_help').onSwitch(this, () => this.showAllLevels(!this.isShowingAllLevels));
+  }
+
+  private get isShowingAllLevels(): boolean {
+    return this.view.getController('c_help').selectedIndex === 1;
+  }
+
+  /** Shows the effects of all levels in place of the conditions for the next one. */
+  private showAllLevels(isShown: boolean): void {
+    this.view.setPage('c_help', isShown);
   }
 
   private get level(): number {
     return TechLogic.data.getTechLevel(this.techID);
   }
 
+  /** Opens for the technology of `record`. */
   override onDisplay(record: TechUplevelData | null = null): boolean {
     super.onDisplay(record);
     if (record) this.techID = record.techID;
-    this.view.setPage('c_help', 0);
-    const place = this.view.getChild('gra_xy').localToStage();
-    Object.assign(TechLogic.data, { m_nTipX: place.x, m_nTipY: place.y });
+    this.showAllLevels(false);
+    // The gains of a new level appear over this window.
+    const { x, y } = this.view.getChild('gra_xy').localToStage();
+    Object.assign(TechLogic.data, { m_nTipX: x, m_nTipY: y });
     this.requestCosts();
     for (const type of [E.TECH_UPDATE, E.PROPERTYS_LOGIC_TECH_UPDATE])
       GameEventManager.on(type, this, () => this.update());
@@ -100,74 +122,101 @@ export class TechUplevel extends QF_Window<'Tech/TechUplevel'> {
     this.update();
   }
 
+  /** Shows the technology, what its next level brings, and what that needs. */
   update(): void {
-    const { view, techID, level } = this;
-    const row = TemplateReader.getTemplateById(TemplateReader.TECH_TREE, techID);
-    const [now, next] = [level, level + 1].map((lv) => TemplateReader.getTechProgress(techID, lv));
-    const text = (id: Parameters<typeof TemplateReader.getLanguageById>[0]) => TemplateReader.getLanguageById(id);
+    const { techID, level } = this;
+    const next = TemplateReader.getTechProgress(techID, level + 1);
     this.needs = next ? TechLogic.getTechUnlockNeed(techID, level + 1).sort((a, b) => rank(a) - rank(b)) : [];
-    view.setPage('c_scope', row?.scope ? 1 : 0);
-    view.setPage('c_solider', troopOf(techID) ? 1 : 0);
-    view.getChild('btn_solider').title = text(level ? Text.TROOPS_PAGE : Text.PREVIEW);
-    const picture = view.getChild('com_tech');
-    picture.getChild('lod_icon').url = ResConfig.getTechTreeIconUrl(techID);
-    picture.getChild('text_level').text = `${level}/${row?.level ?? 0}`;
-    picture.setPage('c_level', next ? 0 : 1);
-    view.getChild('text_name').text = row?.name ?? '';
-    view.getChild('text_power').text = TemplateReader.getLanguageById2(Text.PROSPERITY_GAINED, now?.boom ?? 0);
-    view.getChild('text_nextpower').text = TemplateReader.getLanguageById2(Text.PROSPERITY_GAINED, next?.boom ?? 0);
-    view.getChild('text_effect_cur').text = now?.desc ?? text(NOT_RESEARCHED_TEXT);
-    view.getChild('text_effect_next').text = next?.desc ?? '';
-    view.getChild('lst_cost').numItems = this.needs.length;
-    view.getChild('lst_help').numItems = row?.level ?? 0;
-    const seconds = next ? PropertySLogic.getTechAttr(techID, 0, next.costTime) : 0;
-    view.getChild('txt_uplevel_time').text = ComFunConfig.frameTime(seconds);
-    view.getChild('text_tips').text = TemplateReader.getLanguageById2(
-      Text.WITH_CARD,
-      ComFunConfig.frameTime(ActivityPrivilegeLogic.getTechRYTXLevelupTime(seconds)),
-    );
-    view.getChild('text_tips').visible = !SysGameConfig.NOSHOWPAYFLAG;
-    view.setPage('c_buy', ActivityPrivilegeLogic.isRYTX());
+    this.showTech(!!next);
+    this.showEffects();
+    this.view.getChild('lst_cost').numItems = this.needs.length;
+    const seconds = next ? PropertySLogic.getTechAttr(techID, DURATION, next.costTime) : 0;
+    this.showDuration(seconds);
     this.showState(!!next);
     this.showPrice(seconds);
     this.updateTime();
   }
 
+  /** Shows name, picture and level of the technology, and a button to the troops that it improves. */
+  private showTech(hasNext: boolean): void {
+    const { view, techID, level } = this;
+    const tech = TemplateReader.getTemplateById(TemplateReader.TECH_TREE, techID);
+    const isForWar = !!tech?.scope;
+    const improvesTroops = troopOf(techID) !== 0;
+    view.setPage('c_scope', isForWar);
+    view.setPage('c_solider', improvesTroops);
+    view.getChild('btn_solider').title = TemplateReader.getLanguageById(level ? Text.TROOPS_PAGE : Text.PREVIEW);
+    const picture = view.getChild('com_tech');
+    picture.getChild('lod_icon').url = ResConfig.getTechTreeIconUrl(techID);
+    picture.getChild('text_level').text = `${level}/${tech?.level ?? 0}`;
+    const isTopLevel = !hasNext;
+    picture.setPage('c_level', isTopLevel);
+    view.getChild('text_name').text = tech?.name ?? '';
+    view.getChild('lst_help').numItems = tech?.level ?? 0;
+  }
+
+  /** Shows the effects and the prosperity of the present level and of the next one. */
+  private showEffects(): void {
+    const { view } = this;
+    const [present, next] = [this.level, this.level + 1].map((lv) => TemplateReader.getTechProgress(this.techID, lv));
+    const prosperityText = (prosperity = 0) => TemplateReader.getLanguageById2(Text.PROSPERITY_GAINED, prosperity);
+    view.getChild('text_power').text = prosperityText(present?.boom);
+    view.getChild('text_nextpower').text = prosperityText(next?.boom);
+    view.getChild('text_effect_cur').text = present?.desc ?? TemplateReader.getLanguageById(NOT_RESEARCHED_TEXT);
+    view.getChild('text_effect_next').text = next?.desc ?? '';
+  }
+
+  /** Shows how long the research takes, and how long with the card (a paid subscription) that shortens it. */
+  private showDuration(seconds: number): void {
+    const { view } = this;
+    view.getChild('txt_uplevel_time').text = ComFunConfig.frameTime(seconds);
+    const secondsWithCard = ActivityPrivilegeLogic.getTechRYTXLevelupTime(seconds);
+    const advertisement = view.getChild('text_tips');
+    advertisement.text = TemplateReader.getLanguageById2(Text.WITH_CARD, ComFunConfig.frameTime(secondsWithCard));
+    advertisement.visible = !SysGameConfig.NOSHOWPAYFLAG;
+    view.setPage('c_buy', ActivityPrivilegeLogic.isRYTX());
+  }
+
+  /** Shows what the player can do with the technology now. */
   private showState(hasNext: boolean): void {
     const { view, needs } = this;
+    // Resources do not count here: gold can replace them.
     const isBlocked = needs.some((need) => !('itemID' in need) && !isMet(need));
-    const state = !hasNext
-      ? State.TOP
-      : TechLogic.data.getTech(this.techID).upEndtime
-        ? State.RESEARCHING
-        : isBlocked
-          ? State.NOT_MET
-          : BuildData.getTechQueUseNum()
-            ? State.READY
-            : State.QUEUE_BUSY;
+    const state = this.stateOf(hasNext, isBlocked);
     view.setPage('cState', state);
     view.getChild('btn_ok').enabled = state === State.READY ? needs.every(isMet) : state !== State.NOT_MET;
     view.getChild('btn_upgradeNow').enabled = !isBlocked;
   }
 
+  private stateOf(hasNext: boolean, isBlocked: boolean): State {
+    if (!hasNext) return State.TOP;
+    if (TechLogic.data.getTech(this.techID).upEndtime) return State.RESEARCHING;
+    if (isBlocked) return State.NOT_MET;
+    return BuildData.getTechQueUseNum() ? State.READY : State.QUEUE_BUSY;
+  }
+
+  /** Shows the price to have the next level at once. Gold replaces the time and the missing resources. */
   private showPrice(seconds: number): void {
-    const lacks = this.needs.flatMap((need) =>
+    const missingResources = this.needs.flatMap((need) =>
       'itemID' in need && !isMet(need) ? [{ id: need.itemID, count: need.itemNum - need.itemCurNum }] : [],
     );
-    this.price = finishNowPrice(seconds, lacks, numberSetting, RESEARCH_TIME);
+    this.price = finishNowPrice(seconds, missingResources, numberSetting, RESEARCH_TIME);
     const label = this.view.getChild('com_value');
     label.icon = ResConfig.getUItemIconUrl(D.RESOURCE_ID_GOLD);
     label.title = String(this.price);
-    this.view.setPage('c_free', this.price > 0 && !TechLogic.data.getTech(this.techID).upEndtime ? 0 : 1);
+    const isRunning = TechLogic.data.getTech(this.techID).upEndtime > 0;
+    const showsPrice = this.price > 0 && !isRunning;
+    this.view.setPage('c_free', !showsPrice);
   }
 
+  /** Shows the remaining time of a running research. Its button then speeds it up or, at the end, completes it. */
   private updateTime(): void {
     const { view } = this;
     const { endTime, fullTime, isFree, getNeedTime } = researchWork(this.techID);
-    view.getChild('btn_ok').title = TemplateReader.getLanguageById(
-      !endTime ? RESEARCH_TEXT : isFree ? Text.FREE : Text.SPEED_UP,
-    );
-    if (!endTime) return;
+    const isRunning = endTime > 0;
+    const speedUpText = isFree ? Text.FREE : Text.SPEED_UP;
+    view.getChild('btn_ok').title = TemplateReader.getLanguageById(isRunning ? speedUpText : RESEARCH_TEXT);
+    if (!isRunning) return;
     Object.assign(view.getChild('bar_uplevel'), { max: fullTime, value: fullTime - getNeedTime() });
     view.getChild('text_bar_time').text = TemplateReader.getLanguageById2(
       TIME_LEFT_TEXT,
@@ -175,32 +224,32 @@ export class TechUplevel extends QF_Window<'Tech/TechUplevel'> {
     );
   }
 
+  /** Shows what a level brings. Levels that the player has are highlighted. */
   private drawLevel(index: number, row: UiOf<'Tech/TechUplevel.lst_help_item'>): void {
-    row.getChild('text_level').text = `Lv.${index + 1}`;
-    row.getChild('text_des').text = TemplateReader.getTechProgress(this.techID, index + 1)?.desc ?? '';
-    row.setPage('c_color', this.level > index ? 0 : 1);
+    const level = index + 1;
+    row.getChild('text_level').text = `Lv.${level}`;
+    row.getChild('text_des').text = TemplateReader.getTechProgress(this.techID, level)?.desc ?? '';
+    row.setPage('c_color', level <= this.level ? LevelColor.REACHED : LevelColor.NOT_REACHED);
   }
 
+  /** Shows a condition for the next level, with a button that helps to meet it. */
   private drawNeed(index: number, row: UiOf<'Tech/TechUplevel.lst_cost_item'>): void {
     const need = this.needs[index];
-    const met = isMet(need);
     const isTech = 'techID' in need;
+    const isMissing = !isMet(need);
     row.setPage('c_icon', isTech);
-    row.setPage('c_condition', met ? 0 : 1);
+    row.setPage('c_condition', isMissing);
     if (isTech) row.getChild('com_icon').getChild('lod_icon').url = ResConfig.getTechTreeIconUrl(need.techID);
-    else
-      row.getChild('lod_icon').url =
-        'buildID' in need
-          ? ResConfig.getBuildModelUrl(BuildData.instance.m_nSkinID, need.buildID)
-          : ResConfig.getUItemIconUrl(need.itemID);
+    else row.getChild('lod_icon').url = pictureOf(need);
     row.getChild('text_des').text = describe(need);
-    const jump = row.getChild('btn_jump');
-    jump.visible = !met;
-    jump.title = TemplateReader.getLanguageById('itemID' in need ? GET_TEXT : Text.GO);
-    jump.offAll(this);
-    jump.onClick(this, () => this.onJump(need));
+    const jumpButton = row.getChild('btn_jump');
+    jumpButton.visible = isMissing;
+    jumpButton.title = TemplateReader.getLanguageById('itemID' in need ? GET_TEXT : Text.GO);
+    jumpButton.offAll(this);
+    jumpButton.onClick(this, () => this.onJump(need));
   }
 
+  /** Helps to meet a condition: shows where to get a resource, or leads to the needed technology or building. */
   private onJump(need: Need): void {
     if ('itemID' in need) {
       openPanel(P.COMMON_ITEM_ACCESSPOPUP, { itemID: need.itemID, demandNum: need.itemNum });
@@ -227,9 +276,11 @@ export class TechUplevel extends QF_Window<'Tech/TechUplevel'> {
     return true;
   }
 
+  /** Starts the research. If all queues are busy, offers to speed up the research in the first one. */
   private onResearch(): void {
     if (this.speedUpResearch()) return;
-    if (BuildData.getTechQueUseNum()) {
+    const hasIdleQueue = BuildData.getTechQueUseNum();
+    if (hasIdleQueue) {
       TechLogic.sendTechUplevel(this.techID, this.level);
       if (LegionData.isHaveLegion()) prompt(Text.LEGION_HELPS);
       return;
@@ -241,6 +292,7 @@ export class TechUplevel extends QF_Window<'Tech/TechUplevel'> {
     });
   }
 
+  /** Buys the next level, after the player has confirmed the price. A running research is sped up instead. */
   private onUpgradeNow(): void {
     if (this.speedUpResearch()) return;
     const { price } = this;
@@ -267,15 +319,22 @@ export class TechUplevel extends QF_Window<'Tech/TechUplevel'> {
   }
 }
 
-/** Name of a technology without colour codes. */
+/** Name of a technology without colour codes such as "[color=#ff0000]". */
 function techName(id: number, level: number): string {
   const name =
     TemplateReader.getTemplateById(TemplateReader.TECH_TREE, id)?.name ||
     TemplateReader.getTechProgress(id, level)?.name ||
-    'xx';
+    UNKNOWN_TECH;
   return name.replace(/\[.*?\]/g, '');
 }
 
+function pictureOf(need: BuildingNeed | ItemNeed): string {
+  return 'buildID' in need
+    ? ResConfig.getBuildModelUrl(BuildData.instance.m_nSkinID, need.buildID)
+    : ResConfig.getUItemIconUrl(need.itemID);
+}
+
+/** A condition as the player reads it, such as "Wood: 200/800" or "Requires Academy Lv. 3". */
 function describe(need: Need): string {
   if ('itemID' in need)
     return `${itemName(need.itemID)}: ${ComFunConfig.frameAbridgeColorCurrAndNeed(need.itemCurNum, need.itemNum)}`;
@@ -284,11 +343,10 @@ function describe(need: Need): string {
     'buildID' in need
       ? [buildingName(need.buildID), need.buildLevel]
       : [techName(need.techID, need.techLevel), need.techLevel];
-  if ('buildID' in need && need.buildNum > 1)
-    return ComFunConfig.frameColor(
-      TemplateReader.getLanguageById2(SEVERAL_BUILDINGS_TEXT, need.buildNum, level, name),
-      color,
-    );
+  const needsSeveral = 'buildID' in need && need.buildNum > 1;
   const text = TemplateReader.getLanguageById;
-  return ComFunConfig.frameColor(`${text(REQUIRES_TEXT)}${name}${text(Text.LEVEL_WORD)}${level}`, color);
+  const sentence = needsSeveral
+    ? TemplateReader.getLanguageById2(SEVERAL_BUILDINGS_TEXT, need.buildNum, level, name)
+    : `${text(REQUIRES_TEXT)}${name}${text(Text.LEVEL_WORD)}${level}`;
+  return ComFunConfig.frameColor(sentence, color);
 }

@@ -17,21 +17,26 @@ export class TerritoryLevelup extends QF_Window<'Home/com_upgrade_ld'> {
     });
   }
 
+  /** Plays the animation with the level before and the new one. A tap closes the window only after it. */
   override onDisplay(): boolean {
     super.onDisplay();
     const { view } = this;
-    const level = CharData.getBaseAttr(SysGameConfig.PLAYER_ATTR_TERRITORY_LEVEL);
-    const bonus = (lv: number) => {
-      const row = TemplateReader.getTemplateArray(TemplateReader.HOME_LV_UP).find((one) => one.lv === lv);
-      return TemplateReader.getLanguageById2(Text.PROSPERITY_BONUS, `${(row?.rate ?? 0) / 100}%`);
-    };
-    view.getChild('text_lv1').text = TemplateReader.getLanguageById2(Text.HOME_TERRITORY_LEVEL, level - 1);
-    view.getChild('text_lv2').text = TemplateReader.getLanguageById2(Text.HOME_TERRITORY_LEVEL, level);
-    view.getChild('text_property').text = bonus(level - 1);
-    view.getChild('text_property1').text = bonus(level);
+    const newLevel = CharData.getBaseAttr(SysGameConfig.PLAYER_ATTR_TERRITORY_LEVEL);
+    const previousLevel = newLevel - 1;
+    view.getChild('text_lv1').text = TemplateReader.getLanguageById2(Text.HOME_TERRITORY_LEVEL, previousLevel);
+    view.getChild('text_lv2').text = TemplateReader.getLanguageById2(Text.HOME_TERRITORY_LEVEL, newLevel);
+    view.getChild('text_property').text = bonusText(previousLevel);
+    view.getChild('text_property1').text = bonusText(newLevel);
     this.isPlaying = true;
-    view.getChild('ani_flash').setPlaySettings(0, -1, 1, -1);
+    const [first, last, once] = [0, -1, 1];
+    view.getChild('ani_flash').setPlaySettings(first, last, once, last);
     view.getTransition('ani_upgrade').play(Callback.of(this, () => void (this.isPlaying = false)));
     return true;
   }
+}
+
+/** By how much a territory level raises the bonuses of prosperity. */
+function bonusText(level: number): string {
+  const row = TemplateReader.getTemplateArray(TemplateReader.HOME_LV_UP).find(({ lv }) => lv === level);
+  return TemplateReader.getLanguageById2(Text.PROSPERITY_BONUS, `${(row?.rate ?? 0) / 100}%`);
 }

@@ -19,14 +19,27 @@ import { CrossServerLogic } from '../pvp/CrossServerLogic';
 import { QF_Dialog } from '../ui/framework/QF_Dialog';
 import { keepOffers } from './keepOffers';
 import type { WarehouseData } from './panelRecords';
-import { canAfford, drawPack, type PackOffer, packsOf } from './resourcePacks';
+import { canAfford, drawPack, type PackOffer, packsOf, PacksPage } from './resourcePacks';
 
 const YOUR_PACKS_TEXT = 702038;
 const FULL_IN_TEXT = 702039;
 const FULL_TEXT = 702040;
-const SECOND = 1000;
-const SEASON = [D.RESOURCE_ID_MI_YIN, D.RESOURCE_ID_SI_JIN];
-const PRODUCTION: Record<number, TextId> = {
+/** In place of a duration, for a resource that the city does not produce. */
+const NEVER = '--';
+const SECOND_MS = 1000;
+const SECONDS_PER_HOUR = 3600;
+/** Resources that a city yields only during a season (a contest between servers). */
+const SEASON_RESOURCES = [D.RESOURCE_ID_MI_YIN, D.RESOURCE_ID_SI_JIN];
+/** The other resources, in the order of the list: silver, food, wood, stone and iron. */
+const USUAL_RESOURCES = [
+  D.RESOURCE_ID_SILVER,
+  D.RESOURCE_ID_FOOD,
+  D.RESOURCE_ID_MU,
+  D.RESOURCE_ID_SHI,
+  D.RESOURCE_ID_TIE,
+];
+/** For each resource, the name of the bonus on its production. */
+const BONUS_TEXTS: Record<number, TextId> = {
   [D.RESOURCE_ID_SILVER]: 702152,
   [D.RESOURCE_ID_FOOD]: 702153,
   [D.RESOURCE_ID_MU]: 702154,
@@ -35,27 +48,27 @@ const PRODUCTION: Record<number, TextId> = {
   [D.RESOURCE_ID_MI_YIN]: 702301,
   [D.RESOURCE_ID_SI_JIN]: 702302,
 };
-const { PROPENTY_S_TYPE_M: PRODUCES, PROPERTY_VALUE_TYPE_PERCENTAGE: PER } = D;
+/** Parts of the keys in `PropertySLogic`: with the name of a resource between them, the bonus on its production. */
+const { PROPENTY_S_TYPE_M: PRODUCTION, PROPENTY_S_TYPE_S: CAPACITY, PROPERTY_VALUE_TYPE_PERCENTAGE: PERCENT } = D;
 
 interface Stock {
+  /** Id of the resource. */
   id: number;
   capacity: number;
-  hourly: number;
+  hourlyProduction: number;
 }
 
+/** The resources in the player's warehouse, with the room for each and what the city produces. */
 function stocks(): Stock[] {
-  const total = (key: string) => PropertySLogic.inst.getTotalAttr(key);
-  const season = CrossServerLogic.inst.isCrossService() ? SEASON : [];
-  return [
-    D.RESOURCE_ID_SILVER,
-    D.RESOURCE_ID_FOOD,
-    D.RESOURCE_ID_MU,
-    D.RESOURCE_ID_SHI,
-    D.RESOURCE_ID_TIE,
-    ...season,
-  ].map((id) => {
-    const object = D.changeItemIDToObject(id);
-    return { id, capacity: total(D.PROPENTY_S_TYPE_S + object), hourly: 3600 * total(PRODUCES + object) };
+  const cityTotal = (key: string) => PropertySLogic.inst.getTotalAttr(key);
+  const seasonResources = CrossServerLogic.inst.isCrossService() ? SEASON_RESOURCES : [];
+  return [...USUAL_RESOURCES, ...seasonResources].map((id) => {
+    const resource = D.changeItemIDToObject(id);
+    return {
+      id,
+      capacity: cityTotal(CAPACITY + resource),
+      hourlyProduction: SECONDS_PER_HOUR * cityTotal(PRODUCTION + resource),
+    };
   });
 }
 
@@ -68,7 +81,7 @@ export class Warehouse extends QF_Dialog<'Warehouse/Warehouse'> {
 
   constructor() {
     super('Warehouse/Warehouse');
-    const { view } = this;
+    const { view, use, buy } = this;
     view.getChild('list_res').setRenderer(this, this.drawStock);
     view.getChild('list_res').on('clickitem', this, () => {
       this.rows = [];
@@ -77,17 +90,20 @@ export class Warehouse extends QF_Dialog<'Warehouse/Warehouse'> {
     });
     view.getChild('list_item').setRenderer(this, (index, row) => {
       const offer = this.rows[index];
-      drawPack(row as UiOf<'Home/pack_row'>, offer, this.offers.includes(offer), this, this.use, this.buy);
+      const isAvailable = this.offers.includes(offer);
+      drawPack(row as UiOf<'Home/pack_row'>, offer, { isAvailable, owner: this, use, buy });
     });
     view.getChild('btn_use_all').onClick(this, this.onUseAll);
     view.getChild('btn_add').onClick(this, this.onBonus);
     view.getChild('text_des').text = TemplateReader.getLanguageById(YOUR_PACKS_TEXT);
   }
 
+  /** The resource that the player has chosen in the list. */
   private get stock(): Stock {
     return this.stocks[this.view.getChild('list_res').selectedIndex] ?? this.stocks[0];
   }
 
+  /** Opens the warehouse with the resource of `record`. Does not open for resources that it does not hold. */
   override onDisplay(record: WarehouseData | null = null): boolean {
     this.stocks = stocks();
     const chosen = this.stocks.findIndex(({ id }) => id === Number(record?.resID));
@@ -100,7 +116,7 @@ export class Warehouse extends QF_Dialog<'Warehouse/Warehouse'> {
     this.rows = [];
     this.update();
     GameEventManager.on(E.PROPERTYS_LOGIC_UPDATE, this, this.refresh);
-    timer.loop(SECOND, this, this.updateBar, [true]);
+    timer.loop(SECOND_MS, this, this.updateBar, [{ isAnimated: true }]);
     return true;
   }
 
@@ -115,54 +131,51 @@ export class Warehouse extends QF_Dialog<'Warehouse/Warehouse'> {
   }
 
   private drawStock(index: number, row: UiOf<'Warehouse/Warehouse.list_res_item'>): void {
-    const { id, hourly } = this.stocks[index];
+    const { id, hourlyProduction } = this.stocks[index];
     row.icon = ResConfig.getMainInterfaceRes(id);
     row.getChild('text_name').text = itemRow(id)?.name ?? '';
-    row.getChild('text_value').text = `${ComFunConfig.frameValue(hourly)}/${TemplateReader.getLanguageById(Text.HOUR)}`;
+    row.getChild('text_value').text =
+      `${ComFunConfig.frameValue(hourlyProduction)}/${TemplateReader.getLanguageById(Text.HOUR)}`;
   }
 
+  /** Shows the stock of the chosen resource, the bonus on its production, and the packs that contain it. */
   update(): void {
     const { view, stock } = this;
     this.offers = packsOf(stock.id);
     this.rows = keepOffers(this.rows, this.offers);
     view.getChild('list_item').numItems = this.rows.length;
-    view.setPage('c_type', this.rows.length ? 0 : 1);
+    view.setPage('c_type', this.rows.length ? PacksPage.PACKS : PacksPage.NO_PACKS);
     view.getChild('btn_use_all').enabled = this.offers.some(({ owned }) => owned > 0);
-    view.getChild('btn_add').title =
-      `${TemplateReader.getLanguageById(PRODUCTION[stock.id])}: ${bonusPercent(PRODUCES + PER, this.bonusKey)}%`;
+    const bonus = bonusPercent(PRODUCTION + PERCENT, this.bonusKey);
+    view.getChild('btn_add').title = `${TemplateReader.getLanguageById(BONUS_TEXTS[stock.id])}: ${bonus}%`;
     this.updateBar();
   }
 
+  /** Key of the bonus on the production of the chosen resource. */
   private get bonusKey(): string {
-    return PRODUCES + D.changeItemIDToObject(this.stock.id) + PER;
+    return PRODUCTION + D.changeItemIDToObject(this.stock.id) + PERCENT;
   }
 
-  private updateBar(animated = false): void {
+  /** Shows how full the warehouse is with the chosen resource. Every second the bar moves to the new amount. */
+  private updateBar({ isAnimated = false } = {}): void {
     const { view } = this;
-    const { id, capacity, hourly } = this.stock;
+    const { id, capacity } = this.stock;
     const amount = CharData.getResValue(id);
     const bar = view.getChild('com_bar');
     bar.max = capacity;
     Tween.clearAll(bar);
-    if (animated) Tween.to(bar, { value: amount }, SECOND);
+    if (isAnimated) Tween.to(bar, { value: amount }, SECOND_MS);
     else bar.value = amount;
     view.getChild('text_res_value').text = `${ComFunConfig.frameValue2(amount)}/${ComFunConfig.frameValue2(capacity)}`;
-    view.getChild('text_bar_des').text =
-      amount >= capacity
-        ? TemplateReader.getLanguageById(FULL_TEXT)
-        : hourly > 0
-          ? TemplateReader.getLanguageById2(
-              FULL_IN_TEXT,
-              ComFunConfig.frameTime(Math.ceil(((capacity - amount) * 3600) / hourly)),
-            )
-          : '--';
+    view.getChild('text_bar_des').text = fullText(this.stock, amount);
   }
 
+  /** Lists where the bonus on the production of the chosen resource comes from. */
   private onBonus(): void {
     openPanel(P.COMMON_PROPERTY_S_INFO, {
-      type: PRODUCES + PER,
+      type: PRODUCTION + PERCENT,
       object: this.bonusKey,
-      strTitle: TemplateReader.getLanguageById(PRODUCTION[this.stock.id]),
+      strTitle: TemplateReader.getLanguageById(BONUS_TEXTS[this.stock.id]),
     });
   }
 
@@ -170,6 +183,7 @@ export class Warehouse extends QF_Dialog<'Warehouse/Warehouse'> {
     openPanel(P.BAG_USE_WND, { itemID });
   };
 
+  /** Buys a pack and uses it at once. */
   private readonly buy = (offer: PackOffer): void => {
     const { itemID, shopID } = offer;
     if (canAfford(offer)) BagLogic.sendUseItem({ itemID, itemNum: 0, buyNum: 1, shopID });
@@ -181,4 +195,12 @@ export class Warehouse extends QF_Dialog<'Warehouse/Warehouse'> {
       .map(({ itemID, owned, shopID }) => ({ itemID, itemNum: owned, shopID }));
     if (aryItems.length) BagLogic.sendUseItemEx({ aryItems });
   }
+}
+
+/** Says that the warehouse is full of a resource, or when it will be. */
+function fullText({ capacity, hourlyProduction }: Stock, amount: number): string {
+  if (amount >= capacity) return TemplateReader.getLanguageById(FULL_TEXT);
+  if (hourlyProduction <= 0) return NEVER;
+  const secondsUntilFull = Math.ceil(((capacity - amount) * SECONDS_PER_HOUR) / hourlyProduction);
+  return TemplateReader.getLanguageById2(FULL_IN_TEXT, ComFunConfig.frameTime(secondsUntilFull));
 }

@@ -74,6 +74,7 @@ const REPLIES = [
   API.ProtoCampaign_CampaignArenaInfoReq,
 ];
 
+/** Calls `method` whenever the red dot of any building may have changed. */
 export function onRedDotChange(owner: object, method: () => void): void {
   for (const type of EVENTS) GameEventManager.on(type, owner, method, []);
   for (const code of REPLIES) GameEventManager.onMsg(code, owner, method, []);

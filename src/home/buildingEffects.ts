@@ -19,7 +19,8 @@ const EffectKind = {
   /** The number of heroes who can live in the building. */
   RESIDENTS: D.BUILD_UPLEVEL_PARAM_STATIONED_NUM,
 } as const;
-const SIDE_BY_SIDE = '      ';
+/** Between two effects on the same line. */
+const GAP = '      ';
 
 interface Effect {
   /** A value of `EffectKind`. */
@@ -33,30 +34,31 @@ interface Effect {
   text: string;
 }
 
-function effectsOf(buildId: number, level: number): Effect[] {
-  return splitList(TemplateReader.getBuildLevelById(buildId, level)?.param).flatMap((entry) => {
+/** The entries "kind:value" in the column `param` of a building level, for example "3:702915,1:bt_100_0". */
+const paramsOf = (buildId: number, level: number) =>
+  splitList(TemplateReader.getBuildLevelById(buildId, level)?.param).map((entry) => {
     const separator = entry.indexOf(':');
-    const kind = Number(entry.slice(0, separator));
-    const value = entry.slice(separator + 1);
-    if (kind === EffectKind.TEXT)
-      return [
-        {
-          kind,
-          key: 'language',
-          name: '',
-          share: 0,
-          flat: 0,
-          text: TemplateReader.getLanguageById(Number(value) as TextId),
-        },
-      ];
-    if (kind !== EffectKind.CITY && kind !== EffectKind.HEROES) return [];
+    return { kind: Number(entry.slice(0, separator)), value: entry.slice(separator + 1) };
+  });
+
+/** Effects of a building level that the player can see: its texts and its bonuses. */
+function effectsOf(buildId: number, level: number): Effect[] {
+  return paramsOf(buildId, level).flatMap(({ kind, value }): Effect[] => {
+    if (kind === EffectKind.TEXT) {
+      const text = TemplateReader.getLanguageById(Number(value) as TextId);
+      return [{ kind, key: 'language', name: '', share: 0, flat: 0, text }];
+    }
+    const isBonus = kind === EffectKind.CITY || kind === EffectKind.HEROES;
+    if (!isBonus) return [];
     const name = TemplateReader.getPropertyToNameEx(value);
     return readProps(value).map(({ key, share, flat }) => ({ kind, key, name, share, flat, text: '' }));
   });
 }
 
+/** Keys of production begin with "m", for example "mfood". So does the key of the heroes' health. */
 const isProduction = (key: string) => key.startsWith(D.PROPENTY_S_TYPE_M) && key !== D.PROPENTY_TYPE_MAXHP;
 
+/** An effect as the player reads it, such as "Food +120/h". */
 function textOf({ key, name, share, flat, text }: Effect): string {
   if (text) return text;
   if (share > 0) return `${name} +${share / 100}%`;
@@ -65,29 +67,26 @@ function textOf({ key, name, share, flat, text }: Effect): string {
     : `${name} +${ComFunConfig.frameValue(flat)}`;
 }
 
-/** Effects of a level by kind, without the bonuses for heroes. */
+/** Effects of a building level, sorted by kind. The bonuses for heroes are left out. */
 export function decodeLevel(buildId: number, level: number) {
-  const result: {
+  const effects: {
     type?: number;
     propertys: Record<string, { type: string; percentageValue: number; fixedValue: number }>;
     language?: { languageID: number };
     stationed?: { stationedNum: number };
   } = { propertys: {} };
-  for (const entry of splitList(TemplateReader.getBuildLevelById(buildId, level)?.param)) {
-    const separator = entry.indexOf(':');
-    const type = Number(entry.slice(0, separator));
-    const value = entry.slice(separator + 1);
-    result.type = type;
-    if (type === EffectKind.CITY) {
+  for (const { kind, value } of paramsOf(buildId, level)) {
+    effects.type = kind;
+    if (kind === EffectKind.CITY) {
       for (const { key, share, flat } of readProps(value))
-        result.propertys[key] = { type: key, percentageValue: share, fixedValue: flat };
-    } else if (type === EffectKind.TEXT) {
-      result.language = { languageID: Number(value) };
-    } else if (type === EffectKind.RESIDENTS) {
-      result.stationed = { stationedNum: Number(value) };
+        effects.propertys[key] = { type: key, percentageValue: share, fixedValue: flat };
+    } else if (kind === EffectKind.TEXT) {
+      effects.language = { languageID: Number(value) };
+    } else if (kind === EffectKind.RESIDENTS) {
+      effects.stationed = { stationedNum: Number(value) };
     }
   }
-  return result;
+  return effects;
 }
 
 const boomOf = (buildId: number, level: number): number => TemplateReader.getBuildLevelById(buildId, level)?.boom ?? 0;
@@ -106,43 +105,50 @@ export const effectTexts = (buildId: number, level: number): string[] => [
  * side by side, and all others on separate lines.
  */
 export function effectCell(buildId: number, level: number): string {
-  return effectsOf(buildId, level).reduce((text, effect, i) => {
-    const isNewLine =
-      buildId === BuildingId.WAREHOUSE
-        ? i % 2 === 0
-        : buildId === BuildingId.BARRACKS || effect.kind === EffectKind.CITY;
-    return `${text}${!text ? '' : isNewLine ? '\n' : SIDE_BY_SIDE}${textOf(effect)}`;
+  const startsLine = ({ kind }: Effect, index: number) => {
+    if (buildId === BuildingId.WAREHOUSE) return index % 2 === 0;
+    return buildId === BuildingId.BARRACKS || kind === EffectKind.CITY;
+  };
+  return effectsOf(buildId, level).reduce((cell, effect, index) => {
+    if (!cell) return textOf(effect);
+    return cell + (startsLine(effect, index) ? '\n' : GAP) + textOf(effect);
   }, '');
 }
 
 const isSame = (a: Effect, b: Effect) => a.kind === b.kind && a.key === b.key;
 
 /**
- * Effects that the next level changes: their current and their next values. At the top level, both lists contain all
- * current effects.
+ * Effects that the next level changes: their present and their next values. At the top level, both lists contain all
+ * present effects.
  */
-export function effectChanges(buildId: number, level: number): [now: string[], next: string[]] {
-  const now = effectTexts(buildId, level);
-  if (!TemplateReader.getBuildLevelById(buildId, level + 1)) return [now, now];
-  const [before, after] = [level, level + 1].map((lv) => effectsOf(buildId, lv));
-  const changed = after.filter((effect) => !now.includes(textOf(effect)));
-  const replaced = before.filter((old) => changed.some((effect) => isSame(effect, old))).map(textOf);
-  const nothingYet = after.filter(({ key, share }) => !level && !share && isProduction(key));
-  const isRicher = boomOf(buildId, level) !== boomOf(buildId, level + 1);
-  const rises = (lv: number) => (isRicher ? [prosperity(buildId, lv)] : []);
-  return [
-    level || isRicher ? [...rises(level), ...replaced] : nothingYet.map((effect) => textOf({ ...effect, flat: 0 })),
-    [...rises(level + 1), ...changed.map(textOf)],
-  ];
+export function effectChanges(buildId: number, level: number): [present: string[], next: string[]] {
+  const presentTexts = effectTexts(buildId, level);
+  const isTopLevel = !TemplateReader.getBuildLevelById(buildId, level + 1);
+  if (isTopLevel) return [presentTexts, presentTexts];
+  const present = effectsOf(buildId, level);
+  const next = effectsOf(buildId, level + 1);
+  const changed = next.filter((effect) => !presentTexts.includes(textOf(effect)));
+  const replaced = present.filter((effect) => changed.some((newEffect) => isSame(newEffect, effect)));
+  const addsProsperity = boomOf(buildId, level) !== boomOf(buildId, level + 1);
+  const prosperityAt = (lv: number) => (addsProsperity ? [prosperity(buildId, lv)] : []);
+  const newTexts = [...prosperityAt(level + 1), ...changed.map(textOf)];
+  const isNewBuilding = !level;
+  if (isNewBuilding && !addsProsperity) return [next.filter(isProductionPerHour).map(textOfNone), newTexts];
+  return [[...prosperityAt(level), ...replaced.map(textOf)], newTexts];
 }
 
-/** Texts for what a level adds to the level before. */
+const isProductionPerHour = ({ key, share }: Effect) => !share && isProduction(key);
+/** What a building that does not stand yet produces: "Food +0/h". */
+const textOfNone = (effect: Effect) => textOf({ ...effect, flat: 0 });
+
+/** Texts for what a level adds to the level before, such as "Food +20/h". */
 export function effectGains(buildId: number, level: number): string[] {
-  const before = effectsOf(buildId, level - 1);
+  const previousEffects = effectsOf(buildId, level - 1);
   return effectsOf(buildId, level).flatMap((effect) => {
-    const previous = before.find((one) => isSame(effect, one));
+    const previous = previousEffects.find((old) => isSame(effect, old));
     const share = effect.share - (previous?.share ?? 0);
     const flat = effect.flat - (previous?.flat ?? 0);
-    return effect.text || share > 0 || flat > 0 ? [textOf({ ...effect, share, flat })] : [];
+    const isGain = effect.text || share > 0 || flat > 0;
+    return isGain ? [textOf({ ...effect, share, flat })] : [];
   });
 }

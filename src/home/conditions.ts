@@ -28,29 +28,38 @@ type LevelOf = (buildId: number) => number;
 export function conditionsOf(landId: number, buildId: number, level: number, levelOf: LevelOf): BuildCondition[] {
   const row = TemplateReader.getBuildLevelById(buildId, level);
   if (!row) return [];
-  const result: BuildCondition[] = [];
+  const conditions: BuildCondition[] = [];
   const add = (type: number, id: number, need_value: number, value: number, buildName?: string) =>
-    result.push({ type, id, need_value, value, ok: value >= need_value, buildName });
-  for (const [kind, what, wanted] of entries(row.unlock)) {
-    if (kind === ConditionKind.BUILDING) add(ConditionKind.BUILDING, what, wanted, levelOf(what), buildingName(what));
-    else if (kind === ConditionKind.PLAYER_LEVEL) add(ConditionKind.PLAYER_LEVEL, 0, what, CharData.lv);
+    conditions.push({ type, id, need_value, value, ok: value >= need_value, buildName });
+  // `unlock` has the form "1:building:level", "2:player level" or "3:function of the game".
+  for (const [kind, what, buildingLevel] of entries(row.unlock)) {
+    if (kind === ConditionKind.BUILDING) add(kind, what, buildingLevel, levelOf(what), buildingName(what));
+    else if (kind === ConditionKind.PLAYER_LEVEL) add(kind, 0, what, CharData.lv);
+    // A function opens at a player level, so the player sees a condition for his level.
     else if (kind === ConditionKind.FUNCTION)
       add(ConditionKind.PLAYER_LEVEL, 0, openingLevel(what, buildId, level), CharData.lv);
   }
   for (const [type, item, amount] of entries(row.cost)) {
     if (type !== D.COST_TYPE_ITEM) continue;
-    const usual = level > 1 ? amount : PropertySLogic.getCreateBuildAttr(buildId, item, amount);
-    add(ConditionKind.RESOURCE, item, PropertySLogic.getBuildAttr(landId, item, usual), CharData.getResValue(item));
+    const isNewBuilding = level <= 1;
+    const usual = isNewBuilding ? PropertySLogic.getCreateBuildAttr(buildId, item, amount) : amount;
+    const needed = PropertySLogic.getBuildAttr(landId, item, usual);
+    add(ConditionKind.RESOURCE, item, needed, CharData.getResValue(item));
   }
-  return result;
+  return conditions;
 }
 
+/**
+ * Player level at which a function of the game opens. Some players get a function earlier, but that does not help them
+ * with the higher levels of the barracks.
+ */
 function openingLevel(functionId: number, buildId: number, level: number): number {
   return buildId === BuildingId.BARRACKS && level > 1
     ? FunctionManage.inst.getOpenLVByTem(functionId)
     : FunctionManage.inst.getOpenLV(functionId);
 }
 
+/** The numbers of each entry in a list such as "3:10003:200,3:10004:200". */
 const entries = (text: unknown) => splitList(text).map((entry) => entry.split(':').map(Number));
 
 const OBSTACLES: Record<number, Obstacle> = {

@@ -10,26 +10,29 @@ export interface Pack {
  * enough.
  */
 export function getUseItem(packs: readonly Pack[], missing: number): { itemID: number; itemNum: number }[] {
-  const available = packs.map((pack) => ({ ...pack })).sort((a, b) => b.amount - a.amount);
+  const largestFirst = packs.map((pack) => ({ ...pack })).sort((a, b) => b.amount - a.amount);
   const chosen = new Map<number, number>();
   const take = (pack: Pack, count: number) => {
     pack.owned -= count;
     if (count) chosen.set(pack.itemID, (chosen.get(pack.itemID) ?? 0) + count);
   };
-  const total = (of: readonly Pack[]) => of.reduce((sum, { amount, owned }) => sum + amount * owned, 0);
-  for (let uncovered = missing; uncovered > 0;) {
-    const smaller = available.filter(({ amount, owned }) => amount < uncovered && owned > 0);
-    if (total(smaller) >= uncovered) {
-      const [first] = smaller;
-      const count = Math.min(Math.floor(uncovered / first.amount), first.owned);
-      take(first, count);
-      uncovered -= count * first.amount;
-      continue;
+  let uncovered = missing;
+  while (uncovered > 0) {
+    const smallerPacks = largestFirst.filter(({ amount, owned }) => amount < uncovered && owned > 0);
+    const areSmallerEnough = totalOf(smallerPacks) >= uncovered;
+    if (!areSmallerEnough) {
+      const smallestThatCovers = largestFirst.findLast(({ amount, owned }) => amount >= uncovered && owned > 0);
+      if (smallestThatCovers) take(smallestThatCovers, 1);
+      else for (const pack of largestFirst) take(pack, pack.owned);
+      break;
     }
-    const covering = available.findLast(({ amount, owned }) => amount >= uncovered && owned > 0);
-    if (covering) take(covering, 1);
-    else for (const pack of available) take(pack, pack.owned);
-    break;
+    // Take as many of the largest ones as fit without a surplus, and cover the rest with smaller ones.
+    const [largest] = smallerPacks;
+    const count = Math.min(Math.floor(uncovered / largest.amount), largest.owned);
+    take(largest, count);
+    uncovered -= count * largest.amount;
   }
   return [...chosen].sort(([a], [b]) => a - b).map(([itemID, itemNum]) => ({ itemID, itemNum }));
 }
+
+const totalOf = (packs: readonly Pack[]) => packs.reduce((sum, { amount, owned }) => sum + amount * owned, 0);

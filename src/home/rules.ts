@@ -5,6 +5,19 @@ import { BuildingId } from './BuildingId';
 /** Value of `type` in the table of buildings for buildings that can be demolished. */
 export const REMOVABLE_TYPE = 1001;
 
+/** Names of the buttons in the ring around a building. */
+export const RingButton = {
+  INFO: 'btn_fun1',
+  /** Upgrades the building, or speeds up its construction. */
+  UPGRADE: 'btn_fun2',
+  DEMOLISH: 'btn_fun4',
+  /** Opens what only this building has, such as the technologies of the academy. */
+  SPECIAL: 'btn_fun10',
+} as const;
+
+/** Value of `subfun` in the table of buildings for those without levels, such as the tavern. They have no ring of buttons. */
+export const WITHOUT_LEVELS = '0';
+
 /** Kinds of conditions for a level of a building. */
 export const ConditionKind = {
   BUILDING: GameDataConfig.BUILD_UPLEVEL_NEED_JIAN_ZHU,
@@ -58,6 +71,9 @@ const LAST_SEASON_PLACE = 3033;
 /** Id of the table row with the map position of a plot. Each city skin (`look`) has its own rows. */
 export const placeOf = (look: number, land: number): number => 1000 * look + land;
 
+/** Number of the plot that a row with a map position belongs to. `place`: result of `placeOf`. */
+export const landOf = (place: number): number => place % 1000;
+
 /** Whether only treasure buildings can stand on a plot during a season. `place`: result of `placeOf`. */
 export const isSeasonPlace = (place: number): boolean => place >= FIRST_SEASON_PLACE && place <= LAST_SEASON_PLACE;
 
@@ -73,6 +89,9 @@ export const MOST_AUTOMATIC = 701091;
 /** Id of the setting for the seconds of production after which a harvest is possible. */
 export const HARVEST_FROM = 701038;
 
+/** In place of a resource id, where a function returns an amount: the duration of a construction or research. */
+export const DURATION = 0;
+
 /** Used in place of a resource id for the remaining seconds of a construction or research. */
 export const BUILDING_TIME = -1;
 export const RESEARCH_TIME = -2;
@@ -82,6 +101,7 @@ export function getResExchangeGold(id: number, amount: number, setting: (id: Set
   if (id > 0) {
     // Only the resources from `RESOURCE_ID_SILVER` to `RESOURCE_ID_TIE` can be bought for gold.
     if (id < GameDataConfig.RESOURCE_ID_SILVER || id > GameDataConfig.RESOURCE_ID_TIE) return 0;
+    // The settings for the prices have the same order as the resources.
     const price = Setting.SILVER_PER_GOLD + id - GameDataConfig.RESOURCE_ID_SILVER;
     return Math.ceil(amount / setting(price as SettingId));
   }

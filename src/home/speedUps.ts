@@ -17,23 +17,27 @@ const ROUNDED_UP = [60, 300];
 export function suitingSpeedUps<T extends SpeedUp>(items: readonly T[], remaining: number): T[] {
   if (remaining <= 0) return [];
   const sorted = [...items].sort((a, b) => a.seconds - b.seconds || Number(a.isOnSale) - Number(b.isOnSale));
-  const cap = (sorted.find(({ seconds }) => seconds >= remaining) ?? sorted.at(-1))?.seconds ?? 0;
-  const listed: T[] = [];
+  const shortestThatCovers = sorted.find(({ seconds }) => seconds >= remaining) ?? sorted.at(-1);
+  const longestNeeded = shortestThatCovers?.seconds ?? 0;
+  const offered: T[] = [];
   for (const item of sorted) {
-    const isLonger = item.seconds > cap;
-    if (item.owned || (item.isOnSale && !isLonger)) listed.push(item);
-    if (item.owned && item.seconds >= cap) break;
+    const canBeBought = item.isOnSale && item.seconds <= longestNeeded;
+    if (item.owned || canBeBought) offered.push(item);
+    const isCoveredByOwned = item.owned && item.seconds >= longestNeeded;
+    if (isCoveredByOwned) break;
   }
-  return listed.sort(
+  // Owned items come first, then those that are always on sale come last, each from the shortest to the longest.
+  return offered.sort(
     (a, b) => Number(!a.owned) - Number(!b.owned) || Number(a.isOnSale) - Number(b.isOnSale) || a.seconds - b.seconds,
   );
 }
 
 /** `advised`: recommended number of items to use. `most`: highest number of items that still shortens the work. */
 export function speedUpCounts({ seconds, owned }: SpeedUp, remaining: number, mostAtOnce: number) {
-  const advised = ROUNDED_UP.includes(seconds) ? Math.ceil(remaining / seconds) : Math.floor(remaining / seconds);
+  const neededItems = remaining / seconds;
+  const advised = ROUNDED_UP.includes(seconds) ? Math.ceil(neededItems) : Math.floor(neededItems);
   return {
     advised: Math.min(Math.max(1, advised), owned, mostAtOnce),
-    most: Math.min(Math.max(1, Math.ceil(remaining / seconds)), owned),
+    most: Math.min(Math.max(1, Math.ceil(neededItems)), owned),
   };
 }

@@ -1,5 +1,9 @@
 import { splitList } from '../core/splitList';
 
+/** First slot of a research queue in the queue strip. The slots before it belong to construction. */
+export const FIRST_RESEARCH_SLOT = 2;
+/** In place of a technology, for a queue in which no research runs. */
+export const NO_RESEARCH = -1;
 const BUILDING = 1;
 
 /** Conditions for a level of a technology, apart from its cost. */

@@ -10,6 +10,10 @@ const FIRST_ROW = 100;
 const COLUMNS: Record<number, number[]> = { 1: [4], 2: [2, 6], 3: [1, 4, 7], 4: [1, 3, 5, 7] };
 /** Distance in pixels between lines that lead to the same technology. */
 const APART = 3;
+/** Column for technologies that have no place of their own in `COLUMNS`. */
+const LAST_COLUMN = 7;
+/** A vertical line is at the right edge of its component. The centre of the component is so far to the left. */
+const HALF_LINE = 42;
 
 export enum Direction {
   /** The technology is to the left of the technology that it requires. */
@@ -33,7 +37,10 @@ export interface TreeLine {
   level: number;
 }
 
-/** Computes the positions of a tree's technologies, and the lines between them. */
+/**
+ * Computes the positions of a tree's technologies, and the lines between them. `pretechOf` returns the technologies that
+ * must be researched first, as "id:level,…".
+ */
 export function layTree(
   techs: readonly TreeTech[],
   column: { x: number; width: number },
@@ -43,20 +50,26 @@ export function layTree(
   const lines: TreeLine[] = [];
   for (const tech of techs) {
     const row = techs.filter(({ layer }) => layer === tech.layer);
-    const place = COLUMNS[Math.min(row.length, 4)][row.indexOf(tech)] ?? 7;
-    const x = column.x + place * column.width;
+    const columnIndex = COLUMNS[Math.min(row.length, 4)][row.indexOf(tech)] ?? LAST_COLUMN;
+    const x = column.x + columnIndex * column.width;
     const y = (tech.layer - 1) * ROW_INTERVAL + FIRST_ROW;
-    const pretech = splitList(pretechOf(tech.techID)).map((entry) => entry.split(':').map(Number));
-    for (const [techID, level] of pretech) {
-      const before = placed.get(techID);
-      if (!before) continue;
-      const width = Math.abs(x - before.x) + APART;
-      const direction = x === before.x ? Direction.BELOW : x < before.x ? Direction.LEFT : Direction.RIGHT;
-      const shift = pretech.length > 1 ? APART : 0;
-      const lineX = [x + width / 2 - shift, x - width / 2 + shift, x - 42][direction];
-      lines.push({ x: lineX, y: y - ROW_INTERVAL / 2, width, direction, techID, level });
+    const conditions = splitList(pretechOf(tech.techID)).map((entry) => entry.split(':').map(Number));
+    // Several lines to the same technology must not cover each other.
+    const shift = conditions.length > 1 ? APART : 0;
+    for (const [techID, level] of conditions) {
+      const condition = placed.get(techID);
+      if (condition) lines.push({ ...lineBetween(x, condition.x, shift), y: y - ROW_INTERVAL / 2, techID, level });
     }
     placed.set(tech.techID, { ...tech, x, y });
   }
   return { techs: [...placed.values()], lines };
+}
+
+/** The line from a technology at `x` to the one above it at `conditionX` that must be researched first. */
+function lineBetween(x: number, conditionX: number, shift: number): Pick<TreeLine, 'x' | 'width' | 'direction'> {
+  const width = Math.abs(x - conditionX) + APART;
+  if (x === conditionX) return { x: x - HALF_LINE, width, direction: Direction.BELOW };
+  return x < conditionX
+    ? { x: x + width / 2 - shift, width, direction: Direction.LEFT }
+    : { x: x - width / 2 + shift, width, direction: Direction.RIGHT };
 }

@@ -28,6 +28,7 @@ export interface Work {
   finishForGold(): void;
 }
 
+/** The next level of the building on a plot; null if the plot is empty. */
 export function buildingWork(landID: number): Work | null {
   const land = BuildData.instance.getBuildInfoByLandID(landID);
   if (!land) return null;
@@ -48,6 +49,7 @@ export function buildingWork(landID: number): Work | null {
   };
 }
 
+/** The next level of a technology. */
 export function researchWork(techID: number): Work {
   const { data } = TechLogic;
   const { techLevel, upEndtime, upMaxTime } = data.getTech(techID);

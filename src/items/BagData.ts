@@ -16,9 +16,11 @@ type Id = number | string;
 /** Order of the item types in the tab of consumables. Other types come last. */
 const CONSUME_RANK: Record<number, number> = { 3: 1, 10: 2, 9: 3, 8: 4, 2: 5, 11: 6, 4: 7 };
 const LAST_RANK = 99;
+/** Value of `funid` for fragments that give a troop type, such as "Standard of the Long Spears". */
+const TROOP_STANDARD = 1;
 
-const type = (item: BagItem) => Number(item.temItem?.type);
-const column = (item: BagItem, name: keyof RowOf<'Item'>) => Number(item.temItem?.[name] ?? 0);
+const typeOf = (item: BagItem) => Number(item.temItem?.type);
+const numberOf = (item: BagItem, name: keyof RowOf<'Item'>) => Number(item.temItem?.[name] ?? 0);
 
 /** All items and all equipment of the player. */
 export class BagData {
@@ -56,6 +58,7 @@ export class BagData {
     for (const item of reply.itemInfoResp) this.updateItem(item);
   }
 
+  /** Stores an item with the count that the server has sent. With a count of 0, the player has no more of it. */
   updateItem(wire: WireItem): void {
     const row = TemplateReader.getTemplateById('Item', wire.itemId);
     if (!row) {
@@ -63,38 +66,44 @@ export class BagData {
       return;
     }
     const count = num(wire.num);
-    const equipment = row.type === GameDataConfig.ITEM_TYPE_EQUIP;
-    const store = equipment ? this.m_mapEquipData : this.m_mapDataById;
-    const key = equipment ? wire.equipUid : wire.itemId;
+    const isEquipment = row.type === GameDataConfig.ITEM_TYPE_EQUIP;
+    const store = isEquipment ? this.m_mapEquipData : this.m_mapDataById;
+    // Two equal pieces of equipment can have different random attributes, so each piece has its own entry.
+    const key = isEquipment ? wire.equipUid : wire.itemId;
     if (count <= 0) store.delete(key);
     else store.set(key, BagData.changeItemData(store.get(key) ?? null, wire));
-    if (row.type !== GameDataConfig.ITEM_TYPE_GEM) return;
-    const kind = row.funid;
-    let gems = this.m_mapDiamonds.get(kind);
-    if (!gems) this.m_mapDiamonds.set(kind, (gems = new Map()));
-    if (count <= 0) gems.delete(wire.itemId);
-    else gems.set(wire.itemId, wire);
+    if (row.type === GameDataConfig.ITEM_TYPE_GEM) this.updateGem(row.funid, wire);
+  }
+
+  private updateGem(kind: number, gem: WireItem): void {
+    let gemsOfKind = this.m_mapDiamonds.get(kind);
+    if (!gemsOfKind) this.m_mapDiamonds.set(kind, (gemsOfKind = new Map()));
+    if (num(gem.num) <= 0) gemsOfKind.delete(gem.itemId);
+    else gemsOfKind.set(gem.itemId, gem);
     GameEventManager.event(GameEventType.BAG_UPDATE_GEM);
   }
 
   /**
-   * Updates an existing record in place, because other code may keep a reference to it. Creates a record if `item` is
-   * null.
+   * Stores the values of a message in an item. Updates an existing item in place, because other code may keep a
+   * reference to it. Creates one if `item` is null.
    */
   static changeItemData(item: BagItem | null, wire: WireItem | WirePiece): BagItem {
-    const record = item ?? ({} as BagItem);
-    record.uid = wire.equipUid;
-    record.itemID = wire.itemId;
-    record.itemNum = 'num' in wire ? num(wire.num) : 1;
-    record.isWear = wire.tab > 0 ? 1 : 0;
-    record.temItem = TemplateReader.getTemplateById('Item', wire.itemId);
-    record.tab = wire.tab || 0;
-    record.randProp = rollsOf(wire);
-    return record;
+    const changed = item ?? ({} as BagItem);
+    changed.uid = wire.equipUid;
+    changed.itemID = wire.itemId;
+    // Messages about suits list single pieces, without a count.
+    changed.itemNum = 'num' in wire ? num(wire.num) : 1;
+    // `tab` is the suit in which the piece is worn; 0 for none.
+    changed.isWear = wire.tab > 0 ? 1 : 0;
+    changed.temItem = TemplateReader.getTemplateById('Item', wire.itemId);
+    changed.tab = wire.tab || 0;
+    changed.randProp = rollsOf(wire);
+    return changed;
   }
 
   // Finding and counting owned items
 
+  /** Number of these items in the bag. For equipment only 1 or 0: whether the player has any. */
   getItemNum(itemId: Id): number {
     const row = TemplateReader.getTemplateById('Item', itemId);
     if (!row) return 0;
@@ -110,6 +119,7 @@ export class BagData {
     return this.hasPiece((item) => item.itemID === Number(itemId));
   }
 
+  /** Whether the player has such a piece that he does not wear yet. */
   getEquipCanSet(itemId: Id): boolean {
     return this.hasPiece((item) => item.itemID === Number(itemId) && !item.isWear);
   }
@@ -118,19 +128,21 @@ export class BagData {
     return this.m_mapEquipData.size;
   }
 
+  /** Number of pieces for a place of a suit, such as the helmet. */
   getEquipCountByFunid(position: Id): number {
-    return this.equipment((item) => column(item, 'funid') === Number(position)).length;
+    return this.equipment((item) => numberOf(item, 'funid') === Number(position)).length;
   }
 
   getItemArrayByItemType(itemType: Id): BagItem[] {
     const candidates = Number(itemType) === GameDataConfig.ITEM_TYPE_EQUIP ? this.equipment() : this.items();
-    return candidates.filter((item) => type(item) === Number(itemType)).sort(BagData.sortBag);
+    return candidates.filter((item) => typeOf(item) === Number(itemType)).sort(BagData.sortBag);
   }
 
   // Lists of items that windows show
 
+  /** The tab of the bag that lists this item. */
   static getIdxByItem(item: BagItem): number {
-    switch (type(item)) {
+    switch (typeOf(item)) {
       case GameDataConfig.ITEM_TYPE_ITEM:
       case GameDataConfig.ITEM_TYPE_USE:
       case GameDataConfig.ITEM_TYPE_CD:
@@ -146,6 +158,7 @@ export class BagData {
     }
   }
 
+  /** The items of a tab of the bag, in the order in which they are shown. */
   getItemArrayByBagType(bagType: Id): BagItem[] {
     const tab = Number(bagType);
     const candidates = tab === BagData.BAG_TYPE_EQUIP ? this.equipment((item) => !item.isWear) : this.items();
@@ -161,22 +174,23 @@ export class BagData {
     const pieces = this.getItemArrayByBagType(BagData.BAG_TYPE_EQUIP);
     return Number(position) === 0
       ? pieces
-      : pieces.filter((item) => item.tab === 0 && column(item, 'funid') === Number(position));
+      : pieces.filter((item) => item.tab === 0 && numberOf(item, 'funid') === Number(position));
   }
 
+  /** Equipment that is not worn, by place of a suit. Key 0 has all of it. */
   getEquipMapByPos(): Record<number, BagItem[]> {
     const pieces = this.getEquipArrayByPos(0);
     const map: Record<number, BagItem[]> = { 0: pieces };
-    for (const item of pieces) (map[column(item, 'funid')] ??= []).push(item);
+    for (const item of pieces) (map[numberOf(item, 'funid')] ??= []).push(item);
     return map;
   }
 
+  /** The player's gems of one kind, such as rubies, or of all kinds. The highest levels come first. */
   getDiamondsAryByFunid(kind: Id): BagItem[] {
     const isAnyKind = Number(kind) === GameDataConfig.STONE_TYPE_ALL;
+    const isOfKind = (gem: BagItem) => isAnyKind || numberOf(gem, 'funid') === Number(kind);
     return this.items()
-      .filter(
-        (item) => type(item) === GameDataConfig.ITEM_TYPE_GEM && (isAnyKind || column(item, 'funid') === Number(kind)),
-      )
+      .filter((item) => typeOf(item) === GameDataConfig.ITEM_TYPE_GEM && isOfKind(item))
       .sort(BagData.sortGemByFunId);
   }
 
@@ -188,33 +202,46 @@ export class BagData {
   // Sorting items and equipment
 
   static sortBag(this: void, a: BagItem, b: BagItem): number {
-    if (type(a) === GameDataConfig.ITEM_TYPE_EQUIP && type(b) === GameDataConfig.ITEM_TYPE_EQUIP)
+    if (typeOf(a) === GameDataConfig.ITEM_TYPE_EQUIP && typeOf(b) === GameDataConfig.ITEM_TYPE_EQUIP)
       return b.isWear - a.isWear || a.uid - b.uid;
-    return column(b, 'quality') - column(a, 'quality') || b.itemID - a.itemID;
+    return numberOf(b, 'quality') - numberOf(a, 'quality') || b.itemID - a.itemID;
   }
 
+  /** Sorts the tab of consumables: first fragments that can be merged now, then by type, kind (`funid`) and id. */
   static sortBagTypeConsume(this: void, a: BagItem, b: BagItem): number {
-    const ready = (item: BagItem) => Number(BagData.isReadyToMerge(item.temItem, item.itemNum));
-    const rank = (item: BagItem) => CONSUME_RANK[type(item)] ?? LAST_RANK;
-    return ready(b) - ready(a) || rank(a) - rank(b) || column(b, 'funid') - column(a, 'funid') || b.itemID - a.itemID;
-  }
-
-  static sortBagTypeFragment(list: BagItem[]): BagItem[] {
-    const groups: ((item: BagItem) => boolean)[] = [
-      (item) => type(item) === GameDataConfig.ITEM_TYPE_HERO_FRAGMENT,
-      (item) => type(item) === GameDataConfig.ITEM_TYPE_MOUNTS_FRAGMENT,
-      (item) => type(item) === GameDataConfig.ITEM_TYPE_ARMY_FRAGMENT && column(item, 'funid') === 1,
-      (item) => type(item) === GameDataConfig.ITEM_TYPE_ARMY_FRAGMENT && column(item, 'funid') !== 1,
-    ];
-    const ordered = [...list].sort(BagData.sortBag);
-    return groups.flatMap((group) =>
-      ordered.filter(group).sort((a, b) => column(b, 'quality') - column(a, 'quality') || b.itemNum - a.itemNum),
+    const canBeMerged = (item: BagItem) => Number(BagData.isReadyToMerge(item.temItem, item.itemNum));
+    const rankOfType = (item: BagItem) => CONSUME_RANK[typeOf(item)] ?? LAST_RANK;
+    return (
+      canBeMerged(b) - canBeMerged(a) ||
+      rankOfType(a) - rankOfType(b) ||
+      numberOf(b, 'funid') - numberOf(a, 'funid') ||
+      b.itemID - a.itemID
     );
   }
 
+  /**
+   * The fragments of a list: first those of heroes, then those of mounts, then those of troop types. In each group, the
+   * best quality comes first, then the largest count.
+   */
+  static sortBagTypeFragment(list: BagItem[]): BagItem[] {
+    const isOfTroop = (item: BagItem) => typeOf(item) === GameDataConfig.ITEM_TYPE_ARMY_FRAGMENT;
+    const isTroopStandard = (item: BagItem) => isOfTroop(item) && numberOf(item, 'funid') === TROOP_STANDARD;
+    const groups: ((item: BagItem) => boolean)[] = [
+      (item) => typeOf(item) === GameDataConfig.ITEM_TYPE_HERO_FRAGMENT,
+      (item) => typeOf(item) === GameDataConfig.ITEM_TYPE_MOUNTS_FRAGMENT,
+      isTroopStandard,
+      (item) => isOfTroop(item) && !isTroopStandard(item),
+    ];
+    const byQualityAndCount = (a: BagItem, b: BagItem) =>
+      numberOf(b, 'quality') - numberOf(a, 'quality') || b.itemNum - a.itemNum;
+    // Fragments that are equal in both keep the general order of the bag.
+    const sorted = [...list].sort(BagData.sortBag);
+    return groups.flatMap((isOfGroup) => sorted.filter(isOfGroup).sort(byQualityAndCount));
+  }
+
   static sortGemByFunId(this: void, a: BagItem, b: BagItem): number {
-    const weight = (item: BagItem) => BagData.StoneMapWeight[column(item, 'funid')] ?? 0;
-    return column(b, 'level') - column(a, 'level') || weight(a) - weight(b);
+    const weight = (item: BagItem) => BagData.StoneMapWeight[numberOf(item, 'funid')] ?? 0;
+    return numberOf(b, 'level') - numberOf(a, 'level') || weight(a) - weight(b);
   }
 
   // Reward texts: "type:id:count[:owned]", separated by commas
@@ -229,17 +256,20 @@ export class BagData {
     });
   }
 
-  /** Reads the first item of each reward text, and adds up the counts of items with the same id. */
+  /**
+   * Adds up rewards: items with the same id become one reward text. Each given text counts with its first item only.
+   * The result is sorted by item id.
+   */
   static ClearUpItemArray(texts: string[]): string[] {
-    const sums = new Map<number, RewardItem>();
+    const sumById = new Map<number, RewardItem>();
     for (const text of texts) {
       const [item] = BagData.ItemTemplateDataToArray(text);
       if (!item) continue;
-      const existing = sums.get(Number(item.itemID));
-      if (existing) existing.itemNum += item.itemNum;
-      else sums.set(Number(item.itemID), item);
+      const sum = sumById.get(Number(item.itemID));
+      if (sum) sum.itemNum += item.itemNum;
+      else sumById.set(Number(item.itemID), item);
     }
-    return [...sums].sort(([a], [b]) => a - b).map(([, item]) => `${item.itemType}:${item.itemID}:${item.itemNum}`);
+    return [...sumById].sort(([a], [b]) => a - b).map(([, item]) => `${item.itemType}:${item.itemID}:${item.itemNum}`);
   }
 
   private items(): BagItem[] {
@@ -264,11 +294,12 @@ export class BagData {
 export const ownedCount = (id: Id) => BagData.inst.getItemNum(id);
 
 /**
- * Random attributes. Each text has up to four fields. A fifth field "1" means that the attribute has its highest value.
+ * Random attributes of a piece of equipment. Each text has up to four fields, such as "atk_700_0_0". A fifth field "1"
+ * means that the attribute has its highest value.
  */
 function rollsOf(wire: WireItem | WirePiece): BagItem['randProp'] {
-  const entries = 'prop' in wire ? wire.prop : wire.propStr.split(',').map((prop) => ({ prop, isMax: 0 }));
-  return entries
+  const attributes = 'prop' in wire ? wire.prop : wire.propStr.split(',').map((prop) => ({ prop, isMax: 0 }));
+  return attributes
     .filter(({ prop }) => prop)
     .map(({ prop, isMax }) => {
       const fields = prop.split('_');

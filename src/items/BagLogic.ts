@@ -23,17 +23,23 @@ const { API } = Proto;
 
 /** Milliseconds in which updates of the bag are combined into one event. */
 const COMBINE_MS = 400;
+/** Milliseconds without an update after which `BAG_UPDATE_FOR_BUILD` follows. Its listeners do more work. */
 const QUIET_MS = 251;
 const USED_TEXT = 110105;
 const GO_TO_MONSTER_TEXT = 110100;
-const LAST_BOUGHT_TEXT = 105785;
-const BOUGHT_TEXT = 713070;
+const BOUGHT_AND_USED_TEXT = 105785;
+const BOUGHT_AND_USED_ONE_TEXT = 713070;
 const TRADED_TEXT = 110208;
 const UNSELLABLE = '-1';
+/** `Requests.answered` for a reply to `sendBagInfo`. */
+const REQUESTED = true;
 
 /** Values of `funid` for items whose contents can be viewed. */
 const BOXES: readonly number[] = [1, 2, 3, 5, 11, 13, 101, 108];
-const LEADS_TO_MONSTER: readonly number[] = [GameDataConfig.ITEM_USE_FUNID_110, GameDataConfig.ITEM_USE_FUNID_114];
+/** Values of `funid` for items that call a monster to the field map. */
+const CALLS_MONSTER: readonly number[] = [GameDataConfig.ITEM_USE_FUNID_110, GameDataConfig.ITEM_USE_FUNID_114];
+/** Value of `funid` for items that exchange souls of one hero for those of another. */
+const EXCHANGES_SOULS = GameDataConfig.ITEM_USE_FUNID_15;
 
 export interface ItemUse {
   itemID: number;
@@ -47,6 +53,21 @@ export interface ItemUse {
   selectLv?: number;
   cityId?: number;
 }
+
+/** What the player has chosen for the use of an item. The server reads its form by the kind of the item. */
+function choiceOf({ selectItem, selectLv, cityId }: ItemUse): string | undefined {
+  if (cityId) return String(cityId);
+  const monsterLevel = selectLv;
+  return monsterLevel ? `0:${monsterLevel}:0` : selectItem;
+}
+
+/** Reward text of an item that the player gets. The field "1" at its end means that he already had this reward. */
+function rewardText({ itemType, itemId, num: count, owned }: Reply<'ProtoItem_ItemUseItemReq'>['itemInfo'][number]) {
+  const text = `${itemType || GameDataConfig.COST_TYPE_ITEM}:${itemId}:${num(count)}`;
+  return owned === 1 ? `${text}:1` : text;
+}
+
+const isPanelOpen = (panel: PanelManageIdx) => !!ManageBasis.PanelManage.getPanelById(panel, false)?.parent;
 
 /** Sends the requests to load, use and sell items, and handles the replies. */
 export class BagLogic {
@@ -71,28 +92,31 @@ export class BagLogic {
   }
 
   static sendBagInfo(): void {
-    Requests.send(API.ProtoItem_ItemGetItemInfoReq, null, { context: true });
+    Requests.send(API.ProtoItem_ItemGetItemInfoReq, null, { context: REQUESTED });
   }
 
+  /** Fills the bag with the player's items, after the login and after a lost connection. */
   static recvBagInfo(reply: Reply<'ProtoItem_ItemGetItemInfoReq'>): void {
-    // Items that are missing in the reply were lost while there was no connection, so clear the bag first. Some servers
-    // leave the equipment out of this reply; it must then stay.
-    if (Requests.answered && (Requests.areNamed || reply.itemInfoResp.some(({ equipUid }) => equipUid)))
-      BagData.clearData();
+    // Some servers leave the equipment out of this reply; it must then stay. Servers that number their replies never do.
+    const listsEquipment = Requests.areNamed || reply.itemInfoResp.some(({ equipUid }) => equipUid);
+    // Items that are missing in the reply were lost while there was no connection, so clear the bag first.
+    if (Requests.answered && listsEquipment) BagData.clearData();
     BagData.inst.init(reply);
     GameEventManager.event(GameEventType.BAG_UPDATE);
   }
 
-  static recvBagItemUpdate(push: Reply<'ProtoItem_ItemUpdateReq'>): void {
+  /**
+   * Updates the bag with changed items. Many updates can follow each other, so windows learn of them together, at most
+   * once in `COMBINE_MS`. Only new materials for the smithy are reported at once.
+   */
+  static recvBagItemUpdate({ itemInfo: changedItems }: Reply<'ProtoItem_ItemUpdateReq'>): void {
     const { inst } = BagLogic;
-    for (const item of push.itemInfo) BagData.inst.updateItem(item);
+    for (const item of changedItems) BagData.inst.updateItem(item);
     if (!inst.updateCount) timer.once(COMBINE_MS, inst, inst.sendChangeEvent);
     inst.updateCount++;
-    const material = push.itemInfo.some(
-      ({ itemId }) =>
-        Number(TemplateReader.getTemplateById('Item', itemId)?.type) === GameDataConfig.ITEM_TYPE_EQUIP_MATERIAL,
-    );
-    if (material) GameEventManager.event(GameEventType.BAG_GET_MATERIAL);
+    const typeOf = (id: number) => Number(TemplateReader.getTemplateById('Item', id)?.type);
+    const hasMaterial = changedItems.some(({ itemId }) => typeOf(itemId) === GameDataConfig.ITEM_TYPE_EQUIP_MATERIAL);
+    if (hasMaterial) GameEventManager.event(GameEventType.BAG_GET_MATERIAL);
   }
 
   private sendChangeEvent(): void {
@@ -108,14 +132,16 @@ export class BagLogic {
 
   // Using and selling items
 
+  /** Uses an item. With `buyNum` and `shopID`, the same request buys the missing ones. */
   static sendUseItem(use: ItemUse): void {
-    const { itemID, itemNum, buyNum, shopID, isReturn = 0, selectItem, selectLv, cityId } = use;
-    const itemDefStr = cityId ? String(cityId) : selectLv ? `0:${selectLv}:0` : selectItem;
+    const { itemID, itemNum, buyNum, shopID, isReturn = 0 } = use;
     const itemInfo = [{ itemId: itemID, num: itemNum, buyNum, shopId: shopID }];
-    if (Requests.send(API.ProtoItem_ItemUseItemReq, { itemInfo, isReturn, itemDefStr }, { once: true, wait: 2 }))
+    const request = { itemInfo, isReturn, itemDefStr: choiceOf(use) };
+    if (Requests.send(API.ProtoItem_ItemUseItemReq, request, { once: true, wait: 2 }))
       BagLogic.storeLastUse(itemID, shopID);
   }
 
+  /** Uses several kinds of items with one request. */
   static sendUseItemEx({ aryItems }: { aryItems: ItemUse[] }): void {
     const itemInfo = aryItems.map(({ itemID, itemNum, buyNum, shopID }) => ({
       itemId: itemID,
@@ -135,55 +161,63 @@ export class BagLogic {
     BagLogic.laseShopId = shopId;
   }
 
+  /** Shows what the player gets from the items that he has used. */
   static recvUseItem({ itemInfo }: Reply<'ProtoItem_ItemUseItemReq'>): void {
-    const record = new ObtainItemDialogData();
+    const rewards = new ObtainItemDialogData();
     for (const item of itemInfo) {
-      if (item.propStr) record.aryEquip.push(item);
-      else
-        record.item.push(
-          `${item.itemType || GameDataConfig.COST_TYPE_ITEM}:${item.itemId}:${num(item.num)}${item.owned === 1 ? ':1' : ''}`,
-        );
+      const isEquipment = !!item.propStr;
+      if (isEquipment) rewards.aryEquip.push(item);
+      else rewards.item.push(rewardText(item));
     }
-    const { laseUseItemId: used, laseShopId: shop } = BagLogic;
+    const { laseUseItemId: usedItem, laseShopId: shopEntry } = BagLogic;
     BagLogic.storeLastUse(0);
-    const { PanelManage } = ManageBasis;
-    if (BagLogic.isBuildAutoCreateItem(used)) {
-      if (shop) {
-        prompt(BagData.inst.getItemNum(used) ? BOUGHT_TEXT : LAST_BOUGHT_TEXT);
-      } else {
-        prompt(USED_TEXT);
-        if (!PanelManage.getPanelById(PanelManageIdx.BUILD_AUTO_CREATE_RESULT, false)?.parent)
-          PanelManage.showPanel(PanelManageIdx.BUILD_AUTO_CREATE_RESULT, record);
-      }
+    if (BagLogic.isBuildAutoCreateItem(usedItem)) BagLogic.showAutomaticBuilding(usedItem, !!shopEntry, rewards);
+    BagLogic.showUse(usedItem, rewards);
+  }
+
+  /** Reports that an item has started automatic building. */
+  private static showAutomaticBuilding(item: number, wasBought: boolean, rewards: ObtainItemDialogData): void {
+    if (wasBought) {
+      const hasMore = BagData.inst.getItemNum(item) > 0;
+      prompt(hasMore ? BOUGHT_AND_USED_ONE_TEXT : BOUGHT_AND_USED_TEXT);
+      return;
     }
-    const row = TemplateReader.getTemplateById('Item', used);
+    prompt(USED_TEXT);
+    if (!isPanelOpen(PanelManageIdx.BUILD_AUTO_CREATE_RESULT))
+      ManageBasis.PanelManage.showPanel(PanelManageIdx.BUILD_AUTO_CREATE_RESULT, rewards);
+  }
+
+  /** Shows the effect of a used item: a message, the way to a monster that it has called, or the rewards. */
+  private static showUse(usedItem: number, rewards: ObtainItemDialogData): void {
+    const row = TemplateReader.getTemplateById('Item', usedItem);
     const kind = Number(row?.type) === GameDataConfig.ITEM_TYPE_USE ? Number(row?.funid) : 0;
-    if (kind === GameDataConfig.ITEM_USE_FUNID_15) prompt(TRADED_TEXT);
-    if (LEADS_TO_MONSTER.includes(kind)) {
+    if (kind === EXCHANGES_SOULS) prompt(TRADED_TEXT);
+    if (CALLS_MONSTER.includes(kind)) {
       openPanel(PanelManageIdx.COMMON_MESSAGEBOX, {
         content: TemplateReader.getLanguageById(GO_TO_MONSTER_TEXT),
-        okHandler: Callback.of(null, BagLogic.jumpMonster, [used]),
+        okHandler: Callback.of(null, BagLogic.jumpMonster, [usedItem]),
       });
-    } else if (kind >= GameDataConfig.ITEM_USE_FUNID_111 && kind <= GameDataConfig.ITEM_USE_FUNID_115) {
-      prompt(USED_TEXT);
-    } else if (
-      (record.item.length || record.aryEquip.length) &&
-      !PanelManage.getPanelById(PanelManageIdx.WAREHOUSE_DLG, false)?.parent
-    ) {
-      PanelManage.showPanel(PanelManageIdx.COMMON_OBTAIN_DIALOG, record);
+      return;
     }
+    const strengthensHeroes = kind >= GameDataConfig.ITEM_USE_FUNID_111 && kind <= GameDataConfig.ITEM_USE_FUNID_115;
+    const hasRewards = rewards.item.length > 0 || rewards.aryEquip.length > 0;
+    if (strengthensHeroes) prompt(USED_TEXT);
+    // The warehouse shows the new stock itself.
+    else if (hasRewards && !isPanelOpen(PanelManageIdx.WAREHOUSE_DLG))
+      ManageBasis.PanelManage.showPanel(PanelManageIdx.COMMON_OBTAIN_DIALOG, rewards);
   }
 
   static sendSellItem({ itemID, itemNum }: { itemID: number; itemNum: number }): void {
     Requests.send(API.ProtoItem_ItemSellItemReq, { itemInfo: { itemId: itemID, num: itemNum } }, { once: true });
   }
 
+  /** Shows what the player gets for the sold items. */
   static recvSellItem({ itemInfo }: Reply<'ProtoItem_ItemSellItemReq'>): void {
     GameEventManager.event(GameEventType.BAG_UPDATE);
     const price = TemplateReader.getTemplateById('Item', itemInfo?.itemId)?.price ?? UNSELLABLE;
     if (!itemInfo || price === UNSELLABLE) return;
-    const [type, id, each] = price.split(':');
-    showRewards(`${type}:${id}:${Number(each) * num(itemInfo.num)}`);
+    const [type, id, priceOfOne] = price.split(':');
+    showRewards(`${type}:${id}:${Number(priceOfOne) * num(itemInfo.num)}`);
   }
 
   static sendExchangeItem(uid: number): void {
@@ -194,7 +228,7 @@ export class BagLogic {
     prompt(Text.EXCHANGED);
   }
 
-  /** Another player has used an item whose effect also helps this player. */
+  /** Another player has used an item that also strengthens this player's heroes: shows who and which. */
   static recvItemBuffNoticeResp(notice: Reply<'ProtoItem_ItemBuffNoticeReq'>): void {
     openPanel(PanelManageIdx.COMMON_USE_BUFF, {
       playerUID: num(notice.usedPlayerUid),
@@ -212,6 +246,7 @@ export class BagLogic {
 
   // Kinds of items
 
+  /** Whether the item is a box whose contents can be viewed. */
   static getItemType(item: RowOf<'Item'> | null | undefined): boolean {
     return Number(item?.type) === GameDataConfig.ITEM_TYPE_USE && BOXES.includes(Number(item?.funid));
   }
@@ -230,6 +265,7 @@ export class BagLogic {
     return BagLogic.getBuildAutoCreateItems().includes(String(itemId));
   }
 
+  /** Leads the player to the monster on the field map that this item has called. */
   static jumpMonster(itemId: number): void {
     ManageBasis.PanelManage.Jump('4:0', `ResourceJumpSpecialID:3_${itemId}`);
   }

@@ -49,6 +49,7 @@ export class EquipData {
     equipDots.ignored.pieces = ComFunConfig.LoadLocalUserData(equipDots.SEEN_PIECES) || {};
   }
 
+  /** Forgets the equipment when the player logs out. */
   clearData(): void {
     lordSuits.suits.clear();
     suitSums.clearSums();
@@ -61,22 +62,34 @@ export class EquipData {
     this.lastEquip = [];
   }
 
+  /**
+   * Stores all suits as the server has sent them, after the login and after each change, and adds up what they give.
+   */
   init({ quickEquip }: Reply<'ProtoSmithy_SmithyGetQuickSaveEquipReq'>): void {
     this.haveInit = true;
     this.openSuitId = [];
     for (const suit of quickEquip) this.recoverEquip(suit);
-    suitSums.bestBonuses.clear();
-    lordSuits.suitIds().forEach((suit) => suitSums.updatePropsBySuitId(suit));
-    const objProp: suitSums.Sums = {};
-    for (const suit of suitSums.suitTotals.bySuit.values())
-      for (const one of Object.values(suit.objProp)) suitSums.updateProp(one, objProp);
-    const suitProps = [...suitSums.bestBonuses.values()].flatMap((counts) => [...counts.values()]);
-    suitSums.suitTotals.all = { objProp, arrProp: suitSums.summed(objProp), suitProps };
-    this.suitPropSum = suitSums.sumOfBonuses(suitProps);
+    this.addUpAttributes();
     this.curEquipCount = lordSuits.suitIds().reduce((count, suit) => count + lordSuits.wornPieces(suit).length, 0);
     GameEventManager.event(GameEventType.LORD_UPDATE_EQUIP);
   }
 
+  /** Adds up the attributes and the set bonuses of each suit, then those of all suits. */
+  private addUpAttributes(): void {
+    suitSums.bestBonuses.clear();
+    lordSuits.suitIds().forEach((suit) => suitSums.updatePropsBySuitId(suit));
+    const objProp: suitSums.Sums = {};
+    for (const suit of suitSums.suitTotals.bySuit.values())
+      for (const attribute of Object.values(suit.objProp)) suitSums.updateProp(attribute, objProp);
+    const suitProps = [...suitSums.bestBonuses.values()].flatMap((bonusByCount) => [...bonusByCount.values()]);
+    suitSums.suitTotals.all = { objProp, arrProp: suitSums.summed(objProp), suitProps };
+    this.suitPropSum = suitSums.sumOfBonuses(suitProps);
+  }
+
+  /**
+   * Stores a suit as the server has sent it. Slot 1 has the piece and the level of place 1 (the weapon) and the gem of
+   * kind 1, and so on.
+   */
   recoverEquip(wire: WireSuit): void {
     const slots = new Map<number, lordSuits.SuitSlot>();
     const slotOf = (key: string) => {
@@ -89,7 +102,10 @@ export class EquipData {
       if (equip.temItem) slotOf(position).equip = equip;
       else report(`suit ${wire.suitId} holds an unknown piece ${piece.itemId}`);
     }
-    for (const [kind, gem] of Object.entries(wire.stoneIds)) slotOf(kind).stone = itemRow(gem) ? gem : 0;
+    for (const [kind, gem] of Object.entries(wire.stoneIds)) {
+      const isKnown = !!itemRow(gem);
+      slotOf(kind).stone = isKnown ? gem : 0;
+    }
     for (const [position, level] of Object.entries(wire.partInfo)) slotOf(position).intensify = level;
     this.openSuitId.push(wire.suitId);
     lordSuits.suits.set(wire.suitId, { slots, resonance: wire.resonaceLevel });

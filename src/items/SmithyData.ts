@@ -26,7 +26,12 @@ export interface ForgeHint {
 }
 
 const ruleRow = (id: number) => TemplateReader.getTemplateById(TemplateReader.EQUIPRULE, id);
-const ids = (text: unknown) => BagData.ItemTemplateDataToArray(text).map((item) => item.itemID);
+/** The id of a forging rule is that of its set, followed by the place of the piece: 12 forges the helmet (2) of set 1. */
+const ruleIdOf = (set: number, place: number) => 10 * set + place;
+const setOfRule = (ruleId: number) => Math.floor(ruleId / 10);
+const placeOfRule = (ruleId: number) => ruleId % 10;
+/** Item ids in a reward text. The pieces of a forging rule are sorted by quality, the lowest first. */
+const itemIdsIn = (text: unknown) => BagData.ItemTemplateDataToArray(text).map((item) => item.itemID);
 
 /** Red dots for equipment that can be forged, and the materials that the player has chosen for each forging rule. */
 export class SmithyData {
@@ -93,8 +98,8 @@ export class SmithyData {
   }
 
   /**
-   * Whether a forging rule of the set can make a better piece than the player owns. `position` limits the search to one
-   * place of a suit, such as the helmet; 0 means any place.
+   * Whether the player can forge a better piece of the set than he owns. The forging rules of these pieces get a red
+   * dot. `position` limits the search to one place of a suit, such as the helmet; 0 means any place.
    */
   isHaveCanForge(suit: SuitRow, position = 0): boolean {
     if (!suit.open) return false;
@@ -103,29 +108,37 @@ export class SmithyData {
     for (const rule of rules) {
       // A set with an unknown rule is ignored completely.
       if (!rule) return false;
-      const pieces = ids(rule.equipid);
-      const top = pieces.at(-1) ?? 0;
-      if ((position && Number(itemRow(top)?.funid) !== position) || BagData.inst.getEquipHave(top)) continue;
-      const best = Math.max(0, ...pieces.filter((id) => BagData.inst.getEquipHave(id)).map(qualityOf));
-      const materials = this.checkFullNeed(BagData.ItemTemplateDataToArray(rule.rules));
-      if (!materials || materials.maxForgeQuality <= best) continue;
+      if (!this.canForgeBetter(rule, position)) continue;
       found = true;
       if (!this.m_ShowRedP_Equip.includes(rule.id)) this.m_ShowRedP_Equip.push(rule.id);
     }
     return found;
   }
 
+  /** Whether the player has materials to forge the piece of this rule in a better quality than he owns. */
+  private canForgeBetter(rule: NonNullable<ReturnType<typeof ruleRow>>, position: number): boolean {
+    const pieces = itemIdsIn(rule.equipid);
+    const bestPiece = pieces.at(-1) ?? 0;
+    const isForOtherPlace = !!position && Number(itemRow(bestPiece)?.funid) !== position;
+    if (isForOtherPlace || BagData.inst.getEquipHave(bestPiece)) return false;
+    const ownedPieces = pieces.filter((id) => BagData.inst.getEquipHave(id));
+    const ownedQuality = Math.max(0, ...ownedPieces.map(qualityOf));
+    const materials = this.checkFullNeed(BagData.ItemTemplateDataToArray(rule.rules));
+    return !!materials && materials.maxForgeQuality > ownedQuality;
+  }
+
   isCanForgeByFunid(position: number): boolean {
     return TemplateReader.getTemplateArray(TemplateReader.EQUIPSUIT).some((row) => this.isHaveCanForge(row, position));
   }
 
-  /** Whether a suit has an empty place for which the player owns no piece, but could forge one. */
+  /** Whether the suits have an empty place for which the player owns no piece, but could forge one. */
   isShowSmithyCanForge(): boolean {
-    const equips = EquipData.inst;
-    const suits = equips.suitIds.filter((suit) => equips.isOpenBySuitId(suit));
+    const { inst } = EquipData;
+    const suits = inst.suitIds.filter((suit) => inst.isOpenBySuitId(suit));
     for (let position = 1; position <= GameDataConfig.LORD_EQUIPPOSITION_COUNT; position++) {
-      const empty = suits.filter((suit) => !equips.getCurSuitEquip(suit, position)).length;
-      if (equips.getNotWearEquipNumByFunid(position) < empty && this.isCanForgeByFunid(position)) return true;
+      const emptyPlaces = suits.filter((suit) => !inst.getCurSuitEquip(suit, position)).length;
+      const hasTooFewPieces = inst.getNotWearEquipNumByFunid(position) < emptyPlaces;
+      if (hasTooFewPieces && this.isCanForgeByFunid(position)) return true;
     }
     return false;
   }
@@ -133,8 +146,8 @@ export class SmithyData {
   // Choosing materials and the piece to forge
 
   /**
-   * The best available quality of each material, or null if one is missing. The ids in `materials` end with 0 in place
-   * of the quality.
+   * Chooses the best quality of each material of which the player has enough; null if he lacks a material. The last
+   * digit of a material's id is its quality. In `materials` it is 0.
    */
   checkFullNeed(materials: readonly RewardItem[]): { aryResult: RewardItem[]; maxForgeQuality: number } | null {
     const aryResult: RewardItem[] = [];
@@ -147,6 +160,7 @@ export class SmithyData {
     return { aryResult, maxForgeQuality: Math.max(0, ...aryResult.map(({ itemID }) => qualityOf(itemID))) };
   }
 
+  /** Chance of each quality for a piece that is forged from these materials. */
   getPossible(weights: string, materials: readonly RewardItem[]): Record<number, number> {
     return forgeChances(
       weights,
@@ -155,8 +169,8 @@ export class SmithyData {
   }
 
   /**
-   * The piece to forge for a place of a suit, such as the helmet. If a piece is worn there, the new one must be certain
-   * to be better.
+   * The piece that the player is advised to forge for a place of a suit, such as the helmet. If a piece is worn there,
+   * the new one must be certain to be better.
    */
   static checkEquipForge(worn: BagItem | null | undefined, position: number): ForgeHint | false {
     if (worn) return SmithyData.betterThan(worn, position);
@@ -164,36 +178,35 @@ export class SmithyData {
       report('posId is error !!');
       return false;
     }
-    const smithy = SmithyData.inst;
-    for (const rule of TemplateReader.getTemplateArray(TemplateReader.EQUIPRULE)) {
-      const ruleId = rule.id;
-      const sid = Math.floor(ruleId / 10);
-      if (ruleId % 10 !== position || !Number(TemplateReader.getTemplateById(TemplateReader.EQUIPSUIT, sid)?.open))
-        continue;
-      if (smithy.checkFullNeed(BagData.ItemTemplateDataToArray(rule.rules))) return { sid, ruleId, curQuality: 0 };
-    }
-    return false;
+    const isSetOpen = (set: number) => !!Number(TemplateReader.getTemplateById(TemplateReader.EQUIPSUIT, set)?.open);
+    const rule = TemplateReader.getTemplateArray(TemplateReader.EQUIPRULE).find(
+      ({ id, rules: materials }) =>
+        placeOfRule(id) === position &&
+        isSetOpen(setOfRule(id)) &&
+        SmithyData.inst.checkFullNeed(BagData.ItemTemplateDataToArray(materials)),
+    );
+    return rule ? { sid: setOfRule(rule.id), ruleId: rule.id, curQuality: 0 } : false;
   }
 
+  /**
+   * The forging rule for a piece of the same set and place as the worn one. False if the new piece might not be better,
+   * or if the player already has another piece of this set for this place.
+   */
   private static betterThan(worn: BagItem, position: number): ForgeHint | false {
     const curQuality = qualityOf(worn.itemID);
     const sid = setOf(worn.itemID);
-    const ruleId = 10 * sid + position;
+    const ruleId = ruleIdOf(sid, position);
     const rule = ruleRow(ruleId);
-    if (
-      !rule ||
-      curQuality >= GameDataConfig.MAX_EQUIP_QUALITY ||
-      ids(rule.equipid).some((id) => BagData.inst.getEquipCanSet(id))
-    )
-      return false;
-    const smithy = SmithyData.inst;
-    const materials = smithy.checkFullNeed(BagData.ItemTemplateDataToArray(rule.rules));
+    if (!rule || curQuality >= GameDataConfig.MAX_EQUIP_QUALITY) return false;
+    const hasAnotherPiece = itemIdsIn(rule.equipid).some((id) => BagData.inst.getEquipCanSet(id));
+    if (hasAnotherPiece) return false;
+    const materials = SmithyData.inst.checkFullNeed(BagData.ItemTemplateDataToArray(rule.rules));
     if (!materials || materials.maxForgeQuality <= curQuality) return false;
-    const chances = smithy.getPossible(rule.weight, materials.aryResult);
-    const better = Object.entries(chances).reduce(
+    const chances = SmithyData.inst.getPossible(rule.weight, materials.aryResult);
+    const chanceOfBetter = Object.entries(chances).reduce(
       (sum, [quality, chance]) => (Number(quality) > curQuality ? sum + chance : sum),
       0,
     );
-    return better > SURE ? { sid, ruleId, curQuality } : false;
+    return chanceOfBetter > SURE ? { sid, ruleId, curQuality } : false;
   }
 }

@@ -11,19 +11,23 @@ import { showRewards } from '../ui/widgets/showRewards';
 
 const { API } = Proto;
 
-/** Request type that merges all qualities of a material, each into the next higher one. */
-export const ALL_QUALITIES = 3;
+/** How materials are merged. The values are those of the request's `type`. */
+export enum Merge {
+  /** Makes one piece of the material. */
+  ONE = 1,
+  /** Makes as many pieces of the material as possible. */
+  MANY,
+  /** Merges all qualities of the material, each into the next higher one. */
+  ALL_QUALITIES,
+}
 /** Page of the reward window that shows a single piece of equipment. */
 const NEW_PIECE = 2;
 
 /** Forges pieces, merges materials and combines gems. */
 export class SmithyLogic {
-  /**
-   * `type`: 1 makes one piece of the material, 2 as many as possible, 3 (`ALL_QUALITIES`) merges all its qualities
-   * upwards.
-   */
-  static sendSmithySynthesisReq(material: number | string, type: number): void {
-    const superiorId = Number(type === ALL_QUALITIES ? String(material).replace(/\d$/, '0') : material);
+  static sendSmithySynthesisReq(material: number | string, type: Merge): void {
+    // The last digit of a material's id is its quality; 0 means all qualities.
+    const superiorId = Number(type === Merge.ALL_QUALITIES ? String(material).replace(/\d$/, '0') : material);
     Requests.send(API.ProtoSmithy_SmithySynthesisReq, { type, superiorId }, { once: true });
   }
 
@@ -47,6 +51,7 @@ export class SmithyLogic {
 
   static sendSmithyShopBuyEquipReq(): void {}
 
+  /** Shows a new piece of equipment. `shown` is called when its window has opened. */
   private static showPiece(
     { equipId, equipUid, prop }: Reply<'ProtoSmithy_SmithyForgingEquipReq'>,
     shown: Callback | null = null,
@@ -67,6 +72,7 @@ export class SmithyLogic {
     Requests.send(API.ProtoSmithy_SmithyStoneCombineReq, { bool, superiorId, lowerId }, { once: true });
   }
 
+  /** If the window in which gems are combined is open, it shows the new gems when its animation has ended. */
   static recvSmithyStoneCombine({ Id, count }: Reply<'ProtoSmithy_SmithyStoneCombineReq'>): void {
     const gems = `${GameDataConfig.COST_TYPE_ITEM}:${Id}:${count}`;
     if (!GameEventManager.event(GameEventType.SMITHY_STONECOMBINE_SUCCESS, gems)) showRewards(gems);

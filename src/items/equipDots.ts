@@ -26,7 +26,8 @@ import {
 } from './lordSuits';
 
 export const SEEN_PIECES = 'MAP_IGNORE_EQUIP';
-const DOT_ENDS_AT = 930060;
+/** Setting: from this level of a place on, it has no red dot for its next level. */
+const NO_DOT_FROM_LEVEL = 930060;
 
 const quality = (item: BagItem) => item.temItem?.quality ?? 0;
 
@@ -37,14 +38,15 @@ export const LEVELS_SEEN = 'BAG_RED_INTENSITY';
 /** Ids of the pieces that are better than the worn one and that the player has already seen, by suit and place. */
 export const ignored: { pieces: Record<number, Record<number, number[]>> } = { pieces: {} };
 
-export function getRedByRedType(kind: number, a = 0, b = 0): boolean {
-  switch (kind) {
+/** Whether a part of the player's equipment has a red dot: all of it, a suit, or a place of a suit. */
+export function getRedByRedType(part: EQUIP_RED_TYPE, suit = 0, position = 0): boolean {
+  switch (part) {
     case EQUIP_RED_TYPE.RED_EQUIP_ENTER:
-      return haveCanMerge() || haveCanUse() || haveCanIntensify() || suitIds().some((suit) => getRedTabBySuitId(suit));
+      return haveCanMerge() || haveCanUse() || haveCanIntensify() || suitIds().some((id) => getRedTabBySuitId(id));
     case EQUIP_RED_TYPE.RED_EQUIP_TAB:
-      return getRedTabBySuitId(a);
+      return getRedTabBySuitId(suit);
     case EQUIP_RED_TYPE.RED_POS:
-      return getRedSuit(a, b);
+      return getRedSuit(suit, position);
     default:
       return false;
   }
@@ -79,15 +81,12 @@ export function setRedPIgnored(suit: number, position: number): void {
   GameEventManager.event(GameEventType.BAG_EQUIP_RED_UPDATE);
 }
 
-/** Whether an item causes a red dot because it can be used. False if the player has already seen the bag today. */
+/** Whether an item has a red dot because the player can use it. The dots show until he has seen the bag on that day. */
 export function checkCanUse(itemId: number): boolean {
   const row = itemRow(itemId);
-  if (
-    CharData.m_isViewBagDlg ||
-    Number(row?.type) !== GameDataConfig.ITEM_TYPE_USE ||
-    Number(row?.funid) === GameDataConfig.ITEM_USE_FUNID_15
-  )
-    return false;
+  const isUsable = Number(row?.type) === GameDataConfig.ITEM_TYPE_USE;
+  const isTrader = Number(row?.funid) === GameDataConfig.ITEM_USE_FUNID_15;
+  if (CharData.m_isViewBagDlg || !isUsable || isTrader) return false;
   return CharData.lv >= Number(row?.useLv) && !seenToday(BAG_SEEN) && ownedCount(itemId) > 0;
 }
 
@@ -108,16 +107,18 @@ export function haveCanMerge(): boolean {
 }
 
 /**
- * Whether the level of a place of the suit, such as the helmet, can be raised. The place must hold a piece. Without
- * `force`, the result is false if the player has seen the levels of this suit today.
+ * Whether the player can pay for the next level of a place of a suit, such as that of the helmet. The place must hold a
+ * piece. Without `force`, the result is false if he has seen the levels of this suit today.
  */
 export function isIntensityRedp(suit: number, position: number, force = false): boolean {
-  if (!getCurSuitEquip(suit, position) || (!force && seenToday(LEVELS_SEEN + suit))) return false;
+  if (!getCurSuitEquip(suit, position)) return false;
+  const isSeen = !force && seenToday(LEVELS_SEEN + suit);
+  if (isSeen) return false;
   if (!FunctionManage.inst.IsOpen(FunctionManageIdx.EQUIP_INTENSIFY)) return false;
   const level = getCurSuitIntensify(suit, position);
-  if (level >= numberSetting(DOT_ENDS_AT)) return false;
-  const next = TemplateReader.getTemplateById(TemplateReader.EQUIPPOSITION, intensifyRowId(suit, level + 1));
-  return canPay(next?.cost);
+  if (level >= numberSetting(NO_DOT_FROM_LEVEL)) return false;
+  const nextLevel = TemplateReader.getTemplateById(TemplateReader.EQUIPPOSITION, intensifyRowId(suit, level + 1));
+  return canPay(nextLevel?.cost);
 }
 
 /** Whether the level of any place of `suit` can be raised. Without `suit`, checks all suits. */

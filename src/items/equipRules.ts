@@ -32,19 +32,22 @@ interface SetBonus {
   num: number;
 }
 
-/** Bonuses for wearing pieces of the same set. The quality of each bonus is the best one that enough pieces reach. */
+/**
+ * Bonuses for wearing 2, 4, 6 or 8 pieces of the same set. The quality of each bonus is the best one that enough pieces
+ * reach: with pieces of the qualities 5, 4 and 2, the bonus for two pieces has quality 4.
+ */
 export function setBonuses(pieces: readonly { itemId: number; quality: number }[]): SetBonus[] {
-  const sets = new Map<number, number[]>();
-  for (const { itemId, quality } of pieces) sets.set(setOf(itemId), [...(sets.get(setOf(itemId)) ?? []), quality]);
-  return [...sets]
+  const qualitiesBySet = new Map<number, number[]>();
+  for (const { itemId, quality } of pieces) {
+    const set = setOf(itemId);
+    qualitiesBySet.set(set, [...(qualitiesBySet.get(set) ?? []), quality]);
+  }
+  return [...qualitiesBySet]
     .sort(([a], [b]) => a - b)
     .flatMap(([set, qualities]) => {
-      const falling = qualities.sort((a, b) => b - a);
-      return BONUS_COUNTS.filter((num) => num <= falling.length).map((num) => ({
-        set,
-        quality: falling[num - 1],
-        num,
-      }));
+      const bestFirst = qualities.sort((a, b) => b - a);
+      const reachedCounts = BONUS_COUNTS.filter((num) => num <= bestFirst.length);
+      return reachedCounts.map((num) => ({ set, quality: bestFirst[num - 1], num }));
     });
 }
 
@@ -59,6 +62,7 @@ export function readSetBonuses(text: string): Record<number, Record<number, stri
   return bonuses;
 }
 
+/** Id of the row with the price and the attributes of a level for the places of a suit. */
 export function intensifyRowId(suit: number, level: number): number {
   return 10000 * suit + level + 1;
 }
@@ -91,7 +95,8 @@ export function intensifySteps(
   const levelOf = (place: number) => levels[place] ?? 0;
   const stepsOf = (place: number) => {
     const steps: PlaceStep[] = [];
-    for (let level = levelOf(place) + 1; level <= Math.min(levelOf(place) + count, most); level++) {
+    const lastLevel = Math.min(levelOf(place) + count, most);
+    for (let level = levelOf(place) + 1; level <= lastLevel; level++) {
       const row = find(intensifyRowId(suit, level));
       if (!row) break;
       steps.push({ place, level, cost: row.cost });
@@ -107,7 +112,7 @@ export function resonanceRowId(suit: number, level: number): number {
 
 /**
  * Resonance level of a suit, which gives a bonus for the levels of all its places. A level is reached when their sum is
- * at least `factor` times the `lv` of its row.
+ * at least `factor` (a setting) times the `lv` of its row.
  */
 export function resonanceLevel(
   suit: number,
@@ -116,35 +121,33 @@ export function resonanceLevel(
   find: Find<{ lv: number }>,
 ): number {
   const sum = levels.reduce((total, level) => total + level, 0);
+  const isReached = (resonance: number) => {
+    const row = find(resonanceRowId(suit, resonance));
+    return !!row && sum >= factor * row.lv;
+  };
   let reached = 0;
-  for (
-    let next = find(resonanceRowId(suit, 1));
-    next && sum >= factor * next.lv;
-    next = find(resonanceRowId(suit, reached + 1))
-  )
-    reached++;
+  while (isReached(reached + 1)) reached++;
   return reached;
 }
 
 /**
- * Chance of each quality for a forged piece, by the qualities of its materials. `weights` is a list of
- * "quality:weight".
+ * Chance of each quality for a forged piece. Each material adds its number times the weight of its quality to the
+ * chance of that quality. `weights` is a list of "quality:weight".
  */
 export function forgeChances(
   weights: string,
   materials: readonly { quality: number; count: number }[],
 ): Record<number, number> {
   const weightOf = new Map(weights.split(',').map((pair) => pair.split(':').map(Number) as [number, number]));
-  const shares: Record<number, number> = {};
+  const chances: Record<number, number> = {};
   for (let quality = 1; quality <= GameDataConfig.MAX_EQUIP_QUALITY; quality++) {
-    shares[quality] = materials.reduce(
-      (sum, one) => (one.quality === quality ? sum + (weightOf.get(quality) ?? 0) * one.count : sum),
-      0,
-    );
+    const ofQuality = materials.filter((material) => material.quality === quality);
+    chances[quality] = ofQuality.reduce((sum, { count }) => sum + (weightOf.get(quality) ?? 0) * count, 0);
   }
-  const total = Object.values(shares).reduce((sum, share) => sum + share, 0);
-  for (const quality in shares) shares[quality] = total ? shares[quality] / total : 0;
-  return shares;
+  const total = Object.values(chances).reduce((sum, chance) => sum + chance, 0);
+  // All chances together are 1.
+  for (const quality in chances) chances[quality] = total ? chances[quality] / total : 0;
+  return chances;
 }
 
 interface GemUpgrade {
@@ -155,41 +158,42 @@ interface GemUpgrade {
 }
 
 /**
- * Upgrades a gem in its socket by one level with gems from the bag, including lower ones. Null if there are too few
- * gems or no next level.
+ * Upgrades a gem in its socket by one level. Three more gems of its level are needed. Those that are not in the bag are
+ * made from four gems of the level below each, and so on. Null if there are too few gems or no next level.
  */
 export function gemUpgrade(gem: number, countInBag: (id: number) => number, find: Find<GemRow>): GemUpgrade | null {
-  const next = find(gem)?.nxtId ?? -1;
-  if (next <= 0) return null;
-  const made = new Map([[next, 1]]);
+  const upgradedGem = find(gem)?.nxtId ?? -1;
+  if (upgradedGem <= 0) return null;
+  const made = new Map([[upgradedGem, 1]]);
   const used = new Map<number, number>();
-  let current = gem;
+  let ingredient = gem;
   let needed = GEMS_BESIDE_SET;
-  while (!made.has(current)) {
-    const taken = Math.min(countInBag(current), needed);
-    if (taken) used.set(current, taken);
-    if (taken === needed) return { made, used };
-    made.set(current, needed - taken);
-    needed = GEMS_FOR_ONE * (needed - taken);
-    current = lowerGem(find(current)?.cost);
-    if (!current) return null;
+  // Ends also if the table names a gem as its own ingredient.
+  while (!made.has(ingredient)) {
+    const taken = Math.min(countInBag(ingredient), needed);
+    if (taken) used.set(ingredient, taken);
+    const missing = needed - taken;
+    if (!missing) return { made, used };
+    made.set(ingredient, missing);
+    needed = GEMS_FOR_ONE * missing;
+    ingredient = lowerGem(find(ingredient)?.cost);
+    if (!ingredient) return null;
   }
   return null;
 }
 
+/** The gem of the level below, from a price such as "3:10002:500,3:110101:4"; 0 for none. */
 function lowerGem(cost: string | undefined): number {
   return Number((cost ?? '').split(',')[1]?.split(':')[1] ?? 0);
 }
 
-/** Price in silver for making these gems. */
+/** Price in silver for making these gems. The table's prices list silver and gems, such as "3:10002:500,3:110101:4". */
 export function gemPrice(made: ReadonlyMap<number, number>, find: Find<GemRow>): number {
   let price = 0;
   for (const [gem, count] of made) {
-    const silver = (find(gem)?.cost ?? '')
-      .split(',')
-      .map((entry) => entry.split(':').map(Number))
-      .find(([, id]) => id === GameDataConfig.RESOURCE_ID_SILVER);
-    price += (silver?.[2] ?? 0) * count;
+    const costs = (find(gem)?.cost ?? '').split(',').map((entry) => entry.split(':').map(Number));
+    const [, , silver = 0] = costs.find(([, id]) => id === GameDataConfig.RESOURCE_ID_SILVER) ?? [];
+    price += silver * count;
   }
   return price;
 }

@@ -27,6 +27,7 @@ export function StringParAttributes(text: string): ParsedAttribute {
   return { prop, Per: (Number(per) || 0) / PER, base: Number(base) || 0, type: type === ALL_UNITS ? '' : type };
 }
 
+/** The parts of an attribute text as the player sees them: "atk_50_20_0" is "Attack", "+0.5%" and "+20". */
 export function StringToAttributes(text: string): { name: string; Per: string; base: string } {
   const { prop, Per, base, type } = StringParAttributes(text);
   const signed = (value: number) => (value > 0 ? `+${value}` : String(value));
@@ -47,6 +48,7 @@ export function parseEquipProp(equip: unknown): { prop: string[] } {
   return { prop: parseProp(String(data ?? '').split(';')[0]) };
 }
 
+/** The bonuses of a set, by quality and number of worn pieces. */
 export function parseSuitProp(set: number): Record<number, Record<number, string[]>> {
   const cached = setTexts.get(set);
   if (cached) return cached;
@@ -57,11 +59,11 @@ export function parseSuitProp(set: number): Record<number, Record<number, string
 
 /** Sorts attributes by their id in the attribute table, where they are found by name. Unknown attributes come last. */
 export function sortProp(a: Pick<SummedAttribute, 'name' | 'type'>, b: Pick<SummedAttribute, 'name' | 'type'>): number {
-  const place = ({ type, name }: Pick<SummedAttribute, 'name' | 'type'>) => {
-    const shown = propName(name, type);
-    const [row] = TemplateReader.getTemplateByTextField(TemplateReader.PROPERTY, 'name', shown);
-    if (!row) report(`no attribute is called "${shown}"`);
+  const idOf = ({ type, name }: Pick<SummedAttribute, 'name' | 'type'>) => {
+    const shownName = propName(name, type);
+    const [row] = TemplateReader.getTemplateByTextField(TemplateReader.PROPERTY, 'name', shownName);
+    if (!row) report(`no attribute is called "${shownName}"`);
     return row ? row.id : Number.MAX_SAFE_INTEGER;
   };
-  return place(a) - place(b);
+  return idOf(a) - idOf(b);
 }

@@ -5,6 +5,7 @@ import { changeText } from '../player/props';
 import { EquipData } from './EquipData';
 import type { ParsedAttribute } from './equipTexts';
 
+/** Value of `moveType` for texts that report a gain. */
 const GAIN = 0;
 
 function sum(texts: readonly string[]): Record<string, ParsedAttribute> {
@@ -19,14 +20,15 @@ function sum(texts: readonly string[]): Record<string, ParsedAttribute> {
 export function gainedLines(before: readonly string[], after: readonly string[]): FloatLine[] {
   const previous = sum(before);
   return Object.entries(sum(after)).flatMap(([key, { prop, type, Per, base }]) => {
-    const flat = base - (previous[key]?.base ?? 0);
-    const share = Math.round((Per - (previous[key]?.Per ?? 0)) * 1e4) / 100;
-    if (!flat && !share) return [];
-    const name = propName(prop, type);
-    const percent = share && `${Number.isInteger(share) ? share : share.toFixed(2)}%`;
+    const gainedValue = base - (previous[key]?.base ?? 0);
+    // `Per` is a fraction: 0.015 is 1.5 percent.
+    const gainedPercent = Math.round((Per - (previous[key]?.Per ?? 0)) * 1e4) / 100;
+    if (!gainedValue && !gainedPercent) return [];
+    const percentText =
+      gainedPercent && `${Number.isInteger(gainedPercent) ? gainedPercent : gainedPercent.toFixed(2)}%`;
     return [
       {
-        des: changeText(name, [flat, percent].filter(Boolean).join('+')),
+        des: changeText(propName(prop, type), [gainedValue, percentText].filter(Boolean).join('+')),
         moveType: GAIN,
         propertyID: TemplateReader.getPropertyID(prop),
       },

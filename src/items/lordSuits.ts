@@ -37,9 +37,9 @@ export function suitIds(): number[] {
  * unlocked first.
  */
 export function isOpenBySuitId(suit = 1, prompt = false): boolean {
-  const id = SUIT_FUNCTIONS[suit - 1];
-  if (!id) return false;
-  return prompt ? FunctionManage.inst.IsOpenAndPrompt(id) : FunctionManage.inst.IsOpen(id);
+  const unlockingFeature = SUIT_FUNCTIONS[suit - 1];
+  if (!unlockingFeature) return false;
+  return prompt ? FunctionManage.inst.IsOpenAndPrompt(unlockingFeature) : FunctionManage.inst.IsOpen(unlockingFeature);
 }
 
 export function wornPieces(suit: number): BagItem[] {
@@ -68,10 +68,10 @@ export function getCurSuitStone(suit: number, kind?: number): LordSuit | number 
 
 /** Stores the new level of a place and the resonance level of its suit, which the server has sent after an upgrade. */
 export function setIntensify(suit: number, position: number, level: number, resonance: number): void {
-  let record = suits.get(suit);
-  if (!record) suits.set(suit, (record = { slots: new Map(), resonance }));
-  record.resonance = resonance;
-  record.slots.set(position, { ...record.slots.get(position), intensify: level });
+  let lordSuit = suits.get(suit);
+  if (!lordSuit) suits.set(suit, (lordSuit = { slots: new Map(), resonance }));
+  lordSuit.resonance = resonance;
+  lordSuit.slots.set(position, { ...lordSuit.slots.get(position), intensify: level });
 }
 
 export function getIntensifyId(suit: number, position: number): number {
@@ -82,6 +82,7 @@ export function getNotWearEquipNumByFunid(position: number): number {
   return BagData.inst.getEquipArrayByPos(position).length;
 }
 
+/** Attribute texts that a suit gives at a resonance level (a bonus for the levels of all its places). */
 export function getResonanceProp(suit: number, level: number): string[] | undefined {
   const row = TemplateReader.getTemplateById(TemplateReader.EQUIPRELATION, resonanceRowId(suit, level));
   return row && parseProp(row.prop ?? '');
@@ -96,21 +97,21 @@ function slot(suit: number, number: number): SuitSlot | undefined {
 }
 
 /**
- * The place to fill next. `type` 1: an empty place for which the player has a piece, in the last unlocked suit with
- * such a place. `type` 0: the first empty place, because he has no fitting piece.
+ * The place that the player should fill next. `type` 1: an empty place for which he has a piece, in the last unlocked
+ * suit with such a place. `type` 0: the first empty place, because he has no fitting piece. `suitIdx` counts from 0.
  */
 export function getSetEquipParam(): { suitIdx: number; posId: number; type: number } {
   const target = { suitIdx: 0, posId: 0, type: 0 };
   for (const suit of suitIds().filter((id) => isOpenBySuitId(id))) {
-    const empty = POSITIONS.filter((position) => !getCurSuitEquip(suit, position));
-    const fitting = empty.find((position) => getNotWearEquipNumByFunid(position) > 0);
-    if (fitting) {
+    const emptyPlaces = POSITIONS.filter((position) => !getCurSuitEquip(suit, position));
+    const fillablePlace = emptyPlaces.find((position) => getNotWearEquipNumByFunid(position) > 0);
+    if (fillablePlace) {
       target.suitIdx = suit - 1;
-      target.posId = fitting;
+      target.posId = fillablePlace;
       target.type = 1;
-    } else if (!target.posId && empty.length) {
+    } else if (!target.posId && emptyPlaces.length) {
       target.suitIdx = suit - 1;
-      target.posId = empty[0];
+      target.posId = emptyPlaces[0];
     }
   }
   return target;

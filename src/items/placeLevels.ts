@@ -29,6 +29,7 @@ export function sendIntensifyOnePartReq({
   Requests.send(API.ProtoSmithy_IntensifyOnePartReq, { suitId, partId, count }, { once: true });
 }
 
+/** A place of a suit has got a higher level: shows what the player gains by it. */
 export function recvIntensifyOnePartResp(reply: OnePlace): void {
   const equips = EquipData.inst;
   const { suitId, partId, partLevel, resonanceLevel } = reply;
@@ -43,33 +44,32 @@ export function sendIntensifyAllPartReq({ suitId }: { suitId: number }): void {
   Requests.send(API.ProtoSmithy_IntensifyAllPartReq, { suitId }, { once: true });
 }
 
-export function recvIntensifyAllPartResp({ quickEquip }: Reply<'ProtoSmithy_IntensifyAllPartReq'>): void {
-  if (!quickEquip) return;
+/** All places of a suit have got higher levels: shows what the player gains by them. */
+export function recvIntensifyAllPartResp({ quickEquip: newSuit }: Reply<'ProtoSmithy_IntensifyAllPartReq'>): void {
+  if (!newSuit) return;
   const equips = EquipData.inst;
-  floatTips(ALL_PLACES, quickEquip);
-  const gains = Object.entries(quickEquip.partInfo)
-    .map(([place, level]) => ({
-      PosId: Number(place),
-      Value: level - equips.getCurSuitIntensify(quickEquip.suitId, Number(place)),
-    }))
+  // Must be shown before the new levels are stored, because it compares them with the old ones.
+  floatTips(ALL_PLACES, newSuit);
+  const levelOf = (place: number) => equips.getCurSuitIntensify(newSuit.suitId, place);
+  const gainedLevels = Object.entries(newSuit.partInfo)
+    .map(([place, level]) => ({ PosId: Number(place), Value: level - levelOf(Number(place)) }))
     .filter(({ Value }) => Value !== 0);
-  equips.recoverEquip(quickEquip);
+  equips.recoverEquip(newSuit);
   GameEventManager.eventMsg(API.ProtoSmithy_IntensifyAllPartReq);
-  GameEventManager.event(GameEventType.INTENSIFY_UPVALUE, [gains]);
+  GameEventManager.event(GameEventType.INTENSIFY_UPVALUE, [gainedLevels]);
 }
 
-export function floatTips(_kind: number, data: OnePlace | WireSuit): void {
+/**
+ * Shows the attributes that the player gains from new levels of a suit's places. If their sum has reached another
+ * resonance level, opens a window for it, and its attributes are gained too.
+ */
+export function floatTips(_kind: number, newLevels: OnePlace | WireSuit): void {
   const equips = EquipData.inst;
-  const { suitId } = data;
-  const isOnePlace = 'partId' in data;
-  const levels = isOnePlace
-    ? [[data.partId, data.partLevel]]
-    : Object.entries(data.partInfo)
-        .filter(([place]) => data.equips[place])
-        .map(([place, level]) => [Number(place), level]);
+  const { suitId } = newLevels;
+  const levels = countingLevels(newLevels);
   const before = levels.flatMap(([place]) => propsOf(equips.getIntensifyId(suitId, place), place));
   const after = levels.flatMap(([place, level]) => propsOf(intensifyRowId(suitId, level), place));
-  const resonance = isOnePlace ? data.resonanceLevel : data.resonaceLevel;
+  const resonance = 'partId' in newLevels ? newLevels.resonanceLevel : newLevels.resonaceLevel;
   const oldResonance = equips.getCurSuitResonance(suitId);
   if (resonance !== oldResonance) {
     openPanel(PanelManageIdx.BAG_RESONANCE_SUCCESS, { Rsonlv: resonance, suitId });
@@ -84,6 +84,14 @@ export function floatTips(_kind: number, data: OnePlace | WireSuit): void {
     ...gainsFrom,
     mapParam: { aryItem },
   });
+}
+
+/** Places with their new levels. In a whole suit, the levels of places without a piece give nothing. */
+function countingLevels(newLevels: OnePlace | WireSuit): [place: number, level: number][] {
+  if ('partId' in newLevels) return [[newLevels.partId, newLevels.partLevel]];
+  return Object.entries(newLevels.partInfo)
+    .filter(([place]) => newLevels.equips[place])
+    .map(([place, level]) => [Number(place), level]);
 }
 
 /** Attribute texts that a place of a suit gives at a level. */

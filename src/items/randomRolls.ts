@@ -8,15 +8,24 @@ const NO_ATTRIBUTE = '-1';
 /**
  * Type of the units that a random attribute applies to. Tables write "all units" in several ways, which all become 0.
  */
-const kindOf = (kind: number | string): number => Number(kind) || 0;
+const unitsOf = (kind: number | string): number => Number(kind) || 0;
 
-export function getPropMaxAndMin(
-  group: number | string,
-  ranges: Record<string, { min: number; max: number; prop: string; type: string }>,
-): void {
+/** Lowest and highest value of a random attribute, per 10000, and the type of the units that it applies to. */
+interface AttributeRange {
+  min: number;
+  max: number;
+  prop: string;
+  type: string;
+}
+
+/**
+ * Adds the attributes that a group of random attributes can give to `ranges`, by "attribute_units". If several groups
+ * can give the same attribute, its range covers all of them.
+ */
+export function getPropMaxAndMin(group: number | string, ranges: Record<string, AttributeRange>): void {
   for (const row of rollsOf(group)) {
     const [min, max] = row.percent.split(':').map(Number);
-    const range = (ranges[`${row.property}_${kindOf(row.range)}`] ??= {
+    const range = (ranges[`${row.property}_${unitsOf(row.range)}`] ??= {
       min,
       max,
       prop: row.property,
@@ -27,10 +36,10 @@ export function getPropMaxAndMin(
   }
 }
 
-export function parseRandeProp(
-  itemId: number,
-): Record<string, { min: number; max: number; prop: string; type: string }> {
+/** Ranges of the random attributes that a piece of equipment can have, by "attribute_units". */
+export function parseRandeProp(itemId: number): Record<string, AttributeRange> {
   const ranges = {};
+  // "fixed attributes;groups of random attributes"
   const groups = (itemRow(itemId)?.data ?? '').split(';')[1] ?? '';
   for (const group of new Set(parseProp(groups))) getPropMaxAndMin(group, ranges);
   return ranges;
@@ -40,26 +49,29 @@ export function parseRandeProp(
  * Colour of a random attribute. The closer it is to its highest value, the closer its colour is to that of the piece.
  */
 export function getRandPropColor(itemId: number, text: string): string {
-  const [prop, per, , type = 0] = text.split('_');
-  const range = parseRandeProp(itemId)[`${prop}_${kindOf(type)}`];
-  const quality = itemRow(itemId)?.quality ?? 1;
-  const steps = range ? Array.from({ length: quality }, (_, i) => i + 1) : [];
-  const step = steps.find((k) => Number(per) - range.min <= ((range.max - range.min) * k) / quality);
-  return ComFunConfig.getColorOfQuality(step ?? 1);
+  const [attribute, value, , units = 0] = text.split('_');
+  const range = parseRandeProp(itemId)[`${attribute}_${unitsOf(units)}`];
+  const pieceQuality = itemRow(itemId)?.quality ?? 1;
+  // Each quality up to that of the piece covers an equal part of the range.
+  const qualities = range ? Array.from({ length: pieceQuality }, (_, i) => i + 1) : [];
+  const reachedQuality = qualities.find(
+    (quality) => Number(value) - range.min <= ((range.max - range.min) * quality) / pieceQuality,
+  );
+  return ComFunConfig.getColorOfQuality(reachedQuality ?? 1);
 }
 
 /**
- * Random attributes for a preview, each with its highest value. `groups` lists groups of possible attributes; each
- * mention of a group adds another attribute from it.
+ * Random attributes for a preview of a piece, each with its highest value. `groups` lists groups of possible
+ * attributes; each mention of a group adds another attribute from it.
  */
 export function rendMaxProp(groups: readonly (number | string)[]): { isMax: boolean; prop: string }[] {
-  const counts = new Map<string, number>();
-  for (const group of groups) counts.set(String(group), (counts.get(String(group)) ?? 0) + 1);
-  return [...counts].flatMap(([group, count]) =>
-    ComFunConfig.randArrayValue(rollsOf(group), count).map((row) => ({
-      isMax: true,
-      prop: [row.property, row.percent.split(':')[1], 0, row.range].join('_'),
-    })),
+  const countByGroup = new Map<string, number>();
+  for (const group of groups) countByGroup.set(String(group), (countByGroup.get(String(group)) ?? 0) + 1);
+  return [...countByGroup].flatMap(([group, count]) =>
+    ComFunConfig.randArrayValue(rollsOf(group), count).map((row) => {
+      const [, highestValue] = row.percent.split(':');
+      return { isMax: true, prop: [row.property, highestValue, 0, row.range].join('_') };
+    }),
   );
 }
 

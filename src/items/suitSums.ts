@@ -47,6 +47,7 @@ export const suitTotals: { bySuit: Map<number, SuitSums>; all: SuitSums } = {
 /** The best bonus over all suits, by set and by the number of pieces that it needs. */
 export const bestBonuses = new Map<number, Map<number, SuitBonus>>();
 
+/** Adds up the attributes of the pieces that are worn in a suit, and finds its set bonuses. */
 export function updatePropsBySuitId(suit: number): void {
   if (!isOpenBySuitId(suit)) return;
   const suitProps = getSuitPropsBySuitId(suit);
@@ -57,6 +58,7 @@ export function updatePropsBySuitId(suit: number): void {
   suitTotals.bySuit.set(suit, { objProp, arrProp: summed(objProp), suitProps });
 }
 
+/** Bonuses for wearing several pieces of a set in this suit. Also remembers those that are the best over all suits. */
 export function getSuitPropsBySuitId(suit: number): SuitBonus[] {
   const pieces = wornPieces(suit).map(({ itemID, temItem }) => ({
     itemId: itemID,
@@ -72,6 +74,7 @@ export function getSuitPropsBySuitId(suit: number): SuitBonus[] {
   return bonuses;
 }
 
+/** Remembers a set bonus if no suit has a better one of the same set and number of pieces. */
 export function updateAllActSuitProp(bonus: SuitBonus): void {
   let counts = bestBonuses.get(bonus.tempSuitId);
   if (!counts) bestBonuses.set(bonus.tempSuitId, (counts = new Map()));
@@ -79,6 +82,7 @@ export function updateAllActSuitProp(bonus: SuitBonus): void {
   if (!best || bonus.quality > best.quality) counts.set(bonus.num, bonus);
 }
 
+/** Whether a set bonus works in this suit. If several suits have the bonus, only the best one works. */
 export function getCurSuitPropIsAct(suit: number, set: number, _quality: number, pieces: number): boolean {
   return suit === 0 || bestBonuses.get(set)?.get(pieces)?.suitTab === suit;
 }
@@ -91,7 +95,9 @@ export function getIntensifyPropforSuit(suit = 1, other: WireSuit | null = null)
   const sums: Sums = {};
   for (const id of suit ? [suit] : suitIds()) {
     for (const position of POSITIONS) {
-      if (other ? !other.equips[position] : !getCurSuitEquip(id, position)) continue;
+      // The level of a place gives nothing while the place is empty.
+      const isEmpty = other ? !other.equips[position] : !getCurSuitEquip(id, position);
+      if (isEmpty) continue;
       const level = other ? (other.partInfo[position] ?? 0) : getCurSuitIntensify(id, position);
       const row = TemplateReader.getTemplateById<string>(TemplateReader.EQUIPPOSITION, intensifyRowId(id, level));
       if (!row) report(`no intensify level ${intensifyRowId(id, level)}`);
@@ -105,8 +111,8 @@ export function getIntensifyPropforSuit(suit = 1, other: WireSuit | null = null)
 export function getResonancePropforSuit(suit = 1, other: WireSuit | null = null): SummedAttribute[] {
   const sums: Sums = {};
   for (const id of suit ? [suit] : suitIds()) {
-    const pieces = other ? Object.keys(other.equips).length : wornPieces(id).length;
-    if (pieces < POSITIONS.length) continue;
+    const wornCount = other ? Object.keys(other.equips).length : wornPieces(id).length;
+    if (wornCount < POSITIONS.length) continue;
     addTexts(getResonanceProp(id, other ? other.resonaceLevel : getCurSuitResonance(id)) ?? [], sums);
   }
   return summed(sums);
@@ -125,6 +131,7 @@ export function getEquipProp(key: string): ParsedAttribute | undefined {
   return suitTotals.all.objProp[`${key}_`];
 }
 
+/** Adds an attribute to the sums, which are kept by attribute and type of units. */
 export function updateProp(attribute: ParsedAttribute, sums: Sums): void {
   const key = `${attribute.prop}_${attribute.type}`;
   const existing = sums[key];
@@ -135,6 +142,7 @@ export function updateProp(attribute: ParsedAttribute, sums: Sums): void {
   }
 }
 
+/** Sum of the attributes that these set bonuses give. */
 export function sumOfBonuses(bonuses: readonly SuitBonus[]): SummedAttribute[] {
   const sums: Sums = {};
   for (const { tempSuitId, quality, num } of bonuses) {
@@ -155,6 +163,7 @@ export function clearSums(): void {
   bestBonuses.clear();
 }
 
+/** The summed attributes as a list, sorted by their id in the attribute table. */
 export function summed(sums: Sums): SummedAttribute[] {
   return Object.values(sums)
     .map(({ prop, Per, base, type }) => ({
@@ -162,6 +171,7 @@ export function summed(sums: Sums): SummedAttribute[] {
       base,
       Per,
       type,
+      // `Per` is a fraction: a value of 200 with 0.05 is 210.
       value: ceilSafe(base * (1 + Per)),
       id: TemplateReader.getPropertyOfId(prop),
     }))

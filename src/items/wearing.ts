@@ -30,44 +30,45 @@ const RATING_OCCASION = 2;
 const RATING_DELAY_MS = 800;
 
 /**
- * Unique ids of the pieces to put on: `piece` has only the selected one, `set` also those of the same set for other
+ * Unique ids of the pieces to put on: `piece` has only the selected one, `wholeSet` also those of the same set for other
  * places.
  */
-const chosen: { piece: number[]; set: number[] } = { piece: [], set: [] };
+const chosen: { piece: number[]; wholeSet: number[] } = { piece: [], wholeSet: [] };
 
+/**
+ * Puts on a piece of equipment from the bag. The player is asked before if he has other pieces of the same set, or if
+ * another suit wears some of them. The tutorial skips these questions.
+ */
 export function wornEquip(item: BagItem): void {
-  const equips = EquipData.inst;
-  const suit = equips.m_curSelectSuitId;
-  if (!equips.isOpenBySuitId(suit, true)) return;
+  const suit = EquipData.inst.m_curSelectSuitId;
+  if (!EquipData.inst.isOpenBySuitId(suit, true)) return;
   chosen.piece = [item.uid];
-  chosen.set = [item.uid, ...companions(item, suit)];
-  if (SysGameConfig.GUIDE_ONGOING) {
-    onClickAuto(false);
-    return;
+  chosen.wholeSet = [item.uid, ...companions(item, suit)];
+  const question = SysGameConfig.GUIDE_ONGOING ? null : questionAbout(setOf(item.itemID));
+  if (question) openPanel(PanelManageIdx.COMMON_MESSAGEBOX, question);
+  else onClickAuto(false);
+}
+
+/** The message box that the player must answer before he puts on the chosen piece of this set; null if there is none. */
+function questionAbout(set: number) {
+  const isWornElsewhere = getOtherSuitSame(set);
+  const hasOtherPieces = chosen.wholeSet.length > 1;
+  const setName = TemplateReader.getTemplateById(TemplateReader.EQUIPSUIT, set)?.name ?? '';
+  const text = (id: TextId) => TemplateReader.getLanguageById(id, [setName]);
+  const wear = (wholeSet: boolean) => Callback.of(null, onClickAuto, [wholeSet]);
+  if (hasOtherPieces && isWornElsewhere) {
+    return {
+      state: MessageBoxKind.HIDEABLE_QUESTION,
+      content: text(SET_WORN_ELSEWHERE_TEXT),
+      noLongerStr: text(WHOLE_SET_TEXT),
+      // `onClickAuto` receives whether the player has ticked the box "Also wear the other pieces".
+      IsParameters: true,
+      okHandler: Callback.of(null, onClickAuto),
+    };
   }
-  const set = setOf(item.itemID);
-  const shared = getOtherSuitSame(set);
-  const hasCompanions = chosen.set.length > 1;
-  if (!hasCompanions && !shared) {
-    onClickAuto(false);
-    return;
-  }
-  const name = TemplateReader.getTemplateById(TemplateReader.EQUIPSUIT, set)?.name ?? '';
-  const text = (id: TextId) => TemplateReader.getLanguageById(id, [name]);
-  const send = (all: boolean) => Callback.of(null, onClickAuto, [all]);
-  const question =
-    hasCompanions && shared
-      ? {
-          state: MessageBoxKind.HIDEABLE_QUESTION,
-          content: text(SET_WORN_ELSEWHERE_TEXT),
-          okHandler: Callback.of(null, onClickAuto),
-          noLongerStr: text(WHOLE_SET_TEXT),
-          IsParameters: true,
-        }
-      : hasCompanions
-        ? { content: text(WEAR_SET_TOO_TEXT), okHandler: send(true), ...leftButtonAnswer(Text.NO, send(false)) }
-        : { content: text(SET_WORN_ELSEWHERE_TEXT), okHandler: send(false) };
-  openPanel(PanelManageIdx.COMMON_MESSAGEBOX, question);
+  if (hasOtherPieces)
+    return { content: text(WEAR_SET_TOO_TEXT), okHandler: wear(true), ...leftButtonAnswer(Text.NO, wear(false)) };
+  return isWornElsewhere ? { content: text(SET_WORN_ELSEWHERE_TEXT), okHandler: wear(false) } : null;
 }
 
 /** Whether a piece of this set is worn in another unlocked suit. */
@@ -81,8 +82,9 @@ export function getOtherSuitSame(set: number): boolean {
   );
 }
 
-export function onClickAuto(all: boolean): void {
-  if (sendQuickSaveEquipReq(all ? chosen.set : chosen.piece)) EquipData.inst.lastEquip = chosen.piece;
+/** Puts on the chosen piece, or also the others of its set. */
+export function onClickAuto(wholeSet: boolean): void {
+  if (sendQuickSaveEquipReq(wholeSet ? chosen.wholeSet : chosen.piece)) EquipData.inst.lastEquip = chosen.piece;
 }
 
 /** Puts on pieces. Returns false if an earlier request has no reply yet. */
@@ -95,6 +97,10 @@ export function sendQuickSaveEquipReq(uids: number[], operation = 1): boolean {
   );
 }
 
+/**
+ * The pieces are put on. If the bag has better ones for their places, these cause no red dot from now on. In the
+ * tutorial, the next step begins, and the player is asked to rate the game.
+ */
 export function recvEquipUpdate(): void {
   const equips = EquipData.inst;
   // Use the suit of the request: the window may show another suit by now, or may be closed.
@@ -107,6 +113,7 @@ export function recvEquipUpdate(): void {
   equips.lastEquip = [];
   if (!SysGameConfig.GUIDE_ONGOING) return;
   GameEventManager.event(GameEventType.GUIDE_STEP_SUCCESSANDNEXT);
+  // `chosen` only identifies the timer.
   timer.once(RATING_DELAY_MS, chosen, openPanel, [PanelManageIdx.COMMON_WELL_COMMENT, { tab: RATING_OCCASION }]);
 }
 
@@ -137,18 +144,23 @@ export function recvEquipmentInfo(reply: Reply<'ProtoSmithy_SmithyGetQuickSaveEq
   EquipData.inst.init(reply);
 }
 
-/** For each other place of the suit, the best piece of the same set, unless an equally good one is worn there. */
+/**
+ * Unique ids of the best pieces of the same set, one for each other place of the suit. Leaves out places where an
+ * equally good piece of the set is worn.
+ */
 function companions(item: BagItem, suit: number): number[] {
   const set = setOf(item.itemID);
-  const byPlace = BagData.inst.getEquipMapByPos();
+  const piecesByPlace = BagData.inst.getEquipMapByPos();
   const uids: number[] = [];
   for (let place = 1; place <= GameDataConfig.LORD_EQUIPPOSITION_COUNT; place++) {
     if (place === Number(item.temItem?.funid)) continue;
-    const [best] = (byPlace[place] ?? [])
-      .filter((other) => setOf(other.itemID) === set)
+    // Pieces of one set and place with a higher id have a higher quality.
+    const [best] = (piecesByPlace[place] ?? [])
+      .filter((piece) => setOf(piece.itemID) === set)
       .sort((a, b) => b.itemID - a.itemID);
     const worn = EquipData.inst.getCurSuitEquip(suit, place);
-    if (best && !(worn && setOf(worn.itemID) === set && worn.itemID >= best.itemID)) uids.push(best.uid);
+    const isWornAsGood = !!worn && !!best && setOf(worn.itemID) === set && worn.itemID >= best.itemID;
+    if (best && !isWornAsGood) uids.push(best.uid);
   }
   return uids;
 }

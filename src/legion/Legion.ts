@@ -12,7 +12,9 @@ import { QF_Window } from '../ui/framework/QF_Window';
 import { LegionData } from './LegionData';
 import type { LegionJoinData } from './LegionJoinData';
 
+/** `c_style` of a window that has opened by itself to suggest joining a legion. */
 const SUGGESTION_STYLE = 1;
+/** The hero who suggests it. */
 const HERALD_HERO = 1023;
 
 /** Window for players without a legion: the benefits of a legion, and buttons to join or found one. */
@@ -35,6 +37,10 @@ export class Legion extends QF_Window<'Legion/Legion'> {
     );
   }
 
+  /**
+   * Shows the benefits of a legion. A player who already has one sees his legion's main window instead, unless this
+   * window has opened only to suggest joining one.
+   */
   override onDisplay(record: LegionJoinData | null = null): boolean {
     this.isSuggestion = record?.c_style === SUGGESTION_STYLE;
     if (LegionData.isHaveLegion()) {
@@ -42,17 +48,27 @@ export class Legion extends QF_Window<'Legion/Legion'> {
       return false;
     }
     super.onDisplay(record);
-    this.setMaskClick(!this.isSuggestion);
-    const { view } = this;
-    view.setPage('c_style', Number(this.isSuggestion));
-    view.getChild('btn_list').setPage('c_ani', Number(this.isSuggestion));
-    if (this.isSuggestion) {
-      ComFunConfig.createHeroSpineAni(view.getChild('lod_hero'), null, HERALD_HERO);
-      GameLocalStorage.setItem('JoinLegionPopNum', Number(GameLocalStorage.getItem('JoinLegionPopNum')) + 1);
-    }
+    this.showSuggestion();
     GameEventManager.on(GameEventType.LEGION_CREATE, this, openOwnLegion);
+    // A legion may accept the player while this window is open.
     GameEventManager.on(GameEventType.LEGION_GET_INFO, this, openOwnLegion);
     return true;
+  }
+
+  /**
+   * In a window that has opened by itself, shows a hero who suggests joining a legion, and highlights the button to the
+   * list of legions.
+   */
+  private showSuggestion(): void {
+    const { view, isSuggestion } = this;
+    // A suggestion is closed only with its button, not with a tap beside the window.
+    this.setMaskClick(!isSuggestion);
+    view.setPage('c_style', isSuggestion);
+    view.getChild('btn_list').setPage('c_ani', isSuggestion);
+    if (!isSuggestion) return;
+    ComFunConfig.createHeroSpineAni(view.getChild('lod_hero'), null, HERALD_HERO);
+    // `isNeedPopJoinLegion` limits the number of suggestions.
+    GameLocalStorage.setItem('JoinLegionPopNum', Number(GameLocalStorage.getItem('JoinLegionPopNum')) + 1);
   }
 }
 

@@ -15,8 +15,13 @@ import { ShopUtil } from '../shop/ShopUtil';
 import { QF_Window } from '../ui/framework/QF_Window';
 import { LegionData } from './LegionData';
 
-const TREASURES_TAB = 0;
-const LEGION_TAB = 1;
+/** Pages of the controller `c_tab`. */
+enum ShopTab {
+  TREASURES,
+  /** The shop whose goods depend on the legion's level. */
+  LEGION,
+}
+
 const NEW_TREASURES_TEXT = 105682;
 
 /** The legion's shops, which only members can use. */
@@ -35,13 +40,13 @@ export class LegionBaoKu extends QF_Window<'Legion/com_shoptab4'> {
     view.getChild('list_item').setRenderer(this, draw);
     view.getChild('btn_a').onClick(this, () => {
       guideDone();
-      this.openTab(TREASURES_TAB);
+      this.openTab(ShopTab.TREASURES);
     });
-    view.getChild('btn_b').onClick(this, () => this.openTab(LEGION_TAB));
+    view.getChild('btn_b').onClick(this, () => this.openTab(ShopTab.LEGION));
   }
 
   private get shopType(): number {
-    return this.view.getController('c_tab').selectedIndex === TREASURES_TAB
+    return this.view.getController('c_tab').selectedIndex === ShopTab.TREASURES
       ? D.SHOP_TYPE_TREASURE
       : D.SHOP_TYPE_FACTION;
   }
@@ -49,7 +54,7 @@ export class LegionBaoKu extends QF_Window<'Legion/com_shoptab4'> {
   override onDisplay(): boolean {
     super.onDisplay();
     this.newTreasures.reset();
-    this.openTab(TREASURES_TAB);
+    this.openTab(ShopTab.TREASURES);
     GameEventManager.on(GameEventType.SHOP_UPDATE, this, this.update);
     GameEventManager.on(GameEventType.LEGION_GET_INFO, this, this.update);
     GameEventManager.on(GameEventType.EVENT_PUBLIC_TIMER_1S, this, this.updateTime);
@@ -62,41 +67,49 @@ export class LegionBaoKu extends QF_Window<'Legion/com_shoptab4'> {
 
   override onHide(): void {
     super.onHide();
+    // In the tutorial, closing this window ends a step.
     guideDone();
   }
 
-  private openTab(tab: number): void {
+  private openTab(tab: ShopTab): void {
     this.view.setPage('c_tab', tab);
-    this.view.getChild('btn_a').selected = tab === TREASURES_TAB;
-    this.view.getChild('btn_b').selected = tab === LEGION_TAB;
+    this.view.getChild('btn_a').selected = tab === ShopTab.TREASURES;
+    this.view.getChild('btn_b').selected = tab === ShopTab.LEGION;
     this.update();
   }
 
+  /**
+   * Shows the goods of the open shop. The treasures change from time to time. The legion's own goods stay, and more of
+   * them appear as the legion's level rises.
+   */
   update(): void {
     const { view } = this;
     const isTreasure = this.shopType === D.SHOP_TYPE_TREASURE;
-    const { aryItem, tab, cycle } = ShopLogic.getShopData(this.shopType, true);
+    ShopLogic.sortGoods(this.shopType);
+    const { aryItem, tab: currentTreasures, cycle: treasuresEnd } = ShopLogic.getShopData(this.shopType);
+    const isOnSale = ({ temShop }: ShopItemData) =>
+      isTreasure ? temShop.tab === currentTreasures : temShop.factionShowLv <= LegionData.inst.legionLevel;
+    // The cells mark goods that the player's heroes need.
     ShopUtil.inst.setHeroNeedItem();
-    this.goods = aryItem
-      .filter(({ temShop }) =>
-        isTreasure ? temShop.tab === tab : temShop.factionShowLv <= LegionData.inst.legionLevel,
-      )
-      .sort((a, b) => ShopUtil.inst.onSortShopFaction(a, b));
+    this.goods = aryItem.filter(isOnSale).sort((a, b) => ShopUtil.inst.onSortShopFaction(a, b));
     view.getChild('btn_b').visible = ShopLogic.getShopData(D.SHOP_TYPE_FACTION).aryItem.length > 0;
-    this.nextChange = isTreasure ? cycle : 0;
+    this.nextChange = isTreasure ? treasuresEnd : 0;
     this.newTreasures.update(this.nextChange);
     view.getChild(isTreasure ? 'lst_buy' : 'list_item').numItems = this.goods.length;
     this.updateTime();
   }
 
+  /** Every second, shows the time until the goods change. When it has passed, requests the new goods. */
   private updateTime(): void {
     const type = TemplateReader.getTemplateById(TemplateReader.SHOP_TYPE, this.shopType);
     const now = CharData.time;
-    if (type && type.refresh > 0 && now >= ShopLogic.inst.m_nextResetTime) ShopLogic.onResetRefresh();
+    const isFreeRefreshDue = !!type && type.refresh > 0 && now >= ShopLogic.inst.m_nextResetTime;
+    if (isFreeRefreshDue) ShopLogic.onResetRefresh();
     const secondsLeft = Math.max(0, Math.ceil(this.nextChange - now));
     this.view.getChild('text_des').text =
       this.nextChange && type ? ComFunConfig.formate(type.des, ComFunConfig.getTimesText(secondsLeft)) : '';
-    if (this.nextChange && !secondsLeft)
+    const areGoodsOver = !!this.nextChange && !secondsLeft;
+    if (areGoodsOver)
       askWhenDue(Proto.API.ProtoShop_ShopGetShopInfoReq, () => ShopLogic.sendGetShopInfoByType(this.shopType));
   }
 }

@@ -21,10 +21,16 @@ import type { LegionBarracksArmyData } from './legionRecords';
 
 const ARMIES_TEXT = 601071;
 const HELP_TEXT = 9900015;
+/** Pages of the controller `c1`. */
+enum BarracksPage {
+  EMPTY,
+  ARMIES,
+}
 
 /** The troop groups that wait in the barracks for the legion's wars. */
 export class LegionBarracks extends Page<'Legion/LegionBarracks'> {
-  private armies: LegionBarracksArmyData[] = [];
+  /** The armies in the list, including those that have left the barracks since the list was built (see `update`). */
+  private listedArmies: LegionBarracksArmyData[] = [];
 
   constructor() {
     super('Legion/LegionBarracks');
@@ -33,7 +39,7 @@ export class LegionBarracks extends Page<'Legion/LegionBarracks'> {
     list.setVirtual();
     list.setRenderer(this, this.draw);
     list.on('clickitem', this, (item: { data: number }) => this.showArmy(item.data));
-    view.getChild('btn_view_own').onClick(this, this.listAnew);
+    view.getChild('btn_view_own').onClick(this, this.rebuildList);
     view.getChild('btn_ok').onClick(this, this.sendTroops);
     view.getChild('btn_help').onClick(this, () => explain(HELP_TEXT, view.getChild('btn_help')));
   }
@@ -42,16 +48,18 @@ export class LegionBarracks extends Page<'Legion/LegionBarracks'> {
     super.onDisplay();
     LegionLogic.sendGetBarracksArmy();
     this.view.getChild('btn_view_own').selected = false;
-    this.listAnew();
+    this.rebuildList();
     GameEventManager.on(GameEventType.LEGION_BARRACKS_UPDATE, this, this.update);
     return true;
   }
 
-  private listAnew(): void {
-    this.armies = [];
+  /** Lists only armies that are in the barracks now. Called when the window opens and when the filter changes. */
+  private rebuildList(): void {
+    this.listedArmies = [];
     this.update();
   }
 
+  /** Lists the armies of all members, or only the player's own ones if he has chosen so. */
   update(): void {
     const { view } = this;
     const { inst } = LegionData;
@@ -60,35 +68,39 @@ export class LegionBarracks extends Page<'Legion/LegionBarracks'> {
     // Rows keep their places, so that the player does not tap the wrong one. While the dispatch window covers this
     // list, he cannot tap a row, so rows may move.
     const isCovered = ManageBasis.PanelManage.IsPanelShow(PanelManageIdx.COMMON_GROUP_DISPATCH);
-    this.armies = isCovered ? armies : keepRows(this.armies, armies, ({ m_nArmyUID }) => m_nArmyUID);
-    view.getChild('list_content').numItems = this.armies.length;
+    this.listedArmies = isCovered ? armies : keepRows(this.listedArmies, armies, ({ m_nArmyUID }) => m_nArmyUID);
+    view.getChild('list_content').numItems = this.listedArmies.length;
     view.getChild('text_army_value').text = TemplateReader.getLanguageById2(
       ARMIES_TEXT,
       inst.m_aryLegionBarracksArmy.length,
       inst.getMaxBarracksValue(),
     );
-    view.setPage('c1', this.armies.length ? 1 : 0);
+    view.setPage('c1', this.listedArmies.length ? BarracksPage.ARMIES : BarracksPage.EMPTY);
   }
 
+  /** Draws the row of an army. The row of an army that has left the barracks is grey. */
   private draw(index: number, item: UiOf<'Legion/LegionBarracks.list_content_item'>): void {
-    const army = this.armies[index];
+    const army = this.listedArmies[index];
     item.data = index;
     PlayerHeadFrameLogic.showHeadOf(item.getChild('com_head'), army.m_strPlayerHead);
     item.getChild('text_name').text = army.m_nPlayerName;
     item.getChild('text_power').text = ComFunConfig.frameValue2(army.m_nMaxPower);
     const { inst } = LegionData;
-    const isThere = inst.m_aryLegionBarracksArmy.includes(army);
-    item.grayed = !isThere;
-    item.touchable = isThere;
-    item.setPage('c_operate', isThere && (inst.factionJudge('team') || isOwn(army)));
+    const isInBarracks = inst.m_aryLegionBarracksArmy.includes(army);
+    item.grayed = !isInBarracks;
+    item.touchable = isInBarracks;
+    const canWithdraw = isInBarracks && (inst.factionJudge('team') || isOwn(army));
+    item.setPage('c_operate', canWithdraw);
     const button = item.getChild('btn_delete');
     button.offAll(this);
     button.onClick(this, (event?: { stop?(): void }) => {
+      // A click on the row would open the army's details.
       event?.stop?.();
       LegionLogic.sendBarracksDelete(army.m_nArmyUID);
     });
   }
 
+  /** Lets the player choose a troop group that he places in the barracks as an army of the legion. */
   private sendTroops(): void {
     const { inst } = LegionData;
     if (inst.m_aryLegionBarracksArmy.length >= inst.getMaxBarracksValue()) prompt(Text.BARRACKS_FULL);
@@ -99,25 +111,21 @@ export class LegionBarracks extends Page<'Legion/LegionBarracks'> {
       });
   }
 
+  /** Opens a window with the heroes of an army. */
   private showArmy(index: number): void {
-    const {
-      m_nPlayerName: nPlayerName,
-      m_nPlayerLv: nPlayerLv,
-      m_nMaxPower: nMaxPower,
-      m_aryMember,
-    } = this.armies[index];
+    const army = this.listedArmies[index];
     openPanel(PanelManageIdx.COMMON_TEAM_VIEW, {
-      nPlayerName,
-      nPlayerLv,
-      nMaxPower,
-      aryMember: m_aryMember.map((one) => ({
-        nHeroID: one.m_nHeroID,
-        nHeroLv: one.m_nHeroLv,
-        nHeroStar: one.m_nHeroStar,
+      nPlayerName: army.m_nPlayerName,
+      nPlayerLv: army.m_nPlayerLv,
+      nMaxPower: army.m_nMaxPower,
+      aryMember: army.m_aryMember.map((hero) => ({
+        nHeroID: hero.m_nHeroID,
+        nHeroLv: hero.m_nHeroLv,
+        nHeroStar: hero.m_nHeroStar,
         nHeroHp: 0,
-        nArmyID: one.m_nArmyID,
-        nArmyLv: one.m_nArmyLv,
-        potential: one.potential,
+        nArmyID: hero.m_nArmyID,
+        nArmyLv: hero.m_nArmyLv,
+        potential: hero.potential,
       })),
     });
   }

@@ -31,6 +31,7 @@ export class LegionBaseInfo {
     return this.nUID === SysGameConfig.NPC_LEGION_UID;
   }
 
+  /** Takes over what the server has sent about legion `uid`. */
   init(uid: number, info: Messages['ProtoFaction.FactionSimpleInfo']): this {
     this.nUID = uid;
     this.strName = info.factionName;
@@ -46,6 +47,7 @@ export class LegionBaseInfo {
     return this;
   }
 
+  /** Fills in the NPC legion, whose data the server does not send. */
   initNpc(): this {
     this.nUID = SysGameConfig.NPC_LEGION_UID;
     this.strName = TemplateReader.getLanguageById(NPC_NAME_TEXT);

@@ -44,10 +44,11 @@ export class LegionBossMainInfo {
     this.battle = info.battle;
     this.clearanceTimes = info.clearanceTimes;
     this.BInstanceData = info.bossInstanceData;
-    for (const part of splitList(info.reward, ':')) {
-      const [boss, sites = ''] = part.split('_');
+    // "boss_box,box:boss_box"
+    for (const openedBoxes of splitList(info.reward, ':')) {
+      const [boss, boxes = ''] = openedBoxes.split('_');
       this.reward[Number(boss)] = Object.fromEntries(
-        ComFunConfig.StringToArray(sites).map((site) => [Number(site), true]),
+        ComFunConfig.StringToArray(boxes).map((box) => [Number(box), true]),
       );
     }
   }
@@ -106,6 +107,7 @@ export class LegionBossData {
     if (LegionBossData.BossMainInfo) LegionBossData.BossMainInfo.battle = battle;
   }
 
+  /** Takes over the ranking of the legions, and groups them by the boss that they fight now. */
   static setBossRankInfo({ infos }: Reply<'ProtoFactionBoss_FactionBossGetFactionBossRankInfoReq'>): void {
     const legions = infos.map(({ instId, factionUid, name, ratio }) => ({
       instId,
@@ -115,7 +117,7 @@ export class LegionBossData {
     }));
     LegionBossData.BossRankinfoAr = legions;
     LegionBossData.BossRankinfoArr = {};
-    for (const one of legions) (LegionBossData.BossRankinfoArr[one.instId] ??= []).push(one);
+    for (const legion of legions) (LegionBossData.BossRankinfoArr[legion.instId] ??= []).push(legion);
   }
 
   static setInjuryRankInfo({ infos }: Reply<'ProtoFactionBoss_FactionBossGetInjuryRankInfoReq'>): void {
@@ -136,7 +138,9 @@ export class LegionBossData {
 
   static IsAllBossDead(): boolean {
     const info = LegionBossData.BossMainInfo;
-    return !info || (info.instId >= LegionBossData.inst.BossTMArr.length - 1 && info.ratio >= 100);
+    if (!info) return true;
+    const isLastBoss = info.instId >= LegionBossData.inst.BossTMArr.length - 1;
+    return isLastBoss && info.ratio >= 100;
   }
 
   /** Whether the legion can still kill a boss today. */
@@ -148,17 +152,19 @@ export class LegionBossData {
     return LegionBossData.attacksLeft() > 0 && LegionBossData.isBossThere();
   }
 
-  /** Whether the player can open a reward box of this boss. */
+  /** Whether the player can open a reward box of this boss. The more health the boss has lost, the more boxes are his. */
   static IsOpenCollection(boss: number): boolean {
     const info = LegionBossData.BossMainInfo;
     if (!info || boss > info.instId) return false;
-    const last = boss < info.instId ? BOXES.length : highestBox(info.ratio);
-    return BOXES.some((box) => box <= last && !info.reward[boss]?.[box]);
+    const isKilled = boss < info.instId;
+    const lastBox = isKilled ? BOXES.length : highestBox(info.ratio);
+    return BOXES.some((box) => box <= lastBox && !info.reward[boss]?.[box]);
   }
 
+  /** Whether the player can open a reward box of any boss. */
   static IsOpenOneCollection(): boolean {
-    const last = LegionBossData.BossMainInfo?.instId ?? -1;
-    return Array.from({ length: last + 1 }, (_, boss) => boss).some(LegionBossData.IsOpenCollection);
+    const currentBoss = LegionBossData.BossMainInfo?.instId ?? -1;
+    return Array.from({ length: currentBoss + 1 }, (_, boss) => boss).some(LegionBossData.IsOpenCollection);
   }
 
   static IsShowRedPoint(): boolean {

@@ -10,6 +10,7 @@ import { LegionBossData } from './LegionBossData';
 import { LegionData } from './LegionData';
 
 const { API } = Proto;
+/** Values of `type` in a request for reward boxes. */
 const ONE_BOX = 1;
 const ALL_BOXES = 2;
 
@@ -33,6 +34,7 @@ export class LegionBossLogic {
     this.temporaryLegionId = 0;
   }
 
+  /** Forgets the bosses after the player has left his legion. */
   private clearBosses(): void {
     this.temporaryLegionId = 0;
     LegionBossData.inst.clearData();

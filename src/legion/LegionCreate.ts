@@ -19,29 +19,34 @@ const TITLE_TEXT = 601028;
 const NEEDS_VIP_TEXT = 601188;
 const NUMBERED_TEXT = 110339;
 const NAMES_OFFERED = 101;
+const HIGHEST_NUMBER = 999;
 const LETTERS = [...'ABCDEFGHIJKLMNOPQRSTUVWXYZ'];
 
 /** Window for founding a legion. */
 export class LegionCreate extends LegionNameWindow {
-  private names: string[] = [];
-  private tags: string[] = [];
+  private freeNames: string[] = [];
+  private freeTags: string[] = [];
 
   constructor() {
     super(TITLE_TEXT);
     this.view.getChild('btn_change').onClick(this, this.pickNames);
   }
 
+  /**
+   * Lets the player enter a name and a tag for his legion. A player who may not enter text gets random ones and a
+   * button for others.
+   */
   override onDisplay(): boolean {
     if (!VipData.isCreateLeginon()) {
       this.offerVip();
       return false;
     }
     super.onDisplay();
-    const mustChoose = CharData.isDisableTextFun();
+    const mayEnterText = !CharData.isDisableTextFun();
     this.nameInput.text = this.tagInput.text = '';
-    this.nameInput.touchable = this.tagInput.touchable = !mustChoose;
-    this.view.getChild('btn_change').visible = mustChoose;
-    if (mustChoose) {
+    this.nameInput.touchable = this.tagInput.touchable = mayEnterText;
+    this.view.getChild('btn_change').visible = !mayEnterText;
+    if (!mayEnterText) {
       this.findFreeNames();
       this.pickNames();
     }
@@ -50,37 +55,38 @@ export class LegionCreate extends LegionNameWindow {
     return true;
   }
 
+  /** Says which VIP level a player needs to found a legion, and offers to open the shop for it. */
   private offerVip(): void {
-    const row = TemplateReader.getTemplateArray(TemplateReader.VIP).find(
+    const neededLevel = TemplateReader.getTemplateArray(TemplateReader.VIP).find(
       ({ createFactionValid }) => createFactionValid === 1,
     );
     openPanel(PanelManageIdx.COMMON_MESSAGEBOX, {
       state: MessageBoxKind.QUESTION,
       title: TemplateReader.getLanguageById(Text.VIP),
-      content: TemplateReader.getLanguageById2(NEEDS_VIP_TEXT, row?.id),
+      content: TemplateReader.getLanguageById2(NEEDS_VIP_TEXT, neededLevel?.id),
       rightBtn: TemplateReader.getLanguageById(Text.VIP),
       okHandler: Callback.of(null, () => void openPanel(PanelManageIdx.RECHARGE_DLG)),
     });
   }
 
-  /** Prepares unused names and tags for players who may not enter text. */
+  /** Prepares unused names ("Legion7") and tags ("ABC") for players who may not enter text. */
   private findFreeNames(): void {
     const legions = Object.values(LegionData.AllLegionSimpleInfo);
-    const names = new Set(legions.map(({ strName }) => strName));
-    const tags = new Set(legions.map((one) => one.strIconName));
-    this.names = [];
-    for (let n = 1; n < 1000 && this.names.length < NAMES_OFFERED; n++) {
-      const name = TemplateReader.getLanguageById2(NUMBERED_TEXT, n);
-      if (!names.has(name)) this.names.push(name);
+    const takenNames = new Set(legions.map(({ strName }) => strName));
+    const takenTags = new Set(legions.map(({ strIconName }) => strIconName));
+    this.freeNames = [];
+    for (let number = 1; number <= HIGHEST_NUMBER && this.freeNames.length < NAMES_OFFERED; number++) {
+      const name = TemplateReader.getLanguageById2(NUMBERED_TEXT, number);
+      if (!takenNames.has(name)) this.freeNames.push(name);
     }
-    this.tags = LETTERS.flatMap((b) => LETTERS.map((c) => `A${b}${c}`))
-      .filter((tag) => !tags.has(tag))
+    this.freeTags = LETTERS.flatMap((second) => LETTERS.map((third) => `A${second}${third}`))
+      .filter((tag) => !takenTags.has(tag))
       .slice(0, NAMES_OFFERED);
   }
 
   private pickNames(): void {
-    [this.nameInput.text] = ComFunConfig.randArrayValue(this.names);
-    [this.tagInput.text] = ComFunConfig.randArrayValue(this.tags);
+    [this.nameInput.text] = ComFunConfig.randArrayValue(this.freeNames);
+    [this.tagInput.text] = ComFunConfig.randArrayValue(this.freeTags);
   }
 
   protected override send(name: string, tag: string): void {

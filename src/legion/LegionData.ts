@@ -64,7 +64,16 @@ const MINUTES_TEXT = 106165;
 const SIGN_COLOURS = ['#f1d7cf', '#ffe7b0', '#c98f3a', '#b8422e', '#4f9f7c', '#4677b0', '#9a62c9', '#12161d'];
 const MISSION_DONE = 1;
 
+/** State of the reward for a city that the legion has conquered in a crusade. */
+export enum CrusadeReward {
+  NONE,
+  CLAIMABLE,
+  CLAIMED,
+}
+
+/** Whether the player can raise the legion's level. */
 export enum LegionUpgrade {
+  /** The player's post does not allow it, or the legion has too little experience or the highest level. */
   NOT_YET,
   /** The legion has enough experience, but not all missions are done. */
   MISSIONS_OPEN,
@@ -209,18 +218,15 @@ export class LegionData {
     Object.assign(LegionData.inst, new LegionData());
   }
 
+  /** Takes over the legion's data. The server sends them at login and after each change. */
   init(info: Messages['ProtoFaction.FactionInfo']): void {
-    const [today, tomorrow] = LegionData.today();
-    const seconds = (milliseconds: bigint) => num(milliseconds) / 1000;
-    this.m_nOwnJob = info.myJobTitle;
-    this.m_nOwnGongXun = info.exploit;
-    const ownMember = this.m_aryMember.find(({ m_nUID }) => m_nUID === CharData.playerUid);
-    if (ownMember) ownMember.m_nLegionMoney = info.exploit;
+    this.initMembership(info);
+    this.initPosts(info);
     this.m_nID = info.factionUid;
     this.m_strName = info.name;
     this.m_nLevel = info.lv;
     this.m_nExp = num(info.exp);
-    this.m_nDaySurplusExp = info.remainExp;
+    // An empty text means that the flag has not changed.
     if (info.iconStr) this.m_strFlagInfo = info.iconStr;
     this.m_nFlagID = info.factionIconId;
     this.m_strFlagName = info.factionIconName;
@@ -229,26 +235,43 @@ export class LegionData {
     this.m_nDeclareWarNumber = info.declareWarTimesLeft;
     this.m_nDeclareWarNextTime = info.nextDeclareWarTime;
     this.m_nMorale = info.morale;
+    this.m_nDoubleRewardTimes = info.doubleRewardTimes;
+    this.m_nLegionRank = info.rank;
+    this.m_nMainCityID = info.mainCityId;
+    this.m_nMainCityResetTime = info.mainCityResetTime;
+    this.m_nJihuoValue = info.fireTimes;
+  }
+
+  /** Takes over what the player has earned as a member, and what he can still do and claim today. */
+  private initMembership(info: Messages['ProtoFaction.FactionInfo']): void {
+    const [today, tomorrow] = LegionData.today();
+    this.m_nJoinFactionTime = info.joinFactionTime;
+    this.m_nPopJoinTip = info.pageStatus;
+    this.m_nOwnGongXun = info.exploit;
+    const ownMember = this.m_aryMember.find(({ m_nUID }) => m_nUID === CharData.playerUid);
+    if (ownMember) ownMember.m_nLegionMoney = info.exploit;
+    this.m_nDaySurplusExp = info.remainExp;
     this.m_nShopBuyCount = info.buyCountday;
     this.m_nSkillDonateCount = info.jcount;
     this.m_nMailCount = info.mcount;
-    this.m_nDoubleRewardTimes = info.doubleRewardTimes;
-    this.m_nPopJoinTip = info.pageStatus;
-    this.m_nLegionRank = info.rank;
-    this.m_nNextSpecialtyRewardTime = info.specialtyBox === 1 ? tomorrow : today;
-    this.m_nJobGetType = info.jobGetType || JobSystem.CONTEST;
-    this.m_nChangeJobGetTypeTime = seconds(info.changeJobGetTypeTime);
+    const areSpecialtiesClaimed = info.specialtyBox === 1;
+    this.m_nNextSpecialtyRewardTime = areSpecialtiesClaimed ? tomorrow : today;
+  }
+
+  /** Takes over the player's post, its wage, and when he last competed for the posts of each kind. */
+  private initPosts(info: Messages['ProtoFaction.FactionInfo']): void {
+    const [today, tomorrow] = LegionData.today();
+    const seconds = (milliseconds: bigint) => num(milliseconds) / 1000;
+    this.m_nOwnJob = info.myJobTitle;
+    this.m_nLegionMark = info.jobChangeMark;
     this.m_nNextJobSalaryTime = info.myJobSalary === Wage.CLAIMED ? tomorrow : today;
     this.isPostPaid = info.myJobSalary === Wage.MEMBER_WAGE;
+    this.m_nJobGetType = info.jobGetType || JobSystem.CONTEST;
+    this.m_nChangeJobGetTypeTime = seconds(info.changeJobGetTypeTime);
     this.m_nChallengeTime1 = seconds(info.challengeTime1);
     this.m_nChallengeTime2 = seconds(info.challengeTime2);
     this.m_nChallengeTime3 = seconds(info.challengeTime3);
     this.m_nChallengeTime4 = seconds(info.challengeTime4);
-    this.m_nJoinFactionTime = info.joinFactionTime;
-    this.m_nMainCityID = info.mainCityId;
-    this.m_nMainCityResetTime = info.mainCityResetTime;
-    this.m_nJihuoValue = info.fireTimes;
-    this.m_nLegionMark = info.jobChangeMark;
   }
 
   /** Start and end of the current game day, which does not begin at midnight. */
@@ -319,6 +342,7 @@ export class LegionData {
     return post?.[right] === 1 && !isReservedForLeader(this.isLedByLord, right);
   }
 
+  /** Whether the player can now take the place of a leader who has been away for days. */
   isImpeach(): boolean {
     const members = this.m_aryMember.map(({ isLord, m_nJob, m_nState, m_nLastLoginTime }) => ({
       isLord,
@@ -330,12 +354,12 @@ export class LegionData {
   }
 
   /**
-   * Seconds until the player may take or contest a seat (a place of a legion post) of this kind; 0 or less when he may
-   * now.
+   * Seconds until the player may take or contest a seat (a place of a legion post) of this kind, from 0 for the
+   * leader's seat to 4; 0 or less when he may now. Between two contests for seats of the same kind there is a pause.
    */
   contestWait(seatKind: number): number {
-    const last = this[`m_nChallengeTime${seatKind || 1}` as 'm_nChallengeTime1'];
-    return Math.ceil(last + numberSetting(Setting.CONTEST_PAUSE) - CharData.time);
+    const lastContest = this[`m_nChallengeTime${seatKind || 1}` as 'm_nChallengeTime1'];
+    return Math.ceil(lastContest + numberSetting(Setting.CONTEST_PAUSE) - CharData.time);
   }
 
   getMaxBarracksValue(): number {
@@ -428,48 +452,54 @@ export class LegionData {
   // Joining and leaving a legion
 
   /**
-   * Text for the time that a player must wait after leaving a legion before he can join another one. `left`: whether he
-   * has left already, so that `m_nFactionLeaveNum` includes this exit.
+   * Text for the time that a player must wait after leaving a legion before he can join another one. `hasLeft`: he has
+   * left already, so that `m_nFactionLeaveNum` includes this exit.
    */
-  static getExitLegionCDText(left = false): string {
-    const times = Math.max(0, LegionData.m_nFactionLeaveNum - Number(left));
-    const pause = exitPause(TemplateReader.getGameConfig(Setting.LEGION_EXIT_PAUSES), times);
-    const minutes = Math.ceil(pause / 60);
+  static getExitLegionCDText(hasLeft = false): string {
+    const earlierExits = Math.max(0, LegionData.m_nFactionLeaveNum - Number(hasLeft));
+    const pauseSeconds = exitPause(TemplateReader.getGameConfig(Setting.LEGION_EXIT_PAUSES), earlierExits);
+    const minutes = Math.ceil(pauseSeconds / 60);
     const minutesText = (count: number) => count + TemplateReader.getLanguageById(MINUTES_TEXT);
-    if (pause < 3600) return minutesText(minutes);
-    const hours = Math.floor(minutes / 60) + TemplateReader.getLanguageById(HOURS_TEXT);
-    return minutes % 60 ? hours + minutesText(minutes % 60) : hours.trimEnd();
+    if (pauseSeconds < 3600) return minutesText(minutes);
+    // `HOURS_TEXT` ends with the space that separates hours and minutes.
+    const hoursText = Math.floor(minutes / 60) + TemplateReader.getLanguageById(HOURS_TEXT);
+    return minutes % 60 ? hoursText + minutesText(minutes % 60) : hoursText.trimEnd();
   }
 
+  /** Whether the player has no legion and has reached the level for one. */
   static checkLegionCanApply(): boolean {
     return !LegionData.isHaveLegion() && FunctionManage.inst.IsOpen(FunctionManageIdx.LEGION);
   }
 
-  /** Whether to suggest joining a legion: once, or twice if the player has ever paid. */
+  /**
+   * Whether to suggest joining a legion now. A player sees the suggestion once, or twice if he has ever paid, and not
+   * during the tutorial or a battle.
+   */
   static isNeedPopJoinLegion(): boolean {
     const { SceneManage } = ManageBasis;
     const scenesWithoutPopups = [SceneType.LOGIN, SceneType.BATTLE] as number[];
-    const mostPopups = CharData.getBaseAttr(SysGameConfig.PLAYER_ATTR_VIPEXP) > 0 ? 2 : 1;
-    return (
-      LegionData.checkLegionCanApply() &&
-      !SysGameConfig.GUIDE_ONGOING &&
-      !SceneManage.IsChangeScene &&
-      !scenesWithoutPopups.includes(SceneManage.CurrSceneID) &&
-      Number(GameLocalStorage.getItem('JoinLegionPopNum')) < mostPopups
-    );
+    const isBusy =
+      SysGameConfig.GUIDE_ONGOING || SceneManage.IsChangeScene || scenesWithoutPopups.includes(SceneManage.CurrSceneID);
+    const hasPaid = CharData.getBaseAttr(SysGameConfig.PLAYER_ATTR_VIPEXP) > 0;
+    const mostSuggestions = hasPaid ? 2 : 1;
+    const suggestionCount = Number(GameLocalStorage.getItem('JoinLegionPopNum'));
+    return LegionData.checkLegionCanApply() && !isBusy && suggestionCount < mostSuggestions;
   }
 
   // Colours and signs of the legions' flags
 
+  /** Colour of a flag's background. */
   static getFlagColor(id: number | string): string {
     LegionData.AryFlagInfomMap ??= new Map(
       [Setting.LEGION_FLAGS, Setting.FIELD_FLAGS].flatMap((setting) =>
+        // "background:colour,…"
         splitList(TemplateReader.getGameConfig(setting)).map((entry) => entry.split(':') as [string, string]),
       ),
     );
     return LegionData.AryFlagInfomMap.get(String(id)) ?? '';
   }
 
+  /** Ids of the backgrounds that a legion can choose for its flag. */
   static getFlagID(): string[] {
     return splitList(TemplateReader.getGameConfig(Setting.LEGION_FLAGS)).map((entry) => entry.split(':')[0]);
   }
@@ -513,10 +543,13 @@ export class LegionData {
     return numberSetting(Setting.CRUSADES_A_DAY);
   }
 
+  /** Number of crusades that the legion can still plan today. */
   static getTFSurplusCreateValue(): number {
     const [start, end] = LegionData.today();
-    const planned = (LegionData.inst.m_aryTF ?? []).filter(({ createTime }) => createTime >= start && createTime < end);
-    return Math.max(0, LegionData.getTFMaxCreateValue() - planned.length);
+    const plannedToday = (LegionData.inst.m_aryTF ?? []).filter(
+      ({ createTime }) => createTime >= start && createTime < end,
+    );
+    return Math.max(0, LegionData.getTFMaxCreateValue() - plannedToday.length);
   }
 
   /** Latest time until which a crusade can hold its city. */
@@ -528,19 +561,20 @@ export class LegionData {
     return start + numberSetting(Setting.CRUSADE_BATTLE_SECONDS);
   }
 
+  /** Seconds until members can be called to a crusade again; 0 when they can be called now. */
   static getTFCallCD(lastCall: number): number {
     return Math.max(0, lastCall + numberSetting(Setting.CRUSADE_CALL_PAUSE) - CharData.time);
   }
 
-  /** The first current crusade, or with `upcoming` the first one that has not started yet. `city` 0 means any city. */
+  /**
+   * A current crusade of the legion, or with `upcoming` one that has not started yet; null if there is none. `city` 0
+   * means any city.
+   */
   static getNextTF(city = 0, upcoming = false): CrusadeInfo | null {
     const now = CharData.time;
-    const runs = (start: number) => start <= now && now <= LegionData.getTFMaxEndTime(start);
-    return (
-      LegionData.inst.m_aryTF?.find(
-        ({ cityId, startTime }) => (!city || cityId === city) && (upcoming ? startTime > now : runs(startTime)),
-      ) ?? null
-    );
+    const isCurrent = (start: number) => start <= now && now <= LegionData.getTFMaxEndTime(start);
+    const crusades = LegionData.inst.m_aryTF?.filter(({ cityId }) => !city || cityId === city) ?? [];
+    return crusades.find(({ startTime }) => (upcoming ? startTime > now : isCurrent(startTime))) ?? null;
   }
 
   /** Whether the battle of a crusade is in progress. `city` 0 means any city. */
@@ -556,11 +590,13 @@ export class LegionData {
     return Number(LegionData.isTFCityWar(cityId));
   }
 
-  /** State of the reward for a city that the legion has conquered in a crusade: 0 none, 1 claimable, 2 claimed. */
-  static getTfAwardState(city: Pick<LegionCity, 'm_rest'> | null): 0 | 1 | 2 {
+  /** State of the player's reward for a city that the legion has conquered in a crusade. */
+  static getTfAwardState(city: Pick<LegionCity, 'm_rest'> | null): CrusadeReward {
     const { inst } = LegionData;
-    if (!inst.m_nID || city?.m_rest?.nKillFactionUid !== inst.m_nID) return 0;
-    return city.m_rest.mapRewardUids.has(CharData.playerUid) ? 2 : 1;
+    const hasConqueredCity = inst.m_nID && city?.m_rest?.nKillFactionUid === inst.m_nID;
+    if (!hasConqueredCity) return CrusadeReward.NONE;
+    const isClaimed = city.m_rest.mapRewardUids.has(CharData.playerUid);
+    return isClaimed ? CrusadeReward.CLAIMED : CrusadeReward.CLAIMABLE;
   }
 
   // Cities and territory of the legion
@@ -593,18 +629,10 @@ export class LegionData {
 
   /** Whether conquering or holding this city counts for an open mission. */
   static checkLegionUpByCityId(city: number): boolean {
-    const type = TemplateReader.getTemplateById(TemplateReader.CITY, city)?.cityType;
-    return (LegionData.inst.m_aryLegionMissionGetLv ?? []).some(({ id, state }) => {
-      const missionRow =
-        state === MISSION_DONE ? undefined : TemplateReader.getTemplateById(TemplateReader.FACTION_TASK, id);
-      if (!missionRow) return false;
-      const [first, second = ''] = missionRow.param.split(',');
-      const { missiontype: mission } = missionRow;
-      if (CITY_MISSIONS.includes(mission)) return Number(first) === city;
-      if (COUNTED_CITY_MISSIONS.includes(mission)) return Number(second) === city;
-      const countsLevel = (level: string) => Number(level) < 0 || Number(level) === type;
-      if (mission === LevelMission.HOLD_CITIES) return second.split(':').some(countsLevel);
-      return mission === LevelMission.WIN_CITY_WARS && countsLevel(second);
+    const openMissions = (LegionData.inst.m_aryLegionMissionGetLv ?? []).filter(({ state }) => state !== MISSION_DONE);
+    return openMissions.some(({ id }) => {
+      const mission = TemplateReader.getTemplateById(TemplateReader.FACTION_TASK, id);
+      return !!mission && countsForMission(city, mission);
     });
   }
 
@@ -612,8 +640,8 @@ export class LegionData {
   static isLegionUpExpMullDot(): LegionUpgrade {
     const { inst } = LegionData;
     const missions = inst.m_aryLegionMissionGetLv;
-    if (!inst.factionJudge('upgrade') || !inst.nextLevel || inst.m_nExp < inst.nextLevel.exp || !missions)
-      return LegionUpgrade.NOT_YET;
+    const hasEnoughExperience = !!inst.nextLevel && inst.m_nExp >= inst.nextLevel.exp;
+    if (!inst.factionJudge('upgrade') || !hasEnoughExperience || !missions) return LegionUpgrade.NOT_YET;
     return missions.every(({ state }) => state === MISSION_DONE) ? LegionUpgrade.READY : LegionUpgrade.MISSIONS_OPEN;
   }
 
@@ -623,20 +651,18 @@ export class LegionData {
 
   // Conditions for the red dots of the legion's windows
 
+  /** Whether the player can donate to a skill of the legion. `skill` 0 means any skill. */
   static isSkillShowRedDot(skill = 0): boolean {
     const { inst } = LegionData;
     const skills = skill ? [inst.getSkillData(skill)] : inst.m_aryLegionSkill;
-    return (
-      LegionData.isHaveLegion() &&
-      LegionData.getSurplusDonateCount() > 0 &&
-      skills.some(
-        (one) =>
-          !!one?.m_temSkill &&
-          one.m_nState !== 0 &&
-          one.m_temSkill.factionlv <= inst.m_nLevel &&
-          !!TemplateReader.getLegionLevelById(one.m_nID, one.m_nLevel + 1),
-      )
-    );
+    const takesDonations = (data: LegionSkillData | undefined): boolean => {
+      if (!data?.m_temSkill) return false;
+      const isLocked = data.m_nState === 0;
+      const isLevelReached = data.m_temSkill.factionlv <= inst.m_nLevel;
+      const hasNextLevel = !!TemplateReader.getLegionLevelById(data.m_nID, data.m_nLevel + 1);
+      return !isLocked && isLevelReached && hasNextLevel;
+    };
+    return LegionData.isHaveLegion() && LegionData.getSurplusDonateCount() > 0 && skills.some(takesDonations);
   }
 
   static isHelpShowRedDot(): boolean {
@@ -660,6 +686,7 @@ export class LegionData {
     );
   }
 
+  /** Whether the player can collect the levy of the legion's cities again. In a season each city has its own levy. */
   static isHarvestShowRedDot(): boolean {
     return (
       LegionData.isHaveLegion() &&
@@ -680,24 +707,26 @@ export class LegionData {
   /** Whether the player can pay for 1 or 10 spins of the wheel of fortune. `draws` 0 means the same as 1. */
   static isZhuanpanShowRedDot(draws = 0): boolean {
     if (!FunctionManage.inst.IsOpen(FunctionManageIdx.LEGION_TURNTABLE)) return false;
+    // "type:item:count"
     const [, item, count] = TemplateReader.getGameConfig(draws === 10 ? Setting.TEN_DRAWS : Setting.ONE_DRAW)
       .split(':')
       .map(Number);
-    const hasBoxes = Object.values(LegionData.inst.m_mapLegionBoxLeftNum ?? {}).some((boxes) => boxes > 0);
-    return hasBoxes && CharData.getResValue(item) >= count;
+    const hasBoxesToWin = Object.values(LegionData.inst.m_mapLegionBoxLeftNum ?? {}).some((boxes) => boxes > 0);
+    return hasBoxesToWin && CharData.getResValue(item) >= count;
   }
 
+  /**
+   * Whether a race between the legions is running that the player has not looked at since his login, or whose rewards he
+   * can claim.
+   */
   static isTaskRaceShowRedDot(): boolean {
     if (!FunctionManage.inst.IsOpen(FunctionManageIdx.LEGION_RACE)) return false;
-    const race = LegionData.inst.m_sLegionTaskRace;
+    const { m_sLegionTaskRace: race, m_isTaskRaceShowRedDot: isUnseen } = LegionData.inst;
     const now = CharData.time;
-    if (!LegionData.isHaveLegion() || !race || now < race.m_nStarTime || now >= race.m_nEndTime) return false;
-    return (
-      LegionData.inst.m_isTaskRaceShowRedDot ||
-      TemplateReader.getFactionRaceReward(race.m_nRaceID).some(
-        ({ score }, i) => race.m_nScore >= score && race.m_aryGiftState[i] === 0,
-      )
-    );
+    const isRunning = !!race && now >= race.m_nStarTime && now < race.m_nEndTime;
+    if (!LegionData.isHaveLegion() || !isRunning) return false;
+    const goals = TemplateReader.getFactionRaceReward(race.m_nRaceID);
+    return isUnseen || goals.some(({ score }, i) => race.m_nScore >= score && race.m_aryGiftState[i] === 0);
   }
 
   static isMissionShowRedDot(kind = MissionTopic.ANY): boolean {
@@ -709,48 +738,74 @@ export class LegionData {
     );
   }
 
+  /** Whether the player can claim a reward for the legion's prestige. */
   private static isPrestigeShowRedDot(): boolean {
     const { prestige, strState } = LegionData.inst.m_pLegionMission_Prestige;
-    const taken = splitList(strState).map(Number);
-    return prestigeRewards(PrestigeReward.LEGION).some(({ id, point }) => prestige >= point && !taken.includes(id));
+    const claimedRewards = splitList(strState).map(Number);
+    return prestigeRewards(PrestigeReward.LEGION).some(
+      ({ id, point }) => prestige >= point && !claimedRewards.includes(id),
+    );
   }
 
   /** Whether there are missions with chosen cities that the player has not seen yet. */
   static isMissionDailyShowRedDot(kind = MissionKind.BOTH): boolean {
-    return SEEN_MISSIONS.some(([missions, key]) => {
-      const settled = LegionData.inst.m_pLegionMission_Daily.settled(missions);
-      return (
-        (kind === MissionKind.BOTH || kind === missions) && settled !== '' && settled !== GameLocalStorage.getItem(key)
-      );
+    return seenMissionsOf(kind).some(([missionKind, seenKey]) => {
+      const missionUids = LegionData.inst.m_pLegionMission_Daily.settled(missionKind);
+      return missionUids !== '' && missionUids !== GameLocalStorage.getItem(seenKey);
     });
   }
 
+  /** Remembers that the player has seen the missions of this kind. */
   static hideMissionDailyShowRedDot(kind = MissionKind.BOTH): void {
     const hadRedDot = LegionData.isMissionDailyShowRedDot(kind);
-    for (const [missions, key] of SEEN_MISSIONS)
-      if (kind === MissionKind.BOTH || kind === missions)
-        GameLocalStorage.setItem(key, LegionData.inst.m_pLegionMission_Daily.settled(missions));
+    for (const [missionKind, seenKey] of seenMissionsOf(kind))
+      GameLocalStorage.setItem(seenKey, LegionData.inst.m_pLegionMission_Daily.settled(missionKind));
     if (hadRedDot) GameEventManager.event(GameEventType.LEGION_MISSION_DAILY_UPDATE);
   }
 
+  /**
+   * Whether the player's own missions need his attention: he has missions left today and has not looked at them yet, or
+   * he can claim a weekly box, or heroes have returned.
+   */
   static isShowRedDot_MissionPerson(kind = MissionTopic.ANY): boolean {
+    // The tab for prestige has no red dot for these missions.
     if (kind === MissionTopic.PRESTIGE || !LegionData.isHaveLegion()) return false;
     const { completeValue, aryState, prestige, aryItem } = LegionData.inst.m_pLegionMission_Person;
     const now = CharData.time;
     const missionsPerDay = TemplateReader.getTemplateById(TemplateReader.USERLV, CharData.lv)?.factionMissionNum ?? 0;
     const lastLookTime = Number(GameLocalStorage.getItem(SysGameConfig.GAME_STORAGE_VIEW_MISSION_PERSON_TIME));
-    return (
-      (completeValue < missionsPerDay && !(lastLookTime && TimeUtil.isSameDay(lastLookTime, now))) ||
-      prestigeRewards(PrestigeReward.WEEKLY_BOX).some(({ point }, i) => aryState[i] !== 1 && prestige >= point) ||
-      aryItem.some(({ aryHeroID, finishTime }) => aryHeroID.length > 0 && finishTime <= now)
-    );
+    const hasLookedToday = lastLookTime > 0 && TimeUtil.isSameDay(lastLookTime, now);
+    if (completeValue < missionsPerDay && !hasLookedToday) return true;
+    const boxes = prestigeRewards(PrestigeReward.WEEKLY_BOX);
+    const hasBoxToClaim = boxes.some(({ point }, i) => prestige >= point && aryState[i] !== 1);
+    const haveHeroesReturned = aryItem.some(({ aryHeroID, finishTime }) => aryHeroID.length > 0 && finishTime <= now);
+    return hasBoxToClaim || haveHeroesReturned;
   }
 }
 
+/** For each kind of missions, the storage key of those that the player has seen, as uids (see `settled`). */
 const SEEN_MISSIONS = [
   [MissionKind.PUBLIC, SysGameConfig.GAME_STORAGE_LEGION_TASK_PUBLIC_ID],
   [MissionKind.PRIVATE, SysGameConfig.GAME_STORAGE_LEGION_TASK_PRIVATE_ID],
 ] as const;
+
+const seenMissionsOf = (kind: MissionKind) =>
+  SEEN_MISSIONS.filter(([missionKind]) => kind === MissionKind.BOTH || kind === missionKind);
+
+/** Whether a city counts for a mission for the next legion level. `LevelMission` shows the forms of `param`. */
+function countsForMission(
+  city: number,
+  { missiontype: mission, param }: Pick<TableRows['FACTION_TASK'], 'missiontype' | 'param'>,
+): boolean {
+  const [first, second = ''] = param.split(',');
+  if (CITY_MISSIONS.includes(mission)) return Number(first) === city;
+  if (COUNTED_CITY_MISSIONS.includes(mission)) return Number(second) === city;
+  const cityType = TemplateReader.getTemplateById(TemplateReader.CITY, city)?.cityType;
+  // A negative type stands for all cities.
+  const includesCity = (type: string) => Number(type) < 0 || Number(type) === cityType;
+  if (mission === LevelMission.HOLD_CITIES) return second.split(':').some(includesCity);
+  return mission === LevelMission.WIN_CITY_WARS && includesCity(second);
+}
 
 function prestigeRewards(type: PrestigeReward): TableRows['FACTION_PRESTIGE_REWARD'][] {
   return TemplateReader.getTemplateArray(TemplateReader.FACTION_PRESTIGE_REWARD).filter((row) => row.type === type);

@@ -11,22 +11,27 @@ export class LegionHarvestData {
     this.m_nLastHarvestTime = info.lastLevyTime;
   }
 
-  private get produced(): { periods: number; most: number; period: number } {
+  /**
+   * The city produces one harvest in each `period` of seconds, until its store holds `capacity` of them. `harvests` have
+   * been produced since the last levy; the store may have been too small for them.
+   */
+  private get production(): { harvests: number; capacity: number; period: number } {
     const city = TemplateReader.getTemplateById(TemplateReader.CITY, this.m_nCityID);
     const period = Number(city?.collectionTime);
     const capacity = Number(city?.collection);
-    if (!period) return { periods: 0, most: 0, period: 0 };
-    return { periods: Math.floor((CharData.time - this.m_nLastHarvestTime) / period), most: capacity, period };
+    if (!period) return { harvests: 0, capacity: 0, period: 0 };
+    return { harvests: Math.floor((CharData.time - this.m_nLastHarvestTime) / period), capacity, period };
   }
 
+  /** Number of harvests in the city's store. */
   getCrossHarvestValue(): number {
-    const { periods, most } = this.produced;
-    return Math.min(periods, most);
+    const { harvests, capacity } = this.production;
+    return Math.min(harvests, capacity);
   }
 
   /** Time when the next harvest is ready; 0 when the city's store is full. */
   getCrossNextHarvestTime(): number {
-    const { periods, most, period } = this.produced;
-    return periods < most ? this.m_nLastHarvestTime + period * (periods + 1) : 0;
+    const { harvests, capacity, period } = this.production;
+    return harvests < capacity ? this.m_nLastHarvestTime + period * (harvests + 1) : 0;
   }
 }

@@ -21,11 +21,12 @@ import { Proto } from '../proto/Proto';
 import type { Page } from '../ui/framework/Page';
 import { QF_Dialog } from '../ui/framework/QF_Dialog';
 import { LegionBossData } from './LegionBossData';
-import { LegionData } from './LegionData';
+import { LegionData, LegionUpgrade } from './LegionData';
 import { LegionInfoParam } from './LegionInfoParam';
 import { LegionLogic } from './LegionLogic';
 import { legionPages, LegionTab } from './legionPages';
 import { MessageBoxKind } from '../core/MessageBoxKind';
+import { AchievementOf } from '../tasks/TaskData';
 
 const DONATIONS_TEXT = 601198;
 const KING_STAYS_TEXT = 601653;
@@ -36,6 +37,8 @@ const HELP_TEXT = 9900001;
 const HELP_OF_OFFICERS_TEXT = 9900123;
 const HELP_OF_MAP_TEXT = 9900132;
 const DAILY_REMINDER_EVENT = 607001;
+const NORMAL_COLOUR = '#FFF7E7';
+const NONE_LEFT_COLOUR = '#ff3615';
 
 const REDRAW_EVENTS = [
   // Redraw every second, since a harvest, a wage or returning heroes may be due.
@@ -98,6 +101,7 @@ export class LegionInfo extends QF_Dialog<'Legion/LegionInfo'> {
     more.getChild('btn_journal').onClick(this, () => openPanel(P.LEGION_JOURNAL));
   }
 
+  /** Opens the page that `record` requests, otherwise the page that was shown last. */
   override onDisplay(record: Partial<LegionInfoParam> | null = null): boolean {
     super.onDisplay(record as ComPublicData | null);
     if (!LegionData.isHaveLegion()) {
@@ -105,8 +109,9 @@ export class LegionInfo extends QF_Dialog<'Legion/LegionInfo'> {
       return false;
     }
     this.m_param = record;
-    const requestedTab = (record as ComPublicData | null)?.isBack() ? 0 : Number(record?.tab);
-    // When no page is requested, open the page that was shown last.
+    // The player returns from another window to this one: its old request no longer counts.
+    const isReturn = (record as ComPublicData | null)?.isBack();
+    const requestedTab = isReturn ? 0 : Number(record?.tab);
     const tabToOpen = requestedTab || this.view.getController('c_fun').selectedIndex;
     this.leavePage();
     this.switchTable(this.tabs.includes(tabToOpen) ? tabToOpen : LegionTab.AFFAIRS, record);
@@ -116,6 +121,7 @@ export class LegionInfo extends QF_Dialog<'Legion/LegionInfo'> {
     GameEventManager.onMsg(Proto.API.ProtoFaction_FactionGetPrestigeRewardReq, this, this.updateSoon);
     GameEventManager.on(E.LEGION_MAP_JUMP, this, this.jump);
     GameEventManager.on(E.LEGION_EXIT, this, this.closeWithPopups);
+    // Updates the map page and the red dots for the specialties of the legion's cities.
     GameEventManager.event(E.CITY_SPECIALTY_UPDATE);
     return true;
   }
@@ -149,42 +155,42 @@ export class LegionInfo extends QF_Dialog<'Legion/LegionInfo'> {
 
   // Popups after the window has opened
 
+  /** Welcomes a new member. Other members get a hint if there is one, otherwise the window that a link has requested. */
   override DisplaySuccess(): void {
     super.DisplaySuccess();
-    const { inst } = LegionData;
-    const param = String(this.m_param?.tabParam ?? '');
-    if (!SysGameConfig.GUIDE_ONGOING && !inst.m_nPopJoinTip) {
+    const needsWelcome = !SysGameConfig.GUIDE_ONGOING && !LegionData.inst.m_nPopJoinTip;
+    if (needsWelcome) {
       LegionLogic.sendShowJoinInfo();
       return;
     }
     LegionLogic.updateTaskRedp();
-    const offered =
-      (this.m_nCurTable === LegionTab.AFFAIRS && this.remindOfMissions()) ||
-      LegionLogic.popRecruitTip() ||
-      (this.m_nCurTable === LegionTab.AFFAIRS && this.explainRecruits());
-    if (!offered && param === 'OpenSkillLevelup') {
-      const skill = inst.m_aryLegionSkill.find(
-        ({ m_nID, m_nLevel, m_nState }) => m_nState === 1 && TemplateReader.getLegionLevelById(m_nID, m_nLevel + 1),
-      );
-      if (skill) openPanel(P.LEGION_SKILL_LEVELUP, { skillID: skill.m_nID });
-    }
-    if (!offered && param.includes('OpenMapHarvest'))
-      openPanel(P.LEGION_MAP_HARVEST, { param: param.split('_')[1] ?? '' });
-    if (param.includes('OpenTF')) openPanel(P.LEGION_TF);
+    const requestedWindow = String(this.m_param?.tabParam ?? '');
+    if (!this.showHint()) openRequestedWindow(requestedWindow);
+    // The crusades open even over a hint.
+    if (requestedWindow.includes('OpenTF')) openPanel(P.LEGION_TF);
+  }
+
+  /** Shows at most one hint. Returns whether there was one. */
+  private showHint(): boolean {
+    const isOverview = this.m_nCurTable === LegionTab.AFFAIRS;
+    return (
+      (isOverview && this.remindOfMissions()) || LegionLogic.popRecruitTip() || (isOverview && this.explainRecruits())
+    );
   }
 
   /** Shows a reminder once a day, as long as no city of a daily mission has been taken. */
   private remindOfMissions(): boolean {
-    const { aryTaskPublic } = LegionData.inst.m_pLegionMission_Daily;
+    const { aryTaskPublic: missions } = LegionData.inst.m_pLegionMission_Daily;
     // The missions arrive some seconds after login. Until then the reminder cannot be shown.
-    if (!aryTaskPublic.length) return false;
+    if (!missions.length) return false;
     const key = SysGameConfig.GAME_STORAGE_LEGION_POPUP_TASK_TIME;
     const { time } = CharData;
-    const last = Number(GameLocalStorage.getItem(key));
+    const lastCheck = Number(GameLocalStorage.getItem(key));
+    // Also during the tutorial: a player who has just finished it gets his first reminder on the next day.
     GameLocalStorage.setItem(key, Math.floor(time));
-    if (SysGameConfig.GUIDE_ONGOING || TimeUtil.isSameDay(last, time)) return false;
-    if (aryTaskPublic.some(({ aryCity }) => aryCity.some(([, state]) => state === 1))) return false;
-    return openPanel(P.ACTIVITY_OPENING, { ActivityNowID: DAILY_REMINDER_EVENT });
+    if (SysGameConfig.GUIDE_ONGOING || TimeUtil.isSameDay(lastCheck, time)) return false;
+    const isCityTaken = missions.some(({ aryCity }) => aryCity.some(([, state]) => state === 1));
+    return !isCityTaken && openPanel(P.ACTIVITY_OPENING, { ActivityNowID: DAILY_REMINDER_EVENT });
   }
 
   /** Explains once to leaders and deputies how a legion grows. */
@@ -200,18 +206,20 @@ export class LegionInfo extends QF_Dialog<'Legion/LegionInfo'> {
 
   // Switching between the pages
 
+  /** Shows a city on the map page. */
   private jump(city: number): void {
     this.showMore(false);
     this.switchTable(LegionTab.MAP, Object.assign(new LegionInfoParam(), { tabParam: String(city) }));
   }
 
+  /** Shows another page. Each page is created when it is first shown, and then kept. */
   switchTable(tab: LegionTab, record: Partial<LegionInfoParam> | null = null): void {
-    const make = legionPages.get(tab);
-    if (!make || tab === this.m_nCurTable) return;
+    const createPage = legionPages.get(tab);
+    if (!createPage || tab === this.m_nCurTable) return;
     this.leavePage();
     let page = this.pages.get(tab);
     if (!page) {
-      this.pages.set(tab, (page = make()));
+      this.pages.set(tab, (page = createPage()));
       this.view.getChild(PAGE_PLACES[tab]).addChild(page);
     }
     this.m_nCurTable = tab;
@@ -239,18 +247,19 @@ export class LegionInfo extends QF_Dialog<'Legion/LegionInfo'> {
     timer.callLater(this, this.update);
   }
 
+  /** Draws the tabs with their red dots, and enables the buttons that the player's post allows him. */
   update(): void {
     const { inst } = LegionData;
     const more = this.view.getChild('com_morefun');
     more.getChild('btn_name').enabled = !CharData.isDisableTextFun() && inst.factionJudge('changename');
     more.getChild('btn_flag').enabled = inst.factionJudge('flag');
-    const list = this.view.getChild('lst_fun');
-    list.numItems = this.tabs.length;
-    list.selectedIndex = this.tabs.indexOf(this.m_nCurTable as LegionTab);
+    const tabs = this.view.getChild('lst_fun');
+    tabs.numItems = this.tabs.length;
+    tabs.selectedIndex = this.tabs.indexOf(this.m_nCurTable as LegionTab);
     const donationsLeft = LegionData.getSurplusDonateCount();
     this.view.getChild('text_skillTimesAll').text = TemplateReader.getLanguageById2(
       DONATIONS_TEXT,
-      donationsLeft ? '#FFF7E7' : '#ff3615',
+      donationsLeft ? NORMAL_COLOUR : NONE_LEFT_COLOUR,
       donationsLeft,
       inst.levelRow?.jcount,
     );
@@ -264,26 +273,34 @@ export class LegionInfo extends QF_Dialog<'Legion/LegionInfo'> {
     item.showRedPoint(RED_DOTS[tab]());
   }
 
-  private showMore(open: boolean): void {
+  /** Opens or closes the menu with further buttons. */
+  private showMore(isOpen: boolean): void {
     const more = this.view.getChild('com_morefun');
-    more.setPage('c_showmore', open);
-    more.touchable = open;
-    this.view.getChild('btn_more').selected = open;
+    more.setPage('c_showmore', isOpen);
+    more.touchable = isOpen;
+    this.view.getChild('btn_more').selected = isOpen;
   }
 
   override onClickHelp(): void {
+    const helpOfLegion = isOfficer() ? HELP_OF_OFFICERS_TEXT : HELP_TEXT;
     openPanel(P.COMMON_DESCRIPTIONWINDOW, {
-      LgID: this.m_nCurTable === LegionTab.MAP ? HELP_OF_MAP_TEXT : isOfficer() ? HELP_OF_OFFICERS_TEXT : HELP_TEXT,
+      LgID: this.m_nCurTable === LegionTab.MAP ? HELP_OF_MAP_TEXT : helpOfLegion,
       button: this.m_btnHelp,
     });
   }
 
+  /**
+   * Asks the player whether to leave the legion, or says why he cannot leave now. The leader must first hand over his
+   * post. If he is the last member, the legion is dissolved, which is impossible for the king's legion and before the
+   * end of a crusade.
+   */
   private leave(): void {
     const { inst } = LegionData;
     const now = CharData.time;
     const secondsToWait = inst.m_nJoinFactionTime + numberSetting(Setting.LEAST_LEGION_MEMBERSHIP) - now;
     const isLeader = inst.ownJob === LegionData.LEGION_JOB_1;
     const isLastMember = isLeader && inst.m_aryMember.length === 1;
+    const hasCrusade = inst.m_aryTF?.some(({ startTime }) => now < LegionData.getTFMaxEndTime(startTime));
     if (secondsToWait > 0) {
       prompt(Text.LEAVE_LATER, ComFunConfig.frameTime(secondsToWait));
     } else if (isLeader && !isLastMember) {
@@ -293,33 +310,45 @@ export class LegionInfo extends QF_Dialog<'Legion/LegionInfo'> {
       });
     } else if (isLastMember && LegionData.isKing()) {
       prompt(KING_STAYS_TEXT);
-    } else if (isLastMember && inst.m_aryTF?.some(({ startTime }) => now < LegionData.getTFMaxEndTime(startTime))) {
+    } else if (isLastMember && hasCrusade) {
       prompt(CRUSADE_RUNS_TEXT);
     } else {
+      const question = isLastMember ? LAST_LEAVES_TEXT : LEAVE_TEXT;
       openPanel(P.COMMON_MESSAGEBOX, {
         state: MessageBoxKind.QUESTION,
-        content: TemplateReader.getLanguageById2(
-          isLastMember ? LAST_LEAVES_TEXT : LEAVE_TEXT,
-          LegionData.getExitLegionCDText(),
-        ),
+        content: TemplateReader.getLanguageById2(question, LegionData.getExitLegionCDText()),
         okHandler: Callback.of(null, LegionLogic.sendExit),
       });
     }
   }
 }
 
+/** Opens the skills or the levy if a link has requested them (see `LegionInfoParam`). */
+function openRequestedWindow(request: string): void {
+  if (request === 'OpenSkillLevelup') {
+    const skillToRaise = LegionData.inst.m_aryLegionSkill.find(
+      ({ m_nID, m_nLevel, m_nState }) => m_nState === 1 && TemplateReader.getLegionLevelById(m_nID, m_nLevel + 1),
+    );
+    if (skillToRaise) openPanel(P.LEGION_SKILL_LEVELUP, { skillID: skillToRaise.m_nID });
+  }
+  // In "OpenMapHarvest_7", the window gets the "7".
+  if (request.includes('OpenMapHarvest')) openPanel(P.LEGION_MAP_HARVEST, { param: request.split('_')[1] ?? '' });
+}
+
 const isOfficer = () => LegionData.inst.ownJob <= LegionData.LEGION_JOB_2;
 
 const RED_DOTS: Record<LegionTab, () => boolean> = {
   [LegionTab.AFFAIRS]: () =>
-    LegionData.isHelpShowRedDot() || LegionData.isGiftShowRedDot() || LegionData.isLegionUpExpMullDot() > 0,
+    LegionData.isHelpShowRedDot() ||
+    LegionData.isGiftShowRedDot() ||
+    LegionData.isLegionUpExpMullDot() !== LegionUpgrade.NOT_YET,
   [LegionTab.MAP]: () => LegionLogic.isHarvestShowRedDot(),
   [LegionTab.MEMBERS]: () => LegionData.isApplyListShowRedDot() || LegionData.isMemberShowRedDot(),
   [LegionTab.TASKS]: () =>
     LegionBossData.IsShowRedPoint() ||
     LegionData.isTaskRaceShowRedDot() ||
     LegionData.isMissionShowRedDot() ||
-    ManageBasis.TaskLogic.isShowRedDot_Achievement(0),
+    ManageBasis.TaskLogic.isShowRedDot_Achievement(AchievementOf.LEGION),
   [LegionTab.SKILLS]: () => LegionData.isSkillShowRedDot(),
   [LegionTab.BARRACKS]: () => false,
 };

@@ -34,11 +34,24 @@ export class LegionInteriorHelpData {
     return row?.name ?? '';
   }
 
+  /** What the member is doing, for example "Ann is building: Barracks". */
   get m_strDes(): string {
     if (!this.m_nBuildID && !this.m_nTechID) return '';
-    const text = !this.m_nBuildID ? RESEARCHES_TEXT : this.m_nBuildLv ? UPGRADES_TEXT : BUILDS_TEXT;
-    return TemplateReader.getLanguageById2(text, this.m_strPlayerName, this.projectName);
+    return TemplateReader.getLanguageById2(
+      textForProject(this, { build: BUILDS_TEXT, upgrade: UPGRADES_TEXT, research: RESEARCHES_TEXT }),
+      this.m_strPlayerName,
+      this.projectName,
+    );
   }
+}
+
+/** Chooses the text for a member's project. Level 0 is a building that does not exist yet. */
+export function textForProject<Id>(
+  { m_nBuildID, m_nBuildLv }: Pick<LegionInteriorHelpData, 'm_nBuildID' | 'm_nBuildLv'>,
+  texts: { build: Id; upgrade: Id; research: Id },
+): Id {
+  if (!m_nBuildID) return texts.research;
+  return m_nBuildLv ? texts.upgrade : texts.build;
 }
 
 /** A gift that every member can open. */

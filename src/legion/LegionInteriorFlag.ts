@@ -9,6 +9,7 @@ import { availableSigns, pickRandom } from './flags';
 import { LegionData } from './LegionData';
 import { LegionLogic } from './LegionLogic';
 
+/** Arguments of `getCityIcon` for the city behind the flag on the map. */
 const CITY_PICTURE = [1, 3] as const;
 
 /** Ids of background and sign, and the colour of the sign. */
@@ -16,9 +17,10 @@ type Flag = readonly [string, string, string];
 
 /** Editor for background, sign and colour of the legion's flag. */
 export class LegionInteriorFlag extends QF_Window<'Legion/LegionInteriorFlag_new'> {
-  private readonly cloths = LegionData.getFlagID();
+  private readonly backgrounds = LegionData.getFlagID();
   private readonly signs = LegionData.getFlagIconID();
   private readonly colours = LegionData.getFlagIconColor();
+  /** The legion's flag that this window has shown last, to find out what another officer has changed. */
   private lastFlag: Flag = ['', '', ''];
 
   constructor() {
@@ -27,7 +29,7 @@ export class LegionInteriorFlag extends QF_Window<'Legion/LegionInteriorFlag_new
     view.getChild('lod_flag_bg').url = ResConfig.getLegionBg();
     view.getChild('img_City').url = ResConfig.getCityIcon(...CITY_PICTURE);
     for (const [name, count] of [
-      ['com_BgColor', this.cloths.length],
+      ['com_BgColor', this.backgrounds.length],
       ['com_IconColor', this.colours.length],
     ] as const) {
       const slider = view.getChild(name);
@@ -43,6 +45,7 @@ export class LegionInteriorFlag extends QF_Window<'Legion/LegionInteriorFlag_new
     view.getChild('btn_sure').onClick(this, this.save);
   }
 
+  /** Shows the legion's current flag. */
   override onDisplay(): boolean {
     super.onDisplay();
     // The window may have been closed while the dice were rolling: stop their animation.
@@ -59,21 +62,27 @@ export class LegionInteriorFlag extends QF_Window<'Legion/LegionInteriorFlag_new
 
   /** The legion's current flag. Parts that are no longer offered are replaced by the first one on offer. */
   private get currentFlag(): Flag {
-    const [cloth, sign, colour] = LegionData.inst.m_strFlagInfo.split(':');
-    const offeredOrFirst = (all: readonly string[], one: string) => (all.includes(one) ? one : all[0]);
-    return [offeredOrFirst(this.cloths, cloth), offeredOrFirst(this.signs, sign), offeredOrFirst(this.colours, colour)];
+    const [background, sign, colour] = LegionData.inst.m_strFlagInfo.split(':');
+    const offeredOrFirst = (offered: readonly string[], part: string) => (offered.includes(part) ? part : offered[0]);
+    return [
+      offeredOrFirst(this.backgrounds, background),
+      offeredOrFirst(this.signs, sign),
+      offeredOrFirst(this.colours, colour),
+    ];
   }
 
+  /** Shows what another officer has changed, except for parts that the player has already changed here. */
   private applyOfficerChange(): void {
-    const { lastFlag: before, currentFlag: flown } = this;
-    if (flown.join() === before.join()) return;
-    this.lastFlag = flown;
-    this.showFlag(keepPlayerEdits(this.chosen, before, flown));
+    const { lastFlag: flagBefore, currentFlag: flagNow } = this;
+    if (flagNow.join() === flagBefore.join()) return;
+    this.lastFlag = flagNow;
+    this.showFlag(keepPlayerEdits(this.chosenFlag, flagBefore, flagNow));
   }
 
-  private showFlag([cloth, sign, colour]: Flag): void {
+  /** Sets the sliders and the list of signs to this flag. The sliders count from 1. */
+  private showFlag([background, sign, colour]: Flag): void {
     const { view } = this;
-    view.getChild('com_BgColor').value = 1 + this.cloths.indexOf(cloth);
+    view.getChild('com_BgColor').value = 1 + this.backgrounds.indexOf(background);
     view.getChild('com_IconColor').value = 1 + this.colours.indexOf(colour);
     view.getChild('lst_icon').selectedIndex = this.signs.indexOf(sign);
     this.update();
@@ -87,23 +96,27 @@ export class LegionInteriorFlag extends QF_Window<'Legion/LegionInteriorFlag_new
     item.touchable = !isReserved;
   }
 
-  private get chosen(): Flag {
+  /** The flag that the sliders and the list of signs show now. */
+  private get chosenFlag(): Flag {
     const { view } = this;
-    const at = (value: number) => Math.round(value) - 1;
+    const indexOf = (sliderValue: number) => Math.round(sliderValue) - 1;
     return [
-      this.cloths[at(view.getChild('com_BgColor').value)],
+      this.backgrounds[indexOf(view.getChild('com_BgColor').value)],
       this.signs[view.getChild('lst_icon').selectedIndex],
-      this.colours[at(view.getChild('com_IconColor').value)],
+      this.colours[indexOf(view.getChild('com_IconColor').value)],
     ];
   }
 
-  private get flag(): string {
-    return this.chosen.join(':');
+  /** The chosen flag as "background:sign:colour". */
+  private get chosenFlagText(): string {
+    return this.chosenFlag.join(':');
   }
 
+  /** Draws the chosen flag, as it appears in windows and on the map. */
   private update(): void {
-    LegionLogic.updateLeginFlag(this.view.getChild('com_LegionFlag'), this.flag);
-    LegionLogic.updateLeginFlag(this.view.getChild('com_LegionFlag_Mp'), this.flag, true);
+    const isOnMap = true;
+    LegionLogic.updateLeginFlag(this.view.getChild('com_LegionFlag'), this.chosenFlagText);
+    LegionLogic.updateLeginFlag(this.view.getChild('com_LegionFlag_Mp'), this.chosenFlagText, isOnMap);
   }
 
   private enableInput(touchable: boolean): void {
@@ -111,28 +124,27 @@ export class LegionInteriorFlag extends QF_Window<'Legion/LegionInteriorFlag_new
       this.view.getChild(name).touchable = touchable;
   }
 
+  /** Chooses a random flag after the dice have rolled. Until then the player can change nothing. */
   private rollDice(): void {
     const dice = this.view.getChild('btn_dice').getChild('ani_dice');
+    const once = 1;
+    const backToFirstFrame = 0;
     this.enableInput(false);
-    dice.setPlaySettings(
-      0,
-      -1,
-      1,
-      0,
-      Callback.of(this, () => {
-        this.enableInput(true);
-        this.showFlag([pickRandom(this.cloths), pickRandom(availableSigns()), pickRandom(this.colours)]);
-      }),
-    );
-    dice.playing = true;
+    dice.setPlaySettings(0, -1, once, backToFirstFrame, Callback.of(this, this.chooseRandomFlag));
   }
 
+  private chooseRandomFlag(): void {
+    this.enableInput(true);
+    this.showFlag([pickRandom(this.backgrounds), pickRandom(availableSigns()), pickRandom(this.colours)]);
+  }
+
+  /** Shows the new flag everywhere at once. The old flag returns if the server refuses the new one. */
   private save(): void {
-    const before = LegionData.inst.m_strFlagInfo;
-    if (this.flag !== before) {
-      LegionData.inst.m_strFlagInfo = this.flag;
+    const oldFlag = LegionData.inst.m_strFlagInfo;
+    if (this.chosenFlagText !== oldFlag) {
+      LegionData.inst.m_strFlagInfo = this.chosenFlagText;
       GameEventManager.event(GameEventType.LEGION_INTERIOR_FLAG_UPDATE);
-      LegionLogic.sendInteriorFlag(this.flag, before);
+      LegionLogic.sendInteriorFlag(this.chosenFlagText, oldFlag);
     }
     this.closeInterface();
   }

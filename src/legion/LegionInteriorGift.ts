@@ -8,10 +8,13 @@ import { Text, type TextId } from '../core/texts';
 import type { UiOf } from '../engine/ui/UiComponent';
 import { QF_Window } from '../ui/framework/QF_Window';
 import { ComSlot } from '../ui/widgets/ComSlot';
+import { BubblePosition } from '../ui/widgets/CommonBoxReviewData';
 import { LegionData } from './LegionData';
 import { LegionLogic } from './LegionLogic';
 
 const FROM_TEXT = 601844;
+/** Page of the controller `row` for entries of the log. */
+const LOG_ROW = 2;
 
 /** Gifts that members have brought for the whole legion. */
 export class LegionInteriorGift extends QF_Window<'Legion/LegionInteriorGift'> {
@@ -41,15 +44,18 @@ export class LegionInteriorGift extends QF_Window<'Legion/LegionInteriorGift'> {
     const { m_sLegionHasActGift: gifts, m_sLegionInteriorData } = LegionData.inst;
     this.view.getChild('list_log').numItems = m_sLegionInteriorData.m_aryGiftLog.length;
     this.view.getChild('list_item').numItems = gifts.length;
-    this.view.setPage('c_show', gifts.length ? 0 : 1);
+    const hasNoGift = !gifts.length;
+    this.view.setPage('c_show', hasNoGift);
   }
 
+  /** Draws an entry of the log, "text id,value,…". */
   private drawLine(index: number, item: UiOf<'Legion/LegionInteriorGift.list_log_item'>): void {
-    const [text, ...values] = LegionData.inst.m_sLegionInteriorData.m_aryGiftLog[index].split(',');
-    item.setPage('row', 2);
-    item.getChild('title').text = TemplateReader.getLanguageById2(Number(text) as TextId, ...values);
+    const [textId, ...values] = LegionData.inst.m_sLegionInteriorData.m_aryGiftLog[index].split(',');
+    item.setPage('row', LOG_ROW);
+    item.getChild('title').text = TemplateReader.getLanguageById2(Number(textId) as TextId, ...values);
   }
 
+  /** Draws a gift box: who has brought it, how often it can still be opened, and a bubble with what it contains. */
   private drawGift(index: number, item: UiOf<'Legion/LegionInteriorGift.list_item_item'>): void {
     const { m_uid, m_name, m_giftId, m_giftNum } = LegionData.inst.m_sLegionHasActGift[index];
     const box = TemplateReader.getTemplateById(TemplateReader.ITEM, m_giftId);
@@ -57,7 +63,12 @@ export class LegionInteriorGift extends QF_Window<'Legion/LegionInteriorGift'> {
     ComSlot.createEx(icon, { itemID: m_giftId, isClick: false });
     icon.offAll(this);
     icon.onClick(this, () =>
-      openPanel(PanelManageIdx.COMMON_BOXREVIEW, { reward: box?.data, title: box?.name, ArrowState: 0, BoxCom: icon }),
+      openPanel(PanelManageIdx.COMMON_BOXREVIEW, {
+        reward: box?.data,
+        title: box?.name,
+        ArrowState: BubblePosition.BELOW,
+        BoxCom: icon,
+      }),
     );
     item.getChild('text_name').text = TemplateReader.getLanguageById2(FROM_TEXT, m_name);
     item.getChild('text_boxname').text = box?.name ?? '';

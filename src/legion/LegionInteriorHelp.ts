@@ -12,12 +12,12 @@ import type { UiOf } from '../engine/ui/UiComponent';
 import { PlayerHeadFrameLogic } from '../player/PlayerHeadFrameLogic';
 import { QF_Window } from '../ui/framework/QF_Window';
 import { LegionData } from './LegionData';
-import type { LegionInteriorHelpData } from './LegionInteriorData';
+import { type LegionInteriorHelpData, textForProject } from './LegionInteriorData';
 import { LegionLogic } from './LegionLogic';
 
 const HELP_TEXT = 9900125;
 const SAVES_TEXT = 601270;
-const HELPED = { build: 601109, upgrade: 601107, research: 601108 } as const;
+const HELPED_TEXTS = { build: 601109, upgrade: 601107, research: 601108 } as const;
 const HELPED_ALL_TEXT = 601110;
 const SEVERAL_TEXT = 601271;
 
@@ -26,8 +26,9 @@ export class LegionInteriorHelp extends QF_Window<'Legion/LegionInteriorHelp'> {
   constructor() {
     super('Legion/LegionInteriorHelp');
     const { view } = this;
-    const [, item, most] = TemplateReader.getGameConfig(Setting.HELP_MERIT).split(':').map(Number);
-    view.getChild('bar_gongxun').max = most;
+    // "type:item:count": the merit that a player can earn by helping in one day.
+    const [, item, mostMerit] = TemplateReader.getGameConfig(Setting.HELP_MERIT).split(':').map(Number);
+    view.getChild('bar_gongxun').max = mostMerit;
     view.getChild('icon').url = ComFunConfig.getIconUrl(item);
     view.getChild('btn_help').onClick(this, () => explain(HELP_TEXT, view.getChild('btn_help')));
     view.getChild('btn_auto_help').onClick(this, this.helpAll);
@@ -46,15 +47,15 @@ export class LegionInteriorHelp extends QF_Window<'Legion/LegionInteriorHelp'> {
     return true;
   }
 
+  /** Lists the requests for help, and shows the merit that the player has earned by helping today. */
   update(): void {
     const { view, requests } = this;
-    const hasAll = FunctionManage.inst.IsOpen(FunctionManageIdx.LEGION_AUTO_HELP);
     const bar = view.getChild('bar_gongxun');
     bar.value = LegionData.inst.m_sLegionInteriorData.m_nHelpGongxun;
     bar.text = `${bar.value}/${bar.max}`;
     view.getChild('list_content').numItems = requests.length;
-    view.setPage('nodata', requests.length ? 0 : 1);
-    view.getChild('btn_auto_help').visible = requests.length > 0 && hasAll;
+    view.setPage('nodata', !requests.length);
+    view.getChild('btn_auto_help').visible = requests.length > 0 && canHelpAll();
   }
 
   /**
@@ -62,23 +63,29 @@ export class LegionInteriorHelp extends QF_Window<'Legion/LegionInteriorHelp'> {
    * window opened without requests stays open.
    */
   private helpGiven(): void {
-    const hadSome = this.view.getChild('list_content').numItems > 0;
-    const gain = LegionData.inst.m_sLegionInteriorData.m_nHelpGongxun - this.view.getChild('bar_gongxun').value;
-    const closeIfDone = () => void (hadSome && !this.requests.length && this.closeInterface());
+    const { view } = this;
+    // List and bar still show the state before the help.
+    const hadRequests = view.getChild('list_content').numItems > 0;
+    const meritBefore = view.getChild('bar_gongxun').value;
+    const gainedMerit = LegionData.inst.m_sLegionInteriorData.m_nHelpGongxun - meritBefore;
+    const closeIfDone = () => void (hadRequests && !this.requests.length && this.closeInterface());
     this.update();
-    if (gain > 0) {
-      this.view.getChild('text_num').text = `+${gain}`;
-      this.view.getTransition('ani_num').play(Callback.of(this, closeIfDone));
-    } else if (!this.view.getTransition('ani_num').playing) closeIfDone();
+    const meritAnimation = view.getTransition('ani_num');
+    if (gainedMerit > 0) {
+      view.getChild('text_num').text = `+${gainedMerit}`;
+      meritAnimation.play(Callback.of(this, closeIfDone));
+    } else if (!meritAnimation.playing) closeIfDone();
   }
 
+  /** Draws a member's request: his project, and the seconds that the player's help saves. */
   private drawRequest(index: number, item: UiOf<'Legion/LegionInteriorHelp.list_content_item'>): void {
     const request = this.requests[index];
     PlayerHeadFrameLogic.showHeadOf(item.getChild('com_userhead'), request.m_strPlayerHead);
     item.getChild('text_name').text = request.m_strPlayerName;
     item.getChild('text_des').text = request.m_strDes;
     item.getChild('text_time').text = TemplateReader.getLanguageById2(SAVES_TEXT, request.m_nHelpTime);
-    item.setPage('c_state', FunctionManage.inst.IsOpen(FunctionManageIdx.LEGION_AUTO_HELP));
+    // Without a button in each row, since one button helps all.
+    item.setPage('c_state', canHelpAll());
     const button = item.getChild('btn_help');
     button.offAll(this);
     button.onClick(this, () => helpOne(request));
@@ -95,11 +102,14 @@ export class LegionInteriorHelp extends QF_Window<'Legion/LegionInteriorHelp'> {
   }
 }
 
+/** Whether the player's level has unlocked the button that helps all members at once. */
+const canHelpAll = () => FunctionManage.inst.IsOpen(FunctionManageIdx.LEGION_AUTO_HELP);
+
 function helpOne(request: LegionInteriorHelpData): void {
-  const { m_nHelpID, m_nBuildID, m_nBuildLv, m_strPlayerName, m_nHelpTime, projectName: what } = request;
-  const text = !m_nBuildID ? HELPED.research : m_nBuildLv ? HELPED.upgrade : HELPED.build;
+  const { m_nHelpID, m_strPlayerName, m_nHelpTime: savedSeconds, projectName } = request;
+  const text = textForProject(request, HELPED_TEXTS);
   LegionLogic.sendInteriorHelp(
     [m_nHelpID],
-    Callback.of(null, () => prompt(text, m_strPlayerName, what, m_nHelpTime)),
+    Callback.of(null, () => prompt(text, m_strPlayerName, projectName, savedSeconds)),
   );
 }

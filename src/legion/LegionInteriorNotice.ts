@@ -17,6 +17,7 @@ const ASK_REPLACE_TEXT = 601151;
 /** Number of characters of the old notice that are quoted in the question whether to replace it. */
 const QUOTED_CHARACTERS = 120;
 
+/** Editor for the legion's notice, which all members see. */
 export class LegionInteriorNotice extends QF_Window<'Common/Win2_InputMBox3'> {
   private readonly input = this.view.getChild('text_title').getChild('title');
   /**
@@ -35,11 +36,12 @@ export class LegionInteriorNotice extends QF_Window<'Common/Win2_InputMBox3'> {
     this.input.on('change', this, this.update);
   }
 
+  /** Shows the current notice, or what the player has written last if the server has not confirmed it. */
   override onDisplay(): boolean {
     super.onDisplay();
-    const unsent = SentTexts.unconfirmedAt<WrittenNotice>(this.storageKey);
-    this.readNotice = unsent?.read ?? LegionData.inst.m_strNotice;
-    this.input.text = unsent?.notice ?? this.readNotice;
+    const unconfirmed = SentTexts.unconfirmedAt<WrittenNotice>(this.storageKey);
+    this.readNotice = unconfirmed?.read ?? LegionData.inst.m_strNotice;
+    this.input.text = unconfirmed?.notice ?? this.readNotice;
     SentTexts.closeOnArrival(this, this.storageKey, () => this.written);
     GameEventManager.on(GameEventType.LEGION_UPDATE, this, this.showOfficerChange);
     this.update();
@@ -48,10 +50,11 @@ export class LegionInteriorNotice extends QF_Window<'Common/Win2_InputMBox3'> {
 
   /** Shows changes by other officers until the player starts to write. */
   private showOfficerChange(): void {
-    const { m_strNotice } = LegionData.inst;
-    if (this.input.text !== this.readNotice || this.readNotice === m_strNotice) return;
-    this.readNotice = m_strNotice;
-    this.input.replace(m_strNotice);
+    const { m_strNotice: currentNotice } = LegionData.inst;
+    const hasWritten = this.input.text !== this.readNotice;
+    if (hasWritten || this.readNotice === currentNotice) return;
+    this.readNotice = currentNotice;
+    this.input.replace(currentNotice);
     this.update();
   }
 
@@ -59,6 +62,7 @@ export class LegionInteriorNotice extends QF_Window<'Common/Win2_InputMBox3'> {
     return { notice: this.notice, read: this.readNotice };
   }
 
+  /** The text in the input field, without spaces at its ends, and cut at the greatest length. */
   private get notice(): string {
     return [...this.input.text.trim()].slice(0, LegionData.LEGION_NOTICE_LENGTH_MAX).join('');
   }
@@ -75,16 +79,19 @@ export class LegionInteriorNotice extends QF_Window<'Common/Win2_InputMBox3'> {
     this.view.getChild('btn_ok').enabled = this.input.text.trim() !== '';
   }
 
+  /** Sends the new notice. If another officer has changed the old one meanwhile, asks the player before replacing it. */
   private confirm(): void {
-    const { m_strNotice } = LegionData.inst;
-    if (this.notice === m_strNotice) this.discard();
-    else if (this.readNotice === m_strNotice) LegionLogic.sendInteriorNotice(this.written, this.storageKey);
+    const { m_strNotice: currentNotice } = LegionData.inst;
+    const isUnchanged = this.notice === currentNotice;
+    const hasReadCurrent = this.readNotice === currentNotice;
+    if (isUnchanged) this.discard();
+    else if (hasReadCurrent) LegionLogic.sendInteriorNotice(this.written, this.storageKey);
     else
       openPanel(PanelManageIdx.COMMON_MESSAGEBOX, {
-        content: TemplateReader.getLanguageById2(ASK_REPLACE_TEXT, safeText(shortened(m_strNotice))),
+        content: TemplateReader.getLanguageById2(ASK_REPLACE_TEXT, safeText(shortened(currentNotice))),
         about: () => LegionData.inst.m_strNotice,
         okHandler: Callback.of(this, () => {
-          this.readNotice = m_strNotice;
+          this.readNotice = currentNotice;
           this.confirm();
         }),
       });

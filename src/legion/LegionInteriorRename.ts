@@ -7,6 +7,7 @@ import { LegionNameWindow } from './LegionNameWindow';
 
 const TITLE_TEXT = 601148;
 
+/** Window for another name and tag of the legion. */
 export class LegionInteriorRename extends LegionNameWindow {
   private currentNames = ['', ''];
 
@@ -29,9 +30,10 @@ export class LegionInteriorRename extends LegionNameWindow {
   }
 
   private update(): void {
-    const [name, tag] = this.currentNames;
-    this.view.getChild('btn_ok').enabled =
-      this.nameInput.text !== name || this.tagInput.text.toUpperCase() !== tag.toUpperCase();
+    const [currentName, currentTag] = this.currentNames;
+    const hasNewName = this.nameInput.text !== currentName;
+    const hasNewTag = this.tagInput.text.toUpperCase() !== currentTag.toUpperCase();
+    this.view.getChild('btn_ok').enabled = hasNewName || hasNewTag;
   }
 
   protected override send(name: string, tag: string): void {

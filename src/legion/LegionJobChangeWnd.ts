@@ -17,7 +17,7 @@ const BY_CONTEST = '1';
 
 /** Announces that the player has got another post. */
 export class LegionJobChangeWnd extends QF_Window<'Common/win_position'> {
-  private lines: string[] = [];
+  private benefits: string[] = [];
 
   constructor() {
     super('Common/win_position');
@@ -25,7 +25,7 @@ export class LegionJobChangeWnd extends QF_Window<'Common/win_position'> {
     this.view
       .getChild('lis_infor')
       .setRenderer(this, (index: number, item: UiOf<'Common/win_position.lis_infor_item'>) => {
-        item.getChild('text').text = this.lines[index];
+        item.getChild('text').text = this.benefits[index];
       });
   }
 
@@ -38,25 +38,30 @@ export class LegionJobChangeWnd extends QF_Window<'Common/win_position'> {
     return true;
   }
 
+  /** Shows the player's new post with its benefits, and who has given it to him or held it before. */
   private update(): void {
     const { view } = this;
-    const { ownJob, legionFlagName, legionName, m_nLegionMark, m_nJobGetType } = LegionData.inst;
-    if (!ownJob) return;
-    const isElected = m_nJobGetType !== LegionData.LEGION_ZHIDU_JUNZHU && ownJob !== Job.LEADER;
-    const [who, how = isElected ? BY_CONTEST : ''] = m_nLegionMark.split(',');
-    const post = postName(ownJob);
+    const { ownJob, legionFlagName, legionName, m_nLegionMark: postChange, m_nJobGetType } = LegionData.inst;
+    const hasLeftLegion = !ownJob;
+    if (hasLeftLegion) return;
+    const arePostsWon = m_nJobGetType !== LegionData.LEGION_ZHIDU_JUNZHU && ownJob !== Job.LEADER;
+    // "name,contest". If the second part is missing, the legion's way to fill posts decides.
+    const [giverOrLoser, contest = arePostsWon ? BY_CONTEST : ''] = postChange.split(',');
     view.getChild('text_legion').text = ComFunConfig.getFormatName(legionFlagName, legionName);
     view.getChild('text_desc').text = TemplateReader.getLanguageById2(
-      how === BY_CONTEST ? WON_TEXT : GIVEN_TEXT,
-      who,
-      post,
+      contest === BY_CONTEST ? WON_TEXT : GIVEN_TEXT,
+      giverOrLoser,
+      postName(ownJob),
     );
-    this.lines = postBenefits(true).map((line) => line.replaceAll('|', '\n'));
-    view.getChild('lis_infor').numItems = this.lines.length;
+    // Each benefit is one list entry, also if it has several lines.
+    const separateByBars = true;
+    this.benefits = postBenefits(separateByBars).map((benefit) => benefit.replaceAll('|', '\n'));
+    view.getChild('lis_infor').numItems = this.benefits.length;
   }
 
   override onHide(): void {
     super.onHide();
+    // The player has seen the news: the server must not send it again.
     LegionLogic.sendChangeJobMark();
   }
 }

@@ -20,13 +20,13 @@ const BELOW_YOURS_TEXT = 601386;
 /** Rights and pay of a post. For a vacant seat, also the button to fill it. */
 export class LegionJobInfo extends QF_Window<'Legion/com_privilege'> {
   private seat!: LeginJobInfoData;
-  private lines: string[] = [];
+  private benefits: string[] = [];
 
   constructor() {
     super('Legion/com_privilege');
     const { view } = this;
     view.getChild('lis_des').setRenderer(this, (index: number, item: UiOf<'Legion/com_privilege.lis_des_item'>) => {
-      item.getChild('title').text = this.lines[index];
+      item.getChild('title').text = this.benefits[index];
     });
     view.getChild('btn_choose').onClick(this, this.appoint);
     view.getChild('btn_challenge').onClick(this, this.takeSeat);
@@ -41,36 +41,41 @@ export class LegionJobInfo extends QF_Window<'Legion/com_privilege'> {
     return true;
   }
 
-  /** The seat may have been taken while the connection was lost. */
+  /** Reloads the members: one of them may have taken the seat while the connection was lost. */
   override socketReconnect(): void {
     LegionLogic.sendGetMember();
   }
 
+  /** Shows the post's benefits. A vacant seat also has a button: officers fill it, or members take it themselves. */
   private update(): void {
     const { view } = this;
-    const { selectJobTitle, fame, isChangeJob, selectJobType, selectJobSite } = this.seat;
-    const job = TemplateReader.getTemplateById(TemplateReader.FACTION_JOB, selectJobTitle);
+    const { selectJobTitle: post, fame, isChangeJob: canBeVacant, selectJobType, selectJobSite } = this.seat;
+    const isVacant = canBeVacant && !LegionData.holderOf(post, selectJobType, selectJobSite);
+    const isTakenByMembers = LegionData.inst.m_nJobGetType !== LegionData.LEGION_ZHIDU_JUNZHU;
+    view.setPage('c_lock', !isVacant);
+    view.setPage('c_state', isTakenByMembers);
+    const job = TemplateReader.getTemplateById(TemplateReader.FACTION_JOB, post);
     const reputation = TemplateReader.getTemplateById(TemplateReader.FACTION_FAME, fame);
-    const isFree = isChangeJob && !LegionData.holderOf(selectJobTitle, selectJobType, selectJobSite);
-    view.setPage('c_lock', !isFree);
-    view.setPage('c_state', LegionData.inst.m_nJobGetType === LegionData.LEGION_ZHIDU_JUNZHU ? 0 : 1);
     if (!job || !reputation) return;
     this.setTitle({ strTitle: TemplateReader.getLanguageById2(RIGHTS_TEXT, job.name) });
     view.getChild('text_limited').text = TemplateReader.getLanguageById2(REPUTATION_TEXT, reputation.fame);
-    this.lines = benefitLines(job, reputation);
-    view.getChild('lis_des').numItems = this.lines.length;
+    this.benefits = benefitLines(job, reputation);
+    view.getChild('lis_des').numItems = this.benefits.length;
   }
 
+  /** Lets an officer choose a member for the vacant seat. Officers can give only posts below their own. */
   private appoint(): void {
     const { selectJobTitle, selectJobType, selectJobSite } = this.seat;
     const { inst } = LegionData;
-    const gives = inst.factionJudge('changejob') && selectJobTitle > inst.ownJob;
-    if (!gives) {
+    // A larger number is a lower post.
+    const mayAppoint = inst.factionJudge('changejob') && selectJobTitle > inst.ownJob;
+    if (!mayAppoint) {
       prompt(Text.NOT_YOURS_TO_GIVE);
       return;
     }
     openPanel(PanelManageIdx.COMMON_MINISTER_FILTER, {
       changeJob: selectJobTitle,
+      // The seat has no holder whom the new one replaces.
       changeUid: 0,
       changeJobType: selectJobType,
       changeJobSite: selectJobSite,
@@ -78,15 +83,21 @@ export class LegionJobInfo extends QF_Window<'Legion/com_privilege'> {
     this.closeInterface();
   }
 
+  /** Takes the vacant seat for the player, unless it is below his own post or he has competed for such a seat lately. */
   private takeSeat(): void {
     const { selectJobTitle, selectJobType, selectJobSite, selectJobNum } = this.seat;
     const { inst } = LegionData;
-    const wait = inst.contestWait(selectJobNum);
-    if (selectJobTitle > inst.ownJob) prompt(BELOW_YOURS_TEXT);
-    else if (wait > 0) {
-      prompt(Text.NEXT_CONTEST, ComFunConfig.frameTime(wait));
+    // A larger number is a lower post.
+    const isBelowOwnPost = selectJobTitle > inst.ownJob;
+    const secondsToWait = inst.contestWait(selectJobNum);
+    if (isBelowOwnPost) prompt(BELOW_YOURS_TEXT);
+    else if (secondsToWait > 0) {
+      prompt(Text.NEXT_CONTEST, ComFunConfig.frameTime(secondsToWait));
       return;
-    } else LegionLogic.sendChallengeJob(0, selectJobType, selectJobSite, selectJobTitle);
+    } else {
+      const noHolder = 0;
+      LegionLogic.sendChallengeJob(noHolder, selectJobType, selectJobSite, selectJobTitle);
+    }
     this.closeInterface();
   }
 }

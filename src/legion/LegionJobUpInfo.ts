@@ -25,23 +25,23 @@ export interface LeginJobUpData {
 
 type Fame = TableRows['FACTION_FAME'];
 
-/** Reads columns of the form "item:share,…". All posts list the same items. */
+/**
+ * Bonuses of all posts on a levy, one row for each item. Each post has a column of the form "item:share,…". All posts
+ * list the same items.
+ */
 function itemShares(
   fame: Fame,
   column: 'LegionLevy' | 'BuildingLevy',
   langId: TextId,
   excludedItems = '',
 ): LeginJobUpData[] {
-  const columns = JOBS.map((job) => splitList(fame[`${column}${job}`]).map((pair) => pair.split(':')));
-  return columns[0].flatMap(([id], i) =>
-    hasId(excludedItems, id)
-      ? []
-      : {
-          langId,
-          itemName: itemName(id),
-          shares: columns.map((pairs) => Number(pairs[i]?.[1] ?? 0)),
-        },
-  );
+  const bonusesByPost = JOBS.map((job) => splitList(fame[`${column}${job}`]).map((bonus) => bonus.split(':')));
+  const [bonusesOfLeader] = bonusesByPost;
+  return bonusesOfLeader.flatMap(([item], i) => {
+    if (hasId(excludedItems, item)) return [];
+    const shares = bonusesByPost.map((bonuses) => Number(bonuses[i]?.[1] ?? 0));
+    return [{ langId, itemName: itemName(item), shares }];
+  });
 }
 
 /** Shows by how much each post increases the levies, the resources that members collect from cities and buildings. */
@@ -63,29 +63,35 @@ export class LegionJobUpInfo extends QF_Window<'Legion/win_job'> {
     this.view.getChild('com_infor').getChild('list_num').setRenderer(this, this.draw);
   }
 
+  /** Shows the requested reputation level, otherwise the legion's current one. Levels count from 1. */
   override onDisplay(record: ComPublicData | null = null): boolean {
     super.onDisplay(record);
-    const current = CityData.getFameID();
-    this.fameIndex = current ? (Number(record?.tab) || current) - 1 : 0;
+    const currentLevel = CityData.getFameID();
+    const requestedLevel = Number(record?.tab);
+    this.fameIndex = currentLevel ? (requestedLevel || currentLevel) - 1 : 0;
     this.update();
-    if (current) this.view.getChild('list_fame').scrollToView(current - 1);
+    if (currentLevel) this.view.getChild('list_fame').scrollToView(currentLevel - 1);
     return true;
   }
 
+  /**
+   * Shows the bonuses at the chosen reputation level. In a season, each item of the city levy has its own bonus;
+   * otherwise one bonus applies to all of them.
+   */
   update(): void {
     const fames = TemplateReader.getTemplateArray(TemplateReader.FACTION_FAME);
     const fame = fames[this.fameIndex];
-    const season = ManageBasis.CrossServerLogic.isCrossService();
-    const peace = { langId: PEACE_TEXT, itemName: '', shares: JOBS.map((job) => fame[`LegionLevyPeace${job}`]) };
-    const leftOut = season ? '' : TemplateReader.getGameConfig(Setting.NOT_LEVIED);
-    this.rows = [
-      ...(season ? itemShares(fame, 'LegionLevy', OF_CITIES_TEXT) : [peace]),
-      ...itemShares(fame, 'BuildingLevy', OF_BUILDINGS_TEXT, leftOut),
-    ];
+    const isSeason = ManageBasis.CrossServerLogic.isCrossService();
+    const cityLevy = isSeason
+      ? itemShares(fame, 'LegionLevy', OF_CITIES_TEXT)
+      : [{ langId: PEACE_TEXT, itemName: '', shares: JOBS.map((job) => fame[`LegionLevyPeace${job}`]) }];
+    const excludedItems = isSeason ? '' : TemplateReader.getGameConfig(Setting.NOT_LEVIED);
+    this.rows = [...cityLevy, ...itemShares(fame, 'BuildingLevy', OF_BUILDINGS_TEXT, excludedItems)];
     this.view.getChild('list_fame').numItems = fames.length;
     this.view.getChild('com_infor').getChild('list_num').numItems = this.rows.length;
   }
 
+  /** Draws a row with the bonus of each post in percent. */
   private draw(index: number, item: UiOf<'Legion/win_job.com_infor.list_num_item'>): void {
     const { langId, itemName, shares } = this.rows[index];
     item.getChild('btn_title').title = TemplateReader.getLanguageById2(langId, itemName);

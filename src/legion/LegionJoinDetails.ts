@@ -12,12 +12,14 @@ export class LegionJoinDetails extends QF_Window<'Legion/com_LegionTips'> {
     super('Legion/com_LegionTips');
   }
 
+  /** `record.tab` is the index of the benefit in the window of a player without a legion. */
   override onDisplay(record: ComPublicData): boolean {
     super.onDisplay(record);
     const benefit = record.tab;
+    // The rewards of all benefits, separated by "|"; "0" for none.
     const rewards = TemplateReader.getGameConfig(REWARDS_SETTING).split('|')[benefit] ?? '0';
-    this.view.setPage('c_type', benefit);
     const hasRewards = rewards !== '0';
+    this.view.setPage('c_type', benefit);
     fillRewards(this.view.getChild('list_item'), hasRewards ? rewards : '');
     this.view.height = hasRewards ? WINDOW_HEIGHT.withRewards : WINDOW_HEIGHT.ofText;
     return true;

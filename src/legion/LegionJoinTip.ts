@@ -11,8 +11,9 @@ import { LegionLogic } from './LegionLogic';
 
 const POWER_TEXT = 601207;
 const CITIES_TEXT = 601208;
+const CITY_GRADES = [1, 2, 3, 4];
 
-/** Welcomes a new member. */
+/** Welcomes a new member, who must tick that he has read the legion's notice before he can close the window. */
 export class LegionJoinTip extends QF_Window<'Legion/com_benefit'> {
   constructor() {
     super('Legion/com_benefit');
@@ -29,15 +30,14 @@ export class LegionJoinTip extends QF_Window<'Legion/com_benefit'> {
     });
   }
 
+  /** Shows the legion's power, which is `record.tab`, its number of cities and its notice. */
   override onDisplay(record: ComPublicData): boolean {
     super.onDisplay(record);
     const { view } = this;
-    const cities = [1, 2, 3, 4].reduce((sum, type) => sum + CityData.getHaveCityValue(type), 0);
-    view.getChild('text_power').text = TemplateReader.getLanguageById2(
-      POWER_TEXT,
-      ComFunConfig.frameValue2(record.tab),
-    );
-    view.getChild('text_collect').text = TemplateReader.getLanguageById2(CITIES_TEXT, cities);
+    const { tab: power } = record;
+    const cityCount = CITY_GRADES.reduce((sum, grade) => sum + CityData.getHaveCityValue(grade), 0);
+    view.getChild('text_power').text = TemplateReader.getLanguageById2(POWER_TEXT, ComFunConfig.frameValue2(power));
+    view.getChild('text_collect').text = TemplateReader.getLanguageById2(CITIES_TEXT, cityCount);
     view.getChild('text_describe').text = LegionData.inst.m_strNotice;
     view.getChild('btn_check').selected = view.getChild('btn_ok').enabled = false;
     GameEventManager.on(GameEventType.LEGION_EXIT, this, this.closeInterface);

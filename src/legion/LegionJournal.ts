@@ -9,14 +9,15 @@ const LINE_TEXT = 601281;
 
 /** Splits an entry "milliseconds&text". Entries of today show the time, older ones the date. */
 function journalLine(entry: string, now: number): [time: string, text: string] {
-  const at = entry.indexOf('&');
-  const seconds = Number(entry.slice(0, at)) / 1000;
+  const separator = entry.indexOf('&');
+  const seconds = Number(entry.slice(0, separator)) / 1000;
   const time = TimeUtil.isSameDay(seconds, now)
     ? TimeUtil.getDateTimeStr(seconds, TimeUtil.hms)
     : `${TimeUtil.getTimeMonth(seconds)}-${TimeUtil.getTimeDate(seconds)}`;
-  return [time, entry.slice(at + 1)];
+  return [time, entry.slice(separator + 1)];
 }
 
+/** What has happened in the legion lately. */
 export class LegionJournal extends QF_Window<'Legion/LegionJournal'> {
   constructor() {
     super('Legion/LegionJournal');

@@ -27,9 +27,18 @@ import { LegionData } from './LegionData';
 import type { LegionListData } from './LegionListData';
 import type { LegionListUIData } from './LegionListUIData';
 import { LegionLogic } from './LegionLogic';
+import { LegionNameForm } from './legionNames';
 import { MOST_APPLICATIONS } from './rules';
 
-const FILTERS: readonly TextId[] = [601193, 601194, 601716];
+/** Kinds of legions that the player can choose to see. */
+enum Filter {
+  ALL,
+  /** Legions that need not approve an application. */
+  OPEN_TO_ALL,
+  /** Only in a season, in which legions of several servers are listed. */
+  OWN_SERVER,
+}
+const FILTER_TEXTS: readonly TextId[] = [601193, 601194, 601716];
 const PROMPT_TEXT = 601285;
 const LIMITS_TEXT = 601033;
 const LEVEL_LIMIT_TEXT = 601034;
@@ -42,14 +51,24 @@ const NPC_TALK_TEXT = 105639;
 const NPC_LEVEL_TEXT = 601536;
 const NPC_MEMBERS_TEXT = 601537;
 const NPC_FAME_TEXT = 601701;
+/** Values of `state` in `sendJoin`. */
+const WITHDRAW = 0;
+const APPLY = 1;
 const GUARDIAN_HERO = 40001;
+/** A uid that no legion has. */
 const DONT_SCROLL = -1;
+/** Page of the controller `c_rank` for the NPC legion, which has no rank. */
+const NPC_RANK = 4;
+/** Page of the controller `c_parity` for the NPC legion. */
+const NPC_BACKGROUND = 2;
 
+/** Pages of the controller `status`: the button or the text at the end of a legion's row. */
 enum Status {
   APPLY,
   APPLIED,
   JOIN,
   OWN,
+  /** Neither a button nor a text. */
   NONE,
   FULL,
   NPC,
@@ -66,8 +85,10 @@ export class LegionList extends QF_Window<'Legion/LegionList_temp'> {
   private dissolved = new Set<LegionListData>();
   /** The last received data of all legions, to find those that have been dissolved. */
   private publicData = LegionData.AllLegionSimpleInfo;
+  /** The legions that the search has found. Empty without a search: then all legions are listed. */
   private searchResult: LegionListData[] = [];
-  private filter = 0;
+  private filter = Filter.ALL;
+  /** Uid of the legion to which the list scrolls when it arrives. */
   private scrollToId = 0;
   private highlightedId = 0;
   private onlySee = false;
@@ -87,7 +108,7 @@ export class LegionList extends QF_Window<'Legion/LegionList_temp'> {
     view.getChild('btn_create').onClick(this, this.onClickCreate);
     const filters = view.getChild('com_screen').getChild('list_content');
     filters.setRenderer(this, (index: number, item: UiOf<'Legion/list_filter.list_content_item'>) => {
-      item.getChild('title').text = TemplateReader.getLanguageById(FILTERS[index]);
+      item.getChild('title').text = TemplateReader.getLanguageById(FILTER_TEXTS[index]);
     });
     // The filter list is a child of its button, so this click also closes it.
     filters.on('clickitem', this, () => {
@@ -96,22 +117,22 @@ export class LegionList extends QF_Window<'Legion/LegionList_temp'> {
     });
   }
 
+  /** Opens an empty list and requests the legions, which `showLegions` shows. */
   override onDisplay(record: LegionListUIData | null = null): boolean {
     super.onDisplay(record);
     this.scrollToId = this.highlightedId = Number(record?.LegionID) || 0;
     this.onlySee = !!record?.isOnlySee;
     this.rows = this.searchResult = [];
     this.publicData = LegionData.AllLegionSimpleInfo;
-    const { view } = this;
-    const season = CrossServerLogic.inst.isCrossService();
-    view.getChild('text_search').text = '';
-    view.setPage('scope', season);
-    view.getChild('com_screen').getChild('list_content').numItems = season ? 3 : 2;
-    view.getChild('btn_jion').setPage('c_ani', record?.autoJoinAni ? 1 : 0);
-    view.getChild('com_screen').selected = false;
-    this.chooseFilter(0);
+    this.view.getChild('btn_jion').setPage('c_ani', !!record?.autoJoinAni);
+    this.resetFilters();
     LegionLogic.sendGetLegionList();
     this.runSearch();
+    this.listen();
+    return true;
+  }
+
+  private listen(): void {
     stage.on('down', this, this.closeFilters);
     GameEventManager.on(GameEventType.LEGION_LIST, this, this.showLegions);
     GameEventManager.on(GameEventType.LEGION_LIST_UPDATE, this, this.rowChanged);
@@ -121,9 +142,9 @@ export class LegionList extends QF_Window<'Legion/LegionList_temp'> {
     // as he has one.
     if (LegionData.isHaveLegion()) GameEventManager.on(GameEventType.LEGION_EXIT, this, this.legionLeft);
     else GameEventManager.on(GameEventType.LEGION_GET_INFO, this, openOwnLegion);
-    return true;
   }
 
+  /** Called when the player has left his legion while the list is open: he can now join another one. */
   private legionLeft(): void {
     GameEventManager.on(GameEventType.LEGION_GET_INFO, this, openOwnLegion);
     this.onlySee = false;
@@ -137,21 +158,27 @@ export class LegionList extends QF_Window<'Legion/LegionList_temp'> {
     LegionLogic.sendGetLegionList();
   }
 
-  private showLegions(rows: LegionListData[]): void {
-    const isFirst = !this.rows.length;
-    this.rows = keepRows(this.rows, rows, ({ m_nUID }) => m_nUID);
-    this.dissolved = new Set(this.rows.filter((row) => !rows.includes(row)));
-    this.view.setPage('c_state', rows.length ? 0 : 1);
-    this.searchResult = this.searchResult.map((one) => this.rows.find(({ m_nUID }) => m_nUID === one.m_nUID)!);
-    if (isFirst) this.runSearch();
+  /** Shows the received legions. Legions that are in the list already keep their rows. */
+  private showLegions(received: LegionListData[]): void {
+    const isFirstList = !this.rows.length;
+    const hasNoLegion = !received.length;
+    this.rows = keepRows(this.rows, received, ({ m_nUID }) => m_nUID);
+    this.dissolved = new Set(this.rows.filter((row) => !received.includes(row)));
+    this.view.setPage('c_state', hasNoLegion);
+    // The search result gets the new data too.
+    this.searchResult = this.searchResult.map((found) => this.rows.find(({ m_nUID }) => m_nUID === found.m_nUID)!);
+    if (isFirstList) this.runSearch();
     else this.draw();
-    const at = this.scrollToId
-      ? this.rows.findIndex(({ m_nUID }) => m_nUID === this.scrollToId)
-      : this.onlySee
-        ? -1
-        : this.rows.findIndex(hasRoom);
+    this.scrollToLegion();
+  }
+
+  /** Scrolls to the requested legion, otherwise to the first one that the player can join. */
+  private scrollToLegion(): void {
+    const requestedUid = this.scrollToId;
     this.scrollToId = 0;
-    if (at >= 0) this.view.getChild('list_content').scrollToView(at + Number(this.showsNpc), false, true);
+    if (!requestedUid && this.onlySee) return;
+    const index = this.rows.findIndex((row) => (requestedUid ? row.m_nUID === requestedUid : hasRoom(row)));
+    if (index >= 0) this.view.getChild('list_content').scrollToView(index + Number(this.showsNpc), false, true);
   }
 
   /**
@@ -167,6 +194,7 @@ export class LegionList extends QF_Window<'Legion/LegionList_temp'> {
 
   private readonly isExisting = (row: LegionListData): boolean => !this.dissolved.has(row);
 
+  /** Called after the player has applied to a legion or withdrawn an application. */
   private rowChanged(info: Messages['ProtoFaction.FactionListInfo']): void {
     this.rows.find(({ m_nUID }) => m_nUID === info.factionUid)?.init(info);
     this.draw();
@@ -191,37 +219,57 @@ export class LegionList extends QF_Window<'Legion/LegionList_temp'> {
 
   // Search text and filter
 
-  private chooseFilter(index: number): void {
-    this.filter = index;
-    const screen = this.view.getChild('com_screen');
-    screen.getChild('list_content').selectedIndex = index;
-    screen.getChild('title').text = TemplateReader.getLanguageById(FILTERS[index]);
+  private resetFilters(): void {
+    const { view } = this;
+    const filterMenu = view.getChild('com_screen');
+    const isSeason = CrossServerLogic.inst.isCrossService();
+    view.getChild('text_search').text = '';
+    view.setPage('scope', isSeason);
+    // The last filter, `OWN_SERVER`, is offered only in a season.
+    filterMenu.getChild('list_content').numItems = FILTER_TEXTS.length - (isSeason ? 0 : 1);
+    filterMenu.selected = false;
+    this.chooseFilter(Filter.ALL);
+  }
+
+  private chooseFilter(filter: Filter): void {
+    this.filter = filter;
+    const filterMenu = this.view.getChild('com_screen');
+    filterMenu.getChild('list_content').selectedIndex = filter;
+    filterMenu.getChild('title').text = TemplateReader.getLanguageById(FILTER_TEXTS[filter]);
   }
 
   /** Closes the open filter list when the player taps outside it. */
   private closeFilters(info: PointerInfo): void {
-    const screen = this.view.getChild('com_screen');
-    if (!screen.selected || hitsAny(info, screen.node)) return;
+    const filterMenu = this.view.getChild('com_screen');
+    const isOpen = filterMenu.selected;
+    if (!isOpen || hitsAny(info, filterMenu.node)) return;
     cancelOutsideClick(info);
-    screen.selected = false;
+    filterMenu.selected = false;
   }
 
-  private passesFilter(row: LegionListData, typed: boolean): boolean {
-    if (this.filter === 1) return !row.m_bApplyApproval && (typed || isOfOwnServer(row));
-    return this.filter === 0 || isOfOwnServer(row);
+  /** A search by name also finds legions of other servers, except with the filter `OWN_SERVER`. */
+  private passesFilter(row: LegionListData, isSearchByName: boolean): boolean {
+    if (this.filter === Filter.ALL) return true;
+    if (this.filter === Filter.OWN_SERVER) return isOfOwnServer(row);
+    return !row.m_bApplyApproval && (isSearchByName || isOfOwnServer(row));
   }
 
   /** Applies filter and search text. Returns false only if a search text finds nothing. */
   private runSearch(): boolean {
     const text = this.view.getChild('text_search').text;
-    const typed = text !== '';
-    const rows = typed ? search(this.rows, text) : this.filter ? this.rows : [];
-    this.searchResult = rows.filter((row) => this.passesFilter(row, typed));
+    const isSearchByName = text !== '';
+    // An empty result means that all legions are listed.
+    if (!isSearchByName && this.filter === Filter.ALL) this.searchResult = [];
+    else {
+      const found = isSearchByName ? search(this.rows, text) : this.rows;
+      this.searchResult = found.filter((row) => this.passesFilter(row, isSearchByName));
+    }
     this.draw();
-    return !typed || this.searchResult.length > 0;
+    return !isSearchByName || this.searchResult.length > 0;
   }
 
   onClickSearch(): void {
+    // The rows may move now, so those of dissolved legions can go.
     this.rows = this.rows.filter(this.isExisting);
     if (!this.runSearch()) prompt(Text.NO_LEGION_FOUND);
     this.view.getChild('list_content').scrollToView(0);
@@ -229,52 +277,60 @@ export class LegionList extends QF_Window<'Legion/LegionList_temp'> {
 
   // Drawing the rows of the list
 
+  /** Draws a legion, or the NPC legion in the first row (see `showsNpc`). Dissolved legions are grey. */
   private drawRow(index: number, item: Row): void {
-    const at = index - Number(this.showsNpc);
-    item.setPage('c_type', 0);
-    item.grayed = at >= 0 && !this.isExisting(this.listedRows[at]);
-    if (at < 0) this.drawNpc(item);
-    else this.drawLegion(this.listedRows[at], at, item);
+    const legionIndex = index - Number(this.showsNpc);
+    const isNpcLegion = legionIndex < 0;
+    item.grayed = !isNpcLegion && !this.isExisting(this.listedRows[legionIndex]);
+    if (isNpcLegion) this.drawNpc(item);
+    else this.drawLegion(this.listedRows[legionIndex], legionIndex, item);
   }
 
+  /** Draws the NPC legion. Its button only explains that players cannot join it. */
   private drawNpc(item: Row): void {
     const npc = SysGameConfig.NPC_LEGION_UID;
     item.getChild('lod_bg').url = ResConfig.LEGION_LIST_BG;
     item.getChild('lod_bg').visible = true;
-    for (const [controller, page] of Object.entries({ c_rank: 4, c_parity: 2, c_screen: 0, c_KX: 0 }))
-      item.setPage(controller as 'c_rank', page);
+    // Rows are reused: remove the marks of the legion that this row has shown before.
+    for (const mark of ['c_type', 'c_screen', 'c_KX'] as const) item.setPage(mark, false);
+    item.setPage('c_rank', NPC_RANK);
+    item.setPage('c_parity', NPC_BACKGROUND);
     item.setPage('status', Status.NPC);
     item.getChild('text_level').text = TemplateReader.getLanguageById(NPC_LEVEL_TEXT);
     item.getChild('text_fame').text = TemplateReader.getLanguageById(NPC_FAME_TEXT);
     item.getChild('text_player_number').text = TemplateReader.getLanguageById(NPC_MEMBERS_TEXT);
-    item.getChild('text_name').text = LegionLogic.formatLegionName(npc, 2);
+    item.getChild('text_name').text = LegionLogic.formatLegionName(npc, LegionNameForm.TAG_AND_NAME);
     item.getChild('text_boss_name').text = LegionData.getLegionSimpleInfo(npc)!.leaderName;
     this.drawLimits(item, 0, 0);
     this.drawButton(item, JOIN_TEXT, () => this.explainNpcLegion());
   }
 
+  /** Draws a player's legion with its requirements for new members. */
   private drawLegion(row: LegionListData, index: number, item: Row): void {
-    item.getChild('lod_bg').visible = false;
+    // A player who looks for a legion sees which ones belong to other servers.
+    const isOfOtherServer = !LegionData.isHaveLegion() && !isOfOwnServer(row);
+    const fame = TemplateReader.getTemplateById(TemplateReader.FACTION_FAME, row.m_fame);
     item.name = `legion_${row.m_nUID}`;
-    item.setPage('c_type', !LegionData.isHaveLegion() && !isOfOwnServer(row));
+    item.getChild('lod_bg').visible = false;
+    item.setPage('c_type', isOfOtherServer);
     item.setPage('c_rank', medalPage(index + 1));
     item.setPage('c_parity', index % 2);
     item.setPage('c_screen', row.m_bApplyApproval);
     item.getChild('text_rank').text = String(index + 1);
     item.getChild('text_level').text = String(row.m_nLv);
-    item.getChild('text_fame').text =
-      TemplateReader.getTemplateById(TemplateReader.FACTION_FAME, row.m_fame)?.fame ?? '–';
+    item.getChild('text_fame').text = fame?.fame ?? '–';
     item.getChild('text_name').text = ComFunConfig.getFormatName(row.m_strFlagName, row.m_strName);
     item.getChild('text_boss_name').text = row.m_strLeaderName;
     item.getChild('text_player_number').text = `${row.m_nPlayerNum}/${capacity(row)}`;
     this.drawLimits(item, row.m_nLimitLv, row.m_nLimitPower);
     const status = this.statusOf(row);
+    const isHighlighted = this.highlightedId === row.m_nUID;
     item.setPage('status', status);
-    const title = status === Status.APPLIED ? WITHDRAW_TEXT : status === Status.JOIN ? JOIN_TEXT : APPLY_TEXT;
-    this.drawButton(item, title, () => this.onClickApply(row), this.highlightedId === row.m_nUID);
+    this.drawButton(item, buttonTitle(status), () => this.onClickApply(row), isHighlighted);
     ComFunConfig.updateBlueVipObj(item, row.nKXBlueStr);
   }
 
+  /** What the player can do with a legion: join it at once, apply to it, or nothing. */
   private statusOf(row: LegionListData): Status {
     if (LegionData.isHaveLegion()) return row.m_nUID === LegionData.inst.legionID ? Status.OWN : Status.NONE;
     if (this.onlySee || !this.isExisting(row)) return Status.NONE;
@@ -289,10 +345,10 @@ export class LegionList extends QF_Window<'Legion/LegionList_temp'> {
       TemplateReader.getLanguageById(Text.POWER_FROM) + ComFunConfig.frameValue(power);
   }
 
-  private drawButton(item: Row, title: TextId, press: () => void, marked = false): void {
+  private drawButton(item: Row, title: TextId, press: () => void, isHighlighted = false): void {
     const button = item.getChild('ckb_apply');
     button.title = TemplateReader.getLanguageById(title);
-    button.setPage('c_ani', marked);
+    button.setPage('c_ani', isHighlighted);
     button.offAll(this);
     button.onClick(this, press);
   }
@@ -307,47 +363,53 @@ export class LegionList extends QF_Window<'Legion/LegionList_temp'> {
     });
   }
 
+  /** Whether the player has already as many applications as are allowed. If so, shows a message. */
   private hasMaxApplications(): boolean {
-    const isOver =
-      this.rows.filter((row) => this.isExisting(row) && row.isApply()).length >= LegionList.MAX_APPLY_NUMBER;
-    if (isOver) prompt(Text.TOO_MANY_APPLICATIONS);
-    return isOver;
+    const applications = this.rows.filter((row) => this.isExisting(row) && row.isApply());
+    const hasMax = applications.length >= LegionList.MAX_APPLY_NUMBER;
+    if (hasMax) prompt(Text.TOO_MANY_APPLICATIONS);
+    return hasMax;
   }
 
+  /** Applies to a legion or joins it, if the player meets its requirements. A second tap withdraws the application. */
   onClickApply(row: LegionListData): void {
     // Ignore a double tap: it would apply and withdraw at once.
     if (isRepeatedTap()) return;
     if (row.isApply()) {
-      LegionLogic.sendJoin({ legionUID: row.m_nUID, state: 0 });
+      LegionLogic.sendJoin({ legionUID: row.m_nUID, state: WITHDRAW });
       return;
     }
     if (this.hasMaxApplications()) return;
-    if (meetsLimits(row, ownStrength())) LegionLogic.sendJoin({ legionUID: row.m_nUID, state: 1 });
+    if (meetsLimits(row, ownStrength())) LegionLogic.sendJoin({ legionUID: row.m_nUID, state: APPLY });
     else showLimits(row);
   }
 
+  /** Joins the best legion of the player's server that accepts him at once. */
   onClickAutoJion(): void {
     if (this.hasMaxApplications()) return;
+    const legionsOfServer = this.rows.filter((row) => this.isExisting(row) && isOfOwnServer(row));
     const powerOf = (uid: number) => LegionData.getLegionSimpleInfo(uid)?.legionPower ?? 0;
-    const best = bestLegion(
-      this.rows.filter((row) => this.isExisting(row) && isOfOwnServer(row)),
-      ownStrength(),
-      hasRoom,
-      powerOf,
-    );
-    if (best) LegionLogic.sendJoin({ legionUID: best.m_nUID, state: 1 });
+    const best = bestLegion(legionsOfServer, ownStrength(), hasRoom, powerOf);
+    if (best) LegionLogic.sendJoin({ legionUID: best.m_nUID, state: APPLY });
     else prompt(NO_LEGION_NOW_TEXT);
   }
 
+  /** Opens the window for founding a legion. If it opens, it replaces this one. */
   onClickCreate(): void {
-    const opened = Callback.of(this, (_panel: unknown, isOpen: boolean) => isOpen && this.closeInterface());
-    openPanel(PanelManageIdx.LEGION_CREATE_WND, {}, opened);
+    const closeThisList = Callback.of(this, (_panel: unknown, isOpen: boolean) => isOpen && this.closeInterface());
+    openPanel(PanelManageIdx.LEGION_CREATE_WND, {}, closeThisList);
   }
 }
 
 const capacity = ({ m_nLv }: LegionListData) =>
   TemplateReader.getTemplateById(TemplateReader.FACTION_LV, m_nLv)?.max ?? 0;
 const hasRoom = (row: LegionListData) => row.m_nPlayerNum < capacity(row);
+
+function buttonTitle(status: Status): TextId {
+  if (status === Status.APPLIED) return WITHDRAW_TEXT;
+  return status === Status.JOIN ? JOIN_TEXT : APPLY_TEXT;
+}
+
 /** Shows which requirements of the legion the player does not meet. */
 function showLimits({ m_strName, m_nLimitLv, m_nLimitPower }: LegionListData): void {
   const power = ComFunConfig.frameValue(m_nLimitPower);

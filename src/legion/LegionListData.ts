@@ -8,6 +8,7 @@ export class LegionListData {
   m_nLv = 0;
   m_strLeaderName = '';
   m_nPlayerNum = 0;
+  /** 1 if the player has applied. */
   m_nApplyState = 0;
   m_nLimitLv = 0;
   m_nLimitPower = 0;
@@ -16,13 +17,16 @@ export class LegionListData {
   /** Whether an officer must approve each application. */
   m_bApplyApproval = false;
   m_strFlagInfo = '';
+  /** The legion's reputation level. */
   m_fame = 0;
+  /** The leader's VIP membership on the publishing platform. */
   nKXBlueStr = '';
 
   constructor(info: Messages['ProtoFaction.FactionListInfo']) {
     this.init(info);
   }
 
+  /** Also called when the server sends a change of this legion. */
   init(info: Messages['ProtoFaction.FactionListInfo']): void {
     this.m_nUID = info.factionUid;
     this.m_strName = info.factionName;

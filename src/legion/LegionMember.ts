@@ -31,24 +31,49 @@ import type { LegionMemberData } from './LegionMemberData';
 import type { LegionApplyData } from './legionRecords';
 import { drawMemberRow } from './memberRow';
 import { openMember } from './memberActions';
-import { applicantOrder, type Direction, type MemberKey, memberOrder, sortPage } from './memberOrder';
+import {
+  applicantOrder,
+  type Direction,
+  type MemberKey,
+  memberOrder,
+  sortPage,
+  DESCENDING,
+  ASCENDING,
+} from './memberOrder';
 import { ProfileFor } from '../social/PlayerInfosData';
-import { Job, seatHolders, SeatKind, seatsOf } from './rules';
+import { Job, seatHolders, SeatKind, seatsOf, JobSystem } from './rules';
 import { MessageBoxKind } from '../core/MessageBoxKind';
+import { BubblePosition } from '../ui/widgets/CommonBoxReviewData';
+import { LeginJobInfoData } from './LeginJobInfoData';
 
-const TABS: readonly TextId[] = [601382, 601226, 601227];
-const POSTS_TAB = 0;
-const APPLICATIONS_TAB = 2;
+/** Pages of the controller `c_tab`, by the position of their tabs. */
+enum MemberTab {
+  POSTS,
+  MEMBERS,
+  /** Only for members who may admit new ones. */
+  APPLICATIONS,
+}
+const TAB_TEXTS: readonly TextId[] = [601382, 601226, 601227];
 const NEXT_WAGE_TEXT = 601332;
 const MOST_POWER_SETTING = 1127023;
 const LEADER_ONLY_TEXT = 601354;
 const NEXT_CHANGE_TEXT = 601355;
 const ASK_CHANGE_TEXT = 601356;
-const SYSTEM_NAMES: readonly TextId[] = [601351, 601352];
+/** Names of the ways to fill posts (`JobSystem`), which count from 1. */
+const SYSTEM_TEXTS: readonly TextId[] = [601351, 601352];
 const HELP_TEXT = 9900146;
+
+/** Answers to an applicant. */
+const REFUSE = 0;
+const ADMIT = 1;
 
 const MEMBER_KEYS: readonly MemberKey[] = ['job', 'lv', 'pt', 'gx', 'online'];
 const APPLICANT_KEYS = ['lv', 'pt'] as const;
+const LEVEL_DIGITS = 3;
+const POWER_DIGITS = 9;
+
+/** With at most this many members, the list offers to call for recruits. */
+const FEW_MEMBERS = 2;
 
 /**
  * The lists that show the seats (places) of each post. Each entry has the list's name in the view, the post, the kind
@@ -61,69 +86,108 @@ const SEATS = [
   ['list_gx_jy', Job.CAPTAIN, SeatKind.CONTRIBUTION, 3],
   ['list_zl_jy', Job.CAPTAIN, SeatKind.POWER, 4],
 ] as const;
+/** Pages of the controller `state` of a seat. */
+enum SeatPage {
+  HELD = 1,
+  VACANT,
+  /** At another reputation level than the legion's own, seats have no holders. */
+  OTHER_FAME,
+}
+
+/** Pages of the controller `state`: the shown reputation level, compared with the legion's own. */
+enum ShownFame {
+  OWN,
+  HIGHER,
+  LOWER,
+}
+/** Pages of the controller `state` in the list of reputation levels. */
+enum FamePage {
+  PASSED,
+  NEXT,
+  OWN,
+  LATER,
+}
+/** Pages of the controller `c_fun` of the wage. */
+enum WagePage {
+  CLAIMABLE,
+  LATER,
+  NONE,
+}
 
 type Fame = TableRows['FACTION_FAME'];
 /** Requirements for applicants: level, power, and whether an officer must approve. */
 type Requirements = readonly [number, number, boolean];
+/** A seat of a post, in the fields of the window that opens for it. */
+type Seat = Pick<LeginJobInfoData, 'selectJobTitle' | 'selectJobType' | 'selectJobSite' | 'selectJobNum'>;
 
 /** Members of the legion, holders of its posts, and applicants. */
 export class LegionMember extends Page<'Legion/LegionMember'> {
   private members: LegionMemberData[] = [];
-  private memberKeys: Partial<Record<MemberKey, Direction>> = { online: -1 };
-  private applicantKeys: Partial<Record<'lv' | 'pt', Direction>> = { lv: -1 };
+  private memberKeys: Partial<Record<MemberKey, Direction>> = { online: DESCENDING };
+  private applicantKeys: Partial<Record<'lv' | 'pt', Direction>> = { lv: DESCENDING };
   private readonly posts = this.view.getChild('com_guanzhi');
   private readonly applications = this.view.getChild('LegionApplyList');
   /** Index of the shown reputation level. */
   private fameIndex = 0;
   private applicants: LegionApplyData[] = [];
+  /** The legion's requirements that this window has shown last, to find out what another officer has changed. */
   private lastRequirements: Requirements = [0, 0, false];
 
   constructor() {
     super('Legion/LegionMember');
-    const { view, posts, applications } = this;
+    const { view } = this;
     const tabs = view.getChild('lst_tab');
-    tabs.setRenderer(this, (index: number, item: UiOf<'Legion/LegionMember.lst_tab_item'>) => {
-      item.name = `list_${index}`;
-      item.getChild('title').text = TemplateReader.getLanguageById(TABS[index]);
-      item.showRedPoint(
-        (index === POSTS_TAB && LegionData.isMemberShowRedDot()) ||
-          (index === APPLICATIONS_TAB && LegionData.isApplyListShowRedDot()),
-      );
-    });
+    tabs.setRenderer(this, this.drawTab);
     tabs.on('clickitem', this, this.sortApplicants);
-    tabs.numItems = TABS.length;
-    tabs.selectedIndex = POSTS_TAB;
+    tabs.numItems = TAB_TEXTS.length;
+    tabs.selectedIndex = MemberTab.POSTS;
     const members = view.getChild('list_content');
     members.setVirtual();
     members.setRenderer(this, this.drawMember);
     members.on('clickitem', this, (row: { data: number }) => openMember(row.data));
     this.wireSorting();
     view.getChild('btn_call').onClick(this, LegionLogic.sendResetRecruit);
+    this.wireApplications();
+    this.wirePosts();
+  }
 
-    const waiting = applications.getChild('lst_content');
-    waiting.setVirtual();
-    waiting.setRenderer(this, this.drawApplicant);
+  private drawTab(tab: MemberTab, item: UiOf<'Legion/LegionMember.lst_tab_item'>): void {
+    const canClaimWage = tab === MemberTab.POSTS && LegionData.isMemberShowRedDot();
+    const hasApplicants = tab === MemberTab.APPLICATIONS && LegionData.isApplyListShowRedDot();
+    item.name = `list_${tab}`;
+    item.getChild('title').text = TemplateReader.getLanguageById(TAB_TEXTS[tab]);
+    item.showRedPoint(canClaimWage || hasApplicants);
+  }
+
+  /** Prepares the list of applicants and the inputs for the requirements that they must meet. */
+  private wireApplications(): void {
+    const { applications } = this;
+    const [levelInput, powerInput] = this.limits;
+    const applicants = applications.getChild('lst_content');
+    applicants.setVirtual();
+    applicants.setRenderer(this, this.drawApplicant);
     applications.getChild('text_limit_level_title').text = TemplateReader.getLanguageById(Text.LEVEL_FROM);
     applications.getChild('text_limit_power_title').text = TemplateReader.getLanguageById(Text.POWER_FROM);
-    const [level, power] = this.limits;
-    for (const [input, length] of [
-      [level, 3],
-      [power, 9],
-    ] as const) {
+    levelInput.maxLength = LEVEL_DIGITS;
+    powerInput.maxLength = POWER_DIGITS;
+    for (const input of [levelInput, powerInput]) {
       input.restrict = '0-9';
-      input.maxLength = length;
       input.on('change', this, this.checkLimits);
     }
     applications.getChild('btn_approval').onClick(this, this.enableSave);
     applications.getChild('btn_limit').onClick(this, this.saveLimits);
+  }
 
+  /** Prepares the seats with the wage, the choice between the ways to fill posts, and the list of reputation levels. */
+  private wirePosts(): void {
+    const { view, posts } = this;
     posts.getChild('btn_box').onClick(this, this.claimOrShowWage);
     posts.getChild('btn_help').onClick(this, () => explain(HELP_TEXT, posts.getChild('btn_help')));
     posts.getChild('btn_infor').onClick(this, () => openPanel(P.LEGION_MEMBER_JOBUP, { tab: this.fameIndex + 1 }));
     const systems = posts.getChild('list_zhili');
     systems.setRenderer(this, (index: number, item: UiOf<'Legion/LegionMember.com_guanzhi.list_zhili_item'>) => {
       item.name = `system_${index + 1}`;
-      item.getChild('title').text = TemplateReader.getLanguageById(SYSTEM_NAMES[index]);
+      item.getChild('title').text = TemplateReader.getLanguageById(SYSTEM_TEXTS[index]);
     });
     systems.on('clickitem', this, () => this.chooseSystem(systems.selectedIndex + 1));
     const fames = view.getChild('lis_fame');
@@ -131,6 +195,7 @@ export class LegionMember extends Page<'Legion/LegionMember'> {
     fames.on('clickitem', this, (item: { data: number }) => this.viewFame(item.data));
   }
 
+  /** Input fields for the level and the power that applicants need. */
   private get limits() {
     const { applications } = this;
     return [
@@ -139,18 +204,20 @@ export class LegionMember extends Page<'Legion/LegionMember'> {
     ] as const;
   }
 
+  /** The shown reputation level. */
   private get fame(): Fame | undefined {
     return TemplateReader.getTemplateArray(TemplateReader.FACTION_FAME)[this.fameIndex];
   }
 
+  /** Whether the legion's own reputation level is shown. */
   private get isCurrentFame(): boolean {
-    return this.posts.getController('state').selectedIndex === 0;
+    return this.posts.getController('state').selectedIndex === ShownFame.OWN;
   }
 
+  /** Shows the posts at the legion's own reputation level, and lists first the members who are online. */
   override onDisplay(): boolean {
     super.onDisplay();
-    const { inst } = LegionData;
-    this.sortMembers('online', -1);
+    this.sortMembers('online', DESCENDING);
     this.sortApplicants();
     this.lastRequirements = this.requirements;
     this.showRequirements(this.lastRequirements);
@@ -161,7 +228,7 @@ export class LegionMember extends Page<'Legion/LegionMember'> {
       GameEventManager.on(event, this, this.updateSoon);
     GameEventManager.on(E.EVENT_PUBLIC_TIMER_1S, this, this.updateTime);
     GameEventManager.on(E.LEGION_MY_JOB_MARK_CHANGE, this, LegionLogic.showJobChange);
-    if (inst.factionJudge('allowjoin')) LegionLogic.sendGetApplyList();
+    if (LegionData.inst.factionJudge('allowjoin')) LegionLogic.sendGetApplyList();
     return true;
   }
 
@@ -170,52 +237,55 @@ export class LegionMember extends Page<'Legion/LegionMember'> {
   }
 
   update(): void {
-    const { view, applications, posts } = this;
-    const { inst } = LegionData;
-    const tabs = view.getChild('lst_tab');
-    const count = inst.factionJudge('allowjoin') ? 3 : 2;
-    tabs.numItems = count;
-    if (view.getController('c_tab').selectedIndex >= count) view.setPage('c_tab', POSTS_TAB);
-    const total = `${inst.m_aryMember.length}/${inst.levelRow?.max ?? 0}`;
-    view.getChild('text_num').text = applications.getChild('text_num').text = total;
-    this.members = [...inst.m_aryMember].sort(memberOrder(this.memberKeys));
-    view.getChild('list_content').numItems = this.members.length;
-    for (const limit of [...this.limits, applications.getChild('btn_approval')]) limit.touchable = !inst.isLedByLord;
+    this.updateTabs();
+    this.updateMembers();
     this.updateApplicants();
     this.updateRequirements();
-    posts.getChild('list_zhili').numItems = TemplateReader.getTemplateArray(TemplateReader.FACTION_TYPE).length;
-    posts.getChild('list_zhili').selectedIndex = inst.m_nJobGetType - 1;
-    posts.getChild('btn_box').setPage('boxType', 5 - (inst.isPostPaid ? Job.MEMBER : inst.ownJob));
-    for (const [list, job, kind, num] of SEATS) this.drawSeats(posts.getChild(list), job, kind, num);
-    view.getChild('lis_fame').numItems = TemplateReader.getTemplateArray(TemplateReader.FACTION_FAME).length;
-    posts.getChild('text_limited').text = this.fame ? fameProgress(this.fame) : '';
+    this.updatePosts();
     this.updateTime();
+  }
+
+  /** Members who may not admit new ones do not see the applications. */
+  private updateTabs(): void {
+    const { view } = this;
+    const tabCount = LegionData.inst.factionJudge('allowjoin') ? TAB_TEXTS.length : MemberTab.APPLICATIONS;
+    view.getChild('lst_tab').numItems = tabCount;
+    const isOpenTabGone = view.getController('c_tab').selectedIndex >= tabCount;
+    if (isOpenTabGone) view.setPage('c_tab', MemberTab.POSTS);
   }
 
   // List of the members
 
+  private updateMembers(): void {
+    const { view, applications } = this;
+    const { m_aryMember, levelRow } = LegionData.inst;
+    const memberCount = `${m_aryMember.length}/${levelRow?.max ?? 0}`;
+    view.getChild('text_num').text = applications.getChild('text_num').text = memberCount;
+    this.members = [...m_aryMember].sort(memberOrder(this.memberKeys));
+    view.getChild('list_content').numItems = this.members.length;
+  }
+
+  /** The column titles sort the lists. A second tap on the same title reverses the order. */
   private wireSorting(): void {
     const titles = this.view.getChild('com_list_title');
     for (const key of MEMBER_KEYS)
       titles.getChild(`btn_sort_${key}`).onSwitch(this, () => {
-        this.sortMembers(key, this.memberKeys[key] === 1 ? -1 : 1);
+        this.sortMembers(key, reversed(this.memberKeys[key]));
         this.update();
       });
     for (const key of APPLICANT_KEYS)
       this.applications.getChild(`btn_sort_${key}`).onSwitch(this, () => {
-        this.applicantKeys = { [key]: this.applicantKeys[key] === 1 ? -1 : 1 };
-        for (const one of APPLICANT_KEYS)
-          markSortKey(this.applications.getChild(`btn_sort_${one}`), this.applicantKeys[one]);
+        this.applicantKeys = { [key]: reversed(this.applicantKeys[key]) };
+        this.markApplicantKeys();
         this.sortApplicants();
       });
-    for (const one of APPLICANT_KEYS)
-      markSortKey(this.applications.getChild(`btn_sort_${one}`), this.applicantKeys[one]);
+    this.markApplicantKeys();
   }
 
   private sortMembers(key: MemberKey, direction: Direction): void {
     this.memberKeys = { [key]: direction };
-    for (const one of MEMBER_KEYS)
-      markSortKey(this.view.getChild('com_list_title').getChild(`btn_sort_${one}`), this.memberKeys[one]);
+    const titles = this.view.getChild('com_list_title');
+    for (const title of MEMBER_KEYS) markSortKey(titles.getChild(`btn_sort_${title}`), this.memberKeys[title]);
   }
 
   private drawMember(index: number, item: UiOf<'Legion/member_row'>): void {
@@ -229,17 +299,25 @@ export class LegionMember extends Page<'Legion/LegionMember'> {
 
   // List of the applicants
 
+  private markApplicantKeys(): void {
+    for (const key of APPLICANT_KEYS)
+      markSortKey(this.applications.getChild(`btn_sort_${key}`), this.applicantKeys[key]);
+  }
+
+  /** Lists the applicants in order. Their rows may move now, because the player has just opened or sorted the list. */
   private sortApplicants(): void {
     this.applicants = [];
     this.updateApplicants();
   }
 
+  /** Adds new applicants at the end. The others keep their rows, so that the player does not tap the wrong one. */
   private updateApplicants(): void {
-    const now = LegionData.inst.m_aryLegionApplyList.sort(applicantOrder(this.applicantKeys));
-    this.applicants = keepRows(this.applicants, now, ({ m_nUID }) => m_nUID);
+    const sorted = LegionData.inst.m_aryLegionApplyList.sort(applicantOrder(this.applicantKeys));
+    this.applicants = keepRows(this.applicants, sorted, ({ m_nUID }) => m_nUID);
     this.applications.getChild('lst_content').numItems = this.applicants.length;
   }
 
+  /** Draws an applicant with the buttons to refuse and to admit him. */
   private drawApplicant(index: number, item: UiOf<'Legion/applicant_row'>): void {
     const applicant = this.applicants[index];
     const { m_nUID: playerUID, m_strHead, m_strName, m_nLv, m_nPower } = applicant;
@@ -249,111 +327,149 @@ export class LegionMember extends Page<'Legion/LegionMember'> {
     item.getChild('text_name').text = m_strName;
     item.getChild('text_level').text = String(m_nLv);
     item.getChild('text_power').text = String(m_nPower);
+    // The applicant may already have been answered, or have joined another legion.
+    const isWaiting = LegionData.inst.m_aryLegionApplyList.includes(applicant);
     for (const [name, result] of [
-      ['btn_ignore', 0],
-      ['btn_ok', 1],
+      ['btn_ignore', REFUSE],
+      ['btn_ok', ADMIT],
     ] as const) {
       const button = item.getChild(name);
-      // Disabled when the applicant has already been answered, or has joined another legion.
-      button.enabled = LegionData.inst.m_aryLegionApplyList.includes(applicant);
+      button.enabled = isWaiting;
       button.offAll(this);
       button.onClick(this, () => LegionLogic.sendApplyResult({ result, playerUID }));
     }
   }
 
+  // Requirements for applicants
+
+  /** The legion's current requirements. */
   private get requirements(): Requirements {
     const { m_nLegionApplyLimitLevel, m_nLegionApplyLimitPower, m_bApplyApproval } = LegionData.inst;
     return [m_nLegionApplyLimitLevel, m_nLegionApplyLimitPower, m_bApplyApproval];
   }
 
+  /** The requirements that the player has entered. */
   private get chosenRequirements(): Requirements {
-    const [level, power] = this.limits;
-    return [Number(level.text), Number(power.text), this.applications.getChild('btn_approval').selected];
+    const [levelInput, powerInput] = this.limits;
+    return [Number(levelInput.text), Number(powerInput.text), this.applications.getChild('btn_approval').selected];
   }
 
   private showRequirements([level, power, approval]: Requirements): void {
-    this.limits.forEach((input, i) => {
-      const limit = String([level, power][i]);
-      if (input.text !== limit) input.replace(limit);
-    });
+    const [levelInput, powerInput] = this.limits;
+    for (const [input, limit] of [
+      [levelInput, level],
+      [powerInput, power],
+    ] as const)
+      if (input.text !== String(limit)) input.replace(String(limit));
     this.applications.getChild('btn_approval').selected = approval;
   }
 
+  /** Shows what another officer has changed, except for requirements that this player has already changed himself. */
   private updateRequirements(): void {
-    const { lastRequirements: entryBefore, requirements: entryNow } = this;
-    this.lastRequirements = entryNow;
-    this.showRequirements(keepPlayerEdits(this.chosenRequirements, entryBefore, entryNow));
+    const { lastRequirements: before, requirements: now } = this;
+    const { isLedByLord } = LegionData.inst;
+    for (const input of [...this.limits, this.applications.getChild('btn_approval')]) input.touchable = !isLedByLord;
+    this.lastRequirements = now;
+    this.showRequirements(keepPlayerEdits(this.chosenRequirements, before, now));
     this.enableSave();
   }
 
+  /** Corrects the entered requirements: whole numbers up to the highest level and power. */
   private checkLimits(): void {
-    const [level, power] = this.limits;
+    const [levelInput, powerInput] = this.limits;
     const highestLimit = numberSetting(MOST_POWER_SETTING);
-    level.text = String(Math.min(Math.floor(Number(level.text)) || 0, SysGameConfig.PLAYER_MAX_LV, highestLimit));
-    power.text = String(Math.min(Math.floor(Number(power.text)) || 0, highestLimit));
+    const wholeNumber = (text: string) => Math.floor(Number(text)) || 0;
+    levelInput.text = String(Math.min(wholeNumber(levelInput.text), SysGameConfig.PLAYER_MAX_LV, highestLimit));
+    powerInput.text = String(Math.min(wholeNumber(powerInput.text), highestLimit));
     this.enableSave();
   }
 
+  /** Enables the button that saves changed requirements. A computer player who leads the legion decides them himself. */
   private enableSave(): void {
-    this.applications.getChild('btn_limit').enabled =
-      !LegionData.inst.isLedByLord && this.chosenRequirements.join() !== this.requirements.join();
+    const hasChanges = this.chosenRequirements.join() !== this.requirements.join();
+    this.applications.getChild('btn_limit').enabled = !LegionData.inst.isLedByLord && hasChanges;
   }
 
   private saveLimits(): void {
-    const [level, power] = this.limits;
-    if (!level.text || !power.text) return;
+    const [levelInput, powerInput] = this.limits;
+    if (!levelInput.text || !powerInput.text) return;
     const approval = this.applications.getChild('btn_approval').selected;
-    LegionLogic.sendLimit({ limitLevel: level.text, limitPower: power.text, approval });
+    LegionLogic.sendLimit({ limitLevel: levelInput.text, limitPower: powerInput.text, approval });
   }
 
   // Posts of the legion and their seats
 
-  private drawSeats(list: UiList, job: Job, kind: SeatKind, selectJobNum: number): void {
+  /** Shows the seats and the wage at the chosen reputation level, and how the legion fills its posts. */
+  private updatePosts(): void {
+    const { view, posts } = this;
     const { inst } = LegionData;
-    const holders = inst.m_aryMember.map((member) => ({
+    const systems = posts.getChild('list_zhili');
+    // If the previous holder of the post has got its wage today, the player gets only a member's wage.
+    const paidPost = inst.isPostPaid ? Job.MEMBER : inst.ownJob;
+    systems.numItems = TemplateReader.getTemplateArray(TemplateReader.FACTION_TYPE).length;
+    systems.selectedIndex = inst.m_nJobGetType - 1;
+    // The higher the post, the larger the chest: 4 for the leader, 1 for a member.
+    posts.getChild('btn_box').setPage('boxType', 1 + Job.MEMBER - paidPost);
+    for (const [list, job, kind, selectJobNum] of SEATS) this.drawSeats(posts.getChild(list), job, kind, selectJobNum);
+    view.getChild('lis_fame').numItems = TemplateReader.getTemplateArray(TemplateReader.FACTION_FAME).length;
+    posts.getChild('text_limited').text = this.fame ? fameProgress(this.fame) : '';
+  }
+
+  /**
+   * Lists the seats of a post that are for the members with the most power, or for those with the most contribution.
+   * `contestKind` is the number of these seats in `contestWait`.
+   */
+  private drawSeats(list: UiList, job: Job, kind: SeatKind, contestKind: number): void {
+    const { inst } = LegionData;
+    const members = inst.m_aryMember.map((member) => ({
       member,
       job: member.m_nJob,
       kind: member.m_nJobType,
       site: member.m_nJobSite,
     }));
-    const seats = seatHolders(holders, job, kind, seatsOf(inst.levelRow?.jobnum ?? '', job));
+    const holders = seatHolders(members, job, kind, seatsOf(inst.levelRow?.jobnum ?? '', job));
     list.itemRenderer = (index, item: UiOf<'Legion/seat'>) => {
-      const holder = seats[index]?.member;
-      item.name = `seat_${index + 1}`;
-      item.setPage('state', !this.isCurrentFame ? 3 : holder ? 1 : 2);
-      if (holder && this.isCurrentFame)
-        PlayerHeadFrameLogic.showHeadOf(item.getChild('com_userhead'), holder.m_strHead);
-      item.getChild('text_name').text = !this.isCurrentFame
-        ? ''
-        : !holder
-          ? TemplateReader.getLanguageById(Text.NOBODY_YET)
-          : holder.m_nUID === CharData.playerUid
-            ? ComFunConfig.frameColor(holder.m_strName, GameDataConfig.RGB_C_Yellow)
-            : holder.m_strName;
-      ComFunConfig.updateBlueVipObj(item, this.isCurrentFame ? holder?.nKXBlueStr : '');
-      item.offAll(this);
-      const seat = { selectJobTitle: job, selectJobType: kind, selectJobSite: index + 1, selectJobNum };
-      item.onClick(this, () => this.pressSeat(holder?.m_nUID ?? 0, seat));
+      const seat = { selectJobTitle: job, selectJobType: kind, selectJobSite: index + 1, selectJobNum: contestKind };
+      this.drawSeat(item, seat, holders[index]?.member);
     };
-    list.numItems = seats.length;
+    list.numItems = holders.length;
   }
 
-  private pressSeat(uid: number, seat: { selectJobTitle: number }): void {
+  /** Draws a seat with its holder. Seats at another reputation level than the legion's own are empty. */
+  private drawSeat(item: UiOf<'Legion/seat'>, seat: Seat, holder: LegionMemberData | undefined): void {
+    const shownHolder = this.isCurrentFame ? holder : undefined;
+    const vacantPage = this.isCurrentFame ? SeatPage.VACANT : SeatPage.OTHER_FAME;
+    const vacantText = this.isCurrentFame ? TemplateReader.getLanguageById(Text.NOBODY_YET) : '';
+    item.name = `seat_${seat.selectJobSite}`;
+    item.setPage('state', shownHolder ? SeatPage.HELD : vacantPage);
+    if (shownHolder) PlayerHeadFrameLogic.showHeadOf(item.getChild('com_userhead'), shownHolder.m_strHead);
+    item.getChild('text_name').text = shownHolder ? holderName(shownHolder) : vacantText;
+    ComFunConfig.updateBlueVipObj(item, shownHolder?.nKXBlueStr);
+    item.offAll(this);
+    item.onClick(this, () => this.pressSeat(holder?.m_nUID ?? 0, seat));
+  }
+
+  /**
+   * Opens the profile of a seat's holder, from which the player can appoint another member or compete for the post. For
+   * a vacant seat, and at another reputation level than the legion's own, shows the benefits of the post.
+   */
+  private pressSeat(holderUid: number, seat: Seat): void {
     const fame = this.fameIndex + 1;
-    if (!this.isCurrentFame) openPanel(P.LEGION_MEMBER_JOBINFO, { selectJobTitle: seat.selectJobTitle, fame });
-    else if (!uid) openPanel(P.LEGION_MEMBER_JOBINFO, { ...seat, fame, isChangeJob: true });
-    else if (seat.selectJobTitle === Job.LEADER) openMember(uid, { selectChange: ProfileFor.LEADER });
+    const { selectJobTitle: post } = seat;
+    if (!this.isCurrentFame) openPanel(P.LEGION_MEMBER_JOBINFO, { selectJobTitle: post, fame });
+    else if (!holderUid) openPanel(P.LEGION_MEMBER_JOBINFO, { ...seat, fame, isChangeJob: true });
+    else if (post === Job.LEADER) openMember(holderUid, { selectChange: ProfileFor.LEADER });
     else {
-      const appoints = LegionData.inst.m_nJobGetType === LegionData.LEGION_ZHIDU_JUNZHU;
-      openMember(uid, { ...seat, selectChange: appoints ? ProfileFor.APPOINTMENT : ProfileFor.CONTEST });
+      const areAppointed = LegionData.inst.m_nJobGetType === LegionData.LEGION_ZHIDU_JUNZHU;
+      openMember(holderUid, { ...seat, selectChange: areAppointed ? ProfileFor.APPOINTMENT : ProfileFor.CONTEST });
     }
   }
 
-  private chooseSystem(system: number): void {
+  /** Lets the leader change how the legion fills its posts, if the last change is long enough ago. */
+  private chooseSystem(system: JobSystem): void {
     const { inst } = LegionData;
-    const pause = numberSetting(Setting.JOB_SYSTEM_PAUSE);
-    const secondsToWait = Math.ceil(inst.m_nChangeJobGetTypeTime + pause - CharData.time);
-    const keep = () => (this.posts.getChild('list_zhili').selectedIndex = inst.m_nJobGetType - 1);
+    const pauseSeconds = numberSetting(Setting.JOB_SYSTEM_PAUSE);
+    const secondsToWait = Math.ceil(inst.m_nChangeJobGetTypeTime + pauseSeconds - CharData.time);
     if (inst.ownJob !== Job.LEADER) prompt(LEADER_ONLY_TEXT);
     else if (secondsToWait > 0) prompt(NEXT_CHANGE_TEXT, ComFunConfig.frameTime(secondsToWait));
     else
@@ -361,31 +477,32 @@ export class LegionMember extends Page<'Legion/LegionMember'> {
         state: MessageBoxKind.QUESTION,
         content: TemplateReader.getLanguageById2(
           ASK_CHANGE_TEXT,
-          Math.floor(pause / DAY),
-          TemplateReader.getLanguageById(SYSTEM_NAMES[system - 1]),
+          Math.floor(pauseSeconds / DAY),
+          TemplateReader.getLanguageById(SYSTEM_TEXTS[system - 1]),
         ),
         okHandler: Callback.of(null, () => LegionLogic.sendChangeJobGetType(system)),
       });
-    keep();
+    // The tap has selected the new way. The list shows it only after the server has confirmed the change.
+    this.posts.getChild('list_zhili').selectedIndex = inst.m_nJobGetType - 1;
   }
 
   // Reputation levels and the daily wage
 
-  private viewFame(id: number): void {
-    const current = CityData.getFameID() || 1;
-    this.fameIndex = Math.max(0, id - 1);
-    this.posts.setPage('state', id === current ? 0 : id > current ? 1 : 2);
+  /** Shows the posts and wages at a reputation level. Levels count from 1. */
+  private viewFame(level: number): void {
+    this.fameIndex = Math.max(0, level - 1);
+    this.posts.setPage('state', compareWithOwnFame(level));
     this.update();
   }
 
   private drawFame(index: number, item: UiOf<'Legion/fame_row'>): void {
-    const row = TemplateReader.getTemplateArray(TemplateReader.FACTION_FAME)[index];
-    const current = CityData.getFameID();
-    item.data = row.id;
+    const fame = TemplateReader.getTemplateArray(TemplateReader.FACTION_FAME)[index];
+    const page = famePage(fame.id);
+    item.data = fame.id;
     item.setPage('button', index === this.fameIndex);
-    item.setPage('state', row.id === current + 1 ? 1 : row.id === current ? 2 : row.id > current ? 3 : 0);
-    item.getChild('tltle').text = row.fame;
-    if (row.id === current + 1) item.getChild('text_jin').text = fameProgress(row);
+    item.setPage('state', page);
+    item.getChild('tltle').text = fame.fame;
+    if (page === FamePage.NEXT) item.getChild('text_jin').text = fameProgress(fame);
   }
 
   /** Seconds until the next wage. */
@@ -397,34 +514,57 @@ export class LegionMember extends Page<'Legion/LegionMember'> {
     return this.isCurrentFame && CityData.getFameID() > 0 && !this.secondsUntilWage;
   }
 
+  /** Claims today's wage. If it cannot be claimed, shows what the player's post earns at the shown reputation level. */
   private claimOrShowWage(): void {
     if (this.isWageDue) {
       LegionLogic.sendGetJobSalary();
       return;
     }
-    const job = LegionData.inst.ownJob as 1 | 2 | 3 | 4;
+    const post = LegionData.inst.ownJob as 1 | 2 | 3 | 4;
     openPanel(P.COMMON_BOXREVIEW, {
-      reward: this.fame?.[`wages${job}`],
-      ArrowState: 0,
+      reward: this.fame?.[`wages${post}`],
+      ArrowState: BubblePosition.BELOW,
       BoxCom: this.posts.getChild('btn_box'),
     });
   }
 
+  /** Every second, shows the time until the next wage, and whether officers should call for recruits. */
   private updateTime(): void {
     const { inst } = LegionData;
-    const now = CharData.time;
-    this.view.setPage(
-      'c1',
-      inst.factionJudge('worldInvite') && inst.m_aryMember.length <= 2 && now > inst.legionRecruitTime,
-    );
-    const box = this.posts.getChild('btn_box');
+    const { secondsUntilWage, isWageDue } = this;
+    const mayRecruitNow = inst.factionJudge('worldInvite') && CharData.time > inst.legionRecruitTime;
+    const shouldRecruit = mayRecruitNow && inst.m_aryMember.length <= FEW_MEMBERS;
+    this.view.setPage('c1', shouldRecruit);
+    const wage = this.posts.getChild('btn_box');
+    // A legion without reputation pays no wage.
     const hasWage = CityData.getFameID() > 0;
-    box.setPage('c_fun', !this.isCurrentFame || !hasWage ? 2 : this.isWageDue ? 0 : 1);
-    const { secondsUntilWage: wageWait } = this;
-    box.title =
-      hasWage && wageWait ? TemplateReader.getLanguageById2(NEXT_WAGE_TEXT, ComFunConfig.frameTime(wageWait)) : '';
+    const pageForWage = isWageDue ? WagePage.CLAIMABLE : WagePage.LATER;
+    wage.setPage('c_fun', this.isCurrentFame && hasWage ? pageForWage : WagePage.NONE);
+    wage.title =
+      hasWage && secondsUntilWage
+        ? TemplateReader.getLanguageById2(NEXT_WAGE_TEXT, ComFunConfig.frameTime(secondsUntilWage))
+        : '';
   }
 }
+
+function compareWithOwnFame(level: number): ShownFame {
+  const ownLevel = CityData.getFameID() || 1;
+  if (level === ownLevel) return ShownFame.OWN;
+  return level > ownLevel ? ShownFame.HIGHER : ShownFame.LOWER;
+}
+
+function famePage(level: number): FamePage {
+  const ownLevel = CityData.getFameID();
+  if (level === ownLevel) return FamePage.OWN;
+  if (level === ownLevel + 1) return FamePage.NEXT;
+  return level > ownLevel ? FamePage.LATER : FamePage.PASSED;
+}
+
+/** The name of a seat's holder, in yellow if it is the player. */
+const holderName = ({ m_nUID, m_strName }: LegionMemberData): string =>
+  m_nUID === CharData.playerUid ? ComFunConfig.frameColor(m_strName, GameDataConfig.RGB_C_Yellow) : m_strName;
+
+const reversed = (direction?: Direction): Direction => (direction === ASCENDING ? DESCENDING : ASCENDING);
 
 function markSortKey(button: UiButton<'Common/sort_key'>, direction: Direction = 0): void {
   button.setPage('status', sortPage(direction));

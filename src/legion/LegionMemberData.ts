@@ -1,6 +1,7 @@
 import { num } from '../core/num';
 import type { Messages } from '../generated/proto/messages';
 
+/** A member of the player's legion. */
 export class LegionMemberData {
   m_nUID: number;
   m_strName: string;
@@ -8,6 +9,7 @@ export class LegionMemberData {
   m_nJob: number;
   m_nLevel: number;
   m_nPower: number;
+  /** All merit that the member has earned in the legion: his contribution. */
   m_nLegionMoney: number;
   /** 1 when the member is online. */
   m_nState: number;

@@ -24,12 +24,14 @@ export class LegionMission_DailyItem {
   readonly settlementTime: number;
 
   constructor(info: Messages['ProtoFaction.MissionInfo']) {
+    // "reward for one city|additional reward for all cities"
     const [normal = '', perfect = ''] = info.reward.split('|');
     this.uid = info.uid;
     this.id = info.id;
     this.name = info.missionName;
     this.type = info.type;
-    this.aryCity = info.cityIds.map((text) => text.split('_').map(Number) as [number, number]);
+    // "city_state"
+    this.aryCity = info.cityIds.map((city) => city.split('_').map(Number) as [number, number]);
     this.normalReward = normal;
     this.perfectReward = perfect;
     this.ratio = info.ratio;
@@ -38,10 +40,12 @@ export class LegionMission_DailyItem {
     this.settlementTime = info.settlementTime;
   }
 
+  /** Factor by which the reward is multiplied. The king can double it. */
   get ratio2(): number {
     return this.ratio || 1;
   }
 
+  /** All rewards of the mission, first those for all of its cities. */
   getReward(): string {
     return this.perfectReward ? `${this.perfectReward},${this.normalReward}` : this.normalReward;
   }
@@ -63,18 +67,23 @@ export class LegionMission_Daily {
     });
   }
 
-  /** Missions whose cities have been chosen. With `open`, the next mission of each kind is included. */
-  getSortTask(kind = MissionKind.BOTH, open = true): LegionMission_DailyItem[] {
-    const upToOpen = (items: LegionMission_DailyItem[]) => {
-      const next = items.findIndex(({ settlementTime }) => !settlementTime);
-      return next < 0 ? items : items.slice(0, open ? next + 1 : next);
+  /**
+   * Missions whose cities have been chosen: first those that are not done yet. With `withNext`, the next mission of each
+   * kind follows, whose cities are not known yet.
+   */
+  getSortTask(kind = MissionKind.BOTH, withNext = true): LegionMission_DailyItem[] {
+    const startedMissions = (missions: LegionMission_DailyItem[]) => {
+      const nextMission = missions.findIndex(({ settlementTime }) => !settlementTime);
+      return nextMission < 0 ? missions : missions.slice(0, withNext ? nextMission + 1 : nextMission);
     };
-    const weight = ({ settlementTime, aryCity }: LegionMission_DailyItem) =>
-      settlementTime ? Number(aryCity.some(([, state]) => !state)) : -1;
-    return [
-      ...(kind === MissionKind.PRIVATE ? [] : upToOpen(this.aryTaskPublic)),
-      ...(kind === MissionKind.PUBLIC ? [] : upToOpen(this.aryTaskPrivate)),
-    ].sort((a, b) => weight(b) - weight(a) || a.type - b.type);
+    const priority = ({ settlementTime, aryCity }: LegionMission_DailyItem) => {
+      if (!settlementTime) return -1;
+      const isDone = aryCity.every(([, state]) => state);
+      return isDone ? 0 : 1;
+    };
+    const publicMissions = kind === MissionKind.PRIVATE ? [] : startedMissions(this.aryTaskPublic);
+    const privateMissions = kind === MissionKind.PUBLIC ? [] : startedMissions(this.aryTaskPrivate);
+    return [...publicMissions, ...privateMissions].sort((a, b) => priority(b) - priority(a) || a.type - b.type);
   }
 
   /**

@@ -36,15 +36,18 @@ export class LegionMission_PersonItem {
     return text.replace(/\{[sc]?(\d+)\}/g, (_place, number) => values[number - 1] ?? `{s${number - values.length}}`);
   }
 
+  /** The mission's wishes as conditions that `BanLogic` reads. */
   getDemand(): string {
     return this.fill(this.row.demand);
   }
 
+  /** The mission's wishes as texts for the player. */
   getDesc(): string {
     return this.fill(this.row.desc);
   }
 }
 
+/** The player's own missions. */
 export class LegionMission_Person {
   refreshTimes = 0;
   /** Points of this week. Each weekly reward box opens at a certain number of points. */
@@ -55,8 +58,10 @@ export class LegionMission_Person {
   /** Number of missions completed today. */
   completeValue = 0;
   prestigeRefreshTime = 0;
+  /** Uids of all heroes who are on missions. */
   aryUseHeroUID: number[] = [];
 
+  /** The missions as the server has sent them. */
   static of(info: Messages['ProtoFaction.FactionGetPersonMissionInfoResp']): LegionMission_Person {
     const missions = Object.assign(new LegionMission_Person(), {
       refreshTimes: info.refreshTimes,
@@ -68,23 +73,27 @@ export class LegionMission_Person {
     for (const mission of info.missions) {
       const item = new LegionMission_PersonItem(mission);
       if (item.row) missions.aryItem.push(item);
+      // Also for a mission without a table row: its heroes are away all the same.
       missions.sendHeroes(item, mission.heroStr);
     }
     missions.onSort();
     return missions;
   }
 
-  sendHeroes(item: LegionMission_PersonItem, heroUids: string): void {
+  /** Notes which heroes are on a mission. */
+  sendHeroes(mission: LegionMission_PersonItem, heroUids: string): void {
     const uids = splitList(heroUids).map(Number);
-    item.aryHeroID = uids.map((uid) => ManageBasis.HeroData.HeroUidToId(uid));
+    mission.aryHeroID = uids.map((uid) => ManageBasis.HeroData.HeroUidToId(uid));
     this.aryUseHeroUID.push(...uids);
   }
 
   /** Sorts completed missions first, then missions without heroes, then missions under way by their return time. */
   onSort(): void {
     const now = CharData.time;
-    const weight = ({ aryHeroID, finishTime }: LegionMission_PersonItem) =>
-      !aryHeroID.length ? 1 : finishTime <= now ? 2 : 0;
-    this.aryItem.sort((a, b) => weight(b) - weight(a) || a.finishTime - b.finishTime);
+    const priority = ({ aryHeroID, finishTime }: LegionMission_PersonItem) => {
+      if (!aryHeroID.length) return 1;
+      return finishTime <= now ? 2 : 0;
+    };
+    this.aryItem.sort((a, b) => priority(b) - priority(a) || a.finishTime - b.finishTime);
   }
 }

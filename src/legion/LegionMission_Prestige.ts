@@ -1,5 +1,6 @@
 import type { Messages } from '../generated/proto/messages';
 
+/** The legion's prestige, its rank by prestige, and the rewards that the player has claimed for it. */
 export class LegionMission_Prestige {
   prestige = 0;
   rank = 1;

@@ -16,6 +16,8 @@ import { LegionData } from './LegionData';
 const NAME_TEXT = 601029;
 const LETTERS_TEXT = 601248;
 const LETTERS_LENGTH_TEXT = 601249;
+/** Page of the controller `state` with a second input field and a price. */
+const TWO_INPUTS = 1;
 
 /** Input of a legion's name and its tag of three letters, with a price in gold. */
 export abstract class LegionNameWindow extends QF_Window<'Common/Win2_InputMBox'> {
@@ -27,7 +29,7 @@ export abstract class LegionNameWindow extends QF_Window<'Common/Win2_InputMBox'
     this.setTitle({ nLanguageID: title });
     const { view, nameInput, tagInput } = this;
     const price = view.getChild('lab_res');
-    view.setPage('state', 1);
+    view.setPage('state', TWO_INPUTS);
     price.icon = ResConfig.getUItemIconUrl(GameDataConfig.RESOURCE_ID_GOLD);
     price.title = String(LegionData.LEGION_CREATE_NEED_ITEM_VALUE);
     view.getChild('lbl_title1').title = TemplateReader.getLanguageById(NAME_TEXT);
@@ -55,19 +57,21 @@ export abstract class LegionNameWindow extends QF_Window<'Common/Win2_InputMBox'
     this.tagInput.blur();
   }
 
+  /** Sends name and tag if both have the right length and the player has enough gold. */
   private onOk(): void {
     const tag = (this.tagInput.text = this.tagInput.text.toUpperCase());
     const name = this.nameInput.text.replace(/\s/g, '');
-    const { length } = [...name];
+    const { length: nameLength } = [...name];
+    const { LEGION_NAME_LENGTH_MIN: shortest, LEGION_NAME_LENGTH_MAX: longest } = LegionData;
     const price = LegionData.LEGION_CREATE_NEED_ITEM_VALUE;
     const gold = GameDataConfig.RESOURCE_ID_GOLD;
     if (CharData.getResValue(gold) < price)
       openPanel(PanelManageIdx.COMMON_ITEM_ACCESSPOPUP, { itemID: gold, demandNum: price });
-    else if (length < LegionData.LEGION_NAME_LENGTH_MIN || length > LegionData.LEGION_NAME_LENGTH_MAX)
-      prompt(Text.LEGION_NAME_LENGTH);
+    else if (nameLength < shortest || nameLength > longest) prompt(Text.LEGION_NAME_LENGTH);
     else if (tag.length !== LegionData.LEGION_FLAG_NAME_LENGTH_MAX) prompt(LETTERS_LENGTH_TEXT);
     else this.send(name, tag);
   }
 
+  /** Founds or renames the legion. */
   protected abstract send(name: string, tag: string): void;
 }

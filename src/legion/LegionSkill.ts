@@ -16,9 +16,12 @@ import { LegionSkillData } from './LegionSkillData';
 
 const NOT_NOW_TEXT = 601237;
 
+/** Pages of the controller `status`. */
 export enum SkillStatus {
   OPEN,
+  /** The skill has reached its highest level. */
   HIGHEST = 2,
+  /** The legion's level has not unlocked the skill yet. */
   CLOSED,
 }
 
@@ -59,27 +62,37 @@ export class LegionSkill extends Page<'Legion/LegionSkill'> {
     item.setPage('c_dot', LegionData.isSkillShowRedDot(skill.m_nID));
   }
 
+  /** Draws a skill with its level and its lock. */
   static updateSkillIconCom(card: Card, skill: LegionSkillData): void {
     const row = skill.m_temSkill;
+    const level = card.getChild('com_star');
     card.setPage('status', statusOf(skill));
     card.setPage('c_type', row?.tag ?? 0);
     card.getChild('text_show').text = TemplateReader.getLanguageById2(Text.OPENS_AT_LEGION_LEVEL, row?.factionlv);
     card.getChild('lod_icon').url = ResConfig.getLegionSkillIcon(row?.icon ?? '');
     card.getChild('text_name').text = row?.name ?? '';
-    card.getChild('com_star').setPage('c_star', skill.m_nLevel);
-    card.getChild('com_star').getChild('title').text = TemplateReader.getLanguageById(Text.LEVEL_WORD) + skill.m_nLevel;
+    level.setPage('c_star', skill.m_nLevel);
+    level.getChild('title').text = TemplateReader.getLanguageById(Text.LEVEL_WORD) + skill.m_nLevel;
+    LegionSkill.drawLock(card, skill);
+  }
+
+  /** Draws the button that locks a skill against donations. */
+  private static drawLock(card: Card, skill: LegionSkillData): void {
     const lock = card.getChild('btn_lock');
-    lock.selected = skill.m_nState === 0;
+    const isLocked = () => skill.m_nState === 0;
+    lock.selected = isLocked();
     lock.offAll(card);
     lock.onClick(card, (event?: { stop?(): void }) => {
+      // A click on the card would open the skill.
       event?.stop?.();
       toggleLock(skill);
       // The button keeps its old state until the server has confirmed the change.
-      lock.selected = skill.m_nState === 0;
+      lock.selected = isLocked();
     });
   }
 }
 
+/** Whether the skill has a next level. */
 const canRise = ({ m_nID, m_nLevel }: LegionSkillData) => !!TemplateReader.getLegionLevelById(m_nID, m_nLevel + 1);
 
 export function statusOf(skill: LegionSkillData): SkillStatus {
@@ -95,28 +108,32 @@ export const skillOf = (id: number): LegionSkillData =>
 function listedSkills(): LegionSkillData[] {
   const { inst } = LegionData;
   const rows = TemplateReader.getTemplateArray(TemplateReader.FACTION_SKILL);
-  const next = rows.find(({ factionlv }) => factionlv > inst.legionLevel)?.factionlv;
-  const previews = rows
-    .filter(({ id, factionlv }) => factionlv === next && !LegionData.isOpenSkill(id))
+  const levelOfNextSkills = rows.find(({ factionlv }) => factionlv > inst.legionLevel)?.factionlv;
+  const nextSkills = rows
+    .filter(({ id, factionlv }) => factionlv === levelOfNextSkills && !LegionData.isOpenSkill(id))
     .map(({ id }) => skillOf(id));
-  const trueFirst = (test: (skill: LegionSkillData) => boolean) => (a: LegionSkillData, b: LegionSkillData) =>
-    Number(test(b)) - Number(test(a));
-  const orders = [
-    trueFirst(({ m_nID }) => LegionData.isOpenSkill(m_nID)),
-    trueFirst(canRise),
-    trueFirst(({ m_nState }) => m_nState === 1),
-    trueFirst(({ m_temSkill }) => !!m_temSkill?.scope),
-    (a: LegionSkillData, b: LegionSkillData) => (a.m_temSkill?.sort ?? 0) - (b.m_temSkill?.sort ?? 0),
-    (a: LegionSkillData, b: LegionSkillData) => a.m_nID - b.m_nID,
-  ];
-  return [...inst.m_aryLegionSkill, ...previews].sort((a, b) => {
-    for (const order of orders) if (order(a, b)) return order(a, b);
-    return 0;
-  });
+  return [...inst.m_aryLegionSkill, ...nextSkills].sort(bySkill);
 }
 
+/** Sorts first the skills to which members can donate, and last those that the legion does not have yet. */
+function bySkill(a: LegionSkillData, b: LegionSkillData): number {
+  const isUnlocked = ({ m_nState }: LegionSkillData) => m_nState === 1;
+  const isOnlyForSeasons = ({ m_temSkill }: LegionSkillData) => !!m_temSkill?.scope;
+  const trueFirst = (test: (skill: LegionSkillData) => boolean) => Number(test(b)) - Number(test(a));
+  return (
+    trueFirst(({ m_nID }) => LegionData.isOpenSkill(m_nID)) ||
+    trueFirst(canRise) ||
+    trueFirst(isUnlocked) ||
+    trueFirst(isOnlyForSeasons) ||
+    (a.m_temSkill?.sort ?? 0) - (b.m_temSkill?.sort ?? 0) ||
+    a.m_nID - b.m_nID
+  );
+}
+
+/** Locks a skill against donations or unlocks it, if the player's post allows it. */
 function toggleLock({ m_nID: id, m_nState }: LegionSkillData): void {
+  const isLocked = !m_nState;
   if (!LegionData.inst.factionJudge('lockskill')) prompt(Text.SKILL_LOCKED);
   else if (!LegionData.isAllowLock(id)) prompt(NOT_NOW_TEXT);
-  else if (!isRepeatedTap()) LegionLogic.sendSetSkillState({ id, state: m_nState ? 0 : 1 });
+  else if (!isRepeatedTap()) LegionLogic.sendSetSkillState({ id, state: isLocked ? 1 : 0 });
 }

@@ -26,6 +26,7 @@ export class LegionSkillData {
     this.m_temSkill = TemplateReader.getTemplateById(TemplateReader.FACTION_SKILL, info.skillId);
   }
 
+  /** Takes over the new state of the skill. `logs` contains only new donations, the latest last. */
   update(info: Skill & { logs: readonly string[] }): void {
     this.m_nLevel = info.skillLv;
     this.m_nState = info.skillState;

@@ -39,6 +39,10 @@ const LEGION_GAIN_TEXT = 601305;
 const MERIT_GAIN_TEXT = 601306;
 const ITEM_GAIN_TEXT = 601894;
 const FULL_TODAY_TEXT = 601369;
+/** Values of `moveType`: the look of a floating text. */
+const GAIN = 0;
+const SPECIAL = 3;
+/** Sizes of a donation. */
 const TIERS = [1, 2, 3] as const;
 type Tier = (typeof TIERS)[number];
 type Level = TableRows['FACTION_SKILL_LV'];
@@ -58,6 +62,7 @@ export class LegionSkillLevelup extends QF_Window<'Legion/LegionSkillLevelup'> {
     });
   }
 
+  /** Shows a skill and requests its earlier donations. */
   override onDisplay(record: LegionSkillLevelupData): boolean {
     super.onDisplay(record);
     this.skill = skillOf(record.skillID);
@@ -86,46 +91,50 @@ export class LegionSkillLevelup extends QF_Window<'Legion/LegionSkillLevelup'> {
     return TemplateReader.getLegionLevelById(m_nID, m_nLevel || 1);
   }
 
+  /** Price of a donation. The table has it as "type:item:count". */
   private priceOf(tier: Tier): [item: number, count: number] {
     const [, item = 0, count = 0] = splitPlaces(this.level?.[`cost${tier}`], ':').map(Number);
     return [item, count];
   }
 
+  /** Shows the skill's levels, the buttons to donate to it, and the earlier donations. */
   update(): void {
     const { view } = this;
-    this.skill = skillOf(this.skill.m_nID);
-    const { m_nID, m_nLevel, m_nExp, m_nState, m_aryLog } = this.skill;
-    const next = TemplateReader.getLegionLevelById(m_nID, m_nLevel + 1);
-    const status = statusOf(this.skill);
-    LegionSkill.updateSkillIconCom(view.getChild('com_skill'), this.skill);
+    // The legion may have unlocked the skill meanwhile: then its data are in a new object.
+    const skill = (this.skill = skillOf(this.skill.m_nID));
+    const status = statusOf(skill);
+    const canDonate = status === SkillStatus.OPEN && skill.m_nState !== 0 && LegionData.getSurplusDonateCount() > 0;
+    LegionSkill.updateSkillIconCom(view.getChild('com_skill'), skill);
     view.setPage('status', status);
-    view.getChild('text_effect').text = view.getChild('text_effect2').text = effectOf(
-      m_nLevel ? this.level : undefined,
-    );
-    view.getChild('text_next_effect').text = next ? effectOf(next) : 'max';
-    const bar = view.getChild('bar_exp');
-    bar.max = next?.exp ?? (m_nExp || 1);
-    bar.value = m_nExp;
-    bar.text = `${m_nExp}/${next?.exp ?? '-'}`;
-    const donationsLeft = LegionData.getSurplusDonateCount();
-    const text = (id: TextId) => TemplateReader.getLanguageById(id);
-    view.getChild('text_surplus_donate').text =
-      m_nState === 0
-        ? text(Text.SKILL_LOCKED)
-        : !donationsLeft
-          ? text(NONE_LEFT_TEXT)
-          : `${text(LEFT_TEXT)}${donationsLeft}/${LegionData.inst.levelRow?.jcount}`;
-    for (const tier of TIERS) this.drawTier(tier, status === SkillStatus.OPEN && m_nState !== 0 && donationsLeft > 0);
-    view.getChild('list_log').numItems = m_aryLog.length;
+    this.showLevels();
+    view.getChild('text_surplus_donate').text = donationsLeftText(skill);
+    for (const tier of TIERS) this.drawTier(tier, canDonate);
+    view.getChild('list_log').numItems = skill.m_aryLog.length;
   }
 
-  private drawTier(tier: Tier, allowed: boolean): void {
+  /** Shows the skill's effect now and at the next level, and its experience for that level. */
+  private showLevels(): void {
+    const { view } = this;
+    const { m_nID, m_nLevel, m_nExp } = this.skill;
+    const currentLevel = m_nLevel ? this.level : undefined;
+    const nextLevel = TemplateReader.getLegionLevelById(m_nID, m_nLevel + 1);
+    view.getChild('text_effect').text = view.getChild('text_effect2').text = effectOf(currentLevel);
+    view.getChild('text_next_effect').text = nextLevel ? effectOf(nextLevel) : 'max';
+    const bar = view.getChild('bar_exp');
+    // At the highest level the bar is full.
+    bar.max = nextLevel?.exp ?? (m_nExp || 1);
+    bar.value = m_nExp;
+    bar.text = `${m_nExp}/${nextLevel?.exp ?? '-'}`;
+  }
+
+  /** Draws the button for a donation, with its price. The price is red if the player has too little. */
+  private drawTier(tier: Tier, canDonate: boolean): void {
     const [id, count] = this.priceOf(tier);
     const owned = CharData.getResValue(id);
     const button = this.view.getChild(`btn_donate_${(tier - 1) as 0}`);
     const price = this.view.getChild(`com_donate_cost_${(tier - 1) as 0}`);
-    button.enabled = allowed;
-    button.showRedPoint(allowed && LegionData.isSkillShowRedDot(this.skill.m_nID));
+    button.enabled = canDonate;
+    button.showRedPoint(canDonate && LegionData.isSkillShowRedDot(this.skill.m_nID));
     price.icon = ComFunConfig.getIconUrl(id);
     price.title = TemplateReader.getLanguageById2(
       owned >= count ? ENOUGH_TEXT : TOO_FEW_TEXT,
@@ -134,6 +143,7 @@ export class LegionSkillLevelup extends QF_Window<'Legion/LegionSkillLevelup'> {
     );
   }
 
+  /** Makes a donation. If it costs gold, asks the player first. */
   private donate(tier: Tier): void {
     const [itemID, demandNum] = this.priceOf(tier);
     const send = () => this.send(tier);
@@ -153,7 +163,9 @@ export class LegionSkillLevelup extends QF_Window<'Legion/LegionSkillLevelup'> {
     } else send();
   }
 
+  /** Sends a donation. Its gains float up as texts as soon as the server has confirmed it. */
   private send(type: Tier): void {
+    // Computed now: the reply changes the skill's level and the experience that the legion can still gain today.
     const lines = gainLines(this.level!, type, LegionData.inst.m_nDaySurplusExp);
     const showGains = () =>
       CommonLabelController.addController({
@@ -167,40 +179,51 @@ export class LegionSkillLevelup extends QF_Window<'Legion/LegionSkillLevelup'> {
   }
 }
 
+/** Whether the player can still donate to a skill today, and how often. */
+function donationsLeftText({ m_nState }: LegionSkillData): string {
+  const isLocked = m_nState === 0;
+  const donationsLeft = LegionData.getSurplusDonateCount();
+  if (isLocked) return TemplateReader.getLanguageById(Text.SKILL_LOCKED);
+  if (!donationsLeft) return TemplateReader.getLanguageById(NONE_LEFT_TEXT);
+  return `${TemplateReader.getLanguageById(LEFT_TEXT)}${donationsLeft}/${LegionData.inst.levelRow?.jcount}`;
+}
+
+/** What a skill does at a level: a skill for city wars, or a bonus such as "Attack +8%" for all heroes of the members. */
 function effectOf(level: Level | undefined): string {
   if (!level) return '';
-  const { CBuff, prop } = level;
-  if (CBuff > 0) return TemplateReader.getTemplateById(TemplateReader.CBUFF, CBuff)?.Desc ?? '';
-  const [first] = PropertySLogic.formatString(prop);
-  if (!first) return '';
-  const { typeName, proValue_B, fixedValue } = first;
-  const value =
-    proValue_B > 0 || !fixedValue ? `${proValue_B}%` : fixedValue + TemplateReader.getLanguageById(POINTS_TEXT);
+  const { CBuff: warSkill, prop } = level;
+  if (warSkill > 0) return TemplateReader.getTemplateById(TemplateReader.CBUFF, warSkill)?.Desc ?? '';
+  const [bonus] = PropertySLogic.formatString(prop);
+  if (!bonus) return '';
+  const { typeName, proValue_B: percent, fixedValue: points } = bonus;
+  const value = percent > 0 || !points ? `${percent}%` : points + TemplateReader.getLanguageById(POINTS_TEXT);
   return `${typeName} +${value}`;
 }
 
-/** Texts for the gains of a donation. */
+/**
+ * Texts for the gains of a donation: experience of the skill and the legion, merit, and items. A legion can gain only a
+ * limited experience in a day.
+ */
 export function gainLines(level: Level, tier: Tier, legionExperienceLeft: number): FloatLine[] {
-  const rewards = splitList(level[`FactionExp${tier}`]).map((entry) => entry.split(':').map(Number));
-  const sum = (item: number) => rewards.reduce((total, [, id, count]) => total + (id === item ? count : 0), 0);
-  const line = (text: TextId, values: unknown[], moveType = 0) => ({
+  const line = (text: TextId, values: unknown[], moveType = GAIN): FloatLine => ({
     des: TemplateReader.getLanguageById2(text, ...values),
     moveType,
   });
-  const merit = sum(D.RESOURCE_ID_JUN_GONG);
-  const legion = sum(D.RESOURCE_ID_LEGION_EXP);
-  return [
-    ...(level[`exp${tier}`] ? [line(SKILL_GAIN_TEXT, [level[`exp${tier}`]])] : []),
-    ...(merit ? [line(MERIT_GAIN_TEXT, [merit])] : []),
-    ...(!legion
-      ? []
-      : legionExperienceLeft <= legion
-        ? [line(FULL_TODAY_TEXT, [], 3)]
-        : [line(LEGION_GAIN_TEXT, [legion])]),
-    ...rewards.flatMap(([, id, count]) => {
-      const item = TemplateReader.getTemplateById(TemplateReader.ITEM, id);
-      const counted = id === D.RESOURCE_ID_JUN_GONG || id === D.RESOURCE_ID_LEGION_EXP;
-      return item && !counted ? [line(ITEM_GAIN_TEXT, [item.name, count], 3)] : [];
-    }),
-  ];
+  // "type:item:count,…"
+  const rewards = splitList(level[`FactionExp${tier}`]).map((entry) => entry.split(':').map(Number));
+  const countOf = (item: number) => rewards.reduce((sum, [, id, count]) => sum + (id === item ? count : 0), 0);
+  const skillExperience = level[`exp${tier}`];
+  const merit = countOf(D.RESOURCE_ID_JUN_GONG);
+  const legionExperience = countOf(D.RESOURCE_ID_LEGION_EXP);
+  const lines: FloatLine[] = [];
+  if (skillExperience) lines.push(line(SKILL_GAIN_TEXT, [skillExperience]));
+  if (merit) lines.push(line(MERIT_GAIN_TEXT, [merit]));
+  if (legionExperience && legionExperienceLeft <= legionExperience) lines.push(line(FULL_TODAY_TEXT, [], SPECIAL));
+  else if (legionExperience) lines.push(line(LEGION_GAIN_TEXT, [legionExperience]));
+  for (const [, id, count] of rewards) {
+    const item = TemplateReader.getTemplateById(TemplateReader.ITEM, id);
+    const hasLineAlready = id === D.RESOURCE_ID_JUN_GONG || id === D.RESOURCE_ID_LEGION_EXP;
+    if (item && !hasLineAlready) lines.push(line(ITEM_GAIN_TEXT, [item.name, count], SPECIAL));
+  }
+  return lines;
 }

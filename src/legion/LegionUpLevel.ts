@@ -21,17 +21,32 @@ import { drawLevelField, LEVEL_FIELDS } from './levelFields';
 const HELP_TEXT = 9900122;
 const IN_BRACKETS_TEXT = 601820;
 const NEW_GOODS_SETTING = 915080;
+/** Missions to reach a large amount, which is shown in short form. */
 const AMOUNT_MISSIONS: readonly number[] = [LevelMission.POWER, 1022];
 
-/** Values for the placeholders in the title of a mission. */
-function missionValues({ missiontype, param }: Pick<TableRows['FACTION_TASK'], 'missiontype' | 'param'>) {
+/** Pages of the controller `c_max`. */
+enum LevelPage {
+  NEXT_LEVEL_WITH_NEW_GOODS,
+  HIGHEST_LEVEL_WITH_NEW_GOODS,
+  NEXT_LEVEL,
+  HIGHEST_LEVEL,
+}
+
+/** Values for the placeholders in the title of a mission. `LevelMission` shows the forms of `param`. */
+function missionValues({ missiontype: mission, param }: Pick<TableRows['FACTION_TASK'], 'missiontype' | 'param'>) {
   const [first, second = ''] = param.split(',');
-  const positive = (value: number) => (value > 0 ? [value] : []);
-  if (AMOUNT_MISSIONS.includes(missiontype)) return [];
-  if (CITY_MISSIONS.includes(missiontype)) return [cityName(first)];
-  if (COUNTED_CITY_MISSIONS.includes(missiontype)) return [cityName(second), ...positive(Number(first))];
-  if (missiontype === LevelMission.HOLD_CITIES) return [first, ...positive(Number(second.split(':')[0]) % 10)];
-  return [first, ...positive(Number(second))];
+  // Values that are not positive mean "any" and have no place in the title.
+  const ifPositive = (value: number) => (value > 0 ? [value] : []);
+  if (AMOUNT_MISSIONS.includes(mission)) return [];
+  if (CITY_MISSIONS.includes(mission)) return [cityName(first)];
+  if (COUNTED_CITY_MISSIONS.includes(mission)) return [cityName(second), ...ifPositive(Number(first))];
+  if (mission === LevelMission.HOLD_CITIES) {
+    const [firstCityType] = second.split(':');
+    // Players know the last digit of a city's type as its level.
+    const cityLevel = Number(firstCityType) % 10;
+    return [first, ...ifPositive(cityLevel)];
+  }
+  return [first, ...ifPositive(Number(second))];
 }
 
 /** Benefits of the next legion level, and the missions for it. */
@@ -52,6 +67,7 @@ export class LegionUpLevel extends QF_Window<'Legion/LegionLevelup'> {
     view.getChild('list_task').setRenderer(this, this.drawMission);
   }
 
+  /** Shows the known missions and requests their current state. */
   override onDisplay(): boolean {
     super.onDisplay();
     LegionLogic.sendGetFactionLvMission();
@@ -71,10 +87,12 @@ export class LegionUpLevel extends QF_Window<'Legion/LegionLevelup'> {
     });
   }
 
+  /** Shows the legion's experience for the next level, what that level brings, and its missions. */
   update(): void {
     const { view } = this;
-    const { nextLevel, m_nExp, m_nLevel } = LegionData.inst;
+    const { nextLevel, m_nExp } = LegionData.inst;
     const bar = view.getChild('bar_progress');
+    // At the highest level the bar is full.
     bar.max = nextLevel?.exp ?? (m_nExp || 1);
     bar.value = m_nExp;
     bar.text = `${m_nExp}/${nextLevel?.exp ?? '-'}`;
@@ -82,33 +100,46 @@ export class LegionUpLevel extends QF_Window<'Legion/LegionLevelup'> {
     view.getChild('list_task').numItems = this.missions.length;
     view.getChild('btn_up').enabled = LegionData.isLegionUpExpMullDot() === LegionUpgrade.READY;
     view.getChild('btn_up').showRedPoint(LegionData.isLegionUpRedDot());
-    view.setPage('c_max', (nextLevel ? 0 : 1) + (hasNewGoods(m_nLevel + 1) ? 0 : 2));
+    view.setPage('c_max', levelPage());
   }
 
+  /** Draws a mission with its progress. An open one has a button that leads to the place where it can be done. */
   private drawMission(index: number, item: UiOf<'Legion/LegionLevelup.list_task_item'>): void {
-    const { row, reachNum, state } = this.missions[index];
+    const { row, reachNum: progress, state } = this.missions[index];
+    const isDone = state > 0;
     const isAmount = AMOUNT_MISSIONS.includes(row.missiontype);
-    item.setPage('c_state', state > 0);
+    item.setPage('c_state', isDone);
     item.getChild('text_title').text = ComFunConfig.formate2(row.desc, missionValues(row));
     item.getChild('text_num').text = isAmount
-      ? `(${ComFunConfig.frameAbridgeCurrAndNeed4(reachNum, Number(splitList(row.param)[0]))})`
-      : TemplateReader.getLanguageById2(IN_BRACKETS_TEXT, ComFunConfig.frameColorCurrAndNeed2(reachNum, row.times));
+      ? `(${ComFunConfig.frameAbridgeCurrAndNeed4(progress, Number(splitList(row.param)[0]))})`
+      : TemplateReader.getLanguageById2(IN_BRACKETS_TEXT, ComFunConfig.frameColorCurrAndNeed2(progress, row.times));
     const goButton = item.getChild('btn_go');
-    goButton.visible = state <= 0 && !!row.pl_id;
+    goButton.visible = !isDone && !!row.pl_id;
     goButton.offAll(this);
-    goButton.onClick(this, () => {
-      if (row.funid > 0 && !FunctionManage.inst.IsOpenEx(`fun:${row.funid}`, true)) return;
-      ManageBasis.PanelManage.Jump(row.pl_id, row.pl_param, this);
-    });
+    goButton.onClick(this, () => this.goToMission(row));
   }
+
+  private goToMission({ funid, pl_id, pl_param }: TableRows['FACTION_TASK']): void {
+    const showReason = true;
+    const isLocked = funid > 0 && !FunctionManage.inst.IsOpenEx(`fun:${funid}`, showReason);
+    if (!isLocked) ManageBasis.PanelManage.Jump(pl_id, pl_param, this);
+  }
+}
+
+/** What the window says about the next level: whether there is one, and whether it brings new goods. */
+function levelPage(): LevelPage {
+  const { nextLevel, m_nLevel } = LegionData.inst;
+  const bringsNewGoods = hasNewGoods(m_nLevel + 1);
+  if (nextLevel) return bringsNewGoods ? LevelPage.NEXT_LEVEL_WITH_NEW_GOODS : LevelPage.NEXT_LEVEL;
+  return bringsNewGoods ? LevelPage.HIGHEST_LEVEL_WITH_NEW_GOODS : LevelPage.HIGHEST_LEVEL;
 }
 
 /** Whether a shop of the legion offers more goods at this level. */
 function hasNewGoods(level: number): boolean {
-  return splitList(TemplateReader.getGameConfig(NEW_GOODS_SETTING)).some((entry) => {
-    const type = Number(entry.split(':')[1]);
-    return TemplateReader.getTemplateArray(TemplateReader.SHOP).some(
-      (row) => row.type === type && row.factionLv === level,
-    );
+  const goods = TemplateReader.getTemplateArray(TemplateReader.SHOP);
+  // "function:shop type,…"
+  return splitList(TemplateReader.getGameConfig(NEW_GOODS_SETTING)).some((shop) => {
+    const shopType = Number(shop.split(':')[1]);
+    return goods.some(({ type, factionLv }) => type === shopType && factionLv === level);
   });
 }

@@ -1,7 +1,6 @@
 import { GameEventManager } from '../core/GameEventManager';
 import { GameEventType } from '../core/GameEventType';
 import { TemplateReader } from '../core/TemplateReader';
-import { Callback } from '../engine/Callback';
 import { timer } from '../engine/Timers';
 import type { UiOf } from '../engine/ui/UiComponent';
 import { QF_Window } from '../ui/framework/QF_Window';
@@ -16,27 +15,19 @@ export class LegionUpLevelInfo extends QF_Window<'Legion/com_up_ani'> {
     super('Legion/com_up_ani');
     this.view.onClick(this, this.closeInterface);
     this.view.getChild('list_item').setRenderer(this, (index: number, item: UiOf<'Legion/level_field'>) => {
-      const row = (level: number) => TemplateReader.getTemplateById(TemplateReader.FACTION_LV, level);
-      const { legionLevel } = LegionData.inst;
-      drawLevelField(index, item, row(legionLevel - 1), row(legionLevel));
+      const rowOf = (level: number) => TemplateReader.getTemplateById(TemplateReader.FACTION_LV, level);
+      const { legionLevel: newLevel } = LegionData.inst;
+      drawLevelField(index, item, rowOf(newLevel - 1), rowOf(newLevel));
     });
   }
 
+  /** Shows what the new level has changed. The window closes by itself after some seconds. */
   override onDisplay(): boolean {
     super.onDisplay();
     this.update();
     // The legion's new level may arrive after this window has opened.
     GameEventManager.on(GameEventType.LEGION_UPDATE, this, this.update);
-    const title = this.view.getChild('ani_title');
-    title.visible = true;
-    title.setPlaySettings(
-      0,
-      -1,
-      1,
-      -1,
-      Callback.of(null, () => void (title.visible = false)),
-    );
-    title.playing = true;
+    this.view.getChild('ani_title').playOnce();
     timer.once(SHOWN_MS, this, this.closeInterface);
     return true;
   }

@@ -10,13 +10,14 @@ export class PageHost {
 
   constructor(
     private readonly place: UiComponent,
-    private readonly makers: readonly (() => Page)[],
+    private readonly pageFactories: readonly (() => Page)[],
   ) {}
 
+  /** Replaces the shown page by another one, which gets `record`. */
   show(index: number, record: ComPublicData | null = null): void {
     this.hide();
     let page = this.pages.get(index);
-    if (!page) this.pages.set(index, (page = this.makers[index]()));
+    if (!page) this.pages.set(index, (page = this.pageFactories[index]()));
     this.current = index;
     this.place.addChild(page);
     this.resize();
@@ -30,6 +31,7 @@ export class PageHost {
     if (page) this.place.removeChild(page);
   }
 
+  /** Lets the shown page fill its place. */
   resize(): void {
     this.pages.get(this.current)?.view.setSize(this.place.width, this.place.height);
   }

@@ -27,11 +27,13 @@ const SKILL_UNLOCKED_TEXT = 601081;
 
 // Requests and replies for the overview, gifts, help, notice and flag
 
+/** Gift boxes of the legion with their states, which the server sends in the order of the boxes. */
 function giftStates(states: readonly number[]) {
   const boxes = splitList(TemplateReader.getGameConfig(GIFT_BOXES_SETTING)).map(Number);
   return states.map((itemValue, i) => ({ itemID: boxes[i] ?? 0, itemValue }));
 }
 
+/** Takes over the legion's journal, its gifts and its rank. */
 export function recvInteriorInfo({ logs, states, giftLogs, rank }: Reply<'ProtoFaction_FactionInteriorInfoReq'>): void {
   const { inst } = LegionData;
   Object.assign(inst.m_sLegionInteriorData, {
@@ -58,6 +60,7 @@ export function sendActivetGetGiftNewInfo(): void {
   if (LegionData.isHaveLegion()) Requests.send(API.ProtoFaction_FactionGiftNewInfoReq);
 }
 
+/** Takes over the gifts that the player can open. Also called when a member has brought another one. */
 export function recvActivetGetGiftNewInfo({ hasActs }: Reply<'ProtoFaction_FactionGiftNewInfoReq'>): void {
   LegionData.inst.m_sLegionHasActGift = hasActs.map((info) => new LegionInteriorGiftData(info));
   GameEventManager.event(E.LEGION_INTERIOR_GIFT);
@@ -67,6 +70,7 @@ export function sendActivetGetGiftNew(giftId: number, uid: number): void {
   Requests.send(API.ProtoFaction_FactionGetGiftNewReq, { giftId, uid }, { once: uid });
 }
 
+/** Shows what the player has found in a gift. */
 export function recvActivetGetGiftNew({ hasActs, rewards }: Reply<'ProtoFaction_FactionGetGiftNewReq'>): void {
   LegionData.inst.m_sLegionNoActGift = [];
   showRewards(rewards);
@@ -77,6 +81,7 @@ export function sendGetInteriorHelpInfo(): void {
   Requests.send(API.ProtoFaction_FactionGetHelpInfoReq);
 }
 
+/** Takes over the requests for help, and the merit that the player has earned by helping today. */
 export function recvGetInteriorHelpInfo({ exploit, infos }: Reply<'ProtoFaction_FactionGetHelpInfoReq'>): void {
   Object.assign(LegionData.inst.m_sLegionInteriorData, {
     m_nHelpGongxun: exploit,
@@ -85,25 +90,31 @@ export function recvGetInteriorHelpInfo({ exploit, infos }: Reply<'ProtoFaction_
   GameEventManager.event(E.LEGION_INTERIOR_HELP_UPDATE);
 }
 
+/** Speeds up projects of other members. `done` is called when the server has confirmed it. */
 export function sendInteriorHelp(helpId: number[], done: Callback | null = null): void {
   Requests.send(API.ProtoFaction_FactionHelpReq, { helpId }, { once: helpId.join(), context: done });
 }
 
-export function recvInteriorHelp({ exploit, helpId }: Reply<'ProtoFaction_FactionHelpReq'>): void {
-  const { m_sLegionInteriorData } = LegionData.inst;
-  (Requests.answered as Callback | null | undefined)?.run();
-  m_sLegionInteriorData.m_nHelpGongxun = exploit;
-  m_sLegionInteriorData.m_aryHelp = m_sLegionInteriorData.m_aryHelp.filter(
-    ({ m_nHelpID }) => !helpId.includes(m_nHelpID),
-  );
+/** Removes the requests with which the player has helped. */
+export function recvInteriorHelp({ exploit, helpId: helpedIds }: Reply<'ProtoFaction_FactionHelpReq'>): void {
+  const { m_sLegionInteriorData: affairs } = LegionData.inst;
+  const done = Requests.answered as Callback | null | undefined;
+  done?.run();
+  affairs.m_nHelpGongxun = exploit;
+  affairs.m_aryHelp = affairs.m_aryHelp.filter(({ m_nHelpID }) => !helpedIds.includes(m_nHelpID));
   GameEventManager.event(E.LEGION_INTERIOR_HELP_UPDATE);
 }
 
 /** Shows that other members have sped up a building or research project of the player. */
-export function recvLegionHelpTip({ buildId, techId, buildLv, time }: Reply<'ProtoFaction_FactionHelpTipReq'>): void {
-  if (buildId) prompt(buildLv ? HELPED_TEXTS.upgrade : HELPED_TEXTS.build, time, buildingName(buildId));
-  else if (techId)
-    prompt(HELPED_TEXTS.research, time, TemplateReader.getTemplateById(TemplateReader.TECH_TREE, techId)?.name);
+export function recvLegionHelpTip(tip: Reply<'ProtoFaction_FactionHelpTipReq'>): void {
+  const { buildId, techId, buildLv, time: savedSeconds } = tip;
+  if (buildId) {
+    const isNewBuilding = !buildLv;
+    prompt(isNewBuilding ? HELPED_TEXTS.build : HELPED_TEXTS.upgrade, savedSeconds, buildingName(buildId));
+  } else if (techId) {
+    const technology = TemplateReader.getTemplateById(TemplateReader.TECH_TREE, techId);
+    prompt(HELPED_TEXTS.research, savedSeconds, technology?.name);
+  }
 }
 
 /** A notice written by the player, together with the notice that he had read before. */
@@ -112,6 +123,7 @@ export interface WrittenNotice {
   read: string;
 }
 
+/** Sends a new notice. `place` is the key under which it is kept until the server has confirmed it. */
 export function sendInteriorNotice(written: WrittenNotice, place: string): void {
   SentTexts.send(API.ProtoFaction_FactionSetNoticeReq, { notice: written.notice }, { place, text: written });
 }
@@ -138,6 +150,7 @@ export function recvInteriorRename({ name, iconName }: Reply<'ProtoFaction_Facti
 
 // Requests and replies for the legion's skills and level
 
+/** Takes over the new state of some skills. */
 function recvSkills({ infos }: Reply<'ProtoFaction_FactionSetSkillStateReq'>): void {
   const { inst } = LegionData;
   for (const info of infos) {
@@ -148,6 +161,7 @@ function recvSkills({ infos }: Reply<'ProtoFaction_FactionSetSkillStateReq'>): v
   GameEventManager.event(E.LEGION_SKILL_UPDATE);
 }
 
+/** Locks a skill against donations (`state` 0) or unlocks it (1). */
 export function sendSetSkillState({ id, state }: { id: number; state: 0 | 1 }): void {
   Requests.send(
     API.ProtoFaction_FactionSetSkillStateReq,
@@ -158,9 +172,10 @@ export function sendSetSkillState({ id, state }: { id: number; state: 0 | 1 }): 
 
 /** The server also sends this reply when another member has locked or unlocked a skill. Then no message is shown. */
 export function recvSetSkillState(reply: Reply<'ProtoFaction_FactionSetSkillStateReq'>): void {
-  const done = Requests.answered as typeof SKILL_LOCKED_TEXT | typeof SKILL_UNLOCKED_TEXT | undefined;
+  const doneText = Requests.answered as typeof SKILL_LOCKED_TEXT | typeof SKILL_UNLOCKED_TEXT | undefined;
   recvSkills(reply);
-  if (done) prompt(done, LegionData.inst.getSkillData(reply.infos[0]?.skillId)?.m_temSkill?.name);
+  const skill = LegionData.inst.getSkillData(reply.infos[0]?.skillId);
+  if (doneText) prompt(doneText, skill?.m_temSkill?.name);
 }
 
 /** `type`: which of the three donations in `LegionSkillLevelup` is made, 1 to 3. */
@@ -170,7 +185,8 @@ export function sendSetSkillDonate({ id, type }: { id: number; type: number }, d
 
 export function recvSkillDonate({ infos, exploit }: Reply<'ProtoFaction_FactionDonateSkillReq'>): void {
   LegionData.inst.m_nOwnGongXun = exploit;
-  (Requests.answered as Callback | null | undefined)?.run();
+  const done = Requests.answered as Callback | null | undefined;
+  done?.run();
   recvSkills({ infos });
 }
 
@@ -188,6 +204,7 @@ export function recvGetSkillLog({ info }: Reply<'ProtoFaction_FactionGetSkillLog
   GameEventManager.event(E.LEGION_SKILL_LOG_UPDATE);
 }
 
+/** Raises the legion's level. */
 export function sendFactionUpLv(): void {
   Requests.send(API.ProtoFaction_FactionManualUpgradeReq, null, { once: true });
 }
@@ -202,6 +219,7 @@ export function sendGetFactionLvMission(): void {
   Requests.send(API.ProtoFaction_FactionGetLvMissionReq);
 }
 
+/** Takes over the missions for the next legion level. */
 export function recvGetFactionLvMission(reply: Reply<'ProtoFaction_FactionGetLvMissionReq'>): void {
   LegionData.inst.m_aryLegionMissionGetLv = reply.missions.map(({ id, reachNum, state }) => ({
     id,

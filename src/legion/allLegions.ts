@@ -35,10 +35,11 @@ export function recvGetMaxPowerFactionLeader(reply: Reply<'ProtoFaction_FactionG
 
 /** Legions that hold cities, the one with the most cities first. The NPC legion is not included. */
 export function getLegionCityInfo() {
-  const counts = new Map<number, number>();
-  for (const { m_nLegionID } of ManageBasis.CityData.getAllCity().values())
-    if (m_nLegionID > SysGameConfig.NPC_LEGION_UID) counts.set(m_nLegionID, (counts.get(m_nLegionID) ?? 0) + 1);
-  return [...counts]
+  const cityCounts = new Map<number, number>();
+  for (const { m_nLegionID: holder } of ManageBasis.CityData.getAllCity().values())
+    // Cities without a legion have the uid 0.
+    if (holder > SysGameConfig.NPC_LEGION_UID) cityCounts.set(holder, (cityCounts.get(holder) ?? 0) + 1);
+  return [...cityCounts]
     .flatMap(([legionID, value]) => {
       const legion = LegionData.getLegionSimpleInfo(legionID);
       if (!legion) return [];
@@ -48,6 +49,7 @@ export function getLegionCityInfo() {
     .sort(onCitySort);
 }
 
+/** Sorts legions by their number of cities. Of legions with equally many, the stronger one comes first. */
 export function onCitySort(
   a: { value: number; legionPower: number },
   b: { value: number; legionPower: number },
@@ -55,15 +57,18 @@ export function onCitySort(
   return b.value - a.value || b.legionPower - a.legionPower;
 }
 
-/** Removes items that only legion members can use, if the player has no legion. */
+/**
+ * Removes items that only legion members can use, if the player has no legion. Rewards have the form
+ * "type:id:count,…|other data"; the other data stay as they are.
+ */
 export function screenRewardByLegion(rewards: string): string {
   if (LegionData.isHaveLegion()) return rewards;
-  const [fixed, ...choices] = rewards.split('|');
-  const isOfLegion = (entry: string) => {
-    const [type, id] = entry.split(':').map(Number);
+  const [items, ...otherData] = rewards.split('|');
+  const isForMembers = (item: string) => {
+    const [type, id] = item.split(':').map(Number);
     if (type !== GameDataConfig.COST_TYPE_ITEM) return false;
     return TemplateReader.getTemplateById(TemplateReader.ITEM, id)?.type === GameDataConfig.ITEM_TYPE_LEGION;
   };
-  const kept = splitList(fixed).filter((entry) => !isOfLegion(entry));
-  return [kept.join(','), ...choices].join('|');
+  const itemsForAll = splitList(items).filter((item) => !isForMembers(item));
+  return [itemsForAll.join(','), ...otherData].join('|');
 }

@@ -13,6 +13,7 @@ export function sendFactionCrusadeCityGetCrusadeCityInfo(): void {
   Requests.send(API.ProtoFactionCrusadeCity_CrusadeGetCityInfoReq);
 }
 
+/** Takes over all crusades of the legion, and the cities whose reward for a first conquest the player has received. */
 export function recvFactionCrusadeCityGetCrusadeCityInfo(
   reply: Reply<'ProtoFactionCrusadeCity_CrusadeGetCityInfoReq'>,
 ): void {
@@ -22,15 +23,18 @@ export function recvFactionCrusadeCityGetCrusadeCityInfo(
   GameEventManager.event(E.LEGION_TF_UPDATE);
 }
 
+/** Takes over one crusade that is new or has changed. */
 export function recvFactionCrusadeCityUpdateCrusadeCityInfo({
   crusadeCityInfo,
 }: Reply<'ProtoFactionCrusadeCity_CrusadeUpdateReq'>): void {
-  const { m_aryTF } = LegionData.inst;
-  if (!m_aryTF || !crusadeCityInfo) return;
+  const { m_aryTF: crusades } = LegionData.inst;
+  if (!crusades || !crusadeCityInfo) return;
   const changed = crusade(crusadeCityInfo);
-  const at = m_aryTF.findIndex(({ crusadeCityUid }) => crusadeCityUid === changed.crusadeCityUid);
-  m_aryTF.splice(at < 0 ? m_aryTF.length : at, 1, changed);
-  m_aryTF.sort(onSortTF);
+  const index = crusades.findIndex(({ crusadeCityUid }) => crusadeCityUid === changed.crusadeCityUid);
+  const isNew = index < 0;
+  if (isNew) crusades.push(changed);
+  else crusades[index] = changed;
+  crusades.sort(onSortTF);
   GameEventManager.event(E.LEGION_TF_UPDATE);
 }
 
@@ -42,6 +46,7 @@ export function onSortTF(a: { startTime: number; crusadeCityUid: number }, b: ty
 /** Key under which the unsent message of a crusade is kept. */
 export const crusadeMessageKey = (): string => `call of ${LegionData.inst.legionID}`;
 
+/** Plans an attack on a city. `slogan` is the message that calls the members to it. */
 export function sendFactionCrusadeCityCreateCrusadeInfo(cityId: number, startTime: number, slogan: string): void {
   const place = crusadeMessageKey();
   SentTexts.send(API.ProtoFactionCrusadeCity_CrusadeCreateReq, { cityId, startTime, slogan }, { place, text: slogan });

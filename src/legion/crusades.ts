@@ -2,56 +2,66 @@ import { GameEventManager } from '../core/GameEventManager';
 import { GameEventType } from '../core/GameEventType';
 import { ManageBasis } from '../core/ManageBasis';
 import { CharData } from '../player/CharData';
-import { LegionData } from './LegionData';
+import { LegionData, CrusadeReward } from './LegionData';
 import type { CrusadeInfo } from './legionRecords';
 
 // News of the crusades (planned attacks on cities), which are shown until the player has looked at them.
 
-const CALLS_MEMBERS = 1;
-const FIGHTING = 2;
-const REWARD_CLAIMABLE = 3;
+/** News of a crusade, in the order in which they happen. */
+enum CrusadeNews {
+  NONE,
+  CALLS_MEMBERS,
+  FIGHTING,
+  REWARD_CLAIMABLE,
+}
+/** Value of `crusadeResult`. */
+const WON = 1;
+/** Value of `responseStatus`: the player takes part. */
+const JOINS = 1;
 
-const hasReward = ({ cityId, crusadeResult, startTime }: CrusadeInfo) =>
-  crusadeResult === 1 &&
-  CharData.time < LegionData.getTFMaxEndTime(startTime) &&
-  LegionData.getTfAwardState(ManageBasis.CityData.getCityInfo(cityId)) === 1;
-
-/**
- * News of a crusade: 0 none, 1 it calls for members, 2 it fights, 3 its reward can be claimed. `found` receives the
- * city's id.
- */
-export function getViewTFState(uid: number, found?: { cityID: number }): number {
-  const { m_aryTF, m_mapTFView } = LegionData.inst;
-  const crusade = m_aryTF?.find(({ crusadeCityUid }) => crusadeCityUid === uid);
-  if (!crusade) return 0;
-  const viewed = m_mapTFView[uid] ?? 0;
-  const state = crusade.battleEndTime
-    ? hasReward(crusade)
-      ? REWARD_CLAIMABLE
-      : 0
-    : CharData.time < crusade.startTime
-      ? CALLS_MEMBERS
-      : FIGHTING;
-  if (state <= viewed) return 0;
-  if (found) found.cityID = crusade.cityId;
-  return state;
+/** Whether the player can claim a reward for the city that the crusade has conquered. */
+function hasReward({ cityId, crusadeResult, startTime }: CrusadeInfo): boolean {
+  const isCityHeld = crusadeResult === WON && CharData.time < LegionData.getTFMaxEndTime(startTime);
+  if (!isCityHeld) return false;
+  return LegionData.getTfAwardState(ManageBasis.CityData.getCityInfo(cityId)) === CrusadeReward.CLAIMABLE;
 }
 
-/** Remembers that the player has seen the current state of the crusade. */
+function newsOf(crusade: CrusadeInfo): CrusadeNews {
+  const isOver = !!crusade.battleEndTime;
+  if (isOver) return hasReward(crusade) ? CrusadeNews.REWARD_CLAIMABLE : CrusadeNews.NONE;
+  return CharData.time < crusade.startTime ? CrusadeNews.CALLS_MEMBERS : CrusadeNews.FIGHTING;
+}
+
+/**
+ * News of a crusade that the player has not seen yet: 0 none, 1 it calls for members, 2 it fights, 3 its reward can be
+ * claimed. `found` receives the city's id.
+ */
+export function getViewTFState(uid: number, found?: { cityID: number }): number {
+  const { m_aryTF: crusades, m_mapTFView: seenNews } = LegionData.inst;
+  const crusade = crusades?.find(({ crusadeCityUid }) => crusadeCityUid === uid);
+  if (!crusade) return CrusadeNews.NONE;
+  const news = newsOf(crusade);
+  const isSeen = news <= (seenNews[uid] ?? CrusadeNews.NONE);
+  if (isSeen) return CrusadeNews.NONE;
+  if (found) found.cityID = crusade.cityId;
+  return news;
+}
+
+/** Remembers that the player has seen the current news of the crusade. */
 export function setViewTFState(uid: number): void {
-  const state = getViewTFState(uid);
-  if (!state) return;
-  LegionData.inst.m_mapTFView[uid] = state;
+  const news = getViewTFState(uid);
+  if (!news) return;
+  LegionData.inst.m_mapTFView[uid] = news;
   GameEventManager.event(GameEventType.LEGION_TF_VIEW_STATE);
 }
 
 /** News of the first crusade that has any, as a number (see `getViewTFState`); 0 if there are none. */
 export function getTFShowBubbleState(found?: { cityID: number }): number {
   for (const { crusadeCityUid } of LegionData.inst.m_aryTF ?? []) {
-    const state = getViewTFState(crusadeCityUid, found);
-    if (state) return state;
+    const news = getViewTFState(crusadeCityUid, found);
+    if (news) return news;
   }
-  return 0;
+  return CrusadeNews.NONE;
 }
 
 /** Whether the player may create a crusade today and has not opened the crusades since login. */
@@ -60,13 +70,13 @@ export function isTFShowCreateRedDot(): boolean {
   return inst.isTFShowRedDot && inst.factionJudge('Crusade') && LegionData.getTFSurplusCreateValue() > 0;
 }
 
+/** Whether the player can plan a crusade, can join one, can claim a reward for one, or has not seen some news. */
 export function isTFShowRedDot(): boolean {
-  const now = CharData.time;
+  const crusades = LegionData.inst.m_aryTF ?? [];
+  const canJoin = ({ startTime, responseStatus }: CrusadeInfo) => startTime > CharData.time && responseStatus !== JOINS;
   return (
     isTFShowCreateRedDot() ||
-    (LegionData.inst.m_aryTF ?? []).some(
-      (crusade) => (crusade.startTime > now && crusade.responseStatus !== 1) || hasReward(crusade),
-    ) ||
+    crusades.some((crusade) => canJoin(crusade) || hasReward(crusade)) ||
     getTFShowBubbleState() > 0
   );
 }

@@ -13,31 +13,36 @@ const ATTACKERS_TEXT = 601919;
 const DEFENDERS_TEXT = 601920;
 const CALLS_RESERVES_TEXT = 601932;
 const RESTS_TEXT = 601933;
+/** Values of `skilltype`. */
 const RESERVES_SKILL = 5;
 const REST_SKILL = 6;
+/** Value of `FactionSkill` for the skills that every member of a legion has. */
+const OF_MEMBERS = 1;
 
 /**
  * The message when a player uses a skill of his own in a war. Skills of legions are shown in the battle scene instead.
  */
-export function dayBuffNews({
-  cityId,
-  playerUid,
-  factionId,
-  cBuffId,
-  cityTech,
-}: Reply<'ProtoFaction_FactionUseDayBuffReq'>): [text: TextId, ...values: (string | number)[]] | null {
+export function dayBuffNews(
+  use: Reply<'ProtoFaction_FactionUseDayBuffReq'>,
+): [text: TextId, ...values: (string | number)[]] | null {
+  const { cityId, playerUid, factionId: legionUid, cBuffId, cityTech } = use;
   const city = ManageBasis.CityData.getCityInfo(cityId);
   const skill = TemplateReader.getTemplateById(TemplateReader.CBUFF, cBuffId);
   if (!city || !skill) return null;
-  const name = cityTech[factionId]?.selfName[String(playerUid)] ?? '';
+  const userName = cityTech[legionUid]?.selfName[String(playerUid)] ?? '';
+  // "attribute_share_count", with the share in ten-thousandths.
   const [, share = 0, count = 0] = skill.prop.split('_').map(Number);
   const percent = share / 100;
-  if (skill.skilltype === RESERVES_SKILL) return [CALLS_RESERVES_TEXT, name];
-  if (skill.skilltype === REST_SKILL) return [RESTS_TEXT, name, count, Math.ceil(percent)];
-  if (skill.FactionSkill !== 1) return null;
-  const tag = LegionData.getLegionSimpleInfo(factionId)?.strIconName ?? '';
-  if (!city.m_nMyType)
-    return [Number(city.m_strAtkName) === factionId ? ATTACKERS_TEXT : DEFENDERS_TEXT, tag, name, percent];
+  if (skill.skilltype === RESERVES_SKILL) return [CALLS_RESERVES_TEXT, userName];
+  if (skill.skilltype === REST_SKILL) return [RESTS_TEXT, userName, count, Math.ceil(percent)];
+  if (skill.FactionSkill !== OF_MEMBERS) return null;
+  const tag = LegionData.getLegionSimpleInfo(legionUid)?.strIconName ?? '';
+  const isSpectator = !city.m_nMyType;
+  if (isSpectator) {
+    const isAttacker = Number(city.m_strAtkName) === legionUid;
+    return [isAttacker ? ATTACKERS_TEXT : DEFENDERS_TEXT, tag, userName, percent];
+  }
   if (num(playerUid) === CharData.playerUid) return [YOU_TEXT, percent];
-  return factionId === LegionData.inst.m_nID ? [MEMBER_TEXT, name, percent] : [OTHER_LEGION_TEXT, tag, name, percent];
+  const isFellowMember = legionUid === LegionData.inst.m_nID;
+  return isFellowMember ? [MEMBER_TEXT, userName, percent] : [OTHER_LEGION_TEXT, tag, userName, percent];
 }

@@ -14,6 +14,7 @@ export function availableSigns(): string[] {
     : splitList(TemplateReader.getGameConfig(Setting.LEGION_SIGNS), ':');
 }
 
+/** A random flag as "background:sign:colour". */
 export function randomFlag(): string {
   return [
     pickRandom(LegionData.getFlagID()),

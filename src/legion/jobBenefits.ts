@@ -11,57 +11,67 @@ import { TemplateReader } from '../core/TemplateReader';
 type Fame = TableRows['FACTION_FAME'];
 
 const LEVY_TEXT = 601802;
+/** Width of a text line and of one of its letters, in pixels. */
 const LINE_WIDTH = 456;
 const LETTER_WIDTH = 12;
 
+/** A share of ten-thousandths as percentage in yellow. */
 const percent = (share: number) => `[color=${GameDataConfig.RGB_C_Yellow}]${Math.floor(share / 100)}%[/color]`;
 
 /** Pay of a post at a reputation level: its wage, and its bonuses on the levies from cities and buildings. */
-export function jobBenefits(fame: Fame, job: 1 | 2 | 3 | 4, end: '\n' | '|' = '\n') {
-  const season = ManageBasis.CrossServerLogic.isCrossService();
-  const leftOut = season ? '' : TemplateReader.getGameConfig(Setting.NOT_LEVIED);
-  const peace = fame[`LegionLevyPeace${job}`];
-  const wages = splitList(fame[`wages${job}`]).map((entry) => {
-    const [, id, count] = entry.split(':');
-    return `${itemName(id)}*${count}`;
+export function jobBenefits(fame: Fame, job: 1 | 2 | 3 | 4, lineEnd: '\n' | '|' = '\n') {
+  const isSeason = ManageBasis.CrossServerLogic.isCrossService();
+  const itemsWithoutLevy = isSeason ? '' : TemplateReader.getGameConfig(Setting.NOT_LEVIED);
+  // "type:item:count,…"
+  const wages = splitList(fame[`wages${job}`]).map((wage) => {
+    const [, item, count] = wage.split(':');
+    return `${itemName(item)}*${count}`;
   });
   return {
     wages: wages.join(','),
-    levy: season
-      ? inColumns(fame[`LegionLevy${job}`], '', end)
-      : peace
-        ? TemplateReader.getLanguageById2(LEVY_TEXT, percent(peace))
-        : '',
-    buildings: inColumns(fame[`BuildingLevy${job}`], leftOut, end),
+    levy: isSeason ? inColumns(fame[`LegionLevy${job}`], '', lineEnd) : levyOutsideSeason(fame, job),
+    buildings: inColumns(fame[`BuildingLevy${job}`], itemsWithoutLevy, lineEnd),
   };
+}
+
+/** Outside a season, a post has one bonus for all that the legion's cities yield. */
+function levyOutsideSeason(fame: Fame, job: 1 | 2 | 3 | 4): string {
+  const bonus = fame[`LegionLevyPeace${job}`];
+  return bonus ? TemplateReader.getLanguageById2(LEVY_TEXT, percent(bonus)) : '';
 }
 
 /** Rights and pay of a post at a reputation level, one text for each line. */
 export function benefitLines(job: TableRows['FACTION_JOB'], fame: Fame): string[] {
-  const season = ManageBasis.CrossServerLogic.isCrossService();
-  const ofNow = (text: string) => text.split(';')[season ? 1 : 0] ?? text.split(';')[0];
+  const isSeason = ManageBasis.CrossServerLogic.isCrossService();
+  // "text outside a season;text in a season", or one text for both.
+  const forNow = (texts: string) => {
+    const [outsideSeason, inSeason = outsideSeason] = texts.split(';');
+    return isSeason ? inSeason : outsideSeason;
+  };
+  // Lists of bonuses use "|" as line break, so that each of them stays one text.
   const { wages, levy, buildings } = jobBenefits(fame, job.id as 1, '|');
-  const text = `${ComFunConfig.formate2(ofNow(job.power), [levy, buildings].filter(Boolean))}\n${ComFunConfig.formate2(ofNow(job.desc), [wages])}`;
-  return text
+  const rights = ComFunConfig.formate2(forNow(job.power), [levy, buildings].filter(Boolean));
+  const pay = ComFunConfig.formate2(forNow(job.desc), [wages]);
+  return `${rights}\n${pay}`
     .split('\n')
     .filter(Boolean)
     .map((line) => line.replaceAll('|', '\n'));
 }
 
-/** Formats "item:share,…" as item names with percentages, two in a line. */
-function inColumns(pairs: string, leftOut: string, end: string): string {
-  return splitList(pairs)
-    .map((pair) => pair.split(':'))
-    .flatMap(([id, share]) => {
-      const item = hasId(leftOut, id) ? undefined : TemplateReader.getTemplateById(TemplateReader.ITEM, id);
-      return item ? `${item.name} +${percent(Number(share))}` : [];
-    })
-    .map((piece, i) => {
-      const gap = Math.max(
-        0,
-        Math.floor((LINE_WIDTH - LETTER_WIDTH * ComFunConfig.getStrLen(piece)) / (2 * LETTER_WIDTH)),
-      );
-      return piece + '  '.repeat(gap) + (i % 2 ? end : '');
+/** Formats bonuses "item:share,…" as item names with percentages, two in a line. */
+function inColumns(bonuses: string, excludedItems: string, lineEnd: string): string {
+  const texts = splitList(bonuses).flatMap((bonus) => {
+    const [id, share] = bonus.split(':');
+    const item = hasId(excludedItems, id) ? undefined : TemplateReader.getTemplateById(TemplateReader.ITEM, id);
+    return item ? [`${item.name} +${percent(Number(share))}`] : [];
+  });
+  return texts
+    .map((text, i) => {
+      // Spaces fill each text up to the width of its column.
+      const isSecondInLine = i % 2 === 1;
+      const freeWidth = LINE_WIDTH - LETTER_WIDTH * ComFunConfig.getStrLen(text);
+      const doubleSpaces = Math.max(0, Math.floor(freeWidth / (2 * LETTER_WIDTH)));
+      return text + '  '.repeat(doubleSpaces) + (isSecondInLine ? lineEnd : '');
     })
     .join('');
 }

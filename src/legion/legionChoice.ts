@@ -1,5 +1,6 @@
 import type { LegionListData } from './LegionListData';
 
+/** A player who looks for a legion. */
 interface Seeker {
   lv: number;
   power: number;
@@ -18,7 +19,10 @@ export function search(rows: readonly LegionListData[], text: string): LegionLis
     .sort((a, b) => a.m_nUID - b.m_nUID);
 }
 
-/** The legion that a player joins automatically: the highest level, then the greatest power. */
+/**
+ * The legion that a player joins automatically: of those that accept him at once, the one with the highest level, then
+ * the one with the greatest power.
+ */
 export function bestLegion(
   rows: readonly LegionListData[],
   seeker: Seeker,
@@ -27,7 +31,8 @@ export function bestLegion(
 ): LegionListData | null {
   let best: LegionListData | null = null;
   for (const row of rows) {
-    if (row.m_bApplyApproval || !hasRoom(row) || !meetsLimits(row, seeker)) continue;
+    const acceptsAtOnce = !row.m_bApplyApproval && hasRoom(row) && meetsLimits(row, seeker);
+    if (!acceptsAtOnce) continue;
     const isBetter =
       !best || row.m_nLv > best.m_nLv || (row.m_nLv === best.m_nLv && powerOf(row.m_nUID) > powerOf(best.m_nUID));
     if (isBetter) best = row;

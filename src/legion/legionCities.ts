@@ -29,8 +29,10 @@ const RALLY_ON_OWN_TEXT = 1106037;
 const GO_TO_RALLY_TEXT = 1106029;
 const RECENT_CALL_MS = 1500;
 
+/** When and to which city the legion was called last. */
 let lastCall = { cityID: 0, at: 0 };
 
+/** Declares war on a city. With `isFire`, the legion is called there too. */
 export function sendDeclareWar({ cityID, isFire = false }: { cityID: number; isFire?: boolean }): void {
   Requests.send(API.ProtoFaction_FactionDeclareWarReq, { cityId: cityID, fire: Number(isFire) }, { once: cityID });
 }
@@ -39,13 +41,14 @@ export function recvDeclareWar({ cityId, fire }: Reply<'ProtoFaction_FactionDecl
   prompt(fire ? DECLARED_AND_RALLIED_TEXT : DECLARED_TEXT, cityName(cityId));
 }
 
-/** Calls the legion to a city (`fire` 1), or cancels the call (0). */
+/** Calls the legion to a city (`fire` 1), or cancels the call (0). Asks first if the legion already holds the city. */
 export function sendFire({ cityID, fire }: { cityID: number; fire: number }): void {
   const city = ManageBasis.CityData.getCityInfo(cityID);
   if (!ManageBasis.classes.CityData.isNormalCity(cityID)) return;
   const send = () =>
     void Requests.send(API.ProtoFaction_FactionFireOnCityReq, { cityId: cityID, fireOrNot: fire }, { once: cityID });
-  if (!fire || !city?.isMyLegion()) send();
+  const isCallToOwnCity = !!fire && city?.isMyLegion();
+  if (!isCallToOwnCity) send();
   else
     openPanel(PanelManageIdx.COMMON_MESSAGEBOX, {
       state: MessageBoxKind.QUESTION,
@@ -61,16 +64,23 @@ export function sendFire({ cityID, fire }: { cityID: number; fire: number }): vo
 export const wasJustCalled = (cityID: number): boolean =>
   lastCall.cityID === cityID && timer.now - lastCall.at < RECENT_CALL_MS;
 
+/**
+ * Called when a member has called the legion to a city. Asks the other members whether to go there. Also called when the
+ * player himself has cancelled a call.
+ */
 export function recvFire({ fireTimes, cityId, playerUid }: Reply<'ProtoFaction_FactionFireOnCityReq'>): void {
-  if (fireTimes > LegionData.inst.m_nJihuoValue) lastCall = { cityID: cityId, at: timer.now };
+  const isNewCall = fireTimes > LegionData.inst.m_nJihuoValue;
+  if (isNewCall) lastCall = { cityID: cityId, at: timer.now };
   LegionData.inst.m_nJihuoValue = fireTimes;
   // Updates the windows of cities, since they show how often the legion can still be called to a city today.
   GameEventManager.event(E.CITY_UPDATE, [cityId]);
-  if (!cityName(cityId) || num(playerUid) === CharData.playerUid) return;
+  const isOwnOrder = num(playerUid) === CharData.playerUid;
+  const city = cityName(cityId);
+  if (!city || isOwnOrder) return;
   openIfFree('result', () =>
     openPanel(PanelManageIdx.COMMON_MESSAGEBOX, {
       state: MessageBoxKind.QUESTION,
-      content: TemplateReader.getLanguageById2(GO_TO_RALLY_TEXT, cityName(cityId)),
+      content: TemplateReader.getLanguageById2(GO_TO_RALLY_TEXT, city),
       okHandler: Callback.of(null, () => goToCity(cityId)),
     }),
   );
@@ -88,9 +98,11 @@ export function sendSetMainCity(cityId: number): void {
   Requests.send(API.ProtoFaction_FactionSetMainCityReq, { cityId }, { once: true });
 }
 
+/** Takes over the legion's main city. There is no message for a city that the server has chosen (`random`). */
 export function recvSetMainCity({ cityId, random, resetTime }: Reply<'ProtoFaction_FactionSetMainCityReq'>): void {
   const { inst } = LegionData;
-  if (!random && cityId !== inst.m_nMainCityID) prompt(MAIN_CITY_TEXT, cityName(cityId));
+  const isNewChoice = !random && cityId !== inst.m_nMainCityID;
+  if (isNewChoice) prompt(MAIN_CITY_TEXT, cityName(cityId));
   inst.m_nMainCityID = cityId;
   inst.m_nMainCityResetTime = num(resetTime);
   GameEventManager.event(E.LEGION_MAIN_CITY_UPDATE);
@@ -111,18 +123,22 @@ export function recvHarvest({ infos, time, rewardStr }: Reply<'ProtoFaction_Fact
   GameEventManager.event(E.LEGION_HARVEST_UPDATE);
 }
 
+/**
+ * Whether the player can claim specialties or a levy of the legion's cities. In a season, each city has its own levy
+ * until its resources are used up.
+ */
 export function isHarvestShowRedDot(): boolean {
   if (!LegionData.isHaveLegion()) return false;
   if (LegionData.canTakeSpecialties()) return true;
-  if (!ManageBasis.CrossServerLogic.isCrossService()) return LegionData.isHarvestShowRedDot();
-  return [...ManageBasis.CityData.getAllCity()].some(
-    ([id, city]) =>
-      city.isMyLegion() &&
-      (LegionData.inst.m_mapLegionHarvest[id]?.getCrossHarvestValue() ?? 0) > 0 &&
-      city.resourcePercentageValue() > 0,
-  );
+  const isSeason = ManageBasis.CrossServerLogic.isCrossService();
+  if (!isSeason) return LegionData.isHarvestShowRedDot();
+  return [...ManageBasis.CityData.getAllCity()].some(([id, city]) => {
+    const harvests = LegionData.inst.m_mapLegionHarvest[id]?.getCrossHarvestValue() ?? 0;
+    return city.isMyLegion() && harvests > 0 && city.resourcePercentageValue() > 0;
+  });
 }
 
+/** Claims the specialties of the legion's cities, once a day. */
 export function sendGetSpecialtyBox(): void {
   Requests.send(API.ProtoFaction_FactionGetSpecialtyBoxReq, null, { once: true });
 }
@@ -143,7 +159,8 @@ export function recvFactionUseDayBuff(use: Reply<'ProtoFaction_FactionUseDayBuff
   const news = dayBuffNews(use);
   if (news) prompt(...news);
   const { CityWarLogic } = ManageBasis.classes;
-  if (CityWarLogic.cityWarData?.cityId === use.cityId) CityWarLogic.cityWarData.updateSkills(use.cityTech);
+  const { cityWarData: shownWar } = CityWarLogic;
+  if (shownWar?.cityId === use.cityId) shownWar.updateSkills(use.cityTech);
   GameEventManager.event(E.CITY_SKILL_UPDATE);
   CityWarLogic.skillUser(use);
 }

@@ -5,30 +5,50 @@ import type { UiComponent } from '../engine/ui/UiComponent';
 import type { UiLoader } from '../engine/ui/UiLoader';
 import { LegionData } from './LegionData';
 
-const TAG_AND_NAME = 2;
-const ONLY_TAG = 3;
+/** Forms of a legion's name, for example "[S12][ABC]Eagles" of server 12. The server is shown only in a season. */
+export enum LegionNameForm {
+  SERVER_TAG_AND_NAME,
+  SERVER_AND_NAME,
+  TAG_AND_NAME,
+  ONLY_TAG,
+}
+
 const DEFAULT_SIGN_COLOUR = '#f1d7cf';
 const COLOUR = /^(#|0x)?([\da-f]{3}){1,2}$/i;
-const KING_PAGE = 1;
-const NPC_PAGE = 4;
-const MARKED_PAGE = 7;
+/** Pages of the controller `type` of a flag. */
+enum FlagPage {
+  ORDINARY,
+  KING,
+  NPC = 4,
+  MARKED = 7,
+}
 
-/** Name of a legion for lists. `mode`: 0 server, tag and name; 1 server and name; 2 tag and name; 3 only the tag. */
-export function formatLegionName(uid: number, mode = 0): string {
+/** Name of a legion for lists; '' for an unknown legion. */
+export function formatLegionName(uid: number, form: LegionNameForm = LegionNameForm.SERVER_TAG_AND_NAME): string {
   const legion = LegionData.getLegionSimpleInfo(uid);
   if (!legion) return '';
   const tag = legion.strIconName ? `[${legion.strIconName}]` : '';
   const server = ManageBasis.CrossServerLogic.isCrossService() ? `[S${legion.serverId}]` : '';
-  if (mode === ONLY_TAG) return tag;
-  if (mode === TAG_AND_NAME) return ComFunConfig.getFormatName(legion.strIconName, legion.strName);
-  return server + (mode === 0 ? tag : '') + legion.strName;
+  if (form === LegionNameForm.ONLY_TAG) return tag;
+  if (form === LegionNameForm.TAG_AND_NAME) return ComFunConfig.getFormatName(legion.strIconName, legion.strName);
+  if (form === LegionNameForm.SERVER_AND_NAME) return server + legion.strName;
+  return server + tag + legion.strName;
 }
 
 export function formatLegionFlagName(name: string, flag = ''): string {
   return ComFunConfig.getFormatName(flag, name);
 }
 
-/** Draws a flag from "background:sign:colour". */
+function flagPage(legionUid: number): FlagPage {
+  const legion = LegionData.getLegionSimpleInfo(legionUid);
+  if (legion?.isKing) return FlagPage.KING;
+  return legion?.isNpc ? FlagPage.NPC : FlagPage.ORDINARY;
+}
+
+/**
+ * Draws a flag from "background:sign:colour". With `legionUid`, the flag also shows whether its legion is the king's,
+ * and on a map whether it is the player's own. `marked` shows a special mark instead of the king's.
+ */
 export function updateLeginFlag(
   component: UiComponent,
   flag: string,
@@ -38,15 +58,15 @@ export function updateLeginFlag(
 ): void {
   if (!flag) return;
   if (legionUid > 0) {
-    const legion = LegionData.getLegionSimpleInfo(legionUid);
-    component.setPage('type', marked ? MARKED_PAGE : legion?.isKing ? KING_PAGE : legion?.isNpc ? NPC_PAGE : 0);
+    component.setPage('type', marked ? FlagPage.MARKED : flagPage(legionUid));
     if (onMap) component.setPage('c_self', legionUid === LegionData.inst.legionID);
   }
   const [background, sign, colour] = flag.split(':');
   component.getChild('lod_icon').icon = onMap
     ? ResConfig.getLegionMapFlag(background)
     : ResConfig.getLegionFlag(background);
-  const picture = component.findChild('lod_sign') as UiLoader;
-  picture.icon = ResConfig.getLegionFlagIcon(sign);
-  picture.color = COLOUR.test(colour) ? colour : DEFAULT_SIGN_COLOUR;
+  const signPicture = component.findChild('lod_sign') as UiLoader;
+  signPicture.icon = ResConfig.getLegionFlagIcon(sign);
+  // The colour may be missing.
+  signPicture.color = COLOUR.test(colour) ? colour : DEFAULT_SIGN_COLOUR;
 }

@@ -25,6 +25,7 @@ export interface LegionBarracksArmyData {
   m_aryMember: LegionBarracksArmyMemberData[];
 }
 
+/** An army in the barracks as the server has sent it. */
 export function barracksArmy(info: Messages['ProtoFaction.BarracksArmyInfo']): LegionBarracksArmyData {
   return {
     m_nArmyUID: info.armyUid,
@@ -46,6 +47,7 @@ export function barracksArmy(info: Messages['ProtoFaction.BarracksArmyInfo']): L
   };
 }
 
+/** A player who has applied to the legion. */
 export interface LegionApplyData {
   m_nUID: number;
   m_strName: string;
@@ -115,7 +117,9 @@ export const createLegionTaskRaceRanking = (info: Messages['ProtoFaction.Mission
 /** A mission that the legion must complete before it can reach the next level. */
 export interface LegionMission_GetLvItem {
   id: number;
+  /** How much the legion has reached of the mission's goal. */
   reachNum: number;
+  /** 1 when the mission is done. */
   state: number;
 }
 
@@ -148,6 +152,7 @@ type Wire<
 /** The record `T` with `number` in place of `bigint`. */
 type Plain<T> = { [Key in keyof T]: T[Key] extends bigint ? number : T[Key] };
 
+/** Converts the 64-bit numbers of a message to ordinary ones. */
 function plain<T extends object>(info: T): Plain<T> {
   return Object.fromEntries(
     Object.entries(info).map(([key, value]) => [key, typeof value === 'bigint' ? num(value) : value]),
@@ -165,6 +170,10 @@ export interface CrusadeDetail {
   crusadeCityBattleResultInfo: Plain<Wire<'CrusadeCityBattleResultInfo'>>[];
 }
 
+/**
+ * Details of a crusade as the server has sent them. The latest answers and battles come first, and the members who have
+ * defeated the most armies.
+ */
 export function crusadeDetail(info: Messages['ProtoFactionCrusadeCity.CrusadeGetDetailResp']): CrusadeDetail {
   return {
     crusadeCityInfos: info.crusadeCityInfos ? crusade(info.crusadeCityInfos) : null,

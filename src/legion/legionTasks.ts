@@ -19,6 +19,7 @@ import { createLegionTaskRaceRanking, raceOf, rewardTexts } from './legionRecord
 const { API } = Proto;
 const E = GameEventType;
 const HEROES_SENT_TEXT = 601700;
+const BOX_CLAIMED = 1;
 /** Name under which missions are reported to the statistics. */
 const MISSION_REPORT_NAME = '军团任务';
 
@@ -28,6 +29,7 @@ export function sendDailyMission(): void {
   Requests.send(API.ProtoFaction_FactionDailyMissionReq);
 }
 
+/** Lets the legion's overview redraw its missions. */
 export function recvDailyMission(): void {
   GameEventManager.event(E.LEGION_MISSION_UPDATE);
 }
@@ -54,6 +56,7 @@ export function recvGetPublicMission(reply: Reply<'ProtoFaction_FactionGetPublic
   GameEventManager.eventMsg(API.ProtoFaction_FactionGetPublicMissionReq, reply);
 }
 
+/** The king doubles the reward of a mission for all legions. */
 export function sendDoubleReward(id: number): void {
   Requests.send(API.ProtoFaction_FactionDoubleRewardReq, { id }, { once: id });
 }
@@ -75,30 +78,31 @@ export function sendRefreshPersonMission(): void {
   Requests.send(API.ProtoFaction_FactionRefreshPersonMissionReq, null, { once: true });
 }
 
+/** Sends heroes on a mission. */
 export function sendDispatcherMission(id: number, heroUid: string): void {
   Requests.send(API.ProtoFaction_FactionDispatchMissionReq, { id, heroUid }, { once: id });
 }
 
-export function recvDispatcherMission({
-  id,
-  heroUid,
-  finishTime,
-}: Reply<'ProtoFaction_FactionDispatchMissionReq'>): void {
+/** Called when heroes have left for a mission. */
+export function recvDispatcherMission(sent: Reply<'ProtoFaction_FactionDispatchMissionReq'>): void {
+  const { id: missionId, heroUid, finishTime } = sent;
   const { m_pLegionMission_Person: missions } = LegionData.inst;
-  const mission = missions.aryItem.find((one) => one.id === id);
+  const mission = missions.aryItem.find(({ id }) => id === missionId);
   if (!mission) return;
   mission.finishTime = num(finishTime);
   missions.sendHeroes(mission, heroUid);
   missions.onSort();
   GameEventManager.event(E.LEGION_MISSION_PERSON_UPDATE);
   prompt(HEROES_SENT_TEXT);
-  reportMission(id, TaskStatus.ACCEPTED);
+  reportMission(missionId, TaskStatus.ACCEPTED);
 }
 
+/** Reports the state of a personal mission to the statistics. */
 export function reportMission(id: number, status: TaskStatus): void {
   ManageBasis.DataStatistics.TaskUpload(MISSION_REPORT_NAME, String(id), status);
 }
 
+/** Claims the reward of a mission. With `type` 1, the player pays gold to finish it at once. */
 export function sendGetPersonReward(id: number, type = 0): void {
   Requests.send(API.ProtoFaction_FactionGetPersonRewardReq, { id, type }, { once: id });
 }
@@ -112,14 +116,15 @@ export function sendGetPersonWeekReward(weekId: number): void {
   Requests.send(API.ProtoFaction_FactionGetPersonWeekRewardReq, { weekId }, { once: weekId });
 }
 
-export function recvGetPersonWeekReward({ weekId }: Reply<'ProtoFaction_FactionGetPersonWeekRewardReq'>): void {
+/** Marks a weekly reward box as claimed and shows its rewards. */
+export function recvGetPersonWeekReward({ weekId: boxId }: Reply<'ProtoFaction_FactionGetPersonWeekRewardReq'>): void {
   const boxes = TemplateReader.getTemplateArray(TemplateReader.FACTION_PRESTIGE_REWARD).filter(
     ({ type }) => type === PrestigeReward.WEEKLY_BOX,
   );
-  const at = boxes.findIndex(({ id }) => id === weekId);
-  if (at < 0) return;
-  LegionData.inst.m_pLegionMission_Person.aryState[at] = 1;
-  showRewards(boxes[at].rewards);
+  const index = boxes.findIndex(({ id }) => id === boxId);
+  if (index < 0) return;
+  LegionData.inst.m_pLegionMission_Person.aryState[index] = BOX_CLAIMED;
+  showRewards(boxes[index].rewards);
   GameEventManager.event(E.LEGION_MISSION_PERSON_UPDATE);
 }
 
@@ -128,9 +133,10 @@ export function isMissionPersonRedDot(): 0 | 1 | 2 {
   if (!LegionData.isHaveLegion()) return 0;
   const { completeValue, aryItem } = LegionData.inst.m_pLegionMission_Person;
   const { lv, time } = CharData;
-  const aDay = TemplateReader.getTemplateById(TemplateReader.USERLV, lv)?.factionMissionNum ?? 0;
-  if (completeValue < aDay) return 1;
-  return aryItem.some(({ aryHeroID, finishTime }) => aryHeroID.length > 0 && finishTime <= time) ? 2 : 0;
+  const missionsPerDay = TemplateReader.getTemplateById(TemplateReader.USERLV, lv)?.factionMissionNum ?? 0;
+  if (completeValue < missionsPerDay) return 1;
+  const haveHeroesReturned = aryItem.some(({ aryHeroID, finishTime }) => aryHeroID.length > 0 && finishTime <= time);
+  return haveHeroesReturned ? 2 : 0;
 }
 
 export function sendGetPrestigeInfo(): void {
@@ -158,6 +164,7 @@ export function sendGetPrestigeRank(): void {
   Requests.send(API.ProtoFaction_FactionGetPerstigeRankReq);
 }
 
+/** Takes over the ranking of the legions by prestige. */
 export function recvGetPrestigeRank(reply: Reply<'ProtoFaction_FactionGetPerstigeRankReq'>): void {
   LegionData.inst.m_pLegionMission_PrestigeRank = {
     aryItem: reply.ranks.map(({ icon, name, prestige, factionUid }) => ({
@@ -179,27 +186,31 @@ export function sendTaskGetCityWar(): void {
   Requests.send(API.ProtoFaction_FactionTaskGetCityWarReq);
 }
 
+/** Takes over the ranking of players by the armies that they have defeated in city wars. */
 export function recvTaskGetCityWar({ info, state }: Reply<'ProtoFaction_FactionTaskGetCityWarReq'>): void {
   LegionData.inst.m_sLegionTaskCityWar = {
     m_nCurRewardID: state?.giftId ?? 0,
     m_nCurRewardState: state?.giftState ?? 0,
-    aryRanking: info.map(({ rank, playerUid, playerName, factionName, killNum }) => {
-      const [itemType, itemID, itemValue] = TemplateReader.getRankAward(GameDataConfig.RANK_AWARD_TYPE_18, rank)
-        .split(':')
-        .map(Number);
-      return {
-        m_nRank: rank,
-        m_nPlayerUID: num(playerUid),
-        m_strPlayerName: playerName,
-        m_strFactionName: factionName,
-        m_nKillNum: killNum,
-        m_objAwardItem: { itemType, itemID, itemValue },
-      };
-    }),
+    aryRanking: info.map(({ rank, playerUid, playerName, factionName, killNum }) => ({
+      m_nRank: rank,
+      m_nPlayerUID: num(playerUid),
+      m_strPlayerName: playerName,
+      m_strFactionName: factionName,
+      m_nKillNum: killNum,
+      m_objAwardItem: awardOf(rank),
+    })),
   };
   GameEventManager.event(E.LEGION_TASK_UPDATE);
 }
 
+/** The reward for a rank in the ranking of city wars. The table has it as "type:item:count". */
+function awardOf(rank: number) {
+  const award = TemplateReader.getRankAward(GameDataConfig.RANK_AWARD_TYPE_18, rank);
+  const [itemType, itemID, itemValue] = award.split(':').map(Number);
+  return { itemType, itemID, itemValue };
+}
+
+/** Shows the player's reward for the ranking of city wars, and takes over its new state. */
 export function recvTaskReceiveCityWarReward({
   state,
   items,
@@ -217,12 +228,9 @@ export function sendTaskGetRaceRank(): void {
   Requests.send(API.ProtoFaction_FactionTaskGetRaceRankReq);
 }
 
-export function recvTaskGetRaceRank({
-  info,
-  rank,
-  score,
-  race,
-}: Reply<'ProtoFaction_FactionTaskGetRaceRankReq'>): void {
+/** Takes over the race between the legions, with the ranking of the members who have contributed to it. */
+export function recvTaskGetRaceRank(reply: Reply<'ProtoFaction_FactionTaskGetRaceRankReq'>): void {
+  const { info, rank, score, race } = reply;
   const { inst } = LegionData;
   Object.assign(inst, {
     m_nLegionTaskRaceOwnRanking: rank,
@@ -260,8 +268,10 @@ export function sendGetCityWarZPGetReward(draws: 1 | 10): boolean {
   return Requests.send(API.ProtoFaction_FactionTurntableAwardsReq, { num: draws }, { once: true });
 }
 
+/** The open wheel shows what the player has won after it has stopped. If it is closed, the rewards appear at once. */
 export function recvGetCityWarZPGetReward(reply: Reply<'ProtoFaction_FactionTurntableAwardsReq'>): void {
   LegionData.inst.m_mapLegionBoxLeftNum = { ...LegionData.inst.m_mapLegionBoxLeftNum, ...reply.turntableMap };
-  if (!GameEventManager.eventMsg(API.ProtoFaction_FactionTurntableAwardsReq, reply)) showRewards(reply.turntableAwards);
+  const isWheelOpen = GameEventManager.eventMsg(API.ProtoFaction_FactionTurntableAwardsReq, reply);
+  if (!isWheelOpen) showRewards(reply.turntableAwards);
   GameEventManager.event(E.LEGION_ZP_UPDATE);
 }

@@ -33,10 +33,12 @@ export function recvGetBarracksLimitHero({ limits }: Reply<'ProtoFaction_Faction
   LegionData.inst.m_mapLegionBarracksLimitHero = limits;
 }
 
+/** Places a troop group in the barracks as an army of the legion. */
 export function sendBarracksDispatch(groupUid: number, heroUid: readonly number[] = []): void {
   const group = PlayerGroupsData.inst.getGroupsByUID(groupUid);
-  if (group?.nState === HeroState.NORMAL && group.nStateSecond !== HeroCityWarState.NORMAL)
-    PlayerGroupsLogic.sendGroupsStatusReq(groupUid, HeroCityWarState.NORMAL);
+  // A group at home may still be registered for a city war or the field map: end that first.
+  const isStillRegistered = group?.nState === HeroState.NORMAL && group.nStateSecond !== HeroCityWarState.NORMAL;
+  if (isStillRegistered) PlayerGroupsLogic.sendGroupsStatusReq(groupUid, HeroCityWarState.NORMAL);
   Requests.send(API.ProtoFaction_FactionAssembleArmyReq, { groupUid, heroUid: [...heroUid] }, { once: groupUid });
 }
 
@@ -70,13 +72,15 @@ export function sendAdjustArmy(
   );
 }
 
+/** Says how many armies have been sent to a city, and removes them from the barracks. */
 export function recvAdjustArmy({ armyUid, notAdjust, errorArmyUid }: Reply<'ProtoFaction_FactionAdjustArmyReq'>): void {
   // Counts the groups in the reply, since the barracks may already have been updated.
-  const moved = armyUid.length;
-  const failed = notAdjust.length + errorArmyUid.length;
-  const { ralliesTo } = (Requests.answered ?? {}) as { ralliesTo?: number };
-  if (moved && ralliesTo) sendFire({ cityID: ralliesTo, fire: 1 });
-  if (moved || failed) prompt(!moved ? SENT_TEXTS.none : !failed ? SENT_TEXTS.all : SENT_TEXTS.some, moved, failed);
+  const sentCount = armyUid.length;
+  const failedCount = notAdjust.length + errorArmyUid.length;
+  const { ralliesTo: cityToCallTo } = (Requests.answered ?? {}) as { ralliesTo?: number };
+  if (sentCount && cityToCallTo) sendFire({ cityID: cityToCallTo, fire: 1 });
+  if (!sentCount && failedCount) prompt(SENT_TEXTS.none, sentCount, failedCount);
+  else if (sentCount) prompt(failedCount ? SENT_TEXTS.some : SENT_TEXTS.all, sentCount, failedCount);
   removeFromBarracks([...armyUid, ...errorArmyUid]);
 }
 

@@ -13,10 +13,12 @@ export const LEVEL_FIELDS: readonly [keyof Level, TextId][] = [
   ['dominate', 601555],
 ];
 
+/** Draws how a value changes between two levels. Without `to`, the legion has reached the highest level. */
 export function drawLevelField(index: number, item: UiOf<'Legion/level_field'>, from?: Level, to?: Level): void {
   const [field, title] = LEVEL_FIELDS[index];
   if (!from) return;
-  item.setPage('c_max', to ? 0 : 1);
+  const isHighestLevel = !to;
+  item.setPage('c_max', isHighestLevel);
   item.getChild('text_title').text = TemplateReader.getLanguageById(title);
   item.getChild('text_value1').text = String(from[field]);
   item.getChild('text_value2').text = String((to ?? from)[field]);

@@ -10,6 +10,8 @@ import { ComSlot } from '../ui/widgets/ComSlot';
 export const PERFECT_MARK = 5;
 export const PERFECT_OWN_MARK = 4;
 
+const NO_MARK = 0;
+
 interface Marks {
   /**
    * The rewards that show `mark` in the corner of their slot. `fillMarkedRewards` expects them at the beginning of
@@ -21,12 +23,15 @@ interface Marks {
   isLost?: boolean;
 }
 
+/** Lists the rewards of a mission, and marks those that only a perfectly completed mission brings. */
 export function fillMarkedRewards(list: UiList, rewards: string, { perfect, mark, isLost = false }: Marks): void {
   const entries = splitList(rewards);
-  const markedCount = splitList(perfect).length;
-  list.itemRenderer = (index, slot) =>
-    void ComSlot.setComSlot(slot as UiComponent, entries[index])
-      .setAngleMark(index < markedCount ? mark : 0)
-      .setGray(isLost && index < markedCount);
+  const perfectCount = splitList(perfect).length;
+  list.itemRenderer = (index, slot) => {
+    const isForPerfect = index < perfectCount;
+    ComSlot.setComSlot(slot as UiComponent, entries[index])
+      .setAngleMark(isForPerfect ? mark : NO_MARK)
+      .setGray(isLost && isForPerfect);
+  };
   list.numItems = entries.length;
 }

@@ -21,18 +21,22 @@ export function openMember(uid: number, seat: object = {}): void {
   );
 }
 
+/** Sets what the buttons in a member's profile do. */
 function wireProfile(uid: number): void {
   const profile = ManageBasis.PanelManage.getPanelById(P.COMMON_PLAYER_INFORMATION);
   profile?.onClickOut(null, () => dismiss(uid));
   profile?.seat.onClickChange(changeJob);
 }
 
+/** Gives a member another post. In a legion whose members compete for posts, only the leader may do that. */
 function changeJob(change: Parameters<typeof LegionLogic.sendChangeJob>[0]): void {
   const { ownJob, m_nJobGetType } = LegionData.inst;
-  if (ownJob === Job.LEADER || m_nJobGetType !== LegionData.LEGION_ZHIDU_YIHUI) LegionLogic.sendChangeJob(change);
+  const arePostsWon = m_nJobGetType === LegionData.LEGION_ZHIDU_YIHUI;
+  if (ownJob === Job.LEADER || !arePostsWon) LegionLogic.sendChangeJob(change);
   else prompt(Text.LEADER_GIVES_POSTS);
 }
 
+/** Asks whether to remove a member from the legion. During a crusade's battle he cannot be removed. */
 function dismiss(uid: number): void {
   if (LegionData.isTFCityWar()) {
     prompt(Text.NOT_IN_CRUSADE);

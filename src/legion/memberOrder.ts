@@ -1,19 +1,25 @@
 import type { LegionMemberData } from './LegionMemberData';
 import type { LegionApplyData } from './legionRecords';
 
-/** Sort direction: -1 descending, 1 ascending, 0 not sorted by this column. */
-export type Direction = -1 | 0 | 1;
+export const DESCENDING = -1;
+export const ASCENDING = 1;
+/** Sort direction of a column; 0 if the list is not sorted by it. */
+export type Direction = typeof DESCENDING | 0 | typeof ASCENDING;
 /** Arrow for the sort direction beside a column title, as numbers for the title's UI controller "status". */
 enum SortPage {
   NONE,
   DESCENDING,
   ASCENDING,
 }
-export const sortPage = (direction: Direction = 0): number =>
-  direction === -1 ? SortPage.DESCENDING : direction === 1 ? SortPage.ASCENDING : SortPage.NONE;
+export function sortPage(direction: Direction = 0): number {
+  if (!direction) return SortPage.NONE;
+  return direction === DESCENDING ? SortPage.DESCENDING : SortPage.ASCENDING;
+}
 
+/** Columns by which members can be sorted: post, level, power ("pt"), contribution ("gx") and last login. */
 export type MemberKey = 'job' | 'lv' | 'pt' | 'gx' | 'online';
 
+/** Compares two values of a column; 0 if the list is not sorted by it. */
 const by = (direction: Direction | undefined, a: number, b: number) => (direction ?? 0) * (a - b);
 
 /**
@@ -27,8 +33,8 @@ export function memberOrder(keys: Partial<Record<MemberKey, Direction>>, first =
     by(keys.lv, a.m_nLevel, b.m_nLevel) ||
     by(keys.pt, a.m_nPower, b.m_nPower) ||
     by(keys.gx, a.m_nLegionMoney, b.m_nLegionMoney) ||
-    by(keys.online, a.m_nState, b.m_nState) ||
-    (a.m_nState ? 0 : by(keys.online, a.m_nLastLoginTime, b.m_nLastLoginTime)) ||
+    byLastLogin(keys.online, a, b) ||
+    // The rest decides between members that are equal in the sorted columns.
     Number(b.m_nUID === first) - Number(a.m_nUID === first) ||
     a.m_nJob - b.m_nJob ||
     b.m_nLevel - a.m_nLevel ||
@@ -37,24 +43,28 @@ export function memberOrder(keys: Partial<Record<MemberKey, Direction>>, first =
     a.m_nUID - b.m_nUID;
 }
 
-/** Comparison function for the list of prestige: "pt" is last week's prestige, "gx" this week's. */
-export function prestigeOrder(key: MemberKey, direction: Direction) {
-  const value = (member: LegionMemberData) =>
-    ({
-      job: -member.m_nJob,
-      lv: member.m_nLevel,
-      pt: member.m_nLastWeekPrestige,
-      gx: member.m_nCurPrestige,
-      online: member.m_nState,
-    })[key];
-  return (a: LegionMemberData, b: LegionMemberData): number =>
-    by(direction, value(a), value(b)) ||
-    (key === 'online' && !a.m_nState ? by(direction, a.m_nLastLoginTime, b.m_nLastLoginTime) : 0) ||
-    a.m_nJob - b.m_nJob ||
-    b.m_nLevel - a.m_nLevel ||
-    a.m_nUID - b.m_nUID;
+/** Members who are online count as the latest. */
+function byLastLogin(direction: Direction | undefined, a: LegionMemberData, b: LegionMemberData): number {
+  const byOnline = by(direction, a.m_nState, b.m_nState);
+  const areBothOnline = !byOnline && a.m_nState > 0;
+  return byOnline || (areBothOnline ? 0 : by(direction, a.m_nLastLoginTime, b.m_nLastLoginTime));
 }
 
+/** Comparison function for the list of prestige: "pt" is last week's prestige, "gx" this week's. */
+export function prestigeOrder(key: MemberKey, direction: Direction) {
+  const compareByKey = (a: LegionMemberData, b: LegionMemberData): number => {
+    // A smaller number is a higher post.
+    if (key === 'job') return by(direction, b.m_nJob, a.m_nJob);
+    if (key === 'lv') return by(direction, a.m_nLevel, b.m_nLevel);
+    if (key === 'pt') return by(direction, a.m_nLastWeekPrestige, b.m_nLastWeekPrestige);
+    if (key === 'gx') return by(direction, a.m_nCurPrestige, b.m_nCurPrestige);
+    return byLastLogin(direction, a, b);
+  };
+  return (a: LegionMemberData, b: LegionMemberData): number =>
+    compareByKey(a, b) || a.m_nJob - b.m_nJob || b.m_nLevel - a.m_nLevel || a.m_nUID - b.m_nUID;
+}
+
+/** Comparison function for applicants. The stronger one comes first among those that are equal in the sorted column. */
 export function applicantOrder(keys: Partial<Record<'lv' | 'pt', Direction>>) {
   return (a: LegionApplyData, b: LegionApplyData): number =>
     by(keys.lv, a.m_nLv, b.m_nLv) ||

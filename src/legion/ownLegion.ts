@@ -29,13 +29,14 @@ import { isTFShowRedDot } from './crusades';
 import { LegionBossLogic } from './LegionBossLogic';
 import { LegionBossData } from './LegionBossData';
 import { isHarvestShowRedDot } from './legionCities';
-import { LegionData } from './LegionData';
+import { LegionData, LegionUpgrade } from './LegionData';
 import { LegionListData } from './LegionListData';
 import { LegionMemberData } from './LegionMemberData';
 import { createLegionApplyListData } from './legionRecords';
 import { sendDailyMission, sendGetFactionMission, sendGetPersonMissionInfo, sendGetPrestigeInfo } from './legionTasks';
 import { sendGetBarracksArmy } from './legionTroops';
 import { MessageBoxKind } from '../core/MessageBoxKind';
+import { AchievementOf } from '../tasks/TaskData';
 
 const { API } = Proto;
 const E = GameEventType;
@@ -59,6 +60,7 @@ export function receiveLogin(): void {
   GameEventManager.on(E.EVENT_PUBLIC_TIMER_1S, listener, showNewJob);
 }
 
+/** Called when the player logs out. */
 export function clearData(): void {
   GameEventManager.offAllCaller(listener);
   LegionData.AllLegionSimpleInfo = {};
@@ -75,6 +77,7 @@ function reloadDailyData(): void {
   LegionBossLogic.sendFactionBossGetMainInfo();
 }
 
+/** Requests the missions of the legion and of the player, and the legion's prestige. */
 function requestMissions(): void {
   sendGetFactionMission();
   sendGetPersonMissionInfo();
@@ -99,9 +102,10 @@ export function sendUpdateInfo(): void {
 
 /** Called every second: reloads the legion when it may declare one more war, since the server does not send that. */
 export function reloadDeclarations(): void {
-  const { m_nDeclareWarNextTime: next, m_nDeclareWarNumber: left, levelRow } = LegionData.inst;
-  if (next && next < CharData.time && left < (levelRow?.declareWar ?? 0))
-    askWhenDue(API.ProtoFaction_FactionGetInfoReq, sendUpdateInfo);
+  const { m_nDeclareWarNextTime: nextTime, m_nDeclareWarNumber: declarationsLeft, levelRow } = LegionData.inst;
+  const mostDeclarations = levelRow?.declareWar ?? 0;
+  const isNextDue = !!nextTime && nextTime < CharData.time;
+  if (isNextDue && declarationsLeft < mostDeclarations) askWhenDue(API.ProtoFaction_FactionGetInfoReq, sendUpdateInfo);
 }
 
 export function recvGetInfo({ info, leaveNum }: Reply<'ProtoFaction_FactionGetInfoReq'>): void {
@@ -109,10 +113,12 @@ export function recvGetInfo({ info, leaveNum }: Reply<'ProtoFaction_FactionGetIn
   if (info) updateLegion(info);
 }
 
+/** Takes over new data of the player's legion, and requests more if he has joined another one. */
 function updateLegion(info: Wire<'FactionInfo'>): void {
   const { inst } = LegionData;
-  const before = inst.m_nID;
-  if (before && !info.factionUid) clearLegion();
+  const legionBefore = inst.m_nID;
+  const hasLeftLegion = legionBefore && !info.factionUid;
+  if (hasLeftLegion) clearLegion();
   inst.init(info);
   GameEventManager.event(E.LEGION_GET_INFO);
   GameEventManager.event(E.LEGION_UPDATE);
@@ -121,14 +127,16 @@ function updateLegion(info: Wire<'FactionInfo'>): void {
   sendGetInteriorHelpInfo();
   sendDailyMission();
   if (inst.factionJudge('allowjoin')) sendGetApplyList();
-  // At login the client sends these requests anyway. Later they are needed only when the player has changed his legion.
-  if (inst.m_nID !== before && ManageBasis.SceneManage.CurrSceneID !== SceneType.LOGIN) {
+  const hasChangedLegion = inst.m_nID !== legionBefore;
+  // At login the client sends these requests anyway.
+  if (hasChangedLegion && ManageBasis.SceneManage.CurrSceneID !== SceneType.LOGIN) {
     sendGetMember();
     sendActivetGetGiftNewInfo();
     sendFactionCrusadeCityGetCrusadeCityInfo();
     requestMissions();
   }
-  if (inst.m_nLegionMark) GameEventManager.event(E.LEGION_JOB_MARK_CHANGE);
+  const hasNewPost = !!inst.m_nLegionMark;
+  if (hasNewPost) GameEventManager.event(E.LEGION_JOB_MARK_CHANGE);
   showNewJob();
 }
 
@@ -136,16 +144,20 @@ function updateLegion(info: Wire<'FactionInfo'>): void {
  * Announces a new post once, as soon as the player is not disturbed: the legion's window is open, or no window at all.
  */
 function showNewJob(): void {
-  const mark = LegionData.inst.m_nLegionMark;
-  if (mark === LegionData.inst.shownMark) return;
-  const showPost = () => {
-    LegionData.inst.shownMark = mark;
-    if (mark) openPanel(PanelManageIdx.LEGION_JOB_CHANGE);
-  };
-  if (!mark) showPost();
-  else openIfFree(ManageBasis.PanelManage.IsPanelShow(PanelManageIdx.LEGION_INFO_DLG) ? 'urgent' : 'news', showPost);
+  const { m_nLegionMark: postChange, shownMark: shownChange } = LegionData.inst;
+  if (postChange === shownChange) return;
+  if (!postChange) {
+    LegionData.inst.shownMark = '';
+    return;
+  }
+  const isLegionOpen = ManageBasis.PanelManage.IsPanelShow(PanelManageIdx.LEGION_INFO_DLG);
+  openIfFree(isLegionOpen ? 'urgent' : 'news', () => {
+    LegionData.inst.shownMark = postChange;
+    openPanel(PanelManageIdx.LEGION_JOB_CHANGE);
+  });
 }
 
+/** Founds a legion. `iconName` is its tag, `iconStr` its flag. */
 export function sendCreate(name: string, iconName: string, iconStr: string): void {
   Requests.send(API.ProtoFaction_FactionCreateReq, { name, iconName, iconStr }, { once: true });
 }
@@ -155,6 +167,7 @@ export function recvCreate({ info }: Reply<'ProtoFaction_FactionCreateReq'>): vo
   GameEventManager.event(E.LEGION_CREATE);
 }
 
+/** Requests the legion's power for the window that welcomes a new member. */
 export function sendShowJoinInfo(): void {
   Requests.send(API.ProtoFaction_FactionShowJoinInfoReq, null, { once: true });
 }
@@ -163,6 +176,7 @@ export function recvShowJoinInfo({ power }: Reply<'ProtoFaction_FactionShowJoinI
   openPanel(PanelManageIdx.LEGION_JOIN_TIP, { tab: num(power) });
 }
 
+/** The player has read the welcome: the server does not ask to show it again. */
 export function sendCloseJoinInfo(): void {
   Requests.send(API.ProtoFaction_FactionCloseJoinInfoReq);
 }
@@ -184,16 +198,27 @@ export function sendJoin({ legionUID, state }: { legionUID: number; state: 0 | 1
   Requests.send(API.ProtoFaction_FactionJoinReq, { factionUid: legionUID, state }, { once: legionUID });
 }
 
-export function recvJoin({ time, message }: Reply<'ProtoFaction_FactionJoinReq'>): void {
+/**
+ * Called after the player has joined a legion, applied to it or withdrawn his application. If he has left another
+ * legion a short time ago, the server refuses him until `time`.
+ */
+export function recvJoin({ time, message: listRow }: Reply<'ProtoFaction_FactionJoinReq'>): void {
   const secondsLeft = num(time) - CharData.time;
-  if (secondsLeft > 0)
-    prompt(JOIN_PAUSE_TEXT, LegionData.getExitLegionCDText(true), ComFunConfig.frameTime(secondsLeft));
-  if (message) GameEventManager.event(E.LEGION_LIST_UPDATE, message);
-  const ofServers = splitList(TemplateReader.getGameConfig(Setting.BONUSES))
-    .map((entry) => entry.split('_'))
-    .flatMap(([, scope, , , plan]) => (scope === 'cross' && plan ? plan : []));
-  refreshActivities([...ofServers, ...splitList(TemplateReader.getGameConfig(LEGION_ACTIVITIES_SETTING))]);
+  if (secondsLeft > 0) {
+    const hasLeft = true;
+    prompt(JOIN_PAUSE_TEXT, LegionData.getExitLegionCDText(hasLeft), ComFunConfig.frameTime(secondsLeft));
+  }
+  if (listRow) GameEventManager.event(E.LEGION_LIST_UPDATE, listRow);
+  refreshActivities([...seasonActivities(), ...splitList(TemplateReader.getGameConfig(LEGION_ACTIVITIES_SETTING))]);
   sendActivetGetGiftNewInfo();
+}
+
+/** Activities that give bonuses in a season. Entries of the setting have the form "number_scope_…_…_activity". */
+function seasonActivities(): string[] {
+  return splitList(TemplateReader.getGameConfig(Setting.BONUSES)).flatMap((bonus) => {
+    const [, scope, , , activity] = bonus.split('_');
+    return scope === 'cross' && activity ? [activity] : [];
+  });
 }
 
 /** Reloads activities that depend on the legion. */
@@ -208,6 +233,7 @@ export function sendGetApplyList(): void {
   Requests.send(API.ProtoFaction_FactionGetApplyListReq);
 }
 
+/** Takes over the applicants, and the legion's requirements for them. */
 export function recvGetApplyList(reply: Reply<'ProtoFaction_FactionGetApplyListReq'>): void {
   Object.assign(LegionData.inst, {
     m_aryLegionApplyList: reply.applys.map(createLegionApplyListData),
@@ -218,10 +244,12 @@ export function recvGetApplyList(reply: Reply<'ProtoFaction_FactionGetApplyListR
   GameEventManager.event(E.LEGION_APPLY_LIST_UPDATE);
 }
 
+/** Admits an applicant (`result` 1) or refuses him (0). */
 export function sendApplyResult({ result, playerUID }: { result: 0 | 1; playerUID: number }): void {
   Requests.send(API.ProtoFaction_FactionApplyResultReq, { result, playerUid: playerUID }, { once: playerUID });
 }
 
+/** Changes the legion's requirements for applicants. */
 export function sendLimit(limits: { limitLevel: string; limitPower: string; approval: boolean }): void {
   const { limitLevel, limitPower, approval } = limits;
   Requests.send(
@@ -241,14 +269,17 @@ export function sendGetMember(): void {
   Requests.send(API.ProtoFaction_FactionGetMemberReq);
 }
 
+/** Takes over the list of members. If the player is not among them, he has been removed from the legion. */
 export function recvGetMember({ members }: Reply<'ProtoFaction_FactionGetMemberReq'>): void {
   const { inst } = LegionData;
   inst.m_aryMember = members.map((info) => new LegionMemberData(info));
   const ownMember = inst.m_aryMember.find(({ m_nUID }) => m_nUID === CharData.playerUid);
   if (ownMember) inst.ownJob = ownMember.m_nJob;
-  if (inst.m_nLegionMyMarkFlag) GameEventManager.event(E.LEGION_MY_JOB_MARK_CHANGE);
+  const hasCompetedForPost = inst.m_nLegionMyMarkFlag;
+  if (hasCompetedForPost) GameEventManager.event(E.LEGION_MY_JOB_MARK_CHANGE);
   GameEventManager.event(E.LEGION_MEMBER);
   if (!ownMember) clearLegion();
+  // The warning of attacks concerns only cities of the player's legion.
   ManageBasis.CityData.CityIsAtt();
 }
 
@@ -272,6 +303,7 @@ export function sendExit(): void {
   Requests.send(API.ProtoFaction_FactionExitReq, null, { once: true });
 }
 
+/** Called after the player has left his legion, or if he must stay until `time`. */
 export function recvExit({ time }: Reply<'ProtoFaction_FactionExitReq'>): void {
   const secondsLeft = num(time) - CharData.time;
   if (secondsLeft > 0) {
@@ -283,11 +315,14 @@ export function recvExit({ time }: Reply<'ProtoFaction_FactionExitReq'>): void {
   refreshActivities(splitList(TemplateReader.getGameConfig(LEGION_ACTIVITIES_SETTING)));
 }
 
+/** Removes a member from the legion. This is impossible while the legion takes part in a throne war. */
 export function sendKickOut({ uid }: { uid: number }): void {
-  if (ManageBasis.classes.DynastyLogic.inst.getOwnData()) prompt(NOT_IN_CONTEST_TEXT);
+  const isInThroneWar = !!ManageBasis.classes.DynastyLogic.inst.getOwnData();
+  if (isInThroneWar) prompt(NOT_IN_CONTEST_TEXT);
   else Requests.send(API.ProtoFaction_FactionKickFactionMemberReq, { playerUid: uid }, { once: uid });
 }
 
+/** Called after a member has been removed, or if he cannot be removed before `time`. */
 export function recvKickOut({ time, playerUid }: Reply<'ProtoFaction_FactionKickFactionMemberReq'>): void {
   const secondsLeft = num(time) - CharData.time;
   if (secondsLeft > 0) {
@@ -295,9 +330,9 @@ export function recvKickOut({ time, playerUid }: Reply<'ProtoFaction_FactionKick
     return;
   }
   const { inst } = LegionData;
-  const at = inst.m_aryMember.findIndex(({ m_nUID }) => m_nUID === num(playerUid));
-  if (at < 0) return;
-  inst.m_aryMember.splice(at, 1);
+  const index = inst.m_aryMember.findIndex(({ m_nUID }) => m_nUID === num(playerUid));
+  if (index < 0) return;
+  inst.m_aryMember.splice(index, 1);
   GameEventManager.event(E.LEGION_MEMBER);
 }
 
@@ -313,21 +348,20 @@ export function recvResetRecruit({ lastRecruitTime }: Reply<'ProtoFaction_Factio
   GameEventManager.event(E.LEGION_UPDATE);
 }
 
-/** In the first days of a server, asks officers once a day whether to send a recruitment message. */
+/**
+ * In the first days of a server, asks officers of a small legion once a day whether to send a recruitment message.
+ * Returns whether the question was shown.
+ */
 export function popRecruitTip(): boolean {
   const { inst } = LegionData;
   const now = CharData.time;
   const key = inst.m_nID + SysGameConfig.GAME_STORAGE_LEGION_POPUP_RECRUIT;
-  const last = Number(GameLocalStorage.getItem(key));
-  const enough = Math.round((numberSetting(RECRUIT_SHARE_SETTING) / 1000) * (inst.levelRow?.max ?? 0));
-  if (
-    TimeUtil.getTimeDiffDay(CharData.OpenSeverTimeStamp, now) >= RECRUIT_DAYS ||
-    (last && TimeUtil.isSameDay(last, now)) ||
-    inst.m_aryMember.length >= enough ||
-    !inst.factionJudge('worldInvite') ||
-    now <= inst.legionRecruitTime
-  )
-    return false;
+  const lastAsked = Number(GameLocalStorage.getItem(key));
+  const isNewServer = TimeUtil.getTimeDiffDay(CharData.OpenSeverTimeStamp, now) < RECRUIT_DAYS;
+  const wasAskedToday = lastAsked && TimeUtil.isSameDay(lastAsked, now);
+  if (!isNewServer || wasAskedToday || hasEnoughMembers()) return false;
+  const mayRecruitNow = inst.factionJudge('worldInvite') && now > inst.legionRecruitTime;
+  if (!mayRecruitNow) return false;
   GameLocalStorage.setItem(key, Math.floor(now));
   openPanel(PanelManageIdx.COMMON_MESSAGEBOX, {
     state: MessageBoxKind.QUESTION,
@@ -338,8 +372,15 @@ export function popRecruitTip(): boolean {
   return true;
 }
 
+function hasEnoughMembers(): boolean {
+  const { m_aryMember, levelRow } = LegionData.inst;
+  const enoughShare = numberSetting(RECRUIT_SHARE_SETTING) / 1000;
+  return m_aryMember.length >= Math.round(enoughShare * (levelRow?.max ?? 0));
+}
+
 // Red dots for the legion
 
+/** Whether anything in the legion's window needs the player's attention. */
 export function isShowRedDot(): boolean {
   return (
     LegionData.isHelpShowRedDot() ||
@@ -350,9 +391,9 @@ export function isShowRedDot(): boolean {
     isHarvestShowRedDot() ||
     LegionData.isMemberShowRedDot() ||
     LegionData.isMissionShowRedDot() ||
-    ManageBasis.TaskLogic.isShowRedDot_Achievement(0) ||
+    ManageBasis.TaskLogic.isShowRedDot_Achievement(AchievementOf.LEGION) ||
     isTFShowRedDot() ||
-    LegionData.isLegionUpExpMullDot() > 0
+    LegionData.isLegionUpExpMullDot() !== LegionUpgrade.NOT_YET
   );
 }
 

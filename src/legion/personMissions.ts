@@ -3,6 +3,7 @@ import { TemplateReader } from '../core/TemplateReader';
 import { BanLogic } from '../hero/teams/BanLogic';
 import type { LegionMission_PersonItem } from './LegionMission_Person';
 
+/** A condition for the perfect reward of a mission, for example two heroes of a certain kind. */
 export interface Wish {
   text: string;
   isMet: boolean;
@@ -12,12 +13,15 @@ export interface Wish {
 export function wishesOf(mission: LegionMission_PersonItem, team: readonly number[] = mission.aryHeroID): Wish[] {
   const wishes = new BanLogic(mission.getDemand());
   const texts = splitList(mission.getDesc(), ';');
-  wishes.checkTeam(team, null, true, true);
-  return wishes.aryBanData.map(({ banNumber, includeValue, requiresUnits }, i) => {
-    const needed = banNumber?.value ?? Number(requiresUnits);
+  // Counts in `includeValue` how many heroes meet each wish.
+  const ownHeroes = true;
+  const countOnly = true;
+  wishes.checkTeam(team, null, ownHeroes, countOnly);
+  return wishes.aryBanData.map(({ banNumber, includeValue: heroCount, requiresUnits }, i) => {
+    const neededCount = banNumber?.value ?? Number(requiresUnits);
     return {
-      text: TemplateReader.formate2(texts[i], [Math.min(includeValue, needed), needed]),
-      isMet: includeValue >= needed,
+      text: TemplateReader.formate2(texts[i], [Math.min(heroCount, neededCount), neededCount]),
+      isMet: heroCount >= neededCount,
     };
   });
 }

@@ -18,7 +18,11 @@ const { API } = Proto;
 const E = GameEventType;
 const IMPEACHED_TEXT = 601345;
 const PAID_TOMORROW_TEXT = 601871;
+/** Place and look (`moveType`) of the texts about a new post. */
+const PIXELS_BELOW_CENTRE = 200;
+const SPECIAL = 3;
 
+/** The player takes the place of a leader who has been away for days. */
 export function sendImpeach(): void {
   Requests.send(API.ProtoFaction_FactionImpeachReq, null, { once: true });
 }
@@ -29,6 +33,7 @@ export function recvImpeach({ playerName }: Reply<'ProtoFaction_FactionImpeachRe
   GameEventManager.event(E.LEGION_MY_JOB_MARK_CHANGE);
 }
 
+/** Gives a member another post. */
 export function sendChangeJob(change: { uid: number; regimentJob: number; jobType: number; jobSite: number }): void {
   const { uid, regimentJob, jobType, jobSite } = change;
   Requests.send(
@@ -38,12 +43,9 @@ export function sendChangeJob(change: { uid: number; regimentJob: number; jobTyp
   );
 }
 
-export function recvChangeJob({
-  playerUid,
-  jobTitle,
-  jobType,
-  jobSite,
-}: Reply<'ProtoFaction_FactionChangeJobReq'>): void {
+/** Called after the player has given a member another post. */
+export function recvChangeJob(change: Reply<'ProtoFaction_FactionChangeJobReq'>): void {
+  const { playerUid, jobTitle, jobType, jobSite } = change;
   prompt(Text.DONE);
   GameEventManager.eventMsg(API.ProtoFaction_FactionChangeJobReq);
   const member = LegionData.inst.m_aryMember.find(({ m_nUID }) => m_nUID === num(playerUid));
@@ -63,10 +65,12 @@ export function sendChallengeJob(uid: number, jobType: number, jobSite: number, 
   );
 }
 
+/** Changes how the legion fills its posts (`JobSystem`). */
 export function sendChangeJobGetType(jobGetType: number): void {
   Requests.send(API.ProtoFaction_FactionChangeJobGetTypeReq, { jobGetType }, { once: true });
 }
 
+/** Called when the player has seen that his post has changed. */
 export function sendChangeJobMark(): void {
   // `m_nLegionMark` is the last change of the player's post, `shownMark` the last announced one. Clear both: the next
   // change may have the same text and must be announced too.
@@ -78,9 +82,11 @@ export function sendGetJobSalary(): void {
   Requests.send(API.ProtoFaction_FactionGetJobSalaryReq, null, { once: true });
 }
 
+/** Shows the wage that the player has claimed. The next one can be claimed tomorrow. */
 export function recvGetJobSalary(reply: Reply<'ProtoFaction_FactionGetJobSalaryReq'>): void {
+  const [, tomorrow] = LegionData.today();
   showRewards(reply.rewardStr);
-  [, LegionData.inst.m_nNextJobSalaryTime] = LegionData.today();
+  LegionData.inst.m_nNextJobSalaryTime = tomorrow;
   LegionData.inst.isPostPaid = false;
   GameEventManager.event(E.LEGION_JOB_SALARY_UPDATE, reply);
 }
@@ -89,18 +95,18 @@ export function recvGetJobSalary(reply: Reply<'ProtoFaction_FactionGetJobSalaryR
  * Pay of the player's post: wage, bonus on levies from cities, and bonus on levies from buildings. With `bars`, lines
  * are separated by "|" instead of line breaks.
  */
-export function getLegionJobWerfInfo(bars = false): string[] {
+export function getLegionJobWerfInfo(separateByBars = false): string[] {
   const fame = TemplateReader.getTemplateById(TemplateReader.FACTION_FAME, ManageBasis.classes.CityData.getFameID());
   const { ownJob } = LegionData.inst;
   if (!fame || !ownJob) return [];
-  const lineEnd = bars ? '|' : '\n';
+  const lineEnd = separateByBars ? '|' : '\n';
   const { wages, levy, buildings } = jobBenefits(fame, ownJob as Job, lineEnd);
   return [wages, levy, buildings && lineEnd + buildings].filter(Boolean);
 }
 
 /** Benefits of the player's post, one text for each line. Empty while his legion has no reputation. */
-export function postBenefits(bars = false): string[] {
-  const benefits = getLegionJobWerfInfo(bars);
+export function postBenefits(separateByBars = false): string[] {
+  const benefits = getLegionJobWerfInfo(separateByBars);
   if (!benefits.length) return [];
   const lines = TemplateReader.getLanguageById2(Text.POST_BENEFITS, ...benefits)
     .split('\n')
@@ -114,10 +120,8 @@ export function showJobChange(): void {
     strConName: 'Com_FloatText',
     strTxName: 'fadeIn',
     x: stage.width / 2,
-    y: stage.height / 2 + 200,
-    mapParam: {
-      aryItem: postBenefits().map((des) => ({ des, moveType: 3 })),
-    },
+    y: stage.height / 2 + PIXELS_BELOW_CENTRE,
+    mapParam: { aryItem: postBenefits().map((des) => ({ des, moveType: SPECIAL })) },
   });
   LegionData.inst.m_nLegionMyMarkFlag = false;
 }

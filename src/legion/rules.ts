@@ -42,23 +42,29 @@ export const NOTICE_LENGTH = 200;
 export const NAME_PRICE = 500;
 export const MOST_APPLICATIONS = 5;
 
-/** Start and end of the game day that contains `now`. */
+/** Start and end of the game day that contains `now`. The game day begins some hours after midnight. */
 export function dayAround(now: number, midnight: number): [start: number, end: number] {
-  const turn = midnight + GAME_DAY_START;
-  const start = now < turn ? turn - DAY : turn;
+  const startOfToday = midnight + GAME_DAY_START;
+  const start = now < startOfToday ? startOfToday - DAY : startOfToday;
   return [start, start + DAY];
 }
 
-/** Seconds that a player must wait after leaving a legion. `left` is the number of legions that he had left before. */
-export function exitPause(pauses: string, left: number): number {
-  const list = splitList(pauses).map(Number);
-  return list[Math.min(left, list.length - 1)] ?? 0;
+/**
+ * Seconds that a player must wait after leaving a legion. `pauses` lists them for the first exit, the second and so on;
+ * the last one applies to all further exits. `earlierExits` is the number of legions that he had left before.
+ */
+export function exitPause(pauses: string, earlierExits: number): number {
+  const seconds = splitList(pauses).map(Number);
+  return seconds[Math.min(earlierExits, seconds.length - 1)] ?? 0;
 }
 
-/** Number of seats that a post has of each kind; the leader has one. `jobnum` has the form "1:1,2:4,3:6". */
+/**
+ * Number of seats that a post has of each kind; the leader has one. `jobnum` contains all seats as "post:seats", for
+ * example "1:1,2:4,3:6".
+ */
 export function seatsOf(jobnum: string, job: Job): number {
-  const seats = Number(splitList(jobnum)[job - 1]?.split(':')[1] ?? 0);
-  return job === Job.LEADER ? seats : Math.floor(seats / 2);
+  const allSeats = Number(splitList(jobnum)[job - 1]?.split(':')[1] ?? 0);
+  return job === Job.LEADER ? allSeats : Math.floor(allSeats / 2);
 }
 
 interface Holder {
@@ -78,13 +84,16 @@ export function seatHolders<T extends Holder>(
   count: number,
 ): (T | null)[] {
   const seats = Array<T | null>(count).fill(null);
-  const waiting: T[] = [];
+  const membersWithoutSeat: T[] = [];
   for (const member of members) {
-    if (member.job !== job || (job !== Job.LEADER && member.kind !== kind)) continue;
-    if (seats[member.site - 1] === null) seats[member.site - 1] = member;
-    else waiting.push(member);
+    const isOfKind = job === Job.LEADER || member.kind === kind;
+    if (member.job !== job || !isOfKind) continue;
+    // Seats count from 1.
+    const ownSeat = member.site - 1;
+    if (seats[ownSeat] === null) seats[ownSeat] = member;
+    else membersWithoutSeat.push(member);
   }
-  for (const member of waiting) {
+  for (const member of membersWithoutSeat) {
     const freeSeat = seats.indexOf(null);
     if (freeSeat >= 0) seats[freeSeat] = member;
   }
@@ -96,9 +105,9 @@ const NEWCOMER_SECONDS = 3 * DAY;
 
 export const isNewcomer = (joined: number, now: number): boolean => now < joined + NEWCOMER_SECONDS;
 
-/** Time from which a member can take or contest a seat of a kind. `last` is the time of his previous contest for it. */
-export const nextContest = (last: number, pause: number, joined: number): number =>
-  Math.max(last + pause, joined + NEWCOMER_SECONDS);
+/** Time from which a member can take or contest a seat of the kind for which he has competed at `lastContest`. */
+export const nextContest = (lastContest: number, pause: number, joined: number): number =>
+  Math.max(lastContest + pause, joined + NEWCOMER_SECONDS);
 
 /**
  * Rights that players lose while the legion's leader is a computer player: to remove members and to give up cities.
@@ -115,6 +124,7 @@ export const isReservedForLeader = (isLedByLord: boolean, right: string): boolea
  */
 export const isUnderWay = (start: number, ended: number, now: number): boolean => start <= now && !ended;
 
+/** What decides whether a member counts as absent. */
 interface Absence {
   /** Whether this is a computer player. */
   isLord: boolean;
@@ -123,6 +133,7 @@ interface Absence {
   seen: number;
 }
 
+/** How long all members above must have been away, by the post of the member who wants to replace the leader. */
 const ABSENCE_SECONDS: Record<number, number> = {
   [Job.DEPUTY]: 2 * DAY,
   [Job.CAPTAIN]: 2 * DAY,
@@ -135,10 +146,11 @@ const ABSENCE_SECONDS: Record<number, number> = {
  */
 export function mayImpeach(own: { job: Job; joined: number }, members: readonly Absence[], now: number): boolean {
   const leader = members.find(({ job }) => job === Job.LEADER);
-  if (!leader || leader.isLord || own.job <= Job.LEADER || isNewcomer(own.joined, now)) return false;
-  return members
-    .filter(({ isLord, job }) => job < own.job && !isLord)
-    .every(({ online, seen }) => !online && now - seen >= ABSENCE_SECONDS[own.job]);
+  if (!leader || leader.isLord) return false;
+  if (own.job <= Job.LEADER || isNewcomer(own.joined, now)) return false;
+  // A smaller number is a higher post.
+  const playersAbove = members.filter(({ isLord, job }) => job < own.job && !isLord);
+  return playersAbove.every(({ online, seen }) => !online && now - seen >= ABSENCE_SECONDS[own.job]);
 }
 
 /**
@@ -146,13 +158,12 @@ export function mayImpeach(own: { job: Job; joined: number }, members: readonly 
  * the number of seconds for which the counts in the table apply.
  */
 export function hourlyYield(rewards: string, bonus: number, period: number, hours: number): string {
-  return splitList(rewards)
-    .map((entry) => entry.split(':'))
-    .map(([type, id, count]) => {
-      const gained = Math.floor((Number(count) * (10000 + bonus) * 3600 * hours) / (10000 * period));
-      return `${type}:${id}:${gained}`;
-    })
-    .join(',');
+  const yields = splitList(rewards).map((resource) => {
+    const [type, id, countPerPeriod] = resource.split(':');
+    const count = Math.floor((Number(countPerPeriod) * (10000 + bonus) * 3600 * hours) / (10000 * period));
+    return `${type}:${id}:${count}`;
+  });
+  return yields.join(',');
 }
 
 /** Kinds of missions for the next legion level, with the form of their `param`. */

@@ -17,9 +17,16 @@ import { chapterOf, MOST_STARS, stageOf, stagesOf } from './trials/trialRules';
 import type { TrialRecord } from './trials/YXSLLogicData';
 
 const { SCDB } = FBInteriorID;
-const SELECTABLE = 0;
-const SELECTED = 1;
-const TOO_FEW_STARS = 2;
+/** Display state (controller page) of a stage without the price of a sweep. */
+const SHOWS_NO_PRICE = 0;
+/** Display state (controller page) of the window with the list of chapters. */
+const WITH_CHAPTERS = 1;
+/** What a stage (battle) shows: the button that chooses it, or why it has none. */
+enum StageState {
+  SELECTABLE,
+  SELECTED,
+  TOO_FEW_STARS,
+}
 
 /**
  * Window in which the player chooses the battle (stage) of the hero trials that the war council sweeps: it is won again
@@ -32,19 +39,24 @@ export class ComChooseBatch extends QF_Window<'ImperialHouse/win_choose'> {
 
   constructor() {
     super('ImperialHouse/win_choose');
-    this.view.setPage('c_state', 1);
+    this.view.setPage('c_state', WITH_CHAPTERS);
     this.view.getChild('lst_fun').setRenderer(this, this.drawChapter);
     this.view.getChild('lis_item').setRenderer(this, this.drawStage);
   }
 
+  /**
+   * Shows the chapters in which the player has won a battle, and opens the chapter of the battle that the war council
+   * sweeps now. When the player returns to the window, it keeps his chapter.
+   */
   override onDisplay(record: ComChooseBatchParam): boolean {
     if (record.fbId !== FunctionManageIdx.INSTANCE_HERO_CHAPTER) return false;
     super.onDisplay(record);
     this.chapters = InstanceYXSLLogic.data.getAllPassLevel().aryChapter;
     const list = this.view.getChild('lst_fun');
     list.numItems = this.chapters.length;
-    const before = record.isBack() ? this.chapter : 0;
-    this.openChapter(before || chapterOf(FBInteriorLogic.stageOf(SCDB)) || this.chapters[0]);
+    const viewedBefore = record.isBack() ? this.chapter : 0;
+    const chapterOfChosenStage = chapterOf(FBInteriorLogic.stageOf(SCDB));
+    this.openChapter(viewedBefore || chapterOfChosenStage || this.chapters[0]);
     list.scrollToView(Math.max(0, this.chapters.indexOf(this.chapter)));
     return true;
   }
@@ -58,54 +70,70 @@ export class ComChooseBatch extends QF_Window<'ImperialHouse/win_choose'> {
     GameEventManager.event(GameEventType.FB_INTERIOR_UPDATE);
   }
 
-  /** Shows the stages (battles) of a chapter, scrolled to the chosen stage or else to the first. */
+  /**
+   * Shows the stages (battles) that the player has won in a chapter, scrolled to the chosen one or else to the first.
+   */
   private openChapter(chapter: number): void {
     this.chapter = chapter;
-    const { mapLevel } = InstanceYXSLLogic.data.getAllPassLevel();
-    this.stages = stagesOf(chapter).flatMap((id) => mapLevel[chapter]?.[id] ?? []);
+    const { mapLevel: wonStages } = InstanceYXSLLogic.data.getAllPassLevel();
+    this.stages = stagesOf(chapter).flatMap((id) => wonStages[chapter]?.[id] ?? []);
     this.view.getChild('lst_fun').selectedIndex = this.chapters.indexOf(chapter);
     const list = this.view.getChild('lis_item');
     list.numItems = this.stages.length;
-    const place = this.stages.findIndex(({ id }) => id === FBInteriorLogic.stageOf(SCDB));
-    if (this.stages.length) list.scrollToView(Math.max(0, place));
+    const chosenIndex = this.stages.findIndex(({ id }) => id === FBInteriorLogic.stageOf(SCDB));
+    if (this.stages.length) list.scrollToView(Math.max(0, chosenIndex));
     this.showStandards();
   }
 
+  /** Says how many more standards (items that the chapter gives) the player needs for the troop that they upgrade. */
   private showStandards(): void {
     const standard = standardOf(this.chapter);
     this.view.getChild('text_desc1').text = standard ? missingStandards(standard) : '';
   }
 
-  private drawChapter(index: number, item: UiOf<'ImperialHouse/win_choose.lst_fun_item'>): void {
+  /** Draws a chapter's tab. A flag marks a chapter whose battles help to unlock a troop that the player lacks. */
+  private drawChapter(index: number, tab: UiOf<'ImperialHouse/win_choose.lst_fun_item'>): void {
     const chapter = this.chapters[index];
     const standard = standardOf(chapter);
-    item.getChild('title').text = TemplateReader.getTemplateById(TemplateReader.FB_HEROCHAPTER, chapter)?.name ?? '';
-    item.setPage('c_had', standard && isMissingTroop(troopOf(standard)) ? 1 : 0);
-    item.offAll(this);
-    item.onClick(this, this.openChapter, [chapter]);
+    const unlocksTroop = !!standard && isMissingTroop(troopOf(standard));
+    tab.getChild('title').text = TemplateReader.getTemplateById(TemplateReader.FB_HEROCHAPTER, chapter)?.name ?? '';
+    tab.setPage('c_had', unlocksTroop);
+    tab.offAll(this);
+    tab.onClick(this, this.openChapter, [chapter]);
   }
 
+  /**
+   * Draws a stage (battle) with its rewards, a button that chooses it for the sweep, and a button that leads to it in
+   * the hero trials.
+   */
   private drawStage(index: number, item: UiOf<'ImperialHouse/win_choose.lis_item_item'>): void {
-    const { id, star } = this.stages[index];
+    const stage = this.stages[index];
+    const { id } = stage;
     const row = TemplateReader.getTemplateById(TemplateReader.FB_HEROCINST, id);
     item.name = `stage_${id}`;
-    item.setPage('c_show', 0);
-    item.setPage(
-      'c_choose',
-      id === FBInteriorLogic.stageOf(SCDB) ? SELECTED : star >= MOST_STARS ? SELECTABLE : TOO_FEW_STARS,
-    );
+    item.setPage('c_show', SHOWS_NO_PRICE);
+    item.setPage('c_choose', stateOf(stage));
     item.getChild('text_title').text = row?.name ?? '';
     fillRewards(item.getChild('list_rewards'), row?.rewards_show);
-    const choose = item.getChild('btn_choose');
-    choose.offAll(this);
-    choose.onClick(this, () => {
-      FBInteriorLogic.setField(SCDB, 0, id);
-      this.view.getChild('lis_item').numItems = this.stages.length;
-    });
-    const goTo = item.getChild('btn_go');
-    goTo.offAll(this);
-    goTo.onClick(this, () => openPanel(PanelManageIdx.INSTANCE_YXSL, { levelId: id }));
+    const chooseButton = item.getChild('btn_choose');
+    chooseButton.offAll(this);
+    chooseButton.onClick(this, this.chooseStage, [id]);
+    const goToTrials = item.getChild('btn_go');
+    goToTrials.offAll(this);
+    goToTrials.onClick(this, () => openPanel(PanelManageIdx.INSTANCE_YXSL, { levelId: id }));
   }
+
+  private chooseStage(id: number): void {
+    FBInteriorLogic.setField(SCDB, 0, id);
+    // Redraws all stages, because the mark moves from the old choice to the new one.
+    this.view.getChild('lis_item').numItems = this.stages.length;
+  }
+}
+
+/** A stage (battle) can be swept if the player has won it with all stars. */
+function stateOf({ id, star }: TrialRecord): StageState {
+  if (id === FBInteriorLogic.stageOf(SCDB)) return StageState.SELECTED;
+  return star >= MOST_STARS ? StageState.SELECTABLE : StageState.TOO_FEW_STARS;
 }
 
 /** The standard (item that unlocks or upgrades a troop) that the battles of a chapter give. */

@@ -13,6 +13,7 @@ import { TemplateReader } from '../core/TemplateReader';
 import { Text } from '../core/texts';
 import { timer } from '../engine/Timers';
 import type { UiOf } from '../engine/ui/UiComponent';
+import type { UiObject } from '../engine/ui/UiObject';
 import { CharData } from '../player/CharData';
 import { QF_Dialog } from '../ui/framework/QF_Dialog';
 import { fillRewards } from '../ui/widgets/rewardStrip';
@@ -22,6 +23,8 @@ import { type ListRow, listedRows } from './instanceRows';
 import { turnPage } from './turnPage';
 
 const NOT_AVAILABLE_TEXT = 105669;
+/** Value of the column `desc` for a mode without a note. */
+const WITHOUT_NOTE = '0';
 const ROWS_PER_PAGE = 4;
 const NO_ROW = -1;
 const CHANGES = [
@@ -37,6 +40,11 @@ const CHANGES = [
   GameEventType.INSTANCE_ZSXY_RED_UPDATE,
   GameEventType.FB_INTERIOR_UPDATE_RED_DOT,
 ];
+
+function showText(label: UiObject & { text: string }, isVisible: boolean, text: string): void {
+  label.text = text;
+  label.visible = isVisible;
+}
 
 /** List of all battle modes except the main campaign. */
 export class InstanceList extends QF_Dialog<'FuBen/InstanceList'> {
@@ -55,6 +63,7 @@ export class InstanceList extends QF_Dialog<'FuBen/InstanceList'> {
     view.getChild('btn_next').onClick(this, () => turnPage(list, ROWS_PER_PAGE));
   }
 
+  /** Shows the unlocked modes and the next one. A link to this window may contain the id of a mode to highlight. */
   override onDisplay(record: (ComPublicData & { defaultID?: number | string }) | null = null): boolean {
     super.onDisplay(record);
     this.m_aryFBTem = listedRows(
@@ -62,18 +71,23 @@ export class InstanceList extends QF_Dialog<'FuBen/InstanceList'> {
       (id) => FunctionManage.inst.getOpenLV(id),
       CharData.lv,
     );
-    const list = this.view.getChild('lst_content');
-    list.numItems = this.m_aryFBTem.length;
-    const wanted = record && !record.isBack() ? Number(record.defaultID || record.tab || 0) : 0;
-    this.m_nDefaultSelectIdx = wanted ? this.m_aryFBTem.findIndex(({ id }) => id === wanted) : NO_ROW;
-    if (this.m_nDefaultSelectIdx >= 0) {
-      list.scrollToView(this.m_nDefaultSelectIdx);
-      if (SysGameConfig.GUIDE_ONGOING) this.m_nDefaultSelectIdx = NO_ROW;
-      this.update();
-    }
+    this.view.getChild('lst_content').numItems = this.m_aryFBTem.length;
+    const linkedMode = record && !record.isBack() ? Number(record.defaultID || record.tab || 0) : 0;
+    this.highlightMode(linkedMode);
+    // Shortly after the login, some modes have not requested their data yet.
     for (const entry of instanceEntries.values()) entry.requestPending?.();
     for (const change of CHANGES) GameEventManager.on(change, this, this.updateSoon);
     return true;
+  }
+
+  /** Scrolls to a mode and highlights its row; 0 removes the highlight. */
+  private highlightMode(mode: number): void {
+    this.m_nDefaultSelectIdx = mode ? this.m_aryFBTem.findIndex(({ id }) => id === mode) : NO_ROW;
+    if (this.m_nDefaultSelectIdx < 0) return;
+    this.view.getChild('lst_content').scrollToView(this.m_nDefaultSelectIdx);
+    // The tutorial marks the row itself.
+    if (SysGameConfig.GUIDE_ONGOING) this.m_nDefaultSelectIdx = NO_ROW;
+    this.update();
   }
 
   private updateSoon(): void {
@@ -98,46 +112,45 @@ export class InstanceList extends QF_Dialog<'FuBen/InstanceList'> {
     );
   }
 
+  /** Draws a mode with its rewards and the attempts left today, or with the player level that unlocks it. */
   private drawRow(index: number, item: UiOf<'FuBen/InstanceList.lst_content_item'>): void {
-    const row = this.m_aryFBTem[index];
-    const id = row.id;
-    const opensAt = FunctionManage.inst.getOpenLV(id);
-    const isOpen = CharData.lv >= opensAt;
+    const mode = this.m_aryFBTem[index];
+    const { id, desc: note } = mode;
+    const neededLevel = FunctionManage.inst.getOpenLV(id);
+    const isOpen = CharData.lv >= neededLevel;
     item.name = `instance_${id}`;
     item.data = id;
     item.setPage('cGuide', index === this.m_nDefaultSelectIdx);
-    item.setPage('status', isOpen ? 0 : 1);
+    item.setPage('status', !isOpen);
     const picture = item.getChild('lod_bg');
-    picture.url = ResConfig.getInstanceBg(row.img);
+    picture.url = ResConfig.getInstanceBg(mode.img);
     picture.grayed = !isOpen;
-    item.getChild('text_name').text = row.name;
-    const level = item.getChild('text_open_level');
-    level.text = TemplateReader.getLanguageById2(Text.OPENS_AT_LEVEL, opensAt);
-    level.visible = !isOpen;
-    fillRewards(item.getChild('list_rewards'), row.rewards);
-    const count = item.getChild('text_count');
-    count.text = InstanceListLogic.countText(id);
-    count.visible = isOpen;
-    const limit = item.getChild('text_limit');
-    limit.text = row.desc;
-    limit.visible = row.desc !== '0';
+    item.getChild('text_name').text = mode.name;
+    fillRewards(item.getChild('list_rewards'), mode.rewards);
+    showText(
+      item.getChild('text_open_level'),
+      !isOpen,
+      TemplateReader.getLanguageById2(Text.OPENS_AT_LEVEL, neededLevel),
+    );
+    showText(item.getChild('text_count'), isOpen, InstanceListLogic.countText(id));
+    showText(item.getChild('text_limit'), note !== WITHOUT_NOTE, note);
     item.getChild('img_red_dot').visible = InstanceListLogic.inst.isShowRedPoint(id);
     item.offAll(this);
-    item.onClick(this, this.openMode, [row]);
+    item.onClick(this, this.openMode, [mode]);
   }
 
-  private openMode(row: ListRow): void {
+  /** Opens a mode, or says why the player cannot play it now. */
+  private openMode({ id, panel }: ListRow): void {
     this.clearHighlight();
-    const id = row.id;
     if (!FunctionManage.inst.IsOpenAndPrompt(id)) return;
-    if (!ManageBasis.PanelManage.getPanelData(row.panel)) {
+    if (!ManageBasis.PanelManage.getPanelData(panel)) {
       prompt(NOT_AVAILABLE_TEXT);
     } else if (id === FunctionManageIdx.INSTANCE_DFDJ && !InstanceDFDJLogic.isOpen()) {
       prompt(Text.DUELS_REST);
     } else if (id === FunctionManageIdx.WMAP_HEROFIGHTING) {
-      openPanel(row.panel, { cityId: ManageBasis.classes.WorldMapData.getMaxCityClearanceId() }, thenGuideDone());
+      openPanel(panel, { cityId: ManageBasis.classes.WorldMapData.getMaxCityClearanceId() }, thenGuideDone());
     } else {
-      openPanel(row.panel, {}, thenGuideDone());
+      openPanel(panel, {}, thenGuideDone());
     }
   }
 }

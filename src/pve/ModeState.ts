@@ -51,9 +51,11 @@ export class ModeState {
     timer.once(this.options.delay!, this, this.request);
   }
 
+  /** Requests the mode's data when the player reaches the level that unlocks the mode. */
   private attributeChanged({ resID, lastValue, value }: { resID: number; lastValue: number; value: number }): void {
     if (resID !== SysGameConfig.PLAYER_ATTR_LV) return;
-    const opensAt = FunctionManage.inst.getOpenLV(this.options.functionId);
-    if (lastValue < opensAt && value >= opensAt) this.request();
+    const neededLevel = FunctionManage.inst.getOpenLV(this.options.functionId);
+    const isJustUnlocked = lastValue < neededLevel && value >= neededLevel;
+    if (isJustUnlocked) this.request();
   }
 }

@@ -6,23 +6,35 @@ import { HeroData } from '../hero/heroes/HeroData';
 import { teamSize } from '../hero/teams/teamRules';
 import { LegionBossData } from '../legion/LegionBossData';
 
-/** Uids of the strongest heroes that meet a boss's rule `ban`; null if they do not make a full team. */
+/** Value of the column `num` for a team of any size. */
+const ANY_NUMBER = -1;
+
+/**
+ * Chooses a team of strong heroes against a legion boss. `ban` is the boss's rule for teams. Returns the heroes' uids;
+ * null if the player lacks heroes who meet the rule.
+ */
 function autoTeamJTSL(ban: string): number[] | null {
   const formation = TemplateReader.getTemplateById(TemplateReader.FORMATION, BattleType.COMBAT_TYPE_LEGION_BOSS);
-  const { min, max } = teamSize(formation?.num ?? -1);
-  const candidates = heroCandidates().sort((a, b) => b.heroData.strength - a.heroData.strength);
-  const potentials = new Map(candidates.map(({ heroData }) => [heroData.id, heroData.potential]));
+  const { min, max } = teamSize(formation?.num ?? ANY_NUMBER);
+  const strongestFirst = heroCandidates().sort((a, b) => b.heroData.strength - a.heroData.strength);
+  const potentials = new Map(strongestFirst.map(({ heroData }) => [heroData.id, heroData.potential]));
   const rules = ban ? new BanLogic(ban) : null;
-  const admits = (team: number[]) => !rules || rules.checkTeam(team, potentials);
-  const team = [...new Set(rules?.autoTeam(candidates, potentials))].slice(0, max);
-  for (const { heroData } of candidates)
-    if (team.length < max && !team.includes(heroData.id) && admits([...team, heroData.id])) team.push(heroData.id);
-  return team.length >= min && admits(team) ? team.map((id) => HeroData.HeroIdToUId(id)) : null;
+  const meetsRules = (team: number[]) => !rules || rules.checkTeam(team, potentials);
+  // Begins with the heroes that the rule demands, then fills the team with the strongest others.
+  const team = [...new Set(rules?.autoTeam(strongestFirst, potentials))].slice(0, max);
+  for (const { heroData } of strongestFirst) {
+    const { id } = heroData;
+    if (team.length < max && !team.includes(id) && meetsRules([...team, id])) team.push(id);
+  }
+  return team.length >= min && meetsRules(team) ? team.map((id) => HeroData.HeroIdToUId(id)) : null;
 }
 
-/** Teams for the next `attacks` bosses, separated by "|"; null if no team can fight the first one. */
+/**
+ * Teams for the next `attacks` bosses, separated by "|"; null if no team can fight the first one. A later boss without
+ * a team has an empty entry.
+ */
 export function bossTeams(attacks: number): string | null {
-  const first = LegionBossData.BossMainInfo?.instId ?? 0;
-  const teams = LegionBossData.inst.BossTMArr.slice(first, first + attacks).map(({ ban }) => autoTeamJTSL(ban));
+  const nextBoss = LegionBossData.BossMainInfo?.instId ?? 0;
+  const teams = LegionBossData.inst.BossTMArr.slice(nextBoss, nextBoss + attacks).map(({ ban }) => autoTeamJTSL(ban));
   return teams[0] ? teams.map((team) => (team ?? []).join()).join('|') : null;
 }

@@ -21,7 +21,7 @@ export function showDiligence(panel: ComponentBasis, button: UiButton, tab: CULT
   if (!activity) return;
   const { activityId: defaultActID } = activity;
   button.onClick(panel, () => openPanel(ActivityLogic.inst.getPanelIDByActID(defaultActID), { defaultActID, tab }));
-  const showDot = () => button.showRedPoint(ActivityCultivateLogic.getTypeRed(tab), 2);
+  const showDot = () => button.showRedPoint(ActivityCultivateLogic.getTypeRed(tab));
   showDot();
   for (const type of [GameEventType.CULTIVATE_INIT, GameEventType.CULTIVATE_UPDATE])
     GameEventManager.on(type, panel, showDot);

@@ -26,13 +26,23 @@ interface InstanceFight {
 }
 
 /**
- * Opens the team window, and requests the battle when the team is confirmed. The modes start their battles this way.
+ * Opens the team window, and requests the battle when the player has confirmed his team. The modes start their battles
+ * this way.
  */
-export function setUpFight(planned: InstanceFight) {
-  const { type, instId, power, ban = '', banTip = '', heroes, params, canStart: mayBegin, onStart: begun } = planned;
-  const fight = () => {
-    if (mayBegin && !mayBegin()) return;
-    begun?.();
+export function setUpFight({
+  type,
+  instId,
+  power,
+  ban = '',
+  banTip = '',
+  heroes,
+  params,
+  canStart,
+  onStart,
+}: InstanceFight) {
+  const startBattle = () => {
+    if (canStart && !canStart()) return;
+    onStart?.();
     ManageBasis.classes.CampaginLogic.reqBattleInfo(type, instId, params);
   };
   openPanel(
@@ -44,7 +54,7 @@ export function setUpFight(planned: InstanceFight) {
       strBanTip: banTip,
       aryHero: heroes ?? heroCandidates(ban),
       nEnemyPower: power,
-      hCallback: Callback.of(null, fight),
+      hCallback: Callback.of(null, startBattle),
     },
     thenGuideDone(),
   );

@@ -18,23 +18,32 @@ export function troopOf(reward: string): number {
 
 export const isMissingTroop = (troop: number): boolean => !!troop && CampData.inst.getCamp(troop)?.islock !== 1;
 
-/** Says how many more standards the player needs to unlock a troop, or for its next star; empty if he has enough. */
+/**
+ * Standards are items that unlock a troop, or raise its star. Says how many more the player needs, if `reward`
+ * ("type:id:count") is a standard; empty if he has enough.
+ */
 export function missingStandards(reward: string): string {
   const troop = troopOf(reward);
   if (!troop) return '';
-  const item = reward.split(':')[1];
-  const troopData = CampData.inst.getCamp(troop);
-  const row = TemplateReader.getTemplateById(TemplateReader.ARMY, troop);
-  const owned = BagData.inst.getItemNum(Number(item));
+  const [, standard] = reward.split(':');
+  const owned = BagData.inst.getItemNum(Number(standard));
   if (isMissingTroop(troop)) {
-    const entry = splitList(row?.active).find((text) => text.split(':')[1] === item);
-    const missing = Number(entry?.split(':')[2] ?? 0) - owned;
+    const row = TemplateReader.getTemplateById(TemplateReader.ARMY, troop);
+    const missing = standardsToUnlock(row?.active, standard) - owned;
     return missing > 0 ? TemplateReader.getLanguageById2(TO_UNLOCK_TEXT, missing, row?.name) : '';
   }
-  const missing =
-    CampData.inst.getArmySoulNum(
-      troopData!,
-      TemplateReader.getTemplateById(TemplateReader.ARMYSTAR, troopData!.star + 1),
-    ) - owned;
+  const missing = standardsForNextStar(troop) - owned;
   return missing > 0 ? TemplateReader.getLanguageById2(TO_NEXT_STAR_TEXT, missing) : '';
+}
+
+/** Reads how many items with the id `standard` a troop costs. `price` is "type:id:count,…". */
+function standardsToUnlock(price: unknown, standard: string): number {
+  const entry = splitList(price).find((text) => text.split(':')[1] === standard);
+  return Number(entry?.split(':')[2] ?? 0);
+}
+
+function standardsForNextStar(troop: number): number {
+  const troopData = CampData.inst.getCamp(troop)!;
+  const nextStar = TemplateReader.getTemplateById(TemplateReader.ARMYSTAR, troopData.star + 1);
+  return CampData.inst.getArmySoulNum(troopData, nextStar);
 }

@@ -24,11 +24,15 @@ export class ArenaDFReport extends QF_Window<'Arena/Com_top_report'> {
     for (const stage of STAGES) this.view.getChild(`btn_grade${stage}` as 'btn_grade1').onClick(this, this.update);
   }
 
+  /** Shows a stage (league) with unseen reports, otherwise the player's own. */
   override onDisplay(record: ArenaDFReportData): boolean {
     super.onDisplay(record);
     this.record = record;
     const unseenPage = ArenaData.DFReportRedPoint;
-    this.view.setPage('c_grade', record.page || (unseenPage < 0 ? ArenaData.stage - 1 : unseenPage));
+    const hasSeenAll = unseenPage < 0;
+    const firstPage = hasSeenAll ? ArenaData.stage - 1 : unseenPage;
+    // `page` is the one that the window showed before a replay. Page 0 counts as none.
+    this.view.setPage('c_grade', record.page || firstPage);
     GameEventManager.onMsg(Proto.API.ProtoCampaign_CampaignPeakWarReportReq, this, this.update, []);
     this.update();
     return true;
@@ -39,31 +43,35 @@ export class ArenaDFReport extends QF_Window<'Arena/Com_top_report'> {
     this.record.page = this.view.getController('c_grade').selectedIndex;
   }
 
+  /** Lists the reports of the selected stage (league), the latest first. All reports then count as seen. */
   private update(): void {
-    const stage = this.view.getController('c_grade').selectedIndex + 1;
-    this.reports = [...(ArenaData.battleDFReport.get(stage) ?? [])].sort((a, b) => b.battTime - a.battTime);
+    const selectedStage = this.view.getController('c_grade').selectedIndex + 1;
+    const reports = ArenaData.battleDFReport.get(selectedStage) ?? [];
+    this.reports = [...reports].sort((a, b) => b.battTime - a.battTime);
     ArenaData.inst.DFReportRedPointOk();
-    this.view.setPage('c_null', this.reports.length ? 0 : 1);
+    this.view.setPage('c_null', !this.reports.length);
     const list = this.view.getChild('lst_report');
     list.numItems = this.reports.length;
     list.scrollToView(0);
   }
 
-  private drawReport(index: number, item: UiOf<'Arena/top_report_row'>): void {
+  /** Shows a battle with the attacker on the left, the defender on the right, and a sign beside the winner. */
+  private drawReport(index: number, row: UiOf<'Arena/top_report_row'>): void {
     const report = this.reports[index];
-    const placeText = (rank: number) => TemplateReader.getLanguageById2(PLACE_TEXT, ArenaData.transRank(rank));
-    item.getChild('text_name').text = report.attackName;
-    item.getChild('text_name1').text = report.defenseName;
-    item.getChild('text_rank').text = placeText(report.attackRanking);
-    item.getChild('text_rank1').text = placeText(report.defenseRanking);
-    item.getChild('com_power').getChild('text_power').text = ComFunConfig.frameValue2(report.attackPower);
-    item.getChild('com_power1').getChild('text_power').text = ComFunConfig.frameValue2(report.defensePower);
-    fillHeroes(item.getChild('lst_defence'), report.attackHeroInfo);
-    fillHeroes(item.getChild('lst_defence1'), report.defenseHeroInfo);
-    item.getChild('text_time').text = TimeUtil.getDateTimeStr(report.battTime / 1000, 'ymd');
-    item.getChild('lod_result').visible = report.result;
-    item.getChild('lod_result1').visible = !report.result;
-    item.getChild('btn_go').offAll(this);
-    item.getChild('btn_go').onClick(this, () => CampaginLogic.reqViewReport(report.reportId));
+    const { result: hasAttackerWon } = report;
+    const placeText = (place: number) => TemplateReader.getLanguageById2(PLACE_TEXT, ArenaData.transRank(place));
+    row.getChild('text_name').text = report.attackName;
+    row.getChild('text_name1').text = report.defenseName;
+    row.getChild('text_rank').text = placeText(report.attackRanking);
+    row.getChild('text_rank1').text = placeText(report.defenseRanking);
+    row.getChild('com_power').getChild('text_power').text = ComFunConfig.frameValue2(report.attackPower);
+    row.getChild('com_power1').getChild('text_power').text = ComFunConfig.frameValue2(report.defensePower);
+    fillHeroes(row.getChild('lst_defence'), report.attackHeroInfo);
+    fillHeroes(row.getChild('lst_defence1'), report.defenseHeroInfo);
+    row.getChild('text_time').text = TimeUtil.getDateTimeStr(report.battTime / 1000, 'ymd');
+    row.getChild('lod_result').visible = hasAttackerWon;
+    row.getChild('lod_result1').visible = !hasAttackerWon;
+    row.getChild('btn_go').offAll(this);
+    row.getChild('btn_go').onClick(this, () => CampaginLogic.reqViewReport(report.reportId));
   }
 }

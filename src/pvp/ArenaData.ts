@@ -22,6 +22,12 @@ export enum ArenaShopKind {
   RANKS = 2,
 }
 
+/** Which of the two arena shops the window `ArenaShop` shows: `tab` of its record, and page of its `c_change`. */
+export enum ArenaShopTab {
+  COINS,
+  RANKS,
+}
+
 /** A place in the ranking of an arena stage (league); `id` is 0 when the place is vacant. */
 interface RankedPlayer {
   id: number;
@@ -55,6 +61,9 @@ const SEEN_PEAK_REPORTS_KEY = 'arenaPeakReports';
 /** Type of the purchase limit for arena attempts, for `VipData.getVipAnyTimes`. */
 export const ATTEMPTS_ALLOWED = 6;
 const NO_PLACE_SIGN = '--';
+
+/** Value of `mode` for `getPMShop`. */
+const AVAILABLE_ONLY = 1;
 
 const placeOrUnranked = (ranking: number) => ranking || UNRANKED;
 
@@ -96,6 +105,7 @@ export class ArenaData {
 
   receiveLogin(): void {}
 
+  /** Forgets everything when the player logs out. */
   clearData(): void {
     ArenaData.Rank = UNRANKED;
     ArenaData.BestRank = UNRANKED;
@@ -114,14 +124,16 @@ export class ArenaData {
 
   // Data from the server
 
+  /** Takes over the arena's state: the player's place and stage, and his opponents. */
   init(reply: Reply<'ProtoCampaign_CampaignArenaInfoReq'>): void {
+    const { ranking: place, highestHhistory: bestPlace, rankChange: placesGained, rank: stage } = reply;
     ArenaData.previewRank = ArenaData.Rank;
-    ArenaData.Rank = placeOrUnranked(reply.ranking);
-    ArenaData.BestRank = placeOrUnranked(reply.highestHhistory);
-    ArenaData.RankChange = Number(reply.rankChange) || 0;
+    ArenaData.Rank = placeOrUnranked(place);
+    ArenaData.BestRank = placeOrUnranked(bestPlace);
+    ArenaData.RankChange = Number(placesGained) || 0;
     ArenaData.m_deFeat = reply.defeat;
     ArenaData.isOutdated = false;
-    ArenaData.stage = reply.rank || 1;
+    ArenaData.stage = stage || 1;
     this.initRefreshLst(reply.refreshUserList);
   }
 
@@ -129,26 +141,26 @@ export class ArenaData {
     ArenaData.opponents = list.map(refreshUser);
   }
 
-  initSelfRank({
-    arenaRankUser,
-    highestHhistory,
-    rankChange,
-    rank,
-  }: Reply<'ProtoCampaign_CampaignRankingInfoReq'>): void {
-    ArenaData.Rank = placeOrUnranked(arenaRankUser?.ranking ?? 0);
-    ArenaData.BestRank = placeOrUnranked(highestHhistory);
-    ArenaData.RankChange = Number(rankChange) || 0;
-    ArenaData.stage = rank || ArenaData.stage;
+  /** Takes over the player's new place after a victory. */
+  initSelfRank(reply: Reply<'ProtoCampaign_CampaignRankingInfoReq'>): void {
+    const { arenaRankUser: ownEntry, highestHhistory: bestPlace, rankChange: placesGained, rank: stage } = reply;
+    ArenaData.Rank = placeOrUnranked(ownEntry?.ranking ?? 0);
+    ArenaData.BestRank = placeOrUnranked(bestPlace);
+    ArenaData.RankChange = Number(placesGained) || 0;
+    ArenaData.stage = stage || ArenaData.stage;
     GameEventManager.event(GameEventType.ARENA_RANK_REFRESH);
   }
 
-  static refreshStageAndRank({ rank, ranking }: Reply<'ProtoCampaign_CampaignArenaUpgradeRankReq'>): void {
+  /** Called after a promotion. The player begins the new stage (league) without a best place. */
+  static refreshStageAndRank(reply: Reply<'ProtoCampaign_CampaignArenaUpgradeRankReq'>): void {
+    const { rank: newStage, ranking: place } = reply;
     ArenaData.previewRank = ArenaData.Rank;
-    ArenaData.stage = rank;
-    ArenaData.Rank = ArenaData.BestRank = placeOrUnranked(ranking);
+    ArenaData.stage = newStage;
+    ArenaData.Rank = ArenaData.BestRank = placeOrUnranked(place);
     ArenaData.RankChange = ArenaData.lastRank = 0;
   }
 
+  /** Stores the best players of a stage (league) by their places. */
   static initRank(stage: number, list: Messages['ProtoCampaign.ArenaRankUser'][]): void {
     const places = list.map((user): [number, RankedPlayer] => [
       user.ranking,
@@ -166,6 +178,7 @@ export class ArenaData {
     ArenaData.rankings.set(stage, new Map(places));
   }
 
+  /** Stores the latest battles for the first places of each stage (league). */
   initDFReport({ mapPeakWarReports }: Reply<'ProtoCampaign_CampaignPeakWarReportReq'>): void {
     ArenaData.battleDFReport = new Map(
       Object.entries(mapPeakWarReports).map(([stage, { peakWarReports }]) => [
@@ -190,6 +203,7 @@ export class ArenaData {
     return (ArenaData.opponents[index] ??= vacantPlace());
   }
 
+  /** The holder of a place. For a vacant place, an entry with `id` 0 that the ranking can show. */
   static getRankData(place: number, stage = ArenaData.stage): RankedPlayer {
     return (
       ArenaData.rankings.get(stage)?.get(place) ?? {
@@ -216,14 +230,15 @@ export class ArenaData {
    * first such stage. -1 if no stage has unseen reports.
    */
   static get DFReportRedPoint(): number {
-    const seen = Number(GameLocalStorage.getItem(SEEN_PEAK_REPORTS_KEY) ?? 0);
-    const pages = [...ArenaData.battleDFReport]
-      .filter(([, reports]) => reports.some(({ battTime }) => battTime > seen))
+    const lastSeenTime = Number(GameLocalStorage.getItem(SEEN_PEAK_REPORTS_KEY) ?? 0);
+    const unseenPages = [...ArenaData.battleDFReport]
+      .filter(([, reports]) => reports.some(({ battTime }) => battTime > lastSeenTime))
       .map(([stage]) => stage - 1);
     const ownPage = ArenaData.stage - 1;
-    return pages.includes(ownPage) ? ownPage : (pages[0] ?? -1);
+    return unseenPages.includes(ownPage) ? ownPage : (unseenPages[0] ?? -1);
   }
 
+  /** Marks all reports of the best players' battles as seen. */
   DFReportRedPointOk(): void {
     if (ArenaData.DFReportRedPoint >= 0) GameLocalStorage.setItem(SEEN_PEAK_REPORTS_KEY, ArenaData.lastPeakReportTime);
   }
@@ -246,17 +261,15 @@ export class ArenaData {
 
   /** Gold for reaching the place `target`. Each place above the player's best one pays once. */
   static getReward(target: number): number {
-    const { stage } = ArenaData;
-    return climbReward(
-      TemplateReader.getTemplateArray(TemplateReader.ARENAREWARD),
-      stage,
-      Math.min(ArenaData.BestRank, LAST_PLACE),
-      target,
-      ArenaData.isUnranked && stage > 1,
-    );
+    const { stage, BestRank: bestPlace } = ArenaData;
+    // In the higher stages, entering the ranking counts as one place more.
+    const countsEntry = ArenaData.isUnranked && stage > 1;
+    const bands = TemplateReader.getTemplateArray(TemplateReader.ARENAREWARD);
+    return climbReward(bands, stage, Math.min(bestPlace, LAST_PLACE), target, countsEntry);
   }
 
-  private static dailyRow(place: number, stage: number) {
+  /** Row of the table `RANK_AWARD` with the daily reward of a place. Players on the places of a row get the same. */
+  private static dailyRewardRow(place: number, stage: number) {
     return TemplateReader.getRankAwardArr(DAILY_REWARDS + stage)?.find(
       ({ rankMin, rankMax }) => rankMin <= place && place <= rankMax,
     );
@@ -264,17 +277,21 @@ export class ArenaData {
 
   /** Daily reward of a place, as [kind, item, amount]. */
   static getReardByRank(place: number, stage = ArenaData.stage): string[] {
-    return (ArenaData.dailyRow(place, stage)?.reward || `3:${GameDataConfig.RESOURCE_ID_LONG_BI}:0`).split(':');
+    const noCoins = `3:${GameDataConfig.RESOURCE_ID_LONG_BI}:0`;
+    return (ArenaData.dailyRewardRow(place, stage)?.reward || noCoins).split(':');
   }
 
   /** Places that the player must climb to reach the next better daily reward; 0 if he has the best one. */
   static getOwnDisRank(): number {
-    const { Rank, stage } = ArenaData;
-    const ownRow = ArenaData.dailyRow(Rank, stage);
-    const better = (TemplateReader.getRankAwardArr(DAILY_REWARDS + stage) ?? [])
-      .filter(({ rankMax }) => rankMax < (ownRow?.rankMin ?? Rank))
-      .map(({ rankMax }) => rankMax);
-    return better.length ? Math.min(Rank, LAST_PLACE + 1) - Math.max(...better) : 0;
+    const { Rank: place, stage } = ArenaData;
+    const rewards = TemplateReader.getRankAwardArr(DAILY_REWARDS + stage) ?? [];
+    // Each reward is for a range of places, for example from 4 (`rankMin`) to 10 (`rankMax`).
+    const bestPlaceOfReward = ArenaData.dailyRewardRow(place, stage)?.rankMin ?? place;
+    const betterRewards = rewards.filter(({ rankMax }) => rankMax < bestPlaceOfReward);
+    if (!betterRewards.length) return 0;
+    const neededPlace = Math.max(...betterRewards.map(({ rankMax }) => rankMax));
+    // A player without a place climbs from below the last one.
+    return Math.min(place, LAST_PLACE + 1) - neededPlace;
   }
 
   /** The place that a player needs in his arena stage (league) to enter the next one. */
@@ -282,10 +299,15 @@ export class ArenaData {
     return numberSetting(Setting.RISE_PLACE);
   }
 
+  /** Player level that he needs to enter an arena stage (league). */
   static riseLevel(stage: number): number {
     return stageLevel(TemplateReader.getGameConfig(Setting.RISE_LEVELS), stage);
   }
 
+  /**
+   * Whether the player can enter an arena stage (league) now: the one after his own, with a good enough place and
+   * level.
+   */
   static mayRiseTo(stage: number): boolean {
     const { stage: ownStage, BestRank: best } = ArenaData;
     const climber = { stage: ownStage, best, level: CharData.lv };
@@ -297,6 +319,7 @@ export class ArenaData {
     return VipData.getNextVipLv('buyArenaTimes', VipData.getVipAnyTimes(ATTEMPTS_ALLOWED)) < 0;
   }
 
+  /** Total power of a team. `team` has the ids of its heroes, and 0 for an empty place. */
   static getPowrByHeroArray(team: readonly number[]): number {
     return team.reduce((sum, id) => sum + ((id && HeroData.getHeroById(id)?.strength) || 0), 0);
   }
@@ -312,6 +335,7 @@ export class ArenaData {
     return ShopLogic.getShopData(type)?.aryItem ?? [];
   }
 
+  /** Goods of the rank shop that belong to an arena stage (league). */
   static getStageShop(rows: readonly ShopItemData[], stage: number): ShopItemData[] {
     return rows.filter(({ temShop }) => temShop.tab === stage);
   }
@@ -321,6 +345,7 @@ export class ArenaData {
     return ArenaData.stage;
   }
 
+  /** Whether the player's stage and best place allow him to buy a good of the rank shop. */
   static isReached({ temShop }: ShopItemData): boolean {
     return isWareReached(temShop, ArenaData.stage, ArenaData.BestRank);
   }
@@ -329,13 +354,17 @@ export class ArenaData {
    * Sorts goods: available ones first, then locked ones, then those already bought. Mode 1 returns only the available
    * ones.
    */
-  static getPMShop(rows: readonly ShopItemData[], mode = 0): ShopItemData[] {
-    const groups: ShopItemData[][] = [[], [], []];
-    for (const ware of rows) {
-      const isFresh = ware.historyTimes <= 0;
-      groups[ArenaData.isReached(ware) ? (isFresh ? 0 : 2) : 1].push(ware);
+  static getPMShop(wares: readonly ShopItemData[], mode = 0): ShopItemData[] {
+    const available: ShopItemData[] = [];
+    const locked: ShopItemData[] = [];
+    const bought: ShopItemData[] = [];
+    for (const ware of wares) {
+      const isNew = ware.historyTimes <= 0;
+      if (!ArenaData.isReached(ware)) locked.push(ware);
+      else if (isNew) available.push(ware);
+      else bought.push(ware);
     }
-    if (mode === 1) return groups[0];
-    return groups.flatMap((group) => group.sort((a, b) => a.shopId - b.shopId));
+    if (mode === AVAILABLE_ONLY) return available;
+    return [available, locked, bought].flatMap((group) => group.sort((a, b) => a.shopId - b.shopId));
   }
 }

@@ -6,6 +6,7 @@ import { ArenaData } from './ArenaData';
 import { climbReward } from './arenaRules';
 import { stageName, stagePicture } from './stages';
 
+/** Page of `c_type` and `c_style` that shows a promotion. The component has pages for other contests too. */
 const PROMOTION = 1;
 
 /** Window that congratulates the player on entering a higher arena stage (league). */
@@ -15,26 +16,31 @@ export class ArenaLayer extends QF_Window<'Arena/GodLayer2'> {
     this.view.getChild('lod_close').onClick(this, this.closeInterface);
   }
 
+  /** Shows the old and the new stage, and the gold that the promotion has paid. */
   override onDisplay(): boolean {
     super.onDisplay();
     const { view } = this;
-    const { stage, previewRank } = ArenaData;
+    const { stage: newStage, previewRank: lastPlace } = ArenaData;
+    const oldStage = newStage - 1;
     view.setPage('c_type', PROMOTION);
     view.setPage('c_style', PROMOTION);
     view.getChild('ani_flash').setPlaySettings(0, -1, 1);
     view.getTransition('ani_upgrade').play();
-    if (stage < 2) return true;
-    for (const [name, shown] of [
-      ['btn_grade', stage - 1],
-      ['btn_gradeup', stage],
-    ] as const) {
-      view.getChild(name).title = stageName(shown);
-      view.getChild(name).icon = stagePicture(shown);
-    }
-    // A promotion pays the gold for all places between the player's final place in the old stage (league) and place 1.
-    const gold = climbReward(TemplateReader.getTemplateArray(TemplateReader.ARENAREWARD), stage - 1, previewRank, 1);
-    view.setPage('c_reward', previewRank === 1 ? 0 : 1);
+    // There is no stage below the first one.
+    if (oldStage < 1) return true;
+    this.showStage('btn_grade', oldStage);
+    this.showStage('btn_gradeup', newStage);
+    // A promotion pays the gold for all places between the player's final place in the old stage and place 1.
+    const hasGold = lastPlace !== 1;
+    const gold = climbReward(TemplateReader.getTemplateArray(TemplateReader.ARENAREWARD), oldStage, lastPlace, 1);
+    view.setPage('c_reward', hasGold);
     ComSlot.createEx(view.getChild('com_item'), { itemID: GameDataConfig.RESOURCE_ID_GOLD, itemValue: gold });
     return true;
+  }
+
+  private showStage(name: 'btn_grade' | 'btn_gradeup', stage: number): void {
+    const medallion = this.view.getChild(name);
+    medallion.title = stageName(stage);
+    medallion.icon = stagePicture(stage);
   }
 }

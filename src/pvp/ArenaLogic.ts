@@ -16,7 +16,7 @@ import { Text } from '../core/texts';
 import { timer } from '../engine/Timers';
 import { CharData } from '../player/CharData';
 import { Proto, type Reply } from '../proto/Proto';
-import { costOf } from '../shop/ShopItemData';
+import { costOf, type ShopItemData } from '../shop/ShopItemData';
 import { limitOf } from '../shop/shopRules';
 import { VipData } from '../shop/VipData';
 import { mayOpenPanel, opensPanel } from '../ui/framework/panelRequests';
@@ -25,14 +25,22 @@ import { ArenaData, ArenaShopKind } from './ArenaData';
 import { arenaReports } from './ArenaReportData';
 import { isFight } from './arenaRules';
 import { PantheonData } from './PantheonData';
-import { type RefreshUser, refreshUser } from './RefreshUser';
+import { type RefreshUser, refreshUser, type ArenaHero } from './RefreshUser';
 
 const { API } = Proto;
-/** Reasons for the arena's red dot: return values of `isShowRedDot`. */
-const ATTEMPTS_LEFT = 1;
-const PANTHEON_ATTEMPTS_LEFT = 3;
-const FIGHT_BUTTON_ONLY = 4;
+/** Return values of `isShowRedDot`: the contest in which the player has attempts left. */
+enum AttemptsLeft {
+  NONE = 0,
+  ARENA = 1,
+  PANTHEON = 3,
+}
+/** Values of `nShowBtnSelect`: the buttons of the window with an opponent's team. */
+enum TeamButtons {
+  NONE = 0,
+  FIGHT = 4,
+}
 
+/** Text of the button that attacks the holder of a place. A sweep is a victory without a battle. */
 export const fightOrSweep = (place: number): string =>
   TemplateReader.getLanguageById(isFight(place, ArenaData.Rank) ? Text.FIGHT : Text.SWEEP);
 
@@ -56,17 +64,24 @@ export class ArenaLogic {
     GameEventManager.offAllCaller(ArenaLogic);
   }
 
+  /** Requests the arena's data as soon as the player reaches the level that opens the arena. */
   private static eventPlayerAttrUpdate(change: { resID: number; lastValue: number; value: number }): void {
-    const level = FunctionManage.inst.getOpenLV(FunctionManageIdx.HOME_ARENA);
-    if (change.resID === SysGameConfig.PLAYER_ATTR_LV && change.lastValue < level && level <= change.value)
-      ArenaLogic.sendArenaInfo(false);
+    const openingLevel = FunctionManage.inst.getOpenLV(FunctionManageIdx.HOME_ARENA);
+    const isLevelChange = change.resID === SysGameConfig.PLAYER_ATTR_LV;
+    const opensArena = change.lastValue < openingLevel && openingLevel <= change.value;
+    if (isLevelChange && opensArena) ArenaLogic.sendArenaInfo(false);
   }
 
+  /**
+   * Requests the arena's data. `opens` says that the reply opens the arena's window. `defeat` 1 says that the player
+   * will see the last change of his place: the server then sends this change only once.
+   */
   static sendArenaInfo(this: void, opens = true, defeat = 0): void {
     if (FunctionManage.inst.IsOpen(FunctionManageIdx.HOME_ARENA) && ManageBasis.GameSocket.canSend())
       Requests.send(API.ProtoCampaign_CampaignArenaInfoReq, { defeat }, { context: opens && opensPanel() });
   }
 
+  /** Updates everything that shows the arena. Opens its window if the player has asked for it. */
   static recvArenaInfo(reply: Reply<'ProtoCampaign_CampaignArenaInfoReq'>): void {
     ArenaData.inst.init(reply);
     GameEventManager.eventMsg(API.ProtoCampaign_CampaignArenaInfoReq, reply);
@@ -75,20 +90,24 @@ export class ArenaLogic {
       openPanel(PanelManageIdx.ARENA_DLG, { issend: true });
   }
 
+  /** Requests the best players of a stage (league). `opens` says that the reply opens the window with the ranking. */
   static sendArenaRank(stage: number, opens = true): void {
     Requests.send(API.ProtoCampaign_CampaignArenaRankingsReq, { rank: stage }, { context: opens && opensPanel() });
   }
 
-  static recvRank({ arenaRanUserList, rank }: Reply<'ProtoCampaign_CampaignArenaRankingsReq'>): void {
-    ArenaData.initRank(rank, arenaRanUserList);
+  static recvRank(reply: Reply<'ProtoCampaign_CampaignArenaRankingsReq'>): void {
+    const { arenaRanUserList: bestPlayers, rank: stage } = reply;
+    ArenaData.initRank(stage, bestPlayers);
     if (mayOpenPanel()) openPanel(PanelManageIdx.ARENA_RANK);
-    else GameEventManager.eventMsg(API.ProtoCampaign_CampaignArenaRankingsReq, rank);
+    else GameEventManager.eventMsg(API.ProtoCampaign_CampaignArenaRankingsReq, stage);
   }
 
+  /** Moves the player up to the next stage (league). */
   static sendUpgradeStage(): void {
     Requests.send(API.ProtoCampaign_CampaignArenaUpgradeRankReq, {}, { once: true });
   }
 
+  /** Congratulates the player on his promotion, and requests opponents of the new stage (league). */
   static recvUpgradeStage(reply: Reply<'ProtoCampaign_CampaignArenaUpgradeRankReq'>): void {
     ArenaData.refreshStageAndRank(reply);
     openPanel(PanelManageIdx.ARENA_LAYER);
@@ -103,6 +122,7 @@ export class ArenaLogic {
     ArenaData.inst.initSelfRank(reply);
   }
 
+  /** Requests other opponents. */
   static sendFreshList(): void {
     Requests.send(API.ProtoCampaign_CampaignRefreshHeroReq, {}, { once: true });
   }
@@ -112,11 +132,13 @@ export class ArenaLogic {
     GameEventManager.event(GameEventType.ARENA_BATTLE_REFRESH);
   }
 
+  /** Requests the reports of the player's battles in the arena, or with `templeId` in a temple of the pantheon. */
   static sendReport(battleType = BattleType.COMBAT_TYPE_JJC, templeId = 0): void {
     Requests.send(API.ProtoCampaign_CampaignWarReportReq, { battleType, templeId }, { context: opensPanel() });
   }
 
   static recvReport({ warReportList }: Reply<'ProtoCampaign_CampaignWarReportReq'>): void {
+    // The player now learns of his defeats.
     ArenaData.m_deFeat = 0;
     if (mayOpenPanel()) openPanel(PanelManageIdx.ARENA_REPORT, { m_battlerReport: arenaReports(warReportList) });
     GameEventManager.eventMsg(API.ProtoCampaign_CampaignWarReportReq);
@@ -129,6 +151,7 @@ export class ArenaLogic {
     GameEventManager.eventMsg(API.ProtoCampaign_CampaignArenaDefeatReq);
   }
 
+  /** Requests the reports of the best players' battles. `opens` says that the reply opens their window. */
   static sendCampaignDFReport(opens = false): void {
     Requests.send(API.ProtoCampaign_CampaignPeakWarReportReq, {}, { context: opens && opensPanel() });
   }
@@ -139,6 +162,9 @@ export class ArenaLogic {
     GameEventManager.eventMsg(API.ProtoCampaign_CampaignPeakWarReportReq);
   }
 
+  /**
+   * Requests an opponent's team and shows it. `stage` is the stage (league) in whose list the player has tapped him.
+   */
   static SendSinglePlayer(uid: number, stage: number): void {
     ArenaData.selectStageIdx = stage;
     Requests.send(
@@ -155,26 +181,22 @@ export class ArenaLogic {
   /** Shows an opponent's team. Only opponents of the player's own arena stage (league) get a fight button there. */
   static showTeam(user: RefreshUser, stage: number): void {
     const isOwnStage = stage === ArenaData.stage;
+    const canFight = isOwnStage && user.playerUid !== CharData.playerUid;
+    const place = isOwnStage ? user.ranking : user.rank;
     openPanel(PanelManageIdx.COMMON_TEAM_VIEW, {
       nPlayerName: user.name,
       nPlayerLv: user.level,
       nMaxPower: user.power,
-      aryMember: user.heroInfo.map((hero) =>
-        Object.assign(new CommonTeamViewMemberData(), {
-          nHeroID: hero.id,
-          nHeroLv: hero.level,
-          nArmyID: hero.soldierId,
-          nHeroStar: hero.star,
-          potential: hero.heroQuality,
-        }),
-      ),
-      nShowBtnSelect: isOwnStage && user.playerUid !== CharData.playerUid ? FIGHT_BUTTON_ONLY : 0,
+      aryMember: user.heroInfo.map(teamMember),
+      nShowBtnSelect: canFight ? TeamButtons.FIGHT : TeamButtons.NONE,
+      // The fight button sends this opponent back, see `ArenaMain.challenge`.
       btn4Obj: isOwnStage ? user : null,
-      btnName: fightOrSweep(isOwnStage ? user.ranking : user.rank),
+      btnName: fightOrSweep(place),
       battleType: BattleType.COMBAT_TYPE_JJC,
     });
   }
 
+  /** Beats the holder of a place below the player's own without a battle. */
   static SendCampaignArenaSweep(ranking: number): void {
     Requests.send(API.ProtoCampaign_CampaignArenaSweepReq, { ranking }, { once: true });
   }
@@ -183,27 +205,39 @@ export class ArenaLogic {
     openPanel(PanelManageIdx.COMMON_OBTAIN_DIALOG, { item: splitList(rewards) });
   }
 
+  /** Called when the player has seen the result of his attack. A victory changes his place and his opponents. */
   static recvArenaBattle({ star }: { star: number }): void {
-    if (star < 1) return;
+    const hasWon = star >= 1;
+    if (!hasWon) return;
     ArenaLogic.sendFreshList();
     ArenaLogic.sendSelfRank();
   }
 
   // Red dots
 
+  /** Above 0 if the player can still fight in the arena or the pantheon today. */
   static isShowRedDot(): number {
-    if (VipData.getSurplusValue(BattleType.COMBAT_TYPE_JJC) > 0) return ATTEMPTS_LEFT;
-    return PantheonData.inst.getChallengeTimes() > 0 ? PANTHEON_ATTEMPTS_LEFT : 0;
+    if (VipData.getSurplusValue(BattleType.COMBAT_TYPE_JJC) > 0) return AttemptsLeft.ARENA;
+    return PantheonData.inst.getChallengeTimes() > 0 ? AttemptsLeft.PANTHEON : AttemptsLeft.NONE;
   }
 
-  /** Whether the rank shop has something that the player can buy and afford. */
+  /** Whether the rank shop has something that the player can buy and afford, and has not seen since the login. */
   static getCanBuy(): boolean {
     const coins = CharData.getResValue(GameDataConfig.RESOURCE_ID_LONG_BI);
-    return (
-      ArenaData.showShopRed &&
-      ArenaData.getAllShop(ArenaShopKind.RANKS).some(
-        (ware) => ArenaData.isReached(ware) && limitOf(ware.temShop, ware)?.left !== 0 && coins >= costOf(ware.temShop),
-      )
-    );
+    const canBuy = (ware: ShopItemData) => {
+      const isSold = limitOf(ware.temShop, ware)?.left === 0;
+      return ArenaData.isReached(ware) && !isSold && coins >= costOf(ware.temShop);
+    };
+    return ArenaData.showShopRed && ArenaData.getAllShop(ArenaShopKind.RANKS).some(canBuy);
   }
 }
+
+/** A hero in the window with an opponent's team. */
+const teamMember = (hero: ArenaHero): CommonTeamViewMemberData =>
+  Object.assign(new CommonTeamViewMemberData(), {
+    nHeroID: hero.id,
+    nHeroLv: hero.level,
+    nArmyID: hero.soldierId,
+    nHeroStar: hero.star,
+    potential: hero.heroQuality,
+  });

@@ -30,7 +30,7 @@ import { VipData } from '../shop/VipData';
 import { VipLogic } from '../shop/VipLogic';
 import { QF_Dialog } from '../ui/framework/QF_Dialog';
 import { ComSlot } from '../ui/widgets/ComSlot';
-import { ArenaData, ATTEMPTS_ALLOWED } from './ArenaData';
+import { ArenaData, ATTEMPTS_ALLOWED, ArenaShopTab } from './ArenaData';
 import { ArenaLogic, fightOrSweep } from './ArenaLogic';
 import { isFight, LAST_PLACE } from './arenaRules';
 import { HeroFigures } from './HeroFigures';
@@ -48,7 +48,18 @@ const FIGHT_REQUESTS = new Set<number>([
   API.ProtoCampaign_CampaignArenaSweepReq,
 ]);
 const STAGES = [1, 2, 3, 4];
-const CARDS = 5;
+/** Number of opponents that the window shows. */
+const OPPONENTS = 5;
+const HEROES_PER_TEAM = 5;
+/** Records of the two shops. `param` is the look of the shop's window. */
+const COIN_SHOP = { tab: ArenaShopTab.COINS, param: '0' };
+const RANK_SHOP = { tab: ArenaShopTab.RANKS, param: '2' };
+
+/**
+ * Value of `defeat` in the request for the arena's data: the player will now see the last change of his place, so the
+ * server need not send it again.
+ */
+const SHOWS_PLACE_CHANGE = 1;
 const PLACE_TEXT = 702199;
 const BEST_PLACE_TEXT = 105125;
 const PLACES_TO_GO_TEXT = 702180;
@@ -92,44 +103,35 @@ export class ArenaMain extends QF_Dialog<'Arena/ArenaMain'> {
       button.onClick(this, this.refreshArenaList, [stage]);
     }
     view.getChild('btn_paihang').onClick(this, () => ArenaLogic.sendArenaRank(ArenaData.stage));
-    view.getChild('btn_rewards').onClick(this, () => openPanel(P.ARENA_SHOP, { tab: 1, param: '2' }));
-    view.getChild('btn_mall').onClick(this, () => openPanel(P.ARENA_SHOP, { tab: 0, param: '0' }));
+    view.getChild('btn_rewards').onClick(this, () => openPanel(P.ARENA_SHOP, RANK_SHOP));
+    view.getChild('btn_mall').onClick(this, () => openPanel(P.ARENA_SHOP, COIN_SHOP));
     view.getChild('btn_report').onClick(this, () => ArenaLogic.sendReport());
     view.getChild('btn_top_report').onClick(this, () => ArenaLogic.sendCampaignDFReport(true));
     view.getChild('btn_fresh').title = TemplateReader.getLanguageById(REFRESH_TEXT);
     view.getChild('btn_fresh').onClick(this, this.requestOpponents);
     view.getChild('btn_adjust').onClick(this, this.setDefence);
-    view
-      .getChild('com_playtimes')
-      .getChild('btn_add2')
-      .onClick(this, () => this.buyAttempts());
+    const buyButton = view.getChild('com_playtimes').getChild('btn_add2');
+    buyButton.onClick(this, () => this.buyAttempts());
   }
 
   override onClickHelp(): void {
     explain(HELP_TEXT, this.m_btnHelp);
   }
 
+  /** Shows the arena. Without fresh data it only requests them, and the reply opens the window again. */
   override onDisplay(record: ArenaMainData): boolean {
-    if (!record.issend && !record.isBack()) {
-      ArenaLogic.sendArenaInfo(true, 1);
+    const hasData = record.issend || record.isBack();
+    if (!hasData) {
+      const opensWindow = true;
+      ArenaLogic.sendArenaInfo(opensWindow, SHOWS_PLACE_CHANGE);
       return false;
     }
     super.onDisplay(record);
+    // The reply decides whether the button for the best players' battles has a red dot.
     ArenaLogic.sendCampaignDFReport();
-    const listen = (types: E[], method: () => void) => types.forEach((type) => GameEventManager.on(type, this, method));
-    listen([E.ARENA_BATTLE_REFRESH], this.showCards);
-    listen([E.ARENA_RANK_REFRESH, E.SHOP_UPDATE], this.showPlace);
-    listen([E.INSTANCE_SURPLUS_COUNT_UPDATE], this.showCounts);
-    listen([E.SKELETON_TEMPLET_COMPLETE], () => this.figures.showLoaded());
-    listen([E.PANEL_HIDE_SUCCESS], this.showPeakDot);
-    listen([E.PANEL_HIDE_SUCCESS], () => timer.callLater(this, this.reloadIfOutdated));
-    GameEventManager.on(E.ARENA_BATTLE, this, (opponent) => this.challenge(opponent as RefreshUser));
-    GameEventManager.onMsg(API.ProtoCampaign_CampaignArenaInfoReq, this, this.showAll, []);
-    GameEventManager.onMsg(API.ProtoCampaign_CampaignArenaRankingsReq, this, this.showLadder, []);
-    GameEventManager.onMsg(API.ProtoCampaign_CampaignPeakWarReportReq, this, this.showPeakDot, []);
-    GameEventManager.onMsg(API.ProtoCampaign_CampaignArenaDefeatReq, this, this.reloadIfOutdated, []);
-    GameEventManager.on(E.REQUEST_FAILED, this, this.onRequestFailed);
+    this.listen();
     showChallengeButton(this, this.view.getChild('btn_challenge'), FunctionManageIdx.HOME_ARENA);
+    // `showAll` then selects the stage in which the player is now.
     this.selectStage = this.ownStage;
     this.showAll();
     timer.callLater(this, this.reloadIfOutdated);
@@ -137,10 +139,32 @@ export class ArenaMain extends QF_Dialog<'Arena/ArenaMain'> {
     return true;
   }
 
+  /** Keeps the window up to date until it closes. */
+  private listen(): void {
+    const redrawOn = (events: E[], redraw: () => void) =>
+      events.forEach((event) => GameEventManager.on(event, this, redraw));
+    redrawOn([E.ARENA_BATTLE_REFRESH], this.showCards);
+    redrawOn([E.ARENA_RANK_REFRESH, E.SHOP_UPDATE], this.showPlace);
+    redrawOn([E.INSTANCE_SURPLUS_COUNT_UPDATE], this.showCounts);
+    redrawOn([E.SKELETON_TEMPLET_COMPLETE], () => this.figures.showLoaded());
+    // The closed window may have been the one with the best players' battles, or the one that covered this window.
+    redrawOn([E.PANEL_HIDE_SUCCESS], this.showPeakDot);
+    redrawOn([E.PANEL_HIDE_SUCCESS], () => timer.callLater(this, this.reloadIfOutdated));
+    // The player has pressed the fight button in the window with an opponent's team.
+    GameEventManager.on(E.ARENA_BATTLE, this, (opponent) => this.challenge(opponent as RefreshUser));
+    GameEventManager.onMsg(API.ProtoCampaign_CampaignArenaInfoReq, this, this.showAll, []);
+    GameEventManager.onMsg(API.ProtoCampaign_CampaignArenaRankingsReq, this, this.showLadder, []);
+    GameEventManager.onMsg(API.ProtoCampaign_CampaignPeakWarReportReq, this, this.showPeakDot, []);
+    GameEventManager.onMsg(API.ProtoCampaign_CampaignArenaDefeatReq, this, this.reloadIfOutdated, []);
+    GameEventManager.on(E.REQUEST_FAILED, this, this.onRequestFailed);
+  }
+
+  /** Offers the next stage (league) if the last battle has made the player's place good enough for it. */
   override DisplaySuccess(): void {
     super.DisplaySuccess();
-    const { lastRank, risePlace, stage } = ArenaData;
-    if (lastRank > risePlace && ArenaData.mayRiseTo(stage + 1)) this.offerRise();
+    const { lastRank: bestPlaceBeforeBattle, risePlace, stage } = ArenaData;
+    const wasTooLow = bestPlaceBeforeBattle > risePlace;
+    if (wasTooLow && ArenaData.mayRiseTo(stage + 1)) this.offerRise();
   }
 
   override onHide(): void {
@@ -153,17 +177,19 @@ export class ArenaMain extends QF_Dialog<'Arena/ArenaMain'> {
   protected override belongingsChanged(): void {
     this.showDefence();
     this.showPlace();
-    this.view.getChild('lst_team').numItems = CARDS;
+    this.view.getChild('lst_team').numItems = OPPONENTS;
   }
 
   private gradeButton(stage: number) {
     return this.view.getChild(`btn_grade${stage}` as 'btn_grade1');
   }
 
-  /** Keeps the arena stage (league) that the player has selected, until he is promoted. */
+  /** Shows everything anew. The selected stage (league) stays selected until the player is promoted. */
   private showAll(): void {
     const { stage } = ArenaData;
-    if (this.selectStage === this.ownStage || stage !== this.ownStage) this.selectStage = stage;
+    const isPromoted = stage !== this.ownStage;
+    const hasOwnStageSelected = this.selectStage === this.ownStage;
+    if (hasOwnStageSelected || isPromoted) this.selectStage = stage;
     this.ownStage = stage;
     this.showDefence();
     this.showCards();
@@ -191,66 +217,80 @@ export class ArenaMain extends QF_Dialog<'Arena/ArenaMain'> {
   private showCards(): void {
     const list = this.view.getChild('lst_team');
     list.visible = true;
-    list.numItems = CARDS;
+    list.numItems = OPPONENTS;
   }
 
+  /** Shows the best players of another stage (league). The window with the whole ranking uses the same reply. */
   private showLadder(): void {
-    if (!ManageBasis.PanelManage.IsPanelShow(P.ARENA_RANK)) this.showCards();
+    const isForRanking = ManageBasis.PanelManage.IsPanelShow(P.ARENA_RANK);
+    if (!isForRanking) this.showCards();
   }
 
+  /** Shows the player's place, and how many attempts he has left today. He can buy more when he has none. */
   private showCounts(): void {
     this.showPlace();
-    const place = this.view.getChild('com_playtimes');
+    const attempts = this.view.getChild('com_playtimes');
     const attemptsLeft = VipData.getSurplusValue(ATTACK);
-    place.getChild('title_arena').text = TemplateReader.getLanguageById2(
+    const freeAttempts = VipData.getFreeValue(ATTACK);
+    attempts.getChild('title_arena').text = TemplateReader.getLanguageById2(
       Text.ATTEMPTS_OF,
       attemptsLeft,
-      VipData.getFreeValue(ATTACK),
+      freeAttempts,
     );
-    place.getChild('btn_add2').visible = !attemptsLeft;
+    attempts.getChild('btn_add2').visible = !attemptsLeft;
   }
 
   private showPeakDot(): void {
     this.view.getChild('btn_top_report').showRedPoint(ArenaData.DFReportRedPoint >= 0);
   }
 
+  /** Shows the player's place with its last change, his best place, and what better places would bring him. */
   private showPlace(): void {
     const { view } = this;
-    const { Rank, BestRank, RankChange, stage } = ArenaData;
+    const { Rank: place, BestRank: bestPlace, RankChange: placesGained, stage } = ArenaData;
     view.getChild('text_paiming').text = TemplateReader.getLanguageById(PLACE_TEXT);
-    view.getChild('text_paiming4').text = ArenaData.transRank(Rank);
+    view.getChild('text_paiming4').text = ArenaData.transRank(place);
     view.getChild('text_paiming2').text = TemplateReader.getLanguageById(BEST_PLACE_TEXT);
-    view.getChild('text_paiming3').text = ArenaData.transRank(BestRank);
-    view.setPage('c1', BestRank > 1);
-    const reward = view.getChild('lbl_reward');
-    reward.icon = ResConfig.getUItemIconUrl(GameDataConfig.RESOURCE_ID_GOLD);
-    reward.title = String(ceilSafe(ArenaData.getReward(1)));
+    view.getChild('text_paiming3').text = ArenaData.transRank(bestPlace);
     view.getChild('lod_grade').url = stagePicture(stage);
     view.setPage('c_rank', ArenaData.isUnranked);
-    const distance = ArenaData.getOwnDisRank();
-    view.getChild('text_target').text = distance
-      ? TemplateReader.getLanguageById2(PLACES_TO_GO_TEXT, distance)
-      : TemplateReader.getLanguageById(BEST_REWARD_TEXT);
-    view.getChild('lod_result').visible = RankChange !== 0;
-    view.getChild('lod_result').url = ResConfig.getArrowbyState(RankChange);
+    view.getChild('lod_result').visible = placesGained !== 0;
+    view.getChild('lod_result').url = ResConfig.getArrowbyState(placesGained);
+    this.showGoals();
     view.getChild('btn_rewards').showRedPoint(ArenaLogic.getCanBuy());
+  }
+
+  /** Shows the gold for all places above the player's best one, and the distance to the next better daily reward. */
+  private showGoals(): void {
+    const { view } = this;
+    const hasBeenFirst = ArenaData.BestRank <= 1;
+    view.setPage('c1', !hasBeenFirst);
+    const goldLeft = view.getChild('lbl_reward');
+    goldLeft.icon = ResConfig.getUItemIconUrl(GameDataConfig.RESOURCE_ID_GOLD);
+    goldLeft.title = String(ceilSafe(ArenaData.getReward(1)));
+    const placesToGo = ArenaData.getOwnDisRank();
+    view.getChild('text_target').text = placesToGo
+      ? TemplateReader.getLanguageById2(PLACES_TO_GO_TEXT, placesToGo)
+      : TemplateReader.getLanguageById(BEST_REWARD_TEXT);
   }
 
   // Defence team
 
+  /** Shows the team that defends the player's place, and its power. */
   private showDefence(): void {
     this.defenceTeam = HeroTeamLogic.getHeroTeam(DEFENCE).filter(Boolean);
-    this.view.getChild('lst_defence').numItems = CARDS;
-    const ownPower = ArenaData.getPowrByHeroArray(this.defenceTeam);
-    this.view.getChild('text_power').text = ownPower
-      ? ComFunConfig.frameValue2(ownPower + HeroData.getOtherPower())
+    this.view.getChild('lst_defence').numItems = HEROES_PER_TEAM;
+    const heroPower = ArenaData.getPowrByHeroArray(this.defenceTeam);
+    this.view.getChild('text_power').text = heroPower
+      ? ComFunConfig.frameValue2(heroPower + HeroData.getOtherPower())
       : '0';
   }
 
+  /** Shows a hero of the defence team, or an empty place. A tap on either changes the team. */
   private drawDefender(index: number, cell: UiOf<'Arena/defender'>): void {
     const slot = cell.getChild('slot');
     const hero = HeroData.getHeroById(this.defenceTeam[index] ?? 0);
-    slot.setPage('is_show', hero ? 0 : 1);
+    slot.setPage('is_show', !hero);
     if (hero)
       ComSlot.createEx(slot, {
         type: ComSlot.HERO,
@@ -263,6 +303,7 @@ export class ArenaMain extends QF_Dialog<'Arena/ArenaMain'> {
     cell.offClick(this, this.setDefence).onClick(this, this.setDefence);
   }
 
+  /** Opens the window where the player chooses the heroes of the defence team. */
   private setDefence(): void {
     openPanel(P.HERO_TEAM_WND, {
       nFormationID: DEFENCE,
@@ -274,50 +315,77 @@ export class ArenaMain extends QF_Dialog<'Arena/ArenaMain'> {
 
   // Panels of the five opponents
 
+  /** Shows an opponent or, while another stage (league) is selected, one of its best players. */
   private drawCard(index: number, card: Card): void {
     const isOwnStage = this.selectStage === ArenaData.stage;
-    const ranked = isOwnStage ? null : ArenaData.getRankData(index + 1, this.selectStage);
-    const user: RefreshUser = ranked
-      ? { ...ranked, playerUid: ranked.id, first: Number(ranked.headFrame.split(':')[0]) }
-      : ArenaData.inst.getRefreshList(index);
-    card.visible = !ranked || ranked.id > 0;
+    const user = isOwnStage ? ArenaData.inst.getRefreshList(index) : this.bestPlayer(index + 1);
+    const isVacant = !user.playerUid;
+    const canBeFought = isOwnStage && !isVacant;
+    const isStronger = user.power > CharData.getTotalPower();
+    const placeText = TemplateReader.getLanguageById2(Text.PLAIN_VALUE, ArenaData.transRank(user.ranking));
+    card.visible = isOwnStage || !isVacant;
     card.name = `opponent_${index}`;
-    card.setPage('c_grade', isOwnStage && user.playerUid ? 0 : 1);
-    card.getChild('text_paiming').text = user.playerUid
-      ? TemplateReader.getLanguageById2(Text.PLAIN_VALUE, ArenaData.transRank(user.ranking))
-      : '';
+    card.setPage('c_grade', !canBeFought);
+    card.setPage('c_color', colourOf(user.ranking));
+    card.setPage('c_battle', isStronger);
+    card.getChild('text_paiming').text = isVacant ? '' : placeText;
     card.getChild('text_power').text = ComFunConfig.frameValue2(user.power);
     card.getChild('text_name').text = user.name;
     this.figures.show(card.getChild('gra_hero'), user.first);
     this.showGain(card, user);
-    card.getChild('btn_challenge').title = fightOrSweep(user.ranking);
-    card.setPage('c_color', colourOf(user.ranking));
-    card.setPage('c_battle', user.power > CharData.getTotalPower());
+    this.setCardButtons(card, user);
+  }
+
+  /** A player from the ranking of the selected stage (league). His `playerUid` is 0 if the place is vacant. */
+  private bestPlayer(place: number): RefreshUser {
+    const holder = ArenaData.getRankData(place, this.selectStage);
+    const [portrait] = holder.headFrame.split(':');
+    return { ...holder, playerUid: holder.id, first: Number(portrait) };
+  }
+
+  /** The button of a card fights the opponent. A tap anywhere else on the card shows his team. */
+  private setCardButtons(card: Card, user: RefreshUser): void {
+    const fightButton = card.getChild('btn_challenge');
+    const teamButtons = [card.getChild('btn_check'), card.getChild('click_area')];
+    fightButton.title = fightOrSweep(user.ranking);
     card.getChild('btn_check').visible = user.playerUid > 0;
-    for (const name of ['btn_challenge', 'btn_check', 'click_area'] as const) card.getChild(name).offAll(this);
+    // Cards are reused: remove the actions for their previous opponent.
+    for (const button of [fightButton, ...teamButtons]) button.offAll(this);
     if (!user.playerUid) return;
-    card.getChild('btn_challenge').onClick(this, (info?: PointerInfo) => {
+    // A tap must have only one of the two effects, so it does not reach other parts of the card.
+    fightButton.onClick(this, (info?: PointerInfo) => {
       info?.stop();
       this.challenge(user);
     });
-    for (const name of ['btn_check', 'click_area'] as const)
-      card.getChild(name).onClick(this, (info?: PointerInfo) => {
+    for (const button of teamButtons)
+      button.onClick(this, (info?: PointerInfo) => {
         info?.stop();
-        if (user.playerUid === GENERATED_OPPONENT_UID) ArenaLogic.showTeam(user, this.selectStage);
-        else ArenaLogic.SendSinglePlayer(user.playerUid, this.selectStage);
+        this.showTeam(user);
       });
   }
 
-  /** Shows what a victory pays: gold for a new best place, or the standard reward against an unranked opponent. */
-  private showGain(card: Card, { ranking }: RefreshUser): void {
-    const label = card.getChild('reward').getChild('lbl_diamond');
-    const [, item = '', count = ''] = TemplateReader.getGameConfig(Setting.ARENA_SPOILS).split(',')[0].split(':');
-    const isRanked = ranking <= LAST_PLACE;
-    card.setPage('c_state', isRanked && ranking >= ArenaData.BestRank);
-    label.icon = ResConfig.getUItemIconUrl(isRanked ? GameDataConfig.RESOURCE_ID_GOLD : item);
-    label.title = isRanked ? String(ceilSafe(ArenaData.getReward(ranking))) : count;
+  private showTeam(user: RefreshUser): void {
+    if (user.playerUid === GENERATED_OPPONENT_UID) ArenaLogic.showTeam(user, this.selectStage);
+    else ArenaLogic.SendSinglePlayer(user.playerUid, this.selectStage);
   }
 
+  /**
+   * Shows the gold that a victory brings. Places that the player has reached before bring none. For an opponent without
+   * a place, shows the standard reward, which every victory pays.
+   */
+  private showGain(card: Card, { ranking: place }: RefreshUser): void {
+    const label = card.getChild('reward').getChild('lbl_diamond');
+    // "type:item:count,…"
+    const [standardReward] = TemplateReader.getGameConfig(Setting.ARENA_SPOILS).split(',');
+    const [, item = '', count = ''] = standardReward.split(':');
+    const hasPlace = place <= LAST_PLACE;
+    const wasReached = hasPlace && place >= ArenaData.BestRank;
+    card.setPage('c_state', wasReached);
+    label.icon = ResConfig.getUItemIconUrl(hasPlace ? GameDataConfig.RESOURCE_ID_GOLD : item);
+    label.title = hasPlace ? String(ceilSafe(ArenaData.getReward(place))) : count;
+  }
+
+  /** Called when the player taps "Refresh". Hides the opponents until the new ones arrive, at most for a second. */
   private requestOpponents(): void {
     const button = this.view.getChild('btn_fresh');
     button.enabled = false;
@@ -331,23 +399,24 @@ export class ArenaMain extends QF_Dialog<'Arena/ArenaMain'> {
 
   // Stages (leagues) of the arena
 
-  private refreshBtnGrade(selected: number): void {
+  /** Draws the buttons of all stages. Selects the stage `wanted` if the player has reached it. */
+  private refreshBtnGrade(wanted: number): void {
     const { stage: ownStage } = ArenaData;
+    const isReached = wanted <= ownStage;
     for (const stage of STAGES) {
       const button = this.gradeButton(stage);
-      button.setPage('c_lock', stage > ownStage && !ArenaData.mayRiseTo(stage));
-      if (selected <= ownStage) button.setPage('c_select', stage === selected);
-      if (stage <= ownStage) continue;
-      const level = ArenaData.riseLevel(stage);
-      button.getChild('text_lv').text =
-        level > CharData.lv
-          ? TemplateReader.getLanguageById2(NEEDS_LEVEL_TEXT, level)
-          : TemplateReader.getLanguageById2(RISE_FIRST_TEXT, stageName(stage - 1));
+      const isHigher = stage > ownStage;
+      const isLocked = isHigher && !ArenaData.mayRiseTo(stage);
+      button.setPage('c_lock', isLocked);
+      if (isReached) button.setPage('c_select', stage === wanted);
+      if (isHigher) button.getChild('text_lv').text = conditionText(stage);
     }
-    if (selected <= ownStage) this.selectStage = selected;
-    this.view.setPage('c_state', this.selectStage < ownStage ? 0 : 1);
+    if (isReached) this.selectStage = wanted;
+    // The refresh button offers other opponents, who are always from the player's own stage.
+    this.view.setPage('c_state', this.selectStage >= ownStage);
   }
 
+  /** Called when the player taps a stage: shows its best players, or says what he needs to enter it. */
   private refreshArenaList(stage: number): void {
     this.refreshBtnGrade(stage);
     if (ArenaData.mayRiseTo(stage)) this.offerRise();
@@ -355,6 +424,7 @@ export class ArenaMain extends QF_Dialog<'Arena/ArenaMain'> {
     else prompt(NEEDS_LEVEL_AND_PLACE_TEXT, ArenaData.riseLevel(stage), ArenaData.risePlace);
   }
 
+  /** Asks the player whether he wants to move up to the next stage. */
   private offerRise(): void {
     openPanel(P.COMMON_MESSAGEBOX, {
       content: TemplateReader.getLanguageById2(RISE_QUESTION_TEXT, stageName(ArenaData.stage + 1)),
@@ -364,14 +434,20 @@ export class ArenaMain extends QF_Dialog<'Arena/ArenaMain'> {
 
   // Battles
 
+  /**
+   * Called when the player wants to fight an opponent. He beats opponents below his own place at once (sweep), and
+   * chooses his heroes for a battle against others.
+   */
   private challenge(user: RefreshUser): void {
     guideDone();
-    if (!VipData.getSurplusValue(ATTACK)) {
+    const hasAttempts = !!VipData.getSurplusValue(ATTACK);
+    if (!hasAttempts) {
       this.buyAttempts(user);
       return;
     }
     ManageBasis.PanelManage.hidePanel(P.COMMON_TEAM_VIEW);
-    if (!isFight(user.ranking, ArenaData.Rank)) {
+    const isSweep = !isFight(user.ranking, ArenaData.Rank);
+    if (isSweep) {
       ArenaLogic.SendCampaignArenaSweep(user.ranking);
       return;
     }
@@ -384,10 +460,11 @@ export class ArenaMain extends QF_Dialog<'Arena/ArenaMain'> {
     });
   }
 
+  /** Called when the player has chosen his heroes. */
   private startBattle(): void {
-    const user = this.templeuserData;
-    if (!user) return;
-    ManageBasis.classes.CampaginLogic.reqBattleInfo(ATTACK, user.ranking, String(user.playerUid));
+    const opponent = this.templeuserData;
+    if (!opponent) return;
+    ManageBasis.classes.CampaginLogic.reqBattleInfo(ATTACK, opponent.ranking, String(opponent.playerUid));
     ArenaData.lastRank = ArenaData.BestRank;
     const button = this.view.getChild('btn_fresh');
     button.enabled = false;
@@ -395,21 +472,24 @@ export class ArenaMain extends QF_Dialog<'Arena/ArenaMain'> {
   }
 
   /** Offers to buy attempts. With an opponent, the battle against him starts after the purchase. */
-  private buyAttempts(user: RefreshUser | null = null): void {
-    const bought = VipData.getBuyCount(ATTACK);
-    const purchasesLeft = VipData.getVipAnyTimes(ATTEMPTS_ALLOWED) - bought;
+  private buyAttempts(opponent: RefreshUser | null = null): void {
+    const boughtToday = VipData.getBuyCount(ATTACK);
+    const purchasesLeft = VipData.getVipAnyTimes(ATTEMPTS_ALLOWED) - boughtToday;
     if (purchasesLeft <= 0) {
-      prompt(ArenaData.getNowTimeHigh() ? Text.NO_PURCHASE_LEFT : Text.MORE_WITH_VIP);
+      const hasHighestLimit = ArenaData.getNowTimeHigh();
+      prompt(hasHighestLimit ? Text.NO_PURCHASE_LEFT : Text.MORE_WITH_VIP);
       return;
     }
-    const price = TemplateReader.getPurchaseCost(ATTACK, bought);
+    const price = TemplateReader.getPurchaseCost(ATTACK, boughtToday);
     const buy = () => {
       if (CharData.isShortOfGold(price)) return;
-      VipLogic.sendCampaignTogetherBuyPurchase(ATTACK, user && Callback.of(this, () => this.challenge(user)));
+      const fightOpponent = opponent && Callback.of(this, () => this.challenge(opponent));
+      VipLogic.sendCampaignTogetherBuyPurchase(ATTACK, fightOpponent);
     };
     openPanel(P.COMMON_MESSAGEBOX, {
       state: MessageBoxKind.QUESTION,
       title: TemplateReader.getLanguageById(BUY_ATTEMPTS_TEXT),
+      // The question closes if this number changes, because the price depends on it.
       about: () => VipData.getBuyCount(ATTACK),
       content: TemplateReader.getLanguageById2(BUY_QUESTION_TEXT, price, purchasesLeft),
       okHandler: Callback.of(null, buy),
@@ -417,13 +497,23 @@ export class ArenaMain extends QF_Dialog<'Arena/ArenaMain'> {
   }
 }
 
+/** What the player still needs to enter a higher stage (league): a higher level, or the stage before it. */
+function conditionText(stage: number): string {
+  const level = ArenaData.riseLevel(stage);
+  const needsLevel = level > CharData.lv;
+  return needsLevel
+    ? TemplateReader.getLanguageById2(NEEDS_LEVEL_TEXT, level)
+    : TemplateReader.getLanguageById2(RISE_FIRST_TEXT, stageName(stage - 1));
+}
+
 /**
- * Colour of an opponent's panel (page of `c_color`): 0 for place 1, then one colour for each range of places in
- * `CARD_COLOUR_SETTING`.
+ * Colour of an opponent's card (page of `c_color`): one for each range of places. `CARD_COLOUR_SETTING` has the limits
+ * of the ranges: "1,10,100" means colour 0 for the places up to 10, and colour 1 for 11 to 100.
  */
 function colourOf(place: number): number {
-  const bounds = TemplateReader.getGameConfig(CARD_COLOUR_SETTING).split(',').map(Number);
+  const limits = TemplateReader.getGameConfig(CARD_COLOUR_SETTING).split(',').map(Number);
   if (place === 1) return 0;
-  const band = bounds.findIndex((bound, i) => bound < place && place <= (bounds[i + 1] ?? 0));
-  return band < 0 ? bounds.length - 1 : band;
+  const range = limits.findIndex((limit, i) => limit < place && place <= (limits[i + 1] ?? 0));
+  const isOutsideRanges = range < 0;
+  return isOutsideRanges ? limits.length - 1 : range;
 }

@@ -35,54 +35,69 @@ export class ArenaRank extends QF_Window<'Arena/paihang'> {
   }
 
   protected override onNewDay(): void {
-    ArenaLogic.sendArenaRank(this.stage, false);
+    ArenaLogic.sendArenaRank(this.selectedStage, false);
   }
 
+  /** Called when the player taps a stage. Shows what is known of its ranking at once, and requests the rest. */
   private showStage(stage: number): void {
-    this.view.setPage('c_show', stage === ArenaData.stage ? 0 : 1);
+    const isOtherStage = stage !== ArenaData.stage;
+    this.view.setPage('c_show', isOtherStage);
     ArenaLogic.sendArenaRank(stage, false);
     this.update();
     this.view.getChild('lst_player').scrollToView(0);
   }
 
-  private get stage(): number {
+  private get selectedStage(): number {
     return this.view.getController('c_grade').selectedIndex;
   }
 
+  /** Shows the ranking of the selected stage, and the player's own place at the bottom. */
   private update(): void {
     const { view } = this;
-    const { Rank, stage } = ArenaData;
     view.getChild('text_time').text = TemplateReader.getLanguageById2(
       REWARDS_AT_TEXT,
       GameDataConfig.ARENA_REWARD_TIME,
     );
-    view.getChild('text_name').text = CharData.charName;
-    view.getChild('text_paiming').text = ArenaData.transRank(Rank);
-    view.getChild('lod_grade').url = stagePicture(stage);
-    view.setPage('c_reward', stage === 1 && ArenaData.isUnranked);
-    showReward(view.getChild('Com_value'), Rank, stage);
-    for (const place of PODIUM) {
-      const lord = ArenaData.getRankData(place, this.stage);
-      const stand = view.getChild(`podium${place}` as 'podium1');
-      stand.getChild(`text_name${place}` as 'text_name1').text = lord.name;
-      stand.getChild(`text_power${place}` as 'text_power1').text = ComFunConfig.frameValue2(lord.power);
-      PlayerHeadFrameLogic.showHeadOf(stand.getChild(`com_head${place}` as 'com_head1'), lord.headFrame);
-      showReward(stand.getChild(`Com_value${place}` as 'Com_value1'), place, this.stage);
-    }
+    for (const place of PODIUM) this.showPodium(place);
     view.getChild('lst_player').numItems = ROWS_BELOW_PODIUM;
+    this.showOwnPlace();
   }
 
-  private drawPlace(index: number, item: UiOf<'Arena/place_row'>): void {
+  /** Shows the player's place and daily reward in his own stage, also while he looks at another one. */
+  private showOwnPlace(): void {
+    const { view } = this;
+    const { Rank: place, stage } = ArenaData;
+    view.getChild('text_name').text = CharData.charName;
+    view.getChild('text_paiming').text = ArenaData.transRank(place);
+    view.getChild('lod_grade').url = stagePicture(stage);
+    // Only the higher stages reward players without a place.
+    const hasNoReward = stage === 1 && ArenaData.isUnranked;
+    view.setPage('c_reward', hasNoReward);
+    showReward(view.getChild('Com_value'), place, stage);
+  }
+
+  /** Shows one of the first three players. The podium's children are numbered by place: `text_name1`, `text_name2` … */
+  private showPodium(place: number): void {
+    const holder = ArenaData.getRankData(place, this.selectedStage);
+    const podium = this.view.getChild(`podium${place}` as 'podium1');
+    podium.getChild(`text_name${place}` as 'text_name1').text = holder.name;
+    podium.getChild(`text_power${place}` as 'text_power1').text = ComFunConfig.frameValue2(holder.power);
+    PlayerHeadFrameLogic.showHeadOf(podium.getChild(`com_head${place}` as 'com_head1'), holder.headFrame);
+    showReward(podium.getChild(`Com_value${place}` as 'Com_value1'), place, this.selectedStage);
+  }
+
+  private drawPlace(index: number, row: UiOf<'Arena/place_row'>): void {
     const place = index + 1 + PODIUM.length;
-    const lord = ArenaData.getRankData(place, this.stage);
-    item.setPage('c_bg', index % 2);
-    item.getChild('text_paiming').text = String(place);
-    item.getChild('text_name').text = lord.name;
-    item.getChild('text_power').text = ComFunConfig.frameValue2(lord.power);
-    showReward(item.getChild('Com_value'), place, this.stage);
+    const holder = ArenaData.getRankData(place, this.selectedStage);
+    row.setPage('c_bg', index % 2);
+    row.getChild('text_paiming').text = String(place);
+    row.getChild('text_name').text = holder.name;
+    row.getChild('text_power').text = ComFunConfig.frameValue2(holder.power);
+    showReward(row.getChild('Com_value'), place, this.selectedStage);
   }
 }
 
+/** Shows the daily reward for a place. */
 function showReward(label: { icon: string | null; title: string }, place: number, stage: number): void {
   const [, item, count] = ArenaData.getReardByRank(place, stage);
   label.icon = ResConfig.getUItemIconUrl(item);

@@ -22,14 +22,16 @@ export interface ArenaReport {
   index?: number;
 }
 
-type Entry = Omit<ArenaReport, 'battleTime' | 'index'> & { battTime: bigint | number; index?: bigint | number };
+/** A report as the server sends it. */
+type SentReport = Omit<ArenaReport, 'battleTime' | 'index'> & { battTime: bigint | number; index?: bigint | number };
 
-export const arenaReports = (list: readonly Entry[]): ArenaReport[] =>
+/** Converts the reports of the server for the report window. */
+export const arenaReports = (list: readonly SentReport[]): ArenaReport[] =>
   list.map((sent) => {
-    const { battTime, index, ...entry } = copyOf(sent);
+    const { battTime, index, ...report } = copyOf(sent);
     return {
-      ...entry,
-      lv: entry.lv || 1,
+      ...report,
+      lv: report.lv || 1,
       battleTime: Number(battTime),
       ...(index !== undefined && { index: Number(index) }),
     };

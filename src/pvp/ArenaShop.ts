@@ -13,23 +13,27 @@ import { itemRow } from '../items/itemRow';
 import { CharData } from '../player/CharData';
 import { costItem, costOf, type ShopItemData } from '../shop/ShopItemData';
 import { ShopLogic } from '../shop/ShopLogic';
-import { limitOf } from '../shop/shopRules';
+import { limitOf, type Limit } from '../shop/shopRules';
 import { QF_Window } from '../ui/framework/QF_Window';
 import { ComSlot } from '../ui/widgets/ComSlot';
-import { ArenaData, ArenaShopKind } from './ArenaData';
+import { ArenaData, ArenaShopKind, ArenaShopTab } from './ArenaData';
 import { stagePicture } from './stages';
 
 const COINS = GameDataConfig.RESOURCE_ID_LONG_BI;
 const STAGES = [1, 2, 3, 4];
-const RANK_SHOP = 1;
 const LEFT_TODAY_TEXT = 105126;
 const NEEDS_PLACE_TEXT = 702081;
 const LIMIT_TEXT = 702168;
 const BOUGHT_TEXT = 702169;
-const LOCKED = 0;
-const OPEN = 1;
-const SOLD = 2;
 
+/** Page of `c_style` for records without a look. */
+const DEFAULT_LOOK = 1;
+/** Pages of `c_state`: whether the player can buy a good. */
+enum WareState {
+  LOCKED,
+  OPEN,
+  SOLD,
+}
 /**
  * Shops for arena coins. The normal shop is open to everybody. In the rank shop each item is unlocked by an arena place
  * and can be bought once.
@@ -42,7 +46,7 @@ export class ArenaShop extends QF_Window<'Arena/shop'> {
     const { view } = this;
     view.getChild('lst_rewards').setRenderer(this, this.drawWare);
     for (const stage of STAGES)
-      view.getChild(`btn_grade${stage}` as 'btn_grade1').onClick(this, () => this.showWares(false));
+      view.getChild(`btn_grade${stage}` as 'btn_grade1').onClick(this, () => this.showWares());
     view.getChild('Com_value').onClick(this, () =>
       openPanel(PanelManageIdx.COMMON_ITEM_VIEWINFOPOPUP, {
         str: [ComSlot.ITEM, COINS, BagData.inst.getItemNum(COINS)].join(':'),
@@ -50,97 +54,117 @@ export class ArenaShop extends QF_Window<'Arena/shop'> {
     );
   }
 
+  /** Shows the shop that `record.tab` names. `record.param` is the look of the window. */
   override onDisplay(record: ComPublicData): boolean {
     super.onDisplay(record);
     const { view } = this;
-    view.setPage('c_change', record.tab === RANK_SHOP ? RANK_SHOP : 0);
-    view.setPage('c_style', record.param === '' ? 1 : Number(record.param));
-    view.setPage('c_grade', ArenaData.getWitchShop());
+    const { tab, param: look } = record;
+    const firstStage = ArenaData.getWitchShop();
+    view.setPage('c_change', tab === ArenaShopTab.RANKS ? ArenaShopTab.RANKS : ArenaShopTab.COINS);
+    view.setPage('c_style', look === '' ? DEFAULT_LOOK : Number(look));
+    view.setPage('c_grade', firstStage);
     view.getChild('text_paiming').text = ArenaData.transRank(ArenaData.BestRank);
     view.getChild('lod_grade').url = stagePicture(ArenaData.stage);
-    GameEventManager.on(GameEventType.SHOP_UPDATE, this, () => this.showWares(true));
-    this.showWares(false);
+    GameEventManager.on(GameEventType.SHOP_UPDATE, this, () => this.showWares({ keepsRows: true }));
+    this.showWares();
+    // The player has seen the goods, so the shop needs no red dot until the next login.
     ArenaData.showShopRed = false;
     return true;
   }
 
   override DisplaySuccess(): void {
     super.DisplaySuccess();
+    // Updates the red dots in the home city.
     GameEventManager.event(GameEventType.ARENA_SHOP_CLOSE);
   }
 
   protected override belongingsChanged(): void {
-    this.showWares(true);
+    this.showWares({ keepsRows: true });
   }
 
   private get isRankShop(): boolean {
-    return this.view.getController('c_change').selectedIndex === RANK_SHOP;
+    return this.view.getController('c_change').selectedIndex === ArenaShopTab.RANKS;
   }
 
-  private showWares(keepsPlace: boolean): void {
+  /** Goods of the open shop. The rank shop offers those of the selected stage (league), available ones first. */
+  private get offeredWares(): ShopItemData[] {
+    if (!this.isRankShop) return ArenaData.getAllShop(ArenaShopKind.COINS);
+    const selectedStage = this.view.getController('c_grade').selectedIndex || 1;
+    const waresOfStage = ArenaData.getStageShop(ArenaData.getAllShop(ArenaShopKind.RANKS), selectedStage);
+    return ArenaData.getPMShop(waresOfStage);
+  }
+
+  /** Lists the goods. `keepsRows` updates an open list without moving its rows, for example after a purchase. */
+  private showWares({ keepsRows = false } = {}): void {
     const { view } = this;
-    const stage = view.getController('c_grade').selectedIndex || 1;
-    const wares = this.isRankShop
-      ? ArenaData.getPMShop(ArenaData.getStageShop(ArenaData.getAllShop(ArenaShopKind.RANKS), stage))
-      : ArenaData.getAllShop(ArenaShopKind.COINS);
     // Bought goods move to the end only when the window is opened again. Until then all rows keep their places, so that
     // the next tap does not hit another one.
-    this.wares = keepsPlace ? keepRows(this.wares, wares, ({ shopId }) => shopId) : wares;
+    this.wares = keepsRows ? keepRows(this.wares, this.offeredWares, ({ shopId }) => shopId) : this.offeredWares;
     const purse = view.getChild('Com_value');
     purse.icon = ResConfig.getUItemIconUrl(COINS);
     purse.title = String(CharData.getResValue(COINS));
     const list = view.getChild('lst_rewards');
     list.numItems = this.wares.length;
-    if (!keepsPlace) list.scrollToView(0);
+    if (!keepsRows) list.scrollToView(0);
   }
 
-  private drawWare(index: number, item: UiOf<'Arena/ware'>): void {
+  /** Shows a good with its price, the place that it needs, and how often the player can still buy it. */
+  private drawWare(index: number, card: UiOf<'Arena/ware'>): void {
     const ware = this.wares[index];
     const { temShop: row } = ware;
     const limit = limitOf(row, ware);
     const price = costOf(row);
     const isReached = !this.isRankShop || ArenaData.isReached(ware);
     const isSold = limit?.left === 0;
-    item.name = `ware_${row.id}`;
-    ComSlot.setComSlot(item.getChild('lod_item'), row.item).setOnClick(true);
-    item.getChild('text_name').text = itemRow(row.item.split(':')[1])?.name ?? '';
-    item.getChild('text_require').visible = this.isRankShop;
-    item.getChild('text_require').text = TemplateReader.getLanguageById2(NEEDS_PLACE_TEXT, row.params);
-    item.getChild('Cost_res').icon = ResConfig.getUItemIconUrl(costItem(row));
-    item.getChild('Cost_res').title = String(price);
-    const times = item.getChild('text_buyTime');
-    times.visible = !!limit;
-    if (!limit) times.text = '';
-    else if (!this.isRankShop) times.text = TemplateReader.getLanguageById2(LEFT_TODAY_TEXT, limit.left);
-    else
-      times.text = isSold
-        ? TemplateReader.getLanguageById(BOUGHT_TEXT)
-        : TemplateReader.getLanguageById2(LIMIT_TEXT, limit.most);
-    item.setPage('c_state', this.isRankShop && isSold ? SOLD : isReached ? OPEN : LOCKED);
-    const button = item.getChild('btn_buy');
+    card.name = `ware_${row.id}`;
+    ComSlot.setComSlot(card.getChild('lod_item'), row.item).setOnClick(true);
+    card.getChild('text_name').text = itemRow(row.item.split(':')[1])?.name ?? '';
+    card.getChild('text_require').visible = this.isRankShop;
+    card.getChild('text_require').text = TemplateReader.getLanguageById2(NEEDS_PLACE_TEXT, row.params);
+    card.getChild('Cost_res').icon = ResConfig.getUItemIconUrl(costItem(row));
+    card.getChild('Cost_res').title = String(price);
+    card.getChild('text_buyTime').visible = !!limit;
+    card.getChild('text_buyTime').text = limit ? this.limitText(limit) : '';
+    card.setPage('c_state', this.stateOf(isReached, isSold));
+    const button = card.getChild('btn_buy');
     button.enabled = isReached && !isSold;
     button.offAll(this);
     button.onClick(this, () => this.buy(ware, price, limit?.left));
   }
 
-  private buy(
-    { shopId, temShop, buyNum, historyTimes, weekTimes }: ShopItemData,
-    price: number,
-    purchasesLeft?: number,
-  ): void {
+  /** Goods of the rank shop are limited for ever, those of the other shop are limited per day. */
+  private limitText({ most, left }: Limit): string {
+    if (!this.isRankShop) return TemplateReader.getLanguageById2(LEFT_TODAY_TEXT, left);
+    const isSold = left === 0;
+    return isSold ? TemplateReader.getLanguageById(BOUGHT_TEXT) : TemplateReader.getLanguageById2(LIMIT_TEXT, most);
+  }
+
+  private stateOf(isReached: boolean, isSold: boolean): WareState {
+    // Goods of the other shop can be bought again the next day, so they keep their button.
+    if (this.isRankShop && isSold) return WareState.SOLD;
+    return isReached ? WareState.OPEN : WareState.LOCKED;
+  }
+
+  /**
+   * Buys one piece if the player can buy only one, otherwise opens a window where he chooses the number.
+   * `purchasesLeft` is missing for goods without a limit.
+   */
+  private buy(ware: ShopItemData, price: number, purchasesLeft?: number): void {
+    const { shopId, temShop, buyNum, historyTimes, weekTimes } = ware;
     const coins = CharData.getResValue(COINS);
     if (price > coins) {
       openPanel(PanelManageIdx.COMMON_ITEM_ACCESSPOPUP, { itemID: COINS, demandNum: price });
       return;
     }
     const affordable = Math.floor(coins / price);
-    if (this.isRankShop || (purchasesLeft === undefined && affordable < 2))
+    const isUnlimited = purchasesLeft === undefined;
+    const buysOne = this.isRankShop || (isUnlimited && affordable < 2);
+    if (buysOne) {
       ShopLogic.sendShopBuyShopItemReq({ shopType: temShop.type, shopId, buyTimes: 1, flowerCard: 0 });
-    else
-      openPanel(PanelManageIdx.SHOP_BUY_WND, {
-        shopId,
-        shopType: temShop.type,
-        ...(purchasesLeft === undefined ? { buyNum: 1, maxNum: affordable } : { buyNum, historyTimes, weekTimes }),
-      });
+      return;
+    }
+    // For goods with a limit, the window computes the highest number from the purchases so far.
+    const counts = isUnlimited ? { buyNum: 1, maxNum: affordable } : { buyNum, historyTimes, weekTimes };
+    openPanel(PanelManageIdx.SHOP_BUY_WND, { shopId, shopType: temShop.type, ...counts });
   }
 }

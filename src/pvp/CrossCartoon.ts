@@ -6,26 +6,35 @@ import { TemplateReader } from '../core/TemplateReader';
 import { Text } from '../core/texts';
 import { Callback } from '../engine/Callback';
 import { stage } from '../engine/Stage';
+import { clamp } from '../engine/clamp';
 import type { UiOf } from '../engine/ui/UiComponent';
 import { QF_Window } from '../ui/framework/QF_Window';
 import { CrossCartoonData } from './CrossCartoonData';
 import { CrossServerLogic } from './CrossServerLogic';
 import { FlagOf, showServerFlag } from './serverFlag';
 
+/** Pages of the story, with the animations that show and hide the text of each page. */
 const PAGES = [
-  { picture: 'cartoonpic_1.png', opens: 'ani_begin', leaves: 'ani_beginmiss' },
-  { picture: 'cartoonpic_1.png', opens: 'ani_twobegin', leaves: 'ani_twoend' },
-  { picture: 'cartoonpic_1.png', opens: 'ani_threebegin', leaves: 'ani_threeend' },
-  { picture: 'cartoonpic_2.png', opens: 'ani_end', leaves: '' },
+  { picture: 'cartoonpic_1.png', showsText: 'ani_begin', hidesText: 'ani_beginmiss' },
+  { picture: 'cartoonpic_1.png', showsText: 'ani_twobegin', hidesText: 'ani_twoend' },
+  { picture: 'cartoonpic_1.png', showsText: 'ani_threebegin', hidesText: 'ani_threeend' },
+  { picture: 'cartoonpic_2.png', showsText: 'ani_end', hidesText: '' },
 ] as const;
 const LAST_PAGE = PAGES.length - 1;
 const SLOTS = [1, 2, 3, 4] as const;
 const MIN_SWIPE_PIXELS = 30;
 
+/** Value of `pressedAt` while the player does not touch the pages. */
+const NOT_PRESSED = -1;
+
 /** Introduction to a season (contest of four servers): a few pictures that each player sees once. */
 export class CrossCartoon extends QF_Window<'ActivityCross/Crosscartoon'> {
+  /**
+   * Whether a text is appearing or disappearing. Meanwhile the player can neither turn the page nor close the window.
+   */
   private isPlaying = false;
-  private pressedAt = -1;
+  /** Where the player has pressed the pages, in pixels from the left edge of the stage. */
+  private pressedAt = NOT_PRESSED;
   private currentPage = -1;
   private readonly list = this.view.getChild('lst_under');
 
@@ -47,59 +56,66 @@ export class CrossCartoon extends QF_Window<'ActivityCross/Crosscartoon'> {
     view.getChild('btn_more').onClick(this, this.closeInterface);
   }
 
+  /** Shows the story that `record.tab` names, unless the player has seen it. */
   override onDisplay(record: ComPublicData | null = null): boolean {
     const story = record?.tab ?? 0;
-    if (!record || !CrossCartoonData.inst.IsShowCrossCartoon(story)) return false;
+    const isNew = CrossCartoonData.inst.IsShowCrossCartoon(story);
+    if (!record || !isNew) return false;
     super.onDisplay(record);
     this.showServers();
     this.list.scrollToView(0);
     this.startPage(0);
     CrossCartoonData.inst.ShowCrossCartoon(story);
     stage.on('up', this, this.onPointerUp);
+    // While the scene changes, the player does not see the story: begin again when he does.
     GameEventManager.on(GameEventType.SCENE_JUMP_ANIMATION_HIDE, this, () => this.startPage(0));
     return true;
   }
 
   override resize(): void {
     super.resize();
-    if (!(this.currentPage >= 0)) return;
+    // The constructor of the base class calls this method when `currentPage` has no value yet.
+    const isPageShown = this.currentPage >= 0;
+    if (!isPageShown) return;
     this.list.numItems = PAGES.length;
     this.list.scrollToView(this.currentPage);
   }
 
-  /** Shows the player's own server first. */
+  /** Shows names and flags of the four servers, the player's own server first. */
   private showServers(): void {
     const { inst } = CrossServerLogic;
-    const own = inst.getOwnServiceID();
+    const ownServer = inst.getOwnServiceID();
     const servers = Object.keys(inst.mapServerInfo)
       .map(Number)
-      .sort((a, b) => Number(b === own) - Number(a === own) || a - b);
+      .sort((a, b) => Number(b === ownServer) - Number(a === ownServer) || a - b);
     SLOTS.forEach((slot, i) => {
       const place = this.view.getChild(`lod_flag${slot}`);
-      const id = servers[i];
-      place.getChild('textname').text = id ? inst.getServiceName(id) : TemplateReader.getLanguageById(Text.NONE_YET);
-      showServerFlag(place.getChild('com_slot'), id ? inst.getServiceFlatInfo(id) : '', FlagOf.SERVER);
+      const server = servers[i];
+      const name = server ? inst.getServiceName(server) : TemplateReader.getLanguageById(Text.NONE_YET);
+      place.getChild('textname').text = name;
+      showServerFlag(place.getChild('com_slot'), server ? inst.getServiceFlatInfo(server) : '', FlagOf.SERVER);
     });
   }
 
   /** Starts the animation of the page that a swipe has moved into view. */
   private followScroll(): void {
-    const index = Math.round((this.list.scrollPane?.posX ?? 0) / this.list.width);
-    if (index !== this.currentPage) this.startPage(Math.min(LAST_PAGE, Math.max(0, index)));
+    const pageInView = Math.round((this.list.scrollPane?.posX ?? 0) / this.list.width);
+    if (pageInView !== this.currentPage) this.startPage(clamp(pageInView, 0, LAST_PAGE));
   }
 
-  private startPage(index: number): void {
+  /** Plays the animation that shows a page's text. The arrows to the other pages appear after it. */
+  private startPage(page: number): void {
     const { view } = this;
-    if (this.currentPage >= 0) view.getTransition(PAGES[this.currentPage].opens).stop();
-    this.currentPage = index;
-    view.getChild('lst_type').selectedIndex = index;
-    view.setPage('c_type', index);
+    if (this.currentPage >= 0) view.getTransition(PAGES[this.currentPage].showsText).stop();
+    this.currentPage = page;
+    view.getChild('lst_type').selectedIndex = page;
+    view.setPage('c_type', page);
     this.setPlaying(true);
-    view.getTransition(PAGES[index].opens).play(
+    view.getTransition(PAGES[page].showsText).play(
       Callback.of(this, () => {
         this.setPlaying(false);
-        view.getChild('btn_left').visible = index > 0;
-        view.getChild('btn_right').visible = index < LAST_PAGE;
+        view.getChild('btn_left').visible = page > 0;
+        view.getChild('btn_right').visible = page < LAST_PAGE;
       }),
     );
   }
@@ -111,26 +127,30 @@ export class CrossCartoon extends QF_Window<'ActivityCross/Crosscartoon'> {
     for (const name of ['btn_left', 'btn_right'] as const) this.view.getChild(name).visible = false;
   }
 
+  /** Turns to the next (1) or the previous (-1) page, after the text of this page has disappeared. */
   private turnPage(by: 1 | -1): void {
-    const next = this.currentPage + by;
-    if (this.isPlaying || next < 0 || next > LAST_PAGE) return;
-    const { leaves } = PAGES[this.currentPage];
+    const nextPage = this.currentPage + by;
+    const exists = nextPage >= 0 && nextPage <= LAST_PAGE;
+    if (this.isPlaying || !exists) return;
+    const { hidesText } = PAGES[this.currentPage];
     const showNextPage = () => {
-      this.list.scrollToView(next);
-      if (this.currentPage !== next) this.startPage(next);
+      this.list.scrollToView(nextPage);
+      // Scrolling may have started the page already, see `followScroll`.
+      if (this.currentPage !== nextPage) this.startPage(nextPage);
     };
-    if (!leaves) {
+    if (!hidesText) {
       showNextPage();
       return;
     }
     this.setPlaying(true);
-    this.view.getTransition(leaves).play(Callback.of(this, showNextPage));
+    this.view.getTransition(hidesText).play(Callback.of(this, showNextPage));
   }
 
+  /** Turns the page after a swipe: to the next page if the finger has moved to the left. */
   private onPointerUp({ stageX }: { stageX: number }): void {
-    const moved = this.pressedAt < 0 ? 0 : stageX - this.pressedAt;
-    this.pressedAt = -1;
-    if (Math.abs(moved) >= MIN_SWIPE_PIXELS) this.turnPage(moved < 0 ? 1 : -1);
+    const movedBy = this.pressedAt < 0 ? 0 : stageX - this.pressedAt;
+    this.pressedAt = NOT_PRESSED;
+    if (Math.abs(movedBy) >= MIN_SWIPE_PIXELS) this.turnPage(movedBy < 0 ? 1 : -1);
   }
 
   /** Turns to the next page. Only on the last page does this close the window. */

@@ -2,7 +2,9 @@ import { GameLocalStorage } from '../core/GameLocalStorage';
 import { FunctionManage } from '../core/FunctionManage';
 import { TemplateReader } from '../core/TemplateReader';
 
+/** Key in the browser's storage. */
 const keyOf = (id: number) => `CrossCartoon:${id}`;
+const SEEN = '1';
 
 /** Remembers which introductions to a season (contest of four servers) the player has seen. */
 export class CrossCartoonData {
@@ -16,14 +18,16 @@ export class CrossCartoonData {
 
   clearData(): void {}
 
+  /** Whether the player has unlocked an introduction and not seen it yet. */
   IsShowCrossCartoon(id: number): boolean {
     const row = TemplateReader.getTemplateById(TemplateReader.CROSS_CARTOON, id);
-    return (
-      !!row && (!row.funid || FunctionManage.inst.IsOpen(row.funid)) && GameLocalStorage.getItem(keyOf(id)) !== '1'
-    );
+    if (!row) return false;
+    const isUnlocked = !row.funid || FunctionManage.inst.IsOpen(row.funid);
+    return isUnlocked && GameLocalStorage.getItem(keyOf(id)) !== SEEN;
   }
 
+  /** Notes that the player has seen an introduction. */
   ShowCrossCartoon(id: number): void {
-    GameLocalStorage.setItem(keyOf(id), '1');
+    GameLocalStorage.setItem(keyOf(id), SEEN);
   }
 }

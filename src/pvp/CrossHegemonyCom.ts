@@ -24,6 +24,7 @@ const HALF_LENGTH_PICTURE = 11;
 export interface CrossHegemonyData {
   /** First mission of the mission group that this page of the season window shows. */
   info: Mission;
+  /** Number of the selected tab, from 1. It is also the number of the shared goal. */
   selectTab: number;
 }
 
@@ -31,13 +32,15 @@ export interface CrossHegemonyData {
 export const scopeText = (scope: number): string =>
   TemplateReader.getLanguageById((FIRST_SCOPE_TEXT + scope - 1) as typeof FIRST_SCOPE_TEXT);
 
+/** Progress as "(current/target)". */
 export const progressText = ({ cur, tar }: { cur: number; tar: number }): string =>
   `(${ComFunConfig.frameAbridgeColorCurrAndNeed3(cur, tar)})`;
 
 /** Jumps to the window or place where the player can make progress in a mission, if he has unlocked it. */
-export function goToMission(row: Pick<Mission, 'pl_id' | 'pl_param' | 'openlv'>, caller: ComponentBasis): void {
-  if (row.pl_id === '-1' || !FunctionManage.inst.IsOpenEx(row.openlv, true)) return;
-  ManageBasis.PanelManage.Jump(row.pl_id, row.pl_param, caller);
+export function goToMission(mission: Pick<Mission, 'pl_id' | 'pl_param' | 'openlv'>, caller: ComponentBasis): void {
+  const leadsNowhere = mission.pl_id === '-1';
+  if (leadsNowhere || !FunctionManage.inst.IsOpenEx(mission.openlv, true)) return;
+  ManageBasis.PanelManage.Jump(mission.pl_id, mission.pl_param, caller);
 }
 
 /** Page of the season window (contest of four servers) with a mission that all four servers complete together. */
@@ -58,39 +61,41 @@ export class CrossHegemonyCom extends Page<'ActivityCross/CrossHegemony'> {
     CARDS.forEach((card, i) => view.getChild(`com_hero${card}`).onClick(this, () => this.showHero(this.heroes[i])));
   }
 
+  /** Called when the player opens a tab with a shared goal. */
   show(data: CrossHegemonyData): void {
+    // Removes the listeners for the goal that was shown before.
     this.onHide();
     this.shownData = data;
     this.update();
-    this.showCards();
+    this.showCards(heroesOf(data.selectTab));
     GameEventManager.onMsg(API.ProtoFourWar_FourWarWgbyReq, this, this.update, []);
     showSeasonTime(this, this.view.getChild('text_time'));
   }
 
+  /** Shows the goal with its progress. It asks for two kinds of work, for example city wars and battles. */
   private update(): void {
     if (!this.shownData) return;
     const { view } = this;
-    const { info, selectTab } = this.shownData;
-    view.setPage('c_state', selectTab - 1);
-    view.getChild('title').text = info.tab;
-    view.getChild('text_tips').text = scopeText(info.scope);
-    const goals = ([0, 1] as const).map((which) =>
-      progressText(FourWarWgbyLogic.getMissionVal(selectTab - 1, which)[0]),
+    const { info: mission, selectTab } = this.shownData;
+    const goal = selectTab - 1;
+    view.setPage('c_state', goal);
+    view.getChild('title').text = mission.tab;
+    view.getChild('text_tips').text = scopeText(mission.scope);
+    const progressTexts = ([0, 1] as const).map((which) =>
+      progressText(FourWarWgbyLogic.getMissionVal(goal, which)[0]),
     );
-    view.getChild('text_mission').text = ComFunConfig.formate(info.tips, ...goals);
-    fillRewards(view.getChild('lst_rewards'), info.rewards);
+    view.getChild('text_mission').text = ComFunConfig.formate(mission.tips, ...progressTexts);
+    fillRewards(view.getChild('lst_rewards'), mission.rewards);
   }
 
-  private showCards(): void {
-    const season = TemplateReader.getTemplateById(TemplateReader.SCOPE, CrossServerLogic.inst.getSeason());
-    const card = (season?.heroid ?? '')
-      .split('|')
-      .find((one) => Number(one.split(':')[0]) === this.shownData?.selectTab);
-    this.heroes = (card?.split(':')[1] ?? '').split(',').filter(Boolean).map(Number);
-    CARDS.forEach((place, i) => {
-      const com = this.view.getChild(`com_hero${place}`);
-      com.visible = !!this.heroes[i];
-      if (this.heroes[i]) ComHero.create({ com, heroID: this.heroes[i], resType: HALF_LENGTH_PICTURE, isShowArmy: 0 });
+  /** Shows the heroes that belong to the goal. */
+  private showCards(heroes: number[]): void {
+    this.heroes = heroes;
+    CARDS.forEach((card, i) => {
+      const com = this.view.getChild(`com_hero${card}`);
+      const heroID = heroes[i];
+      com.visible = !!heroID;
+      if (heroID) ComHero.create({ com, heroID, resType: HALF_LENGTH_PICTURE, isShowArmy: 0 });
       else ComHero.clearSlot(com);
     });
   }
@@ -98,4 +103,12 @@ export class CrossHegemonyCom extends Page<'ActivityCross/CrossHegemony'> {
   private showHero(id: number | undefined): void {
     if (id) openPanel(PanelManageIdx.HERO_SHARE, { id, shareType: 1, isMax: true });
   }
+}
+
+/** Heroes that belong to a shared goal in this season. The table has them as "goal:hero,hero|goal:hero". */
+function heroesOf(goal: number): number[] {
+  const season = TemplateReader.getTemplateById(TemplateReader.SCOPE, CrossServerLogic.inst.getSeason());
+  const goals = (season?.heroid ?? '').split('|').map((entry) => entry.split(':'));
+  const [, heroes = ''] = goals.find(([number]) => Number(number) === goal) ?? [];
+  return heroes.split(',').filter(Boolean).map(Number);
 }

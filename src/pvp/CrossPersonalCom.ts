@@ -16,22 +16,28 @@ import { showSeasonTime } from './seasonTime';
 
 const { API } = Proto;
 const TAKE_TEXT = 110082;
+/** What the button at the bottom does. Values are pages of `c_state`. */
 enum State {
-  OPEN,
-  READY,
+  /** Leads to the place where the player can make progress. */
+  GO,
+  CLAIM,
   CLAIMED,
-  NOTHING_TO_OPEN,
+  /** The button is grey: there is no place to go to. */
+  NOWHERE_TO_GO,
 }
 
 export interface CrossPersonalData {
   type: 'mis' | 'ach';
+  /** The missions of a group, or a single achievement. */
   aryInfo: readonly (Mission | Achievement)[];
 }
 
+/** A line of the page: what to do, and how much of it is done. */
 interface Goal {
   text: string;
   cur: number;
   tar: number;
+  /** The city to be taken, if the goal is one. */
   city?: number;
 }
 
@@ -39,7 +45,7 @@ interface Goal {
 export class CrossPersonalCom extends Page<'ActivityCross/CrossPersonal'> {
   private shownData: CrossPersonalData | null = null;
   private goals: Goal[] = [];
-  private state = State.OPEN;
+  private state = State.GO;
 
   /** `closeWindow` closes the window before the scene changes. */
   constructor(private readonly closeWindow: () => void) {
@@ -48,7 +54,9 @@ export class CrossPersonalCom extends Page<'ActivityCross/CrossPersonal'> {
     this.view.getChild('btn_add').onClick(this, this.onClickButton);
   }
 
+  /** Called when the player opens a tab with missions or an achievement. */
   show(data: CrossPersonalData): void {
+    // Removes the listeners for what was shown before.
     this.onHide();
     this.shownData = data;
     this.update();
@@ -57,27 +65,21 @@ export class CrossPersonalCom extends Page<'ActivityCross/CrossPersonal'> {
     showSeasonTime(this, this.view.getChild('text_time'));
   }
 
+  /** Whether the player has to take certain cities. Each of them is a line of its own. */
   private get listsCities(): boolean {
     const row = this.shownData?.aryInfo[0];
     return !!row && 'param' in row && CITY_LISTS.includes(row.type);
   }
 
+  /** Shows the goals with their progress, the reward, and what the button does now. */
   private update(): void {
     if (!this.shownData) return;
     const { view } = this;
-    const { aryInfo } = this.shownData;
-    const firstRow = aryInfo[0];
-    const last = aryInfo[aryInfo.length - 1];
-    this.goals = this.listsCities ? cityGoalsOf(firstRow) : aryInfo.map(goalOf);
-    const claimed = isClaimed(firstRow);
-    const canOpenPlace = !!last.pl_id || !!last.pl_param || this.listsCities;
-    this.state = claimed
-      ? State.CLAIMED
-      : aryInfo.every((row) => isComplete(progressOfRow(row)))
-        ? State.READY
-        : canOpenPlace
-          ? State.OPEN
-          : State.NOTHING_TO_OPEN;
+    const { aryInfo: rows } = this.shownData;
+    // The texts, the picture and the reward of a group are those of its first mission.
+    const [firstRow] = rows;
+    this.goals = this.listsCities ? cityGoalsOf(firstRow) : rows.map(goalOf);
+    this.state = this.stateOf(rows);
     view.setPage('c_title', this.listsCities);
     view.setPage('c_state', this.state);
     view.getChild('title').text = firstRow.name || ('tab' in firstRow ? firstRow.tab : '');
@@ -86,25 +88,41 @@ export class CrossPersonalCom extends Page<'ActivityCross/CrossPersonal'> {
     view.getChild('lod').url = firstRow.png ? ResConfig.getCrossAchieveBg(firstRow.png) : '';
     fillRewards(view.getChild('lst_rewards'), firstRow.rewards);
     view.getChild('lst_mission').numItems = this.goals.length;
-    view.getChild('btn_add').showRedPoint(this.state === State.READY);
+    view.getChild('btn_add').showRedPoint(this.state === State.CLAIM);
   }
 
-  private drawGoal(index: number, item: UiOf<'ActivityCross/CrossPersonal.lst_mission_item'>): void {
+  private stateOf(rows: CrossPersonalData['aryInfo']): State {
+    if (isClaimed(rows[0])) return State.CLAIMED;
+    const areAllComplete = rows.every((row) => isComplete(progressOfRow(row)));
+    if (areAllComplete) return State.CLAIM;
+    const lastRow = rows[rows.length - 1];
+    const leadsSomewhere = !!lastRow.pl_id || !!lastRow.pl_param || this.listsCities;
+    return leadsSomewhere ? State.GO : State.NOWHERE_TO_GO;
+  }
+
+  private drawGoal(index: number, row: UiOf<'ActivityCross/CrossPersonal.lst_mission_item'>): void {
     const { text, cur, tar } = this.goals[index];
-    item.getChild('title').text = text;
-    item.getChild('text_dec').text = progressText({ cur: this.state === State.CLAIMED ? tar : cur, tar });
+    row.getChild('title').text = text;
+    // Progress can fall after the claim, for example when the player breaks up the team that an achievement asked for.
+    row.getChild('text_dec').text = progressText({ cur: this.state === State.CLAIMED ? tar : cur, tar });
   }
 
+  /** Claims the reward, or leads the player to a goal that is not complete yet. */
   private onClickButton(): void {
     if (!this.shownData) return;
-    const { type, aryInfo } = this.shownData;
-    const row = aryInfo[0];
-    if (this.state === State.READY)
-      FourWarWgbyLogic.sendFourWarWgByGetRewardsReq(type, 'missionid' in row ? groupOf(row.missionid) : row.id);
-    if (this.state !== State.OPEN) return;
-    const next = this.listsCities ? this.goals.find(({ cur, tar }) => cur < tar)?.city : undefined;
-    if (next) this.goToCity(next);
-    else goToMission(aryInfo.findLast((one) => !isComplete(progressOfRow(one))) ?? row, this);
+    const { type, aryInfo: rows } = this.shownData;
+    if (this.state === State.CLAIM) claim(type, rows[0]);
+    else if (this.state === State.GO) this.goToGoal(rows);
+  }
+
+  private goToGoal(rows: CrossPersonalData['aryInfo']): void {
+    const nextCity = this.listsCities ? this.goals.find(({ cur, tar }) => cur < tar)?.city : undefined;
+    if (nextCity) {
+      this.goToCity(nextCity);
+      return;
+    }
+    const lastUnfinished = rows.findLast((row) => !isComplete(progressOfRow(row)));
+    goToMission(lastUnfinished ?? rows[0], this);
   }
 
   /** Shows a city on the world map. If the player cannot reach that city yet, shows the last city that he can reach. */
@@ -112,6 +130,11 @@ export class CrossPersonalCom extends Page<'ActivityCross/CrossPersonal'> {
     this.closeWindow();
     showCity(WorldMapData.getCityIsOpen(wanted) ? wanted : WorldMapData.getMaxCityId());
   }
+}
+
+/** Claims an achievement, or the whole group to which a mission belongs. */
+function claim(type: CrossPersonalData['type'], row: Mission | Achievement): void {
+  FourWarWgbyLogic.sendFourWarWgByGetRewardsReq(type, 'missionid' in row ? groupOf(row.missionid) : row.id);
 }
 
 function goalOf(row: Mission | Achievement): Goal {

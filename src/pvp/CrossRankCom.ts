@@ -16,11 +16,12 @@ import { showSeasonTime } from './seasonTime';
 
 const { API } = Proto;
 const SHOWN_PLACES = 50;
+/** Pages of `c_data`: a row of the ranking, or the player's own row below it. */
 enum RowPage {
   ENTRY,
-  EMPTY,
+  VACANT,
   OWN,
-  OWN_EMPTY,
+  OWN_WITHOUT_PLACE,
 }
 
 type Ranking = RowOf<typeof TemplateReader.CROSSS_RANK>;
@@ -37,17 +38,19 @@ export class CrossRankCom extends Page<'ActivityCross/CrossRank'> {
     list.setRenderer(this, this.drawPlace);
   }
 
-  show({ info }: { info: Ranking }): void {
+  /** Called when the player opens the tab of a ranking. The places appear when the server has sent them. */
+  show({ info: ranking }: { info: Ranking }): void {
+    // Removes the listeners for the ranking that was shown before.
     this.onHide();
-    this.info = info;
+    this.info = ranking;
     const { view } = this;
-    view.getChild('text_name').text = info.text3;
-    view.getChild('text_dec').text = info.text2;
+    view.getChild('text_name').text = ranking.text3;
+    view.getChild('text_dec').text = ranking.text2;
     showSeasonTime(this, view.getChild('text_time'));
     GameEventManager.onMsg(API.ProtoCrossRank_CrossRankInfoReq, this, this.onRankInfo);
     this.update();
     view.getChild('lst_rank').scrollToView(0);
-    CrossRankLogic.sendRankInfo(info.ranktype, SHOWN_PLACES);
+    CrossRankLogic.sendRankInfo(ranking.ranktype, SHOWN_PLACES);
   }
 
   /** Ignores the reply if the player has selected another ranking since the request. */
@@ -55,36 +58,52 @@ export class CrossRankCom extends Page<'ActivityCross/CrossRank'> {
     if (rankType === this.info?.ranktype) this.update();
   }
 
+  /** The selected ranking. Undefined while its reply has not arrived. */
   private get ranking() {
-    const { rankData } = CrossRankLogic;
-    return rankData?.rankType === this.info?.ranktype ? rankData?.rank : undefined;
+    const { rankData: lastReply } = CrossRankLogic;
+    const isSelected = lastReply?.rankType === this.info?.ranktype;
+    return isSelected ? lastReply?.rank : undefined;
   }
 
   private update(): void {
     this.view.getChild('lst_rank').numItems = SHOWN_PLACES;
-    this.fillRow(this.view.getChild('com_rank_personal'), this.ranking?.own, this.ranking?.own?.rank ?? 0, true);
+    const ownEntry = this.ranking?.own;
+    this.fillRow(this.view.getChild('com_rank_personal'), ownEntry, ownEntry?.rank ?? 0, true);
   }
 
-  private drawPlace(index: number, item: UiOf<'ActivityCross/rank_row'>): void {
+  /** Draws a place of the ranking. The player's own entry, or that of his legion, is highlighted. */
+  private drawPlace(index: number, row: UiOf<'ActivityCross/rank_row'>): void {
     const entry = this.ranking?.templateRank[index];
-    const own = this.info?.mark ? LegionData.inst.legionID : CharData.playerUid;
-    this.fillRow(item, entry, entry?.rank ?? index + 1, !!entry && num(entry.playerUid) === own);
+    const isOfLegions = !!this.info?.mark;
+    const ownUid = isOfLegions ? LegionData.inst.legionID : CharData.playerUid;
+    const isOwn = !!entry && num(entry.playerUid) === ownUid;
+    this.fillRow(row, entry, entry?.rank ?? index + 1, isOwn);
   }
 
+  /**
+   * Shows a place with its holder and its reward. `isOwn` means that the player or his legion holds it. `place` is 0 if
+   * they have none.
+   */
   private fillRow(row: UiOf<'ActivityCross/rank_row'>, entry: Place | undefined, place: number, isOwn: boolean): void {
-    const value = num(entry?.value ?? 0);
-    row.setPage('c_data', isOwn ? (value ? RowPage.OWN : RowPage.OWN_EMPTY) : value ? RowPage.ENTRY : RowPage.EMPTY);
+    const score = num(entry?.value ?? 0);
+    const nameOfHolder = score ? entry!.name : '';
+    const rewards = place > 0 ? TemplateReader.getRankAward(this.info?.rankaward ?? 0, place) : '';
+    row.setPage('c_data', rowPage(isOwn, !!score));
     row.setPage('c_rank', medalPage(place));
     row.getChild('text_rank').text = placeNumber(place);
-    row.getChild('text_name').text = isOwn ? this.ownName : value ? entry!.name : '';
-    row.getChild('text_dec').text = value ? ComFunConfig.frameValue2(value) : '';
-    fillRewards(
-      row.getChild('lst_rewards'),
-      place > 0 ? TemplateReader.getRankAward(this.info?.rankaward ?? 0, place) : '',
-    );
+    row.getChild('text_name').text = isOwn ? this.ownName : nameOfHolder;
+    row.getChild('text_dec').text = score ? ComFunConfig.frameValue2(score) : '';
+    fillRewards(row.getChild('lst_rewards'), rewards);
   }
 
+  /** Name of the player or, in a ranking of legions, that of his legion. */
   private get ownName(): string {
-    return this.info?.mark ? LegionData.getLegName(LegionData.inst.m_strName) : LegionData.crossCharName;
+    const isOfLegions = !!this.info?.mark;
+    return isOfLegions ? LegionData.getLegName(LegionData.inst.m_strName) : LegionData.crossCharName;
   }
+}
+
+function rowPage(isOwn: boolean, hasScore: boolean): RowPage {
+  if (isOwn) return hasScore ? RowPage.OWN : RowPage.OWN_WITHOUT_PLACE;
+  return hasScore ? RowPage.ENTRY : RowPage.VACANT;
 }

@@ -22,6 +22,18 @@ const SLOTS = [1, 2, 3, 4] as const;
 const CONTRIBUTOR_ROWS = 10;
 const HIDDEN_DAY_KEY = 'CrossReport';
 
+/** Pages of `c_change`: how the place of a server has changed since yesterday. */
+enum PlaceChange {
+  NONE,
+  BETTER,
+  WORSE,
+}
+
+function placeChange(place: number, placeYesterday: number): PlaceChange {
+  if (placeYesterday === place) return PlaceChange.NONE;
+  return place < placeYesterday ? PlaceChange.BETTER : PlaceChange.WORSE;
+}
+
 const shortNumber = (value = 0) => ComFunConfig.frameValue2(Math.ceil(value));
 
 /**
@@ -33,6 +45,7 @@ function openProfileOnClick(owner: object, item: UiComponent, uid = 0): void {
   if (uid) item.onClick(owner, () => openPanel(PanelManageIdx.COMMON_PLAYER_INFORMATION, { uid, fromKF: true }));
 }
 
+/** Whether the server has sent a report. Reports exist only during a season. */
 const hasReport = (): boolean => CrossServerLogic.inst.isCrossService() && FourWarWgbyLogic.hasReport();
 
 /**
@@ -49,96 +62,113 @@ export class CrossReport extends QF_Window<'ActivityCross/CrossReport'> {
     view.getChild('lod').url = ResConfig.getActivityOpenBg('CrossReport');
     view.getChild('lst_rank').setRenderer(this, this.drawLeader);
     view.getChild('lst_rank2').setRenderer(this, this.drawContributor);
-    SLOTS.forEach((slot, tab) =>
-      view
-        .getChild(`btn_add${slot}`)
-        .onClick(this, () => openPanel(PanelManageIdx.COMMON_CROSS_REPORT_POINTSDETAILS, { tab })),
-    );
+    SLOTS.forEach((slot, server) => {
+      const details = view.getChild(`btn_add${slot}`);
+      details.onClick(this, () => openPanel(PanelManageIdx.COMMON_CROSS_REPORT_POINTSDETAILS, { tab: server }));
+    });
   }
 
+  /** Shows the latest report. The window does not open before the server has sent one. */
   override onDisplay(): boolean {
     if (!hasReport()) return false;
     super.onDisplay();
     FourWarWgbyLogic.reOrganizeReport();
     const { view } = this;
-    const { lastDayRankDt, lastDayFirRank, contriRankDt } = FourWarWgbyLogic;
+    const { lastDayRankDt: servers, lastDayFirRank: leaders } = FourWarWgbyLogic;
     view.getChild('btn_add').selected = false;
-    view.setPage('c_style', Math.min(SLOTS.length, lastDayRankDt.length));
-    SLOTS.forEach((slot, i) => this.showServer(slot, i, lastDayRankDt[i]));
+    view.setPage('c_style', Math.min(SLOTS.length, servers.length));
+    SLOTS.forEach((slot, i) => this.showServer(slot, i + 1, servers[i]));
     view.getChild('text_num').text = TemplateReader.getLanguageById2(Text.SEASON, CrossServerLogic.inst.getSeason());
-    view.getChild('lst_rank').numItems = lastDayFirRank.length;
+    view.getChild('lst_rank').numItems = leaders.length;
     view.getChild('lst_rank2').numItems = CONTRIBUTOR_ROWS;
-    const [first] = contriRankDt;
-    PlayerHeadFrameLogic.showHeadOf(view.getChild('com_playerhead'), first?.icon);
-    openProfileOnClick(this, view.getChild('com_playerhead'), first?.playerUid);
-    view.getChild('text_player_name').text = first?.name ?? TemplateReader.getLanguageById(Text.NONE_YET);
+    this.showBestContributor();
     return true;
   }
 
-  private showServer(slot: (typeof SLOTS)[number], place: number, day?: ServerDay): void {
+  /** Shows the player who has earned the most points for this server. */
+  private showBestContributor(): void {
+    const { view } = this;
+    const [best] = FourWarWgbyLogic.contriRankDt;
+    PlayerHeadFrameLogic.showHeadOf(view.getChild('com_playerhead'), best?.icon);
+    openProfileOnClick(this, view.getChild('com_playerhead'), best?.playerUid);
+    view.getChild('text_player_name').text = best?.name ?? TemplateReader.getLanguageById(Text.NONE_YET);
+  }
+
+  /** Shows a server with its points of today, and whether its place has changed since yesterday. */
+  private showServer(slot: (typeof SLOTS)[number], place: number, server?: ServerDay): void {
     const { view } = this;
     const { inst } = CrossServerLogic;
     const flag = view.getChild(`com_rank${slot}`);
-    const before = day?.lastRank || place + 1;
-    flag.setPage('c_change', before === place + 1 ? 0 : place + 1 < before ? 1 : 2);
-    showServerFlag(flag.getChild('com_slot'), day ? inst.getServiceFlatInfo(day.sid) : '', FlagOf.RANKED);
-    view.getChild(`text_rankname${slot}`).text = day ? inst.getServiceName(day.sid) : '';
-    view.getChild(`text_dec${slot}`).text = day
-      ? TemplateReader.getLanguageById2(SUM_TEXT, shortNumber(day[POINTS]))
+    // Servers without points yesterday had no place.
+    const placeYesterday = server?.lastRank || place;
+    flag.setPage('c_change', placeChange(place, placeYesterday));
+    showServerFlag(flag.getChild('com_slot'), server ? inst.getServiceFlatInfo(server.sid) : '', FlagOf.RANKED);
+    view.getChild(`text_rankname${slot}`).text = server ? inst.getServiceName(server.sid) : '';
+    view.getChild(`text_dec${slot}`).text = server
+      ? TemplateReader.getLanguageById2(SUM_TEXT, shortNumber(server[POINTS]))
       : '';
-    view.getChild(`btn_add${slot}`).visible = !!day;
+    view.getChild(`btn_add${slot}`).visible = !!server;
   }
 
-  private drawLeader(index: number, item: UiOf<'ActivityCross/CrossReport.lst_rank_item'>): void {
+  /** Shows the first player of a ranking. */
+  private drawLeader(index: number, row: UiOf<'ActivityCross/CrossReport.lst_rank_item'>): void {
     const { ranktype, playerUid, name, icon } = FourWarWgbyLogic.lastDayFirRank[index];
-    const ranking = TemplateReader.getTemplateArray(TemplateReader.CROSSS_RANK).find(
-      (row) => row.ranktype === ranktype,
-    );
-    item.getChild('title').text = ranking?.title ?? '';
-    item.getChild('text_name').text = name;
-    item.setPage('c_data', playerUid ? 0 : 1);
-    PlayerHeadFrameLogic.showHeadOf(item.getChild('com_playerhead'), playerUid ? icon : '');
-    openProfileOnClick(this, item, playerUid);
+    const rankings = TemplateReader.getTemplateArray(TemplateReader.CROSSS_RANK);
+    const ranking = rankings.find((candidate) => candidate.ranktype === ranktype);
+    const isVacant = !playerUid;
+    row.getChild('title').text = ranking?.title ?? '';
+    row.getChild('text_name').text = name;
+    row.setPage('c_data', isVacant);
+    PlayerHeadFrameLogic.showHeadOf(row.getChild('com_playerhead'), isVacant ? '' : icon);
+    openProfileOnClick(this, row, playerUid);
   }
 
-  private drawContributor(index: number, item: UiOf<'ActivityCross/report_person'>): void {
-    const entry = FourWarWgbyLogic.contriRankDt[index];
-    item.setPage('c_rank', medalPage(index + 1));
-    item.setPage('c_data', entry ? 0 : 1);
-    item.getChild('text_rank').text = String(index + 1);
-    item.getChild('text_name').text = entry?.name ?? '';
-    item.getChild('text_dec').text = entry ? TemplateReader.getLanguageById2(SUM_TEXT, shortNumber(entry.val)) : '';
-    PlayerHeadFrameLogic.showHeadOf(item.getChild('com_playerhead'), entry?.icon);
-    openProfileOnClick(this, item, entry?.playerUid);
+  /** Shows a player and the points that he has earned for this server. */
+  private drawContributor(index: number, row: UiOf<'ActivityCross/report_person'>): void {
+    const contributor = FourWarWgbyLogic.contriRankDt[index];
+    const place = index + 1;
+    row.setPage('c_rank', medalPage(place));
+    row.setPage('c_data', !contributor);
+    row.getChild('text_rank').text = String(place);
+    row.getChild('text_name').text = contributor?.name ?? '';
+    row.getChild('text_dec').text = contributor
+      ? TemplateReader.getLanguageById2(SUM_TEXT, shortNumber(contributor.val))
+      : '';
+    PlayerHeadFrameLogic.showHeadOf(row.getChild('com_playerhead'), contributor?.icon);
+    openProfileOnClick(this, row, contributor?.playerUid);
   }
 
+  /** Stores whether the player has ticked "Not again today". */
   override onHide(): void {
     super.onHide();
-    GameLocalStorage.setItem(HIDDEN_DAY_KEY, this.view.getChild('btn_add').selected ? getCurTimeDay() : '');
+    const isHiddenToday = this.view.getChild('btn_add').selected;
+    GameLocalStorage.setItem(HIDDEN_DAY_KEY, isHiddenToday ? getCurTimeDay() : '');
   }
 }
 
 /** Points of one server today, by category. */
 export class CrossReportPointsDetails extends QF_Window<'ActivityCross/CrossReport_Layer'> {
-  private day: ServerDay | null = null;
+  private server: ServerDay | null = null;
 
   constructor() {
     super('ActivityCross/CrossReport_Layer');
-    this.view
-      .getChild('lst_dec')
-      .setRenderer(this, (index: number, item: UiOf<'ActivityCross/CrossReport_Layer.lst_dec_item'>) => {
-        const { text, key } = CATEGORIES[index];
-        item.getChild('title').text = TemplateReader.getLanguageById2(text, shortNumber(this.day?.[key]));
-      });
+    this.view.getChild('lst_dec').setRenderer(this, this.drawCategory);
   }
 
+  private drawCategory(index: number, row: UiOf<'ActivityCross/CrossReport_Layer.lst_dec_item'>): void {
+    const { text, key } = CATEGORIES[index];
+    row.getChild('title').text = TemplateReader.getLanguageById2(text, shortNumber(this.server?.[key]));
+  }
+
+  /** Shows the server at the place `record.tab` of the report, counted from 0. */
   override onDisplay(record: ComPublicData | null = null): boolean {
-    this.day = hasReport() ? (FourWarWgbyLogic.lastDayRankDt[record?.tab ?? 0] ?? null) : null;
-    if (!this.day) return false;
+    const { lastDayRankDt: servers } = FourWarWgbyLogic;
+    this.server = hasReport() ? (servers[record?.tab ?? 0] ?? null) : null;
+    if (!this.server) return false;
     super.onDisplay(record);
     const { view } = this;
-    view.getChild('text_name').text = CrossServerLogic.inst.getServiceName(this.day.sid);
-    view.getChild('text_dec').text = TemplateReader.getLanguageById2(TODAY_TEXT, shortNumber(this.day[POINTS]));
+    view.getChild('text_name').text = CrossServerLogic.inst.getServiceName(this.server.sid);
+    view.getChild('text_dec').text = TemplateReader.getLanguageById2(TODAY_TEXT, shortNumber(this.server[POINTS]));
     view.getChild('lst_dec').numItems = CATEGORIES.length;
     return true;
   }

@@ -9,10 +9,12 @@ import { CharData } from '../player/CharData';
  * Setting with one entry for each day of a season (contest of four servers): "1" for a day with a truce between cities.
  */
 const TRUCE_DAYS_SETTING = 1022016;
-const SEASON = 0;
-const NAME = 1;
-const FLAG = 2;
-
+/** Fields of the data of a server, "season|name|flag". */
+enum ServerField {
+  SEASON,
+  NAME,
+  FLAG,
+}
 /** The season in which four servers compete: its time, its truces, and the names and flags of the servers. */
 export class CrossServerLogic {
   private static _inst: CrossServerLogic | null = null;
@@ -43,27 +45,34 @@ export class CrossServerLogic {
     return CharData?.m_nServerID ?? 0;
   }
 
-  private serverField(serverId: number, field: number): string {
+  /** A field of a server's data; '' if the server is unknown or its data is incomplete. */
+  private serverField(serverId: number, field: ServerField): string {
     const fields = (this.mapServerInfo[serverId] ?? '').split('|');
-    return fields.length > FLAG ? fields[field] : '';
+    const isComplete = fields.length > ServerField.FLAG;
+    return isComplete ? fields[field] : '';
   }
 
+  /** Number of the season; 0 if there is none. */
   getSeason(): number {
-    return Number(this.serverField(this.getOwnServiceID(), SEASON)) || 0;
+    return Number(this.serverField(this.getOwnServiceID(), ServerField.SEASON)) || 0;
   }
 
   getServiceFlatInfo(serverId = 0): string {
-    return this.serverField(serverId, FLAG);
+    return this.serverField(serverId, ServerField.FLAG);
   }
 
-  /** Name of a server; 0 means the player's own. With `tagged` it reads "[s12]Riverlands". */
+  /**
+   * Name of a server; 0 means the player's own. Players know a server by its name in the login window, so this name
+   * comes before that in the season's data. With `tagged` it reads "[s12]Riverlands".
+   */
   getServiceName(serverId = 0, tagged = false): string {
     const login = ManageBasis.classes.LoginLogic;
-    const listed = serverId ? login?.serverList?.find(({ actualId }) => Number(actualId) === serverId) : null;
-    const isOwn = !serverId || serverId === this.getOwnServiceID();
     // During a contest of four servers, they may have the ids 1 to 4. In the login's list of servers these ids can
     // belong to other servers, so `actualId` is compared, not the list's own id.
-    const name = (listed ?? (isOwn ? login?.selectServer : null))?.name ?? this.serverField(serverId, NAME);
+    const listedServer = serverId ? login?.serverList?.find(({ actualId }) => Number(actualId) === serverId) : null;
+    const isOwn = !serverId || serverId === this.getOwnServiceID();
+    const serverOfLogin = listedServer ?? (isOwn ? login?.selectServer : null);
+    const name = serverOfLogin?.name ?? this.serverField(serverId, ServerField.NAME);
     return tagged && name ? `[s${serverId || this.getOwnServiceID()}]${name}` : name;
   }
 
@@ -72,8 +81,8 @@ export class CrossServerLogic {
    * login.
    */
   asPlayersKnow(name: string): string {
-    const isOwn = !!name && name === this.serverField(this.getOwnServiceID(), NAME);
-    return isOwn ? this.getServiceName() : name;
+    const isOwnServer = !!name && name === this.serverField(this.getOwnServiceID(), ServerField.NAME);
+    return isOwnServer ? this.getServiceName() : name;
   }
 
   getServiceIDByLegionID(legionId: number | string): number {
@@ -81,36 +90,37 @@ export class CrossServerLogic {
   }
 
   /**
-   * Truce entries of all days of the season (contest of four servers), the index of today, and the start of the first
-   * day.
+   * Which days of the season have a truce ("1"), the index of today, and when the first day began, in server seconds.
+   * These days begin at the hour at which a truce ends, not at midnight.
    */
-  private get truce(): { days: string[]; today: number; first: number } {
+  private get truce(): { days: string[]; today: number; firstDayBegin: number } {
     const now = CharData.time;
-    // Days of the season (contest of four servers) begin at the hour at which a truce ends, not at midnight.
-    const hour = TemplateReader.getGameConfig(Setting.TRUCE_ENDS);
-    const lastTruceEnd = (time: number) => {
-      const at = TimeUtil.getAppointTime(time, hour);
-      return at > now ? at - DAY : at;
+    const endHour = TemplateReader.getGameConfig(Setting.TRUCE_ENDS);
+    const dayBegin = (time: number) => {
+      const begin = TimeUtil.getAppointTime(time, endHour);
+      return begin > now ? begin - DAY : begin;
     };
-    const first = lastTruceEnd(this.fourwartime);
+    const firstDayBegin = dayBegin(this.fourwartime);
     return {
       days: TemplateReader.getGameConfig(TRUCE_DAYS_SETTING).split(','),
-      today: Math.floor((lastTruceEnd(now) - first) / DAY),
-      first,
+      today: Math.floor((dayBegin(now) - firstDayBegin) / DAY),
+      firstDayBegin,
     };
   }
 
+  /** Whether the cities have a truce today because of the season (contest of four servers). */
   IsCrossTruce(): boolean {
     if (!this.isCrossService()) return false;
     const { days, today } = this.truce;
     return days[today] === '1';
   }
 
-  /** End of the current truce in server seconds; 0 if there is none. */
+  /** End of the current truce in server seconds; 0 if there is none. A truce can last several days. */
   getCrossTruceTime(): number {
     if (!this.IsCrossTruce()) return 0;
-    const { days, today, first } = this.truce;
-    const free = days.findIndex((day, i) => i > today && !Number(day));
-    return first + DAY * (free < 0 ? days.length : free);
+    const { days, today, firstDayBegin } = this.truce;
+    const nextDayWithoutTruce = days.findIndex((day, i) => i > today && !Number(day));
+    const truceDaysReachEnd = nextDayWithoutTruce < 0;
+    return firstDayBegin + DAY * (truceDaysReachEnd ? days.length : nextDayWithoutTruce);
   }
 }

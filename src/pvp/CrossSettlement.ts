@@ -41,6 +41,7 @@ export class CrossSettlement extends QF_Dialog<'ActivityCross/CrossSettlement'> 
     view.getChild('lst_message').setRenderer(this, this.drawEvent);
   }
 
+  /** Shows the result of the season, which then counts as seen. */
   override onDisplay(record: ComPublicData | null = null): boolean {
     const { inst } = CrossSettlementLogic;
     // The result is shown only once. But when another window has hidden this one, it may return although the player has
@@ -56,70 +57,82 @@ export class CrossSettlement extends QF_Dialog<'ActivityCross/CrossSettlement'> 
     return true;
   }
 
+  /** Shows the result when the server has sent it. */
   private update(): void {
-    const { Data } = CrossSettlementLogic.inst;
-    if (!Data) return;
+    const { Data: result } = CrossSettlementLogic.inst;
+    if (!result) return;
     const { view } = this;
-    const ownIndex = Data.fourRank.findIndex(
-      (entry) => num(entry.playerUid) === CrossServerLogic.inst.getOwnServiceID(),
-    );
+    const ownServer = CrossServerLogic.inst.getOwnServiceID();
+    const ownIndex = result.fourRank.findIndex(({ playerUid: server }) => num(server) === ownServer);
     SLOTS.forEach((slot, i) => this.showServer(slot, i, i === ownIndex));
     view.getChild('text_rank').text = ownIndex < 0 ? '' : TemplateReader.getLanguageById2(OWN_PLACE_TEXT, ownIndex + 1);
-    view.getChild('text_num').text = TemplateReader.getLanguageById2(Text.SEASON, Data.issue);
+    view.getChild('text_num').text = TemplateReader.getLanguageById2(Text.SEASON, result.issue);
     view.getChild('lst_rank').numItems = PLACES;
-    const [best] = Data.gloryList;
-    view.setPage('c_data', best ? 0 : 1);
+    this.showBestPlayer();
+    this.scrollEvents(result.memorabilia.length);
+  }
+
+  /** Shows name and figure of the best player of this server. */
+  private showBestPlayer(): void {
+    const { view } = this;
+    const best = CrossSettlementLogic.inst.Data?.gloryList[0];
+    view.setPage('c_data', !best);
     view.getChild('text_player_name').text = best?.name ?? '';
+    // `icon` is "hero:frame".
     const hero = best ? Number(best.icon.split(':')[0]) : DEFAULT_HERO;
     this.figures.show(view.getChild('com_hero').getChild('point_hero'), hero);
-    this.scrollEvents(Data.memorabilia.length);
   }
 
+  /** Shows a server with its points. `index` is its place in the ranking, from 0. */
   private showServer(slot: (typeof SLOTS)[number], index: number, isOwn: boolean): void {
-    const place = this.view.getChild(`com_rank${slot}`);
-    const entry = CrossSettlementLogic.inst.Data?.fourRank[index];
-    place.setPage('c_State', entry ? 0 : 1);
-    place.setPage('rankType', isOwn);
-    showServerFlag(place.getChild('com_slot'), entry?.icon ?? '', FlagOf.RANKED);
-    place.getChild('textname').text = entry
-      ? CrossServerLogic.inst.getServiceName(num(entry.playerUid)) || entry.name
-      : '';
-    place.getChild('textpower').text = entry
-      ? TemplateReader.getLanguageById2(Text.PLAIN_POINTS, ComFunConfig.frameValue2(num(entry.value)))
-      : '';
+    const card = this.view.getChild(`com_rank${slot}`);
+    const server = CrossSettlementLogic.inst.Data?.fourRank[index];
+    card.setPage('c_State', !server);
+    card.setPage('rankType', isOwn);
+    showServerFlag(card.getChild('com_slot'), server?.icon ?? '', FlagOf.RANKED);
+    // In this ranking, `playerUid` is the id of a server.
+    const name = server ? CrossServerLogic.inst.getServiceName(num(server.playerUid)) || server.name : '';
+    const points = ComFunConfig.frameValue2(num(server?.value ?? 0));
+    card.getChild('textname').text = name;
+    card.getChild('textpower').text = server ? TemplateReader.getLanguageById2(Text.PLAIN_POINTS, points) : '';
   }
 
-  private drawPlace(index: number, item: UiOf<'ActivityCross/CrossSettlement.lst_rank_item'>): void {
-    const entry = CrossSettlementLogic.inst.Data?.gloryList[index];
-    item.setPage('c_rank', medalPage(index + 1));
-    item.setPage('c_data', entry ? 0 : 1);
-    item.getChild('text_rank').text = String(index + 1);
-    item.getChild('text_name').text = entry?.name ?? '';
-    PlayerHeadFrameLogic.showHeadOf(item.getChild('com_playerhead'), entry?.icon);
-    item.offAll(this);
-    const uid = num(entry?.playerUid ?? 0);
-    if (uid) item.onClick(this, () => openPanel(PanelManageIdx.COMMON_PLAYER_INFORMATION, { uid, fromKF: true }));
+  /** Shows one of the best players of this server. A tap opens his profile. */
+  private drawPlace(index: number, row: UiOf<'ActivityCross/CrossSettlement.lst_rank_item'>): void {
+    const player = CrossSettlementLogic.inst.Data?.gloryList[index];
+    const place = index + 1;
+    row.setPage('c_rank', medalPage(place));
+    row.setPage('c_data', !player);
+    row.getChild('text_rank').text = String(place);
+    row.getChild('text_name').text = player?.name ?? '';
+    PlayerHeadFrameLogic.showHeadOf(row.getChild('com_playerhead'), player?.icon);
+    row.offAll(this);
+    const uid = num(player?.playerUid ?? 0);
+    if (uid) row.onClick(this, () => openPanel(PanelManageIdx.COMMON_PLAYER_INFORMATION, { uid, fromKF: true }));
   }
 
-  private drawEvent(index: number, item: UiOf<'ActivityCross/CrossSettlement.lst_message_item'>): void {
-    const lines = CrossSettlementLogic.inst.Data?.memorabilia ?? [];
-    const { playerUid, value } = lines[index % lines.length];
-    const text = EVENT_TEXTS[num(playerUid) as keyof typeof EVENT_TEXTS];
-    item.getChild('title').text = text ? TemplateReader.getLanguageById2(text, num(value)) : '';
+  /** Shows how often something was done in the season, for example "Battles fought: 300". */
+  private drawEvent(index: number, row: UiOf<'ActivityCross/CrossSettlement.lst_message_item'>): void {
+    const events = CrossSettlementLogic.inst.Data?.memorabilia ?? [];
+    // The list has all events twice, see `scrollEvents`.
+    const { playerUid: type, value: count } = events[index % events.length];
+    const text = EVENT_TEXTS[num(type) as keyof typeof EVENT_TEXTS];
+    row.getChild('title').text = text ? TemplateReader.getLanguageById2(text, num(count)) : '';
   }
 
   /** Fills the list with the events twice, so that the scrolling text can start again without a visible jump. */
-  private scrollEvents(lines: number): void {
+  private scrollEvents(events: number): void {
     const list = this.view.getChild('lst_message');
-    const pane = list.scrollPane;
-    list.numItems = 2 * lines;
-    const first = list.getChildAt(0);
-    const second = list.getChildAt(1);
-    if (!pane || !first || !second) return;
-    Tween.clearAll(pane);
+    const { scrollPane } = list;
+    list.numItems = 2 * events;
+    const firstRow = list.getChildAt(0);
+    const secondRow = list.getChildAt(1);
+    if (!scrollPane || !firstRow || !secondRow) return;
+    Tween.clearAll(scrollPane);
+    const heightOfEvents = events * (secondRow.y - firstRow.y);
     const scrollOnce = () => {
-      pane.posY = 0;
-      Tween.to(pane, { posY: lines * (second.y - first.y) }, SCROLL_MS, undefined, Callback.of(this, scrollOnce));
+      scrollPane.posY = 0;
+      Tween.to(scrollPane, { posY: heightOfEvents }, SCROLL_MS, undefined, Callback.of(this, scrollOnce));
     };
     scrollOnce();
   }

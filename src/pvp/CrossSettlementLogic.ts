@@ -31,16 +31,17 @@ export class CrossSettlementLogic {
     this.Data = null;
   }
 
+  /** Whether the result waits for the player. He sees it after the tutorial, when he has unlocked it. */
   isShowSettlement(): boolean {
-    return (
-      this.crossShowState && !SysGameConfig.GUIDE_ONGOING && FunctionManage.inst.IsOpen(FunctionManageIdx.SEASON_RESULT)
-    );
+    const waits = this.crossShowState && !SysGameConfig.GUIDE_ONGOING;
+    return waits && FunctionManage.inst.IsOpen(FunctionManageIdx.SEASON_RESULT);
   }
 
   static sendCrossServerResult(): void {
     Requests.send(API.ProtoCrossRank_CrossServerResultReq);
   }
 
+  /** Stores the result of a season. The client requests it after the login, if the player has not seen it yet. */
   static recvCrossServerResult(reply: Result): void {
     const { inst } = CrossSettlementLogic;
     inst.Data = reply;
@@ -58,10 +59,12 @@ export class CrossSettlementLogic {
     if (CrossSettlementLogic.inst.crossShowState) openPanel(PanelManageIdx.COMMON_CROSS_SETTLEMENT);
   }
 
+  /** Notifies the server that the player has seen the result. */
   static sendUpdateResultState(): void {
     Requests.send(API.ProtoCrossRank_UpdateResultStateReq);
   }
 
+  /** Sorts the entries of a ranking by their places. */
   static CrossInfoSort(a: { rank: number }, b: { rank: number }): number {
     return a.rank - b.rank;
   }

@@ -14,13 +14,16 @@ import { type Achievement, type AchievementTab, FourWarWgbyData, type Mission, S
 import { seasonActivity } from './seasonTime';
 
 const { API } = Proto;
+/** Height in pixels of a tab without its list of chains. */
 const FOLDED_TAB_HEIGHT = 60;
+/** Distance in pixels from the top of a tab to its list of chains. */
 const TAB_HEADER_HEIGHT = 62;
 
 type Ranking = RowOf<typeof TemplateReader.CROSSS_RANK>;
 type Item = UiOf<'ActivityCross/CrossAchieve.lst_tab_item'>;
 type SubItem = UiOf<'ActivityCross/sub_tab'>;
 
+/** A tab on the left side. It opens a group of missions, achievements or a ranking. */
 interface Tab {
   title: string;
   style: number;
@@ -29,34 +32,42 @@ interface Tab {
   ranking?: Ranking;
 }
 
+/** The tabs of the missions, the achievements or the rankings. */
 function tabsOf(kind: SeasonPage): Tab[] {
-  const { aryWGBY, mapCrossAch } = FourWarWgbyData.inst;
+  const { aryWGBY: missionGroups, mapCrossAch: achievementTabs } = FourWarWgbyData.inst;
   if (kind === SeasonPage.MISSIONS)
-    return aryWGBY.map((missions) => ({
+    return missionGroups.map((missions) => ({
       title: missions[0].tab || missions[0].name,
       style: missions[0].style,
       missions,
     }));
   if (kind === SeasonPage.ACHIEVEMENTS)
-    return [...mapCrossAch.values()].map((achievements) => ({ title: achievements.title, style: 0, achievements }));
+    return [...achievementTabs.values()].map((achievements) => ({ title: achievements.title, style: 0, achievements }));
   return TemplateReader.getTemplateArray(TemplateReader.CROSSS_RANK)
     .filter(({ enable }) => enable === 1)
     .map((ranking) => ({ title: ranking.title, style: ranking.style, ranking }));
 }
 
-function hasNews({ missions, achievements }: Tab): boolean {
+/** Whether the player can claim something in a tab. */
+function isClaimable({ missions, achievements }: Tab): boolean {
   const { inst } = FourWarWgbyData;
   if (missions) return inst.isGroupClaimable(missions);
   return !!achievements?.mapBTab && inst.getIsShowRedpAch(achievements.mapBTab);
 }
 
-/** Window with the missions, achievements and rankings of a season (contest of four servers). */
+/**
+ * Window with the missions, achievements and rankings of a season (contest of four servers). Each of these three kinds
+ * has its tabs on the left side. An achievement tab also lists its chains: achievements that must be claimed one after
+ * another.
+ */
 export class CrossSupremacy extends QF_Window<'ActivityCross/CrossAchieve'> {
   private m_selectType = SeasonPage.MISSIONS;
   private m_aryTab: Tab[] = [];
   /** Number of the selected tab, from 1. */
   private m_Tab = 0;
+  /** Number of the selected chain of achievements, from 1; 0 if none was selected yet. */
   private m_smallTab = 0;
+  /** Whether the selected achievement tab shows its list of chains. */
   private isUnfolded = false;
   /** The pages of the window. Each page is created when it is first shown. */
   private readonly pages: { goal?: CrossHegemonyCom; personal?: CrossPersonalCom; ranking?: CrossRankCom } = {};
@@ -66,11 +77,11 @@ export class CrossSupremacy extends QF_Window<'ActivityCross/CrossAchieve'> {
     super('ActivityCross/CrossAchieve');
     const { view } = this;
     view.getChild('lst_tab').setRenderer(this, this.drawTab);
-    view
-      .getChild('text_tab2')
-      .on('clickitem', this, () => this.chooseKind(view.getChild('text_tab2').selectedIndex + 1));
+    const kinds = view.getChild('text_tab2');
+    kinds.on('clickitem', this, () => this.chooseKind(kinds.selectedIndex + 1));
   }
 
+  /** Opens the missions. Outside a season the window does not open. */
   override onDisplay(): boolean {
     const activity = seasonActivity();
     if (!activity) return false;
@@ -100,38 +111,42 @@ export class CrossSupremacy extends QF_Window<'ActivityCross/CrossAchieve'> {
     if (ActivityLogic.inst.areKnown && !seasonActivity()) this.closeWithPopups();
   }
 
+  /** Lists the tabs of missions, achievements or rankings. Opens the first tab with something to claim. */
   private chooseKind(kind: SeasonPage): void {
     this.m_selectType = kind;
     this.m_smallTab = 0;
     this.m_Tab = 0;
     this.isUnfolded = false;
     this.m_aryTab = tabsOf(kind);
-    const list = this.view.getChild('lst_tab');
     this.showKinds();
-    this.openTab(Math.max(0, this.m_aryTab.findIndex(hasNews)));
+    const firstClaimable = this.m_aryTab.findIndex(isClaimable);
+    this.openTab(Math.max(0, firstClaimable));
+    const list = this.view.getChild('lst_tab');
     list.scrollToView(list.selectedIndex);
   }
 
+  /** Shows a red dot on the kinds where the player can claim something. */
   private showKinds(): void {
     const kinds = this.view.getChild('text_tab2');
     for (const kind of [SeasonPage.MISSIONS, SeasonPage.ACHIEVEMENTS, SeasonPage.RANKINGS] as const)
       kinds.getChildAt(kind - 1)?.showRedPoint(FourWarWgbyData.inst.getIsShowRedP(kind));
   }
 
+  /** The chains of the selected achievement tab. */
   private get chains(): Achievement[][] {
     return [...(this.m_aryTab[this.m_Tab - 1]?.achievements?.mapBTab?.values() ?? [])];
   }
 
-  /** Opens a tab. A tap on the selected achievement tab folds or unfolds its list and keeps the page. */
-  private openTab(index: number, unfold = false): void {
-    const isAnother = this.m_Tab !== index + 1 || !this.m_smallTab;
-    this.isUnfolded = unfold || isAnother || !this.isUnfolded;
+  /**
+   * Opens a tab. A tap on the selected achievement tab folds or unfolds its list of chains, and keeps the page. With
+   * `choosesChain` the list is unfolded in any case, and the first chain with something to claim is opened.
+   */
+  private openTab(index: number, { choosesChain = false } = {}): void {
+    const isSelected = this.m_Tab === index + 1 && this.m_smallTab > 0;
+    const opensChain = choosesChain || !isSelected;
+    this.isUnfolded = opensChain || !this.isUnfolded;
     this.m_Tab = index + 1;
-    if (this.m_selectType === SeasonPage.ACHIEVEMENTS && (unfold || (isAnother && this.isUnfolded))) {
-      const { inst } = FourWarWgbyData;
-      const news = this.chains.findIndex((rows) => inst.getIsShowRedpSingle(inst.getcurlineAchieve(rows)));
-      this.m_smallTab = Math.max(0, news) + 1;
-    }
+    if (this.m_selectType === SeasonPage.ACHIEVEMENTS && opensChain) this.m_smallTab = this.firstClaimableChain();
     const list = this.view.getChild('lst_tab');
     this.drawTabs();
     list.selectedIndex = index;
@@ -139,67 +154,95 @@ export class CrossSupremacy extends QF_Window<'ActivityCross/CrossAchieve'> {
     this.showPage();
   }
 
+  /** Number of the first chain with something to claim; 1 if there is none. */
+  private firstClaimableChain(): number {
+    const { inst } = FourWarWgbyData;
+    const index = this.chains.findIndex((chain) => inst.getIsShowRedpSingle(inst.getcurlineAchieve(chain)));
+    return Math.max(0, index) + 1;
+  }
+
   private drawTabs(): void {
     this.view.getChild('lst_tab').numItems = this.m_aryTab.length;
   }
 
+  /** Draws a tab. The selected achievement tab has an arrow, and shows its chains while it is unfolded. */
   private drawTab(index: number, item: Item): void {
     const tab = this.m_aryTab[index];
-    const isShown = this.m_selectType === SeasonPage.ACHIEVEMENTS && index === this.m_Tab - 1 && this.chains.length > 0;
+    const isSelected = index === this.m_Tab - 1;
+    const canUnfold = this.m_selectType === SeasonPage.ACHIEVEMENTS && isSelected && this.chains.length > 0;
+    const isUnfolded = canUnfold && this.isUnfolded;
     item.name = `tab_${index}`;
     item.getChild('text_tab').text = tab.title;
     item.setPage('c_style', tab.style);
-    item.setPage('c_red', hasNews(tab));
-    item.setPage('c_tips', isShown);
-    item.setPage('c_icon', isShown && this.isUnfolded);
+    item.setPage('c_red', isClaimable(tab));
+    item.setPage('c_tips', canUnfold);
+    item.setPage('c_icon', isUnfolded);
     const select = item.getChild('btn_select');
     select.offAll(this);
     select.onSwitch(this, () => this.openTab(index));
-    const inner = item.getChild('lst_tab');
-    const chains = isShown && this.isUnfolded ? this.chains : [];
-    inner.itemRenderer = (at: number, sub: SubItem) => this.drawSubTab(at, sub, chains[at]);
-    inner.numItems = chains.length;
-    inner.visible = chains.length > 0;
-    if (chains.length) inner.resizeToFit();
-    inner.selectedIndex = chains.length ? this.m_smallTab - 1 : -1;
-    item.height = chains.length ? TAB_HEADER_HEIGHT + inner.height : FOLDED_TAB_HEIGHT;
+    this.listChains(item, isUnfolded ? this.chains : []);
   }
 
-  private drawSubTab(index: number, item: SubItem, rows: readonly Achievement[]): void {
+  /** Lists the chains below the title of their tab, which grows with them. */
+  private listChains(item: Item, chains: readonly Achievement[][]): void {
+    const list = item.getChild('lst_tab');
+    const hasChains = chains.length > 0;
+    list.itemRenderer = (index: number, row: SubItem) => this.drawSubTab(index, row, chains[index]);
+    list.numItems = chains.length;
+    list.visible = hasChains;
+    if (hasChains) list.resizeToFit();
+    list.selectedIndex = hasChains ? this.m_smallTab - 1 : -1;
+    item.height = hasChains ? TAB_HEADER_HEIGHT + list.height : FOLDED_TAB_HEIGHT;
+  }
+
+  /** Shows the achievement that the player can claim next in a chain. A tap opens it. */
+  private drawSubTab(index: number, row: SubItem, chain: readonly Achievement[]): void {
     const { inst } = FourWarWgbyData;
-    const row = inst.getcurlineAchieve(rows);
-    item.getChild('text_tab').text = row.name;
-    item.setPage('c_red', inst.getIsShowRedpSingle(row));
-    item.offAll(this);
-    item.onClick(this, () => {
+    const achievement = inst.getcurlineAchieve(chain);
+    row.getChild('text_tab').text = achievement.name;
+    row.setPage('c_red', inst.getIsShowRedpSingle(achievement));
+    row.offAll(this);
+    row.onClick(this, () => {
       this.m_smallTab = index + 1;
       this.showPage();
     });
   }
 
+  /** Shows the content of the selected tab. */
   private showPage(): void {
-    const { missions, achievements, ranking } = this.m_aryTab[this.m_Tab - 1] ?? {};
-    const { pages } = this;
     const previousPage = this.page;
-    if (missions?.[0].missiontype === 0) {
-      this.page = pages.goal ??= new CrossHegemonyCom();
-      pages.goal.show({ info: missions[0], selectTab: this.m_Tab });
-    } else if (ranking) {
-      this.page = pages.ranking ??= new CrossRankCom();
-      pages.ranking.show({ info: ranking });
-    } else {
-      const rows = achievements ? this.chains[this.m_smallTab - 1] : undefined;
-      const aryInfo = missions ?? (rows && [FourWarWgbyData.inst.getcurlineAchieve(rows)]);
-      if (!aryInfo) return;
-      this.page = pages.personal ??= new CrossPersonalCom(() => this.closeInterface());
-      pages.personal.show({ type: missions ? 'mis' : 'ach', aryInfo });
-    }
-    if (previousPage !== this.page) previousPage?.onHide();
+    const newPage = this.fillPage(this.m_aryTab[this.m_Tab - 1]);
+    if (!newPage) return;
+    this.page = newPage;
+    if (previousPage !== newPage) previousPage?.onHide();
     const place = this.view.getChild('gp_point');
-    place.component = this.page;
-    this.page?.setSize(place.width, place.height);
+    place.component = newPage;
+    newPage.setSize(place.width, place.height);
   }
 
+  /** Fills the page that belongs to a tab, and returns it. Null if the tab has no content. */
+  private fillPage({ missions, achievements, ranking }: Partial<Tab> = {}): Page | null {
+    const { pages } = this;
+    const isSharedGoal = missions?.[0].missiontype === 0;
+    if (isSharedGoal) {
+      pages.goal ??= new CrossHegemonyCom();
+      pages.goal.show({ info: missions[0], selectTab: this.m_Tab });
+      return pages.goal;
+    }
+    if (ranking) {
+      pages.ranking ??= new CrossRankCom();
+      pages.ranking.show({ info: ranking });
+      return pages.ranking;
+    }
+    const chain = achievements ? this.chains[this.m_smallTab - 1] : undefined;
+    const rows = missions ?? (chain && [FourWarWgbyData.inst.getcurlineAchieve(chain)]);
+    if (!rows) return null;
+    pages.personal ??= new CrossPersonalCom(() => this.closeInterface());
+    pages.personal.show({ type: missions ? 'mis' : 'ach', aryInfo: rows });
+    return pages.personal;
+  }
+
+  /** Called when the progress has changed. */
   private refresh(): void {
     this.showKinds();
     this.drawTabs();
@@ -208,7 +251,8 @@ export class CrossSupremacy extends QF_Window<'ActivityCross/CrossAchieve'> {
   /** After a claim, opens the next tab with something to claim. */
   private openNextReward(): void {
     this.showKinds();
-    const next = this.m_aryTab.findIndex(hasNews);
-    this.openTab(next < 0 ? this.m_Tab - 1 : next, true);
+    const nextClaimable = this.m_aryTab.findIndex(isClaimable);
+    const currentTab = this.m_Tab - 1;
+    this.openTab(nextClaimable < 0 ? currentTab : nextClaimable, { choosesChain: true });
   }
 }

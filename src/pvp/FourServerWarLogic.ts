@@ -48,21 +48,21 @@ export class FourServerWarLogic {
     GameEventManager.offAllCaller(this);
   }
 
+  /** Requests the legions that fight in the current war. */
   static sendGetFactionsInfoReq(): void {
     if (CharData.RMapStatus) Requests.send(API.ProtoCrossFactionKing_CrossFactionKingGetFactionsInfoReq);
   }
 
-  static recvGetFactionsInfoReq({
-    factions,
-    activityStartTime,
-  }: Reply<'ProtoCrossFactionKing_CrossFactionKingGetFactionsInfoReq'>): void {
+  /** Stores the groups of the war in the order of their keys. Within a group the strongest legion comes first. */
+  static recvGetFactionsInfoReq(reply: Reply<'ProtoCrossFactionKing_CrossFactionKingGetFactionsInfoReq'>): void {
+    const { factions: groups, activityStartTime } = reply;
     const { m_data } = FourServerWarLogic.inst;
-    m_data.aryGroup = Object.keys(factions)
+    m_data.aryGroup = Object.keys(groups)
       .map(Number)
       .sort((a, b) => a - b)
       .map((key) =>
-        factions[key].groupInfo
-          .map((info) => new FourServerData().init(info))
+        groups[key].groupInfo
+          .map((legion) => new FourServerData().init(legion))
           .sort((a, b) => FourServerWarLogic.onSortFunByPower(a, b)),
       );
     m_data.starTime = num(activityStartTime) / 1000;
@@ -73,44 +73,56 @@ export class FourServerWarLogic {
     return b.basePower - a.basePower;
   }
 
+  /** Start of the battle in the war's current stage, in server seconds. */
   getStarTime(): number {
-    const custom = Number(CharData.m_mapCustom.crossFactionKingStartTime) || 0;
-    const { starTime } = this.m_data;
-    return (
-      TimeUtil.getMidNightTime(starTime) + (this.m_data.getCurState() - 1) * DAY + (custom || this.m_nCombatStarTime)
-    );
+    // The server can set another hour. Both are in seconds after midnight.
+    const customStart = Number(CharData.m_mapCustom.crossFactionKingStartTime) || 0;
+    const firstMidnight = TimeUtil.getMidNightTime(this.m_data.starTime);
+    const daysSinceFirst = this.m_data.getCurState() - 1;
+    return firstMidnight + daysSinceFirst * DAY + (customStart || this.m_nCombatStarTime);
   }
 
+  /** End of the battle in the war's current stage, in server seconds. */
   getEndTime(): number {
-    const [first, second = 0] = numbers(TemplateReader.getGameConfig(HALF_LENGTHS_SETTING));
-    return this.getStarTime() + first + second;
+    const [firstHalf, secondHalf = 0] = numbers(TemplateReader.getGameConfig(HALF_LENGTHS_SETTING));
+    return this.getStarTime() + firstHalf + secondHalf;
   }
 
   getActStarTime(): number {
     return this.m_data.starTime;
   }
 
+  /** The war is shown until midnight after the battle. */
   getActEndTime(): number {
     return TimeUtil.getMidNightTime(this.getEndTime()) + DAY;
   }
 
+  /** Whether there is a war, and the player has unlocked it. */
   isOpen(): boolean {
+    const hasLegions = this.m_data.aryGroup.length > 0;
     return (
-      this.m_data.aryGroup.length > 0 &&
+      hasLegions &&
       FunctionManage.inst.IsOpen(FunctionManageIdx.FOUR_SERVER_WAR) &&
       CharData.time <= this.getActEndTime()
     );
   }
 
+  /** Whether the battle is being fought now. */
   static isShowRedDot(): boolean {
     const { inst } = FourServerWarLogic;
     const now = CharData.time;
     return inst.isOpen() && now >= inst.getStarTime() && now <= inst.getEndTime();
   }
 
+  /**
+   * Whether the cities have a truce because of the war. `mode` 1 shows a message about a running truce, `mode` 2 also
+   * about a truce that begins soon.
+   */
   getTruceState(mode = 0): Truce {
-    const { aryGroup } = this.m_data;
-    if (!aryGroup.length || (aryGroup.length === 1 && aryGroup[0].length === 1) || !this.isOpen()) return Truce.NONE;
+    const { aryGroup: groups } = this.m_data;
+    const hasSingleLegion = groups.length === 1 && groups[0].length === 1;
+    const isFought = groups.length > 0 && !hasSingleLegion;
+    if (!isFought || !this.isOpen()) return Truce.NONE;
     const name = TemplateReader.getTemplateById(TemplateReader.EVENT, WAR_EVENT_ID)?.name ?? '';
     return truceOfWar(
       { name, start: this.getStarTime(), lockSetting: Setting.FOUR_SERVERS_LOCK, nearText: TRUCE_SOON_TEXT },
@@ -118,13 +130,18 @@ export class FourServerWarLogic {
     );
   }
 
+  /** The server that had a place in the previous war. */
   getDataByRank(place: number): FourServerData | null {
     return this.m_data.aryGroup.flat().find(({ lastRank }) => lastRank === place) ?? null;
   }
 
-  /** Flag of a server; `area` is its starting area, from 0. */
+  /**
+   * Flag of a server on the map of the war; `area` is its starting area, from 0. The player's own has a flag of its
+   * own.
+   */
   getServiceFlatInfo(area: number, serverId: number): string {
     const flags = TemplateReader.getGameConfig(Setting.SERVER_FLAGS).split(',');
-    return flags[serverId === CrossServerLogic.inst.getOwnServiceID() ? OWN_FLAG_INDEX : area] ?? '';
+    const isOwnServer = serverId === CrossServerLogic.inst.getOwnServiceID();
+    return flags[isOwnServer ? OWN_FLAG_INDEX : area] ?? '';
   }
 }

@@ -23,15 +23,17 @@ export enum SeasonPage {
 }
 
 /** `type` of rows that only hold the title of a tab. */
-const HEADER = -1;
+const TAB_TITLE = -1;
 
 const isMission = (row: Mission | Achievement): row is Mission => 'missiontype' in row;
 
+/** How much of a mission or an achievement is done: one entry or, for a list of cities, one for each city. */
 export function progressOfRow(row: Mission | Achievement): Progress[] {
   const [type, target] = isMission(row) ? [row.missiontype, row.target] : [row.type, row.param];
   return FourWarWgbyLogic.getProc(type, target, row.scope, row.time, row.reset);
 }
 
+/** Whether the player has claimed the reward. The missions of a group are claimed together. */
 export const isClaimed = (row: Mission | Achievement): boolean =>
   isMission(row)
     ? FourWarWgbyLogic.checkGotten('mis', groupOf(row.missionid), row.reset)
@@ -49,28 +51,37 @@ export class FourWarWgbyData {
   readonly aryWGBY: Mission[][];
   readonly mapCrossAch = new Map<number, AchievementTab>();
 
+  /** Groups the missions, and sorts the achievements into tabs and chains. */
   private constructor() {
     const groups = new Map<number, Mission[]>();
-    for (const row of TemplateReader.getTemplateArray(TemplateReader.CROSSS_MISSION)) {
-      const group = groupOf(row.missionid);
-      groups.set(group, [...(groups.get(group) ?? []), row]);
+    for (const mission of TemplateReader.getTemplateArray(TemplateReader.CROSSS_MISSION)) {
+      const group = groupOf(mission.missionid);
+      groups.set(group, [...(groups.get(group) ?? []), mission]);
     }
-    this.aryWGBY = [...groups].sort(([a], [b]) => a - b).map(([, rows]) => rows);
+    this.aryWGBY = [...groups].sort(([a], [b]) => a - b).map(([, missions]) => missions);
     for (const row of TemplateReader.getTemplateArray(TemplateReader.CROSSS_ACHIEVE)) this.addAchievement(row);
   }
 
+  /**
+   * Adds an achievement to its tab and its chain. Both are part of its id: 10203 is the third achievement in chain 2 of
+   * tab 1. The table also has a row for each tab, with its title.
+   */
   private addAchievement(row: Achievement): void {
-    const isHeader = row.type === HEADER;
-    const aTabId = isHeader ? row.id : Math.floor(row.id / 10000);
-    const tab = this.mapCrossAch.get(aTabId) ?? { title: '', aTabId };
-    this.mapCrossAch.set(aTabId, tab);
-    if (isHeader) tab.title = row.name;
-    const sub = Math.floor((row.id % 10000) / 100);
-    if (isHeader || !sub) return;
+    const isTabTitle = row.type === TAB_TITLE;
+    const tabId = isTabTitle ? row.id : Math.floor(row.id / 10000);
+    const tab = this.mapCrossAch.get(tabId) ?? { title: '', aTabId: tabId };
+    this.mapCrossAch.set(tabId, tab);
+    if (isTabTitle) {
+      tab.title = row.name;
+      return;
+    }
+    const chain = Math.floor((row.id % 10000) / 100);
+    if (!chain) return;
     tab.mapBTab ??= new Map();
-    tab.mapBTab.set(sub, [...(tab.mapBTab.get(sub) ?? []), row]);
+    tab.mapBTab.set(chain, [...(tab.mapBTab.get(chain) ?? []), row]);
   }
 
+  /** Whether the player can claim the reward now. Goals of all four servers (type 0) are paid without a claim. */
   getIsShowRedpSingle(row: Mission | Achievement): boolean {
     const type = isMission(row) ? row.missiontype : row.type;
     return !!type && !isClaimed(row) && isComplete(progressOfRow(row));
@@ -85,27 +96,36 @@ export class FourWarWgbyData {
   }
 
   /** The first achievement of a chain that is not claimed yet; the last one if all are. */
-  getcurlineAchieve(rows: readonly Achievement[]): Achievement {
-    const before = (id: number) => TemplateReader.getTemplateById(TemplateReader.CROSSS_ACHIEVE, id);
-    const isNext = (row: Achievement) => {
-      const last = row.preid === -1 ? null : before(row.preid);
-      return !isClaimed(row) && (row.preid === -1 || (!!last && isClaimed(last)));
+  getcurlineAchieve(chain: readonly Achievement[]): Achievement {
+    const isUnlocked = ({ preid: previousId }: Achievement) => {
+      const isFirst = previousId === -1;
+      if (isFirst) return true;
+      const previous = TemplateReader.getTemplateById(TemplateReader.CROSSS_ACHIEVE, previousId);
+      return !!previous && isClaimed(previous);
     };
-    return rows.find(isNext) ?? rows[rows.length - 1];
+    const next = chain.find((achievement) => !isClaimed(achievement) && isUnlocked(achievement));
+    return next ?? chain[chain.length - 1];
   }
 
+  /** Whether the player can claim something in one of these chains. */
   getIsShowRedpAch(chains: Chains): boolean {
     return [...chains.values()].some((rows) => this.getIsShowRedpSingle(this.getcurlineAchieve(rows)));
   }
 
   /** Whether something can be claimed on a tab of the season window (contest of four servers); 0 checks all tabs. */
   getIsShowRedP(page: SeasonPage | 0): boolean {
-    if (page === SeasonPage.RANKINGS) return false;
-    const missions = page !== SeasonPage.ACHIEVEMENTS && this.aryWGBY.some((group) => this.isGroupClaimable(group));
-    return (
-      missions ||
-      (page !== SeasonPage.MISSIONS &&
-        [...this.mapCrossAch.values()].some(({ mapBTab }) => !!mapBTab && this.getIsShowRedpAch(mapBTab)))
-    );
+    const areMissionsClaimable = () => this.aryWGBY.some((group) => this.isGroupClaimable(group));
+    const areAchievementsClaimable = () =>
+      [...this.mapCrossAch.values()].some(({ mapBTab: chains }) => !!chains && this.getIsShowRedpAch(chains));
+    switch (page) {
+      case SeasonPage.MISSIONS:
+        return areMissionsClaimable();
+      case SeasonPage.ACHIEVEMENTS:
+        return areAchievementsClaimable();
+      case SeasonPage.RANKINGS:
+        return false;
+      default:
+        return areMissionsClaimable() || areAchievementsClaimable();
+    }
   }
 }

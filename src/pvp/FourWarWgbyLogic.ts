@@ -21,7 +21,9 @@ import {
 } from './seasonRules';
 
 const { API } = Proto;
+/** Numbers by their keys, for example progress by mission type. */
 type Values = Record<string, number>;
+/** Values by their kind or period, see `kindOf` and `periodOf`. */
 type Kinds = Record<string, Values>;
 
 /** A server's points of today by category, its points of yesterday, and its place of yesterday. */
@@ -43,9 +45,17 @@ interface Contributor {
   val: number;
 }
 
+/** Scopes of the data that this class keeps: progress of the player, and of all four servers together. */
 const [OWN, , ALL] = SCOPES;
 const ALL_SERVERS_SCOPE = 3;
 const HEROES_PER_TEAM = 5;
+/** Value of `reset`: progress and claims count for one season. */
+const COUNTS_FOR_SEASON = '22';
+/** Kind of the values that name the leaders of the rankings. Each new daily report has them. */
+const REPORT_LEADERS = 'dayrank';
+
+/** Progress and history of one scope. */
+type Update = Reply<'ProtoFourWar_FourWarWgbyReq'>['dts'][number];
 
 /**
  * Creates an object without a prototype, so that a key from the server, such as "constructor", finds no inherited
@@ -54,13 +64,16 @@ const HEROES_PER_TEAM = 5;
 const newRecord = <T>(): Record<string, T> => Object.create(null) as Record<string, T>;
 
 /**
- * Reads "uid_name_icon…". The name may contain "_" too, so `behind` says how many fields there are from the icon to the
- * end.
+ * Reads a key like "uid_name_icon…". The name may contain "_" too, so `fieldsBehindName` says how many fields there are
+ * from the icon to the end.
  */
-function readPerson(key: string, behind: number): { playerUid: number; name: string; icon: string } {
+function readPerson(
+  key: string,
+  { fieldsBehindName }: { fieldsBehindName: number },
+): { playerUid: number; name: string; icon: string } {
   const fields = key.split('_');
-  const end = fields.length - behind;
-  return { playerUid: Number(fields[0]), name: fields.slice(1, end).join('_'), icon: fields[end] };
+  const nameEnd = fields.length - fieldsBehindName;
+  return { playerUid: Number(fields[0]), name: fields.slice(1, nameEnd).join('_'), icon: fields[nameEnd] };
 }
 
 /**
@@ -69,8 +82,11 @@ function readPerson(key: string, behind: number): { playerUid: number; name: str
  */
 export class FourWarWgbyLogic {
   static readonly SCOPEARR = SCOPES;
+  /** Progress by its scope: the player's, his server's and that of all four servers, with the daily report. */
   static analytics = newRecord<Kinds>();
+  /** Rewards that the player has claimed, for example "mis_3" or "ach_10101", by their period. */
   static rwdHistory = newRecord<Values>();
+  /** Final progress in the shared goals of the four servers, after these were settled. */
   static serHistory = newRecord<Values>();
   /**
    * Time at which the daily report was last computed. 0 if new data has arrived since, so that the report must be
@@ -84,6 +100,7 @@ export class FourWarWgbyLogic {
 
   static receiveLogin(): void {}
 
+  /** Forgets everything when the player logs out. */
   static clearData(): void {
     const logic = FourWarWgbyLogic;
     logic.analytics = newRecord();
@@ -104,39 +121,65 @@ export class FourWarWgbyLogic {
     return FourWarWgbyLogic.maxTeams;
   }
 
-  static wgbyResp({ cover, dts }: Reply<'ProtoFourWar_FourWarWgbyReq'>): void {
-    const logic = FourWarWgbyLogic;
-    for (const { k: scope, records, history } of dts) {
-      if (cover || !logic.analytics[scope]) logic.analytics[scope] = newRecord();
-      for (const { tk, k, v } of records) {
-        (logic.analytics[scope][tk] ??= newRecord())[k] = v;
-        if (tk === 'dayrank') logic.lastReportTime = 0;
-      }
-      if (scope !== OWN && scope !== ALL) continue;
-      const name = scope === OWN ? 'rwdHistory' : 'serHistory';
-      // With `cover`, the reply replaces the claimed rewards of the season (contest of four servers): the stored ones
-      // may be from the previous season. Claims that are allowed only once (`FOREVER`) remain.
-      if (cover) for (const period of [SEASON, HISTORY]) delete logic[name][period];
-      for (const [period, { his }] of Object.entries(history)) {
-        Object.assign((logic[name][period] ??= newRecord() as Values), his);
-        if (scope === OWN && !cover) for (const key of Object.keys(his)) logic.showClaimedRewards(key);
-      }
+  /**
+   * Stores progress and claimed rewards. The server sends them after the login, after each change and after a claim.
+   * With `cover` they replace the stored ones.
+   */
+  static wgbyResp({ cover, dts: updates }: Reply<'ProtoFourWar_FourWarWgbyReq'>): void {
+    for (const update of updates) {
+      FourWarWgbyLogic.storeProgress(update, cover);
+      FourWarWgbyLogic.storeHistory(update, cover);
     }
     GameEventManager.eventMsg(API.ProtoFourWar_FourWarWgbyReq);
   }
 
-  private static showClaimedRewards(key: string): void {
-    const [kind, id] = key.split('_');
-    const row =
-      kind === 'ach'
-        ? TemplateReader.getTemplateById(TemplateReader.CROSSS_ACHIEVE, id)
-        : TemplateReader.getTemplateArray(TemplateReader.CROSSS_MISSION).find(
-            ({ missionid }) => missionid === Number(id) * 100 + 1,
-          );
+  private static storeProgress({ k: scope, records }: Update, cover: boolean): void {
+    const logic = FourWarWgbyLogic;
+    if (cover || !logic.analytics[scope]) logic.analytics[scope] = newRecord();
+    for (const { tk: kind, k: key, v: value } of records) {
+      (logic.analytics[scope][kind] ??= newRecord())[key] = value;
+      if (kind === REPORT_LEADERS) logic.lastReportTime = 0;
+    }
+  }
+
+  /**
+   * Stores the history of a scope: the rewards that the player has claimed, or the final progress of all four servers.
+   * The scope of his own server has none.
+   */
+  private static storeHistory({ k: scope, history }: Update, cover: boolean): void {
+    const logic = FourWarWgbyLogic;
+    if (scope !== OWN && scope !== ALL) return;
+    const stored = scope === OWN ? logic.rwdHistory : logic.serHistory;
+    // What is stored may be from the previous season. Claims that are allowed only once (`FOREVER`) remain.
+    if (cover) for (const period of [SEASON, HISTORY]) delete stored[period];
+    // Without `cover`, the server sends claimed rewards only as the answer to a claim.
+    const areNewClaims = scope === OWN && !cover;
+    for (const [period, { his: values }] of Object.entries(history)) {
+      Object.assign((stored[period] ??= newRecord() as Values), values);
+      if (areNewClaims) for (const claim of Object.keys(values)) logic.showClaimedRewards(claim);
+    }
+  }
+
+  /** Shows what the player has just claimed. `claim` is "ach_10101" for an achievement, "mis_3" for a mission group. */
+  private static showClaimedRewards(claim: string): void {
+    const [kind, id] = claim.split('_');
+    const isAchievement = kind === 'ach';
+    // The reward of a group belongs to its first mission.
+    const firstMission = Number(id) * 100 + 1;
+    const row = isAchievement
+      ? TemplateReader.getTemplateById(TemplateReader.CROSSS_ACHIEVE, id)
+      : TemplateReader.getTemplateArray(TemplateReader.CROSSS_MISSION).find(
+          ({ missionid }) => missionid === firstMission,
+        );
     if (row) showRewards(row.rewards);
     GameEventManager.event(GameEventType.FOURWAR_WGBY_GET_REWARDS);
   }
 
+  /**
+   * Progress of a mission or an achievement; the arguments are columns of its row. `scope` says whose progress counts:
+   * 1 the player's, 2 his server's, 3 that of all four servers. `fromHistory` returns the final progress of a shared
+   * goal.
+   */
   static getProc(
     type: number,
     target: string | number,
@@ -146,9 +189,8 @@ export class FourWarWgbyLogic {
     fromHistory = false,
   ): Progress[] {
     const logic = FourWarWgbyLogic;
-    const values = fromHistory
-      ? logic.serHistory[HISTORY]
-      : logic.analytics[logic.SCOPEARR[scope - 1]]?.[kindOf(time, reset)];
+    const current = logic.analytics[logic.SCOPEARR[scope - 1]]?.[kindOf(time, reset)];
+    const values = fromHistory ? logic.serHistory[HISTORY] : current;
     return progressOf(type, target, (key) => values?.[key] ?? 0, logic.maxTeam);
   }
 
@@ -157,6 +199,7 @@ export class FourWarWgbyLogic {
     Requests.send(API.ProtoFourWar_FourWarWgbyReq, { type: kind, id }, { once: `${kind}_${id}` });
   }
 
+  /** Whether the player has claimed the rewards of a group of missions ("mis") or of an achievement ("ach"). */
   static checkGotten(kind: 'mis' | 'ach', id: number, reset: string | number = '11'): boolean {
     return !!FourWarWgbyLogic.rwdHistory[periodOf(reset, 1)]?.[`${kind}_${id}`];
   }
@@ -170,44 +213,72 @@ export class FourWarWgbyLogic {
   }
 
   /**
-   * Progress of a mission that all four servers complete together. Such a mission has two goals; `which` selects one.
+   * Progress of a goal that all four servers reach together; `goal` counts from 0. Such a goal asks for two kinds of
+   * work; `which` selects one.
    */
-  static getMissionVal(tab: number, which: 0 | 1): Progress[] {
-    const type = TemplateReader.getGameConfig(Setting.SEASON_GOAL_TYPES).split(';')[tab]?.split(',')[which];
-    const target = TemplateReader.getGameConfig(
-      (Setting.SEASON_GOALS + 2 * tab + which) as typeof Setting.SEASON_GOALS,
-    );
-    return FourWarWgbyLogic.getProc(Number(type), target, ALL_SERVERS_SCOPE, '', '22', FourWarWgbyLogic.checkEnd());
+  static getMissionVal(goal: number, which: 0 | 1): Progress[] {
+    // "type,type;…": two kinds of work for the first goal, the second one and so on.
+    const typesByGoal = TemplateReader.getGameConfig(Setting.SEASON_GOAL_TYPES).split(';');
+    const type = Number(typesByGoal[goal]?.split(',')[which]);
+    // The needed amounts are consecutive settings, two for each goal.
+    const amountSetting = (Setting.SEASON_GOALS + 2 * goal + which) as typeof Setting.SEASON_GOALS;
+    const amount = TemplateReader.getGameConfig(amountSetting);
+    const hasEnded = FourWarWgbyLogic.checkEnd();
+    return FourWarWgbyLogic.getProc(type, amount, ALL_SERVERS_SCOPE, '', COUNTS_FOR_SEASON, hasEnded);
   }
 
+  /** Whether the server has sent a daily report. */
   static hasReport(): boolean {
-    return !!FourWarWgbyLogic.analytics[ALL]?.dayrank;
+    return !!FourWarWgbyLogic.analytics[ALL]?.[REPORT_LEADERS];
   }
 
+  /** Computes the daily report from the latest data, unless that was done already. */
   static reOrganizeReport(): void {
     const logic = FourWarWgbyLogic;
     if (logic.lastReportTime) return;
-    const totals = logic.analytics[ALL] ?? {};
-    const days = Object.keys(CrossServerLogic.inst.mapServerInfo)
-      .map(Number)
-      .sort((a, b) => a - b)
-      .map((sid): ServerDay => ({ [POINTS]: 0, [LAST_POINTS]: 0, ...totals[`s${sid}_ldrank`], sid }));
-    days.sort((a, b) => b[LAST_POINTS] - a[LAST_POINTS]);
-    days.forEach((day, i) => {
-      if (day[LAST_POINTS] > 0) day.lastRank = i + 1;
-    });
-    logic.lastDayRankDt = days.sort((a, b) => b[POINTS] - a[POINTS]);
-    const leaders = Object.entries(totals.dayrank ?? {});
-    logic.lastDayFirRank = [...TemplateReader.getTemplateArray(TemplateReader.CROSSS_RANK)]
-      .filter(({ mark, enable }) => !mark && enable === 1)
-      .sort((a, b) => a.ranktype - b.ranktype)
-      .map(({ ranktype }) => {
-        const key = leaders.findLast(([, led]) => led === ranktype)?.[0];
-        return { ranktype, ...(key ? readPerson(key, 2) : { playerUid: 0, name: '', icon: '' }) };
-      });
-    logic.contriRankDt = Object.entries(totals.contrirank ?? {})
-      .map(([key, val]) => ({ ...readPerson(key, 1), val }))
-      .sort((a, b) => b.val - a.val);
+    const report = logic.analytics[ALL] ?? {};
+    logic.lastDayRankDt = serversByPoints(report);
+    logic.lastDayFirRank = leadersOf(report);
+    logic.contriRankDt = contributorsOf(report);
     logic.lastReportTime = TimeUtil.curStimeStamp;
   }
 }
+
+/**
+ * The four servers by their points of today, with their places of yesterday. The report has the points of server 12
+ * under "s12_ldrank".
+ */
+function serversByPoints(report: Kinds): ServerDay[] {
+  const servers = Object.keys(CrossServerLogic.inst.mapServerInfo)
+    .map(Number)
+    .sort((a, b) => a - b)
+    .map((sid): ServerDay => ({ [POINTS]: 0, [LAST_POINTS]: 0, ...report[`s${sid}_ldrank`], sid }));
+  servers.sort((a, b) => b[LAST_POINTS] - a[LAST_POINTS]);
+  servers.forEach((server, i) => {
+    const hadPointsYesterday = server[LAST_POINTS] > 0;
+    if (hadPointsYesterday) server.lastRank = i + 1;
+  });
+  return servers.sort((a, b) => b[POINTS] - a[POINTS]);
+}
+
+/**
+ * The first player of each ranking, or an empty entry. The report has them as "uid_name_icon_ranking", with the number
+ * of the ranking as value.
+ */
+function leadersOf(report: Kinds): Leader[] {
+  const leaders = Object.entries(report[REPORT_LEADERS] ?? {});
+  return [...TemplateReader.getTemplateArray(TemplateReader.CROSSS_RANK)]
+    .filter(({ mark: isOfLegions, enable }) => !isOfLegions && enable === 1)
+    .sort((a, b) => a.ranktype - b.ranktype)
+    .map(({ ranktype }) => {
+      const [leader] = leaders.findLast(([, ranking]) => ranking === ranktype) ?? [];
+      const person = leader ? readPerson(leader, { fieldsBehindName: 2 }) : { playerUid: 0, name: '', icon: '' };
+      return { ranktype, ...person };
+    });
+}
+
+/** The players who have earned the most points for this server. The report has them as "uid_name_icon". */
+const contributorsOf = (report: Kinds): Contributor[] =>
+  Object.entries(report.contrirank ?? {})
+    .map(([player, points]) => ({ ...readPerson(player, { fieldsBehindName: 1 }), val: points }))
+    .sort((a, b) => b.val - a.val);

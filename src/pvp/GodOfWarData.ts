@@ -43,7 +43,10 @@ export interface Enemy {
 
 const SEASON_REWARD_TYPE = 22;
 /** Sort key by state: missions to claim come first, claimed ones last. */
-const STATE_ORDER = [1, 0, 2];
+const STATE_ORDER = { [MissionState.READY]: 0, [MissionState.OPEN]: 1, [MissionState.TAKEN]: 2 };
+
+/** Share of matches won, in whole per cent. Rounded before `ceil`: 100 * 0.07 is slightly above 7 and would become 8. */
+const winRateText = (ratio: number) => `${Math.ceil(Math.round(ratio * 1e6) / 1e4)}%`;
 
 /** The player's data in the God of War contest: score, three teams, missions and current opponent. */
 export class GodOfWarData {
@@ -91,14 +94,16 @@ export class GodOfWarData {
     GodOfWarData.IS_PLAY_BATTLE_ANI = false;
   }
 
+  /** Stores the player's results, teams and missions in the current season, and the ranking. */
   init(reply: Reply<'ProtoClash_ClashGetBaseInfoReq'>): void {
     this.datainit = true;
     this.strHeroTeam = reply.embattle;
     this.MapHero = {};
-    // A new season of the contest has begun: an opponent from the last season can no longer be fought.
-    if (reply.season !== this.season) this.enemyInfo = null;
+    const isNewSeason = reply.season !== this.season;
+    // An opponent from the last season can no longer be fought.
+    if (isNewSeason) this.enemyInfo = null;
     this.season = reply.season;
-    this.selfRatio = `${Math.ceil(Math.round(reply.ratio * 1e6) / 1e4)}%`;
+    this.selfRatio = winRateText(reply.ratio);
     this.selfScore = reply.score;
     this.rankInfo = reply.infos.map((info) => ({ ...copyOf(info), playerUid: num(info.playerUid) }));
     this.selfRank = reply.rank;
@@ -111,56 +116,64 @@ export class GodOfWarData {
     this.updateRewards(reply.map);
   }
 
+  /** Reads the player's saved teams from `strHeroTeam`. */
   updateTeamHero(text = this.strHeroTeam): void {
-    for (const [index, heros] of readTeams(text).entries()) this.MapHero[index] = { heros };
+    for (const [team, heros] of readTeams(text).entries()) this.MapHero[team] = { heros };
   }
 
+  /** Stores the opponent whom the server has found for the player's next match, with his three teams. */
   initEnemy(reply: Reply<'ProtoClash_ClashMatchPlayerReq'>): void {
-    const infos = reply.infos.map(({ power, info }) => ({ power: num(power), info }));
+    const teams = reply.infos.map(({ power, info }) => ({ power: num(power), info }));
     const { playerUid, power, name, score, icon, showAnimation } = reply;
-    this.enemyInfo = { playerUid: num(playerUid), power: num(power), name, score, icon, infos, showAnimation };
-    this.enemyPower3team = infos.reduce((sum, team) => sum + team.power, 0);
+    this.enemyInfo = { playerUid: num(playerUid), power: num(power), name, score, icon, infos: teams, showAnimation };
+    this.enemyPower3team = teams.reduce((sum, team) => sum + team.power, 0);
   }
 
+  /** Whether the season is running. Also true while the server has not sent its end yet. */
   static isStart(): boolean {
-    const { endTime } = GodOfWarData.inst;
-    return endTime === undefined || endTime >= CharData.time;
+    const { endTime: seasonEnd } = GodOfWarData.inst;
+    return seasonEnd === undefined || seasonEnd >= CharData.time;
   }
 
-  /** `taken` holds the ids of claimed missions by mission type. */
-  updateRewards(taken: Record<number, string>): void {
+  /**
+   * Updates the missions and the red dots of the reward window. `claimedIds` are the missions whose rewards the player
+   * has claimed, by mission type, as "1,2,…".
+   */
+  updateRewards(claimedIds: Record<number, string>): void {
+    this.aryMission_Day = this.missionsOf([MissionType.WON, MissionType.FOUGHT], claimedIds);
+    this.aryMission_Grades = this.missionsOf([MissionType.GRADE], claimedIds);
+    const missionsByTab = [this.aryMission_Day, this.aryMission_Grades];
+    const hasReward = (missions: ContestMission[]) => missions.some(({ state }) => state === MissionState.READY);
+    this.aryRedRewards = missionsByTab.flatMap((missions, tab) => (hasReward(missions) ? [tab] : []));
+  }
+
+  /** Missions of these types with their states. Those whose reward the player can claim come first. */
+  private missionsOf(types: MissionType[], claimedIds: Record<number, string>): ContestMission[] {
+    const allMissions = TemplateReader.getTemplateArray(TemplateReader.GOD_RANK_MISSION);
+    return types
+      .flatMap((type) => allMissions.filter((row) => row.type === type))
+      .map((row) => ({ row, state: this.missionState(row, splitList(claimedIds[row.type])) }))
+      .sort((a, b) => STATE_ORDER[a.state] - STATE_ORDER[b.state]);
+  }
+
+  private missionState(mission: MissionRow, claimedIds: string[]): MissionState {
+    if (claimedIds.includes(String(mission.id))) return MissionState.TAKEN;
     const grades = TemplateReader.getTemplateArray(TemplateReader.GOD_RANK);
     const progress = { fought: this.challengeTimes, won: this.winTimes, highScore: this.highScore };
-    const missions = (...types: MissionType[]): ContestMission[] =>
-      types
-        .flatMap((type) =>
-          TemplateReader.getTemplateArray(TemplateReader.GOD_RANK_MISSION).filter((row) => row.type === type),
-        )
-        .map((row) => ({
-          row,
-          state: splitList(taken[row.type]).includes(String(row.id))
-            ? MissionState.TAKEN
-            : isReached(row, grades, progress)
-              ? MissionState.READY
-              : MissionState.OPEN,
-        }))
-        .sort((a, b) => STATE_ORDER[a.state] - STATE_ORDER[b.state]);
-    this.aryMission_Day = missions(MissionType.WON, MissionType.FOUGHT);
-    this.aryMission_Grades = missions(MissionType.GRADE);
-    this.aryRedRewards = [this.aryMission_Day, this.aryMission_Grades].flatMap((list, tab) =>
-      list.some(({ state }) => state === MissionState.READY) ? [tab] : [],
-    );
+    return isReached(mission, grades, progress) ? MissionState.READY : MissionState.OPEN;
   }
 
+  /** The rewards for the places at the end of the season. */
   get aryMission_Season(): SeasonRow[] {
     return TemplateReader.getRankAwardArr(SEASON_REWARD_TYPE) ?? [];
   }
 
+  /** Power of the player's three saved teams together. */
   getselfPower(): number {
-    return Object.values(this.MapHero).reduce(
-      (sum, { heros }) => sum + HeroData.getTeamPower(heros.map(HeroData.getHeroByUid)),
-      0,
+    const teamPowers = Object.values(this.MapHero).map(({ heros }) =>
+      HeroData.getTeamPower(heros.map(HeroData.getHeroByUid)),
     );
+    return teamPowers.reduce((sum, power) => sum + power, 0);
   }
 
   /** Whether each team in the team window has five heroes. `showsMessage` says so if not. */
@@ -168,6 +181,7 @@ export class GodOfWarData {
     return CommonBattleTeamData.inst.checkTeamNum(showsMessage, TEAMS);
   }
 
+  /** The grade for a score, by default for the player's own. */
   static getTemGrades(score = GodOfWarData.inst.selfScore): GradeRow {
     return gradeOf(TemplateReader.getTemplateArray(TemplateReader.GOD_RANK), score);
   }

@@ -19,12 +19,12 @@ export class GodOfWarGradesPreview extends QF_Window<'Arena/GodLv'> {
     return true;
   }
 
+  /** Draws a grade with its lowest score. The first grade has none, so it shows the score below which it ends. */
   private drawGrade(index: number, item: UiOf<'Arena/GodLv.lst_lv_item'>): void {
     const grade = this.grades[index];
+    const isFirstGrade = index === 0;
+    const scores = isFirstGrade ? `<${grade.rankmax + 1}` : grade.rankmin;
     showGrade(item, grade);
-    item.getChild('text_integral').text = TemplateReader.getLanguageById2(
-      Text.MATCH_POINTS,
-      index ? grade.rankmin : `<${grade.rankmax + 1}`,
-    );
+    item.getChild('text_integral').text = TemplateReader.getLanguageById2(Text.MATCH_POINTS, scores);
   }
 }

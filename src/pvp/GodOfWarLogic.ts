@@ -18,6 +18,7 @@ const { API } = Proto;
 
 /** Requests of the God of War contest and their replies. */
 export class GodOfWarLogic {
+  /** Called after a login. Requests the contest's data a little later, because other features send requests now. */
   static receiveLogin(): void {
     GameEventManager.on(GameEventType.PLAYER_ATTR_UPDATE_SPECIFY, GodOfWarLogic, GodOfWarLogic.eventPlayerAttrUpdate);
     GameEventManager.on(GameEventType.EVERY_DAY_RESET, GodOfWarLogic, GodOfWarLogic.sendGetGodOfWarInfo);
@@ -31,10 +32,11 @@ export class GodOfWarLogic {
     GodOfWarData.inst.clearData();
   }
 
+  /** Requests the data for the contest as soon as the player reaches the level that unlocks it. */
   private static eventPlayerAttrUpdate(change: { resID: number; lastValue: number; value: number }): void {
-    const level = FunctionManage.inst.getOpenLV(FunctionManageIdx.HOME_GODOFWAR);
-    if (change.resID === SysGameConfig.PLAYER_ATTR_LV && change.lastValue < level && level <= change.value)
-      GodOfWarLogic.sendGetGodOfWarInfo();
+    const unlockLevel = FunctionManage.inst.getOpenLV(FunctionManageIdx.HOME_GODOFWAR);
+    const isLevel = change.resID === SysGameConfig.PLAYER_ATTR_LV;
+    if (isLevel && change.lastValue < unlockLevel && unlockLevel <= change.value) GodOfWarLogic.sendGetGodOfWarInfo();
   }
 
   /** If the server refuses a match, there are no fights to wait for. */
@@ -42,8 +44,10 @@ export class GodOfWarLogic {
     if (code === API.ProtoClash_ClashBattleReq) GodOfWarData.IS_PLAY_BATTLE_ANI = false;
   }
 
+  /** Requests the player's results, teams and missions, and the ranking, if he has unlocked the contest. */
   static sendGetGodOfWarInfo(this: void): void {
     if (!FunctionManage.inst.IsOpen(FunctionManageIdx.HOME_GODOFWAR) || !ManageBasis.GameSocket.canSend()) return;
+    // The delayed request after the login is no longer needed.
     timer.clear(GodOfWarLogic, GodOfWarLogic.sendGetGodOfWarInfo);
     Requests.send(API.ProtoClash_ClashGetBaseInfoReq, { login: GodOfWarData.IS_LOGIN_REQ });
     GodOfWarData.IS_LOGIN_REQ = 0;
@@ -63,16 +67,19 @@ export class GodOfWarLogic {
     if (mayOpenPanel()) openPanel(PanelManageIdx.GODOFWAR_REPORT, { param: 'godofwar', ext: reportList });
   }
 
+  /** Saves the player's three teams. */
   static sendClashEmbattleReq(heroStr: string): void {
     Requests.send(API.ProtoClash_ClashEmbattleReq, { heroStr }, { once: true, context: heroStr });
   }
 
+  /** The server has saved the teams. Its reply is empty, so they are taken from the context of the request. */
   static recvClashEmbattleResp(): void {
     const { inst } = GodOfWarData;
     inst.strHeroTeam = String(Requests.answered ?? inst.strHeroTeam);
     inst.updateTeamHero();
   }
 
+  /** Asks the server for an opponent. */
   static sendClashMatchPlayerReq(): void {
     Requests.send(API.ProtoClash_ClashMatchPlayerReq, {}, { once: true, wait: 2 });
   }
@@ -82,6 +89,7 @@ export class GodOfWarLogic {
     GameEventManager.eventMsg(API.ProtoClash_ClashMatchPlayerReq);
   }
 
+  /** Fights the match against the opponent who was found. Returns whether the request was sent. */
   static sendClashBattleReq(heroStr: string): boolean {
     GodOfWarData.IS_PLAY_BATTLE_ANI = Requests.send(API.ProtoClash_ClashBattleReq, { heroStr }, { once: true });
     return GodOfWarData.IS_PLAY_BATTLE_ANI;
@@ -95,14 +103,16 @@ export class GodOfWarLogic {
     Requests.send(API.ProtoClash_ClashGetRewardReq, { id }, { once: id });
   }
 
+  /** Shows the claimed reward of a mission. `map` holds the ids of all claimed missions. */
   static recvGetRewards({ rewardStr, map }: Reply<'ProtoClash_ClashGetRewardReq'>): void {
-    const item = splitList(rewardStr);
-    if (item.length) openPanel(PanelManageIdx.COMMON_OBTAIN_DIALOG, { item });
+    const rewards = splitList(rewardStr);
+    if (rewards.length) openPanel(PanelManageIdx.COMMON_OBTAIN_DIALOG, { item: rewards });
     GodOfWarData.inst.updateRewards(map);
     GameEventManager.eventMsg(API.ProtoClash_ClashGetRewardReq);
     GameEventManager.event(GameEventType.RED_DOT_UPDATE);
   }
 
+  /** Reports that the player has seen his present score. At his next visit he is shown how it has changed since. */
   static sendClashLeaveInterfaceReq(): void {
     Requests.send(API.ProtoClash_ClashLeaveInterfaceReq);
   }

@@ -1,7 +1,9 @@
+import { BattleType } from '../core/BattleType';
 import { explain } from '../core/explain';
 import { GameEventManager } from '../core/GameEventManager';
 import { GameEventType } from '../core/GameEventType';
 import { GameLocalStorage } from '../core/GameLocalStorage';
+import { MessageBoxKind } from '../core/MessageBoxKind';
 import { numberSetting } from '../core/numberSetting';
 import { openPanel } from '../core/openPanel';
 import { PanelManageIdx as P } from '../core/PanelManageIdx';
@@ -13,21 +15,21 @@ import { TemplateReader } from '../core/TemplateReader';
 import { Text } from '../core/texts';
 import { Callback } from '../engine/Callback';
 import { timer } from '../engine/Timers';
-import { CommonBattleTeamData } from '../hero/teams/CommonBattleTeamData';
 import { HeroData } from '../hero/heroes/HeroData';
+import { CommonBattleTeamData } from '../hero/teams/CommonBattleTeamData';
 import { LegionData } from '../legion/LegionData';
 import { CharData } from '../player/CharData';
 import { PlayerHeadFrameLogic } from '../player/PlayerHeadFrameLogic';
 import { Proto, type Reply } from '../proto/Proto';
 import { QF_Dialog } from '../ui/framework/QF_Dialog';
+import { copyTeams } from './copyTeams';
 import { GodOfWarData } from './GodOfWarData';
 import { GodOfWarLogic } from './GodOfWarLogic';
 import { GodOfWarMatchEndCom } from './GodOfWarMatchEndCom';
 import { TEAMS, teamsText } from './godOfWarRules';
+import { SettlementStyle } from './GodOfWarSettlementData';
 import { showGrade } from './gradePictures';
 import { hasBetterOrder } from './teamOrder';
-import { SettlementStyle } from './GodOfWarSettlementData';
-import { MessageBoxKind } from '../core/MessageBoxKind';
 
 type Battle = Reply<'ProtoClash_ClashBattleReq'>;
 
@@ -37,6 +39,13 @@ const ORDER_TIP_TEXT = 105690;
 const HELP_TEXT = 9900158;
 const ADVISER_HERO = 1023;
 const REPLY_TIMEOUT_MS = 15_000;
+const ORDER_TIP_KEY = SysGameConfig.GAME_STORAGE_GOD_OF_WAR_TEAM_TIP;
+/** Number of rounds that a transition plays until it is stopped. */
+const ENDLESSLY = -1;
+/** The player's three teams, then those of the opponent. */
+const SHOWN_TEAMS = [0, 1, 2, 3, 4, 5];
+
+const pointsText = (score: number) => TemplateReader.getLanguageById2(Text.MATCH_POINTS, score);
 
 /** The player's three teams opposite those of the opponent, and the fights between them. */
 export class GodOfWarMatchEnd extends QF_Dialog<'Arena/GodArrangment'> {
@@ -47,13 +56,13 @@ export class GodOfWarMatchEnd extends QF_Dialog<'Arena/GodArrangment'> {
     const { view } = this;
     view.getChild('lod_bg').url = ResConfig.GOD_OF_WAR_MATCH_BG;
     this.fillScreen(view.getChild('lod_bg'));
-    this.teams = [0, 1, 2, 3, 4, 5].map(
-      (index) =>
+    this.teams = SHOWN_TEAMS.map(
+      (team) =>
         new GodOfWarMatchEndCom(
-          view.getChild(`com_team_${index}` as 'com_team_0'),
-          index,
-          index < TEAMS,
-          undefined,
+          view.getChild(`com_team_${team}` as 'com_team_0'),
+          team,
+          team < TEAMS,
+          BattleType.COMBAT_TYPE_GODOFWAR,
           () => this.ownTeams,
         ),
     );
@@ -67,19 +76,29 @@ export class GodOfWarMatchEnd extends QF_Dialog<'Arena/GodArrangment'> {
     return this.teams.slice(0, TEAMS);
   }
 
+  /** The player's teams with his changes for this match. The team windows read and change them too. */
   private get editedTeams() {
     return CommonBattleTeamData.inst.tem_MapHero;
   }
 
+  /** Shows the player's saved teams and those of the opponent whom the server has found. */
   override onDisplay(): boolean {
-    if (!GodOfWarData.isStart() || !GodOfWarData.inst.enemyInfo) return false;
+    const canFight = GodOfWarData.isStart() && !!GodOfWarData.inst.enemyInfo;
+    if (!canFight) return false;
     super.onDisplay();
     this.setBusy(false);
     for (const team of this.teams) team.onDisplay();
     this.resetTeams();
     this.update();
+    this.listen();
+    return true;
+  }
+
+  /** Follows the match and the changes that the player makes to his teams, while the window is open. */
+  private listen(): void {
     GameEventManager.onMsg(API.ProtoClash_ClashBattleReq, this, this.playFights);
     GameEventManager.onMsg(API.ProtoClash_ClashGetBaseInfoReq, this, this.closeAfterSeason, []);
+    // The result window is open: shows the new score behind it.
     GameEventManager.on(GameEventType.GODOFWAR_SETTLEMENT_ONDISPLAY, this, this.update);
     GameEventManager.on(GameEventType.GODOFWAR_SETTLEMENT_CLOSE, this, this.closeInterface);
     GameEventManager.on(GameEventType.GODOFWAR_CHANGE_GROUP, this, this.swapTeams);
@@ -87,22 +106,24 @@ export class GodOfWarMatchEnd extends QF_Dialog<'Arena/GodArrangment'> {
     GameEventManager.on(GameEventType.REQUEST_FAILED, this, (code) => {
       if (code === API.ProtoClash_ClashBattleReq) this.setBusy(false);
     });
-    return true;
   }
 
   protected override belongingsChanged(): void {
     this.showOwnTeams();
   }
 
+  /**
+   * Advises the player to change the order of his teams, if he would win more fights in another order. This advice is
+   * given only once.
+   */
   override DisplaySuccess(): void {
     super.DisplaySuccess();
     const powers = this.teams.map(({ shownPower }) => shownPower);
-    const key = SysGameConfig.GAME_STORAGE_GOD_OF_WAR_TEAM_TIP;
-    if (SysGameConfig.GUIDE_ONGOING || GameLocalStorage.getItem(key)) return;
-    if (!hasBetterOrder(powers.slice(0, TEAMS), powers.slice(TEAMS))) return;
-    GameLocalStorage.setItem(key, '1');
-    this.view.getChild('finger').visible = true;
-    this.view.getTransition('ani_finger').play(undefined, -1);
+    const [ownPowers, enemyPowers] = [powers.slice(0, TEAMS), powers.slice(TEAMS)];
+    const wasAdvised = GameLocalStorage.getItem(ORDER_TIP_KEY);
+    if (SysGameConfig.GUIDE_ONGOING || wasAdvised || !hasBetterOrder(ownPowers, enemyPowers)) return;
+    GameLocalStorage.setItem(ORDER_TIP_KEY, '1');
+    this.showFinger();
     openPanel(P.GUIDE_DIALOG_TALK, {
       heroid: ADVISER_HERO,
       side: 1,
@@ -112,8 +133,16 @@ export class GodOfWarMatchEnd extends QF_Dialog<'Arena/GodArrangment'> {
     });
   }
 
+  /** Shows a hand that moves from one team to another, as the player must do to swap them. */
+  private showFinger(): void {
+    this.view.getChild('finger').visible = true;
+    this.view.getTransition('ani_finger').play(undefined, ENDLESSLY);
+  }
+
+  /** Closes the window if a new season has begun, because the opponent can no longer be fought. */
   private closeAfterSeason(): void {
-    if (GodOfWarData.inst.enemyInfo || GodOfWarData.IS_PLAY_BATTLE_ANI) return;
+    const isSameSeason = !!GodOfWarData.inst.enemyInfo;
+    if (isSameSeason || GodOfWarData.IS_PLAY_BATTLE_ANI) return;
     this.closeWithPopups();
     prompt(Text.SEASON_HAS_ENDED);
   }
@@ -140,6 +169,7 @@ export class GodOfWarMatchEnd extends QF_Dialog<'Arena/GodArrangment'> {
     this.view.getChild('finger').visible = false;
   }
 
+  /** Blocks the window while a match is requested and shown. */
   private setBusy(isBusy: boolean): void {
     const { view } = this;
     view.getChild('com_dialogmask').visible = isBusy;
@@ -155,56 +185,70 @@ export class GodOfWarMatchEnd extends QF_Dialog<'Arena/GodArrangment'> {
     this.setBusy(false);
   }
 
+  /** Starts again from the saved teams, without earlier changes. */
   private resetTeams(): void {
-    for (const [index, { heros }] of Object.entries(GodOfWarData.inst.MapHero))
-      this.editedTeams[Number(index)] = { heros: [...heros] };
+    Object.assign(this.editedTeams, copyTeams(GodOfWarData.inst.MapHero));
   }
 
+  /** Shows both players with their scores and grades, and their teams. */
   private update(): void {
-    const { view } = this;
-    const { enemyInfo, selfScore } = GodOfWarData.inst;
     this.showOwnTeams();
+    this.showEnemyTeams();
+    this.showOwnCard();
+    this.showEnemyCard();
+  }
+
+  private showEnemyTeams(): void {
+    const { enemyInfo: enemy } = GodOfWarData.inst;
     for (const [i, team] of this.teams.slice(TEAMS).entries()) {
-      const { info, power } = enemyInfo?.infos[i] ?? { info: [], power: 0 };
-      team.setData(HEROES_PER_TEAM, info);
+      const { info: heroes, power } = enemy?.infos[i] ?? { info: [], power: 0 };
+      team.setData(HEROES_PER_TEAM, heroes);
       team.setPowerText(power);
     }
-    const ownCard = view.getChild('com_player');
-    const enemyCard = view.getChild('com_player2');
-    ownCard.getChild('text_name').text = LegionData.getLegName(CharData.charName);
-    enemyCard.getChild('text_name2').text = enemyInfo?.name ?? '';
-    ownCard.getChild('text_integral').text = TemplateReader.getLanguageById2(Text.MATCH_POINTS, selfScore);
-    enemyCard.getChild('text_integral2').text = TemplateReader.getLanguageById2(
-      Text.MATCH_POINTS,
-      enemyInfo?.score ?? 0,
-    );
-    PlayerHeadFrameLogic.updateHead(ownCard.getChild('com_playerhead'));
-    PlayerHeadFrameLogic.showHeadOf(enemyCard.getChild('com_playerhead'), enemyInfo?.icon);
-    showGrade(ownCard);
-    showGrade(enemyCard, GodOfWarData.getTemGrades(enemyInfo?.score ?? 0));
+  }
+
+  private showOwnCard(): void {
+    const card = this.view.getChild('com_player');
+    card.getChild('text_name').text = LegionData.getLegName(CharData.charName);
+    card.getChild('text_integral').text = pointsText(GodOfWarData.inst.selfScore);
+    PlayerHeadFrameLogic.updateHead(card.getChild('com_playerhead'));
+    showGrade(card);
+  }
+
+  private showEnemyCard(): void {
+    const card = this.view.getChild('com_player2');
+    const { enemyInfo: enemy } = GodOfWarData.inst;
+    const score = enemy?.score ?? 0;
+    card.getChild('text_name2').text = enemy?.name ?? '';
+    card.getChild('text_integral2').text = pointsText(score);
+    PlayerHeadFrameLogic.showHeadOf(card.getChild('com_playerhead'), enemy?.icon);
+    showGrade(card, GodOfWarData.getTemGrades(score));
   }
 
   private showOwnTeams(): void {
-    for (const team of this.ownTeams)
-      team.setData(
-        HEROES_PER_TEAM,
-        (this.editedTeams[team.index]?.heros ?? []).map(Number).filter((uid) => HeroData.getHeroByUid(uid)),
-      );
+    for (const team of this.ownTeams) {
+      const heroUids = (this.editedTeams[team.index]?.heros ?? []).map(Number);
+      const isHero = (uid: number) => !!HeroData.getHeroByUid(uid);
+      team.setData(HEROES_PER_TEAM, heroUids.filter(isHero));
+    }
   }
 
   // Changes to the teams, for this match only
 
+  /** The player has dragged one team onto another. */
   private swapTeams(from: number, to: number): void {
-    const { editedTeams: working } = this;
-    [working[from], working[to]] = [working[to], working[from]];
+    const { editedTeams: teams } = this;
+    [teams[from], teams[to]] = [teams[to], teams[from]];
     this.showOwnTeams();
   }
 
+  /** The player has chosen new heroes for a team. */
   private saveHeroes(uids: number[], team: number): void {
     this.editedTeams[team] = { heros: uids };
     this.showOwnTeams();
   }
 
+  /** Removes all heroes from the three teams after the player has confirmed it. */
   private clearTeams(): void {
     const clear = () => {
       for (const { index } of this.ownTeams) this.editedTeams[index] = { heros: [] };
@@ -219,6 +263,7 @@ export class GodOfWarMatchEnd extends QF_Dialog<'Arena/GodArrangment'> {
 
   // Match
 
+  /** Sends the player's teams into the match, if each of them is complete. */
   private startBattle(): void {
     if (!GodOfWarData.isStart()) {
       this.closeInterface();
@@ -226,49 +271,64 @@ export class GodOfWarMatchEnd extends QF_Dialog<'Arena/GodArrangment'> {
       return;
     }
     if (!GodOfWarData.inst.checkTeamNum()) return;
-    const text = teamsText(this.ownTeams.map(({ index }) => this.editedTeams[index].heros));
-    this.setBusy(GodOfWarLogic.sendClashBattleReq(text));
+    const teams = this.ownTeams.map(({ index }) => this.editedTeams[index].heros);
+    const isSent = GodOfWarLogic.sendClashBattleReq(teamsText(teams));
+    this.setBusy(isSent);
   }
 
-  private playFights({ winValid, addScore }: Battle): void {
+  /**
+   * The server has decided the match: plays its three fights, then opens the result window. `winValid` has a 1 for each
+   * fight that the player has won.
+   */
+  private playFights({ winValid: results, addScore }: Battle): void {
     // If the connection was lost after the request, `GodOfWarLogic` has cleared this flag: set it again while the
     // fights are shown.
     GodOfWarData.IS_PLAY_BATTLE_ANI = true;
     this.setBusy(true);
     timer.clear(this, this.onReplyTimeout);
-    for (const [i, result] of winValid.entries()) {
-      const fight = this.view.getTransition(`ani_fight${i + 1}` as 'ani_fight1');
-      fight.setHook('ani', Callback.of(this, this.playClash, [i + 1], false));
-      fight.play(
-        Callback.of(this, () => {
-          this.teams[i].setBattleResult(result === 1);
-          this.teams[TEAMS + i].setBattleResult(result !== 1);
-          if (i === winValid.length - 1) this.showResult(addScore);
-        }),
-      );
+    for (const [i, result] of results.entries()) {
+      const isLastFight = i === results.length - 1;
+      this.playFight(i, result === 1, () => isLastFight && this.showResult(addScore));
     }
-    if (!winValid.length) this.showResult(addScore);
+    if (!results.length) this.showResult(addScore);
   }
 
-  private playClash(pair: number): void {
-    const clip = this.view.getChild('ani_fight');
-    const place = this.view.getChild(`ani${pair}` as 'ani1');
-    clip.setXY(place.x - clip.width / 2, place.y - clip.height / 2);
-    clip.playOnce();
+  /**
+   * Plays the fight between the teams in one row, then marks winner and loser. All fights are started at once: the
+   * animations of the second and the third begin with a pause.
+   */
+  private playFight(row: number, isWon: boolean, onEnd: () => void): void {
+    const fight = this.view.getTransition(`ani_fight${row + 1}` as 'ani_fight1');
+    fight.setHook('ani', Callback.of(this, this.playClash, [row + 1], false));
+    fight.play(
+      Callback.of(this, () => {
+        this.teams[row].setBattleResult(isWon);
+        this.teams[TEAMS + row].setBattleResult(!isWon);
+        onEnd();
+      }),
+    );
   }
 
-  private showResult(changeValue: number): void {
+  /** Plays a flash between the two teams of a row. Rows count from 1. */
+  private playClash(row: number): void {
+    const flash = this.view.getChild('ani_fight');
+    const middle = this.view.getChild(`ani${row}` as 'ani1');
+    flash.setXY(middle.x - flash.width / 2, middle.y - flash.height / 2);
+    flash.playOnce();
+  }
+
+  /** Opens the result window after the last fight. This window closes together with it. */
+  private showResult(scoreChange: number): void {
     const { inst } = GodOfWarData;
     GodOfWarData.IS_PLAY_BATTLE_ANI = false;
     this.setBusy(false);
+    // The match is over: the next one needs a new opponent.
     this.view.getChild('btn_complete').enabled = false;
+    const hasFoughtMany = inst.challengeTimes >= numberSetting(Setting.MANY_MATCHES);
     openPanel(P.GODOFWAR_SETTLEMENT, {
-      changeValue,
-      style:
-        inst.challengeTimes >= numberSetting(Setting.MANY_MATCHES)
-          ? SettlementStyle.EXTRA_MATCH
-          : SettlementStyle.MATCH,
-      defeatStrongWithWeak: changeValue > 0 && inst.getselfPower() < inst.enemyPower3team,
+      changeValue: scoreChange,
+      style: hasFoughtMany ? SettlementStyle.EXTRA_MATCH : SettlementStyle.MATCH,
+      defeatStrongWithWeak: scoreChange > 0 && inst.getselfPower() < inst.enemyPower3team,
     });
   }
 }

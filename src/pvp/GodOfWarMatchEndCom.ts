@@ -12,6 +12,8 @@ import { heroCandidates } from '../hero/teams/heroCandidates';
 import { HeroData } from '../hero/heroes/HeroData';
 import { ComSlot } from '../ui/widgets/ComSlot';
 import { teamName } from '../ui/widgets/teamName';
+import { TEAMS } from './godOfWarRules';
+import { ownHeroSlot, TeamPlace } from './heroSlots';
 
 type Team = UiOf<'Arena/war_team'>;
 
@@ -24,9 +26,13 @@ export interface EnemyHero {
   key?: number;
 }
 
-const NONE = 0;
-const WON = 1;
-const LOST = 2;
+/** Pages of the controller `c_state`. */
+enum Outcome {
+  NONE,
+  WON,
+  LOST,
+}
+
 const LEVEL_FONT_SIZE = 20;
 
 /** One team in a match window. The player can edit his own teams, and drag one onto another to swap them. */
@@ -35,7 +41,7 @@ export class GodOfWarMatchEndCom {
   private readonly startPosition: { x: number; y: number };
   private heroes: (number | EnemyHero)[] = [];
   private power = 0;
-  private health: ReadonlyMap<number, number> = new Map();
+  private enemyHealth: ReadonlyMap<number, number> = new Map();
 
   constructor(
     readonly com: Team,
@@ -45,10 +51,10 @@ export class GodOfWarMatchEndCom {
     private readonly ownTeams: () => readonly GodOfWarMatchEndCom[] = () => [],
   ) {
     this.startPosition = { x: com.x - com.shift.x, y: com.y - com.shift.y };
-    const isContest = battleType === BattleType.COMBAT_TYPE_GODOFWAR;
-    com.getChild('title').text = isContest ? teamName(index % 3) : '';
+    const isGodOfWar = battleType === BattleType.COMBAT_TYPE_GODOFWAR;
+    com.getChild('title').text = isGodOfWar ? teamName(index % TEAMS) : '';
     com.getChild('lst_hero').setRenderer(this, this.drawHero);
-    com.getChild('btn_item1').visible = isOwn && isContest;
+    com.getChild('btn_item1').visible = isOwn && isGodOfWar;
     if (!isOwn) return;
     com.draggable = true;
     com.on('dragend', this, this.onDragEnd);
@@ -65,6 +71,7 @@ export class GodOfWarMatchEndCom {
   setData(places: number, heroes: readonly (number | EnemyHero)[]): void {
     this.heroes = [...heroes];
     this.com.getChild('lst_hero').numItems = places;
+    // An enemy's power comes from the server, with `setPowerText`.
     if (!this.isOwn) return;
     this.setPowerText(HeroData.getTeamPower(heroes.map((uid) => HeroData.getHeroByUid(uid as number))));
   }
@@ -84,7 +91,7 @@ export class GodOfWarMatchEndCom {
    * Sets the health of the enemy heroes by their `key`; heroes with 0 are shown as fallen. Call it before `setData`.
    */
   setEnemyHp(health: ReadonlyMap<number, number>): void {
-    this.health = health;
+    this.enemyHealth = health;
   }
 
   get shownPower(): number {
@@ -96,62 +103,69 @@ export class GodOfWarMatchEndCom {
   }
 
   clearState(): void {
-    this.com.setPage('c_state', NONE);
+    this.com.setPage('c_state', Outcome.NONE);
   }
 
   setBattleResult(isWon: boolean): void {
-    this.com.setPage('c_state', isWon ? WON : LOST);
+    this.com.setPage('c_state', isWon ? Outcome.WON : Outcome.LOST);
   }
 
   /** Moves the team back to its place after a drag. */
   revertSelectedIdx(): void {
-    const { startPosition: home, com } = this;
-    com.setXY(home.x + com.shift.x, home.y + com.shift.y);
+    const { startPosition, com } = this;
+    com.setXY(startPosition.x + com.shift.x, startPosition.y + com.shift.y);
   }
 
+  /** Draws one place of the team: a hero of the player, a hero of the opponent, or an empty place. */
   private drawHero(place: number, cell: UiOf<'Arena/fighter'>): void {
     const slot = cell.getChild('slot');
-    const heroOrUid = this.heroes[place];
-    const own = typeof heroOrUid === 'number' ? HeroData.getHeroByUid(heroOrUid) : undefined;
-    const hero = own
-      ? { itemID: own.id, itemValue: own.lv, star: own.star, potential: own.potential, heroRank: own.rank }
-      : heroOrUid && typeof heroOrUid === 'object' && heroOrUid.heroId
-        ? {
-            itemID: heroOrUid.heroId,
-            itemValue: heroOrUid.lv,
-            star: heroOrUid.star,
-            potential: heroOrUid.heroQuality ?? 0,
-          }
-        : null;
-    slot.setPage('is_show', hero ? 0 : 1);
+    const hero = this.heroes[place];
+    const shownHero = typeof hero === 'number' ? ownHero(hero) : enemyHero(hero);
+    slot.setPage('is_show', shownHero ? TeamPlace.HERO : TeamPlace.EMPTY);
     // Keeps the level at the same size on the screen when the team is scaled down.
     slot.getChild('text_num').fontSize = LEVEL_FONT_SIZE / this.com.scaleX;
-    if (hero) ComSlot.createEx(slot, { type: ComSlot.HERO, ...hero });
+    if (shownHero) ComSlot.createEx(slot, shownHero);
     else ComSlot.clear(slot);
-    const key = heroOrUid && typeof heroOrUid === 'object' ? heroOrUid.key : undefined;
-    slot.setPage('c_dead', key !== undefined && this.health.get(key) === 0);
+    const healthKey = typeof hero === 'object' ? hero.key : undefined;
+    const hasFallen = healthKey !== undefined && this.enemyHealth.get(healthKey) === 0;
+    slot.setPage('c_dead', hasFallen);
   }
 
+  /** The player has dragged this team. If its centre is now on another of his teams, the two are swapped. */
   private onDragEnd(): void {
     const { com } = this;
-    const middle = com.localToStage(com.width / 2, com.height / 2);
+    const centre = com.localToStage(com.width / 2, com.height / 2);
     const target = this.ownTeams().find(({ com: other, index }) => {
-      const { x, y } = other.stageToLocal(middle.x, middle.y);
-      return index !== this.index && x > 0 && y > 0 && x < other.width && y < other.height;
+      const { x, y } = other.stageToLocal(centre.x, centre.y);
+      const isCentreInside = x > 0 && y > 0 && x < other.width && y < other.height;
+      return index !== this.index && isCentreInside;
     });
     this.revertSelectedIdx();
     if (target) GameEventManager.event(GameEventType.GODOFWAR_CHANGE_GROUP, [this.index, target.index]);
   }
 
+  /** Opens the window in which the player chooses the heroes of this team. */
   private chooseHeroes(): void {
+    const saveChoice = (uids: number[]) => GameEventManager.event(GameEventType.GODOFWAR_SAVE_HERO, [uids, this.index]);
     openPanel(PanelManageIdx.HERO_TEAM_WND, {
       nFormationID: BattleType.COMBAT_TYPE_XUNBAO_GODOFWAR_DYNASTY,
       aryHero: heroCandidates(),
       nGroupUID: this.index,
       nCombatBtnLangId: Text.CONFIRM_CHOICE,
-      hCallback: Callback.of(null, (uids: number[]) =>
-        GameEventManager.event(GameEventType.GODOFWAR_SAVE_HERO, [uids, this.index]),
-      ),
+      hCallback: Callback.of(null, saveChoice),
     });
   }
+}
+
+/** What a slot shows of the player's hero with this uid; null if he has no such hero. */
+function ownHero(uid: number) {
+  const hero = HeroData.getHeroByUid(uid);
+  return hero ? ownHeroSlot(hero) : null;
+}
+
+/** What a slot shows of an opponent's hero; null for an empty place. */
+function enemyHero(hero: EnemyHero | undefined) {
+  if (!hero?.heroId) return null;
+  const { heroId, lv, star, heroQuality = 0 } = hero;
+  return { type: ComSlot.HERO, itemID: heroId, itemValue: lv, star, potential: heroQuality };
 }

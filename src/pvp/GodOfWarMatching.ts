@@ -10,9 +10,13 @@ import { GodOfWarData } from './GodOfWarData';
 import { HeroFigures } from './HeroFigures';
 import { MatchShow } from './MatchShow';
 
+/** Number of rounds that a transition plays until it is stopped. */
+const ENDLESSLY = -1;
+const FIGURE_SCALE = 1.5;
+
 /** Search animation before a match: a few unknown players pass by, then the opponent appears. */
 export class GodOfWarMatching extends QF_Dialog<'Arena/GodLayer'> {
-  private readonly figures = new HeroFigures(1.5);
+  private readonly figures = new HeroFigures(FIGURE_SCALE);
   private readonly match: MatchShow;
 
   constructor() {
@@ -23,25 +27,26 @@ export class GodOfWarMatching extends QF_Dialog<'Arena/GodLayer'> {
     this.match = new MatchShow(view.getChild('lst_chanllenge'), view.getTransition('ani_matching'), this.figures);
   }
 
+  /** Plays the search for the opponent whom the server has found, then opens the window of the match. */
   override onDisplay(): boolean {
-    const { enemyInfo, enemyPower3team, selfScore } = GodOfWarData.inst;
-    if (!enemyInfo) return false;
+    const { enemyInfo: enemy, enemyPower3team, selfScore } = GodOfWarData.inst;
+    if (!enemy) return false;
     super.onDisplay();
     GameEventManager.on(GameEventType.SKELETON_TEMPLET_COMPLETE, this, () => this.figures.showLoaded());
     showSelf(this.view.getChild('com_player'), this.figures, String(selfScore), GodOfWarData.inst.getselfPower());
-    this.view.getTransition('ani_matching2').play(undefined, -1);
-    const { name, icon, score } = enemyInfo;
+    this.view.getTransition('ani_matching2').play(undefined, ENDLESSLY);
     const opponent = {
-      name,
-      icon,
+      name: enemy.name,
+      icon: enemy.icon,
       factionUid: 0,
       power: ComFunConfig.frameValue2(enemyPower3team),
-      score: String(score),
+      score: String(enemy.score),
     };
-    this.match.play([...unknownPlayers(), opponent], true, () => {
+    const openMatch = () => {
       this.closeInterface();
       openPanel(PanelManageIdx.GODOFWAR_MATCHEND);
-    });
+    };
+    this.match.play([...unknownPlayers(), opponent], { showsSearch: true, onFound: openMatch });
     return true;
   }
 

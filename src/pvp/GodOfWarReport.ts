@@ -38,7 +38,7 @@ export interface ClashMatch {
   reports: Fight[];
   /** Time of the match, in milliseconds. */
   battleTime: number;
-  /** Above 0 if the player won. */
+  /** Change of the player's score, above 0 if he won. For a city office: 1 if he won, otherwise 0. */
   integral: number;
   name: string;
   /** 1 if the player was the attacker. */
@@ -54,10 +54,29 @@ const SECONDS_KEPT = 30 * DAY;
 const KEPT_FOR_DAYS_TEXT = 503118;
 const OFFICER_REPORTS_TEXT = 503119;
 const HOLDS_NO_OFFICE_TEXT = 503114;
-const CLOSED = 0;
-const OPEN = 1;
 const CLOSED_ROW_HEIGHT = 76;
 const FIGHT_ROW_HEIGHT = 82;
+/** Height between a match and its fights. */
+const FIGHTS_MARGIN = 8;
+
+/** Pages of the controller `c_null`. */
+enum Reports {
+  LIST,
+  NONE,
+}
+
+/** Pages of a match's controller `cbutton`. */
+enum Fights {
+  HIDDEN,
+  SHOWN,
+}
+
+/** Pages of the controllers that show who has won: `c_text` of a match and `c_state` of a fight. */
+enum Outcome {
+  WON,
+  LOST,
+  NOT_FOUGHT,
+}
 
 /**
  * Reports of God of War matches, or of challenges for a city office (a player's official post in a city). A tap on a
@@ -72,55 +91,65 @@ export class GodOfWarReport extends QF_Window<'Arena/GodReport'> {
     this.view.getChild('lst_report').setRenderer(this, this.drawMatch);
   }
 
+  /**
+   * Shows the reports in `record.ext`, newest first: those of challenges for a city office if `record.param` is
+   * "cityofficer", otherwise those of God of War matches.
+   */
   override onDisplay(record: ComPublicData): boolean {
     super.onDisplay(record);
-    if (record.isSceneBack) return true;
+    const hasWatchedFight = record.isSceneBack;
+    if (hasWatchedFight) return true;
     this.isOfOfficers = record.param === OFFICER_REPORTS;
-    this.matches = (this.isOfOfficers ? this.readOfficerReports(record.ext) : recentMatches(record.ext)).sort(
-      (a, b) => b.battleTime - a.battleTime,
-    );
+    const matches = this.isOfOfficers ? this.readOfficerReports(record.ext) : recentMatches(record.ext);
+    this.matches = matches.sort((a, b) => b.battleTime - a.battleTime);
     const { view } = this;
-    view.getChild('text_tips').text = TemplateReader.getLanguageById(
-      this.isOfOfficers ? OFFICER_REPORTS_TEXT : KEPT_FOR_DAYS_TEXT,
-    );
-    view.setPage('c_null', this.matches.length ? 0 : 1);
+    const noteText = this.isOfOfficers ? OFFICER_REPORTS_TEXT : KEPT_FOR_DAYS_TEXT;
+    view.getChild('text_tips').text = TemplateReader.getLanguageById(noteText);
+    view.setPage('c_null', this.matches.length ? Reports.LIST : Reports.NONE);
     view.getChild('lst_report').numItems = this.matches.length;
     return true;
   }
 
+  /** Reads the reports, and remembers that the player has seen them, which removes their red dot. */
   private readOfficerReports(texts: readonly string[]): ClashMatch[] {
     const matches = texts.map((text) => officerReport(text, CharData.playerUid));
     const key = SysGameConfig.GAME_STORAGE_OFFICERREPORT_RED_DOT;
-    const seen = new Set([...(GameLocalStorage.getJSON<number[]>(key) ?? []), ...matches.map((one) => one.battleTime)]);
-    GameLocalStorage.setJSON(key, [...seen]);
+    const seenBefore = GameLocalStorage.getJSON<number[]>(key) ?? [];
+    const seenTimes = new Set([...seenBefore, ...matches.map(({ battleTime }) => battleTime)]);
+    GameLocalStorage.setJSON(key, [...seenTimes]);
     GameEventManager.event(GameEventType.OFFICER_REPORT_REDP_UPDATE);
     return matches;
   }
 
+  /** Draws a match. Its fights appear when the player taps it. */
   private drawMatch(index: number, item: Row): void {
     const match = this.matches[index];
-    const { integral, isAtk, name, battleTime } = match;
-    item.setPage('cbutton', CLOSED);
+    const isWon = match.integral > 0;
+    const scoreChange = `${isWon ? '+' : '-'}${Math.abs(match.integral)}`;
+    const secondsSince = Math.max(0, Math.ceil(CharData.time - match.battleTime / 1000));
+    item.setPage('cbutton', Fights.HIDDEN);
     item.height = CLOSED_ROW_HEIGHT;
-    item.setPage('c_text', integral > 0 ? 0 : 1);
-    item.setPage('c_report', isAtk);
+    item.setPage('c_text', isWon ? Outcome.WON : Outcome.LOST);
+    item.setPage('c_report', match.isAtk);
     item.setPage('c_cityofficer', this.isOfOfficers);
-    item.getChild('text_name').text = name;
-    item.getChild('text_min').text = ComFunConfig.frameTimeOffline(
-      Math.max(0, Math.ceil(CharData.time - battleTime / 1000)),
-    );
-    item.getChild('text_paiming').text = TemplateReader.getLanguageById2(
-      Text.MATCH_POINTS,
-      `${integral > 0 ? '+' : '-'}${Math.abs(integral)}`,
-    );
-    const revenge = item.getChild('btn_revenge');
-    revenge.visible = this.isOfOfficers && !isAtk && !integral;
-    revenge.offAll(this);
-    revenge.onClick(this, (info?: PointerInfo) => {
-      info?.stop();
-      this.revenge(match.uid);
-    });
+    item.getChild('text_name').text = match.name;
+    item.getChild('text_min').text = ComFunConfig.frameTimeOffline(secondsSince);
+    item.getChild('text_paiming').text = TemplateReader.getLanguageById2(Text.MATCH_POINTS, scoreChange);
+    this.showRevengeButton(match, item);
     item.onSwitch(this, this.toggle, [match, item]);
+  }
+
+  /** A player who has lost his city office to another one can challenge him in return. */
+  private showRevengeButton({ integral, isAtk, uid }: ClashMatch, item: Row): void {
+    const button = item.getChild('btn_revenge');
+    const hasLostOffice = this.isOfOfficers && !isAtk && !integral;
+    button.visible = hasLostOffice;
+    button.offAll(this);
+    button.onClick(this, (info?: PointerInfo) => {
+      // The tap must not open the match too.
+      info?.stop();
+      this.revenge(uid);
+    });
   }
 
   /**
@@ -139,38 +168,50 @@ export class GodOfWarReport extends QF_Window<'Arena/GodReport'> {
     }
   }
 
-  private toggle({ reports }: ClashMatch, item: Row): void {
-    const opens = item.getController('cbutton').selectedIndex === CLOSED;
-    item.setPage('cbutton', opens ? OPEN : CLOSED);
-    item.height = opens ? CLOSED_ROW_HEIGHT + 8 + reports.length * FIGHT_ROW_HEIGHT : CLOSED_ROW_HEIGHT;
+  /** Shows or hides the fights of a match. */
+  private toggle({ reports: fights }: ClashMatch, item: Row): void {
+    const areHidden = item.getController('cbutton').selectedIndex === Fights.HIDDEN;
+    item.setPage('cbutton', areHidden ? Fights.SHOWN : Fights.HIDDEN);
+    item.height = areHidden ? CLOSED_ROW_HEIGHT + FIGHTS_MARGIN + fights.length * FIGHT_ROW_HEIGHT : CLOSED_ROW_HEIGHT;
     const list = item.getChild('lst_report');
-    list.itemRenderer = (index: number, line: UiOf<'Arena/god_fight'>) => this.drawFight(reports[index], index, line);
-    list.numItems = opens ? reports.length : 0;
+    list.itemRenderer = (index: number, row: UiOf<'Arena/god_fight'>) => this.drawFight(fights[index], index, row);
+    list.numItems = areHidden ? fights.length : 0;
   }
 
-  private drawFight(fight: Fight, index: number, line: UiOf<'Arena/god_fight'>): void {
-    const hasReport = !['', '0'].includes(fight.reportId);
-    line.setPage('c_style', (index + 1) % 2);
-    line.setPage('c_state', !hasReport ? 2 : fight.winValid === 1 ? 0 : 1);
-    line.getChild('text_team').text = teamName(index);
-    showTeam(line.getChild('lst_team'), fight.atkHeroInfo);
-    showTeam(line.getChild('lst_team2'), fight.defHeroInfo);
-    const replay = line.getChild('btn_replay');
-    replay.offAll(this);
-    replay.onClick(this, (info?: PointerInfo) => {
+  /** Draws a fight between two teams, with a button that replays it. */
+  private drawFight(fight: Fight, index: number, row: UiOf<'Arena/god_fight'>): void {
+    const hasDarkBackground = index % 2 === 0;
+    row.setPage('c_style', hasDarkBackground);
+    row.setPage('c_state', outcomeOf(fight));
+    row.getChild('text_team').text = teamName(index);
+    showTeam(row.getChild('lst_team'), fight.atkHeroInfo);
+    showTeam(row.getChild('lst_team2'), fight.defHeroInfo);
+    const replayButton = row.getChild('btn_replay');
+    replayButton.offAll(this);
+    replayButton.onClick(this, (info?: PointerInfo) => {
+      // The tap must not hide the fights too.
       info?.stop();
+      // Reports of fights for an office are requested as "id_battle type".
       const suffix = this.isOfOfficers ? `_${BattleType.COMBAT_TYPE_OFFICER}` : '';
       CampaginLogic.reqViewReport(fight.reportId + suffix);
     });
   }
 }
 
+/** The God of War matches of the last 30 days. */
 function recentMatches(list: SentReports): ClashMatch[] {
   return list
     .map((match) => ({ ...copyOf(match), battleTime: Number(match.battleTime) }))
     .filter(({ battleTime }) => CharData.time - battleTime / 1000 < SECONDS_KEPT);
 }
 
+/** Who has won a fight. A fight without a report has not taken place. */
+function outcomeOf({ reportId, winValid }: Fight): Outcome {
+  if (['', '0'].includes(reportId)) return Outcome.NOT_FOUGHT;
+  return winValid === 1 ? Outcome.WON : Outcome.LOST;
+}
+
+/** Shows the heroes of a team. */
 function showTeam(list: UiList, heroes: readonly EnemyHero[]): void {
   list.itemRenderer = (index: number, slot: UiComponent) => {
     const { heroId, lv, star, heroQuality = 0 } = heroes[index];

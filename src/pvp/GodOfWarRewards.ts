@@ -20,6 +20,14 @@ const REACH_TEXT = 912097;
 const PLACE_TEXT = 912098;
 const DONE_TEXT = 108231;
 
+/** Pages of the controller `c_data`. */
+enum OwnPlace {
+  RANKED,
+  UNRANKED,
+}
+
+type MissionItem = UiOf<'Arena/god_mission'>;
+
 /**
  * Rewards of the God of War contest: for daily missions, for reaching a grade, and for the place at the end of the
  * contest's season.
@@ -33,26 +41,29 @@ export class GodOfWarRewards extends QF_Window<'Arena/GodRewards'> {
     tabs.on('clickitem', this, this.showTips);
     view
       .getChild('lst_day')
-      .setRenderer(this, (index: number, item: UiOf<'Arena/god_mission'>) =>
+      .setRenderer(this, (index: number, item: MissionItem) =>
         this.drawMission(GodOfWarData.inst.aryMission_Day[index], item),
       );
     view
       .getChild('lst_rank')
-      .setRenderer(this, (index: number, item: UiOf<'Arena/god_mission'>) =>
+      .setRenderer(this, (index: number, item: MissionItem) =>
         this.drawMission(GodOfWarData.inst.aryMission_Grades[index], item),
       );
     view.getChild('lst_season').setRenderer(this, this.drawSeason);
   }
 
+  /** Opens the first tab on which the player can claim a reward, otherwise the tab that he saw last. */
   override onDisplay(): boolean {
     super.onDisplay();
     const { inst } = GodOfWarData;
     inst.loginRedP = false;
     const tabs = this.view.getChild('lst_tab');
     tabs.numItems = TAB_TITLE_TEXTS.length;
-    tabs.selectedIndex = inst.aryRedRewards[0] ?? Math.max(0, tabs.selectedIndex);
+    const [firstTabWithReward] = inst.aryRedRewards;
+    tabs.selectedIndex = firstTabWithReward ?? Math.max(0, tabs.selectedIndex);
     this.update();
     this.showTips();
+    // The main window updates the red dot of its button, because the player has now seen the missions.
     GameEventManager.eventMsg(API.ProtoClash_ClashGetRewardReq);
     for (const code of [API.ProtoClash_ClashGetBaseInfoReq, API.ProtoClash_ClashGetRewardReq])
       GameEventManager.onMsg(code, this, this.update, []);
@@ -61,19 +72,26 @@ export class GodOfWarRewards extends QF_Window<'Arena/GodRewards'> {
 
   private update(): void {
     const { view } = this;
-    const { aryMission_Day, aryMission_Grades, aryMission_Season, selfRank, selfScore } = GodOfWarData.inst;
+    const { aryMission_Day, aryMission_Grades, aryMission_Season } = GodOfWarData.inst;
     view.getChild('lst_tab').numItems = TAB_TITLE_TEXTS.length;
     view.getChild('lst_day').numItems = aryMission_Day.length;
     view.getChild('lst_rank').numItems = aryMission_Grades.length;
     view.getChild('lst_season').numItems = aryMission_Season.length;
-    const own = view.getChild('com_season');
-    own.setPage('c_data', selfRank ? 0 : 1);
-    own.getChild('text_rank').text = TemplateReader.getLanguageById2(PLACE_TEXT, selfRank);
-    own.getChild('text_integral').text = TemplateReader.getLanguageById2(Text.GRADE_POINTS, selfScore);
-    const award = aryMission_Season.findLast(({ rankMin, rankMax }) => rankMin <= selfRank && selfRank <= rankMax);
-    fillRewards(own.getChild('lst_rewards'), award?.reward);
+    this.showOwnPlace();
   }
 
+  /** Shows what the player would get if the season ended now. */
+  private showOwnPlace(): void {
+    const { aryMission_Season: awards, selfRank, selfScore } = GodOfWarData.inst;
+    const row = this.view.getChild('com_season');
+    row.setPage('c_data', selfRank ? OwnPlace.RANKED : OwnPlace.UNRANKED);
+    row.getChild('text_rank').text = TemplateReader.getLanguageById2(PLACE_TEXT, selfRank);
+    row.getChild('text_integral').text = TemplateReader.getLanguageById2(Text.GRADE_POINTS, selfScore);
+    const ownAward = awards.findLast(({ rankMin, rankMax }) => rankMin <= selfRank && selfRank <= rankMax);
+    fillRewards(row.getChild('lst_rewards'), ownAward?.reward);
+  }
+
+  /** Explains the rewards of the selected tab, and scrolls its list to the top. */
   private showTips(): void {
     const tab = this.view.getChild('lst_tab').selectedIndex;
     this.view.setPage('c_tab', tab);
@@ -86,37 +104,48 @@ export class GodOfWarRewards extends QF_Window<'Arena/GodRewards'> {
     tab.setPage('c_reddot', GodOfWarData.inst.aryRedRewards.includes(index));
   }
 
-  private drawMission({ row, state }: ContestMission, item: UiOf<'Arena/god_mission'>): void {
-    const { challengeTimes, winTimes } = GodOfWarData.inst;
-    item.name = `mission_${row.id}`;
-    item.setPage('c_style', row.type === MissionType.GRADE);
+  /** Draws a mission with its reward and the button that claims it. */
+  private drawMission({ row: mission, state }: ContestMission, item: MissionItem): void {
+    const isGradeMission = mission.type === MissionType.GRADE;
+    item.name = `mission_${mission.id}`;
+    item.setPage('c_style', isGradeMission);
     item.setPage('c_state', state);
-    if (row.type === MissionType.GRADE) {
-      const grade = TemplateReader.getTemplateById(TemplateReader.GOD_RANK, row.target);
-      if (grade) showGrade(item, grade);
-      const minScore = grade?.rankmin ?? 0;
-      item.getChild('text_integral').text = TemplateReader.getLanguageById2(
-        REACH_TEXT,
-        minScore > 1 ? minScore : FIRST_SCORE,
-      );
-    } else {
-      const done = row.type === MissionType.FOUGHT ? challengeTimes : winTimes;
-      item.getChild('text_name').text = row.text;
-      item.getChild('text_process').text =
-        TemplateReader.getLanguageById(DONE_TEXT) + ComFunConfig.frameColorCurrAndNeed2(done, row.target);
-    }
-    fillRewards(item.getChild('lst_rewards'), row.rewards);
-    const button = item.getChild('btn_buy');
-    button.enabled = state === MissionState.READY;
-    button.offAll(this);
-    button.onClick(this, () => GodOfWarLogic.sendGetRewards(row.id));
+    if (isGradeMission) showGradeToReach(item, mission.target);
+    else showMatchCount(item, mission);
+    fillRewards(item.getChild('lst_rewards'), mission.rewards);
+    const claimButton = item.getChild('btn_buy');
+    claimButton.enabled = state === MissionState.READY;
+    claimButton.offAll(this);
+    claimButton.onClick(this, () => GodOfWarLogic.sendGetRewards(mission.id));
   }
 
+  /** Draws the reward for a place at the end of the season, or for a range of places such as "4-10". */
   private drawSeason(index: number, item: UiOf<'Arena/god_season'>): void {
     const { rankMin, rankMax, reward } = GodOfWarData.inst.aryMission_Season[index];
-    item.setPage('c_style', (index + 1) % 2);
-    item.setPage('c_rank', medalPage(rankMin === rankMax ? rankMin : 0));
-    item.getChild('text_num').text = rankMin === rankMax ? String(rankMin) : `${rankMin}-${rankMax}`;
+    const isSinglePlace = rankMin === rankMax;
+    const hasDarkBackground = index % 2 === 0;
+    item.setPage('c_style', hasDarkBackground);
+    item.setPage('c_rank', medalPage(isSinglePlace ? rankMin : 0));
+    item.getChild('text_num').text = isSinglePlace ? String(rankMin) : `${rankMin}-${rankMax}`;
     fillRewards(item.getChild('lst_rewards'), reward);
   }
+}
+
+/** Shows the grade that a mission asks for, and its lowest score. */
+function showGradeToReach(item: MissionItem, gradeId: number): void {
+  const grade = TemplateReader.getTemplateById(TemplateReader.GOD_RANK, gradeId);
+  if (grade) showGrade(item, grade);
+  const lowestScore = grade?.rankmin ?? 0;
+  // Every player has the first grade from the start: shows the score with which he begins.
+  const neededScore = lowestScore > 1 ? lowestScore : FIRST_SCORE;
+  item.getChild('text_integral').text = TemplateReader.getLanguageById2(REACH_TEXT, neededScore);
+}
+
+/** Shows how many matches the player has fought or won today, and how many the mission asks for. */
+function showMatchCount(item: MissionItem, { type, text, target }: ContestMission['row']): void {
+  const { challengeTimes: fought, winTimes: won } = GodOfWarData.inst;
+  const count = type === MissionType.FOUGHT ? fought : won;
+  item.getChild('text_name').text = text;
+  item.getChild('text_process').text =
+    TemplateReader.getLanguageById(DONE_TEXT) + ComFunConfig.frameColorCurrAndNeed2(count, target);
 }

@@ -28,7 +28,8 @@ const CITY_TEXT = 503101;
 const OFFICE_TEXT = 503102;
 const SCORE_ANIMATION_MS = 600;
 
-const signed = (change: number) => `${change >= 0 ? '+' : ''}${change}`;
+const withSign = (change: number) => `${change >= 0 ? '+' : ''}${change}`;
+const resultText = (isWon: boolean) => TemplateReader.getLanguageById(isWon ? VICTORY_TEXT : DEFEAT_TEXT);
 
 /**
  * Window with the result of a fight: change of score, place, grade or tower layers, or the city office (official post)
@@ -53,6 +54,7 @@ export class GodOfWarSettlement extends QF_Window<'Arena/GodLayer2'> {
     );
   }
 
+  /** Shows who has won, the reward, and what the fight has changed. */
   override onDisplay(record: GodOfWarSettlementData): boolean {
     super.onDisplay(record);
     this.record = record;
@@ -60,24 +62,26 @@ export class GodOfWarSettlement extends QF_Window<'Arena/GodLayer2'> {
     const { type, style, strRewards, changeValue } = record;
     view.setPage('c_type', type);
     view.setPage('c_style', style);
-    view.setPage('c_reward', strRewards ? 1 : 0);
+    view.setPage('c_reward', !!strRewards);
     if (strRewards) ComSlot.setComSlot(view.getChild('com_item'), splitList(strRewards)[0]);
-    view.getChild('text_result').text = TemplateReader.getLanguageById(
-      style === SettlementStyle.WON ? VICTORY_TEXT : DEFEAT_TEXT,
-    );
-    const isLost =
-      type === SettlementType.GOD_OF_WAR || type === SettlementType.PANTHEON
-        ? changeValue <= 0
-        : style === SettlementStyle.LOST;
-    const burst = view.getChild('ani_flash');
-    burst.visible = !isLost;
-    burst.setPlaySettings(0, -1, 1);
+    view.getChild('text_result').text = resultText(style === SettlementStyle.WON);
+    const isAboutScore = type === SettlementType.GOD_OF_WAR || type === SettlementType.PANTHEON;
+    const isLost = isAboutScore ? changeValue <= 0 : style === SettlementStyle.LOST;
+    const victoryFlash = view.getChild('ani_flash');
+    victoryFlash.visible = !isLost;
+    victoryFlash.setPlaySettings(0, -1, 1);
+    this.showChanges();
+    return true;
+  }
+
+  /** Shows what the fight has changed. Each contest has its own display. */
+  private showChanges(): void {
+    const { type, style, aryChande: movedTeams } = this.record;
     if (style === SettlementStyle.SCORE_CHANGE) this.showSummary();
     else if (type === SettlementType.GOD_OF_WAR) this.showMatch();
     else if (type === SettlementType.PANTHEON) this.showDuel();
-    else if (type === SettlementType.TOWER) view.getChild('lst_change').numItems = record.aryChande.length;
+    else if (type === SettlementType.TOWER) this.view.getChild('lst_change').numItems = movedTeams.length;
     else if (type === SettlementType.OFFICER) this.showOffice();
-    return true;
   }
 
   override DisplaySuccess(): void {
@@ -96,52 +100,58 @@ export class GodOfWarSettlement extends QF_Window<'Arena/GodLayer2'> {
     GameEventManager.event(GameEventType.GODOFWAR_SETTLEMENT_CLOSE);
   }
 
+  /** Shows how the score has changed since the player's last visit, because others have fought against him. */
   private showSummary(): void {
-    this.view.getChild('text_integral3').text = String(this.record.scoreOld);
-    this.view.getChild('text_change').text = signed(this.record.changeValue);
-    if (this.record.type === SettlementType.GOD_OF_WAR) GodOfWarData.inst.integralChange = GodOfWarData.inst.selfScore;
+    const { type, scoreOld, changeValue } = this.record;
+    this.view.getChild('text_integral3').text = String(scoreOld);
+    this.view.getChild('text_change').text = withSign(changeValue);
+    // The player has now seen this change: it is not shown again.
+    if (type === SettlementType.GOD_OF_WAR) GodOfWarData.inst.integralChange = GodOfWarData.inst.selfScore;
   }
 
+  /** Shows the score after a God of War match, and the promotion if the player has reached a higher grade. */
   private showMatch(): void {
-    const { view, record } = this;
-    const { changeValue, style, defeatStrongWithWeak } = record;
+    const { view } = this;
+    const { changeValue: scoreChange } = this.record;
     const score = GodOfWarData.inst.selfScore;
-    const previousGrade = GodOfWarData.getTemGrades(score - changeValue);
+    const previousGrade = GodOfWarData.getTemGrades(score - scoreChange);
     this.grade = GodOfWarData.getTemGrades(score);
-    const isRisen = this.grade.id > previousGrade.id;
-    view.setPage(
-      'c_style',
-      isRisen
-        ? SettlementStyle.PROMOTION
-        : style === SettlementStyle.EXTRA_MATCH
-          ? style
-          : defeatStrongWithWeak
-            ? SettlementStyle.UNDERDOG
-            : SettlementStyle.MATCH,
-    );
-    view.getChild('text_result').text = TemplateReader.getLanguageById(changeValue > 0 ? VICTORY_TEXT : DEFEAT_TEXT);
-    this.showGrade(isRisen ? previousGrade : this.grade);
-    if (isRisen) {
-      this.setClosable(false);
-      view.getTransition('ani_rank').play(Callback.of(null, () => this.setClosable(true)));
-    }
-    view.getChild('text_integral').text = TemplateReader.getLanguageById2(
-      changeValue > 0 ? SCORE_GAINED_TEXT : SCORE_LOST_TEXT,
-      Math.abs(changeValue),
-    );
-    view.getChild('text_integral_denominator').text = this.grade.rankmax < 0 ? '' : `/${this.grade.rankmax + 1}`;
-    ManageBasis.TweenEffect.playNum(
-      score - changeValue,
-      score,
-      view.getChild('text_integral_molecule'),
-      SCORE_ANIMATION_MS,
-      false,
-    );
+    const isPromoted = this.grade.id > previousGrade.id;
+    view.setPage('c_style', isPromoted ? SettlementStyle.PROMOTION : this.matchStyle);
+    view.getChild('text_result').text = resultText(scoreChange > 0);
+    if (isPromoted) this.playPromotion(previousGrade);
+    else this.showGrade(this.grade);
+    this.showScore(score, scoreChange, this.grade);
   }
 
-  private setClosable(may: boolean): void {
-    this.view.getChild('lod_close').touchable = may;
-    this.setMaskClick(may);
+  private get matchStyle(): SettlementStyle {
+    const { style, defeatStrongWithWeak } = this.record;
+    if (style === SettlementStyle.EXTRA_MATCH) return style;
+    return defeatStrongWithWeak ? SettlementStyle.UNDERDOG : SettlementStyle.MATCH;
+  }
+
+  /** Replaces the old grade by the new one. The window cannot be closed until then. */
+  private playPromotion(previousGrade: GradeRow): void {
+    this.showGrade(previousGrade);
+    this.setClosable(false);
+    this.view.getTransition('ani_rank').play(Callback.of(null, () => this.setClosable(true)));
+  }
+
+  /** Counts from the old score to the new one, and shows the score of the next grade, as in "1040/1050". */
+  private showScore(score: number, change: number, grade: GradeRow): void {
+    const { view } = this;
+    const changeText = change > 0 ? SCORE_GAINED_TEXT : SCORE_LOST_TEXT;
+    view.getChild('text_integral').text = TemplateReader.getLanguageById2(changeText, Math.abs(change));
+    const isTopGrade = grade.rankmax < 0;
+    view.getChild('text_integral_denominator').text = isTopGrade ? '' : `/${grade.rankmax + 1}`;
+    const scoreText = view.getChild('text_integral_molecule');
+    ManageBasis.TweenEffect.playNum(score - change, score, scoreText, SCORE_ANIMATION_MS, false);
+  }
+
+  /** Whether a tap closes the window, on its content and on the dark layer behind it. */
+  private setClosable(isClosable: boolean): void {
+    this.view.getChild('lod_close').touchable = isClosable;
+    this.setMaskClick(isClosable);
   }
 
   private showGrade(grade: GradeRow | null): void {
@@ -149,44 +159,58 @@ export class GodOfWarSettlement extends QF_Window<'Arena/GodLayer2'> {
     showGrade(this.view, grade);
   }
 
+  /** Shows the player's score and place before and after a duel in the pantheon. */
   private showDuel(): void {
     const { view } = this;
-    const { changeValue, scoreOld, score, rankOld, rank } = this.record;
-    view.setPage('c_style', changeValue > 0 ? SettlementStyle.WON : SettlementStyle.LOST);
-    view.getChild('text_result').text = TemplateReader.getLanguageById(changeValue > 0 ? VICTORY_TEXT : DEFEAT_TEXT);
+    const { changeValue, scoreOld, score } = this.record;
+    const isWon = changeValue > 0;
+    view.setPage('c_style', isWon ? SettlementStyle.WON : SettlementStyle.LOST);
+    view.getChild('text_result').text = resultText(isWon);
     view.getChild('text_pointL').text = String(scoreOld);
     view.getChild('text_pointR').text = String(score);
     const change = view.getChild('text_pointChange');
-    change.text = signed(score - scoreOld);
+    change.text = withSign(score - scoreOld);
     change.color = score > scoreOld ? GameDataConfig.RGB_C_ZiSeManZuLvColor : GameDataConfig.RGB_C_JINGSHIHONGColor;
-    view.getChild('text_noRank').visible = !rankOld;
-    view.getChild('text_rankL').visible = !!rankOld;
-    view.getChild('text_rankL').text = String(rankOld);
-    view.getChild('text_rankR').text = String(rank);
-    view.getChild('lod_rankChange').visible = rank !== rankOld;
-    view.getChild('lod_rankChange').url = ResConfig.getArrowbyState(rankOld ? rankOld - rank : 1);
+    this.showPlaces();
   }
 
+  /** Shows the old and the new place. A player who had no place before the duel has risen. */
+  private showPlaces(): void {
+    const { view } = this;
+    const { rankOld: oldPlace, rank: place } = this.record;
+    const hadPlace = !!oldPlace;
+    view.getChild('text_noRank').visible = !hadPlace;
+    view.getChild('text_rankL').visible = hadPlace;
+    view.getChild('text_rankL').text = String(oldPlace);
+    view.getChild('text_rankR').text = String(place);
+    const arrow = view.getChild('lod_rankChange');
+    arrow.visible = place !== oldPlace;
+    arrow.url = ResConfig.getArrowbyState(hadPlace ? oldPlace - place : 1);
+  }
+
+  /** Shows on which layer of the tower a team was, and where it is now. */
   private drawTeam(index: number, item: UiOf<'Arena/GodLayer2.lst_change_item'>): void {
     const team = this.record.aryChande[index];
     showLayer(item.getChild('com_before'), team, team.beforeLayer);
     showLayer(item.getChild('com_next'), team, team.layer);
   }
 
+  /** Shows the city office (official post) that the player has won, and what it pays. */
   private showOffice(): void {
     const { view } = this;
-    const { cityTm, officerTm } = this.record;
-    view.getChild('text_city').text = TemplateReader.getLanguageById2(CITY_TEXT, cityTm?.name ?? '');
-    view.getChild('text_office').text = TemplateReader.getLanguageById2(OFFICE_TEXT, officerTm?.name ?? '');
+    const { cityTm: city, officerTm: office } = this.record;
+    view.getChild('text_city').text = TemplateReader.getLanguageById2(CITY_TEXT, city?.name ?? '');
+    view.getChild('text_office').text = TemplateReader.getLanguageById2(OFFICE_TEXT, office?.name ?? '');
     const officer = view.getChild('com_cityofficer');
     PlayerHeadFrameLogic.updateHead(officer.getChild('com_player'));
-    officer.getChild('icon').url = ResConfig.getIconAPosition(officerTm?.image ?? '');
-    showIncome(view.getChild('lst_output'), cityTm && officerTm ? incomeOf(cityTm.id, officerTm) : []);
+    officer.getChild('icon').url = ResConfig.getIconAPosition(office?.image ?? '');
+    showIncome(view.getChild('lst_output'), city && office ? incomeOf(city.id, office) : []);
   }
 }
 
-function showLayer(place: UiOf<'Arena/moved_team'>, { index, first }: MovedTeam, layer: number): void {
-  ComSlot.createEx(place.getChild('slot').getChild('hero'), { type: ComSlot.HERO, itemID: first });
+/** Shows a tower team on a layer. Layer 0 is the reserve. */
+function showLayer(place: UiOf<'Arena/moved_team'>, { index, first: firstHero }: MovedTeam, layer: number): void {
+  ComSlot.createEx(place.getChild('slot').getChild('hero'), { type: ComSlot.HERO, itemID: firstHero });
   place.getChild('com_job').setPage('c_state', conditionPage(index));
   place.getChild('text_num').text =
     layer > 0 ? TemplateReader.getLanguageById2(Text.LAYER, layer) : TemplateReader.getLanguageById(RESERVE_TEXT);

@@ -1,10 +1,11 @@
-import { explain } from '../core/explain';
 import { BattleType } from '../core/BattleType';
 import { ComFunConfig } from '../core/ComFunConfig';
+import { explain } from '../core/explain';
 import { GameDataConfig } from '../core/GameDataConfig';
 import { GameEventManager } from '../core/GameEventManager';
 import { GameEventType } from '../core/GameEventType';
 import { MessageBoxID } from '../core/MessageBoxID';
+import { MessageBoxKind } from '../core/MessageBoxKind';
 import { numberSetting } from '../core/numberSetting';
 import { openPanel } from '../core/openPanel';
 import { PanelManageIdx as P } from '../core/PanelManageIdx';
@@ -12,7 +13,7 @@ import { prompt } from '../core/prompt';
 import { Setting } from '../core/settings';
 import { SysGameConfig } from '../core/SysGameConfig';
 import { TemplateReader } from '../core/TemplateReader';
-import { Text, type TextId } from '../core/texts';
+import { Text } from '../core/texts';
 import { Callback } from '../engine/Callback';
 import { CommonBattleTeamData } from '../hero/teams/CommonBattleTeamData';
 import { CharData } from '../player/CharData';
@@ -20,12 +21,12 @@ import { Proto } from '../proto/Proto';
 import { VipData } from '../shop/VipData';
 import { VipLogic } from '../shop/VipLogic';
 import { QF_Dialog } from '../ui/framework/QF_Dialog';
+import { copyTeams } from './copyTeams';
 import { GodOfWarData, MissionState } from './GodOfWarData';
 import { GodOfWarLogic } from './GodOfWarLogic';
 import { GodOfWarRank } from './GodOfWarRank';
-import { showGrade } from './gradePictures';
 import { SettlementStyle } from './GodOfWarSettlementData';
-import { MessageBoxKind } from '../core/MessageBoxKind';
+import { showGrade } from './gradePictures';
 
 const { API } = Proto;
 const { COMBAT_TYPE_GODOFWAR: BATTLE_TYPE } = BattleType;
@@ -34,18 +35,20 @@ const ENDS_IN_TEXT = 912088;
 const MANY_MATCHES_TEXT = 106154;
 const BUY_QUESTION_TEXT = 1106015;
 const NONE_LEFT_TEXT = 1106016;
+/** Kind of the VIP limit for purchases of matches in a day. */
 const ATTEMPT_PURCHASES = 31;
 
 /** Main window of the God of War contest: score, grade, ranking, and the button that finds an opponent. */
 export class GodofWar extends QF_Dialog<'Arena/GodRank'> {
   private readonly ranking: GodOfWarRank;
+  /** The server has not replied since the window opened. */
   private isFirstReply = false;
 
   constructor() {
     super('Arena/GodRank');
     const { view } = this;
     this.ranking = new GodOfWarRank(view.getChild('com_rank'));
-    view.getChild('btn_pair').onClick(this, () => this.fight(false));
+    view.getChild('btn_pair').onClick(this, () => this.fight());
     view.getChild('btn_add').onClick(this, this.buyAttempts);
     view.getChild('btn_arrangment').onClick(this, () => this.setTeams(GodOfWarData.inst.MapHero));
     view.getChild('btn_rewards').onClick(this, () => openPanel(P.GODOFWAR_REWARDS));
@@ -58,6 +61,7 @@ export class GodofWar extends QF_Dialog<'Arena/GodRank'> {
     explain(HELP_TEXT, this.m_btnHelp);
   }
 
+  /** Shows what the client knows of the contest, and requests the rest. */
   override onDisplay(): boolean {
     super.onDisplay();
     this.isFirstReply = true;
@@ -84,24 +88,30 @@ export class GodofWar extends QF_Dialog<'Arena/GodRank'> {
       this.view.getChild(name).touchable = GodOfWarData.inst.datainit;
   }
 
+  /**
+   * The server has sent the player's results. When he has just opened the window, also shows how his score has changed
+   * since his last visit: others may have fought against him.
+   */
   private onInfo(): void {
-    const { selfScore, integralChange } = GodOfWarData.inst;
+    const { selfScore: score, integralChange: lastSeenScore } = GodOfWarData.inst;
     this.update();
-    if (this.isFirstReply && selfScore !== integralChange)
+    if (this.isFirstReply && score !== lastSeenScore)
       openPanel(P.GODOFWAR_SETTLEMENT, {
         style: SettlementStyle.SCORE_CHANGE,
-        scoreOld: integralChange,
-        changeValue: selfScore - integralChange,
+        scoreOld: lastSeenScore,
+        changeValue: score - lastSeenScore,
       });
     this.isFirstReply = false;
   }
 
+  /** Shows the season, the player's score and grade, and the ranking. */
   private update(): void {
     const { view } = this;
     const { season, selfScore } = GodOfWarData.inst;
     this.enableTeamButtons();
     this.ranking.onDisplay();
-    view.setPage('c_style', season < 10 ? 0 : 1);
+    const hasTwoDigits = season >= 10;
+    view.setPage('c_style', hasTwoDigits);
     view.getChild('text_season').text = String(season);
     view.getChild('text_integral').text = TemplateReader.getLanguageById2(Text.GRADE_POINTS, selfScore);
     showGrade(view);
@@ -110,93 +120,110 @@ export class GodofWar extends QF_Dialog<'Arena/GodRank'> {
     this.showAttempts();
   }
 
+  /** Counts down to the end of the season. Called every second. */
   private tick(): void {
-    const time = this.view.getChild('text_time');
+    const countdown = this.view.getChild('text_time');
     const { endTime } = GodOfWarData.inst;
-    time.visible = endTime !== undefined && GodOfWarData.isStart();
-    if (time.visible)
-      time.text = TemplateReader.getLanguageById2(
-        ENDS_IN_TEXT,
-        ComFunConfig.frameTime(Math.ceil(endTime! - CharData.time)),
-      );
+    countdown.visible = endTime !== undefined && GodOfWarData.isStart();
+    if (!countdown.visible) return;
+    const timeLeft = ComFunConfig.frameTime(Math.ceil(endTime! - CharData.time));
+    countdown.text = TemplateReader.getLanguageById2(ENDS_IN_TEXT, timeLeft);
   }
 
+  /** Shows how many matches the player can still fight today. */
   private showAttempts(): void {
+    const attemptsLeft = VipData.getSurplusValue(BATTLE_TYPE);
+    const freeAttempts = VipData.getFreeValue(BATTLE_TYPE);
     this.view.getChild('text_times').text = TemplateReader.getLanguageById2(
       Text.COUNT_OF_MOST,
-      VipData.getSurplusValue(BATTLE_TYPE),
-      VipData.getFreeValue(BATTLE_TYPE),
+      attemptsLeft,
+      freeAttempts,
     );
   }
 
   /**
-   * Shows the red dot for rewards. While daily missions are not completed, also plays an animation on the match button.
+   * Shows a red dot if the player can claim a reward, or has not looked at his open missions since the login. Marks the
+   * match button while daily missions are not completed.
    */
   private showHints(): void {
     if (SysGameConfig.GUIDE_ONGOING) return;
-    const { aryRedRewards, loginRedP, aryMission_Day, aryMission_Grades } = GodOfWarData.inst;
+    const { aryRedRewards, loginRedP: hasNotLooked, aryMission_Day, aryMission_Grades } = GodOfWarData.inst;
     const isRunning = GodOfWarData.isStart();
-    const hasUnseenMissions =
-      loginRedP &&
-      isRunning &&
-      [...aryMission_Day, ...aryMission_Grades].some(({ state }) => state !== MissionState.TAKEN);
-    this.view.getChild('btn_rewards').showRedPoint(aryRedRewards.length > 0 || hasUnseenMissions);
-    const hasOpenMission = isRunning && aryMission_Day.some(({ state }) => state === MissionState.OPEN);
-    this.view.getChild('btn_pair').setPage('c_ani', hasOpenMission);
+    const hasReward = aryRedRewards.length > 0;
+    const hasMissions = [...aryMission_Day, ...aryMission_Grades].some(({ state }) => state !== MissionState.TAKEN);
+    this.view.getChild('btn_rewards').showRedPoint(hasReward || (isRunning && hasMissions && hasNotLooked));
+    const hasDailyMission = aryMission_Day.some(({ state }) => state === MissionState.OPEN);
+    this.view.getChild('btn_pair').setPage('c_ani', isRunning && hasDailyMission);
   }
 
+  /** Opens the window in which the player sets up his three teams. */
   private setTeams(teams: Record<number, { heros: number[] }>): void {
-    const mapHero = Object.fromEntries(Object.entries(teams).map(([i, { heros }]) => [i, { heros: [...heros] }]));
-    openPanel(P.COMMON_BATTLE_TEAM, { mapHero, BatleType: BATTLE_TYPE });
+    openPanel(P.COMMON_BATTLE_TEAM, { mapHero: copyTeams(teams), BatleType: BATTLE_TYPE });
   }
 
-  private fight(isConfirmed: boolean): void {
+  /**
+   * Asks the server for an opponent, if the player has a match left today and three complete teams. After many matches
+   * in a day he must confirm each further one.
+   */
+  private fight({ isConfirmed = false } = {}): void {
     const { inst } = GodOfWarData;
     if (VipData.getSurplusValue(BATTLE_TYPE) <= 0) {
       this.buyAttempts();
       return;
     }
-    if (!isConfirmed && inst.challengeTimes >= numberSetting(Setting.MANY_MATCHES)) {
-      openPanel(P.COMMON_MESSAGEBOX, {
-        state: MessageBoxKind.HIDEABLE_QUESTION,
-        popupID: MessageBoxID.GODOFWAR_50_MATCH,
-        content: TemplateReader.getLanguageById(MANY_MATCHES_TEXT),
-        okHandler: Callback.of(this, this.fight, [true]),
-      });
+    const hasFoughtMany = inst.challengeTimes >= numberSetting(Setting.MANY_MATCHES);
+    if (hasFoughtMany && !isConfirmed) {
+      this.askToFightOn();
       return;
     }
-    CommonBattleTeamData.inst.tem_MapHero = Object.fromEntries(
-      Object.entries(inst.MapHero).map(([i, { heros }]) => [i, { heros: [...heros] }]),
-    );
+    // `checkTeamNum` checks these teams.
+    CommonBattleTeamData.inst.tem_MapHero = copyTeams(inst.MapHero);
     if (!GodOfWarData.isStart()) prompt(Text.SEASON_HAS_ENDED);
     else if (inst.checkTeamNum(false)) GodOfWarLogic.sendClashMatchPlayerReq();
+    // Incomplete teams are set up anew.
     else this.setTeams({});
   }
 
+  private askToFightOn(): void {
+    openPanel(P.COMMON_MESSAGEBOX, {
+      state: MessageBoxKind.HIDEABLE_QUESTION,
+      popupID: MessageBoxID.GODOFWAR_50_MATCH,
+      content: TemplateReader.getLanguageById(MANY_MATCHES_TEXT),
+      okHandler: Callback.of(this, this.fight, [{ isConfirmed: true }]),
+    });
+  }
+
+  /** The server has found an opponent. The search for him is shown only once for each opponent. */
   private openMatch(): void {
     openPanel(GodOfWarData.inst.enemyInfo?.showAnimation ? P.GODOFWAR_MATCHING : P.GODOFWAR_MATCHEND);
   }
 
+  /** Offers further matches for gold. If the player has bought all of today, tells whether a higher VIP level allows more. */
   private buyAttempts(): void {
     const bought = VipData.getBuyCount(BATTLE_TYPE);
-    const purchasesLeft = VipData.getVipAnyTimes(ATTEMPT_PURCHASES) - bought;
-    const askPlayer = (content: string, ok: (() => void) | null) =>
-      openPanel(P.COMMON_MESSAGEBOX, {
-        state: MessageBoxKind.QUESTION,
-        title: TemplateReader.getLanguageById(Text.NOTICE),
-        about: () => VipData.getBuyCount(BATTLE_TYPE),
-        content,
-        okHandler: ok && Callback.of(null, ok),
-      });
-    const textOf = (text: TextId) => TemplateReader.getLanguageById(text);
-    if (purchasesLeft > 0) {
-      const price = TemplateReader.getPurchaseCost(BATTLE_TYPE, bought);
-      const gained = TemplateReader.getTemplateById(TemplateReader.PURCHASE, BATTLE_TYPE)?.time ?? 1;
-      askPlayer(TemplateReader.getLanguageById2(BUY_QUESTION_TEXT, price, gained, purchasesLeft), () => {
-        if (!CharData.isShortOfGold(price)) VipLogic.sendCampaignTogetherBuyPurchase(BATTLE_TYPE);
-      });
-    } else if (VipData.getNextVipLv('buyGod', VipData.getVipAnyTimes(ATTEMPT_PURCHASES)) >= 0)
-      askPlayer(textOf(Text.MORE_WITH_HIGHER_VIP), () => openPanel(P.RECHARGE_DLG));
-    else askPlayer(textOf(NONE_LEFT_TEXT), null);
+    const mostPurchases = VipData.getVipAnyTimes(ATTEMPT_PURCHASES);
+    if (bought < mostPurchases) this.offerAttempts(bought, mostPurchases - bought);
+    else if (VipData.getNextVipLv('buyGod', mostPurchases) >= 0)
+      askPlayer(TemplateReader.getLanguageById(Text.MORE_WITH_HIGHER_VIP), () => openPanel(P.RECHARGE_DLG));
+    else askPlayer(TemplateReader.getLanguageById(NONE_LEFT_TEXT), null);
   }
+
+  private offerAttempts(bought: number, purchasesLeft: number): void {
+    const price = TemplateReader.getPurchaseCost(BATTLE_TYPE, bought);
+    const gained = TemplateReader.getTemplateById(TemplateReader.PURCHASE, BATTLE_TYPE)?.time ?? 1;
+    askPlayer(TemplateReader.getLanguageById2(BUY_QUESTION_TEXT, price, gained, purchasesLeft), () => {
+      if (!CharData.isShortOfGold(price)) VipLogic.sendCampaignTogetherBuyPurchase(BATTLE_TYPE);
+    });
+  }
+}
+
+/** Opens a message box about the purchase of matches. It closes when a purchase changes the price. */
+function askPlayer(content: string, onConfirmed: (() => void) | null): void {
+  openPanel(P.COMMON_MESSAGEBOX, {
+    state: MessageBoxKind.QUESTION,
+    title: TemplateReader.getLanguageById(Text.NOTICE),
+    about: () => VipData.getBuyCount(BATTLE_TYPE),
+    content,
+    okHandler: onConfirmed && Callback.of(null, onConfirmed),
+  });
 }

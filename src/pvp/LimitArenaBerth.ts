@@ -25,6 +25,20 @@ const MAX_MESSAGE_LENGTH = 35;
 const OWN_COLOUR = '#54FFA0';
 const OTHER_COLOUR = '#FFF7E7';
 const POINTS_LABEL_POOL = 'LimitArenaPoints';
+/** Distance in pixels, to the left and down, between the points of an attacker and those of the holder. */
+const ATTACKER_DISTANCE = 100;
+
+/** Pages of the controller `c_state`. */
+enum BerthState {
+  HELD,
+  FREE,
+}
+
+/** Pages of the controller `c_icon` of a label. */
+enum LabelPage {
+  TEXT,
+  ITEM,
+}
 
 /**
  * Display of one of the three berths (positions that a team can take and hold in this contest): its holder, the points
@@ -57,9 +71,9 @@ export class LimitArenaBerth {
 
   /** The holder to show. While the contest is closed, this is a winner of the last contest. */
   private get holder(): ActArenaTargetData | undefined {
-    const { m_status, m_targetList, m_lastTargetList } = LimitTimeArenaData.inst;
+    const { m_status, m_targetList: holders, m_lastTargetList: winners } = LimitTimeArenaData.inst;
     if (m_status === ArenaStatus.PREPARING) return undefined;
-    const holder = this.isOver ? m_lastTargetList.get(this.place + 1) : m_targetList.get(this.target);
+    const holder = this.isOver ? winners.get(this.place + 1) : holders.get(this.target);
     return holder?.heroTid ? holder : undefined;
   }
 
@@ -76,74 +90,95 @@ export class LimitArenaBerth {
     this.show();
   }
 
+  /**
+   * Shows the player whose team holds this berth (position to take and hold), with its health and fatigue. While the
+   * contest is closed, shows a winner of the last one, without these.
+   */
   show(): void {
     const { view, holder, isOver } = this;
-    view.setPage('c_state', holder ? 0 : 1);
+    view.setPage('c_state', holder ? BerthState.HELD : BerthState.FREE);
     view.setPage('c_users', holder?.playerUid === CharData.playerUid);
     view.getChild('bar_blood').visible = !!holder && !isOver;
-    const wins = isOver ? 0 : (holder?.winCount ?? 0);
-    view.getChild('ani_three').visible = wins >= CELEBRATED_STREAKS[0];
-    view.getChild('ani_seven').visible = wins >= CELEBRATED_STREAKS[1];
+    this.showStreak(isOver ? 0 : (holder?.winCount ?? 0));
     this.figure.visible = !!holder;
     if (!holder) {
       this.message = null;
       return;
     }
-    if (this.hero !== holder.heroTid) {
-      this.hero = holder.heroTid;
-      this.figure.setData(this.hero, BattleConfig.DIR_BOTTOM, BattleConfig.UNIT_BEHAVIOR_STAND);
-    }
+    this.showFigure(holder.heroTid);
     view.getChild('text_users').text = ComFunConfig.getFormatName(holder.factionPre, holder.name);
-    view.getChild('text_tired').text = isOver
-      ? ''
-      : TemplateReader.getLanguageById2(TIRED_TEXT, LimitTimeArenaData.inst.getPLZByData(holder));
+    const fatigueText = TemplateReader.getLanguageById2(TIRED_TEXT, LimitTimeArenaData.inst.getPLZByData(holder));
+    view.getChild('text_tired').text = isOver ? '' : fatigueText;
     view.getChild('bar_blood').value = LimitTimeArenaData.inst.getHpPointByHps(holder.hps);
   }
 
-  /** Called every second. */
+  /** Marks a holder with three and with seven victories in a row. */
+  private showStreak(victories: number): void {
+    const [shortStreak, longStreak] = CELEBRATED_STREAKS;
+    this.view.getChild('ani_three').visible = victories >= shortStreak;
+    this.view.getChild('ani_seven').visible = victories >= longStreak;
+  }
+
+  private showFigure(hero: number): void {
+    if (this.hero === hero) return;
+    this.hero = hero;
+    this.figure.setData(hero, BattleConfig.DIR_BOTTOM, BattleConfig.UNIT_BEHAVIOR_STAND);
+  }
+
+  /** Shows the points that the holder gains every ten seconds, and hides his old messages. Called every second. */
   timeUpdate(): void {
     const now = CharData.time;
-    if (now - this.pointsSince >= POINTS_INTERVAL_SECONDS) {
+    const arePointsDue = now - this.pointsSince >= POINTS_INTERVAL_SECONDS;
+    if (arePointsDue) {
       this.pointsSince = now;
-      const rate = Number(TemplateReader.getGameConfig(Setting.LIMIT_ARENA_RATES).split(',')[this.place]);
-      if (this.holder && !this.isOver) this.showPointFlyRel(POINTS_INTERVAL_SECONDS * rate, this.holder.playerUid);
+      if (this.holder && !this.isOver) this.showPointFlyRel(this.pointsPerInterval, this.holder.playerUid);
     }
     this.showMessage(now);
   }
 
+  /** Some berths bring more points than others. */
+  private get pointsPerInterval(): number {
+    const pointsPerSecond = TemplateReader.getGameConfig(Setting.LIMIT_ARENA_RATES).split(',')[this.place];
+    return POINTS_INTERVAL_SECONDS * Number(pointsPerSecond);
+  }
+
   // Animations for a new holder and for gained points
 
+  /** Shows that the berth has a new holder. */
   showHuanjiangAni(): void {
     this.pointsSince = CharData.time;
     this.message = null;
-    const flash = this.view.getChild('ani_new');
-    flash.playOnce();
+    this.view.getChild('ani_new').playOnce();
   }
 
-  showPointFly({ aPlayerId, aPoint, fPlayerId, fPoint, wins }: FightPoints): void {
-    if (aPoint > 0) this.showPointFlyRel(aPoint, aPlayerId, true);
-    if (fPoint > 0) this.showPointFlyRel(fPoint, fPlayerId);
-    if (!this.holder || !CELEBRATED_STREAKS.includes(wins)) return;
+  /** Shows the points that attacker and holder have gained in a fight. Some streaks of victories are celebrated. */
+  showPointFly({ aPlayerId: attacker, aPoint, fPlayerId: defender, fPoint, wins }: FightPoints): void {
+    if (aPoint > 0) this.showPointFlyRel(aPoint, attacker, { isAttacker: true });
+    if (fPoint > 0) this.showPointFlyRel(fPoint, defender);
+    const isCelebrated = !!this.holder && CELEBRATED_STREAKS.includes(wins);
+    if (!isCelebrated) return;
     const { UNIT_BEHAVIOR_WIN, UNIT_BEHAVIOR_STAND, DIR_BOTTOM } = BattleConfig;
     const stand = () => this.figure.playAni(UNIT_BEHAVIOR_STAND, DIR_BOTTOM, null, false, true);
     this.figure.playAni(UNIT_BEHAVIOR_WIN, DIR_BOTTOM, Callback.of(null, stand));
   }
 
-  private showPointFlyRel(points: number, uid: number, isAttacker = false): void {
+  /** Lets a number of gained points rise over the berth. Those of an attacker appear beside it. */
+  private showPointFlyRel(points: number, playerUid: number, { isAttacker = false } = {}): void {
     const label = Pool.take(POINTS_LABEL_POOL, () => UiPackage.createComponent('Resource/Com_text2')!);
     const { x, y } = this.view.getChild('lod_textA');
+    const distance = isAttacker ? ATTACKER_DISTANCE : 0;
     label.setPivot(0.5, 1, true);
-    label.setXY(x - (isAttacker ? 100 : 0), y + (isAttacker ? 100 : 0));
-    label.setPage('c_icon', 0);
+    label.setXY(x - distance, y + distance);
+    label.setPage('c_icon', LabelPage.TEXT);
     const text = label.getChild('text_battle');
     text.text = TemplateReader.getLanguageById2(GAINED_TEXT, `+${points}`);
-    text.color = uid === CharData.playerUid ? OWN_COLOUR : OTHER_COLOUR;
+    text.color = playerUid === CharData.playerUid ? OWN_COLOUR : OTHER_COLOUR;
     this.view.addChild(label);
-    const putAway = () => {
+    const removeLabel = () => {
       label.removeFromParent();
       Pool.recover(POINTS_LABEL_POOL, label);
     };
-    label.getTransition('ani_text').play(Callback.of(null, putAway));
+    label.getTransition('ani_text').play(Callback.of(null, removeLabel));
   }
 
   // Chat messages of the holder
@@ -151,25 +186,23 @@ export class LimitArenaBerth {
   /** Shows the newest message of the world chat if the berth's holder has written it. */
   receiveMessage(received: ChatInfo | undefined): void {
     if (!received || this.isOver || received.nPlayerUID !== this.holder?.playerUid) return;
-    if (
-      this.message &&
-      (this.message.nChatID >= received.nChatID || this.message.nChatTimestamp > received.nChatTimestamp)
-    )
-      return;
+    const { message: shown } = this;
+    const isOlder = !!shown && (received.nChatID <= shown.nChatID || received.nChatTimestamp < shown.nChatTimestamp);
+    if (isOlder) return;
     this.message = received;
     this.showMessage(CharData.time);
   }
 
+  /** Shows the holder's last message over the berth for half a minute. A tap on a shortened one opens the chat. */
   private showMessage(now: number): void {
-    const { message: line, view } = this;
-    const isVisible = !!line && now - line.nChatTimestamp < MESSAGE_SECONDS;
+    const { message, view } = this;
+    const isVisible = !!message && now - message.nChatTimestamp < MESSAGE_SECONDS;
     view.getChild('gp_chat').visible = isVisible;
     if (!isVisible) return;
-    const isShortened = line.strChatText.length > MAX_MESSAGE_LENGTH;
-    view.setPage('c_text', isShortened);
-    view.getChild('text_chat').text = isShortened
-      ? `${line.strChatText.slice(0, MAX_MESSAGE_LENGTH)}...`
-      : line.strChatText;
+    const text = message.strChatText;
+    const isTooLong = text.length > MAX_MESSAGE_LENGTH;
+    view.setPage('c_text', isTooLong);
+    view.getChild('text_chat').text = isTooLong ? `${text.slice(0, MAX_MESSAGE_LENGTH)}...` : text;
   }
 
   private openChat(): void {

@@ -6,7 +6,7 @@ import type { UiMovieClip } from '../engine/ui/UiMovieClip';
 import { UiPackage } from '../engine/ui/UiPackage';
 import { CharData } from '../player/CharData';
 import { GameAniBase } from '../ui/framework/GameAniBase';
-import { type Point, positionOnWay } from './limitArenaRules';
+import { type Point, positionOnWay, type Step } from './limitArenaRules';
 import { type LimitArenaBattleTeam, LimitTimeArenaData } from './LimitTimeArenaData';
 
 const WAY_POINTS = [0, 1, 2];
@@ -27,53 +27,68 @@ export class LimitArenaMap {
 
   constructor(private readonly map: UiOf<'AcEvent/Leitaimain.com_leitaibg'>) {}
 
-  private wayOf({ from, target }: LimitArenaBattleTeam): Point[] {
-    const names = [`lod_birth${from}`, ...WAY_POINTS.map((i) => `point_${from}_${target}_${i}`), `lod_xy${target}`];
-    return names.flatMap((name) => {
-      const place = (this.map as UiComponent).findChild(name) as Point | null;
-      return place ? [{ x: place.x, y: place.y }] : [];
-    });
+  /** The points of the map through which a team walks, from its starting point to the berth. */
+  private wayOf({ from, target: berth }: LimitArenaBattleTeam): Point[] {
+    const between = WAY_POINTS.map((i) => `point_${from}_${berth}_${i}`);
+    const names = [`lod_birth${from}`, ...between, `lod_xy${berth}`];
+    // Not every way has all points.
+    const places = names.map((name) => (this.map as UiComponent).findChild(name) as Point | null);
+    return places.flatMap((place) => (place ? [{ x: place.x, y: place.y }] : []));
   }
 
-  /** Moves the teams; called every frame. Returns the berths at which a fight is shown. */
+  /**
+   * Moves the teams that walk to a berth (a position to take and hold); called every frame. Returns the berths at which
+   * a fight is shown.
+   */
   AtkHeroTimeUP(): Set<string> {
-    const fights = new Set<string>();
-    const trip = numberSetting(Setting.LIMIT_ARENA_TRIP);
+    const berthsWithFights = new Set<string>();
     const { LimitArenaBattleInfo: teams } = LimitTimeArenaData.inst;
     for (const [key, team] of teams) {
-      const way = this.wayOf(team);
-      const step =
-        way.length > 1 && team.beginTime ? positionOnWay(way, trip, team.beginTime / 1000 - CharData.time) : null;
-      if (!step || step.phase === 'over') teams.delete(key);
-      if (step?.phase === 'fights') fights.add(team.target);
-      if (!step || step.phase === 'over' || step.phase === 'fights') {
+      const step = this.stepOf(team);
+      const isTripOver = !step || step.phase === 'over';
+      if (isTripOver) teams.delete(key);
+      else if (step.phase === 'fights') {
+        // The berth shows the fight with its own animation.
+        berthsWithFights.add(team.target);
         this.remove(key);
-        continue;
-      }
-      const { figure, plate } = this.AddAtkHero(team);
-      figure.position.set(step.x, step.y);
-      plate.setXY(step.x, step.y - NAME_PLATE_HEIGHT);
-      const behavior = step.phase === 'walks' ? BattleConfig.UNIT_BEHAVIOR_RUN : BattleConfig.UNIT_BEHAVIOR_STAND;
-      figure.setData(team.heroId, directionOf(step, step.towards), behavior);
+      } else this.showWalker(team, step);
     }
+    // Also removes teams that the server has sent no longer.
     for (const key of this.walkers.keys()) if (!teams.has(key)) this.remove(key);
-    return fights;
+    return berthsWithFights;
   }
 
+  /** Where a team is now; null if the map has no way for it. */
+  private stepOf(team: LimitArenaBattleTeam): Step | null {
+    const way = this.wayOf(team);
+    if (way.length <= 1 || !team.beginTime) return null;
+    const secondsLeft = team.beginTime / 1000 - CharData.time;
+    return positionOnWay(way, numberSetting(Setting.LIMIT_ARENA_TRIP), secondsLeft);
+  }
+
+  /** Shows a team at its present position. Before it starts to walk, it stands for a moment. */
+  private showWalker(team: LimitArenaBattleTeam, step: Step): void {
+    const { figure, plate } = this.AddAtkHero(team);
+    figure.position.set(step.x, step.y);
+    plate.setXY(step.x, step.y - NAME_PLATE_HEIGHT);
+    const behavior = step.phase === 'walks' ? BattleConfig.UNIT_BEHAVIOR_RUN : BattleConfig.UNIT_BEHAVIOR_STAND;
+    figure.setData(team.heroId, directionOf(step, step.towards), behavior);
+  }
+
+  /** Returns the figure and the name plate of a team. Creates them when it sets out. */
   private AddAtkHero({ keyId, playerUid }: LimitArenaBattleTeam): Walker {
-    let walker = this.walkers.get(keyId);
-    if (!walker) {
-      const plate = UiPackage.createComponent('AcEvent/com_heroUI')!;
-      const isOwn = playerUid === CharData.playerUid;
-      plate.setPivot(0.5, 0.5, true);
-      plate.setPage('c_state', isOwn);
-      plate.getChild('text_name').text = isOwn ? CharData.charName : '';
-      walker = { figure: new GameAniBase(), plate };
-      walker.figure.scale.set(FIGURE_SCALE);
-      this.map.node.addChild(walker.figure);
-      this.map.addChild(plate);
-      this.walkers.set(keyId, walker);
-    }
+    const knownWalker = this.walkers.get(keyId);
+    if (knownWalker) return knownWalker;
+    const plate = UiPackage.createComponent('AcEvent/com_heroUI')!;
+    const isOwn = playerUid === CharData.playerUid;
+    plate.setPivot(0.5, 0.5, true);
+    plate.setPage('c_state', isOwn);
+    plate.getChild('text_name').text = isOwn ? CharData.charName : '';
+    const walker = { figure: new GameAniBase(), plate };
+    walker.figure.scale.set(FIGURE_SCALE);
+    this.map.node.addChild(walker.figure);
+    this.map.addChild(plate);
+    this.walkers.set(keyId, walker);
     return walker;
   }
 

@@ -72,7 +72,19 @@ export interface PointReward {
 }
 
 const POINT_REWARD_TYPE = 4;
-const STATE_ORDER = [1, 0, 2];
+/** Fields of a berth that are not known of the winners of the last contest. */
+const WITHOUT_BATTLES = {
+  hps: '',
+  winTime: 0,
+  winCount: 0,
+  easyWins: 0,
+  gs: 0,
+  lv: 0,
+  factionPre: '',
+  factionName: '',
+};
+/** Sort key by state: rewards to claim come first, claimed ones last. */
+const STATE_ORDER = { [RewardState.READY]: 0, [RewardState.OPEN]: 1, [RewardState.TAKEN]: 2 };
 
 /**
  * The contest in which teams take and hold three berths: the holders, the ranking, and the player's three teams and
@@ -107,54 +119,61 @@ export class LimitTimeArenaData {
     LimitTimeArenaData._inst = null;
   }
 
+  /** Stores the state of the contest: the berths, the teams on their way, the ranking, and the player's own data. */
   init(reply: Reply<'ProtoActivity_ActArenaGetInfoReq'>): void {
     this.m_status = reply.status;
-    for (const target of reply.targetList) this.initTargetInfo(target);
+    for (const berth of reply.targetList) this.initTargetInfo(berth);
     for (const team of reply.myGroupList) this.initGroup(team);
     this.LimitArenaBattleInfo.clear();
     for (const team of reply.atkGroupList) this.initBattleTeam(team);
-    if (reply.actArenaMyC) {
-      this.m_point = this.m_rankPower = reply.actArenaMyC.point;
-      this.m_pointArr = reply.actArenaMyC.selfAwards;
-      // Some servers send the player's place only with the ranking. Without it, the last known place is kept, but
-      // before a contest the player has no place.
-      this.m_rank = reply.actArenaMyC.rank || (reply.status === ArenaStatus.PREPARING ? 0 : this.m_rank);
-    }
+    if (reply.actArenaMyC) this.initOwnResult(reply.actArenaMyC);
     this.initRank(reply.rankList);
   }
 
+  private initOwnResult({ point, selfAwards, rank }: Messages['ProtoActivity.ActArenaMyC']): void {
+    this.m_point = this.m_rankPower = point;
+    this.m_pointArr = selfAwards;
+    // Some servers send the player's place only with the ranking. Without it, the last known place is kept, but before a
+    // contest the player has no place.
+    const lastKnownRank = this.m_status === ArenaStatus.PREPARING ? 0 : this.m_rank;
+    this.m_rank = rank || lastKnownRank;
+  }
+
+  /** Stores one of the player's three teams: its heroes, and what it is doing. */
   initGroup({ teamId, teamstr, times }: Messages['ProtoActivity.ActArenaMyGroupC']): void {
     this.MapHero[teamId - 1] = { heros: splitList(teamstr), times: times.map(num) };
   }
 
-  initTargetInfo(message: Messages['ProtoActivity.ActArenaTargetC']): void {
-    if (!message.target) return;
-    this.m_targetList.set(message.target, {
-      target: message.target,
-      playerUid: num(message.playerUid),
-      name: message.name,
-      heroTid: message.heroTid,
-      hps: message.hps,
-      winTime: num(message.winTime),
-      winCount: message.winCount,
-      easyWins: message.easyWins,
-      gs: num(message.gs),
-      lv: message.lv,
-      factionPre: message.factionPre,
-      factionName: message.factionName,
+  /** Stores who holds a berth (a position to take and hold). */
+  initTargetInfo(berth: Messages['ProtoActivity.ActArenaTargetC']): void {
+    if (!berth.target) return;
+    this.m_targetList.set(berth.target, {
+      target: berth.target,
+      playerUid: num(berth.playerUid),
+      name: berth.name,
+      heroTid: berth.heroTid,
+      hps: berth.hps,
+      winTime: num(berth.winTime),
+      winCount: berth.winCount,
+      easyWins: berth.easyWins,
+      gs: num(berth.gs),
+      lv: berth.lv,
+      factionPre: berth.factionPre,
+      factionName: berth.factionName,
     });
   }
 
-  initBattleTeam(message: Messages['ProtoActivity.ActArenaAtkGroupC']): void {
-    const [target = '', from = '', arrival = '0'] = message.infos;
-    const playerUid = num(message.playerUid);
-    const keyId = `${playerUid}-${message.teamId}`;
+  /** Stores a team that is on its way to a berth. */
+  initBattleTeam({ playerUid: owner, teamId, heroTid, infos }: Messages['ProtoActivity.ActArenaAtkGroupC']): void {
+    const [berth = '', startingPoint = '', arrival = '0'] = infos;
+    const playerUid = num(owner);
+    const keyId = `${playerUid}-${teamId}`;
     this.LimitArenaBattleInfo.set(keyId, {
       keyId,
       playerUid,
-      heroId: message.heroTid,
-      target,
-      from,
+      heroId: heroTid,
+      target: berth,
+      from: startingPoint,
       beginTime: Number(arrival),
     });
   }
@@ -171,34 +190,22 @@ export class LimitTimeArenaData {
       this.m_rankData.set(rank, { rank, name, power: point, playerUid: num(playerUid) });
   }
 
-  /** Reads the winners of the last contest from "uid,name,hero,points,place;…". */
+  /** Reads the winners of the last contest from "uid,name,hero,points,place;…". They are shown at the berths. */
   initLastTargetInfo(log: string): void {
     this.m_lastTargetList.clear();
-    for (const entry of splitList(log, ';')) {
-      const [uid, name, heroTid, power, place] = entry.split(',');
+    for (const winner of splitList(log, ';')) {
+      const [uid, name, hero, points, place] = winner.split(',');
+      const playerUid = Number(uid);
       const rank = Number(place);
-      this.m_rankData.set(rank, { rank, name, power: Number(power), playerUid: Number(uid) });
-      this.m_lastTargetList.set(rank, {
-        target: place,
-        playerUid: Number(uid),
-        name,
-        heroTid: Number(heroTid),
-        hps: '',
-        winTime: 0,
-        winCount: 0,
-        easyWins: 0,
-        gs: 0,
-        lv: 0,
-        factionPre: '',
-        factionName: '',
-      });
+      this.m_rankData.set(rank, { rank, name, power: Number(points), playerUid });
+      this.m_lastTargetList.set(rank, { ...WITHOUT_BATTLES, target: place, playerUid, name, heroTid: Number(hero) });
     }
   }
 
+  /** A place of the ranking. If no player has it yet, its name says so. */
   getRankData(rank: number): RankEntry {
-    return (
-      this.m_rankData.get(rank) ?? { rank, name: TemplateReader.getLanguageById(Text.NONE_YET), power: 0, playerUid: 0 }
-    );
+    const vacantPlace = { rank, name: TemplateReader.getLanguageById(Text.NONE_YET), power: 0, playerUid: 0 };
+    return this.m_rankData.get(rank) ?? vacantPlace;
   }
 
   // Teams and berths
@@ -215,10 +222,11 @@ export class LimitTimeArenaData {
     return winTime ? Math.max(0, Math.floor(CharData.time - winTime / 1000)) : 0;
   }
 
-  getPLZByData(target: ActArenaTargetData): number {
+  /** How tired the holder of a berth is. The more tired he is, the less damage his team does. */
+  getPLZByData(berth: ActArenaTargetData): number {
     const spans = TemplateReader.getGameConfig(Setting.FATIGUE_SPANS);
-    const wins = target.winCount - target.easyWins;
-    return fatigue(wins, numberSetting(Setting.FATIGUE_PER_WIN), this.heldSeconds(target), spans);
+    const tiringWins = berth.winCount - berth.easyWins;
+    return fatigue(tiringWins, numberSetting(Setting.FATIGUE_PER_WIN), this.heldSeconds(berth), spans);
   }
 
   readonly getHpPointByHps = healthPercent;
@@ -228,14 +236,12 @@ export class LimitTimeArenaData {
   private get rewards(): PointReward[] {
     return TemplateReader.getTemplateArray(TemplateReader.DYNASTY_AWARD)
       .filter(({ type }) => type === POINT_REWARD_TYPE)
-      .map((row) => ({
-        row,
-        state: this.m_pointArr.includes(row.id)
-          ? RewardState.TAKEN
-          : this.m_point >= row.integral
-            ? RewardState.READY
-            : RewardState.OPEN,
-      }));
+      .map((row) => ({ row, state: this.rewardState(row) }));
+  }
+
+  private rewardState({ id, integral: neededPoints }: PointRow): RewardState {
+    if (this.m_pointArr.includes(id)) return RewardState.TAKEN;
+    return this.m_point >= neededPoints ? RewardState.READY : RewardState.OPEN;
   }
 
   /** Rewards that can be claimed come first, claimed ones last. */

@@ -11,11 +11,13 @@ import { prompt } from '../core/prompt';
 import { Requests } from '../core/Requests';
 import { splitList } from '../core/splitList';
 import { TemplateReader } from '../core/TemplateReader';
+import type { Messages } from '../generated/proto/messages';
 import { CharData } from '../player/CharData';
 import { Proto, type Reply } from '../proto/Proto';
 import { mayOpenPanel, opensPanel } from '../ui/framework/panelRequests';
-import { LimitTimeArenaData } from './LimitTimeArenaData';
+import type { ShownHero } from './fillHeroes';
 import { ArenaStatus } from './limitArenaRules';
+import { LimitTimeArenaData } from './LimitTimeArenaData';
 
 const { API } = Proto;
 const NEW_BERTH_TEXT = 110320;
@@ -38,9 +40,15 @@ export class LimitTimeArenaLogic {
     return LimitTimeArenaData.inst;
   }
 
+  /** Requests the state of the contest. With `opens`, the reply opens its main window. */
   static sendLimitArenaInfo(opens = true): void {
     if (FunctionManage.inst.IsOpen(FunctionManageIdx.ACTIVITY) && ManageBasis.GameSocket.canSend())
       Requests.send(API.ProtoActivity_ActArenaGetInfoReq, {}, { context: opens && opensPanel() });
+  }
+
+  /** Updates the state of the contest for windows that are already open. */
+  static reloadInfo(): void {
+    LimitTimeArenaLogic.sendLimitArenaInfo(false);
   }
 
   static recvLimitArenaInfo(reply: Reply<'ProtoActivity_ActArenaGetInfoReq'>): void {
@@ -50,30 +58,41 @@ export class LimitTimeArenaLogic {
     GameEventManager.event(GameEventType.ACT_LIMIT_ARENA_INFO_UPDATE);
   }
 
+  /** Requests the whole ranking. With `opens`, the reply opens its window. */
   static sendLimitArenaRank(opens = true): void {
     Requests.send(API.ProtoActivity_ActArenaGetRankReq, {}, { context: opens && opensPanel() });
   }
 
+  /** Updates the ranking for its window, which is already open. */
+  static reloadRank(): void {
+    LimitTimeArenaLogic.sendLimitArenaRank(false);
+  }
+
+  /** Receives the whole ranking, or the leaders, which the server sends to all players every few seconds. */
   static recvRank({ rankList, myRank, point, type }: Reply<'ProtoActivity_ActArenaGetRankReq'>): void {
     const { data } = LimitTimeArenaLogic;
     data.m_rank = myRank;
     data.m_rankPower = point;
-    const isPush = Requests.answered === undefined && type !== WHOLE_RANKING;
-    if (isPush && ManageBasis.PanelManage.IsPanelShow(PanelManageIdx.LIMIT_TIME_ARENA_RANK)) {
-      // A push contains only the leaders: request the whole ranking if the player is looking at it.
-      LimitTimeArenaLogic.sendLimitArenaRank(false);
+    const isWhole = type === WHOLE_RANKING;
+    const isPush = Requests.answered === undefined;
+    const isRankingShown = ManageBasis.PanelManage.IsPanelShow(PanelManageIdx.LIMIT_TIME_ARENA_RANK);
+    if (isPush && !isWhole && isRankingShown) {
+      // The player is looking at more places than have been sent.
+      LimitTimeArenaLogic.reloadRank();
       return;
     }
-    if (type === WHOLE_RANKING) data.initRank(rankList);
+    if (isWhole) data.initRank(rankList);
     else data.refreshSimRank(rankList);
     if (mayOpenPanel()) openPanel(PanelManageIdx.LIMIT_TIME_ARENA_RANK);
     GameEventManager.event(GameEventType.ACT_LIMIT_ARENA_RANK_UPDATE);
   }
 
+  /** Saves the heroes of one of the player's teams; teams count from 1. */
   static sendGetTeamInfo(teamId: number, teamStr: string): void {
     Requests.send(API.ProtoActivity_ActArenaTeamUpReq, { teamId, teamStr }, { once: teamId });
   }
 
+  /** Sends a team to a berth. `unStay` is 1 if it must leave another berth for that. */
   static sendGetArenaOnAtkUp(teamId: number, target: string, unStay = 0): void {
     Requests.send(API.ProtoActivity_ActArenaOnAtkUpReq, { teamId, target, unStay }, { once: teamId });
   }
@@ -88,23 +107,19 @@ export class LimitTimeArenaLogic {
     GameEventManager.event(GameEventType.ACT_LIMIT_ARENA_TEAM_UPDATE);
   }
 
-  static sendGetTargetInfoInfo(target: string, opens = true): void {
-    Requests.send(API.ProtoActivity_ActArenaTargetInfoReq, { target }, { context: opens && opensPanel() });
+  /** Requests the holder of a berth and the reports of the attacks on him. */
+  static sendGetTargetInfoInfo(target: string, { opensWindow = true } = {}): void {
+    Requests.send(API.ProtoActivity_ActArenaTargetInfoReq, { target }, { context: opensWindow && opensPanel() });
   }
 
+  /** Receives the holder of a berth, his heroes, and the reports of the attacks on him. */
   static recvGetTargetInfoInfo(reply: Reply<'ProtoActivity_ActArenaTargetInfoReq'>): void {
-    const { actArenaTargetC: target, logList, teamDetailStr } = reply;
-    if (!target) return;
+    const { actArenaTargetC: berth, logList: reports, teamDetailStr } = reply;
+    if (!berth) return;
     const { data } = LimitTimeArenaLogic;
-    data.initTargetInfo(target);
-    const heroes = splitList(teamDetailStr, ';')
-      .map((hero) => {
-        const [id, level, star, rank, heroQuality] = hero.split(',').map(Number);
-        return { id, level, star, rank, heroQuality };
-      })
-      .filter(({ id }) => id > 0);
-    data.details.set(target.target, { m_battlerReport: logList, m_heroInfo: heroes });
-    if (mayOpenPanel()) openPanel(PanelManageIdx.LIMIT_TIME_ARENA_DETAIL, { param: target.target });
+    data.initTargetInfo(berth);
+    data.details.set(berth.target, { m_battlerReport: reports, m_heroInfo: readHeroes(teamDetailStr) });
+    if (mayOpenPanel()) openPanel(PanelManageIdx.LIMIT_TIME_ARENA_DETAIL, { param: berth.target });
     else GameEventManager.eventMsg(API.ProtoActivity_ActArenaTargetInfoReq);
   }
 
@@ -112,6 +127,7 @@ export class LimitTimeArenaLogic {
     Requests.send(API.ProtoActivity_ActArenaGetSelfAwardReq, { awardId }, { once: awardId });
   }
 
+  /** Shows the reward that the player has claimed for his points. */
   static recvGetSelfAward({ awardId, selfAwards }: Reply<'ProtoActivity_ActArenaGetSelfAwardReq'>): void {
     LimitTimeArenaLogic.data.m_pointArr = selfAwards;
     const award = TemplateReader.getTemplateById(TemplateReader.DYNASTY_AWARD, awardId);
@@ -126,34 +142,53 @@ export class LimitTimeArenaLogic {
     GameEventManager.event(GameEventType.ACT_LIMIT_ARENA_MYPOINT_UPDATE);
   }
 
+  /** A team has set out for a berth (a position to take and hold), or a berth has been attacked or left. */
   static recvGetTargetOrGroupUp(reply: Reply<'ProtoActivity_ActArenaTargetUpReq'>): void {
-    const { data } = LimitTimeArenaLogic;
-    for (const team of reply.atkGroupList) {
-      data.initBattleTeam(team);
-      const [, from] = team.infos;
-      if (from && team.playerUid) GameEventManager.event(GameEventType.ACT_LIMIT_ARENA_BERTH_SHOW, from);
+    const { atkGroupList: teams, actArenaTargetC: berth } = reply;
+    for (const team of teams) {
+      LimitTimeArenaLogic.data.initBattleTeam(team);
+      const [, startingPoint] = team.infos;
+      if (startingPoint && team.playerUid)
+        GameEventManager.event(GameEventType.ACT_LIMIT_ARENA_BERTH_SHOW, startingPoint);
     }
-    const target = reply.actArenaTargetC;
-    if (!target?.target) return;
-    if (target.info) LimitTimeArenaLogic.announcePoints(target.info, num(target.playerUid), target.winCount);
-    const before = data.m_targetList.get(target.target)?.playerUid ?? 0;
-    data.initTargetInfo(target);
-    const holder = num(target.playerUid);
-    if (holder && holder !== before) GameEventManager.event(GameEventType.ACT_LIMIT_ARENA_TARGE_SHOW, target.target);
+    if (berth?.target) LimitTimeArenaLogic.updateBerth(berth);
+  }
+
+  /** Stores who holds a berth (a position to hold) after an attack, and announces him if he has just taken it. */
+  private static updateBerth(berth: Messages['ProtoActivity.ActArenaTargetC']): void {
+    const { data } = LimitTimeArenaLogic;
+    const { target, info: attack, winCount } = berth;
+    const holder = num(berth.playerUid);
+    if (attack) LimitTimeArenaLogic.announceAttack(attack, holder, winCount);
+    const previousHolder = data.m_targetList.get(target)?.playerUid ?? 0;
+    data.initTargetInfo(berth);
+    const hasNewHolder = holder > 0 && holder !== previousHolder;
+    if (hasNewHolder) GameEventManager.event(GameEventType.ACT_LIMIT_ARENA_TARGE_SHOW, target);
     GameEventManager.event(GameEventType.ACT_LIMIT_ARENA_TARGE_UPDATE);
   }
 
-  private static announcePoints(info: string, holder: number, wins: number): void {
-    const [target, ...values] = info.split(',');
+  /**
+   * Shows the points that were gained in an attack on a berth. `attack` is "berth,attacker,his points,defender,his
+   * points"; `wins` counts the holder's victories in a row.
+   */
+  private static announceAttack(attack: string, holder: number, wins: number): void {
+    const [target, ...values] = attack.split(',');
     const [aPlayerId, aPoint, fPlayerId, fPoint] = values.map(Number);
     const points: FightPoints = { target, aPlayerId, aPoint, fPlayerId, fPoint, wins };
-    if ((aPlayerId && aPoint > 0) || (fPlayerId && fPoint > 0))
-      GameEventManager.event(GameEventType.ACT_LIMIT_ARENA_TARGE_POINTUP, points);
-    const own = CharData.playerUid;
-    const holdsBerth = [...LimitTimeArenaLogic.data.m_targetList.values()].some(({ playerUid }) => playerUid === own);
-    if (aPlayerId === own && (!holder || holder === own) && holdsBerth) prompt(NEW_BERTH_TEXT);
+    const hasPoints = (aPlayerId && aPoint > 0) || (fPlayerId && fPoint > 0);
+    if (hasPoints) GameEventManager.event(GameEventType.ACT_LIMIT_ARENA_TARGE_POINTUP, points);
+    const isHeldByOther = holder > 0 && holder !== CharData.playerUid;
+    const hasTakenBerth = aPlayerId === CharData.playerUid && !isHeldByOther;
+    // A player can hold only one berth, so he has lost the one that the client still knows as his.
+    if (hasTakenBerth && LimitTimeArenaLogic.holdsBerth) prompt(NEW_BERTH_TEXT);
   }
 
+  private static get holdsBerth(): boolean {
+    const berths = [...LimitTimeArenaLogic.data.m_targetList.values()];
+    return berths.some(({ playerUid }) => playerUid === CharData.playerUid);
+  }
+
+  /** The contest is being prepared, has started or has ended. Deletes results that no longer count. */
   static recvArenaStateUp({ status }: Reply<'ProtoActivity_ActArenaStateUpReq'>): void {
     const { data } = LimitTimeArenaLogic;
     data.m_status = status;
@@ -163,13 +198,23 @@ export class LimitTimeArenaLogic {
       data.m_point = data.m_rankPower = 0;
       data.m_pointArr = [];
     }
-    if (ManageBasis.PanelManage.IsPanelShow(PanelManageIdx.LIMIT_TIME_ARENA_MAIN))
-      LimitTimeArenaLogic.sendLimitArenaInfo(false);
+    const isMainWindowShown = ManageBasis.PanelManage.IsPanelShow(PanelManageIdx.LIMIT_TIME_ARENA_MAIN);
+    if (isMainWindowShown) LimitTimeArenaLogic.reloadInfo();
     GameEventManager.event(GameEventType.ACT_LIMIT_ARENA_INFO_UPDATE);
   }
 
+  /** Stores the winners of the last contest, which the server has sent as a ranking of the activity. */
   static refLastTarget(planId: number): void {
     LimitTimeArenaLogic.data.initLastTargetInfo(ActivityLogic.rankLog.get(planId) ?? '');
     GameEventManager.event(GameEventType.ACT_LIMIT_ARENA_TEAM_UPDATE);
   }
+}
+
+/** Reads the heroes of a team from "id,level,star,rank,quality;…". */
+function readHeroes(text: string): ShownHero[] {
+  const heroes = splitList(text, ';').map((hero) => {
+    const [id, level, star, rank, heroQuality] = hero.split(',').map(Number);
+    return { id, level, star, rank, heroQuality };
+  });
+  return heroes.filter(({ id }) => id > 0);
 }

@@ -16,8 +16,9 @@ import { ArenaStatus } from './limitArenaRules';
 import { LimitTimeArenaLogic } from './LimitTimeArenaLogic';
 
 const OWN_ROW_PAGE = 2;
+const REWARDS_TAB = 1;
 
-const award = (rank: number) => TemplateReader.getRankAward(GameDataConfig.RANK_AWARD_TYPE_51, rank);
+const awardOfPlace = (place: number) => TemplateReader.getRankAward(GameDataConfig.RANK_AWARD_TYPE_51, place);
 
 /** Ranking of the contest in which teams take and hold three positions, and the rewards for points. */
 export class LimitTimeArenaRank extends QF_Window<'AcEvent/com_rankpm'> {
@@ -29,9 +30,11 @@ export class LimitTimeArenaRank extends QF_Window<'AcEvent/com_rankpm'> {
     this.view.getChild('lst_users').setRenderer(this, this.drawReward);
   }
 
+  /** Shows the ranking, or the rewards for points if `record.tab` is 1. */
   override onDisplay(record: ComPublicData): boolean {
     super.onDisplay(record);
-    this.view.setPage('c_tab', record.tab === 1);
+    const showsRewards = record.tab === REWARDS_TAB;
+    this.view.setPage('c_tab', showsRewards);
     for (const type of [
       E.ACT_LIMIT_ARENA_INFO_UPDATE,
       E.ACT_LIMIT_ARENA_MYREWARD_UPDATE,
@@ -41,11 +44,11 @@ export class LimitTimeArenaRank extends QF_Window<'AcEvent/com_rankpm'> {
       GameEventManager.on(type, this, this.update);
     this.update();
     // If the window opens on the rewards tab, the ranking has not been requested yet: request it now.
-    if (record.tab === 1 && LimitTimeArenaData.inst.m_status === ArenaStatus.RUNNING)
-      LimitTimeArenaLogic.sendLimitArenaRank(false);
+    if (showsRewards && LimitTimeArenaData.inst.m_status === ArenaStatus.RUNNING) LimitTimeArenaLogic.reloadRank();
     return true;
   }
 
+  /** Updates both tabs, and the player's own points and place. */
   private update(): void {
     const { view } = this;
     const { inst } = LimitTimeArenaData;
@@ -55,30 +58,32 @@ export class LimitTimeArenaRank extends QF_Window<'AcEvent/com_rankpm'> {
     view.getChild('tab_points').showRedPoint(inst.getRedLimitTimeArenaRank());
     view.getChild('text_name').text = TemplateReader.getLanguageById2(Text.MY_POINTS, inst.m_rankPower);
     view.getChild('text_ranknum').text = TemplateReader.getLanguageById2(Text.MY_PLACE, inst.m_rank || '--');
-    fillRewards(view.getChild('lst_rewards'), award(inst.m_rank));
+    fillRewards(view.getChild('lst_rewards'), awardOfPlace(inst.m_rank));
   }
 
+  /** Draws a place of the ranking with the reward that its player gets at the end of the contest. */
   private drawPlace(index: number, item: UiOf<'AcEvent/com_rankpm.lst_usersall_item'>): void {
-    const { rank, name, power, playerUid } = LimitTimeArenaData.inst.getRankData(index + 1);
-    item.setPage('c_tab', playerUid === CharData.playerUid ? OWN_ROW_PAGE : index % 2);
+    const { rank, name, power: points, playerUid } = LimitTimeArenaData.inst.getRankData(index + 1);
+    const isOwn = playerUid === CharData.playerUid;
+    item.setPage('c_tab', isOwn ? OWN_ROW_PAGE : index % 2);
     item.getChild('text_rank').text = String(rank);
     item.getChild('text_name').text = name;
-    item.getChild('text_num').text = ComFunConfig.frameValue2(power);
-    fillRewards(item.getChild('lst_rewards'), award(rank));
+    item.getChild('text_num').text = ComFunConfig.frameValue2(points);
+    fillRewards(item.getChild('lst_rewards'), awardOfPlace(rank));
   }
 
+  /** Draws a reward for points, with the button that claims it. */
   private drawReward(index: number, item: UiOf<'AcEvent/com_rankpm.lst_users_item'>): void {
     const { row, state } = this.rewards[index];
+    const canClaim = state === RewardState.READY;
+    const progress = ComFunConfig.frameColorCurrAndNeed2(LimitTimeArenaData.inst.m_point, row.integral);
     item.setPage('c_state', state);
-    item.getChild('text_name').text = TemplateReader.getLanguageById2(
-      Text.POINTS_SO_FAR,
-      ComFunConfig.frameColorCurrAndNeed2(LimitTimeArenaData.inst.m_point, row.integral),
-    );
+    item.getChild('text_name').text = TemplateReader.getLanguageById2(Text.POINTS_SO_FAR, progress);
     fillRewards(item.getChild('lst_rewards'), row.rewards);
-    const button = item.getChild('btn_reward');
-    button.enabled = state === RewardState.READY;
-    button.showRedPoint(button.enabled);
-    button.offAll(this);
-    button.onClick(this, () => LimitTimeArenaLogic.sendGetSelfAward(row.id));
+    const claimButton = item.getChild('btn_reward');
+    claimButton.enabled = canClaim;
+    claimButton.showRedPoint(canClaim);
+    claimButton.offAll(this);
+    claimButton.onClick(this, () => LimitTimeArenaLogic.sendGetSelfAward(row.id));
   }
 }

@@ -9,13 +9,14 @@ interface Candidate {
   getChild(name: 'com_player'): UiOf<'Arena/duelist'>;
 }
 
+/** Labels of the animation at which the list scrolls to the next candidate. */
 const STEPS = ['aa', 'bb', 'cc', 'dd'];
 /** Position in the animation, in milliseconds, from which the opponent is in view. */
 const OPPONENT_VISIBLE_AT_MS = 1600;
 
 /** Search animation before a match: the list scrolls past other players to the opponent. */
 export class MatchShow {
-  private shown = 0;
+  private nextCandidate = 0;
   private candidates: Duelist[] = [];
 
   constructor(
@@ -25,23 +26,21 @@ export class MatchShow {
   ) {
     list.itemRenderer = (index: number, item: Candidate) =>
       showDuelist(item.getChild('com_player'), figures, this.candidates[index]);
-    for (const step of STEPS)
-      animation.setHook(
-        step,
-        Callback.of(this, () => list.scrollToView(Math.min(this.shown++, STEPS.length - 1), true), [], false),
-      );
+    const scrollToNext = () => list.scrollToView(Math.min(this.nextCandidate++, STEPS.length - 1), true);
+    for (const step of STEPS) animation.setHook(step, Callback.of(this, scrollToNext, [], false));
   }
 
   /**
-   * Plays the search animation; the last candidate is the opponent. If `isShown` is false, the animation starts shortly
+   * Plays the search animation; the last candidate is the opponent. Without `showsSearch`, the animation starts shortly
    * before the opponent comes into view.
    */
-  play(candidates: Duelist[], isShown: boolean, onFound: () => void): void {
+  play(candidates: Duelist[], { showsSearch, onFound }: { showsSearch: boolean; onFound: () => void }): void {
     this.candidates = candidates;
     this.list.numItems = candidates.length;
-    this.shown = isShown ? 0 : candidates.length - 1;
-    this.list.scrollToView(this.shown);
-    this.animation.play(Callback.of(null, onFound), 1, 0, isShown ? 0 : OPPONENT_VISIBLE_AT_MS);
+    const opponent = candidates.length - 1;
+    this.nextCandidate = showsSearch ? 0 : opponent;
+    this.list.scrollToView(this.nextCandidate);
+    this.animation.play(Callback.of(null, onFound), 1, 0, showsSearch ? 0 : OPPONENT_VISIBLE_AT_MS);
   }
 
   /** Marks the opponent as winner or loser. `page` is a page of his controller `c_result`. */

@@ -12,6 +12,7 @@ import { TemplateReader } from '../core/TemplateReader';
 import { Text } from '../core/texts';
 import { Callback } from '../engine/Callback';
 import type { UiOf } from '../engine/ui/UiComponent';
+import { UiList } from '../engine/ui/UiList';
 import { HeroData } from '../hero/heroes/HeroData';
 import { Proto, type Reply } from '../proto/Proto';
 import { QF_Dialog } from '../ui/framework/QF_Dialog';
@@ -23,17 +24,32 @@ import type { PantheonArrangmentData } from './panelData';
 import { PantheonData } from './PantheonData';
 import { PantheonLogic } from './PantheonLogic';
 import { SettlementStyle, SettlementType } from './GodOfWarSettlementData';
+import { ownHeroSlot } from './heroSlots';
 
 const { API } = Proto;
 /** Setting: by how many per cent the player's team may be weaker than the opponent's before a warning is shown. */
 const WEAKER_WARNING_SETTING = 713017;
-const WON = 1;
-const LOST = 2;
+/** Number of rounds that a transition plays until it is stopped. */
+const ENDLESSLY = -1;
+const FIGURE_SCALE = 1.5;
+
+/** Pages of the controller `c_armyTeam`. */
+enum Phase {
+  SEARCH,
+  FIGHT,
+}
+
+/** Pages of the controller `c_result`. */
+enum Outcome {
+  NONE,
+  WON,
+  LOST,
+}
 
 /** A duel in the pantheon: search animation, both teams, and the button that starts the fight. */
 export class PantheonArrangment extends QF_Dialog<'Arena/PantheonArrangment'> {
-  private resp!: NonNullable<PantheonArrangmentData['resp']>;
-  private readonly figures = new HeroFigures(1.5);
+  private opponent!: NonNullable<PantheonArrangmentData['resp']>;
+  private readonly figures = new HeroFigures(FIGURE_SCALE);
   private readonly match: MatchShow;
 
   constructor() {
@@ -41,9 +57,9 @@ export class PantheonArrangment extends QF_Dialog<'Arena/PantheonArrangment'> {
     const { view } = this;
     view.getChild('lod_bg').url = ResConfig.SPORTSINFOBG;
     this.fillScreen(view.getChild('lod_bg'));
-    const passing = view.getTransition('ani_matching');
-    this.match = new MatchShow(view.getChild('lst_chanllenge'), passing, this.figures);
-    passing.setHook('ee', Callback.of(this, this.playClash, ['ani_fight2'], false));
+    const search = view.getTransition('ani_matching');
+    this.match = new MatchShow(view.getChild('lst_chanllenge'), search, this.figures);
+    search.setHook('ee', Callback.of(this, this.playClash, ['ani_fight2'], false));
     view.getTransition('ani_battle').setHook('aa', Callback.of(this, this.playClash, ['ani_fight'], false));
     view.getChild('btn_challenge').onClick(this, () => {
       view.getChild('btn_challenge').enabled = !PantheonLogic.sendBattleReq();
@@ -51,40 +67,58 @@ export class PantheonArrangment extends QF_Dialog<'Arena/PantheonArrangment'> {
     view.getChild('btn_close').onClick(this, this.closeInterfaceAndRestore);
   }
 
-  override onDisplay({ resp }: PantheonArrangmentData): boolean {
-    if (!resp) return false;
+  /** Shows both teams, and the search for the opponent. The fight button appears when he has been found. */
+  override onDisplay({ resp: opponent }: PantheonArrangmentData): boolean {
+    if (!opponent) return false;
     super.onDisplay();
-    this.resp = resp;
+    this.opponent = opponent;
     const { view } = this;
-    const { inst } = PantheonData;
-    view.setPage('c_armyTeam', 0);
-    view.getChild('com_player').setPage('c_result', 0);
+    view.setPage('c_armyTeam', Phase.SEARCH);
+    view.getChild('com_player').setPage('c_result', Outcome.NONE);
     view.getChild('btn_challenge').enabled = true;
     view.getChild('ani_fight').visible = view.getChild('ani_fight2').visible = false;
-    const power = num(resp.power);
-    const shownPower = ComFunConfig.frameValue2(power);
-    view.getChild('text_powerR').text = shownPower;
-    view.getChild('text_power_tips').visible =
-      inst.getMyPower() / power < 1 - numberSetting(WEAKER_WARNING_SETTING) / 100;
+    this.showOpponentPower();
     this.showTeams();
     this.showScore();
-    const { name, factionUid, icon, score } = resp;
+    this.playSearch();
+    this.listen();
+    return true;
+  }
+
+  /** Shows the opponent's power, with a warning if the player's team is much weaker. */
+  private showOpponentPower(): void {
+    const { view } = this;
+    const power = num(this.opponent.power);
+    const smallestShare = 1 - numberSetting(WEAKER_WARNING_SETTING) / 100;
+    view.getChild('text_powerR').text = ComFunConfig.frameValue2(power);
+    view.getChild('text_power_tips').visible = PantheonData.inst.getMyPower() / power < smallestShare;
+  }
+
+  /** Plays the search for the opponent, then shows the button that starts the fight. */
+  private playSearch(): void {
+    const { view } = this;
+    const { name, factionUid, icon, score, power, showAnimation } = this.opponent;
+    const shownPower = ComFunConfig.frameValue2(num(power));
     const opponent = { name, factionUid, icon, power: shownPower, score: this.points(score) };
-    view.getTransition('ani_matching2').play(undefined, -1);
-    this.match.play([...unknownPlayers(), opponent], resp.showAnimation, () => {
+    view.getTransition('ani_matching2').play(undefined, ENDLESSLY);
+    const showFightButton = () => {
       view.getTransition('ani_matching2').stop();
-      view.setPage('c_armyTeam', 1);
-    });
+      view.setPage('c_armyTeam', Phase.FIGHT);
+    };
+    this.match.play([...unknownPlayers(), opponent], { showsSearch: showAnimation, onFound: showFightButton });
+  }
+
+  private listen(): void {
     GameEventManager.onMsg(API.ProtoTemple_TempleBattleReq, this, this.playFight);
     GameEventManager.onMsg(API.ProtoTemple_TempleGetTempleRankInfoReq, this, this.showScore, []);
     GameEventManager.on(GameEventType.EVENT_PUBLIC_TIMER_1S, this, this.closeWithTemple);
     GameEventManager.on(GameEventType.SKELETON_TEMPLET_COMPLETE, this, () => this.figures.showLoaded());
     GameEventManager.on(GameEventType.REQUEST_FAILED, this, (code: number) => {
-      if (code === API.ProtoTemple_TempleBattleReq) view.getChild('btn_challenge').enabled = true;
+      if (code === API.ProtoTemple_TempleBattleReq) this.view.getChild('btn_challenge').enabled = true;
     });
-    return true;
   }
 
+  /** Returns to the window of today's temple. */
   override onHide(): void {
     super.onHide();
     const { view } = this;
@@ -97,7 +131,8 @@ export class PantheonArrangment extends QF_Dialog<'Arena/PantheonArrangment'> {
 
   /** Closes the window if the temple closes before the duel has begun. */
   private closeWithTemple(): void {
-    if (!this.view.getChild('btn_challenge').enabled || !PantheonData.inst.getPantheonEnd()) return;
+    const hasDuelBegun = !this.view.getChild('btn_challenge').enabled;
+    if (hasDuelBegun || !PantheonData.inst.getPantheonEnd()) return;
     this.closeWithPopups();
     prompt(Text.IS_OVER);
   }
@@ -106,58 +141,66 @@ export class PantheonArrangment extends QF_Dialog<'Arena/PantheonArrangment'> {
     return TemplateReader.getLanguageById2(Text.PLAIN_POINTS, score || '--');
   }
 
+  /** Shows the player's score and power. */
   private showScore(): void {
     const { inst } = PantheonData;
     showSelf(this.view.getChild('com_player'), this.figures, this.points(inst.getMyCurrScore()), inst.getMyPower());
     this.view.getChild('text_powerL').text = ComFunConfig.frameValue2(inst.getMyPower());
   }
 
+  /** Shows the heroes of the player and those of the opponent. */
   private showTeams(): void {
     const ownHeroes = PantheonData.inst.heroIdArr.flatMap((id) => HeroData.getHeroById(id) ?? []);
-    const { info } = this.resp;
-    const ownList = this.view.getChild('lst_heroL');
-    ownList.itemRenderer = (index: number, cell: UiOf<'Arena/fighter'>) => {
-      const { id, lv, star, potential, rank } = ownHeroes[index];
-      const hero = { type: ComSlot.HERO, itemID: id, itemValue: lv, star, potential, heroRank: rank };
-      ComSlot.createEx(cell.getChild('slot'), hero);
-    };
-    ownList.numItems = ownHeroes.length;
-    const enemyList = this.view.getChild('lst_heroR');
-    enemyList.itemRenderer = (index: number, cell: UiOf<'Arena/fighter'>) => {
-      const { heroId, heroLv, heroStar, heroQuality } = info[index];
-      const hero = { type: ComSlot.HERO, itemID: heroId, itemValue: heroLv, star: heroStar, potential: heroQuality };
-      ComSlot.createEx(cell.getChild('slot'), hero);
-    };
-    enemyList.numItems = info.length;
+    const enemyHeroes = this.opponent.info.map(({ heroId, heroLv, heroStar, heroQuality }) => ({
+      type: ComSlot.HERO,
+      itemID: heroId,
+      itemValue: heroLv,
+      star: heroStar,
+      potential: heroQuality,
+    }));
+    fillTeam(this.view.getChild('lst_heroL'), ownHeroes.map(ownHeroSlot));
+    fillTeam(this.view.getChild('lst_heroR'), enemyHeroes);
   }
 
   private playClash(name: 'ani_fight' | 'ani_fight2'): void {
-    const clip = this.view.getChild(name);
-    clip.playOnce();
+    this.view.getChild(name).playOnce();
   }
 
+  /** The server has decided the duel: plays the fight, marks winner and loser, and opens the result window. */
   private playFight({ winValid, addScore, addRank }: Reply<'ProtoTemple_TempleBattleReq'>): void {
     // If the connection was lost after the request, `REQUEST_FAILED` has enabled this button: disable it again during
     // the fight.
     this.view.getChild('btn_challenge').enabled = false;
-    this.view.getTransition('ani_battle').play(
-      Callback.of(this, () => {
-        const isWon = winValid === 1;
-        this.view.getChild('com_player').setPage('c_result', isWon ? WON : LOST);
-        this.match.showResult(isWon ? LOST : WON);
-        const score = PantheonData.inst.getMyCurrScore();
-        const rank = PantheonData.inst.getMyCurrRank();
-        openPanel(P.GODOFWAR_SETTLEMENT, {
-          style: SettlementStyle.WON,
-          type: SettlementType.PANTHEON,
-          changeValue: addScore,
-          score,
-          rank,
-          scoreOld: score - addScore,
-          rankOld: rank + addRank,
-          cHandler: Callback.of(this, this.closeInterface),
-        });
-      }),
-    );
+    const showResult = () => {
+      const isWon = winValid === 1;
+      this.view.getChild('com_player').setPage('c_result', isWon ? Outcome.WON : Outcome.LOST);
+      this.match.showResult(isWon ? Outcome.LOST : Outcome.WON);
+      this.openResult(addScore, addRank);
+    };
+    this.view.getTransition('ani_battle').play(Callback.of(this, showResult));
   }
+
+  /** Opens the result window. The duel window closes together with it. */
+  private openResult(scoreChange: number, placesGained: number): void {
+    const score = PantheonData.inst.getMyCurrScore();
+    const rank = PantheonData.inst.getMyCurrRank();
+    openPanel(P.GODOFWAR_SETTLEMENT, {
+      // The window itself shows a defeat if the score has fallen.
+      style: SettlementStyle.WON,
+      type: SettlementType.PANTHEON,
+      changeValue: scoreChange,
+      score,
+      rank,
+      scoreOld: score - scoreChange,
+      // 0 for a player who had no place: `placesGained` is then the new place with a minus.
+      rankOld: rank + placesGained,
+      cHandler: Callback.of(this, this.closeInterface),
+    });
+  }
+}
+
+function fillTeam(list: UiList<UiOf<'Arena/fighter'>>, heroes: Parameters<typeof ComSlot.createEx>[1][]): void {
+  list.itemRenderer = (index: number, cell: UiOf<'Arena/fighter'>) =>
+    ComSlot.createEx(cell.getChild('slot'), heroes[index]);
+  list.numItems = heroes.length;
 }

@@ -62,6 +62,7 @@ export class PantheonData {
     PantheonData._inst = null;
   }
 
+  /** Stores which temple is open, and which of the closed ones the player has worshipped. */
   setSeasonInfo(reply: Reply<'ProtoTemple_TempleGetTempleSeasonInfoReq'>): void {
     this.templeId = reply.templeId;
     this.season = reply.season;
@@ -70,37 +71,37 @@ export class PantheonData {
       this.worshipOf(temple).IsWorship = hasId(reply.worshipTempleIdStr, temple);
   }
 
+  /** Stores the player's team, and how often each temple's winner was worshipped: "temple:count,…". */
   setBaseInfo(reply: Reply<'ProtoTemple_TempleGetTempleBaseInfoReq'>): void {
     this.templeId = reply.templeId;
     this.setHeroUidStr(reply.heroUidStr);
-    this.worshipMap = new Map(
-      splitList(reply.worshipTempleIdNumStr).map((entry) => {
-        const [temple, count] = entry.split(':').map(Number);
-        return [temple, { WorshipNum: count, IsWorship: hasId(reply.worshipTempleIdStr, temple) }];
-      }),
-    );
+    const readWorship = (entry: string): [temple: number, worship: PantheonWorshipClass] => {
+      const [temple, count] = entry.split(':').map(Number);
+      return [temple, { WorshipNum: count, IsWorship: hasId(reply.worshipTempleIdStr, temple) }];
+    };
+    this.worshipMap = new Map(splitList(reply.worshipTempleIdNumStr).map(readWorship));
   }
 
+  /** Stores the player's team, given as the hero uids of its places. */
   setHeroUidStr(team: string): void {
     this.heroUidStr = team;
-    this.heroIdArr = splitList(team)
+    const heroUids = splitList(team)
       .map(Number)
-      .filter((uid) => uid > 0)
-      .map((uid) => HeroData.HeroUidToId(uid));
+      .filter((uid) => uid > 0);
+    this.heroIdArr = heroUids.map((uid) => HeroData.HeroUidToId(uid));
   }
 
-  /** Adds rows to the rankings. A new row of a player replaces his old one. */
-  setRankInfo({ infos }: Reply<'ProtoTemple_TempleGetTempleRankInfoReq'>): void {
-    for (const { playerUid, playerLv, icon, name, factionUid, infos: scores } of infos)
-      for (const { templeId, score, rank } of scores) {
-        const uid = num(playerUid);
-        const others = (this.rankInfoMap.get(templeId) ?? []).filter((row) => row.playerUid !== uid);
-        const row = { playerUid: uid, playerLv, icon, name, factionUid, score, rank };
-        this.rankInfoMap.set(
-          templeId,
-          [...others, row].sort((a, b) => a.rank - b.rank || a.playerUid - b.playerUid),
-        );
-      }
+  /** Adds players to the rankings of the temples where they have fought. A new row of a player replaces his old one. */
+  setRankInfo({ infos: players }: Reply<'ProtoTemple_TempleGetTempleRankInfoReq'>): void {
+    for (const { playerUid, playerLv, icon, name, factionUid, infos: results } of players)
+      for (const { templeId, score, rank } of results)
+        this.addRankRow(templeId, { playerUid: num(playerUid), playerLv, icon, name, factionUid, score, rank });
+  }
+
+  private addRankRow(temple: number, newRow: PantheonRankClass): void {
+    const otherRows = (this.rankInfoMap.get(temple) ?? []).filter(({ playerUid }) => playerUid !== newRow.playerUid);
+    const ranking = [...otherRows, newRow].sort((a, b) => a.rank - b.rank || a.playerUid - b.playerUid);
+    this.rankInfoMap.set(temple, ranking);
   }
 
   /** Ranking of a temple, without players who have no rank yet. */
@@ -124,13 +125,15 @@ export class PantheonData {
     return numberSetting(Setting.TEMPLE_CLOSES);
   }
 
+  /** Whether a temple has closed. Also true while the server has not sent the season yet. */
   getPantheonEnd(temple = this.templeId): boolean {
     if (!this.seasonOpenTime || temple < this.templeId) return true;
-    const { seasonStart: open } = this;
-    const today = templeOfDay(open, CharData.time);
+    const { seasonStart } = this;
+    const templeOfToday = templeOfDay(seasonStart, CharData.time);
     // On the first day of a season, `templeId` can still be the last temple of the old season, which has closed.
-    if (temple < today || (temple === TEMPLES && today === 1)) return true;
-    return CharData.time >= closesAt(open, temple, this.closingHour);
+    const isOfLastSeason = temple === TEMPLES && templeOfToday === 1;
+    if (temple < templeOfToday || isOfLastSeason) return true;
+    return CharData.time >= closesAt(seasonStart, temple, this.closingHour);
   }
 
   /** Seconds until a temple closes. */
@@ -139,6 +142,7 @@ export class PantheonData {
     return Math.max(0, closesAt(this.seasonStart, temple, this.closingHour) - CharData.time);
   }
 
+  /** Seconds until a temple opens: for the first time, or again in the next season. */
   getPantheonNewTime(temple: number): number {
     return this.seasonOpenTime && opensIn(this.seasonStart, temple, CharData.time);
   }
@@ -159,15 +163,20 @@ export class PantheonData {
 
   // Red dots
 
+  /** How many duels the player can still fight today. 0 while no temple is open. */
   getChallengeTimes(): number {
     if (!FunctionManage.inst.IsOpen(FunctionManageIdx.HOME_PANTHEON) || this.getPantheonEnd()) return 0;
     return VipData.getSurplusValue(BattleType.COMBAT_TYPE_PANTHEON);
   }
 
+  /** Whether the player can worship the winner of a closed temple, for which he gets a reward. */
   IsNotWorshipped(): boolean {
     if (!FunctionManage.inst.IsOpen(FunctionManageIdx.HOME_PANTHEON)) return false;
-    for (let temple = 1; temple <= Math.min(this.templeId, TEMPLES); temple++)
-      if (this.ranking(temple).length && this.getPantheonEnd(temple) && this.IsNotWorshippedIdx(temple)) return true;
+    const lastTemple = Math.min(this.templeId, TEMPLES);
+    for (let temple = 1; temple <= lastTemple; temple++) {
+      const hasWinner = this.ranking(temple).length > 0 && this.getPantheonEnd(temple);
+      if (hasWinner && this.IsNotWorshippedIdx(temple)) return true;
+    }
     return false;
   }
 

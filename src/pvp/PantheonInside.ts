@@ -10,7 +10,7 @@ import { PanelManageIdx as P } from '../core/PanelManageIdx';
 import { ResConfig } from '../core/ResConfig';
 import { splitList } from '../core/splitList';
 import { TemplateReader } from '../core/TemplateReader';
-import { Text } from '../core/texts';
+import { Text, type TextId } from '../core/texts';
 import { Callback } from '../engine/Callback';
 import { BanLogic } from '../hero/teams/BanLogic';
 import { heroCandidates } from '../hero/teams/heroCandidates';
@@ -34,28 +34,43 @@ type Team = Reply<'ProtoTemple_TempleGetTempleEmbattleInfoReq'>;
 const { API } = Proto;
 const { COMBAT_TYPE_PANTHEON: BATTLE_TYPE } = BattleType;
 const OPENS_AGAIN_TEXT = 701035;
-const OPEN = 0;
-const HAS_WINNER = 1;
-const NO_WINNER = 2;
 const HERO_PLACES = [1, 2, 3, 4, 5];
+const FIGURE_SCALE = 0.9;
+/** Instead of a hero's id: removes the figure from its place. */
+const NO_FIGURE = 0;
+/** Messages that may change the ranking, the player's team, his duels left or the worship. */
+const REFRESH_MESSAGES = [
+  API.ProtoTemple_TempleGetTempleRankInfoReq,
+  API.ProtoTemple_TempleGetTempleBaseInfoReq,
+  API.ProtoTemple_TempleBattleReq,
+  API.ProtoTemple_TempleWorshipReq,
+  API.ProtoCampaign_CampaignTogetherBuyPurchaseReq,
+];
+
+/** Pages of the controller `c_state`. */
+enum TempleState {
+  OPEN,
+  HAS_WINNER,
+  NO_WINNER,
+}
 
 /** One temple. While it is open, the player can fight there; afterwards he can worship its winner. */
 export class PantheonInside extends QF_Dialog<'Arena/PantheonInside'> {
   private temple = 1;
   private winner: Team | null = null;
-  private readonly figures = new HeroFigures(0.9);
+  private readonly figures = new HeroFigures(FIGURE_SCALE);
 
   constructor() {
     super('Arena/PantheonInside');
     const { view } = this;
-    const buy = () => openPanel(P.COMMON_BUY_COUNT, { nPurchaseID: BATTLE_TYPE });
-    view.getChild('btn_buildTeam').onClick(this, this.setTeam, [false]);
+    const buyAttempts = () => openPanel(P.COMMON_BUY_COUNT, { nPurchaseID: BATTLE_TYPE });
+    view.getChild('btn_buildTeam').onClick(this, this.setTeam, [{ attacks: false }]);
     view.getChild('btn_battle').onClick(this, () => {
-      if (!PantheonData.inst.getChallengeTimes()) buy();
-      else if (!this.isTeamAllowed) this.setTeam(true);
+      if (!PantheonData.inst.getChallengeTimes()) buyAttempts();
+      else if (!this.isTeamAllowed) this.setTeam({ attacks: true });
       else PantheonLogic.sendMatchBattleTeam();
     });
-    view.getChild('com_playtimes').getChild('btn_add2').onClick(this, buy);
+    view.getChild('com_playtimes').getChild('btn_add2').onClick(this, buyAttempts);
     view.getChild('btn_praise1').onClick(this, () => PantheonLogic.sendWorship(this.temple));
     view.getChild('btn_report').onClick(this, () => ArenaLogic.sendReport(BATTLE_TYPE, this.temple));
     view
@@ -64,20 +79,14 @@ export class PantheonInside extends QF_Dialog<'Arena/PantheonInside'> {
       .onClick(this, () => openPanel(P.PANTHEON_RANK, { tab: this.temple }));
   }
 
+  /** Shows the temple `record.tab`; temples count from 1. */
   override onDisplay(record: ComPublicData): boolean {
     if (record.tab < 1) return false;
     super.onDisplay(record);
     this.temple = record.tab;
     this.winner = null;
     GameEventManager.onMsg(API.ProtoTemple_TempleGetTempleEmbattleInfoReq, this, this.onWinnerTeam);
-    for (const code of [
-      API.ProtoTemple_TempleGetTempleRankInfoReq,
-      API.ProtoTemple_TempleGetTempleBaseInfoReq,
-      API.ProtoTemple_TempleBattleReq,
-      API.ProtoTemple_TempleWorshipReq,
-      API.ProtoCampaign_CampaignTogetherBuyPurchaseReq,
-    ])
-      GameEventManager.onMsg(code, this, this.update, []);
+    for (const code of REFRESH_MESSAGES) GameEventManager.onMsg(code, this, this.update, []);
     showChallengeButton(this, this.view.getChild('btn_challenge'), FunctionManageIdx.HOME_PANTHEON);
     GameEventManager.on(GameEventType.SKELETON_TEMPLET_COMPLETE, this, () => this.figures.showLoaded());
     GameEventManager.on(GameEventType.EVENT_PUBLIC_TIMER_1S, this, this.tick);
@@ -93,62 +102,96 @@ export class PantheonInside extends QF_Dialog<'Arena/PantheonInside'> {
     this.figures.clear();
   }
 
+  private get row() {
+    return TemplateReader.getTemplateById(TemplateReader.PANTHEON, this.temple);
+  }
+
   private get ranking() {
     return PantheonData.inst.ranking(this.temple);
   }
 
+  /** Updates the countdowns, and shows the winner as soon as the temple has closed. Called every second. */
   private tick(): void {
-    const { view } = this;
-    const { inst } = PantheonData;
-    const state = !inst.getPantheonEnd(this.temple) ? OPEN : this.ranking.length ? HAS_WINNER : NO_WINNER;
+    const { view, state } = this;
     const previousState = view.getController('c_state').selectedIndex;
     view.setPage('c_state', state);
-    const time = (seconds: number) => ComFunConfig.frameTime(Math.ceil(seconds));
-    view.getChild('text_time').text = TemplateReader.getLanguageById2(
-      Text.ENDS_IN,
-      time(inst.getPantheonEndTime(this.temple)),
-    );
-    view.getChild('text_nextTime').text = TemplateReader.getLanguageById2(
-      OPENS_AGAIN_TEXT,
-      time(inst.getPantheonNewTime(this.temple)),
-    );
-    if (previousState === OPEN && state !== OPEN) PantheonLogic.sendGetTempleRankInfo();
-    if (state === HAS_WINNER && num(this.winner?.playerUid) !== this.ranking[0].playerUid)
-      PantheonLogic.sendGetTempleEmbattleInfo(this.temple, this.ranking[0].playerUid, false);
+    this.showCountdowns();
+    const hasJustClosed = previousState === TempleState.OPEN && state !== TempleState.OPEN;
+    // The last duels may have changed the ranking.
+    if (hasJustClosed) PantheonLogic.sendGetTempleRankInfo();
+    if (state === TempleState.HAS_WINNER) this.requestWinner();
     if (state !== previousState) this.update();
   }
 
+  /** Requests the heroes of the player with the first place, unless they are shown already. */
+  private requestWinner(): void {
+    const [{ playerUid }] = this.ranking;
+    const isKnown = num(this.winner?.playerUid) === playerUid;
+    const opensWindow = false;
+    if (!isKnown) PantheonLogic.sendGetTempleEmbattleInfo(this.temple, playerUid, opensWindow);
+  }
+
+  private get state(): TempleState {
+    if (!PantheonData.inst.getPantheonEnd(this.temple)) return TempleState.OPEN;
+    return this.ranking.length ? TempleState.HAS_WINNER : TempleState.NO_WINNER;
+  }
+
+  /** Shows how long the temple is open, and when it opens again. */
+  private showCountdowns(): void {
+    const { view, temple } = this;
+    const { inst } = PantheonData;
+    const countdown = (text: TextId, seconds: number) =>
+      TemplateReader.getLanguageById2(text, ComFunConfig.frameTime(Math.ceil(seconds)));
+    view.getChild('text_time').text = countdown(Text.ENDS_IN, inst.getPantheonEndTime(temple));
+    view.getChild('text_nextTime').text = countdown(OPENS_AGAIN_TEXT, inst.getPantheonNewTime(temple));
+  }
+
+  /** Receives a player's team, and shows it if he is the winner. */
   private onWinnerTeam(team: Team): void {
-    if (num(team.playerUid) !== this.ranking[0]?.playerUid) return;
+    const isWinner = num(team.playerUid) === this.ranking[0]?.playerUid;
+    if (!isWinner) return;
     this.winner = team;
     this.update();
   }
 
+  /** Shows the ranking, the prize, the player's duels left, and the winner's heroes. */
   private update(): void {
     const { view, temple } = this;
-    const { inst } = PantheonData;
-    const row = TemplateReader.getTemplateById(TemplateReader.PANTHEON, temple);
     showTempleRank(view.getChild('com_rank'), temple);
+    view.getChild('lod_title').url = ResConfig.getPantheonCityIcon(temple);
+    this.showFirstPrize();
+    this.showAttempts();
+    // While the temple is open, the player's own figure stands there.
+    const isOpen = view.getController('c_state').selectedIndex === TempleState.OPEN;
+    this.figures.show(view.getChild('lod_spineMy'), isOpen ? CharData.getHeadId : NO_FIGURE);
+    this.showWinner();
+  }
+
+  /** Shows what the winner of this temple gets: a reward and a portrait frame. */
+  private showFirstPrize(): void {
+    const { view, row } = this;
     const [reward] = splitList(TemplateReader.getRankAward(row?.rankType ?? 0, 1));
     if (reward) ComSlot.setComSlot(view.getChild('btn_reward'), reward);
     else ComSlot.clear(view.getChild('btn_reward'));
+    // A reward is "type:item:count".
     view.getChild('text_reward').text = itemRow(reward?.split(':')[1])?.desc ?? '';
     view.getChild('lod_headFrame').url = ResConfig.getHeroFrameTitle(row?.headFrame ?? 0);
-    view.getChild('lod_title').url = ResConfig.getPantheonCityIcon(temple);
-    const attemptsLeft = inst.getChallengeTimes();
-    const times = view.getChild('com_playtimes');
-    times.getChild('title_arena').text = TemplateReader.getLanguageById2(
+  }
+
+  /** Shows how many duels the player can still fight today. If there are none, he can buy more. */
+  private showAttempts(): void {
+    const attemptsLeft = PantheonData.inst.getChallengeTimes();
+    const attempts = this.view.getChild('com_playtimes');
+    attempts.getChild('title_arena').text = TemplateReader.getLanguageById2(
       Text.ATTEMPTS_OF,
       attemptsLeft,
       VipData.getFreeValue(BATTLE_TYPE),
     );
-    times.getChild('btn_add2').visible = !attemptsLeft;
-    view.getChild('btn_battle').showRedPoint(attemptsLeft > 0);
-    const isOpen = view.getController('c_state').selectedIndex === OPEN;
-    this.figures.show(view.getChild('lod_spineMy'), isOpen ? CharData.getHeadId : 0);
-    this.showWinner();
+    attempts.getChild('btn_add2').visible = !attemptsLeft;
+    this.view.getChild('btn_battle').showRedPoint(attemptsLeft > 0);
   }
 
+  /** Shows the winner with his heroes, and whether the player can still worship him. */
   private showWinner(): void {
     const { view, winner } = this;
     const { inst } = PantheonData;
@@ -164,22 +207,25 @@ export class PantheonInside extends QF_Dialog<'Arena/PantheonInside'> {
   /** Whether the saved team meets the rule of this temple. The player may have formed the team for another temple. */
   private get isTeamAllowed(): boolean {
     const { heroIdArr } = PantheonData.inst;
-    const rule = TemplateReader.getTemplateById(TemplateReader.PANTHEON, this.temple)?.limite;
+    const rule = this.row?.limite;
     return heroIdArr.length > 0 && (!rule || new BanLogic(rule).checkTeam(heroIdArr, null, true));
   }
 
-  private setTeam(attacks: boolean): void {
-    const row = TemplateReader.getTemplateById(TemplateReader.PANTHEON, this.temple);
-    const saved = splitList(PantheonData.inst.heroUidStr).map((uid) =>
-      Number(uid) > 0 ? HeroData.HeroUidToId(Number(uid)) : 0,
-    );
+  /**
+   * Opens the window in which the player chooses his team from the heroes that this temple admits. With `attacks`, the
+   * search for an opponent starts as soon as he has chosen.
+   */
+  private setTeam({ attacks }: { attacks: boolean }): void {
+    const { row: temple } = this;
+    const toId = (uid: string) => (Number(uid) > 0 ? HeroData.HeroUidToId(Number(uid)) : 0);
+    const savedTeam = splitList(PantheonData.inst.heroUidStr).map(toId);
     openPanel(P.HERO_TEAM_WND, {
       nFormationID: BATTLE_TYPE,
-      aryHero: heroCandidates(row?.limite),
+      aryHero: heroCandidates(temple?.limite),
       nCombatBtnLangId: Text.CONFIRM_CHOICE,
-      strBan: row?.limite ?? '',
-      strBanTip: row?.describe ?? '',
-      ...(saved.length && { strSpecifiedDefaultHero: saved.join(',') }),
+      strBan: temple?.limite ?? '',
+      strBanTip: temple?.describe ?? '',
+      ...(savedTeam.length && { strSpecifiedDefaultHero: savedTeam.join(',') }),
       hCallback: Callback.of(null, (uids: number[]) => PantheonLogic.sendEmbattle(uids.join(','), attacks)),
     });
   }

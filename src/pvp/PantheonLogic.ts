@@ -15,6 +15,11 @@ import { PantheonData } from './PantheonData';
 
 const { API } = Proto;
 
+type TempleTeam = Reply<'ProtoTemple_TempleGetTempleEmbattleInfoReq'>;
+
+/** Value of `nShowBtnSelect`: the window with a player's team has no button to fight him. */
+const NO_BUTTON = 0;
+
 /** Requests of the pantheon and their replies. */
 export class PantheonLogic {
   static receiveLogin(): void {
@@ -27,28 +32,34 @@ export class PantheonLogic {
     GameEventManager.offAllCaller(PantheonLogic);
   }
 
+  /** Requests the rankings once the player has logged in and has unlocked the pantheon, perhaps at a later level. */
   private static eventPlayerLvUpdate(): void {
     if (!FunctionManage.inst.IsOpen(FunctionManageIdx.HOME_PANTHEON)) return;
-    PantheonLogic.askAll();
+    PantheonLogic.requestSeason();
     GameEventManager.off(GameEventType.PLAYER_LV_UPDATE, PantheonLogic, PantheonLogic.eventPlayerLvUpdate);
   }
 
-  private static askAll(): void {
+  /** Requests which temple is open, and the rankings of all temples. */
+  private static requestSeason(): void {
     Requests.send(API.ProtoTemple_TempleGetTempleSeasonInfoReq);
     PantheonLogic.sendGetTempleRankInfo();
   }
 
+  /** A new day begins, and another temple opens. */
   private static DayReset(): void {
     if (!FunctionManage.inst.IsOpen(FunctionManageIdx.HOME_PANTHEON)) return;
-    PantheonLogic.askAll();
+    PantheonLogic.requestSeason();
     const panels = [PanelManageIdx.PANTHEON_MAIN, PanelManageIdx.PANTHEON_INSIDE];
-    if (panels.some((id) => ManageBasis.PanelManage.IsPanelShow(id))) PantheonLogic.sendGetTempleBaseInfo();
+    const isShown = panels.some((id) => ManageBasis.PanelManage.IsPanelShow(id));
+    if (isShown) PantheonLogic.sendGetTempleBaseInfo();
   }
 
+  /** Stores which temple is open. If a new season has begun, closes the window of a temple of the old one. */
   static recvGetTempleSeasonInfo(reply: Reply<'ProtoTemple_TempleGetTempleSeasonInfoReq'>): void {
     const { inst } = PantheonData;
     const { PanelManage } = ManageBasis;
-    if (inst.season && inst.season !== reply.season && PanelManage.IsPanelShow(PanelManageIdx.PANTHEON_INSIDE))
+    const isNewSeason = !!inst.season && inst.season !== reply.season;
+    if (isNewSeason && PanelManage.IsPanelShow(PanelManageIdx.PANTHEON_INSIDE))
       PanelManage.getPanelById(PanelManageIdx.PANTHEON_INSIDE)!.closeWithPopups();
     inst.setSeasonInfo(reply);
     GameEventManager.eventMsg(API.ProtoTemple_TempleGetTempleSeasonInfoReq, reply);
@@ -64,11 +75,12 @@ export class PantheonLogic {
     GameEventManager.eventMsg(API.ProtoTemple_TempleGetTempleBaseInfoReq, reply);
   }
 
-  /** With `attacks`, the search for an opponent starts as soon as the team is saved. */
+  /** Saves the player's team. With `attacks`, the search for an opponent starts as soon as the team is saved. */
   static sendEmbattle(heroUidStr: string, attacks: boolean): void {
     Requests.send(API.ProtoTemple_TempleEmbattleReq, { heroUidStr }, { once: true, context: { heroUidStr, attacks } });
   }
 
+  /** The server has saved the team. Its reply is empty, so the team is taken from the context of the request. */
   static recvEmbattle(reply: Reply<'ProtoTemple_TempleEmbattleReq'>): void {
     const saved = Requests.answered as { heroUidStr: string; attacks: boolean } | undefined;
     if (saved) PantheonData.inst.setHeroUidStr(saved.heroUidStr);
@@ -76,6 +88,7 @@ export class PantheonLogic {
     if (saved?.attacks) PantheonLogic.sendMatchBattleTeam();
   }
 
+  /** Asks the server for an opponent in today's temple. */
   static sendMatchBattleTeam(): void {
     Requests.send(API.ProtoTemple_TempleMatchBattleTeamReq, {}, { once: true, wait: 2 });
   }
@@ -85,6 +98,7 @@ export class PantheonLogic {
     GameEventManager.eventMsg(API.ProtoTemple_TempleMatchBattleTeamReq, reply);
   }
 
+  /** Fights the duel against the opponent who was found. Returns whether the request was sent. */
   static sendBattleReq(): boolean {
     return Requests.send(API.ProtoTemple_TempleBattleReq, {}, { once: true });
   }
@@ -107,46 +121,55 @@ export class PantheonLogic {
     GameEventManager.event(GameEventType.RED_DOT_UPDATE);
   }
 
-  static sendGetTempleEmbattleInfo(templeId: number, playerUid: number, shows = true): void {
+  /** Requests a player's team in a temple. With `opensWindow`, the reply opens a window with it. */
+  static sendGetTempleEmbattleInfo(templeId: number, playerUid: number, opensWindow = true): void {
     Requests.send(
       API.ProtoTemple_TempleGetTempleEmbattleInfoReq,
       { templeId, playerUid: BigInt(playerUid) },
-      { once: `${templeId}_${playerUid}`, context: { playerUid, ...(shows && opensPanel()) } },
+      { once: `${templeId}_${playerUid}`, context: { playerUid, ...(opensWindow && opensPanel()) } },
     );
   }
 
-  static recvGetTempleEmbattleInfo(reply: Reply<'ProtoTemple_TempleGetTempleEmbattleInfoReq'>): void {
-    if (mayOpenPanel())
-      openPanel(PanelManageIdx.COMMON_TEAM_VIEW, {
-        nPlayerName: reply.name,
-        nPlayerLv: reply.playerLv,
-        nMaxPower: num(reply.power),
-        nShowBtnSelect: 0,
-        aryMember: reply.info.map((hero) =>
-          Object.assign(new CommonTeamViewMemberData(), {
-            nArmyID: hero.armyId,
-            nArmyLv: hero.armyLv,
-            nHeroID: hero.heroId,
-            nHeroLv: hero.heroLv,
-            nHeroStar: hero.heroStar,
-            potential: hero.heroQuality,
-          }),
-        ),
-      });
+  /** Receives a player's team in a temple. */
+  static recvGetTempleEmbattleInfo(reply: TempleTeam): void {
+    if (mayOpenPanel()) PantheonLogic.openTeamView(reply);
     // Some servers do not send the uid of the team's owner; then the uid in the request is used.
-    const asked = (Requests.answered as { playerUid: number } | undefined)?.playerUid ?? 0;
+    const requestedUid = (Requests.answered as { playerUid: number } | undefined)?.playerUid ?? 0;
     GameEventManager.eventMsg(API.ProtoTemple_TempleGetTempleEmbattleInfoReq, {
       ...reply,
-      playerUid: reply.playerUid || BigInt(asked),
+      playerUid: reply.playerUid || BigInt(requestedUid),
     });
   }
 
+  /** Opens a window with a player's heroes and their troops. */
+  private static openTeamView({ name, playerLv, power, info: heroes }: TempleTeam): void {
+    openPanel(PanelManageIdx.COMMON_TEAM_VIEW, {
+      nPlayerName: name,
+      nPlayerLv: playerLv,
+      nMaxPower: num(power),
+      nShowBtnSelect: NO_BUTTON,
+      aryMember: heroes.map((hero) =>
+        Object.assign(new CommonTeamViewMemberData(), {
+          nArmyID: hero.armyId,
+          nArmyLv: hero.armyLv,
+          nHeroID: hero.heroId,
+          nHeroLv: hero.heroLv,
+          nHeroStar: hero.heroStar,
+          potential: hero.heroQuality,
+        }),
+      ),
+    });
+  }
+
+  /** Worships the winner of a closed temple. */
   static sendWorship(templeId: number): void {
     Requests.send(API.ProtoTemple_TempleWorshipReq, { templeId }, { once: true, context: templeId });
   }
 
+  /** The player has worshipped the winner of a temple, and gets a reward for it. */
   static recvWorship(reply: Reply<'ProtoTemple_TempleWorshipReq'>): void {
-    const worship = PantheonData.inst.worshipOf(Number(Requests.answered));
+    const temple = Number(Requests.answered);
+    const worship = PantheonData.inst.worshipOf(temple);
     worship.IsWorship = true;
     worship.WorshipNum++;
     GameEventManager.eventMsg(API.ProtoTemple_TempleWorshipReq, reply);

@@ -26,16 +26,31 @@ const FIGHT_NOW_TEXT = 702096;
 const WORSHIP_TEXT = 701039;
 const OPENS_IN_TEXT = 702274;
 const HELP_TEXT = 9900042;
-const LOCKED = 0;
-const OPEN = 1;
-const HAS_WINNER = 2;
-const NO_WINNER = 3;
+const FADED_ALPHA = 0.4;
+
+/** Pages of a temple's controller `c_state`. */
+enum TempleState {
+  LOCKED,
+  OPEN,
+  HAS_WINNER,
+  NO_WINNER,
+}
+
+/** Pages of the window's controller `c_state`: whether the player has seen the tips of the day. */
+enum TipsPage {
+  TO_SHOW,
+  SEEN,
+}
+
+type Hint = typeof FIGHT_NOW_TEXT | typeof WORSHIP_TEXT | 0;
+
 const temples = Array.from({ length: TEMPLES }, (_, i) => i + 1);
 
 /** Main window of the pantheon: the six temples of its current season, and the ranking of today's temple. */
 export class PantheonMain extends QF_Dialog<'Arena/PantheonMain'> {
   private record!: PantheonMainData;
-  private isOpening = false;
+  /** The tips of the day are open. Until they are closed, the temples are not updated. */
+  private areTipsOpen = false;
 
   constructor() {
     super('Arena/PantheonMain');
@@ -54,10 +69,11 @@ export class PantheonMain extends QF_Dialog<'Arena/PantheonMain'> {
     explain(HELP_TEXT, this.m_btnHelp);
   }
 
+  /** Shows the temples and their states, and requests the latest ones. */
   override onDisplay(record: PantheonMainData): boolean {
     super.onDisplay(record);
     this.record = record;
-    this.isOpening = false;
+    this.areTipsOpen = false;
     GameEventManager.onMsg(API.ProtoTemple_TempleGetTempleBaseInfoReq, this, this.onBaseInfo, []);
     for (const code of [
       API.ProtoTemple_TempleGetTempleRankInfoReq,
@@ -83,48 +99,67 @@ export class PantheonMain extends QF_Dialog<'Arena/PantheonMain'> {
     this.showTemples();
   }
 
+  /**
+   * The server has sent the state of the temples. Opens the duel if an opponent has been found meanwhile. Otherwise, at
+   * the first visit of a day, explains the rule of today's temple.
+   */
   private onBaseInfo(): void {
     this.update();
     const { inst } = PantheonData;
-    if (inst.MatchBattleTeam && !this.record.isBack()) {
+    const wasOpenBefore = this.record.isBack();
+    if (inst.MatchBattleTeam && !wasOpenBefore) {
       this.ShowGodOfWarMatching();
       return;
     }
-    const isSeen = inst.getPantheonEnd() || inst.isTipsShown || this.record.isBack();
-    this.view.setPage('c_state', isSeen);
-    if (isSeen || this.isOpening) return;
-    this.isOpening = true;
+    const needsNoTips = inst.getPantheonEnd() || inst.isTipsShown || wasOpenBefore;
+    this.view.setPage('c_state', needsNoTips ? TipsPage.SEEN : TipsPage.TO_SHOW);
+    if (needsNoTips || this.areTipsOpen) return;
+    this.areTipsOpen = true;
     openPanel(P.PANTHEON_TIPS);
   }
 
+  /** Updates all temples. Waits while the tips are open: today's temple is shown as open when they are closed. */
   private showTemples(): void {
-    if (this.isOpening) return;
+    if (this.areTipsOpen) return;
     for (const temple of temples) this.showTemple(temple);
   }
 
+  /**
+   * Shows the state of a temple, a contest with its own ranking: when it opens, that it is open, or who has won it. Each
+   * day another temple is open.
+   */
   private showTemple(temple: number): void {
     const button = this.button(temple);
-    const { inst } = PantheonData;
-    const isEnded = inst.getPantheonEnd(temple);
-    const [winner] = inst.ranking(temple);
-    const state = temple > inst.templeId ? LOCKED : !isEnded ? OPEN : winner ? HAS_WINNER : NO_WINNER;
+    const state = stateOf(temple);
+    const isClosed = PantheonData.inst.getPantheonEnd(temple);
     button.icon = ResConfig.getPantheonCityIcon(temple);
     button.title = TemplateReader.getTemplateById(TemplateReader.PANTHEON, temple)?.name ?? '';
-    if (temple < TEMPLES)
-      this.view.getChild(`img_line${temple}` as 'img_line1').alpha = temple === inst.templeId && !isEnded ? 1 : 0.4;
-    if (state === LOCKED) button.getChild('text_openTime').text = openingText(temple);
-    // The temple has just closed: its last duels may have changed the winner.
-    if (isEnded && button.getController('c_state').selectedIndex === OPEN) PantheonLogic.sendGetTempleRankInfo();
+    this.showWayToNext(temple, state);
+    if (state === TempleState.LOCKED) button.getChild('text_openTime').text = openingText(temple);
+    const hasJustClosed = isClosed && button.getController('c_state').selectedIndex === TempleState.OPEN;
+    // The last duels may have changed the winner.
+    if (hasJustClosed) PantheonLogic.sendGetTempleRankInfo();
     button.setPage('c_state', state);
-    const hint = hintFor(temple, state);
-    const tips = button.getChild('com_tips');
-    tips.visible = !!hint;
-    tips.title = hint ? TemplateReader.getLanguageById(hint) : '';
-    if (!winner || !isEnded) return;
+    showHint(button.getChild('com_tips'), hintFor(temple, state));
+    if (isClosed) this.showWinner(temple);
+  }
+
+  private showWinner(temple: number): void {
+    const [winner] = PantheonData.inst.ranking(temple);
+    if (!winner) return;
+    const button = this.button(temple);
     button.getChild('text_name').text = LegionData.getLegName(winner.name, winner.factionUid);
     PlayerHeadFrameLogic.showHeadOf(button.getChild('com_playerHead'), winner.icon);
   }
 
+  /** Footsteps lead from each temple to the next one. Those that begin at the open temple are bright. */
+  private showWayToNext(temple: number, state: TempleState): void {
+    if (temple === TEMPLES) return;
+    const footsteps = this.view.getChild(`img_line${temple}` as 'img_line1');
+    footsteps.alpha = state === TempleState.OPEN ? 1 : FADED_ALPHA;
+  }
+
+  /** Opens the window of a temple, unless it is still locked. */
   private enter(temple: number): void {
     if (temple <= PantheonData.inst.templeId) openPanel(P.PANTHEON_INSIDE, { tab: temple }, thenGuideDone());
   }
@@ -133,8 +168,8 @@ export class PantheonMain extends QF_Dialog<'Arena/PantheonMain'> {
   ShowAni(): void {
     const { inst } = PantheonData;
     inst.tipsShown();
-    this.view.setPage('c_state', 1);
-    this.isOpening = false;
+    this.view.setPage('c_state', TipsPage.SEEN);
+    this.areTipsOpen = false;
     this.showTemples();
     this.view.findTransition(`ani_city${inst.templeId}`)?.play(Callback.of(this, this.showTemples));
   }
@@ -148,7 +183,7 @@ export class PantheonMain extends QF_Dialog<'Arena/PantheonMain'> {
   }
 }
 
-/** Says when a locked temple opens. */
+/** When a locked temple opens, if that is within a day. */
 function openingText(temple: number): string {
   const seconds = PantheonData.inst.getPantheonNewTime(temple);
   return seconds <= DAY
@@ -156,9 +191,21 @@ function openingText(temple: number): string {
     : TemplateReader.getLanguageById(Text.NOT_OPEN);
 }
 
-/** Text that invites the player to fight or to worship the winner; 0 for none. */
-function hintFor(temple: number, state: number): typeof FIGHT_NOW_TEXT | typeof WORSHIP_TEXT | 0 {
+function stateOf(temple: number): TempleState {
   const { inst } = PantheonData;
-  if (state === OPEN) return inst.getChallengeTimes() ? FIGHT_NOW_TEXT : 0;
-  return state === HAS_WINNER && inst.IsNotWorshippedIdx(temple) ? WORSHIP_TEXT : 0;
+  if (temple > inst.templeId) return TempleState.LOCKED;
+  if (!inst.getPantheonEnd(temple)) return TempleState.OPEN;
+  return inst.ranking(temple).length ? TempleState.HAS_WINNER : TempleState.NO_WINNER;
+}
+
+/** Text that invites the player to fight or to worship the winner; 0 for none. */
+function hintFor(temple: number, state: TempleState): Hint {
+  const { inst } = PantheonData;
+  if (state === TempleState.OPEN) return inst.getChallengeTimes() ? FIGHT_NOW_TEXT : 0;
+  return state === TempleState.HAS_WINNER && inst.IsNotWorshippedIdx(temple) ? WORSHIP_TEXT : 0;
+}
+
+function showHint(bubble: { visible: boolean; title: string }, hint: Hint): void {
+  bubble.visible = !!hint;
+  bubble.title = hint ? TemplateReader.getLanguageById(hint) : '';
 }

@@ -1,6 +1,7 @@
 import type { ComPublicData } from '../core/ComPublicData';
 import { GameEventManager } from '../core/GameEventManager';
 import { TemplateReader } from '../core/TemplateReader';
+import { clamp } from '../engine/clamp';
 import type { UiOf } from '../engine/ui/UiComponent';
 import { Proto } from '../proto/Proto';
 import { QF_Dialog } from '../ui/framework/QF_Dialog';
@@ -9,6 +10,13 @@ import { PantheonData, type PantheonRankClass } from './PantheonData';
 import { fillTempleRow, showTeam, shownRows } from './templeRows';
 
 const NOT_OPEN_TEXT = 702275;
+
+/** Pages of a tab's controller `c_type`. */
+enum TabPage {
+  OPEN,
+  OPENS_NEXT,
+  OPENS_LATER,
+}
 
 /** Rankings of the temples that have opened in the pantheon's current season, with their rewards. */
 export class PantheonRank extends QF_Dialog<'Arena/PantheonRank'> {
@@ -29,6 +37,7 @@ export class PantheonRank extends QF_Dialog<'Arena/PantheonRank'> {
       );
   }
 
+  /** Shows the ranking of the temple `record.tab`; temples count from 1. */
   override onDisplay(record: ComPublicData): boolean {
     if (record.tab < 1) return false;
     super.onDisplay(record);
@@ -48,29 +57,39 @@ export class PantheonRank extends QF_Dialog<'Arena/PantheonRank'> {
     return this.temples[Math.max(0, this.view.getChild('lst_tab').selectedIndex)];
   }
 
+  /** Shows the selected ranking, with the player's own row below. */
   private update(): void {
     const tabs = this.view.getChild('lst_tab');
     tabs.numItems = this.temples.length;
-    if (tabs.selectedIndex >= PantheonData.inst.templeId) tabs.selectedIndex = 0;
+    // A new season may have begun, in which the selected temple is still locked.
+    const isLocked = tabs.selectedIndex >= PantheonData.inst.templeId;
+    if (isLocked) tabs.selectedIndex = 0;
     this.view.getChild('lst_rank').numItems = shownRows();
-    const own = PantheonData.inst.ownRow(this.temple.id);
-    this.drawRow(this.view.getChild('com_rankSelf'), own?.rank ?? 0, own, true);
+    const ownEntry = PantheonData.inst.ownRow(this.temple.id);
+    this.drawRow(this.view.getChild('com_rankSelf'), ownEntry?.rank ?? 0, ownEntry, { isOwn: true });
   }
 
+  /** Draws the tab of a temple. A temple that has not opened yet is locked. */
   private drawTab(index: number, tab: UiOf<'Arena/PantheonRank.lst_tab_item'> & { title: string }): void {
     const { id, name } = this.temples[index];
-    const distance = id - PantheonData.inst.templeId;
+    const daysUntilOpen = id - PantheonData.inst.templeId;
     tab.title = name;
     tab.getChild('text_openTime').text = TemplateReader.getLanguageById(NOT_OPEN_TEXT);
-    tab.setPage('c_type', Math.min(2, Math.max(0, distance)));
-    tab.touchable = distance <= 0;
+    tab.setPage('c_type', clamp(daysUntilOpen, TabPage.OPEN, TabPage.OPENS_LATER));
+    tab.touchable = daysUntilOpen <= 0;
   }
 
-  private drawRow(row: UiOf<'Arena/temple_award'>, place: number, entry?: PantheonRankClass, isOwn = false): void {
-    fillTempleRow(row, place, entry, isOwn);
+  /** Draws a place of the ranking with its reward. A tap on it shows the player's team. */
+  private drawRow(
+    row: UiOf<'Arena/temple_award'>,
+    place: number,
+    entry?: PantheonRankClass,
+    { isOwn = false } = {},
+  ): void {
+    fillTempleRow(row, place, entry, { isOwn });
     fillRewards(row.getChild('lst_item'), TemplateReader.getRankAward(this.temple.rankType, place));
-    const press = row.getChild('lod_bg');
-    press.offAll(this);
-    press.onClick(this, showTeam, [this.temple.id, entry?.playerUid ?? 0]);
+    const background = row.getChild('lod_bg');
+    background.offAll(this);
+    background.onClick(this, showTeam, [this.temple.id, entry?.playerUid ?? 0]);
   }
 }

@@ -18,20 +18,24 @@ export class PantheonTips extends QF_Window<'Arena/com_tips'> {
     this.view.getChild('lod_guide').onClick(this, this.closeInterface);
   }
 
+  /** Shows which heroes today's temple admits, and some that are suggested for it. */
   override onDisplay(): boolean {
     const { templeId } = PantheonData.inst;
-    const row = TemplateReader.getTemplateById(TemplateReader.PANTHEON, templeId);
-    if (!row) return false;
+    const temple = TemplateReader.getTemplateById(TemplateReader.PANTHEON, templeId);
+    if (!temple) return false;
     super.onDisplay();
     const { view } = this;
-    view.getChild('title_name').text = row.name;
-    view.getChild('text_limite').text = row.describe;
+    view.getChild('title_name').text = temple.name;
+    view.getChild('text_limite').text = temple.describe;
     view.getChild('lod_city').url = ResConfig.getPantheonCityIcon(templeId);
-    const level = SysGameConfig.HERO_LV_MAX;
-    fillHeroes(
-      view.getChild('lst_hero'),
-      splitList(row.hero).map((id) => ({ id: Number(id), level, star: BEST_STAR, heroQuality: 0 })),
-    );
+    const highestLevel = SysGameConfig.HERO_LV_MAX;
+    const suggestedHeroes = splitList(temple.hero).map((id) => ({
+      id: Number(id),
+      level: highestLevel,
+      star: BEST_STAR,
+      heroQuality: 0,
+    }));
+    fillHeroes(view.getChild('lst_hero'), suggestedHeroes);
     return true;
   }
 
@@ -40,6 +44,7 @@ export class PantheonTips extends QF_Window<'Arena/com_tips'> {
     guideDone();
   }
 
+  /** The main window then plays the opening of today's temple. */
   override onHide(): void {
     super.onHide();
     ManageBasis.PanelManage.getPanelById(PanelManageIdx.PANTHEON_MAIN)?.ShowAni();

@@ -2,14 +2,12 @@ import { ComFunConfig } from '../core/ComFunConfig';
 import { FunctionManage } from '../core/FunctionManage';
 import { FunctionManageIdx as F } from '../core/FunctionManageIdx';
 import { GameEventManager } from '../core/GameEventManager';
-import { GameEventType } from '../core/GameEventType';
-import { SysGameConfig } from '../core/SysGameConfig';
+import { thenGuideDone } from '../core/guide';
 import { openPanel } from '../core/openPanel';
 import { prompt } from '../core/prompt';
 import { ResConfig } from '../core/ResConfig';
 import { type RowOf, TemplateReader } from '../core/TemplateReader';
 import { Text } from '../core/texts';
-import { Callback } from '../engine/Callback';
 import { timer } from '../engine/Timers';
 import type { UiOf } from '../engine/ui/UiComponent';
 import { CharData } from '../player/CharData';
@@ -21,9 +19,14 @@ type Contest = RowOf<typeof TemplateReader.SPORT_LIST>;
 
 const { API } = Proto;
 const TITLE_TEXT = 912095;
-const OPEN = 0;
-const CLOSED = 1;
-const ENDED = 2;
+
+/** Pages of the controller `c_open`. */
+enum ContestState {
+  OPEN,
+  LOCKED,
+  ENDED,
+}
+
 /**
  * Messages after which the list of contests is updated: they may change a contest's red dot, season number or
  * countdown.
@@ -42,7 +45,8 @@ const REFRESH_MESSAGES = [
   API.ProtoTemple_TempleGetTempleRankInfoReq,
 ];
 
-const isOpen = ({ funID }: Contest) => FunctionManage.inst.IsOpen(funID);
+/** Whether the player's level is high enough for a contest. */
+const isUnlocked = ({ funID }: Contest) => FunctionManage.inst.IsOpen(funID);
 
 /**
  * List of all contests and their states. If the player has unlocked only one contest, its window opens instead of the
@@ -61,14 +65,15 @@ export class SportsInfo extends QF_Dialog<'Arena/SportsFunction'> {
     view.getChild('lst_function').setRenderer(this, this.drawContest);
   }
 
+  /** Shows all contests. If the player can enter only one of them, opens that one instead. */
   override onDisplay(): boolean {
-    const open = this.rows.filter(isOpen);
-    if (open.length === 1) {
-      this.enter(open[0]);
+    const unlockedContests = this.rows.filter(isUnlocked);
+    if (unlockedContests.length === 1) {
+      this.enter(unlockedContests[0]);
       return false;
     }
     super.onDisplay();
-    for (const { funID } of open) CONTESTS[funID]?.request?.();
+    for (const { funID } of unlockedContests) CONTESTS[funID]?.request?.();
     for (const code of REFRESH_MESSAGES) GameEventManager.onMsg(code, this, this.update, []);
     timer.loop(1000, this, this.update);
     this.update();
@@ -79,42 +84,56 @@ export class SportsInfo extends QF_Dialog<'Arena/SportsFunction'> {
     this.view.getChild('lst_function').numItems = this.rows.length;
   }
 
+  /** Draws a contest with its season, the time until its end, and a red dot if the player can do something there. */
   private drawContest(index: number, item: UiOf<'Arena/contest'>): void {
     const row = this.rows[index];
     const contest = CONTESTS[row.funID];
-    const season = contest?.season?.() ?? 0;
-    const endTime = contest?.endTime?.();
-    const secondsLeft = endTime === undefined || endTime === Infinity ? 0 : endTime - CharData.time;
-    const opens = isOpen(row);
+    const canEnter = isUnlocked(row);
     item.name = `contest_${row.funID}`;
-    item.touchable = opens;
+    item.touchable = canEnter;
     item.icon = ResConfig.getDialogBg(row.img);
     item.getChild('text_name').text = item.getChild('text_name2').text = row.name;
-    item.getChild('text_tip').text =
-      opens && secondsLeft > 0 ? row.desc2.replace('{s1}', ComFunConfig.frameTime(Math.ceil(secondsLeft))) : row.desc;
     item.getChild('text_open').text = TemplateReader.getLanguageById2(
       Text.OPENS_AT_LEVEL,
       FunctionManage.inst.getOpenLV(row.funID),
     );
-    item.setPage('c_open', !opens ? CLOSED : endTime !== undefined && endTime <= CharData.time ? ENDED : OPEN);
-    item.setPage('c_state', opens && season ? 1 : 0);
-    item.setPage('c_style', season < 10 ? 0 : 1);
-    item.getChild('season').getChild('text_season').text = String(season);
-    item.getChild('btn_join').showRedPoint(opens && !!contest?.hasRedDot());
+    showState(item, row);
+    showSeason(item, canEnter, contest?.season?.() ?? 0);
+    item.getChild('btn_join').showRedPoint(canEnter && !!contest?.hasRedDot());
     item.offClick(this, this.enter).onClick(this, this.enter, [row]);
   }
 
+  /** Opens the window of a contest, if the player has unlocked it. */
   private enter(row: Contest): void {
-    if (!isOpen(row)) {
+    if (!isUnlocked(row)) {
       prompt(Text.NOT_OPEN);
       return;
     }
     if (!row.panel) return;
-    const finishGuideStep = Callback.of(null, () => GameEventManager.event(GameEventType.GUIDE_STEP_SUCCESSANDNEXT));
-    openPanel(
-      row.panel,
-      row.funID === F.HOME_GODOFWAR ? { tab: 1 } : {},
-      SysGameConfig.GUIDE_ONGOING ? finishGuideStep : null,
-    );
+    // The window does not read this tab, but the publisher's platform does: it may show a web page instead.
+    const record = row.funID === F.HOME_GODOFWAR ? { tab: 1 } : {};
+    openPanel(row.panel, record, thenGuideDone());
   }
+}
+
+/** Shows whether the contest is open, and how long it still lasts. `endTime` is `Infinity` while it is not known. */
+function showState(item: UiOf<'Arena/contest'>, row: Contest): void {
+  const endTime = CONTESTS[row.funID]?.endTime?.();
+  const isEndKnown = endTime !== undefined && endTime !== Infinity;
+  const secondsLeft = isEndKnown ? endTime - CharData.time : 0;
+  const showsCountdown = isUnlocked(row) && secondsLeft > 0;
+  item.getChild('text_tip').text = showsCountdown
+    ? row.desc2.replace('{s1}', ComFunConfig.frameTime(Math.ceil(secondsLeft)))
+    : row.desc;
+  const hasEnded = endTime !== undefined && endTime <= CharData.time;
+  if (!isUnlocked(row)) item.setPage('c_open', ContestState.LOCKED);
+  else item.setPage('c_open', hasEnded ? ContestState.ENDED : ContestState.OPEN);
+}
+
+/** Shows the number of the current season, if the contest has seasons. */
+function showSeason(item: UiOf<'Arena/contest'>, canEnter: boolean, season: number): void {
+  const hasTwoDigits = season >= 10;
+  item.setPage('c_state', canEnter && season > 0);
+  item.setPage('c_style', hasTwoDigits);
+  item.getChild('season').getChild('text_season').text = String(season);
 }

@@ -32,13 +32,20 @@ import { GodOfWarMatchEndCom } from './GodOfWarMatchEndCom';
 import type { WMapCityOfficerBattleData } from './WMapCityOfficerBattleData';
 import { SettlementStyle, SettlementType } from './GodOfWarSettlementData';
 
-type Pair = UiOf<'Arena/office_pair'>;
+/** A team of the player opposite the one that it fights. */
+interface Row {
+  pair: UiOf<'Arena/office_pair'>;
+  own: GodOfWarMatchEndCom;
+  enemy: GodOfWarMatchEndCom;
+}
 
 const { COMBAT_TYPE_OFFICER: BATTLE_TYPE } = BattleType;
 const HELP_TEXT = 9900230;
 const NEW_HOLDER_TEXT = 1106085;
 const ROWS = [1, 2, 3, 4, 5] as const;
 const HEROES_PER_TEAM = 5;
+/** Stands for the guards in a challenge, instead of the holder's uid. */
+const GUARDS_UID = -1;
 const MIN_TEAMS_FOR_NARROW = 4;
 const NARROW_SCALE = 0.7;
 /** Milliseconds between two fights, and until the window can be closed if no reply comes. */
@@ -51,10 +58,12 @@ const MS_UNTIL_CLOSABLE = 3000;
  */
 export class WMapCityOfficerBattle extends QF_Dialog<'Arena/CityOfficerrrangment'> {
   private record!: WMapCityOfficerBattleData;
-  private readonly rows: { pair: Pair; own: GodOfWarMatchEndCom; enemy: GodOfWarMatchEndCom }[];
+  private readonly rows: Row[];
+  /** Number of teams that fight on each side. */
   private nTeamNum = 0;
+  /** Numbers of the player's teams, from 1 on, in the order in which they fight. */
   private aryGroup: number[] = [];
-  private enemies: Defence[] = [];
+  private enemyTeams: Defence[] = [];
   /**
    * The holder of the city office whom the window shows. The challenge names him: the server refuses it if another
    * player has the office now.
@@ -66,46 +75,64 @@ export class WMapCityOfficerBattle extends QF_Dialog<'Arena/CityOfficerrrangment
     const { view } = this;
     view.getChild('lod_bg').url = ResConfig.GOD_OF_WAR_MATCH_BG;
     this.fillScreen(view.getChild('lod_bg'));
-    this.rows = ROWS.map((number) => {
-      const pair = view.getChild(`com_team${number}`);
-      const others = () => this.rows.slice(0, this.nTeamNum).map(({ own }) => own);
-      return {
-        pair,
-        own: new GodOfWarMatchEndCom(pair.getChild('com_self'), number, true, BATTLE_TYPE, others),
-        enemy: new GodOfWarMatchEndCom(pair.getChild('com_enemy'), number, false, BATTLE_TYPE),
-      };
-    });
+    this.rows = ROWS.map((row) => this.createRow(row));
     view.getChild('btn_complete').onClick(this, this.challenge);
     for (const name of ['btn_close', 'btn_close_2'] as const)
       view.getChild(name).onClick(this, this.closeInterfaceAndRestore);
     view.getChild('btn_help').onClick(this, () => explain(HELP_TEXT, view.getChild('btn_help')));
   }
 
+  /** Creates a row with a team of the player and the team against which it fights. Rows count from 1. */
+  private createRow(row: (typeof ROWS)[number]): Row {
+    const pair = this.view.getChild(`com_team${row}`);
+    const ownTeams = () => this.rows.slice(0, this.nTeamNum).map(({ own }) => own);
+    return {
+      pair,
+      own: new GodOfWarMatchEndCom(pair.getChild('com_self'), row, true, BATTLE_TYPE, ownTeams),
+      enemy: new GodOfWarMatchEndCom(pair.getChild('com_enemy'), row, false, BATTLE_TYPE),
+    };
+  }
+
+  /** Shows the player's teams and those of the office's holder. */
   override onDisplay(record: WMapCityOfficerBattleData): boolean {
-    if (record.isBack() ? !this.record : !record.CityTm || !record.OfficerTm) return false;
+    const isBack = record.isBack();
+    const canShow = isBack ? !!this.record : !!record.CityTm && !!record.OfficerTm;
+    if (!canShow) return false;
     super.onDisplay(record);
     guideDone();
-    if (!record.isBack()) {
-      this.record = record;
-      this.aryGroup = [...record.aryGropu];
-      this.nTeamNum = teamsFor(record.OfficerTm!);
-    }
+    // A window that was open before keeps the order of the player's teams.
+    if (!isBack) this.setChallenge(record);
     this.setBusy(false);
     this.view.setPage('c_team', this.nTeamNum - 1);
-    this.officeHolder = seatIn(this.cityId, this.record.CityIndex);
+    this.readHolder();
     this.showHeads();
+    this.showTeams({ isEntry: true });
+    this.listen();
+    return true;
+  }
+
+  private setChallenge(record: WMapCityOfficerBattleData): void {
+    this.record = record;
+    this.aryGroup = [...record.aryGropu];
+    this.nTeamNum = teamsFor(record.OfficerTm!);
+  }
+
+  /** Reads who holds the office now, his teams, and the health that earlier challenges have left to his heroes. */
+  private readHolder(): void {
+    this.officeHolder = seatIn(this.cityId, this.record.CityIndex);
     const details = ManageBasis.CityData.CityInfos[this.cityId - 1]?.[this.record.CityIndex];
-    this.enemies = readDefence(details?.initHeroStr ?? '');
+    this.enemyTeams = readDefence(details?.initHeroStr ?? '');
     const health = ManageBasis.classes.CityData.heroHpStrToInfo(details?.heroHpStr ?? '');
     for (const { enemy } of this.rows) enemy.setEnemyHp(health);
-    this.showTeams(true);
+  }
+
+  private listen(): void {
     GameEventManager.on(E.OFFICER_BATTLE_RESULT, this, this.playFights);
     GameEventManager.on(E.OFFICER_BATTLE_NEED_UPDATE, this, this.onHolderChanged);
     GameEventManager.on(E.OFFICER_CITYPOS_ERROR, this, this.allowRetry);
     GameEventManager.on(E.GODOFWAR_CHANGE_GROUP, this, this.swapTeams);
     GameEventManager.on(E.GODOFWAR_SETTLEMENT_CLOSE, this, this.closeInterface);
     GameEventManager.on(E.PANEL_HIDE_SUCCESS, this, this.onPanelClosed);
-    return true;
   }
 
   /**
@@ -136,78 +163,115 @@ export class WMapCityOfficerBattle extends QF_Dialog<'Arena/CityOfficerrrangment
     return this.record.CityTm!.id;
   }
 
+  /** Blocks the window while a challenge is requested and shown. */
   private setBusy(isBusy: boolean): void {
     this.view.getChild('com_dialogmask').visible = isBusy;
     this.showClose(!isBusy);
   }
 
+  /** Shows or hides the close button. The layout for small games has its own. */
   private showClose(isShown: boolean): void {
-    const small = CharData.isSmallGame();
-    this.view.getChild('btn_close').visible = isShown && !small;
-    this.view.getChild('btn_close_2').visible = isShown && small;
+    const isSmallGame = CharData.isSmallGame();
+    this.view.getChild('btn_close').visible = isShown && !isSmallGame;
+    this.view.getChild('btn_close_2').visible = isShown && isSmallGame;
   }
 
+  /** Shows the player's portrait with the name of his legion, and the holder of the office. */
   private showHeads(): void {
-    const { view, officeHolder: seat } = this;
+    const { view, officeHolder } = this;
     const legion = LegionData.getLegionSimpleInfo(LegionData.inst.legionID);
     view.getChild('text_name1').text = ComFunConfig.getCrossName(legion?.strIconName ?? '');
     PlayerHeadFrameLogic.updateHead(view.getChild('com_head1'));
-    view.getChild('text_name2').text = seat?.name ?? '';
-    PlayerHeadFrameLogic.showHeadOf(view.getChild('com_head2'), seat?.iconStr);
+    view.getChild('text_name2').text = officeHolder?.name ?? '';
+    PlayerHeadFrameLogic.showHeadOf(view.getChild('com_head2'), officeHolder?.iconStr);
   }
 
+  /** Hero uids of one of the player's teams for such challenges; teams count from 1. */
   private teamOf(number: number): number[] {
-    return (HeroTeamLogic.inst.m_aryTeam[1000 * BATTLE_TYPE + number] ?? '')
+    const savedTeam = HeroTeamLogic.inst.m_aryTeam[1000 * BATTLE_TYPE + number] ?? '';
+    return savedTeam
       .split(',')
       .map(Number)
       .filter((uid) => uid > 0);
   }
 
-  private showTeams(isEntry: boolean): void {
-    const isNarrow = this.nTeamNum >= MIN_TEAMS_FOR_NARROW;
-    this.rows.forEach(({ pair, own, enemy }, row) => {
-      pair.visible = row < this.nTeamNum;
-      if (!pair.visible) return;
-      const scale = isNarrow ? NARROW_SCALE : 1;
-      if (isEntry) for (const child of (pair as UiComponent).children) child.setScale(scale, scale);
-      const { heroes, power } = this.enemies[row] ?? { heroes: [], power: 0 };
-      const isKnown = this.officeHolder?.fake === 1 || row < this.record.OfficerTm!.teamhide;
-      enemy.setHide(!isKnown);
-      if (isKnown) {
-        enemy.setData(HEROES_PER_TEAM, heroes);
-        enemy.setPowerText(power);
-      }
-      pair.getChild('title1').text = teamName(this.aryGroup[row] - 1);
-      pair.getChild('title2').text = teamName(row);
-      own.setData(HEROES_PER_TEAM, this.teamOf(this.aryGroup[row]));
-      own.setEnemyPower(isKnown ? power : 0);
-      own.clearState();
-      enemy.clearState();
-      if (isEntry) pair.getTransition(isNarrow ? 'ani_in2' : 'ani_in1').play();
+  /** Shows each team of the player opposite the one that it will fight. When the window opens, the rows move in. */
+  private showTeams({ isEntry }: { isEntry: boolean }): void {
+    this.rows.forEach((row, index) => {
+      row.pair.visible = index < this.nTeamNum;
+      if (!row.pair.visible) return;
+      if (isEntry) this.scaleRow(row);
+      const enemyPower = this.showEnemyTeam(row, index);
+      this.showOwnTeam(row, index, enemyPower);
+      row.own.clearState();
+      row.enemy.clearState();
+      if (isEntry) row.pair.getTransition(this.isNarrow ? 'ani_in2' : 'ani_in1').play();
     });
   }
 
-  private swapTeams(from: number, to: number): void {
-    const { aryGroup } = this;
-    [aryGroup[from - 1], aryGroup[to - 1]] = [aryGroup[to - 1], aryGroup[from - 1]];
-    this.showTeams(false);
+  /** Four and five rows fit on the screen only if they are smaller. */
+  private get isNarrow(): boolean {
+    return this.nTeamNum >= MIN_TEAMS_FOR_NARROW;
   }
 
+  private scaleRow({ pair }: Row): void {
+    const scale = this.isNarrow ? NARROW_SCALE : 1;
+    for (const child of (pair as UiComponent).children) child.setScale(scale, scale);
+  }
+
+  /**
+   * Shows a team of the holder and returns its power. Some teams of a player who holds the office are hidden; their
+   * power counts as 0.
+   */
+  private showEnemyTeam({ pair, enemy }: Row, index: number): number {
+    const { heroes, power } = this.enemyTeams[index] ?? { heroes: [], power: 0 };
+    const isShown = this.isHeldByGuards || index < this.record.OfficerTm!.teamhide;
+    pair.getChild('title2').text = teamName(index);
+    enemy.setHide(!isShown);
+    if (!isShown) return 0;
+    enemy.setData(HEROES_PER_TEAM, heroes);
+    enemy.setPowerText(power);
+    return power;
+  }
+
+  private showOwnTeam({ pair, own }: Row, index: number, enemyPower: number): void {
+    const team = this.aryGroup[index];
+    pair.getChild('title1').text = teamName(team - 1);
+    own.setData(HEROES_PER_TEAM, this.teamOf(team));
+    own.setEnemyPower(enemyPower);
+  }
+
+  /** Whether no player holds the office, so that guards defend it. */
+  private get isHeldByGuards(): boolean {
+    return this.officeHolder?.fake === 1;
+  }
+
+  /** The player has dragged the team of one row onto that of another; rows count from 1. */
+  private swapTeams(from: number, to: number): void {
+    const { aryGroup: teams } = this;
+    [teams[from - 1], teams[to - 1]] = [teams[to - 1], teams[from - 1]];
+    this.showTeams({ isEntry: false });
+  }
+
+  /** Sends the challenge as "team,team,…|uid of the holder", with -1 for guards. */
   private challenge(): void {
-    const holderUid = this.officeHolder?.fake === 1 ? -1 : (this.officeHolder?.playerUid ?? -1);
+    const holderUid = this.isHeldByGuards ? GUARDS_UID : (this.officeHolder?.playerUid ?? GUARDS_UID);
     const { CityLogic } = ManageBasis.classes;
     const teams = `${this.aryGroup.join()}|${holderUid}`;
     CityLogic.sendCityPosCommon(OfficeAction.CHALLENGE, this.cityId, this.record.CityIndex, teams);
     this.setBusy(true);
+    // If no reply comes, the player can at least close the window.
     timer.once(MS_UNTIL_CLOSABLE, this, this.showClose, [true]);
   }
 
   // Fights
 
+  /** The server has decided the challenge: plays its fights one after another, then shows the result. */
   private playFights({ type, batResult }: Reply<'ProtoCityPos_CityPosCommonReq'>): void {
     if (type !== OfficeAction.OUTCOME) return;
     const { attacker, fights } = readOutcome(batResult);
-    if (attacker !== CharData.playerUid) return;
+    const isOwnChallenge = attacker === CharData.playerUid;
+    if (!isOwnChallenge) return;
     GodOfWarData.IS_PLAY_BATTLE_ANI = true;
     fights.forEach((fight, row) => {
       if (fight) timer.once(MS_BETWEEN_FIGHTS * row, this.rows[row], () => this.playFight(row, fight.isWon));
@@ -215,20 +279,22 @@ export class WMapCityOfficerBattle extends QF_Dialog<'Arena/CityOfficerrrangment
     timer.once(MS_BETWEEN_FIGHTS * fights.length, this, this.showResult, [isPostWon(fights)]);
   }
 
+  /** Lets the two teams of a row run into each other, then marks winner and loser. */
   private playFight(row: number, isWon: boolean): void {
-    if (!this.onStage) return;
+    const isWindowOpen = this.onStage;
+    if (!isWindowOpen) return;
     const { pair, own, enemy } = this.rows[row];
     const clash = pair.getChild('ani_fight');
-    const moves = pair.getTransition(this.nTeamNum >= MIN_TEAMS_FOR_NARROW ? 'ani_fight2' : 'ani_fight1');
-    moves.setHook('ani', Callback.of(clash, clash.playOnce));
-    moves.play(
-      Callback.of(null, () => {
-        own.setBattleResult(isWon);
-        enemy.setBattleResult(!isWon);
-      }),
-    );
+    const attack = pair.getTransition(this.isNarrow ? 'ani_fight2' : 'ani_fight1');
+    attack.setHook('ani', Callback.of(clash, clash.playOnce));
+    const showWinner = () => {
+      own.setBattleResult(isWon);
+      enemy.setBattleResult(!isWon);
+    };
+    attack.play(Callback.of(null, showWinner));
   }
 
+  /** Shows the office that the player has won, or the defeat window with advice. */
   private showResult(isWon: boolean): void {
     GodOfWarData.IS_PLAY_BATTLE_ANI = false;
     const { CityTm: cityTm, OfficerTm: officerTm } = this.record;
@@ -243,31 +309,26 @@ export class WMapCityOfficerBattle extends QF_Dialog<'Arena/CityOfficerrrangment
 
   /** Battle data for the defeat window, which bases its advice on the player's first team. */
   private lostBattle(): BattleData {
-    const atkInfos = this.teamOf(this.aryGroup[0]).flatMap((uid, i) => {
-      const hero = HeroData.getHeroByUid(uid);
-      if (!hero) return [];
-      const { id: defId, lv, star, rank, strength: power } = hero;
-      const props = { atk: 1, def: 1, maxhp: 1, hp: 1 };
-      return [{ pos: i + 1, heroInfo: { heroUid: String(uid), defId, lv, star, rank, power, props, skill: {} } }];
-    });
+    const playerUid = String(CharData.playerUid);
     const battle = new BattleData();
     battle.data = {
       type: BATTLE_TYPE,
       instId: 0,
       mapId: 1,
       rands: battleRands(String(this.cityId)),
-      atkInfos,
+      atkInfos: this.teamOf(this.aryGroup[0]).flatMap(fighterOf),
       defInfos: [],
-      atkBaseArr: [{ playerUid: String(CharData.playerUid), isPlayer: 1 }],
+      atkBaseArr: [{ playerUid, isPlayer: 1 }],
       defBaseArr: [],
       mask: '',
       battleStr: '',
       limitif: 0,
-      oriPlayer: String(CharData.playerUid),
+      oriPlayer: playerUid,
     };
     return battle;
   }
 
+  /** This window closes together with the defeat window. */
   private onPanelClosed({ panelID }: ComponentBasis): void {
     if (panelID !== P.BATTLE_LOSE) return;
     guideDone();
@@ -281,9 +342,19 @@ export class WMapCityOfficerBattle extends QF_Dialog<'Arena/CityOfficerrrangment
     this.setBusy(false);
   }
 
+  /** Another player has taken the office meanwhile. */
   private onHolderChanged(): void {
     this.allowRetry();
     prompt(NEW_HOLDER_TEXT);
     this.closeInterface();
   }
+}
+
+/** Battle data of the player's hero with this uid. The defeat window does not compare attributes, so they are all 1. */
+function fighterOf(uid: number, index: number) {
+  const hero = HeroData.getHeroByUid(uid);
+  if (!hero) return [];
+  const { id: defId, lv, star, rank, strength: power } = hero;
+  const props = { atk: 1, def: 1, maxhp: 1, hp: 1 };
+  return [{ pos: index + 1, heroInfo: { heroUid: String(uid), defId, lv, star, rank, power, props, skill: {} } }];
 }

@@ -4,8 +4,8 @@ export const LAST_PLACE = 1250;
 export const UNRANKED = LAST_PLACE + 2;
 
 /**
- * A range of arena places: from `rankMax` to the place before `rankMin`. `reward` is the gold for each place that a
- * player climbs in this range.
+ * A range of arena places: from `rankMax`, the best one, to the place before `rankMin`. `reward` is the gold for each
+ * place that a player climbs in this range.
  */
 interface Band {
   id: number;
@@ -22,36 +22,40 @@ interface Band {
 export const isFight = (place: number, own: number): boolean => place > LAST_PLACE || place < own;
 
 /**
- * Gold for climbing from the best place so far to `target`. `extra` adds one place, because a player new to a higher
- * stage (league) starts below its last place.
+ * Gold for climbing from the best place so far to `target`. Each place pays the `reward` of its band: a range of
+ * places, from the best one (`rankMax`) to the one before `rankMin`. `countsEntry` adds one place, because a player new
+ * to a higher stage (league) starts below its last place.
  */
 export function climbReward(
   bands: readonly Band[],
   stage: number,
   best: number,
   target: number,
-  extra = false,
+  countsEntry = false,
 ): number {
   const stageBands = bands.filter(({ type }) => type === stage);
   const bandOf = (place: number) => stageBands.find(({ rankMax, rankMin }) => rankMax <= place && place < rankMin);
-  const from = bandOf(best);
-  const to = bandOf(target);
-  if (!from || !to) return 0;
-  const added = extra ? from.reward : 0;
-  if (from === to) return Math.max(0, best - target) * from.reward + added;
-  if (to.id > from.id) return added;
-  const between = stageBands.filter(({ id }) => id > to.id && id < from.id);
+  const startBand = bandOf(best);
+  const targetBand = bandOf(target);
+  if (!startBand || !targetBand) return 0;
+  const entryReward = countsEntry ? startBand.reward : 0;
+  if (startBand === targetBand) return Math.max(0, best - target) * startBand.reward + entryReward;
+  // Bands with better places have lower ids.
+  const isDescent = targetBand.id > startBand.id;
+  if (isDescent) return entryReward;
+  const bandsBetween = stageBands.filter(({ id }) => id > targetBand.id && id < startBand.id);
   return (
-    to.reward * (to.rankMin - target) +
-    from.reward * (best - from.rankMax) +
-    between.reduce((sum, { reward, rankMin, rankMax }) => sum + reward * (rankMin - rankMax), 0) +
-    added
+    startBand.reward * (best - startBand.rankMax) +
+    bandsBetween.reduce((sum, { reward, rankMin, rankMax }) => sum + reward * (rankMin - rankMax), 0) +
+    targetBand.reward * (targetBand.rankMin - target) +
+    entryReward
   );
 }
 
 /** Player level needed for an arena stage (league); `levels` is "20,30,40" for the stages from 2 on. */
 export const stageLevel = (levels: string, stage: number): number => Number(levels.split(',')[stage - 2] ?? Infinity);
 
+/** A player's progress in his arena stage (league); `best` is his best place there. */
 export interface Climber {
   stage: number;
   best: number;
@@ -59,8 +63,9 @@ export interface Climber {
 }
 
 /** Whether a player may enter the arena stage (league) `to`: only the next one, with a good enough place and level. */
-export function mayRise({ stage, best, level }: Climber, to: number, levels: string, place: number): boolean {
-  return to === stage + 1 && best <= place && level >= stageLevel(levels, to);
+export function mayRise({ stage, best, level }: Climber, to: number, levels: string, neededPlace: number): boolean {
+  const isNextStage = to === stage + 1;
+  return isNextStage && best <= neededPlace && level >= stageLevel(levels, to);
 }
 
 /**

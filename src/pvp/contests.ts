@@ -18,15 +18,18 @@ interface Contest {
   request?(): void;
 }
 
-const hasTask = (functionId: F) => ChallengeTaskData.inst.isShowRedP(functionId);
+/** Whether the player can claim a reward for his challenges in a contest. */
+const hasReward = (functionId: F) => ChallengeTaskData.inst.isShowRedP(functionId);
 
 /** Data for the list of contests, by function id (the id of the game feature that unlocks at a player level). */
 export const CONTESTS: Partial<Record<number, Contest>> = {
-  [F.HOME_ARENA]: { hasRedDot: () => VipData.getSurplusValue(BattleType.COMBAT_TYPE_JJC) > 0 || hasTask(F.HOME_ARENA) },
+  [F.HOME_ARENA]: {
+    hasRedDot: () => VipData.getSurplusValue(BattleType.COMBAT_TYPE_JJC) > 0 || hasReward(F.HOME_ARENA),
+  },
   [F.HOME_PANTHEON]: {
     season: () => PantheonData.inst.season,
     hasRedDot: () =>
-      PantheonData.inst.getChallengeTimes() > 0 || hasTask(F.HOME_PANTHEON) || PantheonData.inst.IsNotWorshipped(),
+      PantheonData.inst.getChallengeTimes() > 0 || hasReward(F.HOME_PANTHEON) || PantheonData.inst.IsNotWorshipped(),
   },
   [F.HOME_GODOFWAR]: {
     hasRedDot: () => GodOfWarData.inst.aryRedRewards.length > 0,
@@ -35,7 +38,7 @@ export const CONTESTS: Partial<Record<number, Contest>> = {
     request: () => void (GodOfWarData.inst.datainit || GodOfWarLogic.sendGetGodOfWarInfo()),
   },
   [F.HOME_TOWER]: {
-    hasRedDot: () => hasTask(F.HOME_TOWER),
+    hasRedDot: () => hasReward(F.HOME_TOWER),
     endTime: () => {
       const { endTime } = TowerData.inst;
       return endTime === undefined ? Infinity : TowerData.isStart ? endTime : 0;

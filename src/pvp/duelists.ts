@@ -20,6 +20,14 @@ export interface Duelist {
 const UNKNOWN_NAME_TEXT = 912104;
 const UNKNOWN_POWER_TEXT = 912105;
 
+/** Pages of `c_style`: who is shown on a card. */
+enum CardOf {
+  PLAYER,
+  OPPONENT,
+}
+/** Page of `c_result` before the battle. */
+const NO_RESULT = 0;
+
 /** Three unknown players for the search animation, each with a different hero. */
 export const unknownPlayers = (): Duelist[] =>
   ComFunConfig.randArrayValue(HeroLogic.getAllSeeHero(), 3).map(({ id }) => ({
@@ -32,9 +40,10 @@ export const unknownPlayers = (): Duelist[] =>
 
 type Card = UiOf<'Arena/duelist'>;
 
+/** Shows the player on his card of the search animation. `figures` draws the picture of his hero. */
 export function showSelf(card: Card, figures: HeroFigures, score: string, power: number): void {
   const details = card.getChild('com_player1');
-  card.setPage('c_style', 0);
+  card.setPage('c_style', CardOf.PLAYER);
   details.getChild('text_name1').text = LegionData.getLegName(CharData.charName);
   details.getChild('text_integral1').text = score;
   details.getChild('text_power1').text = ComFunConfig.frameValue2(power);
@@ -42,13 +51,15 @@ export function showSelf(card: Card, figures: HeroFigures, score: string, power:
   figures.show(details.getChild('lod_hero'), CharData.getHeadId);
 }
 
+/** Shows an opponent, or during the search a player who may become one. */
 export function showDuelist(card: Card, figures: HeroFigures, player: Duelist): void {
   const details = card.getChild('com_player2');
-  card.setPage('c_style', 1);
-  card.setPage('c_result', 0);
+  const [hero] = player.icon.split(':');
+  card.setPage('c_style', CardOf.OPPONENT);
+  card.setPage('c_result', NO_RESULT);
   details.getChild('text_name2').text = LegionData.getLegName(player.name, player.factionUid);
   details.getChild('text_power2').text = player.power;
   details.getChild('text_integral2').text = player.score;
   PlayerHeadFrameLogic.showHeadOf(details.getChild('com_playerhead'), player.icon);
-  figures.show(details.getChild('lod_hero'), Number(player.icon.split(':')[0]));
+  figures.show(details.getChild('lod_hero'), Number(hero));
 }

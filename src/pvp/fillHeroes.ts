@@ -10,19 +10,17 @@ export interface ShownHero extends Pick<ArenaHero, 'id' | 'level' | 'star' | 'he
 /** Draws a slot for each hero, and empty slots up to the number `places`. */
 export function fillHeroes(list: UiList, heroes: readonly ShownHero[], places = heroes.length): void {
   list.itemRenderer = (index: number, slot: UiComponent) => {
-    if (!heroes[index]) {
-      ComSlot.clear(slot);
-      return;
-    }
-    const { id, level, star, heroQuality, rank } = heroes[index];
-    ComSlot.createEx(slot, {
-      type: ComSlot.HERO,
-      itemID: id,
-      itemValue: level,
-      star,
-      potential: heroQuality,
-      heroRank: rank,
-    });
+    const hero = heroes[index];
+    if (hero)
+      ComSlot.createEx(slot, {
+        type: ComSlot.HERO,
+        itemID: hero.id,
+        itemValue: hero.level,
+        star: hero.star,
+        potential: hero.heroQuality,
+        heroRank: hero.rank,
+      });
+    else ComSlot.clear(slot);
   };
   list.numItems = places;
 }

@@ -9,10 +9,13 @@ export const TEAMS = 3;
 /** Score of a new player. */
 export const FIRST_SCORE = 1000;
 
+/** The grade of a player with this score. */
 export function gradeOf<G extends Grade>(grades: readonly G[], score: number): G {
-  const found = grades.find(({ rankmin, rankmax }) => rankmin <= score && score <= rankmax);
-  const top = grades[grades.length - 1];
-  return found ?? (score >= top.rankmin ? top : grades[0]);
+  const gradeWithScore = grades.find(({ rankmin, rankmax }) => rankmin <= score && score <= rankmax);
+  if (gradeWithScore) return gradeWithScore;
+  // The top grade has no upper limit, so the search above never finds it.
+  const topGrade = grades[grades.length - 1];
+  return score >= topGrade.rankmin ? topGrade : grades[0];
 }
 
 export enum MissionType {
@@ -35,14 +38,16 @@ export interface Progress {
   highScore: number;
 }
 
+/** Whether a player has fought or won enough matches for a mission, or has reached the grade that it asks for. */
 export function isReached(
   { type, target }: Mission,
   grades: readonly Grade[],
   { fought, won, highScore }: Progress,
 ): boolean {
-  if (type !== MissionType.GRADE) return (type === MissionType.FOUGHT ? fought : won) >= target;
-  const grade = grades.find(({ id }) => id === target);
-  return !!grade && highScore >= grade.rankmin;
+  if (type === MissionType.FOUGHT) return fought >= target;
+  if (type !== MissionType.GRADE) return won >= target;
+  const neededGrade = grades.find(({ id }) => id === target);
+  return !!neededGrade && highScore >= neededGrade.rankmin;
 }
 
 /** Reads teams from "1,2,3,-1,4,5:…": uids by place, -1 for an empty one. */

@@ -21,19 +21,26 @@ export enum TeamStatus {
 
 export const BERTHS = ['A', 'B', 'C'] as const;
 export const TEAMS = 3;
+/** Index of a berth, given by its letter. */
 export const getLeitaiIdByStr = (target: string): number => (BERTHS as readonly string[]).indexOf(target);
 /** Seconds for which a team waits before it starts, and fights after it has arrived. */
 const WAIT_SECONDS = 0.5;
 const FIGHT_SECONDS = 1;
 
-export const restLeft = (times: TeamTimes, rest: number, now: number): number =>
-  times[0] > 0 ? Math.max(0, Math.floor(rest - (now - times[0] / 1000))) : 0;
+/** Seconds that a team must still rest after it has lost a fight or its berth. `rest` is the length of a rest. */
+export const restLeft = (times: TeamTimes, rest: number, now: number): number => {
+  const [restStart] = times;
+  return restStart > 0 ? Math.max(0, Math.floor(rest - (now - restStart / 1000))) : 0;
+};
 
+/** What a team is doing now. `rest` is the length of a rest in seconds. */
 export function statusOf(heroes: readonly unknown[], times: TeamTimes, rest: number, now: number): TeamStatus {
-  if (times[2] > 0) return TeamStatus.STATIONED;
-  if (times[1] > 0) return TeamStatus.WALKING;
+  const [, tripStart, stayStart] = times;
+  if (stayStart > 0) return TeamStatus.STATIONED;
+  if (tripStart > 0) return TeamStatus.WALKING;
   if (restLeft(times, rest, now)) return TeamStatus.RESTING;
-  return heroes.some((uid) => Number(uid) > 0) ? TeamStatus.READY : TeamStatus.EMPTY;
+  const hasHeroes = heroes.some((uid) => Number(uid) > 0);
+  return hasHeroes ? TeamStatus.READY : TeamStatus.EMPTY;
 }
 
 /**
@@ -41,19 +48,23 @@ export function statusOf(heroes: readonly unknown[], times: TeamTimes, rest: num
  * seconds for which he has held the berth (position). `spans` is "seconds,fatigue".
  */
 export function fatigue(wins: number, perWin: number, held: number, spans: string): number {
-  const [seconds, each] = spans.split(',').map(Number);
-  return wins * perWin + (seconds > 0 ? Math.floor(held / seconds) * each : 0);
+  const [secondsPerSpan, fatiguePerSpan] = spans.split(',').map(Number);
+  const fatigueFromTime = secondsPerSpan > 0 ? Math.floor(held / secondsPerSpan) * fatiguePerSpan : 0;
+  return wins * perWin + fatigueFromTime;
 }
 
-/** Average health of a team in per cent. `text` is "hero,health;…" with health in hundredths of a per cent. */
+/**
+ * Average health of a team in per cent. `text` is "hero,health;…" with health in hundredths of a per cent. A team that
+ * is still alive has at least 1.
+ */
 export function healthPercent(text: string): number {
   const healths = text
     .split(';')
     .filter(Boolean)
     .map((hero) => Number(hero.split(',')[1]));
-  return healths.length
-    ? Math.max(1, Math.floor(healths.reduce((sum, hp) => sum + hp, 0) / (100 * healths.length)))
-    : 100;
+  if (!healths.length) return 100;
+  const sum = healths.reduce((total, health) => total + health, 0);
+  return Math.max(1, Math.floor(sum / (100 * healths.length)));
 }
 
 export interface Point {
@@ -67,25 +78,39 @@ export interface Step extends Point {
   towards: Point;
 }
 
-/** Position of a team `secondsLeft` seconds before its trip ends. `trip` is the length of the trip in seconds. */
+/**
+ * Position of a team `secondsLeft` seconds before its trip ends. `trip` is the length of the trip in seconds: the team
+ * waits for a moment, walks along `way`, and fights at its end.
+ */
 export function positionOnWay(way: readonly Point[], trip: number, secondsLeft: number): Step {
   const elapsed = Math.max(0, trip - secondsLeft);
-  const walking = trip - WAIT_SECONDS - FIGHT_SECONDS;
+  const walkingSeconds = trip - WAIT_SECONDS - FIGHT_SECONDS;
   const end = way[way.length - 1];
   if (elapsed >= trip) return { ...end, phase: 'over', towards: end };
-  if (elapsed > WAIT_SECONDS + walking) return { ...end, phase: 'fights', towards: end };
-  const lengths = way.slice(1).map((to, i) => Math.hypot(to.x - way[i].x, to.y - way[i].y));
-  const total = lengths.reduce((sum, length) => sum + length, 0);
-  let walked = (total * Math.max(0, elapsed - WAIT_SECONDS)) / walking;
-  let part = 0;
-  while (part < lengths.length - 1 && walked > lengths[part]) walked -= lengths[part++];
-  const from = way[part];
-  const to = way[part + 1];
-  const share = lengths[part] ? Math.min(1, walked / lengths[part]) : 1;
-  return {
-    x: from.x + (to.x - from.x) * share,
-    y: from.y + (to.y - from.y) * share,
-    phase: elapsed > WAIT_SECONDS ? 'walks' : 'stands',
-    towards: to,
-  };
+  if (elapsed > WAIT_SECONDS + walkingSeconds) return { ...end, phase: 'fights', towards: end };
+  const walkedSeconds = Math.max(0, elapsed - WAIT_SECONDS);
+  return { ...pointOnWay(way, walkedSeconds, walkingSeconds), phase: elapsed > WAIT_SECONDS ? 'walks' : 'stands' };
+}
+
+/**
+ * The point that a team reaches after `walkedSeconds` on a way that takes `walkingSeconds`. The way consists of straight
+ * sections; `towards` is the end of the one on which the team is.
+ */
+function pointOnWay(
+  way: readonly Point[],
+  walkedSeconds: number,
+  walkingSeconds: number,
+): Point & Pick<Step, 'towards'> {
+  const sectionLengths = way.slice(1).map((end, i) => Math.hypot(end.x - way[i].x, end.y - way[i].y));
+  const wayLength = sectionLengths.reduce((sum, length) => sum + length, 0);
+  let walked = (wayLength * walkedSeconds) / walkingSeconds;
+  let section = 0;
+  // Skips the sections that the team has left behind.
+  while (section < sectionLengths.length - 1 && walked > sectionLengths[section]) walked -= sectionLengths[section++];
+  const from = way[section];
+  const to = way[section + 1];
+  const sectionShare = sectionLengths[section] ? Math.min(1, walked / sectionLengths[section]) : 1;
+  const x = from.x + (to.x - from.x) * sectionShare;
+  const y = from.y + (to.y - from.y) * sectionShare;
+  return { x, y, towards: to };
 }

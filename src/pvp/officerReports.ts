@@ -3,40 +3,38 @@ import type { ClashMatch } from './GodOfWarReport';
 const list = (text: string, separator: string) => text.split(separator).filter(Boolean);
 
 /** Reads heroes from "id_level_…_star_…", separated by "|". */
-const heroes = (text: string) =>
+const readHeroes = (text: string) =>
   list(text, '|').flatMap((hero) => {
-    const [heroId, lv, , star, rest] = hero.split('_').map(Number);
-    return rest === undefined ? [] : [{ heroId, lv, star, heroQuality: 0 }];
+    const [heroId, lv, , star, lastValue] = hero.split('_').map(Number);
+    const isComplete = lastValue !== undefined;
+    return isComplete ? [{ heroId, lv, star, heroQuality: 0 }] : [];
   });
 
+/** Reads a fight from "attacker's heroes,defender's heroes,won,report". `won` is above 0 if the attacker has won. */
+function readFight(text: string, battleIndex: number): ClashMatch['reports'] {
+  const [attackers, defenders, won, reportId] = text.split(',');
+  if (reportId === undefined) return [];
+  const winValid = Number(won) > 0 ? 1 : 0;
+  return [{ reportId, winValid, battleIndex, atkHeroInfo: readHeroes(attackers), defHeroInfo: readHeroes(defenders) }];
+}
+
 /**
- * Reads the report of a challenge for a city office (official post). The server sends
- * "attacker,name,defender,name,time,…;heroes,heroes,won,report;…".
+ * Reads the report of a challenge for a city office (official post), as the player `playerUid` sees it. The server sends
+ * "attacker,name,defender,name,time,…;fight;fight;…".
  */
 export function officerReport(text: string, playerUid: number): ClashMatch {
-  const [head, ...fights] = text.split(';');
+  const [head, ...fightTexts] = text.split(';');
   const [attacker, attackerName, defender, defenderName, time] = head.split(',');
-  const isAtk = Number(attacker) === playerUid;
-  const reports = fights.flatMap((fight, battleIndex) => {
-    const [ours, theirs, won, reportId] = fight.split(',');
-    if (reportId === undefined) return [];
-    return [
-      {
-        reportId,
-        winValid: Number(won) > 0 ? 1 : 0,
-        battleIndex,
-        atkHeroInfo: heroes(ours),
-        defHeroInfo: heroes(theirs),
-      },
-    ];
-  });
-  const attackerWon = reports.filter(({ winValid }) => winValid).length > reports.length / 2;
+  const isAttacker = Number(attacker) === playerUid;
+  const fights = fightTexts.flatMap(readFight);
+  const hasAttackerWon = fights.filter(({ winValid }) => winValid).length > fights.length / 2;
+  const isWon = isAttacker === hasAttackerWon;
   return {
-    reports,
+    reports: fights,
     battleTime: Number(time),
-    integral: isAtk === attackerWon ? 1 : 0,
-    name: isAtk ? defenderName : attackerName,
-    isAtk: isAtk ? 1 : 0,
-    uid: Number(isAtk ? defender : attacker),
+    integral: isWon ? 1 : 0,
+    name: isAttacker ? defenderName : attackerName,
+    isAtk: isAttacker ? 1 : 0,
+    uid: Number(isAttacker ? defender : attacker),
   };
 }

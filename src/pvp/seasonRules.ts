@@ -83,28 +83,33 @@ const GOAL_AT: Record<number, number> = {
   [Detail.LOADS]: 1,
 };
 
-/** Progress of a mission or achievement. `valueOf` returns a value by its key in the server's data. */
+/**
+ * Progress of a mission or achievement. `target` is the number to reach, or a list that also says what is counted, such
+ * as "level,number". `valueOf` returns a value by its key in the server's data.
+ */
 export function progressOf(
   type: number,
   target: string | number,
   valueOf: (key: string) => number,
   teams = 0,
 ): Progress[] {
-  const items = String(target).split(',');
+  const values = String(target).split(',');
   if (CITY_LISTS.includes(type))
-    return items.map((item) => ({ type, key: Number(item), cur: valueOf(`${type}_${item}`), tar: 1 }));
-  const at = GOAL_AT[type] ?? 0;
-  const keySuffix = items
-    .filter((_item, i) => i !== at)
-    .map((item) => `_${item}`)
+    return values.map((city) => ({ type, key: Number(city), cur: valueOf(`${type}_${city}`), tar: 1 }));
+  const goalIndex = GOAL_AT[type] ?? 0;
+  const goal = Number(values[goalIndex]);
+  // The other values are part of the key: "10105_12" counts monsters of level 12.
+  const keySuffix = values
+    .filter((_value, i) => i !== goalIndex)
+    .map((value) => `_${value}`)
     .join('');
-  const tar = Number(items[at]);
   if (type === Detail.BEST_TEAM) {
-    const values = Array.from({ length: teams }, (_, i) => valueOf(`${type}_${i + 1}${keySuffix}`));
-    return [{ type, cur: Math.max(0, ...values), tar }];
+    const resultsOfTeams = Array.from({ length: teams }, (_, i) => valueOf(`${type}_${i + 1}${keySuffix}`));
+    return [{ type, cur: Math.max(0, ...resultsOfTeams), tar: goal }];
   }
+  // The server counts seconds, the player sees hours.
   const shown = (value: number) => (type === Detail.TIME_GATHERING ? Math.floor(value / 3600) : value);
-  return [{ type, cur: shown(valueOf(type + keySuffix)), tar: shown(tar) }];
+  return [{ type, cur: shown(valueOf(type + keySuffix)), tar: shown(goal) }];
 }
 
 export const isComplete = (progress: readonly Progress[]): boolean => progress.every(({ cur, tar }) => cur >= tar);

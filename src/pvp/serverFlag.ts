@@ -12,7 +12,8 @@ export enum FlagOf {
   RANKED = 7,
 }
 
-export function showServerFlag(flag: UiComponent, drawn: string, type: FlagOf): void {
-  updateLeginFlag(flag, drawn || TemplateReader.getGameConfig(NO_SERVER_FLAG_SETTING));
-  flag.setPage('type', drawn ? type : FlagOf.NONE);
+/** Shows the flag that a server has chosen, or a plain one if it has none. */
+export function showServerFlag(flag: UiComponent, chosenFlag: string, type: FlagOf): void {
+  updateLeginFlag(flag, chosenFlag || TemplateReader.getGameConfig(NO_SERVER_FLAG_SETTING));
+  flag.setPage('type', chosenFlag ? type : FlagOf.NONE);
 }

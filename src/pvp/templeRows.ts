@@ -16,20 +16,32 @@ type Row = Pick<UiOf<'Arena/temple_row'>, 'setPage'> & {
 };
 
 const NONE = '--';
-const ODD = 0;
-const EVEN = 1;
-const OWN = 2;
+
+/** Pages of the controller `c_parity`. */
+enum Background {
+  LIGHT,
+  DARK,
+  OWN,
+}
+
+const backgroundOf = (place: number) => (place % 2 ? Background.DARK : Background.LIGHT);
 
 /** Number of rows in every temple ranking. */
 export const shownRows = (): number => numberSetting(Setting.TEMPLE_ROWS);
 
-/** Fills a ranking row. In the player's own row, `place` is 0 if he has no rank yet. */
-export function fillTempleRow(row: Row, place: number, entry: PantheonRankClass | undefined, isOwn = false): void {
+/** Fills a place of a temple's ranking. In the player's own row, `place` is 0 if he has no rank yet. */
+export function fillTempleRow(
+  row: Row,
+  place: number,
+  entry: PantheonRankClass | undefined,
+  { isOwn = false } = {},
+): void {
+  const isVacant = !entry && !isOwn;
   row.setPage('c_rank', medalPage(place));
   row.getChild('text_rank').text = place ? placeNumber(place) : NONE;
-  row.setPage('c_none', entry || isOwn ? 0 : 1);
-  row.setPage('c_parity', isOwn ? OWN : place % 2 ? EVEN : ODD);
-  if (!entry && !isOwn) return;
+  row.setPage('c_none', isVacant);
+  row.setPage('c_parity', isOwn ? Background.OWN : backgroundOf(place));
+  if (isVacant) return;
   row.getChild('text_name').text = entry
     ? LegionData.getLegName(entry.name, entry.factionUid)
     : LegionData.getLegName(CharData.charName);
@@ -39,21 +51,22 @@ export function fillTempleRow(row: Row, place: number, entry: PantheonRankClass 
   else PlayerHeadFrameLogic.updateHead(head);
 }
 
-/** Fills the small ranking of a temple, with the player's own row below. */
+/** Fills the small ranking of a temple, with the player's own row below. A tap on a row shows that player's team. */
 export function showTempleRank(box: UiOf<'Arena/temple_rank'>, temple: number): void {
   const ranking = PantheonData.inst.ranking(temple);
   box.getChild('text_name').text = TemplateReader.getTemplateById(TemplateReader.PANTHEON, temple)?.name ?? '';
   const list = box.getChild('lst_rank');
-  list.itemRenderer = (index: number, item: UiOf<'Arena/temple_row'>) => {
+  list.itemRenderer = (index: number, row: UiOf<'Arena/temple_row'>) => {
     const entry = ranking[index];
-    fillTempleRow(item, index + 1, entry);
-    item.offClick(list, showTeam).onClick(list, showTeam, [temple, entry?.playerUid ?? 0]);
+    fillTempleRow(row, index + 1, entry);
+    row.offClick(list, showTeam).onClick(list, showTeam, [temple, entry?.playerUid ?? 0]);
   };
   list.numItems = shownRows();
-  const own = PantheonData.inst.ownRow(temple);
-  fillTempleRow(box.getChild('com_rankSelf'), own?.rank ?? 0, own, true);
+  const ownEntry = PantheonData.inst.ownRow(temple);
+  fillTempleRow(box.getChild('com_rankSelf'), ownEntry?.rank ?? 0, ownEntry, { isOwn: true });
 }
 
-export function showTeam(temple: number, uid: number): void {
-  if (uid) PantheonLogic.sendGetTempleEmbattleInfo(temple, uid);
+/** Opens a window with the player's team in a temple. */
+export function showTeam(temple: number, playerUid: number): void {
+  if (playerUid) PantheonLogic.sendGetTempleEmbattleInfo(temple, playerUid);
 }

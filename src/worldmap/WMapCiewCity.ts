@@ -213,7 +213,7 @@ export class WMapCiewCity extends QF_Window<'WolrdMap/WMapCiewCity'> {
 
   /** Declares war on the city, after the player has confirmed. */
   private DeclareWar(): void {
-    if (!act.isWarTime(true) || !act.hasRight('declare') || !act.hasDeclaration()) return;
+    if (!act.isWarTime({ forDeclaration: true }) || !act.hasRight('declare') || !act.hasDeclaration()) return;
     const { city } = this;
     const { m_nCityID: cityID, m_temCity } = city;
     const declare = () => {

@@ -244,7 +244,7 @@ export class WMapCitySelect extends QF_Window<'WolrdMap/WMapCitySelect'> {
     else if (action === WarAction.NEVER) prompt(Text.NEVER_TAKEN);
     else if (!FunctionManage.inst.IsOpenAndPrompt(FunctionManageIdx.MAP_CITY_FIGHTING)) return;
     else if (!city || action === WarAction.ENTER) this.hideCom(() => enterWar(cityId));
-    else if (!isWarTime(true)) return;
+    else if (!isWarTime({ forDeclaration: true })) return;
     else if (!LegionData.isHaveLegion()) prompt(JOIN_A_LEGION_TEXT);
     // If another legion has already declared war, `declareWar` names it.
     else this.hideCom(() => declareWar(city, () => {}));

@@ -18,6 +18,7 @@ import { Callback } from '../engine/Callback';
 import { timer } from '../engine/Timers';
 import type { UiOf } from '../engine/ui/UiComponent';
 import { dailyVisits } from '../hero/heroes/dailyVisits';
+import { SoulUse } from '../hero/heroes/SoulUse';
 import { heroCandidates } from '../hero/teams/heroCandidates';
 import { CharData } from '../player/CharData';
 import { Proto, type Reply } from '../proto/Proto';
@@ -42,18 +43,11 @@ const VISITS_AT_ONCE = 10;
 const FREE_A_DAY_TEXT = 110104;
 const MORE_WITH_VIP_TEXT = 501078;
 const NO_VISIT_LEFT_TEXT = 501077;
-/** What the player can do for the hero now; a result of `HeroData.getHeroLocaStates`. */
-enum Upgrade {
-  ACTIVATE = 1,
-  STAR,
-  UNION = 4,
-}
-
-/** Title of the button that leads to the hero's own page, by `Upgrade`. */
+/** Title of the button that leads to the hero's own page. */
 const UPGRADE_TEXTS: Record<number, TextId> = {
-  [Upgrade.ACTIVATE]: 204025,
-  [Upgrade.STAR]: 204026,
-  [Upgrade.UNION]: 212080,
+  [SoulUse.ACTIVATE]: 204025,
+  [SoulUse.RAISE_STAR]: 204026,
+  [SoulUse.RAISE_UNION]: 212080,
 };
 /** Tabs of the hero's own page. */
 const UNION_TAB = 8;
@@ -432,7 +426,7 @@ export class WMapHeroFightingUI extends QF_Dialog<'WolrdMap/WMapHeroFightingUI'>
     if (!hero) return;
     const heroes = ManageBasis.classes.HeroData;
     const isOwned = !!heroes?.getHeroById(hero.id);
-    const tab = isOwned && heroes.getHeroLocaStates(hero.id) === Upgrade.UNION ? UNION_TAB : STAR_TAB;
+    const tab = isOwned && heroes.getHeroLocaStates(hero.id) === SoulUse.RAISE_UNION ? UNION_TAB : STAR_TAB;
     // A hero who is not activated yet has no tabs.
     const tabParameter = isOwned ? `,tab:${tab}` : '';
     const parameters = `type:0,selectID:${hero.id}${tabParameter}`;

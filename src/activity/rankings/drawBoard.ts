@@ -6,6 +6,7 @@ import { Text } from '../../core/texts';
 import type { UiOf } from '../../engine/ui/UiComponent';
 import { LegionData } from '../../legion/LegionData';
 import { LegionLogic } from '../../legion/LegionLogic';
+import { LegionNameForm } from '../../legion/legionNames';
 import { CharData } from '../../player/CharData';
 import { PlayerHeadFrameLogic } from '../../player/PlayerHeadFrameLogic';
 import { medalPage } from '../../ui/widgets/medals';
@@ -66,7 +67,9 @@ export function drawBoard(view: UiOf<'Activity/ranking'>, board: Board): void {
 
 /** Entry for the player's legion when the legion is not in the ranking. */
 export const unrankedLegion = (): Placed & { rank: number } => ({
-  name: LegionLogic.formatLegionName(LegionData.inst.legionID, 2) || TemplateReader.getLanguageById(Text.NO_LEGION),
+  name:
+    LegionLogic.formatLegionName(LegionData.inst.legionID, LegionNameForm.TAG_AND_NAME) ||
+    TemplateReader.getLanguageById(Text.NO_LEGION),
   value: '--',
   rank: 0,
 });

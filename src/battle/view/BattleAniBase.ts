@@ -33,6 +33,13 @@ const SHIELD_EFFECT_MS = 500;
 /** A unit that is hit turns red for a moment. A tint is faster than a colour matrix. */
 const HIT_TINT = 0xff6f5c;
 const KNOCK_BACK_PIXELS = 5;
+/** Arguments of `buffDis`. */
+const PERSISTENT = true;
+const TEMPORARY = false;
+const SHOW = true;
+const HIDE = false;
+/** Opacity of units that live only for a limited time. */
+const SHORT_LIVED_ALPHA = 0.7;
 /** Time in ms after which a unit with several buff effects shows the next one: 40 frames. */
 const MS_PER_BUFF_EFFECT = 8 * BattleConfig.EFF_PLAY_FRAME_TIME * 5;
 const BUFFS_WITHOUT_EFFECT: readonly string[] = [
@@ -114,6 +121,7 @@ export class BattleAniBase extends GameAniBase {
 
   recover(): void {}
 
+  /** Shows a unit standing. The caller has set `baseScale` and then places the figure. */
   init(data: BattleUnitData): void {
     this.data = data;
     const { UINIT_PIVOTX, UINIT_PIVOTY, UNIT_PLAY_FRAME_TIME, PLAY_SPEED_NOW } = BattleConfig;
@@ -134,11 +142,16 @@ export class BattleAniBase extends GameAniBase {
     this.position.set(BattleViewLogic.getX(x) + this.aside.x, BattleViewLogic.getY(y) + this.aside.y);
   }
 
+  /**
+   * Adapts the animation to the play speed. A unit that attacks more than once per second plays its attacks faster, so
+   * that each one ends before the next.
+   */
   refreshInterval(): void {
-    const interval = Math.ceil(BattleConfig.UNIT_PLAY_FRAME_TIME / BattleConfig.PLAY_SPEED_NOW);
-    const between = this.data?.atkInterval ?? 1000;
-    const wanted = this.isAtking && between < 1000 ? Math.ceil((interval * between) / 1000) : interval;
-    if (wanted !== this.ani.interval) this.ani.interval = wanted;
+    const normalFrameMs = Math.ceil(BattleConfig.UNIT_PLAY_FRAME_TIME / BattleConfig.PLAY_SPEED_NOW);
+    const attackMs = this.data?.atkInterval ?? 1000;
+    const isFastAttack = this.isAtking && attackMs < 1000;
+    const frameMs = isFastAttack ? Math.ceil((normalFrameMs * attackMs) / 1000) : normalFrameMs;
+    if (frameMs !== this.ani.interval) this.ani.interval = frameMs;
   }
 
   /**
@@ -149,6 +162,7 @@ export class BattleAniBase extends GameAniBase {
     const { data } = this;
     if (!data?.alive) return;
     if (full) {
+      // The stage shows the next buff effect when this time has run out.
       this.buffEffTime -= BattleConfig.BATTLE_FRAME_LOOP_TIME;
       this.pos(data.x, data.y, true);
       this.dir = BattleViewLogic.getDir(data.dir);
@@ -159,15 +173,20 @@ export class BattleAniBase extends GameAniBase {
     this.buffEffAni?.position.set(x, y);
     this.buffShieldHit?.position.set(x, y);
     this.nameBar?.syncPoint();
-    if (this.buffEffAniMap.size) this.movePersistent(data);
+    if (this.buffEffAniMap.size) this.movePersistentEffects(data);
     this.dustAni?.position.set(x, y);
     this.tailingAni?.position.set(x, y - 40);
   }
 
-  private movePersistent(data: BattleUnitData): void {
+  /**
+   * Moves the persistent buff effects to the figure. Effects with their own pictures for each direction are replaced
+   * when the figure has turned.
+   */
+  private movePersistentEffects(data: BattleUnitData): void {
     for (const [name, effect] of this.buffEffAniMap) {
       effect.position.set(this.x, this.y);
-      if (effect.tempData.etype !== BattleEffectPlay.ETYPE_8_DIR || effect.dir === this.dir) continue;
+      const hasDirections = effect.tempData.etype === BattleEffectPlay.ETYPE_8_DIR;
+      if (!hasDirections || effect.dir === this.dir) continue;
       const turned = BattleEffectPlay.playEffect(
         effect.effid,
         effect.parentsArr,
@@ -213,20 +232,25 @@ export class BattleAniBase extends GameAniBase {
 
   // Attack animations
 
+  /** Plays an attack. Some units cast their skills with the victory animation instead (`skillAct`). */
   doatk(type = AttackType.NORMAL): void {
     if (!this.alive || this.dieState !== DieState.NONE || !this.data) return;
     this.atkType = type;
-    const animation = type !== AttackType.NORMAL && this.data.skillAct === 'win' ? WIN : ATTACK;
-    if (type === AttackType.NORMAL && this.scale.x > this.baseScale) this.scale.set(this.baseScale);
+    const isSkill = type !== AttackType.NORMAL;
+    const animation = isSkill && this.data.skillAct === 'win' ? WIN : ATTACK;
+    // The figure may still be enlarged by its last power skill.
+    if (!isSkill && this.scale.x > this.baseScale) this.scale.set(this.baseScale);
     this.isAtking = true;
     this.refreshInterval();
     this.playAni(animation, this.dir ?? 0, Callback.of(this, this.atkEnd));
   }
 
+  /** After a power skill, the enlarged figure keeps its size for a moment and then shrinks. */
   atkEnd(): void {
     this.isAtking = false;
     this.refreshInterval();
-    if (this.scale.x > this.baseScale && this.atkType === AttackType.POWER_SKILL) {
+    const isEnlarged = this.scale.x > this.baseScale;
+    if (isEnlarged && this.atkType === AttackType.POWER_SKILL) {
       clock.once(BattleConfig.POWER_SKILL_WAIT_END / BattleConfig.PLAY_SPEED_NOW, this, this.atkWait);
     } else this.rest();
   }
@@ -237,6 +261,7 @@ export class BattleAniBase extends GameAniBase {
     clock.once(time, this, this.rest);
   }
 
+  /** The figure grows before it casts its power skill. */
   doPowerSkillPre(): void {
     this.powerPreState = 1;
     this.behavior = STAND;
@@ -249,6 +274,7 @@ export class BattleAniBase extends GameAniBase {
     this.powerPreState = 0;
   }
 
+  /** Called when a buff interrupts the preparation of a power skill. */
   stopPower(): void {
     if (this.powerPreState !== 1) return;
     BattleTween.clearAll(this);
@@ -269,6 +295,10 @@ export class BattleAniBase extends GameAniBase {
 
   // Death and revival
 
+  /**
+   * Lets the unit fall. `dead` follows when it lies on the ground, and then runs `callback`. Summoned units disappear
+   * without falling.
+   */
   dodie(callback: Callback | null = null): void {
     if (this.dieState !== DieState.NONE) return;
     this.dieState = DieState.FALLING;
@@ -278,6 +308,7 @@ export class BattleAniBase extends GameAniBase {
     this.isAtking = false;
     this.refreshInterval();
     this.hurtEnd();
+    // A frozen figure could not fall.
     this.resume();
     if (this.alive) {
       this.alive = false;
@@ -287,11 +318,13 @@ export class BattleAniBase extends GameAniBase {
     this.dropEffects();
   }
 
+  /** The unit has fallen: its body fades out. */
   dead(): void {
     if (this.dieState !== DieState.FALLING) return;
     this.dieState = DieState.FADING;
     const time = Math.ceil(BattleConfig.DIE_GROUND_TIME / BattleConfig.PLAY_SPEED_NOW);
     BattleTween.to(this, { alpha: 0 }, time, null, Callback.of(this, this.deadDisappear));
+    // Removes the body even if the fading has been stopped.
     clock.once(time, this, this.deadDisappear);
     const callback = this.playDieCallBack;
     this.playDieCallBack = null;
@@ -307,8 +340,10 @@ export class BattleAniBase extends GameAniBase {
     this.showAttached(false);
   }
 
+  /** Shows a revived unit standing, whatever part of its death has been shown. */
   dorevive(): void {
     this.cleanTime();
+    // The falling animation must not call `dead` any more.
     this.endHandler = null;
     this.behavior = STAND;
     this.alpha = 1;
@@ -320,9 +355,11 @@ export class BattleAniBase extends GameAniBase {
     this.isWining = false;
     this.showAttached(true);
     this.syncPoint();
-    if (this.data && this.data.puppet > 0) this.alpha = 0.7;
+    const isPuppet = this.data && this.data.puppet > 0;
+    if (isPuppet) this.alpha = SHORT_LIVED_ALPHA;
   }
 
+  /** A summoned unit appears a moment after the effect that announces it. */
   summon(): void {
     this.visible = false;
     if (this.shadow) this.shadow.disobject.visible = false;
@@ -333,7 +370,7 @@ export class BattleAniBase extends GameAniBase {
   summonCOm(): void {
     if (!this.data?.alive) return;
     this.visible = true;
-    this.alpha = 0.7;
+    this.alpha = SHORT_LIVED_ALPHA;
     if (this.shadow) this.shadow.disobject.visible = true;
     if (this.hpbar) this.hpbar.disobject.visible = true;
   }
@@ -344,6 +381,7 @@ export class BattleAniBase extends GameAniBase {
 
   // Victory animation
 
+  /** Plays the victory animation twice. */
   dowin(): void {
     BattleTween.clearAll(this);
     this.scale.set(this.baseScale);
@@ -366,131 +404,151 @@ export class BattleAniBase extends GameAniBase {
 
   // Standing and running
 
+  /**
+   * Called in each step of the battle: a unit that is on its way runs, others stand. A unit that others block stops
+   * running only after more than five checks (`blockTime`) have found it stuck.
+   */
   refreshBehavior(): void {
     const { data } = this;
     if (!data?.alive || this._isPause || this.isTeamPlay || this.isAtking) return;
-    if (data.inplace || data.blockTime > 5) this.behavior = STAND;
+    const isStuck = data.blockTime > 5;
+    if (data.inplace || isStuck) this.behavior = STAND;
     else if (data.blockTime === 0 && data.canMove()) this.behavior = RUN;
   }
 
+  /** After an attack, the unit continues with what it did before. */
   rest(): void {
-    const { data } = this;
+    const { data, lastBehavior } = this;
     if (!data?.alive || this._isPause || this.isTeamPlay) return;
     if (this.isWining) {
       this.behavior = WIN;
       return;
     }
     if (this.isAtking) return;
-    if (this.lastBehavior === RUN) this.behavior = data.canMove() && !data.inplace ? RUN : STAND;
-    else if (this.lastBehavior !== ATTACK && this.lastBehavior !== null) this.behavior = this.lastBehavior;
+    if (lastBehavior === RUN) {
+      // The unit may have reached its enemy, or a buff may hold it.
+      const isOnItsWay = data.canMove() && !data.inplace;
+      this.behavior = isOnItsWay ? RUN : STAND;
+    } else if (lastBehavior !== ATTACK && lastBehavior !== null) this.behavior = lastBehavior;
   }
 
-  // Effects of buffs
+  // Effects of buffs. All persistent effects are visible at once. Of the temporary ones (`buffEffArr`), only
+  // `buffEffRes` is visible, and they take turns.
 
+  /**
+   * Shows the effect of a new buff. A persistent effect is added to the visible ones. A temporary effect replaces the
+   * one that is visible.
+   */
   addBuffNew(layers: EffectLayers, buff: BattleBuffData): void {
     if (this.transform(buff, true)) return;
     const effect = this.effectOf(buff);
     if (!effect) return;
     if (isPersistent(buff)) {
-      if (this.data!.isHadBuffByKey(buff.key) && !this.buffEffAniMap.has(effect))
-        this.buffDis(layers, effect, true, true);
+      // The buff may have ended before it is shown.
+      const isActive = this.data!.isHadBuffByKey(buff.key);
+      if (isActive && !this.buffEffAniMap.has(effect)) this.buffDis(layers, effect, PERSISTENT, SHOW);
       return;
     }
-    if (effect === this.buffEffRes) return;
-    const shown = this.buffEffRes;
-    this.buffDis(layers, shown, false, false);
-    this.buffEffArr = this.buffEffArr.filter((name) => name !== shown);
+    const visibleEffect = this.buffEffRes;
+    if (effect === visibleEffect) return;
+    this.buffDis(layers, visibleEffect, TEMPORARY, HIDE);
+    this.buffEffArr = this.buffEffArr.filter((name) => name !== visibleEffect);
     this.buffEffArr.push(effect);
     this.changeBuffNew(layers, this.buffEffArr.length - 1);
   }
 
+  /** Removes the effect of a buff that has ended, unless another buff of the same kind is still active. */
   delBuffNew(layers: EffectLayers, buff: BattleBuffData): void {
     if (this.transform(buff, false)) return;
     const effect = this.effectOf(buff);
     if (!effect || this.data!.isHadBuffByKey(buff.key)) return;
     if (isPersistent(buff)) {
-      if (this.buffEffAniMap.has(effect)) this.buffDis(layers, effect, true, false);
+      if (this.buffEffAniMap.has(effect)) this.buffDis(layers, effect, PERSISTENT, HIDE);
       return;
     }
-    const at = this.buffEffArr.indexOf(effect);
-    if (at >= 0) this.buffEffArr.splice(at, 1);
-    if (effect !== this.buffEffRes) return;
+    const position = this.buffEffArr.indexOf(effect);
+    if (position >= 0) this.buffEffArr.splice(position, 1);
+    const isVisible = effect === this.buffEffRes;
+    if (!isVisible) return;
     this.buffEffRes = '';
-    this.buffDis(layers, effect, false, false);
+    this.buffDis(layers, effect, TEMPORARY, HIDE);
     if (this.buffEffArr.length) this.changeBuffNew(layers, 0);
   }
 
+  /**
+   * Shows another one of the unit's temporary buff effects. The stage passes the next position when the visible effect
+   * has had its time, so a position behind the last effect means the first one.
+   */
   changeBuffNew(layers: EffectLayers, position: number): void {
     this.buffEffTime = MS_PER_BUFF_EFFECT;
-    const names = this.buffEffArr;
-    const at = names.length ? position % names.length : position;
-    const name = names[at];
-    if (name === undefined || name === this.buffEffRes) return;
-    this.buffDis(layers, this.buffEffRes, false, false);
-    this.buffEffNow = at;
-    this.buffEffRes = name;
-    this.buffDis(layers, name, false, true);
+    const { buffEffArr: effects, buffEffRes: visibleEffect } = this;
+    const nextPosition = effects.length ? position % effects.length : position;
+    const nextEffect = effects[nextPosition];
+    if (nextEffect === undefined || nextEffect === visibleEffect) return;
+    this.buffDis(layers, visibleEffect, TEMPORARY, HIDE);
+    this.buffEffNow = nextPosition;
+    this.buffEffRes = nextEffect;
+    this.buffDis(layers, nextEffect, TEMPORARY, SHOW);
   }
 
+  /** Shows or hides a buff effect. A group of soldiers does so on each of them. */
   buffDis(layers: EffectLayers, effect: string, persistent: boolean, show: boolean): void {
     this.buffDisReal(layers, effect, persistent, show);
   }
 
+  /** Shows or hides a buff effect on this figure only. */
   buffDisReal(layers: EffectLayers, effect: string, persistent: boolean, show: boolean): void {
-    if (!show) {
-      if (persistent) {
-        this.buffEffAniMap.get(effect)?.recover();
-        this.buffEffAniMap.delete(effect);
-      } else {
-        this.buffEffAni?.recover();
-        this.buffEffAni = null;
-      }
-      return;
+    if (show) this.showBuffEffect(layers, effect, persistent);
+    else if (persistent) {
+      this.buffEffAniMap.get(effect)?.recover();
+      this.buffEffAniMap.delete(effect);
+    } else {
+      this.buffEffAni?.recover();
+      this.buffEffAni = null;
     }
+  }
+
+  private showBuffEffect(layers: EffectLayers, effect: string, persistent: boolean): void {
     const { data } = this;
     if (!data) return;
     const isSoldier = data.type === BattleConfig.UNIT_TYPE_SOLDIER;
-    const height = Math.ceil(
-      (isSoldier ? Math.ceil(data.height / SOLDIER_EFFECT_SCALE) : data.height) * this.baseScale,
-    );
-    const shown = BattleEffectPlay.playEffect(effect, layers, this.x, this.y, height, false, this.dir ?? 0);
-    if (!shown) return;
-    if (isSoldier) shrink(shown);
-    if (persistent) this.buffEffAniMap.set(effect, shown);
-    else this.buffEffAni = shown;
+    // `shrink` also reduces the distance between the effect and the ground, so a soldier's effect begins higher.
+    const unitHeight = isSoldier ? Math.ceil(data.height / SOLDIER_EFFECT_SCALE) : data.height;
+    const height = Math.ceil(unitHeight * this.baseScale);
+    const animation = BattleEffectPlay.playEffect(effect, layers, this.x, this.y, height, false, this.dir ?? 0);
+    if (!animation) return;
+    if (isSoldier) shrink(animation);
+    if (persistent) this.buffEffAniMap.set(effect, animation);
+    else this.buffEffAni = animation;
   }
 
   /** The `turnso` buff shows the unit as another hero. Returns whether the buff is such a transformation. */
-  private transform(buff: BattleBuffData, on: boolean): boolean {
+  private transform(buff: BattleBuffData, begins: boolean): boolean {
     if (buff.key !== BattleBuffConfig.BUFF_TURNSO) return false;
-    const into = buff.ext as { defId?: number } | undefined;
-    if (into && this.data) this.res = String(on ? into.defId : this.data.defId);
-    return !!into;
+    const otherHero = buff.ext as { defId?: number } | undefined;
+    if (otherHero && this.data) this.res = String(begins ? otherHero.defId : this.data.defId);
+    return !!otherHero;
   }
 
+  /** Name of the effect that a buff shows on this unit, or "" for none. */
   private effectOf(buff: BattleBuffData): string {
     const effect = String(buff.eff ?? '');
     return effect && this.alive && this.data && !BUFFS_WITHOUT_EFFECT.includes(buff.key) ? effect : '';
   }
 
+  /** Called when an attack hits the unit. If it has a shield, the shield is visible for a moment. */
   shiledHit(layers: EffectLayers): void {
-    const data = this.data?.mainData;
-    if (!data || data.shieldhp <= 0) return;
-    const key = BattleBuffConfig.ShieldBuffArr.find((name) => data.isHadBuffByKey(name));
-    if (key === undefined) return;
+    // Soldiers share the shield of their group's main soldier.
+    const unit = this.data?.mainData;
+    if (!unit || unit.shieldhp <= 0) return;
+    const shieldBuff = BattleBuffConfig.ShieldBuffArr.find((name) => unit.isHadBuffByKey(name));
+    if (shieldBuff === undefined) return;
     if (!this.buffShieldHit) {
-      const effect = BattleEffectPlay.playEffect(
-        String(data.getBuffByKey(key)![0].eff),
-        layers,
-        this.x,
-        this.y,
-        data.height,
-        false,
-        this.dir ?? 0,
-      );
-      if (!effect) return;
-      if (data.type === BattleConfig.UNIT_TYPE_SOLDIER) shrink(effect);
-      this.buffShieldHit = effect;
+      const effect = String(unit.getBuffByKey(shieldBuff)![0].eff);
+      const shield = BattleEffectPlay.playEffect(effect, layers, this.x, this.y, unit.height, false, this.dir ?? 0);
+      if (!shield) return;
+      if (unit.type === BattleConfig.UNIT_TYPE_SOLDIER) shrink(shield);
+      this.buffShieldHit = shield;
     }
     timer.once(SHIELD_EFFECT_MS, this, this.shieldHide);
   }
@@ -523,6 +581,7 @@ export class BattleAniBase extends GameAniBase {
     this.hpbarUpdate();
   }
 
+  /** Cancels all animations and delayed calls of the figure. */
   cleanTime(): void {
     BattleTween.clearAll(this);
     for (const method of [this.atkWait, this.rest, this.hurtEnd, this.summonCOm, this.dowinBegin, this.deadDisappear]) {
@@ -531,6 +590,7 @@ export class BattleAniBase extends GameAniBase {
     }
   }
 
+  /** Removes the figure from the battlefield and resets it, because figures are reused. */
   override clean(): void {
     this.isTeamPlay = this.isAtking = this.isWining = this.pausedByTeam = false;
     this.dieState = DieState.NONE;
@@ -559,6 +619,7 @@ export class BattleAniBase extends GameAniBase {
 
 const isPersistent = (buff: BattleBuffData): boolean => String(buff.effshow) === '-1';
 
+/** Adapts an effect, which is drawn for heroes, to a soldier. */
 function shrink(effect: BattleEffectPlay): void {
   effect.scale.set(effect.scale.x * SOLDIER_EFFECT_SCALE, effect.scale.y * SOLDIER_EFFECT_SCALE);
   effect.alpha = SOLDIER_EFFECT_SCALE;

@@ -10,6 +10,16 @@ import { BattleDis } from './BattleDis';
 
 const POOL_KEY = 'BattleBuffText';
 const TIMES_TEXT = 104019;
+const GROW_MS = 100;
+const STAY_MS = 500;
+const FADE_MS = 200;
+
+/** Page numbers of the UI controller "c_type". */
+enum Arrow {
+  GREEN_UP,
+  RED_DOWN,
+  NONE,
+}
 
 /** The name of a buff over a unit. Several names over one unit are shown one after another. */
 export class BattleBuffText extends BattleDis<UiOf<'Battle/Com_battlewords'>> {
@@ -26,6 +36,10 @@ export class BattleBuffText extends BattleDis<UiOf<'Battle/Com_battlewords'>> {
     this.disobject.setPivot(0.5, 1, true);
   }
 
+  /**
+   * Shows the name of a buff (`row`) over a unit. Some names have an arrow, which points down for a harmful buff, and
+   * some the number (`count`) of buffs.
+   */
   static play(
     parent: UiComponent,
     row: RowOf<typeof TemplateReader.BATTLE_WORDS>,
@@ -35,19 +49,26 @@ export class BattleBuffText extends BattleDis<UiOf<'Battle/Com_battlewords'>> {
   ): void {
     const word = Pool.take(POOL_KEY, () => new BattleBuffText());
     word.markInUse();
-    word.disobject.getController('c_type').selectedIndex = row.isarrow !== 1 ? 2 : Number(isHarm) === 1 ? 1 : 0;
-    word.disobject.getChild('text_word1').text =
-      `${row.showwords}${row.iscount === 1 ? TemplateReader.getLanguageById2(TIMES_TEXT, count) : ''}`;
+    const arrow = Number(isHarm) === 1 ? Arrow.RED_DOWN : Arrow.GREEN_UP;
+    word.disobject.getController('c_type').selectedIndex = row.isarrow === 1 ? arrow : Arrow.NONE;
+    const times = row.iscount === 1 ? TemplateReader.getLanguageById2(TIMES_TEXT, count) : '';
+    word.disobject.getChild('text_word1').text = `${row.showwords}${times}`;
     word.ani = ani;
     word.uni_c = ani.data?.uni_c ?? 0;
     word.parent = parent;
-    if (!BattleBuffText.playingMap.has(word.uni_c)) {
-      word.show();
+    word.showOrWait();
+  }
+
+  /** Waits while another name is shown over the same unit. */
+  private showOrWait(): void {
+    const { uni_c: unit } = this;
+    if (!BattleBuffText.playingMap.has(unit)) {
+      this.show();
       return;
     }
-    const waiting = BattleBuffText.waitingMap.get(word.uni_c);
-    if (waiting) waiting.push(word);
-    else BattleBuffText.waitingMap.set(word.uni_c, [word]);
+    const waiting = BattleBuffText.waitingMap.get(unit);
+    if (waiting) waiting.push(this);
+    else BattleBuffText.waitingMap.set(unit, [this]);
   }
 
   static override cleanAll(): void {
@@ -57,6 +78,7 @@ export class BattleBuffText extends BattleDis<UiOf<'Battle/Com_battlewords'>> {
     for (const word of words) word.clean();
   }
 
+  /** Removes the name from the screen and resets it, because these objects are reused. */
   clean(): void {
     if (!this.markUnused()) return;
     timer.clearAll(this);
@@ -70,8 +92,10 @@ export class BattleBuffText extends BattleDis<UiOf<'Battle/Com_battlewords'>> {
     Pool.recover(POOL_KEY, this);
   }
 
+  /** The name rises from the unit's feet to its middle while it grows, stays for a moment, and fades out. */
   private show(): void {
     const { ani, disobject: view } = this;
+    // The figure may have been removed while the name was waiting.
     if (!ani?.data || !this.parent) {
       this.end();
       return;
@@ -80,18 +104,20 @@ export class BattleBuffText extends BattleDis<UiOf<'Battle/Com_battlewords'>> {
     const height = ani.data.height * ani.baseScale;
     view.setXY(ani.x, ani.y);
     this.parent.addChild(view);
-    Tween.to(view, { scaleX: 1.3, scaleY: 1.3, y: ani.y - height / 2 }, 100, undefined, Callback.of(this, this.stay));
+    const middle = ani.y - height / 2;
+    Tween.to(view, { scaleX: 1.3, scaleY: 1.3, y: middle }, GROW_MS, undefined, Callback.of(this, this.stay));
   }
 
   private stay(): void {
-    timer.once(500, this, this.fade);
+    timer.once(STAY_MS, this, this.fade);
   }
 
   private fade(): void {
     const { disobject: view } = this;
-    Tween.to(view, { alpha: 0, scaleX: 1, scaleY: 1, y: view.y - 50 }, 200, undefined, Callback.of(this, this.end));
+    Tween.to(view, { alpha: 0, scaleX: 1, scaleY: 1, y: view.y - 50 }, FADE_MS, undefined, Callback.of(this, this.end));
   }
 
+  /** Shows the next name that waits for the same unit. */
   private end(): void {
     const { uni_c: unit } = this;
     BattleBuffText.playingMap.delete(unit);

@@ -31,6 +31,7 @@ const MOUNT_LEVEL_TEXT = 104013;
 const WEAPON_NAME_TEXT = 301013;
 const WEAPON_GROUND = 5;
 const MIN_ROWS = 5;
+const PERCENT_PER_MOUNT_STEP = 10;
 
 /** Window with the damage, healing and suffered damage of all units. */
 export class BattleDataStatsPanel extends QF_Window<'Battle/BattleDataStats'> {
@@ -50,45 +51,61 @@ export class BattleDataStatsPanel extends QF_Window<'Battle/BattleDataStats'> {
     view.getChild('lst_R').itemRenderer = (index: number, row: Row) => this.drawRow(index, row, 1);
   }
 
+  /** Shows the heroes of both sides first. Other units have tabs of their own. */
   override onDisplay(record: BattleDataStatsPanelData): boolean {
     super.onDisplay(record);
     this.battle = record.data;
     this.tab = HEROES;
     const tabs = this.view.getChild('list_data');
     tabs.selectedIndex = HEROES;
-    this.view.setPage('c_result', this.battle.star > 0 === BattleViewConfig.REVERSE);
+    const hasAttackerWon = this.battle.star > 0;
+    const isPlayerDefender = BattleViewConfig.REVERSE;
+    this.view.setPage('c_result', hasAttackerWon === isPlayerDefender);
     this.fill();
     return true;
   }
 
   private onTab(): void {
     const tabs = this.view.getChild('list_data');
-    const wanted = tabs.selectedIndex;
-    if (wanted === this.tab) return;
-    const free = this.battle.lvcontrol !== 0;
-    if (wanted === SOLDIERS && !free && !FunctionManage.inst.IsOpen(FunctionManageIdx.HOME_CAMP)) {
-      prompt(Text.TROOPS_OPEN_AT, FunctionManage.inst.getOpenLV(FunctionManageIdx.HOME_CAMP));
+    const chosenTab = tabs.selectedIndex;
+    if (chosenTab === this.tab) return;
+    if (!this.needUnlocked(chosenTab)) {
       tabs.selectedIndex = this.tab;
       return;
     }
-    if (wanted === OTHERS && !free && !FunctionManage.inst.IsOpen(FunctionManageIdx.TEMPLE_GODBEAST)) {
-      prompt(BEASTS_CLOSED_TEXT);
-      tabs.selectedIndex = this.tab;
-      return;
-    }
-    this.tab = wanted;
+    this.tab = chosenTab;
     this.fill();
   }
 
+  /**
+   * Returns false, with a message, if the player cannot open a tab yet. In some battle types (`lvcontrol` is 0), the
+   * tabs of troops and beasts open only after he has unlocked troops and beasts.
+   */
+  private needUnlocked(tab: number): boolean {
+    if (this.battle.lvcontrol !== 0) return true;
+    const { inst: functions } = FunctionManage;
+    if (tab === SOLDIERS && !functions.IsOpen(FunctionManageIdx.HOME_CAMP)) {
+      prompt(Text.TROOPS_OPEN_AT, functions.getOpenLV(FunctionManageIdx.HOME_CAMP));
+      return false;
+    }
+    if (tab === OTHERS && !functions.IsOpen(FunctionManageIdx.TEMPLE_GODBEAST)) {
+      prompt(BEASTS_CLOSED_TEXT);
+      return false;
+    }
+    return true;
+  }
+
+  /** Lists the units of the current tab: the player's side on the left, the enemy's on the right. */
   private fill(): void {
     const { battle, tab } = this;
-    const units = (isAtt: boolean): BattleUnitData[] => {
+    const unitsOf = (isAtt: boolean): BattleUnitData[] => {
       if (tab !== OTHERS) return [...battle.getUnitsByType(isAtt, tab === HEROES ? UNIT_TYPE_HERO : UNIT_TYPE_SOLDIER)];
       // Special units (mount, weapon, drum …) that are not in `SHOWN_SPECIAL_UNITS` have neither a name nor a picture.
       return battle.getBaseData(isAtt).specialUnitDataArr.filter(({ type }) => SHOWN_SPECIAL_UNITS.includes(type));
     };
-    const left = units(!BattleViewConfig.REVERSE);
-    const right = units(BattleViewConfig.REVERSE);
+    const isPlayerAttacker = !BattleViewConfig.REVERSE;
+    const left = unitsOf(isPlayerAttacker);
+    const right = unitsOf(!isPlayerAttacker);
     BattleViewLogic.battleDataStatistics(left, right);
     this.sides = [left, right];
     (['lst_L', 'lst_R'] as const).forEach((name, side) => {
@@ -98,16 +115,25 @@ export class BattleDataStatsPanel extends QF_Window<'Battle/BattleDataStats'> {
     });
   }
 
+  /** Draws a unit of the left (`side` 0) or right list. Short lists are filled up with empty rows. */
   private drawRow(index: number, row: Row, side: 0 | 1): void {
     const unit = this.sides[side][index];
+    // Each list has two backgrounds that alternate: pages 0 and 1 on the left, 2 and 3 on the right.
     row.setPage('c1_colorshow', side * 2 + (index % 2));
-    row.setPage('c_hid', unit ? 1 : 0);
+    const isFilled = !!unit;
+    row.setPage('c_hid', isFilled);
     if (!unit) return;
-    const isWeapon = unit.type === UNIT_TYPE_WEAPON;
     row.setPage('c1_mvp', unit.isMvp);
     row.getChild('img_mvp').visible = unit.isMvp;
     const shine = row.findChild('t_mvp') as UiMovieClip | null;
     if (shine) shine.playing = true;
+    this.drawUnit(row, unit);
+    drawStatistics(row, unit);
+  }
+
+  /** Shows who the unit is: picture, name and level. */
+  private drawUnit(row: Row, unit: BattleUnitData): void {
+    const isWeapon = unit.type === UNIT_TYPE_WEAPON;
     row.setPage('c_dif', isWeapon);
     if (isWeapon) {
       row.getChild('com_other').getChild('lod_bg').icon = ComSlot.ICON_BG[WEAPON_GROUND];
@@ -115,21 +141,9 @@ export class BattleDataStatsPanel extends QF_Window<'Battle/BattleDataStats'> {
     } else this.fillSlot(row.getChild('com_hero'), unit);
     row.getChild('text_name').text = isWeapon ? TemplateReader.getLanguageById(WEAPON_NAME_TEXT) : unit.name;
     row.getChild('text_lv').text = levelText(unit);
-    const shares = [
-      [unit.totaldmg, unit.totalHurtPer],
-      [unit.totalAddHpNum, unit.totalAddHpPer],
-      [unit.totalSufferHurtNum, unit.totalSufferHurtPer],
-    ];
-    ([1, 2, 3] as const).forEach((number, i) => {
-      const [value, share] = shares[i];
-      row.getChild(`text_${number}`).text = String(Math.round(value));
-      const bar = row.getChild(`bar_${number}`);
-      Tween.clearAll(bar);
-      bar.value = 0;
-      Tween.to(bar, { value: share }, Math.ceil(10 * share));
-    });
   }
 
+  /** Shows the picture of a hero, a troop or a mount. */
   private fillSlot(slot: UiComponent, unit: BattleUnitData): void {
     if (unit.type === UNIT_TYPE_HERO)
       ComSlot.setComSlot(slot, `${ComSlot.HERO}:${unit.defId}:${unit.lv}`, false, unit.star, unit.potential).setOnClick(
@@ -143,12 +157,29 @@ export class BattleDataStatsPanel extends QF_Window<'Battle/BattleDataStats'> {
   }
 }
 
+/** Shows the unit's damage, healing and suffered damage. The bars grow to its share of its side's total. */
+function drawStatistics(row: Row, unit: BattleUnitData): void {
+  const statistics = [
+    [unit.totaldmg, unit.totalHurtPer],
+    [unit.totalAddHpNum, unit.totalAddHpPer],
+    [unit.totalSufferHurtNum, unit.totalSufferHurtPer],
+  ];
+  ([1, 2, 3] as const).forEach((number, i) => {
+    const [value, percent] = statistics[i];
+    row.getChild(`text_${number}`).text = String(Math.round(value));
+    const bar = row.getChild(`bar_${number}`);
+    Tween.clearAll(bar);
+    bar.value = 0;
+    const growMs = Math.ceil(10 * percent);
+    Tween.to(bar, { value: percent }, growMs);
+  });
+}
+
+/** The unit's level. A mount needs ten steps for each level, so its text also names the progress, such as "30%". */
 function levelText(unit: BattleUnitData): string {
   if (unit.type !== UNIT_TYPE_MOUNT) return `${TemplateReader.getLanguageById(Text.LEVEL_WORD)}${unit.lv}`;
-  const steps = Math.max((unit as BattleMountData).mountLvId - 1, 0);
-  return TemplateReader.getLanguageById2(
-    MOUNT_LEVEL_TEXT,
-    Math.floor(steps / 10) + 1,
-    `${Math.floor((steps % 10) * 10)}%`,
-  );
+  const stepsDone = Math.max((unit as BattleMountData).mountLvId - 1, 0);
+  const level = Math.floor(stepsDone / 10) + 1;
+  const progress = `${Math.floor((stepsDone % 10) * PERCENT_PER_MOUNT_STEP)}%`;
+  return TemplateReader.getLanguageById2(MOUNT_LEVEL_TEXT, level, progress);
 }

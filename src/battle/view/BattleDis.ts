@@ -11,14 +11,14 @@ export abstract class BattleDis<D = unknown> {
 
   /** Cleans all instances of this class that are in use. */
   static cleanAll(): void {
-    for (const one of [...(BattleDis.inUse.get(this) ?? [])]) one.clean();
+    for (const instance of [...(BattleDis.inUse.get(this) ?? [])]) instance.clean();
   }
 
   abstract clean(): void;
 
   protected markInUse(): void {
-    const all = BattleDis.inUse.get(this.constructor);
-    if (all) all.add(this);
+    const instances = BattleDis.inUse.get(this.constructor);
+    if (instances) instances.add(this);
     else BattleDis.inUse.set(this.constructor, new Set([this]));
   }
 

@@ -82,6 +82,10 @@ export class BattleEffectPlay extends FrameAnimation {
 
   // Creating effects
 
+  /**
+   * Takes an effect from the pool and adds it to one of the layers `parents`. The caller must place it. Returns null if
+   * the player has switched on the simple display (`RMapEasyModel`); the effect's sound is played nevertheless.
+   */
   static create(
     effectId: Id,
     parents: readonly Container[],
@@ -94,20 +98,10 @@ export class BattleEffectPlay extends FrameAnimation {
     if (skipInEasyMode && Number(CharData.RMapEasyModel)) return null;
     const row = TemplateReader.getTemplateById(TemplateReader.EFFECT, effectId);
     if (!row) return null;
-    let res = row.name;
-    let layer = row.Hierarchy;
-    if (row.etype === BattleEffectPlay.ETYPE_8_DIR) {
-      res = `${res}_${ANI_RES_DIR[dir]}`;
-      layer = dir === DIR_UP || dir === DIR_UP_RIGHT || dir === DIR_UP_LEFT ? 1 : 2;
-    }
-    const idle = (BattleEffectPlay._pool[res] ??= []);
-    const inUse = (BattleEffectPlay._inuse[res] ??= []);
-    const effect = idle.pop() ?? new BattleEffectPlay(row);
-    effect.visible = true;
-    effect.alpha = 1;
+    const hasDirections = row.etype === BattleEffectPlay.ETYPE_8_DIR;
+    const res = hasDirections ? `${row.name}_${ANI_RES_DIR[dir]}` : row.name;
+    const effect = BattleEffectPlay.takeFromPool(row, res);
     effect.parentsArr = parents;
-    inUse.push(effect);
-    effect.scale.set(1);
     effect.setTo(effectId);
     effect.autoRemove = autoRemove;
     effect.endHandler = endHandler;
@@ -115,19 +109,38 @@ export class BattleEffectPlay extends FrameAnimation {
     effect.inrecover = false;
     effect.res = res;
     effect.dir = dir;
-    const url = ResConfig.getEffectUrl(res);
-    effect.resurl = url;
-    const take = effect._id;
-    FrameAnimation.load(
-      url,
-      Callback.of(null, (success: boolean) => {
-        if (success && effect._id === take && !effect.inrecover) effect.loadUnitEffectCom();
-      }),
-    );
+    effect.loadFrames();
+    const layer = hasDirections ? layerForDirection(dir) : row.Hierarchy;
     parents[layer - 1]?.addChild(effect);
     return effect;
   }
 
+  /** Effects with the same pictures (`res`) share a pool. */
+  private static takeFromPool(row: EffectRow, res: string): BattleEffectPlay {
+    const idle = (BattleEffectPlay._pool[res] ??= []);
+    const inUse = (BattleEffectPlay._inuse[res] ??= []);
+    const effect = idle.pop() ?? new BattleEffectPlay(row);
+    effect.visible = true;
+    effect.alpha = 1;
+    effect.scale.set(1);
+    inUse.push(effect);
+    return effect;
+  }
+
+  /** Begins to play as soon as the pictures are loaded. */
+  private loadFrames(): void {
+    const url = ResConfig.getEffectUrl(this.res);
+    this.resurl = url;
+    const { _id: requestedFor } = this;
+    const loaded = (success: boolean) => {
+      // This object may have been reused for another effect meanwhile.
+      const isStillNeeded = this._id === requestedFor && !this.inrecover;
+      if (success && isStillNeeded) this.loadUnitEffectCom();
+    };
+    FrameAnimation.load(url, Callback.of(null, loaded));
+  }
+
+  /** Shows an effect at a point. `height` is the height of the unit to which it belongs, or 0. */
   static playEffect(
     effectId: Id,
     parents: readonly Container[],
@@ -156,6 +169,7 @@ export class BattleEffectPlay extends FrameAnimation {
     effect?.playIn(BattleEffectPlay.WHERE_USE_CITYWAR).playEffectNew(x, y, 0, height, parents);
   }
 
+  /** Like `playEffect`, for the player's home town. */
   static playHomeEffect(
     effectId: Id,
     parents: readonly Container[],
@@ -169,6 +183,7 @@ export class BattleEffectPlay extends FrameAnimation {
     return effect?.playIn(BattleEffectPlay.WHERE_USE_HOME).playEffectNew(x, y, 0, height, parents, dir, 0) ?? null;
   }
 
+  /** Like `playEffect`, for the field map. */
   static playRmapEffect(
     effectId: Id,
     parents: readonly Container[],
@@ -209,24 +224,32 @@ export class BattleEffectPlay extends FrameAnimation {
     );
   }
 
-  /** With `single`, shows nothing while the unit's previous hit effect is still visible. */
+  /**
+   * Shows a hit on a unit, smaller on small units. With `single`, shows nothing while the unit's previous hit effect is
+   * still visible.
+   */
   static playHitEff(
     effectId: Id,
     parents: readonly Container[],
     unit: EffectUnit,
     single: boolean,
   ): BattleEffectPlay | null {
-    if (single && unit.bullethitEffAni?.parent) return null;
+    const isPreviousVisible = !!unit.bullethitEffAni?.parent;
+    if (single && isPreviousVisible) return null;
     const dir = unit.dir ?? 0;
     const effect = BattleEffectPlay.create(effectId, parents, dir);
     const height = unit.data?.height ?? 0;
     effect?.playEffectNew(unit.x, unit.y, 0, height, parents, dir);
-    const size = Math.min(1, height / HERO_HEIGHT);
-    effect?.scale.set(effect.scale.x * size, effect.scale.y * size);
+    const shrinking = Math.min(1, height / HERO_HEIGHT);
+    effect?.scale.set(effect.scale.x * shrinking, effect.scale.y * shrinking);
     if (single) unit.bullethitEffAni = effect;
     return effect;
   }
 
+  /**
+   * Shows a projectile that flies from one unit to another in `duration` ms. Returns null if the units are so close
+   * that the projectile's picture would not fit between them.
+   */
   static playBulletEffect(
     effectId: Id,
     parents: readonly Container[],
@@ -242,10 +265,11 @@ export class BattleEffectPlay extends FrameAnimation {
     const row = TemplateReader.getTemplateById(TemplateReader.EFFECT, effectId);
     if (!row) return null;
     const start = skillPoint(row, fromUnit);
-    const aim = { x: toUnit.x, y: Math.floor(toUnit.y - (2 * (toUnit.data?.height ?? 0)) / 3) };
-    const width = row.width;
-    if (BattleFormula.calcDistance(start.x, start.y, aim.x, aim.y) / width < BattleConfig.COEF_EFF_DIS_WIDTH)
-      return null;
+    const targetHeight = toUnit.data?.height ?? 0;
+    const aim = { x: toUnit.x, y: Math.floor(toUnit.y - (2 * targetHeight) / 3) };
+    const { width } = row;
+    const distance = BattleFormula.calcDistance(start.x, start.y, aim.x, aim.y);
+    if (distance / width < BattleConfig.COEF_EFF_DIS_WIDTH) return null;
     const effect = BattleEffectPlay.create(effectId, parents, 0, false);
     if (!effect) return null;
     const angle = (360 + BattleFormula.calAngle(start.x, start.y, aim.x, aim.y)) % 360;
@@ -259,11 +283,13 @@ export class BattleEffectPlay extends FrameAnimation {
       angle,
     );
     effect.scale.set(effect.scale.x * scaleFactor, effect.scale.y * scaleFactor);
+    // The flight ends before the target by the picture's width, so that the projectile does not pass through it.
     const [x, y] = BattleFormula.calNearestAtkPoint(start.x, start.y, aim.x, aim.y, width * BattleConfig.SCALE_EFF);
     Tween.to(effect, { x, y }, Math.ceil(duration), undefined, Callback.of(effect, effect.playEnd));
     return effect;
   }
 
+  /** Shows an effect that flies along a curve. The curve bends towards the point `control`. */
   static playBezierEffect(
     effectId: Id,
     parents: readonly Container[],
@@ -279,12 +305,14 @@ export class BattleEffectPlay extends FrameAnimation {
     effect.bezierFrom = from;
     effect.bezierP1 = control;
     effect.bezierTo = to;
+    // The setter of `factor` moves the effect.
     Tween.to(effect, { factor: 1 }, duration, undefined, Callback.of(effect, effect.playEnd));
     return effect;
   }
 
-  // Effects in the battle editor, which has no units
+  // Effects in the battle editor
 
+  /** `playAtkEffect` for the battle editor, which has no units and passes their measures instead. */
   static playAtkEffectTest(
     effectId: Id,
     parents: readonly Container[],
@@ -306,6 +334,7 @@ export class BattleEffectPlay extends FrameAnimation {
     );
   }
 
+  /** `playHitEff` for the battle editor, which has no units and passes their measures instead. */
   static playHitEffTest(
     effectId: Id,
     parents: readonly Container[],
@@ -321,6 +350,7 @@ export class BattleEffectPlay extends FrameAnimation {
     );
   }
 
+  /** `playBulletEffect` for the battle editor, which has no units and passes their measures instead. */
   static playBulletEffectTest(
     effectId: Id,
     parents: readonly Container[],
@@ -361,6 +391,10 @@ export class BattleEffectPlay extends FrameAnimation {
     return this;
   }
 
+  /**
+   * Places the effect over the point where a unit stands: at a share (`hoffset`) of the unit's height above the ground.
+   * `angle` is the direction of a flight or attack.
+   */
   playEffectNew(
     x: number,
     y: number,
@@ -370,16 +404,21 @@ export class BattleEffectPlay extends FrameAnimation {
     dir = 0,
     angle = 0,
   ): this {
-    const { tempData } = this;
-    const etype = tempData.etype;
-    const mirror = etype === BattleEffectPlay.ETYPE_8_DIR ? ANI_RES_DIR_SCALEX[dir] : 1;
-    const lift = tempData.hoffset * height;
-    const plain = etype === BattleEffectPlay.ETYPE_NO_DIR;
-    const size = BattleConfig.SCALE_EFF * tempData.scale;
-    this.position.set(x, plain ? y : Math.floor(y + lift));
-    this.pivot.set(tempData.footX, plain ? Math.floor(tempData.footY - lift) : tempData.footY);
+    const { etype, hoffset, footX, footY, scale } = this.tempData;
+    // Pictures exist for one side of the unit and are mirrored for the other.
+    const mirroring = etype === BattleEffectPlay.ETYPE_8_DIR ? ANI_RES_DIR_SCALEX[dir] : 1;
+    const offsetY = hoffset * height;
+    if (etype === BattleEffectPlay.ETYPE_NO_DIR) {
+      // As part of the pivot, the offset shrinks and grows with the effect.
+      this.position.set(x, y);
+      this.pivot.set(footX, Math.floor(footY - offsetY));
+    } else {
+      this.position.set(x, Math.floor(y + offsetY));
+      this.pivot.set(footX, footY);
+    }
     this.angle = etype === BattleEffectPlay.ETYPE_360_DIR ? angle : 0;
-    this.scale.set(size * mirror, size);
+    const size = BattleConfig.SCALE_EFF * scale;
+    this.scale.set(size * mirroring, size);
     return this;
   }
 
@@ -400,6 +439,7 @@ export class BattleEffectPlay extends FrameAnimation {
     this.recover();
   }
 
+  /** Ends the effect and returns it to the pool. `recoverAllInUse` removes it from the list of used effects itself. */
   recover(removeFromInUse = true): void {
     if (this.inrecover) return;
     this.stop();
@@ -409,10 +449,11 @@ export class BattleEffectPlay extends FrameAnimation {
     (BattleEffectPlay._pool[this.res] ??= []).push(this);
     if (!removeFromInUse) return;
     const inUse = BattleEffectPlay._inuse[this.res] ?? [];
-    const at = inUse.findIndex((other) => other._id === this._id);
-    if (at >= 0) inUse.splice(at, 1);
+    const position = inUse.findIndex((other) => other._id === this._id);
+    if (position >= 0) inUse.splice(position, 1);
   }
 
+  /** Ends the effect without returning it to the pool. */
   clean(): void {
     this.stop();
     Tween.clearAll(this);
@@ -433,13 +474,17 @@ export class BattleEffectPlay extends FrameAnimation {
   set factor(t: number) {
     const { bezierFrom: from, bezierP1: control, bezierTo: to } = this;
     if (!from || !control || !to) return;
-    if (BattleFormula.calcDistance(this.x, this.y, to.x, to.y) <= this.tempData.width) {
+    const distanceLeft = BattleFormula.calcDistance(this.x, this.y, to.x, to.y);
+    const hasArrived = distanceLeft <= this.tempData.width;
+    if (hasArrived) {
       Tween.clearAll(this);
       this.playEnd();
       return;
     }
-    const between = (a: number, b: number, c: number) => (1 - t) ** 2 * a + 2 * t * (1 - t) * b + t * t * c;
-    this.position.set(between(from.x, control.x, to.x), between(from.y, control.y, to.y));
+    const onCurve = (start: number, bend: number, end: number) =>
+      (1 - t) ** 2 * start + 2 * t * (1 - t) * bend + t * t * end;
+    this.position.set(onCurve(from.x, control.x, to.x), onCurve(from.y, control.y, to.y));
+    // The effect points along the curve.
     this.angle = BattleFormula.calAngle(
       from.x + (control.x - from.x) * t,
       from.y + (control.y - from.y) * t,
@@ -460,6 +505,12 @@ export class BattleEffectPlay extends FrameAnimation {
     if (this.playScene !== BattleEffectPlay.WHERE_USE_CITYWAR) return EFF_PLAY_FRAME_TIME;
     return Math.ceil(EFF_PLAY_FRAME_TIME / ManageBasis.classes.CityWarLogic.PLAY_SPEED);
   }
+}
+
+/** Number of the layer for an effect with pictures for each direction: 1 is above the units, 2 below them. */
+function layerForDirection(dir: number): number {
+  const isSeenFromBehind = dir === DIR_UP || dir === DIR_UP_RIGHT || dir === DIR_UP_LEFT;
+  return isSeenFromBehind ? 1 : 2;
 }
 
 /** Start point of an attack: the unit's position or the tip of its weapon. */

@@ -19,6 +19,20 @@ import type { BattleHeroShowData } from './BattleHeroShowData';
 const SHOW_HERO = 0;
 const SHOW_TEMPLE_WEAPON = 2;
 const WEAPON_FRAME_MS = 200;
+/** Page of the UI controller "c_hero" for an introduction. The other pages are for new heroes of the player. */
+const INTRODUCTION = 2;
+
+/** Page numbers of the UI controller "c_lv" of a skill's slot. */
+enum LevelBadge {
+  SHOWN,
+  HIDDEN,
+}
+
+/** Page numbers of the UI controller "c_tips" of a skill's slot. */
+enum SkillNote {
+  NONE,
+  HIGHEST_LEVEL,
+}
 
 /** Window that introduces the enemy's leader before a battle, or a temple weapon. */
 export class BattleHeroShow extends QF_Window<'Common/Pubheroshow'> {
@@ -42,6 +56,7 @@ export class BattleHeroShow extends QF_Window<'Common/Pubheroshow'> {
     };
   }
 
+  /** Plays the opening animation. The window cannot be closed until it has ended. */
   override onDisplay(record: BattleHeroShowData): boolean {
     super.onDisplay(record);
     this.record = record;
@@ -51,20 +66,23 @@ export class BattleHeroShow extends QF_Window<'Common/Pubheroshow'> {
     view.getChild('bannershow').getChild('lod_banner1').url = ResConfig.getImg(
       showType === SHOW_TEMPLE_WEAPON ? 'bg_banner4' : 'bg_banner1',
     );
-    if (showType === SHOW_HERO) this.showHero(record.heroID || record.templeID);
-    else if (showType === SHOW_TEMPLE_WEAPON) this.showWeapon(record.heroID || record.templeID);
+    const shownId = record.heroID || record.templeID;
+    if (showType === SHOW_HERO) this.showHero(shownId);
+    else if (showType === SHOW_TEMPLE_WEAPON) this.showWeapon(shownId);
     this.playing = true;
     view.getTransition('t1').play(Callback.of(this, () => (this.playing = false)));
     view.getChild('bannershow').getTransition('t0').play();
     return true;
   }
 
+  /** Shows a hero's portrait, origin, class, strengths and combat skill. */
   private showHero(id: number): void {
     const { view } = this;
     const row = TemplateReader.getTemplateById(TemplateReader.HERO, id);
-    view.setPage('c_hero', 2);
+    view.setPage('c_hero', INTRODUCTION);
     if (!row) return;
     for (const name of ['lod_grade', 'lod_grade1'] as const) {
+      // The opening animation makes the grade appear.
       ComFunConfig.getzZICON(view.getChild(name), row.potential);
       view.getChild(name).alpha = 0;
     }
@@ -78,47 +96,60 @@ export class BattleHeroShow extends QF_Window<'Common/Pubheroshow'> {
     this.aryTips = splitList(row.tipsId);
     view.getChild('lst_goodAtList').numItems = this.aryTips.length;
     view.getChild('text_des').text = row.Desc;
-    const [skill] = HeroData.getHeroFightingSkill(id);
-    view.getChild('Com_Skill_Select1').visible = !!skill;
-    if (skill) {
-      view.getChild('text_skill').text = HeroData.getSkillDesc(skill, HeroData.HeroSkillLv, id);
-      view.getChild('text_skillname2').text = skillName(skill);
-      const slot = view.getChild('Com_Skill_Select1').getChild('comSlot');
-      ComSlot.createEx(slot, { type: GameDataConfig.COST_TYPE_SKILL, itemID: skill });
-      slot.setPage('c_lv', 1);
-      slot.setPage('c_tips', 1);
-    }
+    this.showCombatSkill(id);
     if (this.m_aniHeroShowHero) return;
     this.m_aniHeroShowHero = new Skeleton();
     view.getChild('gra_hero').node.addChild(this.m_aniHeroShowHero);
     this.m_aniHeroShowHero.load(ResConfig.getHeroSpineAni(id));
   }
 
+  /** Shows the first combat skill of a hero, at its highest level. */
+  private showCombatSkill(hero: number): void {
+    const { view } = this;
+    const [skill] = HeroData.getHeroFightingSkill(hero);
+    view.getChild('Com_Skill_Select1').visible = !!skill;
+    if (!skill) return;
+    view.getChild('text_skill').text = HeroData.getSkillDesc(skill, HeroData.HeroSkillLv, hero);
+    view.getChild('text_skillname2').text = skillName(skill);
+    const slot = view.getChild('Com_Skill_Select1').getChild('comSlot');
+    ComSlot.createEx(slot, { type: GameDataConfig.COST_TYPE_SKILL, itemID: skill });
+    slot.setPage('c_lv', LevelBadge.HIDDEN);
+    slot.setPage('c_tips', SkillNote.HIGHEST_LEVEL);
+  }
+
+  /** Shows a temple weapon with its name and its skill. */
   private showWeapon(id: number): void {
     const { view } = this;
-    view.setPage('c_hero', 2);
-    if (!this.m_AfrtifactAnim) {
-      this.m_AfrtifactAnim = new FrameAnimation();
-      this.m_AfrtifactAnim.interval = WEAPON_FRAME_MS;
-      view.getChild('lod_godWeapon').node.addChild(this.m_AfrtifactAnim);
-    }
-    const ani = this.m_AfrtifactAnim;
-    const url = ResConfig.getArtifactUrl(Math.floor(id / 100));
-    ani.clear();
-    ani.loadAtlas(url, Callback.of(ani, ani.play, [0, true, url]));
+    view.setPage('c_hero', INTRODUCTION);
+    this.playWeaponAnimation(id);
     const row = TemplateReader.getTemplateById(TemplateReader.TEMPLE_WEAPON, id);
     if (!row) return;
     view.getChild('text_name').text = view.getChild('text_name2').text = row.name;
     view.getChild('Com_Skill_Select1').visible = true;
     const skill = Number(splitList(row.skill, ':')[1]);
-    const holder = view.getChild('Com_Skill_Select1').getChild('comSlot');
-    ComSlot.setComSlot(holder, `${ComSlot.SKILL}:${skill}:1`).setOnClick(false);
-    holder.setPage('c_tips', 0);
-    holder.setPage('c_lv', 1);
+    const slot = view.getChild('Com_Skill_Select1').getChild('comSlot');
+    ComSlot.setComSlot(slot, `${ComSlot.SKILL}:${skill}:1`).setOnClick(false);
+    slot.setPage('c_tips', SkillNote.NONE);
+    slot.setPage('c_lv', LevelBadge.HIDDEN);
     view.getChild('text_skill').text = HeroData.getTempleDesc(skill, 1, '', 1);
-    view.getChild('text_skillname2').text = holder.findChild('text_name')?.text ?? '';
+    view.getChild('text_skillname2').text = slot.findChild('text_name')?.text ?? '';
   }
 
+  /** Plays the animation of a temple weapon, again and again. */
+  private playWeaponAnimation(id: number): void {
+    if (!this.m_AfrtifactAnim) {
+      this.m_AfrtifactAnim = new FrameAnimation();
+      this.m_AfrtifactAnim.interval = WEAPON_FRAME_MS;
+      this.view.getChild('lod_godWeapon').node.addChild(this.m_AfrtifactAnim);
+    }
+    const animation = this.m_AfrtifactAnim;
+    // The weapons have the ids 100, 200 … and their parts the ids that follow. A part has its weapon's pictures.
+    const url = ResConfig.getArtifactUrl(Math.floor(id / 100));
+    animation.clear();
+    animation.loadAtlas(url, Callback.of(animation, animation.play, [0, true, url]));
+  }
+
+  /** Continues what the window has interrupted: the beginning of a battle or the tutorial. */
   override onHide(): void {
     this.m_aniHeroShowHero?.destroy();
     this.m_aniHeroShowHero = null;

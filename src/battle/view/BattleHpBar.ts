@@ -2,6 +2,7 @@ import { Container, Sprite } from 'pixi.js';
 import { Pool } from '../../engine/Pool';
 import { timer } from '../../engine/Timers';
 import { BattleConfig } from '../sim/BattleConfig';
+import { BattleUnitData } from '../sim/BattleUnitData';
 import type { BattleAniBase } from './BattleAniBase';
 import { BattleDis } from './BattleDis';
 import { showPicture } from './pictures';
@@ -59,72 +60,90 @@ export class BattleHpBar extends BattleDis<Container> {
     return bar;
   }
 
+  /**
+   * Prepares the bar for a unit. Soldiers have a smaller bar without morale, which stays hidden until their hit points
+   * change.
+   */
   init(ani: BattleAniBase): void {
     const data = ani.data!;
     this.ani = ani;
     this.data = data;
     const isSoldier = data.type === BattleConfig.UNIT_TYPE_SOLDIER;
-    const bar = isSoldier ? SOLDIER_BAR : HERO_BAR;
-    const { hpbarBg, hpbar, hpbar1, mpbar, shiled_protect: shield } = this;
+    const design = isSoldier ? SOLDIER_BAR : HERO_BAR;
     this.disobject.position.set(ani.x, ani.y);
     this.disobject.visible = !isSoldier;
-    hpbar.visible = hpbar1.visible = true;
-    this.hpWTotal = bar.width;
-    showPicture(hpbarBg, bar.bg).setSize(bar.bgWidth, bar.bgHeight);
-    showPicture(hpbar, data.isAtt ? bar.attacker : bar.defender);
-    showPicture(hpbar1, this.hpPreTexture);
-    hpbarBg.position.set(-bar.bgWidth / 2, -bar.bgHeight - Math.round(data.height * ani.baseScale));
-    hpbar.position.set(hpbarBg.x + bar.border, hpbarBg.y + bar.border);
-    hpbar1.position.copyFrom(hpbar.position);
-    this.hpWidth = Math.floor((data.hp / data.maxhp) * bar.width);
-    hpbar.setSize(this.hpWidth, bar.height);
-    hpbar1.setSize(this.hpWidth, bar.height);
+    this.drawHitPoints(design, data, ani.baseScale);
+    const { hpbar, mpbar, shiled_protect: shield } = this;
     if (shield) {
       shield.y = hpbar.y;
-      shield.height = bar.height;
+      shield.height = design.height;
       shield.visible = false;
     }
     mpbar.visible = !isSoldier;
     if (isSoldier) return;
     mpbar.position.set(hpbar.x, hpbar.y + BattleConfig.HP_BAR_H + BattleConfig.HP_BAR_B);
-    showPicture(mpbar, 'bg_power').setSize(
-      Math.floor((data.mp / data.maxmp) * BattleConfig.HP_BAR_W),
-      BattleConfig.MP_BAR_H,
-    );
+    const moraleWidth = Math.floor((data.mp / data.maxmp) * BattleConfig.HP_BAR_W);
+    showPicture(mpbar, 'bg_power').setSize(moraleWidth, BattleConfig.MP_BAR_H);
   }
 
+  /** Draws the bar for hit points above the unit's head, and behind it `hpbar1`, which follows changes later. */
+  private drawHitPoints(design: typeof HERO_BAR, data: BattleUnitData, unitScale: number): void {
+    const { hpbarBg, hpbar, hpbar1 } = this;
+    hpbar.visible = hpbar1.visible = true;
+    this.hpWTotal = design.width;
+    showPicture(hpbarBg, design.bg).setSize(design.bgWidth, design.bgHeight);
+    showPicture(hpbar, data.isAtt ? design.attacker : design.defender);
+    showPicture(hpbar1, this.hpPreTexture);
+    hpbarBg.position.set(-design.bgWidth / 2, -design.bgHeight - Math.round(data.height * unitScale));
+    hpbar.position.set(hpbarBg.x + design.border, hpbarBg.y + design.border);
+    hpbar1.position.copyFrom(hpbar.position);
+    this.hpWidth = Math.floor((data.hp / data.maxhp) * design.width);
+    hpbar.setSize(this.hpWidth, design.height);
+    hpbar1.setSize(this.hpWidth, design.height);
+  }
+
+  /** Shows the unit's current hit points and, to the right of them, its shield. */
   hpbarUpdate(_action = '', fromMount = false): void {
-    const { data, hpWTotal: total } = this;
+    const { data, hpWTotal: fullWidth } = this;
     if (!data) return;
     const { hp, shieldhp, maxhp } = data;
-    const crowded = shieldhp > 0 && hp + shieldhp > maxhp;
-    const width = crowded ? Math.round((hp / (hp + shieldhp)) * total) : Math.floor((hp / maxhp) * total);
-    const shieldWidth = crowded ? total - width : Math.floor((shieldhp / maxhp) * total);
-    if (width > 0) this.hpbar.visible = this.hpbar1.visible = true;
-    const before = this.hpWidth;
-    if (before > width) {
-      showPicture(this.hpbar1, fromMount ? this.hpPreHorseTexture : this.hpPreTexture);
-      timer.clear(this, this.grow);
-      this.hpbar1.width = before;
-      this.resize(this.hpbar, width);
-      timer.once(SECOND_BAR_DELAY_MS, this, this.shrink, [width]);
-    } else if (before < width) {
-      showPicture(this.hpbar1, this.hpPreTexture);
-      timer.clear(this, this.shrink);
-      this.hpbar1.width = width;
-      timer.once(SECOND_BAR_DELAY_MS, this, this.grow, [width]);
-    }
+    // If hit points and shield do not fit into the bar together, they fill it in proportion to their values.
+    const isOverfull = shieldhp > 0 && hp + shieldhp > maxhp;
+    const hpWidth = isOverfull ? Math.round((hp / (hp + shieldhp)) * fullWidth) : Math.floor((hp / maxhp) * fullWidth);
+    const shieldWidth = isOverfull ? fullWidth - hpWidth : Math.floor((shieldhp / maxhp) * fullWidth);
+    this.animateHitPoints(hpWidth, fromMount);
     const isSoldier = data.type === BattleConfig.UNIT_TYPE_SOLDIER;
     if (!isSoldier) showPicture(this.hpbarBg, hp < maxhp * LOW_HP_SHARE ? 'bg_blood_low' : HERO_BAR.bg);
     if (shieldhp) {
       const shield = this.addShieldBar();
-      shield.x = this.hpbar.x + width;
+      shield.x = this.hpbar.x + hpWidth;
       shield.width = shieldWidth;
       shield.visible = true;
     } else if (this.shiled_protect) {
       this.shiled_protect.visible = false;
     }
-    this.hpWidth = width;
+    this.hpWidth = hpWidth;
+  }
+
+  /**
+   * Changes the width of the bar for hit points. For a moment, `hpbar1` behind it shows what the unit has lost or will
+   * gain. What a mount has taken has its own colour.
+   */
+  private animateHitPoints(width: number, fromMount: boolean): void {
+    if (width > 0) this.hpbar.visible = this.hpbar1.visible = true;
+    const previousWidth = this.hpWidth;
+    if (previousWidth > width) {
+      showPicture(this.hpbar1, fromMount ? this.hpPreHorseTexture : this.hpPreTexture);
+      timer.clear(this, this.grow);
+      this.hpbar1.width = previousWidth;
+      this.resize(this.hpbar, width);
+      timer.once(SECOND_BAR_DELAY_MS, this, this.shrink, [width]);
+    } else if (previousWidth < width) {
+      showPicture(this.hpbar1, this.hpPreTexture);
+      timer.clear(this, this.shrink);
+      this.hpbar1.width = width;
+      timer.once(SECOND_BAR_DELAY_MS, this, this.grow, [width]);
+    }
   }
 
   mpbarUpdate(): void {

@@ -17,8 +17,9 @@ export class BattleLoadManage {
    * attack would delay it.
    */
   load(battle: BattleData, _stage = 0): void {
-    const kinds = new Map(battle.mainUnits.map((unit) => [`${unit.type}_${unit.defId}_${unit.isAtt}`, unit]));
-    for (const unit of kinds.values()) {
+    // Units of the same kind and side share their pictures.
+    const unitOfEachKind = new Map(battle.mainUnits.map((unit) => [`${unit.type}_${unit.defId}_${unit.isAtt}`, unit]));
+    for (const unit of unitOfEachKind.values()) {
       for (const behavior of [BattleConfig.UNIT_BEHAVIOR_ATTACK, BattleConfig.UNIT_BEHAVIOR_DEAD]) {
         const url = ResConfig.getAniUrl(
           unit.defId,

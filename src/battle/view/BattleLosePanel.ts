@@ -40,6 +40,10 @@ const HINT_NAME_TEXTS: Record<string, TextId> = {
 const ITEMS_OF_HINTS: Record<string, number> = { heronum: 70000, armynum: 121000 };
 const MAX_HINTS = 4;
 const BAR_ANIMATION_MS = 1000;
+/** Percentages at which the bar of a hint gets its next colour. */
+const BAR_COLOR_LIMITS = [25, 50, 75];
+/** From this percentage on, the button to improve a value is inconspicuous. */
+const GOOD_PERCENTAGE = 90;
 
 type HintRow = UiOf<'Battle/BattleFail.list_faildata_item'>;
 
@@ -47,7 +51,7 @@ type HintRow = UiOf<'Battle/BattleFail.list_faildata_item'>;
 export class BattleLosePanel extends QF_Window<'Battle/BattleFail'> {
   private battle!: BattleData;
   private hints: LoseHint[] = [];
-  private chosen: FailEntry | null = null;
+  private chosenWeakPoint: FailEntry | null = null;
   private mc_lose: Skeleton | null = null;
 
   constructor() {
@@ -58,32 +62,38 @@ export class BattleLosePanel extends QF_Window<'Battle/BattleFail'> {
     view.getChild('list_faildata').itemRenderer = (index: number, row: HintRow) => this.drawHint(index, row);
   }
 
+  /** Shows what the player can improve, and plays the defeat animation. */
   override onDisplay(record: BattleLosePanelData): boolean {
     super.onDisplay(record);
     const battle = record.data;
     this.battle = battle;
-    this.chosen = null;
+    this.chosenWeakPoint = null;
     this.setMaskAlpha(0.6);
     const { view } = this;
-    view.setPage('c_state', battle.type === BattleType.COMBAT_TYPE_OFFICER);
+    const isForPost = battle.type === BattleType.COMBAT_TYPE_OFFICER;
+    view.setPage('c_state', isForPost);
     // The server computes the battles for a city office (a player's official post in a city), so the client has no
     // statistics of them.
-    view.getChild('btn_data').visible = !SysGameConfig.GUIDE_ONGOING && battle.type !== BattleType.COMBAT_TYPE_OFFICER;
-    const activity = ManageBasis.ActivityLogic.getDataByPanelID(ACTIVITY_TAB.ACTIVITY_GETTINGSTRONGER);
-    view.getChild('btn_lineup').visible =
-      !!activity &&
-      battle.type !== BattleType.COMBAT_TYPE_LINEUP &&
-      ManageBasis.ActivityLogic.isStart(activity.activityId);
+    view.getChild('btn_data').visible = !SysGameConfig.GUIDE_ONGOING && !isForPost;
+    this.showActivityButton();
     // Watched battles also get the campaign's type `COMBAT_TYPE_ZX` when they end, so `playType` is checked too.
-    if (battle.type === BattleType.COMBAT_TYPE_ZX && battle.playType === PlayType.FIGHT) {
-      CharData.m_nZXBattleLosePower = CharData.getTotalPower();
-    }
+    const isCampaign = battle.type === BattleType.COMBAT_TYPE_ZX && battle.playType === PlayType.FIGHT;
+    if (isCampaign) CharData.m_nZXBattleLosePower = CharData.getTotalPower();
     this.belongingsChanged();
     const rows = view.getChild('list_faildata').children as HintRow[];
     for (const row of rows) row.getChild('lod_0').value = 0;
     QF_SoundManager.playSound(SoundType.OTHER, 'lose');
     this.playDefeat();
     return true;
+  }
+
+  /** The button leads to the activity "getting stronger", if it is running. */
+  private showActivityButton(): void {
+    const activity = ManageBasis.ActivityLogic.getDataByPanelID(ACTIVITY_TAB.ACTIVITY_GETTINGSTRONGER);
+    this.view.getChild('btn_lineup').visible =
+      !!activity &&
+      this.battle.type !== BattleType.COMBAT_TYPE_LINEUP &&
+      ManageBasis.ActivityLogic.isStart(activity.activityId);
   }
 
   /** Computes the hints again, because the player may have got a new hero through one of them. */
@@ -93,14 +103,15 @@ export class BattleLosePanel extends QF_Window<'Battle/BattleFail'> {
     this.view.getChild('list_faildata').numItems = this.hints.length;
   }
 
+  /** Plays the defeat animation. Its file is loaded the first time that the window opens. */
   private playDefeat(): void {
     const place = this.view.getChild('lod_ani_left');
-    const play = () => void (this.parent && this.mc_lose?.play('fail', false));
     if (this.mc_lose?.ready) {
-      play();
+      if (this.parent) this.mc_lose.play('fail', false);
       return;
     }
-    if (this.mc_lose) return;
+    const isLoading = !!this.mc_lose;
+    if (isLoading) return;
     this.mc_lose = new Skeleton();
     this.mc_lose.position.set(place.x, place.y);
     this.view.node.addChild(this.mc_lose);
@@ -110,6 +121,7 @@ export class BattleLosePanel extends QF_Window<'Battle/BattleFail'> {
     );
   }
 
+  /** Shows how near the player's value is to the recommended one, with a button to improve it. */
   private drawHint(index: number, row: HintRow): void {
     const hint = this.hints[index];
     row.getChild('txt_name0').text = TemplateReader.getLanguageById(HINT_NAME_TEXTS[hint.key] ?? 0);
@@ -117,21 +129,26 @@ export class BattleLosePanel extends QF_Window<'Battle/BattleFail'> {
     bar.max = 100;
     Tween.clearAll(bar);
     Tween.to(bar, { value: hint.per }, BAR_ANIMATION_MS);
-    bar.setPage('c_change', hint.per < 25 ? 0 : hint.per < 50 ? 1 : hint.per < 75 ? 2 : 3);
+    const color = BAR_COLOR_LIMITS.filter((limit) => hint.per >= limit).length;
+    bar.setPage('c_change', color);
     const button = row.getChild('btn_0');
-    button.setPage('c_color', hint.per >= 90);
+    button.setPage('c_color', hint.per >= GOOD_PERCENTAGE);
     button.offClick(this, this.choose);
     button.onClick(this, this.choose, [hint.key]);
   }
 
+  /**
+   * The player wants to improve a weak point (`key`). For some, a window over this one shows where to get more. For the
+   * others, he leaves the battle, and the window in which he can improve them opens.
+   */
   private choose(key: string): void {
-    const source = ITEMS_OF_HINTS[key];
-    if (source) {
+    const neededItem = ITEMS_OF_HINTS[key];
+    if (neededItem) {
       const { atk: owned, def: demandNum } = this.hints.find((hint) => hint.key === key)!;
-      openPanel(PanelManageIdx.COMMON_ITEM_ACCESSPOPUP, { itemID: source, owned, demandNum, memo: '  ' });
+      openPanel(PanelManageIdx.COMMON_ITEM_ACCESSPOPUP, { itemID: neededItem, owned, demandNum, memo: '  ' });
       return;
     }
-    this.chosen = { key };
+    this.chosenWeakPoint = { key };
     this.closeInterface();
   }
 
@@ -145,15 +162,18 @@ export class BattleLosePanel extends QF_Window<'Battle/BattleFail'> {
     );
   }
 
+  /** Leaves the battle. If the player has chosen a weak point, the window in which he can improve it opens. */
   override closeInterface(): void {
     if (this.IsCloseIn) return;
     super.closeInterface();
-    let { chosen } = this;
-    this.chosen = null;
+    let { chosenWeakPoint: chosen } = this;
+    this.chosenWeakPoint = null;
     // The window with the challenge for a city office (official post in a city) is still open behind this window and
     // closes the battle itself.
     if (this.battle.type === BattleType.COMBAT_TYPE_OFFICER && !chosen) return;
-    if (chosen?.key === 'lvlimit' && ManageBasis.TaskLogic.getDailyCurAvailableExp() > 0) chosen = { key: 'daily' };
+    // The player gets experience fastest from today's tasks, if any of them still gives some.
+    const needsLevel = chosen?.key === 'lvlimit';
+    if (needsLevel && ManageBasis.TaskLogic.getDailyCurAvailableExp() > 0) chosen = { key: 'daily' };
     BattleViewLogic.closeBattle(this.battle, chosen);
   }
 }

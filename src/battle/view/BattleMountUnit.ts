@@ -14,6 +14,7 @@ export class BattleMountUnit extends BattleAniBase {
   _id = 0;
   mountId = 0;
 
+  /** Takes a mount from the pool. Returns null if it was destroyed there together with its layer. */
   static create(parent: Container, mountId: number): BattleMountUnit | null {
     const mount = (BattleMountUnit._pool ??= []).pop() ?? parent.addChild(new BattleMountUnit());
     if (mount.destroyed) return null;
@@ -25,6 +26,7 @@ export class BattleMountUnit extends BattleAniBase {
     return mount;
   }
 
+  /** Shows the mount running. Mounts have neither a shadow nor bars. */
   override init(data: BattleMountData): void {
     this.data = data;
     this.setData(
@@ -39,6 +41,7 @@ export class BattleMountUnit extends BattleAniBase {
     this.addChild(this.ani);
   }
 
+  /** Hides the mount and returns it to the pool. It stays in its layer. */
   override recover(): void {
     if (this.destroyed) return;
     this.visible = false;

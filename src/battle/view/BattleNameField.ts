@@ -11,6 +11,12 @@ import { BattleDis } from './BattleDis';
 const POOL_KEY = 'BattleNameField';
 const SECONDS_LEFT_TEXT = 104014;
 
+/** Page numbers of the UI controller "c_name". */
+enum NamePage {
+  HIDDEN,
+  SHOWN,
+}
+
 /** The label over a unit: name, stars and current status. */
 export class BattleNameField extends BattleDis<UiOf<'Battle/com_name'>> {
   private status = '';
@@ -30,19 +36,21 @@ export class BattleNameField extends BattleDis<UiOf<'Battle/com_name'>> {
     return field;
   }
 
+  /** Shows a unit's name in the colour of its quality, and its stars. */
   init(ani: BattleAniBase): void {
     const data = ani.data!;
     this.ani = ani;
     this.data = data;
     const { disobject: view } = this;
     // Heroes' names are shown until the battle begins. Later a tap on the field switches them on and off.
-    this.changeState(data.type === BattleConfig.UNIT_TYPE_HERO ? 1 : 0);
-    view.getController('c_color').selectedIndex = data.isAtt ? 0 : 1;
+    this.changeState(data.type === BattleConfig.UNIT_TYPE_HERO ? NamePage.SHOWN : NamePage.HIDDEN);
+    const isDefender = !data.isAtt;
+    view.setPage('c_color', isDefender);
     const name = view.getChild('text_name');
-    const rank = data.potential + 1;
+    const quality = data.potential + 1;
     name.text = data.name;
-    name.color = SysGameConfig.HERO_RANK_COLOR[rank] ?? SysGameConfig.HERO_RANK_COLOR[0];
-    name.strokeColor = SysGameConfig.BATTLE_HERO_BORDER_COLOR[rank] ?? SysGameConfig.BATTLE_HERO_BORDER_COLOR[0];
+    name.color = SysGameConfig.HERO_RANK_COLOR[quality] ?? SysGameConfig.HERO_RANK_COLOR[0];
+    name.strokeColor = SysGameConfig.BATTLE_HERO_BORDER_COLOR[quality] ?? SysGameConfig.BATTLE_HERO_BORDER_COLOR[0];
     name.stroke = 3;
     view.getChild('star').setPage('c_star', data.star);
     this.setStatus('');
@@ -55,21 +63,26 @@ export class BattleNameField extends BattleDis<UiOf<'Battle/com_name'>> {
       view.setXY(ani.x - view.width / 2, ani.y - Math.round(data.height * ani.baseScale) - view.height - 10);
   }
 
+  /**
+   * Updates the status below the name. Summoned units and puppets live only for a limited time, so theirs is the number
+   * of seconds left. For other units it is the number of buffs of a kind that has a text for this (`battleshow`).
+   */
   refresh(): void {
     const { data } = this;
     if (!data) return;
-    const left = data.isSummon ? data.aliveTime : data.puppet;
-    if (data.isSummon || data.puppet > 0) {
-      this.setStatus(TemplateReader.getLanguageById2(SECONDS_LEFT_TEXT, Math.ceil(left / 1000)));
+    const isPuppet = data.puppet > 0;
+    if (data.isSummon || isPuppet) {
+      const msLeft = data.isSummon ? data.aliveTime : data.puppet;
+      this.setStatus(TemplateReader.getLanguageById2(SECONDS_LEFT_TEXT, Math.ceil(msLeft / 1000)));
       return;
     }
-    let line = '';
-    for (const buffs of data.buffTotalList.values()) {
-      const [first] = buffs;
-      if (first?.battleshow && first.showtype === 'count')
-        line = TemplateReader.getLanguageById2(first.battleshow as TextId, buffs.length);
+    let status = '';
+    for (const buffsOfKind of data.buffTotalList.values()) {
+      const [buff] = buffsOfKind;
+      const isCounted = buff?.battleshow && buff.showtype === 'count';
+      if (isCounted) status = TemplateReader.getLanguageById2(buff.battleshow as TextId, buffsOfKind.length);
     }
-    this.setStatus(line);
+    this.setStatus(status);
   }
 
   click(): void {

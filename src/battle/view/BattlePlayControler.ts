@@ -92,6 +92,7 @@ export class BattlePlayControler implements BattlePlayControl {
 
   // Beginning of a battle
 
+  /** Shows the opening of a battle. `handler` then starts the fight. Skipped battles only need the interface. */
   start(battle: BattleData, handler: () => void): void {
     this.playWinEndFlag = false;
     this.openPanel = false;
@@ -104,6 +105,7 @@ export class BattlePlayControler implements BattlePlayControl {
     this.zhanguPlay.init(this.stage.unitLayer, battle, this.stage);
     this.zhanguPlay.zhanguInit();
     this.preEndHandler = handler;
+    // The player has already seen the dialogues of a campaign battle that he has won before.
     this.notalk =
       battle.type === BattleType.COMBAT_TYPE_ZX &&
       !!ManageBasis.classes.WorldMapData.getIsClearanceByInstanceID(battle.instId);
@@ -111,65 +113,76 @@ export class BattlePlayControler implements BattlePlayControl {
     BattleLoadManage.inst.load(battle, 0);
   }
 
-  playRunIn(first = true): void {
+  /** At the start of a wave, its new units run onto the field. Then their dialogue follows. */
+  playRunIn(isFirstWave = true): void {
     const battle = this.data;
     if (!battle) return;
-    const side = battle.addIsAtk;
-    const length = this.stage.startRun(side);
+    const isAttackerNew = battle.addIsAtk;
+    const runMs = this.stage.startRun(isAttackerNew);
     this.conversationIndex = 0;
-    timer.once(
-      Math.floor(length / BattleConfig.PLAY_SPEED_NOW) + BattleConfig.BATTLE_BEGIN_BEFORE_MV,
-      this,
-      this.runInEnd,
-      [first],
-    );
-    const attackers = first || side ? battle.atkBaseNow : battle.defBaseNow;
-    this.loadTalk(battle.playType === PlayType.TUTORIAL ? TUTORIAL_TALK_GROUP : attackers.lanId);
+    const runEnd = Math.floor(runMs / BattleConfig.PLAY_SPEED_NOW) + BattleConfig.BATTLE_BEGIN_BEFORE_MV;
+    timer.once(runEnd, this, this.runInEnd, [isFirstWave]);
+    const newSide = isFirstWave || isAttackerNew ? battle.atkBaseNow : battle.defBaseNow;
+    this.loadTalk(battle.playType === PlayType.TUTORIAL ? TUTORIAL_TALK_GROUP : newSide.lanId);
   }
 
   private loadTalk(group: number): void {
     this.conversationArr = group ? TemplateReader.getTemplateArray(TemplateReader.CONVERSATION, { gp: group }) : [];
   }
 
-  private runInEnd(first: boolean): void {
+  private runInEnd(isFirstWave: boolean): void {
     this.stage.runInEnd();
     this.switching = false;
-    this.talkBegin(TALK_BEFORE_BATTLE, first);
+    this.talkBegin(TALK_BEFORE_BATTLE, isFirstWave);
   }
 
-  private talkBegin(phase: number, first: boolean): void {
+  /**
+   * Shows the next line of the dialogue before or after the battle (`phase`). The panel with the line calls this method
+   * again when the player closes it.
+   */
+  private talkBegin(phase: number, isFirstWave: boolean): void {
     const line = this.notalk ? undefined : this.conversationArr?.[this.conversationIndex];
     const { PanelManage } = ManageBasis;
     const record = line && PanelManage.getPanelUIParam(PanelManageIdx.GUIDE_DIALOG_TALK);
     if (!record) {
       this.conversationIndex = 0;
       PanelManage.hidePanel(PanelManageIdx.GUIDE_DIALOG_TALK);
-      if (phase === TALK_AFTER_BATTLE) this.openResultPanel();
-      else {
-        ManageBasis.PlayerLogic.sendPlayerLogPanel('sd-战斗场景-喊话结束播放开场动画');
-        if (first) this.playHeroShow();
-        else this.playZhangu();
-      }
+      this.continueAfterTalk(phase, isFirstWave);
       return;
     }
     this.conversationIndex++;
-    const hero = line.hero;
+    const isSpokenByPlayer = line.hero === -1;
     Object.assign(record, {
       side: line.pos,
-      heroid: hero === -1 ? CharData.getHeadId : hero,
+      heroid: isSpokenByPlayer ? CharData.getHeadId : line.hero,
       talk: line.lang,
       name: line.name,
       maskAlpha: 0.5,
-      cb_BattleCtrl: Callback.of(this, this.talkBegin, [phase, first]),
+      cb_BattleCtrl: Callback.of(this, this.talkBegin, [phase, isFirstWave]),
     });
     PanelManage.showPanel(PanelManageIdx.GUIDE_DIALOG_TALK, record, null, false, false);
   }
 
+  private continueAfterTalk(phase: number, isFirstWave: boolean): void {
+    if (phase === TALK_AFTER_BATTLE) {
+      this.openResultPanel();
+      return;
+    }
+    ManageBasis.PlayerLogic.sendPlayerLogPanel('sd-战斗场景-喊话结束播放开场动画');
+    if (isFirstWave) this.playHeroShow();
+    else this.playZhangu();
+  }
+
+  /**
+   * Introduces the enemy's leader for some seconds, if the campaign battle has one to introduce (`cardshow`). Then the
+   * opening animation follows.
+   */
   private playHeroShow(): void {
     const { type, defBaseNow } = this.data!;
     const { cardshow, icon: heroID } = defBaseNow;
     const isKnown = !!TemplateReader.getTemplateById(TemplateReader.HERO, heroID);
-    if (type !== BattleType.COMBAT_TYPE_ZX || cardshow !== 1 || !isKnown) {
+    const hasIntroduction = type === BattleType.COMBAT_TYPE_ZX && cardshow === 1 && isKnown;
+    if (!hasIntroduction) {
       this.playBeginAni();
       return;
     }
@@ -238,20 +251,26 @@ export class BattlePlayControler implements BattlePlayControl {
     this.playDie(ani);
   }
 
+  /** Shows that a unit prepares its power skill. The player hears the battle cries of his own heroes only. */
   playPowerSkillPre(unit: BattleUnitData, skill: BattleSkillData): void {
     const ani = this.stage.getUnitByUnic(unit.uni_c);
     if (!ani) return;
     ani.doPowerSkillPre();
-    if (unit.type === UNIT_TYPE_HERO && unit.isAtt !== BattleViewConfig.REVERSE) playCry(unit.defId);
-    if (unit.type === UNIT_TYPE_HERO) BattleSkillName.play(this.stage.midLayer, skill.name, ani.x, nameTop(ani));
+    const isHero = unit.type === UNIT_TYPE_HERO;
+    const isOnPlayersSide = unit.isAtt !== BattleViewConfig.REVERSE;
+    if (isHero && isOnPlayersSide) playCry(unit.defId);
+    if (isHero) BattleSkillName.play(this.stage.midLayer, skill.name, ani.x, nameTop(ani));
     BattleEffectPlay.playEffect(BattleConfig.EFF_P_SKILL_PRE, this.stage.effPair, ani.x, ani.y, unit.height);
   }
 
+  /** Shows that a unit casts a skill. Its hits are shown when they land, by `playSkillAfter`. */
   playSkill(unit: BattleUnitData, skill: BattleSkillData, cast: SkillProcData): void {
     const { stage } = this;
     const isPower = skill.judge === 'power';
+    // The name of a hero's power skill has been shown by `playPowerSkillPre`.
     if (isPower && unit.type !== UNIT_TYPE_HERO) this.ui.playSkillName(unit, skill, unit.isAtt);
-    if (!isPower && skill.when === BattleSkillConfig.WHEN_FALLBUFF) {
+    const isConnectSkill = !isPower && skill.when === BattleSkillConfig.WHEN_FALLBUFF;
+    if (isConnectSkill) {
       const ani = stage.getUnitByIndex(unit.index);
       if (ani) BattleSkillFall.play(stage.mountSkLayer, unit.country, skill.name, unit.isAtt, ani.x, nameTop(ani));
     }
@@ -261,12 +280,14 @@ export class BattlePlayControler implements BattlePlayControl {
     }
     if (ACTIONS_WITHOUT_DISPLAY.includes(skill.action)) return;
     if (skill.action === BattleSkillConfig.ACTION_FLASHMOVE) {
+      // The units have jumped to other positions.
       for (const hit of cast.actionArr) stage.getUnitByData(hit.target)?.syncPoint();
       return;
     }
     new SkillPlayAction().init(this, stage, this.ui, skill, unit, cast);
   }
 
+  /** Shows one hit of a skill: a summoned unit, a jump, or what the hit does to its target. */
   playSkillAfter(unit: BattleUnitData, skill: BattleSkillData, hit: SkillPlayData, layers?: EffectLayers): void {
     const { stage } = this;
     if (hit.action === BattleSkillConfig.ACTION_CALLHERO) {
@@ -281,6 +302,7 @@ export class BattlePlayControler implements BattlePlayControl {
     }
   }
 
+  /** Shows skills for which the battle is paused: connect skills, or those of a weapon or a king (`kind`). */
   playTeamSkill(
     process: BattleProcessControler,
     units: BattleUnitData[] | undefined,
@@ -293,33 +315,26 @@ export class BattlePlayControler implements BattlePlayControl {
     TeamSkillPlay.play(process, this, units, casts, null, total, kind);
   }
 
+  /** Shows on the target what a hit has done to it: the change of hit points, "dodged", or its death. */
   playUnitSkillEffect(ani: BattleAniBase | null, hit: SkillPlayData, textLayer: Container | null = null): void {
     if (!ani?.data) return;
     const layer = textLayer ?? this.stage.textLayer.node;
-    const { TEXT_NUM_DODGE, TEXT_NUM_CRIT, TEXT_NUM_RECOVER, TEXT_NUM_DAMAGE_ME } = BattleText;
-    if (hit.dodge)
-      BattleTextPlay.play(this.stage, layer, ani, BattleTextPlay.getSkillText(TEXT_NUM_DODGE, hit.crit, hit.prop, 1));
-    else if (hit.action === BattleSkillConfig.ACTION_ATK) ani.shiledHit(this.stage.effPair);
+    const { dodge, crit, prop, action } = hit;
+    if (dodge) {
+      const texts = BattleTextPlay.getSkillText(BattleText.TEXT_NUM_DODGE, crit, prop, 1);
+      BattleTextPlay.play(this.stage, layer, ani, texts);
+    } else if (action === BattleSkillConfig.ACTION_ATK) ani.shiledHit(this.stage.effPair);
     this.ui.refresh();
-    ani.hpbarUpdate(hit.action, hit.organizer?.type === UNIT_TYPE_MOUNT);
-    if (hit.prop?.hp) {
-      const kind = hit.dodge
-        ? TEXT_NUM_DODGE
-        : hit.crit
-          ? TEXT_NUM_CRIT
-          : hit.prop.hp > 0
-            ? TEXT_NUM_RECOVER
-            : TEXT_NUM_DAMAGE_ME;
-      BattleTextPlay.play(
-        this.stage,
-        layer,
-        ani,
-        BattleTextPlay.getSkillText(kind, hit.crit, hit.prop, textScale(ani.data)),
-      );
+    const isFromMount = hit.organizer?.type === UNIT_TYPE_MOUNT;
+    ani.hpbarUpdate(action, isFromMount);
+    if (prop?.hp) {
+      const texts = BattleTextPlay.getSkillText(numberKindOf(hit, prop.hp), crit, prop, textScale(ani.data));
+      BattleTextPlay.play(this.stage, layer, ani, texts);
     }
     this.playDie(ani);
   }
 
+  /** Shows that a unit has got or lost a buff, or that a buff takes effect, such as poison that costs hit points. */
   playBuff(change: BuffPlayData): void {
     const { stage } = this;
     this.ui.refresh();
@@ -330,18 +345,12 @@ export class BattlePlayControler implements BattlePlayControl {
     ani.hpbarUpdate();
     if (prop) this.playBuffNumbers(ani, buff.key, prop);
     this.playDie(ani);
-    const { BUFF_PLAY_ADD, BUFF_PLAY_DEL, BUFF_PLAY_EFFECT, BUFF_SLEEP, BUFF_YUN, BUFF_ICE, BUFF_TURNSO } =
-      BattleBuffConfig;
-    const added = action === BUFF_PLAY_ADD;
-    if (unit.alive) {
-      if (added && (buff.key === BUFF_SLEEP || buff.key === BUFF_YUN)) ani.behavior = BattleConfig.UNIT_BEHAVIOR_STAND;
-      if (buff.key === BUFF_ICE && added) ani.pause();
-      if (buff.key === BUFF_ICE && action === BUFF_PLAY_DEL && !unit.isHadBuffByKey(BUFF_ICE)) ani.resume();
-      if (buff.interrupt === 1) ani.stopPower();
-    }
-    if (added && !this.isOfHeroToo(unit, buff.key)) this.playBuffText(ani, buff.key, buff.isHarm, 1);
-    if (action === BUFF_PLAY_EFFECT || (!buff.eff && buff.key !== BUFF_TURNSO)) return;
-    if (added) stage.addBuff(ani, buff);
+    if (unit.alive) holdOrRelease(ani, unit, change);
+    const isAdded = action === BattleBuffConfig.BUFF_PLAY_ADD;
+    if (isAdded && !this.isOfHeroToo(unit, buff.key)) this.playBuffText(ani, buff.key, buff.isHarm, 1);
+    const isVisible = !!buff.eff || buff.key === BattleBuffConfig.BUFF_TURNSO;
+    if (action === BattleBuffConfig.BUFF_PLAY_EFFECT || !isVisible) return;
+    if (isAdded) stage.addBuff(ani, buff);
     else stage.delBuff(ani, buff);
   }
 
@@ -350,30 +359,23 @@ export class BattlePlayControler implements BattlePlayControl {
     return type === UNIT_TYPE_SOLDIER && !!this.data?.getUnitByPlace(isAtt, place, UNIT_TYPE_HERO)?.isHadBuffByKey(key);
   }
 
+  /** Shows the hit points that a buff costs or gives, the damage that a shield has absorbed, and prevented damage. */
   private playBuffNumbers(ani: BattleAniBase, key: string, prop: NonNullable<BuffPlayData['prop']>): void {
-    const { BUFF_BLOOD, BUFF_FIRE, BUFF_POISON } = BattleBuffConfig;
-    const {
-      TEXT_NUM_RECOVER,
-      TEXT_NUM_DAMAGE_ME,
-      TEXT_NUM_BLOOD,
-      TEXT_NUM_FIRE,
-      TEXT_NUM_POISON,
-      TEXT_NUM_PROTET,
-      TEXT_NUM_NODMG,
-    } = BattleText;
     const scale = textScale(ani.data!);
     const show = (kind: number, record: Record<string, number | undefined>) =>
       BattleTextPlay.play(this.stage, this.stage.effLayer, ani, BattleTextPlay.getBuffText(kind, record, null, scale));
     if (prop.hp) {
-      const special: Record<string, number> = {
-        [BUFF_BLOOD]: TEXT_NUM_BLOOD,
-        [BUFF_FIRE]: TEXT_NUM_FIRE,
-        [BUFF_POISON]: TEXT_NUM_POISON,
+      // Damage by these buffs has its own colour.
+      const ownKinds: Record<string, number> = {
+        [BattleBuffConfig.BUFF_BLOOD]: BattleText.TEXT_NUM_BLOOD,
+        [BattleBuffConfig.BUFF_FIRE]: BattleText.TEXT_NUM_FIRE,
+        [BattleBuffConfig.BUFF_POISON]: BattleText.TEXT_NUM_POISON,
       };
-      show(special[key] ?? (prop.hp > 0 ? TEXT_NUM_RECOVER : TEXT_NUM_DAMAGE_ME), { hp: prop.hp });
+      const usualKind = prop.hp > 0 ? BattleText.TEXT_NUM_RECOVER : BattleText.TEXT_NUM_DAMAGE_ME;
+      show(ownKinds[key] ?? usualKind, { hp: prop.hp });
     }
-    if (prop.protect) show(TEXT_NUM_PROTET, { protect: prop.protect });
-    if (prop.nodmg) show(TEXT_NUM_NODMG, { nodmg: prop.nodmg });
+    if (prop.protect) show(BattleText.TEXT_NUM_PROTET, { protect: prop.protect });
+    if (prop.nodmg) show(BattleText.TEXT_NUM_NODMG, { nodmg: prop.nodmg });
   }
 
   playBuffText(ani: BattleAniBase, key: string, isHarm: number | boolean, count = 1): void {
@@ -390,6 +392,7 @@ export class BattlePlayControler implements BattlePlayControl {
       if (main?.alive && !main.data?.alive) this.showDeath(main);
       return;
     }
+    // The soldiers of a group share their hit points: the fewer are left, the fewer soldiers stand.
     for (const figure of this.stage.getSolidersUnitByIndex(ani.index)) {
       if (!figure?.data || figure.alive === figure.data.alive) continue;
       if (figure.alive) this.showDeath(figure);
@@ -399,17 +402,12 @@ export class BattlePlayControler implements BattlePlayControl {
 
   private showDeath(ani: BattleAniBase): void {
     const unit = ani.data!;
-    const { EFF_SUMMON_DIE, EFF_FALL } = BattleConfig;
-    BattleEffectPlay.playEffect(
-      unit.isSummon ? EFF_SUMMON_DIE : EFF_FALL,
-      this.stage.effPair,
-      ani.x,
-      ani.y,
-      unit.height,
-    );
+    const effect = unit.isSummon ? BattleConfig.EFF_SUMMON_DIE : BattleConfig.EFF_FALL;
+    BattleEffectPlay.playEffect(effect, this.stage.effPair, ani.x, ani.y, unit.height);
     ani.dodie();
   }
 
+  /** Shows that a unit has been revived. In a group of soldiers, only those who live again get up. */
   playRevive(unit: BattleUnitData): void {
     const ani = this.stage.getUnitByIndex(unit.index);
     if (!ani) return;
@@ -436,6 +434,7 @@ export class BattlePlayControler implements BattlePlayControl {
     else this.playWin();
   }
 
+  /** Stops what is still being shown when a wave ends. Summoned units do not survive it. */
   private battleEndPreDeal1(): void {
     for (const hit of this.playActionArr) hit.cleanTime();
     this.playActionArr = [];
@@ -497,56 +496,52 @@ export class BattlePlayControler implements BattlePlayControl {
     else this.talkEnd();
   }
 
+  /** After some victories, a dialogue follows. Then, or at once, the result is shown. */
   private talkEnd(): void {
     timer.clear(this, this.talkEnd);
     const battle = this.data;
     if (!battle) return;
-    if (battle.playType === PlayType.FIGHT && battle.star > 0 && !this.notalk) {
-      const tables: Record<number, typeof TemplateReader.FBCITY | typeof TemplateReader.FBCITYHERO> = {
-        [BattleType.COMBAT_TYPE_ZX]: TemplateReader.FBCITY,
-        [BattleType.COMBAT_TYPE_YXZ]: TemplateReader.FBCITYHERO,
-      };
-      const table = tables[battle.type];
-      const group = table ? Number(TemplateReader.getTemplateById(table, battle.instId)?.lan_2) || 0 : 0;
-      if (group) {
-        this.conversationIndex = 0;
-        this.loadTalk(group);
-        this.talkBegin(TALK_AFTER_BATTLE, false);
-        return;
-      }
+    const hasWon = battle.playType === PlayType.FIGHT && battle.star > 0;
+    const dialogue = hasWon && !this.notalk ? dialogueAfterVictory(battle) : 0;
+    if (!dialogue) {
+      this.openResultPanel();
+      return;
     }
-    this.openResultPanel();
+    this.conversationIndex = 0;
+    this.loadTalk(dialogue);
+    this.talkBegin(TALK_AFTER_BATTLE, false);
   }
 
+  /** Opens the victory or the defeat window, once for each battle. */
   private openResultPanel(): void {
     const battle = this.data;
     if (!battle) return;
     this.ui.refresh();
-    if (this.openPanel) return;
+    const wasOpened = this.openPanel;
+    if (wasOpened) return;
     this.openPanel = true;
+    // Reveals the reward cards if their window is open.
     GameEventManager.event(GameEventType.BEGION_TURN_OVER);
-    const lost = battle.star > 0 === BattleViewConfig.REVERSE;
-    if (lost) openPanel(PanelManageIdx.BATTLE_LOSE, { data: battle }, Callback.of(this, this.loseGuide, [battle]));
-    else openPanel(PanelManageIdx.BATTLE_WIN, { data: battle });
+    const hasAttackerWon = battle.star > 0;
+    const isPlayerDefender = BattleViewConfig.REVERSE;
+    if (hasAttackerWon !== isPlayerDefender) openPanel(PanelManageIdx.BATTLE_WIN, { data: battle });
+    else openPanel(PanelManageIdx.BATTLE_LOSE, { data: battle }, Callback.of(this, this.loseGuide, [battle]));
   }
 
   /** After a new player's first defeat in the campaign, the tutorial shows how to become stronger. */
   private loseGuide(battle: BattleData): void {
     const map = ManageBasis.classes.WorldMapData;
     if (!map) return;
-    if (
-      battle.type === BattleType.COMBAT_TYPE_ZX &&
-      battle.playType !== PlayType.WATCH &&
-      !map.instLoseTimes &&
-      !SysGameConfig.GUIDE_ONGOING &&
-      GameConfig.guideValid
-    ) {
+    const isCampaign = battle.type === BattleType.COMBAT_TYPE_ZX && battle.playType !== PlayType.WATCH;
+    const isFirstDefeat = !map.instLoseTimes;
+    const canBeginLesson = !SysGameConfig.GUIDE_ONGOING && GameConfig.guideValid;
+    if (isCampaign && isFirstDefeat && canBeginLesson) {
       const row = TemplateReader.getTemplateById(TemplateReader.GAMECONFIG, LOSE_GUIDE_SETTING);
-      const [level, city, guide] = (row?.data ?? '0,0,0').split(',').map(Number);
-      if (CharData.lv < level && map.getMaxCityId() < city) {
-        ManageBasis.GuideMain.RunGuide(
-          FunctionManage.inst.IsOpen(FunctionManageIdx.HERO_ASCEND_STAR) ? guide : Lesson.FIRST_DEFEAT,
-        );
+      // The level and the city that a player must not have reached to count as new, and the lesson about hero stars.
+      const [levelLimit, cityLimit, starLesson] = (row?.data ?? '0,0,0').split(',').map(Number);
+      if (CharData.lv < levelLimit && map.getMaxCityId() < cityLimit) {
+        const hasStars = FunctionManage.inst.IsOpen(FunctionManageIdx.HERO_ASCEND_STAR);
+        ManageBasis.GuideMain.RunGuide(hasStars ? starLesson : Lesson.FIRST_DEFEAT);
       }
     }
     map.instLoseTimes++;
@@ -557,6 +552,7 @@ export class BattlePlayControler implements BattlePlayControl {
     TeamSkillPlay.stop();
   }
 
+  /** Removes everything that belongs to the last battle, because the next one uses the same instance. */
   clean(): void {
     for (const hit of this.playActionArr) hit.clean();
     this.playActionArr = [];
@@ -570,6 +566,39 @@ export class BattlePlayControler implements BattlePlayControl {
     BattleTextPlay.deleteAll();
     timer.clearAll(this);
   }
+}
+
+/** Kind of the number over a unit whose hit points a hit has changed by `change`. */
+function numberKindOf({ dodge, crit }: SkillPlayData, change: number): number {
+  if (dodge) return BattleText.TEXT_NUM_DODGE;
+  if (crit) return BattleText.TEXT_NUM_CRIT;
+  return change > 0 ? BattleText.TEXT_NUM_RECOVER : BattleText.TEXT_NUM_DAMAGE_ME;
+}
+
+/**
+ * Adapts a unit's movement to a buff that it has got or lost. A stunned or sleeping unit stands still, a frozen one
+ * does not move at all, and some buffs interrupt the preparation of a power skill.
+ */
+function holdOrRelease(ani: BattleAniBase, unit: BattleUnitData, { buff, action }: BuffPlayData): void {
+  const { BUFF_PLAY_ADD, BUFF_PLAY_DEL, BUFF_SLEEP, BUFF_YUN, BUFF_ICE } = BattleBuffConfig;
+  const isAdded = action === BUFF_PLAY_ADD;
+  const isRemoved = action === BUFF_PLAY_DEL;
+  const stopsUnit = buff.key === BUFF_SLEEP || buff.key === BUFF_YUN;
+  const freezesUnit = buff.key === BUFF_ICE;
+  if (isAdded && stopsUnit) ani.behavior = BattleConfig.UNIT_BEHAVIOR_STAND;
+  if (isAdded && freezesUnit) ani.pause();
+  if (isRemoved && freezesUnit && !unit.isHadBuffByKey(BUFF_ICE)) ani.resume();
+  if (buff.interrupt === 1) ani.stopPower();
+}
+
+/** Id of the dialogue that follows a victory in the campaign or over a hero of the world map, or 0. */
+function dialogueAfterVictory({ type, instId }: BattleData): number {
+  const tables: Record<number, typeof TemplateReader.FBCITY | typeof TemplateReader.FBCITYHERO> = {
+    [BattleType.COMBAT_TYPE_ZX]: TemplateReader.FBCITY,
+    [BattleType.COMBAT_TYPE_YXZ]: TemplateReader.FBCITYHERO,
+  };
+  const table = tables[type];
+  return table ? Number(TemplateReader.getTemplateById(table, instId)?.lan_2) || 0 : 0;
 }
 
 const textScale = (unit: BattleUnitData): number => (unit.type === UNIT_TYPE_HERO ? 1 : 0.8);

@@ -43,6 +43,14 @@ const SPEED_KEY = 'BATTLE_SPEED_INDEX';
  */
 const MAX_PERIODS_PER_FRAME = 4;
 
+/** The speed (0 to 2) with which a battle begins, before the limit for the player's level. */
+function initialSpeed(playerLevel: number, savedSpeed: number): number {
+  if (playerLevel <= 1) return 0;
+  // The player has just unlocked double speed, so he gets to know it.
+  if (playerLevel === BattleConfig.PLAY_SPEED2_LEVEL) return 1;
+  return savedSpeed;
+}
+
 /** The scene that shows battles. All battles use the same instance, which is cleaned between them. */
 export class BattleScene extends SceneBasis {
   private static instance: BattleScene | null = null;
@@ -80,6 +88,7 @@ export class BattleScene extends SceneBasis {
     return BattleScene.instance ?? new BattleScene();
   }
 
+  /** Reads from the tables how large things are shown (in percent), and at which levels features unlock. */
   initConfig(): void {
     const text = (id: number) => TemplateReader.getTemplateById(TemplateReader.GAMECONFIG, id)?.data ?? '';
     const share = (id: number) => (Number(text(id)) || 100) / 100;
@@ -95,22 +104,24 @@ export class BattleScene extends SceneBasis {
     BattleViewConfig.UNIT_SHOW_SCALE = share(10008);
   }
 
+  /**
+   * Sets the play speed to what the player chose last, as far as he may still use it. Some battle types have a speed of
+   * their own (`speedup`).
+   */
   initSpd(): void {
-    const { lv } = CharData;
-    const highest = BattleViewLogic.getBattleSpeed(RechargeLogic.judgeCardValid(), lv);
-    const stored = Number(ComFunConfig.LoadLocalUserData(SPEED_KEY)) || 0;
-    let level = lv <= 1 ? 0 : stored;
-    if (lv > 1 && lv === BattleConfig.PLAY_SPEED2_LEVEL) level = 1;
-    level = Math.min(level, highest);
-    if (level !== stored || !stored) ComFunConfig.SaveLocalUserData(SPEED_KEY, level);
-    BattleConfig.PLAY_SPEED_INDEX = level;
-    BattleConfig.PLAY_SPEED_PLAYER = BattleConfig.PLAY_SPEED[level];
-    BattleConfig.PLAY_SPEED_NOW =
-      this.battleData.speedup === 1 ? BattleConfig.PLAY_SPEED_PLAYER : this.battleData.speedup;
+    const highestSpeed = BattleViewLogic.getBattleSpeed(RechargeLogic.judgeCardValid(), CharData.lv);
+    const savedSpeed = Number(ComFunConfig.LoadLocalUserData(SPEED_KEY)) || 0;
+    const speed = Math.min(initialSpeed(CharData.lv, savedSpeed), highestSpeed);
+    if (speed !== savedSpeed || !savedSpeed) ComFunConfig.SaveLocalUserData(SPEED_KEY, speed);
+    BattleConfig.PLAY_SPEED_INDEX = speed;
+    BattleConfig.PLAY_SPEED_PLAYER = BattleConfig.PLAY_SPEED[speed];
+    const { speedup } = this.battleData;
+    BattleConfig.PLAY_SPEED_NOW = speedup === 1 ? BattleConfig.PLAY_SPEED_PLAYER : speedup;
   }
 
   // Running a battle
 
+  /** Removes the last battle and shows the opening of a new one. */
   battleinit(battle: BattleData): void {
     if (ManageBasis.PanelManage.IsPanelShow(PanelManageIdx.BATTLE_WIN))
       ManageBasis.PanelManage.hidePanel(PanelManageIdx.BATTLE_WIN);
@@ -119,8 +130,10 @@ export class BattleScene extends SceneBasis {
     this.initSpd();
     BattleViewConfig.WIDTH = battle.mapWidth;
     BattleViewConfig.HEIGHT = battle.mapHeight;
-    const me = String(CharData.playerUid);
-    BattleViewConfig.REVERSE = me !== '0' && battle.defBaseNow.playerUid === me;
+    const player = String(CharData.playerUid);
+    // Computer players have the id "0" too.
+    const hasId = player !== '0';
+    BattleViewConfig.REVERSE = hasId && battle.defBaseNow.playerUid === player;
     this.procControl ??= BattleProcessControler.createProcessCtrl();
     this.procControl.playControl = this.playControl;
     this.procControl.init(battle, () => this.battleEnd());
@@ -147,8 +160,8 @@ export class BattleScene extends SceneBasis {
     const battle = this.battleData;
     const periods = Math.max(1, Math.floor((timer.now - this.steppedTo) / BattleConfig.BATTLE_FRAME_LOOP_TIME));
     this.steppedTo += periods * BattleConfig.BATTLE_FRAME_LOOP_TIME;
-    const steps =
-      (battle.speedup === 1 ? BattleConfig.PLAY_SPEED_PLAYER : 1) * Math.min(periods, MAX_PERIODS_PER_FRAME);
+    const stepsPerPeriod = battle.speedup === 1 ? BattleConfig.PLAY_SPEED_PLAYER : 1;
+    const steps = stepsPerPeriod * Math.min(periods, MAX_PERIODS_PER_FRAME);
     for (let i = 0; i < steps && battle.state !== BattleState.ENDED; i++) this.procControl!.frameLoop();
   }
 
@@ -156,27 +169,32 @@ export class BattleScene extends SceneBasis {
     BattleTimer._instance._update();
   }
 
+  /** Called when the battle has ended, or when the player leaves it early (`retreat`). */
   battleEnd(retreat = false): void {
     timer.clearAll(this);
     const battle = this.battleData;
+    const isReported = battle.playType === PlayType.FIGHT;
     if (retreat) {
       this.playControl.jumpBattleToEnd();
-      // The result of a watched battle is not reported.
-      if (battle.playType === PlayType.FIGHT) CampaginLogic.reqBattleRewards(battle.type, battle.instId, 0, '', true);
+      if (isReported) CampaginLogic.reqBattleRewards(battle.type, battle.instId, 0, '', true);
       BattleViewLogic.closeBattle(battle);
-      return;
+    } else if (isReported) this.reportResult(battle);
+    else {
+      BattleLogic.getResultValidStr(battle);
+      // A watched battle shows its result like one of the campaign, but without rewards to wait for.
+      battle.type = BattleType.COMBAT_TYPE_ZX;
+      battle.rewardGet = true;
+      this.playControl.battleEndServer();
     }
-    if (battle.playType === PlayType.FIGHT) {
-      const given = battle.quickResult;
-      const result = given && this.procControl?.quickEnd ? given : BattleLogic.getResultValidStr(battle);
-      if (given && !this.procControl?.quickEnd) battle.quickResult = '';
-      CampaginLogic.reqBattleRewards(battle.type, battle.instId, battle.star, result);
-      return;
-    }
-    BattleLogic.getResultValidStr(battle);
-    battle.type = BattleType.COMBAT_TYPE_ZX;
-    battle.rewardGet = true;
-    this.playControl.battleEndServer();
+  }
+
+  /** The server may have sent its own result already. It is only reported if the player has skipped the battle. */
+  private reportResult(battle: BattleData): void {
+    const serverResult = battle.quickResult;
+    const wasSkipped = this.procControl?.quickEnd;
+    const result = serverResult && wasSkipped ? serverResult : BattleLogic.getResultValidStr(battle);
+    if (serverResult && !wasSkipped) battle.quickResult = '';
+    CampaginLogic.reqBattleRewards(battle.type, battle.instId, battle.star, result);
   }
 
   battleQuickEnd(): void {
@@ -198,6 +216,7 @@ export class BattleScene extends SceneBasis {
 
   // The change to the next wave
 
+  /** Clouds cover the screen while the next wave is prepared, and then disappear. */
   switchMaskShow(_show: boolean): void {
     if (!this.switchMask) {
       const mask = UiPackage.createComponent('SceneSwitch/Com_SceneSwitch2');
@@ -226,12 +245,14 @@ export class BattleScene extends SceneBasis {
 
   // Size and visibility of the scene
 
+  /** Adapts the interface to the screen. On an upright screen it only covers the battlefield, otherwise everything. */
   resize(): void {
     if (!this.battleData) return;
     const { mapWidth, mapHeight } = this.battleData;
     const { width, height } = stage;
-    const [byWidth, byHeight] = [width / mapWidth, height / mapHeight].map((ratio) => Math.round(ratio * 100) / 100);
-    if (width < height) {
+    const isUpright = width < height;
+    if (isUpright) {
+      const [byWidth, byHeight] = [width / mapWidth, height / mapHeight].map((ratio) => Math.round(ratio * 100) / 100);
       const scale = Math.min(byWidth, byHeight);
       this.battleUI.setSize(width, Math.min(scale * mapHeight, height));
       this.battleUI.setXY((width - mapWidth * scale) / 2, (height - mapHeight * scale) / 2);
@@ -260,6 +281,7 @@ export class BattleScene extends SceneBasis {
     BattleScene.instance = null;
   }
 
+  /** Removes the last battle from the scene. */
   clean(): void {
     timer.clearAll(this);
     this.switchMask?.getTransition('fadeIn').stop(true, false);

@@ -10,6 +10,7 @@ export class BattleSkillFall extends SkillBanner<'Battle/Com_LxSkill'> {
     super('Com_LxSkill', 'ani_skill');
   }
 
+  /** Shows the banner with the emblem of the unit's country and in the colour of its side. */
   static play(
     parent: UiComponent,
     country: number,
@@ -22,7 +23,8 @@ export class BattleSkillFall extends SkillBanner<'Battle/Com_LxSkill'> {
     const { disobject: view } = banner;
     view.getChild('text_skillname').text = name;
     view.getController('c_country').selectedIndex = country;
-    view.getController('c_type').selectedIndex = isAtt ? 0 : 1;
+    const isDefender = !isAtt;
+    view.setPage('c_type', isDefender);
     banner.show(parent, x, y + PIXELS_BELOW_NAME);
     return banner;
   }

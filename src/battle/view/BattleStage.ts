@@ -74,6 +74,7 @@ export class BattleStage extends Container {
     return BattleStage.instance ?? new BattleStage();
   }
 
+  /** Shows the battlefield with its units. The player can hide effects, mounts, names and numbers in his settings. */
   init(battle: BattleData): void {
     const { DISPLAY_EFFECT, DISPLAY_HORSE, DISPLAY_NAME, DISPLAY_TXT } = BattleViewConfig;
     this.effLayer.visible = this.downEffLayer.visible = this.specialEffLayer.visible = DISPLAY_EFFECT;
@@ -89,12 +90,14 @@ export class BattleStage extends Container {
     BattleTextPlay.parent = this.textLayer.node;
   }
 
+  /** Fits the battlefield into an upright screen. On other screens it covers everything, and its edges are cut off. */
   changeScale(): void {
     if (!this.battleData) return;
     const { mapWidth, mapHeight } = this.battleData;
     const byWidth = round2(stage.width / mapWidth);
     const byHeight = round2(stage.height / mapHeight);
-    const scale = stage.width < stage.height ? Math.min(byWidth, byHeight) : Math.max(byWidth, byHeight);
+    const isUpright = stage.width < stage.height;
+    const scale = isUpright ? Math.min(byWidth, byHeight) : Math.max(byWidth, byHeight);
     const x = (stage.width - mapWidth * scale) / 2;
     const y = (stage.height - mapHeight * scale) / 2;
     this.scale.set(scale);
@@ -114,19 +117,21 @@ export class BattleStage extends Container {
     this.drawBg();
   }
 
+  /** Draws the ground, which consists of rows of pictures. */
   drawBg(): void {
     const { mapId, mapWidth, mapHeight, displayHd } = this.battleData!;
     // Without `displayHd` the map is half as large, and so are its pictures.
-    const size = displayHd ? 1 : 0.5;
-    const width = BattleConfig.BG_IMG_UNIT_WIDTH * size;
-    const height = BattleConfig.BG_IMG_UNIT_HEIGHT * size;
-    BattleViewLogic.getBgResArr(mapId, mapWidth / size, mapHeight / size).forEach((row, r) =>
-      row.forEach((url, c) => {
-        const image = (this.bgImgs[`${r}x${c}`] ??= this.mapLayer.addChild(new Sprite()));
+    const scale = displayHd ? 1 : 0.5;
+    const width = BattleConfig.BG_IMG_UNIT_WIDTH * scale;
+    const height = BattleConfig.BG_IMG_UNIT_HEIGHT * scale;
+    BattleViewLogic.getBgResArr(mapId, mapWidth / scale, mapHeight / scale).forEach((urlsOfRow, row) =>
+      urlsOfRow.forEach((url, column) => {
+        const image = (this.bgImgs[`${row}x${column}`] ??= this.mapLayer.addChild(new Sprite()));
         image.label = url;
-        image.position.set(c * width, r * height);
+        image.position.set(column * width, row * height);
         const show = () => {
           const texture = textures.get(url);
+          // The next battle may already show another map.
           if (!texture || image.label !== url) return;
           image.texture = texture;
           image.setSize(width, height);
@@ -148,18 +153,19 @@ export class BattleStage extends Container {
     for (const unit of units) this.addUnit(unit, unit.isAtt === runInSide);
   }
 
+  /** Shows a unit on the field. With `runIn`, it begins behind its place, from where `startRun` lets it run in. */
   addUnit(data: BattleUnitData, runIn: boolean): BattleAniBase {
     const isHero = data.type === UNIT_TYPE_HERO;
     const ani = isHero ? BattleHeroUnit.create() : BattleSoldierUnit.create();
-    if (isHero || data.armyIndex === 0) this.unitsObject.set(data.index, ani);
+    const isMainSoldier = data.armyIndex === 0;
+    if (isHero || isMainSoldier) this.unitsObject.set(data.index, ani);
     if (ani instanceof BattleSoldierUnit) this.groupSoldier(ani, data);
-    const { defBaseNow } = this.battleData!;
-    const isShown = !data.isAtt && defBaseNow.cardshow === 1 && defBaseNow.icon === data.defId;
-    ani.baseScale = isShown || data.isChief === 1 ? BattleViewConfig.UNIT_SHOW_SCALE : BattleViewConfig.UNIT_SCALE_UNIT;
+    ani.baseScale = this.isLeader(data) ? BattleViewConfig.UNIT_SHOW_SCALE : BattleViewConfig.UNIT_SCALE_UNIT;
     ani.init(data);
     ani.behavior = STAND;
-    const away = runIn ? (data.isAtt ? -1 : 1) : 0;
-    ani.pos(data.x + away * BattleConfig.BEGIN_RUN_IN_X, data.y + away * BattleConfig.BEGIN_RUN_IN_Y);
+    const backwards = data.isAtt ? -1 : 1;
+    const offset = runIn ? backwards : 0;
+    ani.pos(data.x + offset * BattleConfig.BEGIN_RUN_IN_X, data.y + offset * BattleConfig.BEGIN_RUN_IN_Y);
     ani.shadow = BattleShadow.create(this.shadownLayer, ani);
     if (data.armyMain) {
       ani.hpbar = BattleHpBar.create(this.midLayer.node, ani);
@@ -170,6 +176,13 @@ export class BattleStage extends Container {
     this.totalDisMap.set(data.uni_c, ani);
     if (data.isSummon) ani.summon();
     return ani;
+  }
+
+  /** Leaders are shown larger. Some enemies' leaders are those who were introduced before the battle (`cardshow`). */
+  private isLeader(unit: BattleUnitData): boolean {
+    const { cardshow, icon: introducedHero } = this.battleData!.defBaseNow;
+    const wasIntroduced = !unit.isAtt && cardshow === 1 && introducedHero === unit.defId;
+    return wasIntroduced || unit.isChief === 1;
   }
 
   private groupSoldier(ani: BattleSoldierUnit, data: BattleUnitData): void {
@@ -228,6 +241,7 @@ export class BattleStage extends Container {
     [...this.totalDisArr].sort((a, b) => a.y - b.y).forEach((ani, i) => (ani.zIndex = i));
   }
 
+  /** Called in each step of the battle: moves all figures to their units' positions. */
   syncPoint(): void {
     const battle = this.battleData;
     if (!battle || battle.state === BattleState.ENDED) return;
@@ -237,14 +251,20 @@ export class BattleStage extends Container {
     for (const ani of this.totalDisArr) {
       ani.syncPoint();
       ani.refreshBehavior();
-      const data = ani.data!;
-      if (ani.buffEffTime <= 0 && ani.buffEffArr.length && data.armyMain) this.changeBuff(ani, ani.buffEffNow + 1);
-      if (ani.tailingAni) {
-        const target = this.getUnitByData(battle.getAtkTarget(data.uni_c));
-        if (target) ani.tailingAni.angle = (BattleFormula.calAngle(ani.x, ani.y, target.x, target.y) + 360) % 360;
-      }
-      if (battle.rushtime > 0 && ani.dustAni && ani.dustAni.dir !== ani.dir) this.addRunDust(ani, true);
+      const isNextBuffDue = ani.buffEffTime <= 0 && ani.buffEffArr.length > 0;
+      if (isNextBuffDue && ani.data!.armyMain) this.changeBuff(ani, ani.buffEffNow + 1);
+      this.turnRushEffects(ani, battle);
     }
+  }
+
+  /** Turns the trail of a charging unit towards its target, and the dust into the direction in which it runs. */
+  private turnRushEffects(ani: BattleAniBase, battle: BattleData): void {
+    if (ani.tailingAni) {
+      const target = this.getUnitByData(battle.getAtkTarget(ani.data!.uni_c));
+      if (target) ani.tailingAni.angle = (BattleFormula.calAngle(ani.x, ani.y, target.x, target.y) + 360) % 360;
+    }
+    const isCharging = battle.rushtime > 0;
+    if (isCharging && ani.dustAni && ani.dustAni.dir !== ani.dir) this.addRunDust(ani, true);
   }
 
   refresh(): void {
@@ -261,23 +281,25 @@ export class BattleStage extends Container {
   startRun(side: boolean): number {
     timer.frameLoop(1, this, this.sysRun);
     const time = Math.floor(RUN_IN_MS / BattleConfig.PLAY_SPEED_NOW);
-    let first = true;
+    let hasRunners = false;
     for (const ani of this.totalDisArr) {
       const data = ani.data!;
       if (data.isAtt !== side) continue;
       ani.behavior = RUN;
-      const to = { x: BattleViewLogic.getX(data.x), y: BattleViewLogic.getY(data.y) };
-      Tween.to(ani, to, time, undefined, first ? Callback.of(this, this.runInEnd) : undefined);
-      first = false;
+      const place = { x: BattleViewLogic.getX(data.x), y: BattleViewLogic.getY(data.y) };
+      // All units arrive at the same time, so only the first one reports it.
+      Tween.to(ani, place, time, undefined, hasRunners ? undefined : Callback.of(this, this.runInEnd));
+      hasRunners = true;
       if (data.armyMain) this.addRunDust(ani);
     }
-    return first ? 0 : RUN_IN_MS;
+    return hasRunners ? RUN_IN_MS : 0;
   }
 
   sysRun(): void {
     for (const ani of this.totalDisArr) ani.syncPoint(false);
   }
 
+  /** The new units have reached their places. From now on, a tap on the field shows or hides the names of all units. */
   runInEnd(): void {
     timer.clear(this, this.sysRun);
     // Moves shadows and bars to the final positions as well.
@@ -317,6 +339,7 @@ export class BattleStage extends Container {
     }
   }
 
+  /** Shows the dust that a running unit raises. `replace` is for a unit that has turned and needs other pictures. */
   addRunDust(ani: BattleAniBase, replace = false): BattleEffectPlay | null {
     const data = ani.data!;
     if (!ani.dustAni || ani.dustAni.inrecover || replace) {
@@ -339,6 +362,7 @@ export class BattleStage extends Container {
     return ani.dustAni;
   }
 
+  /** Shows the trail of a charging unit. */
   addRunTailing(ani: BattleAniBase): BattleEffectPlay | null {
     if (!ani.tailingAni || ani.tailingAni.inrecover) {
       ani.tailingAni = BattleEffectPlay.playEffect(
@@ -388,17 +412,19 @@ export class BattleStage extends Container {
     this.cleanZhanguTxt();
   }
 
+  /** At the end of the battle, the winners cheer. After a battle of several waves, all units disappear instead. */
   playWin(): void {
     timer.clearAll(this);
     this.cleanEff();
     this.cleanZhanguTxt();
     const battle = this.battleData!;
-    const winner = battle.star > 0;
+    const hasAttackerWon = battle.star > 0;
     for (const ani of this.totalDisArr) {
       if (!ani.visible) continue;
       const data = ani.data!;
+      const isWinner = data.isAtt === hasAttackerWon;
       if (battle.mul_battle || !data.alive) ani.deadDisappear();
-      else if (data.isAtt === winner) {
+      else if (isWinner) {
         ani.syncPoint();
         ani.hpbarUpdate();
         ani.dowin();
@@ -420,6 +446,7 @@ export class BattleStage extends Container {
     timer.clearAll(this);
   }
 
+  /** Removes all units and effects of the last battle. */
   clean(): void {
     this.nameDisState = 0;
     timer.clearAll(this);

@@ -67,35 +67,43 @@ export class BattleText extends Container {
     this.scale.set(value);
   }
 
+  /**
+   * Shows a word or sign for the kind, such as "critical", and behind it the text: numbers as one picture for each
+   * character, names of buffs as real text.
+   */
   private draw(kind: number, text: string, gap: number, scale: number): this {
     this.alpha = 1;
     this.scale_text = scale;
     for (const glyph of this.glyphs) glyph.visible = false;
-    let used = 0;
-    let cursor = 0;
-    const put = (name: string, top: (height: number) => number): number => {
+    let shownPictures = 0;
+    let right = 0;
+    /** Adds a picture on the right and returns its height, or 0 if it does not exist. */
+    const addPicture = (name: string, topFor: (height: number) => number): number => {
       const size = pictureSize(name);
       if (!size) return 0;
-      const glyph = (this.glyphs[used++] ??= this.addChild(new Sprite(Texture.EMPTY)));
+      const glyph = (this.glyphs[shownPictures++] ??= this.addChild(new Sprite(Texture.EMPTY)));
       showPicture(glyph, name, PACKAGE);
       glyph.visible = true;
-      glyph.position.set(cursor, top(size.height));
-      cursor += size.width + gap;
+      glyph.position.set(right, topFor(size.height));
+      right += size.width + gap;
       return size.height;
     };
     const icon = BattleText.TEXT_PRE_ICON[kind];
-    const iconHeight = icon ? put(icon, () => 0) : 0;
-    const prefix = BattleText.TEXT_NUM[kind];
-    if (prefix) {
-      let offset: number | null = iconHeight ? null : 0;
-      for (const character of text) put(`${prefix}_${character}`, (height) => (offset ??= (iconHeight - height) / 2));
+    const iconHeight = icon ? addPicture(icon, () => 0) : 0;
+    const digits = BattleText.TEXT_NUM[kind];
+    if (digits) {
+      // The first character is centred beside the icon, and the others stand at the same height.
+      let top: number | null = iconHeight ? null : 0;
+      for (const character of text)
+        addPicture(`${digits}_${character}`, (height) => (top ??= (iconHeight - height) / 2));
     } else if (text) {
-      this.write(text, cursor, kind === BattleText.TEXT_BUFF);
+      this.write(text, right, kind === BattleText.TEXT_BUFF);
     }
-    this.diswidth = cursor;
+    this.diswidth = right;
     return this;
   }
 
+  /** Writes the name of a buff: red for buffs, green for harmful ones. */
   private write(text: string, x: number, isBuff: boolean): void {
     this.word = new Text({
       text,

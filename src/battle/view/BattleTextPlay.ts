@@ -21,6 +21,7 @@ export class BattleTextPlay {
   static parent: Container | null = null;
   private static readonly unitTxtWaitPlay = new Map<string, TextItem[]>();
 
+  /** Shows a text that rises and fades out. Critical hits also grow on their way. */
   static addTxt(
     parent: Container | null,
     kind: number,
@@ -32,43 +33,15 @@ export class BattleTextPlay {
     animate = true,
   ): void {
     if (!parent) return;
-    const drawn = BattleText.getText(kind, text, gap, scale);
-    drawn.pivot.set(drawn.diswidth / 2, 0);
-    drawn.position.set(x, y);
-    parent.addChild(drawn);
-    const half = scale < 1 ? 0.5 : 1;
-    const end = Callback.of(null, BattleTextPlay.onePlayEnd, [drawn]);
-    if (kind === BattleText.TEXT_NUM_CRIT && animate) {
-      const first = View.TEXT_PLAY_CRIT_SCALE1 * scale;
-      drawn.scaleBoth = first;
-      Tween.to(
-        drawn,
-        { y: y + View.TEXT_PLAY_CRIT_OFFSET_Y1 * half, scaleBoth: View.TEXT_PLAY_CRIT_SCALE2 * scale },
-        View.TEXT_PLAY_CRIT_T1,
-        Ease.cubicOut,
-      );
-      Tween.to(
-        drawn,
-        { y: y + View.TEXT_PLAY_CRIT_OFFSET_Y2 * half, alpha: 0, scaleBoth: first },
-        View.TEXT_PLAY_CRIT_T2,
-        undefined,
-        end,
-        View.TEXT_PLAY_CRIT_T1,
-      );
-      return;
-    }
-    drawn.scaleBoth = scale;
-    Tween.to(drawn, { y: y + View.TEXT_PLAY_OFFSET_Y1 * half }, View.TEXT_PLAY_T1);
-    Tween.to(
-      drawn,
-      { y: y + View.TEXT_PLAY_OFFSET_Y2 * half, alpha: 0 },
-      View.TEXT_PLAY_T3,
-      undefined,
-      end,
-      View.TEXT_PLAY_T2,
-    );
+    const textOnScreen = BattleText.getText(kind, text, gap, scale);
+    textOnScreen.pivot.set(textOnScreen.diswidth / 2, 0);
+    textOnScreen.position.set(x, y);
+    parent.addChild(textOnScreen);
+    if (kind === BattleText.TEXT_NUM_CRIT && animate) flyCritical(textOnScreen, scale);
+    else fly(textOnScreen, scale);
   }
 
+  /** Shows texts over a unit, after those that already wait for it. */
   static play(stage: BattleStage, parent: Container | null, ani: BattleAniBase, items: TextItem[]): void {
     const { index } = ani;
     const waiting = BattleTextPlay.unitTxtWaitPlay.get(index);
@@ -102,6 +75,10 @@ export class BattleTextPlay {
     return [[kind, change > 0 ? `+${change}` : String(change), scale]];
   }
 
+  /**
+   * Returns the texts for what a buff does to a unit (`record`): hit points and absorbed damage as numbers, other
+   * attributes with their names. For prevented damage (`nodmg`), the picture for `kind` says all.
+   */
   static getBuffText(
     kind: number,
     record: Record<string, number | undefined>,
@@ -112,7 +89,8 @@ export class BattleTextPlay {
       .filter(([, value]) => value !== undefined)
       .map(([key, value]) => {
         if (key === 'hp' || key === 'protect') return [kind, String(Math.trunc(Math.abs(value!))), scale];
-        return [kind, key === 'nodmg' ? '' : `${TemplateReader.getPropertyToName(key) || key}${value}`, scale];
+        if (key === 'nodmg') return [kind, '', scale];
+        return [kind, `${TemplateReader.getPropertyToName(key) || key}${value}`, scale];
       });
   }
 
@@ -120,27 +98,47 @@ export class BattleTextPlay {
     return [[BattleText.TEXT_BUFF, word, 1]];
   }
 
+  /** Shows the next text that waits for a unit, and the following ones at intervals. */
   private static playOneText(parent: Container | null, stage: BattleStage, index: string): void {
     const waiting = BattleTextPlay.unitTxtWaitPlay.get(index);
-    const item = waiting?.shift();
-    if (!waiting || !item) return;
+    const next = waiting?.shift();
+    if (!waiting || !next) return;
     const ani = stage.getUnitByIndex(index);
     if (ani?.data) {
-      const [kind, text, scale] = item;
-      const lift =
-        ani.data.type === BattleConfig.UNIT_TYPE_HERO ? View.TEXT_PLAY_OFFSET_H_Y : View.TEXT_PLAY_OFFSET_S_Y;
-      BattleTextPlay.addTxt(
-        parent ?? BattleTextPlay.parent,
-        kind,
-        text,
-        scale,
-        ani.x,
-        ani.y + lift,
-        PIXELS_BETWEEN_GLYPHS,
-      );
+      const [kind, text, scale] = next;
+      const isHero = ani.data.type === BattleConfig.UNIT_TYPE_HERO;
+      const y = ani.y + (isHero ? View.TEXT_PLAY_OFFSET_H_Y : View.TEXT_PLAY_OFFSET_S_Y);
+      BattleTextPlay.addTxt(parent ?? BattleTextPlay.parent, kind, text, scale, ani.x, y, PIXELS_BETWEEN_GLYPHS);
     }
     if (waiting.length)
       timer.once(MS_BETWEEN_TEXTS, BattleTextPlay, BattleTextPlay.playOneText, [parent, stage, index], false);
     else BattleTextPlay.unitTxtWaitPlay.delete(index);
   }
+}
+
+/** Small texts rise only half as far. */
+const heightFactor = (scale: number): number => (scale < 1 ? 0.5 : 1);
+
+const removal = (text: BattleText): Callback => Callback.of(null, BattleTextPlay.onePlayEnd, [text]);
+
+/** The text rises, stays for a moment, and then fades out while it rises further. */
+function fly(text: BattleText, scale: number): void {
+  const { y } = text;
+  const factor = heightFactor(scale);
+  text.scaleBoth = scale;
+  Tween.to(text, { y: y + View.TEXT_PLAY_OFFSET_Y1 * factor }, View.TEXT_PLAY_T1);
+  const end = { y: y + View.TEXT_PLAY_OFFSET_Y2 * factor, alpha: 0 };
+  Tween.to(text, end, View.TEXT_PLAY_T3, undefined, removal(text), View.TEXT_PLAY_T2);
+}
+
+/** The text grows while it rises, and shrinks again while it fades out. */
+function flyCritical(text: BattleText, scale: number): void {
+  const { y } = text;
+  const factor = heightFactor(scale);
+  const initialScale = View.TEXT_PLAY_CRIT_SCALE1 * scale;
+  text.scaleBoth = initialScale;
+  const peak = { y: y + View.TEXT_PLAY_CRIT_OFFSET_Y1 * factor, scaleBoth: View.TEXT_PLAY_CRIT_SCALE2 * scale };
+  Tween.to(text, peak, View.TEXT_PLAY_CRIT_T1, Ease.cubicOut);
+  const end = { y: y + View.TEXT_PLAY_CRIT_OFFSET_Y2 * factor, alpha: 0, scaleBoth: initialScale };
+  Tween.to(text, end, View.TEXT_PLAY_CRIT_T2, undefined, removal(text), View.TEXT_PLAY_CRIT_T1);
 }

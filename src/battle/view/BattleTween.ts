@@ -47,6 +47,7 @@ export class BattleTween {
     return (c * t) / d + b;
   }
 
+  /** Changes properties of `target` from their current values to those in `props`. `replace` ends its other tweens. */
   static to(
     target: Target,
     props: TweenProps,
@@ -70,6 +71,7 @@ export class BattleTween {
     );
   }
 
+  /** Sets properties of `target` to the values in `props` and changes them back to their current values. */
   static from(
     target: Target,
     props: TweenProps,
@@ -105,6 +107,7 @@ export class BattleTween {
     tween.clear();
   }
 
+  /** Like the static `to`, for an instance that its owner keeps: it does not return to the pool at the end. */
   to(
     target: Target,
     props: TweenProps,
@@ -117,6 +120,7 @@ export class BattleTween {
     return this.create(target, props, duration, ease, complete, delay, replace, true, false);
   }
 
+  /** Like the static `from`, for an instance that its owner keeps: it does not return to the pool at the end. */
   from(
     target: Target,
     props: TweenProps,
@@ -151,6 +155,7 @@ export class BattleTween {
     this.reset();
   }
 
+  /** Stops until `resume`. A pause during the delay keeps the remaining delay, as a negative `_usedTimer`. */
   pause(): void {
     clock.clear(this, this.frame);
     clock.clear(this, this.begin);
@@ -166,11 +171,14 @@ export class BattleTween {
     else this.beginLoop();
   }
 
+  /** Sets the properties back to their first values and repeats the change, including its delay. */
   restart(): void {
     this.pause();
     this._usedTimer = 0;
     this._startTimer = platform.now();
-    if (this._delayParam) {
+    // `begin` reads the first values, so until then there is nothing to set back.
+    const hasBegun = !this._delayParam;
+    if (!hasBegun) {
       clock.once(this._delay, this, this.begin);
       return;
     }
@@ -178,15 +186,19 @@ export class BattleTween {
     clock.once(this._delay, this, this.beginLoop);
   }
 
+  /** Sets the final values at once, and then begins the next repetition or ends. */
   complete(): void {
     const target = this._target;
     if (!target) return;
+    // During the delay, `begin` has not read the values yet.
     clock.runTimer(this, this.begin);
-    if (this._target !== target) return;
+    const wasCleared = this._target !== target;
+    if (wasCleared) return;
     for (const [name, start, change] of this._props) target[name] = start + change;
     this.update?.run();
     this._count++;
-    if (!this.repeat || this._count < this.repeat) {
+    const repeatsForever = !this.repeat;
+    if (repeatsForever || this._count < this.repeat) {
       this.restart();
       return;
     }
@@ -195,6 +207,7 @@ export class BattleTween {
     complete?.run();
   }
 
+  /** Prepares this instance for a new change (`isTo`: to `props`, otherwise from `props`) and starts it. */
   private create(
     target: Target,
     props: TweenProps,
@@ -225,8 +238,8 @@ export class BattleTween {
     let id = ids.get(target);
     if (id === undefined) ids.set(target, (id = nextId++));
     if (replace) BattleTween.clearAll(target);
-    const others = BattleTween.battleTweenMap.get(id);
-    if (others) others.push(this);
+    const tweensOfTarget = BattleTween.battleTweenMap.get(id);
+    if (tweensOfTarget) tweensOfTarget.push(this);
     else BattleTween.battleTweenMap.set(id, [this]);
     this._delayParam = [target, props, isTo];
     if (delay > 0) clock.once(delay, this, this.begin);
@@ -234,6 +247,7 @@ export class BattleTween {
     return this;
   }
 
+  /** Reads the current values when the delay has passed, because other tweens may have changed them until then. */
   private begin(): void {
     const [target, props, isTo] = this._delayParam!;
     this._delayParam = null;
@@ -242,9 +256,10 @@ export class BattleTween {
       return;
     }
     for (const [name, value] of Object.entries(props)) {
-      const now = target[name];
-      if (typeof now !== 'number' || typeof value !== 'number') continue;
-      this._props.push(isTo ? [name, now, value - now] : [name, value, now - value]);
+      const currentValue = target[name];
+      // `ease`, `complete` and `update` are no properties of the target.
+      if (typeof currentValue !== 'number' || typeof value !== 'number') continue;
+      this._props.push(isTo ? [name, currentValue, value - currentValue] : [name, value, currentValue - value]);
       if (!isTo) target[name] = value;
     }
     this.beginLoop();
@@ -254,6 +269,7 @@ export class BattleTween {
     clock.frameLoop(1, this, this.frame);
   }
 
+  /** Sets the properties to their values for the current time. */
   private frame(): void {
     const target = this._target;
     if (!target) return;
@@ -268,11 +284,12 @@ export class BattleTween {
       this.complete();
       return;
     }
-    const at = elapsed > 0 ? this._ease(elapsed, 0, 1, this._duration) : 0;
-    for (const [name, start, change] of this._props) target[name] = start + at * change;
+    const progress = elapsed > 0 ? this._ease(elapsed, 0, 1, this._duration) : 0;
+    for (const [name, start, change] of this._props) target[name] = start + progress * change;
     this.update?.run();
   }
 
+  /** Stops without setting the final values. Instances from the pool return to it. */
   private reset(): void {
     this.pause();
     this._complete = null;

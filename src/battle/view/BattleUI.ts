@@ -52,7 +52,17 @@ const NO_MORE_SPEED_TEXT = 108442;
 const SPEED_KEY = 'BATTLE_SPEED_INDEX';
 const OPENING_SLIDE_MS = 180;
 const BANNER_TOP = 133;
+/** Values (0 to 100) of the bar beside a mount's portrait. */
+const NO_MORALE_VALUE = 11;
+const FULL_MORALE_VALUE = 91;
 const BEGIN_PIVOT = { x: 319, y: 243 };
+
+/** Page numbers of the UI controller "c2" of a banner's picture. */
+enum BannerPicture {
+  HERO,
+  MOUNT,
+  WEAPON,
+}
 
 /** `beginAniPlaying`: state of the opening animation. */
 enum Opening {
@@ -76,7 +86,7 @@ export class BattleUI extends ComponentBasis<'Battle/BattleUI'> {
 
   private ani_begin: FrameAnimation | null = null;
   private beginEnd: Callback | null = null;
-  private readonly slots: [left: (Banner | null)[], right: (Banner | null)[]] = [[], []];
+  private readonly bannersBySide: [left: (Banner | null)[], right: (Banner | null)[]] = [[], []];
   private readonly skillPlayPool: Banner[] = [];
   private readonly skillMc: [UiMovieClip | null, UiMovieClip | null] = [null, null];
   private skipState = SKIP_HIDDEN;
@@ -106,6 +116,7 @@ export class BattleUI extends ComponentBasis<'Battle/BattleUI'> {
     this.onDisplay();
   }
 
+  /** Creates the interface when the first battle begins. Later battles use it again. */
   private build(): void {
     this.inited = true;
     this.m_btnAutoClose = UiPackage.createComponent('Common/DialogMask')!;
@@ -129,6 +140,7 @@ export class BattleUI extends ComponentBasis<'Battle/BattleUI'> {
     return shown;
   }
 
+  /** Shows both sides' leaders and mounts and the battle's title, at the beginning of each wave. */
   refreshUI(): void {
     const { view, battleData: battle } = this;
     this.spdMaxIndex = BattleViewLogic.getBattleSpeed(RechargeLogic.judgeCardValid(), CharData.lv);
@@ -143,16 +155,10 @@ export class BattleUI extends ComponentBasis<'Battle/BattleUI'> {
       view.getChild('side_right'),
     ])
       part.setPage('c_turned', REVERSE);
-    this.iconDis(
-      REVERSE ? battle.defBaseNow : battle.atkBaseNow,
-      top.getChild('com_head_left').getChild('icon'),
-      view.getChild('head_rider'),
-    );
-    this.iconDis(
-      REVERSE ? battle.atkBaseNow : battle.defBaseNow,
-      top.getChild('com_head_right').getChild('icon'),
-      view.getChild('head_riderEnemy'),
-    );
+    const { atkBaseNow: attackers, defBaseNow: defenders } = battle;
+    const [leftSide, rightSide] = REVERSE ? [defenders, attackers] : [attackers, defenders];
+    this.iconDis(leftSide, top.getChild('com_head_left').getChild('icon'), view.getChild('head_rider'));
+    this.iconDis(rightSide, top.getChild('com_head_right').getChild('icon'), view.getChild('head_riderEnemy'));
     this.refresh();
     view.getChild('gp_title').visible = !!battle.title;
     if (battle.title)
@@ -167,9 +173,11 @@ export class BattleUI extends ComponentBasis<'Battle/BattleUI'> {
     if (side.mount) rider.getChild('load_icon').url = ResConfig.getIconHorseHeadUrl(side.mount.defId, 'btd');
   }
 
+  /** Updates the clock, the morale of the mounts and the remaining hit points of both sides. */
   refresh(): void {
     const { view, battleData: battle } = this;
     const seconds = battle.secTime();
+    // Drawing text is slow, and this method runs several times per second.
     if (seconds !== this.shownSecond) {
       this.shownSecond = seconds;
       view.getChild('txt_time').text = TimeUtil.getTimeStr(seconds, TimeUtil.ms);
@@ -181,42 +189,49 @@ export class BattleUI extends ComponentBasis<'Battle/BattleUI'> {
     view.getChild('side_right').value = health(REVERSE ? battle.attArr : battle.defArr);
   }
 
+  /** Shows the morale of a mount. With full morale its portrait glows. */
   private refreshMountMp(mount: BattleMountData | undefined, bar: Rider): void {
     if (!mount) return;
-    const value = Math.round((mount.mp / BattleConfig.SKILL_MAX_PT_HORSE) * 80) + 11;
+    const morale = mount.mp / BattleConfig.SKILL_MAX_PT_HORSE;
+    const value = Math.round(morale * (FULL_MORALE_VALUE - NO_MORALE_VALUE)) + NO_MORALE_VALUE;
     if (bar.value === value) return;
     bar.value = value;
-    bar.setPage('isFull', value >= 91);
+    bar.setPage('isFull', value >= FULL_MORALE_VALUE);
   }
 
   // Skipping and leaving
 
+  /** Updates the buttons to leave and to skip the battle, which appear after some time. */
   refreshPerSec(): void {
     const { view, battleData: battle } = this;
-    view.getChild('gp_escape').visible = battle.timePass() >= battle.escape;
+    const canLeave = battle.timePass() >= battle.escape;
+    view.getChild('gp_escape').visible = canLeave;
     const { procControl, playControl } = this.battleScene;
-    if (
-      battle.state === BattleState.ENDED ||
-      this.beginAniPlaying === Opening.NOT_STARTED ||
-      playControl.switching ||
-      timer.now < this.skipFrom
-    ) {
+    const isFighting =
+      battle.state !== BattleState.ENDED && this.beginAniPlaying !== Opening.NOT_STARTED && !playControl.switching;
+    if (!isFighting || timer.now < this.skipFrom) {
       this.setSkip(SKIP_HIDDEN);
       return;
     }
-    if (!procControl?.quickEnd) this.setSkip(this.judgeSkip());
+    const wasSkipped = procControl?.quickEnd;
+    if (!wasSkipped) this.setSkip(this.judgeSkip());
   }
 
+  /**
+   * Some battles can be skipped by everybody, others with a VIP level (`skipF`) or a privilege (`skipG`). Players
+   * without these see a locked button with the reason.
+   */
   private judgeSkip(): number {
     const { battleData: battle, view } = this;
     if (BattleViewLogic.jumpJudge(battle)) return SKIP_FREE;
+    // Where nothing can be bought, the game does not mention what only paying players get.
     if (SysGameConfig.NOSHOWPAYFLAG) battle.skipG = battle.skipF = '0';
-    const byVip = Number(battle.skipF) > 0;
-    const byCard = Number(battle.skipG) > 0;
-    if (!byVip && !byCard) return SKIP_HIDDEN;
-    if (byCard && ManageBasis.classes.ActivityPrivilegeLogic.isRYTX()) return SKIP_FREE;
+    const allowsVip = Number(battle.skipF) > 0;
+    const allowsPrivilege = Number(battle.skipG) > 0;
+    if (!allowsVip && !allowsPrivilege) return SKIP_HIDDEN;
+    if (allowsPrivilege && ManageBasis.classes.ActivityPrivilegeLogic.isRYTX()) return SKIP_FREE;
     view.getChild('txt_skipinfo').text = this.skipReason();
-    return byVip && BattleViewLogic.jumpJudgeVip(battle, CharData.vipLv) ? SKIP_FREE : SKIP_LOCKED;
+    return allowsVip && BattleViewLogic.jumpJudgeVip(battle, CharData.vipLv) ? SKIP_FREE : SKIP_LOCKED;
   }
 
   private skipReason(): string {
@@ -232,21 +247,26 @@ export class BattleUI extends ComponentBasis<'Battle/BattleUI'> {
     this.view.getChild('btn_jump').setPage('c_ani', state === SKIP_FREE);
   }
 
+  /** Skips the rest of the battle, or says what the player needs for this. */
   quickEnd(info?: PointerInfo): void {
     info?.stop();
     if (this.skipState !== SKIP_FREE) {
-      if (Number(this.battleData.skipF) > 0 || Number(this.battleData.skipG) > 0) prompt(this.skipReason());
+      const { skipF, skipG } = this.battleData;
+      if (Number(skipF) > 0 || Number(skipG) > 0) prompt(this.skipReason());
       return;
     }
-    if (this.battleScene.playControl.switching) return;
+    const isBetweenWaves = this.battleScene.playControl.switching;
+    if (isBetweenWaves) return;
     this.playBeginEnd(true);
     this.hideBtn();
     this.battleScene.battleQuickEnd();
   }
 
+  /** Leaves the battle. The player must confirm this if it counts as a defeat. */
   quit(info?: PointerInfo): void {
     info?.stop();
-    if (this.battleData.timePass() < this.battleData.escape) return;
+    const isTooEarly = this.battleData.timePass() < this.battleData.escape;
+    if (isTooEarly) return;
     if (!CampaginLogic.losesByLeaving(this.battleData)) {
       this.leave();
       return;
@@ -274,22 +294,25 @@ export class BattleUI extends ComponentBasis<'Battle/BattleUI'> {
 
   // Play speed
 
+  /** Changes to the next play speed: ×1, ×2 from a certain level on, ×3 for owners of a card, and then ×1 again. */
   changeSpeed(info?: PointerInfo): void {
     info?.stop();
-    if (this.battleData.speedup !== 1) return;
-    if (!this.spdMaxIndex) {
+    const hasFixedSpeed = this.battleData.speedup !== 1;
+    if (hasFixedSpeed) return;
+    const { spdMaxIndex: highestSpeed } = this;
+    if (!highestSpeed) {
       prompt(NO_SPEED_TEXT, BattleConfig.PLAY_SPEED2_LEVEL);
       return;
     }
-    if (this.spdMaxIndex === 1 && BattleConfig.PLAY_SPEED_INDEX === 1 && !SysGameConfig.NOSHOWPAYFLAG)
-      prompt(NO_MORE_SPEED_TEXT);
-    const level = (BattleConfig.PLAY_SPEED_INDEX + 1) % (this.spdMaxIndex + 1);
-    BattleConfig.PLAY_SPEED_INDEX = level;
-    BattleConfig.PLAY_SPEED_PLAYER = BattleConfig.PLAY_SPEED_NOW = BattleConfig.PLAY_SPEED[level];
+    const lacksCard = highestSpeed === 1 && BattleConfig.PLAY_SPEED_INDEX === 1;
+    if (lacksCard && !SysGameConfig.NOSHOWPAYFLAG) prompt(NO_MORE_SPEED_TEXT);
+    const speed = (BattleConfig.PLAY_SPEED_INDEX + 1) % (highestSpeed + 1);
+    BattleConfig.PLAY_SPEED_INDEX = speed;
+    BattleConfig.PLAY_SPEED_PLAYER = BattleConfig.PLAY_SPEED_NOW = BattleConfig.PLAY_SPEED[speed];
     GuideMissionLogic.check2Speed();
     this.speedUIRefresh();
     this.battleScene.battleStage.changePlaySpeed();
-    ComFunConfig.SaveLocalUserData(SPEED_KEY, level);
+    ComFunConfig.SaveLocalUserData(SPEED_KEY, speed);
   }
 
   speedUIRefresh(): void {
@@ -307,6 +330,7 @@ export class BattleUI extends ComponentBasis<'Battle/BattleUI'> {
 
   // Opening animation
 
+  /** Darkens the field and plays the opening animation. Its file is loaded before the first battle. Then runs `end`. */
   playBeginAni(end: Callback): void {
     this.beginAniPlaying = Opening.LOADING;
     this.m_btnAutoClose.visible = true;
@@ -334,24 +358,29 @@ export class BattleUI extends ComponentBasis<'Battle/BattleUI'> {
     this.view.getChild('img_ani_text').visible = visible;
   }
 
+  /** A banner from the left and the opening words from the right slide to the middle of the screen. */
   loadBeginAniCom(): void {
+    // The player may have skipped the battle while the file was loading.
     if (this.beginAniPlaying !== Opening.LOADING) return;
     this.beginAniPlaying = Opening.SLIDING_IN;
     this.showBeginImages(true);
     const { width } = this.view;
-    const back = this.view.getChild('img_ani_bg');
+    const banner = this.view.getChild('img_ani_bg');
     const words = this.view.getChild('img_ani_text');
-    back.x = -width / 2;
+    const middle = width / 2;
+    banner.x = -width / 2;
     words.x = 244 + width;
-    Tween.to(back, { x: width / 2 }, OPENING_SLIDE_MS, undefined, Callback.of(this, this.playBeginAni1));
-    Tween.to(words, { x: width / 2 }, OPENING_SLIDE_MS);
+    Tween.to(banner, { x: middle }, OPENING_SLIDE_MS, undefined, Callback.of(this, this.playBeginAni1));
+    Tween.to(words, { x: middle }, OPENING_SLIDE_MS);
   }
 
+  /** Plays the flash over the opening words. `playBeginEnd` follows. */
   private playBeginAni1(): void {
     this.beginAniPlaying = Opening.PLAYING;
     const ani = this.ani_begin!;
     const url = ResConfig.getEffectUrl('battlestart');
-    if (!FrameAnimation.framesOf(url)) {
+    const isLoaded = !!FrameAnimation.framesOf(url);
+    if (!isLoaded) {
       this.playBeginEnd();
       return;
     }
@@ -361,6 +390,7 @@ export class BattleUI extends ComponentBasis<'Battle/BattleUI'> {
     ani.play(0, false, url);
   }
 
+  /** Ends the opening animation. Then the fight begins, unless the player has skipped the battle (`cut`). */
   playBeginEnd(cut = false): void {
     const end = this.beginEnd;
     this.beginEnd = null;
@@ -376,22 +406,24 @@ export class BattleUI extends ComponentBasis<'Battle/BattleUI'> {
 
   // Skill banners
 
+  /** Shows a banner with the caster and the name of his skill, on his side and below the banners that are there. */
   playSkillName(unit: BattleUnitData, skill: BattleSkillData, isAtt: boolean): void {
-    const side = isAtt !== BattleViewConfig.REVERSE ? 0 : 1;
+    const isOnLeft = isAtt !== BattleViewConfig.REVERSE;
+    const side = isOnLeft ? 0 : 1;
     const isMount = unit.type === BattleConfig.UNIT_TYPE_MOUNT;
     if (isMount) this.playMountSkillMc(side);
     const banner = this.skillPlayPool.pop() ?? this.newBanner();
     banner.visible = true;
-    const slots = this.slots[side];
-    const free = slots.indexOf(null);
-    const slot = free < 0 ? slots.length : free;
+    const slots = this.bannersBySide[side];
+    const freeSlot = slots.indexOf(null);
+    const slot = freeSlot < 0 ? slots.length : freeSlot;
     slots[slot] = banner;
     banner.setPage('side', side);
     banner.getChild('gp_next').alpha = 0;
     banner.getChild('n2').text = skill.name;
     this.showBannerPicture(banner, unit, skill);
     if (Number(skill.audio)) QF_SoundManager.playSoundAudio(SoundType.HERO, skill.audio as number);
-    banner.setXY(side ? this.view.width - banner.width : 0, slot * banner.height + BANNER_TOP);
+    banner.setXY(isOnLeft ? 0 : this.view.width - banner.width, slot * banner.height + BANNER_TOP);
     banner.getTransition('ani_skillname').play(Callback.of(this, this.bannerEnd, [side, slot, banner]));
   }
 
@@ -402,24 +434,31 @@ export class BattleUI extends ComponentBasis<'Battle/BattleUI'> {
     return banner;
   }
 
+  /** Shows the picture of the mount, the weapon or the hero that casts a skill. */
   private showBannerPicture(banner: Banner, unit: BattleUnitData, skill: BattleSkillData): void {
     const picture = banner.getChild('n6');
     const isMount = unit.type === BattleConfig.UNIT_TYPE_MOUNT;
-    const common = isMount || unit.type === BattleConfig.UNIT_TYPE_WEAPON;
-    banner.setPage('movshow', common);
-    playOnce(banner.getChild(common ? 'mov_common' : 'mov_hero'));
-    picture.setPage('c2', isMount ? 1 : common ? 2 : 0);
-    if (isMount) picture.getChild('load_common').url = ResConfig.getIconHorseHeadUrl(unit.defId, 'bt');
-    else if (common) {
+    const isWeapon = unit.type === BattleConfig.UNIT_TYPE_WEAPON;
+    const isHero = !isMount && !isWeapon;
+    banner.setPage('movshow', !isHero);
+    playOnce(banner.getChild(isHero ? 'mov_hero' : 'mov_common'));
+    if (isMount) {
+      picture.setPage('c2', BannerPicture.MOUNT);
+      picture.getChild('load_common').url = ResConfig.getIconHorseHeadUrl(unit.defId, 'bt');
+    } else if (isWeapon) {
+      picture.setPage('c2', BannerPicture.WEAPON);
       const temple = BattleViewConfig.GodWeaponSkillKeyMap[ComFunConfig.getNumByPos(skill.id, 4)];
       // Banners are reused: remove the previous picture.
       picture.getChild('load_common').url = temple ? ResConfig.getTempleUrl(temple, 'a') : '';
-    } else picture.getChild('n2').url = ResConfig.getHeroHalfUrl(unit.defId);
+    } else {
+      picture.setPage('c2', BannerPicture.HERO);
+      picture.getChild('n2').url = ResConfig.getHeroHalfUrl(unit.defId);
+    }
   }
 
   private bannerEnd(side: 0 | 1, slot: number, banner: Banner): void {
-    if (this.slots[side][slot] !== banner) return;
-    this.slots[side][slot] = null;
+    if (this.bannersBySide[side][slot] !== banner) return;
+    this.bannersBySide[side][slot] = null;
     this.recycleBanner(banner);
   }
 
@@ -431,12 +470,13 @@ export class BattleUI extends ComponentBasis<'Battle/BattleUI'> {
   }
 
   cleanSkillName(): void {
-    for (const slots of this.slots) {
+    for (const slots of this.bannersBySide) {
       for (const banner of slots) if (banner) this.recycleBanner(banner);
       slots.length = 0;
     }
   }
 
+  /** Plays an effect over the portrait of the mount that casts its skill. Each side keeps its own animation. */
   private playMountSkillMc(side: 0 | 1): void {
     const head = this.view.getChild(side ? 'head_riderEnemy' : 'head_rider');
     let movie = this.skillMc[side];
@@ -482,30 +522,32 @@ export class BattleUI extends ComponentBasis<'Battle/BattleUI'> {
     timer.clearAll(this);
   }
 
+  /** Scales the interface with the screen. On wide screens its parts move apart, and the opening images grow. */
   resize(): void {
     if (!this.inited) return;
     const scale = Math.min(stage.width / stage.designWidth, stage.height / stage.designHeight);
     this.view.setScale(scale, scale);
     this.view.setSize(this.width / scale, this.height / scale);
-    const images = this.view.width / stage.designWidth;
-    this.view.getChild('img_ani_bg').setScale(images, images);
-    this.view.getChild('img_ani_text').setScale(images, images);
+    const imageScale = this.view.width / stage.designWidth;
+    this.view.getChild('img_ani_bg').setScale(imageScale, imageScale);
+    this.view.getChild('img_ani_text').setScale(imageScale, imageScale);
     this.m_btnAutoClose.setSize(stage.width, stage.height);
   }
 }
 
 /** Remaining hit points of a side in percent. */
 function health(side: readonly BattleUnitData[]): number {
-  let remaining = 0;
-  let full = 0;
+  let hitPoints = 0;
+  let maxHitPoints = 0;
   for (const { hp, maxhp, isSummon } of side) {
     if (isSummon) continue;
-    remaining += Math.max(0, hp);
-    full += maxhp;
+    hitPoints += Math.max(0, hp);
+    maxHitPoints += maxhp;
   }
-  return Math.ceil((100 * remaining) / (full || 1));
+  return Math.ceil((100 * hitPoints) / (maxHitPoints || 1));
 }
 
+/** Shows an animation, plays it once and hides it. */
 function playOnce(movie: UiMovieClip): void {
   movie.visible = true;
   movie.setPlaySettings(

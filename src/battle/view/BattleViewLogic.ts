@@ -71,6 +71,7 @@ export class BattleViewLogic {
 
   // Files that a battle needs
 
+  /** Files that are loaded before the battle is shown: its ground, and the units as they stand or run in. */
   static getPreLoadResArr(battle: BattleData): LoadEntry[] {
     const atlas = (unit: BattleUnitData, behavior: number, dir: number): LoadEntry => ({
       url: ResConfig.getAniUrl(unit.defId, behavior, dir, BattleViewLogic.getAniType(unit.type, unit.isAtt)),
@@ -107,6 +108,7 @@ export class BattleViewLogic {
     return type === BattleConfig.UNIT_TYPE_MOUNT ? ResConfig.ANI_HORSE : ResConfig.ANI_HERO;
   }
 
+  /** Fills in the title of a battle type: for campaign battles the city, for other modes the number of the stage. */
   static getTitleStr(title: string, type: number, instId: number): string {
     const fill = (...values: unknown[]) => TemplateReader.formate2(title, values);
     const map = ManageBasis.classes.WorldMapData;
@@ -130,6 +132,10 @@ export class BattleViewLogic {
 
   // Leaving a battle
 
+  /**
+   * Leaves the battle for the scene from which the player came. After a city war, or if he has chosen a weak point
+   * (`fail`) that he improves elsewhere, he gets to that place instead.
+   */
   static closeBattle(battle: BattleData, fail: FailEntry | null = null): void {
     const { SceneManage } = ManageBasis;
     const shown = Callback.of(null, BattleViewLogic.failJump, [battle, fail]);
@@ -157,19 +163,14 @@ export class BattleViewLogic {
   /** Opens the panel for the chosen weak point after the player has left the battle. */
   static failJump(battle: BattleData, fail: FailEntry | null): void {
     timer.once(100, BattleViewLogic, BattleViewLogic.continueGuide);
-    const { ActivityLogic, classes } = ManageBasis;
-    // Watched battles also get the campaign's type `COMBAT_TYPE_ZX` when they end, so `playType` is checked too.
-    if (
-      !fail &&
-      battle.playType === PlayType.FIGHT &&
-      battle.type === BattleType.COMBAT_TYPE_ZX &&
-      battle.instId % 100000 === FIRST_RECHARGE_STAGE &&
-      classes.ActivityLogic.isPayFirst() === 1
-    ) {
-      openPanel(PanelManageIdx.ACTIVITY_PAY_FIRST);
+    const { classes } = ManageBasis;
+    if (!fail) {
+      // Watched battles also get the campaign's type `COMBAT_TYPE_ZX` when they end, so `playType` is checked too.
+      const isCampaign = battle.playType === PlayType.FIGHT && battle.type === BattleType.COMBAT_TYPE_ZX;
+      const isOfferStage = isCampaign && battle.instId % 100000 === FIRST_RECHARGE_STAGE;
+      if (isOfferStage && classes.ActivityLogic.isPayFirst() === 1) openPanel(PanelManageIdx.ACTIVITY_PAY_FIRST);
       return;
     }
-    if (!fail) return;
     GameEventManager.event(GameEventType.BATTLE_LOSE_CHOICE);
     const tabs = HERO_TABS[fail.key];
     if (tabs) {
@@ -179,7 +180,12 @@ export class BattleViewLogic {
       openPanel(PanelManageIdx.HERO_CAMP_UI, { ...tabs, getHeroArray });
       return;
     }
-    switch (fail.key) {
+    BattleViewLogic.openOtherImprovement(fail.key);
+  }
+
+  /** Opens the panel for a weak point that does not concern heroes or troops. */
+  private static openOtherImprovement(weakPoint: string): void {
+    switch (weakPoint) {
       case 'daily':
         openPanel(PanelManageIdx.TASK_DLG);
         break;
@@ -196,6 +202,7 @@ export class BattleViewLogic {
         ManageBasis.classes.EquipData.inst.jumpSetEquip();
         break;
       case 'strong': {
+        const { ActivityLogic } = ManageBasis;
         const activity = ActivityLogic.getDataByPanelID(ACTIVITY_TAB.ACTIVITY_GETTINGSTRONGER);
         if (activity)
           openPanel(ActivityLogic.getPanelIDByActID(activity.activityId), { defaultActID: activity.activityId });
@@ -219,13 +226,15 @@ export class BattleViewLogic {
 
   // Connect skills (reactions to a buff on an enemy)
 
+  /** Finds all skills of a team to which connect skills of the same team react. */
   static getFallBuffList<Hero extends SkilledHero>(slots: ({ heroData?: Hero | null } | null)[]): ConnectCombo<Hero>[] {
     const heroes = slots.flatMap((slot) => slot?.heroData ?? []);
     const combos: ConnectCombo<Hero>[] = [];
     for (const hero of heroes) {
       Array.from(hero.FSkId).forEach((id, i) => {
-        const found = BattleViewLogic.judgeIsFallBuffSkill(id);
-        if (found) BattleViewLogic.genFallBuffArr(hero, found.temp, Number(hero.FSkLv[i]), heroes, found.buff, combos);
+        const trigger = BattleViewLogic.judgeIsFallBuffSkill(id);
+        if (!trigger) return;
+        BattleViewLogic.genFallBuffArr(hero, trigger.temp, Number(hero.FSkLv[i]), heroes, trigger.buff, combos);
       });
     }
     return combos;
@@ -235,19 +244,18 @@ export class BattleViewLogic {
   static judgeIsFallBuffSkill(skillId: number | string): { temp: SkillRow; buff: string } | null {
     const { BUFF_YUN, BUFF_ICE, BUFF_FIRE, BUFF_PREICE } = BattleBuffConfig;
     const temp = TemplateReader.getTemplateById(TemplateReader.SKILL, skillId);
+    // A skill can consist of several rows, each of which names the next one (`nxt`).
     let row = temp;
     for (let i = 0; temp && row && i < MAX_CHAIN_LENGTH; i++) {
       const [buff] = row.actParam.split(',');
-      if (
-        row.action === BattleSkillConfig.ACTION_ADDBUFF &&
-        [BUFF_YUN, BUFF_ICE, BUFF_FIRE, BUFF_PREICE].includes(buff)
-      )
-        return { temp, buff };
+      const addsBuff = row.action === BattleSkillConfig.ACTION_ADDBUFF;
+      if (addsBuff && [BUFF_YUN, BUFF_ICE, BUFF_FIRE, BUFF_PREICE].includes(buff)) return { temp, buff };
       row = row.nxt ? TemplateReader.getTemplateById(TemplateReader.SKILL, row.nxt) : undefined;
     }
     return null;
   }
 
+  /** Adds to `out` all connect skills of `heroes` that react to the buff which `heroA` gives enemies with `skA`. */
   static genFallBuffArr<Hero extends SkilledHero>(
     heroA: Hero,
     skA: SkillRow,
@@ -256,36 +264,38 @@ export class BattleViewLogic {
     buff: string,
     out: ConnectCombo<Hero>[],
   ): void {
-    const icy = buff === BattleBuffConfig.BUFF_ICE || buff === BattleBuffConfig.BUFF_PREICE;
+    // Skills that react to ice react to both kinds of freezing.
+    const isFreezing = buff === BattleBuffConfig.BUFF_ICE || buff === BattleBuffConfig.BUFF_PREICE;
     for (const heroB of heroes) {
       Array.from(heroB.FSkId).forEach((id, i) => {
         const skB = TemplateReader.getTemplateById(TemplateReader.SKILL, id);
         if (skB?.when !== BattleSkillConfig.WHEN_FALLBUFF) return;
-        const answersTo = skB.judgeParam;
-        if (answersTo.includes(buff) || (icy && answersTo.includes('ice')))
-          out.push({ heroA, heroB, skA, skB, slvA, slvB: Number(heroB.FSkLv[i]) });
+        const buffsToReactTo = skB.judgeParam;
+        const reacts = buffsToReactTo.includes(buff) || (isFreezing && buffsToReactTo.includes('ice'));
+        if (reacts) out.push({ heroA, heroB, skA, skB, slvA, slvB: Number(heroB.FSkLv[i]) });
       });
     }
   }
 
   // Speed and skipping
 
+  /** The highest play speed that a player may use, as an index of `PLAY_SPEED`. */
   static getBattleSpeed(hasCard: boolean, level: number): number {
     if (hasCard) return 2;
     return level >= BattleConfig.PLAY_SPEED2_LEVEL ? 1 : 0;
   }
 
+  /**
+   * Whether everybody can skip the battle now. Watched battles can always be skipped, the tutorial's battle after some
+   * seconds. For other battles their type decides: at once (`skipA`, `skipD`), after 30 seconds (`skipB`) or not.
+   */
   static jumpJudge(battle: BattleData, _level?: number, _vip?: number): boolean {
-    const { playType } = battle;
+    const { playType, skipA, skipB, skipD } = battle;
     const seconds = battle.timePass();
-    return (
-      playType === PlayType.SANDBOX ||
-      playType === PlayType.WATCH ||
-      Number(battle.skipD) === 1 ||
-      (playType === PlayType.TUTORIAL && seconds >= BattleConfig.PLAY_GUIDE_JUMP_TIME) ||
-      Number(battle.skipA) === 1 ||
-      (Number(battle.skipB) === 1 && seconds >= 30)
-    );
+    if (playType === PlayType.SANDBOX || playType === PlayType.WATCH) return true;
+    if (Number(skipA) === 1 || Number(skipD) === 1) return true;
+    if (playType === PlayType.TUTORIAL && seconds >= BattleConfig.PLAY_GUIDE_JUMP_TIME) return true;
+    return Number(skipB) === 1 && seconds >= 30;
   }
 
   static jumpJudgeVip(battle: BattleData, vip = 0): boolean {
@@ -309,14 +319,19 @@ export class BattleViewLogic {
   }
 }
 
-/** Units gather in the middle of the map. On the screen they are spread over the whole field. */
+/**
+ * Converts a coordinate on the map to one on the screen. Units gather in the middle of the map, so the middle is shown
+ * wider than the edges. The area on the map and the one on the screen are given as in `SPREAD_X`.
+ */
 function spread(
-  at: number,
-  size: number,
+  position: number,
+  mapSize: number,
   [middle, half, shownMiddle, shownHalf]: readonly number[],
-  apart: number,
+  stretching: number,
 ): number {
-  const from = (at / size - middle) / half;
-  const to = Math.abs(from) < 1 ? from * (1 + MIDDLE_STRETCH * (1 - from * from)) : from;
-  return size * (shownMiddle + shownHalf * to * apart);
+  // From -1 to 1 within the area in which units move.
+  const fromMiddle = (position / mapSize - middle) / half;
+  const isInside = Math.abs(fromMiddle) < 1;
+  const stretched = isInside ? fromMiddle * (1 + MIDDLE_STRETCH * (1 - fromMiddle * fromMiddle)) : fromMiddle;
+  return mapSize * (shownMiddle + shownHalf * stretched * stretching);
 }

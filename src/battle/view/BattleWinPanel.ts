@@ -53,8 +53,37 @@ const MS_BETWEEN_DROPS = 50;
 const DROP_ANIMATION_MS = 250;
 const EXP_BAR_MS = 500;
 const FRAMES_TO_COUNT_UP = 60;
+const LAST_CITY_WITH_HIGHLIGHT = 10;
+/** Value of a battle's `next` in game modes whose next battle begins after a countdown. */
+const NEXT_BY_ITSELF = 2;
 const FIRST_STARS_MARK = 14;
-const NO_REWARD = 'invalid';
+/** `params` of a reply if the player has won but his victory has no effect. */
+const NOT_COUNTED = 'invalid';
+const EXP_BAR_COLOR = 2;
+const NO_STARS = 0;
+
+/** Page numbers of the UI controller "c_reward": what the victory has brought. */
+enum Outcome {
+  NOTHING,
+  DROPS,
+  /** In the arena: the new rank also has a better reward. */
+  BETTER_RANK_REWARD,
+  BETTER_RANK,
+  SAME_RANK,
+  LEGION_POST,
+  NOT_COUNTED,
+  TOWER_WITH_DROPS,
+  TOWER_WITHOUT_DROPS,
+  DEMON_ARMY,
+}
+
+/** Page numbers of the UI controller "c_state": how the player continues. */
+enum Footer {
+  CLOSE_HINT,
+  NEXT_BATTLE,
+  /** With a check box to skip the next battle. */
+  NEXT_BATTLE_OR_SKIP,
+}
 const TYPES_WITH_STARS = [BattleType.COMBAT_TYPE_ZX, BattleType.COMBAT_TYPE_FB_YXSL, BattleType.COMBAT_TYPE_FB_JDZY];
 /** While one of these panels is open, the countdown to the next battle stops. */
 const PANELS_THAT_PAUSE = [
@@ -104,38 +133,43 @@ export class BattleWinPanel extends QF_Window<'Battle/CampaignOver'> {
     return true;
   }
 
+  /** Begins with the victory animation and the result of the game mode. Rewards and buttons follow (`victoryShown`). */
   private init(): void {
     const { btData: battle, view } = this;
     timer.clearAll(this);
-    if (battle.type === BattleType.COMBAT_TYPE_ZX && battle.playType === PlayType.FIGHT)
-      CharData.m_nZXBattleLosePower = 0;
+    const isFight = battle.playType === PlayType.FIGHT;
+    if (isFight && battle.type === BattleType.COMBAT_TYPE_ZX) CharData.m_nZXBattleLosePower = 0;
     [this.timeDisContinueText, this.timeDoContinue] = config(COUNT_DOWN_SETTING, '2,5').split(',').map(Number);
     this.setMaskAlpha(0.6);
     this.setMaskClick(false);
-    for (const name of ['text_continue', 'gp_exp', 'n76', 'text_djs', 'text_title', 'lst_hero', 'btn_close'] as const)
-      view.getChild(name).visible = false;
-    view.getChild('gp_next').visible = false;
     GameEventManager.on(GameEventType.PANEL_SHOW_SUCCESS, this, this.panelShown);
     GameEventManager.on(GameEventType.PANEL_HIDE_SUCCESS, this, this.panelHidden);
     stage.on('visibility', this, this.startCountDown);
-    view.getChild('bar_exp').max = 100;
-    view.getChild('bar_exp').setPage('c_change', 2);
-    view.setPage('c_star', 0);
-    view.setPage('Legion_boss', 0);
-    view.getChild('btn_data').visible = battle.playType !== PlayType.TUTORIAL && !SysGameConfig.GUIDE_ONGOING;
+    this.resetView();
     this.rewardShow = false;
     this.rewardShowing = false;
     battle.nextJudge = false;
-    this.m_arrDrop = battle.playType === PlayType.FIGHT ? BagData.ItemTemplateDataToArray(this.reply?.dropStr) : [];
-    view.setPage('c_exp', this.amountOf(GameDataConfig.RESOURCE_ID_EXP) ? 1 : 0);
+    this.m_arrDrop = isFight ? BagData.ItemTemplateDataToArray(this.reply?.dropStr) : [];
+    const hasExp = !!this.amountOf(GameDataConfig.RESOURCE_ID_EXP);
+    view.setPage('c_exp', hasExp);
     const onLeft = this.chooseLayout();
     this.playVictory(onLeft);
     this.showMvp();
     this.showAssist();
-    const step = SysGameConfig.GUIDE_ONGOING
-      ? TemplateReader.getTemplateById(TemplateReader.GUIDE, SysGameConfig.GUIDE_CURSTEPID)
-      : undefined;
-    if (step?.action === 'getFreeGloryPrivilege') ManageBasis.classes.ActivityPrivilegeLogic.sendFreeGloryPrivilege();
+    claimPrivilegeOfTutorial();
+  }
+
+  /** Hides what appears after the victory animation, and the parts that only `CampaignOver` uses. */
+  private resetView(): void {
+    const { btData: battle, view } = this;
+    for (const name of ['text_continue', 'gp_exp', 'n76', 'text_djs', 'text_title', 'lst_hero', 'btn_close'] as const)
+      view.getChild(name).visible = false;
+    view.getChild('gp_next').visible = false;
+    view.getChild('bar_exp').max = 100;
+    view.getChild('bar_exp').setPage('c_change', EXP_BAR_COLOR);
+    view.setPage('c_star', false);
+    view.setPage('Legion_boss', false);
+    view.getChild('btn_data').visible = battle.playType !== PlayType.TUTORIAL && !SysGameConfig.GUIDE_ONGOING;
   }
 
   // Result of the game mode
@@ -146,95 +180,100 @@ export class BattleWinPanel extends QF_Window<'Battle/CampaignOver'> {
   private chooseLayout(): boolean {
     const { btData: battle, view, reply } = this;
     const params = reply?.params ?? '';
-    const drops = !!reply?.dropStr;
-    view.setPage('c_type', 0);
-    view.setPage('c_reward', 0);
-    view.setPage('c_state', 0);
+    const hasDrops = !!reply?.dropStr;
+    view.setPage('c_type', false);
+    view.setPage('c_reward', Outcome.NOTHING);
+    view.setPage('c_state', Footer.CLOSE_HINT);
     if (battle.playType !== PlayType.FIGHT) return false;
     switch (battle.type) {
       case BattleType.COMBAT_TYPE_JJC:
       case BattleType.COMBAT_TYPE_JJCDEF:
-        view.setPage('c_type', 1);
+        view.setPage('c_type', true);
         this.rewardShowing = true;
         if (params) this.arenaResult(params);
         return true;
-      case BattleType.COMBAT_TYPE_TOWER: {
-        view.setPage('c_reward', drops ? 7 : 8);
-        this.rewardShowing = drops;
-        const [, before, after] = params.split(':');
-        if (params) {
-          view.getChild('text_floorBefore').text = Number(before)
-            ? before
-            : TemplateReader.getLanguageById(RESERVE_TEXT);
-          view.getChild('text_floorAfter').text = after ?? '';
-        }
+      case BattleType.COMBAT_TYPE_TOWER:
+        this.rewardShowing = hasDrops;
+        this.towerResult(params, hasDrops);
         return true;
-      }
       case BattleType.COMBAT_TYPE_JOBCHALLENGE:
         if (params) this.jobResult(params);
         return true;
-      case BattleType.COMBAT_TYPE_DEMON_ARMY: {
-        view.setPage('c_reward', 9);
-        const [now, best] = params.split(',').map(Number);
-        view.getChild('text_damage2').text = ComFunConfig.frameValue2(now || 0);
-        view.getChild('text_damage1').text = ComFunConfig.frameValue2(best || 0);
-        view.setPage('c_num', now === best);
+      case BattleType.COMBAT_TYPE_DEMON_ARMY:
+        this.demonArmyResult(params);
         return true;
+      default: {
+        this.rewardShowing = hasDrops;
+        const isNotCounted = battle.type === BattleType.COMBAT_TYPE_LEGION_BOSS && params === NOT_COUNTED;
+        const outcome = hasDrops ? Outcome.DROPS : Outcome.NOTHING;
+        view.setPage('c_reward', isNotCounted ? Outcome.NOT_COUNTED : outcome);
+        return hasDrops;
       }
-      default:
-        view.setPage('c_reward', drops);
-        this.rewardShowing = drops;
-        if (battle.type === BattleType.COMBAT_TYPE_LEGION_BOSS && params === NO_REWARD) view.setPage('c_reward', 6);
-        return drops;
     }
   }
 
+  /** Shows the floors of the tower before and after the battle. `params` is "…:before:after". */
+  private towerResult(params: string, hasDrops: boolean): void {
+    const { view } = this;
+    view.setPage('c_reward', hasDrops ? Outcome.TOWER_WITH_DROPS : Outcome.TOWER_WITHOUT_DROPS);
+    if (!params) return;
+    const [, before, after] = params.split(':');
+    const hasFloor = !!Number(before);
+    view.getChild('text_floorBefore').text = hasFloor ? before : TemplateReader.getLanguageById(RESERVE_TEXT);
+    view.getChild('text_floorAfter').text = after ?? '';
+  }
+
+  /** Shows the damage of this battle and the player's highest one. `params` is "damage,highest". */
+  private demonArmyResult(params: string): void {
+    const { view } = this;
+    view.setPage('c_reward', Outcome.DEMON_ARMY);
+    const [damage, highestDamage] = params.split(',').map(Number);
+    view.getChild('text_damage2').text = ComFunConfig.frameValue2(damage || 0);
+    view.getChild('text_damage1').text = ComFunConfig.frameValue2(highestDamage || 0);
+    const isNewRecord = damage === highestDamage;
+    view.setPage('c_num', isNewRecord);
+  }
+
+  /** Shows the arena ranks before and after the battle, with their rewards. `params` is "…:…:before:after". */
   private arenaResult(params: string): void {
     const { view } = this;
-    const [, , before, after] = params.split(':').map((rank) => Number(rank) || UNRANKED);
-    view.getChild('text_rankold').text = ArenaData.getIsBelongOhter(before);
-    view.getChild('text_rankup').text = ArenaData.transRank(after);
-    const rewards = [ArenaData.getReardByRank(before), ArenaData.getReardByRank(after)];
+    const [, , rankBefore, rankAfter] = params.split(':').map((rank) => Number(rank) || UNRANKED);
+    view.getChild('text_rankold').text = ArenaData.getIsBelongOhter(rankBefore);
+    view.getChild('text_rankup').text = ArenaData.transRank(rankAfter);
+    const rewards = [ArenaData.getReardByRank(rankBefore), ArenaData.getReardByRank(rankAfter)];
+    const [amountBefore, amountAfter] = rewards.map(([, , amount]) => amount);
     (['Com_value', 'Com_value_up'] as const).forEach((name, i) => {
+      const [, item, amount] = rewards[i];
       const place = view.getChild(name);
-      place.getChild('title').text = rewards[i][2] ?? '';
-      place.getChild('icon').url = ResConfig.getUItemIconUrl(rewards[i][1]);
+      place.getChild('title').text = amount ?? '';
+      place.getChild('icon').url = ResConfig.getUItemIconUrl(item);
     });
-    if (after >= before) view.setPage('c_reward', 4);
-    else view.setPage('c_reward', rewards[0][2] === rewards[1][2] ? 3 : 2);
+    const hasRisen = rankAfter < rankBefore;
+    if (!hasRisen) view.setPage('c_reward', Outcome.SAME_RANK);
+    else view.setPage('c_reward', amountBefore === amountAfter ? Outcome.BETTER_RANK : Outcome.BETTER_RANK_REWARD);
   }
 
+  /** Shows the post that the player has won from another member of his legion. `params` is "old post:new post". */
   private jobResult(params: string): void {
     const { view } = this;
-    if (params === NO_REWARD) {
-      view.setPage('c_reward', 6);
+    if (params === NOT_COUNTED) {
+      view.setPage('c_reward', Outcome.NOT_COUNTED);
       return;
     }
-    const [before, after] = params.split(':');
-    view.getChild('text_gz1').text = postName(before);
-    view.getChild('text_gz2').text = postName(after);
+    const [oldPost, newPost] = params.split(':');
+    view.getChild('text_gz1').text = postName(oldPost);
+    view.getChild('text_gz2').text = postName(newPost);
     ManageBasis.classes.LegionData.inst.m_nLegionMyMarkFlag = true;
-    view.setPage('c_reward', 5);
+    view.setPage('c_reward', Outcome.LEGION_POST);
   }
 
   // Victory animation
 
+  /** Plays the victory animation as soon as its file is loaded. Then `victoryShown` follows. */
   private playVictory(onLeft: boolean): void {
     const { view } = this;
     const place = view.getChild(onLeft ? 'lod_ani_left' : 'lod_ani_mid');
-    const play = () => {
-      const win = this.mc_win;
-      if (!win || win.destroyed || !this.parent) return;
-      win.visible = true;
-      win.position.set(place.x, place.y);
-      if (!win.template) {
-        report('the victory animation has no template');
-        return;
-      }
-      timer.once(Number(config(WIN_SOUND_DELAY_SETTING, '0')), this, this.winSound);
-      win.play('win', false);
-      timer.once(VICTORY_MS, this, this.victoryShown);
-    };
+    const play = () => this.playVictoryAt(place.x, place.y);
     // If the file is already loaded, the callback runs before the window is shown. So the animation starts one frame
     // later.
     const playSoon = () => timer.frameOnce(1, this, play);
@@ -242,6 +281,7 @@ export class BattleWinPanel extends QF_Window<'Battle/CampaignOver'> {
       playSoon();
       return;
     }
+    // The rewards must appear even if the file cannot be loaded.
     timer.once(MAX_ANIMATION_WAIT_MS, this, this.victoryShown);
     if (!this.mc_win) {
       this.mc_win = new Skeleton();
@@ -249,6 +289,23 @@ export class BattleWinPanel extends QF_Window<'Battle/CampaignOver'> {
       view.node.addChild(this.mc_win);
     }
     this.mc_win.load(BattleConfig.WIN_SK_RES, Callback.of(this, playSoon));
+  }
+
+  /** Plays the victory animation with its sound, unless the window has been closed while the file was loading. */
+  private playVictoryAt(x: number, y: number): void {
+    const victory = this.mc_win;
+    const isWindowOpen = !!this.parent;
+    if (!victory || victory.destroyed || !isWindowOpen) return;
+    victory.visible = true;
+    victory.position.set(x, y);
+    if (!victory.template) {
+      report('the victory animation has no template');
+      return;
+    }
+    const soundDelayMs = Number(config(WIN_SOUND_DELAY_SETTING, '0'));
+    timer.once(soundDelayMs, this, this.winSound);
+    victory.play('win', false);
+    timer.once(VICTORY_MS, this, this.victoryShown);
   }
 
   private winSound(): void {
@@ -263,29 +320,29 @@ export class BattleWinPanel extends QF_Window<'Battle/CampaignOver'> {
     timer.once(CLOSE_HINT_DELAY_MS, this, this.showClose);
   }
 
+  /** Shows the most valuable hero of the player's side. */
   private showMvp(): void {
     const { btData: battle, view } = this;
-    const heroes = (isAtt: boolean) => [...battle.getUnitsByType(isAtt, BattleConfig.UNIT_TYPE_HERO)];
-    const [, , id] = BattleViewLogic.battleDataStatistics(
-      heroes(!BattleViewConfig.REVERSE),
-      heroes(BattleViewConfig.REVERSE),
-    );
+    const heroesOf = (isAtt: boolean) => [...battle.getUnitsByType(isAtt, BattleConfig.UNIT_TYPE_HERO)];
+    const isPlayerAttacker = !BattleViewConfig.REVERSE;
+    const [ownHeroes, enemyHeroes] = [heroesOf(isPlayerAttacker), heroesOf(!isPlayerAttacker)];
+    const [, , bestOwnHero] = BattleViewLogic.battleDataStatistics(ownHeroes, enemyHeroes);
     this.mc_mvp?.destroy();
     this.mc_mvp = null;
-    if (!id) return;
+    if (!bestOwnHero) return;
     const place = view.getChild('lod_herospine');
     this.mc_mvp = new Skeleton();
     this.mc_mvp.position.set(place.x, place.y);
     this.mc_mvp.scale.set(0.72);
     view.node.addChildAt(this.mc_mvp, 0);
-    this.mc_mvp.load(ResConfig.getHeroSpineAni(id));
+    this.mc_mvp.load(ResConfig.getHeroSpineAni(bestOwnHero));
   }
 
   private showStar(): void {
     const { btData: battle, view } = this;
-    const shown = battle.playType === PlayType.FIGHT && TYPES_WITH_STARS.includes(battle.type);
-    view.setPage('c_star', shown);
-    if (!shown || battle.star < 1) return;
+    const hasStars = battle.playType === PlayType.FIGHT && TYPES_WITH_STARS.includes(battle.type);
+    view.setPage('c_star', hasStars);
+    if (!hasStars || battle.star < 1) return;
     const stars = view.getChild('com_star');
     stars.setPage('c_star', battle.star);
     stars.findTransition(`ani_star${battle.star}`)?.play();
@@ -293,16 +350,18 @@ export class BattleWinPanel extends QF_Window<'Battle/CampaignOver'> {
 
   // New record of damage by connect skills (reactions to a buff on an enemy)
 
+  /** If connect skills have done more damage than in all earlier battles, counts up to the new record. */
   private showAssist(): void {
     const { btData: battle, view } = this;
+    const { fallskillhurt: damage } = battle;
     const isOwnFight = battle.playType === PlayType.FIGHT && battle.atkBaseNow.playerUid === String(CharData.playerUid);
-    const isNew = isOwnFight && battle.fallskillhurt > CampaginLogic.maxAssist;
-    view.setPage('c_involved', isNew);
-    this.assistPlay = isNew;
-    if (!isNew) return;
-    CampaginLogic.maxAssist = battle.fallskillhurt;
+    const isNewRecord = isOwnFight && damage > CampaginLogic.maxAssist;
+    view.setPage('c_involved', isNewRecord);
+    this.assistPlay = isNewRecord;
+    if (!isNewRecord) return;
+    CampaginLogic.maxAssist = damage;
     this.assistNow = 0;
-    this.assistAdd = Math.ceil(battle.fallskillhurt / FRAMES_TO_COUNT_UP);
+    this.assistAdd = Math.ceil(damage / FRAMES_TO_COUNT_UP);
     view.getChild('text_desc').text = '0';
     view.getChild('img_new').visible = false;
     timer.frameLoop(1, this, this.countAssist);
@@ -325,9 +384,11 @@ export class BattleWinPanel extends QF_Window<'Battle/CampaignOver'> {
 
   // Rewards
 
+  /** Shows the rewards one after another, and the player's experience. */
   private showReward(): void {
     const { view, reply } = this;
-    if (!this.m_arrDrop.length || !reply) {
+    const dropCount = this.m_arrDrop.length;
+    if (!dropCount || !reply) {
       this.rewardShowing = false;
       return;
     }
@@ -336,10 +397,10 @@ export class BattleWinPanel extends QF_Window<'Battle/CampaignOver'> {
     const legionExp = this.amountOf(LEGION_EXP_ITEM, ComSlot.ITEM);
     // `m_nDaySurplusExp` already has the value after this battle: the server sends it before the reward.
     const expLeftToday = ManageBasis.classes.LegionData.inst.m_nDaySurplusExp;
-    if (legionExp > 0 && expLeftToday <= 0) view.setPage('Legion_boss', 1);
-    view.getChild('lst_drop').numItems = this.m_arrDrop.length;
-    if (this.rewardShowing)
-      timer.once(this.m_arrDrop.length * MS_BETWEEN_DROPS + DROP_ANIMATION_MS, this, this.dropsShown);
+    const hasReachedDailyLimit = legionExp > 0 && expLeftToday <= 0;
+    if (hasReachedDailyLimit) view.setPage('Legion_boss', true);
+    view.getChild('lst_drop').numItems = dropCount;
+    if (this.rewardShowing) timer.once(dropCount * MS_BETWEEN_DROPS + DROP_ANIMATION_MS, this, this.dropsShown);
     if (this.amountOf(GameDataConfig.RESOURCE_ID_EXP)) this.showExp(reply);
   }
 
@@ -353,9 +414,10 @@ export class BattleWinPanel extends QF_Window<'Battle/CampaignOver'> {
   private markFirstStars(reply: RewardsReply): void {
     if (reply.type !== BattleType.COMBAT_TYPE_FB_YXSL || reply.star !== 3) return;
     const row = TemplateReader.getTemplateById(TemplateReader.FB_HEROCINST, reply.instId);
-    for (const wanted of BagData.ItemTemplateDataToArray(row?.firstStarReward)) {
+    for (const firstReward of BagData.ItemTemplateDataToArray(row?.firstStarReward)) {
       const drop = this.m_arrDrop.find(
-        (one) => !one.first3Star && one.itemID === wanted.itemID && one.itemNum === wanted.itemNum,
+        (candidate) =>
+          !candidate.first3Star && candidate.itemID === firstReward.itemID && candidate.itemNum === firstReward.itemNum,
       );
       if (drop) drop.first3Star = true;
     }
@@ -365,16 +427,15 @@ export class BattleWinPanel extends QF_Window<'Battle/CampaignOver'> {
     ];
   }
 
+  /** Draws a reward. While the rewards appear one after another, it is hidden until its turn. */
   private drawDrop(index: number, row: DropRow): void {
     const drop = this.m_arrDrop[index];
     if (!drop) return;
     const template = TemplateReader.getTemplateById(TemplateReader.getTemplateByRewardType(drop.itemType), drop.itemID);
     const icon = row.getChild('com_icon');
     const slot = ComSlot.setComSlot(icon, `${drop.itemType}:${drop.itemID}:${drop.itemNum}`, true);
-    slot.showAddExp(
-      Number(drop.itemID) === GameDataConfig.RESOURCE_ID_EXP,
-      Number(drop.itemID) === GameDataConfig.RESOURCE_ID_EXP ? drop.itemNum : 0,
-    );
+    const isExp = Number(drop.itemID) === GameDataConfig.RESOURCE_ID_EXP;
+    slot.showAddExp(isExp, isExp ? drop.itemNum : 0);
     if (drop.first3Star) slot.setAngleMark(FIRST_STARS_MARK);
     const name = row.getChild('text_name');
     name.text = String(template?.name ?? '');
@@ -386,6 +447,7 @@ export class BattleWinPanel extends QF_Window<'Battle/CampaignOver'> {
     timer.once(MS_BETWEEN_DROPS * index, this, this.popDrop, [row], false);
   }
 
+  /** The turn of a reward has come: its icon appears and grows. */
   private popDrop(row: DropRow): void {
     const icon = row.getChild('com_icon');
     row.visible = true;
@@ -411,50 +473,58 @@ export class BattleWinPanel extends QF_Window<'Battle/CampaignOver'> {
     this.view.getChild('lst_drop').numItems = this.m_arrDrop.length;
   }
 
+  /**
+   * Shows how the battle has changed the player's level and experience. `CharData` still has the values before the
+   * battle, and the reply those after it.
+   */
   private showExp(reply: RewardsReply): void {
-    const { lv, exp } = CharData;
+    const { lv: oldLevel, exp: oldExp } = CharData;
     const { view } = this;
     const bar = view.getChild('bar_exp');
-    const needed = (level: number) => Number(TemplateReader.getTemplateById(TemplateReader.USERLV, level)?.exp) || 0;
     view.getChild('gp_exp').visible = true;
-    view.getChild('text_lv').text = `lv.${lv}`;
-    const next = needed(lv + 1);
-    if (!next) {
+    view.getChild('text_lv').text = `lv.${oldLevel}`;
+    const neededBefore = expForLevel(oldLevel + 1);
+    const isHighestLevel = !neededBefore;
+    if (isHighestLevel) {
       bar.value = 100;
       return;
     }
-    const hasNewLevel = reply.level > lv;
-    const after = hasNewLevel ? needed(reply.level + 1) : next;
-    const target = after ? Math.floor((reply.exp / after) * 100) : 100;
-    const showNewLevel = () => {
-      view.getChild('text_lv').text = `lv.${reply.level}`;
-      bar.value = 0;
-    };
-    if (!this.rewardShowing) {
-      if (hasNewLevel) showNewLevel();
-      bar.value = target;
+    const hasNewLevel = reply.level > oldLevel;
+    const neededAfter = hasNewLevel ? expForLevel(reply.level + 1) : neededBefore;
+    const percentAfter = neededAfter ? Math.floor((reply.exp / neededAfter) * 100) : 100;
+    if (this.rewardShowing) {
+      bar.value = Math.floor((oldExp / neededBefore) * 100);
+      this.animateExp(percentAfter, hasNewLevel ? reply.level : undefined);
       return;
     }
-    bar.value = Math.floor((exp / next) * 100);
+    if (hasNewLevel) this.showNewLevel(reply.level);
+    bar.value = percentAfter;
+  }
+
+  /** Lets the experience bar grow. With a new level it fills up first and then begins again. */
+  private animateExp(percent: number, newLevel?: number): void {
+    const bar = this.view.getChild('bar_exp');
     Tween.clearAll(bar);
-    if (!hasNewLevel) Tween.to(bar, { value: target }, EXP_BAR_MS);
-    else {
-      Tween.to(
-        bar,
-        { value: 100 },
-        EXP_BAR_MS,
-        undefined,
-        Callback.of(this, () => {
-          showNewLevel();
-          Tween.to(bar, { value: target }, EXP_BAR_MS);
-        }),
-      );
+    if (newLevel === undefined) {
+      Tween.to(bar, { value: percent }, EXP_BAR_MS);
+      return;
     }
+    const beginAgain = () => {
+      this.showNewLevel(newLevel);
+      Tween.to(bar, { value: percent }, EXP_BAR_MS);
+    };
+    Tween.to(bar, { value: 100 }, EXP_BAR_MS, undefined, Callback.of(this, beginAgain));
+  }
+
+  private showNewLevel(level: number): void {
+    this.view.getChild('text_lv').text = `lv.${level}`;
+    this.view.getChild('bar_exp').value = 0;
   }
 
   /** The first tap finishes all running animations; the next one closes the window. */
   private finishOrClose(): void {
-    if (this.view.getChild('text_continue').visible && !this.rewardShowing && !this.assistPlay) {
+    const isAnimated = this.rewardShowing || this.assistPlay;
+    if (this.view.getChild('text_continue').visible && !isAnimated) {
       this.closeInterface();
       return;
     }
@@ -464,17 +534,26 @@ export class BattleWinPanel extends QF_Window<'Battle/CampaignOver'> {
 
   // Next battle
 
+  /** Lets the player close the window or, if the game mode has a next battle for him, choose between both. */
   private showClose(): void {
     const { btData: battle, view } = this;
     if (battle.playType === PlayType.FIGHT) this.judgeNextBattle();
-    if (!battle.nextJudge) {
-      view.setPage('c_state', 0);
-      view.getChild('text_continue').visible = true;
-      this.setMaskClick(true);
+    const hasNextBattle = battle.nextJudge;
+    if (hasNextBattle) {
+      this.showNextBattle();
       return;
     }
+    view.setPage('c_state', Footer.CLOSE_HINT);
+    view.getChild('text_continue').visible = true;
+    this.setMaskClick(true);
+  }
+
+  /** Shows the button for the next battle, with the food that it costs. */
+  private showNextBattle(): void {
+    const { btData: battle, view } = this;
     view.getChild('text_continue').visible = false;
-    view.setPage('c_state', battle.type === BattleType.COMBAT_TYPE_FB_WJSL ? 2 : 1);
+    const canSkipNext = battle.type === BattleType.COMBAT_TYPE_FB_WJSL;
+    view.setPage('c_state', canSkipNext ? Footer.NEXT_BATTLE_OR_SKIP : Footer.NEXT_BATTLE);
     view.getChild('gp_next').visible = true;
     view.getChild('n101').selected = true;
     const food = this.foodOfNext;
@@ -483,7 +562,9 @@ export class BattleWinPanel extends QF_Window<'Battle/CampaignOver'> {
     price.icon = ResConfig.getUItemIconUrl(GameDataConfig.RESOURCE_ID_FOOD);
     price.title = ComFunConfig.frameValue(food);
     const city = ManageBasis.classes.WorldMapData.getCityIdByInstanceID(battle.instId);
-    view.getChild('btn_next').setPage('c_ani', battle.type === BattleType.COMBAT_TYPE_ZX && city <= 10);
+    // New players are led from one campaign battle to the next.
+    const isHighlighted = battle.type === BattleType.COMBAT_TYPE_ZX && city <= LAST_CITY_WITH_HIGHLIGHT;
+    view.getChild('btn_next').setPage('c_ani', isHighlighted);
     this.startCountDown();
   }
 
@@ -492,21 +573,30 @@ export class BattleWinPanel extends QF_Window<'Battle/CampaignOver'> {
     return HeroData.getCombatNeedFood(atkBaseNow.heroNum, type, this.reply?.level);
   }
 
+  /**
+   * Sets `nextJudge`: whether the player is offered the next battle. He needs enough food for it, and must not have
+   * reached a new level with this one.
+   */
   judgeNextBattle(): void {
     const { btData: battle, reply } = this;
     const { lv, armyFood } = CharData;
     battle.nextJudge = false;
-    if (!battle.next || !reply || lv !== reply.level || SysGameConfig.GUIDE_ONGOING) return;
+    if (!battle.next || !reply || SysGameConfig.GUIDE_ONGOING) return;
+    const hasNewLevel = lv !== reply.level;
+    if (hasNewLevel) return;
     if (lv < FunctionManage.inst.getOpenLV(FunctionManageIdx.BATTLE_NEXT)) return;
     if (!nextBattleOf(battle.type)?.possible(battle)) return;
     battle.nextJudge = armyFood >= this.foodOfNext;
   }
 
+  /** In some game modes the next battle begins by itself, unless the player is doing something else. */
   private startCountDown(): void {
     const { PanelManage } = ManageBasis;
     this.stopCountDown();
-    if (!this.btData.nextJudge || this.btData.next !== 2) return;
-    if (!stage.shown || PANELS_THAT_PAUSE.some((id) => PanelManage.IsPanelShow(id))) return;
+    const beginsByItself = this.btData.nextJudge && this.btData.next === NEXT_BY_ITSELF;
+    if (!beginsByItself) return;
+    const isPlayerBusy = !stage.shown || PANELS_THAT_PAUSE.some((id) => PanelManage.IsPanelShow(id));
+    if (isPlayerBusy) return;
     this.timeDoContinueNow = this.timeDoContinue;
     timer.once(this.timeDisContinueText * 1000, this, this.beginCountDown);
   }
@@ -516,6 +606,7 @@ export class BattleWinPanel extends QF_Window<'Battle/CampaignOver'> {
     timer.loop(1000, this, this.countDown);
   }
 
+  /** Shows the seconds until the next battle begins, and starts it when they have passed. */
   private countDown(): void {
     if (this.timeDoContinueNow <= 0) {
       this.nextBattle();
@@ -543,7 +634,8 @@ export class BattleWinPanel extends QF_Window<'Battle/CampaignOver'> {
 
   private nextBattle(): void {
     this.stopCountDown();
-    nextBattleOf(this.btData.type)?.start(this.btData, this.view.getChild('n101').selected);
+    const skipsBattle = this.view.getChild('n101').selected;
+    nextBattleOf(this.btData.type)?.start(this.btData, skipsBattle);
   }
 
   private openStatistics(event: PointerInfo): void {
@@ -552,6 +644,7 @@ export class BattleWinPanel extends QF_Window<'Battle/CampaignOver'> {
     openPanel(PanelManageIdx.BATTLE_DATA_STATS, { data: this.btData });
   }
 
+  /** Leaves the battle. While the rewards still appear, the first call only shows all of them. */
   override closeInterface(): void {
     if (this.IsCloseIn) return;
     this.stopCountDown();
@@ -564,11 +657,12 @@ export class BattleWinPanel extends QF_Window<'Battle/CampaignOver'> {
     BattleViewLogic.closeBattle(this.btData);
   }
 
+  /** Removes what belongs to this battle, because the window is used again. */
   override onHide(): void {
     super.onHide();
     const { view } = this;
-    view.setPage('c_state', 0);
-    view.setPage('Legion_boss', 0);
+    view.setPage('c_state', Footer.CLOSE_HINT);
+    view.setPage('Legion_boss', false);
     view.getChild('gp_exp').visible = view.getChild('n76').visible = false;
     this.m_arrDrop = [];
     view.getChild('lst_drop').numItems = 0;
@@ -576,9 +670,20 @@ export class BattleWinPanel extends QF_Window<'Battle/CampaignOver'> {
     if (this.mc_win) this.mc_win.visible = false;
     this.mc_mvp?.destroy();
     this.mc_mvp = null;
-    view.getChild('com_star').setPage('c_star', 0);
+    view.getChild('com_star').setPage('c_star', NO_STARS);
     GameEventManager.event(GameEventType.COMMON_BATTLE_WIN_PANEL_CLOSE);
   }
+}
+
+/** Experience that a player needs to reach a level; 0 if there is no such level. */
+const expForLevel = (level: number): number =>
+  Number(TemplateReader.getTemplateById(TemplateReader.USERLV, level)?.exp) || 0;
+
+/** During the tutorial, a player gets a privilege for free after a certain battle. */
+function claimPrivilegeOfTutorial(): void {
+  if (!SysGameConfig.GUIDE_ONGOING) return;
+  const step = TemplateReader.getTemplateById(TemplateReader.GUIDE, SysGameConfig.GUIDE_CURSTEPID);
+  if (step?.action === 'getFreeGloryPrivilege') ManageBasis.classes.ActivityPrivilegeLogic.sendFreeGloryPrivilege();
 }
 
 const config = (id: number, otherwise: string): string =>

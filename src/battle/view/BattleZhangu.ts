@@ -17,6 +17,7 @@ import type { BattleStage } from './BattleStage';
 const BEAT_MS = 6000;
 const TEXT_MS = 300;
 const FLY_MS = 800;
+const MAX_START_DELAY_MS = 500;
 
 /** Shows the war drums of both sides at the beginning of a wave, and the attributes that they raise over the units. */
 export class BattleZhangu {
@@ -41,31 +42,35 @@ export class BattleZhangu {
     this.spine_zhangu2 = this.place(this.spine_zhangu2, zhanguPos[1], defBaseNow.zhangu);
   }
 
-  private place(drum: Skeleton | null, [x, y]: number[] = [0, 0], side: BattleZhanguData | undefined): Skeleton {
+  /** Places a side's drum on the field; it does not beat yet. Sides without a drum (`drumData`) show none. */
+  private place(drum: Skeleton | null, [x, y]: number[] = [0, 0], drumData: BattleZhanguData | undefined): Skeleton {
     const skeleton = drum ?? new Skeleton();
     if (skeleton.parent !== this.sprite) this.sprite!.addChild(skeleton);
     skeleton.position.set(x, y);
-    skeleton.visible = !!side;
+    skeleton.visible = !!drumData;
     const pose = () => {
-      const now = skeleton === this.spine_zhangu2 ? this.data?.defBaseNow.zhangu : this.data?.atkBaseNow.zhangu;
-      if (now) skeleton.showPose(String(now.spineact));
+      // While the file was loading, another battle may have begun, with other drums.
+      const isDefenders = skeleton === this.spine_zhangu2;
+      const currentDrum = isDefenders ? this.data?.defBaseNow.zhangu : this.data?.atkBaseNow.zhangu;
+      if (currentDrum) skeleton.showPose(String(currentDrum.spineact));
     };
     if (skeleton.ready) pose();
     else if (!skeleton.template) skeleton.load(BattleConfig.ZHANGU_SK_RES, Callback.of(this, pose));
     return skeleton;
   }
 
+  /** Both sides beat their drums for a few seconds. */
   playZhangu(): void {
     timer.once(BEAT_MS, this, this.playZhanguEnd);
     this.zhanguIndex = 0;
     const { atkBaseNow, defBaseNow } = this.data!;
-    for (const [drum, side] of [
+    for (const [skeleton, drum] of [
       [this.spine_zhangu1, atkBaseNow.zhangu],
       [this.spine_zhangu2, defBaseNow.zhangu],
     ] as const) {
-      if (!side) continue;
-      drum?.play(String(side.spineact), true);
-      this.playZhanguPropTxt(side);
+      if (!drum) continue;
+      skeleton?.play(String(drum.spineact), true);
+      this.playZhanguPropTxt(drum);
     }
   }
 
@@ -73,23 +78,32 @@ export class BattleZhangu {
     this.stopZhangu();
   }
 
+  /**
+   * Shows over each unit of the drum's side what it gains. The gain of an attribute is divided into several texts
+   * (`propani`), one for each beat: attack +30 in three beats appears as three times "Attack +10".
+   */
   playZhanguPropTxt(drum: BattleZhanguData): void {
-    const props = entries(drum.prop, '_');
-    const counts = entries(drum.propani, ':').map(([, count]) => Number(count));
+    const attributes = entries(drum.prop, '_');
+    const beatsOfAttributes = entries(drum.propani, ':').map(([, beats]) => Number(beats));
     for (const ani of this.stage!.totalDisArr) {
       const unit = ani.data;
       if (!unit?.armyMain || unit.isAtt !== drum.isAtt) continue;
-      let time = Math.round(500 * Math.random());
-      props.forEach(([key, value, flat = value], i) => {
-        const count = counts[i] || 0;
-        const own = Number((unit as BattleUnitData & Record<string, unknown>)[key]) || 0;
-        const amount = Number(flat) + Math.round((own * Number(value)) / BattleConfig.SKILL_PERCENT_D);
-        const text = `${TemplateReader.getPropertyToName(key)} +${Math.round(amount / count)}`;
-        for (let n = 0; n < count; n++) timer.once((time += TEXT_MS), this, this.zhanguPropTxtFly, [ani, text], false);
+      // The texts over different units do not appear at the same time.
+      let delay = Math.round(MAX_START_DELAY_MS * Math.random());
+      attributes.forEach(([key, per10000, flat = per10000], i) => {
+        const beats = beatsOfAttributes[i] || 0;
+        const value = Number((unit as BattleUnitData & Record<string, unknown>)[key]) || 0;
+        const gain = Number(flat) + Math.round((value * Number(per10000)) / BattleConfig.SKILL_PERCENT_D);
+        const text = `${TemplateReader.getPropertyToName(key)} +${Math.round(gain / beats)}`;
+        for (let beat = 0; beat < beats; beat++) {
+          delay += TEXT_MS;
+          timer.once(delay, this, this.zhanguPropTxtFly, [ani, text], false);
+        }
       });
     }
   }
 
+  /** Shows a text that rises from a unit and fades out. */
   zhanguPropTxtFly(ani: BattleAniBase, text: string): void {
     const field = this.zhanguTxtPool.pop() ?? this.newText();
     const number = this.zhanguIndex++;

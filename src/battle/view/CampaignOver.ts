@@ -9,6 +9,7 @@ import { ComSlot } from '../../ui/widgets/ComSlot';
 
 const SPOILS_TEXT = 105010;
 const HERO_ROWS = 5;
+const SHOWS_DROPS = true;
 
 /** Window that only shows the rewards of a campaign battle. */
 export class CampaignOver extends QF_Window<'Battle/CampaignOver'> {
@@ -23,12 +24,13 @@ export class CampaignOver extends QF_Window<'Battle/CampaignOver'> {
       this.drawDrop(index, row);
   }
 
+  /** The window has the same design as `BattleWinPanel`, but shows other parts of it. */
   override onDisplay(record: ComPublicData & { dropStr?: string }): boolean {
     super.onDisplay(record);
     const { view } = this;
     view.getChild('btn_close').visible = view.getChild('text_title').visible = view.getChild('lst_hero').visible = true;
     view.getChild('text_title').text = TemplateReader.getLanguageById(SPOILS_TEXT);
-    view.setPage('c_reward', 1);
+    view.setPage('c_reward', SHOWS_DROPS);
     view.getChild('lst_hero').numItems = HERO_ROWS;
     this.drops = BagData.ItemTemplateDataToArray(record.dropStr);
     view.getChild('lst_drop').numItems = this.drops.length;

@@ -21,15 +21,18 @@ export class FullEffect1 extends SpecialEffPlay {
     });
   }
 
-  private fire(first: number, speed: number): void {
+  /** Fires one ring: a projectile in each of eight directions, the first at `firstAngle`. */
+  private fire(firstAngle: number, speed: number): void {
     const { x, y } = this.unit;
+    const flightMs = Math.ceil((FLIGHT_PIXELS / speed) * 1000);
     const ring: BattleEffectPlay[] = [];
-    let angle = first;
+    let angle = firstAngle;
     for (let i = 0; i <= 8; i++) {
+      // Turns by 45, 90, 135 … degrees, which reaches all directions, though not in their order.
       angle = (angle + i * 45) % 360;
       const [toX, toY] = BattleFormula.getPointByAngleDis([x, y], angle, FLIGHT_PIXELS);
-      const piece = this.piece(this.paramsEff[0], x, y, toX, toY, Math.ceil((FLIGHT_PIXELS / speed) * 1000), angle);
-      if (piece) ring.push(piece);
+      const projectile = this.piece(this.paramsEff[0], x, y, toX, toY, flightMs, angle);
+      if (projectile) ring.push(projectile);
     }
     timer.once(RING_MS, this, this.clearRing, [ring], false);
   }

@@ -22,15 +22,18 @@ export class FullEffect2 extends SpecialEffPlay {
     for (let i = 0; i < count; i++) this.throwOne();
   }
 
+  /** Throws a projectile to a random point. Where it lands, up to two further effects appear. */
   private throwOne(): void {
-    const [thrown, ...landings] = this.paramsEff;
+    const [projectileEffect, ...landingEffects] = this.paramsEff;
     const x = this.unit.x + between(-100, 0);
     const y = this.unit.y + between(-100, 0);
     const angle = between(45, 135);
-    const [toX, toY] = BattleFormula.getPointByAngleDis([x, y], angle, between(0, 500));
-    const piece = this.piece(thrown, x, y, toX, toY, FLY_MS, angle, () => {
-      this.release(piece!);
-      for (const id of landings.slice(0, 2)) BattleEffectPlay.playEffect(id, this.effContainer, toX, toY, 0);
-    });
+    const distance = between(0, 500);
+    const [toX, toY] = BattleFormula.getPointByAngleDis([x, y], angle, distance);
+    const land = () => {
+      this.release(projectile!);
+      for (const id of landingEffects.slice(0, 2)) BattleEffectPlay.playEffect(id, this.effContainer, toX, toY, 0);
+    };
+    const projectile = this.piece(projectileEffect, x, y, toX, toY, FLY_MS, angle, land);
   }
 }

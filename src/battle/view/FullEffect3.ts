@@ -16,18 +16,16 @@ export class FullEffect3 extends SpecialEffPlay {
     timer.loop(this.fields(0)[1], this, this.volley);
   }
 
+  /** Shoots at each target once. The effect ends after the last volley. */
   private volley(): void {
-    const [count, , speed] = this.fields(0);
+    const [volleyCount, , speed] = this.fields(0);
+    const [projectile] = this.paramsEff;
     for (const target of this.targetArr) {
       const distance = BattleFormula.calcDistance(this.unit.x, this.unit.y, target.x, target.y);
-      BattleEffectPlay.playBulletEffect(
-        this.paramsEff[0],
-        this.effContainer,
-        this.unit,
-        target,
-        scaledMs(Math.ceil((distance / speed) * 1000)),
-      );
+      const flightMs = scaledMs(Math.ceil((distance / speed) * 1000));
+      BattleEffectPlay.playBulletEffect(projectile, this.effContainer, this.unit, target, flightMs);
     }
-    if (++this.volleys >= count) this.recover();
+    this.volleys++;
+    if (this.volleys >= volleyCount) this.recover();
   }
 }

@@ -17,26 +17,35 @@ const TRAIL_COUNT = 3;
 export class FullEffect4 extends SpecialEffPlay {
   private trails = 0;
 
+  /** Starts all figures. The effect ends when the last one has crossed the field. */
   protected begin(): void {
-    const [, moving] = this.paramsEff;
     const [, delay, interval] = this.fields(1);
-    const [angle, , speed] = this.fields(2);
-    const turned = this.left ? angle : angle + 180;
-    let longest = 0;
-    for (const point of [this.paramsPlay[0] ?? []].flat()) {
-      const [px, py] = point.split('_').map(Number);
-      const [x, y] = this.left ? [px, py] : [BattleViewConfig.WIDTH - px, BattleViewConfig.HEIGHT - py];
-      const [toX, toY] = BattleFormula.getPointByAngleDis([x, y], turned, CHARGE_PIXELS);
-      const time = scaledMs(1000 * BattleFormula.callTimeWithSpeed(x, y, toX, toY, speed));
-      longest = Math.max(longest, time);
-      const piece = this.piece(moving, x, y, toX, toY, time, 0);
-      if (piece && !this.left) piece.scale.x *= -1;
-    }
+    const startPoints = [this.paramsPlay[0] ?? []].flat();
+    const durations = startPoints.map((point) => this.charge(point));
     this.trails = 0;
     timer.once(scaledMs(delay), this, this.dropTrails, [scaledMs(interval)]);
-    timer.once(longest, this, this.recover, [], false);
+    timer.once(Math.max(0, ...durations), this, this.recover, [], false);
   }
 
+  /**
+   * Lets a figure charge over the field and returns the duration in ms. `startPoint` ("x_y") is meant for attackers.
+   * The figures of defenders come from the opposite side.
+   */
+  private charge(startPoint: string): number {
+    const [, figureEffect] = this.paramsEff;
+    const [attackAngle, , speed] = this.fields(2);
+    const [startX, startY] = startPoint.split('_').map(Number);
+    const isAttacker = this.left;
+    const angle = isAttacker ? attackAngle : attackAngle + 180;
+    const [x, y] = isAttacker ? [startX, startY] : [BattleViewConfig.WIDTH - startX, BattleViewConfig.HEIGHT - startY];
+    const [toX, toY] = BattleFormula.getPointByAngleDis([x, y], angle, CHARGE_PIXELS);
+    const duration = scaledMs(1000 * BattleFormula.callTimeWithSpeed(x, y, toX, toY, speed));
+    const figure = this.piece(figureEffect, x, y, toX, toY, duration, 0);
+    if (figure && !isAttacker) figure.scale.x *= -1;
+    return duration;
+  }
+
+  /** Each figure leaves a trail behind it. */
   private dropTrails(interval: number): void {
     const layer = this.effContainer[0];
     for (const { x, y } of this.effList) {

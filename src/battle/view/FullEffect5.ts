@@ -12,16 +12,20 @@ const IMPACT_MS = 300;
  * Effects in `paramsEff`: projectile from the left, projectile from the right, impact.
  */
 export class FullEffect5 extends SpecialEffPlay {
+  /** Fires the projectile. The effect ends shortly after the impact. */
   protected begin(): void {
-    const [time, px, py] = this.fields(0);
+    const [flightMs, pointX, pointY] = this.fields(0);
     const [fromLeft, fromRight, impact] = this.paramsEff;
     const { onRight, unit } = this;
-    const [x, y] = onRight ? [BattleViewConfig.WIDTH - px, BattleViewConfig.HEIGHT - py] : [px, py];
+    // The point is given for a caster on the left.
+    const [x, y] = onRight ? [BattleViewConfig.WIDTH - pointX, BattleViewConfig.HEIGHT - pointY] : [pointX, pointY];
     const angle = BattleFormula.calAngle(unit.x, unit.y, x, y);
-    const piece = this.piece(onRight ? fromRight : fromLeft, unit.x, unit.y, x, y, time, angle, () => {
-      this.release(piece!);
+    const hit = () => {
+      this.release(projectile!);
       BattleEffectPlay.playEffect(impact, this.effContainer, x, y, 0);
-    });
-    timer.once(time + IMPACT_MS, this, this.complete);
+    };
+    const effect = onRight ? fromRight : fromLeft;
+    const projectile = this.piece(effect, unit.x, unit.y, x, y, flightMs, angle, hit);
+    timer.once(flightMs + IMPACT_MS, this, this.complete);
   }
 }

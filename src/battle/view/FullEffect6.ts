@@ -39,22 +39,27 @@ export class FullEffect6 extends SpecialEffPlay {
     return this.onRight ? DIR_BOTTOM_LEFT : DIR_UP_RIGHT;
   }
 
+  /** Lets the soldiers run in. They stand side by side in rows, each row behind the previous one. */
   protected begin(): void {
-    const [baseX, baseY] = this.fields(0);
-    const [way] = this.fields(3);
-    const [angle] = this.fields(4);
-    const [dx, dy] = BattleFormula.calOffsetByAngleDis(270 + angle, way);
+    const [firstRowX, firstRowY] = this.fields(0);
+    const soldiersInRows = this.fields(2);
+    const [runDistance] = this.fields(3);
+    const [runAngle] = this.fields(4);
+    const [runX, runY] = BattleFormula.calOffsetByAngleDis(270 + runAngle, runDistance);
     this.volleys = 0;
-    this.fields(2).forEach((count, row) => {
-      for (let k = 0; k < count; k++) {
-        const step = k - (count - 1) / 2;
-        this.addSoldier(baseX - 50 * row + 40 * step, baseY + 25 * row + 20 * step, dx, dy);
+    soldiersInRows.forEach((count, row) => {
+      for (let i = 0; i < count; i++) {
+        const fromMiddle = i - (count - 1) / 2;
+        const x = firstRowX - 50 * row + 40 * fromMiddle;
+        const y = firstRowY + 25 * row + 20 * fromMiddle;
+        this.addSoldier(x, y, runX, runY);
       }
     });
     timer.once(RUN_MS, this, this.pose);
   }
 
-  private addSoldier(x: number, y: number, dx: number, dy: number): void {
+  /** Lets a soldier run to his place in the formation. `runX` and `runY` are the way to it. */
+  private addSoldier(x: number, y: number, runX: number, runY: number): void {
     const soldier = new GameAniBase();
     soldier.setData(
       this.paramsEff[0],
@@ -66,23 +71,28 @@ export class FullEffect6 extends SpecialEffPlay {
       this.unit.data?.isAtt ? ResConfig.ANI_ARMY : ResConfig.ANI_ENEMY,
     );
     const { WIDTH, HEIGHT } = BattleViewConfig;
-    const seen = (px: number, py: number) => (this.onRight ? { x: WIDTH - px, y: HEIGHT - py } : { x: px, y: py });
-    soldier.position.copyFrom(seen(x - dx, y - dy));
+    // Positions are given for a caster on the left.
+    const onScreen = (left: number, top: number) =>
+      this.onRight ? { x: WIDTH - left, y: HEIGHT - top } : { x: left, y: top };
+    soldier.position.copyFrom(onScreen(x - runX, y - runY));
     this.effContainer[0].addChild(soldier);
     this.soldiers.push(soldier);
-    Tween.to(soldier, seen(x, y), RUN_MS);
+    Tween.to(soldier, onScreen(x, y), RUN_MS);
   }
 
   private pose(): void {
     const [, pose, projectile, effects = NO_EFFECT] = this.paramsEff;
-    for (const soldier of this.soldiers) soldier.playAni(Number(pose) === ATTACK_POSE ? ATTACK : WIN, this.dir);
+    const animation = Number(pose) === ATTACK_POSE ? ATTACK : WIN;
+    for (const soldier of this.soldiers) soldier.playAni(animation, this.dir);
     if (projectile && projectile !== NO_EFFECT) timer.loop(MS_BETWEEN_VOLLEYS, this, this.volley);
     else if (effects !== NO_EFFECT) timer.once(SHOT_DELAY_MS, this, this.callEffects, [effects.split('_')]);
     else timer.once(END_MS, this, this.end);
   }
 
+  /** A few random soldiers shoot. After the last volley, the effect ends. */
   private volley(): void {
-    if (++this.volleys >= VOLLEYS) {
+    this.volleys++;
+    if (this.volleys >= VOLLEYS) {
       timer.clear(this, this.volley);
       timer.clear(this, this.shoot);
       timer.once(END_MS, this, this.end);
@@ -104,6 +114,7 @@ export class FullEffect6 extends SpecialEffPlay {
     this.piece(this.paramsEff[2], x, y, toX, toY, SHOT_MS, angle);
   }
 
+  /** Plays the further effects in the middle of all targets. */
   private callEffects(ids: string[]): void {
     const targets = this.targetArr;
     if (targets.length) {

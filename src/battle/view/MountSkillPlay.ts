@@ -19,6 +19,7 @@ import { ShakeCamera } from './ShakeCamera';
 const POOL_KEY = 'mountSkillPlay';
 const MODEL_FROM_FRAMES = 1;
 const REPEAT_FOREVER = 0;
+const SKELETON_CHARGE_MS = 4000;
 
 type Way = [x: number, y: number, toX: number, toY: number, speed: number];
 
@@ -43,6 +44,7 @@ export class MountSkillPlay {
    */
   private chargeNumber = 0;
 
+  /** Lets the mount charge over the field. Several charges can be shown at the same time. */
   static play(
     playCtrl: BattlePlayControler | null,
     stage: BattleStage,
@@ -66,6 +68,7 @@ export class MountSkillPlay {
     return this.mountData.isAtt !== BattleViewConfig.REVERSE;
   }
 
+  /** Prepares this instance for a charge and begins it. */
   _create(
     playCtrl: BattlePlayControler | null,
     stage: BattleStage,
@@ -87,20 +90,19 @@ export class MountSkillPlay {
     MountSkillPlay.playArr.push(this);
   }
 
+  /** Adds all animals of the charge at the start points that the map gives. Their ways and speeds differ a little. */
   private addHorses(): void {
     const { mountData: mount } = this;
-    const { mountPos, mountOffset, mapWidth, mapHeight } = this.stage.battleData!;
-    const about = (value: number, by: number) => BattleFormula.randomRange(value, -by, by, Math.random);
-    for (const place of mount.mountPosIndex) {
-      const [px, py] = (mountPos[Number(place) - 1] ?? '0,0').split(',').map(Number);
-      const [x, y, side] = this.onLeft ? [px, py, 1] : [mapWidth - px, mapHeight - py, -1];
-      const way: Way = [
-        x,
-        y,
-        about(x + side * mountOffset[0], 2),
-        about(y + side * mountOffset[1], 2),
-        about(mount.mountSpd, 20),
-      ];
+    const { mountPos: startPoints, mountOffset: charge, mapWidth, mapHeight } = this.stage.battleData!;
+    const about = (value: number, deviation: number) =>
+      BattleFormula.randomRange(value, -deviation, deviation, Math.random);
+    for (const pointNumber of mount.mountPosIndex) {
+      const [pointX, pointY] = (startPoints[Number(pointNumber) - 1] ?? '0,0').split(',').map(Number);
+      // The points are given for a mount on the left.
+      const [x, y, direction] = this.onLeft ? [pointX, pointY, 1] : [mapWidth - pointX, mapHeight - pointY, -1];
+      const toX = about(x + direction * charge[0], 2);
+      const toY = about(y + direction * charge[1], 2);
+      const way: Way = [x, y, toX, toY, about(mount.mountSpd, 20)];
       if (mount.model === MODEL_FROM_FRAMES) this.addFrames(way);
       else {
         this.dataArr.push(way);
@@ -109,6 +111,7 @@ export class MountSkillPlay {
     }
   }
 
+  /** Adds an animal that is drawn from single frames. */
   private addFrames(way: Way): void {
     const horse = BattleMountUnit.create(this.stage.mountLayer, this.mountData.defId);
     if (!horse) return;
@@ -121,25 +124,30 @@ export class MountSkillPlay {
     this.loadCom = true;
   }
 
+  /** Adds an animal with a skeleton animation, which may still have to be loaded. */
   private addSkeleton(): void {
     const url = ResConfig.getHorseSkUrl(this.mountData.defId);
     this.templetUrl = url;
-    const loading = MountSkillPlay.templets.get(url);
-    const template = loading ?? new SkeletonTemplate();
-    const { chargeNumber: use } = this;
-    if (template.file) {
-      this.templetCom(template, use);
+    const knownTemplate = MountSkillPlay.templets.get(url);
+    const template = knownTemplate ?? new SkeletonTemplate();
+    const { chargeNumber } = this;
+    const isLoaded = !!template.file;
+    if (isLoaded) {
+      this.templetCom(template, chargeNumber);
       return;
     }
-    template.once('complete', this, () => this.templetCom(template, use));
-    if (loading) return;
+    template.once('complete', this, () => this.templetCom(template, chargeNumber));
+    const isLoading = !!knownTemplate;
+    if (isLoading) return;
     MountSkillPlay.templets.set(url, template);
     template.once('error', null, () => MountSkillPlay.templets.delete(url));
     template.load(url);
   }
 
-  templetCom(template: SkeletonTemplate, use = this.chargeNumber): void {
-    if (this.recoverFlag || use !== this.chargeNumber) return;
+  /** The skeleton animation is loaded: begins the charge, unless the one that needed it has ended meanwhile. */
+  templetCom(template: SkeletonTemplate, requestedBy = this.chargeNumber): void {
+    const isStillNeeded = !this.recoverFlag && requestedBy === this.chargeNumber;
+    if (!isStillNeeded) return;
     const horse = new Skeleton(template);
     this.stage.mountSkLayer.node.addChild(horse);
     horse.position.set(BattleViewConfig.WIDTH / 2, BattleViewConfig.HEIGHT / 2);
@@ -150,21 +158,22 @@ export class MountSkillPlay {
     this.beginRun();
   }
 
+  /** Starts the animals that are loaded. The charge ends shortly after the last one has arrived. */
   beginRun(): void {
     if (!this.loadCom) return;
     let end = 0;
     this.mountArr.forEach((horse, i) => {
       const [, , x, y, speed] = this.dataArr[i];
       const delay = Number(this.mountData.mountTimeOffset[i]) || 0;
-      let time = Math.ceil(
-        ((BattleFormula.calcDistance(horse.x, horse.y, x, y) / speed) * 1000) / BattleConfig.PLAY_SPEED_NOW,
-      );
-      if (horse instanceof BattleMountUnit) Tween.to(horse, { x, y }, time, undefined, undefined, delay);
+      const distance = BattleFormula.calcDistance(horse.x, horse.y, x, y);
+      let duration = Math.ceil(((distance / speed) * 1000) / BattleConfig.PLAY_SPEED_NOW);
+      if (horse instanceof BattleMountUnit) Tween.to(horse, { x, y }, duration, undefined, undefined, delay);
       else {
-        time *= 2;
-        horse.playbackRate = Math.max(1, Math.round(4000 / time));
+        // The skeleton animation itself contains the way over the field. A short charge plays it faster.
+        duration *= 2;
+        horse.playbackRate = Math.max(1, Math.round(SKELETON_CHARGE_MS / duration));
       }
-      end = Math.max(end, time + delay);
+      end = Math.max(end, duration + delay);
     });
     timer.once(end + 20, this, this.complete);
   }
@@ -179,6 +188,7 @@ export class MountSkillPlay {
     complete?.run();
   }
 
+  /** Removes the animals and returns this instance to the pool. `cancelEnd` is for a charge that is still running. */
   recover(cancelEnd = false): void {
     if (this.recoverFlag) return;
     this.recoverFlag = true;

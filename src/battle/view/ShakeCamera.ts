@@ -21,9 +21,11 @@ export class ShakeCamera {
     return (ShakeCamera.instance ??= new ShakeCamera());
   }
 
+  /** Shakes `camera` for `time` ms by up to `extent` pixels. Another object that is still shaking stops. */
   init(camera: Shaken, time = 200, extent = 10): void {
+    const isShakingAlready = this._enableShake && this._camera === camera;
     // Keep the stored position if this object is already shaking: its current position is displaced.
-    if (!this._enableShake || this._camera !== camera) {
+    if (!isShakingAlready) {
       if (this._enableShake) this.restorePosition();
       this._init_camera_x = camera.x;
       this._init_camera_y = camera.y;
@@ -47,6 +49,7 @@ export class ShakeCamera {
     this._init_camera_y = camera.y;
   }
 
+  /** Moves the object to a random height in each frame, and back to its place at the end. */
   private step(): void {
     const camera = this._camera;
     if (!camera || this._shakeTime <= 0) return;

@@ -51,6 +51,7 @@ export class SkillPlayAction {
   endHandler: Callback | null = null;
   _fullEff: SpecialEffPlay | null = null;
 
+  /** Prepares this instance for a cast and shows it. */
   init(
     playCtrl: BattlePlayControler,
     stage: BattleStage,
@@ -87,76 +88,76 @@ export class SkillPlayAction {
     }
   }
 
+  /**
+   * Shows one attack movement of the caster and the full-screen effects. `releaseDelay` is the time in ms until the
+   * effect at his weapon. Weapons and kings have no figure on the field (`caster` is null), only full-screen effects.
+   */
   atk(caster: BattleAniBase | null, releaseDelay: number, _second: number): void {
     const { skill, stage } = this;
     const hits = this.skillProc!.actionArr.filter((hit) => hit.target);
-    const views = hits.map((hit) => stage.getUnitByIndex(hit.target.index));
-    const targets = views.filter((view): view is BattleAniBase => view !== null);
-    const last = views.at(-1) ?? null;
+    const figures = hits.map((hit) => stage.getUnitByIndex(hit.target.index));
+    const targets = figures.filter((figure): figure is BattleAniBase => figure !== null);
+    const lastTarget = figures.at(-1) ?? null;
     if (caster?.data) {
-      const [first] = targets;
-      if (
-        first &&
-        skill.when !== BattleSkillConfig.WHEN_ONSTART &&
-        caster.data.atkRange === BattleConfig.ATK_RANGE_SHORT &&
-        first.index !== caster.index
-      ) {
-        caster.dir = BattleFormula.calcAtkDir(caster.x, caster.y, first.x, first.y);
-      }
+      this.turnToTarget(caster, targets[0]);
       caster.doatk(skill.judge === 'power' ? AttackType.POWER_SKILL : AttackType.NORMAL);
       if (!BattleTemplate.isNull(skill.releff)) {
-        timer.once(
-          scaledMs(releaseDelay),
-          this,
-          this.playAtkEffect,
-          [skill.releff, caster, caster.dir ?? 0, last],
-          false,
-        );
+        const delay = scaledMs(releaseDelay);
+        timer.once(delay, this, this.playAtkEffect, [skill.releff, caster, caster.dir ?? 0, lastTarget], false);
       }
     }
     this.fullScreen(hits.map((hit) => hit.target));
     this.specialPlayer(caster, targets);
   }
 
+  /** A close-combat unit turns towards the target that it attacks. Skills at the start of the battle are no attacks. */
+  private turnToTarget(caster: BattleAniBase, target: BattleAniBase | undefined): void {
+    const isCloseCombat = caster.data!.atkRange === BattleConfig.ATK_RANGE_SHORT;
+    const isAttack = this.skill.when !== BattleSkillConfig.WHEN_ONSTART;
+    if (!target || !isAttack || !isCloseCombat || target.index === caster.index) return;
+    caster.dir = BattleFormula.calcAtkDir(caster.x, caster.y, target.x, target.y);
+  }
+
+  /** Shows the skill's effect (`fulleff`) in the middle of all targets, or at several places around it. */
   private fullScreen(targets: BattleUnitData[]): void {
     const { skill, skActionData } = this;
     const config = skActionData?.screenCfgObj;
     if (BattleTemplate.isNull(skill.fulleff) || !config || !targets.length) return;
     const mean = (values: number[]) => Math.round(values.reduce((sum, value) => sum + value, 0) / values.length);
-    const x = mean(targets.map((target) => BattleViewLogic.getX(target.x)));
-    const y = mean(targets.map((target) => BattleViewLogic.getY(target.y)));
-    const mirror = this.atkData.isAtt ? 1 : -1;
+    const middleX = mean(targets.map((target) => BattleViewLogic.getX(target.x)));
+    const middleY = mean(targets.map((target) => BattleViewLogic.getY(target.y)));
+    // The effect is drawn for attackers.
+    const mirroring = this.atkData.isAtt ? 1 : -1;
     const delay = Number(config.time) || 0;
     const places = skActionData.screenCfg2Arr?.length ? skActionData.screenCfg2Arr : [['0', '0', '0']];
     for (const place of places) {
-      const [dx, dy, more] = [place].flat().map(Number);
-      timer.once(
-        scaledMs(delay + (more || 0)),
-        this,
-        this.doFullScreenAction,
-        [skill.fulleff, x + (dx || 0), y + (dy || 0), mirror],
-        false,
-      );
+      const [offsetX, offsetY, additionalDelay] = [place].flat().map(Number);
+      const x = middleX + (offsetX || 0);
+      const y = middleY + (offsetY || 0);
+      const effectDelay = scaledMs(delay + (additionalDelay || 0));
+      timer.once(effectDelay, this, this.doFullScreenAction, [skill.fulleff, x, y, mirroring], false);
     }
   }
 
+  /** Starts the skill's moving full-screen effect (`confulleff`), such as a charge over the field. */
   private specialPlayer(caster: BattleAniBase | null, targets: BattleAniBase[]): void {
     const { skill, skActionData, stage } = this;
-    const places = skActionData?.screenCfg2Arr;
-    if (BattleTemplate.isNull(skill.confulleff) || !places) return;
-    const player = FULL_SCREEN_EFFECTS[Math.floor(skActionData.id / 100)];
+    const settings = skActionData?.screenCfg2Arr;
+    if (BattleTemplate.isNull(skill.confulleff) || !settings) return;
+    const effectClass = FULL_SCREEN_EFFECTS[Math.floor(skActionData.id / 100)];
     const unit: EffectCaster = caster ?? { x: 0, y: 0, dir: 0, data: this.atkData };
-    if (player)
-      this._fullEff = player.play(
+    if (effectClass)
+      this._fullEff = effectClass.play(
         this.playCtrl,
         stage.specialEffLayer.node,
-        [places, String(skill.confulleff)],
+        [settings, String(skill.confulleff)],
         unit,
         targets,
         this.endHandler,
       );
   }
 
+  /** Shows the effect at the caster's weapon, towards the target. Without a target, it points ahead of the caster. */
   playAtkEffect(effectId: number | string, caster: BattleAniBase, dir: number, target: BattleAniBase | null): void {
     if (!caster.data) {
       report('playAtkEffect atkUnit 或者 data为空');
@@ -180,6 +181,7 @@ export class SkillPlayAction {
     timer.clearAll(this);
   }
 
+  /** Ends what is still being shown of this cast. */
   clean(): void {
     this._fullEff?.recover(true);
     this._fullEff = null;

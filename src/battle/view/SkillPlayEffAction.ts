@@ -24,6 +24,7 @@ export class SkillPlayEffAction {
   targetUnitDis: BattleAniBase | null = null;
   effContainer!: EffectLayers;
 
+  /** Prepares this instance for a hit and shows it. */
   init(
     playCtrl: BattlePlayControler,
     stage: BattleStage,
@@ -44,9 +45,11 @@ export class SkillPlayEffAction {
     return this;
   }
 
+  /** A hit by a projectile is shown twice: first the flight, and when the projectile has arrived, its effect. */
   playBegin(): void {
     const hit = this.skillPlayData;
-    if (hit.bulletflytime > 0 && hit.buttlestate === BULLET_FLYING) {
+    const wasJustFired = hit.bulletflytime > 0 && hit.buttlestate === BULLET_FLYING;
+    if (wasJustFired) {
       if (!BattleTemplate.isNull(this.skill.bulleteff)) this.playBulletEffect();
       hit.bulletflytime = 0;
       return;
@@ -68,32 +71,34 @@ export class SkillPlayEffAction {
     if (this.targetUnitDis) this.doEffect(this.skillPlayData);
   }
 
+  /** Shows what the hit does to the target: lost hit points, buffs and marks. */
   doEffect(hit: SkillPlayData): void {
-    const { playCtrl, targetUnitDis: view } = this;
-    if (!playCtrl || !view) return;
-    playCtrl.playUnitSkillEffect(view, hit);
+    const { playCtrl, targetUnitDis: target } = this;
+    if (!playCtrl || !target) return;
+    playCtrl.playUnitSkillEffect(target, hit);
     for (const change of hit.buffChanges) playCtrl.playBuff(change);
-    if (hit.action !== BattleSkillConfig.ACTION_ADDMARK) return;
-    const [key, count] = this.skill.actParamArr;
-    playCtrl.playBuffText(view, String(key), 0, Number(count) * hit.skillAdd);
+    const addsMarks = hit.action === BattleSkillConfig.ACTION_ADDMARK;
+    if (!addsMarks) return;
+    const [mark, count] = this.skill.actParamArr;
+    playCtrl.playBuffText(target, String(mark), 0, Number(count) * hit.skillAdd);
   }
 
+  /** Plays the skill's effect on the target, and that of the bonus skill that has strengthened the hit. */
   doDmgEffAction(): void {
-    const { skill, skillPlayData, targetUnitDis: view } = this;
-    if (!view) return;
+    const { skill, skillPlayData, targetUnitDis: target } = this;
+    if (!target) return;
+    const { bonus, dodge, isbullet } = skillPlayData;
     if (skill.skActionData && !BattleTemplate.isNull(skill.eff))
-      this.playHitEffect(String(skill.eff), view, skillPlayData.isbullet);
-    const { bonus } = skillPlayData;
-    if (bonus && !skillPlayData.dodge && !BattleTemplate.isNull(bonus.eff))
-      this.playHitEffect(String(bonus.eff), view, false);
+      this.playHitEffect(String(skill.eff), target, isbullet);
+    if (bonus && !dodge && !BattleTemplate.isNull(bonus.eff)) this.playHitEffect(String(bonus.eff), target, false);
   }
 
-  playHitEffect(ids: string, view: BattleAniBase, single: boolean): void {
-    const from = this.stage.getUnitByUnic(this.skillPlayData.organizer.uni_c);
+  playHitEffect(ids: string, target: BattleAniBase, single: boolean): void {
+    const attacker = this.stage.getUnitByUnic(this.skillPlayData.organizer.uni_c);
     for (const id of ids.split(',')) {
-      const effect = BattleEffectPlay.playHitEff(id, this.effContainer, view, single);
+      const effect = BattleEffectPlay.playHitEff(id, this.effContainer, target, single);
       // Hit effects are drawn for an attack from the left. For an attack from the right they are mirrored.
-      if (effect && from && from.x > view.x) effect.scale.x *= -1;
+      if (effect && attacker && attacker.x > target.x) effect.scale.x *= -1;
     }
   }
 

@@ -50,6 +50,7 @@ export abstract class SpecialEffPlay {
     return player;
   }
 
+  /** Prepares this instance for an effect and starts it. */
   _create(
     playCtrl: BattlePlayControler | null,
     container: Container,
@@ -92,6 +93,7 @@ export abstract class SpecialEffPlay {
 
   protected abstract begin(): void;
 
+  /** The numbers in an entry of `paramsPlay`. */
   protected fields(entry: number): number[] {
     return [this.paramsPlay[entry] ?? []].flat().map(Number);
   }

@@ -61,6 +61,10 @@ export class TeamSkillPlay {
   assistNow = 0;
   assistAdd = 0;
 
+  /**
+   * Shows `casts` together. `total` is their change of all hit points. `key` is the buff that triggered a connect
+   * skill, or says that a weapon or a king casts the skill.
+   */
   static play(
     process: BattleProcessControler,
     playCtrl: BattlePlayControler,
@@ -79,6 +83,7 @@ export class TeamSkillPlay {
     if (TeamSkillPlay._instance?.playing) TeamSkillPlay._instance.stop();
   }
 
+  /** Finds the figures of all casters and targets, and begins. */
   _create(
     process: BattleProcessControler,
     playCtrl: BattlePlayControler,
@@ -102,21 +107,26 @@ export class TeamSkillPlay {
     for (const cast of casts) {
       if (cast.unit) this.addCaster(cast.unit);
       else report('TeamSkillPlay _create skillProc.unit null');
-      for (const hit of cast.actionArr) {
-        // Only the targets of attacks are shown. Other actions of the skill may affect allies.
-        if (hit.skill.action !== BattleSkillConfig.ACTION_ATK) continue;
-        const target = this.stage.getUnitByIndex(hit.target.index);
-        if (target && !this.unitTargetArr.includes(target)) this.unitTargetArr.push(target);
-      }
+      this.addTargets(cast);
     }
     this.playBegin();
   }
 
+  private addTargets(cast: SkillProcData): void {
+    for (const hit of cast.actionArr) {
+      // Only the targets of attacks are shown. Other actions of the skill may affect allies.
+      if (hit.skill.action !== BattleSkillConfig.ACTION_ATK) continue;
+      const target = this.stage.getUnitByIndex(hit.target.index);
+      if (target && !this.unitTargetArr.includes(target)) this.unitTargetArr.push(target);
+    }
+  }
+
+  /** Adds the figure of a caster, once even if he casts several skills. */
   private addCaster(unit: BattleUnitData): void {
     const ani = this.stage.getUnitByIndex(unit.index);
     if (!ani) {
       // Weapons and kings are not shown on the field. Only for a connect skill is a missing caster an error.
-      if (this.isJoint) report('TeamSkillPlay _create errr unitDis null');
+      if (this.isConnectSkill) report('TeamSkillPlay _create errr unitDis null');
       return;
     }
     if (!this.unitHejiIndexMap[ani.index]) this.unitHejiArr.push(ani);
@@ -124,64 +134,81 @@ export class TeamSkillPlay {
   }
 
   /** Whether this is a connect skill, not the skill of a weapon or a king. */
-  private get isJoint(): boolean {
+  private get isConnectSkill(): boolean {
     return this.buffkey !== WEAPON && this.buffkey !== KING;
   }
 
+  /** Pauses the battle and darkens the field, except for the casters and targets. */
   playBegin(): void {
-    const { stage } = this;
     BattleTimer._instance.pause();
-    const shadow = (this.img_shadow ??= showPicture(new Sprite(), 'bg_black'));
-    shadow.setSize(stage.battleData!.mapWidth + 50, stage.battleData!.mapHeight + 50);
-    shadow.position.set(-25, -25);
-    shadow.alpha = 0;
-    stage.mountSkLayer.node.addChild(shadow);
-    for (const ani of stage.totalDisArr) {
-      if (this.unitHejiIndexMap[ani.index]) continue;
+    const darkLayer = this.addDarkLayer();
+    this.pauseOthers();
+    for (const ani of this.unitHejiArr) this.moveAboveDarkLayer(ani, true);
+    for (const ani of this.unitTargetArr) this.moveAboveDarkLayer(ani, false);
+    Tween.to(darkLayer, { alpha: this.blackAlpha }, DARKEN_MS, undefined, Callback.of(this, this.playBig));
+  }
+
+  /** Adds the dark layer, which is still transparent. Its edges lie outside the map, so that they stay invisible. */
+  private addDarkLayer(): Sprite {
+    const { battleData, mountSkLayer } = this.stage;
+    const darkLayer = (this.img_shadow ??= showPicture(new Sprite(), 'bg_black'));
+    darkLayer.setSize(battleData!.mapWidth + 50, battleData!.mapHeight + 50);
+    darkLayer.position.set(-25, -25);
+    darkLayer.alpha = 0;
+    mountSkLayer.node.addChild(darkLayer);
+    return darkLayer;
+  }
+
+  /** Stops the animation of all units but the casters. */
+  private pauseOthers(): void {
+    for (const ani of this.stage.totalDisArr) {
+      const isCaster = this.unitHejiIndexMap[ani.index];
+      if (isCaster) continue;
       ani.isTeamPlay = true;
+      // Figures that a buff has frozen must stay frozen afterwards.
       if (ani._isPause || ani.dieState !== DieState.NONE) continue;
       ani.pause();
       ani.pausedByTeam = true;
     }
-    for (const ani of this.unitHejiArr) this.moveAboveDarkLayer(ani, true);
-    for (const ani of this.unitTargetArr) this.moveAboveDarkLayer(ani, false);
-    Tween.to(shadow, { alpha: this.blackAlpha }, DARKEN_MS, undefined, Callback.of(this, this.playBig));
   }
 
   /** Moves a unit above the dark layer. */
   private moveAboveDarkLayer(ani: BattleAniBase, isCaster: boolean): void {
     const { mountSkLayer, specialEffLayer } = this.stage;
     const isTroop = ani instanceof BattleSoldierUnit;
+    const showsBars = !(isTroop && isCaster);
     for (const figure of figuresOf(ani)) {
       mountSkLayer.node.addChild(figure);
-      if (figure.hpbar && !(isTroop && isCaster)) specialEffLayer.node.addChild(figure.hpbar.disobject);
+      if (figure.hpbar && showsBars) specialEffLayer.node.addChild(figure.hpbar.disobject);
     }
     if (isCaster && !isTroop) ani.scale.set(ani.baseScale);
   }
 
+  /** The field is dark: shows the skill of a weapon or king, or lets the casters of connect skills grow. */
   playBig(): void {
-    const grow = GROW_MS / BattleConfig.PLAY_SPEED_NOW;
+    const growMs = GROW_MS / BattleConfig.PLAY_SPEED_NOW;
     const [first, second] = this.skillProcArr;
     if (this.buffkey === WEAPON) {
       this.ui.playSkillName(first.unit, first.skill, first.unit.isAtt);
       this.playCast(first);
-      timer.once(grow, this, this.atkEnd);
-      return;
-    }
-    if (this.buffkey === KING) {
+      timer.once(growMs, this, this.atkEnd);
+    } else if (this.buffkey === KING) {
       this.playCast(first);
       if (second) this.playCast(second);
       timer.once(KING_MS, this, this.atkEnd);
-      return;
-    }
+    } else this.growCasters(growMs);
+  }
+
+  /** The casters of connect skills grow while the names of their skills appear. Then they attack together. */
+  private growCasters(growMs: number): void {
     for (const ani of this.unitHejiArr) {
       ani.behavior = BattleConfig.UNIT_BEHAVIOR_STAND;
       const size = ani.baseScale * BattleConfig.SCALE_HEJI_SKILL;
-      for (const figure of figuresOf(ani)) Tween.to(figure, { scaleX: size, scaleY: size }, grow);
+      for (const figure of figuresOf(ani)) Tween.to(figure, { scaleX: size, scaleY: size }, growMs);
     }
     // A timer, not a callback of the tweens above: if all casters are dead, there are no tweens, and the display would
     // never end.
-    timer.once(grow, this, this.playBigEnd);
+    timer.once(growMs, this, this.playBigEnd);
     for (const { unit, skill } of this.skillProcArr) {
       const ani = unit && this.stage.getUnitByIndex(unit.index);
       if (!ani?.data) continue;
@@ -215,23 +242,26 @@ export class TeamSkillPlay {
     if (this.assistNow >= this.totalhurt) timer.clear(this, this.countHurt);
   }
 
+  /** After the attack movement, the effects on the targets appear. */
   atkEnd(): void {
     const layer = this.stage.specialEffLayer.node;
+    // Both kinds of effects, above and below the units, must be above the dark layer.
     const layers = [layer, layer];
-    if (!this.isJoint) {
+    if (!this.isConnectSkill) {
       for (const cast of this.skillProcArr)
         for (const hit of cast.actionArr) this.playCtrl.playSkillAfter(hit.organizer, hit.skill, hit, layers);
       timer.once(scaledMs(ATTACK_MS), this, this.effectEnd);
       return;
     }
-    const [effects, wait] = TARGET_EFFECTS[this.buffkey] ?? [[], ATTACK_MS];
+    const [effects, effectMs] = TARGET_EFFECTS[this.buffkey] ?? [[], ATTACK_MS];
     for (const ani of this.unitTargetArr) {
       ani.scale.set(ani.baseScale);
       for (const id of effects) BattleEffectPlay.playHitEff(id, layers, ani, false);
     }
-    timer.once(scaledMs(wait), this, this.effectEnd);
+    timer.once(scaledMs(effectMs), this, this.effectEnd);
   }
 
+  /** Shows the hit points that the targets have lost. */
   effectEnd(): void {
     const layer = this.stage.mountSkLayer.node;
     for (const cast of this.skillProcArr) {
@@ -260,6 +290,7 @@ export class TeamSkillPlay {
     this.playCtrl.teamPause = false;
   }
 
+  /** Removes the dark layer, moves all units back to the field and lets them continue. */
   private restore(): void {
     timer.clearAll(this);
     if (this.img_shadow) {
@@ -281,10 +312,12 @@ export class TeamSkillPlay {
     this.ui.hideHarm();
   }
 
+  /** Moves a unit back below the dark layer and to its normal size. */
   private moveBack(ani: BattleAniBase): void {
     const { unitLayer, midLayer } = this.stage;
     // Also resets dead figures, because they may be revived.
-    for (const figure of ani instanceof BattleSoldierUnit ? ani.groupArr : [ani]) {
+    const allFigures = ani instanceof BattleSoldierUnit ? ani.groupArr : [ani];
+    for (const figure of allFigures) {
       if (!figure?.data) continue;
       Tween.clearAll(figure);
       figure.scale.set(figure.baseScale);

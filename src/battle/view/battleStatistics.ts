@@ -3,6 +3,7 @@ import { BattleConfig } from '../sim/BattleConfig';
 import type { BattleUnitData } from '../sim/BattleUnitData';
 
 const WEIGHTS_SETTING = 105041;
+/** The statistics that count for the most valuable unit, each with the field for its percentage. */
 const SHARES = [
   ['totaldmg', 'totalHurtPer'],
   ['totalAddHpNum', 'totalAddHpPer'],
@@ -10,33 +11,40 @@ const SHARES = [
 ] as const;
 
 /**
- * Sets each unit's percentages, marks the most valuable unit (`isMvp`) and moves it to the front of `units`. Returns
- * its template id, or 0.
+ * Sets each unit's percentages, marks the most valuable unit (`isMvp`) and moves it to the front of `units`. This is
+ * the unit with the highest weighted sum of damage, healing and suffered damage or, if none has done anything, the
+ * strongest hero. Returns its template id, or 0.
  */
 export function battleDataStatisticsSingle(units: BattleUnitData[] | null | undefined): number {
   if (!units?.length) return 0;
   const weights = (TemplateReader.getTemplateById(TemplateReader.GAMECONFIG, WEIGHTS_SETTING)?.data ?? '1,1,1')
     .split(',')
     .map(Number);
-  let best: BattleUnitData | null = null;
+  let bestUnit: BattleUnitData | null = null;
   let bestScore = 0;
-  let strongest: BattleUnitData | null = null;
+  let strongestHero: BattleUnitData | null = null;
   for (const unit of units) {
     unit.isMvp = false;
     const score = Math.ceil(SHARES.reduce((sum, [value], i) => sum + unit[value] * weights[i], 0));
-    if (score > bestScore) [best, bestScore] = [unit, score];
-    if (unit.type === BattleConfig.UNIT_TYPE_HERO && unit.power > (strongest?.power ?? 0)) strongest = unit;
+    if (score > bestScore) [bestUnit, bestScore] = [unit, score];
+    const isHero = unit.type === BattleConfig.UNIT_TYPE_HERO;
+    if (isHero && unit.power > (strongestHero?.power ?? 0)) strongestHero = unit;
   }
   for (const [value, share] of SHARES) setPercentages(units, value, share);
-  if (best) {
-    const front = units[0].type === BattleConfig.UNIT_TYPE_MOUNT && units[0] !== best ? 1 : 0;
-    const at = units.indexOf(best);
-    [units[front], units[at]] = [units[at], units[front]];
-  }
-  const chosen = best ?? strongest;
-  if (!chosen) return 0;
-  chosen.isMvp = true;
-  return chosen.defId;
+  if (bestUnit) moveToFront(units, bestUnit);
+  const mostValuable = bestUnit ?? strongestHero;
+  if (!mostValuable) return 0;
+  mostValuable.isMvp = true;
+  return mostValuable.defId;
+}
+
+/** Swaps a unit with the first one. A mount keeps the first place. */
+function moveToFront(units: BattleUnitData[], unit: BattleUnitData): void {
+  const [first] = units;
+  const isBehindMount = first.type === BattleConfig.UNIT_TYPE_MOUNT && first !== unit;
+  const newPosition = isBehindMount ? 1 : 0;
+  const position = units.indexOf(unit);
+  [units[newPosition], units[position]] = [units[position], units[newPosition]];
 }
 
 /** Computes whole percentages with a sum of 100: the largest one absorbs the rounding error. */

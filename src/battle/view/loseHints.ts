@@ -16,9 +16,13 @@ export interface LoseHint {
   key: string;
   /** The player's value in percent of the recommended value. */
   per: number;
+  /** The player's value. */
   atk: number;
+  /** The recommended value, or the player's if that is higher. */
   def: number;
+  /** How much the value needs improvement. */
   sort: number;
+  /** Order of hints with the same `sort`. */
   rank: number;
 }
 
@@ -42,16 +46,16 @@ const skillStandardLevel = (level: number): number =>
  * left out.
  */
 export function ownValues(battle: BattleData): { values: Record<string, number>; heroes: BattleUnitData[] } {
-  const isAtt = !BattleViewConfig.REVERSE;
-  const side = battle.getBaseData(isAtt);
-  const units = isAtt ? battle.attArr : battle.defArr;
+  const isAttacker = !BattleViewConfig.REVERSE;
+  const side = battle.getBaseData(isAttacker);
+  const units = isAttacker ? battle.attArr : battle.defArr;
   const heroes = units.filter((unit) => unit.type === UNIT_TYPE_HERO);
-  const others = units.filter((unit) => unit.type !== UNIT_TYPE_HERO);
+  const troops = units.filter((unit) => unit.type !== UNIT_TYPE_HERO);
   const open = (id: FunctionManageIdx) => FunctionManage.inst.IsOpen(id);
   const equip = ManageBasis.classes.EquipData.inst;
   const values: Record<string, number> = {};
   if (open(FunctionManageIdx.HERO_LV)) values.herolv = average(heroes.map((unit) => unit.lv));
-  if (open(FunctionManageIdx.HOME_CAMP_LEVEL)) values.armylv = average(others.map((unit) => unit.lv));
+  if (open(FunctionManageIdx.HOME_CAMP_LEVEL)) values.armylv = average(troops.map((unit) => unit.lv));
   if (open(FunctionManageIdx.HERO_ASCEND_STAR)) values.herostar = total(heroes.map((unit) => unit.star + 1));
   if (open(FunctionManageIdx.TEMPLE_GODBEAST)) values.ridelv = side.mount?.mountLvId ?? 0;
   if (open(FunctionManageIdx.TEMPLE_ARTIFACT)) values.godweapen = side.weapon?.lv ?? 0;
@@ -71,31 +75,35 @@ export function ownValues(battle: BattleData): { values: Record<string, number>;
 const countedSkills = (unit: BattleUnitData): number[] =>
   unit.skillList.filter((skill) => skill.sign === COUNTED_SKILL_SIGN).map((skill) => skill.lv);
 
+/** The value that a player of a level should have; `NaN` if the table recommends none. */
+function recommendedValue(key: string, heroes: BattleUnitData[], playerLevel: number): number {
+  // Skills and ranks are compared with what is recommended for the levels of his heroes.
+  if (key === 'heroskill') {
+    const skillLevels = (hero: BattleUnitData) =>
+      Number(standardsOf(skillStandardLevel(hero.lv))?.heroskill ?? 0) * countedSkills(hero).length;
+    return total(heroes.map(skillLevels));
+  }
+  if (key === 'herorank') return total(heroes.map((hero) => Number(standardsOf(hero.lv)?.herorank ?? 0)));
+  return Number(standardsOf(playerLevel)?.[key]);
+}
+
 /** Returns the hints, the weakest point first. Values without a recommended value are left out. */
 export function loseHints(values: Record<string, number>, heroes: BattleUnitData[], level: number): LoseHint[] {
-  const standards = standardsOf(level);
   const weights = standardsOf(WEIGHTS_ROW);
-  const order = standardsOf(TIE_ORDER_ROW);
+  const tieOrder = standardsOf(TIE_ORDER_ROW);
   const hints: LoseHint[] = [];
-  for (const [key, atk] of Object.entries(values)) {
-    let recommended = Number(standards?.[key]);
-    if (key === 'heroskill')
-      recommended = total(
-        heroes.map(
-          (unit) => Number(standardsOf(skillStandardLevel(unit.lv))?.heroskill ?? 0) * countedSkills(unit).length,
-        ),
-      );
-    else if (key === 'herorank') recommended = total(heroes.map((unit) => Number(standardsOf(unit.lv)?.herorank ?? 0)));
-    if (!Number.isFinite(recommended) || !Number.isFinite(atk)) continue;
-    const reached = !recommended || recommended <= atk;
-    const def = reached ? atk : recommended;
+  for (const [key, value] of Object.entries(values)) {
+    const recommended = recommendedValue(key, heroes, level);
+    if (!Number.isFinite(recommended) || !Number.isFinite(value)) continue;
+    const isReached = !recommended || recommended <= value;
+    const missingShare = isReached ? 0 : (recommended - value) / recommended;
     hints.push({
       key,
-      atk,
-      def,
-      per: reached ? 100 : Math.ceil((atk / def) * 100),
-      sort: reached ? 0 : ((def - atk) / def) * Number(weights?.[key] ?? 1),
-      rank: Number(order?.[key]) || 0,
+      atk: value,
+      def: isReached ? value : recommended,
+      per: isReached ? 100 : Math.ceil((value / recommended) * 100),
+      sort: isReached ? 0 : missingShare * Number(weights?.[key] ?? 1),
+      rank: Number(tieOrder?.[key]) || 0,
     });
   }
   return hints.sort((a, b) => b.sort - a.sort || a.rank - b.rank);

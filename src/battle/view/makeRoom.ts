@@ -1,5 +1,6 @@
 import type { BattleAniBase } from './BattleAniBase';
 import { BattleViewConfig } from './BattleViewConfig';
+import { clamp } from '../../engine/clamp';
 
 /** Horizontal and vertical distance in pixels below which two heroes hide each other. */
 const HIDING_DISTANCE_X = 130;
@@ -22,16 +23,20 @@ const MAX_STRETCH = { x: 1.35, y: 1.3 };
 export function fillField(fighters: readonly BattleAniBase[]): void {
   if (fighters.length < 2) return;
   const { WIDTH, HEIGHT, SPREAD_X, SPREAD_Y, CAMERA } = BattleViewConfig;
-  const look = (axis: 'x' | 'y', apart: 'wide' | 'high', size: number, middle: number) => {
-    const places = fighters.map((one) => one[axis]);
-    const from = Math.min(...places);
-    const to = Math.max(...places);
-    const wanted = (CAMERA[apart] * size * FILLED_SHARE[axis]) / (to - from || 1);
-    CAMERA[apart] += (Math.max(1, Math.min(MAX_STRETCH[axis], wanted)) - CAMERA[apart]) * ADJUSTMENT_PER_STEP;
-    CAMERA[axis] += (size * middle - (from + to) / 2) * ADJUSTMENT_PER_STEP;
+  const adjust = (axis: 'x' | 'y', stretching: 'wide' | 'high', fieldSize: number, middle: number) => {
+    const positions = fighters.map((fighter) => fighter[axis]);
+    const first = Math.min(...positions);
+    const last = Math.max(...positions);
+    const armySize = last - first || 1;
+    const toFillField = (CAMERA[stretching] * fieldSize * FILLED_SHARE[axis]) / armySize;
+    const wanted = clamp(toFillField, 1, MAX_STRETCH[axis]);
+    CAMERA[stretching] += (wanted - CAMERA[stretching]) * ADJUSTMENT_PER_STEP;
+    CAMERA[axis] += (fieldSize * middle - (first + last) / 2) * ADJUSTMENT_PER_STEP;
   };
-  look('x', 'wide', WIDTH, SPREAD_X[2]);
-  look('y', 'high', HEIGHT, SPREAD_Y[2]);
+  const [, , middleX] = SPREAD_X;
+  const [, , middleY] = SPREAD_Y;
+  adjust('x', 'wide', WIDTH, middleX);
+  adjust('y', 'high', HEIGHT, middleY);
 }
 
 /**
@@ -46,10 +51,12 @@ export function makeRoom(heroes: readonly BattleAniBase[]): void {
     for (let j = i + 1; j < heroes.length; j++) {
       const hero = heroes[i];
       const other = heroes[j];
+      // Never 0: heroes at exactly the same place need a direction, too.
       const x = (other.x - hero.x) / HIDING_DISTANCE_X || 0.01;
       const y = (other.y - hero.y) / HIDING_DISTANCE_Y;
       const distance = Math.hypot(x, y);
-      if (distance >= 1) continue;
+      const areBothVisible = distance >= 1;
+      if (areBothVisible) continue;
       const push = (PUSH_PER_STEP * (1 - distance)) / distance;
       hero.aside.x -= x * push;
       hero.aside.y -= y * push;

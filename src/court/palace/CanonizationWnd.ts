@@ -10,6 +10,7 @@ import { TemplateReader } from '../../core/TemplateReader';
 import type { UiOf } from '../../engine/ui/UiComponent';
 import { LegionData } from '../../legion/LegionData';
 import { LegionLogic } from '../../legion/LegionLogic';
+import { LegionNameForm } from '../../legion/legionNames';
 import { QF_Window } from '../../ui/framework/QF_Window';
 import type { MinisterData } from '../MinisterData';
 import { MinisterLogic } from '../MinisterLogic';
@@ -44,7 +45,10 @@ export class CanonizationWnd extends QF_Window<'Common/win_canonization'> {
     super.onDisplay(record);
     const { view } = this;
     const { inst } = MinisterLogic;
-    view.getChild('text_legion').text = LegionLogic.formatLegionName(LegionData.getKingUID(), 2);
+    view.getChild('text_legion').text = LegionLogic.formatLegionName(
+      LegionData.getKingUID(),
+      LegionNameForm.TAG_AND_NAME,
+    );
     view.setPage('c_type', 1);
     view.setPage('c_open', FunctionManage.inst.IsOpen(POWERS));
     this.posts = inst.newHolders;

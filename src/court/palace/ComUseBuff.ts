@@ -6,6 +6,7 @@ import { SysGameConfig } from '../../core/SysGameConfig';
 import { TemplateReader } from '../../core/TemplateReader';
 import { itemRow } from '../../items/itemRow';
 import { LegionLogic } from '../../legion/LegionLogic';
+import { LegionNameForm } from '../../legion/legionNames';
 import { CharData } from '../../player/CharData';
 import { QF_Window } from '../../ui/framework/QF_Window';
 import { MinisterLogic } from '../MinisterLogic';
@@ -50,7 +51,7 @@ export class ComUseBuff extends QF_Window<'Common/win_canonization'> {
       buff,
     );
     view.getChild('text_legion').text = isLegion
-      ? LegionLogic.formatLegionName(legionUID, 2)
+      ? LegionLogic.formatLegionName(legionUID, LegionNameForm.TAG_AND_NAME)
       : ManageBasis.CrossServerLogic.getServiceName(serverID);
     return true;
   }

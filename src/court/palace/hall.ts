@@ -5,6 +5,7 @@ import { splitList } from '../../core/splitList';
 import { TemplateReader } from '../../core/TemplateReader';
 import { Text } from '../../core/texts';
 import { LegionLogic } from '../../legion/LegionLogic';
+import { LegionNameForm } from '../../legion/legionNames';
 import { CityData } from '../../worldmap/CityData';
 import { rankIconOf } from '../../worldmap/offices/officeRules';
 import { postsOf } from '../../worldmap/seatRules';
@@ -61,7 +62,10 @@ export function courtRows(): Place[][] {
   const [empty] = splitList(TemplateReader.getGameConfig(Setting.EMPTY_POSTS));
   const [king, ...ministers] = [...MinisterLogic.inst.m_mapData.values()].map((post): Place => {
     const isNpc = !post.playerUID;
-    const name = (server > 0 ? `[s${server}]` : '') + LegionLogic.formatLegionName(post.legionUID, 3) + post.playerName;
+    const name =
+      (server > 0 ? `[s${server}]` : '') +
+      LegionLogic.formatLegionName(post.legionUID, LegionNameForm.ONLY_TAG) +
+      post.playerName;
     return {
       officerID: post.id,
       isNpc,

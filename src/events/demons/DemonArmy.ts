@@ -33,23 +33,51 @@ import { EveDemonArmyLogic } from '../EveDemonArmyLogic';
 import { WorldBossData } from '../WorldBossData';
 import { attackState, damageProgress } from './demonRules';
 import { MessageBoxKind } from '../../core/MessageBoxKind';
+import type { UiObject } from '../../engine/ui/UiObject';
 
 const { API } = Proto;
 const TYPE = BattleType.COMBAT_TYPE_DEMON_ARMY;
 const BUY_FOR_TEXT = 1106020;
 const ATTEMPTS_TEXT = 1106022;
 const BOXES = ['com_box1', 'com_box2', 'com_box3'] as const;
+/** Pages of the controller "cState" for a reward box. */
+enum BoxPage {
+  NOT_REACHED,
+  CLAIMABLE,
+  TAKEN,
+}
+/** Number of players' heroes in the picture. */
 const FIGURE_COUNT = 12;
 /** Index of the player's own hero in `HeroAniArr`. */
 const OWN_FIGURE = 2;
+/** Directions in which the figures look. */
 const RIGHT = 2;
 const LEFT = 6;
+/** Kind and table column of the limit for purchased attempts, which depends on the player's VIP level. */
 const PURCHASES_VIP_TYPE = 32;
-const COLUMN = 'buyDragon';
+const PURCHASES_VIP_COLUMN = 'buyDragon';
+const NO_SUCH_LEVEL = -1;
+/** Time in which the window for the team closes before the battle is requested. */
 const CLOSE_DELAY_MS = 200;
 export const HELP_SEEN = 'DEMOA-ARMY-DISPLAYER-SUCCESS';
 
 const text = (id: TextId, ...values: unknown[]) => TemplateReader.getLanguageById2(id, ...values);
+
+/** Messages after which the army, the rewards or the attempts may have changed. */
+const ARMY_MESSAGES = [
+  API.ProtoWorldBoss_DemonArmyTrialInfoReq,
+  API.ProtoWorldBoss_DemonArmyTrialRewardReq,
+  API.ProtoCampaign_CampaignTogetherBuyPurchaseReq,
+  API.ProtoCampaign_CampaignGetBuyCountReq,
+] as const;
+
+/** Common options of the message boxes about further attempts. */
+const QUESTION = { popupID: MessageBoxID.EVE_DEMON_ARMY, state: MessageBoxKind.QUESTION };
+
+/** Number of attempts that the player can buy each day at his VIP level. */
+const purchaseLimit = () => VipData.getVipAnyTimes(PURCHASES_VIP_TYPE);
+
+const isLimitHigherWithVip = () => VipData.getNextVipLv(PURCHASES_VIP_COLUMN, purchaseLimit()) !== NO_SUCH_LEVEL;
 
 /** Dialog of the demon army: its health, the player's highest damage with its rewards, and the button to the battle. */
 export class DemonArmy extends QF_Dialog<'AcEvent/Dragon'> {
@@ -70,52 +98,48 @@ export class DemonArmy extends QF_Dialog<'AcEvent/Dragon'> {
 
   // Animated heroes in the picture of the battle
 
+  /** Places the heroes of players on the left of the picture, and the demons on the right. */
   private buildScene(): void {
     const scene = this.view.getChild('com_battle') as UiComponent;
-    const markers = Array.from({ length: FIGURE_COUNT }, (_, i) => scene.findChild(`point_${i + 1}`)!);
-    for (let number = 1, marker; (marker = scene.findChild(`boss_${number}`)); number++) markers.push(marker);
-    markers.forEach((marker, i) => {
-      const isBoss = i >= FIGURE_COUNT;
-      const shadow = UiPackage.create('Common', 'shadow')!;
-      shadow.setPivot(0.5, 0.5, true);
-      shadow.setXY(marker.x, marker.y);
-      shadow.setScale(marker.scaleX, marker.scaleY);
-      scene.addChild(shadow);
-      const figure = new GameAniBase();
-      figure.position.set(marker.x, marker.y);
-      figure.scale.set(marker.scaleX, marker.scaleY);
-      figure.setData(
-        isBoss ? Number(marker.data) : this.trial.HeroAniIdArr[i],
-        isBoss ? LEFT : RIGHT,
-        BattleConfig.UNIT_BEHAVIOR_STAND,
-      );
-      this.HeroAniArr.push(figure);
-    });
+    for (let i = 0; i < FIGURE_COUNT; i++)
+      this.addFigure(scene, scene.findChild(`point_${i + 1}`)!, this.trial.HeroAniIdArr[i], RIGHT);
+    for (let number = 1, marker; (marker = scene.findChild(`boss_${number}`)); number++)
+      // Markers of demons contain the id of the figure.
+      this.addFigure(scene, marker, Number(marker.data), LEFT);
+    // All figures stand in front of all shadows, and the player's name in front of the figures.
     for (const figure of this.HeroAniArr) scene.node.addChild(figure);
-    const card = scene.findChild('com_player')!;
-    scene.addChild(card);
+    scene.addChild(scene.findChild('com_player')!);
+  }
+
+  /** Creates a figure and its shadow where `marker` is. `buildScene` adds the figure to the picture. */
+  private addFigure(scene: UiComponent, marker: UiObject, heroId: number | string, direction: number): void {
+    const shadow = UiPackage.create('Common', 'shadow')!;
+    shadow.setPivot(0.5, 0.5, true);
+    shadow.setXY(marker.x, marker.y);
+    shadow.setScale(marker.scaleX, marker.scaleY);
+    scene.addChild(shadow);
+    const figure = new GameAniBase();
+    figure.position.set(marker.x, marker.y);
+    figure.scale.set(marker.scaleX, marker.scaleY);
+    figure.setData(heroId, direction, BattleConfig.UNIT_BEHAVIOR_STAND);
+    this.HeroAniArr.push(figure);
   }
 
   // Drawing the dialog
 
+  /** Shows what is known about the army, and requests the current state. */
   override onDisplay(record: null = null): boolean {
     super.onDisplay(record);
-    const place = this.view.getChild('lod_Ranking');
-    this.ranking.onDisplay(place);
-    this.ranking.m_comBase?.setSize(place.width, place.height);
+    const rankingPlace = this.view.getChild('lod_Ranking');
+    this.ranking.onDisplay(rankingPlace);
+    this.ranking.m_comBase?.setSize(rankingPlace.width, rankingPlace.height);
     EveDemonArmyLogic.sendDemonArmyTrialGetInto();
     EveDemonArmyLogic.sendDemonArmyTrialInfo();
     EveDemonArmyLogic.sendDemonArmyTrialRank();
     this.drawPlayer();
     this.drawArmy();
     this.drawRanking();
-    for (const code of [
-      API.ProtoWorldBoss_DemonArmyTrialInfoReq,
-      API.ProtoWorldBoss_DemonArmyTrialRewardReq,
-      API.ProtoCampaign_CampaignTogetherBuyPurchaseReq,
-      API.ProtoCampaign_CampaignGetBuyCountReq,
-    ])
-      GameEventManager.onMsg(code, this, this.drawArmy);
+    for (const code of ARMY_MESSAGES) GameEventManager.onMsg(code, this, this.drawArmy);
     GameEventManager.onMsg(API.ProtoWorldBoss_DemonArmyTrialRankReq, this, this.drawRanking);
     GameEventManager.onMsg(API.ProtoWorldBoss_DemonArmyTrialBattleReq, this, this.showDamage);
     GameEventManager.on(GameEventType.SCENE_JUMP_ANIMATION_HIDE, this, this.showDamage);
@@ -129,6 +153,7 @@ export class DemonArmy extends QF_Dialog<'AcEvent/Dragon'> {
     EveDemonArmyLogic.sendDemonArmyTrialRank();
   }
 
+  /** Explains the rules when the player opens the dialog for the first time. */
   override DisplaySuccess(): void {
     super.DisplaySuccess();
     if (!GameLocalStorage.getItem(HELP_SEEN)) this.onClickHelp();
@@ -143,6 +168,7 @@ export class DemonArmy extends QF_Dialog<'AcEvent/Dragon'> {
     openPanel(P.DEMON_ARMY_DESCRIPTIONWINDOW);
   }
 
+  /** Shows the player with his title, portrait and name in the picture of the battle. */
   private drawPlayer(): void {
     const card = this.view.getChild('com_battle').getChild('com_player');
     PlayerHeadFrameLogic.updateFrameUI(card.getChild('com_frame'), PlayerHeadFrameLogic.inst.m_nCurID);
@@ -155,52 +181,62 @@ export class DemonArmy extends QF_Dialog<'AcEvent/Dragon'> {
     this.ranking.setData(this.trial.RankingInfoMap);
   }
 
+  /** Shows today's army with its health and strengths, and what the player has achieved against it. */
   private drawArmy(): void {
     const { view } = this;
-    const { currDInvasionTM: army, currDAtkRawardTMArr: prizes, maxDamage, minHp, maxHp } = this.trial;
+    const { currDInvasionTM: army, maxDamage, minHp: healthLeft, maxHp: fullHealth } = this.trial;
     view.getChild('text_name').text = army?.name ?? '';
     view.getChild('text_lv').text = army ? `Lv.${army.lv}` : '';
     view.getChild('text_damage_num').text = ComFunConfig.frameValue(maxDamage);
-    const percent = maxHp ? (100 * minHp) / maxHp : 0;
-    drawHpBar(view.getChild('bar_hp'), WorldBossData.inst.getBossHpBar(percent, army?.hpNum ?? 0));
+    const healthPercent = fullHealth ? (100 * healthLeft) / fullHealth : 0;
+    drawHpBar(view.getChild('bar_hp'), WorldBossData.inst.getBossHpBar(healthPercent, army?.hpNum ?? 0));
+    // The strengths are "icon|text$icon|text…".
     view.getChild('text_desc').text = splitList(army?.desc, '$')
-      .map((trait) => trait.split('|')[1])
+      .map((strength) => strength.split('|')[1])
       .join('\n');
-    BOXES.forEach((name, slot) => {
-      const prize = prizes[slot];
-      const box = view.getChild(name);
-      box.visible = !!prize;
-      if (!prize) return;
-      box.title = ComFunConfig.frameValue(prize.damage);
-      box.setPage('cState', maxDamage < prize.damage ? 0 : this.trial.isTaken(prize.id) ? 2 : 1);
-    });
-    const progress = view.getChild('bar_rewards');
-    progress.max = 100;
-    progress.value = damageProgress(maxDamage, prizes);
+    this.drawBoxes();
     this.drawAttack();
   }
 
+  /** Draws the reward boxes, which the player opens by his highest damage in one battle. */
+  private drawBoxes(): void {
+    const { view, trial } = this;
+    const { currDAtkRawardTMArr: rewards, maxDamage } = trial;
+    BOXES.forEach((name, slot) => {
+      const reward = rewards[slot];
+      const box = view.getChild(name);
+      box.visible = !!reward;
+      if (!reward) return;
+      box.title = ComFunConfig.frameValue(reward.damage);
+      const reachedPage = trial.isTaken(reward.id) ? BoxPage.TAKEN : BoxPage.CLAIMABLE;
+      box.setPage('cState', maxDamage < reward.damage ? BoxPage.NOT_REACHED : reachedPage);
+    });
+    const progress = view.getChild('bar_rewards');
+    progress.max = 100;
+    progress.value = damageProgress(maxDamage, rewards);
+  }
+
+  /** Called every second: shows whether the player can attack now, must wait, or can buy another attempt. */
   private drawAttack(): void {
-    const { view } = this;
-    const { count, minHp } = this.trial;
+    const { view, secondsToWait } = this;
+    const { count: attempts, minHp: health } = this.trial;
     const bought = VipData.getBuyCount(TYPE);
-    const allowed = VipData.getVipAnyTimes(PURCHASES_VIP_TYPE);
-    const mayBuy = bought < allowed || VipData.getNextVipLv(COLUMN, allowed) !== -1;
-    view.setPage('c_atk', attackState({ health: minHp, attempts: count, mayBuy, mustWait: this.secondsToWait > 0 }));
-    view.getChild('text_num').text = text(
-      ATTEMPTS_TEXT,
-      `${Math.max(0, count)}/${VipData.getFreeValue(TYPE) + bought}`,
-    );
-    view.getChild('text_time').text = text(Text.SECONDS, this.secondsToWait);
+    const mayBuy = bought < purchaseLimit() || isLimitHigherWithVip();
+    view.setPage('c_atk', attackState({ health, attempts, mayBuy, mustWait: secondsToWait > 0 }));
+    const allAttempts = VipData.getFreeValue(TYPE) + bought;
+    view.getChild('text_num').text = text(ATTEMPTS_TEXT, `${Math.max(0, attempts)}/${allAttempts}`);
+    view.getChild('text_time').text = text(Text.SECONDS, secondsToWait);
     view.getChild('text_cost').text = String(TemplateReader.getPurchaseCost(TYPE, bought));
   }
 
   /** Shows the damage once, when the player has returned from the battle. */
   private showDamage(): void {
-    if (ManageBasis.PanelManage.IsPanelShow(P.SCENE_JUMP_ANIM) || this.trial.Battledamage <= 0) return;
-    this.view.getChild('text_damage').text = `-${this.trial.Battledamage}`;
+    const { trial } = this;
+    const isSceneChanging = ManageBasis.PanelManage.IsPanelShow(P.SCENE_JUMP_ANIM);
+    if (isSceneChanging || trial.Battledamage <= 0) return;
+    this.view.getChild('text_damage').text = `-${trial.Battledamage}`;
     this.view.getTransition('ani_show').play();
-    this.trial.Battledamage = 0;
+    trial.Battledamage = 0;
     EveDemonArmyLogic.sendDemonArmyTrialRank();
   }
 
@@ -211,6 +247,7 @@ export class DemonArmy extends QF_Dialog<'AcEvent/Dragon'> {
     return Math.max(0, Math.ceil(this.trial.nextBattleTime - CharData.time));
   }
 
+  /** Opens the selection of the team, and then the battle. Without an attempt left, offers another one. */
   private attack(): void {
     if (this.trial.count <= 0) {
       this.buyAttempt();
@@ -220,47 +257,51 @@ export class DemonArmy extends QF_Dialog<'AcEvent/Dragon'> {
       prompt(text(Text.NEXT_CHALLENGE_IN, text(Text.SECONDS, this.secondsToWait)));
       return;
     }
-    const fight = () => ManageBasis.classes.CampaginLogic.reqBattleInfo(TYPE, 0);
+    const requestBattle = () => ManageBasis.classes.CampaginLogic.reqBattleInfo(TYPE, 0);
     openPanel(P.HERO_TEAM_WND, {
       nFormationID: TYPE,
       aryHero: heroCandidates(),
-      hCallback: Callback.of(null, () => timer.once(CLOSE_DELAY_MS, this, fight)),
+      hCallback: Callback.of(null, () => timer.once(CLOSE_DELAY_MS, this, requestBattle)),
     });
   }
 
+  /** Offers another attempt for gold. At the limit of the player's VIP level, offers a higher level if that helps. */
   private buyAttempt(): void {
-    if (SysGameConfig.NOSHOWPAYFLAG) return;
+    const arePaymentsHidden = SysGameConfig.NOSHOWPAYFLAG;
+    if (arePaymentsHidden) return;
     const bought = VipData.getBuyCount(TYPE);
-    const box = { popupID: MessageBoxID.EVE_DEMON_ARMY, title: text(Text.NOTICE) };
-    const allowed = VipData.getVipAnyTimes(PURCHASES_VIP_TYPE);
-    if (bought < allowed) {
+    if (bought < purchaseLimit()) {
       const price = TemplateReader.getPurchaseCost(TYPE, bought);
-      const buy = () => {
-        if (CharData.isShortOfGold(price)) return;
-        VipLogic.sendCampaignTogetherBuyPurchase(TYPE, Callback.of(this, this.attack));
-      };
       openPanel(P.COMMON_MESSAGEBOX, {
-        ...box,
+        ...QUESTION,
+        title: text(Text.NOTICE),
         state: MessageBoxKind.HIDEABLE_QUESTION,
         price,
         about: () => VipData.getBuyCount(TYPE),
         content: text(BUY_FOR_TEXT, price),
-        okHandler: Callback.of(null, buy),
+        okHandler: Callback.of(null, () => this.payForAttempt(price)),
       });
-    } else if (VipData.getNextVipLv(COLUMN, allowed) !== -1)
+    } else if (isLimitHigherWithVip())
       openPanel(P.COMMON_MESSAGEBOX, {
-        ...box,
-        state: MessageBoxKind.QUESTION,
+        ...QUESTION,
+        title: text(Text.NOTICE),
         content: text(Text.MORE_WITH_HIGHER_VIP),
         okHandler: Callback.of(null, () => openPanel(P.RECHARGE_DLG)),
       });
     else
-      openPanel(P.COMMON_MESSAGEBOX, { ...box, state: MessageBoxKind.QUESTION, content: text(Text.NONE_TO_BUY_TODAY) });
+      openPanel(P.COMMON_MESSAGEBOX, { ...QUESTION, title: text(Text.NOTICE), content: text(Text.NONE_TO_BUY_TODAY) });
   }
 
+  /** Buys an attempt and uses it at once. */
+  private payForAttempt(price: number): void {
+    if (!CharData.isShortOfGold(price)) VipLogic.sendCampaignTogetherBuyPurchase(TYPE, Callback.of(this, this.attack));
+  }
+
+  /** Claims a reward box, or shows what is in it. */
   private onBox(slot: number): void {
     const { id, damage, reward } = this.trial.currDAtkRawardTMArr[slot];
-    if (this.trial.maxDamage >= damage && !this.trial.isTaken(id)) EveDemonArmyLogic.sendDemonArmyTrialReward(id);
+    const canClaim = this.trial.maxDamage >= damage && !this.trial.isTaken(id);
+    if (canClaim) EveDemonArmyLogic.sendDemonArmyTrialReward(id);
     else openPanel(P.COMMON_BOXREVIEW, { reward, ArrowState: 2, BoxCom: this.view.getChild(BOXES[slot]) });
   }
 

@@ -23,6 +23,7 @@ export class DemonArmyDescription extends QF_Window<'AcEvent/win_Help'> {
     this.view.getChild('list_buff').setRenderer(this, this.drawTrait);
   }
 
+  /** Shows the rules. Once the player has seen them, they no longer open by themselves. */
   override onDisplay(record: null = null): boolean {
     super.onDisplay(record);
     const { view } = this;
@@ -42,11 +43,13 @@ export class DemonArmyDescription extends QF_Window<'AcEvent/win_Help'> {
 
   private drawRule(index: number, row: UiOf<'AcEvent/win_Help.lst_title_item'>): void {
     const title = row.getChild('title');
+    // "|" separates the paragraphs of a rule.
     title.text = this.rules[index].replaceAll('|', '\n');
     row.height = title.textHeight + MARGIN;
   }
 
   private drawTrait(index: number, row: UiOf<'AcEvent/win_Help.list_buff_item'>): void {
+    // "icon|text"
     const [icon, trait] = this.traits[index].split('|');
     row.getChild('icon').url = icon;
     row.getChild('title').text = trait;

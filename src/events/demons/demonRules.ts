@@ -5,6 +5,7 @@ interface Leveled {
   lv: number;
 }
 
+/** For `reduce`: keeps the row with the highest level. */
 const higherLevel = <T extends Leveled>(found: T | undefined, row: T) => (!found || row.lv > found.lv ? row : found);
 
 /** Army for a day of the week, from 1 (Monday) to 7; undefined below the lowest world level. */
@@ -24,31 +25,40 @@ export function armyOfDay<T extends Leveled & { weekday: number }>(
  */
 export function prizesFor<T extends Leveled & { id: number }>(rows: readonly T[], worldLevel: number): T[] {
   const prizes: T[] = [];
-  for (const row of rows)
-    if (row.lv <= worldLevel) prizes[(row.id % 10) - 1] = higherLevel(prizes[(row.id % 10) - 1], row);
+  for (const row of rows) {
+    const position = (row.id % 10) - 1;
+    if (row.lv <= worldLevel) prizes[position] = higherLevel(prizes[position], row);
+  }
   return prizes;
 }
 
 const PERCENT_PER_REWARD = 33.33;
 
 /** How far the player's highest damage fills the bar with the three rewards, in percent. */
-export function damageProgress(best: number, prizes: readonly ({ damage: number } | undefined)[]): number {
-  if (best >= (prizes.at(-1)?.damage ?? Infinity)) return 100;
+export function damageProgress(highestDamage: number, prizes: readonly ({ damage: number } | undefined)[]): number {
+  const damageForAll = prizes.at(-1)?.damage ?? Infinity;
+  if (highestDamage >= damageForAll) return 100;
   let progress = 0;
-  let before = 0;
+  let previousDamage = 0;
   for (const prize of prizes) {
     // At a low world level, one of the positions on the bar may have no reward.
     if (!prize) continue;
     const { damage } = prize;
-    if (best < damage) return progress + (Math.max(0, best - before) / (damage - before)) * PERCENT_PER_REWARD;
+    const isReached = highestDamage >= damage;
+    if (!isReached) {
+      const partToPrize = Math.max(0, highestDamage - previousDamage) / (damage - previousDamage);
+      return progress + partToPrize * PERCENT_PER_REWARD;
+    }
     progress += PERCENT_PER_REWARD;
-    before = damage;
+    previousDamage = damage;
   }
   return progress;
 }
 
+/** What the attack button offers, which is also the page of the controller "c_atk". */
 export enum Attack {
   READY,
+  /** The player has attempts left, but his heroes need a rest after the last battle. */
   RESTS,
   BUYS,
   BUYS_AND_RESTS,
@@ -56,6 +66,10 @@ export enum Attack {
   NONE_LEFT,
 }
 
+/**
+ * What the attack button offers now. `health`: what the army has left. `mayBuy`: whether the player can buy attempts,
+ * perhaps with a higher VIP level.
+ */
 export function attackState({
   health,
   attempts,

@@ -3,6 +3,7 @@ import { ComFunConfig } from '../../core/ComFunConfig';
 import { FunctionManage } from '../../core/FunctionManage';
 import { ManageBasis } from '../../core/ManageBasis';
 import { PanelManageIdx } from '../../core/PanelManageIdx';
+import type { TableRows } from '../../core/TableRows';
 import { prompt } from '../../core/prompt';
 import { splitList } from '../../core/splitList';
 import { TemplateReader } from '../../core/TemplateReader';
@@ -20,11 +21,17 @@ import { ServerMissionLogic } from '../ServerMissionLogic';
 const NOT_BEGUN_TEXT = 108419;
 const IN_CHAPTER_TEXT = 1106047;
 const OPENS_IN_TEXT = 1106048;
-const HIDDEN = 3;
-const UNFINISHED = 0;
-const CLAIMABLE = 1;
-const TAKEN = 2;
-const PLAIN = 2;
+/** Page of a mission's controller "c_state" after those for its status: only says when its chapter begins. */
+const HIDDEN_PAGE = 3;
+/** Page of an item's controller "cState". */
+const WITHOUT_GLOW = 2;
+
+/** Pages of the controller "c_state" of the reward for the whole chapter. */
+enum ChapterReward {
+  UNFINISHED,
+  CLAIMABLE,
+  TAKEN,
+}
 
 type Row = UiOf<'Rise/mission_row'>;
 
@@ -39,13 +46,13 @@ export class ChapterBlocks {
   private readonly slots: string;
   private readonly missions: UiList;
   private readonly reward: UiOf<'Rise/chapter_reward'>;
-  private count = 0;
+  private missionCount = 0;
 
-  /** With `isFirst`, the missions are never hidden: the first chapter is open from the first day. */
+  /** With `isFirstChapter`, the missions are never hidden: the first chapter is open from the first day. */
   constructor(
     view: ChapterView,
     private readonly chapter: number,
-    private readonly isFirst = false,
+    private readonly isFirstChapter = false,
   ) {
     const missions = (this.missions = view.getChild('lst_mission'));
     const reward = (this.reward = view.getChild('com_mission'));
@@ -55,19 +62,21 @@ export class ChapterBlocks {
     reward.getChild('btn_add').onClick(this, () => this.whenBegun(() => TaskLogic.sendChapterReward(chapter)));
   }
 
-  draw(missions: number): void {
+  /** Draws the chapter's first missions, as many as its page has room for, and the reward for completing all. */
+  draw(missionCount: number): void {
     const { chapter, reward } = this;
-    this.count = missions;
+    this.missionCount = missionCount;
     this.redrawMissions();
     reward.getChild('lst_rewards').numItems = this.rewards.length;
     const isTaken = TaskLogic.m_mapChapterReward[ServerMissionLogic.getChapterTypeID(chapter)] > 0;
     const isReady = ServerMissionLogic.inst.isFirstRound() && ServerMissionLogic.isChapterReward(chapter);
-    reward.setPage('c_state', isTaken ? TAKEN : isReady ? CLAIMABLE : UNFINISHED);
+    const untakenPage = isReady ? ChapterReward.CLAIMABLE : ChapterReward.UNFINISHED;
+    reward.setPage('c_state', isTaken ? ChapterReward.TAKEN : untakenPage);
   }
 
   /** Called every second, since rows may contain a countdown. */
   redrawMissions(): void {
-    this.missions.numItems = this.count;
+    this.missions.numItems = this.missionCount;
   }
 
   clear(): void {
@@ -78,21 +87,24 @@ export class ChapterBlocks {
     return splitList(ActivityLogic.inst.getServerMissionReward(this.chapter));
   }
 
-  private whenBegun(act: () => void): void {
-    if (ServerMissionLogic.inst.getChapterID() >= this.chapter) act();
+  /** Rewards of a chapter can only be claimed after it has begun, even if its missions are done already. */
+  private whenBegun(claim: () => void): void {
+    if (ServerMissionLogic.inst.getChapterID() >= this.chapter) claim();
     else prompt(NOT_BEGUN_TEXT);
   }
 
+  /** Shows an item of the reward for the whole chapter. */
   private drawReward(index: number, row: UiOf<'Rise/reward_place'>): void {
-    row.setPage('cState', PLAIN);
+    row.setPage('cState', WITHOUT_GLOW);
     const slot = ComSlot_Base.getSlot(this.slots, index).show(this.rewards[index]).setCNameshow(0);
     slot.name = 'com_slot';
     slot.setXY(4, 6);
     row.addChildAt(slot, 0);
   }
 
+  /** Shows a mission with its progress and reward. Missions of a later chapter may be hidden until it begins. */
   private drawMission(index: number, row: Row): void {
-    const { chapter, isFirst } = this;
+    const { chapter, isFirstChapter } = this;
     const missions = ServerMissionLogic.inst;
     const id = missions.getChapterServerMissionID(chapter)[index];
     const template = TemplateReader.getTemplateById(TemplateReader.SERVER_MISSION, id);
@@ -100,16 +112,11 @@ export class ChapterBlocks {
     row.visible = !!template && !!task;
     if (!template || !task) return;
     row.name = `mission_${id}`;
-    const state = !isFirst && missions.isHideTask(chapter) ? HIDDEN : task.nStatus;
-    row.setPage('c_state', state);
-    row.setPage('c_add', state === OPEN);
-    row.getChild('text_tips').text =
-      chapter === missions.getChapterID() + 1
-        ? TemplateReader.getLanguageById2(
-            OPENS_IN_TEXT,
-            ComFunConfig.frameTime(Math.max(0, Math.floor(missions.getChapterStarTime(chapter) - CharData.time))),
-          )
-        : TemplateReader.getLanguageById2(IN_CHAPTER_TEXT, chapter);
+    const isHidden = !isFirstChapter && missions.isHideTask(chapter);
+    const page = isHidden ? HIDDEN_PAGE : task.nStatus;
+    row.setPage('c_state', page);
+    row.setPage('c_add', page === OPEN);
+    row.getChild('text_tips').text = this.openingText();
     row.getChild('title').text = String(index + 1);
     row.getChild('text_aimUnit').text = template.desc;
     const bar = row.getChild('bar_num');
@@ -117,17 +124,34 @@ export class ChapterBlocks {
     bar.value = task.nProgress;
     bar.text = `${task.nProgress}/${task.nTotalProgress}`;
     ComSlot.setComSlot(row.getChild('com_item'), template.rewards);
-    const go = row.getChild('btn_jump');
-    const claim = row.getChild('btn_rewards');
-    for (const button of [go, claim]) button.offAll(this);
-    go.text = goText(template.level && FunctionManage.inst.getOpenLV(template.level));
-    go.onClick(this, () => {
-      if (template.level && !FunctionManage.inst.IsOpenAndPrompt(template.level)) return;
+    this.drawButtons(template, row);
+  }
+
+  /** Text for a hidden mission: the time until its chapter begins, or only the chapter if others come before it. */
+  private openingText(): string {
+    const { chapter } = this;
+    const missions = ServerMissionLogic.inst;
+    const isNext = chapter === missions.getChapterID() + 1;
+    if (!isNext) return TemplateReader.getLanguageById2(IN_CHAPTER_TEXT, chapter);
+    const secondsLeft = Math.max(0, Math.floor(missions.getChapterStarTime(chapter) - CharData.time));
+    return TemplateReader.getLanguageById2(OPENS_IN_TEXT, ComFunConfig.frameTime(secondsLeft));
+  }
+
+  /** Draws the button that leads to the feature for a mission, and the one that claims its reward. */
+  private drawButtons(template: TableRows['SERVER_MISSION'], row: Row): void {
+    const { id, level: functionId, pl_id, pl_param } = template;
+    const goButton = row.getChild('btn_jump');
+    const claimButton = row.getChild('btn_rewards');
+    for (const button of [goButton, claimButton]) button.offAll(this);
+    goButton.text = goText(functionId && FunctionManage.inst.getOpenLV(functionId));
+    goButton.onClick(this, () => {
+      const isLocked = functionId && !FunctionManage.inst.IsOpenAndPrompt(functionId);
+      if (isLocked) return;
       const panels = ManageBasis.PanelManage;
-      panels.Jump(template.pl_id, template.pl_param, panels.getPanelById(PanelManageIdx.SERVER_MISSION));
+      panels.Jump(pl_id, pl_param, panels.getPanelById(PanelManageIdx.SERVER_MISSION));
     });
-    claim.onClick(this, () =>
-      this.whenBegun(() => TaskLogic.sendServerMissionReward(TaskType.ServerMission, template.id)),
+    claimButton.onClick(this, () =>
+      this.whenBegun(() => TaskLogic.sendServerMissionReward(TaskType.ServerMission, id)),
     );
   }
 }

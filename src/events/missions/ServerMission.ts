@@ -33,15 +33,18 @@ export class ServerMission extends QF_Window<'Rise/Rise_Item'> {
     this.view.getChild('btn_add_r').onClick(this, () => this.openNeighbourTab(1));
   }
 
+  /** Opens the requested tab (from 0), or the page that needs the player's attention. Not during the tutorial. */
   override onDisplay(record: ComPublicData | null = null): boolean {
     super.onDisplay(record);
     if (SysGameConfig.GUIDE_ONGOING) return false;
-    const start = DynastyLogic.inst.getStarTime();
-    if (start <= CharData.time && CharData.time <= DynastyLogic.inst.getEndTime())
-      ServerMissionLogic.inst.m_nActivePopDynastyTime = start;
+    const throneWarStart = DynastyLogic.inst.getStarTime();
+    const isThroneWar = throneWarStart <= CharData.time && CharData.time <= DynastyLogic.inst.getEndTime();
+    // The window must not open again by itself to announce this war.
+    if (isThroneWar) ServerMissionLogic.inst.m_nActivePopDynastyTime = throneWarStart;
     this.m_nCityResetTimes = NpcCounterattackLogic.inst.m_sInfo.resetTimes;
     this.view.getTransition('ani_open').play();
-    this.updateType(record && record.tab >= 0 ? record.tab + 1 : firstPage(currentMode()));
+    const isTabRequested = !!record && record.tab >= 0;
+    this.updateType(isTabRequested ? record.tab + 1 : firstPage(currentMode()));
     GameEventManager.on(GameEventType.SERVER_MISSION_UPDATE_CHAPTER, this, this.updateType);
     GameEventManager.on(GameEventType.NPC_COUNTERATTACK_UPDATE, this, this.followMode);
     GameEventManager.on(GameEventType.ACTIVITY_UPDATE, this, this.followMode);
@@ -60,12 +63,13 @@ export class ServerMission extends QF_Window<'Rise/Rise_Item'> {
    */
   private followMode(): void {
     const { resetTimes } = NpcCounterattackLogic.inst.m_sInfo;
-    if (currentMode() === this.mode && resetTimes === this.m_nCityResetTimes) return;
+    const isUnchanged = currentMode() === this.mode && resetTimes === this.m_nCityResetTimes;
+    if (isUnchanged) return;
     this.m_nCityResetTimes = resetTimes;
     this.updateType(this.tabs.selectedIndex + 1);
   }
 
-  /** Opens a page. Pages are created once and kept until the mode changes. */
+  /** Opens a page, numbered from 1. Pages are created once and kept until the mode changes. */
   updateType(wanted: number): void {
     const mode = currentMode();
     this.leavePage();
@@ -76,10 +80,7 @@ export class ServerMission extends QF_Window<'Rise/Rise_Item'> {
     }
     this.tabs.numItems = tabCount(mode);
     const number = pageIn(mode, wanted);
-    let page = this.m_mapActivityExamples.get(number);
-    const PageClass = MISSION_PAGES[mode][number - 1];
-    if (!page && PageClass)
-      this.m_mapActivityExamples.set(number, (page = new PageClass(mode === Mode.CHAPTERS ? number : undefined)));
+    const page = this.m_mapActivityExamples.get(number) ?? this.createPage(number);
     if (!page) return;
     this.tabs.selectedIndex = number - 1;
     this.tabs.scrollToView(number - 1);
@@ -89,7 +90,16 @@ export class ServerMission extends QF_Window<'Rise/Rise_Item'> {
     this.drawTabs();
   }
 
-  /** A tap on the open tab changes nothing. */
+  private createPage(number: number): Page | undefined {
+    const PageClass = MISSION_PAGES[this.mode!][number - 1];
+    if (!PageClass) return undefined;
+    // Each chapter has the page with its number. In the other modes, pages do not belong to a chapter.
+    const page = new PageClass(this.mode === Mode.CHAPTERS ? number : undefined);
+    this.m_mapActivityExamples.set(number, page);
+    return page;
+  }
+
+  /** Called when the player taps a tab. A tap on the open tab changes nothing. */
   private choose(): void {
     const number = this.tabs.selectedIndex + 1;
     if (this.m_comActivity !== this.m_mapActivityExamples.get(number)) this.updateType(number);
@@ -106,6 +116,7 @@ export class ServerMission extends QF_Window<'Rise/Rise_Item'> {
     if (next >= 0 && next < this.tabs.numItems) this.updateType(next + 1);
   }
 
+  /** Updates the tabs, which show countdowns, and the arrows to the neighbouring tabs. */
   private drawTabs(): void {
     const { tabs, view } = this;
     tabs.numItems = tabCount(this.mode!);
@@ -113,12 +124,14 @@ export class ServerMission extends QF_Window<'Rise/Rise_Item'> {
     view.getChild('btn_add_r').visible = tabs.selectedIndex < tabs.numItems - 1;
   }
 
+  /** Shows a tab with its title, the time until it opens, and a red dot for rewards and news. */
   private drawTab(index: number, item: UiOf<'Rise/Rise_Item.lst_tab_item'>): void {
     const mode = this.mode!;
     const page = index + 1;
     const { state, opensAt } = tabState(mode, page);
     item.name = `tab_${page}`;
     item.setPage('c_state', state);
+    // One title for the selected tab, one for all others.
     for (const name of ['title', 'title2'] as const) item.getChild(name).text = tabTitle(mode, page);
     item.getChild('text_time').text = ComFunConfig.frameTime(Math.max(0, Math.floor(opensAt - CharData.time)));
     item.showRedPoint(hasTabNews(mode, page));

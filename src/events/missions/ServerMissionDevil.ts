@@ -12,6 +12,7 @@ import { CharData } from '../../player/CharData';
 import { PlayerHeadFrameLogic } from '../../player/PlayerHeadFrameLogic';
 import { Page } from '../../ui/framework/Page';
 import { fillRewards } from '../../ui/widgets/rewardStrip';
+import type { CityReset } from '../../worldmap/CityCellData';
 import { CityData } from '../../worldmap/CityData';
 import { CityLogic } from '../../worldmap/CityLogic';
 import { CAPITAL } from '../../worldmap/cityRules';
@@ -48,57 +49,63 @@ export class ServerMissionDevil extends Page<'Rise/Rise_Devil'> {
     return true;
   }
 
-  private claim(id: number): Claim {
+  private claimState(id: number): Claim {
     const city = CityData.inst.getCityInfo(id);
     return city ? claimOf(city.m_rest, CharData.playerUid, LegionData.inst.m_nID) : Claim.OCCUPIED;
   }
 
+  /** Lists the cities, those with a reward for the player first. */
   private refresh(): void {
-    const claim = (id: number) => this.claim(id);
+    const claimState = (id: number) => this.claimState(id);
     // A capital that has been freed is listed too, because there is a reward for it. All other capitals are left out.
     const capitals = TemplateReader.getTemplateArray(TemplateReader.CITY).filter(
-      ({ id, cityType }) => cityType === CAPITAL && claim(id) !== Claim.OCCUPIED,
+      ({ id, cityType }) => cityType === CAPITAL && claimState(id) !== Claim.OCCUPIED,
     );
-    this.cities = [...CityData.takeable, ...capitals].map(({ id }) => id).sort(byClaim(claim));
+    this.cities = [...CityData.takeable, ...capitals].map(({ id }) => id).sort(byClaim(claimState));
     this.view.getChild('lst_cityrewards').numItems = this.cities.length;
   }
 
+  /** Shows a city with its remaining defenders, or with the player who has freed it, and the reward for that. */
   private drawCity(index: number, item: UiOf<'Rise/Rise_Devil.lst_cityrewards_item'>): void {
     const id = this.cities[index];
     const row = TemplateReader.getTemplateById(TemplateReader.CITY, id)!;
     const city = CityData.inst.getCityInfo(id);
-    const claim = this.claim(id);
-    const isFree = claim !== Claim.OCCUPIED;
+    const claimState = this.claimState(id);
+    const isFree = claimState !== Claim.OCCUPIED;
     item.name = `city_${id}`;
     item.setPage('c_state', isFree);
-    item.setPage('c_btn', claim);
+    item.setPage('c_btn', claimState);
+    // Each grade of cities has a picture holder of its own. Capitals share the last one.
+    const holderOfGrade = Math.min(row.cityType, ICONS.length) - 1;
     ICONS.forEach((icon, i) => {
-      item.getChild(icon).url =
-        i + 1 === Math.min(row.cityType, ICONS.length) ? ResConfig.getCityIcon(row.cid, row.cityType) : '';
+      item.getChild(icon).url = i === holderOfGrade ? ResConfig.getCityIcon(row.cid, row.cityType) : '';
     });
     item.getChild('text_name').title = TemplateReader.getLanguageById2(NAME_TEXT, row.name);
-    const team = item.getChild('bar_team');
-    team.max = row.defNum;
-    team.value = isFree ? 0 : (city?.m_defNum ?? row.defNum);
+    const defenders = item.getChild('bar_team');
+    defenders.max = row.defNum;
+    defenders.value = isFree ? 0 : (city?.m_defNum ?? row.defNum);
     fillRewards(item.getChild('lst_rewards'), row.rewards_first);
-    const freed = city?.m_rest;
-    if (isFree && freed) {
-      PlayerHeadFrameLogic.showHeadOf(item.getChild('com_slot_player'), freed.strKillPlayerHeadInfo);
-      const legion = LegionData.getLegionSimpleInfo(freed.nKillFactionUid);
-      item.getChild('text_playername').text = LegionLogic.formatLegionFlagName(
-        freed.strKillPlayerName,
-        legion?.strIconName ?? '',
-      );
-    }
-    const go = item.getChild('btn_jump');
-    const take = item.getChild('btn_add');
-    for (const button of [go, take]) button.offAll(this);
-    go.onClick(this, () => goToWar(id));
-    take.onClick(this, () => CityLogic.sendGetCityResetAward(id));
-    take.showRedPoint(true);
+    if (isFree && city?.m_rest) showLiberator(city.m_rest, item);
+    const goButton = item.getChild('btn_jump');
+    const claimButton = item.getChild('btn_add');
+    for (const button of [goButton, claimButton]) button.offAll(this);
+    goButton.onClick(this, () => goToWar(id));
+    claimButton.onClick(this, () => CityLogic.sendGetCityResetAward(id));
+    claimButton.showRedPoint(true);
   }
 }
 
+/** Shows the player who has beaten the last defenders of a city, with the short name of his legion. */
+function showLiberator(freed: CityReset, item: UiOf<'Rise/Rise_Devil.lst_cityrewards_item'>): void {
+  PlayerHeadFrameLogic.showHeadOf(item.getChild('com_slot_player'), freed.strKillPlayerHeadInfo);
+  const legion = LegionData.getLegionSimpleInfo(freed.nKillFactionUid);
+  item.getChild('text_playername').text = LegionLogic.formatLegionFlagName(
+    freed.strKillPlayerName,
+    legion?.strIconName ?? '',
+  );
+}
+
+/** Shows a city on the world map, where its button for the war is pointed out, if the player can go there. */
 function goToWar(city: number): void {
   if (!FunctionManage.inst.IsOpenAndPrompt(FunctionManageIdx.MAP_CITY_FIGHTING) || !canGoToCity(city)) return;
   WMapCitySelectData.WMapComFlash = 'btn_war';

@@ -15,6 +15,7 @@ import { DynastyLogic } from '../../court/DynastyLogic';
 import { MinisterLogic } from '../../court/MinisterLogic';
 import { benefitsOf } from '../../court/palace/posts';
 import type { UiComponent, UiOf } from '../../engine/ui/UiComponent';
+import { EventTab } from '../../mainui/panelTabs';
 import { CharData } from '../../player/CharData';
 import { PlayerHeadFrameLogic } from '../../player/PlayerHeadFrameLogic';
 import { Page } from '../../ui/framework/Page';
@@ -23,36 +24,46 @@ import { ChapterBlocks } from './ChapterBlocks';
 
 const KING = 1;
 const POSTS = [1, 2, 3, 4, 5] as const;
+/** Number of missions that the page has room for. */
 const MISSIONS = 1;
 /** Hero who is shown on the throne while there is no king. */
 const EMPTY_THRONE_HERO = 2001;
+/** Opens the rankings on the legions with the most cities. */
+const RANKING_BY_CITIES = { tab: 2, idx: 3 };
 const LAST_WINNER_TEXT = 108420;
 const NO_WINNER_TEXT = 108465;
+/** Stage of the war for the throne with its last battles. */
 const FINAL = 2;
 
+/** State of the throne, which is also the page of the controller "c_state". */
 export enum Throne {
+  /** Vacant until the next war. */
   WAITS,
   WAR_NEAR,
   WAR,
   HELD,
+  /** There is no war for the throne before the counterattack is over. */
   NOT_YET,
+  /** No legion may fight for the throne. */
   NO_LEGIONS,
+  /** Only one legion may, so it gets the throne without a war. */
   ONE_LEGION,
 }
 
 /** Whether there is a king, or when the next war for the throne takes place. */
 function throneState(now = CharData.time): Throne {
   const { inst } = DynastyLogic;
-  const { aryGroup } = inst.m_data;
-  const activity = ActivityLogic.inst.getDataByDefineType(ActivityDefineType.DYNASTY);
-  if (!activity) {
+  const war = ActivityLogic.inst.getDataByDefineType(ActivityDefineType.DYNASTY);
+  if (!war) {
     if (!ServerMissionLogic.inst.isCounterattackOver()) return Throne.NOT_YET;
     return ministerOf(KING)?.playerUID ? Throne.HELD : Throne.WAITS;
   }
-  if (!aryGroup.length) return Throne.NO_LEGIONS;
-  if (aryGroup.length === 1 && aryGroup[0].length === 1) return Throne.ONE_LEGION;
-  if (!ActivityLogic.inst.isStart(activity.activityId, true)) return Throne.WAR_NEAR;
-  return inst.m_data.getCurState() === FINAL && now > inst.getEndTime() ? Throne.HELD : Throne.WAR;
+  const { aryGroup: groups } = inst.m_data;
+  if (!groups.length) return Throne.NO_LEGIONS;
+  if (groups.length === 1 && groups[0].length === 1) return Throne.ONE_LEGION;
+  if (!ActivityLogic.inst.isStart(war.activityId, true)) return Throne.WAR_NEAR;
+  const isDecided = inst.m_data.getCurState() === FINAL && now > inst.getEndTime();
+  return isDecided ? Throne.HELD : Throne.WAR;
 }
 
 const ministerOf = (post: number) => MinisterLogic.inst.getMinisterDataByMinisterID(post);
@@ -72,17 +83,18 @@ export class ServerMissionDynasty extends Page<'Rise/Rise_King'> {
     view.getChild('btn_add').onClick(this, this.onButton);
     showTitle(view.getChild('com_frame'), KING);
     for (const post of POSTS) {
-      const place = view.getChild(`com_headframe${post}`);
-      const gains = benefitsOf(post);
-      const list = place.getChild('lst_prop');
+      const postView = view.getChild(`com_headframe${post}`);
+      const benefits = benefitsOf(post);
+      const list = postView.getChild('lst_prop');
       list.setRenderer(this, (index: number, row: UiOf<'Rise/post.lst_prop_item'>) => {
-        row.getChild('title').text = gains[index];
+        row.getChild('title').text = benefits[index];
       });
-      list.numItems = gains.length;
-      showTitle(place.getChild('com_frame'), post);
+      list.numItems = benefits.length;
+      showTitle(postView.getChild('com_frame'), post);
     }
   }
 
+  /** Shows the king, his ministers and the state of the throne, and the missions of the chapter. */
   override onDisplay(): boolean {
     super.onDisplay();
     this.update();
@@ -101,24 +113,34 @@ export class ServerMissionDynasty extends Page<'Rise/Rise_King'> {
     this.blocks.clear();
   }
 
+  /** Shows the king and his ministers, the state of the throne, who won the last war, and the chapter's mission. */
   private update(): void {
     const { view, blocks } = this;
     blocks.draw(MISSIONS);
-    view.setPage('c_style', ServerMissionLogic.inst.isFirstRound() ? 0 : 1);
+    // The chapters and their missions end with the first reset of the world.
+    view.setPage('c_style', !ServerMissionLogic.inst.isFirstRound());
     this.drawState();
-    const king = ministerOf(KING);
-    view.getChild('text_player').text = nameOf(KING);
-    const hero = king?.playerUID ? Number(king.playerHeadInfo.split(':')[0]) : EMPTY_THRONE_HERO;
-    showHeroPortrait(view.getChild('lod_hero'), null, hero, true, true);
-    const last = DynastyLogic.inst.m_data.getLastLegion();
-    view.getChild('n31').text = last
-      ? TemplateReader.getLanguageById2(LAST_WINNER_TEXT, last.strName)
+    this.drawKing();
+    const lastWinner = DynastyLogic.inst.m_data.getLastLegion();
+    view.getChild('n31').text = lastWinner
+      ? TemplateReader.getLanguageById2(LAST_WINNER_TEXT, lastWinner.strName)
       : TemplateReader.getLanguageById(NO_WINNER_TEXT);
     for (const post of POSTS)
       if (ministerOf(post)) view.getChild(`com_headframe${post}`).getChild('text_tips2').text = nameOf(post);
     this.countDown();
   }
 
+  /** Shows the king's name, and the hero whom he has chosen as his portrait. */
+  private drawKing(): void {
+    const { view } = this;
+    const king = ministerOf(KING);
+    view.getChild('text_player').text = nameOf(KING);
+    // `playerHeadInfo` begins with the hero's id, "hero:frame".
+    const hero = king?.playerUID ? Number(king.playerHeadInfo.split(':')[0]) : EMPTY_THRONE_HERO;
+    showHeroPortrait(view.getChild('lod_hero'), null, hero, true, true);
+  }
+
+  /** Shows the state of the throne, with a note during the hours in which the war is fought. */
   private drawState(): void {
     const { view } = this;
     this.state = throneState();
@@ -127,36 +149,43 @@ export class ServerMissionDynasty extends Page<'Rise/Rise_King'> {
     view.getChild('btn_add').setPage('ani', isWar);
     const activity = ActivityLogic.inst.getDataByDefineType(ActivityDefineType.DYNASTY);
     const { inst } = DynastyLogic;
-    view.getChild('text_tips').visible =
+    const isFoughtNow =
       isWar &&
       ActivityLogic.inst.isStart(activity!.activityId) &&
       inst.getStarTime() <= CharData.time &&
       CharData.time < inst.getEndTime();
+    view.getChild('text_tips').visible = isFoughtNow;
   }
 
+  /** Called every second: shows the time until the next war for the throne, and redraws the state when it changes. */
   private countDown(): void {
     if (throneState() !== this.state) this.drawState();
-    const { inst } = DynastyLogic;
-    const goal = this.state === Throne.WAITS ? inst.m_data.nNextStarTime : inst.getStarTime();
-    if (this.state === Throne.WAITS || this.state === Throne.WAR_NEAR)
-      this.view.getChild('text_time').text = ComFunConfig.frameTime(Math.max(0, Math.floor(goal - CharData.time)));
+    const isVacant = this.state === Throne.WAITS;
+    if (isVacant || this.state === Throne.WAR_NEAR) {
+      const warStart = isVacant ? DynastyLogic.inst.m_data.nNextStarTime : DynastyLogic.inst.getStarTime();
+      const secondsLeft = Math.max(0, Math.floor(warStart - CharData.time));
+      this.view.getChild('text_time').text = ComFunConfig.frameTime(secondsLeft);
+    }
     this.blocks.redrawMissions();
   }
 
   /** Opens the ranking of the legions or, around a war, the page of that war. */
   private onButton(): void {
-    const { inst } = FunctionManage;
-    if (this.state === Throne.WAITS || this.state === Throne.NOT_YET) {
-      if (inst.IsOpenAndPrompt(FunctionManageIdx.ALL_RANK)) openPanel(PanelManageIdx.TOTAL_RANK, { tab: 2, idx: 3 });
-    } else if (this.state === Throne.WAR_NEAR || this.state === Throne.WAR) {
-      if (!inst.IsOpenAndPrompt(FunctionManageIdx.DYNASTY_HEGMONY)) return;
+    const { state } = this;
+    const functions = FunctionManage.inst;
+    if (state === Throne.WAITS || state === Throne.NOT_YET) {
+      if (functions.IsOpenAndPrompt(FunctionManageIdx.ALL_RANK))
+        openPanel(PanelManageIdx.TOTAL_RANK, RANKING_BY_CITIES);
+    } else if (state === Throne.WAR_NEAR || state === Throne.WAR) {
+      if (!functions.IsOpenAndPrompt(FunctionManageIdx.DYNASTY_HEGMONY)) return;
       // If the window stayed open, it would announce the war again when the player returns.
-      if (this.state === Throne.WAR) ManageBasis.PanelManage.hideAllNoMainUI();
-      openPanel(PanelManageIdx.AC_EVENT, { tab: 3 });
+      if (state === Throne.WAR) ManageBasis.PanelManage.hideAllNoMainUI();
+      openPanel(PanelManageIdx.AC_EVENT, { tab: EventTab.KING_WAR });
     }
   }
 }
 
+/** Shows the head frame that the holder of a post wears. */
 function showTitle(place: UiComponent, post: number): void {
   PlayerHeadFrameLogic.updateFrameUI(place, TemplateReader.getHeadFrameTemplateByMinisterID(post)?.id ?? 0);
 }

@@ -22,8 +22,10 @@ import { ChapterBlocks } from './ChapterBlocks';
 
 const { API } = Proto;
 const HELP_TEXT = 9900228;
+/** Value of `time` after the last wave of heroes. */
 const OVER = -1;
 
+/** Pages of the controller "c_state". */
 enum State {
   RUNS,
   AHEAD,
@@ -33,7 +35,8 @@ enum State {
 /** Page of the fourth chapter: legendary heroes on the field map. */
 export class ServerMissionGodHero extends Page<'Rise/Rise_GodHero'> {
   private readonly blocks: ChapterBlocks;
-  private hero = 0;
+  /** Id of the hero in the large picture. */
+  private shownHero = 0;
 
   constructor(private readonly chapter = 4) {
     super('Rise/Rise_GodHero');
@@ -45,10 +48,11 @@ export class ServerMissionGodHero extends Page<'Rise/Rise_GodHero'> {
     view
       .getChild('lod_hero')
       .getChild('img_click')
-      .onClick(this, () => openPanel(PanelManageIdx.HERO_CAMP_UI, { selectID: this.hero }));
+      .onClick(this, () => openPanel(PanelManageIdx.HERO_CAMP_UI, { selectID: this.shownHero }));
     view.getChild('lst_hero').setRenderer(this, this.drawHero);
   }
 
+  /** Requests the heroes who are on the field map now, and shows them when the reply arrives. */
   override onDisplay(): boolean {
     super.onDisplay();
     GodHeroLogic.sendHeroAttackResetReq(Legends.MISSION);
@@ -74,53 +78,57 @@ export class ServerMissionGodHero extends Page<'Rise/Rise_GodHero'> {
     this.getData();
   }
 
-  private get time(): { time: number; text: TextId; leader: number } {
+  /** The next event of the chapter, such as a new wave of heroes: its time, its text, and the latest wave's leader. */
+  private get nextEvent(): { time: number; text: TextId; leader: number } {
     const [time, text, leader] = GodHeroLogic.getNxtTime(Legends.MISSION, this.chapter).split(':').map(Number);
     return { time, text: text as TextId, leader };
   }
 
   /** Heroes of the first wave, who are listed before they appear. */
-  private get planned(): string[] {
+  private get firstHeroes(): string[] {
     const row = TemplateReader.getTemplateById(TemplateReader.GODHERO, firstWave(Legends.MISSION));
     return splitList(row?.instanceids);
   }
 
+  /** Lists the heroes on the field map. The leader of the latest wave is shown large. */
   private getData(): void {
-    const { time, leader } = this.time;
-    const heroes = GodHeroLogic.GodHeroSeverInfos;
-    this.view.getChild('lst_hero').numItems = heroes.length || this.planned.length;
-    this.showHero(heroes.length ? leader : this.planned[0]);
+    const { time, leader } = this.nextEvent;
+    const { GodHeroSeverInfos: heroes } = GodHeroLogic;
+    this.view.getChild('lst_hero').numItems = heroes.length || this.firstHeroes.length;
+    this.showHero(heroes.length ? leader : this.firstHeroes[0]);
     this.showState(time);
   }
 
-  private showState(time: number): void {
+  private showState(nextTime: number): void {
     const isAhead = ServerMissionLogic.inst.getChapterStarTime(this.chapter) > CharData.time;
-    this.view.setPage('c_state', isAhead ? State.AHEAD : time === OVER ? State.OVER : State.RUNS);
+    const begunState = nextTime === OVER ? State.OVER : State.RUNS;
+    this.view.setPage('c_state', isAhead ? State.AHEAD : begunState);
   }
 
+  /** Called every second: shows the time until the next wave, or until the heroes leave. */
   private countDown(): void {
-    const { time, text } = this.time;
+    const { time, text } = this.nextEvent;
     this.blocks.redrawMissions();
     this.showState(time);
-    if (time !== OVER)
-      this.view.getChild('text_time').text = TemplateReader.getLanguageById2(
-        text,
-        ComFunConfig.frameTime(Math.max(0, Math.floor(time - CharData.time))),
-      );
+    if (time === OVER) return;
+    const secondsLeft = Math.max(0, Math.floor(time - CharData.time));
+    this.view.getChild('text_time').text = TemplateReader.getLanguageById2(text, ComFunConfig.frameTime(secondsLeft));
   }
 
+  /** Shows a hero who is on the field map, or one who has not appeared yet. */
   private drawHero(index: number, line: LegendLine): void {
     const hero = GodHeroLogic.GodHeroSeverInfos[index] as GodHero | undefined;
-    const close = () => ManageBasis.PanelManage.hideAllNoMainUI();
-    if (hero) drawLegend(line, hero, close);
-    else drawExpected(line, this.planned[index]);
+    const closeWindows = () => ManageBasis.PanelManage.hideAllNoMainUI();
+    if (hero) drawLegend(line, hero, closeWindows);
+    else drawExpected(line, this.firstHeroes[index]);
   }
 
+  /** Shows the large picture of a hero. `element`: his target on the field map. */
   private showHero(element: number | string): void {
     const hero = leaderOf(element);
-    if (!hero || hero.id === this.hero) return;
+    if (!hero || hero.id === this.shownHero) return;
     const { view } = this;
-    this.hero = hero.id;
+    this.shownHero = hero.id;
     showHeroPortrait(view.getChild('lod_hero').getChild('g_hero'), null, hero.id, true, true);
     view.getChild('text_name').text = hero.name;
     ComFunConfig.getzZICON(view.getChild('log_quality'), hero.potential);

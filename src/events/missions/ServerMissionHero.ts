@@ -7,7 +7,7 @@ import { SceneType } from '../../core/SceneType';
 import { type RowOf, TemplateReader } from '../../core/TemplateReader';
 import { Text } from '../../core/texts';
 import { Callback } from '../../engine/Callback';
-import type { UiOf } from '../../engine/ui/UiComponent';
+import { type UiOf, UiComponent } from '../../engine/ui/UiComponent';
 import { CharData } from '../../player/CharData';
 import { Proto, type Reply } from '../../proto/Proto';
 import { CLAIMABLE, OPEN, TAKEN } from '../../tasks/TaskData';
@@ -21,7 +21,9 @@ import { ChapterBlocks } from './ChapterBlocks';
 import { passedShare } from './missionRules';
 
 const { API } = Proto;
+/** Number of missions that the page has room for. */
 const MISSIONS = 2;
+/** Status of a city whose task the client has not received. */
 const UNKNOWN = -1;
 
 /** Page of the first chapter: rewards for conquering the cities of the campaign. */
@@ -40,11 +42,13 @@ export class ServerMissionHero extends Page<'Rise/Rise_Hero'> {
     list.setRenderer(this, this.drawCity);
   }
 
+  /** Lists the cities, and scrolls to the first one whose reward the player has not claimed. */
   override onDisplay(): boolean {
     super.onDisplay();
     this.update();
-    const next = this.cities.findIndex(({ id }) => stateOf(id) !== TAKEN);
-    this.view.getChild('lst_city').scrollToView(Math.max(0, next - 1), false, true);
+    const firstUnclaimed = this.cities.findIndex(({ id }) => stateOf(id) !== TAKEN);
+    // One city before it stays visible.
+    this.view.getChild('lst_city').scrollToView(Math.max(0, firstUnclaimed - 1), false, true);
     WorldMapLogic.sendGetCrossNum(this.cities.map(({ target }) => target).join());
     GameEventManager.on(GameEventType.TASK_UPDATE, this, this.update);
     GameEventManager.onMsg(API.ProtoInstance_InstanceGetCrossNumReq, this, this.onCounts);
@@ -62,51 +66,57 @@ export class ServerMissionHero extends Page<'Rise/Rise_Hero'> {
     this.blocks.draw(MISSIONS);
   }
 
+  /** Receives by how many players each city has been conquered. */
   private onCounts({ nums }: Reply<'ProtoInstance_InstanceGetCrossNumReq'>): void {
     for (const [city, count] of Object.entries(nums)) this.counts.set(Number(city), count);
     this.view.getChild('lst_city').numItems = this.cities.length;
   }
 
+  /** Shows a city with its reward, and how many players have conquered it. The player's portrait marks his last one. */
   private drawCity(index: number, item: UiOf<'Rise/Rise_Hero.lst_city_item'>): void {
-    const { id, target, num, rewards } = this.cities[index];
+    const { id, target: city, num: fullCount, rewards } = this.cities[index];
     const state = stateOf(id);
     const isLast = index === this.cities.length - 1;
+    const isPlayerHere = !isLast && state > OPEN && stateOf(id + 1) === OPEN;
     item.name = `city_${id}`;
     item.setPage('c_style', index % 2);
     item.setPage('c_end', isLast);
-    item.setPage('c_process', !isLast && state > OPEN && stateOf(id + 1) === OPEN ? 0 : 1);
+    item.setPage('c_process', !isPlayerHere);
     item.setPage('c_state', Math.max(OPEN, state));
-    const slot = item.getChild('com_rewards');
-    ComSlot.setComSlot(slot, rewards).setOnClick(false);
-    slot.offAll(this);
-    slot.onClick(this, () => {
-      const [type, reward] = rewards.split(':');
-      if (stateOf(id) === CLAIMABLE) TaskLogic.sendServerMissionReward(TaskType.City, id);
-      else ComSlot.ShowItemInfo(Number(type), reward);
-    });
+    this.drawReward(id, rewards, item.getChild('com_rewards'));
     const picture = item.getChild('lod_city');
-    picture.url = ResConfig.getCityIconByID(target);
+    picture.url = ResConfig.getCityIconByID(city);
     picture.offAll(this);
-    picture.onClick(this, () => goToCity(target));
-    item.getChild('text_cityname').text = cityName(target);
+    picture.onClick(this, () => goToCity(city));
+    item.getChild('text_cityname').text = cityName(city);
     const head = item.getChild('com_playerhead').getChild('com_herohead');
     head.getChild('loader_content').url = ResConfig.getHeroHeadUrl(CharData.getHeadId);
-    item.getChild('text_num').text = TemplateReader.getLanguageById2(
-      Text.DONE_BY,
-      `${passedShare(this.counts.get(target) ?? 0, num)}%`,
-    );
+    const percent = passedShare(this.counts.get(city) ?? 0, fullCount);
+    item.getChild('text_num').text = TemplateReader.getLanguageById2(Text.DONE_BY, `${percent}%`);
+  }
+
+  /** Shows the reward "type:id:count" for a city. A tap claims it, or explains the item if it can't be claimed. */
+  private drawReward(id: number, reward: string, slot: UiComponent): void {
+    ComSlot.setComSlot(slot, reward).setOnClick(false);
+    slot.offAll(this);
+    slot.onClick(this, () => {
+      const [type, itemId] = reward.split(':');
+      if (stateOf(id) === CLAIMABLE) TaskLogic.sendServerMissionReward(TaskType.City, id);
+      else ComSlot.ShowItemInfo(Number(type), itemId);
+    });
   }
 }
 
 const stateOf = (city: number) => TaskLogic.getTaskData(TaskType.City, city)?.nStatus ?? UNKNOWN;
 
+/** Shows a city on the world map, or the player's current city if he has not come as far as that. */
 function goToCity(city: number): void {
   const { PanelManage, SceneManage, WorldMap } = ManageBasis;
   PanelManage.hideAllNoMainUI();
-  const goal = WorldMapData.JudgeCityJump(city) ? city : WorldMapData.getMaxCityId();
+  const reachableCity = WorldMapData.JudgeCityJump(city) ? city : WorldMapData.getMaxCityId();
   SceneManage.changeScene(
     SceneType.WMAP,
     false,
-    Callback.of(null, () => WorldMap.MapMoveToCity(goal)),
+    Callback.of(null, () => WorldMap.MapMoveToCity(reachableCity)),
   );
 }

@@ -4,6 +4,7 @@ import { Page } from '../../ui/framework/Page';
 import { ChapterBlocks } from './ChapterBlocks';
 import { showCityAndHeroes } from './warriors';
 
+/** Number of missions that the page has room for. */
 const MISSIONS = 2;
 
 /** Page of the second chapter: players join in legions. */

@@ -13,6 +13,7 @@ import { NpcCounterattackLogic } from '../NpcCounterattackLogic';
 import { ChapterBlocks } from './ChapterBlocks';
 import { showCityAndHeroes } from './warriors';
 
+/** Number of missions that the page has room for. */
 const MISSIONS = 1;
 const TALLY_TEXT = 108418;
 const LEFT_TEXT = 108396;
@@ -21,12 +22,21 @@ const LINE_HEIGHT = 44;
 /** Number of names that the list shows without scrolling. */
 const NAMES_WITHOUT_SCROLLING = 5;
 
+/** State of the counterattack, which is also the page of the controller "c_state". */
 enum State {
   /** The first attack of the computer players has not begun, or players hold too few cities for it. */
   GATHERS,
   AHEAD,
   FOUGHT,
   OVER,
+}
+
+function stateOfAttack(heldCities: number): State {
+  const { m_sInfo: info } = NpcCounterattackLogic.inst;
+  const areCitiesMissing = !info.isEnd && heldCities < numberSetting(Setting.COUNTERATTACK_CITIES);
+  if (areCitiesMissing || info.isStillToCome()) return State.GATHERS;
+  if (info.isEnd) return State.OVER;
+  return info.startTime > CharData.time ? State.AHEAD : State.FOUGHT;
 }
 
 /** Page of the third chapter: the counterattack, in which computer players attack the cities. */
@@ -42,6 +52,7 @@ export class ServerMissionNpcAtk extends Page<'Rise/Rise_Monster'> {
     this.log.scrollPane!.scrollStep = LINE_HEIGHT;
   }
 
+  /** Shows the state of the counterattack and the missions of its chapter. */
   override onDisplay(): boolean {
     super.onDisplay();
     const { view } = this;
@@ -63,30 +74,25 @@ export class ServerMissionNpcAtk extends Page<'Rise/Rise_Monster'> {
     this.blocks.clear();
   }
 
+  /** Shows the state of the counterattack. When it is over, lists the players who have earned gold in it. */
   private update(): void {
     const { view, log } = this;
-    const { m_sInfo: info, m_sResource: tally } = NpcCounterattackLogic.inst;
-    const cities = NpcCounterattackLogic.getHeldCityNum();
-    const isShort = !info.isEnd && cities < numberSetting(Setting.COUNTERATTACK_CITIES);
-    const state =
-      isShort || info.isStillToCome()
-        ? State.GATHERS
-        : info.isEnd
-          ? State.OVER
-          : info.startTime > CharData.time
-            ? State.AHEAD
-            : State.FOUGHT;
+    const { m_sResource: results } = NpcCounterattackLogic.inst;
+    const heldCities = NpcCounterattackLogic.getHeldCityNum();
+    const state = stateOfAttack(heldCities);
     view.setPage('c_state', state);
     if (state === State.OVER) {
-      if (tally.aryItem.length > NAMES_WITHOUT_SCROLLING) log.setVirtualAndLoop();
-      log.numItems = tally.aryItem.length;
+      const { length: players } = results.aryItem;
+      if (players > NAMES_WITHOUT_SCROLLING) log.setVirtualAndLoop();
+      log.numItems = players;
     }
-    view.getChild('n31').text = TemplateReader.getLanguageById2(Text.CITIES_HELD, cities);
-    view.getChild('text_tips5').text = TemplateReader.getLanguageById2(TALLY_TEXT, tally.killNum, tally.totalGold);
+    view.getChild('n31').text = TemplateReader.getLanguageById2(Text.CITIES_HELD, heldCities);
+    view.getChild('text_tips5').text = TemplateReader.getLanguageById2(TALLY_TEXT, results.killNum, results.totalGold);
     this.blocks.draw(MISSIONS);
     this.drawTimes();
   }
 
+  /** Called every second: updates the times, and scrolls a long list of names by one line. */
   private countDown(): void {
     this.drawTimes();
     this.blocks.redrawMissions();
@@ -94,27 +100,28 @@ export class ServerMissionNpcAtk extends Page<'Rise/Rise_Monster'> {
   }
 
   private drawTimes(): void {
-    const { view } = this;
-    const { m_sInfo: info } = NpcCounterattackLogic.inst;
-    const { isEnd, startTime, endTime, curRound } = info;
-    const now = CharData.time;
-    const countdown = (text: TextId, time: number) =>
-      TemplateReader.getLanguageById2(text, ComFunConfig.frameTime(Math.ceil(time - now)));
-    const next = info.getNextRoundTime();
-    view.getChild('text_time').text =
-      isEnd && now < endTime
-        ? countdown(LEFT_TEXT, endTime)
-        : startTime > now
-          ? countdown(LEFT_TEXT, startTime)
-          : !isEnd && next > now
-            ? countdown(Text.NEXT_ROUND_IN, next)
-            : '';
-    view.getChild('text_num').text = TemplateReader.getLanguageById2(Text.ROUND, curRound);
+    const { curRound } = NpcCounterattackLogic.inst.m_sInfo;
+    this.view.getChild('text_time').text = countdownText();
+    this.view.getChild('text_num').text = TemplateReader.getLanguageById2(Text.ROUND, curRound);
   }
 
+  /** Shows a player with the gold that he has earned in the counterattack. */
   private drawLine(index: number, row: UiOf<'Rise/Rise_Monster.lst_message_item'>): void {
     const { name, totalGold } = NpcCounterattackLogic.inst.m_sResource.aryItem[index];
     row.getChild('text_tips').text = TemplateReader.getLanguageById2(Text.EARNED, name);
     row.getChild('text_num').text = `x${totalGold}`;
   }
+}
+
+/** Text for the time until the counterattack starts, its next round begins, or its result disappears; '' for none. */
+function countdownText(): string {
+  const { m_sInfo: info } = NpcCounterattackLogic.inst;
+  const { isEnd, startTime, endTime } = info;
+  const now = CharData.time;
+  const timeUntil = (text: TextId, time: number) =>
+    TemplateReader.getLanguageById2(text, ComFunConfig.frameTime(Math.ceil(time - now)));
+  if (isEnd && now < endTime) return timeUntil(LEFT_TEXT, endTime);
+  if (startTime > now) return timeUntil(LEFT_TEXT, startTime);
+  const nextRound = info.getNextRoundTime();
+  return !isEnd && nextRound > now ? timeUntil(Text.NEXT_ROUND_IN, nextRound) : '';
 }

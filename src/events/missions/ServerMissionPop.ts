@@ -20,6 +20,7 @@ export class ServerMissionPop extends QF_Dialog<'Rise/Rise_Layer'> {
     this.onClick(this, this.onTap);
   }
 
+  /** Shows the picture of the chapter that has just begun. Then this chapter is not announced again. */
   override onDisplay(): boolean {
     super.onDisplay();
     const chapter = ServerMissionLogic.inst.getChapterID();
@@ -29,6 +30,7 @@ export class ServerMissionPop extends QF_Dialog<'Rise/Rise_Layer'> {
     this.animation = view.findTransition(`ani_rise_${chapter}`);
     this.animation?.play();
     if (seenChapter() < chapter) GameLocalStorage.setItem(SysGameConfig.GAME_STORAGE_SERVER_MISSION, chapter);
+    // The window of the missions, if it is open behind this one, changes to the new chapter.
     if (ManageBasis.PanelManage.IsPanelShow(PanelManageIdx.SERVER_MISSION))
       GameEventManager.event(GameEventType.SERVER_MISSION_UPDATE_CHAPTER, chapter);
     return true;
@@ -40,6 +42,7 @@ export class ServerMissionPop extends QF_Dialog<'Rise/Rise_Layer'> {
     else this.closeInterfaceAndRestore();
   }
 
+  /** The result of a season waits until the new chapter has been announced. */
   override onHide(): void {
     super.onHide();
     if (ManageBasis.classes.CrossSettlementLogic.inst.isShowSettlement())

@@ -6,6 +6,7 @@ export enum Claim {
   FOREIGN,
 }
 
+/** Who has freed a city from the computer players, and who has claimed the reward for that. */
 interface Liberation {
   isLiberate(): boolean;
   mapRewardUids: ReadonlySet<number>;
@@ -13,11 +14,13 @@ interface Liberation {
   nKillFactionUid: number;
 }
 
+/** The reward for freeing a city belongs to the player who has freed it, and to all members of his legion. */
 export function claimOf(freed: Liberation, player: number, legion: number): Claim {
   if (!freed.isLiberate()) return Claim.OCCUPIED;
   if (freed.mapRewardUids.has(player)) return Claim.TAKEN;
-  const isHis = freed.nKillPlayerUid === player || (freed.nKillFactionUid > 0 && freed.nKillFactionUid === legion);
-  return isHis ? Claim.CLAIMABLE : Claim.FOREIGN;
+  const isOwnDeed = freed.nKillPlayerUid === player;
+  const isDeedOfLegion = freed.nKillFactionUid > 0 && freed.nKillFactionUid === legion;
+  return isOwnDeed || isDeedOfLegion ? Claim.CLAIMABLE : Claim.FOREIGN;
 }
 
 const ORDER: Record<Claim, number> = {
@@ -29,6 +32,6 @@ const ORDER: Record<Claim, number> = {
 
 /** Sorts cities: first those with a reward to claim, then those that are not free yet. */
 export const byClaim =
-  (claim: (city: number) => Claim) =>
+  (claimState: (city: number) => Claim) =>
   (a: number, b: number): number =>
-    ORDER[claim(a)] - ORDER[claim(b)] || a - b;
+    ORDER[claimState(a)] - ORDER[claimState(b)] || a - b;

@@ -1,6 +1,6 @@
 import { ActivityLogic } from '../../activity/ActivityLogic';
 import { ActivityDefineType } from '../../core/ActivityDefineType';
-import { Setting } from '../../core/settings';
+import { Setting, type SettingId } from '../../core/settings';
 import { splitPlaces } from '../../core/splitList';
 import { TemplateReader } from '../../core/TemplateReader';
 import { DynastyLogic } from '../../court/DynastyLogic';
@@ -16,6 +16,7 @@ export enum Mode {
   SEASON,
 }
 
+/** State of a tab, which is also the page of its controller "c_state". */
 export enum Tab {
   OPEN,
   LOCKED,
@@ -25,8 +26,12 @@ export enum Tab {
 const PREVIEW_TEXT = 110065;
 const LIBERATION_TEXT = 108462;
 const SEASON_TABS_SETTING = 1022028;
+/** Index of the throne's title among the titles of the tabs. */
 const THRONE_TITLE = 3;
 const PAGES_WITH_RED_DOT = [1, 2, 3, 4];
+
+const OPEN_TAB = { state: Tab.OPEN, opensAt: 0 };
+const LOCKED_TAB = { state: Tab.LOCKED, opensAt: 0 };
 
 const isRunning = (type: ActivityDefineType) => !!ActivityLogic.inst.getDataByDefineType(type);
 
@@ -36,6 +41,7 @@ export function currentMode(): Mode {
   return ServerMissionLogic.inst.isFirstRound() ? Mode.CHAPTERS : Mode.LATER_ROUNDS;
 }
 
+/** During the chapters there is a tab for each, later there are two. */
 export function tabCount(mode: Mode): number {
   if (mode === Mode.SEASON_AHEAD) return 1;
   return (mode === Mode.CHAPTERS && ServerMissionLogic.inst.getChapterCount()) || 2;
@@ -45,7 +51,7 @@ export function tabCount(mode: Mode): number {
 export const pageIn = (mode: Mode, page: number): number =>
   mode !== Mode.CHAPTERS && page > tabCount(mode) ? 1 : page;
 
-/** The page that opens when none is requested. */
+/** The page that opens when none is requested: during the chapters the first one with a red dot, or the current one. */
 export function firstPage(mode: Mode): number {
   if (mode !== Mode.CHAPTERS) return 1;
   return (
@@ -53,18 +59,19 @@ export function firstPage(mode: Mode): number {
   );
 }
 
+/** Title of a tab: the name of its chapter, or of what follows the chapters. */
 export function tabTitle(mode: Mode, page: number): string {
+  const titlesOf = (setting: SettingId) => splitPlaces(TemplateReader.getGameConfig(setting));
   switch (mode) {
     case Mode.CHAPTERS:
       return ServerMissionLogic.inst.getChapterName(page);
     case Mode.SEASON_AHEAD:
       return TemplateReader.getLanguageById(PREVIEW_TEXT);
     case Mode.SEASON:
-      return splitPlaces(TemplateReader.getGameConfig(SEASON_TABS_SETTING))[page - 1] ?? '';
+      return titlesOf(SEASON_TABS_SETTING)[page - 1] ?? '';
     case Mode.LATER_ROUNDS:
-      return page === 1
-        ? TemplateReader.getLanguageById(LIBERATION_TEXT)
-        : (splitPlaces(TemplateReader.getGameConfig(Setting.MISSION_TABS))[THRONE_TITLE] ?? '');
+      if (page === 1) return TemplateReader.getLanguageById(LIBERATION_TEXT);
+      return titlesOf(Setting.MISSION_TABS)[THRONE_TITLE] ?? '';
   }
 }
 
@@ -76,22 +83,26 @@ export function hasTabNews(mode: Mode, page: number): boolean {
 }
 
 /**
- * State of a tab. The last tab is about the war for the throne. It is locked until the event in which computer players
- * attack the cities is over, and then shows when the next war for the throne begins.
+ * State of a tab. The last tab is about the war for the throne, the others about the chapters. Only the next chapter
+ * shows when it opens.
  */
 export function tabState(mode: Mode, page: number): { state: Tab; opensAt: number } {
+  if (mode === Mode.SEASON || mode === Mode.SEASON_AHEAD) return OPEN_TAB;
+  if (page === tabCount(mode)) return throneTabState();
   const missions = ServerMissionLogic.inst;
-  const open = { state: Tab.OPEN, opensAt: 0 };
-  if (mode === Mode.SEASON || mode === Mode.SEASON_AHEAD) return open;
-  if (page === tabCount(mode)) {
-    if (!missions.isCounterattackOver()) return { state: Tab.LOCKED, opensAt: 0 };
-    const { nNextStarTime: opensAt } = DynastyLogic.inst.m_data;
-    const waits = !isRunning(ActivityDefineType.DYNASTY) && opensAt > CharData.time;
-    return waits ? { state: Tab.OPENS_SOON, opensAt } : open;
-  }
   const chapter = missions.getChapterID();
-  if (page <= chapter) return open;
-  return mode === Mode.CHAPTERS && page === chapter + 1
-    ? { state: Tab.OPENS_SOON, opensAt: missions.getChapterStarTime(page) }
-    : { state: Tab.LOCKED, opensAt: 0 };
+  if (page <= chapter) return OPEN_TAB;
+  const isNext = mode === Mode.CHAPTERS && page === chapter + 1;
+  return isNext ? { state: Tab.OPENS_SOON, opensAt: missions.getChapterStarTime(page) } : LOCKED_TAB;
+}
+
+/**
+ * The tab of the throne is locked until the event in which computer players attack the cities is over. Then it shows when
+ * the next war for the throne begins.
+ */
+function throneTabState(): { state: Tab; opensAt: number } {
+  if (!ServerMissionLogic.inst.isCounterattackOver()) return LOCKED_TAB;
+  const { nNextStarTime: opensAt } = DynastyLogic.inst.m_data;
+  const waitsForWar = !isRunning(ActivityDefineType.DYNASTY) && opensAt > CharData.time;
+  return waitsForWar ? { state: Tab.OPENS_SOON, opensAt } : OPEN_TAB;
 }

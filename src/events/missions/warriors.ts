@@ -11,10 +11,13 @@ import { HeroData } from '../../hero/heroes/HeroData';
 import { ComSlot } from '../../ui/widgets/ComSlot';
 
 const ENEMY_FLAG = 1100;
+/** The city in the picture. */
 const CITY = { picture: 1, grade: 4 };
+/** Pages of a hero's controller "c_herostate". */
 const MISSING = 1;
 const OWNED = 2;
 
+/** The parts of a page that `showCityAndHeroes` fills. */
 interface Scene {
   getChild(name: 'lod_monster' | 'lod_city'): UiLoader;
   getChild(name: 'lst_hero'): UiList;

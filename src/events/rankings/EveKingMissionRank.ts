@@ -10,6 +10,7 @@ import { Text, type TextId } from '../../core/texts';
 import type { UiOf } from '../../engine/ui/UiComponent';
 import { LegionData } from '../../legion/LegionData';
 import { LegionLogic } from '../../legion/LegionLogic';
+import { LegionNameForm } from '../../legion/legionNames';
 import { CharData } from '../../player/CharData';
 import { Proto } from '../../proto/Proto';
 import { QF_Window } from '../../ui/framework/QF_Window';
@@ -115,7 +116,7 @@ export class EveKingMissionRank extends QF_Window<'AcEvent/KingdomTask1'> {
     const isLoading = !aryRankData.length && Requests.isOpen(Proto.API.ProtoMission_KingMissionComReq);
     ranking.setPage('c_data', ownRank > 0 || isLoading ? 0 : 1);
     ranking.getChild('text_name_legion').text =
-      LegionLogic.formatLegionName(LegionData.inst.legionID, 3) + CharData.charName;
+      LegionLogic.formatLegionName(LegionData.inst.legionID, LegionNameForm.ONLY_TAG) + CharData.charName;
     ranking.getChild('text_rank').text = ownRank > 0 ? String(ownRank) : '';
     ranking.getChild('text_rank_num').text = ownRank > 0 ? String(ownRankVal) : '';
     fillRewards(

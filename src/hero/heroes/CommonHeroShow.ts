@@ -29,6 +29,7 @@ import { CampLogic } from '../troops/CampLogic';
 import type { CommonHeroShowParam } from './CommonHeroShowParam';
 import { HeroData } from './HeroData';
 import { HeroLogic } from './HeroLogic';
+import { SoulsFor } from './heroSouls';
 import { shareButton } from './shareUnit';
 import { MessageBoxKind } from '../../core/MessageBoxKind';
 
@@ -36,11 +37,19 @@ const HERO = 0;
 const TROOP = 1;
 const NEW = 0;
 const DUPLICATE = 1;
-/**
- * Value of the parameter `kind` of `getHeroSoulNum`: the souls (items that raise a hero's star) that the player gets
- * for a duplicate hero.
- */
-const RETURNED_SOULS = 2;
+/** Page of a skill's slot that hides the level. */
+const WITHOUT_LEVEL = 1;
+/** Page of the share button that opens its list upwards. */
+const OPENS_UPWARDS = 1;
+/** Fields in the description of a skill for `COMMON_ITEM_VIEWINFOPOPUP`. */
+const FIRST_LEVEL = 1;
+const USUAL_MODE = 0;
+/** Argument of `ARMY_GET_HERO_EVENT`: the range at which the wanted hero fights. */
+enum HeroRange {
+  CLOSE = 1,
+  FAR,
+}
+
 /** Index of the group that contains the main skill in the parameter `refining` of `troopSkills`. */
 const MAIN_SKILL_GROUP = 2;
 const SECOND_LEVEL = 2;
@@ -60,16 +69,16 @@ const GRADES: Record<number, string> = { 2: 'B', 3: 'A', 4: 'S', 5: 'SS', 6: 'SS
 export const getHeroPotential = (potential: number | string): string => GRADES[Number(potential)] ?? 'SSSSSSS';
 
 /**
- * Main skill of a troop type, and its other skills in the order in which this window shows them. `first` is the main
- * skill if `refining` (column `sk1`) has none.
+ * Main skill of a troop type, and its other skills in the order in which this window shows them. `refining` (column
+ * `sk1`) has groups of skills, "skill,skill|skill|…". If it lacks the group of the main skill, this is `defaultSkill`.
  */
-export function troopSkills(refining: string, first: number): { main: number; others: number[] } {
+export function troopSkills(refining: string, defaultSkill: number): { main: number; others: number[] } {
   const groups = refining
     .split('|')
     .filter(Boolean)
-    .map((group) => splitList(group).map((base) => 100 * Number(base) + SECOND_LEVEL));
+    .map((group) => splitList(group).map((skill) => 100 * Number(skill) + SECOND_LEVEL));
   return {
-    main: groups[MAIN_SKILL_GROUP]?.[0] ?? first,
+    main: groups[MAIN_SKILL_GROUP]?.[0] ?? defaultSkill,
     others: groups
       .filter((_group, index) => index !== MAIN_SKILL_GROUP)
       .flat()
@@ -94,16 +103,18 @@ export class CommonHeroShow extends QF_Dialog<'Common/Pubheroshow'> {
     for (const place of [view.getChild('lod_bg'), view.getChild('bannershow'), view.getChild('lod_pos')])
       place.onClick(this, this.closeInterface);
     this.m_cShard = shareButton(view.getChild('btn_share'), () => this.ownUnit);
-    view.getChild('btn_share').setPage('c_pos', 1);
+    view.getChild('btn_share').setPage('c_pos', OPENS_UPWARDS);
     const skills = view.getChild('list_skill');
     skills.setRenderer(this, this.drawSkill);
     this.coverScreen(view.getChild('lod_bg'));
   }
 
+  /** Shows the hero or troop type that `record` names. The window does not open if the tables lack it. */
   override onDisplay(record: CommonHeroShowParam): boolean {
     const hero = Number(record.heroID) || 0;
     const id = hero || Number(record.armyID) || 0;
-    if (!TemplateReader.getTemplateById(hero ? TemplateReader.HERO : TemplateReader.ARMY, id)) return false;
+    const isKnown = !!TemplateReader.getTemplateById(hero ? TemplateReader.HERO : TemplateReader.ARMY, id);
+    if (!isKnown) return false;
     super.onDisplay(record);
     this.pageData = record;
     this.m_showType = hero ? HERO : TROOP;
@@ -138,14 +149,16 @@ export class CommonHeroShow extends QF_Dialog<'Common/Pubheroshow'> {
   }
 
   private get isNew(): boolean {
-    const flags = this.m_showType === HERO ? HeroLogic.getHeroMap : CampLogic.getCampMap;
-    return flags[this.m_nTempleID] || this.pageData.isNew;
+    const newUnits = this.m_showType === HERO ? HeroLogic.getHeroMap : CampLogic.getCampMap;
+    return newUnits[this.m_nTempleID] || this.pageData.isNew;
   }
 
+  /** Shows what heroes and troop types have in common: name, grade, country, stars and job. */
   private showHead(row: { name: unknown; country: unknown; job: unknown }, grade: unknown, star: number): void {
     const { view } = this;
     for (const name of ['lod_grade', 'lod_grade1'] as const) {
       ComFunConfig.getzZICON(view.getChild(name), Number(grade));
+      // The opening animation fades the grade in.
       view.getChild(name).alpha = 0;
     }
     view.getChild('text_name3').text = String(row.name);
@@ -168,35 +181,41 @@ export class CommonHeroShow extends QF_Dialog<'Common/Pubheroshow'> {
     return this.pageData.heroStar > 0 ? this.pageData.heroStar : this.heroRow.star;
   }
 
+  /** Shows the hero's description, his battle skills and his animated figure. Completes a step of the tutorial. */
   private showHero(): void {
-    const { view, heroRow: row } = this;
-    this.showHead(row, row.potential, this.star);
-    const tips = splitList(row.tipsId);
-    const tags = view.getChild('lst_goodAtList');
-    tags.itemRenderer = (index: number, tag: UiOf<'Common/Pubheroshow.lst_goodAtList_item'>) =>
-      (tag.getChild('text_des').text = HeroData.getTipName(tips[index]));
-    tags.numItems = tips.length;
-    view.getChild('text_des').text = row.Desc;
+    const { view, heroRow } = this;
+    this.showHead(heroRow, heroRow.potential, this.star);
+    this.showTags(splitList(heroRow.tipsId));
+    view.getChild('text_des').text = heroRow.Desc;
     this.skills = HeroData.getHeroFightingSkill(this.m_nTempleID);
     view.getChild('list_skill').numItems = this.skills.length;
+    // `showFigure` shows nothing while the figure's files are not loaded.
     GameEventManager.on(GameEventType.SKELETON_TEMPLET_COMPLETE, this, this.onFigureLoaded);
     this.removeFigure();
     this.showFigure();
     guideDone();
   }
 
+  /** Lists what the hero is good at. `ids` are rows of the table `Tips`. */
+  private showTags(ids: readonly string[]): void {
+    const tags = this.view.getChild('lst_goodAtList');
+    tags.itemRenderer = (index: number, tag: UiOf<'Common/Pubheroshow.lst_goodAtList_item'>) =>
+      (tag.getChild('text_des').text = HeroData.getTipName(ids[index]));
+    tags.numItems = ids.length;
+  }
+
+  /** Shows a battle skill of the hero. A tap on the skill explains it. */
   private drawSkill(index: number, row: UiOf<'Common/Pubheroshow.list_skill_item'>): void {
     const slot = row.getChild('comSlot');
     const skill = this.skills[index];
     ComSlot.createEx(slot, { type: GameDataConfig.COST_TYPE_SKILL, itemID: skill });
-    slot.setPage('c_lv', 1);
+    slot.setPage('c_lv', WITHOUT_LEVEL);
     row.getChild('title').text = TemplateReader.getTemplateById(TemplateReader.SKILL, skill)?.name ?? '';
     row.offAll(this);
-    row.onClick(this, () =>
-      openPanel(PanelManageIdx.COMMON_ITEM_VIEWINFOPOPUP, {
-        str: [ComSlot.SKILL, skill, 1, 0, index, this.m_nTempleID].join(':'),
-      }),
-    );
+    row.onClick(this, () => {
+      const description = [ComSlot.SKILL, skill, FIRST_LEVEL, USUAL_MODE, index, this.m_nTempleID].join(':');
+      openPanel(PanelManageIdx.COMMON_ITEM_VIEWINFOPOPUP, { str: description });
+    });
   }
 
   private onFigureLoaded(id: number | string): void {
@@ -222,21 +241,27 @@ export class CommonHeroShow extends QF_Dialog<'Common/Pubheroshow'> {
     return TemplateReader.getTemplateById(TemplateReader.ARMY, this.m_nTempleID)!;
   }
 
+  /** Shows the troop type with its main skill, which is described, and its other possible skills. */
   private showTroops(): void {
-    const { view, troopRow: row } = this;
+    const { view, troopRow } = this;
     this.removeFigure();
-    this.showHead(row, row.quality, row.initStar);
-    const record = CampData.inst.getCamp(this.m_nTempleID);
-    const troop = record?.uid ? record : ((this.pageData.armyData as Partial<ArmyClassData> | null) ?? record);
-    const { main, others } = troopSkills(troop?.armyData?.sk1 ?? row.sk1, Number(troop?.skills?.[0]) || 0);
-    const list = view.getChild('lst_skill');
-    list.itemRenderer = (index: number, item: UiOf<'Common/Pubheroshow.lst_skill_item'>) =>
-      showTroopSkill(item.getChild('comSlot'), `${ComSlot.A_SKILLS}:${others[index]}:${SysGameConfig.HERO_LV_MAX}`);
-    list.numItems = others.length;
+    this.showHead(troopRow, troopRow.quality, troopRow.initStar);
+    const ownTroop = CampData.inst.getCamp(this.m_nTempleID);
+    const wonTroop = this.pageData.armyData as Partial<ArmyClassData> | null;
+    const troop = ownTroop?.uid ? ownTroop : (wonTroop ?? ownTroop);
+    const { main, others } = troopSkills(troop?.armyData?.sk1 ?? troopRow.sk1, Number(troop?.skills?.[0]) || 0);
+    this.listTroopSkills(others);
     showTroopSkill(view.getChild('com_skill').getChild('comSlot'), `${ComSlot.A_SKILLS}:${main}:1`);
     view.getChild('text_skillname').text = TemplateReader.getTemplateById(TemplateReader.ARMYSKILL, main)?.name ?? '';
     view.getChild('text_des_army').text = CampData.inst.getactParam(main);
     view.getChild('lod_army').url = ResConfig.getArmyAllBodyUrl(this.m_nTempleID);
+  }
+
+  private listTroopSkills(skills: readonly number[]): void {
+    const list = this.view.getChild('lst_skill');
+    list.itemRenderer = (index: number, item: UiOf<'Common/Pubheroshow.lst_skill_item'>) =>
+      showTroopSkill(item.getChild('comSlot'), `${ComSlot.A_SKILLS}:${skills[index]}:${SysGameConfig.HERO_LV_MAX}`);
+    list.numItems = skills.length;
   }
 
   // Showing whether the unit is new or a duplicate
@@ -245,76 +270,89 @@ export class CommonHeroShow extends QF_Dialog<'Common/Pubheroshow'> {
     super.DisplaySuccess();
     const { view, m_nTempleID: id, isNew } = this;
     view.setPage('c_hero', isNew ? NEW : DUPLICATE);
+    // The next time, the same hero or troop type is a duplicate.
     if (isNew) (this.m_showType === HERO ? HeroLogic.getHeroMap : CampLogic.getCampMap)[id] = false;
-    else view.getChild('text_change').text = this.returnedSoulsText();
+    else view.getChild('text_change').text = this.m_showType === HERO ? this.heroSoulsText() : this.troopSoulsText();
   }
 
-  private returnedSoulsText(): string {
-    if (this.m_showType === HERO) {
-      const souls = HeroData.getHeroSoulNum(
-        this.heroRow,
-        TemplateReader.getTemplateById(TemplateReader.HEROSTAR, this.star),
-        RETURNED_SOULS,
-      );
-      return TemplateReader.getLanguageById(SOULS_INSTEAD_TEXT, [
-        TemplateReader.getLanguageById(Text.HERO),
-        souls,
-        this.heroRow.name,
-      ]);
-    }
-    const row = this.troopRow;
-    const souls = CampData.inst.getArmySoulNum(
-      row,
-      TemplateReader.getTemplateById(TemplateReader.ARMYSTAR, row.initStar),
-      RETURNED_SOULS,
-    );
-    return TemplateReader.getLanguageById(SOULS_INSTEAD_TEXT, [
-      TemplateReader.getLanguageById(A_TROOP_TEXT),
-      souls,
-      row.name,
-    ]);
+  /** Says how many souls the player gets instead of a hero whom he already has. */
+  private heroSoulsText(): string {
+    const { heroRow, star } = this;
+    const starRow = TemplateReader.getTemplateById(TemplateReader.HEROSTAR, star);
+    const souls = HeroData.getHeroSoulNum(heroRow, starRow, SoulsFor.DUPLICATE);
+    const kind = TemplateReader.getLanguageById(Text.HERO);
+    return TemplateReader.getLanguageById(SOULS_INSTEAD_TEXT, [kind, souls, heroRow.name]);
+  }
+
+  /** Says how many souls the player gets instead of a troop type that he already has. */
+  private troopSoulsText(): string {
+    const { troopRow } = this;
+    const starRow = TemplateReader.getTemplateById(TemplateReader.ARMYSTAR, troopRow.initStar);
+    const souls = CampData.inst.getArmySoulNum(troopRow, starRow, SoulsFor.DUPLICATE);
+    const kind = TemplateReader.getLanguageById(A_TROOP_TEXT);
+    return TemplateReader.getLanguageById(SOULS_INSTEAD_TEXT, [kind, souls, troopRow.name]);
   }
 
   // Closing the window
 
+  /**
+   * Called when the player taps the window. A tap right after its opening does not close it. New troops are first
+   * offered to a hero of the campaign team who has none.
+   */
   override closeInterface(): void {
-    if (Math.abs(TimeUtil.curStimeStamp - this.m_timeOpen) <= SECONDS_UNTIL_CLOSABLE) {
+    const hasJustOpened = Math.abs(TimeUtil.curStimeStamp - this.m_timeOpen) <= SECONDS_UNTIL_CLOSABLE;
+    if (hasJustOpened) {
+      // The tutorial has asked for this tap, so begin its step again.
       if (SysGameConfig.GUIDE_ONGOING) ManageBasis.GuideMain?.RunGuide(SysGameConfig.GUIDE_CURSTEPID);
       return;
     }
-    const asks =
-      this.m_showType === TROOP &&
-      !HeroData.getZXIsEmptyArmy() &&
-      FunctionManage.inst.IsOpen(FunctionManageIdx.HOME_CAMP) &&
-      this.view.findController('c_hero')!.selectedIndex === NEW;
-    if (asks) {
-      openPanel(PanelManageIdx.COMMON_MESSAGEBOX, {
-        state: MessageBoxKind.QUESTION,
-        content: TemplateReader.getLanguageById(ASK_BIND_TEXT),
-        cantClose: true,
-        okHandler: Callback.of(this, this.bindTroops, [this.m_nTempleID]),
-        cancelHandler: Callback.of(this, this.close),
-      });
+    const isNewTroop = this.m_showType === TROOP && this.view.findController('c_hero')!.selectedIndex === NEW;
+    if (isNewTroop && this.doesTeamNeedTroops) {
+      this.offerTroops();
       return;
     }
     this.close();
     if (this.m_showType === HERO) this.offerHeroWindow();
   }
 
+  /** Whether a hero of the campaign team leads no troops yet, and the player can change that. */
+  private get doesTeamNeedTroops(): boolean {
+    return !HeroData.getZXIsEmptyArmy() && FunctionManage.inst.IsOpen(FunctionManageIdx.HOME_CAMP);
+  }
+
+  /** Asks whether a hero should lead the new troops. Both answers close this window. */
+  private offerTroops(): void {
+    openPanel(PanelManageIdx.COMMON_MESSAGEBOX, {
+      state: MessageBoxKind.QUESTION,
+      content: TemplateReader.getLanguageById(ASK_BIND_TEXT),
+      cantClose: true,
+      okHandler: Callback.of(this, this.bindTroops, [this.m_nTempleID]),
+      cancelHandler: Callback.of(this, this.close),
+    });
+  }
+
   private close(): void {
     super.closeInterface();
   }
 
-  /** Opens the hero window, where the player chooses a hero for the new troops. */
+  /**
+   * Opens the hero window, where the player gives the new troops to a hero. The window suggests one without troops who
+   * fights at the same range.
+   */
   private bindTroops(armyId: number): void {
-    const kind = this.troopRow.job > GameDataConfig.CLOSE_HERO_MAX ? 2 : 1;
-    if (ManageBasis.PanelManage.IsPanelShow(PanelManageIdx.HERO_CAMP_UI))
-      GameEventManager.event(GameEventType.ARMY_GET_HERO_EVENT, [true, kind, armyId]);
+    const fightsFar = this.troopRow.job > GameDataConfig.CLOSE_HERO_MAX;
+    const isHeroWindowOpen = ManageBasis.PanelManage.IsPanelShow(PanelManageIdx.HERO_CAMP_UI);
+    if (isHeroWindowOpen)
+      GameEventManager.event(GameEventType.ARMY_GET_HERO_EVENT, [
+        true,
+        fightsFar ? HeroRange.FAR : HeroRange.CLOSE,
+        armyId,
+      ]);
     else
       openPanel(PanelManageIdx.HERO_CAMP_UI, {
         selectSingle: 1,
         isShowGuideFrame: true,
-        ...(kind === 1 ? { selectTopJobPt: 1 } : { selectTopBackPt: 1 }),
+        ...(fightsFar ? { selectTopBackPt: 1 } : { selectTopJobPt: 1 }),
         bindArmyID: armyId,
       });
     this.close();
@@ -340,6 +378,11 @@ export class CommonHeroShow extends QF_Dialog<'Common/Pubheroshow'> {
     this.removeFigure();
     GameEventManager.event(GameEventType.COMMON_HERO_SHOW_HIDE);
     if (SysGameConfig.GUIDE_ACTION !== TAVERN_END_ACTION) guideDone();
+    this.askForRating();
+  }
+
+  /** Opens the window that asks for a rating in the app store, if it is due. */
+  private askForRating(): void {
     const rating = ManageBasis.classes.ComWellComment;
     if (!rating || rating.SHOW_COMMON_WELL_COMMENT < 0) return;
     const due = Object.assign(new ComPublicData(), { tab: rating.SHOW_COMMON_WELL_COMMENT });
@@ -350,5 +393,5 @@ export class CommonHeroShow extends QF_Dialog<'Common/Pubheroshow'> {
 
 function showTroopSkill(slot: UiOf<'Common/Com_Slot_Default'>, entry: string): void {
   ComSlot.setComSlot(slot, entry, false);
-  slot.setPage('c_lv', 1);
+  slot.setPage('c_lv', WITHOUT_LEVEL);
 }

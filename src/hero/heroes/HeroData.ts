@@ -14,6 +14,7 @@ import { splitList } from '../../core/splitList';
 import { SysGameConfig } from '../../core/SysGameConfig';
 import { TemplateReader } from '../../core/TemplateReader';
 import { timer } from '../../engine/Timers';
+import type { Messages } from '../../generated/proto/messages';
 import { CharData } from '../../player/CharData';
 import type { Reply } from '../../proto/Proto';
 import * as attributeChanges from './attributeChanges';
@@ -49,16 +50,53 @@ import * as talentSkills from './talentSkills';
 import { battleFood } from '../teams/teamRules';
 import * as trainingRanks from '../troops/trainingRanks';
 import { hasFreeCard } from '../wornCards';
+import { SkillKind } from './skillOpenings';
 
 export type { FateShown } from './heroFates';
 export type { HeroStatus } from './heroStatus';
 export type { HeroBindInfo } from '../troops/heroTroops';
 
 type Id = number | string;
-type Flags = readonly [number, number, number, number];
+/** Argument of the event `HERO_ACTIVE`. */
+export enum ReceivedHeroes {
+  SINGLE,
+  ALL,
+}
+
+/** Kinds of recruitment activities that offer a certain hero. */
+export enum HeroRecruitment {
+  HERO,
+  LIMITED_TIME,
+}
+
+/** 0 if the shop marks the training items of all heroes, otherwise only those of the first five of the hero list. */
+const TRAINED_HEROES_SETTING = 701048;
+/** Places of a hero's skills in messages. */
+const SKILL_PLACES = [1, 2, 3, 4];
+/** Milliseconds after a reply until a window shows where to get experience books. */
+const MS_UNTIL_BOOK_HINT = 400;
+const MS_UNTIL_BOOK_HINT_AFTER_LEVEL = 550;
+/** Number of levels gained at once after which the player gets no hint about experience books. */
+const MANY_LEVELS = 10;
 
 const canGainStar = (hero: HeroDataClass) =>
   hero.star < GameDataConfig.HERO_WITHOUT_UPSKILL && heroStars.getCanStarUP(hero);
+
+/** 2 for the last hero whom the player has won, 1 for others whom he has not looked at yet, 0 for all others. */
+function newnessOf({ id }: HeroDataClass): number {
+  if (id === HeroData.newHeroID) return 2;
+  return HeroData.newActiveHeroID[id] ? 1 : 0;
+}
+
+/** Id of the hero whom a recruitment activity offers now; 0 if there is no such activity. */
+function heroOfferedBy(kind: HeroRecruitment): number {
+  const isHeroRecruitment = kind === HeroRecruitment.HERO;
+  const activity = ActivityLogic.inst.getDataByDefineType(
+    isHeroRecruitment ? ActivityDefineType.HERORECUIT : ActivityDefineType.LIMITRECUIT,
+  );
+  if (!activity) return 0;
+  return isHeroRecruitment ? ActivityLogic.getActivityGodRecruitHeroID() : ActivityLogic.getActivityRecruitHeroID();
+}
 
 /**
  * The player's heroes: loaded at every login and updated by the server's messages. Queries are in files of their own;
@@ -118,6 +156,7 @@ export class HeroData {
     timer.frameOnce(1, HeroData, HeroData.loadQualityMarks);
   }
 
+  /** Loads when the quality page last showed each hero, from "hero:time,…". */
   private static loadQualityMarks(): void {
     const marks = GameLocalStorage.getItem(SysGameConfig.GAME_STORAGE_HERO_QUALITY_RED_DOT) ?? '';
     heroLevels.qualitySeen.clear();
@@ -131,8 +170,9 @@ export class HeroData {
   static clearData(): void {
     GameEventManager.off(GameEventType.EVERY_DAY_RESET, HeroData, HeroData.everyDayReset);
     const { newSkills, newStationedSkills } = heroUpgrades;
-    for (const map of [ownHeroes.heroesById, heroFates.fateLevels, newSkills, newStationedSkills])
-      for (const id of Object.keys(map)) delete map[id];
+    // Other files refer to these objects, so they are emptied instead of replaced.
+    for (const record of [ownHeroes.heroesById, heroFates.fateLevels, newSkills, newStationedSkills])
+      for (const id of Object.keys(record)) delete record[id];
     for (const map of [heroLevels.qualitySeen, heroTroops.troopOfHero, heroTroops.heroOfTroop]) map.clear();
     HeroData.newActiveHeroID = {};
     HeroData.IsTrain = {};
@@ -156,31 +196,37 @@ export class HeroData {
     GameEventManager.event(GameEventType.HERO_EVERYDAY_REFRESH);
   }
 
+  /** Stores all heroes of the player and the bonds between them, after the login and after each reconnection. */
   static initData(reply: Reply<'ProtoHero_HeroGetHeroInfoReq'>): void {
+    // "fate_level,…"
     for (const fate of splitList(reply.heroYuanStr)) {
       const [id, level] = fate.split('_');
       heroFates.fateLevels[id] = Number(level);
     }
+    // How often the player has changed second jobs and bought training items today.
     HeroData.TransferTime = reply.changeJobTimes;
     HeroData.oneKeyAdd = reply.upRankCount;
     heroRecord.storeAttributeKeys(reply.propkey, reply.propskey);
-    const infos = Object.values(reply.heroInfomap);
+    HeroData.storeHeroes(Object.values(reply.heroInfomap));
+    heroTroops.initHeroBindInfo();
+    HeroData.heroIDary = [...reply.actHero];
+    HeroData.updateBestPower();
+    GameEventManager.event(GameEventType.HERO_ACTIVE, [ReceivedHeroes.ALL]);
+  }
+
+  private static storeHeroes(infos: readonly Messages['ProtoHero.HeroInfo'][]): void {
     // After a reconnection the player may own fewer heroes than the client has stored: delete the others.
-    const isThere = new Set(infos.map(({ defId }) => String(defId)));
-    for (const id of Object.keys(ownHeroes.heroesById)) if (!isThere.has(id)) delete ownHeroes.heroesById[id];
+    const ownedIds = new Set(infos.map(({ defId }) => String(defId)));
+    for (const id of Object.keys(ownHeroes.heroesById)) if (!ownedIds.has(id)) delete ownHeroes.heroesById[id];
     for (const info of infos) heroRecord.setHeroProp(info, false);
     // A hero may use a skill of another hero by exchange, so store the records of all heroes before setting their
     // skills.
     for (const info of infos) heroRecord.setHeroSk(info.defId);
-    heroTroops.initHeroBindInfo();
-    HeroData.heroIDary = [...reply.actHero];
-    HeroData.updateBestPower();
-    GameEventManager.event(GameEventType.HERO_ACTIVE, [1]);
   }
 
   private static updateBestPower(): void {
     const powers = Object.values(HeroData.getHero()).map(({ power }) => power);
-    const best = powers.sort((a, b) => b - a).slice(0, 5);
+    const best = powers.sort((a, b) => b - a).slice(0, ownHeroes.STRONGEST_HEROES);
     CharData.ToFivePower = best.reduce((sum, power) => sum + power, 0);
   }
 
@@ -191,29 +237,23 @@ export class HeroData {
     HeroData.updateBestPower();
   }
 
+  /**
+   * Stores new power and attributes of heroes, for example after an upgrade. If the hero window shows one of them, the
+   * changes appear as floating text.
+   */
   static setHeroUpProps(reply: Reply<'ProtoHero_HeroUpdatePropReq'>): void {
     const { inst } = HeroData;
-    const keys = reply.propkey.length ? reply.propkey : heroRecord.attributeKeys.own;
-    for (const entry of reply.heroProps) {
-      const hero = HeroData.heroOfMessage(num(entry.heroId));
+    const attributeKeys = reply.propkey.length ? reply.propkey : heroRecord.attributeKeys.own;
+    for (const props of reply.heroProps) {
+      const hero = HeroData.heroOfMessage(num(props.heroId));
       if (!hero) continue;
       const isShown = hero.id === inst.upDataHeroId;
       if (isShown) {
         HeroData.HeroPreviewPower = hero.strength;
         HeroData.HeroPreviewProp = { ...hero.attributes };
       }
-      attributeSums.refreshProps(keys, entry.propvalue, hero);
-      hero.power = num(entry.power);
-      // If the troop types have not arrived yet, `ArmyUidToId` finds nothing. The hero keeps his previous troop type
-      // then.
-      hero.itArmy = num(entry.armyUid)
-        ? ManageBasis.classes.CampData.inst.ArmyUidToId(num(entry.armyUid)) || hero.itArmy
-        : 0;
-      hero.strength = hero.power + heroTroops.troopPower(hero.itArmy);
-      if (entry.quality > 0) {
-        hero.potential = entry.quality;
-        heroRecord.setSkills(hero);
-      }
+      attributeSums.refreshProps(attributeKeys, props.propvalue, hero);
+      HeroData.storePower(hero, props);
       if (isShown && inst.isFloatWorld)
         attributeChanges.getAttributeTips(
           hero.attributes,
@@ -224,6 +264,22 @@ export class HeroData {
     }
     HeroData.updateBestPower();
     GameEventManager.event(GameEventType.HERO_UPDATA);
+  }
+
+  /** Stores what else can change with a hero's attributes: his power, troop type and quality. */
+  private static storePower(
+    hero: HeroDataClass,
+    { power, armyUid, quality }: Messages['ProtoHero.HeroPropInfo'],
+  ): void {
+    hero.power = num(power);
+    const troopUid = num(armyUid);
+    // If the troop types have not arrived yet, `ArmyUidToId` finds nothing. The hero keeps his previous troop type then.
+    hero.itArmy = troopUid ? ManageBasis.classes.CampData.inst.ArmyUidToId(troopUid) || hero.itArmy : 0;
+    hero.strength = hero.power + heroTroops.troopPower(hero.itArmy);
+    if (quality > 0) {
+      hero.potential = quality;
+      heroRecord.setSkills(hero);
+    }
   }
 
   /** Finds the hero of this message, which names him by template id or by uid. */
@@ -240,16 +296,23 @@ export class HeroData {
     if (hero) hero.strength = hero.power + troopPower;
   }
 
+  /**
+   * Stores the level that a hero has reached with experience books. `showExpBook` then shows where to get more if too few
+   * are left. It is not called after many levels at once, nor once the player has used the level page.
+   */
   static HeroLvUP(uid: Id, level: number, experience: number): void {
     const hero = ownHeroes.getHeroByUid(uid);
     if (!hero) return;
     const { inst } = HeroData;
-    const before = (inst.heroPreviousLv = hero.lv);
+    const previousLevel = (inst.heroPreviousLv = hero.lv);
     Object.assign(hero, { lv: level, exp: experience, costFood: heroRecord.foodOfLevel(level) });
     heroRecord.sendStatistics(hero, '升级');
+    // A hero's level cannot exceed that of the player, so he needs no further books.
     if (level >= CharData.lv) return;
-    if (level === before) timer.once(400, inst, inst.showExpBook);
-    else if (inst.heroUpdataType !== 0 && before > level - 10) timer.once(550, inst, inst.showExpBook);
+    const hasUsedLevelPage = inst.heroUpdataType === 0;
+    if (level === previousLevel) timer.once(MS_UNTIL_BOOK_HINT, inst, inst.showExpBook);
+    else if (!hasUsedLevelPage && level - previousLevel < MANY_LEVELS)
+      timer.once(MS_UNTIL_BOOK_HINT_AFTER_LEVEL, inst, inst.showExpBook);
   }
 
   /** Shows where to get experience books when the player has too few for the next level. */
@@ -260,57 +323,77 @@ export class HeroData {
     itemSources.getNeedItemFrom(GameDataConfig.LEVEL_UP_BOOK_1, 1);
   }
 
-  private static setSkillLevel(hero: HeroDataClass, index: number, sent: number): void {
-    hero.FSkLv[index - 1] = rules.shownSkillLevel(sent);
-    hero.OldFSkLv[index - 1] = sent;
+  /**
+   * Stores the level of a battle skill as the server counts it, and the lower one that the player sees. `place` is
+   * counted from 1.
+   */
+  private static setSkillLevel(hero: HeroDataClass, place: number, serverLevel: number): void {
+    hero.FSkLv[place - 1] = rules.shownSkillLevel(serverLevel);
+    hero.OldFSkLv[place - 1] = serverLevel;
   }
 
-  static HeroSkillUP(uid: Id, index: number, sent: number): void {
+  /** Stores the new level of a battle skill, as the server counts it. `place` is counted from 1. */
+  static HeroSkillUP(uid: Id, place: number, serverLevel: number): void {
     const hero = ownHeroes.getHeroByUid(uid);
     if (!hero) return;
-    HeroData.inst.preSkillLv = hero.FSkLv[index - 1];
-    HeroData.setSkillLevel(hero, index, sent);
-    if (HeroData.inst.skillUpType === 0) return;
-    GameEventManager.event(GameEventType.HERO_SKILL_CLICK, [index, hero, 0]);
-    if (hero.FSkLv[index - 1] < hero.lv) heroRecord.sendStatistics(hero, '升技能');
+    HeroData.inst.preSkillLv = hero.FSkLv[place - 1];
+    HeroData.setSkillLevel(hero, place, serverLevel);
+    // The skill page shows the effect of a single level without this event.
+    const isSingleLevel = HeroData.inst.skillUpType === 0;
+    if (isSingleLevel) return;
+    GameEventManager.event(GameEventType.HERO_SKILL_CLICK, [place, hero, SkillKind.BATTLE]);
+    // The statistics leave out skills that have reached the hero's level.
+    if (hero.FSkLv[place - 1] < hero.lv) heroRecord.sendStatistics(hero, '升技能');
   }
 
-  static HeroAllSkillUp(uid: Id, levels: Record<string, number>): void {
+  /** Stores the battle skills that the player has raised with one tap. `serverLevels` has the new levels by place. */
+  static HeroAllSkillUp(uid: Id, serverLevels: Record<string, number>): void {
     const hero = ownHeroes.getHeroByUid(uid);
     if (!hero) return;
-    for (const index of rules.TRAINING_SLOTS) {
-      const sent = levels[index];
-      if (sent === undefined || rules.shownSkillLevel(sent) === hero.FSkLv[index - 1]) continue;
-      HeroData.setSkillLevel(hero, index, sent);
-      GameEventManager.event(GameEventType.HERO_SKILL_CLICK, [index, hero, 0]);
+    for (const place of SKILL_PLACES) {
+      const serverLevel = serverLevels[place];
+      const isUnchanged = serverLevel === undefined || rules.shownSkillLevel(serverLevel) === hero.FSkLv[place - 1];
+      if (isUnchanged) continue;
+      HeroData.setSkillLevel(hero, place, serverLevel);
+      GameEventManager.event(GameEventType.HERO_SKILL_CLICK, [place, hero, SkillKind.BATTLE]);
     }
     heroRecord.sendStatistics(hero, '升技能');
   }
 
-  static HeroInterSkillUp(uid: Id, index: number, level: number): void {
+  /** Stores a raised skill that works while the hero is stationed. `place` is counted from 1. */
+  static HeroInterSkillUp(uid: Id, place: number, level: number): void {
     const hero = ownHeroes.getHeroByUid(uid);
     if (!hero) return;
-    HeroData.inst.preSkillSLv = hero.ASkLv[index - 1];
-    hero.ASkLv[index - 1] = level;
-    if (HeroData.inst.skillSUpType === 0) return;
-    GameEventManager.event(GameEventType.HERO_SKILL_CLICK, [index, hero, 1]);
+    HeroData.inst.preSkillSLv = hero.ASkLv[place - 1];
+    hero.ASkLv[place - 1] = level;
+    // The skill page shows the effect of a single level without this event.
+    const isSingleLevel = HeroData.inst.skillSUpType === 0;
+    if (isSingleLevel) return;
+    GameEventManager.event(GameEventType.HERO_SKILL_CLICK, [place, hero, SkillKind.STATIONED]);
+    // The statistics leave out skills that have reached the hero's level.
     if (level < hero.lv) heroRecord.sendStatistics(hero, '升技能');
   }
 
-  static HeroOneKeyTrain(uid: Id, flags: Flags): void {
+  /** Stores which training slots of a hero are filled (1) now. The training page plays an effect at the changed ones. */
+  static HeroOneKeyTrain(uid: Id, filledSlots: readonly [number, number, number, number]): void {
     const hero = ownHeroes.getHeroByUid(uid);
     if (!hero) return;
-    const changed = rules.TRAINING_SLOTS.filter((slot) => {
-      const before = (HeroData.IsTrain[`${hero.id}${slot}`] = hero[`equ${slot}Valid`] === 1 ? 1 : 0);
-      hero[`equ${slot}Valid`] = flags[slot - 1];
-      return flags[slot - 1] !== before;
+    const changedSlots = rules.TRAINING_SLOTS.filter((slot) => {
+      const wasFilled = hero[`equ${slot}Valid`] === 1 ? 1 : 0;
+      const isFilled = filledSlots[slot - 1];
+      HeroData.IsTrain[`${hero.id}${slot}`] = wasFilled;
+      hero[`equ${slot}Valid`] = isFilled;
+      return isFilled !== wasFilled;
     });
-    for (const slot of changed) GameEventManager.event(GameEventType.HERO_TRAIN_EFFECT, [slot]);
+    for (const slot of changedSlots) GameEventManager.event(GameEventType.HERO_TRAIN_EFFECT, [slot]);
   }
 
-  /** Updates heroes after a change of troops. Two heroes change when one takes the other's troops. */
+  /**
+   * Updates heroes after the player has given a troop type to the hero `HeroBindUID`, or has taken it away. If another
+   * hero led the new troops, the two heroes have exchanged theirs. `heroStatus` then has both of them.
+   */
   static setHeroArmy({ heroStatus: statusTexts }: Pick<Reply<'ProtoHero_HeroBindArmyReq'>, 'heroStatus'>): void {
-    let boundHero = 0;
+    let chosenHero = 0;
     let otherHero = 0;
     let newTroop = 0;
     let otherTroop = 0;
@@ -318,31 +401,30 @@ export class HeroData {
       const hero = ownHeroes.getHeroByUid(uid);
       if (!hero) continue;
       const status = heroStatus.formatHeroStatus(text, hero.id);
-      const { armyDefId = 0, armyUId = 0 } = status;
+      const { armyDefId: troop = 0, armyUId: troopUid = 0 } = status;
       if (Number(uid) === HeroData.HeroBindUID) {
-        boundHero = hero.id;
-        newTroop = armyDefId;
+        chosenHero = hero.id;
+        newTroop = troop;
       } else {
         otherHero = hero.id;
-        otherTroop = HeroData.HeroBindArmyID = ManageBasis.classes.CampData.inst.ArmyUidToId(armyUId) || armyDefId;
+        otherTroop = HeroData.HeroBindArmyID = ManageBasis.classes.CampData.inst.ArmyUidToId(troopUid) || troop;
       }
       heroStatus.storeStatus(hero, status);
-      heroTroops.setTroopOfHero(hero, armyDefId);
+      heroTroops.setTroopOfHero(hero, troop);
     }
-    heroTroops.setTips(boundHero, otherHero, newTroop, otherTroop);
+    heroTroops.setTips(chosenHero, otherHero, newTroop, otherTroop);
   }
 
   // Sorting and queries
 
   /** Heroes who can gain a star come first, then new heroes, then the strongest. */
-  static sortHero(this: void, a: HeroDataClass, b: HeroDataClass, canRise = canGainStar): number {
-    const news = (hero: HeroDataClass) =>
-      hero.id === HeroData.newHeroID ? 2 : HeroData.newActiveHeroID[hero.id] ? 1 : 0;
-    const rising = canRise(a);
+  static sortHero(this: void, a: HeroDataClass, b: HeroDataClass, canGain = canGainStar): number {
+    const canFirstGain = canGain(a);
     return (
-      Number(canRise(b)) - Number(rising) ||
-      (rising ? b.power - a.power : 0) ||
-      news(b) - news(a) ||
+      Number(canGain(b)) - Number(canFirstGain) ||
+      // Among heroes who can gain a star, new ones have no advantage.
+      (canFirstGain ? b.power - a.power : 0) ||
+      newnessOf(b) - newnessOf(a) ||
       b.power - a.power ||
       b.potential - a.potential ||
       a.id - b.id
@@ -352,8 +434,9 @@ export class HeroData {
   /** The player's own heroes in the order of `sortHero`. */
   static sortedHeroes(this: void): HeroDataClass[] {
     const heroes = Object.values(ownHeroes.heroesById);
-    const rising = new Set(heroes.filter(canGainStar));
-    return heroes.sort((a, b) => HeroData.sortHero(a, b, (hero) => rising.has(hero)));
+    // Checks each hero only once, not at each comparison.
+    const gaining = new Set(heroes.filter(canGainStar));
+    return heroes.sort((a, b) => HeroData.sortHero(a, b, (hero) => gaining.has(hero)));
   }
 
   /** Sorts heroes that the player does not own: those with the most souls come first. */
@@ -365,22 +448,22 @@ export class HeroData {
     return (b.hadNeedSoul ?? 0) - (a.hadNeedSoul ?? 0) || b.potential - a.potential || a.id - b.id;
   }
 
-  /**
-   * Ids of the items for the empty training slots of the player's heroes. A setting decides whether all heroes count or
-   * only the five strongest.
-   */
+  /** Ids of the items for the empty training slots of the player's heroes. The shop marks these items. */
   static getActiveHeroNeedItem(): number[] {
     const heroes = HeroData.sortedHeroes();
-    const trainedHeroes = numberSetting(701048) === 0 ? heroes : ownHeroes.getFive(heroes);
-    const items = new Set<number>();
+    const trainedHeroes = numberSetting(TRAINED_HEROES_SETTING) === 0 ? heroes : ownHeroes.getFive(heroes);
+    const neededItems = new Set<number>();
     for (const hero of trainedHeroes) {
-      const row = hero.rank < trainingRanks.getMaxRank() ? trainingRanks.trainingRow(hero) : undefined;
+      const canTrain = hero.rank < trainingRanks.getMaxRank();
+      const training = canTrain ? trainingRanks.trainingRow(hero) : undefined;
       for (const slot of rules.TRAINING_SLOTS) {
-        const item = Number(String(row?.[`item${slot}`] ?? '').split(':')[1]);
-        if (!hero[`equ${slot}Valid`] && item) items.add(item);
+        // "type:id:count,…": the item, then silver.
+        const [, item] = String(training?.[`item${slot}`] ?? '').split(':');
+        const isEmpty = !hero[`equ${slot}Valid`];
+        if (isEmpty && Number(item)) neededItems.add(Number(item));
       }
     }
-    return [...items];
+    return [...neededItems];
   }
 
   static isHero(id: Id): boolean {
@@ -391,9 +474,11 @@ export class HeroData {
   static isScopeHero(heroId: Id): boolean {
     const { CrossServerLogic } = ManageBasis;
     if (!CrossServerLogic?.isCrossService()) return false;
+    // Seasons after those of the table repeat the last one.
     const season =
       TemplateReader.getTemplateById(TemplateReader.SCOPE, CrossServerLogic.getSeason()) ??
       TemplateReader.getTemplateArray(TemplateReader.SCOPE).at(-1);
+    // "card:hero,hero|…"
     return (season?.heroid ?? '').split('|').some((card) => hasId(card.split(':')[1], heroId));
   }
 
@@ -401,20 +486,10 @@ export class HeroData {
     return HeroData.heroIDary;
   }
 
-  /**
-   * Whether a recruitment activity offers this hero now or has offered him before. `kind`: 0 hero recruitment, 1
-   * limited-time recruitment.
-   */
-  static getIsShowAct(heroId: Id, kind = 0): boolean {
-    const activity = ActivityLogic.inst.getDataByDefineType(
-      kind === 0 ? ActivityDefineType.HERORECUIT : ActivityDefineType.LIMITRECUIT,
-    );
-    const featured = activity
-      ? kind === 0
-        ? ActivityLogic.getActivityGodRecruitHeroID()
-        : ActivityLogic.getActivityRecruitHeroID()
-      : 0;
-    if (featured && !HeroData.heroIDary.includes(featured)) HeroData.heroIDary.push(featured);
+  /** Whether a recruitment activity offers this hero now or has offered him before. */
+  static getIsShowAct(heroId: Id, kind = HeroRecruitment.HERO): boolean {
+    const offeredHero = heroOfferedBy(kind);
+    if (offeredHero && !HeroData.heroIDary.includes(offeredHero)) HeroData.heroIDary.push(offeredHero);
     return HeroData.heroIDary.includes(Number(heroId));
   }
 

@@ -74,12 +74,14 @@ export class HeroDataClass {
   heroYuan = '';
   talentSkill = '';
 
+  /** Finds the most advanced union: only its skill works in battle. */
   refreshHeroActUnion(): void {
     let best = { lv: 0, num: 0 };
-    for (const track of this.heroUnion) {
-      if (track.lv < best.lv || (track.lv === best.lv && track.num <= best.num)) continue;
-      best = track;
-      this.heroActUnion = track.type;
+    for (const union of this.heroUnion) {
+      const isBetter = union.lv > best.lv || (union.lv === best.lv && union.num > best.num);
+      if (!isBetter) continue;
+      best = union;
+      this.heroActUnion = union.type;
     }
   }
 

@@ -25,6 +25,18 @@ const VISITS_TEXT = 201221;
 const FIRST_GRADE = 5;
 const GRADES = ['btn_ss', 'btn_s', 'btn_a', 'Btn_b'] as const;
 
+type HeroItem = UiOf<'Hero3/Com_visit.list_hero_item'>;
+
+/** What a city offers to the player now. */
+enum CityPage {
+  /** Visits to the city's hero, for visit tokens. */
+  PAID_VISITS,
+  /** A fight against the city's hero, who can be visited afterwards. */
+  CHALLENGE,
+  NOT_CLEARED,
+  FREE_VISITS,
+}
+
 const progressOf = (cityId: number) => ManageBasis.classes.WorldMapData.WCityDataS.get(cityId);
 const isCleared = (cityId: number): boolean => !!ManageBasis.classes.WorldMapData.getCityIsClearance(cityId);
 
@@ -34,6 +46,7 @@ function hasFreeAction(cityId: number): boolean {
   return !!city && (!city.passHeroValid || city.baifangFreeTimes > 0);
 }
 
+/** Whether the player can fight the city's hero for the first time, or visit him, even if he must pay for the visit. */
 function hasVisits(cityId: number): boolean {
   const city = progressOf(cityId);
   return !!city && (!city.passHeroValid || city.baifangTimes > 0);
@@ -58,15 +71,16 @@ export class HeroFragmentDropTotal extends QF_Window<'Hero3/Com_visit'> {
     view.getChild('btn_no').selected = true;
     for (const name of ['btn_own', 'btn_no', 'btn_all', ...GRADES] as const)
       view.getChild(name).onClick(this, this.applyFilter);
-    const living = TemplateReader.getTemplateArray(TemplateReader.CITY).map(
+    const gradesInCities = TemplateReader.getTemplateArray(TemplateReader.CITY).map(
       ({ heroId }) => TemplateReader.getTemplateById(TemplateReader.HERO, heroId)?.potential,
     );
-    GRADES.forEach((name, i) => (view.getChild(name).visible = living.includes(FIRST_GRADE - i)));
+    GRADES.forEach((name, i) => (view.getChild(name).visible = gradesInCities.includes(FIRST_GRADE - i)));
     const tokens = view.getChild('btn_res');
     tokens.icon = ResConfig.getUItemIconUrl(RESOURCE_ID_VISIT);
     tokens.getChild('img_add').onClick(this, this.AddVisit);
   }
 
+  /** Lists the heroes, and keeps the list up to date while the window is open. */
   override onDisplay(record: ComPublicData | null = null): boolean {
     super.onDisplay(record);
     GameEventManager.on(GameEventType.WORLDMAP_FRAGMENT_UP, this, this.UpData);
@@ -87,58 +101,60 @@ export class HeroFragmentDropTotal extends QF_Window<'Hero3/Com_visit'> {
     this.view.getChild('list_hero').scrollToView(0);
   }
 
+  /** Lists the heroes of the chosen grade with their cities, and shows how many visit tokens the player has. */
   UpData(): void {
     const { view } = this;
     view.getChild('btn_res').getChild('text_value').text = ComFunConfig.frameValue(
       CharData.getResValue(RESOURCE_ID_VISIT),
     );
+    const citiesByHero = (HeroFragmentDropTotal.HeorMap = this.findCities());
+    const showsOnlyCleared = view.getChild('btn_no').selected;
+    if (showsOnlyCleared)
+      for (const [hero, cities] of citiesByHero) if (!cities.some(isCleared)) citiesByHero.delete(hero);
+    this.HeorIDArr = [...citiesByHero.keys()].sort(this.HeroIDSort);
+    view.getChild('list_hero').numItems = this.HeorIDArr.length;
+  }
+
+  /** Ids of the cities where heroes of the chosen grade live, by hero. */
+  private findCities(): Map<number, number[]> {
+    const { view } = this;
+    // The first tab shows all grades, the others one grade each, in descending order.
     const tab = view.getController('c_type').selectedIndex;
     const grade = tab && FIRST_GRADE + 1 - tab;
-    const cities = (HeroFragmentDropTotal.HeorMap = new Map<number, number[]>());
+    const showsOnlyOwned = view.getChild('btn_own').selected;
+    const citiesByHero = new Map<number, number[]>();
     for (const { id, heroId } of TemplateReader.getTemplateArray(TemplateReader.CITY)) {
       const hero = TemplateReader.getTemplateById(TemplateReader.HERO, heroId);
       if (!hero || (grade && hero.potential !== grade)) continue;
-      if (view.getChild('btn_own').selected && !HeroData.getHeroAttributes(heroId)) continue;
-      cities.set(heroId, [...(cities.get(heroId) ?? []), id].sort(this.CityIDSort));
+      if (showsOnlyOwned && !HeroData.getHeroAttributes(heroId)) continue;
+      citiesByHero.set(heroId, [...(citiesByHero.get(heroId) ?? []), id].sort(this.CityIDSort));
     }
-    if (view.getChild('btn_no').selected)
-      for (const [hero, ids] of cities) if (!ids.some(isCleared)) cities.delete(hero);
-    this.HeorIDArr = [...cities.keys()].sort(this.HeroIDSort);
-    view.getChild('list_hero').numItems = this.HeorIDArr.length;
+    return citiesByHero;
   }
 
   /** Heroes who can be challenged or visited for free come first. */
   HeroIDSort(this: void, a: number, b: number): number {
-    const [first, second] = [a, b].map((hero) => HeroFragmentDropTotal.HeorMap.get(hero)!);
-    return Number(second.some(hasFreeAction)) - Number(first.some(hasFreeAction)) || first[0] - second[0];
+    const [citiesOfA, citiesOfB] = [a, b].map((hero) => HeroFragmentDropTotal.HeorMap.get(hero)!);
+    return Number(citiesOfB.some(hasFreeAction)) - Number(citiesOfA.some(hasFreeAction)) || citiesOfA[0] - citiesOfB[0];
   }
 
   CityIDSort(this: void, a: number, b: number): number {
     return a - b;
   }
 
-  HeroRenderer(index: number, row: UiOf<'Hero3/Com_visit.list_hero_item'>): void {
-    const id = this.HeorIDArr[index];
-    const cities = HeroFragmentDropTotal.HeorMap.get(id)!;
+  /** Shows a hero with his cities and the souls that he needs. Highlights him if a challenge or a free visit waits. */
+  HeroRenderer(index: number, row: HeroItem): void {
+    const hero = this.HeorIDArr[index];
+    const cities = HeroFragmentDropTotal.HeorMap.get(hero)!;
     const list = row.getChild('list_city');
     list.itemRenderer = (i: number, item: UiOf<'Hero3/Com_visit.list_hero_item.list_city_item'>) =>
       this.CityRenderer(cities[i], item);
     list.numItems = cities.length;
-    row.setPage(
-      'c_state',
-      cities.some((city) => isCleared(city) && hasFreeAction(city)),
-    );
-
-    const soulsNeeded = HeroData.getHeroSoulNeedNum(id);
-    const ownedSouls = CharData.getResValue(Number(TemplateReader.getTemplateById(TemplateReader.HERO, id)?.needSoul));
-    const bar = row.getChild('bar_progress');
-    bar.max = soulsNeeded || 1;
-    bar.value = soulsNeeded ? ownedSouls : 1;
-    bar.text = soulsNeeded
-      ? ComFunConfig.frameAbridgeColorCurrAndNeed(ownedSouls, soulsNeeded)
-      : TemplateReader.getLanguageById(Text.HIGHEST_STAR);
-    ComSlot.setComSlot(row.getChild('btn_hero'), `${ComSlot.HERO}:${id}:-1`).showAcquired(
-      !!HeroData.getHeroAttributes(id),
+    const isHighlighted = cities.some((city) => isCleared(city) && hasFreeAction(city));
+    row.setPage('c_state', isHighlighted);
+    this.showSouls(hero, row);
+    ComSlot.setComSlot(row.getChild('btn_hero'), `${ComSlot.HERO}:${hero}:-1`).showAcquired(
+      !!HeroData.getHeroAttributes(hero),
     );
 
     const visit = row.getChild('btn_visit');
@@ -146,33 +162,44 @@ export class HeroFragmentDropTotal extends QF_Window<'Hero3/Com_visit'> {
     visit.title = TemplateReader.getLanguageById(visit.enabled ? VISIT_TEXT : Text.CITY_NOT_CLEARED);
     for (const button of [visit, row.getChild('btn_jump')]) {
       button.offAll(this);
-      button.onClick(this, this.GoTo, [id]);
+      button.onClick(this, this.GoTo, [hero]);
     }
   }
 
+  /** Compares the hero's souls with the number for his next star. The bar is full at the highest star. */
+  private showSouls(hero: number, row: HeroItem): void {
+    const neededSouls = HeroData.getHeroSoulNeedNum(hero);
+    const soul = Number(TemplateReader.getTemplateById(TemplateReader.HERO, hero)?.needSoul);
+    const ownedSouls = CharData.getResValue(soul);
+    const bar = row.getChild('bar_progress');
+    bar.max = neededSouls || 1;
+    bar.value = neededSouls ? ownedSouls : 1;
+    bar.text = neededSouls
+      ? ComFunConfig.frameAbridgeColorCurrAndNeed(ownedSouls, neededSouls)
+      : TemplateReader.getLanguageById(Text.HIGHEST_STAR);
+  }
+
+  /** Shows what the player can do in a city: clear it, challenge its hero, then visit him, first for free. */
   CityRenderer(cityId: number, item: UiOf<'Hero3/Com_visit.list_hero_item.list_city_item'>): void {
     const row = TemplateReader.getTemplateById(TemplateReader.CITY, cityId);
-    const city = progressOf(cityId);
     item.getChild('text_city_id').text = String(cityId);
     item.getChild('text_cityname').text = row?.name ?? '';
-    const colouredCount = ComFunConfig.frameAbridgeColorCurrNoZero;
-    if (!isCleared(cityId) || !city) {
-      item.setPage('c_state', 2);
-    } else if (!city.passHeroValid) {
-      item.setPage('c_state', 1);
-    } else if (city.baifangFreeTimes > 0) {
-      item.setPage('c_state', 3);
-      item.getChild('text_free').text = TemplateReader.getLanguageById(Text.FREE_VISITS, [
-        colouredCount(city.baifangFreeTimes, Number(row?.freetime)),
-      ]);
+    const progress = progressOf(cityId);
+    if (!isCleared(cityId) || !progress) {
+      item.setPage('c_state', CityPage.NOT_CLEARED);
+      return;
+    }
+    const { passHeroValid: hasBeatenHero, baifangFreeTimes: freeVisits, baifangTimes: visits } = progress;
+    if (!hasBeatenHero) item.setPage('c_state', CityPage.CHALLENGE);
+    else if (freeVisits > 0) {
+      item.setPage('c_state', CityPage.FREE_VISITS);
+      const colouredCount = ComFunConfig.frameAbridgeColorCurrNoZero(freeVisits, Number(row?.freetime));
+      item.getChild('text_free').text = TemplateReader.getLanguageById(Text.FREE_VISITS, [colouredCount]);
     } else {
-      const { baifangTimes } = city;
-      const color = baifangTimes > 0 ? GameDataConfig.RGB_C_ZiSeManZuLvColor : GameDataConfig.RGB_C_JINGSHIHONGColor;
-      item.setPage('c_state', 0);
-      item.getChild('text_des').text = TemplateReader.getLanguageById(VISITS_TEXT, [
-        ComFunConfig.frameColor(String(baifangTimes), color),
-        dailyVisits(),
-      ]);
+      item.setPage('c_state', CityPage.PAID_VISITS);
+      const color = visits > 0 ? GameDataConfig.RGB_C_ZiSeManZuLvColor : GameDataConfig.RGB_C_JINGSHIHONGColor;
+      const colouredCount = ComFunConfig.frameColor(String(visits), color);
+      item.getChild('text_des').text = TemplateReader.getLanguageById(VISITS_TEXT, [colouredCount, dailyVisits()]);
     }
   }
 

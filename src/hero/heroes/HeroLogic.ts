@@ -24,7 +24,8 @@ import { showRewards } from '../../ui/widgets/showRewards';
 import { CampData } from '../troops/CampData';
 import { CampLogic } from '../troops/CampLogic';
 import { shareLocks } from '../troops/sharedLocks';
-import { type FateShown, HeroData } from './HeroData';
+import { type FateShown, HeroData, HeroRecruitment, ReceivedHeroes } from './HeroData';
+import { SoulsFor } from './heroSouls';
 import { storeAttributeKeys } from './heroRecord';
 import type { HeroDataClass } from './HeroDataClass';
 import { fullValues } from '../troops/troopRefinement';
@@ -34,6 +35,16 @@ type UnionTrack = { heroUid: number; type: number; level: number };
 
 const { API } = Proto;
 const HERO_SETS_ACTIVITY = 69;
+/** Page of the achievement banner for a hero who belongs to a set. */
+const HERO_SET_BANNER = 3;
+const JOINS_HERO_SET_TEXT = 105769;
+/** VIP level from which heroes with `isShow` 2 are listed. */
+const VIP_HEROES_SETTING = 105027;
+/** `wait` of a request: a loading circle blocks all input until the reply. */
+const BLOCKS_INPUT = 2;
+/** `type` of a request that ends a skill exchange. */
+const ENDS_EXCHANGE = 1;
+const UNIONS = [1, 2, 3, 4];
 /**
  * Heroes with `isShow` 5 are listed once the player has unlocked this many slots for heroes that he wishes for in the
  * tavern.
@@ -59,6 +70,9 @@ const REQUESTS_WITHOUT_FLOATING_TEXT: readonly number[] = [
 
 const TRAINING_REQUESTS: readonly number[] = [API.ProtoHero_HeroTrainReq, API.ProtoHero_HeroOneKeyTrainReq];
 
+/** Id of the hero with whom a skill is exchanged, from "hero:end of the waiting time". */
+const partnerOf = (exchange: string | undefined): number => Number(exchange?.split(':')[0]);
+
 /** Sends requests about heroes and handles the replies. */
 export class HeroLogic {
   /**
@@ -83,13 +97,16 @@ export class HeroLogic {
     if (TRAINING_REQUESTS.includes(code)) HeroData.isTraining = false;
   }
 
-  /** Sends a request together with the data that its reply needs, so that two quick requests do not mix their data. */
+  /**
+   * Sends a request about a hero, unless an equal one is unanswered. `context` is kept for the reply, so that two quick
+   * requests do not mix their data. `guide` is the step of the tutorial that the request completes.
+   */
   private static send<C extends Code>(
     code: C,
     body: Body<C>,
     context?: unknown,
     guide?: number,
-    wait: 0 | 2 = 0,
+    wait: 0 | typeof BLOCKS_INPUT = 0,
   ): void {
     const { heroUid } = body as { heroUid?: number };
     const sent = Requests.send(code, body, { once: heroUid ?? true, context, guide, wait });
@@ -154,7 +171,7 @@ export class HeroLogic {
       { heroYuanUid },
       { heroYuanUid, shown },
       currentGuideStep(),
-      2,
+      BLOCKS_INPUT,
     );
   }
 
@@ -211,6 +228,10 @@ export class HeroLogic {
     HeroLogic.send(API.ProtoHero_HeroCompositeReq, { heroDefId });
   }
 
+  /**
+   * Puts the phantom card with the uid `heroSkinId` into the hero's slot `trenchNum` (`isPhantomBody` 1), or takes it out
+   * (0).
+   */
   static sendCanHeroPhantomBodyReq(
     heroUid: number,
     trenchNum: number,
@@ -239,7 +260,7 @@ export class HeroLogic {
     storeAttributeKeys(reply.propkey, reply.propskey);
     for (const info of reply.heroInfos) HeroData.setHeroProp(info);
     HeroData.initHeroBindInfo();
-    GameEventManager.event(GameEventType.HERO_ACTIVE, [0]);
+    GameEventManager.event(GameEventType.HERO_ACTIVE, [ReceivedHeroes.SINGLE]);
     GameEventManager.event(GameEventType.HERO_UPDATA);
   }
 
@@ -274,6 +295,7 @@ export class HeroLogic {
     GameEventManager.eventMsg(API.ProtoHero_BuyHeroTrainReq);
   }
 
+  /** A hero has reached the next training rank: shows what he has gained. */
   static recvHeroUpRankReq(reply: Reply<'ProtoHero_HeroUpRankReq'>): void {
     guideDone();
     const request = Requests.answered as { heroUid: number; before: Record<string, number> } | undefined;
@@ -289,6 +311,7 @@ export class HeroLogic {
     GameEventManager.event(GameEventType.HERO_TRAIN_UPDATA);
   }
 
+  /** A hero has gained a star: shows his new attributes next to those from before the request. */
   static recvHeroUpStar(reply: Reply<'ProtoHero_HeroUpStarReq'>): void {
     const uid = num(reply.heroUid);
     HeroData.HeroPrePropstar = (Requests.answered as Record<string, number> | undefined) ?? HeroData.HeroPrePropstar;
@@ -300,8 +323,8 @@ export class HeroLogic {
 
   /** Updates the heroes who have exchanged a skill with this hero. */
   private static refreshPartners(heroUid: number): void {
-    for (const entry of HeroData.getHeroByUid(heroUid)?.resonanceSks ?? []) {
-      const partner = Number(entry.split(':')[0]);
+    for (const exchange of HeroData.getHeroByUid(heroUid)?.resonanceSks ?? []) {
+      const partner = partnerOf(exchange);
       if (partner > 0) HeroData.setHeroSk(partner);
     }
   }
@@ -334,18 +357,19 @@ export class HeroLogic {
     GameEventManager.event(GameEventType.HERO_TALENT_UPDATA);
   }
 
+  /** Two heroes have exchanged their skills in one place, or have ended the exchange. */
   static recvHeroResonanceResp(reply: Reply<'ProtoHero_HeroResonanceReq'>): void {
-    const { skillIndex, resonanceSks } = reply;
+    const { skillIndex, resonanceSks: exchange } = reply;
     const hero = HeroData.getHeroByUid(num(reply.heroUid));
     if (!hero) return;
     // The reply that ends an exchange may lack `resonanceUid`. Read the other hero's id from `hero.resonanceSks` then,
     // before `setHeroSk` overwrites this entry.
-    const partner =
-      HeroData.HeroUidToId(num(reply.resonanceUid)) || Number(hero.resonanceSks[skillIndex - 1]?.split(':')[0]);
-    const ended = Requests.answered === 1;
-    HeroData.setHeroSk(hero.id, skillIndex, resonanceSks);
-    if (partner) HeroData.setHeroSk(partner, skillIndex, ended ? resonanceSks : `${hero.id}:0`);
-    if (!ended) openPanel(PanelManageIdx.HERO_SKCHANGE_UPGRADE, { resp: reply });
+    const partner = HeroData.HeroUidToId(num(reply.resonanceUid)) || partnerOf(hero.resonanceSks[skillIndex - 1]);
+    const hasEnded = Requests.answered === ENDS_EXCHANGE;
+    HeroData.setHeroSk(hero.id, skillIndex, exchange);
+    // "hero:end of the waiting time". After the end of the exchange, both heroes wait equally long.
+    if (partner) HeroData.setHeroSk(partner, skillIndex, hasEnded ? exchange : `${hero.id}:0`);
+    if (!hasEnded) openPanel(PanelManageIdx.HERO_SKCHANGE_UPGRADE, { resp: reply });
     GameEventManager.eventMsg(API.ProtoHero_HeroResonanceReq, reply);
   }
 
@@ -353,6 +377,7 @@ export class HeroLogic {
     GameEventManager.eventMsg(API.ProtoHero_HeroOpen3sResonanceLocationReq, reply);
   }
 
+  /** Stores the second job of a hero and his last step in it, "job:step". */
   private static takeJob(heroUid: bigint, jobStr: string): void {
     const hero = HeroData.getHeroByUid(num(heroUid));
     if (!hero) return;
@@ -383,7 +408,8 @@ export class HeroLogic {
 
   static recvHeroAttackResetResp({ lv, num: step, item }: Reply<'ProtoHero_HeroAttackResetReq'>): void {
     const { heroUid, type } = HeroLogic.answeredUnion;
-    for (const track of type ? [type] : [1, 2, 3, 4]) HeroData.HeroUnionUp(heroUid, track, lv, step);
+    const resetUnions = type ? [type] : UNIONS;
+    for (const union of resetUnions) HeroData.HeroUnionUp(heroUid, union, lv, step);
     GameEventManager.eventMsg(API.ProtoHero_HeroAttackResetReq, true);
     showRewards(item);
   }
@@ -398,7 +424,7 @@ export class HeroLogic {
 
   static recvComposite(reply: Reply<'ProtoHero_HeroCompositeReq'>): void {
     GameEventManager.eventMsg(API.ProtoHero_HeroCompositeReq, reply);
-    GameEventManager.event(GameEventType.HERO_ACTIVE, [0]);
+    GameEventManager.event(GameEventType.HERO_ACTIVE, [ReceivedHeroes.SINGLE]);
   }
 
   static recvCanPhantomBody({ heroInfo }: Reply<'ProtoHero_CanHeroPhantomBodyReq'>): void {
@@ -419,42 +445,50 @@ export class HeroLogic {
    */
   private static lastDuplicateId = 0;
 
-  static recvNewHero({ heroDefId, haveGot }: Reply<'ProtoHero_HeroNewHeroReq'>): void {
+  /** Called when the player wins a hero, also one whom he already has. A new hero's record arrives after this message. */
+  static recvNewHero({ heroDefId, haveGot: wasOwned }: Reply<'ProtoHero_HeroNewHeroReq'>): void {
     const isNew = !HeroData.getHeroAttributes(heroDefId);
     HeroLogic.getHeroMap[heroDefId] = isNew;
     if (isNew) {
       HeroData.newHeroID = heroDefId;
       HeroData.newActiveHeroID[heroDefId] = true;
     }
+    HeroLogic.showWonHero(heroDefId, isNew);
+    const hero = TemplateReader.getTemplateById(TemplateReader.HERO, heroDefId);
+    if (!hero) return;
+    if (isNew && !SysGameConfig.GUIDE_ONGOING) HeroLogic.announceHeroSets(hero);
+    if (!wasOwned) ManageBasis.DataStatistics?.HeroAmyGet(hero, '英雄');
+  }
+
+  /** Opens the window for a won hero, except in the tavern, which shows its heroes itself, and in battles. */
+  private static showWonHero(heroId: number, isNew: boolean): void {
     const { PanelManage, SceneManage } = ManageBasis;
-    const isRepeated =
-      heroDefId === HeroLogic.lastDuplicateId && PanelManage.IsPanelShow(PanelManageIdx.COMMON_HERO_SHOW, true);
-    if (
-      isRepeated ||
-      PanelManage.IsPanelShow(PanelManageIdx.PUB_DLG) ||
-      PanelManage.IsPanelShow(PanelManageIdx.PUB_SHOW) ||
-      SceneManage.CurrSceneID === SceneType.BATTLE
-    )
+    const isRepeatedDuplicate =
+      heroId === HeroLogic.lastDuplicateId && PanelManage.IsPanelShow(PanelManageIdx.COMMON_HERO_SHOW, true);
+    const isInTavern =
+      PanelManage.IsPanelShow(PanelManageIdx.PUB_DLG) || PanelManage.IsPanelShow(PanelManageIdx.PUB_SHOW);
+    const isInBattle = SceneManage.CurrSceneID === SceneType.BATTLE;
+    if (isRepeatedDuplicate || isInTavern || isInBattle) {
       console.debug('no show it');
-    else {
-      HeroLogic.lastDuplicateId = isNew ? 0 : heroDefId;
-      openPanel(PanelManageIdx.COMMON_HERO_SHOW, { heroID: heroDefId, isNew });
+      return;
     }
-    const row = TemplateReader.getTemplateById(TemplateReader.HERO, heroDefId);
-    if (!row) return;
-    if (isNew && !SysGameConfig.GUIDE_ONGOING) HeroLogic.announceHeroSets(row);
-    if (!haveGot) ManageBasis.DataStatistics?.HeroAmyGet(row, '英雄');
+    HeroLogic.lastDuplicateId = isNew ? 0 : heroId;
+    openPanel(PanelManageIdx.COMMON_HERO_SHOW, { heroID: heroId, isNew });
   }
 
   /** While the activity for hero sets runs, shows a message for each set to which the player can add the new hero. */
   private static announceHeroSets(hero: HeroRow): void {
     const activity = ManageBasis.ActivityLogic?.getDataByDefineID(HERO_SETS_ACTIVITY);
-    if (activity?.status !== 1 || !FunctionManage.inst.IsOpenEx(activity.temActivityPlan.level1)) return;
-    const { CoupleInfoMap, ExtraRewardMap } = ActivityHeroCoupleData.inst;
+    const isRunning = activity?.status === 1 && FunctionManage.inst.IsOpenEx(activity.temActivityPlan.level1);
+    if (!isRunning) return;
+    const { CoupleInfoMap: addedHeroes, ExtraRewardMap: claimedSets } = ActivityHeroCoupleData.inst;
     for (const set of TemplateReader.getTemplateArray(TemplateReader.COUPLE_HERO)) {
-      if (!hasId(set.hero, hero.id) || ExtraRewardMap[set.id] || CoupleInfoMap[set.id]?.includes(String(hero.id)))
-        continue;
-      openPanel(PanelManageIdx.COMMON_ACHIEVE, { tab: 3, strTitle: TemplateReader.getLanguageById(105769, hero.name) });
+      const isAdded = addedHeroes[set.id]?.includes(String(hero.id));
+      if (!hasId(set.hero, hero.id) || claimedSets[set.id] || isAdded) continue;
+      openPanel(PanelManageIdx.COMMON_ACHIEVE, {
+        tab: HERO_SET_BANNER,
+        strTitle: TemplateReader.getLanguageById(JOINS_HERO_SET_TEXT, hero.name),
+      });
     }
   }
 
@@ -473,9 +507,9 @@ export class HeroLogic {
       case ListingRule.ALWAYS:
         return true;
       case ListingRule.VIP:
-        return CharData.vipLv >= numberSetting(105027);
+        return CharData.vipLv >= numberSetting(VIP_HEROES_SETTING);
       case ListingRule.FEATURED:
-        return HeroData.getIsShowAct(heroId) || HeroData.getIsShowAct(heroId, 1);
+        return HeroData.getIsShowAct(heroId) || HeroData.getIsShowAct(heroId, HeroRecruitment.LIMITED_TIME);
       case ListingRule.RECRUITABLE:
         return HeroLogic.judgeIsCanRecuit(heroId);
       case ListingRule.WISHES:
@@ -487,12 +521,14 @@ export class HeroLogic {
 
   /** Heroes that the player does not own. `mode`: 0 returns those who need more souls, 1 those who can be activated. */
   static getNoTownedHero(mode = 0): (HeroRow & { hadNeedSoul: number })[] {
-    return TemplateReader.getTemplateArray(TemplateReader.HERO).flatMap((row) => {
-      if (HeroData.getHeroById(row.id) || !HeroLogic.getIsShowHero(row.id)) return [];
-      const hadNeedSoul = CharData.getResValue(row.needSoul);
-      const need = HeroData.getHeroSoulNum(row, TemplateReader.getTemplateById(TemplateReader.HEROSTAR, row.star), 1);
-      const ready = need > 0 && hadNeedSoul >= need;
-      return ready === (mode !== 0) ? [{ ...row, hadNeedSoul }] : [];
+    const wantsActivatable = mode !== 0;
+    return TemplateReader.getTemplateArray(TemplateReader.HERO).flatMap((hero) => {
+      if (HeroData.getHeroById(hero.id) || !HeroLogic.getIsShowHero(hero.id)) return [];
+      const ownedSouls = CharData.getResValue(hero.needSoul);
+      const firstStar = TemplateReader.getTemplateById(TemplateReader.HEROSTAR, hero.star);
+      const neededSouls = HeroData.getHeroSoulNum(hero, firstStar, SoulsFor.ACTIVATION);
+      const canActivate = neededSouls > 0 && ownedSouls >= neededSouls;
+      return canActivate === wantsActivatable ? [{ ...hero, hadNeedSoul: ownedSouls }] : [];
     });
   }
 
@@ -501,11 +537,14 @@ export class HeroLogic {
     return TemplateReader.getTemplateArray(TemplateReader.HERO).filter((row) => HeroLogic.getIsShowHero(row.id));
   }
 
+  /** Whether the player can recruit the hero in the tavern: some heroes need a certain recruitment level. */
   static judgeIsCanRecuit(heroId: number): boolean {
     if (PubLogic.isShowHeroByRateShow(heroId)) return true;
-    return !TemplateReader.getTemplateArray(TemplateReader.RateShow).some(({ item, lv }) => {
+    const { recuitLv: recruitmentLevel } = PubLogic.inst.m_data;
+    return !TemplateReader.getTemplateArray(TemplateReader.RateShow).some(({ item, lv: neededLevel }) => {
       const [type, id] = item.split(':').map(Number);
-      return type === GameDataConfig.COST_TYPE_HERO && id === heroId && lv !== 0 && lv > PubLogic.inst.m_data.recuitLv;
+      const isHero = type === GameDataConfig.COST_TYPE_HERO && id === heroId;
+      return isHero && neededLevel !== 0 && neededLevel > recruitmentLevel;
     });
   }
 
@@ -533,36 +572,45 @@ export class HeroLogic {
     });
   }
 
+  /**
+   * Whether the button of the hero window has a red dot: the player can activate a hero, improve one, give free troops to
+   * one, or raise the war god.
+   */
   static isShowRedPoint(): boolean {
-    const waiting = HeroData.HeroGetArmyNum();
-    const grouped = isOpen(FunctionManageIdx.TROOPS);
+    const hasFreeTroops = HeroData.HeroGetArmyNum();
+    // Once troop groups are unlocked, only heroes in a group need troops.
+    const needsGroup = isOpen(FunctionManageIdx.TROOPS);
     return (
       HeroLogic.getNoTownedHero(1).length > 0 ||
-      Object.values(HeroData.getHero()).some((hero) => HeroLogic.hasRedDot(hero, waiting && grouped)) ||
-      (waiting && !grouped) ||
+      Object.values(HeroData.getHero()).some((hero) => HeroLogic.hasRedDot(hero, hasFreeTroops && needsGroup)) ||
+      (hasFreeTroops && !needsGroup) ||
       HeroData.islevelWuSheng()
     );
   }
 
-  private static hasRedDot(hero: HeroDataClass, troopsWait: boolean): boolean {
+  /** Whether the player can improve the hero, or give him troops if there are free ones. */
+  private static hasRedDot(hero: HeroDataClass, hasFreeTroops: boolean): boolean {
     const tabs = HeroData.btnSelectVis(hero);
     if (!tabs.length) return false;
     if (HeroData.getCanStarUP(hero) || HeroData.isShowQualityRedDot(hero)) return true;
     if (!HeroLogic.isBelongForce(hero.id)) return false;
-    if (troopsWait && !hero.itArmy) return true;
-    const best = HeroData.isBestFive(hero.id);
-    return tabs.some((tab) => (best || TABS_MARKED_FOR_ALL_HEROES.includes(tab)) && HeroData.HeroGetRed(tab, hero));
+    if (hasFreeTroops && !hero.itArmy) return true;
+    const isBestFive = HeroData.isBestFive(hero.id);
+    return tabs.some((tab) => {
+      const canHaveDot = isBestFive || TABS_MARKED_FOR_ALL_HEROES.includes(tab);
+      return canHaveDot && HeroData.HeroGetRed(tab, hero);
+    });
   }
 
   /** For developers: refines the first troop type with a value below its maximum. Returns false if there is none. */
   static GMHeroCampRefinement2(): boolean {
-    const troop = CampData.inst.getArmyData().find((entry) => entry.star >= 2 && fullValues(entry).includes(false));
-    if (troop) {
-      const locks = fullValues(troop);
-      const skillLocks = [false, false, false, false];
-      shareLocks(troop.id, [...locks, ...skillLocks]);
-      CampLogic.sendBarrackRefinementSoldier({ id: troop.id }, locks, skillLocks);
-    }
-    return !!troop;
+    const troop = CampData.inst.getArmyData().find((troopType) => troopType.star >= 2 && fullValues(troopType).includes(false));
+    if (!troop) return false;
+    // Refinement changes all values that are not locked: keep those at their maximum.
+    const valueLocks = fullValues(troop);
+    const skillLocks = [false, false, false, false];
+    shareLocks(troop.id, [...valueLocks, ...skillLocks]);
+    CampLogic.sendBarrackRefinementSoldier({ id: troop.id }, valueLocks, skillLocks);
+    return true;
   }
 }

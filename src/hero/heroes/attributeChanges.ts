@@ -5,7 +5,7 @@ import { TemplateReader } from '../../core/TemplateReader';
 import { stage } from '../../engine/Stage';
 import { changeText } from '../../player/props';
 import { CommonLabelController } from '../../ui/widgets/CommonLabelController';
-import { getLgIDbyNameText, PROPERTIES, SHARES } from './attributeNames';
+import { PROPERTIES, SHARES } from './attributeNames';
 
 type Values = Record<string, number>;
 
@@ -15,7 +15,10 @@ interface ChangeLine {
   moveType: number;
 }
 
-/** Lines of text for changed attributes. With a `mode` other than 0 they show the new values, not the differences. */
+/**
+ * Lines of text for changed attributes, such as "Attack +5". With a `mode` other than 0 they show the new values, not the
+ * differences.
+ */
 export function getAttributeChange(
   now: Values,
   before: Values,
@@ -24,16 +27,20 @@ export function getAttributeChange(
   mode = 0,
   percentMode = 0,
 ): ChangeLine[] {
+  const showsDifferences = mode === 0;
+  const areAllPercentages = percentMode === 1;
   const lines: ChangeLine[] = [];
-  for (const [key, language] of PROPERTIES) {
-    const value = mode === 0 ? (now[key] ?? 0) - (before[key] ?? 0) : (now[key] ?? 0);
+  for (const [key, name] of PROPERTIES) {
+    const newValue = now[key] ?? 0;
+    const value = showsDifferences ? newValue - (before[key] ?? 0) : newValue;
     if (!value) continue;
-    const amount = mode === 0 ? Math.abs(value) : value;
-    const asPercent = percentMode === 1 || !!SHARES[key];
-    const name = asPercent && percentMode !== 1 ? getLgIDbyNameText(key) : TemplateReader.getLanguageById(language);
-    const isLoss = mode === 0 && value < 0;
+    const isLoss = showsDifferences && value < 0;
+    // `changeText` adds the sign.
+    const amount = showsDifferences ? Math.abs(value) : value;
+    const isPercentage = areAllPercentages || !!SHARES[key];
+    const amountText = isPercentage ? `${(amount / 100).toFixed(1)}%` : ComFunConfig.frameValue(amount);
     lines.push({
-      des: changeText(name, asPercent ? `${(amount / 100).toFixed(1)}%` : ComFunConfig.frameValue(amount), isLoss),
+      des: changeText(TemplateReader.getLanguageById(name), amountText, isLoss),
       moveType: isLoss ? 1 : 0,
     });
   }
@@ -45,7 +52,10 @@ export function sortType(a: ChangeLine, b: ChangeLine): number {
   return a.moveType - b.moveType;
 }
 
-/** Shows changed attributes as floating text if the hero window is open. */
+/**
+ * Shows changed attributes as floating text if the hero window is open. The text appears at a fixed place of this window,
+ * or in the middle of the screen while the war god's window covers it.
+ */
 export function getAttributeTips(
   now: Values | null | undefined,
   before: Values,
@@ -58,9 +68,9 @@ export function getAttributeTips(
   if (!now || !PanelManage.IsPanelShow(PanelManageIdx.HERO_CAMP_UI)) return;
   const aryItem = getAttributeChange(now, before, power, oldPower, mode, percentMode);
   if (!aryItem.length) return;
-  const anchor = PanelManage.IsPanelShow(PanelManageIdx.HERO_WUSHENG)
-    ? null
-    : PanelManage.getPanelById(PanelManageIdx.HERO_CAMP_UI, false)?.m_comBase?.findChild('g_attr_pos');
-  const { x, y } = anchor?.localToStage() ?? { x: stage.width / 2, y: stage.height / 2 + 100 };
+  const isCovered = PanelManage.IsPanelShow(PanelManageIdx.HERO_WUSHENG);
+  const heroWindow = isCovered ? null : PanelManage.getPanelById(PanelManageIdx.HERO_CAMP_UI, false);
+  const place = heroWindow?.m_comBase?.findChild('g_attr_pos');
+  const { x, y } = place?.localToStage() ?? { x: stage.width / 2, y: stage.height / 2 + 100 };
   CommonLabelController.addController({ strConName: 'Com_FloatText', strTxName: 'up', mapParam: { aryItem }, x, y });
 }

@@ -9,7 +9,7 @@ import type { HeroDataClass } from './HeroDataClass';
 import { getHeroFateLv } from './heroFates';
 import { getHeroById } from './ownHeroes';
 import { fieldValues, growthOf, INBORN, stationedBonus, TRAINING_SLOTS } from './rules';
-import { skillLists } from './skillSets';
+import { skillLists, SkillList } from './skillSets';
 import { getSkillAttributes } from './skillTexts';
 import { getMaxRank } from '../troops/trainingRanks';
 
@@ -33,17 +33,18 @@ export function refreshProps(
 }
 
 /**
- * Sums up a hero's attributes: flat values under the attribute's key, factors under the key with "Per". `mode` 1 counts
- * training only.
+ * Sums up what a hero's own upgrades give him: flat values under the attribute's key, such as `atk`, and factors under the
+ * key with "Per". `mode` 1 counts training only.
  */
 export function getHeroFightingDetaAttr(heroId: Id, mode = 0): Values {
   const totals: Values = {};
   for (const key of SysGameConfig.GAMWE_ATTRIBUTES_TOTAL) Object.assign(totals, { [key]: 0, [key + PER]: 1 });
   const hero = getHeroById(heroId);
   if (!hero) return totals;
-  if (mode === 0) addValues(totals, levelValues(hero.lv));
+  const isTrainingOnly = mode !== 0;
+  if (!isTrainingOnly) addValues(totals, levelValues(hero.lv));
   addTraining(totals, hero);
-  if (mode !== 0) return totals;
+  if (isTrainingOnly) return totals;
   const template = TemplateReader.getTemplateById(TemplateReader.HERO, heroId);
   addFates(totals, splitList(template?.heroYuan).slice(0, FATES));
   addText(totals, TemplateReader.getTemplateById(TemplateReader.HEROSTAR, hero.star)?.prop);
@@ -97,30 +98,29 @@ export function getTempleData(template: RowOf<typeof TemplateReader.HERO>, level
   return sum([INBORN, fieldValues(template, level), getItProp(template), levelValues(level)]);
 }
 
+/** Attributes of a hero with the highest level and star, all talents, all training and all stationed skills. */
 export function getHeroMaxProp(heroId: Id): Values {
   const template = TemplateReader.getTemplateById(TemplateReader.HERO, heroId);
   if (!template) return {};
+  const highestStar = TemplateReader.getTemplateById(TemplateReader.HEROSTAR, SysGameConfig.HERO_MAX_STAR);
+  const stationedSkills = skillLists(template)[SkillList.STATIONED];
   return sum([
     getTempleData(template, SysGameConfig.HERO_LV_MAX),
-    starSpecialP(TemplateReader.getTemplateById(TemplateReader.HEROSTAR, SysGameConfig.HERO_MAX_STAR) ?? {}),
+    starSpecialP(highestStar ?? {}),
     talentSpeciaP(),
     trianProp(template.job),
-    ...skillLists(template)[2].map((id) =>
-      stationedBonus(TemplateReader.getTemplateById(TemplateReader.SKILLS, id)?.prop),
-    ),
+    ...stationedSkills.map((id) => stationedBonus(TemplateReader.getTemplateById(TemplateReader.SKILLS, id)?.prop)),
   ]);
 }
 
 /** Attributes from all training ranks and slots of a job. */
 export function trianProp(job: Id): Values {
   const totals: Values = {};
-  const most = getMaxRank();
-  for (let rank = 1; rank < most; rank++) {
-    getSeverProps(
-      TemplateReader.getTemplateById(TemplateReader.HEROTRAIN, 1000 * Number(job) + rank) ?? {},
-      TRAINING_SLOTS.length,
-      totals,
-    );
+  const highestRank = getMaxRank();
+  // The highest rank has no slots to fill.
+  for (let rank = 1; rank < highestRank; rank++) {
+    const slots = TemplateReader.getTemplateById(TemplateReader.HEROTRAIN, 1000 * Number(job) + rank);
+    getSeverProps(slots ?? {}, TRAINING_SLOTS.length, totals);
     addValues(totals, getItProp(TemplateReader.getTemplateById(TemplateReader.HEROUPGRADE, rank) ?? {}));
   }
   return totals;

@@ -18,6 +18,7 @@ import { getSkChangeRedp } from './skillExchange';
 import { isTrain } from './talents';
 import { canTrain } from '../troops/trainingRanks';
 import { hasFreeCard, hasFreePlace } from '../wornCards';
+import { UNION_SEEN_KEY } from './heroRecord';
 
 /** Whether a tab of the hero window has a red dot. Most tabs have one only for the five strongest heroes. */
 export function HeroGetRed(tab: number, hero: HeroDataClass): boolean {
@@ -25,14 +26,13 @@ export function HeroGetRed(tab: number, hero: HeroDataClass): boolean {
   if (!hero.uid) return false;
   if (tab === Idx.HERO_ASCEND_STAR) return getCanStarUP(hero);
   if (!isOpen(tab)) return false;
-  const best = isBestFive(hero.id);
+  const isBest = isBestFive(hero.id);
   if (tab === Idx.HERO_PHANTOM) {
-    return (
-      hasFreePlace(hero) && (best || !!ManageBasis.PlayerGroupsData?.getGroups(hero.id)) && hasFreeCard(hero, 'hero')
-    );
+    const isUsed = isBest || !!ManageBasis.PlayerGroupsData?.getGroups(hero.id);
+    return isUsed && hasFreePlace(hero) && hasFreeCard(hero, 'hero');
   }
   if (tab === Idx.HERO_ENTANGLEMENT) return getFateHero(hero) || getSkChangeRedp(hero);
-  if (!best) return false;
+  if (!isBest) return false;
   switch (tab) {
     case Idx.HERO_LV:
       return getIsUpLevel(hero);
@@ -46,14 +46,18 @@ export function HeroGetRed(tab: number, hero: HeroDataClass): boolean {
       return hero.star >= TALENT_STAR && isTrain(hero);
     case Idx.HERO_TRANSFER:
       return isTransfer(hero);
-    case Idx.HERO_UNION: {
-      const seen = ComFunConfig.LoadLocalUserData(`local${hero.uid}`);
-      const unseen = hero.star >= GameDataConfig.HERO_STAR || !seen || String(seen) === '0';
-      return hero.star >= UNION_STAR && unseen && isUnionRedP(hero);
-    }
+    case Idx.HERO_UNION:
+      return hero.star >= UNION_STAR && canMarkUnion(hero) && isUnionRedP(hero);
     default:
       return false;
   }
+}
+
+/** Whether the union page can have a red dot. A look at the page removes it for the day, except at the highest star. */
+function canMarkUnion(hero: HeroDataClass): boolean {
+  const seenAt = ComFunConfig.LoadLocalUserData(UNION_SEEN_KEY + hero.uid);
+  const isUnseen = !seenAt || String(seenAt) === '0';
+  return hero.star >= GameDataConfig.HERO_STAR || isUnseen;
 }
 
 /** The tabs that the hero window shows for a hero, in order. */
@@ -61,13 +65,18 @@ export function btnSelectVis(_hero: AnyHero): number[] {
   return GameDataConfig.HERO_FUNCTION_LEVEL.filter(isOpen);
 }
 
+/** Whether the heroes have enough power for the next level of the war god, who exists only in some editions. */
 export function islevelWuSheng(): boolean {
-  const [need, start, , most] = String(CharData.m_wushengInfo ?? '')
+  // "needed power:total power at the start of the level:attributes:highest level"
+  const [neededPower, powerAtStart, , highestLevel] = String(CharData.m_wushengInfo ?? '')
     .split(':')
     .map(Number);
-  return CharData.isTV() && need > 0 && CharData.wushengLv < most && CharData.totalwushengPower - start >= need;
+  const gainedPower = CharData.totalwushengPower - powerAtStart;
+  const canRise = neededPower > 0 && CharData.wushengLv < highestLevel;
+  return CharData.isTV() && canRise && gainedPower >= neededPower;
 }
 
+/** Whether the player can visit a hero in a city, for free or with a visit token. */
 export function isHadVist(): boolean {
   if (!isOpen(FunctionManageIdx.HERO_FRANGMENT)) return false;
   const tokens = CharData.getResValue(GameDataConfig.RESOURCE_ID_VISIT);

@@ -12,6 +12,12 @@ type Id = number | string;
 
 const FATES = 3;
 
+/** What the window about an upgraded fate says. */
+enum FateUpgrade {
+  ACTIVATED,
+  RAISED,
+}
+
 /** Data for the window that opens when a fate (a bond between heroes) has been activated or raised. */
 export interface FateShown {
   /** Template id of the hero on whose page the fate was upgraded. */
@@ -33,27 +39,30 @@ export function getHeroFateLv(fateId: Id): number {
   return fateLevels[fateId] ?? 0;
 }
 
+/**
+ * Whether the player can activate or raise one of the hero's fates now. For the next level, all heroes of the fate need
+ * as many stars as it has levels.
+ */
 export function getFateHero(hero: HeroDataClass): boolean {
   const fates = splitList(hero.heroYuan).slice(0, FATES);
-  return fates.some((fate) => {
-    const row = TemplateReader.getTemplateById(TemplateReader.HEROYUAN, fate);
-    if (!row) {
-      report(`getFateHero heroyuan 空${fate}`);
+  return fates.some((fateId) => {
+    const fate = TemplateReader.getTemplateById(TemplateReader.HEROYUAN, fateId);
+    if (!fate) {
+      report(`getFateHero heroyuan 空${fateId}`);
       return false;
     }
-    const level = getHeroFateLv(fate);
-    const price = row.cost.split('|')[level];
-    return (
-      level < GameDataConfig.HERO_MAX_FATE_LENGTH &&
-      !!price &&
-      hasSilverFor(price) &&
-      row.heroStr.split(',').every((id) => (getHeroById(id)?.star ?? -1) > level - 1)
-    );
+    const level = getHeroFateLv(fateId);
+    const price = fate.cost.split('|')[level];
+    const isAffordable = !!price && hasSilverFor(price);
+    const haveStars = fate.heroStr.split(',').every((id) => (getHeroById(id)?.star ?? -1) >= level);
+    return level < GameDataConfig.HERO_MAX_FATE_LENGTH && isAffordable && haveStars;
   });
 }
 
+/** Stores the next level of a fate, and shows what it gives to the heroes. */
 export function setHeroFateLvAdd(fateId: Id, shown: FateShown = {}): void {
   const level = getHeroFateLv(fateId);
+  const wasActive = level > 0;
   fateLevels[fateId] = level + 1;
   const { id, lv, name, star, maxLv, lastProp = '', newProp = '', newskillId, lastskillId } = shown;
   openPanel(PanelManageIdx.HERO_FATE_UPDATE, {
@@ -66,6 +75,6 @@ export function setHeroFateLvAdd(fateId: Id, shown: FateShown = {}): void {
     newProp,
     newskillId,
     lastskillId,
-    openType: level ? 1 : 0,
+    openType: wasActive ? FateUpgrade.RAISED : FateUpgrade.ACTIVATED,
   });
 }

@@ -23,18 +23,21 @@ export function bookExperience(): number {
   return SysGameConfig.LV_UP_ITEM_ID.reduce((sum, book) => sum + CharData.getResValue(book) * experienceIn(book), 0);
 }
 
+/** Whether the player has enough experience books for the hero's next level. */
 export function getIsUpLevel(hero: HeroDataClass): boolean {
   if (hero.lv >= CharData.lv) return false;
   const next = TemplateReader.getTemplateById(TemplateReader.HEROLV, Math.min(hero.lv + 1, SysGameConfig.HERO_LV_MAX));
   return !!next && bookExperience() >= next.exp - hero.exp;
 }
 
+/** Whether the player can raise the hero's quality now: the hero has enough stars, and the player can pay. */
 export function isQualityLevelUp(hero: HeroDataClass): boolean {
-  if (!hero.uid || !isOpen(FunctionManageIdx.HERO_QUALITYID) || hero.potential >= GameDataConfig.HERO_QUALITY_SSS)
-    return false;
-  const star = qualityStar(TemplateReader.getGameConfig(Setting.QUALITY_STARS), hero.potential);
+  const isHighestQuality = hero.potential >= GameDataConfig.HERO_QUALITY_SSS;
+  if (!hero.uid || !isOpen(FunctionManageIdx.HERO_QUALITYID) || isHighestQuality) return false;
+  const neededStars = qualityStar(TemplateReader.getGameConfig(Setting.QUALITY_STARS), hero.potential);
+  // The first cost is for the step above the quality that the hero had at first.
   const costs = (TemplateReader.getTemplateById(TemplateReader.HERO, hero.id)?.qualityupcost ?? '').split('|');
-  return hero.star >= star && canPay(costs[hero.potential - baseQuality(hero.id)]);
+  return hero.star >= neededStars && canPay(costs[hero.potential - baseQuality(hero.id)]);
 }
 
 /** Whether the quality can rise and its page was not opened yet on this game day. */

@@ -21,8 +21,10 @@ type HeroInfo = Messages['ProtoHero.HeroInfo'];
 type Id = number | string;
 
 const NO_POWER = 2333;
-const NO_RESONANCE = '0:0';
-const UNION_SEEN_KEY = 'local';
+/** Entry of `resonanceSks` for a skill that was never exchanged. */
+const NO_EXCHANGE = '0:0';
+/** Key in the local storage, followed by the hero's uid: when the player last opened the hero's union page. */
+export const UNION_SEEN_KEY = 'local';
 
 /**
  * Keys of the attributes, in the order of the value lists in the server's messages. `inner` has the attributes that
@@ -30,6 +32,10 @@ const UNION_SEEN_KEY = 'local';
  */
 export const attributeKeys: { own: readonly string[]; inner: readonly string[] } = { own: [], inner: [] };
 
+/**
+ * Stores the server's whole record of a hero. `withSkills` is false while some of the player's heroes are not stored yet:
+ * a hero can use their skills by exchange. `rebirth` means that the player has reset the hero to level 1.
+ */
 export function setHeroProp(info: HeroInfo, withSkills = true, rebirth = false): void {
   const template = TemplateReader.getTemplateById(TemplateReader.HERO, info.defId);
   if (!template) {
@@ -37,19 +43,35 @@ export function setHeroProp(info: HeroInfo, withSkills = true, rebirth = false):
     return;
   }
   const hero = getHeroById(info.defId) ?? new HeroDataClass();
-  const { lv, rank, star, exp, equ1Valid, equ2Valid, equ3Valid, equ4Valid, talentSite } = info;
   hero.uid = num(info.heroUid);
   hero.id = info.defId;
-  hero.lv = lv;
-  hero.rank = rank;
-  hero.star = star;
-  hero.exp = exp;
-  hero.equ1Valid = equ1Valid;
-  hero.equ2Valid = equ2Valid;
-  hero.equ3Valid = equ3Valid;
-  hero.equ4Valid = equ4Valid;
-  hero.talentSite = talentSite;
+  storeProgress(hero, info);
+  storeAttributes(hero, info);
+  heroesById[info.defId] = hero;
+  for (const { type, lv: level, num: step } of info.heroAttack) raiseUnion(hero, type, level, step);
+  storeStatus(hero, formatHeroStatus(info.heroStatus, info.defId));
+  Object.assign(hero, fieldsOf(template));
+  if (info.quality > 0) hero.potential = info.quality;
+  refreshUnionMark(hero.uid);
+  if (withSkills) setSkills(hero);
+  if (rebirth) sendStatistics(hero, '重生');
+}
+
+/** Stores what the player has improved: levels, stars, training, talents, second job, phantom cards and exchanges. */
+function storeProgress(hero: HeroDataClass, info: HeroInfo): void {
+  hero.lv = info.lv;
+  hero.exp = info.exp;
+  hero.costFood = foodOfLevel(info.lv);
+  hero.star = info.star;
+  hero.rank = info.rank;
+  // Training slots: 1 if filled.
+  hero.equ1Valid = info.equ1Valid;
+  hero.equ2Valid = info.equ2Valid;
+  hero.equ3Valid = info.equ3Valid;
+  hero.equ4Valid = info.equ4Valid;
+  hero.talentSite = info.talentSite;
   hero.wakeSite = info.wakenId;
+  // Levels of the battle skills, then of the skills for stationed heroes.
   hero.OldFSkLv = [info.sk1Lv, info.sk2Lv, info.sk3Lv, info.sk4Lv];
   hero.FSkLv = hero.OldFSkLv.map(shownSkillLevel);
   hero.ASkLv = [info.inSk1Lv, info.inSk2Lv, info.inSk3Lv, info.inSk4Lv];
@@ -58,22 +80,16 @@ export function setHeroProp(info: HeroInfo, withSkills = true, rebirth = false):
   hero.aryPhantomCards = wornCards(hero.phantomInfo);
   hero.resonanceSks = info.resonanceSks
     ? info.resonanceSks.split(',')
-    : [NO_RESONANCE, NO_RESONANCE, NO_RESONANCE, NO_RESONANCE];
+    : [NO_EXCHANGE, NO_EXCHANGE, NO_EXCHANGE, NO_EXCHANGE];
+}
+
+function storeAttributes(hero: HeroDataClass, info: HeroInfo): void {
   hero.attributes = {};
   refreshProps(attributeKeys.own, info.propvalue, hero);
   refreshProps(attributeKeys.inner, info.propsvalue, hero);
   hero.power = num(info.power) || NO_POWER;
   hero.itArmy = info.armyDefId;
   hero.strength = num(info.power) + troopPower(info.armyDefId);
-  heroesById[info.defId] = hero;
-  for (const { type, lv: level, num: step } of info.heroAttack) raiseUnion(hero, type, level, step);
-  storeStatus(hero, formatHeroStatus(info.heroStatus, info.defId));
-  hero.costFood = foodOfLevel(lv);
-  Object.assign(hero, fieldsOf(template));
-  if (info.quality > 0) hero.potential = info.quality;
-  refreshUnionMark(hero.uid);
-  if (withSkills) setSkills(hero);
-  if (rebirth) sendStatistics(hero, '重生');
 }
 
 /**

@@ -21,21 +21,29 @@ export function ownSouls(heroId: Id): number {
   return CharData.getResValue(TemplateReader.getTemplateById(TemplateReader.HERO, heroId)?.needSoul ?? 0);
 }
 
-/**
- * Number of souls in a star's table row. `kind`: 0 to reach the star, 1 to activate the hero, 2 returned for a
- * duplicate.
- */
-export function getHeroSoulNum(hero: object, row: object | undefined, kind = 0): number {
+/** What a number of souls is for. */
+export enum SoulsFor {
+  REACHING_STAR,
+  /** The player can activate a hero whom he does not have yet with souls. */
+  ACTIVATION,
+  /** A player who gets a hero again receives souls instead. */
+  DUPLICATE,
+}
+
+/** Number of souls in the table row of a star. Heroes of a higher quality have other numbers. */
+export function getHeroSoulNum(hero: object, row: object | undefined, kind = SoulsFor.REACHING_STAR): number {
   const { count, active, backNum } = (row ?? {}) as Partial<StarRow>;
-  const list = ([count, active, backNum][kind] ?? '').split(',');
-  return Number(list[baseQuality((hero as AnyHero).id) - GameDataConfig.AANDH_DEFUALT] ?? 0) || 0;
+  // "number,number,…": the first one is for the lowest quality.
+  const soulsByQuality = ([count, active, backNum][kind] ?? '').split(',');
+  return Number(soulsByQuality[baseQuality((hero as AnyHero).id) - GameDataConfig.AANDH_DEFUALT] ?? 0) || 0;
 }
 
 function activationSouls(heroId: Id): number {
   const row = TemplateReader.getTemplateById(TemplateReader.HERO, heroId);
-  return row ? getHeroSoulNum(row, starRow(row.star), 1) : 0;
+  return row ? getHeroSoulNum(row, starRow(row.star), SoulsFor.ACTIVATION) : 0;
 }
 
+/** Number of souls for the hero's next star, 0 at the highest one. For a hero whom the player lacks, to activate him. */
 export function getNeedSoulNum(heroId: Id): number {
   const hero = getHeroById(heroId);
   if (!hero) return activationSouls(heroId);

@@ -16,21 +16,26 @@ export function getfbID(itemId: Id): Row[] {
   });
 }
 
-/** Returns a digit from the last five of a stage id: three are for the city, two for the stage's number there. */
+/**
+ * Returns a digit from the last five of a stage id, counted from 0: three are for the city, two for the stage's number
+ * there.
+ */
 export function getCityID(stageId: Id, digit: number): number {
   return Number(String(stageId).slice(-5)[digit] ?? 0);
 }
 
+/** Adds to a stage's row where the stage is, whether it is locked, and how many stars the player has reached there. */
 function stagePlace(row: Row): Row {
   const cityID = cityOfStage(Number(row.id));
   const place = placeOfStage(Number(row.id));
   const map = ManageBasis.classes.WorldMapData;
-  const stars = map?.WCityDataS.get(cityID)?.ordinaryStar as readonly number[] | undefined;
+  const isCityCleared = map?.getCityIsClearance(cityID);
+  const starsByPlace = map?.WCityDataS.get(cityID)?.ordinaryStar as readonly number[] | undefined;
   return {
     ...row,
     cityID,
     instanceID: place + 1,
-    isLock: map?.getCityIsClearance(cityID) ? 0 : 1,
-    star: stars?.[place] ?? null,
+    isLock: isCityCleared ? 0 : 1,
+    star: starsByPlace?.[place] ?? null,
   };
 }

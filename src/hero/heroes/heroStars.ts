@@ -18,6 +18,7 @@ import {
 import { getAllUnionCanUp, isUnionRedP } from './heroUnions';
 import { getHeroById, isBestFive } from './ownHeroes';
 import { LAST_AWAKENING_STEP } from './rules';
+import { SoulUse } from './SoulUse';
 
 type Id = number | string;
 
@@ -26,6 +27,7 @@ type Id = number | string;
  */
 const NEWCOMER_MAX_LEVEL = 60;
 
+/** Whether the hero has a red dot for a new star. */
 export function getCanStarUP(hero: HeroDataClass): boolean {
   if (CharData.lv <= NEWCOMER_MAX_LEVEL && isBestFive(hero.id)) return isStarUp(hero);
   return isOpen(FunctionManageIdx.HERO_ASCEND_STAR) && canStarUp(hero, baseQuality(hero.id), ownSouls(hero.id));
@@ -38,21 +40,26 @@ export function isStarUp(hero: HeroDataClass): boolean {
   return isOpen(FunctionManageIdx.HERO_ASCEND_STAR) && canStarUp(hero, quality, souls);
 }
 
+/**
+ * Whether the player can continue the hero's awakening now. From star `HERO_WITHOUT_UPSKILL` on, each further star needs
+ * nine awakening steps first.
+ */
 export function getCanJXUP(hero: HeroDataClass): boolean {
   const { HERO_WITHOUT_UPSKILL, HERO_STAR } = GameDataConfig;
-  if (
-    hero.star < HERO_WITHOUT_UPSKILL ||
-    hero.star >= SysGameConfig.HERO_MAX_STAR ||
-    !isOpen(FunctionManageIdx.HERO_ASCEND_STAR)
-  )
-    return false;
-  if (hero.wakeSite === 100 * hero.star + LAST_AWAKENING_STEP)
-    return canStarUp(hero, hero.potential, ownSouls(hero.id));
-  const site = hero.wakeSite || 100 * hero.star + 1;
-  const next = site % 10 === LAST_AWAKENING_STEP ? 100 * Math.min(hero.star, HERO_STAR - 1) + 1 : site + 1;
-  return canPay(TemplateReader.getTemplateById(TemplateReader.HERO_WAKE, next)?.cost, 1);
+  const isAwakening = hero.star >= HERO_WITHOUT_UPSKILL && hero.star < SysGameConfig.HERO_MAX_STAR;
+  if (!isAwakening || !isOpen(FunctionManageIdx.HERO_ASCEND_STAR)) return false;
+  // Steps have the ids 100 × star + 1 to 9.
+  const hasAllSteps = hero.wakeSite === 100 * hero.star + LAST_AWAKENING_STEP;
+  if (hasAllSteps) return canStarUp(hero, hero.potential, ownSouls(hero.id));
+  // A hero who has no step yet counts as if he had the first one.
+  const reachedStep = hero.wakeSite || 100 * hero.star + 1;
+  // The last step of the previous star is followed by the first one of this star.
+  const isOfPreviousStar = reachedStep % 10 === LAST_AWAKENING_STEP;
+  const nextStep = isOfPreviousStar ? 100 * Math.min(hero.star, HERO_STAR - 1) + 1 : reachedStep + 1;
+  return canPay(TemplateReader.getTemplateById(TemplateReader.HERO_WAKE, nextStep)?.cost, 1);
 }
 
+/** Whether the hero has a red dot for his awakening. */
 export function getJXBool(hero: HeroDataClass): boolean {
   return hero.star < GameDataConfig.HERO_STAR && isShowJXRed(hero) && getCanJXUP(hero);
 }
@@ -61,36 +68,33 @@ export function isShowJXRed(hero: HeroDataClass): boolean {
   return isBestFive(hero.id);
 }
 
-/**
- * What the player can do for a hero now, as the visit panel shows it: 1 activate him, 2 raise his star, 3 nothing, 4
- * raise a union (upgrade line).
- */
-export function getHeroLocaStates(heroId: Id): 1 | 2 | 3 | 4 {
+/** What the player can use the hero's souls for now: to activate him, for a star, or later for a union (upgrade line). */
+export function getHeroLocaStates(heroId: Id): SoulUse {
   const hero = getHeroById(heroId);
   if (!hero) {
-    return TemplateReader.getTemplateById(TemplateReader.HERO, heroId) && ownSouls(heroId) >= getNeedSoulNum(heroId)
-      ? 1
-      : 3;
+    const isHero = !!TemplateReader.getTemplateById(TemplateReader.HERO, heroId);
+    return isHero && ownSouls(heroId) >= getNeedSoulNum(heroId) ? SoulUse.ACTIVATE : SoulUse.NOTHING;
   }
   if (hero.star >= GameDataConfig.HERO_WITHOUT_UPSKILL) {
-    return !getAllUnionCanUp(hero) && isOpen(FunctionManageIdx.HERO_UNION) && isUnionRedP(hero) ? 4 : 3;
+    const canRaiseUnion = !getAllUnionCanUp(hero) && isOpen(FunctionManageIdx.HERO_UNION) && isUnionRedP(hero);
+    return canRaiseUnion ? SoulUse.RAISE_UNION : SoulUse.NOTHING;
   }
-  const row = starRow(hero.star + 1);
-  const cost = starCost(row, hero.potential);
-  return cost && ownSouls(heroId) >= getHeroSoulNum(hero, row) && hasSilverFor(cost) ? 2 : 3;
+  const nextStar = starRow(hero.star + 1);
+  const cost = starCost(nextStar, hero.potential);
+  const canRaiseStar = !!cost && ownSouls(heroId) >= getHeroSoulNum(hero, nextStar) && hasSilverFor(cost);
+  return canRaiseStar ? SoulUse.RAISE_STAR : SoulUse.NOTHING;
 }
 
 function starCost(row: StarRow | undefined, quality: number): string {
   return String((row as Record<string, unknown> | undefined)?.[`cost${quality}`] ?? '');
 }
 
-/** From star `HERO_WITHOUT_UPSKILL` on, a star also costs an item. */
+/** Whether the player can pay for the hero's next star if he has this number of souls. */
 function canStarUp(hero: HeroDataClass, quality: number, souls: number): boolean {
-  const row = starRow(hero.star + 1);
-  return (
-    hero.star < GameDataConfig.HERO_STAR &&
-    !!row &&
-    souls >= getHeroSoulNum(hero, row) &&
-    canPay(starCost(row, quality), hero.star >= GameDataConfig.HERO_WITHOUT_UPSKILL ? 2 : 1)
-  );
+  const nextStar = starRow(hero.star + 1);
+  const isHighestStar = hero.star >= GameDataConfig.HERO_STAR;
+  if (isHighestStar || !nextStar || souls < getHeroSoulNum(hero, nextStar)) return false;
+  // The first stars cost silver, the later ones also an item.
+  const costsItem = hero.star >= GameDataConfig.HERO_WITHOUT_UPSKILL;
+  return canPay(starCost(nextStar, quality), costsItem ? 2 : 1);
 }

@@ -26,35 +26,43 @@ export function formatHeroStatus(text: string, _heroId: Id = 0): HeroStatus {
   return { heroState, cityId, cityStatus, armyDefId, armyUId };
 }
 
+/** Stores the city and state of a hero in a city war. Missing fields keep their value. */
 export function storeStatus({ heroStateParam }: HeroDataClass, { cityId, cityStatus }: HeroStatus): void {
   heroStateParam.nCityID = cityId ?? heroStateParam.nCityID;
   heroStateParam.nCityState = cityStatus ?? heroStateParam.nCityState;
 }
 
+/**
+ * Stores the changed states of heroes, by uid: in a city war, or after another hero has got their troops. Tells the player
+ * when his last hero in a city has been defeated.
+ */
 export function upDateHeroStatus({ heroStatus }: Pick<Reply<'ProtoHero_HeroUpdateStatusReq'>, 'heroStatus'>): void {
-  const cities = new Set<number>();
+  const citiesWithDefeat = new Set<number>();
   for (const [uid, text] of Object.entries(heroStatus)) {
     const hero = getHeroByUid(uid);
     if (!hero) continue;
     const status = formatHeroStatus(text, hero.id);
     storeStatus(hero, status);
     if (status.armyDefId !== undefined) setTroopOfHero(hero, status.armyDefId);
-    const { nCityID, nCityState } = hero.heroStateParam;
-    if (hero.heroState & HeroState.CITY_WAR && nCityState === HeroCityWarState.DEAD) cities.add(nCityID);
+    const { nCityID: city, nCityState: state } = hero.heroStateParam;
+    const isDefeated = hero.heroState & HeroState.CITY_WAR && state === HeroCityWarState.DEAD;
+    if (isDefeated) citiesWithDefeat.add(city);
   }
-  const lostCity = [...cities].find((city) => !CityHerosIsCombat(city));
-  if (lostCity) {
-    const name = cityName(lostCity);
-    openPanel(PanelManageIdx.COMMON_NOTICE, {
-      noticeID: ALL_DEFEATED_NOTICE,
-      noticeParam: String(lostCity),
-      aryTextParam: [name],
-    });
-  }
+  const lostCity = [...citiesWithDefeat].find((city) => !CityHerosIsCombat(city));
+  if (lostCity) announceDefeat(lostCity);
   if (ManageBasis.PanelManage.IsPanelShow(PanelManageIdx.FORCE_MAIN))
     ManageBasis.classes.CityWarLogic.getPlayerDispatchGroup();
   GameEventManager.event(GameEventType.HERO_STATUS_UPDATE);
   GameEventManager.event(GameEventType.CAMP_HERO_UPDATA);
+}
+
+/** Shows a notice that all heroes of the player in this city have been defeated. */
+function announceDefeat(city: number): void {
+  openPanel(PanelManageIdx.COMMON_NOTICE, {
+    noticeID: ALL_DEFEATED_NOTICE,
+    noticeParam: String(city),
+    aryTextParam: [cityName(city)],
+  });
 }
 
 /** Whether the player has a hero in this city who is not defeated. */

@@ -7,7 +7,7 @@ import { TemplateReader } from '../../core/TemplateReader';
 import type { TextId } from '../../core/texts';
 import type { UiComponent } from '../../engine/ui/UiComponent';
 import { getHeroById } from './ownHeroes';
-import { getGradeNum } from './skillOpenings';
+import { getGradeNum, SkillKind } from './skillOpenings';
 
 type Id = number | string;
 
@@ -43,35 +43,39 @@ export function getTip(heroId: Id): number[] {
   return splitList(TemplateReader.getTemplateById(TemplateReader.HERO, heroId)?.tipsId).map(Number);
 }
 
+/** Name (`kind` 0) or description (1) of a tag that says what a hero is good at. */
 export function getTipName(tipId: Id, kind = 0): string {
   const tip = TemplateReader.getTemplateById<string>('Tips', tipId);
   return String((kind === 0 ? tip?.name : tip?.desc) ?? '');
 }
 
-/** Name of a hero with his training rank, and the colour of that rank. */
+/**
+ * Name of a hero with his training rank, the colour of that rank, and the numbers of his unlocked skills. A hero whom the
+ * player does not own has only a grey name.
+ */
 export function getCurrHeroGrade(
   heroId: Id,
 ): { Name: string; color: string; Add?: number; FSkillNum?: number; ASkillNum?: number } | null {
   const hero = getHeroById(heroId);
-  if (hero) {
-    const grade = ComFunConfig.getHeroGrade(hero.rank);
-    return {
-      ...grade,
-      Name: ComFunConfig.withRank(hero.name, hero.rank),
-      FSkillNum: getGradeNum(heroId, 0),
-      ASkillNum: getGradeNum(heroId, 1),
-    };
+  if (!hero) {
+    const row = TemplateReader.getTemplateById(TemplateReader.HERO, heroId);
+    return row ? { Name: row.name, color: GameDataConfig.RGB_C_Grey } : null;
   }
-  const row = TemplateReader.getTemplateById(TemplateReader.HERO, heroId);
-  return row ? { Name: row.name, color: GameDataConfig.RGB_C_Grey } : null;
+  return {
+    ...ComFunConfig.getHeroGrade(hero.rank),
+    Name: ComFunConfig.withRank(hero.name, hero.rank),
+    FSkillNum: getGradeNum(heroId, SkillKind.BATTLE),
+    ASkillNum: getGradeNum(heroId, SkillKind.STATIONED),
+  };
 }
 
 /** Shows name, grade and country of a unit in those children that the component has. `kind`: 0 hero, 1 troop type. */
 export function getHeroNameCom(unit: Named, component: UiComponent, kind = 0): void {
-  const quality = Number((kind === 0 ? unit.potential : unit.quality) ?? 0);
+  const isHero = kind === 0;
+  const quality = Number((isHero ? unit.potential : unit.quality) ?? 0);
   const name = component.findChild('text_name');
   if (name) {
-    name.text = kind === 0 ? ComFunConfig.withRank(unit.name ?? '', unit.rank) : (unit.name ?? '');
+    name.text = isHero ? ComFunConfig.withRank(unit.name ?? '', unit.rank) : (unit.name ?? '');
     name.color = SysGameConfig.HERO_RANK_COLOR[quality + 1];
   }
   ComFunConfig.getzZICON(component.findChild('lod_grade'), quality);

@@ -7,11 +7,12 @@ import { UNION_STAR } from './rules';
 
 type Id = number | string;
 
+/** Whether the player has enough souls for the next step of the hero's most advanced union (upgrade line). */
 export function isUnionRedP(hero: HeroDataClass): boolean {
-  const next = hero.star >= UNION_STAR && nextUnion(hero, hero.heroActUnion);
-  if (!next) return false;
-  const need = unionSouls(next, hero.id);
-  return need > 0 && ownSouls(hero.id) >= need;
+  const nextStep = hero.star >= UNION_STAR && nextUnion(hero, hero.heroActUnion);
+  if (!nextStep) return false;
+  const neededSouls = unionSouls(nextStep, hero.id);
+  return neededSouls > 0 && ownSouls(hero.id) >= neededSouls;
 }
 
 export function unionRow({ type, lv, num }: HeroUnionTrack) {
@@ -31,19 +32,19 @@ export function getAllUnionCanUp(hero: HeroDataClass): boolean {
 
 /** Number of souls that the next step of a union (upgrade line) costs this hero. */
 export function unionSouls({ count }: { count: unknown }, heroId: Id): number {
-  const counts = String(count).split(',');
-  return Number(counts[counts.length - 1 - (GameDataConfig.HERO_QUALITY_SSS - baseQuality(heroId))]) || 0;
+  // "number,number,…": the last one is for the highest quality.
+  const soulsByQuality = String(count).split(',');
+  const qualitiesBelowHighest = GameDataConfig.HERO_QUALITY_SSS - baseQuality(heroId);
+  return Number(soulsByQuality[soulsByQuality.length - 1 - qualitiesBelowHighest]) || 0;
 }
 
 /** Table row of the next step of a union; undefined after the last step. */
 export function nextUnion(hero: HeroDataClass, type: number) {
-  const track = hero.heroUnion.find((entry) => entry.type === type);
-  const current = track && unionRow(track);
-  return (
-    current &&
-    (TemplateReader.getTemplateById(TemplateReader.HERO_UNION, current.id + 1) ??
-      unionRow({ type, lv: track.lv + 1, num: 1 }))
-  );
+  const union = hero.heroUnion.find((entry) => entry.type === type);
+  const currentStep = union && unionRow(union);
+  if (!currentStep) return undefined;
+  const nextOfLevel = TemplateReader.getTemplateById(TemplateReader.HERO_UNION, currentStep.id + 1);
+  return nextOfLevel ?? unionRow({ type, lv: union.lv + 1, num: 1 });
 }
 
 export function HeroUnionUp(uid: Id, type: number, level: number, step: number): void {

@@ -3,12 +3,11 @@ import { GameEventManager } from '../../core/GameEventManager';
 import { GameEventType } from '../../core/GameEventType';
 import { openPanel } from '../../core/openPanel';
 import { PanelManageIdx } from '../../core/PanelManageIdx';
-import { CharData } from '../../player/CharData';
 import type { HeroDataClass } from './HeroDataClass';
 import { setSkills, sendStatistics } from './heroRecord';
 import { getHeroByUid } from './ownHeroes';
-import { getGradeNum } from './skillOpenings';
-import { getHeroAllSkill, getSkillNumByStar } from './skillSets';
+import { getGradeNum, learnsByTraining, SkillKind } from './skillOpenings';
+import { getHeroAllSkill, getSkillNumByStar, SkillList } from './skillSets';
 
 type Id = number | string;
 
@@ -19,30 +18,45 @@ type Id = number | string;
 export const newSkills: Record<string, boolean> = {};
 export const newStationedSkills: Record<string, boolean> = {};
 
-export function HeroStarUP(uid: Id, star: number, openedSkill: number, openedStationed: number): void {
-  const hero = getHeroByUid(uid);
-  if (!hero) return;
-  const before = hero.star;
-  hero.star = star;
-  let unlocked: object = {};
-  if (star > GameDataConfig.HERO_WITHOUT_UPSKILL) {
-    const awakened = getSkillNumByStar(star);
-    setSkills(hero);
-    if (awakened > getSkillNumByStar(before))
-      unlocked = { skillup: getHeroAllSkill(hero.id, hero.potential, false)[1][awakened - 1] };
-  } else if (!CharData.isTV()) {
-    unlocked = openSkills(hero, [openedSkill, openedStationed], before, star);
-  }
-  showUpgrade(hero, 1, unlocked, '升星');
+/** Kinds of upgrades that the window about an upgraded hero shows. */
+enum Upgrade {
+  TRAINING_RANK,
+  STAR,
 }
 
-export function HeroUpRank(uid: Id, openedSkill: number, openedStationed: number): void {
+/** Ids of the skills that a hero has gained: a battle skill, a skill for stationed heroes, an awakened battle skill. */
+interface GainedSkills {
+  skillID?: number;
+  skillSID?: number;
+  skillup?: number;
+}
+
+/**
+ * Stores a hero's new star and shows what he has gained. The server names the places of the skills that the star has
+ * unlocked, counted from 1; 0 for none.
+ */
+export function HeroStarUP(uid: Id, star: number, battlePlace: number, stationedPlace: number): void {
+  const hero = getHeroByUid(uid);
+  if (!hero) return;
+  const previousStar = hero.star;
+  hero.star = star;
+  let gainedSkills: GainedSkills = {};
+  // The first stars unlock skills, the later ones awaken them.
+  if (star > GameDataConfig.HERO_WITHOUT_UPSKILL) gainedSkills = awakenSkill(hero, previousStar);
+  else if (!learnsByTraining()) gainedSkills = openSkills(hero, [battlePlace, stationedPlace], previousStar, star);
+  showUpgrade(hero, Upgrade.STAR, gainedSkills, '升星');
+}
+
+/** Raises a hero to the next training rank, where his training slots are empty again, and shows what he has gained. */
+export function HeroUpRank(uid: Id, battlePlace: number, stationedPlace: number): void {
   const hero = getHeroByUid(uid);
   if (!hero) return;
   hero.rank += 1;
   hero.equ1Valid = hero.equ2Valid = hero.equ3Valid = hero.equ4Valid = 0;
-  const unlocked = CharData.isTV() ? openSkills(hero, [openedSkill, openedStationed], hero.rank - 1, hero.rank) : {};
-  showUpgrade(hero, 0, unlocked, '进阶');
+  const gainedSkills = learnsByTraining()
+    ? openSkills(hero, [battlePlace, stationedPlace], hero.rank - 1, hero.rank)
+    : {};
+  showUpgrade(hero, Upgrade.TRAINING_RANK, gainedSkills, '进阶');
 }
 
 /** Sets the new quality now, because the hero's new record may arrive after this reply. */
@@ -52,31 +66,62 @@ export function HeroQualityUp(hero: HeroDataClass, reached: number): void {
   setSkills(hero);
 }
 
-/** Unlocks skills after a new star (after a new training rank if `CharData.isTV()`) and returns the new ones. */
-function openSkills(
-  hero: HeroDataClass,
-  opened: readonly [normal: number, stationed: number],
-  before: number,
-  now: number,
-): { skillID?: number; skillSID?: number } {
-  const unlocked: { skillID?: number; skillSID?: number } = {};
-  [hero.FSkLv, hero.ASkLv].forEach((levels, kind) => {
-    const index = opened[kind];
-    if (index > 0 && !levels[index - 1]) {
-      levels[index - 1] = 1;
-      if (kind === 0) hero.OldFSkLv[index - 1] = 1;
-    }
-    const count = getGradeNum(hero.id, kind, now);
-    const skill = (kind === 0 ? hero.FSkId : hero.ASkId)[count - 1];
-    if (count === getGradeNum(hero.id, kind, before) || !skill) return;
-    unlocked[kind === 0 ? 'skillID' : 'skillSID'] = skill;
-    (kind === 0 ? newSkills : newStationedSkills)[`${hero.id}${skill}`] = true;
-    GameEventManager.event(GameEventType.HERO_RED_POINT);
-  });
-  return unlocked;
+/** Updates the skills of a hero after a star that can awaken one. Returns the newly awakened skill, if any. */
+function awakenSkill(hero: HeroDataClass, previousStar: number): GainedSkills {
+  setSkills(hero);
+  const awakenedSkills = getSkillNumByStar(hero.star);
+  if (awakenedSkills <= getSkillNumByStar(previousStar)) return {};
+  // Without exchanges, because the skill of another hero may be in this place now.
+  const ownSkills = getHeroAllSkill(hero.id, hero.potential, false)[SkillList.BATTLE];
+  return { skillup: ownSkills[awakenedSkills - 1] };
 }
 
-function showUpgrade(hero: HeroDataClass, openType: number, unlocked: object, reason: string): void {
+/**
+ * Unlocks skills after a new star, or a new training rank if `learnsByTraining`. `before` and `now` are the previous and
+ * the new star or rank. The server names the places that it has unlocked; the gained skills follow from the hero's row.
+ */
+function openSkills(
+  hero: HeroDataClass,
+  [battlePlace, stationedPlace]: readonly [number, number],
+  before: number,
+  now: number,
+): GainedSkills {
+  const gainedSkills: GainedSkills = {};
+  unlock(hero.FSkLv, battlePlace);
+  unlock(hero.OldFSkLv, battlePlace);
+  const battleSkill = hero.FSkId[newlyOpenedIndex(hero, SkillKind.BATTLE, before, now)];
+  if (battleSkill) {
+    gainedSkills.skillID = battleSkill;
+    markNew(newSkills, hero, battleSkill);
+  }
+  unlock(hero.ASkLv, stationedPlace);
+  const stationedSkill = hero.ASkId[newlyOpenedIndex(hero, SkillKind.STATIONED, before, now)];
+  if (stationedSkill) {
+    gainedSkills.skillSID = stationedSkill;
+    markNew(newStationedSkills, hero, stationedSkill);
+  }
+  return gainedSkills;
+}
+
+/** Gives the skill at this place level 1 if it is still locked. `place` is counted from 1; 0 for none. */
+function unlock(levels: number[], place: number): void {
+  if (place > 0 && !levels[place - 1]) levels[place - 1] = 1;
+}
+
+/** Index of the skill that a new star or rank has unlocked, -1 for none. */
+function newlyOpenedIndex(hero: HeroDataClass, kind: SkillKind, before: number, now: number): number {
+  const openSkills = getGradeNum(hero.id, kind, now);
+  return openSkills === getGradeNum(hero.id, kind, before) ? -1 : openSkills - 1;
+}
+
+/** The skill page marks the skill until the player looks at it. */
+function markNew(marks: Record<string, boolean>, hero: HeroDataClass, skill: number): void {
+  marks[`${hero.id}${skill}`] = true;
+  GameEventManager.event(GameEventType.HERO_RED_POINT);
+}
+
+/** Opens the window that shows what a hero has gained by an upgrade. `reason` is for the statistics. */
+function showUpgrade(hero: HeroDataClass, openType: Upgrade, gainedSkills: GainedSkills, reason: string): void {
   const { lv, rank, star, id, name, attributes, potential } = hero;
   openPanel(PanelManageIdx.HERO_HEROTRAINING_UPDATE, {
     lv,
@@ -88,7 +133,7 @@ function showUpgrade(hero: HeroDataClass, openType: number, unlocked: object, re
     potential,
     openType,
     datatype: 0,
-    ...unlocked,
+    ...gainedSkills,
   });
   sendStatistics(hero, reason);
 }

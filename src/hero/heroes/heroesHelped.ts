@@ -15,58 +15,78 @@ type Id = number | string;
  */
 export function getNeedHeroAry(quality: number): HeroDataClass[] {
   const { HERO_STAR, HERO_WITHOUT_UPSKILL } = GameDataConfig;
+  const isMeant = (hero: HeroDataClass) =>
+    quality === 0 ? hero.star >= HERO_WITHOUT_UPSKILL : hero.potential === quality;
   return Object.values(heroesById)
     .sort(sortByStrength)
-    .filter(
-      (hero) =>
-        hero.star < HERO_STAR && (quality === 0 ? hero.star >= HERO_WITHOUT_UPSKILL : hero.potential === quality),
-    )
+    .filter((hero) => hero.star < HERO_STAR && isMeant(hero))
     .slice(0, numberSetting(Setting.UNITS_SHOWN_FOR_ITEM));
 }
 
 /** The strongest heroes who have a skill that can be raised at their present level. */
 export function getSkillHero(): HeroDataClass[] {
+  const highestSkillLevel = (hero: HeroDataClass) => Math.min(SKILL_TOP, shownSkillLevel(hero.lv));
   return Object.values(heroesById)
     .sort(sortByStrength)
-    .filter((hero) => hero.FSkLv.some((level) => level > 0 && level < Math.min(SKILL_TOP, shownSkillLevel(hero.lv))))
+    .filter((hero) => hero.FSkLv.some((level) => level > 0 && level < highestSkillLevel(hero)))
     .slice(0, numberSetting(Setting.UNITS_SHOWN_FOR_ITEM));
 }
 
+/** Game features for which a gift's items can be: stars, awakening, talents, training, skills. */
+const FEATURES = [
+  FunctionManageIdx.HERO_ASCEND_STAR,
+  FunctionManageIdx.HERO_ASCEND_STAR,
+  FunctionManageIdx.HERO_TALENT,
+  FunctionManageIdx.HERO_TRAINGING,
+  FunctionManageIdx.HERO_SKILL,
+];
+const AWAKENING_STONES: readonly number[] = [GameDataConfig.HERO_JX_STONE, GameDataConfig.HERO_JX_STONEPIECE];
+/** Souls for all heroes of a quality, each with the box from which the player can choose one. */
+const COMMON_SOULS: readonly (readonly number[])[] = [
+  [GameDataConfig.HERO_SOUL, GameDataConfig.HERO_SELECT_BOX],
+  [GameDataConfig.HERO_USESOUL, GameDataConfig.HERO_USESELECT_BOX],
+  [GameDataConfig.HERO_LEGENGDSOUL, GameDataConfig.HERO_LEGENGDSELECT_BOX],
+  [GameDataConfig.HERO_GODSOUL, GameDataConfig.HERO_GODSSELECT_BOX],
+];
+
 /**
- * Heroes who can use the items of a gift. `kind` says what the items are for: 0 stars, 1 awakening, 2 talents, 3
- * training, 4 skills.
+ * The player's heroes who can use the items of a gift. All items are for the same purpose; `kind` is its index in
+ * `FEATURES`.
  */
 export function getHeroAry(items: readonly (readonly Id[])[], kind: number): HeroDataClass[] {
-  const Idx = FunctionManageIdx;
-  const gate = [Idx.HERO_ASCEND_STAR, Idx.HERO_ASCEND_STAR, Idx.HERO_TALENT, Idx.HERO_TRAINGING, Idx.HERO_SKILL][kind];
-  if (!isOpen(gate)) return [];
-  const Config = GameDataConfig;
-  const souls: readonly (readonly number[])[] = [
-    [Config.HERO_SOUL, Config.HERO_SELECT_BOX],
-    [Config.HERO_USESOUL, Config.HERO_USESELECT_BOX],
-    [Config.HERO_LEGENGDSOUL, Config.HERO_LEGENGDSELECT_BOX],
-    [Config.HERO_GODSOUL, Config.HERO_GODSSELECT_BOX],
-  ];
+  if (!isOpen(FEATURES[kind])) return [];
   const heroes: HeroDataClass[] = [];
-  const qualities = new Set<number>();
-  const addOwned = (id: Id) => heroes.push(...[getHeroById(id)].filter((hero) => !!hero));
+  const addedQualities = new Set<number>();
   for (const [, id] of items) {
     const item = TemplateReader.getTemplateById(TemplateReader.ITEM, id);
     if (!item) continue;
     const itemId = Number(id);
-    const type = item.type;
-    if (type === Config.HERO_TALENT_STO) addOwned(item.data);
-    else if (type !== Config.ITEM_TYPE_ITEM && type !== Config.ITEM_TYPE_USE) addOwned(item.data.split(':')[0]);
-    else if (itemId === Config.HERO_JX_STONE || itemId === Config.HERO_JX_STONEPIECE)
-      return [...heroes, ...getNeedHeroAry(0)];
-    else if (itemId === Config.HERO_SKILL_ID) heroes.push(...getSkillHero());
+    const onlyUser = onlyUserOf(item);
+    if (onlyUser !== undefined) {
+      const hero = getHeroById(onlyUser);
+      if (hero) heroes.push(hero);
+    } else if (AWAKENING_STONES.includes(itemId)) return [...heroes, ...getNeedHeroAry(0)];
+    else if (itemId === GameDataConfig.HERO_SKILL_ID) heroes.push(...getSkillHero());
     else {
-      const soul = souls.find((group) => group.includes(itemId))?.[0];
-      const quality = soul ? Number(TemplateReader.getTemplateById(TemplateReader.ITEM, soul)?.data) : 0;
-      if (!quality || qualities.has(quality)) continue;
-      qualities.add(quality);
+      const quality = qualityHelpedBy(itemId);
+      // A soul and its box help the same heroes.
+      if (!quality || addedQualities.has(quality)) continue;
+      addedQualities.add(quality);
       heroes.push(...getNeedHeroAry(quality));
     }
   }
   return heroes;
+}
+
+/** Id of the only hero who can use an item, such as his souls or talent stones. Undefined if several heroes can. */
+function onlyUserOf({ type, data }: { type: number; data: string }): string | undefined {
+  if (type === GameDataConfig.HERO_TALENT_STO) return data;
+  const isForSeveral = type === GameDataConfig.ITEM_TYPE_ITEM || type === GameDataConfig.ITEM_TYPE_USE;
+  return isForSeveral ? undefined : data.split(':')[0];
+}
+
+/** Quality of the heroes for whom this soul or box can be used; 0 for other items. */
+function qualityHelpedBy(itemId: number): number {
+  const soul = COMMON_SOULS.find((soulAndBox) => soulAndBox.includes(itemId))?.[0];
+  return soul ? Number(TemplateReader.getTemplateById(TemplateReader.ITEM, soul)?.data) : 0;
 }

@@ -2,7 +2,8 @@ import type { HeroDataClass } from './HeroDataClass';
 
 type Id = number | string;
 
-const BEST = 5;
+/** The player's strongest heroes. Most red dots appear only for them. */
+export const STRONGEST_HEROES = 5;
 
 /** The heroes that the player owns, by template id. */
 export const heroesById: Record<string, HeroDataClass> = {};
@@ -39,13 +40,14 @@ export function getHeroNum(): number {
 
 /** Filters heroes by job and country; 0 means any. */
 export function getHeroByJob(job: Id, heroes: HeroDataClass[], country: Id): HeroDataClass[] {
-  return heroes.filter(
-    (hero) => (!Number(job) || hero.job === Number(job)) && (!Number(country) || hero.country === Number(country)),
-  );
+  return heroes.filter((hero) => {
+    const hasJob = !Number(job) || hero.job === Number(job);
+    return hasJob && (!Number(country) || hero.country === Number(country));
+  });
 }
 
 export function getFive(heroes: HeroDataClass[]): HeroDataClass[] {
-  return heroes.slice(0, BEST);
+  return heroes.slice(0, STRONGEST_HEROES);
 }
 
 export function sortByStrength(a: HeroDataClass, b: HeroDataClass): number {
@@ -63,7 +65,7 @@ export function getFiveID(): number[] {
 export function isBestFive(heroId: Id): boolean {
   const hero = heroesById[heroId];
   if (!hero) return false;
-  let better = 0;
-  for (const id in heroesById) if (sortByStrength(heroesById[id], hero) < 0) better++;
-  return better < BEST;
+  let strongerHeroes = 0;
+  for (const id in heroesById) if (sortByStrength(heroesById[id], hero) < 0) strongerHeroes++;
+  return strongerHeroes < STRONGEST_HEROES;
 }

@@ -39,16 +39,14 @@ export const growthOf = (attribute: string): string => GameDataConfig.PROPERTY_V
 /** Growth of the attributes for the field map per hero level. */
 const FIELD_GROWTH = 0.04;
 
-/** Attributes for the field map without skills: march speed for gathering and for hunting, gathering speed and load. */
+/** What a hero without skills does on the field map: how fast he marches and gathers, and how much he can carry. */
 export function fieldValues({ inte, cmd }: { inte: number; cmd: number }, level: number): Record<string, number> {
   const growth = 1 + FIELD_GROWTH * (level - 1);
-  const march = 100 + level;
-  return {
-    p: march,
-    h_QinHuang: march,
-    pspd_QinHuang: Math.floor(inte * growth),
-    pcount_QinHuang: Math.floor(10 * cmd * growth),
-  };
+  const marchSpeed = 100 + level;
+  const gatheringSpeed = Math.floor(inte * growth);
+  const load = Math.floor(10 * cmd * growth);
+  // `p` is the march speed for gathering, `h_QinHuang` that for hunting.
+  return { p: marchSpeed, h_QinHuang: marchSpeed, pspd_QinHuang: gatheringSpeed, pcount_QinHuang: load };
 }
 
 /** Bonus that a skill of a stationed hero gives, read from "name_amount". The name of the attribute may contain "_". */
@@ -78,34 +76,41 @@ export function countedSkillLevel(shown: number): number {
 }
 
 /**
- * Price of raising a skill to a shown level: the sum for the server levels that the skill still lacks. `priceOf`
- * returns "type:item:count" for a server level. Server level 1 is free.
+ * Price of raising a skill to the level `shownLevel`, which players see. The server divides each such level into five
+ * smaller ones: the price is the sum for those that the skill still lacks. `priceOf` returns "type:item:count" for a
+ * server level. Server level 1 is free.
  */
 export function skillPrice(
-  shown: number,
-  counted: number,
-  priceOf: (level: number) => string,
+  shownLevel: number,
+  presentServerLevel: number,
+  priceOf: (serverLevel: number) => string,
 ): { item: number; count: number } {
-  const top = countedSkillLevel(shown);
+  const newServerLevel = countedSkillLevel(shownLevel);
+  const lastPaidLevel = Math.max(newServerLevel - SKILL_GRADE, presentServerLevel, 1);
   let count = 0;
-  for (let level = top; level > Math.max(top - SKILL_GRADE, counted, 1); level--)
-    count += Number(priceOf(level).split(':')[2]) || 0;
-  return { item: Number(priceOf(top).split(':')[1]) || 0, count };
+  for (let level = newServerLevel; level > lastPaidLevel; level--) count += Number(priceOf(level).split(':')[2]) || 0;
+  return { item: Number(priceOf(newServerLevel).split(':')[1]) || 0, count };
 }
 
 /**
- * All levels to which a skill can rise now, each with its server level and its cost. `costOf` returns the cost of a
- * shown level for a skill that has the server level `counted`.
+ * All levels to which a skill can rise now, with their costs. The server divides each level that players see into five
+ * smaller ones, so the result has the first server level of each. `costOf` returns the cost of a level that players see,
+ * for a skill that has the given server level.
  */
 export function skillSteps(
-  counted: number,
+  serverLevel: number,
   heroLevel: number,
-  costOf: (shown: number, counted: number) => string,
+  costOf: (shownLevel: number, presentServerLevel: number) => string,
 ): { level: number; cost: string }[] {
-  const now = shownSkillLevel(counted);
   const steps: { level: number; cost: string }[] = [];
-  for (let shown = now + 1; now && shown <= Math.min(SKILL_TOP, shownSkillLevel(heroLevel)); shown++)
-    steps.push({ level: countedSkillLevel(shown), cost: costOf(shown, steps.at(-1)?.level ?? counted) });
+  const presentLevel = shownSkillLevel(serverLevel);
+  const isLocked = presentLevel === 0;
+  if (isLocked) return steps;
+  const highestLevel = Math.min(SKILL_TOP, shownSkillLevel(heroLevel));
+  for (let shownLevel = presentLevel + 1; shownLevel <= highestLevel; shownLevel++) {
+    const levelBefore = steps.at(-1)?.level ?? serverLevel;
+    steps.push({ level: countedSkillLevel(shownLevel), cost: costOf(shownLevel, levelBefore) });
+  }
   return steps;
 }
 
@@ -124,10 +129,11 @@ export function talentSteps(
 ): { cost: string }[] {
   const steps: { cost: string }[] = [];
   const stones = `${GameDataConfig.COST_TYPE_ITEM}:${GameDataConfig.HERO_TALENT_STONE + hero.id}`;
-  const first = find(hero.reached + 1);
-  for (let next = first; next && next.page === first?.page && next.lvlimit <= hero.level;) {
-    steps.push({ cost: `${next.cost},${stones}:${next.num}` });
-    next = find(hero.reached + steps.length + 1);
+  const firstTalent = find(hero.reached + 1);
+  let talent = firstTalent;
+  while (talent && talent.page === firstTalent?.page && talent.lvlimit <= hero.level) {
+    steps.push({ cost: `${talent.cost},${stones}:${talent.num}` });
+    talent = find(hero.reached + steps.length + 1);
   }
   return steps;
 }
@@ -155,11 +161,10 @@ export function meetsClaim({ star, rank }: { star: number; rank: number }, claim
  * that the hero's quality reaches counts.
  */
 export function exchangePrice(prices: string, quality: number): string[] {
-  const entries = splitList(prices)
+  const reachedEntries = splitList(prices)
     .map((entry) => entry.split('|'))
-    .filter(([from]) => Number(from) <= quality);
-  return entries
-    .sort((a, b) => Number(b[0]) - Number(a[0]))
-    .slice(0, 1)
-    .flatMap(([, price]) => price || []);
+    .filter(([fromQuality]) => Number(fromQuality) <= quality);
+  const [highestEntry] = reachedEntries.sort((a, b) => Number(b[0]) - Number(a[0]));
+  const price = highestEntry?.[1];
+  return price ? [price] : [];
 }

@@ -8,6 +8,7 @@ type Id = number | string;
 
 const LAST_STEP_OF_LEVEL = 9;
 
+/** Id of a step in a second job. Each level of the job has the steps 0 to 9. */
 export function getSiteID(job: Id, level: number, step: number): number {
   return 1000 * Number(job) + 10 * level + step;
 }
@@ -17,22 +18,25 @@ export function getIssatisfied(hero: HeroDataClass, claim: string | readonly Id[
   return meetsClaim(hero, String(claim));
 }
 
+/** Whether a hero without a second job can choose one of the two that his first job allows. */
 export function GetIsCanTransfer(hero: HeroDataClass): boolean {
-  return (
-    !hero.secondJob &&
-    [1, 2].some((job) => {
-      const row = TemplateReader.getTemplateById(TemplateReader.HERO_TRANSFER_JOB, 100 * hero.job + job);
-      return !!row && getIssatisfied(hero, row.claim);
-    })
-  );
+  if (hero.secondJob) return false;
+  const choices = [1, 2].map((choice) => 100 * hero.job + choice);
+  return choices.some((id) => {
+    const job = TemplateReader.getTemplateById(TemplateReader.HERO_TRANSFER_JOB, id);
+    return !!job && getIssatisfied(hero, job.claim);
+  });
 }
 
+/** Whether the hero can choose a second job, or the player can pay for the next step in it. */
 export function isTransfer(hero: HeroDataClass): boolean {
   if (!hero.secondJob) return GetIsCanTransfer(hero);
   if (!isBestFive(hero.id)) return false;
-  const find = (site: number) => TemplateReader.getTemplateById(TemplateReader.HERO_TRANSFER, site);
-  let next = hero.jobSite + 1;
-  if (!hero.jobSite) next = getSiteID(hero.secondJob, 1, 1);
-  else if (hero.jobSite % 10 === LAST_STEP_OF_LEVEL) next = getSiteID(hero.secondJob, find(next)?.lv ?? 0, 1);
-  return canPay(find(next)?.cost, 2);
+  const findStep = (id: number) => TemplateReader.getTemplateById(TemplateReader.HERO_TRANSFER, id);
+  let nextStep = hero.jobSite + 1;
+  if (!hero.jobSite) nextStep = getSiteID(hero.secondJob, 1, 1);
+  else if (hero.jobSite % 10 === LAST_STEP_OF_LEVEL)
+    // A level begins with step 0, which costs the same as step 1.
+    nextStep = getSiteID(hero.secondJob, findStep(nextStep)?.lv ?? 0, 1);
+  return canPay(findStep(nextStep)?.cost, 2);
 }

@@ -3,25 +3,24 @@ import type { UiComponent } from '../../engine/ui/UiComponent';
 import { CharData } from '../../player/CharData';
 import { ChatLogic } from '../../social/ChatLogic';
 import { ChatTypeInterface } from '../../social/ChatTypeInterface';
+import { ChatLink } from '../../social/chatLinks';
 import { ComSelectItem } from '../../ui/widgets/ComSelectItem';
 import type { ArmyClassData } from '../troops/ArmyClassData';
 import type { HeroDataClass } from './HeroDataClass';
 
-/** Kinds of links in the chat. */
-const HERO_LINK = 4;
-const TROOP_LINK = 5;
-
 type Shared = { hero: HeroDataClass } | { troops: ArmyClassData };
 
+/** Sends a chat message with a link that shows the player's hero or troops. */
 function share(unit: Shared, strChannel: ChatTypeInterface): void {
-  const record = 'hero' in unit ? unit.hero : unit.troops;
-  const [first, last] =
-    'hero' in unit ? [unit.hero.rank, unit.hero.potential] : [unit.troops.quality, unit.troops.quality];
-  const linkValue = [CharData.playerUid, record.uid, record.id, first, record.lv, record.star, last].join(':');
+  const isHero = 'hero' in unit;
+  const { uid, id, lv, star } = isHero ? unit.hero : unit.troops;
+  // Troop types have no rank. Their links have the quality twice.
+  const rank = isHero ? unit.hero.rank : unit.troops.quality;
+  const quality = isHero ? unit.hero.potential : unit.troops.quality;
   ChatLogic.sendChatLinkInfo({
-    chatLinkID: 'hero' in unit ? HERO_LINK : TROOP_LINK,
+    chatLinkID: isHero ? ChatLink.HERO : ChatLink.TROOP,
     strChannel,
-    linkValue,
+    linkValue: [CharData.playerUid, uid, id, rank, lv, star, quality].join(':'),
     linkText: CharData.charName,
   });
 }

@@ -17,8 +17,8 @@ const NO_POWER_SHOWN = 2222;
 const NO_CARDS = '1,true,0,0;2,false,0,0;3,false,0,0;4,false,0,0';
 
 /**
- * Data of a hero for the detail and share panels. With `isMax`, level, stars and all other upgrades are at their
- * maximum.
+ * Data of a hero for the detail and share panels. `source` is the server's record of a hero, also of another player, or a
+ * row of the hero table. With `isMax`, level, stars and all other upgrades are at their maximum.
  */
 export function getHeroData(
   source: Partial<HeroInfo> & { id?: Id; shareType?: unknown; skChange?: Record<number, Id> },
@@ -61,21 +61,7 @@ export function getHeroData(
     ASkId: [] as number[],
     ...fieldsOf(template),
   };
-  if (isMax) {
-    Object.assign(hero, {
-      lv: SysGameConfig.PLAYER_MAX_LV,
-      star: SysGameConfig.HERO_MAX_STAR,
-      rank: getMaxRank(),
-      FSkLv0: SKILL_TOP,
-      FSkLv1: SKILL_TOP,
-      FSkLv2: SKILL_TOP,
-      FSkLv3: SKILL_TOP,
-      talentSite: getMaxTalent(),
-      attributes: getHeroMaxProp(id),
-      secondJob: 0,
-      jobSite: 0,
-    });
-  }
+  if (isMax) Object.assign(hero, highestValues(id));
   if (source.quality) hero.potential = source.quality;
   hero.aryPhantomCards = wornCards(hero.phantomInfo);
   const lists = skillsOf(hero, hero.potential, source.skChange);
@@ -83,6 +69,27 @@ export function getHeroData(
   return hero;
 }
 
+/** Levels, stars and attributes of a hero with all upgrades, but without a second job. */
+function highestValues(id: Id) {
+  return {
+    lv: SysGameConfig.PLAYER_MAX_LV,
+    star: SysGameConfig.HERO_MAX_STAR,
+    rank: getMaxRank(),
+    FSkLv0: SKILL_TOP,
+    FSkLv1: SKILL_TOP,
+    FSkLv2: SKILL_TOP,
+    FSkLv3: SKILL_TOP,
+    talentSite: getMaxTalent(),
+    attributes: getHeroMaxProp(id),
+    secondJob: 0,
+    jobSite: 0,
+  };
+}
+
+/**
+ * Data of a hero for a window. Without `heroData` (the server's record), the hero is shown as he is at first, from his
+ * table row. `shareType` is the kind of the window.
+ */
 export function getHeroDataByType(
   shareType: unknown,
   isMax: boolean,

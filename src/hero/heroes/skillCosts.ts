@@ -2,28 +2,30 @@ import { canPay } from '../../core/costs';
 import { GameDataConfig } from '../../core/GameDataConfig';
 import { SysGameConfig } from '../../core/SysGameConfig';
 import { TemplateReader } from '../../core/TemplateReader';
-import { CharData } from '../../player/CharData';
 import type { HeroDataClass } from './HeroDataClass';
+import { learnsByTraining, SkillKind } from './skillOpenings';
 import { countedSkillLevel, shownSkillLevel, SKILL_TOP, skillPrice } from './rules';
 
 type Id = number | string;
 
-const NORMAL = 0;
-
-/** Cost of a shown skill level as "type:item:count". `sent` is the skill's present level as the server counts it. */
-export function getCostAry(level: number, kind: number, quality: Id, sent: number): string {
-  const cost = (row: number) => {
+/**
+ * Cost of raising a skill to `level`, as the player sees it: "type:item:count". The server divides each such level into
+ * five smaller ones: `serverLevel` is the present one. `quality` is that of the hero.
+ */
+export function getCostAry(level: number, kind: number, quality: Id, serverLevel: number): string {
+  const costAt = (row: number) => {
     const costs = TemplateReader.getTemplateById(TemplateReader.SKILLLV, row) as Record<string, unknown> | undefined;
     return String(costs?.[`cost${quality}`] ?? '');
   };
-  if (CharData.isTV() || level < 1) return kind === NORMAL ? cost(Math.min(countedSkillLevel(level), SKILL_TOP)) : '';
-  const { item, count } = skillPrice(level, sent, (row) => cost(Math.min(row, SysGameConfig.HERO_LV_MAX)));
+  // Heroes who learn by training pay a single price, not the sum for the smaller levels.
+  if (learnsByTraining()) return kind === SkillKind.BATTLE ? costAt(Math.min(countedSkillLevel(level), SKILL_TOP)) : '';
+  const { item, count } = skillPrice(level, serverLevel, (row) => costAt(Math.min(row, SysGameConfig.HERO_LV_MAX)));
   return item ? `${GameDataConfig.COST_TYPE_ITEM}:${item}:${count}` : '';
 }
 
 /** Returns the id (`which` 0) or the number (`which` 1) of the items that the next level of a skill costs. */
-export function getItemID(nextLevel: number, kind: number, quality: Id, which: number, sent: number): number {
-  return Number(getCostAry(nextLevel, kind, quality, sent).split(':')[which === 0 ? 1 : 2] ?? 0);
+export function getItemID(nextLevel: number, kind: number, quality: Id, which: number, serverLevel: number): number {
+  return Number(getCostAry(nextLevel, kind, quality, serverLevel).split(':')[which === 0 ? 1 : 2] ?? 0);
 }
 
 /** Whether the player cannot pay a cost. */
@@ -31,9 +33,11 @@ export function setIsCanUp(cost: string): boolean {
   return !!cost && !canPay(cost);
 }
 
+/** Whether the player can raise one of the hero's battle skills now. The hero's level limits those of his skills. */
 export function isSkillLevelUp(hero: HeroDataClass): boolean {
-  const top = Math.min(shownSkillLevel(hero.lv), SKILL_TOP);
-  return hero.FSkLv.some(
-    (level, i) => level > 0 && level < top && canPay(getCostAry(level + 1, 0, hero.potential, hero.OldFSkLv[i])),
-  );
+  const highestLevel = Math.min(shownSkillLevel(hero.lv), SKILL_TOP);
+  return hero.FSkLv.some((level, place) => {
+    const canRise = level > 0 && level < highestLevel;
+    return canRise && canPay(getCostAry(level + 1, SkillKind.BATTLE, hero.potential, hero.OldFSkLv[place]));
+  });
 }

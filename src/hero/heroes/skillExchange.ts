@@ -24,14 +24,17 @@ export function getSkChangeCost(qualityA: number, qualityB: number): string[] {
   return ComFunConfig.combineAry(costs);
 }
 
+/** Whether the hero has a red dot for skill exchanges: he can exchange a skill, or the player can buy this option. */
 export function getSkChangeRedp(hero: HeroDataClass): boolean {
   if (!hero.uid || !exchangeDue(hero.id)) return false;
   const quality = baseQuality(hero.id);
-  return hero.FSkLv.some((level, i) => {
-    if (level <= 0 || !isFree(hero, i)) return false;
-    return placeOpen(hero, quality, i)
-      ? getCanChanged(hero.id, i, hero.potential)
-      : quality >= GameDataConfig.HERO_QUALITY_SSS && related(hero.id, i).length > 0;
+  return hero.FSkLv.some((level, index) => {
+    const isLearned = level > 0;
+    if (!isLearned || !isFree(hero, index)) return false;
+    if (placeOpen(hero, quality, index)) return getCanChanged(hero.id, index, hero.potential);
+    // Only heroes of the highest quality have exchanges for sale. Others need more stars.
+    const isForSale = quality >= GameDataConfig.HERO_QUALITY_SSS;
+    return isForSale && related(hero.id, index).length > 0;
   });
 }
 
@@ -40,19 +43,15 @@ export function getSkChangeRedp(hero: HeroDataClass): boolean {
  */
 export function getCanChanged(heroId: Id, index: number, quality: number): boolean {
   if (!exchangeDue(heroId)) return false;
-  const asked = baseQuality(heroId);
+  const ownQuality = baseQuality(heroId);
   return related(heroId, index).some((id) => {
     const partner = getHeroById(id);
-    return (
-      !!partner &&
-      partner.potential === quality &&
-      partner.FSkLv[index] > 0 &&
-      isFree(partner, index) &&
-      placeOpen(partner, asked, index)
-    );
+    const hasSkill = !!partner && partner.potential === quality && partner.FSkLv[index] > 0;
+    return hasSkill && isFree(partner, index) && placeOpen(partner, ownQuality, index);
   });
 }
 
+/** Whether red dots for skill exchanges can appear. A look at the page of exchanges removes them for the day. */
 function exchangeDue(heroId: Id): boolean {
   const seen = Number(ComFunConfig.LoadLocalUserData(EXCHANGE_SEEN)) || 0;
   return isBestFive(heroId) && isOpen(FunctionManageIdx.HERO_CHANGE_SK) && !(seen > 0 && TimeUtil.isToday(seen));
@@ -76,8 +75,9 @@ export function placeOpen(hero: HeroDataClass, quality: number, index: number): 
   return hero.star >= Number(TemplateReader.getGameConfig(Setting.EXCHANGE_STARS).split(',')[index]);
 }
 
+/** Ids of the heroes with whom the hero can exchange the skill at `index`. The table has "hero,hero|0|…". */
 export function related(heroId: Id, index: number): string[] {
-  const group =
-    (TemplateReader.getTemplateById(TemplateReader.HERO, heroId)?.relationHeros ?? '').split('|')[index] ?? '';
-  return group.split(',').filter((id) => Number(id) > 0);
+  const partnersBySkill = TemplateReader.getTemplateById(TemplateReader.HERO, heroId)?.relationHeros ?? '';
+  const partners = partnersBySkill.split('|')[index] ?? '';
+  return partners.split(',').filter((id) => Number(id) > 0);
 }

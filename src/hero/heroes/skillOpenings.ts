@@ -8,56 +8,67 @@ import { getHeroAllSkill } from './skillSets';
 
 type Id = number | string;
 
-const NORMAL = 0;
-const TALENT = 2;
+/** Kinds of skills whose unlocking is shown. */
+export enum SkillKind {
+  BATTLE,
+  /** Works while the hero is stationed. */
+  STATIONED,
+  TALENT,
+}
 
-export function getGradeNum(heroId: Id, kind = NORMAL, reached?: number): number {
+/** Whether heroes unlock skills with training ranks instead of stars. The client's edition decides this. */
+export const learnsByTraining = (): boolean => CharData.isTV();
+
+/** Number of skills of this kind that a hero has unlocked, or would have at the star or rank `reached`. */
+export function getGradeNum(heroId: Id, kind = SkillKind.BATTLE, reached?: number): number {
   const hero = getHeroById(heroId);
-  const progress = CharData.isTV() ? hero?.rank : hero?.star;
-  return unlockingStars(heroId, kind).filter((needed) => needed <= (reached ?? progress ?? 0)).length;
+  const starOrRank = reached ?? (learnsByTraining() ? hero?.rank : hero?.star) ?? 0;
+  return unlockingStars(heroId, kind).filter((needed) => needed <= starOrRank).length;
 }
 
 export function getLockRank(index: number, heroId: Id, kind: number): number {
-  return CharData.isTV() ? (unlockingStars(heroId, kind)[index] ?? -1) : -1;
+  return learnsByTraining() ? (unlockingStars(heroId, kind)[index] ?? -1) : -1;
 }
 
 /**
- * The skills that a hero with `star` stars unlocks next, each as "kind:star:skill". Kind 0 is a battle skill, kind 1 a
- * skill of a stationed hero.
+ * The skills that a hero unlocks with the next star that brings any, each as "kind:star:skill". This can be a battle
+ * skill, a skill for stationed heroes, or both.
  */
 export function getHeroSkillByStar(heroId: Id, star: number): string[] {
-  if (CharData.isTV() || !TemplateReader.getTemplateById(TemplateReader.HERO, heroId)) return [];
+  if (learnsByTraining() || !TemplateReader.getTemplateById(TemplateReader.HERO, heroId)) return [];
   const hero = getHeroById(heroId);
-  const lists = getHeroAllSkill(heroId);
-  const next = [0, 1].flatMap((kind) => {
+  const [, battleSkills, stationedSkills] = getHeroAllSkill(heroId);
+  const nextOfEachKind = [
+    { kind: SkillKind.BATTLE, skills: battleSkills, levels: hero?.FSkLv },
+    { kind: SkillKind.STATIONED, skills: stationedSkills, levels: hero?.ASkLv },
+  ].flatMap(({ kind, skills, levels }) => {
     const stars = unlockingStars(heroId, kind);
-    const index = stars.findIndex((needed) => needed > star);
-    return index < 0 ? [] : [{ kind, index, star: stars[index] }];
+    const place = stars.findIndex((needed) => needed > star);
+    const isUnlocked = (levels?.[place] ?? 0) > 0;
+    return place < 0 ? [] : [{ kind, star: stars[place], skill: skills[place], isUnlocked }];
   });
-  const nearest = Math.min(...next.map((entry) => entry.star));
-  return next.flatMap(({ kind, index, star: needed }) => {
-    const skill = lists[kind + 1][index];
-    const level = (kind ? hero?.ASkLv : hero?.FSkLv)?.[index] ?? 0;
-    return needed === nearest && skill && level <= 0 ? [`${kind}:${needed}:${skill}`] : [];
-  });
+  const nextStar = Math.min(...nextOfEachKind.map((next) => next.star));
+  return nextOfEachKind
+    .filter((next) => next.star === nextStar && next.skill && !next.isUnlocked)
+    .map((next) => `${next.kind}:${next.star}:${next.skill}`);
 }
 
 /** Text over a locked skill: the star or training rank that unlocks it. */
 export function getSkillMask(index: number, heroId: Id, kind: number): string {
-  if (kind === TALENT) return TemplateReader.getLanguageById(Text.STAR, TALENT_STAR);
+  if (kind === SkillKind.TALENT) return TemplateReader.getLanguageById(Text.STAR, TALENT_STAR);
   return TemplateReader.getLanguageById(
-    CharData.isTV() ? Text.TRAINING_RANK : Text.STAR,
+    learnsByTraining() ? Text.TRAINING_RANK : Text.STAR,
     unlockingStars(heroId, kind)[index] ?? '',
   );
 }
 
 export function getSkillStarTip(index: number, heroId: Id, kind: number): string {
-  if (CharData.isTV()) return TemplateReader.getLanguageById(Text.TRAIN_TO_LEARN);
+  if (learnsByTraining()) return TemplateReader.getLanguageById(Text.TRAIN_TO_LEARN);
   return TemplateReader.getLanguageById(Text.SKILL_OPENS_AT_STAR, unlockingStars(heroId, kind)[index] ?? '');
 }
 
-/** Star at which each skill of a kind is unlocked (the training rank if `CharData.isTV()`). */
+/** Stars that unlock the skills of a kind, or training ranks if `learnsByTraining`. The table has "1,2,3,4;1,3". */
 function unlockingStars(heroId: Id, kind: number): number[] {
-  const skill = TemplateReader.getTemplateById(TemplateReader.HERO, heroId)?.skill ?? '';
-  return splitPlaces(skill.split(';')[kind]).map(Number);
+  const starsByKind = TemplateReader.getTemplateById(TemplateReader.HERO, heroId)?.skill ?? '';
+  return splitPlaces(starsByKind.split(';')[kind]).map(Number);
 }

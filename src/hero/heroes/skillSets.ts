@@ -9,29 +9,37 @@ type HeroRow = NonNullable<ReturnType<typeof TemplateReader.getHeroTemplateById>
 
 /** First digit of the ids of hero skills. */
 const HERO_SKILL = 1;
+/** Stars at which the battle skill in each place awakens. */
+const AWAKENING_STARS_SETTING = 100154;
 
-/**
- * Skill ids by kind: 0 the normal attack, 1 battle skills, 2 skills of a stationed hero. `resonance` includes exchanged
- * skills.
- */
+/** Lists of a hero's skills, in the order of `getHeroAllSkill`. */
+export enum SkillList {
+  ATTACK,
+  BATTLE,
+  STATIONED,
+}
+
+/** The hero's skill ids, by `SkillList`. `resonance` includes skills that he has got by exchange. */
 export function getHeroAllSkill(heroId: Id, quality: Id = 0, resonance = true): number[][] {
   const template = TemplateReader.getHeroTemplateById(heroId, quality);
   const lists = skillLists(template);
   const hero = getHeroById(heroId);
   if (!hero) return lists;
-  awaken(lists[1], hero.star);
+  const battleSkills = lists[SkillList.BATTLE];
+  awaken(battleSkills, hero.star);
   if (resonance) {
-    hero.resonanceSks.forEach((entry, i) => {
-      const partner = Number(entry.split(':')[0]);
-      if (partner > 0 && i < lists[1].length) lists[1][i] = getSkillID(partner, i);
+    // "hero:end of the waiting time"
+    hero.resonanceSks.forEach((exchange, place) => {
+      const partner = Number(exchange.split(':')[0]);
+      if (partner > 0 && place < battleSkills.length) battleSkills[place] = getSkillID(partner, place);
     });
   }
   return lists;
 }
 
 /**
- * Skill ids by kind for any hero. The player need not own him. `replacements` has the skills that replace his battle
- * skills, for example after an exchange, by the index of the battle skill.
+ * Skill ids of any hero, also of another player, by `SkillList`. `replacements` has the skills that he has got by
+ * exchange, by the index of the battle skill that they replace.
  */
 export function skillsOf(
   hero: { id: Id; star: number },
@@ -44,23 +52,23 @@ export function skillsOf(
     return undefined;
   }
   const lists = skillLists(template);
-  awaken(lists[1], hero.star);
+  const battleSkills = lists[SkillList.BATTLE];
+  awaken(battleSkills, hero.star);
   for (const [index, skill] of Object.entries(replacements))
-    if (Number(skill) > 0) lists[1][Number(index)] = Number(skill);
+    if (Number(skill) > 0) battleSkills[Number(index)] = Number(skill);
   return lists;
 }
 
-/** Id of the battle skill that a hero gives to the other hero in an exchange. */
+/** Id of the battle skill that a hero gives to the other hero in an exchange: the awakened one if he has enough stars. */
 export function getSkillID(heroId: Id, index: number): number {
   const hero = getHeroById(heroId);
   const template = TemplateReader.getHeroTemplateById(heroId, hero?.potential ?? 0);
-  const skill = skillLists(template)[1][index] ?? 0;
+  const skill = skillLists(template)[SkillList.BATTLE][index] ?? 0;
+  const awakenedSkill = skill + GameDataConfig.HERO_UP_SKILL;
   const star = hero?.star ?? template?.star ?? 0;
-  const awakened = skill + GameDataConfig.HERO_UP_SKILL;
-  return star >= Number(TemplateReader.getGameConfig(100154).split(',')[index]) &&
-    TemplateReader.getTemplateById(TemplateReader.SKILL, awakened)
-    ? awakened
-    : skill;
+  const awakeningStar = Number(TemplateReader.getGameConfig(AWAKENING_STARS_SETTING).split(',')[index]);
+  const isAwakened = star >= awakeningStar && !!TemplateReader.getTemplateById(TemplateReader.SKILL, awakenedSkill);
+  return isAwakened ? awakenedSkill : skill;
 }
 
 /**
@@ -87,18 +95,18 @@ export function getSkillNumByStar(star: number): number {
 }
 
 export function getHeroFightingSkill(heroId: Id): number[] {
-  return getHeroAllSkill(heroId, getHeroById(heroId)?.potential ?? 0)[1];
+  return getHeroAllSkill(heroId, getHeroById(heroId)?.potential ?? 0)[SkillList.BATTLE];
 }
 
 export function getHeroAffairsSkill(heroId: Id): { skillID: number; skillLevel: number }[] {
   const hero = getHeroById(heroId);
-  return getHeroAllSkill(heroId, hero?.potential ?? 0)[2].map((skillID, i) => ({
+  return getHeroAllSkill(heroId, hero?.potential ?? 0)[SkillList.STATIONED].map((skillID, i) => ({
     skillID,
     skillLevel: hero?.ASkLv[i] ?? 0,
   }));
 }
 
-/** Skill ids by kind, read from "0:attack,1:skill|skill|…,2:skill|…". */
+/** Skill ids by `SkillList`, read from "0:attack,1:skill|skill|…,2:skill|…". */
 export function skillLists(template: HeroRow | undefined): number[][] {
   const lists: number[][] = [[], [], []];
   for (const group of splitList(template?.sk)) {
@@ -108,6 +116,7 @@ export function skillLists(template: HeroRow | undefined): number[][] {
   return lists;
 }
 
+/** Replaces battle skills by their awakened forms: each star above `HERO_WITHOUT_UPSKILL` awakens one more. */
 function awaken(skills: number[], star: number): void {
   if (star <= GameDataConfig.HERO_WITHOUT_UPSKILL) return;
   const count = Math.min(getSkillNumByStar(star), skills.length);

@@ -5,7 +5,7 @@ import { Setting } from '../../core/settings';
 import { splitList } from '../../core/splitList';
 import { TemplateReader } from '../../core/TemplateReader';
 import { getHeroById } from './ownHeroes';
-import { getHeroAllSkill } from './skillSets';
+import { getHeroAllSkill, SkillList } from './skillSets';
 import { readValue, type SkillValue, skillValues } from './skillValues';
 
 type Id = number | string;
@@ -21,14 +21,19 @@ export function getSkillSAttributes(skillId: Id, _level: Id = 1, _heroId: Id = 0
   return prop ? prop.split('_').map(readValue) : [];
 }
 
+/**
+ * What a hero improves in a building when he is stationed there: name of the attribute and amount. Null if none of his
+ * learned skills helps this building. Skills of heroes whom the player does not own count as learned.
+ */
 export function getStationedSkillAttr(heroId: Id, buildingId: Id): SkillValue[] | null {
-  const raised = splitList(TemplateReader.getTemplateById(TemplateReader.BUILD, buildingId)?.propertyS);
+  const attributesOfBuilding = splitList(TemplateReader.getTemplateById(TemplateReader.BUILD, buildingId)?.propertyS);
   const hero = getHeroById(heroId);
-  const skills = hero?.ASkId ?? getHeroAllSkill(heroId)[2];
-  for (const [i, skill] of skills.entries()) {
-    const level = hero ? hero.ASkLv[i] : numberSetting(Setting.SUPPOSED_LEVEL);
-    const values = level >= 1 ? getSkillSAttributes(skill, level, heroId) : [];
-    if (raised.includes(String(values[0]))) return values;
+  const skills = hero?.ASkId ?? getHeroAllSkill(heroId)[SkillList.STATIONED];
+  for (const [place, skill] of skills.entries()) {
+    const level = hero ? hero.ASkLv[place] : numberSetting(Setting.SUPPOSED_LEVEL);
+    const isLearned = level >= 1;
+    const attributeAndAmount = isLearned ? getSkillSAttributes(skill, level, heroId) : [];
+    if (attributesOfBuilding.includes(String(attributeAndAmount[0]))) return attributeAndAmount;
   }
   return null;
 }
@@ -67,18 +72,22 @@ export function getSkillDescs(skillIds: readonly Id[], heroId: Id): string {
   return skillIds.map((id) => getSkillDesc(id, 1, heroId)).join('\n');
 }
 
-/** Description of a skill and of the skills that it triggers. */
-function describe(skillId: Id, level: number, flag: number, withLearned: boolean): string {
-  const find = (id: unknown) => TemplateReader.getTemplateById(TemplateReader.SKILL, id as Id);
-  const first = find(skillId);
-  const rows = followChain(first, (row) => {
-    if (row.nxt) return find(row.nxt);
-    return row.action === 'getskill' && (withLearned || row !== first) ? find(row.actParam) : null;
+/**
+ * Description of a skill and of those that follow from it: the next skill of its chain (`nxt`), and a skill that it gives
+ * to fighters ("getskill"). `withGiven` is false if the text must not describe what the first skill gives.
+ */
+function describe(skillId: Id, level: number, flag: number, withGiven: boolean): string {
+  const findSkill = (id: unknown) => TemplateReader.getTemplateById(TemplateReader.SKILL, id as Id);
+  const firstSkill = findSkill(skillId);
+  const skills = followChain(firstSkill, (skill) => {
+    if (skill.nxt) return findSkill(skill.nxt);
+    const givesSkill = skill.action === 'getskill';
+    return givesSkill && (withGiven || skill !== firstSkill) ? findSkill(skill.actParam) : null;
   });
-  return rows
-    .map((row) => {
-      const filled = ComFunConfig.formateSkill(row.desc ?? '', skillValues(row, level), 0, flag);
-      return ComFunConfig.formateSkill2(filled, skillValues(row, level, true), flag);
+  return skills
+    .map((skill) => {
+      const withEffects = ComFunConfig.formateSkill(skill.desc ?? '', skillValues(skill, level), 0, flag);
+      return ComFunConfig.formateSkill2(withEffects, skillValues(skill, level, true), flag);
     })
     .join('');
 }

@@ -12,34 +12,41 @@ export function readValue(text: string): SkillValue {
 }
 
 /**
- * Values for the description of a skill. `judgement` returns the values of the skill's condition, not those of its
- * effect. `part` 1 returns only the growth by level, 2 only the values at level 1.
+ * Values for the description of a skill at this level. `judgement` returns the values of the skill's condition, not those
+ * of its effect. `part` 1 returns only the growth by level, 2 only the values at level 1.
  */
 export function skillValues(row: SkillRow, level: number, judgement = false, part = 0): SkillValue[] {
-  const changes = row.action === CHANGES_ATTRIBUTES;
-  const split = (cell: unknown): string[] => {
-    const text = String(cell ?? '');
-    if (text === '') return [];
-    if (!changes) return text.split(',');
-    return judgement ? text.split('_') : text.split(',').flatMap((entry) => entry.split('_'));
-  };
-  const values = split(judgement ? row.judgeParam : row.actParam).map(readValue);
-  const steps = split(judgement ? row.judgelvParam : row.lvparam);
-  const reached = Math.max(1, level || 0);
-  if (row.action === SUMMONS && values.length && !steps.length && !judgement) describeSummon(values, reached);
+  const values = valuesIn(row, judgement ? row.judgeParam : row.actParam, judgement).map(readValue);
+  // "place:growth per level" for the values that grow. Places are counted from 1.
+  const growingValues = valuesIn(row, judgement ? row.judgelvParam : row.lvparam, judgement);
+  const reachedLevel = Math.max(1, level || 0);
+  const isSummon = row.action === SUMMONS && !judgement;
+  if (isSummon && values.length && !growingValues.length) describeSummon(values, reachedLevel);
 
-  const start: SkillValue[] = [];
-  const growth: SkillValue[] = [];
-  for (const step of steps) {
-    const [place, increment] = step.split(':').map(Number);
-    if (!(place > 0) || Number.isNaN(increment)) continue;
-    const at = place - 1;
-    start[at] = values[at] ?? 0;
-    growth[at] = increment * (reached - 1);
-    values[at] = (Number(values[at]) || 0) + growth[at];
+  const firstLevelValues: SkillValue[] = [];
+  const growths: SkillValue[] = [];
+  for (const growingValue of growingValues) {
+    const [place, growthPerLevel] = growingValue.split(':').map(Number);
+    if (!(place > 0) || Number.isNaN(growthPerLevel)) continue;
+    const index = place - 1;
+    const growth = growthPerLevel * (reachedLevel - 1);
+    firstLevelValues[index] = values[index] ?? 0;
+    growths[index] = growth;
+    values[index] = (Number(values[index]) || 0) + growth;
   }
   if (!part) return values;
-  return Array.from(values, (_value, i) => (part === 1 ? growth : start)[i] ?? 0);
+  return Array.from(values, (_value, i) => (part === 1 ? growths : firstLevelValues)[i] ?? 0);
+}
+
+/**
+ * Splits a cell with the values of a skill: "a,b". Skills that change attributes have "attribute_share_amount,…" for
+ * their effect, and "a_b" for their condition.
+ */
+function valuesIn({ action }: SkillRow, cell: unknown, judgement: boolean): string[] {
+  const text = String(cell ?? '');
+  if (text === '') return [];
+  if (action !== CHANGES_ATTRIBUTES) return text.split(',');
+  return judgement ? text.split('_') : text.split(',').flatMap((attribute) => attribute.split('_'));
 }
 
 /**

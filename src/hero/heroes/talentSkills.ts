@@ -1,6 +1,7 @@
 import { splitList } from '../../core/splitList';
 import type { HeroDataClass } from './HeroDataClass';
 
+/** An entry of the column `talentSkill`: position of the talent, an unused value, and the id of its skill. */
 export function getTalentSkill(talentSkill: string, index: number): string[] {
   return (talentSkill ?? '').split(',')[index]?.split(':') ?? [];
 }
@@ -28,6 +29,7 @@ export function isTalentActive(hero: HeroDataClass, index = 0): boolean {
   return index <= getRightTalentIDX(hero);
 }
 
+/** Reads the talents that give a skill from "position:unused:skill,…". */
 function talents(talentSkill: string): { position: number; skill: number }[] {
   return splitList(talentSkill).map((entry) => {
     const [position, , skill] = entry.split(':').map(Number);

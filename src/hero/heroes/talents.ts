@@ -31,14 +31,17 @@ export function getEndPage(position: number): number {
   return talent.length;
 }
 
+/** Says why new talents have ended before the end of their page. `position` is the last talent that the hero has. */
 export function getCountiSendUp(position: number, heroId: Id): void {
   const { lastSite, talentUpType } = ManageBasis.HeroData;
   if (position === getEndPage(lastSite ?? 0)) return;
+  const hasActivatedSeveral = talentUpType !== 0;
   if (position >= getMaxTalent()) prompt(ALL_TALENTS_TEXT);
-  else if (talentUpType !== 0 && (getHeroById(heroId)?.lv ?? 0) < Number(getTalentLv(position)?.lvlimit))
+  else if (hasActivatedSeveral && (getHeroById(heroId)?.lv ?? 0) < Number(getTalentLv(position)?.lvlimit))
     prompt(Text.HERO_LEVEL_TOO_LOW);
 }
 
+/** Stores the player's silver and talent stones before he activates talents. */
 export function upDataNowUpSiver(hero: HeroDataClass): void {
   ManageBasis.HeroData.talentPageLastSilver = CharData.silver;
   ManageBasis.HeroData.talentPageLastMaterial = CharData.getResValue(GameDataConfig.HERO_TALENT_STONE + hero.id);
@@ -49,22 +52,21 @@ export function upDataNowUpSiver(hero: HeroDataClass): void {
  * for `steps` talents from `position` on, and the cost of the next talent.
  */
 export function getCostUpTalentResourse(position: number, steps: number, which: number): string {
-  const { talentPageLastSilver, talentPageLastMaterial } = ManageBasis.HeroData;
+  const { talentPageLastSilver: silverBefore, talentPageLastMaterial: stonesBefore } = ManageBasis.HeroData;
+  const isSilver = which === 0;
   let paid = 0;
-  let need = 0;
+  let nextCost = 0;
   for (let step = 0; step <= steps; step++) {
     if (position + step > getMaxTalent()) {
       prompt(NO_FURTHER_TALENT_TEXT);
       break;
     }
-    paid += need;
-    const row = talentRows()[position + step - 1];
-    need = which === 0 ? costCount(row?.cost) : (row?.num ?? 0);
+    paid += nextCost;
+    const talent = talentRows()[position + step - 1];
+    nextCost = isSilver ? costCount(talent?.cost) : (talent?.num ?? 0);
   }
-  return ComFunConfig.frameAbridgeColorCurrAndNeed(
-    (which === 0 ? talentPageLastSilver : talentPageLastMaterial) - paid,
-    need,
-  );
+  const remaining = (isSilver ? silverBefore : stonesBefore) - paid;
+  return ComFunConfig.frameAbridgeColorCurrAndNeed(remaining, nextCost);
 }
 
 /** Number of talent stones that all talents up to the end of the current page of nine cost. */
@@ -74,13 +76,12 @@ export function getCostSoul(hero: HeroDataClass): number {
     .reduce((sum, row) => sum + row.num, 0);
 }
 
+/** Whether the hero can get his next talent now: his level is high enough, and the player has the silver and stones. */
 export function isTrain(hero: HeroDataClass): boolean {
-  const row = TemplateReader.getTemplateById(TemplateReader.HEROTALENTLV, hero.talentSite + 1);
+  const nextTalent = TemplateReader.getTemplateById(TemplateReader.HEROTALENTLV, hero.talentSite + 1);
+  const ownedStones = CharData.getResValue(GameDataConfig.HERO_TALENT_STONE + hero.id);
   return (
-    !!row &&
-    hasSilverFor(row.cost) &&
-    row.num <= CharData.getResValue(GameDataConfig.HERO_TALENT_STONE + hero.id) &&
-    hero.lv >= row.lvlimit
+    !!nextTalent && hasSilverFor(nextTalent.cost) && ownedStones >= nextTalent.num && hero.lv >= nextTalent.lvlimit
   );
 }
 

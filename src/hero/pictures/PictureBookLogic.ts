@@ -11,11 +11,14 @@ import { TemplateReader } from '../../core/TemplateReader';
 import { Proto, type Reply } from '../../proto/Proto';
 import { CampData } from '../troops/CampData';
 import { HeroData } from '../heroes/HeroData';
-import { canRaise } from './pictureRules';
+import { canRaise, PictureKind } from './pictureRules';
 
 const { API } = Proto;
-const HERO = 1;
-const TROOP = 2;
+/** Sent with the event about an upgrade: the window of a new picture then shows how to upgrade it. */
+const SHOW_UPGRADE = 1;
+
+/** Level 0 has one star. */
+const levelOfStars = (stars: number) => stars - 1;
 
 /**
  * The picture book: every hero and troop type of the player can have a picture, whose level can rise as far as the
@@ -48,22 +51,23 @@ export class PictureBookLogic {
     GameEventManager.eventMsg(API.ProtoHero_HeroGetPictureInfoReq);
   }
 
+  /** Takes over the player's pictures. `heroMap` and `armyMap` have their stars by the uid of the hero or troop type. */
   static init({ heroMap, armyMap }: Pick<Reply<'ProtoHero_HeroGetPictureInfoReq'>, 'heroMap' | 'armyMap'>): void {
     PictureBookLogic.starTotalNum = 0;
-    for (const [type, stars] of [
-      [HERO, heroMap],
-      [TROOP, armyMap],
-    ] as const) {
-      for (const [uid, star] of Object.entries(stars)) {
-        const id = idOf(type, uid);
-        if (!id) continue;
-        PictureBookLogic.levels(type)[id] = star - 1;
-        PictureBookLogic.starTotalNum += star;
-      }
+    PictureBookLogic.addPictures(PictureKind.HERO, heroMap);
+    PictureBookLogic.addPictures(PictureKind.TROOP, armyMap);
+  }
+
+  private static addPictures(kind: PictureKind, starsByUid: Record<string, number>): void {
+    for (const [uid, stars] of Object.entries(starsByUid)) {
+      const id = idOf(kind, uid);
+      if (!id) continue;
+      PictureBookLogic.levels(kind)[id] = levelOfStars(stars);
+      PictureBookLogic.starTotalNum += stars;
     }
   }
 
-  /** Creates or upgrades the picture of a hero (`type` 1) or troop type (`type` 2). */
+  /** Creates or upgrades the picture of a hero or troop type. `type` is a `PictureKind`. */
   static sendUpgrade(type: number, uid: number): void {
     Requests.send(
       API.ProtoHero_HeroUpgradePictureReq,
@@ -72,14 +76,18 @@ export class PictureBookLogic {
     );
   }
 
+  /** The server has created or upgraded a picture, which now has `star` stars. */
   static recvUpgrade({ type, uid, star }: Reply<'ProtoHero_HeroUpgradePictureReq'>): void {
-    const id = type === HERO || type === TROOP ? idOf(type, num(uid)) : 0;
+    const isKnownKind = type === PictureKind.HERO || type === PictureKind.TROOP;
+    const id = isKnownKind ? idOf(type, num(uid)) : 0;
     if (id) {
       const levels = PictureBookLogic.levels(type);
-      PictureBookLogic.starTotalNum += id in levels ? 1 : star;
-      levels[id] = star - 1;
+      // An upgrade adds one star. A new picture begins with several.
+      const isUpgrade = id in levels;
+      PictureBookLogic.starTotalNum += isUpgrade ? 1 : star;
+      levels[id] = levelOfStars(star);
     }
-    GameEventManager.eventMsg(API.ProtoHero_HeroUpgradePictureReq, 1);
+    GameEventManager.eventMsg(API.ProtoHero_HeroUpgradePictureReq, SHOW_UPGRADE);
     GameEventManager.event(GameEventType.HERO_UPDATA);
     guideDone();
   }
@@ -99,22 +107,22 @@ export class PictureBookLogic {
   static getOutBool(): boolean {
     const { inst } = FunctionManage;
     if (!inst.IsOpen(FunctionManageIdx.ILLUSTRATED)) return false;
-    const { HeroActive, ArmyActive } = PictureBookLogic;
-    return (
-      TemplateReader.getTemplateArray(TemplateReader.HERO).some(({ id }) => {
-        const hero = HeroData.getHeroById(id);
-        return !!hero && canRaise(HeroActive[id], hero.star);
-      }) ||
-      (inst.IsOpen(FunctionManageIdx.HOME_CAMP) &&
-        CampData.inst.getArmyData().some(({ id, star }) => canRaise(ArmyActive[id], star)))
-    );
+    const { HeroActive: heroLevels, ArmyActive: troopLevels } = PictureBookLogic;
+    const canRaiseHero = TemplateReader.getTemplateArray(TemplateReader.HERO).some(({ id }) => {
+      const hero = HeroData.getHeroById(id);
+      return !!hero && canRaise(heroLevels[id], hero.star);
+    });
+    if (canRaiseHero) return true;
+    const hasTroops = inst.IsOpen(FunctionManageIdx.HOME_CAMP);
+    return !!hasTroops && CampData.inst.getArmyData().some(({ id, star }) => canRaise(troopLevels[id], star));
   }
 
-  private static levels(type: number): Record<string, number> {
-    return type === HERO ? PictureBookLogic.HeroActive : PictureBookLogic.ArmyActive;
+  private static levels(kind: PictureKind): Record<string, number> {
+    return kind === PictureKind.HERO ? PictureBookLogic.HeroActive : PictureBookLogic.ArmyActive;
   }
 }
 
-function idOf(type: number, uid: number | string): number {
-  return type === HERO ? HeroData.HeroUidToId(uid) : CampData.inst.ArmyUidToId(uid);
+/** Template id of the player's hero or troop type, 0 if the client does not know the uid. */
+function idOf(kind: PictureKind, uid: number | string): number {
+  return kind === PictureKind.HERO ? HeroData.HeroUidToId(uid) : CampData.inst.ArmyUidToId(uid);
 }

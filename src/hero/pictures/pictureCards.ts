@@ -4,10 +4,8 @@ import { CampData } from '../troops/CampData';
 import { HeroData } from '../heroes/HeroData';
 import { HeroLogic } from '../heroes/HeroLogic';
 import { PictureBookLogic } from './PictureBookLogic';
-import { canRaise } from './pictureRules';
+import { canRaise, PictureKind } from './pictureRules';
 
-/** 1 for heroes, 2 for troop types. */
-export type PictureKind = 1 | 2;
 export type PictureRow = RowOf<typeof TemplateReader.HERO> | RowOf<typeof TemplateReader.ARMY>;
 
 export enum CardState {
@@ -22,28 +20,34 @@ const LAST_CARD_ID = 103;
 
 /** All picture cards of heroes or of troop types, the highest quality first. */
 export function cardsOf(kind: PictureKind): PictureRow[] {
-  const rows: PictureRow[] =
-    kind === 1
-      ? TemplateReader.getTemplateArray(TemplateReader.HERO).filter(
-          ({ id, isShow }) => isShow && HeroLogic.getIsShowHero(id),
-        )
-      : TemplateReader.getTemplateArray(TemplateReader.ARMY).filter(({ id }) => CampData.inst.getIsShowCamp(id));
-  const quality = (row: PictureRow) => Number(row.quality) || 0;
-  const place = ({ id }: PictureRow) => (id === LAST_CARD_ID ? Infinity : id);
+  const rows = kind === PictureKind.HERO ? visibleHeroes() : visibleTroops();
+  const qualityOf = (row: PictureRow) => Number(row.quality) || 0;
+  const positionOf = ({ id }: PictureRow) => (id === LAST_CARD_ID ? Infinity : id);
   return [...rows].sort(
-    (a, b) => b.potential - a.potential || quality(b) - quality(a) || (place(a) > place(b) ? 1 : -1),
+    (a, b) => b.potential - a.potential || qualityOf(b) - qualityOf(a) || (positionOf(a) > positionOf(b) ? 1 : -1),
   );
 }
 
+const visibleHeroes = (): PictureRow[] =>
+  TemplateReader.getTemplateArray(TemplateReader.HERO).filter(
+    ({ id, isShow }) => isShow && HeroLogic.getIsShowHero(id),
+  );
+
+const visibleTroops = (): PictureRow[] =>
+  TemplateReader.getTemplateArray(TemplateReader.ARMY).filter(({ id }) => CampData.inst.getIsShowCamp(id));
+
+/** Level of a picture, counted from 0. Undefined if the player has not created the picture yet. */
 export const levelOf = (kind: PictureKind, id: number): number | undefined =>
-  (kind === 1 ? PictureBookLogic.HeroActive : PictureBookLogic.ArmyActive)[id];
+  (kind === PictureKind.HERO ? PictureBookLogic.HeroActive : PictureBookLogic.ArmyActive)[id];
 
 /** The player's hero or troop type; null if he does not own it. */
 export function unitOf(kind: PictureKind, id: number): { uid: number; star: number } | null {
-  const unit = kind === 1 ? HeroData.getHeroById(id) : CampData.inst.getCamp(id);
+  const unit = kind === PictureKind.HERO ? HeroData.getHeroById(id) : CampData.inst.getCamp(id);
+  // `getCamp` also returns troop types that the player does not own. Those have no uid.
   return unit?.uid ? unit : null;
 }
 
+/** What a tap on the picture card can do now. */
 export function stateOf(kind: PictureKind, id: number): CardState {
   const unit = unitOf(kind, id);
   const level = levelOf(kind, id);
@@ -56,4 +60,5 @@ export function stateOf(kind: PictureKind, id: number): CardState {
  * the player owns.
  */
 export const hasAction = (kind: PictureKind, id: number): boolean =>
-  stateOf(kind, id) !== CardState.NO_ACTION || (SysGameConfig.GUIDE_ONGOING && kind === 1 && !!unitOf(kind, id));
+  stateOf(kind, id) !== CardState.NO_ACTION ||
+  (SysGameConfig.GUIDE_ONGOING && kind === PictureKind.HERO && !!unitOf(kind, id));

@@ -20,7 +20,17 @@ import { Page } from '../../ui/framework/Page';
 import { Proto } from '../../proto/Proto';
 import { ComSlot } from '../../ui/widgets/ComSlot';
 import { showCost, showPrice, showSource } from '../../ui/widgets/costLine';
-import { findStep, isOpen, type MethodRow, methodRow, TacticalData, type TacticalGrant, unitOf } from './TacticalData';
+import {
+  findStep,
+  isOpen,
+  type MethodRow,
+  methodRow,
+  TacticalData,
+  type TacticalGrant,
+  unitOf,
+  HEROES,
+  ONE_TACTIC,
+} from './TacticalData';
 import { TacticalLogic } from './TacticalLogic';
 import { showSkill, showUnit, SITES, skillText, uidAt } from './tacticParts';
 import { stepKey, tacticOf } from './tacticRules';
@@ -32,9 +42,22 @@ const TIPS: TextId[] = [212071, 212072];
 const UNLOCK_TEXT = 920019;
 /** `cost` of a tactic that cannot be bought. */
 const NOT_FOR_SALE = '-1';
-const UNLOCKED = 0;
-const LOCKED = 1;
-const CLOSED = 2;
+
+enum TacticPage {
+  UNLOCKED,
+  /** The player can unlock the tactic for an item, unless it is not for sale. */
+  LOCKED,
+  /** The player's level is too low for the tactic. */
+  CLOSED,
+}
+
+enum SitePage {
+  TAKEN,
+  EMPTY,
+  LOCKED,
+}
+
+type TacticItem = UiOf<'Bag/Method.lst_method_item'>;
 
 function drawGrant({ name, type, base }: TacticalGrant, item: UiOf<'Bag/Method.lst_method_item.lst_prop_item'>): void {
   item.getChild('text_prop').text = propName(name, type);
@@ -43,7 +66,7 @@ function drawGrant({ name, type, base }: TacticalGrant, item: UiOf<'Bag/Method.l
 
 /** The page of tactics. Tactics are formations that strengthen the whole army. */
 export class Tactical extends Page<'Bag/Method'> {
-  private type = 1;
+  private type = HEROES;
   private rows: MethodRow[] = [];
 
   constructor() {
@@ -59,6 +82,7 @@ export class Tactical extends Page<'Bag/Method'> {
     list.setRenderer(this, this.drawTactic);
   }
 
+  /** Shows the tactics for heroes, or the tab `smallTab` if the player can already open it. */
   override onDisplay(record: ComPublicData | null = null): boolean {
     super.onDisplay(record);
     const types = this.view.getChild('lst_type');
@@ -77,11 +101,13 @@ export class Tactical extends Page<'Bag/Method'> {
     return true;
   }
 
+  /** Lists the tactics for heroes (`index` 0) or for troops (1). Those for troops need a higher level of the player. */
   private showType(index: number): void {
-    const troops = FunctionManageIdx.ARMY_TACTICAL;
-    if (index > 0 && !FunctionManage.inst.IsOpen(troops)) {
+    const troopTactics = FunctionManageIdx.ARMY_TACTICAL;
+    const isClosed = index > 0 && !FunctionManage.inst.IsOpen(troopTactics);
+    if (isClosed) {
       this.view.getChild('lst_type').selectedIndex = 0;
-      prompt(Text.OPENS_AT_LEVEL, FunctionManage.inst.getOpenLV(troops));
+      prompt(Text.OPENS_AT_LEVEL, FunctionManage.inst.getOpenLV(troopTactics));
       return;
     }
     this.type = index + 1;
@@ -104,56 +130,60 @@ export class Tactical extends Page<'Bag/Method'> {
     item.setPage('c_reddot', TacticalData.inst.getRedPByType(index + 1));
   }
 
-  private drawTactic(index: number, item: UiOf<'Bag/Method.lst_method_item'>): void {
-    const row = this.rows[index];
-    const record = TacticalData.inst.MapTactical[row.id];
-    const state = !isOpen(row) ? CLOSED : record ? UNLOCKED : LOCKED;
-    const open = (info?: PointerInfo) => {
+  /** Shows a tactic with its skill: an unlocked one with its sites, a locked one with its price. */
+  private drawTactic(index: number, item: TacticItem): void {
+    const tactic = this.rows[index];
+    const page = pageOf(tactic);
+    item.setPage('c_state', page);
+    this.drawHead(tactic, item);
+    item.showRedPoint(page === TacticPage.UNLOCKED && TacticalData.isShowRedP(ONE_TACTIC, tactic.id));
+    const openTactic = (info?: PointerInfo) => {
       info?.stop();
-      this.openTactic(row, index);
+      this.openTactic(tactic, index);
     };
-    item.setPage('c_state', state);
-    item.getChild('icon').icon = ResConfig.getTacticalIcon(row.icon);
-    item.getChild('title').text = record
-      ? TemplateReader.getLanguageById2(Text.NAME_AND_LEVEL, row.name, record.lv)
-      : row.name;
-    item.getChild('text_lock').text = TemplateReader.getLanguageById2(
-      Text.OPENS_AT_LEVEL,
-      FunctionManage.inst.getOpenLV(row.functionid),
-    );
-    const level = record ? Number(findStep(stepKey(record))?.skilllv) : row.maxlv;
-    showSkill(item.getChild('btn_skill'), row.skill, level);
-    item.getChild('lbl_skill').title = skillText(row.skill, level);
-    item.showRedPoint(state === UNLOCKED && TacticalData.isShowRedP(1, row.id));
     item.offAll(this);
-    item.onClick(this, open);
+    item.onClick(this, openTactic);
     // A tap on the skill's text must not open the tactic, because the player may be scrolling the text.
     item
       .getChild('lbl_skill')
       .offAll(this)
       .onClick(this, (info: PointerInfo) => info.stop());
-    if (state === UNLOCKED) this.drawSites(row, item);
-    else this.drawPrice(row.cost, state === LOCKED && row.cost !== NOT_FOR_SALE, item, open);
+    if (page === TacticPage.UNLOCKED) this.drawSites(tactic, item);
+    else {
+      const isForSale = page === TacticPage.LOCKED && tactic.cost !== NOT_FOR_SALE;
+      this.drawPrice(tactic.cost, isForSale, item, openTactic);
+    }
   }
 
-  private drawSites(row: MethodRow, item: UiOf<'Bag/Method.lst_method_item'>): void {
+  /** Shows picture, name and skill of a tactic. While the tactic is locked, the skill is shown at its highest level. */
+  private drawHead(tactic: MethodRow, item: TacticItem): void {
+    const record = TacticalData.inst.MapTactical[tactic.id];
+    item.getChild('icon').icon = ResConfig.getTacticalIcon(tactic.icon);
+    item.getChild('title').text = record
+      ? TemplateReader.getLanguageById2(Text.NAME_AND_LEVEL, tactic.name, record.lv)
+      : tactic.name;
+    const neededLevel = FunctionManage.inst.getOpenLV(tactic.functionid);
+    item.getChild('text_lock').text = TemplateReader.getLanguageById2(Text.OPENS_AT_LEVEL, neededLevel);
+    const skillLevel = record ? Number(findStep(stepKey(record))?.skilllv) : tactic.maxlv;
+    showSkill(item.getChild('btn_skill'), tactic.skill, skillLevel);
+    item.getChild('lbl_skill').title = skillText(tactic.skill, skillLevel);
+  }
+
+  /** Shows who is on the five sites (positions) of a tactic, and the attributes that all sites give together. */
+  private drawSites(tactic: MethodRow, item: TacticItem): void {
     const sites = item.getChild('lst_hero');
     sites.itemRenderer = (i: number, site: UiOf<'Bag/Method.lst_method_item.lst_hero_item'>) =>
-      this.drawSite(row.id + SITES[i], site);
+      this.drawSite(tactic.id + SITES[i], site);
     sites.numItems = SITES.length;
-    const grants = TacticalData.getAryPropByTactical(TacticalData.inst.MapTactical[row.id]);
+    const attributes = TacticalData.getAryPropByTactical(TacticalData.inst.MapTactical[tactic.id]);
     const list = item.getChild('lst_prop');
     list.itemRenderer = (i: number, line: UiOf<'Bag/Method.lst_method_item.lst_prop_item'>) =>
-      drawGrant(grants[i], line);
-    list.numItems = grants.length;
+      drawGrant(attributes[i], line);
+    list.numItems = attributes.length;
   }
 
-  private drawPrice(
-    cost: string,
-    forSale: boolean,
-    item: UiOf<'Bag/Method.lst_method_item'>,
-    open: (info?: PointerInfo) => void,
-  ): void {
+  /** Shows the price of a locked tactic, if it is for sale. A tap on the price shows where to get the item. */
+  private drawPrice(cost: string, forSale: boolean, item: TacticItem, open: (info?: PointerInfo) => void): void {
     const label = item.getChild('com_cost');
     const unlock = item.getChild('btn_open');
     label.visible = unlock.visible = forSale;
@@ -168,29 +198,37 @@ export class Tactical extends Page<'Bag/Method'> {
     unlock.showRedPoint(canPay(cost));
   }
 
+  /** Shows a site (position) of a tactic: its price if it is locked, otherwise the hero or troop type on it. */
   private drawSite(site: number, item: UiOf<'Bag/Method.lst_method_item.lst_hero_item'>): void {
     const record = TacticalData.inst.MapTactical[tacticOf(site)];
-    const locked = !record?.siteInfos[site];
     const row = methodRow(site);
-    const unit = unitOf(Number(row?.type), uidAt(record, site));
-    item.setPage('is_show', locked ? 2 : unit ? 0 : 1);
-    if (locked) showPrice(item.getChild('com_cost1'), String(row?.cost));
-    else if (unit) showUnit(item.getChild('com_slot'), Number(row?.type), unit);
+    const isLocked = !record?.siteInfos[site];
+    if (isLocked) {
+      item.setPage('is_show', SitePage.LOCKED);
+      showPrice(item.getChild('com_cost1'), String(row?.cost));
+      return;
+    }
+    const type = Number(row?.type);
+    const unit = unitOf(type, uidAt(record, site));
+    item.setPage('is_show', unit ? SitePage.TAKEN : SitePage.EMPTY);
+    if (unit) showUnit(item.getChild('com_slot'), type, unit);
     else ComSlot.clear(item.getChild('com_slot'));
   }
 
-  private openTactic(row: MethodRow, index: number): void {
-    if (!isOpen(row)) return;
-    if (TacticalData.inst.getTIsAct(row.id)) {
+  /** Called when the player taps a tactic: opens the window of an unlocked one, or offers to unlock it. */
+  private openTactic(tactic: MethodRow, index: number): void {
+    const page = pageOf(tactic);
+    if (page === TacticPage.UNLOCKED)
       openPanel(
         PanelManageIdx.TACTICAL_DETAIL,
-        { tempInfo: row, idx: index, type: this.type },
+        { tempInfo: tactic, idx: index, type: this.type },
         Callback.of(null, guideDone),
       );
-      return;
-    }
-    const cost = row.cost;
-    if (cost === NOT_FOR_SALE) return;
+    else if (page === TacticPage.LOCKED && tactic.cost !== NOT_FOR_SALE) this.offerTactic(tactic);
+  }
+
+  /** Asks whether to unlock a tactic, or shows where to get the item if the player has too few. */
+  private offerTactic({ id, cost }: MethodRow): void {
     if (!canPay(cost)) {
       showSource(cost);
       return;
@@ -201,9 +239,15 @@ export class Tactical extends Page<'Bag/Method'> {
       PanelId: PanelManageIdx.BAG_DLG,
       content: TemplateReader.getLanguageById2(UNLOCK_TEXT, costCount(cost), item),
       okHandler: Callback.of(null, () => {
-        if (canPay(cost)) TacticalLogic.sendTacticalUnlockTacticalReq(row.id);
+        // The player may have spent the item meanwhile.
+        if (canPay(cost)) TacticalLogic.sendTacticalUnlockTacticalReq(id);
         else showSource(cost);
       }),
     });
   }
+}
+
+function pageOf(tactic: MethodRow): TacticPage {
+  if (!isOpen(tactic)) return TacticPage.CLOSED;
+  return TacticalData.inst.getTIsAct(tactic.id) ? TacticPage.UNLOCKED : TacticPage.LOCKED;
 }

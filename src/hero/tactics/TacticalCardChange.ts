@@ -10,22 +10,34 @@ import { Proto } from '../../proto/Proto';
 import { QF_Window } from '../../ui/framework/QF_Window';
 import { CampData } from '../troops/CampData';
 import { HeroData } from '../heroes/HeroData';
-import { conditions, HEROES, methodRow, suits, TacticalData, type Unit, unitOf } from './TacticalData';
+import { conditions, HEROES, methodRow, suits, TacticalData, type Unit, unitOf, TROOPS } from './TacticalData';
 import { TacticalLogic } from './TacticalLogic';
 import type { TacticalCardComParam } from './TacticalParams';
 import { showUnit, tacticName, uidAt } from './tacticParts';
 import { tacticOf } from './tacticRules';
 
-const CHOOSE_TEXTS = { [HEROES]: 212010, 2: 212057 } as Record<number, TextId>;
+const CHOOSE_TEXTS = { [HEROES]: 212010, [TROOPS]: 212057 } as Record<number, TextId>;
 const CURRENT_BONUS_TEXT = 212024;
 const MORE_TEXT = 212034;
 const BONUS_TEXT = 212025;
 const ELSEWHERE_TEXT = 212023;
-const EMPTY = 0;
-const CURRENT = 1;
-const FREE = 2;
-const MOVES = 3;
-const REPLACES = 4;
+
+/** What the button of a unit's card does. */
+enum CardPage {
+  /** The card shows an empty site. */
+  EMPTY,
+  REMOVE,
+  PLACE,
+  /** Takes the unit away from another site. */
+  MOVE,
+  REPLACE,
+}
+
+/** Whether a unit's card has a button. */
+export enum CardUse {
+  CHOICE,
+  COMPARISON,
+}
 
 export type UnitCard = UiOf<'Bag/tactic_unit'>;
 
@@ -36,22 +48,21 @@ export type UnitCard = UiOf<'Bag/tactic_unit'>;
 export function showCandidate(card: UnitCard, site: number, unit: Unit): number {
   const row = methodRow(site);
   const type = Number(row?.type);
-  const result = suits(site, unit, type);
-  const grants = TacticalData.getAryProp(row?.prop ?? '', result);
+  const condition = suits(site, unit, type);
+  const { basePercent: bonus } = condition;
+  const attributes = TacticalData.getAryProp(row?.prop ?? '', condition);
   const list = card.getChild('lst_prop');
   list.itemRenderer = (index: number, item: UiOf<'Bag/unit_prop'>) => {
-    const { name, type: kind, base } = grants[index];
+    const { name, type: kind, base } = attributes[index];
     item.getChild('title').text = `${propName(name, kind)}:`;
     item.getChild('text_num').text = base ? `+${base}` : '';
   };
-  list.numItems = grants.length;
-  card.getChild('text_name').text = String(
-    TemplateReader.getTemplateById<string>(type === HEROES ? TemplateReader.HERO : TemplateReader.ARMY, unit.id)
-      ?.name ?? '',
-  );
-  card.getChild('lbl_tips2').getChild('title').text = TemplateReader.getLanguageById2(BONUS_TEXT, result.basePercent);
+  list.numItems = attributes.length;
+  const table = type === HEROES ? TemplateReader.HERO : TemplateReader.ARMY;
+  card.getChild('text_name').text = String(TemplateReader.getTemplateById<string>(table, unit.id)?.name ?? '');
+  card.getChild('lbl_tips2').getChild('title').text = TemplateReader.getLanguageById2(BONUS_TEXT, bonus);
   showUnit(card.getChild('com_slot_hero'), type, unit);
-  return result.basePercent;
+  return bonus;
 }
 
 /** Window to choose the unit for a site of a tactic. */
@@ -86,6 +97,7 @@ export class TacticalCardChange extends QF_Window<'Bag/com_array'> {
     return Number(methodRow(this.site)?.type);
   }
 
+  /** Shows the conditions of the site (position), its present unit, and the units that the player can choose. */
   private update(): void {
     const { view, site, type } = this;
     const { inst } = TacticalData;
@@ -95,63 +107,78 @@ export class TacticalCardChange extends QF_Window<'Bag/com_array'> {
     this.current = unitOf(type, uidAt(inst.MapTactical[tacticOf(site)], site));
     view.getChild('title2').text = TemplateReader.getLanguageById(CHOOSE_TEXTS[type]);
     this.showConditions();
-    const card = view.getChild('com_hero');
-    card.setPage('c_tips', 0);
-    card.setPage('c_state', this.current ? CURRENT : EMPTY);
-    const bonus = this.current ? showCandidate(card, site, this.current) : 0;
-    if (this.current) this.setButton(card, () => this.placeUnit(0));
-    view.getChild('text_up').text = this.current ? TemplateReader.getLanguageById2(CURRENT_BONUS_TEXT, bonus) : '';
+    this.showPresentUnit();
     const ownUnits: Unit[] =
       type === HEROES ? HeroData.getHeroByJob(0, Object.values(HeroData.getHero()), 0) : CampData.inst.getActiveArmy(0);
-    this.units = inst.candidates(
-      site,
-      ownUnits.filter((unit) => unit.uid !== this.current?.uid),
-    );
+    const otherUnits = ownUnits.filter((unit) => unit.uid !== this.current?.uid);
+    this.units = inst.candidates(site, otherUnits);
     view.getChild('lst_hero').numItems = this.units.length;
   }
 
+  /** Shows the unit that is on the site now, with its bonus and a button that removes it. */
+  private showPresentUnit(): void {
+    const { view, current: presentUnit } = this;
+    const card = view.getChild('com_hero');
+    card.setPage('c_tips', CardUse.CHOICE);
+    if (!presentUnit) {
+      card.setPage('c_state', CardPage.EMPTY);
+      view.getChild('text_up').text = '';
+      return;
+    }
+    card.setPage('c_state', CardPage.REMOVE);
+    const bonus = showCandidate(card, this.site, presentUnit);
+    this.setButton(card, () => this.placeUnit(0));
+    view.getChild('text_up').text = TemplateReader.getLanguageById2(CURRENT_BONUS_TEXT, bonus);
+  }
+
+  /** Lists the conditions of the site with their bonuses, and shows which of them the present unit meets. */
   private showConditions(): void {
     const { texts } = conditions(this.site);
     const met = TacticalData.inst.getBanCondition(this.site)?.aryCondition ?? [];
     const list = this.view.getChild('lst_ban');
     list.itemRenderer = (index: number, item: UiOf<'Bag/com_array.lst_ban_item'>) => {
-      const holds = met[index] > 0;
+      const isMet = met[index] > 0;
       item.getChild('text_ban').text = texts[index];
       const count = item.getChild('text_dec');
-      count.text = TemplateReader.getLanguageById2(Text.COUNT_OF_MOST, holds ? 1 : 0, 1);
-      count.color = holds ? GameDataConfig.RGB_C_ZiSeManZuLvColor : GameDataConfig.RGB_C_JINGSHIHONGColor;
-      item.getChild('text_propup').text = TemplateReader.getLanguageById2(
-        MORE_TEXT,
-        Math.round(TacticalCardChange.aryBanAddition[index] / 100),
-      );
-      item.setPage('c_color', holds);
+      count.text = TemplateReader.getLanguageById2(Text.COUNT_OF_MOST, isMet ? 1 : 0, 1);
+      count.color = isMet ? GameDataConfig.RGB_C_ZiSeManZuLvColor : GameDataConfig.RGB_C_JINGSHIHONGColor;
+      // The bonus is in ten-thousandths.
+      const bonus = Math.round(TacticalCardChange.aryBanAddition[index] / 100);
+      item.getChild('text_propup').text = TemplateReader.getLanguageById2(MORE_TEXT, bonus);
+      item.setPage('c_color', isMet);
     };
     list.numItems = texts.length;
   }
 
-  private setButton(card: UnitCard, press: () => void, best = false): void {
+  private setButton(card: UnitCard, press: () => void, isHighlighted = false): void {
     const button = card.getChild('btn_add');
-    button.setPage('c_ani', best);
+    button.setPage('c_ani', isHighlighted);
     button.offAll(this);
     button.onClick(this, press);
   }
 
+  /**
+   * Shows a unit that the player can put on the site (position) of the tactic. The first one is the best: its button is
+   * highlighted if it gives a higher bonus than the present unit.
+   */
   private drawUnit(index: number, card: UnitCard): void {
     const unit = this.units[index];
     const { inst } = TacticalData;
     const otherSite = (this.type === HEROES ? inst.MapHero : inst.MapArmy)[unit.uid];
     const bonus = showCandidate(card, this.site, unit);
-    card.setPage('c_tips', 0);
-    card.setPage('c_state', otherSite ? MOVES : this.current ? REPLACES : FREE);
+    card.setPage('c_tips', CardUse.CHOICE);
     if (otherSite) {
+      card.setPage('c_state', CardPage.MOVE);
       card.getChild('text_tips').text = TemplateReader.getLanguageById2(ELSEWHERE_TEXT, tacticName(otherSite));
       this.setButton(card, () => this.chooseUnitOfOtherSite(unit));
       return;
     }
-    const currentBonus = this.current ? suits(this.site, this.current, this.type).basePercent : 0;
-    this.setButton(card, () => this.placeUnit(unit.uid), index === 0 && bonus > currentBonus);
+    card.setPage('c_state', this.current ? CardPage.REPLACE : CardPage.PLACE);
+    const presentBonus = this.current ? suits(this.site, this.current, this.type).basePercent : 0;
+    this.setButton(card, () => this.placeUnit(unit.uid), index === 0 && bonus > presentBonus);
   }
 
+  /** Moves a unit to this site. If the site has a unit, the player first sees what the exchange would change. */
   private chooseUnitOfOtherSite(unit: Unit): void {
     if (this.current)
       openPanel(PanelManageIdx.TACTICAL_CARDCHANGE_TIPS, {
@@ -162,6 +189,7 @@ export class TacticalCardChange extends QF_Window<'Bag/com_array'> {
     else this.placeUnit(unit.uid);
   }
 
+  /** Puts a unit on the site; `uid` 0 removes the present one. */
   private placeUnit(uid: number): void {
     TacticalLogic.sendTacticalReplaceHeroReq(this.site, uid);
     this.closeInterfaceAndRestore();

@@ -1,14 +1,24 @@
 import { QF_Window } from '../../ui/framework/QF_Window';
-import { showCandidate, type UnitCard } from './TacticalCardChange';
+import { showCandidate, type UnitCard, CardUse } from './TacticalCardChange';
 import { HEROES, methodRow, TacticalData, type Unit } from './TacticalData';
 import { TacticalLogic } from './TacticalLogic';
 import type { TacticalCardChangeTipsParam } from './TacticalParams';
 import { tacticName } from './tacticParts';
 
-const HIGHER = 0;
-const LOWER = 1;
-const EQUAL = 2;
-const COMPARED = 4;
+/** Page of a unit's card with all of its parts. */
+const WITH_UNIT = 4;
+
+/** Marks beside a bonus in comparison with the present one. */
+enum BonusMark {
+  HIGHER,
+  LOWER,
+  NONE,
+}
+
+function markOf(difference: number): BonusMark {
+  if (difference === 0) return BonusMark.NONE;
+  return difference > 0 ? BonusMark.HIGHER : BonusMark.LOWER;
+}
 
 /** Compares the bonuses of two sites (positions for one unit) of tactics before and after their units change places. */
 export class TacticalCardChangeTips extends QF_Window<'Bag/com_tips'> {
@@ -24,37 +34,40 @@ export class TacticalCardChangeTips extends QF_Window<'Bag/com_tips'> {
     });
   }
 
+  /** Shows both sites as they are now (cards 1 and 2), and with exchanged units (cards 3 and 4). */
   override onDisplay(record: TacticalCardChangeTipsParam): boolean {
-    const { targetHero, curHeroData, curId } = record;
-    if (!targetHero || !curHeroData) return false;
+    const { targetHero: chosenUnit, curHeroData: presentUnit, curId: site } = record;
+    if (!chosenUnit || !presentUnit) return false;
     super.onDisplay(record);
-    this.site = curId;
-    this.target = targetHero;
+    this.site = site;
+    this.target = chosenUnit;
     const { view } = this;
     const { MapHero, MapArmy } = TacticalData.inst;
-    const other = (Number(methodRow(curId)?.type) === HEROES ? MapHero : MapArmy)[targetHero.uid];
-    const currentBonus = this.show(view.getChild('com_hero1'), curId, curHeroData);
-    this.show(view.getChild('com_hero3'), curId, targetHero, currentBonus);
-    const otherBonus = this.show(view.getChild('com_hero2'), other, targetHero);
-    this.show(view.getChild('com_hero4'), other, curHeroData, otherBonus);
-    for (const name of ['text_name1', 'text_name2'] as const) view.getChild(name).text = tacticName(curId);
-    for (const name of ['text_name3', 'text_name4'] as const) view.getChild(name).text = tacticName(other);
+    const siteByUnit = Number(methodRow(site)?.type) === HEROES ? MapHero : MapArmy;
+    const otherSite = siteByUnit[chosenUnit.uid];
+    const bonus = this.show(view.getChild('com_hero1'), site, presentUnit);
+    this.show(view.getChild('com_hero3'), site, chosenUnit, bonus);
+    const otherBonus = this.show(view.getChild('com_hero2'), otherSite, chosenUnit);
+    this.show(view.getChild('com_hero4'), otherSite, presentUnit, otherBonus);
+    for (const name of ['text_name1', 'text_name2'] as const) view.getChild(name).text = tacticName(site);
+    for (const name of ['text_name3', 'text_name4'] as const) view.getChild(name).text = tacticName(otherSite);
     return true;
   }
 
   /**
-   * Shows a unit on a site and returns its bonus. `before` is the bonus of the site's present unit: the card then shows
-   * the difference.
+   * Shows a unit on a site and returns its bonus. `presentBonus` is that of the unit that is there now: the card then
+   * shows the difference.
    */
-  private show(card: UnitCard, site: number, unit: Unit, before?: number): number {
-    card.setPage('c_state', COMPARED);
-    card.setPage('c_tips', 1);
+  private show(card: UnitCard, site: number, unit: Unit, presentBonus?: number): number {
+    card.setPage('c_state', WITH_UNIT);
+    card.setPage('c_tips', CardUse.COMPARISON);
     const bonus = showCandidate(card, site, unit);
     const label = card.getChild('lbl_tips2');
-    label.setPage('c_tips', before === undefined ? 0 : 1);
-    if (before !== undefined) {
-      label.getChild('text_dec').text = `${Math.abs(bonus - before)}%`;
-      label.setPage('c_state', bonus === before ? EQUAL : bonus > before ? HIGHER : LOWER);
+    const showsDifference = presentBonus !== undefined;
+    label.setPage('c_tips', showsDifference);
+    if (showsDifference) {
+      label.getChild('text_dec').text = `${Math.abs(bonus - presentBonus)}%`;
+      label.setPage('c_state', markOf(bonus - presentBonus));
     }
     return bonus;
   }

@@ -19,9 +19,15 @@ import { MessageBoxKind } from '../../core/MessageBoxKind';
 const EMPTY_TEXT = 212016;
 const BONUS_TEXT = 212018;
 const UNLOCK_TEXT = 212017;
-const LOCKED_PAGE = 0;
-const EMPTY_PAGE = 1;
-const TAKEN_PAGE = 2;
+/** Kinds of portraits: `type` of `ComHero`. */
+const HERO_PORTRAIT = 1;
+const TROOP_PORTRAIT = 3;
+
+enum CardPage {
+  LOCKED,
+  EMPTY,
+  TAKEN,
+}
 
 /** The card of one site (position for one unit) of a tactic. */
 export class TacticalCardCom {
@@ -35,47 +41,61 @@ export class TacticalCardCom {
     return TacticalData.inst.MapTactical[tacticOf(this.id)];
   }
 
+  /**
+   * Shows the site (position for one unit) with this `id`: its price if it is locked, otherwise the unit there with its
+   * bonus, and the conditions that give a higher bonus.
+   */
   onDisplay({ id }: Pick<TacticalCardComParam, 'id'>): void {
     this.id = id;
     const { view } = this;
     const { inst } = TacticalData;
-    const row = methodRow(id);
-    const type = Number(row?.type);
-    const uid = uidAt(this.record, id);
-    const prop = inst.getBanCondition(id);
-    const locked = !this.record?.siteInfos[id];
-    view.setPage('c_type', type === HEROES ? 0 : 1);
-    view.setPage('c_state', uid ? TAKEN_PAGE : locked ? LOCKED_PAGE : EMPTY_PAGE);
-    view.showRedPoint(locked ? inst.isCanActPosByPos(id) : inst.isHaveRedByPos(id));
-    if (uid)
+    const site = methodRow(id);
+    const isForHeroes = Number(site?.type) === HEROES;
+    const isLocked = !this.record?.siteInfos[id];
+    view.setPage('c_type', !isForHeroes);
+    view.showRedPoint(isLocked ? inst.isCanActPosByPos(id) : inst.isHaveRedByPos(id));
+    // Must follow the red dot: from now on the price counts as seen, which ends the red dot.
+    if (isLocked) this.showPrice(String(site?.cost));
+    const unit = uidAt(this.record, id);
+    if (unit) {
+      view.setPage('c_state', CardPage.TAKEN);
       ComHero.create({
         com: view.getChild('com_head'),
-        heroUID: uid,
-        type: type === HEROES ? 1 : 3,
+        heroUID: unit,
+        type: isForHeroes ? HERO_PORTRAIT : TROOP_PORTRAIT,
       });
-    if (locked) this.showPrice(String(row?.cost));
-    view.getChild('text_name').text = uid
-      ? TemplateReader.getLanguageById2(BONUS_TEXT, prop?.basePercent ?? 0)
-      : TemplateReader.getLanguageById(EMPTY_TEXT);
-    const conditions = splitList(row?.bantext_little, '/');
-    const list = view.getChild('lst_ban');
+      const bonus = inst.getBanCondition(id)?.basePercent ?? 0;
+      view.getChild('text_name').text = TemplateReader.getLanguageById2(BONUS_TEXT, bonus);
+    } else {
+      view.setPage('c_state', isLocked ? CardPage.LOCKED : CardPage.EMPTY);
+      view.getChild('text_name').text = TemplateReader.getLanguageById(EMPTY_TEXT);
+    }
+    this.showConditions(splitList(site?.bantext_little, '/'));
+  }
+
+  /** Lists the conditions of the site. Those that its unit meets have another colour. */
+  private showConditions(texts: readonly string[]): void {
+    const met = TacticalData.inst.getBanCondition(this.id)?.aryCondition;
+    const list = this.view.getChild('lst_ban');
     list.itemRenderer = (index: number, item: UiOf<'Bag/site_card.lst_ban_item'>) => {
-      item.getChild('title').text = (index ? ' ' : '') + conditions[index];
-      item.setPage('c_color', (prop?.aryCondition?.[index] ?? 0) > 0);
+      item.getChild('title').text = (index ? ' ' : '') + texts[index];
+      item.setPage('c_color', (met?.[index] ?? 0) > 0);
     };
-    list.numItems = conditions.length;
+    list.numItems = texts.length;
   }
 
   /** Shows the price of a locked site and stores that the player has seen it, which removes the red dot. */
   private showPrice(cost: string): void {
     showPrice(this.view.getChild('com_cost1'), cost);
-    const seen = GameLocalStorage.getJSON<number[]>(SEEN_SITES) ?? [];
-    if (!seen.includes(this.id)) GameLocalStorage.setJSON(SEEN_SITES, [...seen, this.id]);
+    const seenSites = GameLocalStorage.getJSON<number[]>(SEEN_SITES) ?? [];
+    if (!seenSites.includes(this.id)) GameLocalStorage.setJSON(SEEN_SITES, [...seenSites, this.id]);
   }
 
+  /** Called when the player taps the site: lets him choose a unit, or unlock the site if it is locked. */
   private press(): void {
     const { id } = this;
-    if (this.record?.siteInfos[id]) {
+    const isUnlocked = !!this.record?.siteInfos[id];
+    if (isUnlocked) {
       openPanel(PanelManageIdx.TACTICAL_CARDCHANGE, { id });
       return;
     }
@@ -83,7 +103,8 @@ export class TacticalCardCom {
     const unlock = () => {
       if (!CharData.isShortOfGold(gold)) TacticalLogic.sendTacticalUnlockAssistedSiteReq(id);
     };
-    if (!gold) {
+    const isFree = !gold;
+    if (isFree) {
       unlock();
       return;
     }

@@ -25,7 +25,12 @@ export interface TacticalGrant {
   type?: string;
 }
 
+/** Types of tactics: those for heroes, and those for troops. */
 export const HEROES = 1;
+export const TROOPS = 2;
+/** Argument `kind` of `TacticalData.isShowRedP`. */
+const ALL_TACTICS = 0;
+export const ONE_TACTIC = 1;
 const SITES = [1, 2, 3, 4, 5];
 /** Key in the local storage: locked sites whose price the player has seen. */
 export const SEEN_SITES = 'TacticalRedUnlockPoint';
@@ -102,9 +107,10 @@ export class TacticalData {
   /** Collects the tactics of each type: those that are open to the player, and the first one that is not open yet. */
   initAryTactical(): void {
     this.aryTactical = [];
-    for (const type of [1, 2]) {
+    for (const type of [HEROES, TROOPS]) {
       for (const row of TemplateReader.getTemplateByTextField(TemplateReader.METHOD, 'type', type)) {
-        if (row.id % 1000) continue;
+        const isSite = row.id !== tacticOf(row.id);
+        if (isSite) continue;
         this.aryTactical.push(row);
         if (!isOpen(row)) break;
       }
@@ -127,25 +133,29 @@ export class TacticalData {
 
   // Units on the sites of tactics
 
+  /**
+   * Finds out again which hero or troop type is on which site (position) of the tactics. Called when tactics, or stars and
+   * quality of units, have changed.
+   */
   updateHero(): void {
     for (const { tid, siteInfos } of Object.values(this.MapTactical)) {
       const type = Number(methodRow(tid)?.type);
+      const siteByUnit = type === HEROES ? this.MapHero : this.MapArmy;
       for (const [site, { uid }] of Object.entries(siteInfos)) {
-        (type === HEROES ? this.MapHero : this.MapArmy)[String(uid)] = Number(site);
+        siteByUnit[String(uid)] = Number(site);
         this.updateConditon(type, Number(site), num(uid));
       }
     }
   }
 
+  /** Stores which conditions of a site (position) its unit meets, and its bonus. `uid` is 0 for an empty site. */
   updateConditon(type: number, site: number, uid: number): void {
     const prop = Object.assign(new TacticalProp(), { _id: site, Uid: uid });
-    const data = uid > 0 ? unitOf(type, uid) : undefined;
-    if (data) {
-      const TempInfo = TemplateReader.getTemplateById<string>(
-        type === HEROES ? TemplateReader.HERO : TemplateReader.ARMY,
-        data.id,
-      );
-      Object.assign(prop, { data, TempInfo, ...suits(site, data, type) });
+    const unit = uid > 0 ? unitOf(type, uid) : undefined;
+    if (unit) {
+      const table = type === HEROES ? TemplateReader.HERO : TemplateReader.ARMY;
+      const TempInfo = TemplateReader.getTemplateById<string>(table, unit.id);
+      Object.assign(prop, { data: unit, TempInfo, ...suits(site, unit, type) });
     }
     (this.MapProp[tacticOf(site)] ??= {})[site] = prop;
   }
@@ -157,8 +167,8 @@ export class TacticalData {
   // Attributes that the sites of tactics give
 
   /**
-   * Attributes that a site gives. With `record` they include the bonus of the tactic's level, and an empty site gives
-   * none.
+   * Attributes that a site (position for one unit) of a tactic gives. `condition` has the bonus of its unit in percent.
+   * With `record` the attributes include the bonus of the tactic's level, and an empty site gives none.
    */
   static getAryProp(
     text: string,
@@ -166,8 +176,11 @@ export class TacticalData {
     record: TacticalInfo | null = null,
     site = 0,
   ): TacticalGrant[] {
-    if (record && !(num(record.siteInfos[site]?.uid) > 0)) return [];
-    const factor = grantFactor(condition.basePercent ?? 0, record ? (findStep(stepKey(record))?.addition ?? 0) : 0);
+    const isEmptySite = !!record && !(num(record.siteInfos[site]?.uid) > 0);
+    if (isEmptySite) return [];
+    const levelBonus = record ? (findStep(stepKey(record))?.addition ?? 0) : 0;
+    // The bonuses only raise the fixed amounts (`base`), not the percentages.
+    const factor = grantFactor(condition.basePercent ?? 0, levelBonus);
     return Object.entries(ComFunConfig.StringToAttributes(text)).map(([name, { Per, base, type }]) => ({
       name,
       Per,
@@ -181,25 +194,18 @@ export class TacticalData {
    * player's own tactics, the quality is read from his heroes.
    */
   static getAryPropByTactical(record: TacticalInfo | null | undefined): TacticalGrant[] {
-    const sums = new Map<string, TacticalGrant>();
-    const isOwn = record === TacticalData.inst.MapTactical[record?.tid ?? 0];
-    for (const place of record ? SITES : []) {
-      const site = record!.tid + place;
+    if (!record) return [];
+    const isOwnTactic = record === TacticalData.inst.MapTactical[record.tid];
+    const grants = SITES.flatMap((place) => {
+      const site = record.tid + place;
       const row = methodRow(site);
-      const occupant = record!.siteInfos[site];
-      if (!row || !occupant || !num(occupant.uid)) continue;
-      const ownProp = isOwn ? TacticalData.inst.getBanCondition(site) : null;
-      const condition = ownProp?.data ? ownProp : suits(site, occupant, row.type);
-      for (const grant of TacticalData.getAryProp(row.prop, condition, record, site)) {
-        const key = `${grant.name}_${grant.type ?? ''}`;
-        const sum = sums.get(key);
-        if (sum) {
-          sum.Per += grant.Per;
-          sum.base += grant.base;
-        } else sums.set(key, grant);
-      }
-    }
-    return [...sums.values()];
+      const unit = record.siteInfos[site];
+      if (!row || !unit || !num(unit.uid)) return [];
+      const ownProp = isOwnTactic ? TacticalData.inst.getBanCondition(site) : null;
+      const condition = ownProp?.data ? ownProp : suits(site, unit, row.type);
+      return TacticalData.getAryProp(row.prop, condition, record, site);
+    });
+    return addUp(grants);
   }
 
   // Sorting of units for a site: free units first, then the highest bonus, then the highest quality
@@ -211,7 +217,7 @@ export class TacticalData {
   }
 
   static sortArmy(this: void, a: ArmyClassData, b: ArmyClassData): number {
-    return compare(a, b, TacticalData.inst.MapArmy, 2, (troop) => troop.quality);
+    return compare(a, b, TacticalData.inst.MapArmy, TROOPS, (troop) => troop.quality);
   }
 
   /** Sorts units for a site, the best first. */
@@ -228,10 +234,10 @@ export class TacticalData {
   /** Whether tactics show a red dot. `kind`: 0 checks all tactics, 1 the tactic `tid`, 2 the site `site`. */
   static isShowRedP(kind: number, tid = 0, site = 0): boolean {
     const { inst } = TacticalData;
+    if (kind === ALL_TACTICS) return inst.aryTactical.some((row) => inst.hasRedDot(row));
     const record = inst.MapTactical[tid];
-    if (kind === 0) return inst.aryTactical.some((row) => inst.hasRedDot(row));
     if (!record) return false;
-    return kind === 1 ? inst.isHaveRedByT(record) : inst.isHaveRedByPos(site);
+    return kind === ONE_TACTIC ? inst.isHaveRedByT(record) : inst.isHaveRedByPos(site);
   }
 
   getRedPByType(type: number): boolean {
@@ -243,14 +249,14 @@ export class TacticalData {
     return isOpen(row) && (record ? this.isHaveRedByT(record) : canPay(row.cost));
   }
 
+  /** Whether the player can improve an unlocked tactic: upgrade it, unlock a site, or put a better unit on a site. */
   isHaveRedByT(record: TacticalInfo): boolean {
     const row = methodRow(record.tid);
+    if (!row || !isOpen(row)) return false;
     return (
-      !!row &&
-      isOpen(row) &&
-      (this.isCanUpgreate(record) ||
-        this.isCanActPos(record) ||
-        Object.keys(record.siteInfos).some((site) => this.isHaveRedByPos(Number(site))))
+      this.isCanUpgreate(record) ||
+      this.isCanActPos(record) ||
+      Object.keys(record.siteInfos).some((site) => this.isHaveRedByPos(Number(site)))
     );
   }
 
@@ -260,6 +266,7 @@ export class TacticalData {
     return !!row && isOpen(row) && !!next && canPay(next.upCost);
   }
 
+  /** Whether the player can unlock a further site. Sites open one after the other, with his level. */
   isCanActPos(record: TacticalInfo): boolean {
     for (const place of SITES) {
       const row = methodRow(record.tid + place);
@@ -272,42 +279,44 @@ export class TacticalData {
   /** Whether the player can pay for a locked site whose price he has not seen yet. */
   isCanActPosByPos(site: number): boolean {
     const row = methodRow(site);
-    const seen = GameLocalStorage.getJSON<number[]>(SEEN_SITES) ?? [];
-    return (
-      !!row &&
-      isOpen(row) &&
-      !seen.includes(site) &&
-      !this.MapTactical[tacticOf(site)]?.siteInfos[site] &&
-      canPay(row.cost)
-    );
+    const seenSites = GameLocalStorage.getJSON<number[]>(SEEN_SITES) ?? [];
+    const isLocked = !this.MapTactical[tacticOf(site)]?.siteInfos[site];
+    return !!row && isOpen(row) && isLocked && !seenSites.includes(site) && canPay(row.cost);
   }
 
   /**
-   * Whether a hero or troop type that is on no site could fill this site, or would give a higher bonus than the one
-   * there.
+   * Whether a site (position) of a tactic has a red dot: a hero or troop type that is on no site yet could fill it, or
+   * would give a higher bonus than the one there.
    */
   isHaveRedByPos(site: number): boolean {
-    const occupant = this.MapTactical[tacticOf(site)]?.siteInfos[site];
-    if (!occupant) return false;
+    const siteInfo = this.MapTactical[tacticOf(site)]?.siteInfos[site];
+    if (!siteInfo) return false;
     const type = Number(methodRow(site)?.type);
-    const [all, places] =
-      type === HEROES ? [Object.values(HeroData.getHero()), this.MapHero] : [CampData.inst.getArmyData(), this.MapArmy];
-    const free = (all as Unit[]).filter((unit) => unit.uid > 0 && !(places[unit.uid] > 0));
-    if (!num(occupant.uid)) return free.length > 0;
-    const current = unitOf(type, num(occupant.uid));
-    const percent = current ? suits(site, current, type).basePercent : 0;
+    const freeUnits = this.freeUnitsOf(type);
+    const uid = num(siteInfo.uid);
+    if (!uid) return freeUnits.length > 0;
+    const presentUnit = unitOf(type, uid);
+    const presentBonus = presentUnit ? suits(site, presentUnit, type).basePercent : 0;
     const { bans, additions } = conditions(site);
-    return free.some((unit) => this.isCanUpBasePercent(percent, unit, bans, additions, type));
+    return freeUnits.some((unit) => this.isCanUpBasePercent(presentBonus, unit, bans, additions, type));
   }
 
+  /** The player's heroes or troop types that are on no site. */
+  private freeUnitsOf(type: number): Unit[] {
+    const [units, siteByUnit] =
+      type === HEROES ? [Object.values(HeroData.getHero()), this.MapHero] : [CampData.inst.getArmyData(), this.MapArmy];
+    return (units as Unit[]).filter((unit) => unit.uid > 0 && !(siteByUnit[unit.uid] > 0));
+  }
+
+  /** Whether a unit would give a higher bonus than `presentBonus` on a site with these conditions. */
   isCanUpBasePercent(
-    percent: number,
+    presentBonus: number,
     unit: Unit,
     bans: readonly string[],
     additions: readonly number[],
     type = HEROES,
   ): boolean {
-    return BanLogic.checkBanCondition(bans, additions, asUnit(unit), type).basePercent > percent;
+    return BanLogic.checkBanCondition(bans, additions, asUnit(unit), type).basePercent > presentBonus;
   }
 
   // Gifts with items for tactics
@@ -317,17 +326,20 @@ export class TacticalData {
     type: number,
     gift: readonly (readonly (number | string)[])[],
   ): [MethodRow, level: number, star: number, most?: number] | undefined {
-    for (const row of this.getAryTacticalByType(type)) {
-      const record = this.MapTactical[row.id];
+    for (const tactic of this.getAryTacticalByType(type)) {
+      const record = this.MapTactical[tactic.id];
       if (record) {
         const step = this.getUpgreateByGift(record, gift);
-        if (step) return [row, record.lv, record.star, step.star_max];
+        if (step) return [tactic, record.lv, record.star, step.star_max];
         continue;
       }
-      const id = Number(row.cost.split(':')[1]);
-      if (!id) continue;
-      const given = gift.filter((item) => Number(item[1]) === id).reduce((sum, item) => sum + Number(item[2]), 0);
-      if (CharData.getResValue(id) + given >= costCount(row.cost)) return [row, 0, 0];
+      const unlockItem = Number(tactic.cost.split(':')[1]);
+      const isForSale = unlockItem > 0;
+      if (!isForSale) continue;
+      const givenCount = gift
+        .filter(([, item]) => Number(item) === unlockItem)
+        .reduce((sum, [, , count]) => sum + Number(count), 0);
+      if (CharData.getResValue(unlockItem) + givenCount >= costCount(tactic.cost)) return [tactic, 0, 0];
     }
     return undefined;
   }
@@ -354,6 +366,20 @@ export function unitOf(type: number, uid: number): Unit | undefined {
   return (type === HEROES ? HeroData.getHeroByUid(uid) : CampData.inst.getCampByUid(uid)) ?? undefined;
 }
 
+/** Sums up attributes of the same name and type. */
+function addUp(grants: readonly TacticalGrant[]): TacticalGrant[] {
+  const sums = new Map<string, TacticalGrant>();
+  for (const grant of grants) {
+    const key = `${grant.name}_${grant.type ?? ''}`;
+    const sum = sums.get(key);
+    if (sum) {
+      sum.Per += grant.Per;
+      sum.base += grant.base;
+    } else sums.set(key, grant);
+  }
+  return [...sums.values()];
+}
+
 function asUnit(unit: { id: number; star: number; potential?: number; quality?: number }): {
   id: number;
   star: number;
@@ -373,21 +399,25 @@ export function conditions(site: number): { bans: string[]; additions: number[];
   };
 }
 
+/** Which conditions of a site a unit meets, and its bonus there in percent. */
 export function suits(site: number, unit: Parameters<typeof asUnit>[0], type: number) {
   const { bans, additions } = conditions(site);
   return BanLogic.checkBanCondition(bans, additions, asUnit(unit), type);
 }
 
+/**
+ * Sort order of heroes or troop types for the site (position) whose conditions are in `arySortBan`. Those that are on no
+ * site yet come first, then those with the highest bonus there, then those of the highest quality.
+ */
 function compare<T extends Unit>(
   a: T,
   b: T,
-  places: Record<string, number>,
+  siteByUnit: Record<string, number>,
   type: number,
-  rank: (unit: T) => number,
+  qualityOf: (unit: T) => number,
 ): number {
-  const { arySortBan, arySortBanAddition } = TacticalData.inst;
-  const busy = (unit: T) => Number(places[unit.uid] > 0);
-  const percent = (unit: T) =>
-    BanLogic.checkBanCondition(arySortBan, arySortBanAddition, asUnit(unit), type).basePercent;
-  return busy(a) - busy(b) || percent(b) - percent(a) || rank(b) - rank(a) || a.id - b.id;
+  const { arySortBan: bans, arySortBanAddition: additions } = TacticalData.inst;
+  const isUsed = (unit: T) => Number(siteByUnit[unit.uid] > 0);
+  const bonusOf = (unit: T) => BanLogic.checkBanCondition(bans, additions, asUnit(unit), type).basePercent;
+  return isUsed(a) - isUsed(b) || bonusOf(b) - bonusOf(a) || qualityOf(b) - qualityOf(a) || a.id - b.id;
 }

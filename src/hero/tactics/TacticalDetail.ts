@@ -27,6 +27,8 @@ import {
   TacticalData,
   type TacticalInfo,
   type Unit,
+  TROOPS,
+  ONE_TACTIC,
 } from './TacticalData';
 import { TacticalLogic } from './TacticalLogic';
 import type { TacticalDetailParam } from './TacticalParams';
@@ -35,13 +37,15 @@ import { nextStep, stepKey } from './tacticRules';
 
 const { API } = Proto;
 const LEVEL_TEXT = 212021;
-const NO_EMPTY_SITE_TEXTS = { [HEROES]: 212044, 2: 212055 } as Record<number, TextId>;
+const NO_EMPTY_SITE_TEXTS = { [HEROES]: 212044, [TROOPS]: 212055 } as Record<number, TextId>;
 const MS_BETWEEN_UPGRADES = 600;
 const BAR_ANIMATION_MS = 400;
 const REDRAW_DELAY_MS = 450;
-const HIT_RATIO = 2;
+/** A lucky attempt gives this many times the usual experience, and is celebrated. */
+const LUCKY_RATIO = 2;
 
-const percent = (step: StepRow | undefined): string =>
+/** Text for the bonus that a step of the tactic gives to all of its sites. */
+const bonusText = (step: StepRow | undefined): string =>
   TemplateReader.getLanguageById2(Text.SLOT_EFFECT, Math.round((step?.addition ?? 0) / 100));
 
 /**
@@ -53,15 +57,15 @@ export function fillSites<T extends { uid: number }>(
   units: readonly T[],
   bestFor: (site: number, free: T[]) => T[],
 ): Record<string, number> {
-  let free = [...units];
-  const chosen: Record<string, number> = {};
+  let freeUnits = [...units];
+  const chosenUnits: Record<string, number> = {};
   for (const site of sites) {
-    const [best] = bestFor(site, free);
+    const [best] = bestFor(site, freeUnits);
     if (!best) continue;
-    chosen[site] = best.uid;
-    free = free.filter((unit) => unit !== best);
+    chosenUnits[site] = best.uid;
+    freeUnits = freeUnits.filter((unit) => unit !== best);
   }
-  return chosen;
+  return chosenUnits;
 }
 
 /** Window of one tactic: its sites, its level and its upgrades. */
@@ -115,10 +119,12 @@ export class TacticalDetail extends QF_Dialog<'Bag/Method_Item'> {
     return nextStep(this.record, findStep)?.row;
   }
 
-  private get isFull(): boolean {
+  /** Whether the tactic has all stars of its level, so that it can reach the next one. */
+  private get hasAllStars(): boolean {
     return this.record.star >= Number(findStep(stepKey(this.record))?.star_max);
   }
 
+  /** Opens the tactic number `idx` of its type, and draws it again after each reply that can change it. */
   override onDisplay(record: TacticalDetailParam): boolean {
     super.onDisplay(record);
     this.type = record.type;
@@ -146,50 +152,61 @@ export class TacticalDetail extends QF_Dialog<'Bag/Method_Item'> {
     explain(Text.TACTICS_HELP, this.m_btnHelp);
   }
 
-  private switchTactic(by: number): void {
+  /** Shows the next tactic (`step` 1), the previous one (-1), or this one again (0). */
+  private switchTactic(step: number): void {
     this.auto.stop();
-    this.index = (this.index + by + this.rows.length) % this.rows.length;
+    this.index = (this.index + step + this.rows.length) % this.rows.length;
     this.showArrows();
     this.update();
     this.setBar();
   }
 
+  /** Shows the arrows to the tactics before and after this one. A red dot means that there is something to improve. */
   private showArrows(): void {
-    const { view, rows } = this;
-    const { inst } = TacticalData;
-    const canShow = (row: MethodRow | undefined) => !!row && isOpen(row) && inst.getTIsAct(row.id);
+    const { view, rows, index } = this;
+    const isUnlocked = (row: MethodRow | undefined) => !!row && isOpen(row) && TacticalData.inst.getTIsAct(row.id);
     const arrows = [
-      ['btn_add_l', rows[this.index - 1], rows.slice(0, this.index)],
-      ['btn_add_r', rows[this.index + 1], rows.slice(this.index + 1)],
+      { name: 'btn_add_l', neighbour: rows[index - 1], tacticsBeyond: rows.slice(0, index) },
+      { name: 'btn_add_r', neighbour: rows[index + 1], tacticsBeyond: rows.slice(index + 1) },
     ] as const;
-    for (const [name, neighbour, beyond] of arrows) {
+    for (const { name, neighbour, tacticsBeyond } of arrows) {
       const arrow = view.getChild(name);
-      arrow.visible = canShow(neighbour);
-      arrow.getChild('img_red').visible = beyond.some((row) => TacticalData.isShowRedP(1, row.id));
+      arrow.visible = isUnlocked(neighbour);
+      arrow.getChild('img_red').visible = tacticsBeyond.some((row) => TacticalData.isShowRedP(ONE_TACTIC, row.id));
     }
   }
 
+  /** Shows the tactic's sites, level, skill, bonus, and what the next upgrade costs. */
   update(): void {
     const { view, row, record, next } = this;
     const step = findStep(stepKey(record));
     this.setTitle({ strTitle: row.name });
     this.cards.forEach((card, i) => card.onDisplay({ id: row.id + SITES[i] }));
     view.getChild('text_ltx').text = TemplateReader.getLanguageById2(LEVEL_TEXT, record.lv);
-    const stars = view.getChild('lst_star');
-    stars.itemRenderer = (i: number, star: UiOf<'Bag/Method_Item.lst_star_item'>) =>
-      star.setPage('c_type', i < record.star);
-    stars.numItems = step?.star_max ?? 0;
-    view.setPage('c_state', this.isFull);
-    view.setPage('c_lv', next ? 0 : 1);
-    showSkill(view.getChild('btn_skill'), row.skill, Number(step?.skilllv));
-    view.getChild('lbl_skill').title = skillText(row.skill, Number(step?.skilllv));
-    view.getChild('text_prop1').text = view.getChild('text_prop_max').text = percent(step);
-    if (next) view.getChild('text_prop2').text = percent(next);
-    else this.auto.stop();
+    this.showStars(record.star, step?.star_max ?? 0);
+    const skillLevel = Number(step?.skilllv);
+    showSkill(view.getChild('btn_skill'), row.skill, skillLevel);
+    view.getChild('lbl_skill').title = skillText(row.skill, skillLevel);
+    const isHighestStep = !next;
+    view.setPage('c_lv', isHighestStep);
+    view.getChild('text_prop1').text = view.getChild('text_prop_max').text = bonusText(step);
+    if (isHighestStep) this.auto.stop();
+    else view.getChild('text_prop2').text = bonusText(next);
     this.showUpgradeCost();
     GameEventManager.event(GameEventType.TACTICAL_REDUPDATE);
   }
 
+  /** With all stars, the button for the next level replaces the one for the next star. */
+  private showStars(reached: number, highest: number): void {
+    const { view } = this;
+    const stars = view.getChild('lst_star');
+    stars.itemRenderer = (i: number, star: UiOf<'Bag/Method_Item.lst_star_item'>) =>
+      star.setPage('c_type', i < reached);
+    stars.numItems = highest;
+    view.setPage('c_state', this.hasAllStars);
+  }
+
+  /** Called when the player's money, items, heroes or troops have changed. */
   protected override belongingsChanged(): void {
     const { row, record } = this;
     // Do not draw locked sites again: this would remove the red dot of a price that the player has not seen yet.
@@ -205,10 +222,11 @@ export class TacticalDetail extends QF_Dialog<'Bag/Method_Item'> {
   private showUpgradeCost(): void {
     const { view, next } = this;
     if (next) showCost(view.getChild('com_cost1'), next.upCost);
-    const possible = TacticalData.inst.isCanUpgreate(this.record);
-    for (const name of ['btn_lvup', 'btn_lvup2', 'btn_add'] as const) view.getChild(name).showRedPoint(possible);
+    const canUpgrade = TacticalData.inst.isCanUpgreate(this.record);
+    for (const name of ['btn_lvup', 'btn_lvup2', 'btn_add'] as const) view.getChild(name).showRedPoint(canUpgrade);
   }
 
+  /** Shows the experience for the next star without animation. */
   private setBar(): void {
     const { next } = this;
     if (!next) return;
@@ -220,9 +238,11 @@ export class TacticalDetail extends QF_Dialog<'Bag/Method_Item'> {
 
   // Upgrading the tactic
 
+  /** Whether the player can pay for the next upgrade. If not, shows where to get the missing item. */
   private checkUpgradeCost(): boolean {
     const cost = this.next?.upCost ?? '';
-    if (this.next && (!costCount(cost) || canPay(cost))) return true;
+    const isFree = !costCount(cost);
+    if (this.next && (isFree || canPay(cost))) return true;
     if (cost) showSource(cost, false);
     this.auto.stop();
     return false;
@@ -230,7 +250,9 @@ export class TacticalDetail extends QF_Dialog<'Bag/Method_Item'> {
 
   /** Sends one upgrade request. Returns false when the automatic repetition must stop. */
   private sendUpgrade(): boolean {
-    if ((this.auto.running && this.isFull) || !this.checkUpgradeCost()) return false;
+    // The next level needs a tap of its own.
+    const isLevelComplete = this.auto.running && this.hasAllStars;
+    if (isLevelComplete || !this.checkUpgradeCost()) return false;
     TacticalLogic.sendTacticalUpgradeTacticalReq(this.row.id);
     return true;
   }
@@ -244,48 +266,53 @@ export class TacticalDetail extends QF_Dialog<'Bag/Method_Item'> {
     if (this.checkUpgradeCost()) TacticalLogic.sendTacticalUpgradeTacticalLvReq(this.row.id);
   }
 
+  /**
+   * Shows the result of an upgrade: a new level, a new star, or only more experience. `ratio` is the factor by which luck
+   * has multiplied the experience.
+   */
   private upgraded(ratio?: number): void {
     const { record } = this;
-    const old = TacticalData.inst.oldTacticalData;
+    const { oldTacticalData: previous } = TacticalData.inst;
     const bar = this.view.getChild('bar_exp');
     // The player may have opened another tactic before the reply arrived.
-    if (old?.tid !== record.tid) return;
-    if (old.lv !== record.lv) {
+    if (previous?.tid !== record.tid) return;
+    const hasNewLevel = previous.lv !== record.lv;
+    const hasNewStar = previous.star !== record.star;
+    if (hasNewLevel) {
       this.auto.stop();
       this.update();
       this.setBar();
       openPanel(PanelManageIdx.TACTICAL_UPGRADE, { _tData: record });
-    } else if (old.star !== record.star) {
+    } else if (hasNewStar) {
+      // Fills the bar first, then shows the new star with the remaining experience.
       bar.tweenValue(bar.max, BAR_ANIMATION_MS);
       timer.once(REDRAW_DELAY_MS, this, () => {
         this.update();
         this.setBar();
       });
     } else if (this.next && bar.value < record.exp) bar.tweenValue(record.exp, BAR_ANIMATION_MS);
-    if (Number(ratio) >= HIT_RATIO) this.view.playTransition('ani_hit');
+    if (Number(ratio) >= LUCKY_RATIO) this.view.playTransition('ani_hit');
     this.showUpgradeCost();
   }
 
   // Filling the tactic's empty sites with the best units
 
+  /** Puts the best units on the tactic's empty sites (positions). Units that are on a site already stay there. */
   private fillEmptySites(): void {
     const { inst } = TacticalData;
     const { record, type } = this;
-    const empty = Object.keys(record.siteInfos)
+    const emptySites = Object.keys(record.siteInfos)
       .map(Number)
       .filter((site) => !uidAt(record, site))
       .sort((a, b) => a - b);
-    if (!empty.length) {
+    if (!emptySites.length) {
       prompt(NO_EMPTY_SITE_TEXTS[type]);
       return;
     }
-    const [units, busy] =
+    const [units, siteByUnit] =
       type === HEROES ? [Object.values(HeroData.getHero()), inst.MapHero] : [CampData.inst.getArmyData(), inst.MapArmy];
-    const heroInfos = fillSites(
-      empty,
-      (units as Unit[]).filter((unit) => !(busy[unit.uid] > 0)),
-      (site, free) => inst.candidates(site, free),
-    );
+    const freeUnits = (units as Unit[]).filter((unit) => !(siteByUnit[unit.uid] > 0));
+    const heroInfos = fillSites(emptySites, freeUnits, (site, candidates) => inst.candidates(site, candidates));
     TacticalLogic.sendTacticalReplaceAllHeroReq({ tid: record.tid, heroInfos });
   }
 }

@@ -72,6 +72,7 @@ export class TacticalLogic {
     GameEventManager.eventMsg(API.ProtoTactical_TacticalGetInfoReq, reply);
   }
 
+  /** Stores a changed tactic and sends the event `code` with `data` to the open windows. */
   private static storeTactic(
     info: Messages['ProtoTactical.TacticalInfo'] | undefined,
     code: number,

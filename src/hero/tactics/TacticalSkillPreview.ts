@@ -9,6 +9,19 @@ import { stepKey } from './tacticRules';
 
 const FROM_LEVEL_TEXT = 212019;
 
+/** Looks of a skill level in the list. */
+enum LevelPage {
+  PASSED,
+  PRESENT,
+  /** Shows which level the tactic needs. */
+  FUTURE,
+}
+
+function pageOf(level: number, presentLevel: number): LevelPage {
+  if (level === presentLevel) return LevelPage.PRESENT;
+  return level < presentLevel ? LevelPage.PASSED : LevelPage.FUTURE;
+}
+
 /** Returns the first upgrade step that reaches each level of the skill. */
 export function skillSteps<R extends { skilllv: number | string }>(steps: readonly R[]): R[] {
   const levels = new Map<number, R>();
@@ -22,32 +35,33 @@ export class TacticalSkillPreview extends QF_Window<'Bag/Method_Skill'> {
     super('Bag/Method_Skill');
   }
 
+  /** Shows the skill at its present level, above the list of all levels. */
   override onDisplay(record: TacticalSkillPreviewParam): boolean {
     const tactic = record._tData;
     if (!tactic) return false;
     super.onDisplay(record);
     const { view } = this;
     const skill = Number(methodRow(tactic.tid)?.skill);
-    const level = Number(findStep(stepKey(tactic))?.skilllv);
-    showSkill(view.getChild('com_skill'), skill, level);
+    const presentLevel = Number(findStep(stepKey(tactic))?.skilllv);
+    showSkill(view.getChild('com_skill'), skill, presentLevel);
     view.getChild('title').text = skillName(skill);
+    this.listLevels(skill, presentLevel);
+    return true;
+  }
+
+  /** Describes the skill at each level, with the level that the tactic needs for it. Scrolls to the present one. */
+  private listLevels(skill: number, presentLevel: number): void {
     const steps = skillSteps(TemplateReader.getTemplateArray(TemplateReader.METHOD_ITEM) as StepRow[]);
-    const list = view.getChild('lst_skill');
+    const list = this.view.getChild('lst_skill');
     list.itemRenderer = (index: number, item: UiOf<'Bag/Method_Skill.lst_skill_item'>) => {
-      const step = steps[index];
-      const shown = step.skilllv;
-      item.setPage('c_state', shown === level ? 1 : shown < level ? 0 : 2);
-      item.getChild('text_lv').text = `LV.${shown}`;
-      item.getChild('text_skill').text = skillText(skill, shown);
-      item.getChild('text_tips').text = TemplateReader.getLanguageById2(FROM_LEVEL_TEXT, step.lv);
+      const { skilllv: skillLevel, lv: tacticLevel } = steps[index];
+      item.setPage('c_state', pageOf(skillLevel, presentLevel));
+      item.getChild('text_lv').text = `LV.${skillLevel}`;
+      item.getChild('text_skill').text = skillText(skill, skillLevel);
+      item.getChild('text_tips').text = TemplateReader.getLanguageById2(FROM_LEVEL_TEXT, tacticLevel);
     };
     list.numItems = steps.length;
-    list.scrollToView(
-      Math.max(
-        0,
-        steps.findIndex((step) => step.skilllv === level),
-      ),
-    );
-    return true;
+    const presentIndex = steps.findIndex((step) => step.skilllv === presentLevel);
+    list.scrollToView(Math.max(0, presentIndex));
   }
 }

@@ -15,6 +15,7 @@ export class TacticalUpgrade extends QF_Window<'Bag/com_upgrade'> {
     super('Bag/com_upgrade', { mode: 'full' });
   }
 
+  /** Shows the tactic on both sides. A tap closes the window, but only after its opening animation. */
   override onDisplay(record: TacticalUpgradeParam): boolean {
     const now = record._tData;
     if (!now) return false;
@@ -23,8 +24,9 @@ export class TacticalUpgrade extends QF_Window<'Bag/com_upgrade'> {
     const { view } = this;
     const before = TacticalData.inst.oldTacticalData ?? now;
     view.offAll(this);
-    const levels = [this.show('1', before), this.show('2', now)];
-    view.setPage('c_skill', levels[0] === levels[1] ? 0 : 1);
+    const skillLevelBefore = this.show('1', before);
+    const skillLevel = this.show('2', now);
+    view.setPage('c_skill', skillLevel !== skillLevelBefore);
     const flash = view.getChild('ani_flash');
     flash.setPlaySettings(0, -1, 1);
     flash.playing = true;
@@ -37,17 +39,15 @@ export class TacticalUpgrade extends QF_Window<'Bag/com_upgrade'> {
     const { view } = this;
     const row = methodRow(record.tid);
     const step = findStep(stepKey(record));
-    const skill = Number(row?.skill);
-    const level = Number(step?.skilllv);
     view.getChild(`lod_icon${side}`).url = ResConfig.getTacticalIcon(row?.icon ?? '');
     view.getChild(`text_lv${side}`).text = TemplateReader.getLanguageById2(Text.NAME_AND_LEVEL, row?.name, record.lv);
-    view.getChild(`text_ltx${side}`).text = TemplateReader.getLanguageById2(
-      Text.SLOT_EFFECT,
-      Math.round((step?.addition ?? 0) / 100),
-    );
-    showSkill(view.getChild(`com_skill${side}`), skill, level);
+    const bonusPercent = Math.round((step?.addition ?? 0) / 100);
+    view.getChild(`text_ltx${side}`).text = TemplateReader.getLanguageById2(Text.SLOT_EFFECT, bonusPercent);
+    const skill = Number(row?.skill);
+    const skillLevel = Number(step?.skilllv);
+    showSkill(view.getChild(`com_skill${side}`), skill, skillLevel);
     view.getChild(`text_skillname${side}`).text = skillName(skill);
-    view.getChild(`text_skill${side}`).text = skillText(skill, level);
-    return level;
+    view.getChild(`text_skill${side}`).text = skillText(skill, skillLevel);
+    return skillLevel;
   }
 }

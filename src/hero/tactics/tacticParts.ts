@@ -27,6 +27,7 @@ export function tacticName(site: number): string {
   return methodRow(tacticOf(site))?.name ?? '';
 }
 
+/** Shows a hero or troop type in a slot, with level, stars and rank. */
 export function showUnit(
   slot: UiOf<'Common/Com_Slot_Default'>,
   type: number,

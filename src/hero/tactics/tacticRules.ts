@@ -16,14 +16,16 @@ export function nextStep<R extends { star_max: number | string }>(
   now: Step,
   find: (key: string) => R | undefined,
 ): (Step & { row: R }) | undefined {
-  const current = find(stepKey(now));
-  if (!current) return undefined;
+  const presentRow = find(stepKey(now));
+  if (!presentRow) return undefined;
   const { tid, lv, star } = now;
-  const next = star < Number(current.star_max) ? { tid, lv, star: star + 1 } : { tid, lv: lv + 1, star: 0 };
+  const isStarLeft = star < Number(presentRow.star_max);
+  const next = isStarLeft ? { tid, lv, star: star + 1 } : { tid, lv: lv + 1, star: 0 };
   const row = find(stepKey(next));
   return row && { ...next, row };
 }
 
+/** Id of the tactic to which a site belongs: 1003 is the third site of the tactic 1000. */
 export function tacticOf(site: number): number {
   return 1000 * Math.floor(site / 1000);
 }

@@ -25,6 +25,10 @@ export class BanData {
     return requiresUnits(this.aryBanItem);
   }
 
+  /**
+   * Checks a unit and counts it in `includeValue` if it meets all conditions. Returns "" then, otherwise the `limit` of
+   * a condition that it fails: "exclude" means that the unit is forbidden.
+   */
   isCondition(id: number, potential = 0, kind = KIND_HERO): string {
     if (this.requiresUnits) this.banNumber ??= AT_LEAST_ONE;
     const failed = failedLimit(this.aryBanItem, (item) => item.isOK(id, potential, kind));
@@ -32,14 +36,21 @@ export class BanData {
     return failed;
   }
 
-  /** Checks a rule that lists forbidden units: a unit is allowed if it fails at least one condition. */
+  /**
+   * Checks a unit by a rule that lists forbidden units: it is forbidden only if it meets all conditions. Returns
+   * "exclude" for a forbidden unit, otherwise "" after counting it in `includeValue`.
+   */
   isReverseCondition(id: number, potential = 0, kind = KIND_HERO): string {
     const { aryBanItem } = this;
-    if (aryBanItem.length && aryBanItem.every((item) => item.isOK(id, potential, kind, true))) return 'exclude';
+    const isExactGrade = true;
+    const isForbidden =
+      aryBanItem.length > 0 && aryBanItem.every((condition) => condition.isOK(id, potential, kind, isExactGrade));
+    if (isForbidden) return 'exclude';
     this.includeValue++;
     return '';
   }
 
+  /** Whether the team has as many units that meet the conditions as the rule requires. */
   isNumber(): boolean {
     return !this.banNumber || compare(this.includeValue, this.banNumber);
   }

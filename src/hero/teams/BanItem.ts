@@ -16,14 +16,17 @@ export class BanItem implements Condition {
     this.value = value;
   }
 
+  /**
+   * Whether a hero or troop type meets the condition. `potential` is the hero's present grade; 0 means his grade in the
+   * table. `exact` requires exactly the grade of the condition, not at least this grade.
+   */
   isOK(id: number, potential = 0, kind = KIND_HERO, exact = false): boolean {
     const isHero = kind === KIND_HERO;
     const row = TemplateReader.getTemplateById<string>(isHero ? TemplateReader.HERO : TemplateReader.ARMY, id);
-    // `getHeroTemplateById` copies a whole table row, which is slow: call it only for conditions on the quality.
-    const grade =
-      this.type !== 'potential'
-        ? 0
-        : Number(isHero ? TemplateReader.getHeroTemplateById(id, potential)?.potential : row?.quality);
-    return meets({ row, grade, own: HeroData.getHeroById(id) }, this, exact);
+    const findGrade = () =>
+      Number(isHero ? TemplateReader.getHeroTemplateById(id, potential)?.potential : row?.quality);
+    // `getHeroTemplateById` copies a whole table row, which is slow. Only conditions on the grade need it.
+    const needsGrade = this.type === 'potential';
+    return meets({ row, grade: needsGrade ? findGrade() : 0, own: HeroData.getHeroById(id) }, this, exact);
   }
 }

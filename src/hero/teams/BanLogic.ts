@@ -6,6 +6,7 @@ import type { HeroDataClass } from '../heroes/HeroDataClass';
 import { HeroData } from '../heroes/HeroData';
 import { dutyPercent } from '../tactics/tacticRules';
 
+/** Present grades of heroes by their ids. Heroes can be raised above their grade in the table. */
 type Potentials = ReadonlyMap<number, number> | null;
 interface Candidate {
   heroData: HeroDataClass;
@@ -25,30 +26,42 @@ export class BanLogic {
     this.banNumber = size;
   }
 
-  private verdict(group: BanData, id: number, potential: number, kind = KIND_HERO): string {
+  /**
+   * Checks a hero or troop type by one group of conditions, and counts it in the group's `includeValue` if it meets
+   * them. Returns "" then, "exclude" for a forbidden unit, and another text for a unit that only does not count.
+   */
+  private checkUnit(group: BanData, id: number, potential: number, kind = KIND_HERO): string {
     return this.isReverse ? group.isReverseCondition(id, potential, kind) : group.isCondition(id, potential, kind);
   }
 
+  /** Whether a team may have this number of heroes. */
   isNumber(count: number): boolean {
     return !this.banNumber || compare(count, this.banNumber);
   }
 
   /**
    * Whether a team keeps the rules. With `countOnly` the result is always true: the check then only counts, for
-   * display, how many heroes meet each group of conditions.
+   * display, how many heroes meet each group of conditions. `owned`: heroes who are not in `potentials` have the grade
+   * that the player has reached.
    */
   checkTeam(ids: readonly number[], potentials: Potentials = null, owned = false, countOnly = false): boolean {
-    const placed = ids.filter((id) => id > 0);
-    for (const group of this.aryBanData)
-      if (!this.checkBan(placed, potentials, owned, group, countOnly) && !countOnly) return false;
-    return countOnly || this.isNumber(placed.length);
+    const heroes = ids.filter((id) => id > 0);
+    for (const group of this.aryBanData) {
+      const isMet = this.checkBan(heroes, potentials, owned, group, countOnly);
+      if (!isMet && !countOnly) return false;
+    }
+    return countOnly || this.isNumber(heroes.length);
   }
 
+  /**
+   * Whether a team meets one group of conditions: it has no forbidden hero, and enough heroes who meet the conditions.
+   * Their number is then in the group's `includeValue`. `countOnly` also counts those who follow a forbidden hero.
+   */
   checkBan(ids: readonly number[], potentials: Potentials, owned: boolean, group: BanData, countOnly = false): boolean {
     group.includeValue = 0;
     for (const id of ids) {
-      if (id > 0 && this.verdict(group, id, potentialOf(id, potentials, owned)) === 'exclude' && !countOnly)
-        return false;
+      const isForbidden = id > 0 && this.checkUnit(group, id, potentialOf(id, potentials, owned)) === 'exclude';
+      if (isForbidden && !countOnly) return false;
     }
     return group.isNumber();
   }
@@ -58,133 +71,136 @@ export class BanLogic {
    * preferred.
    */
   autoTeam(candidates: readonly Candidate[], potentials: Potentials = null, owned = false): number[] {
-    const verdictOf = (group: BanData, id: number) => this.verdict(group, id, potentialOf(id, potentials, owned));
-    this.rank(candidates, verdictOf);
     const team: number[] = [];
-    const done: BanData[] = [];
+    const isMet = (group: BanData) => this.checkBan(team, potentials, owned, group);
+    // Also counts the hero in `includeValue` if the group allows him.
+    const isAllowed = (group: BanData, id: number) => !this.checkUnit(group, id, potentialOf(id, potentials, owned));
+    this.listAllowedHeroes(candidates, isAllowed);
     // Groups that only forbid heroes come last: nearly any hero meets them, so heroes are first chosen for the other
     // groups.
     const groups = [...this.aryBanData].sort((a, b) => Number(b.requiresUnits) - Number(a.requiresUnits));
+    // `isFlag` marks the groups for which enough heroes were chosen. Further heroes must not break them.
+    const keepsFinishedGroups = () => groups.every((group) => !group.isFlag || isMet(group));
     for (const group of groups) {
       group.includeValue = 0;
       for (const id of group.aryHeroID) {
         if (group.isFlag) break;
-        if (verdictOf(group, id)) continue;
-        if (team.includes(id)) this.checkBan(team, potentials, owned, group);
-        else {
-          team.push(id);
-          if (!done.every((earlier) => this.checkBan(team, potentials, owned, earlier))) {
-            team.pop();
-            this.checkBan(team, potentials, owned, group);
-          }
-        }
-        if (group.includeValue > 0 && group.isNumber()) {
-          group.isFlag = true;
-          done.push(group);
-        }
-        if (this.isFull(team.length, groups)) return team;
+        if (!isAllowed(group, id)) continue;
+        const hasJoined = !team.includes(id) && joinIfAllowed(team, id, keepsFinishedGroups);
+        // `isAllowed` has counted him although he has not joined now: count the heroes of the team again.
+        if (!hasJoined) isMet(group);
+        group.isFlag = group.includeValue > 0 && group.isNumber();
+        if (this.isComplete(team.length, groups)) return team;
       }
     }
-    this.fill(team, candidates, potentials, owned);
+    this.fill(team, candidates, () => this.aryBanData.every(isMet));
     return team;
+  }
+
+  /** Adds other heroes, with whom the team must stay allowed, until it has the required size. */
+  private fill(team: number[], candidates: readonly Candidate[], isAllowed: () => boolean): void {
+    for (const { heroData: hero } of candidates) {
+      if (this.isNumber(team.length)) return;
+      if (!team.includes(hero.id)) joinIfAllowed(team, hero.id, isAllowed);
+    }
   }
 
   /**
    * For each group of conditions, lists the heroes whom it allows: first those who meet the most groups, then the
    * strongest.
    */
-  private rank(candidates: readonly Candidate[], verdictOf: (group: BanData, id: number) => string): void {
-    const met = new Map<number, number>();
+  private listAllowedHeroes(
+    candidates: readonly Candidate[],
+    isAllowed: (group: BanData, id: number) => boolean,
+  ): void {
+    const metGroupCounts = new Map<number, number>();
     const strength = new Map(candidates.map(({ heroData }) => [heroData.id, heroData.strength]));
     for (const group of this.aryBanData) {
+      // Forgets the previous choice.
       group.includeValue = 0;
       group.isFlag = false;
-      group.aryHeroID = [];
-      for (const {
-        heroData: { id },
-      } of candidates) {
-        if (verdictOf(group, id)) continue;
-        met.set(id, (met.get(id) ?? 0) + 1);
-        group.aryHeroID.push(id);
-      }
+      group.aryHeroID = candidates.map(({ heroData }) => heroData.id).filter((id) => isAllowed(group, id));
+      for (const id of group.aryHeroID) metGroupCounts.set(id, (metGroupCounts.get(id) ?? 0) + 1);
     }
     for (const group of this.aryBanData) {
-      group.aryHeroID.sort((a, b) => met.get(b)! - met.get(a)! || strength.get(b)! - strength.get(a)!);
+      group.aryHeroID.sort(
+        (a, b) => metGroupCounts.get(b)! - metGroupCounts.get(a)! || strength.get(b)! - strength.get(a)!,
+      );
     }
   }
 
   /**
-   * Whether the team is complete: its size is allowed, and it either cannot grow or meets all groups that require
-   * heroes.
+   * Whether a team with `size` heroes is complete: its size is allowed, and it either cannot grow or meets all groups
+   * that require heroes.
    */
-  private isFull(size: number, groups: readonly BanData[]): boolean {
-    return (
-      !!this.banNumber &&
-      this.isNumber(size) &&
-      (!this.isNumber(size + 1) || groups.every((group) => group.isFlag || !group.requiresUnits))
-    );
+  private isComplete(size: number, groups: readonly BanData[]): boolean {
+    if (!this.banNumber || !this.isNumber(size)) return false;
+    const canGrow = this.isNumber(size + 1);
+    return !canGrow || groups.every((group) => group.isFlag || !group.requiresUnits);
   }
 
-  /** Adds further allowed heroes until the team has the required size. */
-  private fill(team: number[], candidates: readonly Candidate[], potentials: Potentials, owned: boolean): void {
-    for (const {
-      heroData: { id },
-    } of candidates) {
-      if (this.isNumber(team.length)) return;
-      if (team.includes(id)) continue;
-      team.push(id);
-      if (!this.aryBanData.every((group) => this.checkBan(team, potentials, owned, group))) team.pop();
-    }
-  }
-
-  /** Copies the heroes and sets `isForbidden` for those whom a group of conditions forbids. */
+  /**
+   * Sets `isForbidden` for heroes whom a group of conditions forbids. Returns copies, because the player's own heroes
+   * are forbidden only for one battle.
+   */
   parseAllowHero(heroes: Record<string, HeroDataClass>, kind = KIND_HERO): Record<string, HeroDataClass> {
-    const copy = (hero: HeroDataClass) =>
+    // `structuredClone` loses the methods of `HeroDataClass`.
+    const copyHero = (hero: HeroDataClass) =>
       Object.assign(Object.create(Object.getPrototypeOf(hero)), structuredClone(hero)) as HeroDataClass;
-    const copies = Object.fromEntries(Object.entries(heroes).map(([id, hero]) => [id, copy(hero)]));
+    const copies = Object.fromEntries(Object.entries(heroes).map(([id, hero]) => [id, copyHero(hero)]));
     for (const group of this.aryBanData) {
       group.includeValue = 0;
       for (const hero of Object.values(copies))
-        if (this.verdict(group, hero.id, hero.potential, kind) === 'exclude') hero.isForbidden = true;
+        if (this.checkUnit(group, hero.id, hero.potential, kind) === 'exclude') hero.isForbidden = true;
     }
     return copies;
   }
 
+  /** Whether a single hero or troop type meets all groups of conditions, for example to wear a phantom card. */
   banIsOk(unit: { id: number; potential: number }, kind = KIND_HERO): boolean {
     return this.aryBanData.every((group) => {
       group.includeValue = 0;
-      return !this.verdict(group, unit.id, unit.potential, kind);
+      return !this.checkUnit(group, unit.id, unit.potential, kind);
     });
   }
 
   /**
-   * Which of a tactic site's conditions (up to three) a hero or troop type meets, and its bonus in percent. `weights`
-   * has the bonus for each condition in ten-thousandths.
+   * Which conditions of a tactic's site (a place for a hero or troop type) a unit meets, and the bonus in percent that
+   * the unit therefore gives. `weights` has the bonus for each condition in ten-thousandths. The result has 1 for a
+   * condition that is met and 0 for others.
    */
   static checkBanCondition(
-    texts: readonly string[],
+    conditions: readonly string[],
     weights: readonly (number | string)[],
     unit: { id: number; potential: number; star: number } | null,
     kind = KIND_HERO,
   ): { aryCondition: number[]; countNum: number; basePercent: number } {
     if (!unit) return { aryCondition: [0, 0, 0], countNum: 0, basePercent: 0 };
-    const star = TemplateReader.getTemplateById(
-      kind === KIND_HERO ? TemplateReader.HEROSTAR : TemplateReader.ARMYSTAR,
-      unit.star,
-    );
+    const starTable = kind === KIND_HERO ? TemplateReader.HEROSTAR : TemplateReader.ARMYSTAR;
+    const bonusOfStars = Number(TemplateReader.getTemplateById(starTable, unit.star)?.Method) || 0;
     const aryCondition: number[] = [];
-    let sum = 0;
-    texts.forEach((text, i) => {
-      if (!text) return;
-      const holds = new BanItem(readCondition(text)).isOK(unit.id, unit.potential, kind);
-      aryCondition.push(holds ? 1 : 0);
-      if (holds) sum += Number(weights[i]) || 0;
+    let bonusOfConditions = 0;
+    conditions.forEach((condition, i) => {
+      if (!condition) return;
+      const isMet = new BanItem(readCondition(condition)).isOK(unit.id, unit.potential, kind);
+      aryCondition.push(isMet ? 1 : 0);
+      if (isMet) bonusOfConditions += Number(weights[i]) || 0;
     });
     const countNum = aryCondition.filter(Boolean).length;
-    return { aryCondition, countNum, basePercent: dutyPercent(Number(star?.Method) || 0, sum) };
+    return { aryCondition, countNum, basePercent: dutyPercent(bonusOfStars, bonusOfConditions) };
   }
 }
 
+/** Adds a hero to the team if the team is still allowed with him. Returns whether he has joined. */
+function joinIfAllowed(team: number[], id: number, isAllowed: () => boolean): boolean {
+  team.push(id);
+  if (isAllowed()) return true;
+  team.pop();
+  return false;
+}
+
+/** Present grade of a hero; 0 stands for his grade in the table. `owned`: see `checkTeam`. */
 function potentialOf(id: number, potentials: Potentials, owned: boolean): number {
-  return potentials?.get(id) || (owned ? (HeroData.getHeroById(id)?.potential ?? 0) : 0);
+  const ownGrade = () => HeroData.getHeroById(id)?.potential ?? 0;
+  return potentials?.get(id) || (owned ? ownGrade() : 0);
 }

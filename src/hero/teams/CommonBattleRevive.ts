@@ -17,7 +17,7 @@ import { MessageBoxKind } from '../../core/MessageBoxKind';
 
 const REVIVE_ACTION = 5;
 const CHOSEN_TEXT = 1106078;
-const AT_MOST_TEXT = 1106081;
+const TOO_MANY_CHOSEN_TEXT = 1106081;
 const ONLY_STRONGEST_TEXT = 1106076;
 
 /** Window to revive heroes who were defeated in the fights for city offices (official posts in a city). */
@@ -49,38 +49,43 @@ export class CommonBattleRevive extends QF_Window<'HeroTeam/com_rebirth'> {
     return ManageBasis.CityData.PlayerPosInfo.recoverTimes;
   }
 
+  /** Lists the defeated heroes. Also called after heroes were revived, or revivals were bought. */
   private update(): void {
-    this.heroes = ManageBasis.CityData.CityOfficerDeadHero.flatMap((id) => HeroData.getHeroById(id) ?? []).sort(
-      (a, b) => b.strength - a.strength,
-    );
-    const fallen = new Set(this.heroes.map(({ id }) => id));
-    for (const id of this.chosenHeroes)
-      if (!fallen.has(id) || this.chosenHeroes.size > this.revivalsLeft) this.chosenHeroes.delete(id);
+    const defeatedHeroes = ManageBasis.CityData.CityOfficerDeadHero.flatMap((id) => HeroData.getHeroById(id) ?? []);
+    this.heroes = defeatedHeroes.sort((a, b) => b.strength - a.strength);
+    // Heroes who were revived, or for whom no revival is left, are no longer chosen.
+    for (const id of this.chosenHeroes) {
+      const isDefeated = this.heroes.some((hero) => hero.id === id);
+      if (!isDefeated || this.chosenHeroes.size > this.revivalsLeft) this.chosenHeroes.delete(id);
+    }
     const { view } = this;
     view.getChild('text_desc2').text = TemplateReader.getLanguageById2(Text.REVIVALS_LEFT, this.revivalsLeft);
     view.getChild('lst_hero').numItems = this.heroes.length;
     this.showChoice();
   }
 
+  /** Shows a defeated hero. A tap chooses him for revival, or no longer chooses him. */
   private drawHero(index: number, item: UiButton<'HeroTeam/com_rebirth.lst_hero_item'>): void {
     const { id, lv, star, potential } = this.heroes[index];
     item.name = `hero_${id}`;
     item.selected = this.chosenHeroes.has(id);
-    item.setPage('c_dead', 1);
+    item.setPage('c_dead', true);
     const slot = item.getChild('com_hero');
     ComSlot.createEx(slot, { type: ComSlot.HERO, itemID: id, itemValue: lv, star, potential });
-    slot.setPage('c_dead', 1);
+    slot.setPage('c_dead', true);
     item.offAll(this);
     item.onClick(this, () => {
+      // The tap has already changed `selected`.
       if (item.selected) item.selected = this.chooseHero(id);
       else this.chosenHeroes.delete(id);
       this.showChoice();
     });
   }
 
+  /** Chooses a hero if the player has a revival for him. Returns whether he is chosen. */
   private chooseHero(id: number): boolean {
     if (this.chosenHeroes.size < this.revivalsLeft) this.chosenHeroes.add(id);
-    else if (this.revivalsLeft) prompt(AT_MOST_TEXT, this.revivalsLeft);
+    else if (this.revivalsLeft) prompt(TOO_MANY_CHOSEN_TEXT, this.revivalsLeft);
     else prompt(Text.TOO_FEW_REVIVALS);
     return this.chosenHeroes.has(id);
   }
@@ -91,21 +96,23 @@ export class CommonBattleRevive extends QF_Window<'HeroTeam/com_rebirth'> {
     this.view.getChild('btn_rebirth2').enabled = size > 0;
   }
 
+  /** Revives all heroes. If there are too few revivals, revives only the strongest heroes after a question. */
   private reviveAll(): void {
     if (!this.revivalsLeft) {
       prompt(Text.TOO_FEW_REVIVALS);
       return;
     }
-    const revive = () => {
+    const reviveStrongest = () => {
       this.revive(this.heroes.slice(0, this.revivalsLeft));
       this.closeInterface();
     };
-    if (this.heroes.length <= this.revivalsLeft) revive();
+    const canReviveAll = this.heroes.length <= this.revivalsLeft;
+    if (canReviveAll) reviveStrongest();
     else
       openPanel(PanelManageIdx.COMMON_MESSAGEBOX, {
         state: MessageBoxKind.QUESTION,
         content: TemplateReader.getLanguageById2(ONLY_STRONGEST_TEXT, this.revivalsLeft),
-        okHandler: Callback.of(null, revive),
+        okHandler: Callback.of(null, reviveStrongest),
       });
   }
 

@@ -1,13 +1,14 @@
-import { BattleType } from '../../core/BattleType';
 import { ManageBasis } from '../../core/ManageBasis';
 import { heroName } from '../../core/names';
 import { prompt } from '../../core/prompt';
 import { MAX_TEAM_HEROES } from '../../core/teamPlaces';
 import { TemplateReader } from '../../core/TemplateReader';
+import { splitList } from '../../core/splitList';
 import { Text } from '../../core/texts';
 import { teamName } from '../../ui/widgets/teamName';
 import { HeroData } from '../heroes/HeroData';
 import { HeroTeamLogic } from './HeroTeamLogic';
+import { officerTeamId } from './teamRules';
 
 interface PhantomChoice {
   pHeroUID: number;
@@ -33,48 +34,51 @@ export class CommonBattleTeamData {
 
   /** Index of the team that contains a hero, undefined if there is none. */
   getGroupIdx(uid: number | string): number | undefined {
-    const index = Object.keys(this.tem_MapHero).find((key) =>
-      this.tem_MapHero[Number(key)]?.heros?.some((hero) => Number(hero) === Number(uid) && Number(uid) > 0),
-    );
+    const isHero = (member: number | string) => Number(member) === Number(uid) && Number(uid) > 0;
+    const index = Object.keys(this.tem_MapHero).find((team) => this.tem_MapHero[Number(team)]?.heros?.some(isHero));
     return index === undefined ? undefined : Number(index);
   }
 
   /** Whether the first `teams` teams are complete. With `askPlayer`, a message names the first incomplete team. */
   checkTeamNum(askPlayer = true, teams = 3): boolean {
-    for (let i = 0; i < teams; i++) {
-      if ((this.tem_MapHero[i]?.heros ?? []).filter((uid) => Number(uid) > 0).length >= MAX_TEAM_HEROES) continue;
-      if (askPlayer) prompt(INCOMPLETE_TEXT, teamName(i));
+    for (let team = 0; team < teams; team++) {
+      const heroes = (this.tem_MapHero[team]?.heros ?? []).filter((uid) => Number(uid) > 0);
+      if (heroes.length >= MAX_TEAM_HEROES) continue;
+      if (askPlayer) prompt(INCOMPLETE_TEXT, teamName(team));
       return false;
     }
     return true;
   }
 
-  /** Numbers of the player's teams against city officers that can fight, or false if there are fewer than `needed`. */
+  /**
+   * Finds `needed` of the player's teams against city officers in which no hero is defeated. Returns their numbers from
+   * 1 to 5, or false if there are too few. With `askPlayer`, a message then says why.
+   */
   checkOfficerTeam(needed: number, askPlayer = true): number[] | false {
     let teamsWithHeroes = 0;
     const readyTeams: number[] = [];
     const defeatedHeroes: string[] = [];
-    for (let team = 1; team <= OFFICER_TEAMS && readyTeams.length < needed; team++) {
-      const saved = HeroTeamLogic.inst.m_aryTeam[1000 * BattleType.COMBAT_TYPE_OFFICER + team];
-      if (!saved) continue;
-      const heroes = saved
-        .split(',')
-        .map(Number)
-        .filter((uid) => uid > 0);
-      if (heroes.length) teamsWithHeroes++;
-      const fallen = heroes
+    for (let team = 0; team < OFFICER_TEAMS && readyTeams.length < needed; team++) {
+      const heroes = savedOfficerTeam(team);
+      if (!heroes.length) continue;
+      teamsWithHeroes++;
+      const defeated = heroes
         .map((uid) => HeroData.getHeroByUid(uid)?.id)
         .filter((id) => id && ManageBasis.CityData.CityOfficer_ISDEAD(id));
-      defeatedHeroes.push(...fallen.map(heroName));
-      if (heroes.length && !fallen.length) readyTeams.push(team);
+      defeatedHeroes.push(...defeated.map(heroName));
+      if (!defeated.length) readyTeams.push(team + 1);
     }
-    if (teamsWithHeroes >= needed && readyTeams.length >= needed) return readyTeams;
-    if (askPlayer)
-      prompt(
-        teamsWithHeroes < needed
-          ? TOO_FEW_TEXT
-          : `${TemplateReader.getLanguageById(Text.TOO_MANY_FALLEN)} (${defeatedHeroes.join(', ')})`,
-      );
+    if (readyTeams.length >= needed) return readyTeams;
+    if (!askPlayer) return false;
+    if (teamsWithHeroes < needed) prompt(TOO_FEW_TEXT);
+    else prompt(`${TemplateReader.getLanguageById(Text.TOO_MANY_FALLEN)} (${defeatedHeroes.join(', ')})`);
     return false;
   }
+}
+
+/** Uids of the heroes in a saved team against city officers. */
+function savedOfficerTeam(team: number): number[] {
+  return splitList(HeroTeamLogic.inst.m_aryTeam[officerTeamId(team)])
+    .map(Number)
+    .filter((uid) => uid > 0);
 }

@@ -30,6 +30,24 @@ const TEXT_SIZE = 20;
 const LINES_CHILD_INDEX = 2;
 const TO_UNLOCK_TEXT = 105345;
 const HELP_TEXT = 9900210;
+const TRAINING_TEXT = 201003;
+
+enum Tab {
+  DIAGRAMS,
+  LIST,
+}
+enum LineColour {
+  GREEN,
+  GREY,
+}
+enum NameLabel {
+  SHOWN,
+  HIDDEN,
+}
+enum SkillLook {
+  LEARNED = 0,
+  LOCKED = 2,
+}
 
 /** Shows the links between the heroes of a team: a diagram for each skill that triggers others, and a list. */
 export class HeroLink extends QF_Window<'HeroTeam/com_herolink'> {
@@ -53,16 +71,17 @@ export class HeroLink extends QF_Window<'HeroTeam/com_herolink'> {
 
   override onDisplay(record: HeroTeamLinkEffectParam): boolean {
     super.onDisplay(record);
-    this.view.setPage('c_tab', 0);
+    this.view.setPage('c_tab', Tab.DIAGRAMS);
     this.show(record.aryHero);
     return true;
   }
 
-  /** Also called when the team changes while the window is open. */
+  /** Shows the links of a team. Also called when the team changes while the window is open. */
   show(links: readonly Link[]): void {
     this.links = links;
     this.groups = bySkill(this.links);
-    this.view.setPage('c_assist', this.links.length ? 0 : 1);
+    const hasNoLinks = !this.links.length;
+    this.view.setPage('c_assist', hasNoLinks);
     this.view.getChild('lst_item').numItems = this.links.length;
     for (const part of this.drawn.splice(0)) part.dispose();
     const diagrams = this.view.getChild('lst_hero');
@@ -70,62 +89,78 @@ export class HeroLink extends QF_Window<'HeroTeam/com_herolink'> {
   }
 
   private help(): void {
-    const where = TemplateReader.getLanguageById(CharData.isTV() ? 201003 : Text.STARS);
+    const pageToLearnSkills = TemplateReader.getLanguageById(CharData.isTV() ? TRAINING_TEXT : Text.STARS);
     openPanel(PanelManageIdx.COMMON_DESCRIPTIONWINDOW, {
-      str: TemplateReader.getLanguageById(HELP_TEXT, where),
+      str: TemplateReader.getLanguageById(HELP_TEXT, pageToLearnSkills),
       button: this.view.getChild('btn_help'),
     });
   }
 
+  /** Draws the diagram of one skill: its hero in the centre, around him the heroes whose skills it triggers. */
   private drawGroup(index: number, item: UiOf<'HeroTeam/com_herolink.lst_hero_item'>): void {
-    const group = this.groups[index];
-    const [{ heroA, skA, slvA }] = group;
-    item.getChild('text_tab').text = TemplateReader.getLanguageById(countryName(heroA.country));
-    item.setPage('c_tab', heroA.country - 1);
-    const centre = item.getChild('btn_hero');
-    showHero(centre, heroA, slvA ? '' : howToLearn(heroA, skA.id));
-    const middle = { x: centre.x + centre.width / 2, y: centre.y + centre.height / 2 };
-    group.forEach((link, i) => {
-      const angle = ANGLES[group.length]?.[i] ?? (360 / group.length) * i;
-      const line = UiPackage.createComponent('HeroTeam/btn_line')!;
-      line.setPivot(0.5, 1, true);
-      line.setXY(middle.x, middle.y);
-      line.rotation = angle;
-      line.setPage('c_tab', isActive(link) ? 0 : 1);
+    const links = this.groups[index];
+    const [{ heroA: hero, skA: skill, slvA: skillLevel }] = links;
+    item.getChild('text_tab').text = TemplateReader.getLanguageById(countryName(hero.country));
+    item.setPage('c_tab', hero.country - 1);
+    const slot = item.getChild('btn_hero');
+    showHero(slot, hero, skillLevel ? '' : howToLearn(hero, skill.id));
+    const centre = { x: slot.x + slot.width / 2, y: slot.y + slot.height / 2 };
+    links.forEach((link, i) => {
+      const angle = ANGLES[links.length]?.[i] ?? (360 / links.length) * i;
+      const line = createLine(link, centre, angle);
+      const partner = createPartner(link, centre, angle);
       item.addChildAt(line, LINES_CHILD_INDEX);
-
-      const head = UiPackage.create('Common', 'ComSlot_ItemName') as Slot;
-      head.setPivot(0.5, 0.5, true);
-      head.setScale(PARTNER_SCALE, PARTNER_SCALE);
-      head.getChild('text_name').fontSize = TEXT_SIZE / PARTNER_SCALE;
-      const radians = (angle * Math.PI) / 180;
-      head.setXY(middle.x + RADIUS * Math.sin(radians), middle.y - RADIUS * Math.cos(radians));
-      showHero(head, link.heroB, link.slvB ? '' : howToLearn(link.heroB, link.skB.id));
-      item.addChild(head);
-      this.drawn.push(line, head);
+      item.addChild(partner);
+      this.drawn.push(line, partner);
     });
   }
 
+  /** Shows one link in the list: a hero and his skill, and the hero whose skill it triggers. */
   private drawLink(index: number, item: UiOf<'HeroTeam/com_herolink.lst_item_item'>): void {
     const link = this.links[index];
-    item.setPage('c_tab', link.heroA.country - 1);
+    const { heroA: hero, heroB: partner } = link;
+    item.setPage('c_tab', hero.country - 1);
     item.setPage('c_bg', isActive(link));
-    item.getChild('text_heroname').text = link.heroA.name;
-    item.getChild('text_heroname2').text = link.heroB.name;
-    showHero(item.getChild('btn_hero'), link.heroA);
-    showHero(item.getChild('btn_hero2'), link.heroB);
-    showSkill(item.getChild('btn_skill'), link.heroA, link.skA.id, link.slvA);
-    showSkill(item.getChild('btn_skill2'), link.heroB, link.skB.id, link.slvB);
+    item.getChild('text_heroname').text = hero.name;
+    item.getChild('text_heroname2').text = partner.name;
+    showHero(item.getChild('btn_hero'), hero);
+    showHero(item.getChild('btn_hero2'), partner);
+    showSkill(item.getChild('btn_skill'), hero, link.skA.id, link.slvA);
+    showSkill(item.getChild('btn_skill2'), partner, link.skB.id, link.slvB);
   }
 }
 
 export type Slot = UiOf<'Common/Com_Slot_Default'>;
+type Point = Record<'x' | 'y', number>;
 
+/** Line from the centre of a diagram to the hero of a link. `angle`: see `ANGLES`. */
+function createLine(link: Link, centre: Point, angle: number): UiComponent {
+  const line = UiPackage.createComponent('HeroTeam/btn_line')!;
+  line.setPivot(0.5, 1, true);
+  line.setXY(centre.x, centre.y);
+  line.rotation = angle;
+  line.setPage('c_tab', isActive(link) ? LineColour.GREEN : LineColour.GREY);
+  return line;
+}
+
+/** Portrait of the hero whose skill the link triggers, at the end of its line. */
+function createPartner({ heroB: hero, skB: skill, slvB: skillLevel }: Link, centre: Point, angle: number): Slot {
+  const portrait = UiPackage.create('Common', 'ComSlot_ItemName') as Slot;
+  portrait.setPivot(0.5, 0.5, true);
+  portrait.setScale(PARTNER_SCALE, PARTNER_SCALE);
+  portrait.getChild('text_name').fontSize = TEXT_SIZE / PARTNER_SCALE;
+  const radians = (angle * Math.PI) / 180;
+  portrait.setXY(centre.x + RADIUS * Math.sin(radians), centre.y - RADIUS * Math.cos(radians));
+  showHero(portrait, hero, skillLevel ? '' : howToLearn(hero, skill.id));
+  return portrait;
+}
+
+/** Shows a hero's portrait, with a text below it instead of his name. */
 export function showHero(slot: Slot, hero: LinkedHero, note = ''): void {
   const filled = ComSlot.setComSlot(slot, `${GameDataConfig.COST_TYPE_HERO}:${hero.id}:1`, false, 0, hero.potential);
   filled.setName(note).setShowName(!!note);
   slot.getChild('text_name').color = GameDataConfig.RGB_C_CREAM;
-  slot.setPage('c_name', 0);
+  slot.setPage('c_name', NameLabel.SHOWN);
 }
 
 /** Text over a skill that the hero has not learned. */
@@ -133,13 +168,15 @@ function maskOf(hero: LinkedHero, skill: number): string {
   return HeroData.getSkillMask(hero.FSkId.indexOf(skill), hero.id, 0);
 }
 
+/** Says what the player must do for the hero to learn the skill. */
 function howToLearn(hero: LinkedHero, skill: number): string {
   return maskOf(hero, skill) + TemplateReader.getLanguageById(TO_UNLOCK_TEXT);
 }
 
 function showSkill(slot: Slot, hero: LinkedHero, skill: number, level: number): void {
   ComSlot.setComSlot(slot, `${GameDataConfig.COST_TYPE_SKILL}:${skill}:${level}`, true);
-  slot.setPage('c_skilltips', 0);
-  slot.setPage('c_active', level > 0 ? 0 : 2);
-  slot.getChild('txt_mask').text = level < 1 ? maskOf(hero, skill) : '';
+  const isLearned = level > 0;
+  slot.setPage('c_skilltips', false);
+  slot.setPage('c_active', isLearned ? SkillLook.LEARNED : SkillLook.LOCKED);
+  slot.getChild('txt_mask').text = isLearned ? '' : maskOf(hero, skill);
 }

@@ -44,10 +44,12 @@ import { nameTabs } from '../../ui/widgets/nameTabs';
 import { otherTeam } from './otherTeams';
 import { TeamBoard } from './TeamBoard';
 import * as choice from './teamChoice';
-import { battleOf, candidatesOf, emptyBoard, placedHeroes, placeOf } from './teamDraft';
+import { battleOf, candidatesOf, emptyBoard, placedHeroes, placeOf, ALL_JOBS } from './teamDraft';
 import { TeamLinks } from './TeamLinks';
 import * as order from './teamOrder';
 import { MIN_TEAM_HEROES, MAX_TEAM_HEROES, TEAM_PLACES } from '../../core/teamPlaces';
+import { HeroDataClass } from '../heroes/HeroDataClass';
+import { ANY_NUMBER } from './teamRules';
 import * as saving from './teamSaving';
 import { teamSums } from './teamSums';
 
@@ -57,8 +59,14 @@ const HELP_TEXT = 9900116;
 const NO_ROOM_TEXT = 106021;
 const NOT_AVAILABLE_TEXT = 106023;
 const HEROES_OF_TEXT = 106129;
+/** Levels of the player up to which hands point at buttons, and below which a cell explains the revival. */
 const LAST_HINTED_LEVEL = 45;
 const REVIVAL_HINT_BELOW_LEVEL = 50;
+/** `type` of the request for the troop groups in city wars. */
+const FOR_TEAM_WINDOW = 2;
+const FULL_HEALTH = 100;
+/** Page of the team's power that shows no gain or loss. */
+const NO_DIFFERENCE = 0;
 /** Events after which heroes or their troops may have changed. */
 const HERO_CHANGES = [
   GameEventType.HERO_STATUS_UPDATE,
@@ -92,14 +100,18 @@ export class HeroTeam extends QF_Dialog<'HeroTeam/HeroTeam'> implements saving.T
   m_nMaxHeroValue = 5;
   m_mapHeroData = new Map<number, HeroTeam_Hero[]>();
   m_mapHeroPotential = new Map<number, number>();
+  /** Country tab that the player has chosen, 0 for all countries. */
   m_nListCountIdx = 0;
   m_aryRecommendTeam: number[] = [];
   readonly m_saveParam = new saving.HeroTeam_SaveParam();
   readonly board = emptyBoard();
   private readonly figures: TeamBoard;
   private readonly links = new TeamLinks(this.view);
+  /** The heroes in the list, after the player's choice of job and country. */
   private m_aryHero: HeroTeam_Hero[] = [];
+  /** Job tab that the player has chosen, 0 for all jobs. */
   private m_nListJobIdx = 0;
+  /** Template ids of the team as last shown, "id:id:…" with 0 for empty positions. Empty before the first time. */
   private m_strHeroID = '';
   /** Ids of the heroes who joined in the last change of the team. */
   private m_mapAddHeroID: number[] = [];
@@ -107,8 +119,10 @@ export class HeroTeam extends QF_Dialog<'HeroTeam/HeroTeam'> implements saving.T
   private m_isDisplaySuccess = false;
   /** Id of the first fallen hero in the list. Only his cell explains that a tap revives him. */
   private m_nDieHeroID = 0;
+  /** -1 before the first time. */
   private shownPower = -1;
-  private rolling: { value: number }[] = [];
+  /** Numbers that still count up or down to the team's new power. */
+  private rollingNumbers: { value: number }[] = [];
 
   constructor() {
     super('HeroTeam/HeroTeam');
@@ -138,70 +152,67 @@ export class HeroTeam extends QF_Dialog<'HeroTeam/HeroTeam'> implements saving.T
     view.getChild('btn_tip').onClick(this, this.scrollToFallen);
     view.getChild('btn_rebirth').onClick(this, () => openPanel(PanelManageIdx.COMMON_BATTLE_REVIVE));
     view.getChild('n93').onClick(this, () => view.getChild('text_name').focus());
-    view.getChild('add').onClick(this, () => view.setPage('c_tips', 0));
+    view.getChild('add').onClick(this, () => view.setPage('c_tips', false));
     view.getChild('btn_army_tips').onClick(this, () => explain(HELP_TEXT, view.getChild('btn_army_tips')));
     view.getChild('btn_auto').getChild('title').text = TemplateReader.getLanguageById(Text.AUTO);
     view.getChild('com_cost_food').getChild('icon').url = ResConfig.getUItemIconUrl(GameDataConfig.RESOURCE_ID_FOOD);
   }
 
+  /** Lets the player filter the list of heroes by job and by country. */
   private makeTabs(): void {
-    const { view } = this;
+    const { HERO_JOB_END: jobs, HERO_COUNTRY_END: countries } = GameDataConfig;
+    const jobTabs = this.view.getChild('list_title');
+    const countryTabs = this.view.getChild('list_county');
     const allText = TemplateReader.getLanguageById(Text.ALL);
-    const tabs = [
-      [
-        view.getChild('list_title'),
-        GameDataConfig.HERO_JOB_END,
-        (i: number) => HeroData.getJobName(i),
-        (i: number) => (this.m_nListJobIdx = i),
-      ],
-      [
-        view.getChild('list_county'),
-        GameDataConfig.HERO_COUNTRY_END,
-        (i: number) => HeroData.getCountry(i).text,
-        (i: number) => (this.m_nListCountIdx = i),
-      ],
-    ] as const;
-    for (const [list, count, nameOf, choose] of tabs) {
-      nameTabs(list, allText, count, nameOf);
-      list.on('clickitem', this, () => {
-        choose(list.selectedIndex);
-        this.update();
-        view.getChild('list_hero').scrollToView(0);
-      });
-    }
+    nameTabs(jobTabs, allText, jobs, (job) => HeroData.getJobName(job));
+    nameTabs(countryTabs, allText, countries, (country) => HeroData.getCountry(country).text);
+    const filterHeroes = () => {
+      this.m_nListJobIdx = jobTabs.selectedIndex;
+      this.m_nListCountIdx = countryTabs.selectedIndex;
+      this.update();
+      this.view.getChild('list_hero').scrollToView(0);
+    };
+    jobTabs.on('clickitem', this, filterHeroes);
+    countryTabs.on('clickitem', this, filterHeroes);
   }
 
   // Opening and closing
 
+  /**
+   * Shows the team for the battle type in `record`. With `isOnlyTeamRebirth`, the player only wants to revive troop
+   * groups: the window stays invisible, and the window for revivals opens as soon as the groups are known.
+   */
   override onDisplay(record: HeroTeamParam): boolean {
     super.onDisplay(record);
     this.m_param = record;
+    this.forgetPreviousTeam();
+    this.m_temFormation = TemplateReader.getTemplateById(TemplateReader.FORMATION, this.type);
+    this.m_banLogic = record.strBan ? new BanLogic(record.strBan) : null;
+    const { min, max } = this.parseHeroNum(this.type);
+    this.m_nMinHeroValue = min;
+    this.m_nMaxHeroValue = max;
+    record.aryHero ??= heroCandidates(record.strBan);
+    this.sortCandidates(record.aryHero);
+    const dispatchedGroups = API.ProtoCityWar_CityWarGetPlayerDispatchGroupReq;
+    GameEventManager.onMsg(dispatchedGroups, this, this.eventCityWarGetPlayerDispatchGroupResp);
+    this.view.visible = !record.isOnlyTeamRebirth;
+    if (record.isOnlyTeamRebirth) this.hideBg();
+    else this.showTeam();
+    ManageBasis.classes.CityWarLogic.getPlayerDispatchGroup(FOR_TEAM_WINDOW);
+    return true;
+  }
+
+  private forgetPreviousTeam(): void {
     this.m_saveParam.init();
     this.m_isDisplaySuccess = false;
     this.links.clear();
     this.m_strHeroID = '';
     this.m_mapAddHeroID = [];
-    this.m_banLogic = record.strBan ? new BanLogic(record.strBan) : null;
-    this.view.visible = !record.isOnlyTeamRebirth;
-    this.m_temFormation = TemplateReader.getTemplateById(TemplateReader.FORMATION, this.type);
-    record.aryHero ??= heroCandidates(record.strBan);
     this.m_nListJobIdx = this.m_nListCountIdx = 0;
     HeroTeam.FilterIdx = 0;
-    const { min, max } = this.parseHeroNum(this.type);
-    this.m_nMinHeroValue = min;
-    this.m_nMaxHeroValue = max;
-    this.sortCandidates(record.aryHero);
-    GameEventManager.onMsg(
-      API.ProtoCityWar_CityWarGetPlayerDispatchGroupReq,
-      this,
-      this.eventCityWarGetPlayerDispatchGroupResp,
-    );
-    if (record.isOnlyTeamRebirth) this.hideBg();
-    else this.showTeam();
-    ManageBasis.classes.CityWarLogic.getPlayerDispatchGroup(2);
-    return true;
   }
 
+  /** Shows the team that the player used last for this battle type, and the heroes to choose from. */
   private showTeam(): void {
     this.updateUI();
     this.startingTeam().forEach((id, place) => id && this.addToTeam(Number(id), place));
@@ -210,19 +221,20 @@ export class HeroTeam extends QF_Dialog<'HeroTeam/HeroTeam'> implements saving.T
     this.update();
     this.onScroll();
     view.getChild('list_hero').scrollToView(0);
+    // Hides the picture of a button to which rewards have just flown.
     TweenEffect.clearTweenEffect();
     guideDone();
     this.listen();
-    const least = this.m_nMinHeroValue;
-    if (
-      this.type === BattleType.COMBAT_TYPE_GROUPS &&
-      candidatesOf(this).filter((one) => this.isUsable(one)).length < least
-    )
-      prompt(Text.NO_TEAM);
-    view.getChild('btn_jump').visible =
-      !!FunctionManage.inst.IsOpen(FunctionManageIdx.HOME_PUB) &&
-      this.m_aryRecommendTeam.length < least &&
-      HeroLogic.getNoTownedHero().length > 0;
+    const usableHeroes = candidatesOf(this).filter((candidate) => this.isUsable(candidate));
+    if (this.type === BattleType.COMBAT_TYPE_GROUPS && usableHeroes.length < this.m_nMinHeroValue) prompt(Text.NO_TEAM);
+    view.getChild('btn_jump').visible = this.needsNewHeroes();
+  }
+
+  /** Whether the player has too few heroes for this battle, and can recruit others in the tavern. */
+  private needsNewHeroes(): boolean {
+    const isTavernOpen = !!FunctionManage.inst.IsOpen(FunctionManageIdx.HOME_PUB);
+    const hasTooFewHeroes = this.m_aryRecommendTeam.length < this.m_nMinHeroValue;
+    return isTavernOpen && hasTooFewHeroes && HeroLogic.getNoTownedHero().length > 0;
   }
 
   override DisplaySuccess(): void {
@@ -230,55 +242,53 @@ export class HeroTeam extends QF_Dialog<'HeroTeam/HeroTeam'> implements saving.T
     this.m_isDisplaySuccess = true;
   }
 
+  /** Lists the heroes who can be chosen, by job. */
   private sortCandidates(heroes: readonly HeroTeam_Hero[]): void {
-    const { nCityID } = this.m_param;
-    const revivals =
-      Number(this.m_temFormation?.allowRebirth) === 1
-        ? Number(
-            (
-              TemplateReader.getTemplateById(TemplateReader.VIP, CharData.vipLv) as
-                | { rebirthCount?: unknown }
-                | undefined
-            )?.rebirthCount ?? 0,
-          )
-        : 0;
-    this.m_mapHeroData = new Map([[0, []]]);
+    const allJobs: HeroTeam_Hero[] = [];
+    this.m_mapHeroData = new Map([[ALL_JOBS, allJobs]]);
+    const nMaxRebirthValue = this.revivalLimit();
     for (const candidate of heroes) {
-      const row = TemplateReader.getTemplateById(TemplateReader.HERO, candidate.heroData.id);
-      if (!row) continue;
-      candidate.temHero = row;
-      candidate.nCityID = nCityID;
-      candidate.nMaxRebirthValue = revivals;
-      const job = row.job;
-      if (!this.m_mapHeroData.has(job)) this.m_mapHeroData.set(job, []);
-      this.m_mapHeroData.get(job)!.push(candidate);
-      candidatesOf(this).push(candidate);
+      const temHero = TemplateReader.getTemplateById(TemplateReader.HERO, candidate.heroData.id);
+      if (!temHero) continue;
+      Object.assign(candidate, { temHero, nCityID: this.m_param.nCityID, nMaxRebirthValue });
+      const ofJob = this.m_mapHeroData.get(temHero.job) ?? [];
+      ofJob.push(candidate);
+      this.m_mapHeroData.set(temHero.job, ofJob);
+      allJobs.push(candidate);
     }
-    for (const list of this.m_mapHeroData.values()) this.onSortHero(list);
+    for (const candidates of this.m_mapHeroData.values()) this.onSortHero(candidates);
   }
 
-  /** Template ids of the heroes in the order of the team's six positions. */
+  /** How often a troop group can be revived in this battle type. The player's VIP level decides. */
+  private revivalLimit(): number {
+    const allowsRevival = Number(this.m_temFormation?.allowRebirth) === 1;
+    if (!allowsRevival) return 0;
+    return Number(TemplateReader.getTemplateById(TemplateReader.VIP, CharData.vipLv)?.rebirthCount ?? 0);
+  }
+
+  /** Template ids of the heroes with whom the window opens, in the order of the team's six positions. */
   private startingTeam(): (number | string)[] {
-    const { strSpecifiedDefaultHero } = this.m_param;
-    const index = this.m_param.nGroupUID;
+    const { strSpecifiedDefaultHero, nGroupUID: team } = this.m_param;
     const toIds = (uids: readonly (number | string)[] = []) =>
       uids.map((uid) => (Number(uid) > 0 ? HeroData.HeroUidToId(uid) : 0));
     switch (this.type) {
       case BattleType.COMBAT_TYPE_GROUPS:
-        if (index > 0) return toIds(ManageBasis.PlayerGroupsData?.getGroupsByUID(index)?.aryHeroUID);
+        // 0 is a new group.
+        if (team > 0) return toIds(ManageBasis.PlayerGroupsData?.getGroupsByUID(team)?.aryHeroUID);
         break;
       case BattleType.COMBAT_TYPE_XUNBAO_GODOFWAR_DYNASTY:
       case BattleType.COMBAT_TYPE_OFFICER:
-        return toIds(CommonBattleTeamData.inst.tem_MapHero[index]?.heros);
+        return toIds(CommonBattleTeamData.inst.tem_MapHero[team]?.heros);
       case BattleType.COMBAT_TYPE_ZSXY_ZS:
-        return InstanceZSXYLogic.data.teams[index]?.aryValidHeroID ?? [];
+        return InstanceZSXYLogic.data.teams[team]?.aryValidHeroID ?? [];
       case BattleType.COMBAT_TYPE_TOWER:
-        return toIds(TowerData.inst.selfTeam.find((team) => team.index === index)?.heroStr.split(','));
+        return toIds(TowerData.inst.selfTeam.find(({ index }) => index === team)?.heroStr.split(','));
       default:
     }
     return strSpecifiedDefaultHero ? strSpecifiedDefaultHero.split(',') : HeroTeamLogic.getHeroTeam(this.type);
   }
 
+  /** Reacts to drags, and to everything that can change the heroes or the saved team while the window is open. */
   private listen(): void {
     this.figures.listen();
     GameEventManager.on(GameEventType.HERO_TEAM_UPDATE, this, this.eventHeroTeamUpdate);
@@ -299,6 +309,7 @@ export class HeroTeam extends QF_Dialog<'HeroTeam/HeroTeam'> implements saving.T
     if (panel.isFullScreen && panel !== this) this.eventHeroStatusUpdate();
   }
 
+  /** Opens the small window in which the player chooses by which value the heroes are sorted. */
   private openFilter(): void {
     const button = this.view.getChild('com_team_item');
     button.selected = true;
@@ -318,46 +329,46 @@ export class HeroTeam extends QF_Dialog<'HeroTeam/HeroTeam'> implements saving.T
 
   /** Finds the troop groups that fight for this city, because heroes are revived by whole groups. */
   private eventCityWarGetPlayerDispatchGroupResp(reply: Reply<'ProtoCityWar_CityWarGetPlayerDispatchGroupReq'>): void {
-    for (const group of reply.groups) {
-      if (group.cityId !== this.m_param.nCityID) continue;
+    const groupsHere = reply.groups.filter(({ cityId }) => cityId === this.m_param.nCityID);
+    for (const { groupUid, heroStr } of groupsHere) {
       const teamData = new HeroTeam_CityTeamData();
-      teamData.nTeamID = group.groupUid;
-      teamData.aryHeroID = splitList(group.heroStr, '|').map((hero) => Number(hero.split('_')[0]));
+      teamData.nTeamID = groupUid;
+      // "id_…|id_…"
+      teamData.aryHeroID = splitList(heroStr, '|').map((hero) => Number(hero.split('_')[0]));
       for (const candidate of candidatesOf(this))
         if (teamData.aryHeroID.includes(candidate.heroData.id)) candidate.teamData = teamData;
     }
     this.eventHeroStatusUpdate();
+    // With `isOnlyTeamRebirth`, this window is invisible and was only opened to revive groups.
     if (!this.m_param.isOnlyTeamRebirth) return;
     this.onTeamRebirth();
     this.closeInterface();
   }
 
+  /** Opens the window in which the player revives his defeated troop groups. */
   private onTeamRebirth(): void {
-    const teams = new Map<number, HeroTeamRebirth_TeamData>();
+    const defeatedTeams = new Map<number, HeroTeamRebirth_TeamData>();
     for (const candidate of this.m_aryHero) {
       if (!hasFallen(this, candidate)) continue;
-      const {
-        teamData: { nTeamID, aryHeroID },
-        nCityID,
-        nRebirthValue,
-        nMaxRebirthValue,
-      } = candidate;
-      teams.set(nTeamID, { nTeamID, aryHeroID, nCityID, nRebirthValue, nMaxRebirthValue });
+      const { teamData, nCityID, nRebirthValue, nMaxRebirthValue } = candidate;
+      const { nTeamID, aryHeroID } = teamData;
+      defeatedTeams.set(nTeamID, { nTeamID, aryHeroID, nCityID, nRebirthValue, nMaxRebirthValue });
     }
-    openPanel(PanelManageIdx.HERO_TEAM_REBIRTH_WND, { aryTeam: [...teams.values()] });
+    openPanel(PanelManageIdx.HERO_TEAM_REBIRTH_WND, { aryTeam: [...defeatedTeams.values()] });
   }
 
   /** Adds heroes who were recruited while the window was open. */
   private addNewcomers(): void {
     const candidates = candidatesOf(this);
-    const newcomers = heroCandidates(this.m_param.strBan).filter(
-      ({ heroData }) => !candidates.some((one) => one.heroData.id === heroData.id),
-    );
+    const isListed = ({ heroData: hero }: HeroTeam_Hero) => candidates.some(({ heroData }) => heroData.id === hero.id);
+    const newcomers = heroCandidates(this.m_param.strBan).filter((hero) => !isListed(hero));
     if (!newcomers.length) return;
-    if (candidates.some(({ nHeroHpPer }) => nHeroHpPer >= 0)) for (const one of newcomers) one.nHeroHpPer = 100;
+    const isHealthTracked = candidates.some(({ nHeroHpPer }) => nHeroHpPer >= 0);
+    if (isHealthTracked) for (const newcomer of newcomers) newcomer.nHeroHpPer = FULL_HEALTH;
     this.sortCandidates([...candidates, ...newcomers]);
   }
 
+  /** Shows the heroes and the team again after heroes, their troops or their groups may have changed. */
   private eventHeroStatusUpdate(): void {
     for (const candidate of candidatesOf(this))
       candidate.heroData = HeroData.getHeroById(candidate.heroData.id) ?? candidate.heroData;
@@ -366,6 +377,7 @@ export class HeroTeam extends QF_Dialog<'HeroTeam/HeroTeam'> implements saving.T
     this.update();
   }
 
+  /** Shows the button that revives heroes who were defeated in the fights for city offices. */
   private showRebirth(): void {
     this.view.getChild('btn_rebirth').visible =
       this.type === BattleType.COMBAT_TYPE_OFFICER && ManageBasis.CityData.CityOfficerDeadHero.length > 0;
@@ -381,34 +393,43 @@ export class HeroTeam extends QF_Dialog<'HeroTeam/HeroTeam'> implements saving.T
     GuideWeak.inst.removeWeakGuid(GUIDE_WEAK_TYPE.HERO_TEAM_COMBAT);
   }
 
-  /** Resets the window before it shows a team. */
+  /** Shows what the battle type requires, and empties the team. */
   private updateUI(): void {
     const { view } = this;
-    const { strBanTip, strBan, nCombatBtnLangId, nEnemyPower } = this.m_param;
-    view.setPage('status', strBanTip ? 1 : 0);
+    const { strBanTip, nEnemyPower } = this.m_param;
+    view.setPage('status', !!strBanTip);
     view.getChild('text_forbidden').text = strBanTip;
-    view.setPage('c_team', this.type === BattleType.COMBAT_TYPE_GROUPS);
     view.setPage('c_enemy', nEnemyPower > 0);
     view.getChild('text_enemy').text = ComFunConfig.frameValue2(nEnemyPower);
     view.getChild('list_title').selectedIndex = this.m_nListJobIdx;
     view.getChild('list_county').selectedIndex = this.m_nListCountIdx;
-    view.getChild('btn_lineup').visible = this.type !== BattleType.COMBAT_TYPE_ZSXY_ZS && !strBan;
-    // Hides the button where only the strongest team is accepted, because recommended heroes may not belong to that
-    // team.
-    view.getChild('btn_recommendHero').visible = !choice.isStrongestTeamRequired(this);
-    // Only troop groups can be sorted by other values than power.
-    view.getChild('com_team_item').visible = this.type === BattleType.COMBAT_TYPE_GROUPS;
-    view.getChild('btn_ok').getChild('title').text = TemplateReader.getLanguageById(
-      this.type === BattleType.COMBAT_TYPE_GROUPS ? Text.CONFIRM : nCombatBtnLangId || FIGHT_TEXT,
-    );
-    if (this.type === BattleType.COMBAT_TYPE_GROUPS) view.getChild('text_name').text = saving.groupName(this);
+    this.showButtons();
+    // The first power is shown at once. Only later changes count up or down.
     this.shownPower = -1;
     this.board.fill(null);
     this.figures.clear();
   }
 
+  /** Shows the buttons that make sense for the battle type. A troop group also has a field for its name. */
+  private showButtons(): void {
+    const { view } = this;
+    const { strBan, nCombatBtnLangId } = this.m_param;
+    const isTroopGroup = this.type === BattleType.COMBAT_TYPE_GROUPS;
+    view.getChild('btn_lineup').visible = this.type !== BattleType.COMBAT_TYPE_ZSXY_ZS && !strBan;
+    // Hides the button where only the strongest team is accepted, because recommended heroes may not belong to that
+    // team.
+    view.getChild('btn_recommendHero').visible = !choice.isStrongestTeamRequired(this);
+    // Only troop groups can be sorted by other values than power.
+    view.getChild('com_team_item').visible = isTroopGroup;
+    const okText = isTroopGroup ? Text.CONFIRM : nCombatBtnLangId || FIGHT_TEXT;
+    view.getChild('btn_ok').getChild('title').text = TemplateReader.getLanguageById(okText);
+    view.setPage('c_team', isTroopGroup);
+    if (isTroopGroup) view.getChild('text_name').text = saving.groupName(this);
+  }
+
   // Showing the team
 
+  /** Called after each change of the team, and when the player chooses another job or country. */
   update(): void {
     this.showRebirth();
     this.updateHeroArray();
@@ -419,54 +440,61 @@ export class HeroTeam extends QF_Dialog<'HeroTeam/HeroTeam'> implements saving.T
     this.m_mapAddHeroID = [];
   }
 
+  /** Lists the heroes of the job and the country that the player has chosen. */
   private updateHeroArray(): void {
     this.m_mapHeroPotential = new Map(candidatesOf(this).map(({ heroData: { id, potential } }) => [id, potential]));
     const country = this.m_nListCountIdx;
-    const list = this.m_mapHeroData.get(this.m_nListJobIdx) ?? [];
+    const ofJob = this.m_mapHeroData.get(this.m_nListJobIdx) ?? [];
+    // The cells find the first defeated hero of the new list.
     this.m_nDieHeroID = 0;
-    this.m_aryHero = country ? list.filter(({ heroData }) => heroData.country === country) : list;
+    this.m_aryHero = country ? ofJob.filter(({ heroData }) => heroData.country === country) : ofJob;
     this.view.getChild('list_hero').numItems = this.m_aryHero.length;
-    this.view.setPage('c_own', this.m_aryHero.length ? 0 : 1);
+    const isListEmpty = !this.m_aryHero.length;
+    this.view.setPage('c_own', isListEmpty);
   }
 
+  /** Shows the heroes at their positions, and everything that depends on them: power, food, hints. */
   private updateTeam(): void {
     const heroes = placedHeroes(this);
-    this.figures.show(
-      this.board,
-      heroes.length < this.m_nMaxHeroValue,
-      (hero) => this.type === BattleType.COMBAT_TYPE_OFFICER && ManageBasis.CityData.CityOfficer_ISDEAD(hero.id),
-    );
-    const { view } = this;
-    const size = view.getChild('text_player_vale');
-    const fits = heroes.length >= this.m_nMinHeroValue && heroes.length <= this.m_nMaxHeroValue;
-    size.visible = Number(this.m_temFormation?.num) !== -1;
-    size.text = TemplateReader.getLanguageById(HEROES_OF_TEXT, [
-      fits ? GameDataConfig.RGB_C_ZiSeManZuLvColor : GameDataConfig.RGB_C_JINGSHIHONGColor,
-      heroes.length,
-      this.m_nMaxHeroValue,
-    ]);
+    const hasRoom = heroes.length < this.m_nMaxHeroValue;
+    const isForOffice = this.type === BattleType.COMBAT_TYPE_OFFICER;
+    this.figures.show(this.board, hasRoom, (hero) => isForOffice && ManageBasis.CityData.CityOfficer_ISDEAD(hero.id));
+    this.showHeroCount(heroes.length);
     this.showPower(saving.powerOf(this));
     this.showFood();
-    const board = this.board.map((hero) => hero?.id ?? 0);
-    if (this.m_strHeroID) this.flashCountries(board);
-    this.m_strHeroID = board.join(':');
-    this.showHints(board);
+    const placedIds = this.board.map((hero) => hero?.id ?? 0);
+    const wasShown = !!this.m_strHeroID;
+    if (wasShown) this.flashCountries(placedIds);
+    this.m_strHeroID = placedIds.join(':');
+    this.showHints(placedIds);
     if (this.type === BattleType.COMBAT_TYPE_GROUPS) this.showSums(heroes.map((hero) => hero.id));
   }
 
-  /** Up to `LAST_HINTED_LEVEL`, a hand points at the button that the player should tap next. */
-  private showHints(board: readonly number[]): void {
+  /** Shows how many heroes the team has, if the battle type requires a certain number. */
+  private showHeroCount(count: number): void {
+    const { RGB_C_ZiSeManZuLvColor: GREEN, RGB_C_JINGSHIHONGColor: RED } = GameDataConfig;
+    const isAllowed = count >= this.m_nMinHeroValue && count <= this.m_nMaxHeroValue;
+    const label = this.view.getChild('text_player_vale');
+    label.visible = Number(this.m_temFormation?.num) !== ANY_NUMBER;
+    label.text = TemplateReader.getLanguageById(HEROES_OF_TEXT, [isAllowed ? GREEN : RED, count, this.m_nMaxHeroValue]);
+  }
+
+  /**
+   * Up to `LAST_HINTED_LEVEL`, a hand points at the button that the player should tap next: at the one that sets up the
+   * recommended team, then at the one that begins the battle.
+   */
+  private showHints(placedIds: readonly number[]): void {
     const { HERO_TEAM_AUTO, HERO_TEAM_COMBAT } = GUIDE_WEAK_TYPE;
     const hints = GuideWeak.inst;
     hints.removeWeakGuid(HERO_TEAM_AUTO);
     hints.removeWeakGuid(HERO_TEAM_COMBAT);
-    if (CharData.lv <= LAST_HINTED_LEVEL) {
-      hints.addWeakGuid(this.m_aryRecommendTeam.some((id) => !board.includes(id)) ? HERO_TEAM_AUTO : HERO_TEAM_COMBAT);
-    }
+    const isRecommendedTeam = this.m_aryRecommendTeam.every((id) => placedIds.includes(id));
+    if (CharData.lv <= LAST_HINTED_LEVEL) hints.addWeakGuid(isRecommendedTeam ? HERO_TEAM_COMBAT : HERO_TEAM_AUTO);
     this.view.getChild('btn_auto').setPage('c_ani', hints.isWeakGuid(HERO_TEAM_AUTO));
     this.view.getChild('btn_ok').setPage('c_ani', hints.isWeakGuid(HERO_TEAM_COMBAT));
   }
 
+  /** Shows the speeds and the load of a troop group. */
   private showSums(heroIds: readonly number[]): void {
     const sums = teamSums(heroIds);
     const list = this.view.getChild('lst_message');
@@ -477,103 +505,122 @@ export class HeroTeam extends QF_Dialog<'HeroTeam/HeroTeam'> implements saving.T
     list.numItems = sums.length;
   }
 
+  /** Shows the team's power. After the first time, the number counts up or down to a new value. */
   private showPower(power: number): void {
-    const shown = this.view.getChild('com_power');
     if (power === this.shownPower) return;
+    const label = this.view.getChild('com_power');
     this.stopRolling();
-    if (this.shownPower < 0) {
-      shown.getChild('text_power').text = ComFunConfig.frameValue2(power);
-      shown.setPage('c_showadd', 0);
+    const isFirstTime = this.shownPower < 0;
+    if (isFirstTime) {
+      label.getChild('text_power').text = ComFunConfig.frameValue2(power);
+      label.setPage('c_showadd', NO_DIFFERENCE);
     } else {
-      this.rolling = ManageBasis.TweenEffect.playNum(this.shownPower, power, shown);
+      this.rollingNumbers = ManageBasis.TweenEffect.playNum(this.shownPower, power, label);
     }
     this.shownPower = power;
   }
 
   private stopRolling(): void {
-    for (const number of this.rolling) Tween.clearAll(number);
-    this.rolling = [];
+    for (const number of this.rollingNumbers) Tween.clearAll(number);
+    this.rollingNumbers = [];
   }
 
+  /** Shows the food that the battle costs, and a button to get more if the player has too little. */
   private showFood(): void {
-    const need = saving.foodOf(this);
-    const owned = CharData.armyFood;
-    this.view.getChild('com_cost_food').getChild('title').text = ComFunConfig.frameAbridgeColorCurrAndNeed(owned, need);
-    this.view.getChild('btn_buy').visible = need > owned;
-    this.view.setPage('foodstatus', need ? 1 : 0);
+    const cost = saving.foodOf(this);
+    const ownedFood = CharData.armyFood;
+    const costText = ComFunConfig.frameAbridgeColorCurrAndNeed(ownedFood, cost);
+    this.view.getChild('com_cost_food').getChild('title').text = costText;
+    this.view.getChild('btn_buy').visible = cost > ownedFood;
+    this.view.setPage('foodstatus', !!cost);
   }
 
   /** When heroes join, the symbol of their country flashes under all heroes of that country. */
-  private flashCountries(board: readonly number[]): void {
-    const before = this.m_strHeroID.split(':').map(Number);
-    this.m_mapAddHeroID = board.filter((id) => id && !before.includes(id));
+  private flashCountries(placedIds: readonly number[]): void {
+    const previousIds = this.m_strHeroID.split(':').map(Number);
+    this.m_mapAddHeroID = placedIds.filter((id) => id && !previousIds.includes(id));
     const countries = this.m_mapAddHeroID.map((id) => Number(HeroData.getHeroById(id)?.country));
     this.board.forEach((hero, place) => {
       if (hero && countries.includes(hero.country)) this.figures.flash(place, hero.country);
     });
   }
 
+  /** Lists the unions (upgrade lines) that several heroes of the team use, with the number of these heroes. */
   private updateUnion(): void {
-    const list = this.view.getChild('lst_union');
-    const unions = new Map<number, number[]>();
-    if (FunctionManage.inst.IsOpen(FunctionManageIdx.HERO_UNION)) {
-      for (const hero of placedHeroes(this)) {
-        const union = unionInForce(hero);
-        unions.set(union, [...(unions.get(union) ?? []), hero.id]);
-      }
+    const heroesByUnion = new Map<number, number[]>();
+    for (const hero of placedHeroes(this)) {
+      const union = shownUnion(hero);
+      heroesByUnion.set(union, [...(heroesByUnion.get(union) ?? []), hero.id]);
     }
-    const shown = [...unions].filter(([type, heroes]) => type > 0 && heroes.length > 1).sort(([a], [b]) => a - b);
+    const sharedUnions = [...heroesByUnion]
+      .filter(([union, heroIds]) => union > 0 && heroIds.length > 1)
+      .sort(([unionA], [unionB]) => unionA - unionB);
+    const list = this.view.getChild('lst_union');
     list.itemRenderer = (index, item) => {
-      const [type, aryHeroID] = shown[index];
-      item.setPage('c_type', type);
+      const [union, aryHeroID] = sharedUnions[index];
+      item.setPage('c_type', union);
       item.getChild('title').text = String(aryHeroID.length);
       item.offAll(this);
       item.onClick(this, () => openPanel(PanelManageIdx.HERO_TEAM_UNION_INFO, { aryHeroID }));
     };
-    list.numItems = shown.length;
+    list.numItems = sharedUnions.length;
   }
 
   // The list of heroes
 
+  /** Shows a hero in the list: whether he is in the team, his union, and why he cannot join. */
   private onRenderHeroItem(index: number, cell: Cell): void {
     const candidate = this.m_aryHero[index];
-    const { heroData: hero } = candidate;
+    const { heroData: hero, nHeroHpPer: health } = candidate;
     ComHero.create({ com: cell, heroData: hero, isShowArmy: 0 });
     const button = cell as UiButton;
     button.selected = placeOf(this, hero.id) >= 0;
-    const union = FunctionManage.inst.IsOpen(FunctionManageIdx.HERO_UNION) ? unionInForce(hero) : 0;
-    cell.setPage('c_union', union ? 1 : 0);
+    const union = shownUnion(hero);
+    cell.setPage('c_union', !!union);
     cell.getChild('com_union').setPage('c_type', union);
-    const { page, text = '', touchable = true } = stateOf(this, candidate);
-    cell.setPage('status', page);
-    cell.getChild('text_teamid').text = text;
-    cell.touchable = touchable;
-    if (page === FALLEN_PAGE && hasFallen(this, candidate) && CharData.lv < REVIVAL_HINT_BELOW_LEVEL)
-      this.m_nDieHeroID ||= hero.id;
-    cell.getChild('text_dead_tip').visible = this.m_nDieHeroID === hero.id;
-    if (candidate.nHeroHpPer >= 0) {
-      cell.getChild('com_hp').max = 100;
-      cell.getChild('com_hp').value = candidate.nHeroHpPer;
+    this.showCandidateState(candidate, cell);
+    const isHealthTracked = health >= 0;
+    if (isHealthTracked) {
+      cell.getChild('com_hp').max = FULL_HEALTH;
+      cell.getChild('com_hp').value = health;
     }
     cell.offAll(this);
     cell.onClick(this, this.onClickHeroItem, [candidate, button]);
   }
 
+  /** Shows whether a hero is free, busy or defeated. For beginners, the first defeated one says how to revive him. */
+  private showCandidateState(candidate: HeroTeam_Hero, cell: Cell): void {
+    const { id } = candidate.heroData;
+    const { page, text = '', touchable = true } = stateOf(this, candidate);
+    cell.setPage('status', page);
+    cell.getChild('text_teamid').text = text;
+    cell.touchable = touchable;
+    const canBeRevived = page === FALLEN_PAGE && hasFallen(this, candidate);
+    if (canBeRevived && CharData.lv < REVIVAL_HINT_BELOW_LEVEL) this.m_nDieHeroID ||= id;
+    cell.getChild('text_dead_tip').visible = this.m_nDieHeroID === id;
+  }
+
+  /** A tap on a hero in the list adds him to the team or removes him. A defeated hero can be revived instead. */
   private onClickHeroItem(candidate: HeroTeam_Hero, cell: UiButton): void {
-    const fallen = this.isUseState() && !otherTeam(this, candidate.heroData) && hasFallen(this, candidate);
-    if (fallen) this.onTeamRebirth();
-    if (fallen || !this.onClickHero(candidate)) cell.selected = placeOf(this, candidate.heroData.id) >= 0;
+    const { heroData: hero } = candidate;
+    const isDefeated = this.isUseState() && !otherTeam(this, hero) && hasFallen(this, candidate);
+    if (isDefeated) this.onTeamRebirth();
+    const hasTeamChanged = !isDefeated && this.onClickHero(candidate);
+    // The tap has switched the cell's selection, which must show whether the hero is in the team.
+    if (!hasTeamChanged) cell.selected = placeOf(this, hero.id) >= 0;
   }
 
   /** Adds a hero to the team or removes him. Returns false if nothing changed. */
   private onClickHero(candidate: HeroTeam_Hero): boolean {
     const { id } = candidate.heroData;
-    if (candidate.nForbiddenType > FREE || otherTeam(this, candidate.heroData)) return false;
+    const isReasonShown = candidate.nForbiddenType > FREE || !!otherTeam(this, candidate.heroData);
+    if (isReasonShown) return false;
     if (!this.isUsable(candidate)) {
       prompt(Text.HERO_NOT_AVAILABLE);
       return false;
     }
-    if (candidate.nHeroHpPer === 0) return false;
+    const hasNoHealth = candidate.nHeroHpPer === 0;
+    if (hasNoHealth) return false;
     const place = placeOf(this, id);
     if (place >= 0) this.board[place] = null;
     else if (!this.addToTeam(id)) {
@@ -584,33 +631,35 @@ export class HeroTeam extends QF_Dialog<'HeroTeam/HeroTeam'> implements saving.T
     return true;
   }
 
-  private get fallen(): number[] {
-    return this.isUseState() ? this.m_aryHero.flatMap((candidate, i) => (hasFallen(this, candidate) ? [i] : [])) : [];
+  /** Positions of the defeated heroes in the list. */
+  private get defeatedIndexes(): number[] {
+    if (!this.isUseState()) return [];
+    return this.m_aryHero.flatMap((candidate, index) => (hasFallen(this, candidate) ? [index] : []));
   }
 
-  /** Shows the button that scrolls to the fallen heroes while none of them is visible. */
+  /** Shows the button that scrolls to the defeated heroes while none of them is visible. */
   private onScroll(): void {
-    const { fallen } = this;
     const list = this.view.getChild('list_hero');
-    const area = this.view.getChild('gra_testing');
-    const left = area.localToStage().x;
-    const right = area.localToStage(area.width).x;
-    const seen = fallen.some((index) => {
+    const visibleArea = this.view.getChild('gra_testing');
+    const left = visibleArea.localToStage().x;
+    const right = visibleArea.localToStage(visibleArea.width).x;
+    const isVisible = (index: number) => {
       const cell: UiObject | null = list.rowAt(index);
       return !!cell && cell.localToStage(cell.width).x > left && cell.localToStage().x < right;
-    });
-    this.view.setPage('cTip', fallen.length && !seen ? 1 : 0);
+    };
+    const { defeatedIndexes } = this;
+    this.view.setPage('cTip', defeatedIndexes.length > 0 && !defeatedIndexes.some(isVisible));
   }
 
   private scrollToFallen(): void {
-    const [first] = this.fallen;
+    const [first] = this.defeatedIndexes;
     if (first !== undefined) this.view.getChild('list_hero').scrollToView(first, true, true);
   }
 
   /** Replaces the team by a recommended line-up that the player has chosen. */
   addHeroTeamToTeam(heroIds: readonly number[]): void {
-    const missing = choice.takeLineUp(this, heroIds);
-    if (missing.length) prompt(NOT_AVAILABLE_TEXT, missing.map(heroName).join(', '));
+    const missingIds = choice.takeLineUp(this, heroIds);
+    if (missingIds.length) prompt(NOT_AVAILABLE_TEXT, missingIds.map(heroName).join(', '));
     this.update();
   }
 
@@ -651,4 +700,9 @@ export class HeroTeam extends QF_Dialog<'HeroTeam/HeroTeam'> implements saving.T
   readonly onClickSave = () => saving.onClickSave(this);
   readonly onComplete = (ids: readonly number[]) => saving.onComplete(this, ids);
   readonly eventHeroTeamUpdate = (key: number) => saving.eventHeroTeamUpdate(this, key);
+}
+
+/** The union (upgrade line) that a hero uses; 0 for none, or before unions are unlocked. */
+function shownUnion(hero: HeroDataClass): number {
+  return FunctionManage.inst.IsOpen(FunctionManageIdx.HERO_UNION) ? unionInForce(hero) : 0;
 }

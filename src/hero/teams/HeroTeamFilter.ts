@@ -8,7 +8,8 @@ import type { UiOf } from '../../engine/ui/UiComponent';
 import { QF_Window } from '../../ui/framework/QF_Window';
 
 /** Ids of the texts that name the values to sort by, in the order of `FilterIdx`. */
-const KEYS: TextId[] = [106141, 106142, 106143];
+const VALUE_TEXTS: TextId[] = [106141, 106142, 106143];
+/** Sent instead of a chosen value when the window closes. */
 const CLOSED = -1;
 
 /** Window to choose the value by which the heroes are sorted. */
@@ -18,7 +19,7 @@ export class HeroTeamFilter extends QF_Window<'HeroTeam/com_filter'> {
     const list = this.view.getChild('list_content');
     list.itemRenderer = (index, item) => {
       (item as UiOf<'HeroTeam/com_filter.list_content_item'>).getChild('title').text = TemplateReader.getLanguageById(
-        KEYS[index],
+        VALUE_TEXTS[index],
       );
       item.offAll(this);
       item.onClick(this, () => {
@@ -34,7 +35,7 @@ export class HeroTeamFilter extends QF_Window<'HeroTeam/com_filter'> {
     const [x, y] = String(record.param).split(',').map(Number);
     this.view.setPivot(0, 1, true);
     this.view.setXY(Math.min(x || 0, stage.width - this.view.width * this.view.scaleX), y || 0);
-    this.view.getChild('list_content').numItems = KEYS.length;
+    this.view.getChild('list_content').numItems = VALUE_TEXTS.length;
     return true;
   }
 

@@ -15,15 +15,17 @@ import { ComSlot } from '../../ui/widgets/ComSlot';
 import { HeroData } from '../heroes/HeroData';
 import type { HeroTeamLineUpParam } from './HeroTeamLineUpParam';
 
-type Row = RowOf<typeof TemplateReader.LINEUPRECOMMEND>;
+type LineUp = RowOf<typeof TemplateReader.LINEUPRECOMMEND>;
 
-const FOR_WISHES = 1;
-/**
- * `type` of the table rows with line-ups: 1 for the team window, 4 for the heroes that the player wishes for in the
- * tavern.
- */
+/** What a line-up is used for: for the team, or for the heroes that the player wishes for in the tavern. */
+enum Use {
+  TEAM,
+  WISHES,
+}
+/** `type` of the table rows with line-ups, by `Use`. */
 const ROW_TYPES = [1, 4];
 const USE_TEXTS: TextId[] = [105445, 702247];
+/** Marks in the corner of a hero whom the player does not own. */
 const MISSING_MARK = 12;
 const LOCKED_MARK = 8;
 
@@ -37,19 +39,20 @@ export function wishesOf(
   heroes: readonly number[],
   leaders: readonly number[],
   gradeOf: (id: number) => number,
-  owned: (id: number) => boolean,
+  isOwned: (id: number) => boolean,
 ): [number[], number[]] {
-  const sorted = [...heroes].sort(
-    (a, b) => Number(leaders.includes(b)) - Number(leaders.includes(a)) || Number(owned(b)) - Number(owned(a)) || a - b,
-  );
-  return [sorted.filter((id) => gradeOf(id) === 4), sorted.filter((id) => gradeOf(id) === 5)];
+  const leadersFirst = (a: number, b: number) => Number(leaders.includes(b)) - Number(leaders.includes(a));
+  const ownedFirst = (a: number, b: number) => Number(isOwned(b)) - Number(isOwned(a));
+  const sorted = [...heroes].sort((a, b) => leadersFirst(a, b) || ownedFirst(a, b) || a - b);
+  const ofGrade = (grade: number) => sorted.filter((id) => gradeOf(id) === grade);
+  return [ofGrade(4), ofGrade(5)];
 }
 
 /** Window with recommended line-ups. */
 export class HeroTeamLineUp extends QF_Window<'HeroTeam/com_lineup'> {
-  private type = 0;
+  private type = Use.TEAM;
   private handler: Callback | null = null;
-  private rows: Row[] = [];
+  private lineUps: LineUp[] = [];
 
   constructor() {
     super('HeroTeam/com_lineup');
@@ -59,15 +62,16 @@ export class HeroTeamLineUp extends QF_Window<'HeroTeam/com_lineup'> {
     list.setRenderer(this, this.drawLineUp);
   }
 
+  /** Lists the line-ups for the team or for the wishes. */
   override onDisplay(record: ComPublicData & Partial<HeroTeamLineUpParam>): boolean {
+    // The player returns from the page of a hero. The handler was released when this window closed.
     if (record.isBack?.()) return false;
     super.onDisplay(record);
-    this.type = Number(record.type) === FOR_WISHES ? FOR_WISHES : 0;
+    this.type = Number(record.type) === Use.WISHES ? Use.WISHES : Use.TEAM;
     this.handler = record.handler ?? null;
-    this.rows = [
-      ...TemplateReader.getTemplateArray(TemplateReader.LINEUPRECOMMEND, { type: ROW_TYPES[this.type] }),
-    ].sort((a, b) => a.id - b.id);
-    this.view.getChild('lst_item').numItems = this.rows.length;
+    const lineUps = TemplateReader.getTemplateArray(TemplateReader.LINEUPRECOMMEND, { type: ROW_TYPES[this.type] });
+    this.lineUps = [...lineUps].sort((a, b) => a.id - b.id);
+    this.view.getChild('lst_item').numItems = this.lineUps.length;
     return true;
   }
 
@@ -81,16 +85,17 @@ export class HeroTeamLineUp extends QF_Window<'HeroTeam/com_lineup'> {
     this.handler = null;
   }
 
+  /** Shows a line-up with its explanation, its leaders and all its heroes. */
   private drawLineUp(index: number, item: UiOf<'HeroTeam/com_lineup.lst_item_item'>): void {
-    const row = this.rows[index];
-    const heroes = idsOf(row.heroid);
+    const lineUp = this.lineUps[index];
+    const heroes = idsOf(lineUp.heroid);
     item.setPage('c_bg', index % 2);
-    item.setPage('cState', 0);
-    item.getChild('title').text = row.title;
-    item.getChild('text_tips').text = row.tips;
-    item.getChild('text_gp').text = row.gp;
-    item.getChild('text_number').text = row.number;
-    item.getChild('text_name').text = idsOf(row.heroid_leader)
+    item.setPage('cState', false);
+    item.getChild('title').text = lineUp.title;
+    item.getChild('text_tips').text = lineUp.tips;
+    item.getChild('text_gp').text = lineUp.gp;
+    item.getChild('text_number').text = lineUp.number;
+    item.getChild('text_name').text = idsOf(lineUp.heroid_leader)
       .map((id) => `${heroName(id)} `)
       .join('');
     const list = item.getChild('lst_hero');
@@ -98,35 +103,43 @@ export class HeroTeamLineUp extends QF_Window<'HeroTeam/com_lineup'> {
     list.numItems = heroes.length;
     const useButton = item.getChild('btn_fighting');
     useButton.getChild('title').text = TemplateReader.getLanguageById(USE_TEXTS[this.type]);
-    useButton.enabled = this.type === FOR_WISHES || heroes.every((id) => HeroData.getHeroById(id));
+    useButton.enabled = this.type === Use.WISHES || heroes.every((id) => HeroData.getHeroById(id));
     useButton.offAll(this);
-    useButton.onClick(this, this.useLineUp, [row]);
+    useButton.onClick(this, this.useLineUp, [lineUp]);
   }
 
+  /** Shows a hero of a line-up. A tap opens his page. */
   private drawHero(id: number, slot: UiOf<'Common/Com_Slot_Default'>): void {
-    const shown = ComSlot.setComSlot(slot, `${GameDataConfig.COST_TYPE_HERO}:${id}:-1`)
+    const portrait = ComSlot.setComSlot(slot, `${GameDataConfig.COST_TYPE_HERO}:${id}:-1`)
       .setOnClick(false)
       .setCityXW(0)
       .setCityTxt('')
       .setAngleMark(0);
-    if (!HeroData.getHeroById(id)) {
-      const city = PubLogic.getHeroCityID(id);
-      const locked = city > 0 && !ManageBasis.classes.WorldMapData.getCityIsClearance(city);
-      shown.showNotObtained(!locked).setAngleMark(locked ? LOCKED_MARK : MISSING_MARK);
-      if (locked) shown.setCityXW(1).setCityTxt(TemplateReader.getLanguageById(Text.CLEAR_TO_UNLOCK, [cityName(city)]));
-    }
+    if (!HeroData.getHeroById(id)) markMissingHero(portrait, id);
     slot.offAll(this);
     slot.onClick(this, () => openPanel(PanelManageIdx.HERO_CAMP_UI, { type: 0, selectID: id }));
   }
 
-  private useLineUp(row: Row): void {
-    const heroes = idsOf(row.heroid);
-    if (this.type === FOR_WISHES) {
+  /** Puts the line-up into the team window, or passes its heroes on as wishes. */
+  private useLineUp(lineUp: LineUp): void {
+    const heroes = idsOf(lineUp.heroid);
+    if (this.type === Use.WISHES) {
       const gradeOf = (id: number) => Number(TemplateReader.getTemplateById(TemplateReader.HERO, id)?.potential);
+      const isOwned = (id: number) => !!HeroData.getHeroById(id);
+      // `onHide` only releases a handler that was not used.
       const { handler } = this;
       this.handler = null;
-      handler?.runWith(...wishesOf(heroes, idsOf(row.heroid_leader), gradeOf, (id) => !!HeroData.getHeroById(id)));
+      handler?.runWith(...wishesOf(heroes, idsOf(lineUp.heroid_leader), gradeOf, isOwned));
     } else ManageBasis.PanelManage.getPanelById(PanelManageIdx.HERO_TEAM_WND, false)?.addHeroTeamToTeam(heroes);
     this.closeInterface();
   }
+}
+
+/** Marks a hero whom the player does not own. Some heroes are locked until he has conquered a certain city. */
+function markMissingHero(portrait: ComSlot, id: number): void {
+  const city = PubLogic.getHeroCityID(id);
+  const isLocked = city > 0 && !ManageBasis.classes.WorldMapData.getCityIsClearance(city);
+  portrait.showNotObtained(!isLocked).setAngleMark(isLocked ? LOCKED_MARK : MISSING_MARK);
+  if (isLocked)
+    portrait.setCityXW(1).setCityTxt(TemplateReader.getLanguageById(Text.CLEAR_TO_UNLOCK, [cityName(city)]));
 }

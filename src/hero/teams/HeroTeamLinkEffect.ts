@@ -2,14 +2,13 @@ import { GameLocalStorage } from '../../core/GameLocalStorage';
 import { guideDone } from '../../core/guide';
 import { ManageBasis } from '../../core/ManageBasis';
 import { SysGameConfig } from '../../core/SysGameConfig';
-import { Callback } from '../../engine/Callback';
 import { timer } from '../../engine/Timers';
 import type { UiOf } from '../../engine/ui/UiComponent';
 import { CharData } from '../../player/CharData';
 import { QF_Window } from '../../ui/framework/QF_Window';
 import { showHero, type Slot } from './HeroLink';
 import type { HeroTeamLinkEffectParam } from './HeroTeamLinkEffectParam';
-import { byHero, type HeroLinks } from './linkGroups';
+import { byHero, type HeroLinks, type Link } from './linkGroups';
 
 type Item = UiOf<'HeroTeam/com_skill_tips.lst_skilltips_item'>;
 
@@ -20,6 +19,11 @@ const MS_AFTER_LAST_HERO = 1500;
 const EFFECT_DELAY_MS = 1000;
 /** Number of entries that are visible without scrolling. */
 const VISIBLE_ENTRIES = 3;
+
+enum Buttons {
+  HIDDEN,
+  SHOWN,
+}
 
 const logTutorialStep = (text: string) =>
   SysGameConfig.GUIDE_ONGOING && ManageBasis.PlayerLogic?.sendPlayerLogPanel(text);
@@ -39,17 +43,13 @@ export class HeroTeamLinkEffect extends QF_Window<'HeroTeam/com_skill_tips'> {
     });
   }
 
+  /** Lists the heroes who have new links. They appear one after another. */
   override onDisplay(record: HeroTeamLinkEffectParam): boolean {
     super.onDisplay(record);
-    this.groups = byHero(record.aryHero).sort((a, b) => a.hero.id - b.hero.id);
-    // Two links can lead to the same hero: show him only once.
-    for (const group of this.groups)
-      group.partners = [...new Map(group.partners.map((partner) => [partner.id, partner])).values()].sort(
-        (a, b) => a.id - b.id,
-      );
+    this.groups = groupNewLinks(record.aryHero);
     this.shownIndex = -1;
     this.view.getChild('btn_choose').selected = GameLocalStorage.getItem(BRIEF_TIPS) === '1';
-    this.view.setPage('c_style', 0);
+    this.view.setPage('c_style', Buttons.HIDDEN);
     const list = this.view.getChild('lst_skilltips');
     list.numItems = this.groups.length;
     // Entries slide in from outside the list, so the list must not hide what lies outside its area.
@@ -64,6 +64,7 @@ export class HeroTeamLinkEffect extends QF_Window<'HeroTeam/com_skill_tips'> {
     logTutorialStep('sd-关闭连携界面');
   }
 
+  /** Shows a hero with his number of links and the heroes whose skills his own skills trigger. */
   private drawHero(index: number, item: Item): void {
     const { hero, partners, links } = this.groups[index];
     item.visible = index <= this.shownIndex;
@@ -76,42 +77,53 @@ export class HeroTeamLinkEffect extends QF_Window<'HeroTeam/com_skill_tips'> {
     list.numItems = partners.length;
   }
 
+  /** Lets the next hero slide in. After the last one, the buttons appear. */
   private showNextHero(): void {
-    const list = this.view.getChild('lst_skilltips');
     const index = ++this.shownIndex;
-    const item = list.rowAt(index) as Item | null;
+    const item = this.view.getChild('lst_skilltips').rowAt(index) as Item | null;
     if (index >= this.groups.length || !item) {
-      list.clipped = true;
-      for (let i = 0; i < this.groups.length; i++) (list.rowAt(i) as Item | null)?.playTransition('ani_2');
-      this.view.playTransition('ani_2');
-      this.view.setPage('c_style', 1);
+      this.showButtons();
       return;
     }
     item.visible = true;
     item.playTransition('ani_in');
     timer.once(EFFECT_DELAY_MS, this, this.playEffect, [item, index], false);
-    timer.once(index === this.groups.length - 1 ? MS_AFTER_LAST_HERO : MS_BETWEEN_HEROES, this, this.showNextHero);
+    const isLast = index === this.groups.length - 1;
+    timer.once(isLast ? MS_AFTER_LAST_HERO : MS_BETWEEN_HEROES, this, this.showNextHero);
   }
 
+  private showButtons(): void {
+    const list = this.view.getChild('lst_skilltips');
+    list.clipped = true;
+    for (let i = 0; i < this.groups.length; i++) (list.rowAt(i) as Item | null)?.playTransition('ani_2');
+    this.view.playTransition('ani_2');
+    this.view.setPage('c_style', Buttons.SHOWN);
+  }
+
+  /** Plays an effect over the entry that has just slid in, and scrolls to it. */
   private playEffect(item: Item, index: number): void {
-    const clip = item.getChild('ani_effect');
-    clip.visible = clip.playing = true;
-    clip.timeScale = 0.5;
-    clip.setPlaySettings(
-      0,
-      -1,
-      1,
-      -1,
-      Callback.of(null, () => (clip.visible = false)),
-    );
+    const effect = item.getChild('ani_effect');
+    effect.timeScale = 0.5;
+    effect.playOnce();
     if (index > VISIBLE_ENTRIES) this.view.getChild('lst_skilltips').scrollToView(index, true);
   }
 
   private storeBriefTips(): void {
-    const brief = this.view.getChild('btn_choose').selected ? '1' : '2';
-    GameLocalStorage.setItem(BRIEF_TIPS, brief);
-    CharData.HeroTeamTips = brief;
+    const choice = this.view.getChild('btn_choose').selected ? '1' : '2';
+    GameLocalStorage.setItem(BRIEF_TIPS, choice);
+    CharData.HeroTeamTips = choice;
     guideDone();
     logTutorialStep('sd-连携界面-开启简要提示');
   }
+}
+
+/** The heroes who have links, by id, each with the heroes whose skills his own skills trigger. */
+function groupNewLinks(links: readonly Link[]): HeroLinks[] {
+  const groups = byHero(links).sort((a, b) => a.hero.id - b.hero.id);
+  for (const group of groups) {
+    // Two links can lead to the same hero: show him only once.
+    const partnersById = new Map(group.partners.map((partner) => [partner.id, partner]));
+    group.partners = [...partnersById.values()].sort((a, b) => a.id - b.id);
+  }
+  return groups;
 }

@@ -32,6 +32,7 @@ export class HeroTeamLinkEffectAni extends QF_Window<'HeroTeam/com_heroteam_laye
     return true;
   }
 
+  /** Shows a hero and the heroes whose skills his own skills trigger. `showNextHero` makes the entry visible. */
   private drawHero(index: number, item: Item): void {
     const { hero, partners } = this.groups[index];
     item.visible = false;

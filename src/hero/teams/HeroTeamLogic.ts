@@ -42,10 +42,10 @@ export class HeroTeamLogic {
 
   /** Template ids of the heroes in the order of the team's six positions, 0 for an empty position. */
   static getHeroTeam(battleType: number): number[] {
-    const text = HeroTeamLogic.inst.m_aryTeam[battleType];
-    if (!text || Number(TemplateReader.getTemplateById(TemplateReader.FORMATION, battleType)?.save) !== 1)
-      return [...EMPTY_TEAM];
-    return text.split(',').map((uid) => (Number(uid) > 0 ? HeroData.HeroUidToId(uid) : 0));
+    const savedUids = HeroTeamLogic.inst.m_aryTeam[battleType];
+    const isSaved = Number(TemplateReader.getTemplateById(TemplateReader.FORMATION, battleType)?.save) === 1;
+    if (!savedUids || !isSaved) return [...EMPTY_TEAM];
+    return savedUids.split(',').map((uid) => (Number(uid) > 0 ? HeroData.HeroUidToId(uid) : 0));
   }
 
   /** Receives the strongest players whose best team contains a certain hero. */

@@ -22,9 +22,11 @@ import type { HeroTeamRebirth_TeamData, HeroTeamRebirthData } from './HeroTeamRe
 const TEAM_TEXT = 501112;
 const REVIVED_TEXT = 501051;
 const NO_TEAMS_TEXT = 108079;
+/** Pages of a hero's cell. */
 const REVIVABLE_PAGE = 3;
 const AT_LIMIT_PAGE = 8;
 
+/** Whether the team was not yet revived as often as the player's VIP level allows. */
 export const canBeRevived = (team: HeroTeamRebirth_TeamData): boolean => team.nRebirthValue < team.nMaxRebirthValue;
 
 function rebirthCost(team: HeroTeamRebirth_TeamData): number {
@@ -68,25 +70,26 @@ export class HeroTeamRebirth extends QF_Window<'HeroTeam/RebirthPanel'> {
     return this.costOf(this.teams.filter(canBeRevived));
   }
 
+  /** Shows the defeated teams and what the revival of the chosen ones costs. */
   private refresh(): void {
     const { view } = this;
     view.getChild('lst_hero').numItems = this.teams.length;
-    const need = this.costOf([...this.chosenTeams]);
-    const held = ManageBasis.classes.BagData.inst.getItemNum(this.costItem);
-    const cost = view.getChild('lab_cost');
-    cost.icon = ResConfig.getUItemIconUrl(this.costItem);
-    cost.title = ComFunConfig.frameColorCurrAndNeed(held, need);
-    view.getChild('btn_rebirth').enabled = this.chosenTeams.size > 0 && held >= need;
-    view.getChild('btn_rebirthall').enabled = held >= this.costOfAll;
+    const costOfChosen = this.costOf([...this.chosenTeams]);
+    const ownedItems = ManageBasis.classes.BagData.inst.getItemNum(this.costItem);
+    const costLabel = view.getChild('lab_cost');
+    costLabel.icon = ResConfig.getUItemIconUrl(this.costItem);
+    costLabel.title = ComFunConfig.frameColorCurrAndNeed(ownedItems, costOfChosen);
+    view.getChild('btn_rebirth').enabled = this.chosenTeams.size > 0 && ownedItems >= costOfChosen;
+    view.getChild('btn_rebirthall').enabled = ownedItems >= this.costOfAll;
   }
 
+  /** Shows a defeated team with its heroes. A tap chooses it for revival, or no longer chooses it. */
   private drawTeam(index: number, row: UiOf<'HeroTeam/RebirthPanel.lst_hero_item'>): void {
     const team = this.teams[index];
-    const select = row.getChild('btn_select');
-    select.title = TemplateReader.getLanguageById(TEAM_TEXT, [
-      TemplateReader.getLanguageById((GameDataConfig.CHINA_NUM[0] + index) as TextId),
-    ]);
-    select.selected = this.chosenTeams.has(team);
+    const selectButton = row.getChild('btn_select');
+    const number = TemplateReader.getLanguageById((GameDataConfig.CHINA_NUM[0] + index) as TextId);
+    selectButton.title = TemplateReader.getLanguageById(TEAM_TEXT, [number]);
+    selectButton.selected = this.chosenTeams.has(team);
     const list = row.getChild('lst_team');
     list.itemRenderer = (i: number, cell: UiOf<'HeroTeam/candidate'>) => {
       const heroData = HeroData.getHeroById(team.aryHeroID[i]);
@@ -106,17 +109,18 @@ export class HeroTeamRebirth extends QF_Window<'HeroTeam/RebirthPanel'> {
     this.refresh();
   }
 
+  /** Revives all teams that were not revived too often, after a question that names the cost. */
   private reviveAll(): void {
-    const need = this.costOfAll;
-    if (!need) {
+    const cost = this.costOfAll;
+    if (!cost) {
       prompt(NO_TEAMS_TEXT);
       return;
     }
-    const item = itemName(this.costItem);
     openPanel(PanelManageIdx.COMMON_MESSAGEBOX, {
-      content: TemplateReader.getLanguageById(Text.REVIVE_ALL, [need, item]),
+      content: TemplateReader.getLanguageById(Text.REVIVE_ALL, [cost, itemName(this.costItem)]),
       PanelId: this.panelID,
       okHandler: Callback.of(null, () => {
+        // The teams may have changed while the question was open.
         const teams = this.teams.filter(canBeRevived);
         if (teams.length) this.revive(teams);
         else prompt(NO_TEAMS_TEXT);
@@ -124,13 +128,13 @@ export class HeroTeamRebirth extends QF_Window<'HeroTeam/RebirthPanel'> {
     });
   }
 
+  /** Revives teams in the city war for which this window was opened, and closes the windows. */
   private revive(teams: readonly HeroTeamRebirth_TeamData[]): void {
     if (!teams.length) return;
-    HeroTeamLogic.sendRebirth(
-      '',
-      teams[teams.length - 1].nCityID,
-      teams.map((team) => team.nTeamID),
-    );
+    // All teams are in the war for the same city.
+    const { nCityID } = teams[teams.length - 1];
+    const teamIds = teams.map((team) => team.nTeamID);
+    HeroTeamLogic.sendRebirth('', nCityID, teamIds);
     ManageBasis.PanelManage.hidePanel(PanelManageIdx.HERO_TEAM_REBIRTH_WND);
     ManageBasis.PanelManage.hidePanel(PanelManageIdx.HERO_TEAM_WND);
   }

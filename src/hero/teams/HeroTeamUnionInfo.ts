@@ -12,6 +12,8 @@ import type { HeroTeamUnionInfoParam } from './HeroTeamUnionInfoParam';
 /** Labels of each entry: hero, union skill, stars, chance. */
 const LABELS = { text_1: 106163, text_2: 106162, text_3: 106161, text_4: 106164 } as const;
 
+type HeroItem = UiOf<'HeroTeam/com_hjshow.list_hj_item'>;
+
 /** Lists the heroes of a team who use the same union (upgrade line), and the skill that it gives each of them. */
 export class HeroTeamUnionInfo extends QF_Window<'HeroTeam/com_hjshow'> {
   private heroes: readonly number[] = [];
@@ -30,22 +32,27 @@ export class HeroTeamUnionInfo extends QF_Window<'HeroTeam/com_hjshow'> {
     return true;
   }
 
-  private drawHero(index: number, item: UiOf<'HeroTeam/com_hjshow.list_hj_item'>): void {
-    for (const [name, text] of Object.entries(LABELS))
-      item.getChild(name as keyof typeof LABELS).text = TemplateReader.getLanguageById(text);
+  /** Shows a hero with the stars of his union and its skill. */
+  private drawHero(index: number, item: HeroItem): void {
+    for (const [label, text] of Object.entries(LABELS))
+      item.getChild(label as keyof typeof LABELS).text = TemplateReader.getLanguageById(text);
     const hero = HeroData.getHeroById(this.heroes[index]);
-    const union = hero?.heroUnion.find((track) => track.type === hero.heroActUnion);
-    if (!hero || !union) return;
+    const activeUnion = hero?.heroUnion.find(({ type }) => type === hero.heroActUnion);
+    if (!hero || !activeUnion) return;
     showHero(item.getChild('btn_hero'), hero);
-    item.getChild('com_star').setPage('c_star', union.lv);
-    const id = unionRow(union)?.skill ?? 0;
-    const skill = TemplateReader.getTemplateById(TemplateReader.SKILL, id);
-    const slot = item.getChild('com_skill');
-    slot.setPage('c_state', 1);
-    slot.visible = !!skill;
-    if (skill) ComSlot.setComSlot(slot.getChild('com_slot'), `${GameDataConfig.COST_TYPE_SKILL}:${id}:1`);
-    item.getChild('text_skill_name').text = skill?.name ?? '';
-    item.getChild('lbl_skill').title = skill ? HeroData.getSkillDesc(id, 1, hero.id) : '';
-    item.getChild('text_rate').text = skill ? `${PropertySLogic.getPercentage(Number(skill.judgeParam))}%` : '';
+    item.getChild('com_star').setPage('c_star', activeUnion.lv);
+    showUnionSkill(item, unionRow(activeUnion)?.skill ?? 0, hero.id);
   }
+}
+
+/** Shows the skill, what it does and how often it takes effect. Unions without a skill leave this part empty. */
+function showUnionSkill(item: HeroItem, id: number, heroId: number): void {
+  const skill = TemplateReader.getTemplateById(TemplateReader.SKILL, id);
+  const slot = item.getChild('com_skill');
+  slot.setPage('c_state', true);
+  slot.visible = !!skill;
+  if (skill) ComSlot.setComSlot(slot.getChild('com_slot'), `${GameDataConfig.COST_TYPE_SKILL}:${id}:1`);
+  item.getChild('text_skill_name').text = skill?.name ?? '';
+  item.getChild('lbl_skill').title = skill ? HeroData.getSkillDesc(id, 1, heroId) : '';
+  item.getChild('text_rate').text = skill ? `${PropertySLogic.getPercentage(Number(skill.judgeParam))}%` : '';
 }

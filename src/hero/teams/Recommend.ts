@@ -8,6 +8,7 @@ import { PanelManageIdx } from '../../core/PanelManageIdx';
 import { prompt } from '../../core/prompt';
 import { TemplateReader } from '../../core/TemplateReader';
 import type { UiOf } from '../../engine/ui/UiComponent';
+import { UiObject } from '../../engine/ui/UiObject';
 import { QF_Window } from '../../ui/framework/QF_Window';
 import { ComSlot } from '../../ui/widgets/ComSlot';
 import { HeroData } from '../heroes/HeroData';
@@ -15,6 +16,15 @@ import { HeroLogic } from '../heroes/HeroLogic';
 import type { RecommendData } from './RecommendData';
 
 const TITLE_TEXT = 109100;
+enum SourceButton {
+  SHOWN,
+  HIDDEN,
+}
+enum HeroMark {
+  NONE,
+  MISSING,
+}
+
 const ROLE_TEXT = 906010;
 const REASON_TEXT = 906011;
 const TALENT_TEXT = 906015;
@@ -26,7 +36,7 @@ const TALENT_PAGE = 6;
 
 /** Window that lists the heroes who are useful for the panel from which it was opened, and shows where to get them. */
 export class Recommend extends QF_Window<'Common/Recommend'> {
-  private rows: RecommendData['aryHero'] = [];
+  private recommendations: RecommendData['aryHero'] = [];
 
   constructor() {
     super('Common/Recommend');
@@ -37,7 +47,7 @@ export class Recommend extends QF_Window<'Common/Recommend'> {
 
   override onDisplay(record: RecommendData): boolean {
     super.onDisplay(record);
-    this.rows = record.aryHero.filter((row) => HeroLogic.getIsShowHero(Number(row.heroid)));
+    this.recommendations = record.aryHero.filter(({ heroid }) => HeroLogic.getIsShowHero(Number(heroid)));
     GameEventManager.on(GameEventType.HERO_TALENT_UPDATA, this, this.draw);
     this.draw();
     return true;
@@ -48,39 +58,43 @@ export class Recommend extends QF_Window<'Common/Recommend'> {
   }
 
   private draw(): void {
-    const owned = this.rows.filter((row) => HeroData.getHeroById(row.heroid)).length;
-    this.setTitle({ strTitle: TemplateReader.getLanguageById(TITLE_TEXT, [owned, this.rows.length]) });
-    this.view.getChild('lst_hero').numItems = this.rows.length;
+    const ownedCount = this.recommendations.filter(({ heroid }) => HeroData.getHeroById(heroid)).length;
+    this.setTitle({ strTitle: TemplateReader.getLanguageById(TITLE_TEXT, [ownedCount, this.recommendations.length]) });
+    this.view.getChild('lst_hero').numItems = this.recommendations.length;
   }
 
+  /** Shows a recommended hero: his role, the reason and his first talent. */
   private drawHero(index: number, item: UiOf<'Common/Recommend.lst_hero_item'>): void {
-    const { heroid, title, tips } = this.rows[index];
+    const { heroid, title: role, tips: reason } = this.recommendations[index];
     const id = Number(heroid);
-    const hero = HeroData.getHeroById(id);
-    const row = TemplateReader.getTemplateById(TemplateReader.HERO, id);
+    const ownHero = HeroData.getHeroById(id);
     const slot = item.getChild('btn_hero');
     ComSlot.setComSlot(slot, `${GameDataConfig.COST_TYPE_HERO}:${id}`).setOnClick(false);
-    slot.setPage('c_herostate', hero ? 0 : 1);
-    item.setPage('c_state', hero ? 1 : 0);
-    item.getChild('text_heroName').text = TemplateReader.getLanguageById(ROLE_TEXT, [title]);
-    item.getChild('text_heroDescribe').text = TemplateReader.getLanguageById(REASON_TEXT, [tips]);
-    const talent = TemplateReader.getTemplateById(
-      TemplateReader.SKILL,
-      Number(HeroData.getTalentSkill(row?.talentSkill ?? '', 0)[2]),
-    );
-    item.getChild('text_herotalent').text = talent ? TemplateReader.getLanguageById(TALENT_TEXT, [talent.name]) : '';
-    item.setPage('c_talent', hero && HeroData.isTalentActive(hero, 0) ? 1 : 0);
-    for (const [button, press] of [
-      [slot, () => openPanel(PanelManageIdx.HERO_SHARE, { id, shareType: 1, isMax: true })],
-      [item.getChild('btn_talent'), () => openTalent(id)],
-      [item.getChild('btn_get'), () => showSources(id)],
-    ] as const) {
+    slot.setPage('c_herostate', ownHero ? HeroMark.NONE : HeroMark.MISSING);
+    item.setPage('c_state', ownHero ? SourceButton.HIDDEN : SourceButton.SHOWN);
+    item.getChild('text_heroName').text = TemplateReader.getLanguageById(ROLE_TEXT, [role]);
+    item.getChild('text_heroDescribe').text = TemplateReader.getLanguageById(REASON_TEXT, [reason]);
+    item.getChild('text_herotalent').text = firstTalentText(id);
+    item.setPage('c_talent', !!ownHero && HeroData.isTalentActive(ownHero, 0));
+    const handleTap = (button: UiObject, open: () => void) => {
       button.offAll(this);
-      button.onClick(this, press);
-    }
+      button.onClick(this, open);
+    };
+    handleTap(slot, () => openPanel(PanelManageIdx.HERO_SHARE, { id, shareType: 1, isMax: true }));
+    handleTap(item.getChild('btn_talent'), () => openTalent(id));
+    handleTap(item.getChild('btn_get'), () => showSources(id));
   }
 }
 
+function firstTalentText(heroId: number): string {
+  const talents = TemplateReader.getTemplateById(TemplateReader.HERO, heroId)?.talentSkill ?? '';
+  // "position:unused:skill"
+  const [, , skillId] = HeroData.getTalentSkill(talents, 0);
+  const talent = TemplateReader.getTemplateById(TemplateReader.SKILL, Number(skillId));
+  return talent ? TemplateReader.getLanguageById(TALENT_TEXT, [talent.name]) : '';
+}
+
+/** Opens the hero's talents if the player's level is high enough for them. */
 function openTalent(selectID: number): void {
   const functions = FunctionManage.inst;
   if (functions.IsOpen(FunctionManageIdx.HERO_TALENT))
@@ -88,9 +102,14 @@ function openTalent(selectID: number): void {
   else prompt(TALENTS_LATER_TEXT, functions.getOpenLV(FunctionManageIdx.HERO_TALENT));
 }
 
+/** Shows the player how to get a hero: where he is sold, or where to get his souls. */
 function showSources(heroId: number): void {
-  const sold = TemplateReader.getGameConfig(SOLD_HEROES).split(/\D+/).map(Number);
-  const itemID = Number(TemplateReader.getTemplateById(TemplateReader.HERO, heroId)?.needSoul);
-  if (sold.includes(heroId)) openPanel(PanelManageIdx.RECHARGE_DLG, HERO_OFFERS);
-  else openPanel(PanelManageIdx.COMMON_ITEM_ACCESSPOPUP, { itemID, demandNum: HeroData.getNeedSoulNum(heroId) });
+  const soldHeroes = TemplateReader.getGameConfig(SOLD_HEROES).split(/\D+/).map(Number);
+  if (soldHeroes.includes(heroId)) {
+    openPanel(PanelManageIdx.RECHARGE_DLG, HERO_OFFERS);
+    return;
+  }
+  const soulItem = Number(TemplateReader.getTemplateById(TemplateReader.HERO, heroId)?.needSoul);
+  const demandNum = HeroData.getNeedSoulNum(heroId);
+  openPanel(PanelManageIdx.COMMON_ITEM_ACCESSPOPUP, { itemID: soulItem, demandNum });
 }

@@ -9,22 +9,34 @@ import { SkeletonTemplet } from '../../ui/framework/SkeletonTemplet';
 import type { HeroDataClass } from '../heroes/HeroDataClass';
 import { TEAM_PLACES } from '../../core/teamPlaces';
 
-const BACK_ROW = 3;
-const HERO_SCALE = [0.5, 0.47];
-const TROOP_SCALE = [0.3, 0.26];
+/** The positions 0 to 2 are the front row, 3 to 5 the back row. */
+const FIRST_BACK_PLACE = 3;
+const FRONT_SCALES = { hero: 0.5, troop: 0.3 };
+const BACK_SCALES = { hero: 0.47, troop: 0.26 };
+/** Page of a position's ground that shows no country's colour. */
+const NO_COLOUR = 0;
 /** Pixels that the pointer must move before a drag begins. */
 const DRAG_START_DISTANCE = 5;
 
-const IDLE = 0;
-const TARGET = 1;
-const DRAGGED = 2;
+/** How the ground of a position looks while a hero is dragged. */
+enum Drag {
+  NONE,
+  TARGET,
+  /** The hero who is dragged comes from here. */
+  START,
+}
 
-const TAKEN = 0;
-const FREE = 1;
-const CLOSED = 2;
+enum Ground {
+  TAKEN,
+  FREE,
+  /** The team cannot take another hero. */
+  CLOSED,
+}
 
-const ALONE = 1;
-const WITH_TROOPS = 2;
+enum Followers {
+  NONE = 1,
+  TROOPS,
+}
 
 /** The animated hero or soldier at one position. `skeleton` is null while its file is loading. */
 interface Figure {
@@ -44,6 +56,7 @@ interface POS_DATA {
 /** What the team window does when the player taps a hero of the team or drags him to another position. */
 interface BoardActions {
   isTaken(place: number): boolean;
+  /** `to` is -1 if the player has dropped the hero beside all positions. */
   swap(from: number, to: number): void;
   tap(place: number): void;
 }
@@ -51,7 +64,9 @@ interface BoardActions {
 /** Draws the heroes and troops at the six positions of a team, and lets the player drag them to other positions. */
 export class TeamBoard {
   private readonly m_aryPos: POS_DATA[];
+  /** Position of the hero whom the player presses or drags, -1 for none. */
   private m_nPosIdx = -1;
+  /** The last point of the pointer on the stage, and its distance from the pressed hero's corner. */
   private press = { x: 0, y: 0, dx: 0, dy: 0, moved: false };
 
   constructor(
@@ -83,7 +98,7 @@ export class TeamBoard {
     stage.offAllCaller(this);
     this.m_nPosIdx = -1;
     for (const place of this.m_aryPos) {
-      place.ground.setPage('c_state', IDLE);
+      place.ground.setPage('c_state', Drag.NONE);
       removeFigure(place.hero);
       removeFigure(place.troop);
     }
@@ -91,81 +106,85 @@ export class TeamBoard {
 
   /** Draws the team. `hasRoom` marks free positions as available for another hero; otherwise they fade. */
   show(heroes: readonly (HeroDataClass | null)[], hasRoom: boolean, isFallen: (hero: HeroDataClass) => boolean): void {
-    this.m_aryPos.forEach((place, i) => {
-      const hero = heroes[i];
+    const freeGround = hasRoom ? Ground.FREE : Ground.CLOSED;
+    this.m_aryPos.forEach((place, position) => {
+      const hero = heroes[position];
       const { com } = place;
-      const row = i >= BACK_ROW ? 1 : 0;
+      const scales = position < FIRST_BACK_PLACE ? FRONT_SCALES : BACK_SCALES;
       com.visible = !!hero;
-      place.ground.setPage('c_free', hero ? TAKEN : hasRoom ? FREE : CLOSED);
-      if (i !== this.m_nPosIdx) com.setXY(place.homeX, place.homeY);
-      showFigure(place.troop, hero?.itArmy ?? 0, com.getChild('g_army_ani'), TROOP_SCALE[row]);
-      showFigure(place.hero, hero?.id ?? 0, com.getChild('g_hero_ani'), HERO_SCALE[row]);
+      place.ground.setPage('c_free', hero ? Ground.TAKEN : freeGround);
+      const isDragged = position === this.m_nPosIdx;
+      if (!isDragged) com.setXY(place.homeX, place.homeY);
+      showFigure(place.troop, hero?.itArmy ?? 0, com.getChild('g_army_ani'), scales.troop);
+      showFigure(place.hero, hero?.id ?? 0, com.getChild('g_hero_ani'), scales.hero);
       if (!hero) return;
       com.grayed = isFallen(hero);
-      com.setPage('cState', hero.itArmy ? WITH_TROOPS : ALONE);
+      com.setPage('cState', hero.itArmy ? Followers.TROOPS : Followers.NONE);
       com.getChild('text_name').text = `${hero.name} ${hero.lv}`;
     });
   }
 
   /** Lights up the ground of one position in the colour of a country. */
-  flash(at: number, country: number): void {
-    const { ground } = this.m_aryPos[at];
+  flash(position: number, country: number): void {
+    const { ground } = this.m_aryPos[position];
     ground.setPage('c_tab', country);
     const light = ground.getChild('lod_ani');
     light.url = 'ui://HeroTeam/ani_light';
-    light.clip?.setPlaySettings(
-      0,
-      -1,
-      1,
-      -1,
-      Callback.of(null, () => {
-        light.url = '';
-        ground.setPage('c_tab', 0);
-      }),
-    );
+    const removeLight = () => {
+      light.url = '';
+      ground.setPage('c_tab', NO_COLOUR);
+    };
+    light.clip?.setPlaySettings(0, -1, 1, -1, Callback.of(null, removeLight));
   }
 
+  /** The position at a point of the stage, other than `except`; -1 if there is none. */
   private placeAt(x: number, y: number, except = -1): number {
-    return this.m_aryPos.findIndex(({ ground }, i) => {
-      if (i === except) return false;
-      const at = ground.stageToLocal(x, y);
-      return at.x >= 0 && at.y >= 0 && at.x <= ground.width && at.y <= ground.height;
+    return this.m_aryPos.findIndex(({ ground }, position) => {
+      if (position === except) return false;
+      const point = ground.stageToLocal(x, y);
+      return point.x >= 0 && point.y >= 0 && point.x <= ground.width && point.y <= ground.height;
     });
   }
 
+  /** The player presses the team: notes which hero he may drag or tap. */
   private onPress(info: PointerInfo): void {
-    if (this.m_nPosIdx >= 0) return;
+    const isAlreadyPressed = this.m_nPosIdx >= 0;
+    if (isAlreadyPressed) return;
     const place = this.placeAt(info.stageX, info.stageY);
     if (place < 0 || !this.actions.isTaken(place)) return;
     this.m_nPosIdx = place;
     const { com } = this.m_aryPos[place];
+    // Draws the dragged hero above all others.
     com.parent?.setChildIndex(com, com.parent.numChildren - 1);
-    const at = com.parent!.stageToLocal(info.stageX, info.stageY);
-    this.press = { x: info.stageX, y: info.stageY, dx: at.x - com.x, dy: at.y - com.y, moved: false };
+    const pointer = com.parent!.stageToLocal(info.stageX, info.stageY);
+    this.press = { x: info.stageX, y: info.stageY, dx: pointer.x - com.x, dy: pointer.y - com.y, moved: false };
   }
 
+  /** Moves the dragged hero with the pointer, and marks the position where he would be put. */
   private onMove(info: PointerInfo): void {
-    const { press } = this;
-    if (this.m_nPosIdx < 0 || slipOf(press, info) < DRAG_START_DISTANCE) return;
+    const { press, m_nPosIdx: start } = this;
+    if (start < 0 || slipOf(press, info) < DRAG_START_DISTANCE) return;
     press.x = info.stageX;
     press.y = info.stageY;
     press.moved = true;
-    const { com } = this.m_aryPos[this.m_nPosIdx];
-    const at = com.parent!.stageToLocal(press.x, press.y);
-    com.setXY(at.x - press.dx, at.y - press.dy);
-    const over = this.placeAt(press.x, press.y, this.m_nPosIdx);
-    this.m_aryPos.forEach(({ ground }, i) =>
-      ground.setPage('c_state', i === this.m_nPosIdx ? DRAGGED : i === over ? TARGET : IDLE),
-    );
+    const { com } = this.m_aryPos[start];
+    const pointer = com.parent!.stageToLocal(press.x, press.y);
+    com.setXY(pointer.x - press.dx, pointer.y - press.dy);
+    const target = this.placeAt(press.x, press.y, start);
+    const stateOf = (position: number) => {
+      if (position === start) return Drag.START;
+      return position === target ? Drag.TARGET : Drag.NONE;
+    };
+    this.m_aryPos.forEach(({ ground }, position) => ground.setPage('c_state', stateOf(position)));
   }
 
   private onRelease(): void {
-    const from = this.m_nPosIdx;
-    if (from < 0) return;
+    const start = this.m_nPosIdx;
+    if (start < 0) return;
     this.m_nPosIdx = -1;
-    for (const { ground } of this.m_aryPos) ground.setPage('c_state', IDLE);
-    if (this.press.moved) this.actions.swap(from, this.placeAt(this.press.x, this.press.y, from));
-    else this.actions.tap(from);
+    for (const { ground } of this.m_aryPos) ground.setPage('c_state', Drag.NONE);
+    if (this.press.moved) this.actions.swap(start, this.placeAt(this.press.x, this.press.y, start));
+    else this.actions.tap(start);
   }
 }
 
@@ -175,14 +194,17 @@ function removeFigure(figure: Figure): void {
   figure.id = 0;
 }
 
-/** Draws a hero or soldier. If its file is still loading, the team window draws again when the file has arrived. */
-function showFigure(figure: Figure, id: number, at: UiObject, scale: number): void {
+/**
+ * Draws a hero or soldier in `parent`; the id 0 removes him. If his file is still loading, the team window draws again
+ * when the file has arrived.
+ */
+function showFigure(figure: Figure, id: number, parent: UiObject, scale: number): void {
   if (figure.id !== id) removeFigure(figure);
   if (!id || figure.skeleton) return;
   figure.id = id;
   figure.skeleton = SkeletonTemplet.inst.createSkeleton(id);
   if (!figure.skeleton) return;
   figure.skeleton.scale.set(scale);
-  at.node.addChild(figure.skeleton);
+  parent.node.addChild(figure.skeleton);
   figure.skeleton.play(0, true);
 }

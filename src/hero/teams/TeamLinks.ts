@@ -19,10 +19,16 @@ const GAINED_LINKS_TEXT = 110130;
 const LAST_STEP_WITH_LINKS = 200;
 const TIP_FLIGHT_MS = 350;
 
+/** Number of new links of the heroes of a country. */
+interface NewLinks {
+  country: number;
+  count: number;
+}
+
 /** Shows how many links the edited team has (skills that trigger skills of other heroes), and announces new links. */
 export class TeamLinks {
   private links: readonly Link[] = [];
-  /** Number of active links by country. */
+  /** Number of active links by country, as last shown. */
   private m_mapCountryLinkValue = new Map<number, number>();
   /** Number of active links when the short text was last shown. */
   private m_nLineEffect = 0;
@@ -31,6 +37,7 @@ export class TeamLinks {
     view.getChild('btn_assist').onClick(this, () => openPanel(PanelManageIdx.HERO_LINK, { aryHero: this.links }));
   }
 
+  /** Forgets the previous team, and stops what still moves. */
   clear(): void {
     this.m_nLineEffect = 0;
     this.m_mapCountryLinkValue.clear();
@@ -38,90 +45,88 @@ export class TeamLinks {
     for (const name of ['ani_up', 'ani_down']) this.view.getChild('btn_assist').findTransition(name)?.stop(false);
   }
 
-  /** Updates the number of links and announces the links of heroes who have just joined. */
-  updateLink(board: readonly (HeroDataClass | null)[], joined: readonly number[]): void {
+  /** Updates the number of links and announces the links of the heroes who have just joined. */
+  updateLink(board: readonly (HeroDataClass | null)[], joinedIds: readonly number[]): void {
     this.links = BattleViewLogic.getFallBuffList(board.map((heroData) => ({ heroData })));
+    this.updateLinkWindow();
+    const activeLinks = this.links.filter(isActive);
+    const newLinks = this.countNewLinks(activeLinks);
+    const showTotal = () => this.showTotal(activeLinks.length);
+    if (!joinedIds.length) {
+      // The short text would announce links that are gone.
+      if (activeLinks.length < this.m_nLineEffect) this.stopTip();
+      showTotal();
+    } else if (wantsShortText()) {
+      this.m_nLineEffect = activeLinks.length;
+      this.showShortText(newLinks, showTotal);
+    } else {
+      const hasJoined = ({ id }: Link['heroA']) => joinedIds.includes(id);
+      const aryHero = activeLinks.filter(({ heroA, heroB }) => hasJoined(heroA) || hasJoined(heroB));
+      if (aryHero.length)
+        openPanel(PanelManageIdx.HERO_TEAM_LINK_EFFECT, { aryHero, cHandler: Callback.of(null, showTotal) });
+      else showTotal();
+    }
+  }
+
+  /** The window with the links stays open while the team changes. */
+  private updateLinkWindow(): void {
     const { PanelManage } = ManageBasis;
     if (PanelManage.IsPanelShow(PanelManageIdx.HERO_LINK))
       PanelManage.getPanelById(PanelManageIdx.HERO_LINK, false)?.show(this.links);
-    const active = this.links.filter(isActive);
-    const before = this.m_mapCountryLinkValue;
-    const now = new Map<number, number>();
-    for (const { heroA } of active) now.set(heroA.country, (now.get(heroA.country) ?? 0) + 1);
-    this.m_mapCountryLinkValue = now;
-    const showCount = () => this.showCount(active.length);
-    if (!joined.length) {
-      if (active.length < this.m_nLineEffect) this.stopTip();
-      showCount();
-      return;
-    }
-    if (
-      GameLocalStorage.getItem(BRIEF_TIPS) === '1' ||
-      (SysGameConfig.GUIDE_ONGOING && SysGameConfig.GUIDE_CURSTEPID > LAST_STEP_WITH_LINKS)
-    ) {
-      this.m_nLineEffect = active.length;
-      this.showShortText(
-        [...now]
-          .map(([country, count]) => [country, count - (before.get(country) ?? 0)] as const)
-          .filter(([, more]) => more > 0),
-        showCount,
-      );
-      return;
-    }
-    const aryHero = active.filter(({ heroA, heroB }) => joined.includes(heroA.id) || joined.includes(heroB.id));
-    if (aryHero.length)
-      openPanel(PanelManageIdx.HERO_TEAM_LINK_EFFECT, { aryHero, cHandler: Callback.of(null, showCount) });
-    else showCount();
   }
 
-  private showCount(count: number): void {
+  /** How many links more each country has than before. Countries without new links are left out. */
+  private countNewLinks(activeLinks: readonly Link[]): NewLinks[] {
+    const previousCounts = this.m_mapCountryLinkValue;
+    const counts = new Map<number, number>();
+    for (const { heroA } of activeLinks) counts.set(heroA.country, (counts.get(heroA.country) ?? 0) + 1);
+    this.m_mapCountryLinkValue = counts;
+    return [...counts]
+      .map(([country, count]) => ({ country, count: count - (previousCounts.get(country) ?? 0) }))
+      .filter(({ count }) => count > 0);
+  }
+
+  /** Shows the total number of links on the button. A change is animated. */
+  private showTotal(count: number): void {
     const button = this.view.getChild('btn_assist');
-    const before = Number(button.getChild('text_num').text) || 0;
+    const previousCount = Number(button.getChild('text_num').text) || 0;
     button.getChild('text_num').text = String(count);
-    if (count !== before) button.playTransition(count > before ? 'ani_up' : 'ani_down');
+    if (count !== previousCount) button.playTransition(count > previousCount ? 'ani_up' : 'ani_down');
   }
 
   /**
-   * Shows a short text with the number of new links by country. The text then moves to the button with the total
-   * number.
+   * Shows a short text with the new links of each country. The text then moves to the button with the total number, and
+   * `onArrival` updates this number.
    */
-  private showShortText(gained: readonly (readonly [country: number, more: number])[], arrived: () => void): void {
+  private showShortText(newLinks: readonly NewLinks[], onArrival: () => void): void {
     this.stopTip();
-    if (!gained.length) {
-      arrived();
+    if (!newLinks.length) {
+      onArrival();
       return;
     }
     const tip = this.view.getChild('Com_FloatText');
-    const from = this.view.getChild('point_text');
-    const to = this.view.getChild('btn_assist').getChild('text_num').localToStage();
-    tip.setXY(from.x, from.y);
+    const start = this.view.getChild('point_text');
+    tip.setXY(start.x, start.y);
     tip.setScale(1, 1);
     tip.alpha = 1;
     tip.visible = true;
     const list = tip.getChild('list_ShowFloat');
-    list.itemRenderer = (index, line) =>
-      (line.getChild('title').text = TemplateReader.getLanguageById2(
-        GAINED_LINKS_TEXT,
-        HeroData.getCountry(gained[index][0]).text,
-        gained[index][1],
-      ));
-    list.numItems = gained.length;
-    const target = this.view.stageToLocal(to.x, to.y);
-    tip.playTransition(
-      'ani_tips',
-      Callback.of(null, () => {
-        Tween.to(
-          tip,
-          { ...target, scaleX: 0.2, scaleY: 0.2, alpha: 0 },
-          TIP_FLIGHT_MS,
-          Ease.sineIn,
-          Callback.of(null, () => {
-            tip.visible = false;
-            arrived();
-          }),
-        );
-      }),
-    );
+    list.itemRenderer = (index, line) => (line.getChild('title').text = textOf(newLinks[index]));
+    list.numItems = newLinks.length;
+    const total = this.view.getChild('btn_assist').getChild('text_num').localToStage();
+    const target = this.view.stageToLocal(total.x, total.y);
+    tip.playTransition('ani_tips', Callback.of(this, this.moveTip, [target, onArrival]));
+  }
+
+  /** Moves the short text to `target`. It becomes smaller and disappears there. */
+  private moveTip(target: { x: number; y: number }, onArrival: () => void): void {
+    const tip = this.view.getChild('Com_FloatText');
+    const hideTip = () => {
+      tip.visible = false;
+      onArrival();
+    };
+    const end = { ...target, scaleX: 0.2, scaleY: 0.2, alpha: 0 };
+    Tween.to(tip, end, TIP_FLIGHT_MS, Ease.sineIn, Callback.of(null, hideTip));
   }
 
   private stopTip(): void {
@@ -130,4 +135,15 @@ export class TeamLinks {
     Tween.clearAll(tip);
     tip.visible = false;
   }
+}
+
+/** Whether new links appear as a short text, not in a window: the player's choice, and that of the later tutorial. */
+function wantsShortText(): boolean {
+  const isPastLinkTutorial = SysGameConfig.GUIDE_ONGOING && SysGameConfig.GUIDE_CURSTEPID > LAST_STEP_WITH_LINKS;
+  return GameLocalStorage.getItem(BRIEF_TIPS) === '1' || isPastLinkTutorial;
+}
+
+/** Says how many new links the heroes of a country have. */
+function textOf({ country, count }: NewLinks): string {
+  return TemplateReader.getLanguageById2(GAINED_LINKS_TEXT, HeroData.getCountry(country).text, count);
 }

@@ -1,6 +1,7 @@
 /** Rules that say which heroes and troop types may join a team. Client and game server share them. */
 
-const OWNED: Record<string, 'star' | 'lv' | 'rank'> = { herostar: 'star', herolv: 'lv', heroclass: 'rank' };
+/** Conditions for what the player has reached with a hero, such as "herostar:gte:5". */
+const HERO_PROGRESS: Record<string, 'star' | 'lv' | 'rank'> = { herostar: 'star', herolv: 'lv', heroclass: 'rank' };
 const HERO_NUM = 'heronum';
 const REVERSE = 'reverse';
 
@@ -47,28 +48,51 @@ function readList(text: string): Condition[] {
 export const readCondition = (text: string): Condition => readList(text)[0];
 
 /**
- * Reads a rule. Conditions joined by "|" must be met by the same unit. Conditions joined by ";", and the values of a
- * list, may be met by different units. With "reverse", a unit that meets all conditions is forbidden.
+ * Reads a rule, such as "country:include:1,2;job:include:2|heronum:gte:3". Conditions joined by "|" must be met by the
+ * same unit. Conditions joined by ";", and the values of a list, may be met by different units. With "reverse", a unit
+ * that meets all conditions is forbidden.
  */
 export function readRules(text: string): Rules {
   const isReverse = text.includes(REVERSE);
-  const barred: Group = { conditions: [], count: null };
-  const rules: Rules = { isReverse, groups: isReverse ? [barred] : [], size: null };
-  for (const part of text.split(';')) {
-    const items = part.split('|').filter((item) => item && item !== REVERSE);
-    const isAlone = items.length === 1;
-    const read = isAlone || isReverse ? items.flatMap(readList) : items.map(readCondition);
-    const conditions = read.filter(({ type }) => type !== HERO_NUM);
-    const count = read.filter(({ type }) => type === HERO_NUM).at(-1) ?? null;
-    if (isAlone) rules.size = count ?? rules.size;
-    if (isReverse) {
-      barred.conditions.push(...conditions);
-      if (!isAlone) barred.count = count ?? barred.count;
-    } else if (isAlone) rules.groups.push(...conditions.map((one) => ({ conditions: [one], count: null })));
-    else if (items.length) rules.groups.push({ conditions, count });
-  }
-  return rules;
+  const parts = text.split(';').map((part) => readPart(part, isReverse));
+  // "heronum" alone limits the whole team. Joined to conditions, it says how many units must meet them.
+  const size = lastCount(parts.filter(({ isSingle }) => isSingle));
+  return { isReverse, groups: isReverse ? [joinParts(parts)] : parts.flatMap(groupsOf), size };
 }
+
+/** The group of a rule with "reverse": a unit that meets all its conditions is forbidden. */
+function joinParts(parts: readonly Part[]): Group {
+  const count = lastCount(parts.filter(({ isSingle }) => !isSingle));
+  return { conditions: parts.flatMap(({ conditions }) => conditions), count };
+}
+
+/** A single condition has a group for each value of its list, because different units may meet them. */
+function groupsOf({ isSingle, isEmpty, conditions, count }: Part): Group[] {
+  if (isSingle) return conditions.map((condition) => ({ conditions: [condition], count: null }));
+  return isEmpty ? [] : [{ conditions, count }];
+}
+
+/** A part of a rule between two ";". */
+interface Part extends Group {
+  /** Whether the part has only one condition, with one value or a list of values. */
+  isSingle: boolean;
+  isEmpty: boolean;
+}
+
+/** Reads conditions that are joined by "|". A condition that stands alone may have a list of values. */
+function readPart(text: string, isReverse: boolean): Part {
+  const items = text.split('|').filter((item) => item && item !== REVERSE);
+  const isSingle = items.length === 1;
+  const read = isSingle || isReverse ? items.flatMap(readList) : items.map(readCondition);
+  return {
+    isSingle,
+    isEmpty: !items.length,
+    conditions: read.filter(({ type }) => type !== HERO_NUM),
+    count: read.findLast(({ type }) => type === HERO_NUM) ?? null,
+  };
+}
+
+const lastCount = (parts: readonly Part[]): Count | null => parts.findLast(({ count }) => count)?.count ?? null;
 
 /** Whether a group requires units and does not only forbid some. If it gives no number, one such unit is required. */
 export const requiresUnits = (conditions: readonly Condition[]): boolean =>
@@ -86,6 +110,7 @@ export function failedLimit<C extends Condition>(conditions: readonly C[], isMet
   return failed?.limit ?? '';
 }
 
+/** Whether a number keeps a limit: 3 keeps the limit "gte" 2. */
 export function compare(value: number, { limit, value: wanted }: Count): boolean {
   switch (limit) {
     case 'eq':
@@ -106,20 +131,21 @@ export function compare(value: number, { limit, value: wanted }: Count): boolean
 /** Whether a unit meets a condition. `exact` requires exactly the grade of the condition, not at least this grade. */
 export function meets({ row, grade, own }: Judged, condition: Condition, exact = false): boolean {
   const { type, limit, value } = condition;
-  if (type in OWNED) return !!own && compare(own[OWNED[type]], condition);
+  if (type in HERO_PROGRESS) return !!own && compare(own[HERO_PROGRESS[type]], condition);
   if (!row || (limit !== 'include' && limit !== 'exclude')) return false;
-  const wanted = limit === 'include';
+  const mustMatch = limit === 'include';
   switch (type) {
     case 'country':
     case 'job':
     case 'sex':
     case 'quality':
-      return (Number((row as Record<string, unknown>)[type]) === value) === wanted;
+      return (Number((row as Record<string, unknown>)[type]) === value) === mustMatch;
     case 'potential':
-      return wanted ? (exact ? grade === value : grade >= value) : grade !== value;
+      if (!mustMatch) return grade !== value;
+      return exact ? grade === value : grade >= value;
     case 'hero':
     case 'army':
-      return (Number((row as { id?: unknown }).id) === value) === wanted;
+      return (Number((row as { id?: unknown }).id) === value) === mustMatch;
     default:
       return false;
   }
@@ -129,14 +155,23 @@ export function meets({ row, grade, own }: Judged, condition: Condition, exact =
 export function admits(text: string, team: readonly Judged[]): boolean {
   const { isReverse, groups, size } = readRules(text);
   if (size && !compare(team.length, size)) return false;
-  return groups.every(({ conditions, count }) => {
-    if (isReverse) {
-      const isBarred = (unit: Judged) => !!conditions.length && conditions.every((one) => meets(unit, one, true));
-      return !team.some(isBarred) && (!count || compare(team.length, count));
-    }
-    const failures = team.map((unit) => failedLimit(conditions, (one) => meets(unit, one)));
-    if (failures.includes('exclude')) return false;
-    const wanted = count ?? (requiresUnits(conditions) ? AT_LEAST_ONE : null);
-    return !wanted || compare(requiresUnits(conditions) ? failures.filter((limit) => !limit).length : 0, wanted);
-  });
+  return groups.every((group) => (isReverse ? hasNoForbiddenUnit(group, team) : isGroupMet(group, team)));
+}
+
+/** For rules with "reverse": a unit that meets all conditions is forbidden. */
+function hasNoForbiddenUnit({ conditions, count }: Group, team: readonly Judged[]): boolean {
+  const isExactGrade = true;
+  const isForbidden = (unit: Judged) =>
+    !!conditions.length && conditions.every((condition) => meets(unit, condition, isExactGrade));
+  return !team.some(isForbidden) && (!count || compare(team.length, count));
+}
+
+/** Whether no unit of the team is forbidden, and enough units meet all conditions of the group. */
+function isGroupMet({ conditions, count }: Group, team: readonly Judged[]): boolean {
+  const failures = team.map((unit) => failedLimit(conditions, (condition) => meets(unit, condition)));
+  if (failures.includes('exclude')) return false;
+  const needsUnits = requiresUnits(conditions);
+  const requiredCount = count ?? (needsUnits ? AT_LEAST_ONE : null);
+  const suitableUnits = needsUnits ? failures.filter((limit) => !limit).length : 0;
+  return !requiredCount || compare(suitableUnits, requiredCount);
 }

@@ -1,5 +1,6 @@
 import { HeroCityWarState } from '../../citywar/HeroCityWarState';
 import { HeroState } from '../../citywar/HeroState';
+import { PlayerGroupsItemData } from '../../citywar/PlayerGroupsItemData';
 import { BattleType } from '../../core/BattleType';
 import { ManageBasis } from '../../core/ManageBasis';
 import { cityName } from '../../core/names';
@@ -33,6 +34,8 @@ const EXCLUDED_PAGE = 9;
 const OTHER_TEAM = 10;
 const ON_LEGION_MISSION = 12;
 
+type TroopGroup = PlayerGroupsItemData | null | undefined;
+
 interface CellState {
   page: number;
   text?: string;
@@ -42,35 +45,55 @@ interface CellState {
 /** How the list shows a hero: the page of his cell, the text over him, and whether he can be tapped. */
 export function stateOf(team: TeamDraft, candidate: HeroTeam_Hero): CellState {
   const battle = battleOf(team);
-  const { heroData: hero, nForbiddenType, nHeroHpPer } = candidate;
+  const { heroData: hero } = candidate;
   const other = otherTeam(team, hero);
-  if (battle === BattleType.COMBAT_TYPE_OFFICER && ManageBasis.CityData.CityOfficer_ISDEAD(hero.id))
-    return { page: FALLEN_PAGE, text: other?.name };
-  if (other) return { page: battle === BattleType.COMBAT_TYPE_ZSXY_ZS ? EXCLUDED_PAGE : OTHER_TEAM, text: other.name };
-  if (battle === BattleType.COMBAT_TYPE_OFFICER || KEEP_OWN_TEAMS.includes(battle)) return { page: FREE_PAGE };
-  const byStates = isUseState(team);
-  const group = byStates ? ManageBasis.PlayerGroupsData?.getGroups(hero.id) : null;
-  const state = group?.nState ?? HeroState.NORMAL;
-  if (state !== HeroState.NORMAL && state !== HeroState.CITY_WAR) {
-    const { page, text } = BUSY[state] ?? { page: FIGHTING, text: IN_USE_TEXT };
-    return { page, text: TemplateReader.getLanguageById(text), touchable: false };
+  const isForOffice = battle === BattleType.COMBAT_TYPE_OFFICER;
+  if (isForOffice && ManageBasis.CityData.CityOfficer_ISDEAD(hero.id)) return { page: FALLEN_PAGE, text: other?.name };
+  const otherTeamPage = battle === BattleType.COMBAT_TYPE_ZSXY_ZS ? EXCLUDED_PAGE : OTHER_TEAM;
+  if (other) return { page: otherTeamPage, text: other.name };
+  // In these battle types, only the other teams of the same type can use a hero.
+  if (isForOffice || KEEP_OWN_TEAMS.includes(battle)) return { page: FREE_PAGE };
+  const group = isUseState(team) ? ManageBasis.PlayerGroupsData?.getGroups(hero.id) : null;
+  return (
+    stateElsewhere(team, group) ??
+    stateByRules(battle, candidate) ??
+    stateInThisWar(candidate, group) ??
+    stateByHealth(team, candidate)
+  );
+}
+
+/** For a hero whose troop group is busy in another place than the city for which the team is set up. */
+function stateElsewhere({ m_param }: TeamDraft, group: TroopGroup): CellState | null {
+  if (!group || group.nState === HeroState.NORMAL) return null;
+  if (group.nState === HeroState.CITY_WAR) {
+    const isHere = group.getCityID() === m_param.nCityID;
+    return isHere ? null : { page: FIGHTING, text: cityName(group.getCityID()), touchable: false };
   }
-  const city = cityName(group?.getCityID() ?? 0);
-  const elsewhere = state === HeroState.CITY_WAR && group?.getCityID() !== team.m_param.nCityID;
-  if (elsewhere) return { page: FIGHTING, text: city, touchable: false };
+  const { page, text } = BUSY[group.nState] ?? { page: FIGHTING, text: IN_USE_TEXT };
+  return { page, text: TemplateReader.getLanguageById(text), touchable: false };
+}
+
+/** For a hero whom the rules of the battle forbid, or who is used elsewhere. */
+function stateByRules(battle: number, { nForbiddenType }: HeroTeam_Hero): CellState | null {
   if (nForbiddenType === BARRED) return { page: BARRED_PAGE, touchable: false };
-  if (nForbiddenType === EXCLUDED) {
-    const page = battle === BattleType.COMBAT_TYPE_LEGION_TASK ? ON_LEGION_MISSION : EXCLUDED_PAGE;
-    return { page, text: TemplateReader.getLanguageById(IN_USE_TEXT), touchable: false };
-  }
-  if (state === HeroState.CITY_WAR && group?.nStateSecond !== HeroCityWarState.NORMAL) {
-    return candidate.isTeamDead()
-      ? { page: FALLEN_PAGE, text: city }
-      : { page: FIGHTING, text: city, touchable: false };
-  }
-  if (nHeroHpPer === 0 && !byStates)
+  if (nForbiddenType !== EXCLUDED) return null;
+  const page = battle === BattleType.COMBAT_TYPE_LEGION_TASK ? ON_LEGION_MISSION : EXCLUDED_PAGE;
+  return { page, text: TemplateReader.getLanguageById(IN_USE_TEXT), touchable: false };
+}
+
+/** For a hero whose troop group already fights, or was defeated, in the city for which the team is set up. */
+function stateInThisWar(candidate: HeroTeam_Hero, group: TroopGroup): CellState | null {
+  if (group?.nState !== HeroState.CITY_WAR || group.nStateSecond === HeroCityWarState.NORMAL) return null;
+  const city = cityName(group.getCityID());
+  // A tap on a defeated hero revives his group.
+  return candidate.isTeamDead() ? { page: FALLEN_PAGE, text: city } : { page: FIGHTING, text: city, touchable: false };
+}
+
+function stateByHealth(team: TeamDraft, { nHeroHpPer: health }: HeroTeam_Hero): CellState {
+  if (health === 0 && !isUseState(team))
     return { page: FALLEN_PAGE, text: TemplateReader.getLanguageById(WOUNDED_TEXT), touchable: false };
-  return { page: nHeroHpPer >= 0 ? WITH_HIT_POINTS : FREE_PAGE };
+  const isHealthTracked = health >= 0;
+  return { page: isHealthTracked ? WITH_HIT_POINTS : FREE_PAGE };
 }
 
 /** Whether the hero's troop group was defeated in the war for the city `nCityID`, for which the team is set up. */

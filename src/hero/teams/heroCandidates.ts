@@ -1,5 +1,6 @@
 import { BanLogic } from './BanLogic';
 import { HeroData } from '../heroes/HeroData';
+import { HeroDataClass } from '../heroes/HeroDataClass';
 import { BARRED, EXCLUDED, FREE, HeroTeam_Hero } from './HeroTeam_Hero';
 
 /**
@@ -12,11 +13,11 @@ export function heroCandidates(
   keepExcluded = true,
 ): HeroTeam_Hero[] {
   const heroes = ban ? new BanLogic(ban).parseAllowHero(HeroData.getHero()) : HeroData.getHero();
+  const forbiddenTypeOf = (hero: HeroDataClass) => {
+    if (hero.isForbidden) return BARRED;
+    return excluded?.includes(String(hero.uid)) ? EXCLUDED : FREE;
+  };
   return Object.values(heroes)
-    .map((hero) => {
-      const candidate = new HeroTeam_Hero(hero);
-      candidate.nForbiddenType = hero.isForbidden ? BARRED : excluded?.includes(String(hero.uid)) ? EXCLUDED : FREE;
-      return candidate;
-    })
+    .map((hero) => Object.assign(new HeroTeam_Hero(hero), { nForbiddenType: forbiddenTypeOf(hero) }))
     .filter((candidate) => keepExcluded || candidate.nForbiddenType !== EXCLUDED);
 }

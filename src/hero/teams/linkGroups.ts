@@ -12,18 +12,21 @@ export interface HeroLinks {
   links: number;
 }
 
+/** Whether both heroes have learned the skills of the link. */
 export const isActive = ({ slvA, slvB }: Link): boolean => slvA > 0 && slvB > 0;
 
 /** Groups links by the triggering skill. Each triggered hero appears once, with his skill of the highest level. */
 export function bySkill(links: readonly Link[]): Link[][] {
   const groups = new Map<number, Map<number, Link>>();
   for (const link of links) {
-    let partners = groups.get(link.skA.id);
-    if (!partners) groups.set(link.skA.id, (partners = new Map()));
-    const known = partners.get(link.heroB.id);
-    if (!known || link.slvB > known.slvB) partners.set(link.heroB.id, link);
+    const { skA: triggeringSkill, heroB: triggeredHero } = link;
+    let linksByHero = groups.get(triggeringSkill.id);
+    if (!linksByHero) groups.set(triggeringSkill.id, (linksByHero = new Map()));
+    const bestLink = linksByHero.get(triggeredHero.id);
+    if (!bestLink || link.slvB > bestLink.slvB) linksByHero.set(triggeredHero.id, link);
   }
-  return [...groups].sort(([a], [b]) => a - b).map(([, partners]) => [...partners.values()]);
+  const bySkillId = [...groups].sort(([skillA], [skillB]) => skillA - skillB);
+  return bySkillId.map(([, linksByHero]) => [...linksByHero.values()]);
 }
 
 /** Groups links by the hero whose skill triggers others. */

@@ -28,30 +28,36 @@ const BATTLES_WITH_BUSY_HEROES: readonly number[] = [
   BattleType.COMBAT_TYPE_XUNBAO_GODOFWAR_DYNASTY,
 ];
 
+/** Whether heroes can be unavailable for this team because they are busy elsewhere. */
 export function isUseState(team: TeamDraft): boolean {
   return BATTLES_WITH_BUSY_HEROES.includes(battleOf(team));
 }
 
+/** Whether a hero can join the team. */
 export function isUsable(team: TeamDraft, candidate: HeroTeam_Hero): boolean {
-  if (candidate.nForbiddenType > FREE || otherTeam(team, candidate.heroData)) return false;
-  if (candidate.nHeroHpPer !== 0) return true;
+  const { heroData: hero, nForbiddenType, nHeroHpPer: health } = candidate;
+  if (nForbiddenType > FREE || otherTeam(team, hero)) return false;
+  if (health !== 0) return true;
+  // Where heroes can be busy elsewhere, a hero without health stays usable, unless his troop group is idle or waits for
+  // its battle in this city.
   if (!isUseState(team)) return false;
-  const group = ManageBasis.PlayerGroupsData?.getGroups(candidate.heroData.id);
-  const fightsHere =
-    group?.nState === HeroState.CITY_WAR &&
-    group.getCityID() === team.m_param.nCityID &&
-    group.nStateSecond === HeroCityWarState.NORMAL;
-  return !group || (group.nState !== HeroState.NORMAL && !fightsHere);
+  const group = ManageBasis.PlayerGroupsData?.getGroups(hero.id);
+  if (!group) return true;
+  const isIdle = group.nState === HeroState.NORMAL;
+  const isInThisWar = group.nState === HeroState.CITY_WAR && group.getCityID() === team.m_param.nCityID;
+  const waitsHere = isInThisWar && group.nStateSecond === HeroCityWarState.NORMAL;
+  return !isIdle && !waitsHere;
 }
 
+/** Lowest and highest allowed number of heroes in a team. Legion missions require an exact number. */
 export function parseHeroNum(
   { m_param }: Pick<TeamDraft, 'm_param'>,
   battleType: number,
 ): { min: number; max: number } {
   const formation = TemplateReader.getTemplateById(TemplateReader.FORMATION, battleType);
   if (formation) return teamSize(formation.num);
-  const exact = m_param.nSpecifiedHeroValue > 0 ? m_param.nSpecifiedHeroValue : MAX_TEAM_HEROES;
-  return { min: exact, max: exact };
+  const requiredCount = m_param.nSpecifiedHeroValue > 0 ? m_param.nSpecifiedHeroValue : MAX_TEAM_HEROES;
+  return { min: requiredCount, max: requiredCount };
 }
 
 /**
@@ -60,23 +66,20 @@ export function parseHeroNum(
  */
 export function addToTeam(team: TeamDraft, heroId: number, place = -1): boolean {
   const candidate = candidatesOf(team).find(({ heroData }) => heroData.id === heroId);
-  if (
-    !candidate ||
-    !isUsable(team, candidate) ||
-    placeOf(team, heroId) >= 0 ||
-    placedHeroes(team).length >= team.m_nMaxHeroValue
-  )
-    return false;
+  if (!candidate || !isUsable(team, candidate)) return false;
+  const isInTeam = placeOf(team, heroId) >= 0;
+  const isTeamFull = placedHeroes(team).length >= team.m_nMaxHeroValue;
   const row = TemplateReader.getTemplateById(TemplateReader.HERO, heroId);
-  if (!row) return false;
+  if (isInTeam || isTeamFull || !row) return false;
   const hero = getHeroById(heroId) ?? candidate.heroData;
   if (place >= 0) {
     team.board[place] = hero;
     return false;
   }
-  const free = (row.type === CLOSE_FIGHTER ? FRONT_FIRST : BACK_FIRST).find((at) => !team.board[at]);
-  if (free === undefined) return false;
-  team.board[free] = hero;
+  const preferredPlaces = row.type === CLOSE_FIGHTER ? FRONT_FIRST : BACK_FIRST;
+  const freePlace = preferredPlaces.find((position) => !team.board[position]);
+  if (freePlace === undefined) return false;
+  team.board[freePlace] = hero;
   return true;
 }
 
@@ -92,12 +95,13 @@ export function takeLineUp(team: TeamDraft, heroIds: readonly number[]): number[
   return heroIds.filter((id) => placeOf(team, id) < 0);
 }
 
+/** Works out the best team that the rules allow. The player's team stays as it is. */
 export function updateRecommendTeam(team: TeamDraft): void {
-  const shown = [...team.board];
+  const playersTeam = [...team.board];
   team.board.fill(null);
   placeBestHeroes(team, candidatesOf(team));
   team.m_aryRecommendTeam = placedHeroes(team).map((hero) => hero.id);
-  shown.forEach((hero, place) => (team.board[place] = hero));
+  playersTeam.forEach((hero, place) => (team.board[place] = hero));
 }
 
 /** In the first cities of the campaign, only the strongest team is accepted. */
@@ -123,38 +127,34 @@ function candidatesForAuto(team: TeamDraft): HeroTeam_Hero[] {
 
 /** Chooses a team automatically. If no hero is available, the team does not change and the result is false. */
 export function fillTeam(team: TeamDraft): boolean {
-  const candidates = candidatesForAuto(team);
-  const before = [...team.board];
+  const previousTeam = [...team.board];
   team.board.fill(null);
-  const fallen =
-    battleOf(team) === BattleType.COMBAT_TYPE_OFFICER
-      ? (id: number) => ManageBasis.CityData.CityOfficer_ISDEAD(id)
-      : undefined;
-  placeBestHeroes(team, candidates, fallen);
+  const candidates = candidatesForAuto(team);
+  const isForOffice = battleOf(team) === BattleType.COMBAT_TYPE_OFFICER;
+  const isDefeated = ({ heroData }: HeroTeam_Hero) =>
+    isForOffice && ManageBasis.CityData.CityOfficer_ISDEAD(heroData.id);
+  const ableHeroes = candidates.filter((candidate) => !isDefeated(candidate));
+  placeBestHeroes(team, ableHeroes);
+  // A legion mission requires a number of heroes. Its rules are only wishes, so other heroes can fill the team.
   if (team.m_banLogic && battleOf(team) === BattleType.COMBAT_TYPE_LEGION_TASK)
     for (const { heroData } of candidates)
       if (placedHeroes(team).length < team.m_param.nSpecifiedHeroValue) addToTeam(team, heroData.id);
   guardsToFront(team.board, (hero) => hero?.job === GUARD_JOB);
   if (placedHeroes(team).length) return true;
-  before.forEach((hero, place) => (team.board[place] = hero));
+  previousTeam.forEach((hero, place) => (team.board[place] = hero));
   return false;
 }
 
 /** Fills the empty team with the best heroes that the rules of the battle allow. */
-function placeBestHeroes(
-  team: TeamDraft,
-  candidates: readonly HeroTeam_Hero[],
-  skip: (heroId: number) => boolean = () => false,
-): void {
+function placeBestHeroes(team: TeamDraft, candidates: readonly HeroTeam_Hero[]): void {
   const rules = team.m_banLogic;
-  const usable = candidates.filter((candidate) => isUsable(team, candidate) && !skip(candidate.heroData.id));
-  if (rules) for (const id of rules.autoTeam(usable, team.m_mapHeroPotential)) addToTeam(team, id);
-  for (const {
-    heroData: { id },
-  } of usable) {
-    if (placedHeroes(team).length >= team.m_nMaxHeroValue) break;
-    if (rules && !rules.checkTeam([...placedHeroes(team).map((hero) => hero.id), id], team.m_mapHeroPotential))
-      continue;
-    addToTeam(team, id);
+  const usableHeroes = candidates.filter((candidate) => isUsable(team, candidate));
+  if (rules) for (const id of rules.autoTeam(usableHeroes, team.m_mapHeroPotential)) addToTeam(team, id);
+  // `autoTeam` stops as soon as the rules are kept: add the strongest other heroes who do not break them.
+  for (const { heroData: hero } of usableHeroes) {
+    const placedIds = placedHeroes(team).map(({ id }) => id);
+    if (placedIds.length >= team.m_nMaxHeroValue) break;
+    const isAllowed = !rules || rules.checkTeam([...placedIds, hero.id], team.m_mapHeroPotential);
+    if (isAllowed) addToTeam(team, hero.id);
   }
 }

@@ -4,13 +4,16 @@ import type { HeroTeam_Hero } from './HeroTeam_Hero';
 import type { HeroTeamParam } from './HeroTeamParam';
 import { TEAM_PLACES } from '../../core/teamPlaces';
 
+/** Key of the heroes of all jobs in `m_mapHeroData`. */
+export const ALL_JOBS = 0;
+
 /** The team that is being edited in the team window. */
 export interface TeamDraft {
   readonly m_param: HeroTeamParam;
   readonly m_banLogic: BanLogic | null;
   readonly m_nMinHeroValue: number;
   readonly m_nMaxHeroValue: number;
-  /** The heroes who can be chosen, by job. Key 0 has the heroes of all jobs. */
+  /** The heroes who can be chosen, by job. */
   readonly m_mapHeroData: ReadonlyMap<number, HeroTeam_Hero[]>;
   readonly m_mapHeroPotential: Map<number, number>;
   /** Country that the list shows, 0 for all. */
@@ -32,7 +35,7 @@ export function battleOf({ m_param }: TeamDraft): number {
 }
 
 export function candidatesOf({ m_mapHeroData }: TeamDraft): HeroTeam_Hero[] {
-  return m_mapHeroData.get(0) ?? [];
+  return m_mapHeroData.get(ALL_JOBS) ?? [];
 }
 
 export function placeOf({ board }: TeamDraft, heroId: number): number {

@@ -1,23 +1,29 @@
 import { HeroCityWarState } from '../../citywar/HeroCityWarState';
 import { HeroState } from '../../citywar/HeroState';
+import { PlayerGroupsItemData } from '../../citywar/PlayerGroupsItemData';
 import { BattleType } from '../../core/BattleType';
 import { GameDataConfig } from '../../core/GameDataConfig';
 import { ManageBasis } from '../../core/ManageBasis';
-import { BARRED, EXCLUDED, type HeroTeam_Hero } from './HeroTeam_Hero';
+import { BARRED, EXCLUDED, type HeroTeam_Hero, FREE } from './HeroTeam_Hero';
 import { COMMON_TEAMS, EXPEDITION_TEAMS, otherIndex, otherTeam, type Teams, TOWER_TEAMS } from './otherTeams';
 import { isUseState } from './teamChoice';
 import { battleOf, type TeamDraft } from './teamDraft';
 
-const SPEED = 1;
-const TROOPS = 2;
-const strongest = (a: HeroTeam_Hero, b: HeroTeam_Hero) =>
+/** Attributes by which the player can sort the heroes for troop groups. The key is `HeroTeam.FilterIdx`. */
+const SORTED_ATTRIBUTES: Record<number, string | undefined> = {
+  1: GameDataConfig.PROPENTY_S_TYPE_PSPD,
+  2: GameDataConfig.PROPENTY_S_TYPE_PCOUNT,
+};
+const byStrength = (a: HeroTeam_Hero, b: HeroTeam_Hero) =>
   b.heroData.strength - a.heroData.strength || a.heroData.id - b.heroData.id;
 
+/** Sorts the heroes in the list of the team window, by the rules of the battle type. */
 export function onSortHero(team: TeamDraft, list: HeroTeam_Hero[]): void {
-  list.sort((a, b) => compare(team, a, b));
+  list.sort((a, b) => compareForBattle(team, a, b));
 }
 
-function compare(team: TeamDraft, a: HeroTeam_Hero, b: HeroTeam_Hero): number {
+/** Compares two heroes by the rules of the battle type: most types list heroes of other teams last. */
+function compareForBattle(team: TeamDraft, a: HeroTeam_Hero, b: HeroTeam_Hero): number {
   switch (battleOf(team)) {
     case BattleType.COMBAT_TYPE_GROUPS:
       return sortHeroGroup(team, a, b);
@@ -35,7 +41,7 @@ function compare(team: TeamDraft, a: HeroTeam_Hero, b: HeroTeam_Hero): number {
 
 /** Sorts heroes who can join the team before all others, then by strength. */
 export function sortHero(a: HeroTeam_Hero, b: HeroTeam_Hero): number {
-  return rankOf(a) - rankOf(b) || strongest(a, b);
+  return availabilityRank(a) - availabilityRank(b) || byStrength(a, b);
 }
 
 export function sortHeroCommonBattleTeam(team: TeamDraft, a: HeroTeam_Hero, b: HeroTeam_Hero): number {
@@ -50,50 +56,67 @@ export function sortHeroTowerTeam(team: TeamDraft, a: HeroTeam_Hero, b: HeroTeam
   return byTeam(team, TOWER_TEAMS, a, b);
 }
 
+/**
+ * For troop groups: heroes without a group come first, then the members of each other group. Both are sorted by the
+ * attribute that the player has chosen, then by strength.
+ */
 export function sortHeroGroup(team: TeamDraft, a: HeroTeam_Hero, b: HeroTeam_Hero): number {
-  const teamA = otherTeam(team, a.heroData);
-  const teamB = otherTeam(team, b.heroData);
-  if (teamA && teamB && teamA.index !== teamB.index) return teamA.index - teamB.index;
-  if (!teamA !== !teamB) return Number(!!teamA) - Number(!!teamB);
-  const key = { [SPEED]: GameDataConfig.PROPENTY_S_TYPE_PSPD, [TROOPS]: GameDataConfig.PROPENTY_S_TYPE_PCOUNT }[
-    team.filter
-  ];
-  const difference = key ? (b.heroData.attributes[key] ?? 0) - (a.heroData.attributes[key] ?? 0) : 0;
-  return difference || strongest(a, b);
+  const groupA = otherTeam(team, a.heroData);
+  const groupB = otherTeam(team, b.heroData);
+  if (groupA && groupB && groupA.index !== groupB.index) return groupA.index - groupB.index;
+  if (!groupA !== !groupB) return Number(!!groupA) - Number(!!groupB);
+  const attribute = SORTED_ATTRIBUTES[team.filter];
+  const valueOf = ({ heroData }: HeroTeam_Hero) => (attribute ? (heroData.attributes[attribute] ?? 0) : 0);
+  return valueOf(b) - valueOf(a) || byStrength(a, b);
 }
 
+/**
+ * For battles of troop groups: heroes who can join the team come first. The others are sorted by what their groups do,
+ * and where.
+ */
 export function sortHeroEx(team: TeamDraft, a: HeroTeam_Hero, b: HeroTeam_Hero): number {
-  if (a.nForbiddenType !== b.nForbiddenType) return rankOf(a) - rankOf(b);
-  const groups = ManageBasis.PlayerGroupsData;
-  const groupA = groups?.getGroups(a.heroData.id);
-  const groupB = groups?.getGroups(b.heroData.id);
-  if (!groupA || !groupB) return strongest(a, b);
-  const isInCity = (group: typeof groupA, candidate: HeroTeam_Hero) => group.getCityID() === candidate.nCityID;
-  const isFree = (group: typeof groupA, candidate: HeroTeam_Hero) =>
-    group.nState === HeroState.NORMAL ||
-    (group.nState === HeroState.CITY_WAR &&
-      isInCity(group, candidate) &&
-      group.nStateSecond === HeroCityWarState.NORMAL);
-  if (groupA.nState !== groupB.nState)
-    return isFree(groupA, a) && isFree(groupB, b) ? strongest(a, b) : groupA.nState - groupB.nState;
-  if (groupA.nState !== HeroState.CITY_WAR) return strongest(a, b);
-  if (groupA.getCityID() !== groupB.getCityID()) {
-    return Number(isInCity(groupB, b)) - Number(isInCity(groupA, a)) || groupA.getCityID() - groupB.getCityID();
-  }
+  if (a.nForbiddenType !== b.nForbiddenType) return availabilityRank(a) - availabilityRank(b);
+  const groupA = groupOf(a);
+  const groupB = groupOf(b);
+  if (!groupA || !groupB) return byStrength(a, b);
+  const areBothFree = isFree(groupA, a) && isFree(groupB, b);
+  // Groups with the same task stand together, in the order of `HeroState`.
+  if (groupA.nState !== groupB.nState) return areBothFree ? byStrength(a, b) : groupA.nState - groupB.nState;
+  if (groupA.nState !== HeroState.CITY_WAR) return byStrength(a, b);
+  if (groupA.getCityID() === groupB.getCityID()) return compareInWar(groupA, a, groupB, b);
+  const hereFirst = Number(isInCity(groupB, b)) - Number(isInCity(groupA, a));
+  return hereFirst || groupA.getCityID() - groupB.getCityID();
+}
+
+/** For heroes whose groups are in the same city war: waiting ones come first, then fighting ones, then defeated ones. */
+function compareInWar(groupA: PlayerGroupsItemData, a: HeroTeam_Hero, groupB: PlayerGroupsItemData, b: HeroTeam_Hero) {
   const order = [HeroCityWarState.NORMAL, HeroCityWarState.COMBAT, HeroCityWarState.DEAD];
   if (groupA.nStateSecond !== groupB.nStateSecond)
     return order.indexOf(groupA.nStateSecond) - order.indexOf(groupB.nStateSecond);
-  const hasNoRevivals = (candidate: HeroTeam_Hero) =>
+  const canNotBeRevived = (candidate: HeroTeam_Hero) =>
     Number(candidate.isTeamDead() && candidate.nRebirthValue >= candidate.nMaxRebirthValue);
-  return hasNoRevivals(a) - hasNoRevivals(b) || strongest(a, b);
+  return canNotBeRevived(a) - canNotBeRevived(b) || byStrength(a, b);
+}
+
+const groupOf = ({ heroData }: HeroTeam_Hero) => ManageBasis.PlayerGroupsData?.getGroups(heroData.id);
+
+/** Whether the group is in the city for which the team is set up. */
+const isInCity = (group: PlayerGroupsItemData, { nCityID }: HeroTeam_Hero) => group.getCityID() === nCityID;
+
+/** Whether the group is idle, or waits for its battle in the city for which the team is set up. */
+function isFree(group: PlayerGroupsItemData, candidate: HeroTeam_Hero): boolean {
+  if (group.nState === HeroState.NORMAL) return true;
+  const isInWar = group.nState === HeroState.CITY_WAR;
+  return isInWar && isInCity(group, candidate) && group.nStateSecond === HeroCityWarState.NORMAL;
 }
 
 /** Sorts heroes who are in no other team first, then by the number of their other team. */
 function byTeam(team: TeamDraft, teams: Teams, a: HeroTeam_Hero, b: HeroTeam_Hero): number {
   const [indexA = -1, indexB = -1] = [a, b].map(({ heroData }) => otherIndex(team, teams, heroData));
-  return indexA - indexB || strongest(a, b);
+  return indexA - indexB || byStrength(a, b);
 }
 
-function rankOf({ nForbiddenType }: HeroTeam_Hero): number {
-  return nForbiddenType === EXCLUDED ? 1 : nForbiddenType === BARRED ? 2 : 0;
+/** Heroes who can join the team come first, then those who are used elsewhere, then those whom the rules forbid. */
+function availabilityRank({ nForbiddenType }: HeroTeam_Hero): number {
+  return [FREE, EXCLUDED, BARRED].indexOf(nForbiddenType);
 }

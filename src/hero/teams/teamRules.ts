@@ -1,7 +1,8 @@
 import { BattleType } from '../../core/BattleType';
 import { MIN_TEAM_HEROES, MAX_TEAM_HEROES } from '../../core/teamPlaces';
 
-const ANY_NUMBER = -1;
+/** Value of the column `num` for battle types that allow teams of any size. */
+export const ANY_NUMBER = -1;
 const FED_BATTLES: readonly number[] = [BattleType.COMBAT_TYPE_GCZ, BattleType.COMBAT_TYPE_YXZ];
 
 /** Allowed number of heroes in a team. `num` is a column in the row of the battle type. */
@@ -14,6 +15,11 @@ export function battleTypeOf(savedAs: number): number {
   return savedAs >= BattleType.COMBAT_TYPE_OFFICER_1 && savedAs <= BattleType.COMBAT_TYPE_OFFICER_5
     ? BattleType.COMBAT_TYPE_OFFICER
     : savedAs;
+}
+
+/** Under which number a team against city officers is saved. `team`: 0 to 4. */
+export function officerTeamId(team: number): number {
+  return 1000 * BattleType.COMBAT_TYPE_OFFICER + team + 1;
 }
 
 /** Army food that a battle costs. `perHero` depends on the player's level. */

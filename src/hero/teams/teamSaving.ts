@@ -22,12 +22,15 @@ import { QF_SoundManager } from '../../ui/framework/QF_SoundManager';
 import { CommonLabelController } from '../../ui/widgets/CommonLabelController';
 import { MessageBox } from '../../ui/widgets/MessageBox';
 import { HeroData } from '../heroes/HeroData';
-import type { HeroDataClass } from '../heroes/HeroDataClass';
 import { HeroTeamLogic } from './HeroTeamLogic';
 import { placeOfGroup } from './HeroTeamParam';
 import { isFullTeamRequired, isStrongestTeamRequired } from './teamChoice';
 import { battleOf, placedHeroes, type TeamDraft } from './teamDraft';
 import { MessageBoxKind } from '../../core/MessageBoxKind';
+import { MessageBoxData } from '../../ui/widgets/MessageBoxData';
+import { TroopFamily } from '../troops/heroTroops';
+import { officerTeamId, battleTypeOf } from './teamRules';
+import { HeroState } from '../../citywar/HeroState';
 
 const NO_HEROES_TEXT = 108214;
 const WRONG_NUMBER_TEXT = 105363;
@@ -39,11 +42,9 @@ const GROUP_NAME_TEXT = 105291;
 const REFUSED_SOUND = 110;
 const WEAK_SHARE_SETTING = 701019;
 const MAX_NAME_LENGTH = 5;
-const WARNED_LEVELS = [13, 40];
-
-const WITH_CHOICE = 1;
-const WITHOUT_CHOICE = 2;
-const CLOSE_COMBAT = 1;
+/** Levels of the player at which he is warned of much stronger enemies. */
+const FIRST_WARNED_LEVEL = 13;
+const LAST_WARNED_LEVEL = 40;
 
 /** Battle types whose teams are saved by other features, not by the team window. */
 export const KEEP_OWN_TEAMS: readonly number[] = [
@@ -80,28 +81,23 @@ export interface TeamWindow extends TeamDraft {
 
 /** Handles the OK button: checks the team, shows warnings, saves the team and passes it on. */
 export function onClickSave(team: TeamWindow): void {
+  // The window of the legion mission checks the team itself.
   if (battleOf(team) === BattleType.COMBAT_TYPE_LEGION_TASK) {
     passTeamOn(team);
     return;
   }
   const ids = team.board.map((hero) => hero?.id ?? 0);
+  // During the tutorial, every team is accepted.
   if (SysGameConfig.GUIDE_ONGOING) {
-    if (!LATER_STEPS.includes(SysGameConfig.GUIDE_ACTION))
-      GameEventManager.event(GameEventType.GUIDE_STEP_SUCCESSANDNEXT);
-  } else if (!mayFight(team, ids) || warnBeforeBattle(team)) return;
-  if (battleOf(team) === BattleType.COMBAT_TYPE_ZX && !team.m_saveParam.isJumpPower) {
-    const weakest = placedHeroes(team).reduce<HeroDataClass | null>(
-      (low, hero) => (!low || hero.lv < low.lv ? hero : low),
-      null,
-    );
-    const onContinue = Callback.of(null, confirmWarning, [team, 'isJumpPower']);
-    if (isShowPowerMB(powerOf(team), team.m_param.nEnemyPower, weakest?.id ?? 0, team.panelID, onContinue)) return;
-  }
-  if (foodOf(team) && battleOf(team) !== BattleType.COMBAT_TYPE_LS && battleOf(team) !== BattleType.COMBAT_TYPE_JJCDEF)
-    floatFood(team);
+    const isStepDone = !LATER_STEPS.includes(SysGameConfig.GUIDE_ACTION);
+    if (isStepDone) GameEventManager.event(GameEventType.GUIDE_STEP_SUCCESSANDNEXT);
+  } else if (!mayFight(team, ids) || warnOfMissingTroops(team) || refuseWeakTeam(team)) return;
+  if (warnOfStrongEnemy(team)) return;
+  if (foodOf(team)) floatFood(team);
   onComplete(team, ids);
 }
 
+/** The player ignores a warning: does not show it again while the window is open, and continues. */
 function confirmWarning(team: TeamWindow, warning: 'isJumpBindArmy' | 'isJumpPower'): void {
   team.m_saveParam[warning] = true;
   onClickSave(team);
@@ -109,89 +105,97 @@ function confirmWarning(team: TeamWindow, warning: 'isJumpBindArmy' | 'isJumpPow
 
 /** Whether the team may fight. If not, a message tells the player the reason. */
 function mayFight(team: TeamDraft, ids: readonly number[]): boolean {
+  const { m_nMinHeroValue: least, m_nMaxHeroValue: most, m_banLogic: rules } = team;
   const count = placedHeroes(team).length;
-  if (count < team.m_nMinHeroValue) {
-    if (count) prompt(WRONG_NUMBER_TEXT, count, team.m_nMinHeroValue);
+  if (count < least) {
+    if (count) prompt(WRONG_NUMBER_TEXT, count, least);
     else prompt(NO_HEROES_TEXT);
     return false;
   }
-  const refuse = (text: TextId | string, ...values: unknown[]) => {
-    prompt(text, ...values);
-    QF_SoundManager.playOtherSound(REFUSED_SOUND);
-    return false;
-  };
-  if (count > team.m_nMaxHeroValue) return refuse(WRONG_NUMBER_TEXT, count, team.m_nMaxHeroValue);
-  if (CharData.armyFood < foodOf(team)) {
-    showFoodSources(team);
-    QF_SoundManager.playOtherSound(REFUSED_SOUND);
-    return false;
-  }
-  if (team.m_banLogic && !team.m_banLogic.checkTeam(ids, team.m_mapHeroPotential))
-    return refuse(team.m_param.strBanTip || Text.AGAINST_RULES);
+  const isTooLarge = count > most;
+  const lacksFood = CharData.armyFood < foodOf(team);
+  const breaksRules = () => !!rules && !rules.checkTeam(ids, team.m_mapHeroPotential);
+  if (isTooLarge) prompt(WRONG_NUMBER_TEXT, count, most);
+  else if (lacksFood) showFoodSources(team);
+  else if (breaksRules()) prompt(team.m_param.strBanTip || Text.AGAINST_RULES);
+  else return true;
+  QF_SoundManager.playOtherSound(REFUSED_SOUND);
+  return false;
+}
+
+/**
+ * Warns the player if an idle hero of the team leads no troops although some are free. He can choose troops or fight
+ * anyway. Returns whether the warning was opened.
+ */
+function warnOfMissingTroops(team: TeamWindow): boolean {
+  const isWarnedBattle = [BattleType.COMBAT_TYPE_ZX, BattleType.COMBAT_TYPE_FB_YXSL].includes(battleOf(team));
+  const wasIgnored = team.m_saveParam.isJumpBindArmy;
+  if (!isWarnedBattle || wasIgnored) return false;
+  const lacksTroops = placedHeroes(team).some(({ heroState, itArmy }) => heroState === HeroState.NORMAL && !itArmy);
+  const freeTroops = { Job: 0 };
+  if (!lacksTroops || !HeroData.HeroGetArmyNum(freeTroops)) return false;
+  openWarning(team, NO_TROOPS_LED_TEXT, {
+    state: MessageBoxKind.QUESTION,
+    okHandler: Callback.of(null, chooseTroops, [team, freeTroops.Job]),
+    ...leftButtonAnswer(Text.GO_ON, Callback.of(null, confirmWarning, [team, 'isJumpBindArmy'])),
+  });
   return true;
 }
 
-/** Warns the player before the battle if the team can be improved. Returns whether a warning was opened. */
-function warnBeforeBattle(team: TeamWindow): boolean {
-  const inCampaign = battleOf(team) === BattleType.COMBAT_TYPE_ZX;
-  const freeTroops = { Job: 0 };
-  if (
-    !team.m_saveParam.isJumpBindArmy &&
-    (inCampaign || battleOf(team) === BattleType.COMBAT_TYPE_FB_YXSL) &&
-    placedHeroes(team).some((hero) => !hero.heroState && !hero.itArmy) &&
-    HeroData.HeroGetArmyNum(freeTroops)
-  ) {
-    const selector = freeTroops.Job === CLOSE_COMBAT ? { selectTopJobPt: 1 } : { selectTopBackPt: 1 };
-    const toTroops = () =>
-      openPanel(PanelManageIdx.HERO_CAMP_UI, {
-        getHeroArray: placedHeroes(team).map((hero) => hero.id),
-        isShowBindArmyAni: true,
-        ...selector,
-      });
-    openWarning(
-      team,
-      WITH_CHOICE,
-      NO_TROOPS_LED_TEXT,
-      Callback.of(null, toTroops),
-      Callback.of(null, confirmWarning, [team, 'isJumpBindArmy']),
-    );
-    return true;
-  }
+/** Opens the page of a hero of the team who can lead troops of this family. */
+function chooseTroops(team: TeamWindow, family: TroopFamily): void {
+  const selectedHero = family === TroopFamily.CLOSE_COMBAT ? { selectTopJobPt: 1 } : { selectTopBackPt: 1 };
+  openPanel(PanelManageIdx.HERO_CAMP_UI, {
+    getHeroArray: placedHeroes(team).map((hero) => hero.id),
+    isShowBindArmyAni: true,
+    ...selectedHero,
+  });
+}
+
+/**
+ * Refuses a team in the first battles if the player can easily set up a better one. Returns whether it was refused.
+ */
+function refuseWeakTeam(team: TeamWindow): boolean {
   const recommendedTeam = team.m_aryRecommendTeam;
   const count = placedHeroes(team).length;
-  if (isFullTeamRequired(team) && count < team.m_nMaxHeroValue && count < recommendedTeam.length) {
-    openWarning(team, WITHOUT_CHOICE, MORE_FIT_IN_TEXT);
+  const canAddHeroes = count < team.m_nMaxHeroValue && count < recommendedTeam.length;
+  if (isFullTeamRequired(team) && canAddHeroes) {
+    openWarning(team, MORE_FIT_IN_TEXT, { state: MessageBoxKind.NOTICE });
     return true;
   }
   if (!isStrongestTeamRequired(team)) return false;
-  const possible = HeroData.getTeamPower(recommendedTeam.map(HeroData.getHeroById));
-  if (powerOf(team) >= possible) return false;
-  openWarning(team, WITHOUT_CHOICE, STRONGER_TEAM_TEXT);
+  const highestPower = HeroData.getTeamPower(recommendedTeam.map(HeroData.getHeroById));
+  if (powerOf(team) >= highestPower) return false;
+  openWarning(team, STRONGER_TEAM_TEXT, { state: MessageBoxKind.NOTICE });
   return true;
+}
+
+/** Before a campaign battle, warns the player of a much stronger enemy. Returns whether the warning was opened. */
+function warnOfStrongEnemy(team: TeamWindow): boolean {
+  if (battleOf(team) !== BattleType.COMBAT_TYPE_ZX || team.m_saveParam.isJumpPower) return false;
+  const lowestLevel = Math.min(...placedHeroes(team).map((hero) => hero.lv));
+  const weakestHero = placedHeroes(team).find((hero) => hero.lv === lowestLevel);
+  const onContinue = Callback.of(null, confirmWarning, [team, 'isJumpPower']);
+  return isShowPowerMB(powerOf(team), team.m_param.nEnemyPower, weakestHero?.id ?? 0, team.panelID, onContinue);
 }
 
 /**
  * Opens a warning that a tap beside it does not close. Otherwise a quick second tap on the OK button would close it
  * unread.
  */
-function openWarning(
-  team: TeamWindow,
-  state: number,
-  content: TextId,
-  okHandler: Callback | null = null,
-  onContinue: Callback | null = null,
-): void {
+function openWarning(team: TeamWindow, text: TextId, box: Partial<MessageBoxData> & { state: MessageBoxKind }): void {
   openPanel(PanelManageIdx.COMMON_MESSAGEBOX, {
-    state,
-    content: TemplateReader.getLanguageById(content),
+    content: TemplateReader.getLanguageById(text),
     PanelId: team.panelID,
     IsMaskClick: false,
-    okHandler,
-    ...leftButtonAnswer(Text.GO_ON, onContinue),
+    ...box,
   });
 }
 
-/** Warns the player of a much stronger enemy. Returns whether the warning was opened. */
+/**
+ * Warns the player of a much stronger enemy. He can strengthen his weakest hero, or fight anyway (`onContinue`).
+ * Returns whether the warning was opened.
+ */
 export function isShowPowerMB(
   power: number,
   enemyPower: number,
@@ -200,18 +204,14 @@ export function isShowPowerMB(
   onContinue: Callback | null = null,
 ): boolean {
   const popupID = MessageBoxID.HERO_TEAM_POWER;
-  const level = CharData.lv;
-  if (
-    MessageBox.IsPopupHide(popupID) ||
-    SysGameConfig.GUIDE_ONGOING ||
-    level < WARNED_LEVELS[0] ||
-    level > WARNED_LEVELS[1]
-  )
-    return false;
-  if (!(enemyPower > 0) || power >= enemyPower * numberSetting(WEAK_SHARE_SETTING)) return false;
+  const isWarnedLevel = CharData.lv >= FIRST_WARNED_LEVEL && CharData.lv <= LAST_WARNED_LEVEL;
+  if (MessageBox.IsPopupHide(popupID) || SysGameConfig.GUIDE_ONGOING || !isWarnedLevel) return false;
+  const isMuchWeaker = enemyPower > 0 && power < enemyPower * numberSetting(WEAK_SHARE_SETTING);
+  if (!isMuchWeaker) return false;
   return openPanel(PanelManageIdx.COMMON_MESSAGEBOX, {
     state: MessageBoxKind.HIDEABLE_QUESTION,
     popupID,
+    // "Do not ask again" also counts if the player fights anyway.
     noLongerType: 1,
     PanelId: panelId,
     IsMaskClick: false,
@@ -221,24 +221,25 @@ export function isShowPowerMB(
   });
 }
 
+/**
+ * Saves the checked team on the server. `eventHeroTeamUpdate` passes it on when it is saved. Teams that are not saved
+ * here are passed on at once.
+ */
 export function onComplete(team: TeamWindow, ids: readonly number[]): void {
-  if (!team.m_temFormation || KEEP_OWN_TEAMS.includes(battleOf(team))) {
+  const battle = battleOf(team);
+  const isSavedHere = !!team.m_temFormation && !KEEP_OWN_TEAMS.includes(battle);
+  if (!isSavedHere) {
     passTeamOn(team);
     return;
   }
   const strHeroList = ids.map((id) => (id ? HeroData.HeroIdToUId(id) : -1)).join(',');
   team.m_saveParam.sent = strHeroList;
-  const officer = battleOf(team) === BattleType.COMBAT_TYPE_OFFICER;
-  HeroTeamLogic.sendSaveHeroTeam({
-    formationID: officer ? 1000 * battleOf(team) + team.m_param.nGroupUID + 1 : battleOf(team),
-    strHeroList,
-  });
-  if (
-    battleOf(team) === BattleType.COMBAT_TYPE_JJC &&
-    !HeroTeamLogic.getHeroTeam(BattleType.COMBAT_TYPE_JJCDEF).some(Boolean)
-  ) {
+  const formationID = battle === BattleType.COMBAT_TYPE_OFFICER ? officerTeamId(team.m_param.nGroupUID) : battle;
+  HeroTeamLogic.sendSaveHeroTeam({ formationID, strHeroList });
+  // The first team for arena attacks also defends the player's own rank.
+  const hasDefenceTeam = HeroTeamLogic.getHeroTeam(BattleType.COMBAT_TYPE_JJCDEF).some(Boolean);
+  if (battle === BattleType.COMBAT_TYPE_JJC && !hasDefenceTeam)
     HeroTeamLogic.sendSaveHeroTeam({ formationID: BattleType.COMBAT_TYPE_JJCDEF, strHeroList });
-  }
 }
 
 /**
@@ -246,42 +247,42 @@ export function onComplete(team: TeamWindow, ids: readonly number[]): void {
  * one before it was reopened.
  */
 export function eventHeroTeamUpdate(team: TeamWindow, key: number): void {
-  const { sent } = team.m_saveParam;
-  if (!sent) return;
-  const officerTeam =
-    battleOf(team) === BattleType.COMBAT_TYPE_OFFICER &&
-    key >= BattleType.COMBAT_TYPE_OFFICER_1 &&
-    key <= BattleType.COMBAT_TYPE_OFFICER_5;
-  if (key !== battleOf(team) && !officerTeam) return;
+  const { sent: sentTeam } = team.m_saveParam;
+  if (!sentTeam || battleTypeOf(key) !== battleOf(team)) return;
   team.m_saveParam.sent = '';
+  const hasChanged = uidsByPlace(team).join() !== sentTeam;
   // The player has changed the team since the request: save it again.
-  if (uidsByPlace(team).join() !== sent) onClickSave(team);
+  if (hasChanged) onClickSave(team);
   else passTeamOn(team);
 }
 
 /** Passes the team to the feature that opened the window. */
 function passTeamOn(team: TeamWindow): void {
   const { hCallback, isSaveAutoClose, nGroupUID } = team.m_param;
-  const name = team.view.getChild('text_name');
   if (hCallback) {
-    if (battleOf(team) === BattleType.COMBAT_TYPE_GROUPS) {
-      const defaultName = groupName(team);
-      // The length is limited only for names that the player types.
-      if (name.text !== defaultName)
-        name.text =
-          [...cleanName(TemplateReader.filterDirtyWords(name.text))].slice(0, MAX_NAME_LENGTH).join('') || defaultName;
-    }
+    const name = team.view.getChild('text_name');
+    if (battleOf(team) === BattleType.COMBAT_TYPE_GROUPS) name.text = checkedGroupName(team, name.text);
     hCallback.runWith(uidsByPlace(team), name.text, nGroupUID);
   }
   if (isSaveAutoClose) team.closeInterface();
+}
+
+/** Shortens the name that the player has typed for a troop group, and removes forbidden words. */
+function checkedGroupName(team: TeamDraft, name: string): string {
+  const defaultName = groupName(team);
+  // The default name may be longer than a typed one.
+  if (name === defaultName) return name;
+  const allowedName = cleanName(TemplateReader.filterDirtyWords(name));
+  return [...allowedName].slice(0, MAX_NAME_LENGTH).join('') || defaultName;
 }
 
 const uidsByPlace = (team: TeamWindow): number[] => team.board.map((hero) => hero?.uid ?? -1);
 
 /** Keeps the window open until the server has received the troop group. */
 export function closeWhenGroupArrives(team: TeamWindow): void {
-  const place = placeOfGroup(team.m_param.nGroupUID);
-  SentTexts.closeOnArrival(team, place, () => [team.view.getChild('text_name').text, ...uidsByPlace(team)]);
+  const sentGroup = placeOfGroup(team.m_param.nGroupUID);
+  const shownGroup = () => [team.view.getChild('text_name').text, ...uidsByPlace(team)];
+  SentTexts.closeOnArrival(team, sentGroup, shownGroup);
 }
 
 export const powerOf = (team: TeamDraft): number => HeroData.getTeamPower(placedHeroes(team));
@@ -297,6 +298,7 @@ export function showFoodSources(team: TeamDraft): void {
   });
 }
 
+/** Shows the food that the battle costs. The number floats up and disappears. */
 function floatFood(team: TeamWindow): void {
   const { x, y } = team.view.getChild('foodstuff').localToStage();
   CommonLabelController.addController({
@@ -311,8 +313,7 @@ function floatFood(team: TeamWindow): void {
 /** Name of the edited troop group. A new group gets a numbered name. */
 export function groupName(team: TeamDraft): string {
   const groups = ManageBasis.PlayerGroupsData;
-  const edited = team.m_param.nGroupUID > 0 ? groups?.getGroupsByUID(team.m_param.nGroupUID) : null;
-  return (
-    edited?.strName || `${TemplateReader.getLanguageById(GROUP_NAME_TEXT)}${(groups?.getGroupsArray().length ?? 0) + 1}`
-  );
+  const editedGroup = team.m_param.nGroupUID > 0 ? groups?.getGroupsByUID(team.m_param.nGroupUID) : null;
+  const nextNumber = (groups?.getGroupsArray().length ?? 0) + 1;
+  return editedGroup?.strName || `${TemplateReader.getLanguageById(GROUP_NAME_TEXT)}${nextNumber}`;
 }

@@ -31,7 +31,9 @@ export class CampData {
   firstRefresh = false;
   /** Whether a refinement request is waiting for its result. */
   cantRfresh = false;
+  /** `upgradeType` of the last request for levels, see `CampLogic.sendBarracksUpgrade`. */
   continuousUp = 0;
+  /** Troop types that the player has got and not looked at yet, by template id. */
   newActiveArmyID: Record<string, boolean> = {};
   newArmyID = 0;
   /** Newly unlocked skills. The key is the id of the troop type followed by that of the skill. */
@@ -44,6 +46,7 @@ export class CampData {
 
   receiveLogin(): void {}
 
+  /** Forgets the player's troop types when he logs out. */
   clearData(): void {
     ownTroops.troopsById.clear();
     troopLists.featured.length = 0;
@@ -61,10 +64,11 @@ export class CampData {
     this.RefreshExp = experience;
   }
 
-  /** Marks troop types that the player did not own before as new. */
+  /** Marks troop types that the player did not own before as new. Before the first list has arrived, none is known. */
   updataActive(infos: readonly Messages['ProtoBarracks.SoldierInfo'][]): void {
+    if (!this.firstRefresh) return;
     for (const { soldierId } of infos) {
-      if (!this.firstRefresh || ownTroops.getIsHadArmy(soldierId)) continue;
+      if (ownTroops.getIsHadArmy(soldierId)) continue;
       this.newActiveArmyID[soldierId] = true;
       this.newArmyID = soldierId;
     }

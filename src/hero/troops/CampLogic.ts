@@ -33,8 +33,10 @@ const enum Change {
   Support = 6,
 }
 
-interface Waiting {
+/** A request whose changed troop type has not arrived yet. */
+interface WaitingRequest {
   change: Change;
+  /** Template id of the troop type. */
   troop: number;
   /**
    * Whether the connection was lost after the request. If the changed troop type has not arrived before the next list
@@ -43,12 +45,15 @@ interface Waiting {
   isLost?: boolean;
 }
 
-const REASONS: Partial<Record<Change, string>> = {
+/** Names of changes in the statistics about players. */
+const REPORTED_CHANGES: Partial<Record<Change, string>> = {
   [Change.Star]: '升星',
   [Change.Level]: '升级',
   [Change.Refine]: '洗练',
   [Change.Support]: '加持升级',
 };
+
+type SoldierUpdate = Reply<'ProtoBarracks_BarracksUpdateSoldierReq'>;
 
 /** Sends requests about troop types and handles the replies. */
 export class CampLogic {
@@ -61,7 +66,7 @@ export class CampLogic {
    */
   static readonly getCampMap: Record<string, boolean> = {};
   /** Requests for which the server has not sent the changed troop type yet, the oldest first. */
-  private static waiting: Waiting[] = [];
+  private static waiting: WaitingRequest[] = [];
 
   static receiveLogin(): void {
     GameEventManager.on(GameEventType.REQUEST_FAILED, CampLogic, CampLogic.requestFailed);
@@ -81,6 +86,10 @@ export class CampLogic {
     return CampLogic.waiting[0]?.change ?? Change.None;
   }
 
+  /**
+   * Sends a request that changes a troop type, and remembers it until the changed troop type arrives. `guide`: the
+   * tutorial step that the request completes.
+   */
   private static sendChange<C extends Code>(
     change: Change,
     troop: number,
@@ -88,21 +97,26 @@ export class CampLogic {
     body: Body<C>,
     guide?: number,
   ): void {
-    const context: Waiting = { change, troop };
-    if (!Requests.send(code, body, { context, once: true, guide })) return;
-    CampLogic.waiting.push(context);
+    const request: WaitingRequest = { change, troop };
+    const wasSent = Requests.send(code, body, { context: request, once: true, guide });
+    if (!wasSent) return;
+    CampLogic.waiting.push(request);
+    // The next refinement must wait for the result of this one.
     if (change === Change.Refine) CampData.inst.cantRfresh = true;
+    // The page for supports shows the gain itself, so no floating text shows the hero's new attributes.
     if (change === Change.Support) HeroData.inst.isFloatWorld = false;
   }
 
   /** A refused request has no soldier update, so the next update belongs to another request. */
   private static requestFailed(_code: number, errno: number, context: unknown): void {
+    // The player has changed the locks on another device: load them.
     if (errno === Text.OTHER_LOCKS) PlayerHeadLogic.sendSysConfigurationReq();
-    const entry = CampLogic.waiting.find((one) => one === context);
-    if (!entry) return;
-    if (errno === NO_ANSWER) entry.isLost = true;
-    else CampLogic.waiting = CampLogic.waiting.filter((one) => one !== entry);
-    const { change } = entry;
+    const failedRequest = CampLogic.waiting.find((request) => request === context);
+    if (!failedRequest) return;
+    if (errno === NO_ANSWER) failedRequest.isLost = true;
+    else CampLogic.waiting = CampLogic.waiting.filter((request) => request !== failedRequest);
+    const { change } = failedRequest;
+    // Undoes what `sendChange` has set.
     if (change === Change.Refine) CampData.inst.cantRfresh = false;
     if (change === Change.Support) HeroData.inst.isFloatWorld = true;
   }
@@ -133,14 +147,15 @@ export class CampLogic {
     );
   }
 
-  /** Refines troops. Locked attributes and skills do not change. */
+  /** Refines a troop type: gives it new random values and skills. Locked values and skills do not change. */
   static sendBarrackRefinementSoldier(
     row: { id: number },
     locks: readonly boolean[],
     skillLocks: readonly boolean[],
   ): void {
-    const unlocks = locks.flatMap((locked, i) => (locked ? [] : [i]));
-    const skillIndex = skillLocks.flatMap((locked, i) => (locked ? [i + 1] : []));
+    // The server expects the values that may change, counted from 0, but the slots that are locked, counted from 1.
+    const unlocks = locks.flatMap((isLocked, value) => (isLocked ? [] : [value]));
+    const skillIndex = skillLocks.flatMap((isLocked, slot) => (isLocked ? [slot + 1] : []));
     repeatLocks(row.id);
     CampLogic.sendChange(
       Change.Refine,
@@ -160,6 +175,7 @@ export class CampLogic {
     );
   }
 
+  /** Buys the next step of a support. `root` is the number of the support from 1 to 4. */
   static sendArmyUpgradeStunt(armyUid: number, root: number): void {
     CampLogic.talentRoot = root;
     CampLogic.sendChange(Change.Support, CampData.inst.ArmyUidToId(armyUid), API.ProtoBarracks_ArmyUpgradeStuntReq, {
@@ -181,6 +197,10 @@ export class CampLogic {
     Requests.send(API.ProtoBarracks_OpenArmyPhantomBodyInfoTrenchReq, { soldierId, trenchNum }, { once: true });
   }
 
+  /**
+   * Puts a phantom card on a troop type (`isPhantomBody` 1) or takes it off. `soldierId` is the troop type's uid,
+   * `trenchNum` the slot for the card and `heroSkinId` the card's uid.
+   */
   static sendCanArmyPhantomBodyReq(
     soldierId: number,
     trenchNum: number,
@@ -197,12 +217,15 @@ export class CampLogic {
 
   // Replies about troop types
 
+  /** Receives all troop types of the player. */
   static recvSoldierInfo(reply: Reply<'ProtoBarracks_BarracksGetSoldierInfoReq'>): void {
     const { inst } = CampData;
+    // This list already contains whatever the lost requests have changed.
     CampLogic.waiting = CampLogic.waiting.filter(({ isLost }) => !isLost);
     inst.initRefresh(reply.armyRefELv, reply.armyRefExp);
     inst.init(reply.soldierInfos, reply.propkey, reply.propskey);
     inst.campIDary.splice(0, inst.campIDary.length, ...reply.actArmy);
+    // Troops with a higher level unlock the barracks.
     if (!inst.firstRefresh) ManageBasis.classes.BuildData.instance.updateBuildLock();
     inst.firstRefresh = true;
     GameEventManager.event(GameEventType.CAMP_HERO_UPDATA);
@@ -215,25 +238,35 @@ export class CampLogic {
     if (reply.showTime) CampLogic.recvNewArmy(reply);
   }
 
-  private static updateSoldiers(reply: Reply<'ProtoBarracks_BarracksUpdateSoldierReq'>): void {
+  /** Takes over changed troop types, and tells the windows what the player has done with them. */
+  private static updateSoldiers(reply: SoldierUpdate): void {
     const { inst } = CampData;
-    const [first] = reply.soldierInfo;
-    inst.updataActive(reply.soldierInfo);
-    const isNew = !inst.getIsHadArmy(first.soldierId);
+    const { soldierInfo: troops } = reply;
+    const [firstTroop] = troops;
+    // What is new can only be found out before `init` stores the troops.
+    inst.updataActive(troops);
+    const isNew = !inst.getIsHadArmy(firstTroop.soldierId);
     // Troops also change without a request, for instance when another hero takes them over.
-    const request = CampLogic.waiting.find(({ troop }) =>
-      reply.soldierInfo.some(({ soldierId }) => soldierId === troop),
-    );
-    CampLogic.waiting = CampLogic.waiting.filter((entry) => entry !== request);
+    const request = CampLogic.waiting.find(({ troop }) => troops.some(({ soldierId }) => soldierId === troop));
+    CampLogic.waiting = CampLogic.waiting.filter((other) => other !== request);
     const change = request?.change ?? (isNew ? Change.Activate : Change.None);
+    // The window that shows an upgrade compares the new attributes with these.
     if (request) inst.campOldProp = inst.getCamp(request.troop)?.prop ?? {};
-    inst.init(reply.soldierInfo, reply.propkey, reply.propskey);
+    inst.init(troops, reply.propkey, reply.propskey);
+    CampLogic.announceChange(change, request?.troop ?? firstTroop.soldierId, reply);
+    CampLogic.reportChange(change, troops);
+    GameEventManager.event(GameEventType.CAMP_UPDATA);
+  }
+
+  /** Raises the event for a change, so that the open troop page shows its result. */
+  private static announceChange(change: Change, troopId: number, reply: SoldierUpdate): void {
+    const { inst } = CampData;
     switch (change) {
       case Change.Activate:
         GameEventManager.event(GameEventType.CAMP_ACTIVE);
         break;
       case Change.Star:
-        GameEventManager.event(GameEventType.CAMP_SOLDIER_STAR, [request!.troop]);
+        GameEventManager.event(GameEventType.CAMP_SOLDIER_STAR, [troopId]);
         break;
       case Change.Level:
         GameEventManager.event(GameEventType.CAMP_SOLDIER_LEVEL);
@@ -246,38 +279,42 @@ export class CampLogic {
         break;
       case Change.Awaken:
         GameEventManager.eventMsg(API.ProtoBarracks_BarracksWakenBeforeStageReq);
-        if (first.wakenId % 10 === LAST_AWAKENING_STEP)
-          GameEventManager.event(GameEventType.CAMP_SOLDIER_STAR, [request!.troop]);
+        // The last step completes the star.
+        if (reply.soldierInfo[0].wakenId % 10 === LAST_AWAKENING_STEP)
+          GameEventManager.event(GameEventType.CAMP_SOLDIER_STAR, [troopId]);
     }
-    for (const { soldierId } of reply.soldierInfo) {
-      const troop = inst.getCamp(soldierId);
-      const reason = REASONS[change];
-      if (troop && reason)
-        ManageBasis.DataStatistics?.ArmyUpload(
-          { ...troop, talentSite: Object.fromEntries(Object.entries(troop.talentSite)) },
-          reason,
-        );
-    }
-    GameEventManager.event(GameEventType.CAMP_UPDATA);
   }
 
-  static recvNewArmy({
-    showTime,
-    type,
-    soldierInfo,
-  }: Pick<Reply<'ProtoBarracks_BarracksUpdateSoldierReq'>, 'showTime' | 'type' | 'soldierInfo'>): void {
-    const [first] = soldierInfo;
-    if (!showTime || !first) return;
-    CampLogic.getCampMap[first.soldierId] = !type;
+  /** Sends changed troop types to the statistics about players. */
+  private static reportChange(change: Change, troops: SoldierUpdate['soldierInfo']): void {
+    const changeName = REPORTED_CHANGES[change];
+    if (!changeName) return;
+    for (const { soldierId } of troops) {
+      const troop = CampData.inst.getCamp(soldierId);
+      if (!troop) continue;
+      // The last step of each support, by the number of the support.
+      const talentSite = Object.fromEntries(Object.entries(troop.talentSite));
+      ManageBasis.DataStatistics?.ArmyUpload({ ...troop, talentSite }, changeName);
+    }
+  }
+
+  /**
+   * Shows troops that the player has won. The tavern shows them itself, and a battle is not interrupted. `type` is set
+   * if he already owned them.
+   */
+  static recvNewArmy({ showTime, type, soldierInfo }: Pick<SoldierUpdate, 'showTime' | 'type' | 'soldierInfo'>): void {
+    const [wonTroop] = soldierInfo;
+    if (!showTime || !wonTroop) return;
+    const isNew = !type;
+    CampLogic.getCampMap[wonTroop.soldierId] = isNew;
     const { PanelManage, SceneManage } = ManageBasis;
-    if (
-      [PanelManageIdx.COMMON_HERO_SHOW, PanelManageIdx.PUB_DLG, PanelManageIdx.PUB_SHOW].some((id) =>
-        PanelManage.IsPanelShow(id),
-      ) ||
-      SceneManage.CurrSceneID === SceneType.BATTLE
-    )
-      return;
-    openPanel(PanelManageIdx.COMMON_HERO_SHOW, { armyID: first.soldierId, ...(type ? {} : { armyData: first }) });
+    const showingPanels = [PanelManageIdx.COMMON_HERO_SHOW, PanelManageIdx.PUB_DLG, PanelManageIdx.PUB_SHOW];
+    const isShownElsewhere = showingPanels.some((id) => PanelManage.IsPanelShow(id));
+    if (isShownElsewhere || SceneManage.CurrSceneID === SceneType.BATTLE) return;
+    openPanel(PanelManageIdx.COMMON_HERO_SHOW, {
+      armyID: wonTroop.soldierId,
+      ...(isNew ? { armyData: wonTroop } : {}),
+    });
   }
 
   static recvBarracksUpgrade(): void {
@@ -289,6 +326,7 @@ export class CampLogic {
     GameEventManager.eventMsg(API.ProtoBarracks_ArmyUpgradeStuntReq);
   }
 
+  /** A hero or troop type was reset to level 1. The player gets back what its levels and skills have cost. */
   static recvRebirth(reply: Reply<'ProtoBarracks_ArmyRebirthReq'>): void {
     if (reply.type === HERO && reply.heroInfo) HeroData.setHeroProp(reply.heroInfo, true, true);
     if (reply.type === TROOP_TYPE && reply.armyInfo) CampData.inst.setArmy(reply.armyInfo);

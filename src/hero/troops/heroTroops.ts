@@ -13,6 +13,18 @@ import { getHeroById, heroesById, sortByStrength } from '../heroes/ownHeroes';
 
 type Id = number | string;
 
+const LOST_TROOP_TEXT = 201189;
+const GOT_TROOP_TEXT = 703004;
+const REPLACED_TROOP_TEXT = 703005;
+const TOOK_TROOP_TEXT = 703006;
+const EXCHANGED_TROOPS_TEXT = 703007;
+
+/** Which heroes can lead certain troops. */
+export enum TroopFamily {
+  CLOSE_COMBAT = 1,
+  OTHER,
+}
+
 /**
  * Which troops a hero leads (in `troopOfHero`), or which hero leads the troops (in `heroOfTroop`). `id` names the
  * present ones, `oldID` the previous ones.
@@ -25,6 +37,7 @@ export interface HeroBindInfo {
 export const troopOfHero = new Map<number, HeroBindInfo>();
 export const heroOfTroop = new Map<number, HeroBindInfo>();
 
+/** Notes which troops each hero leads, after the player's heroes have arrived. */
 export function initHeroBindInfo(): void {
   troopOfHero.clear();
   heroOfTroop.clear();
@@ -40,16 +53,18 @@ export function initHeroBindInfo(): void {
 
 /** Stores which troops a hero leads. Returns whether his troops have changed or had no hero before. */
 export function updateHeroBindInfo(heroId: number, troop: number): boolean {
-  const bind = (map: Map<number, HeroBindInfo>, key: number, id: number): 'new' | 'changed' | 'same' => {
-    const known = map.get(key);
-    if (known?.id === id) return 'same';
-    map.set(key, { id, oldID: known?.id ?? 0 });
-    return known ? 'changed' : 'new';
+  const bind = (bindings: Map<number, HeroBindInfo>, key: number, id: number): 'new' | 'changed' | 'same' => {
+    const previous = bindings.get(key);
+    if (previous?.id === id) return 'same';
+    bindings.set(key, { id, oldID: previous?.id ?? 0 });
+    return previous ? 'changed' : 'new';
   };
-  const hero = bind(troopOfHero, heroId, troop) !== 'same';
-  return (troop > 0 && bind(heroOfTroop, troop, heroId) === 'new') || hero;
+  const hasOtherTroop = bind(troopOfHero, heroId, troop) !== 'same';
+  const hadNoHero = troop > 0 && bind(heroOfTroop, troop, heroId) === 'new';
+  return hadNoHero || hasOtherTroop;
 }
 
+/** Lets a hero lead other troops, or none if `troop` is 0. His strength includes that of his troops. */
 export function setTroopOfHero(hero: HeroDataClass, troop: number): void {
   const { inst } = ManageBasis.classes.CampData;
   // `getCamp` returns null for the id 0, which means that the hero has no troops.
@@ -62,20 +77,20 @@ export function setTroopOfHero(hero: HeroDataClass, troop: number): void {
   updateHeroBindInfo(hero.id, troop);
 }
 
-/**
- * Whether a hero without troops could lead some. `found.Job` receives the kind of the strongest free troops: 1 close
- * combat, 2 others.
- */
+/** Whether a hero without troops could lead some. `found.Job` receives the family of the strongest free troops. */
 export function HeroGetArmyNum(found?: { Job?: number }): boolean {
   if (!isOpen(FunctionManageIdx.HOME_CAMP)) return false;
   const heroes = Object.values(heroesById);
   const leadingHeroes = heroes.filter((hero) => hero.itArmy > 0).length;
   const troops = ManageBasis.classes.CampData.inst.getActiveArmy();
   if (found) {
-    const strongestTroop = troops.filter((troop) => !troop.ithero).sort((a, b) => b.power - a.power)[0];
-    if (strongestTroop) found.Job = strongestTroop.job <= GameDataConfig.CLOSE_HERO_MAX ? 1 : 2;
+    const [strongestTroop] = troops.filter((troop) => !troop.ithero).sort((a, b) => b.power - a.power);
+    const isCloseCombat = strongestTroop?.job <= GameDataConfig.CLOSE_HERO_MAX;
+    if (strongestTroop) found.Job = isCloseCombat ? TroopFamily.CLOSE_COMBAT : TroopFamily.OTHER;
   }
-  return leadingHeroes < heroes.length && troops.length > leadingHeroes;
+  const isHeroFree = leadingHeroes < heroes.length;
+  const isTroopFree = leadingHeroes < troops.length;
+  return isHeroFree && isTroopFree;
 }
 
 export function HeroIsHaveArmy(heroId: Id): boolean {
@@ -98,20 +113,24 @@ export function troopPower(troop: number): number {
   return troop ? (ManageBasis.classes.CampData.inst.getCamp(troop)?.power ?? 0) : 0;
 }
 
-export function setTips(heroId: number, otherId: number, troop: number, otherTroopId: number): void {
-  const otherTroop = otherTroopId === troop ? 0 : otherTroopId;
-  const name = (table: string, id: number) => String(TemplateReader.getTemplateById(table, id)?.name ?? '');
-  const hero = name(TemplateReader.HERO, heroId);
-  const other = name(TemplateReader.HERO, otherId);
-  const [own, others] = [troop, otherTroop].map((id) => name(TemplateReader.ARMY, id));
-  if (!troop && otherTroop) {
-    prompt(201189, others, hero);
+/**
+ * Says which troops a hero leads now. `otherId` is the hero from whom he took them (0 for none), `otherTroopId` the
+ * troops that he led before or has given to that hero.
+ */
+export function setTips(heroId: number, otherId: number, troopId: number, otherTroopId: number): void {
+  const hasOtherTroop = !!otherTroopId && otherTroopId !== troopId;
+  const nameOf = (table: string, id: number) => String(TemplateReader.getTemplateById(table, id)?.name ?? '');
+  const hero = nameOf(TemplateReader.HERO, heroId);
+  const otherHero = nameOf(TemplateReader.HERO, otherId);
+  const troop = nameOf(TemplateReader.ARMY, troopId);
+  const otherTroop = nameOf(TemplateReader.ARMY, otherTroopId);
+  if (!troopId && hasOtherTroop) {
+    prompt(LOST_TROOP_TEXT, otherTroop, hero);
     return;
   }
-  if (!otherTroop) {
-    if (otherId) prompt(703006, own, other, hero);
-    else prompt(703004, own, hero);
-  } else if (!otherId) prompt(703005, own, others, hero);
-  else prompt(703007, own, hero, others, other);
-  GameEventManager.event(GameEventType.HERO_BIND_SUP, [heroId, troop]);
+  if (otherId && hasOtherTroop) prompt(EXCHANGED_TROOPS_TEXT, troop, hero, otherTroop, otherHero);
+  else if (otherId) prompt(TOOK_TROOP_TEXT, troop, otherHero, hero);
+  else if (hasOtherTroop) prompt(REPLACED_TROOP_TEXT, troop, otherTroop, hero);
+  else prompt(GOT_TROOP_TEXT, troop, hero);
+  GameEventManager.event(GameEventType.HERO_BIND_SUP, [heroId, troopId]);
 }

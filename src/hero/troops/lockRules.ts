@@ -13,8 +13,10 @@ const CHANGE_UNIT = 2 ** LOCKS;
 export const locksOf = (kept: number): boolean[] =>
   Array.from({ length: LOCKS }, (_lock, i) => Math.floor(kept / 2 ** i) % 2 === 1);
 
+/** How often the locks have changed. */
 export const changesOf = (kept: number): number => Math.floor(kept / CHANGE_UNIT);
 
+/** The number to store after a change of the locks. */
 export const changeLocks = (kept: number, locks: readonly boolean[]): number =>
   CHANGE_UNIT * (changesOf(kept) + 1) + locks.reduce((sum, lock, i) => sum + (lock ? 2 ** i : 0), 0);
 
@@ -23,10 +25,9 @@ export const changeLocks = (kept: number, locks: readonly boolean[]): number =>
  * did not know the stored locks, every lock that is set in one of them stays set.
  */
 export function newestLocks(kept: number, received: number): number {
-  if (received === kept || changesOf(received) > changesOf(kept)) return received;
-  const others = locksOf(received);
-  return changeLocks(
-    kept,
-    locksOf(kept).map((lock, i) => lock || others[i]),
-  );
+  const isNewer = changesOf(received) > changesOf(kept);
+  if (received === kept || isNewer) return received;
+  const receivedLocks = locksOf(received);
+  const allLocks = locksOf(kept).map((isLocked, i) => isLocked || receivedLocks[i]);
+  return changeLocks(kept, allLocks);
 }

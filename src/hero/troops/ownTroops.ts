@@ -25,11 +25,14 @@ export function getCamp(armyId: Id): ArmyClassData | null {
 /** Attributes that a troop type would have after its activation. */
 export function getPropbyActive(armyId: Id): Record<string, number> {
   const row = TemplateReader.getTemplateById(TemplateReader.ARMY, armyId);
-  const level = TemplateReader.getTemplateById(TemplateReader.ARMYLV, 1);
-  const value = (own: unknown, base: unknown) => initialValue(own) + Number(base ?? 0);
-  return row
-    ? { atk: value(row.patk, level?.atk), def: value(row.pdef, level?.def), maxhp: value(row.pmaxhp, level?.maxhp) }
-    : {};
+  if (!row) return {};
+  const firstLevel = TemplateReader.getTemplateById(TemplateReader.ARMYLV, 1);
+  const sum = (highestRefined: unknown, ofLevel: unknown) => initialValue(highestRefined) + Number(ofLevel ?? 0);
+  return {
+    atk: sum(row.patk, firstLevel?.atk),
+    def: sum(row.pdef, firstLevel?.def),
+    maxhp: sum(row.pmaxhp, firstLevel?.maxhp),
+  };
 }
 
 export function getCampByUid(uid: Id): ArmyClassData | null {
@@ -72,10 +75,12 @@ export function getIsFive(armyId: Id): boolean {
   return getPowerFiveArmy(5).some((troop) => troop.id === Number(armyId));
 }
 
+/** Sorts the strongest troop types first. */
 export function byPower(a: ArmyClassData, b: ArmyClassData): number {
   return b.power - a.power || b.quality - a.quality || a.job - b.job || a.id - b.id;
 }
 
+/** A troop type as the player gets it: at level 1, with its initial stars, and not refined. */
 export function fromRow(row: ArmyRow): ArmyClassData {
   return Object.assign(new ArmyClassData(), {
     id: row.id,
@@ -92,6 +97,7 @@ export function fromRow(row: ArmyRow): ArmyClassData {
   });
 }
 
+/** Whether a troop type has this job and country; 0 means any. */
 export function suits(troop: ArmyClassData, job: Id, country: Id): boolean {
   return (
     (!Number(job) || troop.job === Number(job)) &&
@@ -99,6 +105,7 @@ export function suits(troop: ArmyClassData, job: Id, country: Id): boolean {
   );
 }
 
+/** A value before any refinement. `highest` is the highest value that refinement can reach. */
 function initialValue(highest: unknown): number {
   return Math.ceil(Number(highest) / INITIAL_DIVISOR);
 }

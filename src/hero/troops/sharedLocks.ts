@@ -14,6 +14,7 @@ const keyOf = (troop: number) => `armylocks${troop}`;
  */
 const deviceLocks = (troop: number) => Number(GameLocalStorage.getItem(keyOf(troop)) ?? 0);
 const serverLocks = (troop: number) => PlayerHeadLogic.settingArray[troop] ?? 0;
+/** Whether the player has changed the locks on this device, and the server has not confirmed it. */
 const isUnconfirmed = (troop: number) =>
   deviceLocks(troop) !== serverLocks(troop) && changesOf(deviceLocks(troop)) >= changesOf(serverLocks(troop));
 const troopTypes = () => TemplateReader.getTemplateArray(TemplateReader.ARMY).map(({ id }) => id);
@@ -44,21 +45,27 @@ export function repeatLocks(troop: number): void {
 
 /** Takes over newer locks from the server: the player has changed them on another device. */
 export function takeNewerLocks(): void {
-  let isNew = false;
+  let hasChanged = false;
   for (const troop of troopTypes()) {
     const pageLocks = readLocks(troop);
     const newest = serverLocks(troop);
-    if (isUnconfirmed(troop) || (!newest && !pageLocks.includes(true))) continue;
+    const hasNoLocks = !newest && !pageLocks.includes(true);
+    if (isUnconfirmed(troop) || hasNoLocks) continue;
     // A device that has never sent its locks may have set some before the server stored locks. These locks stay set.
-    const isFirst = !deviceLocks(troop);
-    const locks = locksOf(newest).map((lock, i) => lock || (isFirst && pageLocks[i]));
+    const hasNeverSent = !deviceLocks(troop);
+    const locks = locksOf(newest).map((isLocked, i) => isLocked || (hasNeverSent && pageLocks[i]));
     GameLocalStorage.setItem(keyOf(troop), newest);
-    GameLocalStorage.setItem(`army${troop}`, setlockSkill(locks.slice(0, CAPS.length)));
-    GameLocalStorage.setItem(`armyskill${troop}`, setlockSkill(locks.slice(CAPS.length)));
+    storePageLocks(troop, locks);
     shareLocks(troop, locks);
-    isNew ||= String(locks) !== String(pageLocks);
+    hasChanged ||= String(locks) !== String(pageLocks);
   }
-  if (isNew) GameEventManager.event(GameEventType.CAMP_HERO_UPDATA);
+  if (hasChanged) GameEventManager.event(GameEventType.CAMP_HERO_UPDATA);
+}
+
+/** Stores locks where the refinement page reads them. */
+function storePageLocks(troop: number, locks: readonly boolean[]): void {
+  GameLocalStorage.setItem(`army${troop}`, setlockSkill(locks.slice(0, CAPS.length)));
+  GameLocalStorage.setItem(`armyskill${troop}`, setlockSkill(locks.slice(CAPS.length)));
 }
 
 /**

@@ -9,10 +9,14 @@ import { TRAINING_SLOTS } from '../heroes/rules';
 
 type Id = number | string;
 
+/** Id of a row in the table of training: what a hero of this job must pay at this rank. */
+const trainingId = (job: number, rank: number) => 1000 * job + rank;
+
 export function getMaxRank(): number {
   return TemplateReader.getTemplateArray(TemplateReader.HEROUPGRADE).length;
 }
 
+/** A hero's training rank, and which of its four slots are filled (1). */
 export function getHeroTraining(
   heroId: Id,
 ): { rank: number; equ1: number; equ2: number; equ3: number; equ4: number } | undefined {
@@ -28,19 +32,20 @@ export function getHeroTraining(
   );
 }
 
+/** Table row with the requirements of the hero's present rank. The highest rank has none, so the last row is used. */
 export function trainingRow(hero: HeroDataClass) {
-  return TemplateReader.getTemplateById(
-    TemplateReader.HEROTRAIN,
-    1000 * hero.job + Math.min(hero.rank, getMaxRank() - 1),
-  );
+  const rank = Math.min(hero.rank, getMaxRank() - 1);
+  return TemplateReader.getTemplateById(TemplateReader.HEROTRAIN, trainingId(hero.job, rank));
 }
 
-/** The highest training rank that the hero can reach at his level. */
+/** The highest training rank that the hero can reach at his level. Each of the four slots of a rank needs a level. */
 export function getMaxRankByLv(hero: HeroDataClass): number {
+  const highestRank = getMaxRank();
   let rank = 1;
-  for (const most = getMaxRank(); rank < most; rank++) {
-    const row = TemplateReader.getTemplateById(TemplateReader.HEROTRAIN, 1000 * hero.job + rank);
-    if (!row || [row.lv1, row.lv2, row.lv3, row.lv4].some((level) => level > hero.lv)) break;
+  for (; rank < highestRank; rank++) {
+    const row = TemplateReader.getTemplateById(TemplateReader.HEROTRAIN, trainingId(hero.job, rank));
+    const isLevelTooLow = !row || [row.lv1, row.lv2, row.lv3, row.lv4].some((level) => level > hero.lv);
+    if (isLevelTooLow) break;
   }
   return rank;
 }
@@ -54,17 +59,19 @@ export function getCanUpdateHero(hero: HeroDataClass): boolean {
 }
 
 /**
- * Whether the hero can rise in rank, if all slots are filled. Otherwise whether `some` or `every` empty slot can be
- * filled.
+ * Whether the player can continue the hero's training now. A hero rises in rank after his four slots were filled. While
+ * some are empty, `which` says whether the player must be able to fill `some` or `every` empty slot.
  */
 export function canTrain(hero: HeroDataClass, which: 'some' | 'every'): boolean {
-  const most = getMaxRank();
-  if (hero.rank >= most) return false;
-  const open = TRAINING_SLOTS.filter((slot) => hero[`equ${slot}Valid`] !== 1);
-  if (!open.length) {
-    const next = TemplateReader.getTemplateById(TemplateReader.HEROUPGRADE, Math.min(hero.rank + 1, most));
-    return !!next && costCount(next.cost) < CharData.silver;
+  if (hero.rank >= getMaxRank()) return false;
+  const emptySlots = TRAINING_SLOTS.filter((slot) => hero[`equ${slot}Valid`] !== 1);
+  if (!emptySlots.length) {
+    const nextRank = TemplateReader.getTemplateById(TemplateReader.HEROUPGRADE, hero.rank + 1);
+    return !!nextRank && costCount(nextRank.cost) < CharData.silver;
   }
   const row = trainingRow(hero);
-  return !!row && open[which]((slot) => hero.lv >= Number(row[`lv${slot}`]) && canPay(row[`item${slot}`], 2));
+  if (!row) return false;
+  const canFill = (slot: (typeof TRAINING_SLOTS)[number]) =>
+    hero.lv >= Number(row[`lv${slot}`]) && canPay(row[`item${slot}`], 2);
+  return emptySlots[which](canFill);
 }

@@ -8,13 +8,15 @@ type Id = number | string;
 const ITEM = 3;
 const TECHNOLOGY = 6;
 
-/** A way to activate a troop type: with an item, or with a level of a technology. */
+/** A way to activate a troop type: with `itemNum` items, or with level `itemNum` of a technology. */
 export interface ActivationCost {
   itemType: number;
+  /** Id of the item, or of a step of the technology. */
   itemId: number;
   itemNum: number;
 }
 
+/** Reads the ways to activate a troop type from the table: "type:id:number,…". */
 export function beActived(row: { active?: unknown }): ActivationCost[] {
   return splitList(row.active).map((entry) => {
     const [itemType, itemId, itemNum] = entry.split(':').map(Number);
@@ -22,13 +24,15 @@ export function beActived(row: { active?: unknown }): ActivationCost[] {
   });
 }
 
+/** Whether the player can activate a troop type now. One of the ways is enough. */
 export function canActive(costs: readonly ActivationCost[]): boolean {
   for (const { itemType, itemId, itemNum } of costs) {
     if (itemType === ITEM && CharData.getResValue(itemId) >= itemNum) return true;
     if (itemType !== TECHNOLOGY) continue;
-    const level = TemplateReader.getTemplateById(TemplateReader.TECH_PROGRESS, itemId);
-    if (!level) return false;
-    if (TechLogic.data.getTechLevel(level.parent) >= itemNum) return true;
+    const technologyStep = TemplateReader.getTemplateById(TemplateReader.TECH_PROGRESS, itemId);
+    // The table names a technology that does not exist.
+    if (!technologyStep) return false;
+    if (TechLogic.data.getTechLevel(technologyStep.parent) >= itemNum) return true;
   }
   return false;
 }
@@ -48,16 +52,14 @@ export function troopsByItem(): Record<string, number> {
 export function getShopItem(itemId: Id): boolean {
   const row = TemplateReader.getTemplateById(TemplateReader.ARMY, troopsByItem()[itemId]);
   const costs = row ? beActived(row) : [];
-  const wanted = costs.find((cost) => cost.itemId === Number(itemId));
-  const other = costs.find((cost) => cost !== wanted);
-  return (
-    !!wanted &&
-    !!other &&
-    CharData.getResValue(wanted.itemId) < wanted.itemNum &&
-    CharData.getResValue(other.itemId) >= other.itemNum
-  );
+  const cost = costs.find((entry) => entry.itemId === Number(itemId));
+  const otherCost = costs.find((entry) => entry !== cost);
+  if (!cost || !otherCost) return false;
+  const hasEnough = (entry: ActivationCost) => CharData.getResValue(entry.itemId) >= entry.itemNum;
+  return !hasEnough(cost) && hasEnough(otherCost);
 }
 
+/** How many fragments of a troop type the player has. */
 export function getFragmentNum(row: { needSoul?: Id }): number {
   return CharData.getResValue(row.needSoul ?? 0);
 }

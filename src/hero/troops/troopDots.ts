@@ -23,25 +23,27 @@ const TABS: readonly [title: number, gate: FunctionManageIdx, hasRedDot: (troop:
   [Text.PHANTOMS, FunctionManageIdx.ARMY_PHANTOM, (troop) => isPhantomRedp(troop)],
 ];
 
+/** Whether a tab of the troop page has a red dot. */
 export function getTapbool(tab: number, troop: ArmyClassData): boolean {
   return TABS[tab]?.[2](troop) ?? false;
 }
 
+/** Whether any tab of the player's troop type has a red dot. */
 export function showRedorNot(troop: ArmyClassData): boolean {
   return troop.uid > 0 && TABS.some((_tab, index) => getTapbool(index, troop));
 }
 
+/** Whether the player has enough experience books for the next level of a troop type. */
 export function isUpLevel(troop: ArmyClassData): boolean {
-  const next = TemplateReader.getTemplateById(TemplateReader.ARMYLV, troop.lv + 1);
-  return (
-    isOpen(FunctionManageIdx.HOME_CAMP_LEVEL) &&
-    troop.uid > 0 &&
-    troop.lv < CharData.lv &&
-    !!next &&
-    bookExperience() >= next.exp - troop.exp
-  );
+  const nextLevel = TemplateReader.getTemplateById(TemplateReader.ARMYLV, troop.lv + 1);
+  const isOwned = troop.uid > 0;
+  // The player's own level limits that of his troops.
+  const canRise = !!nextLevel && troop.lv < CharData.lv;
+  if (!isOpen(FunctionManageIdx.HOME_CAMP_LEVEL) || !isOwned || !canRise) return false;
+  return bookExperience() >= nextLevel.exp - troop.exp;
 }
 
+/** Whether the troop type can wear another phantom card, and the player has a free one that suits it. */
 export function isPhantomRedp(troop: ArmyClassData): boolean {
   return (
     isOpen(FunctionManageIdx.ARMY_PHANTOM) &&

@@ -13,9 +13,28 @@ import { getRedPoiforStar } from './troopStars';
 
 type Id = number | string;
 
+/** Ways to activate a troop type: `ActivationCost.itemType`. */
 const ITEM = 3;
 const TECHNOLOGY = 6;
+/** Values of `islock` for troop types that the player does not own. */
+const NOT_OWNED = 0;
 const READY = 2;
+/** Setting with the VIP level from which some troop types are shown. */
+const VIP_LEVEL_SETTING = 105028;
+
+/** Order of troop types in lists, by how the player can activate them. */
+enum ActivationRank {
+  ITEM = 1,
+  TECHNOLOGY = 3,
+  /** The player has too few fragments, or there is no known way. */
+  OTHER = 4,
+}
+
+/** Recruitment activities that offer troop types. */
+enum RecruitmentMode {
+  LIMITED_TIME,
+  HERO,
+}
 
 /**
  * Ids of the troop types that recruitment activities offer now or have offered before, and of the historical troops
@@ -48,18 +67,13 @@ export function getIsShowCamp(armyId: Id): boolean {
   return isVisible(troop);
 }
 
-/**
- * Whether a recruitment activity offers a troop type now or has offered it before. `mode`: 0 limited-time recruitment,
- * 1 hero recruitment.
- */
-export function getIsShowAct(armyId: Id, mode = 0): boolean {
-  const activity = ActivityLogic.inst.getDataByPanelID(
-    mode === 0 ? PanelManageIdx.ACTIVITY_RECRUIT : PanelManageIdx.ACTIVITY_HERO_RECRUIT,
-  );
-  if (activity)
-    addFeatured(
-      mode === 0 ? ActivityLogic.getActivityTimelimitRecruitArmyID() : ActivityLogic.getActivityGodRecruitArmyID(),
-    );
+/** Whether a recruitment activity offers a troop type now or has offered it before. */
+export function getIsShowAct(armyId: Id, mode = RecruitmentMode.LIMITED_TIME): boolean {
+  const isLimitedTime = mode === RecruitmentMode.LIMITED_TIME;
+  const panel = isLimitedTime ? PanelManageIdx.ACTIVITY_RECRUIT : PanelManageIdx.ACTIVITY_HERO_RECRUIT;
+  const isRunning = !!ActivityLogic.inst.getDataByPanelID(panel);
+  if (isRunning && isLimitedTime) addFeatured(ActivityLogic.getActivityTimelimitRecruitArmyID());
+  else if (isRunning) addFeatured(ActivityLogic.getActivityGodRecruitArmyID());
   return featured.includes(Number(armyId));
 }
 
@@ -73,6 +87,7 @@ export function isShow_HistoricalAct(armyId: Id): boolean {
   return featured.includes(Number(armyId));
 }
 
+/** Troop types that are the easiest to activate come first, then those with the most fragments, then the strongest. */
 export function sortArmy(a: ArmyClassData, b: ArmyClassData): number {
   return (
     sortByActive(beActived(a.armyData)) - sortByActive(beActived(b.armyData)) ||
@@ -83,42 +98,48 @@ export function sortArmy(a: ArmyClassData, b: ArmyClassData): number {
 
 /** Troop types that can gain a star come first, then those ready to be activated, then those with a hero. */
 export function sortCampNew(a: ArmyClassData, b: ArmyClassData): number {
-  const canRise = (troop: ArmyClassData) =>
+  const canGainStar = (troop: ArmyClassData) =>
     Number(troop.star < GameDataConfig.HERO_WITHOUT_UPSKILL && getRedPoiforStar(troop.star, troop));
-  const led = (troop: ArmyClassData) => Number(troop.ithero > 0);
-  const rising = canRise(a);
-  return (
-    canRise(b) - rising || (rising ? b.power - a.power : 0) || b.islock - a.islock || led(b) - led(a) || byPower(a, b)
-  );
+  const hasHero = (troop: ArmyClassData) => Number(troop.ithero > 0);
+  const [isGainingA, isGainingB] = [canGainStar(a), canGainStar(b)];
+  if (isGainingA !== isGainingB) return isGainingB - isGainingA;
+  const strongestFirst = isGainingA ? b.power - a.power : 0;
+  return strongestFirst || b.islock - a.islock || hasHero(b) - hasHero(a) || byPower(a, b);
 }
 
-/** Rank of a troop type by its activation: items come before technologies. */
+/** Rank of a troop type by its activation: items come before technologies. The first known way decides. */
 export function sortByActive(costs: readonly ActivationCost[]): number {
   for (const { itemType, itemId, itemNum } of costs) {
-    if (itemType === TECHNOLOGY) return TemplateReader.getTemplateById(TemplateReader.TECH_PROGRESS, itemId) ? 3 : 4;
+    if (itemType === TECHNOLOGY) {
+      const exists = !!TemplateReader.getTemplateById(TemplateReader.TECH_PROGRESS, itemId);
+      return exists ? ActivationRank.TECHNOLOGY : ActivationRank.OTHER;
+    }
     if (itemType !== ITEM) continue;
-    if (costs.length === 1) return 1;
+    const isOnlyWay = costs.length === 1;
+    if (isOnlyWay) return ActivationRank.ITEM;
     const item = TemplateReader.getTemplateById(TemplateReader.ITEM, itemId);
-    if (Number(item?.type) === GameDataConfig.ITEM_TYPE_ARMY_FRAGMENT && Number(item?.funid) === 2)
-      return CharData.getResValue(itemId) >= itemNum ? 1 : 4;
+    const isFragment = Number(item?.type) === GameDataConfig.ITEM_TYPE_ARMY_FRAGMENT && Number(item?.funid) === 2;
+    if (isFragment) return CharData.getResValue(itemId) >= itemNum ? ActivationRank.ITEM : ActivationRank.OTHER;
   }
-  return 4;
+  return ActivationRank.OTHER;
 }
 
 /** Updates `islock` of the troop types that the player does not own. */
 function OwnHero(troops: readonly ArmyClassData[]): void {
-  for (const troop of troops) if (!troop.uid) troop.islock = canActive(beActived(troop.armyData)) ? READY : 0;
+  for (const troop of troops) if (!troop.uid) troop.islock = canActive(beActived(troop.armyData)) ? READY : NOT_OWNED;
 }
 
+/** Whether lists show a troop type. Those that the player owns or can activate are always shown. */
 function isVisible(troop: ArmyClassData): boolean {
-  if (troop.islock) return true;
+  const isOwnedOrReady = troop.islock > 0;
+  if (isOwnedOrReady) return true;
   switch (Number(troop.armyData.isShow)) {
     case ListingRule.ALWAYS:
       return true;
     case ListingRule.VIP:
-      return CharData.vipLv >= numberSetting(105028);
+      return CharData.vipLv >= numberSetting(VIP_LEVEL_SETTING);
     case ListingRule.FEATURED:
-      return getIsShowAct(troop.id) || getIsShowAct(troop.id, 1) || isShow_HistoricalAct(troop.id);
+      return getIsShowAct(troop.id) || getIsShowAct(troop.id, RecruitmentMode.HERO) || isShow_HistoricalAct(troop.id);
     default:
       return false;
   }

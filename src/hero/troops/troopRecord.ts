@@ -6,21 +6,26 @@ import { HeroData } from '../heroes/HeroData';
 import { HeroUidToId } from '../heroes/ownHeroes';
 import { fromRow, troopsById } from './ownTroops';
 import { wornCards } from '../wornCards';
+import { ArmyClassData } from './ArmyClassData';
 
 type SoldierInfo = Messages['ProtoBarracks.SoldierInfo'];
 
+/** Power of a troop type for which the server has sent none. */
 const NO_POWER = 2333;
+/** Value of `islock`. */
 const OWNED = 1;
 
 /** Keys of the attributes, in the order of the value lists in the server's messages. */
 export const attributeKeys: { own: readonly string[]; inner: readonly string[] } = { own: [], inner: [] };
 
+/** Takes over troop types from the server. An empty list of keys means that the keys have not changed. */
 export function init(infos: readonly SoldierInfo[], keys: readonly string[], innerKeys: readonly string[]): void {
   if (keys.length) attributeKeys.own = keys;
   if (innerKeys.length) attributeKeys.inner = innerKeys;
   for (const info of infos) setArmy(info);
 }
 
+/** Takes over one of the player's troop types from the server. */
 export function setArmy(info: SoldierInfo): void {
   const row = TemplateReader.getTemplateById(TemplateReader.ARMY, info.soldierId);
   if (!row) {
@@ -35,6 +40,7 @@ export function setArmy(info: SoldierInfo): void {
     star: info.star || row.initStar,
     skills: [...info.skills],
     exp: info.soldierExp,
+    // 0 for a value that was never refined.
     patk: info.patk || troop.patk,
     pdef: info.pdef || troop.pdef,
     pmaxhp: info.php || troop.pmaxhp,
@@ -46,11 +52,19 @@ export function setArmy(info: SoldierInfo): void {
     phantomInfo: info.phantomBodyInfo ? info.phantomBodyInfo.split(';') : [],
   });
   troop.aryPhantomCards = wornCards(troop.phantomInfo);
-  info.propvalue.forEach((value, i) => attributeKeys.own[i] && (troop.prop[attributeKeys.own[i]] = num(value)));
-  info.propsvalue.forEach((value, i) => attributeKeys.inner[i] && (troop.prop[attributeKeys.inner[i]] = num(value)));
+  setAttributes(troop, attributeKeys.own, info.propvalue);
+  setAttributes(troop, attributeKeys.inner, info.propsvalue);
   troop.talentSite = getTalentStar(info.armyStunt);
   troopsById.set(troop.id, troop);
+  // The power of his troops is part of a hero's strength.
   if (troop.ithero) HeroData.inst.getHeroStrength(troop.ithero, troop.power);
+}
+
+/** Stores attributes, which the server sends as a list of values in the order of `keys`. */
+function setAttributes(troop: ArmyClassData, keys: readonly string[], values: readonly (number | bigint)[]): void {
+  values.forEach((value, i) => {
+    if (keys[i]) troop.prop[keys[i]] = num(value);
+  });
 }
 
 /** Id of the last activated site (upgrade step) in each support of a troop type, by the number of the support. */

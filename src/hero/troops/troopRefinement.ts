@@ -3,13 +3,18 @@ import { FunctionManageIdx } from '../../core/FunctionManageIdx';
 import { GameDataConfig } from '../../core/GameDataConfig';
 import { GameLocalStorage } from '../../core/GameLocalStorage';
 import { type RowOf, TemplateReader } from '../../core/TemplateReader';
+import { clamp } from '../../engine/clamp';
 import { report } from '../../engine/report';
 import { CharData } from '../../player/CharData';
 import type { ArmyClassData, ArmyRow } from './ArmyClassData';
 import { CAPS, refinementPrice } from './troopRules';
 import { getColorByGrade } from './troopTexts';
 
+/** Refined values have grades from 0 (D) to 5 (SS). */
 const GRADES = 6;
+const HIGHEST_GRADE = GRADES - 1;
+/** Value of `ArmyClassData.islock`. */
+const OWNED = 1;
 
 /** Star from which refinement is unlocked. */
 export const REFINEMENT_STAR = 3;
@@ -19,33 +24,34 @@ export function fullValues({ patk, pdef, pmaxhp, mhit, mcrit, armyData }: ArmyCl
   return [patk, pdef, pmaxhp, mhit, mcrit].map((value, i) => value === Number(armyData[CAPS[i]]));
 }
 
+/** Whether the refinement tab has a red dot: the player has plenty of items, and a value can still rise. */
 export function isCanUpRfresh(troop: ArmyClassData): boolean {
   if (!isOpen(FunctionManageIdx.HOME_CAMP_REFREMENT) || troop.star < REFINEMENT_STAR) return false;
   if (!troop.skills) {
     report(`${troop.id} from lack data erro`);
     return false;
   }
-  const locks = ['army', 'armyskill']
+  // Locked values and skills make a refinement dearer.
+  const lockCount = ['army', 'armyskill']
     .flatMap((key) => (GameLocalStorage.getItem(key + troop.id) ?? '').split(','))
     .filter((lock) => Number(lock)).length;
-  const held = CharData.getResValue(GameDataConfig.ARMY_XILIAN_ITEM);
-  return (
-    fullValues(troop).includes(false) &&
-    held > GameDataConfig.ARMY_REFRESH_RED &&
-    held >= refinementPrice(locks) &&
-    CharData.lv > GameDataConfig.ARMY_REFRESH_MIN_LEVEL &&
-    troop.islock === 1
-  );
+  const ownedItems = CharData.getResValue(GameDataConfig.ARMY_XILIAN_ITEM);
+  const hasPlentyOfItems = ownedItems > GameDataConfig.ARMY_REFRESH_RED && ownedItems >= refinementPrice(lockCount);
+  const canValueRise = fullValues(troop).includes(false);
+  const isLevelReached = CharData.lv > GameDataConfig.ARMY_REFRESH_MIN_LEVEL;
+  return hasPlentyOfItems && canValueRise && isLevelReached && troop.islock === OWNED;
 }
 
 export function rememberXL(_troop: ArmyClassData, ...locks: boolean[]): string {
   return setlockSkill(locks.flat());
 }
 
+/** Text under which locks are stored on the device: "1,0,…" with 1 for a locked entry. */
 export function setlockSkill(locks: readonly boolean[]): string {
   return locks.map(Number).join(',');
 }
 
+/** Reads locks from a stored text that was split at ",". Also changes `list`. */
 export function aryToBool(list: unknown[]): boolean[] {
   list.forEach((entry, i) => (list[i] = !!Number(entry)));
   return list as boolean[];
@@ -68,13 +74,14 @@ export function getRef(
   level: number,
   grade: number,
   attribute: number,
-): [most: number, from: number, to: number] {
+): [highest: number, from: number, to: number] {
   const rows = refinementRows();
-  const entries = (rows[Math.min(Math.max(level, 1), rows.length) - 1]?.value1 ?? '')
-    .split(',')
-    .map((entry) => entry.split(':').map(Number));
-  const to = grade === GRADES - 1 ? entries[grade]?.[3] : entries[grade + 1]?.[2];
-  return [Number(row[CAPS[attribute] ?? 'patk']), entries[grade]?.[2] ?? 0, to ?? 0];
+  const levelRow = rows[Math.min(Math.max(level, 1), rows.length) - 1];
+  // "number:grade:from,…". Each grade ends where the next one begins. The highest one has its end as a fourth value.
+  const grades = (levelRow?.value1 ?? '').split(',').map((entry) => entry.split(':').map(Number));
+  const from = grades[grade]?.[2];
+  const to = grade === HIGHEST_GRADE ? grades[grade]?.[3] : grades[grade + 1]?.[2];
+  return [Number(row[CAPS[attribute] ?? 'patk']), from ?? 0, to ?? 0];
 }
 
 export function getQulity(value: number, row: Partial<ArmyRow>, attribute: number, asGrade: true): number;
@@ -84,13 +91,17 @@ export function getQulity(
   attribute: number,
   asGrade?: false,
 ): [name: string, colour: number];
+/**
+ * Grade of a refined value, by its share of the highest value that the troop type can reach. Returns the name and
+ * colour of the grade, or its number with `asGrade`. `attribute` is an index in `CAPS`.
+ */
 export function getQulity(
   value: number,
   row: Partial<ArmyRow>,
   attribute: number,
   asGrade = false,
 ): number | [string, number] {
-  const share = value / (Number(row[CAPS[attribute] ?? 'patk']) || 1);
-  const grade = Math.min(GRADES - 1, Math.max(0, Math.floor(share * GRADES)));
+  const highestValue = Number(row[CAPS[attribute] ?? 'patk']) || 1;
+  const grade = clamp(Math.floor((value / highestValue) * GRADES), 0, HIGHEST_GRADE);
   return asGrade ? grade : getColorByGrade(grade)!;
 }

@@ -16,8 +16,11 @@ const SITES_PER_ROW = 6;
 /** Factors for the attribute shares that troops give their hero, by the quality of the troop type. */
 export const SHARE_FACTORS: readonly number[] = [1, 1, 1, 1, 1.2, 1.4, 1.7, 2];
 
+/** Table row of a support step. */
 interface SupportRow {
+  /** 1 if the step raises an attribute of the troop type, otherwise one of the hero who leads it. */
   type: number;
+  /** "attribute_share_flat" */
   prop: string;
 }
 
@@ -36,10 +39,12 @@ interface MatchedHero {
   sex: number;
 }
 
+/** Id of a support step (`site`). For instance, 21304 is step 4 in row 3 of support 1, for troops of job 2. */
 export function supportSite(job: number, root: number, row: number, site: number): number {
   return 10000 * job + 1000 * root + 100 * row + site;
 }
 
+/** Row of a support step, counted from 0. */
 export function supportRow(site: number): number {
   return Math.floor(site / 100) % 10;
 }
@@ -58,21 +63,25 @@ export function nextSupportSite(job: number, root: number, reached = 0): number 
   return reached % 100 === SITES_PER_ROW ? supportSite(job, root, supportRow(reached) + 1, 1) : reached + 1;
 }
 
-/** Sums up the attributes of all support sites that the player has activated for a troop type. */
+/**
+ * Sums up the attributes of all support sites that the player has activated for a troop type. `lastSites` has the last
+ * one of each support (`root`).
+ */
 export function supportSums(
   job: number,
-  reached: Readonly<Record<number, number | undefined>>,
-  find: (site: number) => SupportRow | undefined,
+  lastSites: Readonly<Record<number, number | undefined>>,
+  findRow: (site: number) => SupportRow | undefined,
 ): SupportSums {
   const sums: SupportSums = { own: {}, hero: {} };
   for (const root of SUPPORT_ROOTS) {
-    const last = reached[root] ?? 0;
-    for (let site = nextSupportSite(job, root); site <= last; site = nextSupportSite(job, root, site)) {
-      const row = find(site);
+    const lastSite = lastSites[root] ?? 0;
+    for (let site = nextSupportSite(job, root); site <= lastSite; site = nextSupportSite(job, root, site)) {
+      const row = findRow(site);
       if (!row) break;
-      const [name, share, flat] = row.prop.split('_');
-      const [totals, value] = row.type === 1 ? [sums.own, flat] : [sums.hero, share];
-      totals[name] = (totals[name] ?? 0) + Number(value);
+      const [attribute, share, flat] = row.prop.split('_');
+      const isForTroop = row.type === 1;
+      const totals = isForTroop ? sums.own : sums.hero;
+      totals[attribute] = (totals[attribute] ?? 0) + Number(isForTroop ? flat : share);
     }
   }
   return sums;
@@ -83,9 +92,10 @@ export function supportSums(
  * those that he meets are added up.
  */
 export function matchOf(conditions: string, hero: MatchedHero): number {
-  return conditions.split(',').reduce((sum, entry) => {
-    const [kind, value, percent] = entry.split(':');
-    return sum + (kind === 'all' || hero[kind as keyof MatchedHero] === Number(value) ? Number(percent) || 0 : 0);
+  return conditions.split(',').reduce((sum, condition) => {
+    const [kind, value, percent] = condition.split(':');
+    const isMet = kind === 'all' || hero[kind as keyof MatchedHero] === Number(value);
+    return isMet ? sum + (Number(percent) || 0) : sum;
   }, 0);
 }
 

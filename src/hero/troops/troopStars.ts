@@ -5,6 +5,7 @@ import { FunctionManageIdx } from '../../core/FunctionManageIdx';
 import { GameDataConfig } from '../../core/GameDataConfig';
 import { SysGameConfig } from '../../core/SysGameConfig';
 import { type RowOf, TemplateReader } from '../../core/TemplateReader';
+import { SoulsFor } from '../heroes/heroSouls';
 import { LAST_AWAKENING_STEP } from '../heroes/rules';
 import type { ArmyClassData } from './ArmyClassData';
 import { getCamp } from './ownTroops';
@@ -13,6 +14,13 @@ import { getFragmentNum } from './troopActivation';
 type Id = number | string;
 type StarRow = RowOf<typeof TemplateReader.ARMYSTAR>;
 
+/** What `getNextJXSite` returns about the next skill that awakens. */
+enum Awakened {
+  SLOT,
+  STAR,
+}
+
+/** Whether a troop type has a red dot because it can gain a star. */
 export function isCanUpStar(troop: ArmyClassData): boolean {
   return isOpen(FunctionManageIdx.HOME_CAMP_UPSTAR) && troop.uid > 0 && getRedPoiforStar(troop.star, troop);
 }
@@ -20,45 +28,56 @@ export function isCanUpStar(troop: ArmyClassData): boolean {
 /** Whether the player can pay for the star after `star`. */
 export function getRedPoiforStar(star: number, troop: ArmyClassData, mode = 0): boolean {
   if (mode !== 0 || star >= GameDataConfig.HERO_STAR || !troop.armyData.id) return false;
-  const row = starRow(star + 1) as Record<string, unknown> | undefined;
-  return (
-    canPay(row?.[`cost${troop.quality}`], troop.star >= GameDataConfig.HERO_WITHOUT_UPSKILL ? 2 : 1) &&
-    getNumByStar(star, troop) <= getFragmentNum(troop.armyData)
-  );
-}
-
-/** Whether the player can pay for the next step of awakening. */
-export function getRedJXforStar(troop: ArmyClassData): boolean {
-  const { HERO_STAR, HERO_WITHOUT_UPSKILL } = GameDataConfig;
-  if (troop.star >= HERO_STAR || troop.star < HERO_WITHOUT_UPSKILL || !isOpen(FunctionManageIdx.HOME_CAMP_UPSTAR))
-    return false;
-  if (troop.wakeSite === 100 * troop.star + LAST_AWAKENING_STEP) return getRedPoiforStar(troop.star, troop);
-  const site = troop.wakeSite || 100 * troop.star + 1;
-  const next = site % 10 === LAST_AWAKENING_STEP ? 100 * Math.min(troop.star + 1, HERO_STAR - 1) + 1 : site + 1;
-  return canPay(TemplateReader.getTemplateById(TemplateReader.ARMY_WAKE, next)?.cost, 1);
+  const nextStar = starRow(star + 1) as Record<string, unknown> | undefined;
+  const cost = nextStar?.[`cost${troop.quality}`];
+  // From star `HERO_WITHOUT_UPSKILL` on, the cost also contains an item.
+  const costEntries = troop.star >= GameDataConfig.HERO_WITHOUT_UPSKILL ? 2 : 1;
+  const hasFragments = () => getFragmentNum(troop.armyData) >= getNumByStar(star, troop);
+  return canPay(cost, costEntries) && hasFragments();
 }
 
 /**
- * Number of fragments in a star's table row. `kind`: 0 to reach the star, 1 to activate the troop type, 2 returned for
- * a duplicate.
+ * Whether the player can continue the awakening of a troop type now. From star `HERO_WITHOUT_UPSKILL` on, each further
+ * star needs nine awakening steps first.
  */
-export function getArmySoulNum(troop: object, star: object | undefined, kind = 0): number {
-  const quality = Number((troop as { quality?: Id }).quality ?? GameDataConfig.AANDH_DEFUALT);
-  const { count, active, backNum } = (star ?? {}) as Partial<StarRow>;
-  return Number(([count, active, backNum][kind] ?? '').split(',')[quality - GameDataConfig.AANDH_DEFUALT] ?? 0) || 0;
+export function getRedJXforStar(troop: ArmyClassData): boolean {
+  const { HERO_STAR, HERO_WITHOUT_UPSKILL } = GameDataConfig;
+  const isAwakening = troop.star >= HERO_WITHOUT_UPSKILL && troop.star < HERO_STAR;
+  if (!isAwakening || !isOpen(FunctionManageIdx.HOME_CAMP_UPSTAR)) return false;
+  // Steps have the ids 100 × star + 1 to 9.
+  const hasAllSteps = troop.wakeSite === 100 * troop.star + LAST_AWAKENING_STEP;
+  if (hasAllSteps) return getRedPoiforStar(troop.star, troop);
+  // The first step comes with the star itself.
+  const reachedStep = troop.wakeSite || 100 * troop.star + 1;
+  // Only a step of another star can still be the last one here.
+  const isOfOtherStar = reachedStep % 10 === LAST_AWAKENING_STEP;
+  const nextStep = isOfOtherStar ? 100 * Math.min(troop.star + 1, HERO_STAR - 1) + 1 : reachedStep + 1;
+  return canPay(TemplateReader.getTemplateById(TemplateReader.ARMY_WAKE, nextStep)?.cost, 1);
 }
 
+/** Number of fragments in a star's table row. Troop types of a higher quality have other numbers. */
+export function getArmySoulNum(troop: object, star: object | undefined, kind = SoulsFor.REACHING_STAR): number {
+  const quality = Number((troop as { quality?: Id }).quality ?? GameDataConfig.AANDH_DEFUALT);
+  const { count, active, backNum } = (star ?? {}) as Partial<StarRow>;
+  // "number,number,…": the first one is for the lowest quality.
+  const numbers = ([count, active, backNum][kind] ?? '').split(',');
+  return Number(numbers[quality - GameDataConfig.AANDH_DEFUALT] ?? 0) || 0;
+}
+
+/** Number of fragments that the star after `star` costs. */
 export function getNumByStar(star: number, troop: ArmyClassData): number {
   return getArmySoulNum(troop, starRow(star + 1));
 }
 
-/** The next skill that awakens: its slot (`mode` 0) or the star that awakens it (`mode` 1); -1 for none. */
-export function getNextJXSite(star: number, mode = 0): number {
+/** The next skill that awakens: its slot, counted from 0, or the star that awakens it; -1 if there is none. */
+export function getNextJXSite(star: number, mode = Awakened.SLOT): number {
   if (star < GameDataConfig.HERO_WITHOUT_UPSKILL) return -1;
-  const slotOf = (at: number) => Number(starRow(at)?.upslotnum ?? 0);
-  for (let at = star; at <= GameDataConfig.HERO_STAR; at++) {
-    const next = slotOf(at + 1);
-    if (next && next !== slotOf(at)) return mode === 0 ? next - 1 : Math.min(at + 1, GameDataConfig.HERO_STAR);
+  const { HERO_STAR: highestStar } = GameDataConfig;
+  const awakenedSkills = (atStar: number) => Number(starRow(atStar)?.upslotnum ?? 0);
+  for (let reached = star; reached <= highestStar; reached++) {
+    const nextCount = awakenedSkills(reached + 1);
+    const isSkillAwakened = nextCount > 0 && nextCount !== awakenedSkills(reached);
+    if (isSkillAwakened) return mode === Awakened.SLOT ? nextCount - 1 : Math.min(reached + 1, highestStar);
   }
   return -1;
 }
@@ -73,7 +92,7 @@ export function getTipsByIndex(slot: number): number {
   return slotStars().find((row) => row.slotnum >= slot)?.id ?? 0;
 }
 
-/** Ids of the normal attack and of the skill in each slot. */
+/** Ids of the normal attack and of the skill in each slot. A troop type that the player lacks has only the attack. */
 export function getSkill(armyId: Id): number[] {
   const troop = getCamp(armyId);
   if (!troop) return [];
@@ -83,15 +102,14 @@ export function getSkill(armyId: Id): number[] {
 /** Attributes of a star: flat values under the attribute's key, shares in ten-thousandths under the key with "per". */
 export function getPropByStar(star: number): Record<string, number> | 0 {
   if (star < 1 || star > GameDataConfig.ARMY_STAR) return 0;
-  const totals: Record<string, number> = {};
-  for (const key of SysGameConfig.GAMWE_ATTRIBUTES_TOTAL) totals[key] = totals[`${key}per`] = 0;
-  for (const [key, [share, flat]] of Object.entries(
-    ComFunConfig.StringToObj(TemplateReader.getTemplateById(TemplateReader.ARMYSTAR, star)?.prop ?? ''),
-  )) {
-    totals[key] = flat;
-    totals[`${key}per`] = share;
+  const attributes: Record<string, number> = {};
+  for (const key of SysGameConfig.GAMWE_ATTRIBUTES_TOTAL) attributes[key] = attributes[`${key}per`] = 0;
+  const row = TemplateReader.getTemplateById(TemplateReader.ARMYSTAR, star);
+  for (const [key, [share, flat]] of Object.entries(ComFunConfig.StringToObj(row?.prop ?? ''))) {
+    attributes[key] = flat;
+    attributes[`${key}per`] = share;
   }
-  return totals;
+  return attributes;
 }
 
 function starRow(star: number): StarRow | undefined {

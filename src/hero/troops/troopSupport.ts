@@ -11,23 +11,23 @@ import { finishedRows, matchOf, nextSupportSite, SUPPORT_ROOTS, supportSite } fr
 
 const LAST_SUPPORT_ROW = 4;
 
+/** Star from which a troop type has support. */
 export function supportStar(): number {
   return numberSetting(Setting.SUPPORT_STAR);
 }
 
+/** Whether the player can pay for the next step of any of the four supports of a troop type. */
 export function isCanSup(troop: ArmyClassData): boolean {
   if (!isOpen(FunctionManageIdx.HOME_CAMP_SUP) || troop.star < supportStar()) return false;
   return SUPPORT_ROOTS.some((root) => {
-    const next = nextSupportSite(troop.job, root, troop.talentSite[root]);
-    const row = TemplateReader.getTemplateById(TemplateReader.ARMY_ADDITION, next);
-    return (
-      !!row &&
-      next !== getCalculateSiteID(troop, root, LAST_SUPPORT_ROW, GameDataConfig.ARMY_ADD_MAXSITE) &&
-      canPay(row.cost)
-    );
+    const nextStep = nextSupportSite(troop.job, root, troop.talentSite[root]);
+    const lastStep = getCalculateSiteID(troop, root, LAST_SUPPORT_ROW, GameDataConfig.ARMY_ADD_MAXSITE);
+    const cost = TemplateReader.getTemplateById(TemplateReader.ARMY_ADDITION, nextStep)?.cost;
+    return nextStep !== lastStep && canPay(cost);
   });
 }
 
+/** Id of a support step. `star` is its row and `level` its number in this row. */
 export function getCalculateSiteID(
   troop: Pick<ArmyClassData, 'job'>,
   root: number,

@@ -14,6 +14,9 @@ import { readValue, type SkillValue } from '../heroes/skillValues';
 type Id = number | string;
 
 const FIRST_GRADE_TEXT = 106155;
+const HIGHEST_GRADE = 5;
+/** The texts for both sexes follow this one. */
+const SEX_TEXTS = 101014;
 const ANYBODY_TEXT = 105694;
 
 /** Label of a condition that says which heroes suit a troop type. */
@@ -22,7 +25,7 @@ export function getNumByLgID(kind: string, value: Id): string {
     case 'country':
       return TemplateReader.getLanguageById(countryName(value));
     case 'sex':
-      return TemplateReader.getLanguageById((101014 + Number(value)) as TextId);
+      return TemplateReader.getLanguageById((SEX_TEXTS + Number(value)) as TextId);
     case 'job':
       return jobName(value) ? TemplateReader.getLanguageById(jobName(value)) : '';
     case 'id':
@@ -32,8 +35,10 @@ export function getNumByLgID(kind: string, value: Id): string {
   }
 }
 
+/** Name and colour of a grade from 0 (D) to 5 (SS). */
 export function getColorByGrade(grade: number): [name: string, colour: number] | undefined {
-  if (!(grade >= 0 && grade <= 5)) return undefined;
+  const isGrade = grade >= 0 && grade <= HIGHEST_GRADE;
+  if (!isGrade) return undefined;
   return [TemplateReader.getLanguageById((FIRST_GRADE_TEXT + grade) as TextId), GameDataConfig.ITEM_QUALITY_1 + grade];
 }
 
@@ -45,28 +50,32 @@ export function getHeroNameCom(troop: Pick<ArmyClassData, 'armyData' | 'quality'
   );
 }
 
-/** Values of a skill: `which` 0 returns those of its effect, 1 those of its condition. */
-export function getSkillParm(skillId: Id, which = 0): SkillValue[] | undefined {
-  const row = TemplateReader.getTemplateById(TemplateReader.ARMYSKILL, skillId);
-  if (!row) return undefined;
-  const text = (which === 0 ? row.actParam : row.judgeParam) ?? '';
-  if (which === 1 && !text) return [];
-  return text.split(row.action === 'changeprop' ? '_' : ',').map((part) => (part === '' ? 0 : readValue(part)));
+/** Which values of a skill `getSkillParm` returns. */
+enum ValuesOf {
+  EFFECT,
+  CONDITION,
 }
 
-/** Description of a skill and of the skills that it triggers. */
-export function getactParam(skillId: Id, text = '', mode = 0): string {
-  const find = (id: unknown) => TemplateReader.getTemplateById(TemplateReader.ARMYSKILL, id as Id);
-  const rows = followChain(find(skillId), (row) =>
-    row.nxt ? find(row.nxt) : row.action === 'getskill' ? find(row.actParam) : null,
-  );
-  return (
-    text +
-    rows
-      .map((row) => {
-        const filled = ComFunConfig.formateSkill(row.desc ?? '', getSkillParm(row.id) ?? [], 0, mode);
-        return ComFunConfig.formateSkill2(filled, getSkillParm(row.id, 1) ?? []);
-      })
-      .join('')
-  );
+/** The values that fill the description of a skill. */
+export function getSkillParm(skillId: Id, which = ValuesOf.EFFECT): SkillValue[] | undefined {
+  const skill = TemplateReader.getTemplateById(TemplateReader.ARMYSKILL, skillId);
+  if (!skill) return undefined;
+  const text = (which === ValuesOf.EFFECT ? skill.actParam : skill.judgeParam) ?? '';
+  if (which === ValuesOf.CONDITION && !text) return [];
+  const separator = skill.action === 'changeprop' ? '_' : ',';
+  return text.split(separator).map((value) => (value === '' ? 0 : readValue(value)));
+}
+
+/** Adds the description of a skill, and of the skills that it triggers, to `text`. */
+export function getactParam(skillId: Id, text = '', _mode = 0): string {
+  const findSkill = (id: unknown) => TemplateReader.getTemplateById(TemplateReader.ARMYSKILL, id as Id);
+  const skills = followChain(findSkill(skillId), ({ nxt: nextSkill, action, actParam }) => {
+    if (nextSkill) return findSkill(nextSkill);
+    return action === 'getskill' ? findSkill(actParam) : null;
+  });
+  const descriptions = skills.map(({ id, desc }) => {
+    const withEffect = ComFunConfig.formateSkill(desc ?? '', getSkillParm(id) ?? []);
+    return ComFunConfig.formateSkill2(withEffect, getSkillParm(id, ValuesOf.CONDITION) ?? []);
+  });
+  return text + descriptions.join('');
 }

@@ -10,31 +10,60 @@ import { supportStar } from './troopSupport';
 
 type Id = number | string;
 
-/**
- * Troop types that can use the items of a gift. `kind` says what the items are for: 5 stars, 6 awakening, 7 refinement,
- * 8 support. Each item has type, id and count.
- */
-export function getArmyAry(items: readonly (readonly Id[])[], kind: number): ArmyClassData[] {
-  const { HOME_CAMP_UPSTAR, HOME_CAMP_REFREMENT, HOME_CAMP_SUP } = FunctionManageIdx;
-  const gate = { 5: HOME_CAMP_UPSTAR, 6: HOME_CAMP_UPSTAR, 7: HOME_CAMP_REFREMENT, 8: HOME_CAMP_SUP }[kind];
-  if (gate !== undefined && !isOpen(gate)) return [];
-  const Config = GameDataConfig;
-  const souls: readonly number[] = [Config.ARMY_SOUL, Config.ARMY_USESOUL, Config.ARMY_LENGEDSOUL, Config.ARMY_GODSOUL];
-  const maxShown = numberSetting(Setting.UNITS_SHOWN_FOR_ITEM);
-  let awakening = false;
-  return items.flatMap(([, item]) => {
-    const id = Number(item);
-    const row = TemplateReader.getTemplateById(TemplateReader.ITEM, id);
-    const type = Number(row?.type);
-    if (type === Config.ITEM_TYPE_ARMY_FRAGMENT) return getArmyData().filter((troop) => troop.id === Number(row?.data));
-    if (type !== Config.ITEM_TYPE_ITEM && type !== Config.ITEM_TYPE_USE) return [];
-    if (souls.includes(id)) return getNeedCampAry(Number(row?.data));
-    if (id === Config.ARMY_XILIAN_ITEM) return getPowerFiveArmy(maxShown);
-    if (id === Config.ARMY_ZHUFU_ITEM) return getFrontArmy();
-    if ((id !== Config.ARMY_JXSTONE && id !== Config.ARMY_JXSTONE_PIECE) || awakening) return [];
-    awakening = true;
-    return getNeedCampAry(0);
+const Config = GameDataConfig;
+/** Items that replace the fragments of any troop type of a quality. */
+const COMMON_FRAGMENTS: readonly number[] = [
+  Config.ARMY_SOUL,
+  Config.ARMY_USESOUL,
+  Config.ARMY_LENGEDSOUL,
+  Config.ARMY_GODSOUL,
+];
+const AWAKENING_STONES: readonly number[] = [Config.ARMY_JXSTONE, Config.ARMY_JXSTONE_PIECE];
+/** Argument of `getNeedCampAry` for the troop types that can awaken. */
+const ANY_QUALITY = 0;
+
+/** What the items of a gift are for. */
+enum ItemsFor {
+  STARS = 5,
+  AWAKENING,
+  REFINEMENT,
+  SUPPORT,
+}
+/** The function that the player must have unlocked to use the items. */
+const NEEDED_FUNCTION: Record<number, FunctionManageIdx | undefined> = {
+  [ItemsFor.STARS]: FunctionManageIdx.HOME_CAMP_UPSTAR,
+  [ItemsFor.AWAKENING]: FunctionManageIdx.HOME_CAMP_UPSTAR,
+  [ItemsFor.REFINEMENT]: FunctionManageIdx.HOME_CAMP_REFREMENT,
+  [ItemsFor.SUPPORT]: FunctionManageIdx.HOME_CAMP_SUP,
+};
+
+/** Troop types of the player that can use the items of a gift. Each item has type, id and count. */
+export function getArmyAry(items: readonly (readonly Id[])[], kind: ItemsFor): ArmyClassData[] {
+  const neededFunction = NEEDED_FUNCTION[kind];
+  if (neededFunction !== undefined && !isOpen(neededFunction)) return [];
+  let isAwakeningListed = false;
+  return items.flatMap(([, id]) => {
+    const isAwakeningStone = AWAKENING_STONES.includes(Number(id));
+    // Both awakening stones help the same troop types.
+    if (isAwakeningStone && isAwakeningListed) return [];
+    const troops = troopsHelpedBy(Number(id));
+    if (isAwakeningStone && troops.length) isAwakeningListed = true;
+    return troops;
   });
+}
+
+/** Troop types of the player that can use an item. */
+function troopsHelpedBy(itemId: number): ArmyClassData[] {
+  const item = TemplateReader.getTemplateById(TemplateReader.ITEM, itemId);
+  const type = Number(item?.type);
+  // `data` is the troop type of a fragment, and the quality of common fragments.
+  const data = Number(item?.data);
+  if (type === Config.ITEM_TYPE_ARMY_FRAGMENT) return getArmyData().filter((troop) => troop.id === data);
+  if (type !== Config.ITEM_TYPE_ITEM && type !== Config.ITEM_TYPE_USE) return [];
+  if (COMMON_FRAGMENTS.includes(itemId)) return getNeedCampAry(data);
+  if (AWAKENING_STONES.includes(itemId)) return getNeedCampAry(ANY_QUALITY);
+  if (itemId === Config.ARMY_XILIAN_ITEM) return getPowerFiveArmy(numberSetting(Setting.UNITS_SHOWN_FOR_ITEM));
+  return itemId === Config.ARMY_ZHUFU_ITEM ? getFrontArmy() : [];
 }
 
 /**
@@ -42,13 +71,12 @@ export function getArmyAry(items: readonly (readonly Id[])[], kind: number): Arm
  * awaken.
  */
 export function getNeedCampAry(quality: number): ArmyClassData[] {
-  const { HERO_STAR, HERO_WITHOUT_UPSKILL } = GameDataConfig;
+  const { HERO_STAR: highestStar, HERO_WITHOUT_UPSKILL: firstAwakeningStar } = Config;
+  const needsItem = (troop: ArmyClassData) =>
+    quality === ANY_QUALITY ? troop.star >= firstAwakeningStar : troop.quality === quality;
   return getArmyData()
     .sort(byPower)
-    .filter(
-      (troop) =>
-        troop.star < HERO_STAR && (quality === 0 ? troop.star >= HERO_WITHOUT_UPSKILL : troop.quality === quality),
-    )
+    .filter((troop) => troop.star < highestStar && needsItem(troop))
     .slice(0, numberSetting(Setting.UNITS_SHOWN_FOR_ITEM));
 }
 

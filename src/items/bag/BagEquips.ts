@@ -25,12 +25,25 @@ import { EQUIP_RED_TYPE } from '../EQUIP_RED_TYPE';
 import { gemKinds } from '../gems';
 import { itemRow } from '../itemRow';
 import { type ForgeHint, SmithyData } from '../SmithyData';
+import { SuitTab } from '../lord/lordRecords';
 
 /** Unlock level of suits that are not in the game yet. */
 const UNRELEASED_LEVEL = 999;
 /** Pieces and gems of this quality and above glow where they are worn. */
 const GLOWS_FROM = 5;
+/** The places of a suit, such as 2 for the helmet. */
 const PLACES = [1, 2, 3, 4, 5, 6, 7, 8] as const;
+type Place = (typeof PLACES)[number];
+
+/** Pages of the controller `c_open`: what the equipment side of the bag shows. */
+enum EquipmentPage {
+  SUITS,
+  /** The player's level has not unlocked equipment yet. */
+  LOCKED,
+  SUITS_WITH_GEMS,
+}
+/** Page of the controller `status`: a worn piece with the button that takes it off. */
+const WITH_REMOVE_BUTTON = 2;
 
 /** A piece for the detail view, with the place where it is worn and the level of that place. */
 export type PlacedItem = BagItem & { pos?: number; intensify?: number };
@@ -48,6 +61,7 @@ export class BagEquips {
   private readonly view: UiOf<'Bag/Bag'>;
   private readonly equips: UiOf<'Bag/Bag.comEquip'>;
   private suits: number[] = [];
+  /** Attributes of all worn equipment, to show what has changed after the player puts on or takes off a piece. */
   private shownProps: Prop[] = [];
   /** False until the equipment has arrived after the login. Only later changes of its attributes are shown as gains. */
   private hasProps = false;
@@ -59,6 +73,7 @@ export class BagEquips {
     this.initEquip();
   }
 
+  /** Prepares the suits, their places and gems, and the buttons around them. Called once. */
   initEquip(): void {
     const { equips } = this;
     equips.getChild('lod_bg').url = 'ui://Bag/img_bgItem';
@@ -79,18 +94,23 @@ export class BagEquips {
     return EquipData.inst.m_curSelectSuitId;
   }
 
+  /** Shows the selected suit, or the player level from which on there is equipment. */
   initEquipData(): void {
     const { equips, suit } = this;
     const { inst } = EquipData;
-    const open = inst.isOpenBySuitId();
-    const shown = open || inst.openSuitId.length > 0;
-    equips.getChild('btn_strengthen').visible = open && FunctionManage.inst.IsOpen(FunctionManageIdx.EQUIP_INTENSIFY);
-    equips.setPage('c_open', !shown ? 1 : inst.isGemOpen(suit) ? 2 : 0);
-    if (shown) this.lordEquipUpdate();
-    else
+    const isUnlocked = inst.isOpenBySuitId();
+    const hasSuits = isUnlocked || inst.openSuitId.length > 0;
+    equips.getChild('btn_strengthen').visible =
+      isUnlocked && FunctionManage.inst.IsOpen(FunctionManageIdx.EQUIP_INTENSIFY);
+    if (!hasSuits) {
+      equips.setPage('c_open', EquipmentPage.LOCKED);
       equips.getChild('text_locked').text = TemplateReader.getLanguageById(Text.PLACE_OPENS_AT_LEVEL, [
         FunctionManage.inst.getOpenLV(inst.m_suitArr[0]),
       ]);
+      return;
+    }
+    equips.setPage('c_open', inst.isGemOpen(suit) ? EquipmentPage.SUITS_WITH_GEMS : EquipmentPage.SUITS);
+    this.lordEquipUpdate();
   }
 
   lordEquipUpdate(): void {
@@ -104,27 +124,28 @@ export class BagEquips {
 
   // Drawing the selected suit
 
+  /** Draws the gems of the selected suit and the tabs of all suits that are in the game. */
   updateSuit(): void {
     const { inst } = EquipData;
     this.equips.getChild('lst_stone').numItems = GameDataConfig.STONE_TYPE_COUNT;
     this.view.getChild('lst_stoneAni').numItems = inst.isGemOpen(this.suit) ? GameDataConfig.STONE_TYPE_COUNT : 0;
-    this.suits = inst.suitIds.filter(
-      (suit) =>
-        Number(TemplateReader.getTemplateById(TemplateReader.FUNCTION_LV, inst.m_suitArr[suit - 1])?.lv) <
-        UNRELEASED_LEVEL,
-    );
+    this.suits = inst.suitIds.filter((suit) => {
+      const unlockingFeature = TemplateReader.getTemplateById(TemplateReader.FUNCTION_LV, inst.m_suitArr[suit - 1]);
+      return Number(unlockingFeature?.lv) < UNRELEASED_LEVEL;
+    });
     const list = this.equips.getChild('lst_suit');
     list.numItems = this.suits.length;
     list.selectedIndex = this.suits.indexOf(this.suit);
   }
 
+  /** Draws the tab of a suit: the number of worn pieces, or the level from which on the player can use the suit. */
   onRenderSuitListItem(index: number, tab: UiOf<'Bag/Bag.comEquip.lst_suit_item'>): void {
     const suit = this.suits[index];
     const { inst } = EquipData;
-    const open = inst.isOpenBySuitId(suit);
+    const isOpen = inst.isOpenBySuitId(suit);
     tab.data = suit;
     tab.setPage('c_type', suit - 1);
-    tab.setPage('c_num', open ? 0 : 2);
+    tab.setPage('c_num', isOpen ? SuitTab.PIECES : SuitTab.LOCKED);
     tab.getChild('title').text = ComFunConfig.frameColorCurrAndNeed(
       inst.wornPieces(suit).length,
       GameDataConfig.LORD_EQUIPPOSITION_COUNT,
@@ -132,9 +153,10 @@ export class BagEquips {
     tab.getChild('text_lock').text = TemplateReader.getLanguageById(Text.PLACE_OPENS_AT_LEVEL, [
       FunctionManage.inst.getOpenLV(inst.m_suitArr[suit - 1]),
     ]);
-    tab.getChild('img_dot').visible = open && inst.getRedByRedType(EQUIP_RED_TYPE.RED_EQUIP_TAB, suit);
+    tab.getChild('img_dot').visible = isOpen && inst.getRedByRedType(EQUIP_RED_TYPE.RED_EQUIP_TAB, suit);
   }
 
+  /** Shows another suit. If it is still locked, tells the player when it opens and keeps the present one. */
   onCkickSuitItem(): void {
     const list = this.equips.getChild('lst_suit');
     const suit = this.suits[list.selectedIndex];
@@ -173,53 +195,64 @@ export class BagEquips {
     for (const place of PLACES) this.drawPlace(place);
   }
 
-  private drawPlace(place: (typeof PLACES)[number]): void {
+  /** Draws a place of the selected suit, such as the helmet: the worn piece or, if there is none, an empty place. */
+  private drawPlace(place: Place): void {
     const { view, equips, suit } = this;
     const { inst } = EquipData;
     const piece = inst.getCurSuitEquip(suit, place);
-    const red = inst.getRedByRedType(EQUIP_RED_TYPE.RED_POS, suit, place);
-    const forge = SmithyData.checkEquipForge(piece, place);
+    const hasDot = inst.getRedByRedType(EQUIP_RED_TYPE.RED_POS, suit, place);
+    const forgeHint = SmithyData.checkEquipForge(piece, place);
+    const emptyPlace = equips.getChild(`btn_equip_${place}`);
+    const wornPiece = equips.getChild(`btn_equip${place}`);
     const glow = view.getChild(`lod_Equip${place}`);
-    const empty = equips.getChild(`btn_equip_${place}`);
-    const worn = equips.getChild(`btn_equip${place}`);
-    for (const hint of [empty.getChild('btn_jump'), worn.getChild('btn_jump')]) {
-      hint.offAll(this);
-      if (forge) hint.onClick(this, this.onClickForge, [forge]);
+    for (const smithyButton of [emptyPlace.getChild('btn_jump'), wornPiece.getChild('btn_jump')]) {
+      smithyButton.offAll(this);
+      if (forgeHint) smithyButton.onClick(this, this.onClickForge, [forgeHint]);
     }
-    empty.visible = !piece;
-    worn.visible = glow.visible = !!piece;
-    glow.showRedPoint(red);
-    const picture = empty.getChild('icon');
-    picture.offAll(this);
-    picture.touchable = inst.isOpenBySuitId();
-    if (picture.touchable)
-      picture.onClick(this, (info: PointerInfo) => {
-        info.stop();
-        this.bag.onClickEquipPos(place);
-      });
-    if (!piece) {
-      empty.showRedPoint(red);
-      empty.setPage('c_forging', forge && inst.isOpenBySuitId(suit));
-      ComSlot.clear(worn);
+    emptyPlace.visible = !piece;
+    wornPiece.visible = glow.visible = !!piece;
+    glow.showRedPoint(hasDot);
+    this.letChoosePiece(place);
+    if (piece) {
+      this.drawWornPiece(piece, place);
+      wornPiece.setPage('c_forging', !!forgeHint);
       return;
     }
-    const level = inst.getCurSuitIntensify(suit, place);
-    (piece as PlacedItem).intensify = level;
-    ComSlot.setComSlot(worn, `${ComSlot.ITEM}:${piece.itemID}:0`, false).setOnClick(false);
-    glow.getChild('icon').url = this.getAniUrl(piece);
-    worn.setPage('status', 2);
-    worn.setPage('c_forging', forge ? 1 : 0);
-    const levelText = worn.getChild('text_lv');
+    emptyPlace.showRedPoint(hasDot);
+    emptyPlace.setPage('c_forging', !!forgeHint && inst.isOpenBySuitId(suit));
+    ComSlot.clear(wornPiece);
+  }
+
+  /** Makes a tap on an empty place list the pieces that the player can wear there. */
+  private letChoosePiece(place: Place): void {
+    const picture = this.equips.getChild(`btn_equip_${place}`).getChild('icon');
+    picture.offAll(this);
+    picture.touchable = EquipData.inst.isOpenBySuitId();
+    if (!picture.touchable) return;
+    picture.onClick(this, (info: PointerInfo) => {
+      info.stop();
+      this.bag.onClickEquipPos(place);
+    });
+  }
+
+  /** Draws a worn piece with the level of its place. A tap on it opens its details. */
+  private drawWornPiece(piece: PlacedItem, place: Place): void {
+    const slot = this.equips.getChild(`btn_equip${place}`);
+    const level = EquipData.inst.getCurSuitIntensify(this.suit, place);
+    // The details of the piece show this level.
+    piece.intensify = level;
+    ComSlot.setComSlot(slot, `${ComSlot.ITEM}:${piece.itemID}:0`, false).setOnClick(false);
+    this.view.getChild(`lod_Equip${place}`).getChild('icon').url = this.getAniUrl(piece);
+    slot.setPage('status', WITH_REMOVE_BUTTON);
+    const levelText = slot.getChild('text_lv');
     levelText.text = `+${level}`;
     levelText.visible = FunctionManage.inst.IsOpen(FunctionManageIdx.EQUIP_INTENSIFY);
-    worn.getChild('btn_remove').offAll(this).onClick(this, this.onClickRemoveEquip, [piece]);
-    worn
-      .getChild('loader_content')
-      .offAll(this)
-      .onClick(this, (info: PointerInfo) => {
-        this.bag.onClickEquipPos(place);
-        this.onClickSelectEquip(piece, place, info);
-      });
+    slot.getChild('btn_remove').offAll(this).onClick(this, this.onClickRemoveEquip, [piece]);
+    const picture = slot.getChild('loader_content');
+    picture.offAll(this).onClick(this, (info: PointerInfo) => {
+      this.bag.onClickEquipPos(place);
+      this.onClickSelectEquip(piece, place, info);
+    });
   }
 
   getAniUrl(piece: BagItem): string {
@@ -271,13 +304,14 @@ export class BagEquips {
 
   /** Shows the attributes that have changed with the equipment as floating text over the player's character. */
   showGains(): void {
-    const { shownProps: before, hasProps: known } = this;
+    const { shownProps: before, hasProps: wasLoaded } = this;
     this.readProps();
     const aryItem = propChanges(before, this.shownProps);
-    if (known && aryItem.length)
+    if (wasLoaded && aryItem.length)
       this.float('g_attr_pos', { strConName: 'Com_FloatText', strTxName: 'fadeIn', mapParam: { aryItem } });
   }
 
+  /** Remembers the attributes of all worn equipment, to which `showGains` compares the next ones. */
   readProps(): void {
     this.hasProps = EquipData.inst.haveInit;
     this.shownProps = EquipData.inst
@@ -285,8 +319,8 @@ export class BagEquips {
       .map(({ name, type, Per, base }) => ({ key: name, kind: type, share: Per * 10000, flat: base }));
   }
 
+  /** Shows losses of power, for example after the player has taken off a piece. Gains are shown in every window. */
   propUpdate({ resID, lastValue, value }: { resID: number; lastValue: number; value: number }): void {
-    // Show only losses of power here: the game shows a gain in power in every window.
     if (resID !== SysGameConfig.PLAYER_MAX_POWER || !(value < lastValue)) return;
     this.float('g_attr_pos_power', {
       strConName: 'Com_power',

@@ -16,10 +16,14 @@ const NEEDED_TEXT = 105534;
 /** Window to merge fragments into complete items. */
 export class BagMerge extends QF_Window<'Common/Win2_CombItem'> {
   private readonly amount = new Amount(this.view, this, this.updata);
+  /** Id of the fragments. */
   private m_itemID = 0;
+  /** Number of fragments for one complete item. */
   private m_needNum = 1;
+  /** Id of the complete item. */
   private m_tarItemId = 0;
   private m_haveNum = 0;
+  /** Number of complete items for which the player has enough fragments. */
   private m_maxNum = 0;
 
   constructor() {
@@ -28,17 +32,19 @@ export class BagMerge extends QF_Window<'Common/Win2_CombItem'> {
     this.view.getChild('Com_proItem').onClick(this, () => showItemTip(this.m_tarItemId));
   }
 
+  /** Opens the window for the fragments whose item id is in `record.tab`. */
   override onDisplay(record: ComPublicData): boolean {
-    const item = itemRow(record.tab);
-    if (!item) return false;
+    const fragment = itemRow(record.tab);
+    if (!fragment) return false;
     super.onDisplay(record);
     const { view } = this;
-    const [need, product = ''] = item.data.split(',');
-    this.m_itemID = item.id;
-    this.m_needNum = Number(need);
+    // "fragments,type:item:count"
+    const [neededCount, product = ''] = fragment.data.split(',');
+    this.m_itemID = fragment.id;
+    this.m_needNum = Number(neededCount);
     this.m_tarItemId = Number(product.split(':')[1]);
     this.updateCounts();
-    ComSlot.setComSlot(view.getChild('Com_needItem'), `${ComSlot.ITEM}:${item.id}:0`);
+    ComSlot.setComSlot(view.getChild('Com_needItem'), `${ComSlot.ITEM}:${fragment.id}:0`);
     ComSlot.setComSlot(view.getChild('Com_proItem'), product).setOnClick(false);
     view.getChild('text_need').text = TemplateReader.getLanguageById(NEEDED_TEXT, [this.m_needNum]);
     this.amount.value = 1;
@@ -61,13 +67,14 @@ export class BagMerge extends QF_Window<'Common/Win2_CombItem'> {
     this.amount.limitTo(Math.max(this.m_maxNum, 1));
   }
 
+  /** Merges the fragments, or shows where to get more if there are too few for a single item. */
   onClickCombine(): void {
-    const total = this.amount.value * this.m_needNum;
-    if (this.m_haveNum < total) {
-      openPanel(PanelManageIdx.COMMON_ITEM_ACCESSPOPUP, { itemID: this.m_itemID, demandNum: total });
+    const fragmentCount = this.amount.value * this.m_needNum;
+    if (this.m_haveNum < fragmentCount) {
+      openPanel(PanelManageIdx.COMMON_ITEM_ACCESSPOPUP, { itemID: this.m_itemID, demandNum: fragmentCount });
       return;
     }
-    BagLogic.sendUseItem({ itemID: this.m_itemID, itemNum: total });
+    BagLogic.sendUseItem({ itemID: this.m_itemID, itemNum: fragmentCount });
     this.closeInterface();
   }
 }

@@ -12,8 +12,26 @@ import { suitName } from '../names';
 
 const ALL_SUITS_TEXT = 211066;
 const HELP_TEXT = 9900202;
-const LINE = 26;
-const HEAD = 34;
+/** Heights of a set bonus: its heading, and each of its attributes. */
+const HEADING_HEIGHT = 34;
+const LINE_HEIGHT = 26;
+
+/** Pages of the controller `c_state`: attributes from the levels of the places, and from resonance. */
+enum LevelBonuses {
+  LOCKED,
+  NONE,
+  LEVELS,
+  LEVELS_AND_RESONANCE,
+}
+
+/** Returns the sum over all suits from functions of `EquipData` that take the number of a suit. */
+const ALL_SUITS = 0;
+
+function levelBonusesPage(fromLevels: SummedAttribute[], fromResonance: SummedAttribute[]): LevelBonuses {
+  if (!FunctionManage.inst.IsOpen(FunctionManageIdx.EQUIP_INTENSIFY)) return LevelBonuses.LOCKED;
+  if (!fromLevels.length) return LevelBonuses.NONE;
+  return fromResonance.length ? LevelBonuses.LEVELS_AND_RESONANCE : LevelBonuses.LEVELS;
+}
 
 /** Text such as "5%" or "5.25%". A `share` of 1 is 100%. */
 function percentText(share: number): string {
@@ -21,6 +39,7 @@ function percentText(share: number): string {
   return `${Number.isInteger(value) ? value : value.toFixed(2)}%`;
 }
 
+/** Attribute texts of a bonus for wearing `num` pieces of a set. */
 const textsOf = ({ tempSuitId, quality, num }: SuitBonus) => EquipData.parseSuitProp(tempSuitId)[quality]?.[num] ?? [];
 
 /** Window with the attributes from the player's equipment, for all suits or for one. */
@@ -36,12 +55,13 @@ export class BagPropertyPopup extends QF_Window<'Bag/PropTips'> {
     view.getChild('btn_help').onClick(this, this.onClickHelp);
   }
 
+  /** Opens the window with a tab for all suits together and one for each suit. */
   override onDisplay(): boolean {
     super.onDisplay();
     const { inst } = EquipData;
     this.m_arySuit = inst.suitIds.filter((suit) => inst.isOpenBySuitId(suit));
     const tabs = this.view.getChild('lst_tab');
-    tabs.numItems = this.m_arySuit.length + 1;
+    tabs.numItems = 1 + this.m_arySuit.length;
     tabs.selectedIndex = 0;
     this.updateProp();
     return true;
@@ -53,70 +73,72 @@ export class BagPropertyPopup extends QF_Window<'Bag/PropTips'> {
       : TemplateReader.getLanguageById(ALL_SUITS_TEXT);
   }
 
+  /** Shows the attributes for the selected tab: from the pieces, the levels of their places, resonance and sets. */
   updateProp(): void {
     const { view } = this;
     const { inst } = EquipData;
     const tab = view.getChild('lst_tab').selectedIndex;
-    const suit = tab && this.m_arySuit[tab - 1];
-    view.setPage('c_tab', tab ? 1 : 0);
-    const levels = inst.getIntensifyPropforSuit(suit);
-    const resonance = inst.getResonancePropforSuit(suit);
-    const open = FunctionManage.inst.IsOpen(FunctionManageIdx.EQUIP_INTENSIFY);
-    view.setPage('c_state', !open ? 0 : !levels.length ? 1 : resonance.length ? 3 : 2);
-    const worn = inst.getPropforProp(suit);
-    view.setPage('c_none', worn.length ? 0 : 1);
-    this.fill('lst_prop', worn, true);
-    this.fill('lst_propPosition', levels, false);
-    this.fill('lst_propRelation', resonance, false);
-    const bonuses = inst.getPropforSuit(suit).filter((bonus) => textsOf(bonus).length);
+    const isSingleSuit = tab !== 0;
+    const suit = isSingleSuit ? this.m_arySuit[tab - 1] : ALL_SUITS;
+    view.setPage('c_tab', isSingleSuit);
+    const fromLevels = inst.getIntensifyPropforSuit(suit);
+    const fromResonance = inst.getResonancePropforSuit(suit);
+    view.setPage('c_state', levelBonusesPage(fromLevels, fromResonance));
+    const fromPieces = inst.getPropforProp(suit);
+    view.setPage('c_none', fromPieces.length === 0);
+    this.fill('lst_prop', fromPieces);
+    this.fill('lst_propPosition', fromLevels);
+    this.fill('lst_propRelation', fromResonance);
+    const setBonuses = inst.getPropforSuit(suit).filter((bonus) => textsOf(bonus).length);
     const list = view.getChild('lst_propsuit');
-    list.itemRenderer = (index: number, item: UiOf<'Bag/sum_set'>) => this.drawBonus(suit, bonuses[index], item);
-    list.numItems = bonuses.length;
+    list.itemRenderer = (index: number, item: UiOf<'Bag/sum_set'>) => this.drawBonus(suit, setBonuses[index], item);
+    list.numItems = setBonuses.length;
     list.scrollPane?.scrollTop();
   }
 
-  private fill(
-    name: 'lst_prop' | 'lst_propPosition' | 'lst_propRelation',
-    attributes: SummedAttribute[],
-    worn: boolean,
-  ): void {
+  /**
+   * Lists attributes such as "Attack +40 +3%". The list for the pieces differs from the others: it has a colon after
+   * each name and omits "+0".
+   */
+  private fill(name: 'lst_prop' | 'lst_propPosition' | 'lst_propRelation', attributes: SummedAttribute[]): void {
     const list = this.view.getChild(name);
+    const isListOfPieces = name === 'lst_prop';
     list.itemRenderer = (index: number, item: UiOf<'Bag/sum_prop'>) => {
       const { type, name: key, base, Per } = attributes[index];
-      item.getChild('text_prop').text = propName(key, type) + (worn ? ':' : '');
-      item.getChild('text_value').text = worn && !base ? '' : `+${base}`;
+      item.getChild('text_prop').text = propName(key, type) + (isListOfPieces ? ':' : '');
+      item.getChild('text_value').text = isListOfPieces && !base ? '' : `+${base}`;
       item.getChild('text_valuePercent').text = Per ? `+${percentText(Per)}` : '';
     };
     list.numItems = attributes.length;
     list.scrollPane?.scrollTop();
   }
 
+  /**
+   * Draws the attributes that the player gets for wearing several pieces of a set. The set's name is pale if another
+   * suit gives a better bonus of the same kind, because only the best one counts.
+   */
   private drawBonus(suit: number, bonus: SuitBonus, item: UiOf<'Bag/sum_set'>): void {
     const { inst } = EquipData;
-    const { tempSuitId, quality, num } = bonus;
+    const { tempSuitId: set, quality, num: pieceCount } = bonus;
     const color = ComFunConfig.getColorOfQuality(quality);
     const texts = textsOf(bonus);
     item.setPage('c_num', texts.length - 1);
-    item.setPage('c_on', inst.getCurSuitPropIsAct(suit, tempSuitId, quality, num) ? 0 : 1);
-    item.height = HEAD + LINE * texts.length;
+    const isCounted = inst.getCurSuitPropIsAct(suit, set, quality, pieceCount);
+    item.setPage('c_on', !isCounted);
+    item.height = HEADING_HEIGHT + LINE_HEIGHT * texts.length;
     const name = item.getChild('text_suitname');
-    name.text = `【${TemplateReader.getTemplateById(TemplateReader.EQUIPSUIT, tempSuitId)?.name ?? ''}】`;
+    name.text = `【${TemplateReader.getTemplateById(TemplateReader.EQUIPSUIT, set)?.name ?? ''}】`;
     name.color = color;
-    texts.forEach((text, j) => {
-      const { name: label, Per, base } = EquipData.StringToAttributes(text);
-      const lines = {
-        text_name: label,
-        text_propPercent: Per,
-        text_prop: base,
-        text_num: TemplateReader.getLanguageById(inst.txtSuiNum[num]),
+    texts.forEach((text, index) => {
+      const { name: attribute, Per, base } = EquipData.StringToAttributes(text);
+      const write = (child: string, value: string) => {
+        const label = item.findChild(`${child}${index}`);
+        if (label) Object.assign(label, { text: value, color });
       };
-      for (const [child, value] of Object.entries(lines)) {
-        const line = item.findChild(`${child}${j}`);
-        if (line) {
-          line.text = value;
-          line.color = color;
-        }
-      }
+      write('text_name', attribute);
+      write('text_propPercent', Per);
+      write('text_prop', base);
+      write('text_num', TemplateReader.getLanguageById(inst.txtSuiNum[pieceCount]));
     });
   }
 

@@ -1,5 +1,6 @@
 import { TemplateReader } from '../../core/TemplateReader';
 import { Text } from '../../core/texts';
+import { clamp } from '../../engine/clamp';
 import { QF_Window } from '../../ui/framework/QF_Window';
 import { ComSlot } from '../../ui/widgets/ComSlot';
 import { BagData } from '../BagData';
@@ -14,6 +15,7 @@ const TOTAL_TEXT = 105148;
 export class BagSell extends QF_Window<'Bag/BagItemSell'> {
   private itemID = 0;
   private ownedCount = 0;
+  /** Price of a single item. */
   private price = 0;
 
   constructor() {
@@ -29,11 +31,13 @@ export class BagSell extends QF_Window<'Bag/BagItemSell'> {
     view.getChild('btn_ok').onClick(this, this.onClickOK);
   }
 
+  /** Opens the window if the player still owns the item. */
   override onDisplay(record: BagItemData): boolean {
     const item = itemRow(record.itemID);
     if (!item || !BagData.inst.getItemNum(record.itemID)) return false;
     super.onDisplay(record);
     this.itemID = record.itemID;
+    // "type:item:count"
     this.price = Number(item.price.split(':')[2]) || 0;
     this.view.getChild('text_item_name').text = item.name;
     this.updateCounts();
@@ -59,7 +63,7 @@ export class BagSell extends QF_Window<'Bag/BagItemSell'> {
   }
 
   private choose(count: number): void {
-    const chosen = Math.max(Math.min(count, this.ownedCount), 1);
+    const chosen = clamp(count, 1, this.ownedCount);
     this.view.getChild('text_sell_value').text = String(chosen);
     this.view.getChild('text_sell_price_value').text = String(chosen * this.price);
   }

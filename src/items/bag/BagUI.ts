@@ -9,7 +9,7 @@ import { openPanel } from '../../core/openPanel';
 import { PanelManageIdx } from '../../core/PanelManageIdx';
 import { prompt } from '../../core/prompt';
 import { splitList } from '../../core/splitList';
-import { TemplateReader } from '../../core/TemplateReader';
+import { type RowOf, TemplateReader } from '../../core/TemplateReader';
 import { Text, type TextId } from '../../core/texts';
 import { Callback } from '../../engine/Callback';
 import type { PointerInfo } from '../../engine/Input';
@@ -29,7 +29,7 @@ import { BagLogic } from '../BagLogic';
 import { EquipData } from '../EquipData';
 import { BAG_SEEN } from '../equipDots';
 import { itemRow } from '../itemRow';
-import { BagEquipDetailPopup } from '../lord/BagEquipDetailPopup';
+import { BagEquipDetailPopup, Anchor } from '../lord/BagEquipDetailPopup';
 import { placeName } from '../names';
 import { BagEquips, type PlacedItem } from './BagEquips';
 import { hideItemTips, showItemTip } from './itemTip';
@@ -41,6 +41,8 @@ const TAB_TITLES: TextId[] = [105136, Text.FRAGMENTS, 105138, 105137];
 const TIP_MIDDLE = 280;
 /** Distance between the fingertip of the pointing hand and the anchor of its picture, as a share of its height. */
 const FINGERTIP = 0.43;
+/** Anchor of the pointing hand, as shares of the picture's width and height. */
+const HAND_ANCHOR = { x: 0.33, y: 0.64 };
 
 /** Operation of a button, as numbered in the column `btns` of the items. */
 enum Operation {
@@ -63,6 +65,18 @@ const ASK_TO_DISMANTLE_TEXT = 4001099;
 const ASKED_FROM = 4;
 
 const GIVES_AWAY: readonly number[] = [Operation.decompose, Operation.sell];
+
+/** Pages of the controller `c_none`: the items of a tab, or a note that there are none. */
+enum ListPage {
+  ITEMS,
+  NO_EQUIPMENT,
+  NO_ITEMS,
+}
+/** Page of the controller `c_BtnValue`, whose pages are the number of buttons for an item. */
+const NO_BUTTONS = 0;
+/** Values of `type` from `getSetEquipParam`: whether the player has a piece for the place that he should fill next. */
+const HAS_NO_PIECE = 0;
+const HAS_PIECE = 1;
 
 /** Fields of the record of `BAG_DLG` that the bag page uses. */
 type BagRecord = Partial<TempleInfoData> & { focusid?: number | string; focusUid?: number | string };
@@ -99,6 +113,7 @@ export class BagUI extends Page<'Bag/Bag'> {
     this.init();
   }
 
+  /** Prepares the lists and buttons of the page. Called once. */
   init(): void {
     const { view, equips } = this;
     const types = view.getChild('lst_type');
@@ -117,6 +132,7 @@ export class BagUI extends Page<'Bag/Bag'> {
 
   // Opening and closing
 
+  /** Opens the bag page, and selects the item or opens the window that another panel has asked for. */
   override onDisplay(record: BagRecord | null = null): boolean {
     super.onDisplay();
     this.onClickTouMing();
@@ -129,15 +145,22 @@ export class BagUI extends Page<'Bag/Bag'> {
     this.worn.readProps();
     this.worn.setHeadIcon();
     this.worn.eventIntensifyRedp();
-    // Wait until this page is open: while it opens, the panel around it hides all other panels.
-    if (this.m_data.jumpStr === 'jumpSetStone') timer.callLater(this, () => this.worn.jumpSetStone());
-    if (this.m_data.jumpStr === 'JumpSetEquip') this.JumpSetEquip();
-    if (this.m_data.focusid && !isReturn) timer.callLater(this, this.selectItemById);
-    if (this.m_data.focusUid && !isReturn) timer.callLater(this, this.selectItemByUId);
+    this.followRequest(isReturn);
     this.listen();
     return true;
   }
 
+  private followRequest(isReturn: boolean): void {
+    const { jumpStr, focusid, focusUid } = this.m_data;
+    // `callLater` waits until this page is open: while it opens, the panel around it hides all other panels.
+    if (jumpStr === 'jumpSetStone') timer.callLater(this, () => this.worn.jumpSetStone());
+    if (jumpStr === 'JumpSetEquip') this.JumpSetEquip();
+    if (isReturn) return;
+    if (focusid) timer.callLater(this, this.selectItemById);
+    if (focusUid) timer.callLater(this, this.selectItemByUId);
+  }
+
+  /** Updates the worn equipment and the red dots while the page is open. */
   private listen(): void {
     const { worn } = this;
     GameEventManager.on(GameEventType.PLAYER_HEAD_UPDATE, this, () => worn.setHeadIcon());
@@ -156,13 +179,16 @@ export class BagUI extends Page<'Bag/Bag'> {
     }
   }
 
+  /**
+   * Usable items cause a red dot only until the player has seen the bag on that day, so the first closing removes it.
+   */
   override onHide(): void {
     super.onHide();
     this.onClickTouMing();
     EquipData.inst.m_curSelectSuitId = 0;
     const { CharData } = ManageBasis;
-    if (CharData.m_isViewBagDlg) return;
-    // Usable items cause a red dot only until the player has seen the bag on that day.
+    const wasSeenToday = CharData.m_isViewBagDlg;
+    if (wasSeenToday) return;
     GameLocalStorage.setItem(BAG_SEEN, String(CharData.time));
     CharData.m_isViewBagDlg = true;
     GameEventManager.event(GameEventType.BAG_EQUIP_RED_UPDATE);
@@ -183,59 +209,80 @@ export class BagUI extends Page<'Bag/Bag'> {
     this.m_nSelectType = type;
     this.m_nSelectEquipType = place;
     const places = view.getChild('lst_eType');
+    // The first row means all places.
     places.numItems = GameDataConfig.LORD_EQUIPPOSITION_COUNT + 1;
     places.selectedIndex = place;
     this.update(true);
   }
 
+  /** Lists the items of the current tab. The selected item stays selected; with `reset`, the first one is selected. */
   update(reset = false): void {
     const { view } = this;
     const list = view.getChild('lst_item');
-    const equipment = this.m_nSelectType === BagData.BAG_TYPE_EQUIP;
-    const cell = equipment ? 'ui://Common/Com_EquipSlot' : 'ui://Common/Com_Slot_Select';
-    this.m_aryItem = equipment
-      ? BagData.inst
-          .getEquipArrayByPos(this.m_nSelectEquipType)
-          .sort((a, b) => Number(b.temItem?.quality) - Number(a.temItem?.quality))
-      : BagData.inst.getItemArrayByBagType(this.m_nSelectType);
-    const isAsked = this.m_nSelectUid > 0;
+    this.m_aryItem = this.itemsOfTab();
+    const isPieceRequested = this.m_nSelectUid > 0;
     const row = this.rowToSelect(list.selectedIndex, reset);
-    if (list.defaultItem !== cell) {
-      list.numItems = 0;
-      list.defaultItem = cell;
-    }
+    const item = this.m_aryItem[row];
     // Set the component of the rows first: a new page of the controller `c_equipTab` resizes the list, which draws its
     // rows at once.
-    view.setPage('c_equipTab', equipment);
-    // Without a selected item there were no buttons. So the next tap cannot be meant for a previous item and must not
-    // be ignored.
-    const hadItem = this.buttonItemId !== undefined;
-    if (hadItem && !reset && !isAsked && this.keyOf(this.m_aryItem[row]) !== this.buttonItemId)
-      this.selectionMovedAt = timer.now;
-    view.setPage('c_none', this.m_aryItem.length ? 0 : equipment ? 1 : 2);
+    this.setRowComponent(this.isEquipmentTab ? 'ui://Common/Com_EquipSlot' : 'ui://Common/Com_Slot_Select');
+    view.setPage('c_equipTab', this.isEquipmentTab);
+    const isNewChoice = reset || isPieceRequested;
+    if (!isNewChoice) this.noticeMovedSelection(item);
+    const emptyPage = this.isEquipmentTab ? ListPage.NO_EQUIPMENT : ListPage.NO_ITEMS;
+    view.setPage('c_none', this.m_aryItem.length ? ListPage.ITEMS : emptyPage);
     list.numItems = this.m_aryItem.length;
     list.selectedIndex = row;
     // Scroll only to another item: the player may be looking at a different part of the list while items arrive.
-    const isAnother = reset || isAsked || this.m_aryItem[row]?.itemID !== this.m_nLastSelectId;
-    if (row >= 0 && isAnother) list.scrollToView(row);
+    if (row >= 0 && (isNewChoice || item.itemID !== this.m_nLastSelectId)) list.scrollToView(row);
     this.drawTabs();
     this.updateInfo();
   }
 
+  private get isEquipmentTab(): boolean {
+    return this.m_nSelectType === BagData.BAG_TYPE_EQUIP;
+  }
+
+  private itemsOfTab(): BagItem[] {
+    if (!this.isEquipmentTab) return BagData.inst.getItemArrayByBagType(this.m_nSelectType);
+    const pieces = BagData.inst.getEquipArrayByPos(this.m_nSelectEquipType);
+    return pieces.sort((a, b) => Number(b.temItem?.quality) - Number(a.temItem?.quality));
+  }
+
+  private setRowComponent(url: string): void {
+    const list = this.view.getChild('lst_item');
+    if (list.defaultItem === url) return;
+    list.numItems = 0;
+    list.defaultItem = url;
+  }
+
   /**
-   * Row of the requested piece. Otherwise the row of the last selected item, the same row as before, or the first row.
+   * Notes the time if the selection has moved to another item without a tap, so that a tap on a button which was meant
+   * for the previous item is ignored. Without a previous item there were no buttons.
    */
-  private rowToSelect(before: number, reset: boolean): number {
+  private noticeMovedSelection(item: BagItem | undefined): void {
+    const hadButtons = this.buttonItemId !== undefined;
+    if (hadButtons && this.keyOf(item) !== this.buttonItemId) this.selectionMovedAt = timer.now;
+  }
+
+  /**
+   * Row to select after the list has changed: that of the requested piece, else that of the last selected item, else
+   * the same row as before, else the first one. -1 if the list is empty.
+   */
+  private rowToSelect(previousRow: number, reset: boolean): number {
     const items = this.m_aryItem;
-    const piece = this.m_nSelectUid ? items.findIndex(({ uid }) => uid === this.m_nSelectUid) : -1;
-    if (piece >= 0) this.m_nSelectUid = 0;
-    if (piece >= 0 || !items.length) return piece;
+    const requestedRow = this.m_nSelectUid ? items.findIndex(({ uid }) => uid === this.m_nSelectUid) : -1;
+    if (requestedRow >= 0) {
+      this.m_nSelectUid = 0;
+      return requestedRow;
+    }
+    if (!items.length) return -1;
     if (reset) return 0;
-    const same =
-      items[before]?.itemID === this.m_nLastSelectId
-        ? before
-        : items.findIndex(({ itemID }) => itemID === this.m_nLastSelectId);
-    return same >= 0 ? same : items[before] ? before : 0;
+    const wasSelected = (item: BagItem | undefined) => item?.itemID === this.m_nLastSelectId;
+    if (wasSelected(items[previousRow])) return previousRow;
+    const movedRow = items.findIndex(wasSelected);
+    if (movedRow >= 0) return movedRow;
+    return items[previousRow] ? previousRow : 0;
   }
 
   private drawTabs(): void {
@@ -268,14 +315,19 @@ export class BagUI extends Page<'Bag/Bag'> {
     this.showList(BagData.BAG_TYPE_EQUIP, position);
   }
 
+  /** Draws an item of the list. A red dot shows that it can be used or, if it is a fragment, merged. */
   private onRenderItemItem(index: number, cell: Cell): void {
     const { itemID, itemNum, isWear, temItem } = this.m_aryItem[index];
     const { inst } = EquipData;
-    const equipment = this.m_nSelectType === BagData.BAG_TYPE_EQUIP;
-    const slot = ComSlot.setComSlot(cell, `${ComSlot.ITEM}:${itemID}:${itemNum}`, !equipment).setOnClick(false);
-    if (equipment) slot.setIsWear(isWear === 1);
-    const merges = Number(temItem?.funid) === GameDataConfig.ITEM_USE_FUNID_108;
-    cell.showRedPoint(!equipment && (merges ? inst.checkCanMerge(itemID) : inst.checkCanUse(itemID)));
+    const hasCount = !this.isEquipmentTab;
+    const slot = ComSlot.setComSlot(cell, `${ComSlot.ITEM}:${itemID}:${itemNum}`, hasCount).setOnClick(false);
+    if (this.isEquipmentTab) {
+      slot.setIsWear(isWear === 1);
+      cell.showRedPoint(false);
+      return;
+    }
+    const isFragment = Number(temItem?.funid) === GameDataConfig.ITEM_USE_FUNID_108;
+    cell.showRedPoint(isFragment ? inst.checkCanMerge(itemID) : inst.checkCanUse(itemID));
   }
 
   protected override belongingsChanged(): void {
@@ -296,35 +348,38 @@ export class BagUI extends Page<'Bag/Bag'> {
     return this.m_aryItem[this.view.getChild('lst_item').selectedIndex];
   }
 
+  /** Identifies an item in the list. Several pieces of equipment can have the same item id. */
   private keyOf(item: BagItem | undefined): number | undefined {
-    return this.m_nSelectType === BagData.BAG_TYPE_EQUIP ? item?.uid : item?.itemID;
+    return this.isEquipmentTab ? item?.uid : item?.itemID;
   }
 
+  /** Shows the name of the selected item and the buttons for it. */
   updateInfo(): void {
     const { equips, selected } = this;
     this.buttonItemId = this.keyOf(selected);
     equips.getChild('text_item').text = selected?.temItem?.name ?? '';
     if (selected) this.updateButton(selected);
-    else equips.setPage('c_BtnValue', 0);
+    else equips.setPage('c_BtnValue', NO_BUTTONS);
   }
 
+  /** Shows up to two buttons for an item, such as "Use" and "Sell". Its column `btns` has the form "kind:state,…". */
   updateButton(item: BagItem): void {
     const { equips } = this;
     this.playBtnAni(false);
     this.m_nSelectItemId = this.m_nLastSelectId = item.itemID;
-    const operations = splitList(item.temItem?.btns);
+    const operations = splitList(item.temItem?.btns).map((entry) => entry.split(':'));
     equips.setPage('c_BtnValue', operations.length);
-    operations.forEach((operation, i) => {
-      const [kind, state] = operation.split(':');
-      const button = equips.getChild(i ? 'btn_right' : 'btn_left');
-      button.title = TemplateReader.getLanguageById(OPERATION_TITLES[Number(kind)]);
+    operations.forEach(([operation, state], index) => {
+      const kind = Number(operation);
+      const button = equips.getChild(index === 0 ? 'btn_left' : 'btn_right');
+      button.title = TemplateReader.getLanguageById(OPERATION_TITLES[kind]);
       button.enabled = state === 'enable';
-      button.setPage('c_away', GIVES_AWAY.includes(Number(kind)));
+      button.setPage('c_away', GIVES_AWAY.includes(kind));
       button.offAll(this).onClick(this, (info: PointerInfo) => {
         info.stop();
-        // Right after the selection has moved, ignore taps: the second of two quick taps was meant for the previous
-        // item.
-        if (timer.now >= this.selectionMovedAt + MOVED_ROW_LOCK_MS) this.onClickOpertion(Number(kind), item);
+        // The second of two quick taps was meant for the previous item, which the first one has used up.
+        const hasJustMoved = timer.now < this.selectionMovedAt + MOVED_ROW_LOCK_MS;
+        if (!hasJustMoved) this.onClickOpertion(kind, item);
       });
     });
   }
@@ -334,23 +389,27 @@ export class BagUI extends Page<'Bag/Bag'> {
     for (const name of ['btn_left', 'btn_right'] as const) this.equips.getChild(name).setPage('c_ani', playing);
   }
 
+  /** Called when the player taps a button for an item. Items that he cannot use in the bag lead to another window. */
   onClickOpertion(kind: Operation, item: BagItem): void {
     const row = item.temItem;
     if (!row) return;
     this.onClickTouMing();
+    const isUse = kind === Operation.use;
+    const isFragment = row.funid === GameDataConfig.ITEM_USE_FUNID_108;
     if (kind === Operation.wear) this.onClickWornEquip(item);
     else if (kind === Operation.decompose) this.onClickResolveEquip(item.uid);
     else if (kind === Operation.sell) this.onClickItemSell();
-    else if (kind === Operation.use && row.funid === GameDataConfig.ITEM_USE_FUNID_108) {
-      if (BagData.isReadyToMerge(row, item.itemNum)) openPanel(PanelManageIdx.BAG_MERGE_WND, { tab: item.itemID });
-      else prompt(Text.TOO_FEW_TO_UNLOCK);
-    } else if (kind === Operation.use && row.type === GameDataConfig.ITEM_TYPE_USE) this.onClickItemUse();
-    else
-      ManageBasis.PanelManage.Jump(
-        row.pl_id,
-        row.pl_param,
-        ManageBasis.PanelManage.getPanelById(PanelManageIdx.BAG_DLG),
-      );
+    else if (isUse && isFragment) this.openMergeWindow(row, item);
+    else if (isUse && row.type === GameDataConfig.ITEM_TYPE_USE) this.onClickItemUse();
+    else {
+      const { PanelManage } = ManageBasis;
+      PanelManage.Jump(row.pl_id, row.pl_param, PanelManage.getPanelById(PanelManageIdx.BAG_DLG));
+    }
+  }
+
+  private openMergeWindow(row: RowOf<'Item'>, { itemID, itemNum }: BagItem): void {
+    if (BagData.isReadyToMerge(row, itemNum)) openPanel(PanelManageIdx.BAG_MERGE_WND, { tab: itemID });
+    else prompt(Text.TOO_FEW_TO_UNLOCK);
   }
 
   onClickItemUse(): void {
@@ -369,13 +428,16 @@ export class BagUI extends Page<'Bag/Bag'> {
   /** Dismantles a piece. Asks first if it is a good one, because its random attributes cannot be restored. */
   onClickResolveEquip(uid: number): void {
     const piece = BagData.inst.getItemInfo(uid);
-    const send = () => BagLogic.sendDecomposeEquipmentReq(uid);
-    if (!piece || piece.isWear || Number(piece.temItem?.quality) < ASKED_FROM) send();
-    else
-      openPanel(PanelManageIdx.COMMON_MESSAGEBOX, {
-        content: TemplateReader.getLanguageById(ASK_TO_DISMANTLE_TEXT, [itemName(piece.itemID)]),
-        okHandler: Callback.of(this, send),
-      });
+    const dismantle = () => BagLogic.sendDecomposeEquipmentReq(uid);
+    const needsConsent = piece && !piece.isWear && !(Number(piece.temItem?.quality) < ASKED_FROM);
+    if (!needsConsent) {
+      dismantle();
+      return;
+    }
+    openPanel(PanelManageIdx.COMMON_MESSAGEBOX, {
+      content: TemplateReader.getLanguageById(ASK_TO_DISMANTLE_TEXT, [itemName(piece.itemID)]),
+      okHandler: Callback.of(this, dismantle),
+    });
   }
 
   // Details of items and equipment
@@ -387,28 +449,26 @@ export class BagUI extends Page<'Bag/Bag'> {
   }
 
   private showItem(item: BagItem): void {
-    if (this.m_nSelectType === BagData.BAG_TYPE_EQUIP) this.showDetail(item);
+    if (this.isEquipmentTab) this.showDetail(item);
     else this.showItemInfo(item.itemID);
     this.updateInfo();
   }
 
-  /**
-   * Shows the tip of an item over the equipment side of the page. Removes the mask, which would block taps on the bag.
-   */
   showItemInfo(itemID: number): void {
-    showItemTip(
-      itemID,
-      Callback.of(this, (panel: QF_Window | null, shown: boolean) => {
-        if (!panel || !shown) return;
-        panel.currRemoveMask();
-        const { equips } = this;
-        const tip = panel.view!;
-        const at = equips.localToStage(equips.width / 2, TIP_MIDDLE);
-        const scale = equips.stageScale * Math.min(equips.width / tip.width, 1);
-        tip.setXY(at.x, at.y);
-        tip.setScale(scale, scale);
-      }),
-    );
+    showItemTip(itemID, Callback.of(this, this.placeTip));
+  }
+
+  /** Places the tip of an item over the equipment side of the page. */
+  private placeTip(panel: QF_Window | null, isShown: boolean): void {
+    if (!panel || !isShown) return;
+    // The mask would block taps on the bag.
+    panel.currRemoveMask();
+    const { equips } = this;
+    const tip = panel.view!;
+    const centre = equips.localToStage(equips.width / 2, TIP_MIDDLE);
+    const scale = equips.stageScale * Math.min(equips.width / tip.width, 1);
+    tip.setXY(centre.x, centre.y);
+    tip.setScale(scale, scale);
   }
 
   showDetail(item: PlacedItem): void {
@@ -423,15 +483,16 @@ export class BagUI extends Page<'Bag/Bag'> {
    */
   private popupPlaces(): Map<number, UiObject> {
     const { view } = this;
-    const places = new Map<number, UiObject>();
+    const anchors = new Map<number, UiObject>();
     for (let place = 1; place <= GameDataConfig.LORD_EQUIPPOSITION_COUNT; place++)
-      places.set(place, view.getChild('g_pos_left1'));
-    return places
-      .set(9, view.getChild('g_comPos_left'))
-      .set(10, view.getChild('g_comPos_right'))
-      .set(11, view.getChild('g_pos_tips'));
+      anchors.set(place, view.getChild('g_pos_left1'));
+    return anchors
+      .set(Anchor.left, view.getChild('g_comPos_left'))
+      .set(Anchor.right, view.getChild('g_comPos_right'))
+      .set(Anchor.alone, view.getChild('g_pos_tips'));
   }
 
+  /** Hides the details of items and the pointing hand. Called for a tap beside them, and before other details open. */
   onClickTouMing(): void {
     hideItemTips();
     if (this.waveAni) this.waveAni.visible = false;
@@ -440,11 +501,13 @@ export class BagUI extends Page<'Bag/Bag'> {
 
   // Selecting the item or place that another panel has asked for
 
+  /** Selects the item that another panel has asked for, else `itemID`, and draws attention to its buttons. */
   selectItemById(itemID = 0): void {
     const id = Number(this.m_data.focusid) || itemID;
     const temItem = itemRow(id);
     if (!temItem) return;
-    this.showList(BagData.getIdxByItem({ temItem } as BagItem));
+    const tab = BagData.getIdxByItem({ temItem } as BagItem);
+    this.showList(tab);
     const row = this.m_aryItem.findIndex((item) => item.itemID === id);
     if (row < 0) return;
     const list = this.view.getChild('lst_item');
@@ -463,28 +526,33 @@ export class BagUI extends Page<'Bag/Bag'> {
     this.showItem(piece);
   }
 
-  /** Selects the place of a suit to fill next, such as the helmet, and points to the next button to tap. */
+  /**
+   * Selects the place of a suit to fill next, such as the helmet, and points to the next button to tap: the one that
+   * puts on the first piece or, if the player has no piece for this place, the one that leads to the smithy.
+   */
   JumpSetEquip(): void {
     const { suitIdx, posId, type } = EquipData.inst.getSetEquipParam();
     EquipData.inst.m_curSelectSuitId = suitIdx + 1;
     this.worn.initEquipData();
     this.onClickEquipPos(posId);
-    const found = this.m_aryItem.length > 0;
-    const target =
-      type === 1 && found
-        ? this.equips.getChild('btn_right')
-        : type === 0 && !found
-          ? this.view.getChild('com_forward')
-          : null;
+    const isPieceListed = this.m_aryItem.length > 0;
+    if (type === HAS_PIECE && isPieceListed) this.pointTo(this.equips.getChild('btn_right'));
+    else if (type === HAS_NO_PIECE && !isPieceListed) this.pointTo(this.view.getChild('com_forward'));
+    else this.pointTo(null);
+  }
+
+  /** Shows an animated hand whose finger points to the middle of `target`, or hides it. */
+  private pointTo(target: UiObject | null): void {
     this.waveAni ??= UiPackage.create('Guide', 'ani_add1') as UiMovieClip | null;
-    if (!this.waveAni) return;
-    this.waveAni.visible = !!target;
+    const hand = this.waveAni;
+    if (!hand) return;
+    hand.visible = !!target;
     if (!target) return;
     const centre = target.localToStage(target.width / 2, target.height / 2);
-    const at = this.view.stageToLocal(centre.x, centre.y);
-    this.waveAni.touchable = false;
-    this.waveAni.setPivot(0.33, 0.64, true);
-    this.waveAni.setXY(at.x, at.y + FINGERTIP * this.waveAni.height);
-    this.view.addChild(this.waveAni);
+    const { x, y } = this.view.stageToLocal(centre.x, centre.y);
+    hand.touchable = false;
+    hand.setPivot(HAND_ANCHOR.x, HAND_ANCHOR.y, true);
+    hand.setXY(x, y + FINGERTIP * hand.height);
+    this.view.addChild(hand);
   }
 }

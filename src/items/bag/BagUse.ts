@@ -8,6 +8,7 @@ import { Setting } from '../../core/settings';
 import { type RowOf, TemplateReader } from '../../core/TemplateReader';
 import { Text } from '../../core/texts';
 import { Callback, type Fn } from '../../engine/Callback';
+import { clamp } from '../../engine/clamp';
 import { CharData } from '../../player/CharData';
 import { QF_Window } from '../../ui/framework/QF_Window';
 import { ComSlot } from '../../ui/widgets/ComSlot';
@@ -24,14 +25,17 @@ const LEVEL_TEXT = 109023;
 const USE_SO_MANY_TEXT = 105625;
 /** Value of `funid` for items whose `data` is not an amount. Each of these items counts as 1. */
 const ONE_BY_ONE = 116;
-const USES: readonly number[] = [UsePage.count, UsePage.once, UsePage.limited, UsePage.level];
-const LIMITED: readonly number[] = [UsePage.count, UsePage.limited];
+/** Pages on which the player uses items. On all other pages he sells them. */
+const USE_PAGES: readonly number[] = [UsePage.count, UsePage.once, UsePage.limited, UsePage.level];
+/** Pages on which the count is limited to the items that can be used at once. */
+const LIMITED_PAGES: readonly number[] = [UsePage.count, UsePage.limited];
 
-/** How much one item gives: an amount of a resource, or a number of seconds. */
+/** How much an item gives: an amount of a resource, or a number of seconds. */
 function amountPerItem(item: RowOf<'Item'>): number {
-  const type = item.type;
-  if (type === Data.ITEM_TYPE_CD) return Number(item.data) || 1;
-  if (type !== Data.ITEM_TYPE_USE || item.funid === ONE_BY_ONE) return 1;
+  const isTimeSaver = item.type === Data.ITEM_TYPE_CD;
+  if (isTimeSaver) return Number(item.data) || 1;
+  if (item.type !== Data.ITEM_TYPE_USE || item.funid === ONE_BY_ONE) return 1;
+  // "type:resource:amount"
   return Number(item.data.split(':')[2]) || 1;
 }
 
@@ -42,7 +46,9 @@ export class BagUse extends QF_Window<'Common/Win2_UseItem'> {
   private record!: BagUseData;
   private row!: RowOf<'Item'>;
   private m_nHaveNum = 0;
+  /** Number of the player's items that he can use at once. */
   private m_nCurMaxUseNum = 0;
+  /** Receives the count instead of the server; see `onCallback`. */
   private m_hCallBack: Callback | null = null;
 
   constructor() {
@@ -53,10 +59,13 @@ export class BagUse extends QF_Window<'Common/Win2_UseItem'> {
     view.getChild('btn_batchuse').onClick(this, this.onClickUseAll);
   }
 
+  /** Opens the window. If the player has none of the items, shows where to get them instead. */
   override onDisplay(record: BagUseData): boolean {
-    const item = itemRow(record.itemID);
-    if (!item || !BagData.inst.getItemNum(record.itemID)) {
-      if (item) openPanel(PanelManageIdx.COMMON_ITEM_ACCESSPOPUP, { itemID: record.itemID });
+    const { itemID } = record;
+    const item = itemRow(itemID);
+    if (!item) return false;
+    if (!BagData.inst.getItemNum(itemID)) {
+      openPanel(PanelManageIdx.COMMON_ITEM_ACCESSPOPUP, { itemID });
       return false;
     }
     super.onDisplay(record);
@@ -85,22 +94,18 @@ export class BagUse extends QF_Window<'Common/Win2_UseItem'> {
     this.update();
   }
 
+  /** Shows the item and suggests how many of it to use. */
   private init(): void {
     const { view, record, row: item } = this;
     const { needValue } = record;
     this.m_hCallBack = null;
     this.setGrade(item.quality);
-    if (needValue && item.type === Data.ITEM_TYPE_CD) record.maxValue = Math.ceil(needValue / amountPerItem(item));
+    const shortensWaiting = item.type === Data.ITEM_TYPE_CD;
+    // More items than cover the waiting time would be wasted.
+    if (needValue && shortensWaiting) record.maxValue = Math.ceil(needValue / amountPerItem(item));
     view.setPage('control', record.operType);
     this.updateCounts();
-    if (record.operType === UsePage.level) {
-      const levels = view.getChild('bar_mon');
-      const [least, most] = item.data.split(',').map(Number);
-      levels.min = least;
-      // Players can hunt monsters up to one level above the strongest that they have beaten.
-      levels.max = Math.max(least, Math.min(most, CharData.huntWildLv + 1));
-      levels.value = levels.min;
-    }
+    if (record.operType === UsePage.level) this.initMonsterLevels();
     this.amount.suggest(this.suggested);
     ComSlot.setComSlot(view.getChild('com_icon'), `${ComSlot.ITEM}:${item.id}:0`, false);
     nameItem(view.getChild('txt_name'), item);
@@ -108,10 +113,21 @@ export class BagUse extends QF_Window<'Common/Win2_UseItem'> {
     this.update();
   }
 
+  /** Limits the levels of the monster that the item calls. The item's data has the form "lowest,highest". */
+  private initMonsterLevels(): void {
+    const levels = this.view.getChild('bar_mon');
+    const [lowest, highest] = this.row.data.split(',').map(Number);
+    levels.min = lowest;
+    // Players can hunt monsters up to one level above the strongest that they have beaten.
+    levels.max = clamp(CharData.huntWildLv + 1, lowest, highest);
+    levels.value = levels.min;
+  }
+
   /** The suggested count: as many items as are needed, or all that can be used at once. */
   private get suggested(): number {
     const { needValue } = this.record;
-    return needValue ? Math.min(Math.ceil(needValue / amountPerItem(this.row)), this.m_nHaveNum) : this.m_nCurMaxUseNum;
+    if (!needValue) return this.m_nCurMaxUseNum;
+    return Math.min(Math.ceil(needValue / amountPerItem(this.row)), this.m_nHaveNum);
   }
 
   /** Updates the number of owned items, and of those that can be used at once. */
@@ -119,28 +135,31 @@ export class BagUse extends QF_Window<'Common/Win2_UseItem'> {
     const { view, record } = this;
     this.m_nHaveNum = BagData.inst.getItemNum(record.itemID);
     this.m_nCurMaxUseNum = Math.min(this.m_nMaxUseNum, this.m_nHaveNum, record.maxValue || Infinity);
-    const isLimited = USES.includes(record.operType) && this.m_nCurMaxUseNum < this.m_nHaveNum;
+    const isLimited = USE_PAGES.includes(record.operType) && this.m_nCurMaxUseNum < this.m_nHaveNum;
     view.getChild('btn_batchuse').title = isLimited
       ? TemplateReader.getLanguageById2(USE_SO_MANY_TEXT, this.m_nCurMaxUseNum)
       : TemplateReader.getLanguageById(Text.ALL);
     view.getChild('txt_value').text = `${TemplateReader.getLanguageById(Text.OWNED)}: ${this.m_nHaveNum}`;
   }
 
-  private step(by: number): void {
-    if (this.record.operType === UsePage.level) this.view.getChild('bar_mon').value += Math.sign(by);
-    else this.amount.value += by;
+  /** Called for the buttons -10, -1, +1 and +10. They change the count, or the level of the monster by one. */
+  private step(change: number): void {
+    if (this.record.operType === UsePage.level) this.view.getChild('bar_mon').value += Math.sign(change);
+    else this.amount.value += change;
     this.update();
   }
 
+  /** Limits the chosen count or level to what is possible, and shows the price of items that the player sells. */
   update(): void {
     const { view, record, amount } = this;
     const page = record.operType;
     if (page === UsePage.level) {
       const levels = view.getChild('bar_mon');
-      levels.value = Math.min(Math.max(levels.value, levels.min), levels.max);
+      levels.value = clamp(levels.value, levels.min, levels.max);
       view.getChild('text_name').text = TemplateReader.getLanguageById(LEVEL_TEXT, [levels.value]);
-    } else if (LIMITED.includes(page)) {
-      if (amount.limitTo(this.m_nCurMaxUseNum) && record.maxTextPrompt) prompt(record.maxTextPrompt);
+    } else if (LIMITED_PAGES.includes(page)) {
+      const wasTooHigh = amount.limitTo(this.m_nCurMaxUseNum);
+      if (wasTooHigh && record.maxTextPrompt) prompt(record.maxTextPrompt);
     } else if (page !== UsePage.once) {
       amount.limitTo(this.m_nHaveNum);
       showPrice(view.getChild('com_sell_price'), this.row.price, amount.value);
@@ -148,11 +167,12 @@ export class BagUse extends QF_Window<'Common/Win2_UseItem'> {
   }
 
   onClickUseAll(): void {
-    this.amount.value = USES.includes(this.record.operType) ? this.m_nCurMaxUseNum : this.m_nHaveNum;
+    this.amount.value = USE_PAGES.includes(this.record.operType) ? this.m_nCurMaxUseNum : this.m_nHaveNum;
     this.update();
     this.onClickOK();
   }
 
+  /** Uses or sells the chosen number of items, or passes the number to the panel that has asked for it. */
   onClickOK(): void {
     guideDone();
     const { itemID, operType, cityId } = this.record;
@@ -162,12 +182,9 @@ export class BagUse extends QF_Window<'Common/Win2_UseItem'> {
       this.m_hCallBack = null;
     } else if (operType === UsePage.level) {
       BagLogic.sendUseItem({ itemID, itemNum: 1, selectLv: this.view.getChild('bar_mon').value });
-    } else if (USES.includes(operType)) {
-      sendUse({
-        itemID,
-        itemNum: operType === UsePage.once ? 1 : itemNum,
-        cityId: Number(cityId) || undefined,
-      });
+    } else if (USE_PAGES.includes(operType)) {
+      const usedCount = operType === UsePage.once ? 1 : itemNum;
+      sendUse({ itemID, itemNum: usedCount, cityId: Number(cityId) || undefined });
     } else {
       BagLogic.sendSellItem({ itemID, itemNum });
     }

@@ -8,7 +8,7 @@ import { showPrice } from '../../ui/widgets/costLine';
 import { BagLogic } from '../BagLogic';
 import { itemRow } from '../itemRow';
 import { Amount } from './amount';
-import type { BagUseSelectData } from './bagRecords';
+import { type BagUseSelectData, UsePage } from './bagRecords';
 import { BoxWindow } from './BoxWindow';
 import { choicesOfItem } from './choices';
 
@@ -16,8 +16,9 @@ import { choicesOfItem } from './choices';
 export class BagUseSelect extends BoxWindow<'Common/Win2_ChooseItem'> {
   protected readonly amount = new Amount(this.view, this, this.update);
   private row!: RowOf<'Item'>;
+  /** The rewards to choose from, each as "type:id:count". */
   private m_aryItem: string[] = [];
-  private page = 0;
+  private page: number = UsePage.count;
 
   constructor() {
     super('Common/Win2_ChooseItem');
@@ -29,24 +30,26 @@ export class BagUseSelect extends BoxWindow<'Common/Win2_ChooseItem'> {
     view.getChild('btn_batchuse').onClick(this, this.onClickUseAll);
   }
 
+  /** Opens the window for a kind of box, unless the box has nothing for this player. */
   override onDisplay(record: BagUseSelectData): boolean {
     const item = itemRow(record.itemID);
     if (!item) return false;
-    const { entries, nothing } = choicesOfItem(item);
+    const { entries, emptyText } = choicesOfItem(item);
     if (!entries.length) {
-      if (nothing) prompt(nothing);
+      if (emptyText) prompt(emptyText);
       return false;
     }
     super.onDisplay(record);
     const { view } = this;
-    const single = item.useall === 1;
     this.row = item;
     this.m_aryItem = entries;
     this.page = record.operType;
     view.setPage('control', record.operType);
-    view.setPage('c_useall', single);
+    // Such boxes are opened one at a time, but have a button that opens all.
+    const startsAtOne = item.useall === 1;
+    view.setPage('c_useall', startsAtOne);
     this.countBoxes(record.itemID);
-    if (single) this.amount.choose(1);
+    if (startsAtOne) this.amount.choose(1);
     else this.amount.suggest(this.m_nCurMaxUseNum);
     const list = view.getChild('lst_item');
     list.numItems = entries.length;
@@ -74,10 +77,12 @@ export class BagUseSelect extends BoxWindow<'Common/Win2_ChooseItem'> {
     title.color = ResConfig.getTxtQulityColor(grade);
   }
 
+  /** Called when the player changes the count. `step` is the number that a button adds, such as -10. */
   update(step = 0): void {
+    const isUse = this.page === UsePage.count;
     this.amount.value += step;
-    this.amount.limitTo(this.page === 0 ? this.m_nCurMaxUseNum : this.m_nHaveNum);
-    if (this.page !== 0) showPrice(this.view.getChild('com_sell_price'), this.row.price, this.amount.value);
+    this.amount.limitTo(isUse ? this.m_nCurMaxUseNum : this.m_nHaveNum);
+    if (!isUse) showPrice(this.view.getChild('com_sell_price'), this.row.price, this.amount.value);
   }
 
   onClickUse(): void {

@@ -7,12 +7,13 @@ import { Amount } from './amount';
 import type { BagItemData } from './bagRecords';
 import { BoxWindow } from './BoxWindow';
 
-const LAYOUT = 1;
+/** Page of the chooser's controller, and its layout, for the window that opens boxes. */
+const IN_BOX_WINDOW = 1;
 
 /** Window to open boxes with fixed rewards and several choices. */
 export class BagUseSelectMore extends BoxWindow<'Common/Win2_ChooseMore'> {
   protected readonly amount = new Amount(this.view, this, this.update);
-  private readonly chooser = new ComChooseItem(this.view.getChild('com_item'), LAYOUT, LAYOUT);
+  private readonly chooser = new ComChooseItem(this.view.getChild('com_item'), IN_BOX_WINDOW, IN_BOX_WINDOW);
 
   constructor() {
     super('Common/Win2_ChooseMore');

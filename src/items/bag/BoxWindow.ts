@@ -16,8 +16,10 @@ const USE_SO_MANY_TEXT = 105626;
 /** Base class of the windows that open boxes with the chosen rewards. */
 export abstract class BoxWindow<out K extends ComponentName = AnyComponent> extends QF_Window<K> {
   protected abstract readonly amount: Amount;
+  /** Item id of the boxes. */
   protected m_itemID = 0;
   protected m_nHaveNum = 0;
+  /** Number of the player's boxes that he can open at once. */
   protected m_nCurMaxUseNum = 0;
 
   protected countBoxes(itemID: number): void {
@@ -37,15 +39,18 @@ export abstract class BoxWindow<out K extends ComponentName = AnyComponent> exte
 
   abstract onClickUse(): void;
 
+  /** Opens all boxes that can be opened at once. Asks first if there are several. */
   onClickUseAll(): void {
-    if (this.m_nHaveNum === 1) this.useAll();
-    else
-      openPanel(PanelManageIdx.COMMON_MESSAGEBOX, {
-        state: MessageBoxKind.HIDEABLE_QUESTION,
-        content: TemplateReader.getLanguageById2(USE_SO_MANY_TEXT, this.m_nCurMaxUseNum),
-        popupID: MessageBoxID.BAG_USEALL,
-        okHandler: Callback.of(this, this.useAll),
-      });
+    if (this.m_nHaveNum === 1) {
+      this.useAll();
+      return;
+    }
+    openPanel(PanelManageIdx.COMMON_MESSAGEBOX, {
+      state: MessageBoxKind.HIDEABLE_QUESTION,
+      content: TemplateReader.getLanguageById2(USE_SO_MANY_TEXT, this.m_nCurMaxUseNum),
+      popupID: MessageBoxID.BAG_USEALL,
+      okHandler: Callback.of(this, this.useAll),
+    });
   }
 
   private useAll(): void {

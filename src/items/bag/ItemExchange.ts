@@ -28,7 +28,9 @@ type Side = 'm_selectLeft' | 'm_selectRight';
  * Window to exchange souls (items that unlock and improve a hero or troop) for those of another one of the same grade.
  */
 export class ItemExchange extends QF_Window<'Exchange/Exchange'> {
+  /** The item that allows the exchange. */
   private row!: RowOf<'Item'>;
+  /** The souls that the player gives (left) and receives (right), as "type:item:count". Empty if none are chosen. */
   private m_selectLeft = '';
   private m_selectRight = '';
 
@@ -57,13 +59,16 @@ export class ItemExchange extends QF_Window<'Exchange/Exchange'> {
     return true;
   }
 
+  /** Explains the exchange when the player opens the window for the first time. */
   override DisplaySuccess(): void {
     super.DisplaySuccess();
-    if (GameLocalStorage.getItem(SysGameConfig.GAME_STORAGE_ITEM_EXCHANGE_HELP)) return;
+    const hasSeenHelp = GameLocalStorage.getItem(SysGameConfig.GAME_STORAGE_ITEM_EXCHANGE_HELP);
+    if (hasSeenHelp) return;
     GameLocalStorage.setItem(SysGameConfig.GAME_STORAGE_ITEM_EXCHANGE_HELP, 'true');
     this.onClickHelp();
   }
 
+  /** Shows both sides of the exchange and its rule, such as "10 souls of heroes of grade S". */
   update(): void {
     const { view, row: item } = this;
     const { count, grade, troops } = exchangeRule(item);
@@ -78,12 +83,15 @@ export class ItemExchange extends QF_Window<'Exchange/Exchange'> {
   }
 
   private drawSide(cell: UiOf<'Exchange/exchange_side'>, chosen: string): void {
-    cell.setPage('is_show', chosen ? 0 : 1);
-    if (chosen) ComSlot.setComSlot(cell.getChild('com_slot'), chosen).setOnClick(false);
+    const isEmpty = !chosen;
+    cell.setPage('is_show', isEmpty);
+    if (!isEmpty) ComSlot.setComSlot(cell.getChild('com_slot'), chosen).setOnClick(false);
   }
 
+  /** Opens the window in which the player chooses the souls for a side of the exchange. */
   private choose(side: Side): void {
     const isLeft = side === 'm_selectLeft';
+    // The row works as a button, so it does not stay selected.
     this.view.getChild(isLeft ? 'lst_user1' : 'lst_user2').selectedIndex = -1;
     openPanel(PanelManageIdx.BAG_ITEM_EXCHANGE_SELECT, {
       itemID: this.row.id,
@@ -100,24 +108,24 @@ export class ItemExchange extends QF_Window<'Exchange/Exchange'> {
     explain(HELP_TEXT, this.view.getChild('btn_help'));
   }
 
+  /** Asks whether to use up the exchange item and the souls that the player gives. */
   onClickOK(): void {
-    const { m_selectLeft: gift, m_selectRight: gain, row: item } = this;
-    if (!gift || !gain) {
-      prompt(gift ? Text.CHOOSE_GAIN : Text.CHOOSE_GIFT);
+    const { m_selectLeft: givenSouls, m_selectRight: gainedSouls, row: item } = this;
+    if (!givenSouls || !gainedSouls) {
+      prompt(givenSouls ? Text.CHOOSE_GAIN : Text.CHOOSE_GIFT);
       return;
     }
-    const soul = itemRow(soulOf(gift));
-    const content = TemplateReader.getLanguageById2(
-      ASK_TEXT,
-      ResConfig.getTxtQulityColor(item.quality),
-      item.name,
-      ResConfig.getTxtQulityColor(soul?.quality ?? 1),
-      soul?.name,
-      countOf(gift),
-    );
+    const soul = itemRow(soulOf(givenSouls));
     openPanel(PanelManageIdx.COMMON_MESSAGEBOX, {
       state: MessageBoxKind.QUESTION,
-      content,
+      content: TemplateReader.getLanguageById2(
+        ASK_TEXT,
+        ResConfig.getTxtQulityColor(item.quality),
+        item.name,
+        ResConfig.getTxtQulityColor(soul?.quality ?? 1),
+        soul?.name,
+        countOf(givenSouls),
+      ),
       okHandler: Callback.of(this, this.exchange),
     });
   }

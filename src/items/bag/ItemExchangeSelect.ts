@@ -11,8 +11,10 @@ import { countOf, exchangeChoices, exchangeRule } from './exchange';
 /** Window to choose the souls for one side of an exchange. */
 export class ItemExchangeSelect extends QF_Window<'Exchange/Com_exwish'> {
   private record!: ItemExchangeData;
+  /** The listed souls, each as "type:item:count". */
   private m_aryData: string[] = [];
-  private count = 0;
+  /** Number of souls that an exchange needs. */
+  private neededCount = 0;
   /** Index of the chosen row; -1 for none. Rows with too few souls cannot be chosen. */
   private m_selectedIndex = -1;
 
@@ -24,27 +26,28 @@ export class ItemExchangeSelect extends QF_Window<'Exchange/Com_exwish'> {
     this.view.getChild('ben_choose').onClick(this, this.onClickOK);
   }
 
+  /** Opens the window for the souls that the player gives (`isLeft`), or for those that he receives. */
   override onDisplay(record: ItemExchangeData): boolean {
     super.onDisplay(record);
-    const { view } = this;
-    const rule = exchangeRule(itemRow(record.itemID));
     this.record = record;
-    this.count = rule.count;
+    this.neededCount = exchangeRule(itemRow(record.itemID)).count;
     this.m_aryData = [];
-    view.getChild('text_tips').text = TemplateReader.getLanguageById(
+    this.view.getChild('text_tips').text = TemplateReader.getLanguageById(
       record.isLeft ? Text.CHOOSE_GIFT : Text.CHOOSE_GAIN,
     );
     this.belongingsChanged();
     return true;
   }
 
+  /** Lists the souls again. The chosen ones stay chosen. */
   protected override belongingsChanged(): void {
     const { view, record } = this;
     const idOf = (entry: string | undefined) => entry?.split(':')[1];
-    const chosen = idOf(this.m_aryData[this.m_selectedIndex]);
+    const chosenSoul = idOf(this.m_aryData[this.m_selectedIndex]);
     this.m_aryData = exchangeChoices(exchangeRule(itemRow(record.itemID)), record.isLeft, record.exclude);
-    this.m_selectedIndex = this.m_aryData.findIndex((entry) => idOf(entry) === chosen);
-    view.setPage('c_type', this.m_aryData.length ? 0 : 1);
+    this.m_selectedIndex = this.m_aryData.findIndex((entry) => idOf(entry) === chosenSoul);
+    const isEmpty = this.m_aryData.length === 0;
+    view.setPage('c_type', isEmpty);
     const list = view.getChild('lst_userhero');
     list.numItems = this.m_aryData.length;
     list.selectedIndex = this.m_selectedIndex;
@@ -53,12 +56,14 @@ export class ItemExchangeSelect extends QF_Window<'Exchange/Com_exwish'> {
   private onRenderLeft(index: number, cell: UiOf<'Exchange/Com_exwish.lst_userhero_item'>): void {
     const entry = this.m_aryData[index];
     ComSlot.setComSlot(cell.getChild('com_slot'), entry).setOnClick(false);
-    cell.setPage('c_num', countOf(entry) >= this.count ? 0 : 1);
+    const hasEnough = countOf(entry) >= this.neededCount;
+    cell.setPage('c_num', !hasEnough);
   }
 
+  /** Chooses the tapped row. If it has too few souls, the row that was chosen before stays chosen. */
   onClickLeft(): void {
     const list = this.view.getChild('lst_userhero');
-    if (countOf(this.m_aryData[list.selectedIndex]) >= this.count) {
+    if (countOf(this.m_aryData[list.selectedIndex]) >= this.neededCount) {
       this.m_selectedIndex = list.selectedIndex;
       return;
     }

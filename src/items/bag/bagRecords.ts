@@ -10,8 +10,11 @@ export class BagItemData extends ComPublicData {
 export enum UsePage {
   count = 0,
   sell = 1,
+  /** Uses a single item, without a count. */
   once = 2,
+  /** Like `count`, for other windows that limit the count. */
   limited = 4,
+  /** Asks for the level of the monster that the item calls. */
   level = 6,
 }
 

@@ -12,32 +12,39 @@ interface ExchangeRule {
   count: number;
 }
 
+/** Reads the rule from an exchange item, whose data has the form "unused,kind,grade,count". */
 export function exchangeRule(item: RowOf<'Item'> | undefined): ExchangeRule {
   const [, kind, grade, count] = (item?.data ?? '').split(',').map(Number);
   return { troops: kind === TROOP_SOULS, grade, count };
 }
 
+/** Reads the item id from souls, which are written as "type:item:count". `countOf` reads their number. */
 export const soulOf = (entry: string): number => Number(entry.split(':')[1]);
 export const countOf = (entry: string): number => Number(entry.split(':')[2]);
 
-/**
- * Souls that the player owns and can give, or souls that the player can receive. `exclude` has the souls that are
- * chosen on the other side of the exchange.
- */
-export function exchangeChoices({ troops, grade, count }: ExchangeRule, give: boolean, exclude: string): string[] {
+/** Item ids of the souls of all heroes or troop types of a grade that the player can get in the game. */
+function soulsOfGrade({ troops, grade }: ExchangeRule): number[] {
   const { HeroLogic, CampData } = ManageBasis.classes;
-  const souls = troops
+  const units = troops
     ? CampData.inst
         .getCampAllCanSee()
         .map(({ id }) => TemplateReader.getTemplateById(TemplateReader.ARMY, id))
         .filter((row) => Number(row?.quality) === grade)
     : HeroLogic.getAllSeeHero().filter((row) => row.potential === grade);
-  const taken = exclude ? exclude.split(',').map(soulOf) : [];
-  return souls
-    .map((row) => Number(row?.needSoul))
-    .filter((soul) => !taken.includes(soul))
-    .map((soul) => ({ soul, number: Math.min(give ? BagData.inst.getItemNum(soul) : count, count) }))
-    .filter(({ number }) => number > 0)
-    .sort((a, b) => b.number - a.number || a.soul - b.soul)
-    .map(({ soul, number }) => `${Data.ITEM_TYPE_USE}:${soul}:${number}`);
+  return units.map((row) => Number(row?.needSoul));
+}
+
+/**
+ * Souls that the player can give (`isGift`: at most as many as he owns), or souls that he can receive, each as
+ * "type:item:count". `exclude` has the souls that are chosen on the other side of the exchange.
+ */
+export function exchangeChoices(rule: ExchangeRule, isGift: boolean, exclude: string): string[] {
+  const excludedSouls = exclude ? exclude.split(',').map(soulOf) : [];
+  const countFor = (soul: number) => (isGift ? Math.min(BagData.inst.getItemNum(soul), rule.count) : rule.count);
+  return soulsOfGrade(rule)
+    .filter((soul) => !excludedSouls.includes(soul))
+    .map((soul) => ({ soul, count: countFor(soul) }))
+    .filter(({ count }) => count > 0)
+    .sort((a, b) => b.count - a.count || a.soul - b.soul)
+    .map(({ soul, count }) => `${Data.ITEM_TYPE_USE}:${soul}:${count}`);
 }

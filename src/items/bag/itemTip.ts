@@ -15,12 +15,15 @@ const { COMMON_BOX_VIEWINFOPOPUP: BOX, COMMON_ITEM_VIEWINFOPOPUP: ITEM } = Panel
 export function showItemTip(itemID: number, shown: Callback | null = null): void {
   const row = itemRow(itemID);
   if (!row) return;
-  const panels = ManageBasis.PanelManage;
-  const box = BagLogic.getItemType(row);
-  const id = box ? BOX : ITEM;
-  panels.hidePanel(box ? ITEM : BOX);
-  const fields = box ? { boxID: itemID } : { str: `${ComSlot.ITEM}:${itemID}:${BagData.inst.getItemNum(itemID)}` };
-  panels.showPanel(id, Object.assign(panels.getPanelUIParam(id)!, fields), shown, false, false);
+  const { PanelManage } = ManageBasis;
+  const isBox = BagLogic.getItemType(row);
+  const panel = isBox ? BOX : ITEM;
+  PanelManage.hidePanel(isBox ? ITEM : BOX);
+  const fields = isBox ? { boxID: itemID } : { str: `${ComSlot.ITEM}:${itemID}:${BagData.inst.getItemNum(itemID)}` };
+  const record = Object.assign(PanelManage.getPanelUIParam(panel)!, fields);
+  const closesIfOpen = false;
+  const reopensIfOpen = false;
+  PanelManage.showPanel(panel, record, shown, closesIfOpen, reopensIfOpen);
 }
 
 export function hideItemTips(): void {

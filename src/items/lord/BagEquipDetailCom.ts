@@ -11,6 +11,7 @@ import type { UiList } from '../../engine/ui/UiList';
 import type { UiOf } from '../../engine/ui/UiComponent';
 import { ChatLogic } from '../../social/ChatLogic';
 import { ChatTypeInterface } from '../../social/ChatTypeInterface';
+import { ChatLink } from '../../social/chatLinks';
 import { QF_Window } from '../../ui/framework/QF_Window';
 import { ComSelectItem } from '../../ui/widgets/ComSelectItem';
 import { ComSlot } from '../../ui/widgets/ComSlot';
@@ -22,15 +23,30 @@ import { nameItem, placeName } from '../names';
 import type { EquipDetailData } from './lordRecords';
 
 const SET_TEXT = 4001067;
-const EQUIPMENT_LINK = 6;
 const FIXED_COLOR = '#fff7e7';
-const HEAD = 34;
+/** Height of a section's heading, and the least height of its content. */
+const HEADING_HEIGHT = 34;
+/** Distances in the window: above the first section, and below the last one. */
 const SECTIONS_TOP = 144;
-const BELOW = 20;
+const BELOW_SECTIONS = 20;
 const MOST_HEIGHT = 560;
+
+/** Pages of the controller `c_kind`: the sections, from the top. */
+enum Section {
+  ATTRIBUTES,
+  SET_BONUSES,
+  PLACE_LEVEL,
+}
+/** Pages of the controller `c_state` of a section. */
+enum SectionState {
+  SHOWN,
+  /** Instead of the content, a note says that the level of a place counts while the piece is worn. */
+  NOT_WORN,
+}
 
 export type ShownPiece = Partial<EquipDetailData> & Pick<EquipDetailData, 'itemID'>;
 
+/** An attribute of a piece. */
 interface Line {
   name: string;
   value: string;
@@ -62,6 +78,7 @@ export class BagEquipDetailCom extends QF_Window<'Common/Com_EquipInfo1'> {
     return itemRow(this.piece.itemID);
   }
 
+  /** Number of the suit in which the piece is worn; 0 if it is not worn. */
   private get suitTab(): number {
     return Number(this.piece.tab) || 0;
   }
@@ -75,12 +92,13 @@ export class BagEquipDetailCom extends QF_Window<'Common/Com_EquipInfo1'> {
     return Number(this.piece.isWear) === 1;
   }
 
+  /** Whether to show the level of the place in which the piece is worn. */
   private get showsLevel(): boolean {
-    return this.piece.isShare
-      ? this.isWorn && this.level >= 0
-      : this.isWorn && isOpen(FunctionManageIdx.EQUIP_INTENSIFY);
+    if (!this.isWorn) return false;
+    return this.piece.isShare ? this.level >= 0 : isOpen(FunctionManageIdx.EQUIP_INTENSIFY);
   }
 
+  /** Shows a piece of equipment, given as a `ShownPiece`. */
   override onDisplay(record?: object | null): boolean {
     const piece = record as ShownPiece;
     if (!itemRow(piece.itemID)) return false;
@@ -115,31 +133,44 @@ export class BagEquipDetailCom extends QF_Window<'Common/Com_EquipInfo1'> {
     this.drawSetName();
   }
 
+  /** Shows the piece with its sections. Pieces of other players (`isShare`) cannot be shared in the chat. */
   private fill(): void {
     const { view, piece, row } = this;
-    view.setPage('c_share', piece.isShare ? 1 : 0);
-    if (piece.isShare) view.setPage('c1', 0);
-    else if (piece.isShare === undefined) view.setPage('c1', this.isWorn);
-    view.getChild('btn_selectShare').visible = !!piece.uid && !piece.isShare && isOpen(FunctionManageIdx.CHAT_USE);
+    const { isShare } = piece;
+    view.setPage('c_share', !!isShare);
+    const marksWorn = this.isWorn && !isShare;
+    // If `isShare` is false, and not undefined, the mark stays as it was for the previous piece.
+    if (isShare !== false) view.setPage('c1', marksWorn);
+    view.getChild('btn_selectShare').visible = !!piece.uid && !isShare && isOpen(FunctionManageIdx.CHAT_USE);
     this.setGrade(Number(row?.quality));
-    const icon = view.getChild('com_icon');
-    ComSlot.setComSlot(
-      icon,
-      `${ComSlot.ITEM}:${piece.itemID}:${BagData.inst.getItemNum(piece.itemID)}`,
-      false,
-    ).setOnClick(false);
-    const level = icon.getChild('text_lv');
-    level.visible = this.showsLevel;
-    level.text = `+${Math.max(this.level, 0)}`;
+    this.drawIcon();
     nameItem(view.getChild('text_name'), row);
     view.getChild('text_type').text = placeName(Number(row?.funid));
     this.drawSetName();
+    this.showSections();
+  }
+
+  /** Shows the picture of the piece with the level of its place. */
+  private drawIcon(): void {
+    const { itemID } = this.piece;
+    const icon = this.view.getChild('com_icon');
+    const entry = `${ComSlot.ITEM}:${itemID}:${BagData.inst.getItemNum(itemID)}`;
+    ComSlot.setComSlot(icon, entry, false).setOnClick(false);
+    const levelText = icon.getChild('text_lv');
+    levelText.visible = this.showsLevel;
+    levelText.text = `+${Math.max(this.level, 0)}`;
+  }
+
+  /** Shows two sections, or three if places can have levels, and makes the window as high as they need. */
+  private showSections(): void {
+    const { view, piece } = this;
     const list = view.getChild('lst_contain');
-    const withLevel = piece.isShare ? this.showsLevel : isOpen(FunctionManageIdx.EQUIP_INTENSIFY);
-    list.numItems = withLevel ? 3 : 2;
+    const hasLevelSection = piece.isShare ? this.showsLevel : isOpen(FunctionManageIdx.EQUIP_INTENSIFY);
+    const lastSection = hasLevelSection ? Section.PLACE_LEVEL : Section.SET_BONUSES;
+    list.numItems = lastSection + 1;
     list.scrollToView(0);
-    const content = list.children.reduce((sum, section) => sum + section.height + list.lineGap, 0);
-    view.height = Math.min(SECTIONS_TOP + content + BELOW, MOST_HEIGHT);
+    const sectionsHeight = list.children.reduce((sum, section) => sum + section.height + list.lineGap, 0);
+    view.height = Math.min(SECTIONS_TOP + sectionsHeight + BELOW_SECTIONS, MOST_HEIGHT);
   }
 
   private drawSetName(): void {
@@ -149,29 +180,27 @@ export class BagEquipDetailCom extends QF_Window<'Common/Com_EquipInfo1'> {
 
   // Drawing the sections
 
-  private drawSection(index: number, section: UiOf<'Common/equip_section'>): void {
-    section.setPage('c_kind', index);
-    section.setPage('c_max', this.piece.bRand ? 1 : 0);
-    section.setPage('c_state', 0);
-    const list = section.getChild(index === 1 ? 'lst_suitPro' : 'lst_prop');
-    if (index === 0) this.drawLines(list, [...this.fixedLines(), ...this.randomLines()]);
-    else if (index === 1) this.drawBonuses(list);
+  /** Draws a section with the piece's own attributes, the bonuses of its set, or those from the level of its place. */
+  private drawSection(kind: Section, section: UiOf<'Common/equip_section'>): void {
+    section.setPage('c_kind', kind);
+    section.setPage('c_max', !!this.piece.bRand);
+    section.setPage('c_state', SectionState.SHOWN);
+    const list = section.getChild(kind === Section.SET_BONUSES ? 'lst_suitPro' : 'lst_prop');
+    if (kind === Section.ATTRIBUTES) this.drawLines(list, [...this.fixedLines(), ...this.randomLines()]);
+    else if (kind === Section.SET_BONUSES) this.drawBonuses(list);
     else {
-      section.setPage('c_state', this.showsLevel ? 0 : 1);
+      section.setPage('c_state', this.showsLevel ? SectionState.SHOWN : SectionState.NOT_WORN);
       this.drawLevel(list);
     }
     list.resizeToFit();
-    section.height = HEAD + Math.max(list.height, HEAD);
+    section.height = HEADING_HEIGHT + Math.max(list.height, HEADING_HEIGHT);
   }
 
   private drawLines(list: UiList, lines: Line[]): void {
     list.itemRenderer = (index: number, line: UiOf<'Common/equip_line'>) => {
       const { name, value, color } = lines[index];
-      for (const [child, text] of [
-        ['text_prop', name],
-        ['text_value', value],
-      ] as const)
-        Object.assign(line.getChild(child), { text, color });
+      Object.assign(line.getChild('text_prop'), { text: name, color });
+      Object.assign(line.getChild('text_value'), { text: value, color });
       line.getChild('text_valuePercent').text = '';
     };
     list.numItems = lines.length;
@@ -184,58 +213,58 @@ export class BagEquipDetailCom extends QF_Window<'Common/Com_EquipInfo1'> {
     });
   }
 
+  /**
+   * The random attributes of a piece. They are only known for an existing piece. For an item that the player may get,
+   * the lines say how many attributes it will have, or with `bRand` their highest possible values.
+   */
   private randomLines(): Line[] {
     const { piece, row } = this;
+    const isExistingPiece = !!piece.uid;
+    // "fixed attributes;group,…": each random attribute is chosen from a group.
     const groups = splitList((row?.data ?? '').split(';')[1]);
-    if (!piece.uid && !piece.bRand)
-      return groups.length
-        ? [
-            {
-              name: TemplateReader.getLanguageById(Text.RANDOM_ATTRIBUTES, [groups.length]),
-              value: '',
-              color: FIXED_COLOR,
-            },
-          ]
-        : [];
-    const rolls = piece.uid ? (piece.randProp ?? []) : EquipData.inst.rendMaxProp(groups);
-    return rolls.map(({ prop, isMax }) => {
+    if (!isExistingPiece && !piece.bRand) {
+      const name = TemplateReader.getLanguageById(Text.RANDOM_ATTRIBUTES, [groups.length]);
+      return groups.length ? [{ name, value: '', color: FIXED_COLOR }] : [];
+    }
+    const attributes = isExistingPiece ? (piece.randProp ?? []) : EquipData.inst.rendMaxProp(groups);
+    return attributes.map(({ prop, isMax }) => {
       const [name, value] = ComFunConfig.StringToPropStr(prop);
-      const color = EquipData.inst.getRandPropColor(piece.itemID, prop);
       return {
         name: TemplateReader.getLanguageById(Text.RANDOM) + name,
         value: value + (isMax ? TemplateReader.getLanguageById(Text.HIGHEST_VALUE) : ''),
-        color,
+        color: EquipData.inst.getRandPropColor(piece.itemID, prop),
       };
     });
   }
 
+  /** Lists the bonuses for wearing 2, 4, 6 or 8 pieces of the same set, and highlights those that the player has. */
   private drawBonuses(list: UiList): void {
     const set = setOf(this.piece.itemID);
     const quality = Number(this.row?.quality);
     const bonuses = Object.entries(EquipData.parseSuitProp(set)[quality] ?? {})
-      .filter(([, texts]) => texts.length)
-      .sort(([a], [b]) => Number(a) - Number(b));
+      .map(([pieceCount, texts]) => ({ pieceCount: Number(pieceCount), texts }))
+      .filter(({ texts }) => texts.length)
+      .sort((a, b) => a.pieceCount - b.pieceCount);
     // For another player's piece, the other worn pieces are unknown: show no bonus as active.
-    const active = this.suitTab && !this.piece.isShare ? EquipData.inst.getPropforSuit(this.suitTab) : [];
+    const activeBonuses = this.suitTab && !this.piece.isShare ? EquipData.inst.getPropforSuit(this.suitTab) : [];
+    const isActive = (pieceCount: number) =>
+      activeBonuses.some((bonus) => bonus.tempSuitId === set && bonus.num === pieceCount && bonus.quality === quality);
     list.itemRenderer = (index: number, line: UiOf<'Common/equip_bonus'>) => {
-      const [count, [text]] = bonuses[index];
-      const { name, Per, base } = EquipData.StringToAttributes(text);
-      const isActive = active.some(
-        (bonus) => bonus.tempSuitId === set && bonus.num === Number(count) && bonus.quality === quality,
-      );
-      line.setPage('c_need', isActive ? 0 : 1);
+      const { pieceCount, texts } = bonuses[index];
+      const { name, Per, base } = EquipData.StringToAttributes(texts[0]);
+      line.setPage('c_need', !isActive(pieceCount));
       line.getChild('text_sEffect').text = `${name} ${Per}${base}`;
-      line.getChild('text_need').text = TemplateReader.getLanguageById(EquipData.inst.txtSuiNum[Number(count)]);
+      line.getChild('text_need').text = TemplateReader.getLanguageById(EquipData.inst.txtSuiNum[pieceCount]);
     };
     list.numItems = bonuses.length;
   }
 
+  /** Lists the attributes that the level of the piece's place gives. */
   private drawLevel(list: UiList): void {
-    const row = TemplateReader.getTemplateById<string>(
-      TemplateReader.EQUIPPOSITION,
-      intensifyRowId(this.suitTab, Math.max(this.level, 0)),
-    );
-    const texts = EquipData.parseProp(String(row?.[`prop${Number(this.row?.funid)}`] ?? ''));
+    const levelId = intensifyRowId(this.suitTab, Math.max(this.level, 0));
+    const levelRow = TemplateReader.getTemplateById<string>(TemplateReader.EQUIPPOSITION, levelId);
+    const place = Number(this.row?.funid);
+    const texts = EquipData.parseProp(String(levelRow?.[`prop${place}`] ?? ''));
     list.itemRenderer = (index: number, line: UiOf<'Common/equip_line'>) => {
       const { name, Per, base } = EquipData.StringToAttributes(texts[index]);
       Object.assign(line.getChild('text_prop'), { text: name, color: FIXED_COLOR });
@@ -260,11 +289,12 @@ export class BagEquipDetailCom extends QF_Window<'Common/Com_EquipInfo1'> {
     else prompt(Text.NO_LEGION);
   }
 
+  /** Sends a link to the piece to a channel of the chat. */
   private shareIn(strChannel: ChatTypeInterface): void {
     const { CharData } = ManageBasis;
     const { uid = 0, itemID } = this.piece;
     ChatLogic.sendChatLinkInfo({
-      chatLinkID: EQUIPMENT_LINK,
+      chatLinkID: ChatLink.EQUIPMENT,
       strChannel,
       linkValue: [CharData.playerUid, uid, itemID].join(':'),
       linkText: CharData.charName,

@@ -7,11 +7,14 @@ import { itemRow } from '../itemRow';
 import { BagEquipDetailCom, type ShownPiece } from './BagEquipDetailCom';
 
 /** Keys of the positions for a detail view. The keys 1 to 8 are the places of the suit. */
-enum Anchor {
+export enum Anchor {
   left = 9,
   right = 10,
   alone = 11,
 }
+
+/** Page of the controller `c_share` for a piece that cannot be changed here. */
+const SHARED_PAGE = 1;
 
 /** Details of a piece in the bag page, next to the piece that is worn in its place. */
 export class BagEquipDetailPopup extends QF_Window {
@@ -28,7 +31,7 @@ export class BagEquipDetailPopup extends QF_Window {
     const piece = { ...(record as ShownPiece) };
     this.stopListening();
     this.visible = true;
-    this.place(piece);
+    this.showPieces(piece);
     GameEventManager.on(GameEventType.BAG_UPDATE, this, this.EquipUpdate);
     GameEventManager.on(GameEventType.EQUIPDETAIL_WEAR_OR_REMOVE, this, this.closeInterface);
     return true;
@@ -51,25 +54,28 @@ export class BagEquipDetailPopup extends QF_Window {
     for (const view of [this.left, this.right]) if (view.visible) view.EquipUpdate();
   }
 
-  private place(piece: ShownPiece): void {
+  /** Shows a worn piece alone, and a piece from the bag next to the one that is worn in its place. */
+  private showPieces(piece: ShownPiece): void {
     const { inst } = EquipData;
     const suit = inst.m_curSelectSuitId;
-    const position = Number(itemRow(piece.itemID)?.funid);
-    const worn = inst.getCurSuitEquip(suit, position);
-    if (piece.pos || !worn || worn.uid === piece.uid) {
+    const place = Number(itemRow(piece.itemID)?.funid);
+    const wornPiece = inst.getCurSuitEquip(suit, place);
+    const isWornItself = !!piece.pos || wornPiece?.uid === piece.uid;
+    if (isWornItself || !wornPiece) {
       this.show(this.left, piece, piece.pos ?? Anchor.alone);
       this.right.visible = false;
       return;
     }
-    const intensify = inst.getCurSuitIntensify(suit, position);
-    this.show(this.left, { ...worn, intensify }, Anchor.left);
-    this.left.setControlStatus('c_share', 1);
+    // The level belongs to the place: the piece from the bag would have it too.
+    const intensify = inst.getCurSuitIntensify(suit, place);
+    this.show(this.left, { ...wornPiece, intensify }, Anchor.left);
+    this.left.setControlStatus('c_share', SHARED_PAGE);
     this.show(this.right, { ...piece, intensify }, Anchor.right);
   }
 
   private show(view: BagEquipDetailCom, piece: ShownPiece, anchor: number): void {
     view.onDisplay(piece);
-    const at = this.anchors.get(anchor);
-    if (at) view.setXY(at.x, at.y);
+    const position = this.anchors.get(anchor);
+    if (position) view.setXY(position.x, position.y);
   }
 }

@@ -27,23 +27,31 @@ import { LEVELS_SEEN } from '../equipDots';
 import { intensifySteps } from '../equipRules';
 import { POSITIONS } from '../lordSuits';
 import { placeName } from '../names';
-import type { BagIntensifyData } from './lordRecords';
+import { type BagIntensifyData, SuitTab } from './lordRecords';
 
 const { API } = Proto;
 const HELP_TEXT = 9900245;
 const SLOT_OF_TEXT = 4001080;
 const LEVEL_TEXT = 4001084;
 const WEAR_ALL_TEXT = 4001086;
-const PLACES = GameDataConfig.LORD_EQUIPPOSITION_COUNT;
+const PLACE_COUNT = GameDataConfig.LORD_EQUIPPOSITION_COUNT;
+/** Numbers of levels that the buttons raise. `ALL` raises every place of the suit by a level. */
+const ONE = 1;
 const SEVERAL = 5;
 const ALL = 0;
+/** Page of the controller `c_type`: an attribute of a place. */
+const ATTRIBUTE_LINE = 0;
+/** Distance between the level of a place and the text about gained levels above it. */
+const ABOVE_LEVEL = 20;
 
 const levelRow = (id: number) => TemplateReader.getTemplateById<string>(TemplateReader.EQUIPPOSITION, id);
 
 /** Window to raise the levels of the places of a suit, such as weapon and helmet. Each level improves attributes. */
 export class BagIntensify extends QF_Window<'Bag/win_strengthen'> {
   private suit = 1;
+  /** The selected place of the suit, such as 2 for the helmet. */
   private place = 1;
+  /** Highest level that the player's own level allows for a place. */
   private m_MaxIntensify = 0;
 
   constructor() {
@@ -58,7 +66,7 @@ export class BagIntensify extends QF_Window<'Bag/win_strengthen'> {
       this.place = places.selectedIndex + 1;
       this.updateProp();
     });
-    view.getChild('btn_up').onClick(this, this.onClickUp, [1]);
+    view.getChild('btn_up').onClick(this, this.onClickUp, [ONE]);
     view.getChild('btn_upmore').onClick(this, this.onClickUp, [SEVERAL]);
     view.getChild('btn_upall').onClick(this, this.onClickUp, [ALL]);
     view.getChild('btn_relation').onClick(this, this.onClickResonance);
@@ -66,10 +74,11 @@ export class BagIntensify extends QF_Window<'Bag/win_strengthen'> {
     view.getChild('btn_help').onClick(this, () => explain(HELP_TEXT, view.getChild('btn_help')));
   }
 
-  private get worn(): number {
+  private get wornCount(): number {
     return EquipData.inst.wornPieces(this.suit).length;
   }
 
+  /** Opens the window for a suit and selects the first place with a piece. */
   override onDisplay(record: BagIntensifyData): boolean {
     super.onDisplay(record);
     const levels = TemplateReader.getTemplateArray(TemplateReader.EQUIPPOSITION).map(({ lv }) => lv);
@@ -77,6 +86,7 @@ export class BagIntensify extends QF_Window<'Bag/win_strengthen'> {
     this.suit = record.suitId || 1;
     this.place = POSITIONS.find((place) => EquipData.inst.getCurSuitEquip(this.suit, place)) ?? 1;
     this.updateSuitList();
+    // The texts about gained attributes float up from here.
     const line = this.view.getChild('img_prop');
     Object.assign(BagLogic.IntenPos, line.localToStage(line.width / 2, 0));
     for (const code of [API.ProtoSmithy_IntensifyOnePartReq, API.ProtoSmithy_IntensifyAllPartReq])
@@ -107,46 +117,48 @@ export class BagIntensify extends QF_Window<'Bag/win_strengthen'> {
 
   // Lists of the suits and of their places, such as weapon and helmet
 
+  /** Draws the suits, the places of the selected one, and the details of the selected place. */
   private updateSuitList(): void {
-    const { view, suit } = this;
+    const { view, suit, wornCount } = this;
     const { inst } = EquipData;
     const suits = view.getChild('list_suit');
     suits.numItems = inst.suitIds.length;
     suits.selectedIndex = suit - 1;
     const places = view.getChild('list_position');
-    places.numItems = PLACES;
+    places.numItems = PLACE_COUNT;
     places.selectedIndex = this.place - 1;
     const upgradeAll = view.getChild('btn_upall');
-    upgradeAll.visible = this.worn > 0;
-    showPrices([view.getChild('com_costAll')], this.worn ? this.upgradeFor(ALL).cost : '');
+    upgradeAll.visible = wornCount > 0;
+    showPrices([view.getChild('com_costAll')], wornCount ? this.upgradeFor(ALL).cost : '');
     upgradeAll.setPage('c_ani', inst.haveCanIntensify(suit, true));
-    view.getChild('btn_relation').title = TemplateReader.getLanguageById(Text.RESONANCE_LEVEL, [
-      this.worn === PLACES ? inst.getCurSuitResonance(suit) : 0,
-    ]);
+    // Only a complete suit has resonance, a bonus for the levels of all places.
+    const resonance = wornCount === PLACE_COUNT ? inst.getCurSuitResonance(suit) : 0;
+    view.getChild('btn_relation').title = TemplateReader.getLanguageById(Text.RESONANCE_LEVEL, [resonance]);
     this.updateProp();
   }
 
+  /** Draws the tab of a suit: the number of worn pieces, or the level from which on the player can use the suit. */
   private drawSuit(index: number, tab: UiOf<'Bag/win_strengthen.list_suit_item'>): void {
     const suit = index + 1;
     const { inst } = EquipData;
-    const open = inst.isOpenBySuitId(suit);
+    const isOpen = inst.isOpenBySuitId(suit);
     tab.setPage('c_type', index);
-    tab.setPage('c_num', open ? 0 : 2);
+    tab.setPage('c_num', isOpen ? SuitTab.PIECES : SuitTab.LOCKED);
     tab.getChild('img_dot').visible = inst.haveCanIntensify(suit, false);
-    tab.getChild('title').text = ComFunConfig.frameColorCurrAndNeed(inst.wornPieces(suit).length, PLACES);
-    if (!open)
-      tab.getChild('text_lock').text = TemplateReader.getLanguageById(Text.PLACE_OPENS_AT_LEVEL, [
-        TemplateReader.getTemplateById(TemplateReader.FUNCTION_LV, inst.m_suitArr[index])?.lv,
-      ]);
+    tab.getChild('title').text = ComFunConfig.frameColorCurrAndNeed(inst.wornPieces(suit).length, PLACE_COUNT);
+    if (isOpen) return;
+    const unlockingFeature = TemplateReader.getTemplateById(TemplateReader.FUNCTION_LV, inst.m_suitArr[index]);
+    tab.getChild('text_lock').text = TemplateReader.getLanguageById(Text.PLACE_OPENS_AT_LEVEL, [unlockingFeature?.lv]);
   }
 
+  /** Draws a place of the suit, such as the helmet: its piece or its name, and its level. */
   private drawPlace(index: number, entry: UiOf<'Bag/position_entry'>): void {
     const place = index + 1;
     const { inst } = EquipData;
     const piece = inst.getCurSuitEquip(this.suit, place);
     entry.icon = `ui://Bag/equip_${place}`;
     entry.setPage('c_red', inst.isIntensityRedp(this.suit, place, true));
-    entry.setPage('c_type', piece ? 1 : 0);
+    entry.setPage('c_type', !!piece);
     const name = entry.getChild('text_quip');
     name.text = piece ? String(piece.temItem?.name) : placeName(place);
     name.color = piece ? ComFunConfig.getColorOfQuality(piece.temItem?.quality ?? 1) : GameDataConfig.RGB_C_WHITE;
@@ -166,58 +178,71 @@ export class BagIntensify extends QF_Window<'Bag/win_strengthen'> {
 
   // Details of the selected place of the suit
 
+  /** Shows the selected place: its piece, and its attributes now and at the next level. */
   private updateProp(): void {
     const { view, suit, place } = this;
-    const { inst } = EquipData;
-    const id = inst.getIntensifyId(suit, place);
+    const id = EquipData.inst.getIntensifyId(suit, place);
     const row = levelRow(id);
-    const next = levelRow(id + 1);
+    const nextRow = levelRow(id + 1);
     if (!row) {
       report(`no intensify level ${id}`);
       return;
     }
     view.getChild('text_name').text = TemplateReader.getLanguageById(SLOT_OF_TEXT, [placeName(place)]);
-    const piece = inst.getCurSuitEquip(suit, place);
-    view.setPage('c_on', piece ? 1 : 0);
-    if (piece) {
-      const slot = view.getChild('btn_equip');
-      ComSlot.setComSlot(slot, `${ComSlot.ITEM}:${piece.itemID}:1`, false).setOnClick(false);
-      slot.getChild('text_lv').text = `+${inst.getCurSuitIntensify(suit, place)}`;
-    }
-    view.setPage('c_state', next ? 0 : 1);
-    this.drawAttributes(
-      EquipData.parseProp(String(row[`prop${place}`])),
-      next && EquipData.parseProp(String(next[`prop${place}`])),
-    );
-    this.drawCosts('list_cost', this.upgradeFor(1).cost);
-    const several = this.upgradeFor(SEVERAL);
-    this.drawCosts('list_costMore', several.cost);
-    view.getChild('btn_upmore').title = TemplateReader.getLanguageById2(Text.RAISE_TIMES, several.count);
-    const level = view.getChild('com_lv');
-    level.setPage('c_max', next ? 0 : 1);
-    level.getChild('text_prop').text = TemplateReader.getLanguageById(LEVEL_TEXT);
-    level.getChild('text_value').text = String(row.lv);
-    level.getChild('text_valueNext').text = String(Number(row.lv) + 1);
+    this.showPiece();
+    const isHighest = !nextRow;
+    view.setPage('c_state', isHighest);
+    const attributesOf = (level: Record<string, string>) => EquipData.parseProp(String(level[`prop${place}`]));
+    this.drawAttributes(attributesOf(row), nextRow && attributesOf(nextRow));
+    this.showUpgrades();
+    const levelLine = view.getChild('com_lv');
+    levelLine.setPage('c_max', isHighest);
+    levelLine.getChild('text_prop').text = TemplateReader.getLanguageById(LEVEL_TEXT);
+    levelLine.getChild('text_value').text = String(row.lv);
+    levelLine.getChild('text_valueNext').text = String(Number(row.lv) + 1);
+    // From now on, levels that the player could raise in this suit cause no red dot until tomorrow.
     GameLocalStorage.setItem(LEVELS_SEEN + suit, String(CharData.time));
   }
 
-  private drawAttributes(now: string[], next: string[] | undefined): void {
+  /** Shows the piece in the selected place, or an empty slot. */
+  private showPiece(): void {
+    const { view, suit, place } = this;
+    const { inst } = EquipData;
+    const piece = inst.getCurSuitEquip(suit, place);
+    view.setPage('c_on', !!piece);
+    if (!piece) return;
+    const slot = view.getChild('btn_equip');
+    ComSlot.setComSlot(slot, `${ComSlot.ITEM}:${piece.itemID}:1`, false).setOnClick(false);
+    slot.getChild('text_lv').text = `+${inst.getCurSuitIntensify(suit, place)}`;
+  }
+
+  /** Shows the costs of one level and of several, and how many levels the second button raises now. */
+  private showUpgrades(): void {
+    this.drawCosts('list_cost', this.upgradeFor(ONE).cost);
+    const several = this.upgradeFor(SEVERAL);
+    this.drawCosts('list_costMore', several.cost);
+    this.view.getChild('btn_upmore').title = TemplateReader.getLanguageById2(Text.RAISE_TIMES, several.count);
+  }
+
+  /** Lists attributes with their values at the current level and, if there is one, at the next level. */
+  private drawAttributes(currentTexts: string[], nextTexts: string[] | undefined): void {
     const list = this.view.getChild('list_prop');
     list.itemRenderer = (index: number, line: UiOf<'Bag/win_strengthen.list_prop_item'>) => {
-      const current = EquipData.StringToAttributes(now[index]);
-      const later = next?.[index] ? EquipData.StringToAttributes(next[index]) : null;
-      line.setPage('c_type', 0);
-      line.setPage('c_max', later ? 0 : 1);
+      const current = EquipData.StringToAttributes(currentTexts[index]);
+      const next = nextTexts?.[index] ? EquipData.StringToAttributes(nextTexts[index]) : null;
+      line.setPage('c_type', ATTRIBUTE_LINE);
+      line.setPage('c_max', !next);
       line.getChild('text_prop').text = current.name;
       line.getChild('text_valuePercent').text = current.Per;
       line.getChild('text_value').text = current.base || '+0';
-      if (!later) return;
-      line.getChild('text_valuePercentN').text = later.Per;
-      line.getChild('text_valueNext').text = later.base || '+0';
+      if (!next) return;
+      line.getChild('text_valuePercentN').text = next.Per;
+      line.getChild('text_valueNext').text = next.base || '+0';
     };
-    list.numItems = now.length;
+    list.numItems = currentTexts.length;
   }
 
+  /** Lists the items that an upgrade costs. A tap on an item shows where to get it. */
   private drawCosts(name: 'list_cost' | 'list_costMore', price: string): void {
     const costs = splitList(price);
     const list = this.view.getChild(name);
@@ -232,40 +257,40 @@ export class BagIntensify extends QF_Window<'Bag/win_strengthen'> {
   }
 
   /** Shows the number of gained levels above each place. */
-  private showGainedLevels(risen: { PosId: number; Value: number }[]): void {
-    for (const { PosId, Value } of risen) {
-      const entry = this.view.getChild('list_position').rowAt(PosId - 1) as UiOf<'Bag/position_entry'> | null;
-      const text = entry?.getChild('text_lv');
-      if (text)
-        ManageBasis.TweenEffect?.createResValueUpdate(
-          Value,
-          text.x + text.width / 2,
-          text.y - 20,
-          entry,
-          GameDataConfig.RGB_C_GREEN,
-        );
+  private showGainedLevels(gains: { PosId: number; Value: number }[]): void {
+    for (const { PosId: place, Value: levelCount } of gains) {
+      const entry = this.view.getChild('list_position').rowAt(place - 1) as UiOf<'Bag/position_entry'> | null;
+      const levelText = entry?.getChild('text_lv');
+      if (!levelText) continue;
+      const x = levelText.x + levelText.width / 2;
+      const y = levelText.y - ABOVE_LEVEL;
+      ManageBasis.TweenEffect?.createResValueUpdate(levelCount, x, y, entry, GameDataConfig.RGB_C_GREEN);
     }
   }
 
   // Buttons that raise levels
 
-  /** Number of levels that a button raises now, and their cost. `count` is 1, `SEVERAL` or `ALL`. */
+  /** Number of levels that a button raises now, and their cost. `count` is `ONE`, `SEVERAL` or `ALL`. */
   private upgradeFor(count: number): { count: number; cost: string } {
-    const { suit, place } = this;
+    const { suit } = this;
     const { inst } = EquipData;
-    const places = count === ALL ? POSITIONS.filter((one) => inst.getCurSuitEquip(suit, one)) : [place];
-    const levels = Object.fromEntries(places.map((one) => [one, inst.getCurSuitIntensify(suit, one)]));
+    const placesWithPiece = () => POSITIONS.filter((place) => inst.getCurSuitEquip(suit, place));
+    const places = count === ALL ? placesWithPiece() : [this.place];
+    const levels = Object.fromEntries(places.map((place) => [place, inst.getCurSuitIntensify(suit, place)]));
     // Always include the next level: the server checks whether the player may have it.
     const highestLevel = Math.max(this.m_MaxIntensify, 1 + Math.min(...Object.values(levels)));
-    const rules = { suit, levels, places, count: count || 1, most: highestLevel };
-    return affordableSteps(
-      ...intensifySteps(rules, (id) => TemplateReader.getTemplateById(TemplateReader.EQUIPPOSITION, id)),
-    );
+    const levelsPerPlace = count === ALL ? 1 : count;
+    const upgrade = { suit, levels, places, count: levelsPerPlace, most: highestLevel };
+    const findRow = (id: number) => TemplateReader.getTemplateById(TemplateReader.EQUIPPOSITION, id);
+    return affordableSteps(...intensifySteps(upgrade, findRow));
   }
 
+  /**
+   * Raises the selected place by `count` levels, or all places. If the player cannot pay, shows where to get the items.
+   */
   private onClickUp(count: number): void {
     const { suit: suitId, place: partId } = this;
-    if (count === ALL && !this.worn) {
+    if (count === ALL && !this.wornCount) {
       prompt(Text.WEAR_FIRST);
       return;
     }
@@ -277,16 +302,15 @@ export class BagIntensify extends QF_Window<'Bag/win_strengthen'> {
 
   private onClickResonance(): void {
     const { suit: suitId } = this;
-    if (this.worn < PLACES) prompt(WEAR_ALL_TEXT);
+    if (this.wornCount < PLACE_COUNT) prompt(WEAR_ALL_TEXT);
     else openPanel(PanelManageIdx.BAG_RESONANCE_PROP, { suitId, oldlv: EquipData.inst.getCurSuitResonance(suitId) });
   }
 
   private onClickPiece(): void {
-    const piece = EquipData.inst.getCurSuitEquip(this.suit, this.place);
-    if (piece)
-      openPanel(PanelManageIdx.BAG_EQUIP_DETAIL, {
-        ...piece,
-        intensify: EquipData.inst.getCurSuitIntensify(this.suit, this.place),
-      });
+    const { suit, place } = this;
+    const piece = EquipData.inst.getCurSuitEquip(suit, place);
+    if (!piece) return;
+    const intensify = EquipData.inst.getCurSuitIntensify(suit, place);
+    openPanel(PanelManageIdx.BAG_EQUIP_DETAIL, { ...piece, intensify });
   }
 }

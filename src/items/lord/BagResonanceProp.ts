@@ -18,21 +18,23 @@ export class BagResonanceProp extends QF_Window<'Bag/com_relation_tips'> {
     super('Bag/com_relation_tips');
   }
 
+  /** Shows the current resonance level, the next one, and the sum of place levels that the next one needs. */
   override onDisplay(record: BagResonancePropData): boolean {
     super.onDisplay(record);
     const { view } = this;
-    const { suitId, oldlv } = record;
-    const next = EquipData.inst.getResonanceProp(suitId, oldlv + 1);
-    view.getChild('text_lv1').text = String(oldlv);
-    drawAttributes(view.getChild('list_prop2'), EquipData.inst.getResonanceProp(suitId, oldlv) ?? [], '+0');
-    drawAttributes(view.getChild('list_prop3'), next ?? [], '+0');
-    view.setPage('c_state', next ? 0 : 1);
-    if (!next) return true;
-    view.getChild('text_lv2').text = String(oldlv + 1);
-    const row = TemplateReader.getTemplateById(TemplateReader.EQUIPRELATION, resonanceRowId(suitId, oldlv + 1));
-    view.getChild('text_quest').text = TemplateReader.getLanguageById(NEEDS_TEXT, [
-      numberSetting(Setting.RESONANCE_FACTOR) * Number(row?.lv),
-    ]);
+    const { suitId, oldlv: level } = record;
+    const nextLevel = level + 1;
+    const nextAttributes = EquipData.inst.getResonanceProp(suitId, nextLevel);
+    view.getChild('text_lv1').text = String(level);
+    drawAttributes(view.getChild('list_prop2'), EquipData.inst.getResonanceProp(suitId, level) ?? [], '+0');
+    drawAttributes(view.getChild('list_prop3'), nextAttributes ?? [], '+0');
+    const isHighest = !nextAttributes;
+    view.setPage('c_state', isHighest);
+    if (isHighest) return true;
+    view.getChild('text_lv2').text = String(nextLevel);
+    const row = TemplateReader.getTemplateById(TemplateReader.EQUIPRELATION, resonanceRowId(suitId, nextLevel));
+    const neededLevels = numberSetting(Setting.RESONANCE_FACTOR) * Number(row?.lv);
+    view.getChild('text_quest').text = TemplateReader.getLanguageById(NEEDS_TEXT, [neededLevels]);
     return true;
   }
 }

@@ -11,13 +11,15 @@ export class BagResonanceSuccess extends QF_Window<'Bag/com_resonanceup'> {
     this.view.onClick(this, this.closeInterfaceAndRestore);
   }
 
+  /** Announces the resonance level `record.Rsonlv` of a suit, with its attributes. */
   override onDisplay(record: BagResonanceSuccessData): boolean {
     super.onDisplay(record);
     const { view } = this;
     const { suitId, Rsonlv } = record;
     view.getChild('text_lv').text = String(Rsonlv);
     drawAttributes(view.getChild('lst_propPosition'), EquipData.inst.getResonanceProp(suitId, Rsonlv) ?? [], '+0');
-    view.setPage('c_type', EquipData.inst.getResonanceProp(suitId, Rsonlv + 1) ? 0 : 1);
+    const isHighest = !EquipData.inst.getResonanceProp(suitId, Rsonlv + 1);
+    view.setPage('c_type', isHighest);
     view.getChild('btn_suit').setPage('c_type', suitId - 1);
     view.getTransition('ani_up').play();
     return true;

@@ -5,6 +5,7 @@ import { GameEventManager } from '../../core/GameEventManager';
 import { GameEventType } from '../../core/GameEventType';
 import { openPanel } from '../../core/openPanel';
 import { PanelManageIdx } from '../../core/PanelManageIdx';
+import type { RowOf } from '../../core/TemplateReader';
 import type { PointerInfo } from '../../engine/Input';
 import { stage } from '../../engine/Stage';
 import { hitsAny, cancelOutsideClick } from '../../engine/ui/onlyCloses';
@@ -24,10 +25,23 @@ import { itemRow } from '../itemRow';
 import { suitName } from '../names';
 
 const { API } = Proto;
-const HIGHEST = 10;
+const HIGHEST_LEVEL = 10;
+/** Instead of the kind of a gem: no socket is selected. */
 const NONE = 0;
 
+/** Item id of the gem with the lowest level of a kind. The fourth digit is the kind, the last two are the level. */
+const lowestGem = (kind: number): number => Number(`110${kind}01`);
+
+/** Kind of a gem, such as ruby. */
 type Kind = 1 | 2 | 3 | 4 | 5 | 6;
+
+/** Page of the controller `diamond` with the list of gems for a socket. */
+const GEMS_LISTED = 1;
+/** Pages of the controller `c_show`: the buttons for the gem in a socket. */
+enum Actions {
+  HIDDEN,
+  SHOWN,
+}
 
 /** Window with the gems of a suit, one socket for each kind. */
 export class BagSetStone extends QF_Window<'Bag/Com_StoneInfo'> {
@@ -55,41 +69,45 @@ export class BagSetStone extends QF_Window<'Bag/Com_StoneInfo'> {
     gems.on('clickitem', this, (cell: never) =>
       this.act(() => BagLogic.sendSmithySetStone(this.suit, this.gems[gems.itemIndexOf(cell)].itemID)),
     );
-    for (const kind of this.kinds) {
-      const socket = view.getChild(`btn_stone${kind}`);
-      socket.onSwitch(this, (info: PointerInfo) => {
-        info.stop();
-        this.onClickSocket(kind);
-      });
-      const actions = socket.getChild('btn_unload');
-      const on = (name: 'btn_remove' | 'btn_change' | 'btn_update', action: (gem: number) => void) =>
-        actions.getChild(name).onClick(this, (info: PointerInfo) => {
-          info.stop();
-          this.act(() => action(this.gemOf(kind)));
-        });
-      on('btn_remove', (gem) => BagLogic.sendSmithyTakeStone(this.suit, gem));
-      on('btn_change', () => this.showGems(true));
-      on('btn_update', (gem) => this.upgrade(gem));
-    }
-    view
-      .getChild('btn_drop')
-      .onClick(this, () =>
-        this.act(() =>
-          openPanel(PanelManageIdx.COMMON_ITEM_ACCESSPOPUP, { itemID: Number(`110${this.kind}01`), demandNum: 1 }),
-        ),
-      );
+    for (const kind of this.kinds) this.prepareSocket(kind);
+    view.getChild('btn_drop').onClick(this, () =>
+      this.act(() => {
+        const itemID = lowestGem(this.kind);
+        openPanel(PanelManageIdx.COMMON_ITEM_ACCESSPOPUP, { itemID, demandNum: 1 });
+      }),
+    );
   }
 
+  /** Adds listeners to the socket for a kind of gem, and to the buttons that remove, change or upgrade its gem. */
+  private prepareSocket(kind: Kind): void {
+    const socket = this.view.getChild(`btn_stone${kind}`);
+    socket.onSwitch(this, (info: PointerInfo) => {
+      info.stop();
+      this.onClickSocket(kind);
+    });
+    const actions = socket.getChild('btn_unload');
+    const on = (name: 'btn_remove' | 'btn_change' | 'btn_update', action: (gem: number) => void) =>
+      actions.getChild(name).onClick(this, (info: PointerInfo) => {
+        info.stop();
+        this.act(() => action(this.gemOf(kind)));
+      });
+    on('btn_remove', (gem) => BagLogic.sendSmithyTakeStone(this.suit, gem));
+    on('btn_change', () => this.showGems(true));
+    on('btn_update', (gem) => this.upgrade(gem));
+  }
+
+  /** Id of the gem in the socket for a kind; 0 if the socket is empty. */
   private gemOf(kind: number): number {
     return EquipData.inst.getCurSuitStone(this.suit, kind);
   }
 
+  /** Opens the window for the suit that is selected in the bag. */
   override onDisplay(record?: ComPublicData | null): boolean {
     super.onDisplay(record);
     this.suit = EquipData.inst.m_curSelectSuitId || 1;
     this.deselectSocket();
     this.fill();
-    stage.on('down', this, this.pressed);
+    stage.on('down', this, this.closeActionsBeside);
     GameEventManager.onMsg(API.ProtoSmithy_SmithyTakeStoneReq, this, this.fill);
     GameEventManager.onMsg(API.ProtoSmithy_SmithySetStoneReq, this, this.onGemSet);
     GameEventManager.on(GameEventType.SMITHY_STONECOMBINE_SUCCESS, this, () => {
@@ -121,6 +139,7 @@ export class BagSetStone extends QF_Window<'Bag/Com_StoneInfo'> {
 
   // Tabs of the suits
 
+  /** Draws a tab for each suit that the player has unlocked. */
   private drawSuits(): void {
     const { view } = this;
     const { inst } = EquipData;
@@ -134,9 +153,10 @@ export class BagSetStone extends QF_Window<'Bag/Com_StoneInfo'> {
 
   private drawSuit(index: number, tab: UiOf<'Bag/Com_StoneInfo.lst_fun_item'>): void {
     const suit = this.suits[index];
-    const set = this.kinds.filter((kind) => EquipData.inst.getCurSuitStone(suit, kind) > 0).length;
+    const gemCount = this.kinds.filter((kind) => EquipData.inst.getCurSuitStone(suit, kind) > 0).length;
+    const countText = ComFunConfig.frameColorCurrAndNeed(gemCount, GameDataConfig.STONE_TYPE_COUNT);
     tab.getChild('title').text = suitName(suit);
-    tab.getChild('text_num').text = `(${ComFunConfig.frameColorCurrAndNeed(set, GameDataConfig.STONE_TYPE_COUNT)})`;
+    tab.getChild('text_num').text = `(${countText})`;
     tab.showRedPoint(EquipData.inst.getRedStongBySuit(suit));
   }
 
@@ -148,54 +168,75 @@ export class BagSetStone extends QF_Window<'Bag/Com_StoneInfo'> {
 
   // Gem sockets
 
+  /** Draws all sockets and lists the attributes that the gems in them give. */
   private drawSockets(): void {
     const { view } = this;
-    const set: string[] = [];
-    for (const kind of this.kinds) {
-      const socket = view.getChild(`btn_stone${kind}`);
-      const gem = this.gemOf(kind);
-      const row = gem ? itemRow(gem) : undefined;
-      socket.setPage('c_item', row ? 0 : 1);
-      const slot = socket.getChild('com_icon');
-      const name = socket.getChild('text_name');
-      if (row) {
-        ComSlot.setComSlot(slot, `${ComSlot.ITEM}:${gem}:0`).setOnClick(false);
-        set.push(EquipData.parseProp(row.data)[0]);
-      } else {
-        ComSlot.clear(slot);
-        slot.getChild('lod_bg').url = 'ui://Bag/img_stone_bg';
-      }
-      name.text = row ? row.name : ComFunConfig.getStoneName(kind);
-      name.color = row ? ComFunConfig.getColorOfQuality(row.quality) : GameDataConfig.RGB_C_CREAM;
-      socket.getChild('img_red').visible = EquipData.inst.getRedStone(this.suit, kind);
-    }
-    view.setPage('c_item', set.length ? 0 : 1);
+    for (const kind of this.kinds) this.drawSocket(kind);
+    const attributes = this.kinds.flatMap((kind) => {
+      const gemRow = this.rowOfGem(kind);
+      return gemRow ? [EquipData.parseProp(gemRow.data)[0]] : [];
+    });
+    const isEmpty = attributes.length === 0;
+    view.setPage('c_item', isEmpty);
     const list = view.getChild('lis_prop');
     list.itemRenderer = (index: number, line: UiOf<'Bag/Com_StoneInfo.lis_prop_item'>) => {
-      [line.getChild('text_prop').text, line.getChild('text_value').text] = ComFunConfig.StringToPropStr(set[index]);
+      const [name, value] = ComFunConfig.StringToPropStr(attributes[index]);
+      line.getChild('text_prop').text = name;
+      line.getChild('text_value').text = value;
     };
-    list.numItems = set.length;
+    list.numItems = attributes.length;
   }
 
+  private rowOfGem(kind: Kind): RowOf<'Item'> | undefined {
+    const gem = this.gemOf(kind);
+    return gem ? itemRow(gem) : undefined;
+  }
+
+  /** Draws a socket with its gem or, if it is empty, with the name of the gems that fit. */
+  private drawSocket(kind: Kind): void {
+    const socket = this.view.getChild(`btn_stone${kind}`);
+    const gemRow = this.rowOfGem(kind);
+    socket.setPage('c_item', !gemRow);
+    const slot = socket.getChild('com_icon');
+    const name = socket.getChild('text_name');
+    if (gemRow) {
+      ComSlot.setComSlot(slot, `${ComSlot.ITEM}:${this.gemOf(kind)}:0`).setOnClick(false);
+      name.text = gemRow.name;
+      name.color = ComFunConfig.getColorOfQuality(gemRow.quality);
+    } else {
+      ComSlot.clear(slot);
+      slot.getChild('lod_bg').url = 'ui://Bag/img_stone_bg';
+      name.text = ComFunConfig.getStoneName(kind);
+      name.color = GameDataConfig.RGB_C_CREAM;
+    }
+    socket.getChild('img_red').visible = EquipData.inst.getRedStone(this.suit, kind);
+  }
+
+  /**
+   * Selects a socket. If it has a gem, shows the buttons for the gem; otherwise lists the gems that fit. A second tap
+   * on an empty socket closes the list.
+   */
   private onClickSocket(kind: Kind): void {
-    const row = itemRow(this.gemOf(kind));
-    const closes =
-      this.kind === kind && kind !== this.autoSelectedKind && this.view.getController('diamond').selectedIndex === 1;
+    const hasGem = !!itemRow(this.gemOf(kind));
+    const isListOpen = this.view.getController('diamond').selectedIndex === GEMS_LISTED;
+    const isSecondTap = this.kind === kind && kind !== this.autoSelectedKind;
     this.autoSelectedKind = NONE;
     this.closeActions();
     this.kind = kind;
-    for (const each of this.kinds) this.view.getChild(`btn_stone${each}`).selected = each === kind;
-    this.showGems(!row && !closes);
-    if (!row) return;
-    this.view.getChild(`btn_stone${kind}`).getChild('btn_unload').setPage('c_show', 1);
+    for (const other of this.kinds) this.view.getChild(`btn_stone${other}`).selected = other === kind;
+    const closesList = isSecondTap && isListOpen;
+    this.showGems(!hasGem && !closesList);
+    if (!hasGem) return;
+    this.view.getChild(`btn_stone${kind}`).getChild('btn_unload').setPage('c_show', Actions.SHOWN);
     this.markActions(kind);
   }
 
+  /** Draws red dots on the buttons with which the gem in a socket can be improved. */
   private markActions(kind: Kind): void {
     const gem = this.gemOf(kind);
     const actions = this.view.getChild(`btn_stone${kind}`).getChild('btn_unload');
     const update = actions.getChild('btn_update');
-    update.enabled = Number(itemRow(gem)?.level) < HIGHEST;
+    update.enabled = Number(itemRow(gem)?.level) < HIGHEST_LEVEL;
     update.showRedPoint(EquipData.inst.isCanMergeStone(gem));
     actions.getChild('btn_change').showRedPoint(EquipData.inst.isCanChangeStone(gem));
   }
@@ -208,16 +249,17 @@ export class BagSetStone extends QF_Window<'Bag/Com_StoneInfo'> {
   }
 
   private closeActions(): void {
-    for (const kind of this.kinds) this.view.getChild(`btn_stone${kind}`).getChild('btn_unload').setPage('c_show', 0);
+    for (const kind of this.kinds)
+      this.view.getChild(`btn_stone${kind}`).getChild('btn_unload').setPage('c_show', Actions.HIDDEN);
   }
 
-  /** A tap beside the buttons of a gem closes them. */
-  private pressed(info: PointerInfo): void {
-    const open = this.kinds
+  /** Closes the buttons for a gem when the player taps beside them. This tap does nothing else. */
+  private closeActionsBeside(info: PointerInfo): void {
+    const openSocket = this.kinds
       .map((kind) => this.view.getChild(`btn_stone${kind}`))
-      .find((socket) => socket.getChild('btn_unload').getController('c_show').selectedIndex);
-    if (!open || hitsAny(info, open.node)) return;
-    cancelOutsideClick(info, open.node);
+      .find((socket) => socket.getChild('btn_unload').getController('c_show').selectedIndex === Actions.SHOWN);
+    if (!openSocket || hitsAny(info, openSocket.node)) return;
+    cancelOutsideClick(info, openSocket.node);
     this.closeActions();
   }
 
@@ -226,20 +268,24 @@ export class BagSetStone extends QF_Window<'Bag/Com_StoneInfo'> {
     action();
   }
 
-  /** Upgrades a gem with gems from the bag, including lower ones. */
+  /**
+   * Upgrades a gem with gems from the bag, including lower ones. Shows where to get gems or silver if there is too
+   * little.
+   */
   private upgrade(gem: number): void {
     const { inst } = EquipData;
-    const showNeed = (itemID: number, demandNum: number) =>
+    const showSources = (itemID: number, demandNum: number) =>
       openPanel(PanelManageIdx.COMMON_ITEM_ACCESSPOPUP, { itemID, demandNum });
-    if (!inst.isStoneAutoUpEnough(gem)) showNeed(gem, GEMS_BESIDE_SET);
-    else if (!inst.isEnoughMoney()) showNeed(GameDataConfig.RESOURCE_ID_SILVER, examinedPrice());
+    if (!inst.isStoneAutoUpEnough(gem)) showSources(gem, GEMS_BESIDE_SET);
+    else if (!inst.isEnoughMoney()) showSources(GameDataConfig.RESOURCE_ID_SILVER, examinedPrice());
     else BagLogic.sendSmithyStoneEquipReq(this.suit, gem);
   }
 
   // The gems to choose from
 
-  private showGems(shown: boolean): void {
-    this.view.setPage('diamond', shown);
+  /** Opens or closes the list of gems for the selected socket. */
+  private showGems(isOpen: boolean): void {
+    this.view.setPage('diamond', isOpen);
     this.drawGems();
     this.view.getChild('lst_diamonds').scrollPane?.scrollTop();
   }
@@ -247,7 +293,8 @@ export class BagSetStone extends QF_Window<'Bag/Com_StoneInfo'> {
   private drawGems(): void {
     this.gems = this.kind === NONE ? [] : BagData.inst.getDiamondsAryByFunid(this.kind);
     this.view.getChild('lst_diamonds').numItems = this.gems.length;
-    this.view.setPage('c_none', this.gems.length ? 0 : 1);
+    const isEmpty = this.gems.length === 0;
+    this.view.setPage('c_none', isEmpty);
   }
 
   /**
@@ -256,10 +303,14 @@ export class BagSetStone extends QF_Window<'Bag/Com_StoneInfo'> {
    */
   private onGemSet(): void {
     this.fill();
-    if (this.kind !== NONE && this.gems.some(({ itemID }) => itemID > this.gemOf(this.kind))) return;
-    const next = this.kinds.find((kind) => !this.gemOf(kind) && BagData.inst.getDiamondsAryByFunid(kind).length);
-    if (!next) return;
-    this.onClickSocket(next);
-    this.autoSelectedKind = next;
+    // Among the gems of a kind, a higher id means a higher level.
+    const hasBetterGem = this.kind !== NONE && this.gems.some(({ itemID }) => itemID > this.gemOf(this.kind));
+    if (hasBetterGem) return;
+    const fillableKind = this.kinds.find(
+      (kind) => !this.gemOf(kind) && BagData.inst.getDiamondsAryByFunid(kind).length,
+    );
+    if (!fillableKind) return;
+    this.onClickSocket(fillableKind);
+    this.autoSelectedKind = fillableKind;
   }
 }

@@ -14,6 +14,7 @@ export class EquipDetailData extends ComPublicData {
   /** Place of the suit from which the details were opened. */
   pos: number | undefined = undefined;
 
+  /** Called before each use, because the record is used again. */
   override reset(): void {
     super.reset();
     this.itemID = 0;
@@ -25,6 +26,12 @@ export class EquipDetailData extends ComPublicData {
     this.bRand = false;
     this.pos = undefined;
   }
+}
+
+/** Pages of the controller `c_num`: the tab of a suit shows how many pieces are worn, or when the suit opens. */
+export enum SuitTab {
+  PIECES,
+  LOCKED = 2,
 }
 
 export class BagIntensifyData extends ComPublicData {

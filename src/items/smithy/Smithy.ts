@@ -25,32 +25,40 @@ import type { SmithyDlgData, SuitRow } from './smithyRecords';
 const { API } = Proto;
 const HELP_TEXT = 9900137;
 
+/** Stores that the player has seen the smithy's red dot. */
+function rememberVisit(): void {
+  ComFunConfig.SaveLocalUserData('Smithy_RedDot', false);
+}
+
 /** Dialog with the equipment sets that can be forged, and the pieces of the selected set. */
 export class Smithy extends QF_Dialog<'Smithy/Smithy'> {
   private record: Partial<SmithyDlgData> = {};
-  private suits: SuitRow[] = [];
-  private current: SuitRow | undefined;
+  private sets: SuitRow[] = [];
+  private selectedSet: SuitRow | undefined;
+  /** Ids of the forging rules of the selected set, one for each piece. */
   private rules: number[] = [];
 
   constructor() {
     super('Smithy/Smithy');
     const { view } = this;
-    const suits = view.getChild('lst_suit');
-    suits.setRenderer(this, this.drawSuit);
-    suits.on('clickitem', this, () => this.select(this.suits[suits.selectedIndex]));
-    view.getChild('lst_equip').setRenderer(this, this.drawEquip);
+    const sets = view.getChild('lst_suit');
+    sets.setRenderer(this, this.drawSet);
+    sets.on('clickitem', this, () => this.select(this.sets[sets.selectedIndex]));
+    view.getChild('lst_equip').setRenderer(this, this.drawPiece);
     view.getChild('btn_cGem').onClick(this, this.onClickGem);
     view
       .getChild('btn_suit')
-      .onClick(this, () => openPanel(PanelManageIdx.SMITHY_SUITPROPERTY_WND, { suitInfo: this.current }));
+      .onClick(this, () => openPanel(PanelManageIdx.SMITHY_SUITPROPERTY_WND, { suitInfo: this.selectedSet }));
   }
 
+  /** Lists the sets that can be forged. Selects the set that the dialog was opened for, otherwise the first one. */
   override onDisplay(record: SmithyDlgData | null = null): boolean {
     super.onDisplay(record);
     this.record = record ?? {};
-    this.suits = TemplateReader.getTemplateArray(TemplateReader.EQUIPSUIT).filter((row) => row.open === 1);
-    this.select(this.suits.find((row) => row.sid === Number(this.record.sid)) ?? this.suits[0]);
-    ComFunConfig.SaveLocalUserData('Smithy_RedDot', false);
+    this.sets = TemplateReader.getTemplateArray(TemplateReader.EQUIPSUIT).filter((row) => row.open === 1);
+    const wantedSet = this.sets.find((row) => row.sid === Number(this.record.sid));
+    this.select(wantedSet ?? this.sets[0]);
+    rememberVisit();
     GameEventManager.on(GameEventType.BAG_GET_MATERIAL, this, this.refresh);
     for (const code of [API.ProtoSmithy_SmithySynthesisReq, API.ProtoSmithy_SmithyForgingEquipReq])
       GameEventManager.onMsg(code, this, this.refresh);
@@ -73,50 +81,51 @@ export class Smithy extends QF_Dialog<'Smithy/Smithy'> {
 
   private refresh(): void {
     this.view.getChild('lst_equip').numItems = this.rules.length;
-    this.drawSuits();
+    this.drawSets();
   }
 
-  private drawSuits(): void {
+  private drawSets(): void {
     const list = this.view.getChild('lst_suit');
-    list.numItems = this.suits.length;
-    if (this.current) list.selectedIndex = this.suits.indexOf(this.current);
+    list.numItems = this.sets.length;
+    if (this.selectedSet) list.selectedIndex = this.sets.indexOf(this.selectedSet);
   }
 
-  private drawSuit(index: number, tab: UiOf<'Smithy/set_tab'>): void {
-    const { sid, name } = this.suits[index];
+  private drawSet(index: number, tab: UiOf<'Smithy/set_tab'>): void {
+    const { sid, name } = this.sets[index];
     tab.getChild('text_name').text = name;
     tab.showRedPoint(SmithyData.inst.aryRedSuit().includes(sid));
   }
 
-  private select(suit: SuitRow | undefined): void {
-    this.current = suit;
-    this.rules = splitList(suit?.rulesids).map(Number);
-    this.view.getChild('text_propDes').text = suit?.describe ?? '';
+  private select(set: SuitRow | undefined): void {
+    this.selectedSet = set;
+    this.rules = splitList(set?.rulesids).map(Number);
+    this.view.getChild('text_propDes').text = set?.describe ?? '';
     this.refresh();
     if (this.rules.length) this.view.getChild('lst_equip').scrollToView(0);
   }
 
-  private drawEquip(index: number, card: UiOf<'Smithy/piece_card'>): void {
-    const PartID = this.rules[index];
-    const best = BagData.ItemTemplateDataToArray(
-      TemplateReader.getTemplateById(TemplateReader.EQUIPRULE, PartID)?.equipid,
-    ).at(-1);
-    const EquipID = Number(best?.itemID);
-    const row = itemRow(EquipID);
+  /** Draws the best piece that a forging rule can make, with its attributes and the button to forge it. */
+  private drawPiece(index: number, card: UiOf<'Smithy/piece_card'>): void {
+    const ruleId = this.rules[index];
+    const pieces = TemplateReader.getTemplateById(TemplateReader.EQUIPRULE, ruleId)?.equipid;
+    const bestPiece = Number(BagData.ItemTemplateDataToArray(pieces).at(-1)?.itemID);
+    const row = itemRow(bestPiece);
     card.visible = !!row;
     if (!row) {
-      report(`forging rule ${PartID} makes an unknown piece`);
+      report(`forging rule ${ruleId} makes an unknown piece`);
       return;
     }
-    ComSlot.setComSlot(card.getChild('com_equipIcon'), `${ComSlot.ITEM}:${EquipID}:0`);
+    ComSlot.setComSlot(card.getChild('com_equipIcon'), `${ComSlot.ITEM}:${bestPiece}:0`);
     nameItem(card.getChild('text_name'), row);
     drawAttributes(card.getChild('lst_textProp'), EquipData.parseEquipProp(row.data).prop);
     const button = card.getChild('btn_forge');
-    button.showRedPoint(SmithyData.inst.aryRedEquip().includes(PartID));
-    button.offAll(this).onClick(this, () => {
-      if (SysGameConfig.GUIDE_ONGOING) GameEventManager.event(GameEventType.GUIDE_STEP_SUCCESSANDNEXT);
-      openPanel(PanelManageIdx.SMITHY_FORGE_WND, { EquipID, PartID, wear: false, suitId: Number(this.current?.sid) });
-    });
+    button.showRedPoint(SmithyData.inst.aryRedEquip().includes(ruleId));
+    button.offAll(this).onClick(this, this.openForge, [bestPiece, ruleId]);
+  }
+
+  private openForge(EquipID: number, PartID: number): void {
+    if (SysGameConfig.GUIDE_ONGOING) GameEventManager.event(GameEventType.GUIDE_STEP_SUCCESSANDNEXT);
+    openPanel(PanelManageIdx.SMITHY_FORGE_WND, { EquipID, PartID, wear: false, suitId: Number(this.selectedSet?.sid) });
   }
 
   private onClickGem(): void {

@@ -7,6 +7,7 @@ import { openPanel } from '../../core/openPanel';
 import { leftButtonAnswer } from '../../core/leftButtonAnswer';
 import { PanelManageIdx } from '../../core/PanelManageIdx';
 import { ResConfig } from '../../core/ResConfig';
+import { SceneType } from '../../core/SceneType';
 import { splitList } from '../../core/splitList';
 import { SysGameConfig } from '../../core/SysGameConfig';
 import { type RowOf, TemplateReader } from '../../core/TemplateReader';
@@ -49,22 +50,48 @@ const PLACE_FILLED_TEXT = 703103;
 const FORGE_ANYWAY_TEXT = 703104;
 const BACK_TEXT = 703105;
 const FIRST_SUIT = 1;
-const MOST_STEPS_DOWN = 200;
+/** Limit for the search in `getCurrMonMaxIdx`, which would not end if the table had no fitting monster. */
+const MOST_LEVELS_TRIED = 200;
 const PLACES = GameDataConfig.LORD_EQUIPPOSITION_COUNT;
 const MATERIALS = [0, 1, 2, 3] as const;
 
 const hasEnough = ({ itemID, itemNum }: RewardItem) => ownedCount(itemID) >= itemNum;
 const slotText = (id: number | string) => `${ComSlot.ITEM}:${id}:0`;
 
+/** Pages of the controller `c_monster`. */
+enum Sources {
+  MONSTERS,
+  NONE,
+}
+
+/** Whether the first suit has an empty place, apart from this one. */
+function hasEmptyPlaceBeside(place: number): boolean {
+  return Array.from({ length: PLACES }, (_, i) => i + 1).some(
+    (other) => other !== place && !EquipData.inst.getCurSuitEquip(FIRST_SUIT, other),
+  );
+}
+
+/** Text with the fixed attributes of a piece and the number of its random ones, from "fixed attributes;random groups". */
+function attributesOf(data: string): string {
+  const fixed = EquipData.parseEquipProp(data).prop.map((text) => ComFunConfig.StringToPropStr(text).join(' '));
+  const randomCount = splitList(data.split(';')[1]).length;
+  const random = randomCount ? [TemplateReader.getLanguageById(Text.RANDOM_ATTRIBUTES, [randomCount])] : [];
+  return [...fixed, ...random].join(', ');
+}
+
 /** Window to forge a piece: its materials, the chances of each quality, and where to get more materials. */
 export class SmithyForge extends QF_Window<'Smithy/Forge'> {
   private record!: SmithyForgeData;
   private rule: RowOf<typeof TemplateReader.EQUIPRULE> | undefined;
+  /** The materials for the piece, each in the quality that the player has chosen. */
   private materials: RewardItem[] = [];
+  /** Index of the selected material. */
   private selected = 0;
   /** Ids of the selected material in all its qualities. */
   private choices: number[] = [];
+  /** Levels of the monsters that leave the selected material behind. */
   private levels: number[] = [];
+  /** Whether the player owns a material in a better quality than the chosen one. */
   private betterAtHand = false;
 
   constructor() {
@@ -76,6 +103,7 @@ export class SmithyForge extends QF_Window<'Smithy/Forge'> {
     };
     view.getChild('com_equpi').getChild('com_itemCircle').onSwitch(this, toggleTips);
     view.getChild('btn_detail').onSwitch(this, toggleTips);
+    // Taps elsewhere in the window close the tips.
     view.getChild('com_propEquipTips').onClick(this, (info: PointerInfo) => info.stop());
     view.getChild('com_window').onClick(this, this.closeTips);
     view.getChild('btn_spread').onSwitch(this, this.onClickSpread);
@@ -108,14 +136,20 @@ export class SmithyForge extends QF_Window<'Smithy/Forge'> {
     view.getChild('btn_forge').onClick(this, this.onClickForge);
   }
 
+  /** Item id of the selected material. */
   private get selectedId(): number {
     return Number(this.materials[this.selected]?.itemID);
   }
 
+  /** The set whose materials the shop window offers. */
   private get shopSet(): number {
     return this.record.suitId > 0 ? this.record.suitId : Math.floor(this.record.PartID / 10);
   }
 
+  /**
+   * Shows a piece to forge with its materials. After a return from another scene, the window shows the same piece as
+   * before.
+   */
   override onDisplay(record: SmithyForgeData): boolean {
     super.onDisplay(record);
     if (!record.isSceneBack || !this.record) this.record = record;
@@ -137,11 +171,15 @@ export class SmithyForge extends QF_Window<'Smithy/Forge'> {
     flash.playing = false;
   }
 
+  /**
+   * Shows the piece that the window was opened for, with the materials for it. Returns false if the tables do not
+   * contain it.
+   */
   private fill(): boolean {
     const { record, view } = this;
     this.rule = TemplateReader.getTemplateById(TemplateReader.EQUIPRULE, record.PartID);
-    const pieces = BagData.ItemTemplateDataToArray(this.rule?.equipid);
-    record.EquipID ||= Number(pieces.at(-1)?.itemID);
+    const piecesByQuality = BagData.ItemTemplateDataToArray(this.rule?.equipid);
+    record.EquipID ||= Number(piecesByQuality.at(-1)?.itemID);
     const piece = itemRow(record.EquipID);
     if (!this.rule || !piece) {
       report(`forging rule ${record.PartID} makes an unknown piece`);
@@ -150,20 +188,29 @@ export class SmithyForge extends QF_Window<'Smithy/Forge'> {
     view.getChild('ani_forge1').visible = false;
     this.closeTips();
     view.getChild('com_propEquipTips').getChild('title').text = piece.name;
-    this.drawPieces(pieces.map(({ itemID }) => itemID));
-    const savedMaterials = SmithyData.inst.getMaterial(record.PartID);
-    const beat = Number(record.quality) >= 0 ? Number(record.quality) : undefined;
-    this.materials = savedMaterials && beat === undefined ? savedMaterials : this.bestAtHand(beat);
+    this.drawPieces(piecesByQuality.map(({ itemID }) => itemID));
+    this.materials = this.firstMaterials();
     this.select(0);
     return true;
   }
 
-  private bestAtHand(beat?: number): RewardItem[] {
+  /**
+   * The materials that are chosen when the window opens: those of the last time, unless the new piece must exceed a
+   * quality.
+   */
+  private firstMaterials(): RewardItem[] {
+    const { PartID, quality } = this.record;
+    const qualityToExceed = Number(quality) >= 0 ? Number(quality) : undefined;
+    const lastMaterials = SmithyData.inst.getMaterial(PartID);
+    return lastMaterials && qualityToExceed === undefined ? lastMaterials : this.bestAtHand(qualityToExceed);
+  }
+
+  private bestAtHand(qualityToExceed?: number): RewardItem[] {
     return chooseMaterials(
       BagData.ItemTemplateDataToArray(this.rule?.rules),
       qualityOf(this.record.EquipID!),
       ownedCount,
-      beat,
+      qualityToExceed,
     );
   }
 
@@ -174,7 +221,8 @@ export class SmithyForge extends QF_Window<'Smithy/Forge'> {
    * the player has selected without owning them stay.
    */
   private updateMaterials(): void {
-    if (this.view.getChild('btn_forge').enabled && !this.materials.every(hasEnough)) this.materials = this.bestAtHand();
+    const couldForge = this.view.getChild('btn_forge').enabled;
+    if (couldForge && !this.materials.every(hasEnough)) this.materials = this.bestAtHand();
     this.refresh();
   }
 
@@ -185,40 +233,46 @@ export class SmithyForge extends QF_Window<'Smithy/Forge'> {
 
   private choose(materials: RewardItem[]): void {
     this.materials = materials;
-    this.view.setPage('c_spread', 0);
+    this.showQualityChoice(false);
     this.refresh();
   }
 
+  /** Shows the chosen materials, and what the player can forge with them. He needs enough of each. */
   private drawMaterials(): void {
     const { view, materials } = this;
+    // Chosen again when the window is next opened for this piece.
     SmithyData.inst.setMaterial(this.record.PartID, materials);
-    const highestQuality = qualityOf(this.record.EquipID!);
-    this.betterAtHand = false;
+    this.betterAtHand = MATERIALS.some((i) => materials[i] && this.hasBetter(materials[i]));
     for (const i of MATERIALS) {
-      const cell = view.getChild(`com_material${i}`);
-      const material = materials[i];
-      cell.visible = !!material;
-      if (!material) continue;
-      const { itemID, itemNum } = material;
-      const better = QUALITIES.some(
-        (quality) =>
-          quality > Number(itemID.at(-1)) &&
-          quality <= highestQuality &&
-          ownedCount(materialOf(itemID, quality)) >= itemNum,
-      );
-      this.betterAtHand ||= better;
-      ComSlot.setComSlot(cell.getChild('com_itemCircle'), slotText(itemID)).setOnClick(false);
-      cell.getChild('text_num').text = ComFunConfig.frameColorCurrAndNeed2(ownedCount(itemID), itemNum);
-      cell.setPage('c_lack', !hasEnough(material));
-      nameItem(cell.getChild('text_name'), itemRow(itemID));
-      cell.getChild('img_red').visible = better;
+      view.getChild(`com_material${i}`).visible = !!materials[i];
+      if (materials[i]) this.drawMaterial(i, materials[i]);
     }
-    const ready = materials.every(hasEnough);
-    const forge = view.getChild('btn_forge');
-    forge.enabled = ready;
-    forge.setPage('c_ani', ready);
+    const canForge = materials.every(hasEnough);
+    const forgeButton = view.getChild('btn_forge');
+    forgeButton.enabled = canForge;
+    forgeButton.setPage('c_ani', canForge);
     this.drawLevels();
     this.drawChances();
+  }
+
+  private drawMaterial(i: (typeof MATERIALS)[number], material: RewardItem): void {
+    const { itemID, itemNum } = material;
+    const cell = this.view.getChild(`com_material${i}`);
+    ComSlot.setComSlot(cell.getChild('com_itemCircle'), slotText(itemID)).setOnClick(false);
+    cell.getChild('text_num').text = ComFunConfig.frameColorCurrAndNeed2(ownedCount(itemID), itemNum);
+    cell.setPage('c_lack', !hasEnough(material));
+    nameItem(cell.getChild('text_name'), itemRow(itemID));
+    cell.getChild('img_red').visible = this.hasBetter(material);
+  }
+
+  /** Whether the player has enough of this material in a better quality, up to that of the shown piece. */
+  private hasBetter({ itemID, itemNum }: RewardItem): boolean {
+    const chosenQuality = Number(itemID.at(-1));
+    const highestQuality = qualityOf(this.record.EquipID!);
+    return QUALITIES.some(
+      (quality) =>
+        quality > chosenQuality && quality <= highestQuality && ownedCount(materialOf(itemID, quality)) >= itemNum,
+    );
   }
 
   private select(index: number): void {
@@ -227,6 +281,7 @@ export class SmithyForge extends QF_Window<'Smithy/Forge'> {
     this.refresh();
   }
 
+  /** Lists the selected material in all its qualities. */
   private drawChoices(): void {
     this.choices = QUALITIES.map((quality) => Number(materialOf(this.selectedId, quality))).filter(itemRow);
     const list = this.view.getChild('lst_changMaterial');
@@ -236,28 +291,38 @@ export class SmithyForge extends QF_Window<'Smithy/Forge'> {
     else list.selectedIndex = chosen;
   }
 
+  /** Draws the selected material in one of its qualities: how much the player has of it, and whether this is enough. */
   private drawChoice(index: number, cell: UiOf<'Smithy/material_grade'>): void {
-    const id = this.choices[index];
-    const need = this.materials[this.selected].itemNum;
-    const enough = ownedCount(id) >= need;
-    ComSlot.setComSlot(cell.getChild('com_slot'), slotText(id)).setOnClick(false);
-    cell.getChild('text_num').text = ComFunConfig.frameColorCurrAndNeed(ownedCount(id), need);
-    const missing = cell.getChild('text_day');
-    missing.text = TemplateReader.getLanguageById(MISSING_TEXT);
-    missing.color = GameDataConfig.RGB_C_JINGSHIHONGColor;
-    cell.setPage('c_card', enough ? 0 : 1);
-    cell.setPage('is_show', enough ? 0 : 1);
-    cell.showRedPoint(enough && id > this.selectedId);
+    const material = this.choices[index];
+    const neededCount = this.materials[this.selected].itemNum;
+    const isEnough = ownedCount(material) >= neededCount;
+    ComSlot.setComSlot(cell.getChild('com_slot'), slotText(material)).setOnClick(false);
+    cell.getChild('text_num').text = ComFunConfig.frameColorCurrAndNeed(ownedCount(material), neededCount);
+    const missingText = cell.getChild('text_day');
+    missingText.text = TemplateReader.getLanguageById(MISSING_TEXT);
+    missingText.color = GameDataConfig.RGB_C_JINGSHIHONGColor;
+    cell.setPage('c_card', !isEnough);
+    cell.setPage('is_show', !isEnough);
+    // The last digit of a material's id is its quality.
+    const isBetter = material > this.selectedId;
+    cell.showRedPoint(isEnough && isBetter);
   }
 
-  private onClickChoice(id: number): void {
-    const { itemNum } = this.materials[this.selected];
-    if (ownedCount(id) < itemNum) openPanel(PanelManageIdx.COMMON_ITEM_ACCESSPOPUP, { itemID: id, demandNum: itemNum });
-    this.choose(this.materials.map((one, i) => (i === this.selected ? { ...one, itemID: String(id) } : one)));
+  /** Chooses another quality of the selected material. If the player has too few, also shows where to get them. */
+  private onClickChoice(chosenMaterial: number): void {
+    const { itemNum: neededCount } = this.materials[this.selected];
+    if (ownedCount(chosenMaterial) < neededCount)
+      openPanel(PanelManageIdx.COMMON_ITEM_ACCESSPOPUP, { itemID: chosenMaterial, demandNum: neededCount });
+    this.choose(
+      this.materials.map((material, i) =>
+        i === this.selected ? { ...material, itemID: String(chosenMaterial) } : material,
+      ),
+    );
   }
 
   // Chances of the qualities
 
+  /** Shows the chance of each quality with the chosen materials, and the piece in the best quality that is possible. */
   private drawChances(): void {
     const { view, materials } = this;
     const chances = chancesInHundredths(
@@ -265,33 +330,36 @@ export class SmithyForge extends QF_Window<'Smithy/Forge'> {
       materials.map(({ itemID, itemNum }) => ({ quality: qualityOf(itemID), count: itemNum })),
     );
     for (const quality of QUALITIES) {
-      view.getChild(`text_color${quality}`).text = `${chances[quality] / 100}%`;
-      view.getChild(`bar_posi${quality}`).value = chances[quality] / 100;
+      const percent = chances[quality] / 100;
+      view.getChild(`text_color${quality}`).text = `${percent}%`;
+      view.getChild(`bar_posi${quality}`).value = percent;
     }
-    const best = QUALITIES.findLast((quality) => chances[quality] > 0) ?? qualityOf(this.record.EquipID!);
-    const piece = pieceOf(this.record.EquipID!, best);
-    const shown = view.getChild('com_equpi');
-    nameItem(shown.getChild('text_name'), itemRow(piece));
-    ComSlot.setComSlot(shown.getChild('com_itemCircle'), slotText(piece)).setOnClick(false);
-    const tips = view.getChild('com_propEquipTips');
-    ComSlot.setComSlot(tips.getChild('btn_item'), slotText(piece)).setOnClick(false);
-    tips.getChild('window').getChild('lod_bg_b').url = ResConfig.getWindowGrade(best);
+    this.drawPossiblePiece(QUALITIES.findLast((quality) => chances[quality] > 0) ?? qualityOf(this.record.EquipID!));
   }
 
-  private drawPieces(ids: string[]): void {
+  /** Shows the piece in the best quality that the player can forge with the chosen materials. */
+  private drawPossiblePiece(quality: number): void {
+    const { view } = this;
+    const piece = pieceOf(this.record.EquipID!, quality);
+    const card = view.getChild('com_equpi');
+    nameItem(card.getChild('text_name'), itemRow(piece));
+    ComSlot.setComSlot(card.getChild('com_itemCircle'), slotText(piece)).setOnClick(false);
+    const tips = view.getChild('com_propEquipTips');
+    ComSlot.setComSlot(tips.getChild('btn_item'), slotText(piece)).setOnClick(false);
+    tips.getChild('window').getChild('lod_bg_b').url = ResConfig.getWindowGrade(quality);
+  }
+
+  /** Lists the piece in all its qualities, with its attributes and whether the player owns it. */
+  private drawPieces(pieces: string[]): void {
     const list = this.view.getChild('com_propEquipTips').getChild('lst_prop');
     list.itemRenderer = (index: number, line: UiOf<'Smithy/Forge.com_propEquipTips.lst_prop_item'>) => {
-      const row = itemRow(ids[index]);
-      const random = splitList((row?.data ?? '').split(';')[1]).length;
-      line.setPage('c_obtain', ownedCount(ids[index]) ? 1 : 0);
+      const row = itemRow(pieces[index]);
+      line.setPage('c_obtain', ownedCount(pieces[index]) > 0);
       line.getChild('title').text = TemplateReader.getLanguageById((ANY_QUALITY_TEXT + Number(row?.quality)) as TextId);
       line.getChild('title').color = ComFunConfig.getColorOfQuality(row?.quality ?? 1);
-      line.getChild('text_prop').text = [
-        ...EquipData.parseEquipProp(row?.data).prop.map((text) => ComFunConfig.StringToPropStr(text).join(' ')),
-        ...(random ? [TemplateReader.getLanguageById(Text.RANDOM_ATTRIBUTES, [random])] : []),
-      ].join(', ');
+      line.getChild('text_prop').text = attributesOf(row?.data ?? '');
     };
-    list.numItems = ids.length;
+    list.numItems = pieces.length;
   }
 
   private showTips(shown: boolean): void {
@@ -300,77 +368,89 @@ export class SmithyForge extends QF_Window<'Smithy/Forge'> {
   }
 
   private closeTips(): void {
-    this.view.setPage('c_prop', 0);
-    this.view.setPage('c_spread', 0);
+    this.view.setPage('c_prop', false);
+    this.showQualityChoice(false);
+  }
+
+  /** Opens or closes the list in which the player chooses one quality for all materials. */
+  private showQualityChoice(isOpen: boolean): void {
+    this.view.setPage('c_spread', isOpen);
   }
 
   private onClickSpread(info: PointerInfo): void {
     info.stop();
     this.view.getChild('com_tipsQuilty').getChild('list').clearSelection();
-    this.view.setPage('c_spread', this.view.getController('c_spread').selectedIndex ? 0 : 1);
+    this.showQualityChoice(!this.view.getController('c_spread').selectedIndex);
   }
 
   // Sources of the materials
 
-  /** Highest monster level that the player may attack. */
+  /**
+   * Highest monster level that the player may attack: one above the highest that he has defeated, if he has researched
+   * the technology for it.
+   */
   static getCurrMonMaxIdx(): number {
     let level = CharData.huntWildLv + 1;
-    for (let i = 0; i < MOST_STEPS_DOWN; i++) {
-      const row = TemplateReader.getTemplateById(TemplateReader.HLMAPELEMENT, MONSTER_ID_BASE + level);
-      if (row && ResouMapData.IsTechUnlocked(row.tid)) break;
+    for (let i = 0; i < MOST_LEVELS_TRIED; i++) {
+      const monster = TemplateReader.getTemplateById(TemplateReader.HLMAPELEMENT, MONSTER_ID_BASE + level);
+      if (monster && ResouMapData.IsTechUnlocked(monster.tid)) break;
       level--;
     }
     return level;
   }
 
+  /** Lists the levels of the monsters that leave the selected material behind. */
   private drawLevels(): void {
     const sources = TemplateReader.getDropFromById(itemRow(this.selectedId)?.drop ?? 0) ?? [];
-    const levels = splitList(sources.find(({ dropData }) => dropData.monsterLvS)?.dropData.monsterLvS, '_').map(Number);
+    const monsters = sources.find(({ dropData }) => dropData.monsterLvS);
+    const levels = splitList(monsters?.dropData.monsterLvS, '_').map(Number);
     this.levels = levels.length ? sortDropLevels(levels, SmithyForge.getCurrMonMaxIdx()) : [];
-    this.view.setPage('c_monster', levels.length ? 0 : 1);
+    this.view.setPage('c_monster', levels.length ? Sources.MONSTERS : Sources.NONE);
     this.view.getChild('lst_droplv').numItems = levels.length;
   }
 
+  /** Draws a monster level. A tap leads to such a monster on the field map, if the player may attack it. */
   private drawLevel(index: number, item: UiOf<'Smithy/Forge.lst_droplv_item'>): void {
     const level = this.levels[index];
-    const open = level <= SmithyForge.getCurrMonMaxIdx();
+    const canAttack = level <= SmithyForge.getCurrMonMaxIdx();
     // -1 means monsters of every level.
-    item.getChild('title').text = TemplateReader.getLanguageById(level < 0 ? Text.ALL : Text.LEVEL_IN_FULL, [level]);
-    item.setPage('c_lv', open ? 0 : 1);
-    item.touchable = open;
+    const levelText = level < 0 ? Text.ALL : Text.LEVEL_IN_FULL;
+    item.getChild('title').text = TemplateReader.getLanguageById(levelText, [level]);
+    item.setPage('c_lv', !canAttack);
+    item.touchable = canAttack;
     item
       .offAll(this)
       .onClick(this, () =>
-        ManageBasis.PanelManage.Jump('4:507', `itemId:${this.selectedId},monsterLvS:${level},close:1,reopen:0`),
+        ManageBasis.PanelManage.Jump(
+          `${SceneType.RMAP}:${PanelManageIdx.RMAP_SHOW_EXPLORE}`,
+          `itemId:${this.selectedId},monsterLvS:${level},close:1,reopen:0`,
+        ),
       );
   }
 
   // Forging the piece
 
+  /** Forges the piece, after a warning to new players: they should first get a piece for each place of their suit. */
   private onClickForge(): void {
-    const { inst } = BagData;
     const place = this.record.PartID % 10;
-    const emptyElsewhere = () =>
-      Array.from({ length: PLACES }, (_, i) => i + 1).some(
-        (other) => other !== place && !EquipData.inst.getCurSuitEquip(FIRST_SUIT, other),
-      );
-    if (
-      !SysGameConfig.GUIDE_ONGOING &&
-      inst.getEquipCountByFunid(place) &&
-      inst.getEquipCount() < PLACES &&
-      emptyElsewhere()
-    ) {
-      openPanel(PanelManageIdx.COMMON_MESSAGEBOX, {
-        content: TemplateReader.getLanguageById(PLACE_FILLED_TEXT),
-        ...leftButtonAnswer(FORGE_ANYWAY_TEXT, Callback.of(this, this.askAndForge)),
-        rightBtn: TemplateReader.getLanguageById(BACK_TEXT),
-        okHandler: Callback.of(this, this.closeInterfaceAndRestore),
-      });
-    } else this.askAndForge();
+    const hasPieceForPlace = BagData.inst.getEquipCountByFunid(place) > 0;
+    const hasFewPieces = BagData.inst.getEquipCount() < PLACES;
+    const isWarned = !SysGameConfig.GUIDE_ONGOING && hasPieceForPlace && hasFewPieces && hasEmptyPlaceBeside(place);
+    if (!isWarned) {
+      this.askAndForge();
+      return;
+    }
+    openPanel(PanelManageIdx.COMMON_MESSAGEBOX, {
+      content: TemplateReader.getLanguageById(PLACE_FILLED_TEXT),
+      ...leftButtonAnswer(FORGE_ANYWAY_TEXT, Callback.of(this, this.askAndForge)),
+      rightBtn: TemplateReader.getLanguageById(BACK_TEXT),
+      okHandler: Callback.of(this, this.closeInterfaceAndRestore),
+    });
   }
 
+  /** Forges the piece. If the player has better materials than the chosen ones, he is asked before. */
   private askAndForge(): void {
-    this.view.setPage('c_prop', 0);
+    this.view.setPage('c_prop', false);
     if (this.betterAtHand && !SysGameConfig.GUIDE_ONGOING) {
       openPanel(PanelManageIdx.COMMON_MESSAGEBOX, {
         content: TemplateReader.getLanguageById(BETTER_AT_HAND_TEXT),

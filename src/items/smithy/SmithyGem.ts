@@ -34,14 +34,18 @@ import { MessageBoxKind } from '../../core/MessageBoxKind';
 type ItemRow = RowOf<typeof TemplateReader.ITEM>;
 
 const COMBINE = Proto.API.ProtoSmithy_SmithyStoneCombineReq;
+/** Setting: level from which the player is asked before gems are combined. */
 const ASKS_FROM_LEVEL = 100170;
 const QUESTION_TEXT = 4001069;
 const HIGHEST_LEVEL_TEXT = 106039;
-const USED = [1, 2, 3, 4] as const;
-enum Page {
-  next,
-  highest,
-  none,
+/** Places of the gems that are combined. The new gem appears in place 5. */
+const USED_GEMS = [1, 2, 3, 4] as const;
+const NEW_GEM = 5;
+/** Pages of the controller `c_gemMax`. */
+enum Selection {
+  CAN_BE_COMBINED,
+  HIGHEST_LEVEL,
+  NONE,
 }
 
 interface Combination {
@@ -70,6 +74,7 @@ export class SmithyGem extends QF_Window<'Smithy/GemstoneConbine'> {
   private readonly kinds = gemKinds();
   private gems: BagItem[] = [];
   private selected: ItemRow | undefined;
+  /** Whether the animation of the combination is running. */
   private combining = false;
   /** Reward text that is shown when the animation has ended. */
   private reward = '';
@@ -99,13 +104,13 @@ export class SmithyGem extends QF_Window<'Smithy/GemstoneConbine'> {
     view.getChild('btn_goSet').onClick(this, this.goSet);
   }
 
+  /** Shows the player's gems of all kinds. None is selected yet. */
   override onDisplay(record?: ComPublicData | null): boolean {
     super.onDisplay(record);
     this.unlock();
     this.view.getChild('com_lst').selectedIndex = 0;
     this.selected = undefined;
-    this.drawGems();
-    this.drawSelected();
+    this.refresh();
     GameEventManager.on(GameEventType.SMITHY_STONECOMBINE_SUCCESS, this, this.combined);
     GameEventManager.on(GameEventType.REQUEST_FAILED, this, (code: number) => {
       if (code === COMBINE) this.unlock();
@@ -124,11 +129,12 @@ export class SmithyGem extends QF_Window<'Smithy/GemstoneConbine'> {
 
   // List of gems
 
+  /** Lists the gems of the kind that is chosen in the selection field, where "all kinds" comes first. */
   private drawGems(): void {
     const { view, kinds } = this;
     const chosen = view.getChild('com_lst').selectedIndex;
     this.gems = BagData.inst.getDiamondsAryByFunid(chosen > 0 ? kinds[chosen - 1] : GameDataConfig.STONE_TYPE_ALL);
-    view.setPage('c_lack', this.gems.length ? 0 : 1);
+    view.setPage('c_lack', !this.gems.length);
     const list = view.getChild('lst_bagStone');
     list.numItems = this.gems.length;
     const index = this.gems.findIndex(({ itemID }) => itemID === Number(this.selected?.id));
@@ -148,45 +154,61 @@ export class SmithyGem extends QF_Window<'Smithy/GemstoneConbine'> {
     this.drawSelected();
   }
 
+  /** Shows how the selected gem is combined: the four gems, the new one, their attributes and the price. */
   private drawSelected(): void {
     const { view, selected } = this;
     const gem = selected?.id ?? 0;
     const combination = selected ? combinationOf(gem) : null;
-    view.setPage('c_gemMax', !selected ? Page.none : combination ? Page.next : Page.highest);
-    for (const place of USED) this.fillPlace(place, ownedCount(gem) >= place ? gem : 0);
-    this.fillPlace(5, combination?.next ?? 0);
-    const texts = view.getChild('com_stoneProp');
-    texts.getChild('text_propL').text = combination ? attributeOf(gem, true) : '';
-    texts.getChild('text_propR').text = combination ? attributeOf(combination.next, false) : '';
-    const only = view.getChild('text_propM');
-    only.text = selected && !combination ? attributeOf(gem, true) : '';
-    const line = view.getChild('img_costL');
-    only.x = line.x + line.width / 2 - only.width / 2;
+    view.setPage('c_gemMax', this.selectionPage(combination));
+    // The gem appears as often as the player has it, at most four times.
+    for (const place of USED_GEMS) this.fillPlace(place, ownedCount(gem) >= place ? gem : 0);
+    this.fillPlace(NEW_GEM, combination?.next ?? 0);
+    this.drawAttributes(gem, combination);
     this.drawPrices(gem, combination);
   }
 
-  private drawPrices(gem: number, combination: Combination | null): void {
-    const { view } = this;
-    const money = combination ? CharData.getResValue(combination.currency) : 0;
-    const mostAtOnce = combination ? mostCombinations(ownedCount(gem), money, combination) : 0;
-    for (const [name, count] of [
-      ['com_costSingle', 1],
-      ['com_costMany', mostAtOnce],
-    ] as const) {
-      const label = view.getChild(name);
-      label.visible = !!combination;
-      if (!combination) continue;
-      label.icon = ResConfig.getUItemIconUrl(combination.currency);
-      label.title = ComFunConfig.frameAbridgeColorCurrAndNeed(money, count * combination.price);
-    }
-    const possible = !!combination && ownedCount(gem) >= combination.used && money > combination.price;
-    for (const name of ['btn_merge', 'btn_autoMerge'] as const) view.getChild(name).enabled = possible;
+  private selectionPage(combination: Combination | null): Selection {
+    if (!this.selected) return Selection.NONE;
+    return combination ? Selection.CAN_BE_COMBINED : Selection.HIGHEST_LEVEL;
   }
 
+  /** Shows the attribute of the gem beside that of the next level. A gem of the highest level has only its own, centred. */
+  private drawAttributes(gem: number, combination: Combination | null): void {
+    const { view, selected } = this;
+    const texts = view.getChild('com_stoneProp');
+    texts.getChild('text_propL').text = combination ? attributeOf(gem, { withName: true }) : '';
+    texts.getChild('text_propR').text = combination ? attributeOf(combination.next) : '';
+    const centredText = view.getChild('text_propM');
+    centredText.text = selected && !combination ? attributeOf(gem, { withName: true }) : '';
+    const line = view.getChild('img_costL');
+    centredText.x = line.x + line.width / 2 - centredText.width / 2;
+  }
+
+  /**
+   * Shows the price for one new gem, and for as many as the player can make at once. Without a selected gem and for
+   * gems of the highest level, `combination` is null.
+   */
+  private drawPrices(gem: number, combination: Combination | null): void {
+    const { view } = this;
+    const priceForOne = view.getChild('com_costSingle');
+    const priceForMany = view.getChild('com_costMany');
+    priceForOne.visible = priceForMany.visible = !!combination;
+    const money = combination ? CharData.getResValue(combination.currency) : 0;
+    const canCombine = !!combination && ownedCount(gem) >= combination.used && money > combination.price;
+    for (const name of ['btn_merge', 'btn_autoMerge'] as const) view.getChild(name).enabled = canCombine;
+    if (!combination) return;
+    const { currency, price } = combination;
+    priceForOne.icon = priceForMany.icon = ResConfig.getUItemIconUrl(currency);
+    priceForOne.title = ComFunConfig.frameAbridgeColorCurrAndNeed(money, price);
+    const mostAtOnce = mostCombinations(ownedCount(gem), money, combination);
+    priceForMany.title = ComFunConfig.frameAbridgeColorCurrAndNeed(money, mostAtOnce * price);
+  }
+
+  /** Shows a gem in one of the five places; 0 shows an empty place. */
   private fillPlace(place: 1 | 2 | 3 | 4 | 5, gem: number): void {
     const cell = this.view.getChild(`com_stone${place}`);
     const row = gem ? itemRow(gem) : undefined;
-    cell.setPage('c_goSet', row ? 0 : 1);
+    cell.setPage('c_goSet', !row);
     nameItem(cell.getChild('text_name'), row);
     if (row) ComSlot.setComSlot(cell.getChild('com_icon'), `${ComSlot.ITEM}:${gem}:0`);
     else ComSlot.clear(cell.getChild('com_icon'));
@@ -194,37 +216,25 @@ export class SmithyGem extends QF_Window<'Smithy/GemstoneConbine'> {
 
   // Combining gems
 
+  /** Combines the selected gem once, or as often as possible. For valuable gems the player is asked before. */
   private onClickCombine(all: boolean): void {
     const { selected } = this;
     const combination = selected && combinationOf(selected.id);
     if (!combination) return;
-    const { price, currency, next, used } = combination;
+    const { price, currency, next } = combination;
     const money = CharData.getResValue(currency);
     if (money < price) {
       prompt(Text.NOT_ENOUGH_OF, itemRow(currency)?.name);
       return;
     }
-    const send = () => this.combine(all, next, selected.id);
-    if (selected.level < numberSetting(ASKS_FROM_LEVEL)) {
-      send();
-      return;
-    }
+    const combine = () => this.combine(all, next, selected.id);
     const count = all ? mostCombinations(ownedCount(selected.id), money, combination) : 1;
-    openPanel(PanelManageIdx.COMMON_MESSAGEBOX, {
-      state: MessageBoxKind.HIDEABLE_QUESTION,
-      popupID: MessageBoxID.SMITHY_MERGESTONE,
-      price: count * price,
-      okHandler: Callback.of(null, send),
-      content: TemplateReader.getLanguageById(QUESTION_TEXT, [
-        ComFunConfig.frameValue(count * price),
-        used * count,
-        selected.name,
-        count,
-        itemRow(next)?.name,
-      ]),
-    });
+    const isValuable = selected.level >= numberSetting(ASKS_FROM_LEVEL);
+    if (isValuable) askToCombine(selected, combination, count, combine);
+    else combine();
   }
 
+  /** Sends the request and plays the animation at the same time. The new gems are shown when both are done. */
   private combine(all: boolean, superiorId: number, lowerId: number): void {
     this.combining = true;
     lockWindow(this, true);
@@ -243,7 +253,10 @@ export class SmithyGem extends QF_Window<'Smithy/GemstoneConbine'> {
     else if (!Requests.isOpen(COMBINE)) this.unlock();
   }
 
-  /** `reward` is missing if a gem was upgraded in its socket. */
+  /**
+   * The server has combined the gems. If the last ones of the selected kind were used, selects the next level. `reward`
+   * is missing if a gem was upgraded in its socket.
+   */
   private combined(reward?: string): void {
     if (reward) {
       this.reward = reward;
@@ -276,10 +289,27 @@ export class SmithyGem extends QF_Window<'Smithy/GemstoneConbine'> {
   }
 }
 
-/** The first attribute of a gem. */
-function attributeOf(gem: number, named: boolean): string {
+/** The first attribute of a gem, such as "Attack  +40", or without its name "+40". */
+function attributeOf(gem: number, { withName = false } = {}): string {
   const [text] = EquipData.parseProp(itemRow(gem)?.data ?? '');
   if (!text) return '';
   const { name, Per, base } = EquipData.StringToAttributes(text);
-  return (named ? `${name}  ` : '') + Per + base;
+  return (withName ? `${name}  ` : '') + Per + base;
+}
+
+/** Asks the player whether he wants to spend `count` times the price of a combination. */
+function askToCombine(gem: ItemRow, { price, next, used }: Combination, count: number, combine: () => void): void {
+  openPanel(PanelManageIdx.COMMON_MESSAGEBOX, {
+    state: MessageBoxKind.HIDEABLE_QUESTION,
+    popupID: MessageBoxID.SMITHY_MERGESTONE,
+    price: count * price,
+    okHandler: Callback.of(null, combine),
+    content: TemplateReader.getLanguageById(QUESTION_TEXT, [
+      ComFunConfig.frameValue(count * price),
+      used * count,
+      gem.name,
+      count,
+      itemRow(next)?.name,
+    ]),
+  });
 }

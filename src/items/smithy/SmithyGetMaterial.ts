@@ -25,11 +25,15 @@ import { nameItem } from '../names';
 import { materialOf } from './forging';
 import type { SmithyGetMaterialData } from './smithyRecords';
 
+/** Value of `type` in the window's record: sells the boxes that contain one material. */
 const ONE_MATERIAL = 0;
-const WANTED = 3;
-const USES_AT_ONCE = 1;
+/** Corner mark of the boxes that contain the wanted material. */
+const WANTED_MARK = 3;
+/** Value of `type` in the record of the count window: it only asks for the count and buys nothing itself. */
+const ASKS_FOR_COUNT = 1;
 
 const idOf = (entry: string) => entry.split(':')[1];
+/** Ids of the items that a random box can contain. */
 const contentsOf = (box: string) =>
   (TemplateReader.getRateBoxItemArray(box) ?? []).flatMap((entry) => splitList(entry)).map(idOf);
 
@@ -38,11 +42,11 @@ const contentsOf = (box: string) =>
  * contents ends the search with false.
  */
 export function yieldsOnly(goods: number, material: number | string): boolean {
-  const kind = (id: string) => id.slice(0, -1);
+  const withoutQuality = (id: string) => id.slice(0, -1);
   for (const box of splitList(itemRow(goods)?.data)) {
     const contents = contentsOf(box);
     if (!contents.length) return false;
-    if (contents.every((id) => kind(id) === kind(String(material)))) return true;
+    if (contents.every((id) => withoutQuality(id) === withoutQuality(String(material)))) return true;
   }
   return false;
 }
@@ -64,7 +68,7 @@ export class SmithyGetMaterial extends QF_Window<'Smithy/GetMaterial'> {
   override onDisplay(record: SmithyGetMaterialData): boolean {
     super.onDisplay(record);
     this.record = record;
-    this.find();
+    this.findGoods();
     this.refresh();
     this.view.setPage('c_aim', record.type === ONE_MATERIAL);
     GameEventManager.onMsg(Proto.API.ProtoPlayer_PlayerSyncLocalAttrReq, this, this.refresh);
@@ -75,80 +79,90 @@ export class SmithyGetMaterial extends QF_Window<'Smithy/GetMaterial'> {
     this.refresh();
   }
 
-  private find(): void {
+  /** Finds the boxes to sell: those of a set, or those that contain one material. */
+  private findGoods(): void {
     const { type, itemID, suitId } = this.record;
-    if (type === ONE_MATERIAL) {
-      this.goods = splitList(itemRow(materialOf(itemID, 0))?.data).flatMap(
-        (id) => TemplateReader.getTemplateById(TemplateReader.SHOP, id) ?? [],
-      );
-      this.wanted = new Set(
-        this.goods.filter((row) =>
-          splitList(itemRow(soldItem(row))?.data).some((box) => contentsOf(box).includes(String(itemID))),
-        ),
-      );
-      return;
-    }
-    const ofSet =
-      suitId > 0
-        ? ShopLogic.getShopData(GameDataConfig.SHOP_TYPE_EQUIP_MATERIAL)
-            .aryItem.map(({ temShop }) => temShop)
-            .filter((row) => row.tab === suitId)
-        : [];
-    const targets = ofSet.filter((row) => yieldsOnly(soldItem(row), itemID));
-    this.wanted = new Set(targets);
-    this.goods = [...targets, ...ofSet.filter((row) => !this.wanted.has(row)).sort((a, b) => a.id - b.id)];
+    if (type === ONE_MATERIAL) this.findGoodsWith(itemID);
+    else this.findGoodsOfSet(suitId, itemID);
   }
 
+  private findGoodsWith(material: number): void {
+    // The material with quality 0 lists the shop entries of its boxes.
+    this.goods = splitList(itemRow(materialOf(material, 0))?.data).flatMap(
+      (id) => TemplateReader.getTemplateById(TemplateReader.SHOP, id) ?? [],
+    );
+    const containsMaterial = (row: ShopRow) =>
+      splitList(itemRow(soldItem(row))?.data).some((box) => contentsOf(box).includes(String(material)));
+    this.wanted = new Set(this.goods.filter(containsMaterial));
+  }
+
+  /** Finds the boxes that the shop sells for a set. Those with only the wanted material come first. */
+  private findGoodsOfSet(set: number, material: number): void {
+    const shop = GameDataConfig.SHOP_TYPE_EQUIP_MATERIAL;
+    const goodsOfSet =
+      set > 0
+        ? ShopLogic.getShopData(shop)
+            .aryItem.map(({ temShop }) => temShop)
+            .filter((row) => row.tab === set)
+        : [];
+    const wantedGoods = goodsOfSet.filter((row) => yieldsOnly(soldItem(row), material));
+    this.wanted = new Set(wantedGoods);
+    const otherGoods = goodsOfSet.filter((row) => !this.wanted.has(row)).sort((a, b) => a.id - b.id);
+    this.goods = [...wantedGoods, ...otherGoods];
+  }
+
+  /** Shows how much the player has of the wanted material, and the boxes. */
   private refresh(): void {
     const { view, record } = this;
-    const row = itemRow(record.itemID);
-    if (row) {
-      nameItem(view.getChild('text_name'), row);
-      view.getChild('text_num').text =
-        `(${ComFunConfig.frameColorCurrAndNeed2(BagData.inst.getItemNum(record.itemID), record.needNum)})`;
+    const material = itemRow(record.itemID);
+    if (material) {
+      nameItem(view.getChild('text_name'), material);
+      const count = ComFunConfig.frameColorCurrAndNeed2(BagData.inst.getItemNum(record.itemID), record.needNum);
+      view.getChild('text_num').text = `(${count})`;
     }
     view.getChild('lst_shop').numItems = this.goods.length;
   }
 
+  /** Draws a box with the button to open it or, if the player has none, to buy it. */
   private drawGoods(index: number, line: UiOf<'Smithy/GetMaterial.lst_shop_item'>): void {
     const row = this.goods[index];
-    const item = itemRow(soldItem(row));
-    const ownedCount = BagData.inst.getItemNum(soldItem(row));
-    const wanted = this.wanted.has(row);
+    const box = soldItem(row);
+    const ownedBoxes = BagData.inst.getItemNum(box);
+    const isWanted = this.wanted.has(row);
     const button = line.getChild('btn_OK');
-    button.title = TemplateReader.getLanguageById(ownedCount ? Text.USE : Text.BUY);
-    button.getChild('ani_light').visible = wanted;
+    button.title = TemplateReader.getLanguageById(ownedBoxes ? Text.USE : Text.BUY);
+    button.getChild('ani_light').visible = isWanted;
     button.offAll(this).onClick(this, this.buyOrOpen, [row]);
-    ComSlot.setComSlot(
-      line.getChild('com_icon'),
-      `${ComSlot.ITEM}:${soldItem(row)}:${ownedCount}`,
-      ownedCount > 0,
-    ).setAngleMark(wanted ? WANTED : 0);
-    nameItem(line.getChild('text_name'), item);
-    line.getChild('text_des').text = item?.desc ?? '';
-    const price = line.getChild('com_cost');
-    price.visible = !ownedCount;
-    price.icon = ResConfig.getUItemIconUrl(costItem(row));
-    price.title = ComFunConfig.frameColor(
-      costOf(row),
-      canPay(priceOf(row), 1) ? GameDataConfig.RGB_C_WHITE : GameDataConfig.RGB_C_JINGSHIHONGColor,
-    );
+    const slotText = `${ComSlot.ITEM}:${box}:${ownedBoxes}`;
+    ComSlot.setComSlot(line.getChild('com_icon'), slotText, ownedBoxes > 0).setAngleMark(isWanted ? WANTED_MARK : 0);
+    nameItem(line.getChild('text_name'), itemRow(box));
+    line.getChild('text_des').text = itemRow(box)?.desc ?? '';
+    const priceLabel = line.getChild('com_cost');
+    priceLabel.visible = !ownedBoxes;
+    priceLabel.icon = ResConfig.getUItemIconUrl(costItem(row));
+    const color = canPay(priceOf(row), 1) ? GameDataConfig.RGB_C_WHITE : GameDataConfig.RGB_C_JINGSHIHONGColor;
+    priceLabel.title = ComFunConfig.frameColor(costOf(row), color);
   }
 
+  /**
+   * Opens the player's boxes of this kind. If he has none, he chooses how many to buy, and these are opened at once.
+   */
   private buyOrOpen(row: ShopRow): void {
     const itemID = soldItem(row);
-    const ownedCount = BagData.inst.getItemNum(itemID);
-    if (ownedCount === 1) this.open(row, 1);
-    else if (ownedCount > 1) openPanel(PanelManageIdx.BAG_USE_WND, { itemID });
-    else if (payOrSource(priceOf(row).split(',')[0])) {
-      const panels = ManageBasis.PanelManage;
-      const choice = panels.getPanelUIParam(PanelManageIdx.SHOP_BUY_WND)!;
-      const onCallbackOK = Callback.of(null, () => this.open(row, choice.useNum));
-      panels.showPanel(
-        PanelManageIdx.SHOP_BUY_WND,
-        Object.assign(choice, { type: USES_AT_ONCE, itemID, shopId: row.id, onCallbackOK }),
-      );
-    }
+    const ownedBoxes = BagData.inst.getItemNum(itemID);
+    if (ownedBoxes === 1) this.open(row, 1);
+    else if (ownedBoxes > 1) openPanel(PanelManageIdx.BAG_USE_WND, { itemID });
+    else if (payOrSource(priceOf(row).split(',')[0])) this.askForCount(row);
+  }
+
+  private askForCount(row: ShopRow): void {
+    const panels = ManageBasis.PanelManage;
+    const choice = panels.getPanelUIParam(PanelManageIdx.SHOP_BUY_WND)!;
+    const onCallbackOK = Callback.of(null, () => this.open(row, choice.useNum));
+    panels.showPanel(
+      PanelManageIdx.SHOP_BUY_WND,
+      Object.assign(choice, { type: ASKS_FOR_COUNT, itemID: soldItem(row), shopId: row.id, onCallbackOK }),
+    );
   }
 
   /** Opens `count` boxes. The same request buys the missing ones. */

@@ -11,7 +11,7 @@ import { ComSlot } from '../../ui/widgets/ComSlot';
 import { BagData } from '../BagData';
 import { itemRow } from '../itemRow';
 import { nameItem } from '../names';
-import { ALL_QUALITIES, SmithyLogic } from '../SmithyLogic';
+import { Merge, SmithyLogic } from '../SmithyLogic';
 import { materialOf } from './forging';
 import type { SmithyMergeMaterialData } from './smithyRecords';
 
@@ -19,6 +19,7 @@ const HIGHEST = GameDataConfig.MAX_EQUIP_QUALITY;
 
 /** Window to merge a material into its higher qualities. */
 export class SmithyMergeMaterial extends QF_Window<'Smithy/MergeMaterial'> {
+  /** Id of the material with 0 in place of its quality. */
   private base = '';
 
   constructor() {
@@ -28,9 +29,9 @@ export class SmithyMergeMaterial extends QF_Window<'Smithy/MergeMaterial'> {
     list.setVirtual();
     list.setRenderer(this, this.drawQuality);
     list.on('clickitem', this, this.showTarget);
-    view.getChild('btn_merge').onClick(this, this.merge, [1]);
-    view.getChild('btn_allMerge').onClick(this, this.merge, [2]);
-    view.getChild('btn_allMergeup').onClick(this, this.merge, [ALL_QUALITIES]);
+    view.getChild('btn_merge').onClick(this, this.merge, [Merge.ONE]);
+    view.getChild('btn_allMerge').onClick(this, this.merge, [Merge.MANY]);
+    view.getChild('btn_allMergeup').onClick(this, this.merge, [Merge.ALL_QUALITIES]);
   }
 
   /** The quality to make. At least 2, because there is nothing to merge into the lowest quality. */
@@ -38,6 +39,7 @@ export class SmithyMergeMaterial extends QF_Window<'Smithy/MergeMaterial'> {
     return Math.max(this.view.getChild('lst_material').selectedIndex, 1) + 1;
   }
 
+  /** Shows the material that the window was opened for, in all its qualities. */
   override onDisplay(record: SmithyMergeMaterialData): boolean {
     this.base = materialOf(record.itemID, 0);
     const row = itemRow(this.base);
@@ -62,16 +64,19 @@ export class SmithyMergeMaterial extends QF_Window<'Smithy/MergeMaterial'> {
     this.view.getChild('lst_material').numItems = HIGHEST;
   }
 
+  /** Shows the arrow to the quality that will be made. Page 0 has the arrow from quality 1 to quality 2. */
   private showTarget(): void {
     this.view.setPage('showKK', this.target - 2);
   }
 
+  /** Draws the material in one of its qualities: how much the player has, and how much the next quality needs. */
   private drawQuality(index: number, cell: UiOf<'Smithy/MergeMaterial.lst_material_item'>): void {
-    const id = materialOf(this.base, index + 1);
+    const quality = index + 1;
+    const id = materialOf(this.base, quality);
     const ownedCount = BagData.inst.getItemNum(id);
     ComSlot.setComSlot(cell.getChild('com_icon'), `${ComSlot.ITEM}:${id}:0`).setOnClick(false);
     cell.getChild('text_num').text =
-      index + 1 < HIGHEST ? ComFunConfig.frameColorCurrAndNeed(ownedCount, this.needFor(index + 2)) : `${ownedCount}/-`;
+      quality < HIGHEST ? ComFunConfig.frameColorCurrAndNeed(ownedCount, this.needFor(quality + 1)) : `${ownedCount}/-`;
   }
 
   /** Number of materials of the quality below that make one of this quality. */
@@ -79,10 +84,11 @@ export class SmithyMergeMaterial extends QF_Window<'Smithy/MergeMaterial'> {
     return costCount(itemRow(materialOf(this.base, quality))?.data);
   }
 
-  private merge(type: number): void {
+  private merge(type: Merge): void {
     const { target } = this;
-    if (type !== ALL_QUALITIES && BagData.inst.getItemNum(materialOf(this.base, target - 1)) < this.needFor(target))
-      prompt(Text.TOO_FEW_TO_MERGE);
+    const ownedBelow = BagData.inst.getItemNum(materialOf(this.base, target - 1));
+    const isTooFew = type !== Merge.ALL_QUALITIES && ownedBelow < this.needFor(target);
+    if (isTooFew) prompt(Text.TOO_FEW_TO_MERGE);
     else SmithyLogic.sendSmithySynthesisReq(materialOf(this.base, target), type);
   }
 }

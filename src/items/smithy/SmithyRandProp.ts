@@ -9,6 +9,7 @@ import type { SmithyRandPropData } from './smithyRecords';
 
 /** Window with the random attributes that a piece can have, and their ranges. */
 export class SmithyRandProp extends QF_Window<'Smithy/RandomProp'> {
+  /** Id of the piece in any quality. */
   private itemId = 0;
 
   constructor() {
@@ -25,16 +26,18 @@ export class SmithyRandProp extends QF_Window<'Smithy/RandomProp'> {
     return true;
   }
 
+  /** Shows the piece in this quality, with the range of each random attribute, such as "+1.5%~8%". */
   private show(quality: number): void {
     const { view } = this;
     const piece = pieceOf(this.itemId, quality);
     ComSlot.setComSlot(view.getChild('com_item'), `${ComSlot.ITEM}:${piece}:1`, false);
     const ranges = Object.values(EquipData.inst.parseRandeProp(piece));
+    const percentText = (per10000: number) => `${Math.floor(per10000) / 100}%`;
     const list = view.getChild('lst_prop1');
     list.itemRenderer = (index: number, line: UiOf<'Smithy/RandomProp.lst_prop1_item'>) => {
       const { prop, type, min, max } = ranges[index];
       line.getChild('text_prop').text = propName(prop, type);
-      line.getChild('text_value').text = `+${Math.floor(min) / 100}%~${Math.floor(max) / 100}%`;
+      line.getChild('text_value').text = `+${percentText(min)}~${percentText(max)}`;
     };
     list.numItems = ranges.length;
     for (const each of QUALITIES) view.getChild(`btn_quality${each}`).selected = each === quality;

@@ -10,13 +10,14 @@ import { EquipData } from '../EquipData';
 import { QUALITIES } from './forging';
 import type { SmithySuitPropData, SuitRow } from './smithyRecords';
 
+/** Numbers of worn pieces that give a bonus. */
 const COUNTS = [2, 4, 6, 8] as const;
 
 /** Window with the bonuses of a set for two, four, six and eight worn pieces. */
 export class SmithySuitProp extends QF_Window<'Smithy/EquipProp'> {
-  private suit!: SuitRow;
+  private set!: SuitRow;
   private quality: number = GameDataConfig.MAX_EQUIP_QUALITY;
-  /** Id of a piece of the set, by quality. */
+  /** Ids of a piece of the set in all its qualities, the lowest first. */
   private pieces: string[] = [];
 
   constructor() {
@@ -24,30 +25,37 @@ export class SmithySuitProp extends QF_Window<'Smithy/EquipProp'> {
     for (const quality of QUALITIES) this.view.getChild(`btn_quality${quality}`).onClick(this, this.show, [quality]);
   }
 
+  /**
+   * Shows the set that the window was opened for, with one of its pieces. Without a given quality, shows the last one
+   * again.
+   */
   override onDisplay(record: SmithySuitPropData): boolean {
     if (!record.suitInfo) return false;
     super.onDisplay(record);
-    this.suit = record.suitInfo;
-    const rule = splitList(this.suit.rulesids).find((id) => Number(id) % 2 === 0);
+    this.set = record.suitInfo;
+    // The first even rule makes the helmet, which is the picture of the set.
+    const helmetRule = splitList(this.set.rulesids).find((id) => Number(id) % 2 === 0);
     this.pieces = BagData.ItemTemplateDataToArray(
-      TemplateReader.getTemplateById(TemplateReader.EQUIPRULE, Number(rule))?.equipid,
+      TemplateReader.getTemplateById(TemplateReader.EQUIPRULE, Number(helmetRule))?.equipid,
     ).map(({ itemID }) => itemID);
-    this.view.getChild('text_name').text = this.suit.name;
-    this.view.getChild('text_propDes').text = this.suit.describe;
-    this.show(Number(record.quality) > 0 ? Number(record.quality) : this.quality);
+    this.view.getChild('text_name').text = this.set.name;
+    this.view.getChild('text_propDes').text = this.set.describe;
+    const wantedQuality = Number(record.quality);
+    this.show(wantedQuality > 0 ? wantedQuality : this.quality);
     return true;
   }
 
+  /** Shows the bonuses that the set gives if all its worn pieces have this quality. */
   private show(quality: number): void {
     this.quality = quality;
     const { view } = this;
-    const bonuses = EquipData.parseSuitProp(this.suit.sid)[quality] ?? {};
+    const bonusByCount = EquipData.parseSuitProp(this.set.sid)[quality] ?? {};
     view.getChild('text_name').color = ComFunConfig.getColorOfQuality(quality);
     const piece = this.pieces[quality - 1];
     if (piece) ComSlot.setComSlot(view.getChild('com_item'), `${ComSlot.ITEM}:${piece}:0`);
     else ComSlot.clear(view.getChild('com_item'));
     for (const count of COUNTS)
-      drawAttributes(view.getChild('com_propSuit').getChild(`lst1_prop${count}`), bonuses[count] ?? []);
+      drawAttributes(view.getChild('com_propSuit').getChild(`lst1_prop${count}`), bonusByCount[count] ?? []);
     for (const each of QUALITIES) view.getChild(`btn_quality${each}`).selected = each === quality;
   }
 }

@@ -18,49 +18,49 @@ export function pieceOf(id: number | string, quality: number): number {
 }
 
 export function withQuality(materials: readonly RewardItem[], quality: number): RewardItem[] {
-  return materials.map((one) => ({ ...one, itemID: materialOf(one.itemID, quality) }));
+  return materials.map((material) => ({ ...material, itemID: materialOf(material.itemID, quality) }));
 }
 
 /**
- * Chooses the quality of each material. Without `beat`: the best one in which the player has enough of all materials.
- * With `beat`: for each material, the lowest one above `beat` in which he has enough of it.
+ * Chooses the quality of each material, at most `best`. Without `qualityToExceed`: the best quality in which the player
+ * has enough of all materials. With it: for each material, the lowest higher quality in which he has enough of it.
  */
 export function chooseMaterials(
   materials: readonly RewardItem[],
   best: number,
   ownedCount: CountOf,
-  beat?: number,
+  qualityToExceed?: number,
 ): RewardItem[] {
-  const enough = (one: RewardItem, quality: number) =>
-    ownedCount(Number(materialOf(one.itemID, quality))) >= one.itemNum;
-  const allowed = QUALITIES.filter((quality) => quality <= best);
-  if (beat === undefined) {
-    const common = allowed.findLast((quality) => materials.every((one) => enough(one, quality)));
+  const isEnough = ({ itemID, itemNum }: RewardItem, quality: number) =>
+    ownedCount(Number(materialOf(itemID, quality))) >= itemNum;
+  const allowedQualities = QUALITIES.filter((quality) => quality <= best);
+  if (qualityToExceed === undefined) {
+    const common = allowedQualities.findLast((quality) => materials.every((material) => isEnough(material, quality)));
     return withQuality(materials, common ?? 1);
   }
-  return materials.map((one) => {
-    const quality = allowed.find((step) => step > beat && enough(one, step));
-    return quality ? { ...one, itemID: materialOf(one.itemID, quality) } : one;
+  return materials.map((material) => {
+    const higher = allowedQualities.find((quality) => quality > qualityToExceed && isEnough(material, quality));
+    return higher ? { ...material, itemID: materialOf(material.itemID, higher) } : material;
   });
 }
 
 /**
- * Chances of the qualities in hundredths of a percent, 10000 in all. Lower qualities are rounded up, and the highest
- * one gets the rest.
+ * Chances of the qualities in hundredths of a percent. Lower qualities are rounded up, and the highest one gets the
+ * rest, so that the shown chances are 100% together.
  */
 export function chancesInHundredths(
   weights: string,
   materials: readonly { quality: number; count: number }[],
 ): Record<number, number> {
-  const shares = forgeChances(weights, materials);
-  const highest = QUALITIES.findLast((quality) => shares[quality] > 0);
+  const chances = forgeChances(weights, materials);
+  const highestPossible = QUALITIES.findLast((quality) => chances[quality] > 0);
   let remaining = HUNDREDTHS_IN_ALL;
   return Object.fromEntries(
     QUALITIES.map((quality) => {
-      const value =
-        quality === highest ? remaining : Math.min(ceilSafe(shares[quality] * HUNDREDTHS_IN_ALL), remaining);
-      remaining -= value;
-      return [quality, value];
+      const roundedUp = Math.min(ceilSafe(chances[quality] * HUNDREDTHS_IN_ALL), remaining);
+      const shown = quality === highestPossible ? remaining : roundedUp;
+      remaining -= shown;
+      return [quality, shown];
     }),
   );
 }
@@ -68,9 +68,10 @@ export function chancesInHundredths(
 /**
  * Sorts monster levels: first those that the player can attack, the highest first; then all others, the lowest first.
  */
-export function sortDropLevels(levels: readonly number[], most: number): number[] {
+export function sortDropLevels(levels: readonly number[], highestAttackable: number): number[] {
+  const canAttack = (level: number) => level <= highestAttackable;
   return [...levels].sort((a, b) => {
-    if (a <= most !== b <= most) return a <= most ? -1 : 1;
-    return a <= most ? b - a : a - b;
+    if (canAttack(a) !== canAttack(b)) return canAttack(a) ? -1 : 1;
+    return canAttack(a) ? b - a : a - b;
   });
 }

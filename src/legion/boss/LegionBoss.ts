@@ -27,6 +27,7 @@ import { LegionData } from '../LegionData';
 import { BossRanking, LegionBossParam } from './bossRecords';
 import { highestBox, type Box, BOXES, BossLook, bossLook } from './bossRules';
 import { MessageBoxKind } from '../../core/MessageBoxKind';
+import { clamp } from '../../engine/clamp';
 
 const { API } = Proto;
 const ATTACKS_A_DAY_SETTING = 601006;
@@ -39,13 +40,46 @@ const LEADERS_SHOWN = 3;
 const DROP_SLOTS = ['com_item1', 'com_item2', 'com_item3'] as const;
 /** Fourth field in the text of a reward that a holiday event adds. Other rewards do not have this value. */
 const HOLIDAY_FIELD = '-1';
+/** Corner mark of such a reward. */
+const HOLIDAY_MARK = 1;
 const MOST_WAIT_MS = 10_000;
 const PERCENT_PER_BOX = 100 / BOXES.length;
 
 type Cell = UiOf<'Legion/com_boss_main.lst_monster_item'>;
 
+/** Pages of the controller `c_name`: which legions fight a boss. */
+enum Fighters {
+  NONE,
+  ONE,
+  /** The two best ones are shown. */
+  SEVERAL,
+  /** No legion fights the boss now, but some have already beaten it. */
+  HAVE_PASSED,
+}
+
+/** Pages of the controller `c_get` of a reward box. */
+enum BoxState {
+  CLOSED,
+  CLAIMABLE,
+  CLAIMED,
+}
+
+/** Code of the request whose reply the window needs before it can open; 0 if all data is there. */
+function missingData(): number {
+  if (!LegionBossData.BossMainInfo) return API.ProtoFactionBoss_FactionBossGetMainInfoReq;
+  return LegionBossData.BossRankinfoArr ? 0 : API.ProtoFactionBoss_FactionBossGetFactionBossRankInfoReq;
+}
+
+/** Whether the player may buy attacks now, or could at a higher VIP level. */
+function canBuyAttacks(): boolean {
+  const allowedPurchases = VipData.getVipAnyTimes(ATTACK_PURCHASES);
+  const allowsMoreWithVip = allowedPurchases < VipData.getVipAnyTimes(ATTACK_PURCHASES, true);
+  return allowsMoreWithVip || VipData.getBuyCount(BATTLE_TYPE) < allowedPurchases;
+}
+
 /** The legion's bosses of the week: their state, their reward boxes, and the button to attack. */
 export class LegionBoss extends QF_Dialog<'Legion/com_boss_main'> {
+  /** Index of the selected boss. */
   private selected = 0;
   private readonly chat = new ManageBasis.classes.ChatSimple(this.view.getChild('gro_chat'));
   /** Code of the request whose reply opens this window. */
@@ -84,25 +118,44 @@ export class LegionBoss extends QF_Dialog<'Legion/com_boss_main'> {
     return LegionBossData.inst.BossTMArr;
   }
 
+  /**
+   * Shows the bosses that the legion fights this week. Returns false if their data has not arrived yet: the window
+   * opens as soon as it has.
+   */
   override onDisplay(record: ComPublicData | null = null): boolean {
     if (!LegionData.isHaveLegion()) {
       prompt(Text.MEMBERS_ONLY);
       return false;
     }
-    const param = record as LegionBossParam | null;
-    if (param?.isSend !== false) this.requestData();
-    if (param) param.isSend = true;
-    const missing = !LegionBossData.BossMainInfo
-      ? API.ProtoFactionBoss_FactionBossGetMainInfoReq
-      : !LegionBossData.BossRankinfoArr
-        ? API.ProtoFactionBoss_FactionBossGetFactionBossRankInfoReq
-        : 0;
-    this.stopWaiting();
-    if (missing) {
-      this.waitFor(missing);
-      return false;
-    }
+    if (!this.loadData(record as LegionBossParam | null)) return false;
     super.onDisplay(record);
+    this.listen();
+    this.chat.onDisplay();
+    // After a return from another window, the same boss stays selected and the list stays where it was.
+    const isReturn = !!record?.isPanelBack;
+    if (!isReturn) this.selected = this.getPositionIdx();
+    this.view.getChild('lst_monster').numItems = this.rows.length;
+    if (!isReturn) this.scrollToView();
+    this.init();
+    return true;
+  }
+
+  /**
+   * Requests the latest data, unless the window opens because it has just arrived (`isSend` is false). Returns whether
+   * the window can open now.
+   */
+  private loadData(param: LegionBossParam | null): boolean {
+    if (param?.isSend !== false) this.requestData();
+    // The record may be used again for the next opening.
+    if (param) param.isSend = true;
+    this.stopWaiting();
+    const missingReply = missingData();
+    if (missingReply) this.waitFor(missingReply);
+    return !missingReply;
+  }
+
+  /** Redraws the window when the bosses, the boxes or the player's attacks change. */
+  private listen(): void {
     for (const code of [
       API.ProtoFactionBoss_FactionBossDrawRewardReq,
       API.ProtoFactionBoss_FactionBossGetFactionBossRankInfoReq,
@@ -113,13 +166,6 @@ export class LegionBoss extends QF_Dialog<'Legion/com_boss_main'> {
       GameEventManager.onMsg(code, this, this.updateSoon);
     GameEventManager.onMsg(API.ProtoFactionBoss_FactionBossGetInjuryRankInfoReq, this, this.showPlayers);
     GameEventManager.on(E.LEGION_EXIT, this, this.closeWithPopups);
-    this.chat.onDisplay();
-    const staysThere = !!record?.isPanelBack;
-    if (!staysThere) this.selected = this.getPositionIdx();
-    this.view.getChild('lst_monster').numItems = this.rows.length;
-    if (!staysThere) this.scrollToView();
-    this.init();
-    return true;
   }
 
   private requestData(): void {
@@ -137,6 +183,10 @@ export class LegionBoss extends QF_Dialog<'Legion/com_boss_main'> {
 
   // Waiting for the data before the window opens
 
+  /**
+   * Opens the window when the reply to this request has arrived, unless that takes too long or the player goes
+   * elsewhere.
+   */
   private waitFor(code: number): void {
     this.awaitedCode = code;
     GameEventManager.onMsg(code, this, this.ShowBossPanel);
@@ -164,14 +214,18 @@ export class LegionBoss extends QF_Dialog<'Legion/com_boss_main'> {
     return instId;
   }
 
+  /**
+   * Scrolls to a boss. Without `index`, scrolls to the selected one. If the legion may kill no more bosses today, the
+   * boss before it is visible too.
+   */
   private scrollToView(index?: number): void {
-    const before = LegionBossData.RemainingkillNum() ? 0 : 1;
-    this.scrollTo(index ?? Math.max(0, this.selected - before), false);
+    const bossesBefore = LegionBossData.RemainingkillNum() ? 0 : 1;
+    this.scrollTo(index ?? Math.max(0, this.selected - bossesBefore), false);
   }
 
   private scrollTo(index: number, animated: boolean): void {
     const last = this.rows.length - 1;
-    this.view.getChild('lst_monster').scrollToView(Math.max(0, Math.min(index, last)), animated, true);
+    this.view.getChild('lst_monster').scrollToView(clamp(index, 0, last), animated, true);
   }
 
   private updateSoon(): void {
@@ -188,50 +242,58 @@ export class LegionBoss extends QF_Dialog<'Legion/com_boss_main'> {
     ManageBasis.PanelManage.hidePanel(P.LEGION_LIST_BOSS_RANKTIPS);
   }
 
+  /** Redraws the remaining attacks, the list of bosses, the leading legions and the selected boss. */
   private draw(): void {
     const { view } = this;
     const attacksLeft = LegionBossData.attacksLeft();
-    const purchasesAllowed = VipData.getVipAnyTimes(ATTACK_PURCHASES);
-    const canBuy =
-      purchasesAllowed < VipData.getVipAnyTimes(ATTACK_PURCHASES, true) ||
-      VipData.getBuyCount(BATTLE_TYPE) < purchasesAllowed;
+    const canBuy = canBuyAttacks();
     view.getChild('text_num').text = `${attacksLeft}/${numberSetting(ATTACKS_A_DAY_SETTING)}`;
     view.getChild('lst_monster').refreshVirtualList();
     view.getChild('lst_legion').numItems = LEADERS_SHOWN;
     view.getChild('btn_add').enabled = canBuy;
-    view.getChild('btn_add').setPage('c_ani', !attacksLeft && canBuy && LegionBossData.isBossThere());
+    const needsAttacks = !attacksLeft && LegionBossData.isBossThere();
+    view.getChild('btn_add').setPage('c_ani', canBuy && needsAttacks);
     this.MonsterUpData();
     this.MonsterScroll();
   }
 
   // List of the bosses
 
+  /** Draws a boss in the list: its picture, its state, its remaining health and the legions that fight it. */
   private ShowMonsterInfo(index: number, cell: Cell): void {
-    const { instId, ratio, BInstanceData } = this.info;
-    const look = bossLook(index, instId, ratio, LegionBossData.RemainingkillNum());
+    const { instId: currentBoss, ratio: percentLost, BInstanceData } = this.info;
+    const look = bossLook(index, currentBoss, percentLost, LegionBossData.RemainingkillNum());
     const boss = BInstanceData[index];
-    const blood = cell.getChild('bar_blood');
     cell.name = `boss_${index}`;
     cell.getChild('text_monName').text = boss?.name ?? '';
     cell.getChild('lod_monster').url = boss ? ResConfig.getHeroHalfUrl(boss.leader) : '';
-    cell.setPage('c_select', index === this.selected ? 0 : 1);
+    cell.setPage('c_select', index !== this.selected);
     cell.setPage('c_monster', look);
-    blood.max = 100;
-    blood.value = index > instId ? 100 : look === BossLook.FOUGHT ? 100 - ratio : 0;
-    cell.getChild('text_state1').text = `${Math.ceil(blood.value)}%`;
-    const ranks = LegionBossData.BossRankinfoArr ?? {};
-    const [first, second] = ranks[index] ?? [];
-    const isPassed = !first && Object.keys(ranks).some((other) => Number(other) > index);
-    cell.setPage('c_name', second ? 2 : first ? 1 : isPassed ? 3 : 0);
-    cell.getChild('text_name1').text = first?.name ?? '';
-    cell.getChild('text_name1_1').text = `${first?.ratio ?? 0}%`;
-    cell.getChild('text_name2').text = second?.name ?? '';
-    cell.getChild('text_name2_1').text = `${second?.ratio ?? 0}%`;
+    const healthBar = cell.getChild('bar_blood');
+    healthBar.max = 100;
+    const healthOfReachedBoss = look === BossLook.FOUGHT ? 100 - percentLost : 0;
+    healthBar.value = index > currentBoss ? 100 : healthOfReachedBoss;
+    cell.getChild('text_state1').text = `${Math.ceil(healthBar.value)}%`;
+    this.drawFighters(index, cell);
     cell.getChild('lod_monster').showRedPoint(LegionBossData.IsOpenCollection(index));
     cell.offAll(this);
     cell.onClick(this, this.onClickMonster, [index, cell]);
   }
 
+  /** Shows the two best legions whose current boss is this one, with the health that it has lost against them. */
+  private drawFighters(boss: number, cell: Cell): void {
+    const legionsByBoss = LegionBossData.BossRankinfoArr ?? {};
+    const [first, second] = legionsByBoss[boss] ?? [];
+    const isPassed = Object.keys(legionsByBoss).some((other) => Number(other) > boss);
+    if (first) cell.setPage('c_name', second ? Fighters.SEVERAL : Fighters.ONE);
+    else cell.setPage('c_name', isPassed ? Fighters.HAVE_PASSED : Fighters.NONE);
+    cell.getChild('text_name1').text = first?.name ?? '';
+    cell.getChild('text_name1_1').text = `${first?.ratio ?? 0}%`;
+    cell.getChild('text_name2').text = second?.name ?? '';
+    cell.getChild('text_name2_1').text = `${second?.ratio ?? 0}%`;
+  }
+
+  /** Selects a boss. A tap on the selected boss lists the legions that fight it. */
   private onClickMonster(index: number, cell: Cell): void {
     if (index === this.selected) {
       openPanel(P.LEGION_LIST_BOSS_RANKTIPS, { Idx: index, MonCom: cell });
@@ -241,7 +303,7 @@ export class LegionBoss extends QF_Dialog<'Legion/com_boss_main'> {
   }
 
   private onClickMonsterEnd(index: number): void {
-    this.selected = Math.max(0, Math.min(index, this.rows.length - 1));
+    this.selected = clamp(index, 0, this.rows.length - 1);
     ManageBasis.PanelManage.hidePanel(P.LEGION_LIST_BOSS_RANKTIPS);
     this.view.getChild('lst_monster').refreshVirtualList();
     this.MonsterUpData();
@@ -251,9 +313,10 @@ export class LegionBoss extends QF_Dialog<'Legion/com_boss_main'> {
   private getBossLRIdx(): [left: number, right: number] {
     const list = this.view.getChild('lst_monster');
     const firstVisible = list.getFirstChildInView();
-    const boss = list.roomFor(1).width + list.columnGap;
-    const fullyVisible = Math.max(1, Math.floor((list.width + list.columnGap) / boss));
-    return [firstVisible, Math.min(this.rows.length, firstVisible + fullyVisible)];
+    const bossWidth = list.roomFor(1).width + list.columnGap;
+    // The last boss needs no gap after it.
+    const visibleCount = Math.max(1, Math.floor((list.width + list.columnGap) / bossWidth));
+    return [firstVisible, Math.min(this.rows.length, firstVisible + visibleCount)];
   }
 
   private LeftBtnFun(): void {
@@ -268,60 +331,91 @@ export class LegionBoss extends QF_Dialog<'Legion/com_boss_main'> {
     if (left < this.rows.length - 1) this.scrollTo(right - 1, true);
   }
 
+  /** After scrolling, shows the arrows to the bosses on both sides. They have a red dot if there are boxes to open. */
   private MonsterScroll(): void {
     const { view } = this;
-    const [left, right] = this.getBossLRIdx();
+    const [firstVisible, firstAfter] = this.getBossLRIdx();
     const hasBox = (from: number, to: number) =>
       this.rows.some((_row, boss) => boss >= from && boss < to && LegionBossData.IsOpenCollection(boss));
-    view.getChild('btn_left').visible = view.getChild('img_left').visible = left > 0;
-    view.getChild('btn_right').visible = view.getChild('img_right').visible = right < this.rows.length;
-    view.getChild('btn_left').showRedPoint(hasBox(0, left));
-    view.getChild('btn_right').showRedPoint(hasBox(right, this.rows.length));
+    view.getChild('btn_left').visible = view.getChild('img_left').visible = firstVisible > 0;
+    view.getChild('btn_right').visible = view.getChild('img_right').visible = firstAfter < this.rows.length;
+    view.getChild('btn_left').showRedPoint(hasBox(0, firstVisible));
+    view.getChild('btn_right').showRedPoint(hasBox(firstAfter, this.rows.length));
   }
 
   // Details of the selected boss
 
+  /** Health that the selected boss has lost, in whole percent. */
   private get progress(): number {
-    const { instId, ratio } = this.info;
-    return this.selected < instId ? 100 : this.selected > instId ? 0 : ratio;
+    const { instId: currentBoss, ratio } = this.info;
+    if (this.selected === currentBoss) return ratio;
+    return this.selected < currentBoss ? 100 : 0;
   }
 
+  /**
+   * Shows the selected boss: what it drops, which heroes may fight it, its reward boxes and the button to attack it.
+   */
   private MonsterUpData(): void {
-    const { view, selected, info, progress } = this;
+    const { view, selected } = this;
     const row = this.rows[selected];
     if (!row) return;
-    const drop = info.BInstanceData[selected]?.dropItem ?? '';
-    const drops = splitList(drop + (ManageBasis.classes.ActivityLogic?.getActivityHolidayWelfare() ?? ''));
-    view.setPage('c_holiday', drops.length > 2);
-    DROP_SLOTS.forEach((name, i) => {
-      const slot = view.getChild(name);
-      slot.visible = !!drops[i];
-      if (drops[i]) ComSlot.setComSlot(slot, drops[i]).setAngleMark(drops[i].split(':')[3] === HOLIDAY_FIELD ? 1 : 0);
-    });
+    this.drawDrops();
     const hasBox = LegionBossData.IsOpenCollection(selected);
     view.getChild('btn_receive').enabled = hasBox;
     view.getChild('btn_receive').showRedPoint(hasBox);
     view.getChild('text_limit').text = TemplateReader.getLanguageById(HEROES_TEXT) + row.bantxt;
+    this.drawBoxes();
+    this.drawAttackButton();
+    // The bubble above the last box shows its best reward.
+    const bestReward = splitList(row.reward4).at(-1)?.split(':')[1] ?? '';
+    view.getChild('com_bubble').getChild('icon').url = ResConfig.getUItemIconUrl(bestReward);
+  }
+
+  /** Shows what the player gets for an attack on the selected boss, with the rewards that a holiday event adds. */
+  private drawDrops(): void {
+    const { view, selected, info } = this;
+    const drop = info.BInstanceData[selected]?.dropItem ?? '';
+    const holidayRewards = ManageBasis.classes.ActivityLogic?.getActivityHolidayWelfare() ?? '';
+    const drops = splitList(drop + holidayRewards);
+    view.setPage('c_holiday', drops.length > 2);
+    DROP_SLOTS.forEach((name, i) => {
+      const slot = view.getChild(name);
+      slot.visible = !!drops[i];
+      if (!drops[i]) return;
+      const [, , , addedBy] = drops[i].split(':');
+      ComSlot.setComSlot(slot, drops[i]).setAngleMark(addedBy === HOLIDAY_FIELD ? HOLIDAY_MARK : 0);
+    });
+  }
+
+  /** Shows the health that the selected boss has lost, and the boxes that this has opened. */
+  private drawBoxes(): void {
+    const { view, selected, info, progress } = this;
     const bar = view.getChild('bar_progress');
     bar.max = 100;
     bar.value = progress;
     view.getChild('text_killed').text = `${progress}%`;
     for (const box of BOXES) {
-      const isDrawn = info.reward[selected]?.[box];
-      view.getChild(`com_box${box}`).setPage('c_get', isDrawn ? 2 : box <= highestBox(progress) ? 1 : 0);
+      const state = box <= highestBox(progress) ? BoxState.CLAIMABLE : BoxState.CLOSED;
+      const isClaimed = info.reward[selected]?.[box];
+      view.getChild(`com_box${box}`).setPage('c_get', isClaimed ? BoxState.CLAIMED : state);
     }
+  }
+
+  /** The player can attack only the current boss, while he has attacks left and the legion may still kill it today. */
+  private drawAttackButton(): void {
+    const { view, selected, info } = this;
     const isFought = selected === info.instId && info.ratio < 100 && LegionBossData.attacksLeft() > 0;
     const canStart = isFought && info.battle && LegionBossData.RemainingkillNum() > 0;
     view.setPage('c_state', isFought && !info.battle);
     view.getChild('btn_start').enabled = canStart;
     view.getChild('btn_start').showRedPoint(canStart && LegionBossData.isCanAttack());
-    const best = splitList(row.reward4).at(-1)?.split(':')[1] ?? '';
-    view.getChild('com_bubble').getChild('icon').url = ResConfig.getUItemIconUrl(best);
   }
 
+  /** Opens a reward box of the selected boss. If it is still closed or already empty, only shows its content. */
   private OneReceive(box: Box): void {
     const { info, selected, progress } = this;
-    if (!info.reward[selected]?.[box] && box <= highestBox(progress)) {
+    const isClaimed = info.reward[selected]?.[box];
+    if (!isClaimed && box <= highestBox(progress)) {
       LegionBossLogic.sendFactionBossDrawReward(selected, box);
       return;
     }
@@ -337,18 +431,20 @@ export class LegionBoss extends QF_Dialog<'Legion/com_boss_main'> {
     else prompt(NOTHING_READY_TEXT);
   }
 
+  /** Lets the player choose his heroes, then attacks the current boss. The boss excludes some heroes. */
   private StartAttack(): void {
-    const { instId } = this.info;
-    const { ban, bantxt } = this.rows[instId];
+    const { instId: currentBoss } = this.info;
+    const { ban, bantxt } = this.rows[currentBoss];
     openPanel(P.HERO_TEAM_WND, {
       nFormationID: BATTLE_TYPE,
       strBan: ban,
       strBanTip: bantxt,
       aryHero: heroCandidates(ban),
-      hCallback: Callback.of(null, () => LegionBossLogic.attack(instId)),
+      hCallback: Callback.of(null, () => LegionBossLogic.attack(currentBoss)),
     });
   }
 
+  /** Sells further attacks for today. If the player has bought all that his VIP level allows, offers a higher level. */
   private AddCount(): void {
     if (!LegionBossData.isBossThere()) {
       prompt(Text.BOSS_AWAY);
@@ -388,6 +484,7 @@ export class LegionBoss extends QF_Dialog<'Legion/com_boss_main'> {
     explain(HELP_TEXT, this.m_btnHelp);
   }
 
+  /** Empties the lists and stops the server's messages about every attack. */
   override onHide(): void {
     super.onHide();
     LegionBossLogic.sendExitInterface();
@@ -396,6 +493,6 @@ export class LegionBoss extends QF_Dialog<'Legion/com_boss_main'> {
     this.view.getChild('lst_legion').numItems = 0;
     this.selected = 0;
     this.chat.onHide();
-    for (const box of BOXES) this.view.getChild(`com_box${box}`).setPage('c_get', 0);
+    for (const box of BOXES) this.view.getChild(`com_box${box}`).setPage('c_get', BoxState.CLOSED);
   }
 }

@@ -19,6 +19,18 @@ const MEDALS = 3;
 
 type Row = UiOf<'Legion/boss_rank_row'>;
 
+/** Pages of the controller `rowType`: the background alternates from row to row. */
+enum Background {
+  LIGHT,
+  DARK,
+}
+
+/** The boss that a legion fights, and the health that it has lost, such as "No. 3 The Toll Robber 40%". */
+function progressOf({ instId: boss, ratio }: LegionBossRankInfo): string {
+  const name = LegionBossData.BossMainInfo?.BInstanceData[boss]?.name;
+  return TemplateReader.getLanguageById2(REACHED_TEXT, boss + 1, name, `${ratio}%`);
+}
+
 /** Ranking of the players by damage, or of the legions by progress. */
 export class LegionBossRank extends QF_Window<'Legion/com_rankLegion'> {
   private type = BossRanking.PLAYERS;
@@ -42,34 +54,42 @@ export class LegionBossRank extends QF_Window<'Legion/com_rankLegion'> {
     return LegionBossData.BossRankinfoAr ?? [];
   }
 
+  /** Shows the ranking, with the player or his legion once more below it. */
   override onDisplay(record: LegionBossRankData): boolean {
     super.onDisplay(record);
     this.type = record.type;
-    const { view, players, legions } = this;
-    const ofPlayers = this.type === BossRanking.PLAYERS;
-    const ownRow = view.getChild('com_infoMain');
+    const { view, players } = this;
+    const isOfPlayers = this.type === BossRanking.PLAYERS;
     view.getChild('com_title').setPage('c_type', this.type);
-    view.setPage('c_stae', ofPlayers && !players.length);
-    view.getChild('lst_rank').numItems = ofPlayers ? players.length : numberSetting(Setting.BOSS_RANKING_PLACES);
-    if (ofPlayers) {
-      const at = players.findIndex(({ playerUid }) => playerUid === CharData.playerUid);
-      const { charName: playerName, playerUid } = CharData;
-      const photo = CharData.getHeadId;
-      this.drawPlayer(ownRow, at, players[at] ?? { photo, playerName, playerUid, dayInjury: 0, weekInjury: 0 });
-    } else {
-      const at = legions.findIndex(({ fUid }) => fUid === LegionData.inst.legionID);
-      this.drawLegion(ownRow, at, legions[at]);
-      if (at < 0) this.drawOwnLegion(ownRow);
-    }
-    ownRow.setPage('rowType', 1);
+    view.setPage('c_stae', isOfPlayers && !players.length);
+    view.getChild('lst_rank').numItems = isOfPlayers ? players.length : numberSetting(Setting.BOSS_RANKING_PLACES);
+    const ownRow = view.getChild('com_infoMain');
+    if (isOfPlayers) this.drawOwnPlace(ownRow);
+    else this.drawOwnLegion(ownRow);
+    ownRow.setPage('rowType', Background.DARK);
     return true;
   }
 
+  /** Draws the player's own place. Without an attack, he has no place and no damage. */
+  private drawOwnPlace(row: Row): void {
+    const { players } = this;
+    const index = players.findIndex(({ playerUid }) => playerUid === CharData.playerUid);
+    const { charName: playerName, playerUid } = CharData;
+    const photo = CharData.getHeadId;
+    this.drawPlayer(row, index, players[index] ?? { photo, playerName, playerUid, dayInjury: 0, weekInjury: 0 });
+  }
+
+  /**
+   * Draws the place of a player or legion in the ranking: the first three have laurels, the others a number. An `index`
+   * of -1 means no place.
+   */
   private drawPlace(row: Row, index: number): void {
     row.setPage('c_type', this.type);
-    row.setPage('rowType', index % 2 ? 1 : 0);
-    row.setPage('rank', index >= 0 && index < MEDALS ? index : MEDALS);
-    row.getChild('text_rank').text = index < 0 ? '-' : index < MEDALS ? '' : String(index + 1);
+    row.setPage('rowType', index % 2 ? Background.DARK : Background.LIGHT);
+    const hasMedal = index >= 0 && index < MEDALS;
+    row.setPage('rank', hasMedal ? index : MEDALS);
+    const placeText = hasMedal ? '' : String(index + 1);
+    row.getChild('text_rank').text = index < 0 ? '-' : placeText;
   }
 
   private drawPlayer(row: Row, index: number, player: PlayerInjury): void {
@@ -82,6 +102,9 @@ export class LegionBossRank extends QF_Window<'Legion/com_rankLegion'> {
     fillRewards(row.getChild('lst_reward'), '');
   }
 
+  /**
+   * Draws a place in the ranking of legions: the legion, the boss that it has reached, and the reward for this place.
+   */
   private drawLegion(row: Row, index: number, legion: LegionBossRankInfo | undefined): void {
     this.drawPlace(row, index);
     const publicData = legion && LegionData.getLegionSimpleInfo(legion.fUid);
@@ -91,23 +114,19 @@ export class LegionBossRank extends QF_Window<'Legion/com_rankLegion'> {
     row.getChild('text_name').text = legion
       ? ComFunConfig.getFormatName(publicData?.strIconName, legion.name)
       : TemplateReader.getLanguageById(Text.NONE_YET);
-    row.getChild('text_demege7d').text = legion
-      ? TemplateReader.getLanguageById2(
-          REACHED_TEXT,
-          legion.instId + 1,
-          LegionBossData.BossMainInfo?.BInstanceData[legion.instId]?.name,
-          `${legion.ratio}%`,
-        )
-      : '--';
-    fillRewards(
-      row.getChild('lst_reward'),
-      index < 0 ? '' : TemplateReader.getRankAward(GameDataConfig.RANK_AWARD_TYPE_20, index + 1),
-    );
+    row.getChild('text_demege7d').text = legion ? progressOf(legion) : '--';
+    const reward = index < 0 ? '' : TemplateReader.getRankAward(GameDataConfig.RANK_AWARD_TYPE_20, index + 1);
+    fillRewards(row.getChild('lst_reward'), reward);
   }
 
-  /** Draws the player's legion without a place in the ranking, since it has not attacked a boss yet. */
+  /** Draws the player's legion with its place in the ranking, if it has one. */
   private drawOwnLegion(row: Row): void {
+    const { legions } = this;
     const { legionFlagName, legionName, m_strFlagInfo, legionID } = LegionData.inst;
+    const index = legions.findIndex(({ fUid }) => fUid === legionID);
+    this.drawLegion(row, index, legions[index]);
+    if (index >= 0) return;
+    // The legion has not attacked a boss yet: show it without a place.
     row.getChild('text_name').text = ComFunConfig.getFormatName(legionFlagName, legionName);
     row.getChild('com_legion').visible = true;
     updateLeginFlag(row.getChild('com_legion'), m_strFlagInfo, false, legionID);

@@ -7,6 +7,10 @@ import { LegionData } from '../LegionData';
 import type { LegionBossRankTipsData } from './bossRecords';
 
 const MARGIN = 30;
+/** Distances of the window from the centre of the boss's cell, in widths or heights of the cell. */
+const DISTANCE_ON_RIGHT = 0.45;
+const DISTANCE_ON_LEFT = 1.38;
+const DISTANCE_BELOW = 0.41;
 
 /** Lists the legions that are currently fighting this boss. */
 export class LegionBossRankTips extends QF_Window<'Legion/com_rankTips'> {
@@ -28,7 +32,7 @@ export class LegionBossRankTips extends QF_Window<'Legion/com_rankTips'> {
   override onDisplay(record: LegionBossRankTipsData): boolean {
     this.record = record;
     super.onDisplay(record);
-    this.view.setPage('c_have', this.legions.length ? 0 : 1);
+    this.view.setPage('c_have', !this.legions.length);
     this.view.getChild('lst_legion').numItems = this.legions.length;
     return true;
   }
@@ -46,14 +50,15 @@ export class LegionBossRankTips extends QF_Window<'Legion/com_rankTips'> {
   /** Places the window to the right of the boss, or to the left if there is no room. */
   override resize(): void {
     super.resize();
-    const cell = this.record?.MonCom;
-    if (!cell) return;
+    const bossCell = this.record?.MonCom;
+    if (!bossCell) return;
     const { view } = this;
     const { scaleX, scaleY } = view;
-    const centre = cell.localToStage(cell.width / 2, cell.height / 2);
-    let x = centre.x + cell.width * scaleX * 0.45;
-    if (x + view.width * scaleX + MARGIN > stage.width) x = centre.x - cell.width * scaleX * 1.38;
-    view.setXY(x, centre.y + cell.height * scaleY * 0.41);
+    const centre = bossCell.localToStage(bossCell.width / 2, bossCell.height / 2);
+    const xOnRight = centre.x + bossCell.width * scaleX * DISTANCE_ON_RIGHT;
+    const xOnLeft = centre.x - bossCell.width * scaleX * DISTANCE_ON_LEFT;
+    const fitsOnRight = xOnRight + view.width * scaleX + MARGIN <= stage.width;
+    view.setXY(fitsOnRight ? xOnRight : xOnLeft, centre.y + bossCell.height * scaleY * DISTANCE_BELOW);
   }
 
   override onHide(): void {

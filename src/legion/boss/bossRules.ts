@@ -23,6 +23,8 @@ export function bossLook(boss: number, current: number, percent: number, kills: 
   if (boss === current && !kills) return BossLook.LIMIT_REACHED;
   if (boss < current || (boss === current && percent === 100)) return BossLook.KILLED;
   if (boss === current) return BossLook.FOUGHT;
-  if (boss > current + 1 || !kills) return BossLook.LOCKED;
+  const isNext = boss === current + 1;
+  if (!isNext || !kills) return BossLook.LOCKED;
+  // The last kill of today is that of the current boss.
   return kills === 1 ? BossLook.LIMIT_REACHED : BossLook.NEXT;
 }

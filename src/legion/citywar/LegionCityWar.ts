@@ -26,6 +26,7 @@ import { LEGION_CITY_WAR_TAB as Tab } from './LEGION_CITY_WAR_TAB';
 import { LegionCityWar_ZP } from './LegionCityWar_ZP';
 import { NpcAtkList } from './NpcAtkList';
 
+/** A page of the window, which is listed when the player has unlocked its function. */
 interface Entry {
   tab: Tab;
   functionId: number;
@@ -68,6 +69,7 @@ const ENTRIES: readonly Entry[] = [
     icon: 'icon_crusade',
     help: 9900204,
     make: () => new LegionCityWar_TF(),
+    // News of a crusade has an icon instead.
     hasRedDot: () => !LegionLogic.getTFShowBubbleState() && LegionLogic.isTFShowRedDot(),
   },
   {
@@ -80,9 +82,25 @@ const ENTRIES: readonly Entry[] = [
   },
 ];
 
+/** Kind and position of the red dot on a tab. */
+const RED_DOT_KIND = 2;
+const RED_DOT_X = -5;
+const NO_NEWS = 0;
+
+/** Events that may change the red dots and news of the tabs. */
+const TAB_EVENTS = [
+  E.EVENT_PUBLIC_TIMER_1S,
+  E.LEGION_TF_UPDATE,
+  E.LEGION_HARVEST_UPDATE,
+  E.CITY_UPDATE,
+  E.LEGION_ZP_UPDATE,
+  E.LEGION_TF_VIEW_STATE,
+  E.LEGION_MISSION_DAILY_UPDATE,
+] as const;
+
 /** Main window for the legion's wars, with one page for each topic. */
 export class LegionCityWar extends QF_Dialog<'Legion/com_main'> {
-  private open: Entry[] = [];
+  private openEntries: Entry[] = [];
   private readonly pages = new PageHost(
     this.view.getChild('lod_com'),
     ENTRIES.map(({ make }) => make),
@@ -92,9 +110,10 @@ export class LegionCityWar extends QF_Dialog<'Legion/com_main'> {
     super('Legion/com_main');
     const list = this.view.getChild('list_fun');
     list.setRenderer(this, this.onRenderTypeItem);
-    list.on('clickitem', this, () => this.updateType(this.open[list.selectedIndex].tab));
+    list.on('clickitem', this, () => this.updateType(this.openEntries[list.selectedIndex].tab));
   }
 
+  /** Opens the requested page, or the map if the player has not unlocked that page. Only members of a legion may enter. */
   override onDisplay(record: ComPublicData | null = null): boolean {
     if (!LegionData.isHaveLegion()) {
       prompt(Text.IN_NO_LEGION);
@@ -102,23 +121,14 @@ export class LegionCityWar extends QF_Dialog<'Legion/com_main'> {
       return false;
     }
     super.onDisplay(record);
-    this.open = ENTRIES.filter(({ functionId }) => FunctionManage.inst.IsOpen(functionId));
+    this.openEntries = ENTRIES.filter(({ functionId }) => FunctionManage.inst.IsOpen(functionId));
     const requestedTab = Number(record?.tab) || Tab.MAP;
-    const isOpen = !requestedTab || this.open.some(({ tab }) => tab === requestedTab);
+    const isOpen = requestedTab === Tab.MAP || this.openEntries.some(({ tab }) => tab === requestedTab);
     if (!isOpen) prompt(Text.PAGE_NOT_OPEN);
     this.updateType(isOpen ? requestedTab : Tab.MAP);
     GameEventManager.on(E.LEGION_EXIT, this, this.exitLegion);
     GameEventManager.on(E.LEGION_TF_SELECT_TAB, this, this.updateType);
-    for (const event of [
-      E.EVENT_PUBLIC_TIMER_1S,
-      E.LEGION_TF_UPDATE,
-      E.LEGION_HARVEST_UPDATE,
-      E.CITY_UPDATE,
-      E.LEGION_ZP_UPDATE,
-      E.LEGION_TF_VIEW_STATE,
-      E.LEGION_MISSION_DAILY_UPDATE,
-    ])
-      GameEventManager.on(event, this, () => timer.callLater(this, this.drawTabs));
+    for (const event of TAB_EVENTS) GameEventManager.on(event, this, () => timer.callLater(this, this.drawTabs));
     return true;
   }
 
@@ -132,12 +142,13 @@ export class LegionCityWar extends QF_Dialog<'Legion/com_main'> {
     this.closeInterfaceAndRestore();
   }
 
+  /** Opens a page, unless it is open already. */
   private updateType(tab: Tab): void {
     if (this.pages.current !== tab) {
-      const found = { cityID: 0 };
       const record = new ComPublicData();
       // Select the city whose crusade (planned attack) has news that the player has not seen.
-      if (tab === Tab.TF && LegionLogic.getTFShowBubbleState(found)) record.tab = found.cityID;
+      const newsAbout = { cityID: 0 };
+      if (tab === Tab.TF && LegionLogic.getTFShowBubbleState(newsAbout)) record.tab = newsAbout.cityID;
       this.view.setPage('c_type', tab);
       this.pages.show(tab, record);
     }
@@ -146,23 +157,22 @@ export class LegionCityWar extends QF_Dialog<'Legion/com_main'> {
 
   private drawTabs(): void {
     const list = this.view.getChild('list_fun');
-    list.numItems = this.open.length;
-    list.selectedIndex = Math.max(
-      0,
-      this.open.findIndex(({ tab }) => tab === this.pages.current),
-    );
+    const openIndex = this.openEntries.findIndex(({ tab }) => tab === this.pages.current);
+    list.numItems = this.openEntries.length;
+    list.selectedIndex = Math.max(0, openIndex);
   }
 
+  /** Shows a tab with its red dot, and what is new there: a crusade, or gold to earn against NPC armies. */
   private onRenderTypeItem(index: number, item: UiOf<'Legion/com_main.list_fun_item'>): void {
-    const { tab, functionId, icon, hasRedDot } = this.open[index];
+    const { tab, functionId, icon, hasRedDot } = this.openEntries[index];
     item.name = `tab_${Tab[tab]}`;
     item.getChild('title').text = TemplateReader.getTemplateById(TemplateReader.FUNCTION_LV, functionId)?.name ?? '';
     item.getChild('icon').url = ResConfig.getLegionCityWarIcon(icon);
-    item.setPage('c_crusade', tab === Tab.TF ? LegionLogic.getTFShowBubbleState() : 0);
-    const gold = tab === Tab.MJGC ? CityData.inst.BtnIsShowBubble() : 0;
-    item.getChild('com_gold').visible = gold > 0;
-    item.getChild('com_gold').getChild('title').text = `+${gold}`;
-    item.showRedPoint(hasRedDot(), 2, -5);
+    item.setPage('c_crusade', tab === Tab.TF ? LegionLogic.getTFShowBubbleState() : NO_NEWS);
+    const goldToEarn = tab === Tab.MJGC ? CityData.inst.BtnIsShowBubble() : 0;
+    item.getChild('com_gold').visible = goldToEarn > 0;
+    item.getChild('com_gold').getChild('title').text = `+${goldToEarn}`;
+    item.showRedPoint(hasRedDot(), RED_DOT_KIND, RED_DOT_X);
   }
 
   override resize(): void {

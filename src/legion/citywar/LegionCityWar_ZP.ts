@@ -17,6 +17,8 @@ import { LegionLogic } from '../LegionLogic';
 import { lightRun } from './wheelRules';
 
 const BOXES = [1, 2, 3, 4, 5] as const;
+/** Box that the legion can win without limit. */
+const ENDLESS_BOX = 1;
 const ENDLESS_TEXT = 601789;
 const EMPTY_TEXT = 601541;
 const MS_BEFORE_REWARD = 500;
@@ -24,16 +26,26 @@ const { ProtoFaction_FactionTurntableAwardsReq: DRAW } = Proto.API;
 
 type Draw = Reply<'ProtoFaction_FactionTurntableAwardsReq'>;
 
-const boxIds = () =>
+/** Ids of the wheel's five reward boxes at each legion level. A box that the wheel has only later has the id 0. */
+const boxesByLevel = () =>
   TemplateReader.getTemplateArray(TemplateReader.FACTION_LV).map(({ lv, box }) => ({
     lv,
     ids: splitPlaces(box).map(Number),
   }));
 
 /** Lowest legion level at which the wheel of fortune contains this reward box. */
-const levelOfBox = (box: number) => boxIds().find(({ ids }) => ids[box - 1] > 0)?.lv ?? Infinity;
+const levelOfBox = (box: number) => boxesByLevel().find(({ ids }) => ids[box - 1] > 0)?.lv ?? Infinity;
 
+/** Pages of the controller "c_state" for a box. */
+enum BoxPage {
+  CLOSED,
+  OPEN,
+  EMPTY,
+}
+
+/** Item and count that 1 or 10 draws cost. */
 function costOf(draws: 1 | 10) {
+  // "type:item:count"
   const [, item, count] = TemplateReader.getGameConfig(draws === 1 ? Setting.ONE_DRAW : Setting.TEN_DRAWS).split(':');
   return { itemID: Number(item), demandNum: Number(count) };
 }
@@ -57,10 +69,12 @@ export class LegionCityWar_ZP extends Page<'Legion/com_tab3'> {
     view.getChild('btn_ten').onClick(this, this.draw, [10]);
     for (const box of BOXES)
       view.getChild(`btn_box${box}`).onClick(this, () => {
-        if (!this.isDrawing) openPanel(P.COMMON_BOX_VIEWINFOPOPUP, { boxID: boxIds().at(-1)!.ids[box - 1] });
+        // Shows what the box contains at the highest legion level.
+        if (!this.isDrawing) openPanel(P.COMMON_BOX_VIEWINFOPOPUP, { boxID: boxesByLevel().at(-1)!.ids[box - 1] });
       });
   }
 
+  /** Requests how many boxes of each kind are left, and shows them when the reply arrives. */
   override onDisplay(): boolean {
     super.onDisplay();
     LegionLogic.sendGetCityWarZPInfo();
@@ -87,6 +101,7 @@ export class LegionCityWar_ZP extends Page<'Legion/com_tab3'> {
     this.updateUI();
   }
 
+  /** Shows what is left of each box, and the prices. While the wheel turns, all stays as it was. */
   private updateUI(): void {
     const boxesLeft = LegionData.inst.m_mapLegionBoxLeftNum;
     if (!boxesLeft || this.isDrawing) return;
@@ -94,31 +109,36 @@ export class LegionCityWar_ZP extends Page<'Legion/com_tab3'> {
       (box) => (boxesLeft[box] ?? 0) > 0 && levelOfBox(box) <= LegionData.inst.m_nLevel,
     );
     for (const box of BOXES) this.updateBoxRader(box, boxesLeft[box] ?? 0);
-    for (const [draws, cost, button] of [
+    for (const [draws, costLabel, button] of [
       [1, 'com_one', 'btn_one'],
       [10, 'com_ten', 'btn_ten'],
     ] as const) {
       const { itemID, demandNum } = costOf(draws);
-      const label = this.view.getChild(cost);
+      const label = this.view.getChild(costLabel);
       label.getChild('icon').url = ResConfig.getUItemIconUrl(itemID);
       label.getChild('title').text = String(demandNum);
-      label.setPage('c_color', demandNum > CharData.getResValue(itemID));
+      const isTooExpensive = demandNum > CharData.getResValue(itemID);
+      label.setPage('c_color', isTooExpensive);
       this.view.getChild(button).setPage('c_ani', LegionData.isZhuanpanShowRedDot(draws));
     }
   }
 
+  /** Shows how often a box can still be won, or at which legion level it opens. */
   private updateBoxRader(box: (typeof BOXES)[number], left: number): void {
     const button = this.view.getChild(`btn_box${box}`);
-    const level = levelOfBox(box);
-    const isClosed = LegionData.inst.m_nLevel < level;
+    const openingLevel = levelOfBox(box);
+    const isClosed = LegionData.inst.m_nLevel < openingLevel;
+    const openPage = left ? BoxPage.OPEN : BoxPage.EMPTY;
     button.setPage('c_Box', box);
-    button.setPage('c_state', isClosed ? 0 : left ? 1 : 2);
-    button.getChild('text_number').text = box === 1 ? TemplateReader.getLanguageById(ENDLESS_TEXT) : String(left);
+    button.setPage('c_state', isClosed ? BoxPage.CLOSED : openPage);
+    button.getChild('text_number').text =
+      box === ENDLESS_BOX ? TemplateReader.getLanguageById(ENDLESS_TEXT) : String(left);
     button.title = isClosed
-      ? TemplateReader.getLanguageById2(Text.OPENS_AT_LEGION_LEVEL, level)
+      ? TemplateReader.getLanguageById2(Text.OPENS_AT_LEGION_LEVEL, openingLevel)
       : TemplateReader.getLanguageById(EMPTY_TEXT);
   }
 
+  /** Pays for 1 or 10 draws. The wheel turns when the server has said what the player wins. */
   private draw(draws: 1 | 10): void {
     if (this.isDrawing) return;
     const cost = costOf(draws);
@@ -129,32 +149,29 @@ export class LegionCityWar_ZP extends Page<'Legion/com_tab3'> {
     this.isDrawing = LegionLogic.sendGetCityWarZPGetReward(draws);
   }
 
+  /** Turns the wheel to the box that was won, after ten draws to the last one. With one box left there is no choice. */
   private showDraw(reply: Draw): void {
     this.drawResult = reply;
     // If the connection was lost before this reply, `isDrawing` was reset: set it again.
     this.isDrawing = true;
-    if (reply.num > 0 && this.availableBoxes.length > 1) this.onSingleRecruit(reply.num);
+    const wonBox = reply.num;
+    if (wonBox > 0 && this.availableBoxes.length > 1) this.onSingleRecruit(wonBox);
     else this.showWon();
   }
 
-  private onSingleRecruit(drawn: number): void {
-    const run = lightRun(this.availableBoxes, this.lastBox, drawn);
+  /** Moves a light from box to box until it stops at the won one, and then shows the reward. */
+  private onSingleRecruit(wonBox: number): void {
+    const steps = lightRun(this.availableBoxes, this.lastBox, wonBox);
     const light = this.view.getChild('img_light1');
     light.visible = true;
-    for (const { box, at } of run)
-      timer.once(
-        at,
-        this,
-        () => {
-          const target = this.view.getChild(`btn_box${box as (typeof BOXES)[number]}`);
-          light.setXY(target.x, target.y);
-        },
-        [],
-        false,
-      );
-    const last = run.at(-1)!;
-    this.lastBox = last.box;
-    timer.once(last.at + MS_BEFORE_REWARD, this, this.showWon);
+    const moveLight = (box: (typeof BOXES)[number]) => {
+      const target = this.view.getChild(`btn_box${box}`);
+      light.setXY(target.x, target.y);
+    };
+    for (const { box, at } of steps) timer.once(at, this, () => moveLight(box as (typeof BOXES)[number]), [], false);
+    const lastStep = steps.at(-1)!;
+    this.lastBox = lastStep.box;
+    timer.once(lastStep.at + MS_BEFORE_REWARD, this, this.showWon);
   }
 
   private showWon(): void {

@@ -9,7 +9,7 @@ import { PanelManageIdx as P } from '../../core/PanelManageIdx';
 import { prompt } from '../../core/prompt';
 import { TemplateReader } from '../../core/TemplateReader';
 import { TimeUtil } from '../../core/TimeUtil';
-import { Text, type TextId } from '../../core/texts';
+import { Text } from '../../core/texts';
 import { timer } from '../../engine/Timers';
 import type { UiComponent, UiOf } from '../../engine/ui/UiComponent';
 import { NpcCounterattackLogic } from '../../events/NpcCounterattackLogic';
@@ -33,8 +33,13 @@ const NEXT_IN_TEXT = 110228;
 const ARRIVES_IN_TEXT = 501040;
 const ARRIVED_TEXT = 501041;
 const TO_CLEAR_TEXT = 501089;
+/** Seconds before the next attack from which the page shows that it is near. */
 const SOON_SECONDS = 7200;
+/** Level from which players no longer get hints for beginners. */
 const HINTS_BELOW_LEVEL = 31;
+const FIRST_ARMY = 1;
+/** Server mission that is done when the legions hold enough cities. `place` is its index in the chapter. */
+const CITIES_MISSION = { chapter: 2, place: 1 };
 /** Id of the event whose text is the default title of the page. */
 const DEFAULT_EVENT = 1;
 
@@ -53,7 +58,8 @@ enum Show {
 /** Armies of computer enemies that march on cities. */
 export class NpcAtkList extends Page<'Legion/Com_NpcAtkList'> {
   private cities: CityCellData[] = [];
-  private campaignStage = 0;
+  /** Number of the campaign's next city, counted from 0. */
+  private campaignPlace = 0;
   private secondsUntilNext = 0;
 
   constructor() {
@@ -68,6 +74,7 @@ export class NpcAtkList extends Page<'Legion/Com_NpcAtkList'> {
     view.getChild('lst_icon').setRenderer(this, this.drawPreview);
   }
 
+  /** Lists the attacks. The player has seen them now, so that their red dot disappears. */
   override onDisplay(): boolean {
     super.onDisplay();
     this.updateTitle();
@@ -76,99 +83,105 @@ export class NpcAtkList extends Page<'Legion/Com_NpcAtkList'> {
     for (const event of [E.ACTIVITY_UPDATE, E.NPC_COUNTERATTACK_UPDATE])
       GameEventManager.on(event, this, this.updateTitle);
     CityData.inst.seeNpcAttacks();
-    this.campaignStage = WorldMapData.getMaxCityPid();
+    this.campaignPlace = WorldMapData.getMaxCityPid();
     this.UpData();
     return true;
   }
 
   private updateTitle(): void {
-    const text = (id: TextId) => TemplateReader.getLanguageById(id);
+    this.view.getChild('title').text = this.titleOfAttacks();
+  }
+
+  /** Names the event to which the attacks belong: the counterattack, the demon army, or the usual attacks. */
+  private titleOfAttacks(): string {
     const { isStart, isEnd } = NpcCounterattackLogic.inst.m_sInfo;
+    if (isStart && !isEnd) return TemplateReader.getLanguageById(COUNTERATTACK_BEGUN_TEXT);
     const { ActivityLogic: activities } = ManageBasis;
-    const demons = [P.ACTIVITY_MAGIC_ARMY_ATTACK_CITY, Tab.MAGIC_ARMY_ATTACK_CITY].some((panel) => {
+    const isDemonArmyRunning = [P.ACTIVITY_MAGIC_ARMY_ATTACK_CITY, Tab.MAGIC_ARMY_ATTACK_CITY].some((panel) => {
       const event = activities?.getDataByPanelID(panel);
       return event && activities.isStart(event.activityId);
     });
-    this.view.getChild('title').text =
-      isStart && !isEnd
-        ? text(COUNTERATTACK_BEGUN_TEXT)
-        : demons
-          ? text(DEMONS_TEXT)
-          : (TemplateReader.getTemplateById(TemplateReader.EVENT, DEFAULT_EVENT)?.describe ?? '');
+    if (isDemonArmyRunning) return TemplateReader.getLanguageById(DEMONS_TEXT);
+    return TemplateReader.getTemplateById(TemplateReader.EVENT, DEFAULT_EVENT)?.describe ?? '';
   }
 
+  /** Lists the attacked cities, or shows why there is no attack. */
   private UpData(): void {
     const { view } = this;
     const now = CharData.time;
-    const isAhead = ({ m_nAtkRemain }: CityCellData) => Number(m_nAtkRemain > now);
+    const isOnItsWay = ({ m_nAtkRemain: arrival }: CityCellData) => Number(arrival > now);
     this.cities = CityData.getNpcAtkCityList()
       .map((id) => CityData.inst.getCityInfo(id)!)
       .filter(({ m_temCity }) => m_temCity?.cityType !== CAPITAL)
-      .sort((a, b) => isAhead(a) - isAhead(b) || a.m_nCityID - b.m_nCityID);
+      .sort((a, b) => isOnItsWay(a) - isOnItsWay(b) || a.m_nCityID - b.m_nCityID);
     this.ListNumUpData();
-    const missions = ServerMissionLogic.inst;
-    const isPrelude = !ManageBasis.CrossServerLogic.isCrossService() && missions.isMissionOpen(2, 1);
-    const show = isPrelude
-      ? Show.PRELUDE
-      : this.cities.length
-        ? Show.LIST
-        : missions.isFirstWarMissionOpen()
-          ? Show.WAITING
-          : this.secondsUntilNext < SOON_SECONDS
-            ? Show.NEAR
-            : Show.QUIET;
+    const show = this.whatToShow();
     view.setPage('c_State', show);
-    if (!isPrelude) this.updateTitle();
-    if (isPrelude)
+    if (show === Show.PRELUDE)
       view.getChild('text_city2').text = TemplateReader.getLanguageById2(
         Text.CITIES_HELD,
         NpcCounterattackLogic.getHeldCityNum(),
       );
-    view.getChild('lst_icon').numItems = show === Show.PRELUDE || show === Show.WAITING ? PREVIEW_ITEMS.length : 0;
+    else this.updateTitle();
+    const showsPreview = show === Show.PRELUDE || show === Show.WAITING;
+    view.getChild('lst_icon').numItems = showsPreview ? PREVIEW_ITEMS.length : 0;
   }
 
+  /** On a new server, legions must first hold enough cities (a server mission). Until then the attacks are announced. */
+  private whatToShow(): Show {
+    const missions = ServerMissionLogic.inst;
+    const areCitiesMissing = missions.isMissionOpen(CITIES_MISSION.chapter, CITIES_MISSION.place);
+    if (areCitiesMissing) return Show.PRELUDE;
+    if (this.cities.length) return Show.LIST;
+    if (missions.isFirstWarMissionOpen()) return Show.WAITING;
+    return this.secondsUntilNext < SOON_SECONDS ? Show.NEAR : Show.QUIET;
+  }
+
+  /** Called every second: redraws the list, whose rows have countdowns, and shows when the next army arrives. */
   private ListNumUpData(): void {
     const now = CharData.time;
     this.view.getChild('list').numItems = this.cities.length;
-    const next = CityData.getNpcAtkTime(now, NpcCounterattackLogic.inst.m_sInfo.getNextRoundTime());
-    this.secondsUntilNext = next - now;
+    const nextArrival = CityData.getNpcAtkTime(now, NpcCounterattackLogic.inst.m_sInfo.getNextRoundTime());
+    this.secondsUntilNext = nextArrival - now;
     this.view.getChild('text_prompt').text = TemplateReader.getLanguageById2(
       NEXT_IN_TEXT,
       ComFunConfig.frameTime(this.secondsUntilNext),
     );
   }
 
+  /** Shows a city with the army that attacks it and the reward for beating that army. */
   private ItemRenderer(index: number, item: UiOf<'Legion/Com_NpcAtkList.list_item'>): void {
-    const { m_nCityID: id, m_temCity: row, m_nAtkRemain, m_strAtkName, m_nAtkIcon, m_nAtkNpcId } = this.cities[index];
-    const now = CharData.time;
-    const { lv } = CharData;
-    const npc =
-      TemplateReader.getTemplateById(TemplateReader.CITYATKNPC, m_nAtkNpcId) ??
-      TemplateReader.getTemplateById(TemplateReader.CITYATKNPC, 1);
-    const [type, reward, count] = (npc?.reward ?? '').split(':');
-    const missing = (row?.preCity ?? 0) - this.campaignStage + 1;
-    const isFar = missing > 0;
+    const { m_nCityID: id, m_temCity: row, m_nAtkRemain: arrival, m_strAtkName, m_nAtkIcon } = this.cities[index];
+    const secondsToArrival = arrival - CharData.time;
     item.name = `city_${id}`;
-    item.setPage('cState', 1);
-    item.setPage('cState1', WorldMapData.getCityIsClearance(id));
-    fillRewards(item.getChild('list_rewards'), npc ? `${type}:${reward}:${Number(count) * npc.num}` : '');
+    fillRewards(item.getChild('list_rewards'), rewardFor(this.cities[index]));
     item.getChild('text_cityname').text = row?.name ?? '';
     ComSlot.setComSlot(item.getChild('lod_city'), `${ComSlot.HERO}:${m_nAtkIcon}:-1`, false);
     item.getChild('text_name').text = m_strAtkName;
     item.getChild('text_atkinfo').text =
-      m_nAtkRemain <= now
+      secondsToArrival <= 0
         ? TemplateReader.getLanguageById2(ARRIVED_TEXT, row?.name, id)
-        : TemplateReader.getLanguageById2(ARRIVES_IN_TEXT, TimeUtil.numberToTime(m_nAtkRemain - now), row?.name, id);
-    item.getChild('text_ing').visible = isFar;
-    item.getChild('text_ing').text = TemplateReader.getLanguageById2(TO_CLEAR_TEXT, missing);
-    item.getChild('ani_select').visible = !isFar && lv < HINTS_BELOW_LEVEL;
-    const forward = item.getChild('btn_forward');
-    const campaign = item.getChild('btn_goto');
-    for (const button of [forward, campaign]) button.offAll(this);
-    forward.onClick(this, this.toCity, [id]);
-    campaign.onClick(this, this.toCampaign);
+        : TemplateReader.getLanguageById2(ARRIVES_IN_TEXT, TimeUtil.numberToTime(secondsToArrival), row?.name, id);
+    this.drawWay(id, row?.preCity ?? 0, item);
   }
 
+  /** Shows the button to an attacked city, or how many cities of the campaign the player must clear to get there. */
+  private drawWay(id: number, cityBefore: number, item: UiOf<'Legion/Com_NpcAtkList.list_item'>): void {
+    const citiesToClear = cityBefore - this.campaignPlace + 1;
+    const isOutOfReach = citiesToClear > 0;
+    item.setPage('cState1', WorldMapData.getCityIsClearance(id));
+    item.getChild('text_ing').visible = isOutOfReach;
+    item.getChild('text_ing').text = TemplateReader.getLanguageById2(TO_CLEAR_TEXT, citiesToClear);
+    // A frame points beginners to the button.
+    item.getChild('ani_select').visible = !isOutOfReach && CharData.lv < HINTS_BELOW_LEVEL;
+    const cityButton = item.getChild('btn_forward');
+    const campaignButton = item.getChild('btn_goto');
+    for (const button of [cityButton, campaignButton]) button.offAll(this);
+    cityButton.onClick(this, this.toCity, [id]);
+    campaignButton.onClick(this, this.toCampaign);
+  }
+
+  /** Shows an attacked city on the world map, where its button for the war is pointed out. */
   private toCity(id: number): void {
     const row = TemplateReader.getTemplateById(TemplateReader.CITY, id);
     if ((row?.preCity ?? 0) > WorldMapData.getMaxCityClearancePid()) {
@@ -179,8 +192,10 @@ export class NpcAtkList extends Page<'Legion/Com_NpcAtkList'> {
     showCity(id);
   }
 
+  /** Shows the next city of the campaign. If the player's level is too low for it, shows where to get experience. */
   private toCampaign(): void {
-    if (WorldMapData.getIsCityClearance()) {
+    const canPlayNextCity = WorldMapData.getIsCityClearance();
+    if (canPlayNextCity) {
       showCity(WorldMapData.getMaxCityId());
       return;
     }
@@ -193,4 +208,14 @@ export class NpcAtkList extends Page<'Legion/Com_NpcAtkList'> {
   private drawPreview(index: number, slot: UiComponent): void {
     ComSlot.setComSlot(slot, `${ComSlot.ITEM}:${PREVIEW_ITEMS[index]}:0`, false);
   }
+}
+
+/** Reward "type:id:count" for beating the army that attacks a city. */
+function rewardFor({ m_nAtkNpcId }: CityCellData): string {
+  const army =
+    TemplateReader.getTemplateById(TemplateReader.CITYATKNPC, m_nAtkNpcId) ??
+    TemplateReader.getTemplateById(TemplateReader.CITYATKNPC, FIRST_ARMY);
+  if (!army) return '';
+  const [type, id, count] = army.reward.split(':');
+  return `${type}:${id}:${Number(count) * army.num}`;
 }

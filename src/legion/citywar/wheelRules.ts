@@ -4,6 +4,7 @@ const STEP_MS = 100;
 const SLOWDOWN_MS = 50;
 const SLOW_STEPS = 5;
 
+/** A box of the wheel that the light passes. */
 export interface Step {
   box: number;
   /** When the light reaches this box, in milliseconds since the wheel began to turn. */
@@ -11,15 +12,19 @@ export interface Step {
 }
 
 /**
- * The way of the light from the box where it last stopped to the box that the player wins. The last steps are slower.
+ * The way of the light from the box where it last stopped to the box that the player wins. The light runs around the
+ * `available` boxes several times and slows down before it stops.
  */
-export function lightRun(open: readonly number[], last: number, drawn: number): Step[] {
-  const end = Math.max(0, open.indexOf(drawn)) + ROUNDS * open.length;
-  const slowFrom = end - last + 1 - SLOW_STEPS;
+export function lightRun(available: readonly number[], lastBox: number, wonBox: number): Step[] {
+  // Places are counted through all rounds. Boxes are numbered from 1.
+  const start = lastBox - 1;
+  const end = ROUNDS * available.length + Math.max(0, available.indexOf(wonBox));
+  const slowFrom = end - start - SLOW_STEPS;
   const steps: Step[] = [];
-  for (let place = last - 1, at = 0; place <= end; place++) {
-    steps.push({ box: open[place % open.length], at });
-    at += STEP_MS + Math.max(0, SLOWDOWN_MS * (place - slowFrom));
+  for (let place = start, at = 0; place <= end; place++) {
+    steps.push({ box: available[place % available.length], at });
+    const slowSteps = Math.max(0, place - slowFrom);
+    at += STEP_MS + SLOWDOWN_MS * slowSteps;
   }
   return steps;
 }

@@ -38,14 +38,29 @@ const CALL_IN_TEXT = 601815;
 const CALL_TEXT = 601823;
 const CITY_LEVEL_TEXT = 601854;
 const POWER_TEXT = 601855;
-const LOG_TEXTS: readonly number[] = [601777, Text.CRUSADE_BEATEN, 601779];
+const ARRIVED_TEXT = 601777;
+const FALLEN_TEXT = 601779;
+const LOG_TEXTS: readonly number[] = [ARRIVED_TEXT, Text.CRUSADE_BEATEN, FALLEN_TEXT];
 
+/** State of a crusade. The values are the pages of the controller `c_state` of its list entry. */
 enum Stage {
   PLANNED = 1,
   FIGHTING,
   WON,
   LOST,
 }
+
+/** Pages of the controller `c_state` of the window. */
+enum Details {
+  BEFORE_RESULT,
+  RESULT,
+  NO_CRUSADE,
+}
+
+/** Answer of a member to a crusade. */
+const JOINED = 1;
+/** The player can claim the reward for a freed city. See `getTfAwardState`. */
+const CLAIMABLE = 1;
 
 function stageOf({ startTime, battleEndTime, crusadeResult }: CrusadeInfo): Stage {
   if (battleEndTime) return crusadeResult === 1 ? Stage.WON : Stage.LOST;
@@ -61,9 +76,31 @@ function timeSince(time: number): string {
   return passed < DAY ? text(HOURS_AGO_TEXT, Math.floor(passed / HOUR)) : text(DAYS_AGO_TEXT, Math.floor(passed / DAY));
 }
 
+/** Whether the crusade has freed its city and the player has not claimed his reward yet. */
+function isRewardClaimable({ startTime, cityId }: CrusadeInfo): boolean {
+  const isCityStillFree = CharData.time < LegionData.getTFMaxEndTime(startTime);
+  return isCityStillFree && LegionData.getTfAwardState(CityData.inst.getCityInfo(cityId)) === CLAIMABLE;
+}
+
 /** Time since the end of the battle; after a day, its date. */
 const endText = ({ battleEndTime }: CrusadeInfo): string =>
   CharData.time - battleEndTime < DAY ? timeSince(battleEndTime) : TimeUtil.getDateTimeStr(battleEndTime, TimeUtil.ymd);
+
+/** A member who has joined the crusade of `leader`, as text, and the time of his answer. */
+function answerLine(
+  { playerName, responseTime }: CrusadeDetail['responseCrusadeInfo'][number],
+  leader: string,
+): [string, number] {
+  const isOwnCrusade = leader === CharData.charName;
+  return [isOwnCrusade ? text(JOINS_YOU_TEXT, playerName) : text(ANSWERS_TEXT, playerName, leader), responseTime];
+}
+
+/** An event of a crusade's battle as text, and its time. Texts that are not in `LOG_TEXTS` are left empty. */
+function battleLine(event: CrusadeDetail['crusadeCityBattleInfo'][number]): [string, number] {
+  const { languageId, playerName, armyName, armyNum, battleTime } = event;
+  const values = languageId === Text.CRUSADE_BEATEN ? [playerName, armyName, armyNum] : [playerName, armyNum];
+  return [LOG_TEXTS.includes(languageId) ? text(languageId as TextId, ...values) : '', battleTime];
+}
 
 /** The legion's crusades (planned attacks on cities that members can join), and details of the selected one. */
 export class LegionCityWar_TF extends Page<'Legion/win_CrusadeMain3'> {
@@ -108,9 +145,14 @@ export class LegionCityWar_TF extends Page<'Legion/win_CrusadeMain3'> {
     return m_msgTFInfo?.crusadeCityInfos?.crusadeCityUid === this.chosenUid ? m_msgTFInfo : null;
   }
 
+  /**
+   * Shows the legion's crusades (planned attacks on cities). Selects the one against the city `record.tab`, otherwise
+   * the first one.
+   */
   override onDisplay(record: ComPublicData | null = null): boolean {
     super.onDisplay(record);
     const { inst } = LegionData;
+    // The red dot that reminds the player to plan a crusade disappears.
     inst.isTFShowRedDot = false;
     inst.m_msgTFInfo = null;
     GameEventManager.event(E.LEGION_TF_UPDATE);
@@ -127,6 +169,7 @@ export class LegionCityWar_TF extends Page<'Legion/win_CrusadeMain3'> {
     this.updateWithDetails();
   }
 
+  /** Uid of the crusade against the wanted city, otherwise of the first one; 0 if there is none. */
   private firstCrusade(crusades: readonly CrusadeInfo[]): number {
     return (crusades.find(({ cityId }) => cityId === this.wantedCity) ?? crusades[0])?.crusadeCityUid ?? 0;
   }
@@ -136,13 +179,15 @@ export class LegionCityWar_TF extends Page<'Legion/win_CrusadeMain3'> {
     this.updateWithDetails();
   }
 
-  /** Selects a crusade that the player has just created. */
+  /**
+   * Redraws the crusades (planned attacks on cities) after a change. If the player has just planned one, selects it.
+   */
   private crusadesChanged(): void {
     const isNew = (uid: number) => !this.crusades.some(({ crusadeCityUid }) => crusadeCityUid === uid);
-    const ownCrusade = LegionData.inst.m_aryTF?.find(
+    const ownNewCrusade = LegionData.inst.m_aryTF?.find(
       ({ crusadeCityUid, playerName }) => playerName === CharData.charName && isNew(crusadeCityUid),
     );
-    if (this.current && ownCrusade) this.chosenUid = ownCrusade.crusadeCityUid;
+    if (this.current && ownNewCrusade) this.chosenUid = ownNewCrusade.crusadeCityUid;
     this.updateWithDetails();
   }
 
@@ -151,52 +196,65 @@ export class LegionCityWar_TF extends Page<'Legion/win_CrusadeMain3'> {
     if (this.current) LegionLogic.sendFactionCrusadeCityGetResponseCrusadeDetailedInfo(this.chosenUid);
   }
 
+  /** Draws the list of crusades (planned attacks on cities) and the details of the selected one. */
   private update(): void {
-    const { view } = this;
     const { inst } = LegionData;
-    const crusadesLeft = LegionData.getTFSurplusCreateValue();
-    view.setPage('c_release', inst.factionJudge('Crusade'));
-    view.getChild('btn_build').getChild('text_desc').text = text(
-      LEFT_TODAY_TEXT,
-      ComFunConfig.frameColor(
-        String(crusadesLeft),
-        crusadesLeft > 0 ? GameDataConfig.RGB_C_ZiSeManZuLvColor : GameDataConfig.RGB_C_JINGSHIHONGColor,
-      ),
-    );
+    this.view.setPage('c_release', inst.factionJudge('Crusade'));
+    this.drawCrusadesLeft();
     this.crusades = (inst.m_aryTF ?? []).slice(0, numberSetting(Setting.CRUSADES_SHOWN));
     if (!this.current && this.crusades.length) {
+      // The selected crusade is no longer listed. `choose` draws everything again.
       this.choose(this.firstCrusade(this.crusades));
       return;
     }
     this.drawList();
-    const { current } = this;
-    if (!current) {
-      view.setPage('c_state', 2);
-      fillCrusadeRewards(view.getChild('lst_rewards'), TemplateReader.getGameConfig(PREVIEW_SETTING));
-      return;
-    }
-    LegionLogic.setViewTFState(current.crusadeCityUid);
-    const stage = stageOf(current);
-    const row = cityRow(current.cityId);
-    view.setPage('c_state', current.battleEndTime ? 1 : 0);
-    view.setPage('c_together', stage === Stage.FIGHTING && inst.factionJudge('Crusade'));
-    view.setPage('c_leader', stage === Stage.PLANNED && current.responseStatus !== 1);
-    const isClaimable =
-      stage === Stage.WON &&
-      CharData.time < LegionData.getTFMaxEndTime(current.startTime) &&
-      LegionData.getTfAwardState(CityData.inst.getCityInfo(current.cityId)) === 1;
-    view.setPage('c_rewards', isClaimable);
-    view.getChild('text_title').text = text(Text.CRUSADE_AGAINST, row?.name);
-    const level = CityData.inst.getCityInfo(current.cityId)?.m_cityLevel ?? 0;
-    view.getChild('text_city').text = text(CITY_LEVEL_TEXT, level);
-    view.getChild('text_num').text = text(Text.GARRISON, row?.defNum);
-    view.getChild('text_power').text = text(POWER_TEXT, ComFunConfig.frameValue2(row?.power_show ?? 0));
-    showCrusadeRewards(view.getChild('lst_rewards1'), view.getChild('lst_rewards2'), current.cityId);
+    if (this.current) this.drawCrusade(this.current);
+    else this.showPossibleRewards();
+  }
+
+  /** Shows how many crusades the legion may still plan today. */
+  private drawCrusadesLeft(): void {
+    const crusadesLeft = LegionData.getTFSurplusCreateValue();
+    const color = crusadesLeft > 0 ? GameDataConfig.RGB_C_ZiSeManZuLvColor : GameDataConfig.RGB_C_JINGSHIHONGColor;
+    this.view.getChild('btn_build').getChild('text_desc').text = text(
+      LEFT_TODAY_TEXT,
+      ComFunConfig.frameColor(String(crusadesLeft), color),
+    );
+  }
+
+  private showPossibleRewards(): void {
+    this.view.setPage('c_state', Details.NO_CRUSADE);
+    fillCrusadeRewards(this.view.getChild('lst_rewards'), TemplateReader.getGameConfig(PREVIEW_SETTING));
+  }
+
+  /** Shows the details of a crusade: its city, its rewards, the participants or the battle, and what the player can do. */
+  private drawCrusade(crusade: CrusadeInfo): void {
+    const { view } = this;
+    // The player has seen its news now: the bubble that reports them disappears.
+    LegionLogic.setViewTFState(crusade.crusadeCityUid);
+    const stage = stageOf(crusade);
+    view.setPage('c_state', crusade.battleEndTime ? Details.RESULT : Details.BEFORE_RESULT);
+    const canCallMembers = stage === Stage.FIGHTING && LegionData.inst.factionJudge('Crusade');
+    const canJoin = stage === Stage.PLANNED && crusade.responseStatus !== JOINED;
+    view.setPage('c_together', canCallMembers);
+    view.setPage('c_leader', canJoin);
+    view.setPage('c_rewards', stage === Stage.WON && isRewardClaimable(crusade));
+    this.drawCity(crusade.cityId);
+    showCrusadeRewards(view.getChild('lst_rewards1'), view.getChild('lst_rewards2'), crusade.cityId);
     const { detail } = this;
     const log = stage === Stage.PLANNED ? detail?.responseCrusadeInfo : detail?.crusadeCityBattleInfo;
     view.getChild('list_log').numItems = log?.length ?? 0;
     view.getChild('lst_rank').numItems = detail?.crusadeCityBattleResultInfo.length ?? 0;
     this.timeUpdate();
+  }
+
+  private drawCity(city: number): void {
+    const { view } = this;
+    const row = cityRow(city);
+    view.getChild('text_title').text = text(Text.CRUSADE_AGAINST, row?.name);
+    view.getChild('text_city').text = text(CITY_LEVEL_TEXT, CityData.inst.getCityInfo(city)?.m_cityLevel ?? 0);
+    view.getChild('text_num').text = text(Text.GARRISON, row?.defNum);
+    view.getChild('text_power').text = text(POWER_TEXT, ComFunConfig.frameValue2(row?.power_show ?? 0));
   }
 
   private drawList(): void {
@@ -205,24 +263,33 @@ export class LegionCityWar_TF extends Page<'Legion/win_CrusadeMain3'> {
     list.selectedIndex = this.crusades.findIndex(({ crusadeCityUid }) => crusadeCityUid === this.chosenUid);
   }
 
+  /**
+   * Updates the times each second: the date of the selected crusade, how long until it starts, and when its members can
+   * be called again.
+   */
   private timeUpdate(): void {
     const { current, view } = this;
     if (!current) return;
+    // Each crusade in the list has a countdown too.
     this.drawList();
-    const { startTime, cityId, callCollTime } = current;
-    const secondsToStart = startTime - CharData.time;
+    const { startTime, cityId, callCollTime: lastCall } = current;
     const day = TimeUtil.getDateTimeStr(startTime, TimeUtil.ymd).trim();
     const date = text(Text.CRUSADE_DATE, day, cityRow(cityId)?.name);
-    view.getChild('text_desc').text =
-      date + (secondsToStart >= 0 ? `,${text(STARTS_IN_TEXT, ComFunConfig.frameTime(secondsToStart))}` : '');
-    const pause = LegionData.getTFCallCD(callCollTime);
-    view.getChild('btn_add2').title = pause ? text(CALL_IN_TEXT, ComFunConfig.frameTimeFM(pause)) : text(CALL_TEXT);
+    const secondsToStart = startTime - CharData.time;
+    const countdown = secondsToStart >= 0 ? `,${text(STARTS_IN_TEXT, ComFunConfig.frameTime(secondsToStart))}` : '';
+    view.getChild('text_desc').text = date + countdown;
+    const secondsToNextCall = LegionData.getTFCallCD(lastCall);
+    view.getChild('btn_add2').title = secondsToNextCall
+      ? text(CALL_IN_TEXT, ComFunConfig.frameTimeFM(secondsToNextCall))
+      : text(CALL_TEXT);
   }
 
+  /**
+   * Draws a crusade (planned attack on a city) in the list. Its page `c_state` shows only the texts that fit its stage.
+   */
   private onRenderItem(index: number, item: UiButton<'Legion/win_CrusadeMain3.list_item_item'>): void {
     const crusade = this.crusades[index];
-    const { time } = CharData;
-    const timeUntil = (until: number) => ComFunConfig.frameTime(Math.max(0, until - time));
+    const timeUntil = (until: number) => ComFunConfig.frameTime(Math.max(0, until - CharData.time));
     item.name = `crusade_${crusade.cityId}`;
     item.setPage('c_state', stageOf(crusade));
     item.getChild('text_title').text = text(Text.CRUSADE_AGAINST, cityRow(crusade.cityId)?.name);
@@ -234,22 +301,18 @@ export class LegionCityWar_TF extends Page<'Legion/win_CrusadeMain3'> {
     item.onClick(this, this.choose, [crusade.crusadeCityUid]);
   }
 
+  /**
+   * Draws a line about the selected crusade: before the battle, a member who has joined; later, an event of the battle.
+   */
   private drawLog(index: number, item: UiOf<'Legion/win_CrusadeMain3.list_log_item'>): void {
     const { detail, current } = this;
     if (!detail || !current) return;
-    if (stageOf(current) === Stage.PLANNED) {
-      const { playerName, responseTime } = detail.responseCrusadeInfo[index];
-      const isOwn = current.playerName === CharData.charName;
-      item.getChild('text_desc').text = isOwn
-        ? text(JOINS_YOU_TEXT, playerName)
-        : text(ANSWERS_TEXT, playerName, current.playerName);
-      item.getChild('text_time').text = timeSince(responseTime);
-      return;
-    }
-    const { languageId, playerName, armyName, armyNum, battleTime } = detail.crusadeCityBattleInfo[index];
-    const values = languageId === Text.CRUSADE_BEATEN ? [playerName, armyName, armyNum] : [playerName, armyNum];
-    item.getChild('text_desc').text = LOG_TEXTS.includes(languageId) ? text(languageId as TextId, ...values) : '';
-    item.getChild('text_time').text = timeSince(battleTime);
+    const isPlanned = stageOf(current) === Stage.PLANNED;
+    const [description, time] = isPlanned
+      ? answerLine(detail.responseCrusadeInfo[index], current.playerName)
+      : battleLine(detail.crusadeCityBattleInfo[index]);
+    item.getChild('text_desc').text = description;
+    item.getChild('text_time').text = timeSince(time);
   }
 
   private drawRank(index: number, item: UiOf<'Legion/win_CrusadeMain3.lst_rank_item'>): void {

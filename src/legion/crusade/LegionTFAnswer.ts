@@ -29,22 +29,26 @@ export class LegionTFAnswer extends QF_Window<'Legion/win_CrusadeMessage'> {
     this.view.getChild('btn_add').onClick(this, () => this.answer(IGNORE));
   }
 
+  /**
+   * Shows the target, the message and the start of a crusade (planned attack on a city) that the player is called to.
+   */
   override onDisplay(record: LegionTFAnswerData): boolean {
     if (!record.TFInfo) return false;
     super.onDisplay(record);
     this.crusade = record.TFInfo;
     const { view } = this;
-    const { cityId, factionJobId, slogan } = this.crusade;
+    const { cityId, factionJobId: postOfLeader, slogan } = this.crusade;
     const city = TemplateReader.getTemplateById(TemplateReader.CITY, cityId);
-    const job = TemplateReader.getTemplateById(TemplateReader.FACTION_JOB, factionJobId);
+    const post = TemplateReader.getTemplateById(TemplateReader.FACTION_JOB, postOfLeader);
     view.getChild('title1').text = TemplateReader.getLanguageById2(TO_CITY_TEXT, city?.name);
-    view.getChild('title2').text = TemplateReader.getLanguageById2(CALLS_YOU_TEXT, CharData.charName, job?.name);
+    view.getChild('title2').text = TemplateReader.getLanguageById2(CALLS_YOU_TEXT, CharData.charName, post?.name);
     view.getChild('text_message').text = slogan;
     this.updateTime();
     GameEventManager.on(GameEventType.EVENT_PUBLIC_TIMER_1S, this, this.updateTime);
     return true;
   }
 
+  /** Shows how long until the crusade starts. When it starts, the window closes. */
   private updateTime(): void {
     const secondsToStart = this.crusade.startTime - CharData.time;
     if (secondsToStart > 0)

@@ -13,6 +13,7 @@ import { CityData } from '../../worldmap/CityData';
 /** Selection of the city that a crusade (planned attack) is to conquer. */
 export class LegionTFSelectCity extends QF_Window<'Legion/win_CrusadeCity'> {
   private cities: CityCellData[] = [];
+  /** Id of the chosen city; 0 if the legion can attack none. */
   private chosen = 0;
 
   constructor() {
@@ -25,12 +26,16 @@ export class LegionTFSelectCity extends QF_Window<'Legion/win_CrusadeCity'> {
     });
   }
 
+  /**
+   * Lists the cities for crusades. Normal cities are conquered in declared wars. Chooses the city `record.tab` if the
+   * legion can attack it now, otherwise the first such city.
+   */
   override onDisplay(record: ComPublicData | null = null): boolean {
     super.onDisplay(record);
     this.cities = [...CityData.inst.getAllCity().values()].filter(({ m_nCityID }) => !CityData.isNormalCity(m_nCityID));
     const possibleCities = this.cities.filter((city) => city.getTFState() === CrusadePlan.POSSIBLE);
-    this.chosen =
-      (possibleCities.find(({ m_nCityID }) => m_nCityID === record?.tab) ?? possibleCities[0])?.m_nCityID ?? 0;
+    const wantedCity = possibleCities.find(({ m_nCityID }) => m_nCityID === record?.tab);
+    this.chosen = (wantedCity ?? possibleCities[0])?.m_nCityID ?? 0;
     this.update();
     GameEventManager.on(GameEventType.CITY_UPDATE, this, this.update);
     return true;
@@ -43,7 +48,8 @@ export class LegionTFSelectCity extends QF_Window<'Legion/win_CrusadeCity'> {
     this.view.getChild('btn_release').enabled = this.chosen > 0;
   }
 
-  private reason(city: CityCellData): string {
+  /** Text below a city: its garrison or, if the legion cannot plan a crusade against it, the reason. */
+  private descriptionOf(city: CityCellData): string {
     const text = (id: TextId, ...values: unknown[]) => TemplateReader.getLanguageById2(id, ...values);
     const row = city.m_temCity;
     switch (city.getTFState()) {
@@ -60,15 +66,16 @@ export class LegionTFSelectCity extends QF_Window<'Legion/win_CrusadeCity'> {
     }
   }
 
+  /** Draws a city of the list. The player can choose it only if his legion can plan a crusade against it. */
   private drawCity(index: number, item: UiButton<'Legion/win_CrusadeCity.list_city_item'>): void {
     const city = this.cities[index];
-    const isFree = city.getTFState() === CrusadePlan.POSSIBLE;
+    const canBeAttacked = city.getTFState() === CrusadePlan.POSSIBLE;
     item.name = `city_${city.m_nCityID}`;
-    item.setPage('c_state', isFree ? 0 : 1);
-    item.touchable = isFree;
+    item.setPage('c_state', !canBeAttacked);
+    item.touchable = canBeAttacked;
     item.getChild('lod_city').url = ResConfig.getCityIconByID(city.m_nCityID, 'neutral');
     item.getChild('text_name').text = city.m_temCity?.name ?? '';
-    item.getChild('text_desc').text = this.reason(city);
+    item.getChild('text_desc').text = this.descriptionOf(city);
     item.offAll(this);
     item.onClick(this, () => {
       this.chosen = city.m_nCityID;

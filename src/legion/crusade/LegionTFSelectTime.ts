@@ -10,19 +10,33 @@ import type { UiButton } from '../../engine/ui/UiButton';
 import { QF_Window } from '../../ui/framework/QF_Window';
 import { type CityCellData, CrusadePlan } from '../../worldmap/CityCellData';
 import { CityData } from '../../worldmap/CityData';
-import { formatLegionName } from '../legionNames';
+import { formatLegionName, LegionNameForm } from '../legionNames';
 
 const HOURS = 24;
-const BOOKED_PAGE = 3;
-const PLAN_PAGES: Partial<Record<CrusadePlan, number>> = {
-  [CrusadePlan.HOUR_OVER]: 2,
-  [CrusadePlan.ALL_TAKEN]: BOOKED_PAGE,
-  [CrusadePlan.NO_ROOM]: 6,
+/** Days that can be chosen. These are also the pages of the controller `c_state` of the window. */
+const TODAY = 0;
+const TOMORROW = 1;
+/** Pages of the controller `c_state` of an hour. */
+enum HourPage {
+  FREE = 0,
+  /** Free, and the table names an event at this hour. */
+  EVENT = 1,
+  OVER = 2,
+  /** A legion has booked the hour. */
+  BOOKED = 3,
+  /** Too close to a booked hour. */
+  NO_ROOM = 6,
+}
+const PAGE_OF_PLAN: Partial<Record<CrusadePlan, HourPage>> = {
+  [CrusadePlan.HOUR_OVER]: HourPage.OVER,
+  [CrusadePlan.ALL_TAKEN]: HourPage.BOOKED,
+  [CrusadePlan.NO_ROOM]: HourPage.NO_ROOM,
 };
 
 /** Selection of the hour, today or tomorrow, at which a crusade (planned attack on a city) starts. */
 export class LegionTFSelectTime extends QF_Window<'Legion/win_CrusadeTime'> {
   private city!: CityCellData;
+  /** The chosen hour, from 0 to 23; -1 for none. */
   private hour = -1;
   /** Midnight before the listed hours. A new day may begin before the player confirms an hour. */
   private midnight = 0;
@@ -38,17 +52,18 @@ export class LegionTFSelectTime extends QF_Window<'Legion/win_CrusadeTime'> {
     view.getChild('btn_release').onClick(this, this.confirm);
   }
 
+  /** Shows the hours of today for the city `record.param`, or those of tomorrow if no hour of today is free. */
   override onDisplay(record: ComPublicData): boolean {
     const city = CityData.inst.getCityInfo(record.param);
     if (!city) return false;
     this.city = city;
-    const day = [0, 1].findIndex((one) => this.firstFreeHour(one) >= 0);
-    if (day < 0) {
+    const firstDay = [TODAY, TOMORROW].find((day) => this.firstFreeHour(day) >= 0);
+    if (firstDay === undefined) {
       prompt(Text.NO_FREE_HOUR, city.m_temCity?.name);
       return false;
     }
     super.onDisplay(record);
-    this.view.setPage('c_state', day);
+    this.view.setPage('c_state', firstDay);
     this.showDay();
     GameEventManager.on(GameEventType.CITY_UPDATE, this, this.cityChanged);
     return true;
@@ -62,6 +77,7 @@ export class LegionTFSelectTime extends QF_Window<'Legion/win_CrusadeTime'> {
     this.update();
   }
 
+  /** The shown day: `TODAY` or `TOMORROW`. */
   private get day(): number {
     return this.view.getController('c_state').selectedIndex;
   }
@@ -85,18 +101,23 @@ export class LegionTFSelectTime extends QF_Window<'Legion/win_CrusadeTime'> {
     list.selectedIndex = this.hour;
   }
 
+  /**
+   * Draws an hour at which a crusade (attack on a city) may start: whether it is free, and which legion has booked it.
+   */
   private drawHour(hour: number, item: UiButton<'Legion/win_CrusadeTime.lst_time_item'>): void {
-    const state = this.city.getTFState(this.day, hour);
-    const event = TemplateReader.getTemplateArray(TemplateReader.FACTION_CRUSADE).find(({ time }) => time === hour);
+    const events = TemplateReader.getTemplateArray(TemplateReader.FACTION_CRUSADE);
+    const event = events.find(({ time }) => time === hour);
     const legion = this.city.getTFLegionID(this.day, hour);
+    const pageWithoutLegion =
+      PAGE_OF_PLAN[this.city.getTFState(this.day, hour)] ?? (event ? HourPage.EVENT : HourPage.FREE);
     item.name = `hour_${hour}`;
-    item.setPage('c_state', legion ? BOOKED_PAGE : (PLAN_PAGES[state] ?? (event ? 1 : 0)));
+    item.setPage('c_state', legion ? HourPage.BOOKED : pageWithoutLegion);
     item.getChild('title').text = `${hour}:00`;
     item.getChild('text_event').text = event?.name ?? '';
-    item.getChild('text_legion').text = formatLegionName(legion, 2);
+    item.getChild('text_legion').text = formatLegionName(legion, LegionNameForm.TAG_AND_NAME);
   }
 
-  /** If the hour is not available, the previous selection stays. */
+  /** Chooses an hour. If it is not available, the previous choice stays. */
   private choose(hour: number): void {
     const state = this.city.getTFState(this.day, hour);
     if (state === CrusadePlan.POSSIBLE) this.hour = hour;
@@ -106,8 +127,8 @@ export class LegionTFSelectTime extends QF_Window<'Legion/win_CrusadeTime'> {
   }
 
   private confirm(): void {
-    const start = this.hour < 0 ? -1 : this.midnight + this.hour * HOUR + this.day * DAY;
-    GameEventManager.event(GameEventType.LEGION_TF_SELECT_TIME, [start]);
+    const startTime = this.hour < 0 ? -1 : this.midnight + this.hour * HOUR + this.day * DAY;
+    GameEventManager.event(GameEventType.LEGION_TF_SELECT_TIME, [startTime]);
     this.closeInterface();
   }
 }

@@ -16,11 +16,12 @@ const HOLIDAY_MARK = 1;
 
 /** Shows the rewards together with those that a holiday event adds. */
 export function fillCrusadeRewards(list: UiList, rewards = ''): void {
-  const entries = splitList(rewards + (ManageBasis.classes.ActivityLogic?.getActivityHolidayWelfare() ?? ''));
-  list.itemRenderer = (index: number, slot: UiComponent) =>
-    void ComSlot.setComSlot(slot, entries[index]).setAngleMark(
-      entries[index].split(':')[3] === HOLIDAY_FIELD ? HOLIDAY_MARK : 0,
-    );
+  const holidayRewards = ManageBasis.classes.ActivityLogic?.getActivityHolidayWelfare() ?? '';
+  const entries = splitList(rewards + holidayRewards);
+  list.itemRenderer = (index: number, slot: UiComponent) => {
+    const [, , , addedBy] = entries[index].split(':');
+    ComSlot.setComSlot(slot, entries[index]).setAngleMark(addedBy === HOLIDAY_FIELD ? HOLIDAY_MARK : 0);
+  };
   list.numItems = entries.length;
 }
 

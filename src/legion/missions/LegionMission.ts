@@ -16,17 +16,22 @@ import { LegionMissionPrestige } from './LegionMissionPrestige';
 import { LegionMissionPrestigeRank } from './LegionMissionPrestigeRank';
 import { LegionMissionPrestigeTask } from './LegionMissionPrestigeTask';
 
+enum Tab {
+  DAILY,
+  PERSONAL,
+  PRESTIGE,
+  RANKING,
+  MEMBERS,
+}
+/** By `Tab`. */
 const TITLES: readonly TextId[] = [601603, 601604, 601605, 601606, 601608];
 const HELP_OF_LEGION_TEXT = 9900180;
 const HELP_TEXT = 9900181;
-const DAILY_TAB = 0;
-/**
- * By page index: the request that a page sends when it opens, since the server does not push changes by other members.
- */
-const PAGE_REQUESTS: Record<number, () => void> = {
-  2: LegionLogic.sendGetPrestigeInfo,
-  3: LegionLogic.sendGetPrestigeRank,
-  4: LegionLogic.sendGetMember,
+/** The request that a page sends when it opens, since the server does not push changes by other members. */
+const PAGE_REQUESTS: Partial<Record<Tab, () => void>> = {
+  [Tab.PRESTIGE]: LegionLogic.sendGetPrestigeInfo,
+  [Tab.RANKING]: LegionLogic.sendGetPrestigeRank,
+  [Tab.MEMBERS]: LegionLogic.sendGetMember,
 };
 
 const REDRAW_EVENTS = [
@@ -53,27 +58,28 @@ export class LegionMission extends QF_Dialog<'Legion/LegionMission'> {
     list.setRenderer(this, (index: number, item: UiOf<'Legion/mission_tab'>) => {
       item.name = `tab_${index}`;
       item.getChild('title').text = TemplateReader.getLanguageById(TITLES[index]);
-      item.showRedPoint(LegionData.isShowRedDot_MissionPerson(index) && index === 1);
+      item.showRedPoint(index === Tab.PERSONAL && LegionData.isShowRedDot_MissionPerson());
     });
     list.on('clickitem', this, () => this.show(list.selectedIndex));
   }
 
+  /** Opens the tab `record.tab`. For the daily missions, `record.param` is 1 to show the legion's own ones. */
   override onDisplay(record: ComPublicData | null = null): boolean {
     super.onDisplay(record);
-    this.show(record?.tab ?? DAILY_TAB, String(record?.param ?? ''));
+    this.show(record?.tab ?? Tab.DAILY, String(record?.param ?? ''));
     for (const event of REDRAW_EVENTS) GameEventManager.on(event, this, this.drawTabs);
     return true;
   }
 
   protected override onNewDay(): void {
-    PAGE_REQUESTS[this.pages.current]?.();
+    PAGE_REQUESTS[this.pages.current as Tab]?.();
   }
 
-  private show(tab: number, param = ''): void {
+  private show(tab: Tab, param = ''): void {
     PAGE_REQUESTS[tab]?.();
     this.view.setPage('c_tab', tab);
-    const kind = param && tab === DAILY_TAB ? Number(param) : 0;
-    this.pages.show(tab, kind ? Object.assign(new ComPublicData(), { tab: kind }) : null);
+    const tabOfDaily = param && tab === Tab.DAILY ? Number(param) : 0;
+    this.pages.show(tab, tabOfDaily ? Object.assign(new ComPublicData(), { tab: tabOfDaily }) : null);
     this.drawTabs();
   }
 
@@ -90,7 +96,7 @@ export class LegionMission extends QF_Dialog<'Legion/LegionMission'> {
 
   override onClickHelp(): void {
     openPanel(P.COMMON_DESCRIPTIONWINDOW, {
-      LgID: this.pages.current === DAILY_TAB ? HELP_OF_LEGION_TEXT : HELP_TEXT,
+      LgID: this.pages.current === Tab.DAILY ? HELP_OF_LEGION_TEXT : HELP_TEXT,
       button: this.m_btnHelp,
     });
   }

@@ -37,12 +37,27 @@ const ALL_TEXT = 601628;
 const HELP_TEXT = 9900183;
 /** Kinds of missions by tab. */
 const KINDS = [MissionKind.PUBLIC, MissionKind.PRIVATE];
+const PRIVATE_TAB = 1;
+/** Whether the legion has done its task in a city of a mission. */
+const CITY_DONE = 1;
 const WAR_FUNCTION = FunctionManageIdx.MAP_CITY_FIGHTING;
 
 type Row = UiOf<'Legion/com_TaskSow.lst_item_item'>;
 type CityRow = UiOf<'Legion/com_TaskSow.lst_item_item.lis_task_item_item'>;
 
 const text = (id: TextId, ...values: unknown[]) => TemplateReader.getLanguageById2(id, ...values);
+
+/** Pages of the controller "c_jihuo" for a city: which button for rallies it has. */
+enum RallyButton {
+  SET,
+  CANCEL,
+  NONE,
+}
+
+function rallyButtonOf(city: CityCellData | null | undefined): RallyButton {
+  if (city?.isFire()) return RallyButton.CANCEL;
+  return !city || cannotBeCalledTo(city) ? RallyButton.NONE : RallyButton.SET;
+}
 
 /** Today's missions: cities that the legion should conquer or hold. */
 export class LegionMissionDaily extends Page<'Legion/com_TaskSow'> {
@@ -60,10 +75,11 @@ export class LegionMissionDaily extends Page<'Legion/com_TaskSow'> {
     view.getChild('btn_b').onClick(this, this.update);
   }
 
+  /** Shows the missions for all legions, or with `record.tab` 1 those of the player's legion. */
   override onDisplay(record: ComPublicData | null = null): boolean {
     super.onDisplay(record);
     if (record?.tab) this.view.setPage('c_tab', record.tab);
-    this.shownTab = this.kind;
+    this.shownTab = this.selectedTab;
     this.missions = [];
     this.update();
     GameEventManager.on(E.EVENT_PUBLIC_TIMER_1S, this, this.redraw);
@@ -72,7 +88,7 @@ export class LegionMissionDaily extends Page<'Legion/com_TaskSow'> {
     return true;
   }
 
-  private get kind(): number {
+  private get selectedTab(): number {
     return this.view.getController('c_tab').selectedIndex;
   }
 
@@ -80,90 +96,110 @@ export class LegionMissionDaily extends Page<'Legion/com_TaskSow'> {
     timer.callLater(this, this.update);
   }
 
+  /** Lists the missions of the selected tab. The player has seen the new missions of a tab when he leaves it. */
   private update(): void {
-    const { view, kind } = this;
+    const { view, selectedTab, shownTab: previousTab } = this;
     const { m_pLegionMission_Daily: daily } = LegionData.inst;
-    if (kind !== this.shownTab) {
-      const previousTab = this.shownTab;
-      this.shownTab = kind;
+    if (selectedTab !== previousTab) {
+      this.shownTab = selectedTab;
       view.getChild('lst_item').scrollToView(0);
       LegionData.hideMissionDailyShowRedDot(KINDS[previousTab]);
     }
     view.getChild('btn_a').showRedPoint(LegionData.isMissionDailyShowRedDot(MissionKind.PUBLIC));
     view.getChild('btn_b').showRedPoint(LegionData.isMissionDailyShowRedDot(MissionKind.PRIVATE));
-    const sorted = daily.getSortTask(KINDS[kind]);
-    const shownUids = new Set(this.missions.map(({ uid }) => uid));
-    // Rows keep their places while the missions are the same. On a new day or another tab all missions are different,
-    // so they are shown in sorted order.
-    const areSame = sorted.length === shownUids.size && sorted.every(({ uid }) => shownUids.has(uid));
-    this.missions = areSame ? keepRows(this.missions, sorted, ({ uid }) => uid) : sorted;
+    this.missions = this.keepPlaces(daily.getSortTask(KINDS[selectedTab]));
     view.getChild('text_num').text = text(PRESTIGE_OF_ROUND_TEXT, daily.prestige);
     view.getChild('lst_item').numItems = this.missions.length;
+  }
+
+  /**
+   * Rows keep their places while the missions are the same. On a new day or another tab all missions are different, so
+   * they are shown in sorted order.
+   */
+  private keepPlaces(sorted: LegionMission_DailyItem[]): LegionMission_DailyItem[] {
+    const shownUids = new Set(this.missions.map(({ uid }) => uid));
+    const areSame = sorted.length === shownUids.size && sorted.every(({ uid }) => shownUids.has(uid));
+    return areSame ? keepRows(this.missions, sorted, ({ uid }) => uid) : sorted;
   }
 
   private redraw(): void {
     this.view.getChild('lst_item').refreshVirtualList();
   }
 
+  /**
+   * Shows a mission with its cities, its rewards and the time left. The next mission is listed too, but its cities are
+   * unknown until it opens.
+   */
   private draw(index: number, item: Row): void {
     const mission = this.missions[index];
-    const { kind } = this;
-    const { aryCity, settlementTime, refreshTime, prestige, ratio2, perfectReward } = mission;
+    const { aryCity: cities, settlementTime, refreshTime, prestige, ratio2: rewardFactor } = mission;
     const isOpen = settlementTime > 0;
-    const done = aryCity.filter(([, state]) => state === 1).length;
     const timeUntil = (until: number) => ComFunConfig.frameTime(Math.max(0, until - CharData.time));
     item.name = `mission_${mission.id}`;
-    item.setPage('c_state', isOpen ? 0 : 1);
-    item.setPage('c_double', isOpen && ratio2 > 1);
-    item.setPage('c_new', LegionData.isMissionDailyShowRedDot(KINDS[kind]));
-    item.getChild('text_name').text = !isOpen
-      ? text(NEXT_MISSION_TEXTS[kind], '')
-      : kind
-        ? text(Text.HOLD, cityName(aryCity[0]?.[0] ?? 0))
-        : mission.name;
+    item.setPage('c_state', !isOpen);
+    item.setPage('c_double', isOpen && rewardFactor > 1);
+    item.setPage('c_new', LegionData.isMissionDailyShowRedDot(KINDS[this.selectedTab]));
+    item.getChild('text_name').text = this.titleOf(mission);
     item.getChild('text_prestige').text = text(Text.PRESTIGE_GAINED, prestige);
-    item.getChild('text_desc').text =
-      aryCity.length > 1 ? `(${ComFunConfig.frameColorCurrAndNeed(done, aryCity.length)})` : '';
-    const reached = !done ? NOTHING_TEXT : done < aryCity.length ? PART_TEXT : ALL_TEXT;
-    item.getChild('text_box').text = text(CHEST_TEXT, text(reached));
-    item.getChild('text_need').text = text(Text.TIMES_SO_MANY, ratio2);
+    item.getChild('text_need').text = text(Text.TIMES_SO_MANY, rewardFactor);
     item.getChild('text_time').text = text(Text.MISSIONS_END_IN, timeUntil(settlementTime));
     item.getChild('text_open').text = text(Text.MISSION_OPENS_IN, timeUntil(refreshTime));
+    const cityList = item.getChild('lis_task_item');
+    cityList.itemRenderer = (at, row: CityRow) => this.drawCity(row, ...cities[at]);
+    cityList.numItems = cities.length;
+    this.drawRewards(mission, item);
+    const help = item.getChild('btn_help');
+    help.offAll(this);
+    help.onClick(this, () => explain(HELP_TEXT, help));
+  }
+
+  /** A private mission is about one city, so its title names that city. */
+  private titleOf({ settlementTime, aryCity, name }: LegionMission_DailyItem): string {
+    const isOpen = settlementTime > 0;
+    if (!isOpen) return text(NEXT_MISSION_TEXTS[this.selectedTab], '');
+    return this.selectedTab === PRIVATE_TAB ? text(Text.HOLD, cityName(aryCity[0]?.[0] ?? 0)) : name;
+  }
+
+  /** Shows the rewards of a mission, and which of them the legion has reached: some cities bring the normal ones. */
+  private drawRewards(mission: LegionMission_DailyItem, item: Row): void {
+    const { aryCity: cities, normalReward, perfectReward } = mission;
+    const doneCount = cities.filter(([, state]) => state === CITY_DONE).length;
+    const hasNormal = doneCount > 0;
+    const hasPerfect = hasNormal && doneCount === cities.length;
+    item.getChild('text_desc').text =
+      cities.length > 1 ? `(${ComFunConfig.frameColorCurrAndNeed(doneCount, cities.length)})` : '';
+    const partText = hasPerfect ? ALL_TEXT : PART_TEXT;
+    item.getChild('text_box').text = text(CHEST_TEXT, text(hasNormal ? partText : NOTHING_TEXT));
     fillMarkedRewards(item.getChild('list_rewards'), mission.getReward(), {
       perfect: perfectReward,
       mark: PERFECT_MARK,
     });
-    const cities = item.getChild('lis_task_item');
-    cities.itemRenderer = (at, row: CityRow) => this.drawCity(row, ...aryCity[at]);
-    cities.numItems = aryCity.length;
-    const help = item.getChild('btn_help');
     const box = item.getChild('btn_box');
-    help.offAll(this);
-    help.onClick(this, () => explain(HELP_TEXT, help));
     box.offAll(this);
     box.onClick(this, () =>
       openPanel(P.LEGION_MISSION_SEE_REWARD, {
-        normalReward: mission.normalReward,
+        normalReward,
         perfectReward,
-        normalState: Number(done > 0),
-        perfectState: Number(done > 0 && done === aryCity.length),
+        normalState: Number(hasNormal),
+        perfectState: Number(hasPerfect),
       }),
     );
   }
 
+  /** Shows a city of a mission, whether the legion has done its task there, and buttons for a rally and the way there. */
   private drawCity(row: CityRow, id: number, state: number): void {
     const city = CityData.inst.getCityInfo(id);
     row.name = `city_${id}`;
     row.setPage('c_state', state);
-    row.setPage('c_type', this.kind);
-    row.setPage('c_jihuo', city?.isFire() ? 1 : !city || cannotBeCalledTo(city) ? 2 : 0);
-    row.getChild('text_desc').text = text(CITY_TASK_TEXTS[this.kind], cityName(id));
+    row.setPage('c_type', this.selectedTab);
+    row.setPage('c_jihuo', rallyButtonOf(city));
+    row.getChild('text_desc').text = text(CITY_TASK_TEXTS[this.selectedTab], cityName(id));
     row.getChild('text_num').text = String(id);
-    const call = row.getChild('btn_jihuo');
+    const rallyButton = row.getChild('btn_jihuo');
+    rallyButton.title = text(city?.isFire() ? Text.CANCEL_RALLY : Text.RALLY);
+    rallyButton.offAll(this);
+    rallyButton.onClick(this, () => city && callLegionTo(city));
     const goButton = row.getChild('btn_jump');
-    call.title = text(city?.isFire() ? Text.CANCEL_RALLY : Text.RALLY);
-    call.offAll(this);
-    call.onClick(this, () => city && callLegionTo(city));
     goButton.title = FunctionManage.inst.IsOpen(WAR_FUNCTION)
       ? text(Text.GO)
       : text(Text.FROM_LEVEL, FunctionManage.inst.getOpenLV(WAR_FUNCTION));

@@ -35,6 +35,7 @@ import { fillMarkedRewards, PERFECT_OWN_MARK } from '../markedRewards';
 import { wishesOf } from '../personMissions';
 import { showOwnHero } from './ownHeroSlot';
 import { MessageBoxKind } from '../../core/MessageBoxKind';
+import { WishPage } from './missionRules';
 
 const CHEAP_RESETS_SETTING = 915045;
 const RARE_QUALITY_SETTING = 915046;
@@ -44,8 +45,11 @@ const PRESTIGE_TEXT = 601636;
 const LEFT_TODAY_TEXT = 601617;
 const HOURS_TEXT = 601637;
 const HEROES_TEXT = 601641;
-const NO_SUCH_HERO_TEXT = 601659;
-const HERO_AWAY_TEXT = 601660;
+/** Reasons why no hero can meet a wish now, for example "{wish} (hero away)". */
+const WHY_NOT_TEXTS: Partial<Record<WishPage, TextId>> = {
+  [WishPage.NO_SUCH_HERO]: 601659,
+  [WishPage.HERO_AWAY]: 601660,
+};
 const TOO_FEW_TEXT = 601642;
 const WISHES_OPEN_TEXT = 601666;
 const NOTHING_TO_REPLACE_TEXT = 601658;
@@ -56,6 +60,14 @@ const ASK_RESET_TEXT = 601703;
 const RARE_IS_LOST_TEXT = 601619;
 const QUALITY_TEXTS: readonly TextId[] = [105272, 105273, 105274, 105275, 105276, 105675, 105676];
 const BOXES = ['com_box1', 'com_box2', 'com_box3'] as const;
+const BOX_CLAIMED = 1;
+
+/** Pages of the controller "c_get" for a weekly reward box. */
+enum BoxPage {
+  NOT_REACHED,
+  CLAIMABLE,
+  CLAIMED,
+}
 
 const text = (id: TextId, ...values: unknown[]) => TemplateReader.getLanguageById2(id, ...values);
 
@@ -81,12 +93,8 @@ export class LegionMissionPerson extends Page<'Common/com_OwnTask'> {
     view.getChild('lis_own').setRenderer(this, this.drawUnderWay);
     task.getChild('lis_question').setRenderer(this, this.drawWish);
     task.getChild('lis_hero').setRenderer(this, this.drawPlace);
-    task.getChild('btn_one').onClick(this, () => {
-      this.team = this.bestTeam();
-      if (this.team.length < this.chosen!.row.num) prompt(TOO_FEW_TEXT);
-      this.drawTask();
-    });
-    task.getChild('btn_go').onClick(this, () => this.sendTeam(false));
+    task.getChild('btn_one').onClick(this, this.selectBestTeam);
+    task.getChild('btn_go').onClick(this, () => this.sendTeam());
     BOXES.forEach((name, i) => view.getChild(name).onClick(this, this.openBox, [i]));
   }
 
@@ -94,6 +102,7 @@ export class LegionMissionPerson extends Page<'Common/com_OwnTask'> {
     return LegionData.inst.m_pLegionMission_Person;
   }
 
+  /** Table rows of the weekly reward boxes, which the player earns by his prestige. */
   private get boxes() {
     return TemplateReader.getTemplateArray(TemplateReader.FACTION_PRESTIGE_REWARD)
       .filter(({ type }) => type === PrestigeReward.WEEKLY_BOX)
@@ -104,6 +113,7 @@ export class LegionMissionPerson extends Page<'Common/com_OwnTask'> {
     return TemplateReader.getTemplateById(TemplateReader.USERLV, CharData.lv)?.factionMissionNum ?? 0;
   }
 
+  /** Shows the missions. Their red dot is gone until tomorrow, since the player has looked at them today. */
   override onDisplay(): boolean {
     super.onDisplay();
     GameLocalStorage.setItem(SysGameConfig.GAME_STORAGE_VIEW_MISSION_PERSON_TIME, Math.floor(CharData.time));
@@ -118,37 +128,49 @@ export class LegionMissionPerson extends Page<'Common/com_OwnTask'> {
     this.update();
   }
 
+  /** Shows all missions, those without heroes on the left. A player without a legion only sees that he needs one. */
   private update(): void {
     const { view, missions } = this;
-    view.setPage('c_jion', LegionData.isHaveLegion() ? 0 : 1);
+    view.setPage('c_jion', !LegionData.isHaveLegion());
     if (!LegionData.isHaveLegion()) return;
     this.freeMissions = missions.aryItem.filter(({ aryHeroID }) => !aryHeroID.length);
     this.underWay = missions.aryItem.filter(({ aryHeroID }) => aryHeroID.length);
-    const before = this.chosen?.id;
-    this.chosen = this.freeMissions.find(({ id }) => id === before) ?? this.freeMissions[0] ?? null;
-    if (this.chosen?.id !== before) this.team = [];
-    view.getChild('text_num').text = text(PRESTIGE_TEXT, missions.prestige);
-    view.getChild('text_task_num').text = text(
-      LEFT_TODAY_TEXT,
-      Math.max(0, this.missionsPerDay - missions.completeValue),
-      this.missionsPerDay,
-    );
-    view.setPage('c_refresh', missions.refreshTimes < numberSetting(CHEAP_RESETS_SETTING) ? 0 : 1);
+    this.keepChosenMission();
+    const missionsLeft = Math.max(0, this.missionsPerDay - missions.completeValue);
+    view.getChild('text_task_num').text = text(LEFT_TODAY_TEXT, missionsLeft, this.missionsPerDay);
+    const isResetExpensive = missions.refreshTimes >= numberSetting(CHEAP_RESETS_SETTING);
+    view.setPage('c_refresh', isResetExpensive);
     view.getChild('text_cost').text = String(this.resetPrice);
     view.getChild('text_task_up').text = this.qualityTip();
-    const bar = view.getChild('bar_progress');
-    bar.max = this.boxes.at(-1)?.point ?? 1;
-    bar.value = missions.prestige;
-    this.boxes.forEach(({ point }, i) => {
-      const box = view.getChild(BOXES[i]);
-      box.title = String(point);
-      box.setPage('c_get', missions.aryState[i] === 1 ? 2 : missions.prestige >= point ? 1 : 0);
-    });
+    this.showPrestige();
     this.updateTimes();
     this.drawTask();
   }
 
-  /** Updates the times, and reports missions whose heroes have returned. */
+  /** Keeps the mission that the player has chosen. If its heroes have left, chooses the first free one. */
+  private keepChosenMission(): void {
+    const previousId = this.chosen?.id;
+    this.chosen = this.freeMissions.find(({ id }) => id === previousId) ?? this.freeMissions[0] ?? null;
+    if (this.chosen?.id !== previousId) this.team = [];
+  }
+
+  /** Shows the prestige that the player has earned this week, and the reward boxes that it opens. */
+  private showPrestige(): void {
+    const { view, boxes } = this;
+    const { prestige, aryState } = this.missions;
+    view.getChild('text_num').text = text(PRESTIGE_TEXT, prestige);
+    const bar = view.getChild('bar_progress');
+    bar.max = boxes.at(-1)?.point ?? 1;
+    bar.value = prestige;
+    boxes.forEach(({ point }, i) => {
+      const box = view.getChild(BOXES[i]);
+      const unclaimedPage = prestige >= point ? BoxPage.CLAIMABLE : BoxPage.NOT_REACHED;
+      box.title = String(point);
+      box.setPage('c_get', aryState[i] === BOX_CLAIMED ? BoxPage.CLAIMED : unclaimedPage);
+    });
+  }
+
+  /** Called every second: updates the times, and reports missions whose heroes have returned. */
   private updateTimes(): void {
     if (!LegionData.isHaveLegion()) return;
     const { view } = this;
@@ -162,34 +184,40 @@ export class LegionMissionPerson extends Page<'Common/com_OwnTask'> {
     this.reportReturns();
   }
 
+  /** Reports a mission to the analytics service when its heroes return while this page is open. */
   private reportReturns(): void {
-    for (const { id, finishTime } of this.underWay)
-      if (finishTime > CharData.time) this.missionsAway.add(id);
+    for (const { id, finishTime } of this.underWay) {
+      const isAway = finishTime > CharData.time;
+      if (isAway) this.missionsAway.add(id);
       else if (this.missionsAway.delete(id)) LegionLogic.reportMission(id, TaskStatus.COMPLETED);
+    }
   }
 
-  /** Text for the level at which missions of a higher quality appear. */
+  /** Text for the level at which missions of a higher quality appear, for example "Epic missions from Lv. 60". */
   private qualityTip(): string {
-    const best = new Map<number, number>();
+    const bestQualities = new Map<number, number>();
     for (const { lv, quality } of TemplateReader.getTemplateArray(TemplateReader.FACTION_PERSON_MISSION))
-      best.set(lv, Math.max(best.get(lv) ?? 0, quality));
-    const steps = [...best].sort(([a], [b]) => a - b);
-    const [, current] = steps.findLast(([from]) => from <= CharData.lv) ?? steps[0] ?? [0, 0];
-    const next = steps.find(([from, quality]) => from > CharData.lv && quality > current);
-    return next ? text(NEXT_QUALITY_TEXT, text(QUALITY_TEXTS[next[1] - 1]), next[0]) : text(BEST_QUALITY_TEXT);
+      bestQualities.set(lv, Math.max(bestQualities.get(lv) ?? 0, quality));
+    const steps = [...bestQualities].map(([level, quality]) => ({ level, quality })).sort((a, b) => a.level - b.level);
+    const current = steps.findLast(({ level }) => level <= CharData.lv) ?? steps[0];
+    const next = steps.find(({ level, quality }) => level > CharData.lv && quality > current.quality);
+    return next ? text(NEXT_QUALITY_TEXT, text(QUALITY_TEXTS[next.quality - 1]), next.level) : text(BEST_QUALITY_TEXT);
   }
 
+  /** Shows a mission without heroes. A tap shows its details and an empty team. */
   private drawFree(index: number, item: UiButton<'Common/com_OwnTask.lis_item_item'>): void {
     const mission = this.freeMissions[index];
     const { row } = mission;
-    const prestige = splitList(row.rewards)
-      .map((entry) => entry.split(':').map(Number))
-      .find(([, id]) => id === GameDataConfig.RESOURCE_ID_LEGION_PRESTIGE);
+    // A reward is "type:id:count".
+    const idOf = (reward: string) => Number(reward.split(':')[1]);
+    const prestigeReward = splitList(row.rewards).find(
+      (reward) => idOf(reward) === GameDataConfig.RESOURCE_ID_LEGION_PRESTIGE,
+    );
     item.name = `mission_${mission.id}`;
     item.getChild('text_name').text = row.name;
     item.getChild('text_name').color = ComFunConfig.getColorOfQuality(row.quality);
     item.getChild('text_des1').text = text(HOURS_TEXT, Math.ceil(row.time / 3600));
-    item.getChild('text_des2').text = text(Text.PRESTIGE_GAINED, prestige?.[2] ?? 0);
+    item.getChild('text_des2').text = text(Text.PRESTIGE_GAINED, costCount(prestigeReward));
     item.offAll(this);
     item.onClick(this, () => {
       this.chosen = mission;
@@ -199,6 +227,7 @@ export class LegionMissionPerson extends Page<'Common/com_OwnTask'> {
     });
   }
 
+  /** Shows a mission whose heroes are away. When they have returned, a tap claims the reward. */
   private drawUnderWay(index: number, item: UiButton<'Common/com_OwnTask.lis_own_item'>): void {
     const mission = this.underWay[index];
     const secondsLeft = mission.finishTime - CharData.time;
@@ -210,53 +239,64 @@ export class LegionMissionPerson extends Page<'Common/com_OwnTask'> {
     item.getChild('text_des1').text = text(Text.BACK_IN, ComFunConfig.frameTime(Math.max(0, secondsLeft)));
     item.offAll(this);
     item.onClick(this, () => {
-      if (mission.finishTime <= CharData.time) LegionLogic.sendGetPersonReward(mission.id);
-      else
-        openPanel(P.LEGION_MISSION_SEE_PERSON, {
-          param: [...new Set([mission, ...this.underWay])].map(({ id }) => id).join(':'),
-        });
+      const hasReturned = mission.finishTime <= CharData.time;
+      if (hasReturned) LegionLogic.sendGetPersonReward(mission.id);
+      else this.openDetails(mission);
     });
+  }
+
+  /** Shows the details of a mission under way. When its reward has been claimed, the same window shows the next one. */
+  private openDetails(mission: LegionMission_PersonItem): void {
+    const missions = [...new Set([mission, ...this.underWay])];
+    openPanel(P.LEGION_MISSION_SEE_PERSON, { param: missions.map(({ id }) => id).join(':') });
   }
 
   // Details of the chosen mission, and the heroes for it
 
+  /** Shows the wishes and rewards of the chosen mission, and the heroes that the player has selected for it. */
   private drawTask(): void {
     const task = this.view.getChild('com_task');
     task.visible = !!this.chosen;
     if (!this.chosen) return;
-    const { row } = this.chosen;
-    task.getChild('text_title').text = row.name;
+    const { name, rewards, rewards_perfect: perfect, num: neededHeroes } = this.chosen.row;
+    task.getChild('text_title').text = name;
     task.getChild('lis_question').numItems = wishesOf(this.chosen, this.team).length;
-    fillMarkedRewards(task.getChild('lis_reward1'), [row.rewards_perfect, row.rewards].filter(Boolean).join(','), {
-      perfect: row.rewards_perfect,
+    fillMarkedRewards(task.getChild('lis_reward1'), [perfect, rewards].filter(Boolean).join(','), {
+      perfect,
       mark: PERFECT_OWN_MARK,
     });
-    task.getChild('lis_hero').numItems = row.num;
-    task.getChild('text_title2').text = text(
-      HEROES_TEXT,
-      ComFunConfig.frameColorCurrAndNeed(this.team.length, row.num),
-    );
+    task.getChild('lis_hero').numItems = neededHeroes;
+    const teamSize = ComFunConfig.frameColorCurrAndNeed(this.team.length, neededHeroes);
+    task.getChild('text_title2').text = text(HEROES_TEXT, teamSize);
   }
 
+  /** Shows a wish, which is a condition for the perfect reward, and why the player has no hero to meet it. */
   private drawWish(index: number, item: UiOf<'Common/mission_wish'>): void {
-    const { text: describe, isMet } = wishesOf(this.chosen!, this.team)[index];
-    const anyMeets = (ids: number[]) => wishesOf(this.chosen!, ids)[index].isMet;
-    const owned = Object.values(HeroData.getHero());
-    const away = this.missions.aryUseHeroUID;
-    const isOwned = anyMeets(owned.map(({ id }) => id));
-    const isThere = anyMeets(owned.filter(({ uid }) => !away.includes(uid)).map(({ id }) => id));
-    item.setPage('c_state', isMet ? 3 : !isOwned ? 1 : !isThere ? 2 : 0);
-    item.getChild('text_message').text =
-      isMet || isThere ? describe : text(isOwned ? HERO_AWAY_TEXT : NO_SUCH_HERO_TEXT, describe);
+    const { text: description } = wishesOf(this.chosen!, this.team)[index];
+    const page = this.wishPage(index);
+    item.setPage('c_state', page);
+    const whyNotText = WHY_NOT_TEXTS[page];
+    item.getChild('text_message').text = whyNotText ? text(whyNotText, description) : description;
   }
 
+  /** Whether the selected heroes meet a wish. If not, whether other heroes of the player could. */
+  private wishPage(index: number): WishPage {
+    const isMetBy = (heroIds: number[]) => wishesOf(this.chosen!, heroIds)[index].isMet;
+    if (isMetBy(this.team)) return WishPage.MET;
+    const ownHeroes = Object.values(HeroData.getHero());
+    if (!isMetBy(ownHeroes.map(({ id }) => id))) return WishPage.NO_SUCH_HERO;
+    const heroesThere = ownHeroes.filter(({ uid }) => !this.missions.aryUseHeroUID.includes(uid));
+    return isMetBy(heroesThere.map(({ id }) => id)) ? WishPage.OPEN : WishPage.HERO_AWAY;
+  }
+
+  /** Shows a place in the team. A tap removes its hero; at an empty place it opens the selection of heroes. */
   private drawPlace(index: number, item: UiButton<'Common/mission_place'>): void {
-    const id = this.team[index];
-    item.setPage('c_add', id ? 0 : 1);
-    if (id) showOwnHero(item.getChild('slot'), id);
+    const hero = this.team[index];
+    item.setPage('c_add', !hero);
+    if (hero) showOwnHero(item.getChild('slot'), hero);
     item.offAll(this);
     item.onSwitch(this, () => {
-      if (!id) {
+      if (!hero) {
         this.chooseTeam();
         return;
       }
@@ -265,55 +305,55 @@ export class LegionMissionPerson extends Page<'Common/com_OwnTask'> {
     });
   }
 
-  /** Automatic selection: heroes that fulfil a wish first, then the strongest. */
-  private bestTeam(): number[] {
-    const away = this.missions.aryUseHeroUID;
-    const availableHeroes = Object.values(HeroData.getHero())
-      .filter(({ uid }) => !away.includes(uid))
-      .sort((a, b) => b.strength - a.strength);
-    const picked = new BanLogic(this.chosen!.getDemand()).autoTeam(
-      availableHeroes.map((heroData) => ({ heroData })),
-      null,
-      true,
-    );
-    return [...new Set([...picked.filter((id) => id > 0), ...availableHeroes.map(({ id }) => id)])].slice(
-      0,
-      this.chosen!.row.num,
-    );
+  private selectBestTeam(): void {
+    this.team = this.bestTeam();
+    if (this.team.length < this.chosen!.row.num) prompt(TOO_FEW_TEXT);
+    this.drawTask();
   }
 
+  /** Ids of the heroes for an automatic selection: first those that meet a wish, then the strongest. */
+  private bestTeam(): number[] {
+    const { chosen, missions } = this;
+    const availableHeroes = Object.values(HeroData.getHero())
+      .filter(({ uid }) => !missions.aryUseHeroUID.includes(uid))
+      .sort((a, b) => b.strength - a.strength);
+    const candidates = availableHeroes.map((heroData) => ({ heroData }));
+    const heroesForWishes = new BanLogic(chosen!.getDemand()).autoTeam(candidates, null, true).filter((id) => id > 0);
+    const allHeroes = new Set([...heroesForWishes, ...availableHeroes.map(({ id }) => id)]);
+    return [...allHeroes].slice(0, chosen!.row.num);
+  }
+
+  /** Opens the window in which the player selects the heroes for the chosen mission. */
   private chooseTeam(): void {
-    const { num } = this.chosen!.row;
+    const { num: neededHeroes } = this.chosen!.row;
+    const takeTeam = (uids: readonly (number | string)[]) => {
+      // Empty places have the uid 0.
+      const heroUids = uids.map(Number).filter((uid) => uid > 0);
+      this.team = heroUids.map((uid) => HeroData.HeroUidToId(uid)).slice(0, neededHeroes);
+      this.drawTask();
+    };
     openPanel(P.HERO_TEAM_WND, {
       nFormationID: BattleType.COMBAT_TYPE_LEGION_TASK,
       nCombatBtnLangId: Text.CONFIRM_CHOICE,
       strBan: this.chosen!.getDemand(),
-      nSpecifiedHeroValue: num,
+      nSpecifiedHeroValue: neededHeroes,
       strSpecifiedDefaultHero: this.team.join(','),
       aryHero: heroCandidates('', this.missions.aryUseHeroUID.map(String)),
-      hCallback: Callback.of(
-        this,
-        (uids: readonly (number | string)[]) => {
-          const ids = uids.map(Number).filter((uid) => uid > 0);
-          this.team = ids.map((uid) => HeroData.HeroUidToId(uid)).slice(0, num);
-          this.drawTask();
-        },
-        [],
-        false,
-      ),
+      hCallback: Callback.of(this, takeTeam, [], false),
     });
   }
 
-  private sendTeam(isSure: boolean): void {
+  /** Sends the selected heroes on the chosen mission. If they don't meet all its wishes, the player confirms first. */
+  private sendTeam({ acceptsOpenWishes = false } = {}): void {
     const { chosen, missions } = this;
     if (!chosen) return;
     if (missions.completeValue >= this.missionsPerDay) prompt(Text.NO_MISSION_LEFT);
     else if (this.team.length < chosen.row.num) prompt(TOO_FEW_TEXT);
-    else if (!isSure && !wishesOf(chosen, this.team).every(({ isMet }) => isMet))
+    else if (!acceptsOpenWishes && !wishesOf(chosen, this.team).every(({ isMet }) => isMet))
       openPanel(P.COMMON_MESSAGEBOX, {
         state: MessageBoxKind.QUESTION,
         content: text(WISHES_OPEN_TEXT),
-        okHandler: Callback.of(this, () => this.sendTeam(true)),
+        okHandler: Callback.of(this, () => this.sendTeam({ acceptsOpenWishes: true })),
       });
     else {
       const uids = this.team.map((id) => HeroData.getHeroById(id)?.uid);
@@ -323,10 +363,12 @@ export class LegionMissionPerson extends Page<'Common/com_OwnTask'> {
 
   // Weekly reward boxes, and the replacement of missions
 
+  /** Claims a weekly reward box, or shows what is in it. */
   private openBox(index: number): void {
     const { missions, boxes, view } = this;
     const { id, point, rewards } = boxes[index];
-    if (missions.aryState[index] !== 1 && missions.prestige >= point) LegionLogic.sendGetPersonWeekReward(id);
+    const canClaim = missions.aryState[index] !== BOX_CLAIMED && missions.prestige >= point;
+    if (canClaim) LegionLogic.sendGetPersonWeekReward(id);
     else openPanel(P.COMMON_BOXREVIEW, { reward: rewards, ArrowState: 0, BoxCom: view.getChild(BOXES[index]) });
   }
 
@@ -335,27 +377,31 @@ export class LegionMissionPerson extends Page<'Common/com_OwnTask'> {
     return costCount(nextPrice(prices, this.missions.refreshTimes));
   }
 
+  /** Replaces the free missions by new ones for gold, after a question. */
   private askForReset(): void {
-    const isSpent = this.missions.completeValue >= this.missionsPerDay;
-    if (isSpent || !this.freeMissions.length) {
-      prompt(isSpent ? Text.NO_MISSION_LEFT : NOTHING_TO_REPLACE_TEXT);
+    const hasNoMissionLeft = this.missions.completeValue >= this.missionsPerDay;
+    if (hasNoMissionLeft || !this.freeMissions.length) {
+      prompt(hasNoMissionLeft ? Text.NO_MISSION_LEFT : NOTHING_TO_REPLACE_TEXT);
       return;
     }
     const price = this.resetPrice;
-    const isRare = this.freeMissions.some((mission) => mission.row.quality >= numberSetting(RARE_QUALITY_SETTING));
+    const losesRare = this.freeMissions.some(({ row }) => row.quality >= numberSetting(RARE_QUALITY_SETTING));
     // The player may have switched off this confirmation. Warn him all the same before a rare mission is replaced.
-    const isWarning = isRare && MessageBox.IsPopupHide(MessageBoxID.LEGION_TASK_RESET, price);
+    const isWarning = losesRare && MessageBox.IsPopupHide(MessageBoxID.LEGION_TASK_RESET, price);
     openPanel(P.COMMON_MESSAGEBOX, {
       state: isWarning ? MessageBoxKind.QUESTION : MessageBoxKind.HIDEABLE_QUESTION,
       popupID: isWarning ? 0 : MessageBoxID.LEGION_TASK_RESET,
       price,
       about: () => this.resetPrice,
-      content: isWarning ? text(RARE_IS_LOST_TEXT) : text(isRare ? ASK_RESET_RARE_TEXT : ASK_RESET_TEXT, price),
-      okHandler: Callback.of(null, () => {
-        const { RESOURCE_ID_GOLD } = GameDataConfig;
-        if (CharData.getResValue(RESOURCE_ID_GOLD) >= price) LegionLogic.sendRefreshPersonMission();
-        else openPanel(P.COMMON_ITEM_ACCESSPOPUP, { itemID: RESOURCE_ID_GOLD, demandNum: price });
-      }),
+      content: isWarning ? text(RARE_IS_LOST_TEXT) : text(losesRare ? ASK_RESET_RARE_TEXT : ASK_RESET_TEXT, price),
+      okHandler: Callback.of(null, () => resetMissions(price)),
     });
   }
+}
+
+/** Buys new missions. If the player lacks gold, shows where he gets it. */
+function resetMissions(price: number): void {
+  const { RESOURCE_ID_GOLD } = GameDataConfig;
+  if (CharData.getResValue(RESOURCE_ID_GOLD) >= price) LegionLogic.sendRefreshPersonMission();
+  else openPanel(P.COMMON_ITEM_ACCESSPOPUP, { itemID: RESOURCE_ID_GOLD, demandNum: price });
 }

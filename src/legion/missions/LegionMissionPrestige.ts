@@ -15,16 +15,18 @@ const COLUMNS: readonly MemberKey[] = ['job', 'lv', 'pt', 'gx', 'online'];
 /** Prestige that each member has earned for the legion. */
 export class LegionMissionPrestige extends Page<'Legion/com_member'> {
   private members: LegionMemberData[] = [];
-  private key: MemberKey = 'online';
+  private column: MemberKey = 'online';
   private direction: Direction = -1;
 
   constructor() {
     super('Legion/com_member');
     const { view } = this;
-    for (const key of COLUMNS)
-      view
-        .getChild(`btn_sort_${key}`)
-        .onSwitch(this, () => this.sort(key, key === this.key && this.direction === 1 ? -1 : 1));
+    for (const column of COLUMNS)
+      view.getChild(`btn_sort_${column}`).onSwitch(this, () => {
+        // Another tap on the same column sorts the other way round.
+        const wasAscending = column === this.column && this.direction === 1;
+        this.sort(column, wasAscending ? -1 : 1);
+      });
     const list = view.getChild('list_content');
     list.setVirtual();
     list.setRenderer(this, this.draw);
@@ -38,21 +40,23 @@ export class LegionMissionPrestige extends Page<'Legion/com_member'> {
     return true;
   }
 
-  private sort(key: MemberKey, direction: Direction): void {
-    this.key = key;
+  /** Sorts the members by a column, whose title then shows an arrow. */
+  private sort(column: MemberKey, direction: Direction): void {
+    this.column = column;
     this.direction = direction;
-    for (const one of COLUMNS) {
-      const title: UiButton<'Common/sort_key'> = this.view.getChild(`btn_sort_${one}`);
-      title.setPage('status', sortPage(one === key ? direction : 0));
+    for (const each of COLUMNS) {
+      const title: UiButton<'Common/sort_key'> = this.view.getChild(`btn_sort_${each}`);
+      title.setPage('status', sortPage(each === column ? direction : 0));
     }
     this.update();
   }
 
   private update(): void {
-    this.members = [...LegionData.inst.m_aryMember].sort(prestigeOrder(this.key, this.direction));
+    this.members = [...LegionData.inst.m_aryMember].sort(prestigeOrder(this.column, this.direction));
     this.view.getChild('list_content').numItems = this.members.length;
   }
 
+  /** Shows a member with the prestige that he earned last week and has earned this week. */
   private draw(index: number, item: UiOf<'Legion/com_member.list_content_item'>): void {
     const member = this.members[index];
     drawMemberRow(item, index, member);

@@ -35,26 +35,31 @@ export class LegionMissionPrestigeRank extends Page<'Legion/com_LegionRank'> {
     return true;
   }
 
-  private get record() {
-    const rank = LegionData.inst.m_pLegionMission_PrestigeRank;
-    return rank && (rank.refreshTime || rank.settlementTime) ? rank : null;
+  /** The received ranking; null until it has arrived. */
+  private get ranking() {
+    const ranking = LegionData.inst.m_pLegionMission_PrestigeRank;
+    const hasArrived = !!ranking && !!(ranking.refreshTime || ranking.settlementTime);
+    return hasArrived ? ranking : null;
   }
 
+  /** Lists the legions, and shows the rank and the prestige of the player's own legion below. */
   private update(): void {
-    const { view, record } = this;
-    view.getChild('lst_rank').numItems = record?.aryItem.length ?? 0;
-    view.getChild('com_personal').visible = view.getChild('text_time1').visible = !!record;
-    if (!record) return;
+    const { view, ranking } = this;
+    view.getChild('lst_rank').numItems = ranking?.aryItem.length ?? 0;
+    view.getChild('com_personal').visible = view.getChild('text_time1').visible = !!ranking;
+    if (!ranking) return;
     this.updateTime();
-    const [rank = 0, prestige = 0] = splitList(record.selfData, '_').map(Number);
+    // "rank_prestige"; rank 0 stands for none.
+    const [rank = 0, prestige = 0] = splitList(ranking.selfData, '_').map(Number);
     const ownRow = view.getChild('com_personal');
     ownRow.getChild('text_no').text = TemplateReader.getLanguageById2(Text.OWN_RANK, rank || '--');
     ownRow.getChild('text_power').text = ComFunConfig.frameValue2(prestige);
     fillRewards(ownRow.getChild('lis_item'), rewardsOf(rank));
   }
 
+  /** Shows when the week's missions are settled, or when the ranking is updated after that. */
   private updateTime(): void {
-    const { settlementTime = 0, refreshTime = 0 } = this.record ?? {};
+    const { settlementTime = 0, refreshTime = 0 } = this.ranking ?? {};
     const secondsLeft = (settlementTime || refreshTime) - CharData.time;
     if (secondsLeft >= 0)
       this.view.getChild('text_time1').text = TemplateReader.getLanguageById2(
@@ -63,14 +68,16 @@ export class LegionMissionPrestigeRank extends Page<'Legion/com_LegionRank'> {
       );
   }
 
+  /** Shows a legion with its prestige and the rewards for its rank. */
   private draw(index: number, item: UiOf<'Legion/com_LegionRank.lst_rank_item'>): void {
-    const { head, name, prestige, funcUid } = this.record!.aryItem[index];
-    item.setPage('c_num', medalPage(index + 1));
+    const { head: flag, name, prestige, funcUid: legionUid } = this.ranking!.aryItem[index];
+    const rank = index + 1;
+    item.setPage('c_num', medalPage(rank));
     item.setPage('c_parity', index % 2);
-    item.getChild('text_rank').text = String(index + 1);
-    updateLeginFlag(item.getChild('com_flag'), head, false, funcUid);
+    item.getChild('text_rank').text = String(rank);
+    updateLeginFlag(item.getChild('com_flag'), flag, false, legionUid);
     item.getChild('text_legion').text = name;
     item.getChild('text_prestige').text = ComFunConfig.frameValue2(prestige);
-    fillRewards(item.getChild('lis_item'), rewardsOf(index + 1));
+    fillRewards(item.getChild('lis_item'), rewardsOf(rank));
   }
 }

@@ -24,6 +24,7 @@ const PROGRESS_TEXT = 601624;
 
 type Row = TableRows['FACTION_PRESTIGE_REWARD'];
 
+/** State of a reward, which is also the page of its controller "c_state". */
 enum State {
   NOT_REACHED,
   CLAIMABLE,
@@ -52,16 +53,18 @@ export class LegionMissionPrestigeTask extends Page<'Legion/com_LegionNum'> {
     return true;
   }
 
+  /** The legion's prestige of this week. */
   private get record() {
     return LegionData.inst.m_pLegionMission_Prestige;
   }
 
-  private stateOf({ id, point }: Row): State {
-    const { prestige, strState } = this.record;
-    if (splitList(strState).map(Number).includes(id)) return State.CLAIMED;
-    return prestige >= point ? State.CLAIMABLE : State.NOT_REACHED;
+  private stateOf({ id, point: neededPrestige }: Row): State {
+    const { prestige, strState: claimedIds } = this.record;
+    if (splitList(claimedIds).map(Number).includes(id)) return State.CLAIMED;
+    return prestige >= neededPrestige ? State.CLAIMABLE : State.NOT_REACHED;
   }
 
+  /** Shows the player's legion with its prestige, and the rewards that the prestige brings to all members. */
   private update(): void {
     const { view, record } = this;
     const { inst } = LegionData;
@@ -70,6 +73,7 @@ export class LegionMissionPrestigeTask extends Page<'Legion/com_LegionNum'> {
     view.getChild('text_name').text = formatLegionFlagName(inst.legionName, inst.legionFlagName);
     view.getChild('text_AllNum').text = String(record.prestige);
     view.getChild('text_num').text = TemplateReader.getLanguageById2(TODAY_TEXT, record.todayPrestige);
+    // Claimable rewards come first.
     this.rows = TemplateReader.getTemplateArray(TemplateReader.FACTION_PRESTIGE_REWARD)
       .filter(({ type }) => type === PrestigeReward.LEGION)
       .sort((a, b) => ORDER.indexOf(this.stateOf(a)) - ORDER.indexOf(this.stateOf(b)));
@@ -86,26 +90,30 @@ export class LegionMissionPrestigeTask extends Page<'Legion/com_LegionNum'> {
       );
   }
 
+  /** Shows a reward with the prestige that it needs, for example "120/200", and a button to claim it. */
   private draw(index: number, item: UiOf<'Legion/com_LegionNum.lis_item_item'>): void {
     const row = this.rows[index];
-    const state = this.stateOf(row);
+    const { id, point: neededPrestige, rewards } = row;
     const { prestige } = this.record;
-    const goButton = item.getChild('btn_go');
-    const claimButton = item.getChild('btn_ok');
-    item.name = `reward_${row.id}`;
+    const state = this.stateOf(row);
+    item.name = `reward_${id}`;
     item.setPage('c_state', state);
     item.getChild('text_name').text = TemplateReader.getLanguageById2(
       PROGRESS_TEXT,
-      Math.min(prestige, row.point),
-      row.point,
-      prestige >= row.point ? GameDataConfig.RGB_C_ZiSeManZuLvColor : GameDataConfig.RGB_C_JINGSHIHONGColor,
+      Math.min(prestige, neededPrestige),
+      neededPrestige,
+      prestige >= neededPrestige ? GameDataConfig.RGB_C_ZiSeManZuLvColor : GameDataConfig.RGB_C_JINGSHIHONGColor,
     );
-    fillRewards(item.getChild('lis_item'), row.rewards);
-    claimButton.showRedPoint(state === State.CLAIMABLE);
-    for (const button of [goButton, claimButton]) button.offAll(this);
+    fillRewards(item.getChild('lis_item'), rewards);
+    // Shows how to earn more prestige.
+    const goButton = item.getChild('btn_go');
+    goButton.offAll(this);
     goButton.onClick(this, () =>
       openPanel(P.COMMON_ITEM_ACCESSPOPUP, { itemID: GameDataConfig.RESOURCE_ID_LEGION_PRESTIGE }),
     );
-    claimButton.onClick(this, () => LegionLogic.sendGetPrestigeReward(row.id));
+    const claimButton = item.getChild('btn_ok');
+    claimButton.showRedPoint(state === State.CLAIMABLE);
+    claimButton.offAll(this);
+    claimButton.onClick(this, () => LegionLogic.sendGetPrestigeReward(id));
   }
 }

@@ -17,15 +17,13 @@ import { LegionLogic } from '../LegionLogic';
 import type { LegionMission_PersonItem } from '../LegionMission_Person';
 import { fillMarkedRewards, PERFECT_OWN_MARK } from '../markedRewards';
 import { wishesOf } from '../personMissions';
-import { finishPrice } from './missionRules';
+import { finishPrice, WishPage } from './missionRules';
 import { showOwnHero } from './ownHeroSlot';
 import { MessageBoxKind } from '../../core/MessageBoxKind';
 
 const ASK_FINISH_TEXT = 601731;
 const UNDER_WAY_PAGE = 1;
 const RETURNED_PAGE = 2;
-const WISH_OPEN_PAGE = 0;
-const WISH_MET_PAGE = 3;
 
 /** Details of a mission under way: time left, rewards, and the price for finishing it at once. */
 export class LegionMissionSeePerson extends QF_Window<'Common/com_presontask_infor'> {
@@ -38,11 +36,15 @@ export class LegionMissionSeePerson extends QF_Window<'Common/com_presontask_inf
     this.view.getChild('btn_quick').onClick(this, this.askToFinish);
   }
 
+  /** The first of the requested missions whose reward has not been claimed. */
   private get mission(): LegionMission_PersonItem | undefined {
-    const away = LegionData.inst.m_pLegionMission_Person.aryItem.filter(({ aryHeroID }) => aryHeroID.length);
-    return this.ids.flatMap((id) => away.find((mission) => mission.id === id) ?? [])[0];
+    const missionsUnderWay = LegionData.inst.m_pLegionMission_Person.aryItem.filter(
+      ({ aryHeroID }) => aryHeroID.length,
+    );
+    return this.ids.flatMap((id) => missionsUnderWay.find((mission) => mission.id === id) ?? [])[0];
   }
 
+  /** `record.param` has the ids of the missions that the window shows one after the other, joined by ":". */
   override onDisplay(record: ComPublicData): boolean {
     this.ids = splitList(String(record.param), ':').map(Number);
     if (!this.mission) return false;
@@ -57,6 +59,7 @@ export class LegionMissionSeePerson extends QF_Window<'Common/com_presontask_inf
     this.update();
   }
 
+  /** Shows the mission with its heroes, its wishes and its rewards. The perfect reward is grey if a wish is not met. */
   private update(): void {
     const { mission, view } = this;
     if (!mission) {
@@ -67,7 +70,7 @@ export class LegionMissionSeePerson extends QF_Window<'Common/com_presontask_inf
     const wishes = wishesOf(mission);
     this.setTitle({ strTitle: name });
     view.getChild('lis_question').itemRenderer = (index, item: UiOf<'Common/mission_wish'>) => {
-      item.setPage('c_state', wishes[index].isMet ? WISH_MET_PAGE : WISH_OPEN_PAGE);
+      item.setPage('c_state', wishes[index].isMet ? WishPage.MET : WishPage.OPEN);
       item.getChild('text_message').text = wishes[index].text;
     };
     view.getChild('lis_question').numItems = wishes.length;
@@ -82,18 +85,20 @@ export class LegionMissionSeePerson extends QF_Window<'Common/com_presontask_inf
     this.updateTime();
   }
 
+  /** Updates the time until the heroes return, and the price for finishing the mission at once. */
   private updateTime(): void {
     const { mission, view } = this;
     if (!mission) return;
-    const { time } = mission.row;
+    const { time: totalSeconds } = mission.row;
     const secondsLeft = Math.max(0, mission.finishTime - CharData.time);
     view.setPage('c_type', secondsLeft ? UNDER_WAY_PAGE : RETURNED_PAGE);
-    view.getChild('pro_time').max = time;
-    view.getChild('pro_time').value = time - secondsLeft;
+    view.getChild('pro_time').max = totalSeconds;
+    view.getChild('pro_time').value = totalSeconds - secondsLeft;
     view.getChild('text_time').text = ComFunConfig.frameTime(secondsLeft);
     view.getChild('text_cost').text = String(priceOf(mission));
   }
 
+  /** Asks before the player pays for bringing his heroes back at once. */
   private askToFinish(): void {
     if (!this.mission) return;
     openPanel(P.COMMON_MESSAGEBOX, {
@@ -108,14 +113,16 @@ export class LegionMissionSeePerson extends QF_Window<'Common/com_presontask_inf
   }
 
   private finish(): void {
-    const demandNum = this.mission ? priceOf(this.mission) : 0;
+    // The price may have fallen since the question.
+    const price = this.mission ? priceOf(this.mission) : 0;
     const itemID = GameDataConfig.RESOURCE_ID_GOLD;
-    if (CharData.getResValue(itemID) >= demandNum) this.claim(true);
-    else openPanel(P.COMMON_ITEM_ACCESSPOPUP, { itemID, demandNum });
+    if (CharData.getResValue(itemID) >= price) this.claim({ paysGold: true });
+    else openPanel(P.COMMON_ITEM_ACCESSPOPUP, { itemID, demandNum: price });
   }
 
-  private claim(quick = false): void {
-    if (this.mission) LegionLogic.sendGetPersonReward(this.mission.id, Number(quick));
+  /** Claims the reward, with `paysGold` before the heroes have returned. */
+  private claim({ paysGold = false } = {}): void {
+    if (this.mission) LegionLogic.sendGetPersonReward(this.mission.id, Number(paysGold));
   }
 }
 

@@ -20,7 +20,11 @@ import { LegionData } from '../LegionData';
 const STARTS_IN_TEXT = 601456;
 const ENDS_IN_TEXT = 601457;
 
+/** Value of `show`, the place in the list, for activities that are not listed. */
+const HIDDEN = 0;
+
 type Row = TableRows['FACTION_FB'];
+type RaceRow = TableRows['FACTION_RACE'];
 
 /** The legion's common activities, each with a picture that opens its window. */
 export class LegionTask extends Page<'Legion/LegionTask'> {
@@ -31,10 +35,11 @@ export class LegionTask extends Page<'Legion/LegionTask'> {
     this.view.getChild('list_content').setRenderer(this, this.draw);
   }
 
+  /** Lists the activities in the order of the table. They show countdowns, so they are drawn every second. */
   override onDisplay(): boolean {
     super.onDisplay();
     this.rows = TemplateReader.getTemplateArray(TemplateReader.FACTION_FB)
-      .filter(({ show }) => show !== 0)
+      .filter(({ show: place }) => place !== HIDDEN)
       .sort((a, b) => a.show - b.show || a.id - b.id);
     this.update();
     for (const event of [
@@ -52,42 +57,48 @@ export class LegionTask extends Page<'Legion/LegionTask'> {
     this.view.getChild('list_content').numItems = this.rows.length;
   }
 
+  /** Shows an activity with its picture, or from which level it opens. The race shows when it starts or ends. */
   private draw(index: number, item: UiOf<'Legion/LegionTask.list_content_item'>): void {
     const row = this.rows[index];
-    const isRace = row.panel === P.LEGION_TASK_RACE;
-    const race = isRace ? currentRace() : undefined;
-    const help = item.getChild('btn_help');
-    const str = row.info
-      ? TemplateReader.getLanguageById(row.info as TextId)
-      : race && TemplateReader.getLanguageById2(race.memo as TextId, ...splitPlaces(race.scoreData));
-    item.name = `entry_${row.id}`;
+    const race = row.panel === P.LEGION_TASK_RACE ? currentRace() : undefined;
     const isOpen = !!FunctionManage.inst.IsOpen(row.id);
-    const tip = race ? raceTime() : '';
-    item.setPage('status', isOpen ? 0 : 1);
+    const raceCountdown = race ? raceTime() : '';
+    item.name = `entry_${row.id}`;
+    item.setPage('status', !isOpen);
     item.getChild('text_loceked').text = TemplateReader.getLanguageById2(
       Text.OPENS_FROM_LEVEL,
       FunctionManage.inst.getOpenLV(row.id),
     );
     item.getChild('text_name').text = row.name;
-    item.getChild('text_tip').text = tip;
-    item.getChild('img_tip').visible = !isOpen || !!tip;
+    item.getChild('text_tip').text = raceCountdown;
+    item.getChild('img_tip').visible = !isOpen || !!raceCountdown;
     item.getChild('icon').url =
       row.panel === P.LEGION_LIST_BOSS
         ? ResConfig.getLegionTaskItemBossBg()
         : ResConfig.getLegionTaskItemRaceBg(race?.pic ?? row.img);
     item.showRedPoint(RED_DOTS[row.panel]?.() ?? false);
+    this.drawHelp(row, race, item);
+    item.offAll(this);
+    item.onClick(this, this.openActivity, [row]);
+  }
+
+  /** Shows a button for the help of an activity, if it has one. Each race has its own help. */
+  private drawHelp(row: Row, race: RaceRow | undefined, item: UiOf<'Legion/LegionTask.list_content_item'>): void {
+    const raceHelp = race && TemplateReader.getLanguageById2(race.memo as TextId, ...splitPlaces(race.scoreData));
+    const str = row.info ? TemplateReader.getLanguageById(row.info as TextId) : raceHelp;
+    const help = item.getChild('btn_help');
     help.visible = !!str;
     help.offAll(this);
     help.onClick(this, (event: { stop(): void }) => {
+      // The button lies on the picture that opens the activity.
       event.stop();
       openPanel(P.COMMON_DESCRIPTIONWINDOW, { str, button: help });
     });
-    item.offAll(this);
-    item.onClick(this, this.press, [row]);
   }
 
-  private press({ panel }: Row): void {
-    if (panel !== P.LEGION_TASK_RACE || isRunning()) openPanel(panel as P);
+  private openActivity({ panel }: Row): void {
+    const isOtherActivity = panel !== P.LEGION_TASK_RACE;
+    if (isOtherActivity || isRaceRunning()) openPanel(panel as P);
     else prompt(Text.EVENT_CLOSED);
   }
 }
@@ -99,15 +110,17 @@ const RED_DOTS: Record<number, () => boolean> = {
   [P.LEGION_ACHIEVEMENT]: () => ManageBasis.TaskLogic.isShowRedDot_Achievement(0),
 };
 
-const currentRace = () =>
+/** Table row of the current race between the legions. Before it starts, that of the coming one. */
+const currentRace = (): RaceRow | undefined =>
   TemplateReader.getTemplateById(TemplateReader.FACTION_RACE, LegionData.inst.getLegionTaskRace()?.m_nRaceID ?? 0);
 
-function isRunning(): boolean {
+function isRaceRunning(): boolean {
   const { m_nStarTime = 0, m_nEndTime = 0 } = LegionData.inst.getLegionTaskRace() ?? {};
   const now = CharData.time;
   return m_nStarTime <= now && now < m_nEndTime;
 }
 
+/** Text for the time until the race between the legions starts or ends; empty after its end. */
 function raceTime(): string {
   const { m_nStarTime, m_nEndTime } = LegionData.inst.getLegionTaskRace()!;
   const now = CharData.time;

@@ -32,12 +32,19 @@ const BUTTON_TEXTS: Record<Goal, TextId> = {
 };
 const COLUMN_TEXTS: readonly TextId[] = [105113, 105213, 105216, 105637];
 const RANKS_SHOWN = 20;
+/** Kind of ranking that shows the legions of the players, and the own rank in a separate row. */
+const RANKING_TYPE = 1;
+const CURRENT_TAB = 0;
+const NEXT_TAB = 1;
+
+type RaceRow = TableRows['FACTION_RACE'];
 
 const text = (id: TextId, ...values: unknown[]) => TemplateReader.getLanguageById2(id, ...values);
 
 /** The race between all legions: goals of the current race, and a preview of the next one. */
 export class LegionTaskRace extends QF_Dialog<'Legion/LegionTaskRace'> {
   private goals: RaceGoal[] = [];
+  /** Whether the tab for the next race is selected. */
   private isNext = false;
 
   constructor() {
@@ -46,17 +53,17 @@ export class LegionTaskRace extends QF_Dialog<'Legion/LegionTaskRace'> {
     const tabs = view.getChild('lst_fun');
     tabs.setRenderer(this, (index: number, item: UiOf<'Legion/mission_tab'>) => {
       item.name = `race_${index}`;
-      item.getChild('title').text = index ? text(NEXT_RACE_TEXT) : (this.rowOf(false)?.name ?? '');
+      item.getChild('title').text = index === NEXT_TAB ? text(NEXT_RACE_TEXT) : (this.currentRow?.name ?? '');
     });
     tabs.on('clickitem', this, () => {
       const wasNext = this.isNext;
-      this.isNext = tabs.selectedIndex === 1;
+      this.isNext = tabs.selectedIndex === NEXT_TAB;
       this.update();
-      if (this.isNext !== wasNext) list.scrollToView(0);
+      if (this.isNext !== wasNext) goals.scrollToView(0);
     });
-    const list = view.getChild('lst_content');
-    list.setVirtual();
-    list.setRenderer(this, this.draw);
+    const goals = view.getChild('lst_content');
+    goals.setVirtual();
+    goals.setRenderer(this, this.draw);
     view.getChild('btn_see').onClick(this, () => openPanel(P.COMMON_RANKING, this.ranking));
   }
 
@@ -64,11 +71,17 @@ export class LegionTaskRace extends QF_Dialog<'Legion/LegionTaskRace'> {
     return LegionData.inst.getLegionTaskRace();
   }
 
-  private rowOf(isNext: boolean): TableRows['FACTION_RACE'] | undefined {
-    const { m_nRaceID = 0, m_nNoticetRaceID = 0 } = this.race ?? {};
-    return TemplateReader.getTemplateById(TemplateReader.FACTION_RACE, isNext ? m_nNoticetRaceID : m_nRaceID);
+  private get currentRow(): RaceRow | undefined {
+    return TemplateReader.getTemplateById(TemplateReader.FACTION_RACE, this.race?.m_nRaceID ?? 0);
   }
 
+  /** Table row of the race in the selected tab. */
+  private get shownRow(): RaceRow | undefined {
+    if (!this.isNext) return this.currentRow;
+    return TemplateReader.getTemplateById(TemplateReader.FACTION_RACE, this.race?.m_nNoticetRaceID ?? 0);
+  }
+
+  /** Opens the current race, which the player has seen now, so that its red dot disappears. */
   override onDisplay(): boolean {
     super.onDisplay();
     const { inst } = LegionData;
@@ -88,55 +101,58 @@ export class LegionTaskRace extends QF_Dialog<'Legion/LegionTaskRace'> {
     LegionLogic.sendTaskGetRaceRank();
   }
 
+  /** Shows the selected race with its goals, and the player's rank. */
   private update(): void {
-    const { view, isNext, race } = this;
-    const row = this.rowOf(isNext);
+    const { view, isNext, race, shownRow: row } = this;
     const tabs = view.getChild('lst_fun');
-    const rank = LegionData.inst.m_nLegionTaskRaceOwnRanking;
     tabs.numItems = 2;
-    tabs.selectedIndex = isNext ? 1 : 0;
+    tabs.selectedIndex = isNext ? NEXT_TAB : CURRENT_TAB;
     this.goals = row ? raceGoals(TemplateReader.getFactionRaceReward(row.id), isNext ? null : race) : [];
     view.setPage('c_tab', isNext);
     view.getChild('lod_img').url = row ? ResConfig.getLegionTaskItemRaceBg(row.pic) : '';
-    view.getChild('text_own_rank').text = text(Text.OWN_RANK, rank || '--');
+    const ownRank = LegionData.inst.m_nLegionTaskRaceOwnRanking;
+    view.getChild('text_own_rank').text = text(Text.OWN_RANK, ownRank || '--');
     view.getChild('text_name').text = row?.name ?? '';
     view.getChild('lst_content').numItems = this.goals.length;
     this.updateTime();
     CommonRanking.updateOpenRanking(this.ranking);
   }
 
+  /** Shows the time left in the current race. The next one begins when it ends. */
   private updateTime(): void {
     const secondsLeft = Math.max(0, (this.race?.m_nEndTime ?? 0) - CharData.time);
     this.view.getChild('text_tip').text =
       `${ComFunConfig.frameTime(secondsLeft)}\n${text(this.isNext ? UNTIL_NEXT_TEXT : LEFT_IN_RACE_TEXT)}`;
   }
 
+  /** Shows a goal of the race with its reward, and a button that claims the reward or leads to what brings points. */
   private draw(index: number, item: UiOf<'Legion/LegionTaskRace.lst_content_item'>): void {
     const goal = this.goals[index];
     const { state, row } = goal;
-    const score = this.isNext ? 0 : (this.race?.m_nScore ?? 0);
-    const button = item.getChild('btn_getrewards');
+    const ownScore = this.isNext ? 0 : (this.race?.m_nScore ?? 0);
     item.name = `goal_${row.step}`;
     item.setPage('status', state);
     item.getChild('text_stage').text = text(STAGE_TEXT, row.step);
     item.getChild('text_desc').text =
-      `${this.rowOf(this.isNext)?.desc} (${ComFunConfig.frameColorCurrAndNeed(score, row.score)})`;
+      `${this.shownRow?.desc} (${ComFunConfig.frameColorCurrAndNeed(ownScore, row.score)})`;
     fillRewards(item.getChild('list_rewards'), row.reward);
+    const button = item.getChild('btn_getrewards');
     button.title = text(BUTTON_TEXTS[state]);
     button.enabled = state === Goal.CLAIMABLE || state === Goal.NOT_REACHED;
     button.showRedPoint(state === Goal.CLAIMABLE);
     button.offAll(this);
-    button.onClick(this, this.press, [goal]);
+    button.onClick(this, this.pressGoal, [goal]);
   }
 
-  private press({ state, place }: RaceGoal): void {
+  /** Claims the reward of a goal. If the goal is not reached, opens what brings points for the race. */
+  private pressGoal({ state, place }: RaceGoal): void {
     if (state === Goal.CLAIMABLE) LegionLogic.sendTaskReceiveRaceReward(place + 1);
-    const row = this.rowOf(false);
+    const { currentRow: row } = this;
     if (state === Goal.NOT_REACHED && row) ManageBasis.PanelManage.Jump(row.pl_id, row.pl_param, this);
   }
 
   override onClickHelp(): void {
-    const row = this.rowOf(this.isNext);
+    const { shownRow: row } = this;
     if (row)
       openPanel(P.COMMON_DESCRIPTIONWINDOW, {
         str: text(row.memo as TextId, ...splitPlaces(row.scoreData)),
@@ -144,35 +160,43 @@ export class LegionTaskRace extends QF_Dialog<'Legion/LegionTaskRace'> {
       });
   }
 
+  /**
+   * Content of the window with the best players of the race. Ranks without a player show only their rewards. The own rank
+   * has a separate row if it is not among the listed ones.
+   */
   private get ranking() {
-    const { m_aryLegionTaskRaceRanking: ranking, m_nLegionTaskRaceOwnRanking: nOwnRank } = LegionData.inst;
-    const award = (rank: number) => TemplateReader.getRankAward(GameDataConfig.RANK_AWARD_TYPE_8, rank);
-    const item = (rank: number, name = '', score = '') =>
-      Object.assign(new CommonRankingItem(), { aryParam: [name, score, award(rank)] });
+    const { m_aryLegionTaskRaceRanking: players, m_nLegionTaskRaceOwnRanking: nOwnRank } = LegionData.inst;
+    const isOwnListed = nOwnRank > 0 && nOwnRank <= RANKS_SHOWN;
     return {
-      nType: 1,
+      nType: RANKING_TYPE,
       PanelId: this.panelID,
       aryTitle: COLUMN_TEXTS.map((id) => text(id)),
       aryItem: Array.from({ length: RANKS_SHOWN }, (_, i) => {
-        const entry = ranking[i];
-        return entry
-          ? item(i + 1, withFlag(entry.m_strName, flagOf(entry.m_strLegionName)), String(entry.m_nScore))
-          : item(i + 1);
+        const player = players[i];
+        return player
+          ? rankingRow(i + 1, withFlag(player.m_strName, flagOf(player.m_strLegionName)), String(player.m_nScore))
+          : rankingRow(i + 1);
       }),
       nOwnRank,
-      pOwnItem:
-        nOwnRank && nOwnRank <= RANKS_SHOWN
-          ? null
-          : item(
-              nOwnRank,
-              withFlag(CharData.charName, LegionData.inst.legionFlagName),
-              String(LegionData.inst.m_nLegionTaskRaceOwnScore),
-            ),
+      pOwnItem: isOwnListed ? null : ownRankingRow(nOwnRank),
     };
   }
 }
 
+/** Row of the ranking, with the reward for its rank. */
+function rankingRow(rank: number, name = '', score = ''): CommonRankingItem {
+  const reward = TemplateReader.getRankAward(GameDataConfig.RANK_AWARD_TYPE_8, rank);
+  return Object.assign(new CommonRankingItem(), { aryParam: [name, score, reward] });
+}
+
+function ownRankingRow(rank: number): CommonRankingItem {
+  const { legionFlagName, m_nLegionTaskRaceOwnScore: score } = LegionData.inst;
+  return rankingRow(rank, withFlag(CharData.charName, legionFlagName), String(score));
+}
+
+/** A player's name in the form "name,flag". The ranking shows the short name of his legion before it. */
 const withFlag = (name: string, flag: string) => (flag ? `${name},${flag}` : name);
 
-const flagOf = (legion: string) =>
-  Object.values(LegionData.AllLegionSimpleInfo).find(({ strName }) => strName === legion)?.strIconName ?? '';
+/** Short name of a legion, which stands on its flag. */
+const flagOf = (legionName: string) =>
+  Object.values(LegionData.AllLegionSimpleInfo).find(({ strName }) => strName === legionName)?.strIconName ?? '';

@@ -30,10 +30,12 @@ export class MapMissions {
     });
   }
 
+  /** Lists the missions whose cities have been chosen. */
   update(): void {
-    this.missions = LegionData.inst.m_pLegionMission_Daily.getSortTask(MissionKind.BOTH, false);
+    const daily = LegionData.inst.m_pLegionMission_Daily;
+    this.missions = daily.getSortTask(MissionKind.BOTH, false);
     this.block.getChild('lst_info').numItems = this.missions.length;
-    this.block.setPage('c_over', this.missions.length ? 0 : 1);
+    this.block.setPage('c_over', !this.missions.length);
     this.updateTime();
   }
 
@@ -41,18 +43,20 @@ export class MapMissions {
   updateTime(): void {
     if (this.missions.length) return;
     const now = CharData.time;
-    const ahead = LegionData.inst.m_pLegionMission_Daily
+    const openingTimes = LegionData.inst.m_pLegionMission_Daily
       .getSortTask()
       .map(({ refreshTime }) => refreshTime)
       .filter((time) => time > now);
-    this.block.getChild('text_time1').text = ahead.length
-      ? TemplateReader.getLanguageById2(Text.MISSION_OPENS_IN, ComFunConfig.frameTime(Math.min(...ahead) - now))
+    this.block.getChild('text_time1').text = openingTimes.length
+      ? TemplateReader.getLanguageById2(Text.MISSION_OPENS_IN, ComFunConfig.frameTime(Math.min(...openingTimes) - now))
       : '';
   }
 
+  /** Shows a mission with its rewards and its cities, and marks those where the legion has done its task. */
   private draw(index: number, item: Row): void {
     const mission = this.missions[index];
-    item.setPage('c_type', mission.type === MissionKind.PUBLIC ? 0 : 1);
+    const isForAllLegions = mission.type === MissionKind.PUBLIC;
+    item.setPage('c_type', !isForAllLegions);
     const cities = item.getChild('list_city');
     cities.itemRenderer = (at, city: City) => {
       const [id, state] = mission.aryCity[at];

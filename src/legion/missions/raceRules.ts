@@ -18,25 +18,27 @@ export interface RaceGoal {
   state: Goal;
 }
 
+/** Order of the list of goals. */
 const ORDER = [Goal.CLAIMABLE, Goal.NEXT_RACE, Goal.NOT_REACHED, Goal.CLAIMED];
+
+interface RaceProgress {
+  m_nScore: number;
+  /** By place of the goal: 0 until its reward has been claimed. */
+  m_aryGiftState: readonly number[];
+}
+
+function stateOf({ score: neededScore }: Row, place: number, race: RaceProgress | null): Goal {
+  if (!race) return Goal.NEXT_RACE;
+  if (race.m_aryGiftState[place]) return Goal.CLAIMED;
+  return race.m_nScore >= neededScore ? Goal.CLAIMABLE : Goal.NOT_REACHED;
+}
 
 /**
  * Goals of a race: claimable ones first, then open ones, then claimed ones. Without `race`, the goals are those of the
  * next race and can only be looked at.
  */
-export function raceGoals(
-  rows: readonly Row[],
-  race: { m_nScore: number; m_aryGiftState: readonly number[] } | null,
-): RaceGoal[] {
-  const stateOf = ({ score }: Row, place: number) =>
-    !race
-      ? Goal.NEXT_RACE
-      : race.m_aryGiftState[place]
-        ? Goal.CLAIMED
-        : race.m_nScore >= score
-          ? Goal.CLAIMABLE
-          : Goal.NOT_REACHED;
+export function raceGoals(rows: readonly Row[], race: RaceProgress | null): RaceGoal[] {
   return rows
-    .map((row, place) => ({ row, place, state: stateOf(row, place) }))
+    .map((row, place) => ({ row, place, state: stateOf(row, place, race) }))
     .sort((a, b) => ORDER.indexOf(a.state) - ORDER.indexOf(b.state) || a.row.step - b.row.step);
 }

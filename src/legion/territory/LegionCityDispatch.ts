@@ -31,13 +31,16 @@ const CHOSEN_TEXT = 105359;
 const NOT_YOURS_TEXT = 601241;
 const CANNOT_GO_TEXT = 601239;
 const OTHER_SIDE_TEXT = 601240;
+/** Page of the controller "c_side". The other page is the tab for the defence. */
+const ATTACK_TAB = 0;
 
 /** Sends troop groups from the legion's barracks to a city. */
 export class LegionCityDispatch extends QF_Window<'Legion/LegionCityDispatch'> {
   private m_nCityID = 0;
   /** Uids of the players whose groups can go to the city. */
   private playersAllowed = new Set<number>();
-  private sides = new Map<number, Side>();
+  /** By the player's uid: the side on which his groups fight. `Side.NONE` if he can choose. */
+  private sideOfPlayer = new Map<number, Side>();
   /** Uids of the selected groups. Indices would select other groups when the list changes its order. */
   private readonly chosen = new Set<number>();
   private armies: LegionBarracksArmyData[] = [];
@@ -47,24 +50,27 @@ export class LegionCityDispatch extends QF_Window<'Legion/LegionCityDispatch'> {
     const { view } = this;
     const list = view.getChild('list_content');
     list.setRenderer(this, this.drawArmy);
-    for (const side of ['btn_atk', 'btn_def'] as const)
-      view.getChild(side).onClick(this, () => {
+    for (const sideTab of ['btn_atk', 'btn_def'] as const)
+      view.getChild(sideTab).onClick(this, () => {
+        // Other groups can go on this side: an empty list makes `update` sort them anew.
         this.armies = [];
         this.update();
       });
     view.getChild('btn_ok').onClick(this, this.confirm);
   }
 
-  override onDisplay({ cityID, ...record }: LegionCityDispatchData): boolean {
-    super.onDisplay(record as LegionCityDispatchData);
+  /** Lists the groups in the legion's barracks. Which of them can go to the city is known when the server replies. */
+  override onDisplay(record: LegionCityDispatchData): boolean {
+    super.onDisplay(record);
+    const { cityID } = record;
     this.m_nCityID = cityID;
     this.playersAllowed.clear();
-    this.sides.clear();
+    this.sideOfPlayer.clear();
     this.chosen.clear();
     this.armies = [];
     LegionLogic.sendGetDispatchInfo(cityID);
     this.view.getChild('text_target_value').text = cityName(cityID);
-    this.view.setPage('c_side', 0);
+    this.view.setPage('c_side', ATTACK_TAB);
     this.allowSides();
     this.update();
     GameEventManager.on(E.CITY_UPDATE, this, this.cityChanged);
@@ -73,14 +79,17 @@ export class LegionCityDispatch extends QF_Window<'Legion/LegionCityDispatch'> {
     return true;
   }
 
+  /** Sides on which the player's legion can fight for the city. Cities for crusades can only be attacked. */
   private openSides(): Side[] {
     const city = CityData.inst.getCityInfo(this.m_nCityID);
-    if (!CityData.isNormalCity(this.m_nCityID)) return [Side.ATTACK];
+    const isForCrusades = !CityData.isNormalCity(this.m_nCityID);
+    if (isForCrusades) return [Side.ATTACK];
     if (!city || city.m_temCity?.cityType === CAPITAL) return [];
     if (city.isMyLegion()) return [Side.DEFENCE];
     if (city.isAttackedByMyLegion()) return [Side.ATTACK];
-    const isNear = city.m_nAtkRemain < CharData.time + numberSetting(Setting.NPC_ATTACK_NOTICE);
-    if (city.m_nWarType === WarType.NPC && isNear) return [Side.DEFENCE];
+    // All legions defend a city together when an NPC army is about to arrive.
+    const isNpcNear = city.m_nAtkRemain < CharData.time + numberSetting(Setting.NPC_ATTACK_NOTICE);
+    if (city.m_nWarType === WarType.NPC && isNpcNear) return [Side.DEFENCE];
     return [Side.ATTACK, Side.DEFENCE];
   }
 
@@ -100,16 +109,20 @@ export class LegionCityDispatch extends QF_Window<'Legion/LegionCityDispatch'> {
     this.reloadAllowed();
   }
 
+  /** The selected side. */
   private get side(): Side {
-    return this.view.getController('c_side').selectedIndex === 0 ? Side.ATTACK : Side.DEFENCE;
+    return this.view.getController('c_side').selectedIndex === ATTACK_TAB ? Side.ATTACK : Side.DEFENCE;
   }
 
+  /** Receives by player's uid whether his groups can go to the city (`lvMap`, 1 for yes), and on which side. */
   private updateAllowed({ lvMap, patchMap }: Reply<'ProtoFaction_FactionGetDispatchInfoReq'>): void {
-    const entries = (map: object) => Object.entries(map as Record<string, number>);
+    const byPlayer = (map: object) =>
+      Object.entries(map as Record<string, number>).map(([uid, value]) => [num(BigInt(uid)), value] as const);
     // Until the first reply it was unknown which groups can go. An empty list makes `update` sort the groups anew.
-    if (!this.sides.size) this.armies = [];
-    this.playersAllowed = new Set(entries(lvMap).flatMap(([uid, state]) => (state === 1 ? [num(BigInt(uid))] : [])));
-    this.sides = new Map(entries(patchMap).map(([uid, side]) => [num(BigInt(uid)), side]));
+    if (!this.sideOfPlayer.size) this.armies = [];
+    const allowed = byPlayer(lvMap).filter(([, mayGo]) => mayGo === 1);
+    this.playersAllowed = new Set(allowed.map(([uid]) => uid));
+    this.sideOfPlayer = new Map(byPlayer(patchMap));
     this.update();
   }
 
@@ -118,47 +131,54 @@ export class LegionCityDispatch extends QF_Window<'Legion/LegionCityDispatch'> {
     this.update();
   }
 
-  /** Text id of the reason why the group cannot go; 0 when it can. */
-  private reason(army: LegionBarracksArmyData): TextId {
-    const { m_nPlayerUID: uid } = army;
-    if (!LegionData.inst.m_aryLegionBarracksArmy.some(({ m_nArmyUID }) => m_nArmyUID === army.m_nArmyUID))
-      return CANNOT_GO_TEXT;
-    if (uid !== CharData.playerUid && !LegionData.inst.factionJudge('team')) return NOT_YOURS_TEXT;
-    if (!this.playersAllowed.has(uid)) return CANNOT_GO_TEXT;
-    return (this.sides.get(uid) || this.side) === this.side ? 0 : OTHER_SIDE_TEXT;
+  /** Text id of the reason why a group cannot go to the city on the selected side; 0 if it can. */
+  private whyNot(army: LegionBarracksArmyData): TextId {
+    const { m_nPlayerUID: owner } = army;
+    // A group that has just left the barracks stays in the list, so that the other rows do not move.
+    const isInBarracks = LegionData.inst.m_aryLegionBarracksArmy.some(
+      ({ m_nArmyUID }) => m_nArmyUID === army.m_nArmyUID,
+    );
+    if (!isInBarracks) return CANNOT_GO_TEXT;
+    const isOwn = owner === CharData.playerUid;
+    if (!isOwn && !LegionData.inst.factionJudge('team')) return NOT_YOURS_TEXT;
+    if (!this.playersAllowed.has(owner)) return CANNOT_GO_TEXT;
+    const requiredSide = this.sideOfPlayer.get(owner) ?? Side.NONE;
+    return requiredSide === Side.NONE || requiredSide === this.side ? 0 : OTHER_SIDE_TEXT;
   }
 
+  /** Lists the groups in the barracks: first those that can go, the strongest ones first. */
   private update(): void {
     const { view } = this;
-    const sortKey = (army: LegionBarracksArmyData) => (this.reason(army) ? 1 : 0);
-    const now = [...LegionData.inst.m_aryLegionBarracksArmy].sort(
-      (a, b) => sortKey(a) - sortKey(b) || b.m_nMaxPower - a.m_nMaxPower,
+    const isBlocked = (army: LegionBarracksArmyData) => (this.whyNot(army) ? 1 : 0);
+    const sorted = [...LegionData.inst.m_aryLegionBarracksArmy].sort(
+      (a, b) => isBlocked(a) - isBlocked(b) || b.m_nMaxPower - a.m_nMaxPower,
     );
-    this.armies = keepRows(this.armies, now, ({ m_nArmyUID }) => m_nArmyUID);
-    const sendableArmies = new Set(this.armies.filter((army) => !sortKey(army)).map(({ m_nArmyUID }) => m_nArmyUID));
+    this.armies = keepRows(this.armies, sorted, ({ m_nArmyUID }) => m_nArmyUID);
+    const sendableArmies = new Set(this.armies.filter((army) => !isBlocked(army)).map(({ m_nArmyUID }) => m_nArmyUID));
     for (const uid of this.chosen) if (!sendableArmies.has(uid)) this.chosen.delete(uid);
-    view.setPage('c1', this.armies.length ? 1 : 0);
+    view.setPage('c1', this.armies.length > 0);
     view.getChild('list_content').numItems = this.armies.length;
     this.updateCount();
   }
 
   private updateCount(): void {
-    const { size } = this.chosen;
-    this.view.getChild('text_num_value').text = TemplateReader.getLanguageById2(CHOSEN_TEXT, size);
-    this.view.getChild('btn_ok').enabled = size > 0 && this.openSides().length > 0;
+    const chosenCount = this.chosen.size;
+    this.view.getChild('text_num_value').text = TemplateReader.getLanguageById2(CHOSEN_TEXT, chosenCount);
+    this.view.getChild('btn_ok').enabled = chosenCount > 0 && this.openSides().length > 0;
   }
 
+  /** Shows a troop group with its owner, which a tap selects, or the reason why it cannot go. */
   private drawArmy(index: number, item: UiButton<'Legion/LegionCityDispatch.list_content_item'>): void {
     const army = this.armies[index];
     const { m_nArmyUID: uid } = army;
-    const reason = this.reason(army);
+    const whyNot = this.whyNot(army);
     item.name = `army_${uid}`;
     PlayerHeadFrameLogic.showHeadOf(item.getChild('com_hero'), army.m_strPlayerHead);
     item.getChild('text_name').text = army.m_nPlayerName;
     item.getChild('text_power').text = ComFunConfig.frameValue2(army.m_nMaxPower);
-    item.getChild('text_reason').text = reason ? TemplateReader.getLanguageById(reason) : '';
-    item.setPage('c_state', reason ? 0 : 1);
-    item.touchable = !reason;
+    item.getChild('text_reason').text = whyNot ? TemplateReader.getLanguageById(whyNot) : '';
+    item.setPage('c_state', !whyNot);
+    item.touchable = !whyNot;
     item.selected = this.chosen.has(uid);
     item.offAll(this);
     item.onClick(this, () => {
@@ -167,23 +187,26 @@ export class LegionCityDispatch extends QF_Window<'Legion/LegionCityDispatch'> {
     });
   }
 
+  /** Sends the selected groups, after the questions about the city's level and about a rally. */
   private confirm(): void {
-    const isNormal = CityData.isNormalCity(this.m_nCityID);
-    if (!this.chosen.size || (isNormal && this.side === Side.ATTACK && !isWarTime())) return;
+    if (!this.chosen.size) return;
     const { m_nCityID: cityID, side } = this;
-    const aryArmy = this.armies.map(({ m_nArmyUID }) => m_nArmyUID).filter((uid) => this.chosen.has(uid));
-    confirmCityLevel(cityID, side, () => this.askForRally(cityID, side, aryArmy));
+    // Truces forbid attacks on ordinary cities, but neither their defence nor crusades.
+    const isTruceRespected = CityData.isNormalCity(cityID) && side === Side.ATTACK;
+    if (isTruceRespected && !isWarTime()) return;
+    const chosenArmies = this.armies.map(({ m_nArmyUID }) => m_nArmyUID).filter((uid) => this.chosen.has(uid));
+    confirmCityLevel(cityID, side, () => this.askForRally(cityID, side, chosenArmies));
   }
 
   /**
-   * Asks whether to call the legion too. City, side and groups are passed, since the window may show another city when
-   * the player answers.
+   * Sends the groups, and asks before whether to set a rally, which calls the other members to the attack too. City, side
+   * and groups are passed, since the window may show another city when the player answers.
    */
   private askForRally(cityID: number, side: Side, aryArmy: number[]): void {
     const { inst } = LegionData;
     const send = (rallies: boolean) => LegionLogic.sendAdjustArmy({ cityID, aryArmy, rallies }, side as 1 | 2);
-    const city = CityData.inst.getCityInfo(cityID);
-    const canRally = side === Side.ATTACK && (city?.m_nState ?? 0) < CityState.ENDING && mayCallLegion(cityID);
+    const isWarEnding = (CityData.inst.getCityInfo(cityID)?.m_nState ?? 0) >= CityState.ENDING;
+    const canRally = side === Side.ATTACK && !isWarEnding && mayCallLegion(cityID);
     if (!canRally) {
       send(false);
       return;

@@ -14,6 +14,7 @@ import { TemplateReader } from '../../core/TemplateReader';
 import { Text, type TextId } from '../../core/texts';
 import { TimeUtil } from '../../core/TimeUtil';
 import { stage } from '../../engine/Stage';
+import { clamp } from '../../engine/clamp';
 import { BagData } from '../../items/BagData';
 import { CharData } from '../../player/CharData';
 import { QF_Window } from '../../ui/framework/QF_Window';
@@ -23,7 +24,7 @@ import { CAPITAL, CityState, DECLARED_FROM } from '../../worldmap/cityRules';
 import { goToCity } from '../../worldmap/goToCity';
 import { showCrusadeRewards } from '../crusade/crusadeRewards';
 import { LegionData } from '../LegionData';
-import { formatLegionName } from '../legionNames';
+import { formatLegionName, LegionNameForm } from '../legionNames';
 import * as act from './cityActions';
 import type { LegionCityOperateData } from './territoryRecords';
 
@@ -47,6 +48,8 @@ const EDGE_PIXELS = 25;
 const TOP_PIXELS = 90;
 const BOTTOM_PIXELS = 120;
 
+const text = (id: TextId, ...values: unknown[]) => TemplateReader.getLanguageById2(id, ...values);
+
 const UPDATE_EVENTS = [
   E.CITY_UPDATE,
   E.CITY_UPDATE_ALL,
@@ -63,10 +66,34 @@ enum Operation {
   ONLY_TROOPS,
 }
 
+/** Pages of the controller "c_state" for an ordinary city. */
+enum CityPage {
+  PEACE,
+  BATTLE,
+  /** Time until the protection ends or a declared war begins. */
+  COUNTDOWN,
+}
+
+/** Pages of the controller "c_state" for a city that can be taken in crusades only (wars at a booked hour). */
+enum CrusadePage {
+  CAN_PLAN,
+  PLANNED,
+  BATTLE,
+  BATTLE_TIME_OVER,
+  OTHER_LEGION,
+  ENDED,
+  LEGION_LEVEL_TOO_LOW,
+  HOURS_TAKEN,
+  NONE_LEFT_TODAY,
+}
+
+/** What the player's post in the legion and the state of the city allow him to do there. */
 function operationOf(city: CityCellData): Operation {
   const { inst } = LegionData;
-  if (city.isMyLegion())
-    return inst.factionJudge('drop') || inst.factionJudge('SetPower') ? Operation.OWN : Operation.ONLY_TROOPS;
+  if (city.isMyLegion()) {
+    const managesCities = inst.factionJudge('drop') || inst.factionJudge('SetPower');
+    return managesCities ? Operation.OWN : Operation.ONLY_TROOPS;
+  }
   const grade = city.m_temCity?.cityType ?? 0;
   const needsWar = grade >= DECLARED_FROM && grade < CAPITAL;
   if (needsWar && !city.isAttackedByMyLegion() && !city.isAttackedByLand()) return Operation.DECLARE;
@@ -78,13 +105,12 @@ export class LegionCityOperate extends QF_Window<'Legion/LegionCitywindow'> {
   private record!: LegionCityOperateData;
   /** Strength of both sides in the current battle; null in peace and until the server has sent it. */
   private m_msgCityWarArmy: CityWarInfoData['data'] | null = null;
-  private isFoughtFor = false;
+  /** Whether the strengths of the current battle have been requested. */
+  private hasRequestedArmies = false;
 
   constructor() {
     super('Legion/LegionCitywindow', { maskAlpha: 0 });
-    const { view } = this;
-    const window = view.getChild('com_window');
-    const crusade = view.getChild('n59');
+    const { cityView, crusadeView } = this;
     const close = () => this.closeInterface();
     const actions = [
       ['btn_declare_war', act.declareWar],
@@ -94,31 +120,38 @@ export class LegionCityOperate extends QF_Window<'Legion/LegionCitywindow'> {
       ['btn_set', act.makeMainCity],
       ['btn_city_lv', act.lowerLevel],
     ] as const;
-    for (const [name, action] of actions) window.getChild(name).onClick(this, () => action(this.city, close));
-    window.getChild('btn_close').onClick(this, close);
-    crusade.getChild('btn_dispatch').onClick(this, () => act.sendArmies(this.city, close));
-    crusade.getChild('btn_declare_war').onClick(this, this.planCrusade);
+    for (const [name, action] of actions) cityView.getChild(name).onClick(this, () => action(this.city, close));
+    cityView.getChild('btn_close').onClick(this, close);
+    crusadeView.getChild('btn_dispatch').onClick(this, () => act.sendArmies(this.city, close));
+    crusadeView.getChild('btn_declare_war').onClick(this, this.planCrusade);
     const goToThisCity = () => goToCity(this.record.cityID);
-    window.getChild('btn_go').onClick(this, goToThisCity);
-    crusade.getChild('btn_go').onClick(this, goToThisCity);
-    const see = () => {
-      if (this.m_msgCityWarArmy)
-        openPanel(P.CITY_WAR_INFO, { data: this.m_msgCityWarArmy, cType: ArmyListKind.WITH_STRENGTHS });
-    };
-    window.getChild('btn_see').onClick(this, see);
-    crusade.getChild('btn_see').onClick(this, see);
+    cityView.getChild('btn_go').onClick(this, goToThisCity);
+    crusadeView.getChild('btn_go').onClick(this, goToThisCity);
+    cityView.getChild('btn_see').onClick(this, this.openArmies);
+    crusadeView.getChild('btn_see').onClick(this, this.openArmies);
+  }
+
+  /** Part of the window for ordinary cities. */
+  private get cityView() {
+    return this.view.getChild('com_window');
+  }
+
+  /** Part of the window for cities that can be taken in crusades only. */
+  private get crusadeView() {
+    return this.view.getChild('n59');
   }
 
   private get city(): CityCellData {
     return CityData.inst.getCityInfo(this.record.cityID)!;
   }
 
+  /** Shows a city of the map with its owner, its state and what the player can do there. */
   override onDisplay(record: LegionCityOperateData): boolean {
     this.record = record;
     if (!this.city) return false;
     super.onDisplay(record);
     this.m_msgCityWarArmy = null;
-    this.isFoughtFor = false;
+    this.hasRequestedArmies = false;
     this.update();
     for (const event of UPDATE_EVENTS) GameEventManager.on(event, this, this.update);
     GameEventManager.on(E.CITY_WAR_ARMY_INFO, this, this.showArmies);
@@ -133,29 +166,27 @@ export class LegionCityOperate extends QF_Window<'Legion/LegionCitywindow'> {
   /** Places the window beside the city, on the side with more room. */
   override resize(): void {
     super.resize();
-    const node = this.record?.comCity;
-    if (!node || node.isDisposed) return;
+    const cityOnMap = this.record?.comCity;
+    if (!cityOnMap || cityOnMap.isDisposed) return;
     const { view } = this;
     const scale = view.scaleX;
-    const leftEdge = node.localToStage(0, 0);
-    const rightEdge = node.localToStage(node.width, 0);
-    const isLeft = leftEdge.x < stage.width / 2;
     const width = view.width * scale;
     const height = view.height * scale;
-    const x = isLeft ? rightEdge.x + EDGE_PIXELS : leftEdge.x - EDGE_PIXELS - width;
-    const y = Math.max(
-      TOP_PIXELS * scale,
-      Math.min(leftEdge.y - height / 3, stage.height - BOTTOM_PIXELS * scale - height),
-    );
-    view.setPage('cDir', isLeft);
+    const cityLeft = cityOnMap.localToStage(0, 0);
+    const cityRight = cityOnMap.localToStage(cityOnMap.width, 0);
+    const isCityLeft = cityLeft.x < stage.width / 2;
+    const x = isCityLeft ? cityRight.x + EDGE_PIXELS : cityLeft.x - EDGE_PIXELS - width;
+    const lowestY = stage.height - BOTTOM_PIXELS * scale - height;
+    const y = clamp(cityLeft.y - height / 3, TOP_PIXELS * scale, lowestY);
+    view.setPage('cDir', isCityLeft);
     // The window's position is that of its centre, so half of its size is added.
-    view.setXY(Math.max(0, Math.min(x, stage.width - width)) + width / 2, y + height / 2);
+    view.setXY(clamp(x, 0, stage.width - width) + width / 2, y + height / 2);
   }
 
   private update(): void {
     this.requestArmies();
     const isNormal = CityData.isNormalCity(this.record.cityID);
-    this.view.setPage('c_type', isNormal ? 0 : 1);
+    this.view.setPage('c_type', !isNormal);
     if (isNormal) this.fillCity();
     else this.fillCrusade();
     this.updateTime();
@@ -164,77 +195,94 @@ export class LegionCityOperate extends QF_Window<'Legion/LegionCitywindow'> {
   /** Requests the strengths once for each battle, which may also begin while the window is open. */
   private requestArmies(): void {
     const isFoughtFor = this.city.m_nState >= CityState.FOUGHT_FOR;
-    if (isFoughtFor && !this.isFoughtFor) CityWarLogic.getCityArmyListReq(this.record.cityID, this);
-    this.isFoughtFor = isFoughtFor;
+    if (isFoughtFor && !this.hasRequestedArmies) CityWarLogic.getCityArmyListReq(this.record.cityID, this);
+    this.hasRequestedArmies = isFoughtFor;
   }
 
+  /** Shows the received numbers of groups in the city's battle as two bars. */
   private showArmies(armies: CityWarInfoData['data'], cityId: number): void {
     if (cityId !== this.record.cityID) return;
     // While an NPC army is still on its way, only the groups of players count as attackers.
-    const ofLand = { totalAtkNpcNum: armies.atkGroupsInfo?.length, atkNpcNum: 0 };
-    this.m_msgCityWarArmy = this.city.m_nAtkRemain ? { ...armies, ...ofLand } : armies;
-    const city = this.view.getChild('com_window');
-    const crusade = this.view.getChild('n59');
+    const onlyPlayersAttack = { totalAtkNpcNum: armies.atkGroupsInfo?.length, atkNpcNum: 0 };
+    this.m_msgCityWarArmy = this.city.m_nAtkRemain ? { ...armies, ...onlyPlayersAttack } : armies;
+    const { cityView, crusadeView } = this;
     for (const [ground, ...bars] of [
-      [city.getChild('img_bar_bg'), city.getChild('bar_atk'), city.getChild('bar_protect')],
-      [crusade.getChild('img_bar_bg'), crusade.getChild('bar_atk'), crusade.getChild('bar_protect')],
+      [cityView.getChild('img_bar_bg'), cityView.getChild('bar_atk'), cityView.getChild('bar_protect')],
+      [crusadeView.getChild('img_bar_bg'), crusadeView.getChild('bar_atk'), crusadeView.getChild('bar_protect')],
     ] as const)
       showStrengths(ground, bars, this.m_msgCityWarArmy);
   }
 
+  /** Lists the groups that fight for the city. */
+  private openArmies(): void {
+    const armies = this.m_msgCityWarArmy;
+    if (armies) openPanel(P.CITY_WAR_INFO, { data: armies, cType: ArmyListKind.WITH_STRENGTHS });
+  }
+
+  /** Shows the state of an ordinary city, the possible actions, and the items that can lower its level. */
   private fillCity(): void {
-    const { city } = this;
-    const { inst } = LegionData;
+    const { city, cityView: view } = this;
     const { cityID } = this.record;
-    const window = this.view.getChild('com_window');
-    const text = (id: TextId, ...values: unknown[]) => TemplateReader.getLanguageById2(id, ...values);
-    const owner = LegionData.getLegionSimpleInfo(city.m_nLegionID);
-    const dominate = city.m_temCity?.dominate;
-    const operation = operationOf(city);
-    const armies = inst.m_aryLegionBarracksArmy.length;
-    window.getChild('text_number').text = String(cityID);
-    window.getChild('text_name').text = city.m_temCity?.name ?? '';
-    window.getChild('text_level').text = city.isEmptyCity()
-      ? text(FREE_TEXT)
-      : text(HELD_BY_TEXT, ComFunConfig.getFormatName(owner?.strIconName, owner?.strName ?? '–'));
-    const isOpen = CityData.inst.isDominate(cityID) && CityData.inst.isCityRoute(cityID);
-    window.getChild('text_state').text = city.isMyLegion()
-      ? text(OWN_TEXT)
-      : text(isOpen ? WITHIN_REACH_TEXT : OUT_OF_REACH_TEXT, dominate);
-    const declare = window.getChild('btn_declare_war');
-    declare.title = `${text(Text.DECLARE_WAR)} (${inst.m_nDeclareWarNumber})`;
-    declare.enabled = inst.m_nDeclareWarNumber > 0 && city.m_nState !== CityState.PROTECTED;
-    window.getChild('btn_converge').title = text(city.isFire() ? RALLIED_TEXT : Text.RALLY);
-    window.getChild('btn_converge').enabled = !city.isFire();
-    window.getChild('btn_dispatch').title = text(Text.SEND_TROOPS, armies);
-    window.getChild('btn_dispatch').enabled = armies > 0 && city.m_temCity?.cityType !== CAPITAL;
-    window.getChild('btn_give_up').title = text(GIVE_UP_TEXT);
-    window.getChild('btn_give_up').enabled = inst.factionJudge('drop');
-    window.setPage('cOperate', operation);
-    window.setPage('main', LegionData.isMainCityID(cityID));
-    const { m_nState } = city;
-    window.setPage('c_state', m_nState >= CityState.FOUGHT_FOR ? 1 : m_nState === CityState.PEACE ? 0 : 2);
+    view.getChild('text_number').text = String(cityID);
+    view.getChild('text_name').text = city.m_temCity?.name ?? '';
+    this.showOwner();
+    this.updateButtons();
+    view.setPage('cOperate', operationOf(city));
+    view.setPage('main', LegionData.isMainCityID(cityID));
+    view.setPage('c_state', cityPageOf(city.m_nState));
     const demotionItems = BagData.inst.getItemNum(GameDataConfig.RESOURCE_ID_CITY_DEMOTION_CARD);
-    window.getChild('lbl_cost').title = String(demotionItems);
-    window.getChild('lbl_cost').getChild('title').color = demotionItems
+    view.getChild('lbl_cost').title = String(demotionItems);
+    view.getChild('lbl_cost').getChild('title').color = demotionItems
       ? GameDataConfig.RGB_C_WHITE
       : GameDataConfig.RGB_C_JINGSHIHONGColor;
   }
 
-  /** Texts for what prevents an action, one for each line. */
-  private reasons(operation: Operation): string[] {
+  /** Shows who holds the city, and whether the player's legion could take and keep it. */
+  private showOwner(): void {
+    const { city, cityView: view } = this;
+    const { cityID } = this.record;
+    const owner = LegionData.getLegionSimpleInfo(city.m_nLegionID);
+    view.getChild('text_level').text = city.isEmptyCity()
+      ? text(FREE_TEXT)
+      : text(HELD_BY_TEXT, ComFunConfig.getFormatName(owner?.strIconName, owner?.strName ?? '–'));
+    const isWithinReach = CityData.inst.isDominate(cityID) && CityData.inst.isCityRoute(cityID);
+    view.getChild('text_state').text = city.isMyLegion()
+      ? text(OWN_TEXT)
+      : text(isWithinReach ? WITHIN_REACH_TEXT : OUT_OF_REACH_TEXT, city.m_temCity?.dominate);
+  }
+
+  /** Updates the titles of the buttons, for example "Send Troops (3)", and disables what is not possible now. */
+  private updateButtons(): void {
+    const { city, cityView: view } = this;
+    const { m_nDeclareWarNumber: declarationsLeft, m_aryLegionBarracksArmy: armies } = LegionData.inst;
+    const declareButton = view.getChild('btn_declare_war');
+    declareButton.title = `${text(Text.DECLARE_WAR)} (${declarationsLeft})`;
+    declareButton.enabled = declarationsLeft > 0 && city.m_nState !== CityState.PROTECTED;
+    const rallyButton = view.getChild('btn_converge');
+    rallyButton.title = text(city.isFire() ? RALLIED_TEXT : Text.RALLY);
+    rallyButton.enabled = !city.isFire();
+    const sendButton = view.getChild('btn_dispatch');
+    sendButton.title = text(Text.SEND_TROOPS, armies.length);
+    sendButton.enabled = armies.length > 0 && city.m_temCity?.cityType !== CAPITAL;
+    const giveUpButton = view.getChild('btn_give_up');
+    giveUpButton.title = text(GIVE_UP_TEXT);
+    giveUpButton.enabled = LegionData.inst.factionJudge('drop');
+  }
+
+  /** Texts for what the player must know or wait for before the legion can take the city, one for each line. */
+  private obstacles(): string[] {
     const { city } = this;
     const { inst } = LegionData;
     const { time } = CharData;
-    const grade = city.m_temCity?.cityType ?? 0;
+    const operation = operationOf(city);
     const timeUntil = (until: number) => ComFunConfig.frameTime(until - time);
-    const text = (id: TextId, ...values: unknown[]) => TemplateReader.getLanguageById2(id, ...values);
     const lines: string[] = [];
-    if (operation === Operation.DECLARE && inst.m_nDeclareWarNextTime > time)
-      lines.push(text(NEXT_DECLARATION_TEXT, timeUntil(inst.m_nDeclareWarNextTime)));
-    if (city.m_nState === CityState.DECLARED && city.isAttackedByMyLegion() && city.m_nStateParam > time)
-      lines.push(text(Text.BATTLE_IN, timeUntil(city.m_nStateParam)));
-    if (operation !== Operation.ONLY_TROOPS && city.isMyLegion()) lines.push(text(OWN_CITY_TEXT));
+    const mustWaitForDeclaration = operation === Operation.DECLARE && inst.m_nDeclareWarNextTime > time;
+    if (mustWaitForDeclaration) lines.push(text(NEXT_DECLARATION_TEXT, timeUntil(inst.m_nDeclareWarNextTime)));
+    const isOwnWarDeclared = city.m_nState === CityState.DECLARED && city.isAttackedByMyLegion();
+    if (isOwnWarDeclared && city.m_nStateParam > time) lines.push(text(Text.BATTLE_IN, timeUntil(city.m_nStateParam)));
+    if (operation === Operation.OWN) lines.push(text(OWN_CITY_TEXT));
+    const grade = city.m_temCity?.cityType ?? 0;
     const heldCities = CityData.getHaveCityValue(grade);
     const mostCities = CityData.getMaxCity(grade, inst.legionLevel);
     if (grade === CAPITAL) lines.push(text(Text.NEVER_TAKEN));
@@ -244,50 +292,53 @@ export class LegionCityOperate extends QF_Window<'Legion/LegionCitywindow'> {
     return lines;
   }
 
+  /** Shows the rewards for taking the city in a crusade, and the legion level that a crusade needs. */
   private fillCrusade(): void {
-    const { city } = this;
     const { cityID } = this.record;
-    const row = city.m_temCity;
-    const window = this.view.getChild('n59');
-    window.setPage('c_task', LegionData.checkLegionUpByCityId(cityID));
-    window.getChild('text_name').text = row?.name ?? '';
-    window.getChild('text_level').text =
-      `${TemplateReader.getLanguageById(LEVEL_TEXT)}: ${Math.floor((row?.cityType ?? 0) / 10)}`;
-    showCrusadeRewards(window.getChild('list_reward2'), window.getChild('list_reward'), cityID);
-    window.getChild('text_no1').text = TemplateReader.getLanguageById2(Text.NEEDS_LEGION_LEVEL, row?.factionlv);
+    const { name = '', cityType = 0, factionlv: neededLevel } = this.city.m_temCity ?? {};
+    const view = this.crusadeView;
+    // Cities for crusades have the grades 11, 21 and so on. The tens are their level.
+    const level = Math.floor(cityType / 10);
+    const countsForMission = LegionData.checkLegionUpByCityId(cityID);
+    view.setPage('c_task', countsForMission);
+    view.getChild('text_name').text = name;
+    view.getChild('text_level').text = `${TemplateReader.getLanguageById(LEVEL_TEXT)}: ${level}`;
+    showCrusadeRewards(view.getChild('list_reward2'), view.getChild('list_reward'), cityID);
+    view.getChild('text_no1').text = TemplateReader.getLanguageById2(Text.NEEDS_LEGION_LEVEL, neededLevel);
   }
 
   private updateTime(): void {
-    const { city } = this;
-    if (CityData.isNormalCity(city.m_nCityID)) this.updateCityTime();
+    if (CityData.isNormalCity(this.city.m_nCityID)) this.updateCityTime();
     else this.updateCrusadeTime();
   }
 
+  /** Shows how long the city is still protected, or when the declared war begins and who attacks. */
   private updateCityTime(): void {
-    const { city } = this;
+    const { city, cityView: view } = this;
     const timeLeft = ComFunConfig.frameTime(Math.max(0, city.m_nStateParam - CharData.time));
-    const window = this.view.getChild('com_window');
     if (city.m_nState === CityState.PROTECTED)
-      window.getChild('text_citystate').text = TemplateReader.getLanguageById2(PROTECTED_FOR_TEXT, timeLeft);
+      view.getChild('text_citystate').text = TemplateReader.getLanguageById2(PROTECTED_FOR_TEXT, timeLeft);
     else if (city.m_nState === CityState.DECLARED) {
-      const attacker = formatLegionName(Number(city.m_strAtkName), 2);
-      window.getChild('text_citystate').text = TemplateReader.getLanguageById2(ATTACK_IN_TEXT, timeLeft, attacker);
+      const attacker = formatLegionName(Number(city.m_strAtkName), LegionNameForm.TAG_AND_NAME);
+      view.getChild('text_citystate').text = TemplateReader.getLanguageById2(ATTACK_IN_TEXT, timeLeft, attacker);
     }
-    window.getChild('text_des').text = this.reasons(operationOf(city)).join('\n');
+    view.getChild('text_des').text = this.obstacles().join('\n');
   }
 
   /** Called every second, since no event marks the start or end of a crusade (planned attack on a city). */
   private updateCrusadeTime(): void {
-    const window = this.view.getChild('n59');
-    const next = LegionData.getNextTF(this.record.cityID, true);
-    window.setPage('c_state', crusadeState(this.city));
-    if (next)
-      window.getChild('text_choose').text = TemplateReader.getLanguageById2(
-        CRUSADE_IN_TEXT,
-        ComFunConfig.frameTime(Math.ceil(Math.max(0, next.startTime - CharData.time))),
-      );
+    const { crusadeView: view } = this;
+    const nextCrusade = LegionData.getNextTF(this.record.cityID, true);
+    view.setPage('c_state', crusadePageOf(this.city));
+    if (!nextCrusade) return;
+    const secondsToStart = Math.ceil(Math.max(0, nextCrusade.startTime - CharData.time));
+    view.getChild('text_choose').text = TemplateReader.getLanguageById2(
+      CRUSADE_IN_TEXT,
+      ComFunConfig.frameTime(secondsToStart),
+    );
   }
 
+  /** Opens the list of crusades, and over it the windows that plan a crusade against this city. */
   private planCrusade(): void {
     if (!LegionData.inst.factionJudge('Crusade')) {
       prompt(MAY_NOT_LEAD_TEXT);
@@ -301,20 +352,30 @@ export class LegionCityOperate extends QF_Window<'Legion/LegionCitywindow'> {
   }
 }
 
-/** State of a crusade city for the player's legion, as the number of a layout in the UI controller "c_state". */
-function crusadeState(city: CityCellData): number {
+function cityPageOf(state: CityState): CityPage {
+  if (state >= CityState.FOUGHT_FOR) return CityPage.BATTLE;
+  return state === CityState.PEACE ? CityPage.PEACE : CityPage.COUNTDOWN;
+}
+
+/** What the window shows about crusades against a city: that of the current hour, or whether one can be planned. */
+function crusadePageOf(city: CityCellData): CrusadePage {
   const now = CharData.time;
-  const id = city.m_nCityID;
-  const holder = city.getTFLegionID(0, TimeUtil.getTimeHours(now));
-  if (!holder) {
-    if (LegionData.getNextTF(id, true)) return 1;
-    if (LegionData.getTFSurplusCreateValue() <= 0) return 8;
-    const plan = city.getTFState();
-    if (plan === CrusadePlan.ALL_TAKEN || plan === CrusadePlan.NO_ROOM) return 7;
-    return plan === CrusadePlan.LEGION_LEVEL ? 6 : 0;
-  }
-  if (holder !== LegionData.inst.m_nID) return 4;
-  const running = LegionData.getNextTF(id);
-  if (running?.battleEndTime) return 5;
-  return running && now < running.startTime + numberSetting(Setting.CRUSADE_BATTLE_SECONDS) ? 2 : 3;
+  const today = 0;
+  const legionOfThisHour = city.getTFLegionID(today, TimeUtil.getTimeHours(now));
+  if (!legionOfThisHour) return planningPageOf(city);
+  if (legionOfThisHour !== LegionData.inst.m_nID) return CrusadePage.OTHER_LEGION;
+  const ownCrusade = LegionData.getNextTF(city.m_nCityID);
+  if (ownCrusade?.battleEndTime) return CrusadePage.ENDED;
+  const isBattleTime = !!ownCrusade && now < ownCrusade.startTime + numberSetting(Setting.CRUSADE_BATTLE_SECONDS);
+  return isBattleTime ? CrusadePage.BATTLE : CrusadePage.BATTLE_TIME_OVER;
+}
+
+/** Whether the player's legion has planned a crusade against a city or can still do so today. */
+function planningPageOf(city: CityCellData): CrusadePage {
+  const isPlanned = !!LegionData.getNextTF(city.m_nCityID, true);
+  if (isPlanned) return CrusadePage.PLANNED;
+  if (LegionData.getTFSurplusCreateValue() <= 0) return CrusadePage.NONE_LEFT_TODAY;
+  const plan = city.getTFState();
+  if (plan === CrusadePlan.ALL_TAKEN || plan === CrusadePlan.NO_ROOM) return CrusadePage.HOURS_TAKEN;
+  return plan === CrusadePlan.LEGION_LEVEL ? CrusadePage.LEGION_LEVEL_TOO_LOW : CrusadePage.CAN_PLAN;
 }

@@ -31,9 +31,9 @@ export class LegionGiveup extends QF_Window<'Legion/win_giveup'> {
     const { view } = this;
     view.getChild('list_city').setRenderer(this, this.drawCity);
     view.getChild('btn_all').onClick(this, () => {
-      const all = view.getChild('btn_all').selected;
+      const selectsAll = view.getChild('btn_all').selected;
       this.chosen.clear();
-      if (all) for (const { m_nCityID } of this.ownCities) this.chosen.add(m_nCityID);
+      if (selectsAll) for (const { m_nCityID } of this.ownCities) this.chosen.add(m_nCityID);
       this.update();
     });
     view.getChild('btn_yes').onClick(this, this.askForConfirmation);
@@ -48,40 +48,44 @@ export class LegionGiveup extends QF_Window<'Legion/win_giveup'> {
     return true;
   }
 
-  /** The listed cities that the legion still holds. */
+  /** The listed cities that the legion still holds. Lost ones keep their rows, so that the others do not move. */
   private get ownCities(): CityCellData[] {
     return this.cities.filter((city) => city.isMyLegion());
   }
 
+  /** Lists the legion's cities, those with the most dominion points first. */
   private update(): void {
     const { view } = this;
     const points = ({ m_temCity }: CityCellData) => m_temCity?.dominate ?? 0;
-    const now = [...CityData.inst.getAllCity().values()]
+    const heldCities = [...CityData.inst.getAllCity().values()]
       .filter((city) => city.isMyLegion() && CityData.isNormalCity(city.m_nCityID))
       .sort((a, b) => points(b) - points(a) || a.m_nCityID - b.m_nCityID);
-    this.cities = keepRows(this.cities, now, ({ m_nCityID }) => m_nCityID);
-    const ownIds = new Set(now.map(({ m_nCityID }) => m_nCityID));
-    for (const id of this.chosen) if (!ownIds.has(id)) this.chosen.delete(id);
-    view.setPage('c_num', now.length ? 0 : 1);
+    this.cities = keepRows(this.cities, heldCities, ({ m_nCityID }) => m_nCityID);
+    const heldIds = new Set(heldCities.map(({ m_nCityID }) => m_nCityID));
+    for (const id of this.chosen) if (!heldIds.has(id)) this.chosen.delete(id);
+    view.setPage('c_num', !heldCities.length);
     view.getChild('list_city').numItems = this.cities.length;
-    this.estimate();
+    this.updateChoice();
   }
 
+  /** What the legion would keep without the selected cities: dominion points, their limit and the territory level. */
   private valuesAfterwards(): [dominate: number, most: number, level: number] {
-    const lost = this.cities
+    const lostPoints = this.cities
       .filter(({ m_nCityID }) => this.chosen.has(m_nCityID))
       .reduce((sum, { m_temCity }) => sum + (m_temCity?.dominate ?? 0), 0);
-    const dominionLeft = CityData.getDominateNum() - lost;
-    return [dominionLeft, CityData.getMaxDominateNum(), LegionData.getNowTZlevel(dominionLeft)];
+    const pointsLeft = CityData.getDominateNum() - lostPoints;
+    return [pointsLeft, CityData.getMaxDominateNum(), LegionData.getNowTZlevel(pointsLeft)];
   }
 
-  private estimate(): void {
-    const { view, ownCities: held, chosen } = this;
-    view.getChild('btn_all').selected = chosen.size === held.length;
+  /** Shows how many cities are selected, and what the legion keeps without them. */
+  private updateChoice(): void {
+    const { view, ownCities, chosen } = this;
+    view.getChild('btn_all').selected = chosen.size === ownCities.length;
     view.getChild('text_desc').text = TemplateReader.getLanguageById2(AFTERWARDS_TEXT, ...this.valuesAfterwards());
-    view.getChild('text_num').text = TemplateReader.getLanguageById2(CHOSEN_TEXT, chosen.size, held.length);
+    view.getChild('text_num').text = TemplateReader.getLanguageById2(CHOSEN_TEXT, chosen.size, ownCities.length);
   }
 
+  /** Shows a city, which a tap selects. A city that the legion has lost meanwhile is grey. */
   private drawCity(index: number, item: UiButton<'Legion/win_giveup.list_city_item'>): void {
     const city = this.cities[index];
     const { m_nCityID: id, m_temCity } = city;
@@ -95,13 +99,14 @@ export class LegionGiveup extends QF_Window<'Legion/win_giveup'> {
     item.offAll(this);
     item.onClick(this, () => {
       if (!this.chosen.delete(id)) this.chosen.add(id);
-      this.estimate();
+      this.updateChoice();
     });
   }
 
+  /** Gives up the selected cities after a question that says what the legion keeps. */
   private askForConfirmation(): void {
-    const ids = [...this.chosen];
-    if (!ids.length) return;
+    const chosenCities = [...this.chosen];
+    if (!chosenCities.length) return;
     openPanel(P.COMMON_MESSAGEBOX, {
       state: MessageBoxKind.QUESTION,
       content: TemplateReader.getLanguageById2(Text.ASK_GIVE_UP_CITY, ...this.valuesAfterwards()),
@@ -114,7 +119,7 @@ export class LegionGiveup extends QF_Window<'Legion/win_giveup'> {
           prompt(Text.MAY_NOT_GIVE_UP);
           return;
         }
-        for (const cityID of ids) LegionLogic.sendGiveUp({ cityID });
+        for (const cityID of chosenCities) LegionLogic.sendGiveUp({ cityID });
         this.closeInterface();
       }),
     });

@@ -42,21 +42,44 @@ const CRUSADES_TEXT = 601759;
 const BATTLES_TEXT = 601312;
 /** Texts of the filter that highlights cities: own cities, cities with a battle, cities for crusades. */
 const HIGHLIGHT_TEXTS: readonly TextId[] = [601301, 601302, 601961];
-const BATTLES_ONLY = 1;
-const CRUSADES_ONLY = 2;
+const HIGHLIGHT_BATTLES = 1;
+const HIGHLIGHT_CRUSADES = 2;
+/** Checkboxes for the marks that the cities can show. */
+const MARK_FILTERS = {
+  wars: 'com_city_state_2',
+  protection: 'com_city_state_3',
+  stocks: 'com_city_state_4',
+  numbers: 'com_city_state_5',
+} as const;
 /**
  * Texts of the two map views in a season (contest between servers): cities with the flags of their legions, or with the
  * flags of their servers.
  */
 const VIEW_TEXTS: readonly TextId[] = [601962, 601963];
 const BY_SERVER = 1;
+/** Colour of a city's stock, by the lowest percentage of the stock for which the colour applies. */
 const STOCK_COLOURS = [
   [81, '#7fe0a0'],
   [51, '#f4f1e6'],
   [31, '#f8da48'],
   [0, '#ff8a6a'],
 ] as const;
+/** By `CrusadeStage`. */
 const CRUSADE_TEXTS: readonly TextId[] = [0, 601845, 601846, 601847, 601848];
+const JOINED = 1;
+const WON = 1;
+const REWARD_CLAIMABLE = 1;
+
+const UPDATE_EVENTS = [
+  E.CITY_SPECIALTY_UPDATE,
+  E.LEGION_UPDATE,
+  E.LEGION_HARVEST_UPDATE,
+  E.LEGION_TF_UPDATE,
+  E.LEGION_SPECIALTY_BOX_UPDATE,
+  E.LEGION_MISSION_DAILY_UPDATE,
+] as const;
+
+const text = (id: TextId, ...values: unknown[]) => TemplateReader.getLanguageById2(id, ...values);
 
 /** Sign that a city shows on the map, as a number for the city's UI controller "c_type". */
 enum Alert {
@@ -66,11 +89,34 @@ enum Alert {
   BATTLE = 3,
 }
 
-/** By `CityState`: the number with which a city's UI controller "status_war" shows that state. */
-const STATE_PAGES = [0, 2, 3, 1, 1];
-
-enum CrusadeRow {
+/** Pages of a city's controller "status_war". */
+enum WarSign {
   NONE,
+  BATTLE,
+  /** With a bar for the elapsed time, as `DECLARED`. */
+  PROTECTED,
+  DECLARED,
+}
+
+const WAR_SIGNS: Record<CityState, WarSign> = {
+  [CityState.PEACE]: WarSign.NONE,
+  [CityState.PROTECTED]: WarSign.PROTECTED,
+  [CityState.DECLARED]: WarSign.DECLARED,
+  [CityState.FOUGHT_FOR]: WarSign.BATTLE,
+  [CityState.ENDING]: WarSign.BATTLE,
+};
+
+/** Pages of a city's controller "owner". */
+enum Owner {
+  OTHERS,
+  OWN,
+  OWN_WITH_ALERT,
+}
+
+/** Stage of a crusade in the list. Crusades with `NONE` are over and not listed. */
+enum CrusadeStage {
+  NONE,
+  /** The player has not joined it. */
   PLANNED,
   JOINED,
   BATTLE,
@@ -85,7 +131,7 @@ export class LegionMap extends Page<'Legion/LegionMap'> {
   private m_nShowMaxCityID = 0;
   private powers: ServerPower[] = [];
   private readonly missions = new MapMissions(this.view.getChild('com_task_info'));
-  private crusades: { crusade: CrusadeInfo; state: CrusadeRow }[] = [];
+  private crusades: { crusade: CrusadeInfo; stage: CrusadeStage }[] = [];
   private readonly zoom = new LandView(
     this.view.getChild('com_map'),
     this.land,
@@ -108,16 +154,21 @@ export class LegionMap extends Page<'Legion/LegionMap'> {
     view.getChild('btn_other_legion').onClick(this, () => openPanel(P.LEGION_MAP_OTHER_LEGION));
     view.getChild('btn_giveup').onClick(this, () => openPanel(P.LEGION_GIVE_UP));
     view.getChild('btn_legionshop').onClick(this, () => openPanel(P.LEGION_BAOKU));
-    for (const name of ['com_city_state_2', 'com_city_state_3', 'com_city_state_4', 'com_city_state_5'] as const) {
-      const filter = view.getChild('com_city').getChild(name);
+    view.getChild('list_crusade').setRenderer(this, this.drawCrusade);
+    view.getChild('lis_power').setRenderer(this, this.drawPower);
+    this.initFilters();
+  }
+
+  /** Creates the filters, which decide what the cities show. All marks are shown at first. */
+  private initFilters(): void {
+    for (const name of Object.values(MARK_FILTERS)) {
+      const filter = this.info.getChild(name);
       filter.selected = true;
       filter.onClick(this, this.updateCity);
     }
-    view.getChild('list_crusade').setRenderer(this, this.drawCrusade);
-    view.getChild('lis_power').setRenderer(this, this.drawPower);
     for (const [list, titles] of [
       [this.info.getChild('lst_info'), HIGHLIGHT_TEXTS],
-      [view.getChild('lis_choose'), VIEW_TEXTS],
+      [this.view.getChild('lis_choose'), VIEW_TEXTS],
     ] as const) {
       list.itemRenderer = (index: number, item: UiButton) =>
         void (item.title = TemplateReader.getLanguageById(titles[index]));
@@ -127,14 +178,21 @@ export class LegionMap extends Page<'Legion/LegionMap'> {
     }
   }
 
+  /** Whether the filters allow a mark on the cities. */
+  private shows(mark: keyof typeof MARK_FILTERS): boolean {
+    return this.info.getChild(MARK_FILTERS[mark]).selected;
+  }
+
   private get info(): UiOf<'Legion/LegionMap.com_city'> {
     return this.view.getChild('com_city');
   }
 
+  /** Whether the cities show the flags of their servers instead of their legions. */
   private get isByServer(): boolean {
     return this.view.getChild('lis_choose').selectedIndex === BY_SERVER;
   }
 
+  /** Shows the small map. If a link names a city, shows that city on the large map. */
   override onDisplay(record: ComPublicData | null = null): boolean {
     super.onDisplay(record);
     this.view.getChild('lis_choose').selectedIndex = 0;
@@ -142,16 +200,13 @@ export class LegionMap extends Page<'Legion/LegionMap'> {
     this.updateCity();
     this.update();
     this.initMinMap();
-    const city = Number((record as Partial<LegionInfoParam> | null)?.tabParam) || 0;
-    if (this.cities.has(city)) this.showCity(city);
+    const requestedCity = Number((record as Partial<LegionInfoParam> | null)?.tabParam) || 0;
+    if (this.cities.has(requestedCity)) this.showCity(requestedCity);
     GameEventManager.on(E.CITY_UPDATE, this, this.onCityEvent);
     GameEventManager.on(E.LEGION_MAP_CLICK_CITY, this, this.onClickCity);
     for (const event of [E.CITY_UPDATE_ALL, E.LEGION_MEMBER, E.LEGION_MAIN_CITY_UPDATE])
       GameEventManager.on(event, this, this.updateSoon);
-    for (const event of [E.CITY_SPECIALTY_UPDATE, E.LEGION_UPDATE, E.LEGION_HARVEST_UPDATE, E.LEGION_TF_UPDATE])
-      GameEventManager.on(event, this, this.update);
-    GameEventManager.on(E.LEGION_SPECIALTY_BOX_UPDATE, this, this.update);
-    GameEventManager.on(E.LEGION_MISSION_DAILY_UPDATE, this, this.update);
+    for (const event of UPDATE_EVENTS) GameEventManager.on(event, this, this.update);
     GameEventManager.on(E.EVENT_PUBLIC_TIMER_1S, this, this.updateTime);
     return true;
   }
@@ -177,19 +232,21 @@ export class LegionMap extends Page<'Legion/LegionMap'> {
 
   // Placing the cities on the map, and scrolling to them
 
+  /** Places a city on the map. `drawCity` draws its state. */
   private addCity(row: TableRows['CITY']): void {
-    const node = UiPackage.createComponent('Map/LegionMapCity_test') as CityNode;
+    const city = UiPackage.createComponent('Map/LegionMapCity_test') as CityNode;
     const [x, y] = splitList(row.legionCoor).map(Number);
-    node.name = `com_city${row.id}`;
-    const castle = node.getChild('com_icon');
-    node.setXY(x - node.width / 2, y - GROUND_OFFSET - castle.y - castle.height / 2);
+    city.name = `com_city${row.id}`;
+    const castle = city.getChild('com_icon');
+    // The table has the position of the city on the ground. The centre of its castle stands there.
+    city.setXY(x - city.width / 2, y - GROUND_OFFSET - castle.y - castle.height / 2);
     // Cities further down are drawn in front.
-    node.sortingOrder = y;
-    node.getChild('text_number').text = String(row.id);
-    node.getChild('text_name').text = row.name;
-    node.getChild('com_bg').onClick(this, this.onClickCity, [row.id]);
-    this.land.addChild(node);
-    this.cities.set(row.id, node);
+    city.sortingOrder = y;
+    city.getChild('text_number').text = String(row.id);
+    city.getChild('text_name').text = row.name;
+    city.getChild('com_bg').onClick(this, this.onClickCity, [row.id]);
+    this.land.addChild(city);
+    this.cities.set(row.id, city);
   }
 
   /** Shows the small map, with the frame around the player's own cities. */
@@ -217,11 +274,15 @@ export class LegionMap extends Page<'Legion/LegionMap'> {
 
   // Drawing the cities with their roads and states
 
+  /**
+   * Whether the map shows a city: all cities up to the farthest one that a member has reached, and cities for crusades
+   * whose city before them is open to the player.
+   */
   private isShowCity(id: number): boolean {
     const city = CityData.inst.getCityInfo(id);
     if (CityData.isNormalCity(id)) return !!city?.isMyLegion() || id <= this.m_nShowMaxCityID;
-    const before = TemplateReader.getTemplateById(TemplateReader.CITY, id)?.preCity ?? 0;
-    return !!ManageBasis.classes.WorldMapData.getCityIsOpen(before);
+    const cityBefore = TemplateReader.getTemplateById(TemplateReader.CITY, id)?.preCity ?? 0;
+    return !!ManageBasis.classes.WorldMapData.getCityIsOpen(cityBefore);
   }
 
   private updateCity(): void {
@@ -235,14 +296,16 @@ export class LegionMap extends Page<'Legion/LegionMap'> {
   }
 
   private onCityEvent(id: number): void {
-    // A city at peace (state 0) may have a new owner, which can make other cities visible: then redraw all cities.
-    if (CityData.inst.getCityInfo(id)?.m_nState) {
+    const isAtPeace = !CityData.inst.getCityInfo(id)?.m_nState;
+    // A city at peace may have a new owner, which can make other cities visible: then redraw all cities.
+    if (!isAtPeace) {
       this.drawRoads();
       this.drawCity(id);
     } else this.updateCity();
     this.update();
   }
 
+  /** Draws a city as the filters say: its owner's colours and flag, its state, its stock and a highlight. */
   private drawCity(id: number): void {
     const node = this.cities.get(id);
     const city = CityData.inst.getCityInfo(id);
@@ -250,67 +313,71 @@ export class LegionMap extends Page<'Legion/LegionMap'> {
     node.visible = this.isShowCity(id);
     if (!node.visible) return;
     const seasons = ManageBasis.CrossServerLogic;
+    // Stays 0 while the cities show the flags of their legions.
     const server = this.isByServer ? seasons.getServiceIDByLegionID(city.m_nLegionID) : 0;
-    const isOwn = this.isByServer ? server > 0 && server === seasons.getOwnServiceID() : city.isMyLegion();
+    const isOfOwnServer = server > 0 && server === seasons.getOwnServiceID();
+    const isOwn = this.isByServer ? isOfOwnServer : city.isMyLegion();
     drawCastle(id, city, node, isOwn);
     this.drawState(id, city, node);
+    // A rally has its own animation.
     setPlaying(node, 'ani_choose', this.isHighlighted(id, city, isOwn) && !city.isFire());
     this.drawStock(id, city, node);
     drawFlag(city, node, server);
     this.drawTime(city, node);
   }
 
-  /** Shows wars, protection, and calls of the legion to a city, as far as the filters allow. */
+  /** Shows a city's war or protection and its number, as far as the filters allow, and the legion's rally there. */
   private drawState(id: number, city: CityCellData, node: CityNode): void {
     const { m_nState: state } = city;
-    const isShown =
-      (state !== CityState.DECLARED || this.info.getChild('com_city_state_2').selected) &&
-      (state !== CityState.PROTECTED || this.info.getChild('com_city_state_3').selected);
-    node.setPage('status_war', isShown ? STATE_PAGES[state] : 0);
-    node.setPage('c_num', this.info.getChild('com_city_state_5').selected && CityData.isNormalCity(id));
-    node.setPage('c_jihuo', city.isFire());
+    const isHidden =
+      (state === CityState.DECLARED && !this.shows('wars')) ||
+      (state === CityState.PROTECTED && !this.shows('protection'));
+    node.setPage('status_war', isHidden ? WarSign.NONE : WAR_SIGNS[state]);
+    node.setPage('c_num', this.shows('numbers') && CityData.isNormalCity(id));
+    const hasRally = city.isFire();
+    node.setPage('c_jihuo', hasRally);
     node.getChild('text_num').text = String(city.m_nFireArmyValue);
-    setPlaying(node, 'ani_jihuo', city.isFire());
+    setPlaying(node, 'ani_jihuo', hasRally);
   }
 
+  /** Whether the chosen filter highlights a city: those at war, those for crusades, or the player's own ones in peace. */
   private isHighlighted(id: number, city: CityCellData, isOwn: boolean): boolean {
     const highlight = this.info.getChild('lst_info').selectedIndex;
-    if (highlight === BATTLES_ONLY) return city.m_nState >= CityState.FOUGHT_FOR;
-    if (highlight === CRUSADES_ONLY) return !CityData.isNormalCity(id);
+    if (highlight === HIGHLIGHT_BATTLES) return city.m_nState >= CityState.FOUGHT_FOR;
+    if (highlight === HIGHLIGHT_CRUSADES) return !CityData.isNormalCity(id);
     return isOwn && alertOf(city) === Alert.NONE;
   }
 
   /** In a season, shows how much of the city's stock is left. */
   private drawStock(id: number, city: CityCellData, node: CityNode): void {
-    node.getChild('com_num').visible =
-      ManageBasis.CrossServerLogic.isCrossService() &&
-      CityData.isNormalCity(id) &&
-      this.info.getChild('com_city_state_4').selected;
-    const share = city.resourcePercentageValue();
+    const hasStock = ManageBasis.CrossServerLogic.isCrossService() && CityData.isNormalCity(id);
+    node.getChild('com_num').visible = hasStock && this.shows('stocks');
+    const percentLeft = city.resourcePercentageValue();
+    const [, colour] = STOCK_COLOURS.find(([lowestPercent]) => percentLeft >= lowestPercent)!;
     node.getChild('text_surplus').text = city.resourcePercentage();
-    node.getChild('text_surplus').color = STOCK_COLOURS.find(([least]) => share >= least)![1];
+    node.getChild('text_surplus').color = colour;
   }
 
   /** Updates the bar for the elapsed part of the protection, or of the time between declaration and battle. */
   private drawTime(city: CityCellData, node: CityNode): void {
-    const { m_nState, m_nStateParam, m_temCity } = city;
+    const { m_nState, m_nStateParam: endTime, m_temCity } = city;
     const isProtected = m_nState === CityState.PROTECTED;
     if (!isProtected && m_nState !== CityState.DECLARED) return;
+    const protectionByGrade = splitPlaces(TemplateReader.getGameConfig(Setting.PROTECTION_BY_GRADE), ':');
     const totalSeconds = isProtected
-      ? Number(
-          splitPlaces(TemplateReader.getGameConfig(Setting.PROTECTION_BY_GRADE), ':')[(m_temCity?.cityType ?? 1) - 1],
-        )
+      ? Number(protectionByGrade[(m_temCity?.cityType ?? 1) - 1])
       : numberSetting(Setting.WAR_NOTICE);
     const bar = node.getChild(isProtected ? 'bar_state1' : 'bar_state2');
     bar.max = totalSeconds;
-    bar.value = totalSeconds - (m_nStateParam - CharData.time);
+    bar.value = totalSeconds - (endTime - CharData.time);
   }
 
   // Information and buttons beside the map
 
+  /** Updates everything that stands beside the map. */
   update(): void {
     const { view } = this;
-    view.setPage('c_giveup', CityData.getLegionCityNum() ? 1 : 0);
+    view.setPage('c_giveup', CityData.getLegionCityNum() > 0);
     view.getChild('btn_giveup').enabled = LegionData.inst.factionJudge('drop');
     view.getChild('btn_harvest').showRedPoint(LegionLogic.isHarvestShowRedDot());
     this.missions.update();
@@ -319,6 +386,7 @@ export class LegionMap extends Page<'Legion/LegionMap'> {
     this.updateTime();
   }
 
+  /** In a season, shows how many cities a server holds, compared with the strongest server. */
   private drawPower(index: number, item: UiOf<'Legion/LegionMap.lis_power_item'>): void {
     const { serviceID, cityValue } = this.powers[index];
     const seasons = ManageBasis.CrossServerLogic;
@@ -326,43 +394,38 @@ export class LegionMap extends Page<'Legion/LegionMap'> {
     const bar = item.getChild('n5');
     bar.max = Math.max(1, ...this.powers.map((power) => power.cityValue));
     bar.value = cityValue;
-    const [flag] = seasons.getServiceFlatInfo(serviceID).split(':');
-    bar.getChild('bar').color = LegionData.getFlagColor(flag) || '#e0b455';
+    // "background:sign:colour"; the bar gets the colour of the background.
+    const [flagBackground] = seasons.getServiceFlatInfo(serviceID).split(':');
+    bar.getChild('bar').color = LegionData.getFlagColor(flagBackground) || '#e0b455';
   }
 
+  /** Shows how many wars and crusades the legion can still begin, and how many battles there are on the map. */
   private updateInfo(): void {
     const { inst } = LegionData;
     const mostDeclarations = inst.levelRow?.declareWar;
     if (mostDeclarations === undefined) return;
-    const info = this.view.getChild('com_city');
+    const { info } = this;
     const declarationsLeft = inst.m_nDeclareWarNumber;
-    const text = (id: TextId, ...values: unknown[]) => TemplateReader.getLanguageById2(id, ...values);
-    info.setPage('c_time', declarationsLeft >= mostDeclarations ? 0 : 1);
-    info.getChild('text_xuanzhan').text =
-      declarationsLeft >= mostDeclarations
-        ? text(
-            DECLARATIONS_TEXT,
-            declarationsLeft,
-            mostDeclarations,
-            CityData.getMaxDominateNum() - CityData.getDominateNum(),
-          )
-        : text(DECLARATIONS_SHORT_TEXT, declarationsLeft, mostDeclarations);
+    const getsMoreLater = declarationsLeft < mostDeclarations;
+    const dominionLeft = CityData.getMaxDominateNum() - CityData.getDominateNum();
+    info.setPage('c_time', getsMoreLater);
+    // The time until the next declaration takes the place of the dominion.
+    info.getChild('text_xuanzhan').text = getsMoreLater
+      ? text(DECLARATIONS_SHORT_TEXT, declarationsLeft, mostDeclarations)
+      : text(DECLARATIONS_TEXT, declarationsLeft, mostDeclarations, dominionLeft);
     const secondsToWait = Math.max(0, inst.m_nDeclareWarNextTime - CharData.time);
     info.getChild('text_limited').text = text(NEXT_DECLARATION_TEXT, ComFunConfig.frameTime(secondsToWait));
-    info.getChild('text_cave').text = text(
-      CRUSADES_TEXT,
-      LegionData.getTFSurplusCreateValue(),
-      LegionData.getTFMaxCreateValue(),
-    );
+    const crusadesLeft = LegionData.getTFSurplusCreateValue();
+    info.getChild('text_cave').text = text(CRUSADES_TEXT, crusadesLeft, LegionData.getTFMaxCreateValue());
     const battles = [...CityData.inst.getAllCity().values()].filter(({ m_nState }) => m_nState >= CityState.FOUGHT_FOR);
     info.getChild('text_fight').text = text(BATTLES_TEXT, battles.length);
     info.getChild('text_techan').text = CityData.untilNewSpecialties();
   }
 
+  /** Called every second: updates all countdowns, and the crusades, whose stage depends on the time. */
   private updateTime(): void {
     this.followSeason();
     if (!LegionData.isHaveLegion()) return;
-    const { inst } = LegionData;
     LegionLogic.reloadDeclarations();
     for (const [id, node] of this.cities) {
       const city = CityData.inst.getCityInfo(id);
@@ -370,39 +433,42 @@ export class LegionMap extends Page<'Legion/LegionMap'> {
     }
     this.updateInfo();
     this.missions.updateTime();
-    this.crusades = (inst.m_aryTF ?? [])
-      .map((crusade) => ({ crusade, state: rowOf(crusade) }))
-      .filter(({ state }) => state !== CrusadeRow.NONE)
+    this.updateCrusades();
+  }
+
+  /** Lists the legion's crusades (attacks at an agreed hour) that the player can join or claim a reward for. */
+  private updateCrusades(): void {
+    this.crusades = (LegionData.inst.m_aryTF ?? [])
+      .map((crusade) => ({ crusade, stage: stageOf(crusade) }))
+      .filter(({ stage }) => stage !== CrusadeStage.NONE)
       .sort((a, b) => a.crusade.startTime - b.crusade.startTime || a.crusade.cityId - b.crusade.cityId);
     this.view.getChild('list_crusade').numItems = this.crusades.length;
     this.view.getChild('text_nocrusade').visible = !this.crusades.length;
   }
 
+  /** Shows a crusade, for example "Rome in 00:10:00, joined", with a button that leads to it. */
   private drawCrusade(index: number, item: UiOf<'Legion/LegionMap.list_crusade_item'>): void {
-    const { crusade, state } = this.crusades[index];
+    const { crusade, stage } = this.crusades[index];
     const name = cityName(crusade.cityId);
     const timeToStart = ComFunConfig.frameTime(Math.max(0, crusade.startTime - CharData.time));
-    const values =
-      state === CrusadeRow.PLANNED ? [timeToStart, name] : state === CrusadeRow.JOINED ? [name, timeToStart] : [name];
-    item.setPage('c_state', state);
-    item.getChild('text_infor1').text = TemplateReader.getLanguageById2(CRUSADE_TEXTS[state], ...values);
+    // The text of a planned crusade begins with the time, all others with the name.
+    const values = stage === CrusadeStage.PLANNED ? [timeToStart, name] : [name, timeToStart];
+    item.setPage('c_state', stage);
+    item.getChild('text_infor1').text = text(CRUSADE_TEXTS[stage], ...values);
     const button = item.getChild('btn_go1');
     button.offAll(this);
-    button.onClick(this, this.pressCrusade, [crusade.cityId, state]);
+    button.onClick(this, this.pressCrusade, [crusade.cityId, stage]);
   }
 
-  private pressCrusade(city: number, state: CrusadeRow): void {
-    if (state === CrusadeRow.PLANNED) openPanel(P.LEGION_TF, { tab: city });
-    else if (state === CrusadeRow.REWARD) enterWar(city);
+  /** Opens the call to a planned crusade, the reward of a won one, or the city on the map. */
+  private pressCrusade(city: number, stage: CrusadeStage): void {
+    if (stage === CrusadeStage.PLANNED) openPanel(P.LEGION_TF, { tab: city });
+    else if (stage === CrusadeStage.REWARD) enterWar(city);
     else if (this.isShowCity(city)) this.showCity(city);
-    else
-      prompt(
-        Text.CLEAR_NAMED_CITY_FIRST,
-        TemplateReader.getTemplateById(
-          TemplateReader.CITY,
-          TemplateReader.getTemplateById(TemplateReader.CITY, city)?.preCity,
-        )?.name,
-      );
+    else {
+      const cityBefore = TemplateReader.getTemplateById(TemplateReader.CITY, city)?.preCity;
+      prompt(Text.CLEAR_NAMED_CITY_FIRST, TemplateReader.getTemplateById(TemplateReader.CITY, cityBefore)?.name);
+    }
   }
 }
 
@@ -411,13 +477,15 @@ function alertOf(city: CityCellData): Alert {
   return city.isFire() || city.m_nState !== CityState.PEACE ? Alert.MARKED : Alert.NONE;
 }
 
+/** Draws the castle of a city in the colours of its owner, with a glow around cities at war. */
 function drawCastle(id: number, city: CityCellData, node: CityNode, isOwn: boolean): void {
   const alert = alertOf(city);
   node.getChild('com_bg').setPage('c_type', alert);
   node.getChild('com_icon').setPage('c_type', alert);
   const owner = isOwn ? 'own' : city.isPlayerCity() ? 'enemy' : 'neutral';
   node.getChild('com_icon').getChild('lod_icon').url = ResConfig.getCityIconByID(id, owner);
-  node.setPage('owner', isOwn ? (alert ? 2 : 1) : 0);
+  const ownPage = alert === Alert.NONE ? Owner.OWN : Owner.OWN_WITH_ALERT;
+  node.setPage('owner', isOwn ? ownPage : Owner.OTHERS);
 }
 
 /** Shows the flag of a server, or with `server` 0 that of the city's legion. */
@@ -429,21 +497,23 @@ function drawFlag(city: CityCellData, node: CityNode, server: number): void {
   node.getChild('lod_flag').url = flag ? ResConfig.getLegionFlag(flag) : '';
 }
 
-function rowOf(crusade: CrusadeInfo): CrusadeRow {
+/** What the list of crusades shows about a crusade. A reward is listed only while the legion holds the city. */
+function stageOf(crusade: CrusadeInfo): CrusadeStage {
   const now = CharData.time;
   const { startTime, battleEndTime, responseStatus, crusadeResult, cityId } = crusade;
   if (!battleEndTime) {
-    if (now >= startTime) return CrusadeRow.BATTLE;
-    return responseStatus === 1 ? CrusadeRow.JOINED : CrusadeRow.PLANNED;
+    if (now >= startTime) return CrusadeStage.BATTLE;
+    return responseStatus === JOINED ? CrusadeStage.JOINED : CrusadeStage.PLANNED;
   }
-  const isHeld = now < LegionData.getTFMaxEndTime(startTime) && crusadeResult === 1;
-  return isHeld && LegionData.getTfAwardState(CityData.inst.getCityInfo(cityId)) === 1
-    ? CrusadeRow.REWARD
-    : CrusadeRow.NONE;
+  const isHeld = now < LegionData.getTFMaxEndTime(startTime) && crusadeResult === WON;
+  const hasReward = isHeld && LegionData.getTfAwardState(CityData.inst.getCityInfo(cityId)) === REWARD_CLAIMABLE;
+  return hasReward ? CrusadeStage.REWARD : CrusadeStage.NONE;
 }
 
+/** Starts one of a city's endless animations, or stops it. Does not restart a running one. */
 function setPlaying(node: CityNode, name: 'ani_jihuo' | 'ani_choose', on: boolean): void {
-  const movement = node.getTransition(name);
-  if (on && !movement.playing) movement.play(undefined, -1);
-  else if (!on) movement.stop(true);
+  const animation = node.getTransition(name);
+  const untilStopped = -1;
+  if (on && !animation.playing) animation.play(undefined, untilStopped);
+  else if (!on) animation.stop(true);
 }

@@ -4,6 +4,7 @@ import { GameEventType as E } from '../../core/GameEventType';
 import { numberSetting } from '../../core/numberSetting';
 import { ResConfig } from '../../core/ResConfig';
 import { TemplateReader } from '../../core/TemplateReader';
+import type { TextId } from '../../core/texts';
 import type { UiButton } from '../../engine/ui/UiButton';
 import type { UiOf } from '../../engine/ui/UiComponent';
 import { CharData } from '../../player/CharData';
@@ -27,25 +28,74 @@ const FILTER_TEXTS = [601728, 601729, 105051] as const;
 const OWN_FILTER = 0;
 const CONQUERABLE_FILTER = 1;
 const ALL_FILTER = 2;
+/** First tab of the page. The others are numbered by the grades of the cities. */
+const ALL_GRADES = 0;
 const NEARLY_EMPTY_SETTING = 1022059;
 /** Lowest stock in percent for each colour. The index is the colour's number in the UI controller "c_color". */
 const COLOUR_LIMITS = [81, 51, 31, 1, 0];
 
+const text = (id: TextId, ...values: unknown[]) => TemplateReader.getLanguageById2(id, ...values);
+
 interface Row {
   city: CityCellData;
   isOwn: boolean;
-  charges: number;
-  share: number;
-  isRoute: boolean;
-  isDominate: boolean;
+  /** How often the player can harvest the city now. */
+  harvests: number;
+  stockPercent: number;
+  /** Whether a road leads from the legion's cities to this one. */
+  hasRoad: boolean;
+  /** Whether the legion's level lets it hold this city too. */
+  hasRoom: boolean;
 }
 
-/**
- * Sort key: own cities with a harvest first, then other own cities, then those that the legion can conquer, then all
- * others.
- */
-const sortKey = ({ isOwn, charges, isRoute, isDominate }: Row): number =>
-  isOwn ? (charges ? 0 : 1) : !isRoute ? 5 : isDominate ? 3 : 4;
+/** Pages of a city's controller "c_own". */
+enum Harvest {
+  OTHER_OWNER,
+  READY,
+  NOTHING_YET,
+}
+
+/** Pages of a city's controller "c_power": what an own city with hardly any stock shows. */
+enum Stock {
+  NEARLY_EMPTY,
+  NEARLY_EMPTY_CAN_GIVE_UP,
+  ENOUGH,
+}
+
+/** Pages of a city's controller "c_line": whether the legion can conquer it. */
+enum Reach {
+  OWN,
+  NO_ROAD,
+  NO_ROOM,
+  CONQUERABLE,
+}
+
+function reachOf({ isOwn, hasRoad, hasRoom }: Row): Reach {
+  if (isOwn) return Reach.OWN;
+  if (!hasRoad) return Reach.NO_ROAD;
+  return hasRoom ? Reach.CONQUERABLE : Reach.NO_ROOM;
+}
+
+const canHarvest = ({ isOwn, harvests, stockPercent }: Row): boolean => isOwn && harvests > 0 && stockPercent > 0;
+
+function rowOf(city: CityCellData): Row {
+  const { m_nCityID: id } = city;
+  return {
+    city,
+    isOwn: city.isMyLegion(),
+    harvests: LegionData.inst.m_mapLegionHarvest[id]?.getCrossHarvestValue() ?? 0,
+    stockPercent: city.resourcePercentageValue(),
+    hasRoad: CityData.inst.isCityRoute(id),
+    hasRoom: CityData.inst.isDominate(id),
+  };
+}
+
+/** Order of the cities: own ones with a harvest, other own ones, then the others by how easily they can be conquered. */
+function sortKey(row: Row): number {
+  const order = [Reach.OWN, Reach.CONQUERABLE, Reach.NO_ROOM, Reach.NO_ROAD];
+  const hasHarvest = row.isOwn && row.harvests > 0;
+  return hasHarvest ? -1 : order.indexOf(reachOf(row));
+}
 
 /** Harvests in a season (contest between servers), when each city has its own stock. */
 export class LegionMapCrossHarvest extends Page<'Legion/com_collection_cross'> {
@@ -60,8 +110,8 @@ export class LegionMapCrossHarvest extends Page<'Legion/com_collection_cross'> {
       void (item.title = TemplateReader.getLanguageById(FILTER_TEXTS[index]));
     filters.numItems = FILTER_TEXTS.length;
     filters.selectedIndex = ALL_FILTER;
-    filters.on('clickitem', this, this.choose);
-    view.getController('c_tab').on('change', this, this.choose);
+    filters.on('clickitem', this, this.showFromTop);
+    view.getController('c_tab').on('change', this, this.showFromTop);
     const cities = view.getChild('list_city');
     cities.setVirtual();
     cities.setRenderer(this, this.onRenderCityItem);
@@ -69,93 +119,109 @@ export class LegionMapCrossHarvest extends Page<'Legion/com_collection_cross'> {
     view.getChild('btn_techan').onClick(this, () => LegionLogic.sendGetSpecialtyBox());
   }
 
+  /** Lists the cities. `record.param` may be the id of a city to which the list scrolls. */
   override onDisplay(record: LegionMapHarvestInfoData | null = null): boolean {
     super.onDisplay(record);
     const { view } = this;
     this.m_nSelectCityID = Math.max(0, Number(record?.param) || 0);
-    view.setPage('c_win', record?.param === '-1' ? 0 : 1);
     if (this.m_nSelectCityID) {
-      view.setPage('c_tab', 0);
+      // No filter may hide the requested city.
+      view.setPage('c_tab', ALL_GRADES);
       view.getChild('list_state').selectedIndex = ALL_FILTER;
     }
     this.update();
-    const at = this.rows.findIndex(({ city }) => city.m_nCityID === this.m_nSelectCityID);
-    if (this.rows.length) view.getChild('list_city').scrollToView(Math.max(0, at));
+    const rowOfCity = this.rows.findIndex(({ city }) => city.m_nCityID === this.m_nSelectCityID);
+    if (this.rows.length) view.getChild('list_city').scrollToView(Math.max(0, rowOfCity));
     for (const event of [E.LEGION_HARVEST_UPDATE, E.LEGION_SPECIALTY_BOX_UPDATE, E.CITY_RESOURCE_UPDATE, E.CITY_UPDATE])
       GameEventManager.on(event, this, this.update);
     GameEventManager.on(E.EVENT_PUBLIC_TIMER_1S, this, () => view.getChild('list_city').refreshVirtualList());
     return true;
   }
 
-  private choose(): void {
+  /** Called when another tab or filter is chosen. */
+  private showFromTop(): void {
     this.update();
     if (this.rows.length) this.view.getChild('list_city').scrollToView(0);
   }
 
+  /** Lists the cities that the chosen tab and filter allow, and shows whether any of them can be harvested. */
   private update(): void {
     const { view } = this;
-    const type = view.getController('c_tab').selectedIndex;
-    const filter = view.getChild('list_state').selectedIndex;
-    const farthest = LegionData.getShowMaxCityID();
-    const isWanted = ({ isOwn, isRoute, isDominate }: Row) =>
-      filter === OWN_FILTER ? isOwn : filter !== CONQUERABLE_FILTER || (!isOwn && isRoute && isDominate);
-    this.rows = [...CityData.inst.getAllCity().values()]
-      .filter(({ m_nCityID: id, m_temCity }) => CityData.isNormalCity(id) && (!type || m_temCity?.cityType === type))
-      .filter((city) => city.isMyLegion() || city.m_nCityID <= farthest)
-      .map((city) => ({
-        city,
-        isOwn: city.isMyLegion(),
-        charges: LegionData.inst.m_mapLegionHarvest[city.m_nCityID]?.getCrossHarvestValue() ?? 0,
-        share: city.resourcePercentageValue(),
-        isRoute: CityData.inst.isCityRoute(city.m_nCityID),
-        isDominate: CityData.inst.isDominate(city.m_nCityID),
-      }))
-      .filter(isWanted)
+    this.rows = this.visibleCities()
+      .map((city) => rowOf(city))
+      .filter((row) => this.passesFilter(row))
       .sort(
         (a, b) =>
           sortKey(a) - sortKey(b) ||
-          b.share - a.share ||
+          b.stockPercent - a.stockPercent ||
           b.city.m_temCity!.cityType - a.city.m_temCity!.cityType ||
           a.city.m_nCityID - b.city.m_nCityID,
       );
-    const canHarvest = this.rows.some(({ isOwn, charges, share }) => isOwn && charges && share);
-    view.setPage('c_collect', canHarvest);
-    view.getChild('btn_get').enabled = canHarvest;
+    const canHarvestAny = this.rows.some(canHarvest);
+    view.setPage('c_collect', canHarvestAny);
+    view.getChild('btn_get').enabled = canHarvestAny;
     showSpecialties(view.getChild('btn_techan'));
-    view.setPage('c_none', this.rows.length ? 0 : 1);
+    view.setPage('c_none', !this.rows.length);
     view.getChild('list_city').numItems = this.rows.length;
   }
 
+  /** Cities of the grade whose tab is chosen, up to the farthest one that a member of the legion has reached. */
+  private visibleCities(): CityCellData[] {
+    const grade = this.view.getController('c_tab').selectedIndex;
+    const farthestCity = LegionData.getShowMaxCityID();
+    return [...CityData.inst.getAllCity().values()]
+      .filter(({ m_nCityID: id }) => CityData.isNormalCity(id))
+      .filter(({ m_temCity }) => grade === ALL_GRADES || m_temCity?.cityType === grade)
+      .filter((city) => city.isMyLegion() || city.m_nCityID <= farthestCity);
+  }
+
+  private passesFilter(row: Row): boolean {
+    const filter = this.view.getChild('list_state').selectedIndex;
+    if (filter === OWN_FILTER) return row.isOwn;
+    return filter !== CONQUERABLE_FILTER || reachOf(row) === Reach.CONQUERABLE;
+  }
+
+  /** Shows a city with what is left of its stock, and whether the player can harvest it or his legion conquer it. */
   private onRenderCityItem(index: number, item: UiOf<'Legion/com_collection_cross.list_city_item'>): void {
-    const { city, isOwn, charges, share, isRoute, isDominate } = this.rows[index];
-    const { m_nCityID: id, m_temCity: row } = city;
-    const text = TemplateReader.getLanguageById2;
-    const canHarvest = isOwn && charges > 0 && share > 0;
-    const isNearlyEmpty = isOwn && share <= numberSetting(NEARLY_EMPTY_SETTING);
+    const row = this.rows[index];
+    const { city, isOwn, stockPercent } = row;
+    const { m_nCityID: id, m_temCity } = city;
     item.name = `city_${id}`;
-    item.setPage('c_own', canHarvest ? 1 : isOwn ? 2 : 0);
+    const otherPage = isOwn ? Harvest.NOTHING_YET : Harvest.OTHER_OWNER;
+    item.setPage('c_own', canHarvest(row) ? Harvest.READY : otherPage);
     item.setPage(
       'c_color',
-      COLOUR_LIMITS.findIndex((least) => share >= least),
+      COLOUR_LIMITS.findIndex((lowestPercent) => stockPercent >= lowestPercent),
     );
-    item.setPage('c_power', !isNearlyEmpty ? 2 : LegionData.inst.factionJudge('drop') ? 1 : 0);
-    item.setPage('c_line', isOwn ? 0 : !isRoute ? 1 : isDominate ? 3 : 2);
+    const isNearlyEmpty = isOwn && stockPercent <= numberSetting(NEARLY_EMPTY_SETTING);
+    const emptyPage = LegionData.inst.factionJudge('drop') ? Stock.NEARLY_EMPTY_CAN_GIVE_UP : Stock.NEARLY_EMPTY;
+    item.setPage('c_power', isNearlyEmpty ? emptyPage : Stock.ENOUGH);
+    item.setPage('c_line', reachOf(row));
     item.getChild('lod_city').url = ResConfig.getCityIconByID(id, isOwn ? 'own' : 'neutral');
-    item.getChild('text_num1').text = `${share}%`;
-    item.getChild('text_level').text = text(CITY_TYPE_TEXTS[(row?.cityType ?? 1) - 1]) + (row?.name ?? '');
+    item.getChild('text_num1').text = `${stockPercent}%`;
+    const gradeText = CITY_TYPE_TEXTS[(m_temCity?.cityType ?? 1) - 1];
+    item.getChild('text_level').text = text(gradeText) + (m_temCity?.name ?? '');
     fillRewards(item.getChild('lis_reward'), city.stock);
-    const next = LegionData.inst.m_mapLegionHarvest[id]?.getCrossNextHarvestTime() ?? 0;
-    const secondsToWait = next - CharData.time;
+    this.drawButtons(row, item);
+  }
+
+  /** Draws the buttons of a city, for example "Harvest (2)", and the time until the next harvest. */
+  private drawButtons(row: Row, item: UiOf<'Legion/com_collection_cross.list_city_item'>): void {
+    const { city, isOwn, harvests } = row;
+    const { m_nCityID: id } = city;
+    const secondsToWait = (LegionData.inst.m_mapLegionHarvest[id]?.getCrossNextHarvestTime() ?? 0) - CharData.time;
     item.getChild('text_time').text =
       isOwn && secondsToWait > 0 ? text(NEXT_IN_TEXT, ComFunConfig.frameTime(secondsToWait)) : '';
-    const harvest = item.getChild('btn_get');
-    harvest.title = canHarvest ? text(HARVEST_TEXT, charges) : text(NOTHING_YET_TEXT);
-    harvest.enabled = canHarvest;
-    harvest.setPage('c_ani', canHarvest && id === this.m_nSelectCityID);
+    const harvestButton = item.getChild('btn_get');
+    const isReady = canHarvest(row);
+    harvestButton.title = isReady ? text(HARVEST_TEXT, harvests) : text(NOTHING_YET_TEXT);
+    harvestButton.enabled = isReady;
+    // The button of the city from which the player came is pointed out.
+    harvestButton.setPage('c_ani', isReady && id === this.m_nSelectCityID);
     const goButton = item.getChild('btn_go');
     const giveUpButton = item.getChild('btn_giveup');
-    for (const button of [harvest, goButton, giveUpButton]) button.offAll(this);
-    harvest.onClick(this, () => LegionLogic.sendHarvest(id));
+    for (const button of [harvestButton, goButton, giveUpButton]) button.offAll(this);
+    harvestButton.onClick(this, () => LegionLogic.sendHarvest(id));
     goButton.onClick(this, () => goToCity(id));
     giveUpButton.onClick(this, () => giveUp(city, () => {}));
   }

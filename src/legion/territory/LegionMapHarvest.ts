@@ -9,7 +9,7 @@ import { Setting } from '../../core/settings';
 import { splitList } from '../../core/splitList';
 import type { TableRows } from '../../core/TableRows';
 import { TemplateReader } from '../../core/TemplateReader';
-import { Text } from '../../core/texts';
+import { Text, type TextId } from '../../core/texts';
 import type { UiButton } from '../../engine/ui/UiButton';
 import type { UiOf } from '../../engine/ui/UiComponent';
 import { CharData } from '../../player/CharData';
@@ -29,30 +29,37 @@ const READY_IN_TEXT = 601763;
 const FULL_TEXT = 601764;
 const BONUSES_TEXT = 601843;
 
-/** Bonus of the player's post on the levy, in ten-thousandths. */
+const text = (id: TextId, ...values: unknown[]) => TemplateReader.getLanguageById2(id, ...values);
+
+/** Bonus of the player's post on the levy, in ten-thousandths. Depends on the fame that the legion has by its cities. */
 function levyBonus(): number {
   const fame = TemplateReader.getTemplateById(TemplateReader.FACTION_FAME, CityData.getFameID());
   return fame?.[`LegionLevyPeace${LegionData.inst.ownJob as 1}`] ?? 0;
 }
 
-/** Resources that a territory level yields per hour. */
+/** Resources "type:id:count,…" that a territory level yields per hour. */
 export const yieldOf = (row: TableRows['FACTION_COLLECTION']): string =>
   hourlyYield(row.in_reward, levyBonus(), numberSetting(Setting.BASE_HOUR), 1);
 
+/** Items that a territory level yields with some luck. */
+export const findsOf = (row: TableRows['FACTION_COLLECTION']): readonly string[] | undefined =>
+  TemplateReader.getRateBoxItemArray(row.pro_reward);
+
 /** All rewards of a territory level, the highest quality first. */
-function bestFirst(row: TableRows['FACTION_COLLECTION']): string {
-  const item = (entry: string) => entry.split(':')[1];
-  const quality = (entry: string) => TemplateReader.getTemplateById(TemplateReader.ITEM, item(entry))?.quality ?? 0;
-  return [...(TemplateReader.getRateBoxItemArray(row.pro_reward) ?? []), ...splitList(yieldOf(row))]
-    .sort((a, b) => quality(b) - quality(a) || item(a).localeCompare(item(b)))
+function bestFirst(level: TableRows['FACTION_COLLECTION']): string {
+  // A reward is "type:id:count".
+  const idOf = (reward: string) => reward.split(':')[1];
+  const qualityOf = (reward: string) => TemplateReader.getTemplateById(TemplateReader.ITEM, idOf(reward))?.quality ?? 0;
+  return [...(findsOf(level) ?? []), ...splitList(yieldOf(level))]
+    .sort((a, b) => qualityOf(b) - qualityOf(a) || idOf(a).localeCompare(idOf(b)))
     .join(',');
 }
 
 /** Updates the button for claiming the specialties of the cities. */
 export function showSpecialties(button: UiButton): void {
-  const areThere = LegionData.canTakeSpecialties();
-  button.enabled = areThere;
-  button.showRedPoint(areThere);
+  const canClaim = LegionData.canTakeSpecialties();
+  button.enabled = canClaim;
+  button.showRedPoint(canClaim);
 }
 
 /** Resources that the legion's cities have produced since the player's last levy. */
@@ -64,9 +71,9 @@ export class LegionMapHarvest extends Page<'Legion/com_collection_main'> {
     super('Legion/com_collection_main');
     const { view } = this;
     view.getChild('list_content').setRenderer(this, this.drawCity);
-    const levels = view.getChild('btn_lv_infor');
-    levels.visible = !!openLevels;
-    if (openLevels) levels.onClick(this, openLevels);
+    const levelsButton = view.getChild('btn_lv_infor');
+    levelsButton.visible = !!openLevels;
+    if (openLevels) levelsButton.onClick(this, openLevels);
     view
       .getChild('com_item1')
       .getChild('btn_get')
@@ -74,6 +81,7 @@ export class LegionMapHarvest extends Page<'Legion/com_collection_main'> {
     view.getChild('btn_techan').onClick(this, () => LegionLogic.sendGetSpecialtyBox());
   }
 
+  /** Shows the levy. The cities may change while the page is open, and the levy grows every hour. */
   override onDisplay(record: ComPublicData | null = null): boolean {
     super.onDisplay(record);
     this.update();
@@ -85,60 +93,81 @@ export class LegionMapHarvest extends Page<'Legion/com_collection_main'> {
     return true;
   }
 
+  /** Lists the legion's cities, and shows what the player can levy from them. */
   private update(): void {
     const { view } = this;
-    const text = TemplateReader.getLanguageById2;
-    const level = LegionData.getNowTZlevel();
-    const row = LegionData.getFCData(level);
-    const next = LegionData.getFCData(level + 1);
-    const block = view.getChild('com_item1');
-    const dominate = CityData.getDominateNum();
     this.cities = [...CityData.inst.getAllCity().values()].filter(
       (city) => city.isMyLegion() && CityData.isNormalCity(city.m_nCityID),
     );
-    view.setPage('c_state', this.cities.length ? 0 : 1);
+    const hasCities = this.cities.length > 0;
+    view.setPage('c_state', !hasCities);
     view.getChild('list_content').numItems = this.cities.length;
     view.getChild('text_title4').text = text(CITIES_TEXT, this.cities.length);
-    view.setPage('c_max', next ? 0 : 1);
-    view.getChild('text_title2').text = next ? text(NEXT_TEXT, dominate, next.exp) : '';
+    this.showBonuses();
+    const firstLevel = LegionData.getFCData(1);
+    // A legion without cities sees what the first one would bring.
+    if (!hasCities && firstLevel) fillRewards(view.getChild('list_item2'), bestFirst(firstLevel));
+    this.showLevel();
+  }
+
+  /** Shows by how many percent each post in the legion, from the leader to the member, increases the levy. */
+  private showBonuses(): void {
     const fame = TemplateReader.getTemplateById(TemplateReader.FACTION_FAME, CityData.getFameID());
-    const bonuses = ([1, 2, 3, 4] as const).map((job) => (fame?.[`LegionLevyPeace${job}`] ?? 0) / 100);
-    view.getChild('text_member').text = text(BONUSES_TEXT, ...bonuses);
-    block.setPage('c_infor', row ? 0 : 1);
-    block.getChild('text_title').text = text(Text.TERRITORY_LEVEL, level);
-    const first = LegionData.getFCData(1);
-    if (!this.cities.length && first) fillRewards(view.getChild('list_item2'), bestFirst(first));
+    const percentages = ([1, 2, 3, 4] as const).map((post) => (fame?.[`LegionLevyPeace${post}`] ?? 0) / 100);
+    this.view.getChild('text_member').text = text(BONUSES_TEXT, ...percentages);
+  }
+
+  /** Shows the legion's territory level with its rewards, and the dominion points that the next level needs. */
+  private showLevel(): void {
+    const { view } = this;
+    const level = LegionData.getNowTZlevel();
+    const row = LegionData.getFCData(level);
+    const nextRow = LegionData.getFCData(level + 1);
+    const dominion = CityData.getDominateNum();
+    const levelView = view.getChild('com_item1');
+    view.setPage('c_max', !nextRow);
+    view.getChild('text_title2').text = nextRow ? text(NEXT_TEXT, dominion, nextRow.exp) : '';
+    levelView.setPage('c_infor', !row);
+    levelView.getChild('text_title').text = text(Text.TERRITORY_LEVEL, level);
+    // The legion has too few dominion points for level 1, so there is nothing to levy.
     if (!row) return;
-    block.getChild('text_now').text = text(Text.DOMINION_GAINED, dominate);
-    fillRewards(block.getChild('list_item1'), yieldOf(row));
-    fillRewards(block.getChild('list_item2'), TemplateReader.getRateBoxItemArray(row.pro_reward)?.join(','));
+    levelView.getChild('text_now').text = text(Text.DOMINION_GAINED, dominion);
+    fillRewards(levelView.getChild('list_item1'), yieldOf(row));
+    fillRewards(levelView.getChild('list_item2'), findsOf(row)?.join(','));
     this.updateTime();
   }
 
+  /**
+   * Shows the hours for which the player can levy resources. The levy needs a least time since the last one, and stops
+   * growing after the longest time.
+   */
   private updateTime(): void {
     showSpecialties(this.view.getChild('btn_techan'));
     this.view.getChild('text_techan').text = CityData.untilNewSpecialties();
-    const block = this.view.getChild('com_item1');
-    const passed = CharData.time - LegionData.HarvestTime;
+    const levelView = this.view.getChild('com_item1');
+    const secondsPassed = CharData.time - LegionData.HarvestTime;
     const leastSeconds = numberSetting(Setting.LOW_HOUR);
     const mostSeconds = numberSetting(Setting.MAX_HOUR);
-    const isReady = passed >= leastSeconds;
-    const button = block.getChild('btn_get');
-    button.enabled = isReady;
-    button.showRedPoint(isReady);
-    block.getChild('text_time').text = isReady
-      ? TemplateReader.getLanguageById2(
-          passed >= mostSeconds ? FULL_TEXT : GATHERED_TEXT,
-          Math.floor(Math.min(passed, mostSeconds) / HOUR),
-        )
-      : TemplateReader.getLanguageById2(READY_IN_TEXT, ComFunConfig.frameTime(Math.ceil(leastSeconds - passed)));
+    const isReady = secondsPassed >= leastSeconds;
+    const levyButton = levelView.getChild('btn_get');
+    levyButton.enabled = isReady;
+    levyButton.showRedPoint(isReady);
+    const hours = Math.floor(Math.min(secondsPassed, mostSeconds) / HOUR);
+    const isFull = secondsPassed >= mostSeconds;
+    levelView.getChild('text_time').text = isReady
+      ? text(isFull ? FULL_TEXT : GATHERED_TEXT, hours)
+      : text(READY_IN_TEXT, ComFunConfig.frameTime(Math.ceil(leastSeconds - secondsPassed)));
   }
 
+  /** Shows a city of the legion with its specialty and its dominion points. */
   private drawCity(index: number, item: UiOf<'Legion/com_collection_main.list_content_item'>): void {
     const { m_nCityID, m_temCity, m_nSpecialtyItemID, m_nSpecialtyItemValue } = this.cities[index];
-    ComSlot.setComSlot(item.getChild('com_specialty'), `3:${m_nSpecialtyItemID}:${m_nSpecialtyItemValue}`);
+    ComSlot.setComSlot(
+      item.getChild('com_specialty'),
+      `${ComSlot.ITEM}:${m_nSpecialtyItemID}:${m_nSpecialtyItemValue}`,
+    );
     item.getChild('lod_city').url = ResConfig.getCityIconByID(m_nCityID, 'own');
     item.getChild('text_name').text = m_temCity?.name ?? '';
-    item.getChild('text_time').text = TemplateReader.getLanguageById2(Text.DOMINION, m_temCity?.dominate);
+    item.getChild('text_time').text = text(Text.DOMINION, m_temCity?.dominate);
   }
 }

@@ -14,24 +14,35 @@ import { CityData } from '../../worldmap/CityData';
 import { LegionData } from '../LegionData';
 import { LegionLogic } from '../LegionLogic';
 import { LegionMapCrossHarvest } from './LegionMapCrossHarvest';
-import { LegionMapHarvest, yieldOf } from './LegionMapHarvest';
+import { LegionMapHarvest, yieldOf, findsOf } from './LegionMapHarvest';
 import type { LegionMapHarvestInfoData } from './territoryRecords';
 
 const NEEDS_TEXT = 601757;
 const LOST_AFTER_TEXT = 601758;
 const HELP_TEXT = 9900127;
 const HELP_IN_SEASON_TEXT = 9900198;
+/** Tabs of the window, which are also the pages of its controller "c_tab". */
 const LEVY_TAB = 0;
 export const LEVELS_TAB = 1;
+
+/** Pages of the controller "c_state" for a territory level. */
+enum LevelPage {
+  HIGHER = 1,
+  LOWER,
+  OWN,
+}
+
 export const isSeason = () => ManageBasis.CrossServerLogic.isCrossService();
 
 /** Help text for a season (contest between servers), with the bonus of the player's post for each resource. */
 function seasonHelp(): string {
-  const { ownJob } = LegionData.inst;
+  const { ownJob: post } = LegionData.inst;
   const fame = TemplateReader.getTemplateById(TemplateReader.FACTION_FAME, CityData.getFameID() || 1);
-  const shares = splitList(fame?.[`LegionLevy${ownJob as 1}`]).map((pair) => Number(pair.split(':')[1]) / 100);
-  const job = TemplateReader.getTemplateById(TemplateReader.FACTION_JOB, ownJob);
-  return TemplateReader.getLanguageById2(HELP_IN_SEASON_TEXT, job?.name, ...shares);
+  // "resource:bonus,…" with the bonus in ten-thousandths.
+  const bonuses = splitList(fame?.[`LegionLevy${post as 1}`]);
+  const percentages = bonuses.map((bonus) => Number(bonus.split(':')[1]) / 100);
+  const postName = TemplateReader.getTemplateById(TemplateReader.FACTION_JOB, post)?.name;
+  return TemplateReader.getLanguageById2(HELP_IN_SEASON_TEXT, postName, ...percentages);
 }
 
 /** Window with the levy from the legion's cities, and the territory levels that increase it. */
@@ -53,13 +64,15 @@ export class LegionMapHarvestInfo extends QF_Window<'Legion/LegionMapHarvest_new
     });
   }
 
+  /** Opens the levy, or the territory levels if `record` asks for them. */
   override onDisplay(record: LegionMapHarvestInfoData | null = null): boolean {
     super.onDisplay(record);
     this.record = record;
     const tab = record?.index === LEVELS_TAB ? LEVELS_TAB : LEVY_TAB;
     this.view.setPage('c_tab', tab);
     // In a season the territory levels have no effect, since each city has its own stock.
-    this.view.setPage('c_show', tab === LEVELS_TAB || isSeason());
+    const hidesTabs = tab === LEVELS_TAB || isSeason();
+    this.view.setPage('c_show', hidesTabs);
     this.ShowInfo(tab);
     GameEventManager.on(GameEventType.LEGION_HARVEST_UPDATE, this, this.markTab);
     return true;
@@ -74,41 +87,56 @@ export class LegionMapHarvestInfo extends QF_Window<'Legion/LegionMapHarvest_new
     this.view.getChild('btn_tab1').showRedPoint(LegionLogic.isHarvestShowRedDot());
   }
 
+  /** Shows a tab: the list of territory levels, or the page for the levy, which is created here. */
   private ShowInfo(tab: number): void {
-    const { view } = this;
     this.page?.onHide();
-    if (tab === LEVELS_TAB) {
-      const list = view.getChild('list_item');
-      list.numItems = this.rows.length;
-      list.scrollToView(Math.max(0, LegionData.getNowTZlevel() - 1), false, true);
-    } else if (!(this.page instanceof (isSeason() ? LegionMapCrossHarvest : LegionMapHarvest))) {
-      // A season may begin or end between two openings, so create the suitable page.
-      this.page?.dispose();
-      this.page = isSeason() ? new LegionMapCrossHarvest() : new LegionMapHarvest();
-      this.page.name = 'LegionMapHarvest';
-      const place = view.getChild('img_pos');
-      this.page.setXY(place.x, place.y);
-      view.addChild(this.page);
-    }
-    if (this.page) this.page.visible = tab === LEVY_TAB;
-    if (tab === LEVY_TAB) this.page!.onDisplay(this.record);
+    const isLevy = tab === LEVY_TAB;
+    if (isLevy) this.createLevyPage();
+    else this.showLevels();
+    if (this.page) this.page.visible = isLevy;
+    if (isLevy) this.page!.onDisplay(this.record);
     this.markTab();
   }
 
+  /** Lists all territory levels and scrolls to the legion's present one. */
+  private showLevels(): void {
+    const list = this.view.getChild('list_item');
+    list.numItems = this.rows.length;
+    list.scrollToView(Math.max(0, LegionData.getNowTZlevel() - 1), false, true);
+  }
+
+  /** Creates the page for the levy. A season has another one, and may begin or end between two openings. */
+  private createLevyPage(): void {
+    const PageClass = isSeason() ? LegionMapCrossHarvest : LegionMapHarvest;
+    if (this.page instanceof PageClass) return;
+    this.page?.dispose();
+    this.page = new PageClass();
+    this.page.name = 'LegionMapHarvest';
+    const place = this.view.getChild('img_pos');
+    this.page.setXY(place.x, place.y);
+    this.view.addChild(this.page);
+  }
+
+  /**
+   * Shows a territory level with its rewards. A higher level says how many dominion points it needs, a lower one with how
+   * many points less the legion would fall back to it.
+   */
   private lvRender(index: number, item: UiOf<'Legion/LegionMapHarvest_new.list_item_item'>): void {
     const row = this.rows[index];
-    const level = LegionData.getNowTZlevel();
-    const dominate = CityData.getDominateNum();
+    const ownLevel = LegionData.getNowTZlevel();
+    const dominion = CityData.getDominateNum();
     const text = TemplateReader.getLanguageById2;
-    item.setPage('c_state', row.id > level ? 1 : row.id < level ? 2 : 3);
-    item.setPage('c_arrow', index < this.rows.length - 1);
+    const otherPage = row.id > ownLevel ? LevelPage.HIGHER : LevelPage.LOWER;
+    item.setPage('c_state', row.id === ownLevel ? LevelPage.OWN : otherPage);
+    const nextRow = this.rows[index + 1];
+    item.setPage('c_arrow', !!nextRow);
     item.getChild('text_title').text = text(Text.TERRITORY_LEVEL, row.id);
     item.getChild('text_up').text = text(NEEDS_TEXT, row.exp);
-    item.getChild('text_down').text = text(LOST_AFTER_TEXT, dominate - (this.rows[index + 1]?.exp ?? 0) + 1);
-    item.getChild('text_now').text = text(Text.DOMINION_GAINED, dominate);
+    item.getChild('text_down').text = text(LOST_AFTER_TEXT, dominion - (nextRow?.exp ?? 0) + 1);
+    item.getChild('text_now').text = text(Text.DOMINION_GAINED, dominion);
     item.getChild('bar_exp').max = row.exp;
-    item.getChild('bar_exp').value = dominate;
+    item.getChild('bar_exp').value = dominion;
     fillRewards(item.getChild('list_item1'), yieldOf(row));
-    fillRewards(item.getChild('list_item2'), TemplateReader.getRateBoxItemArray(row.pro_reward)?.join(','));
+    fillRewards(item.getChild('list_item2'), findsOf(row)?.join(','));
   }
 }

@@ -19,6 +19,7 @@ import { TRUCES } from '../../worldmap/isTruce';
 import { LegionData } from '../LegionData';
 import { LegionLogic } from '../LegionLogic';
 import { MessageBoxKind } from '../../core/MessageBoxKind';
+import type { TableRows } from '../../core/TableRows';
 
 // Actions of a legion on a city, with their conditions and questions. Several windows use them.
 
@@ -41,13 +42,17 @@ const CLEAR_MORE_TEXT = 503077;
 
 type Right = 'declare' | 'drop' | 'team';
 
+/** Modes of a function in `TRUCES`: about which truces it shows a message. */
+const ANNOUNCE_ACTIVE = 1;
+const ANNOUNCE_ACTIVE_AND_NEAR = 2;
+
 /**
- * Whether wars are allowed now. If a truce forbids them, a message says so. With `strict`, wars are also forbidden
- * shortly before a truce.
+ * Whether no truce forbids wars now; otherwise a message says so. Shortly before a truce no war can be declared either,
+ * because its battle would begin during the truce.
  */
-export function isWarTime(strict = false): boolean {
-  const mode = strict ? 2 : 1;
-  return TRUCES.every((truce) => (strict ? truce(mode) === Truce.NONE : truce(mode) !== Truce.ACTIVE));
+export function isWarTime({ forDeclaration = false } = {}): boolean {
+  if (forDeclaration) return TRUCES.every((truce) => truce(ANNOUNCE_ACTIVE_AND_NEAR) === Truce.NONE);
+  return TRUCES.every((truce) => truce(ANNOUNCE_ACTIVE) !== Truce.ACTIVE);
 }
 
 /** Whether the player's post includes this right. If not, a message says so. */
@@ -59,27 +64,29 @@ export function hasRight(right: Right): boolean {
 }
 
 /**
- * Asks for confirmation if the legion already has enough cities or no road leads to this one. Otherwise `goAtOnce` is
- * called without a question.
+ * Called before the legion attacks a city. If it could not keep that city, because it has enough cities or no road leads
+ * there, a question warns the player, and `proceed` is called when he agrees. Otherwise `goAtOnce` is called.
  */
 export function warnOfLimits(
   cityID: number,
-  full: TextId,
-  noRoad: TextId,
+  fullText: TextId,
+  noRoadText: TextId,
   proceed: () => void,
   goAtOnce = proceed,
 ): void {
   const { inst } = CityData;
-  const wars = inst.warsBefore(cityID);
-  const isFull = !inst.isDominate(cityID, wars);
-  if (!isFull && inst.isCityRoute(cityID, wars)) {
+  // The legion may win these wars first. Their cities then count against its limits.
+  const earlierWars = inst.warsBefore(cityID);
+  const isFull = !inst.isDominate(cityID, earlierWars);
+  const canKeepCity = !isFull && inst.isCityRoute(cityID, earlierWars);
+  if (canKeepCity) {
     goAtOnce();
     return;
   }
   openPanel(P.COMMON_MESSAGEBOX, {
     state: MessageBoxKind.HIDEABLE_QUESTION,
     popupID: isFull ? MessageBoxID.LEGION_DOMINATE : MessageBoxID.CITY_ROUTE_BLOCKED,
-    content: TemplateReader.getLanguageById(isFull ? full : noRoad),
+    content: TemplateReader.getLanguageById(isFull ? fullText : noRoadText),
     okHandler: Callback.of(null, proceed),
   });
 }
@@ -98,64 +105,81 @@ export function hasDeclaration(): boolean {
   return false;
 }
 
-export function declareWar(city: CityCellData, done: () => void): void {
-  const { m_nCityID: cityID, m_temCity } = city;
-  const { inst } = LegionData;
+/** Declares war on a city in the name of the legion, if its rules allow it and the player confirms. */
+export function declareWar(city: CityCellData, closeWindow: () => void): void {
   if (!LegionData.isHaveLegion()) {
     prompt(Text.MEMBERS_ONLY);
     return;
   }
-  if (city.m_nState >= CityState.DECLARED && !city.isAttackedByMyLegion()) {
-    const attacker = LegionData.getLegionSimpleInfo(Number(city.m_strAtkName))?.strName;
-    prompt(Text.WAR_DECLARED_ALREADY, attacker ?? city.m_strAtkName);
+  const hasOtherAttacker = city.m_nState >= CityState.DECLARED && !city.isAttackedByMyLegion();
+  if (hasOtherAttacker) {
+    // `m_strAtkName` is the uid of a legion or the name of an NPC army.
+    const attackingLegion = LegionData.getLegionSimpleInfo(Number(city.m_strAtkName))?.strName;
+    prompt(Text.WAR_DECLARED_ALREADY, attackingLegion ?? city.m_strAtkName);
     return;
   }
-  if (!inst.factionJudge('declare')) {
-    prompt(NOT_YOURS_TO_DECLARE_TEXT, m_temCity?.name);
+  if (!LegionData.inst.factionJudge('declare')) {
+    prompt(NOT_YOURS_TO_DECLARE_TEXT, city.m_temCity?.name);
     return;
   }
-  if (!isWarTime(true) || !hasDeclaration()) return;
-  warnOfLimits(cityID, FULL_DECLARE_TEXT, NO_ROAD_DECLARE_TEXT, () => {
-    const canRally = !city.isFire() && !CityData.whyNoRally();
-    openPanel(P.COMMON_MESSAGEBOX, {
-      state: canRally ? MessageBoxKind.HIDEABLE_QUESTION : MessageBoxKind.QUESTION,
-      content: TemplateReader.getLanguageById2(ASK_DECLARE_TEXT, m_temCity?.name),
-      IsParameters: canRally,
-      checkSelected: canRally,
-      noLongerStr: canRally ? TemplateReader.getLanguageById2(ALSO_RALLY_TEXT, m_temCity?.name) : '',
-      okHandler: Callback.of(null, (isFire?: boolean) => {
-        QF_SoundManager.playOtherSound(WAR_HORN);
-        LegionLogic.sendDeclareWar({ cityID, isFire: canRally && isFire === true });
-        done();
-      }),
-    });
+  if (!isWarTime({ forDeclaration: true }) || !hasDeclaration()) return;
+  warnOfLimits(city.m_nCityID, FULL_DECLARE_TEXT, NO_ROAD_DECLARE_TEXT, () => confirmDeclaration(city, closeWindow));
+}
+
+/** Asks before war is declared. If the legion has rallies left, a checkbox in the question also sets one on the city. */
+function confirmDeclaration(city: CityCellData, closeWindow: () => void): void {
+  const { m_nCityID: cityID, m_temCity } = city;
+  const canRally = !city.isFire() && !CityData.whyNoRally();
+  openPanel(P.COMMON_MESSAGEBOX, {
+    state: canRally ? MessageBoxKind.HIDEABLE_QUESTION : MessageBoxKind.QUESTION,
+    content: TemplateReader.getLanguageById2(ASK_DECLARE_TEXT, m_temCity?.name),
+    IsParameters: canRally,
+    checkSelected: canRally,
+    noLongerStr: canRally ? TemplateReader.getLanguageById2(ALSO_RALLY_TEXT, m_temCity?.name) : '',
+    okHandler: Callback.of(null, (isChecked?: boolean) => {
+      QF_SoundManager.playOtherSound(WAR_HORN);
+      LegionLogic.sendDeclareWar({ cityID, isFire: canRally && isChecked === true });
+      closeWindow();
+    }),
   });
 }
 
-/** Calls the legion to the city, or cancels the call. */
-export function rally(city: CityCellData, done: () => void): void {
+/** Values of `fire` in a request about a rally. */
+const CANCEL_RALLY = 0;
+const SET_RALLY = 1;
+
+/** Sets a rally on the city, which calls all members of the legion there. If there is one already, cancels it. */
+export function rally(city: CityCellData, closeWindow: () => void): void {
   const { m_nCityID: cityID } = city;
-  if (city.isFire() && LegionData.isHaveLegion()) {
+  const hasRally = city.isFire() && LegionData.isHaveLegion();
+  if (hasRally) {
+    // Another member was a moment faster. This player wanted to set the rally too, not to cancel it.
     if (LegionLogic.wasJustCalled(cityID)) return;
-    LegionLogic.sendFire({ cityID, fire: 0 });
-    done();
+    LegionLogic.sendFire({ cityID, fire: CANCEL_RALLY });
+    closeWindow();
     return;
   }
   if (!hasRight('declare') || !isWarTime()) return;
-  if (city.isMyLegion() && city.m_nState < CityState.DECLARED) {
+  const isOwnCityInPeace = city.isMyLegion() && city.m_nState < CityState.DECLARED;
+  if (isOwnCityInPeace) {
     prompt(NOT_IN_DANGER_TEXT);
     return;
   }
-  if (!CityData.isAllowFire(cityID, true)) return;
+  if (CityData.isAllowFire(cityID, true)) confirmRally(city, closeWindow);
+}
+
+/** Asks before a rally is set, because the legion has only a few each day. */
+function confirmRally(city: CityCellData, closeWindow: () => void): void {
   const { inst } = LegionData;
   openPanel(P.COMMON_MESSAGEBOX, {
     state: MessageBoxKind.QUESTION,
     content: TemplateReader.getLanguageById2(Text.ASK_RALLY, inst.getSurplusJihuoValue(), inst.getMaxJihuoValue()),
     IsMaskClick: false,
+    // The question closes when another member sets the rally.
     about: () => city.isFire(),
     okHandler: Callback.of(null, () => {
-      LegionLogic.sendFire({ cityID, fire: 1 });
-      done();
+      LegionLogic.sendFire({ cityID: city.m_nCityID, fire: SET_RALLY });
+      closeWindow();
     }),
   });
 }
@@ -173,33 +197,31 @@ export const awaitsDeclaration = (city: CityCellData): boolean =>
   city.m_nState < CityState.DECLARED &&
   city.m_nWarType !== WarType.NPC;
 
-/** Opens the window that sends troop groups from the barracks. */
-export function sendArmies(city: CityCellData, done: () => void): void {
+/** Opens the window that sends troop groups from the legion's barracks to a city, if the rules of war allow it. */
+export function sendArmies(city: CityCellData, closeWindow: () => void): void {
   const { m_nCityID: cityID } = city;
-  const open = () => {
+  const openBarracks = () => {
     openPanel(P.LEGION_MAP_CITY_DISPATCH_WND, { cityID });
-    done();
+    closeWindow();
   };
-  if (!CityData.isNormalCity(cityID)) {
-    open();
+  const isForCrusades = !CityData.isNormalCity(cityID);
+  if (isForCrusades) {
+    openBarracks();
     return;
   }
   if (!isWarTime()) return;
-  const isOurs = city.isMyLegion() || city.isAttackedByMyLegion();
-  if (city.isAttackedByLand()) open();
+  const isOurWar = city.isMyLegion() || city.isAttackedByMyLegion();
+  // Members without the right to declare war may not attack another legion's fortress on their own.
+  const needsRight = !isOurWar && isFortress(city) && city.isPlayerCity() && city.m_nState !== CityState.DECLARED;
+  if (city.isAttackedByLand()) openBarracks();
   else if (awaitsDeclaration(city)) prompt(Text.NOT_DECLARED);
-  else if (
-    !isOurs &&
-    isFortress(city) &&
-    city.isPlayerCity() &&
-    city.m_nState !== CityState.DECLARED &&
-    !LegionData.inst.factionJudge('declare')
-  )
+  else if (needsRight && !LegionData.inst.factionJudge('declare'))
     prompt(NOT_YOURS_TO_DECLARE_TEXT, city.m_temCity?.name);
-  else warnOfLimits(cityID, Text.SEND_THOUGH_FULL, Text.SEND_WITHOUT_ROAD, open);
+  else warnOfLimits(cityID, Text.SEND_THOUGH_FULL, Text.SEND_WITHOUT_ROAD, openBarracks);
 }
 
-export function giveUp(city: CityCellData, done: () => void): void {
+/** Gives up a city of the legion after a question. */
+export function giveUp(city: CityCellData, closeWindow: () => void): void {
   if (!hasRight('drop') || !isWarTime()) return;
   if (city.m_nState >= CityState.DECLARED) {
     prompt(Text.NOT_DURING_WAR);
@@ -212,18 +234,21 @@ export function giveUp(city: CityCellData, done: () => void): void {
       LegionData.isMainCityID(cityID) ? GIVE_UP_MAIN_TEXT : GIVE_UP_TEXT,
       m_temCity?.name,
     ),
+    // The question closes if the legion loses the city meanwhile, or if the city becomes its main city.
     about: () => [city.isMyLegion(), LegionData.isMainCityID(cityID)].join(),
     okHandler: Callback.of(null, () => {
       LegionLogic.sendGiveUp({ cityID });
-      done();
+      closeWindow();
     }),
   });
 }
 
-const grade = (row: { cityType: number } | undefined) =>
+/** Name of a city's grade, for example "Fortress". */
+const gradeName = (row: { cityType: number } | undefined) =>
   row ? TemplateReader.getLanguageById(CITY_TYPE_TEXTS[row.cityType - 1] ?? 0).trim() : '';
 
-export function makeMainCity(city: CityCellData, done: () => void): void {
+/** Makes a city the legion's main city. It cannot be moved again for some hours, so the player confirms a move first. */
+export function makeMainCity(city: CityCellData, closeWindow: () => void): void {
   const { inst } = LegionData;
   const secondsToWait = inst.m_nMainCityResetTime - CharData.time;
   if (!inst.factionJudge('SetPower')) {
@@ -236,32 +261,33 @@ export function makeMainCity(city: CityCellData, done: () => void): void {
   }
   const send = () => {
     LegionLogic.sendSetMainCity(city.m_nCityID);
-    done();
+    closeWindow();
   };
-  const before = TemplateReader.getTemplateById(TemplateReader.CITY, inst.m_nMainCityID);
-  if (!before) {
-    send();
-    return;
-  }
-  const hours = Math.ceil(numberSetting(Setting.MAIN_CITY_PAUSE) / 3600);
-  const { m_temCity } = city;
+  const currentMainCity = TemplateReader.getTemplateById(TemplateReader.CITY, inst.m_nMainCityID);
+  if (currentMainCity) confirmMove(currentMainCity, city.m_temCity, send);
+  else send();
+}
+
+/** Asks before the legion's main city moves. */
+function confirmMove(from: TableRows['CITY'], to: TableRows['CITY'] | undefined, move: () => void): void {
+  const hoursUntilNextMove = Math.ceil(numberSetting(Setting.MAIN_CITY_PAUSE) / 3600);
   openPanel(P.COMMON_MESSAGEBOX, {
     state: MessageBoxKind.QUESTION,
     content: TemplateReader.getLanguageById2(
       ASK_MAIN_CITY_TEXT,
-      grade(before),
-      before.name,
-      grade(m_temCity),
-      m_temCity?.name,
-      hours,
+      gradeName(from),
+      from.name,
+      gradeName(to),
+      to?.name,
+      hoursUntilNextMove,
     ),
-    about: () => inst.m_nMainCityID,
-    okHandler: Callback.of(null, send),
+    about: () => LegionData.inst.m_nMainCityID,
+    okHandler: Callback.of(null, move),
   });
 }
 
 /** Uses an item that lowers the city's level, which makes it easier to conquer. */
-export function lowerLevel(city: CityCellData, done?: () => void): void {
+export function lowerLevel(city: CityCellData, closeWindow?: () => void): void {
   const { m_temCity, m_cityLevel } = city;
   const lowestLevel = m_temCity?.cityLvMin ?? 0;
   if (city.isMyLegion()) prompt(OWN_CITY_TEXT);
@@ -275,16 +301,19 @@ export function lowerLevel(city: CityCellData, done?: () => void): void {
       maxValue: m_cityLevel - lowestLevel,
       maxTextPrompt: TemplateReader.getLanguageById2(LOWEST_LEVEL_TEXT, m_temCity?.name, lowestLevel),
     });
-    done?.();
+    closeWindow?.();
   }
 }
 
-/** Opens the battle scene of a city, where the reward of a successful crusade is claimed as well. */
+/**
+ * Opens the battle scene of a city, where the reward of a successful crusade is claimed as well. The player must have
+ * come far enough in the campaign.
+ */
 export function enterWar(cityId: number): void {
   const { CityWarLogic, WorldMapData } = ManageBasis.classes;
   const city = TemplateReader.getTemplateById(TemplateReader.CITY, cityId);
-  const cleared = WorldMapData.getMaxCityClearanceId();
-  if (!city || isReached(city, cleared, CharData.lv)) CityWarLogic.cityWarEnter(cityId);
+  const lastClearedCity = WorldMapData.getMaxCityClearanceId();
+  if (!city || isReached(city, lastClearedCity, CharData.lv)) CityWarLogic.cityWarEnter(cityId);
   else if (CharData.lv < city.openlv) prompt(Text.REACH_LEVEL_FOR, city.openlv, city.name);
-  else prompt(CLEAR_MORE_TEXT, city.preCity - cleared, city.name);
+  else prompt(CLEAR_MORE_TEXT, city.preCity - lastClearedCity, city.name);
 }

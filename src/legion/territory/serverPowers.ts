@@ -15,5 +15,5 @@ export function serverPowers(): ServerPower[] {
   );
   return Object.keys(seasons.mapServerInfo)
     .map(Number)
-    .map((serviceID) => ({ serviceID, cityValue: serversOfCities.filter((one) => one === serviceID).length }));
+    .map((serviceID) => ({ serviceID, cityValue: serversOfCities.filter((server) => server === serviceID).length }));
 }

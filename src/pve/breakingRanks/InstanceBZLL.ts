@@ -24,10 +24,10 @@ import { InputLock } from '../../ui/framework/InputLock';
 import { QF_Dialog } from '../../ui/framework/QF_Dialog';
 import { flyRewards } from '../../ui/widgets/flyRewards';
 import { fillRewards } from '../../ui/widgets/rewardStrip';
-import { type EnemyRow, type Layer, layerOf, MOST_GUARDS } from './breakingRules';
+import { type EnemyRow, type Layer, layerOf } from './breakingRules';
 import { playClound } from '../cloudCover';
 import { showDiligence } from '../diligence';
-import { InstanceBZLLLogic } from './InstanceBZLLLogic';
+import { InstanceBZLLLogic, type BattleResult } from './InstanceBZLLLogic';
 import { MessageBoxKind } from '../../core/MessageBoxKind';
 
 const HELP_TEXT = 9900133;
@@ -39,6 +39,15 @@ const ALREADY_BEATEN_TEXT = 909026;
 const NEXT_SWEEP_TEXT = 909021;
 const RESET_LAYER_TEXT = 1017002;
 const NO_RESET_LEFT_TEXT = 908012;
+/** What the button of the commander (the last enemy of a layer) shows. */
+enum CommanderState {
+  GUARDED,
+  OPEN,
+  BEATEN,
+}
+/** Style of the reward window for a commander's chest. */
+const SILVER_CHEST = 1;
+const LYING_ALPHA = 0.3;
 const FALL_MS = 450;
 const RISE_AFTER_MS = FALL_MS + 300;
 const RANKING = { tab: 5, idx: 4 };
@@ -78,22 +87,12 @@ export class InstanceBZLL extends QF_Dialog<'FuBen/ChapterArmyNew'> {
     return InstanceBZLLLogic.data;
   }
 
+  /** Shows the current layer. After a battle, first shows what has changed by its result. */
   override onDisplay(record: ComPublicData | null = null): boolean {
     super.onDisplay(record);
     this.isRising = false;
     InstanceBZLLLogic.sendInitMsg();
-    const battle = this.state.takeBattle();
-    const { commander } = this.layer;
-    if (battle && commander && battle.instId === commander.id && record?.isSceneBack) {
-      if (battle.star) this.fightWin(commander);
-      else {
-        this.update();
-        if (!this.defeatsBefore && !SysGameConfig.GUIDE_ONGOING)
-          GuideMain.instance.RunGuide(Lesson.BEATEN_BY_COMMANDER);
-        // Counts this defeat until the server sends its own number of defeats.
-        this.state.failed ||= 1;
-      }
-    } else this.update(battle?.star ? battle.instId : 0);
+    this.showResult(this.state.takeBattle(), !!record?.isSceneBack);
     GameEventManager.on(GameEventType.EVENT_PUBLIC_TIMER_1S, this, this.updateLeftTimes);
     GameEventManager.on(GameEventType.INSTANCE_BZLL_RECOVERTIMES, this, this.updateLeftTimes);
     GameEventManager.on(GameEventType.INSTANCE_SURPLUS_COUNT_UPDATE, this, this.updateLeftTimes);
@@ -103,8 +102,32 @@ export class InstanceBZLL extends QF_Dialog<'FuBen/ChapterArmyNew'> {
     return true;
   }
 
+  /** A beaten guard falls. A beaten commander gives his chest. The first defeat by a commander starts a lesson. */
+  private showResult(battle: BattleResult | null, isBackFromBattle: boolean): void {
+    const { commander } = this.layer;
+    const isOfCommander = !!battle && battle.instId === commander?.id && isBackFromBattle;
+    if (!isOfCommander) {
+      const beatenGuard = battle?.star ? battle.instId : 0;
+      this.update(beatenGuard);
+    } else if (battle.star) {
+      this.fightWin(commander!);
+    } else {
+      this.update();
+      const isFirstDefeat = !this.defeatsBefore;
+      if (isFirstDefeat && !SysGameConfig.GUIDE_ONGOING) GuideMain.instance.RunGuide(Lesson.BEATEN_BY_COMMANDER);
+      // Counts this defeat until the server sends its own number of defeats.
+      this.state.failed ||= 1;
+    }
+  }
+
+  /** Whether the player has beaten all guards of the layer, so that he can fight their commander. */
   private get isOpen(): boolean {
     return this.layer.guards.every(({ id }) => this.state.aryPass.includes(id));
+  }
+
+  private get isCommanderNext(): boolean {
+    const { commander } = this.layer;
+    return !!commander && this.isOpen && !this.state.aryPass.includes(commander.id);
   }
 
   /** Draws the window. `justBeaten` is the id of the guard whom the player has just beaten: his fall is shown. */
@@ -113,63 +136,86 @@ export class InstanceBZLL extends QF_Dialog<'FuBen/ChapterArmyNew'> {
     this.layer = layerOf(TemplateReader.getTemplateArray(TemplateReader.FBTOWER), state.curLayer);
     const { guards, commander } = this.layer;
     if (!guards.length || !commander) return;
-    const hasNext = !!TemplateReader.getTemplateById(TemplateReader.FBTOWER, commander.id + 1);
-    const isOver = state.aryPass.includes(commander.id) && !hasNext;
+    const isLastLayer = !TemplateReader.getTemplateById(TemplateReader.FBTOWER, commander.id + 1);
+    const isModeOver = isLastLayer && state.aryPass.includes(commander.id);
     view.getChild('text_name').text = `${state.curLayer}. ${guards[0].name}`;
     view.setPage('c_num', guards.length - 1);
-    view.setPage('c_tips', isOver ? 0 : 1);
+    view.setPage('c_tips', !isModeOver);
+    // The rewards of all guards stand in the row of the first one.
     fillRewards(view.getChild('lst_rewards'), guards[0].rewards_show);
     fillRewards(view.getChild('lst_rewards_first'), commander.rewards);
     view.getChild('text_tips3').text = TemplateReader.getLanguageById2(
       COMMANDERS_LEFT_TEXT,
       Math.max(0, numberSetting(Setting.COMMANDERS_A_DAY) - state.passCountDaliy),
     );
-    const button = view.getChild('btn_fight');
-    button.setPage('c_state', isOver ? 2 : this.isOpen ? 1 : 0);
-    button.getChild('text_power').text = ComFunConfig.frameValue2(commander.power_show);
-    const bar = button.getChild('bar_fight');
-    bar.max = guards.length;
-    bar.value = guards.filter(({ id }) => state.aryPass.includes(id)).length;
+    this.showCommander(commander, isModeOver);
     this.playAni(justBeaten);
     this.updateLeftTimes();
   }
 
+  /** Draws the button that fights the commander. Its bar shows how many of his guards are beaten. */
+  private showCommander(commander: EnemyRow, isBeaten: boolean): void {
+    const { guards } = this.layer;
+    const button = this.view.getChild('btn_fight');
+    const unbeatenState = this.isOpen ? CommanderState.OPEN : CommanderState.GUARDED;
+    button.setPage('c_state', isBeaten ? CommanderState.BEATEN : unbeatenState);
+    button.getChild('text_power').text = ComFunConfig.frameValue2(commander.power_show);
+    const bar = button.getChild('bar_fight');
+    bar.max = guards.length;
+    bar.value = guards.filter(({ id }) => this.state.aryPass.includes(id)).length;
+  }
+
+  /**
+   * Draws the guards. Beaten guards lie on the ground. After the last one has fallen, all stand up again to protect
+   * their commander. `justBeaten` is the id of the guard who falls now; 0 for none.
+   */
   private playAni(justBeaten: number): void {
     if (this.isRising) return;
-    const { guards, commander } = this.layer;
-    const gap = GUARDS_WIDTH / guards.length;
-    // After the player has beaten all guards, they stand up again beside their commander until the player has beaten
-    // him too.
-    const willStandUp = this.isOpen && !!commander && !this.state.aryPass.includes(commander.id);
-    for (let i = 0; i < MOST_GUARDS; i++) {
-      const figure = this.view.getChild(ENEMIES[i]);
-      const guard = guards[i];
-      figure.visible = !!guard;
-      if (!guard) continue;
-      const hero = TemplateReader.getTemplateById(TemplateReader.HERO, guard.spine);
+    const isAnyFalling = justBeaten > 0;
+    const protectCommander = this.isCommanderNext;
+    const isStanding = protectCommander && !isAnyFalling;
+    ENEMIES.forEach((name, i) => {
+      const guard = this.layer.guards[i];
+      this.view.getChild(name).visible = !!guard;
+      if (!guard) return;
       const isBeaten = this.state.aryPass.includes(guard.id);
-      figure.x = (this.view.width - FIGURE_WIDTH) / 2 + gap * (i - (guards.length - 1) / 2);
-      figure.getChild('text_name').text = hero?.name ?? '';
-      figure.getChild('text_power').text = ComFunConfig.frameValue2(guard.power_show);
-      figure.getChild('text_job').text = TemplateReader.getLanguageById(jobName(hero?.job ?? 0));
-      figure.getChild('lod_job').url = ResConfig.getJobIconById(guard.spine);
-      const isLying = isBeaten && (!willStandUp || justBeaten > 0);
-      figure.setPage('c_state', isLying);
-      figure.getChild('mov_fight').visible = !isLying;
-      const body = figure.getChild('lod_hero');
-      ComFunConfig.createHeroSpineAni(body, null, guard.spine);
-      body.alpha = isLying && guard.id !== justBeaten ? 0.3 : 1;
-      if (guard.id === justBeaten) figure.getTransition('ani_fall').play();
-    }
-    this.isRising = willStandUp && justBeaten > 0;
+      this.drawGuard(i, { isLying: isBeaten && !isStanding, isFalling: guard.id === justBeaten });
+    });
+    this.isRising = protectCommander && isAnyFalling;
     if (this.isRising) timer.once(RISE_AFTER_MS, this, this.playAllRevive);
   }
 
+  /** Draws a guard with his hero's job and his power. `isLying`: he is beaten. `isFalling`: he was beaten just now. */
+  private drawGuard(index: number, { isLying, isFalling }: { isLying: boolean; isFalling: boolean }): void {
+    const guard = this.layer.guards[index];
+    const hero = TemplateReader.getTemplateById(TemplateReader.HERO, guard.spine);
+    const figure = this.view.getChild(ENEMIES[index]);
+    figure.x = this.xOfGuard(index);
+    figure.getChild('text_name').text = hero?.name ?? '';
+    figure.getChild('text_power').text = ComFunConfig.frameValue2(guard.power_show);
+    figure.getChild('text_job').text = TemplateReader.getLanguageById(jobName(hero?.job ?? 0));
+    figure.getChild('lod_job').url = ResConfig.getJobIconById(guard.spine);
+    figure.setPage('c_state', isLying);
+    figure.getChild('mov_fight').visible = !isLying;
+    const body = figure.getChild('lod_hero');
+    ComFunConfig.createHeroSpineAni(body, null, guard.spine);
+    body.alpha = isLying && !isFalling ? LYING_ALPHA : 1;
+    if (isFalling) figure.getTransition('ani_fall').play();
+  }
+
+  /** The guards stand side by side, evenly around the middle of the window. */
+  private xOfGuard(index: number): number {
+    const count = this.layer.guards.length;
+    const stepsFromMiddle = index - (count - 1) / 2;
+    return (this.view.width - FIGURE_WIDTH) / 2 + (GUARDS_WIDTH / count) * stepsFromMiddle;
+  }
+
+  /** All guards stand up again after the last one has fallen. */
   private playAllRevive(): void {
     this.isRising = false;
     for (const name of ENEMIES) {
       const figure = this.view.getChild(name);
-      figure.setPage('c_state', 0);
+      figure.setPage('c_state', false);
       figure.getChild('mov_fight').visible = true;
       figure.getTransition('ani_rise').play();
     }
@@ -180,6 +226,7 @@ export class InstanceBZLL extends QF_Dialog<'FuBen/ChapterArmyNew'> {
    * layer.
    */
   private fightWin({ rewards: item }: EnemyRow): void {
+    const openNextLayer = () => playClound(this, () => this.update());
     this.playAni(0);
     InputLock.lock(this);
     for (const name of ENEMIES) {
@@ -188,72 +235,80 @@ export class InstanceBZLL extends QF_Dialog<'FuBen/ChapterArmyNew'> {
     }
     timer.once(FALL_MS, this, () => {
       InputLock.unlock(this);
-      openPanel(PanelManageIdx.COMMON_BOXANIMATION, {
-        style: 1,
-        item,
-        handler: Callback.of(null, () => playClound(this, () => this.update())),
-      });
+      const handler = Callback.of(null, openNextLayer);
+      openPanel(PanelManageIdx.COMMON_BOXANIMATION, { style: SILVER_CHEST, item, handler });
     });
   }
 
+  /**
+   * Shows how many sweeps (rewards without a battle) and resets are left. The player regains sweeps over time. When his
+   * level is too low to fight on, the button for sweeps glows.
+   */
   private updateLeftTimes(): void {
     const { view, state } = this;
-    const wait = InstanceBZLLLogic.untilSweep;
-    view.setPage('c_time', wait === null);
+    const secondsUntilSweep = InstanceBZLLLogic.untilSweep;
+    const hasAllSweeps = secondsUntilSweep === null;
+    view.setPage('c_time', hasAllSweeps);
     view.getChild('text_tips').text = TemplateReader.getLanguageById2(
       NEXT_SWEEP_TEXT,
-      ComFunConfig.frameTime(wait ?? 0),
+      ComFunConfig.frameTime(secondsUntilSweep ?? 0),
     );
     view.getChild('text_mopup').text = `${state.surplusMopUpCount}/${numberSetting(Setting.MOST_RANK_SWEEPS)}`;
     view.getChild('text_reset').text = `${state.resetCount}/${numberSetting(Setting.RANK_RESETS)}`;
-    const sweep = view.getChild('btn_mopup');
-    sweep.enabled = state.surplusMopUpCount > 0;
+    const sweepButton = view.getChild('btn_mopup');
+    sweepButton.enabled = state.surplusMopUpCount > 0;
     const lacksLevel = CharData.lv < (this.layer.commander?.userlv ?? 0);
-    sweep.setPage('c_ani', sweep.enabled && lacksLevel);
+    sweepButton.setPage('c_ani', sweepButton.enabled && lacksLevel);
     view.getChild('btn_mopupreset').enabled = state.aryPass.length > 0;
   }
 
+  /** Fights a guard or the commander, unless he is beaten. The player can fight only some commanders a day. */
   private onClickFight(enemy: EnemyRow | undefined): void {
     if (!enemy) return;
-    const { aryPass, passCountDaliy } = this.state;
-    const { commander } = this.layer;
-    const commandersPerDay = numberSetting(Setting.COMMANDERS_A_DAY);
-    const isNextCommander = !!commander && this.isOpen && !aryPass.includes(commander.id);
+    const { aryPass: beatenEnemies, passCountDaliy: commandersToday } = this.state;
+    const mostCommanders = numberSetting(Setting.COMMANDERS_A_DAY);
+    const isDayOver = this.isCommanderNext && commandersToday >= mostCommanders;
     if (CharData.lv < enemy.userlv) prompt(NEEDS_LEVEL_TEXT, enemy.userlv);
-    else if (isNextCommander && passCountDaliy >= commandersPerDay) prompt(NO_COMMANDER_LEFT_TEXT, commandersPerDay);
-    else if (!aryPass.includes(enemy.id)) InstanceBZLLLogic.fight(enemy);
+    else if (isDayOver) prompt(NO_COMMANDER_LEFT_TEXT, mostCommanders);
+    else if (!beatenEnemies.includes(enemy.id)) InstanceBZLLLogic.fight(enemy);
   }
 
+  /** Called for a tap on the commander's button. He can be fought when all his guards are beaten. */
   private fightCommander(): void {
     const { commander } = this.layer;
     if (!commander) return;
+    const lacksLevel = CharData.lv < commander.userlv;
     if (this.state.aryPass.includes(commander.id)) prompt(ALREADY_BEATEN_TEXT);
-    else if (!this.isOpen && CharData.lv >= commander.userlv) prompt(GUARDS_FIRST_TEXT);
+    else if (!this.isOpen && !lacksLevel) prompt(GUARDS_FIRST_TEXT);
     else {
+      // After the battle, `showResult` checks whether this was the player's first defeat.
       this.defeatsBefore = this.state.failed;
+      // Without the needed level, this only says so.
       this.onClickFight(commander);
     }
   }
 
+  /** Shows the rewards of a sweep (rewards without a battle). */
   private eventMopup(rewards: string[]): void {
     flyRewards(rewards, () => this.view.getChild('lst_rewards'));
     this.updateLeftTimes();
   }
 
+  /** Offers to bring back all beaten guards of the layer, so that the player can fight them again for their rewards. */
   private onClickReset(): void {
     const title = TemplateReader.getLanguageById(Text.RESET);
-    if (!this.state.resetCount)
-      openPanel(PanelManageIdx.COMMON_MESSAGEBOX, {
-        state: MessageBoxKind.NOTICE,
-        title,
-        content: TemplateReader.getLanguageById(NO_RESET_LEFT_TEXT),
-      });
-    else
-      openPanel(PanelManageIdx.COMMON_MESSAGEBOX, {
-        state: MessageBoxKind.QUESTION,
-        title,
-        content: TemplateReader.getLanguageById(RESET_LAYER_TEXT),
-        okHandler: Callback.of(null, () => playClound(this, () => InstanceBZLLLogic.sendInstanceBZLLResetReq())),
-      });
+    const hasReset = this.state.resetCount > 0;
+    if (!hasReset) {
+      const content = TemplateReader.getLanguageById(NO_RESET_LEFT_TEXT);
+      openPanel(PanelManageIdx.COMMON_MESSAGEBOX, { state: MessageBoxKind.NOTICE, title, content });
+      return;
+    }
+    const resetLayer = () => playClound(this, () => InstanceBZLLLogic.sendInstanceBZLLResetReq());
+    openPanel(PanelManageIdx.COMMON_MESSAGEBOX, {
+      state: MessageBoxKind.QUESTION,
+      title,
+      content: TemplateReader.getLanguageById(RESET_LAYER_TEXT),
+      okHandler: Callback.of(null, resetLayer),
+    });
   }
 }

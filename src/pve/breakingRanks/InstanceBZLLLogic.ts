@@ -20,10 +20,11 @@ import { ModeState } from '../ModeState';
 const { API } = Proto;
 const RED_DOT_SWEEPS_SETTING = 909007;
 
-type Result = Reply<'ProtoCampaign_CampaignBattleCallBackReq'>;
+export type BattleResult = Reply<'ProtoCampaign_CampaignBattleCallBackReq'>;
 
 export class InstanceBZLLData {
   curLayer = 1;
+  /** Ids of the enemies whom the player has beaten in the current layer. */
   aryPass: number[] = [];
   /** Remaining resets and sweeps (a sweep gives the rewards without a battle). */
   resetCount = 0;
@@ -32,11 +33,14 @@ export class InstanceBZLLData {
    * When the player gets the next sweep (rewards without a battle), in server seconds; 0 until the server has sent it.
    */
   nextTime = 0;
+  /** Uids of the heroes who have beaten a guard of the current layer. They cannot fight another one. */
   aryUsed: string[] = [];
+  /** Number of defeats by commanders. */
   failed = 0;
+  /** Number of commanders fought today. */
   passCountDaliy = 0;
   /** Result of the last battle. `takeBattle` returns and clears it, so that it is shown once. */
-  battleInfo: Result | null = null;
+  battleInfo: BattleResult | null = null;
 
   init(reply: Reply<'ProtoCampaign_CampaignArmyCopyInfoReq'>): void {
     this.curLayer = reply.layerPass;
@@ -53,7 +57,7 @@ export class InstanceBZLLData {
     this.nextTime = num(next) / 1000;
   }
 
-  takeBattle(): Result | null {
+  takeBattle(): BattleResult | null {
     const { battleInfo } = this;
     this.battleInfo = null;
     return battleInfo;
@@ -134,10 +138,11 @@ export class InstanceBZLLLogic {
     Requests.send(API.ProtoCampaign_CampaignArmyResetReq, {}, { once: true });
   }
 
-  static recvBZLLChallenge(result: Result): void {
+  static recvBZLLChallenge(result: BattleResult): void {
     InstanceBZLLLogic.data.battleInfo = result;
   }
 
+  /** Opens the team window for a battle. Heroes who have already beaten a guard of this layer cannot be selected. */
   static fight({ id, power_show: power, ban, bantxt: banTip }: EnemyRow): void {
     setUpFight({
       type: BattleType.COMBAT_TYPE_FB_BZLL,

@@ -13,6 +13,7 @@ export interface Layer {
   commander: EnemyRow | undefined;
 }
 
+/** The enemies of a layer: some guards, and the commander whom they protect. */
 export function layerOf(rows: readonly EnemyRow[], layer: number): Layer {
   const layerRows = rows.filter(({ num }) => num === layer);
   return {
@@ -22,8 +23,8 @@ export function layerOf(rows: readonly EnemyRow[], layer: number): Layer {
 }
 
 /**
- * Adds the sweeps (rewards without a battle) that have become due, up to `maxSweeps`. The next one is due at `nextAt`;
- * `seconds` is the time between two sweeps.
+ * The player regains sweeps (rewards without a battle) over time, up to `maxSweeps`. Adds those that have become due.
+ * The next one is due at `nextAt`; `seconds` is the time between two sweeps.
  */
 export function addDueSweeps(
   sweeps: number,
@@ -36,5 +37,7 @@ export function addDueSweeps(
     sweeps++;
     nextAt += seconds;
   }
-  return { sweeps, next: sweeps >= maxSweeps ? now + seconds : nextAt };
+  // The time for the next one begins only when a sweep is missing.
+  const hasAll = sweeps >= maxSweeps;
+  return { sweeps, next: hasAll ? now + seconds : nextAt };
 }

@@ -4,7 +4,7 @@ import type { UiOf } from '../../engine/ui/UiComponent';
 import { BagData } from '../../items/BagData';
 import type { Messages } from '../../generated/proto/messages';
 import { fillRewards } from '../../ui/widgets/rewardStrip';
-import { goalOf, type Period } from './challengeRules';
+import { goalOf, Period } from './challengeRules';
 
 export type TaskRow = RowOf<typeof TemplateReader.MISSION_CHALLENGE>;
 
@@ -29,6 +29,8 @@ export type ChallengeButton = UiOf<
 const ANY_PERIOD = -1;
 const READY_TEXT = 108132;
 
+const missingFor = ({ goal, value }: ChallengeTask): number => goal - value;
+
 /** Challenge tasks of all game modes, with the player's progress in the current day, week or contest season. */
 export class ChallengeTaskData {
   private static _inst: ChallengeTaskData | null = null;
@@ -37,6 +39,7 @@ export class ChallengeTaskData {
     return (ChallengeTaskData._inst ??= new ChallengeTaskData());
   }
 
+  /** The player's counters by game mode (its id in `FunctionManageIdx`) and then by `Period`. */
   private readonly mapInfo = new Map<number, Messages['ProtoMission.ChallengeFunInfo']['data']>();
   /** Ids of claimed tasks by game mode (the id of the mode in `FunctionManageIdx`). */
   private readonly mapRewardsState = new Map<number, number[]>();
@@ -63,22 +66,18 @@ export class ChallengeTaskData {
     return this.mapInfo.has(functionId);
   }
 
-  /** Tasks of a game mode; none until the server has sent the mode's data. */
+  /** Tasks of a game mode with the player's progress; none until the server has sent the mode's data. */
   getMapInfo(functionId: FunctionManageIdx, period: Period | typeof ANY_PERIOD = ANY_PERIOD): ChallengeTask[] {
-    const info = this.mapInfo.get(functionId);
-    if (!info) return [];
-    const addClaimed = this.mapRewardsState.get(functionId) ?? [];
+    const progress = this.mapInfo.get(functionId);
+    if (!progress) return [];
+    const claimedTasks = this.mapRewardsState.get(functionId) ?? [];
     return TemplateReader.getTemplateArray(TemplateReader.MISSION_CHALLENGE)
       .filter(({ funid, type }) => funid === functionId && (period === ANY_PERIOD || type === period))
       .map((row) => {
         const { counter, goal } = goalOf(row.param);
-        const value = info[row.type]?.value[counter] ?? 0;
-        const state = addClaimed.includes(row.id)
-          ? TaskState.CLAIMED
-          : value >= goal
-            ? TaskState.REACHED
-            : TaskState.OPEN;
-        return { row, state, value, goal };
+        const value = progress[row.type]?.value[counter] ?? 0;
+        const reachedState = value >= goal ? TaskState.REACHED : TaskState.OPEN;
+        return { row, state: claimedTasks.includes(row.id) ? TaskState.CLAIMED : reachedState, value, goal };
       });
   }
 
@@ -86,25 +85,29 @@ export class ChallengeTaskData {
     return this.getMapInfo(functionId, period).some(({ state }) => state === TaskState.REACHED);
   }
 
-  /** Fills the bubble above a mode's button: rewards that can be claimed, or else the task nearest to its goal. */
+  /**
+   * Fills the bubble above a mode's button: rewards that can be claimed, or else the task nearest to its goal. The
+   * bubble disappears when the player has claimed all tasks of the day.
+   */
   showRewards(functionId: FunctionManageIdx, button: ChallengeButton): void {
     const tasks = this.getMapInfo(functionId);
     if (!tasks.length) return;
-    const reached = tasks.filter(({ state }) => state === TaskState.REACHED);
-    const open = tasks.filter(({ state }) => state === TaskState.OPEN);
+    const reachedTasks = tasks.filter(({ state }) => state === TaskState.REACHED);
+    const openTasks = tasks.filter(({ state }) => state === TaskState.OPEN);
+    const hasOpenDailyTask = openTasks.some(({ row }) => row.type === Period.DAY);
     let rewards = '';
-    if (reached.length) {
+    if (reachedTasks.length) {
       button.getChild('text_desc').text = TemplateReader.getLanguageById(READY_TEXT);
-      rewards = BagData.ClearUpItemArray(reached.flatMap(({ row }) => row.rewards.split(','))).join(',');
-    } else if (open.some(({ row }) => row.type === 0)) {
-      const missing = ({ goal, value }: ChallengeTask) => goal - value;
-      const next = open.reduce((best, task) => (missing(task) < missing(best) ? task : best));
-      button.getChild('text_desc').text = next.row.desc1.replace('{s1}', () => String(missing(next)));
-      ({ rewards } = next.row);
+      rewards = BagData.ClearUpItemArray(reachedTasks.flatMap(({ row }) => row.rewards.split(','))).join(',');
+    } else if (hasOpenDailyTask) {
+      const nearest = openTasks.reduce((best, task) => (missingFor(task) < missingFor(best) ? task : best));
+      button.getChild('text_desc').text = nearest.row.desc1.replace('{s1}', () => String(missingFor(nearest)));
+      ({ rewards } = nearest.row);
     }
-    button.setPage('c_bubble', rewards ? 1 : 0);
+    button.setPage('c_bubble', !!rewards);
     const list = button.getChild('lis_reward');
     fillRewards(list, rewards);
+    // A tap on the rewards counts as a tap on the button.
     list.touchable = false;
     if (rewards) list.scrollToView(0);
   }

@@ -46,9 +46,12 @@ export class ChallengeTaskLogic {
     Requests.send(API.ProtoMission_MissionGetChallengeRawReq, { id }, { once: id.join(), context: id });
   }
 
+  /** Shows the rewards of the tasks that the player has just claimed. */
   static recvMissionGetChallengeRawResp(reply: Reply<'ProtoMission_MissionGetChallengeRawReq'>): void {
-    const claimed = (Requests.answered as number[] | undefined) ?? reply.id;
-    const rows = claimed.flatMap((id) => TemplateReader.getTemplateById(TemplateReader.MISSION_CHALLENGE, id) ?? []);
+    const claimedTasks = (Requests.answered as number[] | undefined) ?? reply.id;
+    const rows = claimedTasks.flatMap(
+      (id) => TemplateReader.getTemplateById(TemplateReader.MISSION_CHALLENGE, id) ?? [],
+    );
     for (const row of rows) ChallengeTaskData.inst.claimed(row);
     showRewards(BagData.ClearUpItemArray(rows.flatMap(({ rewards }) => rewards.split(','))));
     GameEventManager.eventMsg(API.ProtoMission_MissionGetChallengeRawReq, reply);

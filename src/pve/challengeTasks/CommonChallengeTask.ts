@@ -17,9 +17,12 @@ import type { CommonChallengeTaskData } from './CommonChallengeTaskData';
 
 const ENDS_IN_TEXT = 601589;
 const TABS = ['btn_tab1', 'btn_tab2', 'btn_tab3'] as const;
-const ONE_PERIOD = 0;
-const SEVERAL_PERIODS = 1;
-const SEASON_ONLY = 2;
+/** Which tabs the window has: only a mode with tasks for several periods has some. */
+enum TabsState {
+  ONE_PERIOD,
+  SEVERAL_PERIODS,
+  SEASON_ONLY,
+}
 const STATE_ORDER = [TaskState.REACHED, TaskState.OPEN, TaskState.CLAIMED];
 
 /** Window with the challenge tasks of one mode. */
@@ -39,8 +42,10 @@ export class CommonChallengeTask extends QF_Window<'Common/Win_challenge'> {
       );
   }
 
+  /** Shows the tasks of a mode. If the mode has tasks for the day, the week or the season, each period has its tab. */
   override onDisplay(record: CommonChallengeTaskData): boolean {
-    if (!ChallengeTaskData.inst.hasData(record.funid)) return false;
+    const hasReceivedTasks = ChallengeTaskData.inst.hasData(record.funid);
+    if (!hasReceivedTasks) return false;
     super.onDisplay(record);
     this.funid = record.funid;
     const periods = new Set(
@@ -48,13 +53,22 @@ export class CommonChallengeTask extends QF_Window<'Common/Win_challenge'> {
         .filter(({ funid }) => funid === this.funid)
         .map(({ type }) => type as Period),
     );
-    const isSeason = this.funid === FunctionManageIdx.HOME_PANTHEON;
-    this.view.setPage('c_tab', isSeason ? SEASON_ONLY : periods.size > 1 ? SEVERAL_PERIODS : ONE_PERIOD);
-    TABS.forEach((name, period) => (this.view.getChild(name).visible = periods.has(period)));
+    this.showTabs(periods);
     GameEventManager.on(GameEventType.EVENT_PUBLIC_TIMER_1S, this, this.showTime);
     for (const code of CHALLENGE_CHANGES) GameEventManager.onMsg(code, this, this.refreshOrClose);
     this.selectPeriod(periods.has(Period.DAY) ? Period.DAY : ([...periods][0] ?? Period.DAY));
     return true;
+  }
+
+  private showTabs(periods: ReadonlySet<Period>): void {
+    const tabsState = periods.size > 1 ? TabsState.SEVERAL_PERIODS : TabsState.ONE_PERIOD;
+    this.view.setPage('c_tab', this.lastsSeason ? TabsState.SEASON_ONLY : tabsState);
+    TABS.forEach((name, period) => (this.view.getChild(name).visible = periods.has(period)));
+  }
+
+  /** The tasks of the pantheon end with the contest season, whatever their period. */
+  private get lastsSeason(): boolean {
+    return this.funid === FunctionManageIdx.HOME_PANTHEON;
   }
 
   private selectPeriod(period: Period): void {
@@ -65,27 +79,30 @@ export class CommonChallengeTask extends QF_Window<'Common/Win_challenge'> {
     if (this.tasks.length) this.view.getChild('lis_item').scrollToView(0);
   }
 
+  /** Called after each change of the tasks. A logout deletes them: then the window closes. */
   private refreshOrClose(): void {
     if (ChallengeTaskData.inst.hasData(this.funid)) this.refresh();
     else this.closeInterface();
   }
 
+  /** Shows the tasks of the selected period: first those with a reward to claim, last the claimed ones. */
   private refresh(): void {
     const { view, period, funid } = this;
     if (!funid) return;
     const { inst } = ChallengeTaskData;
     const tasks = inst.getMapInfo(funid, period);
     this.tasks = STATE_ORDER.flatMap((state) => tasks.filter((task) => task.state === state));
-    TABS.forEach((name, i) => view.getChild(name).showRedPoint(inst.isShowRedP(funid, i)));
+    TABS.forEach((name, tabPeriod) => view.getChild(name).showRedPoint(inst.isShowRedP(funid, tabPeriod)));
     view.getChild('lis_item').numItems = this.tasks.length;
     view.getChild('text_num').text = challengeProgress(funid, period);
   }
 
+  /** Says when the selected period ends and the progress of its tasks starts again. */
   private showTime(): void {
-    const secondsLeft =
-      this.period === Period.SEASON || this.funid === FunctionManageIdx.HOME_PANTHEON
-        ? PantheonData.inst.getPantheonEndTime(TEMPLES)
-        : periodEnd(this.period, CharData.time) - CharData.time;
+    const endsWithSeason = this.period === Period.SEASON || this.lastsSeason;
+    const secondsLeft = endsWithSeason
+      ? PantheonData.inst.getPantheonEndTime(TEMPLES)
+      : periodEnd(this.period, CharData.time) - CharData.time;
     this.view.getChild('text_time').text = TemplateReader.getLanguageById2(
       ENDS_IN_TEXT,
       ComFunConfig.frameTime(secondsLeft),

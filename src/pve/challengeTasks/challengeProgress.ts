@@ -12,15 +12,18 @@ const POWER_SPENT_TEXTS: Record<Period, TextId> = {
   [Period.SEASON]: 601715,
 };
 
-/** Text with the player's progress in a mode; empty if the mode's tasks count different things. */
+/**
+ * Text with the player's progress in a mode, such as "Wins today: 3"; empty if the mode's tasks count different things.
+ */
 export function challengeProgress(functionId: FunctionManageIdx | number, period: Period): string {
   const tasks = ChallengeTaskData.inst.getMapInfo(functionId, period);
   const counters = new Set(tasks.map(({ row }) => goalOf(row.param).counter));
   if (counters.size !== 1) return '';
-  const texts = counters.has('win')
-    ? WON_TEXTS
-    : functionId === FunctionManageIdx.INSTANCE_XB
-      ? POWER_SPENT_TEXTS
-      : DONE_TEXTS;
-  return TemplateReader.getLanguageById2(texts[period], tasks[0].value);
+  const [counter] = counters;
+  return TemplateReader.getLanguageById2(textsFor(functionId, counter)[period], tasks[0].value);
+}
+
+function textsFor(functionId: FunctionManageIdx | number, counter: string): Record<Period, TextId> {
+  if (counter === 'win') return WON_TEXTS;
+  return functionId === FunctionManageIdx.INSTANCE_XB ? POWER_SPENT_TEXTS : DONE_TEXTS;
 }

@@ -18,9 +18,10 @@ export function drawChallenge(item: Row, { row, state, value, goal }: ChallengeT
   item.setPage('c_state', state);
   item.getChild('text_name').text = row.name;
   item.getChild('text_des').text = row.desc.replace('{s1}', () => String(goal));
+  // The text is such as "(2/5)".
   item.getChild('text_num').text = `(${ComFunConfig.frameColorCurrAndNeed2(Math.min(value, goal), goal)})`;
   fillRewards(item.getChild('lis_reward'), row.rewards);
-  const claim = item.getChild('btn_ok');
-  claim.offAll(item);
-  claim.onClick(item, () => ChallengeTaskLogic.sendMissionGetChallengeRawReq(row.id));
+  const claimButton = item.getChild('btn_ok');
+  claimButton.offAll(item);
+  claimButton.onClick(item, () => ChallengeTaskLogic.sendMissionGetChallengeRawReq(row.id));
 }

@@ -17,7 +17,7 @@ import { QF_Window } from '../../ui/framework/QF_Window';
 import { ComSlot } from '../../ui/widgets/ComSlot';
 import { fillRewards } from '../../ui/widgets/rewardStrip';
 import { buyAttempts } from '../instanceFight';
-import { InstanceWJSLLogic } from './InstanceWJSLLogic';
+import { InstanceWJSLLogic, type EliteStage } from './InstanceWJSLLogic';
 import { MessageBoxKind } from '../../core/MessageBoxKind';
 
 const BATTLE_TYPE = BattleType.COMBAT_TYPE_WJ_ELITE;
@@ -25,6 +25,15 @@ const ATTEMPTS_TEXT = 109097;
 const NO_MORE_TEXT = 109098;
 const NEEDS_TRIAL_TEXT = 906016;
 const MOST_STARS = 3;
+
+/** Says what the player still needs to unlock an elite stage. */
+function conditionOf({ userLv: neededLevel, shilianNum: neededTrialStage }: EliteStage): string {
+  if (CharData.lv < neededLevel) return TemplateReader.getLanguageById2(Text.OPENS_AT_LEVEL, neededLevel);
+  const trialRecord = InstanceWJSLLogic.m_data?.maxPass ?? 0;
+  return trialRecord < neededTrialStage
+    ? TemplateReader.getLanguageById2(NEEDS_TRIAL_TEXT, neededTrialStage)
+    : TemplateReader.getLanguageById(Text.STAGE_BEFORE_FIRST);
+}
 
 /**
  * Window with the elite battles (stages) of the endless trial: the first victory is rewarded, and three stars allow
@@ -52,9 +61,10 @@ export class InstanceWJElite extends QF_Window<'FuBen/EliteWJ'> {
     return this.SLElite[this.selected];
   }
 
+  /** Opens at the last unlocked stage. When another window has closed in front, the selection stays. */
   override onDisplay(record: ComPublicData | null = null): boolean {
     super.onDisplay(record);
-    // A victory may have unlocked the next stage, so the newest stage is selected again.
+    // After a battle, the last unlocked stage is selected again: a victory may have unlocked it.
     const keepsSelection = !!record?.isPanelBack;
     if (!keepsSelection) this.selected = Math.max(InstanceWJSLLogic.getMaxPassLevel() - 1, 0);
     this.update();
@@ -75,30 +85,28 @@ export class InstanceWJElite extends QF_Window<'FuBen/EliteWJ'> {
     this.showStage();
   }
 
+  /** Whether a stage gets a red dot: the last unlocked one, if it was never won and the player is strong enough. */
   private canWin(index: number): boolean {
+    const isLastUnlocked = index === InstanceWJSLLogic.getMaxPassLevel() - 1;
     return (
-      index === InstanceWJSLLogic.getMaxPassLevel() - 1 &&
+      isLastUnlocked &&
       !InstanceWJSLLogic.m_GQData?.[index] &&
       this.SLElite[index].power <= CharData.getTotalPower() &&
       VipData.getSurplusValue(BATTLE_TYPE) > 0
     );
   }
 
+  /** Draws a stage in the list: its boss with the player's stars, or what the player needs to unlock it. */
   private drawBoss(index: number, item: UiOf<'FuBen/EliteWJ.lst_boss_item'>): void {
-    const { hero, name, userLv, shilianNum } = this.SLElite[index];
-    const won = InstanceWJSLLogic.m_GQData?.[index];
-    const isOpen = !!won || index < InstanceWJSLLogic.getMaxPassLevel();
-    ComSlot.setComSlot(item.getChild('com_boss'), `${GameDataConfig.COST_TYPE_HERO}:${hero}`).setOnClick(false);
-    item.getChild('text_name').text = name;
-    item.setPage('c_state', isOpen);
-    item.getChild('com_star').setPage('c_star', won?.stars ?? 0);
-    item.getChild('text_lock').text =
-      CharData.lv < userLv
-        ? TemplateReader.getLanguageById2(Text.OPENS_AT_LEVEL, userLv)
-        : (InstanceWJSLLogic.m_data?.maxPass ?? 0) < shilianNum
-          ? TemplateReader.getLanguageById2(NEEDS_TRIAL_TEXT, shilianNum)
-          : TemplateReader.getLanguageById(Text.STAGE_BEFORE_FIRST);
-    item.showRedPoint(!!won?.isClaimable || this.canWin(index));
+    const stage = this.SLElite[index];
+    const victory = InstanceWJSLLogic.m_GQData?.[index];
+    const isUnlocked = !!victory || index < InstanceWJSLLogic.getMaxPassLevel();
+    ComSlot.setComSlot(item.getChild('com_boss'), `${GameDataConfig.COST_TYPE_HERO}:${stage.hero}`).setOnClick(false);
+    item.getChild('text_name').text = stage.name;
+    item.setPage('c_state', isUnlocked);
+    item.getChild('com_star').setPage('c_star', victory?.stars ?? 0);
+    item.getChild('text_lock').text = conditionOf(stage);
+    item.showRedPoint(!!victory?.isClaimable || this.canWin(index));
     item.offAll(this);
     item.onClick(this, () => {
       this.selected = index;
@@ -106,43 +114,54 @@ export class InstanceWJElite extends QF_Window<'FuBen/EliteWJ'> {
     });
   }
 
+  /** Shows the selected stage: its boss, the rewards, and the buttons to fight, to sweep and to claim. */
   private showStage(): void {
-    const { view, stage, selected } = this;
-    const won = InstanceWJSLLogic.m_GQData?.[selected];
+    const { view, stage } = this;
     ComFunConfig.createHeroSpineAni(view.getChild('lod_hero'), null, stage.hero);
-    view.setPage('c_state', won?.stars === MOST_STARS);
-    const claim = view.getChild('btn_receive');
-    claim.enabled = !!won?.isClaimable;
-    claim.showRedPoint(!!won?.isClaimable);
-    claim.title = TemplateReader.getLanguageById(won && !won.isClaimable ? Text.CLAIMED : Text.CLAIM);
-    const battle = view.getChild('btn_battle');
-    battle.enabled = !!won || selected < InstanceWJSLLogic.getMaxPassLevel();
-    battle.showRedPoint(this.canWin(selected));
+    this.showButtons();
     fillRewards(view.getChild('list_dropFirst'), stage.rewardFirst);
     fillRewards(view.getChild('list_drop'), stage.reward);
+    const isStrongEnough = CharData.getTotalPower() >= stage.power;
     const power = view.getChild('text_power');
     power.text = ComFunConfig.frameValue2(stage.power);
-    power.color =
-      CharData.getTotalPower() >= stage.power
-        ? GameDataConfig.RGB_C_ZiSeManZuLvColor
-        : GameDataConfig.RGB_C_JINGSHIHONGColor;
+    power.color = isStrongEnough ? GameDataConfig.RGB_C_ZiSeManZuLvColor : GameDataConfig.RGB_C_JINGSHIHONGColor;
     view.getChild('title_arena').text = TemplateReader.getLanguageById2(
       ATTEMPTS_TEXT,
       VipData.getSurplusValue(BATTLE_TYPE),
     );
   }
 
+  /** The reward of the first victory is claimed separately. A stage won with all stars can also be swept. */
+  private showButtons(): void {
+    const { view, selected } = this;
+    const victory = InstanceWJSLLogic.m_GQData?.[selected];
+    const isClaimable = !!victory?.isClaimable;
+    const isClaimed = !!victory && !isClaimable;
+    view.setPage('c_state', victory?.stars === MOST_STARS);
+    const claimButton = view.getChild('btn_receive');
+    claimButton.enabled = isClaimable;
+    claimButton.showRedPoint(isClaimable);
+    claimButton.title = TemplateReader.getLanguageById(isClaimed ? Text.CLAIMED : Text.CLAIM);
+    const fightButton = view.getChild('btn_battle');
+    fightButton.enabled = !!victory || selected < InstanceWJSLLogic.getMaxPassLevel();
+    fightButton.showRedPoint(this.canWin(selected));
+  }
+
   private getBuyCountPage(): void {
     buyAttempts(BATTLE_TYPE);
   }
 
-  /** Whether an attempt is left. If not, shows how to get more. */
+  /**
+   * Whether an attempt is left today. If not, offers to buy one. A player who has bought all that his VIP level allows
+   * learns whether a higher level allows more.
+   */
   private checkAttempts(): boolean {
     if (VipData.getSurplusValue(BATTLE_TYPE) > 0) return true;
-    const column = VipData.TYPE_SHILIANELITE;
-    const allowed = VipData.getMaxBuyValue(BATTLE_TYPE);
-    if (allowed > VipData.getBuyCount(BATTLE_TYPE)) this.getBuyCountPage();
-    else if (VipData.getNextVipLv(column, allowed) === -1) prompt(NO_MORE_TEXT);
+    const mostPurchases = VipData.getMaxBuyValue(BATTLE_TYPE);
+    const canBuy = mostPurchases > VipData.getBuyCount(BATTLE_TYPE);
+    const hasMoreAtHigherVip = VipData.getNextVipLv(VipData.TYPE_SHILIANELITE, mostPurchases) !== -1;
+    if (canBuy) this.getBuyCountPage();
+    else if (!hasMoreAtHigherVip) prompt(NO_MORE_TEXT);
     else
       openPanel(PanelManageIdx.COMMON_MESSAGEBOX, {
         state: MessageBoxKind.QUESTION,

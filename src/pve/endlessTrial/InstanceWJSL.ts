@@ -29,6 +29,8 @@ import { showDiligence } from '../diligence';
 import { BOX, milestoneOf, findStageAry, PAGE, pagesOf } from './endlessRules';
 import { type EndlessStage, InstanceWJSLLogic } from './InstanceWJSLLogic';
 import { MessageBoxKind } from '../../core/MessageBoxKind';
+import { clamp } from '../../engine/clamp';
+import { topRankPage } from '../topRankPage';
 
 const HELP_TEXT = 9900016;
 const STAGE_TEXT = 906002;
@@ -42,9 +44,26 @@ const COLUMNS = [105113, 105213, 906005, 105215] as const;
 const RANKING_REWARD_TYPE = 19;
 const SHORT_RANKING = 20;
 const FULL_RANKING = 100;
+const GOD_BEASTS_PAGE = 1;
 const DO_NOT_REMIND_KEY = 'HORSE_EVOLUTION_TIPS';
+/** Value of `noLongerType` with which a ticked "Do not remind me" is stored even if the player cancels the box. */
+const APPLIES_ALSO_ON_CANCEL = 1;
 const AWARDS = ['com_award1', 'com_award2', 'com_award3'] as const;
 const BARS = ['bar_progress1', 'bar_progress2', 'bar_progress3'] as const;
+/** Display states (controller pages) of a stage on the page of stages. */
+enum StageState {
+  PASSED,
+  CURRENT,
+  AHEAD,
+  /** The player's level is too low for his current stage. */
+  CURRENT_LOCKED,
+  AHEAD_LOCKED,
+}
+enum BoxState {
+  CLOSED,
+  CLAIMABLE,
+  OPENED,
+}
 
 /**
  * Main window of the endless trial: a page of its stages (battles and chests), the player's current stage, and the
@@ -96,6 +115,7 @@ export class InstanceWJSL extends QF_Dialog<'FuBen/ChapterWJSL'> {
     return InstanceWJSLLogic.m_data!;
   }
 
+  /** Opens at the player's current stage. Without his progress, requests it, and opens when the reply arrives. */
   override onDisplay(record: ComPublicData | null = null): boolean {
     InstanceWJSLLogic.sendInitMsg();
     if (!InstanceWJSLLogic.m_data) {
@@ -120,23 +140,25 @@ export class InstanceWJSL extends QF_Dialog<'FuBen/ChapterWJSL'> {
     return this.stages[this.progress.curPass - 1] ?? this.stages[this.progress.maxPass - 1];
   }
 
+  /** Redraws the window after each change, and requests the ranking again when the player has a new record. */
   private update(): void {
     const { stage } = this;
     if (!InstanceWJSLLogic.m_data || !stage) return;
-    const { maxPass, aryRank } = this.progress;
-    if (maxPass !== this.maxPassOfRanking) {
-      this.maxPassOfRanking = maxPass;
+    const { maxPass: record, aryRank: ranking } = this.progress;
+    if (record !== this.maxPassOfRanking) {
+      this.maxPassOfRanking = record;
       InstanceWJSLLogic.sendGetRank(SHORT_RANKING);
     }
     this.showButtons(stage);
     this.followProgress();
     this.showPage();
-    this.view.getChild('lst_rank').numItems = Math.min(aryRank.length, SHORT_RANKING);
+    this.view.getChild('lst_rank').numItems = Math.min(ranking.length, SHORT_RANKING);
     this.showRecords(stage);
     this.showRewards(stage);
     this.showMilestones();
     this.showRedDots();
-    if (this.m_isViewMoreRank && aryRank.length > 0) this.openRanking();
+    const hasRequestedFullRanking = this.m_isViewMoreRank;
+    if (hasRequestedFullRanking && ranking.length > 0) this.openRanking();
   }
 
   /** The player has passed all stages. */
@@ -144,55 +166,75 @@ export class InstanceWJSL extends QF_Dialog<'FuBen/ChapterWJSL'> {
     return !this.stages[this.progress.curPass - 1];
   }
 
+  /**
+   * Draws the button for the current stage (fight or open the chest), and the button that sweeps or resets. The first
+   * one glows if the power that the player had at his record is enough for the stage.
+   */
   private showButtons(stage: EndlessStage): void {
     const { view } = this;
-    const { maxPass, lastPassPower, canSweep } = this.progress;
+    const { maxPass: record, lastPassPower, canSweep } = this.progress;
     const isBox = stage.type === BOX;
     view.setPage('c_state', isBox);
-    view.setPage('c_new', maxPass ? 0 : 1);
+    view.setPage('c_new', !record);
+    // Up to the player's record, all chests are already open.
+    const canPlay = !this.isAtEnd && !(isBox && canSweep);
+    const isEasy = canPlay && lastPassPower >= stage.power_show && CharData.lv >= stage.fblv;
+    const boxText = canPlay ? Text.CLAIM : Text.CLAIMED;
+    const playButton = view.getChild('btn_fight');
+    playButton.enabled = canPlay;
+    playButton.title = TemplateReader.getLanguageById(isBox ? boxText : Text.FIGHT);
+    playButton.setPage('c_ani', isEasy);
+    this.showBatchButton(isEasy);
+  }
+
+  /**
+   * Below his record, the player can sweep up to it (pass the stages without battles). At his record, he can start
+   * again from the first stage, which the red dot recommends only if he cannot easily go on.
+   */
+  private showBatchButton(canEasilyGoOn: boolean): void {
+    const { maxPass: record, canSweep } = this.progress;
     const resets = InstanceWJSLLogic.getResetCount();
-    const batch = view.getChild('btn_batch');
-    batch.title = TemplateReader.getLanguageById(canSweep ? Text.SWEEP : Text.RESET);
-    batch.enabled = canSweep || (maxPass > 0 && resets > 0);
-    const note = view.getChild('text_resetcount');
+    const button = this.view.getChild('btn_batch');
+    button.title = TemplateReader.getLanguageById(canSweep ? Text.SWEEP : Text.RESET);
+    button.enabled = canSweep || (record > 0 && resets > 0);
+    button.showRedPoint(button.enabled && (canSweep || !canEasilyGoOn));
+    const note = this.view.getChild('text_resetcount');
     note.visible = !canSweep;
     note.text = resetNote(resets);
-    const fight = view.getChild('btn_fight');
-    fight.enabled = !this.isAtEnd && !(isBox && canSweep);
-    fight.title = TemplateReader.getLanguageById(isBox ? (fight.enabled ? Text.CLAIM : Text.CLAIMED) : Text.FIGHT);
-    const isReady = fight.enabled && lastPassPower >= stage.power_show && CharData.lv >= stage.fblv;
-    fight.setPage('c_ani', isReady);
-    batch.showRedPoint(batch.enabled && (canSweep || !isReady));
   }
 
   /** Opens the page with the current stage if that is on another page than before. */
   private followProgress(): void {
     const { curPass, maxPass } = this.progress;
-    const pages = pagesOf(this.isAtEnd ? maxPass : curPass, maxPass, this.stages.length);
-    this.m_nListMaxValue = pages.end;
-    if (pages.first !== this.currentPage) this.m_nListStarValue = this.currentPage = pages.first;
+    const { first, end } = pagesOf(this.isAtEnd ? maxPass : curPass, maxPass, this.stages.length);
+    this.m_nListMaxValue = end;
+    if (first !== this.currentPage) this.m_nListStarValue = this.currentPage = first;
   }
 
+  /**
+   * Shows the current stage, the player's record and rank, and the enemy's power beside the power that the player had
+   * at his record.
+   */
   private showRecords(stage: EndlessStage): void {
     const { view } = this;
     const { curPass, maxPass, lastPassPower, ownRank } = this.progress;
+    const wasStrongEnough = lastPassPower >= stage.power_show;
     view.getChild('text_pass').text = String(this.isAtEnd ? maxPass : curPass);
     view.getChild('text_myrank').text = ownRank ? String(ownRank) : '--';
     view.getChild('text_best').text = TemplateReader.getLanguageById2(STAGE_TEXT, maxPass);
     view.getChild('text_pt').text = ComFunConfig.frameValue2(stage.power_show);
     const ownPower = view.getChild('text_mypt');
     ownPower.text = ComFunConfig.frameValue2(lastPassPower);
-    ownPower.color =
-      lastPassPower >= stage.power_show ? GameDataConfig.RGB_C_ZiSeManZuLvColor : GameDataConfig.RGB_C_JINGSHIHONGColor;
+    ownPower.color = wasStrongEnough ? GameDataConfig.RGB_C_ZiSeManZuLvColor : GameDataConfig.RGB_C_JINGSHIHONGColor;
   }
 
+  /** Shows what the current stage gives. The first victory in a stage gives more than later ones. */
   private showRewards(stage: EndlessStage): void {
     const isBox = stage.type === BOX;
-    const isFirst = stage.id > this.progress.maxPass;
-    this.view.getChild('text_drop').text = TemplateReader.getLanguageById(
-      isBox ? IN_THE_CHEST_TEXT : isFirst ? FIRST_REWARD_TEXT : DROPS_TEXT,
-    );
-    fillRewards(this.view.getChild('list_drop'), isFirst || isBox ? stage.rewards : stage.rewards_show);
+    const isFirstTime = stage.id > this.progress.maxPass;
+    const battleText = isFirstTime ? FIRST_REWARD_TEXT : DROPS_TEXT;
+    this.view.getChild('text_drop').text = TemplateReader.getLanguageById(isBox ? IN_THE_CHEST_TEXT : battleText);
+    fillRewards(this.view.getChild('list_drop'), isFirstTime || isBox ? stage.rewards : stage.rewards_show);
   }
 
   private showRedDots(): void {
@@ -212,75 +254,110 @@ export class InstanceWJSL extends QF_Dialog<'FuBen/ChapterWJSL'> {
 
   // Pages of stages (battles and chests)
 
+  /** Turns to other stages. `by` is the number of stages, negative to turn back. */
   private turnPage(by: number): void {
     this.m_nListStarValue = Math.max(0, this.m_nListStarValue + by);
     this.view.getTransition('t0').play();
     this.showPage();
   }
 
+  /** Whether a stage is a chest that the player has reached and not opened. He may still lack the level for it. */
   private isClaimableBox({ id, type }: EndlessStage): boolean {
     return type === BOX && id <= this.progress.maxPass + 1 && !this.progress.mapRewards.has(id);
   }
 
+  /** Draws ten stages. Red dots on the arrows lead to chests on other pages. */
   private showPage(): void {
     const { view, m_nListStarValue: firstIndex, m_nListMaxValue: endIndex } = this;
+    const hasBox = (isOnPages: (id: number) => boolean) =>
+      this.stages.some((stage) => isOnPages(stage.id) && this.isClaimableBox(stage));
     const previous = view.getChild('btn_left');
-    const next = view.getChild('btn_right');
     previous.visible = firstIndex > 0;
+    previous.showRedPoint(hasBox((id) => id <= firstIndex));
+    const next = view.getChild('btn_right');
     next.visible = endIndex - firstIndex > PAGE;
-    previous.showRedPoint(this.stages.some((stage) => stage.id <= firstIndex && this.isClaimableBox(stage)));
-    next.showRedPoint(this.stages.some((stage) => stage.id > firstIndex + PAGE && this.isClaimableBox(stage)));
-    view.getChild('lst_content').numItems = Math.min(Math.max(endIndex - firstIndex, 0), PAGE);
+    next.showRedPoint(hasBox((id) => id > firstIndex + PAGE));
+    view.getChild('lst_content').numItems = clamp(endIndex - firstIndex, 0, PAGE);
   }
 
+  /**
+   * Draws a stage on the page: a battle or a chest. Beside stages ahead of his record, the player sees other players
+   * who have reached them.
+   */
   private drawStage(index: number, item: UiOf<'FuBen/ChapterWJSL.lst_content_item'>): void {
     const stage = this.stages[this.m_nListStarValue + index];
-    const { id, type, name, fblv, rewards } = stage;
-    const { curPass, maxPass, mapRewards, mapPlayerData } = this.progress;
-    const lacksLevel = id > maxPass && CharData.lv < fblv;
+    const { id, type, name, fblv: neededLevel } = stage;
+    const { maxPass: record, mapPlayerData } = this.progress;
     item.name = `endless_${id}`;
     item.getChild('title').text = name;
-    item.setPage('status', id < curPass ? 0 : id === curPass ? (lacksLevel ? 3 : 1) : lacksLevel ? 4 : 2);
-    item.getChild('text_lock').text = TemplateReader.getLanguageById2(Text.OPENS_FROM_LEVEL, fblv);
-    item.setPage('high', id === maxPass);
+    item.setPage('status', this.stateOf(stage));
+    item.getChild('text_lock').text = TemplateReader.getLanguageById2(Text.OPENS_FROM_LEVEL, neededLevel);
+    item.setPage('high', id === record);
     item.setPage('type', type === BOX);
-    const isClaimable = this.isClaimableBox(stage);
-    item.getChild('com_box').setPage('cState', mapRewards.has(id) ? 2 : isClaimable && CharData.lv >= fblv ? 1 : 0);
-    const otherPlayer = id > maxPass ? mapPlayerData.get(id) : undefined;
-    item.setPage('showplayer', otherPlayer ? 1 : 0);
-    if (otherPlayer)
-      ComSlot.setComSlot(
-        item.getChild('com_otherplayer'),
-        `${GameDataConfig.COST_TYPE_HERO}:${otherPlayer.playerHeadID}`,
-      );
+    item.getChild('com_box').setPage('cState', this.boxState(stage));
+    const otherPlayer = id > record ? mapPlayerData.get(id) : undefined;
+    this.showPlayer(item, otherPlayer?.playerHeadID);
     item.offAll(this);
-    item.onClick(this, () => {
-      if (isClaimable && CharData.lv >= fblv) InstanceWJSLLogic.sendGetBoxReward(id);
-      else if (otherPlayer) openPanel(PanelManageIdx.COMMON_PLAYER_INFORMATION, { uid: otherPlayer.playerUID });
-      else if (type === BOX) openPanel(PanelManageIdx.COMMON_BOX_VIEWINFOPOPUP, { rewardsInfo: rewards });
-    });
+    item.onClick(this, this.onClickStage, [stage, this.isClaimableBox(stage), otherPlayer?.playerUID]);
   }
 
+  /**
+   * Called for a tap on a stage: opens a chest that the player has reached. Otherwise shows the profile of the player
+   * who is there, or what the chest contains.
+   */
+  private onClickStage({ id, type, fblv, rewards }: EndlessStage, isReachedBox: boolean, otherPlayer?: number): void {
+    if (isReachedBox && CharData.lv >= fblv) InstanceWJSLLogic.sendGetBoxReward(id);
+    else if (otherPlayer !== undefined) openPanel(PanelManageIdx.COMMON_PLAYER_INFORMATION, { uid: otherPlayer });
+    else if (type === BOX) openPanel(PanelManageIdx.COMMON_BOX_VIEWINFOPOPUP, { rewardsInfo: rewards });
+  }
+
+  private boxState(stage: EndlessStage): BoxState {
+    if (this.progress.mapRewards.has(stage.id)) return BoxState.OPENED;
+    const canOpen = this.isClaimableBox(stage) && CharData.lv >= stage.fblv;
+    return canOpen ? BoxState.CLAIMABLE : BoxState.CLOSED;
+  }
+
+  private stateOf({ id, fblv: neededLevel }: EndlessStage): StageState {
+    const { curPass: current, maxPass: record } = this.progress;
+    if (id < current) return StageState.PASSED;
+    const lacksLevel = id > record && CharData.lv < neededLevel;
+    if (id === current) return lacksLevel ? StageState.CURRENT_LOCKED : StageState.CURRENT;
+    return lacksLevel ? StageState.AHEAD_LOCKED : StageState.AHEAD;
+  }
+
+  /** Shows the portrait of another player at his stage. `portrait` is undefined if there is none. */
+  private showPlayer(item: UiOf<'FuBen/ChapterWJSL.lst_content_item'>, portrait: number | undefined): void {
+    item.setPage('showplayer', portrait !== undefined);
+    if (portrait === undefined) return;
+    ComSlot.setComSlot(item.getChild('com_otherplayer'), `${GameDataConfig.COST_TYPE_HERO}:${portrait}`);
+  }
+
+  /** Shows the next three stages with a special reward, each with the player's progress since the one before. */
   private showMilestones(): void {
     const { view } = this;
-    const { maxPass } = this.progress;
+    const { maxPass: record } = this.progress;
     const milestones = this.nowShowStageAry;
-    const next = findStageAry(milestones, maxPass);
-    view.setPage('c_award', next.length ? 0 : 1);
-    for (const row of next) {
-      const { slot, reward } = milestoneOf(row.bigReward_show);
+    const nextMilestones = findStageAry(milestones, record);
+    view.setPage('c_award', !nextMilestones.length);
+    for (const milestone of nextMilestones) {
+      const { slot, reward } = milestoneOf(milestone.bigReward_show);
+      const previousStage = milestones[milestones.indexOf(milestone) - 1]?.id ?? 0;
+      const distance = milestone.id - previousStage;
       const award = view.getChild(AWARDS[slot - 1]);
-      const previousStage = milestones[milestones.indexOf(row) - 1]?.id ?? 0;
-      const isReached = maxPass >= row.id;
       ComSlot.setComSlot(award.getChild('com_item'), reward);
-      award.getChild('text_num').text = TemplateReader.getLanguageById2(STAGE_TEXT, row.id);
+      award.getChild('text_num').text = TemplateReader.getLanguageById2(STAGE_TEXT, milestone.id);
+      const isReached = record >= milestone.id;
       award.setPage('c_state', isReached);
       const bar = view.getChild(BARS[slot - 1]);
-      bar.max = row.id - previousStage;
-      bar.value = Math.min(Math.max(maxPass - previousStage, 0), row.id - previousStage);
+      bar.max = distance;
+      bar.value = clamp(record - previousStage, 0, distance);
     }
   }
 
+  /**
+   * Sweeps up to the player's record (passes the stages without battles) if he is below it. Otherwise resets the trial,
+   * so that he starts from the first stage, but asks first while further stages are ahead.
+   */
   private onClickReset(): void {
     const { canSweep, curPass, lastPassPower } = this.progress;
     if (canSweep) {
@@ -292,24 +369,25 @@ export class InstanceWJSL extends QF_Dialog<'FuBen/ChapterWJSL'> {
       InstanceWJSLLogic.sendReset();
       return;
     }
+    const couldGoOn = lastPassPower >= nextStage.power_show;
     openPanel(PanelManageIdx.COMMON_MESSAGEBOX, {
       state: MessageBoxKind.QUESTION,
-      content: TemplateReader.getLanguageById(
-        lastPassPower >= nextStage.power_show ? Text.COULD_GO_ON : Text.NEXT_STAGE_TOO_STRONG,
-      ),
+      content: TemplateReader.getLanguageById(couldGoOn ? Text.COULD_GO_ON : Text.NEXT_STAGE_TOO_STRONG),
+      // `canSweep` is true if the trial was reset since the question was asked.
       okHandler: Callback.of(null, () => !this.progress.canSweep && InstanceWJSLLogic.sendReset()),
     });
   }
 
   // Ranking
 
+  /** Draws a player in the ranking. A tap opens his profile. */
   private drawRank(index: number, row: UiOf<'FuBen/ChapterWJSL.lst_rank_item'>): void {
-    const lord = InstanceWJSLLogic.m_data?.aryRank[index];
+    const ranked = InstanceWJSLLogic.m_data?.aryRank[index];
     // The list may still be scrolling when the player logs out, which deletes the ranking.
-    if (!lord) return;
-    const { playerUID, name, maxPass, strHead } = lord;
+    if (!ranked) return;
+    const { playerUID, name, maxPass, strHead } = ranked;
     row.setPage('row', index % 2);
-    row.setPage('rank', index < 3 ? index + 1 : 0);
+    row.setPage('rank', topRankPage(index + 1));
     row.getChild('text_idx').text = String(index + 1);
     row.getChild('text_player').text = name;
     row.getChild('title').text = TemplateReader.getLanguageById2(STAGE_TEXT, maxPass);
@@ -323,11 +401,12 @@ export class InstanceWJSL extends QF_Dialog<'FuBen/ChapterWJSL'> {
     return mayOpenPanel();
   }
 
+  /** Opens the full ranking: each player with his legion, his record and the daily prize for his rank. */
   private openRanking(): void {
-    const { aryRank, ownRank } = this.progress;
+    const { aryRank: ranking, ownRank } = this.progress;
     openPanel(PanelManageIdx.COMMON_RANKING, {
       aryTitle: COLUMNS.map((id) => TemplateReader.getLanguageById(id)),
-      aryItem: aryRank.map(({ name, strLegionFlagName, maxPass, rank }) => ({
+      aryItem: ranking.map(({ name, strLegionFlagName, maxPass, rank }) => ({
         aryParam: [
           `${name},${strLegionFlagName}`,
           String(maxPass),
@@ -338,51 +417,59 @@ export class InstanceWJSL extends QF_Dialog<'FuBen/ChapterWJSL'> {
     });
   }
 
+  /** Opens the elite stages, or says which level unlocks them. */
   private getElitePage(): void {
     const { INSTANCE_WJELITE } = FunctionManageIdx;
-    if (FunctionManage.inst.IsOpen(INSTANCE_WJELITE)) openPanel(PanelManageIdx.INSTANCE_WJELITE);
-    else
-      prompt(
-        Text.REACH_LEVEL_FOR,
-        FunctionManage.inst.getOpenLV(INSTANCE_WJELITE),
-        TemplateReader.getTemplateById(TemplateReader.FUNCTION_LV, INSTANCE_WJELITE)?.name,
-      );
+    if (FunctionManage.inst.IsOpen(INSTANCE_WJELITE)) {
+      openPanel(PanelManageIdx.INSTANCE_WJELITE);
+      return;
+    }
+    const neededLevel = FunctionManage.inst.getOpenLV(INSTANCE_WJELITE);
+    const name = TemplateReader.getTemplateById(TemplateReader.FUNCTION_LV, INSTANCE_WJELITE)?.name;
+    prompt(Text.REACH_LEVEL_FOR, neededLevel, name);
   }
 
-  /** On leaving, reminds the player of a god beast that he can upgrade now. */
+  /** On leaving, reminds the player of a god beast that he can upgrade now, until he ticks "Do not remind me". */
   override closeInterfaceAndRestore(): void {
     super.closeInterfaceAndRestore();
-    if (GameLocalStorage.getItem(DO_NOT_REMIND_KEY) === '1' || !CharData.godBeastCanUpTimes(1)) return;
-    const rememberChoice = (then?: () => void) =>
-      Callback.of(null, () => {
-        // The message box has stored the player's "Do not remind me", also if he closed it with the cross.
-        GameLocalStorage.setItem(DO_NOT_REMIND_KEY, MessageBox.IsPopupHide(MessageBoxID.GUIDE_SSMJ_TIPS) ? '1' : '0');
-        then?.();
-      });
+    const isReminderOff = GameLocalStorage.getItem(DO_NOT_REMIND_KEY) === '1';
+    if (isReminderOff || !CharData.godBeastCanUpTimes(1)) return;
+    const goToBeasts = () => {
+      ManageBasis.PanelManage.hideAllNoMainUI();
+      onClickBeast();
+    };
     openPanel(PanelManageIdx.COMMON_MESSAGEBOX, {
       state: MessageBoxKind.QUESTION_HIDEABLE_TODAY,
       popupID: MessageBoxID.GUIDE_SSMJ_TIPS,
       content: TemplateReader.getLanguageById(BEAST_CAN_GROW_TEXT),
       noLongerLgId: Text.DO_NOT_REMIND,
-      noLongerType: 1,
+      noLongerType: APPLIES_ALSO_ON_CANCEL,
       IsMaskClick: false,
-      okHandler: rememberChoice(() => {
-        ManageBasis.PanelManage.hideAllNoMainUI();
-        onClickBeast();
-      }),
+      okHandler: rememberChoice(goToBeasts),
       cancelHandler: rememberChoice(),
       closeHandler: rememberChoice(),
     });
   }
 }
 
-const onClickBeast = () => openPanel(PanelManageIdx.TEMPLE_INFO, { idx: 1 });
+const onClickBeast = () => openPanel(PanelManageIdx.TEMPLE_INFO, { idx: GOD_BEASTS_PAGE });
 
+/**
+ * The message box has stored the player's "Do not remind me", also if he closed it with the cross: keeps it for good.
+ */
+function rememberChoice(then?: () => void): Callback {
+  return Callback.of(null, () => {
+    GameLocalStorage.setItem(DO_NOT_REMIND_KEY, MessageBox.IsPopupHide(MessageBoxID.GUIDE_SSMJ_TIPS) ? '1' : '0');
+    then?.();
+  });
+}
+
+/** Says how many resets are left today, or which VIP level allows more. */
 function resetNote(resets: number): string {
   if (resets > 0) return TemplateReader.getLanguageById2(Text.RESETS_LEFT, resets);
   const vipResets = TemplateReader.getTemplateById(TemplateReader.VIP, CharData.vipLv)?.wjReset ?? 0;
-  const better = TemplateReader.getTemplateArray(TemplateReader.VIP).find(({ wjReset }) => wjReset > vipResets);
-  return better
-    ? TemplateReader.getLanguageById2(MORE_BY_VIP_TEXT, better.id, TemplateReader.getLanguageById(Text.RESET))
+  const betterLevel = TemplateReader.getTemplateArray(TemplateReader.VIP).find(({ wjReset }) => wjReset > vipResets);
+  return betterLevel
+    ? TemplateReader.getLanguageById2(MORE_BY_VIP_TEXT, betterLevel.id, TemplateReader.getLanguageById(Text.RESET))
     : TemplateReader.getLanguageById(Text.NO_ATTEMPT_LEFT);
 }

@@ -3,6 +3,7 @@ import { Text } from '../../core/texts';
 import { DELAY_SEND_MSG } from '../../core/DELAY_SEND_MSG';
 import { BattleType } from '../../core/BattleType';
 import { FunctionManageIdx } from '../../core/FunctionManageIdx';
+import { GameDataConfig } from '../../core/GameDataConfig';
 import { GameEventManager } from '../../core/GameEventManager';
 import { GameEventType } from '../../core/GameEventType';
 import { ManageBasis } from '../../core/ManageBasis';
@@ -30,7 +31,7 @@ const ELITE_BATTLE_TYPE = BattleType.COMBAT_TYPE_WJ_ELITE;
 const MOST_STARS = 3;
 
 export type EndlessStage = RowOf<typeof TemplateReader.FB_SHILIAN>;
-type EliteStage = RowOf<typeof TemplateReader.FBSHILIAN_ELITE>;
+export type EliteStage = RowOf<typeof TemplateReader.FBSHILIAN_ELITE>;
 
 interface InstanceWJSLPlayerData {
   playerUID: number;
@@ -49,11 +50,17 @@ interface InstanceWJSLRankData {
 
 /** The player's progress in the endless trial. */
 export class InstanceWJSLData {
+  /** The player's record: the highest stage that he has ever passed. */
   maxPass = 0;
+  /** The next stage to pass. After a reset, the player is at the first stage again. */
   curPass = 1;
+  /** Number of resets used today. */
   resetCount = 0;
+  /** The player's power when he set his record. */
   lastPassPower = 0;
+  /** Ids of the opened chests. */
   mapRewards = new Set<number>();
+  /** Other players by the stage that they have reached. */
   mapPlayerData = new Map<number, InstanceWJSLPlayerData>();
   aryRank: InstanceWJSLRankData[] = [];
   ownRank = 0;
@@ -122,10 +129,10 @@ export class InstanceWJSLLogic {
     InstanceWJSLLogic.trialState.request();
   }
 
+  /** Stores the player's progress. The ranking has its own request, so it is kept. */
   static recvGetInfo(reply: Reply<'ProtoCampaign_CampaignEndlessInfoReq'>): void {
-    const data = new InstanceWJSLData();
     const { aryRank = [], ownRank = 0 } = InstanceWJSLLogic.m_data ?? {};
-    InstanceWJSLLogic.m_data = Object.assign(data, {
+    InstanceWJSLLogic.m_data = Object.assign(new InstanceWJSLData(), {
       aryRank,
       ownRank,
       maxPass: reply.highPass,
@@ -134,8 +141,8 @@ export class InstanceWJSLLogic {
       lastPassPower: num(reply.lastPassPower) || CharData.getTotalPower(),
       mapRewards: new Set(splitList(reply.rewards).map(Number)),
       mapPlayerData: new Map(
-        reply.endlessPassInfo.map(({ nowPass, playerUid, icon, name }) => [
-          nowPass,
+        reply.endlessPassInfo.map(({ nowPass: stage, playerUid, icon, name }) => [
+          stage,
           { playerUID: num(playerUid), playerHeadID: icon, playerName: name },
         ]),
       ),
@@ -150,6 +157,7 @@ export class InstanceWJSLLogic {
 
   // Resets, sweeps (stages passed without a battle) and red dots
 
+  /** Number of resets left today. The VIP level adds to the free ones. */
   static getResetCount(): number {
     const { m_data } = InstanceWJSLLogic;
     if (!m_data) return 0;
@@ -159,14 +167,16 @@ export class InstanceWJSLLogic {
     return Math.max(0, vipResets + freeResets - m_data.resetCount);
   }
 
+  /** Whether the mode gets a red dot: the player can sweep, reset, claim a task or play an elite stage. */
   static isShowRedDot(): boolean {
-    const { m_data } = InstanceWJSLLogic;
+    const { m_data: progress } = InstanceWJSLLogic;
+    if (!progress) return false;
+    const canReset = progress.maxPass > 0 && InstanceWJSLLogic.getResetCount() > 0;
     return (
-      !!m_data &&
-      (m_data.canSweep ||
-        (m_data.maxPass > 0 && InstanceWJSLLogic.getResetCount() > 0) ||
-        ChallengeTaskData.inst.isShowRedP(FunctionManageIdx.INSTANCE_WJSL) ||
-        InstanceWJSLLogic.getEliteRedPoint())
+      progress.canSweep ||
+      canReset ||
+      ChallengeTaskData.inst.isShowRedP(FunctionManageIdx.INSTANCE_WJSL) ||
+      InstanceWJSLLogic.getEliteRedPoint()
     );
   }
 
@@ -180,15 +190,15 @@ export class InstanceWJSLLogic {
     );
   }
 
+  /** Whether an elite battle can be fought, or the reward of a first victory can be claimed. */
   static getEliteRedPoint(): boolean {
-    const { m_GQData: elites } = InstanceWJSLLogic;
-    if (!elites) return false;
-    return (
-      (VipData.getSurplusValue(ELITE_BATTLE_TYPE) > 0 && InstanceWJSLLogic.getMaxPassLevel() > 0) ||
-      elites.some(({ isClaimable: waits }) => waits)
-    );
+    const { m_GQData: victories } = InstanceWJSLLogic;
+    if (!victories) return false;
+    const canFight = VipData.getSurplusValue(ELITE_BATTLE_TYPE) > 0 && InstanceWJSLLogic.getMaxPassLevel() > 0;
+    return canFight || victories.some(({ isClaimable }) => isClaimable);
   }
 
+  /** Whether the player has won an elite stage with all stars, so that it can be swept (won again without a battle). */
   static isMopupFun(): boolean {
     return !!InstanceWJSLLogic.m_GQData?.some(({ stars }) => stars === MOST_STARS);
   }
@@ -204,33 +214,29 @@ export class InstanceWJSLLogic {
    * screen. `skips`: the battle is not shown.
    */
   static onChallenge(isNextBattle = false, skips = false): void {
-    const { m_data } = InstanceWJSLLogic;
-    const stage = stageRow(m_data?.curPass ?? 0);
-    if (!m_data || !stage) return;
-    if (CharData.lv < stage.fblv) {
-      openPanel(PanelManageIdx.COMMON_ITEM_ACCESSPOPUP, { itemID: 10021, memo: ' ' });
-    } else if (stage.type === BOX) {
-      InstanceWJSLLogic.sendGetBoxReward(stage.id);
-    } else if (isNextBattle && skips) {
-      ManageBasis.classes.CampaginLogic.reqBattleInfo(BATTLE_TYPE, stage.id, '', true);
-    } else if (
-      !isNextBattle &&
-      !SysGameConfig.GUIDE_ONGOING &&
-      m_data.maxPass > 0 &&
-      TemplateReader.isSkipCombat(BATTLE_TYPE, m_data.lastPassPower, stage.power_show)
-    ) {
-      InstanceWJSLLogic.sendSkipCombat();
-    } else {
-      setUpFight({ type: BATTLE_TYPE, instId: stage.id, power: stage.power_show });
-    }
+    const { m_data: progress } = InstanceWJSLLogic;
+    const stage = stageRow(progress?.curPass ?? 0);
+    if (!progress || !stage) return;
+    const lacksLevel = CharData.lv < stage.fblv;
+    // Lists where to get more experience.
+    if (lacksLevel)
+      openPanel(PanelManageIdx.COMMON_ITEM_ACCESSPOPUP, { itemID: GameDataConfig.RESOURCE_ID_EXP, memo: ' ' });
+    else if (stage.type === BOX) InstanceWJSLLogic.sendGetBoxReward(stage.id);
+    else if (isNextBattle && skips) ManageBasis.classes.CampaginLogic.reqBattleInfo(BATTLE_TYPE, stage.id, '', skips);
+    else if (!isNextBattle && canPassWithoutBattle(progress, stage)) InstanceWJSLLogic.sendSkipCombat();
+    else setUpFight({ type: BATTLE_TYPE, instId: stage.id, power: stage.power_show });
   }
 
-  /** Whether the victory screen of a stage offers the next battle. */
+  /**
+   * Whether the victory screen of the stage `fought` offers the next battle: not after the player's first victory, and
+   * not for the last stage.
+   */
   static hasNext(fought: number): boolean {
     const next = stageRow(fought + 1);
-    const best = InstanceWJSLLogic.m_data?.maxPass ?? 0;
-    if (!next || !stageRow(fought + 2) || best === 1) return false;
-    return fought + 1 <= best || CharData.lv >= next.fblv;
+    const record = InstanceWJSLLogic.m_data?.maxPass ?? 0;
+    if (!next || !stageRow(fought + 2) || record === 1) return false;
+    const isBelowRecord = fought + 1 <= record;
+    return isBelowRecord || CharData.lv >= next.fblv;
   }
 
   static recvArenaBattle(): void {
@@ -249,8 +255,9 @@ export class InstanceWJSLLogic {
     Requests.send(API.ProtoCampaign_CampaignEndlessGetRewardReq, { passId }, { once: passId });
   }
 
-  static recvGetBoxReward({ rewards, dropStr }: Reply<'ProtoCampaign_CampaignEndlessGetRewardReq'>): void {
-    for (const id of splitList(rewards)) InstanceWJSLLogic.m_data?.mapRewards.add(Number(id));
+  /** Shows the reward of an opened chest. Red dots are updated when the player has closed the reward window. */
+  static recvGetBoxReward({ rewards: openedBoxes, dropStr }: Reply<'ProtoCampaign_CampaignEndlessGetRewardReq'>): void {
+    for (const id of splitList(openedBoxes)) InstanceWJSLLogic.m_data?.mapRewards.add(Number(id));
     showRewards(dropStr, { cHandler: Callback.of(null, InstanceWJSLLogic.changed) });
     GameEventManager.event(GameEventType.INSTANCE_WJSL_BOX_UPDATE);
   }
@@ -259,17 +266,24 @@ export class InstanceWJSLLogic {
     Requests.send(API.ProtoCampaign_CampaignEndlessSweepAwayReq, {}, { once: true });
   }
 
-  static recvSweepAway({ dropStr }: Reply<'ProtoCampaign_CampaignEndlessSweepAwayReq'>): void {
-    const { m_data } = InstanceWJSLLogic;
-    if (!m_data) return;
-    const stages = TemplateReader.getTemplateArray(TemplateReader.FB_SHILIAN).filter(
-      ({ id, type }) => type === BATTLE && id >= m_data.curPass && id <= m_data.maxPass,
+  /** Shows the rewards of each swept battle. A sweep passes all stages from the current one to the player's record. */
+  static recvSweepAway({ dropStr: rewards }: Reply<'ProtoCampaign_CampaignEndlessSweepAwayReq'>): void {
+    const { m_data: progress } = InstanceWJSLLogic;
+    if (!progress) return;
+    const sweptBattles = TemplateReader.getTemplateArray(TemplateReader.FB_SHILIAN).filter(
+      ({ id, type }) => type === BATTLE && id >= progress.curPass && id <= progress.maxPass,
     );
     openPanel(PanelManageIdx.COMMON_OBTAIN_SWAP, {
       textID: Text.STAGE_OF_SWEEP,
-      data: stages.map(({ id }, i) => ({ idx: id - 1, rewardStr: dropStr[i] ?? '', tisp: '', topRightPrompt: '' })),
+      data: sweptBattles.map(({ id }, i) => ({
+        // The window adds 1.
+        idx: id - 1,
+        rewardStr: rewards[i] ?? '',
+        tisp: '',
+        topRightPrompt: '',
+      })),
     });
-    m_data.curPass = m_data.maxPass + 1;
+    progress.curPass = progress.maxPass + 1;
     InstanceWJSLLogic.changed();
   }
 
@@ -291,6 +305,7 @@ export class InstanceWJSLLogic {
     Requests.send(API.ProtoCampaign_CampaignEndlessRankReq, { count }, options);
   }
 
+  /** Stores the ranking by the highest stage passed. */
   static recvGetRank({ ownRank, allRank }: Reply<'ProtoCampaign_CampaignEndlessRankReq'>): void {
     const { m_data } = InstanceWJSLLogic;
     if (!m_data) return;
@@ -352,8 +367,19 @@ export class InstanceWJSLLogic {
   }
 }
 
+/**
+ * Whether the current stage can be passed without a battle, because the player has already won against this power. The
+ * tutorial and the player's first stage need a real battle.
+ */
+function canPassWithoutBattle(
+  { maxPass, lastPassPower }: InstanceWJSLData,
+  { power_show: power }: EndlessStage,
+): boolean {
+  return !SysGameConfig.GUIDE_ONGOING && maxPass > 0 && TemplateReader.isSkipCombat(BATTLE_TYPE, lastPassPower, power);
+}
+
 /** Reads "stars:claimed". */
 function readElite(text: string): EliteRecord {
-  const [stars, taken] = text.split(':').map(Number);
-  return { stars, isClaimable: taken === 0 };
+  const [stars, claimed] = text.split(':').map(Number);
+  return { stars, isClaimable: claimed === 0 };
 }

@@ -25,11 +25,14 @@ export function pagesOf(stage: number, best: number, count: number): { first: nu
 
 /** The next three stages with a special reward, one for each of the three places in the main window. */
 export function findStageAry<T extends { id: number; bigReward_show: unknown }>(rows: readonly T[], best: number): T[] {
-  const last = rows.findIndex((row) => row.id >= best && milestoneOf(row.bigReward_show).slot === 3);
-  return last < 0 ? [] : rows.slice(last - 2, last + 1);
+  const lastOfThree = rows.findIndex((row) => row.id >= best && milestoneOf(row.bigReward_show).slot === 3);
+  return lastOfThree < 0 ? [] : rows.slice(lastOfThree - 2, lastOfThree + 1);
 }
 
-/** Number of unlocked elite battles. */
+/**
+ * Number of unlocked elite battles: those that the player has won, and the next one if his level and his record `best`
+ * in the endless trial suffice.
+ */
 export function openElites(
   rows: readonly { userLv: number; shilianNum: number }[],
   won: number,
@@ -37,6 +40,6 @@ export function openElites(
   best: number,
 ): number {
   const next = rows[Math.min(rows.length - 1, won)];
-  const isOpen = !!next && level >= next.userLv && best >= next.shilianNum;
-  return Math.min(rows.length, won + Number(isOpen));
+  const isNextOpen = !!next && level >= next.userLv && best >= next.shilianNum;
+  return Math.min(rows.length, won + Number(isNextOpen));
 }

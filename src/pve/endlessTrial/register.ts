@@ -54,20 +54,24 @@ instanceEntries.set(FunctionManageIdx.INSTANCE_WJSL, {
   requestPending: InstanceWJSLLogic.sendInitMsg,
 });
 shopProgress.set(GameDataConfig.SHOP_TYPE_SSMJ, () => InstanceWJSLLogic.m_data?.maxPass ?? 0);
+/** The parts of the mode that the war council sweeps. */
+const ENDLESS_STAGES = 0;
+const ELITE_STAGES = 1;
 interiorModes.set(FBInteriorID.SSMJ, {
   purchase: BattleType.COMBAT_TYPE_WJ_ELITE,
+  /** The endless stages can be swept once up to the player's record, and again after a reset. */
   attemptsLeft(part, withPurchases) {
     const trial = InstanceWJSLLogic.m_data;
-    const canBegin = InstanceWJSLLogic.getResetCount() > 0 && !!trial?.maxPass;
-    const climbs = part === 1 ? 0 : Number(!!trial?.canSweep) + Number(canBegin);
-    const elites =
-      part === 0 || !InstanceWJSLLogic.getCanSWeep(withPurchases)
-        ? 0
-        : VipData.getSurplusValue(BattleType.COMBAT_TYPE_WJ_ELITE, withPurchases);
-    return climbs + elites;
+    const canReset = InstanceWJSLLogic.getResetCount() > 0 && !!trial?.maxPass;
+    const endlessSweeps = Number(!!trial?.canSweep) + Number(canReset);
+    const eliteSweeps = InstanceWJSLLogic.getCanSWeep(withPurchases)
+      ? VipData.getSurplusValue(BattleType.COMBAT_TYPE_WJ_ELITE, withPurchases)
+      : 0;
+    if (part === ENDLESS_STAGES) return endlessSweeps;
+    return part === ELITE_STAGES ? eliteSweeps : endlessSweeps + eliteSweeps;
   },
   canSweep: (part) => interiorModes.get(FBInteriorID.SSMJ)!.attemptsLeft(part, true) > 0,
-  hasProgress: (part) => (part === 1 ? InstanceWJSLLogic.isMopupFun() : !!InstanceWJSLLogic.m_data?.maxPass),
+  hasProgress: (part) => (part === ELITE_STAGES ? InstanceWJSLLogic.isMopupFun() : !!InstanceWJSLLogic.m_data?.maxPass),
 });
 
 declare module '../../core/features' {

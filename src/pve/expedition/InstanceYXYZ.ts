@@ -11,7 +11,7 @@ import { ResConfig } from '../../core/ResConfig';
 import { Setting } from '../../core/settings';
 import { SysGameConfig } from '../../core/SysGameConfig';
 import { TemplateReader } from '../../core/TemplateReader';
-import { Text } from '../../core/texts';
+import { Text, type TextId } from '../../core/texts';
 import { Callback } from '../../engine/Callback';
 import type { UiOf } from '../../engine/ui/UiComponent';
 import { CharData } from '../../player/CharData';
@@ -19,9 +19,10 @@ import { QF_Dialog } from '../../ui/framework/QF_Dialog';
 import { ComSlot } from '../../ui/widgets/ComSlot';
 import { fillRewards } from '../../ui/widgets/rewardStrip';
 import { showDiligence } from '../diligence';
-import { batchCount, batchLimit, batchSteps, rewardsFor } from './expeditionRules';
+import { batchCount, batchLimit, batchSteps, rewardsFor, type ValourBox } from './expeditionRules';
 import { healthOf, InstanceYXYZLogic, type ValourStage } from './InstanceYXYZLogic';
 import { MessageBoxKind } from '../../core/MessageBoxKind';
+import { BubblePosition } from '../../ui/widgets/CommonBoxReviewData';
 
 const HELP_TEXT = 9900031;
 const SWEEP_STAGES_TEXT = 908005;
@@ -45,14 +46,18 @@ const STAGES = [
   'btn_d10',
   'btn_d11',
 ] as const;
-/** Number of different chest pictures. Later chests have more splendid pictures. */
-const CHESTS = 4;
-const LOCKED = 0;
-const CLAIMABLE = 1;
-const CLAIMED = 2;
+/** The first chests have more and more splendid pictures. Any further chests share one picture. */
+const CHEST_PICTURES = 4;
+const FURTHER_CHEST = 0;
+enum ChestState {
+  LOCKED,
+  CLAIMABLE,
+  CLAIMED,
+}
 
 /** Map of the expedition, with the enemies and rewards of the selected stage (battle). */
 export class InstanceYXYZ extends QF_Dialog<'FuBen/ChapterYuanZheng'> {
+  /** Index of the stage (battle) whose enemies and rewards are shown. */
   private selected = 0;
 
   constructor() {
@@ -72,6 +77,7 @@ export class InstanceYXYZ extends QF_Dialog<'FuBen/ChapterYuanZheng'> {
     view.getChild('btn_shop').onClick(this, () => openPanel(PanelManageIdx.INSTANCE_YXYZ_SHOP));
   }
 
+  /** Explains the expedition, and from which level how many stages can be swept (passed without a battle). */
   override onClickHelp(): void {
     openPanel(PanelManageIdx.COMMON_DESCRIPTIONWINDOW, {
       str: TemplateReader.getLanguageById2(
@@ -104,30 +110,42 @@ export class InstanceYXYZ extends QF_Dialog<'FuBen/ChapterYuanZheng'> {
     this.update();
   }
 
+  /** Draws the map after each change of the expedition, and selects the next stage to fight. */
   private onRenderDundeon(): void {
-    const { run, view } = this;
-    const stages = run.objDenguon;
-    if (!stages.length) return;
-    this.selected = Math.min(run.curPro, stages.length - 1);
-    const boxes = run.boxRewards;
-    STAGES.forEach((name, stage) => {
-      const button = view.getChild(name);
-      button.visible = stage < stages.length;
-      const mark = button.getChild('com_dungeon');
-      mark.title = String(stage + 1);
-      mark.setPage('status', stage < run.curPro ? 0 : 1);
-      mark.setPage('c_now', stage === run.curPro);
-      mark.setPage('isTop', stage === run.maxPass);
-      const box = boxes.get(stage + 1);
-      button.setPage('c_box', box ? 1 : 0);
-      if (!box) return;
-      const chest = button.getChild('com_box');
-      chest.setPage('cBox', box.idx < CHESTS ? box.idx + 1 : 0);
-      chest.setPage('cState', stage >= run.curPro ? LOCKED : run.rewards.has(stage) ? CLAIMED : CLAIMABLE);
-    });
+    const { run } = this;
+    const stageCount = run.objDenguon.length;
+    if (!stageCount) return;
+    this.selected = Math.min(run.curPro, stageCount - 1);
+    const chests = run.boxRewards;
+    STAGES.forEach((_name, stage) => this.drawStage(stage, chests.get(stage + 1)));
     this.update();
   }
 
+  /** Draws a stage on the map, and the chest behind it if there is one. */
+  private drawStage(stage: number, box: ValourBox | undefined): void {
+    const { run } = this;
+    const place = this.view.getChild(STAGES[stage]);
+    place.visible = stage < run.objDenguon.length;
+    const mark = place.getChild('com_dungeon');
+    mark.title = String(stage + 1);
+    const isPassed = stage < run.curPro;
+    mark.setPage('status', !isPassed);
+    mark.setPage('c_now', stage === run.curPro);
+    mark.setPage('isTop', stage === run.maxPass);
+    place.setPage('c_box', !!box);
+    if (!box) return;
+    const chest = place.getChild('com_box');
+    chest.setPage('cBox', box.idx < CHEST_PICTURES ? box.idx + 1 : FURTHER_CHEST);
+    chest.setPage('cState', this.chestState(stage));
+  }
+
+  private chestState(stage: number): ChestState {
+    const { run } = this;
+    if (stage >= run.curPro) return ChestState.LOCKED;
+    return run.rewards.has(stage) ? ChestState.CLAIMED : ChestState.CLAIMABLE;
+  }
+
+  /** Shows the enemies and rewards of the selected stage. Only the next stage of the expedition can be fought. */
   private update(): void {
     const { run, view, stage, selected } = this;
     if (!stage) return;
@@ -143,62 +161,87 @@ export class InstanceYXYZ extends QF_Dialog<'FuBen/ChapterYuanZheng'> {
     view.getChild('lst_formation').numItems = stage.defense.length;
     const rewards = rewardsFor(TemplateReader.getTemplateArray(TemplateReader.FB_YUANZHENG), CharData.lv);
     fillRewards(view.getChild('list_rewards'), rewards[selected]);
-    const isNow = selected === run.curPro;
-    view.getChild('btn_tiaozhan').enabled = view.getChild('ani_button').visible = isNow;
+    const canFight = selected === run.curPro;
+    view.getChild('btn_tiaozhan').enabled = view.getChild('ani_button').visible = canFight;
+    this.showReset(canFight);
+    this.showSweep();
+  }
+
+  /** A reset begins a new expedition. The red dot recommends it when the selected stage cannot be fought. */
+  private showReset(canFight: boolean): void {
+    const { run, view } = this;
     view.getChild('text_resetNum').text = TemplateReader.getLanguageById2(Text.RESETS_LEFT, run.resetsLeft);
-    const reset = view.getChild('btn_reset');
-    reset.enabled = run.resetsLeft > 0;
-    reset.showRedPoint(reset.enabled && !isNow);
-    const batch = view.getChild('btn_batch');
-    const count = batchCount(run.maxPass, run.batchLimit, run.curPro);
-    batch.enabled = !run.isBatch && count > 0;
-    batch.title = batch.enabled
-      ? TemplateReader.getLanguageById2(SWEEP_STAGES_TEXT, count)
+    const button = view.getChild('btn_reset');
+    button.enabled = run.resetsLeft > 0;
+    button.showRedPoint(button.enabled && !canFight);
+  }
+
+  /** A sweep passes stages without a battle. It is possible once in each expedition. */
+  private showSweep(): void {
+    const { view, stagesToSweep } = this;
+    const button = view.getChild('btn_batch');
+    button.enabled = !this.run.isBatch && stagesToSweep > 0;
+    button.title = button.enabled
+      ? TemplateReader.getLanguageById2(SWEEP_STAGES_TEXT, stagesToSweep)
       : TemplateReader.getLanguageById(Text.SWEEP);
     view.getChild('text_batchdesc').text = batchNote();
   }
 
-  private onRenderFormation(index: number, cell: UiOf<'FuBen/ChapterYuanZheng.lst_formation_item'>): void {
-    const enemy = this.stage!.defense[index];
-    const health = healthOf(enemy);
-    ComSlot.setComSlot(cell.getChild('com_slot'), `${GameDataConfig.COST_TYPE_HERO}:${enemy.heroId}`);
-    cell.setPage('c_dead', health ? 0 : 1);
-    cell.getChild('com_hp').max = 100;
-    cell.getChild('com_hp').value = health;
+  /** Number of stages that a sweep from the current one would pass. */
+  private get stagesToSweep(): number {
+    const { run } = this;
+    return batchCount(run.maxPass, run.batchLimit, run.curPro);
   }
 
+  /** Draws a hero of the enemy team with his health. */
+  private onRenderFormation(index: number, cell: UiOf<'FuBen/ChapterYuanZheng.lst_formation_item'>): void {
+    const enemy = this.stage!.defense[index];
+    const healthPercent = healthOf(enemy);
+    ComSlot.setComSlot(cell.getChild('com_slot'), `${GameDataConfig.COST_TYPE_HERO}:${enemy.heroId}`);
+    cell.setPage('c_dead', !healthPercent);
+    cell.getChild('com_hp').max = 100;
+    cell.getChild('com_hp').value = healthPercent;
+  }
+
+  /**
+   * Called for a tap on a stage: selects it, and fights it if it is the next one. Later stages only show their team.
+   */
   private onClickDungeon(stage: number): void {
-    const { run } = this;
-    const enemy = run.objDenguon[stage];
+    const { curPro: nextStage, objDenguon: stages } = this.run;
+    const enemy = stages[stage];
     if (!enemy) return;
-    if (stage > run.curPro) {
+    if (stage > nextStage) {
       showEnemies(enemy);
       return;
     }
     this.selected = stage;
     this.update();
-    if (stage === run.curPro) InstanceYXYZLogic.fight();
+    if (stage === nextStage) InstanceYXYZLogic.fight();
   }
 
+  /** Called for a tap on the chest behind a stage: opens it, or shows what it contains while the stage is ahead. */
   private onClickPreviewBox(stage: number): void {
-    const { run } = this;
-    const BoxCom = this.view.getChild(STAGES[stage]).getChild('com_box');
-    const state = stage >= run.curPro ? LOCKED : run.rewards.has(stage) ? CLAIMED : CLAIMABLE;
-    if (state === CLAIMABLE) InstanceYXYZLogic.sendCampaignExpeditionPassRewardReq(stage);
-    else if (state === LOCKED)
+    const state = this.chestState(stage);
+    if (state === ChestState.CLAIMABLE) InstanceYXYZLogic.sendCampaignExpeditionPassRewardReq(stage);
+    else if (state === ChestState.LOCKED)
       openPanel(PanelManageIdx.COMMON_BOXREVIEW, {
-        reward: run.boxRewards.get(stage + 1)?.rewards ?? '',
-        ArrowState: 0,
-        BoxCom,
+        reward: this.run.boxRewards.get(stage + 1)?.rewards ?? '',
+        ArrowState: BubblePosition.BELOW,
+        BoxCom: this.view.getChild(STAGES[stage]).getChild('com_box'),
       });
   }
 
+  /** Begins a new expedition. If the player could still go on in this one, asks first. */
   private onClickReset(): void {
+    const warning = this.resetWarning();
+    if (!warning) InstanceYXYZLogic.sendReset();
+    else askPlayer(Text.RESET, TemplateReader.getLanguageById(warning), () => InstanceYXYZLogic.sendReset());
+  }
+
+  private resetWarning(): TextId | null {
     const { run } = this;
-    const reason =
-      run.curPro < run.maxPass ? STAGES_AHEAD_TEXT : run.isSurviveHero && !run.isAllPass ? HEROES_CAN_FIGHT_TEXT : null;
-    if (!reason) InstanceYXYZLogic.sendReset();
-    else askPlayer(Text.RESET, TemplateReader.getLanguageById(reason), () => InstanceYXYZLogic.sendReset());
+    if (run.curPro < run.maxPass) return STAGES_AHEAD_TEXT;
+    return run.isSurviveHero && !run.isAllPass ? HEROES_CAN_FIGHT_TEXT : null;
   }
 
   /**
@@ -208,9 +251,9 @@ export class InstanceYXYZ extends QF_Dialog<'FuBen/ChapterYuanZheng'> {
   private onClickBatch(): void {
     const { run } = this;
     const sweep = () => InstanceYXYZLogic.sendExpeditionSweepAwayReq();
-    const count = batchCount(run.maxPass, run.batchLimit, run.curPro);
-    if (run.batchLimit > run.maxPass + 1)
-      askPlayer(Text.SWEEP, TemplateReader.getLanguageById2(LIMIT_ALLOWS_MORE_TEXT, count), sweep);
+    const stagesEverPassed = run.maxPass + 1;
+    if (run.batchLimit > stagesEverPassed)
+      askPlayer(Text.SWEEP, TemplateReader.getLanguageById2(LIMIT_ALLOWS_MORE_TEXT, this.stagesToSweep), sweep);
     else sweep();
   }
 }
@@ -224,6 +267,7 @@ function askPlayer(title: typeof Text.RESET | typeof Text.SWEEP, content: string
   });
 }
 
+/** Opens the window with the enemy team of a stage. */
 function showEnemies({ name, level, power, defense }: ValourStage): void {
   openPanel(PanelManageIdx.COMMON_TEAM_VIEW, {
     nPlayerName: name,
@@ -235,22 +279,29 @@ function showEnemies({ name, level, power, defense }: ValourStage): void {
       nHeroStar: hero.star,
       nHeroHp: hero.hp,
       nArmyID: num(hero.soldierId),
+      // The server does not send the level of soldiers.
       nArmyLv: 0,
       potential: hero.heroQuality,
     })),
   });
 }
 
-/** Says at which level or VIP level more stages can be swept (passed without a battle). */
+/**
+ * Says how the player can sweep more stages (pass them without a battle): from a VIP level all of them, or a certain
+ * number from the next player level in the setting.
+ */
 function batchNote(): string {
   if (SysGameConfig.NOSHOWPAYFLAG) return '';
-  const vip = TemplateReader.getTemplateArray(TemplateReader.VIP);
-  if (vip.find(({ id }) => id === CharData.vipLv)?.yzBatch) return TemplateReader.getLanguageById(SWEEP_ALL_TEXT);
-  const firstVipLevel = vip.find(({ yzBatch }) => yzBatch > 0)?.id ?? 0;
+  const vipRows = TemplateReader.getTemplateArray(TemplateReader.VIP);
+  const sweepsAll = !!vipRows.find(({ id }) => id === CharData.vipLv)?.yzBatch;
+  if (sweepsAll) return TemplateReader.getLanguageById(SWEEP_ALL_TEXT);
+  const neededVipLevel = vipRows.find(({ yzBatch }) => yzBatch > 0)?.id ?? 0;
   const setting = TemplateReader.getGameConfig(Setting.VALOUR_SWEEPS);
   const steps = batchSteps(setting);
-  const next = steps.find(({ level }) => level > CharData.lv);
-  return batchLimit(setting, CharData.lv, 0) === Math.max(0, ...steps.map(({ stages }) => stages))
-    ? TemplateReader.getLanguageById2(BY_VIP_TEXT, firstVipLevel)
-    : TemplateReader.getLanguageById2(BY_VIP_OR_LEVEL_TEXT, firstVipLevel, next?.level ?? 0, next?.stages ?? 0);
+  const highestLimit = Math.max(0, ...steps.map(({ stages }) => stages));
+  const hasHighestLimit = batchLimit(setting, CharData.lv, 0) === highestLimit;
+  if (hasHighestLimit) return TemplateReader.getLanguageById2(BY_VIP_TEXT, neededVipLevel);
+  const nextStep = steps.find(({ level }) => level > CharData.lv);
+  const { level = 0, stages = 0 } = nextStep ?? {};
+  return TemplateReader.getLanguageById2(BY_VIP_OR_LEVEL_TEXT, neededVipLevel, level, stages);
 }

@@ -47,8 +47,10 @@ export class InstanceYXYZData {
   rewards = new Set<number>();
   /** Index of the next stage to fight; the number of stages when all are passed. */
   curPro = 0;
+  /** The player's heroes who have fought in this run, with their remaining health. */
   private arrHeroMsg: HeroHealth[] = [];
 
+  /** Reads the state of the expedition that the server has sent. */
   init(reply: Reply<'ProtoCampaign_CampaignHeroExpeditionInfoReq'>): void {
     this.maxPass = reply.highPass;
     this.resetCount = reply.costTimes;
@@ -56,8 +58,9 @@ export class InstanceYXYZData {
     this.objDenguon = reply.heroExpeditionIn;
     this.rewards = new Set(splitList(reply.passReward).map(Number));
     this.arrHeroMsg = reply.attack;
-    const next = this.objDenguon.findIndex(({ status }) => status === STATUS_AHEAD);
-    this.curPro = next < 0 ? this.objDenguon.length : next;
+    const nextStage = this.objDenguon.findIndex(({ status }) => status === STATUS_AHEAD);
+    const areAllPassed = nextStage < 0;
+    this.curPro = areAllPassed ? this.objDenguon.length : nextStage;
   }
 
   /** The next stage to fight; the last one when all are passed. */
@@ -99,6 +102,9 @@ export class InstanceYXYZData {
     return this.limitBy(TemplateReader.getGameConfig(Setting.VALOUR_SWEEPS));
   }
 
+  /**
+   * Number of stages that one sweep can pass. `steps` is "level,stages|…"; a higher number by VIP level comes first.
+   */
   private limitBy(steps: string): number {
     const byVip = TemplateReader.getTemplateById(TemplateReader.VIP, CharData.vipLv)?.yzBatch ?? 0;
     return batchLimit(steps, CharData.lv, byVip);
@@ -151,6 +157,7 @@ export class InstanceYXYZLogic {
     GameEventManager.event(GameEventType.RED_DOT_UPDATE);
   }
 
+  /** Opens the team window for the next stage, with the health that the player's heroes have left. */
   static fight(): void {
     const { data } = InstanceYXYZLogic;
     if (data.isAllPass) return;
@@ -170,17 +177,21 @@ export class InstanceYXYZLogic {
     Requests.send(API.ProtoCampaign_CampaignExpeditionPassRewardReq, { passId }, { once: passId });
   }
 
+  /**
+   * Shows the rewards of opened chests. `reward` lists the numbers of their stages. Chests that a sweep of the war
+   * council opens are shown by the council's own window.
+   */
   static recvCampaignExpeditionPassRewardResp({
-    reward,
+    reward: openedStages,
   }: Reply<'ProtoCampaign_CampaignExpeditionPassRewardReq'>): void {
     const { data } = InstanceYXYZLogic;
-    const boxes = splitList(reward).flatMap((stage) => {
+    const rewards = splitList(openedStages).flatMap((stage) => {
       const box = data.boxRewards.get(Number(stage));
       if (box) data.rewards.add(Number(stage) - 1);
       return box ? [box.rewards] : [];
     });
     if (ManageBasis.PanelManage.IsPanelShow(PanelManageIdx.FB_INTERIOR)) return;
-    showRewards(BagData.ClearUpItemArray(boxes));
+    showRewards(BagData.ClearUpItemArray(rewards));
     GameEventManager.event(GameEventType.INSTANCE_YXYZ_UPDATE);
   }
 
@@ -188,6 +199,7 @@ export class InstanceYXYZLogic {
     Requests.send(API.ProtoCampaign_CampaignExpeditionSweepAwayReq, {}, { once: true });
   }
 
+  /** Shows the rewards of each stage that was swept (passed without a battle). */
   static recvExpeditionSweepAway({ reward }: Reply<'ProtoCampaign_CampaignExpeditionSweepAwayReq'>): void {
     InstanceYXYZLogic.sendYXYZInfo();
     openPanel(PanelManageIdx.COMMON_OBTAIN_SWAP, {

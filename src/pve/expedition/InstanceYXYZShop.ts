@@ -21,6 +21,8 @@ import { ComSlot } from '../../ui/widgets/ComSlot';
 
 const AFFORDABLE_COLOUR = '#80B7BC';
 const { SHOP_TYPE_YXYZ_NORMAL, SHOP_TYPE_YXYZ_NOBLE } = ShopLogic;
+/** Value of `status` for goods that are sold out until the next refresh. */
+const SOLD_OUT = 1;
 
 /** Shop for expedition coins: goods that a refresh replaces, and one featured hero. */
 export class InstanceYXYZShop extends QF_Window<'FuBen/YZShop'> {
@@ -48,26 +50,33 @@ export class InstanceYXYZShop extends QF_Window<'FuBen/YZShop'> {
     return ShopLogic.getShopData(SHOP_TYPE_YXYZ_NORMAL).aryItem;
   }
 
+  /** Shows the goods, the featured hero, and the price for replacing the goods. */
   private update(): void {
     const { view } = this;
     view.getChild('list_items').numItems = this.goods.length;
-    const [featured] = ShopLogic.getShopData(SHOP_TYPE_YXYZ_NOBLE).aryItem;
-    const hero = view.getChild('com_hero');
-    hero.visible = !!featured;
-    if (featured) {
-      ComSlot.setComSlot(hero.getChild('com_item'), featured.temShop.item);
-      const id = String(itemRow(featured.temShop.item.split(':')[1])?.data).split(':')[0];
-      ComFunConfig.createHeroSpineAni(hero.getChild('com_heromask'), null, id);
-      this.showPrice(hero.getChild('com_cost'), hero.getChild('btn_buy'), featured, false);
-    }
-    const isFree = ShopLogic.getShopData(SHOP_TYPE_YXYZ_NORMAL).refreshFreeNum > 0;
-    const { costItemID, costItemValue } = ShopLogic.getRefreshPrice(SHOP_TYPE_YXYZ_NORMAL);
-    view.setPage('c_cost', isFree ? 0 : 1);
+    this.showFeaturedHero();
+    const isRefreshFree = ShopLogic.getShopData(SHOP_TYPE_YXYZ_NORMAL).refreshFreeNum > 0;
+    const { costItemID: coin, costItemValue: count } = ShopLogic.getRefreshPrice(SHOP_TYPE_YXYZ_NORMAL);
+    view.setPage('c_cost', !isRefreshFree);
     const price = view.getChild('com_cost');
-    price.icon = ResConfig.getUItemIconUrl(costItemID);
-    price.title = inColour(String(costItemValue), costItemID, costItemValue);
+    price.icon = ResConfig.getUItemIconUrl(coin);
+    price.title = inColour(String(count), coin, count);
   }
 
+  /** Shows the hero whose item is on sale, with its price. The item names him in `data`, as "hero:…". */
+  private showFeaturedHero(): void {
+    const [featured] = ShopLogic.getShopData(SHOP_TYPE_YXYZ_NOBLE).aryItem;
+    const place = this.view.getChild('com_hero');
+    place.visible = !!featured;
+    if (!featured) return;
+    const { item } = featured.temShop;
+    ComSlot.setComSlot(place.getChild('com_item'), item);
+    const [heroId] = String(itemRow(item.split(':')[1])?.data).split(':');
+    ComFunConfig.createHeroSpineAni(place.getChild('com_heromask'), null, heroId);
+    this.showPrice(place.getChild('com_cost'), place.getChild('btn_buy'), featured);
+  }
+
+  /** Draws goods that the next refresh will replace. */
   private onRenderShop(index: number, row: UiOf<'FuBen/YZShop.list_items_item'>): void {
     const goods = this.goods[index];
     const item = itemRow(goods.temShop.item.split(':')[1]);
@@ -76,47 +85,46 @@ export class InstanceYXYZShop extends QF_Window<'FuBen/YZShop'> {
     name.text = item?.name ?? '';
     name.color = ComFunConfig.getColorOfQuality(item?.quality ?? 1);
     row.getChild('text_desc').text = item?.desc ?? '';
-    this.showPrice(row.getChild('com_cost'), row.getChild('btn_buy'), goods, true);
+    this.showPrice(row.getChild('com_cost'), row.getChild('btn_buy'), goods, { isRefreshed: true });
   }
 
+  /** Draws the price of goods and the button to buy them. `isRefreshed`: a refresh replaces these goods. */
   private showPrice(
     label: { icon: string; title: string },
     button: UiButton,
     goods: ShopItemData,
-    isChanging: boolean,
+    { isRefreshed = false } = {},
   ) {
     const coin = costItem(goods.temShop);
     const count = costOf(goods.temShop);
-    // For goods that a refresh replaces and that have no purchase limit, the server sends whether they are sold out.
-    const isLeft =
-      isChanging && !limitOf(goods.temShop, goods)
-        ? goods.status !== 1
-        : purchasesLeft(goods.temShop, goods, false) > 0;
+    // For refreshed goods without a purchase limit, the server sends whether they are sold out.
+    const hasStatus = isRefreshed && !limitOf(goods.temShop, goods);
+    // Without a status, goods are sold out only when their purchase limit is reached.
+    const hasRefreshes = false;
+    const isOnSale = hasStatus ? goods.status !== SOLD_OUT : purchasesLeft(goods.temShop, goods, hasRefreshes) > 0;
     label.icon = ResConfig.getUItemIconUrl(coin);
     label.title = inColour(ComFunConfig.frameValue2(count), coin, count);
-    button.title = TemplateReader.getLanguageById(isLeft ? Text.FOR_SALE : Text.SOLD_OUT);
-    button.enabled = isLeft;
+    button.title = TemplateReader.getLanguageById(isOnSale ? Text.FOR_SALE : Text.SOLD_OUT);
+    button.enabled = isOnSale;
     button.offAll(this);
-    button.onClick(this, () => {
-      if (CharData.getResValue(coin) < count)
-        openPanel(PanelManageIdx.COMMON_ITEM_ACCESSPOPUP, { itemID: coin, demandNum: count });
-      else
-        ShopLogic.sendShopBuyShopItemReq({
-          shopId: goods.shopId,
-          shopType: goods.temShop.type,
-          buyTimes: 1,
-          flowerCard: 0,
-        });
-    });
+    button.onClick(this, () => buy(goods, coin, count));
   }
 
+  /** Replaces the goods by new ones, which may cost coins. */
   private onClickRefresh(): void {
     const isFree = ShopLogic.getShopData(SHOP_TYPE_YXYZ_NORMAL).refreshFreeNum > 0;
-    const { costItemID, costItemValue } = ShopLogic.getRefreshPrice(SHOP_TYPE_YXYZ_NORMAL);
-    if (isFree || CharData.getResValue(costItemID) >= costItemValue)
+    const { costItemID: coin, costItemValue: count } = ShopLogic.getRefreshPrice(SHOP_TYPE_YXYZ_NORMAL);
+    if (isFree || CharData.getResValue(coin) >= count)
       ShopLogic.sendShopRefreshShopReq({ shopType: SHOP_TYPE_YXYZ_NORMAL });
-    else prompt(Text.NOT_ENOUGH_OF, itemRow(costItemID)?.name);
+    else prompt(Text.NOT_ENOUGH_OF, itemRow(coin)?.name);
   }
+}
+
+/** Buys goods. If the player lacks coins, shows where to get them. */
+function buy({ shopId, temShop }: ShopItemData, coin: number, count: number): void {
+  if (CharData.getResValue(coin) < count)
+    openPanel(PanelManageIdx.COMMON_ITEM_ACCESSPOPUP, { itemID: coin, demandNum: count });
+  else ShopLogic.sendShopBuyShopItemReq({ shopId, shopType: temShop.type, buyTimes: 1, flowerCard: 0 });
 }
 
 /** Colours a price by whether the player can pay it. */

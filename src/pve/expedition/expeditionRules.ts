@@ -10,10 +10,8 @@ export const FULL_HEALTH = 10_000;
  * player's level. `byVip` is used if it is higher.
  */
 export function batchLimit(setting: string, level: number, byVip: number): number {
-  const allowed = batchSteps(setting)
-    .filter((step) => step.level <= level)
-    .map(({ stages }) => stages);
-  return Math.max(byVip, 0, ...allowed);
+  const reachedSteps = batchSteps(setting).filter((step) => step.level <= level);
+  return Math.max(byVip, 0, ...reachedSteps.map(({ stages }) => stages));
 }
 
 export const batchSteps = (setting: string): { level: number; stages: number }[] =>

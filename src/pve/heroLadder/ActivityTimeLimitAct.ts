@@ -10,11 +10,22 @@ import { TemplateReader } from '../../core/TemplateReader';
 import { Text } from '../../core/texts';
 import type { UiOf } from '../../engine/ui/UiComponent';
 import { fillRewards } from '../../ui/widgets/rewardStrip';
-import { canBeat, currentStage, fightStage, isWon, ladderOf, leaveLadder, SINGLE_BATTLES } from './heroLadder';
+import {
+  canBeat,
+  currentStage,
+  fightStage,
+  isWon,
+  ladderOf,
+  leaveLadder,
+  SINGLE_BATTLES,
+  type LadderRow,
+} from './heroLadder';
 
-const LOCKED = 0;
-const CURRENT = 1;
-const WON = 2;
+enum StageState {
+  LOCKED,
+  CURRENT,
+  WON,
+}
 
 /** Window of a ladder, an activity whose stages are fought once each, in order. Each stage has a rule for the team. */
 export class ActivityTimeLimitAct extends ActivityWindow<'Activity/timelimitact'> {
@@ -26,12 +37,12 @@ export class ActivityTimeLimitAct extends ActivityWindow<'Activity/timelimitact'
     this.view.getChild('com_place').getChild('lod_under').url = ResConfig.getDialogBg('camp');
   }
 
+  /** Opens scrolled to the stage that was won most recently, or to the first stage when all are won. */
   override onDisplay(record: ComPublicData | null = null): boolean {
     if (!super.onDisplay(record)) return false;
     const activity = this.activity!;
-    const open = ladderOf(activity).findIndex((row) => !isWon(activity, row));
-    // Scrolls to the stage that was won most recently, or to the first stage when all are won.
-    this.view.getChild('lst_item').scrollToView(Math.max(open - 1, 0));
+    const firstOpenIndex = ladderOf(activity).findIndex((stage) => !isWon(activity, stage));
+    this.view.getChild('lst_item').scrollToView(Math.max(firstOpenIndex - 1, 0));
     return true;
   }
 
@@ -44,34 +55,50 @@ export class ActivityTimeLimitAct extends ActivityWindow<'Activity/timelimitact'
     this.view.getChild('com_place').getChild('text_endtime').text = timeLeft(activity);
   }
 
+  /**
+   * Draws the hero of the ladder and its stages. Called when the window opens and after each change of the activity.
+   */
   refresh(activity: ActivityInfo): void {
     this.activity = activity;
+    // After a victory, the victory screen offers the next stage of this ladder.
     ActivityLogic.GodWillID = activity.activityId;
     const ladder = ladderOf(activity);
     const current = currentStage(activity, ladder);
-    const place = this.view.getChild('com_place');
-    place.getChild('text_title').text = activity.temActivityPlan.name;
-    place.getChild('text_desc').text = TemplateReader.getLanguageById(String(ladder[0]?.languageid));
-    if (ladder[0]) ComFunConfig.createHeroSpineAni(place.getChild('lod_hero'), null, ladder[0].heroid);
+    const heading = this.view.getChild('com_place');
+    heading.getChild('text_title').text = activity.temActivityPlan.name;
+    heading.getChild('text_desc').text = TemplateReader.getLanguageById(String(ladder[0]?.languageid));
+    if (ladder[0]) ComFunConfig.createHeroSpineAni(heading.getChild('lod_hero'), null, ladder[0].heroid);
     const list = this.view.getChild('lst_item');
-    list.setRenderer(this, (index: number, item: UiOf<'Activity/timelimitact.lst_item_item'>) => {
-      const row = ladder[index];
-      const state = isWon(activity, row) ? WON : index + 1 === current ? CURRENT : LOCKED;
-      item.name = `stage_${row.id}`;
-      item.setPage('c_tab', state);
-      item.setPage('c_ban', row.bantxt ? 0 : 1);
-      item.getChild('text_desc').text = row.desc;
-      item.getChild('text_bandesc').text = row.bantxt;
-      item.getChild('text_fightnum').text = ComFunConfig.frameValue2(row.powershow);
-      fillRewards(item.getChild('lst_reward'), row.rewards);
-      const fight = item.getChild('btn_challenge');
-      fight.showRedPoint(state === CURRENT && canBeat(activity, row));
-      fight.offAll(this);
-      fight.onClick(this, () => fightStage(activity, row));
-      const locked = item.getChild('btn_locked');
-      locked.offAll(this);
-      locked.onClick(this, () => prompt(Text.STAGES_BEFORE_FIRST));
-    });
+    list.setRenderer(this, (index: number, item: UiOf<'Activity/timelimitact.lst_item_item'>) =>
+      this.drawStage(item, activity, ladder[index], index + 1 === current),
+    );
     list.numItems = ladder.length;
+  }
+
+  /**
+   * Draws a stage with its rule for the team, its enemies' power and its rewards. Only the current one can be fought.
+   */
+  private drawStage(
+    item: UiOf<'Activity/timelimitact.lst_item_item'>,
+    activity: ActivityInfo,
+    stage: LadderRow,
+    isCurrent: boolean,
+  ): void {
+    const openState = isCurrent ? StageState.CURRENT : StageState.LOCKED;
+    const state = isWon(activity, stage) ? StageState.WON : openState;
+    item.name = `stage_${stage.id}`;
+    item.setPage('c_tab', state);
+    item.setPage('c_ban', !stage.bantxt);
+    item.getChild('text_desc').text = stage.desc;
+    item.getChild('text_bandesc').text = stage.bantxt;
+    item.getChild('text_fightnum').text = ComFunConfig.frameValue2(stage.powershow);
+    fillRewards(item.getChild('lst_reward'), stage.rewards);
+    const fightButton = item.getChild('btn_challenge');
+    fightButton.showRedPoint(state === StageState.CURRENT && canBeat(activity, stage));
+    fightButton.offAll(this);
+    fightButton.onClick(this, () => fightStage(activity, stage));
+    const lockedButton = item.getChild('btn_locked');
+    lockedButton.offAll(this);
+    lockedButton.onClick(this, () => prompt(Text.STAGES_BEFORE_FIRST));
   }
 }

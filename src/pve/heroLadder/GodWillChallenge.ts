@@ -10,6 +10,7 @@ import { PanelManageIdx } from '../../core/PanelManageIdx';
 import { ResConfig } from '../../core/ResConfig';
 import { splitList } from '../../core/splitList';
 import { TemplateReader } from '../../core/TemplateReader';
+import type { UiButton } from '../../engine/ui/UiButton';
 import { ComSlot } from '../../ui/widgets/ComSlot';
 import { fillRewards } from '../../ui/widgets/rewardStrip';
 import {
@@ -27,12 +28,18 @@ const FIGHT_TEXT = 108245;
 const TO_CURRENT_TEXT = 108246;
 const WON_TEXT = 108248;
 const TABS = ['btn_rab1', 'btn_rab2', 'btn_rab3', 'btn_rab4', 'btn_rab5'] as const;
+/** Display states (controller pages) of a stage's tab. */
+enum TabState {
+  TO_WIN = 0,
+  WON = 2,
+}
 
 /** Window of a hero challenge: battles that are fought one after another while the activity runs. */
 export class GodWillChallenge extends ActivityWindow<'HeroChallenge/HeroChallenge'> {
   protected override readonly ignoresEarlyTaps = true;
   private activity!: ActivityInfo;
   private ladder: LadderRow[] = [];
+  /** Number of the stage that the window shows, from 1. */
   private viewed = 0;
   /**
    * The current stage when the window was last drawn. Only when it changes does the window leave the stage that the
@@ -62,21 +69,32 @@ export class GodWillChallenge extends ActivityWindow<'HeroChallenge/HeroChalleng
     leaveLadder(HERO_CHALLENGES, this.activity);
   }
 
+  /**
+   * Draws the challenge after each change of the activity: the hero whom its last stage features, and a stage. After a
+   * victory that is the next stage, otherwise the stage that the player is viewing.
+   */
   refresh(activity: ActivityInfo): void {
     this.activity = activity;
     this.ladder = ladderOf(activity);
+    // After a victory, the victory screen offers the next stage of this ladder.
     ActivityLogic.GodWillID = activity.activityId;
     ActivityLogic.GodWillTempleData = this.ladder;
+    // Hides the activity's red dot for today.
     ActivityLogic.inst.openActionWnd(activity.activityId);
-    const featured = this.ladder.at(-1);
-    if (!featured) return;
-    const { view } = this;
-    ComFunConfig.createHeroSpineAni(view.getChild('lod_hero'), null, featured.heroid);
-    const hero = TemplateReader.getTemplateById(TemplateReader.HERO, featured.heroid);
-    ComFunConfig.getzZICON(view.getChild('lod_quality'), Number(hero?.potential));
+    const lastStage = this.ladder.at(-1);
+    if (!lastStage) return;
+    this.showHero(lastStage.heroid);
     const { current } = this;
-    this.getInformation(current === this.lastCurrent ? this.viewed : current);
+    const hasAdvanced = current !== this.lastCurrent;
+    this.getInformation(hasAdvanced ? current : this.viewed);
     this.lastCurrent = current;
+  }
+
+  private showHero(id: number): void {
+    const { view } = this;
+    ComFunConfig.createHeroSpineAni(view.getChild('lod_hero'), null, id);
+    const hero = TemplateReader.getTemplateById(TemplateReader.HERO, id);
+    ComFunConfig.getzZICON(view.getChild('lod_quality'), Number(hero?.potential));
   }
 
   private get current(): number {
@@ -92,17 +110,16 @@ export class GodWillChallenge extends ActivityWindow<'HeroChallenge/HeroChalleng
     if (this.ladder[this.stagesBefore + tab]) this.getInformation(this.stagesBefore + tab + 1);
   }
 
+  /** Shows a stage: its enemies, its rule for the team, its rewards, and the button to fight. Stages count from 1. */
   private getInformation(stage: number): void {
-    const { view, activity, current } = this;
+    const { view } = this;
     this.viewed = stage;
     TABS.forEach((name, i) => this.getTabData(view.getChild('com_tab').getChild(name), this.stagesBefore + i + 1));
     const row = this.ladder[stage - 1];
-    const won = isWon(activity, row);
-    view.setPage('cState', won);
-    view.getChild('text_num').text = TemplateReader.getLanguageById2(
-      Text.STAGE_OF_SWEEP,
-      TemplateReader.getLanguageById(GameDataConfig.CHINA_NUM[stage - 1]) || stage,
-    );
+    view.setPage('cState', isWon(this.activity, row));
+    // Low numbers can be written as a word.
+    const number = TemplateReader.getLanguageById(GameDataConfig.CHINA_NUM[stage - 1]) || stage;
+    view.getChild('text_num').text = TemplateReader.getLanguageById2(Text.STAGE_OF_SWEEP, number);
     const enemies = splitList(row.herohead).map((id) => `${GameDataConfig.COST_TYPE_HERO}:${id}`);
     fillRewards(view.getChild('lst_npc'), enemies.join(','));
     fillRewards(view.getChild('lst_rewards'), row.rewards);
@@ -111,36 +128,44 @@ export class GodWillChallenge extends ActivityWindow<'HeroChallenge/HeroChalleng
       Text.POWER,
       ComFunConfig.frameValue2(row.powershow),
     );
-    const fight = view.getChild('btn_fight');
-    fight.title = TemplateReader.getLanguageById(won ? WON_TEXT : stage === current ? FIGHT_TEXT : TO_CURRENT_TEXT);
-    // The button of a won stage opens the current stage. When all stages are won, the last one is the current one, so
-    // its button is disabled.
-    fight.enabled = !won || stage !== current;
-    fight.showRedPoint(stage === current && canBeat(activity, row));
+    this.showFightButton(stage);
   }
 
-  private getTabData(tab: ReturnType<typeof this.tabOf>, stage: number): void {
+  /**
+   * The button fights the current stage. For every other stage it leads to the current one. When all stages are won,
+   * the last one is the current one, so its button is disabled.
+   */
+  private showFightButton(stage: number): void {
+    const row = this.ladder[stage - 1];
+    const won = isWon(this.activity, row);
+    const isCurrent = stage === this.current;
+    const openText = isCurrent ? FIGHT_TEXT : TO_CURRENT_TEXT;
+    const button = this.view.getChild('btn_fight');
+    button.title = TemplateReader.getLanguageById(won ? WON_TEXT : openText);
+    button.enabled = !won || !isCurrent;
+    button.showRedPoint(isCurrent && canBeat(this.activity, row));
+  }
+
+  /** Draws the tab of a stage with its first reward: a hero has his portrait, everything else an item slot. */
+  private getTabData(tab: UiButton<'HeroChallenge/ladder_tab'>, stage: number): void {
     const row = this.ladder[stage - 1];
     tab.visible = !!row;
     if (!row) return;
-    const [reward = ''] = splitList(row.rewards);
-    const [type, id, count] = reward.split(':');
+    const [firstReward = ''] = splitList(row.rewards);
+    const [type, id, count] = firstReward.split(':');
     const isHero = Number(type) === GameDataConfig.COST_TYPE_HERO;
     tab.title = String(stage);
-    tab.setPage('cState', isWon(this.activity, row) ? 2 : 0);
+    tab.setPage('cState', isWon(this.activity, row) ? TabState.WON : TabState.TO_WIN);
     tab.setPage('cChoose', stage === this.viewed);
-    tab.setPage('cRewards', isHero ? 0 : 1);
+    tab.setPage('cRewards', !isHero);
     tab.getChild('text_num').text = count ? TemplateReader.getLanguageById2(Text.PLAIN_TIMES, count) : '';
     const slot = tab.getChild('com_slot');
-    slot.setPage('cState', isHero ? 0 : 1);
+    slot.setPage('cState', !isHero);
     if (isHero) slot.getChild('lod_herohead').url = ResConfig.getHeroHeadUrl(id);
-    else ComSlot.setComSlot(slot.getChild('com_slot'), reward).setOnClick(false);
+    else ComSlot.setComSlot(slot.getChild('com_slot'), firstReward).setOnClick(false);
   }
 
-  private tabOf() {
-    return this.view.getChild('com_tab').getChild('btn_rab1');
-  }
-
+  /** Called for a tap on the fight button: fights the current stage, or first leads to it. */
   private getBattle(): void {
     if (this.viewed === this.current) fightStage(this.activity, this.ladder[this.current - 1]);
     else this.getInformation(this.current);

@@ -39,6 +39,7 @@ class LadderList extends QF_Window<'HeroChallenge/herolist_main' | 'Activity/tim
     this.view.getChild('list_item').setRenderer(this, this.drawLadder);
   }
 
+  /** Lists the running ladders, the newest first. A single ladder opens at once instead. */
   override onDisplay(record: ComPublicData | null = null): boolean {
     const ladders = runningLadders(this.kind).sort((a, b) => b.startTime - a.startTime);
     if (ladders.length === 1) {
@@ -46,13 +47,14 @@ class LadderList extends QF_Window<'HeroChallenge/herolist_main' | 'Activity/tim
       return false;
     }
     super.onDisplay(record);
-    const kind = TemplateReader.getTemplateById(TemplateReader.ACTIVITY_DEFINE, this.kind.type);
-    this.setTitle({ strTitle: kind?.name ?? '' });
+    const activityType = TemplateReader.getTemplateById(TemplateReader.ACTIVITY_DEFINE, this.kind.type);
+    this.setTitle({ strTitle: activityType?.name ?? '' });
     this.showLadders(ladders);
     GameEventManager.on(GameEventType.EVENT_PUBLIC_TIMER_1S, this, this.tick);
     return true;
   }
 
+  /** Stores that the player has seen these ladders: they are no longer marked as new. */
   override onHide(): void {
     super.onHide();
     ComFunConfig.SaveLocalUserData(
@@ -75,38 +77,47 @@ class LadderList extends QF_Window<'HeroChallenge/herolist_main' | 'Activity/tim
     openPanel(this.kind.panel, { tab: activityId });
   }
 
+  /** Draws a ladder with the hero of the player's current stage and the rewards of the whole ladder. */
   private drawLadder(index: number, item: UiOf<'HeroChallenge/ladder_row'>): void {
     const ladder = this.ladders[index];
-    const stage = ActivityLogic.inst.getGQID(ladder);
-    const row = rowById(ladder, stage) as LadderRow | undefined;
-    const ladderRow = rowById(ladder, stage - (stage % 100)) as LadderRow | undefined;
+    const stageId = ActivityLogic.inst.getGQID(ladder);
+    const stage = rowById(ladder, stageId) as LadderRow | undefined;
+    // The row whose id ends in 00 describes the whole ladder.
+    const ladderRow = rowById(ladder, stageId - (stageId % 100)) as LadderRow | undefined;
     fillRewards(item.getChild('list_reward'), ladderRow?.rewards ?? '');
     item.getChild('text_title').text = ladder.temActivityPlan.name;
-    if (row) ComFunConfig.createHeroSpineAni(item.getChild('com_hero').getChild('lod_hero'), null, row.heroid);
+    if (stage) ComFunConfig.createHeroSpineAni(item.getChild('com_hero').getChild('lod_hero'), null, stage.heroid);
     item.setPage('c_new', ActivityLogic.inst.isNewTPCW(ladder));
-    const choose = item.getChild('btn_choose');
-    choose.showRedPoint(!!row && canBeat(ladder, row));
-    choose.offAll(this);
-    choose.onClick(this, () => {
+    const openButton = item.getChild('btn_choose');
+    openButton.showRedPoint(!!stage && canBeat(ladder, stage));
+    openButton.offAll(this);
+    openButton.onClick(this, () => {
       this.closeInterface();
       this.openLadder(ladder);
     });
   }
 
+  /**
+   * Called every second: updates the times left, and removes ladders that have ended. When only one ladder remains, its
+   * window replaces the list.
+   */
   private tick(): void {
     const now = CharData.time;
-    if (this.ladders.every(({ endTime }) => endTime < 0 || endTime > now)) {
+    // Ladders without an end have a negative `endTime`.
+    const isRunning = ({ endTime }: ActivityInfo) => endTime < 0 || endTime > now;
+    if (this.ladders.every(isRunning)) {
       this.showTimes();
       return;
     }
-    const stillRunning = runningLadders(this.kind).filter(({ endTime }) => endTime < 0 || endTime > now);
+    const stillRunning = runningLadders(this.kind).filter(isRunning);
     if (stillRunning.length > 1) {
       this.showLadders(stillRunning);
       return;
     }
     this.closeInterface();
-    if (stillRunning.length && !ManageBasis.PanelManage.IsPanelShow(PanelManageIdx.HERO_TEAM_WND))
-      this.openLadder(stillRunning[0]);
+    // Does not cover the team window, in which the player is preparing a battle.
+    const isPreparingBattle = ManageBasis.PanelManage.IsPanelShow(PanelManageIdx.HERO_TEAM_WND);
+    if (stillRunning.length && !isPreparingBattle) this.openLadder(stillRunning[0]);
   }
 
   private showTimes(): void {

@@ -43,15 +43,18 @@ export const SINGLE_BATTLES: LadderKind = {
 
 export const runningLadders = ({ type }: LadderKind): ActivityInfo[] => ActivityLogic.inst.getAryActByDefine(type);
 
-/** Marks a ladder as seen when its window closes. If several ladders run, opens their list again. */
+/**
+ * Marks a ladder as seen when its window closes. If several ladders run, opens their list again, unless the player is
+ * leaving for a battle.
+ */
 export function leaveLadder(kind: LadderKind, { activityId }: ActivityInfo): void {
-  const seen: unknown = ComFunConfig.LoadLocalUserData(SEEN[kind.type]!);
-  const list = Array.isArray(seen) ? (seen as { activityId: number }[]) : [];
-  if (!list.some((one) => one.activityId === activityId))
-    ComFunConfig.SaveLocalUserData(SEEN[kind.type]!, [...list, { activityId }]);
+  const savedList: unknown = ComFunConfig.LoadLocalUserData(SEEN[kind.type]!);
+  const seenLadders = Array.isArray(savedList) ? (savedList as { activityId: number }[]) : [];
+  if (!seenLadders.some((ladder) => ladder.activityId === activityId))
+    ComFunConfig.SaveLocalUserData(SEEN[kind.type]!, [...seenLadders, { activityId }]);
   const { PanelManage, SceneManage } = ManageBasis;
-  const isGone = SceneManage.IsChangeScene || PanelManage.IsPanelShow(PanelManageIdx.HERO_TEAM_WND);
-  if (runningLadders(kind).length > 1 && !isGone) openPanel(kind.list);
+  const isLeavingForBattle = SceneManage.IsChangeScene || PanelManage.IsPanelShow(PanelManageIdx.HERO_TEAM_WND);
+  if (runningLadders(kind).length > 1 && !isLeavingForBattle) openPanel(kind.list);
 }
 
 /** Stages of a ladder (activity whose stages are won in order), the first one first. */
@@ -81,14 +84,18 @@ function checkRunning(activity: ActivityInfo): boolean {
   return false;
 }
 
-export function fightStage(activity: ActivityInfo, row: LadderRow): void {
+/**
+ * Opens the team window for a stage. The ladder may end while the player is choosing his team: then the window closes
+ * instead of starting the battle.
+ */
+export function fightStage(activity: ActivityInfo, stage: LadderRow): void {
   if (!checkRunning(activity)) return;
   setUpFight({
-    type: row.formationid,
-    instId: row.id,
-    power: row.powershow,
-    ban: row.ban,
-    banTip: row.bantxt,
+    type: stage.formationid,
+    instId: stage.id,
+    power: stage.powershow,
+    ban: stage.ban,
+    banTip: stage.bantxt,
     params: String(activity.activityId),
     canStart() {
       if (checkRunning(activity)) return true;
@@ -101,7 +108,7 @@ export function fightStage(activity: ActivityInfo, row: LadderRow): void {
 /** The next stage of the ladder that the player viewed last. */
 function nextOnLadder(): { activity: ActivityInfo; row: LadderRow } | null {
   const activity = ActivityLogic.inst.getData(ActivityLogic.GodWillID);
-  const row = activity && ladderOf(activity).find((one) => activity.mapItem.has(one.id) && !isWon(activity, one));
+  const row = activity && ladderOf(activity).find((stage) => activity.mapItem.has(stage.id) && !isWon(activity, stage));
   return activity && row ? { activity, row } : null;
 }
 

@@ -47,28 +47,64 @@ const CALL_MASTER_TEXT = 907009;
 const STILL_HERE_TEXT = 907029;
 const NO_SUMMON_TEXT = 901046;
 const MORE_BY_VIP_TEXT = 901047;
-const MONSTERS = 3;
+/** Indexes of the three monsters, without the master. */
+const SLOTS = [0, 1, 2];
 const BEST_QUALITY = 6;
 const UPDATE_MS = 600;
 const LAST_LEVEL = 10;
+const HUNTED_ALPHA = 0.45;
 
 /** Display state (controller page) of a monster's panel, by the monster's status. */
 const CARD_PAGES: Record<number, number> = { [WAITING]: 0, [HUNTED]: 1, [SUMMONED]: 3 };
-// Display states (controller pages) of the area that shows the master, the boss of a stage
-const MASTER_LATER = 0;
-const NO_SUMMONS = 1;
-const MASTER_DUE = 2;
-const MASTER_SUMMONED = 3;
-const LAST_STAGE = 4;
-// Display states (controller pages) of a badge
-const LOCKED = 0;
-const CURRENT = 1;
-const PASSED = 2;
+/** What the area of the master (the boss of a stage) shows. */
+enum MasterState {
+  /** The player must first reach the last level of the stage. */
+  LATER,
+  NO_SUMMONS,
+  DUE,
+  SUMMONED,
+  /** The last stage has no master. */
+  LAST_STAGE,
+}
+enum BadgeState {
+  LOCKED,
+  CURRENT,
+  PASSED,
+}
 /** Index of the hunter's experience among a monster's rewards. */
 const EXPERIENCE_INDEX = 2;
 
+/** Shows the rewards for a monster, and how much its quality raises them. */
+function showMonsterRewards(card: UiOf<'FuBen/hunt_card'>, { monsterPotential: quality, dropItem }: Monster): void {
+  const rewards = splitList(dropItem);
+  // The setting is "quality:per 10000,…".
+  const ratesByQuality = splitList(TemplateReader.getGameConfig(Setting.HUNT_RATES));
+  const rate = Number(ratesByQuality[quality - 1]?.split(':')[1]) / 10000;
+  card.getChild('text_num').text = TemplateReader.getLanguageById2(REWARD_RATE_TEXT, rate.toFixed(1));
+  const list = card.getChild('lst_reward');
+  list.itemRenderer = (i: number, cell: UiOf<'FuBen/hunt_card.lst_reward_item'>) =>
+    void ComSlot.setComSlot(cell.getChild('com_slot'), rewards[i]).setOnClickWithRow();
+  list.numItems = rewards.length;
+}
+
+function showPower(card: UiOf<'FuBen/hunt_card'>, power: number): void {
+  const isStronger = power > CharData.getTotalPower();
+  const label = card.getChild('text_needPower');
+  label.text = TemplateReader.getLanguageById2(Text.POWER_OF_ENEMY, ComFunConfig.frameValue2(power));
+  label.color = isStronger ? GameDataConfig.RGB_C_JINGSHIHONGColor : GameDataConfig.RGB_C_Yellow;
+}
+
+/** Shows the attribute that a badge raises, such as "atk_60_0", with its picture. */
+function showAttribute(badge: UiOf<'FuBen/hunt_badge'>, attribute: string): void {
+  const nameAndValue = ComFunConfig.StringToPropStr(attribute).slice(0, 2);
+  const label = badge.getChild('com_prop');
+  label.title = nameAndValue.join(' ');
+  label.icon = ResConfig.getPropIcon(attribute.split('_')[0]);
+}
+
 /** Main window of the monster hunt: three monsters, the master (boss) of the stage, and the hunter's badges. */
 export class InstanceGWLR extends QF_Dialog<'FuBen/ChapterMonster'> {
+  /** Index of the selected monster. */
   private selectIndex = 1;
 
   constructor() {
@@ -99,15 +135,17 @@ export class InstanceGWLR extends QF_Dialog<'FuBen/ChapterMonster'> {
     explain(HELP_TEXT, this.m_btnHelp);
   }
 
+  /** Opens with the badge of the hunter's stage in view. The monsters are on the field map, which must be open. */
   override onDisplay(record: ComPublicData | null = null): boolean {
-    if (!CharData.RMapStatus) {
+    const isFieldMapOpen = CharData.RMapStatus;
+    if (!isFieldMapOpen) {
       prompt(Text.MAP_CLOSED);
       return false;
     }
     super.onDisplay(record);
     if (!this.hunt.hasData) this.hunt.monsterHunterReq();
     this.refreshMonster();
-    this.view.getChild('lst_badge').scrollToView(this.hunt.getStageAndLevel()[0] - 1);
+    this.view.getChild('lst_badge').scrollToView(this.stage - 1);
     GameEventManager.on(GameEventType.REFRESH_MONSTER, this, this.refreshMonster);
     GameEventManager.on(GameEventType.REFRESH_MONSTER_BTNREFRESH, this, this.refreshMonsterAni);
     GameEventManager.onMsg(
@@ -134,78 +172,97 @@ export class InstanceGWLR extends QF_Dialog<'FuBen/ChapterMonster'> {
     return this.hunt.monsterHunter[slot];
   }
 
+  /** Whether a monster other than the master meets a condition. */
+  private hasMonster(meets: (monster: Monster) => boolean): boolean {
+    return SLOTS.some((slot) => {
+      const monster = this.monsterAt(slot);
+      return !!monster && meets(monster);
+    });
+  }
+
+  private cardAt(slot: number): UiOf<'FuBen/hunt_card'> | null {
+    return this.view.getChild('lst_monster').rowAt(slot) as UiOf<'FuBen/hunt_card'> | null;
+  }
+
+  /** The hunter's stage, from 1. */
+  private get stage(): number {
+    const [stage] = this.hunt.getStageAndLevel();
+    return stage;
+  }
+
+  /** Redraws the whole window after a change of the monsters or of the hunter. */
   private refreshMonster(): void {
     const { view, hunt } = this;
-    const cost = hunt.getRefreshCost();
-    const free = hunt.getFreeRefreshNumer();
-    view.getChild('lst_monster').numItems = MONSTERS;
-    view.getChild('lst_badge').numItems = hunt.stages;
-    view.getChild('lst_badge').selectedIndex = hunt.getStageAndLevel()[0] - 1;
+    view.getChild('lst_monster').numItems = SLOTS.length;
+    const badges = view.getChild('lst_badge');
+    badges.numItems = hunt.stages;
+    badges.selectedIndex = this.stage - 1;
     view.getChild('text_times').text = TemplateReader.getLanguageById2(
       SUMMONS_LEFT_TEXT,
       hunt.getSummonNum(),
       hunt.getSummonNumMAX(),
     );
-    view.setPage('c_button', cost ? 0 : 1);
-    view.getChild('com_cost').title = String(cost);
-    view.getChild('text_free').text = TemplateReader.getLanguageById2(
-      Text.COUNT_OF_MOST,
-      Math.max(0, free - (hunt.playerHunter?.refreshHunterNum ?? 0)),
-      free,
-    );
-    view.getChild('btn_refresh').enabled = [0, 1, 2].some((slot) => {
-      const monster = this.monsterAt(slot);
-      return !!monster && monster.status !== SUMMONED;
-    });
-    const { starTotalNum, isHadGift } = hunt.rewardRecord;
-    view.getChild('btn_reward').showRedPoint(starTotalNum > 0 && !isHadGift);
+    this.showRefresh();
+    const { starTotalNum: stars, isHadGift: isRewardClaimed } = hunt.rewardRecord;
+    view.getChild('btn_reward').showRedPoint(stars > 0 && !isRewardClaimed);
     this.onClickMonster(this.selectIndex);
     this.showMaster();
   }
 
+  /** Draws the button that replaces the monsters, with its price or the free refreshes left today. */
+  private showRefresh(): void {
+    const { view, hunt } = this;
+    const price = hunt.getRefreshCost();
+    const freePerDay = hunt.getFreeRefreshNumer();
+    const usedToday = hunt.playerHunter?.refreshHunterNum ?? 0;
+    view.setPage('c_button', !price);
+    view.getChild('com_cost').title = String(price);
+    view.getChild('text_free').text = TemplateReader.getLanguageById2(
+      Text.COUNT_OF_MOST,
+      Math.max(0, freePerDay - usedToday),
+      freePerDay,
+    );
+    // Summoned monsters stay.
+    view.getChild('btn_refresh').enabled = this.hasMonster(({ status }) => status !== SUMMONED);
+  }
+
   // Monsters
 
+  /** Draws a monster: its figure, its power compared with the player's, its health and its rewards. */
   private ShowMonster(slot: number, card: UiOf<'FuBen/hunt_card'>): void {
     const monster = this.monsterAt(slot);
     card.name = `monster_${slot}`;
     card.visible = !!monster;
     if (!monster) return;
-    const power = num(monster.power);
-    const rates = splitList(TemplateReader.getGameConfig(Setting.HUNT_RATES));
-    const rate = Number(rates[monster.monsterPotential - 1]?.split(':')[1]) / 10000;
-    const rewards = splitList(monster.dropItem);
+    const isHunted = monster.status === HUNTED;
     card.setPage('c_status', CARD_PAGES[monster.status] ?? 0);
     card.setPage('c_quality', monster.monsterPotential - 1);
     const body = card.getChild('com_hero').getChild('lod_hero');
-    showEnemy(body, monster.leader, monster.status !== HUNTED);
-    body.alpha = monster.status === HUNTED ? 0.45 : 1;
+    showEnemy(body, monster.leader, !isHunted);
+    body.alpha = isHunted ? HUNTED_ALPHA : 1;
     card.getChild('text_monstername').text = monster.name;
     card.getChild('text_limit').text =
       TemplateReader.getTemplateById(TemplateReader.FBHUNTER, this.hunt.level)?.bantxt ?? '';
-    const needed = card.getChild('text_needPower');
-    needed.text = TemplateReader.getLanguageById2(Text.POWER_OF_ENEMY, ComFunConfig.frameValue2(power));
-    needed.color =
-      power > CharData.getTotalPower() ? GameDataConfig.RGB_C_JINGSHIHONGColor : GameDataConfig.RGB_C_Yellow;
-    card.getChild('text_num').text = TemplateReader.getLanguageById2(REWARD_RATE_TEXT, rate.toFixed(1));
     card.getChild('bar_hp').max = 100;
     card.getChild('bar_hp').value = Number(monster.wildMonsterHPRate) / 100;
-    const list = card.getChild('lst_reward');
-    list.itemRenderer = (at: number, cell: UiOf<'FuBen/hunt_card.lst_reward_item'>) =>
-      void ComSlot.setComSlot(cell.getChild('com_slot'), rewards[at]).setOnClickWithRow();
-    list.numItems = rewards.length;
+    showPower(card, num(monster.power));
+    showMonsterRewards(card, monster);
   }
 
-  /** Selects a monster. One that has been hunted has no action. */
+  /**
+   * Selects a monster. The button below summons it to the field map, or leads there if it is summoned. A hunted monster
+   * has no action.
+   */
   private onClickMonster(slot: number): void {
     const { view } = this;
     const status = this.monsterAt(slot)?.status ?? WAITING;
-    const isCalled = status === SUMMONED;
     this.selectIndex = slot;
     view.getChild('lst_monster').selectedIndex = slot;
     const button = view.getChild('btn_mid');
     button.enabled = status !== HUNTED;
     button.title = TemplateReader.getLanguageById(status === WAITING ? SUMMON_TEXT : Text.HUNT);
-    view.setPage('c_show', isCalled);
+    const canCallLegion = status === SUMMONED;
+    view.setPage('c_show', canCallLegion);
   }
 
   private onClickMid(): void {
@@ -214,6 +271,7 @@ export class InstanceGWLR extends QF_Dialog<'FuBen/ChapterMonster'> {
     else if (monster) this.beginUpgrade(monster.index);
   }
 
+  /** Summons a monster or the master. If no summon is left today, says whether a higher VIP level allows more. */
   private beginUpgrade(slot: number): void {
     if (this.hunt.getSummonNum() > 0) {
       InstanceGWLRLogic.summonMonsterReq(slot);
@@ -221,9 +279,10 @@ export class InstanceGWLR extends QF_Dialog<'FuBen/ChapterMonster'> {
     }
     if (SysGameConfig.NOSHOWPAYFLAG) return;
     const vipSummons = TemplateReader.getTemplateById(TemplateReader.VIP, CharData.vipLv)?.getcallNum ?? 0;
+    const hasMoreAtHigherVip = VipData.getNextVipLv('getcallNum', vipSummons) > 0;
     openPanel(
       PanelManageIdx.COMMON_MESSAGEBOX,
-      VipData.getNextVipLv('getcallNum', vipSummons) > 0
+      hasMoreAtHigherVip
         ? {
             state: MessageBoxKind.QUESTION,
             content: TemplateReader.getLanguageById(MORE_BY_VIP_TEXT),
@@ -234,24 +293,27 @@ export class InstanceGWLR extends QF_Dialog<'FuBen/ChapterMonster'> {
     );
   }
 
+  /** Replaces the monsters. Asks first if one of them is summoned, or is of the best quality and still to be hunted. */
   private onClickRefresh(): void {
-    const cost = this.hunt.getRefreshCost();
-    const isRare = (monster: Monster | undefined) =>
-      monster?.status === SUMMONED || (monster?.status === WAITING && monster.monsterPotential === BEST_QUALITY);
-    const refresh = () => InstanceGWLRLogic.refreshMonsterHunterReq();
-    if (CharData.isShortOfGold(cost)) return;
-    if ([0, 1, 2].some((slot) => isRare(this.monsterAt(slot))))
+    const price = this.hunt.getRefreshCost();
+    const replaceMonsters = () => InstanceGWLRLogic.refreshMonsterHunterReq();
+    if (CharData.isShortOfGold(price)) return;
+    const isValuable = ({ status, monsterPotential: quality }: Monster) =>
+      status === SUMMONED || (status === WAITING && quality === BEST_QUALITY);
+    if (this.hasMonster(isValuable))
       openPanel(PanelManageIdx.COMMON_MESSAGEBOX, {
         state: MessageBoxKind.HIDEABLE_QUESTION,
         popupID: MessageBoxID.GWLR_REFRESH,
-        price: cost,
+        price,
+        // The question closes if the price changes.
         about: () => this.hunt.getRefreshCost(),
-        content: refreshQuestion(STILL_HERE_TEXT, cost),
-        okHandler: Callback.of(null, refresh),
+        content: refreshQuestion(STILL_HERE_TEXT, price),
+        okHandler: Callback.of(null, replaceMonsters),
       });
-    else refresh();
+    else replaceMonsters();
   }
 
+  /** Posts the selected monster in the legion chat, so that the legion can help to hunt it. */
   private onClickHelp1(): void {
     const monster = this.monsterAt(this.selectIndex);
     if (monster) callLegion(monster, `${monster.name} Lv. ${monster.npcLv}`);
@@ -259,36 +321,38 @@ export class InstanceGWLR extends QF_Dialog<'FuBen/ChapterMonster'> {
 
   // The master (boss) of the stage
 
+  /** Shows whether the player can summon the master of his stage, or has already done so. */
   private showMaster(): void {
-    const { view, hunt } = this;
-    const [stage] = hunt.getStageAndLevel();
-    const isCalled = this.monsterAt(MASTER)?.status === SUMMONED;
-    const page =
-      stage >= hunt.stages
-        ? LAST_STAGE
-        : !hunt.isNeedUpgrade()
-          ? MASTER_LATER
-          : isCalled
-            ? MASTER_SUMMONED
-            : hunt.getSummonNum()
-              ? MASTER_DUE
-              : NO_SUMMONS;
-    view.setPage('status', page);
-    const button = view.getChild('btn_upgrade');
-    button.enabled = page === MASTER_DUE || page === MASTER_SUMMONED || page === NO_SUMMONS;
-    button.setPage('c_due', page === MASTER_DUE || page === MASTER_SUMMONED);
-    const last = TemplateReader.getTemplateById(TemplateReader.FBHUNTER, 100 * stage + LAST_LEVEL);
-    if (page !== MASTER_SUMMONED)
-      button.getChild('text_open').text =
-        page === MASTER_LATER
-          ? TemplateReader.getLanguageById2(MASTER_AT_TEXT, last?.name)
-          : page === LAST_STAGE
-            ? ''
-            : TemplateReader.getLanguageById(SUMMON_TEXT);
+    const state = this.masterState();
+    this.view.setPage('status', state);
+    const button = this.view.getChild('btn_upgrade');
+    const canFight = state === MasterState.DUE || state === MasterState.SUMMONED;
+    button.enabled = canFight || state === MasterState.NO_SUMMONS;
+    button.setPage('c_due', canFight);
+    // Once the master is summoned, `timeUpData` shows when he leaves.
+    if (state !== MasterState.SUMMONED) button.getChild('text_open').text = this.masterText(state);
   }
 
+  private masterState(): MasterState {
+    const { hunt } = this;
+    if (this.stage >= hunt.stages) return MasterState.LAST_STAGE;
+    const isDue = hunt.isNeedUpgrade();
+    if (!isDue) return MasterState.LATER;
+    if (this.monsterAt(MASTER)?.status === SUMMONED) return MasterState.SUMMONED;
+    return hunt.getSummonNum() ? MasterState.DUE : MasterState.NO_SUMMONS;
+  }
+
+  private masterText(state: MasterState): string {
+    if (state === MasterState.LAST_STAGE) return '';
+    if (state !== MasterState.LATER) return TemplateReader.getLanguageById(SUMMON_TEXT);
+    const lastLevel = TemplateReader.getTemplateById(TemplateReader.FBHUNTER, 100 * this.stage + LAST_LEVEL);
+    return TemplateReader.getLanguageById2(MASTER_AT_TEXT, lastLevel?.name);
+  }
+
+  /** Opens the window of the summoned master, or offers to summon him. */
   private onClickUpgrade(): void {
-    if (this.monsterAt(MASTER)?.status === SUMMONED) {
+    const isSummoned = this.monsterAt(MASTER)?.status === SUMMONED;
+    if (isSummoned) {
       openPanel(PanelManageIdx.INSTANCE_GWLR_EXAM);
       return;
     }
@@ -301,92 +365,117 @@ export class InstanceGWLR extends QF_Dialog<'FuBen/ChapterMonster'> {
 
   // Badges
 
+  /**
+   * Draws the badge of a stage with the attribute that it raises. A passed stage shows its last level, a locked one its
+   * first.
+   */
   private ShowBadge(index: number, item: UiOf<'FuBen/hunt_badge'>): void {
-    const { hunt } = this;
-    const [stage, level] = hunt.getStageAndLevel();
     const badgeStage = index + 1;
-    const state =
-      badgeStage < stage || (badgeStage === stage && level === LAST_LEVEL)
-        ? PASSED
-        : badgeStage === stage
-          ? CURRENT
-          : LOCKED;
-    const id = 100 * badgeStage + (state === PASSED ? LAST_LEVEL : state === CURRENT ? level : 1);
-    const row = TemplateReader.getTemplateById(TemplateReader.FBHUNTER, id);
+    const state = this.badgeState(badgeStage);
+    const [, hunterLevel] = this.hunt.getStageAndLevel();
+    const levels = { [BadgeState.PASSED]: LAST_LEVEL, [BadgeState.CURRENT]: hunterLevel, [BadgeState.LOCKED]: 1 };
+    const id = 100 * badgeStage + levels[state];
+    const { name = '', prop_show: attribute = '' } = TemplateReader.getTemplateById(TemplateReader.FBHUNTER, id) ?? {};
     item.setPage('c_row', index % 2);
     item.setPage('c_rank', index);
     item.setPage('c_active', state);
-    item.getChild('title').text = state === LOCKED ? (row?.name.split('Lv')[0].trim() ?? '') : (row?.name ?? '');
-    const prop = item.getChild('com_prop');
-    prop.title = ComFunConfig.StringToPropStr(row?.prop_show ?? '')
-      .slice(0, 2)
-      .join(' ');
-    prop.icon = ResConfig.getPropIcon((row?.prop_show ?? '').split('_')[0]);
-    if (state !== CURRENT) return;
-    const needed = TemplateReader.getTemplateById(TemplateReader.FBHUNTER, id + 1)?.exp ?? 0;
-    const exp = hunt.playerHunter?.hunterExp ?? 0;
-    item.getChild('bar_exp').max = needed;
-    item.getChild('bar_exp').value = exp;
-    item.getChild('text_exp').text = `${exp}/${needed}`;
+    // Names are such as "Tracker Lv. 3". A locked badge has no level yet.
+    item.getChild('title').text = state === BadgeState.LOCKED ? name.split('Lv')[0].trim() : name;
+    showAttribute(item, attribute);
+    if (state === BadgeState.CURRENT) this.showExperience(item, id + 1);
+  }
+
+  private badgeState(badgeStage: number): BadgeState {
+    const [hunterStage, hunterLevel] = this.hunt.getStageAndLevel();
+    if (badgeStage > hunterStage) return BadgeState.LOCKED;
+    const isPassed = badgeStage < hunterStage || hunterLevel === LAST_LEVEL;
+    return isPassed ? BadgeState.PASSED : BadgeState.CURRENT;
+  }
+
+  private showExperience(badge: UiOf<'FuBen/hunt_badge'>, nextLevel: number): void {
+    const needed = TemplateReader.getTemplateById(TemplateReader.FBHUNTER, nextLevel)?.exp ?? 0;
+    const experience = this.hunt.playerHunter?.hunterExp ?? 0;
+    badge.getChild('bar_exp').max = needed;
+    badge.getChild('bar_exp').value = experience;
+    badge.getChild('text_exp').text = `${experience}/${needed}`;
   }
 
   // Countdowns, and replacement of hunted monsters
 
+  /** Called several times a second: updates the countdowns, and requests new monsters for those that were hunted. */
   private timeUpData(): void {
-    const { view } = this;
-    const now = CharData.time;
-    for (let slot = 0; slot < MONSTERS; slot++) {
-      const monster = this.monsterAt(slot);
-      const card = view.getChild('lst_monster').rowAt(slot) as UiOf<'FuBen/hunt_card'> | null;
-      if (!card || monster?.status !== SUMMONED) continue;
-      const secondsReserved = monster.summonMonsterTime + numberSetting(Setting.HUNT_RESERVED) - now;
-      card.getChild('text_time').text =
-        secondsReserved > 0
-          ? TemplateReader.getLanguageById2(RESERVED_TEXT, ComFunConfig.frameTime(secondsReserved))
-          : TemplateReader.getLanguageById(OPEN_TO_ALL_TEXT);
-    }
-    const master = this.monsterAt(MASTER);
-    if (master?.status === SUMMONED)
-      view.getChild('btn_upgrade').getChild('text_open').text = TemplateReader.getLanguageById2(
-        MASTER_LEAVES_TEXT,
-        ComFunConfig.frameTime(Math.max(0, master.summonMonsterTime + numberSetting(Setting.HUNT_LASTS) - now)),
-      );
-    const isHunted = [0, 1, 2].some((slot) => this.monsterAt(slot)?.status === HUNTED);
-    if (
-      isHunted &&
-      !this.hunt.RefresMonsterHunter &&
-      !ManageBasis.PanelManage.IsPanelShow(PanelManageIdx.SCENE_JUMP_ANIM)
-    )
+    for (const slot of SLOTS) this.showReservedTime(slot);
+    this.showMasterTime();
+    const isReplacing = !!this.hunt.RefresMonsterHunter;
+    const isSceneChanging = ManageBasis.PanelManage.IsPanelShow(PanelManageIdx.SCENE_JUMP_ANIM);
+    if (this.hasMonster(({ status }) => status === HUNTED) && !isReplacing && !isSceneChanging)
       InstanceGWLRLogic.refreshMonsterHunterReq(OF_HUNTED);
   }
 
-  /** Replaces the panels of changed monsters: the old ones turn away, then the new ones appear. */
+  /** A summoned master leaves if he is not beaten in time. */
+  private showMasterTime(): void {
+    const master = this.monsterAt(MASTER);
+    if (master?.status !== SUMMONED) return;
+    const secondsLeft = master.summonMonsterTime + numberSetting(Setting.HUNT_LASTS) - CharData.time;
+    this.view.getChild('btn_upgrade').getChild('text_open').text = TemplateReader.getLanguageById2(
+      MASTER_LEAVES_TEXT,
+      ComFunConfig.frameTime(Math.max(0, secondsLeft)),
+    );
+  }
+
+  /** At first, only the player and his legion may hunt a summoned monster. Shows how long, or that all may hunt it. */
+  private showReservedTime(slot: number): void {
+    const monster = this.monsterAt(slot);
+    const card = this.cardAt(slot);
+    if (!card || monster?.status !== SUMMONED) return;
+    const secondsLeft = monster.summonMonsterTime + numberSetting(Setting.HUNT_RESERVED) - CharData.time;
+    card.getChild('text_time').text =
+      secondsLeft > 0
+        ? TemplateReader.getLanguageById2(RESERVED_TEXT, ComFunConfig.frameTime(secondsLeft))
+        : TemplateReader.getLanguageById(OPEN_TO_ALL_TEXT);
+  }
+
+  /** Replaces the panels of changed monsters: the old ones turn away together, then the new ones appear. */
   private refreshMonsterAni(): void {
-    const { view, hunt } = this;
-    const coming = hunt.RefresMonsterHunter ?? [];
-    const badge = view.getChild('lst_badge').rowAt(hunt.getStageAndLevel()[0] - 1) as UiOf<'FuBen/hunt_badge'> | null;
-    const cards = [0, 1, 2].flatMap((slot) => {
-      const before = this.monsterAt(slot);
-      const after = coming.find(({ index }) => index === slot);
-      const card = view.getChild('lst_monster').rowAt(slot) as UiOf<'FuBen/hunt_card'> | null;
-      if (!card || !before || (before.name === after?.name && before.status === after.status)) return [];
-      const gain = splitList(before.dropItem)[EXPERIENCE_INDEX];
-      if (before.status === HUNTED && badge && gain && !hunt.isNeedUpgrade())
-        TweenEffect.inst.createGetItemEffect(
-          Object.assign(new ItemEffectTweenData(), {
-            dropCom: card,
-            targetCom: badge,
-            data: gain,
-            handler: Callback.of(null, () => this.parent && badge.getTransition('t0').play()),
-          }),
-        );
+    const changedCards = SLOTS.flatMap((slot) => {
+      const card = this.cardAt(slot);
+      if (!card || !this.isReplaced(slot)) return [];
+      this.flyExperience(slot, card);
       return card;
     });
-    const show = () => {
-      hunt.refreshMonsterHunterUpData();
-      for (const card of cards) card.getTransition('ani_in').play();
+    const showNewMonsters = () => {
+      this.hunt.refreshMonsterHunterUpData();
+      for (const card of changedCards) card.getTransition('ani_in').play();
     };
-    if (!cards.length) show();
-    cards.forEach((card, i) => card.getTransition('ani_out').play(i ? undefined : Callback.of(null, show)));
+    if (!changedCards.length) showNewMonsters();
+    changedCards.forEach((card, i) => {
+      const isFirst = i === 0;
+      card.getTransition('ani_out').play(isFirst ? Callback.of(null, showNewMonsters) : undefined);
+    });
+  }
+
+  private isReplaced(slot: number): boolean {
+    const oldMonster = this.monsterAt(slot);
+    const newMonster = this.hunt.RefresMonsterHunter?.find(({ index }) => index === slot);
+    return !!oldMonster && (oldMonster.name !== newMonster?.name || oldMonster.status !== newMonster.status);
+  }
+
+  /**
+   * The experience for a hunted monster flies from its panel to the hunter's badge. On the last level of a stage, the
+   * hunter gains no experience until he has beaten the master.
+   */
+  private flyExperience(slot: number, card: UiOf<'FuBen/hunt_card'>): void {
+    const monster = this.monsterAt(slot);
+    const experience = splitList(monster?.dropItem)[EXPERIENCE_INDEX];
+    const badge = this.view.getChild('lst_badge').rowAt(this.stage - 1) as UiOf<'FuBen/hunt_badge'> | null;
+    if (monster?.status !== HUNTED || !badge || !experience || this.hunt.isNeedUpgrade()) return;
+    TweenEffect.inst.createGetItemEffect(
+      Object.assign(new ItemEffectTweenData(), {
+        dropCom: card,
+        targetCom: badge,
+        data: experience,
+        handler: Callback.of(null, () => this.parent && badge.getTransition('t0').play()),
+      }),
+    );
   }
 }

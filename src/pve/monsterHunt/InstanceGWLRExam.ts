@@ -32,6 +32,7 @@ export class InstanceGWLRExam extends QF_Window<'FuBen/ChapterExam'> {
     return master?.status === SUMMONED ? master : null;
   }
 
+  /** Shows the summoned master: his figure, the rule for the player's team, the time to beat him, and the rewards. */
   override onDisplay(record: ComPublicData | null = null): boolean {
     const { master, view } = this;
     if (!master) return false;
@@ -42,23 +43,22 @@ export class InstanceGWLRExam extends QF_Window<'FuBen/ChapterExam'> {
     view.getChild('text_monstelv').text = TemplateReader.getLanguageById(Text.LEVEL_WORD) + npcLv;
     view.getChild('text_limit').text =
       TemplateReader.getTemplateById(TemplateReader.FBHUNTER, InstanceGWLRLogic.inst.level)?.bantxt ?? '';
-    view.getChild('text_ask_time').text = TemplateReader.getLanguageById2(
-      WITHIN_TEXT,
-      Math.ceil(numberSetting(Setting.HUNT_LASTS) / 60),
-    );
+    const minutesToBeat = Math.ceil(numberSetting(Setting.HUNT_LASTS) / 60);
+    view.getChild('text_ask_time').text = TemplateReader.getLanguageById2(WITHIN_TEXT, minutesToBeat);
     fillRewards(view.getChild('lst_reward'), dropItem);
     timer.loop(UPDATE_MS, this, this.update);
     this.update();
     return true;
   }
 
+  /** Updates the master's health, the time left, and how often the legion can still help. Closes when he has gone. */
   private update(): void {
     const { master, view } = this;
     if (!master) {
       this.closeWithPopups();
       return;
     }
-    const { helpsAllowed: helps } = InstanceGWLRLogic.inst;
+    const { helpsAllowed } = InstanceGWLRLogic.inst;
     const secondsLeft = master.summonMonsterTime + numberSetting(Setting.HUNT_LASTS) - CharData.time;
     view.getChild('bar_hp').max = 100;
     view.getChild('bar_hp').value = Number(master.wildMonsterHPRate) / 100;
@@ -68,8 +68,8 @@ export class InstanceGWLRExam extends QF_Window<'FuBen/ChapterExam'> {
     );
     view.getChild('text_help').text = TemplateReader.getLanguageById2(
       HELPS_TEXT,
-      Math.max(0, helps - master.factionHelpNum),
-      helps,
+      Math.max(0, helpsAllowed - master.factionHelpNum),
+      helpsAllowed,
     );
   }
 

@@ -173,6 +173,7 @@ export class InstanceGWLRLogic {
     return freeRefreshes(TemplateReader.getGameConfig(Setting.HUNT_REFRESHES));
   }
 
+  /** The mode has a red dot while the player can summon a monster or hunt a summoned one. */
   isShowRedPoint(): boolean {
     return this.getSummonNum() > 0 || Object.values(this.monsterHunter).some((monster) => monster?.status === SUMMONED);
   }
@@ -184,46 +185,54 @@ export class InstanceGWLRLogic {
   static hunterDoesExperienceOverflow(sweeps: number): boolean {
     const { playerHunter, level, stages } = InstanceGWLRLogic.inst;
     if (!playerHunter) return false;
-    const reward = TemplateReader.getTemplateById(TemplateReader.FBHUNTER, level)?.sweepReward;
-    const each = splitList(reward).find((entry) => entry.split(':')[1] === String(EXPERIENCE));
-    return exceedsStage(
-      level,
-      playerHunter.hunterExp,
-      sweeps * Number(each?.split(':')[2] ?? 0),
-      stages,
-      experienceFor,
-    );
+    const rewards = TemplateReader.getTemplateById(TemplateReader.FBHUNTER, level)?.sweepReward;
+    // Rewards are "type:id:count".
+    const experience = splitList(rewards).find((reward) => reward.split(':')[1] === String(EXPERIENCE));
+    const experiencePerSweep = Number(experience?.split(':')[2] ?? 0);
+    return exceedsStage(level, playerHunter.hunterExp, sweeps * experiencePerSweep, stages, experienceFor);
   }
 
+  /**
+   * Stores the hunter's level and attempts. A new level is shown only after `battleTime` seconds, so that the player
+   * sees the fight first.
+   */
   static getPlayerHunterResp({
     playerHunter,
   }: Reply<'ProtoPlayerMonsterHunter_PlayerMonsterHunterGetPlayerHunterReq'>): void {
     const { inst } = InstanceGWLRLogic;
-    const before = inst.playerHunter?.hunterLv ?? 0;
+    const levelBefore = inst.playerHunter?.hunterLv ?? 0;
     if (!playerHunter) return;
-    inst.playerHunter = { ...copyOf(playerHunter), hunterLv: playerHunter.hunterLv || FIRST_LEVEL };
-    const { hunterLv } = inst.playerHunter;
-    if (before && before !== hunterLv) {
-      if (InstanceGWLRLogic.oldLv === NO_LEVEL) InstanceGWLRLogic.oldLv = before;
-      InstanceGWLRLogic.newLv = hunterLv;
+    const level = playerHunter.hunterLv || FIRST_LEVEL;
+    inst.playerHunter = { ...copyOf(playerHunter), hunterLv: level };
+    const hasNewLevel = levelBefore > 0 && levelBefore !== level;
+    if (hasNewLevel) {
+      // Several promotions that have not been shown yet are shown as one.
+      const isWaitingToShow = InstanceGWLRLogic.oldLv !== NO_LEVEL;
+      if (!isWaitingToShow) InstanceGWLRLogic.oldLv = levelBefore;
+      InstanceGWLRLogic.newLv = level;
       timer.once(num(playerHunter.battleTime) * 1000, inst, inst.ShowUpPanel);
     }
     inst.changed();
   }
 
-  /** Shows a promotion as soon as the player is on the field map or in the window of the hunt. */
+  /**
+   * Shows the hunter's promotion if the player is on the field map or in the window of the hunt. Otherwise tries again
+   * after the next change of the scene, and whenever a window opens.
+   */
   private ShowUpPanel(): void {
     const { oldLv, newLv } = InstanceGWLRLogic;
-    const later = [GameEventType.SCENE_JUMP_ANIMATION_HIDE, GameEventType.PANEL_SHOW_SUCCESS] as const;
-    for (const event of later) GameEventManager.off(event, this, this.ShowUpPanel);
+    const retryEvents = [GameEventType.SCENE_JUMP_ANIMATION_HIDE, GameEventType.PANEL_SHOW_SUCCESS] as const;
+    for (const event of retryEvents) GameEventManager.off(event, this, this.ShowUpPanel);
     if (newLv === NO_LEVEL) return;
-    const isThere =
+    const canShow =
       ManageBasis.SceneManage.CurrSceneID === SceneType.RMAP ||
       ManageBasis.PanelManage.IsPanelShow(PanelManageIdx.INSTANCE_GWLR);
-    if (isThere) {
-      InstanceGWLRLogic.oldLv = InstanceGWLRLogic.newLv = NO_LEVEL;
-      openPanel(PanelManageIdx.INSTANCE_GWLR_UPGRADE, { oldLv, newLv });
-    } else for (const event of later) GameEventManager.on(event, this, this.ShowUpPanel, []);
+    if (!canShow) {
+      for (const event of retryEvents) GameEventManager.on(event, this, this.ShowUpPanel, []);
+      return;
+    }
+    InstanceGWLRLogic.oldLv = InstanceGWLRLogic.newLv = NO_LEVEL;
+    openPanel(PanelManageIdx.INSTANCE_GWLR_UPGRADE, { oldLv, newLv });
   }
 
   // Monsters
@@ -232,13 +241,16 @@ export class InstanceGWLRLogic {
     Requests.send(API.ProtoPlayerMonsterHunter_PlayerMonsterHunterSummonMonsterReq, { index }, { once: true });
   }
 
+  /** Stores the new state of a monster, also among the monsters whose arrival the window has not shown yet. */
   private replace(monster: Monster): void {
     this.monsterHunter[monster.index] = monster;
-    const pendingIndex = this.RefresMonsterHunter?.findIndex(({ index }) => index === monster.index) ?? NO_LEVEL;
-    if (pendingIndex >= 0) this.RefresMonsterHunter![pendingIndex] = monster;
+    const arriving = this.RefresMonsterHunter ?? [];
+    const arrivingIndex = arriving.findIndex(({ index }) => index === monster.index);
+    if (arrivingIndex >= 0) arriving[arrivingIndex] = monster;
     this.changed();
   }
 
+  /** A monster was summoned to the field map: offers to go there. For the master, opens his own window. */
   static summonMonsterResp({
     monsterHunter: monster,
   }: Reply<'ProtoPlayerMonsterHunter_PlayerMonsterHunterSummonMonsterReq'>): void {
@@ -270,6 +282,7 @@ export class InstanceGWLRLogic {
     if (monster) InstanceGWLRLogic.inst.replace(monster);
   }
 
+  /** Requests new monsters: when the player replaces them, or automatically for those that were hunted. */
   static refreshMonsterHunterReq(refreshType = BY_PLAYER): void {
     const code = API.ProtoPlayerMonsterHunter_PlayerMonsterHunterRefreshMonsterHunterReq;
     const send = () => Requests.send(code, { refreshType }, { once: true, freeAtFirst: true });
@@ -277,10 +290,12 @@ export class InstanceGWLRLogic {
     else askWhenDue(code, send);
   }
 
+  /** New monsters have arrived. An open window first shows how they replace the old ones. */
   static refreshMonsterHunterResp({
     monsterHunter,
   }: Reply<'ProtoPlayerMonsterHunter_PlayerMonsterHunterRefreshMonsterHunterReq'>): void {
     const { inst } = InstanceGWLRLogic;
+    // The animation of an earlier replacement may still be running.
     inst.refreshMonsterHunterUpData();
     inst.RefresMonsterHunter = monsterHunter;
     if (ManageBasis.PanelManage.IsPanelShow(PanelManageIdx.INSTANCE_GWLR))
@@ -298,22 +313,22 @@ export class InstanceGWLRLogic {
 
   // Daily reward
 
+  /** Data for the window with the daily reward. The stars for hunted monsters choose the row with its amounts. */
   get rewardRecord() {
     const {
-      hunterStar = 0,
+      hunterStar: stars = 0,
       rate = 1,
-      refreshCost: cost = 0,
-      dayRewardsTime,
+      refreshCost: priceOfRate = 0,
+      dayRewardsTime: claimedAt,
     } = this.playerHunter?.treasureDayRewardInfo ?? {};
     return {
-      starTotalNum: hunterStar,
+      starTotalNum: stars,
       rate,
-      refreshCost: cost,
-      isHadGift: num(dayRewardsTime) > 0,
+      refreshCost: priceOfRate,
+      isHadGift: num(claimedAt) > 0,
       isStill: this.getSummonNum() > 0,
       maxPer: numberSetting(Setting.HUNT_REWARD_RATE),
-      ItemData:
-        TemplateReader.getTemplateById(TemplateReader.FB_HUNTER_REWARDS, Math.max(hunterStar, 1))?.rewards ?? '',
+      ItemData: TemplateReader.getTemplateById(TemplateReader.FB_HUNTER_REWARDS, Math.max(stars, 1))?.rewards ?? '',
       RefreshHandler: Callback.of(null, InstanceGWLRLogic.sendRefreshDayRewardRate, [], false),
       GetRewardHandler: Callback.of(null, InstanceGWLRLogic.hunterDayRewardReq),
       messageID: MessageBoxID.GWLR_TODAY_REWARD,
@@ -328,6 +343,7 @@ export class InstanceGWLRLogic {
     );
   }
 
+  /** Stores the raised rate of the daily reward, and updates the window that shows it. */
   static recvRefreshDayRewardRate(
     reply: Reply<'ProtoPlayerMonsterHunter_PlayerMonsterHunterRefreshDayRewardRateReq'>,
   ): void {
@@ -347,6 +363,7 @@ export class InstanceGWLRLogic {
     Requests.send(API.ProtoPlayerMonsterHunter_PlayerMonsterHunterReceiveMonsterHunterDayRewardReq, {}, { once: true });
   }
 
+  /** Shows the daily reward that the player has claimed. */
   static hunterDayRewardResp(
     reply: Reply<'ProtoPlayerMonsterHunter_PlayerMonsterHunterReceiveMonsterHunterDayRewardReq'>,
   ): void {

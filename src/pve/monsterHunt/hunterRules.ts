@@ -36,7 +36,7 @@ export const freeRefreshes = (setting: string): number => {
 
 /**
  * Adds experience to the hunter. His level rises up to the last step of the current stage; experience beyond that is
- * lost.
+ * lost. `level` is such as 203 for step 3 of stage 2, and `neededFor` returns the experience that leads to a level.
  */
 export function addExperience(
   level: number,
@@ -44,13 +44,18 @@ export function addExperience(
   amount: number,
   neededFor: (level: number) => number | undefined,
 ): { level: number; exp: number } {
-  let now = level;
+  let newLevel = level;
   let remaining = exp + amount;
-  while (now % 100 < STEPS_PER_STAGE && remaining >= (neededFor(now + 1) ?? Infinity)) remaining -= neededFor(++now)!;
-  return { level: now, exp: now % 100 === STEPS_PER_STAGE ? 0 : remaining };
+  while (newLevel % 100 < STEPS_PER_STAGE && remaining >= (neededFor(newLevel + 1) ?? Infinity))
+    remaining -= neededFor(++newLevel)!;
+  const isStageOver = newLevel % 100 === STEPS_PER_STAGE;
+  return { level: newLevel, exp: isStageOver ? 0 : remaining };
 }
 
-/** Whether a part of the experience `amount` would be lost, because the hunter reaches the last step of his stage. */
+/**
+ * Whether a part of the experience `amount` would be lost, because the hunter reaches the last step of his stage. In
+ * the last stage, nothing counts as lost. `neededFor` returns the experience that leads to a level.
+ */
 export function exceedsStage(
   level: number,
   exp: number,
@@ -61,7 +66,7 @@ export function exceedsStage(
   const [stage, step] = stageAndLevel(level);
   if (stage >= stages) return false;
   if (step === STEPS_PER_STAGE) return true;
-  let needed = 0;
-  for (let next = step + 1; next <= STEPS_PER_STAGE; next++) needed += neededFor(100 * stage + next) ?? 0;
-  return exp + amount > needed;
+  let neededForLastStep = 0;
+  for (let next = step + 1; next <= STEPS_PER_STAGE; next++) neededForLastStep += neededFor(100 * stage + next) ?? 0;
+  return exp + amount > neededForLastStep;
 }

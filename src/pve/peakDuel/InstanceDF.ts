@@ -29,9 +29,25 @@ const HELP_TEXT = 9900136;
 const REFRESH_COUNT_TEXT = 901048;
 const MORE_BY_VIP_TEXT = 105386;
 const DUELS_ARE_LOST_TEXT = 901034;
-const OPEN = 0;
-const FOUGHT = 1;
-const NOT_OWNED = 2;
+/** Value for `refreshQuestion` if the player loses nothing. */
+const NOTHING_LOST = 0;
+/** What the card of a duel shows. */
+enum DuelStatus {
+  OPEN,
+  /** The hero has won today, so he cannot fight again. */
+  WON,
+  /** The player does not own the hero. */
+  NOT_OWNED,
+}
+
+/** Says at which VIP level the player can replace his heroes more often. */
+function refreshNote(): string {
+  if (SysGameConfig.NOSHOWPAYFLAG) return '';
+  const betterVipLevel = InstanceDFDJLogic.getNextAddLevel();
+  return betterVipLevel === -1
+    ? TemplateReader.getLanguageById(Text.NO_ATTEMPT_LEFT)
+    : TemplateReader.getLanguageById2(MORE_BY_VIP_TEXT, betterVipLevel);
+}
 
 /** Main window of the peak duels: the heroes who can fight today, each with his opponent. */
 export class InstanceDF extends QF_Dialog<'FuBen/InstanceDF'> {
@@ -49,6 +65,7 @@ export class InstanceDF extends QF_Dialog<'FuBen/InstanceDF'> {
     explain(HELP_TEXT, this.m_btnHelp);
   }
 
+  /** Shows today's duels, and requests them and the daily reward again. */
   override onDisplay(record: ComPublicData | null = null): boolean {
     super.onDisplay(record);
     InstanceDFDJLogic.sendDianFengGetInfo();
@@ -77,50 +94,53 @@ export class InstanceDF extends QF_Dialog<'FuBen/InstanceDF'> {
     prompt(Text.DUELS_REST);
   }
 
+  /** Redraws the duels and the button that replaces their heroes. */
   private refreshShow(): void {
     const { view } = this;
-    const { costNum, GiftisHad, rewardInfo } = InstanceDFDJLogic;
-    const refreshesLeft = InstanceDFDJLogic.DFLeftTime();
+    const { costNum, GiftisHad: isRewardClaimed, rewardInfo } = InstanceDFDJLogic;
     view.getChild('lst_DianFeng').numItems = InstanceDFDJLogic.dFData.length;
     view.getChild('text_cost').title = costNum ? String(costNum) : TemplateReader.getLanguageById(Text.FREE);
-    view.setPage('c_vipTips', refreshesLeft > 0 ? 0 : 1);
+    const refreshesLeft = InstanceDFDJLogic.DFLeftTime();
+    view.setPage('c_vipTips', refreshesLeft <= 0);
+    view.getChild('txt_vipTips').text = refreshNote();
     const button = view.getChild('btn_refresh');
     button.enabled = refreshesLeft > 0;
     button.title = TemplateReader.getLanguageById2(REFRESH_COUNT_TEXT, refreshesLeft, InstanceDFDJLogic.DFAllTime());
-    const next = InstanceDFDJLogic.getNextAddLevel();
-    view.getChild('txt_vipTips').text = SysGameConfig.NOSHOWPAYFLAG
-      ? ''
-      : next === -1
-        ? TemplateReader.getLanguageById(Text.NO_ATTEMPT_LEFT)
-        : TemplateReader.getLanguageById2(MORE_BY_VIP_TEXT, next);
-    view
-      .getChild('btn_reward')
-      .showRedPoint(rewardInfo.starTotalNum > 0 && !GiftisHad && !InstanceDFDJLogic.ChanllgeTimeLeft());
+    // Each further duel raises the reward, so the red dot waits for the last one.
+    const isRewardFinal = !InstanceDFDJLogic.ChanllgeTimeLeft();
+    const isClaimable = rewardInfo.starTotalNum > 0 && !isRewardClaimed;
+    view.getChild('btn_reward').showRedPoint(isClaimable && isRewardFinal);
   }
 
+  /** Draws a hero who can fight today and his opponent. A tap opens the duel, or leads to a hero who is not owned. */
   private drawDuel(index: number, card: UiOf<'FuBen/InstanceDF.lst_DianFeng_item'>): void {
     const duel = InstanceDFDJLogic.dFData[index];
-    const ladder = TemplateReader.getTemplateById(TemplateReader.FB_DIANFENG, duel.heroId);
-    card.visible = !!ladder;
-    if (!ladder) return;
-    const { heroId: enemy } = opponentOf(duel, duel.maxLevel);
+    const hasDuels = !!TemplateReader.getTemplateById(TemplateReader.FB_DIANFENG, duel.heroId);
+    card.visible = hasDuels;
+    if (!hasDuels) return;
     const isOwned = !!HeroData.getHeroById(duel.heroId);
-    const status = isOwned ? duel.state : NOT_OWNED;
+    const status: DuelStatus = isOwned ? duel.state : DuelStatus.NOT_OWNED;
     card.name = `duel_${duel.heroId}`;
     card.setPage('status', status);
-    const ownFigure = card.getChild('com_head_left').getChild('gra_hero');
-    const moves = status !== FOUGHT;
-    showDuellist(ownFigure, ladder.heroID, moves);
-    ownFigure.grayed = !isOwned;
-    showDuellist(card.getChild('com_head_right').getChild('gra_hero'), enemy, moves);
-    card.getChild('text_name_left').text = heroName(ladder.heroID);
-    card.getChild('text_name_right').text = heroName(enemy);
-    card.getChild('text_level').text =
-      TemplateReader.getLanguageById(Text.LEVEL_NUMBER) +
-      (InstanceDFDJLogic.getIdxById(duel.heroId, duel.maxLevel) + 1);
+    this.drawDuellists(card, duel, status);
+    const level = InstanceDFDJLogic.getIdxById(duel.heroId, duel.maxLevel) + 1;
+    card.getChild('text_level').text = TemplateReader.getLanguageById(Text.LEVEL_NUMBER) + level;
     card.offAll(this);
-    if (status === OPEN) card.onClick(this, this.openDetail, [duel]);
-    else if (status === NOT_OWNED) card.onClick(this, this.toHero, [duel]);
+    if (status === DuelStatus.OPEN) card.onClick(this, this.openDetail, [duel]);
+    else if (status === DuelStatus.NOT_OWNED) card.onClick(this, this.toHero, [duel]);
+  }
+
+  /** Both stand still after the duel. A hero who is not owned is grey. */
+  private drawDuellists(card: UiOf<'FuBen/InstanceDF.lst_DianFeng_item'>, duel: Duel, status: DuelStatus): void {
+    const { heroID: hero } = TemplateReader.getTemplateById(TemplateReader.FB_DIANFENG, duel.heroId)!;
+    const { heroId: opponent } = opponentOf(duel, duel.maxLevel);
+    const moves = status !== DuelStatus.WON;
+    const heroFigure = card.getChild('com_head_left').getChild('gra_hero');
+    showDuellist(heroFigure, hero, moves);
+    heroFigure.grayed = status === DuelStatus.NOT_OWNED;
+    showDuellist(card.getChild('com_head_right').getChild('gra_hero'), opponent, moves);
+    card.getChild('text_name_left').text = heroName(hero);
+    card.getChild('text_name_right').text = heroName(opponent);
   }
 
   private openDetail(duel: Duel): void {
@@ -131,28 +151,33 @@ export class InstanceDF extends QF_Dialog<'FuBen/InstanceDF'> {
   private toHero({ heroId }: Duel): void {
     const hero = TemplateReader.getTemplateById(TemplateReader.HERO, heroId);
     if (!hero) return;
-    const star = TemplateReader.getTemplateById(TemplateReader.HEROSTAR, hero.star);
-    const needed = Number((star?.active ?? '').split(',')[hero.potential - GameDataConfig.AANDH_DEFUALT]) || 0;
-    if (BagData.inst.getItemNum(hero.needSoul) < needed) {
-      openPanel(PanelManageIdx.COMMON_ITEM_ACCESSPOPUP, { itemID: hero.needSoul, demandNum: needed });
+    const starRow = TemplateReader.getTemplateById(TemplateReader.HEROSTAR, hero.star);
+    // The column `active` lists the number of souls for each quality.
+    const soulsByQuality = (starRow?.active ?? '').split(',');
+    const neededSouls = Number(soulsByQuality[hero.potential - GameDataConfig.AANDH_DEFUALT]) || 0;
+    if (BagData.inst.getItemNum(hero.needSoul) < neededSouls) {
+      openPanel(PanelManageIdx.COMMON_ITEM_ACCESSPOPUP, { itemID: hero.needSoul, demandNum: neededSouls });
       return;
     }
     this.closeInterface();
     openPanel(PanelManageIdx.HERO_CAMP_UI, { selectID: heroId });
   }
 
+  /** Replaces today's heroes by others. Asks first if this costs gold, or if a duel would be lost. */
   private refresh(): void {
-    const { costNum } = InstanceDFDJLogic;
-    const send = () => InstanceDFDJLogic.sendGetDianFengReFresh();
-    if (CharData.isShortOfGold(costNum)) return;
-    const isAnyLost = InstanceDFDJLogic.ChanllgeTimeLeft();
-    if (costNum || isAnyLost)
+    const { costNum: price } = InstanceDFDJLogic;
+    const replaceHeroes = () => InstanceDFDJLogic.sendGetDianFengReFresh();
+    if (CharData.isShortOfGold(price)) return;
+    const hasOpenDuel = InstanceDFDJLogic.ChanllgeTimeLeft();
+    const loss = hasOpenDuel ? DUELS_ARE_LOST_TEXT : NOTHING_LOST;
+    if (price || hasOpenDuel)
       openPanel(PanelManageIdx.COMMON_MESSAGEBOX, {
         state: MessageBoxKind.QUESTION,
+        // The question closes if the price changes.
         about: () => InstanceDFDJLogic.costNum,
-        content: refreshQuestion(isAnyLost ? DUELS_ARE_LOST_TEXT : 0, costNum),
-        okHandler: Callback.of(null, send),
+        content: refreshQuestion(loss, price),
+        okHandler: Callback.of(null, replaceHeroes),
       });
-    else send();
+    else replaceHeroes();
   }
 }

@@ -34,7 +34,7 @@ const FIGHT_ANYWAY_TEXT = 105469;
 /** Duel of one of the player's heroes, with an opponent for each level. */
 export interface Duel {
   heroId: number;
-  /** 1 if the hero has fought today. */
+  /** 1 if the hero has won today. After a defeat, he can try again. */
   state: number;
   /** Ids of the next level and of the last one won. They are equal if no further level is unlocked. */
   maxLevel: number;
@@ -61,9 +61,11 @@ export function opponentOf({ data }: Pick<Duel, 'data'>, level: number): { heroI
 /** The peak duels: single combat of heroes, with rising levels and a daily reward for the stars won. */
 export class InstanceDFDJLogic {
   static dFData: Duel[] = [];
+  /** Price in gold for replacing today's heroes. */
   static costNum = 0;
   /** The daily reward has been claimed. */
   static GiftisHad = false;
+  /** How often the player has replaced his heroes today. */
   static refreshTimes = 0;
   static rewardInfo = { starTotalNum: 0, rate: 1, refreshCost: 0 };
   static rankInfo: Ranked[] = [];
@@ -80,6 +82,7 @@ export class InstanceDFDJLogic {
     InstanceDFDJLogic.state.receiveLogin();
   }
 
+  /** Forgets everything when the player logs out. */
   static clearData(): void {
     InstanceDFDJLogic.state.clearData();
     InstanceDFDJLogic.dFData = [];
@@ -108,26 +111,31 @@ export class InstanceDFDJLogic {
     GameEventManager.event(GameEventType.RED_DOT_UPDATE);
   }
 
+  /**
+   * Stores today's duels. The server sends how many levels each hero has won; his next level follows from the table.
+   */
   static recvDianFengInfo(reply: Reply<'ProtoDianFeng_DianFengGetInfoReq'>): void {
     const self = InstanceDFDJLogic;
     self.costNum = reply.refreshCost;
     self.GiftisHad = !!reply.giftState;
     self.refreshTimes = reply.refreshTimes;
-    self.dFData = reply.infos.flatMap(({ heroDefId, state, checkPoint, data }) => {
-      const ladder = ladderOf(heroDefId);
+    self.dFData = reply.infos.flatMap(({ heroDefId: heroId, state, checkPoint: levelsWon, data }) => {
+      const ladder = ladderOf(heroId);
       if (!ladder) return [];
-      const { next, had } = levelsOf(ladder, checkPoint, CharData.lv);
-      return [{ heroId: heroDefId, state, maxLevel: next, hadLevel: had, data }];
+      const { next, had } = levelsOf(ladder, levelsWon, CharData.lv);
+      return [{ heroId, state, maxLevel: next, hadLevel: had, data }];
     });
     self.changed();
   }
 
   // Remaining duels and refreshes
 
+  /** Whether a hero of the player can still fight today. */
   static ChanllgeTimeLeft(): boolean {
     return InstanceDFDJLogic.dFData.some(({ heroId, state }) => !state && HeroData.getHeroById(heroId));
   }
 
+  /** How often the player can replace his heroes each day. */
   static DFAllTime(): number {
     const free =
       TemplateReader.getTemplateById(TemplateReader.FB_LIST, FunctionManageIdx.INSTANCE_DFDJ)?.restTimes ?? 0;
@@ -181,20 +189,22 @@ export class InstanceDFDJLogic {
     if (!hero) return;
     const start = () =>
       ManageBasis.classes.CampaginLogic.reqBattleInfo(BattleType.COMBAT_TYPE_FB_DFDJ, level, String(hero.uid));
-    if (2 * hero.strength > opponentOf(duel, level).power) {
+    const hasChance = 2 * hero.strength > opponentOf(duel, level).power;
+    if (hasChance) {
       start();
       return;
     }
     openPanel(PanelManageIdx.COMMON_MESSAGEBOX, {
       state: MessageBoxKind.QUESTION,
       title: TemplateReader.getLanguageById(Text.WARNING),
+      // The question closes if the hero has no duel any more.
       about: () => !!InstanceDFDJLogic.openDuel(duel.heroId),
       content: TemplateReader.getLanguageById(FIGHT_ANYWAY_TEXT),
       okHandler: Callback.of(null, start),
     });
   }
 
-  /** Today's duel of a hero; undefined if he has fought, or if a refresh has selected other heroes. */
+  /** Today's duel of a hero; undefined if he has won it, or if a refresh has selected other heroes. */
   static openDuel(id: number): Duel | undefined {
     return InstanceDFDJLogic.dFData.find(({ heroId, state }) => heroId === id && !state);
   }
@@ -228,6 +238,7 @@ export class InstanceDFDJLogic {
     Requests.send(API.ProtoDianFeng_DianFengTodayAwardInfoReq, {}, { context: open });
   }
 
+  /** Stores the daily reward. Opens its window if the player has asked for it. */
   static recvDianFengReward({
     starTotalNum,
     rate,
@@ -235,18 +246,20 @@ export class InstanceDFDJLogic {
   }: Reply<'ProtoDianFeng_DianFengTodayAwardInfoReq'>): void {
     InstanceDFDJLogic.rewardInfo = { starTotalNum, rate, refreshCost };
     InstanceDFDJLogic.changed();
-    if (Requests.answered === true) openPanel(PanelManageIdx.INSTANCE_DFREWARDS, InstanceDFDJLogic.rewardRecord);
+    const opensWindow = Requests.answered === true;
+    if (opensWindow) openPanel(PanelManageIdx.INSTANCE_DFREWARDS, InstanceDFDJLogic.rewardRecord);
   }
 
+  /** Data for the window with the daily reward. The stars won today choose the row with its amounts. */
   static get rewardRecord() {
     const { rewardInfo, GiftisHad: isHadGift } = InstanceDFDJLogic;
-    const rows = TemplateReader.getTemplateArray(TemplateReader.FB_DIANFENG_REWARDS);
+    const rowsByStars = TemplateReader.getTemplateArray(TemplateReader.FB_DIANFENG_REWARDS);
     return {
       ...rewardInfo,
       isHadGift,
       isStill: InstanceDFDJLogic.ChanllgeTimeLeft(),
       maxPer: numberSetting(Setting.DFREWARD_PER),
-      ItemData: rows[Math.min(rewardInfo.starTotalNum, rows.length - 1)]?.InstStr ?? '',
+      ItemData: rowsByStars[Math.min(rewardInfo.starTotalNum, rowsByStars.length - 1)]?.InstStr ?? '',
       RefreshHandler: Callback.of(null, InstanceDFDJLogic.sendGetDianFengRateFresh, [], false),
       GetRewardHandler: Callback.of(null, InstanceDFDJLogic.sendgetDianFengAeward),
       messageID: MessageBoxID.DF_TODAY_REWARD,
@@ -282,6 +295,7 @@ export class InstanceDFDJLogic {
     Requests.send(API.ProtoDianFeng_DianFengRankInfoReq);
   }
 
+  /** Stores the ranking by the stars won this week. The player has no own place before his first victory. */
   static recvDianFengRank(reply: Reply<'ProtoDianFeng_DianFengRankInfoReq'>): void {
     InstanceDFDJLogic.rankInfo = reply.infos.map(({ playerUid, playerName, starNum, photo, factionUid }) => ({
       playuid: num(playerUid),

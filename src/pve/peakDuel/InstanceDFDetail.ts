@@ -11,6 +11,7 @@ import { splitList, splitPlaces } from '../../core/splitList';
 import { type RowOf, TemplateReader } from '../../core/TemplateReader';
 import { Text } from '../../core/texts';
 import type { UiOf } from '../../engine/ui/UiComponent';
+import type { UiList } from '../../engine/ui/UiList';
 import { HeroData } from '../../hero/heroes/HeroData';
 import { CharData } from '../../player/CharData';
 import { QF_Window } from '../../ui/framework/QF_Window';
@@ -20,7 +21,7 @@ import { InstanceDFDJLogic, opponentOf } from './InstanceDFDJLogic';
 
 const NEEDS_LEVEL_TEXT = 920022;
 const UNKNOWN = '？？？？';
-const REWARDS = 2;
+const FIRST_TAB = 1;
 
 /**
  * Window with the levels of one hero's duels. Won levels can be swept (won again without a fight), and the next level
@@ -30,6 +31,7 @@ export class InstanceDFDetail extends QF_Window<'FuBen/InstanceDFDetail'> {
   private duel!: Omit<InstanceDFDetailData, keyof ComPublicData>;
   private ladder!: RowOf<typeof TemplateReader.FB_DIANFENG>;
   private levels: number[] = [];
+  /** Index of the level whose opponent is shown. */
   private selected = 0;
 
   constructor() {
@@ -41,9 +43,10 @@ export class InstanceDFDetail extends QF_Window<'FuBen/InstanceDFDetail'> {
     view.getChild('btn_fight').onClick(this, this.fightOrSweep);
     view
       .getChild('btn_jump')
-      .onClick(this, () => openPanel(PanelManageIdx.HERO_CAMP_UI, { selectID: this.duel.id, tab: 1 }));
+      .onClick(this, () => openPanel(PanelManageIdx.HERO_CAMP_UI, { selectID: this.duel.id, tab: FIRST_TAB }));
   }
 
+  /** Opens at the hero's next level. After a duel, the player returns to the list of all duels instead. */
   override onDisplay(record: InstanceDFDetailData): boolean {
     const ladder = TemplateReader.getTemplateById(TemplateReader.FB_DIANFENG, record.id);
     if (!ladder || record.isSceneBack) return false;
@@ -73,50 +76,47 @@ export class InstanceDFDetail extends QF_Window<'FuBen/InstanceDFDetail'> {
     this.showLevel();
   }
 
+  /** Shows the hero and his opponent in the selected level, and the button to fight or sweep this level. */
   private showLevel(): void {
     const { view, selected } = this;
-    const { id, idx, hadIdx } = this.duel;
-    const hero = HeroData.getHeroById(id);
-    view.getChild('com_heroL').getChild('lod_hero').url = ResConfig.getHeroHalfUrl(this.ladder.heroID);
-    view.getChild('text_name_left').text = hero?.name ?? '';
-    view.getChild('com_powerL').getChild('text_power').text = ComFunConfig.frameValue2(hero?.strength ?? 0);
-    view.getChild('btn_jump').visible = hadIdx + 1 < this.levels.length;
+    const { idx: nextLevel, hadIdx: lastWon } = this.duel;
+    this.showHero();
     const list = view.getChild('lst_Select');
     list.numItems = this.levels.length;
     list.selectedIndex = selected;
-    const { heroId, power } = opponentOf(this.duel, this.levels[selected]);
-    view.getChild('com_heroR').getChild('lod_hero').url = ResConfig.getHeroHalfUrl(heroId);
-    view.getChild('text_name_right').text = heroName(heroId);
-    view.getChild('com_powerR').getChild('text_power').text =
-      selected > hadIdx + 1 ? UNKNOWN : ComFunConfig.frameValue2(power);
+    const { heroId: opponent, power } = opponentOf(this.duel, this.levels[selected]);
+    const isPowerKnown = selected <= lastWon + 1;
+    view.getChild('com_heroR').getChild('lod_hero').url = ResConfig.getHeroHalfUrl(opponent);
+    view.getChild('text_name_right').text = heroName(opponent);
+    view.getChild('com_powerR').getChild('text_power').text = isPowerKnown ? ComFunConfig.frameValue2(power) : UNKNOWN;
     const button = view.getChild('btn_fight');
-    button.visible = selected <= idx;
-    button.title = TemplateReader.getLanguageById(selected <= hadIdx ? Text.SWEEP : Text.FIGHT);
+    button.visible = selected <= nextLevel;
+    button.title = TemplateReader.getLanguageById(selected <= lastWon ? Text.SWEEP : Text.FIGHT);
   }
 
+  /** While levels remain to be won, a button leads to the hero's page, where the player can make him stronger. */
+  private showHero(): void {
+    const { view, duel } = this;
+    const hero = HeroData.getHeroById(duel.id);
+    view.getChild('com_heroL').getChild('lod_hero').url = ResConfig.getHeroHalfUrl(this.ladder.heroID);
+    view.getChild('text_name_left').text = hero?.name ?? '';
+    view.getChild('com_powerL').getChild('text_power').text = ComFunConfig.frameValue2(hero?.strength ?? 0);
+    const levelsWon = duel.hadIdx + 1;
+    view.getChild('btn_jump').visible = levelsWon < this.levels.length;
+  }
+
+  /** Draws a level with its rewards. The next locked one says which player level unlocks it. */
   private drawLevel(index: number, cell: UiOf<'FuBen/InstanceDFDetail.lst_Select_item'>): void {
-    const { ladder } = this;
-    const { idx, hadIdx } = this.duel;
+    const { idx: nextLevel } = this.duel;
     cell.getChild('title1').text = TemplateReader.getLanguageById(Text.LEVEL_NUMBER) + (index + 1);
     cell.getChild('title2').text = `X${index + 1}`;
-    cell.setPage('status', index > idx);
-    const needed = Number(splitPlaces(ladder.fblv)[index]);
-    const level = cell.getChild('text_lv');
-    level.visible = index === idx + 1 && CharData.lv < needed;
-    level.text = TemplateReader.getLanguageById2(NEEDS_LEVEL_TEXT, needed);
-    const isWon = index <= hadIdx;
-    const amount = (column: unknown) => splitPlaces(column)[index] ?? '0';
-    const hero = TemplateReader.getTemplateById(TemplateReader.HERO, ladder.heroID);
-    const rewards = [
-      `3:${hero?.needSoul}:${amount(isWon ? ladder.UsualRewards : ladder.FirstRewards)}`,
-      `3:${GameDataConfig.HERO_TALENT_STONE + ladder.heroID}:${amount(ladder.rewards)}`,
-    ];
-    const list = cell.getChild('list_reward');
-    list.itemRenderer = (i: number, slot: UiOf<'FuBen/InstanceDFDetail.lst_Select_item.list_reward_item'>) => {
-      slot.setPage('c_first', i === 0 && !isWon);
-      ComSlot.setComSlot(slot.getChild('btn_item'), rewards[i]).setOnClickWithRow();
-    };
-    list.numItems = REWARDS;
+    const isLocked = index > nextLevel;
+    cell.setPage('status', isLocked);
+    const neededLevel = Number(splitPlaces(this.ladder.fblv)[index]);
+    const condition = cell.getChild('text_lv');
+    condition.visible = index === nextLevel + 1 && CharData.lv < neededLevel;
+    condition.text = TemplateReader.getLanguageById2(NEEDS_LEVEL_TEXT, neededLevel);
+    this.drawRewards(index, cell.getChild('list_reward'));
     cell.offAll(this);
     cell.onClick(this, () => {
       this.selected = index;
@@ -124,11 +124,38 @@ export class InstanceDFDetail extends QF_Window<'FuBen/InstanceDFDetail'> {
     });
   }
 
+  /** Before the first victory in a level, its souls are marked as the first reward. */
+  private drawRewards(index: number, list: UiList): void {
+    const isWon = index <= this.duel.hadIdx;
+    const rewards = this.rewardsOf(index, isWon);
+    list.itemRenderer = (i: number, slot: UiOf<'FuBen/InstanceDFDetail.lst_Select_item.list_reward_item'>) => {
+      const isForFirstVictory = i === 0 && !isWon;
+      slot.setPage('c_first', isForFirstVictory);
+      ComSlot.setComSlot(slot.getChild('btn_item'), rewards[i]).setOnClickWithRow();
+    };
+    list.numItems = rewards.length;
+  }
+
+  /** Souls and talent stones of the hero. The first victory in a level brings more souls. */
+  private rewardsOf(index: number, isWon: boolean): string[] {
+    const { ladder } = this;
+    const { COST_TYPE_ITEM, HERO_TALENT_STONE } = GameDataConfig;
+    // Each column lists the amounts for all levels.
+    const amountIn = (column: unknown) => splitPlaces(column)[index] ?? '0';
+    const soulItem = TemplateReader.getTemplateById(TemplateReader.HERO, ladder.heroID)?.needSoul;
+    const souls = amountIn(isWon ? ladder.UsualRewards : ladder.FirstRewards);
+    return [
+      `${COST_TYPE_ITEM}:${soulItem}:${souls}`,
+      `${COST_TYPE_ITEM}:${HERO_TALENT_STONE + ladder.heroID}:${amountIn(ladder.rewards)}`,
+    ];
+  }
+
+  /** Fights the selected level, or sweeps it (wins it again without a fight). */
   private fightOrSweep(): void {
-    const { id, hadIdx, data } = this.duel;
+    const { id, hadIdx: lastWon, data } = this.duel;
     const level = this.levels[this.selected];
     this.closeInterface();
-    if (this.selected <= hadIdx) InstanceDFDJLogic.sendDianFengMopUp(id, level);
+    if (this.selected <= lastWon) InstanceDFDJLogic.sendDianFengMopUp(id, level);
     else InstanceDFDJLogic.fight({ heroId: id, data }, level);
   }
 }

@@ -15,9 +15,18 @@ import { Proto } from '../../proto/Proto';
 import { QF_Window } from '../../ui/framework/QF_Window';
 import { ComSlot } from '../../ui/widgets/ComSlot';
 import { fillRewards } from '../../ui/widgets/rewardStrip';
+import { topRankPage } from '../topRankPage';
 import { InstanceDFDJLogic } from './InstanceDFDJLogic';
 
 const { SKILL } = ComSlot;
+
+/** The first prize begins with a hero's souls, as "type:item:count". The item names the hero in `data`, as "hero:…". */
+function firstPrizeHero() {
+  const [soulReward] = InstanceDFDJLogic.getRewardByIdX(1).split(',');
+  const soulItem = itemRow(soulReward.split(':')[1]);
+  const [heroId] = String(soulItem?.data).split(':');
+  return TemplateReader.getTemplateById(TemplateReader.HERO, heroId);
+}
 
 /** Ranking by the stars won this week, and the hero whose souls are the first prize. */
 export class InstanceDFRank extends QF_Window<'FuBen/Com_rankDF'> {
@@ -41,13 +50,13 @@ export class InstanceDFRank extends QF_Window<'FuBen/Com_rankDF'> {
     InstanceDFDJLogic.sendDianFengRank();
   }
 
+  /** Shows the hero whose souls are the first prize, with his skills. */
   private showPrize(): void {
     const { view } = this;
-    const item = itemRow(InstanceDFDJLogic.getRewardByIdX(1).split(',')[0].split(':')[1]);
-    const hero = TemplateReader.getTemplateById(TemplateReader.HERO, String(item?.data).split(':')[0]);
-    const place = view.getChild('lod_spine');
-    if (hero) ComFunConfig.createHeroSpineAni(place, null, hero.id);
-    else clearHeroPortrait(place);
+    const hero = firstPrizeHero();
+    const portrait = view.getChild('lod_spine');
+    if (hero) ComFunConfig.createHeroSpineAni(portrait, null, hero.id);
+    else clearHeroPortrait(portrait);
     ComFunConfig.getzZICON(view.getChild('lod_quilty'), hero?.potential ?? 0);
     view.getChild('text_heroName').text = hero?.name ?? '';
     const skills = hero ? HeroData.getHeroFightingSkill(hero.id) : [];
@@ -57,10 +66,11 @@ export class InstanceDFRank extends QF_Window<'FuBen/Com_rankDF'> {
     list.numItems = skills.length;
   }
 
+  /** Shows the ranking, and below it the player's own place with the prize for it. */
   private update(): void {
     const { view } = this;
-    const { rankInfo, selfInfo } = InstanceDFDJLogic;
-    view.getChild('lst_rank').numItems = rankInfo.length;
+    const { rankInfo: ranking, selfInfo } = InstanceDFDJLogic;
+    view.getChild('lst_rank').numItems = ranking.length;
     const ownRow = view.getChild('com_rankMine');
     ownRow.getChild('text_rank').text = selfInfo?.rank ? String(selfInfo.rank) : '--';
     ownRow.getChild('text_num').text = selfInfo?.starNum ? String(selfInfo.starNum) : '-';
@@ -69,15 +79,17 @@ export class InstanceDFRank extends QF_Window<'FuBen/Com_rankDF'> {
     fillRewards(ownRow.getChild('lst_item'), selfInfo?.rank ? InstanceDFDJLogic.getRewardByIdX(selfInfo.rank) : '');
   }
 
+  /** Draws a player in the ranking with his stars and his prize. A tap opens his profile. */
   private drawRow(index: number, row: UiOf<'FuBen/duel_rank'>): void {
-    const { playuid, nameString, starNum, playerhead, factionID } = InstanceDFDJLogic.rankInfo[index];
-    row.setPage('c_rank', index < 3 ? index + 1 : 0);
+    const { playuid, nameString, starNum, playerhead, factionID: legion } = InstanceDFDJLogic.rankInfo[index];
+    const rank = index + 1;
+    row.setPage('c_rank', topRankPage(rank));
     row.setPage('c_bg', index % 2);
-    row.getChild('text_rank').text = String(index + 1);
-    row.getChild('text_playerName').text = factionID ? LegionData.getLegName(nameString, factionID) : nameString;
+    row.getChild('text_rank').text = String(rank);
+    row.getChild('text_playerName').text = legion ? LegionData.getLegName(nameString, legion) : nameString;
     row.getChild('text_num').text = String(starNum);
     PlayerHeadFrameLogic.showHeadOf(row.getChild('com_player'), `${playerhead}`);
-    fillRewards(row.getChild('lst_item'), InstanceDFDJLogic.getRewardByIdX(index + 1));
+    fillRewards(row.getChild('lst_item'), InstanceDFDJLogic.getRewardByIdX(rank));
     row.offAll(this);
     row.onClick(this, () => openPanel(PanelManageIdx.COMMON_PLAYER_INFORMATION, { uid: playuid }));
   }

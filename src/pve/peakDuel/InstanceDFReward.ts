@@ -23,9 +23,12 @@ const HIGHEST_TEXT = 901020;
 const PAY_FOR_RATE_TEXT = 907028;
 const FIGHTS_ARE_OPEN_TEXT = 901019;
 const RATE_CAN_RISE_TEXT = 901043;
-const CLAIMABLE = 0;
-const NO_STARS = 1;
-const CLAIMED = 2;
+enum RewardState {
+  CLAIMABLE,
+  /** The player has not won a star today, so there is no reward yet. */
+  NO_STARS,
+  CLAIMED,
+}
 const RATE_ANIMATION_MS = 100;
 
 /**
@@ -43,9 +46,11 @@ export class InstanceDFReward extends QF_Window<'Common/Win2_BuyRewards'> {
     view.getChild('btn_getrewards').onClick(this, this.claim);
   }
 
+  /** Shows the reward of the day. `record` also says how to raise its rate and how to claim it. */
   override onDisplay(record: InstanceDFRewardData): boolean {
     super.onDisplay(record);
     this.showReward(record);
+    // Two modes have a daily reward: the peak duels and the monster hunt.
     GameEventManager.onMsg(API.ProtoDianFeng_DianFengRateRefreshReq, this, this.onRateChanged as () => void);
     GameEventManager.onMsg(
       API.ProtoPlayerMonsterHunter_PlayerMonsterHunterRefreshDayRewardRateReq,
@@ -57,27 +62,31 @@ export class InstanceDFReward extends QF_Window<'Common/Win2_BuyRewards'> {
     return true;
   }
 
+  /** Draws the reward multiplied by its rate, and the price for raising the rate. */
   private showReward(record: InstanceDFRewardData): void {
     this.reward = record;
     const { view } = this;
-    const { starTotalNum, isHadGift, refreshCost, rate, maxPer, ItemData } = record;
-    view.setPage('c_type', !starTotalNum ? NO_STARS : isHadGift ? CLAIMED : CLAIMABLE);
+    const { starTotalNum: stars, isHadGift: isClaimed, refreshCost: price, rate, maxPer, ItemData } = record;
+    const rewardState = isClaimed ? RewardState.CLAIMED : RewardState.CLAIMABLE;
+    view.setPage('c_type', stars ? rewardState : RewardState.NO_STARS);
     view.getChild('txt_beishu').text = TemplateReader.getLanguageById2(UP_TO_TEXT, maxPer);
-    view.getChild('text_star').text = String(starTotalNum);
+    view.getChild('text_star').text = String(stars);
     this.lastRandNum = rate;
-    view.getChild('text_cost').title = String(refreshCost);
-    view.getChild('text_cost').visible = refreshCost > 0;
-    view.getChild('text_free').visible = refreshCost === 0;
-    view.getChild('btn_refresh').showRedPoint(refreshCost === 0 && !isHadGift && starTotalNum > 0);
+    const isFree = price === 0;
+    view.getChild('text_cost').title = String(price);
+    view.getChild('text_cost').visible = price > 0;
+    view.getChild('text_free').visible = isFree;
+    view.getChild('btn_refresh').showRedPoint(isFree && !isClaimed && stars > 0);
     fillRewards(view.getChild('list_reward'), ratedReward(ItemData, rate));
   }
 
+  /** Shows the raised rate. The number rises gradually from the old rate to the new one. */
   private onRateChanged(record: InstanceDFRewardData): void {
     if (record.rate > record.maxPer) return prompt(HIGHEST_TEXT);
-    const { lastRandNum } = this;
+    const { lastRandNum: rateBefore } = this;
     this.showReward(record);
     Tween.clearAll(this);
-    this.lastRandNum = lastRandNum;
+    this.lastRandNum = rateBefore;
     Tween.to(this, { lastRandNum: record.rate }, RATE_ANIMATION_MS);
   }
 
@@ -91,34 +100,38 @@ export class InstanceDFReward extends QF_Window<'Common/Win2_BuyRewards'> {
     this.view.getChild('text_beishu').text = rate.toFixed(1);
   }
 
+  /** Asks a question. With a `popupID`, the player can tick "Do not ask again". */
   private askPlayer(question: TextId, onConfirm: () => void, price = 0, popupID = 0): void {
     openPanel(PanelManageIdx.COMMON_MESSAGEBOX, {
       state: popupID ? MessageBoxKind.HIDEABLE_QUESTION : MessageBoxKind.QUESTION,
       popupID,
       price,
       PanelId: this.panelID,
+      // The question closes if the price changes.
       about: () => this.reward.refreshCost,
       content: TemplateReader.getLanguageById2(question, price),
       okHandler: Callback.of(null, onConfirm),
     });
   }
 
+  /** Raises the rate of the reward. If this costs gold, asks first. */
   private raiseRate(): void {
-    const { refreshCost, rate, maxPer, messageID } = this.reward;
-    const refreshRate = () => this.reward.RefreshHandler?.run();
+    const { refreshCost: price, rate, maxPer, messageID } = this.reward;
+    const requestRate = () => this.reward.RefreshHandler?.run();
     if (rate >= maxPer) return prompt(HIGHEST_TEXT);
-    if (CharData.isShortOfGold(refreshCost)) return;
-    if (refreshCost && messageID) this.askPlayer(PAY_FOR_RATE_TEXT, refreshRate, refreshCost, messageID);
-    else refreshRate();
+    if (CharData.isShortOfGold(price)) return;
+    if (price && messageID) this.askPlayer(PAY_FOR_RATE_TEXT, requestRate, price, messageID);
+    else requestRate();
   }
 
+  /** Claims the reward. Asks first if further fights, or a higher rate for gold, could still raise it. */
   private claim(): void {
-    const { isStill, refreshCost, rate, maxPer } = this.reward;
+    const { isStill: hasOpenFights, refreshCost, rate, maxPer } = this.reward;
     const claimReward = () => {
       this.reward.GetRewardHandler?.run();
       this.closeInterface();
     };
-    if (isStill) this.askPlayer(FIGHTS_ARE_OPEN_TEXT, claimReward);
+    if (hasOpenFights) this.askPlayer(FIGHTS_ARE_OPEN_TEXT, claimReward);
     else if (refreshCost && rate < maxPer) this.askPlayer(RATE_CAN_RISE_TEXT, claimReward);
     else claimReward();
   }

@@ -18,17 +18,23 @@ export function isDuelOpen(now: number): boolean {
 /** Number of heroes who can fight at a time. */
 export const CARDS = 4;
 
-/** Ids of the last level won (0 for none) and of the next one. They are equal if no further level is unlocked. */
+/**
+ * Ids of the last level won (0 for none) and of the next one. They are equal if all levels are won, or if the player's
+ * level is too low for the next one. `won` is the number of levels won.
+ */
 export function levelsOf(
   ladder: { InstStr: unknown; fblv: unknown },
   won: number,
   playerLevel: number,
 ): { had: number; next: number } {
   const levels = splitList(ladder.InstStr).map(Number);
-  const needed = splitPlaces(ladder.fblv).map(Number);
-  const had = won > 0 ? levels[won - 1] : 0;
-  if (won >= levels.length) return { had, next: levels[levels.length - 1] };
-  return { had, next: won > 0 && needed[won] > playerLevel ? levels[won - 1] : levels[won] };
+  const neededLevels = splitPlaces(ladder.fblv).map(Number);
+  const lastWon = won > 0 ? levels[won - 1] : 0;
+  const areAllWon = won >= levels.length;
+  if (areAllWon) return { had: lastWon, next: levels[levels.length - 1] };
+  // The first level is always unlocked.
+  const isNextLocked = won > 0 && neededLevels[won] > playerLevel;
+  return { had: lastWon, next: isNextLocked ? lastWon : levels[won] };
 }
 
 /** Prices in gold: `refreshCost` for another selection of heroes, `rateCost` for another rate of the daily reward. */

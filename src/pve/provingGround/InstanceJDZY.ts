@@ -7,6 +7,7 @@ import { GameEventManager } from '../../core/GameEventManager';
 import { GameEventType } from '../../core/GameEventType';
 import { type RowOf, TemplateReader } from '../../core/TemplateReader';
 import { Text } from '../../core/texts';
+import type { UiButton } from '../../engine/ui/UiButton';
 import type { UiOf } from '../../engine/ui/UiComponent';
 import { CharData } from '../../player/CharData';
 import { VipData } from '../../shop/VipData';
@@ -15,20 +16,26 @@ import { ComSlot } from '../../ui/widgets/ComSlot';
 import { fillRewards } from '../../ui/widgets/rewardStrip';
 import { daysUntil } from './classicRules';
 import { buyAttempts, hasAttempt } from '../instanceFight';
-import { InstanceJDZYLogic, type SectionRow } from './InstanceJDZYLogic';
+import { InstanceJDZYLogic, type SectionRow, type InstanceJDZYData } from './InstanceJDZYLogic';
 
 const BATTLE_TYPE = BattleType.COMBAT_TYPE_FB_JDZY;
 const HELP_TEXT = 9900010;
 const OPENS_IN_TEXT = 108310;
 const ATTEMPTS_LEFT_TEXT = 105238;
 const ENEMIES = ['com_npc_0', 'com_npc_1', 'com_npc_2', 'com_npc_3', 'com_npc_4'] as const;
-const TO_FIGHT = 0;
-const LOCKED = 1;
-const PASSED = 2;
+enum SectionStatus {
+  TO_FIGHT,
+  LOCKED,
+  PASSED,
+}
+
+type ChapterRow = RowOf<typeof TemplateReader.FB_CLASSIC_CHAPTER>;
+
+const lacksLevelFor = ({ userlv }: SectionRow): boolean => userlv > CharData.lv;
 
 /** The proving grounds: the chapters of the week, and the sections of the selected one. */
 export class InstanceJDZY extends QF_Dialog<'FuBen/ChapterList'> {
-  private chapters: RowOf<typeof TemplateReader.FB_CLASSIC_CHAPTER>[] = [];
+  private chapters: ChapterRow[] = [];
   private m_aryBattleTem: SectionRow[] = [];
   private m_selectChapterID = 0;
   /** The player or a link has selected the chapter, so updates do not change it. */
@@ -50,14 +57,16 @@ export class InstanceJDZY extends QF_Dialog<'FuBen/ChapterList'> {
     explain(HELP_TEXT, this.m_btnHelp);
   }
 
+  /** Opens at today's chapter, or at the one that a link names. */
   override onDisplay(record: (ComPublicData & { tab?: number | string }) | null = null): boolean {
     super.onDisplay(record);
     this.chapters = TemplateReader.getTemplateArray(TemplateReader.FB_CLASSIC_CHAPTER);
     // A link contains the id of a chapter, or of a section in it.
-    const wanted = record?.tab ?? 0;
-    const linked = wanted > 100 ? Math.floor(wanted / 100) : wanted;
-    if (linked || !record?.isSceneBack) this.isChosen = !!linked;
-    if (linked) this.m_selectChapterID = linked;
+    const linkedId = record?.tab ?? 0;
+    const linkedChapter = linkedId > 100 ? Math.floor(linkedId / 100) : linkedId;
+    // After a battle, the chapter that the player has chosen before stays.
+    if (linkedChapter || !record?.isSceneBack) this.isChosen = !!linkedChapter;
+    if (linkedChapter) this.m_selectChapterID = linkedChapter;
     this.scrolledSection = -1;
     this.update();
     InstanceJDZYLogic.inst.sendInstanceJDZYGetInfo();
@@ -66,11 +75,13 @@ export class InstanceJDZY extends QF_Dialog<'FuBen/ChapterList'> {
     return true;
   }
 
+  /** Weekday of today's chapter, from 1 (Monday); 0 until the server has sent the chapters. */
   private get today(): number {
     const id = InstanceJDZYLogic.today?.nID;
     return this.chapters.find((chapter) => chapter.id === id)?.opentime ?? 0;
   }
 
+  /** Redraws the chapters and the selected one. Until the player selects a chapter, today's is shown. */
   private update(): void {
     if (!this.isChosen || !this.m_selectChapterID) this.m_selectChapterID = InstanceJDZYLogic.today?.nID ?? 1;
     const { view, m_selectChapterID: id } = this;
@@ -82,44 +93,53 @@ export class InstanceJDZY extends QF_Dialog<'FuBen/ChapterList'> {
       VipData.getSurplusValue(BATTLE_TYPE),
     );
     const chapter = this.chapters.find((row) => row.id === id);
-    const data = InstanceJDZYLogic.getData(id);
+    const progress = InstanceJDZYLogic.getData(id);
     if (!chapter) return;
     view.getChild('text_name').text = chapter.name;
     view.getChild('text_des').text = chapter.desc;
-    if (!data) {
-      view.getChild('list_content').numItems = 0;
-      return;
-    }
+    if (progress) this.showChapter(chapter, progress);
+    else view.getChild('list_content').numItems = 0;
+  }
+
+  /** Shows the sections that the player has won, the next one to fight, and the locked one after it. */
+  private showChapter(chapter: ChapterRow, { nMaxPassID: lastWon, nOpen: isToday }: InstanceJDZYData): void {
+    const { view } = this;
     const chapterSections = TemplateReader.getTemplateArray(TemplateReader.FB_CLASSIC_SECTION).filter(
-      ({ cid }) => cid === id,
+      ({ cid }) => cid === chapter.id,
     );
-    this.m_aryBattleTem = chapterSections.filter((section) => section.id <= data.nMaxPassID + 2);
-    const sections = view.getChild('list_content');
-    sections.numItems = this.m_aryBattleTem.length;
-    const next = this.m_aryBattleTem.findLastIndex(
-      (section) => section.userlv <= CharData.lv && section.id <= data.nMaxPassID + 1,
-    );
-    // Scrolls only when a new section is unlocked: while the player sweeps a section several times (wins it without a
-    // battle), its button must not move.
-    const ahead = this.m_aryBattleTem[next]?.id ?? 0;
-    if (ahead !== this.scrolledSection) sections.scrollToView(Math.max(0, next));
-    this.scrolledSection = ahead;
-    view.setPage('c_open', data.nOpen ? 0 : 1);
+    this.m_aryBattleTem = chapterSections.filter((section) => section.id <= lastWon + 2);
+    view.getChild('list_content').numItems = this.m_aryBattleTem.length;
+    this.scrollToNewSection(lastWon);
+    view.setPage('c_open', !isToday);
     view.getChild('text_open').text = TemplateReader.getLanguageById2(
       OPENS_IN_TEXT,
       daysUntil(chapter.opentime, this.today),
     );
-    const shown = chapterSections.find((section) => section.id === data.nMaxPassID + 1) ?? chapterSections.at(-1);
-    fillRewards(view.getChild('lst_reward'), shown?.rewards);
+    const nextSection = chapterSections.find((section) => section.id === lastWon + 1) ?? chapterSections.at(-1);
+    fillRewards(view.getChild('lst_reward'), nextSection?.rewards);
   }
 
+  /**
+   * Scrolls to the last unlocked section, but only when it is a new one: while the player sweeps a section several
+   * times (wins it without a battle), its button must not move.
+   */
+  private scrollToNewSection(lastWon: number): void {
+    const lastUnlocked = this.m_aryBattleTem.findLastIndex(
+      (section) => section.userlv <= CharData.lv && section.id <= lastWon + 1,
+    );
+    const sectionId = this.m_aryBattleTem[lastUnlocked]?.id ?? 0;
+    if (sectionId !== this.scrolledSection) this.view.getChild('list_content').scrollToView(Math.max(0, lastUnlocked));
+    this.scrolledSection = sectionId;
+  }
+
+  /** Draws a chapter with the number of days until it opens again. */
   private drawChapter(index: number, cell: UiOf<'FuBen/ChapterList.lst_chapter_item'>): void {
-    const { id, name, opentime } = this.chapters[index];
+    const { id, name, opentime: weekday } = this.chapters[index];
     cell.name = `chapter_${id}`;
-    cell.setPage('status', opentime - 1);
+    cell.setPage('status', weekday - 1);
     cell.setPage('currentday', InstanceJDZYLogic.getJDZYIsOpen(id));
     cell.getChild('text_name').text = name;
-    cell.getChild('text_next').text = TemplateReader.getLanguageById2(OPENS_IN_TEXT, daysUntil(opentime, this.today));
+    cell.getChild('text_next').text = TemplateReader.getLanguageById2(OPENS_IN_TEXT, daysUntil(weekday, this.today));
     cell.offAll(this);
     cell.onClick(this, () => {
       this.m_selectChapterID = id;
@@ -128,40 +148,61 @@ export class InstanceJDZY extends QF_Dialog<'FuBen/ChapterList'> {
     });
   }
 
+  /** Draws a section (battle) of the selected chapter: its enemies, its rewards, and what the player can do there. */
   private drawSection(index: number, item: UiOf<'FuBen/ChapterList.list_content_item'>): void {
     const section = this.m_aryBattleTem[index];
     const { id } = section;
-    const data = InstanceJDZYLogic.getData(this.m_selectChapterID);
-    const lacksLevel = section.userlv > CharData.lv;
-    const status = lacksLevel || id === (data?.nMaxPassID ?? 0) + 2 ? LOCKED : data?.isMopUp(id) ? PASSED : TO_FIGHT;
+    const status = this.statusOf(section);
+    const isPassed = status === SectionStatus.PASSED;
     item.name = `section_${id}`;
     item.setPage('status', status);
-    item.getChild('text_limit').text = lacksLevel
+    item.getChild('text_limit').text = lacksLevelFor(section)
       ? TemplateReader.getLanguageById2(Text.OPENS_AT_LEVEL, section.userlv)
       : '';
     item.getChild('text_name').text = section.name;
+    // The id 211 is shown as "2-11".
     item.getChild('text_name2').text = `${Math.floor(id / 100)}-${id % 100}`;
-    fillRewards(
-      item.getChild('lst_reward'),
-      status === PASSED ? section.rewards : section.firstRewards,
-      status !== PASSED,
-    );
+    fillRewards(item.getChild('lst_reward'), isPassed ? section.rewards : section.firstRewards, !isPassed);
     item.getChild('com_star').setPage('c_star', InstanceJDZYLogic.getStarNum(id));
-    const power = item.getChild('text_needPower');
-    power.text = TemplateReader.getLanguageById(Text.RECOMMENDED_POWER) + ComFunConfig.frameValue2(section.power_show);
+    item.getChild('text_needPower').text =
+      TemplateReader.getLanguageById(Text.RECOMMENDED_POWER) + ComFunConfig.frameValue2(section.power_show);
     item.getChild('text_country').text = section.bantxt;
-    const enemies = data?.mapNpc.get(id) ?? [];
+    this.drawEnemies(item, id);
+    this.drawButton(item.getChild('btn_combat'), section, status);
+  }
+
+  private drawEnemies(item: UiOf<'FuBen/ChapterList.list_content_item'>, section: number): void {
+    const heroes = this.progress?.mapNpc.get(section) ?? [];
     ENEMIES.forEach((name, i) => {
       const slot = item.getChild(name);
-      slot.visible = !!enemies[i];
-      if (enemies[i]) ComSlot.setComSlot(slot, `${GameDataConfig.COST_TYPE_HERO}:${enemies[i]}`);
+      slot.visible = !!heroes[i];
+      if (heroes[i]) ComSlot.setComSlot(slot, `${GameDataConfig.COST_TYPE_HERO}:${heroes[i]}`);
     });
-    const button = item.getChild('btn_combat');
-    const isToday = !!data?.nOpen;
-    button.visible = status !== LOCKED && isToday;
-    button.title = TemplateReader.getLanguageById(status === PASSED ? Text.SWEEP : Text.FIGHT);
+  }
+
+  /** The player's progress in the selected chapter. */
+  private get progress(): InstanceJDZYData | undefined {
+    return InstanceJDZYLogic.getData(this.m_selectChapterID);
+  }
+
+  /** Sections are unlocked one after the other, and by the player's level. */
+  private statusOf(section: SectionRow): SectionStatus {
+    const { progress } = this;
+    const isAfterNext = section.id === (progress?.nMaxPassID ?? 0) + 2;
+    if (lacksLevelFor(section) || isAfterNext) return SectionStatus.LOCKED;
+    return progress?.isMopUp(section.id) ? SectionStatus.PASSED : SectionStatus.TO_FIGHT;
+  }
+
+  /**
+   * The button fights a section, or sweeps a passed one (wins it without a battle). It works only on the chapter's day.
+   */
+  private drawButton(button: UiButton, section: SectionRow, status: SectionStatus): void {
+    const isToday = !!this.progress?.nOpen;
+    const isPassed = status === SectionStatus.PASSED;
+    button.visible = status !== SectionStatus.LOCKED && isToday;
+    button.title = TemplateReader.getLanguageById(isPassed ? Text.SWEEP : Text.FIGHT);
     button.offAll(this);
-    if (status === PASSED) button.onClick(this, this.onClickMopUp, [id]);
+    if (isPassed) button.onClick(this, this.onClickMopUp, [section.id]);
     else button.onClick(this, this.onClickHeroTeam, [section]);
   }
 

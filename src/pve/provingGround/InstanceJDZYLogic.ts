@@ -21,11 +21,13 @@ export type SectionRow = RowOf<typeof TemplateReader.FB_CLASSIC_SECTION>;
 /** A chapter with the player's progress. */
 export class InstanceJDZYData {
   nID = 0;
+  /** 1 if the chapter is today's, otherwise 0. */
   nOpen = 0;
   /** Id of the highest section won; chapter × 100 before the first victory. */
   nMaxPassID = 0;
   /** Ids of the enemy heroes by section. */
   mapNpc = new Map<number, number[]>();
+  /** Sections won since the server has sent the progress. */
   private readonly won = new Set<number>();
 
   init({ id, open, pass, heros }: Messages['ProtoCampaign.ClassicInstanceChapter']): this {
@@ -115,13 +117,12 @@ export class InstanceJDZYLogic {
     return InstanceJDZYLogic.m_mapStar[section] ?? 0;
   }
 
-  /** The section offered after a victory; undefined if level or attempts do not suffice. */
+  /** The section offered after a victory; undefined if the player's level or attempts do not suffice. */
   static get nextSection(): SectionRow | undefined {
-    const next = TemplateReader.getTemplateById(
-      TemplateReader.FB_CLASSIC_SECTION,
-      (InstanceJDZYLogic.today?.nMaxPassID ?? 0) + 1,
-    );
-    return next && CharData.lv >= next.userlv && VipData.getSurplusValue(BATTLE_TYPE) > 0 ? next : undefined;
+    const lastWon = InstanceJDZYLogic.today?.nMaxPassID ?? 0;
+    const next = TemplateReader.getTemplateById(TemplateReader.FB_CLASSIC_SECTION, lastWon + 1);
+    const canFight = !!next && CharData.lv >= next.userlv && VipData.getSurplusValue(BATTLE_TYPE) > 0;
+    return canFight ? next : undefined;
   }
 
   static fight({ id, power_show: power, ban, bantxt: banTip }: SectionRow): void {

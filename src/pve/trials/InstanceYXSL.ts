@@ -17,6 +17,7 @@ import { Text, type TextId } from '../../core/texts';
 import { Callback } from '../../engine/Callback';
 import { report } from '../../engine/report';
 import { timer } from '../../engine/Timers';
+import type { UiButton } from '../../engine/ui/UiButton';
 import type { UiOf } from '../../engine/ui/UiComponent';
 import { CampData } from '../../hero/troops/CampData';
 import { itemRow } from '../../items/itemRow';
@@ -31,8 +32,10 @@ import { hasAttempt } from '../instanceFight';
 import type { InstanceYXSLData } from './InstanceYXSLData';
 import { InstanceYXSLLogic } from './InstanceYXSLLogic';
 import { isMissingTroop, missingStandards, troopOf } from '../standards';
-import { chapterOf, MOST_STARS, starBoxes, stagesOf } from './trialRules';
+import { chapterOf, MOST_STARS, starBoxes, stagesOf, type StarBox } from './trialRules';
 import { MessageBoxKind } from '../../core/MessageBoxKind';
+import type { Transition } from '../../engine/ui/Transition';
+import { BubblePosition } from '../../ui/widgets/CommonBoxReviewData';
 
 const { API } = Proto;
 const BATTLE_TYPE = BattleType.COMBAT_TYPE_FB_YXSL;
@@ -41,7 +44,11 @@ const FIRST_TRY_FREE_TEXT = 920023;
 const TROOPS_READY_TEXT = 901049;
 const CONDITIONS: TextId[] = [901035, 901036, 901037];
 const STARS_PER_CHAPTER = 15;
+const STARS_PER_BOX = 5;
 const READY_TO_UNLOCK = 2;
+const TROOPS = 1;
+/** Milliseconds after a battle until the player is asked about new troops. */
+const ASK_AFTER_MS = 100;
 const BOXES = { 5: 'btn_star5', 10: 'btn_star10', 15: 'btn_star15' } as const;
 
 type ChapterRow = RowOf<typeof TemplateReader.FB_HEROCHAPTER>;
@@ -87,16 +94,14 @@ export class InstanceYXSL extends QF_Dialog<'FuBen/ChapterHero'> {
     return InstanceYXSLLogic.data;
   }
 
+  /**
+   * Opens at a battle: see `selectOnOpening`. After a battle, offers to unlock troops whose items the player has won.
+   */
   override onDisplay(record: InstanceYXSLData | null = null): boolean {
     super.onDisplay(record);
     this.m_aryChapter = TemplateReader.getTemplateArray(TemplateReader.FB_HEROCHAPTER);
-    const isReturn = !!record?.isBack();
-    if (!isReturn || this.trials.isNewLevel) this.showNewest();
-    else this.updateChapter();
-    this.trials.isNewLevel = false;
-    this.updateCount();
-    if (record?.levelId && !isReturn) this.turnTo(Number(record.levelId));
-    if (record?.isSceneBack) timer.once(100, this, this.checkCanActivity);
+    this.selectOnOpening(record);
+    if (record?.isSceneBack) timer.once(ASK_AFTER_MS, this, this.checkCanActivity);
     this.view.getChild('btn_soldier').visible = !!FunctionManage.inst.IsOpen(FunctionManageIdx.PUB_ARMY_SENIOR);
     showChallengeButton(this, this.view.getChild('btn_challenge'), FunctionManageIdx.INSTANCE_HERO_CHAPTER);
     GameEventManager.onMsg(API.ProtoCampaign_CampaignGetHeroTrialsInfoReq, this, this.onData);
@@ -104,6 +109,20 @@ export class InstanceYXSL extends QF_Dialog<'FuBen/ChapterHero'> {
     GameEventManager.on(GameEventType.COMMON_BOXANIMATION_OBTAINITEM_ONHIDE, this, this.checkCanActivity);
     GameEventManager.on(GameEventType.TURNOVER_ONHIDE, this, this.checkCanActivity);
     return true;
+  }
+
+  /**
+   * Selects the next battle to win, or the one that a link names. A player who returns to the window keeps his
+   * selection, unless he has just fought a battle for the first time.
+   */
+  private selectOnOpening(record: InstanceYXSLData | null): void {
+    const isReturn = !!record?.isBack();
+    const hasFoughtNewBattle = this.trials.isNewLevel;
+    if (!isReturn || hasFoughtNewBattle) this.showNewest();
+    else this.updateChapter();
+    this.trials.isNewLevel = false;
+    this.updateCount();
+    if (record?.levelId && !isReturn) this.turnTo(Number(record.levelId));
   }
 
   protected override belongingsChanged(): void {
@@ -133,10 +152,12 @@ export class InstanceYXSL extends QF_Dialog<'FuBen/ChapterHero'> {
     this.view.getChild('lst_chapter').scrollToView(Math.max(0, this.m_curSelChapterIdx - 1));
   }
 
+  /** Selects the next battle to win in the shown chapter, or the first one if all unlocked battles are won. */
   private chooseStage(): void {
     const stages = stagesOf(this.m_aryChapter[this.m_curSelChapterIdx]?.id ?? 1);
-    const last = stages.findLastIndex((stage) => this.trials.getIsUnLockLevel(stage));
-    this.m_curSelInstanceIdx = last < 0 || this.trials.getTrialsInfo()[stages[last]] ? 0 : last;
+    const lastUnlocked = stages.findLastIndex((stage) => this.trials.getIsUnLockLevel(stage));
+    const isWon = !!this.trials.getTrialsInfo()[stages[lastUnlocked]];
+    this.m_curSelInstanceIdx = lastUnlocked < 0 || isWon ? 0 : lastUnlocked;
   }
 
   private openChapter(index: number): void {
@@ -147,50 +168,52 @@ export class InstanceYXSL extends QF_Dialog<'FuBen/ChapterHero'> {
     this.view.getChild('lst_chapter').scrollToView(Math.max(0, index - 1), true);
   }
 
+  /** Opens the chapter of a stage (battle) and selects the stage. */
   turnTo(stage: number): void {
-    const chapter = this.m_aryChapter.findIndex(({ id }) => id === chapterOf(stage));
-    const place = stagesOf(chapterOf(stage)).indexOf(stage);
-    if (chapter < 0 || place < 0) {
+    const chapterIndex = this.m_aryChapter.findIndex(({ id }) => id === chapterOf(stage));
+    const stageIndex = stagesOf(chapterOf(stage)).indexOf(stage);
+    if (chapterIndex < 0 || stageIndex < 0) {
       report(`关卡信息未找到, levelId:${stage}`);
       return;
     }
-    this.openChapter(chapter);
-    this.m_curSelInstanceIdx = place;
+    this.openChapter(chapterIndex);
+    this.m_curSelInstanceIdx = stageIndex;
     this.updateChapter();
   }
 
+  /** Shows the selected chapter. Red dots on the arrows lead to chests in chapters further away. */
   private updateChapter(): void {
-    const { view, trials } = this;
-    const row = this.m_aryChapter[this.m_curSelChapterIdx];
-    if (!row) return;
+    const { view } = this;
+    const chapter = this.m_aryChapter[this.m_curSelChapterIdx];
+    if (!chapter) return;
     const list = view.getChild('lst_chapter');
     list.numItems = this.m_aryChapter.length;
     list.selectedIndex = this.m_curSelChapterIdx;
-    const waiting = trials.aryBoxCanGet;
-    view.getChild('btn_prev').showRedPoint(waiting.some((id) => id < row.id - 1));
-    view.getChild('btn_next').showRedPoint(waiting.some((id) => id > row.id + 1));
-    this.m_aryLevel = stagesOf(row.id).flatMap(
+    const chaptersWithBox = this.trials.aryBoxCanGet;
+    view.getChild('btn_prev').showRedPoint(chaptersWithBox.some((id) => id < chapter.id - 1));
+    view.getChild('btn_next').showRedPoint(chaptersWithBox.some((id) => id > chapter.id + 1));
+    this.m_aryLevel = stagesOf(chapter.id).flatMap(
       (id) => TemplateReader.getTemplateById(TemplateReader.FB_HEROCINST, id) ?? [],
     );
     this.showStages();
-    this.upStar(row);
+    this.upStar(chapter);
     this.updateInstance();
   }
 
+  /** Draws a chapter with the player's stars, or with the level that unlocks it. */
   private drawChapter(index: number, card: UiOf<'FuBen/ChapterHero.lst_chapter_item'>): void {
-    const row = this.m_aryChapter[index];
-    const isOpen = this.trials.getIsUnLockChapter(row);
-    card.name = `chapter_${row.id}`;
-    card.setPage('c_status', isOpen ? 0 : 1);
-    card.getChild('com_hero').getChild('lod_hero').url = ResConfig.getArmyAllBodyUrl(row.Img);
-    card.getChild('text_name').text = row.name;
+    const chapter = this.m_aryChapter[index];
+    card.name = `chapter_${chapter.id}`;
+    card.setPage('c_status', !this.trials.getIsUnLockChapter(chapter));
+    card.getChild('com_hero').getChild('lod_hero').url = ResConfig.getArmyAllBodyUrl(chapter.Img);
+    card.getChild('text_name').text = chapter.name;
     const stars = card.getChild('text_star');
-    stars.title = `${this.trials.starsOf(row.id)}/${STARS_PER_CHAPTER}`;
+    stars.title = `${this.trials.starsOf(chapter.id)}/${STARS_PER_CHAPTER}`;
     stars.icon = 'ui://Common/img_star_yellow';
-    const level = card.getChild('text_openlv');
-    level.visible = CharData.lv < row.userLv;
-    level.text = TemplateReader.getLanguageById2(Text.OPENS_AT_LEVEL, row.userLv);
-    card.getChild('img_redpoint').visible = this.trials.isShowRedPoint(row.id);
+    const condition = card.getChild('text_openlv');
+    condition.visible = CharData.lv < chapter.userLv;
+    condition.text = TemplateReader.getLanguageById2(Text.OPENS_AT_LEVEL, chapter.userLv);
+    card.getChild('img_redpoint').visible = this.trials.isShowRedPoint(chapter.id);
     card.offAll(this);
     card.onClick(this, this.openChapter, [index]);
   }
@@ -201,6 +224,7 @@ export class InstanceYXSL extends QF_Dialog<'FuBen/ChapterHero'> {
     list.selectedIndex = this.m_curSelInstanceIdx;
   }
 
+  /** Draws a battle of the chapter with the player's stars. */
   private drawStage(index: number, cell: UiOf<'FuBen/ChapterHero.lst_level_item'>): void {
     const { id, name } = this.m_aryLevel[index];
     cell.name = `stage_${id}`;
@@ -218,42 +242,53 @@ export class InstanceYXSL extends QF_Dialog<'FuBen/ChapterHero'> {
     return this.m_aryLevel[this.m_curSelInstanceIdx];
   }
 
+  /** The player's stars in the selected battle; 0 if he has never won it. */
   private get stars(): number {
     return this.trials.getTrialsInfo()[this.m_curInstance?.id ?? 0]?.star ?? 0;
   }
 
+  /**
+   * Shows the selected battle: its rule for the team, its enemies' power, the conditions for stars, and its rewards.
+   */
   private updateInstance(): void {
-    const { m_curInstance: stage, view, stars } = this;
+    const { m_curInstance: stage, view } = this;
     if (!stage) return;
     const detail = view.getChild('com_detail');
-    const isOpen = this.trials.getIsUnLockLevel(stage.id);
     detail.getChild('text_name').text = stage.name;
     detail.getChild('text_bantext').text = stage.bantxt;
-    detail.setPage('c_active', isOpen);
+    detail.setPage('c_active', this.trials.getIsUnLockLevel(stage.id));
     detail.getChild('lst_condition').numItems = CONDITIONS.length;
+    const isStrongEnough = CharData.TotalPower >= stage.power_show;
     const power = detail.getChild('text_recommend');
     power.text = TemplateReader.getLanguageById(Text.RECOMMENDED_POWER) + ComFunConfig.frameValue2(stage.power_show);
-    power.color =
-      CharData.TotalPower >= stage.power_show ? GameDataConfig.RGB_C_Yellow : GameDataConfig.RGB_C_JINGSHIHONGColor;
-    const go = detail.getChild('btn_go');
-    go.title = TemplateReader.getLanguageById(stars === MOST_STARS ? Text.SWEEP : FIGHT_TEXT);
-    go.showRedPoint(this.trials.isWinnable(stage.id));
-    this.rewards = [
-      ...splitList(stage.rewards_show).map((text) => ({ text, forStars: false })),
-      ...splitList(stage.firstStarReward).map((text) => ({ text, forStars: true })),
-    ];
-    detail.getChild('text_desc1').text = '';
-    view.getChild('lst_rewards').numItems = this.rewards.length;
+    power.color = isStrongEnough ? GameDataConfig.RGB_C_Yellow : GameDataConfig.RGB_C_JINGSHIHONGColor;
+    const fightButton = detail.getChild('btn_go');
+    fightButton.title = TemplateReader.getLanguageById(this.stars === MOST_STARS ? Text.SWEEP : FIGHT_TEXT);
+    fightButton.showRedPoint(this.trials.isWinnable(stage.id));
+    this.showRewards(stage);
     this.updateCount();
   }
 
+  /** Lists the rewards of each victory, and after them those for the first victory with all stars. */
+  private showRewards({ rewards_show, firstStarReward }: StageRow): void {
+    this.rewards = [
+      ...splitList(rewards_show).map((text) => ({ text, forStars: false })),
+      ...splitList(firstStarReward).map((text) => ({ text, forStars: true })),
+    ];
+    // `drawReward` writes a note here if one of the rewards belongs to a troop.
+    this.view.getChild('com_detail').getChild('text_desc1').text = '';
+    this.view.getChild('lst_rewards').numItems = this.rewards.length;
+  }
+
+  /** Shows the attempts left today. The first victory in a battle needs none. */
   private updateCount(): void {
     const attemptsLeft = VipData.getSurplusValue(BATTLE_TYPE);
     this.view.getChild('com_detail').getChild('text_times').text = TemplateReader.getLanguageById2(
       this.stars ? Text.ATTEMPTS_LEFT : FIRST_TRY_FREE_TEXT,
       attemptsLeft,
     );
-    this.view.getChild('ani_button').visible = this.stars === MOST_STARS && attemptsLeft > 0;
+    const canSweep = this.stars === MOST_STARS && attemptsLeft > 0;
+    this.view.getChild('ani_button').visible = canSweep;
   }
 
   private drawCondition(index: number, cell: UiOf<'FuBen/ChapterHero.com_detail.lst_condition_item'>): void {
@@ -261,65 +296,86 @@ export class InstanceYXSL extends QF_Dialog<'FuBen/ChapterHero'> {
     cell.setPage('c_active', index < this.stars);
   }
 
+  /**
+   * Draws a reward. For an item that unlocks or upgrades a troop, also says how many of them the player still needs.
+   */
   private drawReward(index: number, cell: UiOf<'FuBen/ChapterHero.lst_rewards_item'>): void {
-    const { text, forStars } = this.rewards[index];
-    const isTaken = this.stars === MOST_STARS;
+    const { text: reward, forStars } = this.rewards[index];
+    const hasAllStars = this.stars === MOST_STARS;
     cell.setPage('c_status', forStars);
-    cell.setPage('c_had', isTaken);
-    ComSlot.setComSlot(cell.getChild('com_icon'), text);
-    const troop = troopOf(text);
+    cell.setPage('c_had', hasAllStars);
+    ComSlot.setComSlot(cell.getChild('com_icon'), reward);
+    const troop = troopOf(reward);
     cell.setPage('c_have', isMissingTroop(troop));
-    if (troop) this.view.getChild('com_detail').getChild('text_desc1').text = missingStandards(text);
+    if (troop) this.view.getChild('com_detail').getChild('text_desc1').text = missingStandards(reward);
   }
 
-  private upStar({ id, starReward }: ChapterRow): void {
-    const { view, trials } = this;
-    const sum = trials.starsOf(id);
-    const claimed = trials.claimed(id);
-    view.getChild('bar_star').value = sum;
-    view.getChild('text_star').text = `${sum}/${STARS_PER_CHAPTER}`;
-    for (const { stars, reward } of starBoxes(starReward)) {
-      const name = BOXES[stars as keyof typeof BOXES];
-      if (!name) continue;
-      const box = view.getChild(name);
-      const isClaimed = claimed.includes(stars);
-      const isClaimable = !isClaimed && sum >= stars;
-      box.icon = `ui://Common/box${stars / 5 + 1}${isClaimed ? '_open' : ''}`;
-      box.getChild('img_bg').visible = isClaimable;
-      if (isClaimable) box.getTransition('box').play(undefined, -1);
-      else box.getTransition('box').stop();
-      box.offAll(this);
-      box.onClick(this, () => {
-        if (isClaimable) InstanceYXSLLogic.sendHeroTrialsReward({ chapterId: id, star: stars });
-        else openPanel(PanelManageIdx.COMMON_BOXREVIEW, { reward, ArrowState: 0, BoxCom: box });
-      });
-      const standard = isClaimed ? undefined : splitList(reward).findLast(unlocksTroop);
-      box.setPage('c_icon', standard ? 1 : 0);
-      if (standard) {
-        ComSlot.setComSlot(box.getChild('btn_item').getChild('com_item'), standard);
-        box.getTransition('ani_bubble').play(undefined, -1);
-      } else box.getTransition('ani_bubble').stop();
-    }
+  /** Shows the player's stars in a chapter, and the chests that he gets for them. */
+  private upStar(chapter: ChapterRow): void {
+    const { view } = this;
+    const stars = this.trials.starsOf(chapter.id);
+    view.getChild('bar_star').value = stars;
+    view.getChild('text_star').text = `${stars}/${STARS_PER_CHAPTER}`;
+    for (const box of starBoxes(chapter.starReward)) if (box.stars in BOXES) this.drawBox(chapter.id, box);
   }
 
+  /** Draws a chest for stars. A tap claims it, or shows its contents while it cannot be claimed. */
+  private drawBox(chapterId: number, { stars, reward }: StarBox): void {
+    const box = this.view.getChild(BOXES[stars as keyof typeof BOXES]);
+    const isClaimed = this.trials.claimed(chapterId).includes(stars);
+    const isClaimable = !isClaimed && this.trials.starsOf(chapterId) >= stars;
+    const picture = stars / STARS_PER_BOX + 1;
+    box.icon = `ui://Common/box${picture}${isClaimed ? '_open' : ''}`;
+    box.getChild('img_bg').visible = isClaimable;
+    repeatWhile(isClaimable, box.getTransition('box'));
+    box.offAll(this);
+    box.onClick(this, () => {
+      if (isClaimable) InstanceYXSLLogic.sendHeroTrialsReward({ chapterId, star: stars });
+      else openPanel(PanelManageIdx.COMMON_BOXREVIEW, { reward, ArrowState: BubblePosition.BELOW, BoxCom: box });
+    });
+    announceStandard(box, isClaimed ? '' : reward);
+  }
+
+  /** Fights the selected battle. If the player has all its stars, wins it again without a battle. */
   private onClickGoToFight(): void {
     const { m_curInstance: stage, stars } = this;
-    if (!stage || (stars && !hasAttempt(BATTLE_TYPE))) return;
+    if (!stage) return;
+    const isFree = !stars;
+    if (!isFree && !hasAttempt(BATTLE_TYPE)) return;
     if (stars === MOST_STARS) InstanceYXSLLogic.sendHeroTrialsMopup({ instId: stage.id });
     else InstanceYXSLLogic.fight(stage.id);
   }
 
-  /** If the player has enough standards (items) to unlock a troop, offers to open the window with the troops. */
+  /**
+   * If the player has enough standards (items) to unlock a troop, offers to open the window with the troops. Waits
+   * until the animation of a chest has ended.
+   */
   private checkCanActivity(): void {
-    if (ComBoxAnimation.WAIT_TO_SHOW || ManageBasis.PanelManage.IsPanelShow(PanelManageIdx.COMMON_BOXANIMATION)) return;
-    if (!CampData.inst.getCampByType(0, READY_TO_UNLOCK).length) return;
+    const isOpeningChest =
+      ComBoxAnimation.WAIT_TO_SHOW || ManageBasis.PanelManage.IsPanelShow(PanelManageIdx.COMMON_BOXANIMATION);
+    if (isOpeningChest || !CampData.inst.getCampByType(0, READY_TO_UNLOCK).length) return;
     openPanel(PanelManageIdx.COMMON_MESSAGEBOX, {
       state: MessageBoxKind.QUESTION,
       popupID: MessageBoxID.TURNOVER_ACTIVITY_CAMP,
       content: TemplateReader.getLanguageById(TROOPS_READY_TEXT),
-      okHandler: Callback.of(null, () => openPanel(PanelManageIdx.HERO_CAMP_UI, { type: 1 })),
+      okHandler: Callback.of(null, () => openPanel(PanelManageIdx.HERO_CAMP_UI, { type: TROOPS })),
     });
   }
+}
+
+const ENDLESSLY = -1;
+
+/** A bubble above a chest announces an item that unlocks a troop, if the chest contains one. */
+function announceStandard(box: UiButton<'FuBen/star_chest'>, rewards: string): void {
+  const standard = splitList(rewards).findLast(unlocksTroop);
+  box.setPage('c_icon', !!standard);
+  if (standard) ComSlot.setComSlot(box.getChild('btn_item').getChild('com_item'), standard);
+  repeatWhile(!!standard, box.getTransition('ani_bubble'));
+}
+
+function repeatWhile(isActive: boolean, animation: Transition): void {
+  if (isActive) animation.play(undefined, ENDLESSLY);
+  else animation.stop();
 }
 
 function unlocksTroop(reward: string): boolean {

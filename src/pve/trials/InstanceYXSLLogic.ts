@@ -44,20 +44,21 @@ export class InstanceYXSLLogic {
     GameEventManager.event(GameEventType.RED_DOT_UPDATE);
   }
 
-  /** Result of a battle. Chests that the new stars unlock are claimed at once. */
-  static recvArenaBattle({ instId, star }: Reply<'ProtoCampaign_CampaignBattleCallBackReq'>): void {
-    if (!star) return;
+  /** Stores the stars of a victory. Chests that the new stars unlock are claimed at once. */
+  static recvArenaBattle({ instId: stage, star: stars }: Reply<'ProtoCampaign_CampaignBattleCallBackReq'>): void {
+    if (!stars) return;
     const { data } = InstanceYXSLLogic;
     const trials = data.getTrialsInfo();
-    const record = (trials[instId] ??= { id: instId, star: 0 });
-    record.star = Math.max(record.star, star);
-    const chapter = TemplateReader.getTemplateById(TemplateReader.FB_HEROCHAPTER, chapterOf(instId));
+    const record = (trials[stage] ??= { id: stage, star: 0 });
+    record.star = Math.max(record.star, stars);
+    const chapter = TemplateReader.getTemplateById(TemplateReader.FB_HEROCHAPTER, chapterOf(stage));
     if (chapter)
       for (const box of data.waitingBoxes(chapter))
         InstanceYXSLLogic.sendHeroTrialsReward({ chapterId: chapter.id, star: box.stars });
     InstanceYXSLLogic.sendGetYXSLInfo();
   }
 
+  /** Opens the team window for a stage (battle). Remembers whether it is new, to show the next one after a victory. */
   static fight(stage: number): void {
     const row = TemplateReader.getTemplateById(TemplateReader.FB_HEROCINST, stage);
     if (!row) return;
@@ -68,8 +69,9 @@ export class InstanceYXSLLogic {
       power: row.power_show,
       ban: row.ban,
       banTip: row.bantxt,
-      onStart: () => {
-        data.isNewLevel = !data.getTrialsInfo()[stage];
+      onStart() {
+        const wasNeverWon = !data.getTrialsInfo()[stage];
+        data.isNewLevel = wasNeverWon;
         data.curLevel = stage;
       },
     });

@@ -92,7 +92,8 @@ export class YXSLLogicData {
   isWinnable(stage: number): boolean {
     const row = TemplateReader.getTemplateById(TemplateReader.FB_HEROCINST, stage);
     if (!row || this.trials[stage] || !this.getIsUnLockLevel(stage)) return false;
-    return CharData.TotalPower - row.power_show > (numberSetting(POWER_MARGIN_SETTING) / 100) * row.power_show;
+    const margin = (numberSetting(POWER_MARGIN_SETTING) / 100) * row.power_show;
+    return CharData.TotalPower - row.power_show > margin;
   }
 
   isShowRedPointList(): boolean {
@@ -106,7 +107,8 @@ export class YXSLLogicData {
   /** The stage that follows the stage of the last battle, if it is unlocked and was never won; otherwise 0. */
   get nextLevel(): number {
     const { curLevel } = this;
-    const next = curLevel % 100 === STAGES ? stageOf(chapterOf(curLevel) + 1, 1) : curLevel + 1;
+    const isLastOfChapter = curLevel % 100 === STAGES;
+    const next = isLastOfChapter ? stageOf(chapterOf(curLevel) + 1, 1) : curLevel + 1;
     return !this.trials[next] && this.getIsUnLockLevel(next) ? next : 0;
   }
 
@@ -114,16 +116,18 @@ export class YXSLLogicData {
     return this.nextLevel > 0;
   }
 
+  /** The stages (battles) that the player has won: the ids of their chapters, and the records by chapter and stage. */
   getAllPassLevel(): { aryChapter: number[]; mapLevel: Record<number, Record<number, TrialRecord>> } {
     const mapLevel: Record<number, Record<number, TrialRecord>> = {};
     for (const record of Object.values(this.trials)) (mapLevel[chapterOf(record.id)] ??= {})[record.id] = record;
     return { aryChapter: Object.keys(mapLevel).map(Number), mapLevel };
   }
 
-  /** The highest stage that can be swept (won again without a battle). */
+  /** The highest stage that can be swept (won again without a battle), because the player has all its stars. */
   getMaxCanBatchLevel(): TrialRecord | undefined {
-    return Object.values(this.trials)
+    const [highest] = Object.values(this.trials)
       .filter(({ star }) => star === MOST_STARS)
-      .sort((a, b) => b.id - a.id)[0];
+      .sort((a, b) => b.id - a.id);
+    return highest;
   }
 }

@@ -43,14 +43,27 @@ const PRICE_OF_ONE_TEXT = 901039;
 const PRICE_OF_ALL_TEXT = 901040;
 const PRIVILEGE_DAYS_TEXT = 108540;
 const PRIVILEGE_TIME_TEXT = 108541;
+// Lengths of the animations in milliseconds
+const TITLE_MS = 900;
 const FOLD_MS = 500;
-const NAMES = ['com_card0', 'com_card1', 'com_card2', 'com_card3', 'com_card4'] as const;
-const BACK_WITH_PRICE = 0;
-const BACK = 1;
-const FACE = 2;
-const PREVIEW = 0;
-const FREE = 1;
-const PAID = 2;
+/** Time from the start of a card's turn until its back is in view. */
+const HALF_TURN_MS = 180;
+const FLY_MS = 380;
+/** The tutorial continues when the window has appeared. */
+const APPEAR_MS = 700;
+const CARD_NAMES = ['com_card0', 'com_card1', 'com_card2', 'com_card3', 'com_card4'] as const;
+/** The visible side of a card. */
+enum Side {
+  BACK_WITH_PRICE,
+  BACK,
+  FACE,
+}
+/** The cards are shown face up, then turned over for free, then for gold. */
+enum Phase {
+  PREVIEW,
+  FREE,
+  PAID,
+}
 
 interface Card {
   view: UiOf<'FuBen/turn_card'>;
@@ -67,9 +80,11 @@ export class TurnOver extends QF_Window<'FuBen/TurnOver'> {
   /** The closing animation is running; further taps must not start it again. */
   private isLeaving = false;
   private isShuffled = false;
+  /** Seconds left to choose. After them, the remaining free cards are turned over at random. */
   private seconds = 0;
   private freeCards = 0;
   private openedCards = 0;
+  /** Rewards that no card has given to the player yet. */
   private rewards: string[] = [];
   /** Cards that the player has turned over and whose reward the server has not sent yet. */
   private requestedCards: Card[] = [];
@@ -78,7 +93,7 @@ export class TurnOver extends QF_Window<'FuBen/TurnOver'> {
     super('FuBen/TurnOver');
     const { view } = this;
     const row = view.getChild('com_cardani');
-    this.cards = NAMES.map((name) => ({ view: row.getChild(name), isOpen: false, isTaken: false }));
+    this.cards = CARD_NAMES.map((name) => ({ view: row.getChild(name), isOpen: false, isTaken: false }));
     for (const card of this.cards) {
       card.view.onClick(this, this.turnOver, [card]);
       card.view.getChild('com_gold').icon = ResConfig.getUItemIconUrl(GameDataConfig.RESOURCE_ID_GOLD);
@@ -93,18 +108,24 @@ export class TurnOver extends QF_Window<'FuBen/TurnOver'> {
       for (const name of ['text_tips', 'text_tips6'] as const) view.getChild(name).alpha = 0;
   }
 
+  /** Prepares the cards that the server has offered for a victory. They appear when the battle has ended. */
   override onDisplay(record: TurnOverParam): boolean {
     if (record.type && record.dropStr) this.offer = record;
     if (!this.offer) return false;
     if (SysGameConfig.GUIDE_ONGOING) {
-      const step = TemplateReader.getTemplateById(TemplateReader.GUIDE, SysGameConfig.GUIDE_CURSTEPID);
-      if (step?.action === 'getFreeGloryPrivilege' && !record.freeGloryPrivilege) return false;
+      if (waitsForPrivilege(record)) return false;
       GameEventManager.event(GameEventType.GUIDE_SHOW_MASK);
-      timer.once(700, this, guideDone);
+      timer.once(APPEAR_MS, this, guideDone);
     }
     super.onDisplay(record);
     this.hasStarted = false;
     this.freeCards = freeTurns(ActivityPrivilegeLogic.isRYTX());
+    this.listen();
+    if (ManageBasis.PanelManage.IsPanelShow(PanelManageIdx.BATTLE_WIN)) this.start();
+    return true;
+  }
+
+  private listen(): void {
     GameEventManager.on(GameEventType.BEGION_TURN_OVER, this, this.start);
     GameEventManager.on(GameEventType.EVENT_PUBLIC_TIMER_1S, this, this.showPrivilege);
     GameEventManager.on(GameEventType.PANEL_SHOW_SUCCESS, this, this.victoryShown);
@@ -112,8 +133,6 @@ export class TurnOver extends QF_Window<'FuBen/TurnOver'> {
     GameEventManager.onMsg(API.ProtoCampaign_CampaignAcqOneTurnoverReq, this, this.onCardsTurned as () => void);
     GameEventManager.onMsg(API.ProtoCampaign_CampaignRateTurnoverReq, this, this.onCardsTurned as () => void);
     GameEventManager.onMsg(API.ProtoCampaign_CampaignAcqAllTurnoverReq, this, this.onAllTaken);
-    if (ManageBasis.PanelManage.IsPanelShow(PanelManageIdx.BATTLE_WIN)) this.start();
-    return true;
   }
 
   /** The cards stay hidden until the end of the battle. */
@@ -133,52 +152,60 @@ export class TurnOver extends QF_Window<'FuBen/TurnOver'> {
   }
 
   /**
-   * `BEGION_TURN_OVER` is sent whenever a reward window closes; only the first event starts the animation of the cards.
+   * Shows the cards face up and starts the countdown. `BEGION_TURN_OVER` is sent whenever a reward window closes, so
+   * only the first event counts.
    */
   private start(): void {
     if (this.hasStarted) return;
     this.hasStarted = true;
     this.visible = true;
     this.isShuffled = false;
+    this.isLeaving = false;
     this.openedCards = 0;
     this.requestedCards = [];
     this.rewards = ArrayUtil.shuffle(splitList(this.offer!.dropStr));
+    this.showPreview();
+    this.seconds = numberSetting(COUNTDOWN_SETTING);
+    this.showTime();
+    this.showFree();
+    // The tutorial gives the player as much time as he needs.
+    if (!SysGameConfig.GUIDE_ONGOING) timer.loop(1000, this, this.tick);
+    // A tap beside the window closes it only after the last card: `refresh` allows that.
+    this.setMaskClick(false);
+  }
+
+  /** Shows all rewards before the shuffle. With the glory privilege, all cards are free. */
+  private showPreview(): void {
     const { view } = this;
-    this.isLeaving = false;
-    const privileged = ActivityPrivilegeLogic.isRYTX();
-    view.setPage('c_buy', privileged);
-    view.setPage('c1', PREVIEW);
+    const areAllFree = ActivityPrivilegeLogic.isRYTX();
+    view.setPage('c_buy', areAllFree);
+    view.setPage('c1', Phase.PREVIEW);
     view.getChild('text_tips3').text = TemplateReader.getLanguageById(TURN_A_CARD_TEXT);
     view.getChild('lbl_cost').title = String(TurnOverData.getAllCost());
     view.getChild('btn_end').visible = view.getChild('btn_all').visible = true;
     view.getChild('btn_random').enabled = true;
     view.getChild('ani_title').visible = true;
-    timer.once(900, this, () => (view.getChild('ani_title').visible = false));
+    timer.once(TITLE_MS, this, () => (view.getChild('ani_title').visible = false));
     this.cards.forEach((card, i) => {
       card.isTaken = false;
-      card.view.setPage('c_buy', privileged || SysGameConfig.NOSHOWPAYFLAG);
+      card.view.setPage('c_buy', areAllFree || SysGameConfig.NOSHOWPAYFLAG);
       this.showFace(card, this.rewards[i]);
     });
-    this.seconds = numberSetting(COUNTDOWN_SETTING);
-    this.showTime();
-    this.showFree();
-    if (!SysGameConfig.GUIDE_ONGOING) timer.loop(1000, this, this.tick);
-    this.setMaskClick(false);
   }
 
-  /** Shows a card face up with its reward. `lost` marks it as not received. */
-  private showFace(card: Card, reward = '', lost = false): void {
+  /** Turns a card face up with its reward. `isMissed`: the player does not get this reward. */
+  private showFace(card: Card, reward = '', { isMissed = false } = {}): void {
     card.isOpen = true;
     const { view } = card;
     view.alpha = 1;
-    view.setPage('c1', FACE);
+    view.setPage('c1', Side.FACE);
     view.getTransition('ani_show').play();
     const slot = view.getChild('com_icon');
     slot.setScale(1, 1);
     if (reward) ComSlot.setComSlot(slot, reward).showSecondAniSlot(troopOf(reward) > 0);
-    view.getChild('gp_unget').visible = lost;
-    view.getChild('text_tips2').visible = lost;
-    view.getChild('text_tips').text = lost ? '' : missingStandards(reward);
+    view.getChild('gp_unget').visible = isMissed;
+    view.getChild('text_tips2').visible = isMissed;
+    view.getChild('text_tips').text = isMissed ? '' : missingStandards(reward);
   }
 
   private turnFaceDown(card: Card): void {
@@ -187,7 +214,7 @@ export class TurnOver extends QF_Window<'FuBen/TurnOver'> {
     view.getChild('text_tips').text = '';
     view.getChild('gp_unget').visible = view.getChild('text_tips2').visible = false;
     view.getTransition('ani_hide').play();
-    timer.once(180, card, () => view.setPage('c1', BACK));
+    timer.once(HALF_TURN_MS, card, () => view.setPage('c1', Side.BACK));
   }
 
   /** The countdown stops while the player answers a question, buys gold, is disconnected or has left the page. */
@@ -201,6 +228,7 @@ export class TurnOver extends QF_Window<'FuBen/TurnOver'> {
     );
   }
 
+  /** Counts down every second. At the end, the remaining free cards are turned over. */
   private tick(): void {
     if (this.isWaiting) return;
     this.seconds--;
@@ -227,31 +255,29 @@ export class TurnOver extends QF_Window<'FuBen/TurnOver'> {
     );
   }
 
+  /** Called for a tap on "Shuffle". The player gets the full time again to choose his cards. */
   private beginShuffle(): void {
     this.seconds = numberSetting(COUNTDOWN_SETTING);
     this.shuffle();
     guideDone();
   }
 
+  /** Turns all cards face down and plays the animation that mixes them. Ignores taps until it has ended. */
   private shuffle(onShuffled?: () => void): void {
     const { view } = this;
     this.isShuffled = true;
-    view.setPage('c1', FREE);
+    view.setPage('c1', Phase.FREE);
     view.touchable = false;
     this.cards.forEach((card) => this.turnFaceDown(card));
-    timer.once(FOLD_MS, this, () => {
-      view
-        .getChild('com_cardani')
-        .getTransition('ani_card')
-        .play(
-          Callback.of(null, () => {
-            view.touchable = true;
-            onShuffled?.();
-          }),
-        );
-    });
+    const mixing = view.getChild('com_cardani').getTransition('ani_card');
+    const endShuffle = () => {
+      view.touchable = true;
+      onShuffled?.();
+    };
+    timer.once(FOLD_MS, this, () => mixing.play(Callback.of(null, endShuffle)));
   }
 
+  /** Price in gold of the next card; 0 while cards are free. Cards whose rewards are still to come count as turned. */
   private get price(): number {
     return cardPrice(
       TemplateReader.getGameConfig(Setting.CARD_PRICES),
@@ -260,6 +286,7 @@ export class TurnOver extends QF_Window<'FuBen/TurnOver'> {
     );
   }
 
+  /** Turns over the card that the player has tapped. If it costs gold, asks him first. */
   private turnOver(card: Card): void {
     if (!this.isShuffled || card.isOpen || this.requestedCards.includes(card)) return;
     const { price } = this;
@@ -290,23 +317,23 @@ export class TurnOver extends QF_Window<'FuBen/TurnOver'> {
       this.shuffle(() => this.turnFreeCards());
       return;
     }
-    const { type } = this.offer!;
-    if (this.requestedCards.length) return;
-    const closed = this.cards.filter(({ isOpen }) => !isOpen);
-    const count = Math.min(closed.length, this.freeCards - this.openedCards);
-    if (count <= 0) {
-      this.showMissedCards();
-      return;
-    }
-    const send =
-      this.freeCards >= CARDS
-        ? TurnOverLogic.sendAcqAllTurnoverReq
-        : count === 1
-          ? TurnOverLogic.sendAcqOneTurnoverReq
-          : TurnOverLogic.sendRateTurnoverReq;
-    if (send(type)) this.requestedCards = ArrayUtil.shuffle(closed).slice(0, count);
+    const isWaitingForRewards = this.requestedCards.length > 0;
+    if (isWaitingForRewards) return;
+    const closedCards = this.cards.filter(({ isOpen }) => !isOpen);
+    const freeLeft = Math.min(closedCards.length, this.freeCards - this.openedCards);
+    if (freeLeft <= 0) this.showMissedCards();
+    else if (this.requestFreeCards(freeLeft)) this.requestedCards = ArrayUtil.shuffle(closedCards).slice(0, freeLeft);
   }
 
+  /** There is a request for a single card, one for all remaining free cards, and one for all five cards. */
+  private requestFreeCards(count: number): boolean {
+    const { type } = this.offer!;
+    const areAllFree = this.freeCards >= CARDS;
+    if (areAllFree) return TurnOverLogic.sendAcqAllTurnoverReq(type);
+    return count === 1 ? TurnOverLogic.sendAcqOneTurnoverReq(type) : TurnOverLogic.sendRateTurnoverReq(type);
+  }
+
+  /** Called when the player does not want to choose: the remaining free cards are turned over at random. */
   private endCountdown(): void {
     timer.clear(this, this.tick);
     this.seconds = 0;
@@ -315,11 +342,13 @@ export class TurnOver extends QF_Window<'FuBen/TurnOver'> {
     guideDone();
   }
 
+  /** Buys the rewards of all five cards at once, after a question. They are free with the glory privilege. */
   private takeAll(): void {
     const price = TurnOverData.getAllCost();
     const { type } = this.offer!;
     if (CharData.isShortOfGold(price)) return;
     const requestAll = () => {
+      // The player may have spent gold since the question was asked.
       if (CharData.isShortOfGold(price)) return;
       if (TurnOverLogic.sendAcqAllTurnoverReq(type)) timer.clear(this, this.tick);
     };
@@ -327,30 +356,37 @@ export class TurnOver extends QF_Window<'FuBen/TurnOver'> {
     else requestAll();
   }
 
-  /** Shows the rewards that the server has sent for one or several cards. */
+  /**
+   * Shows the rewards that the server has sent for one or several cards. After the countdown, also shows what the other
+   * cards would have given.
+   */
   private onCardsTurned(dropStr: string): void {
     for (const reward of splitList(dropStr)) {
       const card = this.requestedCards.shift() ?? this.cards.find(({ isOpen }) => !isOpen);
       if (!card) break;
+      // The other rewards remain for the cards that the player does not turn over.
       this.rewards.splice(this.rewards.lastIndexOf(reward), 1);
       card.isTaken = true;
       this.openedCards++;
       this.showFace(card, reward);
     }
-    if (this.seconds <= 0 && !SysGameConfig.GUIDE_ONGOING) this.showMissedCards();
+    const isTimeOver = this.seconds <= 0 && !SysGameConfig.GUIDE_ONGOING;
+    if (isTimeOver) this.showMissedCards();
     else this.refresh();
   }
 
+  /** The player has received all rewards: turns over the cards that he has not opened himself. */
   private onAllTaken(): void {
     this.requestedCards = [];
     this.isShuffled = true;
-    const missedCards = this.cards.filter(({ isTaken }) => !isTaken);
+    const newCards = this.cards.filter(({ isTaken }) => !isTaken);
     const rewards = ArrayUtil.shuffle([...this.rewards]);
     this.view.touchable = false;
-    for (const card of missedCards) this.turnFaceDown(card);
+    // Before the shuffle, they still lie face up.
+    for (const card of newCards) this.turnFaceDown(card);
     timer.once(FOLD_MS, this, () => {
       this.view.touchable = true;
-      missedCards.forEach((card, i) => {
+      newCards.forEach((card, i) => {
         card.isTaken = true;
         this.showFace(card, rewards[i]);
       });
@@ -359,10 +395,11 @@ export class TurnOver extends QF_Window<'FuBen/TurnOver'> {
   }
 
   private showMissedCards(): void {
-    for (const card of this.cards) if (!card.isOpen) this.showFace(card, this.rewards.shift(), true);
+    for (const card of this.cards) if (!card.isOpen) this.showFace(card, this.rewards.shift(), { isMissed: true });
     this.finish();
   }
 
+  /** All cards are open. Closes questions about their price, which have become pointless. */
   private finish(): void {
     MessageBox.remove(MessageBoxID.YXSL_TURNOVER_COST);
     MessageBox.remove(MessageBoxID.YXSL_TURNOVER_ALL_COST);
@@ -370,24 +407,33 @@ export class TurnOver extends QF_Window<'FuBen/TurnOver'> {
     this.refresh();
   }
 
+  /** Updates texts, buttons and prices after a card was turned over. After the last card, the window can be closed. */
   private refresh(): void {
-    const { view, price } = this;
+    const { view } = this;
     const isOver = this.openedCards >= CARDS;
-    view.setPage('c1', this.openedCards >= this.freeCards ? PAID : FREE);
+    view.setPage('c1', this.openedCards >= this.freeCards ? Phase.PAID : Phase.FREE);
     this.showFree();
     view.getChild('text_tips3').text = TemplateReader.getLanguageById(isOver ? TAP_OUTSIDE_TEXT : TURN_A_CARD_TEXT);
     view.getChild('btn_end').visible = !isOver;
-    if (isOver) {
-      timer.clear(this, this.tick);
-      view.getChild('text_cutdown').text = '';
-      this.m_MaskCom?.offAll(this);
-      this.m_MaskCom?.onClick(this, this.closeAfterAnimation);
-    }
-    for (const card of this.cards) {
-      if (card.isOpen) continue;
-      card.view.setPage('c1', price ? BACK_WITH_PRICE : BACK);
-      card.view.getChild('com_gold').title = String(price);
-      card.view.getChild('text_tips2').visible = price > 0;
+    if (isOver) this.allowClosing();
+    this.showPrices();
+  }
+
+  private allowClosing(): void {
+    timer.clear(this, this.tick);
+    this.view.getChild('text_cutdown').text = '';
+    this.m_MaskCom?.offAll(this);
+    this.m_MaskCom?.onClick(this, this.closeAfterAnimation);
+  }
+
+  /** Shows on each closed card what it costs to turn it over. */
+  private showPrices(): void {
+    const { price } = this;
+    for (const { isOpen, view } of this.cards) {
+      if (isOpen) continue;
+      view.setPage('c1', price ? Side.BACK_WITH_PRICE : Side.BACK);
+      view.getChild('com_gold').title = String(price);
+      view.getChild('text_tips2').visible = price > 0;
     }
   }
 
@@ -415,6 +461,7 @@ export class TurnOver extends QF_Window<'FuBen/TurnOver'> {
     this.turnFreeCards();
   }
 
+  /** After a refused request: lets the player go on, or shows all cards if the countdown has ended. */
   private endRequest(): void {
     this.requestedCards = [];
     this.view.touchable = true;
@@ -426,16 +473,16 @@ export class TurnOver extends QF_Window<'FuBen/TurnOver'> {
   /** Closes the window after an animation of the received cards. Remaining free cards are turned over first. */
   private closeAfterAnimation(): void {
     guideDone();
-    const isOver = this.openedCards >= CARDS;
-    if (!isOver && this.openedCards < this.freeCards && ManageBasis.GameSocket.isConnected()) {
+    const hasFreeCards = this.openedCards < this.freeCards;
+    if (hasFreeCards && ManageBasis.GameSocket.isConnected()) {
       this.endCountdown();
       return;
     }
     if (this.isLeaving) return;
     this.isLeaving = true;
-    const taken = this.cards.filter(({ isTaken }) => isTaken);
-    for (const { view } of taken) view.getTransition('ani_fly').play();
-    if (taken.length) timer.once(380, this, this.closeInterfaceAndRestore);
+    const takenCards = this.cards.filter(({ isTaken }) => isTaken);
+    for (const { view } of takenCards) view.getTransition('ani_fly').play();
+    if (takenCards.length) timer.once(FLY_MS, this, this.closeInterfaceAndRestore);
     else this.closeInterfaceAndRestore();
   }
 
@@ -446,6 +493,16 @@ export class TurnOver extends QF_Window<'FuBen/TurnOver'> {
   }
 }
 
+/**
+ * In one step of the tutorial, the player gets the glory privilege for a time, with which all cards are free. The cards
+ * must not appear before he has it.
+ */
+function waitsForPrivilege({ freeGloryPrivilege }: TurnOverParam): boolean {
+  const step = TemplateReader.getTemplateById(TemplateReader.GUIDE, SysGameConfig.GUIDE_CURSTEPID);
+  return step?.action === 'getFreeGloryPrivilege' && !freeGloryPrivilege;
+}
+
+/** Says how long the player still has the glory privilege; empty without it. */
 function privilegeTime(): string {
   const secondsLeft = ActivityPrivilegeLogic.inst.m_data.invalidTimeRYTX - CharData.time;
   if (secondsLeft <= 0) return '';

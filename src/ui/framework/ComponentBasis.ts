@@ -48,6 +48,21 @@ const BELONGINGS_EVENTS = [
   GameEventType.CAMP_UPDATA,
 ] as const;
 
+/** Number of repetitions of a transition that never ends by itself. */
+const ENDLESSLY = -1;
+/** Change of a blinking component's brightness per frame. The brightness is between 0 and 100. */
+const BLINK_STEP = 2;
+/** Pages of `c_show` in the row of a resource. */
+enum ResourceRow {
+  PLAIN,
+  WITH_BACKGROUND,
+}
+/** Pages of `selectChange` of the button that shows folded resources. */
+enum FoldedResources {
+  FIRST,
+  ALL,
+}
+
 /** Properties that a path passed to `getCompent` may not set, because this would change the object's class. */
 const FORBIDDEN_PROPERTIES = new Set(['__proto__', 'constructor', 'prototype']);
 
@@ -60,18 +75,25 @@ export class ComponentBasis<out K extends ComponentName = AnyComponent> extends 
   // The data with which the panel was opened. `any`, because each panel has its own class for these data.
   m_PanelData: any = null;
   m_comBase!: UiComponent<K>;
+  /** Id of the panel from which this one was opened, if that panel must open again when this one closes. */
   hideHandlerId = 0;
+  /** Server time in seconds at which the panel was last closed. */
   hideTime = 0;
+  /** Whether `PANEL_HIDE_READY` has already been sent for the closing that has begun. */
   isEventHide = false;
   /** While true, the panel manager does not hide the panel. */
   ForcedState = false;
+  /** Runs once when the panel closes itself. */
   hClose: Callback | null = null;
   IsScreenShot = false;
   /** Whether the panel covers everything below it. */
   readonly isFullScreen: boolean = false;
 
   protected m_aryResCom: ResourceStrip[] = [];
+  // In the layout for small games, one button (`m_btnResList`) replaces several resource bars.
+  /** Resources without their own bar. */
   protected m_aryResID: number[] = [];
+  /** Resources that the button lists now: the selected one or all. */
   protected m_aryCrossServerResID: number[] = [];
   protected m_btnResList: UiButton | null = null;
   protected m_lstCrossServerRes: UiList | null = null;
@@ -131,16 +153,19 @@ export class ComponentBasis<out K extends ComponentName = AnyComponent> extends 
       for (const event of BELONGINGS_EVENTS) GameEventManager.on(event, this, this.drawBelongings);
     if (this.onNewDay) GameEventManager.on(GameEventType.EVERY_DAY_RESET, this, this.onNewDay);
     for (const strip of this.m_aryResCom) strip.onDisplay();
-    const flash = record?.flash ? this.m_comBase?.findChild(record.flash) : null;
-    if (flash) this.setComFlicker(flash);
     this.m_PanelData = record ?? null;
-    if (record?.playTra) this.m_comBase?.findTransition(record.playTra)?.play(undefined, -1);
-    if (record?.playFrameAni) {
-      const target = this.getCompent(record.playFrameAni);
-      if (target) ManageBasis.TweenEffect?.createFrameAni(target, this.m_comBase, 500);
-    }
+    if (record) this.highlightParts(record);
     this.m_comBase?.setPage('c_zw', this.smallGame);
     return true;
+  }
+
+  /** Draws attention to the parts that the record names: with blinking, an animation or the tutorial's frame. */
+  private highlightParts({ flash, playTra, playFrameAni }: ComPublicData): void {
+    const blinking = flash ? this.m_comBase?.findChild(flash) : null;
+    if (blinking) this.setComFlicker(blinking);
+    if (playTra) this.m_comBase?.findTransition(playTra)?.play(undefined, ENDLESSLY);
+    const framed = playFrameAni ? this.getCompent(playFrameAni) : null;
+    if (framed) ManageBasis.TweenEffect?.createFrameAni(framed, this.m_comBase);
   }
 
   private drawBelongings(): void {
@@ -170,10 +195,11 @@ export class ComponentBasis<out K extends ComponentName = AnyComponent> extends 
     for (const strip of this.m_aryResCom) strip.onHide();
     const record = this.m_PanelData as ComPublicData | null;
     if (record) record.isSceneBack = false;
-    if (record?.playTra) this.m_comBase?.findTransition(record.playTra)?.stop(true, false);
+    if (record?.playTra) this.m_comBase?.findTransition(record.playTra)?.stop();
     this.clearFrameAni();
     this.hideTime = ManageBasis.CharData?.time ?? 0;
     this.closeComFlicker();
+    // Changes of the player's power that were not shown yet belong to this panel, so they are not shown later.
     GameEventManager.event(GameEventType.CLEAR_POWER_QUEUE);
     this.stopListening();
   }
@@ -186,6 +212,7 @@ export class ComponentBasis<out K extends ComponentName = AnyComponent> extends 
    */
   closedWithAll(): void {}
 
+  /** Called when the component is removed for ever. The panel manager only hides its panels. */
   onDestroy(): void {
     for (const strip of this.m_aryResCom) strip.onDestroy();
     this.m_aryResCom = [];
@@ -227,19 +254,22 @@ export class ComponentBasis<out K extends ComponentName = AnyComponent> extends 
     this.closeInterface();
   }
 
+  /** Closes the panel, then runs the callbacks that wait for this. `PanelManage.hidePanel` does not run them. */
   closeSuccess(): void {
-    if (!this._PanelID || this._PanelID === -1) {
+    const isPanel = this._PanelID && this._PanelID !== -1;
+    if (!isPanel) {
       report('此面板未定义PanelID');
       return;
     }
     if (!this.isEventHide) GameEventManager.event(GameEventType.PANEL_HIDE_READY, [this]);
     ManageBasis.PanelManage.hidePanel(this._PanelID);
     this.isEventHide = false;
+    // Forgets each callback before the call, because the callback may open the panel again with a new one.
     const record = this.m_PanelData as ComPublicData | null;
-    const handler = record?.cHandler;
-    if (record && handler) {
+    const closedForRecord = record?.cHandler;
+    if (record && closedForRecord) {
       record.cHandler = null;
-      handler.run();
+      closedForRecord.run();
     }
     const closed = this.hClose;
     this.hClose = null;
@@ -252,16 +282,17 @@ export class ComponentBasis<out K extends ComponentName = AnyComponent> extends 
   setComFlicker(component: UiObject): void {
     const filter = new AdjustFilter();
     component.filters = [filter];
-    this.FlickerCom.push({ component, filter, brightness: 100, step: -2 });
+    this.FlickerCom.push({ component, filter, brightness: 100, step: -BLINK_STEP });
     timer.frameLoop(1, this, this.CpmFlickerTimeUp);
   }
 
+  /** Called each frame: the blinking components become darker and brighter again. */
   CpmFlickerTimeUp(): void {
-    for (const one of this.FlickerCom) {
-      one.brightness += one.step;
-      if (one.brightness <= 0) [one.brightness, one.step] = [0, 2];
-      else if (one.brightness >= 100) [one.brightness, one.step] = [100, -2];
-      one.filter.adjust(one.brightness);
+    for (const blinking of this.FlickerCom) {
+      blinking.brightness += blinking.step;
+      if (blinking.brightness <= 0) [blinking.brightness, blinking.step] = [0, BLINK_STEP];
+      else if (blinking.brightness >= 100) [blinking.brightness, blinking.step] = [100, -BLINK_STEP];
+      blinking.filter.adjust(blinking.brightness);
     }
   }
 
@@ -271,6 +302,7 @@ export class ComponentBasis<out K extends ComponentName = AnyComponent> extends 
     timer.clear(this, this.CpmFlickerTimeUp);
   }
 
+  /** Removes the frame that the tutorial shows around a child. */
   clearFrameAni(): void {
     const holder = this.m_comBase as FrameHolder | undefined;
     if (!holder?.ObjtargetCom) return;
@@ -280,32 +312,33 @@ export class ComponentBasis<out K extends ComponentName = AnyComponent> extends 
 
   // Resource bars
 
-  /** Turns the children "com_res_<id>" of a component into resource bars. */
+  /**
+   * Turns the children "com_res_<id>" of a component into resource bars. In the layout for small games, the button
+   * "btn_resshow" replaces the bars of the basic resources.
+   */
   addResCom(component: UiComponent): void {
-    const folded = this.smallGame;
-    component.setPage('c_zw', folded);
+    const isFolded = this.smallGame;
+    component.setPage('c_zw', isFolded);
     this.m_btnResList = component.findChild('btn_resshow');
     for (const child of [...component.children]) {
-      const parts = child.name.split('_');
-      if (parts.length !== 3 || parts[0] !== 'com' || parts[1] !== 'res') continue;
-      const id = Number(parts[2]);
-      const hidden =
-        folded &&
-        !!this.m_btnResList &&
-        id >= GameDataConfig.RESOURCE_ID_SILVER &&
-        id <= GameDataConfig.RESOURCE_ID_TIE;
-      child.visible = !hidden;
-      if (hidden) {
+      const id = resourceOfBar(child.name);
+      if (id === null) continue;
+      const isReplaced = isFolded && !!this.m_btnResList && isBasicResource(id);
+      child.visible = !isReplaced;
+      if (isReplaced) {
         this.m_aryResID.unshift(id);
-      } else {
-        const strip = ComponentBasis.makeResourceStrip?.(id, child as UiComponent, component);
-        if (strip) this.m_aryResCom.unshift(strip);
+        continue;
       }
+      const strip = ComponentBasis.makeResourceStrip?.(id, child as UiComponent, component);
+      if (strip) this.m_aryResCom.unshift(strip);
     }
-    const button = this.m_btnResList;
-    if (!button) return;
-    button.visible = folded;
-    if (!folded) return;
+    if (!this.m_btnResList) return;
+    this.m_btnResList.visible = isFolded;
+    if (isFolded) this.initFoldedResources(this.m_btnResList);
+  }
+
+  /** Prepares the button that shows one resource and, after a tap, all others below it. */
+  private initFoldedResources(button: UiButton): void {
     this.m_nSelectCrossServerResID = this.m_aryResID[0];
     this.m_lstCrossServerRes = button.findChild('list_res');
     this.m_cCrossServerRes = button.findController('selectChange');
@@ -315,46 +348,53 @@ export class ComponentBasis<out K extends ComponentName = AnyComponent> extends 
     this.showFoldedResources([this.m_nSelectCrossServerResID]);
   }
 
+  /** Shows how much of a resource the player has, and how full his store is. */
   onRenderCrossServerResItem(index: number, item: UiComponent): void {
     const id = this.m_aryCrossServerResID[index];
-    const max = ManageBasis.PropertySLogic.getTotalAttr(
+    const capacity = ManageBasis.PropertySLogic.getTotalAttr(
       GameDataConfig.PROPENTY_S_TYPE_S + GameDataConfig.changeItemIDToObject(id),
     );
-    const value = ManageBasis.CharData.getResValue(id);
-    item.setPage('c_show', 1);
+    const amount = ManageBasis.CharData.getResValue(id);
+    item.setPage('c_show', ResourceRow.WITH_BACKGROUND);
     const icon = item.findChild('icon');
     if (icon) icon.icon = ResConfig.getMainInterfaceRes(id);
     const bar = item.findChild('bar_value');
     if (bar) {
-      bar.max = max;
-      bar.value = value;
+      bar.max = capacity;
+      bar.value = amount;
       bar.visible = true;
     }
     const text = item.findChild('text_value');
-    if (text) text.text = ComFunConfig.frameValue(value);
-    item.setPage('c_colour', max > 0 && value >= max);
+    if (text) text.text = ComFunConfig.frameValue(amount);
+    const isFull = capacity > 0 && amount >= capacity;
+    item.setPage('c_colour', isFull);
     item.data = id;
   }
 
+  /** Called when the player taps a resource: unfolds or folds the list. A single resource opens the warehouse. */
   onClickCrossServerResItem(item: UiComponent): void {
     this.m_nSelectCrossServerResID = item.data;
     if (this.m_lstCrossServerRes?.numItems === 1) {
       openPanel(PanelManageIdx.WAREHOUSE_DLG, { resID: item.data });
       return;
     }
-    if (this.m_cCrossServerRes) this.m_cCrossServerRes.selectedIndex = this.m_cCrossServerRes.selectedIndex ? 0 : 1;
+    const pages = this.m_cCrossServerRes;
+    if (pages) pages.selectedIndex = pages.selectedIndex ? FoldedResources.FIRST : FoldedResources.ALL;
     this.onClickCrossServer();
   }
 
+  /** Lists the selected resource, and below it all others if the list is unfolded. */
   onClickCrossServer(): void {
-    const first = this.m_nSelectCrossServerResID;
-    const others = this.m_cCrossServerRes?.selectedIndex === 1 ? this.m_aryResID.filter((id) => id !== first) : [];
-    this.showFoldedResources([first, ...others]);
+    const selected = this.m_nSelectCrossServerResID;
+    const isUnfolded = this.m_cCrossServerRes?.selectedIndex === FoldedResources.ALL;
+    const others = isUnfolded ? this.m_aryResID.filter((id) => id !== selected) : [];
+    this.showFoldedResources([selected, ...others]);
   }
 
   /**
-   * Finds a component by a path such as "panel id$child$child|property|value". The optional last part sets a property
-   * of the child.
+   * Finds the component that the tutorial highlights, by a path such as "12$list$3$btn_go|selected|1": panel 12, its
+   * child `list`, the row with index 3, and in it the button `btn_go`, whose property `selected` becomes "1". If a list
+   * is too short, returns the list.
    */
   getCompent(path: string): any {
     const [panelId, ...steps] = path.split('$');
@@ -362,23 +402,19 @@ export class ComponentBasis<out K extends ComponentName = AnyComponent> extends 
     let current: UiObject | null = (panel?.m_comBase as UiObject | undefined) ?? null;
     for (let i = 0; i < steps.length && current; i++) {
       const [name, property, value] = steps[i].split('|');
-      if (current instanceof UiList) {
-        if (name === 'InstListId') {
-          const list = ManageBasis.PanelManage.getPanelById(PanelManageIdx.INSTANCE_LIST);
-          return current.getChildAt(list?.getInstIndById(Number(steps[i + 1])) ?? -1) ?? current;
-        }
-        const child: UiObject | null = current.getChildAt(Number(name));
-        if (!child) return current;
-        current = child;
-        if (property && value) setData(current, property, value);
-      } else {
-        current = (current as UiComponent).findChild?.(name) ?? null;
-        if (current && property && value) setData(current, property, value);
-      }
+      const list: UiList | null = current instanceof UiList ? current : null;
+      if (list && name === 'InstListId') return rowOfStage(list, Number(steps[i + 1]));
+      const child: UiObject | null = list
+        ? list.getChildAt(Number(name))
+        : ((current as UiComponent).findChild?.(name) ?? null);
+      if (!child) return list;
+      current = child;
+      if (property && value) setData(current, property, value);
     }
     return current;
   }
 
+  /** Whether the client runs inside an app as one of its small games, which needs another layout. */
   protected get smallGame(): boolean {
     return ManageBasis.CharData?.isSmallGame() ?? false;
   }
@@ -387,6 +423,22 @@ export class ComponentBasis<out K extends ComponentName = AnyComponent> extends 
     this.m_aryCrossServerResID = ids;
     if (this.m_lstCrossServerRes) this.m_lstCrossServerRes.numItems = ids.length;
   }
+}
+
+/** The resource id in the name of a bar, "com_res_<id>". Null for children with other names. */
+function resourceOfBar(name: string): number | null {
+  const [com, res, id, ...more] = name.split('_');
+  return com === 'com' && res === 'res' && id !== undefined && !more.length ? Number(id) : null;
+}
+
+function isBasicResource(id: number): boolean {
+  return id >= GameDataConfig.RESOURCE_ID_SILVER && id <= GameDataConfig.RESOURCE_ID_TIE;
+}
+
+/** Finds the row of a stage (campaign battle) in the list of stages. */
+function rowOfStage(list: UiList, stageId: number): UiObject {
+  const stages = ManageBasis.PanelManage.getPanelById(PanelManageIdx.INSTANCE_LIST);
+  return list.getChildAt(stages?.getInstIndById(stageId) ?? -1) ?? list;
 }
 
 /** Scrolls the component and everything in it back to the beginning. */

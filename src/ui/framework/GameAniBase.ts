@@ -25,20 +25,27 @@ export class GameAniBase extends Container {
   static readonly loadResArr: LoadedAtlas[] = [];
 
   ani: FrameAnimation = new FrameAnimation();
+  /** What the unit did before its current behavior. */
   lastBehavior: number | string | null = null;
   /** Whether a change of direction is ignored while the unit attacks, dies or is paused. */
   IsDirNeglect = true;
   _isPause = false;
 
+  /** Id or name of the unit's pictures. */
   protected _res: number | string = '';
   protected _dir: number | null = null;
   protected _behavior: number | string | null = null;
   protected _aniType: string = ResConfig.ANI_HERO;
   protected _loop = true;
+  /** Whether the unit only shows the last frame of its animation. */
   protected _playEndFrame = false;
+  /** Frame at which the animation starts, or continues after a pause. */
   protected _curFrame = 0;
+  /** Whether the unit reacts to taps, in the area of the first frame. */
   protected _isTouchArea = false;
+  /** URL of the animation that is shown or loading. */
   protected _resUrl = '';
+  /** Runs once at the end of the animation. */
   protected endHandler: Callback | null = null;
 
   constructor() {
@@ -47,6 +54,7 @@ export class GameAniBase extends Container {
     this.ani.events.on('complete', this, this.playEnd);
   }
 
+  /** Shows a unit: its pictures (`res`), the direction in which it looks, and what it does (`behavior`). */
   setData(
     res: number | string,
     dir: number,
@@ -65,6 +73,7 @@ export class GameAniBase extends Container {
     this._curFrame = 0;
     this._playEndFrame = playEndFrame;
     this.behavior = behavior;
+    // The setter above only reacts to a new behavior, not to another unit with the same one.
     if (behavior !== '') this.changeLater();
   }
 
@@ -76,6 +85,7 @@ export class GameAniBase extends Container {
     this.endHandler = value;
   }
 
+  /** Plays an animation once, or repeatedly with `loop`. An animation that is already running begins again. */
   playAni(
     behavior: number | string,
     dir: number,
@@ -86,6 +96,7 @@ export class GameAniBase extends Container {
     this.behavior = behavior;
     this._dir = dir;
     this.endHandler = endHandler;
+    // The setter of `behavior` has chosen another value.
     this._loop = loop;
     this._curFrame = 0;
     this._playEndFrame = playEndFrame;
@@ -121,15 +132,13 @@ export class GameAniBase extends Container {
 
   set dir(value: number) {
     if (value === this._dir) return;
-    if (BattleConfig.ANI_RES_DIR_SCALEX[value] === undefined) {
+    const exists = BattleConfig.ANI_RES_DIR_SCALEX[value] !== undefined;
+    if (!exists) {
       console.debug(`no such direction: ${value}`);
       return;
     }
-    const busy =
-      this._behavior === BattleConfig.UNIT_BEHAVIOR_ATTACK ||
-      this._behavior === BattleConfig.UNIT_BEHAVIOR_DEAD ||
-      this._isPause;
-    if (this.IsDirNeglect && busy) return;
+    const keepsDirection = isPlayedOnce(this._behavior) || this._isPause;
+    if (this.IsDirNeglect && keepsDirection) return;
     this._dir = value;
     this.changeLater();
   }
@@ -154,7 +163,7 @@ export class GameAniBase extends Container {
     if (value === this._behavior) return;
     this.lastBehavior = this._behavior;
     this._behavior = value;
-    this._loop = value !== BattleConfig.UNIT_BEHAVIOR_ATTACK && value !== BattleConfig.UNIT_BEHAVIOR_DEAD;
+    this._loop = !isPlayedOnce(value);
     this.changeLater();
   }
 
@@ -162,38 +171,51 @@ export class GameAniBase extends Container {
     this._isTouchArea = value;
   }
 
+  /**
+   * Called at the end of a frame in which the unit, its direction or its behavior has changed. Plays the new animation,
+   * and loads it first if necessary.
+   */
   resChange(): void {
     const { ani } = this;
     if (ani.destroyed || this._res === '' || this._behavior === null || this._dir === null) return;
-    ani.scale.x = BattleConfig.ANI_RES_DIR_SCALEX[this._dir] * Math.abs(ani.scale.x);
+    // The pictures for one side are mirrored for the other side.
+    const mirroring = BattleConfig.ANI_RES_DIR_SCALEX[this._dir];
+    ani.scale.x = mirroring * Math.abs(ani.scale.x);
     const url = ResConfig.getAniUrl(this._res, this._behavior, this._dir, this._aniType);
-    const ready = FrameAnimation.framesOf(url) !== null;
-    if (url === this._resUrl && ready) {
+    const isLoaded = FrameAnimation.framesOf(url) !== null;
+    const isSameAnimation = url === this._resUrl && isLoaded;
+    if (isSameAnimation) {
+      // Each attack begins anew; a march just continues.
       if (!this._loop) this.doplay();
       return;
     }
     this._resUrl = url;
-    if (ready) {
-      this.createAnimation(url);
-      return;
-    }
+    if (isLoaded) this.createAnimation(url);
+    else this.loadAnimation(url);
+  }
+
+  /** The unit keeps its previous picture until the animation is loaded. */
+  private loadAnimation(url: string): void {
     if (!GameAniBase.loadResMap[url]) {
-      const entry = { url, scene: {}, time: 0 };
-      GameAniBase.loadResMap[url] = entry;
-      GameAniBase.loadResArr.push(entry);
+      const atlas = { url, scene: {}, time: 0 };
+      GameAniBase.loadResMap[url] = atlas;
+      GameAniBase.loadResArr.push(atlas);
     }
-    ani.loadAtlas(url, Callback.of(this, this.createAnimation, [url]), url);
-    ani.index = 1;
+    this.ani.loadAtlas(url, Callback.of(this, this.createAnimation, [url]), url);
+    this.ani.index = 1;
   }
 
+  /** Called when an animation is loaded. */
   createAnimation(url: string): void {
-    // The unit has changed its animation while this one was loading.
-    if (url !== this._resUrl || this.destroyed) return;
+    const hasChangedMeanwhile = url !== this._resUrl;
+    if (hasChangedMeanwhile || this.destroyed) return;
     this.doplay();
-    const [first] = this.ani.frames ?? [];
-    if (this._isTouchArea && first) NodeInput.of(this.ani).area = (first.trim ?? first.orig) as Rectangle;
+    const [firstFrame] = this.ani.frames ?? [];
+    if (this._isTouchArea && firstFrame)
+      NodeInput.of(this.ani).area = (firstFrame.trim ?? firstFrame.orig) as Rectangle;
   }
 
+  /** Starts the loaded animation, or shows its last frame if `playEndFrame` is set. */
   doplay(): void {
     const frames = FrameAnimation.framesOf(this._resUrl);
     if (!frames?.length) return;
@@ -201,21 +223,24 @@ export class GameAniBase extends Container {
       report(`${this._resUrl} has nothing left to play on`);
       return;
     }
-    const entry = GameAniBase.loadResMap[this._resUrl];
-    if (entry) entry.time = TimeUtil.curStimeStamp;
+    const atlas = GameAniBase.loadResMap[this._resUrl];
+    if (atlas) atlas.time = TimeUtil.curStimeStamp;
     this._isPause = false;
     if (this._playEndFrame) this.ani.play(frames.length - 1, false, this._resUrl);
     else this.ani.play(this._curFrame, this._loop, this._resUrl);
   }
 
+  /** Called at the end of the animation. */
   playEnd(): void {
     const { endHandler } = this;
     if (!endHandler) return;
+    // Otherwise the next change of the unit would play the finished animation again.
     this._loop = true;
     this.endHandler = null;
     endHandler.run();
   }
 
+  /** Removes the unit, so that this object can show another one later. */
   clean(): void {
     timer.clear(this, this.resChange);
     this.ani.clear();
@@ -236,4 +261,9 @@ export class GameAniBase extends Container {
   private changeLater(): void {
     timer.callLater(this, this.resChange);
   }
+}
+
+/** Attacks and deaths are played once. All other animations repeat. */
+function isPlayedOnce(behavior: number | string | null): boolean {
+  return behavior === BattleConfig.UNIT_BEHAVIOR_ATTACK || behavior === BattleConfig.UNIT_BEHAVIOR_DEAD;
 }

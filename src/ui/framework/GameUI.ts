@@ -6,6 +6,10 @@ import { UiComponent } from '../../engine/ui/UiComponent';
 import { UiPackage } from '../../engine/ui/UiPackage';
 import { layer } from './layer';
 
+const LOADING_SIGN_RADIUS = 85;
+/** Number of repetitions of a transition that never ends by itself. */
+const ENDLESSLY = -1;
+
 /** Root of everything above the scenes: the layers for the panels, from back to front. */
 export class GameUI extends UiComponent {
   static mainUI: UiComponent;
@@ -43,6 +47,7 @@ export class GameUI extends UiComponent {
     return GameUI._inst ?? new GameUI();
   }
 
+  /** The component that holds the panels of a layer. */
   static layerOf(id: PanelManageLayer): UiComponent | null {
     switch (id) {
       case PanelManageLayer.MAINUI:
@@ -75,8 +80,8 @@ export class GameUI extends UiComponent {
     this.mc_loading ??= UiPackage.createComponent('Common/Com_LoadingCircle');
     if (!this.mc_loading) return;
     this.addChild(this.mc_loading);
-    this.mc_loading.setXY(stage.width / 2 - 85, stage.height / 2 - 85);
-    this.mc_loading.findTransition('ani')?.play(undefined, -1);
+    this.mc_loading.setXY(stage.width / 2 - LOADING_SIGN_RADIUS, stage.height / 2 - LOADING_SIGN_RADIUS);
+    this.mc_loading.findTransition('ani')?.play(undefined, ENDLESSLY);
   }
 
   remvoveLoadingCircle(): void {

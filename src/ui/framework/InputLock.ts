@@ -11,6 +11,7 @@ interface Options {
 
 /** Blocks all input of a panel while a request or an animation runs, at most for `ms` milliseconds. */
 export class InputLock {
+  /** The locked panels, each with the code of the request for whose reply it waits. */
   private static readonly locked = new Map<ComponentBasis, number | undefined>();
 
   static lock(panel: ComponentBasis, { ms = 4000, code }: Options = {}): void {
@@ -32,7 +33,7 @@ export class InputLock {
     InputLock.unlock(panel);
   }
 
-  private static onRequestFailed(code: number): void {
-    for (const [panel, waited] of InputLock.locked) if (waited === code) InputLock.unlock(panel);
+  private static onRequestFailed(failedCode: number): void {
+    for (const [panel, code] of InputLock.locked) if (code === failedCode) InputLock.unlock(panel);
   }
 }

@@ -10,6 +10,7 @@ import { timer } from '../../engine/Timers';
 import type { UiObject } from '../../engine/ui/UiObject';
 import { QF_Dialog } from './QF_Dialog';
 
+/** Events after which the map or the main interface looks different. */
 const CHANGES = [
   GameEventType.MAINUNDER_BUTTON_ANIMATION_PLAY,
   GameEventType.SCENE_JUMP_ANIMATION_HIDE,
@@ -39,12 +40,13 @@ export class MainScreenshot extends QF_Dialog {
   private draw(): void {
     this.clear();
     const { SceneManage, PanelManage } = ManageBasis;
-    const shown: (UiObject | null)[] = [
-      SceneManage.CurrSceneID === SceneType.WMAP ? SceneManage.getCurrSceneInst() : null,
-    ];
-    for (const id of [PanelManageIdx.HOME_MAP, PanelManageIdx.MAIN_INTERFACE])
-      if (PanelManage.IsPanelShow(id)) shown.push(PanelManage.getPanelById(id));
-    for (const object of shown) if (object) this.node.addChild(new Snapshot(object.node, stage.width, stage.height));
+    // The map of the home city is a panel, the world map is a scene.
+    const worldMap = SceneManage.CurrSceneID === SceneType.WMAP ? SceneManage.getCurrSceneInst() : null;
+    const openPanels = [PanelManageIdx.HOME_MAP, PanelManageIdx.MAIN_INTERFACE].filter((id) =>
+      PanelManage.IsPanelShow(id),
+    );
+    const layers: (UiObject | null)[] = [worldMap, ...openPanels.map((id) => PanelManage.getPanelById(id))];
+    for (const layer of layers) if (layer) this.node.addChild(new Snapshot(layer.node, stage.width, stage.height));
   }
 
   private clear(): void {

@@ -1,5 +1,6 @@
 import type { PointData } from 'pixi.js';
 import type { PointerInfo } from '../../engine/Input';
+import { clamp } from '../../engine/clamp';
 import { slipOf } from '../../engine/slipOf';
 import { stage } from '../../engine/Stage';
 import { timer } from '../../engine/Timers';
@@ -8,11 +9,17 @@ import type { UiObject } from '../../engine/ui/UiObject';
 
 /** After a release, the map keeps this share of its speed in each 60th of a second. */
 const FRICTION = 0.93;
-// Speed in pixels per millisecond below which the map stops.
+/** Speed in pixels per millisecond below which the map stops. */
 const MIN_SPEED = 0.02;
+/** The speed is an average of the finger's last moves. This is the share of the latest move. */
+const LATEST_SHARE = 0.6;
+/** A finger that has not moved for this time before the release stops the map at once. */
+const REST_MS = 60;
 /** Pixels of the page by which a finger may move during a tap on a map. */
 export const TAP_SLIP = 5;
 const FRAME_MS = 1000 / 60;
+/** After a longer frame, the map moves only as far as in this time, so that it does not jump. */
+const LONGEST_FRAME_MS = 50;
 
 interface Region {
   x: number;
@@ -51,6 +58,7 @@ export class MapDrag {
     return !!this.lastPosition;
   }
 
+  /** Called when the player puts a finger on the map. Stops the map; a second finger only ends the drag. */
   start(info: PointerInfo): void {
     this.stop();
     const place = { x: info.stageX, y: info.stageY };
@@ -77,50 +85,58 @@ export class MapDrag {
   clamp(x: number, y: number): PointData {
     const { region } = this;
     return {
-      x: Math.max(region.x, Math.min(x, region.x + region.width)),
-      y: Math.max(region.y, Math.min(y, region.y + region.height)),
+      x: clamp(x, region.x, region.x + region.width),
+      y: clamp(y, region.y, region.y + region.height),
     };
   }
 
+  /** Called when a finger has moved. Only the finger that started the drag moves the map. */
   private follow(info: PointerInfo): void {
-    const from = this.pressedAt.get(info.pointerId);
-    if (from && slipOf(from, info) >= UiConfig.dragDistance) {
-      this.pressedAt.delete(info.pointerId);
-      stage.input.cancelClicks();
-    }
-    if (
-      info.pointerId !== this.finger ||
-      !this.lastPosition ||
-      (this.isTap && slipOf(this.lastPosition, info) <= TAP_SLIP)
-    )
-      return;
+    this.cancelTapIfMoved(info);
+    if (info.pointerId !== this.finger || !this.lastPosition) return;
+    const isStillTap = this.isTap && slipOf(this.lastPosition, info) <= TAP_SLIP;
+    if (isStillTap) return;
     this.isTap = false;
     const scale = this.layer.parent?.stageScale || 1;
     const dx = (info.stageX - this.lastPosition.x) / scale;
     const dy = (info.stageY - this.lastPosition.y) / scale;
-    const elapsed = Math.max(timer.now - this.movedAt, 1);
     this.lastPosition = { x: info.stageX, y: info.stageY };
-    this.movedAt = timer.now;
-    this.speedX = this.speedX * 0.4 + (dx / elapsed) * 0.6;
-    this.speedY = this.speedY * 0.4 + (dy / elapsed) * 0.6;
+    this.updateSpeed(dx, dy);
     this.shift(dx, dy);
   }
 
+  /** A finger that has moved far does not tap what lies below it when it is lifted. */
+  private cancelTapIfMoved(info: PointerInfo): void {
+    const start = this.pressedAt.get(info.pointerId);
+    if (!start || slipOf(start, info) < UiConfig.dragDistance) return;
+    this.pressedAt.delete(info.pointerId);
+    stage.input.cancelClicks();
+  }
+
+  private updateSpeed(dx: number, dy: number): void {
+    const elapsedMs = Math.max(timer.now - this.movedAt, 1);
+    this.movedAt = timer.now;
+    this.speedX = this.speedX * (1 - LATEST_SHARE) + (dx / elapsedMs) * LATEST_SHARE;
+    this.speedY = this.speedY * (1 - LATEST_SHARE) + (dy / elapsedMs) * LATEST_SHARE;
+  }
+
+  /** Called when a finger is lifted. After a fast drag, the map moves on and slows down. */
   private release({ pointerId, touches }: PointerInfo): void {
     this.pressedAt.delete(pointerId);
-    if (!touches.length) {
+    const isLastFinger = !touches.length;
+    if (isLastFinger) {
       stage.off('move', this, this.follow);
       stage.off('up', this, this.release);
     }
     if (pointerId !== this.finger) return;
     this.finger = NO_FINGER;
-    // The finger rested before the release: the map stops at once.
-    if (timer.now - this.movedAt > 60) return this.finishDrag();
-    timer.frameLoop(1, this, this.slowDown);
+    const hasRested = timer.now - this.movedAt > REST_MS;
+    if (hasRested) this.finishDrag();
+    else timer.frameLoop(1, this, this.slowDown);
   }
 
   private slowDown(): void {
-    const elapsed = Math.min(stage.lastFrameMs || FRAME_MS, 50);
+    const elapsed = Math.min(stage.lastFrameMs || FRAME_MS, LONGEST_FRAME_MS);
     this.shift(this.speedX * elapsed, this.speedY * elapsed);
     const keptShare = FRICTION ** (elapsed / FRAME_MS);
     this.speedX *= keptShare;
@@ -135,7 +151,8 @@ export class MapDrag {
 
   private shift(dx: number, dy: number): void {
     const to = this.clamp(this.layer.x + dx, this.layer.y + dy);
-    if (to.x === this.layer.x && to.y === this.layer.y) return;
+    const isAtEdge = to.x === this.layer.x && to.y === this.layer.y;
+    if (isAtEdge) return;
     this.layer.setXY(to.x, to.y);
     this.moved();
   }

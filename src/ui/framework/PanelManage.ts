@@ -26,7 +26,7 @@ import { ComponentBasis } from './ComponentBasis';
 import { GameUI } from './GameUI';
 import { ignoreFirstTaps } from './ignoreFirstTaps';
 import { followLink } from './panelJumps';
-import type { PanelRow } from './PanelRow';
+import type { PanelClass, PanelRow } from './PanelRow';
 import { PanelShowOrder } from './PanelShowOrder';
 import { QF_Window } from './QF_Window';
 import { rechargeOffers } from './rechargeOffers';
@@ -40,21 +40,23 @@ type Panel = ComponentBasis;
 type TypesById<I extends number | string> = `${I}` extends `${keyof PanelTypes}`
   ? PanelTypes[I & keyof PanelTypes]
   : { panel: Panel; record: ComPublicData };
-type Record = ComPublicData | null;
-/** The arguments of `showPanel`. */
+type PanelRecord = ComPublicData | null;
+/** The arguments of `showPanel`, for panels that open later. */
 type ShowRequest = [
   pid: number,
-  param: Record,
-  handler: Callback | null,
-  secOpenHide: boolean,
-  secTransHide: boolean,
-  hClose: Callback | null,
+  param: PanelRecord,
+  opened: Callback | null,
+  closesIfOpen: boolean,
+  reopensIfOpen: boolean,
+  closed: Callback | null,
 ];
 
+/** A chain of panels that open one after another. */
 interface SuccessivelyShowPanelClass {
   type: SuccessivelyShowPanelType;
+  /** Ids of the panels that have not opened yet, in their order. */
   prepareIdArr: number[];
-  prepareIdMap: Map<number, { data: Record; handler: Callback | null }>;
+  prepareIdMap: Map<number, { data: PanelRecord; handler: Callback | null }>;
   /**
    * When one of these panels closes, the next panel of the chain opens. This is the caller's own array and not a copy,
    * so that ids which the caller adds later count too.
@@ -83,6 +85,8 @@ const NEVER_HELD = new Set([
  * frame stays open and shows the more serious one.
  */
 const MAP_WARNING = Idx.COMMON_WARNEFFECT;
+/** Panels above the scene that do not count as open windows. */
+const NO_WINDOWS = new Set([Idx.SCENE_JUMP_ANIM, Idx.COMMON_ANNOUNCE, Idx.COMMON_ACHIEVE, Idx.GUIDE_DIALOG_MASK]);
 
 /**
  * Opens and closes all panels: windows, pop-ups, notices and the main interface. `QF_SceneManage` handles the scenes.
@@ -107,7 +111,14 @@ export class PanelManage {
   readonly AddPackageShowOrder = new PanelShowOrder(this);
   readonly SuccessivelyInfoMap = new Map<SuccessivelyShowPanelType, SuccessivelyShowPanelClass>();
 
+  // Panels with special rules. Panels of the first three sets open without waiting for panels that are still loading.
+
+  /**
+   * Short messages above all panels. They hide themselves: `hidePanel` does not find them, because they are not in
+   * `showPanelArr`.
+   */
   readonly SPECIAL_UI = new Set<number>([Idx.COMMON_PROMPT_TEXT, Idx.COMMON_NOTICE]);
+  /** Loading signs, warnings and connection messages. They stay open when all panels are closed for a scene change. */
   readonly SPECIAL_UI2 = new Set<number>([
     Idx.COMMON_ANNOUNCE,
     Idx.DEBUG_DEBUG_MSG,
@@ -118,12 +129,17 @@ export class PanelManage {
     Idx.COMMON_SOCKET_RECONNECT,
     Idx.GAME_RES_LOADING,
   ]);
+  /**
+   * The tutorial's dialog and notices. They stay open when `hideAllNoMainUI` closes the windows, but a scene change
+   * closes them.
+   */
   readonly SPECIAL_UI3 = new Set<number>([
     Idx.GUIDE_DIALOG_MASK,
     Idx.GUIDE_DIALOG_TALK,
     Idx.MAP_PEOPLERTRIBUTE,
     Idx.COMMON_ACHIEVE,
   ]);
+  /** Windows behind which the map stays live, like behind the panels above: no screenshot replaces the map. */
   readonly SPECIAL_UI4 = new Set<number>([Idx.CHAT_WND, Idx.MAP_CITYOPERATIONG, Idx.EPICTASKS_CITYSUBMERGE]);
 
   /** Increased when all panels are hidden. A panel whose loading began before that does not open any more. */
@@ -174,51 +190,62 @@ export class PanelManage {
 
   /**
    * Opens a panel: at once, after its code and UI packages have loaded, or when it is its turn. Returns false if the
-   * panel does not open. `handler` receives the panel and whether it has opened. If the panel is open already,
-   * `secOpenHide` closes it, and `secTransHide` closes it and opens it again.
+   * panel does not open. `handler` receives the panel and whether it has opened, `hClose` runs when the panel closes
+   * itself. If the panel is open already, `secOpenHide` closes it, and `secTransHide` closes it and opens it again.
    */
   showPanel(
     id: number | string,
-    param: Record = null,
+    param: PanelRecord = null,
     handler: Callback | null = null,
     secOpenHide = false,
     secTransHide = true,
     hClose: Callback | null = null,
   ): boolean {
     const pid = Number(id);
-    if (this.isBlockedByPlatform(pid, param)) return this.endRequest(pid);
-    const row = this.getPanelData(pid);
-    if (!row) {
-      report(`没有找到对应界面 PanelID输入错误:${id}`);
-      return this.endRequest(pid);
-    }
-    if (!this.isOpenToPlayer(row)) {
-      handler?.runWith(null, false);
-      return false;
-    }
+    const row = this.allowedPanel(id, param, handler);
+    if (!row) return false;
     const request: ShowRequest = [pid, param, handler, secOpenHide, secTransHide, hClose];
-    const special = this.AddPackageShowOrder.isSpecial(pid);
+    // Messages, loading signs and the tutorial do not wait for other panels.
+    const opensOutOfTurn = this.AddPackageShowOrder.isSpecial(pid);
     if (!this.isLoaded(row)) {
-      this.waitForPackages(row, special, request);
+      this.loadThenShow(row, request, opensOutOfTurn);
       return true;
     }
     this.retriedPanels.delete(pid);
     this.AddPackagePid.delete(pid);
-    if (!special && this.waitsForOthers(request)) return true;
-    if (!this.AddPackagePid.size) this.hidePanel(Idx.COMMON_ONLOADING);
+    if (!opensOutOfTurn && this.queueBehindOthers(request)) return true;
+    const isNothingLoading = !this.AddPackagePid.size;
+    if (isNothingLoading) this.hidePanel(Idx.COMMON_ONLOADING);
     const opens = this.showLoaded(row, request);
+    // The next panel in the queue may have waited only for this one.
     this.ShowAddPackageOrder();
     return opens;
   }
 
-  /**
-   * Whether the panel must wait because panels that were requested earlier are still loading. If so, queues the
-   * request.
-   */
-  private waitsForOthers(request: ShowRequest): boolean {
-    const first = this.AddPackageShowOrder.one;
-    if (!first) return false;
-    if (first.pid === request[0]) {
+  /** The registration of a panel that may open now. Otherwise ends the request and returns null. */
+  private allowedPanel(id: number | string, param: PanelRecord, opened: Callback | null): PanelRow | null {
+    const pid = Number(id);
+    if (this.isBlockedByPlatform(pid, param)) {
+      this.endRequest(pid);
+      return null;
+    }
+    const row = this.getPanelData(pid);
+    if (!row) {
+      report(`没有找到对应界面 PanelID输入错误:${id}`);
+      this.endRequest(pid);
+      return null;
+    }
+    if (this.isOpenToPlayer(row)) return row;
+    opened?.runWith(null, false);
+    return null;
+  }
+
+  /** Queues the request if panels that were requested earlier are still loading. Returns whether it was queued. */
+  private queueBehindOthers(request: ShowRequest): boolean {
+    const [pid] = request;
+    const firstInQueue = this.AddPackageShowOrder.one;
+    if (!firstInQueue) return false;
+    if (firstInQueue.pid === pid) {
       this.AddPackageShowOrder.splice(0);
       return false;
     }
@@ -230,46 +257,59 @@ export class PanelManage {
 
   /** Opens a panel whose code and UI packages are loaded. Returns what `showPanel` returns. */
   private showLoaded(row: PanelRow, request: ShowRequest): boolean {
-    const [pid, param, handler, secOpenHide, secTransHide, hClose] = request;
+    const [pid, param, opened, closesIfOpen, reopensIfOpen, closed] = request;
     const panel = this.getPanelById(pid);
     if (!panel) {
-      handler?.runWith(null, false);
+      opened?.runWith(null, false);
       return false;
     }
-    const place = this.orderFor(param);
-    if (row.showsPrizes === 'inTurn' && this.isOpenOrHeldBack(pid)) {
-      this.queueReward(panel, place, request);
+    const order = this.orderFor(param);
+    const mustShowOtherRewardFirst = row.showsPrizes === 'inTurn' && this.isOpenOrHeldBack(pid);
+    if (mustShowOtherRewardFirst) {
+      this.queueReward(panel, order, request);
       return true;
     }
     if (this.IsPanelShow(pid)) {
-      if (secOpenHide) {
+      if (closesIfOpen) {
         this.hidePanel(pid);
         return false;
       }
-      if (secTransHide) this.hideBeforeReopening(panel);
+      if (reopensIfOpen) this.hideBeforeReopening(panel);
     }
-    if (GameConfig.isShowLog && param) this.logRecord(row, param);
-    panel.hClose = hClose;
-    this.openOrder.set(panel, place);
-    const accepts = this.fillPanel(panel, param);
-    if (accepts) {
-      if (this.PreventPanelConflicts(pid, param)) this.attach(panel, row, param);
-      GameEventManager.event(GameEventType.PANEL_SHOW_SUCCESS, [panel]);
-    }
-    handler?.runWith(panel, accepts);
+    panel.hClose = closed;
+    this.openOrder.set(panel, order);
+    const accepts = this.fillAndAttach(panel, row, param);
+    opened?.runWith(panel, accepts);
     return accepts;
   }
 
+  /**
+   * Fills the panel and makes it visible, unless a notice holds it back. Returns false if the panel refuses to open.
+   */
+  private fillAndAttach(panel: Panel, row: PanelRow, param: PanelRecord): boolean {
+    if (GameConfig.isShowLog && param) this.logRecord(row, param);
+    const accepts = this.fillPanel(panel, param);
+    if (!accepts) return false;
+    const mustWaitForNotice = !this.PreventPanelConflicts(panel.panelID, param);
+    if (!mustWaitForNotice) this.attach(panel, row, param);
+    GameEventManager.event(GameEventType.PANEL_SHOW_SUCCESS, [panel]);
+    return true;
+  }
+
   /** Keeps a reward until the player has closed the reward window that is open now. */
-  private queueReward(panel: Panel, place: number, request: ShowRequest): void {
+  private queueReward(panel: Panel, order: number, request: ShowRequest): void {
     const [pid, param] = request;
     // The same request can arrive again after each load: do not queue a reward that is already shown or queued.
     const knownRecords = [panel.panelData, ...this.waitingRewards.map(([, record]) => record)];
     if (knownRecords.includes(param)) return;
     this.waitingRewards.push(request);
-    if (this.IsPanelShow(pid)) this.bringForward(panel, place);
+    if (this.IsPanelShow(pid)) this.bringForward(panel, order);
   }
 
+  /**
+   * Closes an open panel that is about to show something else, together with the windows that were opened from it.
+   * Short messages and the warning frame stay and only change their content.
+   */
   private hideBeforeReopening(panel: Panel): void {
     if (this.SPECIAL_UI.has(panel.panelID) || panel.panelID === MAP_WARNING) return;
     if (panel.isFullScreen) this.hidePopups(this.popupsOver(panel));
@@ -277,14 +317,16 @@ export class PanelManage {
   }
 
   /** Calls the panel's `onDisplay`. Returns false if the panel refuses to open or closes itself during the call. */
-  private fillPanel(panel: Panel, param: Record): boolean {
+  private fillPanel(panel: Panel, param: PanelRecord): boolean {
     const pid = panel.panelID;
     this.closedPanels.delete(pid);
-    const { isReturn } = ComponentBasis;
+    // This call may come from the `onDisplay` of another panel, which needs its own value again afterwards.
+    const { isReturn: isOuterReturn } = ComponentBasis;
     ComponentBasis.isReturn = !!param?.isBack();
     const accepts = this.guarded(pid, '显示UI失败', () => panel.onDisplay(param));
-    ComponentBasis.isReturn = isReturn;
-    if (accepts && !this.closedPanels.has(pid)) return true;
+    ComponentBasis.isReturn = isOuterReturn;
+    const hasClosedItself = this.closedPanels.has(pid);
+    if (accepts && !hasClosedItself) return true;
     // If the panel closed itself, `onDisplay` may have added listeners after that: `onHide` removes them.
     if (accepts) this.guarded(pid, '隐藏UI失败', () => panel.onHide());
     else if (!panel.parent) panel.undoDisplay();
@@ -295,14 +337,20 @@ export class PanelManage {
    * Opens a panel that the player did not ask for. If the panel has to load first, or the player is neither at home nor
    * on the world map, it waits until the player is free.
    */
-  showUnasked(...args: Parameters<PanelManage['showPanel']>): void {
-    const row = this.getPanelData(Number(args[0]));
+  showUnasked(
+    id: number,
+    param: PanelRecord = null,
+    opened: Callback | null = null,
+    closed: Callback | null = null,
+  ): void {
+    const show = () => this.showInTurn(id, param, opened, closed);
+    const row = this.getPanelData(id);
     const isLoaded = !row || this.isLoaded(row);
     if (isLoaded && isAtHomeOrMap()) {
-      this.showInTurn(...args);
+      show();
       return;
     }
-    const showWhenFree = () => openWhenFree('news', () => this.showInTurn(...args));
+    const showWhenFree = () => openWhenFree('news', show);
     if (isLoaded) showWhenFree();
     else this.load(row, showWhenFree);
   }
@@ -311,37 +359,49 @@ export class PanelManage {
    * Opens a panel of a chain. If the panel does not open, runs its closing callback or opens the next panel, so that
    * the chain does not stop.
    */
-  private showInTurn(...args: Parameters<PanelManage['showPanel']>): void {
-    const panelID = Number(args[0]);
-    const closed = args[5];
-    this.closedPanels.delete(panelID);
-    if (this.showPanel(...args) || this.closedPanels.has(panelID)) return;
+  private showInTurn(id: number, param: PanelRecord, opened: Callback | null, closed: Callback | null): void {
+    this.closedPanels.delete(id);
+    const opens = this.showPanel(id, param, opened, false, true, closed);
+    // A panel that closed itself at once has already continued the chain.
+    if (opens || this.closedPanels.has(id)) return;
     // Runs later, because the caller may add the other panels of the chain only after this call.
-    timer.callLater(this, () => (closed ? closed.run() : this.successivelyShowLogic({ panelID })));
+    timer.callLater(this, () => (closed ? closed.run() : this.successivelyShowLogic({ panelID: id })));
   }
 
-  /** Whether the app store or the publisher's platform does not allow the panel. */
-  private isBlockedByPlatform(pid: number, param: Record): boolean {
+  /**
+   * Whether the app store or the publisher's platform does not allow the panel. The platform may have opened a web page
+   * in its place.
+   */
+  private isBlockedByPlatform(pid: number, param: PanelRecord): boolean {
     if (GameConfig.iosVerify && BLOCKED_IN_REVIEW.has(pid)) return true;
     if (SysGameConfig.NOSHOWPAYFLAG && pid === Idx.RECHARGE_DLG) return true;
-    if (!ManageBasis.SdkProcess?.sdkInterceptPanel(pid, Number(param?.tab) || 0)) return false;
-    if (param?.tab) ManageBasis.ActivityLogic?.openActionWnd(param.tab);
+    const activityId = param?.tab;
+    const isReplaced = ManageBasis.SdkProcess?.sdkInterceptPanel(pid, Number(activityId) || 0);
+    if (!isReplaced) return false;
+    // The player has seen the activity on the web page, so its red dot goes out.
+    if (activityId) ManageBasis.ActivityLogic?.openActionWnd(activityId);
     return true;
   }
 
   /** Whether the player may use the panel. If not, a message or a window tells what is missing. */
   private isOpenToPlayer(row: PanelRow): boolean {
     const lacksLegion = row.isLegion && !ManageBasis.classes.LegionData.isHaveLegion();
-    if (!lacksLegion && (!row.functionID || FunctionManage.inst.IsOpenAndPrompt(row.functionID))) return true;
-    this.endRequest(row.name);
-    if (lacksLegion) this.showPanel(Idx.LEGION_JOIN);
-    return false;
+    if (lacksLegion) {
+      this.endRequest(row.name);
+      this.showPanel(Idx.LEGION_JOIN);
+      return false;
+    }
+    const isUnlocked = !row.functionID || FunctionManage.inst.IsOpenAndPrompt(row.functionID);
+    if (!isUnlocked) this.endRequest(row.name);
+    return isUnlocked;
   }
 
-  private attach(panel: Panel, row: PanelRow, param: Record): void {
+  /** Makes a filled panel visible. */
+  private attach(panel: Panel, row: PanelRow, param: PanelRecord): void {
     ManageBasis.DataStatistics?.OpenPanel(panel.panelID, row.className);
     if (panel.IsScreenShot) this.WindowOptimization(panel);
-    this.DisplayPanel(panel.panelID, isConnectionError(panel.panelID, param) ? PanelManageLayer.TOPLAYER : null);
+    const layer = isConnectionError(panel.panelID, param) ? PanelManageLayer.TOPLAYER : null;
+    this.DisplayPanel(panel.panelID, layer);
     this.updateCovered(panel);
     if (row.showsPrizes) ignoreFirstTaps(panel);
     this.guarded(panel.panelID, '显示UI失败', () => panel.DisplaySuccess());
@@ -351,7 +411,7 @@ export class PanelManage {
    * Position of the panel in the drawing order: in front of all others, or its earlier position if the panel returns
    * after a notice has closed.
    */
-  private orderFor(record: Record): number {
+  private orderFor(record: PanelRecord): number {
     const previousOrder = record && this.openOrder.get(record);
     if (!previousOrder) return ++this.lastOrder;
     this.openOrder.delete(record);
@@ -405,24 +465,34 @@ export class PanelManage {
     );
   }
 
-  private waitForPackages(row: PanelRow, special: boolean, request: ShowRequest): void {
-    const [pid, , handler] = request;
+  /** Loads the panel's code and UI packages, then opens the panel when it is its turn. */
+  private loadThenShow(row: PanelRow, request: ShowRequest, opensOutOfTurn: boolean): void {
+    const [pid] = request;
     this.AddPackagePid.set(pid, true);
-    if (!special) this.AddPackageShowOrder.push(...request);
+    if (!opensOutOfTurn) this.AddPackageShowOrder.push(...request);
     if (row.parentID === PanelManageLayer.PANELLAYER) this.showPanel(Idx.COMMON_ONLOADING);
-    const { hideAllCount: generation } = this;
+    const { hideAllCount: countBefore } = this;
     this.load(row, () => {
-      if (generation !== this.hideAllCount && !special) return;
-      if (this.isLoaded(row) || !this.retriedPanels.has(pid)) {
-        if (!this.isLoaded(row)) this.retriedPanels.add(pid);
-        this.showPanel(...request);
-        return;
-      }
-      // The second attempt has failed too: give up this panel, so that the others can open.
+      const wereAllHidden = this.hideAllCount !== countBefore;
+      if (opensOutOfTurn || !wereAllHidden) this.showOrRetry(row, request);
+    });
+  }
+
+  /** Called when the loading of a panel has ended. Repeats a failed load once. */
+  private showOrRetry(row: PanelRow, request: ShowRequest): void {
+    const [pid, , opened] = request;
+    const isLoaded = this.isLoaded(row);
+    const hasFailedTwice = !isLoaded && this.retriedPanels.has(pid);
+    if (hasFailedTwice) {
+      // Give up this panel, so that the others can open.
       this.endRequest(pid);
       if (!row._class) ResourcesManager.inst.showLoadFailure(row.className);
-      handler?.runWith(null, false);
-    });
+      opened?.runWith(null, false);
+      return;
+    }
+    if (!isLoaded) this.retriedPanels.add(pid);
+    // Loads again if the panel is not loaded.
+    this.showPanel(...request);
   }
 
   /**
@@ -440,7 +510,7 @@ export class PanelManage {
     return !!row?._class && ResourcesManager.inst.IsAddPackage(row.resName);
   }
 
-  /** Loads the panel's class, its pages and its UI packages in parallel. */
+  /** Loads the panel's code and its UI packages in parallel. `done` also runs if something cannot be loaded. */
   private load(row: PanelRow, done: () => void): void {
     let unfinishedLoads = 2;
     const end = () => {
@@ -448,33 +518,39 @@ export class PanelManage {
     };
     ResourcesManager.inst.AddPackage(row.resName, Callback.of(this, end));
     if (row._class || !row.load) end();
-    else
-      Promise.all([row.load(), ...PanelManage.pages.map(([host, load]) => host === row.name && load())])
-        .then(
-          ([loaded]) => void (row._class = loaded),
-          (error) => report(`the code of ${row.className} does not load`, error),
-        )
-        .then(end);
+    else this.loadCode(row, row.load).then(end);
+  }
+
+  /** Loads the panel's class and the pages that other features add to the panel. */
+  private loadCode(row: PanelRow, loadClass: () => Promise<PanelClass>): Promise<void> {
+    const loadPages = () => PanelManage.pages.map(([host, load]) => host === row.name && load());
+    return Promise.all([loadClass(), ...loadPages()]).then(
+      ([panelClass]) => void (row._class = panelClass),
+      (error) => report(`the code of ${row.className} does not load`, error),
+    );
   }
 
   /** Ends a request for a panel that does not open, so that the panels behind it no longer wait. */
-  private endRequest(pid: number): false {
+  private endRequest(pid: number): void {
     this.retriedPanels.delete(pid);
-    if (this.AddPackagePid.delete(pid)) {
-      this.AddPackageShowOrder.remove(pid);
-      if (!this.AddPackagePid.size) this.hidePanel(Idx.COMMON_ONLOADING);
-      this.ShowAddPackageOrder();
-    }
-    return false;
+    const wasLoading = this.AddPackagePid.delete(pid);
+    if (!wasLoading) return;
+    this.AddPackageShowOrder.remove(pid);
+    if (!this.AddPackagePid.size) this.hidePanel(Idx.COMMON_ONLOADING);
+    this.ShowAddPackageOrder();
   }
 
+  /** Opens the first panel of the queue, if it has loaded. */
   ShowAddPackageOrder(): void {
-    const head = this.AddPackageShowOrder.one;
+    const first = this.AddPackageShowOrder.one;
+    if (!first) return;
     // A panel that is still loading is opened when its loading ends.
-    if (!head || this.AddPackagePid.has(head.pid) || !this.isLoaded(this.getPanelData(head.pid))) return;
-    this.showPanel(head.pid, head.data, head.handler, head.secOpenHide, head.secTransHide, head.hClose);
+    const isLoading = this.AddPackagePid.has(first.pid) || !this.isLoaded(this.getPanelData(first.pid));
+    if (isLoading) return;
+    this.showPanel(first.pid, first.data, first.handler, first.secOpenHide, first.secTransHide, first.hClose);
   }
 
+  /** Adds a panel to its layer and to `showPanelArr`, behind the panels that were opened after it. */
   DisplayPanel(id: number, layer: PanelManageLayer | null = null): void {
     const panel = this.getPanelById(id);
     const row = this.getPanelData(id);
@@ -482,29 +558,31 @@ export class PanelManage {
     panel.visible = true;
     this.displayedWhileHeld.delete(id);
     if (!panel.parent && row.resName.length) ResourcesManager.inst.addReference(row.resName);
-    const isInFront = (other: object) => this.wasOpenedBefore(panel, other);
-    const place = this.getParent(layer ?? this.layerOf(panel, row));
-    if (place) {
-      const next = row.addChildMin ? 0 : place.children.findIndex(isInFront);
-      place.addChildAt(panel, next < 0 ? place.numChildren : next);
-    }
+    const wasOpenedLater = (other: object) => this.wasOpenedBefore(panel, other);
+    const parent = this.getParent(layer ?? this.layerOf(panel, row));
+    const { addChildMin: isBehindAll } = row;
+    parent?.addChildAt(panel, isBehindAll ? 0 : indexOfFirst(parent.children, wasOpenedLater));
     if (this.SPECIAL_UI.has(id)) return;
     this.removeFromShown(panel);
-    const next = this.showPanelArr.findIndex(isInFront);
-    this.showPanelArr.splice(next < 0 ? this.showPanelArr.length : next, 0, panel);
+    this.showPanelArr.splice(indexOfFirst(this.showPanelArr, wasOpenedLater), 0, panel);
   }
 
   getParent(layer: PanelManageLayer): UiComponent | null {
-    const place = GameUI.inst && GameUI.layerOf(layer);
-    if (!place) report(`parentID错误:${layer}`);
-    return place;
+    const parent = GameUI.inst && GameUI.layerOf(layer);
+    if (!parent) report(`parentID错误:${layer}`);
+    return parent;
   }
 
   // Closing panels
 
+  /**
+   * Closes a panel, unless its `ForcedState` keeps it open. With `restoreConflicts`, panels and rewards that waited for
+   * this panel to close open now.
+   */
   hidePanel(id: number | string, restoreConflicts = true): void {
     const panel = this.showPanelArr.find((one) => one.panelID === Number(id));
     if (panel?.ForcedState) return;
+    // Also notes a panel that closes itself while it opens, and is not in `showPanelArr` yet.
     this.closedPanels.add(Number(id));
     if (!panel) return;
     this.guarded(panel.panelID, '隐藏UI失败', () => panel.onHide());
@@ -514,6 +592,7 @@ export class PanelManage {
     if (restoreConflicts) this.RestorePanelConflicts(panel.panelID);
     GameEventManager.event(GameEventType.PANEL_HIDE_SUCCESS, [panel]);
     this.guarded(panel.panelID, '隐藏UI失败', () => panel.onHideSuccess());
+    // A full-screen panel may have covered and hidden this one.
     panel.visible = true;
     if (panel.isFullScreen) this.updateCovered(panel);
     ResourcesManager.inst.ClearUiRes();
@@ -526,16 +605,18 @@ export class PanelManage {
    * `changed` was opened or closed.
    */
   private updateCovered(changed: Panel): void {
-    const last = this.showPanelArr.findLastIndex(({ isFullScreen }) => isFullScreen);
+    const frontFullScreen = this.showPanelArr.findLastIndex(({ isFullScreen }) => isFullScreen);
     this.showPanelArr.forEach((panel, i) => {
-      if (i >= last || this.staysAbove(panel.panelID)) {
+      const isCovered = i < frontFullScreen && !this.staysAbove(panel.panelID);
+      if (!isCovered) {
         if (this.coveredPanels.delete(panel)) panel.visible = true;
       } else if (panel.visible) {
         panel.visible = false;
         this.coveredPanels.add(panel);
       }
     });
-    if (changed.isFullScreen && ManageBasis.SceneManage) ManageBasis.SceneManage.visible = last < 0;
+    const isSceneVisible = frontFullScreen < 0;
+    if (changed.isFullScreen && ManageBasis.SceneManage) ManageBasis.SceneManage.visible = isSceneVisible;
   }
 
   /**
@@ -552,24 +633,27 @@ export class PanelManage {
    * the player writes a text, was not opened from it, and neither were the windows in front of that one.
    */
   private popupsOver(panel: Panel): number[] {
-    const place = this.showPanelArr.indexOf(panel);
-    if (place < 0) return [];
-    const above = this.showPanelArr.slice(place + 1);
-    const next = above.findIndex(
-      ({ isFullScreen, panelID }) => isFullScreen || this.getPanelData(panelID)?.isForWriting,
+    const index = this.showPanelArr.indexOf(panel);
+    if (index < 0) return [];
+    const panelsInFront = this.showPanelArr.slice(index + 1);
+    const firstUnrelated = indexOfFirst(
+      panelsInFront,
+      ({ isFullScreen, panelID }) => isFullScreen || !!this.getPanelData(panelID)?.isForWriting,
     );
-    return above
-      .slice(0, next < 0 ? above.length : next)
+    const opensByItself = (id: number) => this.getPanelData(id)!.showsPrizes || NOTICES.includes(id);
+    return panelsInFront
+      .slice(0, firstUnrelated)
       .map(({ panelID }) => panelID)
-      .filter((id) => this.isWindow(id) && !this.getPanelData(id)!.showsPrizes && !NOTICES.includes(id));
+      .filter((id) => this.isWindow(id) && !opensByItself(id));
   }
 
   private hidePopups(popups: readonly number[]): void {
     for (const id of [...popups].reverse()) this.hidePanel(id);
   }
 
+  /** Closes all panels before a scene change, and cancels those that are still loading. */
   hideAll(): void {
-    this.hideWhere((id) => !this.SPECIAL_UI2.has(id));
+    this.closeWhere((id) => !this.SPECIAL_UI2.has(id));
     this.hideAllCount++;
     for (const id of [...this.AddPackagePid.keys()])
       if (!this.AddPackageShowOrder.isSpecial(id)) this.AddPackagePid.delete(id);
@@ -577,42 +661,46 @@ export class PanelManage {
     this.hidePanel(Idx.COMMON_ONLOADING);
   }
 
+  /** Closes all windows, so that the player sees the map and the main interface. */
   hideAllNoMainUI(): void {
-    this.hideWhere(
-      (id) =>
-        this.getPanelData(id)?.parentID !== PanelManageLayer.MAINUI &&
-        !this.SPECIAL_UI2.has(id) &&
-        !this.SPECIAL_UI3.has(id),
-    );
+    const isMainUI = (id: number) => this.getPanelData(id)?.parentID === PanelManageLayer.MAINUI;
+    this.closeWhere((id) => !isMainUI(id) && !this.SPECIAL_UI2.has(id) && !this.SPECIAL_UI3.has(id));
     this.AddPackageShowOrder.hideAllNoMainUI();
     this.ShowAddPackageOrder();
   }
 
-  private hideWhere(test: (id: number) => boolean): void {
+  /** Closes the open panels that `mustClose` selects by their ids, also those that wait for a notice to close. */
+  private closeWhere(mustClose: (id: number) => boolean): void {
+    // Rewards that have waited for their turn are not shown any more.
     this.waitingRewards = [];
     const closed: number[] = [];
-    let notice = 0;
+    // Closing a panel removes it from the list and may change the list further.
     for (let i = 0; i < this.showPanelArr.length;) {
-      const { ForcedState, panelID } = this.showPanelArr[i];
-      if (ForcedState || !test(panelID)) {
+      const { ForcedState: cannotClose, panelID } = this.showPanelArr[i];
+      if (cannotClose || !mustClose(panelID)) {
         i++;
         continue;
       }
-      if (NOTICES.includes(panelID)) notice = panelID;
       this.hidePanel(panelID, false);
       this.getPanelById(panelID, false)?.closedWithAll();
       closed.push(panelID);
     }
     ManageBasis.PopPanelLogic?.closedWithAll(closed);
-    if (!notice || NOTICES.some((id) => this.IsPanelShow(id))) return;
-    // Drop the panels that the notice held back. If they opened here, one of them could open the next notice, and
-    // closing would never end.
+    const hasClosedNotice = closed.some((id) => NOTICES.includes(id));
+    if (hasClosedNotice && !this.isNoticeOpen) this.closeHeldBackWhere(mustClose);
+  }
+
+  /**
+   * Drops the selected panels that a closed notice held back, and opens the others. If the selected panels opened here,
+   * one of them could open the next notice, and closing would never end.
+   */
+  private closeHeldBackWhere(mustClose: (id: number) => boolean): void {
     for (const id of [...this.PanelConflictsArr.keys()]) {
-      if (!test(id)) continue;
+      if (!mustClose(id)) continue;
       this.dropHeldBack(id);
       this.getPanelById(id, false)?.closedWithAll();
     }
-    this.RestorePanelConflicts(notice);
+    this.restoreHeldBack();
   }
 
   private removeFromShown(panel: Panel): void {
@@ -627,22 +715,21 @@ export class PanelManage {
     return !!PanelManage._PanelInst.get(Number(id))?.parent || (countLoading && this.AddPackagePid.has(Number(id)));
   }
 
+  /** Whether anything is open above the scene and the main interface, apart from banners and short messages. */
   IsNoMainUIShow(): boolean {
-    const harmless = new Set<number>([
-      Idx.SCENE_JUMP_ANIM,
-      Idx.COMMON_ANNOUNCE,
-      Idx.COMMON_ACHIEVE,
-      Idx.GUIDE_DIALOG_MASK,
-    ]);
     return this.showPanelArr.some(
-      (panel) =>
-        this.getPanelData(panel.panelID)?.parentID !== PanelManageLayer.MAINUI &&
-        !this.SPECIAL_UI.has(panel.panelID) &&
-        !harmless.has(panel.panelID),
+      ({ panelID }) =>
+        this.getPanelData(panelID)?.parentID !== PanelManageLayer.MAINUI &&
+        !this.SPECIAL_UI.has(panelID) &&
+        !NO_WINDOWS.has(panelID),
     );
   }
 
   getPanelById<I extends number | string>(id: I, create?: boolean): TypesById<I>['panel'] | null;
+  /**
+   * The only instance of a panel. The first call creates it, unless `create` is false. Returns null if there is no
+   * instance or the panel is not loaded.
+   */
   getPanelById(id: number | string, create = true): Panel | null {
     const pid = Number(id);
     const existing = PanelManage._PanelInst.get(pid);
@@ -668,6 +755,7 @@ export class PanelManage {
     return this.PanelMap.get(Number(id));
   }
 
+  /** Creates a record, the data with which the panel is opened. The caller fills in its fields. */
   getPanelUIParam<I extends number | string>(id: I): TypesById<I>['record'] | null;
   getPanelUIParam(id: number | string): ComPublicData | null {
     const row = this.getPanelData(id);
@@ -686,6 +774,7 @@ export class PanelManage {
     return this.SPECIAL_UI.has(id);
   }
 
+  /** Moves an open panel to the front of another layer. `ReductionUILevel` moves it back. */
   AdjustmentUILevel(id: number, layer: PanelManageLayer): void {
     const panel = this.getPanelById(id, false);
     if (panel?.parent) this.getParent(layer)?.addChild(panel);
@@ -699,37 +788,43 @@ export class PanelManage {
   // Panels held back by notices
 
   /** Whether the panel must wait until a notice or a reward window is closed. */
-  isHeldBack(id: number, record: Record): boolean {
-    return (
-      this.IsPanelShow(Idx.MAP_PEOPLERTRIBUTE) ||
-      (id !== Idx.MAP_PEOPLERTRIBUTE &&
-        (this.IsPanelShow(Idx.PLAYER_UPLEVEL) || this.IsPanelShow(Idx.FUNCTION_OPEN))) ||
-      // The window that presents new game features closes all other panels, so it waits for the reward window.
-      (id === Idx.FUNCTION_OPEN && !record?.ignoreHidePanle && this.isShowingPrizes)
-    );
+  isHeldBack(id: number, record: PanelRecord): boolean {
+    if (this.IsPanelShow(Idx.MAP_PEOPLERTRIBUTE)) return true;
+    const isOtherNoticeOpen = this.IsPanelShow(Idx.PLAYER_UPLEVEL) || this.IsPanelShow(Idx.FUNCTION_OPEN);
+    if (isOtherNoticeOpen && id !== Idx.MAP_PEOPLERTRIBUTE) return true;
+    // The window that presents new game features closes all other panels, so it waits for the reward window.
+    return id === Idx.FUNCTION_OPEN && closesWindows(id, record) && this.isShowingPrizes;
   }
 
-  PreventPanelConflicts(id: number, record: Record): boolean {
-    if (NEVER_HELD.has(id)) return true;
-    if (SysGameConfig.GUIDE_ONGOING && (id === Idx.GUIDE_DIALOG_TALK || id === Idx.GUIDE_DIALOG_MASK)) return true;
-    if (isConnectionError(id, record)) return true;
+  /**
+   * Decides what happens when a notice meets other panels. A notice closes the open windows until it is closed itself.
+   * Returns false if the panel must wait until a notice is closed.
+   */
+  PreventPanelConflicts(id: number, record: PanelRecord): boolean {
+    if (opensAboveNotices(id, record)) return true;
     if (this.isHeldBack(id, record)) {
+      // Only a closing notice restores the panels that it held back. A reward window needs a repeated check.
       if (this.isShowingPrizes) this.restoreAfterRewards();
       this.holdBack(id, record);
       this.displayedWhileHeld.add(id);
       return false;
     }
-    if (id === Idx.FUNCTION_OPEN && record?.ignoreHidePanle) return true;
-    if (!NOTICES.includes(id)) return true;
-    for (const panel of [...this.showPanelArr]) {
-      if (this.getPanelData(panel.panelID)?.parentID !== PanelManageLayer.PANELLAYER || panel.ForcedState) continue;
-      this.holdBack(panel.panelID, panel.panelData);
-      this.hidePanel(panel.panelID, false);
-    }
+    if (closesWindows(id, record)) this.closeWindowsForNotice();
     return true;
   }
 
-  private holdBack(id: number, record: Record): void {
+  /** Closes the open windows. They open again when the notice is closed. */
+  private closeWindowsForNotice(): void {
+    for (const panel of [...this.showPanelArr]) {
+      const isWindow = this.getPanelData(panel.panelID)?.parentID === PanelManageLayer.PANELLAYER;
+      if (!isWindow || panel.ForcedState) continue;
+      this.holdBack(panel.panelID, panel.panelData);
+      this.hidePanel(panel.panelID, false);
+    }
+  }
+
+  /** Notes a panel that opens when no notice is left, with its record and its place in the drawing order. */
+  private holdBack(id: number, record: PanelRecord): void {
     const heldRecord = record ?? this.getPanelUIParam(id)!;
     this.openOrder.set(heldRecord, this.openOrder.get(this.getPanelById(id)!)!);
     this.PanelConflictsArr.set(id, heldRecord);
@@ -743,8 +838,13 @@ export class PanelManage {
       this.guarded(id, '隐藏UI失败', () => this.getPanelById(id, false)?.onHide());
   }
 
+  /** Called when a panel has closed. If the panel was a notice, the panels that waited for it open. */
   RestorePanelConflicts(id: number): void {
     if (NOTICES.includes(id)) this.restoreHeldBack();
+  }
+
+  private get isNoticeOpen(): boolean {
+    return NOTICES.some((notice) => this.IsPanelShow(notice));
   }
 
   /**
@@ -752,13 +852,10 @@ export class PanelManage {
    * wait until this is false.
    */
   get isShowingPrizes(): boolean {
-    const shown = this.showPanelArr.map(({ panelID }) => panelID);
-    const coming = [
-      ...this.AddPackagePid.keys(),
-      ...this.AddPackageShowOrder.ids,
-      ...this.waitingRewards.map(([id]) => id),
-    ];
-    return [...shown, ...coming].some((id) => this.getPanelData(id)?.showsPrizes);
+    const openPanels = this.showPanelArr.map(({ panelID }) => panelID);
+    const loadingPanels = [...this.AddPackagePid.keys(), ...this.AddPackageShowOrder.ids];
+    const waitingPanels = this.waitingRewards.map(([id]) => id);
+    return [...openPanels, ...loadingPanels, ...waitingPanels].some((id) => this.getPanelData(id)?.showsPrizes);
   }
 
   /** Whether the panel is open or held back by a notice. */
@@ -770,36 +867,42 @@ export class PanelManage {
    * Moves the reward window in front of the windows that cover it. Otherwise the player would not notice the new reward
    * that waits behind the current one.
    */
-  private bringForward(rewardWindow: Panel, place: number): void {
-    const above = this.showPanelArr.slice(this.showPanelArr.indexOf(rewardWindow) + 1);
-    if (!above.some(({ panelID }) => this.isWindow(panelID) && !NOTICES.includes(panelID))) return;
-    this.openOrder.set(rewardWindow, place);
+  private bringForward(rewardWindow: Panel, order: number): void {
+    const panelsInFront = this.showPanelArr.slice(this.showPanelArr.indexOf(rewardWindow) + 1);
+    const isCovered = panelsInFront.some(({ panelID }) => this.isWindow(panelID) && !NOTICES.includes(panelID));
+    if (!isCovered) return;
+    this.openOrder.set(rewardWindow, order);
     this.DisplayPanel(rewardWindow.panelID);
     ignoreFirstTaps(rewardWindow);
   }
 
   private showWaitingRewards(): void {
     // Empty the list first, because `showPanel` adds the rewards that must wait longer to the list again.
-    for (const args of this.waitingRewards.splice(0)) this.showPanel(...args);
+    for (const request of this.waitingRewards.splice(0)) this.showPanel(...request);
   }
 
   /**
-   * Restores the held-back panels when no reward window is left. Repeats the check, because a reward window can also
+   * Opens the held-back panels when no reward window is left. Repeats the check, because a reward window can also
    * disappear with a scene change or a failed load.
    */
   private restoreAfterRewards(): void {
     const { CurrSceneID, IsChangeScene } = ManageBasis.SceneManage;
-    if (CurrSceneID === SceneType.LOGIN) for (const id of [...this.PanelConflictsArr.keys()]) this.dropHeldBack(id);
-    else if (this.isShowingPrizes || IsChangeScene || !isAtHomeOrMap())
-      timer.once(REWARD_CHECK_MS, this, this.restoreAfterRewards);
+    const hasLoggedOut = CurrSceneID === SceneType.LOGIN;
+    if (hasLoggedOut) {
+      for (const id of [...this.PanelConflictsArr.keys()]) this.dropHeldBack(id);
+      return;
+    }
+    const mustWait = this.isShowingPrizes || IsChangeScene || !isAtHomeOrMap();
+    if (mustWait) timer.once(REWARD_CHECK_MS, this, this.restoreAfterRewards);
     else this.restoreHeldBack();
   }
 
+  /** Opens the panels that notices have held back, unless another notice is open. */
   private restoreHeldBack(): void {
-    if (NOTICES.some((notice) => this.IsPanelShow(notice))) return;
-    const waiting = this.PanelConflictsArr;
+    if (this.isNoticeOpen) return;
+    const heldBack = this.PanelConflictsArr;
     this.PanelConflictsArr = new Map();
-    for (const [pid, record] of waiting) {
+    for (const [pid, record] of heldBack) {
       record.isPanelBack = true;
       this.showPanel(pid, record);
     }
@@ -808,23 +911,24 @@ export class PanelManage {
 
   // Screenshot in place of the scene
 
+  /**
+   * Saves drawing time while a window is open: a screenshot replaces the home city or the world map behind the first
+   * window.
+   */
   WindowOptimization(panel: Panel): void {
-    const special = [this.SPECIAL_UI, this.SPECIAL_UI2, this.SPECIAL_UI3, this.SPECIAL_UI4].some((set) =>
+    const needsLiveScene = [this.SPECIAL_UI, this.SPECIAL_UI2, this.SPECIAL_UI3, this.SPECIAL_UI4].some((set) =>
       set.has(panel.panelID),
     );
     const scene = ManageBasis.SceneManage?.CurrSceneID;
-    if (special || (scene !== SceneType.HOME && scene !== SceneType.WMAP)) return;
-    if (
-      !panel.visible ||
-      !(panel instanceof QF_Window) ||
-      this.IsNoMainUIShow() ||
-      this.IsPanelShow(Idx.MAIN_SCREENSHOT)
-    )
-      return;
+    if (needsLiveScene || (scene !== SceneType.HOME && scene !== SceneType.WMAP)) return;
+    const isVisibleWindow = panel.visible && panel instanceof QF_Window;
+    if (!isVisibleWindow || this.IsNoMainUIShow() || this.IsPanelShow(Idx.MAIN_SCREENSHOT)) return;
     this.showPanel(Idx.MAIN_SCREENSHOT);
+    // The player's resources stay up to date above the screenshot.
     this.showPanel(Idx.MAIN_RESSHOW);
   }
 
+  /** Called when a panel has closed. Shows the live scene again if no window is left. */
   WindowOptimizationRevoke(panel: Panel): void {
     if (this.getPanelData(panel.panelID)?.parentID === PanelManageLayer.MAINUI) return;
     if (this.IsPanelShow(Idx.MAIN_SCREENSHOT) && !this.IsNoMainUIShow()) this.hidePanel(Idx.MAIN_SCREENSHOT);
@@ -832,10 +936,14 @@ export class PanelManage {
 
   // Chains of panels that open one after another
 
+  /**
+   * Adds a panel to the end of a chain. The panel opens when one of the panels `triggers` closes and no other panel of
+   * the chain comes first. The caller opens the first panel himself.
+   */
   successivelyShowPanel(
     type: SuccessivelyShowPanelType,
     id: number,
-    data: Record = null,
+    data: PanelRecord = null,
     handler: Callback | null = null,
     triggers: number[] | null = null,
   ): void {
@@ -854,31 +962,38 @@ export class PanelManage {
     this.SuccessivelyInfoMap.delete(type);
   }
 
-  private successivelyShowLogic({ panelID }: Pick<Panel, 'panelID'>): void {
+  /**
+   * Called when a panel begins to close. Opens the next panel of the chain to which the closing panel belongs. When the
+   * last pop-up after a login closes, `stopPopPanel` is called.
+   */
+  private successivelyShowLogic({ panelID: closingId }: Pick<Panel, 'panelID'>): void {
     if (GameDataConfig.IS_RESET_SERVETMISSION) {
-      for (const chain of this.SuccessivelyInfoMap.values())
-        if (chain.prepareIdArr[0] === Idx.EPICTASKS_WRTINGOFF) chain.prepareIdArr.shift();
+      this.waitForCityReset();
       return;
     }
-    const chain = [...this.SuccessivelyInfoMap.values()].find((one) => one.triggerIdArr.includes(panelID));
+    const chain = [...this.SuccessivelyInfoMap.values()].find(({ triggerIdArr }) => triggerIdArr.includes(closingId));
     if (!chain) return;
-    const endLoginPopUps = () => {
+    const nextId = takeNextPanel(chain, closingId);
+    const isNextTheLast = !chain.prepareIdArr.length;
+    if (isNextTheLast) this.SuccessivelyInfoMap.delete(chain.type);
+    const endChain = () => {
       if (chain.type === SuccessivelyShowPanelType.LOGIN_ACTIVITY) ManageBasis.PopPanelLogic.stopPopPanel();
     };
-    let id = chain.prepareIdArr.shift();
-    if (id === panelID) id = chain.prepareIdArr.shift();
-    if (id === undefined) {
-      this.SuccessivelyInfoMap.delete(chain.type);
-      endLoginPopUps();
+    if (nextId === undefined) {
+      endChain();
       return;
     }
-    let closed: Callback | null = null;
-    if (!chain.prepareIdArr.length) {
-      this.SuccessivelyInfoMap.delete(chain.type);
-      closed = Callback.of(this, endLoginPopUps);
-    }
-    const next = chain.prepareIdMap.get(id);
-    this.showUnasked(id, next?.data ?? null, next?.handler ?? null, false, true, closed);
+    const { data = null, handler = null } = chain.prepareIdMap.get(nextId) ?? {};
+    this.showUnasked(nextId, data, handler, isNextTheLast ? Callback.of(this, endChain) : null);
+  }
+
+  /**
+   * Opens nothing during the animation of a city reset, which other panels must not cover. Its first panel has opened,
+   * so this panel leaves its chain.
+   */
+  private waitForCityReset(): void {
+    for (const { prepareIdArr } of this.SuccessivelyInfoMap.values())
+      if (prepareIdArr[0] === Idx.EPICTASKS_WRTINGOFF) prepareIdArr.shift();
   }
 
   // Following links
@@ -916,35 +1031,57 @@ export class PanelManage {
 
   // Reporting errors of panels, and logging
 
-  /** Runs code of a panel. An error is reported and does not stop the client. */
-  private guarded<T>(id: number, what: string, run: () => T): T | false {
+  /** Runs code of a panel. An error is reported and does not stop the client. Returns false after an error. */
+  private guarded<T>(id: number, failure: string, run: () => T): T | false {
     try {
       return run();
     } catch (error) {
-      report(`${what} id:${id}`, error);
+      report(`${failure} id:${id}`, error);
       const { message, stack } = error as Error;
       ManageBasis.SdkProcess?.alertGlobalError(message, stack ?? '', 0);
       return false;
     }
   }
 
+  /** Writes the data with which a panel opens to the developer's console. Nested objects are too long for it. */
   private logRecord(row: PanelRow, param: ComPublicData): void {
     if (!(param instanceof ComPublicData)) report(`${row.className}界面传参异常, 没有使用约定的ComPublicData方法`);
+    const shorten = (value: unknown) => (value instanceof Object && !Array.isArray(value) ? 'object' : value);
     try {
-      const flat = Object.fromEntries(
-        Object.entries(param).map(([key, value]) => [
-          key,
-          value instanceof Object && !Array.isArray(value) ? 'object' : value,
-        ]),
-      );
-      console.debug(`显示${row.className}传参:${toLog(flat)}`);
+      const fields = Object.entries(param).map(([key, value]) => [key, shorten(value)]);
+      console.debug(`显示${row.className}传参:${toLog(Object.fromEntries(fields))}`);
     } catch {
       console.debug(`显示${row.className}`);
     }
   }
 }
 
-function isConnectionError(id: number, record: Record): boolean {
+/** Removes the panel that opens next from its chain, and returns its id. */
+function takeNextPanel({ prepareIdArr }: SuccessivelyShowPanelClass, closingId: number): number | undefined {
+  const nextId = prepareIdArr.shift();
+  // The caller has opened the first panel of the chain himself, but this panel is also in the list.
+  return nextId === closingId ? prepareIdArr.shift() : nextId;
+}
+
+/** Whether the panel opens at once, even while a notice is open. */
+function opensAboveNotices(id: number, record: PanelRecord): boolean {
+  const isTutorialDialog = id === Idx.GUIDE_DIALOG_TALK || id === Idx.GUIDE_DIALOG_MASK;
+  return NEVER_HELD.has(id) || (isTutorialDialog && SysGameConfig.GUIDE_ONGOING) || isConnectionError(id, record);
+}
+
+/** Whether the panel is a notice for which the open windows close. */
+function closesWindows(id: number, record: PanelRecord): boolean {
+  return NOTICES.includes(id) && !(id === Idx.FUNCTION_OPEN && record?.ignoreHidePanle);
+}
+
+/** Index of the first element for which `test` is true. If there is none, the index after the last element. */
+function indexOfFirst<T>(elements: readonly T[], test: (element: T) => boolean): number {
+  const index = elements.findIndex(test);
+  return index < 0 ? elements.length : index;
+}
+
+/** Whether the panel is the message box that reports a lost connection. */
+function isConnectionError(id: number, record: PanelRecord): boolean {
   return (
     id === Idx.COMMON_MESSAGEBOX &&
     (record as { popupID?: number } | null)?.popupID === MessageBoxID.COM_GAMESOCKET_ERROR

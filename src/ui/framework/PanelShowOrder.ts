@@ -4,7 +4,8 @@ import { PanelManageLayer } from '../../core/PanelManageLayer';
 import type { Callback } from '../../engine/Callback';
 import type { PanelManage } from './PanelManage';
 
-interface PendingShow {
+/** The arguments of a call of `PanelManage.showPanel`. */
+interface WaitingPanel {
   pid: number;
   data: ComPublicData | null;
   handler: Callback | null;
@@ -13,12 +14,13 @@ interface PendingShow {
   hClose: Callback | null;
 }
 
-/** Panels that wait for their UI packages, in the order of the requests. */
+/** Panels that wait until they, or the panels requested before them, have loaded. In the order of the requests. */
 export class PanelShowOrder {
-  private list: PendingShow[] = [];
+  private waitingPanels: WaitingPanel[] = [];
 
   constructor(private readonly manager: PanelManage) {}
 
+  /** Adds a panel to the end of the queue. A repeated request replaces the earlier one and keeps its place. */
   push(
     pid: number,
     data: ComPublicData | null = null,
@@ -27,17 +29,19 @@ export class PanelShowOrder {
     secTransHide = true,
     hClose: Callback | null = null,
   ): void {
-    const entry = { pid, data, handler, secOpenHide, secTransHide, hClose };
-    // A repeated request replaces the earlier one. Only reward windows keep every request, because each shows other
-    // rewards.
-    const keepsAll = this.manager.getPanelData(pid)?.showsPrizes === 'inTurn';
-    const index = this.list.findIndex((other) => other.pid === pid && (!keepsAll || other.data === data));
-    if (index < 0) this.list.push(entry);
-    else this.list[index] = entry;
+    const request = { pid, data, handler, secOpenHide, secTransHide, hClose };
+    // Each request for a reward window shows other rewards, so only a request with the same rewards is a repetition.
+    const isRewardWindow = this.manager.getPanelData(pid)?.showsPrizes === 'inTurn';
+    const repeated = this.waitingPanels.findIndex(
+      (other) => other.pid === pid && (!isRewardWindow || other.data === data),
+    );
+    if (repeated < 0) this.waitingPanels.push(request);
+    else this.waitingPanels[repeated] = request;
   }
 
   /**
-   * Whether the panel opens without waiting for panels that are still loading. Other panels do not wait for it either.
+   * Whether the panel is a message, a loading sign or part of the tutorial. Such a panel opens without waiting for
+   * panels that are still loading, and other panels do not wait for it.
    */
   isSpecial(pid: number): boolean {
     const { SPECIAL_UI, SPECIAL_UI2, SPECIAL_UI3 } = this.manager;
@@ -51,30 +55,34 @@ export class PanelShowOrder {
   }
 
   get length(): number {
-    return this.list.length;
+    return this.waitingPanels.length;
   }
 
   get ids(): number[] {
-    return this.list.map(({ pid }) => pid);
+    return this.waitingPanels.map(({ pid }) => pid);
   }
 
-  get one(): PendingShow | undefined {
-    return this.list[0];
+  get one(): WaitingPanel | undefined {
+    return this.waitingPanels[0];
   }
 
+  /** Removes the panel at the place `index`. */
   splice(index: number): void {
-    this.list.splice(index, 1);
+    this.waitingPanels.splice(index, 1);
   }
 
   remove(pid: number): void {
-    this.list = this.list.filter((entry) => entry.pid !== pid);
+    this.waitingPanels = this.waitingPanels.filter((entry) => entry.pid !== pid);
   }
 
   clean(): void {
-    this.list = [];
+    this.waitingPanels = [];
   }
 
+  /** Removes all panels except the parts of the main interface. */
   hideAllNoMainUI(): void {
-    this.list = this.list.filter((entry) => this.manager.getPanelData(entry.pid)?.parentID === PanelManageLayer.MAINUI);
+    this.waitingPanels = this.waitingPanels.filter(
+      (entry) => this.manager.getPanelData(entry.pid)?.parentID === PanelManageLayer.MAINUI,
+    );
   }
 }

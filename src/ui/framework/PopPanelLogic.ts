@@ -10,6 +10,10 @@ import { timer } from '../../engine/Timers';
 
 /** Seconds between two pop-ups once the player has seen `m_nMaxShowValue` of them since the login. */
 const SECONDS_BETWEEN_POPUPS = 300;
+/** Number of the picture story that introduces a season (contest of four servers). */
+const SEASON_CARTOON = 1;
+/** `c_style` of the window `LEGION_JOIN` if it opens without a tap, to suggest joining a legion. */
+const SUGGESTION_STYLE = 1;
 
 export enum PopUpState {
   IDLE,
@@ -27,10 +31,14 @@ export class PopPanelLogic {
   private static _inst: PopPanelLogic | null = null;
 
   readonly m_nMaxShowValue = 3;
+  /** Number of pop-ups that may still open after this login. */
   m_nCount = 3;
   m_nState = PopUpState.IDLE;
+  /** True while `popPanel` runs. Other features then pass their pop-ups to `pop` and do not open them themselves. */
   m_isPreviewPanel = false;
+  /** Ids of the pop-ups in the order in which they open. */
   readonly m_aryPreviewPanelID: number[] = [];
+  /** UI packages of the expected pop-ups, collected by `popPanel(false)`. */
   m_aryPreloadingRes: string[] = [];
   /** Number of pop-ups since the login that the player did not ask for, and the server time of the last one. */
   private popUpCount = 0;
@@ -40,6 +48,7 @@ export class PopPanelLogic {
     return (PopPanelLogic._inst ??= new PopPanelLogic());
   }
 
+  /** Called when the player logs out: the next login has its own pop-ups. */
   clearData(): void {
     ManageBasis.PanelManage.successivelyDelete(SuccessivelyShowPanelType.LOGIN_ACTIVITY);
     this.m_nState = PopUpState.IDLE;
@@ -60,15 +69,21 @@ export class PopPanelLogic {
     );
   }
 
+  /** Called for each pop-up that the player did not ask for. */
   countUnasked(): void {
     this.popUpCount++;
     this.lastPopUpTime = ManageBasis.CharData.time;
   }
 
+  /** Whether this login opens no further pop-ups. */
   isStop(): boolean {
     return this.m_nCount <= 0;
   }
 
+  /**
+   * Ends the pop-ups after the login, because the last one has closed or the player has left them. From now on, notices
+   * of server missions and events may open.
+   */
   stopPopPanel(): void {
     this.m_nCount = 0;
     this.m_nState = PopUpState.STOPPED;
@@ -76,11 +91,17 @@ export class PopPanelLogic {
     this.m_aryPreviewPanelID.length = 0;
     ManageBasis.PanelManage.successivelyDelete(SuccessivelyShowPanelType.LOGIN_ACTIVITY);
     ManageBasis.classes.ServerMissionLogic.inst.openInspectPop();
-    const activities = ManageBasis.ActivityLogic;
-    if (!activities || activities.ActivityOpeningTime) return;
-    activities.ActivityOpeningTime = true;
-    activities.HideAllActivityNotice();
-    timer.loop(1000, activities, activities.ShowActivityOpeningPanel);
+    this.watchForEvents();
+  }
+
+  /** Shows a notice whenever an event begins. */
+  private watchForEvents(): void {
+    const events = ManageBasis.ActivityLogic;
+    const isWatching = events?.ActivityOpeningTime;
+    if (!events || isWatching) return;
+    events.ActivityOpeningTime = true;
+    events.HideAllActivityNotice();
+    timer.loop(1000, events, events.ShowActivityOpeningPanel);
   }
 
   /** Called when all windows were closed. If a login pop-up was among them, the remaining ones are cancelled. */
@@ -89,23 +110,42 @@ export class PopPanelLogic {
       this.stopPopPanel();
   }
 
+  /**
+   * Called with `show` when the first scene after a login is visible: opens the pop-ups. Called without `show` while
+   * that scene is loading: collects the UI packages of the pop-ups.
+   */
   popPanel(show = true): void {
-    if (this.m_nCount <= 0) return;
-    this.m_nState = show ? PopUpState.SHOWING : PopUpState.COLLECTED;
-    if (show) {
-      if (!mayInterrupt() || ManageBasis.SceneManage.PreviousSceneID !== SceneType.LOGIN) {
-        this.stopPopPanel();
-        return;
-      }
-    } else {
-      this.m_nCount = this.m_nMaxShowValue;
-      this.m_aryPreloadingRes = [];
+    if (this.isStop()) return;
+    if (show) this.showPopUps();
+    else this.collectPackages();
+  }
+
+  /** Opens the pop-ups, but only directly after a login. */
+  private showPopUps(): void {
+    this.m_nState = PopUpState.SHOWING;
+    const hasJustLoggedIn = ManageBasis.SceneManage.PreviousSceneID === SceneType.LOGIN;
+    if (!mayInterrupt() || !hasJustLoggedIn) {
+      this.stopPopPanel();
+      return;
     }
     this.m_isPreviewPanel = true;
-    this.collectOrShow(show);
-    if (!show) this.m_nCount = this.m_nMaxShowValue;
-    else if (this.m_nCount === this.m_nMaxShowValue) this.stopPopPanel();
+    this.popInOrder(true);
+    const hasOpenedNothing = this.m_nCount === this.m_nMaxShowValue;
+    // Otherwise `stopPopPanel` is called when the last pop-up closes.
+    if (hasOpenedNothing) this.stopPopPanel();
     else this.m_nCount = 0;
+    this.m_isPreviewPanel = false;
+  }
+
+  /** Collects the UI packages of the pop-ups in `m_aryPreloadingRes`, so that they load together with the scene. */
+  private collectPackages(): void {
+    this.m_nState = PopUpState.COLLECTED;
+    this.m_nCount = this.m_nMaxShowValue;
+    this.m_aryPreloadingRes = [];
+    this.m_isPreviewPanel = true;
+    this.popInOrder(false);
+    // `popInOrder` has counted pop-ups that open later.
+    this.m_nCount = this.m_nMaxShowValue;
     this.m_isPreviewPanel = false;
   }
 
@@ -113,7 +153,7 @@ export class PopPanelLogic {
    * Opens the panel at once if it is the first pop-up, otherwise after the others. Without `show`, only adds the
    * panel's UI packages to the files to preload.
    */
-  pop(show: boolean, id: PanelManageIdx, record: ComPublicData | null = null, shown: Callback | null = null): void {
+  pop(show: boolean, id: PanelManageIdx, record: ComPublicData | null = null, opened: Callback | null = null): void {
     const { PanelManage } = ManageBasis;
     if (!show) {
       this.m_aryPreloadingRes.push(...(PanelManage.getPanelData(id)?.resName ?? []));
@@ -121,43 +161,79 @@ export class PopPanelLogic {
     }
     if (!this.admitsAnother()) return;
     this.countUnasked();
-    if (!this.m_aryPreviewPanelID.length) PanelManage.showUnasked(id, record, shown);
+    const isFirst = !this.m_aryPreviewPanelID.length;
+    if (isFirst) PanelManage.showUnasked(id, record, opened);
     PanelManage.successivelyShowPanel(
       SuccessivelyShowPanelType.LOGIN_ACTIVITY,
       id,
       record,
-      shown,
+      opened,
       this.m_aryPreviewPanelID,
     );
     this.m_aryPreviewPanelID.push(id);
   }
 
-  private collectOrShow(show: boolean): void {
-    const { classes, ActivityLogic, CrossServerLogic } = ManageBasis;
-    const mission = classes.ServerMissionLogic.inst;
-    let missionAllowed = true;
-    if (mission.popPanelPrelude(show)) this.m_nCount--;
-    if (mission.popPanelPreludeReset(show)) {
-      this.m_nCount -= 2;
-      missionAllowed = false;
-      if (show) this.m_aryPreviewPanelID.push(PanelManageIdx.SERVER_MISSION);
-      else mission.popPanel(false);
-    }
-    const isSeason = !!CrossServerLogic?.isCrossService();
-    if (isSeason && classes.CrossCartoonData.inst.IsShowCrossCartoon(1)) {
-      this.m_nCount--;
-      this.pop(show, PanelManageIdx.COMMON_CROSS_CARTOON, Object.assign(new ComPublicData(), { tab: 1 }));
-    }
+  /**
+   * Passes the pop-ups to `pop`, the most important ones first. `m_nCount` is the number of pop-ups that may still
+   * follow.
+   */
+  private popInOrder(show: boolean): void {
+    const serverMissions = ManageBasis.classes.ServerMissionLogic.inst;
+    const hasNewChapter = serverMissions.popPanelPrelude(show);
+    if (hasNewChapter) this.m_nCount--;
+    const isCityResetShown = this.popCityReset(show);
+    this.popSeasonCartoon(show);
+    this.popHomeNews(show);
+    this.popSeasonResults(show);
+    this.popActivities(show);
+    // The animation of a city reset opens the window of the server missions itself.
+    if (this.m_nCount > 0 && !isCityResetShown && serverMissions.popPanel(show)) this.m_nCount--;
+  }
+
+  /**
+   * Shows an animation if legions have lost their cities since the player's last visit. Returns whether it is shown. At
+   * its end, the animation opens the window of the server missions.
+   */
+  private popCityReset(show: boolean): boolean {
+    const serverMissions = ManageBasis.classes.ServerMissionLogic.inst;
+    const hasReset = serverMissions.popPanelPreludeReset(show);
+    if (!hasReset) return false;
+    // The animation and the window after it.
+    this.m_nCount -= 2;
+    // The next pop-up opens when the window of the server missions closes.
+    if (show) this.m_aryPreviewPanelID.push(PanelManageIdx.SERVER_MISSION);
+    else serverMissions.popPanel(false);
+    return true;
+  }
+
+  /** Shows the introduction to a season (contest of four servers). */
+  private popSeasonCartoon(show: boolean): void {
+    const { classes } = ManageBasis;
+    if (!isSeason() || !classes.CrossCartoonData.inst.IsShowCrossCartoon(SEASON_CARTOON)) return;
+    this.m_nCount--;
+    const record = Object.assign(new ComPublicData(), { tab: SEASON_CARTOON });
+    this.pop(show, PanelManageIdx.COMMON_CROSS_CARTOON, record);
+  }
+
+  /** Shows what was built automatically while the player was offline, and suggests to join a legion. */
+  private popHomeNews(show: boolean): void {
+    const { classes, PanelManage } = ManageBasis;
     if (classes.BuildData.instance.isHaveAutoCreateResult()) {
       this.m_nCount--;
-      if (show) this.pop(show, PanelManageIdx.BUILD_AUTO_CREATE_RESULT);
+      if (show) this.pop(true, PanelManageIdx.BUILD_AUTO_CREATE_RESULT);
     }
+    // Not counted: the suggestion has a limit of its own.
     if (classes.LegionData.isNeedPopJoinLegion()) {
-      const record = ManageBasis.PanelManage.getPanelUIParam(PanelManageIdx.LEGION_JOIN);
-      this.pop(show, PanelManageIdx.LEGION_JOIN, record && Object.assign(record, { c_style: 1 }));
+      const record = PanelManage.getPanelUIParam(PanelManageIdx.LEGION_JOIN);
+      this.pop(show, PanelManageIdx.LEGION_JOIN, record && Object.assign(record, { c_style: SUGGESTION_STYLE }));
     }
-    const wasReportShown = GameLocalStorage.getItem('CrossReport') === classes.CrossReport.getCurTimeDay();
-    if (this.m_nCount > 0 && isSeason && classes.FourWarWgbyLogic.hasReport() && !wasReportShown) {
+  }
+
+  /** Shows the daily report of a season, unless the player has hidden it for today, and the result of a past season. */
+  private popSeasonResults(show: boolean): void {
+    const { classes } = ManageBasis;
+    const isReportHidden = GameLocalStorage.getItem('CrossReport') === classes.CrossReport.getCurTimeDay();
+    if (this.m_nCount > 0 && isSeason() && classes.FourWarWgbyLogic.hasReport() && !isReportHidden) {
       this.m_nCount--;
       this.pop(show, PanelManageIdx.COMMON_CROSS_REPORT);
     }
@@ -165,14 +241,21 @@ export class PopPanelLogic {
       this.m_nCount--;
       this.pop(show, PanelManageIdx.COMMON_CROSS_SETTLEMENT);
     }
+  }
+
+  /** Shows the notice of an event that begins. If there is none, opens activities until the limit is reached. */
+  private popActivities(show: boolean): void {
+    const { ActivityLogic } = ManageBasis;
     ActivityLogic?.getPopActID();
     if (!show) {
       ActivityLogic?.getPreloadingResources();
-    } else if (this.m_nCount > 0 && ActivityLogic?.ShowActivityOpeningPanel(true, true)) {
-      this.m_nCount--;
-    } else {
-      while (this.m_nCount > 0 && ActivityLogic?.isPopPanel()) this.m_nCount--;
+      return;
     }
-    if (this.m_nCount > 0 && missionAllowed && mission.popPanel(show)) this.m_nCount--;
+    const isNoticeShown = this.m_nCount > 0 && ActivityLogic?.ShowActivityOpeningPanel(true, true);
+    if (isNoticeShown) this.m_nCount--;
+    else while (this.m_nCount > 0 && ActivityLogic?.isPopPanel()) this.m_nCount--;
   }
 }
+
+/** Whether a season (contest of four servers) is running. */
+const isSeason = (): boolean => !!ManageBasis.CrossServerLogic?.isCrossService();

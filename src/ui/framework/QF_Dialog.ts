@@ -20,20 +20,25 @@ import type { AnyComponent, ComponentName } from '../../engine/ui/UiShapes';
 const OPEN_SOUND = 101;
 const CLOSE_SOUND = 104;
 const TITLE_BAR_HEIGHT = 64;
+const SMALLEST_SCALE = 0.01;
 
 /** A screen that covers the whole stage. The panel manager hides what lies below it. */
 export class QF_Dialog<out K extends ComponentName = AnyComponent> extends ComponentBasis<K> {
   override readonly isFullScreen: boolean = true;
 
   m_btnBack: UiButton | null = null;
+  /** Whether the content may lie behind the notch of the device. */
   no_notch = false;
   /**
    * Whether the content fills the full height of a stage that is taller than the design. Otherwise bars stay free above
    * and below.
    */
   no_bars = false;
+  /** Which side of the stage decides the scale of the content. 'auto': the side that leaves less space. */
   fit_mode: 'auto' | 'height' | 'width' = 'auto';
+  /** Dark background behind the content. */
   m_comBg: UiComponent | null = null;
+  /** Frame around the content, with the title and the close button. */
   m_bgdialog: UiComponent | null = null;
   m_strTitle: UiText | null = null;
   m_bg: UiLoader | null = null;
@@ -63,6 +68,7 @@ export class QF_Dialog<out K extends ComponentName = AnyComponent> extends Compo
     this.resize();
   }
 
+  /** Adds the content, and connects the children that many screens have: buttons, title and resource bars. */
   private initContent(content: UiComponent<K>, name: string): void {
     this.m_comBase = content;
     content.setPivot(0, 0, true);
@@ -73,27 +79,30 @@ export class QF_Dialog<out K extends ComponentName = AnyComponent> extends Compo
     if (frame?.name === 'com_dialog')
       for (const child of content.children)
         if (child.y + child.height < TITLE_BAR_HEIGHT) this.titleBarChildren.set(child, child.y);
-    const small = this.smallGame;
-    if (frame) {
-      this.m_strTitle = frame.findChild('title') as UiText | null;
-      this.m_bg = frame.findChild('lod_bg') as UiLoader | null;
-      if (this.m_bg) this.m_bg.url = ResConfig.getDialogBg(frame.data ?? undefined);
-      this.m_lodTitle = frame.findChild('icon') as UiLoader | null;
-      frame.setPage('c_zw', small);
-      this.btnClos = (small ? frame.findChild('btn_close_2') : null) ?? frame.findChild('btn_close');
-      this.btnClos?.onClick(this, this.closeInterfaceAndRestore);
-      this.m_btnHelp = frame.findChild('btn_help');
-      if (this.m_btnHelp) {
-        const hasHelp = this.onClickHelp !== QF_Dialog.prototype.onClickHelp;
-        this.m_btnHelp.visible = hasHelp && !SysGameConfig.NOSHOWPAYFLAG;
-        this.m_btnHelp.onClick(this, () => this.onClickHelp());
-      }
-    }
+    if (frame) this.initFrame(frame);
     (content.findChild('btn_recommendHero') as UiButton | null)?.onClick(this, this.onClickRecommend);
-    content.setPage('c_zw', small);
-    const close = small ? (content.findChild('btn_close_2') as UiButton | null) : null;
-    if (close) (this.btnClos = close).onClick(this, this.closeInterfaceAndRestore);
+    const isSmallGame = this.smallGame;
+    content.setPage('c_zw', isSmallGame);
+    const smallGameClose = isSmallGame ? (content.findChild('btn_close_2') as UiButton | null) : null;
+    if (smallGameClose) (this.btnClos = smallGameClose).onClick(this, this.closeInterfaceAndRestore);
     this.addResCom(content);
+  }
+
+  /** Connects the title, the background and the buttons of the frame. */
+  private initFrame(frame: UiComponent): void {
+    this.m_strTitle = frame.findChild('title') as UiText | null;
+    this.m_bg = frame.findChild('lod_bg') as UiLoader | null;
+    if (this.m_bg) this.m_bg.url = ResConfig.getDialogBg(frame.data ?? undefined);
+    this.m_lodTitle = frame.findChild('icon') as UiLoader | null;
+    frame.setPage('c_zw', this.smallGame);
+    const smallGameClose: UiButton | null = this.smallGame ? frame.findChild('btn_close_2') : null;
+    this.btnClos = smallGameClose ?? frame.findChild('btn_close');
+    this.btnClos?.onClick(this, this.closeInterfaceAndRestore);
+    this.m_btnHelp = frame.findChild('btn_help');
+    if (!this.m_btnHelp) return;
+    const hasHelp = this.onClickHelp !== QF_Dialog.prototype.onClickHelp;
+    this.m_btnHelp.visible = hasHelp && !SysGameConfig.NOSHOWPAYFLAG;
+    this.m_btnHelp.onClick(this, () => this.onClickHelp());
   }
 
   setTitle(title: PanelTitle): void {
@@ -104,42 +113,47 @@ export class QF_Dialog<out K extends ComponentName = AnyComponent> extends Compo
     if (this.m_bg) this.m_bg.visible = value;
   }
 
-  /** Keeps the content clear of the notch of the device; the frame also covers that area. */
+  /** Fits the screen to the stage. */
   resize(): void {
     const width = stage.width || 1;
     const height = stage.height || 1;
     this.setSize(width, height);
     this.leftNotchOffset = this.no_notch ? 0 : SysGameConfig.NotchLeft;
     this.rightNotchOffset = this.no_notch ? 0 : SysGameConfig.NotchRight;
-    const notchLeft = this.leftNotchOffset;
-    const notchRight = this.rightNotchOffset;
-    const content = this.m_comBase;
-    const byHeight = height / stage.designHeight;
-    const byWidth = width / stage.designWidth;
-    if (content) {
-      const scale =
-        (this.fit_mode === 'auto' ? Math.min(byHeight, byWidth) : this.fit_mode === 'height' ? byHeight : byWidth) ||
-        0.01;
-      content.setScale(scale, scale);
-      content.width = (width - notchLeft - notchRight) / scale;
-      if (this.no_bars) content.height = height / scale;
-      const y = byWidth < byHeight ? height / 2 - (content.height * scale) / 2 : 0;
-      content.setXY(notchLeft, y);
-      const frame = this.m_bgdialog;
-      if (frame) {
-        const tall = byWidth < byHeight;
-        frame.setSize(
-          content.width + (notchLeft + notchRight) / scale,
-          tall ? stage.designHeight * (byHeight / byWidth) : stage.designHeight,
-        );
-        frame.setXY(-notchLeft / scale, tall ? -y / scale : 0);
-        for (const [child, place] of this.titleBarChildren) child.y = frame.y + place;
-      }
-    }
-    const guide = (content as FrameHolder | undefined)?.ObjtargetCom;
-    if (guide?.TweenCompleted && guide.parent) guide.setXY(guide.parent.width / 2, guide.parent.height / 2);
+    if (this.m_comBase) this.fitContent(width, height);
+    this.centreTutorialFrame();
     this.m_comBg?.setSize(width, height);
     if (this.screenPicture) this.otherBgFix('exactfit', this.screenPicture);
+  }
+
+  /** Moves the tutorial's frame back to the middle of the control that it highlights. */
+  private centreTutorialFrame(): void {
+    const frame = (this.m_comBase as FrameHolder | undefined)?.ObjtargetCom;
+    const control = frame?.parent;
+    if (frame?.TweenCompleted && control) frame.setXY(control.width / 2, control.height / 2);
+  }
+
+  /**
+   * Keeps the content clear of the notch of the device, and in the middle of a stage that is taller than the design.
+   * The frame also covers the notch and the bars above and below the content.
+   */
+  private fitContent(width: number, height: number): void {
+    const { m_comBase: content, m_bgdialog: frame, leftNotchOffset: notchLeft, rightNotchOffset: notchRight } = this;
+    const heightScale = height / stage.designHeight;
+    const widthScale = width / stage.designWidth;
+    const isTall = widthScale < heightScale;
+    const scales = { auto: Math.min(heightScale, widthScale), height: heightScale, width: widthScale };
+    const scale = scales[this.fit_mode] || SMALLEST_SCALE;
+    content.setScale(scale, scale);
+    content.width = (width - notchLeft - notchRight) / scale;
+    if (this.no_bars) content.height = height / scale;
+    const top = isTall ? height / 2 - (content.height * scale) / 2 : 0;
+    content.setXY(notchLeft, top);
+    if (!frame) return;
+    const frameHeight = isTall ? stage.designHeight * (heightScale / widthScale) : stage.designHeight;
+    frame.setSize(content.width + (notchLeft + notchRight) / scale, frameHeight);
+    frame.setXY(-notchLeft / scale, isTall ? -top / scale : 0);
+    for (const [child, distance] of this.titleBarChildren) child.y = frame.y + distance;
   }
 
   onClickUp(info: PointerInfo): void {
@@ -153,10 +167,10 @@ export class QF_Dialog<out K extends ComponentName = AnyComponent> extends Compo
   /** Opens the help text. The help button is visible only in subclasses that override this method. */
   onClickHelp(): void {}
 
+  /** Shows the teams of heroes that are recommended for this screen. */
   onClickRecommend(): void {
-    const aryHero = TemplateReader.getTemplateByTextField(TemplateReader.LINEUPRECOMMEND, 'panelid', this.panelID);
-    if (!aryHero.length) return;
-    openPanel(PanelManageIdx.RECOMMEND_WND, { type: this.panelID, aryHero });
+    const teams = TemplateReader.getTemplateByTextField(TemplateReader.LINEUPRECOMMEND, 'panelid', this.panelID);
+    if (teams.length) openPanel(PanelManageIdx.RECOMMEND_WND, { type: this.panelID, aryHero: teams });
   }
 
   hideBg(): void {
@@ -164,8 +178,9 @@ export class QF_Dialog<out K extends ComponentName = AnyComponent> extends Compo
   }
 
   /**
-   * Returns [scaleX, scaleY, x, y] for a picture inside a scaled content, so that the picture fills the stage.
-   * 'fixedauto' keeps the picture's proportions, 'exactfit' does not.
+   * Returns [scaleX, scaleY, x, y] for a picture inside a content with this scale and offset, so that the picture fills
+   * the stage. 'exactfit' stretches the picture. 'fixedauto' keeps its proportions and cuts off what is too wide or too
+   * high.
    */
   static getBgFixParams(
     mode: string,
@@ -177,14 +192,18 @@ export class QF_Dialog<out K extends ComponentName = AnyComponent> extends Compo
     offsetX: number,
     offsetY: number,
   ): [number, number, number, number] {
-    const byWidth = stageWidth / width / scale;
-    const byHeight = stageHeight / height / scale;
-    if (mode === 'exactfit') return [byWidth, byHeight, -offsetX / scale, -offsetY / scale];
+    const widthScale = stageWidth / width / scale;
+    const heightScale = stageHeight / height / scale;
+    const [left, top] = [-offsetX / scale, -offsetY / scale];
+    if (mode === 'exactfit') return [widthScale, heightScale, left, top];
     if (mode !== 'fixedauto') return [1, 1, 0, 0];
-    if (width / height >= stageWidth / stageHeight) {
-      return [byHeight, byHeight, ((stageWidth - width * byHeight * scale) / 2 - offsetX) / scale, -offsetY / scale];
+    const isTooWide = width / height >= stageWidth / stageHeight;
+    if (isTooWide) {
+      const centredX = ((stageWidth - width * heightScale * scale) / 2 - offsetX) / scale;
+      return [heightScale, heightScale, centredX, top];
     }
-    return [byWidth, byWidth, -offsetX / scale, ((stageHeight - height * byWidth * scale) / 2 - offsetY) / scale];
+    const centredY = ((stageHeight - height * widthScale * scale) / 2 - offsetY) / scale;
+    return [widthScale, widthScale, left, centredY];
   }
 
   /** Stretches the picture over the whole screen, now and after each resize. */
@@ -199,9 +218,10 @@ export class QF_Dialog<out K extends ComponentName = AnyComponent> extends Compo
     this.coverScreen(picture);
   }
 
+  /** Fits a picture inside the content to the stage. `mode` is explained at `getBgFixParams`. */
   otherBgFix(mode: string, picture: UiObject): void {
     const content = this.m_comBase;
-    const [sx, sy, x, y] = QF_Dialog.getBgFixParams(
+    const [scaleX, scaleY, x, y] = QF_Dialog.getBgFixParams(
       mode,
       content.scaleX,
       picture.width,
@@ -211,7 +231,7 @@ export class QF_Dialog<out K extends ComponentName = AnyComponent> extends Compo
       content.x,
       content.y,
     );
-    picture.setScale(sx, sy);
+    picture.setScale(scaleX, scaleY);
     picture.setXY(x, y);
   }
 

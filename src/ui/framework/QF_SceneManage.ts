@@ -25,12 +25,13 @@ import { UiComponent } from '../../engine/ui/UiComponent';
 import { Proto, type RequestName } from '../../proto/Proto';
 import type { ComponentBasis } from './ComponentBasis';
 import { GameAniBase } from './GameAniBase';
-import { ResourcesManager } from './ResourcesManager';
+import { ResourcesManager, packageOfTexture } from './ResourcesManager';
 import type { SceneBasis } from './SceneBasis';
 import type { SceneJumpAnim } from './SceneJumpAnim';
 import { SkeletonTemplet } from './SkeletonTemplet';
 import { MessageBoxKind } from '../../core/MessageBoxKind';
 
+/** Registration of a scene. */
 interface SceneRow {
   ID: SceneType;
   _class: new () => SceneBasis<any>;
@@ -39,6 +40,7 @@ interface SceneRow {
   functionID?: number;
 }
 
+/** A visited scene, with the panels that were open when the player left it. */
 interface SceneRecord {
   SceneId: SceneType;
   ShowPanel: ComponentBasis[];
@@ -66,6 +68,12 @@ const LOGIN_TIMEOUT_MS = 15_000;
 /** Values of `GameConfig.debugMsg` that open the panel with debug messages. */
 const MODES_WITH_MESSAGE_PANEL = [1, 2];
 const SEASON_RESULT: RequestName = 'ProtoCrossRank_CrossServerResultReq';
+/** In the progress after a login, each reply counts as one hundredth of the files. */
+const REPLIES_PER_FULL_BAR = 100;
+/** Players below the tavern's opening level plus this number load the tavern together with the home city. */
+const LEVELS_WITH_PRELOADED_TAVERN = 5;
+const HOME_PICTURE_PARTS = 4;
+/** Effects whose textures stay in memory when the scene changes. */
 const KEPT_EFFECTS = new Set(['battlestart', 'yanchen_1', 'yanchen_2', 'yanchen_3', 'cfblue', 'cfhorse', 'baoqi']);
 /**
  * UI packages in `GameInitAftShowUI` that are not loaded together with the home city, because it does not need them.
@@ -79,7 +87,9 @@ export class QF_SceneManage extends UiComponent {
   static PreviousSceneID: SceneType | 0 = 0;
   static readonly SceneInst = new Map<SceneType, SceneBasis>();
   static readonly SceneRecording: SceneRecord[] = [];
+  /** Runs when the scene change that is under way has finished. */
   static JumpSceneHand: Callback | null = null;
+  /** Loading screen of the scene change that is under way. */
   static SceneJumpAnim: SceneJumpAnim | null = null;
   private static _inst: QF_SceneManage | null = null;
 
@@ -90,7 +100,9 @@ export class QF_SceneManage extends UiComponent {
     Proto.API[SEASON_RESULT],
     ...this.LoginMessageAll1.slice(-1),
   ];
+  /** Codes of the requests whose replies are awaited after the current login. */
   LoginMessageAll: number[] = [];
+  /** Codes of the requests that were answered since then. */
   MessageDiscipline = new Set<number>();
   /** Number of the current scene change. Callbacks with an older number do nothing. */
   private changeNumber = 0;
@@ -135,6 +147,11 @@ export class QF_SceneManage extends UiComponent {
 
   // Changing the scene
 
+  /**
+   * Leaves the current scene and enters another one. Returns false if that is not possible now. `complete` runs when
+   * the new scene is visible. `force` interrupts another scene change, and enters the current scene again. `files` are
+   * loaded in addition to those of the scene. `manual`: the player has started the change with a button.
+   */
   changeScene(
     id: number,
     force = false,
@@ -146,6 +163,29 @@ export class QF_SceneManage extends UiComponent {
       console.debug('已经在跳转场景过场中, 请先等待之前场景跳转完成');
       return false;
     }
+    if (!this.mayEnter(id)) return false;
+    if (id === this.CurrSceneID && !force) {
+      complete?.run();
+      return false;
+    }
+    const wasWaitingForLogin = this.beginChange(id);
+    QF_SceneManage.JumpSceneHand = complete;
+    this.recordOpenPanels();
+    const number = this.leaveScenes(id);
+    this.showLoadingScreen(id, manual);
+    const hasLoggedIn = this.CurrSceneID === SceneType.LOGIN && id !== SceneType.LOGIN;
+    if (hasLoggedIn) {
+      this.waitForLogin(number, id, files, wasWaitingForLogin);
+    } else {
+      // The player may have logged out while the client was waiting.
+      this.stopWaiting();
+      this.addPackage(number, id, files);
+    }
+    return true;
+  }
+
+  /** Whether the player may enter the scene. If not, a message says why. */
+  private mayEnter(id: number): boolean {
     if (this.isFieldMapClosed(id)) {
       prompt(Text.MAP_CLOSED);
       return false;
@@ -155,49 +195,36 @@ export class QF_SceneManage extends UiComponent {
       report('场景跳转错误 无效的场景ID');
       return false;
     }
-    if (row.functionID && !FunctionManage.inst.IsOpenAndPrompt(row.functionID)) return false;
-    if (id === this.CurrSceneID && !force) {
-      complete?.run();
-      return false;
-    }
+    return !row.functionID || FunctionManage.inst.IsOpenAndPrompt(row.functionID);
+  }
+
+  /**
+   * Notifies other features that the scene changes. Returns whether this interrupts another change that was waiting for
+   * replies after the login.
+   */
+  private beginChange(id: number): boolean {
     console.debug(`开始跳转场景 changeSceneID:${id}`);
     GameEventManager.event(GameEventType.SCENE_CHANGE_BEGIN);
     if (SysGameConfig.GUIDE_ONGOING) ManageBasis.PlayerLogic?.sendPlayerLogPanel(`sd-场景跳转ID:${id}`);
-    const isLoginWaitRunning = this.IsChangeScene && this.LoginMessageAll.length > 0;
+    const wasWaitingForLogin = this.IsChangeScene && this.LoginMessageAll.length > 0;
     this.IsChangeScene = true;
     GameEventManager.event(GameEventType.GUIDE_HIDE_MASK);
     if (id === SceneType.LOGIN) GameEventManager.event(GameEventType.GUIDE_OVER);
-    QF_SceneManage.JumpSceneHand = complete;
-    this.recordOpenPanels();
-    const number = this.leaveScenes(id);
-    this.showLoadingScreen(id, manual);
-    if (this.CurrSceneID === SceneType.LOGIN && id !== SceneType.LOGIN) {
-      this.waitForLogin(number, id, files, isLoginWaitRunning);
-    } else {
-      this.stopWaiting();
-      this.addPackage(number, id, files);
-    }
-    return true;
+    return wasWaitingForLogin;
   }
 
   /** Returns to the previous scene and reopens the panels that were open there. */
   ComeBackScene(complete: Callback | null = null, force = false): boolean {
-    const records = QF_SceneManage.SceneRecording;
     if (this.IsChangeScene && !force) {
       console.debug('已经在跳转场景过场中, 请先等待之前场景跳转完成');
       return false;
     }
-    // Find the latest earlier scene that may be entered.
-    const top = this.IsChangeScene ? records.length : records.length - 1;
-    let recordIndex = top - 1;
-    while (recordIndex >= 0 && this.isFieldMapClosed(records[recordIndex].SceneId)) recordIndex--;
-    if (records.length < 2 || recordIndex < 0) {
+    const target = this.takePreviousScene();
+    if (!target) {
       console.debug('没有可供返回的场景');
       return false;
     }
     if (SysGameConfig.GUIDE_ONGOING) ManageBasis.PlayerLogic?.sendPlayerLogPanel('sd-返回之前场景');
-    const target = records[recordIndex];
-    records.length = recordIndex;
     this.IsChangeScene = true;
     QF_SceneManage.JumpSceneHand = Callback.of(this, () => {
       this.reopenPanels(target.ShowPanel);
@@ -209,34 +236,52 @@ export class QF_SceneManage extends UiComponent {
     return true;
   }
 
+  /**
+   * Finds the scene to which the player returns: the latest earlier one that is open. Removes its record and all later
+   * ones.
+   */
+  private takePreviousScene(): SceneRecord | null {
+    const records = QF_SceneManage.SceneRecording;
+    if (records.length < 2) return null;
+    // The last record is that of the current scene. During a scene change, the new scene has no record yet.
+    const previousIndex = this.IsChangeScene ? records.length - 1 : records.length - 2;
+    const targetIndex = records.findLastIndex(
+      ({ SceneId }, i) => i <= previousIndex && !this.isFieldMapClosed(SceneId),
+    );
+    return targetIndex < 0 ? null : records.splice(targetIndex)[0];
+  }
+
   private isFieldMapClosed(id: number): boolean {
     return id === SceneType.RMAP && !ManageBasis.CharData.RMapStatus;
   }
 
+  /** Remembers the panels that open again when the player returns to the scene that he is leaving. */
   private recordOpenPanels(): void {
-    const record = QF_SceneManage.SceneRecording.at(-1);
-    if (!record) return;
+    const leftScene = QF_SceneManage.SceneRecording.at(-1);
+    if (!leftScene) return;
     const { PanelManage } = ManageBasis;
     const tutorial: number[] = [PanelManageIdx.GUIDE_DIALOG_MASK, PanelManageIdx.GUIDE_DIALOG_TALK];
     // Do not reopen panels of `SPECIAL_UI2`, such as loading signs and warnings: they are out of date when the player
     // returns.
-    record.ShowPanel = PanelManage.getShowPanelArr().filter(
+    leftScene.ShowPanel = PanelManage.getShowPanelArr().filter(
       ({ panelID }) => !tutorial.includes(panelID) && !PanelManage.SPECIAL_UI2.has(panelID),
     );
   }
 
+  /** Opens the panels of a scene to which the player has returned. The scene itself shows the main interface. */
   private reopenPanels(panels: ComponentBasis[]): void {
     const { PanelManage } = ManageBasis;
     for (const panel of panels) {
       const id = panel.panelID;
-      if (PanelManage.getPanelData(id)?.parentID === PanelManageLayer.MAINUI || PanelManage.DetermineIsSpecialUI(id))
-        continue;
+      const isMainUI = PanelManage.getPanelData(id)?.parentID === PanelManageLayer.MAINUI;
+      if (isMainUI || PanelManage.DetermineIsSpecialUI(id)) continue;
       const record = (panel.panelData as ComPublicData | null) ?? PanelManage.getPanelUIParam(id);
       if (record) record.isSceneBack = true;
       PanelManage.showPanel(id, record);
     }
   }
 
+  /** Closes all panels and leaves the current scene. Returns the number of this scene change. */
   private leaveScenes(next: SceneType): number {
     // Increase the number first: closing the panels cancels loads, and their callbacks must count as outdated.
     const number = ++this.changeNumber;
@@ -245,6 +290,7 @@ export class QF_SceneManage extends UiComponent {
     ManageBasis.PanelManage.hideAll();
     for (const [id, scene] of scenes) {
       this.guarded(() => scene.SceneDisable());
+      // The next battle uses the same scene again.
       if (id === SceneType.BATTLE) continue;
       this.guarded(() => scene.dispose());
       QF_SceneManage.SceneInst.delete(id);
@@ -253,10 +299,12 @@ export class QF_SceneManage extends UiComponent {
     return number;
   }
 
+  /** Shows the loading screen, except on the way to the login. */
   private showLoadingScreen(id: SceneType, manual?: boolean): void {
     const { PanelManage } = ManageBasis;
     QF_SceneManage.SceneJumpAnim = null;
-    if (this.IsPlayerAnm(id)) {
+    const hasNoLoadingScreen = this.IsPlayerAnm(id);
+    if (hasNoLoadingScreen) {
       // If this scene change has interrupted another one, the loading screen of that one may still be open.
       PanelManage.hidePanel(PanelManageIdx.SCENE_JUMP_ANIM);
       return;
@@ -269,30 +317,46 @@ export class QF_SceneManage extends UiComponent {
 
   // Waiting for the replies that the first scene after the login needs
 
-  private waitForLogin(number: number, id: SceneType, files: LoadItem[], waiting: boolean): void {
+  /**
+   * Called after a login. The first scene is loaded when the server has answered all requests whose data the scene
+   * shows.
+   */
+  private waitForLogin(number: number, id: SceneType, files: LoadItem[], wasWaiting: boolean): void {
     // Replies that arrived during an earlier wait will not come again, so keep them.
-    if (!waiting) this.MessageDiscipline.clear();
-    const expectedReplies = ManageBasis.classes.CrossSettlementLogic.inst.isShowSettlement()
-      ? this.LoginMessageAll2
-      : this.LoginMessageAll1;
-    this.LoginMessageAll = expectedReplies.filter((code) =>
-      [...handlers.keys()].some((name) => Proto.API[name] === code),
-    );
+    if (!wasWaiting) this.MessageDiscipline.clear();
+    this.LoginMessageAll = this.requestsOfLogin();
     for (const code of this.LoginMessageAll)
       GameEventManager.onMsg(code, this, this.MessageMonitor, [code, number, id, files]);
     GameEventManager.on(GameEventType.REQUEST_FAILED, this, (code: number, errno: number) => {
-      if (errno !== NO_ANSWER && this.LoginMessageAll.includes(code)) this.MessageMonitor(code, number, id, files);
+      // A refusal is a reply, too. A request without any reply is repeated.
+      const wasRefused = errno !== NO_ANSWER;
+      if (wasRefused && this.LoginMessageAll.includes(code)) this.MessageMonitor(code, number, id, files);
     });
     timer.once(LOGIN_TIMEOUT_MS, this, this.loginFailed);
-    if (this.LoginMessageAll.every((code) => this.MessageDiscipline.has(code))) this.loginComplete(number, id, files);
+    if (this.hasAllReplies) this.loginComplete(number, id, files);
   }
 
+  /** Codes of the requests for whose replies the first scene waits. */
+  private requestsOfLogin(): number[] {
+    const needsSeasonResult = ManageBasis.classes.CrossSettlementLogic.inst.isShowSettlement();
+    const allRequests = needsSeasonResult ? this.LoginMessageAll2 : this.LoginMessageAll1;
+    // Features that are not part of this build send no requests.
+    const isSent = (code: number) => [...handlers.keys()].some((name) => Proto.API[name] === code);
+    return allRequests.filter(isSent);
+  }
+
+  private get hasAllReplies(): boolean {
+    return this.LoginMessageAll.every((code) => this.MessageDiscipline.has(code));
+  }
+
+  /** Called for each reply that the first scene needs. */
   private MessageMonitor(code: number, number: number, id: SceneType, files: LoadItem[]): void {
-    if (number !== this.changeNumber) return;
+    const isOutdated = number !== this.changeNumber;
+    if (isOutdated) return;
     this.MessageDiscipline.add(code);
     timer.once(LOGIN_TIMEOUT_MS, this, this.loginFailed);
-    QF_SceneManage.SceneJumpAnim?.setProgress(this.MessageDiscipline.size / 100);
-    if (this.LoginMessageAll.every((one) => this.MessageDiscipline.has(one))) this.loginComplete(number, id, files);
+    QF_SceneManage.SceneJumpAnim?.setProgress(this.MessageDiscipline.size / REPLIES_PER_FULL_BAR);
+    if (this.hasAllReplies) this.loginComplete(number, id, files);
   }
 
   private loginComplete(number: number, id: SceneType, files: LoadItem[]): void {
@@ -314,80 +378,81 @@ export class QF_SceneManage extends UiComponent {
 
   // Loading the UI packages and files of a scene
 
-  private addPackage(number: number, id: SceneType, files: LoadItem[], again = false): void {
+  /** Loads what the scene needs, then shows the scene. `isRetry`: the first attempt has failed. */
+  private addPackage(number: number, id: SceneType, files: LoadItem[], isRetry = false): void {
     const packages = [...(this.getSceneData(id)?.resName ?? [])];
     const allFiles = [...files];
-    const fromLogin = this.CurrSceneID === SceneType.LOGIN;
-    if (fromLogin && (id === SceneType.HOME || id === SceneType.WMAP)) {
+    const isAfterLogin = this.CurrSceneID === SceneType.LOGIN;
+    if (isAfterLogin && (id === SceneType.HOME || id === SceneType.WMAP)) {
       this.guarded(() => ManageBasis.PopPanelLogic.popPanel(false));
       packages.push(...ManageBasis.PopPanelLogic.m_aryPreloadingRes);
     }
     if (id === SceneType.HOME) this.addHomeResources(packages, allFiles);
-    if (id === SceneType.WMAP) {
-      packages.push(...ResourcesManager.GameInitAftShowUI.splice(0));
-      allFiles.push(
-        ...ManageBasis.classes.WorldMapData.getWMapBgImgArr().map((url): LoadItem => ({ url, type: 'image' })),
-        ...ResourcesManager.inst.switchPictures(),
-      );
-    }
-    if (id === SceneType.RMAP || id === SceneType.HEGEMONY) {
-      const [map, mesh] = id === SceneType.RMAP ? ['TiledMapData', 'NavMeshData'] : ['KingWarMap', 'KNavMeshData'];
-      allFiles.push(
-        { url: 'res/bg/resouMap/ground_back.jpg', type: 'image' },
-        { url: `res/resouMap/${map}.json` },
-        { url: `res/resouMap/${mesh}.json` },
-        { url: 'res/resouMap/Hall.json' },
-      );
-      if (id === SceneType.RMAP) allFiles.push(...ManageBasis.classes.beastPictures());
-    }
-    const progress = this.IsPlayerAnm(id)
-      ? null
-      : (share: number) => number === this.changeNumber && this.addPackageProgress(id, share, fromLogin);
+    if (id === SceneType.WMAP) this.addWorldMapResources(packages, allFiles);
+    if (id === SceneType.RMAP || id === SceneType.HEGEMONY) allFiles.push(...fieldMapFiles(id));
+    const showProgress = (share: number) =>
+      number === this.changeNumber && this.addPackageProgress(id, share, isAfterLogin);
     ResourcesManager.inst.AddPackage(
       packages,
-      Callback.of(this, this.addPackageEnd, [number, id, files, again]),
-      progress,
+      Callback.of(this, this.addPackageEnd, [number, id, files, isRetry]),
+      this.IsPlayerAnm(id) ? null : showProgress,
       allFiles,
     );
   }
 
-  private addPackageEnd(number: number, id: SceneType, files: LoadItem[], again: boolean): void {
+  /** Called when the loading has ended. A failed load is repeated once; then the player returns to the login. */
+  private addPackageEnd(number: number, id: SceneType, files: LoadItem[], isRetry: boolean): void {
     if (number !== this.changeNumber) return;
     if (ResourcesManager.inst.IsAddPackage(this.getSceneData(id)?.resName ?? [])) this.changeSceneEnd(id);
-    else if (!again) this.addPackage(number, id, files, true);
+    else if (!isRetry) this.addPackage(number, id, files, true);
     else this.returnToLogin(id);
   }
 
+  /** Adds what the home city needs: its pictures, the start-up packages, and for beginners the tavern. */
   private addHomeResources(packages: string[], files: LoadItem[]): void {
     const skin = ManageBasis.classes.BuildData.instance.m_nSkinID;
-    for (let part = 1; part <= 4; part++) files.push({ url: ResConfig.getHomeBgUrl(skin, part), type: 'image' });
+    for (let part = 1; part <= HOME_PICTURE_PARTS; part++)
+      files.push({ url: ResConfig.getHomeBgUrl(skin, part), type: 'image' });
     files.push(...ResourcesManager.inst.switchPictures());
-    if (ManageBasis.CharData.lv < FunctionManage.inst.getOpenLV(FunctionManageIdx.HOME_PUB) + 5) {
+    const tavernLevel = FunctionManage.inst.getOpenLV(FunctionManageIdx.HOME_PUB);
+    if (ManageBasis.CharData.lv < tavernLevel + LEVELS_WITH_PRELOADED_TAVERN)
       packages.push(...(ManageBasis.PanelManage.getPanelData(PanelManageIdx.PUB_DLG)?.resName ?? []));
-    }
+    // Emptying these lists ends the preloading in the background.
     packages.push(...ResourcesManager.GameInitAftShowUI.splice(0).filter((name) => !NOT_FOR_HOME.has(name)));
     ResourcesManager.GameInitItionalAftShowUI = [];
   }
 
-  private addPackageProgress(id: SceneType, share: number, fromLogin: boolean): void {
-    if (!QF_SceneManage.SceneJumpAnim) this.showLoadingScreen(id);
-    const replyShare = this.LoginMessageAll.length / 100;
-    QF_SceneManage.SceneJumpAnim?.setProgress(fromLogin ? Math.min(1, (replyShare + share) / (1 + replyShare)) : share);
+  /** Adds what the world map needs: the start-up packages and the map around the current city. */
+  private addWorldMapResources(packages: string[], files: LoadItem[]): void {
+    packages.push(...ResourcesManager.GameInitAftShowUI.splice(0));
+    const mapTiles = ManageBasis.classes.WorldMapData.getWMapBgImgArr();
+    files.push(...mapTiles.map((url): LoadItem => ({ url, type: 'image' })), ...ResourcesManager.inst.switchPictures());
   }
 
+  /** Shows the share of the loaded files, from 0 to 1. After a login, the replies have filled the start of the bar. */
+  private addPackageProgress(id: SceneType, share: number, isAfterLogin: boolean): void {
+    if (!QF_SceneManage.SceneJumpAnim) this.showLoadingScreen(id);
+    const replyShare = this.LoginMessageAll.length / REPLIES_PER_FULL_BAR;
+    const shareWithReplies = Math.min(1, (replyShare + share) / (1 + replyShare));
+    QF_SceneManage.SceneJumpAnim?.setProgress(isAfterLogin ? shareWithReplies : share);
+  }
+
+  /** Called when the files of the new scene are loaded. Shows the scene and ends the scene change. */
   private changeSceneEnd(id: SceneType): void {
     if (id !== SceneType.LOGIN) ResourcesManager.inst.GameingPreLoad();
-    const previousScene = this.CurrSceneID;
-    QF_SceneManage.PreviousSceneID = previousScene;
-    QF_SceneManage.CurrSceneID = id;
-    if (previousScene === SceneType.BATTLE) this.guarded(() => ManageBasis.PlayerLogic?.dealBattleSyncDelayCache());
-    if (id === SceneType.LOGIN) QF_SceneManage.SceneRecording.length = 0;
-    QF_SceneManage.SceneRecording.push({ SceneId: id, ShowPanel: [] });
+    this.updateCurrentScene(id);
+    // A full-screen panel may have hidden the previous scene.
     this.visible = true;
-    const entered = this.guarded(() => this.enter(id));
+    const hasEntered = this.guarded(() => this.enter(id));
     if (MODES_WITH_MESSAGE_PANEL.includes(GameConfig.debugMsg))
       ManageBasis.PanelManage.showPanel(PanelManageIdx.DEBUG_DEBUG_MSG);
     console.debug(`跳转场景成功 changeSceneID:${id}`);
+    this.finishChange(id);
+    if (!hasEntered) this.returnToLogin(id);
+  }
+
+  /** Notifies the code that has waited for the end of the scene change, and lets the loading screen close. */
+  private finishChange(id: SceneType): void {
     this.IsChangeScene = false;
     const complete = QF_SceneManage.JumpSceneHand;
     QF_SceneManage.JumpSceneHand = null;
@@ -395,7 +460,16 @@ export class QF_SceneManage extends UiComponent {
     if (!this.IsPlayerAnm(id)) this.finishLoadingScreen();
     GameEventManager.event(GameEventType.SCENE_CHANGE_COMPLETE);
     ManageBasis.afterSceneChange.forEach((hook) => hook());
-    if (!entered) this.returnToLogin(id);
+  }
+
+  private updateCurrentScene(id: SceneType): void {
+    const previousScene = this.CurrSceneID;
+    QF_SceneManage.PreviousSceneID = previousScene;
+    QF_SceneManage.CurrSceneID = id;
+    if (previousScene === SceneType.BATTLE) this.guarded(() => ManageBasis.PlayerLogic?.dealBattleSyncDelayCache());
+    // After a logout, the player cannot return to an earlier scene.
+    if (id === SceneType.LOGIN) QF_SceneManage.SceneRecording.length = 0;
+    QF_SceneManage.SceneRecording.push({ SceneId: id, ShowPanel: [] });
   }
 
   /** Returns to the login when a scene cannot be entered. */
@@ -410,6 +484,7 @@ export class QF_SceneManage extends UiComponent {
     });
   }
 
+  /** Shows the scene, and creates it if necessary. Returns true, because `guarded` returns undefined after an error. */
   private enter(id: SceneType): true {
     const row = this.getSceneData(id)!;
     let scene = QF_SceneManage.SceneInst.get(id);
@@ -436,19 +511,21 @@ export class QF_SceneManage extends UiComponent {
   private unloadAssets(next: SceneType): void {
     loader.clearUnLoaded();
     SkeletonTemplet.inst.clearData();
-    const packages = new Set(ResourcesManager.KeepReference.flat());
-    const map = next === SceneType.HOME || next === SceneType.WMAP;
-    const tiles = new Set(map ? ManageBasis.classes.WorldMapData.getWMapBgImgArr() : []);
-    for (const { url, locked } of textures.entries()) {
-      if (locked || (map && (url.includes('res/bg/Build') || tiles.has(url))) || url === ResConfig.SHENDIAN_BG)
-        continue;
-      if (url.includes('res/fg') && packages.has(/([^/]+)_atlas/.exec(url)?.[1] ?? '')) continue;
-      if (url.includes('res/atlas/effect') && KEPT_EFFECTS.has(/([^/]+)\.\w+$/.exec(url)?.[1] ?? '')) continue;
-      textures.release(url);
-    }
+    const recentPackages = new Set(ResourcesManager.KeepReference.flat());
+    const isHomeOrMap = next === SceneType.HOME || next === SceneType.WMAP;
+    const mapTiles = new Set(isHomeOrMap ? ManageBasis.classes.WorldMapData.getWMapBgImgArr() : []);
+    const isKept = (url: string) => {
+      const isPictureOfHomeOrMap = url.includes('res/bg/Build') || mapTiles.has(url);
+      if (isHomeOrMap && isPictureOfHomeOrMap) return true;
+      if (url.includes('res/fg')) return recentPackages.has(packageOfTexture(url));
+      if (url.includes('res/atlas/effect')) return KEPT_EFFECTS.has(fileNameOf(url));
+      return url === ResConfig.SHENDIAN_BG;
+    };
+    for (const { url, locked } of textures.entries()) if (!locked && !isKept(url)) textures.release(url);
     for (const { url } of GameAniBase.loadResArr) loader.remove(url);
   }
 
+  /** Runs code of a scene. An error is reported and does not stop the client. */
   private guarded<T>(run: () => T): T | undefined {
     try {
       return run();
@@ -461,15 +538,33 @@ export class QF_SceneManage extends UiComponent {
 
   /** Prints a list of the textures in graphics memory. */
   static ShowGpuMemory(): void {
-    const size = (bytes: number) =>
-      bytes <= 1024
-        ? `${bytes}B`
-        : bytes < 1_048_576
-          ? `${Math.floor(bytes / 1024)}KB`
-          : `${Math.floor(bytes / 1_048_576)}MB`;
-    const used = [...textures.entries()].filter((entry) => !entry.released).sort((a, b) => b.bytes - a.bytes);
+    const largestFirst = [...textures.entries()].filter((entry) => !entry.released).sort((a, b) => b.bytes - a.bytes);
+    const totalBytes = largestFirst.reduce((sum, entry) => sum + entry.bytes, 0);
     console.log('内存占用统计');
-    for (const entry of used) console.log(`资源名称:${entry.url}   GPU占用:${size(entry.bytes)}`);
-    console.log(`资源占用总大小:${Math.floor(used.reduce((sum, entry) => sum + entry.bytes, 0) / 1_048_576)}MB`);
+    for (const entry of largestFirst) console.log(`资源名称:${entry.url}   GPU占用:${sizeText(entry.bytes)}`);
+    console.log(`资源占用总大小:${Math.floor(totalBytes / MEGABYTE)}MB`);
   }
+}
+
+/** Name of a file without its folder and ending: "cfblue" for "res/atlas/effect/cfblue.png". */
+const fileNameOf = (url: string): string => /([^/]+)\.\w+$/.exec(url)?.[1] ?? '';
+
+const KILOBYTE = 1024;
+const MEGABYTE = 1024 * KILOBYTE;
+
+function sizeText(bytes: number): string {
+  if (bytes <= KILOBYTE) return `${bytes}B`;
+  return bytes < MEGABYTE ? `${Math.floor(bytes / KILOBYTE)}KB` : `${Math.floor(bytes / MEGABYTE)}MB`;
+}
+
+/** Files of the two field maps: the ground, the places on the map and the ways between them. */
+function fieldMapFiles(id: SceneType.RMAP | SceneType.HEGEMONY): LoadItem[] {
+  const [map, ways] = id === SceneType.RMAP ? ['TiledMapData', 'NavMeshData'] : ['KingWarMap', 'KNavMeshData'];
+  return [
+    { url: 'res/bg/resouMap/ground_back.jpg', type: 'image' },
+    { url: `res/resouMap/${map}.json` },
+    { url: `res/resouMap/${ways}.json` },
+    { url: 'res/resouMap/Hall.json' },
+    ...(id === SceneType.RMAP ? ManageBasis.classes.beastPictures() : []),
+  ];
 }

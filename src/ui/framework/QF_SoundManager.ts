@@ -24,7 +24,9 @@ const LEVEL_UP_SOUND = 116;
 
 /** Plays the client's music and sounds. */
 export class QF_SoundManager {
+  /** Scene or occasion whose music plays: a `SceneType` or `SceneMusicType`. */
   static CurrSceneMisic = -1;
+  /** Names of the voices and building sounds that are playing, by type. */
   static readonly MapSoundUrl: Record<number, Record<string, boolean>> = {
     [SoundType.HERO]: {},
     [SoundType.BUILD]: {},
@@ -54,20 +56,21 @@ export class QF_SoundManager {
 
   // Music
 
-  static playerMusic(slot: number, battleMusic: string | number = ''): void {
+  /** Plays the music of a scene. The music of a battle depends on its place, so the caller names the file. */
+  static playerMusic(scene: number, battleMusic: string | number = ''): void {
     QF_SoundManager.watchFocus();
-    QF_SoundManager.CurrSceneMisic = slot;
+    QF_SoundManager.CurrSceneMisic = scene;
     QF_SoundManager.battleMusic = String(battleMusic || '');
     const url = QF_SoundManager.wantedMusic();
     if (!url) sound.stopMusic();
     else if (stage.focused) sound.playMusic(url);
   }
 
-  static getSceneMusicData(slot: number): string | undefined {
-    const list = ManageBasis.CrossServerLogic?.isCrossService()
-      ? QF_SoundManager.CrossSceneMusic
-      : QF_SoundManager.SceneMusic;
-    return list.find((entry) => entry.ID === slot)?.music;
+  /** The file with the music of a scene. During a season (contest of four servers), scenes can have other music. */
+  static getSceneMusicData(scene: number): string | undefined {
+    const isSeason = ManageBasis.CrossServerLogic?.isCrossService();
+    const allMusic = isSeason ? QF_SoundManager.CrossSceneMusic : QF_SoundManager.SceneMusic;
+    return allMusic.find(({ ID }) => ID === scene)?.music;
   }
 
   static stopMusic(): void {
@@ -75,8 +78,8 @@ export class QF_SoundManager {
   }
 
   private static wantedMusic(): string {
-    const slot = QF_SoundManager.CurrSceneMisic;
-    const name = slot === SceneMusicType.BATTLE ? QF_SoundManager.battleMusic : QF_SoundManager.getSceneMusicData(slot);
+    const { CurrSceneMisic: scene, battleMusic } = QF_SoundManager;
+    const name = scene === SceneMusicType.BATTLE ? battleMusic : QF_SoundManager.getSceneMusicData(scene);
     return name ? `${QF_SoundManager.MusicUrl}${name}.mp3` : '';
   }
 
@@ -88,7 +91,8 @@ export class QF_SoundManager {
     QF_SoundManager.watching = true;
     stage.on('blur', QF_SoundManager, () => sound.pauseMusic());
     stage.on('focus', QF_SoundManager, () => {
-      if (Number(GameLocalStorage.getItem('music') ?? 1) !== 1) return;
+      const isMusicOn = Number(GameLocalStorage.getItem('music') ?? 1) === 1;
+      if (!isMusicOn) return;
       const url = QF_SoundManager.wantedMusic();
       if (url && url !== sound.musicUrl) sound.playMusic(url);
       else sound.resumeMusic();
@@ -107,6 +111,7 @@ export class QF_SoundManager {
     return sound.playSound(QF_SoundManager.urlOf(type, name), loops, complete ?? undefined, startTime);
   }
 
+  /** Plays a sound of the table `AUDIO`. */
   static playSoundAudio(
     type: SoundType,
     audioId: number | string,
@@ -118,10 +123,12 @@ export class QF_SoundManager {
     return name ? QF_SoundManager.playSound(type, name, loops, complete, startTime) : null;
   }
 
+  /** Plays a sound of the interface, but not behind the loading screen. */
   static playOtherSound(audioId: number | string, _panelId: number | string = '', loops = 1): void {
     if (SILENT_SOUNDS.includes(Number(audioId))) return;
     const name = QF_SoundManager.fileOf(audioId);
-    if (!name || ManageBasis.PanelManage?.IsPanelShow(PanelManageIdx.SCENE_JUMP_ANIM)) return;
+    const isSceneHidden = ManageBasis.PanelManage?.IsPanelShow(PanelManageIdx.SCENE_JUMP_ANIM);
+    if (!name || isSceneHidden) return;
     if (Number(audioId) === LEVEL_UP_SOUND) sound.stopAllSounds(QF_SoundManager.SoundPath[SoundType.OTHER]);
     QF_SoundManager.playSound(SoundType.OTHER, name, loops);
   }
@@ -131,28 +138,30 @@ export class QF_SoundManager {
     if (name) QF_SoundManager.stopSound(SoundType.OTHER, name);
   }
 
+  /** Plays one of the sentences that a hero speaks when he appears, and interrupts the previous hero. */
   static playHeroShowSound(heroId: number | string): AudioChannel | null {
     QF_SoundManager.stopSoundByFlag(SoundType.HERO);
-    const voices = splitList(TemplateReader.getTemplateById(TemplateReader.HERO, heroId)?.audio).filter(
-      (voice) => voice !== '0',
-    );
-    if (!voices.length) return null;
-    return QF_SoundManager.playTracked(SoundType.HERO, voices[Math.floor(Math.random() * voices.length)]);
+    const heroRow = TemplateReader.getTemplateById(TemplateReader.HERO, heroId);
+    const sentences = splitList(heroRow?.audio).filter((name) => name !== '0');
+    if (!sentences.length) return null;
+    const chosen = sentences[Math.floor(Math.random() * sentences.length)];
+    return QF_SoundManager.playTracked(SoundType.HERO, chosen);
   }
 
+  /** Plays the sound of a building, and stops that of the previous one. */
   static playBuildSound(buildingId: number | string): AudioChannel | null {
     const name = TemplateReader.getTemplateById(TemplateReader.BUILD, buildingId)?.audio ?? '';
     if (!name) return null;
     QF_SoundManager.stopSoundByFlag(SoundType.BUILD, name);
-    return QF_SoundManager.MapSoundUrl[SoundType.BUILD][name]
-      ? null
-      : QF_SoundManager.playTracked(SoundType.BUILD, name);
+    const isPlaying = QF_SoundManager.MapSoundUrl[SoundType.BUILD][name];
+    return isPlaying ? null : QF_SoundManager.playTracked(SoundType.BUILD, name);
   }
 
   static stopSound(type: SoundType, name: string | number): void {
     sound.stopSound(QF_SoundManager.urlOf(type, name));
   }
 
+  /** Stops the voices or building sounds that are playing, except the one called `keep`. */
   static stopSoundByFlag(type: SoundType, keep = ''): void {
     const playing = QF_SoundManager.MapSoundUrl[type] ?? {};
     for (const name of Object.keys(playing)) {
@@ -173,14 +182,11 @@ export class QF_SoundManager {
     sound.stopMusic();
   }
 
+  /** Plays a sound once. Notes its name in `MapSoundUrl`, so that the next one can stop it. */
   private static playTracked(type: SoundType, name: string): AudioChannel | null {
     const playing = QF_SoundManager.MapSoundUrl[type];
-    const channel = QF_SoundManager.playSound(
-      type,
-      name,
-      1,
-      Callback.of(null, () => delete playing[name]),
-    );
+    const markEnded = () => delete playing[name];
+    const channel = QF_SoundManager.playSound(type, name, 1, Callback.of(null, markEnded));
     if (channel) playing[name] = true;
     return channel;
   }

@@ -22,6 +22,7 @@ import { ComponentBasis } from './ComponentBasis';
 import { QF_SoundManager } from './QF_SoundManager';
 import type { AnyComponent, ComponentName } from '../../engine/ui/UiShapes';
 
+/** A part that a window shows as its title: a text, or a picture. */
 export interface PanelTitle {
   nLanguageID?: TextId;
   /** Title that replaces the text of `nLanguageID`. */
@@ -38,6 +39,8 @@ interface WindowForm {
 
 const OPEN_SOUND = 101;
 const CLOSE_SOUND = 104;
+/** Value of `kind` with which `playHideAnim2` shows an animation. */
+const SHRINK = 0;
 
 /**
  * A pop-up in the middle of the screen. Behind it lies the mask: a dark layer that covers the whole screen. A tap on
@@ -53,13 +56,16 @@ export class QF_Window<out K extends ComponentName = AnyComponent> extends Compo
       `ui://${name}/com_box`,
     ]),
   );
+  /** URLs of the frames of windows that a tap on the mask does not close. */
   static readonly Mask_No_Click = new Set(['ui://Common/com_box', 'ui://Common/com_locked']);
+  /** Unused masks. The next windows take them. */
   private static readonly AllHideMask: UiComponent[] = [];
 
   m_MaskCom: UiComponent | null = null;
   fullWidth = false;
   fullHeight = false;
   IsShowMask = true;
+  /** Whether the window is being closed: a second request has no effect. */
   IsCloseIn = false;
   m_isAutoCentered = true;
   m_comWindow: UiComponent | null = null;
@@ -78,30 +84,38 @@ export class QF_Window<out K extends ComponentName = AnyComponent> extends Compo
     this.initWindowBasis(component, form);
   }
 
+  /** Creates the window's content and the mask behind it. */
   initWindowBasis(
     component?: K,
     { autoCenter = true, maskAlpha = QF_Window.WINDOW_MASK_DEFAULT_alpha }: WindowForm = {},
   ): void {
     this.m_isAutoCentered = autoCenter;
     const content = component ? UiPackage.createComponent(component) : null;
-    if (content) {
-      this.m_comBase = content;
-      const centred = autoCenter && !this.fullWidth && !this.fullHeight;
-      content.setPivot(centred ? 0.5 : 0, centred ? 0.5 : 0, true);
-      content.name = component!.replace('/', ':');
-      this.addChild(content);
-      this.m_comWindow = content.findChild('com_window') ?? content.findChild('com_dialog');
-      this.m_strTitle = (this.m_comWindow?.findChild('title') ?? null) as UiText | null;
-      this.m_lodTitle = (this.m_comWindow?.findChild('icon') ?? null) as UiLoader | null;
-      (this.m_comWindow?.findChild('btn_close') as UiButton | null)?.onClick(this, this.closeInterfaceAndRestore);
-      const strips = content.findChild('com_res') as UiComponent | null;
-      if (strips?.children) this.addResCom(strips);
-      this.addResCom(content);
-      this.coversMask = content.opaque && content.width >= stage.designWidth && content.height >= stage.designHeight;
-    }
+    if (content) this.initContent(content, component!.replace('/', ':'));
     this.AddMask();
     this.setMaskAlpha(maskAlpha);
     this.resize();
+  }
+
+  /** Adds the content, and connects the children that many windows have: frame, close button and resource bars. */
+  private initContent(content: UiComponent<K>, name: string): void {
+    this.m_comBase = content;
+    const pivot = this.isCentred ? 0.5 : 0;
+    content.setPivot(pivot, pivot, true);
+    content.name = name;
+    this.addChild(content);
+    this.m_comWindow = content.findChild('com_window') ?? content.findChild('com_dialog');
+    this.m_strTitle = (this.m_comWindow?.findChild('title') ?? null) as UiText | null;
+    this.m_lodTitle = (this.m_comWindow?.findChild('icon') ?? null) as UiLoader | null;
+    (this.m_comWindow?.findChild('btn_close') as UiButton | null)?.onClick(this, this.closeInterfaceAndRestore);
+    const resourceBars = content.findChild('com_res') as UiComponent | null;
+    if (resourceBars?.children) this.addResCom(resourceBars);
+    this.addResCom(content);
+    this.coversMask = content.opaque && content.width >= stage.designWidth && content.height >= stage.designHeight;
+  }
+
+  private get isCentred(): boolean {
+    return this.m_isAutoCentered && !this.fullWidth && !this.fullHeight;
   }
 
   override closeInterface(): void {
@@ -115,11 +129,13 @@ export class QF_Window<out K extends ComponentName = AnyComponent> extends Compo
     this.IsCloseIn = false;
   }
 
+  /** Colours the frame by the quality of the item that the window shows. */
   setGrade(grade: number): void {
     const picture = this.m_comWindow?.findChild('lod_bg_b') as UiLoader | null;
     if (picture) picture.url = ResConfig.getWindowGrade(grade);
   }
 
+  /** Fades the window in, if its frame is one that fades in. */
   playDisplayAnim(): void {
     if (!this.m_comBase || !QF_Window.PLAY_ANIM_COMURL.has(this.m_comWindow?.resourceURL ?? '')) return;
     this.m_comBase.alpha = 0.6;
@@ -127,18 +143,18 @@ export class QF_Window<out K extends ComponentName = AnyComponent> extends Compo
   }
 
   /** Shrinks the window into the button `target`, then closes it. */
-  playHideAnim2(kind = 0, target: UiObject | null = null): void {
+  playHideAnim2(kind = SHRINK, target: UiObject | null = null): void {
     if (!this.isEventHide) {
       this.isEventHide = true;
       GameEventManager.event(GameEventType.PANEL_HIDE_READY, [this]);
     }
-    if (!this.m_comBase || !target || kind !== 0) {
+    if (!this.m_comBase || !target || kind !== SHRINK) {
       this.closeSuccess();
       return;
     }
-    const centre = target.pivotAsAnchor
-      ? target.localToStage(target.width * (0.5 - target.pivotX), target.height * (0.5 - target.pivotY))
-      : target.localToStage(target.width / 2, target.height / 2);
+    // Local coordinates begin at the anchor of the button, which is its upper left corner or its pivot.
+    const [anchorX, anchorY] = target.pivotAsAnchor ? [target.pivotX, target.pivotY] : [0, 0];
+    const centre = target.localToStage(target.width * (0.5 - anchorX), target.height * (0.5 - anchorY));
     Tween.to(
       this.m_comBase,
       { x: centre.x, y: centre.y, scaleX: 0.1, scaleY: 0.1 },
@@ -148,25 +164,29 @@ export class QF_Window<out K extends ComponentName = AnyComponent> extends Compo
     );
   }
 
+  /** Fits the window and the mask to the stage. */
   resize(): void {
-    const content = this.m_comBase;
-    if (content) {
-      const tenth = (value: number) => Math.max(Math.floor(value * 10 + 1e-6) / 10, 0.1);
-      const byHeight = stage.height / stage.designHeight;
-      let scale = tenth(Math.min(byHeight, stage.width / stage.designWidth));
-      if (this.fullWidth) content.width = Math.floor(stage.width / scale);
-      if (this.fullHeight) content.height = Math.floor(stage.height / scale);
-      if (!this.fullWidth && !this.fullHeight && this.m_isAutoCentered) {
-        let y = stage.height / 2;
-        if (this.smallGame) {
-          scale = Math.min(scale, tenth(byHeight - SysGameConfig.QL_GAME_WIN_DIF / stage.designHeight));
-          y += (SysGameConfig.QL_GAME_WIN_DIF / 2) * scale;
-        }
-        content.setXY(stage.width / 2, y);
-      }
-      content.setScale(scale, scale);
-    }
+    if (this.m_comBase) this.fitContent(this.m_comBase);
     this.m_MaskCom?.setSize(stage.width, stage.height);
+  }
+
+  /** Scales the content in steps of 0.1, so that it fits into the stage, and moves a centred window to the middle. */
+  private fitContent(content: UiComponent): void {
+    const heightScale = stage.height / stage.designHeight;
+    let scale = roundedScale(Math.min(heightScale, stage.width / stage.designWidth));
+    if (this.fullWidth) content.width = Math.floor(stage.width / scale);
+    if (this.fullHeight) content.height = Math.floor(stage.height / scale);
+    if (this.isCentred) {
+      let y = stage.height / 2;
+      if (this.smallGame) {
+        // The buttons of the app lie above the window.
+        const { QL_GAME_WIN_DIF: buttonHeight } = SysGameConfig;
+        scale = Math.min(scale, roundedScale(heightScale - buttonHeight / stage.designHeight));
+        y += (buttonHeight / 2) * scale;
+      }
+      content.setXY(stage.width / 2, y);
+    }
+    content.setScale(scale, scale);
   }
 
   override onDisplay(record: ComPublicData | null = null): boolean {
@@ -234,8 +254,9 @@ export class QF_Window<out K extends ComponentName = AnyComponent> extends Compo
    */
   private updateMaskAccess(): void {
     if (!this.coversMask) return;
-    const listens = (component: UiComponent) => !!component.node.input?.hasListener('click');
-    this.m_comBase.opaque = !this.m_MaskCom || !listens(this.m_MaskCom) || listens(this.m_comBase);
+    const reactsToTaps = (component: UiComponent) => !!component.node.input?.hasListener('click');
+    const closesOnMask = !!this.m_MaskCom && reactsToTaps(this.m_MaskCom);
+    this.m_comBase.opaque = !closesOnMask || reactsToTaps(this.m_comBase);
   }
 
   setMaskClick(enabled: boolean): void {
@@ -251,6 +272,7 @@ export class QF_Window<out K extends ComponentName = AnyComponent> extends Compo
     if (!closesKeyboardOnly() && !isSpokenOf) this.closeInterfaceAndRestore();
   }
 
+  /** Shows the mask, the dark layer behind the window. */
   AddMask(): void {
     if (this.m_MaskCom || !this.IsShowMask) return;
     const mask = QF_Window.AllHideMask.pop() ?? UiPackage.createComponent('NewLogin/DialogMask');
@@ -283,6 +305,11 @@ export class QF_Window<out K extends ComponentName = AnyComponent> extends Compo
   setTitle(title: PanelTitle): void {
     showTitle(title, this.m_strTitle, this.m_lodTitle);
   }
+}
+
+/** Rounds a scale down to tenths. The small addition is needed because 10 times 0.7 can be a little less than 7. */
+function roundedScale(scale: number): number {
+  return Math.max(Math.floor(scale * 10 + 1e-6) / 10, 0.1);
 }
 
 export function showTitle(title: PanelTitle, text: UiText | null, picture: UiLoader | null): void {

@@ -25,6 +25,7 @@ const GUI_PNG_NUMBER: Record<string, { lock?: true; skinID?: number }> = {
   BuildSkin2: { skinID: 2 },
   BuildSkin3: { skinID: 3 },
 };
+const COULD_NOT_LOAD_TEXT = 105768;
 /** Files for the first battles of a new player. */
 const FIRST_BATTLES = [
   'res/bg/BattleMap/1/1_0x0.jpg',
@@ -35,23 +36,40 @@ const FIRST_BATTLES = [
   ...['win', 'zhangu'].map((name) => ResConfig.getSpineAni(name)),
 ];
 const RECENT_PANELS_KEPT = 3;
+/** Descriptions of UI packages load before their pictures. This share of the progress bar belongs to them. */
 const DESCRIPTION_SHARE = 0.3;
+/** Priority of files that are loaded before they are needed. All others load first. */
+const PRELOADING = 4;
 
 function figure(id: number, kind: string): string {
   return ResConfig.getAniUrl(id, 0, 0, kind).split('#')[0];
 }
 
+/** Receives the share that is loaded, from 0 to 1. */
 type Progress = (share: number) => void;
+const onProgress = (show: Progress): Callback => Callback.of(null, show, [], false);
+
+/** A picture that contains images of the UI package `name`. */
+interface PackagePicture {
+  name: string;
+  url: string;
+}
 
 /** Loads UI packages and single files, and releases textures that no screen needs. */
 export class ResourcesManager {
+  /** Names of the loaded UI packages, and URLs of the loaded files. */
   static readonly AlreadyLoadedUI = new Map<string, boolean>();
+  /** URLs of pictures whose textures are never released. */
   static readonly GUI_PNG_NULOCK = new Set<string>();
+  /** UI packages of the panels that were opened last, the oldest first. */
   static KeepReference: string[][] = [];
+  // UI packages and files that are needed for the login
   static GameInitUI = ['SceneSwitch', 'NewLogin'];
   static GameInitItionalUI: LoadItem[] = [];
+  // UI packages and files that are preloaded until the player enters the game
   static GameInitAftShowUI: string[] = [];
   static GameInitItionalAftShowUI: LoadItem[] = [];
+  // UI packages and files that are preloaded during the game
   static GamingPreUI: string[] = [];
   static GamingPreAdditonalUI: LoadItem[] = [];
   static hasPreLoad = false;
@@ -59,8 +77,11 @@ export class ResourcesManager {
   static packagesInUse: () => string[] = () => [];
   private static _inst: ResourcesManager | null = null;
 
+  /** File names of the pictures of the loading screen. */
   JumpPicMap = new Map<string, boolean>();
+  /** Number of unfinished calls of `AddPackage`. */
   AddResNum = 0;
+  /** URLs of files that could not be loaded and were not reported yet. */
   private readonly failed = new Set<string>();
 
   constructor() {
@@ -71,6 +92,10 @@ export class ResourcesManager {
     return (ResourcesManager._inst ??= new ResourcesManager());
   }
 
+  /**
+   * Loads those of the UI packages and files that are missing, then runs `complete`, also after a failure. Files with a
+   * low `priority` (1 to 4) load first.
+   */
   AddPackage(
     names: string[],
     complete: Callback | null = null,
@@ -78,55 +103,72 @@ export class ResourcesManager {
     files: LoadItem[] = [],
     priority: LoadItem['priority'] = 1,
   ): void {
-    const packages = [...new Set(names)].filter(
+    const missingPackages = [...new Set(names)].filter(
       (name) => this.isNeeded(name) && !ResourcesManager.AlreadyLoadedUI.get(name),
     );
-    const missing = files.filter((file) => !this.isLoaded(file.url));
-    for (const file of files) if (this.isLoaded(file.url)) ResourcesManager.AlreadyLoadedUI.set(file.url, true);
-    if (!packages.length && !missing.length) {
-      progress?.(1);
-      complete?.run();
-      return;
-    }
-    this.AddResNum++;
-    const end = () => {
-      this.AddResNum--;
+    const missingFiles = files.filter(({ url }) => !loader.has(url));
+    // Another feature may have loaded some of the files.
+    for (const { url } of files) if (loader.has(url)) ResourcesManager.AlreadyLoadedUI.set(url, true);
+    const finish = () => {
       progress?.(1);
       complete?.run();
     };
+    const isAllLoaded = !missingPackages.length && !missingFiles.length;
+    if (isAllLoaded) {
+      finish();
+      return;
+    }
+    this.AddResNum++;
+    this.loadMissing(missingPackages, missingFiles, priority, progress, () => {
+      this.AddResNum--;
+      finish();
+    });
+  }
+
+  /** Loads the files and the descriptions of the UI packages. After that, loads the pictures of the UI packages. */
+  private loadMissing(
+    packages: string[],
+    files: LoadItem[],
+    priority: LoadItem['priority'],
+    progress: Progress | null,
+    end: () => void,
+  ): void {
     const filesToLoad = [
-      ...packages.map((name): LoadItem => ({ url: `${ResConfig.UI_FGPackage}${name}.fui`, type: 'buffer', priority })),
-      ...missing.map((file) => ({ priority, ...file })),
+      ...packages.map((name): LoadItem => ({ url: descriptionOf(name), type: 'buffer', priority })),
+      ...files.map((file) => ({ priority, ...file })),
     ];
+    const loadPictures = (success: boolean) => {
+      const pictures = packages.flatMap((name) => this.registerPackage(name));
+      for (const { url } of files) if (loader.has(url)) this.fileLoaded(url);
+      if (!success) this.reportFailure(filesToLoad);
+      if (pictures.length) this.loadPictures(pictures, priority, progress, end);
+      else end();
+    };
+    const showProgress = (share: number) => progress?.(DESCRIPTION_SHARE * share);
+    loader.load(filesToLoad, Callback.of(this, loadPictures), onProgress(showProgress));
+  }
+
+  /** Loads the pictures of UI packages whose descriptions are loaded. */
+  private loadPictures(
+    pictures: PackagePicture[],
+    priority: LoadItem['priority'],
+    progress: Progress | null,
+    end: () => void,
+  ): void {
+    const finish = (success: boolean) => {
+      for (const name of new Set(pictures.map((picture) => picture.name))) this.picturesLoaded(name);
+      if (!success) this.reportFailure(pictures);
+      end();
+    };
+    const showProgress = (share: number) => progress?.(DESCRIPTION_SHARE + (1 - DESCRIPTION_SHARE) * share);
     loader.load(
-      filesToLoad,
-      Callback.of(this, (success: boolean) => {
-        const pictures = packages.flatMap((name) => this.registerPackage(name));
-        for (const { url } of missing) if (loader.has(url)) this.fileLoaded(url);
-        if (!success) this.reportFailure(filesToLoad);
-        if (!pictures.length) {
-          end();
-          return;
-        }
-        loader.load(
-          pictures.map(({ url }) => ({ url, type: 'image', priority })),
-          Callback.of(this, (all: boolean) => {
-            for (const name of new Set(pictures.map((picture) => picture.name))) this.picturesLoaded(name);
-            if (!all) this.reportFailure(pictures);
-            end();
-          }),
-          Callback.of(
-            this,
-            (share: number) => progress?.(DESCRIPTION_SHARE + (1 - DESCRIPTION_SHARE) * share),
-            [],
-            false,
-          ),
-        );
-      }),
-      Callback.of(this, (share: number) => progress?.(DESCRIPTION_SHARE * share), [], false),
+      pictures.map(({ url }) => ({ url, type: 'image', priority })),
+      Callback.of(this, finish),
+      onProgress(showProgress),
     );
   }
 
+  /** Whether the UI packages and files are loaded. */
   IsAddPackage(names: string[], files: LoadItem[] = []): boolean {
     return (
       names.every((name) => !this.isNeeded(name) || ResourcesManager.AlreadyLoadedUI.get(name)) &&
@@ -140,31 +182,33 @@ export class ResourcesManager {
    */
   addReference(names: string[]): void {
     if (!names.length) return;
-    const recentLists = ResourcesManager.KeepReference;
-    const areAllKept = names
-      .filter((name) => !GUI_PNG_NUMBER[name]?.lock)
-      .every((name) => recentLists.some((list) => list.includes(name)));
-    if (recentLists.length && areAllKept) return;
-    recentLists.push(names);
-    while (recentLists.length > RECENT_PANELS_KEPT) recentLists.shift();
+    const recentPanels = ResourcesManager.KeepReference;
+    const isKept = (name: string) =>
+      !!GUI_PNG_NUMBER[name]?.lock || recentPanels.some((packages) => packages.includes(name));
+    if (recentPanels.length && names.every(isKept)) return;
+    recentPanels.push(names);
+    while (recentPanels.length > RECENT_PANELS_KEPT) recentPanels.shift();
   }
 
   /** Releases the textures of UI packages that no open, waiting or recently shown panel uses. */
   ClearUiRes(): void {
-    const keep = new Set([
+    const keptPackages = new Set([
       ...ResourcesManager.KeepReference.flat(),
       ...(ManageBasis.SceneManage?.currentPackages ?? []),
       ...ResourcesManager.packagesInUse(),
     ]);
-    for (const entry of textures.entries()) {
-      if (entry.locked || !entry.url.includes('res/fg') || entry.url.includes('res/fg/UIAni')) continue;
-      const name = /([^/]+)_atlas/.exec(entry.url)?.[1];
-      if (name && !keep.has(name)) textures.release(entry.url);
+    for (const { url, locked } of textures.entries()) {
+      // `UIAni` contains the animations that all screens use.
+      const isOfPackage = url.includes('res/fg') && !url.includes('res/fg/UIAni');
+      if (locked || !isOfPackage) continue;
+      const name = packageOfTexture(url);
+      if (name && !keptPackages.has(name)) textures.release(url);
     }
   }
 
   /**
-   * Returns true if the textures of the UI package `UIAni` are loaded. Otherwise loads them and then runs the callback.
+   * Returns true if the textures of the UI package `UIAni` are loaded. Otherwise loads them and then runs the callback,
+   * unless its owner has disappeared from the screen meanwhile.
    */
   AddAniRes(itemId: string, callback: Callback): boolean {
     const missing = (UiPackage.get('UIAni')?.atlasUrls ?? []).filter((url) => !loader.has(url));
@@ -172,31 +216,35 @@ export class ResourcesManager {
       callback.recover();
       return true;
     }
+    const playIfVisible = () => {
+      const owner = callback.owner as { parent?: unknown; isDisposed?: boolean } | null;
+      const isRemoved = owner?.isDisposed || (owner && 'parent' in owner && !owner.parent);
+      if (isRemoved) {
+        console.debug(`实例已销毁 无法播放动画 ${itemId}`);
+        callback.recover();
+      } else callback.run();
+    };
     loader.load(
       missing.map((url) => ({ url, type: 'image' })),
-      Callback.of(this, () => {
-        const owner = callback.owner as { parent?: unknown; isDisposed?: boolean } | null;
-        if (owner?.isDisposed || (owner && 'parent' in owner && !owner.parent)) {
-          console.debug(`实例已销毁 无法播放动画 ${itemId}`);
-          callback.recover();
-        } else callback.run();
-      }),
+      Callback.of(this, playIfVisible),
     );
     return false;
   }
 
   // Preloading
 
+  /** Called at the login: preloads its background and the pictures of the first loading screen. */
   GameInitAftTempalte(): void {
-    const picture = askHostPage<string>('getSdkJumpSceneUrl');
+    const hostPicture = askHostPage<string>('getSdkJumpSceneUrl');
     const urls = [
       'res/bg/LoginBG/bg.jpg',
       ResConfig.getSceneJumpInfoImage('001.jpg'),
-      ...(picture ? [ResConfig.getSceneJumpInfoImage(picture)] : []),
+      ...(hostPicture ? [ResConfig.getSceneJumpInfoImage(hostPicture)] : []),
     ];
-    loader.load([...new Set(urls)].map((url) => ({ url, type: 'image', priority: 4 })));
+    loader.load([...new Set(urls)].map((url) => ({ url, type: 'image', priority: PRELOADING })));
   }
 
+  /** Called at the login, only on computers: preloads the UI packages that every player needs after it. */
   GameInitBefTemplate(): void {
     ResourcesManager.GameInitAftShowUI = [
       'Common',
@@ -208,45 +256,48 @@ export class ResourcesManager {
     ].filter(packageExists);
     ResourcesManager.GameInitItionalAftShowUI = [];
     this.loadOneByOne(
-      'start-up',
       () => ResourcesManager.GameInitAftShowUI,
       () => ResourcesManager.GameInitItionalAftShowUI,
     );
   }
 
+  /** Called at the login: preloads the world map and all pictures of the loading screen. */
   GameInitAftTempalte2(): void {
-    const tiles = ManageBasis.classes.WorldMapData.getWMapBgImgArr();
-    loader.load(tiles.map((url) => ({ url, type: 'image', priority: 4 })));
+    const mapTiles = ManageBasis.classes.WorldMapData.getWMapBgImgArr();
+    loader.load(mapTiles.map((url) => ({ url, type: 'image', priority: PRELOADING })));
     this.JumpPicMap = new Map(
       TemplateReader.getTemplateArray(TemplateReader.SCENESWITCH).map((row) => [row.pic, true]),
     );
     const pictures = this.switchPictures();
     for (const { url } of pictures) ResourcesManager.GUI_PNG_NULOCK.add(url);
     loader.load(
-      pictures.map((picture) => ({ ...picture, priority: 4 })),
+      pictures.map((picture) => ({ ...picture, priority: PRELOADING })),
       Callback.of(this, () => {
         for (const { url } of pictures) if (loader.has(url)) this.fileLoaded(url);
       }),
     );
   }
 
+  /** The pictures of the loading screen between two scenes. */
   switchPictures(): LoadItem[] {
     return [...this.JumpPicMap.keys()]
       .filter(Boolean)
       .map((file) => ({ url: ResConfig.getSceneJumpInfoImage(file), type: 'image' }));
   }
 
+  /**
+   * Called when the player enters the first scene after a login: preloads what he will probably open next. For a new
+   * player, this includes his first battles.
+   */
   GameingPreLoad(): void {
     if (ResourcesManager.hasPreLoad) return;
     ResourcesManager.hasPreLoad = true;
-    const beginner = ManageBasis.CharData?.lv === 1;
-    ResourcesManager.GamingPreUI = ['Hero3', 'Pub', ...(beginner ? ['Battle', 'BattleStage', 'HeroTeam'] : [])].filter(
-      packageExists,
-    );
-    if (beginner)
+    const isNewPlayer = ManageBasis.CharData?.lv === 1;
+    const battlePackages = isNewPlayer ? ['Battle', 'BattleStage', 'HeroTeam'] : [];
+    ResourcesManager.GamingPreUI = ['Hero3', 'Pub', ...battlePackages].filter(packageExists);
+    if (isNewPlayer)
       ResourcesManager.GamingPreAdditonalUI = FIRST_BATTLES.filter((url) => loader.knows(url)).map((url) => ({ url }));
     this.loadOneByOne(
-      'in the game',
       () => ResourcesManager.GamingPreUI,
       () => ResourcesManager.GamingPreAdditonalUI,
     );
@@ -256,44 +307,42 @@ export class ResourcesManager {
    * Loads the UI packages and files one after another; emptying the lists stops it. An entry stays in its list until it
    * is loaded, so that a scene that needs it can wait for it.
    */
-  private loadOneByOne(tag: string, packages: () => string[], files: () => LoadItem[]): void {
-    const triedAgain = new Set<string>();
-    const next = () => {
+  private loadOneByOne(packages: () => string[], files: () => LoadItem[]): void {
+    const repeatedPackages = new Set<string>();
+    const loadNext = () => {
       const [name] = packages();
       const [file] = files();
       if (name === undefined && !file) return;
-      const loaded = () => {
+      const removeLoaded = () => {
         // A scene change has cancelled this load: try once more.
-        const wasCancelled = name !== undefined && !this.IsAddPackage([name]) && !triedAgain.has(name);
-        if (wasCancelled) {
-          triedAgain.add(name);
-          next();
-          return;
+        const mustRepeat = name !== undefined && !this.IsAddPackage([name]) && !repeatedPackages.has(name);
+        if (mustRepeat) repeatedPackages.add(name);
+        else {
+          // The lists may have been emptied or replaced meanwhile.
+          if (packages()[0] === name) packages().shift();
+          if (files()[0] === file) files().shift();
         }
-        if (packages()[0] === name) packages().shift();
-        if (files()[0] === file) files().shift();
-        next();
+        loadNext();
       };
-      this.AddPackage(name === undefined ? [] : [name], Callback.of(this, loaded), null, file ? [file] : [], 4);
+      const nextPackage = name === undefined ? [] : [name];
+      this.AddPackage(nextPackage, Callback.of(this, removeLoaded), null, file ? [file] : [], PRELOADING);
     };
-    next();
+    loadNext();
   }
 
+  /** UI packages of other skins of the home city are not needed. */
   private isNeeded(name: string): boolean {
     const skinID = GUI_PNG_NUMBER[name]?.skinID;
     return !skinID || skinID === ManageBasis.classes.BuildData.instance.m_nSkinID;
   }
 
-  private isLoaded(url: string): boolean {
-    return loader.has(url);
-  }
-
-  private registerPackage(name: string): { name: string; url: string }[] {
-    const bytes = loader.get(`${ResConfig.UI_FGPackage}${name}.fui`) as Uint8Array | null;
-    const pkg = bytes && UiPackage.add(bytes, ResConfig.UI_FGPackage);
-    if (!pkg) return [];
-    if (!pkg.atlasUrls.length) ResourcesManager.AlreadyLoadedUI.set(name, true);
-    return pkg.atlasUrls.map((url) => ({ name, url }));
+  /** Reads the loaded description of a UI package. Returns the pictures that the package needs in addition. */
+  private registerPackage(name: string): PackagePicture[] {
+    const description = loader.get(descriptionOf(name)) as Uint8Array | null;
+    const uiPackage = description && UiPackage.add(description, ResConfig.UI_FGPackage);
+    if (!uiPackage) return [];
+    if (!uiPackage.atlasUrls.length) ResourcesManager.AlreadyLoadedUI.set(name, true);
+    return uiPackage.atlasUrls.map((url) => ({ name, url }));
   }
 
   private picturesLoaded(name: string): void {
@@ -310,22 +359,26 @@ export class ResourcesManager {
 
   /** Reports the first file that failed. A load that a scene change cancelled is no failure. */
   private reportFailure(items: LoadItem[]): void {
-    const url = items.map((item) => item.url).filter((one) => this.failed.delete(one))[0];
-    if (url) this.showLoadFailure(url);
+    const failedUrls = items.map(({ url }) => url).filter((url) => this.failed.delete(url));
+    if (failedUrls.length) this.showLoadFailure(failedUrls[0]);
   }
 
-  /** Shows only one message box, even if many files fail. */
+  /** Tells the player what could not be loaded. Shows only one message box, even if many files fail. */
   showLoadFailure(what: string): void {
     const { PanelManage } = ManageBasis;
-    if (!PanelManage || !ResourcesManager.AlreadyLoadedUI.get('Common')) return;
-    if (PanelManage.IsPanelShow(PanelManageIdx.COMMON_MESSAGEBOX)) return;
+    const canShowMessage = PanelManage && ResourcesManager.AlreadyLoadedUI.get('Common');
+    if (!canShowMessage || PanelManage.IsPanelShow(PanelManageIdx.COMMON_MESSAGEBOX)) return;
     openPanel(PanelManageIdx.COMMON_MESSAGEBOX, {
       state: MessageBoxKind.NOTICE,
       title: TemplateReader.getLanguageById(Text.LOADING_FAILED),
-      content: `${TemplateReader.getLanguageById(105768)}${what}  `,
+      content: `${TemplateReader.getLanguageById(COULD_NOT_LOAD_TEXT)}${what}  `,
     });
   }
 }
 
+/** URL of the file that describes the components of a UI package. */
+const descriptionOf = (name: string): string => `${ResConfig.UI_FGPackage}${name}.fui`;
+/** Name of the UI package to which a texture belongs: "Shop" for "res/fg/Shop_atlas0.png". */
+export const packageOfTexture = (url: string): string => /([^/]+)_atlas/.exec(url)?.[1] ?? '';
 /** False for UI packages of features that are not part of this build. */
-const packageExists = (name: string): boolean => loader.knows(`${ResConfig.UI_FGPackage}${name}.fui`);
+const packageExists = (name: string): boolean => loader.knows(descriptionOf(name));

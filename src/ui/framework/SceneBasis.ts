@@ -9,7 +9,16 @@ import { ComponentBasis } from './ComponentBasis';
 import type { AnyComponent, ComponentName } from '../../engine/ui/UiShapes';
 import { MessageBoxKind } from '../../core/MessageBoxKind';
 
+/** Id of the simple graphics mode in the table of the player's settings. */
 const EASY_MODE_SETTING = 8;
+const SLOW_GAME_TEXT = 802097;
+const CHANGE_LATER_TEXT = 105762;
+/** Page of the player's window with the settings. */
+const SETTINGS_TAB = 1;
+/** Result of `SysGameConfig.getFrameLag` for a frame rate that has dropped, but not heavily. */
+const NOTICEABLE_LAG = 1;
+/** Seconds over which the frame rate is measured. */
+const MEASURED_SECONDS = 10;
 /** Seconds after entering a scene in which the frame rate is ignored, because pictures are still loading. */
 const IGNORED_SECONDS = 10;
 
@@ -40,6 +49,7 @@ export class SceneBasis<out K extends ComponentName = AnyComponent> extends Comp
     timer.clear(this, this.LowPerformanceTips);
   }
 
+  /** Called every second. Offers the simple graphics mode, once after a login, if the frame rate is very low. */
   LowPerformanceTips(): void {
     const { CharData, PanelManage } = ManageBasis;
     // Do not offer the simple graphics mode now: the loading screen or the tutorial's dialog would cover the message
@@ -48,23 +58,21 @@ export class SceneBasis<out K extends ComponentName = AnyComponent> extends Comp
       PanelManage.IsPanelShow(id),
     );
     if (isCovered || ++this.secondsSeen < IGNORED_SECONDS) return;
-    if (
-      SysGameConfig.GUIDE_ONGOING ||
-      SysGameConfig.getFrameLag(10) <= 1 ||
-      CharData.RMapEasyModel ||
-      CharData.ShowEasyModel
-    )
-      return;
+    const isSlow = SysGameConfig.getFrameLag(MEASURED_SECONDS) > NOTICEABLE_LAG;
+    const wasOffered = CharData.ShowEasyModel;
+    if (SysGameConfig.GUIDE_ONGOING || !isSlow || CharData.RMapEasyModel || wasOffered) return;
     CharData.ShowEasyModel = true;
     openPanel(PanelManageIdx.COMMON_MESSAGEBOX, {
-      content: TemplateReader.getLanguageById(802097),
-      okHandler: Callback.of(this, () => openPanel(PanelManageIdx.PLAYER_HEAD, { tab: 1 })),
-      cancelHandler: Callback.of(this, () =>
-        openPanel(PanelManageIdx.COMMON_MESSAGEBOX, {
-          state: MessageBoxKind.NOTICE,
-          content: TemplateReader.getLanguageById(105762),
-        }),
-      ),
+      content: TemplateReader.getLanguageById(SLOW_GAME_TEXT),
+      okHandler: Callback.of(this, () => openPanel(PanelManageIdx.PLAYER_HEAD, { tab: SETTINGS_TAB })),
+      cancelHandler: Callback.of(this, this.sayWhereToChange),
+    });
+  }
+
+  private sayWhereToChange(): void {
+    openPanel(PanelManageIdx.COMMON_MESSAGEBOX, {
+      state: MessageBoxKind.NOTICE,
+      content: TemplateReader.getLanguageById(CHANGE_LATER_TEXT),
     });
   }
 

@@ -18,8 +18,14 @@ import type { UiText } from '../../engine/ui/UiText';
 import { QF_Dialog } from './QF_Dialog';
 import { QF_SoundManager } from './QF_SoundManager';
 
+// Parts of the progress bar: loading files, then reloading released textures. The rest fills at an even speed.
 const LOADED_PERCENT = 50;
 const RECOVERED_PERCENT = 20;
+const PERCENT_PER_FRAME = 3;
+/** `c_style` of the window `LEGION_JOIN` if it opens without a tap, to suggest joining a legion. */
+const SUGGESTION_STYLE = 1;
+/** Id of the setting with the file name of the usual picture. */
+const USUAL_PICTURE_SETTING = 930019;
 
 /** The loading screen between two scenes: a picture, a tip and a progress bar. */
 export class SceneJumpAnim extends QF_Dialog<'SceneSwitch/Com_SceneSwitch'> {
@@ -41,16 +47,19 @@ export class SceneJumpAnim extends QF_Dialog<'SceneSwitch/Com_SceneSwitch'> {
     if (this.bar) this.bar.max = 100;
   }
 
+  /** Shows a random tip with its picture. There are special tips for seasons (contests of four servers). */
   override onDisplay(record: ComPublicData | null = null): boolean {
+    // Nothing would close a loading screen whose scene change is over.
     if (record?.isBack()) return false;
     super.onDisplay(record);
     const scope = ManageBasis.CrossServerLogic?.isCrossService() ? '1' : '0';
+    const level = ManageBasis.CharData?.lv ?? 0;
     const tips = TemplateReader.getTemplateArray(TemplateReader.SCENESWITCH).filter(
-      (row) => row.scope === scope && row.userlv <= (ManageBasis.CharData?.lv ?? 0),
+      (tip) => tip.scope === scope && tip.userlv <= level,
     );
-    const row = tips[ComFunConfig.randRange(0, Math.max(tips.length - 1, 0))];
-    if (this.tip) this.tip.text = row?.memo ?? '';
-    if (this.picture) this.picture.url = ResConfig.getSceneJumpInfoImage(this.choosePicture(row?.pic ?? ''));
+    const chosen = tips[ComFunConfig.randRange(0, Math.max(tips.length - 1, 0))];
+    if (this.tip) this.tip.text = chosen?.memo ?? '';
+    if (this.picture) this.picture.url = ResConfig.getSceneJumpInfoImage(this.choosePicture(chosen?.pic ?? ''));
     this.show(0);
     return true;
   }
@@ -68,38 +77,43 @@ export class SceneJumpAnim extends QF_Dialog<'SceneSwitch/Com_SceneSwitch'> {
   /** Shows which share of the released textures is reloaded. At 1, the bar runs to its end and the screen closes. */
   setRecover(share: number): void {
     this.show(Math.max(this.value, LOADED_PERCENT + share * RECOVERED_PERCENT));
-    if (share >= 1) timer.frameLoop(1, this, this.run);
+    if (share >= 1) timer.frameLoop(1, this, this.fillBar);
   }
 
-  private run(): void {
-    this.show(Math.min(this.value + 3, 100));
+  /** Called each frame when everything is loaded. A new player begins the tutorial when the bar is full. */
+  private fillBar(): void {
+    this.show(Math.min(this.value + PERCENT_PER_FRAME, 100));
     if (this.value < 100) return;
-    timer.clear(this, this.run);
-    if (!ManageBasis.GuideMain?.isFirstLogin(Callback.of(this, this.finish))) this.finish();
+    timer.clear(this, this.fillBar);
+    const beginsTutorial = ManageBasis.GuideMain?.isFirstLogin(Callback.of(this, this.finish));
+    if (!beginsTutorial) this.finish();
   }
 
+  /** Closes the loading screen and starts what has waited for this: the tutorial, the music and pop-ups. */
   private finish(): void {
     const { PanelManage, SceneManage, PopPanelLogic, GuideMain, classes } = ManageBasis;
+    // Resumes the tutorial of a player who has interrupted it.
     GuideMain?.isHaveGuide();
     PanelManage.hidePanel(PanelManageIdx.SCENE_JUMP_ANIM);
     const scene = SceneManage.CurrSceneID;
+    // A battle chooses its own music.
     if (scene !== SceneType.BATTLE) QF_SoundManager.playerMusic(scene);
     PopPanelLogic.popPanel(true);
     GameEventManager.event(GameEventType.SCENE_JUMP_ANIMATION_HIDE);
-    if (
-      !this.manual ||
-      (scene !== SceneType.HOME && scene !== SceneType.WMAP) ||
-      !classes.LegionData.isNeedPopJoinLegion()
-    )
-      return;
-    openPanel(PanelManageIdx.LEGION_JOIN, { c_style: 1 });
+    const isHomeOrMap = scene === SceneType.HOME || scene === SceneType.WMAP;
+    const hasChosenScene = this.manual;
+    if (hasChosenScene && isHomeOrMap && classes.LegionData.isNeedPopJoinLegion())
+      openPanel(PanelManageIdx.LEGION_JOIN, { c_style: SUGGESTION_STYLE });
   }
 
-  private choosePicture(ofTip: string): string {
-    const season = ManageBasis.CrossServerLogic;
-    const hostPicture = season && season.changeAniNum++ === 0 ? askHostPage<string>('getSdkJumpSceneUrl') : undefined;
+  /** The first loading screen can show a picture of the host page. All others show that of the tip, if it is loaded. */
+  private choosePicture(tipPicture: string): string {
+    const { CrossServerLogic } = ManageBasis;
+    const isFirst = !!CrossServerLogic && CrossServerLogic.changeAniNum++ === 0;
+    const hostPicture = isFirst ? askHostPage<string>('getSdkJumpSceneUrl') : undefined;
     if (hostPicture) return hostPicture;
-    return ofTip && loader.has(ResConfig.getSceneJumpInfoImage(ofTip)) ? ofTip : TemplateReader.getGameConfig(930019);
+    const isLoaded = !!tipPicture && loader.has(ResConfig.getSceneJumpInfoImage(tipPicture));
+    return isLoaded ? tipPicture : TemplateReader.getGameConfig(USUAL_PICTURE_SETTING);
   }
 
   private show(value: number): void {

@@ -21,26 +21,34 @@ export class SkeletonTemplet {
     return (SkeletonTemplet.instance ??= new SkeletonTemplet());
   }
 
+  /** The skeleton of a hero, or null while it is loading. The first call starts the loading. */
   getTemplet(key: string | number): SkeletonTemplate | null {
     const name = String(key);
-    const existing = this.m_mapTemplet.get(name);
-    if (existing && !existing.isComplete) return null;
-    if (existing?.tem.hasPicture) return existing.tem;
-    existing?.tem.destroy();
+    const known = this.m_mapTemplet.get(name);
+    const isLoading = known && !known.isComplete;
+    if (isLoading) return null;
+    if (known?.tem.hasPicture) return known.tem;
+    // A scene change or a closed panel has released the picture: load the skeleton again.
+    known?.tem.destroy();
+    return this.load(name);
+  }
+
+  /** Returns the skeleton at once if another object has already loaded its file, otherwise null. */
+  private load(name: string): SkeletonTemplate | null {
     const info: TempletInfo = { tem: new SkeletonTemplate(), isComplete: false };
     this.m_mapTemplet.set(name, info);
-    let isAwaited = false;
+    let isCallerWaiting = false;
     info.tem.once('complete', this, () => {
       info.isComplete = true;
-      if (isAwaited) GameEventManager.event(GameEventType.SKELETON_TEMPLET_COMPLETE, name);
+      if (isCallerWaiting) GameEventManager.event(GameEventType.SKELETON_TEMPLET_COMPLETE, name);
     });
     info.tem.once('error', this, () => {
+      // `clearData` may have replaced the entry by a newer one.
       if (this.m_mapTemplet.get(name) === info) this.m_mapTemplet.delete(name);
     });
     info.tem.load(ResConfig.getHeroSpineAni(name));
-    // If another object has already loaded the file, the event 'complete' was sent during the call of `load`.
     if (info.isComplete) return info.tem;
-    isAwaited = true;
+    isCallerWaiting = true;
     return null;
   }
 

@@ -25,21 +25,46 @@ const VALUE_POOL = 'TweenResValue';
 const SNAPSHOT: string = 'com_HTMLCanvas';
 const FLYING_COMPONENT = 'slot_controller';
 const FRAME_MARGIN = 30;
+/** Milliseconds for which the picture of a control stays after the last reward has arrived there. */
 const SNAPSHOT_MS = 1000;
+/** A reward that arrives enlarges the picture of the control by this much for a moment. */
 const PULSE_SCALE = 0.2;
+/** Milliseconds for which a difference stays after the number has been counted up or down. */
+const DIFFERENCE_MS = 700;
+/** Milliseconds between the starts of rows that fly one after another. */
+const ROW_DELAY_MS = 200;
+/** Milliseconds that a row needs to reach its target, when it flies alone or together with all others. */
+const ROW_FLIGHT_MS = 600;
+const ALL_ROWS_FLIGHT_MS = 800;
+/** Seconds for which a reward flies if its component has no transition "fly". */
+const DEFAULT_FLIGHT_SECONDS = 0.4;
+/** Height of the picture of a team in the tower, in pixels. */
+const TEAM_HEIGHT = 100;
+/** Distance in pixels from the lower edge of the attacked team to the point that is hit. */
+const HIT_HEIGHT = 60;
 
+/** Pages of `c_showadd`: the difference that is shown beside a number. */
+enum Difference {
+  NONE,
+  INCREASE,
+  DECREASE,
+}
+
+/** An animated number. The caller can stop its tween. */
 type Rolled = { value: number };
 type FlyingCom = UiComponent & { findChild(name: 'icon'): UiLoader | null };
 
-const middle = (object: UiObject): PointData => object.localToStage(object.width / 2, object.height / 2);
+const centreOf = (object: UiObject): PointData => object.localToStage(object.width / 2, object.height / 2);
 const stageScale = () => stage.height / GameConfig.height;
 
 /** Short effects above the interface: flying rewards, counting numbers and the tutorial's frame. */
 export class TweenEffect {
   private static _inst: TweenEffect | null = null;
 
+  /** Components that have finished their flight and wait for the next one. */
   readonly HideControllerArr = new Map<SlotControllerType, UiComponent[]>();
   private slotControll_TowerBattle: FlyingCom | null = null;
+  /** Scales of the pictures of controls while they are not enlarged. */
   private readonly baseScales = new WeakMap<UiObject, PointData>();
 
   static get inst(): TweenEffect {
@@ -51,6 +76,7 @@ export class TweenEffect {
     if (shown) shown.visible = false;
   }
 
+  /** The picture of the control to which rewards are flying, or null. */
   private get snapshot(): UiObject | null {
     return GameUI.noticeLayer?.findChild(SNAPSHOT) ?? null;
   }
@@ -60,9 +86,9 @@ export class TweenEffect {
    * arrived.
    */
   createFrameAni(target: UiObject | null, holder: (UiComponent & FrameHolder) | null, duration = 500): void {
-    // Pictures and texts cannot have children, so their parent holds the frame.
-    const holderOfFrame = target instanceof UiComponent ? target : target?.parent;
-    if (!target || !holderOfFrame || !holder) return;
+    // Pictures and texts cannot have children, so their parent contains the frame.
+    const frameParent = target instanceof UiComponent ? target : target?.parent;
+    if (!target || !frameParent || !holder) return;
     if (!UiPackage.get('Guide')) {
       // The apps do not preload the UI package 'Guide', so load it and then try again.
       const retry = () => UiPackage.get('Guide') && holder.onStage && this.createFrameAni(target, holder, duration);
@@ -71,39 +97,36 @@ export class TweenEffect {
     }
     const frame = UiPackage.create('Guide', 'frame');
     if (!frame) return;
-    const place = holderOfFrame.stageToLocal(stage.width / 2, stage.height / 2);
-    const centre = middle(target);
-    const end = holderOfFrame.stageToLocal(centre.x, centre.y);
+    const targetCentre = centreOf(target);
+    const end = frameParent.stageToLocal(targetCentre.x, targetCentre.y);
+    const start = frameParent.stageToLocal(stage.width / 2, stage.height / 2);
     frame.name = 'frameAniByGuide';
     frame.setPivot(0.5, 0.5, true);
-    frame.setXY(place.x, place.y);
+    frame.setXY(start.x, start.y);
     frame.setSize(stage.width + FRAME_MARGIN, stage.height + FRAME_MARGIN);
-    holderOfFrame.addChild(frame);
-    const mask = UiPackage.create('Common', 'DialogMask');
-    if (mask) {
-      mask.alpha = 0;
-      mask.setSize(stage.width, stage.height);
-      holder.addChild(mask);
-      // This invisible mask blocks taps until the frame has arrived. Its own timer removes it, because the frame is
-      // removed early if the panel closes meanwhile.
-      timer.once(duration, mask, mask.dispose);
-    }
+    frameParent.addChild(frame);
+    this.blockTaps(holder, duration);
     holder.ObjtargetCom?.dispose();
     holder.ObjtargetCom = frame;
-    const to = {
-      ...end,
-      width: target.width + FRAME_MARGIN,
-      height: target.height + FRAME_MARGIN,
-    };
-    Tween.to(
-      frame,
-      to,
-      duration,
-      Ease.linear,
-      Callback.of(null, () => void Object.assign(frame, { TweenCompleted: true })),
-    );
+    const endSize = { width: target.width + FRAME_MARGIN, height: target.height + FRAME_MARGIN };
+    const markCompleted = () => void Object.assign(frame, { TweenCompleted: true });
+    Tween.to(frame, { ...end, ...endSize }, duration, Ease.linear, Callback.of(null, markCompleted));
   }
 
+  /**
+   * Covers a panel with an invisible component for `duration` milliseconds. The component's own timer removes it, also
+   * if the panel closes meanwhile.
+   */
+  private blockTaps(panelContent: UiComponent, duration: number): void {
+    const mask = UiPackage.create('Common', 'DialogMask');
+    if (!mask) return;
+    mask.alpha = 0;
+    mask.setSize(stage.width, stage.height);
+    panelContent.addChild(mask);
+    timer.once(duration, mask, mask.dispose);
+  }
+
+  /** Lets the icon of an item fly from one point to another while it shrinks. */
   createItemIconTo(
     item: number,
     count: number,
@@ -120,6 +143,7 @@ export class TweenEffect {
     Tween.to(slot, { x: to.x, y: to.y, scaleX: 0.3, scaleY: 0.3 }, 300, Ease.linear, Callback.of(slot, slot.dispose));
   }
 
+  /** Shows for a second how much has been gained or lost, for example "+500" at a resource bar. */
   createResValueUpdate(
     amount: number,
     x: number,
@@ -138,22 +162,18 @@ export class TweenEffect {
     text.strokeColor = '#1B4B43';
     text.sortingOrder = parent ? 1 : 0;
     (parent ?? GameUI.noticeLayer).addChild(text);
-    Tween.to(text, { scaleX: 1.5, scaleY: 1.5 }, 500);
-    Tween.to(
-      text,
-      { scaleX: 1, scaleY: 1 },
-      500,
-      Ease.linear,
-      Callback.of(null, () => {
-        text.removeFromParent();
-        Pool.recover(VALUE_POOL, text);
-      }),
-      500,
-    );
+    const remove = () => {
+      text.removeFromParent();
+      Pool.recover(VALUE_POOL, text);
+    };
+    const halfMs = 500;
+    Tween.to(text, { scaleX: 1.5, scaleY: 1.5 }, halfMs);
+    Tween.to(text, { scaleX: 1, scaleY: 1 }, halfMs, Ease.linear, Callback.of(null, remove), halfMs);
   }
 
   // Rewards that fly to a control
 
+  /** Lets the icon of a reward fly to the control with which the player finds the reward later. */
   createGetItemEffect(reward: ItemEffectTweenData): void {
     const flying = this.take(SlotControllerType.ICON, reward.aniCom);
     if (!flying) return;
@@ -173,16 +193,22 @@ export class TweenEffect {
     this.launch(flying, reward, SlotControllerType.STAR);
   }
 
+  /** Places the component where the reward was won, and starts its flight. */
   private launch(flying: FlyingCom, reward: ItemEffectTweenData, type: SlotControllerType): void {
     const { dropCom, targetCom, handler } = reward;
-    const from = dropCom ? middle(dropCom) : { x: reward.dropComX, y: reward.dropComY };
-    flying.setXY(from.x + (dropCom ? reward.dropOffsetX : 0), from.y);
+    if (dropCom) {
+      const start = centreOf(dropCom);
+      flying.setXY(start.x + reward.dropOffsetX, start.y);
+    } else flying.setXY(reward.dropComX, reward.dropComY);
     GameUI.noticeLayer.addChild(flying);
-    this.createTargetCom(targetCom, (reward.isShowBtn && !!dropCom) || reward.isForceShowTargetCom);
+    const showsTarget = (reward.isShowBtn && !!dropCom) || reward.isForceShowTargetCom;
+    this.createTargetCom(targetCom, showsTarget);
+    // An earlier reward may be about to remove the picture of the control.
     if (this.snapshot) timer.clear(this, this._disposeSprite);
     this.fly(flying, targetCom, type, handler, reward.delay);
   }
 
+  /** Starts a flight after `delay` milliseconds. The component is invisible until then. */
   private fly(
     flying: FlyingCom,
     target: UiObject | null,
@@ -202,6 +228,7 @@ export class TweenEffect {
     timer.once(delay, flying, start);
   }
 
+  /** Shows the component with its transition "out", then lets it fly to the target. */
   private createGetItemEffectPlay(
     flying: FlyingCom,
     target: UiObject | null,
@@ -209,21 +236,23 @@ export class TweenEffect {
     handler: Callback | null,
   ): void {
     const arrive = Callback.of(null, () => this.onTweenComplete(flying, type, handler));
-    const leave = () => {
+    const flyToTarget = () => {
       if (!target || target.isDisposed) {
         arrive.run();
         return;
       }
-      const path = flying.findTransition('fly');
-      path?.play();
-      const to = middle(target);
-      Tween.to(flying, { x: to.x, y: to.y }, (path?.duration ?? 0.4) * 1000, Ease.linear, arrive);
+      const flight = flying.findTransition('fly');
+      flight?.play();
+      const seconds = flight?.duration ?? DEFAULT_FLIGHT_SECONDS;
+      const end = centreOf(target);
+      Tween.to(flying, { x: end.x, y: end.y }, seconds * 1000, Ease.linear, arrive);
     };
-    const out = flying.findTransition('out');
-    if (out) out.play(Callback.of(null, leave));
-    else leave();
+    const appearing = flying.findTransition('out');
+    if (appearing) appearing.play(Callback.of(null, flyToTarget));
+    else flyToTarget();
   }
 
+  /** Called when a component has reached its target. Keeps the component for the next flight of the same type. */
   private onTweenComplete(flying: FlyingCom, type = SlotControllerType.OTHER, handler: Callback | null = null): void {
     if (type === SlotControllerType.OTHER) flying.dispose();
     else {
@@ -235,13 +264,14 @@ export class TweenEffect {
     this.pulse();
   }
 
+  /** Enlarges the picture of the control for a moment, because a reward has arrived there. */
   private pulse(): void {
-    const shown = this.snapshot;
-    if (!shown) return;
-    const base = this.baseScales.get(shown) ?? { x: 1, y: 1 };
-    Tween.clearAll(shown);
-    Tween.to(shown, { scaleX: base.x + PULSE_SCALE, scaleY: base.y + PULSE_SCALE }, 100);
-    Tween.to(shown, { scaleX: base.x, scaleY: base.y }, 100, Ease.linear, undefined, 100);
+    const picture = this.snapshot;
+    if (!picture) return;
+    const base = this.baseScales.get(picture) ?? { x: 1, y: 1 };
+    Tween.clearAll(picture);
+    Tween.to(picture, { scaleX: base.x + PULSE_SCALE, scaleY: base.y + PULSE_SCALE }, 100);
+    Tween.to(picture, { scaleX: base.x, scaleY: base.y }, 100, Ease.linear, undefined, 100);
     timer.once(SNAPSHOT_MS, this, this._disposeSprite);
   }
 
@@ -250,11 +280,11 @@ export class TweenEffect {
     if (!condition || !target || this.snapshot) return;
     const picture = this.picture(target);
     const scale = target.stageScale;
-    const place = middle(target);
+    const centre = centreOf(target);
     picture.name = SNAPSHOT;
     picture.setPivot(0.5, 0.5, true);
     picture.setScale(scale, scale);
-    picture.setXY(place.x, place.y);
+    picture.setXY(centre.x, centre.y);
     this.baseScales.set(picture, { x: scale, y: scale });
     GameUI.noticeLayer.addChild(picture);
   }
@@ -267,7 +297,7 @@ export class TweenEffect {
 
   /**
    * Lets pictures of the rows of a list fly to a control, then calls `next`. Unless `keepVisible` is set, each row is
-   * hidden until its picture has arrived.
+   * hidden until its picture has arrived. `together`: all rows fly at once, not one after another.
    */
   ListItemMoveObj<Next extends Fn>(
     list: UiComponent,
@@ -279,28 +309,39 @@ export class TweenEffect {
     together = true,
   ): void {
     list.children.forEach((row, index) => {
-      const picture = this.picture(row);
-      const place = row.localToStage(0, 0);
-      const flying = this.take(SlotControllerType.SCREENSHOT);
-      if (!flying) {
-        picture.dispose();
-        return;
-      }
-      row.visible = keepVisible;
-      flying.setPivot(0, 0);
-      flying.setScale(stageScale(), stageScale());
-      flying.setXY(place.x, place.y);
-      GameUI.noticeLayer.addChild(flying);
-      this.clearIcon(flying);
-      this.putPicture(flying, picture);
-      const giveBack = Callback.of(null, () => void (row.visible = true));
-      this.fly(flying, target, SlotControllerType.SCREENSHOT, giveBack, together ? 0 : 200 * index);
+      const delay = together ? 0 : ROW_DELAY_MS * index;
+      this.flyRow(row, target, { keepVisible, delay });
     });
     const { length } = list.children;
     this.createTargetCom(target, length > 0);
-    if (next) timer.once(together ? 800 : 200 * (length - 1) + 600, caller ?? this, next, args);
+    const totalMs = together ? ALL_ROWS_FLIGHT_MS : ROW_DELAY_MS * (length - 1) + ROW_FLIGHT_MS;
+    if (next) timer.once(totalMs, caller ?? this, next, args);
   }
 
+  /** Lets a picture of a row fly to a control. */
+  private flyRow(
+    row: UiObject,
+    target: UiObject,
+    { keepVisible, delay }: { keepVisible: boolean; delay: number },
+  ): void {
+    const picture = this.picture(row);
+    const corner = row.localToStage(0, 0);
+    const flying = this.take(SlotControllerType.SCREENSHOT);
+    if (!flying) {
+      picture.dispose();
+      return;
+    }
+    row.visible = keepVisible;
+    this.showAt(flying, corner);
+    this.putPicture(flying, picture);
+    const showRow = Callback.of(null, () => void (row.visible = true));
+    this.fly(flying, target, SlotControllerType.SCREENSHOT, showRow, delay);
+  }
+
+  /**
+   * Animation of an attack in the tower: a picture of the player's team (`sourceCom`) strikes the enemy team (`tarTeam`)
+   * and returns. Then `handle` runs.
+   */
   createTowerBattleEffect(strike: {
     sourceCom: UiObject;
     tarTeam: UiComponent;
@@ -316,45 +357,38 @@ export class TweenEffect {
       handle?.run();
       return;
     }
-    const from = sourceCom.localToStage(0, 0);
-    const to = tarTeam.localToStage(0, tarTeam.height - 60);
-    const icon = flying.findChild('icon');
+    const start = sourceCom.localToStage(0, 0);
+    const hit = tarTeam.localToStage(0, tarTeam.height - HIT_HEIGHT);
     flying.touchable = false;
-    flying.setPivot(0, 0);
-    flying.setXY(from.x, from.y);
-    flying.setScale(stageScale(), stageScale());
-    GameUI.noticeLayer.addChild(flying);
-    this.clearIcon(flying);
+    this.showAt(flying, start);
+    const icon = flying.findChild('icon');
     if (icon) icon.alpha = 1;
-    this.putPicture(flying, this.picture(sourceCom, 100));
-    const land = () => {
-      Tween.to(
-        flying,
-        { x: to.x, y: to.y },
-        200,
-        Ease.linear,
-        Callback.of(null, () => {
-          tarTeam.findTransition('beaten')?.play();
-          Tween.to(
-            flying,
-            { x: from.x, y: from.y },
-            250,
-            Ease.linear,
-            Callback.of(null, () => {
-              this.clearIcon(flying);
-              flying.removeFromParent();
-            }),
-          );
-          if (icon) Tween.to(icon, { y: 0, scaleX: 1, scaleY: 1 }, 250, Ease.linear, handle);
-          else handle?.run();
-        }),
-      );
+    this.putPicture(flying, this.picture(sourceCom, TEAM_HEIGHT));
+    const beatEnemy = () => {
+      tarTeam.findTransition('beaten')?.play();
+      this.returnFromStrike(flying, start, handle);
     };
-    const out = flying.findTransition('strike');
-    if (out) out.play(Callback.of(null, land));
-    else land();
+    const attack = () => Tween.to(flying, { x: hit.x, y: hit.y }, 200, Ease.linear, Callback.of(null, beatEnemy));
+    const swing = flying.findTransition('strike');
+    if (swing) swing.play(Callback.of(null, attack));
+    else attack();
   }
 
+  /** The team flies back and becomes invisible. Then `handle` runs. */
+  private returnFromStrike(flying: FlyingCom, start: PointData, handle?: Callback): void {
+    const remove = () => {
+      this.clearIcon(flying);
+      flying.removeFromParent();
+    };
+    const returnMs = 250;
+    Tween.to(flying, { x: start.x, y: start.y }, returnMs, Ease.linear, Callback.of(null, remove));
+    const icon = flying.findChild('icon');
+    // The transition "strike" has moved and scaled the icon.
+    if (icon) Tween.to(icon, { y: 0, scaleX: 1, scaleY: 1 }, returnMs, Ease.linear, handle);
+    else handle?.run();
+  }
+
+  /** Lets a won item fall to the ground, lie there for a second and slide to its target. Then removes the component. */
   createDropItemEffect(drop: {
     com: UiObject;
     delay?: number;
@@ -380,52 +414,38 @@ export class TweenEffect {
   }
 
   /**
-   * Counts a number up or down on the screen. Returns the animated objects, so that the caller can stop their tweens.
+   * Counts a number up or down on the screen. `component` is a text, or a component with the text `text_power`, which
+   * can also show the difference. Returns the animated objects, so that the caller can stop their tweens.
    */
-  playNum(from: number, to: number, component: UiObject, duration = 300, showDifference = true, style = 1): Rolled[] {
-    const rolled: Rolled[] = [];
+  playNum(from: number, to: number, component: UiObject, duration = 300, showDifference = true, _style = 1): Rolled[] {
+    const animated: Rolled[] = [];
     const isText = component instanceof UiText;
     const whole = component as UiComponent;
-    const text = isText ? component : whole.findChild('text_power');
-    if (showDifference && !isText) {
-      whole.setPage('c_showadd', to > from ? 1 : 2);
-      const added = whole.findChild('text_addpower') as UiText | null;
-      if (added) added.text = (to > from ? '+' : '-') + Math.abs(to - from);
-      const shown = { value: 0 };
-      rolled.push(shown);
-      Tween.to(
-        shown,
-        { value: 1 },
-        duration + 700,
-        Ease.linear,
-        Callback.of(null, () => {
-          if (!whole.isDisposed) whole.setPage('c_showadd', 0);
-        }),
-      );
-    }
-    if (!text) return rolled;
-    const show = (value: number) => {
-      const shown = Math.trunc(value);
-      const isPlain = isText && !(component instanceof UiRichText);
-      const short = style === 1 ? ComFunConfig.frameValue2(shown) : ComFunConfig.frameValue(shown);
-      (text as UiText).text = isPlain ? String(shown) : short;
-    };
-    let value = from;
-    const holder: Rolled = {
-      get value() {
-        return value;
-      },
-      set value(next: number) {
-        value = next;
-        if (!text.isDisposed) show(next);
-      },
-    };
-    show(from);
-    rolled.push(holder);
-    Tween.to(holder, { value: to }, duration);
-    return rolled;
+    if (showDifference && !isText) animated.push(this.showDifference(whole, from, to, duration + DIFFERENCE_MS));
+    const text = (isText ? component : whole.findChild('text_power')) as UiText | null;
+    // A plain text shows all digits. All others shorten large numbers, for example to "12.3K".
+    const isPlainText = isText && !(component instanceof UiRichText);
+    const format = isPlainText ? String : (value: number) => ComFunConfig.frameValue(value);
+    if (text) animated.push(countInText(text, from, to, duration, format));
+    return animated;
   }
 
+  /** Shows the difference between two numbers, for example "+25", for `ms` milliseconds. */
+  private showDifference(component: UiComponent, from: number, to: number, ms: number): Rolled {
+    const isIncrease = to > from;
+    component.setPage('c_showadd', isIncrease ? Difference.INCREASE : Difference.DECREASE);
+    const text = component.findChild('text_addpower') as UiText | null;
+    if (text) text.text = (isIncrease ? '+' : '-') + Math.abs(to - from);
+    const hide = () => {
+      if (!component.isDisposed) component.setPage('c_showadd', Difference.NONE);
+    };
+    // Only measures the time. Unlike a timer, the caller can stop a tween.
+    const time = { value: 0 };
+    Tween.to(time, { value: 1 }, ms, Ease.linear, Callback.of(null, hide));
+    return time;
+  }
+
+  /** Shows a text that rises and fades, for example the taxes that a building has paid. */
   createTaxesEffect(parent: UiComponent, place: PointData, text: string, color: string, fontSize = 18): void {
     const label = new UiText();
     label.setPivot(0.5, 0.5, true);
@@ -435,17 +455,11 @@ export class TweenEffect {
     label.sortingOrder = 1;
     label.setXY(place.x, place.y);
     parent.addChild(label);
-    Tween.to(
-      label,
-      { y: place.y - 104, alpha: 0 },
-      500,
-      Ease.linear,
-      Callback.of(null, () => {
-        label.dispose();
-        this.pulse();
-      }),
-      250,
-    );
+    const remove = () => {
+      label.dispose();
+      this.pulse();
+    };
+    Tween.to(label, { y: place.y - 104, alpha: 0 }, 500, Ease.linear, Callback.of(null, remove), 250);
   }
 
   // Creating and reusing the components that fly
@@ -456,6 +470,7 @@ export class TweenEffect {
     return free;
   }
 
+  /** Returns a component that can fly: one that has finished an earlier flight, or a new one called `name`. */
   private take(type: SlotControllerType, name = ''): FlyingCom | null {
     const flying = (this.freeComponents(type).pop() ??
       UiPackage.create('Common', name || FLYING_COMPONENT)) as FlyingCom | null;
@@ -468,6 +483,15 @@ export class TweenEffect {
 
   /** Creates the icon of a reward entry. Set in `src/ui/widgets/register.ts`. */
   static makeSlot: (entry: string) => UiComponent | null = () => null;
+
+  /** Shows the component above everything, without its former content. `corner` is its upper left corner. */
+  private showAt(flying: FlyingCom, corner: PointData): void {
+    flying.setPivot(0, 0);
+    flying.setScale(stageScale(), stageScale());
+    flying.setXY(corner.x, corner.y);
+    GameUI.noticeLayer.addChild(flying);
+    this.clearIcon(flying);
+  }
 
   private picture(object: UiObject, height = object.height): UiObject {
     const picture = new UiObject(new Snapshot(object.node, object.width, height));
@@ -485,4 +509,29 @@ export class TweenEffect {
     if (icon) icon.url = '';
     flying.findChild(SNAPSHOT)?.dispose();
   }
+}
+
+/** Counts from one number to another in a text, within `ms` milliseconds. */
+function countInText(text: UiText, from: number, to: number, ms: number, format: (value: number) => string): Rolled {
+  const show = (value: number) => void (text.text = format(Math.trunc(value)));
+  show(from);
+  const number = animatedNumber(from, (value) => {
+    if (!text.isDisposed) show(value);
+  });
+  Tween.to(number, { value: to }, ms);
+  return number;
+}
+
+/** Creates a number that a tween can change. `show` is called for each change. */
+function animatedNumber(start: number, show: (value: number) => void): Rolled {
+  let value = start;
+  return {
+    get value() {
+      return value;
+    },
+    set value(next: number) {
+      value = next;
+      show(next);
+    },
+  };
 }

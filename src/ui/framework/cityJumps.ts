@@ -18,19 +18,23 @@ const NO_WAR_TEXT = 501111;
 const ADVISER = 1019;
 
 const now = () => ManageBasis.CharData.time;
-const cities = () => [...ManageBasis.CityData.m_mapCity].sort(([a], [b]) => a - b).map(([, city]) => city);
+const citiesById = () => [...ManageBasis.CityData.m_mapCity].sort(([a], [b]) => a - b).map(([, city]) => city);
+/** Whether the player has won all stages (campaign battles) of the city. */
 const isCleared = (city: City) => !!ManageBasis.classes.WorldMapData.getCityIsClearance(city.m_nCityID);
-
 /**
- * The cities, in the order of their ids, up to the first one in which the player has not won all stages (campaign
- * battles).
+ * Whether an army of computer players attacks the city, or will do so within the time of the setting
+ * `NPC_ATTACK_NOTICE`.
  */
-function clearedFirstCities(): City[] {
-  const allCities = cities();
+const isInvadedSoon = (city: City) => city.isDemonArmy(now(), true);
+
+/** The cities that the player has reached in the campaign: those before the first one that he has not cleared. */
+function conqueredCities(): City[] {
+  const allCities = citiesById();
   const firstUncleared = allCities.findIndex((city) => !isCleared(city));
   return firstUncleared < 0 ? allCities : allCities.slice(0, firstUncleared);
 }
 
+/** Moves the map to one of the cities and opens its menu. */
 function moveToRandomCity(candidates: City[]): void {
   const city = candidates.length
     ? candidates[ComFunConfig.randRange(0, candidates.length - 1)].m_nCityID
@@ -43,11 +47,12 @@ function moveToRandomCity(candidates: City[]): void {
  * war if `orSecond` is false.
  */
 export function toFreeCity(orSecond = true): void {
-  const attackable = clearedFirstCities().filter(
+  // Large cities need a declaration of war first.
+  const attackable = conqueredCities().filter(
     (city) =>
       city.getCityType() === CitySize.SMALL &&
       city.m_nMyType !== Side.DEFENCE &&
-      !city.isDemonArmy(now(), true) &&
+      !isInvadedSoon(city) &&
       !city.isMyLegion(),
   );
   if (attackable.length || orSecond) moveToRandomCity(attackable);
@@ -55,13 +60,14 @@ export function toFreeCity(orSecond = true): void {
 }
 
 /**
- * Asks whether to help a city that is under attack. Runs `otherwise` if there is no such city or the player declines.
+ * Asks whether to help a city that an army of computer players attacks. Runs `otherwise` if there is no such city or
+ * the player declines.
  */
 export function toAttackedCity(otherwise: () => void): void {
-  const attacked = cities().filter(
+  const needHelp = citiesById().filter(
     (city) => isCleared(city) && city.isDemonArmy(now()) && city.m_nMyType !== Side.ATTACK && !city.isProtection(now()),
   );
-  const city = attacked[ComFunConfig.randRange(0, attacked.length - 1)];
+  const city = needHelp[ComFunConfig.randRange(0, needHelp.length - 1)];
   if (!city) {
     otherwise();
     return;
@@ -74,20 +80,29 @@ export function toAttackedCity(otherwise: () => void): void {
   });
 }
 
+/**
+ * Moves the map to a random city for which legions fight. If there is none, an adviser says so, and the map moves to a
+ * city that can be attacked.
+ */
 export function toCityAtWar(): void {
-  const plain = clearedFirstCities().filter(
+  const smallCities = conqueredCities().filter(
     (city) => city.getCityType() === CitySize.SMALL && city.m_nMyType !== Side.ATTACK,
   );
-  const atWar = plain.filter((city) => city.m_nState === CityState.FOUGHT_FOR && city.m_nWarType === WarType.LEGION);
+  const atWar = smallCities.filter(
+    (city) => city.m_nState === CityState.FOUGHT_FOR && city.m_nWarType === WarType.LEGION,
+  );
   if (atWar.length) {
     moveToRandomCity(atWar);
     return;
   }
+  sayNoWar();
+  moveToRandomCity(smallCities.filter((city) => !city.isProtection(now())));
+}
+
+function sayNoWar(): void {
   const { PanelManage } = ManageBasis;
-  const talk = PanelManage.getPanelUIParam(PanelManageIdx.GUIDE_DIALOG_TALK);
-  if (talk) {
-    Object.assign(talk, { heroid: ADVISER, talk: TemplateReader.getLanguageById(NO_WAR_TEXT), isNeedClosk: true });
-    PanelManage.showPanel(PanelManageIdx.GUIDE_DIALOG_TALK, talk, null, false, false);
-  }
-  moveToRandomCity(plain.filter((city) => !city.isProtection(now())));
+  const dialog = PanelManage.getPanelUIParam(PanelManageIdx.GUIDE_DIALOG_TALK);
+  if (!dialog) return;
+  Object.assign(dialog, { heroid: ADVISER, talk: TemplateReader.getLanguageById(NO_WAR_TEXT), isNeedClosk: true });
+  PanelManage.showPanel(PanelManageIdx.GUIDE_DIALOG_TALK, dialog, null, false, false);
 }

@@ -1,4 +1,5 @@
 import { ComFunConfig } from '../../core/ComFunConfig';
+import type { ComPublicData } from '../../core/ComPublicData';
 import { ManageBasis } from '../../core/ManageBasis';
 import { openPanel } from '../../core/openPanel';
 import { PanelManageIdx } from '../../core/PanelManageIdx';
@@ -29,7 +30,14 @@ function panelOf(caller: ComponentBasis | null): ComponentBasis | null {
   return null;
 }
 
-/** Follows a link "scene:panel" with parameters: changes the scene if necessary and opens the panel. */
+/**
+ * Follows a link such as "4:507" to panel 507 in scene 4. Scene -1 is the current one. If the panel is 0, the scene
+ * itself shows what the parameters describe.
+ *
+ * `params` are for example "tab:3,close:1". Three of them control the link: `closeOthers:1` closes all windows,
+ * `close:1` closes the panel that contains the link (`caller`), and `reopen:1` opens this panel again when the target
+ * closes. All others become fields of the target's record.
+ */
 export function followLink(
   manager: PanelManage,
   target: string,
@@ -38,42 +46,53 @@ export function followLink(
   extra: unknown,
 ): void {
   const [scene = -1, panel = 0] = (target ?? '').split(':').map(Number);
-  const pairs = new Map(Object.entries(ComFunConfig.PanelparamToObject(params)));
-  const flag = (name: string) => pairs.get(name) === '1';
+  const parameters = new Map(Object.entries(ComFunConfig.PanelparamToObject(params)));
+  const isSet = (name: string) => parameters.get(name) === '1';
   const { SceneManage } = ManageBasis;
   const callerPanel = panelOf(caller);
   const callerId = callerPanel?.panelID ?? 0;
-  /**
-   * Whether the target panel is already open below the caller's panel. The player then goes back to the target, and the
-   * caller's panel closes.
-   */
-  const isTargetBelow = panel !== callerId && manager.IsPanelShow(panel);
-  const open = () => {
-    if (!panel) {
-      SceneManage.getCurrSceneInst()?.jumpTo(pairs);
-      return;
-    }
-    // `openPanel` shows a message for panels that do not exist yet.
-    if (!manager.getPanelData(panel)) return void openPanel(panel as PanelManageIdx);
-    const record = manager.getPanelUIParam(panel)!;
-    const fields = record as unknown as Record<string, unknown>;
-    for (const [key, value] of pairs)
-      if (!PROTECTED_FIELDS.has(key) && typeof fields[key] !== 'function')
-        fields[key] = typeof fields[key] === 'number' ? Number(value) : value;
-    if (extra !== null) record.ext = extra;
-    manager.showPanel(
-      panel,
-      record,
-      Callback.of(null, (shown: ComponentBasis | null) => {
-        if (shown && flag('reopen') && callerId > 0) shown.hideHandlerId = callerId;
-      }),
-    );
+  const openTarget = () => {
+    if (panel) openLinkedPanel(manager, panel, parameters, { extra, opener: isSet('reopen') ? callerId : 0 });
+    else SceneManage.getCurrSceneInst()?.jumpTo(parameters);
   };
-  // Close all windows when the link leads to a place on the current map, because they would cover it. A scene change
-  // closes the windows itself and remembers them for the return.
+  // Windows would cover a place on the current map. A scene change closes the windows itself and remembers them for the
+  // return.
   const leadsToCurrentMap = scene === SceneManage.CurrSceneID && (!panel || panel === PanelManageIdx.RMAP_SHOW_EXPLORE);
-  if (flag('closeOthers') || leadsToCurrentMap) manager.hideAllNoMainUI();
-  else if (flag('close') || isTargetBelow) callerPanel?.closeInterface();
-  if (scene > 0 && scene !== SceneManage.CurrSceneID) SceneManage.changeScene(scene, false, Callback.of(null, open));
-  else open();
+  // The player goes back to a panel that is still open below the caller's panel.
+  const isTargetBelow = panel !== callerId && manager.IsPanelShow(panel);
+  if (isSet('closeOthers') || leadsToCurrentMap) manager.hideAllNoMainUI();
+  else if (isSet('close') || isTargetBelow) callerPanel?.closeInterface();
+  const changesScene = scene > 0 && scene !== SceneManage.CurrSceneID;
+  if (changesScene) SceneManage.changeScene(scene, false, Callback.of(null, openTarget));
+  else openTarget();
+}
+
+/** Opens the panel to which a link leads. When that panel closes, the panel `opener` opens again, unless it is 0. */
+function openLinkedPanel(
+  manager: PanelManage,
+  panel: number,
+  parameters: ReadonlyMap<string, string>,
+  { extra, opener }: { extra: unknown; opener: number },
+): void {
+  if (!manager.getPanelData(panel)) {
+    // Shows a message, because the panel does not exist yet.
+    openPanel(panel as PanelManageIdx);
+    return;
+  }
+  const record = manager.getPanelUIParam(panel)!;
+  setFields(record, parameters);
+  if (extra !== null) record.ext = extra;
+  const rememberOpener = (shown: ComponentBasis | null) => {
+    if (shown && opener > 0) shown.hideHandlerId = opener;
+  };
+  manager.showPanel(panel, record, Callback.of(null, rememberOpener));
+}
+
+/** Copies a link's parameters into the record, except into protected fields and methods. */
+function setFields(record: ComPublicData, parameters: ReadonlyMap<string, string>): void {
+  const fields = record as unknown as Record<string, unknown>;
+  for (const [name, value] of parameters) {
+    if (PROTECTED_FIELDS.has(name) || typeof fields[name] === 'function') continue;
+    fields[name] = typeof fields[name] === 'number' ? Number(value) : value;
+  }
 }

@@ -7,16 +7,26 @@ import { Text } from '../../core/texts';
 import { report } from '../../engine/report';
 import type { UiOf } from '../../engine/ui/UiComponent';
 import { QF_Window } from '../framework/QF_Window';
-import { boxContents, choiceSummary, ownership, sortEntries, type BoxContents } from './boxContents';
+import {
+  boxContents,
+  choiceSummary,
+  sortEntries,
+  type BoxContents,
+  NO_HEROES_PAGE,
+  REWARDS_PAGE,
+  OwnerMark,
+} from './boxContents';
 import type { BoxViewInfoPopupData } from './BoxViewInfoPopupData';
-import { ComChooseItem } from './ComChooseItem';
+import { ComChooseItem, VIEW_ONLY, showOwnership } from './ComChooseItem';
 import { ComSlot } from './ComSlot';
 import { ItemViewInfoPopupData } from './ItemViewInfoPopupData';
 
 type Slot = UiOf<'Common/Com_Slot_Default'>;
 
-const VIEW_ONLY = 1;
+/** The count in the entry text of a choice box. `onEntry` recognises choice boxes by it. */
 const CHOICE_BOX = -2;
+/** Id of an entry `TYPE_ADD` for a slot without a picture. */
+const NO_PICTURE = 111;
 
 /** Shows the content of a box or a list of rewards. */
 export class BoxViewInfoPopup extends QF_Window<'Common/Com_ContentPreview'> {
@@ -38,22 +48,25 @@ export class BoxViewInfoPopup extends QF_Window<'Common/Com_ContentPreview'> {
     return mode === 0 ? grade : names;
   }
 
+  /** Lists what a box contains, or the given rewards. The window does not open if there is nothing to list. */
   override onDisplay(record: BoxViewInfoPopupData): boolean {
     super.onDisplay(record);
     this.setMaskAlpha(0);
-    const list = this.view.getChild('lst_item');
-    this.contents = this.read(record);
-    const { contents } = this;
-    if (!contents || (!contents.entries.length && !contents.choices.length && contents.page !== 8)) {
-      if (contents) report('传入数据有误, 解析不出!!!');
+    this.contents = this.readContents(record);
+    const { contents, view } = this;
+    if (!contents) return false;
+    const { entries, choiceBoxes, page, title } = contents;
+    const rowCount = entries.length + choiceBoxes.length;
+    if (!rowCount && page !== NO_HEROES_PAGE) {
+      report('传入数据有误, 解析不出!!!');
       return false;
     }
-    const page = this.view.getController('c_funid');
-    if (typeof contents.page === 'string') page.selectedPage = contents.page;
-    else page.selectedIndex = contents.page;
-    this.view.getChild('text_title').text = contents.title;
-    contents.entries = sortEntries(contents.entries);
-    list.numItems = contents.entries.length + contents.choices.length;
+    const layout = view.getController('c_funid');
+    if (typeof page === 'string') layout.selectedPage = page;
+    else layout.selectedIndex = page;
+    view.getChild('text_title').text = title;
+    contents.entries = sortEntries(entries);
+    view.getChild('lst_item').numItems = rowCount;
     return true;
   }
 
@@ -62,53 +75,52 @@ export class BoxViewInfoPopup extends QF_Window<'Common/Com_ContentPreview'> {
     this.chooser.redraw();
   }
 
-  private read(record: BoxViewInfoPopupData): BoxContents | null {
-    const name = this.view.getChild('text_name');
-    name.text = '';
-    if (!record.boxID) {
+  /** Returns what to list: the content of the box `boxID`, whose name is also shown, or the rewards without a box. */
+  private readContents({ boxID, rewardsInfo }: BoxViewInfoPopupData): BoxContents | null {
+    const boxName = this.view.getChild('text_name');
+    boxName.text = '';
+    if (!boxID) {
       return {
         title: TemplateReader.getLanguageById(Text.REWARDS),
-        page: 0,
-        entries: splitList(record.rewardsInfo),
-        choices: [],
-        counts: true,
+        page: REWARDS_PAGE,
+        entries: splitList(rewardsInfo),
+        choiceBoxes: [],
+        showsCounts: true,
       };
     }
-    const row = TemplateReader.getTemplateById(TemplateReader.ITEM, record.boxID);
-    if (!row) {
-      report(`BoxViewInfoPopup - 宝箱未找到  ItemID : ${record.boxID}`);
+    const box = TemplateReader.getTemplateById(TemplateReader.ITEM, boxID);
+    if (!box) {
+      report(`BoxViewInfoPopup - 宝箱未找到  ItemID : ${boxID}`);
       return null;
     }
-    name.text = row.name;
-    name.color = ComFunConfig.getColorOfQuality(row.quality);
-    const contents = boxContents(row);
-    if (contents.choices.length) this.chooser.UpData(row.data);
+    boxName.text = box.name;
+    boxName.color = ComFunConfig.getColorOfQuality(box.quality);
+    const contents = boxContents(box);
+    if (contents.choiceBoxes.length) this.chooser.UpData(box.data);
     return contents;
   }
 
-  private drawEntry(index: number, cell: Slot): void {
-    const { entries, choices, counts } = this.contents!;
-    const choice = index >= entries.length;
-    const entry = choice ? `${ComSlot.ITEM}:${choices[index - entries.length]}:${CHOICE_BOX}` : entries[index];
-    cell.data = entry;
-    cell.visible = true;
-    cell.setPage('is_show', choice);
-    if (choice) {
-      ComSlot.setComSlot(cell, `${ComSlot.TYPE_ADD}:111:1`, false).setOnClick(false);
+  /** Draws one slot of the list. The choice boxes follow after the rewards. */
+  private drawEntry(index: number, slot: Slot): void {
+    const { entries, choiceBoxes, showsCounts } = this.contents!;
+    const isChoiceBox = index >= entries.length;
+    slot.visible = true;
+    slot.setPage('is_show', isChoiceBox);
+    if (isChoiceBox) {
+      slot.data = `${ComSlot.ITEM}:${choiceBoxes[index - entries.length]}:${CHOICE_BOX}`;
+      ComSlot.setComSlot(slot, `${ComSlot.TYPE_ADD}:${NO_PICTURE}:1`, false).setOnClick(false);
+      slot.setPage('c_herostate', OwnerMark.NONE);
+      slot.setPage('c_own', false);
     } else {
-      const [kind] = entry.split(':').map(Number);
-      const isUnit = kind === ComSlot.HERO || kind === ComSlot.ARMY;
-      ComSlot.setComSlot(cell, isUnit ? entry.split(':').slice(0, 3).join(':') : entry, counts)
-        .setOnClick(false)
-        .showNum(counts && !isUnit);
+      slot.data = entries[index];
+      drawReward(slot, entries[index], showsCounts);
+      showOwnership(slot, entries[index]);
     }
-    const { state, stone } = choice ? { state: 0, stone: false } : ownership(entry);
-    cell.setPage('c_herostate', state);
-    cell.setPage('c_own', stone);
   }
 
-  private onEntry(cell: Slot): void {
-    const entry = cell.data as string | null;
+  /** Explains the tapped reward. For a choice box, lists the names of its choices. */
+  private onEntry(slot: Slot): void {
+    const entry = slot.data as string | null;
     if (!entry) return;
     const [kind, id, count] = entry.split(':').map(Number);
     if (count !== CHOICE_BOX) {
@@ -122,4 +134,14 @@ export class BoxViewInfoPopup extends QF_Window<'Common/Com_ContentPreview'> {
     record.quality = grade;
     ManageBasis.PanelManage.showPanel(PanelManageIdx.COMMON_ITEM_VIEWINFOPOPUP, record);
   }
+}
+
+/** Fills a slot. The count of heroes and troops is hidden, because slots show it as a level. */
+function drawReward(slot: Slot, entry: string, showsCounts: boolean): void {
+  const [kind] = entry.split(':').map(Number);
+  const isUnit = kind === ComSlot.HERO || kind === ComSlot.ARMY;
+  // The list explains a tapped reward, not its slot.
+  ComSlot.setComSlot(slot, entry, showsCounts)
+    .setOnClick(false)
+    .showNum(showsCounts && !isUnit);
 }

@@ -13,6 +13,7 @@ import type { ComAchieveParam } from './ComAchieveParam';
 /** Milliseconds between two attempts to show a waiting banner. */
 const RETRY_MS = 100;
 
+/** Whether the screen shows something that a banner would disturb. */
 const isBusy = () => {
   const { PanelManage, SceneManage } = ManageBasis;
   return (
@@ -35,20 +36,21 @@ export class ComAchieve extends QF_Window<'Common/com_achieve'> {
     this.view.touchable = false;
   }
 
-  override onDisplay(record: ComAchieveParam | null = null): boolean {
-    if (!record) return false;
-    this.m_PanelData = record;
+  /** Plays the banner once. While the game is busy, the banner does not open and tries again a moment later. */
+  override onDisplay(achievement: ComAchieveParam | null = null): boolean {
+    if (!achievement) return false;
+    this.m_PanelData = achievement;
     // Also wait while a request is unanswered: its reply may bring rewards, which are shown before the banner.
     if (isBusy() || Requests.isWaiting) {
-      timer.once(RETRY_MS, this, this.showLater);
+      timer.once(RETRY_MS, this, this.showAgain);
       return false;
     }
-    timer.clear(this, this.showLater);
-    super.onDisplay(record);
-    GameEventManager.on(GameEventType.PANEL_SHOW_SUCCESS, this, this.hideForOthers);
+    timer.clear(this, this.showAgain);
+    super.onDisplay(achievement);
+    GameEventManager.on(GameEventType.PANEL_SHOW_SUCCESS, this, this.giveWay);
     this.currRemoveMask();
-    this.view.setPage('c_state', record.tab);
-    this.view.getChild('text_detail').text = record.strTitle;
+    this.view.setPage('c_state', achievement.tab);
+    this.view.getChild('text_detail').text = achievement.strTitle;
     this.view.getTransition('show').play(Callback.of(this, this.closeInterface));
     return true;
   }
@@ -58,12 +60,16 @@ export class ComAchieve extends QF_Window<'Common/com_achieve'> {
     this.view.getTransition('show').stop();
   }
 
-  private showLater(): void {
+  private showAgain(): void {
     if (ManageBasis.SceneManage.CurrSceneID !== SceneType.LOGIN)
       ManageBasis.PanelManage.showPanel(PanelManageIdx.COMMON_ACHIEVE, this.m_PanelData);
   }
 
-  private hideForOthers(): void {
-    if (isBusy()) this.showLater();
+  /**
+   * Called when another panel has opened. If that panel may not be disturbed, `onDisplay` refuses the banner, which
+   * hides it until the panel is closed.
+   */
+  private giveWay(): void {
+    if (isBusy()) this.showAgain();
   }
 }

@@ -9,6 +9,9 @@ import { QF_Window } from '../framework/QF_Window';
 import type { BoxAniParam } from './BoxAniParam';
 import { ObtainItemDialogData } from './ObtainItemDialogData';
 
+/** Value of `openType` for the reward window: missions wait until the player has closed the rewards of a chest. */
+const FROM_CHEST = 1;
+
 /** Shows a chest that opens, then the reward window. During a battle or a scene change, it waits for the end. */
 export class ComBoxAnimation extends QF_Window<'Common/Obtain_box'> {
   static WAIT_TO_SHOW = false;
@@ -18,12 +21,14 @@ export class ComBoxAnimation extends QF_Window<'Common/Obtain_box'> {
     this.setMaskClick(false);
   }
 
+  /** Plays the opening of the chest, and then shows its rewards. */
   override onDisplay(record: BoxAniParam | null = null): boolean {
     if (!record) return false;
     const { PanelManage, SceneManage } = ManageBasis;
-    const canShow =
-      SceneManage?.CurrSceneID !== SceneType.BATTLE && !PanelManage.IsPanelShow(PanelManageIdx.SCENE_JUMP_ANIM);
-    if (!record.isSJump && !canShow) {
+    const isInterrupted =
+      SceneManage?.CurrSceneID === SceneType.BATTLE || PanelManage.IsPanelShow(PanelManageIdx.SCENE_JUMP_ANIM);
+    const { isSJump: hasWaited } = record;
+    if (isInterrupted && !hasWaited) {
       ComBoxAnimation.WAIT_TO_SHOW = true;
       GameEventManager.on(GameEventType.SCENE_JUMP_ANIMATION_HIDE, this, this.showAfterJump, [record]);
       return false;
@@ -33,7 +38,7 @@ export class ComBoxAnimation extends QF_Window<'Common/Obtain_box'> {
     ComBoxAnimation.WAIT_TO_SHOW = false;
     this.view.setPage('c_style', record.style);
     this.view.getChild('title').text = String(record.num);
-    this.view.getTransition('ani_open').play(Callback.of(this, this.showContent, [record]));
+    this.view.getTransition('ani_open').play(Callback.of(this, this.showRewards, [record]));
     return true;
   }
 
@@ -48,7 +53,8 @@ export class ComBoxAnimation extends QF_Window<'Common/Obtain_box'> {
     ManageBasis.PanelManage.showPanel(PanelManageIdx.COMMON_BOXANIMATION, record);
   }
 
-  private showContent(record: BoxAniParam): void {
+  /** Replaces the opened chest by the window with its rewards. */
+  private showRewards(record: BoxAniParam): void {
     // Without a parent, the window is waiting for a notice to close. The window then opens again and restarts the
     // animation.
     if (!this.parent) return;
@@ -56,7 +62,7 @@ export class ComBoxAnimation extends QF_Window<'Common/Obtain_box'> {
     const rewards = new ObtainItemDialogData();
     rewards.item = splitList(record.item);
     rewards.cHandler = record.handler;
-    rewards.openType = 1;
+    rewards.openType = FROM_CHEST;
     ManageBasis.PanelManage.showPanel(PanelManageIdx.COMMON_OBTAIN_DIALOG, rewards);
   }
 }

@@ -9,7 +9,9 @@ import type { UiList } from '../../engine/ui/UiList';
 import { choicesOf, ownership } from './boxContents';
 import { ComSlot } from './ComSlot';
 
-const VIEW_ONLY = 1;
+/** Value of `setChooseSelect` with which the player can only look at the choices. */
+export const VIEW_ONLY = 1;
+/** Value of `m_nShowType` that always uses the second lists. */
 const SECOND_LISTS = 1;
 /** With more entries than this, the second list is used, which can scroll. */
 const MAX_IN_FIRST_LIST = 3;
@@ -17,15 +19,32 @@ const PLACEHOLDER = `${GameDataConfig.COST_TYPE_HERO}:ask:-1`;
 const TO_CHOOSE_TEXT = 110162;
 const PLACEHOLDER_QUALITY = 6;
 
-/**
- * Notes that a choice can show (pages of its controller "c_state"): none, souls needed to get the hero, souls needed
- * for his next star, highest star reached, owned amount.
- */
-const PLAIN = 0;
-const NOT_OWNED = 1;
-const GROWS = 2;
-const HIGHEST = 3;
-const COUNTED = 4;
+/** Notes beside a choice that say how it would help the player; pages of "c_state". */
+enum ChoiceNote {
+  NONE,
+  SOULS_TO_GET_UNIT,
+  SOULS_TO_NEXT_STAR,
+  HIGHEST_STAR,
+  OWNED_COUNT,
+}
+/** What a number of souls is for; the last parameter of `getHeroSoulNum` and `getArmySoulNum`. */
+enum SoulsFor {
+  REACHING_STAR,
+  ACTIVATION,
+}
+/** Value of `funid` for souls of a troop type. */
+const TROOP_SOUL_FUNID = 1;
+
+const SOULS_TO_GET_UNIT_TEXT = 204028;
+const SOULS_TO_NEXT_STAR_TEXT = 204029;
+const HIGHEST_STAR_TEXT = 204030;
+const OWNED_COUNT_TEXT = 204031;
+
+/** Pages of "c_buy". */
+enum PackPage {
+  FOR_SALE,
+  BOUGHT,
+}
 
 type Cell = UiComponent;
 
@@ -65,22 +84,21 @@ export class ComChooseItem extends UiComponent {
     this.UIInit(component, state);
   }
 
+  /** Prepares the component `component` of the caller. Its lists `lst_item1` and `lst_choose1` are for many entries. */
   UIInit(component: object, state = 0): void {
     this.m_comBase = component as UiComponent;
     if (state > 0) this.m_comBase.setPage('c_state', state);
-    for (const [names, render, click] of [
-      [['lst_item', 'lst_item1'], this.drawItem, this.ItemClick],
-      [['lst_choose', 'lst_choose1'], this.drawChoice, this.ChooseClick],
-    ] as const) {
-      for (const name of names) {
-        const list = this.m_comBase.findChild(name) as UiList | null;
-        if (!list) continue;
-        list.setRenderer(this, render);
-        // List rows are reused: remove the listener of the previous chooser.
-        list.offType('clickitem');
-        list.on('clickitem', this, click);
-      }
-    }
+    for (const name of ['lst_item', 'lst_item1']) this.prepareList(name, this.drawItem, this.ItemClick);
+    for (const name of ['lst_choose', 'lst_choose1']) this.prepareList(name, this.drawChoice, this.ChooseClick);
+  }
+
+  private prepareList(name: string, draw: (index: number, cell: Cell) => void, onTap: (cell: Cell) => void): void {
+    const list = this.m_comBase.findChild(name) as UiList | null;
+    if (!list) return;
+    list.setRenderer(this, draw);
+    // Rows of packs are reused: remove the listener of the previous chooser.
+    list.offType('clickitem');
+    list.on('clickitem', this, onTap);
   }
 
   /**
@@ -88,22 +106,29 @@ export class ComChooseItem extends UiComponent {
    * keep `choice` and pass it again, so that the player's choices are not lost.
    */
   UpData(text: string, choice = noChoice()): void {
-    const [fixed, boxes = ''] = text.split('|');
-    this.setBuy(0);
+    const [fixedRewards, boxes = ''] = text.split('|');
+    this.setBuy(PackPage.FOR_SALE);
     this.choice = choice;
     this.SelectBoxRewards = choice.rewards;
-    this.ItemRewards = splitList(fixed);
+    this.ItemRewards = splitList(fixedRewards);
     this.BoxRewards = splitList(boxes);
-    for (const [box, chosen] of Object.entries(choice.rewards))
-      if (!choicesOf(this.BoxRewards[Number(box)] ?? '').includes(chosen)) delete choice.rewards[Number(box)];
+    this.dropOutdatedChoices();
     const list = this.fillItems();
     this.openBox(this.BoxRewards[choice.box] ? choice.box : 0);
     if (list) list.selectedIndex = this.SelectBoxIdx;
   }
 
+  /** Forgets choices that the caller has kept but that the boxes no longer offer. */
+  private dropOutdatedChoices(): void {
+    for (const [box, chosen] of Object.entries(this.SelectBoxRewards)) {
+      const offered = choicesOf(this.BoxRewards[Number(box)] ?? '');
+      if (!offered.includes(chosen)) delete this.SelectBoxRewards[Number(box)];
+    }
+  }
+
   /** Shows a bought pack. `text` contains the chosen and the fixed rewards. */
   UpData2(text: string): void {
-    this.setBuy(1);
+    this.setBuy(PackPage.BOUGHT);
     this.SelectBoxRewards = {};
     this.ItemRewards = splitList(text);
     this.BoxRewards = [];
@@ -135,9 +160,11 @@ export class ComChooseItem extends UiComponent {
     this.m_chooseSelectIdx = page;
   }
 
+  /** Lists the choices of the tapped box, and explains the reward that the player has already chosen from it. */
   ItemClick(cell: Cell): void {
     const index = this.m_CurrItemList?.itemIndexOf(cell) ?? -1;
-    if (index < 0 || index >= this.BoxRewards.length) return;
+    const isBox = index >= 0 && index < this.BoxRewards.length;
+    if (!isBox) return;
     this.openBox(index);
     const chosen = this.SelectBoxRewards[index];
     if (!chosen) return;
@@ -145,27 +172,32 @@ export class ComChooseItem extends UiComponent {
     ComSlot.ShowItemInfo(kind, id, count);
   }
 
-  private openBox(index: number): void {
-    this.SelectedItemIndex = index;
-    this.SelectBoxIdx = index;
-    this.choice.box = index;
+  /** Lists the rewards from which the player can choose one for the box `box`, and marks the one he has chosen. */
+  private openBox(box: number): void {
+    this.SelectedItemIndex = box;
+    this.SelectBoxIdx = box;
+    // The caller keeps `choice`, so that the same box is open when the pack is drawn again.
+    this.choice.box = box;
     if (!this.BoxRewards.length) return;
-    this.choices = choicesOf(this.BoxRewards[index]);
+    this.choices = choicesOf(this.BoxRewards[box]);
     const list = this.selectList('lst_choose', 'lst_choose1', this.choices.length);
     this.m_CurrChooseList = list;
     if (list) {
       list.numItems = this.choices.length;
-      list.selectedIndex = this.choices.indexOf(this.SelectBoxRewards[index]);
+      list.selectedIndex = this.choices.indexOf(this.SelectBoxRewards[box]);
     }
     this.redrawItems();
   }
 
+  /** Takes the tapped reward from the opened box. */
   ChooseClick(cell: Cell): void {
     if (this.m_chooseSelectIdx === VIEW_ONLY) return;
-    this.SelectBoxRewards[this.SelectBoxIdx] = this.choices[this.m_CurrChooseList?.itemIndexOf(cell) ?? -1];
+    const index = this.m_CurrChooseList?.itemIndexOf(cell) ?? -1;
+    this.SelectBoxRewards[this.SelectBoxIdx] = this.choices[index];
     this.redrawItems();
   }
 
+  /** Selects the list for the rewards of the pack, and draws them. */
   private fillItems(): UiList | null {
     const count = this.BoxRewards.length + this.ItemRewards.length;
     const list = this.selectList('lst_item', 'lst_item1', count);
@@ -179,29 +211,32 @@ export class ComChooseItem extends UiComponent {
     if (list) list.numItems = this.BoxRewards.length + this.ItemRewards.length;
   }
 
-  /** Selects the list for this number of entries, and empties the other one. */
+  /** Shows the list that suits the number of entries, and empties the other one. */
   private selectList(first: string, second: string, count: number): UiList | null {
-    const lists = [this.m_comBase.findChild(first), this.m_comBase.findChild(second)] as (UiList | null)[];
-    const used = this.m_nShowType === SECOND_LISTS || count > MAX_IN_FIRST_LIST ? 1 : 0;
-    const other = lists[1 - used];
-    if (other) {
-      other.numItems = 0;
-      other.visible = false;
+    const [firstList, secondList] = [first, second].map((name) => this.m_comBase.findChild(name) as UiList | null);
+    const usesSecond = this.m_nShowType === SECOND_LISTS || count > MAX_IN_FIRST_LIST;
+    const [used, unused] = usesSecond ? [secondList, firstList] : [firstList, secondList];
+    if (unused) {
+      unused.numItems = 0;
+      unused.visible = false;
     }
-    const list = lists[used];
-    if (list) list.visible = true;
-    return list;
+    if (used) used.visible = true;
+    return used;
   }
 
+  /** Draws a reward of the pack. The choice boxes come first: each shows the chosen reward, or a question mark. */
   private drawItem(index: number, cell: Cell): void {
     cell.setPage('c_choose', index === this.SelectedItemIndex);
-    const boxes = this.BoxRewards.length;
+    const boxCount = this.BoxRewards.length;
+    const isBox = index < boxCount;
+    const reward = isBox ? this.SelectBoxRewards[index] : this.ItemRewards[index - boxCount];
+    // Some lists have slots as cells, others have cells that contain a slot.
     const slot = (cell.findChild('com_slot') as UiComponent | null) ?? cell;
-    const entry = index < boxes ? this.SelectBoxRewards[index] : this.ItemRewards[index - boxes];
-    for (const one of new Set([cell, slot])) one.setPage('is_show', entry ? 0 : 1);
+    for (const component of new Set([cell, slot])) component.setPage('is_show', !reward);
     // A tap on a choice box must reach the list, which then shows the choices.
-    const filled = showEntry(slot, entry ?? PLACEHOLDER).setOnClick(index >= boxes);
-    if (!entry) filled.setName(TemplateReader.getLanguageById(TO_CHOOSE_TEXT)).setcolorByQuality(PLACEHOLDER_QUALITY);
+    const filledSlot = showEntry(slot, reward ?? PLACEHOLDER).setOnClick(!isBox);
+    if (!reward)
+      filledSlot.setName(TemplateReader.getLanguageById(TO_CHOOSE_TEXT)).setcolorByQuality(PLACEHOLDER_QUALITY);
   }
 
   private drawChoice(index: number, cell: Cell): void {
@@ -211,7 +246,7 @@ export class ComChooseItem extends UiComponent {
   }
 }
 
-/** Fills a slot. Slots show the count of heroes and troops as a level, so this count is hidden. */
+/** Fills a slot. The count of heroes and troops is hidden, because slots show it as a level. */
 function showEntry(slot: UiComponent, entry: string): ComSlot {
   const [kind] = entry.split(':').map(Number);
   return ComSlot.setComSlot(slot, entry, kind !== ComSlot.HERO && kind !== ComSlot.ARMY);
@@ -221,68 +256,98 @@ function showEntry(slot: UiComponent, entry: string): ComSlot {
 export function drawChoice(cell: Cell, entry: string): void {
   const slot = cell.findChild('com_slot') as UiComponent;
   showEntry(slot, entry).setOnClick(false);
-  const { state, stone } = ownership(entry);
   const { page, text } = progressOf(entry);
   cell.setPage('c_state', page);
-  slot.setPage('c_herostate', state);
-  slot.setPage('c_own', stone);
+  showOwnership(slot, entry);
   const title = cell.findChild('title');
   if (title) title.text = text;
 }
 
+/** Marks in a slot whether the player owns what the entry gives. */
+export function showOwnership(slot: UiComponent, entry: string): void {
+  const { mark, isStoneOfOwnHero } = ownership(entry);
+  slot.setPage('c_herostate', mark);
+  slot.setPage('c_own', isStoneOfOwnHero);
+}
+
 interface Progress {
-  page: number;
+  page: ChoiceNote;
   text: string;
 }
 
+const NO_PROGRESS: Progress = { page: ChoiceNote.NONE, text: '' };
+
 /** How the choice would help the player: souls still needed for the next star, or the owned amount. */
 function progressOf(entry: string): Progress {
-  const nothing: Progress = { page: PLAIN, text: '' };
   const [kind, id] = entry.split(':').map(Number);
-  const row = kind === ComSlot.ITEM ? TemplateReader.getTemplateById(TemplateReader.ITEM, id) : undefined;
-  if (!row) return nothing;
-  const ownedCount = ManageBasis.classes.BagData.inst.getItemNum(id);
-  const [subject] = (row.data ?? '').split(':').map(Number);
-  const { HeroData, CampData } = ManageBasis.classes;
-  switch (row.type) {
-    case GameDataConfig.ITEM_TYPE_HERO_FRAGMENT: {
-      const hero = HeroData.inst.getHeroById(subject);
-      const heroRow = TemplateReader.getTemplateById(TemplateReader.HERO, subject);
-      const cost = (of: object, star: number, step: number) =>
-        HeroData.getHeroSoulNum(of, TemplateReader.getHeroStarById(star), step);
-      if (!hero) return unlockProgress(id, heroRow ? cost(heroRow, heroRow.star, 1) : 0);
-      return nextStarProgress(id, hero.star, ownedCount, () => cost(hero, hero.star + 1, 0));
-    }
-    case GameDataConfig.ITEM_TYPE_ARMY_FRAGMENT: {
-      const troop = CampData.inst.getCamp(subject);
-      if (row.funid !== 1 || !troop) return nothing;
-      const troopRow = TemplateReader.getTemplateById(TemplateReader.ARMY, subject);
-      const cost = (of: object, star: number, step: number) =>
-        CampData.inst.getArmySoulNum(of, TemplateReader.getTemplateById(TemplateReader.ARMYSTAR, star), step);
-      if (troop.uid < 1) return unlockProgress(id, troopRow ? cost(troopRow, troopRow.initStar, 1) : 0);
-      return nextStarProgress(id, troop.star, ownedCount, () => cost(troop, troop.star + 1, 0));
-    }
+  const item = kind === ComSlot.ITEM ? TemplateReader.getTemplateById(TemplateReader.ITEM, id) : undefined;
+  if (!item) return NO_PROGRESS;
+  // For souls: the hero or troop type to which they belong.
+  const [unitId] = (item.data ?? '').split(':').map(Number);
+  switch (item.type) {
+    case GameDataConfig.ITEM_TYPE_HERO_FRAGMENT:
+      return heroProgress(id, unitId);
+    case GameDataConfig.ITEM_TYPE_ARMY_FRAGMENT:
+      return item.funid === TROOP_SOUL_FUNID ? troopProgress(id, unitId) : NO_PROGRESS;
     case GameDataConfig.ITEM_TYPE_EQUIP_MATERIAL:
     case GameDataConfig.HERO_TALENT_STO:
-      return { page: COUNTED, text: TemplateReader.getLanguageById(204031, [ownedCount]) };
+      return { page: ChoiceNote.OWNED_COUNT, text: TemplateReader.getLanguageById(OWNED_COUNT_TEXT, [ownedCount(id)]) };
     default:
-      return nothing;
+      return NO_PROGRESS;
   }
 }
 
-function unlockProgress(fragment: number, cost: number): Progress {
+/** How many souls the player still needs to get the hero, or to raise him to his next star. */
+function heroProgress(soulItem: number, heroId: number): Progress {
+  const { HeroData } = ManageBasis.classes;
+  const soulsFor = (hero: object, star: number, purpose: SoulsFor) =>
+    HeroData.getHeroSoulNum(hero, TemplateReader.getHeroStarById(star), purpose);
+  const ownHero = HeroData.inst.getHeroById(heroId);
+  if (ownHero)
+    return nextStarProgress(soulItem, ownHero.star, (star) => soulsFor(ownHero, star, SoulsFor.REACHING_STAR));
+  const heroRow = TemplateReader.getTemplateById(TemplateReader.HERO, heroId);
+  return unlockProgress(soulItem, heroRow ? soulsFor(heroRow, heroRow.star, SoulsFor.ACTIVATION) : 0);
+}
+
+/** How many souls the player still needs to get the troop type, or to raise it to its next star. */
+function troopProgress(soulItem: number, troopId: number): Progress {
+  const { CampData } = ManageBasis.classes;
+  const soulsFor = (troop: object, star: number, purpose: SoulsFor) =>
+    CampData.inst.getArmySoulNum(troop, TemplateReader.getTemplateById(TemplateReader.ARMYSTAR, star), purpose);
+  const troop = CampData.inst.getCamp(troopId);
+  if (!troop) return NO_PROGRESS;
+  // Troop types that the player does not have yet are listed without a uid.
+  const isMissing = troop.uid < 1;
+  if (!isMissing)
+    return nextStarProgress(soulItem, troop.star, (star) => soulsFor(troop, star, SoulsFor.REACHING_STAR));
+  const troopRow = TemplateReader.getTemplateById(TemplateReader.ARMY, troopId);
+  return unlockProgress(soulItem, troopRow ? soulsFor(troopRow, troopRow.initStar, SoulsFor.ACTIVATION) : 0);
+}
+
+function ownedCount(item: number): number {
+  return ManageBasis.classes.BagData.inst.getItemNum(item);
+}
+
+function unlockProgress(soulItem: number, neededSouls: number): Progress {
+  const souls = ComFunConfig.frameColorCurrItem(soulItem, neededSouls);
   return {
-    page: NOT_OWNED,
-    text: TemplateReader.getLanguageById(204028) + ComFunConfig.frameColorCurrItem(fragment, cost),
+    page: ChoiceNote.SOULS_TO_GET_UNIT,
+    text: TemplateReader.getLanguageById(SOULS_TO_GET_UNIT_TEXT) + souls,
   };
 }
 
-function nextStarProgress(fragment: number, star: number, ownedCount: number, cost: () => number): Progress {
-  if (star >= GameDataConfig.HERO_STAR) return { page: HIGHEST, text: TemplateReader.getLanguageById(204030) };
+/**
+ * Souls that a hero or troop type with `star` stars needs for the next star. From `HERO_WITHOUT_UPSKILL` stars on, only
+ * the number of owned souls is shown.
+ */
+function nextStarProgress(soulItem: number, star: number, soulsForStar: (star: number) => number): Progress {
+  if (star >= GameDataConfig.HERO_STAR)
+    return { page: ChoiceNote.HIGHEST_STAR, text: TemplateReader.getLanguageById(HIGHEST_STAR_TEXT) };
   if (star >= GameDataConfig.HERO_WITHOUT_UPSKILL)
-    return { page: COUNTED, text: TemplateReader.getLanguageById(Text.TIMES, [ownedCount]) };
+    return { page: ChoiceNote.OWNED_COUNT, text: TemplateReader.getLanguageById(Text.TIMES, [ownedCount(soulItem)]) };
+  const souls = ComFunConfig.frameColorCurrItem(soulItem, soulsForStar(star + 1));
   return {
-    page: GROWS,
-    text: TemplateReader.getLanguageById(204029) + ComFunConfig.frameColorCurrItem(fragment, cost()),
+    page: ChoiceNote.SOULS_TO_NEXT_STAR,
+    text: TemplateReader.getLanguageById(SOULS_TO_NEXT_STAR_TEXT) + souls,
   };
 }

@@ -9,12 +9,28 @@ import { TemplateReader } from '../../core/TemplateReader';
 import { report } from '../../engine/report';
 import type { Controller } from '../../engine/ui/Controller';
 import type { UiComponent } from '../../engine/ui/UiComponent';
+import { UiObject } from '../../engine/ui/UiObject';
 import { UiPackage } from '../../engine/ui/UiPackage';
 import type { UiProgressBar } from '../../engine/ui/UiProgressBar';
 import { ComponentBasis } from '../framework/ComponentBasis';
 
-const HERO = 1;
-const ARMY_IN_HERO = 2;
+/** What a portrait shows; values of `type`. */
+enum Subject {
+  HERO = 1,
+  /** The troop type that a hero leads. */
+  TROOP_OF_HERO,
+  TROOP,
+}
+/** Pages of "status". */
+enum HpPage {
+  HIDDEN,
+  SHOWN,
+  /** The portrait is grey. */
+  FALLEN,
+}
+const FIRST_PAGE = 0;
+const NO_STARS = 0;
+/** Sizes of the picture; values of `resType`. */
 const BUST = 0;
 const INN = 11;
 const LED_TROOP_TEXT = 105440;
@@ -61,28 +77,36 @@ interface UnitRow {
   initStar?: unknown;
 }
 
+/** Sets the picture `name` in a component. Returns whether the component has such a picture. */
+function setPicture(component: UiObject | null, name: string, url: string): boolean {
+  const loader = (component as UiComponent | null)?.findChild(name);
+  if (loader) loader.icon = url;
+  return !!loader;
+}
+
 /** The portrait of a hero or a troop type. */
 export class ComHero extends ComponentBasis {
   m_objParam: ComHeroParam = {};
-  m_Type = HERO;
+  m_Type: Subject = Subject.HERO;
   m_dataHero: ShownUnit | null = null;
   m_temHero: UnitRow | null = null;
   private m_cStatus: Controller | null = null;
   private m_barArmyHp: UiProgressBar | null = null;
 
   /** Cells of lists are filled repeatedly: each keeps its `ComHero`. */
-  private static readonly heads = new WeakMap<UiComponent, ComHero>();
+  private static readonly portraits = new WeakMap<UiComponent, ComHero>();
 
   static create(param: ComHeroParam): ComHero {
-    const head = (param.com && ComHero.heads.get(param.com)) ?? new ComHero();
-    if (param.com) ComHero.heads.set(param.com, head);
-    head.initUI({ type: HERO, resType: BUST, isShowArmy: 1, ...param });
-    return head;
+    const portrait = (param.com && ComHero.portraits.get(param.com)) ?? new ComHero();
+    if (param.com) ComHero.portraits.set(param.com, portrait);
+    portrait.initUI({ type: Subject.HERO, resType: BUST, isShowArmy: 1, ...param });
+    return portrait;
   }
 
+  /** Empties the component of a portrait, for a place without a hero. */
   static clearSlot(component: UiComponent): void {
-    for (const name of STATE_CONTROLLERS) component.setPage(name, 0);
-    component.findChild('com_star')?.setPage('c_star', 0);
+    for (const name of STATE_CONTROLLERS) component.setPage(name, FIRST_PAGE);
+    component.findChild('com_star')?.setPage('c_star', NO_STARS);
     for (const name of PICTURE_LOADERS) {
       const loader = component.findChild(name);
       if (loader) loader.icon = '';
@@ -94,17 +118,13 @@ export class ComHero extends ComponentBasis {
   }
 
   get isArmy(): boolean {
-    return this.m_Type !== HERO;
+    return this.m_Type !== Subject.HERO;
   }
 
+  /** Looks up the hero or troop type that the portrait shows: what is known about this one, and its table row. */
   getHeroData(): void {
-    const { heroUID, heroID, heroData, isUseDefaultPotential } = this.m_objParam;
-    const { CampData, HeroData } = ManageBasis.classes;
-    this.m_dataHero = null;
-    if (heroUID !== undefined)
-      this.m_dataHero = (this.isArmy ? CampData.inst.getCampByUid(heroUID) : HeroData.getHeroByUid(heroUID)) ?? null;
-    else if (heroID === undefined && heroData) this.m_dataHero = heroData;
-    else if (heroID === undefined) report('ComHero 数据错误');
+    const { heroID, isUseDefaultPotential } = this.m_objParam;
+    this.m_dataHero = this.findUnit();
     const id = this.m_dataHero?.id ?? heroID ?? 0;
     if (this.isArmy) this.m_temHero = TemplateReader.getTemplateById(TemplateReader.ARMY, id) ?? null;
     else {
@@ -113,95 +133,126 @@ export class ComHero extends ComponentBasis {
     }
   }
 
+  /**
+   * The player's own hero or troop `heroUID`, or the one of another player in `heroData`. Returns null if the portrait
+   * shows a type in general, whose id is `heroID`.
+   */
+  private findUnit(): ShownUnit | null {
+    const { heroUID, heroID, heroData } = this.m_objParam;
+    const { CampData, HeroData } = ManageBasis.classes;
+    if (heroUID !== undefined)
+      return (this.isArmy ? CampData.inst.getCampByUid(heroUID) : HeroData.getHeroByUid(heroUID)) ?? null;
+    if (heroID !== undefined) return null;
+    if (!heroData) report('ComHero 数据错误');
+    return heroData ?? null;
+  }
+
+  /** Fills the component `com`, or a new one, with the hero or troop type that `param` selects. */
   initUI(param: ComHeroParam): void {
     this.m_objParam = param;
-    this.m_Type = param.type ?? HERO;
+    this.m_Type = param.type ?? Subject.HERO;
     this.getHeroData();
     this.m_comBase = param.com ?? (UiPackage.create('Common', param.comName ?? 'hero_card') as UiComponent);
     if (!param.com && this.view) this.addChild(this.view);
-    const { view } = this;
-    const row = this.m_temHero;
+    const { view, m_temHero: unitRow } = this;
     if (!view) return;
-    if (!row) return ComHero.clearSlot(view);
+    if (!unitRow) return ComHero.clearSlot(view);
     this.m_cStatus = view.findController('status');
     this.m_barArmyHp = view.findChild('com_hp') as UiProgressBar | null;
-    view.setPage('c_county', Number(row.country) || 0);
-    view.setPage('c_type', this.m_Type === ARMY_IN_HERO);
-    this.fillPictures(view, row);
-    this.fillTexts(view, row);
+    view.setPage('c_county', Number(unitRow.country) || 0);
+    view.setPage('c_type', this.m_Type === Subject.TROOP_OF_HERO);
+    this.showPictures(view, unitRow);
+    this.showTexts(view, unitRow);
+    this.showTroop(view);
   }
 
+  /** Quality of the hero or troop type. */
   private get grade(): number {
     return Number(this.isArmy ? this.m_temHero?.quality : this.m_temHero?.potential) || 0;
   }
 
-  private fillPictures(view: UiComponent, row: UnitRow): void {
-    const show = (name: string, url: string, inside?: string) => {
-      const holder = inside ? (view.findChild(inside) as UiComponent | null) : view;
-      const loader = holder?.findChild(name);
-      if (loader) loader.icon = url;
-      return !!loader;
-    };
-    show('lod_bg', this.getHeroIconBgURL());
-    show('lod_bottom', this.getHeroIconBgBottomURL());
-    show('lod_frame', this.getHeroIconFrameURL());
-    const portrait = this.isArmy ? this.getArmyIconURL() : this.getHeroIconURL();
-    if (this.m_Type === ARMY_IN_HERO) show('lod_icon', portrait, 'com_army');
-    else if (!show('lod_icon', portrait)) show('lod_icon', portrait, 'com_icon');
-    show('lod_job', this.getHeroJobURL());
-    (view.findChild('btn_profession' as string) as UiComponent | null)?.setPage('cState', Number(row.job) || 0);
+  /** Shows the portrait, its frame, and the signs of job and quality. A component may lack some of them. */
+  private showPictures(view: UiComponent, unitRow: UnitRow): void {
+    setPicture(view, 'lod_bg', this.getHeroIconBgURL());
+    setPicture(view, 'lod_bottom', this.getHeroIconBgBottomURL());
+    setPicture(view, 'lod_frame', this.getHeroIconFrameURL());
+    this.showPortrait(view);
+    setPicture(view, 'lod_job', this.getHeroJobURL());
+    (view.findChild('btn_profession' as string) as UiComponent | null)?.setPage('cState', Number(unitRow.job) || 0);
     ComFunConfig.getzZICON(view.findChild('lod_quality'), this.grade);
-    show('lod_ani', this.grade >= GameDataConfig.HERO_QUALITY_SSS ? 'ui://Head/ani_herohead' : '');
+    const hasGlow = this.grade >= GameDataConfig.HERO_QUALITY_SSS;
+    setPicture(view, 'lod_ani', hasGlow ? 'ui://Head/ani_herohead' : '');
   }
 
-  private fillTexts(view: UiComponent, row: UnitRow): void {
-    const unit = this.m_dataHero;
-    const { isShowAddLevel, isShowArmy } = this.m_objParam;
-    const area = view.findChild('text_area');
-    if (area) area.text = TemplateReader.getLanguageById(countryName(row.country as number));
+  /** Shows the picture of the hero or troop type. Some components have it in a part of their own. */
+  private showPortrait(view: UiComponent): void {
+    const portrait = this.isArmy ? this.getArmyIconURL() : this.getHeroIconURL();
+    if (this.m_Type === Subject.TROOP_OF_HERO) {
+      setPicture(view.findChild('com_army'), 'lod_icon', portrait);
+      return;
+    }
+    const isShown = setPicture(view, 'lod_icon', portrait);
+    if (!isShown) setPicture(view.findChild('com_icon'), 'lod_icon', portrait);
+  }
+
+  /** Shows country, level, name and stars. The level is only known for a hero or troop type that a player owns. */
+  private showTexts(view: UiComponent, unitRow: UnitRow): void {
+    const ownedUnit = this.m_dataHero;
+    const country = view.findChild('text_area');
+    if (country) country.text = TemplateReader.getLanguageById(countryName(unitRow.country as number));
     const level = view.findChild('text_lv');
     if (level) {
-      level.visible = !!unit;
-      level.text = String(unit?.lv ?? '');
+      level.visible = !!ownedUnit;
+      level.text = String(ownedUnit?.lv ?? '');
     }
     const name = view.findChild('text_name');
-    if (name) name.text = isShowAddLevel ? ComFunConfig.withRank(row.name, unit?.rank) : String(row.name ?? '');
-    view.findChild('com_star')?.setPage('c_star', Number(unit?.star ?? row.star ?? row.initStar) || 0);
-    const showTroop = isShowArmy === 1 && !this.isArmy && !!FunctionManage.inst.IsOpen(FunctionManageIdx.HOME_CAMP);
-    view.setPage('cArmy', showTroop);
-    const text = showTroop ? view.findChild('text_army') : null;
-    const troop = unit?.itArmy ? TemplateReader.getTemplateById(TemplateReader.ARMY, unit.itArmy) : undefined;
-    if (text) {
-      text.text = troop
-        ? TemplateReader.getLanguageById(LED_TROOP_TEXT, [troop.name, ResConfig.getTxtQulityColor(troop.quality + 1)])
-        : TemplateReader.getLanguageById(NO_TROOP_TEXT);
+    if (name) {
+      const showsRank = this.m_objParam.isShowAddLevel;
+      name.text = showsRank ? ComFunConfig.withRank(unitRow.name, ownedUnit?.rank) : String(unitRow.name ?? '');
     }
+    const stars = Number(ownedUnit?.star ?? unitRow.star ?? unitRow.initStar) || NO_STARS;
+    view.findChild('com_star')?.setPage('c_star', stars);
+  }
+
+  /** Names the troop type that the hero leads, once the player has unlocked the barracks. */
+  private showTroop(view: UiComponent): void {
+    const showsTroop =
+      this.m_objParam.isShowArmy === 1 && !this.isArmy && !!FunctionManage.inst.IsOpen(FunctionManageIdx.HOME_CAMP);
+    view.setPage('cArmy', showsTroop);
+    const field = showsTroop ? view.findChild('text_army') : null;
+    if (!field) return;
+    const troopId = this.m_dataHero?.itArmy;
+    const troop = troopId ? TemplateReader.getTemplateById(TemplateReader.ARMY, troopId) : undefined;
+    field.text = troop
+      ? TemplateReader.getLanguageById(LED_TROOP_TEXT, [troop.name, ResConfig.getTxtQulityColor(troop.quality + 1)])
+      : TemplateReader.getLanguageById(NO_TROOP_TEXT);
   }
 
   /** Shows the hit points as a share from 0 to 1. `undefined` hides the bar. */
   setArmyHP(share?: number): void {
     if (share === undefined) {
-      this.m_cStatus?.setSelectedIndex(0);
+      this.m_cStatus?.setSelectedIndex(HpPage.HIDDEN);
       return;
     }
     if (this.m_barArmyHp) {
       this.m_barArmyHp.max = 100;
       this.m_barArmyHp.value = 100 * share;
     }
-    if (this.m_cStatus) this.m_cStatus.selectedIndex = share === 0 ? 2 : 1;
+    if (this.m_cStatus) this.m_cStatus.selectedIndex = share === 0 ? HpPage.FALLEN : HpPage.SHOWN;
   }
 
   // URLs of the pictures
 
+  /** Background behind the portrait, in the color of its quality. */
   getHeroIconBgURL(): string {
-    const grade = this.grade + 1;
+    const frameQuality = this.grade + 1;
     switch (this.m_objParam.resType ?? BUST) {
       case BUST:
-        return ResConfig.getHeroBustBgUrl(grade);
+        return ResConfig.getHeroBustBgUrl(frameQuality);
       case INN:
-        return ResConfig.getInnHeroHalfBgUrl(grade);
+        return ResConfig.getInnHeroHalfBgUrl(frameQuality);
       default:
-        return ResConfig.getHeroHalfBgUrl(grade);
+        return ResConfig.getHeroHalfBgUrl(frameQuality);
     }
   }
 

@@ -24,11 +24,13 @@ import type { ComNoticeParam } from './ComNoticeParam';
 type Card = UiOf<'Common/Com_Notice'>;
 type NoticeRow = RowOf<typeof TemplateReader.NOTICE>;
 
-interface Shown {
+interface ShownNotice {
   card: Card;
   record: ComNoticeParam;
   row: NoticeRow;
+  /** Whether the notice is fading out. A tap then does nothing. */
   fading: boolean;
+  /** Where the finger has touched the notice, in pixels of the page. */
   pressY: number;
 }
 
@@ -39,13 +41,15 @@ const MAX_NOTICES = 2;
 const CLOSE_BUTTON_GAP = 6;
 /** Pixels of the page by which a finger must move up to dismiss a notice. */
 const SWIPE_PIXELS = 5;
+const LEGION_MAP_TAB = 1;
+const OTHER_LEGION_TEXT = 601243;
 const LEGION_RALLY_NOTICE = 1002;
 const BUILDING_UPGRADED_NOTICE = 1005;
 const CITY_WAR_NOTICES = [1010, 1017, 1018, 1020];
 
 /** Short notices at the top of the screen. A tap opens the linked panel, a swipe upwards dismisses the notice. */
 export class ComNotice extends QF_Window {
-  private readonly notices: Shown[] = [];
+  private readonly notices: ShownNotice[] = [];
   /**
    * The components of the notices, from the top of the screen down. Each simultaneous notice has its own, so that they
    * do not cover each other.
@@ -57,6 +61,7 @@ export class ComNotice extends QF_Window {
     this.IsShowMask = false;
   }
 
+  /** Adds a notice, unless the player is in the beginner's guide or has not unlocked the feature that it is about. */
   override onDisplay(record: ComNoticeParam | null = null): boolean {
     if (!record || record.isBack() || SysGameConfig.GUIDE_ONGOING) return false;
     const row = TemplateReader.getTemplateById(TemplateReader.NOTICE, record.noticeID);
@@ -64,13 +69,21 @@ export class ComNotice extends QF_Window {
       report(`ComNotice Error!!! id:${record.noticeID}`);
       return false;
     }
-    if (row.openlv.startsWith('fun:') && !FunctionManage.inst.IsOpenEx(row.openlv)) return false;
+    // "fun:" and the id of a game feature.
+    const isAboutFeature = row.openlv.startsWith('fun:');
+    if (isAboutFeature && !FunctionManage.inst.IsOpenEx(row.openlv)) return false;
     if (this.notices.length === MAX_NOTICES) this.remove(this.notices[0]);
     const card = this.cards.find(({ parent }) => !parent) ?? this.makeCard();
     super.onDisplay(record);
     for (const type of [GameEventType.PANEL_SHOW_SUCCESS, GameEventType.PANEL_HIDE_SUCCESS] as const)
       GameEventManager.on(type, this, this.resize);
-    const notice: Shown = { card, record, row, fading: false, pressY: 0 };
+    this.show({ card, record, row, fading: false, pressY: 0 });
+    return true;
+  }
+
+  /** Lets a notice slide in. The notice disappears by itself when its transition ends. */
+  private show(notice: ShownNotice): void {
+    const { card } = notice;
     card.visible = true;
     card.alpha = 1;
     card.on('down', this, this.onPress, [notice]);
@@ -79,7 +92,6 @@ export class ComNotice extends QF_Window {
     QF_SoundManager.playOtherSound(NOTICE_SOUND);
     this.notices.push(notice);
     card.getTransition('fadeIn').play(Callback.of(this, this.fadeOut, [notice]));
-    return true;
   }
 
   override resize(): void {
@@ -88,7 +100,10 @@ export class ComNotice extends QF_Window {
     this.setXY(stage.width / 2 + this.sideOffset(scale), 0);
   }
 
-  /** Distance by which the notices move sideways to keep the close button of the window below them free. */
+  /**
+   * Distance by which the notices move sideways, so that they do not cover the close button of the window below them. 0
+   * if they would not touch it.
+   */
   private sideOffset(scale: number): number {
     const { PanelManage } = ManageBasis;
     const window = PanelManage.getPanelById(PanelManage.frontWindow ?? 0, false) as QF_Window | null;
@@ -97,13 +112,18 @@ export class ComNotice extends QF_Window {
     const [card] = this.cards ?? [];
     if (!card || !close?.effectivelyVisible) return 0;
     const middle = stage.width / 2;
-    const half = (card.width / 2 + CLOSE_BUTTON_GAP) * scale;
+    const halfWidth = (card.width / 2 + CLOSE_BUTTON_GAP) * scale;
     const { x: left, y: top } = close.localToStage(0, 0);
     const { x: right } = close.localToStage(close.width, 0);
-    if (top >= MAX_NOTICES * card.height * scale || left >= middle + half || right <= middle - half) return 0;
-    return (left >= 2 * half ? left - half : right + half) - middle;
+    const isBelowNotices = top >= MAX_NOTICES * card.height * scale;
+    const isBesideNotices = left >= middle + halfWidth || right <= middle - halfWidth;
+    if (isBelowNotices || isBesideNotices) return 0;
+    const hasRoomOnLeft = left >= 2 * halfWidth;
+    const newMiddle = hasRoomOnLeft ? left - halfWidth : right + halfWidth;
+    return newMiddle - middle;
   }
 
+  /** Creates the component for one more simultaneous notice, below the others. */
   private makeCard(): Card {
     const card = UiPackage.createComponent('Common/Com_Notice')!;
     card.setPivot(0.5, 0, true);
@@ -113,64 +133,58 @@ export class ComNotice extends QF_Window {
     return card;
   }
 
-  private fill({ card, record, row }: Shown): void {
-    const icon = card.getChild('lod_icon');
-    const [kind, functionId] = row.openlv.split(':');
-    const functionIcon =
-      kind === 'fun' ? TemplateReader.getTemplateById(TemplateReader.FUNCTION_LV, functionId)?.icon : '';
-    icon.url = row.icon
-      ? ResConfig.getNoticeIcon(row.icon)
-      : functionIcon
-        ? ResConfig.getMainInterfaceRes(functionIcon)
-        : '';
+  /** Shows icon and text. A notice about a building's new level can also say what this level brings. */
+  private fill({ card, record, row }: ShownNotice): void {
+    card.getChild('lod_icon').url = iconOf(row);
     const text = TemplateReader.formate2(row.title, record.aryTextParam);
     card.getChild('text_des').text = text;
     card.getChild('text_des1').text = text;
+    // The parameter of this notice is "building_level".
     const [building, level] = row.id === BUILDING_UPGRADED_NOTICE ? record.noticeParam.split('_') : [];
-    const news = building ? TemplateReader.getBuildLevelById(building, level)?.notice : '';
-    card.setPage('c_notice', news ? 1 : 0);
-    if (news) card.getChild('text_notice').text = news;
+    const improvement = building ? TemplateReader.getBuildLevelById(building, level)?.notice : '';
+    card.setPage('c_notice', !!improvement);
+    if (improvement) card.getChild('text_notice').text = improvement;
   }
 
-  private onPress(notice: Shown, info: PointerInfo): void {
+  private onPress(notice: ShownNotice, info: PointerInfo): void {
     notice.pressY = info.stageY;
     notice.card.on('up', this, this.onRelease, [notice]);
     notice.card.on('out', this, this.stopDragging, [notice]);
     notice.card.on('move', this, this.onMove, [notice]);
   }
 
-  private onMove(notice: Shown, info: PointerInfo): void {
+  private onMove(notice: ShownNotice, info: PointerInfo): void {
     if (notice.pressY - info.stageY > SWIPE_PIXELS * stage.pixel) this.fadeOut(notice);
   }
 
-  private stopDragging(notice: Shown): void {
+  private stopDragging(notice: ShownNotice): void {
     notice.card.off('up', this, this.onRelease);
     notice.card.off('out', this, this.stopDragging);
     notice.card.off('move', this, this.onMove);
   }
 
-  private onRelease(notice: Shown): void {
+  /** A tap removes the notice and opens what it is about, except during a battle. */
+  private onRelease(notice: ShownNotice): void {
     if (notice.fading) return;
     this.remove(notice);
     if (ManageBasis.SceneManage.CurrSceneID !== SceneType.BATTLE) this.openLink(notice);
   }
 
-  private openLink({ record, row }: Shown): void {
-    const id = row.id;
-    const param = record.noticeParam;
-    if (id === LEGION_RALLY_NOTICE && param) {
-      const [legion, city] = param.split(',').map(Number);
-      if (legion !== ManageBasis.classes.LegionData.inst.legionID) prompt(601243);
-      else if (ManageBasis.CityData.getCityInfo(city)?.m_nFire !== 1) prompt(Text.RALLY_IS_OVER);
-      else openPanel(PanelManageIdx.LEGION_INFO_DLG, { tab: 1, tabParam: city });
-    } else if (CITY_WAR_NOTICES.includes(id) && param) {
-      ManageBasis.classes.CityWarLogic.cityWarEnter(Number(param));
+  /** Opens what a notice is about: a rally of the player's legion, a city war, or the panel in its table row. */
+  private openLink({ record, row }: ShownNotice): void {
+    const { noticeParam } = record;
+    if (row.id === LEGION_RALLY_NOTICE && noticeParam) {
+      const [legion, city] = noticeParam.split(',').map(Number);
+      openRally(legion, city);
+    } else if (CITY_WAR_NOTICES.includes(row.id) && noticeParam) {
+      ManageBasis.classes.CityWarLogic.cityWarEnter(Number(noticeParam));
     } else if (row.pl_id) {
       ManageBasis.PanelManage.Jump(row.pl_id, row.pl_param, this);
     }
   }
 
-  private fadeOut(notice: Shown): void {
+  /** Lets a notice fade out, after its time or after a swipe upwards. */
+  private fadeOut(notice: ShownNotice): void {
     if (notice.fading || !this.notices.includes(notice)) return;
     notice.fading = true;
     this.stopDragging(notice);
@@ -179,7 +193,7 @@ export class ComNotice extends QF_Window {
   }
 
   /** Removes a notice from the screen. Further calls for the same notice do nothing. */
-  private remove(notice: Shown): void {
+  private remove(notice: ShownNotice): void {
     const index = this.notices.indexOf(notice);
     if (index < 0) return;
     this.notices.splice(index, 1);
@@ -198,4 +212,21 @@ export class ComNotice extends QF_Window {
     this.onHide();
     this.removeFromParent();
   }
+}
+
+/** Picture of a notice. Without one of its own, a notice about a game feature has the picture of this feature. */
+function iconOf({ icon, openlv }: NoticeRow): string {
+  if (icon) return ResConfig.getNoticeIcon(icon);
+  const [conditionKind, featureId] = openlv.split(':');
+  if (conditionKind !== 'fun') return '';
+  const featureIcon = TemplateReader.getTemplateById(TemplateReader.FUNCTION_LV, featureId)?.icon;
+  return featureIcon ? ResConfig.getMainInterfaceRes(featureIcon) : '';
+}
+
+/** Shows a city on the map of the legion that rallies there, if this is the player's legion and the rally continues. */
+function openRally(legion: number, city: number): void {
+  const isRallying = ManageBasis.CityData.getCityInfo(city)?.m_nFire === 1;
+  if (legion !== ManageBasis.classes.LegionData.inst.legionID) prompt(OTHER_LEGION_TEXT);
+  else if (!isRallying) prompt(Text.RALLY_IS_OVER);
+  else openPanel(PanelManageIdx.LEGION_INFO_DLG, { tab: LEGION_MAP_TAB, tabParam: city });
 }

@@ -8,17 +8,19 @@ export class ComPropPreview extends QF_Window<'Common/com_prop'> {
     super('Common/com_prop');
   }
 
+  /** Lists the attributes in `record`, for example "Attack +20". */
   override onDisplay(record: ComPropPreviewParamn): boolean {
     super.onDisplay(record);
-    const { aryProp } = record;
-    this.view.setPage('c_state', aryProp.length ? 0 : 1);
+    const { aryProp: attributes } = record;
+    const isEmpty = !attributes.length;
+    this.view.setPage('c_state', isEmpty);
     const list = this.view.getChild('lst_propL');
     list.itemRenderer = (index, row) => {
-      const { name, type, base } = aryProp[index];
+      const { name, type, base: bonus } = attributes[index];
       row.getChild('title').text = propName(name, type);
-      row.getChild('text_num').text = base > 0 ? `+${base}` : '';
+      row.getChild('text_num').text = bonus > 0 ? `+${bonus}` : '';
     };
-    list.numItems = aryProp.length;
+    list.numItems = attributes.length;
     return true;
   }
 }

@@ -10,9 +10,15 @@ import { ComSlot } from './ComSlot';
 
 type Row = UiOf<'Common/damage_row'>;
 
-const PAGE_NUMBER = 3;
-const PAGE_UNRANKED = 4;
-const PAGE_OWN = 2;
+/** Pages of "c_num". Pages 0 to 2 are the medals of the first three ranks. */
+enum RankPage {
+  NUMBER = 3,
+  UNRANKED,
+}
+/** Page of "c_bg" for the player's own row. Pages 0 and 1 alternate in the list. */
+const OWN_ROW_PAGE = 2;
+/** Position of the player's own row, which is below the list. */
+const OWN_ROW = -1;
 
 /** Players ranked by damage, for the panel of an event. */
 export class ComRanking1 extends Page<'Common/ranking1'> {
@@ -26,11 +32,12 @@ export class ComRanking1 extends Page<'Common/ranking1'> {
     list.itemRenderer = (index, row) => this.drawRow(row, this.sorted[index], index);
   }
 
+  /** Shows the players' damage (by player uid), and below the list the player's own. */
   setData(map: Map<number, ComRanking1Data>): void {
     this.map = map;
     this.sorted = sortByDamage([...map.values()]);
     this.view.getChild('list_paiming').numItems = this.sorted.length;
-    this.drawRow(this.view.getChild('com_my'), this.ownRecord(), -1);
+    this.drawRow(this.view.getChild('com_my'), this.ownRecord(), OWN_ROW);
   }
 
   override onDisplay(holder?: unknown): boolean {
@@ -43,6 +50,7 @@ export class ComRanking1 extends Page<'Common/ranking1'> {
     this.removeFromParent();
   }
 
+  /** The player's own damage. Before he has fought, a record without damage. */
   private ownRecord(): ComRanking1Data {
     const existing = this.map.get(ManageBasis.CharData.playerUid);
     if (existing) return existing;
@@ -53,27 +61,33 @@ export class ComRanking1 extends Page<'Common/ranking1'> {
     return record;
   }
 
-  private drawRow(row: Row, record: ComRanking1Data, position: number): void {
-    const isOwnRow = position < 0;
-    const heroes = splitList(record.battleHero);
-    row.setPage('c_info', heroes.length ? 0 : 1);
-    const list = row.getChild('list_hero');
-    list.itemRenderer = (index, cell) =>
-      ComSlot.setComSlot(cell, `${ComSlot.HERO}:${heroes[index]}:1`, false).setOnClick(false);
-    list.numItems = heroes.length;
+  /** Shows a player with his legion, the heroes with whom he fought, and his rank. A tap opens his profile. */
+  private drawRow(row: Row, player: ComRanking1Data, position: number): void {
+    const isOwnRow = position === OWN_ROW;
+    drawHeroes(row, splitList(player.battleHero));
     row.offAll(this);
-    row.onClick(this, () => openPanel(PanelManageIdx.COMMON_PLAYER_INFORMATION, { uid: record.playerUid }));
-    const legion = ManageBasis.classes.LegionData.getLegionSimpleInfo(record.factionUid) as
+    row.onClick(this, () => openPanel(PanelManageIdx.COMMON_PLAYER_INFORMATION, { uid: player.playerUid }));
+    const legion = ManageBasis.classes.LegionData.getLegionSimpleInfo(player.factionUid) as
       | { strIconName: string }
       | null
       | undefined;
-    row.getChild('text_name').text = legion ? ComFunConfig.getFormatName(legion.strIconName, record.name) : record.name;
-    row.setPage('c_bg', isOwnRow ? PAGE_OWN : position % 2);
-    const rank = isOwnRow && record.rank ? record.rank - 1 : this.sorted.indexOf(record);
-    row.getChild('text_damage').text = rank < 0 ? '--' : ComFunConfig.frameValue(record.damage);
-    row.setPage('c_num', rank < 0 ? PAGE_UNRANKED : Math.min(rank, PAGE_NUMBER));
-    row.getChild('text_num').text = String(rank + 1);
+    row.getChild('text_name').text = legion ? ComFunConfig.getFormatName(legion.strIconName, player.name) : player.name;
+    row.setPage('c_bg', isOwnRow ? OWN_ROW_PAGE : position % 2);
+    // The server sends the first ranks and the player's own. His place in this list can be better than his rank.
+    const ranksAbove = isOwnRow && player.rank ? player.rank - 1 : this.sorted.indexOf(player);
+    const isRanked = ranksAbove >= 0;
+    row.getChild('text_damage').text = isRanked ? ComFunConfig.frameValue(player.damage) : '--';
+    row.setPage('c_num', isRanked ? Math.min(ranksAbove, RankPage.NUMBER) : RankPage.UNRANKED);
+    row.getChild('text_num').text = String(ranksAbove + 1);
   }
+}
+
+function drawHeroes(row: Row, heroIds: readonly string[]): void {
+  row.setPage('c_info', !heroIds.length);
+  const list = row.getChild('list_hero');
+  list.itemRenderer = (index, cell) =>
+    ComSlot.setComSlot(cell, `${ComSlot.HERO}:${heroIds[index]}:1`, false).setOnClick(false);
+  list.numItems = heroIds.length;
 }
 
 /** Sorts by damage, the highest first. For equal damage, the earlier fight comes first. */

@@ -26,6 +26,7 @@ export class ComRanking1Data {
   /** The first rank is 1. */
   rank = 0;
 
+  /** Takes over a row that the server has sent. */
   setRankingInfo(row: DamageRow): this {
     this.playerUid = num(row.playerUid);
     this.icon = row.icon;
@@ -33,6 +34,7 @@ export class ComRanking1Data {
     this.name = row.name;
     this.damage = num(row.damage);
     this.headFrame = String(row.headFrame);
+    // The server may send a "," after the last hero.
     this.battleHero = row.battleHero.replace(/,$/, '');
     this.battleTime = num(row.battleTime);
     this.rank = row.rank;

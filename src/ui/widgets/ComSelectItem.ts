@@ -11,6 +11,11 @@ import type { UiComponent, UiOf } from '../../engine/ui/UiComponent';
 import { Proto } from '../../proto/Proto';
 import { ComponentBasis } from '../framework/ComponentBasis';
 
+const SECONDS_BETWEEN_SHARES_SETTING = 801026;
+const NO_LEGION_TEXT = 800222;
+const WAIT_TO_SHARE_TEXT = 800223;
+
+/** Sends the message to a channel. */
 type Target = Callback | (() => void);
 
 /**
@@ -18,7 +23,8 @@ type Target = Callback | (() => void);
  * again.
  */
 export class ComSelectItem extends ComponentBasis {
-  private readonly TimeLimit = numberSetting(801026);
+  /** Seconds between two messages of the player in the same channel. */
+  private readonly TimeLimit = numberSetting(SECONDS_BETWEEN_SHARES_SETTING);
   private readonly button: UiOf<'Common/btn_share'>;
   /**
    * Server time of the player's last message: `publicTime` for the channels of the world and the field map,
@@ -75,14 +81,16 @@ export class ComSelectItem extends ComponentBasis {
     this.show(!this.getShowType);
   }
 
+  /** Opens or closes the list of channels. While it is open, a tap beside it closes it. */
   private show(open: boolean): void {
     stage.off('down', this, this.closeBeside);
     this.button.setPage('c_type', ManageBasis.CrossServerLogic?.isCrossService());
-    this.button.setPage('c_resource', this.fieldMap ? 1 : 0);
+    this.button.setPage('c_resource', !!this.fieldMap);
     this.button.setPage('c_Show', open);
     if (open) stage.on('down', this, this.closeBeside);
   }
 
+  /** Closes the list after a tap beside it. The tap has no other effect. */
   private closeBeside(info: PointerInfo): void {
     if (hitsAny(info, this.button.node)) return;
     cancelOutsideClick(info);
@@ -105,17 +113,18 @@ export class ComSelectItem extends ComponentBasis {
 
   private shareLegion(): void {
     if (!this.hasLegion) {
-      prompt(800222);
+      prompt(NO_LEGION_TEXT);
     } else if (this.mayShare(this.legionTime)) {
       this.legionTime = this.now;
       this.share(this.legion);
     }
   }
 
-  private share(target: Target): void {
+  /** Runs the caller's function that sends the message. */
+  private share(send: Target): void {
     GameEventManager.on(GameEventType.REQUEST_FAILED, this, this.onRequestFailed);
-    if (typeof target === 'function') target();
-    else target.run();
+    if (typeof send === 'function') send();
+    else send.run();
   }
 
   /** The message was not sent, so the player may share again at once. */
@@ -127,10 +136,11 @@ export class ComSelectItem extends ComponentBasis {
     return ManageBasis.CharData.time;
   }
 
-  private mayShare(last: number): boolean {
-    const passed = this.now - last;
-    if (passed > this.TimeLimit) return true;
-    prompt(800223, Math.ceil(this.TimeLimit - passed));
+  /** Whether the player has waited long enough since the time `lastShare`. If not, a message tells him how long. */
+  private mayShare(lastShare: number): boolean {
+    const secondsPassed = this.now - lastShare;
+    if (secondsPassed > this.TimeLimit) return true;
+    prompt(WAIT_TO_SHARE_TEXT, Math.ceil(this.TimeLimit - secondsPassed));
     return false;
   }
 }

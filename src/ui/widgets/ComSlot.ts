@@ -9,14 +9,16 @@ import { openPanel } from '../../core/openPanel';
 import { PanelManageIdx } from '../../core/PanelManageIdx';
 import { ResConfig } from '../../core/ResConfig';
 import { Setting } from '../../core/settings';
-import { TemplateReader } from '../../core/TemplateReader';
+import { TemplateReader, type RowOf } from '../../core/TemplateReader';
 import { Text } from '../../core/texts';
 import { Callback } from '../../engine/Callback';
 import { grayFilter } from '../../engine/Filters';
 import type { PointerInfo } from '../../engine/Input';
+import { clamp } from '../../engine/clamp';
 import type { UiComponent } from '../../engine/ui/UiComponent';
 import type { UiLoader } from '../../engine/ui/UiLoader';
 import { UiPackage } from '../../engine/ui/UiPackage';
+import { OwnerMark } from './boxContents';
 import { ADD_SIGN, CITY_WAR_SKILL, PHANTOM_SKIN, SKIN_TAB, slotContent, slotPictures, TECH } from './slotContent';
 
 interface SlotRecord {
@@ -35,6 +37,11 @@ const PLAIN_QUALITY = 1;
 const BOX_MASK = 0.8;
 /** Height of the slot for which the corner marks are designed. Lower slots scale the marks down. */
 const DESIGN_HEIGHT = 96;
+/** Distance of the stars from the left and from the lower edge of a slot with the design's height. */
+const STARS_LEFT = 6;
+const STARS_BOTTOM = 9;
+/** Page of "status" for a reward that is already claimed. */
+const DONE_PAGE = 1;
 /** Picture of each corner mark, by the number that features pass to `setAngleMark`. */
 const ANGLE_MARKS: Readonly<Record<number, string>> = {
   1: 'mark_extra',
@@ -48,6 +55,16 @@ const ANGLE_MARKS: Readonly<Record<number, string>> = {
   12: 'mark_new',
   14: 'mark_first',
 };
+/** Ends of the names of the countries' pictures, by country. */
+const COUNTRY_PICTURES = ['', 'yz', 'bo', 'lm'];
+/** Id of an entry for a slot that asks the player to choose something. The slot shows a question mark. */
+const TO_CHOOSE = 'ask';
+const FIRST_PAGE = 0;
+/** Pages of "cNum". */
+export enum CountPage {
+  SHOWN,
+  HIDDEN,
+}
 /** Values of `funid` in the item table for boxes: items that give other items when the player uses them. */
 const BOX_FUNIDS: readonly number[] = [
   GameDataConfig.ITEM_USE_FUNID_1,
@@ -115,13 +132,17 @@ export class ComSlot {
     return slot;
   }
 
+  /**
+   * Fills a slot from separate values instead of an entry text. For a hero or troop type, `itemValue` is the level. A
+   * tap explains the content only with `isClick`.
+   */
   static createEx(component: UiComponent | null | undefined, record: SlotRecord): ComSlot | undefined {
     if (!component) return undefined;
     const { type = GameDataConfig.COST_TYPE_ITEM, itemID, itemValue = 0, isSlotBust, star = 0, potential = 0 } = record;
-    const entry = `${type}:${itemID}:${itemValue}${isSlotBust && Number(isSlotBust) !== 0 ? `:${isSlotBust}` : ''}`;
-    const slot = ComSlot.setComSlot(component, entry, itemValue >= 1, star, potential).setOnClick(
-      record.isClick ?? false,
-    );
+    const hasFourthField = isSlotBust && Number(isSlotBust) !== 0;
+    const entry = `${type}:${itemID}:${itemValue}${hasFourthField ? `:${isSlotBust}` : ''}`;
+    const slot = ComSlot.setComSlot(component, entry, itemValue >= 1, star, potential);
+    slot.setOnClick(record.isClick ?? false);
     return record.heroRank === undefined ? slot : slot.setRankColor(record.heroRank);
   }
 
@@ -140,18 +161,23 @@ export class ComSlot {
     return ComSlot.wrappers.get(component) ?? new ComSlot(component);
   }
 
+  /**
+   * Returns the slot number `index` of a panel, its `owner`. The same slot is returned until the panel gives all its
+   * slots back with `clearSlot`. `name` is the slot's component in the UI package `Common`.
+   */
   static getSlot(owner: string | number, index: string | number, name = 'Com_Slot_Default'): ComSlot {
-    let slots = ComSlot.usingMap.get(owner);
-    if (!slots) ComSlot.usingMap.set(owner, (slots = new Map()));
-    let slot = slots.get(index);
+    let slotsOfOwner = ComSlot.usingMap.get(owner);
+    if (!slotsOfOwner) ComSlot.usingMap.set(owner, (slotsOfOwner = new Map()));
+    let slot = slotsOfOwner.get(index);
     if (!slot) {
       slot = ComSlot.poolMap.get(name)?.pop() ?? new ComSlot(UiPackage.create('Common', name) as UiComponent);
       slot.cnm = name;
-      slots.set(index, slot);
+      slotsOfOwner.set(index, slot);
     }
     return slot;
   }
 
+  /** Takes all slots of a panel back, so that `getSlot` can reuse them. */
   static clearSlot(owner: string | number): void {
     for (const slot of ComSlot.usingMap.get(owner)?.values() ?? []) {
       const { m_Icon } = slot;
@@ -160,30 +186,28 @@ export class ComSlot {
       m_Icon.removeFromParent();
       m_Icon.setXY(0, 0);
       m_Icon.setScale(1, 1);
-      const free = ComSlot.poolMap.get(slot.cnm);
-      if (free) free.push(slot);
+      const unusedSlots = ComSlot.poolMap.get(slot.cnm);
+      if (unusedSlots) unusedSlots.push(slot);
       else ComSlot.poolMap.set(slot.cnm, [slot]);
     }
     ComSlot.usingMap.delete(owner);
   }
 
-  /** Opens the panel that explains an entry. */
+  /**
+   * Opens the panel that explains an entry. Equipment, boxes and phantom skins have panels of their own. With `event`,
+   * the tap has no other effect.
+   */
   static ShowItemInfo(type: number, id: number | string, count = 0, event?: PointerInfo): void {
     event?.stop();
-    if (id === 'ask') return;
-    const row = TemplateReader.getTemplateById(TemplateReader.ITEM, id);
-    const isPhantom = type === ComSlot.ITEM && Number(row?.type) === GameDataConfig.ITEM_TYPE_PHANTOM;
-    if (type === ComSlot.ITEM && Number(row?.type) === GameDataConfig.ITEM_TYPE_EQUIP) {
+    if (id === TO_CHOOSE) return;
+    const item = type === ComSlot.ITEM ? TemplateReader.getTemplateById(TemplateReader.ITEM, id) : undefined;
+    const phantomSkin = type === ComSlot.PHANTOM_SKIN ? Number(id) : skinOfItem(item);
+    if (Number(item?.type) === GameDataConfig.ITEM_TYPE_EQUIP) {
       openPanel(PanelManageIdx.BAG_EQUIP_DETAIL, { isShare: true, itemID: Number(id) });
-    } else if (type === ComSlot.ITEM && ComSlot.getItemType(row)) {
-      const shown = Callback.of(null, (panel: { setMaskAlpha(alpha: number): void } | null) =>
-        panel?.setMaskAlpha(BOX_MASK),
-      );
-      openPanel(PanelManageIdx.COMMON_BOX_VIEWINFOPOPUP, { boxID: row!.id }, shown);
-    } else if (isPhantom && TemplateReader.getTemplateById(TemplateReader.HERO_SkIN, row!.data)) {
-      openPanel(PanelManageIdx.COMMON_PHANTOM_INFOPOPUP, { ptId: Number(row!.data) });
-    } else if (type === ComSlot.PHANTOM_SKIN) {
-      openPanel(PanelManageIdx.COMMON_PHANTOM_INFOPOPUP, { ptId: Number(id) });
+    } else if (item && ComSlot.getItemType(item)) {
+      showBoxContent(item.id);
+    } else if (phantomSkin !== undefined) {
+      openPanel(PanelManageIdx.COMMON_PHANTOM_INFOPOPUP, { ptId: phantomSkin });
     } else {
       openPanel(PanelManageIdx.COMMON_ITEM_VIEWINFOPOPUP, {
         str: [type, id, ...detailFields(type, id, count)].join(':'),
@@ -201,15 +225,17 @@ export class ComSlot {
     if (sign) sign.visible = false;
   }
 
+  /** Name and picture of a country. Slots have a small picture of their own. */
   static getCountry(country: number | string, small = false): { text: string; icon: string } {
-    const found = ['', 'yz', 'bo', 'lm'][Number(country)];
-    if (!found) return { text: '错误', icon: '' };
+    const picture = COUNTRY_PICTURES[Number(country)];
+    if (!picture) return { text: '错误', icon: '' };
     return {
       text: TemplateReader.getLanguageById(countryName(country)),
-      icon: `ui://Head/logo_${found}${small ? '_slot' : ''}`,
+      icon: `ui://Head/logo_${picture}${small ? '_slot' : ''}`,
     };
   }
 
+  /** Empties the slot. */
   clean(): this {
     const { m_Icon } = this;
     this.setPicture('loader_content', '');
@@ -219,40 +245,39 @@ export class ComSlot {
     this.setPicture('lod_countrysign_mark', '');
     for (const name of ['text_num', 'text_name', 'text_addNum']) this.setText(name, '');
     this.setStar(0);
-    for (const name of ['equiped', 'status', 'c_bgstar']) m_Icon.setPage(name, 0);
+    for (const name of ['equiped', 'status', 'c_bgstar']) m_Icon.setPage(name, FIRST_PAGE);
     m_Icon.findChild(ComSlot.IconHunName)?.dispose();
     this.clearMarks();
     this.setOnClick(false);
     return this;
   }
 
-  /** Shows an amount of gained experience as two numbers: the reward itself and the player's bonus. */
+  /**
+   * Shows an amount of gained experience as two numbers: the reward itself and the player's bonus. With a bonus of 10 %,
+   * `gained` 1100 becomes 1000 and 100. Without a gain, only shows or hides the bonus.
+   */
   showAddExp(show: boolean, gained: number): this {
-    const line = this.m_Icon.findChild('text_addNum');
-    if (!line) return this;
+    const bonusLine = this.m_Icon.findChild('text_addNum');
+    if (!bonusLine) return this;
     const rate = ManageBasis.CharData.getAddPer() / 10000;
-    let visible = show;
+    let isVisible = show && rate !== 0;
     if (gained) {
-      const base = ceilSafe(gained / (1 + rate));
-      const bonus = floorSafe(base * rate);
-      this.setText('text_num', ComFunConfig.frameValue(base));
-      line.text = ComFunConfig.formate(TemplateReader.getLanguageById(Text.BONUS), ComFunConfig.frameValue(bonus));
-      if (!bonus) visible = false;
+      const withoutBonus = ceilSafe(gained / (1 + rate));
+      const bonus = floorSafe(withoutBonus * rate);
+      this.setText('text_num', ComFunConfig.frameValue(withoutBonus));
+      bonusLine.text = bonusText(bonus);
+      if (!bonus) isVisible = false;
     }
-    line.visible = visible && rate !== 0;
+    bonusLine.visible = isVisible;
     return this;
   }
 
   /** Shows the bonus experience for the amount `base` at the bonus rate `rate`, a fraction of 1. */
   showSetExp(base: number, rate: number): this {
-    const line = this.m_Icon.findChild('text_addNum');
-    if (!line) return this;
-    if (rate)
-      line.text = ComFunConfig.formate(
-        TemplateReader.getLanguageById(Text.BONUS),
-        ComFunConfig.frameValue(floorSafe(base * rate)),
-      );
-    line.visible = rate !== 0 && ManageBasis.CharData.lv >= numberSetting(Setting.BONUSES_FROM_LEVEL);
+    const bonusLine = this.m_Icon.findChild('text_addNum');
+    if (!bonusLine) return this;
+    if (rate) bonusLine.text = bonusText(floorSafe(base * rate));
+    bonusLine.visible = rate !== 0 && ManageBasis.CharData.lv >= numberSetting(Setting.BONUSES_FROM_LEVEL);
     return this;
   }
 
@@ -273,8 +298,10 @@ export class ComSlot {
     return this.showNum(text !== '');
   }
 
+  /** Shows or hides the count. */
   showNum(shown: boolean): this {
-    if (!this.m_Icon.setPage('cNum', shown ? 0 : 1)) {
+    const hasController = this.m_Icon.setPage('cNum', shown ? CountPage.SHOWN : CountPage.HIDDEN);
+    if (!hasController) {
       const number = this.m_Icon.findChild('text_num');
       if (number) number.visible = shown;
     }
@@ -291,7 +318,8 @@ export class ComSlot {
   }
 
   setShowName(shown: boolean): this {
-    if (!this.m_Icon.setPage('nameShow', shown)) {
+    const hasController = this.m_Icon.setPage('nameShow', shown);
+    if (!hasController) {
       const name = this.m_Icon.findChild('text_name');
       if (name) name.visible = shown;
     }
@@ -300,35 +328,39 @@ export class ComSlot {
 
   /** Colors the frame and the name by quality. For heroes and troop types, pass the quality in their table plus 1. */
   setcolorByQuality(quality: number): this {
-    this.setPicture('lod_bg', ComSlot.ICON_BG[Math.max(0, Math.min(quality, ComSlot.ICON_BG.length - 1))]);
+    this.setPicture('lod_bg', ComSlot.ICON_BG[clamp(quality, 0, ComSlot.ICON_BG.length - 1)]);
     const name = this.m_Icon.findChild('text_name');
     if (name) name.color = ResConfig.getTxtQulityColor(quality);
     return this;
   }
 
+  /** Colors the frame and the name by the hero's rank. */
   setRankColor(rank: number): this {
-    this.setcolorByQuality(Math.max(PLAIN_QUALITY, Math.min(rank, ComSlot.ICON_BG.length - 1)));
+    this.setcolorByQuality(clamp(rank, PLAIN_QUALITY, ComSlot.ICON_BG.length - 1));
     const name = this.m_Icon.findChild('text_name');
     if (name) name.color = ComFunConfig.getHeroGrade(rank).color;
     return this;
   }
 
+  /** Shows the stars of a hero or troop type, 0 for none. */
   setStar(star: number): this {
-    let row = this.m_Icon.findChild('star') as UiComponent | null;
-    if (!row && star > 0) {
-      // The stars stand in a column at the left edge of the slot, from the bottom upwards.
-      row = UiPackage.createComponent('Common/star_column')!;
-      row.name = 'star';
-      row.touchable = false;
-      const scale = Math.min(1, this.m_Icon.height / DESIGN_HEIGHT);
-      row.setScale(scale, scale);
-      row.setXY(6 * scale, this.m_Icon.height - (row.height + 9) * scale);
-      this.m_Icon.addChild(row);
-    }
-    if (!row) return this;
-    row.visible = star > 0;
-    row.setPage('c_star', star);
+    const hasStars = star > 0;
+    const stars = (this.m_Icon.findChild('star') as UiComponent | null) ?? (hasStars ? this.addStars() : null);
+    if (!stars) return this;
+    stars.visible = hasStars;
+    stars.setPage('c_star', star);
     return this;
+  }
+
+  /** Creates the column of stars at the left edge of the slot. */
+  private addStars(): UiComponent {
+    const stars = UiPackage.createComponent('Common/star_column')!;
+    stars.name = 'star';
+    stars.touchable = false;
+    const scale = Math.min(1, this.m_Icon.height / DESIGN_HEIGHT);
+    stars.setScale(scale, scale);
+    stars.setXY(STARS_LEFT * scale, this.m_Icon.height - (stars.height + STARS_BOTTOM) * scale);
+    return this.m_Icon.addChild(stars);
   }
 
   /** Shows the stars, with a flash for the new one. */
@@ -346,8 +378,9 @@ export class ComSlot {
     return this;
   }
 
+  /** Marks a reward that the player has already claimed. */
   setReceive(received: number | boolean): this {
-    return this.setPageOrMark('status', Number(received) === 1 ? 1 : 0, 'done');
+    return this.setPageOrMark('status', Number(received) === 1 ? DONE_PAGE : FIRST_PAGE, 'done');
   }
 
   showReceive(received: number | boolean): this {
@@ -386,11 +419,11 @@ export class ComSlot {
   }
 
   showAcquired(owned: boolean): this {
-    return this.setPageOrMark('c_herostate', owned ? 2 : 0, 'have');
+    return this.setPageOrMark('c_herostate', owned ? OwnerMark.OWNED : OwnerMark.NONE, 'have');
   }
 
   showNotObtained(missing: boolean): this {
-    return this.setPageOrMark('c_herostate', missing ? 1 : 0, 'lack');
+    return this.setPageOrMark('c_herostate', missing ? OwnerMark.MISSING : OwnerMark.NONE, 'lack');
   }
 
   showActive(page: number): this {
@@ -441,18 +474,16 @@ export class ComSlot {
     return this;
   }
 
+  /**
+   * Shows a reward entry, and resets what the previous entry has left in the slot. `potential` is shown in the corner.
+   */
   private fill(entry: string | undefined, showCount: boolean, star: number, potential: number): void {
     if (!entry) return void this.clean();
-    const [kind, id, count = ''] = entry.split(':');
-    // Remove the glow only when the entry changes, so that a redraw does not restart it.
-    if (this.kind !== Number(kind) || String(this.id) !== id) this.setPicture('lod_ani', '');
-    this.kind = Number(kind);
-    this.id = id === 'ask' ? id : Number(id);
-    this.count = Number(count) || 0;
+    this.readEntry(entry);
     this.clearMarks();
     const content = slotContent(this.kind, this.id);
     const { m_Icon } = this;
-    this.setPicture('loader_content', id === 'ask' ? 'ui://Common/ask_sign' : content.picture);
+    this.setPicture('loader_content', this.id === TO_CHOOSE ? 'ui://Common/ask_sign' : content.picture);
     this.setPicture('lod_bg', ComSlot.ICON_BG[this.kind === ComSlot.ITEM ? content.quality : PLAIN_QUALITY]);
     this.setPicture('lod_countrysign_mark', content.country ? ComSlot.getCountry(content.country, true).icon : '');
     this.setCountryVisible(true);
@@ -462,36 +493,54 @@ export class ComSlot {
       name.text = content.name;
       name.color = ResConfig.getTxtQulityColor(content.quality || PLAIN_QUALITY);
     }
-    const addition = m_Icon.findChild('text_addNum');
-    if (addition) addition.visible = false;
-    // For this kind of entry, the count is the hero's number of stars.
-    const isStarred = this.kind === GameDataConfig.COST_TYPE_HERO_STAR;
-    const counts = showCount && this.count > 0 && !isStarred;
-    if (counts) this.setText('text_num', countText(this.kind, this.count));
-    this.showNum(counts);
-    this.setStar(star || (isStarred ? this.count : 0));
+    const bonusLine = m_Icon.findChild('text_addNum');
+    if (bonusLine) bonusLine.visible = false;
+    this.showCountOrStars(showCount, star);
     this.setOnClick(true);
+  }
+
+  /** Reads "kind:id:count". The glow of the previous entry stays if nothing changes, so that it does not restart. */
+  private readEntry(entry: string): void {
+    const [kind, id, count = ''] = entry.split(':');
+    const isOtherContent = this.kind !== Number(kind) || String(this.id) !== id;
+    if (isOtherContent) this.setPicture('lod_ani', '');
+    this.kind = Number(kind);
+    this.id = id === TO_CHOOSE ? id : Number(id);
+    this.count = Number(count) || 0;
+  }
+
+  /** Shows count and stars. In an entry of the kind `COST_TYPE_HERO_STAR`, the count is the hero's number of stars. */
+  private showCountOrStars(showCount: boolean, star: number): void {
+    const isCountOfStars = this.kind === GameDataConfig.COST_TYPE_HERO_STAR;
+    const hasCount = showCount && this.count > 0 && !isCountOfStars;
+    if (hasCount) this.setText('text_num', countText(this.kind, this.count));
+    this.showNum(hasCount);
+    this.setStar(star || (isCountOfStars ? this.count : 0));
   }
 
   private onTap(choosesRow: boolean, event: PointerInfo): void {
     ComSlot.ShowItemInfo(this.kind, this.id, this.count, choosesRow ? undefined : event);
   }
 
-  /** Sets a page of the component's own controller. If it has no such controller, shows the mark instead. */
+  /**
+   * Sets a page of the component's own controller. If it has no such controller, shows `mark` over the slot instead,
+   * except for the first page.
+   */
   private setPageOrMark(controller: string, page: number, mark?: string): this {
-    if (this.m_Icon.setPage(controller, page)) this.changedControllers.add(controller);
-    else if (mark) this.showMark(mark, page !== 0);
+    const hasController = this.m_Icon.setPage(controller, page);
+    if (hasController) this.changedControllers.add(controller);
+    else if (mark) this.showMark(mark, page !== FIRST_PAGE);
     return this;
   }
 
-  /** Shows or hides a mark over the slot. The mark is created when it is first needed. */
+  /** Shows or hides a mark over the slot. The mark is created from the component `item` when it is first needed. */
   private showMark(name: string, shown: boolean, item = `mark_${name}`): UiComponent | null {
-    const key = `mark_${name}`;
-    let mark = this.m_Icon.findChild(key) as UiComponent | null;
+    const childName = `mark_${name}`;
+    let mark = this.m_Icon.findChild(childName) as UiComponent | null;
     if (!mark && shown) {
       mark = UiPackage.create('Common', item) as UiComponent | null;
       if (!mark) return null;
-      mark.name = key;
+      mark.name = childName;
       mark.touchable = false;
       mark.setSize(this.m_Icon.width, this.m_Icon.height);
       this.m_Icon.addChild(mark);
@@ -500,8 +549,9 @@ export class ComSlot {
     return mark;
   }
 
+  /** Hides all marks of the previous entry. */
   private clearMarks(): void {
-    for (const controller of this.changedControllers) this.m_Icon.setPage(controller, 0);
+    for (const controller of this.changedControllers) this.m_Icon.setPage(controller, FIRST_PAGE);
     this.changedControllers.clear();
     for (const child of this.m_Icon.children) if (child.name.startsWith('mark_')) child.visible = false;
   }
@@ -526,26 +576,39 @@ type UiObjectWithFrames = UiComponent & {
  */
 export function fillCorner(component: UiComponent, content: ReturnType<typeof slotContent>, potential = 0): void {
   component.setPage('c_tab', content.tab);
+  const hasSecondPicture = content.second !== '';
   const corner = component.findChild('lod_tab') as UiLoader | null;
-  const ground = component.findChild('bg_item2');
-  if (ground) ground.visible = content.second !== '';
+  const cornerBackground = component.findChild('bg_item2');
+  if (cornerBackground) cornerBackground.visible = hasSecondPicture;
   if (!corner) return;
   if (potential) {
     ComFunConfig.getzZICON(corner, potential);
     return;
   }
-  const pictures = content.tab === SKIN_TAB ? ComSlot.HEROSKIN_ICON : ComSlot.PIECE_ICON;
-  corner.icon = content.second ? 'ui://Common/slot_overlay' : (pictures[content.piece] ?? '');
-  const overlay = content.second ? corner.component?.findChild('loader_content') : null;
-  if (overlay) overlay.url = content.second;
+  const qualityMarks = content.tab === SKIN_TAB ? ComSlot.HEROSKIN_ICON : ComSlot.PIECE_ICON;
+  corner.icon = hasSecondPicture ? 'ui://Common/slot_overlay' : (qualityMarks[content.piece] ?? '');
+  const secondPicture = hasSecondPicture ? corner.component?.findChild('loader_content') : null;
+  if (secondPicture) secondPicture.url = content.second;
 }
 
-/** Text for the count. For items, skins and war skills it is a number, for heroes, troops and other skills a level. */
-function countText(kind: number, count: number): string {
-  return [ComSlot.ITEM, PHANTOM_SKIN, CITY_WAR_SKILL].includes(kind)
-    ? ComFunConfig.frameValue(count)
-    : TemplateReader.getLanguageById(Text.LEVEL_WORD) + count;
+/** Id of the phantom skin that the player gets from an item, or undefined for all other items. */
+function skinOfItem(item: RowOf<typeof TemplateReader.ITEM> | undefined): number | undefined {
+  if (!item || Number(item.type) !== GameDataConfig.ITEM_TYPE_PHANTOM) return undefined;
+  const skin = TemplateReader.getTemplateById(TemplateReader.HERO_SkIN, item.data);
+  return skin && Number(item.data);
 }
+
+/**
+ * Text for the count in a slot. For items, skins and war skills it is a number, for heroes, troops and other skills a
+ * level.
+ */
+function countText(kind: number, count: number): string {
+  const isAmount = [ComSlot.ITEM, PHANTOM_SKIN, CITY_WAR_SKILL].includes(kind);
+  return isAmount ? ComFunConfig.frameValue(count) : TemplateReader.getLanguageById(Text.LEVEL_WORD) + count;
+}
+
+/** Value in the text for the information popup that makes it describe a skill. */
+const SKILL_MODE = 3;
 
 /**
  * The fields after kind and id in the text for the information popup: the level of a skill, or the amount that the
@@ -556,10 +619,23 @@ function detailFields(type: number, id: number | string, count: number): number[
     case ComSlot.SKILL:
     case ComSlot.SKILLS:
     case ComSlot.T_SKILLS:
-      return [count, 3];
+      return [count, SKILL_MODE];
     case ComSlot.A_SKILLS:
       return [count];
     default:
       return [ManageBasis.classes.BagData.inst.getItemNum(Number(id))];
   }
+}
+
+/** Shows what the player can get from a box. The rest of the screen becomes dark. */
+function showBoxContent(boxID: number): void {
+  const darkenScreen = Callback.of(null, (panel: { setMaskAlpha(alpha: number): void } | null) =>
+    panel?.setMaskAlpha(BOX_MASK),
+  );
+  openPanel(PanelManageIdx.COMMON_BOX_VIEWINFOPOPUP, { boxID }, darkenScreen);
+}
+
+/** Text for the part of an amount of experience that the player's bonus has added. */
+export function bonusText(bonus: number): string {
+  return ComFunConfig.formate(TemplateReader.getLanguageById(Text.BONUS), ComFunConfig.frameValue(bonus));
 }

@@ -1,4 +1,3 @@
-import { Text } from '../../core/texts';
 import { UiComponent } from '../../engine/ui/UiComponent';
 import type { UiMovieClip } from '../../engine/ui/UiMovieClip';
 import { UiPackage } from '../../engine/ui/UiPackage';
@@ -6,10 +5,10 @@ import { ComFunConfig } from '../../core/ComFunConfig';
 import { GameDataConfig } from '../../core/GameDataConfig';
 import { ManageBasis } from '../../core/ManageBasis';
 import { ResConfig } from '../../core/ResConfig';
-import { TemplateReader } from '../../core/TemplateReader';
-import { ComSlot, fillCorner } from './ComSlot';
+import { ComSlot, fillCorner, CountPage, bonusText } from './ComSlot';
 import { slotContent } from './slotContent';
 
+const PLAIN_QUALITY = 1;
 const TOP_GLOW = 'ani_potential';
 const GLOW = 'ani_inSide';
 /** Items above this quality have a glow. */
@@ -39,11 +38,15 @@ export class ComSlot_Base extends UiComponent {
     this.setSize(this.slot.width, this.slot.height);
   }
 
+  /**
+   * Returns the slot `index` of a panel. The same slot is returned until the panel gives all its slots back with
+   * `clearSlot`.
+   */
   static getSlot(panel: string | number, index: string | number): ComSlot_Base {
-    let slots = ComSlot_Base.viewMaps.get(panel);
-    if (!slots) ComSlot_Base.viewMaps.set(panel, (slots = new Map()));
-    let slot = slots.get(index);
-    if (!slot) slots.set(index, (slot = ComSlot_Base.poolVec.shift() ?? new ComSlot_Base()));
+    let slotsOfPanel = ComSlot_Base.viewMaps.get(panel);
+    if (!slotsOfPanel) ComSlot_Base.viewMaps.set(panel, (slotsOfPanel = new Map()));
+    let slot = slotsOfPanel.get(index);
+    if (!slot) slotsOfPanel.set(index, (slot = ComSlot_Base.poolVec.shift() ?? new ComSlot_Base()));
     return slot;
   }
 
@@ -56,23 +59,25 @@ export class ComSlot_Base extends UiComponent {
     ComSlot_Base.viewMaps.delete(panel);
   }
 
+  /** Shows a reward entry ("kind:id:count"). Items of a high quality glow. */
   show(entry: string, showCount = true, star = 0, clickable = true): this {
     const { slot } = this;
     this.pmArr = entry.split(':');
     this.canClick = clickable;
     const [kind, id, count] = this.pmArr.map(Number);
+    const isItem = kind === ComSlot.ITEM;
     const content = slotContent(kind, id);
-    slot.setPage('nameShow', 1);
+    slot.setPage('nameShow', true);
     fillCorner(slot, content);
     this.setPicture('lod_countrysign_mark', content.country ? ComSlot.getCountry(content.country, true).icon : '');
     this.setPicture('loader_content', content.picture);
-    this.setPicture('lod_bg', ComSlot.ICON_BG[kind === ComSlot.ITEM ? content.quality : 1]);
+    this.setPicture('lod_bg', ComSlot.ICON_BG[isItem ? content.quality : PLAIN_QUALITY]);
     const name = slot.getChild('text_name');
     name.text = content.name;
-    name.color = ResConfig.getTxtQulityColor(content.quality || 1);
+    name.color = ResConfig.getTxtQulityColor(content.quality || PLAIN_QUALITY);
     this.showCount(kind, id, showCount && count > 0 ? count : 0);
     this.showStars(star);
-    if (kind === ComSlot.ITEM && content.quality > MAX_QUALITY_WITHOUT_GLOW) this.getAni(content.quality);
+    if (isItem && content.quality > MAX_QUALITY_WITHOUT_GLOW) this.getAni(content.quality);
     else this.clearAni();
     return this;
   }
@@ -82,6 +87,7 @@ export class ComSlot_Base extends UiComponent {
     return this;
   }
 
+  /** Undoes what a panel has changed, so that another panel can use the slot. */
   clear(): void {
     this.offAll();
     this.showRedPoint(false);
@@ -98,33 +104,35 @@ export class ComSlot_Base extends UiComponent {
     if (this.canClick) ComSlot.ShowItemInfo(Number(this.pmArr[0]), this.pmArr[1]);
   }
 
+  /** Shows the count, 0 for none. For experience, a second line shows what the player's bonus adds. */
   private showCount(kind: number, id: number, count: number): void {
     const { slot } = this;
-    slot.setPage('cNum', count ? 0 : 1);
+    slot.setPage('cNum', count ? CountPage.SHOWN : CountPage.HIDDEN);
     if (!count) return;
     slot.getChild('text_num').text = ComFunConfig.frameValue(count);
-    const line = slot.getChild('text_addNum');
-    const rate = kind === ComSlot.ITEM && id === GameDataConfig.RESOURCE_ID_EXP ? ManageBasis.CharData.getAddPer() : 0;
-    line.visible = rate !== 0;
-    if (rate)
-      line.text = ComFunConfig.formate(
-        TemplateReader.getLanguageById(Text.BONUS),
-        ComFunConfig.frameValue(Math.floor((count * rate) / 10000)),
-      );
+    const isExperience = kind === ComSlot.ITEM && id === GameDataConfig.RESOURCE_ID_EXP;
+    // In ten-thousandths.
+    const bonusRate = isExperience ? ManageBasis.CharData.getAddPer() : 0;
+    const bonusLine = slot.getChild('text_addNum');
+    bonusLine.visible = bonusRate !== 0;
+    if (bonusRate) bonusLine.text = bonusText(Math.floor((count * bonusRate) / 10000));
   }
 
+  /** Shows the stars of a hero or troop type, 0 for none. The component for them is created when it is first needed. */
   private showStars(star: number): void {
-    if (star > 0 && !this.star) {
+    const hasStars = star > 0;
+    if (hasStars && !this.star) {
       this.star = UiPackage.createComponent('Common/Com_Star_Horizontal_0.6')!;
       this.star.setXY(2, 95);
       this.star.setScale(0.95, 0.95);
       this.slot.addChild(this.star);
     }
     if (!this.star) return;
-    this.star.visible = star > 0;
+    this.star.visible = hasStars;
     this.star.setPage('c_star', star);
   }
 
+  /** Lets the slot glow. Items of the highest quality have a glow of their own. */
   private getAni(quality: number): void {
     const name = quality === GameDataConfig.MAX_ITEM_QUALITY ? TOP_GLOW : GLOW;
     if (this.ani?.name === name) {
@@ -132,8 +140,7 @@ export class ComSlot_Base extends UiComponent {
       return;
     }
     this.clearAni();
-    const pool = name === TOP_GLOW ? ComSlot_Base.poolGoldAniVec : ComSlot_Base.poolRedAniVec;
-    const glow = pool.shift() ?? (UiPackage.create('Head', name) as UiMovieClip | null);
+    const glow = ComSlot_Base.unusedGlows(name).shift() ?? (UiPackage.create('Head', name) as UiMovieClip | null);
     if (!glow) return;
     glow.name = name;
     glow.touchable = false;
@@ -145,12 +152,16 @@ export class ComSlot_Base extends UiComponent {
     this.ani = this.addChild(glow);
   }
 
+  private static unusedGlows(name: string): UiMovieClip[] {
+    return name === TOP_GLOW ? ComSlot_Base.poolGoldAniVec : ComSlot_Base.poolRedAniVec;
+  }
+
   private clearAni(): void {
     const { ani } = this;
     if (!ani) return;
     ani.removeFromParent();
     ani.playing = false;
-    (ani.name === TOP_GLOW ? ComSlot_Base.poolGoldAniVec : ComSlot_Base.poolRedAniVec).push(ani);
+    ComSlot_Base.unusedGlows(ani.name).push(ani);
     this.ani = null;
   }
 

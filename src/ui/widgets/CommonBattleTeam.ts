@@ -18,7 +18,7 @@ import type { UiComponent, UiOf } from '../../engine/ui/UiComponent';
 import type { UiList } from '../../engine/ui/UiList';
 import { Proto, type Reply } from '../../proto/Proto';
 import { QF_Window } from '../framework/QF_Window';
-import { buyRevivals } from './buyRevivals';
+import { buyRevivals, REQUEST_BUY_REVIVALS } from './buyRevivals';
 import type { BattleTeam, CommonBattleTeamparam } from './CommonBattleTeamparam';
 import { ComSlot } from './ComSlot';
 import { EMPTY, emptyTeam, fillTeams, teamText } from './teamFill';
@@ -37,10 +37,28 @@ const TEAM_COUNTS: Record<number, [shown: number, needed: number]> = {
   [BattleType.COMBAT_TYPE_GODOFWAR]: [3, 3],
   [BattleType.COMBAT_TYPE_OFFICER]: [5, 1],
 };
+/** Value of `type` in the hero table for heroes of the front row. */
+const FRONT_ROW = 1;
 const HEROES_PER_TEAM = 5;
+const OFFICE_TEAMS = 5;
+/** Pages of "c_state": what is shown below the teams. */
+enum Footer {
+  TEAM_BUTTON,
+  /** A text that the teams cannot be changed. */
+  HUNT_IS_RUNNING,
+  REVIVALS,
+}
+/** Pages of "is_show" of a slot in a team. */
+enum PlacePage {
+  HERO,
+  EMPTY,
+}
+const CLEAR_TEXT = 912069;
+const REVIVED_TEXT = 1106073;
+/** Page of "c_state" for the look of a team in the dynasty campaign. */
 const DYNASTY_LOOK = 28;
+/** Value of `type` in a request about city offices. */
 const REQUEST_REVIVE = 5;
-const REQUEST_BUY_REVIVALS = 12;
 
 /** Lets the player arrange his teams for a battle in which he fights with several teams. */
 export class CommonBattleTeam extends QF_Window<'Common/Com_embattle'> {
@@ -55,6 +73,7 @@ export class CommonBattleTeam extends QF_Window<'Common/Com_embattle'> {
     this.view.getChild('btn_add2').onClick(this, buyRevivals);
   }
 
+  /** Shows the teams in `record`. For a city office, these are the teams that the player has saved for such fights. */
   override onDisplay(record: CommonBattleTeamparam): boolean {
     super.onDisplay(record);
     if (record.BatleType === BattleType.COMBAT_TYPE_OFFICER) record.mapHero = savedOfficerTeams();
@@ -75,7 +94,7 @@ export class CommonBattleTeam extends QF_Window<'Common/Com_embattle'> {
     this.teamData.phantom = {};
   }
 
-  /** Called when the player closes the window. */
+  /** Called when the player closes the window, and after he has confirmed his teams. */
   override closeInterface(): void {
     const { closeHandler } = this.record;
     this.record.closeHandler = null;
@@ -83,26 +102,27 @@ export class CommonBattleTeam extends QF_Window<'Common/Com_embattle'> {
     closeHandler?.run();
   }
 
+  /** Draws the teams and the buttons below them. */
   update(): void {
-    const { view } = this;
-    const [shown] = this.counts;
-    const hasTwoTeams = shown === 2;
-    const office = this.isOffice;
+    const { view, isOffice } = this;
+    const [shownTeams] = this.counts;
+    const hasTwoTeams = shownTeams === 2;
     view.setPage('c_num', hasTwoTeams);
-    const officeData = ManageBasis.CityData;
-    if (office) {
-      view.setPage('c_state', 2);
-      view.setPage('c_rebirth', officeData.CityOfficerDeadHero.length ? 1 : 0);
+    if (isOffice) {
+      view.setPage('c_state', Footer.REVIVALS);
+      view.setPage('c_rebirth', ManageBasis.CityData.CityOfficerDeadHero.length > 0);
       this.showRevives();
     } else {
-      view.setPage('c_state', this.isHunting);
+      view.setPage('c_state', this.isHunting ? Footer.HUNT_IS_RUNNING : Footer.TEAM_BUTTON);
     }
-    view.getChild(hasTwoTeams ? 'lst_team2' : 'lst_team').numItems = shown;
-    const ready = office
-      ? this.teamData.checkOfficerTeam(this.needed, false)
+    view.getChild(hasTwoTeams ? 'lst_team2' : 'lst_team').numItems = shownTeams;
+    const areTeamsReady = isOffice
+      ? !!this.teamData.checkOfficerTeam(this.needed, false)
       : this.teamData.checkTeamNum(false, this.needed);
-    view.getChild('btn_complete').setPage('c_ani', office && ready ? 1 : 0);
-    if (!office) view.getChild('btn_none').title = TemplateReader.getLanguageById(ready ? 912069 : Text.AUTO);
+    // The button to confirm attracts attention when the player can fight for the office.
+    view.getChild('btn_complete').setPage('c_ani', isOffice && areTeamsReady);
+    if (!isOffice)
+      view.getChild('btn_none').title = TemplateReader.getLanguageById(areTeamsReady ? CLEAR_TEXT : Text.AUTO);
   }
 
   private get isOffice(): boolean {
@@ -114,12 +134,14 @@ export class CommonBattleTeam extends QF_Window<'Common/Com_embattle'> {
     return this.type === BattleType.COMBAT_TYPE_XUNBAO && !!ManageBasis.classes.InstanceXBLogic.inst.checkIsInFb();
   }
 
-  private get counts(): [number, number] {
+  private get counts(): [shown: number, needed: number] {
     return TEAM_COUNTS[this.type] ?? [3, 3];
   }
 
+  /** Number of teams that must be ready. For a city office, one for each team that defends it. */
   private get needed(): number {
-    return this.isOffice ? splitList(this.record.OfficerTm?.npc).length : this.counts[1];
+    const [, neededTeams] = this.counts;
+    return this.isOffice ? splitList(this.record.OfficerTm?.npc).length : neededTeams;
   }
 
   private get teamData() {
@@ -141,8 +163,10 @@ export class CommonBattleTeam extends QF_Window<'Common/Com_embattle'> {
     return ManageBasis.classes.HeroData.getTeamPower(this.heroes(index));
   }
 
+  /** Shows name, power and heroes of a team. A tap on the heroes opens the window in which the player changes them. */
   private drawTeam(index: number, cell: UiComponent): void {
     const heroes = this.heroes(index);
+    // The lists for two and for more teams have different names for the same parts.
     const part = (...names: string[]) => names.map((name) => cell.findChild(name)).find(Boolean)!;
     part('title', 'text_team_name').text = teamName(index);
     part('text_integral', 'text_power').text = ComFunConfig.frameValue2(this.power(index));
@@ -150,22 +174,22 @@ export class CommonBattleTeam extends QF_Window<'Common/Com_embattle'> {
     list.itemRenderer = (place, slot) => this.drawHero(heroes[place], slot);
     list.numItems = HEROES_PER_TEAM;
     list.offClick(this, this.edit).onClick(this, this.edit, [index]);
+    const [shownTeams] = this.counts;
     if (this.isOffice) {
-      cell.setPage(
-        'c_state',
-        heroes.some((hero) => this.isFallen(hero.id)),
-      );
+      const hasFallenHero = heroes.some((hero) => this.isFallen(hero.id));
+      cell.setPage('c_state', hasFallenHero);
       cell.findChild('btn_rebirth')?.offClick(this, this.revive).onClick(this, this.revive, [index]);
-    } else if (this.counts[0] === 2) {
+    } else if (shownTeams === 2) {
       this.drawFormation(index, cell as UiOf<'Common/Com_embattle.lst_team2_item'>);
     }
   }
 
+  /** Shows a hero of a team, grey if he has fallen in a fight for a city office. */
   private drawHero(hero: ReturnType<CommonBattleTeam['heroes']>[number] | undefined, slot: Slot): void {
-    slot.setPage('is_show', hero ? 0 : 1);
+    slot.setPage('is_show', hero ? PlacePage.HERO : PlacePage.EMPTY);
     if (!hero) {
       ComSlot.clear(slot);
-      slot.setPage('c_dead', 0);
+      slot.setPage('c_dead', false);
       return;
     }
     ComSlot.createEx(slot, {
@@ -185,25 +209,22 @@ export class CommonBattleTeam extends QF_Window<'Common/Com_embattle'> {
 
   /** Shows one of the two teams of the dynasty campaign as it will appear on the map. */
   private drawFormation(index: number, cell: UiOf<'Common/Com_embattle.lst_team2_item'>): void {
-    const heroes = this.heroes(index);
+    const heroIds = this.heroes(index).map((hero) => hero.id);
     cell.getChild('btn_item1').offClick(this, this.edit).onClick(this, this.edit, [index]);
     cell.setPage('c_state', DYNASTY_LOOK);
+    // "hero:troop type": the figures of a team for which the player has not chosen others.
     const [heroId, armyId] = TemplateReader.getGameConfig(Setting.DEFAULT_FIGURES).split(':').map(Number);
-    const phantom = (this.teamData.phantom[index] ??= {
+    const look = (this.teamData.phantom[index] ??= {
       pHeroUID: 0,
       pArmyUID: 0,
       phantomShowHeroID: heroId,
       phantomShowArmyID: armyId,
     });
-    showTeamLook(
-      cell,
-      heroes.map((hero) => hero.id),
-      phantom.phantomShowHeroID,
-      phantom.phantomShowArmyID,
-    );
+    showTeamLook(cell, heroIds, look.phantomShowHeroID, look.phantomShowArmyID);
     cell.getChild('btn_swap').offClick(this, this.choosePhantom).onClick(this, this.choosePhantom, [index]);
   }
 
+  /** Lets the player choose with which figures a team appears on the map. */
   private choosePhantom(index: number): void {
     const { pHeroUID, pArmyUID, phantomShowHeroID, phantomShowArmyID } = this.teamData.phantom[index];
     openPanel(PanelManageIdx.PHANTOM_SELECT, {
@@ -216,6 +237,7 @@ export class CommonBattleTeam extends QF_Window<'Common/Com_embattle'> {
     });
   }
 
+  /** Opens the window in which the player places the heroes of a team. */
   private edit(index: number): void {
     if (this.isHunting) {
       prompt(Text.TEAMS_ARE_HUNTING);
@@ -226,20 +248,23 @@ export class CommonBattleTeam extends QF_Window<'Common/Com_embattle'> {
       aryHero: ManageBasis.classes.heroCandidates(),
       nGroupUID: index,
       nCombatBtnLangId: Text.CONFIRM_CHOICE,
-      hCallback: Callback.of(this, (places: number[], _name: string, team: number) => {
-        this.setTeam(team, places);
+      hCallback: Callback.of(this, (heroUids: number[], _name: string, team: number) => {
+        this.setTeam(team, heroUids);
         this.update();
       }),
     });
   }
 
+  /** Stores a team: hero uids by position. */
   private setTeam(index: number, heros: number[]): void {
     (this.teamData.tem_MapHero as Record<number, BattleTeam>)[index] = { heros };
     this.team(index).power = this.power(index);
   }
 
+  /** Fills incomplete teams with the strongest free heroes. If all teams are complete, offers to empty them. */
   private onAutoOrClear(): void {
-    if (!this.teamData.checkTeamNum(false, this.needed)) {
+    const areTeamsComplete = this.teamData.checkTeamNum(false, this.needed);
+    if (!areTeamsComplete) {
       this.fillAll();
       return;
     }
@@ -251,36 +276,39 @@ export class CommonBattleTeam extends QF_Window<'Common/Com_embattle'> {
     });
   }
 
+  /** Fills the teams one after another with the strongest heroes that are in none of them. */
   private fillAll(): void {
     const heroes = ManageBasis.classes.heroCandidates().map(({ heroData: hero }) => ({
       uid: hero.uid,
       strength: hero.strength,
-      front: Number(TemplateReader.getTemplateById(TemplateReader.HERO, hero.id)?.type) === 1,
+      front: Number(TemplateReader.getTemplateById(TemplateReader.HERO, hero.id)?.type) === FRONT_ROW,
       guard: hero.job === GUARD_JOB,
     }));
     const isPlaced = (uid: number) => (this.teamData.getGroupIdx(uid) ?? -1) >= 0;
-    fillTeams(this.counts[0], MAX_TEAM_HEROES, heroes, isPlaced, (team, places) => this.setTeam(team, places));
+    const [shownTeams] = this.counts;
+    fillTeams(shownTeams, MAX_TEAM_HEROES, heroes, isPlaced, (team, heroUids) => this.setTeam(team, heroUids));
     this.update();
   }
 
+  /** Uses the teams for the battle, if enough of them are ready. Otherwise a message says what is missing. */
   private onConfirm(): void {
-    if (this.isOffice) {
-      const ready = this.teamData.checkOfficerTeam(this.needed, true);
-      if (!ready) return;
-      const { CityTm, OfficerTm, CityIndex } = this.record;
-      // Without an office to fight for, the player only arranges the teams.
-      if (!OfficerTm) {
-        this.closeInterface();
-        return;
-      }
-      openPanel(PanelManageIdx.MAP_CITY_OFFICER_BATTLE, { CityTm, OfficerTm, CityIndex, aryGropu: ready });
-      this.closeInterface();
-    } else if (this.isHunting) {
-      this.closeInterface();
-    } else if (this.teamData.checkTeamNum(true, this.needed) && this.send()) {
+    if (this.isOffice) this.challengeOfficer();
+    else if (this.isHunting) this.closeInterface();
+    else if (this.teamData.checkTeamNum(true, this.needed) && this.send()) {
+      // `closeHandler` is only for a player who closes the window without confirming.
       this.record.closeHandler = null;
       this.closeInterface();
     }
+  }
+
+  /** Opens the fight for the city office. Without an office to fight for, the player only arranges his teams. */
+  private challengeOfficer(): void {
+    const readyTeams = this.teamData.checkOfficerTeam(this.needed, true);
+    if (!readyTeams) return;
+    const { CityTm, OfficerTm, CityIndex } = this.record;
+    if (OfficerTm)
+      openPanel(PanelManageIdx.MAP_CITY_OFFICER_BATTLE, { CityTm, OfficerTm, CityIndex, aryGropu: readyTeams });
+    this.closeInterface();
   }
 
   /** Sends the teams for the battle type. Returns true if the window may close. */
@@ -303,13 +331,16 @@ export class CommonBattleTeam extends QF_Window<'Common/Com_embattle'> {
     }
   }
 
+  /** Revives the fallen heroes of a team, if the player has a revival for each of them. */
   private revive(index: number, info?: PointerInfo): void {
+    // The tap must not open the team, too.
     info?.stop();
-    const fallen = this.heroes(index)
+    const fallenHeroes = this.heroes(index)
       .map((hero) => hero.id)
       .filter((id) => this.isFallen(id));
-    if (fallen.length > this.revivesLeft) prompt(Text.TOO_FEW_REVIVALS);
-    else if (fallen.length) ManageBasis.classes.CityLogic.sendCityPosCommon(REQUEST_REVIVE, 0, null, fallen.join(','));
+    if (fallenHeroes.length > this.revivesLeft) prompt(Text.TOO_FEW_REVIVALS);
+    else if (fallenHeroes.length)
+      ManageBasis.classes.CityLogic.sendCityPosCommon(REQUEST_REVIVE, 0, null, fallenHeroes.join(','));
   }
 
   private get revivesLeft(): number {
@@ -324,9 +355,10 @@ export class CommonBattleTeam extends QF_Window<'Common/Com_embattle'> {
     openPanel(PanelManageIdx.COMMON_MESSAGEBOX, { content: question, okHandler: Callback.of(null, yes) });
   }
 
+  /** Called after the player has revived heroes or bought revivals. Other actions of city offices use this reply too. */
   private onOfficeReply({ type }: Reply<'ProtoCityPos_CityPosCommonReq'>): void {
     if (type === REQUEST_REVIVE) {
-      prompt(1106073);
+      prompt(REVIVED_TEXT);
       this.update();
       return;
     }
@@ -337,13 +369,12 @@ export class CommonBattleTeam extends QF_Window<'Common/Com_embattle'> {
 
 /** The five teams that the player has saved for city offices. */
 function savedOfficerTeams(): Record<number, BattleTeam> {
-  const saved = ManageBasis.classes.HeroTeamLogic.inst.m_aryTeam;
+  const savedTeams = ManageBasis.classes.HeroTeamLogic.inst.m_aryTeam;
   const teams: Record<number, BattleTeam> = {};
-  for (let i = 0; i < HEROES_PER_TEAM; i++) {
-    const text = saved?.[1000 * BattleType.COMBAT_TYPE_OFFICER + i + 1];
-    teams[i] = {
-      heros: text ? text.split(',').map((uid) => Number(uid) || EMPTY) : [],
-    };
+  for (let i = 0; i < OFFICE_TEAMS; i++) {
+    // Hero uids by position, joined by ",". The teams of a battle type are saved under its number and 001, 002 and so on.
+    const heroUids = savedTeams?.[1000 * BattleType.COMBAT_TYPE_OFFICER + i + 1];
+    teams[i] = { heros: heroUids ? heroUids.split(',').map((uid) => Number(uid) || EMPTY) : [] };
   }
   return teams;
 }

@@ -3,6 +3,7 @@ import type { PointerInfo } from '../../engine/Input';
 import { stage } from '../../engine/Stage';
 import { ComFunConfig } from '../../core/ComFunConfig';
 import { TemplateReader } from '../../core/TemplateReader';
+import { UiObject } from '../../engine/ui/UiObject';
 import { QF_Window } from '../framework/QF_Window';
 import { closeOnTapBeside } from './bubble';
 import { BubblePosition, type CommonBoxReviewData } from './CommonBoxReviewData';
@@ -12,9 +13,21 @@ const SLOTS = ['com_item1', 'com_item2', 'com_item3', 'com_item4'] as const;
 const SLOT_STEP = 108;
 const BORDER = 28;
 const MIN_WIDTH = 190;
+/** Distance of the bubble from the middle of the chest or button. */
 const DISTANCE = 70;
+/** For `HIGH_ABOVE`: distance between the positions below and above, in heights of the chest or button. */
+const HIGH_DISTANCE = 1.5;
 /** Height of the title above the slots. A tap there closes the bubble, like a tap beside it. */
 const TITLE_HEIGHT = 40;
+
+/** The middle of a component, in coordinates of the stage. Some components have their origin in their pivot. */
+function centerOf(component: UiObject): { x: number; y: number } {
+  const { width, height, pivotX, pivotY, pivotAsAnchor } = component;
+  return component.localToStage(
+    width * (pivotAsAnchor ? 0.5 - pivotX : 0.5),
+    height * (pivotAsAnchor ? 0.5 - pivotY : 0.5),
+  );
+}
 
 /** A small bubble that shows the content of a chest. */
 export class CommonBoxReview extends QF_Window<'Common/com_boxReview'> {
@@ -37,9 +50,10 @@ export class CommonBoxReview extends QF_Window<'Common/com_boxReview'> {
     closeOnTapBeside(this, (info) => this.isInside(info));
   }
 
+  /** Places the bubble beside the chest or button to which it points, or without one in the middle of the screen. */
   override resize(): void {
     if (!this.record) return;
-    const { BoxCom: target, ArrowState: arrow, resizeOffScreen, scale } = this.record;
+    const { BoxCom: target, resizeOffScreen, scale } = this.record;
     const { view } = this;
     view.setScale(scale, scale);
     view.setPivot(0.5, 0.5, true);
@@ -47,41 +61,45 @@ export class CommonBoxReview extends QF_Window<'Common/com_boxReview'> {
       view.setXY(stage.width / 2, stage.height / 2);
       return;
     }
-    const middle = target.localToStage(
-      target.width * (target.pivotAsAnchor ? 0.5 - target.pivotX : 0.5),
-      target.height * (target.pivotAsAnchor ? 0.5 - target.pivotY : 0.5),
-    );
-    const below = middle.y + DISTANCE * scale;
-    const above =
-      arrow === BubblePosition.ABOVE
-        ? middle.y - DISTANCE * scale
-        : arrow === BubblePosition.HIGH_ABOVE
-          ? below - target.height * 1.5
-          : 0;
-    // For a chest at the top of a window, there is no room above: show the bubble below.
-    const isAbove = above >= view.height * scale;
-    view.setPivot(arrow === BubblePosition.BELOW_LEFT ? 0.9 : 0.5, isAbove ? 1 : 0, true);
-    view.setXY(middle.x, isAbove ? above : below);
+    this.placeBeside(target, this.record);
     if (!resizeOffScreen) return;
+    // Move the bubble back if it extends over the right or the lower edge of the screen.
     const right = view.x + view.width * scale * (1 - view.pivotX);
     const bottom = view.y + view.height * scale * (1 - view.pivotY);
     view.setXY(view.x - Math.max(right - stage.width, 0), view.y - Math.max(bottom - stage.height, 0));
   }
 
+  /** Places the bubble above or below the chest or button `target`, as the record asks for. */
+  private placeBeside(target: UiObject, { ArrowState: position, scale }: CommonBoxReviewData): void {
+    const { view } = this;
+    const center = centerOf(target);
+    const yBelow = center.y + DISTANCE * scale;
+    const isHigh = position === BubblePosition.HIGH_ABOVE;
+    const yAbove = isHigh ? yBelow - HIGH_DISTANCE * target.height : center.y - DISTANCE * scale;
+    // For a chest at the top of a window, there is no room above: show the bubble below.
+    const isAbove = (isHigh || position === BubblePosition.ABOVE) && yAbove >= view.height * scale;
+    // The pivot is the point of the bubble that touches the target, as a share of its width and height.
+    view.setPivot(position === BubblePosition.BELOW_LEFT ? 0.9 : 0.5, isAbove ? 1 : 0, true);
+    view.setXY(center.x, isAbove ? yAbove : yBelow);
+  }
+
+  /** Shows the rewards, and makes the bubble as wide as they are. */
   private fill(record: CommonBoxReviewData): void {
     const rewards = ComFunConfig.StringToArray(record.reward).slice(0, SLOTS.length);
     const { view } = this;
+    // The first page shows one slot.
     view.setPage('c_num', Math.max(rewards.length - 1, 0));
     view.width = Math.max(rewards.length * SLOT_STEP + BORDER, MIN_WIDTH);
     view.getChild('text_title').text = record.title || TemplateReader.getLanguageById(Text.REWARDS);
     rewards.forEach((entry, i) => ComSlot.setComSlot(view.getChild(SLOTS[i]), entry));
   }
 
+  /** Whether a tap hits the slots of the bubble. */
   private isInside({ stageX, stageY }: PointerInfo): boolean {
     const { view } = this;
-    const at = view.stageToLocal(stageX, stageY);
-    const x = at.x + view.pivotX * view.width;
-    const y = at.y + view.pivotY * view.height;
+    const fromPivot = view.stageToLocal(stageX, stageY);
+    const x = fromPivot.x + view.pivotX * view.width;
+    const y = fromPivot.y + view.pivotY * view.height;
     return x >= 0 && x < view.width && y >= TITLE_HEIGHT && y < view.height;
   }
 }

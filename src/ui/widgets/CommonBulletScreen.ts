@@ -8,8 +8,11 @@ import { TemplateReader } from '../../core/TemplateReader';
 import { ComponentBasis } from '../framework/ComponentBasis';
 import { WorldBossBulletChat, type BulletData } from './WorldBossBulletChat';
 
+const FLIGHT_TIMES_SETTING = 912018;
 const CHAT = 0;
 const NOTICE = 1;
+
+type Spot = { x: number; y: number };
 
 /** Messages that fly across a panel in several lanes. */
 export class CommonBulletScreen extends ComponentBasis {
@@ -32,38 +35,56 @@ export class CommonBulletScreen extends ComponentBasis {
   ) {
     super();
     this.bulletNum = start;
-    const times = TemplateReader.getGameConfig(912018).split(',').map(Number);
+    // "8000,12000": a message takes a random time between these milliseconds.
+    const times = TemplateReader.getGameConfig(FLIGHT_TIMES_SETTING).split(',').map(Number);
     this.minTime = Math.min(...times);
     this.maxTime = Math.max(...times);
   }
 
+  /** Lets a chat message or a notice fly across the panel on a random lane. */
   AddBulletCharShow(data: BulletData, kind = CHAT): void {
     const bullet = this.take(data, kind);
     this.bulletNum++;
     bullet.lane = ComFunConfig.randRange(0, this.lanes - 1);
     const previousBullet = this.activeBullets.findLast((other) => other.lane === bullet.lane);
     this.activeBullets.push(bullet);
+    const randomDuration = ComFunConfig.randRange(this.minTime, this.maxTime);
+    const { end, duration } =
+      kind === CHAT
+        ? { end: this.placeChat(bullet), duration: randomDuration }
+        : this.placeNotice(bullet, data.noticeId, previousBullet, randomDuration);
+    Tween.to(bullet, end, duration, Ease.linear, Callback.of(this, this.removeBullet, [bullet]), bullet.delay);
+  }
+
+  /** Places a chat message at the start of its lane. Returns the end of the lane. */
+  private placeChat(bullet: WorldBossBulletChat): Spot {
     const start = this.laneStart(bullet.lane);
-    let end = { x: this.host.width - stage.width, y: start.y };
-    let time = ComFunConfig.randRange(this.minTime, this.maxTime);
     bullet.delay = 0;
-    if (kind === CHAT) {
-      bullet.setXY(start.x, start.y);
-      const point = this.host.findChild(`g_bulletPoint1_${bullet.lane}`);
-      if (point) end = { x: point.x, y: point.y };
-    } else {
-      const speed = Number(TemplateReader.getTemplateById(TemplateReader.NOTICE, data.noticeId)?.ani_type) || 0;
-      if (speed > 0) {
-        time = (stage.width / speed) * 1000;
-        bullet.delay = this.delayAfter(previousBullet, speed);
-      }
-      bullet.setXY(stage.width, start.y);
-      // Move further by the length of the notice, so that its end leaves the screen too. Keep the speed.
-      const distance = stage.width - end.x;
-      end.x -= bullet.width;
-      time *= (distance + bullet.width) / distance;
-    }
-    Tween.to(bullet, end, time, Ease.linear, Callback.of(this, this.removeBullet, [bullet]), bullet.delay);
+    bullet.setXY(start.x, start.y);
+    const endPoint = this.host.findChild(`g_bulletPoint1_${bullet.lane}`);
+    return endPoint ? { x: endPoint.x, y: endPoint.y } : { x: this.host.width - stage.width, y: start.y };
+  }
+
+  /**
+   * Places a notice at the right edge of the screen. Returns where it flies, and for how long. Its table row can give a
+   * speed. Notices with a speed wait until the previous notice on their lane is completely visible.
+   */
+  private placeNotice(
+    bullet: WorldBossBulletChat,
+    noticeId: number | undefined,
+    previousBullet: WorldBossBulletChat | undefined,
+    randomDuration: number,
+  ): { end: Spot; duration: number } {
+    const pixelsPerSecond = Number(TemplateReader.getTemplateById(TemplateReader.NOTICE, noticeId)?.ani_type) || 0;
+    const hasSpeed = pixelsPerSecond > 0;
+    const { y } = this.laneStart(bullet.lane);
+    bullet.delay = hasSpeed ? this.delayAfter(previousBullet, pixelsPerSecond) : 0;
+    bullet.setXY(stage.width, y);
+    const duration = hasSpeed ? (stage.width / pixelsPerSecond) * 1000 : randomDuration;
+    // Move further by the length of the notice, so that its end leaves the screen too. Keep the speed.
+    const endX = this.host.width - stage.width;
+    const distance = stage.width - endX;
+    return { end: { x: endX - bullet.width, y }, duration: duration * ((distance + bullet.width) / distance) };
   }
 
   /** Adds a message that stays at the start of a random lane and does not fly. */
@@ -92,6 +113,7 @@ export class CommonBulletScreen extends ComponentBasis {
     }
   }
 
+  /** Returns a component with the message. Chat messages reuse those of earlier messages. */
   private take(data: BulletData, kind: number): WorldBossBulletChat {
     const bullet = (kind === CHAT && this.freeBullets.pop()) || new WorldBossBulletChat();
     bullet.visible = true;
@@ -100,16 +122,17 @@ export class CommonBulletScreen extends ComponentBasis {
     return bullet;
   }
 
-  private laneStart(lane: number): { x: number; y: number } {
+  private laneStart(lane: number): Spot {
     const point = this.host.findChild(`g_bulletPoint${lane}`);
     return { x: point?.x ?? stage.width, y: point?.y ?? 0 };
   }
 
   /** Milliseconds until the previous notice on the lane is completely on the screen. */
-  private delayAfter(before: WorldBossBulletChat | undefined, speed: number): number {
-    if (!before) return 0;
-    const x = Math.abs(before.x);
-    return x > stage.width - before.width ? ((x + before.width - stage.width) / speed) * 1000 + before.delay : 0;
+  private delayAfter(previous: WorldBossBulletChat | undefined, pixelsPerSecond: number): number {
+    if (!previous) return 0;
+    const x = Math.abs(previous.x);
+    const hiddenWidth = x + previous.width - stage.width;
+    return hiddenWidth > 0 ? (hiddenWidth / pixelsPerSecond) * 1000 + previous.delay : 0;
   }
 
   private removeBullet(bullet: WorldBossBulletChat): void {

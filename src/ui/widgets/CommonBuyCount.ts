@@ -17,12 +17,17 @@ import { MessageBoxKind } from '../../core/MessageBoxKind';
 
 const TEN = 10;
 /**
- * Values of `InstanceDWLogic.isLackTime`: whether the game mode "joint assault" waits until the player has bought
- * attempts.
+ * Values of `InstanceDWLogic.isLackTime`. A player who is invited to a team of the game mode "joint assault" but lacks an
+ * attempt joins as soon as he has bought one.
  */
-const NOT_WAITING = 0;
-const LACKING = 1;
-const BOUGHT = 2;
+enum LackingAttempt {
+  NONE,
+  LACKING,
+  BOUGHT,
+}
+const NOTHING_BOUGHT_TEXT = 905006;
+const ENERGY_FOR_GOLD_TEXT = 105703;
+const ATTEMPTS_FOR_GOLD_TEXT = 105696;
 
 /** Buys several additional attempts at once. */
 export class CommonBuyCount extends QF_Window<'Common/Win2_BuyTimes'> {
@@ -39,15 +44,17 @@ export class CommonBuyCount extends QF_Window<'Common/Win2_BuyTimes'> {
     view.getChild('btn_combine').onClick(this, this.buy);
   }
 
+  /** Price in gold for `count` further purchases today. Each purchase of a day can cost more than the one before. */
   static getBuyCost(purchaseID: number, count: number): number {
     return TemplateReader.getPurchaseCost(purchaseID, boughtToday(purchaseID), count);
   }
 
+  /** Starts with one attempt. If the player may buy no more today, a message says so instead. */
   override onDisplay(record: CommonBuyCountParam): boolean {
     this.purchaseID = record.nPurchaseID;
-    if (boughtToday(this.purchaseID) >= this.allowance) {
+    if (this.isLimitReached) {
       this.showLimitMessage();
-      ManageBasis.classes.InstanceDWLogic.isLackTime = NOT_WAITING;
+      ManageBasis.classes.InstanceDWLogic.isLackTime = LackingAttempt.NONE;
       return false;
     }
     super.onDisplay(record);
@@ -59,41 +66,48 @@ export class CommonBuyCount extends QF_Window<'Common/Win2_BuyTimes'> {
     return true;
   }
 
+  /** Reminds a player who lacks an attempt to join a team that he has bought none. */
   override onHide(): void {
     super.onHide();
     const { InstanceDWLogic } = ManageBasis.classes;
-    if (InstanceDWLogic.isLackTime !== LACKING) return;
-    InstanceDWLogic.isLackTime = NOT_WAITING;
-    prompt(905006);
+    if (InstanceDWLogic.isLackTime !== LackingAttempt.LACKING) return;
+    InstanceDWLogic.isLackTime = LackingAttempt.NONE;
+    prompt(NOTHING_BOUGHT_TEXT);
   }
 
+  /** How often the player may buy per day. Depends on his VIP level. */
   private get allowance(): number {
     return allowanceOf(TemplateReader.getTemplateById(TemplateReader.VIP, ManageBasis.CharData.vipLv), this.purchaseID);
   }
 
+  private get isLimitReached(): boolean {
+    return boughtToday(this.purchaseID) >= this.allowance;
+  }
+
+  /** Shows the chosen number and its price. */
   private refresh(): void {
     const { view, buyCount, purchaseID } = this;
     view.getChild('btn_input').title = String(buyCount);
     const cost = view.getChild('com_cost');
     cost.getChild('icon').url = ResConfig.getUItemIconUrl(GameDataConfig.RESOURCE_ID_GOLD);
     const price = CommonBuyCount.getBuyCost(purchaseID, buyCount);
-    const each = TemplateReader.getTemplateById(TemplateReader.PURCHASE, purchaseID)?.time ?? 1;
-    cost.getChild('text_times').text =
-      purchaseID === GameDataConfig.PURCHASE_ID_XB
-        ? TemplateReader.getLanguageById(105703, [price, buyCount * each])
-        : TemplateReader.getLanguageById(105696, [price, buyCount]);
+    // The treasure hunt sells energy, several points at once.
+    const isEnergy = purchaseID === GameDataConfig.PURCHASE_ID_XB;
+    const energyPerPurchase = TemplateReader.getTemplateById(TemplateReader.PURCHASE, purchaseID)?.time ?? 1;
+    cost.getChild('text_times').text = isEnergy
+      ? TemplateReader.getLanguageById(ENERGY_FOR_GOLD_TEXT, [price, buyCount * energyPerPurchase])
+      : TemplateReader.getLanguageById(ATTEMPTS_FOR_GOLD_TEXT, [price, buyCount]);
   }
 
+  /**
+   * Raises the number, at most to what the player may still buy today. A further tap at this limit shows a message about
+   * the VIP level.
+   */
   private increaseCount(step: number): void {
-    const max = Math.max(this.allowance - boughtToday(this.purchaseID), 1);
-    const wanted = this.buyCount + step;
-    // The button for ten more stops at the limit. Only a further tap at the limit shows the message about the VIP
-    // level.
-    this.buyCount = step === TEN && this.buyCount < max ? Math.min(wanted, max) : wanted;
-    if (this.buyCount > max) {
-      this.buyCount = max;
-      this.showLimitMessage();
-    }
+    const stillAllowed = Math.max(this.allowance - boughtToday(this.purchaseID), 1);
+    const wasAtLimit = this.buyCount >= stillAllowed;
+    this.buyCount = Math.min(this.buyCount + step, stillAllowed);
+    if (wasAtLimit) this.showLimitMessage();
     this.refresh();
   }
 
@@ -102,38 +116,43 @@ export class CommonBuyCount extends QF_Window<'Common/Win2_BuyTimes'> {
     this.refresh();
   }
 
+  /** Buys the chosen number of attempts. If the player lacks the gold, he is offered to buy some. */
   private buy(): void {
-    if (boughtToday(this.purchaseID) >= this.allowance) {
+    // Another purchase may have reached the limit while the window was open.
+    if (this.isLimitReached) {
       prompt(Text.LIMIT_OF_TODAY);
       return;
     }
     const price = CommonBuyCount.getBuyCost(this.purchaseID, this.buyCount);
     if (ManageBasis.CharData.isShortOfGold(price)) return;
     const { InstanceDWLogic, VipLogic } = ManageBasis.classes;
-    if (InstanceDWLogic.isLackTime) InstanceDWLogic.isLackTime = BOUGHT;
+    const wantsToJoinTeam = !!InstanceDWLogic.isLackTime;
+    if (wantsToJoinTeam) InstanceDWLogic.isLackTime = LackingAttempt.BOUGHT;
     VipLogic.sendCampaignTogetherBuyPurchase(this.purchaseID, null, this.buyCount);
     this.closeInterface();
   }
 
-  /** Tells the player that the limit is reached, and whether a higher VIP level allows more. */
+  /** Tells the player that the limit is reached. If a higher VIP level allows more, he can open the VIP window. */
   private showLimitMessage(): void {
     if (SysGameConfig.NOSHOWPAYFLAG) return;
     const { allowance } = this;
     const isMoreAllowed = TemplateReader.getTemplateArray(TemplateReader.VIP).some(
-      (row) => allowanceOf(row, this.purchaseID) > allowance,
+      (vipLevel) => allowanceOf(vipLevel, this.purchaseID) > allowance,
     );
-    const raise = TemplateReader.getLanguageById(Text.VIP);
-    openPanel(
-      PanelManageIdx.COMMON_MESSAGEBOX,
-      isMoreAllowed
-        ? {
-            title: raise,
-            content: TemplateReader.getLanguageById(Text.MORE_WITH_VIP),
-            rightBtn: raise,
-            okHandler: Callback.of(this, this.openVip),
-          }
-        : { state: MessageBoxKind.NOTICE, content: TemplateReader.getLanguageById(Text.LIMIT_OF_TODAY) },
-    );
+    if (!isMoreAllowed) {
+      openPanel(PanelManageIdx.COMMON_MESSAGEBOX, {
+        state: MessageBoxKind.NOTICE,
+        content: TemplateReader.getLanguageById(Text.LIMIT_OF_TODAY),
+      });
+      return;
+    }
+    const vip = TemplateReader.getLanguageById(Text.VIP);
+    openPanel(PanelManageIdx.COMMON_MESSAGEBOX, {
+      title: vip,
+      content: TemplateReader.getLanguageById(Text.MORE_WITH_VIP),
+      rightBtn: vip,
+      okHandler: Callback.of(this, this.openVip),
+    });
   }
 
   private openVip(): void {
@@ -146,7 +165,8 @@ function boughtToday(purchaseID: number): number {
   return ManageBasis.classes.VipData.getBuyCount(purchaseID);
 }
 
-function allowanceOf(vip: object | undefined, purchaseID: number): number {
+/** How often a VIP level allows a purchase per day. The column of the VIP table is named in the purchase's row. */
+function allowanceOf(vipLevel: object | undefined, purchaseID: number): number {
   const column = TemplateReader.getTemplateById(TemplateReader.PURCHASE, purchaseID)?.vip_item ?? '';
-  return (vip as Record<string, number> | undefined)?.[column] ?? 0;
+  return (vipLevel as Record<string, number> | undefined)?.[column] ?? 0;
 }

@@ -11,7 +11,7 @@ import { Tween } from '../../engine/Tween';
 import { UiComponent, type UiOf } from '../../engine/ui/UiComponent';
 import { UiPackage } from '../../engine/ui/UiPackage';
 import { GameUI } from '../framework/GameUI';
-import { CommonLabelControllerParam, type FloatLine } from './CommonLabelControllerParam';
+import { CommonLabelControllerParam, type FloatLine, type LabelContent } from './CommonLabelControllerParam';
 
 const SCENES: (SceneType | 0)[] = [SceneType.HOME, SceneType.WMAP, SceneType.RMAP, SceneType.HEGEMONY];
 const POWER_POOL = 'PoolPower';
@@ -19,15 +19,45 @@ const LINE_POOL = 'PoolFloatItem';
 const RATE_COLORS: Record<number, string> = { 2: '#80e5eb', 3: '#c4b7ff', 4: '#ffa946' };
 /** Page of the controller "status" by `moveType`: 0 a gain, 1 a loss, 2 an ordinary text, 3 a special text. */
 const LINE_PAGES = [1, 2, 0, 3];
+/** Kind of label that shows how the player's power changes. */
+const POWER_LABEL = 'Com_power';
 const LINE_GAP = 10;
 const LINE_X = 50;
+
+interface LabelPart {
+  part: UiComponent;
+  /** Name of the pool to which the part returns at the end. Without a pool, the part is disposed. */
+  pool?: string;
+}
 
 interface Label {
   param: CommonLabelControllerParam;
   com: UiOf<'Common/label_controller'>;
-  /** Components in the label. Those with a `sign` return to the pool of that name at the end. */
-  parts: { part: UiComponent; sign: string }[];
+  parts: LabelPart[];
+  /** Tweens that must stop when the label disappears. */
   tweens: object[];
+}
+
+/** Creates the picture and amount of a gain. "x2" and higher multipliers have a color of their own. */
+function iconWithRate({ rate = 1, itemURL = '', itemValue = '' }: LabelContent): UiComponent {
+  const part = UiPackage.createComponent('Common/com_iconratelabel')!;
+  part.getChild('lod_icon').url = itemURL;
+  part.getChild('text_num').text = itemValue;
+  const multiplier = part.getChild('text_rate');
+  multiplier.text = rate > 1 ? `x${rate}` : '';
+  if (RATE_COLORS[rate]) multiplier.color = RATE_COLORS[rate];
+  return part;
+}
+
+/** Creates the picture and amount of a reward ("kind:id:count") from the field map. */
+function resourceGain(reward: string): UiComponent | null {
+  const part = UiPackage.create('Resource', 'Com_getshow') as UiComponent | null;
+  if (!part) return null;
+  const [, id, count] = reward.split(':');
+  part.setPivot(0.5, 0.5, true);
+  part.getChild('icon').icon = ComFunConfig.getIconUrl(id);
+  part.getChild('title').text = count ?? '';
+  return part;
 }
 
 /**
@@ -36,9 +66,10 @@ interface Label {
 export class CommonLabelController {
   private static powerQueue: CommonLabelControllerParam[] = [];
 
+  /** Shows a label at once. A power counter waits until the previous one has disappeared. */
   static addController(fields: Partial<CommonLabelControllerParam>): void {
     const param = Object.assign(new CommonLabelControllerParam(), fields);
-    if (param.strConName !== 'Com_power') {
+    if (param.strConName !== POWER_LABEL) {
       CommonLabelController.play(param);
       return;
     }
@@ -55,84 +86,81 @@ export class CommonLabelController {
     CommonLabelController.powerQueue.length = 0;
   }
 
+  /** Creates a label, and lets it move until it disappears. Battles and the login show no labels. */
   private static play(param: CommonLabelControllerParam): void {
-    if (!SCENES.includes(ManageBasis.SceneManage.CurrSceneID)) {
+    const isSceneWithLabels = SCENES.includes(ManageBasis.SceneManage.CurrSceneID);
+    if (!isSceneWithLabels) {
+      // Also removes this label from the queue. Otherwise later power counters would wait for it forever.
       CommonLabelController.clearPower();
       return;
     }
     const com = UiPackage.createComponent('Common/label_controller')!;
     com.name = 'label_controller';
     com.touchable = false;
-    if (param.strConName === 'Com_power') CommonLabelController.placePower(param);
+    if (param.strConName === POWER_LABEL) CommonLabelController.placePower(param);
     com.setXY(param.x, param.y);
-    const stageScale = stage.height / GameConfig.height;
-    const [scaleX, scaleY] = param.parent ? [param.scaleX, param.scaleY] : [stageScale, stageScale];
     const label: Label = { param, com, parts: [], tweens: [] };
-    const content = new UiComponent();
-    com.getChild('loader').component = content;
-    for (const { part, sign } of CommonLabelController.fill(label, scaleY)) {
-      part.setScale(scaleX, scaleY);
-      content.addChild(part);
-      label.parts.push({ part, sign });
-    }
+    CommonLabelController.addParts(label);
     (param.parent ?? GameUI.noticeLayer).addChild(com);
     const movement = param.strConName === 'Com_FloatText' ? 'prop' : param.strTxName;
     com.playTransition(movement, Callback.of(CommonLabelController, CommonLabelController.remove, [label]));
   }
 
-  /** Places the power counter where the front panel has its marker, otherwise at a third of the stage. */
-  private static placePower(param: CommonLabelControllerParam): void {
-    param.x = stage.width / 3;
-    param.y = stage.height / 3;
-    const panels = ManageBasis.PanelManage.getShowPanelArr();
-    for (let i = panels.length - 1; i >= 0; i--) {
-      const mark = panels[i].m_comBase?.findChild('point_power_onlymark' as string);
-      if (!mark) continue;
-      const { x, y } = mark.localToStage(0, 0);
-      param.x = x;
-      param.y = y;
-      return;
+  /** Fills a label. Without a parent, the label is above all panels and has the scale of the whole game. */
+  private static addParts(label: Label): void {
+    const { param, com } = label;
+    const stageScale = stage.height / GameConfig.height;
+    const [scaleX, scaleY] = param.parent ? [param.scaleX, param.scaleY] : [stageScale, stageScale];
+    const content = new UiComponent();
+    com.getChild('loader').component = content;
+    label.parts = CommonLabelController.createParts(label, scaleY);
+    for (const { part } of label.parts) {
+      part.setScale(scaleX, scaleY);
+      content.addChild(part);
     }
   }
 
-  private static fill(label: Label, scale: number): Label['parts'] {
+  /**
+   * Places the power counter at the marker of the frontmost panel that has one. Without a marker, the counter is at a
+   * third of the screen.
+   */
+  private static placePower(param: CommonLabelControllerParam): void {
+    const marker = ManageBasis.PanelManage.getShowPanelArr()
+      .map((panel) => panel.m_comBase?.findChild('point_power_onlymark' as string))
+      .findLast(Boolean);
+    const { x, y } = marker?.localToStage(0, 0) ?? { x: stage.width / 3, y: stage.height / 3 };
+    param.x = x;
+    param.y = y;
+  }
+
+  /** Creates what a label of this kind shows. */
+  private static createParts(label: Label, scale: number): LabelPart[] {
     const { strConName, mapParam } = label.param;
     switch (strConName) {
-      case 'com_iconratelabel': {
-        const part = UiPackage.createComponent('Common/com_iconratelabel')!;
-        const rate = mapParam.rate ?? 1;
-        part.getChild('lod_icon').url = mapParam.itemURL ?? '';
-        part.getChild('text_num').text = mapParam.itemValue ?? '';
-        const text = part.getChild('text_rate');
-        text.text = rate > 1 ? `x${rate}` : '';
-        if (RATE_COLORS[rate]) text.color = RATE_COLORS[rate];
-        return [{ part, sign: '' }];
-      }
+      case 'com_iconratelabel':
+        return [{ part: iconWithRate(mapParam) }];
       case 'com_iconlabel': {
         const part = UiPackage.createComponent('Common/com_iconlabel')!;
         part.getChild('icon').url = mapParam.itemURL ?? '';
         part.getChild('label').text = mapParam.itemValue ?? '';
-        return [{ part, sign: '' }];
+        return [{ part }];
       }
       case 'Com_FloatText':
         return CommonLabelController.lines(mapParam.aryItem ?? [], scale);
-      case 'Com_power':
-        return [{ part: CommonLabelController.counter(label), sign: POWER_POOL }];
+      case POWER_LABEL:
+        return [{ part: CommonLabelController.counter(label), pool: POWER_POOL }];
       case 'RMapItemStr': {
-        const part = UiPackage.create('Resource', 'Com_getshow') as UiComponent | null;
-        if (!part) return [];
-        const [, id, count] = (mapParam.iconStr ?? '').split(':');
-        part.setPivot(0.5, 0.5, true);
-        part.getChild('icon').icon = ComFunConfig.getIconUrl(id);
-        part.getChild('title').text = count ?? '';
-        return [{ part, sign: '' }];
+        const part = resourceGain(mapParam.iconStr ?? '');
+        return part ? [{ part }] : [];
       }
       default:
         return [];
     }
   }
 
-  private static lines(entries: FloatLine[], scale: number): Label['parts'] {
+  /** Creates lines of text above each other, for example for attributes that have changed. The last one is lowest. */
+  private static lines(entries: FloatLine[], scale: number): LabelPart[] {
+    // Lines about attributes always have the same order. Other lines stay where the caller has put them.
     const sorted = entries.slice().sort((a, b) => (a.propertyID && b.propertyID ? a.propertyID - b.propertyID : 0));
     return sorted.map((entry, index) => {
       const part = Pool.take(LINE_POOL, () => UiPackage.createComponent('Common/float_item')!);
@@ -141,44 +169,48 @@ export class CommonLabelController {
       const title = part.getChild('title');
       title.text = entry.des;
       if (entry.fontSize) title.fontSize = entry.fontSize;
-      part.setXY(LINE_X, -(sorted.length - 1 - index) * (part.height * scale + LINE_GAP));
-      return { part, sign: LINE_POOL };
+      const linesBelow = sorted.length - 1 - index;
+      part.setXY(LINE_X, -linesBelow * (part.height * scale + LINE_GAP));
+      return { part, pool: LINE_POOL };
     });
   }
 
+  /** Creates a counter that rolls from the player's previous power to the new one. */
   private static counter(label: Label): UiComponent {
-    const { mapParam, strConTxName } = label.param;
+    const { mapParam, strConTxName: openingTransition } = label.param;
     const { currentNumber = 0, targetNumber = 0 } = mapParam;
     const part = Pool.take(POWER_POOL, () => UiPackage.createComponent('Common/Com_power')!);
     part.name = 'name_power';
     part.getChild('text_addpower').text = '';
     part.getChild('text_power').text = String(currentNumber);
-    part.setPage('c_style', strConTxName === 'ani_style2');
+    part.setPage('c_style', openingTransition === 'ani_style2');
     const roll = () => {
       if (label.com.isDisposed) return;
-      const [difference, ...rolled] = ManageBasis.TweenEffect.playNum(currentNumber, targetNumber, part);
+      const [differenceTween, ...numberTweens] = ManageBasis.TweenEffect.playNum(currentNumber, targetNumber, part);
       // Stop this tween, because it would reset the color of the number before the label disappears.
-      Tween.clearAll(difference);
-      label.tweens.push(...rolled);
+      Tween.clearAll(differenceTween);
+      label.tweens.push(...numberTweens);
     };
-    part.playTransition(strConTxName, Callback.of(null, roll));
+    part.playTransition(openingTransition, Callback.of(null, roll));
     return part;
   }
 
+  /** Called when a label has disappeared. After a power counter, the next one starts. */
   private static remove(label: Label): void {
     const { param, com, parts, tweens } = label;
     param.complete?.run();
     for (const tween of tweens) Tween.clearAll(tween);
-    for (const { part, sign } of parts) {
+    for (const { part, pool } of parts) {
       part.removeFromParent();
-      if (sign) Pool.recover(sign, part);
+      if (pool) Pool.recover(pool, part);
       else part.dispose();
     }
     com.getChild('loader').component?.dispose();
     com.dispose();
-    const place = CommonLabelController.powerQueue.indexOf(param);
+    const { powerQueue } = CommonLabelController;
+    const place = powerQueue.indexOf(param);
     if (place < 0) return;
-    CommonLabelController.powerQueue.splice(place, 1);
-    if (CommonLabelController.powerQueue.length) CommonLabelController.play(CommonLabelController.powerQueue[0]);
+    powerQueue.splice(place, 1);
+    if (powerQueue.length) CommonLabelController.play(powerQueue[0]);
   }
 }

@@ -11,7 +11,7 @@ export interface FloatLine {
 }
 
 /** Content of a floating label. Which fields are used depends on `strConName`. */
-interface LabelContent {
+export interface LabelContent {
   itemURL?: string;
   itemValue?: string;
   rate?: number;

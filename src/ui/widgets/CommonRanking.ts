@@ -20,11 +20,23 @@ const COLUMNS: TextId[] = [Text.RANK, Text.NAME, 105216, 105215];
 const TITLES = ['text_title_0', 'text_title_1', 'text_title_2', 'text_title_3'] as const;
 const NO_VALUE = '--';
 /** Kinds of rankings (`nType`) that show the player's own rank in a separate row. */
-const WITH_OWN_ROW: readonly number[] = [1, 4, 5];
+const WITH_OWN_ROW: readonly number[] = [1, 4, 5, 8];
+/** Kinds of rankings that also show ranks that no player has reached. */
 const WITH_EMPTY_ROWS: readonly number[] = [5, 6, 8];
 const TYPE_WITH_HEADS = 6;
+/** In rankings with a `nType` from 1 to this one, each name has the flag of a legion. */
 const LAST_TYPE_WITH_FLAG = 6;
+/** The ranking of occupied plots in a contest between servers. */
 const TYPE_CROSS_SERVER = 8;
+/** Pages of "c_text": whether a tip is shown above the ranking. */
+enum TipPage {
+  NONE,
+  SHOWN,
+  PLOT_RANKING,
+}
+const OWN_ROW_PAGE = 0;
+/** Page of "rank" without a medal. The first three pages show the medals of the first three ranks. */
+const NO_MEDAL = 3;
 
 /** A ranking table that any feature can fill. */
 export class CommonRanking extends QF_Window<'Common/Win_Rank'> {
@@ -40,9 +52,10 @@ export class CommonRanking extends QF_Window<'Common/Win_Rank'> {
     view.getChild('btn_help').onClick(this, this.onHelp);
     const list = view.getChild('lst_content');
     list.setVirtual();
-    list.itemRenderer = (index, row) => this.drawRow(row, this.record.aryItem[index], index + 1, false);
+    list.itemRenderer = (index, row) => this.drawRow(row, this.record.aryItem[index], index + 1);
   }
 
+  /** Keeps a copy of `record`, because `updateOpenRanking` changes it. */
   override onDisplay(record: CommonRankingParam): boolean {
     super.onDisplay(record);
     this.record = ComFunConfig.CopyObject({ ...record, cHandler: null }) as CommonRankingParam;
@@ -65,67 +78,87 @@ export class CommonRanking extends QF_Window<'Common/Win_Rank'> {
     this.setTitle({ nLanguageID: TITLE_TEXT });
   }
 
+  /** Shows the titles of the columns, all ranks, and the player's own rank in a row or as a text. */
   update(): void {
     const { record, view } = this;
+    // An empty title keeps the usual name of the column.
     record.aryTitle.forEach((title, i) => {
       if (title && TITLES[i]) view.getChild('com_title').getChild(TITLES[i]).text = title;
     });
-    view.setPage('c_text', 0);
+    const isPlotRanking = record.nType === TYPE_CROSS_SERVER;
+    if (isPlotRanking) this.setTitle({ nLanguageID: OCCUPATION_TEXT });
+    view.setPage('c_text', isPlotRanking ? TipPage.PLOT_RANKING : TipPage.NONE);
     view.getChild('btn_help').visible = !!record.nHelpId;
     view.getChild('lst_content').numItems = record.aryItem.length;
-    const { nType, nOwnRank } = record;
-    const hasOwnRow = WITH_OWN_ROW.includes(nType) || nType === TYPE_CROSS_SERVER;
+    this.showOwnRank();
+  }
+
+  /** Shows the player's own rank below the list: in a row like the others, or only as a number. */
+  private showOwnRank(): void {
+    const { record, view } = this;
+    const { nOwnRank } = record;
+    const hasOwnRow = WITH_OWN_ROW.includes(record.nType);
     view.setPage('c_type', hasOwnRow);
-    if (nType === TYPE_CROSS_SERVER) {
-      this.setTitle({ nLanguageID: OCCUPATION_TEXT });
-      view.setPage('c_text', 2);
-    }
     if (hasOwnRow) {
-      const item = record.pOwnItem ?? record.aryItem[nOwnRank - 1] ?? new CommonRankingItem();
-      this.drawRow(view.getChild('com_own'), item, nOwnRank, true);
+      const ownItem = record.pOwnItem ?? record.aryItem[nOwnRank - 1] ?? new CommonRankingItem();
+      this.drawRow(view.getChild('com_own'), ownItem, nOwnRank, { isOwnRow: true });
     } else {
-      view.getChild('text_own_rank').text = TemplateReader.getLanguageById(Text.OWN_RANK, [
-        nOwnRank > 0 ? nOwnRank : NO_VALUE,
-      ]);
+      const rank = nOwnRank > 0 ? nOwnRank : NO_VALUE;
+      view.getChild('text_own_rank').text = TemplateReader.getLanguageById(Text.OWN_RANK, [rank]);
     }
   }
 
-  private drawRow(row: Row, item: CommonRankingItem, rank: number, isOwnRow: boolean): void {
+  /** Shows a rank with the name, score and rewards of its player. `rank` is 0 for a player without a rank. */
+  private drawRow(row: Row, item: CommonRankingItem, rank: number, { isOwnRow = false } = {}): void {
     const { nType } = this.record;
-    const [names = '', score = '', rewards = ''] = item.aryParam;
-    row.setPage('rowType', isOwnRow ? 0 : (rank - 1) % 2);
+    const [nameText = '', score = '', rewards = ''] = item.aryParam;
+    const isRankFree = WITH_EMPTY_ROWS.includes(nType) && !nameText;
+    row.setPage('rowType', isOwnRow ? OWN_ROW_PAGE : (rank - 1) % 2);
     row.setPage('c_type', nType);
-    row.setPage('c_none', WITH_EMPTY_ROWS.includes(nType) && !names);
-    row.setPage('rank', rank >= 1 && rank <= 3 ? rank - 1 : 3);
+    row.setPage('c_none', isRankFree);
+    const hasMedal = rank >= 1 && rank <= 3;
+    row.setPage('rank', hasMedal ? rank - 1 : NO_MEDAL);
     row.getChild('text_rank').text = rank < 1 ? NO_VALUE : String(rank);
-    const parts = names.split(',');
-    const withFlag = (nType >= 1 && nType <= LAST_TYPE_WITH_FLAG) || parts.length > 1;
-    row.getChild('text_name').text = !names
-      ? NO_VALUE
-      : withFlag
-        ? ManageBasis.LegionLogic.formatLegionFlagName(parts[0], parts[1])
-        : names;
+    row.getChild('text_name').text = this.playerName(nameText);
+    this.drawHead(row, item);
+    row.getChild('text_score').text = score || NO_VALUE;
+    drawRewards(row, splitList(rewards));
+  }
+
+  /** The player's name, with the flag of his legion if `nameText` has the form "name,flag". */
+  private playerName(nameText: string): string {
+    if (!nameText) return NO_VALUE;
+    const { nType } = this.record;
+    const [name, flag] = nameText.split(',');
+    const hasFlag = (nType >= 1 && nType <= LAST_TYPE_WITH_FLAG) || flag !== undefined;
+    return hasFlag ? ManageBasis.LegionLogic.formatLegionFlagName(name, flag) : nameText;
+  }
+
+  /** Shows the player's head in rankings that have one. A tap on it opens his profile. */
+  private drawHead(row: Row, item: CommonRankingItem): void {
+    const [nameText = ''] = item.aryParam;
     const head = row.getChild('com_player');
     head.offAll(this);
     // List rows are reused: hide the previous player's head.
-    head.visible = !!names;
-    if (nType === TYPE_WITH_HEADS && names) {
-      ManageBasis.classes.PlayerHeadFrameLogic.showHeadOf(head, parts[2]);
-      const uid = item.additionaParam?.playerUID;
-      if (uid) head.onClick(this, () => openPanel(PanelManageIdx.COMMON_PLAYER_INFORMATION, { uid }));
-    }
-    row.getChild('text_score').text = score || NO_VALUE;
-    const entries = splitList(rewards);
-    const list = row.getChild('lst_item');
-    list.itemRenderer = (index, cell) => {
-      const [type, itemID, itemValue] = entries[index].split(':').map(Number);
-      ComSlot.createEx(cell, { type, itemID, itemValue, isClick: true });
-    };
-    list.numItems = entries.length;
+    head.visible = !!nameText;
+    if (this.record.nType !== TYPE_WITH_HEADS || !nameText) return;
+    const [, , portrait] = nameText.split(',');
+    ManageBasis.classes.PlayerHeadFrameLogic.showHeadOf(head, portrait);
+    const uid = item.additionaParam?.playerUID;
+    if (uid) head.onClick(this, () => openPanel(PanelManageIdx.COMMON_PLAYER_INFORMATION, { uid }));
   }
 
   private onHelp(): void {
     const { nHelpId } = this.record;
     if (nHelpId) explain(nHelpId, this.view.getChild('btn_help'));
   }
+}
+
+function drawRewards(row: Row, rewards: readonly string[]): void {
+  const list = row.getChild('lst_item');
+  list.itemRenderer = (index, cell) => {
+    const [type, itemID, itemValue] = rewards[index].split(':').map(Number);
+    ComSlot.createEx(cell, { type, itemID, itemValue, isClick: true });
+  };
+  list.numItems = rewards.length;
 }

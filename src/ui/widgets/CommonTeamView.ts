@@ -14,7 +14,12 @@ import { CommonTeamViewMemberData } from './CommonTeamViewMemberData';
 
 type TowerReply = Reply<'ProtoCampaign_CampaignTowerForeverInstanceReq'>;
 
-const EMPTY_PLACES = 5;
+const PLACES = 5;
+/** Buttons that challenge the team, as the tower numbers them in `TOWER_BATTLE`. */
+enum ChallengeButton {
+  FIRST = 4,
+  SECOND,
+}
 const UNKNOWN_LEVEL = 99;
 
 /** Shows the team of an opponent: its owner and up to five heroes, with buttons to challenge it. */
@@ -32,26 +37,33 @@ export class CommonTeamView extends QF_Window<'Common/Win2_TeamView'> {
     list.itemRenderer = (index, cell) => this.drawMember(this.team.aryMember[index], cell);
   }
 
+  /** Shows the opponent's team. If `record` has no heroes, they come later with the server's reply. */
   override onDisplay(record: CommonTeamViewData): boolean {
     super.onDisplay(record);
     this.layer = record.layer;
     this.position = record.position;
     if (!record.isBack()) this.team = copyTeam(record);
-    if (record.nShowBtnSelect >= 0) this.view.setPage('showbtn', record.nShowBtnSelect);
-    const first = this.view.getChild('btn_challenge');
-    const second = this.view.getChild('btn_challenge2');
-    first.offClick(this, this.challenge);
-    second.offClick(this, this.challenge);
-    first.title = (record.btn4Obj ? record.btnName : '') || TemplateReader.getLanguageById(Text.FIGHT);
-    if (record.btn4Obj) first.onClick(this, this.challenge, [record.btn4Obj, 4]);
-    if (record.btn5Obj) second.onClick(this, this.challenge, [record.btn5Obj, 5]);
     this.battleType = record.battleType;
+    this.prepareButtons(record);
     this.fill();
     // Wait for the server's team only if the record has no heroes. Otherwise a late reply about the previous opponent
     // would replace this team.
     if (!record.aryMember.length)
       GameEventManager.onMsg(Proto.API.ProtoCampaign_CampaignTowerForeverInstanceReq, this, this.onTowerTeam, []);
     return true;
+  }
+
+  /** Shows the buttons that `record` asks for. A button without data does nothing. */
+  private prepareButtons(record: CommonTeamViewData): void {
+    const { btn4Obj: firstTarget, btn5Obj: secondTarget, btnName } = record;
+    if (record.nShowBtnSelect >= 0) this.view.setPage('showbtn', record.nShowBtnSelect);
+    const first = this.view.getChild('btn_challenge');
+    const second = this.view.getChild('btn_challenge2');
+    first.offClick(this, this.challenge);
+    second.offClick(this, this.challenge);
+    first.title = (firstTarget ? btnName : '') || TemplateReader.getLanguageById(Text.FIGHT);
+    if (firstTarget) first.onClick(this, this.challenge, [firstTarget, ChallengeButton.FIRST]);
+    if (secondTarget) second.onClick(this, this.challenge, [secondTarget, ChallengeButton.SECOND]);
   }
 
   override onHide(): void {
@@ -65,42 +77,46 @@ export class CommonTeamView extends QF_Window<'Common/Win2_TeamView'> {
     for (const head of this.heads.splice(0)) head.dispose();
   }
 
+  /** Shows the opponent and his heroes. Without known heroes, all places are empty. */
   private fill(): void {
     const { team, view } = this;
     this.dropHeads();
-    view.getChild('lst_team').numItems = team.aryMember.length || EMPTY_PLACES;
+    view.getChild('lst_team').numItems = team.aryMember.length || PLACES;
     view.getChild('text_name').text = team.nPlayerName;
     view.getChild('text_lv').text = TemplateReader.getLanguageById(Text.LEVEL_WORD) + team.nPlayerLv;
     view.getChild('Com_pt').getChild('text_power').text = ComFunConfig.frameValue2(team.nMaxPower);
   }
 
+  /** Shows a hero of the team, or an empty place. */
   private drawMember(member: CommonTeamViewMemberData | undefined, cell: UiComponent): void {
-    cell.setPage('is_show', member ? 0 : 1);
-    if (!member) {
+    const isEmpty = !member;
+    cell.setPage('is_show', isEmpty);
+    if (isEmpty) {
       ComHero.clearSlot(cell);
       return;
     }
-    const head = ComHero.create({
+    const portrait = ComHero.create({
       com: cell,
       heroData: {
         id: member.nHeroID,
         lv: member.nHeroLv,
-        rank: 1,
         star: member.nHeroStar,
         itArmy: member.nArmyID,
         potential: member.potential,
       },
     });
-    this.heads.push(head);
+    this.heads.push(portrait);
   }
 
-  private challenge(target: unknown, button: number): void {
+  /** Tells the window that has opened this one that the player challenges the team. */
+  private challenge(target: unknown, button: ChallengeButton): void {
     GameEventManager.event(GameEventType.ARENA_BATTLE, [target]);
     if (this.battleType === BattleType.COMBAT_TYPE_TOWER) {
       GameEventManager.event(GameEventType.TOWER_BATTLE, { layer: this.layer, position: this.position, type: button });
     }
   }
 
+  /** Shows the team that the server has sent for a level of the tower. */
   private onTowerTeam(reply: TowerReply['towerForeverObj']): void {
     if (!reply) return;
     const team = new CommonTeamViewData();

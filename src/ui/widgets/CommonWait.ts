@@ -15,6 +15,10 @@ export class CommonWait extends QF_Window<'Common/Com_FullScreenWait'> {
     super('Common/Com_FullScreenWait', { maskAlpha: 0 });
   }
 
+  /**
+   * Blocks the input until `stopWait` is called with the same `type`, once for each call. The loading sign appears only
+   * after `delayShowTime` milliseconds, so that short waits do not flicker.
+   */
   static starWait(type: string, delayShowTime = 800, maxShowTime = 2000): void {
     CommonWait.m_mapWaitType.set(type, (CommonWait.m_mapWaitType.get(type) ?? 0) + 1);
     if (ManageBasis.PanelManage.IsPanelShow(PanelManageIdx.COMMON_WAIT)) return;
@@ -24,6 +28,7 @@ export class CommonWait extends QF_Window<'Common/Com_FullScreenWait'> {
     );
   }
 
+  /** Ends one wait of this type. The input is free again when no wait of any type is left. */
   static stopWait(type: string): void {
     const waits = CommonWait.m_mapWaitType;
     const count = waits.get(type) ?? 0;
@@ -54,6 +59,7 @@ export class CommonWait extends QF_Window<'Common/Com_FullScreenWait'> {
     CommonWait.m_mapWaitType.clear();
   }
 
+  /** Blocks the input at once. The panel closes by itself if the replies do not arrive. */
   override onDisplay(record: CommonWaitParam | null = null): boolean {
     super.onDisplay(record);
     this.setMaskClick(false);

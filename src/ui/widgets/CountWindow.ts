@@ -10,7 +10,7 @@ import type { UiOf } from '../../engine/ui/UiComponent';
 import { QF_Window } from '../framework/QF_Window';
 
 const TYPE_USE = 1;
-const TOO_EXPENSIVE = '#ff0000';
+const TOO_EXPENSIVE_COLOR = '#ff0000';
 
 interface CountRecord {
   /** 1: `onCallbackOK` receives the count in `useNum`, and nothing is bought. */
@@ -71,36 +71,41 @@ export abstract class CountWindow<
   /** The highest number that is still available and that the player can pay. */
   protected get affordable(): number {
     const { m_PlayerMoney: money } = this;
-    let least = 0;
-    let most = this.m_curLeftNum;
-    while (least < most) {
-      const count = Math.ceil((least + most) / 2);
-      if (this.priceOf(count) > money) most = count - 1;
-      else least = count;
+    // Prices can rise with the number, so halve the range until one number is left.
+    let lowest = 0;
+    let highest = this.m_curLeftNum;
+    while (lowest < highest) {
+      const middle = Math.ceil((lowest + highest) / 2);
+      if (this.priceOf(middle) > money) highest = middle - 1;
+      else lowest = middle;
     }
-    return least;
+    return lowest;
   }
 
+  /** Raises the number as far as the stock and the player's money allow. A message says which of them is the limit. */
   onClickAdd(step: number): void {
     this.isCountChosen = true;
-    const { m_curLeftNum: most, affordable } = this;
+    const { m_curLeftNum: stock, affordable } = this;
     const wanted = this.m_numBuy + step;
-    const allowed = Math.min(wanted, most);
-    this.m_numBuy = Math.min(allowed, affordable);
-    if (allowed > affordable) {
+    const available = Math.min(wanted, stock);
+    this.m_numBuy = Math.min(available, affordable);
+    if (available > affordable) {
       if (this.isUse && !affordable) prompt(Text.PAYS_FOR_NONE);
       else prompt(Text.NOT_ENOUGH_OF, itemName(this.costId));
-    } else if (wanted > most) prompt(Text.NONE_LEFT_FOR_YOU);
-    if (!this.isUse) this.m_numBuy = Math.max(this.m_numBuy, Math.min(1, most));
+    } else if (wanted > stock) prompt(Text.NONE_LEFT_FOR_YOU);
+    // A player without money still sees the price of one item, in red.
+    if (!this.isUse) this.m_numBuy = Math.max(this.m_numBuy, Math.min(1, stock));
     this.updata();
   }
 
+  /** Lowers the number, at least to 1. Only without any stock, it is 0. */
   onClickLessen(step: number): void {
     this.isCountChosen = true;
     this.m_numBuy = Math.max(this.m_numBuy - step, Math.min(1, this.m_curLeftNum));
     this.updata();
   }
 
+  /** Shows the chosen number and its price. The price is red if the player cannot pay it. */
   updata(): void {
     const { counter, m_numBuy: count } = this;
     const bar = counter.getChild('bar_num');
@@ -108,22 +113,23 @@ export abstract class CountWindow<
     bar.value = count;
     counter.getChild('text_num').text = String(count);
     counter.getChild('lod_money_icon').url = ResConfig.getUItemIconUrl(this.costId);
-    const total = this.priceOf(count);
-    const isCovered = this.m_PlayerMoney >= total;
-    const text = counter.getChild('text_costGold');
-    text.text = ComFunConfig.frameValue2(total);
-    text.color = isCovered ? GameDataConfig.RGB_C_WHITE : TOO_EXPENSIVE;
-    counter.getChild('btn_Ok').enabled = isCovered && count > 0;
+    const price = this.priceOf(count);
+    const canPay = this.m_PlayerMoney >= price;
+    const priceField = counter.getChild('text_costGold');
+    priceField.text = ComFunConfig.frameValue2(price);
+    priceField.color = canPay ? GameDataConfig.RGB_C_WHITE : TOO_EXPENSIVE_COLOR;
+    counter.getChild('btn_Ok').enabled = canPay && count > 0;
   }
 
+  /** Buys the chosen number, or passes it to the caller. */
   onClickOK(): void {
     const { record, m_numBuy: count } = this;
     if (count < 1) return;
     if (this.isUse) {
-      const done = record.onCallbackOK;
+      const passCount = record.onCallbackOK;
       record.onCallbackOK = null;
       record.useNum = count;
-      done?.run();
+      passCount?.run();
     } else this.buy(count);
     this.closeInterface();
   }

@@ -8,8 +8,10 @@ import { QF_Window } from '../framework/QF_Window';
 import { closeOnTapBeside } from './bubble';
 import { ExplanationForm, type DescriptionWindowData } from './DescriptionWindowData';
 
-const LIST = 0;
-const TIP = 1;
+// Pages of the controller "c_type".
+const WINDOW_LAYOUT = 0;
+const TIP_LAYOUT = 1;
+const HELP_TITLE_TEXT = 105235;
 /** Pixels between a tip and the edges of the stage. */
 const EDGE_DISTANCE = 30;
 const TIP_WIDTH = 420;
@@ -20,9 +22,9 @@ const TIP_BORDER_Y = 28;
 /** Shows a help text: a long text in a window, a short text in a tip beside the tapped button. */
 export class DescriptionWindow extends QF_Window<'Common/Com_Help'> {
   readonly ShowTextNumMax = numberSetting(100137);
-  private record: DescriptionWindowData | null = null;
+  private shownRecord: DescriptionWindowData | null = null;
   private paragraphs: string[] = [];
-  private form = LIST;
+  private layout = WINDOW_LAYOUT;
 
   constructor() {
     super('Common/Com_Help');
@@ -33,45 +35,54 @@ export class DescriptionWindow extends QF_Window<'Common/Com_Help'> {
     };
   }
 
+  /** Shows the help text in the window or the tip. */
   override onDisplay(record: DescriptionWindowData): boolean {
-    this.record = record;
+    this.shownRecord = record;
     const text = record.LgID ? TemplateReader.getLanguageById(record.LgID) : record.str;
-    if (record.SizeType) this.form = record.SizeType === ExplanationForm.TIP ? TIP : LIST;
-    else this.form = record.button && text.length <= this.ShowTextNumMax ? TIP : LIST;
-    this.view.setPage('c_type', this.form);
-    if (this.form === LIST) this.fillList(text, record.titleLgID);
+    this.layout = this.layoutFor(record, text);
+    this.view.setPage('c_type', this.layout);
+    if (this.layout === WINDOW_LAYOUT) this.fillList(text, record.titleLgID);
     else this.fillTip(text);
     super.onDisplay(record);
     timer.frameOnce(1, this, this.resize);
     return true;
   }
 
+  private layoutFor({ SizeType: wantedForm, button }: DescriptionWindowData, text: string): number {
+    if (wantedForm) return wantedForm === ExplanationForm.TIP ? TIP_LAYOUT : WINDOW_LAYOUT;
+    const isShort = text.length <= this.ShowTextNumMax;
+    return button && isShort ? TIP_LAYOUT : WINDOW_LAYOUT;
+  }
+
   override DisplaySuccess(): void {
     super.DisplaySuccess();
-    if (this.form !== TIP) return;
+    // A tip leaves the panel below usable. A tap beside the tip closes it.
+    if (this.layout !== TIP_LAYOUT) return;
     this.currRemoveMask();
     closeOnTapBeside(this, () => false);
   }
 
   override onHide(): void {
     super.onHide();
-    const handler = this.record?.handler;
-    this.record = null;
+    const handler = this.shownRecord?.handler;
+    this.shownRecord = null;
     this.paragraphs = [];
     this.view.getChild('lst_title').numItems = 0;
     handler?.run();
   }
 
+  /** Puts the window in the middle of the stage, and a tip at the right of the tapped button. */
   override resize(): void {
-    if (this.form === LIST) {
+    if (this.layout === WINDOW_LAYOUT) {
       this.view.setPivot(0.5, 0.5, true);
       super.resize();
       return;
     }
     super.resize();
-    const button = this.record?.button;
+    const button = this.shownRecord?.button;
     if (!button || button.isDisposed) return;
     this.view.setPivot(0, 0, true);
+    // `localToStage` counts from the button's anchor, which may be inside the button.
     const left = button.pivotAsAnchor ? -button.pivotX * button.width : 0;
     const top = button.pivotAsAnchor ? -button.pivotY * button.height : 0;
     const { x, y } = button.localToStage(left + button.width, top + button.height / 2);
@@ -81,26 +92,28 @@ export class DescriptionWindow extends QF_Window<'Common/Com_Help'> {
     );
   }
 
+  /**
+   * Lists the paragraphs of a long text in the window. In the text, "\n" begins a paragraph and "|" a new line inside
+   * the paragraph.
+   */
   private fillList(text: string, title: TextId | string): void {
     this.view.setSize(this.view.initWidth, this.view.initHeight);
-    this.view.getChild('text_title').text = TemplateReader.getLanguageById(title || 105235);
+    this.view.getChild('text_title').text = TemplateReader.getLanguageById(title || HELP_TITLE_TEXT);
     this.paragraphs = text.split('\n').map((paragraph) => paragraph.replaceAll('|', '\n'));
     const list = this.view.getChild('lst_title');
     list.numItems = this.paragraphs.length;
     list.scrollPane?.scrollTop();
     // Make the window lower for a short text.
     const frameHeight = this.view.initHeight - list.height;
-    this.view.height = Math.min(
-      this.view.initHeight,
-      Math.max(frameHeight + (list.scrollPane?.contentHeight ?? 0), MIN_HEIGHT),
-    );
+    const neededHeight = frameHeight + (list.scrollPane?.contentHeight ?? 0);
+    this.view.height = Math.min(this.view.initHeight, Math.max(neededHeight, MIN_HEIGHT));
   }
 
   /** Shows the text in a tip that is as large as the text. */
   fillTip(text: string): void {
     const title = this.view.getChild('title');
-    const natural = Math.max(...text.split('\n').map((line) => measureText(line, title.fontSize, title.font)));
-    this.view.width = Math.min(Math.ceil(natural) + TIP_BORDER_X + 2, TIP_WIDTH);
+    const longestLineWidth = Math.max(...text.split('\n').map((line) => measureText(line, title.fontSize, title.font)));
+    this.view.width = Math.min(Math.ceil(longestLineWidth) + TIP_BORDER_X + 2, TIP_WIDTH);
     title.text = text;
     this.view.height = title.height + TIP_BORDER_Y;
   }

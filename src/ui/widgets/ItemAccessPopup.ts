@@ -19,12 +19,20 @@ import type { Place, Source } from './itemSources';
 
 type PlaceRow = UiOf<'Item/ItemAccess_group.list_item'>;
 
-const LIGHT = '#FFF7E7';
-const DARK = '#626668';
+const LIGHT_TEXT_COLOR = '#FFF7E7';
+const DARK_TEXT_COLOR = '#626668';
+/** Link and parameters for a player who must join a legion first. */
 const LEGION_JOIN_LINK = ['-1:620', 'close:1'] as const;
-const ROW = 'ui://Item/ItemAccessPopup.lst_Access_item';
-const ROW_WITH_PLACES = 'ui://Item/ItemAccess_group';
-const RESOURCES_WITH_OFFERS: number[] = [
+/** Pages of "status" in the row of a source: a button that leads to the source, or the reason why there is none. */
+enum SourceStatus {
+  AVAILABLE,
+  HAS_OBSTACLE,
+}
+const SPACE_BELOW_PLACES = 10;
+const SOURCE_ROW = 'ui://Item/ItemAccessPopup.lst_Access_item';
+const SOURCE_ROW_WITH_PLACES = 'ui://Item/ItemAccess_group';
+/** Resources for which the shop may offer a pack when the player lacks them. */
+const RESOURCES_WITH_PACKS: number[] = [
   GameDataConfig.RESOURCE_ID_SILVER,
   GameDataConfig.RESOURCE_ID_FOOD,
   GameDataConfig.RESOURCE_ID_MU,
@@ -38,26 +46,27 @@ export class ItemAccessPopup extends QF_Window<'Item/ItemAccessPopup'> {
   static ItemInfo: ItemAccessPopupData | null = null;
 
   isShow = false;
-  private readonly embedded: boolean;
+  private readonly isEmbedded: boolean;
   /** Copied from the record, because records are reused when another popup opens. */
   private wantedItem: Pick<ItemAccessPopupData, 'itemID' | 'demandNum' | 'owned'> = {
     itemID: 0,
     demandNum: 0,
     owned: null,
   };
-  private list: Source[] = [];
+  private listedSources: Source[] = [];
   private chosenSource: Source | null = null;
   private chosenPlace: number | null = null;
-  private onNextHide: Callback | null = null;
-  private textColor = DARK;
+  private hideCallback: Callback | null = null;
+  private textColor = DARK_TEXT_COLOR;
 
   /** With `component`, the popup works as a page on that component of another panel. */
   constructor(component?: UiOf<'Item/ItemAccessPopup'>) {
     super(component ? undefined : 'Item/ItemAccessPopup');
-    this.embedded = !!component;
+    this.isEmbedded = !!component;
     if (component) this.m_comBase = component;
     const list = this.view.getChild('lst_Access');
-    list.itemProvider = (index) => (ItemAccessPopup.ItemType(this.list[index]) ? ROW_WITH_PLACES : ROW);
+    list.itemProvider = (index) =>
+      ItemAccessPopup.ItemType(this.listedSources[index]) ? SOURCE_ROW_WITH_PLACES : SOURCE_ROW;
     list.setRenderer(this, this.drawSource);
     list.on('clickitem', this, (row: UiComponent) => this.onClickAccess(list.itemIndexOf(row)));
   }
@@ -85,30 +94,39 @@ export class ItemAccessPopup extends QF_Window<'Item/ItemAccessPopup'> {
 
   /** Sets a callback that runs once when the popup is hidden next, even if the player chose nothing. */
   onClickGoTo(owner: object | null, method: Fn, args: unknown[] = []): void {
-    this.onNextHide = Callback.of(owner, method, args);
+    this.hideCallback = Callback.of(owner, method, args);
   }
 
+  /** Lists the sources of an item. For gold, the window where the player can buy gold opens instead. */
   override onDisplay(record: ItemAccessPopupData): boolean {
+    // The player has left the popup for another panel: don't reopen the popup when that panel closes.
     if (record.isBack()) return false;
-    if (record.itemID === GameDataConfig.RESOURCE_ID_GOLD) {
-      if (!ManageBasis.CharData.isShortOfGold(record.demandNum)) openPanel(PanelManageIdx.RECHARGE_DLG);
+    const { itemID, demandNum, owned } = record;
+    if (itemID === GameDataConfig.RESOURCE_ID_GOLD) {
+      // If the player has too little gold, `isShortOfGold` itself offers to buy more.
+      if (!ManageBasis.CharData.isShortOfGold(demandNum)) openPanel(PanelManageIdx.RECHARGE_DLG);
       return false;
     }
-    if (RESOURCES_WITH_OFFERS.includes(record.itemID)) ManageBasis.classes.TriggerGiftLogic.sendLackRes(record.itemID);
-    this.textColor = record.color ? LIGHT : DARK;
+    if (RESOURCES_WITH_PACKS.includes(itemID)) ManageBasis.classes.TriggerGiftLogic.sendLackRes(itemID);
+    this.textColor = record.color ? LIGHT_TEXT_COLOR : DARK_TEXT_COLOR;
+    // The record is reused, and its `reset` does not restore this field.
     record.color = false;
     this.chosenSource = null;
     this.chosenPlace = null;
-    this.onNextHide = null;
-    const previousRecord = ItemAccessPopup.ItemInfo;
-    ItemAccessPopup.ItemInfo = record;
-    if (previousRecord && previousRecord !== record) previousRecord.recover();
-    const { itemID, demandNum, owned } = record;
+    this.hideCallback = null;
     this.wantedItem = { itemID, demandNum, owned };
+    this.keepRecord(record);
     this.fill(record);
     super.onDisplay(record);
     this.isShow = true;
     return true;
+  }
+
+  /** Keeps the record of the open popup, and returns the previous one to the pool. */
+  private keepRecord(record: ItemAccessPopupData): void {
+    const previousRecord = ItemAccessPopup.ItemInfo;
+    ItemAccessPopup.ItemInfo = record;
+    if (previousRecord && previousRecord !== record) previousRecord.recover();
   }
 
   /**
@@ -117,7 +135,7 @@ export class ItemAccessPopup extends QF_Window<'Item/ItemAccessPopup'> {
    */
   protected override belongingsChanged(): void {
     this.showOwned();
-    this.view.getChild('lst_Access').numItems = this.list.length;
+    this.view.getChild('lst_Access').numItems = this.listedSources.length;
   }
 
   override onHideSuccess(): void {
@@ -126,14 +144,16 @@ export class ItemAccessPopup extends QF_Window<'Item/ItemAccessPopup'> {
   }
 
   override resize(): void {
-    if (!this.embedded) super.resize();
+    if (!this.isEmbedded) super.resize();
   }
 
   /** Follows the tapped source, but only if the item can be obtained there now. */
   onClickAccess(index: number): void {
-    const source = this.list[index];
+    const source = this.listedSources[index];
     if (!source || source.funid === FunctionManageIdx.ACTIVITY_HERO || !this.mayOpen(source)) return;
+    // The player taps one of the places instead, see `drawPlace`.
     if (sources.hasPlaces(source)) return;
+    // Without a legion, the tap leads to the window for joining one.
     if (sources.lacksLegion(source) || sources.leadsToItem(source, this.itemId)) this.choose(source, null);
   }
 
@@ -141,11 +161,13 @@ export class ItemAccessPopup extends QF_Window<'Item/ItemAccessPopup'> {
     return this.wantedItem.itemID;
   }
 
-  private mayOpen(source: Source): boolean {
-    const id = source.funid;
-    return id <= 0 || FunctionManage.inst.IsOpenAndPrompt(id);
+  /** Whether the player has unlocked the feature of the source. If not, a message says when he will. */
+  private mayOpen({ funid: feature }: Source): boolean {
+    const isForEverybody = feature <= 0;
+    return isForEverybody || FunctionManage.inst.IsOpenAndPrompt(feature);
   }
 
+  /** Shows the item, a note about it, and its sources. */
   private fill(record: ItemAccessPopupData): void {
     const { view } = this;
     const { itemID, memo } = record;
@@ -157,15 +179,16 @@ export class ItemAccessPopup extends QF_Window<'Item/ItemAccessPopup'> {
     notes.text = memo;
     notes.color = this.textColor;
     // Dark text is used on a light background, light text on the panel's dark one.
-    view.setPage('c_light', this.textColor === LIGHT);
-    view.setPage('c_note', memo.trim() ? 1 : 0);
-    this.list = sources.sourcesOf(itemID);
-    view.setPage('c_noway', this.list.length ? 0 : 1);
+    view.setPage('c_light', this.textColor === LIGHT_TEXT_COLOR);
+    view.setPage('c_note', memo.trim() !== '');
+    this.listedSources = sources.sourcesOf(itemID);
+    view.setPage('c_noway', !this.listedSources.length);
     const list = view.getChild('lst_Access');
-    list.numItems = this.list.length;
+    list.numItems = this.listedSources.length;
     list.scrollPane?.scrollTop();
   }
 
+  /** Shows the owned amount, with the needed one if there is one: "3/10". */
   private showOwned(): void {
     const { itemID, demandNum } = this.wantedItem;
     const owned = this.wantedItem.owned ?? ComFunConfig.getOwned(itemID);
@@ -174,30 +197,33 @@ export class ItemAccessPopup extends QF_Window<'Item/ItemAccessPopup'> {
       : TemplateReader.getLanguageById(Text.YOU_OWN) + ComFunConfig.frameValue(owned);
   }
 
+  /** Draws a source: its name, then either its places or the reason why the item cannot be obtained there now. */
   private drawSource(index: number, row: UiComponent): void {
-    const source = this.list[index];
+    const source = this.listedSources[index];
     row.getChild('title').text = source.name;
     const obstacle = sources.obstacleOf(source, this.itemId);
-    row.setPage('status', obstacle ? 1 : 0);
-    const inner = row.findChild('list') as UiList | null;
-    if (!inner) {
+    row.setPage('status', obstacle ? SourceStatus.HAS_OBSTACLE : SourceStatus.AVAILABLE);
+    const placeList = row.findChild('list') as UiList | null;
+    if (!placeList) {
       row.getChild('text_why').text = obstacle;
       return;
     }
     const places = sources.placesOf(source);
-    inner.itemRenderer = (at, placeRow) => this.drawPlace(source, places[at], placeRow, obstacle);
-    inner.numItems = places.length;
-    inner.resizeToFit();
-    row.height = inner.y + inner.height + 10;
+    placeList.itemRenderer = (placeIndex, placeRow) => this.drawPlace(source, places[placeIndex], placeRow, obstacle);
+    placeList.numItems = places.length;
+    placeList.resizeToFit();
+    row.height = placeList.y + placeList.height + SPACE_BELOW_PLACES;
   }
 
-  private drawPlace(source: Source, place: Place, row: PlaceRow, obstacle: string): void {
-    const why = obstacle || place.why;
+  /** Draws a city, stage, chapter or race. A tap leads there, or a text says why the item cannot be obtained there. */
+  private drawPlace(source: Source, place: Place, row: PlaceRow, sourceObstacle: string): void {
+    const obstacleHere = sourceObstacle || place.why;
     row.getChild('title').text = place.name;
-    row.getChild('text_pro').text = why;
+    row.getChild('text_pro').text = obstacleHere;
     for (const name of ['title', 'text_go'] as const) row.getChild(name).color = this.textColor;
-    row.setPage('c_light', this.textColor === LIGHT);
-    row.setPage('c_Show', why || !place.open ? 1 : 0);
+    row.setPage('c_light', this.textColor === LIGHT_TEXT_COLOR);
+    const isClosed = obstacleHere !== '' || !place.open;
+    row.setPage('c_Show', isClosed);
     row.touchable = place.open;
     row.offAll(this);
     row.onClick(this, () => {
@@ -205,25 +231,27 @@ export class ItemAccessPopup extends QF_Window<'Item/ItemAccessPopup'> {
     });
   }
 
+  /** Closes the popup. `finish` then follows the link of the chosen source. */
   private choose(source: Source, place: number | null): void {
     this.chosenSource = source;
     this.chosenPlace = place;
-    if (this.embedded) this.finish();
+    if (this.isEmbedded) this.finish();
     else this.closeInterface();
   }
 
   /** Runs the callback that `onClickGoTo` has set, then follows the link of the source that the player has chosen. */
   private finish(): void {
-    if (!this.isShow && !this.embedded) return;
+    const isAlreadyFinished = !this.isShow && !this.isEmbedded;
+    if (isAlreadyFinished) return;
     this.isShow = false;
-    const { onNextHide: hook, chosenSource: chosen } = this;
-    this.onNextHide = null;
+    const { hideCallback: callback, chosenSource: source } = this;
+    this.hideCallback = null;
     this.chosenSource = null;
-    hook?.run();
-    if (!chosen) return;
-    const [link, params] = sources.lacksLegion(chosen)
+    callback?.run();
+    if (!source) return;
+    const [link, params] = sources.lacksLegion(source)
       ? LEGION_JOIN_LINK
-      : [chosen.pl_id, sources.linkParameters(chosen, this.itemId, this.wantedItem.demandNum, this.chosenPlace)];
+      : [source.pl_id, sources.linkParameters(source, this.itemId, this.wantedItem.demandNum, this.chosenPlace)];
     ManageBasis.PanelManage.Jump(link, params, this);
   }
 }

@@ -26,19 +26,47 @@ export enum PAGE_TYPE {
 }
 
 /** Pages of the controller "c_skill": no additional line, a line about a skill, or the remaining time of a buff. */
-const PLAIN = 0;
+const NO_LINE = 0;
 const SKILL_LINE = 1;
-const BUFF_TIME = 2;
+const BUFF_TIME_LINE = 2;
 const INFO_BUTTON = 3;
-const CHOICE_BOX = '-2';
-const BESIDE_OFFSET = 120;
+/** The count in the entry text of a choice box. */
+const CHOICE_BOX_COUNT = '-2';
+/**
+ * Values of `mode` in the entry text with which the mask (the dark layer behind the popup) stays. Other modes leave the
+ * panel below usable, and are the page of "c_skill" to show.
+ */
+const MODES_WITH_MASK = [2, 3];
+/** Values of `kind` for `getSkillStarTip`. */
+enum SkillKind {
+  BATTLE,
+  STATIONED,
+}
+enum SkillGrade {
+  USUAL = 4,
+  AWAKENED = 6,
+}
+/** The id of an awakened troop skill ends in 02. */
+const AWAKENED_ENDING = 2;
+/** This skill's id also ends in 02, but the skill is not awakened. */
+const FIRST_SKILLS_ID = 2;
+const GEMS_OPEN_AT_TEXT = 4001077;
+const ENDS_IN_TEXT = 501074;
+const CHOICES_TEXT = 110135;
+const SECONDS_PER_HOUR = 3600;
+/** Id of an entry `TYPE_ADD` for a slot without a picture. */
+const NO_PICTURE = 111;
+const BESIDE_PANEL_OFFSET = 120;
 const TICK_MS = 500;
+
+/** Row of an item, hero, troop type or skill in its table. */
+type EntryRow = Record<string, string | number>;
 
 /** A small popup that explains one item, hero, troop type or skill. */
 export class ItemViewInfoPopup extends QF_Window<'Common/Com_ItemTips'> {
-  private record!: ItemViewInfoPopupData;
-  private pageType = 0;
-  private pageID = '';
+  private shownRecord!: ItemViewInfoPopupData;
+  private infoTarget = 0;
+  private infoId = '';
   private isBesidePanel = false;
 
   constructor() {
@@ -52,11 +80,12 @@ export class ItemViewInfoPopup extends QF_Window<'Common/Com_ItemTips'> {
     else this.currRemoveMask();
   }
 
+  /** Explains an entry. The popup does not open if the entry is unknown or its countdown is over. */
   override onDisplay(record: ItemViewInfoPopupData): boolean {
     this.stopTimers();
     this.isBesidePanel = false;
     super.onDisplay(record);
-    this.record = record;
+    this.shownRecord = record;
     if (!this.fill(record)) return false;
     const arrow = this.view.getChild('btn_tips').getTransition('ani_right');
     if (this.skillPage === INFO_BUTTON) arrow.play(undefined, -1);
@@ -65,8 +94,8 @@ export class ItemViewInfoPopup extends QF_Window<'Common/Com_ItemTips'> {
   }
 
   protected override belongingsChanged(): void {
-    const [kind, id, count] = this.record.str.split(':');
-    if (Number(kind) === ComSlot.ITEM && count !== CHOICE_BOX) this.showOwned(Number(id));
+    const [kind, id, count] = this.shownRecord.str.split(':');
+    if (Number(kind) === ComSlot.ITEM && count !== CHOICE_BOX_COUNT) this.showOwned(Number(id));
   }
 
   override DisplaySuccess(): void {
@@ -83,7 +112,7 @@ export class ItemViewInfoPopup extends QF_Window<'Common/Com_ItemTips'> {
 
   override resize(): void {
     super.resize();
-    if (this.isBesidePanel) this.view.x += BESIDE_OFFSET;
+    if (this.isBesidePanel) this.view.x += BESIDE_PANEL_OFFSET;
   }
 
   private get skillPage(): number {
@@ -100,63 +129,74 @@ export class ItemViewInfoPopup extends QF_Window<'Common/Com_ItemTips'> {
     notes.scrollPane?.scrollTop();
   }
 
+  /** Returns false if the entry is unknown, or its countdown is over. */
   private fill(record: ItemViewInfoPopupData): boolean {
     const { view } = this;
-    const [kindText, idText, count = '', mode = '', skillIndex, hero, centred] = record.str.split(':');
-    const icon = view.getChild('com_icon');
+    const [kind, id, count] = record.str.split(':');
     view.getChild('text_time').text = '';
     view.getChild('text_skillopen').text = '';
-    icon.setPage('is_show', 0);
-    if (count === CHOICE_BOX) {
+    view.getChild('com_icon').setPage('is_show', false);
+    if (count === CHOICE_BOX_COUNT) {
       this.fillChoiceBox(record);
       return true;
     }
-    const kind = Number(kindText);
-    const id = Number(idText);
-    const table = TemplateReader.getTemplateByRewardType(kind);
-    const row = TemplateReader.getTemplateById(table, id);
+    const table = TemplateReader.getTemplateByRewardType(Number(kind));
+    const row = TemplateReader.getTemplateById(table, Number(id));
     if (!row) {
-      report(`ItemViewInfoPopup - 物品无法找到  ItemID : ${idText}   data.itemType : ${kindText}`);
+      report(`ItemViewInfoPopup - 物品无法找到  ItemID : ${id}   data.itemType : ${kind}`);
       return false;
     }
-    this.skillPage = PLAIN;
-    let masked = true;
-    if (mode !== '') {
-      const page = Number(mode);
-      if (page !== 2 && page !== 3) {
-        masked = false;
-        this.skillPage = page;
-      }
-      this.isBesidePanel = centred === undefined;
-      this.resize();
-      if (page === 1 && hero !== undefined) {
-        view.getChild('text_skillopen').text = this.heroes.getSkillStarTip(
-          Number(skillIndex),
-          Number(hero),
-          kind === ComSlot.SKILL ? 0 : 1,
-        );
-      }
-    }
-    this.isShowTouMing(masked);
-    ComSlot.setComSlot(icon, `${kindText}:${id}:${count}`, false).setOnClick(false);
-    view.getChild('text_name').text = String(row.name ?? '');
-    this.fillByKind(kind, id, row);
-    this.description = this.describe(kind, id, Number(count), mode !== '', Number(hero ?? 0), row);
+    this.skillPage = NO_LINE;
+    this.fillEntry(record, row);
     if (!this.startCountdown()) return false;
-    if (ManageBasis.SceneManage.CurrSceneID === SceneType.BATTLE && this.skillPage === INFO_BUTTON)
-      this.skillPage = SKILL_LINE;
+    // The info button would open a panel over the battle.
+    const isBattle = ManageBasis.SceneManage.CurrSceneID === SceneType.BATTLE;
+    if (isBattle && this.skillPage === INFO_BUTTON) this.skillPage = SKILL_LINE;
     return true;
   }
 
+  /** Shows the picture, name and description. The entry text is "kind:id:count:mode:skillIndex:hero:centred". */
+  private fillEntry(record: ItemViewInfoPopupData, row: EntryRow): void {
+    const [kindText, idText, count = '', mode = '', , hero] = record.str.split(':');
+    const kind = Number(kindText);
+    const id = Number(idText);
+    const hasMode = mode !== '';
+    if (hasMode) this.applyMode(record);
+    this.isShowTouMing(!hasMode || MODES_WITH_MASK.includes(Number(mode)));
+    ComSlot.setComSlot(this.view.getChild('com_icon'), `${kindText}:${id}:${count}`, false).setOnClick(false);
+    this.view.getChild('text_name').text = String(row.name ?? '');
+    this.fillByKind(kind, id, row);
+    // Only entries with a mode name the level of a skill, in place of a count.
+    this.description = hasMode
+      ? this.describeWithLevel(kind, id, Number(count), Number(hero ?? 0), row)
+      : this.describe(kind, id, row);
+  }
+
+  /** Moves the popup beside the open panel, and shows when a hero's locked skill opens. */
+  private applyMode({ str: entry }: ItemViewInfoPopupData): void {
+    const [kind, , , modeText, skillIndex, hero, centred] = entry.split(':');
+    const mode = Number(modeText);
+    if (!MODES_WITH_MASK.includes(mode)) this.skillPage = mode;
+    // A seventh field, whatever it contains, keeps the popup in the middle.
+    this.isBesidePanel = centred === undefined;
+    this.resize();
+    if (mode !== SKILL_LINE || hero === undefined) return;
+    const skillKind = Number(kind) === ComSlot.SKILL ? SkillKind.BATTLE : SkillKind.STATIONED;
+    const opensAt = this.heroes.getSkillStarTip(Number(skillIndex), Number(hero), skillKind);
+    this.view.getChild('text_skillopen').text = opensAt;
+  }
+
+  /** Explains a box from which the player chooses one reward: lists the choices. */
   private fillChoiceBox(record: ItemViewInfoPopupData): void {
     const { view } = this;
-    this.skillPage = PLAIN;
-    view.setPage('c_tc', 0);
+    this.skillPage = NO_LINE;
+    view.setPage('c_tc', false);
     view.getChild('text_hasnum').visible = false;
     const icon = view.getChild('com_icon');
-    ComSlot.setComSlot(icon, `${ComSlot.TYPE_ADD}:111:1`, false).setOnClick(false);
-    icon.setPage('is_show', 1);
-    this.description = TemplateReader.getLanguageById2(110135, record.desc);
+    ComSlot.setComSlot(icon, `${ComSlot.TYPE_ADD}:${NO_PICTURE}:1`, false).setOnClick(false);
+    // A question mark.
+    icon.setPage('is_show', true);
+    this.description = TemplateReader.getLanguageById2(CHOICES_TEXT, record.desc);
     view.getChild('text_name').text = TemplateReader.getLanguageById(Text.CHOICE_BOX);
     this.setGrade(record.quality);
     this.isShowTouMing(true);
@@ -167,12 +207,13 @@ export class ItemViewInfoPopup extends QF_Window<'Common/Com_ItemTips'> {
   }
 
   /** Shows the owned amount and the color of the frame, and decides what the info button opens. */
-  private fillByKind(kind: number, id: number, row: Record<string, string | number>): void {
+  private fillByKind(kind: number, id: number, row: EntryRow): void {
     this.view.getChild('text_hasnum').visible = false;
     let grade = 1;
     if (kind === ComSlot.ITEM) {
       this.showOwned(id);
       grade = Number(row.quality);
+      // Fragments lead to what they are collected for; `data` begins with its id.
       const target = {
         [GameDataConfig.ITEM_TYPE_HERO_FRAGMENT]: PAGE_TYPE.Hero_Soul,
         [GameDataConfig.ITEM_TYPE_ARMY_FRAGMENT]: PAGE_TYPE.Army_Soul,
@@ -180,8 +221,10 @@ export class ItemViewInfoPopup extends QF_Window<'Common/Com_ItemTips'> {
       }[Number(row.type)];
       if (target) this.offerInfo(target, row.data);
     } else if (kind === ComSlot.A_SKILLS) {
-      grade = id % 100 === 2 && id !== 2 ? 6 : 4;
+      const isAwakened = id % 100 === AWAKENED_ENDING && id !== FIRST_SKILLS_ID;
+      grade = isAwakened ? SkillGrade.AWAKENED : SkillGrade.USUAL;
     } else if (kind === ComSlot.HERO) {
+      // The qualities of heroes and troop types begin one lower than those of items.
       grade = Number(row.potential) + 1;
       this.offerInfo(PAGE_TYPE.Hero, id);
     } else if (kind === ComSlot.ARMY) {
@@ -198,63 +241,68 @@ export class ItemViewInfoPopup extends QF_Window<'Common/Com_ItemTips'> {
     owned.visible = count > 0;
   }
 
-  private offerInfo(type: PAGE_TYPE, id: string | number): void {
+  /** Shows the info button, which opens the page of a hero, troop type or beast. */
+  private offerInfo(target: PAGE_TYPE, id: string | number): void {
     this.skillPage = INFO_BUTTON;
-    this.pageType = type;
-    this.pageID = String(id);
+    this.infoTarget = target;
+    this.infoId = String(id);
   }
 
-  private describe(
-    kind: number,
-    id: number,
-    level: number,
-    inMode: boolean,
-    hero: number,
-    row: Record<string, string | number>,
-  ): string {
+  /** Description of a skill with the effect that it has at this level for this hero. */
+  private describeWithLevel(kind: number, id: number, level: number, hero: number, row: EntryRow): string {
+    switch (kind) {
+      case ComSlot.SKILL:
+        return this.heroes.getSkillDesc(id, level, hero, '', 1);
+      case ComSlot.T_SKILLS:
+        return this.heroes.getTempleDesc(id, level, '');
+      case ComSlot.SKILLS:
+        return this.heroes.getSkillSDesc(id, level, hero, 1);
+      default:
+        return this.describe(kind, id, row);
+    }
+  }
+
+  private describe(kind: number, id: number, row: EntryRow): string {
     const text = String(row.desc || row.Desc || '');
     if (kind === ComSlot.A_SKILLS) return ManageBasis.classes.CampData.inst.getactParam(id, '', 1);
-    if (inMode && kind === ComSlot.SKILL) return this.heroes.getSkillDesc(id, level, hero, '', 1);
-    if (inMode && kind === ComSlot.T_SKILLS) return this.heroes.getTempleDesc(id, level, '');
-    if (inMode && kind === ComSlot.SKILLS) return this.heroes.getSkillSDesc(id, level, hero, 1);
-    if (
-      kind === ComSlot.ITEM &&
-      Number(row.type) === GameDataConfig.ITEM_TYPE_GEM &&
-      !FunctionManage.inst.IsOpen(FunctionManageIdx.GEM)
-    ) {
-      return TemplateReader.getLanguageById2(4001077, FunctionManage.inst.getOpenLV(FunctionManageIdx.GEM)) + text;
-    }
-    return text;
+    const isGem = kind === ComSlot.ITEM && Number(row.type) === GameDataConfig.ITEM_TYPE_GEM;
+    if (!isGem || FunctionManage.inst.IsOpen(FunctionManageIdx.GEM)) return text;
+    const levelForGems = FunctionManage.inst.getOpenLV(FunctionManageIdx.GEM);
+    return TemplateReader.getLanguageById2(GEMS_OPEN_AT_TEXT, levelForGems) + text;
   }
 
   /** Starts the countdown of the entry. Returns false if the countdown is over already. */
   private startCountdown(): boolean {
-    const { type } = this.record;
+    const { type } = this.shownRecord;
     this.view.setPage('c_tc', type === Countdown.PRODUCT);
     if (type !== Countdown.PRODUCT && type !== Countdown.BUFF) return true;
-    if (type === Countdown.BUFF) this.skillPage = BUFF_TIME;
-    if (this.remaining <= 0) return false;
+    if (type === Countdown.BUFF) this.skillPage = BUFF_TIME_LINE;
+    if (this.secondsLeft <= 0) return false;
     this.tick();
     timer.loop(TICK_MS, this, this.tick);
     return true;
   }
 
-  private get remaining(): number {
-    return this.record.showTime - ManageBasis.CharData.time;
+  /** Seconds until the countdown ends. */
+  private get secondsLeft(): number {
+    return this.shownRecord.showTime - ManageBasis.CharData.time;
   }
 
+  /** Shows the remaining time twice a second, and closes the popup when it has passed. */
   private tick(): void {
-    const { remaining, record, view } = this;
-    if (remaining <= 0) {
+    const { secondsLeft, shownRecord: record, view } = this;
+    if (secondsLeft <= 0) {
       this.stopTimers();
       this.closeInterface();
     } else if (record.type === Countdown.PRODUCT) {
-      view.getChild('text_time').text = TemplateReader.getLanguageById2(501074, TimeUtil.numberToTime(remaining));
-    } else {
-      view.getChild('text_skillopen').text = TemplateReader.getLanguageById2(
-        Text.LEAVES_IN,
-        remaining < 3600 ? TimeUtil.numberToTime1(remaining) : TimeUtil.numberToTime(remaining),
+      view.getChild('text_time').text = TemplateReader.getLanguageById2(
+        ENDS_IN_TEXT,
+        TimeUtil.numberToTime(secondsLeft),
       );
+    } else {
+      const hasHours = secondsLeft >= SECONDS_PER_HOUR;
+      const time = hasHours ? TimeUtil.numberToTime(secondsLeft) : TimeUtil.numberToTime1(secondsLeft);
+      view.getChild('text_skillopen').text = TemplateReader.getLanguageById2(Text.LEAVES_IN, time);
     }
   }
 
@@ -262,9 +310,11 @@ export class ItemViewInfoPopup extends QF_Window<'Common/Com_ItemTips'> {
     timer.clear(this, this.tick);
   }
 
+  /** Opens the page of the hero, troop type or beast to which the explained entry belongs. */
   private openInfo(): void {
-    const id = Number(this.pageID.split(':')[0]);
-    switch (this.pageType) {
+    // A hero's soul names the hero and the number of souls: "1001:40".
+    const id = Number(this.infoId.split(':')[0]);
+    switch (this.infoTarget) {
       case PAGE_TYPE.Hero:
       case PAGE_TYPE.Hero_Soul:
         openPanel(PanelManageIdx.HERO_SHARE, { id, shareType: 1, isMax: true });

@@ -10,6 +10,7 @@ import { splitList } from '../../core/splitList';
 import { Text } from '../../core/texts';
 import { TemplateReader } from '../../core/TemplateReader';
 import { TimeUtil } from '../../core/TimeUtil';
+import { Callback } from '../../engine/Callback';
 import { stage } from '../../engine/Stage';
 import { timer } from '../../engine/Timers';
 import { Tween } from '../../engine/Tween';
@@ -25,6 +26,11 @@ type Box = MessageBoxMap['com'];
 
 const SHARED_CHOICE_IDS = 100153;
 const NOT_TODAY_TEXT = 601376;
+const NUMBER_LEFT_TEXT = 1009021;
+const TIME_LEFT_TEXT = 501064;
+/** Value of `noLongerType`: a ticked "do not ask again" counts even if the player cancels or closes the box. */
+const APPLIES_ALSO_ON_CANCEL = 1;
+const FADE_IN_MS = 120;
 const COUNTDOWN_INTERVAL_MS = 400;
 /** Font size of the message, and the smallest one for a message that does not fit on the screen. */
 const FONT_SIZE = 20;
@@ -65,14 +71,18 @@ export class MessageBox extends QF_Window {
     GameEventManager.on(GameEventType.PANEL_IS_OVER, MessageBox, (askers: number[]) => this.closeQuestions(askers));
   }
 
+  /** Whether the player has chosen not to be asked this question again, at this price or a higher one. */
   static IsPopupHide(id: number, price = 0): boolean {
-    return [MessageBox.AllPopupHideID, silentQuestionsOfToday()].some((silent) => isConfirmed(silent, id, price));
+    return [MessageBox.AllPopupHideID, pricesAcceptedToday()].some((acceptedPrices) =>
+      isConfirmed(acceptedPrices, id, price),
+    );
   }
 
   /** Does not ask this question again until the connection ends, unless the price is higher. */
   static hidePopup(id: number, price: number): void {
     const { AllPopupHideID, LocalHideID } = MessageBox;
-    for (const one of LocalHideID.has(id) ? LocalHideID : [id]) AllPopupHideID.set(one, price);
+    // The questions in `LocalHideID` are similar: the choice for one counts for all of them.
+    for (const silentId of LocalHideID.has(id) ? LocalHideID : [id]) AllPopupHideID.set(silentId, price);
   }
 
   static IsShowByPopupID(id: number): boolean {
@@ -94,39 +104,48 @@ export class MessageBox extends QF_Window {
     MessageBox.AllPopupHideID.clear();
   }
 
+  /** Whether the box says that the connection is lost. Such a box must cover all other panels. */
   static getParentIDByData(record: ComPublicData | null): boolean {
     return (record as MessageBoxData | null)?.popupID === MessageBoxID.COM_GAMESOCKET_ERROR;
   }
 
+  /** Shows a new box. If the player does not want to be asked this question again, confirms it instead. */
   override onDisplay(record: MessageBoxData): boolean {
     // The panel was hidden only for a while, so its boxes still exist.
-    if (record.isBack()) return this.BoxShowMap.size > 0 && super.onDisplay(this.m_PanelData);
+    if (record.isBack()) return this.showExistingBoxes();
     if (isSuppressed(record)) {
-      const { okHandler } = record;
-      record.okHandler = null;
-      record.releaseActions();
-      okHandler?.run();
-      return this.BoxShowMap.size > 0 && super.onDisplay(this.m_PanelData);
+      confirmSilently(record);
+      return this.showExistingBoxes();
     }
     const openBox = record.popupID
       ? [...this.BoxShowMap.values()].find((box) => box.data.popupID === record.popupID)
       : undefined;
     if (openBox) {
-      openBox.askerPanelId = ManageBasis.PanelManage.frontWindow;
-      this.setBoxShowInfo(openBox.com, openBox.mask, record);
-      if (!isCountDown(record)) this.SpecialTreatment(record, openBox.com);
-      openBox.data.cost = record.cost;
-      openBox.data.price = record.price;
-      openBox.data.about = record.about;
-      openBox.data.releaseActions();
-      for (const name of ['okHandler', 'cancelHandler', 'closeHandler'] as const) {
-        openBox.data[name] = record[name];
-        record[name] = null;
-      }
+      this.askAgain(openBox, record);
       return super.onDisplay(this.m_PanelData);
     }
     this.craeteMessageBoxObj(record, this.BoxShowNum++);
     return super.onDisplay(record);
+  }
+
+  private showExistingBoxes(): boolean {
+    return this.BoxShowMap.size > 0 && super.onDisplay(this.m_PanelData);
+  }
+
+  /** Shows a question that is already open in the same box, with its new text, price and actions. */
+  private askAgain(openBox: MessageBoxMap, question: MessageBoxData): void {
+    openBox.askerPanelId = ManageBasis.PanelManage.frontWindow;
+    this.setBoxShowInfo(openBox.com, openBox.mask, question);
+    // The timer of an open countdown still runs.
+    if (!isCountDown(question)) this.SpecialTreatment(question, openBox.com);
+    openBox.data.cost = question.cost;
+    openBox.data.price = question.price;
+    openBox.data.about = question.about;
+    openBox.data.releaseActions();
+    for (const action of ['okHandler', 'cancelHandler', 'closeHandler'] as const) {
+      openBox.data[action] = question[action];
+      question[action] = null;
+    }
   }
 
   protected override belongingsChanged(): void {
@@ -138,6 +157,7 @@ export class MessageBox extends QF_Window {
     if (!this.ForcedState) MessageBox.clearAllMessageBox();
   }
 
+  /** Keeps the boxes in the middle of the stage, and their masks as large as the stage. */
   override resize(): void {
     // The base constructor calls `resize` before `BoxShowMap` is initialised.
     if (!this.BoxShowMap) return;
@@ -149,6 +169,7 @@ export class MessageBox extends QF_Window {
     }
   }
 
+  /** Shows `record` in a box of its own. The box closes by itself as soon as its question is outdated. */
   craeteMessageBoxObj(record: MessageBoxData, key: number): void {
     const { base, com, mask } = this.MessageComArr.shift() ?? makeBox();
     this.BoxShowMap.set(key, { base, com, mask, data: record, askerPanelId: ManageBasis.PanelManage.frontWindow });
@@ -158,15 +179,8 @@ export class MessageBox extends QF_Window {
     this.addChild(base);
     base.sortingOrder = record.priority;
     com.alpha = 0.6;
-    Tween.to(com, { alpha: 1 }, 120);
-    for (const [button, action] of [
-      [com.getChild('com_window').getChild('btn_close'), 'close'],
-      [com.getChild('butn_cancel_ltx'), 'cancel'],
-      [com.getChild('butn_ok_ltx'), 'ok'],
-    ] as const) {
-      button.offAll(this);
-      button.onClick(this, this.onClickFun, [action, key]);
-    }
+    Tween.to(com, { alpha: 1 }, FADE_IN_MS);
+    this.listenToTaps(com, key);
     mask.offAll(this);
     if (record.IsMaskClick) mask.onClick(this, this.onClickFun, ['close', key]);
     this.setBoxShowInfo(com, mask, record);
@@ -174,36 +188,46 @@ export class MessageBox extends QF_Window {
     timer.frameLoop(1, com, () => record.isOutdated && this.removeMessageBox(key));
   }
 
+  /** Connects the buttons of a box with the actions of the message `key`. */
+  private listenToTaps(com: Box, key: number): void {
+    for (const [button, action] of [
+      [com.getChild('com_window').getChild('btn_close'), 'close'],
+      [com.getChild('butn_cancel_ltx'), 'cancel'],
+      [com.getChild('butn_ok_ltx'), 'ok'],
+    ] as const) {
+      // Boxes are reused: remove the listener with the previous key.
+      button.offAll(this);
+      button.onClick(this, this.onClickFun, [action, key]);
+    }
+  }
+
+  /** Shows the texts, the buttons and the cost of a message in its box. */
   setBoxShowInfo(com: Box, mask: UiComponent, record: MessageBoxData): void {
+    const isHideableToday = record.state === MessageBoxKind.QUESTION_HIDEABLE_TODAY;
     const check = com.getChild('butn_check');
     check.selected = record.checkSelected;
     com.getChild('leftTime').visible = false;
-    com.setPage('Show', record.state === MessageBoxKind.QUESTION_HIDEABLE_TODAY ? 0 : record.state);
-    com.setPage('c_item', record.cost ? 1 : 0);
+    // Each kind has a page with its buttons. Both kinds with a checkbox share a page.
+    com.setPage('Show', isHideableToday ? MessageBoxKind.HIDEABLE_QUESTION : record.state);
+    com.setPage('c_item', !!record.cost);
     if (record.cost) showCost(com.getChild('com_icon'), record.cost);
-    const frame = com.getChild('com_window');
-    for (const [field, text] of [
-      [frame.getChild('title'), record.title],
-      [com.getChild('content'), record.content],
-    ] as const) {
-      field.visible = text !== '';
-      if (text) field.text = text;
-    }
+    showTexts(com, record);
     fitToText(com);
     com.getChild('butn_cancel_ltx').title = record.leftBtn;
     com.getChild('butn_ok_ltx').title = record.rightBtn;
     check.title =
-      record.noLongerStr ||
-      TemplateReader.getLanguageById(
-        record.state === MessageBoxKind.QUESTION_HIDEABLE_TODAY ? NOT_TODAY_TEXT : Text.DO_NOT_REMIND,
-      );
-    frame.getChild('btn_close').visible = !record.cantClose;
+      record.noLongerStr || TemplateReader.getLanguageById(isHideableToday ? NOT_TODAY_TEXT : Text.DO_NOT_REMIND);
+    com.getChild('com_window').getChild('btn_close').visible = !record.cantClose;
     if (record.cantClose) {
       this.ForcedState = true;
       mask.offAll(this);
     }
   }
 
+  /**
+   * Shows a time in the box: a countdown until the next declaration of war, for example, or the time in a notice about
+   * the playing time, which does not count down.
+   */
   SpecialTreatment(record: MessageBoxData, com: Box): void {
     const { reason, remaining } = record;
     const timeField = com.getChild('leftTime');
@@ -219,7 +243,7 @@ export class MessageBox extends QF_Window {
     } else if (record.cantClose && remaining && NOTICES_WITH_TIME.includes(reason)) {
       show(ComFunConfig.frameTimeC(remaining));
     } else if (record.cantClose && remaining && reason === NOTICE_WITH_NUMBER) {
-      show(TemplateReader.getLanguageById(1009021, [remaining]));
+      show(TemplateReader.getLanguageById(NUMBER_LEFT_TEXT, [remaining]));
     }
   }
 
@@ -238,23 +262,22 @@ export class MessageBox extends QF_Window {
       this.removeMessageBox(key);
       return;
     }
-    const checked = this.isChecked(key);
-    if (data.noLongerType === 1 && checked) saveChoice(data);
+    const isTicked = this.isChecked(key);
+    if (data.noLongerType === APPLIES_ALSO_ON_CANCEL && isTicked) saveChoice(data);
     if (action === 'ok') this.onButnCheck(key);
-    let name: 'okHandler' | 'cancelHandler' | 'closeHandler' = `${action}Handler`;
-    if (name === 'closeHandler' && !data.closeHandler) name = 'cancelHandler';
-    const handler = data[name];
-    data[name] = null;
-    if (data.IsParameters && action !== 'close') handler?.runWith(checked);
+    const handler = takeHandler(data, action);
+    if (data.IsParameters && action !== 'close') handler?.runWith(isTicked);
     else handler?.run();
     this.removeMessageBox(key);
   }
 
+  /** Called when the player confirms a question. Stores his choice not to be asked again, if he has ticked it. */
   onButnCheck(key: number): void {
     const data = this.BoxShowMap.get(key)?.data;
     if (data && this.isChecked(key)) saveChoice(data);
   }
 
+  /** Removes a box without running any of its actions. After the last box, the panel closes. */
   removeMessageBox(key: number): void {
     const box = this.BoxShowMap.get(key);
     if (!box) return;
@@ -271,8 +294,8 @@ export class MessageBox extends QF_Window {
 
   /** Removes the boxes whose panel is no longer open. */
   clearPanelMessageBox(): void {
-    for (const [key, { data }] of [...this.BoxShowMap]) {
-      if (data.PanelId && !ManageBasis.PanelManage.IsPanelShow(data.PanelId)) this.removeMessageBox(key);
+    for (const [key, { data: box }] of [...this.BoxShowMap]) {
+      if (box.PanelId && !ManageBasis.PanelManage.IsPanelShow(box.PanelId)) this.removeMessageBox(key);
     }
   }
 
@@ -280,13 +303,14 @@ export class MessageBox extends QF_Window {
    * Removes the questions that were asked from these windows. Notices stay, because they may explain why the windows
    * have closed.
    */
-  private closeQuestions(askers: readonly number[]): void {
+  private closeQuestions(closedWindows: readonly number[]): void {
     for (const [key, { data, askerPanelId: asker }] of [...this.BoxShowMap])
-      if (asker && askers.includes(asker) && data.state !== MessageBoxKind.NOTICE && !data.cantClose)
+      if (asker && closedWindows.includes(asker) && data.state !== MessageBoxKind.NOTICE && !data.cantClose)
         this.removeMessageBox(key);
   }
 
-  private showTimeLeft({ reason, remaining, content: said }: MessageBoxData, com: Box): number {
+  /** Shows the time until the moment `remaining` in the message. Returns the seconds until then. */
+  private showTimeLeft({ reason, remaining, content: message }: MessageBoxData, com: Box): number {
     const secondsLeft = (remaining ?? 0) - ManageBasis.CharData.time;
     const time = ComFunConfig.frameTime(Math.max(secondsLeft, 0));
     const content = com.getChild('content');
@@ -294,13 +318,15 @@ export class MessageBox extends QF_Window {
     content.text =
       reason === MessageBoxID.WMAP_CITYITEM_DECLAREWAR
         ? TemplateReader.getLanguageById(Text.NEXT_DECLARATION, [time])
-        : TemplateReader.getLanguageById(501064, [time, said]);
+        : TemplateReader.getLanguageById(TIME_LEFT_TEXT, [time, message]);
     return secondsLeft;
   }
 
+  /** Updates a countdown. At its end, the box closes as if the player had confirmed it. */
   private countDown(record: MessageBoxData, com: Box): void {
     if (this.showTimeLeft(record, com) >= 0) return;
     timer.clearAll(com);
+    // The legion can declare war again: request how many declarations it has.
     if (record.reason === MessageBoxID.WMAP_CITYITEM_DECLAREWAR) ManageBasis.LegionLogic.sendUpdateInfo();
     for (const [key, box] of this.BoxShowMap) {
       if (box.com !== com) continue;
@@ -318,6 +344,33 @@ function isCountDown({ reason }: MessageBoxData): boolean {
   return reason === MessageBoxID.WMAP_CITYITEM_TIME || reason === MessageBoxID.WMAP_CITYITEM_DECLAREWAR;
 }
 
+/** Runs the action of a question that the player does not want to be asked again. */
+function confirmSilently(question: MessageBoxData): void {
+  const { okHandler } = question;
+  // Otherwise `releaseActions` would recycle the callback before it runs.
+  question.okHandler = null;
+  question.releaseActions();
+  okHandler?.run();
+}
+
+/** Removes an action from the record and returns it. Closing a box counts as cancelling, unless it has its own action. */
+function takeHandler(record: MessageBoxData, action: Action): Callback | null {
+  const name = action === 'close' && !record.closeHandler ? 'cancelHandler' : (`${action}Handler` as const);
+  const handler = record[name];
+  record[name] = null;
+  return handler;
+}
+
+function showTexts(com: Box, { title, content }: MessageBoxData): void {
+  for (const [field, text] of [
+    [com.getChild('com_window').getChild('title'), title],
+    [com.getChild('content'), content],
+  ] as const) {
+    field.visible = text !== '';
+    if (text) field.text = text;
+  }
+}
+
 /**
  * Makes the box higher for a long message, and the font smaller if the box would not fit on the screen. Boxes are
  * reused, so a short message resets both.
@@ -326,14 +379,15 @@ function fitToText(com: Box): void {
   const content = com.getChild('content');
   content.fontSize = FONT_SIZE;
   const maxTextHeight = content.height + stage.height - com.height;
-  const needed = content.visible ? content.textHeight : 0;
-  const additionalHeight = Math.max(Math.min(needed, maxTextHeight), content.initHeight) - content.height;
-  for (const sized of [com, content]) sized.height += additionalHeight;
+  const neededTextHeight = content.visible ? content.textHeight : 0;
+  const additionalHeight = Math.max(Math.min(neededTextHeight, maxTextHeight), content.initHeight) - content.height;
+  for (const part of [com, content]) part.height += additionalHeight;
   com.getChild('com_icon').y += additionalHeight;
-  if (needed > maxTextHeight)
+  if (neededTextHeight > maxTextHeight)
     while (content.textHeight > maxTextHeight && content.fontSize > MIN_FONT_SIZE) content.fontSize--;
 }
 
+/** Creates an empty box with its mask, the dark layer behind the box. */
 function makeBox(): Omit<MessageBoxMap, 'data' | 'askerPanelId'> {
   const base = new UiComponent();
   const mask = UiPackage.createComponent('Common/DialogMask')!;
@@ -350,8 +404,11 @@ function makeBox(): Omit<MessageBoxMap, 'data' | 'askerPanelId'> {
 
 const today = () => TimeUtil.getDateTimeStr(ManageBasis.CharData?.time ?? 0, TimeUtil.ymd);
 
-/** Questions that are not asked again today: the price that the player has agreed to, by the id of the question. */
-function silentQuestionsOfToday(): Map<number, number> {
+/**
+ * Questions that are not asked again today: the price that the player has agreed to, by the id of the question. Stored
+ * as "date:id=price,…"; a price of 0 is left out.
+ */
+function pricesAcceptedToday(): Map<number, number> {
   const [date, entries] = (GameLocalStorage.getItem(MessageBox.NO_MORE_REMINDERS_TODAY) ?? '').split(':');
   return new Map(
     (date === today() ? splitList(entries) : []).map((entry) => {
@@ -361,22 +418,24 @@ function silentQuestionsOfToday(): Map<number, number> {
   );
 }
 
-function isConfirmed(silent: ReadonlyMap<number, number>, id: number, price: number): boolean {
-  const agreed = silent.get(id);
-  return agreed !== undefined && price <= agreed;
+function isConfirmed(acceptedPrices: ReadonlyMap<number, number>, id: number, price: number): boolean {
+  const acceptedPrice = acceptedPrices.get(id);
+  return acceptedPrice !== undefined && price <= acceptedPrice;
 }
 
+/** Whether the player does not want to be asked this question again at this price. */
 function isSuppressed({ popupID, price, state }: MessageBoxData): boolean {
   if (!popupID) return false;
   if (state === MessageBoxKind.HIDEABLE_QUESTION) return isConfirmed(MessageBox.AllPopupHideID, popupID, price);
-  return state === MessageBoxKind.QUESTION_HIDEABLE_TODAY && isConfirmed(silentQuestionsOfToday(), popupID, price);
+  return state === MessageBoxKind.QUESTION_HIDEABLE_TODAY && isConfirmed(pricesAcceptedToday(), popupID, price);
 }
 
+/** Remembers not to ask this question again, until the connection ends or for the rest of the day. */
 function saveChoice({ popupID, price, state }: MessageBoxData): void {
   if (state === MessageBoxKind.HIDEABLE_QUESTION) MessageBox.hidePopup(popupID, price);
   else if (state === MessageBoxKind.QUESTION_HIDEABLE_TODAY) {
-    const entries = [...silentQuestionsOfToday().set(popupID, price)].map(([id, agreed]) =>
-      agreed ? `${id}=${agreed}` : id,
+    const entries = [...pricesAcceptedToday().set(popupID, price)].map(([id, acceptedPrice]) =>
+      acceptedPrice ? `${id}=${acceptedPrice}` : id,
     );
     GameLocalStorage.setItem(MessageBox.NO_MORE_REMINDERS_TODAY, `${today()}:${entries.join()},`);
   }

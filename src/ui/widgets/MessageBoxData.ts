@@ -77,6 +77,7 @@ export class MessageBoxData extends ComPublicData {
     this.noLongerStr = textOf(value);
   }
 
+  /** Sets the kind, the texts and the actions of the box. A text that is left out keeps its usual value. */
   setData(
     state: MessageBoxKind,
     title?: TextId | string | null,
@@ -101,6 +102,7 @@ export class MessageBoxData extends ComPublicData {
     this.okHandler = this.cancelHandler = this.closeHandler = null;
   }
 
+  /** Gives all fields their usual values, so that the record can be reused. */
   override reset(): void {
     super.reset();
     this.releaseActions();

@@ -39,19 +39,25 @@ interface AgainStatus {
   text?: string;
 }
 
-const STATE_FORGED = 2;
-const STATE_ALL_AT_ONCE = 3;
-const STATE_PASS_WITH_LEVELS = 5;
-const STATE_LEVELS_BOUGHT = 6;
+// Values of `cState`, which are also the pages of "cState".
+const FORGED_EQUIPMENT = 2;
+const SHOWN_AT_ONCE = 3;
+const PASS_WITH_NEW_LEVELS = 5;
+const PASS_LEVELS_BOUGHT = 6;
 
+const LEGION_EXP_LIMIT_TEXT = 601369;
+const NO_LEGION_TEXT = 601460;
 const REWARD_SOUND = 130;
+/** `openType` of rewards after which other features wait for the end of this window. */
+const NOTIFIES_WHEN_CLOSED = 1;
 const COUNT_UP_MS = 600;
 /** With more rewards than this, the list scrolls. */
 const MAX_WITHOUT_SCROLLING = 10;
+/** Pixels between the rewards and the additional gifts beside them. */
 const GIFT_GAP = 50;
 const BAND_BORDER = 25;
-const FIXED_NAME = '#80B7BC';
-const FIXED_VALUE = '#FFF7E7';
+const FIXED_NAME_COLOR = '#80B7BC';
+const FIXED_VALUE_COLOR = '#FFF7E7';
 
 /** The reward window: shows the rewards one after another. */
 export class ObtainItem_Dialog extends QF_Window<'Common/ObtainItem_Dialog'> {
@@ -61,12 +67,12 @@ export class ObtainItem_Dialog extends QF_Window<'Common/ObtainItem_Dialog'> {
   m_curShowNum = 0;
   private readonly skipLayer = UiPackage.createComponent('Common/DialogMask')!;
   private readonly usualTitle = this.view.getChild('title').text;
-  private record!: ObtainItemDialogData;
-  private bonus = false;
+  private rewards!: ObtainItemDialogData;
+  private hasExpBonus = false;
   private gifts: string[] = [];
   private fixedProps: string[] = [];
   private onAgainCallback: Callback | null = null;
-  private closed: Callback | null = null;
+  private onClosedCallback: Callback | null = null;
   private againStatus: AgainStatus | null = null;
   private pressPosition: { x: number; y: number } | null = null;
 
@@ -98,6 +104,7 @@ export class ObtainItem_Dialog extends QF_Window<'Common/ObtainItem_Dialog'> {
     openPanel(PanelManageIdx.BAG_EQUIP_DETAIL, { itemID: equip.itemId, uid: equip.equipUid, randProp });
   }
 
+  /** Shows or hides the button "try again". The price in `status` is for the message if the player cannot pay it. */
   setStatus(status: AgainStatus): void {
     this.view.setPage('c_button', status.status);
     this.againStatus = status;
@@ -108,7 +115,7 @@ export class ObtainItem_Dialog extends QF_Window<'Common/ObtainItem_Dialog'> {
   }
 
   onCallbackClose(owner: object | null, method: Fn, args: unknown[] = []): void {
-    this.closed = Callback.of(owner, method, args);
+    this.onClosedCallback = Callback.of(owner, method, args);
   }
 
   pause(): void {
@@ -119,23 +126,25 @@ export class ObtainItem_Dialog extends QF_Window<'Common/ObtainItem_Dialog'> {
     if (this.skipLayer.visible) timer.loop(this.OBTAIN_ITEM_TIMER, this, this.revealNext);
   }
 
+  /** Shows rewards. The window does not open if there are none. */
   override onDisplay(record: ObtainItemDialogData): boolean {
+    // Legion items, such as legion experience, are not shown to a player without a legion.
     if (!ManageBasis.classes.LegionData.isHaveLegion()) {
       const allowedItems = record.item.filter((entry) => !isLegionItem(entry));
       record.item.splice(0, record.item.length, ...allowedItems);
     }
     const entries = [...record.item, ...record.aryEquip];
-    if (record.cState !== STATE_FORGED && !entries[0]) {
+    if (record.cState !== FORGED_EQUIPMENT && !entries[0]) {
       report('ObtainItem_Dialog: 奖励为空');
       return false;
     }
     super.onDisplay(record);
-    this.record = record;
+    this.rewards = record;
     this.m_aryItem = entries;
     this.view.setPage('cState', record.cState);
     this.view.setPage('c_result', record.cResult);
     this.prepare(record);
-    this.view.setPage('c_first', 0);
+    this.view.setPage('c_first', false);
     return true;
   }
 
@@ -150,24 +159,20 @@ export class ObtainItem_Dialog extends QF_Window<'Common/ObtainItem_Dialog'> {
     super.closeInterface();
     guideDone();
     GameEventManager.event(GameEventType.BEGION_TURN_OVER);
-    const { closed } = this;
-    this.closed = null;
+    const { onClosedCallback: closed } = this;
+    this.onClosedCallback = null;
     closed?.run();
   }
 
+  /** Continues what has waited for the end of this window. */
   override onHide(): void {
     super.onHide();
     this.view.getChild('lst_item').numItems = 0;
     this.warnOfLegionLimit();
-    if (this.record.openType === 1) GameEventManager.event(GameEventType.COMMON_BOXANIMATION_OBTAINITEM_ONHIDE);
+    if (this.rewards.openType === NOTIFIES_WHEN_CLOSED)
+      GameEventManager.event(GameEventType.COMMON_BOXANIMATION_OBTAINITEM_ONHIDE);
     GameEventManager.event(GameEventType.EVENT_SHOW_ACHIEVE);
-    const rating = ManageBasis.classes.ComWellComment;
-    if (rating && rating.SHOW_COMMON_WELL_COMMENT >= 0) {
-      const due = new ComPublicData();
-      due.tab = rating.SHOW_COMMON_WELL_COMMENT;
-      rating.SHOW_COMMON_WELL_COMMENT = -1;
-      ManageBasis.PanelManage.showPanel(PanelManageIdx.COMMON_WELL_COMMENT, due);
-    }
+    askForRating();
   }
 
   override onHideSuccess(): void {
@@ -178,43 +183,48 @@ export class ObtainItem_Dialog extends QF_Window<'Common/ObtainItem_Dialog'> {
   // Preparing the window
 
   private prepare(record: ObtainItemDialogData): void {
+    this.resetWindow(record);
+    const isForged = record.cState === FORGED_EQUIPMENT;
+    // Forged equipment stays until the player presses a button.
+    this.setMaskClick(!isForged);
+    if (isForged) this.prepareForged(record);
+    else this.startReveal(record);
+    QF_SoundManager.playOtherSound(REWARD_SOUND);
+    this.view.getChild('ani_title').playOnce();
+  }
+
+  /** Removes what the previous rewards have left in the window, and sets what does not depend on the kind of rewards. */
+  private resetWindow(record: ObtainItemDialogData): void {
     const { view } = this;
     view.getChild('title').text = record.title.length > 1 ? record.title : this.usualTitle;
     this.m_curShowNum = 1;
-    this.onAgainCallback = this.closed = this.againStatus = this.pressPosition = null;
-    view.setPage('c_button', 0);
+    this.onAgainCallback = this.onClosedCallback = this.againStatus = this.pressPosition = null;
+    view.setPage('c_button', false);
     this.gifts = record.gift ?? [];
-    view.setPage('c_free', this.gifts.length ? 1 : 0);
-    this.bonus = record.isAddPer;
+    view.setPage('c_free', this.gifts.length > 0);
+    this.hasExpBonus = record.isAddPer;
     this.skipLayer.visible = false;
     view.getChild('ani_item').visible = false;
-    const state = record.cState;
-    this.setMaskClick(state !== STATE_FORGED);
-    if (state === STATE_FORGED) this.prepareForged(record);
-    if (state === STATE_PASS_WITH_LEVELS || state === STATE_LEVELS_BOUGHT) {
-      const [before, after] = String(record.param).split(',');
-      view.getChild('text_level_desL').text = TemplateReader.getLanguageById(Text.LEVEL_IN_FULL, [before]);
-      view.getChild('text_level_desR').text = TemplateReader.getLanguageById(Text.LEVEL_IN_FULL, [after]);
-    }
-    if (state === STATE_ALL_AT_ONCE) this.m_curShowNum = this.m_aryItem.length;
-    if (state !== STATE_FORGED) {
-      view.getChild('lst_free').numItems = this.gifts.length;
-      this.skipLayer.visible = state !== STATE_ALL_AT_ONCE;
-      this.showEntries();
-      if (state !== STATE_ALL_AT_ONCE) timer.loop(this.OBTAIN_ITEM_TIMER, this, this.revealNext);
-    }
-    QF_SoundManager.playOtherSound(REWARD_SOUND);
-    const movie = view.getChild('ani_title');
-    movie.visible = true;
-    movie.setPlaySettings(
-      0,
-      -1,
-      1,
-      -1,
-      Callback.of(this, () => (movie.visible = false)),
-    );
   }
 
+  /** Shows the first reward and starts to reveal the others one after another, or shows all at once. */
+  private startReveal({ cState: state, param }: ObtainItemDialogData): void {
+    const { view } = this;
+    if (state === PASS_WITH_NEW_LEVELS || state === PASS_LEVELS_BOUGHT) {
+      const [oldLevel, newLevel] = String(param).split(',');
+      view.getChild('text_level_desL').text = TemplateReader.getLanguageById(Text.LEVEL_IN_FULL, [oldLevel]);
+      view.getChild('text_level_desR').text = TemplateReader.getLanguageById(Text.LEVEL_IN_FULL, [newLevel]);
+    }
+    const isOneByOne = state !== SHOWN_AT_ONCE;
+    if (!isOneByOne) this.m_curShowNum = this.m_aryItem.length;
+    view.getChild('lst_free').numItems = this.gifts.length;
+    // A tap on this layer reveals the remaining rewards.
+    this.skipLayer.visible = isOneByOne;
+    this.showEntries();
+    if (isOneByOne) timer.loop(this.OBTAIN_ITEM_TIMER, this, this.revealNext);
+  }
+
+  /** Shows a piece of equipment that the player has forged, with its fixed and its random attributes. */
   private prepareForged(record: ObtainItemDialogData): void {
     const { view } = this;
     const row = TemplateReader.getTemplateById(TemplateReader.ITEM, record.Equipid);
@@ -222,7 +232,8 @@ export class ObtainItem_Dialog extends QF_Window<'Common/ObtainItem_Dialog'> {
     this.fixedProps = [...(ManageBasis.classes.EquipData.parseEquipProp(row?.data).prop ?? [])];
     const columns = Math.max(this.fixedProps.length, record.randProp.length) > 1 ? 2 : 1;
     // An empty entry fills the row, so that the random attributes of the equipment start in a new row.
-    if (this.fixedProps.length % 2) this.fixedProps.push('');
+    const isLastRowHalfEmpty = this.fixedProps.length % 2 === 1;
+    if (isLastRowHalfEmpty) this.fixedProps.push('');
     const list = view.getChild('lst_textProp');
     list.numItems = this.fixedProps.length + record.randProp.length;
     list.resizeToFit();
@@ -239,23 +250,25 @@ export class ObtainItem_Dialog extends QF_Window<'Common/ObtainItem_Dialog'> {
     list.setSize(width, height);
     const gifts = this.view.getChild('lst_free');
     gifts.resizeToFit();
-    const besides = this.gifts.length ? GIFT_GAP + gifts.width : 0;
-    list.x = Math.round((this.view.width - width - besides) / 2);
+    const giftSpace = this.gifts.length ? GIFT_GAP + gifts.width : 0;
+    list.x = Math.round((this.view.width - width - giftSpace) / 2);
     if (list.scrollPane) {
       list.scrollPane.touchEffect = this.m_aryItem.length > MAX_WITHOUT_SCROLLING;
       list.scrollPane.scrollTop();
     }
     list.numItems = this.m_curShowNum;
     gifts.setXY(list.x + width + GIFT_GAP, list.y);
-    this.view.getChild('img_bg_bottom').height =
-      Math.max(list.height, this.gifts.length ? gifts.height : 0) + BAND_BORDER;
+    const giftHeight = this.gifts.length ? gifts.height : 0;
+    this.view.getChild('img_bg_bottom').height = Math.max(list.height, giftHeight) + BAND_BORDER;
   }
 
   // Showing the rewards one by one
 
+  /** Shows one more reward, until all are shown. */
   private revealNext(): void {
     const itemCount = this.m_aryItem.length;
-    if (this.m_curShowNum >= itemCount) {
+    const isAllShown = this.m_curShowNum >= itemCount;
+    if (isAllShown) {
       this.skipLayer.visible = false;
       this.endReveal();
       return;
@@ -273,7 +286,9 @@ export class ObtainItem_Dialog extends QF_Window<'Common/ObtainItem_Dialog'> {
     GameEventManager.event(GameEventType.PUB_SHOW_ANI_END);
   }
 
+  /** Shows all remaining rewards at once. Called when the player taps while they appear one after another. */
   private skip(): void {
+    // Higher than the number of rewards, so that `drawEntry` shows none of them with an animation.
     this.m_curShowNum = this.m_aryItem.length * 2 + 5;
     this.view.getChild('lst_item').numItems = this.m_aryItem.length;
     this.skipLayer.visible = false;
@@ -281,23 +296,26 @@ export class ObtainItem_Dialog extends QF_Window<'Common/ObtainItem_Dialog'> {
     this.endReveal();
   }
 
+  /** Draws a reward. The newest one appears a moment later, with an animation. */
   private drawEntry(index: number, cell: Cell): void {
     const entry = this.m_aryItem[index];
-    const group = cell.getChild('group_item');
-    const pop = cell.getTransition('trs_scale');
+    const content = cell.getChild('group_item');
+    const growth = cell.getTransition('trs_scale');
     cell.offAll(this);
-    pop.stop();
-    const isNew = index === this.m_curShowNum - 1 && this.skipLayer.visible && this.record.cState !== STATE_ALL_AT_ONCE;
-    if (!isNew) {
+    growth.stop();
+    const isRevealing = this.skipLayer.visible && this.rewards.cState !== SHOWN_AT_ONCE;
+    const isNewest = index === this.m_curShowNum - 1;
+    if (!isRevealing || !isNewest) {
       this.draw(cell, entry);
       return;
     }
-    group.visible = false;
+    content.visible = false;
     ComSlot.clear(cell);
+    // `revealNext` still scrolls the list to this cell, and the animation plays where the cell is then.
     timer.once(1, this, this.appear, [index, cell, entry], false);
   }
 
-  /** Shows an entry with a flash at its place. */
+  /** Shows the newest reward with a flash. */
   private appear(index: number, cell: Cell, entry: string | GrantedEquip): void {
     if (!cell.onStage) return;
     const flash = this.view.getChild('ani_item');
@@ -313,81 +331,75 @@ export class ObtainItem_Dialog extends QF_Window<'Common/ObtainItem_Dialog'> {
       -1,
       Callback.of(this, () => {
         flash.visible = false;
-        if (index === this.m_aryItem.length - 1) this.skipLayer.visible = false;
+        // Nothing is left to skip: the next tap reaches the window.
+        const isLast = index === this.m_aryItem.length - 1;
+        if (isLast) this.skipLayer.visible = false;
       }),
     );
     this.draw(cell, entry);
     cell.getTransition('trs_scale').play();
   }
 
+  /** Draws a reward: equipment, a hero or troop type, or an item. */
   private draw(cell: Cell, entry: string | GrantedEquip): void {
     cell.getChild('group_item').visible = true;
-    const side = cell.getChild('ani_side');
-    side.visible = false;
+    cell.getChild('ani_side').visible = false;
     if (typeof entry !== 'string') {
       ComSlot.createEx(cell, { itemID: entry.itemId, itemValue: 1 });
       cell.onClick(this, ObtainItem_Dialog.onClickEquipByInfo, [entry]);
       return;
     }
-    const [kind, id, count, owned] = entry.split(':').map(Number);
-    const unitKind = GameDataConfig.formatCostType(kind);
-    if (unitKind === GameDataConfig.COST_TYPE_HERO || unitKind === GameDataConfig.COST_TYPE_ARMY) {
-      if (owned === 1) {
-        ComSlot.createEx(cell, { ...soulsOf(kind, id, count), isClick: true });
-        return;
-      }
-      const hero = unitKind === GameDataConfig.COST_TYPE_HERO;
-      const row = TemplateReader.getTemplateById(hero ? TemplateReader.HERO : TemplateReader.ARMY, id) as
-        | { potential: number; quality?: number }
-        | undefined;
-      const slot = ComSlot.setComSlot(cell, `${unitKind}:${id}:0`, false);
-      slot.setcolorByQuality(Number(hero ? row?.potential : row?.quality) + 1);
-      // `setComSlot` would show the number of heroes or troops as their level, so set it separately.
-      if (kind !== GameDataConfig.COST_TYPE_HERO_STAR && count > 1) slot.setNum(count);
-      side.visible = true;
-      return;
-    }
+    const unitKind = GameDataConfig.formatCostType(Number(entry.split(':')[0]));
+    const isUnit = unitKind === GameDataConfig.COST_TYPE_HERO || unitKind === GameDataConfig.COST_TYPE_ARMY;
+    if (isUnit) drawUnit(cell, entry);
+    else this.drawItem(cell, entry);
+  }
+
+  /** Draws an item: "kind:id:count". With a fourth field, the shown count runs up from `count` to that number. */
+  private drawItem(cell: Cell, entry: string): void {
+    const [, id, count, finalCount] = entry.split(':').map(Number);
     const slot = ComSlot.setComSlot(cell, entry, count > 0);
-    if (id === GameDataConfig.RESOURCE_ID_EXP && this.bonus)
+    if (id === GameDataConfig.RESOURCE_ID_EXP && this.hasExpBonus)
       slot.showSetExp(count, ManageBasis.classes.ActivityGetBackLogic.rate);
-    if (this.record.cState === STATE_ALL_AT_ONCE && owned)
-      ManageBasis.TweenEffect?.playNum(count, owned, cell.getChild('text_num'), COUNT_UP_MS, false);
+    if (this.rewards.cState === SHOWN_AT_ONCE && finalCount)
+      ManageBasis.TweenEffect?.playNum(count, finalCount, cell.getChild('text_num'), COUNT_UP_MS, false);
   }
 
   private drawGift(index: number, slot: UiOf<'Common/Com_Slot_Default'>): void {
-    slot.setPage('c_free', 1);
+    slot.setPage('c_free', true);
     ComSlot.setComSlot(slot, this.gifts[index]).setShowName(true);
   }
 
+  /** Draws an attribute of forged equipment. The random attributes follow the fixed ones and have colors by value. */
   private drawProp(index: number, row: UiOf<'Common/ObtainItem_Dialog.lst_textProp_item'>): void {
-    const fixed = index < this.fixedProps.length;
-    const random = fixed ? null : this.record.randProp[index - this.fixedProps.length];
-    const text = fixed ? this.fixedProps[index] : random!.prop;
+    const isFixed = index < this.fixedProps.length;
+    const random = isFixed ? null : this.rewards.randProp[index - this.fixedProps.length];
+    const text = isFixed ? this.fixedProps[index] : random!.prop;
     const name = row.getChild('text_prop');
-    const flat = row.getChild('text_value');
-    const share = row.getChild('text_valuePercent');
+    const amount = row.getChild('text_value');
+    const percentage = row.getChild('text_valuePercent');
     const [attribute] = Object.entries(text ? (ComFunConfig.StringToAttributes(text) ?? {}) : {});
     if (!attribute) {
-      name.text = flat.text = share.text = '';
+      name.text = amount.text = percentage.text = '';
       return;
     }
     const [key, value] = attribute;
-    const color = random
-      ? ManageBasis.classes.EquipData.inst.getRandPropColor(this.record.Equipid, text) || FIXED_VALUE
+    const randomColor = random
+      ? ManageBasis.classes.EquipData.inst.getRandPropColor(this.rewards.Equipid, text) || FIXED_VALUE_COLOR
       : '';
-    name.color = color || FIXED_NAME;
-    flat.color = share.color = color || FIXED_VALUE;
+    name.color = randomColor || FIXED_NAME_COLOR;
+    amount.color = percentage.color = randomColor || FIXED_VALUE_COLOR;
     name.text = (random ? TemplateReader.getLanguageById(Text.RANDOM) : '') + propName(key, value.type);
-    flat.text = value.base ? `+${value.base}` : '';
-    share.text =
-      (value.Per ? `+${percent(value.Per)}%` : '') +
-      (random?.isMax ? TemplateReader.getLanguageById(Text.HIGHEST_VALUE) : '');
+    amount.text = value.base ? `+${value.base}` : '';
+    const highestValueNote = random?.isMax ? TemplateReader.getLanguageById(Text.HIGHEST_VALUE) : '';
+    percentage.text = (value.Per ? `+${percent(value.Per)}%` : '') + highestValueNote;
   }
 
   // Taps
 
-  private onClickBack(back = false): void {
-    if (this.record.cState === STATE_FORGED && !back) return;
+  /** Closes the window. Forged equipment closes only with the back button, not with a tap elsewhere. */
+  private onClickBack(isBackButton = false): void {
+    if (this.rewards.cState === FORGED_EQUIPMENT && !isBackButton) return;
     this.closeInterfaceAndRestore();
   }
 
@@ -399,27 +411,30 @@ export class ObtainItem_Dialog extends QF_Window<'Common/ObtainItem_Dialog'> {
   private onListRelease(info: PointerInfo): void {
     const isTap = !this.pressPosition || slipOf(this.pressPosition, info) < UiConfig.dragDistance;
     this.pressPosition = null;
-    if (!isOverRow(this.view.getChild('lst_item'), info) && (this.m_aryItem.length < MAX_WITHOUT_SCROLLING || isTap))
-      this.onClickBack();
+    const isShortList = this.m_aryItem.length < MAX_WITHOUT_SCROLLING;
+    const isBesideEntries = !isOverRow(this.view.getChild('lst_item'), info);
+    if (isBesideEntries && (isShortList || isTap)) this.onClickBack();
   }
 
+  /** Repeats the purchase or draw that has brought the rewards, or says what the player lacks for it. */
   private onAgain(): void {
-    const { onAgainCallback: again, againStatus: lack } = this;
+    const { onAgainCallback: again, againStatus: price } = this;
     this.onAgainCallback = null;
     if (again) again.run();
-    else if (lack?.text && Number(lack.curValue) < Number(lack.needValue)) prompt(lack.text);
+    else if (price?.text && Number(price.curValue) < Number(price.needValue)) prompt(price.text);
   }
 
+  /** Opens the bag at the forged equipment, where the player can give it to a hero. */
   private wearIt(): void {
     ManageBasis.PanelManage.Jump(
       `-1:${PanelManageIdx.BAG_DLG}`,
-      `tab:3,close:1,reopen:0,focusUid:${this.record.EquipUid}`,
+      `tab:3,close:1,reopen:0,focusUid:${this.rewards.EquipUid}`,
       this,
     );
   }
 
   private showForged(): void {
-    const { Equipid, EquipUid, randProp } = this.record;
+    const { Equipid, EquipUid, randProp } = this.rewards;
     openPanel(PanelManageIdx.BAG_EQUIP_DETAIL, { itemID: Equipid, uid: EquipUid, randProp });
   }
 
@@ -427,12 +442,47 @@ export class ObtainItem_Dialog extends QF_Window<'Common/ObtainItem_Dialog'> {
   private warnOfLegionLimit(): void {
     const gained = this.m_aryItem.reduce((sum, entry) => {
       const [kind, id, count] = typeof entry === 'string' ? entry.split(':').map(Number) : [];
-      return kind === ComSlot.ITEM && id === GameDataConfig.RESOURCE_ID_LEGION_EXP ? sum + count : sum;
+      const isLegionExp = kind === ComSlot.ITEM && id === GameDataConfig.RESOURCE_ID_LEGION_EXP;
+      return isLegionExp ? sum + count : sum;
     }, 0);
     const legion = ManageBasis.classes.LegionData;
     // The server sends the remaining limit before it sends the reward, so 0 means that the limit is reached.
-    if (gained > 0 && legion.inst.m_nDaySurplusExp <= 0) prompt(legion.isHaveLegion() ? 601369 : 601460);
+    const isLimitReached = legion.inst.m_nDaySurplusExp <= 0;
+    if (gained > 0 && isLimitReached) prompt(legion.isHaveLegion() ? LEGION_EXP_LIMIT_TEXT : NO_LEGION_TEXT);
   }
+}
+
+/**
+ * Draws a hero or troop type: "kind:id:count". A fourth field of 1 means that the player already had it and receives
+ * souls instead.
+ */
+function drawUnit(cell: Cell, entry: string): void {
+  const [kind, id, count, wasOwned] = entry.split(':').map(Number);
+  if (wasOwned === 1) {
+    ComSlot.createEx(cell, { ...soulsOf(kind, id, count), isClick: true });
+    return;
+  }
+  const unitKind = GameDataConfig.formatCostType(kind);
+  const isHero = unitKind === GameDataConfig.COST_TYPE_HERO;
+  const row = TemplateReader.getTemplateById(isHero ? TemplateReader.HERO : TemplateReader.ARMY, id) as
+    | { potential: number; quality?: number }
+    | undefined;
+  const slot = ComSlot.setComSlot(cell, `${unitKind}:${id}:0`, false);
+  slot.setcolorByQuality(Number(isHero ? row?.potential : row?.quality) + 1);
+  // `setComSlot` would show the number of heroes or troops as their level, so set it separately.
+  const isCount = kind !== GameDataConfig.COST_TYPE_HERO_STAR;
+  if (isCount && count > 1) slot.setNum(count);
+  cell.getChild('ani_side').visible = true;
+}
+
+/** Asks the player to rate the game, if an earlier event has requested this for the end of the next reward window. */
+function askForRating(): void {
+  const rating = ManageBasis.classes.ComWellComment;
+  if (!rating || rating.SHOW_COMMON_WELL_COMMENT < 0) return;
+  const record = new ComPublicData();
+  record.tab = rating.SHOW_COMMON_WELL_COMMENT;
+  rating.SHOW_COMMON_WELL_COMMENT = -1;
+  ManageBasis.PanelManage.showPanel(PanelManageIdx.COMMON_WELL_COMMENT, record);
 }
 
 function isLegionItem(entry: string): boolean {

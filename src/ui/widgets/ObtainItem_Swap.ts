@@ -22,8 +22,23 @@ type Row = UiOf<'Common/ObtainItem_swap.List_item'>;
 
 const ROW_INTERVAL_MS = 400;
 const PASSES_PER_SWEEP = 10;
-const TRAIN_HERO = 1;
-const CONTINUE_SWEEP = 2;
+/** From this number of rows on, the list scrolls to the newest one. */
+const ROWS_TO_SCROLL = 3;
+/** What the button offers next. Also the pages of "c_button". */
+enum NextStep {
+  NONE,
+  TRAIN_HERO,
+  CONTINUE_SWEEP,
+}
+/** Pages of "c_baoji": the note in the corner of a row. */
+enum Note {
+  NONE,
+  ONE_LINE,
+  SEVERAL_LINES,
+}
+/** Page of "ShowEnd" in the row of a pass. In the last row, the page shows why the sweep has ended. */
+const PASS_PAGE = 0;
+/** Text for the reason why the sweep has ended: enough items, or stopped early. */
 const RESULT_TEXT: Record<number, TextId> = { 1: 501037, 2: 503007 };
 
 /**
@@ -32,9 +47,9 @@ const RESULT_TEXT: Record<number, TextId> = { 1: 501037, 2: 503007 };
  */
 export class ObtainItem_Swap extends QF_Window<'Common/ObtainItem_swap'> {
   static readonly DEFAULT_DISPLAY_TEXTID = 106034;
-  private record: ObtainItemSwapData2 | null = null;
-  private shownRows = 0;
-  private textID: TextId = 0;
+  private results: ObtainItemSwapData2 | null = null;
+  private shownRowCount = 0;
+  private headingText: TextId = 0;
 
   constructor() {
     super('Common/ObtainItem_swap', { mode: 'full' });
@@ -45,20 +60,22 @@ export class ObtainItem_Swap extends QF_Window<'Common/ObtainItem_swap'> {
     list.on('down', this, this.onListPress);
     view.getChild('btn_back').onClick(this, () => super.closeInterface());
     view.getChild('btn_train').onClick(this, this.onTrain);
-    view.getChild('com_money_value').onClick(this, () => ManageBasis.classes.HeroData.getMoneyFrom(this.silver));
+    view.getChild('com_money_value').onClick(this, () => ManageBasis.classes.HeroData.getMoneyFrom(this.trainingPrice));
   }
 
+  /** Shows the title, then the passes one after another. */
   override onDisplay(record: ObtainItemSwapData2): boolean {
     super.onDisplay(record);
     const { view } = this;
-    this.record = record;
+    this.results = record;
     view.getChild('List').touchable = true;
-    this.textID = record.textID || ObtainItem_Swap.DEFAULT_DISPLAY_TEXTID;
-    view.setPage('c_button', 0);
+    this.headingText = record.textID || ObtainItem_Swap.DEFAULT_DISPLAY_TEXTID;
+    view.setPage('c_button', NextStep.NONE);
     const title = view.getChild('img_title');
     title.visible = false;
     timer.frameOnce(1, this, () => (title.visible = true));
     this.playTitle();
+    // The animation between two scenes may have covered the title: play it again.
     GameEventManager.on(GameEventType.SCENE_JUMP_ANIMATION_HIDE, this, this.playTitle);
     return true;
   }
@@ -67,35 +84,38 @@ export class ObtainItem_Swap extends QF_Window<'Common/ObtainItem_swap'> {
     this.showMoney();
   }
 
+  /** Empties the window. The window behind a sweep for training stays open while the player can still train. */
   override onHide(): void {
     super.onHide();
     const { view } = this;
     view.getChild('List').numItems = 0;
-    this.record = null;
-    this.shownRows = 0;
+    this.results = null;
+    this.shownRowCount = 0;
     const movie = view.getChild('ani_title');
     movie.visible = false;
     movie.playing = false;
-    if (view.getController('c_button').selectedIndex === 0) this.hideDropPanel();
+    const hasOffer = view.getController('c_button').selectedIndex !== NextStep.NONE;
+    if (!hasOffer) this.hideDropPanel();
   }
 
-  private get silver(): number {
-    return this.record?.lackStr ?? 0;
+  /** Silver that the offered training of the hero costs. */
+  private get trainingPrice(): number {
+    return this.results?.lackStr ?? 0;
   }
 
-  /**
-   * What the button offers next: `TRAIN_HERO`, `CONTINUE_SWEEP` or 0 for nothing. Training is possible only if the
-   * record names a hero.
-   */
-  private get nextStep(): number {
-    const { type2 = 0, heroUid } = this.record ?? {};
-    return type2 === CONTINUE_SWEEP || (type2 === TRAIN_HERO && heroUid) ? type2 : 0;
+  /** What the button offers next. Training is possible only if the record names a hero. */
+  private get nextStep(): NextStep {
+    const { type2: offer, heroUid } = this.results ?? {};
+    if (offer === NextStep.CONTINUE_SWEEP) return NextStep.CONTINUE_SWEEP;
+    return offer === NextStep.TRAIN_HERO && heroUid ? NextStep.TRAIN_HERO : NextStep.NONE;
   }
 
   /** The first call shows all remaining rows, the second one closes the window. */
   override closeInterface(): void {
-    const rows = this.record?.data.length ?? 0;
-    if (!rows || this.shownRows > rows) {
+    const passCount = this.results?.data.length ?? 0;
+    // After the passes follows the row with the summary.
+    const isAllShown = this.shownRowCount > passCount;
+    if (!passCount || isAllShown) {
       super.closeInterface();
       this.hideDropPanel();
       return;
@@ -104,13 +124,14 @@ export class ObtainItem_Swap extends QF_Window<'Common/ObtainItem_swap'> {
     timer.clear(this, this.revealNext);
     this.view.getChild('ani_title').visible = false;
     this.view.getChild('ani_title').playing = false;
-    this.shownRows = rows + 1;
+    this.shownRowCount = passCount + 1;
     list.scrollPane?.cancelDragging();
     list.touchable = false;
-    list.numItems = this.shownRows;
-    list.scrollToView(rows, true);
+    list.numItems = this.shownRowCount;
+    list.scrollToView(passCount, true);
   }
 
+  /** Plays the animation of the title, then begins to show the passes. */
   private playTitle(): void {
     timer.clear(this, this.revealNext);
     const movie = this.view.getChild('ani_title');
@@ -128,39 +149,44 @@ export class ObtainItem_Swap extends QF_Window<'Common/ObtainItem_swap'> {
     );
   }
 
+  /** Shows one more pass, and after the last one the summary. */
   private revealNext(): void {
-    const rows = this.record?.data.length ?? 0;
-    if (!rows) {
+    const passCount = this.results?.data.length ?? 0;
+    if (!passCount) {
       timer.clear(this, this.revealNext);
       super.closeInterface();
       return;
     }
-    if (this.shownRows > rows) {
+    if (this.shownRowCount > passCount) {
       timer.clear(this, this.revealNext);
       GameEventManager.event(GameEventType.OBTAINITEMSWAP_COMPELETED);
       return;
     }
-    this.shownRows++;
+    this.shownRowCount++;
     const list = this.view.getChild('List');
-    list.numItems = this.shownRows;
-    if (this.shownRows >= 3) list.scrollToView(this.shownRows - 1, true);
+    list.numItems = this.shownRowCount;
+    if (this.shownRowCount >= ROWS_TO_SCROLL) list.scrollToView(this.shownRowCount - 1, true);
   }
 
+  /** Draws the heading and the rewards of a pass, or the summary in the last row. */
   private drawRow(index: number, row: Row): void {
-    const { data } = this.record!;
-    if (index >= data.length) {
+    const { data: passes } = this.results!;
+    if (index >= passes.length) {
       this.drawSummary(row);
       return;
     }
-    const pass = data[index];
-    const note = typeof pass === 'string' ? '' : pass.topRightPrompt;
-    row.setPage('ShowEnd', 0);
-    row.setPage('c_baoji', note ? (note.includes('\n') ? 2 : 1) : 0);
+    const pass = passes[index];
+    const {
+      idx: number,
+      rewardStr,
+      tisp: heading,
+      topRightPrompt: note,
+    } = typeof pass === 'string' ? { idx: index, rewardStr: pass, tisp: '', topRightPrompt: '' } : pass;
+    row.setPage('ShowEnd', PASS_PAGE);
+    row.setPage('c_baoji', noteOf(note));
     row.getChild('text_baoji').text = note;
-    const heading = typeof pass === 'string' ? '' : pass.tisp;
-    row.getChild('num').text =
-      heading || TemplateReader.getLanguageById(this.textID, [(typeof pass === 'string' ? index : pass.idx) + 1]);
-    const rewards = splitList(typeof pass === 'string' ? pass : pass.rewardStr);
+    row.getChild('num').text = heading || TemplateReader.getLanguageById(this.headingText, [number + 1]);
+    const rewards = splitList(rewardStr);
     const list = row.getChild('list_rewards');
     list.itemRenderer = (i, cell) => {
       const [, id, count] = rewards[i].split(':').map(Number);
@@ -170,19 +196,20 @@ export class ObtainItem_Swap extends QF_Window<'Common/ObtainItem_swap'> {
     list.numItems = rewards.length;
   }
 
+  /** Draws the last row, which says why the sweep has ended, and shows the button for the next step. */
   private drawSummary(row: Row): void {
     const { nextStep: next } = this;
-    const { type } = this.record!;
-    row.setPage('ShowEnd', type);
-    row.setPage('c_baoji', 0);
+    const { type: reasonOfEnd } = this.results!;
+    row.setPage('ShowEnd', reasonOfEnd);
+    row.setPage('c_baoji', Note.NONE);
     this.view.getChild('List').touchable = true;
-    const text = RESULT_TEXT[type];
+    const text = RESULT_TEXT[reasonOfEnd];
     row.getChild('txt_Satisfy').text = text ? TemplateReader.getLanguageById(text) : '';
     const button = this.view.getChild('btn_train');
-    if (next === TRAIN_HERO) {
+    if (next === NextStep.TRAIN_HERO) {
       button.title = TemplateReader.getLanguageById(Text.TRAIN);
       this.showMoney();
-    } else if (next === CONTINUE_SWEEP) {
+    } else if (next === NextStep.CONTINUE_SWEEP) {
       button.title = TemplateReader.getLanguageById(Text.SWEEP);
     }
     this.view.setPage('c_button', next);
@@ -191,30 +218,40 @@ export class ObtainItem_Swap extends QF_Window<'Common/ObtainItem_swap'> {
   private showMoney(): void {
     const money = this.view.getChild('com_money_value');
     money.getChild('icon').url = ResConfig.getUItemIconUrl(GameDataConfig.RESOURCE_ID_SILVER);
-    money.getChild('title').text = ComFunConfig.frameColorCurrSilver(this.silver);
+    money.getChild('title').text = ComFunConfig.frameColorCurrSilver(this.trainingPrice);
   }
 
   private onListPress(info: PointerInfo): void {
     if (!isOverRow(this.view.getChild('List'), info)) this.closeInterface();
   }
 
+  /** Does the next step that the button offers: trains the hero or continues the sweep. */
   private onTrain(): void {
-    const { nextStep: next, silver } = this;
-    if (next === TRAIN_HERO && ManageBasis.CharData.silver < silver) {
+    const { nextStep: next, trainingPrice: silver } = this;
+    const isTraining = next === NextStep.TRAIN_HERO;
+    if (isTraining && ManageBasis.CharData.silver < silver) {
       ManageBasis.classes.HeroData.getMoneyFrom(silver);
       return;
     }
-    const { fbid, neddItemID, neddItemNum, heroUid, heroTrainIdx, lackStr } = this.record!;
-    const { PanelManage } = ManageBasis;
+    // `closeInterface` removes the record from this window.
+    const results = this.results!;
     super.closeInterface();
-    if (next === TRAIN_HERO) {
-      PanelManage.hidePanel(PanelManageIdx.MAP_HEROFIGHTING);
-      this.hideDropPanel();
-      // Do only this training of the hero: the player has seen only its price, and other trainings may need the same
-      // item.
-      ManageBasis.classes.HeroLogic.sendHeroTrain(heroUid, heroTrainIdx);
-      return;
-    }
+    if (isTraining) this.trainHero(results);
+    else this.continueSweep(results);
+  }
+
+  private trainHero({ heroUid, heroTrainIdx }: ObtainItemSwapData2): void {
+    ManageBasis.PanelManage.hidePanel(PanelManageIdx.MAP_HEROFIGHTING);
+    this.hideDropPanel();
+    // Do only this training of the hero: the player has seen only its price, and other trainings may need the same
+    // item.
+    ManageBasis.classes.HeroLogic.sendHeroTrain(heroUid, heroTrainIdx);
+  }
+
+  /** Sweeps the stage again. Only the window for sweeps can do this, so it opens but stays hidden. */
+  private continueSweep(results: ObtainItemSwapData2): void {
+    const { PanelManage } = ManageBasis;
+    const { fbid, neddItemID, neddItemNum, heroUid, heroTrainIdx, lackStr } = results;
     openPanel(
       PanelManageIdx.MAP_CITYSWEEPING,
       { fbid, neddItemID, neddItemNum, training: { heroUid, heroTrainIdx, lackStr } },
@@ -227,8 +264,14 @@ export class ObtainItem_Swap extends QF_Window<'Common/ObtainItem_swap'> {
     );
   }
 
+  /** Closes the window from which the player has started the sweep for a hero's training. */
   private hideDropPanel(): void {
     const { PanelManage } = ManageBasis;
     if (PanelManage.IsPanelShow(PanelManageIdx.HERO_DROP_ITEM)) PanelManage.hidePanel(PanelManageIdx.HERO_DROP_ITEM);
   }
+}
+
+function noteOf(text: string): Note {
+  if (!text) return Note.NONE;
+  return text.includes('\n') ? Note.SEVERAL_LINES : Note.ONE_LINE;
 }

@@ -28,19 +28,26 @@ const STORED_RESOURCES: readonly number[] = [
   GameDataConfig.RESOURCE_ID_SI_JIN,
 ];
 /** Tab of the tavern's shop that sells a recruitment token, by the token's id. */
-const TOKEN_TABS: Record<number, string> = {
+const SHOP_TAB_OF_TOKEN: Record<number, string> = {
   [GameDataConfig.RESOURCE_ID_JIU_HUI_JUAN]: '0',
   [GameDataConfig.RESOURCE_ID_PUB_GOD]: '2',
   [GameDataConfig.RESOURCE_ID_PUB_HERORECUIT]: '4',
 };
-const STAMINA_ALLOWANCE = 10;
+const STAMINA_PRIVILEGE = 10;
 const TIP_MS = 3000;
 const CHANGE_OFFSET_Y = 30;
 /**
  * Panel whose resource bars already leave room at the right, where some apps draw their own buttons over the client.
  */
 const PANEL_WITH_ROOM = 'Common:Force_Dispatch';
-const ADD_BUTTON = 1;
+/** What the player has tapped. */
+enum Tapped {
+  AMOUNT,
+  ADD_BUTTON,
+}
+const NEXT_POINT_TEXT = 800246;
+const FULL_IN_TEXT = 800247;
+const FULL_TEXT = 800250;
 /** Resources that are bought with real money. */
 const PAID_RESOURCES: readonly number[] = [GameDataConfig.RESOURCE_ID_GOLD, GameDataConfig.RESOURCE_ID_COLOR_GOLD];
 
@@ -63,11 +70,12 @@ export class ResShow extends UiComponent implements ResourceStrip {
       this.m_comBase = this.addChild(UiPackage.createComponent('MainInterface/Com_ResShow')!);
       this.setSize(this.m_comBase.width, this.m_comBase.height);
     }
-    this.part('icon').icon = ResConfig.getMainInterfaceRes(m_resID);
-    this.m_comBase.onClick(this, (event: PointerInfo) => this.onClickJump(event, 0));
-    this.part('img_add')?.onClick(this, (event: PointerInfo) => this.onClickJump(event, ADD_BUTTON));
+    this.childNamed('icon').icon = ResConfig.getMainInterfaceRes(m_resID);
+    this.m_comBase.onClick(this, (event: PointerInfo) => this.onClickJump(event, Tapped.AMOUNT));
+    this.childNamed('img_add')?.onClick(this, (event: PointerInfo) => this.onClickJump(event, Tapped.ADD_BUTTON));
   }
 
+  /** Shows the amount and keeps it up to date while the bar is visible. */
   onDisplay(): boolean {
     GameEventManager.on(GameEventType.PLAYER_ATTR_UPDATE_SPECIFY, this, this.eventUpdateRes);
     GameEventManager.on(GameEventType.BAG_UPDATE, this, this.onBag);
@@ -75,7 +83,7 @@ export class ResShow extends UiComponent implements ResourceStrip {
     GameEventManager.on(GameEventType.EVENT_PUBLIC_TIMER_1S, this, this.timeUpdate);
     GameEventManager.on(GameEventType.PLAYER_COLOR_GOLD_SWITCH, this, this.showColorGold);
     this.showColorGold();
-    const add = this.part('img_add');
+    const add = this.childNamed('img_add');
     if (add && PAID_RESOURCES.includes(this.m_resID)) add.visible = !SysGameConfig.NOSHOWPAYFLAG;
     this.update();
     return true;
@@ -96,24 +104,27 @@ export class ResShow extends UiComponent implements ResourceStrip {
     this.m_comBase.setPage('c_type', page);
   }
 
+  /** Shows the amount. Stamina and stored resources also have a bar with the most that the player can have. */
   update(): void {
     const max = this.capacity;
     const amount = this.amount;
     this.shownAmount = amount;
-    const bar = this.part('bar_value');
+    const bar = this.childNamed('bar_value');
     if (bar) {
       bar.visible = this.isStamina || STORED_RESOURCES.includes(this.m_resID);
       bar.max = max;
       bar.value = amount;
     }
     const text = ComFunConfig.frameValue(amount);
-    this.part('text_value').text = this.isStamina ? `${text}/${ComFunConfig.frameValue(max)}` : text;
-    this.m_comBase.setPage('c_colour', max > 0 && amount >= max);
+    this.childNamed('text_value').text = this.isStamina ? `${text}/${ComFunConfig.frameValue(max)}` : text;
+    const isFull = max > 0 && amount >= max;
+    this.m_comBase.setPage('c_colour', isFull);
     this.timeUpdate();
   }
 
   /** Several changes in one frame are shown as one difference. */
   eventUpdateRes(changed?: { resID: number }): void {
+    // The VIP level decides how much stamina the player can have.
     if (this.isStamina && changed?.resID === SysGameConfig.PLAYER_ATTR_VIPLV) this.update();
     else if (this.amount !== this.shownAmount) timer.callLater(this, this.showDifference);
   }
@@ -121,30 +132,32 @@ export class ResShow extends UiComponent implements ResourceStrip {
   private showDifference(): void {
     const difference = this.amount - this.shownAmount;
     if (!difference) return;
-    const text = this.part('text_value') as UiObject;
+    const text = this.childNamed('text_value') as UiObject;
     ManageBasis.TweenEffect?.createResValueUpdate(difference, text.x, text.y + CHANGE_OFFSET_Y, this.m_comBase);
     this.update();
   }
 
+  /** Every second, shows in the tip when the player gets the next point of stamina, and when he has all of it. */
   timeUpdate(): void {
-    if (this.m_comBase.findController('c_des')?.selectedIndex !== 1) return;
+    const isTipOpen = this.m_comBase.findController('c_des')?.selectedIndex === 1;
+    if (!isTipOpen) return;
     const missing = this.capacity - this.amount;
-    const next = this.part('text_time1');
-    const full = this.part('text_time2');
+    const nextPointText = this.childNamed('text_time1');
+    const fullText = this.childNamed('text_time2');
     if (missing <= 0) {
-      const done = TemplateReader.getLanguageById(800250);
-      next.text = TemplateReader.getLanguageById(800246, [done]);
-      full.text = TemplateReader.getLanguageById(800247, [done]);
+      const fullWord = TemplateReader.getLanguageById(FULL_TEXT);
+      nextPointText.text = TemplateReader.getLanguageById(NEXT_POINT_TEXT, [fullWord]);
+      fullText.text = TemplateReader.getLanguageById(FULL_IN_TEXT, [fullWord]);
       return;
     }
     const secondsPerPoint = numberSetting(Setting.SECONDS_PER_STAMINA);
     const secondsSinceLast =
       ManageBasis.CharData.getCurServerTime() -
       ManageBasis.CharData.getBaseAttr(SysGameConfig.PLAYER_ATTR_LAST_REFRESH_TILI_TIME);
-    next.text = TemplateReader.getLanguageById(800246, [ComFunConfig.frameTime(secondsPerPoint - secondsSinceLast)]);
-    full.text = TemplateReader.getLanguageById(800247, [
-      ComFunConfig.frameTime(secondsPerPoint * missing - secondsSinceLast),
-    ]);
+    const timeToNext = ComFunConfig.frameTime(secondsPerPoint - secondsSinceLast);
+    const timeToFull = ComFunConfig.frameTime(secondsPerPoint * missing - secondsSinceLast);
+    nextPointText.text = TemplateReader.getLanguageById(NEXT_POINT_TEXT, [timeToNext]);
+    fullText.text = TemplateReader.getLanguageById(FULL_IN_TEXT, [timeToFull]);
   }
 
   private get isStamina(): boolean {
@@ -157,11 +170,12 @@ export class ResShow extends UiComponent implements ResourceStrip {
     return ManageBasis.CharData.getResValue(this.m_resID);
   }
 
+  /** The most that the player can have of the resource; 0 if there is no limit. */
   private get capacity(): number {
     if (this.isStamina) {
       // `getVipAnyTimes` returns 0 while payment is hidden. The limit still applies, so read it from the table.
       return (
-        ManageBasis.classes.VipData.getVipAnyTimes(STAMINA_ALLOWANCE) ||
+        ManageBasis.classes.VipData.getVipAnyTimes(STAMINA_PRIVILEGE) ||
         (TemplateReader.getTemplateById(TemplateReader.VIP, ManageBasis.CharData.vipLv)?.mxPt ?? 0)
       );
     }
@@ -171,7 +185,7 @@ export class ResShow extends UiComponent implements ResourceStrip {
     );
   }
 
-  private part(name: string): any {
+  private childNamed(name: string): any {
     return this.m_comBase.findChild(name);
   }
 
@@ -185,28 +199,28 @@ export class ResShow extends UiComponent implements ResourceStrip {
   }
 
   private closeTip(): void {
-    this.m_comBase.setPage('c_des', 0);
+    this.m_comBase.setPage('c_des', false);
   }
 
-  private onClickJump(event: PointerInfo, kind: number): void {
+  /** Opens the window in which the player can get more of the resource. A tap on his stamina only shows a tip. */
+  private onClickJump(event: PointerInfo, tapped: Tapped): void {
     event.stop();
     GameEventManager.event(GameEventType.MIANINTERFACE_ONCLICK_OTHER_HIDE_MOVE_GROUP);
     const id = this.m_resID;
+    const isSoldForMoney =
+      id === GameDataConfig.RESOURCE_ID_GOLD || (id === GameDataConfig.RESOURCE_ID_COLOR_GOLD && !GameConfig.iosVerify);
     if (STORED_RESOURCES.includes(id)) {
       openPanel(PanelManageIdx.WAREHOUSE_DLG, { resID: id });
-    } else if (
-      id === GameDataConfig.RESOURCE_ID_GOLD ||
-      (id === GameDataConfig.RESOURCE_ID_COLOR_GOLD && !GameConfig.iosVerify)
-    ) {
+    } else if (isSoldForMoney) {
       openPanel(PanelManageIdx.RECHARGE_DLG);
-    } else if (this.isStamina && kind === ADD_BUTTON) {
+    } else if (this.isStamina && tapped === Tapped.ADD_BUTTON) {
       openPanel(PanelManageIdx.RMAP_SHOW_CHANGE, { itemID: SysGameConfig.RESOU_MAP_STAMINA_ID });
     } else if (this.isStamina) {
-      this.m_comBase.setPage('c_des', 1);
+      this.m_comBase.setPage('c_des', true);
       this.timeUpdate();
       timer.once(TIP_MS, this, this.closeTip);
-    } else if (TOKEN_TABS[id]) {
-      openPanel(PanelManageIdx.PUB_SHOP, { param: TOKEN_TABS[id] });
+    } else if (SHOP_TAB_OF_TOKEN[id]) {
+      openPanel(PanelManageIdx.PUB_SHOP, { param: SHOP_TAB_OF_TOKEN[id] });
     } else {
       openPanel(PanelManageIdx.COMMON_ITEM_ACCESSPOPUP, { itemID: id });
     }

@@ -23,7 +23,9 @@ export class RunningGround {
   move(): void {
     const [first, second] = this.pictures;
     const { width } = stage;
-    let x = first.x < -4 * width || first.x > 50 ? 0 : first.x;
+    // The stage may have become much narrower, so that the first picture is now far outside: start again.
+    const isFarAway = first.x < -4 * width || first.x > 50;
+    let x = isFarAway ? 0 : first.x;
     x -= (PIXELS_PER_SECOND * stage.lastFrameMs) / 1000;
     if (x <= -width) x += width;
     first.setXY(x, 0);

@@ -16,6 +16,7 @@ export class StarBurst {
     private readonly scale = 1,
   ) {}
 
+  /** Shows the flash once at a position inside `place`. */
   play(place: Place, { x, y }: { x: number; y: number }): void {
     this.clip ??= this.make();
     const { clip } = this;

@@ -38,7 +38,7 @@ export class TeamAni extends Container {
   protected armyId = 0;
   protected dir = 0;
   /** Kind of the soldiers' pictures. Subclasses choose the colors of a side. */
-  protected soldiers: string = ResConfig.ANI_ARMY;
+  protected soldierPictures: string = ResConfig.ANI_ARMY;
   private trail: Trail | null = null;
 
   static create(): TeamAni {
@@ -70,6 +70,10 @@ export class TeamAni extends Container {
     return UiPackage.create('Common', 'shadow')!;
   }
 
+  /**
+   * Shows another hero and his soldiers, all facing `dir`. `armyId` 0 shows the hero alone. `withTrail`: the hero leaves
+   * the trail of his appearance, if it has one.
+   */
   refresh(
     heroId: number,
     armyId: number,
@@ -90,8 +94,9 @@ export class TeamAni extends Container {
     this.place(0, heroId, ResConfig.ANI_HERO, heroScale, 0, 0);
     this.pivot.set(0, 0);
     for (let i = 0; i < this.shadows.length; i++) {
-      this.shadows[i].visible = i === 0 || armyId > 0;
-      this.units[i].visible = i === 0 || armyId > 0;
+      const isHero = i === 0;
+      this.shadows[i].visible = isHero || armyId > 0;
+      this.units[i].visible = isHero || armyId > 0;
     }
     if (armyId > 0) this.placeSoldiers(armyId, soldierScale);
     this.sort();
@@ -125,30 +130,36 @@ export class TeamAni extends Container {
     if (!TeamAni.pool.includes(this)) TeamAni.pool.push(this);
   }
 
+  /**
+   * Places the soldiers behind the hero, who stands at 0, 0. The rows are at right angles to the direction in which the
+   * formation faces; the last row comes first.
+   */
   private placeSoldiers(armyId: number, scale: number): void {
     const angle = TeamAni.angleByDir[this.dir];
     const perRow = TeamAni.armyNum / TeamAni.armyRow;
-    const row = BattleFormula.calOffsetByAngleDis(angle, this.rowDistance);
-    const back = BattleFormula.calOffsetByAngleDis(angle, -TeamAni.armyRow * this.rowDistance);
-    const column = BattleFormula.calOffsetByAngleDis(90 + angle, this.soldierDistance);
+    const [lastRowX, lastRowY] = BattleFormula.calOffsetByAngleDis(angle, -TeamAni.armyRow * this.rowDistance);
+    const [rowStepX, rowStepY] = BattleFormula.calOffsetByAngleDis(angle, this.rowDistance);
+    const [sideStepX, sideStepY] = BattleFormula.calOffsetByAngleDis(90 + angle, this.soldierDistance);
     let sumX = 0;
     let sumY = 0;
-    for (let k = 0; k < TeamAni.armyNum; k++) {
-      const r = Math.floor(k / perRow);
-      const c = (k % perRow) - (perRow - 1) / 2;
-      const x = back[0] + r * row[0] + c * column[0];
-      const y = back[1] + r * row[1] + c * column[1];
-      this.place(k + 1, armyId, this.soldiers, scale, x, y);
+    for (let soldier = 0; soldier < TeamAni.armyNum; soldier++) {
+      const row = Math.floor(soldier / perRow);
+      const fromMiddle = (soldier % perRow) - (perRow - 1) / 2;
+      const x = lastRowX + row * rowStepX + fromMiddle * sideStepX;
+      const y = lastRowY + row * rowStepY + fromMiddle * sideStepY;
+      this.place(soldier + 1, armyId, this.soldierPictures, scale, x, y);
       sumX += x;
       sumY += y;
     }
+    // The pivot is between the hero and the middle of his soldiers.
     this.pivot.set(Math.ceil(sumX / (TeamAni.armyNum + 2)), Math.ceil(sumY / (TeamAni.armyNum + 2)));
   }
 
-  private place(index: number, resource: number, kind: string, scale: number, x: number, y: number): void {
+  /** Places the hero (index 0) or a soldier, with his shadow. */
+  private place(index: number, pictureId: number, kind: string, scale: number, x: number, y: number): void {
     const unit = this.units[index];
     unit.setData(
-      resource,
+      pictureId,
       this.dir,
       BattleConfig.UNIT_BEHAVIOR_STAND,
       BattleConfig.UINIT_PIVOTX,
@@ -170,14 +181,15 @@ export class TeamAni extends Container {
     this.sortChildren();
   }
 
-  private showTrail(effect: string | undefined): void {
+  /** Replaces the trail that the hero leaves behind him. `newTrail` is the id of an effect; without it, he has none. */
+  private showTrail(newTrail: string | undefined): void {
     // The end of a battle recycles all effects, even those in windows, and another team may then use this effect. So
     // check whether the effect still belongs to this team.
     const currentTrail = this.trail?.parent === this ? this.trail : null;
-    if (currentTrail && String(currentTrail.effid) === effect) return;
+    if (currentTrail && String(currentTrail.effid) === newTrail) return;
     currentTrail?.recover();
-    this.trail = effect
-      ? ((ManageBasis.classes.BattleEffectPlay.playEffect(effect, [this, this], 0, 0, 0, false, this.dir) ??
+    this.trail = newTrail
+      ? ((ManageBasis.classes.BattleEffectPlay.playEffect(newTrail, [this, this], 0, 0, 0, false, this.dir) ??
           null) as Trail | null)
       : null;
   }

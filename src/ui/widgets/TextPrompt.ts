@@ -11,8 +11,17 @@ import { TextPromptUIData } from './TextPromptUIData';
 type Float = UiOf<'Common/Com_FloatText'>;
 
 const MAX_TEXTS = 7;
+/** Values of `moveType`. */
+enum Movement {
+  GAIN,
+  LOSS,
+  ORDINARY,
+}
+/** Value of `type` for a gain. Used if the record has no `moveType`. */
+const GAIN_TYPE = 1;
+/** Transition for each `Movement`. */
 const TRANSITIONS = ['t_hideAnim', 't_propsdown', 't_propscommon'] as const;
-/** Page of the controller "status" for each `moveType`: a gain, a loss, an ordinary text. */
+/** Page of the controller "status", which colors the text, for each `Movement`. */
 const STATUS_PAGES = [1, 2, 0];
 
 /** Shows up to seven floating texts at once. An eighth text replaces the oldest one. */
@@ -39,24 +48,26 @@ export class TextPrompt extends ComponentBasis {
     while (inst?.m_Float.length) inst.removeprompt(inst.m_Float[0]);
   }
 
+  /** Shows a floating text. Texts of the same feature replace each other. */
   override onDisplay(record: TextPromptParam | null = null): boolean {
     if (!record || record.isBack()) return false;
+    // Each prompt owns its record: return the previous one to the pool.
     (this.m_PanelData as TextPromptParam | null)?.recover();
     super.onDisplay(record);
     stage.on('resize', this, this.resize);
     this.resize();
     if (record.LgID) record.des = TemplateReader.getLanguageById(record.LgID);
     if (!record.des) return false;
-    if (record.functionID)
-      for (const item of [...this.m_Float]) if (item.data === record.functionID) this.removeprompt(item);
-    const item = this.m_HideFloat.shift() ?? this.m_Float.shift()!;
-    this.m_Float.push(item);
-    this.addChild(item);
-    item.setXY(record.x, record.y);
-    item.data = record.functionID;
-    const movement = record.moveType ?? (record.type === 1 ? 0 : 2);
-    this.fill(item, record, movement);
-    this.move(item, movement);
+    const { functionID: tag } = record;
+    if (tag) for (const shown of [...this.m_Float]) if (shown.data === tag) this.removeprompt(shown);
+    const float = this.m_HideFloat.shift() ?? this.m_Float.shift()!;
+    this.m_Float.push(float);
+    this.addChild(float);
+    float.setXY(record.x, record.y);
+    float.data = tag;
+    const movement = record.moveType ?? (record.type === GAIN_TYPE ? Movement.GAIN : Movement.ORDINARY);
+    this.fillLines(float, record, movement);
+    this.playMovement(float, movement);
     return true;
   }
 
@@ -69,38 +80,40 @@ export class TextPrompt extends ComponentBasis {
   removeprompt(item: Float): void {
     const index = this.m_Float.indexOf(item);
     if (index < 0) return;
-    this.stop(item);
+    this.stopMovement(item);
     item.removeFromParent();
     item.getChild('list_ShowFloat').numItems = 0;
     this.m_Float.splice(index, 1);
     this.m_HideFloat.push(item);
   }
 
-  private fill(item: Float, record: TextPromptParam, movement: number): void {
+  /** Shows the lines of a text. A `TextPromptUIData` gives each line a color of its own. */
+  private fillLines(item: Float, record: TextPromptParam, movement: number): void {
     const texts = record.des.split('\n');
-    if (texts.at(-1) === '') texts.pop();
+    const endsWithLineBreak = texts.at(-1) === '';
+    if (endsWithLineBreak) texts.pop();
     const lines =
       record instanceof TextPromptUIData
-        ? record.textType.map(({ des, moveType }) => ({ des, look: moveType + 1 }))
-        : texts.map((des) => ({ des, look: STATUS_PAGES[movement] ?? 0 }));
+        ? record.textType.map(({ des, moveType }) => ({ des, colorPage: moveType + 1 }))
+        : texts.map((des) => ({ des, colorPage: STATUS_PAGES[movement] ?? 0 }));
     const list = item.getChild('list_ShowFloat');
     item.height = Math.max(lines.length, 1) * item.initHeight;
     list.itemRenderer = (index, line) => {
-      line.setPage('status', lines[index].look);
+      line.setPage('status', lines[index].colorPage);
       line.getChild('title').text = lines[index].des;
     };
     list.numItems = lines.length;
   }
 
-  private move(item: Float, movement: number): void {
-    this.stop(item);
+  private playMovement(item: Float, movement: number): void {
+    this.stopMovement(item);
     item.getChild('list_ShowFloat').alpha = 1;
     const name = TRANSITIONS[movement];
     if (name) item.getTransition(name).play(Callback.of(this, this.removeprompt, [item]));
     else report(`没有这种移动类型 moveType:${movement}`);
   }
 
-  private stop(item: Float): void {
+  private stopMovement(item: Float): void {
     for (const name of TRANSITIONS) item.getTransition(name).stop();
   }
 }

@@ -25,6 +25,7 @@ export class TextPromptParam extends ComPublicData {
     return record;
   }
 
+  /** Gives all fields their usual values, so that the record can be reused. */
   override reset(): void {
     super.reset();
     this.des = '';

@@ -46,7 +46,7 @@ describe('a box', () => {
     ['pieces to merge', 108, '30,3:2:1', ['Merge 30', '108', 1, true]],
     ['another thing', 42, '3:1:1', ['#105433', 0, 1, true]],
   ])('holds %s', (_name, funid, data, expected) => {
-    const { title, page, entries, choices, counts } = boxContents({ funid, data } as never);
+    const { title, page, entries, choiceBoxes: choices, showsCounts: counts } = boxContents({ funid, data } as never);
     expect([title, page, entries.length + choices.length, counts]).toEqual(expected);
   });
 });
@@ -76,5 +76,5 @@ it.each([
   ['3:1:1', 0, false],
   ['3:999:1', 0, false],
 ])('%s is marked %i', (entry, state, stone) => {
-  expect(ownership(entry)).toEqual({ state, stone });
+  expect(ownership(entry)).toEqual({ mark: state, isStoneOfOwnHero: stone });
 });

@@ -15,71 +15,87 @@ export interface BoxContents {
   /** Reward entries: kind, id and count joined by ":". */
   entries: string[];
   /** Ids of choice boxes, from each of which the player chooses one reward. */
-  choices: string[];
-  counts: boolean;
+  choiceBoxes: string[];
+  showsCounts: boolean;
 }
 
-const FUNID_4 = 4;
-const EMPTY_PAGE = 8;
+/** Value of `funid` for boxes that only have a fixed content. */
+const FIXED_CONTENT_FUNID = 4;
+/** Page of "c_funid" for the list of rewards, without a picture of a kind of box. */
+export const REWARDS_PAGE = 0;
+/** Page of "c_funid" for a box of heroes none of whom this player may see. */
+export const NO_HEROES_PAGE = 8;
+const ONE_AT_RANDOM_TEXT = 105540;
+const RANDOM_REWARD_TEXT = 105541;
+const CHOOSE_ONE_TEXT = 110182;
+const OPENING_GIVES_TEXT = 601827;
+const CONTAINS_ALL_TEXT = 105539;
+const MERGE_INTO_TEXT = 105542;
 
-/** Content of a box item. The format of its data depends on `funid`. */
-export function boxContents(row: ItemRow): BoxContents {
-  const data = row.data ?? '';
-  const [first, second = ''] = data.split('|');
+/**
+ * What the player sees about a box item before he opens it. The column `funid` says how the box gives its rewards, for
+ * example at random or by choice. The format of the column `data` depends on it.
+ */
+export function boxContents(box: ItemRow): BoxContents {
+  const data = box.data ?? '';
+  const [fixedRewards, choiceBoxes = ''] = data.split('|');
   const contents = (title: TextId, page: string | number, entries: string[]): BoxContents => ({
     title: TemplateReader.getLanguageById(title),
     page,
     entries,
-    choices: [],
-    counts: true,
+    choiceBoxes: [],
+    showsCounts: true,
   });
-  switch (row.funid) {
+  switch (box.funid) {
     case Data.ITEM_USE_FUNID_1:
-      return contents(105540, '1', fromRateBoxes(data));
+      return contents(ONE_AT_RANDOM_TEXT, '1', fromRateBoxes(data));
     case Data.ITEM_USE_FUNID_2:
-      return { ...contents(105541, '2', fromRateBoxes(data)), counts: false };
+      return { ...contents(RANDOM_REWARD_TEXT, '2', fromRateBoxes(data)), showsCounts: false };
     case Data.ITEM_USE_FUNID_3:
-      return contents(110182, '3', choicesOf(data));
-    case FUNID_4:
-      return contents(601827, '4', splitList(first));
+      return contents(CHOOSE_ONE_TEXT, '3', choicesOf(data));
+    case FIXED_CONTENT_FUNID:
+      return contents(OPENING_GIVES_TEXT, '4', splitList(fixedRewards));
     case Data.ITEM_USE_FUNID_5:
-      return { ...contents(Text.CHOICE_BOX, '5', splitList(first)), choices: splitList(second) };
-    case Data.ITEM_USE_FUNID_11:
-      return contents(
-        105540,
-        '1',
-        fromRateBoxes(data).filter((entry) => showsHero(entry)),
-      );
+      return { ...contents(Text.CHOICE_BOX, '5', splitList(fixedRewards)), choiceBoxes: splitList(choiceBoxes) };
+    case Data.ITEM_USE_FUNID_11: {
+      const visibleSouls = fromRateBoxes(data).filter((entry) => mayShowHeroOf(entry));
+      return contents(ONE_AT_RANDOM_TEXT, '1', visibleSouls);
+    }
     case Data.ITEM_USE_FUNID_13: {
-      const entries = choicesOf(data).filter((entry) => showsHero(entry, false));
-      return contents(110182, entries.length ? '3' : EMPTY_PAGE, entries);
+      const visibleSouls = choicesOf(data).filter((entry) => mayShowHeroOf(entry, { countSouls: false }));
+      return contents(CHOOSE_ONE_TEXT, visibleSouls.length ? '3' : NO_HEROES_PAGE, visibleSouls);
     }
     case Data.ITEM_USE_FUNID_101:
-      return contents(105539, '101', splitList(data));
+      return contents(CONTAINS_ALL_TEXT, '101', splitList(data));
     case Data.ITEM_USE_FUNID_108: {
-      const [count, entry] = data.split(',');
-      return {
-        ...contents(0, '108', entry ? [entry] : []),
-        title: ComFunConfig.formate(TemplateReader.getLanguageById(105542), count),
-      };
+      const [piecesToMerge, result] = data.split(',');
+      const title = ComFunConfig.formate(TemplateReader.getLanguageById(MERGE_INTO_TEXT), piecesToMerge);
+      return { ...contents(MERGE_INTO_TEXT, '108', result ? [result] : []), title };
     }
     default:
-      return contents(Text.REWARDS, 0, splitList(data));
+      return contents(Text.REWARDS, REWARDS_PAGE, splitList(data));
   }
 }
 
+/** The reward entries from which the player chooses one when he opens a choice box. */
 export function choicesOf(boxId: string | number): string[] {
   return splitList(TemplateReader.getTemplateById(TemplateReader.CHOOSE_BOX, boxId)?.item);
 }
 
-function fromRateBoxes(data: string): string[] {
-  return splitList(data).flatMap((box) => TemplateReader.getRateBoxItemArray(box) ?? []);
+/** All rewards that can come out of the given random boxes (ids joined by ","). */
+function fromRateBoxes(boxIds: string): string[] {
+  return splitList(boxIds).flatMap((box) => TemplateReader.getRateBoxItemArray(box) ?? []);
 }
 
-/** Whether the hero to whom the item belongs may be shown to this player. */
-function showsHero(entry: string, countSouls = true): boolean {
-  const row = TemplateReader.getTemplateById(TemplateReader.ITEM, entry.split(':')[1]);
-  return !!row && ManageBasis.classes.HeroLogic.getIsShowHero(Number(row.data.split(':')[0]), countSouls);
+/**
+ * Whether this player may see the hero whose souls an entry gives. With `countSouls`, owning a soul of the hero is
+ * enough.
+ */
+function mayShowHeroOf(entry: string, { countSouls = true } = {}): boolean {
+  const soulItem = TemplateReader.getTemplateById(TemplateReader.ITEM, entry.split(':')[1]);
+  if (!soulItem) return false;
+  const [heroId] = soulItem.data.split(':');
+  return ManageBasis.classes.HeroLogic.getIsShowHero(Number(heroId), countSouls);
 }
 
 interface Graded {
@@ -108,57 +124,91 @@ export function gradeOf(entry: string): Graded | null {
   return null;
 }
 
+/** Value of `funid` for troop items that count as owned as soon as the bag contains one. */
+const WHOLE_TROOP_FUNID = 2;
 const KIND_ORDER = [Data.COST_TYPE_ITEM, Data.COST_TYPE_HERO, Data.COST_TYPE_ARMY];
 
-/** Sorts reward entries by kind, then by quality (the best first), then by id. */
+/**
+ * Sorts reward entries: items, then heroes, then troop types, each with the best quality first. Entries of other kinds
+ * come last, in their given order.
+ */
 export function sortEntries(entries: readonly string[]): string[] {
   const keyed = entries.map((entry) => {
     const [kind, id] = entry.split(':').map(Number);
-    const order = KIND_ORDER.indexOf(kind);
-    return { entry, id, order: order < 0 ? KIND_ORDER.length : order, grade: gradeOf(entry)?.grade ?? 0 };
+    const place = KIND_ORDER.indexOf(kind);
+    const isOtherKind = place < 0;
+    return {
+      entry,
+      kindOrder: isOtherKind ? KIND_ORDER.length : place,
+      grade: gradeOf(entry)?.grade ?? 0,
+      idOrder: isOtherKind ? 0 : id,
+    };
   });
   return keyed
-    .sort((a, b) => a.order - b.order || b.grade - a.grade || (a.order < KIND_ORDER.length ? a.id - b.id : 0))
+    .sort((a, b) => a.kindOrder - b.kindOrder || b.grade - a.grade || a.idOrder - b.idOrder)
     .map(({ entry }) => entry);
 }
 
-/** The highest quality among the choices of a choice box, and their coloured names. */
+/** The highest quality among the choices of a choice box, and their names, each in the color of its quality. */
 export function choiceSummary(boxId: string | number): { grade: number; names: string } {
-  const graded = choicesOf(boxId).map(gradeOf);
+  const choices = choicesOf(boxId).map(gradeOf);
+  const coloredName = (choice: Graded | null) =>
+    `[color=${choice ? ResConfig.getTxtQulityColor(choice.grade) : ''}]${choice?.name ?? ''}[/color]`;
   return {
-    grade: Math.max(1, ...graded.map((one) => one?.grade ?? 0)),
-    names: graded
-      .map((one) => `[color=${one ? ResConfig.getTxtQulityColor(one.grade) : ''}]${one?.name ?? ''}[/color]`)
-      .join(','),
+    grade: Math.max(1, ...choices.map((choice) => choice?.grade ?? 0)),
+    names: choices.map(coloredName).join(','),
   };
 }
 
+/** Mark in a slot that says whether the player owns its content; pages of the controller "c_herostate". */
+export enum OwnerMark {
+  NONE,
+  MISSING,
+  OWNED,
+}
+
+interface Ownership {
+  mark: OwnerMark;
+  /** Whether the entry is a talent stone for a hero whom the player owns. Such stones have their own mark. */
+  isStoneOfOwnHero: boolean;
+}
+
 /**
- * Whether the player owns the item, hero or troop type of an entry. `state`: 0 no mark, 1 not owned, 2 owned. `stone`:
- * a talent stone for a hero whom the player owns.
+ * Whether the player owns what a reward entry gives. Souls count as owned if he has their hero or troop type. Other
+ * items have no mark, except equipment.
  */
-export function ownership(entry: string): { state: 0 | 1 | 2; stone: boolean } {
+export function ownership(entry: string): Ownership {
   const [kind, id] = entry.split(':').map(Number);
-  const { BagData, CampData, HeroData } = ManageBasis.classes;
-  const mark = (owned: boolean) => ({ state: owned ? 2 : 1, stone: false }) as const;
-  const hasHero = (hero: string | number) => !!HeroData.inst.getHeroById(Number(hero));
-  const hasTroop = (troop: string | number) => (CampData.inst.getCamp(Number(troop))?.uid ?? 0) >= 1;
-  if (kind === Data.COST_TYPE_HERO) return mark(hasHero(id));
-  if (kind === Data.COST_TYPE_ARMY) return mark(hasTroop(id));
-  const row = kind === Data.COST_TYPE_ITEM ? TemplateReader.getTemplateById(TemplateReader.ITEM, id) : undefined;
-  if (!row) return { state: 0, stone: false };
-  const [subject] = (row.data ?? '').split(':');
-  const inBag = BagData.inst.getItemNum(id) > 0;
-  switch (row.type) {
+  const unmarked: Ownership = { mark: OwnerMark.NONE, isStoneOfOwnHero: false };
+  const marked = (isOwned: boolean): Ownership => ({
+    mark: isOwned ? OwnerMark.OWNED : OwnerMark.MISSING,
+    isStoneOfOwnHero: false,
+  });
+  if (kind === Data.COST_TYPE_HERO) return marked(hasHero(id));
+  if (kind === Data.COST_TYPE_ARMY) return marked(hasTroop(id));
+  const item = kind === Data.COST_TYPE_ITEM ? TemplateReader.getTemplateById(TemplateReader.ITEM, id) : undefined;
+  if (!item) return unmarked;
+  // For souls and talent stones: the hero or troop type to which they belong.
+  const [unitId] = (item.data ?? '').split(':');
+  const isInBag = ManageBasis.classes.BagData.inst.getItemNum(id) > 0;
+  switch (item.type) {
     case Data.ITEM_TYPE_EQUIP:
-      return mark(inBag);
+      return marked(isInBag);
     case Data.ITEM_TYPE_HERO_FRAGMENT:
-      return mark(hasHero(subject));
+      return marked(hasHero(unitId));
     case Data.ITEM_TYPE_ARMY_FRAGMENT:
-      return mark(hasTroop(subject) || (row.funid === 2 && inBag));
+      return marked(hasTroop(unitId) || (item.funid === WHOLE_TROOP_FUNID && isInBag));
     case Data.HERO_TALENT_STO:
-      return { state: 0, stone: hasHero(subject) };
+      return { mark: OwnerMark.NONE, isStoneOfOwnHero: hasHero(unitId) };
     default:
-      return { state: 0, stone: false };
+      return unmarked;
   }
+}
+
+function hasHero(id: string | number): boolean {
+  return !!ManageBasis.classes.HeroData.inst.getHeroById(Number(id));
+}
+
+function hasTroop(id: string | number): boolean {
+  return (ManageBasis.classes.CampData.inst.getCamp(Number(id))?.uid ?? 0) >= 1;
 }

@@ -13,10 +13,11 @@ import type { QF_Window } from '../framework/QF_Window';
  */
 export function closeWithOpener(panel: QF_Window): void {
   const { PanelManage } = ManageBasis;
-  const below = PanelManage.getShowPanelArr().filter(
-    (one) => one !== panel && PanelManage.getPanelData(one.panelID)!.parentID < PanelManageLayer.NOTICELAYER,
-  );
-  const opener = below.at(-1);
+  const isNotice = ({ panelID }: { panelID: number }) =>
+    PanelManage.getPanelData(panelID)!.parentID >= PanelManageLayer.NOTICELAYER;
+  const opener = PanelManage.getShowPanelArr()
+    .filter((shown) => shown !== panel && !isNotice(shown))
+    .at(-1);
   GameEventManager.on(GameEventType.PANEL_HIDE_SUCCESS, panel, (closed) => {
     if (closed === opener) panel.closeInterface();
   });
@@ -29,12 +30,13 @@ export function closeOnTapBeside(
   isInside = (info: PointerInfo) => hitsAny(info, panel.view.node),
 ): void {
   closeWithOpener(panel);
-  const opener = stage.input.clicked;
+  const tappedOpener = stage.input.clicked;
   stage.on('down', panel, (info: PointerInfo) => {
-    const shown = ManageBasis.PanelManage.getShowPanelArr();
-    const above = shown.slice(shown.indexOf(panel) + 1);
-    if (isInside(info) || hitsAny(info, ...above.map(({ node }) => node))) return;
-    cancelOutsideClick(info, opener);
+    const shownPanels = ManageBasis.PanelManage.getShowPanelArr();
+    const panelsAbove = shownPanels.slice(shownPanels.indexOf(panel) + 1);
+    const hitsPanelAbove = hitsAny(info, ...panelsAbove.map(({ node }) => node));
+    if (isInside(info) || hitsPanelAbove) return;
+    cancelOutsideClick(info, tappedOpener);
     panel.closeInterface();
   });
 }

@@ -5,7 +5,8 @@ import { PanelManageIdx } from '../../core/PanelManageIdx';
 import { TemplateReader } from '../../core/TemplateReader';
 import { Callback } from '../../engine/Callback';
 
-const REQUEST_BUY_REVIVALS = 12;
+/** Value of `type` in a request about city offices. */
+export const REQUEST_BUY_REVIVALS = 12;
 const ASK_TEXT = 1106082;
 const REVIVALS_PER_PURCHASE_SETTING = 506008;
 
@@ -13,17 +14,15 @@ const REVIVALS_PER_PURCHASE_SETTING = 506008;
 export function buyRevivals(): void {
   const price = ManageBasis.CityData.CityOfficer_buyTimesCoust;
   const gold = GameDataConfig.RESOURCE_ID_GOLD;
+  const revivals = TemplateReader.getGameConfig(REVIVALS_PER_PURCHASE_SETTING);
   openPanel(PanelManageIdx.COMMON_MESSAGEBOX, {
+    // The question closes when the price changes.
     about: () => ManageBasis.CityData.CityOfficer_buyTimesCoust,
-    content: TemplateReader.getLanguageById2(
-      ASK_TEXT,
-      price,
-      TemplateReader.getGameConfig(REVIVALS_PER_PURCHASE_SETTING),
-    ),
+    content: TemplateReader.getLanguageById2(ASK_TEXT, price, revivals),
     okHandler: Callback.of(null, () => {
-      if (ManageBasis.CharData.getResValue(gold) < price)
-        openPanel(PanelManageIdx.COMMON_ITEM_ACCESSPOPUP, { itemID: gold, demandNum: price });
-      else ManageBasis.classes.CityLogic.sendCityPosCommon(REQUEST_BUY_REVIVALS, 0, null);
+      const hasEnoughGold = ManageBasis.CharData.getResValue(gold) >= price;
+      if (hasEnoughGold) ManageBasis.classes.CityLogic.sendCityPosCommon(REQUEST_BUY_REVIVALS, 0, null);
+      else openPanel(PanelManageIdx.COMMON_ITEM_ACCESSPOPUP, { itemID: gold, demandNum: price });
     }),
   });
 }

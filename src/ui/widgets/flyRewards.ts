@@ -10,9 +10,11 @@ import { ItemEffectTweenData } from '../framework/ItemEffectTweenData';
  * button is hidden.
  */
 export function rewardTarget(): UiObject | null {
-  const host = ManageBasis.PanelManage.getPanelById(PanelManageIdx.MAIN_INTERFACE, false);
-  const inField = ManageBasis.SceneManage.CurrSceneID === SceneType.RMAP;
-  return host?.getBtn(inField ? 'btn_play' : 'Lord', inField ? 'MainInterface' : 'gro_menu_down') ?? null;
+  const mainInterface = ManageBasis.PanelManage.getPanelById(PanelManageIdx.MAIN_INTERFACE, false);
+  const isFieldMap = ManageBasis.SceneManage.CurrSceneID === SceneType.RMAP;
+  return (
+    mainInterface?.getBtn(isFieldMap ? 'btn_play' : 'Lord', isFieldMap ? 'MainInterface' : 'gro_menu_down') ?? null
+  );
 }
 
 /** Whether the rewards fly to the main interface. New heroes and troop types are presented in a window instead. */

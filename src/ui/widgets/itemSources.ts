@@ -27,10 +27,22 @@ export interface Place {
 /** Length of a hero's id. Ids of troop types have another length. */
 const HERO_ID_DIGITS = 4;
 const NO_CITY_TEXT = 105714;
+const NOT_CURRENT_RACE_TEXT = 601311;
+/** Value of `city` in a link to the furthest city that the player has won. */
+const FURTHEST_CITY = '-1';
+/** Value of `city` in a link that leads to the furthest city without showing it as a place. */
+const UNLISTED_CITY = '-5';
+/** Sections of the proving ground have higher ids than its chapters. */
+const FIRST_SECTION = 10;
+/** State of groups that join city wars automatically. */
+const IN_CITY_WARS = 1;
 const FIVE_HEROES = 5;
 /** Number of city wars for which the player's food must last. */
 const FOOD_RESERVE = 10;
 const ACTIVITY_PANELS: number[] = [Panel.WELFARE, Panel.ACTIVITY, Panel.ACTIVITY7, Panel.ACTIVITY8, Panel.ACTIVITY9];
+
+/** Result of `getHaveShopItem` for an item that the shop sells now. */
+const IS_SOLD = 0;
 
 const ids = (text: string | undefined) => splitList(text, '_');
 const { classes } = ManageBasis;
@@ -46,7 +58,7 @@ export function hasPlaces({ pl_id, dropData }: Source): boolean {
     case Panel.LEGION_TASK_RACE:
       return true;
     case Panel.MAP_HEROFIGHTING:
-      return dropData.city !== '-5' && !dropData.herowarbycity;
+      return dropData.city !== UNLISTED_CITY && !dropData.herowarbycity;
     case Panel.INSTANCE_YXSL:
       return !!dropData.dungeonid;
     case Panel.INSTANCE_JDZY:
@@ -56,6 +68,7 @@ export function hasPlaces({ pl_id, dropData }: Source): boolean {
   }
 }
 
+/** The places to which a source leads. Links list their ids as "1_2_3". */
 export function placesOf(source: Source): Place[] {
   const { dropData } = source;
   switch (targetOf(source)) {
@@ -76,6 +89,7 @@ function place(id: number, name: string | undefined, open: boolean, closedText: 
   return { id, name: name ?? '', open, why: open ? '' : TemplateReader.getLanguageById(closedText) };
 }
 
+/** `value` 0 and less mean the furthest city that the player has won. */
 function cityPlace(value: number): Place {
   const id = value > 0 ? value : classes.WorldMapData.getMaxCityClearanceId();
   const row = TemplateReader.getTemplateById(TemplateReader.CITY, id);
@@ -87,6 +101,7 @@ function isCleared(id: number): boolean {
   return !!classes.WorldMapData.getCityIsClearance(id);
 }
 
+/** A stage of the heroes' trials. Stage 102 is the second one of chapter 1: "1-2". */
 function trialPlace(id: number): Place {
   return place(id, `${Math.floor(id / 100)}-${id % 100}`, isTrialOpen(id), Text.NOT_CLEARED);
 }
@@ -95,20 +110,18 @@ function isTrialOpen(id: number): boolean {
   return !!classes.InstanceYXSLLogic.data.getIsUnLockLevel(id);
 }
 
+/** A chapter of the proving ground, or a section of one. Each day, other chapters are open. */
 function classicPlace(id: number): Place {
-  if (id >= 10) {
-    return place(
-      id,
-      TemplateReader.getTemplateById(TemplateReader.FB_CLASSIC_SECTION, id)?.name,
-      isClassicOpen(id),
-      Text.NOT_OPEN,
-    );
+  if (id >= FIRST_SECTION) {
+    const section = TemplateReader.getTemplateById(TemplateReader.FB_CLASSIC_SECTION, id);
+    return place(id, section?.name, isClassicOpen(id), Text.NOT_OPEN);
   }
-  const row = TemplateReader.getTemplateById(TemplateReader.FB_CLASSIC_CHAPTER, id);
-  const openNow = TemplateReader.getTemplateArray(TemplateReader.FB_CLASSIC_CHAPTER).find(
-    (chapter) => classes.InstanceJDZYLogic.getData(chapter.id)?.nOpen === 1,
+  const chapter = TemplateReader.getTemplateById(TemplateReader.FB_CLASSIC_CHAPTER, id);
+  const todaysChapter = TemplateReader.getTemplateArray(TemplateReader.FB_CLASSIC_CHAPTER).find(
+    (other) => classes.InstanceJDZYLogic.getData(other.id)?.nOpen === 1,
   );
-  return place(id, row?.name, !!row && !!openNow && row.opentime === openNow.opentime, Text.NOT_OPEN);
+  const isOpenToday = !!chapter && !!todaysChapter && chapter.opentime === todaysChapter.opentime;
+  return place(id, chapter?.name, isOpenToday, Text.NOT_OPEN);
 }
 
 /**
@@ -119,8 +132,9 @@ function isClassicOpen(id: number): boolean {
   return !!classes.InstanceJDZYLogic.getJDZYIsOpen(section?.cid ?? id);
 }
 
-function racePlace(id: number): Place {
-  return place(id, TemplateReader.getTemplateById(TemplateReader.FACTION_RACE, id)?.name, isRaceNow(id), 601311);
+function racePlace(raceId: number): Place {
+  const race = TemplateReader.getTemplateById(TemplateReader.FACTION_RACE, raceId);
+  return place(raceId, race?.name, isRaceNow(raceId), NOT_CURRENT_RACE_TEXT);
 }
 
 function isRaceNow(id: number): boolean {
@@ -138,20 +152,20 @@ export function isBdOpen(source: Source): { isBd: boolean; isOpen: boolean } {
  * be harvested.
  */
 export function buildingOf(key: string, text: string) {
-  const [first, filter] = text.split('_');
+  const [wanted, state] = text.split('_');
   const homes = classes.BuildData.instance;
-  const value = Number(first);
-  if (key === 'bd_viewbytype') return homes.getBuildByBuildType(value, filter);
-  if (key === 'bd_viewbyotype') return homes.getBuildByBuildKey('otype', value, filter);
-  return homes.getBuildByBuildID(value, filter);
+  const value = Number(wanted);
+  if (key === 'bd_viewbytype') return homes.getBuildByBuildType(value, state);
+  if (key === 'bd_viewbyotype') return homes.getBuildByBuildKey('otype', value, state);
+  return homes.getBuildByBuildID(value, state);
 }
 
 /** Whether the player can still earn a reward in the city wars. */
 export function CityWarIsCant(): boolean {
-  const taken = ManageBasis.TaskLogic.m_cityWarorBattleTask?.citywarIndex ?? '';
+  const claimedRewards = ManageBasis.TaskLogic.m_cityWarorBattleTask?.citywarIndex ?? '';
   const level = ManageBasis.CharData.lv;
   return TemplateReader.getTemplateArray(TemplateReader.FACTION_KILL_REWARD).some(
-    (row) => row.lv <= level && !hasId(taken, row.id),
+    (row) => row.lv <= level && !hasId(claimedRewards, row.id),
   );
 }
 
@@ -165,47 +179,61 @@ function inBag(id: string): boolean {
   return classes.BagData.inst.getItemNum(Number(id)) > 0;
 }
 
-/** Whether the player can join a city war now and has food for the next ones. */
+/** Whether the player can send a group to the automatic city wars now and has food for the next ones. */
 function canJoinCityWar(): boolean {
-  const food = classes.HeroData.getCombatNeedFood(FIVE_HEROES, BattleType.COMBAT_TYPE_GCZ);
-  return (
-    !ManageBasis.PlayerGroupsData.getAutoGroupsArr(1).length &&
-    CityWarIsCant() &&
-    ManageBasis.CharData.armyFood >= FOOD_RESERVE * food
-  );
+  const foodPerWar = classes.HeroData.getCombatNeedFood(FIVE_HEROES, BattleType.COMBAT_TYPE_GCZ);
+  const isFightingAlready = ManageBasis.PlayerGroupsData.getAutoGroupsArr(IN_CITY_WARS).length > 0;
+  return !isFightingAlready && CityWarIsCant() && ManageBasis.CharData.armyFood >= FOOD_RESERVE * foodPerWar;
+}
+
+/** Whether the source names places and none of them is open. `text` contains their ids: "1_2_3". */
+function areAllClosed(text: string | undefined, isOpen: (id: number) => boolean): boolean {
+  const places = ids(text);
+  return places.length > 0 && !places.some((id) => isOpen(Number(id)));
+}
+
+/** Whether the player can get no more experience today on this page of the missions. */
+function lacksMissionExp(page: string): boolean {
+  const { TaskLogic } = ManageBasis;
+  const isDaily = page === '1';
+  const isOfCities = page === '3';
+  return (isDaily && TaskLogic.getDailyCurAvailableExp() <= 0) || (isOfCities && TaskLogic.getTaskCityExp() <= 0);
+}
+
+function hasFreeLevy(itemId: number): boolean {
+  return classes.TaxesLogic.data.getFreeValue(itemId === Data.RESOURCE_ID_FOOD ? 'lfood' : 'lmoney') > 0;
 }
 
 /**
  * Reasons why a source is of no use now, the most important first: 1 if the reason applies, otherwise 0. For sorting.
  */
 function drawbacks(source: Source, itemId: number): number[] {
-  const { dropData } = source;
+  const { dropData, funid: feature } = source;
   const target = targetOf(source);
-  const param = source.pl_param ?? '';
-  const isNoneOpen = (list: string[], open: (id: number) => boolean) =>
-    list.length > 0 && !list.some((id) => open(Number(id)));
-  const pairs = ComFunConfig.PanelparamToObject(param);
-  const functionRow = TemplateReader.getTemplateById(TemplateReader.FUNCTION_LV, source.funid);
-  const { isBd, isOpen } = isBdOpen(source);
+  const parameters = ComFunConfig.PanelparamToObject(source.pl_param ?? '');
+  const isFeatureKnown = !!TemplateReader.getTemplateById(TemplateReader.FUNCTION_LV, feature);
+  const { isBd: needsBuilding, isOpen: hasBuilding } = isBdOpen(source);
+  const areCitiesClosed = () =>
+    dropData.city !== FURTHEST_CITY && areAllClosed(dropData.city, (id) => cityPlace(id).open);
+  const isCityWar = target === Panel.FORCE_MAIN && dropData.tab === '2';
   return [
-    !!functionRow && !FunctionManage.inst.IsOpen(source.funid),
-    isBd && !isOpen,
-    (target === Panel.MAP_HEROFIGHTING &&
-      dropData.city !== '-1' &&
-      isNoneOpen(ids(dropData.city), (id) => cityPlace(id).open)) ||
+    isFeatureKnown && !FunctionManage.inst.IsOpen(feature),
+    needsBuilding && !hasBuilding,
+    // The player has won none of the cities where the item or the hero can be found.
+    (target === Panel.MAP_HEROFIGHTING && areCitiesClosed()) ||
       (target === Panel.HERO_FRAGMENT_DROP_TOTAL && !isHeroReachable(itemId)),
-    !(target === Panel.FORCE_MAIN && dropData.tab === '2' && canJoinCityWar()),
-    target === Panel.INSTANCE_YXSL && isNoneOpen(ids(dropData.dungeonid), isTrialOpen),
-    target === Panel.INSTANCE_JDZY && isNoneOpen(ids(dropData.dungeonid || dropData.tab), isClassicOpen),
-    target === Panel.LEGION_TASK_RACE && isNoneOpen(ids(dropData.FactionRace), isRaceNow),
+    // Applies to all sources except the automatic city wars, which come first while the player can join them.
+    !(isCityWar && canJoinCityWar()),
+    // None of the stages, chapters or races is open now.
+    target === Panel.INSTANCE_YXSL && areAllClosed(dropData.dungeonid, isTrialOpen),
+    target === Panel.INSTANCE_JDZY && areAllClosed(dropData.dungeonid || dropData.tab, isClassicOpen),
+    target === Panel.LEGION_TASK_RACE && areAllClosed(dropData.FactionRace, isRaceNow),
+    // The bag, shop, missions or tax office have nothing for the player at the moment.
     target === Panel.BUILD_RESOURCE_ADD_WND && !isBagRes(itemId),
     target === Panel.ACTIVITY_THREE_DAY_TARGET && !classes.ActivityLogic.isThreeDayTargetHaveShop(source.from),
-    target === Panel.BAG_DLG && 'item' in pairs && !ids(pairs.item).some(inBag),
-    target === Panel.TASK_DLG &&
-      ((pairs.tab === '1' && ManageBasis.TaskLogic.getDailyCurAvailableExp() <= 0) ||
-        (pairs.tab === '3' && ManageBasis.TaskLogic.getTaskCityExp() <= 0)),
-    target === Panel.TAXES_DLG &&
-      classes.TaxesLogic.data.getFreeValue(itemId === Data.RESOURCE_ID_FOOD ? 'lfood' : 'lmoney') <= 0,
+    target === Panel.BAG_DLG && 'item' in parameters && !ids(parameters.item).some(inBag),
+    target === Panel.TASK_DLG && lacksMissionExp(parameters.tab),
+    target === Panel.TAXES_DLG && !hasFreeLevy(itemId),
   ].map(Number);
 }
 
@@ -214,10 +242,10 @@ function drawbacks(source: Source, itemId: number): number[] {
  * stays.
  */
 export function compareSources(a: Source, b: Source, itemId: number): number {
-  const ours = drawbacks(a, itemId);
-  const theirs = drawbacks(b, itemId);
-  const rule = ours.findIndex((value, i) => value !== theirs[i]);
-  if (rule >= 0) return ours[rule] - theirs[rule];
+  const drawbacksOfA = drawbacks(a, itemId);
+  const drawbacksOfB = drawbacks(b, itemId);
+  const firstDifference = drawbacksOfA.findIndex((value, i) => value !== drawbacksOfB[i]);
+  if (firstDifference >= 0) return drawbacksOfA[firstDifference] - drawbacksOfB[firstDifference];
   return a.sort - b.sort || a.id - b.id;
 }
 
@@ -237,30 +265,31 @@ export function isActivityOpen(activities: string | number, link: string): boole
   const { ActivityLogic } = ManageBasis;
   const runs = (activity: ReturnType<typeof ActivityLogic.getDataByDefineID>) =>
     !!activity && ActivityLogic.isStart(activity.activityId);
-  return (
-    needed.some((id) => id > 0 && runs(ActivityLogic.getDataByDefineID(id))) ||
-    runs(ActivityLogic.getDataByPanelID(targetOf({ pl_id: link })))
-  );
+  const isNeededRunning = needed.some((id) => id > 0 && runs(ActivityLogic.getDataByDefineID(id)));
+  // The link may also lead to the window of an event.
+  return isNeededRunning || runs(ActivityLogic.getDataByPanelID(targetOf({ pl_id: link })));
 }
 
 /** Whether the page of the event window that a source opens offers the item. */
 export function getIsShowAct(param: string, itemId: number | string): boolean {
-  const { panelID } = ComFunConfig.PanelparamToObject(param);
-  if (!panelID) return true;
-  const { ActivityLogic } = ManageBasis;
-  const activity = ActivityLogic.getDataByPanelID(Number(panelID));
-  if (Number(panelID) === ACTIVITY_TAB.ACTIVITY_DIRECT_SHOPING_GIFT)
-    return !!activity && !!classes.ActivityLogic.findRewardItem(activity.activityId, Number(itemId));
-  if (Number(panelID) === ACTIVITY_TAB.ACTIVITY_RECHARGE_DIAL) {
-    if (!activity) return false;
-    const [table] = activity.getTemplateName().split(',');
-    return TemplateReader.getTemplateArray<string>(table).some((row) =>
-      String(row.rewards)
-        .split(',')
-        .some((reward) => reward.split(':')[1] === String(itemId)),
-    );
+  const { panelID: page } = ComFunConfig.PanelparamToObject(param);
+  if (!page) return true;
+  const activity = ManageBasis.ActivityLogic.getDataByPanelID(Number(page));
+  switch (Number(page)) {
+    case ACTIVITY_TAB.ACTIVITY_DIRECT_SHOPING_GIFT:
+      return !!activity && !!classes.ActivityLogic.findRewardItem(activity.activityId, Number(itemId));
+    case ACTIVITY_TAB.ACTIVITY_RECHARGE_DIAL:
+      return !!activity && hasReward(activity.getTemplateName().split(',')[0], itemId);
+    default:
+      // The other pages always have what their sources name.
+      return true;
   }
-  return true;
+}
+
+/** Whether a row of the table has the item among its rewards: "type:item:count,…". */
+function hasReward(table: string, itemId: number | string): boolean {
+  const isItem = (reward: string) => reward.split(':')[1] === String(itemId);
+  return TemplateReader.getTemplateArray<string>(table).some((row) => String(row.rewards).split(',').some(isItem));
 }
 
 /** Whether a recruitment event offers the hero or troop type to which the soul item belongs. */
@@ -270,18 +299,20 @@ function isRecruited(
   armyIds: readonly (number | string)[],
 ): boolean {
   const type = Number(TemplateReader.getTemplateById(TemplateReader.ITEM, itemId)?.type);
-  const soulOf = (table: typeof TemplateReader.HERO | typeof TemplateReader.ARMY, list: readonly (number | string)[]) =>
-    list.some((id) => Number(TemplateReader.getTemplateById(table, id)?.needSoul) === itemId);
+  const belongsToOffered = (
+    table: typeof TemplateReader.HERO | typeof TemplateReader.ARMY,
+    offeredIds: readonly (number | string)[],
+  ) => offeredIds.some((id) => Number(TemplateReader.getTemplateById(table, id)?.needSoul) === itemId);
   return (
-    (type === Data.ITEM_TYPE_HERO_FRAGMENT && soulOf(TemplateReader.HERO, heroIds)) ||
-    (type === Data.ITEM_TYPE_ARMY_FRAGMENT && soulOf(TemplateReader.ARMY, armyIds))
+    (type === Data.ITEM_TYPE_HERO_FRAGMENT && belongsToOffered(TemplateReader.HERO, heroIds)) ||
+    (type === Data.ITEM_TYPE_ARMY_FRAGMENT && belongsToOffered(TemplateReader.ARMY, armyIds))
   );
 }
 
 /** Whether the hero to whom the soul item belongs lives in a city in which the player has won all stages. */
 function isHeroReachable(itemId: number): boolean {
-  const soul = TemplateReader.getTemplateById(TemplateReader.ITEM, itemId);
-  const hero = Number(soul?.data.split(':')[0]);
+  const soulRow = TemplateReader.getTemplateById(TemplateReader.ITEM, itemId);
+  const hero = Number(soulRow?.data.split(':')[0]);
   return TemplateReader.getTemplateArray(TemplateReader.CITY).some(
     ({ id, heroId }) => heroId === hero && isCleared(id),
   );
@@ -289,36 +320,51 @@ function isHeroReachable(itemId: number): boolean {
 
 /** Whether a source without separate places offers the item now. */
 export function leadsToItem(source: Source, itemId: number): boolean {
-  const target = targetOf(source);
-  const { ActivityLogic } = classes;
-  const pairs = ComFunConfig.PanelparamToObject(source.pl_param ?? '');
   if (!isActivityOpen(source.activityID, source.pl_id)) return false;
-  if (target === Panel.BUILD_RESOURCE_ADD_WND && !isBagRes(itemId)) return false;
-  if (target === Panel.HERO_FRAGMENT_DROP_TOTAL) return isHeroReachable(itemId);
-  if (target === Panel.ACTIVITY_HERO_RECRUIT) {
-    return isRecruited(
-      itemId,
-      ActivityLogic?.getActivityGodRecruitHeroIDs() ?? [],
-      ActivityLogic?.getActivityGodRecruitArmyIDs() ?? [],
-    );
+  const param = source.pl_param ?? '';
+  const target = targetOf(source);
+  if (ACTIVITY_PANELS.includes(target)) return getIsShowAct(param, itemId);
+  switch (target) {
+    case Panel.BUILD_RESOURCE_ADD_WND:
+      return isBagRes(itemId);
+    case Panel.HERO_FRAGMENT_DROP_TOTAL:
+      return isHeroReachable(itemId);
+    case Panel.ACTIVITY_HERO_RECRUIT:
+    case Panel.ACTIVITY_RECRUIT:
+      return isSoulRecruited(target, itemId);
+    case Panel.TECH_DLG:
+      return canResearch(param);
+    case Panel.LEGION_BAOKU:
+      return isInLegionShop(param, itemId);
+    default:
+      return true;
   }
-  if (target === Panel.ACTIVITY_RECRUIT) {
-    const featured = [ActivityLogic?.getActivityRecruitID() ?? 0];
-    return isRecruited(itemId, featured, featured);
+}
+
+/** Whether the recruitment event of this panel offers the hero or troop type to which the soul item belongs. */
+function isSoulRecruited(panel: number, itemId: number): boolean {
+  const { ActivityLogic } = classes;
+  if (panel === Panel.ACTIVITY_HERO_RECRUIT) {
+    const heroes = ActivityLogic?.getActivityGodRecruitHeroIDs() ?? [];
+    const troops = ActivityLogic?.getActivityGodRecruitArmyIDs() ?? [];
+    return isRecruited(itemId, heroes, troops);
   }
-  if (ACTIVITY_PANELS.includes(target)) return getIsShowAct(source.pl_param ?? '', itemId);
-  if (target === Panel.TECH_DLG && pairs.uplevelTechID && pairs.TechLv) {
-    return Number(pairs.TechLv) > classes.TechLogic.data.getTechLevel(Number(pairs.uplevelTechID));
-  }
-  if (target === Panel.LEGION_BAOKU) {
-    return (
-      classes.ShopLogic.getHaveShopItem(
-        pairs.tab === '1' ? Data.SHOP_TYPE_FACTION : Data.SHOP_TYPE_TREASURE,
-        itemId,
-      ) === 0
-    );
-  }
-  return true;
+  // This event offers only one, either a hero or a troop type.
+  const offered = [ActivityLogic?.getActivityRecruitID() ?? 0];
+  return isRecruited(itemId, offered, offered);
+}
+
+/** Whether the technology to which the link leads is still below the level that the link names. */
+function canResearch(param: string): boolean {
+  const { uplevelTechID: tech, TechLv: level } = ComFunConfig.PanelparamToObject(param);
+  return !tech || !level || Number(level) > classes.TechLogic.data.getTechLevel(Number(tech));
+}
+
+/** Whether the shop of the player's legion sells the item now. */
+function isInLegionShop(param: string, itemId: number): boolean {
+  const { tab } = ComFunConfig.PanelparamToObject(param);
+  const shop = tab === '1' ? Data.SHOP_TYPE_FACTION : Data.SHOP_TYPE_TREASURE;
+  return classes.ShopLogic.getHaveShopItem(shop, itemId) === IS_SOLD;
 }
 
 /** Whether the source needs a legion and the player has none. The ids of legion functions begin with 6. */
@@ -421,11 +467,12 @@ const LINK_CHANGES: Partial<Record<number, (link: LinkParameters, target: LinkTa
   [Panel.WELFARE]: openActivityPage,
 };
 
+/** Lets a link to the event window open the page of its event, scrolled to the item. */
 function openActivityPage(link: LinkParameters, { source, itemId }: LinkTarget): void {
-  const panel = source.dropData.panelID;
-  const activity = ManageBasis.ActivityLogic.getDataByPanelID(Number(panel));
+  const page = source.dropData.panelID;
+  const activity = ManageBasis.ActivityLogic.getDataByPanelID(Number(page));
   if (activity) link.replace('panelID', 'defaultActID', activity.activityId);
-  if (panel && Number(panel) !== ACTIVITY_TAB.ACTIVITY_GIFT) link.add('tab', itemId);
+  if (page && Number(page) !== ACTIVITY_TAB.ACTIVITY_GIFT) link.add('tab', itemId);
 }
 
 /** Adapts the parameters of a source's link to the item, the chosen place and the player's progress. */

@@ -11,18 +11,19 @@ const MIN_TAB_WIDTH = 64;
  */
 export function nameTabs(tabs: UiList, allName: string, count: number, nameOf: (number: number) => string): void {
   const names = [allName, ...Array.from({ length: count }, (_, i) => nameOf(i + 1))];
-  let share = 1;
-  const size = (tab: UiOf<'HeroTeam/tab_small'>, name: string) => {
+  let shrinkFactor = 1;
+  const naturalWidth = (tab: UiOf<'HeroTeam/tab_small'>, name: string) => {
     const { fontSize, font } = tab.getChild('title');
     return Math.max(MIN_TAB_WIDTH, Math.ceil(measureText(name, fontSize, font)) + PADDING);
   };
   tabs.itemRenderer = (index: number, tab: UiOf<'HeroTeam/tab_small'>) => {
+    // The font is known only from a tab, so the first one to be drawn calculates the factor for all.
     if (!index) {
-      const room = tabs.width - tabs.columnGap * (names.length - 1);
-      share = Math.min(1, room / names.reduce((sum, name) => sum + size(tab, name), 0));
+      const widthForTabs = tabs.width - tabs.columnGap * (names.length - 1);
+      shrinkFactor = Math.min(1, widthForTabs / names.reduce((sum, name) => sum + naturalWidth(tab, name), 0));
     }
     tab.getChild('title').text = names[index];
-    tab.width = size(tab, names[index]) * share;
+    tab.width = naturalWidth(tab, names[index]) * shrinkFactor;
   };
   tabs.numItems = names.length;
 }

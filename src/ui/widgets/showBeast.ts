@@ -14,11 +14,12 @@ export function showBeast(loader: UiLoader, beast: RowOf<'Horse'>, scale: unknow
   const [scaleX, scaleY] = String(scale || '1,1')
     .split(',')
     .map(Number);
-  const [x, y] = String(offset || '0,0')
+  const [offsetX, offsetY] = String(offset || '0,0')
     .split(',')
     .map(Number);
   loader.setPivot(0.5, 0.5);
   loader.setScale(scaleX, scaleY);
-  const place = (originalPositions.get(loader) ?? originalPositions.set(loader, [loader.x, loader.y]).get(loader))!;
-  loader.setXY(place[0] + x, place[1] + y);
+  const originalPosition = (originalPositions.get(loader) ??
+    originalPositions.set(loader, [loader.x, loader.y]).get(loader))!;
+  loader.setXY(originalPosition[0] + offsetX, originalPosition[1] + offsetY);
 }

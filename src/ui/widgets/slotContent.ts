@@ -20,6 +20,11 @@ export const ADD_SIGN = 16;
 /** Id of an entry `ADD_SIGN` for a slot in which the player must choose something. The slot has no picture. */
 const TO_CHOOSE = 111;
 
+// Values of `funid` of the items with the type `ITEM_TYPE_ARMY_FRAGMENT`.
+const TROOP_SOUL = 1;
+const TROOP_ITEM_WITH_SECOND_PICTURE = 2;
+
+// Types of items.
 const TALENT_STONE = 14;
 const SKIN_ITEM = 22;
 const SKIN_STYLE = 'btd';
@@ -39,50 +44,67 @@ interface SlotContent {
   country: number;
 }
 
+/** Pictures for the qualities 1 to 7. Quality 0 has none. */
 export const slotPictures = (folder: string): string[] => [
   '',
   ...[1, 2, 3, 4, 5, 6, 7].map((quality) => `ui://Common/${folder}_${quality}`),
 ];
 
+const emptySlot = (): SlotContent => ({
+  name: '',
+  quality: 0,
+  picture: '',
+  tab: NO_TAB,
+  piece: 0,
+  second: '',
+  country: 0,
+});
+
+/** What a slot shows for the entry `id` of this kind. */
 export function slotContent(kind: number, id: number | string): SlotContent {
-  const content: SlotContent = { name: '', quality: 0, picture: '', tab: NO_TAB, piece: 0, second: '', country: 0 };
-  if (kind === GameDataConfig.COST_TYPE_ITEM) return itemContent(content, id);
+  if (kind === GameDataConfig.COST_TYPE_ITEM) return itemContent(id);
   const unitKind = GameDataConfig.formatCostType(kind);
-  if (unitKind === GameDataConfig.COST_TYPE_HERO || unitKind === GameDataConfig.COST_TYPE_ARMY) {
-    const hero = unitKind === GameDataConfig.COST_TYPE_HERO;
-    const row = TemplateReader.getTemplateById(hero ? TemplateReader.HERO : TemplateReader.ARMY, id);
-    content.picture = hero ? ResConfig.getHeroHeadUrl(id) : ResConfig.getArmyHeadUrl(id);
-    content.name = row?.name ?? '';
-    content.country = row?.country ?? 0;
-    return content;
+  if (unitKind === GameDataConfig.COST_TYPE_HERO) {
+    const hero = TemplateReader.getTemplateById(TemplateReader.HERO, id);
+    return unitContent(hero, ResConfig.getHeroHeadUrl(id));
   }
-  if (kind === ADD_SIGN) return { ...content, picture: Number(id) === TO_CHOOSE ? '' : 'ui://Common/add_sign' };
+  if (unitKind === GameDataConfig.COST_TYPE_ARMY) {
+    const troop = TemplateReader.getTemplateById(TemplateReader.ARMY, id);
+    return unitContent(troop, ResConfig.getArmyHeadUrl(id));
+  }
+  if (kind === ADD_SIGN) return { ...emptySlot(), picture: Number(id) === TO_CHOOSE ? '' : 'ui://Common/add_sign' };
   if (kind === TECH) {
     const tech = TemplateReader.getTemplateById(TemplateReader.TECH_TREE, id);
-    return { ...content, name: tech?.name ?? '', picture: ResConfig.getTechTreeIconUrl(id) };
+    return { ...emptySlot(), name: tech?.name ?? '', picture: ResConfig.getTechTreeIconUrl(id) };
   }
-  if (kind === CITY_WAR_SKILL) {
-    const level = TemplateReader.getTemplateArray(TemplateReader.FACTION_SKILL_LV).find(
-      (row) => row.CBuff === Number(id),
-    );
-    const skill = level
-      ? TemplateReader.getTemplateById(TemplateReader.FACTION_SKILL, Math.floor(level.id / 100))
-      : undefined;
-    return {
-      ...content,
-      name: TemplateReader.getTemplateById(TemplateReader.CBUFF, id)?.name ?? '',
-      picture: ResConfig.getLegionSkillIcon(String(skill?.icon || id)),
-    };
-  }
+  if (kind === CITY_WAR_SKILL) return cityWarSkillContent(id);
   const skin = kind === PHANTOM_SKIN ? TemplateReader.getTemplateById(TemplateReader.HERO_SkIN, id) : undefined;
-  if (skin)
-    return {
-      ...content,
-      name: skin.name,
-      picture: lookPicture(skin),
-      tab: SKIN_TAB,
-      piece: skin.quality,
-    };
+  if (skin) return { ...emptySlot(), name: skin.name, picture: lookPicture(skin), tab: SKIN_TAB, piece: skin.quality };
+  return otherContent(kind, id);
+}
+
+function unitContent(unit: { name: string; country: number } | undefined, picture: string): SlotContent {
+  return { ...emptySlot(), picture, name: unit?.name ?? '', country: unit?.country ?? 0 };
+}
+
+/** A legion skill that works in city wars. `effectId` is the effect that the skill has at one of its levels. */
+function cityWarSkillContent(effectId: number | string): SlotContent {
+  const levels = TemplateReader.getTemplateArray(TemplateReader.FACTION_SKILL_LV);
+  const level = levels.find((row) => row.CBuff === Number(effectId));
+  // The id of a level is 100 times the id of its skill, plus the level.
+  const skill = level
+    ? TemplateReader.getTemplateById(TemplateReader.FACTION_SKILL, Math.floor(level.id / 100))
+    : undefined;
+  return {
+    ...emptySlot(),
+    name: TemplateReader.getTemplateById(TemplateReader.CBUFF, effectId)?.name ?? '',
+    picture: ResConfig.getLegionSkillIcon(String(skill?.icon || effectId)),
+  };
+}
+
+/** A beast, a treasure of the temple, or a skill. */
+function otherContent(kind: number, id: number | string): SlotContent {
+  const content = emptySlot();
   const table = TemplateReader.getTemplateByRewardType(kind);
   const row = table ? TemplateReader.getTemplateById(table, id) : undefined;
   content.name = String(row?.name ?? '');
@@ -92,41 +114,41 @@ export function slotContent(kind: number, id: number | string): SlotContent {
   return content;
 }
 
-function itemContent(content: SlotContent, wanted: number | string): SlotContent {
-  const knownRow = TemplateReader.getTemplateById(TemplateReader.ITEM, wanted);
-  const id = knownRow ? wanted : UNKNOWN_ITEM;
-  const row = knownRow ?? TemplateReader.getTemplateById(TemplateReader.ITEM, id);
-  if (!row) return { ...content, picture: ResConfig.getUItemIconUrl(id) };
-  const [icon, second = ''] = (row.icon ?? '').split(',');
-  const type = row.type;
-  const funid = row.funid;
+/** An item with its picture, and with a corner mark for the souls of heroes and troop types, and for skins. */
+function itemContent(wantedId: number | string): SlotContent {
+  const wantedRow = TemplateReader.getTemplateById(TemplateReader.ITEM, wantedId);
+  const id = wantedRow ? wantedId : UNKNOWN_ITEM;
+  const row = wantedRow ?? TemplateReader.getTemplateById(TemplateReader.ITEM, id);
+  if (!row) return { ...emptySlot(), picture: ResConfig.getUItemIconUrl(id) };
+  const { name, type } = row;
+  const quality = row.quality || 0;
+  const [icon, secondPicture = ''] = (row.icon ?? '').split(',');
+  const content = { ...emptySlot(), name, quality, picture: icon || ResConfig.getUItemIconUrl(id) };
+  // The data of a soul begin with its hero or troop type.
   const [owner] = (row.data ?? '').split(':');
-  content.name = row.name;
-  content.quality = row.quality || 0;
-  content.picture = icon || ResConfig.getUItemIconUrl(id);
   if (type === GameDataConfig.ITEM_TYPE_HERO_FRAGMENT) {
-    content.tab = HERO_PIECE;
-    content.piece = content.quality;
-    content.country = TemplateReader.getTemplateById(TemplateReader.HERO, owner)?.country ?? 0;
-  } else if (type === GameDataConfig.ITEM_TYPE_ARMY_FRAGMENT && funid === 1) {
-    content.tab = TROOP_PIECE;
-    content.piece = content.quality;
-    content.country = TemplateReader.getTemplateById(TemplateReader.ARMY, owner)?.country ?? 0;
-  } else if (
+    const country = TemplateReader.getTemplateById(TemplateReader.HERO, owner)?.country ?? 0;
+    return { ...content, tab: HERO_PIECE, piece: quality, country };
+  }
+  if (type === GameDataConfig.ITEM_TYPE_ARMY_FRAGMENT && row.funid === TROOP_SOUL) {
+    const country = TemplateReader.getTemplateById(TemplateReader.ARMY, owner)?.country ?? 0;
+    return { ...content, tab: TROOP_PIECE, piece: quality, country };
+  }
+  if (type === SKIN_ITEM) {
+    const skin = TemplateReader.getTemplateById(TemplateReader.HERO_SkIN, row.data);
+    const picture = skin ? lookPicture(skin) : content.picture;
+    return { ...content, tab: SKIN_TAB, picture, piece: skin?.quality ?? 0 };
+  }
+  return canHaveSecondPicture(row) ? { ...content, tab: SECOND_PICTURE, second: secondPicture } : content;
+}
+
+function canHaveSecondPicture({ type, funid }: { type: number; funid: number }): boolean {
+  return (
     type === GameDataConfig.ITEM_TYPE_USE ||
     type === TALENT_STONE ||
     type === GameDataConfig.ITEM_TYPE_GSTONE ||
-    (type === GameDataConfig.ITEM_TYPE_ARMY_FRAGMENT && funid === 2)
-  ) {
-    content.tab = SECOND_PICTURE;
-    content.second = second;
-  } else if (type === SKIN_ITEM) {
-    const skin = TemplateReader.getTemplateById(TemplateReader.HERO_SkIN, row.data);
-    content.tab = SKIN_TAB;
-    if (skin) content.picture = lookPicture(skin);
-    content.piece = skin?.quality ?? 0;
-  }
-  return content;
+    (type === GameDataConfig.ITEM_TYPE_ARMY_FRAGMENT && funid === TROOP_ITEM_WITH_SECOND_PICTURE)
+  );
 }
 
 /** Picture of a phantom skin. Heroes and troop types have one for each skin; mounts have one per mount. */

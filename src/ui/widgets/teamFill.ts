@@ -6,11 +6,14 @@ export interface Candidate {
   strength: number;
   /** Whether the hero fights in the front row. */
   front: boolean;
+  /** Whether the hero is a guard. Guards stand in the front row if there is a place. */
   guard?: boolean;
 }
 
+/** Value of a position without a hero. */
 export const EMPTY = -1;
 
+// The positions 0 to 2 are the front row, 3 to 5 the back row.
 const FRONT_FIRST = [0, 1, 2, 3, 4, 5];
 const BACK_FIRST = [3, 4, 5, 0, 1, 2];
 
@@ -20,8 +23,8 @@ export function emptyTeam(): number[] {
 
 /** Puts a hero on the first free position of his row, or of the other row if that is full. */
 function placeHero(places: number[], hero: Candidate): void {
-  const place = (hero.front ? FRONT_FIRST : BACK_FIRST).find((index) => places[index] === EMPTY);
-  if (place !== undefined) places[place] = hero.uid;
+  const freePlace = (hero.front ? FRONT_FIRST : BACK_FIRST).find((index) => places[index] === EMPTY);
+  if (freePlace !== undefined) places[freePlace] = hero.uid;
 }
 
 /**
@@ -29,26 +32,26 @@ function placeHero(places: number[], hero: Candidate): void {
  * team. A team for which there are too few heroes stays unchanged.
  */
 export function fillTeams(
-  teams: number,
-  size: number,
+  teamCount: number,
+  heroesPerTeam: number,
   heroes: readonly Candidate[],
   isPlaced: (uid: number) => boolean,
   store: (team: number, places: number[]) => void,
 ): void {
-  const sorted = [...heroes].sort((a, b) => b.strength - a.strength || a.uid - b.uid);
-  const used = new Set<number>();
-  for (let team = 0; team < teams; team++) {
+  const strongestFirst = [...heroes].sort((a, b) => b.strength - a.strength || a.uid - b.uid);
+  const usedHeroes = new Set<number>();
+  for (let team = 0; team < teamCount; team++) {
     const places = emptyTeam();
-    let count = 0;
-    for (const hero of sorted) {
-      if (count >= size) break;
-      if (used.has(hero.uid) || isPlaced(hero.uid)) continue;
-      used.add(hero.uid);
-      count++;
+    let placedHeroes = 0;
+    for (const hero of strongestFirst) {
+      if (placedHeroes >= heroesPerTeam) break;
+      if (usedHeroes.has(hero.uid) || isPlaced(hero.uid)) continue;
+      usedHeroes.add(hero.uid);
+      placedHeroes++;
       placeHero(places, hero);
     }
     guardsToFront(places, (uid) => !!heroes.find((hero) => hero.uid === uid)?.guard);
-    if (count >= size) store(team, places);
+    if (placedHeroes >= heroesPerTeam) store(team, places);
   }
 }
 

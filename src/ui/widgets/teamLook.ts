@@ -8,9 +8,11 @@ import type { UiComponent } from '../../engine/ui/UiComponent';
 import { TeamAni } from './TeamAni';
 
 /** Pages of the controller "c_phantom": whether the player can choose another appearance for the team. */
-const PHANTOM_LOCKED = 0;
-const HAS_CARDS = 1;
-const NO_CARDS = 2;
+enum Phantom {
+  LOCKED,
+  HAS_CARDS,
+  NO_CARDS,
+}
 
 /** Returns the formation inside `place`, and creates it on the first call. */
 export function formationAt(place: Container): TeamAni {
@@ -26,18 +28,28 @@ export function formationAt(place: Container): TeamAni {
  * Shows a team as other players see it on the map. The page "c_phantom" tells whether its heroes or their troops have
  * phantom cards, which change the appearance.
  */
-export function showTeamLook(cell: UiComponent, heroIds: readonly number[], heroLook: number, troopLook: number): void {
-  const { HeroData, CampData } = ManageBasis.classes;
-  const hasCards = heroIds.some((id) => {
-    const hero = HeroData.getHeroById(id);
-    return !!hero && (!!hero.aryPhantomCards?.length || !!CampData.inst.getCamp(hero.itArmy)?.aryPhantomCards?.length);
-  });
-  cell.setPage(
-    'c_phantom',
-    !FunctionManage.inst.IsOpen(FunctionManageIdx.HERO_PHANTOM) ? PHANTOM_LOCKED : hasCards ? HAS_CARDS : NO_CARDS,
-  );
-  cell.getChild('lod_team_bg').url = ResConfig.getBg('ground_back');
-  const formation = formationAt(cell.getChild('lod_show').node);
+export function showTeamLook(
+  teamCell: UiComponent,
+  heroIds: readonly number[],
+  heroLook: number,
+  troopLook: number,
+): void {
+  teamCell.setPage('c_phantom', phantomPage(heroIds));
+  teamCell.getChild('lod_team_bg').url = ResConfig.getBg('ground_back');
+  const formation = formationAt(teamCell.getChild('lod_show').node);
   formation.visible = heroIds.length > 0;
   if (heroLook && troopLook) formation.refresh(heroLook, troopLook, BattleConfig.DIR_BOTTOM_LEFT);
+}
+
+function phantomPage(heroIds: readonly number[]): Phantom {
+  if (!FunctionManage.inst.IsOpen(FunctionManageIdx.HERO_PHANTOM)) return Phantom.LOCKED;
+  return heroIds.some(hasPhantomCard) ? Phantom.HAS_CARDS : Phantom.NO_CARDS;
+}
+
+/** Whether the player has a phantom card for the hero or for the troops that he leads. */
+function hasPhantomCard(heroId: number): boolean {
+  const { HeroData, CampData } = ManageBasis.classes;
+  const hero = HeroData.getHeroById(heroId);
+  if (!hero) return false;
+  return !!hero.aryPhantomCards?.length || !!CampData.inst.getCamp(hero.itArmy)?.aryPhantomCards?.length;
 }

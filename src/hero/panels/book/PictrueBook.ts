@@ -10,19 +10,13 @@ import { prompt } from '../../../core/prompt';
 import { ResConfig } from '../../../core/ResConfig';
 import { Text } from '../../../core/texts';
 import { Callback } from '../../../engine/Callback';
+import { clamp } from '../../../engine/clamp';
 import type { UiComponent, UiOf } from '../../../engine/ui/UiComponent';
 import { Proto } from '../../../proto/Proto';
 import { QF_Dialog } from '../../../ui/framework/QF_Dialog';
 import { PictureBookLogic } from '../../pictures/PictureBookLogic';
-import {
-  CardState,
-  cardsOf,
-  levelOf,
-  type PictureKind,
-  type PictureRow,
-  stateOf,
-  hasAction,
-} from '../../pictures/pictureCards';
+import { CardState, cardsOf, levelOf, type PictureRow, stateOf, hasAction } from '../../pictures/pictureCards';
+import { PictureKind } from '../../pictures/pictureRules';
 
 const CARDS_IN_VIEW = 5;
 const CARDS_PER_SCROLL = 4;
@@ -31,11 +25,13 @@ const CARDS_BEFORE = 2;
 const PALE_ALPHA = 0.35;
 
 type Card = UiOf<'Picture/card'>;
-const HEROES = 1;
-const TROOPS = 2;
+const HEROES = PictureKind.HERO;
+const TROOPS = PictureKind.TROOP;
 const KINDS: PictureKind[] = [HEROES, TROOPS];
 
-/** Picture cards of all heroes and troop types. The player can activate and upgrade the cards of units that he owns. */
+/**
+ * Picture cards of all heroes and troop types. The player can create and upgrade the pictures of units that he owns.
+ */
 export class PictrueBook extends QF_Dialog<'Picture/picture'> {
   private readonly cards: Record<PictureKind, PictureRow[]> = { [HEROES]: [], [TROOPS]: [] };
   private readonly lists = {
@@ -44,8 +40,8 @@ export class PictrueBook extends QF_Dialog<'Picture/picture'> {
   };
   private kind: PictureKind = HEROES;
   /**
-   * Id of the card that the player opened last. 0 if it could not be activated or upgraded: the list then does not
-   * scroll to the next card.
+   * Id of the card that the player opened last. 0 if its picture could not be created or upgraded: the list then does
+   * not scroll to the next card.
    */
   private openedId = 0;
 
@@ -64,6 +60,7 @@ export class PictrueBook extends QF_Dialog<'Picture/picture'> {
     view.getChild('btn_prop').onClick(this, () => PictureBookLogic.sendProps());
   }
 
+  /** Opens the picture book with the heroes, or with the troops if only their pictures can be created or upgraded. */
   override onDisplay(record: ComPublicData | null = null): boolean {
     super.onDisplay(record);
     PictureBookLogic.sendPicTureInfo();
@@ -73,48 +70,57 @@ export class PictrueBook extends QF_Dialog<'Picture/picture'> {
     GameEventManager.on(GameEventType.HERO_PICPROP_CLOSE, this, this.afterCard);
     GameEventManager.on(GameEventType.GUIDE_OVER, this, () => this.afterCard(0));
     for (const kind of KINDS) this.cards[kind] = cardsOf(kind);
-    if (record?.isBack()) this.update();
-    else
-      this.showKind(
-        this.firstWaiting(HEROES) < 0 && this.firstWaiting(TROOPS) >= 0 && troopsAreOpen() ? TROOPS : HEROES,
-      );
+    const keepsTab = record?.isBack();
+    if (keepsTab) this.update();
+    else this.showKind(!this.canRaiseAny(HEROES) && this.canRaiseAny(TROOPS) && troopsAreOpen() ? TROOPS : HEROES);
     return true;
   }
 
-  private firstWaiting(kind: PictureKind): number {
+  /** Index of the first card whose picture can be created or upgraded; -1 if there is none. */
+  private firstToRaise(kind: PictureKind): number {
     return this.cards[kind].findIndex(({ id }) => hasAction(kind, id));
   }
 
+  private canRaiseAny(kind: PictureKind): boolean {
+    return this.firstToRaise(kind) >= 0;
+  }
+
+  /** Shows the cards of heroes or of troops and scrolls to the first picture that can be created or upgraded. */
   private showKind(kind: PictureKind): void {
     if (kind === TROOPS && !troopsAreOpen()) {
       prompt(Text.TROOPS_OPEN_AT, FunctionManage.inst.getOpenLV(FunctionManageIdx.HOME_CAMP));
       kind = HEROES;
     }
     this.kind = kind;
-    this.view.setPage('selectM', kind - 1);
+    this.view.setPage('selectM', kind === TROOPS);
     this.update();
-    this.lists[kind].scrollToView(Math.max(this.firstWaiting(kind) - CARDS_BEFORE, 0), false, true);
+    this.lists[kind].scrollToView(Math.max(this.firstToRaise(kind) - CARDS_BEFORE, 0), false, true);
     this.showArrows();
   }
 
   private update(): void {
     this.lists[this.kind].numItems = this.cards[this.kind].length;
-    this.view.getChild('btn_hero').showRedPoint(this.firstWaiting(HEROES) >= 0);
-    this.view.getChild('btn_army').showRedPoint(troopsAreOpen() && this.firstWaiting(TROOPS) >= 0);
+    this.view.getChild('btn_hero').showRedPoint(this.canRaiseAny(HEROES));
+    this.view.getChild('btn_army').showRedPoint(troopsAreOpen() && this.canRaiseAny(TROOPS));
     this.showArrows();
   }
 
+  /**
+   * Draws the card of a hero or troop type. Without a picture it is grey, and pale if the picture cannot be created.
+   */
   private drawCard(kind: PictureKind, index: number, card: Card): void {
     const { id, name } = this.cards[kind][index];
     const level = levelOf(kind, id);
+    const hasPicture = level !== undefined;
+    const state = stateOf(kind, id);
     const picture = card.getChild('com_ani').getChild('lod_army');
     picture.url = kind === HEROES ? ResConfig.getHeroPicUrl(id, 'a') : ResConfig.getArmyPicUrl(id, 'b');
-    picture.grayed = level === undefined;
-    picture.alpha = level === undefined && stateOf(kind, id) === CardState.NO_ACTION ? PALE_ALPHA : 1;
+    picture.grayed = !hasPicture;
+    picture.alpha = !hasPicture && state === CardState.NO_ACTION ? PALE_ALPHA : 1;
     card.getChild('text_name').text = name;
-    card.getChild('com_star').visible = level !== undefined;
+    card.getChild('com_star').visible = hasPicture;
     card.getChild('com_star').setPage('c_star', level ?? 0);
-    card.setPage('c_jh', stateOf(kind, id));
+    card.setPage('c_jh', state);
     card.offAll(this);
     card.onClick(this, () => this.openCard(kind, id));
   }
@@ -125,40 +131,43 @@ export class PictrueBook extends QF_Dialog<'Picture/picture'> {
   }
 
   /**
-   * Called when the popup of a card has closed. Plays the upgrade effect, then scrolls to the next card that can be
-   * upgraded.
+   * Called when the popup of a card has closed, with the number of upgrades that the player made there. Plays the
+   * upgrade effect on the card, then scrolls to the next card that can be upgraded.
    */
   private afterCard(upgrades: number): void {
     this.update();
-    const at = this.cards[this.kind].findIndex(({ id }) => id === this.openedId);
-    const card = this.lists[this.kind].rowAt(at) as Card | null;
-    if (!upgrades || !card) {
+    const openedIndex = this.cards[this.kind].findIndex(({ id }) => id === this.openedId);
+    const openedCard = this.lists[this.kind].rowAt(openedIndex) as Card | null;
+    if (!upgrades || !openedCard) {
       this.scrollToNext();
       return;
     }
-    const light = card.getChild('com_ani').getChild('ani_picture');
-    light.visible = true;
-    light.setPlaySettings(
-      0,
-      -1,
-      1,
-      -1,
-      Callback.of(this, () => {
-        light.visible = false;
-        this.scrollToNext();
-      }),
-    );
+    const effect = openedCard.getChild('com_ani').getChild('ani_picture');
+    const afterEffect = () => {
+      effect.visible = false;
+      this.scrollToNext();
+    };
+    effect.visible = true;
+    // Plays all frames once.
+    effect.setPlaySettings(0, -1, 1, -1, Callback.of(this, afterEffect));
   }
 
+  /**
+   * After the player has upgraded a picture as far as possible, scrolls to the next one that can be created or
+   * upgraded. If there is none among the heroes, continues with the troops, and the other way round.
+   */
   private scrollToNext(): void {
     if (!this.openedId || hasAction(this.kind, this.openedId)) return;
-    // Don't scroll while a visible card can be activated or upgraded: the player may be about to tap that card.
+    // Don't scroll while a visible picture can be created or upgraded: the player may be about to tap that card.
     const inView = this.cards[this.kind].slice(this.firstInView, this.firstInView + CARDS_IN_VIEW);
     if (inView.some(({ id }) => hasAction(this.kind, id))) return;
-    const other: PictureKind = this.kind === HEROES ? TROOPS : HEROES;
-    const next = this.firstWaiting(this.kind);
-    if (next >= 0) this.lists[this.kind].scrollToView(Math.max(next - CARDS_BEFORE, 0), true, true);
-    else if (this.firstWaiting(other) >= 0 && (other === HEROES || troopsAreOpen())) this.showKind(other);
+    const next = this.firstToRaise(this.kind);
+    if (next >= 0) {
+      this.lists[this.kind].scrollToView(Math.max(next - CARDS_BEFORE, 0), true, true);
+      return;
+    }
+    const otherKind = this.kind === HEROES ? TROOPS : HEROES;
+    if (this.canRaiseAny(otherKind) && (otherKind === HEROES || troopsAreOpen())) this.showKind(otherKind);
   }
 
   // Scrolling the cards
@@ -167,23 +176,23 @@ export class PictrueBook extends QF_Dialog<'Picture/picture'> {
     return Math.max(this.lists[this.kind].getFirstChildInView(), 0);
   }
 
-  private scrollBy(by: number): void {
+  private scrollBy(cardCount: number): void {
     const last = this.cards[this.kind].length - 1;
-    this.lists[this.kind].scrollToView(Math.max(0, Math.min(this.firstInView + by, last)), true, true);
+    this.lists[this.kind].scrollToView(clamp(this.firstInView + cardCount, 0, last), true, true);
   }
 
+  /** Draws red dots on the arrows if pictures to the left or right of the view can be created or upgraded. */
   private showArrows(): void {
     const { kind, firstInView } = this;
-    const some = (cards: PictureRow[]) => cards.some(({ id }) => hasAction(kind, id));
-    this.view.getChild('btn_left').showRedPoint(some(this.cards[kind].slice(0, firstInView)));
-    this.view.getChild('btn_right').showRedPoint(some(this.cards[kind].slice(firstInView + CARDS_IN_VIEW)));
+    const canRaiseSome = (cards: PictureRow[]) => cards.some(({ id }) => hasAction(kind, id));
+    this.view.getChild('btn_left').showRedPoint(canRaiseSome(this.cards[kind].slice(0, firstInView)));
+    this.view.getChild('btn_right').showRedPoint(canRaiseSome(this.cards[kind].slice(firstInView + CARDS_IN_VIEW)));
   }
 
-  /** The card that the tutorial points at. */
+  /** The card that the tutorial points at: the first hero whose picture can be created or upgraded. */
   getGuideGetActItem(): UiComponent | null {
-    return (
-      (this.kind === HEROES && (this.lists[HEROES].rowAt(this.firstWaiting(HEROES)) as UiComponent | null)) || null
-    );
+    if (this.kind !== HEROES) return null;
+    return this.lists[HEROES].rowAt(this.firstToRaise(HEROES)) as UiComponent | null;
   }
 }
 

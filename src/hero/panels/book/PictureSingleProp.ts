@@ -14,7 +14,7 @@ import { ComSlot } from '../../../ui/widgets/ComSlot';
 import { HeroData } from '../../heroes/HeroData';
 import { PictureBookLogic } from '../../pictures/PictureBookLogic';
 import { CardState, levelOf, stateOf, unitOf } from '../../pictures/pictureCards';
-import { nextLevel } from '../../pictures/pictureRules';
+import { nextLevel, PictureKind } from '../../pictures/pictureRules';
 import type { PictureSinglePropData } from './PictureSinglePropData';
 
 const HELP_TEXT = 2070001;
@@ -22,18 +22,21 @@ const RECORD_TEXT = 2070002;
 const STAR_NEEDED_TEXT = 2070003;
 const HIGHEST_TEXT = 2070004;
 const RED_STAR_NEEDED_TEXT = 2070005;
+/** Value of `moveType` for a floating text about a gain. */
+const GAIN = 0;
+/** Stars from 6 on are shown as red stars, counted from 1 again. */
 const FIRST_RED_STAR = 6;
-/** Value of `type` for the picture cards of heroes. Picture cards of troop types have 2. */
-const HEROES = 1;
+/** For each attribute that a picture gives: the child that shows it, and the column with its value at each level. */
 const GAINS = [
   ['com_atkup', 'pictureAtk'],
   ['com_defup', 'pictureDef'],
   ['com_hpup', 'pictureMaxhp'],
 ] as const;
 
-/** Shows one picture card: what its next level gives and needs. */
+/** Shows the picture of a hero or troop type: what its next level gives and needs. */
 export class PictureSingleProp extends QF_Window<'Picture/star_up'> {
   private record!: PictureSinglePropData;
+  /** Level of the picture, counted from 0. Undefined if the player has not created it yet. */
   private level: number | undefined;
   /** Number of upgrades made while the window is open. */
   private upgrades = 0;
@@ -45,10 +48,12 @@ export class PictureSingleProp extends QF_Window<'Picture/star_up'> {
     this.view.getChild('btn_jh').onClick(this, this.upgrade);
   }
 
+  /** Opens the window for the picture of a hero or troop type. */
   override onDisplay(record: PictureSinglePropData): boolean {
     super.onDisplay(record);
     this.record = record;
     this.upgrades = 0;
+    // This window shows the gained attributes itself, so `HeroData` must not show them as well.
     HeroData.inst.isFloatWorld = false;
     GameEventManager.onMsg(Proto.API.ProtoHero_HeroUpgradePictureReq, this, this.onReply);
     this.show();
@@ -63,7 +68,7 @@ export class PictureSingleProp extends QF_Window<'Picture/star_up'> {
 
   private get row() {
     const { type, id } = this.record;
-    return type === HEROES
+    return type === PictureKind.HERO
       ? TemplateReader.getTemplateById(TemplateReader.HERO, id)!
       : TemplateReader.getTemplateById(TemplateReader.ARMY, id)!;
   }
@@ -78,70 +83,105 @@ export class PictureSingleProp extends QF_Window<'Picture/star_up'> {
     return nextLevel(this.level, this.row);
   }
 
+  /** Shows the picture now and after its next upgrade. */
   private show(): void {
-    const { view, row } = this;
     const { type, id } = this.record;
     this.level = levelOf(type, id);
-    const canAct = stateOf(type, id) !== CardState.NO_ACTION;
-    view.setPage('c_btnc', this.level === undefined ? 0 : 1);
-    view.setPage('c_btns', canAct ? 0 : 1);
-    view.getChild('btn_jh').setPage('c_ani', canAct);
-    view.getChild('btn_jh').enabled = canAct;
-    view.getChild('btn_jh').getChild('face').title = TemplateReader.getLanguageById(
-      this.level === undefined ? Text.ACTIVATE : Text.UPGRADE,
-    );
-    const kind = type === HEROES ? GameDataConfig.COST_TYPE_HERO : GameDataConfig.COST_TYPE_ARMY;
-    for (const n of [1, 2] as const) {
-      ComSlot.setComSlot(view.getChild(`com_hero${n}`), `${kind}:${id}:0`).setOnClick(false);
-      view.getChild(`text_heroname${n}`).text = row.name;
-      view.getChild(`com_star${n}`).setPage('c_star', n === 1 ? (this.level ?? this.next) : this.next);
+    this.showButton();
+    this.showStars();
+    this.showAttributes();
+    this.view.getChild('text_tips').text = this.requirement();
+  }
+
+  /** Shows the button that creates or upgrades the picture. */
+  private showButton(): void {
+    const { view } = this;
+    const { type, id } = this.record;
+    const hasPicture = this.level !== undefined;
+    const isPossible = stateOf(type, id) !== CardState.NO_ACTION;
+    view.setPage('c_btnc', hasPicture);
+    view.setPage('c_btns', !isPossible);
+    const button = view.getChild('btn_jh');
+    button.setPage('c_ani', isPossible);
+    button.enabled = isPossible;
+    button.getChild('face').title = TemplateReader.getLanguageById(hasPicture ? Text.UPGRADE : Text.ACTIVATE);
+  }
+
+  /** Shows the hero or troop type twice: left with the present stars of its picture, right with the next ones. */
+  private showStars(): void {
+    const { view, row, next } = this;
+    const { type, id } = this.record;
+    const slotKind = type === PictureKind.HERO ? GameDataConfig.COST_TYPE_HERO : GameDataConfig.COST_TYPE_ARMY;
+    const levels = { 1: this.level ?? next, 2: next };
+    for (const side of [1, 2] as const) {
+      ComSlot.setComSlot(view.getChild(`com_hero${side}`), `${slotKind}:${id}:0`).setOnClick(false);
+      view.getChild(`text_heroname${side}`).text = row.name;
+      view.getChild(`com_star${side}`).setPage('c_star', levels[side]);
     }
+  }
+
+  /** Shows the attributes that the picture gives now and at its next level. */
+  private showAttributes(): void {
+    const { view, row } = this;
     for (const [name, column] of GAINS) {
       const line = view.getChild(name);
       line.visible = !!row[column];
       line.getChild('text_prop1').text = String(valueAt(row[column], this.level));
       line.getChild('text_prop2').text = String(valueAt(row[column], this.next));
     }
-    view.getChild('text_tips').text = this.tip();
   }
 
-  private tip(): string {
+  /** Says what the next upgrade needs, for example that the hero must have 4 stars. */
+  private requirement(): string {
     const { type, id } = this.record;
-    const words = [TemplateReader.getLanguageById(type === HEROES ? Text.HEROES : Text.TROOPS), this.row.name];
-    if (this.level === undefined) return TemplateReader.getLanguageById2(RECORD_TEXT, ...words);
+    const unit = [TemplateReader.getLanguageById(type === PictureKind.HERO ? Text.HEROES : Text.TROOPS), this.row.name];
+    if (this.level === undefined) return TemplateReader.getLanguageById2(RECORD_TEXT, ...unit);
     if (this.level >= GameDataConfig.HERO_STAR) return TemplateReader.getLanguageById(HIGHEST_TEXT);
-    const star = stateOf(type, id) === CardState.NO_ACTION ? (unitOf(type, id)?.star ?? 0) + 1 : this.next;
-    return star < FIRST_RED_STAR
-      ? TemplateReader.getLanguageById2(STAR_NEEDED_TEXT, ...words, star)
-      : TemplateReader.getLanguageById2(RED_STAR_NEEDED_TEXT, ...words, star - FIRST_RED_STAR + 1);
+    const isPossible = stateOf(type, id) !== CardState.NO_ACTION;
+    // A picture rises only as far as the stars of its hero or troop type, which therefore needs its next star first.
+    const neededStars = isPossible ? this.next : (unitOf(type, id)?.star ?? 0) + 1;
+    return neededStars < FIRST_RED_STAR
+      ? TemplateReader.getLanguageById2(STAR_NEEDED_TEXT, ...unit, neededStars)
+      : TemplateReader.getLanguageById2(RED_STAR_NEEDED_TEXT, ...unit, neededStars - FIRST_RED_STAR + 1);
   }
 
-  /** Replies about other cards also arrive here. They do not change the level of the shown card. */
+  /**
+   * Called after the upgrade of any picture. If it was the shown one, shows the gained attributes and closes the window
+   * when no further upgrade is possible.
+   */
   private onReply(): void {
     const { type, id } = this.record;
     const before = this.level;
     const now = levelOf(type, id);
     if (now === before) return;
     this.upgrades++;
+    this.floatGains(before, now);
+    if (stateOf(type, id) === CardState.NO_ACTION) this.closeInterface();
+    else this.show();
+  }
+
+  /** Shows what the attributes have gained between two levels, as texts that float below the middle of the screen. */
+  private floatGains(before: number | undefined, now: number | undefined): void {
+    const columns = GAINS.map(([, column]) => this.row[column]).filter(Boolean);
+    const aryItem = columns.map((column) => {
+      const gain = valueAt(column, now) - valueAt(column, before);
+      return { des: changeText(TemplateReader.getPropertyToNameEx(column), String(gain)), moveType: GAIN };
+    });
     CommonLabelController.addController({
       strConName: 'Com_FloatText',
       x: stage.width / 2,
       y: stage.height / 2 + 100,
-      mapParam: {
-        aryItem: GAINS.filter(([, column]) => this.row[column]).map(([, column]) => ({
-          des: changeText(
-            TemplateReader.getPropertyToNameEx(this.row[column]),
-            String(valueAt(this.row[column], now) - valueAt(this.row[column], before)),
-          ),
-          moveType: 0,
-        })),
-      },
+      mapParam: { aryItem },
     });
-    if (stateOf(type, id) === CardState.NO_ACTION) this.closeInterface();
-    else this.show();
   }
 }
 
-/** Fixed value of an attribute at a level; 0 if the card is not activated. */
-const valueAt = (column: string, level: number | undefined): number =>
-  level === undefined ? 0 : Number(splitPlaces(column)[level]?.split('_')[2] ?? 0);
+/**
+ * Value of an attribute at a level of the picture; 0 if the picture is not created. `column` has the form
+ * "name_share_value,…", with one entry for each level.
+ */
+function valueAt(column: string, level: number | undefined): number {
+  if (level === undefined) return 0;
+  const [, , value] = splitPlaces(column)[level]?.split('_') ?? [];
+  return Number(value ?? 0);
+}

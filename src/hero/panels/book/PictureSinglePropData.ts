@@ -1,9 +1,9 @@
 import { ComPublicData } from '../../../core/ComPublicData';
-import type { PictureKind } from '../../pictures/pictureCards';
+import { PictureKind } from '../../pictures/pictureRules';
 
 /** Names the picture card that is shown. */
 export class PictureSinglePropData extends ComPublicData {
-  type: PictureKind = 1;
+  type = PictureKind.HERO;
   /** Template id of the hero or troop type. */
   id = 0;
 }

@@ -18,92 +18,105 @@ import { ChatLogic } from '../../../social/ChatLogic';
 import { QF_Window } from '../../../ui/framework/QF_Window';
 import { ComSlot } from '../../../ui/widgets/ComSlot';
 import { medalPage } from '../../../ui/widgets/medals';
+import { HERO_BY_ID } from './detailRecords';
 
 const { API } = Proto;
-const MAX_ROWS = 20;
+const MAX_TEAMS = 20;
 /** Id of the text with the title of the first recommended team. The ids for the other teams follow it. */
 const FIRST_TITLE_TEXT: TextId = 110199;
+/** Portrait beside a recommended team, "portrait:frame". */
 const ADVISER_HEAD = '1001:-1';
 
-type Line = UiOf<'Hero3/Com_Lineup.lst_herolineup_item'>;
+type TeamRow = UiOf<'Hero3/Com_Lineup.lst_herolineup_item'>;
 type OtherPlayer = Reply<'ProtoCampaign_CampaignGetArenaHeroReq'>['userList'][number];
 
 /** Lists teams of other players that contain a certain hero, then teams that are recommended for this hero. */
 export class CommonLineup extends QF_Window<'Hero3/Com_Lineup'> {
-  private hero = 0;
+  private heroId = 0;
   private players: readonly OtherPlayer[] = [];
-  private teams: string[] = [];
+  /** Recommended teams, each as "hero,hero,…". */
+  private recommendedTeams: string[] = [];
   private readonly list = this.view.getChild('lst_herolineup');
 
   constructor() {
     super('Hero3/Com_Lineup');
     this.list.setVirtual();
-    this.list.setRenderer(this, this.drawLine);
+    this.list.setRenderer(this, this.drawTeam);
   }
 
+  /** Shows the recommended teams at once, and requests those of other players. `record.tab` is the hero's id. */
   override onDisplay(record: ComPublicData): boolean {
-    const row = TemplateReader.getTemplateById(TemplateReader.HERO, record.tab);
-    if (!row) return false;
+    const hero = TemplateReader.getTemplateById(TemplateReader.HERO, record.tab);
+    if (!hero) return false;
     super.onDisplay(record);
-    this.hero = row.id;
+    this.heroId = hero.id;
     this.players = [];
-    this.teams = splitList(row.recommend, ';');
+    this.recommendedTeams = splitList(hero.recommend, ';');
     this.draw();
     GameEventManager.onMsg(API.ProtoCampaign_CampaignGetArenaHeroReq, this, this.onReply);
-    Requests.send(API.ProtoCampaign_CampaignGetArenaHeroReq, { defId: row.id });
+    Requests.send(API.ProtoCampaign_CampaignGetArenaHeroReq, { defId: hero.id });
     return true;
   }
 
-  /** A late reply about the previously shown hero is ignored. */
+  /** Adds the strongest players who use the hero. A late reply about the previously shown hero is ignored. */
   private onReply({ userList }: Reply<'ProtoCampaign_CampaignGetArenaHeroReq'>): void {
-    if (userList.every(({ heroInfo }) => heroInfo.every(({ id }) => id !== this.hero))) return;
+    const isForShownHero = userList.some(({ heroInfo }) => heroInfo.some(({ id }) => id === this.heroId));
+    if (!isForShownHero) return;
     this.players = userList;
     this.draw();
   }
 
   private draw(): void {
-    this.list.numItems = Math.min(this.players.length + this.teams.length, MAX_ROWS);
+    this.list.numItems = Math.min(this.players.length + this.recommendedTeams.length, MAX_TEAMS);
   }
 
-  private drawLine(index: number, line: Line): void {
-    line.setPage('c_bg', index % 2 ? 0 : 1);
-    line.setPage('c_rank', medalPage(index + 1));
-    line.getChild('text_rank').text = String(index + 1);
-    const lord = this.players[index];
-    line.setPage('c_data', lord ? 0 : 1);
-    line.setPage('c_tipe', lord?.isMaster);
-    PlayerHeadFrameLogic.updateHead(line.getChild('com_userhead'), lord?.headFrame || ADVISER_HEAD);
-    if (lord) this.drawPlayer(line, lord);
-    else this.drawRecommended(line, index - this.players.length);
+  /** Draws one team. The recommended teams follow those of the players. */
+  private drawTeam(index: number, row: TeamRow): void {
+    const isBrightRow = index % 2 === 0;
+    row.setPage('c_bg', isBrightRow);
+    row.setPage('c_rank', medalPage(index + 1));
+    row.getChild('text_rank').text = String(index + 1);
+    const player = this.players[index];
+    const isRecommendation = !player;
+    const isLegionLeader = !!player?.isMaster;
+    row.setPage('c_data', isRecommendation);
+    row.setPage('c_tipe', isLegionLeader);
+    PlayerHeadFrameLogic.updateHead(row.getChild('com_userhead'), player?.headFrame || ADVISER_HEAD);
+    if (isRecommendation) this.drawRecommended(row, index - this.players.length);
+    else this.drawPlayer(row, player);
   }
 
-  private drawPlayer(line: Line, lord: OtherPlayer): void {
-    line.getChild('text_team_name').text = LegionData.getLegName(lord.name, lord.factionId);
-    line.getChild('text_power').text = ComFunConfig.frameValue2(num(lord.power));
-    const heroes = line.getChild('lst_herolineup');
-    heroes.itemRenderer = (i: number, slot: UiComponent) => {
-      const { id, level, star, uid, heroQuality } = lord.heroInfo[i];
+  /** Shows another player's team. A tap on one of the heroes requests his details from the server. */
+  private drawPlayer(row: TeamRow, player: OtherPlayer): void {
+    row.getChild('text_team_name').text = LegionData.getLegName(player.name, player.factionId);
+    row.getChild('text_power').text = ComFunConfig.frameValue2(num(player.power));
+    const heroList = row.getChild('lst_herolineup');
+    heroList.itemRenderer = (place: number, slot: UiComponent) => {
+      const { id, level, star, uid, heroQuality } = player.heroInfo[place];
       showHero(slot, id, level, star, heroQuality, () =>
-        ChatLogic.sendViewHeroInfo({ playerUID: num(lord.playerUid), heroUID: num(uid) }),
+        ChatLogic.sendViewHeroInfo({ playerUID: num(player.playerUid), heroUID: num(uid) }),
       );
     };
-    heroes.numItems = lord.heroInfo.length;
+    heroList.numItems = player.heroInfo.length;
   }
 
-  private drawRecommended(line: Line, index: number): void {
-    line.getChild('text_null2').text = TemplateReader.getLanguageById(String(FIRST_TITLE_TEXT + index));
-    const ids = splitList(this.teams[index]).map(Number);
-    const heroes = line.getChild('lst_herolineup');
-    heroes.itemRenderer = (i: number, slot: UiComponent) =>
-      showHero(slot, ids[i], SysGameConfig.HERO_LV_MAX, SysGameConfig.HERO_MAX_STAR_LEVEL, 0, () =>
-        openPanel(PanelManageIdx.HERO_SHARE, { id: ids[i], shareType: 1, isMax: true, isPub: true }),
+  /** Shows a recommended team. Its heroes have the highest level and star, whether the player owns them or not. */
+  private drawRecommended(row: TeamRow, teamIndex: number): void {
+    row.getChild('text_null2').text = TemplateReader.getLanguageById(String(FIRST_TITLE_TEXT + teamIndex));
+    const heroIds = splitList(this.recommendedTeams[teamIndex]).map(Number);
+    const heroList = row.getChild('lst_herolineup');
+    heroList.itemRenderer = (place: number, slot: UiComponent) => {
+      const id = heroIds[place];
+      showHero(slot, id, SysGameConfig.HERO_LV_MAX, SysGameConfig.HERO_MAX_STAR_LEVEL, 0, () =>
+        openPanel(PanelManageIdx.HERO_SHARE, { id, shareType: HERO_BY_ID, isMax: true, isPub: true }),
       );
-    heroes.numItems = ids.length;
+    };
+    heroList.numItems = heroIds.length;
   }
 }
 
-function showHero(slot: UiComponent, id: number, level: number, star: number, potential: number, press: () => void) {
+function showHero(slot: UiComponent, id: number, level: number, star: number, potential: number, onTap: () => void) {
   ComSlot.createEx(slot, { type: GameDataConfig.COST_TYPE_HERO, itemID: id, itemValue: level, star, potential });
   slot.offAll(slot);
-  slot.onClick(slot, press);
+  slot.onClick(slot, onTap);
 }

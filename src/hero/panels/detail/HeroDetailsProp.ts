@@ -15,14 +15,28 @@ import type { DetailRecord } from './detailRecords';
 import { fitTo } from './fitTo';
 import { Page } from '../../../ui/framework/Page';
 import { type AnyShown, Group, type SkillCell, skillCells } from './detailSkills';
+import { SkillOf } from './skillRecords';
 
 const TWO_JOBS_TEXT = 212042;
+/** Argument of `getTipName`: returns the description of a tag instead of its name. */
+const DESCRIPTION = 1;
+/** Names of the lists of skills, by `Group`. */
 const LISTS = ['lst_skillList', 'lst_skillList', 'lst_skillList2', 'lst_jobskill'] as const;
 
-/** The hero to show: the player's own hero, another player's hero, or a preview from the hero table. */
+/** Pages of "c_open": the group of job skills shows a note until the hero has chosen a second job. */
+enum JobSkills {
+  LIST,
+  NOTE,
+}
+
+/**
+ * The hero to show. `record` contains another player's hero, or names a hero by his id. The player then sees his own
+ * hero, or a preview from the hero table if he does not own him.
+ */
 function chooseHero(record: DetailRecord): AnyShown | null {
   const { shareType, id = 0, isMax = false, heroData = null, PropKey = null, InterPropKey = null, skChange } = record;
-  if (!shareType)
+  const isNamedById = !!shareType;
+  if (!isNamedById)
     return heroData && HeroData.inst.getHeroData({ ...copyOf(heroData), skChange }, isMax, PropKey, InterPropKey);
   const ownHero = isMax ? null : HeroData.getHeroAttributes(id);
   if (ownHero) return ownHero;
@@ -33,8 +47,9 @@ function chooseHero(record: DetailRecord): AnyShown | null {
 /** Name, tags, skills and attributes of a hero. */
 export class HeroDetailsProp extends Page<'Hero3/com_HeroInfoPopup'> {
   private hero!: AnyShown;
+  /** Whether the hero is shown with all levels at their maximum. */
   private isMaxShow = false;
-  private fromTavern = false;
+  private isFromTavern = false;
 
   constructor() {
     super('Hero3/com_HeroInfoPopup');
@@ -43,21 +58,24 @@ export class HeroDetailsProp extends Page<'Hero3/com_HeroInfoPopup'> {
       block.getChild(`btn_chat_${group}`).onClick(this, this.changeList, [group]);
   }
 
+  /** Shows the hero of `record`, beginning with his battle skills. */
   override onDisplay(record: DetailRecord | null = null): boolean {
     const hero = record && chooseHero(record);
     if (!hero) return false;
     this.hero = hero;
     this.isMaxShow = !!record.isMax;
-    this.fromTavern = !!record.isPub;
-    if (record.shareType) QF_SoundManager.playHeroShowSound(hero.id);
+    this.isFromTavern = !!record.isPub;
+    const isOtherPlayersHero = !record.shareType;
+    if (!isOtherPlayersHero) QF_SoundManager.playHeroShowSound(hero.id);
     this.drawHeader();
-    this.changeList(Group.battle);
-    const list = this.view.getChild('lst_prop');
-    showAttributes(list, hero.attributes);
-    fitTo(this, list);
+    this.changeList(Group.BATTLE);
+    const attributeList = this.view.getChild('lst_prop');
+    showAttributes(attributeList, hero.attributes);
+    fitTo(this, attributeList);
     return true;
   }
 
+  /** Shows the hero's name, level, job, star and tags. */
   private drawHeader(): void {
     const { view, hero } = this;
     HeroData.getHeroNameCom(hero, view);
@@ -66,65 +84,75 @@ export class HeroDetailsProp extends Page<'Hero3/com_HeroInfoPopup'> {
     job.getChild('lod_job').url = HeroData.HERO_JOB[hero.job - 1] ?? '';
     job.getChild('text_job').text = hero.secondJob ? secondJobName(hero.secondJob) : HeroData.getJobName(hero.job);
     view.getChild('com_star').setPage('c_star', hero.star);
-    const tags = HeroData.getTip(hero.id);
-    const list = view.getChild('lst_goodAtList');
-    list.itemRenderer = (index: number, tag: UiOf<'Hero3/detail_tag'>) => {
-      tag.getChild('title').text = HeroData.getTipName(tags[index], 0);
+    this.drawTags();
+  }
+
+  /** Lists the tags that say what the hero is good at. A tap explains a tag. */
+  private drawTags(): void {
+    const tags = HeroData.getTip(this.hero.id);
+    const tagList = this.view.getChild('lst_goodAtList');
+    tagList.itemRenderer = (index: number, tag: UiOf<'Hero3/detail_tag'>) => {
+      tag.getChild('title').text = HeroData.getTipName(tags[index]);
       tag.width = tag.getChild('img_bg').width;
       press(tag, this, () =>
         openPanel(PanelManageIdx.COMMON_DESCRIPTIONWINDOW, {
-          str: HeroData.getTipName(tags[index], 1),
+          str: HeroData.getTipName(tags[index], DESCRIPTION),
           button: tag,
         }),
       );
     };
-    list.numItems = tags.length;
+    tagList.numItems = tags.length;
   }
 
+  /** Lists one group of the hero's skills. */
   private changeList(group: Group): void {
     const { hero } = this;
     const block = this.view.getChild('com_skill');
     block.setPage('skillType', group);
-    block.setPage('c_bg', 1);
-    block.setPage('c_open', hero.secondJob ? 0 : 1);
+    // Shows the background. The list that contains this page resets it whenever it draws its rows.
+    block.setPage('c_bg', true);
+    block.setPage('c_open', hero.secondJob ? JobSkills.LIST : JobSkills.NOTE);
+    // The note names the two second jobs that the hero can choose.
     if (!hero.secondJob)
       block.getChild('text_nojob').text = TemplateReader.getLanguageById(TWO_JOBS_TEXT, [
         secondJobName(100 * hero.job + 1),
         secondJobName(100 * hero.job + 2),
       ]);
     const cells = skillCells(hero, group, this.isMaxShow);
-    const list = block.getChild(LISTS[group]);
-    list.itemRenderer = (index: number, item: UiOf<'Hero3/skill_cell'>) =>
-      this.drawSkill(cells[index], item, group === Group.talent ? index + 1 : 0, index === cells.length - 1);
-    list.numItems = cells.length;
-    list.clearSelection();
+    const skillList = block.getChild(LISTS[group]);
+    skillList.itemRenderer = (index: number, item: UiOf<'Hero3/skill_cell'>) => {
+      const talentLevel = group === Group.TALENT ? index + 1 : 0;
+      const hasNextTalentLevel = talentLevel > 0 && talentLevel < cells.length;
+      this.drawSkill(cells[index], item, talentLevel, hasNextTalentLevel);
+    };
+    skillList.numItems = cells.length;
+    skillList.clearSelection();
   }
 
-  /** `talent` is the number of a talent skill, counted from 1; 0 for other skills. */
-  private drawSkill(cell: SkillCell, item: UiOf<'Hero3/skill_cell'>, talent: number, last: boolean): void {
-    showSkillOf(
-      item,
-      cell.owner === this.hero.id ? 0 : cell.owner,
-      cell.skill,
-      talent || cell.level,
-      cell.look,
-      cell.type,
-    );
+  /**
+   * Draws a skill; a tap describes it. The cells of the talent skill show its levels, with arrows between them.
+   * `talentLevel` is 0 for other skills.
+   */
+  private drawSkill(
+    cell: SkillCell,
+    item: UiOf<'Hero3/skill_cell'>,
+    talentLevel: number,
+    hasNextTalentLevel: boolean,
+  ): void {
+    // A skill that the hero uses by exchange shows the portrait of the hero to whom it belongs.
+    const lender = cell.owner === this.hero.id ? 0 : cell.owner;
+    showSkillOf(item, lender, cell.skill, talentLevel || cell.level, cell.look, cell.type);
     const slot = item.getChild('comSlot');
-    for (const [controller, page] of [
-      ['c_tpye', 0],
-      ['c_arrow', talent && !last ? 1 : 0],
-      ['c_tips', cell.top ? 1 : 0],
-    ] as const)
-      slot.setPage(controller, page);
-    if (talent) slot.getChild('text_num').text = TemplateReader.getLanguageById(Text.HERO_LEVEL, talent);
+    slot.setPage('c_arrow', hasNextTalentLevel);
+    slot.setPage('c_tips', cell.isAtTopLevel);
+    if (talentLevel) slot.getChild('text_num').text = TemplateReader.getLanguageById(Text.HERO_LEVEL, talentLevel);
     slot.getChild(cell.look === Look.ofJob ? 'txt_job' : 'txt_mask').text = cell.mask;
     press(item, this, (info: PointerInfo) => {
       info.stop();
       openPanel(PanelManageIdx.COMMON_HERO_SKILL_TIPS, {
         str: cell.tip.join(':'),
         desc: cell.desc,
-        type: this.fromTavern ? 1 : 0,
+        type: this.isFromTavern ? SkillOf.OFFERED_HERO : SkillOf.OWNED_HERO,
       });
     });
   }

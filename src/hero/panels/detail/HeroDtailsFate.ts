@@ -13,6 +13,7 @@ import { Page } from '../../../ui/framework/Page';
 import type { DetailRecord } from './detailRecords';
 
 const EMPTY_HEIGHT = 279;
+/** Highest level of a bond, counted from 0. */
 const TOP_LEVEL = GameDataConfig.HERO_MAX_FATE_LENGTH - 1;
 
 interface Level {
@@ -24,7 +25,7 @@ interface Level {
  * A bond of the shown hero. `levelOf` returns the level and star of a hero of the bond; undefined if the shown hero's
  * player does not own that hero.
  */
-interface Shown {
+interface ShownFate {
   fate: Fate | undefined;
   heroId: number;
   /** Level of the bond, counted from 0. */
@@ -38,30 +39,35 @@ export class HeroDtailsFate extends Page<'Hero3/com_Fetters'> {
     super('Hero3/com_Fetters');
   }
 
+  /** Lists the bonds of the hero in `record`, or a note if none is active. */
   override onDisplay(record: DetailRecord | null = null): boolean {
     const fates = record ? fatesOf(record) : [];
+    const isEmpty = !fates.length;
     const list = this.view.getChild('list_icon_text');
-    list.itemRenderer = (index: number, row: UiOf<'Hero3/com_Fetters.list_icon_text_item'>) => draw(fates[index], row);
+    list.itemRenderer = (index: number, row: UiOf<'Hero3/com_Fetters.list_icon_text_item'>) =>
+      drawFate(fates[index], row);
     list.numItems = fates.length;
-    this.view.setPage('c_info', fates.length ? 0 : 1);
-    if (fates.length) list.resizeToFit();
-    else list.height = EMPTY_HEIGHT;
+    this.view.setPage('c_info', isEmpty);
+    if (isEmpty) list.height = EMPTY_HEIGHT;
+    else list.resizeToFit();
     fitTo(this, list);
     return true;
   }
 }
 
-export function fatesOf(record: DetailRecord): Shown[] {
-  return record.shareType ? byTemplate(Number(record.id), !!record.isMax) : ofOtherPlayer(record);
+export function fatesOf(record: DetailRecord): ShownFate[] {
+  const isNamedById = !!record.shareType;
+  return isNamedById ? fatesOfHero(Number(record.id), !!record.isMax) : fatesOfOtherPlayer(record);
 }
 
-function byTemplate(heroId: number, isMax: boolean): Shown[] {
-  const ids = splitList(TemplateReader.getTemplateById(TemplateReader.HERO, heroId)?.heroYuan);
+/** The bonds of a hero that the player has activated. With `isMax`, all bonds of the hero at their highest level. */
+function fatesOfHero(heroId: number, isMax: boolean): ShownFate[] {
+  const fateIds = splitList(TemplateReader.getTemplateById(TemplateReader.HERO, heroId)?.heroYuan);
   if (isMax) {
-    const top = { lv: SysGameConfig.HERO_LV_MAX, star: SysGameConfig.HERO_MAX_STAR };
-    return ids.map((id) => ({ fate: fateOf(id), heroId, level: TOP_LEVEL, levelOf: () => top }));
+    const highest = { lv: SysGameConfig.HERO_LV_MAX, star: SysGameConfig.HERO_MAX_STAR };
+    return fateIds.map((id) => ({ fate: fateOf(id), heroId, level: TOP_LEVEL, levelOf: () => highest }));
   }
-  return ids
+  return fateIds
     .filter((id) => HeroData.getHeroFateLv(id) > 0)
     .map((id) => ({
       fate: fateOf(id),
@@ -71,49 +77,58 @@ function byTemplate(heroId: number, isMax: boolean): Shown[] {
     }));
 }
 
-function ofOtherPlayer({ heroData, heroYuan = [] }: DetailRecord): Shown[] {
+/**
+ * The active bonds of another player's hero. `heroYuan` lists his companions: `rank` is the id of the bond that a
+ * companion belongs to, `yuanStar` the level of this bond.
+ */
+function fatesOfOtherPlayer({ heroData, heroYuan: companionsOfFates = [] }: DetailRecord): ShownFate[] {
   if (!heroData) return [];
-  const ids = [...new Set(heroYuan.map(({ rank }) => rank))].sort((a, b) => a - b);
-  return ids.map((id) => {
-    const entries = heroYuan.filter(({ rank }) => rank === id);
+  const fateIds = [...new Set(companionsOfFates.map(({ rank }) => rank))].sort((a, b) => a - b);
+  return fateIds.map((fateId) => {
+    const ofFate = companionsOfFates.filter(({ rank }) => rank === fateId);
     return {
-      fate: fateOf(id),
+      fate: fateOf(fateId),
       heroId: heroData.defId,
-      level: Math.max((entries[0].yuanStar || 0) - 1, 0),
-      levelOf: (hero: number) => (hero === heroData.defId ? heroData : entries.find((entry) => num(entry.id) === hero)),
+      level: Math.max((ofFate[0].yuanStar || 0) - 1, 0),
+      levelOf: (hero: number) => (hero === heroData.defId ? heroData : ofFate.find(({ id }) => num(id) === hero)),
     };
   });
 }
 
-function draw({ fate, heroId, level, levelOf }: Shown, row: UiOf<'Hero3/com_Fetters.list_icon_text_item'>): void {
-  const show = (slot: Parameters<typeof ComSlot.setComSlot>[0], id: number, isClick = false) => {
-    const levels = levelOf(id);
+/** Draws a bond: its heroes, level, attributes and skill. Heroes that the player does not own are grey. */
+function drawFate(
+  { fate, heroId, level, levelOf }: ShownFate,
+  row: UiOf<'Hero3/com_Fetters.list_icon_text_item'>,
+): void {
+  const showHero = (slot: Parameters<typeof ComSlot.setComSlot>[0], id: number, { isClick = false } = {}) => {
+    const ownedHero = levelOf(id);
     ComSlot.createEx(slot, {
       type: GameDataConfig.COST_TYPE_HERO,
       itemID: id,
-      itemValue: levels?.lv ?? 0,
-      star: levels?.star ?? 0,
+      itemValue: ownedHero?.lv ?? 0,
+      star: ownedHero?.star ?? 0,
       isClick,
-    })?.setGray(!levels);
+    })?.setGray(!ownedHero);
   };
-  show(row.getChild('icon_hero'), heroId);
+  showHero(row.getChild('icon_hero'), heroId);
   row.getChild('text_name').text = fate?.name ?? '';
   row.getChild('com_xin').setPage('c_star', level);
   row.getChild('text_attributes').text = fate ? fateText(fate, level) : '';
-  const others = fate ? companions(fate, heroId) : [];
+  const otherHeroes = fate ? companions(fate, heroId) : [];
   const icons = row.getChild('lst_icon');
-  icons.itemRenderer = (index: number, slot: UiOf<'Common/Com_Slot_Default'>) => show(slot, others[index], true);
-  icons.numItems = others.length;
+  icons.itemRenderer = (index: number, slot: UiOf<'Common/Com_Slot_Default'>) =>
+    showHero(slot, otherHeroes[index], { isClick: true });
+  icons.numItems = otherHeroes.length;
 }
 
 /**
  * Attributes and skill of a bond at a level. If an attribute has a share and a fixed value, only the share is shown.
  */
 function fateText(fate: Fate, level: number): string {
-  const lines = readProps(fate.props[level]).map(({ key, share, flat }) => {
+  const attributeLines = readProps(fate.props[level]).map(({ key, share, flat }) => {
     const name = TemplateReader.getPropertyToName(key);
     if (share) return `${name} ${share / 100}%`;
     return HeroData.newPropByPercent[key] ? `${name} ${flat / 100}%` : `${name} ${flat}`;
   });
-  return [...lines, skillDesc(fate.skills[level])].filter(Boolean).join('\n');
+  return [...attributeLines, skillDesc(fate.skills[level])].filter(Boolean).join('\n');
 }

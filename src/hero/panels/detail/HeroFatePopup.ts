@@ -21,37 +21,40 @@ export class HeroFatePopup extends QF_Window<'Hero3/Com_FateObject'> {
     return true;
   }
 
+  /** Shows the heroes of the bond and its levels. The list begins with the level that the player has reached. */
   private update(fate: Fate, heroId: number): void {
     const { view } = this;
     this.setTitle({ strTitle: fate.name });
     showOwnHero(view.getChild('icon_hero'), heroId);
     showCompanions(view.getChild('lst_icon'), fate, heroId);
-    const current = HeroData.getHeroFateLv(fate.id) - 1;
-    const levels = view.getChild('lst_skill');
-    levels.itemRenderer = (index: number, row: UiOf<'Hero3/Com_FateObject.lst_skill_item'>) =>
-      drawLevel(fate, index, index === current, row);
-    levels.numItems = fate.props.length;
-    levels.scrollToView(Math.max(0, current));
+    const reachedIndex = HeroData.getHeroFateLv(fate.id) - 1;
+    const levelList = view.getChild('lst_skill');
+    levelList.itemRenderer = (index: number, row: UiOf<'Hero3/Com_FateObject.lst_skill_item'>) =>
+      drawLevel(fate, index, index === reachedIndex, row);
+    levelList.numItems = fate.props.length;
+    levelList.scrollToView(Math.max(0, reachedIndex));
   }
 }
 
+/** Draws one level of a bond with its attributes and its skill, if it has one. `index` counts the levels from 0. */
 function drawLevel(
   fate: Fate,
   index: number,
-  current: boolean,
+  isReached: boolean,
   row: UiOf<'Hero3/Com_FateObject.lst_skill_item'>,
 ): void {
   const skill = fate.skills[index];
+  const hasSkill = !!skill;
   row.getChild('text_level').text = TemplateReader.getLanguageById(Text.HERO_LEVEL, index + 1);
   row.getChild('com_star').setPage('c_star', index);
-  row.setPage('c_state', current);
-  row.setPage('c_style', skill ? 1 : 0);
+  row.setPage('c_state', isReached);
+  row.setPage('c_style', hasSkill);
   row.getChild('text_skill').text = skillDesc(skill);
   const props = readProps(fate.props[index]);
-  const list = row.getChild('lst_prop');
-  list.itemRenderer = (at: number, line: UiOf<'Hero3/fate_prop'>) => {
-    line.getChild('text_prop').text = propLine(props[at]);
-    line.setPage('c_state', current);
+  const attributeList = row.getChild('lst_prop');
+  attributeList.itemRenderer = (place: number, line: UiOf<'Hero3/fate_prop'>) => {
+    line.getChild('text_prop').text = propLine(props[place]);
+    line.setPage('c_state', isReached);
   };
-  list.numItems = props.length;
+  attributeList.numItems = props.length;
 }

@@ -10,9 +10,10 @@ import type { HeroFateUpgradeData } from './fateRecords';
 const STAR_FLASH_MS = 1833;
 const STAR_SHOWN_MS = 2125;
 const BURST_SCALE = 4;
+/** Value of `openType`. */
 const ACTIVATED = 0;
 
-type Block = UiOf<'Hero3/fate_level'>;
+type LevelBlock = UiOf<'Hero3/fate_level'>;
 
 /** Window that opens when a bond between heroes has been activated or has gained a level. */
 export class HeroFateUpgrade extends Celebration<'Hero3/com_upgrade_fate'> {
@@ -40,46 +41,61 @@ export class HeroFateUpgrade extends Celebration<'Hero3/com_upgrade_fate'> {
     guideDone();
   }
 
+  /** Shows the first level of a newly activated bond, or the levels before and after it was raised. */
   private init(record: HeroFateUpgradeData): void {
     const { view } = this;
-    const { star, maxLv, lastProp, newProp, lastskillId, newskillId, openType } = record;
-    const before = view.getChild('com_skill1');
-    const after = view.getChild('com_skill2');
-    const raised = openType !== ACTIVATED;
+    const { star: levelBefore, lastProp, newProp, lastskillId, newskillId } = record;
+    const isRaised = record.openType !== ACTIVATED;
+    const firstBlock = view.getChild('com_skill1');
+    const secondBlock = view.getChild('com_skill2');
+    // The pages with the stars count the levels from 0.
+    const starsBefore = Math.max(levelBefore - 1, 0);
     view.getChild('text_name').text = record.name;
-    view.setPage('c_up', raised);
-    showLevel(before, lastProp, lastskillId);
-    showStars(before, Math.max(star - 1, 0));
-    if (raised) {
-      showLevel(after, newProp, newskillId, lastProp);
-      showStars(after, Math.max(star - 1, 0));
+    view.setPage('c_up', isRaised);
+    showLevel(firstBlock, lastProp, lastskillId);
+    showStars(firstBlock, starsBefore);
+    if (isRaised) {
+      showLevel(secondBlock, newProp, newskillId, lastProp);
+      showStars(secondBlock, starsBefore);
     }
-    this.celebrate(view.getTransition(raised ? 'ani_up' : 'ani_up2'), view.getChild('ani_flash'));
-    const block = raised ? after : before;
-    const reached = raised ? star : 0;
+    this.celebrate(view.getTransition(isRaised ? 'ani_up' : 'ani_up2'), view.getChild('ani_flash'));
+    this.animateNewStar(isRaised ? secondBlock : firstBlock, record);
+  }
+
+  /** Adds the star of the new level after the opening animation. */
+  private animateNewStar(block: LevelBlock, { star: levelBefore, maxLv, openType }: HeroFateUpgradeData): void {
+    const isRaised = openType !== ACTIVATED;
+    const newStars = isRaised ? levelBefore : 0;
     const stars = block.getChild('com_aniStar');
-    stars.setPage('c_star', reached);
-    if (star < maxLv) timer.once(STAR_FLASH_MS, this, () => this.newStarBurst.play(stars, stars.getChild('img_1')));
+    stars.setPage('c_star', newStars);
+    const hasNewLevel = levelBefore < maxLv;
+    if (hasNewLevel) timer.once(STAR_FLASH_MS, this, () => this.newStarBurst.play(stars, stars.getChild('img_1')));
     timer.once(STAR_SHOWN_MS, this, () => {
-      showStars(block, reached);
-      if (raised) this.starBurst.play(stars, stars.getChild('img_2'));
+      showStars(block, newStars);
+      if (isRaised) this.starBurst.play(stars, stars.getChild('img_2'));
     });
   }
 }
 
-function showStars(block: Block, stars: number): void {
+function showStars(block: LevelBlock, stars: number): void {
   block.getChild('com_star').setPage('c_star', stars);
 }
 
-function showLevel(block: Block, prop: string, skill: number, before?: string): void {
-  const props = readProps(prop);
-  const old = before === undefined ? [] : readProps(before);
+/**
+ * Shows the attributes and the skill of a level. With `propBefore`, the attributes of the previous level, the increase
+ * is added.
+ */
+function showLevel(block: LevelBlock, prop: string, skill: number, propBefore?: string): void {
+  const attributes = readProps(prop);
+  const attributesBefore = propBefore === undefined ? [] : readProps(propBefore);
   const list = block.getChild('lst_prop');
   list.itemRenderer = (index: number, line: UiOf<'Hero3/fate_prop'>) => {
-    line.getChild('text_prop').text = propLine(props[index], old[index]);
-    line.setPage('c_state', 1);
+    line.getChild('text_prop').text = propLine(attributes[index], attributesBefore[index]);
+    // Coloured like a level that is in effect.
+    line.setPage('c_state', true);
   };
-  list.numItems = props.length;
-  block.setPage('c_style', skill ? 1 : 0);
+  list.numItems = attributes.length;
+  const hasSkill = !!skill;
+  block.setPage('c_style', hasSkill);
   block.getChild('text_skill').text = skillDesc(skill);
 }

@@ -5,7 +5,15 @@ import { showSkill } from '../shared/skillCell';
 import { skillRow } from '../shared/talents';
 import type { HeroJobStarUpData } from './jobRecords';
 
+/** Value of `isLast`. */
 const LAST_LEVEL = 2;
+
+/** Pages of "c_state": what the completed level has taught. */
+enum Learned {
+  NO_SKILL,
+  SKILL,
+  LAST_SKILL,
+}
 
 /** Window that opens when a hero has learned all steps of a level of his second job. */
 export class HeroJobStarUp extends Celebration<'Hero3/com_lv_up'> {
@@ -13,21 +21,22 @@ export class HeroJobStarUp extends Celebration<'Hero3/com_lv_up'> {
     super('Hero3/com_lv_up');
   }
 
+  /** Shows the job level before and after, and the skill that the last step of the level has taught. */
   override onDisplay(record: HeroJobStarUpData): boolean {
     if (!record.heroData) return false;
     super.onDisplay(record);
     const { view } = this;
-    const name = secondJobName(record.heroData.secondJob);
-    view.getChild('text_jpb1').text = `${name} ${record.LV - 1}`;
-    view.getChild('text_jpb2').text = `${name} ${record.LV}`;
-    const skill = Number(stepRow(record.siteID)?.skill);
-    const row = skillRow(skill);
-    view.setPage('c_state', row ? (record.isLast === LAST_LEVEL ? 2 : 1) : 0);
-    if (row) {
-      showSkill(view.getChild('com_skill0'), skill, 0);
-      view.getChild('text_skillname').text = row.name;
-      view.getChild('text_skilldesc').text = skillDesc(skill);
-    }
+    const jobName = secondJobName(record.heroData.secondJob);
+    view.getChild('text_jpb1').text = `${jobName} ${record.LV - 1}`;
+    view.getChild('text_jpb2').text = `${jobName} ${record.LV}`;
+    const skillId = Number(stepRow(record.siteID)?.skill);
+    const skill = skillRow(skillId);
+    if (skill) {
+      view.setPage('c_state', record.isLast === LAST_LEVEL ? Learned.LAST_SKILL : Learned.SKILL);
+      showSkill(view.getChild('com_skill0'), skillId, 0);
+      view.getChild('text_skillname').text = skill.name;
+      view.getChild('text_skilldesc').text = skillDesc(skillId);
+    } else view.setPage('c_state', Learned.NO_SKILL);
     this.celebrate(view.getTransition('ani_up'));
     return true;
   }

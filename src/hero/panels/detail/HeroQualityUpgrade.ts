@@ -14,26 +14,35 @@ export class HeroQualityUpgrade extends Celebration<'Hero3/HeroInfoUI_Upgrade_La
     this.view.getChild('lod_bg').url = ResConfig.getHeroShowBg();
   }
 
+  /** Shows the hero with the id `record.param` at his previous and at his new quality. */
   override onDisplay(record: ComPublicData): boolean {
     const hero = HeroData.getHeroById(Number(record.param));
     if (!hero) return false;
     super.onDisplay(record);
     const { view } = this;
-    const { id, name, potential } = hero;
-    for (const [grade, title, quality] of [
-      ['lod_grade2', 'text_name1', potential - 1],
-      ['lod_grade1', 'text_name2', potential],
-    ] as const) {
-      ComFunConfig.getzZICON(view.getChild(grade), quality);
-      view.getChild(title).text = name;
-      view.getChild(title).color = ResConfig.getTxtQulityColor(quality + 1);
-    }
-    showQualityValues(view.getChild('lst_prop'), id, potential - 1, potential);
-    showQualitySkills(view.getChild('lst_skill'), hero, HeroData.getHeroAllSkill(id, potential)[1]);
+    const { id, potential: newQuality } = hero;
+    const oldQuality = newQuality - 1;
+    this.showName(hero.name, oldQuality, 'lod_grade2', 'text_name1');
+    this.showName(hero.name, newQuality, 'lod_grade1', 'text_name2');
+    showQualityValues(view.getChild('lst_prop'), id, oldQuality, newQuality);
+    showQualitySkills(view.getChild('lst_skill'), hero, HeroData.getHeroAllSkill(id, newQuality)[1]);
     showHeroPortrait(view.getChild('lod_hero'), null, id);
     this.celebrate(view.getTransition('ani_show'));
     guideDone();
     return true;
+  }
+
+  /** Shows the icon of a quality, and the hero's name in the colour of this quality. */
+  private showName(
+    heroName: string,
+    quality: number,
+    gradeIcon: 'lod_grade1' | 'lod_grade2',
+    nameText: 'text_name1' | 'text_name2',
+  ): void {
+    const { view } = this;
+    ComFunConfig.getzZICON(view.getChild(gradeIcon), quality);
+    view.getChild(nameText).text = heroName;
+    view.getChild(nameText).color = ResConfig.getTxtQulityColor(quality + 1);
   }
 
   override onHide(): void {

@@ -21,20 +21,25 @@ import { SoulSources } from './SoulSources';
 
 /** Fixed power that is shown for heroes whom the player does not own, because their real power is unknown. */
 const UNKNOWN_POWER = 2222;
+const FIRST_PAGE = 0;
 
 enum Section {
-  skills,
-  fates,
-  attributes,
+  SKILLS,
+  FATES,
+  ATTRIBUTES,
 }
+const SECTIONS = 3;
+
+type SectionPage = HeroDetailsProp | HeroDtailsFate | HeroDetailPropSimple;
 
 /**
  * Details of one hero: skills, bonds, attributes, and where to get his souls. An activity can also sell his souls here.
  */
 export class HeroShareUI extends QF_Window<'Hero3/HeroViewInfoPopup'> {
+  /** Settings, each as "id:game feature that unlocks a section:title". */
   private readonly sections = splitList(TemplateReader.getGameConfig(Setting.HERO_SECTIONS));
   private readonly offers = new SoulOffers(this.view);
-  private readonly parts = new Map<Section, HeroDetailsProp | HeroDtailsFate | HeroDetailPropSimple>();
+  private readonly pages = new Map<Section, SectionPage>();
   private readonly sources = new SoulSources(this.view, () => this.closeInterface());
   private record!: HeroShareUIData;
   /** The player's own hero if he is the one that is shown; else null. */
@@ -47,33 +52,37 @@ export class HeroShareUI extends QF_Window<'Hero3/HeroViewInfoPopup'> {
     view.getChild('list_info').setRenderer(this, this.drawSection);
   }
 
+  /** Shows the hero's details from the first tab on: the player may have left the window on another one. */
   override onDisplay(record: HeroShareUIData): boolean {
-    const heroID = Number(record.shareType ? record.id : record.heroData?.defId);
+    const isOtherPlayersHero = !record.shareType;
+    const heroID = Number(isOtherPlayersHero ? record.heroData?.defId : record.id);
     const row = TemplateReader.getTemplateById(TemplateReader.HERO, heroID);
     if (!row) return false;
     super.onDisplay(record);
     this.sources.changeTAb();
     this.record = record;
     const { view } = this;
-    const { heroData, isMax, shareType } = record;
-    this.ownHero = shareType && !isMax ? HeroData.getHeroAttributes(heroID) : null;
-    const { ownHero } = this;
-    this.palyerLv = shareType ? CharData.lv : record.playerlv;
-    this.sources.needSoul = (ownHero ?? row).needSoul;
-    view.getChild('com_power').visible = !isMax;
-    view.getChild('com_power').getChild('text_power').text = ComFunConfig.frameValue2(
-      shareType ? (ownHero?.strength ?? UNKNOWN_POWER) : num(heroData!.power),
-    );
+    this.ownHero = isOtherPlayersHero || record.isMax ? null : HeroData.getHeroAttributes(heroID);
+    this.palyerLv = isOtherPlayersHero ? record.playerlv : CharData.lv;
+    this.sources.needSoul = (this.ownHero ?? row).needSoul;
+    this.showPower();
     this.setTitle({ strTitle: row.name });
-    for (const controller of ['c_tab', 'state', 'c_show'] as const) view.setPage(controller, 0);
+    for (const controller of ['c_tab', 'state', 'c_show'] as const) view.setPage(controller, FIRST_PAGE);
     this.offers.show(record);
     // While the window sells souls, it has less room for the animated hero: create him after `offers.show` has set the
     // size.
     ComFunConfig.createHeroSpineAni(view.getChild('lod_spine'), null, heroID);
-    const list = view.getChild('list_info');
-    list.numItems = 3;
+    view.getChild('list_info').numItems = SECTIONS;
     GameEventManager.on(GameEventType.ACTIVITY_UPDATE, this, this.drawOffers);
     return true;
+  }
+
+  private showPower(): void {
+    const { isMax, shareType, heroData } = this.record;
+    const power = shareType ? (this.ownHero?.strength ?? UNKNOWN_POWER) : num(heroData!.power);
+    const label = this.view.getChild('com_power');
+    label.visible = !isMax;
+    label.getChild('text_power').text = ComFunConfig.frameValue2(power);
   }
 
   protected override belongingsChanged(): void {
@@ -89,43 +98,41 @@ export class HeroShareUI extends QF_Window<'Hero3/HeroViewInfoPopup'> {
     this.offers.draw();
   }
 
-  private drawSection(index: Section, row: UiComponent): void {
-    const { record } = this;
-    const [, functionId, title] = (this.sections[0] ?? '').split(':').map(Number);
-    row.visible = index !== Section.fates || FunctionManage.inst.getOpenLV(functionId) <= this.palyerLv;
+  /** Shows one section of the details. Bonds are hidden until the player's level unlocks them. */
+  private drawSection(section: Section, row: UiComponent): void {
+    // The first setting belongs to the section with the bonds.
+    const [, fateFeature, fateTitle] = (this.sections[0] ?? '').split(':').map(Number);
+    row.visible = section !== Section.FATES || FunctionManage.inst.getOpenLV(fateFeature) <= this.palyerLv;
     if (!row.visible) {
       row.height = 0;
       return;
     }
-    const part = this.part(index);
-    part.onHide();
-    row.addChild(part);
-    part.setXY(0, 0);
-    if (part instanceof HeroDtailsFate)
-      part.m_comBase.getChild('text_title').text = TemplateReader.getLanguageById(title as TextId);
-    if (part instanceof HeroDetailPropSimple) part.onDisplay(this.attributes());
-    else part.onDisplay(record);
-    row.setSize(part.view.width, part.view.height);
+    const page = this.pageOf(section);
+    page.onHide();
+    row.addChild(page);
+    page.setXY(0, 0);
+    if (page instanceof HeroDtailsFate)
+      page.m_comBase.getChild('text_title').text = TemplateReader.getLanguageById(fateTitle as TextId);
+    if (page instanceof HeroDetailPropSimple) page.onDisplay(this.attributes());
+    else page.onDisplay(this.record);
+    row.setSize(page.view.width, page.view.height);
   }
 
-  private part(index: Section): HeroDetailsProp | HeroDtailsFate | HeroDetailPropSimple {
-    let part = this.parts.get(index);
-    if (!part) {
-      part =
-        index === Section.skills
-          ? new HeroDetailsProp()
-          : index === Section.fates
-            ? new HeroDtailsFate()
-            : new HeroDetailPropSimple();
-      this.parts.set(index, part);
-    }
-    return part;
+  private pageOf(section: Section): SectionPage {
+    const page = this.pages.get(section) ?? createPage(section);
+    this.pages.set(section, page);
+    return page;
   }
 
+  /** Data of the section that lists all attributes. */
   private attributes(): HeroDetailInfos {
     const { shareType, isMax, id, heroData = null, PropKey = null, InterPropKey = null } = this.record;
-    const shown =
-      this.ownHero ?? HeroData.inst.getHeroDataByType(shareType, isMax, id, heroData, PropKey, InterPropKey);
-    return new HeroDetailInfos(shown, Section.attributes, this.sections);
+    const hero = this.ownHero ?? HeroData.inst.getHeroDataByType(shareType, isMax, id, heroData, PropKey, InterPropKey);
+    return new HeroDetailInfos(hero, Section.ATTRIBUTES, this.sections);
   }
+}
+
+function createPage(section: Section): SectionPage {
+  if (section === Section.SKILLS) return new HeroDetailsProp();
+  return section === Section.FATES ? new HeroDtailsFate() : new HeroDetailPropSimple();
 }

@@ -22,23 +22,24 @@ import { MessageBoxKind } from '../../../core/MessageBoxKind';
 
 const ASK_TEXT = 110258;
 const HELP_TEXT = 9900241;
+/** `type` of the request: exchanges a skill instead of ending an exchange. */
 const EXCHANGE = 0;
 
 /** Chooses the hero with whom a skill is exchanged, and shows the cost. */
 export class HeroSkChange extends QF_Window<'Hero3/com_Fate2'> {
   private record!: HeroSkChangeParam;
   private candidates: Candidate[] = [];
-  /** Id of the selected hero. `chosen` is set only if he can exchange the skill. */
+  /** Id of the selected hero. `partner` is set only if he can exchange the skill. */
   private selectedId = 0;
-  private chosen: Candidate | undefined;
+  private partner: Candidate | undefined;
   private costs: string[] = [];
 
   constructor() {
     super('Hero3/com_Fate2');
     const { view } = this;
-    const heroes = view.getChild('lst_hero');
-    heroes.setRenderer(this, this.drawHero);
-    heroes.on('clickitem', this, () => this.pick(heroes.selectedIndex));
+    const heroList = view.getChild('lst_hero');
+    heroList.setRenderer(this, this.drawHero);
+    heroList.on('clickitem', this, () => this.pick(heroList.selectedIndex));
     view.getChild('lst_cost').setRenderer(this, this.drawCost);
     view.getChild('btn_skill').onClick(this, this.onExchange);
     const help = view.getChild('btn_help');
@@ -58,15 +59,17 @@ export class HeroSkChange extends QF_Window<'Hero3/com_Fate2'> {
     this.draw();
   }
 
+  /** Lists the heroes. The selected hero stays selected, although his place in the list may have changed. */
   private draw(): void {
     this.candidates = partnersOf(this.record);
-    const heroes = this.view.getChild('lst_hero');
-    heroes.numItems = this.candidates.length;
+    const heroList = this.view.getChild('lst_hero');
+    heroList.numItems = this.candidates.length;
     const index = this.candidates.findIndex(({ id }) => id === this.selectedId);
-    heroes.selectedIndex = Math.max(0, index);
-    this.describe(this.candidates[heroes.selectedIndex]);
+    heroList.selectedIndex = Math.max(0, index);
+    this.selectHero(this.candidates[heroList.selectedIndex]);
   }
 
+  /** The skill that a hero would give in the exchange. */
   private skillOf({ id, hero }: Candidate): { skill: number; level: number } {
     return { skill: HeroData.getSkillID(id, this.record.idx), level: hero?.FSkLv[this.record.idx] ?? 0 };
   }
@@ -74,23 +77,24 @@ export class HeroSkChange extends QF_Window<'Hero3/com_Fate2'> {
   private drawHero(index: number, cell: UiOf<'Hero3/skill_choice'>): void {
     const candidate = this.candidates[index];
     const { skill, level } = this.skillOf(candidate);
-    showSkillOf(cell, candidate.id, skill, level, candidate.state === Partner.ready ? Look.learned : Look.barred);
+    showSkillOf(cell, candidate.id, skill, level, candidate.state === Partner.READY ? Look.learned : Look.barred);
   }
 
   private pick(index: number): void {
     const candidate = this.candidates[index];
     const { skill, level } = this.skillOf(candidate);
     ComSlot.ShowItemInfo(ComSlot.SKILL, skill, level);
-    this.describe(candidate);
+    this.selectHero(candidate);
   }
 
-  private describe(candidate: Candidate | undefined): void {
+  /** Shows what the exchange with a hero costs, or why he cannot exchange the skill. */
+  private selectHero(candidate: Candidate | undefined): void {
     this.selectedId = candidate?.id ?? 0;
-    this.chosen = candidate?.state === Partner.ready ? candidate : undefined;
-    this.costs = this.chosen
-      ? HeroData.getSkChangeCost(baseQuality(this.record.heroId), baseQuality(this.chosen.id))
+    this.partner = candidate?.state === Partner.READY ? candidate : undefined;
+    this.costs = this.partner
+      ? HeroData.getSkChangeCost(baseQuality(this.record.heroId), baseQuality(this.partner.id))
       : [];
-    this.view.setPage('c_tab', candidate?.state ?? Partner.unfit);
+    this.view.setPage('c_tab', candidate?.state ?? Partner.UNFIT);
     this.view.getChild('lst_cost').numItems = this.costs.length;
   }
 
@@ -99,21 +103,23 @@ export class HeroSkChange extends QF_Window<'Hero3/com_Fate2'> {
     row.getChild('title').text = ComFunConfig.frameColorCurrItem2(this.costs[index]);
   }
 
+  /** Asks whether the two heroes shall exchange their skills, or shows where to get what the player lacks for it. */
   private onExchange(): void {
-    const {
-      chosen,
-      record: { heroId, idx },
-    } = this;
+    const { heroId, idx: skillPlace } = this.record;
     const hero = HeroData.getHeroById(heroId);
-    if (!chosen?.hero || !hero) return;
-    const missing = this.costs.find((cost) => !canPay(cost));
-    if (missing) return showSource(missing);
-    const color = ResConfig.getTxtQulityColor(hero.potential + 1);
-    const partner = chosen.hero.uid;
+    const partner = this.partner?.hero;
+    if (!partner || !hero) return;
+    const missingCost = this.costs.find((cost) => !canPay(cost));
+    if (missingCost) return showSource(missingCost);
+    // Both heroes have the same quality, so their names have the same colour.
+    const nameColor = ResConfig.getTxtQulityColor(hero.potential + 1);
+    const partnerUid = partner.uid;
     openPanel(PanelManageIdx.COMMON_MESSAGEBOX, {
       state: MessageBoxKind.QUESTION,
-      content: TemplateReader.getLanguageById(ASK_TEXT, [color, hero.name, color, chosen.hero.name]),
-      okHandler: Callback.of(null, () => HeroLogic.sendHeroResonanceReq(hero.uid, partner, idx + 1, EXCHANGE)),
+      content: TemplateReader.getLanguageById(ASK_TEXT, [nameColor, hero.name, nameColor, partner.name]),
+      okHandler: Callback.of(null, () =>
+        HeroLogic.sendHeroResonanceReq(hero.uid, partnerUid, skillPlace + 1, EXCHANGE),
+      ),
     });
   }
 }

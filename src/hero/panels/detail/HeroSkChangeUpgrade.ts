@@ -14,15 +14,16 @@ export class HeroSkChangeUpgrade extends QF_Window<'Hero3/com_upgrade_skillchang
     this.view.getChild('lod_point2').onClick(this, this.closeInterfaceAndRestore);
   }
 
+  /** Shows the skills that the two heroes of the reply `record.resp` have given to each other. */
   override onDisplay(record: HeroSkChangeUpgradeParam): boolean {
-    const { resp } = record;
-    if (!resp) return false;
+    const { resp: exchange } = record;
+    if (!exchange) return false;
     super.onDisplay(record);
     const { view } = this;
     view.getChild('ani_flash').setPlaySettings(0, -1, 1);
-    view.getChild('ani_flash').playing = true;
-    showOwnSkill(view.getChild('btn_skill1'), num(resp.heroUid), resp.skillIndex - 1);
-    showOwnSkill(view.getChild('btn_skill2'), num(resp.resonanceUid), resp.skillIndex - 1);
+    const skillPlace = exchange.skillIndex - 1;
+    showOwnSkill(view.getChild('btn_skill1'), num(exchange.heroUid), skillPlace);
+    showOwnSkill(view.getChild('btn_skill2'), num(exchange.resonanceUid), skillPlace);
     return true;
   }
 }
@@ -32,8 +33,10 @@ function showOwnSkill(cell: UiOf<'Hero3/skill_cell'>, uid: number, place: number
   const hero = HeroData.getHeroByUid(uid);
   cell.visible = !!hero;
   if (!hero) return;
-  const sk = TemplateReader.getHeroTemplateById(hero.id, hero.potential)?.sk ?? '';
-  const skill = Number(sk.split(',')[1]?.split(':')[1]?.split('|')[place]) || 0;
+  // "0:attack,1:skill|skill|…,2:skill|…": the second entry has the battle skills.
+  const skillsByKind = TemplateReader.getHeroTemplateById(hero.id, hero.potential)?.sk ?? '';
+  const [, battleSkills = ''] = skillsByKind.split(',')[1]?.split(':') ?? [];
+  const skill = Number(battleSkills.split('|')[place]) || 0;
   const level = hero.FSkLv[place];
   showSkillOf(cell, hero.id, skill, level, level < 1 ? Look.locked : Look.learned);
   cell.offAll(cell);

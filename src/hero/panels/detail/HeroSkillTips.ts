@@ -6,11 +6,18 @@ import { ComSlot } from '../../../ui/widgets/ComSlot';
 import { CampData } from '../../troops/CampData';
 import { HeroData } from '../../heroes/HeroData';
 import { awakenedForm, awakeningStage, baseForm } from '../shared/awakening';
-import type { HeroSkillTipsData } from './skillRecords';
+import { type HeroSkillTipsData, SkillOf } from './skillRecords';
 
 const STAGE_TEXT = 212113;
 const NOT_YET_TEXT = 212114;
-const OWN = 0;
+/** `flag` of descriptions: leaves out values that are 0. */
+const WITHOUT_ZEROS = 1;
+
+/** Pages of "c_type": whether the window also describes the awakened form of the skill. */
+enum Described {
+  BOTH_FORMS,
+  ONE_FORM,
+}
 
 /** Describes a skill. If a hero's skill can still awaken, its awakened form is described as well. */
 export class HeroSkillTips extends QF_Window<'Hero3/Com_SkillTips'> {
@@ -19,41 +26,47 @@ export class HeroSkillTips extends QF_Window<'Hero3/Com_SkillTips'> {
   }
 
   override onDisplay(record: HeroSkillTipsData): boolean {
-    const [type, id, level, , place, heroId] = record.str.split(':').map(Number);
-    const table = TemplateReader.getTemplateByRewardType(type);
+    // "kind:skill:level:whether it is locked:place:hero"
+    const [kind, id, level, , place, heroId] = record.str.split(':').map(Number);
+    const table = TemplateReader.getTemplateByRewardType(kind);
     const row = table ? TemplateReader.getTemplateById(table, id) : undefined;
     if (!row) {
-      report(`no skill ${id} of kind ${type}`);
+      report(`no skill ${id} of kind ${kind}`);
       return false;
     }
     super.onDisplay(record);
     const { view } = this;
-    ComSlot.createEx(view.getChild('com_icon'), { type, itemID: id })?.setNum('');
+    ComSlot.createEx(view.getChild('com_icon'), { type: kind, itemID: id })?.setNum('');
     view.getChild('text_name').text = String(row.name);
-    const awakens =
-      type === ComSlot.SKILL && HeroData.isHaveJXSkill(id) && (record.type !== OWN || !HeroData.isJXSkill(id));
-    view.setPage('c_type', awakens ? 0 : 1);
-    view.getChild('text_notes').text = record.desc || describe(type, awakens ? baseForm(id) : id, level, heroId);
-    if (!awakens) return true;
-    const { HeroSkillLv } = HeroData;
-    view.getChild('title').title = awakeningStage(place, STAGE_TEXT);
-    view.getChild('text_notes1').text =
-      TemplateReader.getLanguageById(Text.AT_LEVEL, HeroSkillLv) +
-      HeroData.getSkillDesc(awakenedForm(id), HeroSkillLv, heroId, '', 1) +
-      (record.type === OWN ? TemplateReader.getLanguageById(NOT_YET_TEXT) : '');
+    const isAwakened = record.type === SkillOf.OWNED_HERO && HeroData.isJXSkill(id);
+    const canAwaken = kind === ComSlot.SKILL && HeroData.isHaveJXSkill(id) && !isAwakened;
+    view.setPage('c_type', canAwaken ? Described.BOTH_FORMS : Described.ONE_FORM);
+    view.getChild('text_notes').text = record.desc || describe(kind, canAwaken ? baseForm(id) : id, level, heroId);
+    if (canAwaken) this.describeAwakenedForm(id, place, heroId, record.type);
     return true;
+  }
+
+  /** Describes the awakened form at the highest level, and the stage at which the skill awakens. */
+  private describeAwakenedForm(skill: number, place: number, heroId: number, skillOf: SkillOf): void {
+    const { HeroSkillLv: topLevel } = HeroData;
+    this.view.getChild('title').title = awakeningStage(place, STAGE_TEXT);
+    this.view.getChild('text_notes1').text =
+      TemplateReader.getLanguageById(Text.AT_LEVEL, topLevel) +
+      HeroData.getSkillDesc(awakenedForm(skill), topLevel, heroId, '', WITHOUT_ZEROS) +
+      (skillOf === SkillOf.OWNED_HERO ? TemplateReader.getLanguageById(NOT_YET_TEXT) : '');
   }
 }
 
-function describe(type: number, id: number, level: number, heroId: number): string {
-  switch (type) {
+/** Description of a skill. `kind` says whether heroes, stationed heroes, troops or beasts of the temple use it. */
+function describe(kind: number, id: number, level: number, heroId: number): string {
+  switch (kind) {
     case ComSlot.A_SKILLS:
-      return CampData.inst.getactParam(id, '', 1);
+      return CampData.inst.getactParam(id, '', WITHOUT_ZEROS);
     case ComSlot.T_SKILLS:
       return HeroData.getTempleDesc(id, level, '');
     case ComSlot.SKILLS:
-      return HeroData.getSkillSDesc(id, level, heroId, 1);
+      return HeroData.getSkillSDesc(id, level, heroId, WITHOUT_ZEROS);
     default:
-      return HeroData.getSkillDesc(id, level, heroId, '', 1);
+      return HeroData.getSkillDesc(id, level, heroId, '', WITHOUT_ZEROS);
   }
 }

@@ -3,6 +3,7 @@ import { HeroData } from '../../heroes/HeroData';
 import { talentSums } from '../shared/talents';
 import type { HeroTalentSkillPreShowData } from './talentRecords';
 
+/** Attributes in the order of their rows. */
 const SHOWN_ATTRIBUTES = ['atk', 'def', 'maxhp', 'hit', 'dodge', 'crit', 'decrit'] as const;
 
 /** Lists the attributes that all talents of a hero give together. */
@@ -18,7 +19,7 @@ export class HeroTalentIntrPopup extends QF_Window<'Hero3/HeroTalentIntrPopup'> 
     super.onDisplay(record);
     const sums = talentSums(hero);
     SHOWN_ATTRIBUTES.forEach(
-      (key, line) => (this.view.getChild(`text${line as 0 | 1 | 2 | 3 | 4 | 5 | 6}`).text = `+${sums[key] ?? 0}`),
+      (key, row) => (this.view.getChild(`text${row as 0 | 1 | 2 | 3 | 4 | 5 | 6}`).text = `+${sums[key] ?? 0}`),
     );
     return true;
   }

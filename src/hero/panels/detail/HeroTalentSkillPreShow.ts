@@ -8,30 +8,45 @@ import type { HeroTalentSkillPreShowData } from './talentRecords';
 
 const OPENS_ON_TEXT = 212082;
 
+/** Pages of "c_state", which marks a level of the talent skill. */
+enum Level {
+  PASSED,
+  CURRENT,
+  LOCKED,
+}
+
 /** Lists all levels of a hero's talent skill. The player need not own the hero. */
 export class HeroTalentSkillPreShow extends QF_Window<'Hero3/Com_lvup'> {
   constructor() {
     super('Hero3/Com_lvup');
   }
 
+  /** Lists the levels, beginning with the one that the hero has reached. */
   override onDisplay(record: HeroTalentSkillPreShowData): boolean {
-    const text = TemplateReader.getTemplateById(TemplateReader.HERO, record.heroID)?.talentSkill ?? '';
-    const levels = [...talentToObject(text)];
+    const { heroID } = record;
+    const talentSkill = TemplateReader.getTemplateById(TemplateReader.HERO, heroID)?.talentSkill ?? '';
+    const levels = [...talentToObject(talentSkill)].map(([site, skill]) => ({ site, skill }));
     if (!levels.length) return false;
     super.onDisplay(record);
-    this.setTitle({ strTitle: skillRow(levels[0][1])?.name ?? '' });
-    const hero = HeroData.getHeroById(record.heroID);
-    const current = hero ? HeroData.getRightTalentIDX(hero) : -1;
+    this.setTitle({ strTitle: skillRow(levels[0].skill)?.name ?? '' });
+    const hero = HeroData.getHeroById(heroID);
+    const currentIndex = hero ? HeroData.getRightTalentIDX(hero) : -1;
     const list = this.view.getChild('lst_skill');
     list.itemRenderer = (index: number, row: UiOf<'Hero3/Com_lvup.lst_skill_item'>) => {
-      const [site] = levels[index];
-      row.setPage('c_state', index === current ? 1 : index < current ? 0 : 2);
+      const { site } = levels[index];
+      const talentPage = Math.ceil(site / SITES_PER_PAGE);
+      row.setPage('c_state', stateOf(index, currentIndex));
       row.getChild('text_lv').text = TemplateReader.getLanguageById(Text.HERO_LEVEL, index + 1);
-      row.getChild('text_tips').text = TemplateReader.getLanguageById(OPENS_ON_TEXT, Math.ceil(site / SITES_PER_PAGE));
-      row.getChild('text_skill').text = HeroData.getSkillDescs(HeroData.getTalentSkillAry(text, site), record.heroID);
+      row.getChild('text_tips').text = TemplateReader.getLanguageById(OPENS_ON_TEXT, talentPage);
+      row.getChild('text_skill').text = HeroData.getSkillDescs(HeroData.getTalentSkillAry(talentSkill, site), heroID);
     };
     list.numItems = levels.length;
-    list.scrollToView(Math.max(current, 0), false, true);
+    list.scrollToView(Math.max(currentIndex, 0), false, true);
     return true;
   }
+}
+
+function stateOf(index: number, currentIndex: number): Level {
+  if (index === currentIndex) return Level.CURRENT;
+  return index < currentIndex ? Level.PASSED : Level.LOCKED;
 }

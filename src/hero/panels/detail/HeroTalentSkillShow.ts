@@ -11,26 +11,30 @@ export class HeroTalentSkillShow extends Celebration<'Hero3/com_upgrade_talent'>
     super('Hero3/com_upgrade_talent');
   }
 
+  /** Shows the new talent skill. If it has risen to a higher level, the previous level is shown beside the new one. */
   override onDisplay(record: HeroTalentSkillShowData): boolean {
     super.onDisplay(record);
     const { view } = this;
-    const { ID, skillIDs, preskillIDs, skillLv } = record;
-    const raised = preskillIDs.length > 0;
-    view.setPage('c_lvup', raised);
-    const nameOf = ([skill]: number[]) => skillRow(skill)?.name ?? '';
-    const level = (at: number) => TemplateReader.getLanguageById(Text.HERO_LEVEL, at);
-    const first = raised ? preskillIDs : skillIDs;
-    view.getChild('text_skillname').text = nameOf(first);
-    view.getChild('text_skilldesc').text = HeroData.getSkillDescs(first, ID);
-    showTag(view.getChild('com_tips1'), first[0]);
-    view.getChild('com_tips2').title = level(raised ? skillLv : skillLv + 1);
-    if (raised) {
-      view.getChild('text_skillname2').text = nameOf(skillIDs);
-      view.getChild('text_skilldesc2').text = HeroData.getSkillDescs(skillIDs, ID);
-      showTag(view.getChild('com_tips3'), first[0]);
-      view.getChild('com_tips4').title = level(skillLv + 1);
+    const { ID: heroId, skillIDs: newSkills, preskillIDs: previousSkills } = record;
+    const newLevel = record.skillLv + 1;
+    const isRaised = previousSkills.length > 0;
+    view.setPage('c_lvup', isRaised);
+    const firstSkills = isRaised ? previousSkills : newSkills;
+    view.getChild('text_skillname').text = nameOf(firstSkills);
+    view.getChild('text_skilldesc').text = HeroData.getSkillDescs(firstSkills, heroId);
+    showTag(view.getChild('com_tips1'), firstSkills[0]);
+    view.getChild('com_tips2').title = levelText(isRaised ? newLevel - 1 : newLevel);
+    if (isRaised) {
+      view.getChild('text_skillname2').text = nameOf(newSkills);
+      view.getChild('text_skilldesc2').text = HeroData.getSkillDescs(newSkills, heroId);
+      showTag(view.getChild('com_tips3'), previousSkills[0]);
+      view.getChild('com_tips4').title = levelText(newLevel);
     }
-    this.celebrate(view.getTransition(raised ? 'ani_up2' : 'ani_up'), view.getChild('ani_flash'));
+    this.celebrate(view.getTransition(isRaised ? 'ani_up2' : 'ani_up'), view.getChild('ani_flash'));
     return true;
   }
 }
+
+const nameOf = ([skill]: number[]): string => skillRow(skill)?.name ?? '';
+
+const levelText = (level: number): string => TemplateReader.getLanguageById(Text.HERO_LEVEL, level);

@@ -25,6 +25,7 @@ import { HeroData } from '../../heroes/HeroData';
 import { Celebration } from '../shared/Celebration';
 import { press } from '../shared/press';
 import { StarBurst } from '../../../ui/widgets/StarBurst';
+import { LevelBadge } from '../shared/skillCell';
 import { factorOf } from '../shared/support';
 import { conditions, showCondition } from '../shared/troopConditions';
 import { showSkillGrade } from '../shared/troopSkills';
@@ -37,11 +38,30 @@ const STAR_FLASH_MS = 1700;
 const STAR_SHOWN_MS = 1991;
 const STAR_SOUND = 135;
 const FULL_MATCH = 100;
-const Skills = { opened: 0, none: 1, awakened: 2 };
-const Support = { none: 0, later: 1, open: 2 };
-const OPENINGS = { [Skills.opened]: 'ani_up', [Skills.none]: 'ani_up2', [Skills.awakened]: 'ani_up_change' } as const;
+/** Page of a skill slot's "c_name" that shows the name. */
+const WITH_NAME = 1;
+
+/** Values of `openType`, and pages of "c_up". */
+enum Upgrade {
+  TRAINING_RANK,
+  STAR,
+}
+/** How the upgrade has changed the skills; also the pages of "c_skill". */
+enum Skills {
+  OPENED,
+  NONE,
+  AWAKENED,
+}
+/** Pages of "c_open": whether the leader of a troop type can support it, or at a later star. */
+enum Support {
+  NONE,
+  LATER,
+  OPEN,
+}
+const OPENINGS = { [Skills.OPENED]: 'ani_up', [Skills.NONE]: 'ani_up2', [Skills.AWAKENED]: 'ani_up_change' } as const;
 
 type SkillSlot = UiOf<'Common/skill_slot'>;
+/** End of the names of the children that show one skill. */
 type Place = '' | '1' | '4';
 
 /** Window that opens when a hero has reached a higher training rank, or when a hero or troop type has gained a star. */
@@ -62,8 +82,8 @@ export class HeroTrainUpgrade extends Celebration<'Hero3/com_upgrade_new'> {
 
   /** Redraws the gains, because the hero's new attributes may arrive after the reply that opened this window. */
   protected override belongingsChanged(): void {
-    const { id, datatype } = this.m_PanelData as HeroTrainUpgradeData;
-    const hero = datatype ? undefined : HeroData.getHeroById(id);
+    const { id, datatype: isTroop } = this.m_PanelData as HeroTrainUpgradeData;
+    const hero = isTroop ? undefined : HeroData.getHeroById(id);
     if (hero) this.showGains(HeroData.HeroPrePropstar, hero.attributes);
   }
 
@@ -90,25 +110,23 @@ export class HeroTrainUpgrade extends Celebration<'Hero3/com_upgrade_new'> {
     GameEventManager.event(GameEventType.EVENT_SHOW_ACHIEVE);
   }
 
+  /** Shows the hero or troop type before and after the upgrade, the gained attributes, and new or awakened skills. */
   private init(record: HeroTrainUpgradeData): void {
     const { view } = this;
-    const { openType, skillID, skillSID, skillup } = record;
-    const skills = skillup ? Skills.awakened : skillID || skillSID ? Skills.opened : Skills.none;
+    const { openType, datatype: isTroop, skillID, skillSID } = record;
+    const skills = changedSkills(record);
+    const hasTwoNewSkills = !!skillID && !!skillSID;
     view.setPage('c_up', openType);
     view.setPage('c_skill', skills);
-    view.setPage('c_num', skillID && skillSID ? 1 : 0);
-    view.setPage('c_open', Support.none);
+    view.setPage('c_num', hasTwoNewSkills);
+    view.setPage('c_open', Support.NONE);
     this.celebrate(view.getTransition(OPENINGS[skills]), view.getChild('ani_flash'));
-    if (openType === 0) this.showRanks(record);
+    if (openType === Upgrade.TRAINING_RANK) this.showRanks(record);
     else this.showStars(record);
-    this.showGains(record.datatype ? CampData.inst.campOldProp : HeroData.HeroPrePropstar, record.attributes);
-    if (skills === Skills.awakened) this.showAwakened(record);
-    else if (skillID && skillSID) {
-      this.showSkill('4', ComSlot.SKILL, skillID);
-      this.showSkill('1', ComSlot.SKILLS, skillSID);
-    } else if (skillID) this.showSkill('', record.datatype ? ComSlot.A_SKILLS : ComSlot.SKILL, skillID);
-    else if (skillSID) this.showSkill('', ComSlot.SKILLS, skillSID);
-    if (record.datatype && openType === 1) this.showSupport(record);
+    this.showGains(isTroop ? CampData.inst.campOldProp : HeroData.HeroPrePropstar, record.attributes);
+    if (skills === Skills.AWAKENED) this.showAwakened(record);
+    else this.showOpened(record);
+    if (isTroop && openType === Upgrade.STAR) this.showSupport(record);
   }
 
   private setTitles(text: TextId): void {
@@ -116,37 +134,42 @@ export class HeroTrainUpgrade extends Celebration<'Hero3/com_upgrade_new'> {
       TemplateReader.getLanguageById(text);
   }
 
+  /** Shows the hero's portrait twice: with his previous and with his new training rank. */
   private showRanks({ id, lv, name, potential, rank }: HeroTrainUpgradeData): void {
     this.setTitles(Text.TRAINING_RANK_UP);
-    for (const [child, reached] of [
+    for (const [child, shownRank] of [
       ['btn_heroHead1', rank - 1],
       ['btn_heroHead2', rank],
     ] as const) {
       ComSlot.createEx(this.view.getChild(child), { type: ComSlot.HERO, itemID: id, itemValue: lv, potential })
-        ?.setName(ComFunConfig.withRank(name, reached))
+        ?.setName(ComFunConfig.withRank(name, shownRank))
         .setShowName(true);
     }
   }
 
-  private showStars({ id, lv, star, datatype, potential }: HeroTrainUpgradeData): void {
+  /** Shows the unit twice with its previous star. An animation then adds the new star to the second picture. */
+  private showStars({ id, lv, star, datatype: isTroop, potential }: HeroTrainUpgradeData): void {
     const { view } = this;
-    this.setTitles(star > GameDataConfig.HERO_WITHOUT_UPSKILL ? AWAKENING_TEXT : STAR_UP_TEXT);
-    const type = datatype ? ComSlot.ARMY : ComSlot.HERO;
-    const quality = potential || (datatype ? (CampData.inst.getCamp(id)?.quality ?? 0) : 0);
-    const [, after] = (['btn_heroHead3', 'btn_heroHead4'] as const).map((child) =>
-      ComSlot.createEx(view.getChild(child), { type, itemID: id, itemValue: lv, star: star - 1, potential: quality }),
-    );
-    const place = view.getChild('btn_heroHead4').getChild('com_aniStar');
-    place.setPage('c_star', star);
-    timer.once(STAR_FLASH_MS, this, () => this.newStarBurst.play(place, place.getChild('img_1')));
+    const isAwakeningStar = star > GameDataConfig.HERO_WITHOUT_UPSKILL;
+    this.setTitles(isAwakeningStar ? AWAKENING_TEXT : STAR_UP_TEXT);
+    const type = isTroop ? ComSlot.ARMY : ComSlot.HERO;
+    const quality = potential || (isTroop ? (CampData.inst.getCamp(id)?.quality ?? 0) : 0);
+    const unit = { type, itemID: id, itemValue: lv, star: star - 1, potential: quality };
+    ComSlot.createEx(view.getChild('btn_heroHead3'), unit);
+    const raisedUnit = ComSlot.createEx(view.getChild('btn_heroHead4'), unit);
+    const stars = view.getChild('btn_heroHead4').getChild('com_aniStar');
+    stars.setPage('c_star', star);
+    timer.once(STAR_FLASH_MS, this, () => this.newStarBurst.play(stars, stars.getChild('img_1')));
     timer.once(STAR_SHOWN_MS, this, () => {
-      after?.setStar(star);
-      this.starBurst.play(place, place.getChild('img_2'));
+      raisedUnit?.setStar(star);
+      this.starBurst.play(stars, stars.getChild('img_2'));
       QF_SoundManager.playOtherSound(STAR_SOUND);
     });
   }
 
+  /** Shows by how much attack, defence and health have risen. */
   private showGains(before: Record<string, number>, now: Record<string, number>): void {
+    // False until the new attributes have arrived. `belongingsChanged` then calls this function again.
     const hasChanged = Object.keys(now).some((key) => now[key] !== before[key]);
     for (const [child, key] of [
       ['text_Ngongji1', 'atk'],
@@ -160,61 +183,78 @@ export class HeroTrainUpgrade extends Celebration<'Hero3/com_upgrade_new'> {
 
   // Unlocked and awakened skills
 
+  /**
+   * Shows the unlocked skills: a battle skill, a skill for stationed heroes, or both. Each layout has its own children,
+   * whose names end in 4 and 1 for two skills.
+   */
+  private showOpened({
+    datatype: isTroop,
+    skillID: battleSkill,
+    skillSID: stationedSkill,
+  }: HeroTrainUpgradeData): void {
+    if (battleSkill && stationedSkill) {
+      this.showSkill('4', ComSlot.SKILL, battleSkill);
+      this.showSkill('1', ComSlot.SKILLS, stationedSkill);
+    } else if (battleSkill) this.showSkill('', isTroop ? ComSlot.A_SKILLS : ComSlot.SKILL, battleSkill);
+    else if (stationedSkill) this.showSkill('', ComSlot.SKILLS, stationedSkill);
+  }
+
+  /** Shows an unlocked skill. `place` is the end of the names of the children that show it. */
   private showSkill(place: Place, kind: number, id: number): void {
     const { view } = this;
     const slot = view.getChild(`com_skill${place}`);
     ComSlot.setComSlot(slot, `${kind}:${id}:0`).setOnClick(false);
-    slot.setPage('c_lv', 1);
-    const troops = kind === ComSlot.A_SKILLS;
-    const table = troops
-      ? TemplateReader.ARMYSKILL
-      : kind === ComSlot.SKILLS
-        ? TemplateReader.SKILLS
-        : TemplateReader.SKILL;
-    if (troops) showSkillGrade(slot.getChild('text_quality'), id);
+    slot.setPage('c_lv', LevelBadge.HIDDEN);
+    // Only skills of troop types have a grade.
+    if (kind === ComSlot.A_SKILLS) showSkillGrade(slot.getChild('text_quality'), id);
     else slot.getChild('text_quality').text = '';
-    view.getChild(`text_skillname${place}`).text = TemplateReader.getTemplateById(table, id)?.name ?? '';
-    view.getChild(`text_skilldesc${place}`).text = troops
-      ? CampData.inst.getactParam(id)
-      : kind === ComSlot.SKILLS
-        ? HeroData.getSkillSDesc(id, 1)
-        : HeroData.getSkillDesc(id, 1);
+    const { name, description } = describeSkill(kind, id);
+    view.getChild(`text_skillname${place}`).text = name;
+    view.getChild(`text_skilldesc${place}`).text = description;
   }
 
-  private showAwakened({ id: unit, datatype, skillID, skillup }: HeroTrainUpgradeData): void {
-    const kind = datatype ? ComSlot.A_SKILLS : ComSlot.SKILL;
-    const former = datatype ? skillID : skillup - GameDataConfig.HERO_UP_SKILL;
+  /** Shows a skill before and after its awakening. A tap describes the tapped form. */
+  private showAwakened({ id: unitId, datatype: isTroop, skillID, skillup: awakenedSkill }: HeroTrainUpgradeData): void {
+    const kind = isTroop ? ComSlot.A_SKILLS : ComSlot.SKILL;
+    const formerSkill = isTroop ? skillID : awakenedSkill - GameDataConfig.HERO_UP_SKILL;
     for (const [child, skill] of [
-      ['com_skill_L', former],
-      ['com_skill_R', skillup],
+      ['com_skill_L', formerSkill],
+      ['com_skill_R', awakenedSkill],
     ] as const) {
       const slot: SkillSlot = this.view.getChild(child);
-      const entry = `${kind}:${skill}:1`;
-      ComSlot.setComSlot(slot, entry).setOnClick(false);
-      slot.setPage('c_lv', 1);
-      slot.setPage('c_name', 1);
+      const skillAndLevel = `${kind}:${skill}:1`;
+      ComSlot.setComSlot(slot, skillAndLevel).setOnClick(false);
+      slot.setPage('c_lv', LevelBadge.HIDDEN);
+      slot.setPage('c_name', WITH_NAME);
       slot.getChild('text_quality').text = '';
       press(slot, this, (event: PointerInfo) => {
         event.stop();
-        const shown = Callback.of(null, (panel: ItemViewInfoPopup | null) => panel?.isShowTouMing());
-        openPanel(PanelManageIdx.COMMON_ITEM_VIEWINFOPOPUP, { str: `${entry}:0:0:${unit}:1` }, shown);
+        // "kind:skill:level:mode:place:unit:centred"
+        const str = `${skillAndLevel}:0:0:${unitId}:1`;
+        const addMask = Callback.of(null, (panel: ItemViewInfoPopup | null) => panel?.isShowTouMing());
+        openPanel(PanelManageIdx.COMMON_ITEM_VIEWINFOPOPUP, { str }, addMask);
       });
     }
   }
 
   // Support by the hero who leads the troops
 
+  /**
+   * Until the star that unlocks support, shows how many stars are missing. At this star, shows what the hero who leads
+   * the troops should be like. Later stars show nothing.
+   */
   private showSupport({ id, star }: HeroTrainUpgradeData): void {
     const { view } = this;
-    const missing = CampData.JCStar - star;
+    const missingStars = CampData.JCStar - star;
     const armyData = CampData.inst.getCamp(id);
-    if (!armyData || missing < 0 || !FunctionManage.inst.IsOpen(FunctionManageIdx.HOME_CAMP_SUP)) return;
-    view.setPage('c_open', missing ? Support.later : Support.open);
-    view.getChild('text_open_addition').text = TemplateReader.getLanguageById(STARS_TO_SUPPORT_TEXT, missing);
-    if (!missing) this.refreshJC(armyData);
+    const wasOpen = missingStars < 0;
+    if (!armyData || wasOpen || !FunctionManage.inst.IsOpen(FunctionManageIdx.HOME_CAMP_SUP)) return;
+    view.setPage('c_open', missingStars ? Support.LATER : Support.OPEN);
+    view.getChild('text_open_addition').text = TemplateReader.getLanguageById(STARS_TO_SUPPORT_TEXT, missingStars);
+    if (!missingStars) this.refreshJC(armyData);
   }
 
-  /** Shows the conditions that a hero should meet to lead the troops. */
+  /** Shows the conditions that a hero should meet to lead the troops. A tap explains a condition. */
   private refreshJC(armyData: ArmyClassData): void {
     const { view } = this;
     const count = conditions(armyData).length;
@@ -234,5 +274,24 @@ export class HeroTrainUpgrade extends Celebration<'Hero3/com_upgrade_new'> {
         });
       });
     }
+  }
+}
+
+function changedSkills({ skillID, skillSID, skillup }: HeroTrainUpgradeData): Skills {
+  if (skillup) return Skills.AWAKENED;
+  return skillID || skillSID ? Skills.OPENED : Skills.NONE;
+}
+
+/** Name and description of a skill that heroes, stationed heroes or troops use, at its first level. */
+function describeSkill(kind: number, id: number): { name: string; description: string } {
+  const nameIn = (table: 'ARMYSKILL' | 'SKILLS' | 'SKILL') =>
+    TemplateReader.getTemplateById(TemplateReader[table], id)?.name ?? '';
+  switch (kind) {
+    case ComSlot.A_SKILLS:
+      return { name: nameIn('ARMYSKILL'), description: CampData.inst.getactParam(id) };
+    case ComSlot.SKILLS:
+      return { name: nameIn('SKILLS'), description: HeroData.getSkillSDesc(id, 1) };
+    default:
+      return { name: nameIn('SKILL'), description: HeroData.getSkillDesc(id, 1) };
   }
 }

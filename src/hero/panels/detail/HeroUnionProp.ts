@@ -23,6 +23,7 @@ import type { HeroUnionPropData } from './unionRecords';
 import { MessageBoxKind } from '../../../core/MessageBoxKind';
 
 const ASK_RESET_TEXT = 208001;
+/** One tab for all union lines, and one for each of the four. */
 const TABS = 5;
 const NO_SKILL_NAME = '–';
 
@@ -51,6 +52,7 @@ export class HeroUnionProp extends QF_Window<'Hero3/com_prop'> {
     return Math.max(0, this.view.getChild('lst_tab').selectedIndex);
   }
 
+  /** Price of a reset, "kind:item:count". */
   private get price(): string {
     return TemplateReader.getGameConfig(Setting.UNION_RESET_PRICE);
   }
@@ -77,51 +79,43 @@ export class HeroUnionProp extends QF_Window<'Hero3/com_prop'> {
     this.refresh();
   }
 
+  /** Shows what the selected union lines give the hero, and the skill of the active line, which he uses in battle. */
   private refresh(): void {
-    const {
-      view,
-      tab,
-      hero: { heroUnion, heroActUnion },
-    } = this;
-    const line = heroUnion[tab - 1];
-    const active = heroUnion[heroActUnion - 1];
+    const { view, tab } = this;
+    const { heroUnion: allLines, heroActUnion: activeType } = this.hero;
+    const selectedLine = allLines[tab - 1];
+    const activeLine = allLines[activeType - 1];
+    const shownLines = selectedLine ? [selectedLine] : allLines;
     // A union line has no attributes yet at its first step.
-    const raised = (line ? [line] : heroUnion).filter(({ lv, num }) => lv > 0 || num > 1);
+    const raisedLines = shownLines.filter(({ lv: level, num: step }) => level > 0 || step > 1);
     showEffects(
       view.getChild('lst_prop'),
-      raised.map((one) => unionRow(one)?.prop),
+      raisedLines.map((line) => unionRow(line)?.prop),
     );
-    if (line) showUnionSkills(view.getChild('lst_skill'), line);
-    view.getChild('text_skill').text = skillDesc(active && unionRow(active)?.skill) || NO_SKILL_NAME;
-    view.getChild('btn_add').enabled = raised.length > 0;
+    if (selectedLine) showUnionSkills(view.getChild('lst_skill'), selectedLine);
+    view.getChild('text_skill').text = skillDesc(activeLine && unionRow(activeLine)?.skill) || NO_SKILL_NAME;
+    view.getChild('btn_add').enabled = raisedLines.length > 0;
     this.showPrice();
   }
 
   private showPrice(): void {
-    const [, id, count] = this.price.split(':').map(Number);
+    const [, item, count] = this.price.split(':').map(Number);
     const cost = this.view.getChild('lbl_cost');
     ComSlot.setComSlot(cost.getChild('icon'), this.price, false).setOnClick(false);
-    cost.title = ComFunConfig.frameColorCurrAndNeed3(CharData.getResValue(id), count);
+    cost.title = ComFunConfig.frameColorCurrAndNeed3(CharData.getResValue(item), count);
   }
 
+  /** Asks whether to reset the selected union lines for the price. */
   private reset(): void {
-    const {
-      price,
-      tab,
-      hero: { uid },
-    } = this;
-    const content = TemplateReader.getLanguageById(ASK_RESET_TEXT, [
-      costCount(price),
-      HeroData.getNameByID(price.split(':')[1]),
-    ]);
-    const okHandler = Callback.of(null, () =>
-      canPay(price) ? HeroLogic.sendHeroAttackResetReq(uid, tab) : showSource(price),
-    );
+    const { price, tab } = this;
+    const { uid } = this.hero;
+    const currency = HeroData.getNameByID(price.split(':')[1]);
+    const payAndReset = () => (canPay(price) ? HeroLogic.sendHeroAttackResetReq(uid, tab) : showSource(price));
     openPanel(PanelManageIdx.COMMON_MESSAGEBOX, {
       state: MessageBoxKind.QUESTION,
       title: TemplateReader.getLanguageById(Text.RESET),
-      content,
-      okHandler,
+      content: TemplateReader.getLanguageById(ASK_RESET_TEXT, [costCount(price), currency]),
+      okHandler: Callback.of(null, payAndReset),
     });
   }
 }

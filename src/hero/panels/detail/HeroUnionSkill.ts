@@ -11,17 +11,18 @@ export class HeroUnionSkill extends QF_Window<'Hero3/com_union_skill'> {
     super('Hero3/com_union_skill');
   }
 
+  /** Shows the skill that the line has reached, above the list of all its skills. */
   override onDisplay(record: HeroUnionSkillData): boolean {
     super.onDisplay(record);
-    const { heroUnion } = record;
-    const skill = Number(unionRow(heroUnion)?.skill);
-    const current = this.view.getChild('Com_spectrumskill');
-    const slot = current.getChild('comSlot');
-    if (skill) showSkill(slot, skill, 0);
-    slot.visible = !!skill;
-    current.getChild('star').setPage('c_star', heroUnion.lv);
-    this.setTitle({ strTitle: skillRow(skill)?.name ?? unionName(heroUnion.type) });
-    showUnionSkills(this.view.getChild('lst_skill'), heroUnion);
+    const { heroUnion: line } = record;
+    const reachedSkill = Number(unionRow(line)?.skill);
+    const reached = this.view.getChild('Com_spectrumskill');
+    const slot = reached.getChild('comSlot');
+    if (reachedSkill) showSkill(slot, reachedSkill, 0);
+    slot.visible = !!reachedSkill;
+    reached.getChild('star').setPage('c_star', line.lv);
+    this.setTitle({ strTitle: skillRow(reachedSkill)?.name ?? unionName(line.type) });
+    showUnionSkills(this.view.getChild('lst_skill'), line);
     return true;
   }
 }

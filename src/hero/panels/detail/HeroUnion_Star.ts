@@ -21,9 +21,9 @@ export class HeroUnion_Star extends Celebration<'Hero3/com_union_layer'> {
     return true;
   }
 
-  private showLevel(block: UiOf<'Hero3/union_level'>, line: HeroUnionTrack, reached: boolean): void {
+  private showLevel(block: UiOf<'Hero3/union_level'>, line: HeroUnionTrack, isReached: boolean): void {
     const row = unionRow(line);
-    block.setPage('c_state', reached);
+    block.setPage('c_state', isReached);
     block.getChild('com_star').setPage('c_star', line.lv);
     block.getChild('text_skill').text = skillDesc(row?.skill);
     showEffects(block.getChild('lst_prop'), [row?.prop]);

@@ -14,21 +14,23 @@ export class HeroUpSkill extends QF_Window<'Hero3/com_changeskill'> {
     super('Hero3/com_changeskill');
   }
 
+  /** Shows both forms, and the star that awakens the skill. */
   override onDisplay(record: HeroUpSkillData): boolean {
     super.onDisplay(record);
     const { view } = this;
-    const { idx, skillLv, heroID } = record;
-    const { HeroSkillLv } = HeroData;
+    const { idx: skillPlace, skillLv, heroID } = record;
+    const { HeroSkillLv: topLevel } = HeroData;
     const base = baseForm(record.skillID);
     const awakened = awakenedForm(record.skillID);
-    view.getChild('com_star').setPage('c_star', GameDataConfig.HERO_UPSKILL_STAR[idx]);
+    const awakeningStar = GameDataConfig.HERO_UPSKILL_STAR[skillPlace];
+    view.getChild('com_star').setPage('c_star', awakeningStar);
     showSkill(view.getChild('com_skill'), base, 0);
     view.getChild('text_skillname').text = skillName(base);
     view.getChild('text_skilldesc').text = HeroData.getSkillDesc(base, skillLv, heroID);
     showSkill(view.getChild('com_skill_new'), awakened, 0);
     view.getChild('text_skillname_new').text = skillName(awakened);
-    view.getChild('text_skillname_lv').text = TemplateReader.getLanguageById(Text.AT_LEVEL, HeroSkillLv);
-    view.getChild('text_skilldesc_new').text = HeroData.getSkillDesc(awakened, HeroSkillLv, heroID);
+    view.getChild('text_skillname_lv').text = TemplateReader.getLanguageById(Text.AT_LEVEL, topLevel);
+    view.getChild('text_skilldesc_new').text = HeroData.getSkillDesc(awakened, topLevel, heroID);
     return true;
   }
 }

@@ -18,7 +18,7 @@ const POWER_TEXT = 106136;
 const HELP_TEXT = 9900013;
 const ANIMATION_MS = 300;
 const BAR_DELAY_MS = 100;
-const BLOCKS = [
+const ATTRIBUTE_BLOCKS = [
   ['atk', 'com_atkafter', Text.ATTACK],
   ['def', 'com_defafter', Text.DEFENCE],
   ['maxhp', 'com_maxHpafter', Text.HEALTH],
@@ -60,12 +60,12 @@ export class HeroWuShengInfo extends QF_Window<'Hero3/HeroWuShengInfo'> {
     super.onDisplay();
     this.setData();
     GameEventManager.on(GameEventType.HERO_WUSHENG_UPDATE, this, this.UpDataWS);
-    GameEventManager.on(
-      GameEventType.REQUEST_FAILED,
-      this,
-      (code: number) => code === Proto.API.ProtoPlayer_PlayerWushengUpgradeReq && this.allowFloating(),
-    );
+    GameEventManager.on(GameEventType.REQUEST_FAILED, this, this.onRequestFailed);
     return true;
+  }
+
+  private onRequestFailed(code: number): void {
+    if (code === Proto.API.ProtoPlayer_PlayerWushengUpgradeReq) this.allowFloating();
   }
 
   override onHide(): void {
@@ -95,16 +95,17 @@ export class HeroWuShengInfo extends QF_Window<'Hero3/HeroWuShengInfo'> {
     this.oldProp = this.showLevel();
   }
 
-  /** Shows everything except the power, which may still be counting up. */
+  /** Shows everything except the power, which may still be counting up. Returns the attributes of the war god. */
   private showLevel(): Values {
     const { view } = this;
     const { needPower, progress, values, isTop } = getRightInfo();
-    view.getChild('text_lvafter').text =
-      TemplateReader.getLanguageById(Text.LEVEL_WORD) + String(Math.max(CharData.wushengLv, 1));
-    for (const [key, block, name] of BLOCKS) {
+    const level = Math.max(CharData.wushengLv, 1);
+    view.getChild('text_lvafter').text = TemplateReader.getLanguageById(Text.LEVEL_WORD) + String(level);
+    for (const [key, block, name] of ATTRIBUTE_BLOCKS) {
       view.getChild(block).getChild('text_name').text = TemplateReader.getLanguageById(name);
       view.getChild(block).getChild('text_prop').text = String(values[key]);
     }
+    // The bar is full at the highest level.
     const bar = view.getChild('bar_expProgress');
     bar.max = isTop ? 1 : needPower;
     bar.value = isTop ? 1 : Math.min(progress, needPower);
@@ -130,6 +131,7 @@ export class HeroWuShengInfo extends QF_Window<'Hero3/HeroWuShengInfo'> {
     explain(HELP_TEXT, this.view.getChild('btn_help'));
   }
 
+  /** Requests the next level if the player has enough power for it. */
   private getLevelUp(): void {
     const { needPower, progress, isTop } = getRightInfo();
     if (isTop) return;
@@ -137,20 +139,24 @@ export class HeroWuShengInfo extends QF_Window<'Hero3/HeroWuShengInfo'> {
       prompt(Text.NOT_ENOUGH_WAR_GOD_POWER);
       return;
     }
+    // The gains of the shown hero must not appear as floating text, because `UpDataWS` shows those of the war god.
     HeroData.inst.isFloatWorld = false;
     PlayerLogic.sendWuShengUpgrade();
   }
 
+  /**
+   * The war god has a new level or more power: the bar fills, the power counts up, and gains appear as floating text.
+   */
   private UpDataWS(): void {
     this.stopMoving();
-    const now = this.showLevel();
+    const newValues = this.showLevel();
     const fill = this.view.getChild('bar_expProgress').getChild('bar');
     const { width } = fill;
     fill.width = 0;
     Tween.to(fill, { width }, ANIMATION_MS, Ease.linear, undefined, BAR_DELAY_MS);
     this.playNumEffect();
-    HeroData.getAttributeTips(now, this.oldProp, 0, 0);
+    HeroData.getAttributeTips(newValues, this.oldProp);
     this.allowFloating();
-    this.oldProp = now;
+    this.oldProp = newValues;
   }
 }

@@ -20,6 +20,14 @@ const SOLD_OUT_TEXT = 601586;
 const ENOUGH_COLOR = '#CDEBF2';
 const OPTIONS = [1, 2, 3] as const;
 const LIMITED_OPTION = 3;
+type Option = (typeof OPTIONS)[number];
+
+/** What the souls are for; also the pages of "c_show". */
+enum SoulsFor {
+  ACTIVATION,
+  NEXT_STAR,
+  NOTHING,
+}
 
 /**
  * An offer of the activity that sells souls of a hero: three amounts (`item…`) with their prices (`cost…`). The third
@@ -29,6 +37,14 @@ type OfferRow = Record<
   'id' | 'hero' | 'time3' | 'limitetime' | `cost${1 | 2 | 3}` | `item${1 | 2 | 3}`,
   string | number
 >;
+
+interface Offer {
+  row: OfferRow;
+  /** Number of souls that the player can still buy. */
+  soulsLeft: number;
+  /** How often the player has bought the third amount. */
+  timesBought: number;
+}
 
 /** Sells the souls of a hero (items that raise his star) next to his picture. */
 export class SoulOffers {
@@ -45,59 +61,76 @@ export class SoulOffers {
     this.draw();
   }
 
-  private findOffer(): { row: OfferRow; left: number; bought: number } | null {
+  /** The activity's offer for the shown hero; null if the window was not opened by the activity. */
+  private findOffer(): Offer | null {
     const activity = this.record?.activity ? ActivityLogic.inst.getData(this.record.activityId) : null;
-    const row =
-      activity &&
-      (TemplateReader.getTemplateById(activity.getTemplateName().split(',')[0], this.record!.gatherHeroId) as
-        | OfferRow
-        | undefined);
+    if (!activity) return null;
+    const [offerTable] = activity.getTemplateName().split(',');
+    const row = TemplateReader.getTemplateById(offerTable, this.record!.gatherHeroId) as OfferRow | undefined;
     if (!row) return null;
     const id = Number(row.id);
-    return { row, left: activity.mapItem.get(id)?.leftNum ?? 0, bought: Math.max(activity.mapOtherInfo[id] ?? 0, 0) };
+    return {
+      row,
+      soulsLeft: activity.mapItem.get(id)?.leftNum ?? 0,
+      timesBought: Math.max(activity.mapOtherInfo[id] ?? 0, 0),
+    };
   }
 
+  /** Shows the three amounts with their prices, and how many souls are left to buy. */
   draw(): void {
     const offer = this.findOffer();
     if (!offer) return;
     const { view } = this;
-    const { row, left, bought } = offer;
-    for (const option of OPTIONS) {
-      const button = view.getChild(`btn_buy${option}`);
-      const cost = String(row[`cost${option}`]);
-      button.getChild('lod_icon').url = ResConfig.getUItemIconUrl(cost.split(':')[1]);
-      button.getChild('btn_ok').title = TemplateReader.getLanguageById(BUY_TEXT, costCount(row[`item${option}`]));
-      button.getChild('text_cost').text = ComFunConfig.frameValue(costCount(cost));
-      button.getChild('text_cost').color = canPay(cost) ? ENOUGH_COLOR : GameDataConfig.RGB_C_JINGSHIHONGColor;
-    }
-    const limited = view.getChild('btn_buy3');
-    limited.setPage('limited', Number(row.time3) > 0);
-    limited.getChild('text_limted').text = TemplateReader.getLanguageById(TIMES_LEFT_TEXT, Number(row.time3) - bought);
-    const hero = Number(row.hero);
-    const needed = HeroData.getNeedSoulNum(hero);
-    const bar = view.getChild('bar_own');
-    bar.max = needed;
-    bar.value = CharData.getResValue(Number(TemplateReader.getTemplateById(TemplateReader.HERO, hero)?.needSoul));
-    bar.text = `${bar.value}/${needed}`;
-    view.setPage('c_show', needed === 0 ? 2 : HeroData.getHeroAttributes(hero) ? 1 : 0);
+    const { row, soulsLeft, timesBought } = offer;
+    for (const option of OPTIONS) this.drawOption(option, row);
+    const limitedButton = view.getChild('btn_buy3');
+    const limit = Number(row.time3);
+    limitedButton.setPage('limited', limit > 0);
+    limitedButton.getChild('text_limted').text = TemplateReader.getLanguageById(TIMES_LEFT_TEXT, limit - timesBought);
+    this.drawOwnSouls(Number(row.hero));
     view.getChild('text_limited').text = TemplateReader.getLanguageById(LEFT_TEXT, [
-      left || `[color=${GameDataConfig.RGB_C_JINGSHIHONGColor}]0[/color]`,
+      soulsLeft || `[color=${GameDataConfig.RGB_C_JINGSHIHONGColor}]0[/color]`,
       row.limitetime,
     ]);
   }
 
-  private buy(option: 1 | 2 | 3): void {
+  private drawOption(option: Option, row: OfferRow): void {
+    const button = this.view.getChild(`btn_buy${option}`);
+    const cost = String(row[`cost${option}`]);
+    button.getChild('lod_icon').url = ResConfig.getUItemIconUrl(cost.split(':')[1]);
+    button.getChild('btn_ok').title = TemplateReader.getLanguageById(BUY_TEXT, costCount(row[`item${option}`]));
+    button.getChild('text_cost').text = ComFunConfig.frameValue(costCount(cost));
+    button.getChild('text_cost').color = canPay(cost) ? ENOUGH_COLOR : GameDataConfig.RGB_C_JINGSHIHONGColor;
+  }
+
+  /** Shows how many souls the player has, and how many the hero needs to be activated or to gain a star. */
+  private drawOwnSouls(heroId: number): void {
+    const needed = HeroData.getNeedSoulNum(heroId);
+    const bar = this.view.getChild('bar_own');
+    bar.max = needed;
+    bar.value = CharData.getResValue(Number(TemplateReader.getTemplateById(TemplateReader.HERO, heroId)?.needSoul));
+    bar.text = `${bar.value}/${needed}`;
+    const isOwned = !!HeroData.getHeroAttributes(heroId);
+    if (needed === 0) this.view.setPage('c_show', SoulsFor.NOTHING);
+    else this.view.setPage('c_show', isOwned ? SoulsFor.NEXT_STAR : SoulsFor.ACTIVATION);
+  }
+
+  /** Buys one of the three amounts, or says why the player cannot buy it. */
+  private buy(option: Option): void {
     const offer = this.findOffer();
     if (!offer) return;
-    const { row, left, bought } = offer;
+    const { row, soulsLeft, timesBought } = offer;
     const cost = String(row[`cost${option}`]);
-    if (left <= 0) prompt(SOLD_OUT_TEXT);
-    else if (costCount(row[`item${option}`]) > left) prompt(TOO_FEW_TEXT);
-    else if (option === LIMITED_OPTION && Number(row.time3) > 0 && bought >= Number(row.time3)) prompt(USED_UP_TEXT);
+    const limit = option === LIMITED_OPTION ? Number(row.time3) : 0;
+    if (soulsLeft <= 0) prompt(SOLD_OUT_TEXT);
+    else if (costCount(row[`item${option}`]) > soulsLeft) prompt(TOO_FEW_TEXT);
+    else if (limit > 0 && timesBought >= limit) prompt(USED_UP_TEXT);
     else if (!canPay(cost)) showSource(cost);
     else {
       ActivityLogic.Activity_GatherHero_BuyTimes = option;
-      ActivityLogic.sendGetReward(this.record!.activityId, Number(`${row.id}${option}`), String(row[`item${option}`]));
+      // The last digit of the reward's id is the amount that the player has chosen.
+      const rewardId = Number(`${row.id}${option}`);
+      ActivityLogic.sendGetReward(this.record!.activityId, rewardId, String(row[`item${option}`]));
     }
   }
 }

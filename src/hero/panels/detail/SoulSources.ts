@@ -19,22 +19,27 @@ export class SoulSources {
     view.getChild('btn_tab2').onClick(this, this.onShowItemAcess);
   }
 
+  /** Shows the popup with the sources of an item as a part of the hero window. */
   private onShowItemAcess(): void {
-    if (!this.lstgetPage) {
-      const place = this.view.getChild('gp_addGet');
-      const component = UiPackage.createComponent('Item/ItemAccessPopup')!;
-      this.lstgetPage = new ItemAccessPopup(component);
-      // The popup's own header is hidden, so the popup is moved up over the tabs. `opaque` is off, so that the tabs
-      // still react to taps.
-      component.setXY(place.x, place.y - HEADER_HEIGHT);
-      component.setSize(place.width, place.height + HEADER_HEIGHT);
-      component.getChild('com_window').visible = false;
-      component.opaque = false;
-      this.view.addChild(component);
-    }
+    this.lstgetPage ??= this.createSourceList();
     this.lstgetPage.view.visible = true;
     this.lstgetPage.onDisplay(Object.assign(ItemAccessPopupData.create(), { itemID: this.needSoul, color: true }));
     this.lstgetPage.onClickGoTo(this, this.closeWindow);
+  }
+
+  /** Places the popup with the sources of an item below the tabs of the hero window. */
+  private createSourceList(): ItemAccessPopup {
+    const place = this.view.getChild('gp_addGet');
+    const component = UiPackage.createComponent('Item/ItemAccessPopup')!;
+    const sourceList = new ItemAccessPopup(component);
+    // The popup's own header is hidden, so the popup is moved up over the tabs. `opaque` is off, so that the tabs
+    // still react to taps.
+    component.setXY(place.x, place.y - HEADER_HEIGHT);
+    component.setSize(place.width, place.height + HEADER_HEIGHT);
+    component.getChild('com_window').visible = false;
+    component.opaque = false;
+    this.view.addChild(component);
+    return sourceList;
   }
 
   changeTAb(): void {

@@ -5,6 +5,9 @@ import type { HeroData } from '../../heroes/HeroData';
 /** A hero in the form that the detail windows show. He may belong to another player. */
 export type ShownHero = ReturnType<HeroData['getHeroData']>;
 
+/** Value of `shareType`: `id` names the hero to show. */
+export const HERO_BY_ID = 1;
+
 /** The hero to show: `id` names a hero of the hero table, `heroData` describes another player's hero. */
 export interface DetailRecord extends Partial<ComPublicData> {
   id?: number;
@@ -40,7 +43,7 @@ export class HeroDetailInfos extends ComPublicData {
 
 export class HeroShareUIData extends ComPublicData implements DetailRecord {
   id = 0;
-  shareType = 1;
+  shareType = HERO_BY_ID;
   isMax = false;
   isPub = false;
   /** Whether the window sells souls of the hero for the activity `activityId`. */

@@ -11,10 +11,11 @@ import type { ShownHero } from './detailRecords';
 const TALENT_PAGE_TEXT = 201210;
 
 export enum Group {
-  battle,
-  interior,
-  talent,
-  job,
+  BATTLE,
+  /** Skills that work while the hero is stationed. */
+  INTERIOR,
+  TALENT,
+  JOB,
 }
 
 export type AnyShown = HeroDataClass | ShownHero;
@@ -29,9 +30,10 @@ export interface SkillCell {
   mask: string;
   /** Id of the hero to whom the skill originally belongs. */
   owner: number;
-  top: boolean;
+  isAtTopLevel: boolean;
   /** Data for the skill popup: type, skill id, level, whether it is locked, position of the skill, hero id. */
   tip: number[];
+  /** Replaces the description in the skill popup, if not empty. */
   desc: string;
 }
 
@@ -41,50 +43,82 @@ function levelsOf(hero: AnyShown, kind: 'FSkLv' | 'ASkLv'): number[] {
   return fields[kind] ?? [0, 1, 2, 3].map((i) => fields[kind + i] || 0);
 }
 
+/** The skills of one group, with what the list shows for each. With `isMax`, all levels are at their maximum. */
 export function skillCells(hero: AnyShown, group: Group, isMax: boolean): SkillCell[] {
-  const type = group === Group.interior ? GameDataConfig.COST_TYPE_ASKILL : GameDataConfig.COST_TYPE_SKILL;
-  const cell = (skill: number, more: Partial<SkillCell>): SkillCell => {
-    const look = hero.uid || isMax ? Look.learned : Look.notOwned;
-    return { type, skill, level: 0, look, mask: '', owner: hero.id, top: false, tip: [], desc: '', ...more };
+  if (group === Group.TALENT) return talentCells(hero, isMax);
+  return group === Group.JOB ? jobCells(hero, isMax) : levelledCells(hero, group, isMax);
+}
+
+/** Data for the skill popup. */
+function tipOf(type: number, skill: number, { level = 0, isLocked = false, place = 0, heroId = 0 }): number[] {
+  return [type, skill, level, isLocked ? 1 : 0, place, heroId];
+}
+
+/** Creates the cell of an unlocked skill that shows no level. `details` replaces these values. */
+function createCell(hero: AnyShown, isMax: boolean, skill: number, details: Partial<SkillCell>): SkillCell {
+  return {
+    type: GameDataConfig.COST_TYPE_SKILL,
+    skill,
+    level: 0,
+    // Only heroes whom a player owns have a uid.
+    look: hero.uid || isMax ? Look.learned : Look.notOwned,
+    mask: '',
+    owner: hero.id,
+    isAtTopLevel: false,
+    tip: [],
+    desc: '',
+    ...details,
   };
-  if (group === Group.talent)
-    return HeroData.getTalent(hero.talentSkill).map((skill, i) => cell(skill, talent(hero, skill, i, type)));
-  if (group === Group.job) {
-    return (hero.secondJob ? skillSteps(hero.secondJob) : []).map(({ site, level, skill }) =>
-      cell(skill, {
-        tip: [type, skill, 0, 0, 0, 0],
-        ...(hero.jobSite < site && {
-          look: Look.ofJob,
-          mask: TemplateReader.getLanguageById(Text.JOB_LEVEL, jobLevelName(level)),
-        }),
-      }),
-    );
-  }
-  const levels = levelsOf(hero, group === Group.battle ? 'FSkLv' : 'ASkLv');
-  return (group === Group.battle ? hero.FSkId : hero.ASkId).map((skill, i) => {
-    const hasLevels = !!hero.uid || isMax;
-    const level = hasLevels ? levels[i] : 0;
-    const locked = !hasLevels || (!!hero.uid && level < 1);
-    return cell(skill, {
+}
+
+/** Battle skills and skills for stationed heroes, which have levels. */
+function levelledCells(hero: AnyShown, group: Group.BATTLE | Group.INTERIOR, isMax: boolean): SkillCell[] {
+  const isBattle = group === Group.BATTLE;
+  const type = isBattle ? GameDataConfig.COST_TYPE_SKILL : GameDataConfig.COST_TYPE_ASKILL;
+  const levels = levelsOf(hero, isBattle ? 'FSkLv' : 'ASkLv');
+  // A hero whom no player owns has no levels: the popup then describes the first one.
+  const hasLevels = !!hero.uid || isMax;
+  return (isBattle ? hero.FSkId : hero.ASkId).map((skill, place) => {
+    const level = hasLevels ? levels[place] : 0;
+    const isLocked = !hasLevels || (!!hero.uid && level < 1);
+    return createCell(hero, isMax, skill, {
+      type,
       level,
-      top: level >= HeroData.HeroSkillLv,
-      tip: [type, skill, hasLevels ? level : 1, locked ? 1 : 0, i, hero.id],
-      owner: group === Group.battle ? skillOwner(skill) : hero.id,
-      ...(hero.uid && locked && { look: Look.locked, mask: HeroData.getSkillMask(i, hero.id, group) }),
+      isAtTopLevel: level >= HeroData.HeroSkillLv,
+      tip: tipOf(type, skill, { level: hasLevels ? level : 1, isLocked, place, heroId: hero.id }),
+      owner: isBattle ? skillOwner(skill) : hero.id,
+      ...(hero.uid && isLocked && { look: Look.locked, mask: HeroData.getSkillMask(place, hero.id, group) }),
     });
   });
 }
 
-function talent(hero: AnyShown, skill: number, index: number, type: number): Partial<SkillCell> {
-  const site = Number(HeroData.getTalentSkill(hero.talentSkill, index)[0]);
-  const reached = HeroData.getTalentSkillAry(hero.talentSkill, site);
-  return {
-    tip: [type, skill, 1, 0, index, 0],
-    desc: reached.length ? HeroData.getSkillDescs(reached, hero.id) : HeroData.getSkillDesc(skill, 1),
-    ...(hero.uid &&
-      hero.talentSite < site && {
-        look: Look.locked,
-        mask: TemplateReader.getLanguageById(TALENT_PAGE_TEXT, Math.floor(site / SITES_PER_PAGE)),
+/** The levels of the talent skill. The hero reaches each one with a certain talent site. */
+function talentCells(hero: AnyShown, isMax: boolean): SkillCell[] {
+  const { talentSkill } = hero;
+  return HeroData.getTalent(talentSkill).map((skill, index) => {
+    const neededSite = Number(HeroData.getTalentSkill(talentSkill, index)[0]);
+    const skillsAtSite = HeroData.getTalentSkillAry(talentSkill, neededSite);
+    const isLocked = !!hero.uid && hero.talentSite < neededSite;
+    const neededPage = Math.floor(neededSite / SITES_PER_PAGE);
+    return createCell(hero, isMax, skill, {
+      tip: tipOf(GameDataConfig.COST_TYPE_SKILL, skill, { level: 1, place: index }),
+      desc: skillsAtSite.length ? HeroData.getSkillDescs(skillsAtSite, hero.id) : HeroData.getSkillDesc(skill, 1),
+      ...(isLocked && { look: Look.locked, mask: TemplateReader.getLanguageById(TALENT_PAGE_TEXT, neededPage) }),
+    });
+  });
+}
+
+/** The skills of the second job; none if the hero has no second job. */
+function jobCells(hero: AnyShown, isMax: boolean): SkillCell[] {
+  const steps = hero.secondJob ? skillSteps(hero.secondJob) : [];
+  return steps.map(({ site: step, level, skill }) => {
+    const isLocked = hero.jobSite < step;
+    return createCell(hero, isMax, skill, {
+      tip: tipOf(GameDataConfig.COST_TYPE_SKILL, skill, {}),
+      ...(isLocked && {
+        look: Look.ofJob,
+        mask: TemplateReader.getLanguageById(Text.JOB_LEVEL, jobLevelName(level)),
       }),
-  };
+    });
+  });
 }

@@ -10,10 +10,10 @@ import { HeroLogic } from '../../heroes/HeroLogic';
  * shows the reason.
  */
 export enum Partner {
-  ready,
-  unfit,
-  busy,
-  otherQuality,
+  READY,
+  UNFIT,
+  BUSY,
+  OTHER_QUALITY,
 }
 
 export interface Candidate {
@@ -27,10 +27,10 @@ export interface Candidate {
 
 /**
  * Heroes with whom the skill at the position `idx` can be exchanged: first those who can do so now, then the others
- * from the highest quality down.
+ * from the highest quality down. Both heroes of an exchange must have the same quality, `potential`.
  */
 export function partnersOf({
-  idx,
+  idx: skillPlace,
   strHero,
   potential,
   heroId,
@@ -46,15 +46,19 @@ export function partnersOf({
     .map((id) => {
       const hero = HeroData.getHeroAttributes(id) ?? undefined;
       const quality = hero?.potential ?? baseQuality(id);
-      const learned = !!hero && hero.FSkLv[idx] > 0;
-      const busy = learned && !isFree(hero, idx);
-      const fits = learned && placeOpen(hero, baseQuality(id), idx);
-      const state =
-        quality !== potential ? Partner.otherQuality : !fits ? Partner.unfit : busy ? Partner.busy : Partner.ready;
-      return { id, potential: quality, hero, state, busy };
+      const hasLearnedSkill = !!hero && hero.FSkLv[skillPlace] > 0;
+      const busy = hasLearnedSkill && !isFree(hero, skillPlace);
+      const isUnlocked = hasLearnedSkill && placeOpen(hero, baseQuality(id), skillPlace);
+      const stateOf = () => {
+        if (quality !== potential) return Partner.OTHER_QUALITY;
+        if (!isUnlocked) return Partner.UNFIT;
+        return busy ? Partner.BUSY : Partner.READY;
+      };
+      return { id, potential: quality, hero, state: stateOf(), busy };
     });
+  const isReady = ({ state }: Candidate) => state === Partner.READY;
   const notReady = candidates
-    .filter(({ state }) => state !== Partner.ready)
+    .filter((candidate) => !isReady(candidate))
     .sort((a, b) => b.potential - a.potential || Number(a.busy) - Number(b.busy));
-  return [...candidates.filter(({ state }) => state === Partner.ready), ...notReady];
+  return [...candidates.filter(isReady), ...notReady];
 }

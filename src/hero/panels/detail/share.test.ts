@@ -128,24 +128,24 @@ it('describes the state of every skill', () => {
   const hero = addHero({ FSkLv: [12, 3, 0, 0], FSkId: [first, lent, second, second] });
   const preview = HeroData.inst.getHeroData({ defId: HERO, shareType: 1 } as never, false);
   const cells = (group: Group, shown: Parameters<typeof skillCells>[0], isMax = false) =>
-    skillCells(shown, group, isMax).map(({ look, level, top, owner, tip }) => [
+    skillCells(shown, group, isMax).map(({ look, level, isAtTopLevel, owner, tip }) => [
       look,
       level,
-      top,
+      isAtTopLevel,
       owner,
       tip.slice(2).join(),
     ]);
-  expect(cells(Group.battle, hero).slice(0, 3)).toEqual([
+  expect(cells(Group.BATTLE, hero).slice(0, 3)).toEqual([
     [Look.learned, 12, true, HERO, `12,0,0,${HERO}`],
     [Look.learned, 3, false, WEI_LAN, `3,0,1,${HERO}`],
     [Look.locked, 0, false, HERO, `0,1,2,${HERO}`],
   ]);
-  expect(cells(Group.battle, preview)[0]).toEqual([Look.notOwned, 0, false, HERO, `1,1,0,${HERO}`]);
-  expect(cells(Group.battle, HeroData.inst.getHeroData({ defId: HERO, shareType: 1 } as never, true), true)[0]).toEqual(
+  expect(cells(Group.BATTLE, preview)[0]).toEqual([Look.notOwned, 0, false, HERO, `1,1,0,${HERO}`]);
+  expect(cells(Group.BATTLE, HeroData.inst.getHeroData({ defId: HERO, shareType: 1 } as never, true), true)[0]).toEqual(
     [Look.learned, 12, true, HERO, `12,0,0,${HERO}`],
   );
   expect(
-    skillCells(Object.assign(hero, { secondJob: 101, jobSite: 101019 }), Group.job, false).map(({ look }) => look),
+    skillCells(Object.assign(hero, { secondJob: 101, jobSite: 101019 }), Group.JOB, false).map(({ look }) => look),
   ).toEqual([Look.learned, Look.ofJob, Look.ofJob]);
 });
 

@@ -44,11 +44,11 @@ const asked = { idx: 0, strHero: '1001,1005,1004,1007,1016,1006', potential: 4, 
 
 it('lists heroes who can exchange a skill first, then the others by quality, those who must wait last', () => {
   expect(partnersOf(asked).map(({ id, state }) => [id, state])).toEqual([
-    [1006, Partner.ready],
-    [1016, Partner.otherQuality],
-    [1004, Partner.unfit],
-    [1007, Partner.unfit],
-    [1005, Partner.busy],
+    [1006, Partner.READY],
+    [1016, Partner.OTHER_QUALITY],
+    [1004, Partner.UNFIT],
+    [1007, Partner.UNFIT],
+    [1005, Partner.BUSY],
   ]);
 });
 
@@ -63,7 +63,7 @@ it('updates the list when the player gets a hero, and keeps the selected hero', 
   addHero(NEWCOMER, 4);
   GameEventManager.event(GameEventType.HERO_ACTIVE, [0]);
   world.advance(50);
-  expect([heroes.selectedIndex, pageOf(viewOf(Idx.HERO_SKCHANGE), 'c_tab')]).toEqual([at(NEWCOMER), Partner.ready]);
+  expect([heroes.selectedIndex, pageOf(viewOf(Idx.HERO_SKCHANGE), 'c_tab')]).toEqual([at(NEWCOMER), Partner.READY]);
   delete HeroData.getHero()[NEWCOMER];
 });
 

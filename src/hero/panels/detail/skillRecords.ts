@@ -1,11 +1,16 @@
 import { ComPublicData } from '../../../core/ComPublicData';
 import type { Reply } from '../../../proto/Proto';
 
+/** Whose skill is described. For a hero whom the player is offered, the awakened form is always described as well. */
+export enum SkillOf {
+  OWNED_HERO,
+  OFFERED_HERO,
+}
+
 export class HeroSkillTipsData extends ComPublicData {
   /** The skill to describe, as "kind:skill id:level:locked:position of the skill:hero id". */
   str = '';
-  /** 0 for a hero of the player, 1 for any other hero. */
-  type = 0;
+  type = SkillOf.OWNED_HERO;
   /** Replaces the description of the skill. */
   desc = '';
 }

@@ -29,44 +29,58 @@ import { explainSkill, Look, showSkillOf } from '../shared/skillCell';
 import { Page } from '../../../ui/framework/Page';
 import { Exchange, type ExchangePlace, exchangePlace, exchangeSetting } from './exchange';
 import { MessageBoxKind } from '../../../core/MessageBoxKind';
+import { SkillKind } from '../../heroes/skillOpenings';
 
 type FateRow = UiOf<'Hero3/HeroInfoUI_Fate.lst_Fate_item'>;
 type SkillRow = UiOf<'Hero3/HeroInfoUI_Fate.lst_skill_item'>;
 
 const { API } = Proto;
 const fataMaxLv = GameDataConfig.HERO_MAX_FATE_LENGTH;
-const FATE_TAB = 1;
-const SKILL_TAB = 2;
 const ASK_CANCEL_TEXT = 110255;
 const ASK_UNLOCK_TEXT = 110256;
 const WAIT_TEXT = 110257;
 const REASON_TEXTS: Partial<Record<Exchange, TextId>> = {
-  [Exchange.needsStar]: 110259,
-  [Exchange.forSale]: 110259,
-  [Exchange.notLearned]: 110260,
-  [Exchange.nobody]: 110261,
+  [Exchange.NEEDS_STAR]: 110259,
+  [Exchange.FOR_SALE]: 110259,
+  [Exchange.NOT_LEARNED]: 110260,
+  [Exchange.NOBODY]: 110261,
 };
-const ACTIVATED = 0;
+/** `type` of the request: ends an exchange. */
 const CANCEL = 1;
 
-/** Level and price of a bond, and whether the player can raise it. */
-function getIsAcTive(fate: Fate): {
+/** Pages of "c_tab". */
+enum Tab {
+  /** The list of bonds without tabs, until the player has unlocked exchanges of skills. */
+  ONLY_FATES,
+  FATES,
+  EXCHANGES,
+}
+
+interface FateState {
   level: number;
-  active: boolean;
-  open: boolean;
+  /** Silver that the next level costs. */
   price: number;
-  affordable: boolean;
-} {
+  isActive: boolean;
+  canRise: boolean;
+  hasSilver: boolean;
+}
+
+/**
+ * Level and price of a bond, and whether the player can raise it. He needs all heroes of the bond, each with at least as
+ * many stars as the bond has levels.
+ */
+function getIsAcTive(fate: Fate): FateState {
   const level = HeroData.getHeroFateLv(fate.id);
   const heroes = fate.heroes.map((id) => HeroData.getHeroAttributes(id));
-  const complete = heroes.every((hero) => !!hero);
+  const ownsAllHeroes = heroes.every((hero) => !!hero);
+  const hasNextLevel = level < fataMaxLv && !!fate.costs[level];
   const price = costCount(fate.costs[level]);
   return {
     level,
     price,
-    active: complete && level > 0,
-    affordable: CharData.silver >= price,
-    open: complete && level < fataMaxLv && !!fate.costs[level] && heroes.every((hero) => hero!.star > level - 1),
+    isActive: ownsAllHeroes && level > 0,
+    canRise: ownsAllHeroes && hasNextLevel && heroes.every((hero) => hero!.star >= level),
+    hasSilver: CharData.silver >= price,
   };
 }
 
@@ -83,25 +97,30 @@ export class HeroInfoUI_Fate extends Page<'Hero3/HeroInfoUI_Fate'> {
     view.getChild('lst_Fate').setVirtual();
     view.getChild('lst_Fate').setRenderer(this, this.onFateRender);
     view.getChild('lst_skill').setRenderer(this, this.onRenderSkill);
-    view.getChild('btn_skill1').onClick(this, this.onClickTab, [FATE_TAB]);
-    view.getChild('btn_skill2').onClick(this, this.onClickTab, [SKILL_TAB]);
+    view.getChild('btn_skill1').onClick(this, this.onClickTab, [Tab.FATES]);
+    view.getChild('btn_skill2').onClick(this, this.onClickTab, [Tab.EXCHANGES]);
   }
 
-  private get tab(): number {
+  private get tab(): Tab {
     return this.view.findController('c_tab')!.selectedIndex;
   }
 
+  /**
+   * Shows the bonds and skills of a hero. The tab with the exchanges stays open, because each exchange redraws the
+   * page.
+   */
   setData(hero: HeroDataClass | undefined = this._heroAttributes): void {
     const { view } = this;
     this._heroAttributes = hero;
     GameEventManager.onMsg(API.ProtoHero_HeroOpen3sResonanceLocationReq, this, this.eventUnlockLocation);
-    const exchanges = FunctionManage.inst.IsOpen(FunctionManageIdx.HERO_CHANGE_SK);
-    if (!exchanges || this.tab !== SKILL_TAB) view.setPage('c_tab', exchanges ? FATE_TAB : 0);
+    const hasUnlockedExchanges = FunctionManage.inst.IsOpen(FunctionManageIdx.HERO_CHANGE_SK);
+    if (!hasUnlockedExchanges) view.setPage('c_tab', Tab.ONLY_FATES);
+    else if (this.tab !== Tab.EXCHANGES) view.setPage('c_tab', Tab.FATES);
     this._FateDataArr = splitList(hero?.heroYuan)
       .map(fateOf)
       .filter((fate) => !!fate);
     view.getChild('lst_Fate').numItems = this._FateDataArr.length;
-    view.getChild('empty').visible = !this._FateDataArr.length && this.tab !== SKILL_TAB;
+    view.getChild('empty').visible = !this._FateDataArr.length && this.tab !== Tab.EXCHANGES;
     this.drawSkills();
     this.showTabRedDots();
     GameEventManager.event(GameEventType.HERO_IN_RED_DOT);
@@ -126,117 +145,108 @@ export class HeroInfoUI_Fate extends Page<'Hero3/HeroInfoUI_Fate'> {
 
   // List of the hero's bonds
 
+  /**
+   * Draws a bond with its heroes, and what its current level gives. A bond that is not active shows its first level.
+   */
   private onFateRender(index: number, row: FateRow): void {
     const fate = this._FateDataArr[index];
-    const hero = this._heroAttributes!;
-    const { level, active, open, price, affordable } = getIsAcTive(fate);
-    row.getChild('com_xin').setPage('c_star', Math.max(level - 1, 0));
-    row.setPage('c_full', level >= fataMaxLv);
-    row.setPage('c_active', active);
+    const { id: heroId } = this._heroAttributes!;
+    const state = getIsAcTive(fate);
+    const shownLevelIndex = Math.max(state.level - 1, 0);
+    row.getChild('com_xin').setPage('c_star', shownLevelIndex);
+    row.setPage('c_full', state.level >= fataMaxLv);
+    row.setPage('c_active', state.isActive);
     row.getChild('text_name').text = fate.name;
-    showOwnHero(row.getChild('icon_hero'), hero.id);
-    showCompanions(row.getChild('lst_icon'), fate, hero.id);
-    const shown = Math.max(level, 1) - 1;
-    row.getChild('text_attributes').title = [...propLines(fate.props[shown]), skillDesc(fate.skills[shown])]
+    showOwnHero(row.getChild('icon_hero'), heroId);
+    showCompanions(row.getChild('lst_icon'), fate, heroId);
+    row.getChild('text_attributes').title = [
+      ...propLines(fate.props[shownLevelIndex]),
+      skillDesc(fate.skills[shownLevelIndex]),
+    ]
       .filter(Boolean)
       .join('\n');
+    this.showNextLevel(row, fate, state);
+    press(row.getChild('btn_more'), this, () => this.openFateDetail(fate.id));
+  }
+
+  /** Shows the price of the next level and the button that raises the bond, or the star that the heroes still need. */
+  private showNextLevel(row: FateRow, fate: Fate, { level, canRise, price, hasSilver }: FateState): void {
     const cost = row.getChild('text_NNum');
+    const costIcon = row.getChild('lod_ItemIcon');
     cost.text = price ? ComFunConfig.frameColorCurrSilver(price) : '';
-    row.getChild('lod_ItemIcon').url = ResConfig.getUItemIconUrl(
-      fate.costs[level]?.split(':')[1] ?? GameDataConfig.RESOURCE_ID_SILVER,
-    );
+    costIcon.url = ResConfig.getUItemIconUrl(fate.costs[level]?.split(':')[1] ?? GameDataConfig.RESOURCE_ID_SILVER);
     // Hide the price if the player owns all heroes of the bond but cannot raise the bond now: the star of a hero is too
     // low, or the bond is at its highest level.
-    const isShowCon = open || fate.heroes.some((id) => !HeroData.getHeroAttributes(id));
-    cost.visible = row.getChild('lod_ItemIcon').visible = isShowCon;
-    row.getChild('text_star').text =
-      isShowCon || level >= fataMaxLv ? '' : TemplateReader.getLanguageById(Text.NEEDS_STAR, level);
+    const lacksHero = fate.heroes.some((id) => !HeroData.getHeroAttributes(id));
+    const isPriceShown = canRise || lacksHero;
+    cost.visible = costIcon.visible = isPriceShown;
+    const lacksStar = !isPriceShown && level < fataMaxLv;
+    row.getChild('text_star').text = lacksStar ? TemplateReader.getLanguageById(Text.NEEDS_STAR, level) : '';
     const button = row.getChild('btn_chakan_ltx');
-    button.enabled = open;
-    button.showRedPoint(open && affordable);
+    button.enabled = canRise;
+    button.showRedPoint(canRise && hasSilver);
     press(button, this, () => this.ShowFateUi(fate));
-    press(row.getChild('btn_more'), this, () => this.openFateDetail(fate.id));
   }
 
   private openFateDetail(fateID: number): void {
     openPanel(PanelManageIdx.HERO_FATE_DETAIL, { fateID, heroId: this._heroAttributes!.id });
   }
 
+  /** Activates or raises a bond. The request keeps the old and new values for the window that shows the result. */
   private ShowFateUi(fate: Fate): void {
-    const { level, open, price, affordable } = getIsAcTive(fate);
-    if (!open) return;
-    if (!affordable) {
+    const { level, canRise, price, hasSilver } = getIsAcTive(fate);
+    if (!canRise) return;
+    if (!hasSilver) {
       HeroData.getMoneyFrom(price);
       return;
     }
-    const now = Math.max(level, 1) - 1;
+    // An activation shows only the first level, as the old values.
+    const isActivation = level === 0;
+    const oldIndex = isActivation ? 0 : level - 1;
     HeroLogic.sendHeroUpFate(fate.id, {
       id: this._heroAttributes!.id,
       lv: this._heroAttributes!.lv,
       name: fate.name,
       star: level,
       maxLv: fate.props.length,
-      lastProp: fate.props[now],
-      lastskillId: fate.skills[now] ?? 0,
-      ...(level === ACTIVATED ? {} : { newProp: fate.props[level], newskillId: fate.skills[level] ?? 0 }),
+      lastProp: fate.props[oldIndex],
+      lastskillId: fate.skills[oldIndex] ?? 0,
+      ...(isActivation ? {} : { newProp: fate.props[level], newskillId: fate.skills[level] ?? 0 }),
     });
   }
 
   // Skills that the hero exchanges with others
 
+  /** Lists the hero's skills. If one is highlighted, saves the time, so that the highlights appear only once a day. */
   private drawSkills(): void {
     this.waitSeconds.clear();
-    const seen = Number(ComFunConfig.LoadLocalUserData(EXCHANGE_SEEN)) || 0;
-    this.canHighlight = !(seen > 0 && TimeUtil.isToday(seen));
+    const lastHighlight = Number(ComFunConfig.LoadLocalUserData(EXCHANGE_SEEN)) || 0;
+    const wasHighlightedToday = lastHighlight > 0 && TimeUtil.isToday(lastHighlight);
+    this.canHighlight = !wasHighlightedToday;
+    // `onRenderSkill` sets this when it highlights a skill.
     this.hasHighlighted = false;
     this.view.getChild('lst_skill').numItems = this._heroAttributes?.uid ? this._heroAttributes.FSkId.length : 0;
-    if (!this.hasHighlighted || this.tab !== SKILL_TAB) return;
+    if (!this.hasHighlighted || this.tab !== Tab.EXCHANGES) return;
     ComFunConfig.SaveLocalUserData(EXCHANGE_SEEN, String(Math.floor(TimeUtil.curStimeStamp)));
     GameEventManager.event(GameEventType.HERO_RED_POINT);
   }
 
   /** Whether skills that can be exchanged are highlighted now. The page highlights them only once a day. */
   private canHighlight = false;
+  /** Whether a skill has been highlighted since `drawSkills` was called. */
   private hasHighlighted = false;
 
+  /** Draws a skill, whether it can be exchanged, and the button for it. */
   private onRenderSkill(index: number, row: SkillRow): void {
     const hero = this._heroAttributes!;
     const place = exchangePlace(hero, index);
-    const { state, partner, restSeconds } = place;
+    const { state, partner } = place;
     row.setPage('c_tab', state);
-    const exchanged = state === Exchange.exchanged;
-    const level = hero.FSkLv[index];
-    const barred = state === Exchange.forSale || state === Exchange.notLearned;
-    const ownCell = row.getChild('btn_skillslot');
-    showSkillOf(
-      ownCell,
-      exchanged ? hero.id : 0,
-      hero.FSkId[index],
-      level,
-      barred ? Look.barred : level > 0 ? Look.learned : Look.locked,
-    );
-    ownCell.getChild('comSlot').getChild('txt_mask').text = HeroData.getSkillMask(index, hero.id, 0);
-    explainSkill(ownCell, hero.FSkId[index], level);
-    if (exchanged) {
-      // The second cell shows this hero's own skill, which the hero `partner` uses during the exchange.
-      const lent = HeroData.getSkillID(hero.id, index);
-      const lentLevel = HeroData.getHeroById(partner)?.FSkLv[index] ?? 0;
-      showSkillOf(row.getChild('btn_skillslot2'), partner, lent, lentLevel);
-      explainSkill(row.getChild('btn_skillslot2'), lent, lentLevel);
-    }
-    if (state === Exchange.resting) this.waitSeconds.set(index, restSeconds);
-    row.getChild('text_star').text =
-      state === Exchange.resting
-        ? TemplateReader.getLanguageById(WAIT_TEXT, TimeUtil.numberToTime1(restSeconds))
-        : TemplateReader.getLanguageById(REASON_TEXTS[state] ?? 0, exchangeSetting(Setting.EXCHANGE_STARS, index));
-    const price = exchangeSetting(Setting.EXCHANGE_PLACE_PRICES, index);
-    const cost = row.getChild('com_cost');
-    cost.title = ComFunConfig.frameValue(costCount(price));
-    ComSlot.setComSlot(cost.getChild('icon'), price, false).setOnClick(false);
-    const isHighlighted =
-      this.canHighlight &&
-      (state === Exchange.forSale ||
-        (state === Exchange.free && HeroData.getCanChanged(hero.id, index, hero.potential)));
+    this.showUsedSkill(row, index, state);
+    if (state === Exchange.EXCHANGED) this.showLentSkill(row, index, partner);
+    this.showObstacle(row, index, place);
+    const canExchangeNow = state === Exchange.FREE && HeroData.getCanChanged(hero.id, index, hero.potential);
+    const isHighlighted = this.canHighlight && (state === Exchange.FOR_SALE || canExchangeNow);
     this.hasHighlighted ||= isHighlighted;
     const button = row.getChild('btn_skill');
     button.setPage('c_ani', isHighlighted);
@@ -244,17 +254,58 @@ export class HeroInfoUI_Fate extends Page<'Hero3/HeroInfoUI_Fate'> {
     press(row.getChild('btn_skillchange'), this, () => this.onClickCancel(index));
   }
 
-  private onClickChange(index: number, { state, related }: ExchangePlace): void {
+  /** Says why a skill cannot be exchanged: the time to wait, the star that it needs, or the price that unlocks it. */
+  private showObstacle(row: SkillRow, index: number, { state, restSeconds }: ExchangePlace): void {
+    const neededStar = exchangeSetting(Setting.EXCHANGE_STARS, index);
+    const unlockPrice = exchangeSetting(Setting.EXCHANGE_PLACE_PRICES, index);
+    const isResting = state === Exchange.RESTING;
+    // `cutDown` counts the time down.
+    if (isResting) this.waitSeconds.set(index, restSeconds);
+    row.getChild('text_star').text = isResting
+      ? TemplateReader.getLanguageById(WAIT_TEXT, TimeUtil.numberToTime1(restSeconds))
+      : TemplateReader.getLanguageById(REASON_TEXTS[state] ?? 0, neededStar);
+    const cost = row.getChild('com_cost');
+    cost.title = ComFunConfig.frameValue(costCount(unlockPrice));
+    ComSlot.setComSlot(cost.getChild('icon'), unlockPrice, false).setOnClick(false);
+  }
+
+  /** Shows the skill that the hero uses now: his own, or that of another hero during an exchange. */
+  private showUsedSkill(row: SkillRow, index: number, state: Exchange): void {
+    const hero = this._heroAttributes!;
+    const skill = hero.FSkId[index];
+    const level = hero.FSkLv[index];
+    const lookOf = () => {
+      if (state === Exchange.FOR_SALE || state === Exchange.NOT_LEARNED) return Look.barred;
+      return level > 0 ? Look.learned : Look.locked;
+    };
+    const cell = row.getChild('btn_skillslot');
+    // During an exchange the cell shows the portrait of the hero who uses the skill.
+    showSkillOf(cell, state === Exchange.EXCHANGED ? hero.id : 0, skill, level, lookOf());
+    cell.getChild('comSlot').getChild('txt_mask').text = HeroData.getSkillMask(index, hero.id, SkillKind.BATTLE);
+    explainSkill(cell, skill, level);
+  }
+
+  /** Shows the hero's own skill, which the hero `partner` uses during the exchange. */
+  private showLentSkill(row: SkillRow, index: number, partner: number): void {
+    const cell = row.getChild('btn_skillslot2');
+    const lentSkill = HeroData.getSkillID(this._heroAttributes!.id, index);
+    const level = HeroData.getHeroById(partner)?.FSkLv[index] ?? 0;
+    showSkillOf(cell, partner, lentSkill, level);
+    explainSkill(cell, lentSkill, level);
+  }
+
+  /** Starts an exchange of the skill, or leads to what unlocks it: a purchase or a higher star. */
+  private onClickChange(index: number, { state, related: relatedHeroes }: ExchangePlace): void {
     const { id, potential } = this._heroAttributes!;
-    if (state === Exchange.free)
-      openPanel(PanelManageIdx.HERO_SKCHANGE, { idx: index, strHero: related.join(','), potential, heroId: id });
-    else if (state === Exchange.forSale) {
+    if (state === Exchange.FREE)
+      openPanel(PanelManageIdx.HERO_SKCHANGE, { idx: index, strHero: relatedHeroes.join(','), potential, heroId: id });
+    else if (state === Exchange.FOR_SALE) {
       const price = costCount(exchangeSetting(Setting.EXCHANGE_PLACE_PRICES, index));
       ask(
         TemplateReader.getLanguageById(ASK_UNLOCK_TEXT, [price, index + 1]),
         Callback.of(this, this.confirmBuy, [price, index]),
       );
-    } else if (state === Exchange.needsStar || state === Exchange.notLearned)
+    } else if (state === Exchange.NEEDS_STAR || state === Exchange.NOT_LEARNED)
       GameEventManager.event(GameEventType.HERO_CAMP_GOTOPAGE, FunctionManageIdx.HERO_ASCEND_STAR);
   }
 
@@ -277,14 +328,15 @@ export class HeroInfoUI_Fate extends Page<'Hero3/HeroInfoUI_Fate'> {
 
   /** Called once a second while the page is shown. Counts down the time until a skill can be exchanged again. */
   cutDown(): void {
-    for (const [index, left] of this.waitSeconds) {
-      if (left <= 0) {
+    for (const [index, secondsLeft] of this.waitSeconds) {
+      if (secondsLeft <= 0) {
         this.setData();
         return;
       }
-      this.waitSeconds.set(index, left - 1);
+      this.waitSeconds.set(index, secondsLeft - 1);
       const row = this.view.getChild('lst_skill').rowAt(index) as SkillRow | null;
-      if (row) row.getChild('text_star').text = TemplateReader.getLanguageById(WAIT_TEXT, TimeUtil.numberToTime1(left));
+      if (row)
+        row.getChild('text_star').text = TemplateReader.getLanguageById(WAIT_TEXT, TimeUtil.numberToTime1(secondsLeft));
     }
   }
 

@@ -28,10 +28,11 @@ import { Page } from '../../../ui/framework/Page';
 
 const ASK_TEXT = 110246;
 
+/** Pages of "c_max": whether the hero can rise to the next quality. */
 enum Step {
-  stars,
-  open,
-  highest,
+  NEEDS_STARS,
+  OPEN,
+  HIGHEST,
 }
 
 /** Raises the quality of a hero, and with it his values and skills. */
@@ -51,31 +52,33 @@ export class HeroInfoUI_Qualityid extends Page<'Hero3/HeroInfoUI_Upgrade'> {
     view.getChild('lst_cost').setRenderer(this, this.drawCost);
   }
 
+  /** Shows the hero's values and skills at his quality and, if there is one, at the next. */
   setData(hero: HeroDataClass): void {
     this.hero = hero;
     this.saveVisit(hero.id);
     const { view, step } = this;
-    const { id, potential } = hero;
-    const atTop = step === Step.highest;
+    const { id, potential: quality } = hero;
+    const nextQuality = step === Step.HIGHEST ? undefined : quality + 1;
     HeroData.getHeroNameCom(hero, view.getChild('com_heroname'));
     view.setPage('c_max', step);
     view.getChild('text_tips').text = TemplateReader.getLanguageById(Text.NEEDS_STAR, this.starsNeeded);
-    ComFunConfig.getzZICON(view.getChild('lod_grade'), atTop ? potential : potential + 1);
-    showQualityValues(view.getChild('lst_prop'), id, potential, atTop ? undefined : potential + 1);
+    ComFunConfig.getzZICON(view.getChild('lod_grade'), nextQuality ?? quality);
+    showQualityValues(view.getChild('lst_prop'), id, quality, nextQuality);
     // Leaves out skills that the hero uses by exchange with another hero, because they do not depend on his quality.
-    const skillsAt = (quality: number) => HeroData.getHeroAllSkill(id, quality, false)[1];
-    showQualitySkills(view.getChild('lst_skill1'), hero, skillsAt(potential));
-    if (!atTop) showQualitySkills(view.getChild('lst_skill2'), hero, skillsAt(potential + 1), true);
+    const ownSkillsAt = (shownQuality: number) => HeroData.getHeroAllSkill(id, shownQuality, false)[1];
+    showQualitySkills(view.getChild('lst_skill1'), hero, ownSkillsAt(quality));
+    if (nextQuality !== undefined) showQualitySkills(view.getChild('lst_skill2'), hero, ownSkillsAt(nextQuality), true);
     this.refreshItem();
   }
 
   /** Saves when the player saw this page. Its red dot is then hidden for the rest of the day. */
   private saveVisit(heroId: number): void {
-    const seen = HeroData.m_mapQualityRedDot;
-    seen.set(String(heroId), Math.floor(TimeUtil.curStimeStamp));
+    const visits = HeroData.m_mapQualityRedDot;
+    visits.set(String(heroId), Math.floor(TimeUtil.curStimeStamp));
+    // "hero:time,…"
     GameLocalStorage.setItem(
       SysGameConfig.GAME_STORAGE_HERO_QUALITY_RED_DOT,
-      [...seen].map((entry) => entry.join(':')).join(','),
+      [...visits].map((visit) => visit.join(':')).join(','),
     );
     GameEventManager.event(GameEventType.HERO_UPDATA);
   }
@@ -86,19 +89,21 @@ export class HeroInfoUI_Qualityid extends Page<'Hero3/HeroInfoUI_Upgrade'> {
 
   private get step(): Step {
     const { potential, star } = this.hero!;
-    if (potential >= HeroData.inst.getMaxQuality()) return Step.highest;
-    return star < this.starsNeeded ? Step.stars : Step.open;
+    if (potential >= HeroData.inst.getMaxQuality()) return Step.HIGHEST;
+    return star < this.starsNeeded ? Step.NEEDS_STARS : Step.OPEN;
   }
 
   /** Costs of the next quality. */
   private get costs(): string[] {
     const { id, potential } = this.hero!;
     const row = TemplateReader.getTemplateById(TemplateReader.HERO, id);
-    return splitList((row?.qualityupcost ?? '').split('|')[potential - Number(row?.potential)]);
+    // "cost,cost|cost,cost|…": the costs of each quality from the hero's first one on.
+    const costsByQuality = (row?.qualityupcost ?? '').split('|');
+    return splitList(costsByQuality[potential - Number(row?.potential)]);
   }
 
   refreshItem(): void {
-    if (this.hero) this.view.getChild('lst_cost').numItems = this.step === Step.highest ? 0 : this.costs.length;
+    if (this.hero) this.view.getChild('lst_cost').numItems = this.step === Step.HIGHEST ? 0 : this.costs.length;
   }
 
   private drawCost(index: number, row: UiOf<'Hero3/quality_cost'>): void {
@@ -110,29 +115,32 @@ export class HeroInfoUI_Qualityid extends Page<'Hero3/HeroInfoUI_Upgrade'> {
     );
   }
 
+  /** Asks whether to raise the quality for its costs, or shows where to get what the player lacks. */
   private onRaise(): void {
     const { hero, costs } = this;
-    if (!hero || this.step !== Step.open || !costs.length) return;
-    const missing = costs.find((cost) => !canPay(cost));
-    if (missing) {
-      showSource(missing);
+    if (!hero || this.step !== Step.OPEN || !costs.length) return;
+    const missingCost = costs.find((cost) => !canPay(cost));
+    if (missingCost) {
+      showSource(missingCost);
       return;
     }
-    const things = costs.flatMap((cost) => {
-      const row = TemplateReader.getTemplateById(TemplateReader.ITEM, Number(cost.split(':')[1]));
-      return [
-        ResConfig.getTxtQulityColor(Number(row?.quality)),
-        row?.name ?? '',
-        ComFunConfig.frameValue(costCount(cost)),
-      ];
-    });
     const { uid, potential } = hero;
-    const grade = [ResConfig.getTxtQulityColor(potential + 2), ComFunConfig.zZTranslate(potential + 1)];
+    const nextGrade = [ResConfig.getTxtQulityColor(potential + 2), ComFunConfig.zZTranslate(potential + 1)];
     openPanel(PanelManageIdx.COMMON_MESSAGEBOX, {
       about: () => hero.potential,
-      content: TemplateReader.getLanguageById(ASK_TEXT, [...things, ...grade]),
+      content: TemplateReader.getLanguageById(ASK_TEXT, [...costs.flatMap(describeCost), ...nextGrade]),
       okHandler: Callback.of(null, () => HeroLogic.sendHeroUpgradeQuality(uid)),
     });
     guideDone();
   }
+}
+
+/** Colour, name and number of an item, as the question names them. */
+function describeCost(cost: string): string[] {
+  const item = TemplateReader.getTemplateById(TemplateReader.ITEM, Number(cost.split(':')[1]));
+  return [
+    ResConfig.getTxtQulityColor(Number(item?.quality)),
+    item?.name ?? '',
+    ComFunConfig.frameValue(costCount(cost)),
+  ];
 }

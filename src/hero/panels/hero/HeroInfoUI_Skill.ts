@@ -12,7 +12,6 @@ import { splitList } from '../../../core/splitList';
 import { SysGameConfig } from '../../../core/SysGameConfig';
 import { TemplateReader } from '../../../core/TemplateReader';
 import { Text, type TextId } from '../../../core/texts';
-import { Callback } from '../../../engine/Callback';
 import type { UiOf } from '../../../engine/ui/UiComponent';
 import type { UiMovieClip } from '../../../engine/ui/UiMovieClip';
 import { UiPackage } from '../../../engine/ui/UiPackage';
@@ -28,36 +27,51 @@ import { awakeningStage, baseForm } from '../shared/awakening';
 import { playerExperience } from '../shared/LevelPage';
 import { press } from '../shared/press';
 import { growsWithLevel } from '../../heroes/skillTexts';
-import { lenderOf, Look, showSkill, showSkillOf } from '../shared/skillCell';
+import { lenderOf, Look, showSkill, showSkillOf, type SkillSlot } from '../shared/skillCell';
 import { Page } from '../../../ui/framework/Page';
 import { canFillRank } from './training';
+import { learnsByTraining, SkillKind } from '../../heroes/skillOpenings';
 
 type Cell = UiOf<'Hero3/skill_choice'>;
 type Effect = 'skill1' | 'skill10';
 
 const { API } = Proto;
-const COMBAT = 0;
-const HOME = 1;
 /** Values of `mode` in requests: raise a skill by one level, or as far as the hero's level allows. */
 const ONE_LEVEL = 1;
 const SEVERAL_LEVELS = 2;
-/**
- * Page numbers of the UI controller "c_unactive", by the state of the selected skill. `home`: a skill for stationed
- * heroes. `allTop`: all combat skills have the highest level.
- */
-const State = { open: 0, locked: 1, top: 2, home: 3, allTop: 4 };
-/**
- * Page numbers of the UI controller "c_all": raising all skills at once is still locked, is unlocked, or no skill can
- * be raised.
- */
-const All = { closed: 0, open: 1, nothing: 2 };
-/** Page numbers of the UI controller "c_tips", which marks a skill slot: no mark, highest level, newly unlocked. */
-const Mark = { none: 0, top: 1, fresh: 2 };
+/** Pages of "c_unactive": the state of the selected skill. */
+enum State {
+  OPEN,
+  LOCKED,
+  TOP_LEVEL,
+  /** Skills for stationed heroes cannot be raised here. */
+  STATIONED,
+  /** All battle skills have the highest level. */
+  ALL_AT_TOP_LEVEL,
+}
+/** Pages of "c_all": whether the player can raise all skills with one tap. */
+enum All {
+  LOCKED,
+  UNLOCKED,
+  /** No skill can be raised. */
+  NOTHING,
+}
+/** Pages of "c_change": whether the page says when the selected skill awakens. */
+enum Awakening {
+  SHOWN,
+  HIDDEN,
+}
+/** Pages of "c_tips", which marks a skill slot. */
+enum Mark {
+  NONE,
+  TOP_LEVEL,
+  NEWLY_UNLOCKED,
+}
 const AT_LIMIT_TEXT = 209016;
 const STRONGER_TEXT = 209028;
 const STAR_FIRST_TEXT = 212126;
 
-/** Whether a combat skill is below the highest level that the hero's level allows. */
+/** Whether a battle skill is below the highest level that the hero's level allows. */
 export function canRise(hero: HeroDataClass, place: number): boolean {
   const level = hero.FSkLv[place];
   return level > 0 && level < Math.min(HeroData.HeroSkillLv, HeroData.getDataLv(hero.lv));
@@ -76,21 +90,25 @@ function levelForAllSkills(hero: HeroDataClass): number {
 }
 
 function nextCost(hero: HeroDataClass, place: number): string {
-  return HeroData.getCostAry(hero.FSkLv[place] + 1, COMBAT, hero.potential, hero.OldFSkLv[place]);
+  return HeroData.getCostAry(hero.FSkLv[place] + 1, SkillKind.BATTLE, hero.potential, hero.OldFSkLv[place]);
 }
+
+/** Whether the player has too few books for a cost. Despite its name, `setIsCanUp` returns this. */
+const isTooExpensive = (cost: string): boolean => HeroData.setIsCanUp(cost);
 
 /**
  * Number of levels and total cost of one tap that raises these skills as far as the books and the hero's level allow.
  */
 function affordableLevels(hero: HeroDataClass, places: readonly number[]): { count: number; cost: string } {
-  const costOf = (shown: number, counted: number) => HeroData.getCostAry(shown, COMBAT, hero.potential, counted);
+  const costOf = (shownLevel: number, serverLevel: number) =>
+    HeroData.getCostAry(shownLevel, SkillKind.BATTLE, hero.potential, serverLevel);
   return affordableSteps(...places.map((place) => skillSteps(hero.OldFSkLv[place], hero.lv, costOf)));
 }
 
-/** The skills of a hero. Combat skills are raised here. Home skills, for stationed heroes, are only shown. */
+/** The skills of a hero. Battle skills are raised here. Home skills, for stationed heroes, are only shown. */
 export class HeroInfoUI_Skill extends Page<'Hero3/HeroInfoUI_Skill'> {
   private hero: HeroDataClass | undefined;
-  private side = COMBAT;
+  private shownKind = SkillKind.BATTLE;
 
   constructor() {
     super('Hero3/HeroInfoUI_Skill');
@@ -98,142 +116,163 @@ export class HeroInfoUI_Skill extends Page<'Hero3/HeroInfoUI_Skill'> {
     const list = view.getChild('lst_Skill');
     list.setRenderer(this, this.skillRender);
     list.on('clickitem', this, () => this.showDescrip(list.selectedIndex));
-    view.getChild('btn_L').onClick(this, this.showGroup, [COMBAT]);
-    view.getChild('btn_R').onClick(this, this.showGroup, [HOME]);
+    view.getChild('btn_L').onClick(this, this.showKind, [SkillKind.BATTLE]);
+    view.getChild('btn_R').onClick(this, this.showKind, [SkillKind.STATIONED]);
     view.getChild('btn_UpLevel').onClick(this, this.onUpLevel);
     view.getChild('btn_UpLevel10').onClick(this, this.onClickLevel);
     view.getChild('btn_UpLevelAll').onClick(this, this.upAllSkill);
   }
 
+  /** Position of the selected skill. */
   private get place(): number {
     return Math.max(0, this.view.getChild('lst_Skill').selectedIndex);
   }
 
-  /** `mode` is above 0 after a reply: the selected skill then stays, and its level-up effect is played. */
+  /**
+   * Shows the hero's skills. `mode` 0 selects the first one. After a reply it is 1: the selected skill stays, and its
+   * level-up effect is played. With false, the selected skill stays without an effect.
+   */
   setData(hero: HeroDataClass | undefined = this.hero, mode: number | boolean = 0): void {
     if (!hero) return;
     const { view } = this;
-    const stays = mode !== 0 && hero === this.hero;
+    const keepsSelection = mode !== 0 && hero === this.hero;
     this.hero = hero;
     GameEventManager.on(GameEventType.HERO_SKILL_CLICK, this, this.setClickLevel);
     GameEventManager.onMsg(API.ProtoHero_HeroOneKeyUpSkillReq, this, this.onAllRaised);
     HeroData.getHeroNameCom(hero, view.getChild('com_heroname'));
     this.drawAll(hero);
-    if (!stays) {
+    if (!keepsSelection) {
       this.hideEffects();
-      this.showGroup(this.side);
+      this.showKind(this.shownKind);
       return;
     }
     this.drawList();
     this.showDescrip(this.place);
-    if (mode && !HeroData.inst.skillUpType) this.playEffect(this.place, 'skill1');
+    // If the skill has gained several levels, `HERO_SKILL_CLICK` has already played another effect.
+    const hasGainedOneLevel = !HeroData.inst.skillUpType;
+    if (mode && hasGainedOneLevel) this.playEffect(this.place, 'skill1');
   }
 
   private onAllRaised(): void {
     this.setData(this.hero, ONE_LEVEL);
   }
 
+  /** Draws what concerns all battle skills: red dots, the button that raises all of them, and what the hero lacks. */
   private drawAll(hero: HeroDataClass): void {
     const { view } = this;
-    const red = HeroData.HeroGetRed(FunctionManageIdx.HERO_SKILL, hero);
+    const hasRedDot = HeroData.HeroGetRed(FunctionManageIdx.HERO_SKILL, hero);
     for (const name of ['btn_L', 'btn_UpLevelAll', 'btn_UpLevel', 'btn_UpLevel10'] as const)
-      view.getChild(name).showRedPoint(red);
-    const rises = hero.FSkLv.some((_, place) => canRise(hero, place));
-    const opened = CharData.lv >= FunctionManage.inst.getOpenLV(FunctionManageIdx.HERO_SKILL_ALL);
-    view.setPage('c_all', !rises ? All.nothing : opened ? All.open : All.closed);
-    const waiting = waitsForNewSkills(hero);
-    const atPlayer = hero.lv >= CharData.lv && !waiting;
-    view.getChild('text_lv').visible = !atPlayer;
-    view.getChild('text_lv2').visible = atPlayer;
-    view.getChild('text_lv').text = waiting
-      ? TemplateReader.getLanguageById(CharData.isTV() ? Text.TRAIN_TO_LEARN : STAR_FIRST_TEXT)
+      view.getChild(name).showRedPoint(hasRedDot);
+    const stateOfAll = () => {
+      const canAnyRise = hero.FSkLv.some((_, place) => canRise(hero, place));
+      if (!canAnyRise) return All.NOTHING;
+      return CharData.lv >= FunctionManage.inst.getOpenLV(FunctionManageIdx.HERO_SKILL_ALL) ? All.UNLOCKED : All.LOCKED;
+    };
+    view.setPage('c_all', stateOfAll());
+    this.showRequirement(hero);
+  }
+
+  /** Says what the hero needs before a skill can rise: a new skill, a higher level, or a higher level of the player. */
+  private showRequirement(hero: HeroDataClass): void {
+    const { view } = this;
+    // `text_lv2` has a fixed text: the player must raise his own level.
+    const needsNewSkill = waitsForNewSkills(hero);
+    const needsPlayerLevel = hero.lv >= CharData.lv && !needsNewSkill;
+    view.getChild('text_lv').visible = !needsPlayerLevel;
+    view.getChild('text_lv2').visible = needsPlayerLevel;
+    view.getChild('text_lv').text = needsNewSkill
+      ? TemplateReader.getLanguageById(learnsByTraining() ? Text.TRAIN_TO_LEARN : STAR_FIRST_TEXT)
       : TemplateReader.getLanguageById(Text.RAISE_HERO, [hero.lv, levelForAllSkills(hero)]);
   }
 
   // List and description of the skills
 
-  private showGroup(group: number): void {
-    this.side = group;
-    this.view.setPage('c_group', group);
+  private showKind(kind: SkillKind): void {
+    this.shownKind = kind;
+    this.view.setPage('c_group', kind);
     this.drawList();
     this.view.getChild('lst_Skill').selectedIndex = 0;
     this.showDescrip(0);
   }
 
+  private get isBattleShown(): boolean {
+    return this.shownKind === SkillKind.BATTLE;
+  }
+
   private drawList(): void {
     const { FSkId, ASkId } = this.hero!;
-    this.view.getChild('lst_Skill').numItems = (this.side === COMBAT ? FSkId : ASkId).length;
+    this.view.getChild('lst_Skill').numItems = (this.isBattleShown ? FSkId : ASkId).length;
   }
 
+  /** Skills that were unlocked and not selected since, by the id of the hero followed by that of the skill. */
   private get newSkills(): Record<string, boolean> {
-    return this.side === COMBAT ? HeroData.HeroSkillNew : HeroData.HeroSkillSNew;
+    return this.isBattleShown ? HeroData.HeroSkillNew : HeroData.HeroSkillSNew;
   }
 
+  /** Draws a skill with its level. A locked skill shows what unlocks it. */
   private skillRender(place: number, cell: Cell): void {
     const hero = this.hero!;
-    const isCombat = this.side === COMBAT;
-    const skill = (isCombat ? hero.FSkId : hero.ASkId)[place];
-    const level = (isCombat ? hero.FSkLv : hero.ASkLv)[place];
-    const look = level > 0 ? Look.learned : Look.locked;
+    const isBattle = this.isBattleShown;
+    const skill = (isBattle ? hero.FSkId : hero.ASkId)[place];
+    const level = (isBattle ? hero.FSkLv : hero.ASkLv)[place];
+    const isUnlocked = level > 0;
+    const look = isUnlocked ? Look.learned : Look.locked;
     const slot = cell.getChild('comSlot');
-    if (isCombat) showSkillOf(cell, lenderOf(hero.id, skill), skill, level, look);
+    if (isBattle) showSkillOf(cell, lenderOf(hero.id, skill), skill, level, look);
     else {
-      cell.setPage('c_fate', 0);
+      // Home skills are never exchanged, so the cell shows no other hero.
+      cell.setPage('c_fate', false);
       showSkill(slot, skill, 0, look, ComSlot.SKILLS);
     }
-    slot.setPage('c_tpye', isCombat ? 0 : 1);
-    slot.getChild('txt_mask').text = level > 0 ? '' : HeroData.getSkillMask(place, hero.id, this.side);
-    const fresh = level > 0 && !!this.newSkills[`${hero.id}${skill}`];
-    slot.setPage('c_tips', fresh ? Mark.fresh : isCombat && level >= HeroData.HeroSkillLv ? Mark.top : Mark.none);
-    cell.showRedPoint(isCombat && !fresh && canRise(hero, place) && !HeroData.setIsCanUp(nextCost(hero, place)));
+    slot.setPage('c_tpye', !isBattle);
+    slot.getChild('txt_mask').text = isUnlocked ? '' : HeroData.getSkillMask(place, hero.id, this.shownKind);
+    const isNew = isUnlocked && !!this.newSkills[`${hero.id}${skill}`];
+    const markOf = () => {
+      if (isNew) return Mark.NEWLY_UNLOCKED;
+      return isBattle && level >= HeroData.HeroSkillLv ? Mark.TOP_LEVEL : Mark.NONE;
+    };
+    slot.setPage('c_tips', markOf());
+    cell.showRedPoint(isBattle && !isNew && canRise(hero, place) && !isTooExpensive(nextCost(hero, place)));
   }
 
+  /** Describes the selected skill. If it was marked as new, the mark disappears. */
   private showDescrip(place: number): void {
     const hero = this.hero!;
-    if (this.side === COMBAT) this.describeBattle(hero, place);
+    if (this.isBattleShown) this.describeBattle(hero, place);
     else this.describeHome(hero, place);
-    const key = `${hero.id}${(this.side === COMBAT ? hero.FSkId : hero.ASkId)[place]}`;
+    const key = `${hero.id}${(this.isBattleShown ? hero.FSkId : hero.ASkId)[place]}`;
     if (!this.newSkills[key]) return;
     delete this.newSkills[key];
     GameEventManager.event(GameEventType.HERO_RED_POINT);
     this.drawList();
   }
 
+  /** Describes a battle skill at its level and at the next one, with the cost of the next level. */
   private describeBattle(hero: HeroDataClass, place: number): void {
     const { view } = this;
     const skill = hero.FSkId[place];
     const level = hero.FSkLv[place];
-    const top = HeroData.HeroSkillLv;
-    const atLimit = level >= HeroData.getDataLv(hero.lv);
-    view.setPage(
-      'c_unactive',
-      hero.FSkLv.every((one) => one >= top)
-        ? State.allTop
-        : level < 1
-          ? State.locked
-          : level >= top
-            ? State.top
-            : State.open,
-    );
-    view.getChild('text_prompt').text =
-      level < 1
-        ? HeroData.getSkillStarTip(place, hero.id, COMBAT)
-        : level >= top
-          ? TemplateReader.getLanguageById(Text.HIGHEST_LEVEL)
-          : atLimit
-            ? TemplateReader.getLanguageById(AT_LIMIT_TEXT)
-            : '';
-    const now = HeroData.getSkillDesc(skill, Math.max(level, 1), hero.id);
-    const next = level < top ? HeroData.getSkillDesc(skill, level + 1, hero.id) : '';
-    this.drawText(TemplateReader.getTemplateById(TemplateReader.SKILL, skill), level, now);
-    view.getChild('text_desc2').text =
-      next === now && growsWithLevel(skill) ? TemplateReader.getLanguageById(STRONGER_TEXT) : next;
+    view.setPage('c_unactive', stateOf(hero, level));
+    view.getChild('text_prompt').text = reasonNotToRise(hero, place);
+    const descriptionNow = HeroData.getSkillDesc(skill, Math.max(level, 1), hero.id);
+    const nextDescription = level < HeroData.HeroSkillLv ? HeroData.getSkillDesc(skill, level + 1, hero.id) : '';
+    this.drawText(TemplateReader.getTemplateById(TemplateReader.SKILL, skill), level, descriptionNow);
+    // Some skills become stronger although their description has no number that changes.
+    const hidesGain = nextDescription === descriptionNow && growsWithLevel(skill);
+    view.getChild('text_desc2').text = hidesGain ? TemplateReader.getLanguageById(STRONGER_TEXT) : nextDescription;
     this.drawCost();
-    const awakened = HeroData.isJXSkill(skill) || !HeroData.isHaveJXSkill(skill);
-    view.setPage('c_change', awakened);
+    this.showAwakening(hero, place);
+  }
+
+  /** Shows the stage at which a skill awakens, and a button that shows its awakened form. */
+  private showAwakening(hero: HeroDataClass, place: number): void {
+    const { view } = this;
+    const skill = hero.FSkId[place];
+    const level = hero.FSkLv[place];
+    const isAwakened = HeroData.isJXSkill(skill);
+    view.setPage('c_change', isAwakened || !HeroData.isHaveJXSkill(skill) ? Awakening.HIDDEN : Awakening.SHOWN);
     view.getChild('text_tips').text = awakeningStage(place);
-    const preview = view.getChild('btn_tips');
-    press(preview, this, () =>
+    press(view.getChild('btn_tips'), this, () =>
       openPanel(PanelManageIdx.HERO_UP_SKILL, {
         idx: place,
         skillID: baseForm(skill),
@@ -243,13 +282,15 @@ export class HeroInfoUI_Skill extends Page<'Hero3/HeroInfoUI_Skill'> {
     );
   }
 
+  /** Describes a skill that works while the hero is stationed. Such skills never awaken. */
   private describeHome(hero: HeroDataClass, place: number): void {
     const { view } = this;
     const skill = hero.ASkId[place];
     const level = hero.ASkLv[place];
-    view.setPage('c_change', 1);
-    view.setPage('c_unactive', level < 1 ? State.locked : State.home);
-    view.getChild('text_prompt').text = level < 1 ? HeroData.getSkillStarTip(place, hero.id, HOME) : '';
+    const isLocked = level < 1;
+    view.setPage('c_change', Awakening.HIDDEN);
+    view.setPage('c_unactive', isLocked ? State.LOCKED : State.STATIONED);
+    view.getChild('text_prompt').text = isLocked ? HeroData.getSkillStarTip(place, hero.id, SkillKind.STATIONED) : '';
     this.drawText(
       TemplateReader.getTemplateById(TemplateReader.SKILLS, skill),
       level,
@@ -257,40 +298,43 @@ export class HeroInfoUI_Skill extends Page<'Hero3/HeroInfoUI_Skill'> {
     );
   }
 
-  private drawText(row: { name: unknown; tips: unknown } | undefined, level: number, desc: string): void {
+  /** Shows name, level, description and up to two tags of the selected skill. */
+  private drawText(row: { name: unknown; tips: unknown } | undefined, level: number, description: string): void {
     const { view } = this;
     const tags = splitList(row?.tips).map((id) => HeroData.getTipName(id));
     view.getChild('text_Name').text = String(row?.name ?? '');
     view.getChild('com_lv').title = level > 0 ? `${TemplateReader.getLanguageById(Text.LEVEL_WORD)}${level}` : '';
-    view.getChild('text_desc').text = desc;
+    view.getChild('text_desc').text = description;
     (['com_tips1', 'com_tips2'] as const).forEach((name, i) => {
       view.getChild(name).title = tags[i] ?? '';
       view.getChild(name).visible = !!tags[i];
     });
   }
 
+  /** Shows what each of the three buttons costs: one level, several levels, or all skills. */
   private drawCost(): void {
     const { view, place } = this;
     const hero = this.hero!;
-    const several = affordableLevels(hero, [place]);
-    view.getChild('btn_UpLevel10').title = TemplateReader.getLanguageById2(Text.RAISE_TIMES, several.count || 1);
-    showPrices([view.getChild('com_costMore')], several.cost);
-    showPrices([view.getChild('com_costAll')], affordableLevels(hero, [...hero.FSkLv.keys()]).cost);
-    const cost = nextCost(hero, place);
+    const severalLevels = affordableLevels(hero, [place]);
+    const allSkills = affordableLevels(hero, [...hero.FSkLv.keys()]);
+    view.getChild('btn_UpLevel10').title = TemplateReader.getLanguageById2(Text.RAISE_TIMES, severalLevels.count || 1);
+    showPrices([view.getChild('com_costMore')], severalLevels.cost);
+    showPrices([view.getChild('com_costAll')], allSkills.cost);
+    const nextLevelCost = nextCost(hero, place);
     const label = view.getChild('com_cost');
-    label.visible = !!cost;
-    if (!cost) return;
+    label.visible = !!nextLevelCost;
+    if (!nextLevelCost) return;
     const icon = label.getChild('icon');
-    ComSlot.setComSlot(icon, cost, false).setOnClick(false);
-    label.title = ComFunConfig.frameColorCurrItem2(cost);
-    press(icon, this, () => showSource(cost));
+    ComSlot.setComSlot(icon, nextLevelCost, false).setOnClick(false);
+    label.title = ComFunConfig.frameColorCurrItem2(nextLevelCost);
+    press(icon, this, () => showSource(nextLevelCost));
   }
 
   refreshItem(): void {
     if (!this.hero) return;
     this.drawAll(this.hero);
     this.drawList();
-    if (this.side === COMBAT) this.drawCost();
+    if (this.isBattleShown) this.drawCost();
   }
 
   // Raising skills
@@ -303,20 +347,18 @@ export class HeroInfoUI_Skill extends Page<'Hero3/HeroInfoUI_Skill'> {
     this.raiseSkill(SEVERAL_LEVELS);
   }
 
-  private raiseSkill(mode: number): void {
+  /** Raises the selected battle skill, or says what is missing: books, or a higher level of the hero. */
+  private raiseSkill(mode: typeof ONE_LEVEL | typeof SEVERAL_LEVELS): void {
     const { hero, place } = this;
-    if (
-      !hero ||
-      this.side !== COMBAT ||
-      this.isWaiting(hero) ||
-      !(hero.FSkLv[place] > 0) ||
-      hero.FSkLv[place] >= HeroData.HeroSkillLv
-    )
-      return;
+    if (!hero || !this.isBattleShown || this.isWaiting(hero)) return;
+    const isUnlocked = hero.FSkLv[place] > 0;
+    const isAtTopLevel = hero.FSkLv[place] >= HeroData.HeroSkillLv;
+    if (!isUnlocked || isAtTopLevel) return;
     const cost = nextCost(hero, place);
-    if (HeroData.setIsCanUp(cost)) showSource(cost);
+    if (isTooExpensive(cost)) showSource(cost);
     else if (!canRise(hero, place)) prompt(Text.HERO_LEVEL_FIRST);
     else {
+      // Decides which level-up effect is played after the reply.
       HeroData.inst.skillUpType = mode === ONE_LEVEL ? 0 : 1;
       HeroLogic.sendHeroUpSkill(hero.uid, place + 1, mode);
     }
@@ -328,24 +370,34 @@ export class HeroInfoUI_Skill extends Page<'Hero3/HeroInfoUI_Skill'> {
     );
   }
 
+  /**
+   * Raises all battle skills as far as the books suffice. If none can rise, leads the player to what the hero needs.
+   */
   upAllSkill(): void {
     const { hero } = this;
     if (!hero || this.isWaiting(hero)) return;
     const costs = hero.FSkLv.flatMap((_, place) => (canRise(hero, place) ? [nextCost(hero, place)] : []));
-    if (costs.some((cost) => !HeroData.setIsCanUp(cost))) {
+    const canPayAny = costs.some((cost) => !isTooExpensive(cost));
+    if (canPayAny) {
+      // The level-up effect for several levels is played after the reply.
       HeroData.inst.skillUpType = 1;
       HeroLogic.sendHeroOneKeyUpSkill(hero.uid);
     } else if (costs.length) showSource(costs[0]);
-    else if (waitsForNewSkills(hero))
-      GameEventManager.event(
-        GameEventType.HERO_CAMP_GOTOPAGE,
-        CharData.isTV() ? FunctionManageIdx.HERO_TRAINGING : FunctionManageIdx.HERO_ASCEND_STAR,
-      );
-    else {
-      const way = hero.lv >= CharData.lv && hero.FSkLv.some((level) => level < 1) ? openingHint(hero) : 0;
-      if (way) prompt(way);
-      else this.cometoLvPage(hero);
+    else this.leadToRequirement(hero);
+  }
+
+  /** No skill of the hero can rise: opens the page, or shows a text, that says how he gains a new skill or a level. */
+  private leadToRequirement(hero: HeroDataClass): void {
+    if (waitsForNewSkills(hero)) {
+      const page = learnsByTraining() ? FunctionManageIdx.HERO_TRAINGING : FunctionManageIdx.HERO_ASCEND_STAR;
+      GameEventManager.event(GameEventType.HERO_CAMP_GOTOPAGE, page);
+      return;
     }
+    const hasLockedSkill = hero.FSkLv.some((level) => level < 1);
+    // The hero's level cannot exceed the player's. If the hero can unlock a skill instead, say how.
+    const hint = hero.lv >= CharData.lv && hasLockedSkill ? openingHint(hero) : 0;
+    if (hint) prompt(hint);
+    else this.cometoLvPage(hero);
   }
 
   private cometoLvPage(hero: HeroDataClass): void {
@@ -355,42 +407,29 @@ export class HeroInfoUI_Skill extends Page<'Hero3/HeroInfoUI_Skill'> {
 
   // Level-up effects of the skills
 
-  /** `position` counts from 1. Home skills have no effect animation. */
+  /** A skill has gained several levels. `position` counts from 1. Home skills have no effect animation. */
   setClickLevel(position: number, hero: HeroDataClass, kind: number): void {
-    if (kind === COMBAT && this.side === COMBAT && hero.id === this.hero?.id) this.playEffect(position - 1, 'skill10');
+    const isShown = this.isBattleShown && hero.id === this.hero?.id;
+    if (kind === SkillKind.BATTLE && isShown) this.playEffect(position - 1, 'skill10');
   }
 
   setAllClickLevel(position: number, hero: HeroDataClass, kind: number): void {
     this.setClickLevel(position, hero, kind);
   }
 
+  /** Animations by the position of the skill and their name. */
   private readonly effects = new Map<string, UiMovieClip>();
 
-  private playEffect(place: number, kind: Effect): void {
+  /** Plays a level-up effect over a skill. Each skill keeps its own animations. */
+  private playEffect(place: number, effect: Effect): void {
     const slot = (this.view.getChild('lst_Skill').rowAt(place) as Cell | null)?.getChild('comSlot');
     if (!slot) return;
-    const key = `${place}${kind}`;
-    let clip = this.effects.get(key);
-    if (!clip) {
-      const made = UiPackage.create('UIAni', `ani_${kind}`) as UiMovieClip | null;
-      if (!made) return;
-      clip = made;
-      clip.touchable = false;
-      const { x, y } = slot.getChild(kind);
-      clip.setXY(x - clip.width / 2, y - clip.height / 2);
-      this.effects.set(key, clip);
-    }
-    const shown = clip;
-    slot.addChild(shown);
-    shown.visible = true;
-    shown.setPlaySettings(
-      0,
-      -1,
-      1,
-      -1,
-      Callback.of(null, () => (shown.visible = false)),
-    );
-    shown.playing = true;
+    const key = `${place}${effect}`;
+    const clip = this.effects.get(key) ?? createEffect(slot, effect);
+    if (!clip) return;
+    this.effects.set(key, clip);
+    slot.addChild(clip);
+    clip.playOnce();
   }
 
   private hideEffects(): void {
@@ -398,8 +437,34 @@ export class HeroInfoUI_Skill extends Page<'Hero3/HeroInfoUI_Skill'> {
   }
 }
 
+/** Creates a level-up effect. Its place in the slot is marked by a child with the name of the effect. */
+function createEffect(slot: SkillSlot, effect: Effect): UiMovieClip | null {
+  const clip = UiPackage.create('UIAni', `ani_${effect}`) as UiMovieClip | null;
+  if (!clip) return null;
+  clip.touchable = false;
+  const { x, y } = slot.getChild(effect);
+  clip.setXY(x - clip.width / 2, y - clip.height / 2);
+  return clip;
+}
+
+function stateOf(hero: HeroDataClass, level: number): State {
+  const topLevel = HeroData.HeroSkillLv;
+  if (hero.FSkLv.every((each) => each >= topLevel)) return State.ALL_AT_TOP_LEVEL;
+  if (level < 1) return State.LOCKED;
+  return level >= topLevel ? State.TOP_LEVEL : State.OPEN;
+}
+
+/** Text that says why a battle skill cannot rise now; empty if it can. */
+function reasonNotToRise(hero: HeroDataClass, place: number): string {
+  const level = hero.FSkLv[place];
+  if (level < 1) return HeroData.getSkillStarTip(place, hero.id, SkillKind.BATTLE);
+  if (level >= HeroData.HeroSkillLv) return TemplateReader.getLanguageById(Text.HIGHEST_LEVEL);
+  const isAtHerosLimit = level >= HeroData.getDataLv(hero.lv);
+  return isAtHerosLimit ? TemplateReader.getLanguageById(AT_LIMIT_TEXT) : '';
+}
+
 /** Text that says how to open the hero's locked skills; 0 if the player cannot open them now. */
 function openingHint(hero: HeroDataClass): TextId {
-  if (!CharData.isTV()) return HeroData.HeroGetRed(FunctionManageIdx.HERO_ASCEND_STAR, hero) ? STAR_FIRST_TEXT : 0;
-  return canFillRank(hero) ? Text.TRAIN_TO_LEARN : 0;
+  if (learnsByTraining()) return canFillRank(hero) ? Text.TRAIN_TO_LEARN : 0;
+  return HeroData.HeroGetRed(FunctionManageIdx.HERO_ASCEND_STAR, hero) ? STAR_FIRST_TEXT : 0;
 }

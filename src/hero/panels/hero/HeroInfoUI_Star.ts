@@ -8,21 +8,27 @@ import { Requests } from '../../../core/Requests';
 import { splitPlaces } from '../../../core/splitList';
 import { TemplateReader } from '../../../core/TemplateReader';
 import { Text } from '../../../core/texts';
-import { CharData } from '../../../player/CharData';
 import { Proto } from '../../../proto/Proto';
 import { ComSlot } from '../../../ui/widgets/ComSlot';
 import { baseQuality, starRow } from '../../heroes/heroSouls';
 import { HeroData } from '../../heroes/HeroData';
 import type { HeroDataClass } from '../../heroes/HeroDataClass';
 import { HeroLogic } from '../../heroes/HeroLogic';
+import { SkillOf } from '../detail/skillRecords';
 import { awakeningStage } from '../shared/awakening';
 import { press } from '../shared/press';
 import { Look, showSkill, type SkillSlot } from '../shared/skillCell';
 import { StarPage, type StarStep } from '../shared/StarPage';
+import { learnsByTraining, SkillKind } from '../../heroes/skillOpenings';
 
-const COMBAT_SKILLS = 4;
+const BATTLE_SKILLS = 4;
 const AWAKENS_AT_TEXT = 1106028;
-const Block = { none: 0, awakening: 1, all: 3 };
+/** Pages of "c_skill": which skills the page shows. */
+enum ShownSkills {
+  NONE,
+  NEXT_AWAKENING,
+  ALL = 3,
+}
 
 /** Raises the star of a hero. Stars open his skills, and later awaken them. */
 export class HeroInfoUI_Star extends StarPage<HeroDataClass, 'Hero3/HeroInfoUI_Star'> {
@@ -38,19 +44,22 @@ export class HeroInfoUI_Star extends StarPage<HeroDataClass, 'Hero3/HeroInfoUI_S
     skills.on('clickitem', this, (slot: SkillSlot) => this.getClickSkillSlot(skills.getChildIndex(slot)));
   }
 
+  /** Cost of the next star, and the attributes of the current and the next star. */
   protected override stepOf(hero: HeroDataClass): StarStep {
-    const next = starRow(hero.star + 1);
+    const nextStar = starRow(hero.star + 1);
     const quality = baseQuality(hero.id);
-    const [silver = '', stones = ''] = splitPlaces((next as Record<string, unknown> | undefined)?.[`cost${quality}`]);
+    // The table has a column of costs for each quality: "silver,stones".
+    const costs = (nextStar as Record<string, unknown> | undefined)?.[`cost${quality}`];
+    const [silver = '', stones = ''] = splitPlaces(costs);
     return {
       souls: {
-        own: hero.needSoul,
-        substitute: HeroData.getHeroUseSoul(quality),
-        needed: this.atTop ? 0 : HeroData.getHeroSoulNum(hero, next),
+        soulItem: hero.needSoul,
+        substituteItem: HeroData.getHeroUseSoul(quality),
+        needed: this.atTop ? 0 : HeroData.getHeroSoulNum(hero, nextStar),
       },
       silver,
       stones,
-      props: [starRow(hero.star)?.prop ?? '', next?.prop ?? ''],
+      props: [starRow(hero.star)?.prop ?? '', nextStar?.prop ?? ''],
     };
   }
 
@@ -70,35 +79,36 @@ export class HeroInfoUI_Star extends StarPage<HeroDataClass, 'Hero3/HeroInfoUI_S
   // Skills that stars open or awaken
 
   protected override drawSkills(hero: HeroDataClass): void {
-    if (CharData.isTV()) {
+    if (learnsByTraining()) {
       this.showJXCombine(hero);
       return;
     }
-    this.view.setPage('c_skill', Block.all);
+    this.view.setPage('c_skill', ShownSkills.ALL);
     this.skillUpAry = HeroData.getHeroSkillByStar(hero.id, hero.star);
     this.view.getChild('lst_skill').numItems = hero.FSkId.length + hero.ASkId.length;
   }
 
   /**
    * In some editions of the game, heroes unlock skills by training, not with stars. The star page then only shows the
-   * skill that awakens next.
+   * skill that awakens next, beside its awakened form.
    */
   private showJXCombine(hero: HeroDataClass): void {
     const { view } = this;
-    const index = HeroData.getSkillNumByStar(hero.star);
-    const shown = this.canAwaken && index < COMBAT_SKILLS;
-    view.setPage('c_skill', shown ? Block.awakening : Block.none);
-    if (!shown) return;
-    const level = hero.FSkLv[index];
-    view.getChild('text_title').text = awakeningStage(index, Text.AWAKENING_STAGE);
+    const place = HeroData.getSkillNumByStar(hero.star);
+    const hasNextAwakening = this.canAwaken && place < BATTLE_SKILLS;
+    view.setPage('c_skill', hasNextAwakening ? ShownSkills.NEXT_AWAKENING : ShownSkills.NONE);
+    if (!hasNextAwakening) return;
+    const level = hero.FSkLv[place];
+    const shownLevel = level || 1;
+    view.getChild('text_title').text = awakeningStage(place, Text.AWAKENING_STAGE);
     for (const [name, skill] of [
-      ['btn_skill', hero.FSkId[index]],
-      ['btn_newSkill', hero.FSkId[index] + GameDataConfig.HERO_UP_SKILL],
+      ['btn_skill', hero.FSkId[place]],
+      ['btn_newSkill', hero.FSkId[place] + GameDataConfig.HERO_UP_SKILL],
     ] as const) {
       const slot = view.getChild(name);
-      showSkill(slot, skill, level || 1, level > 0 ? Look.learned : Look.locked);
-      slot.getChild('txt_mask').text = HeroData.getSkillMask(index, hero.id, 0);
-      press(slot, this, () => this.showSkillDesc(skill, level || 1, index, ComSlot.SKILL));
+      showSkill(slot, skill, shownLevel, level > 0 ? Look.learned : Look.locked);
+      slot.getChild('txt_mask').text = HeroData.getSkillMask(place, hero.id, SkillKind.BATTLE);
+      press(slot, this, () => this.showSkillDesc(skill, shownLevel, place, ComSlot.SKILL));
     }
   }
 
@@ -108,27 +118,33 @@ export class HeroInfoUI_Star extends StarPage<HeroDataClass, 'Hero3/HeroInfoUI_S
     });
   }
 
+  /** The skill at a position of the list, which contains the battle skills and then those for stationed heroes. */
   private skillAt(index: number): { kind: number; id: number; level: number; place: number } {
     const { FSkId, FSkLv, ASkId, ASkLv } = this.unit;
-    if (index < COMBAT_SKILLS) return { kind: ComSlot.SKILL, id: FSkId[index], level: FSkLv[index], place: index };
-    const place = index - COMBAT_SKILLS;
+    if (index < BATTLE_SKILLS) return { kind: ComSlot.SKILL, id: FSkId[index], level: FSkLv[index], place: index };
+    const place = index - BATTLE_SKILLS;
     return { kind: ComSlot.SKILLS, id: ASkId[place], level: ASkLv[place], place };
   }
 
+  /** Draws a skill, and what the next stars do for it: they unlock it, or later awaken it. */
   allSkillRender(index: number, slot: SkillSlot): void {
     const { kind, id, level, place } = this.skillAt(index);
-    const isCombatSkill = index < COMBAT_SKILLS;
-    const next = this.getSKillRight(id);
-    const awakensNext = isCombatSkill && level > 0 && id < GameDataConfig.HERO_UP_SKILL && this.canAwaken && next;
-    showSkill(
-      slot,
-      id,
-      level,
-      level > 0 && !awakensNext ? Look.learned : level <= 0 && next ? Look.locked : Look.later,
-      kind,
+    const isBattleSkill = index < BATTLE_SKILLS;
+    const isUnlocked = level > 0;
+    const isNext = this.getSKillRight(id);
+    const isAwakened = id >= GameDataConfig.HERO_UP_SKILL;
+    const awakensNext = isBattleSkill && isUnlocked && !isAwakened && this.canAwaken && isNext;
+    const lookOf = () => {
+      if (isUnlocked) return awakensNext ? Look.later : Look.learned;
+      return isNext ? Look.locked : Look.later;
+    };
+    showSkill(slot, id, level, lookOf(), kind);
+    slot.getChild('img_mask').visible = slot.getChild('img_lock2').visible = !isUnlocked;
+    slot.getChild('txt_mask').text = HeroData.getSkillMask(
+      place,
+      this.unit.id,
+      isBattleSkill ? SkillKind.BATTLE : SkillKind.STATIONED,
     );
-    slot.getChild('img_mask').visible = slot.getChild('img_lock2').visible = level <= 0;
-    slot.getChild('txt_mask').text = HeroData.getSkillMask(place, this.unit.id, isCombatSkill ? 0 : 1);
     slot.getChild('text_tips').text = awakensNext ? awakeningStage(place, AWAKENS_AT_TEXT) : '';
   }
 
@@ -142,9 +158,10 @@ export class HeroInfoUI_Star extends StarPage<HeroDataClass, 'Hero3/HeroInfoUI_S
   private getClickSkillSlot(index: number): void {
     const { kind, id, level } = this.skillAt(index);
     const { id: heroId } = this.unit;
+    const isLocked = level < 1 ? 1 : 0;
     openPanel(PanelManageIdx.COMMON_HERO_SKILL_TIPS, {
-      str: [kind, id, level, level < 1 ? 1 : 0, index, heroId].join(':'),
-      type: HeroData.getHeroAttributes(heroId) ? 0 : 1,
+      str: [kind, id, level, isLocked, index, heroId].join(':'),
+      type: HeroData.getHeroAttributes(heroId) ? SkillOf.OWNED_HERO : SkillOf.OFFERED_HERO,
     });
   }
 

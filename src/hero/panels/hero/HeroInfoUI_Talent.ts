@@ -28,6 +28,7 @@ import { Page } from '../../../ui/framework/Page';
 
 /** Milliseconds between two new talent sites that light up one after the other. */
 const MS_PER_SITE = 500;
+/** Values of `mode` in `setData`. */
 const ACTIVATED_MODE = 0;
 const OPENED_MODE = 1;
 const NEEDS_LEVEL_TEXT = 105370;
@@ -35,12 +36,34 @@ const FIRST_SKILL_TEXT = 201227;
 const FURTHER_SKILL_TEXT = 201226;
 const PAGE_TEXT = 204007;
 const OPENS_AT_TEXT = 212067;
+/** `mode` of `getAttributeTips`: shows the given values instead of differences. */
+const SHOW_VALUES = 1;
+/** Arguments of `getCostUpTalentResourse`. */
+const SILVER = 0;
+const STONES = 1;
 
+/** Pages of "IsComplete": whether the player can activate the next site. */
 enum State {
-  open,
-  complete,
-  level,
-  closed,
+  OPEN,
+  COMPLETE,
+  NEEDS_HERO_LEVEL,
+  NEEDS_STAR,
+}
+/** Pages of "IsActivation" and "c_line", which show a site and the line that leads to it. */
+enum Site {
+  ACTIVE,
+  INACTIVE,
+}
+/** Pages of "c_skill": how far the hero has come with the talent skill. */
+enum TalentSkill {
+  NOT_LEARNED,
+  LEARNED,
+  HIGHEST_LEVEL,
+}
+/** What one tap activates; also the `mode` of the request. */
+enum Activation {
+  ONE_SITE,
+  REST_OF_PAGE,
 }
 
 const PLACES = [0, 1, 2, 3, 4, 5, 6, 7, 8] as const;
@@ -97,11 +120,12 @@ export class HeroInfoUI_Talent extends Page<'Hero3/HeroInfoUI_Talent'> {
   private showPageCost(): void {
     const { view, hero } = this;
     const { id, lv: level, talentSite: reached } = hero;
-    const pageCost = affordableSteps(
-      talentSteps({ id, level, reached }, (site) => TemplateReader.getTemplateById(TemplateReader.HEROTALENTLV, site)),
+    const sites = talentSteps({ id, level, reached }, (site) =>
+      TemplateReader.getTemplateById(TemplateReader.HEROTALENTLV, site),
     );
-    showPrices([view.getChild('com_costMore1'), view.getChild('com_costMore2')], pageCost.cost);
-    view.getChild('btn_UpTalent_ltx2').title = TemplateReader.getLanguageById(Text.ACTIVATE_TIMES, pageCost.count);
+    const affordable = affordableSteps(sites);
+    showPrices([view.getChild('com_costMore1'), view.getChild('com_costMore2')], affordable.cost);
+    view.getChild('btn_UpTalent_ltx2').title = TemplateReader.getLanguageById(Text.ACTIVATE_TIMES, affordable.count);
   }
 
   /**
@@ -112,6 +136,7 @@ export class HeroInfoUI_Talent extends Page<'Hero3/HeroInfoUI_Talent'> {
     return this.stopMovie || Requests.isOpen(Proto.API.ProtoHero_HeroActivateTalentReq, this.hero.uid);
   }
 
+  /** Number of this hero's talent stones that the player has. */
   private get stones(): number {
     return CharData.getResValue(GameDataConfig.HERO_TALENT_STONE + this.hero.id);
   }
@@ -122,34 +147,34 @@ export class HeroInfoUI_Talent extends Page<'Hero3/HeroInfoUI_Talent'> {
     this._HeroAttributes = hero;
     this.endAnimation();
     const { inst } = HeroData;
-    const raised = hero.id === inst.upTalentHeroId;
-    const before = inst.lastSite ?? hero.talentSite;
-    const gained = raised ? hero.talentSite - before : 0;
-    if (raised) inst.lastSite = hero.talentSite;
-    if (gained > 0) GameEventManager.event(GameEventType.HERO_TALENT_POWER, [MS_PER_SITE * gained]);
-    if (mode === ACTIVATED_MODE && gained > 0) this.showGains(before);
+    // `lastSite` belongs to the hero whose talents the player has raised last.
+    const isRaisedHero = hero.id === inst.upTalentHeroId;
+    const siteBefore = inst.lastSite ?? hero.talentSite;
+    const newSites = isRaisedHero ? hero.talentSite - siteBefore : 0;
+    if (isRaisedHero) inst.lastSite = hero.talentSite;
+    // The window shows the hero's new power when the animation has ended.
+    if (newSites > 0) GameEventManager.event(GameEventType.HERO_TALENT_POWER, [MS_PER_SITE * newSites]);
+    if (mode === ACTIVATED_MODE && newSites > 0) this.showGains(siteBefore);
     else this.showAll();
   }
 
+  private get state(): State {
+    const { hero } = this;
+    if (hero.star < HeroData.TFStar) return State.NEEDS_STAR;
+    if (hero.talentSite >= HeroData.getMaxTalent()) return State.COMPLETE;
+    return hero.lv < this.next.level ? State.NEEDS_HERO_LEVEL : State.OPEN;
+  }
+
+  /** Shows the page of sites that contains the next one, its cost, and the talent skill. */
   private showAll(): void {
     const { view, hero, next } = this;
     const { talentSite } = hero;
     this.Floor = Math.min(Math.floor(talentSite / SITES_PER_PAGE), this.pages - 1);
-    const stateOf = () => {
-      if (hero.star < HeroData.TFStar) return State.closed;
-      if (talentSite >= HeroData.getMaxTalent()) return State.complete;
-      return hero.lv < next.level ? State.level : State.open;
-    };
-    view.setPage('IsComplete', stateOf());
+    view.setPage('IsComplete', this.state);
     view.getChild('text_ltx3').text = TemplateReader.getLanguageById(NEEDS_LEVEL_TEXT, next.level);
     view.getChild('text_noopen').text = TemplateReader.getLanguageById(OPENS_AT_TEXT, HeroData.TFStar);
-    const icon = ResConfig.getUItemIconUrl(GameDataConfig.RESOURCE_ID_SILVER);
-    view.getChild('com_cost_money').icon = view.getChild('com_cost_moneynew').icon = icon;
-    ComSlot.setComSlot(
-      view.getChild('com_cost_item').getChild('icon'),
-      `${ComSlot.ITEM}:${GameDataConfig.HERO_TALENT_STONE + hero.id}:1`,
-      false,
-    ).setOnClick(false);
+    this.showCostIcons();
+    // During the next animation, the shown prices count down from what the player has now.
     HeroData.upDataNowUpSiver(hero);
     this.showCountdown(false);
     this.UpdataSilver();
@@ -158,22 +183,32 @@ export class HeroInfoUI_Talent extends Page<'Hero3/HeroInfoUI_Talent'> {
     this.showTalentSkillInfo();
   }
 
+  private showCostIcons(): void {
+    const { view, hero } = this;
+    const silverIcon = ResConfig.getUItemIconUrl(GameDataConfig.RESOURCE_ID_SILVER);
+    view.getChild('com_cost_money').icon = view.getChild('com_cost_moneynew').icon = silverIcon;
+    const stone = `${ComSlot.ITEM}:${GameDataConfig.HERO_TALENT_STONE + hero.id}:1`;
+    ComSlot.setComSlot(view.getChild('com_cost_item').getChild('icon'), stone, false).setOnClick(false);
+  }
+
   /**
    * During the animation a second label counts the silver down site by site. The player has already paid for all of
    * them.
    */
-  private showCountdown(on: boolean): void {
-    this.view.getChild('com_cost_moneynew').visible = on;
-    this.view.getChild('com_cost_money').visible = !on;
+  private showCountdown(isAnimating: boolean): void {
+    this.view.getChild('com_cost_moneynew').visible = isAnimating;
+    this.view.getChild('com_cost_money').visible = !isAnimating;
   }
 
+  /** Called when the player's silver has changed. */
   UpdataSilver(): void {
     const { view, hero, next } = this;
-    const open = view.findController('IsComplete')!.selectedIndex === State.open;
-    const ready = open && this.stones >= next.stones && CharData.silver >= next.silver && hero.lv >= next.level;
+    const isOpen = view.findController('IsComplete')!.selectedIndex === State.OPEN;
+    const canPayNext = this.stones >= next.stones && CharData.silver >= next.silver;
+    const canActivate = isOpen && canPayNext && hero.lv >= next.level;
     view.getChild('com_cost_money').title = ComFunConfig.frameColorCurrSilver(next.silver);
-    view.getChild('btn_UpTalent_ltx').showRedPoint(ready);
-    view.getChild('btn_UpTalent_ltx2').showRedPoint(ready);
+    view.getChild('btn_UpTalent_ltx').showRedPoint(canActivate);
+    view.getChild('btn_UpTalent_ltx2').showRedPoint(canActivate);
     if (!this.isPaying) this.showPageCost();
   }
 
@@ -192,36 +227,44 @@ export class HeroInfoUI_Talent extends Page<'Hero3/HeroInfoUI_Talent'> {
 
   // Drawing the talent sites
 
-  private drawSites(reached: number): void {
-    const skills = talentToObject(this.hero.talentSkill);
-    const [first] = skills.keys();
-    this.view.getChild('text_prompt').text = TemplateReader.getLanguageById(
-      PAGE_TEXT,
-      TemplateReader.getLanguageById(GameDataConfig.CHINA_NUM[this.Floor]),
-    );
+  /** Draws the nine sites of the shown page. Those up to `reachedSite` are active. */
+  private drawSites(reachedSite: number): void {
+    const pageNumber = TemplateReader.getLanguageById(GameDataConfig.CHINA_NUM[this.Floor]);
+    this.view.getChild('text_prompt').text = TemplateReader.getLanguageById(PAGE_TEXT, pageNumber);
     for (const place of PLACES) {
       const site = SITES_PER_PAGE * this.Floor + place + 1;
-      const button = this.view.getChild(`btn_talent${place}`);
-      const skill = skills.get(site);
-      button.setPage('Show', skill ? 1 : 0);
-      button.getChild('ani_active').visible = false;
-      const tip = button.getChild('com_skill');
-      tip.offAll(explainSkill);
-      if (skill) {
-        tip.getChild('lod_skill').url = ResConfig.getHeroSkillUrl(skillRow(skill)?.icon ?? '');
-        button.getChild('text_skill').text = TemplateReader.getLanguageById(
-          site === first ? FIRST_SKILL_TEXT : FURTHER_SKILL_TEXT,
-        );
-        explainSkill(tip, skill);
-      } else button.getChild('text_add').text = this.getAttributesStr(site);
-      this.drawSite(place, site <= reached);
+      this.drawContent(place, site);
+      this.drawSite(place, site <= reachedSite);
     }
   }
 
+  /** Shows what a site gives: an attribute, or a level of the talent skill. */
+  private drawContent(place: Place, site: number): void {
+    const skills = talentToObject(this.hero.talentSkill);
+    const [firstSkillSite] = skills.keys();
+    const skill = skills.get(site);
+    const button = this.view.getChild(`btn_talent${place}`);
+    const givesSkill = !!skill;
+    button.setPage('Show', givesSkill);
+    button.getChild('ani_active').visible = false;
+    const skillIcon = button.getChild('com_skill');
+    skillIcon.offAll(explainSkill);
+    if (!givesSkill) {
+      button.getChild('text_add').text = this.getAttributesStr(site);
+      return;
+    }
+    skillIcon.getChild('lod_skill').url = ResConfig.getHeroSkillUrl(skillRow(skill)?.icon ?? '');
+    button.getChild('text_skill').text = TemplateReader.getLanguageById(
+      site === firstSkillSite ? FIRST_SKILL_TEXT : FURTHER_SKILL_TEXT,
+    );
+    explainSkill(skillIcon, skill);
+  }
+
   /** Shows whether a site is active, together with the line that leads to it. */
-  private drawSite(place: Place, active: boolean): void {
-    this.view.getChild(`btn_talent${place}`).setPage('IsActivation', active ? 0 : 1);
-    if (place) this.view.getChild(`lod_line${place}`).setPage('c_line', active ? 0 : 1);
+  private drawSite(place: Place, isActive: boolean): void {
+    const page = isActive ? Site.ACTIVE : Site.INACTIVE;
+    this.view.getChild(`btn_talent${place}`).setPage('IsActivation', page);
+    if (place) this.view.getChild(`lod_line${place}`).setPage('c_line', page);
   }
 
   getAttributesStr(site: number): string {
@@ -232,36 +275,44 @@ export class HeroInfoUI_Talent extends Page<'Hero3/HeroInfoUI_Talent'> {
 
   // Animation of new sites
 
-  private showGains(before: number): void {
+  /** Shows the page with the new sites, which light up one after the other. Other taps must wait until the end. */
+  private showGains(siteBefore: number): void {
     const { talentSite } = this.hero;
     this.Floor = Math.floor((talentSite - 1) / SITES_PER_PAGE);
-    const from = Math.max(before, SITES_PER_PAGE * this.Floor);
+    // If the new sites began on the previous page, those on that page do not light up.
+    const lastOldSite = Math.max(siteBefore, SITES_PER_PAGE * this.Floor);
     this.stopMovie = this.host.talentMask.visible = true;
-    this.drawSites(from);
+    this.drawSites(lastOldSite);
     this.showCountdown(true);
-    for (let site = from + 1; site <= talentSite; site++)
-      timer.once(MS_PER_SITE * (site - from - 1), this, () => this.ChangeSelected(site, before));
-    timer.once(MS_PER_SITE * (talentSite - from), this, this.ChangePage);
+    for (let site = lastOldSite + 1; site <= talentSite; site++)
+      timer.once(MS_PER_SITE * (site - lastOldSite - 1), this, () => this.ChangeSelected(site, siteBefore));
+    timer.once(MS_PER_SITE * (talentSite - lastOldSite), this, this.ChangePage);
   }
 
-  private ChangeSelected(site: number, before: number): void {
+  /** Lights up a new site and shows what it gives. The shown silver and stones count down by its price. */
+  private ChangeSelected(site: number, siteBefore: number): void {
     const { view } = this;
     const place = ((site - 1) % SITES_PER_PAGE) as Place;
     if (site < HeroData.getMaxTalent()) {
-      view.getChild('com_cost_moneynew').title = HeroData.getCostUpTalentResourse(before + 1, site - before, 0);
-      view.getChild('com_cost_item').title = HeroData.getCostUpTalentResourse(before + 1, site - before, 1);
+      const restOf = (currency: number) =>
+        HeroData.getCostUpTalentResourse(siteBefore + 1, site - siteBefore, currency);
+      view.getChild('com_cost_moneynew').title = restOf(SILVER);
+      view.getChild('com_cost_item').title = restOf(STONES);
     }
     this.drawSite(place, true);
     flash(view.getChild(`btn_talent${place}`).getChild('ani_active'));
-    if (talentToObject(this.hero.talentSkill).has(site)) this.showHerpUpdata();
-    else HeroData.getAttributeTips(talentGains(this.hero)(site), {}, 0, 0, 1);
+    const givesSkill = talentToObject(this.hero.talentSkill).has(site);
+    if (givesSkill) this.showHerpUpdata();
+    else HeroData.getAttributeTips(talentGains(this.hero)(site), {}, 0, 0, SHOW_VALUES);
   }
 
+  /** Ends the animation. If the last page is not complete, a text may say why no further site was activated. */
   private ChangePage(): void {
     const { talentSite, id } = this.hero;
     this.endAnimation();
     this.showAll();
-    if (talentSite % SITES_PER_PAGE) HeroData.getCountiSendUp(talentSite, id);
+    const isPageComplete = talentSite % SITES_PER_PAGE === 0;
+    if (!isPageComplete) HeroData.getCountiSendUp(talentSite, id);
   }
 
   private endAnimation(): void {
@@ -274,7 +325,8 @@ export class HeroInfoUI_Talent extends Page<'Hero3/HeroInfoUI_Talent'> {
     if (!this.stopMovie) return;
     this.endAnimation();
     this.showAll();
-    if (talentToObject(this.hero.talentSkill).has(this.hero.talentSite)) this.showHerpUpdata();
+    const hasReachedSkill = talentToObject(this.hero.talentSkill).has(this.hero.talentSite);
+    if (hasReachedSkill) this.showHerpUpdata();
   }
 
   override onHide(): void {
@@ -284,35 +336,38 @@ export class HeroInfoUI_Talent extends Page<'Hero3/HeroInfoUI_Talent'> {
 
   // The talent skill
 
+  /** Describes the talent skill at the level that the hero has reached; at its first level if he has not learned it. */
   private showTalentSkillInfo(): void {
     const { view, hero } = this;
     const levels = HeroData.getTalent(hero.talentSkill);
-    const row = skillRow(levels[0]);
-    if (!row) return;
-    const index = HeroData.getRightTalentIDX(hero);
+    const skill = skillRow(levels[0]);
+    if (!skill) return;
+    const levelIndex = HeroData.getRightTalentIDX(hero);
     const stateOf = () => {
-      if (index < 0) return 0;
-      return index === levels.length - 1 ? 2 : 1;
+      if (levelIndex < 0) return TalentSkill.NOT_LEARNED;
+      return levelIndex === levels.length - 1 ? TalentSkill.HIGHEST_LEVEL : TalentSkill.LEARNED;
     };
     view.setPage('c_skill', stateOf());
-    view.getChild('text_skillname').text = row.name;
+    view.getChild('text_skillname').text = skill.name;
     showTag(view.getChild('com_tips1'), levels[0]);
-    view.getChild('com_tips2').title = TemplateReader.getLanguageById(Text.HERO_LEVEL, index + 1);
-    const reached = HeroData.getTalentSkillAry(hero.talentSkill, hero.talentSite);
-    view.getChild('text_skilldesc').text = reached.length
-      ? HeroData.getSkillDescs(reached, hero.id)
+    view.getChild('com_tips2').title = TemplateReader.getLanguageById(Text.HERO_LEVEL, levelIndex + 1);
+    const reachedSkills = HeroData.getTalentSkillAry(hero.talentSkill, hero.talentSite);
+    view.getChild('text_skilldesc').text = reachedSkills.length
+      ? HeroData.getSkillDescs(reachedSkills, hero.id)
       : HeroData.getSkillDesc(levels[0], 1, hero.id);
   }
 
+  /** Opens the window that shows the new level of the talent skill next to the previous one. */
   private showHerpUpdata(): void {
     const { id, talentSkill, talentSite } = this.hero;
-    const skillLv = HeroData.getRightTalentIDX(this.hero);
+    const levelIndex = HeroData.getRightTalentIDX(this.hero);
+    const hasPreviousLevel = levelIndex > 0;
     GameEventManager.event(GameEventType.HERO_RED_POINT);
     openPanel(PanelManageIdx.COMMON_HERO_TALENTSKILL, {
       ID: id,
-      skillLv,
+      skillLv: levelIndex,
       skillIDs: HeroData.getTalentSkillAry(talentSkill, talentSite),
-      preskillIDs: skillLv > 0 ? HeroData.getTalentSkillAry(talentSkill, talentSite - 1) : [],
+      preskillIDs: hasPreviousLevel ? HeroData.getTalentSkillAry(talentSkill, talentSite - 1) : [],
     });
   }
 
@@ -320,18 +375,20 @@ export class HeroInfoUI_Talent extends Page<'Hero3/HeroInfoUI_Talent'> {
 
   /** Activates one site. */
   UpTalent(): void {
-    this.activateSites(0);
+    this.activateSites(Activation.ONE_SITE);
     guideDone();
   }
 
   /** Activates sites up to the end of the page, as far as the player can pay for them. */
   UpTalentS(): void {
-    this.activateSites(1);
+    this.activateSites(Activation.REST_OF_PAGE);
   }
 
-  private activateSites(mode: number): void {
+  /** Requests the activation, or shows what is missing for the next site. */
+  private activateSites(mode: Activation): void {
     const { hero, next, stones } = this;
-    if (this.view.findController('IsComplete')!.selectedIndex !== State.open) {
+    const isOpen = this.view.findController('IsComplete')!.selectedIndex === State.OPEN;
+    if (!isOpen) {
       if (hero.lv < next.level) prompt(Text.HERO_LEVEL_TOO_LOW);
       return;
     }
@@ -339,6 +396,7 @@ export class HeroInfoUI_Talent extends Page<'Hero3/HeroInfoUI_Talent'> {
     if (stones < next.stones) HeroData.getSoulFrom(hero, next.stones);
     else if (CharData.silver < next.silver) HeroData.getMoneyFrom(next.silver);
     else {
+      // The animation counts the shown prices down from what the player has now.
       HeroData.upDataNowUpSiver(hero);
       HeroLogic.sendActivateHeroTalent(hero.uid, mode);
     }

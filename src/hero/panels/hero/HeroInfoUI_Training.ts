@@ -24,6 +24,8 @@ import { gainText, showGains } from '../shared/gains';
 import { press } from '../shared/press';
 import { Page } from '../../../ui/framework/Page';
 import { payableInTurn, nextTraining, rankPrice, type TrainingSlot, trainingSlots, trainingTotals } from './training';
+import { learnsByTraining, SkillKind } from '../../heroes/skillOpenings';
+import { Look, LevelBadge } from '../shared/skillCell';
 
 /** Milliseconds between two filled slots that light up one after the other. */
 const MS_PER_SLOT = 300;
@@ -33,27 +35,36 @@ const RAISE_PLAYER_TEXT = 211070;
 const NEXT_SKILL_TEXT = 201196;
 const OPENS_AT_RANK_TEXT = 201209;
 const SKILLS_OF_A_KIND = 4;
+/** Number of attributes that training raises: the first ones of the attribute list. */
+const TRAINED_ATTRIBUTES = 3;
 
+/** Why the page is drawn. */
 enum Mode {
-  shown,
-  trained,
-  changed,
+  SHOWN,
+  /** The hero has been trained: slots that were filled now light up. */
+  TRAINED,
+  /** The player's items or silver have changed: filled slots stay as they are, because some may still light up. */
+  CHANGED,
 }
+/** Pages of the page's own "Show": the state of the hero's training rank. */
 enum Rank {
-  training,
-  complete,
-  highest,
+  TRAINING,
+  /** All slots are filled, so the rank can be raised. */
+  COMPLETE,
+  HIGHEST,
 }
+/** Pages of "Show" of a slot. */
 enum Slot {
-  level,
-  lacking,
-  ready,
-  filled,
+  NEEDS_LEVEL,
+  LACKS_ITEMS,
+  READY,
+  FILLED,
 }
+/** Pages of "c_lv": what prevents the hero's training, with a button that leads to it. */
 enum Notice {
-  none,
-  level,
-  items,
+  NONE,
+  NEEDS_LEVEL,
+  LACKS_ITEMS,
 }
 
 /** The training of a hero. Every rank has four slots; once all are filled, the rank can be raised. */
@@ -73,26 +84,31 @@ export class HeroInfoUI_Training extends Page<'Hero3/HeroInfoUI_Training'> {
     for (const slot of TRAINING_SLOTS) view.getChild(`com_material${slot}`).onClick(this, this.onSlot, [slot]);
   }
 
-  private get state(): Rank {
+  private get rankState(): Rank {
     return this.view.findController('Show')!.selectedIndex;
   }
 
-  setData(hero: HeroDataClass | undefined = this.hero, mode: number | boolean = Mode.shown): void {
-    if (!hero || (mode === Mode.changed && HeroData.isTraining)) return;
+  /**
+   * Shows the hero's training. `mode` says why: the player has opened the page (0), the hero has been trained (1), or
+   * the player's items or silver have changed (2).
+   */
+  setData(hero: HeroDataClass | undefined = this.hero, mode: number | boolean = Mode.SHOWN): void {
+    // The items that a training has used up may arrive before the reply with the filled slots: wait for this reply.
+    if (!hero || (mode === Mode.CHANGED && HeroData.isTraining)) return;
     const { view } = this;
     this.hero = hero;
-    if (mode !== Mode.changed) this.endAnimation();
+    if (mode !== Mode.CHANGED) this.endAnimation();
     this.slots = trainingSlots(hero);
     const name = view.getChild('text_name');
     name.text = HeroData.getCurrHeroGrade(hero.id)?.Name ?? hero.name;
     name.color = SysGameConfig.HERO_RANK_COLOR[hero.potential + 1];
     const stateOf = () => {
-      if (hero.rank >= HeroData.getMaxRank()) return Rank.highest;
-      return this.slots.every(({ filled }) => filled) ? Rank.complete : Rank.training;
+      if (hero.rank >= HeroData.getMaxRank()) return Rank.HIGHEST;
+      return this.slots.every(({ filled }) => filled) ? Rank.COMPLETE : Rank.TRAINING;
     };
     view.setPage('Show', stateOf());
     view.getChild('btn_UpRank').title = TemplateReader.getLanguageById(
-      this.state === Rank.complete ? Text.TRAINING_RANK_UP : Text.TRAIN,
+      this.rankState === Rank.COMPLETE ? Text.TRAINING_RANK_UP : Text.TRAIN,
     );
     this.drawSlots(Number(mode));
     this.showCost();
@@ -102,7 +118,7 @@ export class HeroInfoUI_Training extends Page<'Hero3/HeroInfoUI_Training'> {
   }
 
   refreshItem(): void {
-    this.setData(this.hero, Mode.changed);
+    this.setData(this.hero, Mode.CHANGED);
   }
 
   override onHide(): void {
@@ -112,52 +128,59 @@ export class HeroInfoUI_Training extends Page<'Hero3/HeroInfoUI_Training'> {
 
   // Drawing the training slots
 
-  private drawSlots(mode: number): void {
+  /** Draws the four slots and the red dot of the training button. */
+  private drawSlots(mode: Mode): void {
     const { view, hero } = this;
-    const fresh: TrainingSlot[] = [];
+    const newlyFilled: TrainingSlot[] = [];
     for (const entry of payableInTurn(this.slots)) {
-      const { slot, key, bonus, item, count, level, filled, isReached, hasItem, hasSilver } = entry;
+      const { slot, key, bonus, item, filled } = entry;
       const part = view.getChild(`com_material${slot}`);
       part.getChild('text_prop').text = `${TemplateReader.getPropertyToName(key)} +${bonus}`;
-      const cell = ComSlot.setComSlot(part.getChild('com_item'), `${ComSlot.ITEM}:${item}:0`, false).setOnClick(false);
-      if (filled) {
-        const isSeen = HeroData.IsTrain[`${hero!.id}${slot}`] !== 0;
-        if (mode === Mode.trained && !isSeen) fresh.push(entry);
-        else if (mode !== Mode.changed) this.markFilled(slot);
-        part.showRedPoint(false);
+      const itemSlot = ComSlot.setComSlot(part.getChild('com_item'), `${ComSlot.ITEM}:${item}:0`, false);
+      itemSlot.setOnClick(false);
+      if (!filled) {
+        this.drawEmptySlot(entry, itemSlot);
         continue;
       }
-      const stateOf = () => {
-        if (!isReached) return Slot.level;
-        return hasItem && hasSilver ? Slot.ready : Slot.lacking;
-      };
-      const state = stateOf();
-      part.setPage('Show', state);
-      part.showRedPoint(state === Slot.ready && this.state === Rank.training);
-      part.getChild('text_tarin').text = TemplateReader.getLanguageById(Text.NEEDS_HERO_LEVEL, level);
-      if (isReached) cell.setNum(ComFunConfig.frameValue(count));
-      part.getChild('com_item').getChild('text_num').color = hasItem
-        ? GameDataConfig.RGB_C_ZiSeManZuLvColor
-        : GameDataConfig.RGB_C_JINGSHIHONGColor;
+      part.showRedPoint(false);
+      const wasEmpty = HeroData.IsTrain[`${hero!.id}${slot}`] === 0;
+      // A slot that lights up is marked as filled only when its turn comes.
+      if (mode === Mode.TRAINED && wasEmpty) newlyFilled.push(entry);
+      else if (mode !== Mode.CHANGED) this.markFilled(slot);
     }
-    view
-      .getChild('btn_UpRank')
-      .showRedPoint(
-        this.slots.some(({ filled, isReached, hasItem, hasSilver }) => !filled && isReached && hasItem && hasSilver) &&
-          this.state === Rank.training,
-      );
-    this.animateFilled(fresh);
+    const canFillSlot = this.slots.some(
+      ({ filled, isReached, hasItem, hasSilver }) => !filled && isReached && hasItem && hasSilver,
+    );
+    view.getChild('btn_UpRank').showRedPoint(canFillSlot && this.rankState === Rank.TRAINING);
+    this.animateFilled(newlyFilled);
+  }
+
+  /** Shows the hero level or the items that a slot needs. */
+  private drawEmptySlot(entry: TrainingSlot, itemSlot: ComSlot): void {
+    const { slot, count, level, isReached, hasItem, hasSilver } = entry;
+    const part = this.view.getChild(`com_material${slot}`);
+    const stateOf = () => {
+      if (!isReached) return Slot.NEEDS_LEVEL;
+      return hasItem && hasSilver ? Slot.READY : Slot.LACKS_ITEMS;
+    };
+    const state = stateOf();
+    part.setPage('Show', state);
+    part.showRedPoint(state === Slot.READY && this.rankState === Rank.TRAINING);
+    part.getChild('text_tarin').text = TemplateReader.getLanguageById(Text.NEEDS_HERO_LEVEL, level);
+    if (isReached) itemSlot.setNum(ComFunConfig.frameValue(count));
+    part.getChild('com_item').getChild('text_num').color = hasItem
+      ? GameDataConfig.RGB_C_ZiSeManZuLvColor
+      : GameDataConfig.RGB_C_JINGSHIHONGColor;
   }
 
   private markFilled(slot: TrainingSlot['slot']): void {
     HeroData.IsTrain[`${this.hero!.id}${slot}`] = 1;
-    this.view.getChild(`com_material${slot}`).setPage('Show', Slot.filled);
+    this.view.getChild(`com_material${slot}`).setPage('Show', Slot.FILLED);
   }
 
   /** Slots that have just been filled light up one after the other. */
-  private animateFilled(fresh: readonly TrainingSlot[]): void {
-    if (!fresh.length) return;
-    fresh.forEach(({ slot }, i) => timer.once(MS_PER_SLOT * i, this, this.flash, [slot], false));
+  private animateFilled(newlyFilled: readonly TrainingSlot[]): void {
+    newlyFilled.forEach(({ slot }, i) => timer.once(MS_PER_SLOT * i, this, this.flash, [slot], false));
   }
 
   private flash(slot: TrainingSlot['slot']): void {
@@ -172,8 +195,8 @@ export class HeroInfoUI_Training extends Page<'Hero3/HeroInfoUI_Training'> {
   }
 
   private onSlot(slot: TrainingSlot['slot']): void {
-    const entry = this.slots.find((one) => one.slot === slot);
-    if (entry && !entry.filled && this.state !== Rank.highest) this.openSlot(slot);
+    const isEmpty = this.slots.some((entry) => entry.slot === slot && !entry.filled);
+    if (isEmpty && this.rankState !== Rank.HIGHEST) this.openSlot(slot);
   }
 
   private openSlot(slot: number): void {
@@ -182,36 +205,39 @@ export class HeroInfoUI_Training extends Page<'Hero3/HeroInfoUI_Training'> {
 
   // Cost of the next training, and what the hero or the player lacks for it
 
+  /** Shows the silver that the next tap on the training button costs, or what prevents the training. */
   private showCost(): void {
-    const { view, hero, state } = this;
-    if (!hero || state === Rank.highest) {
-      view.setPage('c_lv', Notice.none);
+    const { view, hero, rankState } = this;
+    if (!hero || rankState === Rank.HIGHEST) {
+      view.setPage('c_lv', Notice.NONE);
       return;
     }
-    const open = payableInTurn(this.slots).filter(({ filled }) => !filled);
-    const withItem = open.filter(({ isReached, hasItem }) => isReached && hasItem);
-    const ready = withItem.filter(({ hasSilver }) => hasSilver);
-    const silver =
-      state === Rank.complete
-        ? rankPrice(hero)
-        : (ready.length ? ready : withItem.slice(0, 1)).reduce((sum, entry) => sum + entry.silver, 0);
+    const emptySlots = payableInTurn(this.slots).filter(({ filled }) => !filled);
+    const slotsWithItem = emptySlots.filter(({ isReached, hasItem }) => isReached && hasItem);
+    const silver = rankState === Rank.COMPLETE ? rankPrice(hero) : trainingPrice(slotsWithItem);
     view.getChild('com_cost').title = ComFunConfig.frameColorCurrSilver(silver);
-    const noticeOf = () => {
-      if (open.length && open.every(({ isReached }) => !isReached)) return Notice.level;
-      return state === Rank.training && !withItem.length ? Notice.items : Notice.none;
-    };
-    const notice = noticeOf();
-    view.setPage('c_lv', notice);
-    if (notice === Notice.items) view.getChild('text_lv').text = TemplateReader.getLanguageById(NO_ITEMS_TEXT);
-    else if (notice === Notice.level)
-      view.getChild('text_lv').text =
-        hero.lv < CharData.lv
-          ? TemplateReader.getLanguageById(Text.RAISE_HERO, [hero.lv, CharData.lv])
-          : TemplateReader.getLanguageById(RAISE_PLAYER_TEXT);
+    const needsLevel = emptySlots.length > 0 && emptySlots.every(({ isReached }) => !isReached);
+    const lacksItems = rankState === Rank.TRAINING && !slotsWithItem.length;
+    if (needsLevel) this.showLevelNotice(hero);
+    else if (lacksItems) {
+      view.setPage('c_lv', Notice.LACKS_ITEMS);
+      view.getChild('text_lv').text = TemplateReader.getLanguageById(NO_ITEMS_TEXT);
+    } else view.setPage('c_lv', Notice.NONE);
   }
 
+  /** Says that the hero needs a higher level, or the player if the hero has already reached his. */
+  private showLevelNotice(hero: HeroDataClass): void {
+    this.view.setPage('c_lv', Notice.NEEDS_LEVEL);
+    this.view.getChild('text_lv').text =
+      hero.lv < CharData.lv
+        ? TemplateReader.getLanguageById(Text.RAISE_HERO, [hero.lv, CharData.lv])
+        : TemplateReader.getLanguageById(RAISE_PLAYER_TEXT);
+  }
+
+  /** The button beside the notice: leads to the missing items, or to where the hero or the player gains levels. */
   private onGoLevel(): void {
-    if (this.view.findController('c_lv')!.selectedIndex === Notice.items) this.onUpRank();
+    const lacksItems = this.view.findController('c_lv')!.selectedIndex === Notice.LACKS_ITEMS;
+    if (lacksItems) this.onUpRank();
     else if (this.hero!.lv < CharData.lv)
       GameEventManager.event(GameEventType.HERO_CAMP_GOTOPAGE, FunctionManageIdx.HERO_LV);
     else
@@ -223,9 +249,9 @@ export class HeroInfoUI_Training extends Page<'Hero3/HeroInfoUI_Training'> {
 
   /** Trains every slot that can be trained now. If all slots are filled, raises the rank. */
   private onUpRank(): void {
-    const { hero, state } = this;
-    if (!hero || state === Rank.highest) return;
-    if (state === Rank.complete) {
+    const { hero, rankState } = this;
+    if (!hero || rankState === Rank.HIGHEST) return;
+    if (rankState === Rank.COMPLETE) {
       this.raiseRank(hero);
       return;
     }
@@ -236,6 +262,7 @@ export class HeroInfoUI_Training extends Page<'Hero3/HeroInfoUI_Training'> {
     else HeroData.getTips();
   }
 
+  /** Requests the next training rank, or shows where to get the missing silver. */
   private raiseRank(hero: HeroDataClass): void {
     const price = rankPrice(hero);
     if (CharData.silver < price) {
@@ -243,6 +270,7 @@ export class HeroInfoUI_Training extends Page<'Hero3/HeroInfoUI_Training'> {
       return;
     }
     if (Requests.isOpen(Proto.API.ProtoHero_HeroUpRankReq, hero.uid)) return;
+    // The window that opens after the reply compares these attributes with the new ones.
     HeroData.HeroPrePropstar = { ...hero.attributes };
     HeroLogic.sendHeroUpRankReq(hero.uid);
     QF_SoundManager.playOtherSound(RANK_UP_SOUND);
@@ -250,15 +278,16 @@ export class HeroInfoUI_Training extends Page<'Hero3/HeroInfoUI_Training'> {
 
   // Attributes and skills that training gives
 
+  /** Shows what training has added to attack, defence and health, and what it will have added at the next rank. */
   private showAttributes(): void {
     const totals = trainingTotals(this.hero!);
-    const atTop = this.state === Rank.highest;
+    const isHighest = this.rankState === Rank.HIGHEST;
     const text = (key: string, { slots, ranks, shares }: typeof totals.now) =>
       gainText({ share: shares[key] ?? 0, flat: (slots[key] ?? 0) + (ranks[key] ?? 0) });
     const gains = HeroData.getNewProp()
-      .slice(0, 3)
-      .map(([key]) => ({ key, now: text(key, totals.now), next: text(key, atTop ? totals.now : totals.next) }));
-    showGains(this.view.getChild('lst_prop'), gains, atTop);
+      .slice(0, TRAINED_ATTRIBUTES)
+      .map(([key]) => ({ key, now: text(key, totals.now), next: text(key, isHighest ? totals.now : totals.next) }));
+    showGains(this.view.getChild('lst_prop'), gains, isHighest);
     this.view.getChild('btn_prop').visible = Object.keys(totals.now.slots).length > 0;
   }
 
@@ -269,31 +298,55 @@ export class HeroInfoUI_Training extends Page<'Hero3/HeroInfoUI_Training'> {
 
   /** In some editions of the game, training ranks unlock skills. Shows the skill that is unlocked next. */
   private showSkill(): void {
-    const { view, hero } = this;
-    const { FSkLv, ASkLv, id, rank } = hero!;
-    const next =
-      CharData.isTV() && !(FSkLv[SKILLS_OF_A_KIND - 1] && ASkLv[SKILLS_OF_A_KIND - 1])
-        ? [FSkLv, ASkLv]
-            .map((levels, kind) => {
-              const index = levels.slice(0, SKILLS_OF_A_KIND).findIndex((level) => !level);
-              return { kind, index, opens: index < 0 ? -1 : HeroData.getLockRank(index, id, kind) };
-            })
-            .filter(({ opens }) => opens >= 0)
-            .sort((a, b) => a.opens - b.opens)[0]
-        : undefined;
-    view.setPage('c_skill', next ? 1 : 0);
+    const { view } = this;
+    const { id, rank } = this.hero!;
+    const next = learnsByTraining() ? nextSkill(this.hero!) : undefined;
+    view.setPage('c_skill', !!next);
     if (!next) return;
-    const [type, skill] = next.kind
-      ? [ComSlot.SKILLS, hero!.ASkId[next.index]]
-      : [ComSlot.SKILL, hero!.FSkId[next.index]];
+    const { type, skill, place, neededRank } = next;
     const cell = view.getChild('com_skill1');
     ComSlot.setComSlot(cell, `${type}:${skill}:1`).setOnClick(false);
-    cell.setPage('c_active', 2);
-    cell.setPage('c_lv', 1);
-    cell.getChild('txt_mask').text = TemplateReader.getLanguageById(OPENS_AT_RANK_TEXT, next.opens);
-    view.getChild('text_skill').text = TemplateReader.getLanguageById(NEXT_SKILL_TEXT, next.opens - rank + 1);
+    cell.setPage('c_active', Look.locked);
+    cell.setPage('c_lv', LevelBadge.HIDDEN);
+    cell.getChild('txt_mask').text = TemplateReader.getLanguageById(OPENS_AT_RANK_TEXT, neededRank);
+    view.getChild('text_skill').text = TemplateReader.getLanguageById(NEXT_SKILL_TEXT, neededRank - rank + 1);
     press(cell, this, () =>
-      openPanel(PanelManageIdx.COMMON_ITEM_VIEWINFOPOPUP, { str: [type, skill, 1, 1, next.index, id].join(':') }),
+      openPanel(PanelManageIdx.COMMON_ITEM_VIEWINFOPOPUP, { str: [type, skill, 1, 1, place, id].join(':') }),
     );
   }
+}
+
+/**
+ * Silver for all slots that can be filled now. If the silver does not suffice for any of them, the price of the first.
+ */
+function trainingPrice(slotsWithItem: readonly TrainingSlot[]): number {
+  const payable = slotsWithItem.filter(({ hasSilver }) => hasSilver);
+  const priced = payable.length ? payable : slotsWithItem.slice(0, 1);
+  return priced.reduce((sum, { silver }) => sum + silver, 0);
+}
+
+interface LockedSkill {
+  /** Kind of the skill as a reward type. */
+  type: number;
+  skill: number;
+  place: number;
+  neededRank: number;
+}
+
+/** The locked skill that needs the lowest training rank; undefined if the hero has unlocked all skills. */
+function nextSkill({ id, FSkId, FSkLv, ASkId, ASkLv }: HeroDataClass): LockedSkill | undefined {
+  const hasAllSkills = FSkLv[SKILLS_OF_A_KIND - 1] && ASkLv[SKILLS_OF_A_KIND - 1];
+  if (hasAllSkills) return undefined;
+  // `neededRank` is -1 if the hero has unlocked all skills of a kind.
+  const firstLocked = (kind: SkillKind, type: number, skills: readonly number[], levels: readonly number[]) => {
+    const place = levels.slice(0, SKILLS_OF_A_KIND).findIndex((level) => !level);
+    return { type, skill: skills[place], place, neededRank: place < 0 ? -1 : HeroData.getLockRank(place, id, kind) };
+  };
+  const [next] = [
+    firstLocked(SkillKind.BATTLE, ComSlot.SKILL, FSkId, FSkLv),
+    firstLocked(SkillKind.STATIONED, ComSlot.SKILLS, ASkId, ASkLv),
+  ]
+    .filter(({ neededRank }) => neededRank >= 0)
+    .sort((a, b) => a.neededRank - b.neededRank);
+  return next;
 }

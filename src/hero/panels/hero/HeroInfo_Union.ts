@@ -5,7 +5,7 @@ import { PanelManageIdx } from '../../../core/PanelManageIdx';
 import { Requests } from '../../../core/Requests';
 import { splitPlaces } from '../../../core/splitList';
 import { TemplateReader } from '../../../core/TemplateReader';
-import { Text } from '../../../core/texts';
+import { Text, type TextId } from '../../../core/texts';
 import { Callback } from '../../../engine/Callback';
 import type { UiOf } from '../../../engine/ui/UiComponent';
 import type { UiProgressBar } from '../../../engine/ui/UiProgressBar';
@@ -42,7 +42,7 @@ type FillBar = UiProgressBar<'Hero3/union_fill'>;
 export class HeroInfo_Union extends Page<'Hero3/com_union'> {
   private hero!: HeroDataClass;
   /** Type of the union line that the player has selected. */
-  private selected = 1;
+  private selectedType = 1;
   /** Souls that the next step of the selected union line costs; undefined after its last step. */
   private souls: Souls | undefined;
 
@@ -66,28 +66,30 @@ export class HeroInfo_Union extends Page<'Hero3/com_union'> {
     for (const name of ['com_slot', 'btn_add'] as const)
       bar
         .getChild(name)
-        .onClick(this, () => this.souls && showSource(`${ComSlot.ITEM}:${this.souls.own}:${this.souls.needed}`));
+        .onClick(this, () => this.souls && showSource(`${ComSlot.ITEM}:${this.souls.soulItem}:${this.souls.needed}`));
     bar
       .getChild('bar_frag_long')
       .getChild('com_bubble')
       .getChild('com_item')
-      .onClick(this, () => this.souls && showSource(`${ComSlot.ITEM}:${this.souls.substitute}`, false));
+      .onClick(this, () => this.souls && showSource(`${ComSlot.ITEM}:${this.souls.substituteItem}`, false));
   }
 
+  /** Whether the hero has the star that unlocks union lines. */
   private get isOpen(): boolean {
     return this.hero.star >= HeroData.HJStar;
   }
 
+  /** Shows the union lines of a hero. `selectActive` is false after an upgrade: the selected line then stays. */
   setData(hero: HeroDataClass = this.hero, selectActive: boolean | number = true): void {
     const { view } = this;
     this.hero = hero;
-    if (selectActive) this.selected = hero.heroActUnion;
+    if (selectActive) this.selectedType = hero.heroActUnion;
     HeroData.getHeroNameCom(hero, view.getChild('com_heroname'));
     view.setPage('c_state', this.isOpen);
     view.getChild('text_tips2').text = TemplateReader.getLanguageById(OPENS_AT_TEXT, HeroData.HJStar);
     view.getChild('lst_skill').numItems = hero.heroUnion.length;
     for (const line of hero.heroUnion) this.drawLine(line);
-    this.select(this.selected);
+    this.select(this.selectedType);
   }
 
   /** Called when the player's souls have changed. */
@@ -99,23 +101,16 @@ export class HeroInfo_Union extends Page<'Hero3/com_union'> {
     return this.isOpen && type === this.hero.heroActUnion;
   }
 
+  /** Draws a union line: its level, the steps of this level, and chance and effect of its skill in battle. */
   private drawLine(line: HeroUnionTrack): void {
     const type = line.type as LineType;
     const place = this.view.getChild(`com_union${type}`) as UiOf<'Hero3/com_union.com_union1'>;
     const skill = skillRow(unionRow(line)?.skill);
-    const texts = skill
-      ? ([
-          [CHANCE_TEXT, skill.judgeParam],
-          [EFFECT_TEXT, splitPlaces(skill.actParam)[1]],
-        ] as const)
-      : [];
-    const [chance = '', effect = ''] = texts.map(([text, hundredths]) =>
-      TemplateReader.getLanguageById(text, Math.round(Number(hundredths) / 10) / 10),
-    );
+    const [, effect] = skill ? splitPlaces(skill.actParam) : [];
     place.getChild('title').text = unionName(type);
     place.getChild('com_star').setPage('c_star', line.lv);
-    place.getChild('text_prop1').text = chance;
-    place.getChild('text_prop2').text = effect;
+    place.getChild('text_prop1').text = skill ? percentText(CHANCE_TEXT, skill.judgeParam) : '';
+    place.getChild('text_prop2').text = skill ? percentText(EFFECT_TEXT, effect) : '';
     place.setPage('c_chosse', this.isActive(line));
     const bar = place.findChild(`bar_union${type}`) as FillBar;
     bar.max = LAST_STEP;
@@ -125,6 +120,7 @@ export class HeroInfo_Union extends Page<'Hero3/com_union'> {
     fill.y = bar.height - fill.height - BAR_BORDER;
   }
 
+  /** Draws the skill that a union line has reached. A tap lists all skills of the line. */
   private drawSkill(line: HeroUnionTrack, row: UiOf<'Hero3/com_union.lst_skill_item'>): void {
     const skill = Number(unionRow(line)?.skill);
     const slot = row.getChild('com_skill');
@@ -138,64 +134,68 @@ export class HeroInfo_Union extends Page<'Hero3/com_union'> {
 
   // Selecting and raising a union line
 
-  private select(type: number): void {
-    this.selected = type;
-    for (const one of LINES) this.view.getChild(`com_union${one}`).setPage('c_state', one === type);
+  private select(selectedType: number): void {
+    this.selectedType = selectedType;
+    for (const type of LINES) this.view.getChild(`com_union${type}`).setPage('c_state', type === selectedType);
     this.updateCostInfo();
   }
 
+  /** Shows the souls that the next step of the selected line costs. After the last step, there is nothing to raise. */
   private updateCostInfo(): void {
-    const { view, hero, selected } = this;
-    const next = nextUnion(hero, selected);
+    const { view, hero, selectedType } = this;
+    const nextStep = nextUnion(hero, selectedType);
     const bar = view.getChild('com_suiBar');
-    this.souls = next && {
-      own: hero.needSoul,
-      substitute: HeroData.getHeroUseSoul(baseQuality(hero.id)),
-      needed: unionSouls(next, hero.id),
+    this.souls = nextStep && {
+      soulItem: hero.needSoul,
+      substituteItem: HeroData.getHeroUseSoul(baseQuality(hero.id)),
+      needed: unionSouls(nextStep, hero.id),
     };
     bar.visible = !!this.souls;
     view.getChild('btn_add').enabled = !!this.souls;
     if (this.souls) showSouls(bar, this.souls);
   }
 
+  /** Raises the selected line. If the hero still needs souls for stars, asks first whether to use them here. */
   private raiseLine(): void {
     const { hero } = this;
-    if (!this.isOpen || !this.souls || Requests.isOpen(Proto.API.ProtoHero_UpgradeHeroAttackReq, hero.uid)) return;
+    const isWaiting = Requests.isOpen(Proto.API.ProtoHero_UpgradeHeroAttackReq, hero.uid);
+    if (!this.isOpen || !this.souls || isWaiting) return;
     if (hero.star >= GameDataConfig.HERO_WITHOUT_UPSKILL) this.paySouls();
     else
       ask(MessageBoxID.HERO_UNION_UPGRADE, TemplateReader.getLanguageById(SOULS_FOR_STARS_TEXT), () => this.paySouls());
   }
 
+  /** Requests the next step. If the hero's own souls are too few, asks whether to add substitutes. */
   private paySouls(): void {
-    const {
-      hero: { uid },
-      selected,
-      souls,
-    } = this;
+    const { hero, selectedType, souls } = this;
     if (!souls) return;
-    const { own, all } = countSouls(souls);
-    const send = () => HeroLogic.sendUpgradeHeroAttackReq(uid, selected);
-    if (own >= souls.needed) send();
-    else if (all >= souls.needed)
+    const { uid } = hero;
+    const { ownCount, totalCount } = countSouls(souls);
+    const missing = souls.needed - ownCount;
+    const requestStep = () => HeroLogic.sendUpgradeHeroAttackReq(uid, selectedType);
+    if (ownCount >= souls.needed) requestStep();
+    else if (totalCount >= souls.needed)
       ask(
         MessageBoxID.HERO_UNION_SOUL,
-        TemplateReader.getLanguageById(Text.USE_STAND_INS, [
-          souls.needed - own,
-          HeroData.getNameByID(souls.substitute),
-        ]),
-        send,
-        souls.needed - own,
+        TemplateReader.getLanguageById(Text.USE_STAND_INS, [missing, HeroData.getNameByID(souls.substituteItem)]),
+        requestStep,
+        missing,
       );
-    else HeroData.getNeedItemFrom(souls.own, souls.needed);
+    else HeroData.getNeedItemFrom(souls.soulItem, souls.needed);
   }
 }
 
-function ask(popupID: number, content: string, then: () => void, price = 0): void {
+/** Text with a share as a percentage with one decimal. The tables have shares in ten-thousandths. */
+function percentText(text: TextId, share: unknown): string {
+  return TemplateReader.getLanguageById(text, Math.round(Number(share) / 10) / 10);
+}
+
+function ask(popupID: number, content: string, onConfirm: () => void, price = 0): void {
   openPanel(PanelManageIdx.COMMON_MESSAGEBOX, {
     state: MessageBoxKind.HIDEABLE_QUESTION,
     popupID,
     price,
     content,
-    okHandler: Callback.of(null, then),
+    okHandler: Callback.of(null, onConfirm),
   });
 }

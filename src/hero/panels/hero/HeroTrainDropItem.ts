@@ -31,12 +31,13 @@ import type { HeroTrainDropItemData } from './trainingRecords';
 import { stagesWith, sweepsFor, type TrainingStage } from './trainingStages';
 import { MessageBoxKind } from '../../../core/MessageBoxKind';
 
-type Row = UiOf<'Hero3/HeroTrainingPopup_new.lst_drop_item'>;
+type StageRow = UiOf<'Hero3/HeroTrainingPopup_new.lst_drop_item'>;
 
 const { API } = Proto;
 const { RESOURCE_ID_FOOD, RESOURCE_ID_GOLD, RESOURCE_ID_SILVER } = GameDataConfig;
 const SWEEPS_AT_ONCE = 10;
 const PURCHASES_VIP_ID = 30;
+/** Column of the VIP table with the number of purchases a day. */
 const VIP_COLUMN = 'buyHeroTrain';
 const NEEDED_TEXT = 110250;
 const NO_ITEMS_TEXT = 201194;
@@ -46,16 +47,34 @@ const ASK_SWEEP_TEXT = 212123;
 const OPENS_AT_TEXT = 501092;
 const STAGE_TEXT = 201207;
 
-enum Status {
-  untilEnough,
-  ten,
-  locked,
-  open,
+/** What the main button of a stage does; also the pages of "status". */
+enum StageAction {
+  SWEEP_UNTIL_ENOUGH,
+  SWEEP_TEN_TIMES,
+  /** The city of the stage is not cleared yet. */
+  LOCKED,
+  FIGHT,
 }
-enum Result {
-  enough = 1,
-  short,
-  all,
+/** Pages of "c_have": the list of stages, or a note until the game feature is unlocked. */
+enum Stages {
+  LIST,
+  NOTE,
+}
+/** Why a sweep has ended. */
+enum SweepEnd {
+  FOUND_ENOUGH = 1,
+  STOPPED_EARLY,
+  DONE,
+}
+
+/** A request to sweep a stage, that is to repeat it without a fight. */
+interface Sweep {
+  stage: TrainingStage;
+  count: number;
+  /** Army food for all repetitions that the player needs. */
+  food: number;
+  /** Whether the sweep ends as soon as the player has enough items. */
+  isUntilEnough?: boolean;
 }
 
 /** Shows one slot of a hero's training: what it needs, and where its item can be won or bought. */
@@ -99,58 +118,67 @@ export class HeroTrainDropItem extends QF_Window<'Hero3/HeroTrainingPopup_new'> 
     return trainingSlots(this.record!.heroData!).find(({ slot }) => slot === this.record!.lackIdx);
   }
 
+  /** Number of items that the player still lacks for the slot. */
   private get missing(): number {
     const { item, count } = this.slot!;
     return Math.max(0, count - CharData.getResValue(item));
   }
 
+  /** Shows what does not change while the window is open: the slot's attribute and its item. */
   private init({ name, key, bonus, item }: TrainingSlot): void {
     const { view } = this;
     if (this.m_strTitle) this.m_strTitle.text = TemplateReader.getLanguageById(name);
     view.getChild('attributes0').text = TemplateReader.getPropertyToName(key);
     view.getChild('attributes1').text = `+${bonus}`;
     ComSlot.setComSlot(view.getChild('icon_material'), `${ComSlot.ITEM}:${item}:0`, false).setShowName(false);
-    const row = TemplateReader.getTemplateById(TemplateReader.ITEM, item);
-    view.getChild('text_name').text = row?.name ?? '';
-    view.getChild('text_name').color = ResConfig.getTxtQulityColor(Number(row?.quality));
-    const vip = ManageBasis.classes.VipData;
-    const sold =
-      !!vip &&
-      vip.getVipOpenFuncLv(VIP_COLUMN) <= CharData.vipLv &&
-      FunctionManage.inst.IsOpen(FunctionManageIdx.HERO_TRIAN_ADD);
-    view.setPage('c_open', sold);
+    const itemRow = TemplateReader.getTemplateById(TemplateReader.ITEM, item);
+    view.getChild('text_name').text = itemRow?.name ?? '';
+    view.getChild('text_name').color = ResConfig.getTxtQulityColor(Number(itemRow?.quality));
+    view.setPage('c_open', canBuyItems());
     this.stages = stagesWith(item);
     this.refreshItem();
   }
 
+  /** Shows what the slot needs and what the player has of it. */
   refreshItem(): void {
     const { view } = this;
     const { item, count, silver, level, isReached, hasItem, hasSilver } = this.slot!;
-    view.getChild('text_unm1').text = TemplateReader.getLanguageById(
-      Text.TIMES,
-      ComFunConfig.frameValue(CharData.getResValue(item)),
-    );
+    const ownCount = ComFunConfig.frameValue(CharData.getResValue(item));
+    view.getChild('text_unm1').text = TemplateReader.getLanguageById(Text.TIMES, ownCount);
     view.getChild('text_num2').text = TemplateReader.getLanguageById(NEEDED_TEXT, ComFunConfig.frameValue(count));
     view.getChild('Njin').text = ComFunConfig.frameAbridgeColorCurrAndNeed(CharData.silver, silver);
+    // Until the hero has the level for this slot, his missing level replaces the price.
     view.getChild('Njin').visible = view.getChild('lod_cost').visible = isReached;
     view.getChild('prompt').text = isReached ? '' : TemplateReader.getLanguageById(Text.NEEDS_HERO_LEVEL, level);
     view.getChild('prompt').color = GameDataConfig.RGB_C_RED;
     view.getChild('Btn').setPage('c_ani', isReached && hasItem && hasSilver);
-    view.getChild('Njin1').text = ComFunConfig.frameAbridgeColorCurrAndNeed(CharData.gold, this.price);
-    view.getChild('text_desc').text = TemplateReader.getLanguageById(PURCHASES_LEFT_TEXT, this.purchasesLeft);
-    view.getChild('Btn1').enabled = !hasItem && this.stages.length > 0 && (this.purchasesLeft > 0 || this.offersMore);
+    this.showPurchase(hasItem);
+    this.showStages();
+  }
 
-    const isOpen = FunctionManage.inst.IsOpen(FunctionManageIdx.WMAP_HEROFIGHTING);
-    view.setPage('c_have', isOpen ? 0 : 1);
-    view.getChild('text_prompt').text = TemplateReader.getLanguageById(
-      OPENS_AT_TEXT,
-      FunctionManage.inst.getOpenLV(FunctionManageIdx.WMAP_HEROFIGHTING),
-    );
+  /** Shows the price of the missing items in gold, and how often the player can still buy items today. */
+  private showPurchase(hasItem: boolean): void {
+    const { view, purchasesLeft } = this;
+    view.getChild('Njin1').text = ComFunConfig.frameAbridgeColorCurrAndNeed(CharData.gold, this.price);
+    view.getChild('text_desc').text = TemplateReader.getLanguageById(PURCHASES_LEFT_TEXT, purchasesLeft);
+    // Without purchases left, the button leads to a higher VIP level that allows more.
+    const leadsSomewhere = purchasesLeft > 0 || this.offersMore;
+    view.getChild('Btn1').enabled = !hasItem && this.stages.length > 0 && leadsSomewhere;
+  }
+
+  /** Lists the stages that drop the item. */
+  private showStages(): void {
+    const { view } = this;
+    const isUnlocked = FunctionManage.inst.IsOpen(FunctionManageIdx.WMAP_HEROFIGHTING);
+    const neededLevel = FunctionManage.inst.getOpenLV(FunctionManageIdx.WMAP_HEROFIGHTING);
+    view.setPage('c_have', isUnlocked ? Stages.LIST : Stages.NOTE);
+    view.getChild('text_prompt').text = TemplateReader.getLanguageById(OPENS_AT_TEXT, neededLevel);
     view.getChild('text_swCost').text = ComFunConfig.frameValue(CharData.armyFood);
-    view.getChild('text_empty').visible = isOpen && !this.stages.length;
+    view.getChild('text_empty').visible = isUnlocked && !this.stages.length;
     view.getChild('lst_drop').numItems = this.stages.length;
   }
 
+  /** Fills the slot, or says what is missing: the hero's level, silver or items. */
   onTrain(): void {
     const { isReached, hasSilver, hasItem, silver, slot } = this.slot!;
     if (!isReached) prompt(Text.HERO_LEVEL_TOO_LOW);
@@ -169,6 +197,7 @@ export class HeroTrainDropItem extends QF_Window<'Hero3/HeroTrainingPopup_new'> 
     return Math.max(0, this.allowance - HeroData.oneKeyAdd);
   }
 
+  /** Number of purchases that the player's VIP level allows on a day. */
   private get allowance(): number {
     return ManageBasis.classes.VipData.getVipAnyTimes(PURCHASES_VIP_ID);
   }
@@ -183,10 +212,11 @@ export class HeroTrainDropItem extends QF_Window<'Hero3/HeroTrainingPopup_new'> 
    * would be needed to win them.
    */
   private get price(): number {
-    const [first] = this.stages;
-    return first ? Math.ceil(sweepsFor(this.missing, first) * numberSetting(Setting.GOLD_PER_SWEEP)) : 0;
+    const [bestStage] = this.stages;
+    return bestStage ? Math.ceil(sweepsFor(this.missing, bestStage) * numberSetting(Setting.GOLD_PER_SWEEP)) : 0;
   }
 
+  /** Asks whether to buy the missing items. If the player has used up his purchases, offers him a higher VIP level. */
   private onBuy(): void {
     if (!this.stages.length || !this.missing) return;
     if (this.purchasesLeft > 0) {
@@ -219,43 +249,47 @@ export class HeroTrainDropItem extends QF_Window<'Hero3/HeroTrainingPopup_new'> 
 
   // Stages (battles of the campaign) that drop the item
 
-  private drawStage(index: number, row: Row): void {
+  private actionOf(stage: TrainingStage): StageAction {
+    if (stage.isLocked) return StageAction.LOCKED;
+    if (!stage.stars) return StageAction.FIGHT;
+    return this.missing ? StageAction.SWEEP_UNTIL_ENOUGH : StageAction.SWEEP_TEN_TIMES;
+  }
+
+  /** Draws a stage with its rewards and the buttons that fight or sweep it. */
+  private drawStage(index: number, row: StageRow): void {
     const stage = this.stages[index];
-    const { missing } = this;
-    const statusOf = () => {
-      if (stage.isLocked) return Status.locked;
-      if (!stage.stars) return Status.open;
-      return missing ? Status.untilEnough : Status.ten;
-    };
-    const status = statusOf();
-    row.setPage('status', status);
+    row.setPage('status', this.actionOf(stage));
     row.setPage('c_bg', index % 2);
     row.getChild('title').text = TemplateReader.getLanguageById(STAGE_TEXT, [cityName(stage.cityID), stage.instanceID]);
     row.getChild('text_openlv').text = TemplateReader.getLanguageById(
       stage.isLocked ? Text.CITY_NOT_CLEARED : Text.NOT_CLEARED,
     );
-    const drops = row.getChild('lst_item');
-    drops.itemRenderer = (i: number, cell: UiOf<'Common/slot_small'>) => ComSlot.setComSlot(cell, stage.rewards[i]);
-    drops.numItems = stage.rewards.length;
-    const cost = (text: UiText, food: number) => {
-      text.text = ComFunConfig.frameValue(food);
-      text.color =
-        CharData.armyFood < food ? GameDataConfig.RGB_C_JINGSHIHONGColor : GameDataConfig.RGB_C_ZiSeManZuLvColor;
-    };
-    cost(row.getChild('text_swCost'), stage.food);
-    cost(row.getChild('text_swCost2'), this.sweepManyCost(stage));
+    const rewardList = row.getChild('lst_item');
+    rewardList.itemRenderer = (i: number, cell: UiOf<'Common/slot_small'>) =>
+      ComSlot.setComSlot(cell, stage.rewards[i]);
+    rewardList.numItems = stage.rewards.length;
+    showFood(row.getChild('text_swCost'), stage.food);
+    showFood(row.getChild('text_swCost2'), this.sweepManyCost(stage));
     row.getChild('lod_swCost').url = row.getChild('lod_swCost2').url = ResConfig.getUItemIconUrl(RESOURCE_ID_FOOD);
-    const sweepButton = row.getChild('btn_go');
-    const titles: Record<Status, string> = {
-      [Status.untilEnough]: TemplateReader.getLanguageById(Text.UNTIL_ENOUGH),
-      [Status.ten]: TemplateReader.getLanguageById(Text.SWEEPS, SWEEPS_AT_ONCE),
-      [Status.locked]: '',
-      [Status.open]: TemplateReader.getLanguageById(Text.FIGHT),
-    };
-    sweepButton.title = titles[status];
-    sweepButton.setPage('c_ani', index === 0 && this.stages.every(({ stars }) => !stars));
-    press(sweepButton, this, () => this.onSweepMany(stage));
+    this.drawStageButton(index, row);
     press(row.getChild('btn_go2'), this, () => this.onSweepOnce(stage));
+  }
+
+  /** Draws the button that fights a stage or sweeps it many times. */
+  private drawStageButton(index: number, row: StageRow): void {
+    const stage = this.stages[index];
+    const button = row.getChild('btn_go');
+    const titles: Record<StageAction, string> = {
+      [StageAction.SWEEP_UNTIL_ENOUGH]: TemplateReader.getLanguageById(Text.UNTIL_ENOUGH),
+      [StageAction.SWEEP_TEN_TIMES]: TemplateReader.getLanguageById(Text.SWEEPS, SWEEPS_AT_ONCE),
+      [StageAction.LOCKED]: '',
+      [StageAction.FIGHT]: TemplateReader.getLanguageById(Text.FIGHT),
+    };
+    button.title = titles[this.actionOf(stage)];
+    // A player who has not won any of the stages yet is shown where to begin.
+    const isFirstToFight = index === 0 && this.stages.every(({ stars }) => !stars);
+    button.setPage('c_ani', isFirstToFight);
+    press(button, this, () => this.onSweepMany(stage));
   }
 
   private sweepManyCost(stage: TrainingStage): number {
@@ -263,25 +297,41 @@ export class HeroTrainDropItem extends QF_Window<'Hero3/HeroTrainingPopup_new'> 
   }
 
   private onSweepOnce(stage: TrainingStage): void {
-    if (!stage.isLocked && stage.stars) this.confirmIfEnough(() => this.sendSweep(stage, 1, stage.food));
+    const canSweep = !stage.isLocked && stage.stars > 0;
+    if (canSweep) this.confirmIfEnough(() => this.sendSweep({ stage, count: 1, food: stage.food }));
   }
 
+  /**
+   * Opens the battle of a stage that the player has not won yet. Sweeps other stages until he has enough items, or ten
+   * times if he already has.
+   */
   private onSweepMany(stage: TrainingStage): void {
     if (stage.isLocked || !ManageBasis.classes.WorldMapData.WCityDataS.get(stage.cityID)) return;
-    if (!stage.stars) {
-      const { item, count, silver, slot } = this.slot!;
-      openPanel(PanelManageIdx.MAP_HEROFIGHTING, {
-        cityId: stage.cityID,
-        itemId: item,
-        itemNum: count,
-        training: { heroUid: this.record!.heroData!.uid, heroTrainIdx: slot, lackStr: silver },
-        fbid: stage.id,
+    if (!stage.stars) this.openBattle(stage);
+    else if (this.missing)
+      this.sendSweep({
+        stage,
+        count: Math.floor(CharData.armyFood / stage.food),
+        food: this.sweepManyCost(stage),
+        isUntilEnough: true,
       });
-    } else if (this.missing)
-      this.sendSweep(stage, Math.floor(CharData.armyFood / stage.food), this.sweepManyCost(stage), true);
-    else this.confirmIfEnough(() => this.sendSweep(stage, SWEEPS_AT_ONCE, SWEEPS_AT_ONCE * stage.food));
+    else
+      this.confirmIfEnough(() => this.sendSweep({ stage, count: SWEEPS_AT_ONCE, food: SWEEPS_AT_ONCE * stage.food }));
   }
 
+  /** Opens the battles of the stage's city. The window also shows the item that the training needs. */
+  private openBattle(stage: TrainingStage): void {
+    const { item, count, silver, slot } = this.slot!;
+    openPanel(PanelManageIdx.MAP_HEROFIGHTING, {
+      cityId: stage.cityID,
+      itemId: item,
+      itemNum: count,
+      training: { heroUid: this.record!.heroData!.uid, heroTrainIdx: slot, lackStr: silver },
+      fbid: stage.id,
+    });
+  }
+
+  /** Asks before a sweep that the training does not need, because the player already has enough items. */
   private confirmIfEnough(sweep: () => void): void {
     if (this.missing) sweep();
     else
@@ -293,30 +343,53 @@ export class HeroTrainDropItem extends QF_Window<'Hero3/HeroTrainingPopup_new'> 
       });
   }
 
-  /**
-   * `food` is the amount of army food that the popup with the sources of food asks for if the player has too little.
-   */
-  private sendSweep(stage: TrainingStage, count: number, food: number, untilEnough = false): void {
-    if (CharData.armyFood < (untilEnough ? stage.food : food)) {
+  /** Requests a sweep, or shows where to get army food. The window with the results offers the next step. */
+  private sendSweep(sweep: Sweep): void {
+    const { stage, count, food, isUntilEnough } = sweep;
+    // A sweep until the player has enough items can begin with food for a single repetition.
+    const foodToBegin = isUntilEnough ? stage.food : food;
+    if (CharData.armyFood < foodToBegin) {
       HeroData.getNeedItemFrom(RESOURCE_ID_FOOD, food);
       return;
     }
     const { missing } = this;
-    const { item, count: needed, silver, slot } = this.slot!;
+    const { item, count: neededItems, silver, slot } = this.slot!;
     const { uid } = this.record!.heroData!;
-    WorldMapLogic.sendMopupInst(stage.id, count, untilEnough ? `${item}:${missing}` : '', (passes) => {
-      const isShort = untilEnough ? CharData.getResValue(item) < needed : passes < count;
-      const type = isShort ? Result.short : untilEnough ? Result.enough : Result.all;
+    WorldMapLogic.sendMopupInst(stage.id, count, isUntilEnough ? `${item}:${missing}` : '', (passes) => {
+      const end = endOfSweep(sweep, passes, CharData.getResValue(item) >= neededItems);
       return {
         fbid: stage.id,
         neddItemID: item,
-        neddItemNum: needed,
+        neddItemNum: neededItems,
         heroTrainIdx: slot,
         heroUid: uid,
         lackStr: silver,
-        type,
-        ...(missing > 0 ? { type2: type } : {}),
+        type: end,
+        // Offers to train the hero or to continue the sweep, but only if items were missing before.
+        ...(missing > 0 ? { type2: end } : {}),
       };
     });
   }
+}
+
+/** Why a sweep has ended after `passes` repetitions. The server stops early if the army food runs out. */
+function endOfSweep({ count, isUntilEnough }: Sweep, passes: number, hasEnoughItems: boolean): SweepEnd {
+  if (isUntilEnough) return hasEnoughItems ? SweepEnd.FOUND_ENOUGH : SweepEnd.STOPPED_EARLY;
+  return passes < count ? SweepEnd.STOPPED_EARLY : SweepEnd.DONE;
+}
+
+/** Whether the player can buy training items: his VIP level allows it and he has unlocked the feature. */
+function canBuyItems(): boolean {
+  const vip = ManageBasis.classes.VipData;
+  return (
+    !!vip &&
+    vip.getVipOpenFuncLv(VIP_COLUMN) <= CharData.vipLv &&
+    FunctionManage.inst.IsOpen(FunctionManageIdx.HERO_TRIAN_ADD)
+  );
+}
+
+/** Shows an amount of army food, in red if the player has less. */
+function showFood(text: UiText, food: number): void {
+  text.text = ComFunConfig.frameValue(food);
+  text.color = CharData.armyFood < food ? GameDataConfig.RGB_C_JINGSHIHONGColor : GameDataConfig.RGB_C_ZiSeManZuLvColor;
 }

@@ -43,23 +43,40 @@ import { MessageBoxKind } from '../../../core/MessageBoxKind';
 
 /** Milliseconds between two steps of the second job while the hero learns them automatically. */
 const MS_PER_STEP = 600;
+/** Texts of the two requirements for a second job. */
 const txtCon = [Text.STAR, Text.TRAINING_RANK];
 const LEARN_TIMES_TEXT = 212148;
 const ASK_FIRST_TEXT = 212054;
 const ASK_FREE_TEXT = 212052;
 const ASK_PRICED_TEXT = 212043;
 
+/** Pages of "c_choose": the steps of the current job, or the list of jobs. */
 enum View {
-  steps,
-  jobs,
+  STEPS,
+  JOBS,
 }
+/** What a job is for the hero; also the pages of "c_state" in the list of jobs. */
 enum Job {
-  first,
-  current,
-  other,
+  FIRST_CHOICE,
+  CURRENT,
+  OTHER,
 }
+/** Pages of "IsActivation" and "c_line", which show a step and the line that leads to it. */
+enum Step {
+  LEARNED,
+  NOT_LEARNED,
+}
+/** `mode` of `getAttributeTips`: shows the given values instead of differences. */
+const SHOW_VALUES = 1;
+/** `mode` of `refreshItem` that also shows where to get what is missing. */
+const SHOW_SOURCE = 1;
+/** Values of `isLast` for `HERO_JOB_STAR`. */
+const FURTHER_LEVEL = 1;
+const LAST_LEVEL = 2;
 
 const PLACES = [1, 2, 3, 4, 5, 6, 7, 8, 9, 10] as const;
+type Place = (typeof PLACES)[number];
+type StepButton = UiOf<'Hero3/job_step'>;
 type JobItem = UiOf<'Hero3/com_transfer.lis_job_item'>;
 
 /**
@@ -86,12 +103,12 @@ export class HeroinfoUI_Transfer extends Page<'Hero3/com_transfer'> {
     view.getChild('lis_job').itemRenderer = (index: number, item: JobItem) => this.drawJob(index, item);
     view.getChild('lis_claim').itemRenderer = (index: number, item: UiOf<'Hero3/com_transfer.lis_claim_item'>) =>
       this.drawClaim(index, item);
-    view.getChild('btn_L').onClick(this, this.show, [View.steps]);
+    view.getChild('btn_L').onClick(this, this.show, [View.STEPS]);
     view.getChild('btn_R').onClick(this, () => {
       this.endRun();
-      this.show(View.jobs);
+      this.show(View.JOBS);
     });
-    view.getChild('btn_Up').onClick(this, () => this.refreshItem(1) && HeroLogic.sendHeroUpJobLvReq(this.hero.uid));
+    view.getChild('btn_Up').onClick(this, () => this.needNextCost() && HeroLogic.sendHeroUpJobLvReq(this.hero.uid));
     view.getChild('btn_Up_one').onClick(this, this.startRun);
     view
       .getChild('btn_skill_infor')
@@ -103,6 +120,7 @@ export class HeroinfoUI_Transfer extends Page<'Hero3/com_transfer'> {
       );
   }
 
+  /** Star and training rank that the hero needs for a second job. */
   private get claimData(): string[] {
     return splitList(jobRow(100 * this.hero.job + 1)?.claim);
   }
@@ -112,36 +130,43 @@ export class HeroinfoUI_Transfer extends Page<'Hero3/com_transfer'> {
     return splitList(nextJobCost(this.hero));
   }
 
-  /** `animate` is true after a step has been learned. */
+  /**
+   * Shows the second job of a hero. `animate` is true after he has learned a step, and false after other changes, which
+   * leave the open tab as it is. It is undefined when the player opens the page.
+   */
   setData(hero: HeroDataClass = this.hero, animate?: boolean | number): void {
-    const { view, shownStep } = this;
+    const { view, shownStep: before } = this;
     this.hero = hero;
     this.shownStep = { id: hero.id, site: hero.jobSite, job: hero.secondJob };
-    const stepped = !!animate && shownStep.id === hero.id && shownStep.site !== hero.jobSite;
-    const stays = animate === false && shownStep.id === hero.id && shownStep.job === hero.secondJob;
-    if (!stepped) this.endRun();
+    const isSameHero = before.id === hero.id;
+    const hasLearnedStep = !!animate && isSameHero && before.site !== hero.jobSite;
+    const keepsTab = animate === false && isSameHero && before.job === hero.secondJob;
+    const hasSecondJob = !!hero.secondJob;
+    if (!hasLearnedStep) this.endRun();
     HeroData.getHeroNameCom(hero, view.getChild('com_heroname'));
-    view.setPage('c_state', hero.secondJob ? 1 : 0);
+    view.setPage('c_state', hasSecondJob);
     view.getChild('lis_claim').numItems = this.claimData.length;
-    if (stays) this.show(view.findController('c_choose')!.selectedIndex);
-    else if (!stepped) this.show(hero.secondJob ? View.steps : View.jobs);
-    if (!hero.secondJob) return;
-    const other = 100 * hero.job + (hero.secondJob % 10 === 1 ? 2 : 1);
+    // The player learns steps in their own tab, which then stays open as well.
+    if (keepsTab) this.show(view.findController('c_choose')!.selectedIndex);
+    else if (!hasLearnedStep) this.show(hasSecondJob ? View.STEPS : View.JOBS);
+    if (!hasSecondJob) return;
+    // Ids of second jobs end in 1 or 2.
+    const otherJob = 100 * hero.job + (hero.secondJob % 10 === 1 ? 2 : 1);
     view.getChild('btn_L').title = secondJobName(hero.secondJob);
-    view.getChild('btn_R').title = secondJobName(other);
-    this.setSite(stepped);
+    view.getChild('btn_R').title = secondJobName(otherJob);
+    this.setSite(hasLearnedStep);
   }
 
   private show(page: View): void {
     const { view } = this;
     view.setPage('c_choose', page);
-    view.getChild('btn_L').setPage('c_on', page === View.steps);
-    view.getChild('btn_R').setPage('c_on', page === View.jobs);
-    if (page === View.jobs) view.getChild('lis_job').numItems = this.jobNum;
+    view.getChild('btn_L').setPage('c_on', page === View.STEPS);
+    view.getChild('btn_R').setPage('c_on', page === View.JOBS);
+    if (page === View.JOBS) view.getChild('lis_job').numItems = this.jobNum;
   }
 
   UpdataSilver(): void {
-    if (this.view.findController('c_choose')!.selectedIndex === View.jobs)
+    if (this.view.findController('c_choose')!.selectedIndex === View.JOBS)
       this.view.getChild('lis_job').numItems = this.jobNum;
   }
 
@@ -152,18 +177,20 @@ export class HeroinfoUI_Transfer extends Page<'Hero3/com_transfer'> {
 
   // Choosing a job
 
+  /** Draws a requirement for the second job: the star (`index` 0) or the training rank (1). */
   private drawClaim(index: number, item: UiOf<'Hero3/com_transfer.lis_claim_item'>): void {
-    const wanted = Number(this.claimData[index]);
+    const needed = Number(this.claimData[index]);
     const { star, rank } = this.hero;
+    const isRank = index > 0;
     // Players see training ranks counted from 0, but `claimData` counts them from 1.
-    item.getChild('title').text = TemplateReader.getLanguageById(txtCon[index], index ? wanted - 1 : wanted);
-    item.setPage('c_state', (index ? rank : star) >= wanted);
+    item.getChild('title').text = TemplateReader.getLanguageById(txtCon[index], isRank ? needed - 1 : needed);
+    item.setPage('c_state', (isRank ? rank : star) >= needed);
   }
 
   private stateOf(job: number): Job {
     const { secondJob } = this.hero;
-    if (!secondJob) return Job.first;
-    return secondJob === job ? Job.current : Job.other;
+    if (!secondJob) return Job.FIRST_CHOICE;
+    return secondJob === job ? Job.CURRENT : Job.OTHER;
   }
 
   /** Price of changing the job. Every further change on the same day costs more. */
@@ -172,15 +199,17 @@ export class HeroinfoUI_Transfer extends Page<'Hero3/com_transfer'> {
     return Number(nextPrice(prices, HeroData.TransferTime));
   }
 
+  /** Draws one of the two jobs with its skills, and the button that chooses it. */
   private drawJob(index: number, item: JobItem): void {
     const { hero, price } = this;
     const job = 100 * hero.job + index + 1;
     const row = jobRow(job);
     if (!row) return;
     const state = this.stateOf(job);
-    const met = HeroData.getIssatisfied(hero, this.claimData);
+    const meetsRequirements = HeroData.getIssatisfied(hero, this.claimData);
+    const isButtonDimmed = !meetsRequirements;
     item.setPage('c_state', state);
-    item.setPage('c_claim', met ? 0 : 1);
+    item.setPage('c_claim', isButtonDimmed);
     item.getChild('text_title').text = row.name;
     item.getChild('text_desc').text = row.desc;
     const cost = item.getChild('com_cost');
@@ -190,54 +219,58 @@ export class HeroinfoUI_Transfer extends Page<'Hero3/com_transfer'> {
       price > CharData.gold ? GameDataConfig.RGB_C_JINGSHIHONGColor : GameDataConfig.RGB_C_ZiSeManZuLvColor,
     );
     const button = item.getChild('btn_choose');
-    button.showRedPoint(state === Job.first && met);
+    button.showRedPoint(state === Job.FIRST_CHOICE && meetsRequirements);
     press(button, this, () => this.chooseJob(job));
-    const skills = splitList(row.skill).map((entry) => entry.split(':').map(Number));
+    this.drawJobSkills(job, row.skill, item);
+  }
+
+  /** Lists the skills of a job, "step:skill,…". A skill that the hero has not learned shows the job level it needs. */
+  private drawJobSkills(job: number, skillsOfSteps: string, item: JobItem): void {
+    const { hero } = this;
+    const skills = splitList(skillsOfSteps).map((entry) => entry.split(':').map(Number));
     const list = item.getChild('lst_item');
     list.itemRenderer = (place: number, slot: SkillSlot) => {
-      const [site, skill] = skills[place];
-      const learned = job === hero.secondJob && hero.jobSite >= site;
-      showSkill(slot, skill, 0, learned ? Look.learned : Look.ofJob);
+      const [step, skill] = skills[place];
+      const isLearned = job === hero.secondJob && hero.jobSite >= step;
+      const neededLevel = Number(stepRow(step)?.lv);
+      showSkill(slot, skill, 0, isLearned ? Look.learned : Look.ofJob);
       explainSkill(slot, skill);
-      slot.getChild('txt_job').text = TemplateReader.getLanguageById(
-        Text.JOB_LEVEL,
-        jobLevelName(Number(stepRow(site)?.lv)),
-      );
+      slot.getChild('txt_job').text = TemplateReader.getLanguageById(Text.JOB_LEVEL, jobLevelName(neededLevel));
     };
     list.numItems = skills.length;
   }
 
+  /** Asks whether the hero shall take a job. Only a change of the job costs gold. */
   private chooseJob(job: number): void {
     const { hero, price } = this;
     const state = this.stateOf(job);
-    if (state === Job.current) return;
+    if (state === Job.CURRENT) return;
     if (!HeroData.getIssatisfied(hero, this.claimData)) {
       prompt(Text.CONDITIONS_NOT_MET);
       return;
     }
-    if (state === Job.other && CharData.isShortOfGold(price)) return;
-    const name = jobRow(job)?.name;
-    const question = () => {
-      if (state === Job.first) return TemplateReader.getLanguageById(ASK_FIRST_TEXT, name);
-      return price
-        ? TemplateReader.getLanguageById(ASK_PRICED_TEXT, [
-            price,
-            HeroData.getNameByID(GameDataConfig.RESOURCE_ID_GOLD),
-            name,
-          ])
-        : TemplateReader.getLanguageById(ASK_FREE_TEXT, name);
-    };
+    if (state === Job.OTHER && CharData.isShortOfGold(price)) return;
     openPanel(PanelManageIdx.COMMON_MESSAGEBOX, {
       state: MessageBoxKind.QUESTION,
       about: () => [this.price, this.stateOf(job)].join(),
-      content: question(),
+      content: this.questionFor(job),
       okHandler: Callback.of(null, () => HeroLogic.sendHeroSelectJob(hero.uid, job)),
     });
   }
 
+  private questionFor(job: number): string {
+    const { price } = this;
+    const jobName = jobRow(job)?.name;
+    if (this.stateOf(job) === Job.FIRST_CHOICE) return TemplateReader.getLanguageById(ASK_FIRST_TEXT, jobName);
+    if (!price) return TemplateReader.getLanguageById(ASK_FREE_TEXT, jobName);
+    const currency = HeroData.getNameByID(GameDataConfig.RESOURCE_ID_GOLD);
+    return TemplateReader.getLanguageById(ASK_PRICED_TEXT, [price, currency, jobName]);
+  }
+
   // Steps of the second job
 
-  private setSite(animate: boolean): void {
+  /** Shows the ten steps of the current job level. If a step has completed a level, opens the window for it. */
+  private setSite(hasLearnedStep: boolean): void {
     const { view, hero } = this;
     const { level, atTop } = jobLevel(hero);
     this.Joblv = level;
@@ -245,38 +278,41 @@ export class HeroinfoUI_Transfer extends Page<'Hero3/com_transfer'> {
     view.getChild('text_lv').text = jobLevelName(level);
     for (const place of PLACES) this.drawStep(place, HeroData.getSiteID(hero.secondJob, level, place - 1));
     this.refreshItem();
-    if (!animate) return;
+    if (!hasLearnedStep) return;
     this.animateStep();
-    if (hero.jobSite % 10 === LAST_STEP_DIGIT)
+    if (this.isLevelComplete)
       openPanel(PanelManageIdx.HERO_JOB_STAR, {
         siteID: hero.jobSite,
         heroData: hero,
-        isLast: atTop ? 2 : 1,
+        isLast: atTop ? LAST_LEVEL : FURTHER_LEVEL,
         LV: level,
       });
   }
 
-  private drawStep(place: (typeof PLACES)[number], site: number): void {
+  /** Whether the last learned step was the final one of its level. */
+  private get isLevelComplete(): boolean {
+    return this.hero.jobSite % 10 === LAST_STEP_DIGIT;
+  }
+
+  /** Draws a step with the attribute or the skill that it gives. */
+  private drawStep(place: Place, site: number): void {
     const { view } = this;
     const button = view.getChild(`btn_item${place}`);
     const row = stepRow(site);
-    const later = site > this.hero.jobSite ? 1 : 0;
-    button.setPage('IsActivation', later);
+    const page = site > this.hero.jobSite ? Step.NOT_LEARNED : Step.LEARNED;
+    button.setPage('IsActivation', page);
     button.getChild('ani_active').visible = false;
-    if (place > 1) view.getChild(`lod_line${(place - 1) as 1}`).setPage('c_line', later);
-    const [prop] = readProps(row?.prop);
-    button.setPage('Show', prop ? 0 : 1);
-    const tip = button.getChild('com_skill');
-    tip.offAll(explainSkill);
-    if (prop) {
+    if (place > 1) view.getChild(`lod_line${(place - 1) as 1}`).setPage('c_line', page);
+    const [attribute] = readProps(row?.prop);
+    const givesSkill = !attribute;
+    button.setPage('Show', givesSkill);
+    const skillIcon = button.getChild('com_skill');
+    skillIcon.offAll(explainSkill);
+    if (givesSkill) showStepSkill(button, skillRow(row?.skill));
+    else {
+      const gain = attribute.share ? `${attribute.share / 100}%` : attribute.flat;
       button.getChild('lod_icon').url = `${ResConfig.UI_HEROTRANSFER}${row!.icon}.png`;
-      button.getChild('text_add').text =
-        `${HeroData.getLgIDbyNameText(prop.key)} +${prop.share ? `${prop.share / 100}%` : prop.flat}`;
-    } else {
-      const skill = skillRow(row?.skill);
-      tip.getChild('lod_skill').url = skill ? ResConfig.getHeroSkillUrl(skill.icon) : '';
-      button.getChild('text_skill').text = skill?.name ?? '';
-      if (skill) explainSkill(tip, skill.id);
+      button.getChild('text_add').text = `${HeroData.getLgIDbyNameText(attribute.key)} +${gain}`;
     }
   }
 
@@ -286,43 +322,50 @@ export class HeroinfoUI_Transfer extends Page<'Hero3/com_transfer'> {
    */
   private animateStep(): void {
     const { jobSite } = this.hero;
-    flash(this.view.getChild(`btn_item${((jobSite % 10) + 1) as (typeof PLACES)[number]}`).getChild('ani_active'));
-    const [prop] = readProps(stepRow(jobSite)?.prop);
-    if (prop) HeroData.getAttributeTips({ [prop.key]: prop.flat }, {}, 0, 0, 1);
+    const place = ((jobSite % 10) + 1) as Place;
+    flash(this.view.getChild(`btn_item${place}`).getChild('ani_active'));
+    const [attribute] = readProps(stepRow(jobSite)?.prop);
+    if (attribute) HeroData.getAttributeTips({ [attribute.key]: attribute.flat }, {}, 0, 0, SHOW_VALUES);
     if (this.tenClick) timer.once(MS_PER_STEP, this, this.continueRun);
   }
 
   /**
-   * Shows the cost of the next step and returns whether the player can pay it. `mode` 1 also shows where to get what is
-   * missing.
+   * Shows the costs of the next step, and of all steps in this level for which the player can pay. Returns whether he
+   * can pay for the next step. `mode` 1 also shows where to get what is missing.
    */
   refreshItem(mode = 0): boolean {
-    const {
-      view,
-      hero,
-      costs: [silver, item],
-    } = this;
-    const ready = !!silver && canPay(silver) && canPay(item);
-    for (const name of ['btn_Up', 'btn_Up_one', 'btn_L'] as const) view.getChild(name).showRedPoint(ready);
+    const { view, hero } = this;
+    const [silver, item] = this.costs;
+    const canPayNext = !!silver && canPay(silver) && canPay(item);
+    for (const name of ['btn_Up', 'btn_Up_one', 'btn_L'] as const) view.getChild(name).showRedPoint(canPayNext);
     if (!silver || !hero.secondJob) return false;
-    const levelCost = affordableSteps(jobSteps(hero));
-    showPrices([view.getChild('com_costMore1'), view.getChild('com_costMore2')], levelCost.cost);
-    view.getChild('btn_Up_one').title = TemplateReader.getLanguageById(LEARN_TIMES_TEXT, levelCost.count);
-    const goods = view.getChild('com_cost_item');
-    ComSlot.setComSlot(goods.getChild('icon'), item, false).setOnClick(false);
-    goods.title = ComFunConfig.frameColorCurrItem2(item);
-    const money = view.getChild('com_cost_moneynew');
-    money.icon = ResConfig.getUItemIconUrl(silver.split(':')[1]);
-    money.title = ComFunConfig.frameColorCurrSilver(costCount(silver));
-    if (mode === 1 && !canPay(item)) HeroData.getNeedItemFrom(item.split(':')[1], costCount(item));
-    else if (mode === 1 && !canPay(silver)) HeroData.getMoneyFrom(costCount(silver));
-    return ready;
+    const affordable = affordableSteps(jobSteps(hero));
+    showPrices([view.getChild('com_costMore1'), view.getChild('com_costMore2')], affordable.cost);
+    view.getChild('btn_Up_one').title = TemplateReader.getLanguageById(LEARN_TIMES_TEXT, affordable.count);
+    this.showNextCost(silver, item);
+    if (mode === SHOW_SOURCE) showMissing(silver, item);
+    return canPayNext;
+  }
+
+  private showNextCost(silver: string, item: string): void {
+    const itemLabel = this.view.getChild('com_cost_item');
+    ComSlot.setComSlot(itemLabel.getChild('icon'), item, false).setOnClick(false);
+    itemLabel.title = ComFunConfig.frameColorCurrItem2(item);
+    const silverLabel = this.view.getChild('com_cost_moneynew');
+    silverLabel.icon = ResConfig.getUItemIconUrl(silver.split(':')[1]);
+    silverLabel.title = ComFunConfig.frameColorCurrSilver(costCount(silver));
+  }
+
+  /** Whether the player can pay for the next step. If not, shows where to get what is missing. */
+  private needNextCost(): boolean {
+    return this.refreshItem(SHOW_SOURCE);
   }
 
   // Learning all remaining steps of the level automatically
 
+  /** Learns the first step. `animateStep` continues after each reply, until the level is complete or a step fails. */
   private startRun(): void {
-    if (this.tenClick || !this.refreshItem(1)) return;
+    if (this.tenClick || !this.needNextCost()) return;
     this.tenClick = 1;
     GameEventManager.on(
       GameEventType.REQUEST_FAILED,
@@ -335,11 +378,12 @@ export class HeroinfoUI_Transfer extends Page<'Hero3/com_transfer'> {
   private learnStep(): void {
     const { uid } = this.hero;
     HeroLogic.sendHeroUpJobLvReq(uid);
-    if (!Requests.isOpen(Proto.API.ProtoHero_HeroUpJobLvReq, uid)) this.endRun();
+    const wasSent = Requests.isOpen(Proto.API.ProtoHero_HeroUpJobLvReq, uid);
+    if (!wasSent) this.endRun();
   }
 
   private continueRun(): void {
-    if (this.hero.jobSite % 10 === LAST_STEP_DIGIT || !this.refreshItem(1)) this.endRun();
+    if (this.isLevelComplete || !this.needNextCost()) this.endRun();
     else this.learnStep();
   }
 
@@ -349,4 +393,17 @@ export class HeroinfoUI_Transfer extends Page<'Hero3/com_transfer'> {
     timer.clear(this, this.continueRun);
     GameEventManager.offAllCaller(this);
   }
+}
+
+function showStepSkill(button: StepButton, skill: ReturnType<typeof skillRow>): void {
+  const skillIcon = button.getChild('com_skill');
+  skillIcon.getChild('lod_skill').url = skill ? ResConfig.getHeroSkillUrl(skill.icon) : '';
+  button.getChild('text_skill').text = skill?.name ?? '';
+  if (skill) explainSkill(skillIcon, skill.id);
+}
+
+/** Shows where to get the item of a step, or the silver if only that is missing. */
+function showMissing(silver: string, item: string): void {
+  if (!canPay(item)) HeroData.getNeedItemFrom(item.split(':')[1], costCount(item));
+  else if (!canPay(silver)) HeroData.getMoneyFrom(costCount(silver));
 }

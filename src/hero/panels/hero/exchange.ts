@@ -11,13 +11,13 @@ import type { HeroDataClass } from '../../heroes/HeroDataClass';
  * that shows the reason.
  */
 export enum Exchange {
-  free,
-  exchanged,
-  resting,
-  needsStar,
-  forSale,
-  nobody,
-  notLearned,
+  FREE,
+  EXCHANGED,
+  RESTING,
+  NEEDS_STAR,
+  FOR_SALE,
+  NOBODY,
+  NOT_LEARNED,
 }
 
 export interface ExchangePlace {
@@ -29,25 +29,27 @@ export interface ExchangePlace {
   restSeconds: number;
 }
 
+/** State of the exchange of a hero's skill. `index` is the position of the skill. */
 export function exchangePlace(hero: HeroDataClass, index: number): ExchangePlace {
-  const [partner = 0, until = 0] = (hero.resonanceSks[index] ?? '').split(':').map((part) => Number(part) || 0);
+  // "hero:end of the waiting time"
+  const [partner = 0, restsUntil = 0] = (hero.resonanceSks[index] ?? '').split(':').map((part) => Number(part) || 0);
   const quality = baseQuality(hero.id);
-  const place = {
-    related: related(hero.id, index),
-    partner,
-    restSeconds: Math.max(0, Math.ceil(until - TimeUtil.curStimeStamp)),
-  };
+  const relatedHeroes = related(hero.id, index);
+  const restSeconds = Math.max(0, Math.ceil(restsUntil - TimeUtil.curStimeStamp));
   const stateOf = () => {
-    if (!place.related.length) return Exchange.nobody;
-    if (!(hero.FSkLv[index] > 0)) return Exchange.notLearned;
+    if (!relatedHeroes.length) return Exchange.NOBODY;
+    const hasLearnedSkill = hero.FSkLv[index] > 0;
+    if (!hasLearnedSkill) return Exchange.NOT_LEARNED;
+    // Stars unlock the exchange. Only for heroes of the highest quality the player buys it.
     if (!placeOpen(hero, quality, index))
-      return quality < GameDataConfig.HERO_QUALITY_SSS ? Exchange.needsStar : Exchange.forSale;
-    if (partner > 0) return Exchange.exchanged;
-    return place.restSeconds ? Exchange.resting : Exchange.free;
+      return quality < GameDataConfig.HERO_QUALITY_SSS ? Exchange.NEEDS_STAR : Exchange.FOR_SALE;
+    if (partner > 0) return Exchange.EXCHANGED;
+    return restSeconds ? Exchange.RESTING : Exchange.FREE;
   };
-  return { ...place, state: stateOf() };
+  return { state: stateOf(), related: relatedHeroes, partner, restSeconds };
 }
 
+/** Reads the value for one skill from a setting that lists a value for each skill. */
 export function exchangeSetting(id: SettingId, index: number): string {
   return TemplateReader.getGameConfig(id).split(',')[index] ?? '';
 }

@@ -94,14 +94,14 @@ it('shows no bonds of the previous hero for a hero without bonds', () => {
 });
 
 it.each([
-  ['there is no related hero, even if the skill is not learned', 1006, 1, { FSkLv: [0, 0, 0, 0] }, '', Exchange.nobody],
-  ['not learned', 1006, 0, { FSkLv: [0, 0, 0, 0] }, '', Exchange.notLearned],
-  ['a star is missing', 1006, 0, { star: 4 }, '', Exchange.needsStar],
-  ['free', 1006, 0, { star: 5 }, '0:0', Exchange.free],
-  ['exchanged', 1006, 0, { star: 5 }, '1007:0', Exchange.exchanged],
-  ['waiting after an exchange', 1006, 0, { star: 5 }, '0:+60', Exchange.resting],
-  ['the waiting time is over', 1006, 0, { star: 5 }, '0:-60', Exchange.free],
-  ['heroes of the highest quality buy the place at any star', 1016, 0, { star: 10 }, '', Exchange.forSale],
+  ['there is no related hero, even if the skill is not learned', 1006, 1, { FSkLv: [0, 0, 0, 0] }, '', Exchange.NOBODY],
+  ['not learned', 1006, 0, { FSkLv: [0, 0, 0, 0] }, '', Exchange.NOT_LEARNED],
+  ['a star is missing', 1006, 0, { star: 4 }, '', Exchange.NEEDS_STAR],
+  ['free', 1006, 0, { star: 5 }, '0:0', Exchange.FREE],
+  ['exchanged', 1006, 0, { star: 5 }, '1007:0', Exchange.EXCHANGED],
+  ['waiting after an exchange', 1006, 0, { star: 5 }, '0:+60', Exchange.RESTING],
+  ['the waiting time is over', 1006, 0, { star: 5 }, '0:-60', Exchange.FREE],
+  ['heroes of the highest quality buy the place at any star', 1016, 0, { star: 10 }, '', Exchange.FOR_SALE],
 ] as const)('a skill can be exchanged or not: %s', (_what, id, index, fields, entry, state) => {
   const now = TimeUtil.curStimeStamp;
   const hero = addHero(id, {
@@ -121,8 +121,8 @@ it('counts the seconds down until a skill can be exchanged again', () => {
   const shown = page();
   shown.setData(hero);
   const row = () => shown.m_comBase.getChild('lst_skill').rowAt(0)!;
-  expect(row().findController('c_tab')!.selectedIndex).toBe(Exchange.resting);
+  expect(row().findController('c_tab')!.selectedIndex).toBe(Exchange.RESTING);
   hero.resonanceSks = ['0:0'];
   for (let i = 0; i < 4; i++) shown.cutDown();
-  expect(row().findController('c_tab')!.selectedIndex).toBe(Exchange.free);
+  expect(row().findController('c_tab')!.selectedIndex).toBe(Exchange.FREE);
 });

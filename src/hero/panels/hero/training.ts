@@ -28,15 +28,17 @@ export interface TrainingSlot {
   hasSilver: boolean;
 }
 
+/** The four slots of the hero's training rank; none if the table lacks this rank. */
 export function trainingSlots(hero: HeroDataClass): TrainingSlot[] {
-  const row = trainingRow(hero) as Record<string, unknown> | undefined;
-  if (!row) return [];
+  const rank = trainingRow(hero) as Record<string, unknown> | undefined;
+  if (!rank) return [];
   const isAtTop = hero.rank >= HeroData.getMaxRank();
   return TRAINING_SLOTS.map((slot) => {
-    const cost = String(row[`item${slot}`]);
-    const [{ key, flat } = { key: '', flat: 0 }] = readProps(row[`prop${slot}`]);
+    // "kind:item:count,kind:silver:count"
+    const cost = String(rank[`item${slot}`]);
+    const [{ key, flat } = { key: '', flat: 0 }] = readProps(rank[`prop${slot}`]);
     const item = Number(cost.split(':')[1]);
-    const level = Number(row[`lv${slot}`]);
+    const level = Number(rank[`lv${slot}`]);
     const count = costCount(cost);
     const silver = costCount(cost, 1);
     return {
@@ -47,7 +49,7 @@ export function trainingSlots(hero: HeroDataClass): TrainingSlot[] {
       silver,
       key,
       bonus: flat,
-      name: Number(row[`lang${slot}`]) as TextId,
+      name: Number(rank[`lang${slot}`]) as TextId,
       filled: isAtTop || hero[`equ${slot}Valid`] === 1,
       isReached: hero.lv >= level,
       hasItem: CharData.getResValue(item) >= count,
@@ -85,11 +87,11 @@ export function canFillRank(hero: HeroDataClass): boolean {
 
 /** Silver that the hero's next training rank costs. */
 export function rankPrice(hero: HeroDataClass): number {
-  return costCount(
-    TemplateReader.getTemplateById(TemplateReader.HEROUPGRADE, Math.min(hero.rank + 1, HeroData.getMaxRank()))?.cost,
-  );
+  const nextRank = Math.min(hero.rank + 1, HeroData.getMaxRank());
+  return costCount(TemplateReader.getTemplateById(TemplateReader.HEROUPGRADE, nextRank)?.cost);
 }
 
+/** Attributes gained by training, by the attribute's key. */
 interface Totals {
   slots: Values;
   ranks: Values;
@@ -102,28 +104,27 @@ interface Totals {
  * hero leaves that rank.
  */
 export function trainingTotals(hero: HeroDataClass): { now: Totals; next: Totals } {
-  const maxRank = HeroData.getMaxRank();
-  const after = (ranks: number): Totals => {
-    const totals: Totals = { slots: {}, ranks: {}, shares: {} };
-    for (let rank = 1; rank <= Math.min(ranks, maxRank - 1); rank++) {
-      HeroData.getSeverProps(
-        TemplateReader.getTemplateById(TemplateReader.HEROTRAIN, 1000 * hero.job + rank) ?? {},
-        TRAINING_SLOTS.length,
-        totals.slots,
-      );
-      const row = TemplateReader.getTemplateById(TemplateReader.HEROUPGRADE, rank);
-      for (const { key, share, flat } of readProps(row?.prop)) {
-        totals.ranks[key] = (totals.ranks[key] ?? 0) + flat;
-        totals.shares[key] = (totals.shares[key] ?? 0) + share;
-      }
+  const now = totalsOfRanks(hero.job, hero.rank - 1);
+  const isBelowTop = hero.rank < HeroData.getMaxRank();
+  const filledSlots = isBelowTop ? trainingSlots(hero).filter(({ filled }) => filled) : [];
+  for (const { key, bonus } of filledSlots) now.slots[key] = (now.slots[key] ?? 0) + bonus;
+  return { now, next: totalsOfRanks(hero.job, hero.rank) };
+}
+
+/** Sums of all slots and bonuses of the first `completedRanks` ranks. The highest rank has none. */
+function totalsOfRanks(job: number, completedRanks: number): Totals {
+  const totals: Totals = { slots: {}, ranks: {}, shares: {} };
+  const lastRank = Math.min(completedRanks, HeroData.getMaxRank() - 1);
+  for (let rank = 1; rank <= lastRank; rank++) {
+    const slots = TemplateReader.getTemplateById(TemplateReader.HEROTRAIN, 1000 * job + rank) ?? {};
+    HeroData.getSeverProps(slots, TRAINING_SLOTS.length, totals.slots);
+    const rankBonus = TemplateReader.getTemplateById(TemplateReader.HEROUPGRADE, rank)?.prop;
+    for (const { key, share, flat } of readProps(rankBonus)) {
+      totals.ranks[key] = (totals.ranks[key] ?? 0) + flat;
+      totals.shares[key] = (totals.shares[key] ?? 0) + share;
     }
-    return totals;
-  };
-  const now = after(hero.rank - 1);
-  if (hero.rank < maxRank)
-    for (const { filled, key, bonus } of trainingSlots(hero))
-      if (filled) now.slots[key] = (now.slots[key] ?? 0) + bonus;
-  return { now, next: after(hero.rank) };
+  }
+  return totals;
 }
 
 type TrainingStep =
@@ -137,9 +138,9 @@ type TrainingStep =
  * lacks.
  */
 export function nextTraining(slots: readonly TrainingSlot[]): TrainingStep {
-  const reached = slots.filter(({ filled, isReached }) => !filled && isReached);
-  if (!reached.length) return { kind: 'level' };
-  if (reached.some(({ hasItem, hasSilver }) => hasItem && hasSilver)) return { kind: 'train' };
-  const [first] = reached;
+  const fillable = slots.filter(({ filled, isReached }) => !filled && isReached);
+  if (!fillable.length) return { kind: 'level' };
+  if (fillable.some(({ hasItem, hasSilver }) => hasItem && hasSilver)) return { kind: 'train' };
+  const [first] = fillable;
   return first.hasItem ? { kind: 'silver', silver: first.silver } : { kind: 'item', slot: first.slot };
 }

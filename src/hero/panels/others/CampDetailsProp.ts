@@ -1,6 +1,6 @@
 import { ResConfig } from '../../../core/ResConfig';
 import { splitList } from '../../../core/splitList';
-import { TemplateReader } from '../../../core/TemplateReader';
+import { type RowOf, TemplateReader } from '../../../core/TemplateReader';
 import { Text } from '../../../core/texts';
 import { ComFunConfig } from '../../../core/ComFunConfig';
 import type { UiComponent, UiOf } from '../../../engine/ui/UiComponent';
@@ -11,15 +11,17 @@ import { refreshProps } from '../../heroes/attributeSums';
 import { HeroData } from '../../heroes/HeroData';
 import { attributeValue } from '../detail/attributeList';
 import { fitTo } from '../detail/fitTo';
+import type { Messages } from '../../../generated/proto/messages';
+import { Look, SlotKind } from '../shared/skillCell';
 import { FOR_HERO } from '../shared/support';
 import { ANY_HERO, conditionText } from '../shared/troopConditions';
-import { showGrade, showTroopSkill } from '../shared/troopSkills';
+import { showGrade, showTroopSkill, SkillGrade } from '../shared/troopSkills';
 import type { CampShareUIDetailInfo } from './playerDetails';
 
-const LOCKED = 1;
+type Troop = Messages['ProtoBarracks.SoldierInfo'];
+type TroopRow = RowOf<typeof TemplateReader.ARMY>;
+
 const SKILL_SLOTS = 5;
-/** The first skill of a troop type always shows this grade. Other skills show a better one when they are awakened. */
-const FIRST_GRADE = 3;
 /**
  * For each refined value of a troop type: child, title, column of the highest value, field of the current value.
  * `getQulity` expects this order.
@@ -38,34 +40,83 @@ export class CampDetailsProp extends Page<'Hero3/com_CampInfoPopup'> {
     super('Hero3/com_CampInfoPopup');
   }
 
-  show({ resp, PropKey, InterPropKey }: CampShareUIDetailInfo): void {
-    const troop = resp!;
+  /** Shows the troop type `record.resp`. Returns true, because there is always something to show. */
+  show(record: CampShareUIDetailInfo): boolean {
+    const troop = record.resp!;
     const row = TemplateReader.getTemplateById(TemplateReader.ARMY, troop.soldierId)!;
+    this.showNameAndLevel(row, troop);
+    this.showAptitudes(row, troop);
+    this.showSkills(troop.skills);
+    this.showSupports(row.addition, CampData.inst.getTalentStar(troop.armyStunt));
+    this.showAttributes(attributesOf(record));
+    return true;
+  }
+
+  private showNameAndLevel(row: TroopRow, { star, lv }: Troop): void {
     const { view } = this;
     view.getChild('text_name').text = row.name;
     view.getChild('text_name').color = ResConfig.getTxtQulityColor(row.quality + 1);
     view.getChild('lod_job').url = HeroData.HERO_JOB[row.job - 1];
-    view.getChild('com_star').setPage('c_star', troop.star);
+    view.getChild('com_star').setPage('c_star', star);
     ComFunConfig.getzZICON(view.getChild('lod_grade'), row.quality);
-    view.getChild('text_lv').text = TemplateReader.getLanguageById(Text.LEVEL_WORD) + String(troop.lv);
-    APTITUDES.forEach(([name, title, cap, value], index) => {
-      const line = view.getChild(name);
+    view.getChild('text_lv').text = TemplateReader.getLanguageById(Text.LEVEL_WORD) + String(lv);
+  }
+
+  /** Shows the values that the player can refine, each with its grade and a bar up to its highest value. */
+  private showAptitudes(row: TroopRow, troop: Troop): void {
+    APTITUDES.forEach(([name, title, highestColumn, valueField], index) => {
+      const value = troop[valueField];
+      const line = this.view.getChild(name);
       line.getChild('text_propname').text = TemplateReader.getLanguageById(title);
-      line.getChild('bar_zizhi').max = row[cap] || 1;
-      line.getChild('bar_zizhi').value = troop[value];
-      showGrade(line.getChild('text_propty'), CampData.inst.getQulity(troop[value], row, index));
+      line.getChild('bar_zizhi').max = row[highestColumn] || 1;
+      line.getChild('bar_zizhi').value = value;
+      showGrade(line.getChild('text_propty'), CampData.inst.getQulity(value, row, index));
     });
-    this.showSkills(troop.skills);
-    this.showAdditions(row.addition, CampData.inst.getTalentStar(troop.armyStunt));
-    // Some servers send attributes by name, others as separate lists of names and values.
-    const shown: { attributes: Record<string, number> } = { attributes: {} };
-    const named = { ...(PropKey && troop.prop), ...(InterPropKey && troop.propS) };
-    refreshProps(Object.keys(named), Object.values(named), shown);
-    refreshProps(PropKey ?? [], troop.propvalue, shown);
-    refreshProps(InterPropKey ?? [], troop.propsvalue, shown);
-    const values = shown.attributes;
+  }
+
+  /** Shows the learned skills. Slots without a skill show the star at which they open. */
+  private showSkills(skills: readonly number[]): void {
+    const list = this.view.getChild('lst_skill');
+    list.itemRenderer = (index: number, slot: UiOf<'Common/skill_slot'>) => {
+      slot.offAll(this);
+      const skill = skills[index];
+      if (!skill) {
+        showLockedSlot(slot, CampData.inst.getTipsByIndex(index));
+        return;
+      }
+      const [type, id, level] = showTroopSkill(slot, skill).split(':').map(Number);
+      // The first skill of a troop type shows the usual grade even if it is awakened.
+      if (index === 0) showGrade(slot.getChild('text_quality'), CampData.inst.getColorByGrade(SkillGrade.USUAL)!);
+      slot.onClick(this, () => ComSlot.ShowItemInfo(type, id, level));
+    };
+    list.numItems = SKILL_SLOTS;
+  }
+
+  /**
+   * Shows the four supports (upgrades) of a troop type: its stars, and the condition that a hero should meet to lead
+   * the troops. `conditions` has the form "kind:value:percent,…". `lastSites` has the last activated step of each
+   * support, by its number from 1.
+   */
+  private showSupports(conditions: string, lastSites: readonly number[]): void {
+    const heroConditions = splitList(conditions).map((entry) => entry.split(':'));
+    const list = this.view.getChild('lst_addition');
+    list.itemRenderer = (index: number, item: UiOf<'Hero3/troop_addition'>) => {
+      const condition = heroConditions[index];
+      const site = TemplateReader.getTemplateById(TemplateReader.ARMY_ADDITION, lastSites[index + 1]);
+      // The last step of a star is the one that strengthens the hero.
+      const isStarComplete = site?.type === FOR_HERO;
+      item.setPage('c_icon', index);
+      item.setPage('c_type', condition[0] === ANY_HERO);
+      item.getChild('text_quest').text = conditionText(condition);
+      (item.getChild('star') as UiComponent).setPage('c_star', site ? site.star + Number(isStarComplete) : 0);
+    };
+    list.numItems = heroConditions.length;
+  }
+
+  /** Lists the attributes that are not 0. The page ends below them. */
+  private showAttributes(values: Readonly<Record<string, number>>): void {
     const shownAttributes = HeroData.getNewProp().filter(([key]) => values[key]);
-    const list = view.getChild('lst_prop');
+    const list = this.view.getChild('lst_prop');
     list.itemRenderer = (index: number, line: UiOf<'Hero3/detail_prop'>) => {
       const [key, language] = shownAttributes[index];
       line.getChild('text_name').text = TemplateReader.getLanguageById(language);
@@ -75,40 +126,28 @@ export class CampDetailsProp extends Page<'Hero3/com_CampInfoPopup'> {
     list.resizeToFit();
     fitTo(this, list);
   }
+}
 
-  private showSkills(skills: readonly number[]): void {
-    const list = this.view.getChild('lst_skill');
-    list.itemRenderer = (index: number, slot: UiOf<'Common/skill_slot'>) => {
-      slot.offAll(this);
-      if (skills[index]) {
-        const entry = showTroopSkill(slot, skills[index]);
-        if (!index) showGrade(slot.getChild('text_quality'), CampData.inst.getColorByGrade(FIRST_GRADE)!);
-        slot.onClick(this, () => ComSlot.ShowItemInfo(...(entry.split(':').map(Number) as [number, number, number])));
-      } else {
-        ComSlot.clear(slot);
-        slot.setPage('c_tpye', 3);
-        slot.setPage('c_name', 0);
-        slot.setPage('c_active', LOCKED);
-        slot.getChild('text_quality').text = '';
-        slot.getChild('txt_mask').text = TemplateReader.getLanguageById2(
-          Text.OPENS_AT_STAR,
-          CampData.inst.getTipsByIndex(index),
-        );
-      }
-    };
-    list.numItems = SKILL_SLOTS;
-  }
+/**
+ * Attributes of another player's troop type by their names. Some servers send them by name, others as lists of values
+ * whose names are in `PropKey` and `InterPropKey`.
+ */
+function attributesOf({ resp, PropKey, InterPropKey }: CampShareUIDetailInfo): Record<string, number> {
+  const { prop, propS, propvalue, propsvalue } = resp!;
+  const troop: { attributes: Record<string, number> } = { attributes: {} };
+  const sentByName = { ...(PropKey && prop), ...(InterPropKey && propS) };
+  refreshProps(Object.keys(sentByName), Object.values(sentByName), troop);
+  refreshProps(PropKey ?? [], propvalue, troop);
+  refreshProps(InterPropKey ?? [], propsvalue, troop);
+  return troop.attributes;
+}
 
-  private showAdditions(text: string, sites: readonly number[]): void {
-    const additions = splitList(text).map((entry) => entry.split(':'));
-    const list = this.view.getChild('lst_addition');
-    list.itemRenderer = (index: number, item: UiOf<'Hero3/troop_addition'>) => {
-      const site = TemplateReader.getTemplateById(TemplateReader.ARMY_ADDITION, sites[index + 1]);
-      item.setPage('c_icon', index);
-      item.setPage('c_type', additions[index][0] === ANY_HERO);
-      item.getChild('text_quest').text = conditionText(additions[index]);
-      (item.getChild('star') as UiComponent).setPage('c_star', site ? site.star + Number(site.type === FOR_HERO) : 0);
-    };
-    list.numItems = additions.length;
-  }
+/** Shows a slot that opens when the troop type reaches `star`. */
+function showLockedSlot(slot: UiOf<'Common/skill_slot'>, star: number): void {
+  ComSlot.clear(slot);
+  slot.setPage('c_tpye', SlotKind.TROOPS);
+  slot.setPage('c_name', false);
+  slot.setPage('c_active', Look.empty);
+  slot.getChild('text_quality').text = '';
+  slot.getChild('txt_mask').text = TemplateReader.getLanguageById2(Text.OPENS_AT_STAR, star);
 }

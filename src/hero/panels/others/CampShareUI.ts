@@ -16,6 +16,7 @@ export class CampShareUI extends QF_Window<'Hero3/CampInfoPopup'> {
     this.view.getChild('com_power').visible = false;
   }
 
+  /** Opens the preview of the troop type `record.id`. */
   override onDisplay(record: CampShareUIData): boolean {
     const row = TemplateReader.getTemplateById(TemplateReader.ARMY, record.id);
     if (!row) return false;
@@ -33,8 +34,12 @@ export class CampShareUI extends QF_Window<'Hero3/CampInfoPopup'> {
   }
 }
 
+/**
+ * A troop type at level 1, with the highest refined values and with skills that it can learn. `sk1` has groups of
+ * skills as "kind,kind|kind,…", `SkNum` says how many skills of each group the troops can have.
+ */
 function previewOf(row: RowOf<typeof TemplateReader.ARMY>) {
-  const counts = splitPlaces(row.SkNum, '|').map(Number);
+  const countPerGroup = splitPlaces(row.SkNum, '|').map(Number);
   return Object.assign(decode('ProtoBarracks.SoldierInfo', new Uint8Array()), {
     soldierId: row.id,
     lv: 1,
@@ -44,10 +49,10 @@ function previewOf(row: RowOf<typeof TemplateReader.ARMY>) {
     php: row.pmaxhp,
     phit: row.phit,
     pcrit: row.pcrit,
-    // The id of a skill ends in 01 before its awakening and in 02 after it. `kind` is the id without these two digits.
+    // The id of a skill is its kind and two more digits: 01 before its awakening, 02 after it.
     skills: splitPlaces(row.sk1, '|').flatMap((kinds, group) =>
       splitList(kinds)
-        .slice(0, counts[group])
+        .slice(0, countPerGroup[group])
         .map((kind) => 100 * Number(kind) + 1),
     ),
   });

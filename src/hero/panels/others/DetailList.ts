@@ -10,7 +10,6 @@ import { CharData } from '../../../player/CharData';
 import type { Page } from '../../../ui/framework/Page';
 import type { PlayerDetails } from './playerDetails';
 import {
-  type ShownUnit,
   HeroDetailAddProp,
   HeroDetailLegion,
   HeroDetailMilitaryRank,
@@ -21,6 +20,8 @@ import {
   HeroDtailsEquip,
   HeroDtailsTactical,
   stonesOf,
+  UnitKind,
+  type UnitTraits,
 } from './sections';
 import { HeroDetailsTempleArtifact, HeroDtailsGodBeast } from './templeSections';
 
@@ -38,6 +39,7 @@ export interface Section {
   fill(): boolean;
 }
 
+/** Numbers of the sections' entries in the setting. The texts that the server sends for the sections have them too. */
 enum Entry {
   BASICS = 2,
   TRAINING,
@@ -55,7 +57,15 @@ enum Entry {
   RANK,
   SUPPORT,
 }
-const HERO_TYPE = 1;
+/** The hero or troop type whose details are shown. */
+interface DetailedUnit {
+  kind: UnitKind;
+  /** The phantom cards that it wears, as "slot,open,card,skin;…". */
+  phantoms: string;
+  traits: UnitTraits;
+}
+
+/** Type of attributes that help all heroes and troops. */
 const ALL_UNITS = '530001000';
 /**
  * Converts a bonus "name:value" of the picture book to the form "name_share_value_type" of all other bonuses. The book
@@ -66,24 +76,35 @@ const bookBonus = (entry: string) => {
   return `${name === 'hp' ? 'maxhp' : name}_0_${value}_${ALL_UNITS}`;
 };
 
-/** Parses "territory level,prosperity level". The territory level increases the attributes that prosperity gives. */
-function prosperity(text: string): { level: string; props: string[] } {
+/**
+ * Attributes that the prosperity of a player's city gives. `text` has the form "territory level,prosperity level". The
+ * territory level increases the attributes of the prosperity level.
+ */
+function prosperityBonuses(text: string): { level: string; props: string[] } {
   const [territory, level] = text.split(',');
-  const rate = TemplateReader.getTemplateArray(TemplateReader.HOME_LV_UP).find(
+  const territoryRow = TemplateReader.getTemplateArray(TemplateReader.HOME_LV_UP).find(
     ({ lv }) => lv === Number(territory),
-  )?.rate;
-  const row = TemplateReader.getTemplateById(TemplateReader.BUILDING_BOOM, level);
-  const props = splitList(row?.prop).map((prop) => {
-    const [name, per, flat, ...kind] = prop.split('_');
-    return [name, withTerritory(Number(per), rate ?? 0), withTerritory(Number(flat), rate ?? 0), ...kind].join('_');
+  );
+  const increase = (value: string) => withTerritory(Number(value), territoryRow?.rate ?? 0);
+  const prosperityRow = TemplateReader.getTemplateById(TemplateReader.BUILDING_BOOM, level);
+  const props = splitList(prosperityRow?.prop).map((prop) => {
+    const [name, share, flat, ...type] = prop.split('_');
+    return [name, increase(share), increase(flat), ...type].join('_');
   });
   return { level, props };
+}
+
+/** A section whose title is entry `entry` of the setting, with `values` inserted into the title. */
+function sectionOf(entry: number, page: Page, fill: () => boolean, values?: unknown[]): Section {
+  return { entry, page, fill, values };
 }
 
 /** The sections of a window about another player's hero or troops, one below the other. */
 export class DetailList {
   private sections: readonly Section[] = [];
+  /** Level of the player to whom the hero or the troops belong. */
   private level = 0;
+  /** The entries of the setting, each as [id, feature, title]. */
   private readonly funAry: string[][];
   private readonly basics = new HeroDetailAddProp();
   private readonly training = new HeroDetailAddProp();
@@ -121,69 +142,91 @@ export class DetailList {
     this.equipment.onResized = () => (list.numItems = this.sections.length);
   }
 
-  /** `type` is 1 for heroes and 2 for troops. The two have separate tactics. */
-  show(
-    firstSections: readonly Section[],
-    player: PlayerDetails,
-    phantoms: string,
-    type: 1 | 2,
-    shown: ShownUnit,
-  ): void {
+  /**
+   * Shows `firstSections`, which describe the unit itself, and below them everything of the player that strengthens it.
+   */
+  show(firstSections: readonly Section[], player: PlayerDetails, unit: DetailedUnit): void {
     this.level = player.playerlv;
-    const { detailData: texts, equipInfo, mountInfo, templeInfo, skillInfo, ministerPower, tacticalInfo } = player;
-    const suits = equipInfo.filter((suit) => Object.keys(suit.equips).length || stonesOf(suit).length);
-    const wealth = prosperity(texts[Entry.PROSPERITY] ?? '');
-    const [trained, training] = splitPlaces(texts[Entry.TRAINING], '|');
-    const rank = TemplateReader.getTemplateById(TemplateReader.MILITARY, texts[Entry.RANK]);
-    const support = splitList(texts[Entry.SUPPORT]).map((item) => item.split(':'));
-    const section = (entry: Entry, page: Page, fill: () => boolean, values?: unknown[]) => ({
-      entry,
-      page,
-      fill,
-      values,
-    });
-    const allSections: Section[] = [
+    const allSections = [
       ...firstSections,
-      ...(type === HERO_TYPE
-        ? [section(Entry.BASICS, this.basics, () => this.basics.show([texts[Entry.BASICS]]))]
-        : []),
-      ...(CharData.isTV() && trained
-        ? [section(Entry.TRAINING, this.training, () => this.training.show([trained]), splitList(training))]
-        : []),
-      section(Entry.RESEARCH, this.research, () => this.research.show([texts[Entry.RESEARCH]])),
-      section(Entry.BOOK, this.book, () => this.book.show(splitList(texts[Entry.BOOK]).map(bookBonus))),
-      section(Entry.PROSPERITY, this.prosperity, () => this.prosperity.show(wealth.props), [wealth.level]),
-      section(Entry.EQUIPMENT, this.equipment, () => suits.length > 0 && (this.equipment.show(suits, shown), true)),
-      section(Entry.BEAST, this.beast, () => !!mountInfo && this.beast.show(mountInfo)),
-      section(
-        Entry.ARTIFACTS,
-        this.artifacts,
-        () => !!templeInfo && (this.artifacts.show(templeInfo, player.playerlv), true),
-      ),
-      section(Entry.LEGION, this.legion, () => !!skillInfo && this.legion.show(skillInfo.skillLv)),
-      section(Entry.MINISTERS, this.ministers, () => !!ministerPower && this.ministers.show(ministerPower)),
-      section(
-        Entry.TEACHING,
-        this.teaching,
-        () => !!texts[Entry.TEACHING] && this.teaching.show(texts[Entry.TEACHING]),
-      ),
-      section(Entry.TACTICS, this.tactics, () => this.tactics.show(tacticalInfo, type)),
-      section(Entry.DRUM, this.drum, () => this.drum.show(texts[Entry.DRUM] ?? '0')),
-      section(Entry.RANK, this.rank, () => !!rank && (this.rank.show(rank.id), true), [rank?.name]),
-      ...(type === HERO_TYPE
-        ? []
-        : [section(Entry.SUPPORT, this.support, () => this.support.show(support.map(([, prop]) => prop)), support[0])]),
-      {
-        page: this.phantoms,
-        entry: this.funAry.length,
-        fill: () => !!phantoms && (this.phantoms.show(phantoms), true),
-      },
+      ...this.bonusSections(player.detailData, unit.kind),
+      ...this.possessionSections(player, unit.traits),
+      ...this.skillSections(player, unit.kind),
+      ...this.unitSections(player.detailData, unit),
     ];
     this.sections = allSections
-      .filter((one) => this.isOpen(one))
-      .map((one) => (one.fill() ? one : { ...one, page: this.emptyPageFor(one.page) }));
+      .filter((candidate) => this.isOpen(candidate))
+      .map((openSection) => {
+        const hasContent = openSection.fill();
+        return hasContent ? openSection : { ...openSection, page: this.emptyPageFor(openSection.page) };
+      });
     this.list.numItems = this.sections.length;
     this.list.scrollPane?.scrollTop();
+  }
+
+  /** Sections that only list attributes. `texts` has their attributes by the number of the section. */
+  private bonusSections(texts: PlayerDetails['detailData'], kind: UnitKind): Section[] {
+    const { basics, training, research, book, prosperity } = this;
+    const heroBasics = sectionOf(Entry.BASICS, basics, () => basics.show([texts[Entry.BASICS]]));
+    // "attributes|level". Only some editions of the game have this training.
+    const [trainingBonuses, trainingLevel] = splitPlaces(texts[Entry.TRAINING], '|');
+    const hasTraining = CharData.isTV() && !!trainingBonuses;
+    const trainingSection = sectionOf(
+      Entry.TRAINING,
+      training,
+      () => training.show([trainingBonuses]),
+      splitList(trainingLevel),
+    );
+    const { level, props } = prosperityBonuses(texts[Entry.PROSPERITY] ?? '');
+    return [
+      ...(kind === UnitKind.HERO ? [heroBasics] : []),
+      ...(hasTraining ? [trainingSection] : []),
+      sectionOf(Entry.RESEARCH, research, () => research.show([texts[Entry.RESEARCH]])),
+      sectionOf(Entry.BOOK, book, () => book.show(splitList(texts[Entry.BOOK]).map(bookBonus))),
+      sectionOf(Entry.PROSPERITY, prosperity, () => prosperity.show(props), [level]),
+    ];
+  }
+
+  /** Sections with the player's equipment, god beasts and artifacts. */
+  private possessionSections(player: PlayerDetails, traits: UnitTraits): Section[] {
+    const { equipment, beast, artifacts } = this;
+    const { equipInfo, mountInfo, templeInfo, playerlv } = player;
+    const usedSuits = equipInfo.filter((suit) => Object.keys(suit.equips).length || stonesOf(suit).length);
+    return [
+      sectionOf(Entry.EQUIPMENT, equipment, () => usedSuits.length > 0 && equipment.show(usedSuits, traits)),
+      sectionOf(Entry.BEAST, beast, () => !!mountInfo && beast.show(mountInfo)),
+      sectionOf(Entry.ARTIFACTS, artifacts, () => !!templeInfo && artifacts.show(templeInfo, playerlv)),
+    ];
+  }
+
+  /**
+   * Sections with what the player has reached in his legion, at court, in tactics, with the war drum and as an officer.
+   */
+  private skillSections(player: PlayerDetails, kind: UnitKind): Section[] {
+    const { legion, ministers, teaching, tactics, drum, rank } = this;
+    const { detailData: texts, skillInfo, ministerPower, tacticalInfo } = player;
+    const taught = texts[Entry.TEACHING];
+    const rankRow = TemplateReader.getTemplateById(TemplateReader.MILITARY, texts[Entry.RANK]);
+    return [
+      sectionOf(Entry.LEGION, legion, () => !!skillInfo && legion.show(skillInfo.skillLv)),
+      sectionOf(Entry.MINISTERS, ministers, () => !!ministerPower && ministers.show(ministerPower)),
+      sectionOf(Entry.TEACHING, teaching, () => !!taught && teaching.show(taught)),
+      sectionOf(Entry.TACTICS, tactics, () => tactics.show(tacticalInfo, kind)),
+      sectionOf(Entry.DRUM, drum, () => drum.show(texts[Entry.DRUM] ?? '0')),
+      sectionOf(Entry.RANK, rank, () => !!rankRow && rank.show(rankRow.id), [rankRow?.name]),
+    ];
+  }
+
+  /** Sections with the supports (upgrades) of a troop type, and with the phantom cards that the unit wears. */
+  private unitSections(texts: PlayerDetails['detailData'], { kind, phantoms }: DetailedUnit): Section[] {
+    const lastEntry = this.funAry.length;
+    const phantomSection = sectionOf(lastEntry, this.phantoms, () => !!phantoms && this.phantoms.show(phantoms));
+    if (kind === UnitKind.HERO) return [phantomSection];
+    // "star:attribute,…": all entries have the same star, which the title shows.
+    const supports = splitList(texts[Entry.SUPPORT]).map((entry) => entry.split(':'));
+    const attributes = supports.map(([, attribute]) => attribute);
+    const supportSection = sectionOf(Entry.SUPPORT, this.support, () => this.support.show(attributes), supports[0]);
+    return [supportSection, phantomSection];
   }
 
   private emptyPageFor(page: Page): Page {
@@ -193,20 +236,22 @@ export class DetailList {
     return note;
   }
 
-  private titleOf({ entry }: Section): number[] {
+  /** Ids of the game feature that unlocks a section, and of the section's title. */
+  private settingOf({ entry }: Section): number[] {
     return entry ? (this.funAry[entry - 1]?.slice(1) ?? []).map(Number) : [];
   }
 
   private isOpen(section: Section): boolean {
-    const [functionId] = this.titleOf(section);
+    const [feature] = this.settingOf(section);
     // The training of a hero is shown even if the player's level is too low for the game feature "training".
-    return !functionId || section.entry === Entry.TRAINING || FunctionManage.inst.getOpenLV(functionId) <= this.level;
+    return !feature || section.entry === Entry.TRAINING || FunctionManage.inst.getOpenLV(feature) <= this.level;
   }
 
+  /** Puts a section and its title into a row of the list. */
   private HeroInfoRender(index: number, row: UiComponent): void {
     const section = this.sections[index];
     const { page, values = [] } = section;
-    const [, title] = this.titleOf(section);
+    const [, title] = this.settingOf(section);
     const heading = page.m_comBase.findChild('text_title');
     if (heading && title) heading.text = TemplateReader.getLanguageById(title as TextId, values);
     // The row may still contain a section of the previously shown player.

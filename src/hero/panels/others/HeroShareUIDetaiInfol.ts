@@ -13,10 +13,16 @@ import { HeroDetailPropSimple } from '../detail/HeroDetailPropSimple';
 import { HeroDetailsProp } from '../detail/HeroDetailsProp';
 import { HeroDtailsFate } from '../detail/HeroDtailsFate';
 import { SoulSources } from '../detail/SoulSources';
-import { DetailList } from './DetailList';
+import { DetailList, type Section } from './DetailList';
 import type { HeroShareUIDetailInfo } from './playerDetails';
+import { UnitKind } from './sections';
 
-const FATES = 1;
+/** Number of the entry in the setting `HERO_SECTIONS` that has the title of the hero's fates. */
+const FATES_ENTRY = 1;
+/** Page of the controller `c_tab` that lists the details; the other one lists where to get the hero. */
+const DETAILS_TAB = 0;
+/** Number of the section that lists all attributes of the hero. */
+const ATTRIBUTES_SECTION = 2;
 
 /** Details of another player's hero, with everything that strengthens him. */
 export class HeroShareUIDetaiInfol extends QF_Window<'Hero3/HeroInfoPopup'> {
@@ -30,39 +36,46 @@ export class HeroShareUIDetaiInfol extends QF_Window<'Hero3/HeroInfoPopup'> {
     super('Hero3/HeroInfoPopup');
   }
 
+  /** Opens the details: first the sections about the hero, then those about the player's bonuses for him. */
   override onDisplay(record: HeroShareUIDetailInfo): boolean {
-    const { heroData, PropKey, InterPropKey } = record;
+    const { heroData } = record;
     const row = heroData && TemplateReader.getTemplateById(TemplateReader.HERO, heroData.defId);
     if (!row) return false;
     super.onDisplay(record);
     this.sources.changeTAb();
     this.sources.needSoul = row.needSoul;
-    this.view.setPage('c_tab', 0);
+    this.view.setPage('c_tab', DETAILS_TAB);
     this.setTitle({ strTitle: row.name });
     ComFunConfig.createHeroSpineAni(this.view.getChild('lod_spine'), null, row.id);
     this.view.getChild('com_power').getChild('text_power').text = ComFunConfig.frameValue2(num(heroData.power));
     this.offerCopy(record);
-    const shown = HeroData.inst.getHeroData(heroData, false, PropKey, InterPropKey);
-    this.details.show(
-      [
-        { page: this.skills, fill: () => this.skills.onDisplay(record) },
-        { page: this.fates, entry: FATES, fill: () => this.fates.onDisplay(record) },
-        { page: this.attributes, fill: () => this.attributes.onDisplay(new HeroDetailInfos(shown, 2, [])) },
-      ],
-      record,
-      heroData.phantomBodyInfo,
-      1,
-      row,
-    );
+    const unit = { kind: UnitKind.HERO, phantoms: heroData.phantomBodyInfo, traits: row };
+    this.details.show(this.heroSections(record, heroData), record, unit);
     return true;
+  }
+
+  /** Sections with the hero's skills, fates and attributes. */
+  private heroSections(
+    record: HeroShareUIDetailInfo,
+    heroData: NonNullable<HeroShareUIDetailInfo['heroData']>,
+  ): Section[] {
+    const isMax = false;
+    const hero = HeroData.inst.getHeroData(heroData, isMax, record.PropKey, record.InterPropKey);
+    const attributes = new HeroDetailInfos(hero, ATTRIBUTES_SECTION, []);
+    return [
+      { page: this.skills, fill: () => this.skills.onDisplay(record) },
+      { page: this.fates, entry: FATES_ENTRY, fill: () => this.fates.onDisplay(record) },
+      { page: this.attributes, fill: () => this.attributes.onDisplay(attributes) },
+    ];
   }
 
   /** Shows a button that copies this hero of another player, while the activity for copying heroes runs. */
   private offerCopy({ playerUid: uid, heroData: herosingleData }: HeroShareUIDetailInfo): void {
     const { ActivityLogic } = ManageBasis;
-    const copies = ActivityLogic?.getDataByPanelID(PanelManageIdx.ACTIVITY_COPY_CARD);
+    const activity = ActivityLogic?.getDataByPanelID(PanelManageIdx.ACTIVITY_COPY_CARD);
+    const isOtherPlayer = !!uid && uid !== CharData.playerUid;
     const button = this.view.getChild('btn_copy');
-    button.visible = !!uid && uid !== CharData.playerUid && !!copies && ActivityLogic.isStart(copies.activityId);
+    button.visible = isOtherPlayer && !!activity && ActivityLogic.isStart(activity.activityId);
     button.offAll(this);
     button.onClick(this, () => openPanel(PanelManageIdx.ACTIVITY_COPY_CARD, { type: 1, uid, herosingleData }));
   }

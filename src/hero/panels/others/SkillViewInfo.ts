@@ -17,25 +17,32 @@ export class SkillViewInfo extends QF_Window<'Common/Com_main_skill'> {
     super('Common/Com_main_skill');
   }
 
+  /** Shows the extra skill that a god beast has from the start, and below it what more stars of the beast add to it. */
   override onDisplay(record: SkillViewInfoData): boolean {
-    const { horseId, star: reached } = record;
-    const [first, ...steps] = ComFunConfig.getHorseExtraskill(horseId) ?? [];
-    if (!first) return false;
+    const { horseId, star: beastStar } = record;
+    const [firstSkill, ...improvements] = ComFunConfig.getHorseExtraskill(horseId) ?? [];
+    if (!firstSkill) return false;
     super.onDisplay(record);
     const { view } = this;
     const beast = TemplateReader.getTemplateById(TemplateReader.HORSE, horseId);
+    const { skId: firstId } = firstSkill;
     view.getChild('text_belong').text = TemplateReader.getLanguageById2(BELONGS_TO_TEXT, beast?.name);
-    view.getChild('title').text = HeroData.getSkillCommonDesc(first.skId, 1, 0);
-    view.getChild('text_name').text = skillName(first.skId);
-    ComSlot.setComSlot(view.getChild('com_icon').getChild('comSlot'), `${ComSlot.SKILL}:${first.skId}:${reached}`);
+    view.getChild('title').text = HeroData.getSkillCommonDesc(firstId);
+    view.getChild('text_name').text = skillName(firstId);
+    ComSlot.setComSlot(view.getChild('com_icon').getChild('comSlot'), `${ComSlot.SKILL}:${firstId}:${beastStar}`);
     const list = view.getChild('list_skill');
     list.itemRenderer = (index: number, row: UiOf<'Common/Com_main_skill.list_skill_item'>) => {
-      const { star, addtype, skId } = steps[index];
-      row.setPage('c_state', star <= reached);
-      row.getChild('text_prop').text = TemplateReader.getLanguageById2(addtype ? BETTER_AT_TEXT : NEW_AT_TEXT, star);
-      row.getChild('text_valuePercent').text = HeroData.getSkillCommonDesc(skId, star + 1, 0);
+      const { star: neededStar, addtype: isBetterSkill, skId } = improvements[index];
+      const isReached = neededStar <= beastStar;
+      const skillLevel = neededStar + 1;
+      row.setPage('c_state', isReached);
+      row.getChild('text_prop').text = TemplateReader.getLanguageById2(
+        isBetterSkill ? BETTER_AT_TEXT : NEW_AT_TEXT,
+        neededStar,
+      );
+      row.getChild('text_valuePercent').text = HeroData.getSkillCommonDesc(skId, skillLevel);
     };
-    list.numItems = steps.length;
+    list.numItems = improvements.length;
     return true;
   }
 }

@@ -23,23 +23,37 @@ import { HeroData } from '../../heroes/HeroData';
 import { TacticalData } from '../../tactics/TacticalData';
 import { fitTo } from '../detail/fitTo';
 import { type AttributeLine, attributeLines, showAttributes } from '../phantom/cards';
+import { LevelBadge } from '../shared/skillCell';
 import { stack } from './templeSections';
 
 type Suit = Messages['ProtoSmithy.QuickEquip'];
 
+/** What the details describe. Tactics have the same values in the column `type`. */
+export enum UnitKind {
+  HERO = 1,
+  TROOPS,
+}
+
 /** Height of the note that a section shows if it has no lines. */
 const NOTE_HEIGHT = 36;
+/** Where the lists of a section begin, below its title. */
+const TACTICS_TOP = 46;
+const DRUM_TOP = 42;
+const SUIT_TOP = 98;
+/** Distance between the skills of a military rank and its attributes. */
+const GAP_BELOW_SKILLS = 10;
 
 /** Shows attributes in the last list of a section, or a note if there are none. */
 function showLastList(page: Page, list: UiList, lines: readonly AttributeLine[]): void {
-  page.m_comBase.setPage('c_info', lines.length ? 0 : 1);
+  const isEmpty = lines.length === 0;
+  page.m_comBase.setPage('c_info', isEmpty);
   showAttributes(list, lines);
-  if (lines.length) list.resizeToFit();
-  else list.height = NOTE_HEIGHT;
+  if (isEmpty) list.height = NOTE_HEIGHT;
+  else list.resizeToFit();
   fitTo(page, list);
 }
 
-/** Formats a sum in the way tables write an attribute: "name_share_value_type". */
+/** Formats a sum in the way tables write an attribute: "name_share_value_type", with the share in ten-thousandths. */
 const attributeText = ({ name, Per, base, type = '' }: { name: string; Per: number; base: number; type?: string }) =>
   `${name}_${Math.round(Per * 1e4)}_${base}_${type}`;
 
@@ -62,6 +76,7 @@ export class HeroDetailLegion extends Page<'Hero3/com_teach'> {
     super('Hero3/com_teach');
   }
 
+  /** Lists what each skill of another player's legion gives him. `levels` has the levels by the id of the skill. */
   show(levels: Readonly<Record<number, number>>): boolean {
     const lines = Object.entries(levels).flatMap(([id, level]) => {
       const [bonus] = attributeLines([TemplateReader.getLegionLevelById(id, level)?.prop]);
@@ -93,19 +108,24 @@ export class HeroDetailTeach extends Page<'Hero3/com_teach'> {
     super('Hero3/com_teach');
   }
 
+  /**
+   * Lists the attributes in the order of `PropertySortMap`, then all others. `text` has the form "name_share_value,…".
+   */
   show(text: string): boolean {
-    const rankOf = (entry: string) => PropertySortMap.indexOf(entry.split('_')[0]);
+    const NOT_LISTED = -1;
+    const orderOf = (entry: string) => PropertySortMap.indexOf(entry.split('_')[0]);
     const entries = splitList(text).map(asShare);
-    const lines = [...PropertySortMap.keys(), -1].flatMap((rank) =>
-      attributeLines(entries.filter((entry) => rankOf(entry) === rank)),
+    const lines = [...PropertySortMap.keys(), NOT_LISTED].flatMap((order) =>
+      attributeLines(entries.filter((entry) => orderOf(entry) === order)),
     );
     showLastList(this, this.view.getChild('list_text2'), lines);
     return lines.length > 0;
   }
 }
 
+/** Number of posts at court. Each gives a power that has its own level. */
 const POSTS = 5;
-const WITHOUT_POWER = 0.35;
+const ALPHA_WITHOUT_POWER = 0.35;
 
 /** Section with another player's levels in the powers of the posts at court, and the attributes that they give. */
 export class HeroDetailMinisterPower extends Page<'Hero3/com_minister'> {
@@ -113,33 +133,43 @@ export class HeroDetailMinisterPower extends Page<'Hero3/com_minister'> {
     super('Hero3/com_minister');
   }
 
+  /**
+   * Shows the player's powers, the best one first, and the attributes `prop` that they give together. `minister` has
+   * the row ids of the reached levels.
+   */
   show({ minister, prop }: Messages['ProtoHero.OtherMinisterPower']): boolean {
-    const rows = Object.values(minister)
+    const powers = Object.values(minister)
       .flatMap((id) => TemplateReader.getTemplateById(TemplateReader.MINISTERPOWER, id) ?? [])
       .sort((a, b) => b.grade - a.grade || b.star - a.star || a.item - b.item);
-    const top = TemplateReader.getTemplateArray(TemplateReader.MINISTERPOWER).at(-1)?.grade;
+    const highestGrade = TemplateReader.getTemplateArray(TemplateReader.MINISTERPOWER).at(-1)?.grade;
     const list = this.view.getChild('list_minister');
     list.itemRenderer = (index: number, cell: UiOf<'Hero3/com_minister.list_minister_item'>) => {
-      const power = rows.at(index);
-      cell.setPage('c_type', (power?.item ?? 1) - 1);
-      cell.alpha = power ? 1 : WITHOUT_POWER;
-      cell.getChild('text_name').text = power?.name ?? '';
-      cell.getChild('com_star').visible = power?.grade !== top;
-      cell.getChild('com_star').setPage('c_star', power?.star ?? 0);
+      const power = powers.at(index);
+      const { item: post = 1, name = '', star = 0 } = power ?? {};
+      cell.setPage('c_type', post - 1);
+      cell.alpha = power ? 1 : ALPHA_WITHOUT_POWER;
+      cell.getChild('text_name').text = name;
+      // The highest grade has only one level, so stars would say nothing.
+      cell.getChild('com_star').visible = power?.grade !== highestGrade;
+      cell.getChild('com_star').setPage('c_star', star);
     };
     list.numItems = POSTS;
     showLastList(this, this.view.getChild('list_text2'), attributeLines(prop));
-    return rows.length > 0 || prop.length > 0;
+    return powers.length > 0 || prop.length > 0;
   }
 }
 
 type Tactic = Messages['ProtoTactical.TacticalInfo'];
+/** Numbers of the sites (positions for one unit) of a tactic. The id of a site is the tactic's id plus its number. */
 const SITES_OF_TACTIC = [1, 2, 3, 4, 5];
+/** Pages of the controller `is_show`. */
 enum Site {
-  HELD,
+  OCCUPIED,
   EMPTY,
-  CLOSED,
+  LOCKED,
 }
+
+const methodRow = (id: number) => TemplateReader.getTemplateById(TemplateReader.METHOD, id);
 
 /**
  * Another player's tactics (formations that give attributes) for heroes or for troops, and the units placed in them.
@@ -149,47 +179,118 @@ export class HeroDtailsTactical extends Page<'Hero3/com_method'> {
     super('Hero3/com_method');
   }
 
-  /** `type` is 1 for heroes and 2 for troops. */
-  show(allTactics: readonly Tactic[], type: number): boolean {
+  /** Lists the tactics for heroes or for troops, and below them the attributes that they give together. */
+  show(allTactics: readonly Tactic[], kind: UnitKind): boolean {
     const { view } = this;
-    const methodOf = (id: number) => TemplateReader.getTemplateById(TemplateReader.METHOD, id);
-    const tactics = allTactics.filter(({ tid }) => methodOf(tid)?.type === type);
+    const tactics = allTactics.filter(({ tid }) => methodRow(tid)?.type === kind);
     const list = view.getChild('list_method');
-    list.itemRenderer = (index: number, card: UiOf<'Hero3/com_method.list_method_item'>) => {
-      const { tid, lv, star, siteInfos } = tactics[index];
-      const method = methodOf(tid)!;
-      const step = TemplateReader.getTemplateById(TemplateReader.METHOD_ITEM, `${tid}${lv}${star}`);
-      card.getChild('title').text = lv
-        ? TemplateReader.getLanguageById2(Text.NAME_AND_LEVEL, method.name, lv)
-        : method.name;
-      card.getChild('lod').url = ResConfig.getTacticalIcon(method.icon);
-      const level = lv ? (step?.skilllv ?? 1) : method.maxlv0;
-      ComSlot.setComSlot(card.getChild('com_slot_skill'), `${ComSlot.SKILL}:${method.skill}:${level}`);
-      const sites = card.getChild('list_hero');
-      sites.itemRenderer = (at: number, place: UiOf<'Hero3/com_method.list_method_item.list_hero_item'>) => {
-        const siteInfo = siteInfos[tid + SITES_OF_TACTIC[at]];
-        place.setPage('is_show', siteInfo ? (num(siteInfo.uid) ? Site.HELD : Site.EMPTY) : Site.CLOSED);
-        if (siteInfo && num(siteInfo.uid))
-          ComSlot.setComSlot(
-            place.getChild('comSlot'),
-            `${type === 1 ? ComSlot.HERO : ComSlot.ARMY}:${siteInfo.id}:${siteInfo.lv}`,
-            true,
-            siteInfo.star,
-          ).setOnClick(false);
-      };
-      sites.numItems = SITES_OF_TACTIC.length;
-    };
+    list.itemRenderer = (index: number, card: UiOf<'Hero3/com_method.list_method_item'>) =>
+      this.drawTactic(tactics[index], card, kind);
     list.numItems = tactics.length;
-    const sums = tactics.flatMap((tactic) => TacticalData.getAryPropByTactical(tactic));
-    const bonuses = view.getChild('list_text2');
-    showAttributes(bonuses, attributeLines(sums.map(attributeText)));
-    view.setPage('c_info', bonuses.numItems ? 0 : 1);
-    stack(this, 46, list, bonuses);
+    const attributes = tactics.flatMap((tactic) => TacticalData.getAryPropByTactical(tactic));
+    const attributeList = view.getChild('list_text2');
+    showAttributes(attributeList, attributeLines(attributes.map(attributeText)));
+    const hasAttributes = attributeList.numItems > 0;
+    view.setPage('c_info', !hasAttributes);
+    stack(this, TACTICS_TOP, list, attributeList);
     return tactics.length > 0;
+  }
+
+  /** Shows a tactic with its level, its skill and its five sites. */
+  private drawTactic(
+    { tid, lv, star, siteInfos }: Tactic,
+    card: UiOf<'Hero3/com_method.list_method_item'>,
+    kind: UnitKind,
+  ): void {
+    const method = methodRow(tid)!;
+    card.getChild('title').text = lv
+      ? TemplateReader.getLanguageById2(Text.NAME_AND_LEVEL, method.name, lv)
+      : method.name;
+    card.getChild('lod').url = ResConfig.getTacticalIcon(method.icon);
+    const levelRow = TemplateReader.getTemplateById(TemplateReader.METHOD_ITEM, `${tid}${lv}${star}`);
+    // Level 0 means that the player has not unlocked the tactic.
+    const skillLevel = lv ? (levelRow?.skilllv ?? 1) : method.maxlv0;
+    ComSlot.setComSlot(card.getChild('com_slot_skill'), `${ComSlot.SKILL}:${method.skill}:${skillLevel}`);
+    const sites = card.getChild('list_hero');
+    sites.itemRenderer = (index: number, place: UiOf<'Hero3/com_method.list_method_item.list_hero_item'>) =>
+      drawSite(siteInfos[tid + SITES_OF_TACTIC[index]], place, kind);
+    sites.numItems = SITES_OF_TACTIC.length;
   }
 }
 
-const PLACES = [1, 2, 3, 4, 5, 6] as const;
+/**
+ * Shows a site of a tactic with the hero or troop type on it. `site` is undefined if the player has not unlocked it.
+ */
+function drawSite(
+  site: Tactic['siteInfos'][number] | undefined,
+  place: UiOf<'Hero3/com_method.list_method_item.list_hero_item'>,
+  kind: UnitKind,
+): void {
+  if (!site) {
+    place.setPage('is_show', Site.LOCKED);
+    return;
+  }
+  const isOccupied = num(site.uid) !== 0;
+  place.setPage('is_show', isOccupied ? Site.OCCUPIED : Site.EMPTY);
+  if (!isOccupied) return;
+  const slotKind = kind === UnitKind.HERO ? ComSlot.HERO : ComSlot.ARMY;
+  const slot = place.getChild('comSlot');
+  ComSlot.setComSlot(slot, `${slotKind}:${site.id}:${site.lv}`, true, site.star).setOnClick(false);
+}
+
+/** Numbers of the voices of a musical score. Each step of the score activates one voice after the other. */
+const VOICES = [1, 2, 3, 4, 5, 6] as const;
+
+/** Pages of the controller `c_info`: what a section about a war drum contains. */
+enum DrumContent {
+  ALL,
+  DRUM_ONLY = 2,
+  NO_SKILLS,
+}
+
+/** What a player has reached in a musical score of his war drum. */
+interface Score {
+  completedSteps: number;
+  /** Whether each voice is active in the step after the completed ones. */
+  voices: boolean[];
+}
+
+/** Reads musical scores, "steps:voices,…". `voices` has a digit for each voice, 1 if it is active. */
+function readScores(text: string): Score[] {
+  return splitList(text).map((entry) => {
+    const [steps, voices = ''] = entry.split(':');
+    return { completedSteps: Number(steps), voices: [...voices].map((digit) => Number(digit) > 0) };
+  });
+}
+
+const scoreRow = (score: number, step: number) =>
+  TemplateReader.getTemplateById(TemplateReader.MUSICSCORE, scoreRowId(score, step));
+
+/** Sum of the attributes that musical scores give: for each active voice, and once more for each completed step. */
+function scoreAttributes(scores: readonly Score[]): Sums {
+  const sums: Sums = new Map();
+  const add = (attributes: unknown) => splitList(attributes).forEach((attribute) => addProp(sums, attribute));
+  scores.forEach(({ completedSteps, voices }, score) => {
+    for (let step = 1; step <= completedSteps; step++) {
+      const row = scoreRow(score, step);
+      for (const voice of VOICES) add(row?.[`prop${voice}`]);
+      add(row?.upprop);
+    }
+    const currentRow = scoreRow(score, completedSteps + 1);
+    for (const voice of VOICES) if (voices[voice - 1]) add(currentRow?.[`prop${voice}`]);
+  });
+  return sums;
+}
+
+/** The skills of musical scores. A score has a skill when it has reached its first star. */
+function scoreSkills(scores: readonly Score[]): { skill: number | undefined; stars: number }[] {
+  return scores
+    .map(({ completedSteps }, score) => ({
+      skill: scoreRow(score, Math.max(completedSteps, 1))?.skill,
+      stars: Math.floor(completedSteps / STEPS_PER_STAR),
+    }))
+    .filter(({ skill, stars }) => stars && skill);
+}
 
 /** The war drum of another player, with the attributes and skills of its musical scores. */
 export class HeroDetailMusic extends Page<'Hero3/com_music'> {
@@ -198,58 +299,38 @@ export class HeroDetailMusic extends Page<'Hero3/com_music'> {
   }
 
   /**
-   * `text` has the form "stars of the drum__steps:voices,…" with one entry for each musical score: the number of
-   * completed steps, and a digit for each voice that says whether it is active in the next step.
+   * Shows the stars and attributes of the drum, then the attributes and skills of its musical scores. `text` has the
+   * form "stars_unused_scores" or "stars_scores". A player without a war drum has 0 stars.
    */
   show(text: string): boolean {
     const [star, middle, last] = text.split('_');
-    if (!Number(star)) return false;
+    const hasDrum = Number(star) > 0;
+    if (!hasDrum) return false;
+    const scores = readScores(last || middle);
     const { view } = this;
-    const scores = splitList(last || middle).map((entry) => {
-      const [steps, voices = ''] = entry.split(':');
-      return { steps: Number(steps), voices: [...voices].map(Number) };
-    });
-    const rowOf = (score: number, step: number) =>
-      TemplateReader.getTemplateById(TemplateReader.MUSICSCORE, scoreRowId(score, step));
-    const sums: Sums = new Map();
-    const add = (props: unknown) => splitList(props).forEach((prop) => addProp(sums, prop));
-    scores.forEach(({ steps, voices }, score) => {
-      for (let step = 1; step <= steps; step++) {
-        const row = rowOf(score, step);
-        for (const place of PLACES) add(row?.[`prop${place}`]);
-        add(row?.upprop);
-      }
-      for (const place of PLACES) if (voices[place - 1]) add(rowOf(score, steps + 1)?.[`prop${place}`]);
-    });
-    const skillsOfScores = scores
-      .map(({ steps }, score) => ({
-        stars: Math.floor(steps / STEPS_PER_STAR),
-        skill: rowOf(score, Math.max(steps, 1))?.skill,
-      }))
-      .filter(({ stars, skill }) => stars && skill);
     view.getChild('com_drum_star').setPage('c_star', Number(star));
     const drumList = view.getChild('list_text2');
     const scoreList = view.getChild('list_text');
-    const skills = view.getChild('list_music_info');
     showAttributes(drumList, attributeLines([TemplateReader.getTemplateById(TemplateReader.ZHANGU, star)?.prop]));
-    showAttributes(scoreList, attributeLines([propText(sums)]));
-    skills.itemRenderer = (index: number, item: UiOf<'Hero3/com_music.list_music_info_item'>) => {
-      ComSlot.setComSlot(
-        item.getChild('com_skill'),
-        `${ComSlot.SKILL}:${skillsOfScores[index].skill}:${skillsOfScores[index].stars}`,
-        false,
-      );
-      item.getChild('com_star').setPage('c_star', skillsOfScores[index].stars);
-    };
-    skills.numItems = skillsOfScores.length;
-    view.setPage('c_info', skillsOfScores.length ? 0 : scoreList.numItems ? 3 : 2);
-    stack(this, 42, drumList, scoreList, skills);
+    showAttributes(scoreList, attributeLines([propText(scoreAttributes(scores))]));
+    const skillList = this.showSkills(scoreSkills(scores));
+    const contentWithoutSkills = scoreList.numItems ? DrumContent.NO_SKILLS : DrumContent.DRUM_ONLY;
+    view.setPage('c_info', skillList.numItems ? DrumContent.ALL : contentWithoutSkills);
+    stack(this, DRUM_TOP, drumList, scoreList, skillList);
     return true;
   }
-}
 
-/** Page number of the UI controller "c_lv" that hides the level of a skill. */
-const WITHOUT_LEVEL = 1;
+  private showSkills(skills: ReturnType<typeof scoreSkills>): UiList {
+    const list = this.view.getChild('list_music_info');
+    list.itemRenderer = (index: number, item: UiOf<'Hero3/com_music.list_music_info_item'>) => {
+      const { skill, stars } = skills[index];
+      ComSlot.setComSlot(item.getChild('com_skill'), `${ComSlot.SKILL}:${skill}:${stars}`, false);
+      item.getChild('com_star').setPage('c_star', stars);
+    };
+    list.numItems = skills.length;
+    return list;
+  }
+}
 
 /** Section with the military rank of another player, and the skills that this rank and all lower ranks give. */
 export class HeroDetailMilitaryRank extends Page<'Hero3/com_rank'> {
@@ -257,28 +338,33 @@ export class HeroDetailMilitaryRank extends Page<'Hero3/com_rank'> {
     super('Hero3/com_rank');
   }
 
-  show(id: number): void {
-    const rank = TemplateReader.getTemplateById(TemplateReader.MILITARY, id);
-    const learned = TemplateReader.getTemplateArray(TemplateReader.MILITARY).filter((row) => row.skill && row.id <= id);
+  /** Shows the skills of the ranks up to `rankId`, and the attributes of this rank. */
+  show(rankId: number): boolean {
+    const rank = TemplateReader.getTemplateById(TemplateReader.MILITARY, rankId);
+    const ranksWithSkill = TemplateReader.getTemplateArray(TemplateReader.MILITARY).filter(
+      ({ id, skill }) => skill && id <= rankId,
+    );
     const skills = this.view.getChild('list_skill1');
     skills.itemRenderer = (index: number, slot: UiOf<'Common/skill_slot'>) => {
-      const { skill, skilllv } = learned[index];
+      const { skill, skilllv } = ranksWithSkill[index];
       ComSlot.createEx(slot, {
         type: GameDataConfig.COST_TYPE_SKILL,
         itemID: skill,
         itemValue: skilllv,
         isClick: true,
       });
-      slot.setPage('c_lv', WITHOUT_LEVEL);
+      slot.setPage('c_lv', LevelBadge.HIDDEN);
     };
-    skills.numItems = learned.length;
-    const list = this.view.getChild('list_text');
-    list.y = learned.length ? skills.y + skills.height + 10 : skills.y;
-    showLastList(this, list, attributeLines([rank?.prop]));
+    skills.numItems = ranksWithSkill.length;
+    const attributeList = this.view.getChild('list_text');
+    attributeList.y = ranksWithSkill.length ? skills.y + skills.height + GAP_BELOW_SKILLS : skills.y;
+    showLastList(this, attributeList, attributeLines([rank?.prop]));
+    return true;
   }
 }
 
-enum Place {
+/** Pages of the controller `c_state`: the slot for a phantom card. */
+enum PhantomSlot {
   EMPTY,
   WORN,
   LOCKED = 3,
@@ -290,47 +376,72 @@ export class HeroDetailPhantom extends Page<'Hero3/com_phantom'> {
     super('Hero3/com_phantom');
   }
 
-  /** `text` has the form "slot,open,card,skin;…", with one entry for each slot. */
-  show(text: string): void {
-    const places = splitList(text, ';').map((place) => place.split(','));
+  /**
+   * Shows the slots with their phantom cards, and the attributes that the cards give. `text` has the form
+   * "slot,open,card,skin;…", with one entry for each slot.
+   */
+  show(text: string): boolean {
+    const slots = splitList(text, ';').map((slot) => {
+      const [, open, card, skin] = slot.split(',');
+      return { isOpen: open === 'true', hasCard: Number(card) > 0, skin };
+    });
     const list = this.view.getChild('list_item');
     list.itemRenderer = (index: number, item: UiOf<'Hero3/com_phantom.list_item_item'>) => {
-      const [, open, card, skin] = places[index];
-      item.setPage('c_state', Number(card) ? Place.WORN : open === 'true' ? Place.EMPTY : Place.LOCKED);
-      if (Number(card)) ComSlot.setComSlot(item.getChild('btn_Phantom'), `${ComSlot.PHANTOM_SKIN}:${skin}:1`);
+      const { isOpen, hasCard, skin } = slots[index];
+      const emptySlot = isOpen ? PhantomSlot.EMPTY : PhantomSlot.LOCKED;
+      item.setPage('c_state', hasCard ? PhantomSlot.WORN : emptySlot);
+      if (hasCard) ComSlot.setComSlot(item.getChild('btn_Phantom'), `${ComSlot.PHANTOM_SKIN}:${skin}:1`);
     };
-    list.numItems = places.length;
-    const skins = places.map(([, , , skin]) => TemplateReader.getTemplateById(TemplateReader.HERO_SkIN, skin)?.prop);
-    showLastList(this, this.view.getChild('list_prop'), attributeLines(skins));
+    list.numItems = slots.length;
+    const attributes = slots.map(({ skin }) => TemplateReader.getTemplateById(TemplateReader.HERO_SkIN, skin)?.prop);
+    showLastList(this, this.view.getChild('list_prop'), attributeLines(attributes));
+    return true;
   }
 }
 
-/** The shown hero or troop type. Some attributes only help one job, country or sex. */
-export interface ShownUnit {
+/** Traits of the shown hero or troop type. Some attributes only help units of one job, country or sex. */
+export interface UnitTraits {
   job: number;
   country: number;
   sex?: number;
 }
 
-const SUIT_TOP = 98;
 const piecesOf = ({ equips }: Suit) => Object.values(equips).map((piece) => BagData.changeItemData(null, piece));
 
 /**
- * The set bonuses of each suit. If several suits have the same bonus, it counts only in the suit where its quality is
- * best. If the qualities are equal, it counts in the first of these suits.
+ * The bonuses that each suit gives for wearing several pieces of the same set. If several suits have the same bonus, it
+ * counts only in the suit where its quality is best. If the qualities are equal, it counts in the first of these suits.
  */
 export function bonusesOf(suits: readonly Suit[]) {
-  const all = suits.flatMap((suit) =>
-    setBonuses(
-      piecesOf(suit).map(({ itemID, temItem }) => ({ itemId: itemID, quality: Number(temItem?.quality) })),
-    ).map((bonus) => ({ ...bonus, suitId: suit.suitId })),
-  );
-  const isBest = ({ set, num: count, quality, suitId }: (typeof all)[number]) => {
-    const same = all.filter((other) => other.set === set && other.num === count);
-    const best = Math.max(...same.map((other) => other.quality));
-    return quality === best && same.find((other) => other.quality === best)!.suitId === suitId;
+  const bonuses = suits.flatMap((suit) => {
+    const pieces = piecesOf(suit).map(({ itemID, temItem }) => ({ itemId: itemID, quality: Number(temItem?.quality) }));
+    return setBonuses(pieces).map((bonus) => ({ ...bonus, suitId: suit.suitId }));
+  });
+  const isCounted = ({ set, num: pieceCount, quality, suitId }: (typeof bonuses)[number]) => {
+    const sameBonuses = bonuses.filter((other) => other.set === set && other.num === pieceCount);
+    const bestQuality = Math.max(...sameBonuses.map((other) => other.quality));
+    const countedBonus = sameBonuses.find((other) => other.quality === bestQuality)!;
+    return quality === bestQuality && countedBonus.suitId === suitId;
   };
-  return all.map((bonus) => ({ ...bonus, counts: isBest(bonus) }));
+  return bonuses.map((bonus) => ({ ...bonus, counts: isCounted(bonus) }));
+}
+
+/**
+ * Attributes of all equipment and gems in the player's suits that help a unit with these traits, as
+ * "name_share_value_type".
+ */
+function equipmentAttributes(suits: readonly Suit[], { job, country, sex = 0 }: UnitTraits): string[] {
+  const ofPieces = suits
+    .flatMap(piecesOf)
+    .flatMap((piece) => [...parseEquipProp(piece).prop, ...piece.randProp.map(({ prop }) => prop)]);
+  const ofGems = suits
+    .flatMap(stonesOf)
+    .flatMap((id) => parseProp(TemplateReader.getTemplateById(TemplateReader.ITEM, id)?.data ?? ''));
+  const attributes = [...ofPieces, ...ofGems].map((text) => ({
+    text,
+    type: EquipData.StringParAttributes(text).type,
+  }));
+  return ComFunConfig.filtrateProp(attributes, job, country, sex).map(({ text }) => text);
 }
 
 /** The equipment of another player, suit by suit, and the sum of its attributes. */
@@ -348,63 +459,36 @@ export class HeroDtailsEquip extends Page<'Hero3/com_equip'> {
     });
   }
 
-  show(suits: readonly Suit[], { job, country, sex = 0 }: ShownUnit): void {
+  /** Shows a tab for each suit, and the attributes of all suits that help a unit with these traits. */
+  show(suits: readonly Suit[], traits: UnitTraits): boolean {
     this.suits = suits;
     const tabs = this.view.getChild('list_tab');
     tabs.itemRenderer = (index: number, tab: UiOf<'Hero3/com_equip.list_tab_item'>) =>
       void (tab.getChild('title').text = suitName(suits[index].suitId));
     tabs.numItems = suits.length;
     tabs.selectedIndex = 0;
-    const worn = suits.flatMap(piecesOf);
-    const texts = [
-      ...worn.flatMap((piece) => [...parseEquipProp(piece).prop, ...piece.randProp.map(({ prop }) => prop)]),
-      ...suits
-        .flatMap(stonesOf)
-        .flatMap((id) => parseProp(TemplateReader.getTemplateById(TemplateReader.ITEM, id)?.data ?? '')),
-    ];
-    const helping = ComFunConfig.filtrateProp(
-      texts.map((text) => ({ text, type: EquipData.StringParAttributes(text).type })),
-      job,
-      country,
-      sex,
-    );
-    showAttributes(this.view.getChild('list_text2'), attributeLines(helping.map(({ text }) => text)));
+    showAttributes(this.view.getChild('list_text2'), attributeLines(equipmentAttributes(suits, traits)));
     this.showSuit(0);
+    return true;
   }
 
+  /** Shows one suit: its pieces and gems, and the bonuses for sets, for the levels of its places and for resonance. */
   private showSuit(index: number): void {
     const { view } = this;
     const suit = this.suits[index];
-    const pieces = Object.entries(suit.equips);
-    const stones = stonesOf(suit);
-    const worn = view.getChild('list_icon1');
-    worn.itemRenderer = (at: number, slot: UiOf<'Common/Com_Slot_Default'>) => {
-      const [place, piece] = pieces[at];
-      const item = BagData.changeItemData(null, piece);
-      const intensify = suit.partInfo[Number(place)] ?? 0;
-      ComSlot.setComSlot(slot, `${ComSlot.ITEM}:${item.itemID}:0`)
-        .setOnClick(false)
-        .setNum(intensify ? `+${intensify}` : '');
-      slot.offAll(this);
-      slot.onClick(this, () => openPanel(PanelManageIdx.BAG_EQUIP_DETAIL, { ...item, isShare: true, intensify }));
-    };
-    worn.numItems = pieces.length;
-    const gems = view.getChild('list_icon2');
-    gems.itemRenderer = (at: number, slot: UiComponent) =>
-      void ComSlot.setComSlot(slot, `${ComSlot.ITEM}:${stones[at]}:0`);
-    gems.numItems = stones.length;
+    this.showPieces(suit);
+    this.showGems(stonesOf(suit));
     this.showBonuses(suit.suitId);
-    const { inst } = EquipData;
-    const sums = (name: 'list_position' | 'list_relation', found: ReturnType<typeof inst.getIntensifyPropforSuit>) =>
-      showAttributes(view.getChild(name), attributeLines(found.map(attributeText)));
-    sums('list_position', inst.getIntensifyPropforSuit(suit.suitId, suit));
-    sums('list_relation', inst.getResonancePropforSuit(suit.suitId, suit));
+    const levelBonuses = EquipData.inst.getIntensifyPropforSuit(suit.suitId, suit);
+    showAttributes(view.getChild('list_position'), attributeLines(levelBonuses.map(attributeText)));
+    const resonanceBonuses = EquipData.inst.getResonancePropforSuit(suit.suitId, suit);
+    showAttributes(view.getChild('list_relation'), attributeLines(resonanceBonuses.map(attributeText)));
     view.getChild('text_title5').text = TemplateReader.getLanguageById2(Text.RESONANCE_LEVEL, suit.resonaceLevel);
     stack(
       this,
       SUIT_TOP,
-      worn,
-      gems,
+      view.getChild('list_icon1'),
+      view.getChild('list_icon2'),
       [view.getChild('text_title2'), view.getChild('list_prop')],
       [view.getChild('text_title3'), view.getChild('list_text2')],
       [view.getChild('text_title4'), view.getChild('list_position')],
@@ -412,21 +496,52 @@ export class HeroDtailsEquip extends Page<'Hero3/com_equip'> {
     );
   }
 
+  /** Shows the pieces of a suit with the levels of their places. A tap on a piece opens its details. */
+  private showPieces({ equips, partInfo: placeLevels }: Suit): void {
+    const pieces = Object.entries(equips);
+    const list = this.view.getChild('list_icon1');
+    list.itemRenderer = (index: number, slot: UiOf<'Common/Com_Slot_Default'>) => {
+      const [place, piece] = pieces[index];
+      const item = BagData.changeItemData(null, piece);
+      const intensify = placeLevels[Number(place)] ?? 0;
+      ComSlot.setComSlot(slot, `${ComSlot.ITEM}:${item.itemID}:0`)
+        .setOnClick(false)
+        .setNum(intensify ? `+${intensify}` : '');
+      slot.offAll(this);
+      slot.onClick(this, () => openPanel(PanelManageIdx.BAG_EQUIP_DETAIL, { ...item, isShare: true, intensify }));
+    };
+    list.numItems = pieces.length;
+  }
+
+  private showGems(gems: readonly number[]): void {
+    const list = this.view.getChild('list_icon2');
+    list.itemRenderer = (index: number, slot: UiComponent) =>
+      void ComSlot.setComSlot(slot, `${ComSlot.ITEM}:${gems[index]}:0`);
+    list.numItems = gems.length;
+  }
+
+  /**
+   * Lists the bonuses that a suit gives for wearing several pieces of the same set. Those that do not count, because
+   * another suit has them too, are pale.
+   */
   private showBonuses(suitId: number): void {
     const lines = bonusesOf(this.suits)
       .filter((bonus) => bonus.suitId === suitId)
-      .flatMap(({ set, quality, num: count, counts }) =>
-        (EquipData.parseSuitProp(set)[quality]?.[count] ?? []).map((text) => ({
+      .flatMap(({ set, quality, num: pieceCount, counts }) => {
+        const setName = TemplateReader.getTemplateById(TemplateReader.EQUIPSUIT, set)?.name ?? '';
+        const countText = TemplateReader.getLanguageById(EquipData.inst.txtSuiNum[pieceCount]);
+        const attributes = EquipData.parseSuitProp(set)[quality]?.[pieceCount] ?? [];
+        return attributes.map((text) => ({
           ...attributeLines([text])[0],
-          name: `${TemplateReader.getTemplateById(TemplateReader.EQUIPSUIT, set)?.name ?? ''} ${TemplateReader.getLanguageById(EquipData.inst.txtSuiNum[count])}`,
+          name: `${setName} ${countText}`,
           color: ComFunConfig.getColorOfQuality(quality),
           counts,
-        })),
-      );
+        }));
+      });
     const list = this.view.getChild('list_prop');
     list.itemRenderer = (index: number, line: UiOf<'Hero3/com_equip.list_prop_item'>) => {
       const { name, title, value, color, counts } = lines[index];
-      line.setPage('c_on', counts ? 0 : 1);
+      line.setPage('c_on', !counts);
       line.getChild('text_suitname').text = name;
       line.getChild('text_suitname').color = color;
       line.getChild('text_name0').text = title;
@@ -436,4 +551,5 @@ export class HeroDtailsEquip extends Page<'Hero3/com_equip'> {
   }
 }
 
+/** Item ids of the gems that are set in a suit. */
 export const stonesOf = ({ stoneIds }: Suit): number[] => Object.values(stoneIds).filter(Boolean);

@@ -22,24 +22,27 @@ import { fitTo } from '../detail/fitTo';
 import { attributeLines, showAttributes } from '../phantom/cards';
 
 const GAP = 10;
+const HEADING_HEIGHT = 32;
 
-const HEADING = 32;
-
-/** Places lists one below the other, some with a heading, each as high as its rows. Empty lists are hidden. */
+/**
+ * Places the lists of a section one below the other, from `top` on, some with a heading. Each list becomes as high as
+ * its rows. Empty lists are hidden with their headings. The section ends below the last list that is shown.
+ */
 export function stack(page: Page, top: number, ...parts: (UiList | [heading: UiObject, list: UiList])[]): void {
   const lists = parts.map((part) => (Array.isArray(part) ? part[1] : part));
+  const headings = parts.map((part) => (Array.isArray(part) ? part[0] : null));
   let y = top;
-  for (const [i, list] of lists.entries()) {
-    const part = parts[i];
-    const heading = Array.isArray(part) ? part[0] : null;
-    list.visible = list.numItems > 0;
+  for (const [index, list] of lists.entries()) {
+    const heading = headings[index];
+    const hasRows = list.numItems > 0;
+    list.visible = hasRows;
     if (heading) {
-      heading.visible = list.visible;
+      heading.visible = hasRows;
       heading.y = y;
-      if (list.visible) y += HEADING;
+      if (hasRows) y += HEADING_HEIGHT;
     }
     list.y = y;
-    if (!list.visible) continue;
+    if (!hasRows) continue;
     list.resizeToFit();
     y += list.height + GAP;
   }
@@ -48,7 +51,7 @@ export function stack(page: Page, top: number, ...parts: (UiList | [heading: UiO
 
 // God beasts
 
-type Mounts = Messages['ProtoHero.OtherPlayerMountInfo'];
+type Beasts = Messages['ProtoHero.OtherPlayerMountInfo'];
 
 /** The selected god beast of another player, and all beasts that he has awakened. */
 export class HeroDtailsGodBeast extends Page<'Hero3/com_beast'> {
@@ -56,59 +59,69 @@ export class HeroDtailsGodBeast extends Page<'Hero3/com_beast'> {
     super('Hero3/com_beast');
   }
 
-  show(mounts: Mounts): boolean {
-    const { selMountId, allMountStar, allActMountId, mountIndex } = mounts;
+  /** Shows the selected beast with its skills, all awakened beasts, and the attributes that they give together. */
+  show(beasts: Beasts): boolean {
+    const { selMountId, allMountStar, allActMountId, mountIndex } = beasts;
     const { view } = this;
     const beast = TemplateReader.getTemplateById(TemplateReader.HORSE, selMountId);
     if (!beast) return false;
     const star = allMountStar[selMountId] ?? 0;
-    const tier = TemplateReader.getTemplateById(TemplateReader.HORSELV, mountIndex);
+    // All beasts of a player share one level.
+    const levelRow = TemplateReader.getTemplateById(TemplateReader.HORSELV, mountIndex);
     view.getChild('lod_beast').url = ResConfig.getHourseHeadUrl(beast.id);
     view.getChild('text_beast_name').text = TemplateReader.getLanguageById2(
       Text.NAME_AND_TIER,
       beast.name,
-      tier?.lv ?? 1,
+      levelRow?.lv ?? 1,
     );
     view.getChild('com_star').setPage('c_star', star);
-    const skills = checkSkill(mounts, beast.sk);
-    const list = view.getChild('list_beast_skill');
+    this.showSkills(checkSkill(beasts, beast.sk), beast.id, star);
+    const awakened = view.getChild('list_beast');
+    awakened.itemRenderer = (index: number, slot: UiComponent) =>
+      void ComSlot.setComSlot(slot, `${ComSlot.HORSE}:${allActMountId[index]}:0`, false).setOnClick(false);
+    awakened.numItems = allActMountId.length;
+    const attributeList = view.getChild('list_prop1');
+    showAttributes(attributeList, attributeLines([levelRow?.prop, ...getHorseProp(beasts)]));
+    attributeList.resizeToFit();
+    fitTo(this, attributeList);
+    return true;
+  }
+
+  /** Shows the skills of the selected beast. A tap on its extra skill also explains how stars improve that skill. */
+  private showSkills(skills: ReturnType<typeof checkSkill>, beast: number, star: number): void {
+    const list = this.view.getChild('list_beast_skill');
     list.itemRenderer = (index: number, item: UiOf<'Hero3/com_beast.list_beast_skill_item'>) => {
       const { id, level, isExtra } = skills[index];
       const skill = item.getChild('com_skill');
       skill.setPage('c_main', isExtra);
       const slot = skill.getChild('comSlot');
-      ComSlot.setComSlot(slot, `${ComSlot.SKILL}:${id}:${level}`, level > 0).setOnClick(!isExtra);
+      const opensUsualPopup = !isExtra;
+      ComSlot.setComSlot(slot, `${ComSlot.SKILL}:${id}:${level}`, level > 0).setOnClick(opensUsualPopup);
       if (isExtra)
         slot.onClick(this, () =>
-          openPanel(PanelManageIdx.VIEW_GODBEAST_EX_SKILLPOP, { star, horseId: beast.id, skillId: id }),
+          openPanel(PanelManageIdx.VIEW_GODBEAST_EX_SKILLPOP, { star, horseId: beast, skillId: id }),
         );
     };
     list.numItems = skills.length;
-    const all = view.getChild('list_beast');
-    all.itemRenderer = (index: number, slot: UiComponent) =>
-      void ComSlot.setComSlot(slot, `${ComSlot.HORSE}:${allActMountId[index]}:0`, false).setOnClick(false);
-    all.numItems = allActMountId.length;
-    const sums = view.getChild('list_prop1');
-    showAttributes(sums, attributeLines([tier?.prop, ...getHorseProp(mounts)]));
-    sums.resizeToFit();
-    fitTo(this, sums);
-    return true;
   }
 }
 
-/** The skills of the beast. The extra skill that its stars have opened comes first. */
-function checkSkill({ selMountId, allMountStar, mountSkLvList }: Mounts, learned: string) {
+/**
+ * The skills of the selected beast: first the extra skill that its stars have opened, then those with a level.
+ * `usualSkills` has the form "kind:skill|skill|…", and `mountSkLvList` their levels in the same order.
+ */
+function checkSkill({ selMountId, allMountStar, mountSkLvList }: Beasts, usualSkills: string) {
   const star = allMountStar[selMountId] ?? 0;
   const [extra] = (ComFunConfig.getHorseExtraskill(selMountId) ?? []).filter((skill) => skill.star <= star);
-  const ids = splitPlaces(learned.split(':')[1], '|').map(Number);
+  const ids = splitPlaces(usualSkills.split(':')[1], '|').map(Number);
   return [
     ...(extra ? [{ id: extra.skId, level: star, isExtra: true }] : []),
-    ...mountSkLvList.flatMap((level, i) => (level ? [{ id: ids[i], level, isExtra: false }] : [])),
+    ...mountSkLvList.flatMap((level, index) => (level ? [{ id: ids[index], level, isExtra: false }] : [])),
   ];
 }
 
 /** The attributes of all beasts that the player has awakened. */
-function getHorseProp({ allActMountId, allMountStar }: Mounts): string[] {
+function getHorseProp({ allActMountId, allMountStar }: Beasts): string[] {
   const stars = TemplateReader.getTemplateArray(TemplateReader.HORSESTAR);
   return allActMountId.flatMap((id) => {
     const row = TemplateReader.getTemplateById(TemplateReader.HORSE, id);
@@ -120,62 +133,80 @@ function getHorseProp({ allActMountId, allMountStar }: Mounts): string[] {
 
 type Artifacts = Messages['ProtoHero.OtherPlayerWeaponInfo'];
 type Item = RowOf<typeof TemplateReader.ITEM>;
-const REALMS = ['list_gow_prop1', 'list_gow_prop2', 'list_gow_prop3'] as const;
+/** Lists with the attributes of the artifacts of each country. */
+const COUNTRY_LISTS = ['list_gow_prop1', 'list_gow_prop2', 'list_gow_prop3'] as const;
+const ARTIFACTS_TOP = 42;
 
+/** Pages of the controller `c_state`: a place for a stone in an artifact. */
 enum StoneState {
   LOCKED,
   SET,
   EMPTY = 3,
 }
 
+/**
+ * Country of an artifact, from 0: artifacts 100, 400 and 700 belong to the first, 200, 500 and 800 to the second one.
+ */
+const countryOf = (artifact: number): number => (artifact / 100 - 1) % COUNTRY_LISTS.length;
+
+/** The stones in the artifacts by the id of their site. */
+function stonesBySite({ weaponInfos }: Artifacts): Map<number, Item> {
+  return new Map(
+    weaponInfos.flatMap(({ weaponId: site, stoneUid }) => {
+      // The server sends the item ids of other players' stones instead of their uids.
+      const stone = TemplateReader.getTemplateById(TemplateReader.ITEM, num(stoneUid));
+      return stone ? [[site, stone]] : [];
+    }),
+  );
+}
+
 /** The artifacts of another player with their stones and attributes. */
 export class HeroDetailsTempleArtifact extends Page<'Hero3/com_godw'> {
+  /** The set stones by the id of their site. */
   private stones = new Map<number, Item>();
-  private lv = 0;
+  /** Level of the player who owns the artifacts. */
+  private playerLevel = 0;
 
   constructor() {
     super('Hero3/com_godw');
   }
 
-  show(info: Artifacts, playerlv: number): void {
+  /** Shows the artifacts that the player's level has unlocked, and above them the attributes that they give. */
+  show(info: Artifacts, playerlv: number): boolean {
     const { view } = this;
-    this.lv = playerlv;
-    this.stones = new Map(
-      info.weaponInfos.flatMap(({ weaponId, stoneUid }) => {
-        const stone = TemplateReader.getTemplateById(TemplateReader.ITEM, num(stoneUid));
-        return stone ? [[weaponId, stone]] : [];
-      }),
-    );
+    this.playerLevel = playerlv;
+    this.stones = stonesBySite(info);
     showAttributes(view.getChild('list_text'), attributeLines(attributesAt(info.lv)));
-    const open = ARTIFACTS.filter((id) => TempleArtifactLogic.getArtiLvById(id) <= playerlv);
-    REALMS.forEach((name, realm) =>
-      showAttributes(
-        view.getChild(name),
-        attributeLines(open.filter((id) => (id / 100 - 1) % 3 === realm).map((id) => this.propsOf(id))),
-      ),
-    );
+    const unlocked = ARTIFACTS.filter((id) => TempleArtifactLogic.getArtiLvById(id) <= playerlv);
+    const countryLists = COUNTRY_LISTS.map((name) => view.getChild(name));
+    countryLists.forEach((countryList, country) => {
+      const ofCountry = unlocked.filter((id) => countryOf(id) === country);
+      showAttributes(countryList, attributeLines(ofCountry.map((id) => this.attributesOf(id))));
+    });
     const list = view.getChild('list_god_item');
     list.itemRenderer = (index: number, item: UiOf<'Hero3/com_godw.list_god_item_item'>) =>
-      this.drawArtifact(open[index], item, info);
-    list.numItems = open.length;
-    stack(this, 42, view.getChild('list_text'), ...REALMS.map((name) => view.getChild(name)), list);
+      this.drawArtifact(unlocked[index], item, info);
+    list.numItems = unlocked.length;
+    stack(this, ARTIFACTS_TOP, view.getChild('list_text'), ...countryLists, list);
+    return true;
   }
 
   private stonesIn(artifact: number): Item[] {
     return SITES.flatMap((site) => this.stones.get(artifact + site) ?? []);
   }
 
-  private propsOf(artifact: number): string {
+  private attributesOf(artifact: number): string {
     const stones = this.stonesIn(artifact).map(({ funid, data }) => ({ kind: funid, data }));
     return propText(artifactSums(artifactRow(artifact)!, stones));
   }
 
   /** Level of the artifact's skill, which the stone that teaches the skill determines; 1 without such a stone. */
   private getRealLv(artifact: number): number {
-    const teacher = this.stonesIn(artifact).find(({ funid }) => isSkillStone(funid));
-    return teacher ? teacher.level + 1 : 1;
+    const skillStone = this.stonesIn(artifact).find(({ funid }) => isSkillStone(funid));
+    return skillStone ? skillStone.level + 1 : 1;
   }
 
+  /** Shows an artifact with its stars, its stones and its skill. */
   private drawArtifact(
     id: number,
     item: UiOf<'Hero3/com_godw.list_god_item_item'>,
@@ -184,29 +215,42 @@ export class HeroDetailsTempleArtifact extends Page<'Hero3/com_godw'> {
     const row = artifactRow(id)!;
     const star = weaponStar[id] ?? 0;
     item.getChild('lod_icon').url = `res/Icon/Temple/${id}.png`;
-    const numeral = GameDataConfig.CHINA_NUM[star - 1];
+    const numeralText = GameDataConfig.CHINA_NUM[star - 1];
     item.getChild('text_godw_name').text = star
-      ? TemplateReader.getLanguageById2(Text.NAME_AND_STAR, row.name, TemplateReader.getLanguageById(String(numeral)))
+      ? TemplateReader.getLanguageById2(
+          Text.NAME_AND_STAR,
+          row.name,
+          TemplateReader.getLanguageById(String(numeralText)),
+        )
       : row.name;
     const list = item.getChild('list_stone');
     list.itemRenderer = (index: number, slot: UiOf<'Hero3/com_godw.list_god_item_item.list_stone_item'>) =>
       this.drawStone(id + SITES[index], slot);
     list.numItems = SITES.length;
-    const first = Number(splitList(row.skill)[0]?.split(':')[1]) || 0;
-    // If the player has learned another skill of the same kind, shows that skill instead of the artifact's first one.
-    const kindOf = (skill: number) => Math.floor(skill / 100);
-    const [skill, level] = Object.entries(skillIds).find(([learned]) => kindOf(Number(learned)) === kindOf(first)) ?? [
-      first,
-      this.getRealLv(id),
-    ];
+    const [skill, level] = this.skillOf(id, skillIds);
     ComSlot.setComSlot(item.getChild('com_skill').getChild('comSlot'), `${ComSlot.T_SKILLS}:${skill}:${level}`);
   }
 
+  /**
+   * The skill of an artifact and its level. `learnedSkills` has the levels of the skills that the player has learned.
+   * Their ids may differ from the artifact's first skill in the last two digits.
+   */
+  private skillOf(artifact: number, learnedSkills: Artifacts['skillIds']): [skill: number | string, level: number] {
+    // "kind:skill,…"
+    const firstSkill = Number(splitList(artifactRow(artifact)!.skill)[0]?.split(':')[1]) || 0;
+    const baseOf = (skill: number) => Math.floor(skill / 100);
+    const learned = Object.entries(learnedSkills).find(([skill]) => baseOf(Number(skill)) === baseOf(firstSkill));
+    return learned ?? [firstSkill, this.getRealLv(artifact)];
+  }
+
+  /** Shows a site of an artifact: its stone, or from which level on the player can set one there. */
   private drawStone(site: number, slot: UiOf<'Hero3/com_godw.list_god_item_item.list_stone_item'>): void {
     const stone = this.stones.get(site);
-    const needed = artifactRow(site)?.needlv ?? 0;
-    slot.setPage('c_state', stone ? StoneState.SET : needed > this.lv ? StoneState.LOCKED : StoneState.EMPTY);
-    slot.getChild('text_limite').text = TemplateReader.getLanguageById2(Text.FROM_LEVEL, needed);
+    const neededLevel = artifactRow(site)?.needlv ?? 0;
+    const isUnlocked = neededLevel <= this.playerLevel;
+    const emptySite = isUnlocked ? StoneState.EMPTY : StoneState.LOCKED;
+    slot.setPage('c_state', stone ? StoneState.SET : emptySite);
+    slot.getChild('text_limite').text = TemplateReader.getLanguageById2(Text.FROM_LEVEL, neededLevel);
     slot.offAll(this);
     if (!stone) return;
     slot.getChild('lod_godWeapon').url = ResConfig.getUItemIconUrl(stone.id);

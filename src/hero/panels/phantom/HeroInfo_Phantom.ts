@@ -39,9 +39,13 @@ type Unit = HeroDataClass | ArmyClassData;
 
 const ASK_OPEN_TEXT = 212137;
 const ENOUGH_COLOR = '#CDEBF2';
-const EMPTY = 0;
-const WORN = 1;
-const LOCKED = 2;
+
+/** Pages of the controller `c_state`: a slot for a phantom card. */
+enum SlotState {
+  EMPTY,
+  WORN,
+  LOCKED,
+}
 
 /** The phantom cards of a hero or troop type, which change its appearance and attributes, and the slots for them. */
 export class HeroInfo_Phantom extends Page<'Hero3/HeroInfoUI_Phantom'> {
@@ -50,7 +54,7 @@ export class HeroInfo_Phantom extends Page<'Hero3/HeroInfoUI_Phantom'> {
   private readonly prices = new Map(
     splitList(TemplateReader.getGameConfig(Setting.PHANTOM_PRICES))
       .map((entry) => entry.split('_'))
-      .map(([place, price]) => [Number(place), price]),
+      .map(([slot, price]) => [Number(slot), price]),
   );
 
   constructor(private readonly side: Side) {
@@ -58,31 +62,38 @@ export class HeroInfo_Phantom extends Page<'Hero3/HeroInfoUI_Phantom'> {
     this.name = 'HeroInfo_Phantom';
     const { view } = this;
     view.getChild('btn_help').onClick(this, () => explain(Text.PHANTOM_HELP, view.getChild('btn_help')));
-    const places = view.getChild('list_phantom');
-    places.setRenderer(this, this.drawPlace);
-    places.on('clickitem', this, (row: UiComponent) => this.onClickPlace(places.itemIndexOf(row) + 1));
+    const slots = view.getChild('list_phantom');
+    slots.setRenderer(this, this.drawSlot);
+    slots.on('clickitem', this, (row: UiComponent) => this.onClickSlot(slots.itemIndexOf(row) + 1));
   }
 
+  /** Shows the phantom cards of a hero or troop type. Without `unit`, updates the one that is shown already. */
   setData(unit?: Unit): void {
     const id = unit?.id ?? this.wearer?.id ?? 0;
-    const now = this.side === 'hero' ? HeroData.getHeroById(id) : CampData.inst.getCamp(id);
-    this.wearer = now ? wearerOf(this.side, now) : undefined;
-    if (!now) return;
+    const isHero = this.side === 'hero';
+    const currentUnit = isHero ? HeroData.getHeroById(id) : CampData.inst.getCamp(id);
+    this.wearer = currentUnit ? wearerOf(this.side, currentUnit) : undefined;
+    if (!currentUnit) return;
     const name = this.view.getChild('com_heroname');
-    if (this.side === 'hero') HeroData.getHeroNameCom(now as HeroDataClass, name, 0);
-    else CampData.inst.getHeroNameCom(now as ArmyClassData, name);
-    this.showCards(cardsWornBy(this.wearer!).map(skinOf));
-    this.view.getChild('list_phantom').numItems = this.wearer!.places.length;
+    if (isHero) HeroData.getHeroNameCom(currentUnit as HeroDataClass, name, 0);
+    else CampData.inst.getHeroNameCom(currentUnit as ArmyClassData, name);
+    this.showBonuses(cardsWornBy(this.wearer!).map(skinOf));
+    this.view.getChild('list_phantom').numItems = this.wearer!.slots.length;
   }
 
   refreshItem(): void {
     this.setData();
   }
 
-  private showCards(skins: ReturnType<typeof skinOf>[]): void {
+  /**
+   * Shows the attributes and skills that the worn skins give. Two cards of the same skin both add their attributes, but
+   * the skin's skill counts once.
+   */
+  private showBonuses(skins: ReturnType<typeof skinOf>[]): void {
     const lines = attributeLines(skins.map((skin) => skin?.prop));
     showAttributes(this.view.getChild('list_prop'), lines);
-    this.view.setPage('c_info', lines.length ? 0 : 1);
+    const hasNoAttributes = lines.length === 0;
+    this.view.setPage('c_info', hasNoAttributes);
     const skills = [...new Set(skins)].map((skin) => skin?.skill ?? '').filter(Boolean);
     const list = this.view.getChild('list_skill');
     list.itemRenderer = (index: number, row: UiOf<'Hero3/HeroInfoUI_Phantom.list_skill_item'>) => {
@@ -93,56 +104,52 @@ export class HeroInfo_Phantom extends Page<'Hero3/HeroInfoUI_Phantom'> {
     list.numItems = skills.length;
   }
 
-  private drawPlace(index: number, row: UiOf<'Hero3/HeroInfoUI_Phantom.list_phantom_item'>): void {
+  /** Shows a slot with its phantom card, or its price if it is locked. Slots are numbered from 1. */
+  private drawSlot(index: number, row: UiOf<'Hero3/HeroInfoUI_Phantom.list_phantom_item'>): void {
     const wearer = this.wearer!;
-    const place = index + 1;
-    const card = cardAt(wearer, place);
-    const open = this.isOpen(place);
-    row.setPage('c_state', card ? WORN : open ? EMPTY : LOCKED);
-    row.showRedPoint(open && !card && hasFreeCard(wearer, this.side));
+    const slot = index + 1;
+    const card = cardAt(wearer, slot);
+    const isOpen = this.isOpen(slot);
+    const stateWithoutCard = isOpen ? SlotState.EMPTY : SlotState.LOCKED;
+    row.setPage('c_state', card ? SlotState.WORN : stateWithoutCard);
+    row.showRedPoint(isOpen && !card && hasFreeCard(wearer, this.side));
     if (card) ComSlot.setComSlot(row.getChild('btn_Phantom'), entryOf(card), false).setOnClick(false);
-    const price = this.prices.get(place);
-    if (open || !price) return;
+    const price = this.prices.get(slot);
+    if (isOpen || !price) return;
     const [, item] = price.split(':');
     row.getChild('lod_icon').icon = ResConfig.getUItemIconUrl(item);
-    const cost = row.getChild('text_cost');
-    cost.text = String(costCount(price));
-    cost.color =
-      CharData.getResValue(Number(item)) >= costCount(price) ? ENOUGH_COLOR : GameDataConfig.RGB_C_JINGSHIHONGColor;
+    const priceText = row.getChild('text_cost');
+    const canAfford = CharData.getResValue(Number(item)) >= costCount(price);
+    priceText.text = String(costCount(price));
+    priceText.color = canAfford ? ENOUGH_COLOR : GameDataConfig.RGB_C_JINGSHIHONGColor;
   }
 
-  private isOpen(place: number): boolean {
-    return this.wearer?.places[place - 1]?.split(',')[1] === 'true';
+  private isOpen(slot: number): boolean {
+    return this.wearer?.slots[slot - 1]?.split(',')[1] === 'true';
   }
 
-  private onClickPlace(place: number): void {
+  /** Lets the player choose the card for an open slot, or asks whether to pay for opening a locked one. */
+  private onClickSlot(slot: number): void {
     const { wearer, side } = this;
     if (!wearer) return;
-    if (this.isOpen(place)) {
-      openPanel(PanelManageIdx.HERO_PHANTOM_POPUP, {
-        uid: wearer.uid,
-        type: side,
-        posId: place,
-        cardInfo: cardAt(wearer, place),
-      });
+    if (this.isOpen(slot)) {
+      const cardInfo = cardAt(wearer, slot);
+      openPanel(PanelManageIdx.HERO_PHANTOM_POPUP, { uid: wearer.uid, type: side, posId: slot, cardInfo });
       return;
     }
-    const price = this.prices.get(place);
+    const price = this.prices.get(slot);
     if (!price) return;
-    const content = TemplateReader.getLanguageById(
-      ASK_OPEN_TEXT,
-      `${HeroData.getNameByID(price.split(':')[1])} x${costCount(price)}`,
-    );
+    const [, item] = price.split(':');
     openPanel(PanelManageIdx.COMMON_MESSAGEBOX, {
       state: MessageBoxKind.QUESTION,
-      content,
-      okHandler: Callback.of(this, this.openPlace, [wearer.uid, place, price]),
+      content: TemplateReader.getLanguageById(ASK_OPEN_TEXT, `${HeroData.getNameByID(item)} x${costCount(price)}`),
+      okHandler: Callback.of(this, this.openSlot, [wearer.uid, slot, price]),
     });
   }
 
-  private openPlace(uid: number, place: number, price: string): void {
+  private openSlot(uid: number, slot: number, price: string): void {
     if (!canPay(price)) showSource(price);
-    else if (this.side === 'hero') HeroLogic.sendOpenHeroPhantomBodyInfoTrenchReq(uid, place);
-    else CampLogic.sendOpenArmyPhantomBodyInfoTrenchReq(uid, place);
+    else if (this.side === 'hero') HeroLogic.sendOpenHeroPhantomBodyInfoTrenchReq(uid, slot);
+    else CampLogic.sendOpenArmyPhantomBodyInfoTrenchReq(uid, slot);
   }
 }

@@ -20,7 +20,7 @@ import { Proto } from '../../../proto/Proto';
 import { QF_Window } from '../../../ui/framework/QF_Window';
 import { ComSlot } from '../../../ui/widgets/ComSlot';
 import { type Card, entryOf, HERO_SKIN, nameSkin, skinOf, sortedBy, TROOP_SKIN } from './cards';
-import type { HeroPhantomMakeParam } from './phantomRecords';
+import { type HeroPhantomMakeParam, CardTab } from './phantomRecords';
 import { MessageBoxKind } from '../../../core/MessageBoxKind';
 
 const MAKE_REQUEST = Proto.API.ProtoPlayer_PlayerActivatePhantomBodyReq;
@@ -30,23 +30,30 @@ const CHANCE_TEXT = 212142;
 const CHOOSE_TEXT = 212146;
 const SEND_DELAY_MS = 1500;
 /** How often the animation plays while the player waits for the new card. */
-const CLIP_ROUNDS = 2;
+const ANIMATION_ROUNDS = 2;
+const ANY_JOB = -1;
+const MATERIAL_SLOTS = ['btn_item1', 'btn_item2'] as const;
 
 const qualityOf = (card: Card) => Number(skinOf(card)?.quality) || 0;
 const uidOf = (card: Card) => num(card.phantomBodyUid);
+const isWorn = (card: Card) => num(card.bindUid) !== 0;
 
 /** Text such as "40%": the chance to make a phantom card of this quality. */
 export function chanceOf(quality: number): string {
-  const entry = splitList(TemplateReader.getGameConfig(Setting.PHANTOM_CHANCES))
-    .map((text) => text.split(':').map(Number))
-    .find(([target]) => target === quality);
-  return `${(entry?.[1] ?? 0) / 100}%`;
+  // "quality:chance,…", with the chance in ten-thousandths.
+  const chances = splitList(TemplateReader.getGameConfig(Setting.PHANTOM_CHANCES)).map((entry) =>
+    entry.split(':').map(Number),
+  );
+  const [, chance] = chances.find(([target]) => target === quality) ?? [];
+  return `${(chance ?? 0) / 100}%`;
 }
 
 /** Makes one phantom card out of two cards of the next lower quality. */
 export class HeroPhantomMake extends QF_Window<'Hero3/win_manufacture'> {
-  private type = 0;
+  private tab = CardTab.HEROES;
+  /** The listed cards, which the player can choose as materials. */
   private cards: Card[] = [];
+  /** The chosen cards in the two slots for materials. */
   private readonly materials: [Card | null, Card | null] = [null, null];
 
   constructor() {
@@ -56,16 +63,15 @@ export class HeroPhantomMake extends QF_Window<'Hero3/win_manufacture'> {
     list.setVirtual();
     list.setRenderer(this, this.drawCard);
     list.onRowSwitch(this, (row: UiComponent) => this.onClickCard(list.itemIndexOf(row)));
-    for (const place of [0, 1])
-      view.getChild(place ? 'btn_item2' : 'btn_item1').onClick(this, this.removeMaterial, [place]);
-    view.getChild('btn_hero').onClick(this, this.changeType, [0]);
-    view.getChild('btn_army').onClick(this, this.changeType, [1]);
+    MATERIAL_SLOTS.forEach((name, slot) => view.getChild(name).onClick(this, this.removeMaterial, [slot]));
+    view.getChild('btn_hero').onClick(this, this.changeTab, [CardTab.HEROES]);
+    view.getChild('btn_army').onClick(this, this.changeTab, [CardTab.TROOPS]);
     view.getChild('btn_show').selected = true;
     for (const name of ['btn_show', 'btn_change'] as const) view.getChild(name).onClick(this, this.reloadCards);
     view
       .getChild('btn_see')
       .onClick(this, () =>
-        openPanel(PanelManageIdx.HERO_PHANTOM_MAKE_PRIVIEW, { quality: this.quality + 1, type: this.type }),
+        openPanel(PanelManageIdx.HERO_PHANTOM_MAKE_PRIVIEW, { quality: this.quality + 1, type: this.tab }),
       );
     view
       .getChild('btn_shop')
@@ -73,14 +79,18 @@ export class HeroPhantomMake extends QF_Window<'Hero3/win_manufacture'> {
     view.getChild('btn_get').onClick(this, this.onClickGet);
   }
 
+  /**
+   * Opens the window with the cards for heroes or for troops. The tabs are hidden until cards for troops are unlocked.
+   */
   override onDisplay(record: HeroPhantomMakeParam): boolean {
     super.onDisplay(record);
     const { view } = this;
-    this.showClip(false);
+    this.showAnimation(false);
     view.getChild('btn_item0').getChild('loader_content').url = 'ui://Common/img_hero';
-    view.setPage('c_open', FunctionManage.inst.IsOpen(FunctionManageIdx.ARMY_PHANTOM) ? 0 : 1);
-    this.type = record.type ? 1 : 0;
-    view.setPage('c_tab', this.type);
+    const hasTroopCards = FunctionManage.inst.IsOpen(FunctionManageIdx.ARMY_PHANTOM);
+    view.setPage('c_open', !hasTroopCards);
+    this.tab = record.type ? CardTab.TROOPS : CardTab.HEROES;
+    view.setPage('c_tab', this.tab);
     GameEventManager.onMsg(MAKE_REQUEST, this, this.clear);
     this.clear();
     return true;
@@ -114,9 +124,9 @@ export class HeroPhantomMake extends QF_Window<'Hero3/win_manufacture'> {
     this.update();
   }
 
-  private changeType(type: number): void {
-    if (type === this.type) return;
-    this.type = type;
+  private changeTab(tab: CardTab): void {
+    if (tab === this.tab) return;
+    this.tab = tab;
     this.materials.fill(null);
     this.reloadCards();
   }
@@ -126,45 +136,62 @@ export class HeroPhantomMake extends QF_Window<'Hero3/win_manufacture'> {
     this.view.getChild('list_item_choosed').scrollToView(0);
   }
 
+  /**
+   * Lists the cards that can be used as materials: all except those of the highest quality. The player can hide worn
+   * cards and reverse the order of the qualities.
+   */
   private update(): void {
     const { view } = this;
-    const freeOnly = view.getChild('btn_show').selected;
-    const order = view.getChild('btn_change').selected ? -1 : 1;
-    const usable = CharData.getPhantomCardsByJob(-1, this.type ? TROOP_SKIN : HERO_SKIN).filter(
-      (card) => qualityOf(card) < GameDataConfig.MAX_ITEM_QUALITY && !(freeOnly && num(card.bindUid)),
+    const hidesWorn = view.getChild('btn_show').selected;
+    const sign = view.getChild('btn_change').selected ? -1 : 1;
+    const usable = CharData.getPhantomCardsByJob(ANY_JOB, this.tab === CardTab.TROOPS ? TROOP_SKIN : HERO_SKIN).filter(
+      (card) => qualityOf(card) < GameDataConfig.MAX_ITEM_QUALITY && !(hidesWorn && isWorn(card)),
     );
-    this.cards = sortedBy(usable, (card) => [num(card.bindUid) ? 1 : 0, order * qualityOf(card), num(card.heroSkinId)]);
-    view.setPage('c_num', this.cards.length ? 0 : 1);
+    this.cards = sortedBy(usable, (card) => [Number(isWorn(card)), sign * qualityOf(card), num(card.heroSkinId)]);
+    const isEmpty = this.cards.length === 0;
+    view.setPage('c_num', isEmpty);
     this.draw();
   }
 
-  /** Draws the list of cards and the two chosen ones. */
+  /** Draws the list of cards, the two chosen ones, and what can be made out of them. */
   private draw(): void {
-    const { view, quality, chosen } = this;
-    const list = view.getChild('list_item_choosed');
+    const list = this.view.getChild('list_item_choosed');
     list.clearSelection();
     list.numItems = this.cards.length;
     this.cards.forEach((card, index) => this.isChosen(card) && list.addSelection(index));
-    this.materials.forEach((card, place) => {
-      const slot = view.getChild(place ? 'btn_item2' : 'btn_item1');
-      if (card) ComSlot.setComSlot(slot, entryOf(card), false).setOnClick(false);
-      else ComSlot.clear(slot);
-      slot.setPage('equiped', card ? 1 : 0);
-      slot.setPage('is_show', card ? 0 : 1);
-    });
-    view.getChild('btn_get').enabled = chosen.length === 2;
+    this.materials.forEach((card, slot) => this.drawMaterial(card, MATERIAL_SLOTS[slot]));
+    this.drawTarget();
+  }
+
+  private drawMaterial(card: Card | null, slotName: (typeof MATERIAL_SLOTS)[number]): void {
+    const slot = this.view.getChild(slotName);
+    if (card) ComSlot.setComSlot(slot, entryOf(card), false).setOnClick(false);
+    else ComSlot.clear(slot);
+    slot.setPage('equiped', !!card);
+    slot.setPage('is_show', !card);
+  }
+
+  /** Shows the quality of the new card and, after both materials are chosen, the chance that making it succeeds. */
+  private drawTarget(): void {
+    const { view, quality, isComplete } = this;
+    view.getChild('btn_get').enabled = isComplete;
     const target = view.getChild('btn_item0');
     target.getChild('lod_tab').url = ComSlot.HEROSKIN_ICON[quality ? quality + 1 : GameDataConfig.MAX_ITEM_QUALITY];
-    target.getChild('text').text =
-      chosen.length === 2
-        ? TemplateReader.getLanguageById(CHANCE_TEXT, chanceOf(quality + 1))
-        : TemplateReader.getLanguageById(CHOOSE_TEXT);
+    target.getChild('text').text = isComplete
+      ? TemplateReader.getLanguageById(CHANCE_TEXT, chanceOf(quality + 1))
+      : TemplateReader.getLanguageById(CHOOSE_TEXT);
+  }
+
+  /** Whether both materials are chosen. */
+  private get isComplete(): boolean {
+    return this.chosen.length === MATERIAL_SLOTS.length;
   }
 
   private isChosen(card: Card): boolean {
-    return this.chosen.some((one) => uidOf(one) === uidOf(card));
+    return this.chosen.some((chosen) => uidOf(chosen) === uidOf(card));
   }
 
+  /** Draws a card of the list. Cards that cannot be combined with the chosen one are grey. */
   private drawCard(index: number, row: UiOf<'Hero3/win_manufacture.list_item_choosed_item'>): void {
     const card = this.cards[index];
     row.setPage('c_use', Number(card.bindTrenchNum) > 0);
@@ -173,52 +200,56 @@ export class HeroPhantomMake extends QF_Window<'Hero3/win_manufacture'> {
     row.grayed = this.quality > 0 && qualityOf(card) !== this.quality;
   }
 
+  /** Chooses a card as material, or removes it if it is chosen already. Both materials must have the same quality. */
   private onClickCard(index: number): void {
     const card = this.cards[index];
     if (this.isChosen(card))
-      this.materials[this.materials.findIndex((one) => one && uidOf(one) === uidOf(card))] = null;
-    else if (this.chosen.length === 2) prompt(NO_MORE_TEXT);
+      this.materials[this.materials.findIndex((material) => material && uidOf(material) === uidOf(card))] = null;
+    else if (this.isComplete) prompt(NO_MORE_TEXT);
     else if (this.quality && qualityOf(card) !== this.quality) prompt(Text.ONE_QUALITY);
     else this.materials[this.materials[0] ? 1 : 0] = card;
     this.draw();
   }
 
-  private removeMaterial(place: number): void {
-    if (!this.materials[place]) return;
-    this.materials[place] = null;
+  private removeMaterial(slot: number): void {
+    if (!this.materials[slot]) return;
+    this.materials[slot] = null;
     this.draw();
   }
 
+  /** Makes a new card out of the chosen ones. Asks first if a hero or troop type wears one of them. */
   private onClickGet(): void {
-    const { chosen } = this;
-    if (chosen.length < 2) return;
-    const uids = chosen.map(uidOf);
-    if (!chosen.some((card) => num(card.bindUid))) this.startMaking(uids);
-    else
-      openPanel(PanelManageIdx.COMMON_MESSAGEBOX, {
-        state: MessageBoxKind.QUESTION,
-        content: TemplateReader.getLanguageById(ASK_WORN_TEXT),
-        okHandler: Callback.of(this, this.startMaking, [uids]),
-      });
+    if (!this.isComplete) return;
+    const uids = this.chosen.map(uidOf);
+    if (!this.chosen.some(isWorn)) {
+      this.startMaking(uids);
+      return;
+    }
+    openPanel(PanelManageIdx.COMMON_MESSAGEBOX, {
+      state: MessageBoxKind.QUESTION,
+      content: TemplateReader.getLanguageById(ASK_WORN_TEXT),
+      okHandler: Callback.of(this, this.startMaking, [uids]),
+    });
   }
 
   /**
-   * `uids` are the cards that were chosen when the player tapped the button. The player may choose other cards during
-   * the animation.
+   * Plays the animation and then requests the new card. `uids` are the cards that were chosen when the player tapped
+   * the button. The player may choose other cards during the animation.
    */
   private startMaking(uids: number[]): void {
-    if (this.view.getChild('img_black').visible || Requests.isOpen(MAKE_REQUEST)) return;
-    this.showClip(true);
-    this.view.getChild('ani_get').setPlaySettings(0, -1, CLIP_ROUNDS);
+    const isAnimationPlaying = this.view.getChild('img_black').visible;
+    if (isAnimationPlaying || Requests.isOpen(MAKE_REQUEST)) return;
+    this.showAnimation(true);
+    this.view.getChild('ani_get').setPlaySettings(0, -1, ANIMATION_ROUNDS);
     timer.once(SEND_DELAY_MS, this, this.send, [uids]);
   }
 
   private send(uids: number[]): void {
-    this.showClip(false);
+    this.showAnimation(false);
     PlayerLogic.sendPlayerMakePhantomBodyReq(uids);
   }
 
-  private showClip(covered: boolean): void {
-    this.view.getChild('img_black').visible = this.view.getChild('ani_get').visible = covered;
+  private showAnimation(visible: boolean): void {
+    this.view.getChild('img_black').visible = this.view.getChild('ani_get').visible = visible;
   }
 }

@@ -38,9 +38,12 @@ import {
   type Wearer,
   wearerByUid,
   cardsWornBy,
+  CardCell,
+  BATTLE_SKILL,
 } from './cards';
 import type { HeroPhantomPopupParam } from './phantomRecords';
 import { MessageBoxKind } from '../../../core/MessageBoxKind';
+import { LevelBadge } from '../shared/skillCell';
 
 const { API } = Proto;
 
@@ -48,9 +51,18 @@ const WORN_BY_TEXT = 212130;
 const SAME_SKIN_TEXT = 212131;
 const TAKE_TEXT = 212132;
 const EXCHANGE_TEXT = 212133;
+/** Job tabs. Their numbers are the jobs, except 6 for all cards. */
 const ALL_JOBS = 6;
 const NO_JOB = 0;
 const JOBS = [1, 2, 3, 4, 5];
+/** Pages of the controller `c_tab` of a row. */
+const CARD_PAGE = 0;
+const NO_CARD_PAGE = 6;
+/** Returns the cards of all jobs from `getPhantomCardsByJob`. */
+const ANY_JOB = -1;
+/** Distances between the soldiers in the preview of the appearance. */
+const ROW_DISTANCE = 70;
+const SOLDIER_DISTANCE = 50;
 const HERO_SCALE = 1.2;
 
 /**
@@ -59,21 +71,32 @@ const HERO_SCALE = 1.2;
  */
 enum State {
   free,
-  here,
-  elsewhere,
-  unfit,
-  otherPlace,
+  /** In the slot for which the player chooses a card. */
+  inThisSlot,
+  /** Worn by another hero or troop type. */
+  ofOtherUnit,
+  unsuitable,
+  /** In another slot of the same hero or troop type. */
+  inOtherSlot,
+}
+
+/** Values of `isPhantomBody` in the requests that change what a slot contains. */
+enum Change {
+  TAKE_OFF,
+  WEAR,
 }
 
 /** Chooses the phantom card for one slot of a hero or a troop type. */
 export class HeroPhantomPopup extends QF_Window<'Hero3/win_phantom_list'> {
   private wearer!: Wearer;
-  private place = 1;
+  /** Number of the slot for which the player chooses a card, from 1. */
+  private slot = 1;
   private job = ALL_JOBS;
   /** The listed cards. The first row of the list means "no card", so the card at index 0 is in the second row. */
   private cards: Card[] = [];
   private chosenUid = 0;
-  private shownPair = '';
+  /** Ids of the shown animations as "hero:troops". */
+  private shownFigures = '';
 
   constructor() {
     super('Hero3/win_phantom_list');
@@ -87,12 +110,16 @@ export class HeroPhantomPopup extends QF_Window<'Hero3/win_phantom_list'> {
       tab.onClick(this, this.showJob, [job]);
     }
     view.getChild('btn_on').onClick(this, this.wear);
-    view.getChild('btn_removing').onClick(this, () => this.state === State.here && this.send(0));
+    view.getChild('btn_removing').onClick(this, () => this.state === State.inThisSlot && this.send(Change.TAKE_OFF));
     const list = view.getChild('list_item');
     list.setRenderer(this, this.drawCard);
     list.on('clickitem', this, () => this.choose(list.selectedIndex));
   }
 
+  /**
+   * Opens the tab of the worn card, else that of the wearer's job. If that tab is empty, all cards are shown: cards of
+   * other jobs may suit the wearer as well.
+   */
   override onDisplay(record: HeroPhantomPopupParam): boolean {
     const wearer = wearerByUid(record.type, record.uid);
     if (!wearer) return false;
@@ -101,10 +128,19 @@ export class HeroPhantomPopup extends QF_Window<'Hero3/win_phantom_list'> {
     view.getChild('lod_team_bg').url = ResConfig.getBg('ground_back');
     view.getChild('btn_job0').visible = record.type === 'hero';
     this.wearer = wearer;
-    this.place = record.posId;
-    this.shownPair = '';
-    const card = record.cardInfo;
-    this.chosenUid = card ? num(card.phantomBodyUid) : 0;
+    this.slot = record.posId;
+    this.shownFigures = '';
+    const wornCard = record.cardInfo;
+    this.chosenUid = wornCard ? num(wornCard.phantomBodyUid) : 0;
+    this.listenToReplies();
+    const wearerJob = this.cardsOf(wearer.job).length ? wearer.job : ALL_JOBS;
+    const job = wornCard ? jobOf(wornCard) : wearerJob;
+    view.setPage('c_job', job);
+    this.showJob(job);
+    return true;
+  }
+
+  private listenToReplies(): void {
     for (const code of [
       API.ProtoHero_OpenHeroPhantomBodyInfoTrenchReq,
       API.ProtoBarracks_OpenArmyPhantomBodyInfoTrenchReq,
@@ -112,20 +148,15 @@ export class HeroPhantomPopup extends QF_Window<'Hero3/win_phantom_list'> {
       GameEventManager.onMsg(code, this, this.update);
     for (const code of [API.ProtoHero_CanHeroPhantomBodyReq, API.ProtoBarracks_CanArmyPhantomBodyReq])
       GameEventManager.onMsg(code, this, this.eventPhantomBody, []);
-    // Opens the tab of the worn card, else that of the wearer's job. If that tab is empty, all cards are shown: cards
-    // of other jobs may suit the wearer as well.
-    const job = card ? jobOf(card) : this.cardsOf(wearer.job).length ? wearer.job : ALL_JOBS;
-    view.setPage('c_job', job);
-    this.showJob(job);
-    return true;
   }
 
   protected override belongingsChanged(): void {
     this.draw();
   }
 
-  private eventPhantomBody(wears: number): void {
-    if (!wears) this.chosenUid = 0;
+  /** Called after a card has been put on or taken off. */
+  private eventPhantomBody(change: Change): void {
+    if (change !== Change.WEAR) this.chosenUid = 0;
     this.update();
   }
 
@@ -136,7 +167,7 @@ export class HeroPhantomPopup extends QF_Window<'Hero3/win_phantom_list'> {
 
   private cardsOf(job: number): Card[] {
     const kind = this.wearer.side === 'hero' ? HERO_SKIN : TROOP_SKIN;
-    return CharData.getPhantomCardsByJob(job === ALL_JOBS ? -1 : job, kind);
+    return CharData.getPhantomCardsByJob(job === ALL_JOBS ? ANY_JOB : job, kind);
   }
 
   private update(): void {
@@ -145,36 +176,50 @@ export class HeroPhantomPopup extends QF_Window<'Hero3/win_phantom_list'> {
     list.scrollToView(list.selectedIndex);
   }
 
+  /**
+   * Lists the cards of the chosen job and selects the chosen card, or the first row ("no card") if it is not listed.
+   */
   private draw(): void {
     const { side, uid } = this.wearer;
+    // The worn cards may have changed.
     this.wearer = wearerByUid(side, uid) ?? this.wearer;
     this.cards = sortedFor(this.wearer, this.cardsOf(this.job));
     const list = this.view.getChild('list_item');
     list.numItems = this.cards.length + 1;
-    const index = this.cards.findIndex((card) => num(card.phantomBodyUid) === this.chosenUid) + 1;
-    list.selectedIndex = index;
-    this.choose(index);
+    const selectedRow = this.cards.findIndex((card) => num(card.phantomBodyUid) === this.chosenUid) + 1;
+    list.selectedIndex = selectedRow;
+    this.choose(selectedRow);
   }
 
+  /** Draws a row of the list. The first one means "no card". */
   private drawCard(index: number, row: UiOf<'Hero3/phantom_cell'>): void {
     const card = this.cards[index - 1];
     const slot = row.getChild('com_slot');
-    row.setPage('c_tab', card ? 0 : 6);
-    row.setPage('c_use', !card ? 3 : !canWear(card, this.wearer) ? 2 : Number(card.bindTrenchNum) > 0 ? 1 : 0);
+    row.setPage('c_tab', card ? CARD_PAGE : NO_CARD_PAGE);
+    row.setPage('c_use', this.cellPage(card));
     if (card) ComSlot.setComSlot(slot, entryOf(card), false).setOnClick(false);
     else ComSlot.clear(slot);
+  }
+
+  private cellPage(card: Card | undefined): CardCell {
+    if (!card) return CardCell.NO_CARD;
+    if (!canWear(card, this.wearer)) return CardCell.UNSUITABLE;
+    const isWorn = Number(card.bindTrenchNum) > 0;
+    return isWorn ? CardCell.WORN : CardCell.FREE;
   }
 
   private get chosen(): Card | undefined {
     return this.cards.find((card) => num(card.phantomBodyUid) === this.chosenUid);
   }
 
-  private choose(index: number): void {
-    const card = this.cards[index - 1];
+  /** Shows what the card in a row of the list gives, who wears it, and how the wearer would look with it. */
+  private choose(row: number): void {
+    // The first row means "no card".
+    const card = this.cards[row - 1];
     this.chosenUid = card ? num(card.phantomBodyUid) : 0;
     this.refreshAni(card);
     const { view } = this;
-    view.setPage('c_num', card ? 0 : 1);
+    view.setPage('c_num', !card);
     const skin = card && skinOf(card);
     this.showSkill(skin?.skill ?? '');
     showAttributes(view.getChild('list_prop'), attributeLines([skin?.prop]));
@@ -189,27 +234,28 @@ export class HeroPhantomPopup extends QF_Window<'Hero3/win_phantom_list'> {
     view.setPage('c_state', this.state);
   }
 
+  /** Shows the battle skill of a skin, or that it has none. `skill` has the form "kind:id". */
   private showSkill(skill: string): void {
     const { view } = this;
     const id = Number(skill.split(':')[1]);
     const hasSkill = !!id && !!TemplateReader.getTemplateById(TemplateReader.SKILL, id);
-    view.setPage('c_skill', hasSkill ? 0 : 1);
-    const { name, desc } = hasSkill ? skillText(`1:${id}`) : { name: '', desc: '' };
+    view.setPage('c_skill', !hasSkill);
+    const { name, desc } = hasSkill ? skillText(`${BATTLE_SKILL}:${id}`) : { name: '', desc: '' };
     view.getChild('com_skill_des').title = desc;
     view.getChild('text_skill_Name').text = name;
     if (!hasSkill) return;
     const slot = view.getChild('btn_main_skill');
     ComSlot.setComSlot(slot, `${ComSlot.SKILL}:${id}:0`, false);
-    slot.setPage('c_lv', 1);
+    slot.setPage('c_lv', LevelBadge.HIDDEN);
   }
 
   private get state(): State {
     const card = this.chosen;
-    if (!card || !canWear(card, this.wearer)) return State.unfit;
+    if (!card || !canWear(card, this.wearer)) return State.unsuitable;
     const owner = num(card.bindUid);
     if (!owner) return State.free;
-    if (owner !== this.wearer.uid) return State.elsewhere;
-    return Number(card.bindTrenchNum) === this.place ? State.here : State.otherPlace;
+    if (owner !== this.wearer.uid) return State.ofOtherUnit;
+    return Number(card.bindTrenchNum) === this.slot ? State.inThisSlot : State.inOtherSlot;
   }
 
   /**
@@ -217,65 +263,78 @@ export class HeroPhantomPopup extends QF_Window<'Hero3/win_phantom_list'> {
    * who leads them.
    */
   private refreshAni(card: Card | undefined): void {
-    const { side, id } = this.wearer;
-    const [hero, troops] = TemplateReader.getGameConfig(Setting.DEFAULT_FIGURES).split(':').map(Number);
-    let pair = [0, 0];
-    if (card) {
-      const look = phantomFigure(card);
-      pair =
-        side === 'hero'
-          ? [look, HeroData.getHeroById(id)?.itArmy ?? 0]
-          : [CampData.inst.getCamp(id)?.ithero ?? 0, look];
-    }
-    const heroId = pair[0] || hero;
-    const armyId = pair[1] || troops;
-    if (this.shownPair === `${heroId}:${armyId}`) return;
-    this.shownPair = `${heroId}:${armyId}`;
+    const [defaultHero, defaultTroops] = TemplateReader.getGameConfig(Setting.DEFAULT_FIGURES).split(':').map(Number);
+    const [hero, troops] = card ? this.figuresWith(card) : [0, 0];
+    const heroFigure = hero || defaultHero;
+    const troopFigure = troops || defaultTroops;
+    const figures = `${heroFigure}:${troopFigure}`;
+    if (this.shownFigures === figures) return;
+    this.shownFigures = figures;
     const place = this.view.getChild('lod_show').node;
-    formationAt(place).refresh(heroId, armyId, BattleConfig.DIR_BOTTOM_LEFT, 70, 50, HERO_SCALE);
+    const facing = BattleConfig.DIR_BOTTOM_LEFT;
+    formationAt(place).refresh(heroFigure, troopFigure, facing, ROW_DISTANCE, SOLDIER_DISTANCE, HERO_SCALE);
   }
 
+  /**
+   * Ids of the animations of a hero and his troops, one of whom wears the card. 0 for a hero without troops, or the
+   * reverse.
+   */
+  private figuresWith(card: Card): [hero: number, troops: number] {
+    const { side, id } = this.wearer;
+    const wearerFigure = phantomFigure(card);
+    return side === 'hero'
+      ? [wearerFigure, HeroData.getHeroById(id)?.itArmy ?? 0]
+      : [CampData.inst.getCamp(id)?.ithero ?? 0, wearerFigure];
+  }
+
+  /** Puts the chosen card into the slot. Some cards need the player's consent first. */
   private wear(): void {
-    const card = this.chosen;
-    const { wearer, state } = this;
-    if (!card || state === State.here || state === State.unfit) return;
-    const owner = num(card.bindUid);
-    if (owner === wearer.uid) this.send(1);
-    else if (owner) {
-      const holder = nameByUid(wearer.side, owner);
-      this.ask(
-        cardAt(wearer, this.place)
-          ? TemplateReader.getLanguageById(EXCHANGE_TEXT, holder)
-          : TemplateReader.getLanguageById(TAKE_TEXT, [holder, nameByUid(wearer.side, wearer.uid)]),
-      );
-    } else if (cardsWornBy(wearer).some((other) => num(other.heroSkinId) === num(card.heroSkinId)))
-      this.ask(TemplateReader.getLanguageById(SAME_SKIN_TEXT));
-    else this.send(1);
-  }
-
-  private ask(content: string): void {
+    const { chosen: card, state } = this;
+    if (!card || state === State.inThisSlot || state === State.unsuitable) return;
+    const question = this.questionBefore(card);
+    if (question === null) {
+      this.send(Change.WEAR);
+      return;
+    }
     openPanel(PanelManageIdx.COMMON_MESSAGEBOX, {
       state: MessageBoxKind.QUESTION,
-      content,
-      okHandler: Callback.of(this, this.send, [1, this.chosenUid]),
+      content: question,
+      // The player may choose another card while the question is open.
+      okHandler: Callback.of(this, this.send, [Change.WEAR, this.chosenUid]),
     });
   }
 
-  private send(wears: number, card = this.chosenUid): void {
+  /**
+   * Question to the player if another hero or troop type would lose the card, or if the wearer already has a card of
+   * the same skin, so that the skin's skill would not count again. Null if there is nothing to ask.
+   */
+  private questionBefore(card: Card): string | null {
+    const { wearer } = this;
+    const owner = num(card.bindUid);
+    if (owner === wearer.uid) return null;
+    if (owner) {
+      const ownerName = nameByUid(wearer.side, owner);
+      const isExchange = !!cardAt(wearer, this.slot);
+      return isExchange
+        ? TemplateReader.getLanguageById(EXCHANGE_TEXT, ownerName)
+        : TemplateReader.getLanguageById(TAKE_TEXT, [ownerName, nameByUid(wearer.side, wearer.uid)]);
+    }
+    const hasSameSkin = cardsWornBy(wearer).some((worn) => num(worn.heroSkinId) === num(card.heroSkinId));
+    return hasSameSkin ? TemplateReader.getLanguageById(SAME_SKIN_TEXT) : null;
+  }
+
+  private send(change: Change, card = this.chosenUid): void {
     const { side, uid } = this.wearer;
-    if (side === 'hero') HeroLogic.sendCanHeroPhantomBodyReq(uid, this.place, card, wears);
-    else CampLogic.sendCanArmyPhantomBodyReq(uid, this.place, card, wears);
+    if (side === 'hero') HeroLogic.sendCanHeroPhantomBodyReq(uid, this.slot, card, change);
+    else CampLogic.sendCanArmyPhantomBodyReq(uid, this.slot, card, change);
   }
 }
 
-/** The job tab on which a card is listed. */
+/** The job tab on which a card is listed: the job of the hero or troop type that its skin shows. */
 function jobOf(card: Card): number {
+  // "kind:id"
   const [kind, id] = (skinOf(card)?.mod ?? '').split(':').map(Number);
-  const owner =
-    kind === HERO_SKIN
-      ? TemplateReader.getTemplateById(TemplateReader.HERO, id)
-      : kind === TROOP_SKIN
-        ? TemplateReader.getTemplateById(TemplateReader.ARMY, id)
-        : undefined;
-  return owner?.job ?? NO_JOB;
+  if (kind === HERO_SKIN) return TemplateReader.getTemplateById(TemplateReader.HERO, id)?.job ?? NO_JOB;
+  if (kind === TROOP_SKIN) return TemplateReader.getTemplateById(TemplateReader.ARMY, id)?.job ?? NO_JOB;
+  return NO_JOB;
 }

@@ -15,6 +15,7 @@ export class PhantomInfoPopup extends QF_Window<'Common/Com_PhantomTips'> {
     super('Common/Com_PhantomTips');
   }
 
+  /** Opens the popup for the skin `record.ptId`. If `record.state` is 1, it also shows who wears the phantom card. */
   override onDisplay(record: PhantomInfoPopupData): boolean {
     const row = TemplateReader.getTemplateById(TemplateReader.HERO_SkIN, record.ptId);
     if (!row) return false;
@@ -31,7 +32,8 @@ export class PhantomInfoPopup extends QF_Window<'Common/Com_PhantomTips'> {
     list.numItems = attributes.length;
     view.getChild('text_limited').text = row.desc;
     view.getChild('text_name').text = row.name;
-    const skill = row.skill.split(':')[1];
+    // "kind:id"
+    const [, skill] = row.skill.split(':');
     view.getChild('text_notes').text = skill ? HeroData.getSkillCommonDesc(skill, 0) : '';
     view.getChild('text_own').text = TemplateReader.getLanguageById2(WORN_BY_TEXT, record.bingHero || '--');
     ComSlot.setComSlot(view.getChild('com_icon'), `${ComSlot.PHANTOM_SKIN}:${row.id}:1`).setOnClick(false);

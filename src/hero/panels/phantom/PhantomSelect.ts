@@ -15,15 +15,11 @@ import { CommonBattleTeamData } from '../../teams/CommonBattleTeamData';
 import { HeroData } from '../../heroes/HeroData';
 import { CampData } from '../../troops/CampData';
 import { phantomFigure } from '../../wornCards';
-import { type Card, entryOf, type Side, wearerOf, cardsWornBy } from './cards';
+import { type Card, entryOf, type Side, wearerOf, cardsWornBy, CardCell } from './cards';
 import type { PhantomSelectParam } from './phantomRecords';
 
 const SIDES: readonly Side[] = ['hero', 'army'];
 const LISTS = { hero: 'lst_hero', army: 'lst_army' } as const;
-/** Page numbers of the UI controller "c_use": the cell shows a phantom card, or the entry "no card". */
-const CARD = 0;
-const NO_CARD = 3;
-
 const uidOf = (card: Card | undefined) => (card ? num(card.phantomBodyUid) : 0);
 
 /**
@@ -32,7 +28,9 @@ const uidOf = (card: Card | undefined) => (card ? num(card.phantomBodyUid) : 0);
  */
 export class PhantomSelect extends QF_Window<'Hero3/PhantomSelect'> {
   private record!: PhantomSelectParam;
+  /** The listed cards. The first row of each list means "no card", so the card at index 0 is in the second row. */
   private cards: Record<Side, Card[]> = { hero: [], army: [] };
+  /** Uids of the chosen cards; 0 for no card. */
   private readonly chosen: Record<Side, number> = { hero: 0, army: 0 };
 
   constructor() {
@@ -50,58 +48,63 @@ export class PhantomSelect extends QF_Window<'Hero3/PhantomSelect'> {
     this.view.getChild('btn_ok').onClick(this, this.confirm);
   }
 
+  /** Lists the cards that the heroes of the team and their troops wear, and selects those that were chosen before. */
   override onDisplay(record: PhantomSelectParam): boolean {
     super.onDisplay(record);
     this.record = record;
     const group = record.groupUid ? PlayerGroupsData.inst.getGroupsByUID(record.groupUid) : null;
     const heroes = (group?.aryValidHeroID ?? record.aryHeroId).flatMap((id) => HeroData.getHeroById(id) ?? []);
+    const troops = heroes.flatMap(({ itArmy }) => (itArmy && CampData.inst.getCamp(itArmy)) || []);
     this.cards = {
       hero: heroes.flatMap((hero) => cardsWornBy(wearerOf('hero', hero))),
-      army: heroes.flatMap(({ itArmy }) => {
-        const troop = itArmy ? CampData.inst.getCamp(itArmy) : null;
-        return troop ? cardsWornBy(wearerOf('army', troop)) : [];
-      }),
+      army: troops.flatMap((troop) => cardsWornBy(wearerOf('army', troop))),
     };
     this.chosen.hero = group?.phantomHeroUID ?? record.pHeroUID;
     this.chosen.army = group?.phantomArmyUID ?? record.pArmyUID;
     this.view.getChild('lod_team_bg').url = ResConfig.getBg('ground_back');
     for (const side of SIDES) {
       const list = this.view.getChild(LISTS[side]);
+      const chosenIndex = this.cards[side].findIndex((card) => uidOf(card) === this.chosen[side]);
+      // The first row means "no card".
       list.numItems = this.cards[side].length + 1;
-      list.selectedIndex = this.cards[side].findIndex((card) => uidOf(card) === this.chosen[side]) + 1;
+      list.selectedIndex = chosenIndex + 1;
     }
     this.showTeam();
     return true;
   }
 
   private drawCard(card: Card | undefined, cell: UiOf<'Hero3/phantom_cell'>): void {
-    cell.setPage('c_use', card ? CARD : NO_CARD);
+    cell.setPage('c_use', card ? CardCell.FREE : CardCell.NO_CARD);
     const slot = cell.getChild('com_slot');
     if (card) ComSlot.setComSlot(slot, entryOf(card), false).setOnClick(false);
     else ComSlot.clear(slot);
   }
 
   /** Ids of the animations for the chosen cards. Without a chosen card, the id of the default animation. */
-  private get looks(): [hero: number, troop: number] {
-    const usual = TemplateReader.getGameConfig(Setting.DEFAULT_FIGURES).split(':').map(Number);
-    const [hero, troop] = SIDES.map((side, i) => {
-      const card = this.cards[side].find((one) => uidOf(one) === this.chosen[side]);
-      return (card && phantomFigure(card)) || usual[i];
-    });
-    return [hero, troop];
+  private get figures(): [hero: number, troop: number] {
+    const [defaultHero, defaultTroop] = TemplateReader.getGameConfig(Setting.DEFAULT_FIGURES).split(':').map(Number);
+    return [this.chosenFigure('hero') || defaultHero, this.chosenFigure('army') || defaultTroop];
+  }
+
+  private chosenFigure(side: Side): number {
+    const card = this.cards[side].find((candidate) => uidOf(candidate) === this.chosen[side]);
+    return card ? phantomFigure(card) : 0;
   }
 
   private showTeam(): void {
-    formationAt(this.view.getChild('lod_show').node).refresh(...this.looks, BattleConfig.DIR_BOTTOM_LEFT);
+    formationAt(this.view.getChild('lod_show').node).refresh(...this.figures, BattleConfig.DIR_BOTTOM_LEFT);
   }
 
+  /**
+   * Sends the appearance of a troop group to the server. That of a team for one battle is kept until the battle starts.
+   */
   private confirm(): void {
     const { groupUid, teamIdx } = this.record;
     const { hero: pHeroUID, army: pArmyUID } = this.chosen;
     if (groupUid) {
       PlayerGroupsLogic.sendUpdatePhantomId(groupUid, pHeroUID, pArmyUID);
     } else {
-      const [phantomShowHeroID, phantomShowArmyID] = this.looks;
+      const [phantomShowHeroID, phantomShowArmyID] = this.figures;
       CommonBattleTeamData.inst.phantom[teamIdx] = { pHeroUID, pArmyUID, phantomShowHeroID, phantomShowArmyID };
       GameEventManager.event(GameEventType.PHANTOMSELECT_UPDATE);
     }

@@ -20,10 +20,26 @@ import { wornCards } from '../../wornCards';
 export type Card = (typeof CharData.m_phantomCards)[number];
 export type Side = 'hero' | 'army';
 
+/** Kinds of skins: for a hero, or for a troop type. */
 export const HERO_SKIN = 4;
 export const TROOP_SKIN = 13;
+/** Kinds of units in the rules that `BanLogic` checks. */
 const HERO = 1;
 const TROOP = 2;
+/**
+ * Kind of a skin's skill that works in battles. Other skills help while the hero or troop type is stationed somewhere.
+ */
+export const BATTLE_SKILL = 1;
+
+/** Pages of the controller `c_use`: a cell in which the player can choose a phantom card. */
+export enum CardCell {
+  FREE,
+  WORN,
+  /** The hero or troop type cannot wear the card. */
+  UNSUITABLE,
+  /** The entry "no card". */
+  NO_CARD,
+}
 
 export const skinOf = (card: Card) => TemplateReader.getTemplateById(TemplateReader.HERO_SkIN, num(card.heroSkinId));
 
@@ -45,19 +61,13 @@ export interface Wearer {
   /** Quality of the hero or troop type. Some cards require one. */
   potential: number;
   /** The wearer's slots for phantom cards, each as "slot,open,card,skin". */
-  places: readonly string[];
+  slots: readonly string[];
 }
 
 export function wearerOf(side: Side, unit: HeroDataClass | ArmyClassData): Wearer {
-  const { uid, id, job, phantomInfo: places } = unit;
-  return {
-    side,
-    uid,
-    id,
-    job,
-    potential: side === 'hero' ? (unit as HeroDataClass).potential : (unit as ArmyClassData).quality,
-    places,
-  };
+  const { uid, id, job, phantomInfo: slots } = unit;
+  const potential = side === 'hero' ? (unit as HeroDataClass).potential : (unit as ArmyClassData).quality;
+  return { side, uid, id, job, potential, slots };
 }
 
 export function wearerByUid(side: Side, uid: number): Wearer | undefined {
@@ -71,17 +81,18 @@ export function nameByUid(side: Side, uid: number): string {
   );
 }
 
-export const cardsWornBy = (wearer: Wearer) => wornCards(wearer.places) as Card[];
+export const cardsWornBy = (wearer: Wearer) => wornCards(wearer.slots) as Card[];
 
 /** The phantom card in a slot of the wearer; slots are counted from 1. */
-export function cardAt(wearer: Wearer, place: number): Card | null {
-  const [, open, uid] = (wearer.places[place - 1] ?? '').split(',');
+export function cardAt(wearer: Wearer, slot: number): Card | null {
+  const [, open, uid] = (wearer.slots[slot - 1] ?? '').split(',');
   return open === 'true' && Number(uid) > 0 ? CharData.getPhantomCardsByuid(Number(uid)) : null;
 }
 
+/** Whether a hero or troop type may wear a card. Some cards are only for certain units, for example for cavalry. */
 export function canWear(card: Card, { side, id, potential }: Wearer): boolean {
-  const limited = skinOf(card)?.limited;
-  return !limited || new BanLogic(limited).banIsOk({ id, potential }, side === 'hero' ? HERO : TROOP);
+  const conditions = skinOf(card)?.limited;
+  return !conditions || new BanLogic(conditions).banIsOk({ id, potential }, side === 'hero' ? HERO : TROOP);
 }
 
 /**
@@ -89,39 +100,35 @@ export function canWear(card: Card, { side, id, potential }: Wearer): boolean {
  * unused ones before cards of other units. Then the higher quality comes first.
  */
 export function sortedFor(wearer: Wearer, cards: readonly Card[]): Card[] {
-  const rank = (card: Card) => {
-    const owner = num(card.bindUid);
-    return [
-      canWear(card, wearer) ? 0 : 1,
-      owner === wearer.uid ? 0 : owner ? 2 : 1,
-      -Number(skinOf(card)?.quality),
-      num(card.heroSkinId),
-    ];
+  const ownerRank = (owner: number) => {
+    if (owner === wearer.uid) return 0;
+    return owner ? 2 : 1;
   };
-  return sortedBy(cards, rank);
+  return sortedBy(cards, (card) => [
+    canWear(card, wearer) ? 0 : 1,
+    ownerRank(num(card.bindUid)),
+    -Number(skinOf(card)?.quality),
+    num(card.heroSkinId),
+  ]);
 }
 
-export function sortedBy(cards: readonly Card[], rank: (card: Card) => number[]): Card[] {
-  const ranks = new Map(cards.map((card) => [card, rank(card)]));
+/** Sorts cards by the first number that `keysOf` returns for them; if these are equal, by the second one, and so on. */
+export function sortedBy(cards: readonly Card[], keysOf: (card: Card) => number[]): Card[] {
+  const keys = new Map(cards.map((card) => [card, keysOf(card)]));
   return [...cards].sort((a, b) => {
-    const other = ranks.get(b)!;
-    return (
-      ranks
-        .get(a)!
-        .map((value, at) => value - other[at])
-        .find((difference) => difference !== 0) ?? 0
-    );
+    const keysOfB = keys.get(b)!;
+    const differences = keys.get(a)!.map((key, index) => key - keysOfB[index]);
+    return differences.find((difference) => difference !== 0) ?? 0;
   });
 }
 
 /** Name and description of the skill of a skin, which is given as "kind:id". */
 export function skillText(skill: string): { name: string; desc: string } {
   const [kind, id] = skill.split(':').map(Number);
-  const fights = kind === HERO;
-  const name = String(
-    TemplateReader.getTemplateById<string>(fights ? TemplateReader.SKILL : TemplateReader.SKILLS, id)?.name ?? '',
-  );
-  return { name, desc: fights ? HeroData.getSkillCommonDesc(id, 0) : HeroData.getSkillSDesc(id) };
+  const isBattleSkill = kind === BATTLE_SKILL;
+  const table = isBattleSkill ? TemplateReader.SKILL : TemplateReader.SKILLS;
+  const name = String(TemplateReader.getTemplateById<string>(table, id)?.name ?? '');
+  return { name, desc: isBattleSkill ? HeroData.getSkillCommonDesc(id, 0) : HeroData.getSkillSDesc(id) };
 }
 
 export interface AttributeLine {
@@ -129,21 +136,22 @@ export interface AttributeLine {
   value: string;
 }
 
-/** Sums the attributes of skins. Returns one line for each attribute. */
+/**
+ * Adds up attributes and returns one line for each, such as "Attack" and "+40+3%". Each of `texts` is a list
+ * "name_share_value,…" from a table or from the server, with the share in ten-thousandths.
+ */
 export function attributeLines(texts: readonly unknown[]): AttributeLine[] {
   const sums: Record<string, ParsedAttribute> = {};
-  for (const text of texts.flatMap((one) => splitList(one)))
-    EquipData.inst.updateProp(EquipData.StringParAttributes(text), sums);
+  for (const attribute of texts.flatMap((text) => splitList(text)))
+    EquipData.inst.updateProp(EquipData.StringParAttributes(attribute), sums);
+  const idOf = ({ prop }: ParsedAttribute) => Number(TemplateReader.getPropertyOfId(prop));
   return Object.values(sums)
-    .sort((a, b) => Number(TemplateReader.getPropertyOfId(a.prop)) - Number(TemplateReader.getPropertyOfId(b.prop)))
+    .sort((a, b) => idOf(a) - idOf(b))
     .map(({ prop, type, Per, base }) => {
-      const share = Math.round(Per * 1e4) / 100;
-      return {
-        title: propName(prop, type),
-        value:
-          (base || !share ? `+${ComFunConfig.frameValue2(base)}` : '') +
-          (share ? `+${Number.isInteger(share) ? share : share.toFixed(2)}%` : ''),
-      };
+      const percent = Math.round(Per * 1e4) / 100;
+      const percentText = percent ? `+${Number.isInteger(percent) ? percent : percent.toFixed(2)}%` : '';
+      const flatText = base || !percent ? `+${ComFunConfig.frameValue2(base)}` : '';
+      return { title: propName(prop, type), value: flatText + percentText };
     });
 }
 

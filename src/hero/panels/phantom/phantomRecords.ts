@@ -9,15 +9,21 @@ export class HeroPhantomPopupParam extends ComPublicData {
   cardInfo: Card | null = null;
 }
 
-/** Opens the window with hero cards (0) or troop cards (1). */
-export class HeroPhantomMakeParam extends ComPublicData {
-  type = 0;
+/** Tabs of the windows in which the player makes phantom cards: cards for heroes, or for troop types. */
+export enum CardTab {
+  HEROES,
+  TROOPS,
 }
 
-/** Quality and kind (0 hero, 1 troop) of the cards that can be made. */
+/** Opens the window with the cards for heroes or for troop types. */
+export class HeroPhantomMakeParam extends ComPublicData {
+  type = CardTab.HEROES;
+}
+
+/** Quality and kind of the cards that can be made. */
 export class HeroPhantomMake_PreviewParam extends ComPublicData {
   quality = 1;
-  type = 0;
+  type = CardTab.HEROES;
 }
 
 /** The team whose appearance for other players is chosen: a troop group, or one team of a battle with several teams. */

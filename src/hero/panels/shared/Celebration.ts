@@ -17,6 +17,7 @@ export abstract class Celebration<out K extends ComponentName = AnyComponent> ex
     this.view.onClick(this, () => this.hasOpened && this.onTap());
   }
 
+  /** Plays the opening animation. Taps do nothing until it has ended. */
   protected celebrate(opening: Transition, flash?: UiMovieClip): void {
     timer.clearAll(this);
     this.hasOpened = false;
@@ -34,6 +35,7 @@ export abstract class Celebration<out K extends ComponentName = AnyComponent> ex
   /** Called when the opening animation has ended. */
   protected onOpened?(): void;
 
+  /** Called at the end of the opening animation and, in case it has not ended, after `MAX_OPENING_MS`. */
   private finishOpening(): void {
     if (this.hasOpened) return;
     this.onOpened?.();

@@ -20,7 +20,7 @@ import type { ItemAccessPopupData } from '../../../ui/widgets/ItemAccessPopupDat
 import { HeroData } from '../../heroes/HeroData';
 import { bookExperience, experienceIn } from '../../heroes/heroLevels';
 import { showGains } from './gains';
-import { countingTime, levelPlan } from './levelPlan';
+import { countingTime, levelPlan, type Fill } from './levelPlan';
 import { Page } from '../../../ui/framework/Page';
 import { MessageBoxKind } from '../../../core/MessageBoxKind';
 
@@ -29,13 +29,19 @@ const ASK_FOR_RAREST_TEXT = 108589;
 const RAREST = SysGameConfig.LV_UP_ITEM_ID.at(-1)!;
 const LEVEL_SOUND = 116;
 const MAIN_ATTRIBUTES = 3;
+/** Argument `mode` of `setData` after a reply to a level-up request. */
+const AFTER_REPLY = 1;
 const BUTTONS = ['btn_blue', 'btn_yellow'] as const;
 const BOOKS = ['btn_jinyang0', 'btn_jinyang1', 'btn_jinyang2', 'btn_jinyang3'] as const;
 /**
  * Page numbers of the UI controller "c_max": the unit can gain levels, has the highest level, or has reached the
  * player's level, which no unit can exceed.
  */
-const State = { rising: 0, top: 1, atPlayersLevel: 2 };
+enum State {
+  RISING,
+  TOP,
+  AT_PLAYERS_LEVEL,
+}
 
 interface Levelled {
   id: number;
@@ -98,31 +104,38 @@ export abstract class LevelPage<Unit extends Levelled> extends Page<'Hero3/HeroI
     return this.rowOf(Math.min(this.unit.lv + 1, SysGameConfig.HERO_LV_MAX));
   }
 
-  /** `mode` is 1 after a reply: the page then animates the gained levels. */
+  /**
+   * Called when the player selects a unit, and whenever its data has changed. `mode` is 1 after a reply: if it answers
+   * the request for this unit, the page animates the gained levels.
+   */
   setData(unit: Unit = this.unit, mode = 0): void {
     this.stopAnimation();
     this.unit = unit;
-    const { view, next, atTop } = this;
+    this.drawUnit();
+    this.refreshItem();
+    const hasReply = mode === AFTER_REPLY && this.raisedId === unit.id && !this.isReplyForOther(unit);
+    if (hasReply) this.raisedId = 0;
+    const { from: levelBefore, all } = this.lastRequest();
+    // The animation only counts up, from a known level.
+    const canCountUp = levelBefore > 0 && unit.lv >= levelBefore;
+    if (hasReply && canCountUp) this.sliderBar(levelBefore, all);
+    else this.drawLevel();
+  }
+
+  /** Shows name, level, experience and attributes of the unit, and what the next level adds to the attributes. */
+  private drawUnit(): void {
+    const { view, unit, next, atTop } = this;
     this.drawName(unit);
     view.getChild('text_Lv_now').text = this.levelText(unit.lv);
     view.getChild('text_Lv_max').text = TemplateReader.getLanguageById(HIGHEST_NOW_TEXT, CharData.lv);
     view.getChild('text_exp').text = atTop ? '' : `${unit.exp || 0}/${next.exp}`;
-    const now = this.rowOf(unit.lv).props;
-    const value = (number = 0) => ComFunConfig.frameValue2(number);
-    showGains(
-      view.getChild('lst_prop'),
-      HeroData.getNewProp()
-        .slice(0, MAIN_ATTRIBUTES)
-        .map(([key]) => ({ key, now: value(now[key]), next: value(next.props[key]) })),
-      atTop,
-    );
+    const attributes = this.rowOf(unit.lv).props;
+    const valueText = (value = 0) => ComFunConfig.frameValue2(value);
+    const gains = HeroData.getNewProp()
+      .slice(0, MAIN_ATTRIBUTES)
+      .map(([key]) => ({ key, now: valueText(attributes[key]), next: valueText(next.props[key]) }));
+    showGains(view.getChild('lst_prop'), gains, atTop);
     for (const name of BUTTONS) view.getChild(name).showRedPoint(this.hasRedDot(unit));
-    this.refreshItem();
-    const isAnswer = mode === 1 && this.raisedId === unit.id && !this.isReplyForOther(unit);
-    const { from, all } = this.lastRequest();
-    if (isAnswer) this.raisedId = 0;
-    if (isAnswer && from > 0 && unit.lv >= from) this.sliderBar(from, all);
-    else this.drawLevel();
   }
 
   /** Whether the reply was for another unit while the request for this one is still open. */
@@ -130,13 +143,14 @@ export abstract class LevelPage<Unit extends Levelled> extends Page<'Hero3/HeroI
     return false;
   }
 
+  /** Shows how many experience books of each kind the player has, and the experience in one of them. */
   refreshItem(): void {
     BOOKS.forEach((name, i) => {
-      const id = SysGameConfig.LV_UP_ITEM_ID[i];
+      const bookId = SysGameConfig.LV_UP_ITEM_ID[i];
       const book = this.view.getChild(name);
-      book.getChild('text_exp').text = `+${experienceIn(id)}`;
-      const bookCount = CharData.getResValue(id);
-      ComSlot.setComSlot(book.getChild('btn_book'), `${ComSlot.ITEM}:${id}:${bookCount}`)
+      book.getChild('text_exp').text = `+${experienceIn(bookId)}`;
+      const bookCount = CharData.getResValue(bookId);
+      ComSlot.setComSlot(book.getChild('btn_book'), `${ComSlot.ITEM}:${bookId}:${bookCount}`)
         .setOnClick(false)
         .setNum(ComFunConfig.frameValue2(bookCount));
     });
@@ -144,10 +158,11 @@ export abstract class LevelPage<Unit extends Levelled> extends Page<'Hero3/HeroI
 
   // Drawing the level without animation
 
+  /** Shows the unit's level and its experience in this level. At the highest level, the bar is full. */
   private drawLevel(): void {
     const { view, unit, atTop } = this;
     const bar = view.getChild('bar_expProgress');
-    view.setPage('c_max', atTop ? State.top : unit.lv >= CharData.lv ? State.atPlayersLevel : State.rising);
+    view.setPage('c_max', this.levelState());
     view.getChild('text_lv').text = this.levelText(unit.lv);
     view.getChild('text_lv2').text = atTop ? TemplateReader.getLanguageById(Text.MAX) : this.levelText(unit.lv + 1);
     view.getChild('text_exp').visible = true;
@@ -157,6 +172,11 @@ export abstract class LevelPage<Unit extends Levelled> extends Page<'Hero3/HeroI
     this.enableButtons(true);
   }
 
+  private levelState(): State {
+    if (this.atTop) return State.TOP;
+    return this.unit.lv >= CharData.lv ? State.AT_PLAYERS_LEVEL : State.RISING;
+  }
+
   private enableButtons(enabled: boolean): void {
     for (const name of BUTTONS) this.view.getChild(name).enabled = enabled;
   }
@@ -164,54 +184,60 @@ export abstract class LevelPage<Unit extends Levelled> extends Page<'Hero3/HeroI
   // Level-up animation
 
   /**
-   * Fills the bar once for each level and counts the number up. The animation ends early if the player raises the unit
-   * again or shows another one.
+   * Animates the levels that the unit has gained since `levelBefore`: fills the bar once for each level and counts the
+   * number up. `all` says whether the player asked for all possible levels: the animation is quicker then. It ends
+   * early if he raises the unit again or shows another one.
    */
-  private sliderBar(from: number, all: boolean): void {
-    const { view, unit, atTop } = this;
+  private sliderBar(levelBefore: number, all: boolean): void {
+    const { view, unit } = this;
     const bar = view.getChild('bar_expProgress');
-    const levels = unit.lv - from;
-    const finalShare = atTop ? 1 : Math.min((unit.exp || 0) / this.next.exp, 1);
-    const plan = levelPlan(levels, all, atTop);
+    const gainedLevels = unit.lv - levelBefore;
     this.enableButtons(unit.lv < CharData.lv);
     // The bar shows shares instead of experience, since every level needs a different amount.
-    const share = bar.max ? Math.min(bar.value / bar.max, 1) : 0;
+    const shownShare = bar.max ? Math.min(bar.value / bar.max, 1) : 0;
     bar.max = 1;
-    bar.value = share;
-    view.getChild('text_exp').visible = !(all && levels);
+    bar.value = shownShare;
+    // The text shows the experience in the new level, but the bar first fills up the levels below.
+    view.getChild('text_exp').visible = !(all && gainedLevels);
+    this.fillBar(levelPlan(gainedLevels, all, this.atTop));
+    this.tweenEffectLv(levelBefore, countingTime(gainedLevels, all));
+  }
+
+  /** Moves the experience bar as planned. The last movement ends the animation. */
+  private fillBar(plan: readonly Fill[]): void {
+    const bar = this.view.getChild('bar_expProgress');
+    const finalShare = this.atTop ? 1 : Math.min((this.unit.exp || 0) / this.next.exp, 1);
     for (const fill of plan) {
       if (fill.emptyAt !== undefined) timer.once(fill.emptyAt, this, () => (bar.value = 0));
-      Tween.to(
-        bar,
-        { value: fill.full ? 1 : finalShare },
-        fill.time,
-        undefined,
-        Callback.of(this, this.getSoundPlay, [fill.sound, fill === plan.at(-1)]),
-        fill.at,
-      );
+      const value = fill.full ? 1 : finalShare;
+      const onEnd = Callback.of(this, this.getSoundPlay, [fill.sound, fill === plan.at(-1)]);
+      Tween.to(bar, { value }, fill.time, undefined, onEnd, fill.at);
     }
-    this.tweenEffectLv(from, countingTime(levels, all));
   }
 
-  private getSoundPlay(sound: boolean | undefined, last: boolean): void {
-    if (sound) QF_SoundManager.playOtherSound(LEVEL_SOUND);
-    if (last) this.getClick();
+  /** Called after each movement of the bar. */
+  private getSoundPlay(hasSound: boolean | undefined, isLastMovement: boolean): void {
+    if (hasSound) QF_SoundManager.playOtherSound(LEVEL_SOUND);
+    if (isLastMovement) this.getClick();
   }
 
+  /** Level that the animation shows now, with decimals. */
   private readonly counted = { level: 0 };
 
-  private tweenEffectLv(from: number, time: number): void {
+  /** Counts the shown level up from `levelBefore` to the unit's new level. */
+  private tweenEffectLv(levelBefore: number, time: number): void {
     const { view, counted, unit } = this;
-    const show = () => {
+    const showCounted = () => {
       const level = Math.floor(counted.level);
       view.getChild('text_lv').text = this.levelText(level);
       view.getChild('text_lv2').text = this.levelText(Math.min(level + 1, SysGameConfig.HERO_LV_MAX));
     };
-    counted.level = from;
-    show();
-    Tween.to(counted, { level: unit.lv }, time).onUpdate = show;
+    counted.level = levelBefore;
+    showCounted();
+    Tween.to(counted, { level: unit.lv }, time).onUpdate = showCounted;
   }
 
+  /** Ends the level-up animation. */
   private getClick(): void {
     this.stopAnimation();
     this.drawLevel();
@@ -237,6 +263,10 @@ export abstract class LevelPage<Unit extends Levelled> extends Page<'Hero3/HeroI
     this.requestLevels(false);
   }
 
+  /**
+   * Raises the unit as far as the books last. Asks first if this needs the rarest books, but not during the tutorial,
+   * whose step ends with this tap.
+   */
   sendAllLevel(): void {
     if (SysGameConfig.GUIDE_ONGOING || !this.takesRarest()) {
       this.requestLevels(true);
@@ -252,23 +282,26 @@ export abstract class LevelPage<Unit extends Levelled> extends Page<'Hero3/HeroI
 
   /** Whether raising the unit to the player's level needs the rarest books. These are used last. */
   private takesRarest(): boolean {
-    let lack = -(this.unit.exp || 0);
-    for (let level = this.unit.lv + 1; level <= CharData.lv; level++) lack += this.rowOf(level).exp;
+    let neededExperience = -(this.unit.exp || 0);
+    for (let level = this.unit.lv + 1; level <= CharData.lv; level++) neededExperience += this.rowOf(level).exp;
     const rarestCount = CharData.getResValue(RAREST);
-    return rarestCount > 0 && lack > bookExperience() - rarestCount * experienceIn(RAREST);
+    const inOtherBooks = bookExperience() - rarestCount * experienceIn(RAREST);
+    return rarestCount > 0 && neededExperience > inOtherBooks;
   }
 
+  /** Requests one level or, with `all`, as many as possible. If something is missing, shows where to get it. */
   private requestLevels(all: boolean): void {
     const { unit } = this;
     if (this.atTop || this.isWaiting(unit)) return;
     // A red dot means that the unit can rise, even without books: its leftover experience may be enough.
-    const lack = this.hasRedDot(unit) ? null : this.missingSource(unit);
-    if (lack) {
-      openPanel(PanelManageIdx.COMMON_ITEM_ACCESSPOPUP, lack);
+    const missing = this.hasRedDot(unit) ? null : this.missingSource(unit);
+    if (missing) {
+      openPanel(PanelManageIdx.COMMON_ITEM_ACCESSPOPUP, missing);
       return;
     }
     this.raisedId = unit.id;
     this.send(unit, all);
+    // The request may not have been sent, for example while disconnected.
     this.enableButtons(!this.isWaiting(unit));
     GameEventManager.on(GameEventType.REQUEST_FAILED, this, this.onRequestFailed);
   }

@@ -31,6 +31,13 @@ export interface StarStep {
 
 type Lack = 'souls' | 'stones' | 'silver';
 
+/** Pages of the controller "c_full": what the next star costs. */
+enum CostPage {
+  SOULS,
+  HIGHEST_STAR,
+  SOULS_AND_STONES,
+}
+
 /**
  * Raises the star of heroes and troop types for souls, stones and silver. If several of them are missing, `order` says
  * which one the player is told to get first.
@@ -51,20 +58,21 @@ export abstract class StarPage<Unit extends { star: number }, K extends StarComp
     const souls = common.getChild('com_suiBar');
     const stones = common.getChild('com_suiBar2');
     for (const name of ['com_slot', 'btn_add'] as const) {
-      souls.getChild(name).onClick(this, () => showSource(`${ComSlot.ITEM}:${this.step.souls.own}`, false));
+      souls.getChild(name).onClick(this, () => showSource(`${ComSlot.ITEM}:${this.step.souls.soulItem}`, false));
       stones.getChild(name).onClick(this, () => showSource(this.step.stones));
     }
     souls
       .getChild('bar_frag_long')
       .getChild('com_bubble')
       .getChild('com_item')
-      .onClick(this, () => showSource(`${ComSlot.ITEM}:${this.step.souls.substitute}`, false));
+      .onClick(this, () => showSource(`${ComSlot.ITEM}:${this.step.souls.substituteItem}`, false));
   }
 
   protected get atTop(): boolean {
     return this.unit.star >= GameDataConfig.HERO_STAR;
   }
 
+  /** Whether the unit has all ordinary stars. The next ones awaken its skills, and also cost stones. */
   protected get canAwaken(): boolean {
     return this.unit.star >= GameDataConfig.HERO_WITHOUT_UPSKILL;
   }
@@ -78,35 +86,46 @@ export abstract class StarPage<Unit extends { star: number }, K extends StarComp
   protected abstract question(missing: number, substitute: string): string;
   protected abstract send(unit: Unit): void;
 
+  /** Shows the unit's star, and what the next star costs and adds to the attributes. */
   setData(unit: Unit = this.unit): void {
     const { common } = this;
     this.unit = unit;
     this.step = this.stepOf(unit);
     this.drawName(unit);
     common.getChild('com_xin').setPage('c_star', unit.star);
-    common.setPage('c_full', this.atTop ? 1 : this.canAwaken ? 2 : 0);
-    const [nowProp, afterProp] = this.step.props.map(readProps);
-    showGains(
-      common.getChild('lst_prop'),
-      nowProp.map((prop, i) => ({ key: prop.key, now: gainText(prop), next: gainText(afterProp[i]) })),
-      this.atTop,
-    );
+    common.setPage('c_full', this.costPage());
+    const [bonuses, nextBonuses] = this.step.props.map(readProps);
+    const gains = bonuses.map((bonus, i) => ({
+      key: bonus.key,
+      now: gainText(bonus),
+      next: gainText(nextBonuses[i]),
+    }));
+    showGains(common.getChild('lst_prop'), gains, this.atTop);
     this.drawSkills(unit);
     this.refreshItem();
     this.UpdataSilver();
   }
 
+  private costPage(): CostPage {
+    if (this.atTop) return CostPage.HIGHEST_STAR;
+    return this.canAwaken ? CostPage.SOULS_AND_STONES : CostPage.SOULS;
+  }
+
+  /** Shows how many of the needed souls and stones the player has. */
   refreshItem(): void {
     const { stones, souls } = this.step;
     showSouls(this.common.getChild('com_suiBar'), souls);
-    if (stones) {
-      const view = this.common.getChild('com_suiBar2');
-      const [kind, id] = stones.split(':');
-      ComSlot.setComSlot(view.getChild('com_slot'), `${kind}:${id}:0`, false).setOnClick(false);
-      view.getChild('bar_frag_long').max = costCount(stones);
-      view.getChild('bar_frag_long').value = CharData.getResValue(id);
-    }
+    if (stones) this.showStones(stones);
     this.refreshBtnState();
+  }
+
+  /** `price` is "type:id:count". */
+  private showStones(price: string): void {
+    const stoneBar = this.common.getChild('com_suiBar2');
+    const [kind, id] = price.split(':');
+    ComSlot.setComSlot(stoneBar.getChild('com_slot'), `${kind}:${id}:0`, false).setOnClick(false);
+    stoneBar.getChild('bar_frag_long').max = costCount(price);
+    stoneBar.getChild('bar_frag_long').value = CharData.getResValue(id);
   }
 
   UpdataSilver(): void {
@@ -120,33 +139,36 @@ export abstract class StarPage<Unit extends { star: number }, K extends StarComp
     this.common.getChild('btn_Star_ltx').showRedPoint(this.hasRedDot(this.unit));
   }
 
+  /** Called when the player taps the button for the next star. */
   UpStar(): void {
     if (!this.isWaiting(this.unit)) this.pay();
     guideDone();
   }
 
+  /** Requests the next star, or shows where to get what is missing. */
   private pay(): void {
-    const {
-      unit,
-      step: { souls, stones, silver },
-    } = this;
-    const { own, all } = countSouls(souls);
-    const lacks = { souls: all < souls.needed, stones: !!stones && !canPay(stones), silver: !canPay(silver) };
-    const lack = this.order.find((kind) => lacks[kind]);
-    if (lack === 'silver') HeroData.getMoneyFrom(costCount(silver));
-    else if (lack === 'stones') showSource(stones);
-    else if (lack === 'souls') HeroData.getNeedItemFrom(souls.own, souls.needed);
-    else if (own >= souls.needed) this.send(unit);
-    else {
-      const { star } = unit;
-      // Sends nothing if the unit has gained a star while the message box was open, because the player agreed to one
-      // star only.
-      const sureToUp = () => unit.star === star && !this.isWaiting(unit) && this.send(unit);
-      openPanel(PanelManageIdx.COMMON_MESSAGEBOX, {
-        state: MessageBoxKind.QUESTION,
-        content: this.question(souls.needed - own, HeroData.getNameByID(souls.substitute)),
-        okHandler: Callback.of(null, sureToUp),
-      });
-    }
+    const { souls, stones, silver } = this.step;
+    const { ownCount, totalCount } = countSouls(souls);
+    const lacks = { souls: totalCount < souls.needed, stones: !!stones && !canPay(stones), silver: !canPay(silver) };
+    // If several things are missing, `order` says which one the player should get first.
+    const firstLack = this.order.find((kind) => lacks[kind]);
+    if (firstLack === 'silver') HeroData.getMoneyFrom(costCount(silver));
+    else if (firstLack === 'stones') showSource(stones);
+    else if (firstLack === 'souls') HeroData.getNeedItemFrom(souls.soulItem, souls.needed);
+    else if (ownCount >= souls.needed) this.send(this.unit);
+    else this.askForSubstitutes(souls.needed - ownCount);
+  }
+
+  /** Asks whether substitute souls may replace the `missing` ones, then requests the next star. */
+  private askForSubstitutes(missing: number): void {
+    const { unit } = this;
+    const { star: starNow } = unit;
+    // The player agreed to one star only, which the unit may have gained while the message box was open.
+    const sureToUp = () => unit.star === starNow && !this.isWaiting(unit) && this.send(unit);
+    openPanel(PanelManageIdx.COMMON_MESSAGEBOX, {
+      state: MessageBoxKind.QUESTION,
+      content: this.question(missing, HeroData.getNameByID(this.step.souls.substituteItem)),
+      okHandler: Callback.of(null, sureToUp),
+    });
   }
 }

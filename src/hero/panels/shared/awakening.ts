@@ -5,7 +5,10 @@ import { HeroData } from '../../heroes/HeroData';
 
 const STAGE_TEXT = 202019;
 
-/** Text such as "Awakening stage 2": the stage at which the hero's skill number `place` awakens. */
+/**
+ * Text such as "Awakening stage 2": the stage at which the hero's skill number `place`, counted from 0, awakens. The
+ * first star after the last ordinary star is stage 1.
+ */
 export function awakeningStage(place: number, text: TextId = STAGE_TEXT): string {
   return TemplateReader.getLanguageById(
     text,

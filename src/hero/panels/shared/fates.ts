@@ -21,18 +21,18 @@ export interface Fate {
   skills: number[];
 }
 
+/** Reads a bond from its table row. Costs and attributes are separated by "|", one entry for each level. */
 export function fateOf(id: number | string): Fate | undefined {
   const row = TemplateReader.getTemplateById(TemplateReader.HEROYUAN, id);
-  return (
-    row && {
-      id: row.id,
-      name: row.name,
-      heroes: splitList(row.heroStr).map(Number),
-      costs: (row.cost ?? '').split('|'),
-      props: (row.prop ?? '').split('|').filter(Boolean),
-      skills: splitList(row.sk).map(Number),
-    }
-  );
+  if (!row) return undefined;
+  return {
+    id: row.id,
+    name: row.name,
+    heroes: splitList(row.heroStr).map(Number),
+    costs: (row.cost ?? '').split('|'),
+    props: (row.prop ?? '').split('|').filter(Boolean),
+    skills: splitList(row.sk).map(Number),
+  };
 }
 
 /** Ids of the other heroes of a bond. */
@@ -46,18 +46,25 @@ export function skillDesc(skill: number | string | undefined): string {
     : '';
 }
 
-/** Text such as "Attack+5%+10". With `before`, the increase of each number is added in colour. */
+/**
+ * Text such as "Attack +5%+10": what a bond adds to an attribute. With `before`, the values of the previous level, the
+ * increase of each number follows in colour: "Attack +5%(+1%)+10(+2)".
+ */
 export function propLine({ key, share, flat }: Prop, before?: Prop): string {
-  const asPercent = !!HeroData.newPropByPercent[key];
-  const part = (value: number, old: number | undefined, unit: string, factor: number) => {
-    const gain = old === undefined ? 0 : (value - old) / factor;
-    return `${value / factor}${unit}${gain ? `[color=${GAIN_COLOR}](+${gain}${unit})[/color]` : ''}`;
-  };
-  const parts = [
-    ...(share ? [part(share, before?.share, '%', 100)] : []),
-    ...(flat || asPercent ? [part(flat, before?.flat, asPercent ? '%' : '', asPercent ? 100 : 1)] : []),
-  ];
-  return `${TemplateReader.getPropertyToName(key)} +${parts.join('+')}`;
+  // The fixed value of some attributes, such as the damage bonus, is a percentage too.
+  const isPercentage = !!HeroData.newPropByPercent[key];
+  const bonuses: string[] = [];
+  if (share) bonuses.push(bonusText(share, before?.share, true));
+  if (flat || isPercentage) bonuses.push(bonusText(flat, before?.flat, isPercentage));
+  return `${TemplateReader.getPropertyToName(key)} +${bonuses.join('+')}`;
+}
+
+/** Text such as "5%(+1%)". Percentages are stored in ten-thousandths. */
+function bonusText(value: number, valueBefore: number | undefined, isPercentage: boolean): string {
+  const [factor, unit] = isPercentage ? [100, '%'] : [1, ''];
+  const gain = valueBefore === undefined ? 0 : (value - valueBefore) / factor;
+  const gainText = gain ? `[color=${GAIN_COLOR}](+${gain}${unit})[/color]` : '';
+  return `${value / factor}${unit}${gainText}`;
 }
 
 export function propLines(props: string | undefined): string[] {

@@ -11,7 +11,9 @@ export interface Gain {
   next: string;
 }
 
-const ICONS = 3;
+/** The first attributes of a list are attack, defence and health. Only these have icons: pages 1 to 3 of "c_icon". */
+const ATTRIBUTES_WITH_ICON = 3;
+export const NO_ICON = 0;
 
 /** Text such as "4%+60": a bonus as a share and as a fixed value. */
 export const gainText = ({ share, flat }: Pick<Prop, 'share' | 'flat'> = { share: 0, flat: 0 }): string =>
@@ -21,7 +23,8 @@ export const gainText = ({ share, flat }: Pick<Prop, 'share' | 'flat'> = { share
 export function showGains(list: UiList, gains: readonly Gain[], atTop: boolean): void {
   list.itemRenderer = (index: number, row: UiOf<'Hero3/gain_row'>) => {
     const { key, now, next } = gains[index];
-    row.setPage('c_icon', index < ICONS ? index + 1 : 0);
+    const hasIcon = index < ATTRIBUTES_WITH_ICON;
+    row.setPage('c_icon', hasIcon ? index + 1 : NO_ICON);
     row.setPage('c_bg', index % 2);
     row.setPage('c_max', atTop);
     row.getChild('text_name').text = HeroData.getLgIDbyNameText(key);

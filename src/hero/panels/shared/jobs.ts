@@ -33,24 +33,28 @@ export function skillSteps(job: number): { site: number; level: number; skill: n
   }
 }
 
-/** Level of the second job to which the hero's next step belongs. `atTop` is true when no step is left. */
+/**
+ * Level of the second job to which the hero's next step belongs. `jobSite` is the id of his last step; 0 before the
+ * first one. `atTop` is true when no step is left.
+ */
 export function jobLevel({ secondJob, jobSite }: Pick<HeroDataClass, 'secondJob' | 'jobSite'>): {
   level: number;
   atTop: boolean;
 } {
   if (!jobSite) return { level: 1, atTop: false };
   const level = Number(stepRow(jobSite)?.lv) || 1;
-  if (jobSite % 10 !== LAST_STEP_DIGIT) return { level, atTop: false };
-  const more = !!stepRow(HeroData.getSiteID(secondJob, level + 1, 1));
-  return { level: more ? level + 1 : level, atTop: !more };
+  const isLevelComplete = jobSite % 10 === LAST_STEP_DIGIT;
+  if (!isLevelComplete) return { level, atTop: false };
+  const hasNextLevel = !!stepRow(HeroData.getSiteID(secondJob, level + 1, 1));
+  return { level: hasNextLevel ? level + 1 : level, atTop: !hasNextLevel };
 }
 
 /** The remaining steps of the current level of a second job. `cost` names silver first, then an item. */
 export function jobSteps(hero: Pick<HeroDataClass, 'secondJob' | 'jobSite'>): { cost: string }[] {
   const { level, atTop } = jobLevel(hero);
   if (atTop || !hero.secondJob) return [];
-  const first = HeroData.getSiteID(hero.secondJob, level, 0);
-  return Array.from({ length: LAST_STEP_DIGIT + 1 }, (_, i) => first + i)
+  const firstStep = HeroData.getSiteID(hero.secondJob, level, 0);
+  return Array.from({ length: LAST_STEP_DIGIT + 1 }, (_, i) => firstStep + i)
     .filter((site) => site > hero.jobSite)
     .map((site) => ({ cost: stepRow(site)?.cost ?? '' }));
 }

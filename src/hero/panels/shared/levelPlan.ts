@@ -16,28 +16,31 @@ const MS_PER_LEVEL = 200;
 
 /**
  * The movements of the experience bar after a unit has gained `levels`: slow for a single level, quick if the player
- * asked for all possible levels (`allLevels`).
+ * asked for all possible levels (`allLevels`). A movement begins `at` a time and lasts `time`, both in milliseconds. A
+ * `full` one ends at the right edge; the bar is then emptied (`emptyAt`) for the next level.
  */
 export function levelPlan(levels: number, allLevels: boolean, atTop: boolean): Fill[] {
-  if (!levels) return [{ at: 0, time: 500 }];
+  const hasOnlyExperience = !levels;
+  if (hasOnlyExperience) return [{ at: 0, time: 500 }];
   if (!allLevels)
     return [
       { at: 0, time: 500, full: true },
       { emptyAt: 500, at: 510, time: 500 },
     ];
-  if (levels === 1)
-    return atTop
-      ? [{ at: 100, time: 50 }]
-      : [
-          { at: 50, time: 100, full: true, sound: true },
-          { emptyAt: 150, at: 160, time: 35 },
-        ];
+  if (levels === 1) {
+    // The bar of the highest level is always full, so it need not begin anew.
+    if (atTop) return [{ at: 100, time: 50 }];
+    return [
+      { at: 50, time: 100, full: true, sound: true },
+      { emptyAt: 150, at: 160, time: 35 },
+    ];
+  }
   return Array.from({ length: levels }, (_, i) => {
     const start = i * MS_PER_LEVEL;
     const emptyAt = i ? start : undefined;
-    return i < levels - 1
-      ? { emptyAt, at: start + 50, time: 100, full: true, sound: true }
-      : { emptyAt, at: start + 100, time: 50 };
+    const isLastLevel = i === levels - 1;
+    if (isLastLevel) return { emptyAt, at: start + 100, time: 50 };
+    return { emptyAt, at: start + 50, time: 100, full: true, sound: true };
   });
 }
 

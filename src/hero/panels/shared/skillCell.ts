@@ -9,11 +9,25 @@ export type SkillSlot = UiOf<'Common/skill_slot'>;
 /** Page numbers of the UI controller "c_active", which shows whether a skill can be used and, if not, why. */
 export enum Look {
   learned = 0,
+  /** A slot without a skill. */
+  empty = 1,
   locked = 2,
   notOwned = 3,
   ofJob = 4,
   later = 7,
   barred = 8,
+}
+
+/** Page numbers of the UI controller "c_lv": whether a slot shows the level of its skill. */
+export enum LevelBadge {
+  SHOWN,
+  HIDDEN,
+}
+
+/** Page numbers of the UI controller "c_tpye": the kind of skill in a slot. */
+export enum SlotKind {
+  COMBAT = 0,
+  TROOPS = 3,
 }
 
 /** Id of the hero to whom a skill originally belongs. Digits 4 to 7 of the skill's id name him. */
@@ -30,7 +44,7 @@ export function showSkill(
   type = ComSlot.SKILL,
 ): void {
   ComSlot.createEx(slot, { type, itemID: skill, itemValue: level })?.setNum(level);
-  slot.setPage('c_lv', level > 0 ? 0 : 1);
+  slot.setPage('c_lv', level > 0 ? LevelBadge.SHOWN : LevelBadge.HIDDEN);
   slot.setPage('c_active', look);
 }
 
@@ -43,8 +57,9 @@ export function showSkillOf(
   look = Look.learned,
   type = ComSlot.SKILL,
 ): void {
-  cell.setPage('c_fate', owner ? 1 : 0);
-  cell.getChild('lod_tab').url = owner ? ResConfig.getHeroCircleHeadUrl(owner) : '';
+  const hasPortrait = !!owner;
+  cell.setPage('c_fate', hasPortrait);
+  cell.getChild('lod_tab').url = hasPortrait ? ResConfig.getHeroCircleHeadUrl(owner) : '';
   showSkill(cell.getChild('comSlot'), skill, level, look, type);
 }
 

@@ -5,35 +5,42 @@ import { ComSlot } from '../../../ui/widgets/ComSlot';
 
 /** The souls that a unit needs, and the item that can replace missing ones. */
 export interface Souls {
-  own: number;
+  /** Id of the item with the unit's own souls. */
+  soulItem: number;
   /** Id of the substitute item; 0 for none. */
-  substitute: number;
+  substituteItem: number;
   needed: number;
 }
 
-export function countSouls({ own, substitute }: Souls): { own: number; all: number } {
-  const held = CharData.getResValue(own);
-  return { own: held, all: held + (substitute ? CharData.getResValue(substitute) : 0) };
+/** How many of the unit's own souls the player has, and how many together with the substitutes. */
+export function countSouls({ soulItem, substituteItem }: Souls): { ownCount: number; totalCount: number } {
+  const ownCount = CharData.getResValue(soulItem);
+  return { ownCount, totalCount: ownCount + (substituteItem ? CharData.getResValue(substituteItem) : 0) };
 }
 
-/** The bar shows the unit's own souls. A second bar behind it adds the substitutes. */
+/** Shows in a bar how many of the needed souls the player has. A longer bar behind it adds the substitutes. */
 export function showSouls(view: UiOf<'Hero3/soul_bar'>, souls: Souls): void {
-  const soulCount = countSouls(souls);
   const bar = view.getChild('bar_frag_long');
-  const reach = souls.needed ? Math.min(soulCount.all / souls.needed, 1) : 0;
-  const width = bar.getChild('title').width * reach;
+  showSubstitutes(bar, souls);
   bar.max = souls.needed;
-  bar.value = soulCount.own;
-  bar.getChild('bar_preview').width = width;
-  bar.getChild('bar_preview').visible = width > 0;
-  bar.getChild('com_bubble').x = bar.getChild('title').x + width;
-  bar.setPage('c_bubble', soulCount.all > soulCount.own && soulCount.own < souls.needed);
-  const item = GameDataConfig.COST_TYPE_ITEM;
-  ComSlot.setComSlot(
-    bar.getChild('com_bubble').getChild('com_item'),
-    `${item}:${souls.substitute}:${soulCount.all - soulCount.own}`,
-  ).setOnClick(false);
-  ComSlot.setComSlot(view.getChild('com_slot'), `${item}:${souls.own}:0`, false)
+  bar.value = countSouls(souls).ownCount;
+  ComSlot.setComSlot(view.getChild('com_slot'), `${GameDataConfig.COST_TYPE_ITEM}:${souls.soulItem}:0`, false)
     .setOnClick(false)
     .setCountryVisible(false);
+}
+
+/** A bubble at the end of the longer bar shows the number of substitutes if the unit's own souls are not enough. */
+function showSubstitutes(bar: UiOf<'Hero3/soul_fill'>, souls: Souls): void {
+  const { needed, substituteItem } = souls;
+  const { ownCount, totalCount } = countSouls(souls);
+  const substituteCount = totalCount - ownCount;
+  const { x: left, width: fullWidth } = bar.getChild('title');
+  const width = fullWidth * (needed ? Math.min(totalCount / needed, 1) : 0);
+  bar.getChild('bar_preview').width = width;
+  bar.getChild('bar_preview').visible = width > 0;
+  const bubble = bar.getChild('com_bubble');
+  const slotText = `${GameDataConfig.COST_TYPE_ITEM}:${substituteItem}:${substituteCount}`;
+  bubble.x = left + width;
+  bar.setPage('c_bubble', substituteCount > 0 && ownCount < needed);
+  ComSlot.setComSlot(bubble.getChild('com_item'), slotText).setOnClick(false);
 }

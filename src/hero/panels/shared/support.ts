@@ -34,6 +34,9 @@ export const sharePercent = (share: number, factor: number): string =>
 export const flatBonus = (troop: ArmyClassData, key: string, value: number): number =>
   Math.floor(CampData.inst.getzz(key, troop) * value);
 
+/**
+ * Text such as "Attack +12" for a site that strengthens the troops, "Hero attack +1.5%" for one that strengthens him.
+ */
 export function siteBonus(troop: ArmyClassData, { type, prop }: SiteRow, factor = factorOf(troop)): string {
   const [{ key, share, flat }] = readProps(prop);
   const name = HeroData.getLgIDbyNameText(key);
@@ -51,33 +54,35 @@ export function supportStarText(troop: ArmyClassData): string {
  * Attributes that troops of a job get at a support star. The star is the number of rows that are complete in all four
  * supports.
  */
-export function starBonuses(job: number, star: number): Prop[] {
+export function starBonuses(job: number, supportStar: number): Prop[] {
   return readProps(
-    TemplateReader.getTemplateArray(TemplateReader.ARMY_ADDITIONGM).filter((row) => row.job === job)[star]?.prop,
+    TemplateReader.getTemplateArray(TemplateReader.ARMY_ADDITIONGM).filter((row) => row.job === job)[supportStar]?.prop,
   );
 }
 
 /**
- * Lists one line for each row of sites in a support, with the bonus of the row's last site. Rows up to the site
- * `reached` are highlighted.
+ * Lists what a support, one of four upgrades of a troop type, gives to the hero who leads the troops. A support has
+ * five rows of sites (steps). The last site of each row has such a bonus. Rows up to the site `reachedSite` are
+ * highlighted.
  */
 export function showSteps(
   list: UiList,
   troop: ArmyClassData,
-  root: number,
-  reached: number,
+  support: number,
+  reachedSite: number,
   factor: number,
   onDrawn?: (line: UiOf<'Hero3/support_step'>, site: number) => void,
 ): void {
-  list.itemRenderer = (star: number, line: UiOf<'Hero3/support_step'>) => {
-    const site = CampData.inst.getSiteID(troop, star, root, GameDataConfig.ARMY_ADD_MAXSITE);
-    const row = siteRow(site);
-    line.visible = !!row && row.type !== FOR_TROOPS;
-    if (!row || !line.visible) return;
-    line.getChild('text_star').text = TemplateReader.getLanguageById(STAR_TEXT, star + 1);
-    line.getChild('text_num').text = siteBonus(troop, row, factor);
-    line.setPage('c_get', site <= reached);
-    onDrawn?.(line, site);
+  list.itemRenderer = (supportRow: number, line: UiOf<'Hero3/support_step'>) => {
+    const lastSite = CampData.inst.getSiteID(troop, supportRow, support, GameDataConfig.ARMY_ADD_MAXSITE);
+    const siteData = siteRow(lastSite);
+    const hasHeroBonus = !!siteData && siteData.type !== FOR_TROOPS;
+    line.visible = hasHeroBonus;
+    if (!hasHeroBonus) return;
+    line.getChild('text_star').text = TemplateReader.getLanguageById(STAR_TEXT, supportRow + 1);
+    line.getChild('text_num').text = siteBonus(troop, siteData, factor);
+    line.setPage('c_get', lastSite <= reachedSite);
+    onDrawn?.(line, lastSite);
   };
   list.numItems = GameDataConfig.ARMY_TALENT_SITE;
 }

@@ -27,24 +27,24 @@ export function skillRow(id: number | string | undefined) {
 
 /** Shows the tag with the kind of a skill. The tag is hidden if the skill has none. */
 export function showTag(tag: UiLabel, skill: number | undefined): void {
-  const name = HeroData.getTipName(splitList(skillRow(skill)?.tips)[0] ?? 0);
-  tag.title = name;
-  tag.visible = !!name;
+  const kind = HeroData.getTipName(splitList(skillRow(skill)?.tips)[0] ?? 0);
+  tag.title = kind;
+  tag.visible = !!kind;
 }
 
 /**
- * Returns a function that calculates the attributes of one talent site for this hero, including his percentage bonuses.
+ * Returns a function that calculates what one talent site adds to the attributes of this hero. His percentage bonuses,
+ * from his own upgrades and from other sources, raise the values of the table.
  */
 export function talentGains(hero: HeroDataClass): (site: number) => Record<string, number> {
-  const factors = HeroData.getHeroFightingDetaAttr(hero.id);
+  const upgrades = HeroData.getHeroFightingDetaAttr(hero.id);
   return (site) => {
     const props = readProps(TemplateReader.getTemplateById(TemplateReader.HEROTALENTLV, site)?.prop);
-    return Object.fromEntries(
-      props.map(({ key, flat }) => [
-        key,
-        Math.floor(flat * (factors[`${key}Per`] ?? 1) * HeroData.getDifAddAtrbutte(key, hero)),
-      ]),
-    );
+    const gains = props.map(({ key, flat }) => {
+      const upgradeFactor = upgrades[`${key}Per`] ?? 1;
+      return [key, Math.floor(flat * upgradeFactor * HeroData.getDifAddAtrbutte(key, hero))];
+    });
+    return Object.fromEntries(gains);
   };
 }
 

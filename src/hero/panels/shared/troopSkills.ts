@@ -2,18 +2,31 @@ import { ResConfig } from '../../../core/ResConfig';
 import type { UiText } from '../../../engine/ui/UiText';
 import { ComSlot } from '../../../ui/widgets/ComSlot';
 import { CampData } from '../../troops/CampData';
-import type { SkillSlot } from './skillCell';
+import { type SkillSlot, Look, SlotKind, LevelBadge } from './skillCell';
 
-const BEST = 5;
-const USUAL = 3;
-const AWAKENED = 2;
-const PAGE = { troops: 3, learned: 0, named: 1, noLevel: 1 };
+/** Grades of troop skills, as numbers for `getColorByGrade`. */
+export enum SkillGrade {
+  USUAL = 3,
+  AWAKENED = 5,
+}
 
-/** Whether the id is that of an awakened skill of a troop type. */
-export const isAwakenedSkill = (skill: number): boolean => skill % 100 === AWAKENED;
+// The id of a troop skill ends in 01, and in 02 after its awakening.
+const ORDINARY_ENDING = 1;
+const AWAKENED_ENDING = 2;
+
+export const isAwakenedSkill = (skill: number): boolean => skill % 100 === AWAKENED_ENDING;
 
 /** The part of a skill's id that is the same before and after its awakening. */
 export const skillBase = (skill: number): number => Math.floor(skill / 100);
+
+/**
+ * The next star that awakens a skill of the troops; -1 for none. `getNextJXSite` returns the skill's slot by default.
+ */
+export const nextAwakeningStar = (star: number): number => CampData.inst.getNextJXSite(star, 1);
+
+export const ordinarySkill = (base: number): number => 100 * base + ORDINARY_ENDING;
+
+export const awakenedSkill = (base: number): number => 100 * base + AWAKENED_ENDING;
 
 export function showGrade(text: UiText, [name, colour]: readonly [string, number]): void {
   text.text = name;
@@ -21,17 +34,18 @@ export function showGrade(text: UiText, [name, colour]: readonly [string, number
 }
 
 export function showSkillGrade(text: UiText, skill: number): void {
-  showGrade(text, CampData.inst.getColorByGrade(isAwakenedSkill(skill) ? BEST : USUAL)!);
+  const grade = isAwakenedSkill(skill) ? SkillGrade.AWAKENED : SkillGrade.USUAL;
+  showGrade(text, CampData.inst.getColorByGrade(grade)!);
 }
 
 /** Shows a skill of a troop type with its grade and name. Returns "type:id:level" for the popup that explains it. */
-export function showTroopSkill(slot: SkillSlot, skill: number, active = PAGE.learned): string {
-  const entry = `${ComSlot.A_SKILLS}:${skill}:1`;
-  ComSlot.setComSlot(slot, entry, false).setOnClick(false);
-  slot.setPage('c_tpye', PAGE.troops);
-  slot.setPage('c_name', PAGE.named);
-  slot.setPage('c_lv', PAGE.noLevel);
-  slot.setPage('c_active', active);
+export function showTroopSkill(slot: SkillSlot, skill: number, look = Look.learned): string {
+  const popupText = `${ComSlot.A_SKILLS}:${skill}:1`;
+  ComSlot.setComSlot(slot, popupText, false).setOnClick(false);
+  slot.setPage('c_tpye', SlotKind.TROOPS);
+  slot.setPage('c_name', true);
+  slot.setPage('c_lv', LevelBadge.HIDDEN);
+  slot.setPage('c_active', look);
   showSkillGrade(slot.getChild('text_quality'), skill);
-  return entry;
+  return popupText;
 }

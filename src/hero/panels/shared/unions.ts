@@ -18,34 +18,39 @@ export function unionName(type: number): string {
   return TemplateReader.getLanguageById((NAMES_TEXT + type - 1) as TextId);
 }
 
-/** Adds up the attributes in `texts` and lists one row for each attribute. */
+/** Adds up the attributes in `texts` and lists one row for each attribute, such as "Attack: +20+5%". */
 export function showEffects(list: UiList, texts: readonly unknown[]): void {
   const sums: Record<string, ParsedAttribute> = {};
   for (const text of texts.flatMap((list) => splitList(list)))
     EquipData.inst.updateProp(EquipData.StringParAttributes(text), sums);
   const effects = Object.values(sums);
   list.itemRenderer = (index: number, row: UiOf<'Hero3/union_effect'>) => {
-    const { prop, type, Per, base } = effects[index];
+    const { prop, type, Per: share, base: fixedValue } = effects[index];
+    const percent = Math.round(share * 1e4) / 100;
     row.getChild('text_prop').text = `${propName(prop, type)}:`;
-    row.getChild('text_num').text = (base ? `+${base}` : '') + (Per ? `+${Math.round(Per * 1e4) / 100}%` : '');
+    row.getChild('text_num').text = (fixedValue ? `+${fixedValue}` : '') + (share ? `+${percent}%` : '');
   };
   list.numItems = effects.length;
 }
 
-/** Lists the skills of a union line, one for each level. */
-export function showUnionSkills(list: UiList, line: HeroUnionTrack): void {
-  const rows = TemplateReader.getTemplateByTextField(TemplateReader.HERO_UNION, 'type', line.type);
-  const skills = [...new Set(rows.map((row) => row.skill))]
+/**
+ * Lists the skills of a hero's union (upgrade line), one for each level that has a skill, and scrolls to the one that
+ * he has now.
+ */
+export function showUnionSkills(list: UiList, union: HeroUnionTrack): void {
+  const steps = TemplateReader.getTemplateByTextField(TemplateReader.HERO_UNION, 'type', union.type);
+  // All steps of a level have the same skill.
+  const skills = [...new Set(steps.map((step) => step.skill))]
     .map((skill, level) => ({ skill, level }))
     .filter(({ skill }) => skill);
-  const current = Number(unionRow(line)?.skill);
+  const currentSkill = Number(unionRow(union)?.skill);
   list.itemRenderer = (index: number, row: UiOf<'Hero3/union_skill'>) => {
     const { skill, level } = skills[index];
     row.getChild('text_skill').text = skillDesc(skill);
-    row.setPage('c_state', skill === current);
+    row.setPage('c_state', skill === currentSkill);
     row.getChild('com_star').setPage('c_star', Math.min(level, MOST_STARS));
   };
   list.numItems = skills.length;
-  const at = skills.findIndex(({ skill }) => skill === current);
-  if (at >= 0) list.scrollToView(at, false, true);
+  const currentIndex = skills.findIndex(({ skill }) => skill === currentSkill);
+  if (currentIndex >= 0) list.scrollToView(currentIndex, false, true);
 }

@@ -20,17 +20,16 @@ export class CampBindSucess extends Celebration<'Hero3/com_army_binding'> {
     return true;
   }
 
+  /** Shows the conditions that a hero should meet to lead the troops, and how many the new leader meets. */
   setData(troop: ArmyClassData): void {
     const { view } = this;
     const allConditions = conditions(troop);
-    allConditions.forEach((_condition, i) =>
-      showCondition(
-        view.getChild(`btn_item${(i + 1) as 1 | 2 | 3 | 4}`),
-        troop,
-        i,
-        CampData.inst.getRealStar(troop.talentSite[i + 1]),
-      ),
-    );
+    allConditions.forEach((_condition, i) => {
+      // Each condition belongs to one of the four supports, which are counted from 1.
+      const support = (i + 1) as 1 | 2 | 3 | 4;
+      const supportStar = CampData.inst.getRealStar(troop.talentSite[support]);
+      showCondition(view.getChild(`btn_item${support}`), troop, i, supportStar);
+    });
     const { count, percent } = matchWithLeader(troop);
     view.getChild('text_lidu').text = TemplateReader.getLanguageById(
       Text.CONDITIONS_MET,

@@ -17,22 +17,23 @@ export class CampPreviewProp extends QF_Window<'Hero3/com_tips'> {
     this.setGrade(GRADE);
   }
 
+  /** Shows one of the four supports of a troop type, with its number of complete rows (`star`) and its bonuses. */
   override onDisplay(record: CampPreviewPropData): boolean {
-    const { armyData: troop, talentRoot, star, addPerQua } = record;
+    const { armyData: troop, talentRoot: support, star, addPerQua: qualityFactor } = record;
     if (!troop) return false;
     super.onDisplay(record);
     const { view } = this;
+    // A tap beside the window closes it, but only after the opening animation.
     this.setMaskClick(false);
     view.playTransition('ani_onshow', Callback.of(this, this.setMaskClick, [true]));
+    const index = support - 1;
+    const supportName = TemplateReader.getLanguageById((FIRST_NAME_TEXT + index) as TextId);
     view.getChild('com_star').setPage('c_star', star);
-    view.getChild('text_name').text = TemplateReader.getLanguageById(
-      SUPPORT_TEXT,
-      TemplateReader.getLanguageById((FIRST_NAME_TEXT + talentRoot - 1) as TextId),
-    );
+    view.getChild('text_name').text = TemplateReader.getLanguageById(SUPPORT_TEXT, supportName);
     const icon = view.getChild('com_icon');
-    icon.setPage('c_icon', talentRoot - 1);
-    icon.getChild('text_quest').text = conditionText(conditions(troop)[talentRoot - 1]);
-    showSteps(view.getChild('lis_item'), troop, talentRoot, troop.talentSite[talentRoot] ?? 0, addPerQua);
+    icon.setPage('c_icon', index);
+    icon.getChild('text_quest').text = conditionText(conditions(troop)[index]);
+    showSteps(view.getChild('lis_item'), troop, support, troop.talentSite[support] ?? 0, qualityFactor);
     return true;
   }
 }

@@ -8,7 +8,7 @@ import type { ArmyClassData } from '../../troops/ArmyClassData';
 import { CampData } from '../../troops/CampData';
 import { press } from '../shared/press';
 import { Look } from '../shared/skillCell';
-import { showTroopSkill, skillBase } from '../shared/troopSkills';
+import { showTroopSkill, skillBase, ordinarySkill } from '../shared/troopSkills';
 import type { CampRefreshSkillShowData } from './troopRecords';
 
 const TWO_TIERS_TEXT = 212128;
@@ -16,28 +16,37 @@ const THREE_TIERS_TEXT = 212127;
 
 /**
  * All skills that refinement can bring to a troop type: first those that it has, then the others from the best tier
- * down.
+ * down. `counts` has a text for each tier, such as "1/2": the troops have one skill of this tier and can have two.
  */
 export function refinableSkills(troop: ArmyClassData): { skills: number[]; counts: string[] } {
-  const limits = (troop.armyData.SkNum ?? '').split('|');
-  const tiers = (troop.armyData.sk1 ?? '')
-    .split('|')
-    .map((tier, i) => ({ bases: splitList(tier).map(Number), figure: limits[i] }))
-    .reverse();
+  const tiers = skillTiers(troop);
+  // An awakened skill has another id, but the same base.
   const learnedBases = troop.skills.map(skillBase);
-  const learned = troop.skills
-    .slice(1)
-    .filter(Boolean)
-    .sort((a, b) => b - a);
-  const missing = tiers.flatMap(({ bases }) =>
-    bases.filter((base) => !learnedBases.includes(base)).map((base) => 100 * base + 1),
-  );
+  const [, ...refinedSkills] = troop.skills;
+  const learnedSkills = refinedSkills.filter(Boolean).sort((a, b) => b - a);
+  const missingSkills = tiers
+    .flatMap(({ bases }) => bases)
+    .filter((base) => !learnedBases.includes(base))
+    .map(ordinarySkill);
   return {
-    skills: [...learned, ...missing],
-    counts: tiers.map(({ bases, figure }) => `${learnedBases.filter((base) => bases.includes(base)).length}/${figure}`),
+    skills: [...learnedSkills, ...missingSkills],
+    counts: tiers.map(({ bases, limit }) => `${learnedBases.filter((base) => bases.includes(base)).length}/${limit}`),
   };
 }
 
+/**
+ * The tiers of skills, the best one first. The table has them in reverse order, separated by "|": the skills in `sk1`,
+ * and in `SkNum` how many of each tier the troops can have.
+ */
+function skillTiers({ armyData }: ArmyClassData): { bases: number[]; limit: string }[] {
+  const limits = (armyData.SkNum ?? '').split('|');
+  return (armyData.sk1 ?? '')
+    .split('|')
+    .map((tier, i) => ({ bases: splitList(tier).map(Number), limit: limits[i] }))
+    .reverse();
+}
+
+/** Lists the skills that refinement can bring to a troop type. */
 export class CampRefreshSkillShow extends QF_Window<'Hero3/win_skill_list'> {
   private allSkillShow: number[] = [];
   private learnedSkills = new Set<number>();
@@ -48,6 +57,7 @@ export class CampRefreshSkillShow extends QF_Window<'Hero3/win_skill_list'> {
       this.skillRender(index, row);
   }
 
+  /** Shows the skills, and how many of each tier the troops have. */
   override onDisplay(record: CampRefreshSkillShowData): boolean {
     const troop = CampData.inst.getCamp(record.ID);
     if (!troop) return false;
@@ -55,21 +65,16 @@ export class CampRefreshSkillShow extends QF_Window<'Hero3/win_skill_list'> {
     const { skills, counts } = refinableSkills(troop);
     this.allSkillShow = skills;
     this.learnedSkills = new Set(troop.skills);
-    this.view.getChild('text_num').text = TemplateReader.getLanguageById(
-      counts.length === 2 ? TWO_TIERS_TEXT : THREE_TIERS_TEXT,
-      counts,
-    );
+    const countsText = counts.length === 2 ? TWO_TIERS_TEXT : THREE_TIERS_TEXT;
+    this.view.getChild('text_num').text = TemplateReader.getLanguageById(countsText, counts);
     this.view.getChild('lst_skill').numItems = skills.length;
     return true;
   }
 
   private skillRender(index: number, row: UiOf<'Hero3/win_skill_list.lst_skill_item'>): void {
     const skill = this.allSkillShow[index];
-    const str = showTroopSkill(
-      row.getChild('comSlot'),
-      skill,
-      this.learnedSkills.has(skill) ? Look.learned : Look.notOwned,
-    );
+    const look = this.learnedSkills.has(skill) ? Look.learned : Look.notOwned;
+    const str = showTroopSkill(row.getChild('comSlot'), skill, look);
     press(row, this, () => openPanel(PanelManageIdx.COMMON_ITEM_VIEWINFOPOPUP, { str }));
   }
 }

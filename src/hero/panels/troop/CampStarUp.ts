@@ -16,9 +16,10 @@ import type { CampStarUpData } from './troopRecords';
 const SUPPORT_STAR_TEXT = 708006;
 const NEW_STAR_SOUND = 135;
 
+/** Pages of the controller "c_state". */
 enum Page {
-  row,
-  bonus,
+  COMPLETE_ROW,
+  SUPPORT_STAR,
 }
 
 /**
@@ -30,7 +31,7 @@ export class CampStarUp extends Celebration<'Hero3/com_star_up'> {
   private talentRoot = 1;
   /** Number of rows in the same support that were complete before this row. */
   private star = 0;
-  private page = Page.row;
+  private page = Page.COMPLETE_ROW;
   private readonly ani_star = new StarBurst('ani_star');
   private readonly ani_star_new = new StarBurst('ani_star_new', 4);
 
@@ -52,31 +53,33 @@ export class CampStarUp extends Celebration<'Hero3/com_star_up'> {
     GameEventManager.event(GameEventType.CLICK_ANABLE, true);
   }
 
-  setData({ armyData, supID, talentRoot }: CampStarUpData): void {
-    const { view } = this;
+  /** Shows the support before and after the row was complete, and lists its bonuses. `supID` is the row's last site. */
+  setData({ armyData, supID: lastSite, talentRoot }: CampStarUpData): void {
     const troop = armyData!;
-    Object.assign(this, { troop, talentRoot, star: supportRow(supID) });
-    const condition = conditions(troop)[talentRoot - 1];
-    for (const name of ['btn_heroHead1', 'btn_heroHead2'] as const) {
-      const head = view.getChild(name);
-      head.setPage('c_icon', talentRoot - 1);
-      head.setPage('c_type', condition[0] === ANY_HERO);
-      head.getChild('text_quest').text = conditionText(condition);
-    }
-    view.getChild('btn_heroHead1').getChild('star').setPage('c_star', this.star);
-    const after = view.getChild('btn_heroHead2');
-    after.getChild('star').visible = false;
-    after.getChild('com_aniStar').setPage('c_star', this.star + 1);
-    showSteps(
-      view.getChild('lis_mun_item'),
-      troop,
-      talentRoot,
-      supID,
-      factorOf(troop),
-      (line, site) => site === supID && line.playTransition('ani_show'),
-    );
+    Object.assign(this, { troop, talentRoot, star: supportRow(lastSite) });
+    this.showSupport();
+    const highlightNewBonus = (line: UiOf<'Hero3/support_step'>, site: number) =>
+      site === lastSite && line.playTransition('ani_show');
+    showSteps(this.view.getChild('lis_mun_item'), troop, talentRoot, lastSite, factorOf(troop), highlightNewBonus);
+    // The troop window compares later changes with the attributes of this moment.
     GameEventManager.event(GameEventType.CAMP_REFRESH_PROP, [CampData.inst.getCamp(troop.id)]);
-    this.show(Page.row);
+    this.show(Page.COMPLETE_ROW);
+  }
+
+  /** Draws the support twice, with its star before and after. `onOpened` shows the new star. */
+  private showSupport(): void {
+    const { view, talentRoot, star } = this;
+    const condition = conditions(this.troop)[talentRoot - 1];
+    const isForAnyHero = condition[0] === ANY_HERO;
+    const [before, after] = [view.getChild('btn_heroHead1'), view.getChild('btn_heroHead2')];
+    for (const support of [before, after]) {
+      support.setPage('c_icon', talentRoot - 1);
+      support.setPage('c_type', isForAnyHero);
+      support.getChild('text_quest').text = conditionText(condition);
+    }
+    before.getChild('star').setPage('c_star', star);
+    after.getChild('star').visible = false;
+    after.getChild('com_aniStar').setPage('c_star', star + 1);
   }
 
   private show(page: Page): void {
@@ -87,32 +90,39 @@ export class CampStarUp extends Celebration<'Hero3/com_star_up'> {
 
   /** Called after the opening animation: shows the support's new star, which was hidden until now. */
   protected override onOpened(): void {
-    if (this.page !== Page.row) return;
-    const head = this.view.getChild('btn_heroHead2');
-    const place = head.getChild('com_aniStar');
-    head.getChild('star').visible = true;
-    head.getChild('star').setPage('c_star', this.star + 1);
+    if (this.page !== Page.COMPLETE_ROW) return;
+    const support = this.view.getChild('btn_heroHead2');
+    const place = support.getChild('com_aniStar');
+    support.getChild('star').visible = true;
+    support.getChild('star').setPage('c_star', this.star + 1);
     this.ani_star_new.play(place, place.getChild('img_1'));
     this.ani_star.play(place, place.getChild('img_2'));
     QF_SoundManager.playOtherSound(NEW_STAR_SOUND);
   }
 
+  /** The first tap shows the new support star, if the row has completed one. Otherwise the window closes. */
   protected override onTap(): void {
-    const { troop, star, talentRoot } = this;
-    if (this.page === Page.bonus || CampData.inst.getCampTalentStarSite(troop, talentRoot) !== talentRoot) {
-      super.onTap();
-      return;
-    }
-    const before = new Map(starBonuses(troop.job, star).map(({ key, flat }) => [key, flat]));
-    const gains = starBonuses(troop.job, star + 1);
+    const { troop, talentRoot } = this;
+    const hasNewSupportStar = CampData.inst.getCampTalentStarSite(troop, talentRoot) === talentRoot;
+    if (this.page === Page.COMPLETE_ROW && hasNewSupportStar) this.showSupportStar();
+    else super.onTap();
+  }
+
+  /** Lists what the new support star adds to the attributes, compared with the previous star. */
+  private showSupportStar(): void {
+    const { troop, star: previousStar } = this;
+    const newStar = previousStar + 1;
+    const previousBonuses = new Map(starBonuses(troop.job, previousStar).map(({ key, flat }) => [key, flat]));
+    const bonuses = starBonuses(troop.job, newStar);
     const list = this.view.getChild('lis_item');
     list.itemRenderer = (index: number, row: UiOf<'Hero3/support_bonus'>) => {
-      const { key, flat } = gains[index];
+      const { key, flat } = bonuses[index];
+      const gain = flat - (previousBonuses.get(key) ?? 0);
       row.getChild('text_prop').text = HeroData.getLgIDbyNameText(key);
-      row.getChild('text_value').text = `+${flatBonus(troop, key, flat - (before.get(key) ?? 0))}`;
+      row.getChild('text_value').text = `+${flatBonus(troop, key, gain)}`;
     };
-    list.numItems = gains.length;
-    this.view.getChild('text_title2').text = TemplateReader.getLanguageById(SUPPORT_STAR_TEXT, star + 1);
-    this.show(Page.bonus);
+    list.numItems = bonuses.length;
+    this.view.getChild('text_title2').text = TemplateReader.getLanguageById(SUPPORT_STAR_TEXT, newStar);
+    this.show(Page.SUPPORT_STAR);
   }
 }

@@ -2,11 +2,23 @@ import type { UiOf } from '../../../engine/ui/UiComponent';
 import { QF_Window } from '../../../ui/framework/QF_Window';
 import { CampData } from '../../troops/CampData';
 import { HeroData } from '../../heroes/HeroData';
+import { ArmyClassData } from '../../troops/ArmyClassData';
 import { supportSums } from '../../troops/troopRules';
 import { factorOf, flatBonus, sharePercent, siteRow, starBonuses, supportStarText } from '../shared/support';
 import type { CampSupResData } from './troopRecords';
 
 type Line = [name: string, value: string];
+
+const troopLine = (troop: ArmyClassData, key: string, value: number): Line => [
+  HeroData.getLgIDbyNameText(key),
+  `+${flatBonus(troop, key, value)}`,
+];
+
+/** The better the hero suits the troops, the larger is his share. */
+const heroLine = (troop: ArmyClassData, key: string, share: number, matchPercent: number): Line => [
+  HeroData.getLgIDbyNameText(key),
+  `+${sharePercent(share, (factorOf(troop) * matchPercent) / 100)}`,
+];
 
 /** Lists all attributes that the support of a troop type gives. */
 export class CampSupRes extends QF_Window<'Hero3/win_resonance'> {
@@ -14,48 +26,34 @@ export class CampSupRes extends QF_Window<'Hero3/win_resonance'> {
     super('Hero3/win_resonance');
   }
 
+  /** Shows three lists: the bonuses of the support star, of the sites for the troops, and of those for their hero. */
   override onDisplay(record: CampSupResData): boolean {
-    const { armyData: troop, pipeiNum } = record;
+    const { armyData: troop, pipeiNum: matchPercent } = record;
     if (!troop) return false;
     super.onDisplay(record);
     this.view.getChild('text_title1').text = supportStarText(troop);
-    const name = (key: string) => HeroData.getLgIDbyNameText(key);
-    const flat = (key: string, value: number): Line => [name(key), `+${flatBonus(troop, key, value)}`];
-    const { own, hero } = supportSums(troop.job, troop.talentSite, (site) => {
-      const row = siteRow(site);
-      return row && { type: row.type, prop: row.prop };
-    });
-    this.fill(
-      'lis_item1',
-      'c_gong',
-      starBonuses(troop.job, CampData.inst.getCampTalentStar(troop)).map((prop) => flat(prop.key, prop.flat)),
-    );
-    this.fill(
-      'lis_item2',
-      'c_shiwei',
-      Object.entries(own).map(([key, value]) => flat(key, value)),
-    );
-    this.fill(
-      'lis_item3',
-      'c_hero',
-      Object.entries(hero).map(([key, value]) => [
-        name(key),
-        `+${sharePercent(value, (factorOf(troop) * pipeiNum) / 100)}`,
-      ]),
-    );
+    const starBonus = starBonuses(troop.job, CampData.inst.getCampTalentStar(troop));
+    const { own: troopBonus, hero: heroBonus } = supportSums(troop.job, troop.talentSite, siteRow);
+    const starLines = starBonus.map(({ key, flat }) => troopLine(troop, key, flat));
+    const troopLines = Object.entries(troopBonus).map(([key, value]) => troopLine(troop, key, value));
+    const heroLines = Object.entries(heroBonus).map(([key, share]) => heroLine(troop, key, share, matchPercent));
+    this.fill('lis_item1', 'c_gong', starLines);
+    this.fill('lis_item2', 'c_shiwei', troopLines);
+    this.fill('lis_item3', 'c_hero', heroLines);
     return true;
   }
 
+  /** Fills a list. An empty list shows "None yet": page 1 of `emptyController`. */
   private fill(
-    name: 'lis_item1' | 'lis_item2' | 'lis_item3',
-    state: 'c_gong' | 'c_shiwei' | 'c_hero',
+    listName: 'lis_item1' | 'lis_item2' | 'lis_item3',
+    emptyController: 'c_gong' | 'c_shiwei' | 'c_hero',
     lines: readonly Line[],
   ): void {
-    const list = this.view.getChild(name);
+    const list = this.view.getChild(listName);
     list.itemRenderer = (index: number, row: UiOf<'Hero3/support_bonus'>) => {
       [row.getChild('text_prop').text, row.getChild('text_value').text] = lines[index];
     };
     list.numItems = lines.length;
-    this.view.setPage(state, lines.length ? 0 : 1);
+    this.view.setPage(emptyController, lines.length === 0);
   }
 }

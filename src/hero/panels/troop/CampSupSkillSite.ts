@@ -33,10 +33,23 @@ const FLASH_MS = 600;
 const SITES = [0, 1, 2, 3, 4, 5] as const;
 const LAST_PLACE = ARMY_ADD_MAXSITE - 1;
 
+/** What the player activates with one tap. A whole row needs several requests, one after the other. */
 enum Run {
-  none,
-  one,
-  row,
+  NONE,
+  ONE_SITE,
+  WHOLE_ROW,
+}
+
+/** Pages of the controller "c_state": whether the troops have the star that unlocks support. */
+enum SupportState {
+  OPEN = 0,
+  LOCKED = 2,
+}
+
+/** Pages of the controller "c_now". */
+enum Footer {
+  COSTS = 0,
+  ALL_ACTIVE = 2,
 }
 
 /**
@@ -46,13 +59,13 @@ enum Run {
 export class CampSupSkillSite extends QF_Window<'Hero3/win_addition_infor'> {
   private record!: CampSupSkillSiteData;
   private troop!: ArmyClassData;
-  private levelType = Run.none;
+  private levelType = Run.NONE;
 
   constructor() {
     super('Hero3/win_addition_infor');
     const { view } = this;
-    view.getChild('btn_ltx1').onClick(this, this.getJHClick, [Run.one]);
-    view.getChild('btn_ltx2').onClick(this, this.getJHClick, [Run.row]);
+    view.getChild('btn_ltx1').onClick(this, this.getJHClick, [Run.ONE_SITE]);
+    view.getChild('btn_ltx2').onClick(this, this.getJHClick, [Run.WHOLE_ROW]);
     view.getChild('btn_infor').onClick(this, () =>
       openPanel(PanelManageIdx.CAMP_SUP_TIPS, {
         talentRoot: this.talentRoot,
@@ -64,6 +77,7 @@ export class CampSupSkillSite extends QF_Window<'Hero3/win_addition_infor'> {
     );
   }
 
+  /** Shows the support that the player has tapped on the support page. */
   override onDisplay(record: CampSupSkillSiteData): boolean {
     if (!record.armyData) return false;
     super.onDisplay(record);
@@ -71,6 +85,7 @@ export class CampSupSkillSite extends QF_Window<'Hero3/win_addition_infor'> {
     this.setData(record);
     GameEventManager.onMsg(UPGRADE, this, this.belongingsChanged);
     GameEventManager.on(GameEventType.REQUEST_FAILED, this, (code: number) => code === UPGRADE && this.endRun());
+    // The window that opens for a complete row has closed: show the next row.
     GameEventManager.on(GameEventType.CLICK_ANABLE, this, () => this.refreshTalentSite());
     guideDone();
     return true;
@@ -78,9 +93,10 @@ export class CampSupSkillSite extends QF_Window<'Hero3/win_addition_infor'> {
 
   /** A site is active once the reply and the new data of the troop type have arrived, in any order. */
   protected override belongingsChanged(): void {
-    const reached = CampData.inst.getCamp(this.troop.id)?.talentSite[this.talentRoot] ?? 0;
-    if (reached === this.reached || Requests.isOpen(UPGRADE)) this.refreshItem();
-    else this.setData(this.record, true);
+    const newestSite = CampData.inst.getCamp(this.troop.id)?.talentSite[this.talentRoot] ?? 0;
+    const hasNewSite = newestSite !== this.reached && !Requests.isOpen(UPGRADE);
+    if (hasNewSite) this.setData(this.record, true);
+    else this.refreshItem();
   }
 
   override onHide(): void {
@@ -89,37 +105,47 @@ export class CampSupSkillSite extends QF_Window<'Hero3/win_addition_infor'> {
     timer.clear(this, this.hideAni);
   }
 
+  /** Number of the support, counted from 1. */
   private get talentRoot(): number {
     return this.record.idx + 1;
   }
 
+  /** Id of the last active site; 0 for none. */
   private get reached(): number {
     return this.troop.talentSite[this.talentRoot] ?? 0;
   }
 
+  /** Number of complete rows. */
   private get additionStar(): number {
     return CampData.inst.getRealStar(this.reached);
   }
 
-  /** `isUp` is true if a site has just become active. */
+  /** Draws the support anew. `isUp` is true if a site has just become active. */
   setData(record: CampSupSkillSiteData, isUp = false): void {
     const { view } = this;
     this.record = record;
     this.troop = CampData.inst.getCamp(record.armyData!.id) ?? record.armyData!;
-    const [key, value, percent] = record.additionData;
+    this.showCondition(record.additionData);
+    const isComplete = this.additionStar === ARMY_TALENT_SITE;
     view.setPage('c_icon', record.idx);
     view.getChild('com_star').setPage('c_star', this.additionStar);
-    view.getChild('text_quest').text = TemplateReader.getLanguageById(CONDITION_TEXT, [
-      CampData.inst.getNumByLgID(key, value),
-      `${percent}%`,
-    ]);
-    view.setPage('c_open', leaderMeets(this.troop, record.additionData));
-    view.setPage('c_now', this.additionStar === ARMY_TALENT_SITE ? 2 : 0);
-    view.setPage('c_state', this.isOpen ? 0 : 2);
+    view.setPage('c_now', isComplete ? Footer.ALL_ACTIVE : Footer.COSTS);
+    view.setPage('c_state', this.isOpen ? SupportState.OPEN : SupportState.LOCKED);
     view.getChild('text_noopen').text = TemplateReader.getLanguageById(Text.SKILL_OPENS_AT_STAR, CampData.JCStar);
-    showHeroToCome(view.getChild('btn_infohelp'), [record.additionData]);
     this.refreshItem();
     this.refreshTalentSite(isUp);
+  }
+
+  /** Shows which hero this support suits, and whether the hero who leads the troops is such a hero. */
+  private showCondition(condition: readonly string[]): void {
+    const { view } = this;
+    const [kind, value, percent] = condition;
+    view.getChild('text_quest').text = TemplateReader.getLanguageById(CONDITION_TEXT, [
+      CampData.inst.getNumByLgID(kind, value),
+      `${percent}%`,
+    ]);
+    view.setPage('c_open', leaderMeets(this.troop, condition));
+    showHeroToCome(view.getChild('btn_infohelp'), [condition]);
   }
 
   private get isOpen(): boolean {
@@ -131,13 +157,14 @@ export class CampSupSkillSite extends QF_Window<'Hero3/win_addition_infor'> {
   /** The remaining sites of the current row; empty after the last site of the support. */
   private get sites(): { cost: string }[] {
     const { troop, talentRoot } = this;
-    const sites: { cost: string }[] = [];
-    const first = nextSupportSite(troop.job, talentRoot, this.reached);
-    for (let site = first; siteRow(site) && supportRow(site) === supportRow(first);) {
-      sites.push(siteRow(site)!);
+    const remainingSites: { cost: string }[] = [];
+    let site = nextSupportSite(troop.job, talentRoot, this.reached);
+    const row = supportRow(site);
+    while (siteRow(site) && supportRow(site) === row) {
+      remainingSites.push(siteRow(site)!);
       site = nextSupportSite(troop.job, talentRoot, site);
     }
-    return sites;
+    return remainingSites;
   }
 
   /** Costs of the next site, silver first. */
@@ -147,51 +174,61 @@ export class CampSupSkillSite extends QF_Window<'Hero3/win_addition_infor'> {
     return [...costs.filter(isSilver), ...costs.filter((cost) => !isSilver(cost))];
   }
 
+  /** Shows the costs of the next site, and of as many sites of the row as the player can pay. */
   refreshItem(): void {
     const { view, costs } = this;
-    const [silver, item] = costs;
-    for (const name of ['btn_ltx1', 'btn_ltx2'] as const)
-      view.getChild(name).showRedPoint(this.isOpen && canPay(costs.join(',')));
-    if (!silver || !item) return;
-    const rowCost = affordableSteps(this.sites);
-    showPrices([view.getChild('com_costMore1'), view.getChild('com_costMore2')], rowCost.cost);
-    view.getChild('btn_ltx2').title = TemplateReader.getLanguageById(Text.ACTIVATE_TIMES, rowCost.count);
-    const money = view.getChild('com_cost_moneynew');
-    money.icon = ResConfig.getUItemIconUrl(GameDataConfig.RESOURCE_ID_SILVER);
-    money.title = ComFunConfig.frameColorCurrSilver(costCount(silver));
-    const goods = view.getChild('com_cost_item');
-    ComSlot.setComSlot(goods.getChild('icon'), item, false).setOnClick(false);
-    goods.title = ComFunConfig.frameColorCurrItem2(item);
+    const [silverCost, itemCost] = costs;
+    const canActivate = this.isOpen && canPay(costs.join(','));
+    for (const name of ['btn_ltx1', 'btn_ltx2'] as const) view.getChild(name).showRedPoint(canActivate);
+    // After the last site of the support, there are no costs.
+    if (!silverCost || !itemCost) return;
+    const affordable = affordableSteps(this.sites);
+    showPrices([view.getChild('com_costMore1'), view.getChild('com_costMore2')], affordable.cost);
+    view.getChild('btn_ltx2').title = TemplateReader.getLanguageById(Text.ACTIVATE_TIMES, affordable.count);
+    const silver = view.getChild('com_cost_moneynew');
+    silver.icon = ResConfig.getUItemIconUrl(GameDataConfig.RESOURCE_ID_SILVER);
+    silver.title = ComFunConfig.frameColorCurrSilver(costCount(silverCost));
+    const item = view.getChild('com_cost_item');
+    ComSlot.setComSlot(item.getChild('icon'), itemCost, false).setOnClick(false);
+    item.title = ComFunConfig.frameColorCurrItem2(itemCost);
   }
 
   // Drawing the current row of sites
 
+  /**
+   * Draws the row with the next site. If a site has just become active (`isUp`), draws the row of that site, even if it
+   * is complete now, and lights the site up.
+   */
   refreshTalentSite(isUp = false): void {
-    const { troop, talentRoot, reached } = this;
-    const star = isUp ? supportRow(reached) : Math.min(this.additionStar, ARMY_TALENT_SITE - 1);
+    const { troop, talentRoot, reached: lastActiveSite } = this;
+    const row = isUp ? supportRow(lastActiveSite) : Math.min(this.additionStar, ARMY_TALENT_SITE - 1);
     for (const place of SITES) {
-      const site = CampData.inst.getSiteID(troop, star, talentRoot, place + 1);
+      const site = CampData.inst.getSiteID(troop, row, talentRoot, place + 1);
       this.drawSite(place, site);
-      if (isUp && site === reached) this.lightUp(place, site);
+      if (isUp && site === lastActiveSite) this.lightUp(place, site);
     }
   }
 
+  /** Draws one of the six sites of the row, and the line that leads to the next one. */
   private drawSite(place: (typeof SITES)[number], site: number): void {
     const { view, troop } = this;
     const button = view.getChild(`btn_talent${place}`);
-    const later = site > this.reached ? 1 : 0;
-    button.setPage('IsActivation', later);
+    // Page 1 dims the site.
+    const isInactive = site > this.reached;
+    button.setPage('IsActivation', isInactive);
     button.getChild('ani_active').visible = false;
-    if (place < LAST_PLACE) view.getChild(`lod_line${place as 0}`).setPage('c_line', later);
-    const row = siteRow(site);
-    if (!row) return;
-    const forTroops = row.type === FOR_TROOPS;
-    button.getChild('text_add').text = siteBonus(troop, row);
-    button.getChild('lod_icon').url = forTroops ? `${ResConfig.UI_CAMPTALENT}${row.icon}.png` : '';
-    button.getChild('com_skill').visible = !forTroops;
-    button.getChild('com_skill').getChild('lod_skill').url = forTroops ? '' : ResConfig.getHeroSkillUrl(row.icon);
+    if (place < LAST_PLACE) view.getChild(`lod_line${place as 0}`).setPage('c_line', isInactive);
+    const siteData = siteRow(site);
+    if (!siteData) return;
+    const isForTroops = siteData.type === FOR_TROOPS;
+    const heroIcon = button.getChild('com_skill');
+    button.getChild('text_add').text = siteBonus(troop, siteData);
+    button.getChild('lod_icon').url = isForTroops ? `${ResConfig.UI_CAMPTALENT}${siteData.icon}.png` : '';
+    heroIcon.visible = !isForTroops;
+    heroIcon.getChild('lod_skill').url = isForTroops ? '' : ResConfig.getHeroSkillUrl(siteData.icon);
   }
 
+  /** Animates a site that has just become active. */
   private lightUp(place: (typeof SITES)[number], site: number): void {
     const flash = this.view.getChild(`btn_talent${place}`).getChild('ani_active');
     flash.visible = true;
@@ -200,12 +237,17 @@ export class CampSupSkillSite extends QF_Window<'Hero3/win_addition_infor'> {
     timer.once(FLASH_MS, this, this.hideAni, [place, site]);
     // A player who activates single sites need not wait for the animation. Only the end of a row makes him wait, since
     // it opens a window.
-    if (this.levelType === Run.one && place !== LAST_PLACE) this.endRun();
+    if (this.levelType === Run.ONE_SITE && place !== LAST_PLACE) this.endRun();
   }
 
+  /**
+   * Called when a new site has lit up. At the end of a row, opens the window that shows the row's bonus. Otherwise
+   * continues if the player activates the whole row.
+   */
   private hideAni(place: (typeof SITES)[number], site: number): void {
     this.view.getChild(`btn_talent${place}`).getChild('ani_active').visible = false;
-    if (place === LAST_PLACE) {
+    const isRowComplete = place === LAST_PLACE;
+    if (isRowComplete) {
       this.endRun();
       openPanel(PanelManageIdx.CAMP_SINGLE_PAGE, {
         armyData: this.troop,
@@ -213,13 +255,15 @@ export class CampSupSkillSite extends QF_Window<'Hero3/win_addition_infor'> {
         pipeiNum: this.record.pipeiNum,
         talentRoot: this.talentRoot,
       });
-    } else if (this.levelType === Run.row && !Requests.isOpen(UPGRADE)) this.getJH();
+    } else if (this.levelType === Run.WHOLE_ROW && !Requests.isOpen(UPGRADE)) this.getJH();
   }
 
   // Activating sites
 
+  /** Called when the player taps one of the two buttons. */
   getJHClick(mode: Run): void {
-    if (this.levelType !== Run.none || !this.isOpen || !this.costs.length) return;
+    const isRunning = this.levelType !== Run.NONE;
+    if (isRunning || !this.isOpen || !this.costs.length) return;
     this.levelType = mode;
     this.getJH();
     guideDone();
@@ -234,12 +278,14 @@ export class CampSupSkillSite extends QF_Window<'Hero3/win_addition_infor'> {
       showSource(missing);
       return;
     }
-    CampData.inst.CampBindHeroPower = troop.ithero ? (HeroData.getHeroById(troop.ithero)?.power ?? 0) : 0;
+    const leader = troop.ithero ? HeroData.getHeroById(troop.ithero) : undefined;
+    CampData.inst.CampBindHeroPower = leader?.power ?? 0;
     CampLogic.sendArmyUpgradeStunt(troop.uid, this.talentRoot);
-    if (!Requests.isOpen(UPGRADE)) this.endRun();
+    const wasSent = Requests.isOpen(UPGRADE);
+    if (!wasSent) this.endRun();
   }
 
   private endRun(): void {
-    this.levelType = Run.none;
+    this.levelType = Run.NONE;
   }
 }

@@ -11,7 +11,6 @@ import { ResConfig } from '../../../core/ResConfig';
 import { TemplateReader } from '../../../core/TemplateReader';
 import { Text } from '../../../core/texts';
 import { Callback } from '../../../engine/Callback';
-import type { PointerInfo } from '../../../engine/Input';
 import type { UiOf } from '../../../engine/ui/UiComponent';
 import { CharData } from '../../../player/CharData';
 import { ComSlot } from '../../../ui/widgets/ComSlot';
@@ -24,6 +23,8 @@ import { readLocks, shareLocks } from '../../troops/sharedLocks';
 import { showGrade, showTroopSkill } from '../shared/troopSkills';
 import { Page } from '../../../ui/framework/Page';
 import { MessageBoxKind } from '../../../core/MessageBoxKind';
+import { press } from '../shared/press';
+import { Look, type SkillSlot } from '../shared/skillCell';
 
 type SkillRow = UiOf<'Hero3/refined_skill'>;
 
@@ -35,8 +36,12 @@ const LOW_GRADE_TEXT = 205003;
 const DO_NOT_LOCK_TEXT = 105461;
 /** The lowest grade of a refined value that the player can lock without a warning. */
 const WORTH_LOCKING = 2;
-const NEW_SKILL = 3;
-const EMPTY = 1;
+
+/** Pages of the controller "c_tips" of a skill. */
+enum SkillMark {
+  NONE = 0,
+  NEW = 3,
+}
 
 /** The refined values, in the order in which the server counts them. */
 const VALUES = [
@@ -76,12 +81,29 @@ export class CampUI_Refresh extends Page<'Hero3/com_ArmyWash'> {
     });
   }
 
+  /**
+   * Shows the refined values and skills of a troop type with the player's locks, the refinement level and the price.
+   * `refreshType` is 1 right after a refinement.
+   */
   setData(troop: ArmyClassData = this._AmyAttribute, refreshType: number | boolean = 0): void {
     const { view } = this;
     this._AmyAttribute = troop;
     this.RefreshType = Number(refreshType);
     CampData.inst.getHeroNameCom(troop, view.getChild('com_heroname'));
     const locks = readLocks(troop.id);
+    const [valueLocks, skillLocks] = [locks.slice(0, VALUES.length), locks.slice(VALUES.length)];
+    this.showValues(valueLocks);
+    this.skillLstselect = skillLocks;
+    view.getChild('lst_skill').numItems = SKILL_SLOTS;
+    this.getXiLian();
+    view.setPage('c_open', this.isOpen);
+    view.getChild('text_noopen').text = TemplateReader.getLanguageById(OPENS_AT_TEXT, CampData.WashStar);
+    this.getPrice();
+  }
+
+  /** Shows each refined value in a bar that is full at the highest possible value. */
+  private showValues(locks: readonly boolean[]): void {
+    const { _AmyAttribute: troop, view } = this;
     VALUES.forEach(({ row, title, value, most }, index) => {
       const line = view.getChild(row);
       line.getChild('btn_lock').selected = locks[index];
@@ -90,12 +112,6 @@ export class CampUI_Refresh extends Page<'Hero3/com_ArmyWash'> {
       line.getChild('bar_refresh').value = troop[value];
       showGrade(line.getChild('text_quality'), CampData.inst.getQulity(troop[value], troop.armyData, index));
     });
-    this.skillLstselect = locks.slice(VALUES.length);
-    view.getChild('lst_skill').numItems = SKILL_SLOTS;
-    this.getXiLian();
-    view.setPage('c_open', this.isOpen);
-    view.getChild('text_noopen').text = TemplateReader.getLanguageById(OPENS_AT_TEXT, CampData.WashStar);
-    this.getPrice();
   }
 
   refreshItem(): void {
@@ -114,24 +130,26 @@ export class CampUI_Refresh extends Page<'Hero3/com_ArmyWash'> {
 
   /** Saves the locks, shows their price and returns their number. */
   private saveLocks(): number {
-    const { _AmyAttribute: troop, locks, skillLstselect } = this;
-    GameLocalStorage.setItem(`army${troop.id}`, CampData.inst.rememberXL(troop, ...locks));
-    GameLocalStorage.setItem(`armyskill${troop.id}`, CampData.inst.setlockSkill(skillLstselect));
-    const all = [...locks, ...skillLstselect];
-    shareLocks(troop.id, all);
-    const count = all.filter(Boolean).length;
-    this.xilianNeed(count);
-    return count;
+    const { _AmyAttribute: troop, locks: valueLocks, skillLstselect: skillLocks } = this;
+    GameLocalStorage.setItem(`army${troop.id}`, CampData.inst.rememberXL(troop, ...valueLocks));
+    GameLocalStorage.setItem(`armyskill${troop.id}`, CampData.inst.setlockSkill(skillLocks));
+    const allLocks = [...valueLocks, ...skillLocks];
+    shareLocks(troop.id, allLocks);
+    const lockCount = allLocks.filter(Boolean).length;
+    this.xilianNeed(lockCount);
+    return lockCount;
   }
 
-  private xilianNeed(locks: number): void {
+  /** Shows the price of a refinement, which rises with the number of locks. */
+  private xilianNeed(lockCount: number): void {
     const item = GameDataConfig.ARMY_XILIAN_ITEM;
+    const price = CampData.inst.getRightPrice(lockCount);
     const cost = this.view.getChild('text_refreshmoney');
     cost.icon = ResConfig.getUItemIconUrl(item);
-    cost.title = ` ${ComFunConfig.frameAbridgeColorCurrAndNeed(CharData.getResValue(item), CampData.inst.getRightPrice(locks))} `;
+    cost.title = ` ${ComFunConfig.frameAbridgeColorCurrAndNeed(CharData.getResValue(item), price)} `;
   }
 
-  /** `index` names the value whose lock the player has just changed. */
+  /** Updates price and red dot. `index` names the value whose lock the player has just changed. */
   getPrice(index?: number): void {
     const { _AmyAttribute: troop, view } = this;
     if (index !== undefined) this.warnOfLowGrade(index);
@@ -140,14 +158,17 @@ export class CampUI_Refresh extends Page<'Hero3/com_ArmyWash'> {
     GameEventManager.event(GameEventType.CAMP_CLICK_LOCK);
   }
 
+  /** Asks whether the player really wants to keep a low value that he has just locked. */
   private warnOfLowGrade(index: number): void {
     const { _AmyAttribute: troop, view } = this;
     const { row, value } = VALUES[index];
-    const button = view.getChild(row).getChild('btn_lock');
-    if (!button.selected || CampData.inst.getQulity(troop[value], troop.armyData, index, true) >= WORTH_LOCKING) return;
+    const lock = view.getChild(row).getChild('btn_lock');
+    const grade = CampData.inst.getQulity(troop[value], troop.armyData, index, true);
+    if (!lock.selected || grade >= WORTH_LOCKING) return;
     const cancelHandler = Callback.of(this, () => {
+      // The page may show another troop type by now.
       if (this._AmyAttribute.id !== troop.id) return;
-      button.selected = false;
+      lock.selected = false;
       this.saveLocks();
     });
     openPanel(PanelManageIdx.COMMON_MESSAGEBOX, {
@@ -161,39 +182,37 @@ export class CampUI_Refresh extends Page<'Hero3/com_ArmyWash'> {
 
   // List of skills
 
+  /** Draws a skill slot of the troop type, with a button that locks the skill. */
   private drawSkill(index: number, row: SkillRow): void {
-    const { _AmyAttribute: troop } = this;
-    const slot = row.getChild('comSlot');
-    const skill = CampData.inst.getSkill(troop.id)[index + 1] ?? 0;
+    const slotNumber = index + 1;
+    const skill = CampData.inst.getSkill(this._AmyAttribute.id)[slotNumber] ?? 0;
     const lock = row.getChild('btn_lock');
     row.offAll(this);
-    lock.offAll(this);
-    row.setPage('c_lock', skill ? 1 : 0);
+    row.setPage('c_lock', !!skill);
     lock.selected = this.skillLstselect[index];
-    lock.onClick(this, (event: PointerInfo) => {
+    press(lock, this, (event) => {
       event.stop();
       this.skillLstselect[index] = lock.selected;
       this.saveLocks();
     });
-    if (!skill) {
-      ComSlot.clear(slot);
-      slot.setPage('c_active', EMPTY);
-      slot.setPage('c_name', 0);
-      slot.setPage('c_tips', 0);
-      slot.getChild('txt_mask').text = TemplateReader.getLanguageById(
-        Text.OPENS_AT_STAR,
-        CampData.inst.getTipsByIndex(index + 1),
-      );
-      return;
-    }
+    if (skill) this.showSkill(row, skill);
+    else showEmptySlot(row.getChild('comSlot'), slotNumber);
+  }
+
+  /** Shows a skill. A tap explains it, and removes the mark of a new one. */
+  private showSkill(row: SkillRow, skill: number): void {
+    const slot = row.getChild('comSlot');
     const str = showTroopSkill(slot, skill);
-    const mark = `${troop.id}${skill}`;
-    const { campStarSkill } = CampData.inst;
-    slot.setPage('c_tips', !this.RefreshType && campStarSkill[mark] ? NEW_SKILL : 0);
+    const { campStarSkill: newSkills } = CampData.inst;
+    const key = `${this._AmyAttribute.id}${skill}`;
+    const isJustRefined = !!this.RefreshType;
+    const isMarked = !isJustRefined && newSkills[key];
+    slot.setPage('c_tips', isMarked ? SkillMark.NEW : SkillMark.NONE);
     row.onClick(this, () => {
-      if (campStarSkill[mark]) {
-        delete campStarSkill[mark];
+      if (newSkills[key]) {
+        delete newSkills[key];
         GameEventManager.event(GameEventType.HERO_RED_POINT);
+        // Redraws the list.
         this.view.getChild('lst_skill').numItems = SKILL_SLOTS;
       }
       openPanel(PanelManageIdx.COMMON_ITEM_VIEWINFOPOPUP, { str });
@@ -202,6 +221,7 @@ export class CampUI_Refresh extends Page<'Hero3/com_ArmyWash'> {
 
   // Refinement level and refinement requests
 
+  /** Shows the refinement level, which all troop types share, and the experience for the next one. */
   private getXiLian(): void {
     const { RefreshLv, RefreshExp, armyRefresh } = CampData.inst;
     const bar = this.view.getChild('bar_xilian');
@@ -212,29 +232,57 @@ export class CampUI_Refresh extends Page<'Hero3/com_ArmyWash'> {
     if (atTop) bar.getChild('title').text = TemplateReader.getLanguageById(Text.MAX);
   }
 
+  /** Called when the player taps the button that refines the troops. */
   private updataXiLian(): void {
-    const { _AmyAttribute: troop, locks, skillLstselect } = this;
-    if (!this.isOpen || CampData.inst.cantRfresh) return;
-    const skills = CampData.inst.getSkill(troop.id).slice(1, SKILL_SLOTS + 1);
-    if (locks.every(Boolean) && skills.every((skill, i) => !skill || skillLstselect[i])) {
+    const isWaitingForResult = CampData.inst.cantRfresh;
+    if (!this.isOpen || isWaitingForResult) return;
+    if (this.isAllLocked) {
       prompt(ALL_LOCKED_TEXT);
       return;
     }
     const item = GameDataConfig.ARMY_XILIAN_ITEM;
-    if (CampData.inst.getRightPrice(this.saveLocks()) > CharData.getResValue(item)) {
+    const price = CampData.inst.getRightPrice(this.saveLocks());
+    if (price > CharData.getResValue(item)) {
       showSource(`${ComSlot.ITEM}:${item}`, false);
       return;
     }
-    const send = () => {
-      if (!CampData.inst.cantRfresh) CampLogic.sendBarrackRefinementSoldier({ id: troop.id }, locks, skillLstselect);
-    };
-    if (VALUES.some(({ value, most }, i) => !locks[i] && troop[value] >= Number(troop.armyData[most]))) {
-      openPanel(PanelManageIdx.COMMON_MESSAGEBOX, {
-        state: MessageBoxKind.QUESTION,
-        content: TemplateReader.getLanguageById(AT_MOST_TEXT),
-        okHandler: Callback.of(null, send),
-        cantClose: true,
-      });
-    } else send();
+    this.refine();
   }
+
+  private get isAllLocked(): boolean {
+    const skills = CampData.inst.getSkill(this._AmyAttribute.id).slice(1, SKILL_SLOTS + 1);
+    return this.locks.every(Boolean) && skills.every((skill, i) => !skill || this.skillLstselect[i]);
+  }
+
+  /** Requests new values. Asks first if a value that is already at its highest is not locked and would be lost. */
+  private refine(): void {
+    const { _AmyAttribute: troop, locks, skillLstselect: skillLocks } = this;
+    const send = () => {
+      if (!CampData.inst.cantRfresh) CampLogic.sendBarrackRefinementSoldier({ id: troop.id }, locks, skillLocks);
+    };
+    const losesHighestValue = VALUES.some(
+      ({ value, most }, i) => !locks[i] && troop[value] >= Number(troop.armyData[most]),
+    );
+    if (losesHighestValue) askAboutHighestValue(send);
+    else send();
+  }
+}
+
+function askAboutHighestValue(refine: () => void): void {
+  openPanel(PanelManageIdx.COMMON_MESSAGEBOX, {
+    state: MessageBoxKind.QUESTION,
+    content: TemplateReader.getLanguageById(AT_MOST_TEXT),
+    okHandler: Callback.of(null, refine),
+    cantClose: true,
+  });
+}
+
+/** Shows the star that opens a skill slot. */
+function showEmptySlot(slot: SkillSlot, slotNumber: number): void {
+  const openingStar = CampData.inst.getTipsByIndex(slotNumber);
+  ComSlot.clear(slot);
+  slot.setPage('c_active', Look.empty);
+  slot.setPage('c_name', false);
+  slot.setPage('c_tips', SkillMark.NONE);
+  slot.getChild('txt_mask').text = TemplateReader.getLanguageById(Text.OPENS_AT_STAR, openingStar);
 }

@@ -11,21 +11,34 @@ import type { ArmyClassData } from '../../troops/ArmyClassData';
 import { CampData } from '../../troops/CampData';
 import { CampLogic } from '../../troops/CampLogic';
 import { StarPage, type StarStep } from '../shared/StarPage';
+import { LevelBadge, Look } from '../shared/skillCell';
+import { awakenedSkill, skillBase, nextAwakeningStar } from '../shared/troopSkills';
 
 const { ARMY_SOUL, ARMY_USESOUL, ARMY_LENGEDSOUL, ARMY_GODSOUL } = GameDataConfig;
 const HIGHEST_TEXT = 202010;
 const USE_SUBSTITUTES_TEXT = 204023;
 const HELP_TEXT = 9900220;
-const Block = { none: 0, awakening: 1, opening: 2 };
-const EMPTY = 1;
 
-/** Id of the item that can replace the souls of every troop type of a quality; 0 for none. */
+/** Pages of the controller "c_skill": what the next stars do for the skills of a troop type. */
+enum SkillBlock {
+  NOTHING,
+  AWAKEN_SKILL,
+  OPEN_SLOT,
+}
+
+/**
+ * Id of the item that can replace the souls of every troop type of a quality; 0 for none. Three items serve one quality
+ * each, and `ARMY_SOUL` serves a quality and all lower ones.
+ */
 function troopSubstitute(quality: number): number {
-  const serves = (item: number) => Number(TemplateReader.getTemplateById(TemplateReader.ITEM, item)?.data);
-  return (
-    [ARMY_GODSOUL, ARMY_LENGEDSOUL, ARMY_USESOUL].find((item) => serves(item) === quality) ??
-    (quality <= serves(ARMY_SOUL) ? ARMY_SOUL : 0)
-  );
+  const qualityOf = (item: number) => Number(TemplateReader.getTemplateById(TemplateReader.ITEM, item)?.data);
+  const exactItem = [ARMY_GODSOUL, ARMY_LENGEDSOUL, ARMY_USESOUL].find((item) => qualityOf(item) === quality);
+  return exactItem ?? (quality <= qualityOf(ARMY_SOUL) ? ARMY_SOUL : 0);
+}
+
+/** Table row of a star. After the highest star, returns its row again. */
+function starRow(star: number): Record<string, unknown> | undefined {
+  return TemplateReader.getTemplateById(TemplateReader.ARMYSTAR, Math.min(star, GameDataConfig.HERO_STAR));
 }
 
 /** Raises the star of a troop type. Stars open slots for its skills, and later awaken the skills. */
@@ -37,22 +50,19 @@ export class CampUI_Star extends StarPage<ArmyClassData, 'Hero3/HeroInfoUI_ArmyS
     help.onClick(this, () => explain(HELP_TEXT, help));
   }
 
+  /** Costs and attributes of the next star. The columns `cost2` to `cost6` have the costs for each quality. */
   protected override stepOf(troop: ArmyClassData): StarStep {
-    const row = (star: number) =>
-      TemplateReader.getTemplateById(TemplateReader.ARMYSTAR, Math.min(star, GameDataConfig.HERO_STAR)) as
-        | Record<string, unknown>
-        | undefined;
-    const next = row(troop.star + 1);
-    const [silver = '', stones = ''] = splitPlaces(next?.[`cost${troop.quality}`]);
+    const nextStar = starRow(troop.star + 1);
+    const [silver = '', stones = ''] = splitPlaces(nextStar?.[`cost${troop.quality}`]);
     return {
       souls: {
-        own: Number(troop.armyData.needSoul),
-        substitute: troopSubstitute(troop.quality),
+        soulItem: Number(troop.armyData.needSoul),
+        substituteItem: troopSubstitute(troop.quality),
         needed: this.atTop ? 0 : CampData.inst.getNumByStar(troop.star, troop),
       },
       silver,
       stones,
-      props: [String(row(troop.star)?.prop ?? ''), String(next?.prop ?? '')],
+      props: [String(starRow(troop.star)?.prop ?? ''), String(nextStar?.prop ?? '')],
     };
   }
 
@@ -64,39 +74,38 @@ export class CampUI_Star extends StarPage<ArmyClassData, 'Hero3/HeroInfoUI_ArmyS
     return CampData.inst.isCanUpStar(troop);
   }
 
+  /** Shows the skill that a later star awakens. Below the awakening stars, shows the star that opens the next slot. */
   protected override drawSkills(troop: ArmyClassData): void {
     const { view } = this;
-    const slot = CampData.inst.getNextJXSite(troop.star);
-    const opening = CampData.inst.getNextStar(troop.star);
-    if (this.atTop) view.setPage('c_skill', Block.none);
+    if (this.atTop) view.setPage('c_skill', SkillBlock.NOTHING);
     else if (this.canAwaken) {
-      view.setPage('c_skill', slot === -1 ? Block.none : Block.awakening);
-      if (slot !== -1) this.showJX(troop, slot);
+      const awakeningSlot = CampData.inst.getNextJXSite(troop.star);
+      const hasAwakening = awakeningSlot !== -1;
+      view.setPage('c_skill', hasAwakening ? SkillBlock.AWAKEN_SKILL : SkillBlock.NOTHING);
+      if (hasAwakening) this.showJX(troop, awakeningSlot);
     } else {
-      view.setPage('c_skill', opening > 0 ? Block.opening : Block.none);
-      view.getChild('btn_skill_unlock').setPage('c_active', EMPTY);
-      view.getChild('btn_skill_unlock').getChild('txt_mask').text = TemplateReader.getLanguageById(
-        Text.OPENS_AT_STAR,
-        opening,
-      );
+      const openingStar = CampData.inst.getNextStar(troop.star);
+      const emptySlot = view.getChild('btn_skill_unlock');
+      view.setPage('c_skill', openingStar > 0 ? SkillBlock.OPEN_SLOT : SkillBlock.NOTHING);
+      emptySlot.setPage('c_active', Look.empty);
+      emptySlot.getChild('txt_mask').text = TemplateReader.getLanguageById(Text.OPENS_AT_STAR, openingStar);
     }
   }
 
   /** Shows the skill that awakens next, in its forms before and after the awakening. */
   private showJX(troop: ArmyClassData, slot: number): void {
     const { view } = this;
+    // The first entry of `skills` is the normal attack.
     const skill = troop.skills[slot + 1] ?? 0;
-    const star = CampData.inst.getNextJXSite(troop.star, 1);
-    view.getChild('text_title').text = TemplateReader.getLanguageById(
-      Text.AWAKENING_STAGE,
-      star - GameDataConfig.HERO_WITHOUT_UPSKILL,
-    );
-    for (const [name, id] of [
+    // The first star after the ordinary ones is stage 1.
+    const stage = nextAwakeningStar(troop.star) - GameDataConfig.HERO_WITHOUT_UPSKILL;
+    view.getChild('text_title').text = TemplateReader.getLanguageById(Text.AWAKENING_STAGE, stage);
+    for (const [slotName, shownSkill] of [
       ['btn_skill', skill],
-      ['btn_newSkill', 100 * Math.floor(skill / 100) + 2],
+      ['btn_newSkill', awakenedSkill(skillBase(skill))],
     ] as const) {
-      view.getChild(name).setPage('c_lv', 1);
-      ComSlot.setComSlot(view.getChild(name), `${ComSlot.A_SKILLS}:${id}:1`).setOnClick(true);
+      view.getChild(slotName).setPage('c_lv', LevelBadge.HIDDEN);
+      ComSlot.setComSlot(view.getChild(slotName), `${ComSlot.A_SKILLS}:${shownSkill}:1`).setOnClick(true);
     }
   }
 
@@ -111,8 +120,8 @@ export class CampUI_Star extends StarPage<ArmyClassData, 'Hero3/HeroInfoUI_ArmyS
     return this.atTop || Requests.isOpen(Proto.API.ProtoBarracks_BarracksUpgradeSoldierStarReq);
   }
 
-  protected override question(_missing: number, substitute: string): string {
-    return TemplateReader.getLanguageById(USE_SUBSTITUTES_TEXT, substitute);
+  protected override question(_missing: number, substituteName: string): string {
+    return TemplateReader.getLanguageById(USE_SUBSTITUTES_TEXT, substituteName);
   }
 
   protected override send(troop: ArmyClassData): void {

@@ -49,28 +49,32 @@ export class CampUI_Sup extends Page<'Hero3/com_addition'> {
       );
   }
 
+  /** Shows the supports, and how well the hero who leads the troops suits them. */
   setData(troop: ArmyClassData = this.troop): void {
     const { view } = this;
     this.troop = troop;
     CampData.inst.getHeroNameCom(troop, view);
     view.getChild('text_star').text = supportStarText(troop);
-    view.setPage('c_open', troop.ithero ? 1 : 0);
-    view.setPage('c_ownopen', troop.star >= CampData.JCStar ? 0 : 1);
+    const hasLeader = !!troop.ithero;
+    const isLocked = troop.star < CampData.JCStar;
+    view.setPage('c_open', hasLeader);
+    view.setPage('c_ownopen', isLocked);
     view.getChild('text_onopen').text = TemplateReader.getLanguageById(Text.SKILL_OPENS_AT_STAR, CampData.JCStar);
     const allConditions = conditions(troop);
-    const { count, percent } = matchWithLeader(troop);
-    this.addPer = troop.ithero ? percent : MATCH_WITHOUT_HERO;
+    this.addPer = hasLeader ? matchWithLeader(troop).percent : MATCH_WITHOUT_HERO;
     allConditions.forEach((condition, index) => this.drawEntry(condition, index));
     showHeroToCome(view.getChild('btn_infohelp'), allConditions);
-    if (!troop.ithero) return;
-    view.getChild('text_hero').text = TemplateReader.getLanguageById(
-      SERVES_TEXT,
-      HeroData.getHeroById(troop.ithero)?.name,
-    );
-    view.getChild('text_lidu').text = TemplateReader.getLanguageById(
-      Text.CONDITIONS_MET,
-      `${count}/${allConditions.length}`,
-    );
+    if (hasLeader) this.showLeader();
+  }
+
+  /** Shows the hero who leads the troops, and how many of their conditions he meets. */
+  private showLeader(): void {
+    const { view, troop } = this;
+    const { count, percent } = matchWithLeader(troop);
+    const leaderName = HeroData.getHeroById(troop.ithero)?.name;
+    const countText = `${count}/${conditions(troop).length}`;
+    view.getChild('text_hero').text = TemplateReader.getLanguageById(SERVES_TEXT, leaderName);
+    view.getChild('text_lidu').text = TemplateReader.getLanguageById(Text.CONDITIONS_MET, countText);
     view.getChild('text_pipei').text = TemplateReader.getLanguageById(Text.MATCH, `${percent}%`);
   }
 
@@ -78,17 +82,20 @@ export class CampUI_Sup extends Page<'Hero3/com_addition'> {
     this.setData();
   }
 
+  /** Draws a support with the condition that the hero should meet. A tap opens its window. */
   private drawEntry(condition: string[], index: number): void {
     const { troop } = this;
-    const entry = this.view.getChild(`btn_item${(index + 1) as 1 | 2 | 3 | 4}`);
-    const reached = troop.talentSite[index + 1];
-    const open = troop.star >= CampData.JCStar;
+    const support = (index + 1) as 1 | 2 | 3 | 4;
+    const entry = this.view.getChild(`btn_item${support}`);
+    const lastActiveSite = troop.talentSite[support];
+    const isOpen = troop.star >= CampData.JCStar;
     entry.setPage('c_icon', index);
     entry.setPage('c_type', condition[0] === ANY_HERO);
-    entry.setPage('c_open', open && leaderMeets(troop, condition));
+    entry.setPage('c_open', isOpen && leaderMeets(troop, condition));
     entry.getChild('text_quest').text = conditionText(condition);
-    entry.getChild('com_star').setPage('c_star', CampData.inst.getRealStar(reached));
-    entry.showRedPoint(open && CampData.inst.getIsFive(troop.id) && this.canActivateNext(index + 1, reached));
+    entry.getChild('com_star').setPage('c_star', CampData.inst.getRealStar(lastActiveSite));
+    const isAmongStrongest = CampData.inst.getIsFive(troop.id);
+    entry.showRedPoint(isOpen && isAmongStrongest && this.canActivateNext(support, lastActiveSite));
     press(entry, this, () =>
       openPanel(PanelManageIdx.CAMP_SUPSKILL_SITE, {
         additionData: condition,
@@ -99,16 +106,12 @@ export class CampUI_Sup extends Page<'Hero3/com_addition'> {
     );
   }
 
-  private canActivateNext(root: number, reached: number | undefined): boolean {
-    const { troop } = this;
-    const next = nextSupportSite(troop.job, root, reached);
-    const last = CampData.inst.getSiteID(
-      troop,
-      GameDataConfig.ARMY_TALENT_SITE - 1,
-      root,
-      GameDataConfig.ARMY_ADD_MAXSITE,
-    );
-    const row = siteRow(next);
-    return !!row && next !== last && CampData.inst.getSupCost(row.cost);
+  /** Whether the player can pay for the next site of a support. The very last site never causes a red dot. */
+  private canActivateNext(support: number, lastActiveSite: number | undefined): boolean {
+    const { ARMY_TALENT_SITE: rowCount, ARMY_ADD_MAXSITE: sitesPerRow } = GameDataConfig;
+    const nextSite = nextSupportSite(this.troop.job, support, lastActiveSite);
+    const veryLastSite = CampData.inst.getSiteID(this.troop, rowCount - 1, support, sitesPerRow);
+    const siteData = siteRow(nextSite);
+    return !!siteData && nextSite !== veryLastSite && CampData.inst.getSupCost(siteData.cost);
   }
 }

@@ -39,6 +39,7 @@ export class CampUI_UP extends LevelPage<ArmyClassData> {
     return CampData.inst.isUpLevel(troop);
   }
 
+  /** Experience books or, if the troops have the player's level, experience for the player. */
   protected override missingSource(troop: ArmyClassData): Source | null {
     if (!CampData.inst.getAllExp()) return { itemID: GameDataConfig.LEVEL_UP_BOOK_1 };
     return troop.lv < CharData.lv ? null : playerExperience(PLAYER_LEVEL_FIRST_TEXT);

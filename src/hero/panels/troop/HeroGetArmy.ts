@@ -32,20 +32,29 @@ const MATCH_TO_COME_TEXT = 212070;
 /** Values of `islock` for troop types that the player does not own: 0 not available yet, 2 ready to be activated. */
 const NOT_OWNED = [0, 2];
 
+/** A match in percent that no hero exceeds. */
+const HIGHEST_MATCH = 1000;
+
+/** How the player has sorted the list. */
 const enum Order {
   power,
-  holder,
+  /** Free troops first. */
+  leader,
   match,
 }
-const enum State {
-  own,
-  held,
-  free,
-  busy,
-  more,
+
+/** Pages of the controller "c_army" of a row. */
+const enum RowPage {
+  OWN,
+  LED_BY_OTHER,
+  FREE,
+  /** The other hero who leads the troops has a task. */
+  LEADER_BUSY,
+  MORE_TROOPS,
 }
 
-const JOBS = [0, 1, 2, 3, 4, 5] as const;
+const ALL_JOBS = 0;
+const JOBS = [ALL_JOBS, 1, 2, 3, 4, 5] as const;
 
 /** Lists the troop types that a hero can take over. */
 export class HeroGetArmy extends QF_Window<'Common/com_change'> {
@@ -53,6 +62,7 @@ export class HeroGetArmy extends QF_Window<'Common/com_change'> {
   bindArmyID = 0;
   private hero!: HeroDataClass;
   private troops: ArmyClassData[] = [];
+  /** Id of the first listed troop type without a hero; 0 for none. */
   private firstFree = 0;
 
   constructor() {
@@ -69,16 +79,18 @@ export class HeroGetArmy extends QF_Window<'Common/com_change'> {
     help.onClick(this, () => explain(HELP_TEXT, help));
   }
 
+  /** Lists all troop types for the hero in `record`. */
   override onDisplay(record: HeroGetArmyData): boolean {
     const hero = HeroData.getHeroById(record.heroData?.id ?? 0);
     if (!hero) return false;
     super.onDisplay(record);
     this.hero = hero;
     this.bindArmyID = record.armyID || 0;
+    // How well a hero suits his troops matters only for support. Until then, the player cannot sort by it.
     const orders = this.view.getChild('lis_sort');
     (orders.rowAt(Order.match) as UiObject).visible = this.supportOpen;
     if (!this.supportOpen && orders.selectedIndex === Order.match) orders.selectedIndex = Order.power;
-    this.ShowHeroJob(0);
+    this.ShowHeroJob(ALL_JOBS);
     GameEventManager.on(GameEventType.CAMP_HERO_UPDATA, this, this.fill);
     return true;
   }
@@ -106,8 +118,8 @@ export class HeroGetArmy extends QF_Window<'Common/com_change'> {
   ShowHeroJob(job: number): void {
     this.view.setPage('c_selectJob', job);
     this.fill();
-    const chosen = this.troops.findIndex((troop) => troop.id === this.bindArmyID);
-    this.view.getChild('lst_item').scrollToView(Math.max(0, chosen));
+    const highlightedIndex = this.troops.findIndex((troop) => troop.id === this.bindArmyID);
+    this.view.getChild('lst_item').scrollToView(Math.max(0, highlightedIndex));
   }
 
   private fill(): void {
@@ -115,71 +127,91 @@ export class HeroGetArmy extends QF_Window<'Common/com_change'> {
     this.troops = this.sorted(CampData.inst.getActiveArmy(job));
     this.firstFree = this.troops.find((troop) => !troop.ithero)?.id ?? 0;
     const hasMore = NOT_OWNED.some((state) => CampData.inst.getCampByType(job, state).length > 0);
-    this.view.getChild('lst_item').numItems = this.troops.length + (hasMore ? 1 : 0);
+    const rowsForMore = hasMore ? 1 : 0;
+    this.view.getChild('lst_item').numItems = this.troops.length + rowsForMore;
   }
 
+  /** The hero's own troops come first, then the others in the order that the player has chosen, the strongest first. */
   private sorted(troops: ArmyClassData[]): ArmyClassData[] {
-    const order = this.view.getChild('lis_sort').selectedIndex;
-    const rank = (troop: ArmyClassData): number => {
-      if (troop.ithero === this.hero.id) return -1;
-      if (order === Order.holder) return troop.ithero ? 1 : 0;
-      return order === Order.match ? 1000 - CampData.inst.getPipei(troop.armyData, this.hero) : 0;
-    };
     return troops
-      .map((troop) => ({ troop, rank: rank(troop) }))
+      .map((troop) => ({ troop, rank: this.rankOf(troop) }))
       .sort((a, b) => a.rank - b.rank || b.troop.power - a.troop.power)
       .map(({ troop }) => troop);
   }
 
-  private stateOf(troop: ArmyClassData): State {
-    if (!troop.ithero) return State.free;
-    if (troop.ithero === this.hero.id) return State.own;
-    return HeroData.getHeroById(troop.ithero)?.heroState ? State.busy : State.held;
+  /** Troops with a lower rank stand further up in the list. */
+  private rankOf(troop: ArmyClassData): number {
+    if (troop.ithero === this.hero.id) return -1;
+    const order = this.view.getChild('lis_sort').selectedIndex;
+    if (order === Order.leader) return troop.ithero ? 1 : 0;
+    if (order === Order.match) return HIGHEST_MATCH - CampData.inst.getPipei(troop.armyData, this.hero);
+    return 0;
   }
 
+  private pageOf(troop: ArmyClassData): RowPage {
+    if (!troop.ithero) return RowPage.FREE;
+    if (troop.ithero === this.hero.id) return RowPage.OWN;
+    const isLeaderBusy = !!HeroData.getHeroById(troop.ithero)?.heroState;
+    return isLeaderBusy ? RowPage.LEADER_BUSY : RowPage.LED_BY_OTHER;
+  }
+
+  /** Draws a troop type. The last row has none: it shows where to get more. */
   private draw(row: Row, troop: ArmyClassData | undefined): void {
-    const { supportOpen, hero } = this;
     // The name of this controller really ends with a space.
-    row.setPage('c_jiachi ', supportOpen ? 0 : 1);
+    row.setPage('c_jiachi ', !this.supportOpen);
     if (!troop) {
       this.drawMore(row);
       return;
     }
-    const state = this.stateOf(troop);
-    row.setPage('c_army', state);
-    ComSlot.setComSlot(
-      row.getChild('com_icon'),
-      `${ComSlot.ARMY}:${troop.id}:${troop.lv}`,
-      true,
-      troop.star,
-    ).setOnClick(false);
+    row.setPage('c_army', this.pageOf(troop));
+    this.showTroop(row, troop);
+    row.getChild('text_lock').text = troop.ithero
+      ? TemplateReader.getLanguageById(SERVES_TEXT, heroName(troop.ithero))
+      : TemplateReader.getLanguageById(FREE_TEXT);
+    this.showMatch(row, troop);
+    row.getChild('btn_2').setPage('c_ani', this.isHighlighted(troop));
+    for (const button of ['btn_2', 'btn_3'] as const) press(row.getChild(button), this, () => this.bind(troop));
+  }
+
+  /** Shows icon, name, job and power. */
+  private showTroop(row: Row, troop: ArmyClassData): void {
+    const slotText = `${ComSlot.ARMY}:${troop.id}:${troop.lv}`;
+    ComSlot.setComSlot(row.getChild('com_icon'), slotText, true, troop.star).setOnClick(false);
     const name = row.getChild('text_name');
     name.text = String(troop.armyData.name);
     name.color = ResConfig.getTxtQulityColor(troop.quality + 1);
     row.getChild('lod_job').icon = ResConfig.getHeroJob(troop.job);
     row.getChild('Com_power2').getChild('text_power').text = ComFunConfig.frameValue2(troop.power);
-    row.getChild('text_lock').text =
-      state === State.free
-        ? TemplateReader.getLanguageById(FREE_TEXT)
-        : TemplateReader.getLanguageById(SERVES_TEXT, heroName(troop.ithero));
-    const match = row.getChild('text_pipei');
-    match.visible = supportOpen;
-    match.text = TemplateReader.getLanguageById(troop.star >= CampData.JCStar ? MATCH_TEXT : MATCH_TO_COME_TEXT, [
-      `${CampData.inst.getPipei(troop.armyData, hero)}%`,
-      CampData.JCStar,
-    ]);
-    const wanted = this.bindArmyID ? troop.id === this.bindArmyID : !hero.itArmy && troop.id === this.firstFree;
-    row.getChild('btn_2').setPage('c_ani', wanted);
-    for (const button of ['btn_2', 'btn_3'] as const) press(row.getChild(button), this, () => this.bind(troop));
   }
 
+  /**
+   * Shows how well the hero suits the troops. Until they have the star that unlocks support, the text names this star.
+   */
+  private showMatch(row: Row, troop: ArmyClassData): void {
+    const matchText = row.getChild('text_pipei');
+    const hasSupport = troop.star >= CampData.JCStar;
+    matchText.visible = this.supportOpen;
+    matchText.text = TemplateReader.getLanguageById(hasSupport ? MATCH_TEXT : MATCH_TO_COME_TEXT, [
+      `${CampData.inst.getPipei(troop.armyData, this.hero)}%`,
+      CampData.JCStar,
+    ]);
+  }
+
+  /** Highlights the troops for which the window was opened, otherwise the first free ones for a hero without troops. */
+  private isHighlighted(troop: ArmyClassData): boolean {
+    if (this.bindArmyID) return troop.id === this.bindArmyID;
+    return !this.hero.itArmy && troop.id === this.firstFree;
+  }
+
+  /** Draws the last row: more troop types can be won in the trials of heroes. */
   private drawMore(row: Row): void {
-    row.setPage('c_army', State.more);
+    row.setPage('c_army', RowPage.MORE_TROOPS);
     const button = row.getChild('btn_more');
     button.visible = FunctionManage.inst.IsOpen(FunctionManageIdx.INSTANCE_HERO_CHAPTER);
     press(button, this, () => openPanel(PanelManageIdx.INSTANCE_YXSL));
   }
 
+  /** Gives the troops to the hero. */
   private bind(troop: ArmyClassData): void {
     HeroLogic.sendHeroBindArmy(this.hero.uid, troop.uid);
     if (troop.ithero !== this.hero.id) this.closeInterfaceAndRestore();

@@ -46,6 +46,7 @@ import type { Kind, MissingHero, Mode, Unit, UnitList } from './unitList';
 import { UnitPicker } from './UnitPicker';
 import { drawHeroTab, drawTroopTab, type UnitTab } from './unitTab';
 import { MessageBoxKind } from '../../../core/MessageBoxKind';
+import { clamp } from '../../../engine/clamp';
 import { WarGodRequest } from '../../../player/WarGodRequest';
 
 const { API } = Proto;
@@ -57,25 +58,49 @@ const POWER_PLACEHOLDER = '2,222';
 const TROOP_PHANTOM_TAB = 4;
 const STAR_TAB = { hero: FunctionManageIdx.HERO_ASCEND_STAR, troop: 1 };
 const OPENED_UNION_KEY = 'local';
-const ARROWS = ['font_btn', 'next_btn'];
-/** Vertical offset of an arrow's red dot. The arrow picture is smaller than its button. */
+/** Argument `mode` for the `setData` of the talent page when it opens. */
+const TALENTS_OPENED = 1;
+/**
+ * The arrows that lead to the previous and the next unit. `dotX` and `ARROW_DOT_Y` are the offsets of their red dots,
+ * since the arrow pictures are smaller than their buttons.
+ */
+const ARROWS = [
+  { name: 'font_btn', by: -1, dotX: -18 },
+  { name: 'next_btn', by: 1, dotX: -8 },
+] as const;
 const ARROW_DOT_Y = 14;
+
+/** Pages of the controller "Herodetail". */
+enum View {
+  OVERVIEW,
+  TRAINING_PAGE,
+}
+
+/** Side from which a unit slides in: -1 left, 1 right, 0 for a unit that appears at once. */
+type Direction = -1 | 0 | 1;
 
 /** The window that shows and trains heroes and troop types: an overview, and one page for each way to train them. */
 export class HeroAndCampUI extends QF_Dialog<'Hero3/HeroUI'> implements PageHost {
   static _inst: HeroAndCampUI | null = null;
 
+  /** Whether the window shows heroes (0) or troop types (1). */
   showType = 0;
   /** If true, `changePage` opens the star page, whatever tab it is asked for. */
   isUpStar = false;
+  /** Id of the troop type for which the player looks for a hero; 0 for none. */
   bindArmyID = 0;
+  /** Ids of the pages that have a tab, in the order of the tabs. */
   tabNumData: number[] = [];
+  /** The selected hero or troop type. */
   onShowHeroData: Unit | undefined;
+  /** The open page. */
   _CurrSelectPart: HeroPage | TroopPage | null = null;
   readonly SelectPartIns = new Map<number, HeroPage>();
   readonly SelectCampIns = new Map<number, TroopPage>();
   heroTransData = new HeroAndCampUIData();
+  /** Power of the selected unit before the next change. */
   templateHeroStrength = 0;
+  /** Attributes of the selected troop type before the next change. */
   lastProp: Record<string, number> = {};
 
   /** Shows name, level and attributes of the selected hero or troop type. */
@@ -147,7 +172,7 @@ export class HeroAndCampUI extends QF_Dialog<'Hero3/HeroUI'> implements PageHost
   }
 
   private get isPageOpen(): boolean {
-    return this.view.findController('Herodetail')?.selectedIndex === 1;
+    return this.view.findController('Herodetail')?.selectedIndex === View.TRAINING_PAGE;
   }
 
   get talentMask(): UiObject {
@@ -158,25 +183,27 @@ export class HeroAndCampUI extends QF_Dialog<'Hero3/HeroUI'> implements PageHost
    * Only the arrows react to taps while the next hero or troop type slides in, so that the player can browse quickly.
    */
   private freezeControls(): void {
-    const others = this.view.children.filter(({ name, touchable }) => touchable && !ARROWS.includes(name));
-    for (const one of others) one.touchable = false;
-    this.frozenChildren.push(...others);
+    const isArrow = (name: string) => ARROWS.some((arrow) => arrow.name === name);
+    const controls = this.view.children.filter(({ name, touchable }) => touchable && !isArrow(name));
+    for (const control of controls) control.touchable = false;
+    this.frozenChildren.push(...controls);
   }
 
   private unfreezeControls(): void {
-    for (const one of this.frozenChildren.splice(0)) one.touchable = true;
+    for (const control of this.frozenChildren.splice(0)) control.touchable = true;
   }
 
   // Opening and closing
 
+  /** Opens with the unit and the page that `record` asks for. Without a record, opens with the first hero. */
   override onDisplay(record: HeroAndCampUIData | null): boolean {
-    const heroes = (record?.type ?? 0) !== 1;
-    if (!FunctionManage.inst.IsOpenAndPrompt(heroes ? FunctionManageIdx.HERO_TRAINGING : FunctionManageIdx.HOME_CAMP))
-      return false;
+    const showsTroops = record?.type === 1;
+    const feature = showsTroops ? FunctionManageIdx.HOME_CAMP : FunctionManageIdx.HERO_TRAINGING;
+    if (!FunctionManage.inst.IsOpenAndPrompt(feature)) return false;
     const opening = record ?? new HeroAndCampUIData();
     super.onDisplay(opening);
     this.heroTransData = opening;
-    this.showType = heroes ? 0 : 1;
+    this.showType = showsTroops ? 1 : 0;
     this.isUpStar = false;
     CampData.inst.cantRfresh = false;
     HeroAndCampUI._inst = this;
@@ -188,38 +215,62 @@ export class HeroAndCampUI extends QF_Dialog<'Hero3/HeroUI'> implements PageHost
     return true;
   }
 
+  /** Selects the unit that `record` asks for, and opens the page if it asks for one. */
   private init(record: HeroAndCampUIData): void {
-    const { view } = this;
     this.bindArmyID = 0;
-    view.setPage('Herodetail', 0);
-    view.setPage('c_KX', CharData.isTV() ? 0 : 1);
+    this.showOverview();
+    this.picker.initIconList(this.mode);
+    const requestedUnit = record.back
+      ? Number(record.selectID)
+      : firstUnit(record, this.mode, this.list.groups, getIconRed);
+    const seeksHeroForTroops = !!Number(record.selectTopJobPt) || !!Number(record.selectTopBackPt);
+    if (seeksHeroForTroops) this.bindArmyID = record.bindArmyID;
+    // Only owned units have pages. If a page is requested, begin with the first owned unit, because the list starts
+    // with units that are ready to be activated.
+    const defaultIndex = record.tab ? this.list.firstOwned : 0;
+    this.select(requestedUnit ? this.list.getIndexById(requestedUnit) : defaultIndex);
+    this.openTab(record);
+    this.suggestTroops(record, !!requestedUnit);
+  }
+
+  private showOverview(): void {
+    const { view } = this;
+    view.setPage('Herodetail', View.OVERVIEW);
+    view.setPage('c_KX', !CharData.isTV());
     view.getChild('btn_WS').visible = false;
     view.getChild('gp_1').visible = view.getChild('mask').visible = false;
     view.getChild('btn_rebirth').visible = FunctionManage.inst.IsOpen(FunctionManageIdx.REBIRTH);
     view.getChild('btn_picture').visible = FunctionManage.inst.IsOpen(FunctionManageIdx.ILLUSTRATED);
-    this.picker.initIconList(this.mode);
-    const seletOutHeroID = record.back
-      ? Number(record.selectID)
-      : firstUnit(record, this.mode, this.list.groups, getIconRed);
-    if (Number(record.selectTopJobPt) || Number(record.selectTopBackPt)) this.bindArmyID = record.bindArmyID;
-    // Only owned units have pages. If a page is requested, begin with the first owned unit, because the list starts
-    // with units that are ready to be activated.
-    const first = record.tab ? this.list.firstOwned : 0;
-    this.select(seletOutHeroID ? this.list.getIndexById(seletOutHeroID) : first, 0);
-    this.openTab(record);
-    if (record.isShowGuideFrame || (record.isShowBindArmyAni && seletOutHeroID && !this.showType)) this.frameAdd();
+  }
+
+  /**
+   * Opens the page that `record` asks for, once. `tab` counts from 1: hero pages by their place in
+   * `HERO_FUNCTION_LEVEL`, troop pages by their id.
+   */
+  private openTab(record: HeroAndCampUIData): void {
+    const requestedTab = record.tab || 0;
+    record.tab = 0;
+    if (!requestedTab || this.kind !== 'owned') return;
+    const index = requestedTab - 1;
+    const pageId = this.showType ? index : GameDataConfig.HERO_FUNCTION_LEVEL[index];
+    // A number beyond the list leads to the last tab. A page that the player has not unlocked yet has no tab:
+    // `changePage` then opens the first one.
+    const position = pageId === undefined ? this.tabNumData.length : this.tabNumData.indexOf(pageId) + 1;
+    this.changePage(position);
+  }
+
+  /**
+   * Highlights the button that gives the hero troops if the window was opened for this. If the player has opened the
+   * heroes from the main bar, offers him a hero who still needs troops.
+   */
+  private suggestTroops(record: HeroAndCampUIData, isUnitRequested: boolean): void {
+    const isHeroRequested = isUnitRequested && !this.showType;
+    if (record.isShowGuideFrame || (record.isShowBindArmyAni && isHeroRequested)) this.frameAdd();
     record.isShowGuideFrame = record.isShowBindArmyAni = false;
     if (record.FromMainUnder && !record.back && !this.showType) this.showMessageFromUnderUI();
   }
 
-  private openTab(record: HeroAndCampUIData): void {
-    const jumpTab = record.tab || 0;
-    record.tab = 0;
-    if (!jumpTab || this.kind !== 'owned') return;
-    const id = this.showType ? jumpTab - 1 : GameDataConfig.HERO_FUNCTION_LEVEL[jumpTab - 1];
-    this.changePage(id === undefined ? this.tabNumData.length : this.tabNumData.indexOf(id) + 1 || 1);
-  }
-
+  /** Registers the listeners of the window. `EVENTS` and `REPLIES` name what is redrawn after an event or a reply. */
   private listen(): void {
     for (const [event, route] of EVENTS) GameEventManager.on(event, this, this.applyRoute, [route]);
     GameEventManager.on(GameEventType.HERO_ACTIVE, this, this.onHeroesReceived);
@@ -250,23 +301,18 @@ export class HeroAndCampUI extends QF_Dialog<'Hero3/HeroUI'> implements PageHost
       this.closeInterfaceAndRestore();
       return;
     }
-    this.view.setPage('Herodetail', 0);
+    this.view.setPage('Herodetail', View.OVERVIEW);
     this.bodies.setAside(false);
     this.onLstAndBodyC();
     PlayerLogic.sendWuShengUpgrade(WarGodRequest.GET_STATE);
   }
 
+  /** Stores what is shown, because the player may return to this window. */
   override onHide(): void {
-    const record = this.heroTransData;
-    const { selectedIndex } = this.tabs;
-    record.selectID = Number(this.onShowHeroData?.id) || 0;
-    record.type = this.showType;
-    record.back = true;
-    record.tab = 0;
-    const shown = this.tabNumData[selectedIndex];
-    if (this.isPageOpen) record.tab = 1 + (this.showType ? shown : GameDataConfig.HERO_FUNCTION_LEVEL.indexOf(shown));
+    this.saveSelection();
     super.onHide();
     for (const page of [...this.SelectPartIns.values(), ...this.SelectCampIns.values()]) page.onHide();
+    // The player has seen the new units: they lose their marks.
     HeroData.newHeroID = CampData.inst.newArmyID = 0;
     HeroData.newActiveHeroID = {};
     CampData.inst.newActiveArmyID = {};
@@ -275,6 +321,18 @@ export class HeroAndCampUI extends QF_Dialog<'Hero3/HeroUI'> implements PageHost
     this.object_1.onhide();
     this.bodies.clear();
     this.unfreezeControls();
+  }
+
+  /** Stores the shown unit and page in the record, with which the window opens again when the player returns to it. */
+  private saveSelection(): void {
+    const { heroTransData: record, onShowHeroData: unit, showType } = this;
+    record.selectID = Number(unit?.id) || 0;
+    record.type = showType;
+    record.back = true;
+    const pageId = this.tabNumData[this.tabs.selectedIndex];
+    const pageIndex = showType ? pageId : GameDataConfig.HERO_FUNCTION_LEVEL.indexOf(pageId);
+    // Tabs are counted from 1; 0 means that no page was open.
+    record.tab = this.isPageOpen ? pageIndex + 1 : 0;
   }
 
   // The list of units
@@ -290,7 +348,7 @@ export class HeroAndCampUI extends QF_Dialog<'Hero3/HeroUI'> implements PageHost
   /** Reloads the list after the player has changed a filter: job, country or owned units only. */
   changeJob(): void {
     this.picker.getListRefresh(true);
-    this.select(this.list.getIndexById(Number(this.onShowHeroData?.id)), 0);
+    this.select(this.list.getIndexById(Number(this.onShowHeroData?.id)));
   }
 
   /**
@@ -305,16 +363,19 @@ export class HeroAndCampUI extends QF_Dialog<'Hero3/HeroUI'> implements PageHost
     this.onBodyRender();
   }
 
+  /** Called when the player taps an icon of the list. */
   private onClickItem(): void {
     const { index } = this.picker;
     const unit = this.list.units[index];
-    const before = this.list.getIndexById(Number(this.onShowHeroData?.id));
+    const previousIndex = this.list.getIndexById(Number(this.onShowHeroData?.id));
     if (this.list.kindAt(index) === 'owned') {
       guideDone();
-      delete (this.showType ? CampData.inst.newActiveArmyID : HeroData.newActiveHeroID)[unit.id];
+      // Removes the mark of a new unit.
+      const newUnits = this.showType ? CampData.inst.newActiveArmyID : HeroData.newActiveHeroID;
+      delete newUnits[unit.id];
       this.picker.redraw();
     }
-    this.select(index, Math.sign(index - before) as -1 | 0 | 1);
+    this.select(index, Math.sign(index - previousIndex) as Direction);
   }
 
   /** Shows the previous or next unit. */
@@ -331,31 +392,34 @@ export class HeroAndCampUI extends QF_Dialog<'Hero3/HeroUI'> implements PageHost
   private neighbourIndex(by: -1 | 1): number {
     const { list, isPageOpen } = this;
     const { index } = this.picker;
-    const isOfTeam = (at: number) => this.heroTransData.getHeroArray.includes(list.units[at].id);
-    const next = list.step(index, by, isPageOpen);
-    if (!isPageOpen || !isOfTeam(index)) return next;
-    let at = next;
-    while (!isOfTeam(at)) {
-      at = list.step(at, by, isPageOpen);
+    const isOfTeam = (candidate: number) => this.heroTransData.getHeroArray.includes(list.units[candidate].id);
+    const nextIndex = list.step(index, by, isPageOpen);
+    // The player may have selected a hero outside the team before he opened the page.
+    if (!isPageOpen || !isOfTeam(index)) return nextIndex;
+    let teamIndex = nextIndex;
+    while (!isOfTeam(teamIndex)) {
+      teamIndex = list.step(teamIndex, by, isPageOpen);
       // The player no longer owns any hero of the team. Stop here, otherwise the search would never end.
-      if (at === next) break;
+      if (teamIndex === nextIndex) break;
     }
-    return at;
+    return teamIndex;
   }
 
-  /** Shows the unit at a position of the list. */
-  private select(index: number, direction: -1 | 0 | 1): void {
+  /** Shows the unit at a position of the list. An open page then shows this unit too. */
+  private select(index: number, direction: Direction = 0): void {
     const unit = this.picker.select(index, direction !== 0);
     this.onShowHeroData = unit;
     if (!unit) {
       this.showUnit();
       return;
     }
-    const owned = this.kind === 'owned';
+    const isOwned = this.kind === 'owned';
+    const isOwnHero = isOwned && !this.showType;
     if (direction) this.showMask();
-    this.bodies.show(unit, owned, direction, () => this.unfreezeControls());
-    if (this.showType || !owned) QF_SoundManager.stopSoundByFlag(SoundType.HERO);
-    else QF_SoundManager.playHeroShowSound(unit.id);
+    this.bodies.show(unit, isOwned, direction, () => this.unfreezeControls());
+    // Own heroes introduce themselves.
+    if (isOwnHero) QF_SoundManager.playHeroShowSound(unit.id);
+    else QF_SoundManager.stopSoundByFlag(SoundType.HERO);
     this.templateHeroStrength = this.ownedUnit?.power ?? 0;
     this.getLastAttribute();
     this.refreshLstTap();
@@ -363,6 +427,7 @@ export class HeroAndCampUI extends QF_Dialog<'Hero3/HeroUI'> implements PageHost
     if (this.isPageOpen) this.selectHaveIndex();
   }
 
+  /** Covers the window briefly while the next unit slides in. */
   private showMask(): void {
     const { view } = this;
     const mask = view.getChild('mask');
@@ -376,18 +441,18 @@ export class HeroAndCampUI extends QF_Dialog<'Hero3/HeroUI'> implements PageHost
 
   /** Draws the controls around the selected unit; hides them if no unit matches the filters. */
   private showUnit(): void {
-    const { view, kind } = this;
-    const unit = this.onShowHeroData;
-    const isMissing = !!unit && kind !== 'owned';
-    const lacksHero = isMissing && !this.showType;
+    const { view, onShowHeroData: unit } = this;
+    const isOwned = this.kind === 'owned';
+    const isNotOwned = !!unit && !isOwned;
+    const isMissingHero = isNotOwned && !this.showType;
     this.bodies.centred.visible = !!unit;
     for (const name of ['heroName', 'heroSkill', 'font_btn', 'next_btn'] as const) view.getChild(name).visible = !!unit;
-    view.getChild('btn_UpLevel').visible = view.getChild('com_power').visible = kind === 'owned';
-    view.getChild('btn_Active').visible = isMissing;
-    view.getChild('com_suiBar').visible = lacksHero;
+    view.getChild('btn_UpLevel').visible = view.getChild('com_power').visible = isOwned;
+    view.getChild('btn_Active').visible = isNotOwned;
+    view.getChild('com_suiBar').visible = isMissingHero;
     // Line-ups (recommended teams) contain only heroes: hide the button for troop types.
     view.getChild('btn_herolineup').visible = !this.showType;
-    if (unit && lacksHero) suiNum(view.getChild('com_suiBar'), unit as MissingHero);
+    if (isMissingHero) suiNum(view.getChild('com_suiBar'), unit as MissingHero);
     if (unit) this.getObject(unit);
     this.power();
     this.showRedDots();
@@ -424,16 +489,13 @@ export class HeroAndCampUI extends QF_Dialog<'Hero3/HeroUI'> implements PageHost
     this.view.getChild('btn_herovisit').showRedPoint(HeroData.isHadVist());
   }
 
+  /** Shows a red dot on each arrow that leads to a unit with a red dot. */
   private btnArrowRP(): void {
     if (!this.list.units.length) return;
-    for (const [name, by, x] of [
-      ['font_btn', -1, -18],
-      ['next_btn', 1, -8],
-    ] as const) {
-      const at = this.neighbourIndex(by);
-      this.view
-        .getChild(name)
-        .showRedPoint(at !== this.picker.index && this.picker.getHeroInfoByIdx(at), 0, x, ARROW_DOT_Y);
+    for (const { name, by, dotX } of ARROWS) {
+      const neighbour = this.neighbourIndex(by);
+      const hasRedDot = neighbour !== this.picker.index && this.picker.getHeroInfoByIdx(neighbour);
+      this.view.getChild(name).showRedPoint(hasRedDot, 0, dotX, ARROW_DOT_Y);
     }
   }
 
@@ -473,11 +535,7 @@ export class HeroAndCampUI extends QF_Dialog<'Hero3/HeroUI'> implements PageHost
   private refreshLstTap(): void {
     const { hero, troop } = this;
     if (hero) this.tabNumData = HeroData.btnSelectVis(hero).filter((id) => heroPages.has(id));
-    else if (troop)
-      this.tabNumData = CampData.inst
-        .btnCampLV(troop)
-        .map((entry) => Number(entry.split(':')[1]))
-        .filter((tab) => troopPages.has(tab));
+    else if (troop) this.tabNumData = troopTabs(troop);
     else return;
     this.tabs.numItems = this.tabNumData.length;
   }
@@ -488,23 +546,35 @@ export class HeroAndCampUI extends QF_Dialog<'Hero3/HeroUI'> implements PageHost
     else if (troop) drawTroopTab(tab, this.tabNumData[index], troop);
   }
 
-  /** Opens the page of a tab, counted from 1; 0 opens the first tab. */
+  /**
+   * Opens the page of a tab, counted from 1; 0 opens the first tab. With `preferQuality`, opens the quality page
+   * instead if the hero's quality can rise.
+   */
   changePage(position: number, preferQuality = false): void {
     if (this.kind !== 'owned' || !this.tabNumData.length) return;
+    // The player no longer looks for a hero who could lead certain troops.
     this.bindArmyID = 0;
-    let index = Math.min(Math.max(0, position - 1), this.tabNumData.length - 1);
-    if (this.isUpStar) index = Math.max(0, this.tabNumData.indexOf(STAR_TAB[this.mode]));
-    const quality = this.tabNumData.indexOf(FunctionManageIdx.HERO_QUALITYID);
-    if (preferQuality && quality >= 0 && this.hero && HeroData.isQualityLevelUp(this.hero)) index = quality;
+    const index = this.indexOfTab(position, preferQuality);
     this.view.getChild('lst_uptabHero').visible = !this.showType;
     this.view.getChild('lst_uptabCamp').visible = !!this.showType;
     this.tabs.selectedIndex = index;
     this.tabs.scrollToView(index);
-    this.view.setPage('Herodetail', 1);
+    this.view.setPage('Herodetail', View.TRAINING_PAGE);
     this.bodies.setAside(true);
     this.selectHaveIndex();
     this.showRedDots();
-    if (!SysGameConfig.GUIDE_ONGOING) return;
+    if (SysGameConfig.GUIDE_ONGOING) this.continueTutorial();
+  }
+
+  private indexOfTab(position: number, preferQuality: boolean): number {
+    const { hero, tabNumData: pageIds } = this;
+    const qualityIndex = pageIds.indexOf(FunctionManageIdx.HERO_QUALITYID);
+    if (preferQuality && qualityIndex >= 0 && hero && HeroData.isQualityLevelUp(hero)) return qualityIndex;
+    if (this.isUpStar) return Math.max(0, pageIds.indexOf(STAR_TAB[this.mode]));
+    return clamp(position - 1, 0, pageIds.length - 1);
+  }
+
+  private continueTutorial(): void {
     GameEventManager.event(GameEventType.GUIDE_PLAYANIMATION);
     GameEventManager.event(GameEventType.GUIDE_STEP_SUCCESS);
     // The tutorial points at the page, so it must wait until the page has stopped moving.
@@ -530,6 +600,7 @@ export class HeroAndCampUI extends QF_Dialog<'Hero3/HeroUI'> implements PageHost
     return this.getOrCreatePage(this.SelectCampIns, tab, troopPages.get(tab));
   }
 
+  /** Pages are created when the player opens them for the first time. `make` is undefined if there is no such page. */
   private getOrCreatePage<P extends HeroPage | TroopPage>(
     pages: Map<number, P>,
     id: number,
@@ -545,23 +616,28 @@ export class HeroAndCampUI extends QF_Dialog<'Hero3/HeroUI'> implements PageHost
 
   /** Shows the page of the selected tab and hides all others. */
   private selectHaveIndex(): void {
-    const id = this.tabNumData[Math.max(0, this.tabs.selectedIndex)] ?? this.tabNumData[0];
-    const page = id === undefined ? undefined : this.pageOf(id);
-    if (!page) return;
-    for (const other of [...this.SelectPartIns.values(), ...this.SelectCampIns.values()])
-      other.visible = other === page;
-    this._CurrSelectPart = page;
-    this.updatePage(id, id === FunctionManageIdx.HERO_TALENT ? 1 : undefined);
+    const pageId = this.tabNumData[Math.max(0, this.tabs.selectedIndex)] ?? this.tabNumData[0];
+    const openPage = pageId === undefined ? undefined : this.pageOf(pageId);
+    if (!openPage) return;
+    for (const page of [...this.SelectPartIns.values(), ...this.SelectCampIns.values()])
+      page.visible = page === openPage;
+    this._CurrSelectPart = openPage;
+    this.updatePage(pageId, pageId === FunctionManageIdx.HERO_TALENT ? TALENTS_OPENED : undefined);
     this.getLastAttribute();
     const { hero } = this;
     if (hero) {
+      // Texts about changed attributes appear only for this hero.
       HeroData.inst.upDataHeroId = hero.id;
-      if (id === FunctionManageIdx.HERO_UNION) this.saveUnionVisit(hero.uid);
+      if (pageId === FunctionManageIdx.HERO_UNION) this.saveUnionVisit(hero.uid);
     }
-    const phantoms = this.showType
-      ? id === TROOP_PHANTOM_TAB && FunctionManageIdx.ARMY_PHANTOM
-      : id === FunctionManageIdx.HERO_PHANTOM && id;
-    this.view.setPage('c_manufacture', phantoms && FunctionManage.inst.IsOpen(phantoms));
+    this.view.setPage('c_manufacture', this.canMakePhantoms(pageId));
+  }
+
+  /** Whether the open page shows phantom cards, and the player has unlocked the making of such cards. */
+  private canMakePhantoms(pageId: number): boolean {
+    const { HERO_PHANTOM, ARMY_PHANTOM } = FunctionManageIdx;
+    if (this.showType) return pageId === TROOP_PHANTOM_TAB && FunctionManage.inst.IsOpen(ARMY_PHANTOM);
+    return pageId === HERO_PHANTOM && FunctionManage.inst.IsOpen(HERO_PHANTOM);
   }
 
   /** Saves that the player has opened a hero's union page: this removes the red dot of its tab. */
@@ -571,6 +647,7 @@ export class HeroAndCampUI extends QF_Dialog<'Hero3/HeroUI'> implements PageHost
     this.refreshLstTap();
   }
 
+  /** Called when a page leads to another page of the same hero, for example to his level. */
   gotoLabel(functionId: number): void {
     if (!this.isPageOpen) return;
     const index = Math.max(0, this.tabNumData.indexOf(functionId));
@@ -584,22 +661,23 @@ export class HeroAndCampUI extends QF_Dialog<'Hero3/HeroUI'> implements PageHost
   /** Replaces the shown unit by its current data. */
   private reloadUnit(): void {
     const id = Number(this.onShowHeroData?.id);
-    const now = this.showType ? CampData.inst.getCamp(id) : HeroData.getHeroById(id);
-    if (!now || this.kind !== 'owned') return;
-    const { ActiveData } = this.list.groups;
-    const at = ActiveData.findIndex((unit) => unit.id === id);
-    if (at >= 0) ActiveData[at] = now;
-    this.onShowHeroData = now;
-    this.getObject(now);
+    const currentData = this.showType ? CampData.inst.getCamp(id) : HeroData.getHeroById(id);
+    if (!currentData || this.kind !== 'owned') return;
+    const { ActiveData: ownedUnits } = this.list.groups;
+    const index = ownedUnits.findIndex((unit) => unit.id === id);
+    if (index >= 0) ownedUnits[index] = currentData;
+    this.onShowHeroData = currentData;
+    this.getObject(currentData);
   }
 
+  /** Called after an event or a reply. `route` names the parts of the window that it has changed. */
   private applyRoute(route: Route): void {
     if (route.list) this.onLstAndBodyC();
     this.reloadUnit();
     if (this.isPageOpen) {
-      const shown = this.tabNumData[this.tabs.selectedIndex];
-      const wanted = this.showType ? route.troop?.tabs : route.hero?.pages;
-      if (wanted?.includes(shown)) this.updatePage(shown, this.showType ? route.troop?.mode : route.hero?.mode);
+      const openPageId = this.tabNumData[this.tabs.selectedIndex];
+      const changed = this.showType ? route.troop : route.hero;
+      if (changed?.pages.includes(openPageId)) this.updatePage(openPageId, changed.mode);
       this.refreshLstTap();
     }
     if (route.attributes) this.getXiLianTips();
@@ -632,29 +710,37 @@ export class HeroAndCampUI extends QF_Dialog<'Hero3/HeroUI'> implements PageHost
 
   // Power and attributes
 
+  /**
+   * Shows the power of the selected unit. If it has risen, an animation shows the gain. The player's five strongest
+   * heroes have this animation only after a rebirth.
+   */
   power(): void {
-    const text = this.view.getChild('com_power').getChild('text_power');
     const unit = this.ownedUnit;
     if (!unit) return;
-    const now = unit.power;
-    text.text = now ? ComFunConfig.frameValue2(now) : POWER_PLACEHOLDER;
+    const { power: powerNow } = unit;
+    const powerText = powerNow ? ComFunConfig.frameValue2(powerNow) : POWER_PLACEHOLDER;
+    this.view.getChild('com_power').getChild('text_power').text = powerText;
     // Don't show the gain in power while new talents light up. `talentPower` shows it after their animation.
-    if (!now || Requests.isOpen(API.ProtoHero_HeroActivateTalentReq, unit.uid)) return;
-    const reborn = HeroData.rebirthUID === unit.uid;
-    if (this.templateHeroStrength && now > this.templateHeroStrength && (!HeroData.isBestFive2(unit.id) || reborn)) {
-      timer.once(POWER_DELAY_MS, this, PlayerLogic.HeroPowerUpDataShow, [this.templateHeroStrength, now]);
-      if (reborn) HeroData.rebirthUID = 0;
+    if (!powerNow || Requests.isOpen(API.ProtoHero_HeroActivateTalentReq, unit.uid)) return;
+    const previousPower = this.templateHeroStrength;
+    const hasRisen = previousPower > 0 && powerNow > previousPower;
+    const isReborn = HeroData.rebirthUID === unit.uid;
+    if (hasRisen && (isReborn || !HeroData.isBestFive2(unit.id))) {
+      timer.once(POWER_DELAY_MS, this, PlayerLogic.HeroPowerUpDataShow, [previousPower, powerNow]);
+      if (isReborn) HeroData.rebirthUID = 0;
     }
-    this.templateHeroStrength = now;
+    this.templateHeroStrength = powerNow;
   }
 
+  /** Called when new talents begin to light up. Shows the gain in power after `delay` milliseconds, at their end. */
   private talentPower(delay: number): void {
-    const before = this.templateHeroStrength;
+    const previousPower = this.templateHeroStrength;
     const unit = this.ownedUnit;
-    const now = unit?.power ?? 0;
-    if (unit && now && now !== before && !HeroData.isBestFive2(unit.id))
-      timer.once(delay, this, PlayerLogic.HeroPowerUpDataShow, [before, now]);
-    this.templateHeroStrength = now;
+    const powerNow = unit?.power ?? 0;
+    const hasChanged = powerNow > 0 && powerNow !== previousPower;
+    if (unit && hasChanged && !HeroData.isBestFive2(unit.id))
+      timer.once(delay, this, PlayerLogic.HeroPowerUpDataShow, [previousPower, powerNow]);
+    this.templateHeroStrength = powerNow;
     this.power();
   }
 
@@ -676,19 +762,19 @@ export class HeroAndCampUI extends QF_Dialog<'Hero3/HeroUI'> implements PageHost
    */
   private refreshArmyStar(troopId: number): void {
     if (!this.showType) return;
-    this.applyRoute({ troop: { tabs: [STAR_TAB.troop] }, list: true });
+    this.applyRoute({ troop: { pages: [STAR_TAB.troop] }, list: true });
     const troop = CampData.inst.getCamp(troopId);
     if (troop) showNewStar(troop);
     this.getLastAttribute();
   }
 
+  /** Shows the button of the war god, whom the heroes unlock with their power. He exists only in some editions. */
   private wushegnCombine(): void {
-    const { view } = this;
-    const reached = !CharData.isKXEdition() && CharData.totalwushengPower >= CharData.m_openPower;
-    view.getChild('btn_WS').visible = reached && CharData.isTV();
-    view.getChild('btn_WS').getChild('text_lv').text =
-      TemplateReader.getLanguageById(Text.LEVEL_WORD) + String(CharData.wushengLv);
-    view.getChild('gp_1').visible = reached && HeroData.islevelWuSheng();
+    const button = this.view.getChild('btn_WS');
+    const isUnlocked = !CharData.isKXEdition() && CharData.totalwushengPower >= CharData.m_openPower;
+    button.visible = isUnlocked && CharData.isTV();
+    button.getChild('text_lv').text = TemplateReader.getLanguageById(Text.LEVEL_WORD) + String(CharData.wushengLv);
+    this.view.getChild('gp_1').visible = isUnlocked && HeroData.islevelWuSheng();
   }
 
   // Switching between a hero and his troops
@@ -700,45 +786,50 @@ export class HeroAndCampUI extends QF_Dialog<'Hero3/HeroUI'> implements PageHost
   private changeMode(type: number, id = 0): void {
     if (type && !FunctionManage.inst.IsOpenAndPrompt(FunctionManageIdx.HOME_CAMP)) return;
     guideDone();
-    const specialId = id || (type ? this.hero?.itArmy : this.troop?.ithero) || 0;
+    const partner = type ? this.hero?.itArmy : this.troop?.ithero;
+    const unitToShow = id || partner || 0;
     this.showType = type;
     if (type) this.bindArmyID = 0;
     this.bodies.threeChnage(this.mode);
     this.picker.initIconList(this.mode);
-    this.view.playTransition(this.isPageOpen ? 'ani_heroArmyChange2' : 'ani_heroArmyChange');
-    const detail = this.isPageOpen;
-    if (detail) this.view.setPage('Herodetail', 0);
-    this.select(this.list.getIndexById(specialId), 0);
-    if (detail && this.kind === 'owned') this.changePage(1);
+    const wasPageOpen = this.isPageOpen;
+    this.view.playTransition(wasPageOpen ? 'ani_heroArmyChange2' : 'ani_heroArmyChange');
+    // Only owned units have pages. For them, `changePage` opens the first page below.
+    if (wasPageOpen) this.view.setPage('Herodetail', View.OVERVIEW);
+    this.select(this.list.getIndexById(unitToShow));
+    if (wasPageOpen && this.kind === 'owned') this.changePage(1);
     else this.bodies.setAside(false);
   }
 
   /**
-   * Shows a hero who could lead a troop type. `family`: 1 for a hero who fights at close range, 2 for a hero who does
-   * not, 0 for any hero.
+   * Shows a hero who could lead the troop type `armyId`; 0 for the shown troop type. `range`: 1 for a hero who fights
+   * at close range, 2 for a hero who does not, 0 for any hero. `isHighlighted` highlights the button that gives him
+   * troops.
    */
-  private gotoOhterHero(withFrame: boolean, family: number, armyId: number): void {
+  private gotoOhterHero(isHighlighted: boolean, range: number, armyId: number): void {
     if (!this.showType) return;
-    const seeker = armyId || Number(this.onShowHeroData?.id);
-    const hero = family ? getSameJobHero(family === 1, findHeroArray(this.heroTransData)) : HeroData.getHeroState();
+    const troopId = armyId || Number(this.onShowHeroData?.id);
+    const fightsClose = range === 1;
+    const heroId = range ? getSameJobHero(fightsClose, findHeroArray(this.heroTransData)) : HeroData.getHeroState();
     if (this.isPageOpen) this.onClose();
-    this.changeMode(0, hero);
-    this.bindArmyID = seeker;
-    if (withFrame) this.frameAdd();
+    this.changeMode(0, heroId);
+    this.bindArmyID = troopId;
+    if (isHighlighted) this.frameAdd();
   }
 
   private chooseTroops(): void {
     openPanel(PanelManageIdx.HERO_GET_ARMY, { heroData: this.onShowHeroData, armyID: this.bindArmyID });
   }
 
+  /** Highlights the button that gives the hero troops. */
   private frameAdd(): void {
     ManageBasis.TweenEffect?.createFrameAni(this.bodies.centred.getChild('btn_add'), this.view, 500);
   }
 
   /** If a troop type has no hero yet, offers to open the page of a strong hero without troops, who could lead it. */
   private showMessageFromUnderUI(): void {
-    const hero = HeroData.HeroGetArmyNum() ? getFiveHero() : 0;
-    if (hero) timer.once(POWER_DELAY_MS, this, this.getMessage, [hero]);
+    const heroWithoutTroops = HeroData.HeroGetArmyNum() ? getFiveHero() : 0;
+    if (heroWithoutTroops) timer.once(POWER_DELAY_MS, this, this.getMessage, [heroWithoutTroops]);
   }
 
   private getMessage(heroId: number): void {
@@ -751,19 +842,16 @@ export class HeroAndCampUI extends QF_Dialog<'Hero3/HeroUI'> implements PageHost
   }
 
   private getJumpHero(heroId: number): void {
-    this.select(this.list.getIndexById(heroId), 0);
+    this.select(this.list.getIndexById(heroId));
     this.frameAdd();
   }
 
+  /** Called when a hero has taken over troops. If they have support, a window shows how well he suits them. */
   private showPanelSupPop(heroId: number, armyId: number): void {
+    const isSupportOpen = FunctionManage.inst.IsOpen(FunctionManageIdx.HOME_CAMP_SUP);
     const armyData = CampData.inst.getCamp(armyId);
-    if (
-      !FunctionManage.inst.IsOpen(FunctionManageIdx.HOME_CAMP_SUP) ||
-      !armyData ||
-      armyData.star < numberSetting(Setting.SUPPORT_STAR)
-    )
-      return;
-    openPanel(PanelManageIdx.CAMP_BIND_SUCESS, { armyData, heroData: HeroData.getHeroById(heroId) });
+    const hasSupport = isSupportOpen && !!armyData && armyData.star >= numberSetting(Setting.SUPPORT_STAR);
+    if (hasSupport) openPanel(PanelManageIdx.CAMP_BIND_SUCESS, { armyData, heroData: HeroData.getHeroById(heroId) });
   }
 
   // Activating units, and resetting them to level 1 (rebirth)
@@ -780,7 +868,7 @@ export class HeroAndCampUI extends QF_Dialog<'Hero3/HeroUI'> implements PageHost
   // Functions for the tutorial
 
   junmpToHero(heroId: number): void {
-    this.select(this.list.getIndexById(heroId), 0);
+    this.select(this.list.getIndexById(heroId));
   }
 
   getHeroComRedp(): UiObject | null {
@@ -790,4 +878,10 @@ export class HeroAndCampUI extends QF_Dialog<'Hero3/HeroUI'> implements PageHost
   getHeroTabIdxById(functionId: number): number {
     return this.tabNumData.indexOf(functionId);
   }
+}
+
+/** Ids of the pages that the player has unlocked for a troop type. `btnCampLV` lists them as "title:page". */
+function troopTabs(troop: ArmyClassData): number[] {
+  const pageIds = CampData.inst.btnCampLV(troop).map((entry) => Number(entry.split(':')[1]));
+  return pageIds.filter((id) => troopPages.has(id));
 }

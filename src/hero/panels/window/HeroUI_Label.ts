@@ -8,6 +8,7 @@ import type { UiOf } from '../../../engine/ui/UiComponent';
 import { CharData } from '../../../player/CharData';
 import { Page } from '../../../ui/framework/Page';
 import type { ComSelectItem } from '../../../ui/widgets/ComSelectItem';
+import { ExplanationForm } from '../../../ui/widgets/DescriptionWindowData';
 import type { ArmyClassData } from '../../troops/ArmyClassData';
 import { CampData } from '../../troops/CampData';
 import { HeroData } from '../../heroes/HeroData';
@@ -22,11 +23,16 @@ type Hero = HeroDataClass | MissingHero;
 
 const LEVELS_TEXT = 201215;
 const STORY_TEXT = 9900101;
-const TIP = 2;
+/** Argument of `getTipName` for the explanation instead of the name. */
+const EXPLANATION = 1;
+/** Value of `showType` for a troop type. Heroes have 0. */
 const TROOPS = 1;
 const MAIN_ATTRIBUTES = 3;
 /** Page numbers of the UI controller "c_tips": the player owns the shown hero, or not. */
-const Mark = { owned: 0, missing: 2 };
+enum Mark {
+  OWNED = 0,
+  NOT_OWNED = 2,
+}
 
 /** Name, level, job and main attributes of the shown hero or troop type. */
 export class HeroUI_Label extends Page<'Hero3/HeroInfoPart'> {
@@ -60,27 +66,27 @@ export class HeroUI_Label extends Page<'Hero3/HeroInfoPart'> {
     this.share.onHide();
   }
 
-  /** `showType` is 0 for a hero and 1 for a troop type. */
+  /** Shows a unit. Only owned units can be shared in the chat. `showType` is 0 for a hero and 1 for a troop type. */
   setData(unit: Hero | ArmyClassData, showType = 0): void {
     this.templeData = unit;
     this.showType = showType;
     if (showType === TROOPS) this.showTroops(unit as ArmyClassData);
     else this.showHero(unit as Hero);
     const { view } = this;
-    view.getChild('btn_share').visible =
-      (unit as HeroDataClass).uid > 0 && FunctionManage.inst.IsOpen(FunctionManageIdx.CHAT_USE);
-    view.getChild('text_lv').text = TemplateReader.getLanguageById(LEVELS_TEXT, [
-      (unit as HeroDataClass).lv || 1,
-      CharData.lv,
-    ]);
-    view.getChild('com_star').setPage('c_star', unit.star || 0);
+    const { uid, lv: level, star } = unit as HeroDataClass;
+    const isOwned = uid > 0;
+    view.getChild('btn_share').visible = isOwned && FunctionManage.inst.IsOpen(FunctionManageIdx.CHAT_USE);
+    // No unit can exceed the player's level.
+    view.getChild('text_lv').text = TemplateReader.getLanguageById(LEVELS_TEXT, [level || 1, CharData.lv]);
+    view.getChild('com_star').setPage('c_star', star || 0);
     view.getChild('lst_goodAtList').numItems = this.heroTips.length;
     view.getChild('lst_prop').numItems = MAIN_ATTRIBUTES;
   }
 
+  /** `state` is 0 for a hero and 1 for a troop type. */
   changeState(state: number): void {
-    const missing = state === 0 && !HeroData.getHeroAttributes(this.templeData.id);
-    this.view.setPage('c_tips', missing ? Mark.missing : state);
+    const isMissingHero = state !== TROOPS && !HeroData.getHeroAttributes(this.templeData.id);
+    this.view.setPage('c_tips', isMissingHero ? Mark.NOT_OWNED : state);
   }
 
   private showHero(hero: Hero): void {
@@ -107,33 +113,36 @@ export class HeroUI_Label extends Page<'Hero3/HeroInfoPart'> {
   private drawAttribute(index: number, row: UiOf<'Hero3/HeroInfoPart.lst_prop_item'>): void {
     const [key, name] = HeroData.getNewProp()[index];
     row.setPage('c_icon', index);
-    row.setPage('c_line', index % 2 ? 0 : 1);
+    const hasDarkGround = index % 2 === 0;
+    row.setPage('c_line', hasDarkGround);
     row.getChild('text_name').text = TemplateReader.getLanguageById(name);
     row.getChild('text_prop').text = attributeValue(key, this.attributes[key]);
   }
 
+  /** Draws a word for what the hero is good at. A tap explains it. */
   private drawTag(index: number, tag: UiOf<'Hero3/detail_tag'>): void {
     const id = this.heroTips[index];
-    tag.getChild('title').text = HeroData.getTipName(id, 0);
+    tag.getChild('title').text = HeroData.getTipName(id);
     press(tag, this, (info: PointerInfo) => {
       info.stop();
       openPanel(PanelManageIdx.COMMON_DESCRIPTIONWINDOW, {
-        str: HeroData.getTipName(id, 1),
+        str: HeroData.getTipName(id, EXPLANATION),
         button: tag,
       });
     });
   }
 
+  /** Opens the description of the hero or the troops. */
   private showStory(): void {
-    const str =
+    const story =
       this.showType === TROOPS
         ? (this.templeData as ArmyClassData).armyData.desc
         : TemplateReader.getTemplateById(TemplateReader.HERO, this.templeData.id)?.Desc;
     openPanel(PanelManageIdx.COMMON_DESCRIPTIONWINDOW, {
-      str: str ?? '',
+      str: story ?? '',
       titleLgID: STORY_TEXT,
       button: this.view.getChild('btn_detail'),
-      SizeType: TIP,
+      SizeType: ExplanationForm.TIP,
     });
   }
 }

@@ -5,7 +5,7 @@ import { openPanel } from '../../../core/openPanel';
 import { PanelManageIdx } from '../../../core/PanelManageIdx';
 import { ResConfig } from '../../../core/ResConfig';
 import { splitList } from '../../../core/splitList';
-import { TemplateReader } from '../../../core/TemplateReader';
+import { TemplateReader, type RowOf } from '../../../core/TemplateReader';
 import { Text } from '../../../core/texts';
 import type { UiOf } from '../../../engine/ui/UiComponent';
 import { TechLogic } from '../../../home/TechLogic';
@@ -16,13 +16,16 @@ import type { ArmyClassData } from '../../troops/ArmyClassData';
 import { CampData } from '../../troops/CampData';
 import { HeroData } from '../../heroes/HeroData';
 import type { HeroDataClass } from '../../heroes/HeroDataClass';
+import { SkillKind } from '../../heroes/skillOpenings';
+import { SkillList } from '../../heroes/skillSets';
+import type { ActivationCost } from '../../troops/troopActivation';
 import { awakeningStage } from '../shared/awakening';
 import { fateOf } from '../shared/fates';
 import { press } from '../shared/press';
-import { lenderOf, Look, showSkill, showSkillOf } from '../shared/skillCell';
+import { lenderOf, Look, showSkill, showSkillOf, LevelBadge, SlotKind } from '../shared/skillCell';
 import { factorOf } from '../shared/support';
 import { conditions, showCondition, showHeroToCome } from '../shared/troopConditions';
-import { isAwakenedSkill, showGrade } from '../shared/troopSkills';
+import { isAwakenedSkill, showGrade, SkillGrade } from '../shared/troopSkills';
 import type { MissingHero } from './unitList';
 
 type Hero = HeroDataClass | MissingHero;
@@ -30,19 +33,42 @@ type Row<N extends 'lst_skill2' | 'lst_skill3' | 'Com_Property.lst_item'> = UiOf
 type TroopSkill = UiOf<'Hero3/troop_skill'>;
 
 const TROOPS = 1;
-/**
- * Page numbers of the UI controller "c_status": an owned hero, a troop type, or a hero whom the player does not own.
- */
-const Status = { owned: 0, troops: TROOPS, missing: 2 };
-/**
- * Page numbers of the UI controller "activeType": a troop type is activated by items, by items and a technology, is
- * already active, or is activated by a technology.
- */
-const Activation = { items: 0, both: 1, active: 2, technology: 3 };
+/** Value of `islock` for troop types that the player owns. */
 const OWNED = 1;
+/** Value of `itemType` for an activation cost that is a level of a technology. */
 const TECHNOLOGY = 6;
 const TROOP_SKILLS = 4;
-const GRADE = { usual: 3, best: 5 };
+const MATCH_WITHOUT_HERO = 100;
+
+/** Pages of the controller "c_status". */
+enum Status {
+  OWNED_HERO,
+  TROOPS,
+  MISSING_HERO,
+}
+
+/** Pages of the controller "c_uselv": which blocks a hero whom the player does not own has below his skills. */
+enum ExtraBlocks {
+  NONE,
+  FATES,
+  FATES_AND_TALENT,
+  TALENT,
+}
+
+/** Pages of the controller "activeType": what activates a troop type. */
+enum Activation {
+  ITEMS,
+  ITEMS_AND_TECHNOLOGY,
+  ALREADY_ACTIVE,
+  TECHNOLOGY,
+}
+
+/** Pages of the controller "c_open". */
+enum Support {
+  HIDDEN,
+  OPEN,
+  NEEDS_STAR,
+}
 const NOT_LEARNED_TEXT = 212027;
 const ACADEMY_LEVEL_TEXT = 209027;
 
@@ -66,72 +92,72 @@ export class HeroUI_SkillCombine extends Page<'Hero3/com_skillShow'> {
 
   // Skills of a hero
 
+  /**
+   * Shows the combat skills. For a hero whom the player does not own, also shows what his bonds and talents would give.
+   */
   private showHero(hero: Hero): void {
     const { view } = this;
-    const owned = !!HeroData.getHeroAttributes(hero.id);
+    const isOwned = !!HeroData.getHeroAttributes(hero.id);
     this.hero = hero;
-    this.skills = HeroData.getHeroAllSkill(hero.id, hero.potential)[1];
-    const fates = splitList(hero.heroYuan).filter((id) => lastSkill(id) > 0 || id.length === COMMON_FATE);
-    const hasFateSkills = fates.some((id) => lastSkill(id) > 0);
-    const { inst } = FunctionManage;
-    const fatesOpen = inst.IsOpen(FunctionManageIdx.HERO_ENTANGLEMENT);
-    view.setPage('c_status', owned ? Status.owned : Status.missing);
-    view.setPage(
-      'c_uselv',
-      inst.IsOpen(FunctionManageIdx.HERO_TALENT) ? (hasFateSkills ? 2 : 3) : fatesOpen && hasFateSkills ? 1 : 0,
-    );
+    this.skills = HeroData.getHeroAllSkill(hero.id, hero.potential)[SkillList.BATTLE];
+    const fates = splitList(hero.heroYuan).filter((fate) => fateSkill(fate) > 0);
+    view.setPage('c_status', isOwned ? Status.OWNED_HERO : Status.MISSING_HERO);
+    view.setPage('c_uselv', extraBlocks(fates));
     view.getChild('lst_skill').numItems = this.skills.length;
-    if (owned) return;
+    if (isOwned) return;
     this.showAwakening(0);
-    const list = view.getChild('lst_skill2');
+    this.showFates(hero, fates);
+    this.showTalent(hero);
+  }
+
+  /** Shows the skill that each bond gives at its highest level. */
+  private showFates(hero: Hero, fates: readonly string[]): void {
+    const list = this.view.getChild('lst_skill2');
     list.itemRenderer = (index: number, row: Row<'lst_skill2'>) => {
-      row.setPage('c_active', 1);
-      showSkill(
-        row.getChild('comSlot'),
-        lastSkill(fates[index]) || FATE_SKILLS + (Number(fates[index]) % 10),
-        0,
-        Look.notOwned,
-      );
-      press(row, this, () =>
-        openPanel(PanelManageIdx.HERO_FATE_DETAIL, { fateID: Number(fates[index]), heroId: hero.id }),
-      );
+      const fateID = Number(fates[index]);
+      row.setPage('c_active', true);
+      showSkill(row.getChild('comSlot'), fateSkill(fates[index]), 0, Look.notOwned);
+      press(row, this, () => openPanel(PanelManageIdx.HERO_FATE_DETAIL, { fateID, heroId: hero.id }));
     };
     list.numItems = fates.length;
-    const talent = HeroData.getTalent(hero.talentSkill).at(-1);
-    const talents = view.getChild('lst_skill3');
-    talents.itemRenderer = (_: number, row: Row<'lst_skill3'>) => {
-      showSkill(row.getChild('comSlot'), talent!, 0, Look.notOwned);
+  }
+
+  /** Shows the skill that the hero gets with his last talent. */
+  private showTalent(hero: Hero): void {
+    const talentSkill = HeroData.getTalent(hero.talentSkill).at(-1);
+    const list = this.view.getChild('lst_skill3');
+    list.itemRenderer = (_: number, row: Row<'lst_skill3'>) => {
+      showSkill(row.getChild('comSlot'), talentSkill!, 0, Look.notOwned);
       press(row, this, () => openPanel(PanelManageIdx.HERO_TALENT_SKILL_PRE, { heroID: hero.id }));
     };
-    talents.numItems = talent ? 1 : 0;
+    list.numItems = talentSkill ? 1 : 0;
   }
 
   private levelOf(index: number): number {
     return this.hero && 'FSkLv' in this.hero ? this.hero.FSkLv[index] : 0;
   }
 
+  /** Draws a combat skill. A tap explains it. */
   private drawSkill(index: number, cell: UiOf<'Hero3/skill_cell'>): void {
     const hero = this.hero!;
     const skill = this.skills[index];
     const level = this.levelOf(index);
-    const owned = 'uid' in hero && hero.uid > 0;
-    const locked = !owned || level < 1;
-    showSkillOf(
-      cell,
-      lenderOf(hero.id, skill),
-      skill,
-      level,
-      !owned ? Look.notOwned : locked ? Look.locked : Look.learned,
-    );
+    const isOwned = 'uid' in hero && hero.uid > 0;
+    const look = lookOf(isOwned, level);
+    showSkillOf(cell, lenderOf(hero.id, skill), skill, level, look);
     const slot = cell.getChild('comSlot');
-    slot.setPage('c_tips', level >= HeroData.HeroSkillLv);
-    slot.setPage('c_name', 1);
-    slot.setPage('c_lv', 1);
-    slot.getChild('txt_mask').text = owned && locked ? HeroData.getSkillMask(index, hero.id, 0) : '';
+    const isHighestLevel = level >= HeroData.HeroSkillLv;
+    slot.setPage('c_tips', isHighestLevel);
+    slot.setPage('c_name', true);
+    slot.setPage('c_lv', LevelBadge.HIDDEN);
+    slot.getChild('txt_mask').text =
+      look === Look.locked ? HeroData.getSkillMask(index, hero.id, SkillKind.BATTLE) : '';
     press(cell, this, () => {
-      if (!owned) this.showAwakening(index);
-      const str = [ComSlot.SKILL, skill, owned ? level : 1, locked ? 1 : 0, index, hero.id].join(':');
-      openPanel(PanelManageIdx.COMMON_HERO_SKILL_TIPS, { str, type: owned ? 0 : 1 });
+      if (!isOwned) this.showAwakening(index);
+      const shownLevel = isOwned ? level : 1;
+      const isLocked = look !== Look.learned;
+      const str = [ComSlot.SKILL, skill, shownLevel, Number(isLocked), index, hero.id].join(':');
+      openPanel(PanelManageIdx.COMMON_HERO_SKILL_TIPS, { str, type: isOwned ? 0 : 1 });
     });
   }
 
@@ -139,13 +165,12 @@ export class HeroUI_SkillCombine extends Page<'Hero3/com_skillShow'> {
    * Shows the stage at which the skill at `index` awakens, for a hero whom the player does not own. -1 hides the text.
    */
   private showAwakening(index: number): void {
-    const { view } = this;
-    const text = view.getChild('text_tips');
-    const button = view.getChild('btn_tips');
-    text.visible = button.visible = index >= 0;
+    const stageText = this.view.getChild('text_tips');
+    const previewButton = this.view.getChild('btn_tips');
+    stageText.visible = previewButton.visible = index >= 0;
     if (index < 0) return;
-    text.text = awakeningStage(index);
-    press(button, this, () =>
+    stageText.text = awakeningStage(index);
+    press(previewButton, this, () =>
       openPanel(PanelManageIdx.HERO_UP_SKILL, {
         idx: index,
         skillID: this.skills[index],
@@ -157,76 +182,76 @@ export class HeroUI_SkillCombine extends Page<'Hero3/com_skillShow'> {
 
   // Skills and activation of a troop type
 
+  /** Shows the normal attack and the skills of a troop type, and below them its support or what activates it. */
   private showTroops(troop: ArmyClassData): void {
     const part = this.view.getChild('Com_Property');
-    this.view.setPage('c_status', Status.troops);
-    const active = troop.islock === OWNED;
-    showLearnedSkill(part.getChild('skill0'), active ? troop.skills[0] : Number(troop.armyData.sk), GRADE.usual);
+    this.view.setPage('c_status', Status.TROOPS);
+    const isOwned = troop.islock === OWNED;
+    const normalAttack = isOwned ? troop.skills[0] : Number(troop.armyData.sk);
+    showLearnedSkill(part.getChild('skill0'), normalAttack, SkillGrade.USUAL);
     const skills = part.getChild('lst_skill');
     skills.itemRenderer = (index: number, row: TroopSkill) => {
-      const skill = active ? troop.skills[index + 1] : 0;
-      if (skill) showLearnedSkill(row, skill, isAwakenedSkill(skill) ? GRADE.best : GRADE.usual);
+      const skill = isOwned ? troop.skills[index + 1] : 0;
+      if (skill) showLearnedSkill(row, skill, isAwakenedSkill(skill) ? SkillGrade.AWAKENED : SkillGrade.USUAL);
       else showEmptySlot(row, index);
     };
     skills.numItems = TROOP_SKILLS;
     press(part.getChild('btn_skill_show'), this, () =>
       openPanel(PanelManageIdx.COMMON_CAMP_REFRESHSKILL, { ID: troop.id }),
     );
-    if (active) this.showSupport(troop);
+    if (isOwned) this.showSupport(troop);
     else this.showActivation(troop);
     showHeroToCome(part.getChild('btn_infohelp'), conditions(troop));
   }
 
+  /** Lists the supports of an owned troop type, each with the condition that its hero should meet. */
   private showSupport(troop: ArmyClassData): void {
     const part = this.view.getChild('Com_Property');
-    const reached = troop.star >= CampData.JCStar;
-    const open = FunctionManage.inst.IsOpen(FunctionManageIdx.HOME_CAMP_SUP);
-    part.setPage('activeType', Activation.active);
-    part.setPage('c_open', !open ? 0 : reached ? 1 : 2);
+    const isUnlocked = FunctionManage.inst.IsOpen(FunctionManageIdx.HOME_CAMP_SUP);
+    const pageOfUnlocked = troop.star >= CampData.JCStar ? Support.OPEN : Support.NEEDS_STAR;
+    part.setPage('activeType', Activation.ALREADY_ACTIVE);
+    part.setPage('c_open', isUnlocked ? pageOfUnlocked : Support.HIDDEN);
     part.getChild('text_title5').text = TemplateReader.getLanguageById(Text.SKILL_OPENS_AT_STAR, CampData.JCStar);
-    const additions = conditions(troop);
-    const leader = troop.ithero ? TemplateReader.getTemplateById(TemplateReader.HERO, troop.ithero) : undefined;
     const list = part.getChild('lis_addition');
     list.itemRenderer = (index: number, row: UiOf<'Hero3/troop_addition'>) => {
-      const star = CampData.inst.getRealStar(troop.talentSite[index + 1]);
+      const support = index + 1;
+      const star = CampData.inst.getRealStar(troop.talentSite[support]);
       showCondition(row, troop, index, star);
       press(row, this, () =>
         openPanel(PanelManageIdx.CAMP_SUP_TIPS, {
-          talentRoot: index + 1,
+          talentRoot: support,
           armyData: troop,
           star,
           addPerQua: factorOf(troop),
-          pipeiNum: leader ? CampData.inst.getPipei(troop.armyData, leader) : 100,
+          pipeiNum: leaderMatch(troop),
         }),
       );
     };
-    list.numItems = open ? additions.length : 0;
+    list.numItems = isUnlocked ? conditions(troop).length : 0;
   }
 
+  /**
+   * Shows what activates a troop type that the player does not own: items, a technology, or either of them. A
+   * technology is always the first of its costs.
+   */
   private showActivation(troop: ArmyClassData): void {
     const part = this.view.getChild('Com_Property');
     const costs = CampData.inst.beActived(troop.armyData);
     const items = costs.filter(({ itemType }) => itemType === ComSlot.ITEM);
+    const [firstCost] = costs;
     const step =
-      costs[0]?.itemType === TECHNOLOGY
-        ? TemplateReader.getTemplateById(TemplateReader.TECH_PROGRESS, costs[0].itemId)
+      firstCost?.itemType === TECHNOLOGY
+        ? TemplateReader.getTemplateById(TemplateReader.TECH_PROGRESS, firstCost.itemId)
         : undefined;
-    part.setPage('activeType', !step ? Activation.items : items.length ? Activation.both : Activation.technology);
-    if (step) {
-      const technology = TemplateReader.getTemplateById(TemplateReader.TECH_TREE, step.parent);
-      const root = TechLogic.getRoodID(step.parent);
-      // Show the condition of the technology step. If the step has none, show the condition of the root of its
-      // technology tree.
-      const needs = step.unlock || TemplateReader.getTemplateById(TemplateReader.TECH_TREE, root)?.prebuilding;
-      part.getChild('lod_icon').url = technology ? ResConfig.getTechTreeIconUrl(technology.id) : '';
-      part.getChild('text_techtitle2').text = needs
-        ? TemplateReader.getLanguageById(ACADEMY_LEVEL_TEXT, needs.split(':')[2])
-        : '';
-      press(part.getChild('btn_tech'), this, () =>
-        openPanel(PanelManageIdx.TECH_DLG, { techID: root, uplevelTechID: step.parent }),
-      );
-    }
-    const list = part.getChild('lst_item');
+    const pageWithTechnology = items.length ? Activation.ITEMS_AND_TECHNOLOGY : Activation.TECHNOLOGY;
+    part.setPage('activeType', step ? pageWithTechnology : Activation.ITEMS);
+    if (step) this.showTechnology(step);
+    this.showActivationItems(items);
+  }
+
+  /** Lists items with the owned and the needed number. A tap shows where to get more. */
+  private showActivationItems(items: readonly ActivationCost[]): void {
+    const list = this.view.getChild('Com_Property').getChild('lst_item');
     list.itemRenderer = (index: number, row: Row<'Com_Property.lst_item'>) => {
       const { itemId, itemNum } = items[index];
       ComSlot.createEx(row.getChild('com_slot'), { itemID: itemId });
@@ -235,20 +260,64 @@ export class HeroUI_SkillCombine extends Page<'Hero3/com_skillShow'> {
     };
     list.numItems = items.length;
   }
+
+  /** Shows the technology that activates the troops, and the level of the academy that it needs. */
+  private showTechnology(step: RowOf<typeof TemplateReader.TECH_PROGRESS>): void {
+    const part = this.view.getChild('Com_Property');
+    const technology = TemplateReader.getTemplateById(TemplateReader.TECH_TREE, step.parent);
+    const treeRoot = TechLogic.getRoodID(step.parent);
+    // A step without a condition of its own has that of its technology tree. The level is the third part.
+    const condition = step.unlock || TemplateReader.getTemplateById(TemplateReader.TECH_TREE, treeRoot)?.prebuilding;
+    part.getChild('lod_icon').url = technology ? ResConfig.getTechTreeIconUrl(technology.id) : '';
+    part.getChild('text_techtitle2').text = condition
+      ? TemplateReader.getLanguageById(ACADEMY_LEVEL_TEXT, condition.split(':')[2])
+      : '';
+    press(part.getChild('btn_tech'), this, () =>
+      openPanel(PanelManageIdx.TECH_DLG, { techID: treeRoot, uplevelTechID: step.parent }),
+    );
+  }
 }
 
-/**
- * Number of digits in the ids of bonds that have a skill although their table row lacks it. The id of this skill is
- * `FATE_SKILLS` plus the last digit of the bond's id.
- */
-const COMMON_FATE = 5;
-const FATE_SKILLS = 100;
+function lookOf(isOwned: boolean, level: number): Look {
+  if (!isOwned) return Look.notOwned;
+  return level < 1 ? Look.locked : Look.learned;
+}
 
+/** How well the hero who leads the troops suits them, in percent. */
+function leaderMatch(troop: ArmyClassData): number {
+  const leader = troop.ithero ? TemplateReader.getTemplateById(TemplateReader.HERO, troop.ithero) : undefined;
+  return leader ? CampData.inst.getPipei(troop.armyData, leader) : MATCH_WITHOUT_HERO;
+}
+
+/** The blocks for bonds and talents appear when the player has unlocked these. Bonds also need a skill to show. */
+function extraBlocks(fates: readonly string[]): ExtraBlocks {
+  const hasFateSkills = fates.some((id) => lastSkill(id) > 0);
+  if (FunctionManage.inst.IsOpen(FunctionManageIdx.HERO_TALENT))
+    return hasFateSkills ? ExtraBlocks.FATES_AND_TALENT : ExtraBlocks.TALENT;
+  const areFatesOpen = FunctionManage.inst.IsOpen(FunctionManageIdx.HERO_ENTANGLEMENT);
+  return areFatesOpen && hasFateSkills ? ExtraBlocks.FATES : ExtraBlocks.NONE;
+}
+
+/** Number of digits in the ids of common bonds. */
+const COMMON_FATE_DIGITS = 5;
+const COMMON_FATE_SKILLS = 100;
+
+/**
+ * Id of the skill that a bond gives at its highest level; 0 for none. The table rows of common bonds lack this skill:
+ * its id is `COMMON_FATE_SKILLS` plus the last digit of the bond's id.
+ */
+function fateSkill(fate: string): number {
+  const isCommon = fate.length === COMMON_FATE_DIGITS;
+  return lastSkill(fate) || (isCommon ? COMMON_FATE_SKILLS + (Number(fate) % 10) : 0);
+}
+
+/** The last skill in a bond's table row; 0 for none. */
 function lastSkill(fate: string): number {
   return fateOf(fate)?.skills.at(-1) ?? 0;
 }
 
-function showLearnedSkill(row: TroopSkill, skill: number, grade: number): void {
+/** Shows a skill that the troops have. A tap explains it. */
+function showLearnedSkill(row: TroopSkill, skill: number, grade: SkillGrade): void {
   const slot = row.getChild('comSlot');
   const str = `${ComSlot.A_SKILLS}:${skill}:1`;
   ComSlot.setComSlot(slot, str, false).setOnClick(false);
@@ -258,20 +327,22 @@ function showLearnedSkill(row: TroopSkill, skill: number, grade: number): void {
   press(row, row, () => openPanel(PanelManageIdx.COMMON_ITEM_VIEWINFOPOPUP, { str }));
 }
 
+/** Shows the star that opens a slot. The first slot is open from the beginning, but can be empty. */
 function showEmptySlot(row: TroopSkill, index: number): void {
   const slot = row.getChild('comSlot');
+  const isFirst = index === 0;
   ComSlot.clear(slot);
   setSlotPages(slot, false);
-  slot.getChild('txt_mask').text = index
-    ? TemplateReader.getLanguageById(Text.OPENS_AT_STAR, CampData.inst.getTipsByIndex(index + 1))
-    : TemplateReader.getLanguageById(NOT_LEARNED_TEXT);
+  slot.getChild('txt_mask').text = isFirst
+    ? TemplateReader.getLanguageById(NOT_LEARNED_TEXT)
+    : TemplateReader.getLanguageById(Text.OPENS_AT_STAR, CampData.inst.getTipsByIndex(index + 1));
   row.touchable = false;
 }
 
-function setSlotPages(slot: ReturnType<TroopSkill['getChild']>, held: boolean): void {
-  slot.setPage('c_tpye', 3);
-  slot.setPage('c_skilltips', 0);
-  slot.setPage('c_name', held);
-  slot.setPage('c_active', held ? 0 : 1);
+function setSlotPages(slot: ReturnType<TroopSkill['getChild']>, hasSkill: boolean): void {
+  slot.setPage('c_tpye', SlotKind.TROOPS);
+  slot.setPage('c_skilltips', false);
+  slot.setPage('c_name', hasSkill);
+  slot.setPage('c_active', hasSkill ? Look.learned : Look.empty);
   slot.getChild('ani_newskill').visible = false;
 }

@@ -37,6 +37,14 @@ const TROOPS_X = { led: 236, alone: 120 };
 const ASIDE_X = 68;
 const ASIDE_SCALE = 0.72;
 
+/** Pages of the controller "c_change": who stands in front, and whether a page is open beside them. */
+enum Front {
+  HERO,
+  TROOPS,
+  HERO_ASIDE,
+  TROOPS_ASIDE,
+}
+
 export type Body = UiOf<'Hero3/body'>;
 
 interface BodyActions {
@@ -44,6 +52,13 @@ interface BodyActions {
   swap(): void;
   /** Opens the choice of troops for the hero. */
   addTroops(): void;
+}
+
+function drawTroops(body: Body, troopId: number, hasLeader: boolean): void {
+  const troops = body.getChild('btn_army');
+  troops.getChild('icon').url = troopId ? ResConfig.getArmyBustUrl(troopId) : '';
+  troops.visible = troopId > 0;
+  troops.x = hasLeader ? TROOPS_X.led : TROOPS_X.alone;
 }
 
 /**
@@ -142,58 +157,59 @@ export class UnitBodies {
     if (!direction) done();
   }
 
+  /** Moves the old body out of the window, and the next one in from the other side. */
   private slide(direction: -1 | 1, done: () => void): void {
     this.onArrived = done;
-    const time = numberSetting(SLIDE_MS_SETTING);
-    const old = this.centred;
+    const slideMs = numberSetting(SLIDE_MS_SETTING);
+    const distance = direction * this.holder.width;
+    const oldBody = this.centred;
     this.selectedIdxPage = (this.selectedIdxPage + direction + this.bodies.length) % this.bodies.length;
-    const next = this.centred;
-    next.visible = true;
-    next.x = this.bodyX + direction * this.holder.width;
-    this.scaleTo(next);
-    Tween.clearAll(old);
-    Tween.clearAll(next);
-    Tween.to(
-      old,
-      { x: this.bodyX - direction * this.holder.width },
-      time,
-      Ease.sineOut,
-      Callback.of(null, () => (old.visible = false)),
-    );
-    Tween.to(next, { x: this.bodyX }, time, Ease.sineOut, Callback.of(this, this.finishSlide));
+    const { centred: nextBody, bodyX } = this;
+    nextBody.visible = true;
+    nextBody.x = bodyX + distance;
+    this.scaleTo(nextBody);
+    Tween.clearAll(oldBody);
+    Tween.clearAll(nextBody);
+    const hideOldBody = Callback.of(null, () => (oldBody.visible = false));
+    Tween.to(oldBody, { x: bodyX - distance }, slideMs, Ease.sineOut, hideOldBody);
+    Tween.to(nextBody, { x: bodyX }, slideMs, Ease.sineOut, Callback.of(this, this.finishSlide));
   }
 
+  /** Called when the new body has arrived, or its slide has been cancelled. */
   private finishSlide(): void {
     const { onArrived } = this;
     this.onArrived = null;
     onArrived?.();
   }
 
+  /** Draws a hero with his troops, or troops with the hero who leads them. */
   private draw(unit: Unit, owned: boolean): void {
     const body = this.centred;
-    const hero = this.mode === 'hero' ? unit.id : ((unit as { ithero?: number }).ithero ?? 0);
-    const troop = this.mode === 'troop' ? unit.id : ((unit as Partial<HeroDataClass>).itArmy ?? 0);
-    this.drawHero(body, hero);
-    const picture = body.getChild('btn_army').getChild('icon');
-    picture.url = troop ? ResConfig.getArmyBustUrl(troop) : '';
-    body.getChild('btn_army').visible = troop > 0;
-    body.getChild('btn_army').x = hero ? TROOPS_X.led : TROOPS_X.alone;
-    body.getChild('btn_change').visible = this.mode === 'hero' && troop > 0;
-    body.getChild('btn_add').visible =
-      this.mode === 'hero' && owned && FunctionManage.inst.IsOpen(FunctionManageIdx.HOME_CAMP);
-    body.getChild('btn_bangding').visible = this.mode === 'troop' && hero > 0;
-    this.showGroupState(body, owned ? hero : 0);
+    const showsHero = this.mode === 'hero';
+    const heroId = showsHero ? unit.id : ((unit as { ithero?: number }).ithero ?? 0);
+    const troopId = showsHero ? ((unit as Partial<HeroDataClass>).itArmy ?? 0) : unit.id;
+    this.drawHero(body, heroId);
+    drawTroops(body, troopId, heroId > 0);
+    const canLeadTroops = owned && FunctionManage.inst.IsOpen(FunctionManageIdx.HOME_CAMP);
+    const [swapButton, assignButton] = [body.getChild('btn_change'), body.getChild('btn_add')];
+    const leaderMark = body.getChild('btn_bangding');
+    swapButton.visible = showsHero && troopId > 0;
+    assignButton.visible = showsHero && canLeadTroops;
+    leaderMark.visible = !showsHero && heroId > 0;
+    this.showGroupState(body, owned ? heroId : 0);
     this.changeAllObjIndex(body);
-    this.getHeroFromCity(body, hero, owned);
+    this.getHeroFromCity(body, heroId, owned);
   }
 
-  private drawHero(body: Body, id: number): void {
+  /** Shows the animated figure of a hero; none for the id 0, or until its animation file has loaded. */
+  private drawHero(body: Body, heroId: number): void {
     const figure = this.figures[this.bodies.indexOf(body)];
-    body.getChild('btn_hero').visible = id > 0;
-    if (figure.id === id && figure.skeleton) return;
+    body.getChild('btn_hero').visible = heroId > 0;
+    const isShown = figure.id === heroId && !!figure.skeleton;
+    if (isShown) return;
     figure.skeleton?.destroy();
-    figure.id = id;
-    figure.skeleton = id ? SkeletonTemplet.inst.createSkeleton(id) : null;
+    figure.id = heroId;
+    figure.skeleton = heroId ? SkeletonTemplet.inst.createSkeleton(heroId) : null;
     if (!figure.skeleton) return;
     figure.skeleton.label = 'NAME_HERO_SPINE_ANI';
     figure.skeleton.scale.set(HERO_SCALE);
@@ -211,37 +227,43 @@ export class UnitBodies {
    * hero behind his troops is not animated.
    */
   private changeAllObjIndex(body: Body): void {
-    const heroes = this.mode === 'hero';
-    const hero = body.getChild('btn_hero');
-    const troop = body.getChild('btn_army');
-    const behind = body.getChild('ani_hero_b');
-    const before = body.getChild('ani_hero_f');
-    const layers = heroes ? [troop, behind, hero, before] : [hero, behind, troop, before];
-    const lowest = Math.min(...layers.map((layer) => body.getChildIndex(layer)));
-    layers.forEach((layer, i) => body.setChildIndex(layer, lowest + i));
-    hero.getChild('g_ani').setScale(heroes ? FRONT : HERO_BEHIND, heroes ? FRONT : HERO_BEHIND);
-    troop.getChild('icon').setScale(heroes ? TROOP_BEHIND : FRONT, heroes ? TROOP_BEHIND : FRONT);
+    const isHeroInFront = this.mode === 'hero';
+    const [hero, troops] = [body.getChild('btn_hero'), body.getChild('btn_army')];
+    const [front, back] = isHeroInFront ? [hero, troops] : [troops, hero];
+    const layers = [back, body.getChild('ani_hero_b'), front, body.getChild('ani_hero_f')];
+    const lowestIndex = Math.min(...layers.map((layer) => body.getChildIndex(layer)));
+    layers.forEach((layer, i) => body.setChildIndex(layer, lowestIndex + i));
+    front.alpha = 1;
+    back.alpha = BEHIND_ALPHA;
+    const heroScale = isHeroInFront ? FRONT : HERO_BEHIND;
+    const troopScale = isHeroInFront ? TROOP_BEHIND : FRONT;
+    hero.getChild('g_ani').setScale(heroScale, heroScale);
+    troops.getChild('icon').setScale(troopScale, troopScale);
     const { skeleton } = this.figures[this.bodies.indexOf(body)];
-    if (heroes) skeleton?.resume();
+    if (isHeroInFront) skeleton?.resume();
     else skeleton?.pause();
-    hero.alpha = heroes ? 1 : BEHIND_ALPHA;
-    troop.alpha = heroes ? BEHIND_ALPHA : 1;
-    body.setPage('c_change', (heroes ? 0 : 1) + (this.aside ? 2 : 0));
+    body.setPage('c_change', this.frontPage());
+  }
+
+  private frontPage(): Front {
+    if (this.mode === 'hero') return this.aside ? Front.HERO_ASIDE : Front.HERO;
+    return this.aside ? Front.TROOPS_ASIDE : Front.TROOPS;
   }
 
   /** Swaps the hero and his troops: those of the new `mode` move to the front. */
   threeChnage(mode: Mode): void {
     this.mode = mode;
     const body = this.centred;
-    const hero = body.getChild('btn_hero').getChild('g_ani');
-    const troop = body.getChild('btn_army').getChild('icon');
-    const from = { hero: hero.scaleX, troop: troop.scaleX };
+    const heroPicture = body.getChild('btn_hero').getChild('g_ani');
+    const troopPicture = body.getChild('btn_army').getChild('icon');
+    const scalesBefore = { hero: heroPicture.scaleX, troop: troopPicture.scaleX };
     this.changeAllObjIndex(body);
-    const to = { hero: hero.scaleX, troop: troop.scaleX };
-    hero.setScale(from.hero, from.hero);
-    troop.setScale(from.troop, from.troop);
-    Tween.to(hero, { scaleX: to.hero, scaleY: to.hero }, SWAP_MS);
-    Tween.to(troop, { scaleX: to.troop, scaleY: to.troop }, SWAP_MS);
+    // The pictures have their new sizes at once. Go back to the old ones, and animate the change.
+    const newScales = { hero: heroPicture.scaleX, troop: troopPicture.scaleX };
+    heroPicture.setScale(scalesBefore.hero, scalesBefore.hero);
+    troopPicture.setScale(scalesBefore.troop, scalesBefore.troop);
+    Tween.to(heroPicture, { scaleX: newScales.hero, scaleY: newScales.hero }, SWAP_MS);
+    Tween.to(troopPicture, { scaleX: newScales.troop, scaleY: newScales.troop }, SWAP_MS);
   }
 
   /** Moves the hero and his troops aside to make room for a page, or back to the middle. */
@@ -252,6 +274,7 @@ export class UnitBodies {
     const body = this.centred;
     this.changeAllObjIndex(body);
     Tween.clearAll(body);
+    // The body may have been sliding in: a cleared movement does not end by itself.
     this.finishSlide();
     this.keepButtonSize(body);
     Tween.to(body, { x: this.bodyX, scaleX: this.scale, scaleY: this.scale }, ASIDE_MS, Ease.sineOut);
@@ -276,10 +299,11 @@ export class UnitBodies {
       .onClick(this, () => recall(group, heroId));
   }
 
+  /** Some heroes join the player when he has conquered a city: names this city until then. */
   private getHeroFromCity(body: Body, heroId: number, owned: boolean): void {
-    const line = body.getChild('text_city');
+    const cityText = body.getChild('text_city');
     const city = this.mode === 'hero' && !owned ? PubLogic.getHeroCityID(heroId) : 0;
-    line.visible = city > 0 && !ManageBasis.classes.WorldMapData.getCityIsClearance(city);
-    if (line.visible) line.text = TemplateReader.getLanguageById(JOINS_AFTER_TEXT, [cityName(city)]);
+    cityText.visible = city > 0 && !ManageBasis.classes.WorldMapData.getCityIsClearance(city);
+    if (cityText.visible) cityText.text = TemplateReader.getLanguageById(JOINS_AFTER_TEXT, [cityName(city)]);
   }
 }

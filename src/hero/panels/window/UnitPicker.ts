@@ -43,17 +43,15 @@ export class UnitPicker {
     this.initSlectBtn(actions.filtered);
   }
 
+  /** Names the tabs that filter by job and by country. `filtered` is called when the player changes a filter. */
   private initSlectBtn(filtered: () => void): void {
     const { view } = this;
     const allText = TemplateReader.getLanguageById(Text.ALL);
-    const filters = [
-      [view.getChild('list_title'), GameDataConfig.HERO_JOB_END, (i: number) => HeroData.getJobName(i)],
-      [view.getChild('list_county'), GameDataConfig.HERO_COUNTRY_END, (i: number) => HeroData.getCountry(i).text],
-    ] as const;
-    for (const [tabs, count, nameOf] of filters) {
-      nameTabs(tabs, allText, count, nameOf);
-      tabs.on('clickitem', this, filtered);
-    }
+    const [jobTabs, countryTabs] = [view.getChild('list_title'), view.getChild('list_county')];
+    nameTabs(jobTabs, allText, GameDataConfig.HERO_JOB_END, (job) => HeroData.getJobName(job));
+    nameTabs(countryTabs, allText, GameDataConfig.HERO_COUNTRY_END, (country) => HeroData.getCountry(country).text);
+    jobTabs.on('clickitem', this, filtered);
+    countryTabs.on('clickitem', this, filtered);
     view.getChild('btn_check').onClick(this, filtered);
   }
 
@@ -67,7 +65,7 @@ export class UnitPicker {
     // other mode.
     if (mode !== this.mode) this.icons.numItems = 0;
     this.mode = mode;
-    this.view.setPage('showType', mode === 'hero' ? 0 : 1);
+    this.view.setPage('showType', mode === 'troop');
     this.view.getChild('list_title').selectedIndex = this.view.getChild('list_county').selectedIndex = 0;
     this.view.getChild('btn_check').selected = false;
     this.view.getChild('btn_check').visible = FunctionManage.inst.IsOpen(FunctionManageIdx.HERO_SHOW_HAVE);
@@ -80,11 +78,13 @@ export class UnitPicker {
    */
   getListRefresh(isAnother = false): void {
     if (isAnother) this.unitOrder = [];
-    const filter = (name: 'list_title' | 'list_county') => Math.max(0, this.view.getChild(name).selectedIndex);
-    const groups = getNeedData(this.mode, filter('list_title'), filter('list_county'));
-    const won = groups.ActiveData.map(({ id }) => id).filter((id) => !this.unitOrder.includes(id));
-    this.unitOrder.unshift(...won);
-    groups.ActiveData.sort((a, b) => this.unitOrder.indexOf(a.id) - this.unitOrder.indexOf(b.id));
+    const job = Math.max(0, this.view.getChild('list_title').selectedIndex);
+    const country = Math.max(0, this.view.getChild('list_county').selectedIndex);
+    const groups = getNeedData(this.mode, job, country);
+    const { ActiveData: ownedUnits } = groups;
+    const newUnits = ownedUnits.map(({ id }) => id).filter((id) => !this.unitOrder.includes(id));
+    this.unitOrder.unshift(...newUnits);
+    ownedUnits.sort((a, b) => this.unitOrder.indexOf(a.id) - this.unitOrder.indexOf(b.id));
     this.list = new UnitList(groups);
     this.list.ownedOnly = this.view.getChild('btn_check').selected;
     this.icons.numItems = this.list.units.length;
@@ -126,12 +126,13 @@ export class UnitPicker {
   }
 
   /**
-   * Whether the arrow that leads to this position shows a red dot. If `HeroLogic.isBelongForce` is false for the hero,
-   * only a star that he can gain causes one.
+   * Whether the arrow that leads to this position shows a red dot. For an own hero who belongs to no troop group, only
+   * a star that he can gain causes one.
    */
   getHeroInfoByIdx(index: number): boolean {
     const unit = this.list.units[index];
-    const staysHome = this.mode === 'hero' && this.list.kindAt(index) === 'owned' && !HeroLogic.isBelongForce(unit.id);
+    const isOwnHero = this.mode === 'hero' && this.list.kindAt(index) === 'owned';
+    const staysHome = isOwnHero && !HeroLogic.isBelongForce(unit.id);
     return staysHome ? HeroData.getCanStarUP(unit as HeroDataClass) : this.hasRedDotAt(index);
   }
 

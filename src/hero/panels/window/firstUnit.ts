@@ -44,20 +44,22 @@ function ableUnits<U>(team: readonly U[], owned: readonly U[], ...purposes: ((un
 }
 
 /**
- * Id of the unit with the highest value below `target`; without a target, of the unit with the lowest value. If several
- * units have the same value, `last` picks the last of them instead of the first, but only with a target.
+ * Id of the unit that should gain a level, star or rank (`valueOf`) next. With a `target`, such as "a hero of level
+ * 30", the unit that comes closest to it; otherwise the one with the lowest value. Units with the value `highest`
+ * cannot gain more. `tie` says which of several equal units is chosen; without a target, always the first.
  */
 function getlow<U extends { id: number }>(
   units: readonly U[],
   valueOf: (unit: U) => number,
   target: number,
-  most: number,
-  last = false,
+  highest: number,
+  tie: 'first' | 'last' = 'first',
 ): number {
-  const values = units.map(valueOf).filter((value) => value < (target || most));
-  const wanted = target ? Math.max(...values) : Math.min(...values);
-  const equal = units.filter((unit) => valueOf(unit) === wanted);
-  return (equal.at(target && last ? -1 : 0) ?? units[0])?.id ?? 0;
+  const values = units.map(valueOf).filter((value) => value < (target || highest));
+  const wantedValue = target ? Math.max(...values) : Math.min(...values);
+  const equalUnits = units.filter((unit) => valueOf(unit) === wantedValue);
+  const chosenUnit = equalUnits.at(target && tie === 'last' ? -1 : 0) ?? units[0];
+  return chosenUnit?.id ?? 0;
 }
 
 /**
@@ -68,6 +70,7 @@ const canWinTraining = (hero: HeroDataClass) =>
     ({ filled, isReached, item }) => !filled && isReached && stagesWith(item).some(({ isLocked }) => !isLocked),
   );
 
+/** How many levels the hero's skills can gain before they reach his own level. */
 const skillGap = (hero: HeroDataClass) => hero.FSkLv.reduce((sum, level) => (level ? sum + hero.lv - level : sum), 0);
 
 const isFree = (hero: HeroDataClass) => !hero.heroState && !hero.itArmy;
@@ -79,27 +82,28 @@ const getAllHeroSameJob = (close: boolean) => roundInterSameJob(close, ownHeroes
 
 /**
  * Id of the strongest hero without troops in the first troop group that has such a hero, even if this group is not at
- * home.
+ * home. `close` says whether he must fight at close range, or must not.
  */
 function getTroop(close: boolean): number {
   if (!FunctionManage.inst.IsOpen(FunctionManageIdx.TROOPS)) return 0;
+  const suits = (hero: HeroDataClass) => !hero.itArmy && isCloseCombat(hero.job) === close;
   for (const { aryValidHeroID } of ManageBasis.PlayerGroupsData?.getGroupsArray() ?? []) {
-    const found = strongest(
-      heroesOf(aryValidHeroID).filter((hero) => !hero.itArmy && isCloseCombat(hero.job) === close),
-    );
-    if (found) return found;
+    const heroId = strongest(heroesOf(aryValidHeroID).filter(suits));
+    if (heroId) return heroId;
   }
   return 0;
 }
 
 /**
  * Id of a hero without troops who fights at close range (`close` is true) or does not (`close` is false). If there is
- * none, a hero of the other kind is chosen.
+ * none, a hero of the other kind is chosen. Searches `team` first, then the troop groups, then all heroes. If all have
+ * troops, returns the strongest hero.
  */
-export function getSameJobHero(close: boolean, source: readonly HeroDataClass[]): number {
-  for (const search of [(family: boolean) => roundInterSameJob(family, source), getTroop, getAllHeroSameJob]) {
-    const found = search(close) || search(!close);
-    if (found) return found;
+export function getSameJobHero(close: boolean, team: readonly HeroDataClass[]): number {
+  const searchTeam = (isClose: boolean) => roundInterSameJob(isClose, team);
+  for (const search of [searchTeam, getTroop, getAllHeroSameJob]) {
+    const heroId = search(close) || search(!close);
+    if (heroId) return heroId;
   }
   return getPowerBestHero();
 }
@@ -118,9 +122,13 @@ function getTalentType(heroes: readonly HeroDataClass[]): number {
   return able || ([...heroes].sort((a, b) => a.talentSite - b.talentSite || byPower(a, b))[0]?.id ?? 0);
 }
 
+/** The ways to choose a unit, by the field of the record that asks for them. Each returns the id of the unit. */
+type Choices = Partial<Record<keyof HeroAndCampUIData, () => number>>;
+
 /**
- * Id of the hero or troop type that the window shows first; 0 for the first in the list. If several fields `select…` of
- * `record` are set, the one that is checked last decides.
+ * Id of the hero or troop type that the window shows first; 0 for the first in the list. If several fields `select…`
+ * of `record` are set, the one that comes last in the choices below decides. `isMarked` says whether a hero has a red
+ * dot.
  */
 export function firstUnit(
   record: HeroAndCampUIData,
@@ -128,43 +136,58 @@ export function firstUnit(
   groups: Groups,
   isMarked: (hero: HeroDataClass) => boolean,
 ): number {
+  const ownedUnits = groups.ActiveData as Owned[];
+  const choices: Choices = {
+    selectFa: () => ownedUnits[0]?.id ?? 0,
+    selectRedP: () => selectRedPointHero(isMarked),
+    selectTopPt: () => strongest(ownedUnits),
+    selectSingle: backNoArmyHero,
+    ...(mode === 'hero' ? heroChoices(record) : troopChoices(record, ownedUnits as ArmyClassData[])),
+  };
+  const fields = Object.keys(choices) as (keyof Choices)[];
+  const lastField = fields.findLast((field) => isSet(record[field]));
+  const choose = lastField && choices[lastField];
+  return choose ? choose() : Number(record.selectID) || 0;
+}
+
+/**
+ * For tasks and the tutorial, which ask the player to improve any hero: heroes who can gain the upgrade now come first.
+ */
+function heroChoices(record: HeroAndCampUIData): Choices {
   const target = Number(record.targetNum) || 0;
   const team = findHeroArray(record);
-  const owned = groups.ActiveData as Owned[];
   const ableHeroes = (...purposes: ((hero: HeroDataClass) => boolean)[]) => ableUnits(team, ownHeroes(), ...purposes);
-  const ableTroops = (can: (troop: ArmyClassData) => boolean) =>
-    ableUnits(
-      team.flatMap((hero) => (hero.itArmy ? (CampData.inst.getCamp(hero.itArmy) ?? []) : [])),
-      groups.ActiveData as ArmyClassData[],
-      can,
-    );
-  let id = Number(record.selectID) || 0;
-  if (isSet(record.selectFa)) id = owned[0]?.id ?? 0;
-  if (isSet(record.selectRedP)) id = selectRedPointHero(isMarked);
-  if (isSet(record.selectTopPt)) id = strongest(owned);
-  if (isSet(record.selectSingle)) id = backNoArmyHero();
-  if (isSet(record.selectLowlevel)) {
-    const units: readonly Owned[] =
-      mode === 'hero' ? ableHeroes(HeroData.getIsUpLevel) : ableTroops(CampData.inst.isUpLevel);
-    id = getlow(units, (unit) => unit.lv, target, SysGameConfig.HERO_LV_MAX);
-  }
-  if (isSet(record.selectLowstar)) {
-    const units: readonly Owned[] =
-      mode === 'hero' ? ableHeroes(HeroData.isStarUp) : ableTroops(CampData.inst.isCanUpStar);
-    id = getlow(units, (unit) => unit.star, target, GameDataConfig[mode === 'hero' ? 'HERO_STAR' : 'ARMY_STAR'], true);
-  }
-  if (mode === 'troop') return isSet(record.selectCampSup) ? getCampSup() : id;
-  if (isSet(record.selectLowupgrade)) {
-    // Heroes with a training slot that can be filled now come before those who only have to pay for the next rank.
-    const trains = (hero: HeroDataClass) => nextTraining(trainingSlots(hero)).kind === 'train';
-    const units = ableHeroes(trains, (hero) => canTrain(hero, 'some'), canWinTraining);
-    id = getlow(units, (hero) => hero.rank, target, HeroData.getMaxRank(), true);
-  }
-  if (isSet(record.selectLowSkLevel)) {
-    id = [...ableHeroes(HeroData.isSkillLevelUp)].sort((a, b) => skillGap(b) - skillGap(a))[0]?.id ?? 0;
-  }
-  if (isSet(record.selectTalent)) id = getTalentType(heroesOf(record.getHeroArray ?? []));
-  if (isSet(record.selectTopJobPt)) id = getSameJobHero(true, team);
-  if (isSet(record.selectTopBackPt)) id = getSameJobHero(false, team);
-  return id;
+  return {
+    selectLowlevel: () =>
+      getlow(ableHeroes(HeroData.getIsUpLevel), (hero) => hero.lv, target, SysGameConfig.HERO_LV_MAX),
+    selectLowstar: () =>
+      getlow(ableHeroes(HeroData.isStarUp), (hero) => hero.star, target, GameDataConfig.HERO_STAR, 'last'),
+    selectLowupgrade: () => {
+      // Heroes with a training slot that can be filled now come before those who only have to pay for the next rank.
+      const canFillSlot = (hero: HeroDataClass) => nextTraining(trainingSlots(hero)).kind === 'train';
+      const heroes = ableHeroes(canFillSlot, (hero) => canTrain(hero, 'some'), canWinTraining);
+      return getlow(heroes, (hero) => hero.rank, target, HeroData.getMaxRank(), 'last');
+    },
+    selectLowSkLevel: () =>
+      [...ableHeroes(HeroData.isSkillLevelUp)].sort((a, b) => skillGap(b) - skillGap(a))[0]?.id ?? 0,
+    selectTalent: () => getTalentType(heroesOf(record.getHeroArray ?? [])),
+    selectTopJobPt: () => getSameJobHero(true, team),
+    selectTopBackPt: () => getSameJobHero(false, team),
+  };
+}
+
+/** Like `heroChoices`, first among the troops of the team, then among all. */
+function troopChoices(record: HeroAndCampUIData, ownedTroops: readonly ArmyClassData[]): Choices {
+  const target = Number(record.targetNum) || 0;
+  const troopsOfTeam = findHeroArray(record).flatMap((hero) =>
+    hero.itArmy ? (CampData.inst.getCamp(hero.itArmy) ?? []) : [],
+  );
+  const ableTroops = (can: (troop: ArmyClassData) => boolean) => ableUnits(troopsOfTeam, ownedTroops, can);
+  return {
+    selectLowlevel: () =>
+      getlow(ableTroops(CampData.inst.isUpLevel), (troop) => troop.lv, target, SysGameConfig.HERO_LV_MAX),
+    selectLowstar: () =>
+      getlow(ableTroops(CampData.inst.isCanUpStar), (troop) => troop.star, target, GameDataConfig.ARMY_STAR, 'last'),
+    selectCampSup: getCampSup,
+  };
 }

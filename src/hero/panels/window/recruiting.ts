@@ -25,9 +25,10 @@ import { MessageBoxKind } from '../../../core/MessageBoxKind';
 
 const ACADEMY_FIRST_TEXT = 209026;
 const NOTHING_TO_RETURN_TEXT = 1106014;
+/** Ids of the questions without and with a price, the `kind` in the request, and the id of the word for the units. */
 const REBIRTH = {
-  hero: { free: 1106010, paid: 1106012, kind: 1, units: 1012012 },
-  troop: { free: 1106011, paid: 1106013, kind: 2, units: 1012013 },
+  hero: { freeText: 1106010, paidText: 1106012, kind: 1, unitsText: 1012012 },
+  troop: { freeText: 1106011, paidText: 1106013, kind: 2, unitsText: 1012013 },
 } as const;
 const FIRST_PRICED_GRADE = 3;
 const ITEM = 3;
@@ -58,22 +59,25 @@ export function activate(mode: Mode, unit: Unit, leave: () => void): void {
   else HeroData.getNeedItemFrom(needSoul, needed);
 }
 
+/** Troops are activated by an item, by a technology, or by either of them. If both are missing, shows the item. */
 function activateTroops(troop: ArmyClassData, leave: () => void): void {
   const costs = CampData.inst.beActived(troop.armyData);
   if (CampData.inst.canActive(costs)) {
     CampLogic.sendActiveSoldier(troop.id);
     return;
   }
-  const lacking = costs.find((cost) => cost.itemType === ITEM && CharData.getResValue(cost.itemId) < cost.itemNum);
-  if (lacking) HeroData.getNeedItemFrom(lacking.itemId, lacking.itemNum);
+  const missingItem = costs.find((cost) => cost.itemType === ITEM && CharData.getResValue(cost.itemId) < cost.itemNum);
+  if (missingItem) HeroData.getNeedItemFrom(missingItem.itemId, missingItem.itemNum);
   else if (costs.length === 1) openTechnology(costs[0].itemId, leave);
 }
 
+/** Opens the technology that activates troops, if the player has the academy and has reached this part of its tree. */
 function openTechnology(step: number, leave: () => void): void {
   const uplevelTechID = TemplateReader.getTemplateById(TemplateReader.TECH_PROGRESS, step)?.parent ?? 0;
   const techID = TechLogic.getRoodID(uplevelTechID);
   const academy = BuildData.getBuildInfoByBuildID(GameDataConfig.BUILD_ID_XUE_YUAN);
-  if (!academy || academy.isLockBuild || !TechLogic.isTechRootUnlock(techID)) {
+  const isReachable = !!academy && !academy.isLockBuild && TechLogic.isTechRootUnlock(techID);
+  if (!isReachable) {
     prompt(ACADEMY_FIRST_TEXT);
     return;
   }
@@ -87,36 +91,42 @@ function openTechnology(step: number, leave: () => void): void {
  */
 function rebirthPrice(unit: HeroDataClass | ArmyClassData): string {
   const isHero = unit instanceof HeroDataClass;
-  const row = TemplateReader.getTemplateById(isHero ? TemplateReader.HEROLV : TemplateReader.ARMYLV, unit.lv) as
-    | { rebirth?: unknown }
-    | undefined;
-  const prices = splitPlaces(row?.rebirth);
+  const level: { rebirth?: unknown } | undefined = TemplateReader.getTemplateById(
+    isHero ? TemplateReader.HEROLV : TemplateReader.ARMYLV,
+    unit.lv,
+  );
+  const prices = splitPlaces(level?.rebirth);
   const grade = isHero ? unit.potential : unit.quality;
-  return prices[Math.min(prices.length - 1, Math.max(grade - FIRST_PRICED_GRADE, 0))] ?? '';
+  const priceIndex = Math.max(grade - FIRST_PRICED_GRADE, 0);
+  return prices[Math.min(priceIndex, prices.length - 1)] ?? '';
 }
 
 /** After a confirmation, returns a unit to its first level and gives back the materials. */
 export function askRebirth(mode: Mode, unit: HeroDataClass | ArmyClassData | null, PanelId: number): void {
+  const { kind, unitsText } = REBIRTH[mode];
   if (!unit || unit.lv <= 1) {
-    prompt(NOTHING_TO_RETURN_TEXT, TemplateReader.getLanguageById(REBIRTH[mode].units));
+    prompt(NOTHING_TO_RETURN_TEXT, TemplateReader.getLanguageById(unitsText));
     return;
   }
   const cost = rebirthPrice(unit);
-  const [, id, count] = cost.split(':').map(Number);
-  const { free, paid, kind } = REBIRTH[mode];
-  const content = cost
-    ? TemplateReader.getLanguageById(paid, [itemName(id), count, CharData.getResValue(id)])
-    : TemplateReader.getLanguageById(free);
-  const confirmed = () => {
+  const requestRebirth = () => {
     if (!payOrSource(cost)) return;
     HeroData.rebirthUID = unit.uid;
     CampLogic.sendRebirthReq(kind, unit.uid);
   };
   openPanel(PanelManageIdx.COMMON_MESSAGEBOX, {
     state: MessageBoxKind.QUESTION,
-    content,
+    content: rebirthQuestion(mode, cost),
     cost,
     PanelId,
-    okHandler: Callback.of(null, confirmed),
+    okHandler: Callback.of(null, requestRebirth),
   });
+}
+
+/** `cost` is "type:id:count"; empty if the rebirth is free. */
+function rebirthQuestion(mode: Mode, cost: string): string {
+  const { freeText, paidText } = REBIRTH[mode];
+  if (!cost) return TemplateReader.getLanguageById(freeText);
+  const [, id, count] = cost.split(':').map(Number);
+  return TemplateReader.getLanguageById(paidText, [itemName(id), count, CharData.getResValue(id)]);
 }

@@ -11,13 +11,14 @@ export interface Route {
    * when they are opened.
    */
   hero?: { pages: readonly number[]; mode?: number | boolean };
-  troop?: { tabs: readonly number[]; mode?: number | boolean };
+  troop?: { pages: readonly number[]; mode?: number | boolean };
   /** Whether the list and the large hero with his troops are redrawn. */
   list?: boolean;
   /** Whether changed attributes of the troop type appear as floating texts. */
   attributes?: boolean;
 }
 
+// Pages of a troop type.
 const LEVEL = 0;
 const STAR = 1;
 const REFINEMENT = 2;
@@ -25,12 +26,12 @@ const SUPPORT = 3;
 const PHANTOM = 4;
 
 const updateHeroPage = (page: number, mode?: number | boolean): Route => ({ hero: { pages: [page], mode } });
-const phantoms: Route = { hero: { pages: [F.HERO_PHANTOM] }, troop: { tabs: [PHANTOM] }, attributes: true };
+const phantoms: Route = { hero: { pages: [F.HERO_PHANTOM] }, troop: { pages: [PHANTOM] }, attributes: true };
 
 export const EVENTS: readonly [event: string, route: Route][] = [
   [E.HERO_LEVEL_UPDATA, updateHeroPage(F.HERO_LV, 1)],
-  [E.CAMP_SOLDIER_LEVEL, { troop: { tabs: [LEVEL], mode: 1 }, attributes: true }],
-  [E.CAMP_SOLDIER_APTITDE, { troop: { tabs: [REFINEMENT], mode: 1 }, attributes: true }],
+  [E.CAMP_SOLDIER_LEVEL, { troop: { pages: [LEVEL], mode: 1 }, attributes: true }],
+  [E.CAMP_SOLDIER_APTITDE, { troop: { pages: [REFINEMENT], mode: 1 }, attributes: true }],
   [E.HERO_TRAIN_UPDATA, updateHeroPage(F.HERO_TRAINGING, 1)],
   [E.HERO_TALENT_UPDATA, updateHeroPage(F.HERO_TALENT, 0)],
   [E.HERO_QUALITY_UPDATE, { ...updateHeroPage(F.HERO_QUALITYID), list: true }],
@@ -40,7 +41,7 @@ export const EVENTS: readonly [event: string, route: Route][] = [
   [E.HERO_UPDATA, { list: true }],
   [E.HERO_RED_POINT, {}],
   [E.CAMP_CLICK_LOCK, {}],
-  [E.CAMP_HERO_UPDATA, { troop: { tabs: [LEVEL, STAR, REFINEMENT, SUPPORT, PHANTOM] }, list: true }],
+  [E.CAMP_HERO_UPDATA, { troop: { pages: [LEVEL, STAR, REFINEMENT, SUPPORT, PHANTOM] }, list: true }],
   [E.HERO_ACTIVE, { list: true }],
   [E.CAMP_ACTIVE, { list: true }],
   [E.PLAYERGROUPS_UPDATE, { list: true }],
@@ -57,14 +58,14 @@ export const REPLIES: readonly [code: number, route: Route][] = [
   [API.ProtoHero_UpgradeHeroAttackReq, updateHeroPage(F.HERO_UNION, false)],
   [API.ProtoHero_HeroResonanceReq, updateHeroPage(F.HERO_ENTANGLEMENT)],
   [API.ProtoPlayer_PlayerGetComRwdSignReq, updateHeroPage(F.HERO_ENTANGLEMENT)],
-  [API.ProtoBarracks_ArmyUpgradeStuntReq, { troop: { tabs: [SUPPORT], mode: true }, attributes: true }],
+  [API.ProtoBarracks_ArmyUpgradeStuntReq, { troop: { pages: [SUPPORT], mode: true }, attributes: true }],
   [
     API.ProtoBarracks_ArmyRebirthReq,
     {
       hero: {
         pages: [F.HERO_LV, F.HERO_SKILL, F.HERO_TRAINGING, F.HERO_TALENT, F.HERO_TRANSFER, F.HERO_QUALITYID],
       },
-      troop: { tabs: [LEVEL, STAR], mode: 3 },
+      troop: { pages: [LEVEL, STAR], mode: 3 },
       list: true,
       attributes: true,
     },

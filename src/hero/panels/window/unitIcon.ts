@@ -10,39 +10,50 @@ import { CampData } from '../../troops/CampData';
 import { HeroData } from '../../heroes/HeroData';
 import type { HeroDataClass } from '../../heroes/HeroDataClass';
 import { HeroLogic } from '../../heroes/HeroLogic';
+import { SoulsFor } from '../../heroes/heroSouls';
+import type { ActivationCost } from '../../troops/troopActivation';
 import type { Kind, MissingHero, Mode, Unit } from './unitList';
 
 export type UnitIcon = UiOf<'Hero3/unit_icon'>;
 
 const HELD_OF_NEEDED_TEXT = 212081;
 const SEASON_TEXT = 105759;
-const HERO_OF_THE_SEASON = 6;
 const ITEM = 3;
+/** Fields of the items that activate a troop type and later raise its star. */
 const FRAGMENT = { type: 12, funid: 1 };
 
-/**
- * Page numbers of the UI controller "active": whether the player owns the unit and, if not, what he lacks to activate
- * it.
- */
-const OWNED = 0;
-const NOT_OWNED = 1;
-const READY = 2;
-const NEW = 3;
-const LACKS_ITEM = 4;
-const LACKS_TECHNOLOGY = 5;
+/** Pages of the controller "active": whether the player owns the unit and, if not, what he lacks to activate it. */
+enum Ownership {
+  OWNED,
+  NOT_OWNED,
+  READY,
+  NEW,
+  LACKS_ITEM,
+  LACKS_TECHNOLOGY,
+}
 
-/**
- * Page numbers of the UI controller "c_star", which shows the most important upgrade that the unit can get now; `PLAIN`
- * for none.
- */
-const PLAIN = 1;
-const STAR = 2;
-const AWAKENING = 3;
-const JOB = 4;
-const QUALITY = 5;
+/** Pages of the controller "c_star": the most important upgrade that an owned unit can get now. */
+enum Upgrade {
+  NOT_OWNED,
+  NONE,
+  STAR,
+  AWAKENING,
+  SECOND_JOB,
+  QUALITY,
+}
 
-export const soulsToActivate = (row: MissingHero): number =>
-  HeroData.getHeroSoulNum(row, TemplateReader.getTemplateById(TemplateReader.HEROSTAR, row.star), 1);
+/** Pages of the controller "c_tab". */
+enum Ribbon {
+  NONE = 0,
+  SEASON = 6,
+}
+
+export const soulsToActivate = (hero: MissingHero): number =>
+  HeroData.getHeroSoulNum(
+    hero,
+    TemplateReader.getTemplateById(TemplateReader.HEROSTAR, hero.star),
+    SoulsFor.ACTIVATION,
+  );
 
 /** Tabs that also show red dots for heroes who are not among the five strongest. */
 const ALWAYS_MARKED_TABS: readonly number[] = [
@@ -51,6 +62,7 @@ const ALWAYS_MARKED_TABS: readonly number[] = [
   FunctionManageIdx.HERO_PHANTOM,
 ];
 
+/** Whether any page of the hero has a red dot that counts for his icon. */
 function specailIconRed(hero: HeroDataClass): boolean {
   const strong = HeroData.isBestFive(hero.id);
   return HeroData.btnSelectVis(hero).some(
@@ -88,81 +100,103 @@ export function unitHasRedDot(mode: Mode, unit: Unit, kind: Kind): boolean {
   return mode === 'hero' ? getIconRed(unit as HeroDataClass) : troopHasRedDot(unit as ArmyClassData);
 }
 
-function heroStarPage(hero: HeroDataClass): number {
-  const strong = HeroData.isBestFive(hero.id);
-  if (strong && HeroData.isQualityLevelUp(hero)) return QUALITY;
-  if (HeroData.getCanStarUP(hero))
-    return hero.star < GameDataConfig.HERO_WITHOUT_UPSKILL ? STAR : strong ? AWAKENING : PLAIN;
-  return strong && HeroData.isTranfer(hero) ? JOB : PLAIN;
+/** Only the player's five strongest heroes show other upgrades than ordinary stars. */
+function heroUpgrade(hero: HeroDataClass): Upgrade {
+  const isStrong = HeroData.isBestFive(hero.id);
+  if (isStrong && HeroData.isQualityLevelUp(hero)) return Upgrade.QUALITY;
+  if (HeroData.getCanStarUP(hero)) {
+    const isOrdinaryStar = hero.star < GameDataConfig.HERO_WITHOUT_UPSKILL;
+    if (isOrdinaryStar) return Upgrade.STAR;
+    return isStrong ? Upgrade.AWAKENING : Upgrade.NONE;
+  }
+  return isStrong && HeroData.isTranfer(hero) ? Upgrade.SECOND_JOB : Upgrade.NONE;
 }
 
-function troopStarPage(troop: ArmyClassData): number {
-  if (!CampData.inst.getRedPoiforStar(troop.star, troop)) return PLAIN;
-  return troop.star < GameDataConfig.HERO_WITHOUT_UPSKILL ? STAR : AWAKENING;
+function troopUpgrade(troop: ArmyClassData): Upgrade {
+  if (!CampData.inst.getRedPoiforStar(troop.star, troop)) return Upgrade.NONE;
+  return troop.star < GameDataConfig.HERO_WITHOUT_UPSKILL ? Upgrade.STAR : Upgrade.AWAKENING;
 }
 
-function blink(icon: UnitIcon, page: number): void {
-  icon.setPage('c_star', page);
-  const playing = page === QUALITY ? 'ani_qualityup' : page > PLAIN ? 'star' : '';
-  for (const name of ['star', 'ani_qualityup'] as const) if (name !== playing) icon.getTransition(name).stop(false);
+/** Shows a blinking mark on the icon of a unit that can be upgraded. */
+function blink(icon: UnitIcon, upgrade: Upgrade): void {
+  icon.setPage('c_star', upgrade);
+  const animation = blinkingOf(upgrade);
+  for (const name of ['star', 'ani_qualityup'] as const) if (name !== animation) icon.getTransition(name).stop(false);
   // Don't start the running animation again: the blinking star would jump.
-  if (playing && icon.getTransition(playing).playing) return;
+  if (animation && icon.getTransition(animation).playing) return;
   icon.getChild('star').alpha = 1;
-  if (playing) icon.getTransition(playing).play(undefined, -1);
+  if (animation) icon.getTransition(animation).play(undefined, -1);
 }
 
-function setBarNum(icon: UnitIcon, held: number, needed: number): void {
+function blinkingOf(upgrade: Upgrade): 'star' | 'ani_qualityup' | null {
+  if (upgrade === Upgrade.NOT_OWNED || upgrade === Upgrade.NONE) return null;
+  return upgrade === Upgrade.QUALITY ? 'ani_qualityup' : 'star';
+}
+
+/** Shows in a bar how many of the needed souls or fragments the player has. */
+function setBarNum(icon: UnitIcon, ownedCount: number, neededCount: number): void {
   const bar = icon.getChild('bar_piece');
-  bar.max = needed;
-  bar.value = Math.min(held, needed);
-  bar.getChild('title').text = `${held}/${needed}`;
+  bar.max = neededCount;
+  bar.value = Math.min(ownedCount, neededCount);
+  bar.getChild('title').text = `${ownedCount}/${neededCount}`;
 }
 
-/** Shows how much of the activation cost of a troop type the player already has. */
+/**
+ * Shows how much of the item that activates a troop type the player has: fragments in a bar, other items as a text. A
+ * technology can activate the troops instead.
+ */
 function setArmyBarNum(icon: UnitIcon, troop: ArmyClassData): void {
   const costs = CampData.inst.beActived(troop.armyData);
-  const met = CampData.inst.canActive(costs);
+  icon.setPage('active', activationState(costs));
+  const countText = icon.getChild('text_bingfu_num');
+  countText.visible = costs.length > 1;
+  countText.text = '';
   const [first, second] = costs;
-  const line = icon.getChild('text_bingfu_num');
-  line.visible = costs.length > 1;
-  line.text = '';
-  const onlyItems = costs.every(({ itemType }) => itemType === ITEM);
-  icon.setPage('active', met ? READY : onlyItems ? LACKS_ITEM : LACKS_TECHNOLOGY);
-  const item = first?.itemType === ITEM ? first : second?.itemType === ITEM ? second : undefined;
+  const item = [first, second].find((cost) => cost?.itemType === ITEM);
   if (!item) return;
-  const itemCount = CharData.getResValue(item.itemId);
-  const row = TemplateReader.getTemplateById(TemplateReader.ITEM, item.itemId);
-  const isFragment = Number(row?.type) === FRAGMENT.type && Number(row?.funid) === FRAGMENT.funid;
-  if (isFragment || costs.length === 1) setBarNum(icon, itemCount, item.itemNum);
-  if (!isFragment) {
-    line.text = TemplateReader.getLanguageById(HELD_OF_NEEDED_TEXT, [itemCount, item.itemNum]);
-    line.color =
-      itemCount >= item.itemNum ? GameDataConfig.RGB_C_ZiSeManZuLvColor : GameDataConfig.RGB_C_JINGSHIHONGColor;
-  }
+  const ownedCount = CharData.getResValue(item.itemId);
+  const isFragment = isTroopFragment(item.itemId);
+  if (isFragment || costs.length === 1) setBarNum(icon, ownedCount, item.itemNum);
+  if (isFragment) return;
+  const { RGB_C_ZiSeManZuLvColor: green, RGB_C_JINGSHIHONGColor: red } = GameDataConfig;
+  countText.text = TemplateReader.getLanguageById(HELD_OF_NEEDED_TEXT, [ownedCount, item.itemNum]);
+  countText.color = ownedCount >= item.itemNum ? green : red;
 }
 
-/** Draws what icons of heroes and troop types have in common. */
+function activationState(costs: readonly ActivationCost[]): Ownership {
+  if (CampData.inst.canActive(costs)) return Ownership.READY;
+  const needsOnlyItems = costs.every(({ itemType }) => itemType === ITEM);
+  return needsOnlyItems ? Ownership.LACKS_ITEM : Ownership.LACKS_TECHNOLOGY;
+}
+
+function isTroopFragment(itemId: number): boolean {
+  const item = TemplateReader.getTemplateById(TemplateReader.ITEM, itemId);
+  return Number(item?.type) === FRAGMENT.type && Number(item?.funid) === FRAGMENT.funid;
+}
+
+/** Draws what icons of heroes and troop types have in common. Level and quality are shown only for owned units. */
 function drawUnit(icon: UnitIcon, mode: Mode, unit: Unit, kind: Kind, isNew: boolean): void {
-  const owned = kind === 'owned';
+  const isOwned = kind === 'owned';
   const type = mode === 'hero' ? ComSlot.HERO : ComSlot.ARMY;
-  const { lv = 0, potential = 0 } = unit as Partial<HeroDataClass>;
-  ComSlot.setComSlot(
-    icon.getChild('slot'),
-    `${type}:${unit.id}:${owned ? lv : 0}`,
-    true,
-    unit.star || 0,
-    owned ? potential : 0,
-  )
+  const { lv = 0, potential: quality = 0 } = unit as Partial<HeroDataClass>;
+  const slotText = `${type}:${unit.id}:${isOwned ? lv : 0}`;
+  ComSlot.setComSlot(icon.getChild('slot'), slotText, true, unit.star || 0, isOwned ? quality : 0)
     .setOnClick(false)
     .setCountryVisible(false);
-  icon.setPage('c_lv', owned);
-  icon.setPage('c_quality', 1);
+  icon.setPage('c_lv', isOwned);
+  icon.setPage('c_quality', true);
   const { x, y } = icon.getChild('Head');
   icon.showRedPoint(unitHasRedDot(mode, unit, kind), 0, x - icon.width, y - 4);
-  icon.setPage('active', owned ? (isNew ? NEW : OWNED) : kind === 'ready' ? READY : NOT_OWNED);
+  icon.setPage('active', ownershipOf(kind, isNew));
   icon.getChild('text_bingfu_num').visible = false;
 }
 
+function ownershipOf(kind: Kind, isNew: boolean): Ownership {
+  if (kind === 'owned') return isNew ? Ownership.NEW : Ownership.OWNED;
+  return kind === 'ready' ? Ownership.READY : Ownership.NOT_OWNED;
+}
+
+/** Draws the icon of a hero. New heroes have no mark while the list shows only own heroes (`ownedOnly`). */
 export function IconHeroRender(
   icon: UnitIcon,
   hero: HeroDataClass | MissingHero,
@@ -170,15 +204,15 @@ export function IconHeroRender(
   ownedOnly: boolean,
 ): void {
   drawUnit(icon, 'hero', hero, kind, !ownedOnly && HeroData.newActiveHeroID[hero.id]);
-  const ofSeason = HeroData.isScopeHero(hero.id);
-  icon.setPage('c_tab', ofSeason ? HERO_OF_THE_SEASON : 0);
-  icon.getChild('text_season').text = ofSeason ? TemplateReader.getLanguageById(SEASON_TEXT) : '';
-  blink(icon, kind === 'owned' ? heroStarPage(hero as HeroDataClass) : 0);
+  const isOfSeason = HeroData.isScopeHero(hero.id);
+  icon.setPage('c_tab', isOfSeason ? Ribbon.SEASON : Ribbon.NONE);
+  icon.getChild('text_season').text = isOfSeason ? TemplateReader.getLanguageById(SEASON_TEXT) : '';
+  blink(icon, kind === 'owned' ? heroUpgrade(hero as HeroDataClass) : Upgrade.NOT_OWNED);
   if (kind !== 'owned') setBarNum(icon, (hero as MissingHero).hadNeedSoul, soulsToActivate(hero as MissingHero));
 }
 
 export function IconArmyRender(icon: UnitIcon, troop: ArmyClassData, kind: Kind, ownedOnly: boolean): void {
   drawUnit(icon, 'troop', troop, kind, !ownedOnly && CampData.inst.newActiveArmyID[troop.id]);
-  blink(icon, kind === 'owned' ? troopStarPage(troop) : 0);
+  blink(icon, kind === 'owned' ? troopUpgrade(troop) : Upgrade.NOT_OWNED);
   if (kind !== 'owned') setArmyBarNum(icon, troop);
 }

@@ -18,26 +18,39 @@ export interface Groups {
   NotActiveData: Unit[];
 }
 
+// States of `islock` for `getCampByType`, and modes of `getNoTownedHero`.
+const TROOPS_READY = 2;
+const TROOPS_MISSING = 0;
+const HEROES_READY = 1;
+const HEROES_MISSING = 0;
+
 const suits = (unit: { job?: unknown; country?: unknown }, job: number, country: number) =>
   (!job || Number(unit.job) === job) && (!country || Number(unit.country) === country);
 
+/** The heroes or troop types that the list shows. `job` and `country` are the player's filters; 0 for all. */
 export function getNeedData(mode: Mode, job: number, country: number): Groups {
-  if (mode === 'troop') {
-    const troops = CampData.inst;
-    return {
-      CanActive: troops.getCampByType(job, 2, country),
-      ActiveData: troops.getActiveArmy(job, country).sort((a, b) => troops.sortArmy(a, b)),
-      NotActiveData: troops.getCampByType(job, 0, country),
-    };
-  }
-  const lacking = (kind: number) =>
+  return mode === 'hero' ? heroGroups(job, country) : troopGroups(job, country);
+}
+
+/** The player's heroes, and those whom he can activate now or later. */
+function heroGroups(job: number, country: number): Groups {
+  const notOwned = (kind: number) =>
     HeroLogic.getNoTownedHero(kind)
-      .sort((a, b) => HeroData.sortNotHero({ ...a, potential: a.potential }, { ...b, potential: b.potential }))
-      .filter((row) => suits(row, job, country));
+      .sort(HeroData.sortNotHero)
+      .filter((hero) => suits(hero, job, country));
   return {
-    CanActive: lacking(1),
+    CanActive: notOwned(HEROES_READY),
     ActiveData: HeroData.getHeroByJob(job, HeroData.sortedHeroes(), country),
-    NotActiveData: lacking(0),
+    NotActiveData: notOwned(HEROES_MISSING),
+  };
+}
+
+function troopGroups(job: number, country: number): Groups {
+  const troops = CampData.inst;
+  return {
+    CanActive: troops.getCampByType(job, TROOPS_READY, country),
+    ActiveData: troops.getActiveArmy(job, country).sort((a, b) => troops.sortArmy(a, b)),
+    NotActiveData: troops.getCampByType(job, TROOPS_MISSING, country),
   };
 }
 
@@ -55,7 +68,8 @@ export class UnitList {
   kindAt(index: number): Kind {
     const { CanActive, ActiveData } = this.groups;
     if (this.ownedOnly) return ActiveData.length ? 'owned' : 'missing';
-    return index < CanActive.length ? 'ready' : index < CanActive.length + ActiveData.length ? 'owned' : 'missing';
+    if (index < CanActive.length) return 'ready';
+    return index < CanActive.length + ActiveData.length ? 'owned' : 'missing';
   }
 
   /** Position of a unit; 0 if the list does not contain it. */
@@ -77,6 +91,9 @@ export class UnitList {
   step(index: number, by: 1 | -1, amongOwned: boolean): number {
     const first = amongOwned ? this.firstOwned : 0;
     const count = amongOwned ? this.groups.ActiveData.length : this.units.length;
-    return count ? first + ((((index - first + by) % count) + count) % count) : index;
+    if (!count) return index;
+    const place = (index - first + by) % count;
+    // Before the first unit, the remainder is negative.
+    return first + ((place + count) % count);
   }
 }
