@@ -194,10 +194,12 @@ export class CampaginLogic {
     // The server computes battles in the tower, and only their result is shown.
     if (type === BattleType.COMBAT_TYPE_TOWER) return;
     const isOnlyWatched = type === BattleType.COMBAT_TYPE_LINEUP || type === BattleType.COMBAT_TYPE_QIECUO;
+    // Battles of the tutorial and of the battle editor belong to no game mode.
+    const hasNoMode = type === 0;
     if (isOnlyWatched) {
       CampaginLogic.screen.watchBattle(setup);
       CampaginLogic.beginBattle(setup, PlayType.WATCH);
-    } else if (type === 0) CampaginLogic.beginBattle(setup, guide ? PlayType.TUTORIAL : PlayType.SANDBOX);
+    } else if (hasNoMode) CampaginLogic.beginBattle(setup, guide ? PlayType.TUTORIAL : PlayType.SANDBOX);
     else CampaginLogic.beginBattle(setup, PlayType.FIGHT);
   }
 

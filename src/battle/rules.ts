@@ -100,7 +100,7 @@ function unitInfo(row: Row, level: number, hero?: Record<string, number>): HeroB
     props.atkspd = 700;
   } else for (const { key, flat } of readProps(row.prop)) props[key] = flat;
   props.hp = props.maxhp;
-  // `sk` is "0:id,1:id|id,2:id|id": the plain attack, the combat skills, and skills that only work outside battles.
+  // `sk` is "0:id,1:id|id,2:id|id": the plain attack, the combat skills, and skills of stationed heroes.
   const skillIds = String(row.sk)
     .split(',')
     .slice(0, 2)

@@ -50,7 +50,7 @@ import {
   nameOfActivity,
   secondsLeft,
 } from './iconEntries';
-import { EventTab, OpeningNotice } from './panelTabs';
+import { EventTab, OpeningNotice } from '../core/panelTabs';
 
 const { API } = Proto;
 const D = ActivityDefineType;

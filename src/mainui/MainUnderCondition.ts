@@ -38,7 +38,7 @@ import { CityData } from '../worldmap/CityData';
 import { ConditionButton as B } from './ConditionButton';
 import { HudFolder } from './HudFolder';
 import { Page } from '../ui/framework/Page';
-import { EventTab, TroopsTab, OpeningNotice } from './panelTabs';
+import { EventTab, TroopsTab, OpeningNotice } from '../core/panelTabs';
 
 const { API } = Proto;
 /**

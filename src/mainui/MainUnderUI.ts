@@ -26,7 +26,7 @@ import { barDots } from './barDots';
 import { EventShortcuts } from './EventShortcuts';
 import { SceneBubble } from './SceneBubble';
 import { Page } from '../ui/framework/Page';
-import { TroopsTab } from './panelTabs';
+import { TroopsTab } from '../core/panelTabs';
 
 const { HOME, WMAP, RMAP, HEGEMONY } = SceneType;
 const JOIN_A_LEGION_TEXT = 601882;

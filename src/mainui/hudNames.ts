@@ -25,7 +25,7 @@ import { AuctionData } from '../shop/AuctionData';
 import { VipData } from '../shop/VipData';
 import { MailLogic } from '../social/MailLogic';
 import { WorldMapData } from '../worldmap/WorldMapData';
-import { EventTab, OpeningNotice } from './panelTabs';
+import { EventTab, OpeningNotice } from '../core/panelTabs';
 
 /** Value of `tab` for the temple: the page of the war drum. */
 const DRUM_TAB = 3;

@@ -49,8 +49,11 @@ export class BattleBuffData {
   params: (string | number)[] = [];
   turnfuncMap: Record<string, string> | undefined = undefined;
   turnbuffArr: (string | string[])[] | undefined = undefined;
+  /** The holder cannot move. */
   nomove = false;
+  /** The holder cannot make normal attacks, nor cast skills that start by themselves after some time. */
   nonatk = false;
+  /** The holder cannot cast its power skill, which needs full morale. */
   nopatk = false;
   nohurt = false;
   ext: TriggerExt | BattleUnitData | string = undefined;
@@ -60,6 +63,10 @@ export class BattleBuffData {
   prop1 = '';
   prop = '';
 
+  /**
+   * Fills a new buff from its row in the buff table. `args` are the buff's key, its time and the parameters of its
+   * scripts.
+   */
   initData(key: string, template: Row, args: readonly (string | number)[], ext?: TriggerExt): void {
     Object.assign(this, template);
     this.key = key;
@@ -75,9 +82,10 @@ export class BattleBuffData {
     this.nopatk = key in BattleBuffConfig.BUFF_NO_P_SKILL;
     this.nohurt = key in BattleBuffConfig.BUFF_NO_HURT;
     this.isHarm = Number(template.isHarm);
+    // Whether such a buff is good or bad depends on its value: more attack is good, less is bad.
     if (this.isHarm === BattleBuffConfig.BUFF_EFFECT_DYNAMIC) {
-      const position = Number(String(template.praJudgment).split(',')[0]);
-      this.isHarm = Number(args[position]) > 0 ? BattleBuffConfig.BUFF_EFFECT_GOOD : BattleBuffConfig.BUFF_EFFECT_BAD;
+      const valueIndex = Number(String(template.praJudgment).split(',')[0]);
+      this.isHarm = Number(args[valueIndex]) > 0 ? BattleBuffConfig.BUFF_EFFECT_GOOD : BattleBuffConfig.BUFF_EFFECT_BAD;
     }
   }
 }

@@ -29,6 +29,12 @@ import { ReviveState } from './states';
 import type { Row, TriggerExt } from './types';
 
 const { propchange } = BattleFormula;
+/** Value of `isremove` in the buff table: skills that remove buffs do not remove this one. */
+const SAFE_FROM_SKILLS = 2;
+/** Instead of a number of buffs to remove: removes all of them. */
+const REMOVE_ALL = 99;
+/** Instead of the keys that a `nobuf` buff refuses: refuses every new buff. */
+const ALL_KEYS = '-1';
 const NO_BUFFS: readonly BattleBuffData[] = [];
 const NOTHING_PLAYED: BuffPlayData[] = [];
 let reusedPlay: BuffPlayData[] = [];
@@ -111,24 +117,37 @@ export class BattleBuffLogic {
     return play;
   }
 
+  /**
+   * Whether the target can get a buff with this key. Bosses get no buffs from their enemies. A frozen unit (`ice`) gets
+   * no buffs at all. Other buffs of the target keep certain kinds of buffs away.
+   */
   static addBuffJudge(organizer: BattleUnitData, target: BattleUnitData, key: string, template: Row): boolean {
-    if (!target.alive && target.reviveState === ReviveState.NONE) return false;
-    if (target.profession === BattleConfig.PRO_BOSS && organizer.isAtt !== target.isAtt) return false;
+    const isDeadForGood = !target.alive && target.reviveState === ReviveState.NONE;
+    const isEnemy = organizer.isAtt !== target.isAtt;
+    if (isDeadForGood) return false;
+    if (target.profession === BattleConfig.PRO_BOSS && isEnemy) return false;
     if (target.isHadBuffByKey(BattleBuffConfig.BUFF_ICE)) return false;
     for (const refusal of buffsOf(target, BattleBuffConfig.BUFF_NOBUF)) {
-      const keys = String(refusal.params[0]);
-      if (keys === '-1' || keys.split('|').includes(key)) return false;
+      const refusedKeys = String(refusal.params[0]);
+      if (refusedKeys === ALL_KEYS || refusedKeys.split('|').includes(key)) return false;
     }
-    if (BattleBuffConfig.CONTROL_BUFF.includes(key)) {
+    const takesControl = BattleBuffConfig.CONTROL_BUFF.includes(key);
+    if (takesControl) {
+      // `nocontrolJudge` uses up one of the times that the target can refuse such a buff, so it is called last.
       if (target.isHadBuffByKey(BattleBuffConfig.BUFF_NO_CONTROL) || BattleBuffLogic.nocontrolJudge(target))
         return false;
     }
-    if (template.handletime === 'shield' && target.isHadBuffByKey(BattleBuffConfig.BUFF_BAN_SHIELD)) return false;
+    const isShield = template.handletime === 'shield';
+    if (isShield && target.isHadBuffByKey(BattleBuffConfig.BUFF_BAN_SHIELD)) return false;
     return buffsOf(target, BattleBuffConfig.BUFF_OFFSETBUFF).every((buff) => offsetbuff(target, buff, key));
   }
 
   // Removing buffs
 
+  /**
+   * Removes a buff, ends its effect, and casts the skills that react to lost buffs. `kind` is the reason, one of the
+   * `REMOVE_TYPE_…` constants. `remover` is the unit whose skill or hit has removed the buff.
+   */
   static deleteBuff(
     controller: BattleProcessControler,
     battle: BattleData,
@@ -139,10 +158,11 @@ export class BattleBuffLogic {
     remover?: BattleUnitData,
   ): void {
     const { REMOVE_TYPE_TIME, REMOVE_TYPE_ACTION, REMOVE_TYPE_SHILD_ATK } = BattleBuffConfig;
-    if (Number(buff.isremove) === 2 && kind === REMOVE_TYPE_ACTION) return;
+    if (Number(buff.isremove) === SAFE_FROM_SKILLS && kind === REMOVE_TYPE_ACTION) return;
     holder.delBuff(buff);
     if (BattleLog.OPEN)
       BattleLog.log(BattleLog.LOG_INFO, BattleLog.TYPE_BUFF_LOGIC, ['remove', buff.name, buff.key, holder.name, kind]);
+    // `changehpcount` heals its holder at its end, but only if its time has run out.
     if (buff.key !== BattleBuffConfig.BUFF_CHANGEHPCOUNT || kind === REMOVE_TYPE_TIME) {
       BuffActionScript.doScript(buff.delfunc, controller, battle, holder, buff, play);
     }
@@ -169,6 +189,7 @@ export class BattleBuffLogic {
     }
   }
 
+  /** Removes all buffs with this key from a unit. Returns the changes to show. */
   static deleteBuffByKey(
     controller: BattleProcessControler,
     battle: BattleData,
@@ -184,8 +205,8 @@ export class BattleBuffLogic {
   }
 
   /**
-   * Removes up to `count` buffs; 99 removes all of them. `harm` says whether good buffs, bad buffs or both are removed.
-   * `keys` is "all", a list of buff keys, or a text that contains the keys.
+   * A skill removes up to `count` buffs from a unit, or all of them. `harm` says whether it removes good buffs, bad
+   * buffs or both. `keys` is "all", a list of buff keys, or a text that contains the keys. Returns the changes to show.
    */
   static actionRemoveBuff(
     controller: BattleProcessControler,
@@ -197,39 +218,45 @@ export class BattleBuffLogic {
     remover: BattleUnitData,
     kind: number,
   ): BuffPlayData[] {
-    const removed: BattleBuffData[] = [];
-    let remaining = count;
+    // First chooses all buffs, then removes them: a removal can cast skills that change the lists.
+    const chosen: BattleBuffData[] = [];
+    let stillToChoose = count;
     for (const [key, buffs] of holder.getBuffTotalList()) {
       if (keys !== 'all' && !keys.includes(key)) continue;
       for (const buff of buffs) {
         if (harm !== BattleBuffConfig.BUFF_EFFECT_ALL && buff.isHarm !== harm) continue;
-        removed.push(buff);
-        if (remaining !== 99) remaining -= 1;
-        if (remaining <= 0) break;
+        chosen.push(buff);
+        if (stillToChoose !== REMOVE_ALL) stillToChoose -= 1;
+        if (stillToChoose <= 0) break;
       }
-      if (remaining <= 0) break;
+      if (stillToChoose <= 0) break;
     }
     const play: BuffPlayData[] = [];
-    for (const buff of removed) BattleBuffLogic.deleteBuff(controller, battle, holder, buff, play, kind, remover);
+    for (const buff of chosen) BattleBuffLogic.deleteBuff(controller, battle, holder, buff, play, kind, remover);
     return play;
   }
 
   /**
-   * Runs a tick of a unit's buffs. When a buff ends and is removed, the next buff in its list misses this tick. Do not
-   * correct this: battle results depend on it.
+   * Runs the scripts of a unit's buffs, such as the damage of a burning unit, and removes the buffs whose time is over.
+   * Called once a second of battle time. Returns the changes to show.
+   *
+   * When a buff is removed, the next buff in its list moves to its place and misses this tick. Do not correct this:
+   * battle results depend on it.
    */
   static refreshBuff(controller: BattleProcessControler, battle: BattleData, unit: BattleUnitData): BuffPlayData[] {
     if (unit.buffTotalList.size === 0) return NOTHING_PLAYED;
     // Most ticks change nothing: an array that stayed empty is used again, which saves memory.
     if (reusedPlay.length > 0) reusedPlay = [];
     const play = reusedPlay;
-    let keys = unit.buffTotalList.size;
+    // Keys that a script adds during this tick wait for the next one.
+    let keysLeft = unit.buffTotalList.size;
     for (const buffs of unit.buffTotalList.values()) {
-      if (keys-- === 0) break;
+      if (keysLeft-- === 0) break;
       for (let i = 0; i < buffs.length; i++) {
         const buff = buffs[i];
         if (buff.time > 0) BuffActionScript.doScript(buff.timefunc, controller, battle, unit, buff, play);
-        if (buff.type !== BattleBuffConfig.BUFF_TYPE_COUNT) buff.time -= 1;
+        const isTimed = buff.type !== BattleBuffConfig.BUFF_TYPE_COUNT;
+        if (isTimed) buff.time -= 1;
         if (buff.time <= 0)
           BattleBuffLogic.deleteBuff(controller, battle, unit, buff, play, BattleBuffConfig.REMOVE_TYPE_TIME, unit);
       }
@@ -239,6 +266,7 @@ export class BattleBuffLogic {
 
   // Effects of buffs on hits and heals
 
+  /** Returns what the unit's `str_skill` buffs add to the damage of this skill: a rate per 10000 and a flat value. */
   static buffSkillAdd(unit: BattleUnitData, skill: BattleSkillData): [rate: number, value: number] {
     let rate = 0;
     let value = 0;
@@ -254,6 +282,7 @@ export class BattleBuffLogic {
     return useUpOne(unit, BattleBuffConfig.BUFF_MUSTDODGE);
   }
 
+  /** Whether a buff makes every hit of this skill critical. */
   static mustCritJudge(unit: BattleUnitData, skill: BattleSkillData): boolean {
     if (skill.when === BattleSkillConfig.WHEN_FALLBUFF) return unit.isHadBuffByKey(BattleBuffConfig.BUFF_MUSTCRITLX);
     return skill.when === BattleSkillConfig.WHEN_NORMAL && unit.isHadBuffByKey(BattleBuffConfig.BUFF_MUSTCRITNORMAL);
@@ -266,6 +295,10 @@ export class BattleBuffLogic {
     );
   }
 
+  /**
+   * Changes the target's defence for one hit. An `onbuffprop` buff does so as long as the target has another buff, for
+   * example while it is burning. Its parameters name the other buffs and the changed value.
+   */
   static buffDealAtk(
     _controller: BattleProcessControler,
     _battle: BattleData,
@@ -273,15 +306,16 @@ export class BattleBuffLogic {
     values: DefenceValues,
   ): void {
     for (const buff of buffsOf(target, BattleBuffConfig.BUFF_ONBUFFPROP)) {
-      const [keys, field, rate, add] = buff.params;
-      const prop = String(field) as keyof DefenceValues;
-      for (const key of String(keys).split('_')) {
-        if (target.isHadBuffByKey(key) && prop in values)
-          values[prop] = propchange(values[prop], number(rate), number(add));
+      const [otherKeys, valueName, rate, add] = buff.params;
+      const changed = String(valueName) as keyof DefenceValues;
+      for (const otherKey of String(otherKeys).split('_')) {
+        if (target.isHadBuffByKey(otherKey) && changed in values)
+          values[changed] = propchange(values[changed], number(rate), number(add));
       }
     }
   }
 
+  /** Returns what the unit's buffs add to the damage of its power skill: a rate per 10000 and a flat value. */
   static buffDealPowerAtk(
     _controller: BattleProcessControler,
     _battle: BattleData,
@@ -296,7 +330,7 @@ export class BattleBuffLogic {
     return [rate, value];
   }
 
-  /** Returns the damage after the effects of the attacker's buffs. */
+  /** Returns the damage of a hit after the effects of the attacker's buffs. Damage is negative. */
   static buffDealWhenAtk(
     controller: BattleProcessControler,
     battle: BattleData,
@@ -307,10 +341,12 @@ export class BattleBuffLogic {
     const unit = hit.organizer.mainData;
     if (unit.buffTotalList.size === 0) return change;
     const context = new BattleBuffParams(controller, unit, change, hit.target.mainData, hit, cast, battle);
+    // First the buffs that all compute their effect from the original damage …
     let added = 0;
     for (const key of BattleBuffConfig.AtkAddBuffArr)
       for (const buff of buffsOf(unit, key)) added += BuffActionScript.doScriptAtk(buff, context);
     let hurt = change + added;
+    // … then those that each start from the result of the previous buff.
     for (const key of BattleBuffConfig.AtkBuffArr) {
       for (const buff of buffsOf(unit, key)) {
         context.hurt = hurt;
@@ -320,7 +356,10 @@ export class BattleBuffLogic {
     return hurt;
   }
 
-  /** Returns the hit point change after the effects of the target's buffs. */
+  /**
+   * Returns the hit point change of a hit after the effects of the target's buffs. Damage is negative: it can be
+   * reduced, passed on to other units, absorbed by shields, or prevented altogether.
+   */
   static buffDealWhenHpChange(
     controller: BattleProcessControler,
     battle: BattleData,
@@ -331,12 +370,14 @@ export class BattleBuffLogic {
     change: number,
   ): number {
     if (change > 0) return healAfterBuffs(controller, battle, attacker, target, change);
-    if (!(change < 0)) return change;
+    const isDamage = change < 0;
+    if (!isDamage) return change;
     hit.hurt1 = change;
     if (target.buffTotalList.size === 0) {
       if (attacker) runAttackerBuffs(controller, battle, attacker, play, hit, change);
       return change;
     }
+    // A hit wakes the target.
     if (target.isHadBuffByKey(BattleBuffConfig.BUFF_SLEEP)) {
       const { BUFF_SLEEP, REMOVE_TYPE_EXE } = BattleBuffConfig;
       play.push(...BattleBuffLogic.deleteBuffByKey(controller, battle, target, BUFF_SLEEP, REMOVE_TYPE_EXE, attacker));
@@ -344,6 +385,8 @@ export class BattleBuffLogic {
     const run = (key: string, buff: BattleBuffData, hurt: number) =>
       BuffActionScript.doScriptHpChange(key, controller, battle, target, buff, play, hurt, attacker, hit);
 
+    // First the buffs that all compute their effect from the original damage, then those that each start from the rest
+    // that the previous buffs have left, and last the shields.
     let hurt = change;
     for (const key of BattleBuffConfig.HurtAddBuffArr)
       for (const buff of copyOfBuffs(target, key)) hurt += run(key, buff, change);
@@ -374,6 +417,10 @@ export class BattleBuffLogic {
     return hurt;
   }
 
+  /**
+   * Called after a unit's hit points have changed. Some of its buffs count the healing that it has received, others heal
+   * the unit that has damaged it (`organizer`).
+   */
   static buffDealWhenRealHpChange(
     controller: BattleProcessControler,
     battle: BattleData,
@@ -384,8 +431,9 @@ export class BattleBuffLogic {
     if (unit.buffTotalList.size === 0) return;
     if (change > 0) {
       for (const key of [BattleBuffConfig.BUFF_RECOVERCOUNT, BattleBuffConfig.BUFF_CHANGEHPCOUNT]) {
-        const counting = buffsOf(unit, key);
-        if (counting.length === 1) recovercount_deal(battle, unit, counting[0], change);
+        // A unit has at most one buff of each of these keys.
+        const countingBuffs = buffsOf(unit, key);
+        if (countingBuffs.length === 1) recovercount_deal(battle, unit, countingBuffs[0], change);
       }
     } else if (change < 0) {
       for (const buff of copyOfBuffs(unit, BattleBuffConfig.BUFF_SUCKINGHP))
@@ -393,6 +441,7 @@ export class BattleBuffLogic {
     }
   }
 
+  /** Called after a heal of more than the missing hit points: `shield_overhp` turns the rest into a shield. */
   static buffDealWhenOverHp(
     _controller: BattleProcessControler,
     battle: BattleData,
@@ -405,12 +454,17 @@ export class BattleBuffLogic {
 
   // Effects of buffs on deaths, morale, casts and summons
 
+  /** Called when a unit has died: a `delayrebirth` buff revives it after some time. */
   static buffDealWhenDie(controller: BattleProcessControler, battle: BattleData, unit: BattleUnitData): void {
     const rebirth = buffsOf(unit, BattleBuffConfig.BUFF_DELAYREBIRTH)[0];
     if (rebirth && BattleBuffLogic.canRevive(unit))
       BuffActionScript.doScript(BattleBuffConfig.BUFF_DELAYREBIRTH, controller, battle, unit, rebirth);
   }
 
+  /**
+   * Returns a change of morale after the effects of the unit's buffs. `powerchange` raises or lowers it. `power_share`
+   * also gives a share of it to the other heroes of the side.
+   */
   static buffDealWhenMpChange(
     _controller: BattleProcessControler,
     battle: BattleData,
@@ -426,17 +480,20 @@ export class BattleBuffLogic {
     return morale;
   }
 
+  /** Called when a unit has cast a skill. A `lijie` buff damages the unit at each skill that it casts periodically. */
   static buffDealWhenDoSkill(
     controller: BattleProcessControler,
     battle: BattleData,
     unit: BattleUnitData,
     skill: BattleSkillData,
   ): void {
-    if (!skill.judge.includes('everysec')) return;
+    const isPeriodic = skill.judge.includes('everysec');
+    if (!isPeriodic) return;
     for (const buff of copyOfBuffs(unit, BattleBuffConfig.BUFF_LIJIE))
       BuffActionScript.doScript(BattleBuffConfig.BUFF_LIJIE, controller, battle, unit, buff);
   }
 
+  /** Strengthens a unit that has just been summoned by the `str_summon` buffs of its summoner. */
   static buffDealWhenCallHero(
     controller: BattleProcessControler,
     battle: BattleData,
@@ -450,6 +507,7 @@ export class BattleBuffLogic {
 
   // Queries: what a unit's buffs allow, and which buffs it has
 
+  /** Whether no buff of the unit forbids this skill. */
   static useSkillJudge(unit: BattleUnitData, skill: BattleSkillData): boolean {
     if (skill.isPower && unit.buff_no_p_skill.length > 0) return false;
     const { when } = skill;
@@ -547,19 +605,21 @@ function makeRoomFor(
 ): void {
   const { BUFF_OVER, REMOVE_TYPE_COVER, REMOVE_TYPE_MAXLEVEL } = BattleBuffConfig;
   const { organizer } = buff;
-  if (Number(buff.func) === BUFF_OVER) {
+  const isOnlyOneOfItsGroup = Number(buff.func) === BUFF_OVER;
+  if (isOnlyOneOfItsGroup) {
     const replaced = BattleBuffLogic.getBuffByGroup(holder, buff.group);
     if (replaced) BattleBuffLogic.deleteBuff(controller, battle, holder, replaced, play, REMOVE_TYPE_COVER, organizer);
     return;
   }
   const stack = buffsOf(holder, buff.key);
-  if (buff.max > 0 && stack.length >= buff.max)
-    BattleBuffLogic.deleteBuff(controller, battle, holder, stack[0], play, REMOVE_TYPE_MAXLEVEL, organizer);
+  const isFull = buff.max > 0 && stack.length >= buff.max;
+  if (isFull) BattleBuffLogic.deleteBuff(controller, battle, holder, stack[0], play, REMOVE_TYPE_MAXLEVEL, organizer);
 }
 
 /**
- * If the holder has enough buffs with this key (`count` in `turnfunc`), replaces them by the buff in `turnbuff`.
- * Returns whether they were replaced.
+ * Replaces a number of equal buffs by a stronger one: a unit that has been chilled three times is frozen. The buff
+ * table says how many buffs are needed (`count` in `turnfunc`) and what replaces them (`turnbuff`). Returns whether they
+ * were replaced.
  */
 function turnIntoNextBuff(
   controller: BattleProcessControler,
@@ -569,13 +629,15 @@ function turnIntoNextBuff(
   stackSize: number,
   play: BuffPlayData[],
 ): boolean {
-  if (!buff.turnfuncMap || !(Number(buff.turnfuncMap.count) <= stackSize)) return false;
+  const hasEnough = buff.turnfuncMap && Number(buff.turnfuncMap.count) <= stackSize;
+  if (!hasEnough) return false;
   const { organizer, skill, key } = buff;
   const { REMOVE_TYPE_TURN } = BattleBuffConfig;
   play.push(...BattleBuffLogic.deleteBuffByKey(controller, battle, holder, key, REMOVE_TYPE_TURN, organizer));
-  const next = buff.turnbuffArr?.[0];
-  if (next) {
-    const args = Array.isArray(next) ? next : [next];
+  // "ice:2" is parsed to the buff's key and its time, "ice" to a single text.
+  const strongerBuff = buff.turnbuffArr?.[0];
+  if (strongerBuff) {
+    const args = Array.isArray(strongerBuff) ? strongerBuff : [strongerBuff];
     BattleBuffLogic.addBuff(controller, battle, skill, organizer, holder, 1, args, undefined, play);
   }
   return true;
@@ -594,7 +656,8 @@ function castMarkSkill(
   play: BuffPlayData[],
 ): boolean {
   const { BUFF_MARKADD, REMOVE_TYPE_TURN } = BattleBuffConfig;
-  if (buff.tempkey !== BUFF_MARKADD || stackSize < number(buff.params[0])) return false;
+  const hasEnoughMarks = buff.tempkey === BUFF_MARKADD && stackSize >= number(buff.params[0]);
+  if (!hasEnoughMarks) return false;
   const { organizer, key } = buff;
   play.push(...BattleBuffLogic.deleteBuffByKey(controller, battle, holder, key, REMOVE_TYPE_TURN, organizer));
   const skill = organizer.getSkillById(number(buff.params[1]));
@@ -613,17 +676,21 @@ function strbuff(
 ): void {
   if (!keys.includes(buff.key)) return;
   const [, place, rate, add] = strengthening.params;
-  const at = whole(place) - 1;
-  if (at in buff.params) buff.params[at] = propchange(number(buff.params[at]), number(rate), number(add));
+  const index = whole(place) - 1;
+  if (index in buff.params) buff.params[index] = propchange(number(buff.params[index]), number(rate), number(add));
 }
 
 /** Like `strbuff`, but the first parameter of `strengthening` is one key, not a list of keys. */
 const strbuff_onbuff = (strengthening: BattleBuffData, buff: BattleBuffData): void =>
   strbuff(strengthening, buff, [String(strengthening.params[0])]);
 
-/** Whether a new buff moves from its target to the unit that gave the target the `transbuff` buff. */
+/**
+ * Whether a new buff moves from its target to the unit that protects the target with a `transbuff` buff. The parameters
+ * of `transbuff` say which buffs it takes over: good or bad ones or both, and their key or "all".
+ */
 function transbuff(transfer: BattleBuffData, buff: BattleBuffData): boolean {
-  if (String(buff.iscopy) === '0') return false;
+  const canMove = String(buff.iscopy) !== '0';
+  if (!canMove) return false;
   const [harm, key] = transfer.params;
   return (
     (whole(harm) === BattleBuffConfig.BUFF_EFFECT_ALL || whole(harm) === buff.isHarm) &&
@@ -632,6 +699,7 @@ function transbuff(transfer: BattleBuffData, buff: BattleBuffData): boolean {
   );
 }
 
+/** Uses up one use of the unit's buffs with this key. Returns false if no use is left. */
 function useUpOne(unit: BattleUnitData, key: string): boolean {
   for (const buff of buffsOf(unit, key)) {
     if (buff.time > 0) {
@@ -642,7 +710,10 @@ function useUpOne(unit: BattleUnitData, key: string): boolean {
   return false;
 }
 
-/** Runs the attacker's buffs that raise his attack or heal him by a share of the damage that he deals. */
+/**
+ * Runs the attacker's buffs that depend on the damage that he deals: `addatk_dmg` raises his attack by it,
+ * `changehp_atk` heals him after some of his normal attacks.
+ */
 function runAttackerBuffs(
   controller: BattleProcessControler,
   battle: BattleData,
@@ -653,15 +724,26 @@ function runAttackerBuffs(
 ): void {
   if (attacker.mainData.buffTotalList.size === 0) return;
   const { BUFF_ADDATK_DMG, BUFF_CHANGEHP_ATK } = BattleBuffConfig;
-  const growing = buffsOf(attacker, BUFF_ADDATK_DMG)[0];
-  if (growing)
-    BuffActionScript.doScriptHpChange(BUFF_ADDATK_DMG, controller, battle, attacker, growing, play, hurt, attacker);
-  const healing = buffsOf(attacker, BUFF_CHANGEHP_ATK)[0];
-  if (healing && hit.skill.when === BattleSkillConfig.WHEN_NORMAL) {
-    BuffActionScript.doScriptHpChange(BUFF_CHANGEHP_ATK, controller, battle, attacker, healing, play, hurt, attacker);
+  const raisesAttack = buffsOf(attacker, BUFF_ADDATK_DMG)[0];
+  if (raisesAttack)
+    BuffActionScript.doScriptHpChange(
+      BUFF_ADDATK_DMG,
+      controller,
+      battle,
+      attacker,
+      raisesAttack,
+      play,
+      hurt,
+      attacker,
+    );
+  const heals = buffsOf(attacker, BUFF_CHANGEHP_ATK)[0];
+  const isNormalAttack = hit.skill.when === BattleSkillConfig.WHEN_NORMAL;
+  if (heals && isNormalAttack) {
+    BuffActionScript.doScriptHpChange(BUFF_CHANGEHP_ATK, controller, battle, attacker, heals, play, hurt, attacker);
   }
 }
 
+/** Returns a heal after the effects of the target's and the healer's buffs. At least 1 hit point remains of it. */
 function healAfterBuffs(
   controller: BattleProcessControler,
   battle: BattleData,
@@ -669,6 +751,7 @@ function healAfterBuffs(
   target: BattleUnitData,
   change: number,
 ): number {
+  // Every buff computes its effect from the original heal.
   let added = 0;
   if (target.buffTotalList.size > 0) {
     for (const key of BattleBuffConfig.AddHpBuffArr) {

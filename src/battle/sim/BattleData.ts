@@ -184,9 +184,11 @@ export class BattleData {
     this.ld_repress_cal();
   }
 
+  /** Reads the rules of the battle type: its duration and speed, when the player may skip it, and what counts as won. */
   private readFormation(): void {
     const row = BattleTemplate.getTemplateById(FORMATION, this.type || SANDBOX_FORMATION);
     if (!row) return;
+    // A text of digits such as "10100031", with one digit for each condition under which the player may skip.
     const skip = String(row.skip);
     [this.skipA, this.skipB, this.skipD, this.skipF, this.skipG] = [1, 2, 4, 6, 7].map((at) => skip[at] ?? '0');
     this.title = row.title;
@@ -194,7 +196,8 @@ export class BattleData {
     this.diswin = Number(row.win);
     if (row.limitprop !== undefined && row.limitprop !== '')
       this.hpAddCoef = Number(String(row.limitprop).split(',')[0]);
-    if (Number(row.map) !== -1) this.mapId = Number(row.map);
+    const hasOwnMap = Number(row.map) !== -1;
+    if (hasOwnMap) this.mapId = Number(row.map);
     this.next = Number(row.next);
     this.lvcontrol = Number(row.lvcontrol);
     this.escape = Number(row.escape);
@@ -203,6 +206,7 @@ export class BattleData {
     this.loopmax = Math.round(this.time / BATTLE_LOOP_TIME);
   }
 
+  /** Reads the size of the map, the start positions on it, and which enemies the units at each place attack first. */
   private readMap(): void {
     const row = BattleTemplate.getTemplateById(BATTLEMAP, this.mapId);
     if (!row) return;
@@ -236,7 +240,9 @@ export class BattleData {
     this.simClient = this.is_server || this.figures <= 1 ? undefined : new Simulator(1, 80, 7, 10, 10, 20, 0.5, [0, 0]);
   }
 
+  /** Adds a unit to the simulator that moves the units and keeps them from walking through each other. */
   addAgent(unit: BattleUnitData): void {
+    // Followers (soldiers that are only shown) have their own simulator: they must not push the units that fight.
     const sim = unit.armyMain ? this.sim : this.simClient!;
     const isHero = unit.type === UNIT_TYPE_HERO;
     const id = sim.addAgent(
@@ -258,6 +264,7 @@ export class BattleData {
       agent.maxNeighbors = 0;
       agent.ignore = true;
     }
+    // The unit begins by walking towards its target.
     const target = this.getAtkTarget(unit.uni_c);
     const distance = target ? BattleFormula.calcDistance(unit.x, unit.y, target.x, target.y) : 0;
     if (target && distance > 0) {
@@ -270,6 +277,7 @@ export class BattleData {
 
   // Building a wave
 
+  /** Gives a side the values and special units (mount, weapon, drum, equipment, king) of its current wave. */
   setBaseInfo(side: BattleDataOne, isAtt: boolean): void {
     // The map's height is passed as its width too. Do not correct this: it decides where the defender's mount starts,
     // and battle results depend on that.
@@ -279,6 +287,7 @@ export class BattleData {
     if (isAtt) this.fallskillhurt_cal = Number(this.oriPlayer) !== 0 && this.oriPlayer === side.playerUid;
   }
 
+  /** Places the heroes and soldiers of a side's current wave on the field. */
   setUnitsInfo(side: BattleDataOne, isAtt: boolean): void {
     side.num = side.armynum1 = side.heroNum = side.aliveNum = 0;
     side.hpTotal = side.atkTotal = side.defTotal = side.maxhpTotal = 0;
@@ -290,6 +299,7 @@ export class BattleData {
       if (info.armyInfo) {
         soldier = this.addUnitNew(info.armyInfo, UNIT_TYPE_SOLDIER, isAtt, info.pos - 1);
         side.armynum1 += 1;
+        // Skills of the hero can help his own soldiers, and the other way round.
         if (hero.alive) {
           hero.bindArmy = soldier;
           soldier.bingHero = hero;
@@ -305,6 +315,7 @@ export class BattleData {
       side.defAvg = Math.floor(side.defTotal / side.num);
       side.hpAvg = Math.floor(side.hpTotal / side.num);
     }
+    // Special units, such as the mount, have no attributes of their own.
     for (const unit of side.specialUnitDataArr) {
       unit.atk = side.atkAvg;
       unit.def = side.defAvg;
@@ -313,7 +324,10 @@ export class BattleData {
     if (side.icon === 0) side.icon = (isAtt ? this._attArr : this._defArr)[0]?.defId ?? 0;
   }
 
-  /** Summoned units are created with `noPlacement` and do not count in the totals of their side. */
+  /**
+   * Creates a hero or a soldier unit and puts it on the field. Summoned units are created with `noPlacement`: they keep
+   * the position in their record and do not count in the totals of their side.
+   */
   addUnitNew(
     record: HeroBattleInfo & { x?: number; y?: number },
     type: number,
@@ -362,10 +376,15 @@ export class BattleData {
     return unit;
   }
 
+  /**
+   * Adds a new unit to its side. A unit that has no hit points left after earlier battles does not fight: it is only kept
+   * for the result text.
+   */
   private addToSide(unit: BattleUnitData, side: BattleDataOne): void {
-    // Fatigue lowers a side's `dmgRate`. A lower `dmgRate` also raises the attack of the side's enemies.
-    const { dmgRate } = this.getBaseData(!unit.isAtt);
-    unit.atk *= 1 + Math.floor(((10000 - dmgRate) / 10000) * BattleConfig.FATIGUE_ADD_DAMAGE);
+    // Tired enemies are easier to beat. Fatigue lowers their `dmgRate` (10000 when rested), which raises this unit's
+    // attack.
+    const { dmgRate: enemyDmgRate } = this.getBaseData(!unit.isAtt);
+    unit.atk *= 1 + Math.floor(((10000 - enemyDmgRate) / 10000) * BattleConfig.FATIGUE_ADD_DAMAGE);
     side.hpTotal += unit.hp;
     side.maxhpTotal += unit.maxhp;
     side.atkTotal += unit.atk;
@@ -389,15 +408,20 @@ export class BattleData {
     this.addAgent(unit);
   }
 
+  /**
+   * Adds the followers of a soldier unit: soldiers around the main one that are only shown. They look like a whole group
+   * but have no effect on the battle.
+   */
   private addFollowers(main: BattleUnitData, info: UnitInfo, side: BattleDataOne): void {
     main.groupArr = [main];
-    for (let c = 1; c < this.figures; c++) {
+    for (let armyIndex = 1; armyIndex < this.figures; armyIndex++) {
       const follower = this.makeUnit(info, side, false);
       follower.index = main.index;
-      follower.armyIndex = c;
+      follower.armyIndex = armyIndex;
       follower.armyMainData = main;
       follower.alive = true;
-      const [dx, dy] = this.soldierPos[c] ?? [0, 0];
+      // The map gives the offsets for attackers. Those of defenders are mirrored.
+      const [dx, dy] = this.soldierPos[armyIndex] ?? [0, 0];
       follower.pos_set(main.x + (main.isAtt ? dx : -dx), main.y + (main.isAtt ? dy : -dy));
       follower.x_init = follower.x;
       follower.y_init = follower.y;
@@ -414,7 +438,10 @@ export class BattleData {
     }
   }
 
-  /** Creates new lists instead of emptying the old ones, because a loop over an old list may still be running. */
+  /**
+   * Lists again which units of each side are alive. Called when a wave begins and after each death. Creates new lists
+   * instead of emptying the old ones, because a loop over an old list may still be running.
+   */
   refreshAliveUnits(): void {
     for (const side of [this.atkBaseNow, this.defBaseNow]) {
       side.aliveUnits = [];
@@ -423,6 +450,8 @@ export class BattleData {
     }
     for (const unit of this.totalUnitsArr) {
       const side = unit.side;
+      // A side is beaten when this list is empty. A unit that waits for its rebirth still counts. Summoned units and
+      // followers (soldiers that are only shown) never do.
       if ((unit.alive || unit.reviveState === ReviveState.WAITING) && !unit.isSummon && unit.armyMain) {
         side.aliveUnits.push(unit);
         if (unit.type === UNIT_TYPE_HERO) side.aliveHeroUnits.push(unit);
@@ -440,7 +469,8 @@ export class BattleData {
     atkBaseNow.ld_repress = 0;
     defBaseNow.ld_repress = 0;
     if (atkBaseNow.isPlayer !== 1 || defBaseNow.isPlayer !== 1 || atkBaseNow.homeLv === defBaseNow.homeLv) return;
-    (atkBaseNow.homeLv > defBaseNow.homeLv ? atkBaseNow : defBaseNow).ld_repress = BattleConfig.LD_REPRESS;
+    const higherSide = atkBaseNow.homeLv > defBaseNow.homeLv ? atkBaseNow : defBaseNow;
+    higherSide.ld_repress = BattleConfig.LD_REPRESS;
   }
 
   /** Adds further waves to a side. */
@@ -450,10 +480,14 @@ export class BattleData {
 
   // Waves
 
-  /** Starts the next wave of a defeated side. Returns false when the battle is over. */
+  /**
+   * Brings in the next wave of a side whose units are all dead. Returns false if the battle is over: its time has run
+   * out, or the side has no further wave.
+   */
   nextRound(): boolean {
     const { atkBaseNow, defBaseNow } = this;
-    if (this.loopcount >= this.loopmax) return false;
+    const isTimeOver = this.loopcount >= this.loopmax;
+    if (isTimeOver) return false;
     const beaten = atkBaseNow.aliveNum === 0 ? atkBaseNow : defBaseNow.aliveNum === 0 ? defBaseNow : undefined;
     if (!beaten) return false;
     beaten.baseIndex += 1;
@@ -461,6 +495,7 @@ export class BattleData {
     this.rvoInit();
     this.rushtime = BEGIN_RUSH_TIME;
     this.nextRoundClean();
+    // If both sides died in the same step, the attacker gets his next wave and the defender his current one again.
     for (const side of [atkBaseNow, defBaseNow]) {
       if (side.aliveNum > 0) continue;
       const isAtt = side === atkBaseNow;
@@ -468,6 +503,7 @@ export class BattleData {
       this.setUnitsInfo(side, isAtt);
       this.addIsAtk = isAtt;
     }
+    // The survivors need agents of the new simulators.
     for (const unit of this.totalUnitsArr) if (!unit.agent) this.addAgent(unit);
     this.ld_repress_cal();
     this.refreshAliveUnits();
@@ -475,13 +511,15 @@ export class BattleData {
     return true;
   }
 
+  /** Removes the units of a beaten side and all summoned units. The survivors return to their start positions. */
   nextRoundClean(): void {
     this._atkTargetList = [];
     if (this.atkBaseNow.aliveNum === 0) this._attArr = [];
     if (this.defBaseNow.aliveNum === 0) this._defArr = [];
     const staying = this.totalUnitsArr.filter((unit) => {
       unit.roundEndClean();
-      return unit.side.aliveNum > 0 && !unit.isSummon && !unit.armyMainData?.isSummon;
+      const isSummonOrItsFollower = unit.isSummon || unit.armyMainData?.isSummon;
+      return unit.side.aliveNum > 0 && !isSummonOrItsFollower;
     });
     this.totalUnitsArr = staying;
     this.mainUnits = staying.filter((unit) => unit.armyMain);
@@ -493,6 +531,10 @@ export class BattleData {
 
   // Time and random numbers
 
+  /**
+   * Advances the battle's clock. Returns which updates are due: `high` in every step, `mid` every 100 ms and `low` every
+   * second of battle time.
+   */
   frameLoop(steps: number): { readonly high: boolean; readonly mid: boolean; readonly low: boolean } {
     const { ticks } = this;
     this.freq_high -= steps;
@@ -510,6 +552,7 @@ export class BattleData {
     return ticks;
   }
 
+  /** Returns the next of the random numbers (0 to 9999) that the setup contains, so that every run gets the same ones. */
   getRamdon(): number {
     if (this.randkey >= RANDOM_NUMBERS_IN_USE) this.randkey %= RANDOM_NUMBERS_IN_USE;
     const random = this.rands.length > 0 ? this.rands[this.randkey % this.rands.length] : 0;
@@ -568,6 +611,7 @@ export class BattleData {
     return target?.alive ? target : undefined;
   }
 
+  /** Makes a unit attack another one: it turns to this target and begins to walk towards it. */
   setAtkTarget(uniC: number, targetUniC: number): void {
     const unit = this.totalUnitsMap.get(uniC);
     let target = this.totalUnitsMap.get(targetUniC);
@@ -575,8 +619,10 @@ export class BattleData {
       BattleLog.error('BattleData setAtkTarget null');
       return;
     }
+    // Followers (soldiers that are only shown) cannot be hurt: a unit that fights attacks the main soldier instead.
     if (unit.armyMain) target = target.mainData;
     if (this._atkTargetList[uniC] === target.uni_c) return;
+    // Forgets what the unit has done because it was stuck on its way to the previous target.
     unit.atkDis = unit.atkDisBase;
     while (this._atkTargetList.length <= uniC) this._atkTargetList.push(-1);
     this._atkTargetList[uniC] = target.uni_c;
@@ -604,6 +650,7 @@ export class BattleData {
     return this.mainUnits.filter((unit) => unit.alive === alive && (noSummons !== 1 || !unit.isSummon));
   }
 
+  /** Units of one type on a side. Of special types, such as the mount, a side has at most one at a time. */
   getUnitsByType(isAtt: boolean, type: number, withSummons = false): BattleUnitData[] {
     if (type === UNIT_TYPE_HERO || type === UNIT_TYPE_SOLDIER) {
       return this.mainUnits.filter(

@@ -45,8 +45,11 @@ export class BattleDataOne {
   zhanguLv = 0;
   armyNum = 0;
 
+  /** A computer side without the bonuses for job advantages and for more combat power. */
   limitif = false;
+  /** Added to the side's damage factor if its player has the higher home level. */
   ld_repress = 0;
+  /** Factor for all damage that the side deals: above 1 if it has more combat power than the enemy. */
   power_correct = 1;
   spePropsMap: Record<string, string[]> = {};
   maxhpreduce: string[] | undefined = undefined;
@@ -79,6 +82,7 @@ export class BattleDataOne {
   initNumMap: Record<string, number> = {};
   hurtSec = 0;
 
+  /** Sets all waves of the side at the start of a battle. */
   setTotalData(
     bases: CampaignBatBaseInfo[],
     places: CampaignHeroAndArmyInfo[],
@@ -92,16 +96,18 @@ export class BattleDataOne {
     this.addWaves(places, groupNum, lanArr);
   }
 
+  /** Adds waves. `places` contains the heroes and soldiers of all of them, `groupNum` their number for each wave. */
   addWaves(places: CampaignHeroAndArmyInfo[], groupNum: number[], lanArr: number[]): void {
-    let next = 0;
+    let waveStart = 0;
     for (const size of groupNum) {
-      this.infosByRound.push(places.slice(next, next + size));
-      next += size;
+      this.infosByRound.push(places.slice(waveStart, waveStart + size));
+      waveStart += size;
     }
     this.groupNum.push(...groupNum);
     this.lanArr.push(...lanArr);
   }
 
+  /** Takes over the values of a wave and creates its special units: mount, weapon, drum, equipment and king. */
   setData(
     battle: BattleData,
     base: CampaignBatBaseInfo | undefined,
@@ -118,7 +124,8 @@ export class BattleDataOne {
     this.cardshow = base?.cardshow ?? 0;
     this.zhanguLv = base?.zhanguLv ?? 0;
     this.armyNum = base?.armyNum ?? 0;
-    if (battle.limitif === 1 && Number(this.playerUid) === 0) this.limitif = true;
+    const isComputer = Number(this.playerUid) === 0;
+    if (battle.limitif === 1 && isComputer) this.limitif = true;
 
     const special = base?.baseMap ?? {};
     const add = <T extends BattleUnitData>(unit: T, init: (unit: T) => void): T => {
@@ -140,6 +147,7 @@ export class BattleDataOne {
     if (equip) this.equip = add(new BattleEquipData(), (unit) => unit.initEquip(battle, equip, isAtt));
     if (king) add(new BattleKingData(), (unit) => unit.initEquip(battle, king, isAtt));
 
+    // "name_value_value,…", for example "maxhpreduce_2000_0".
     if (this.speProps) {
       this.spePropsMap = Object.create(null);
       for (const parts of BattleUtils.paramStrToArr(this.speProps, ',', '_', true) as string[][])

@@ -14,6 +14,7 @@ export class BattleMountData extends SpecialUnitData {
   /** 1: drawn from single frames. Otherwise drawn as a skeleton animation. */
   model = 0;
 
+  /** Fills the mount from the side's entry in the setup and its row in the table of mounts. */
   initMount(battle: BattleData, info: CampaignBatBase, isAtt: boolean, point: [number, number]): void {
     this.initSpecial(battle, BattleConfig.UNIT_TYPE_MOUNT, info, isAtt, Number(info.idStr), point);
     this.mountLvId = info.intMap?.lvId ?? 0;

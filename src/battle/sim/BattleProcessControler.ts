@@ -88,6 +88,7 @@ export class BattleProcessControler {
     return new BattleProcessControler();
   }
 
+  /** Prepares the controller for a new battle. `skillOnStart` then starts it. */
   init(battleData: BattleData, endCallBack?: () => void, quickEnd = false): void {
     this.skillProcArr = [];
     this.connectSkillProcsArr = [];
@@ -126,13 +127,18 @@ export class BattleProcessControler {
     let delay = 0;
     for (const unit of [...battle.mainUnits]) {
       for (const skill of this.skillTrigger(unit, When.WHEN_ONSTART)) {
-        if (skill.skActionData?.atkCfgArr.length) delay = BattleConfig.SKILL_BEGIN_TIME;
+        const isShown = skill.skActionData?.atkCfgArr.length;
+        if (isShown) delay = BattleConfig.SKILL_BEGIN_TIME;
       }
     }
     delay = Math.max(delay, this.skillOnStartOne(battle.atkBaseNow), this.skillOnStartOne(battle.defBaseNow));
     return Math.ceil(delay / BattleConfig.PLAY_SPEED_NOW);
   }
 
+  /**
+   * Casts the skills with which a side's special units (mount, weapon, drum, equipment, king) begin a battle. Returns the
+   * ms that the war drum needs to show its skills one after another. The others are not waited for.
+   */
   private skillOnStartOne(side: BattleDataOne): number {
     let delay = 0;
     for (const unit of side.specialUnitDataArr) {
@@ -151,6 +157,10 @@ export class BattleProcessControler {
 
   // The steps of the battle
 
+  /**
+   * Runs one step of the battle: units act and move, then hits land, and skills react to new buffs. The order decides the
+   * outcome.
+   */
   frameLoop(): void {
     const battle = this.battleData;
     if (this.teamSkillPause || battle.state === BattleState.ENDED || battle.state === BattleState.BETWEEN_WAVES) return;
@@ -159,6 +169,7 @@ export class BattleProcessControler {
       this.battleEnd();
       return;
     }
+    // At the beginning of a wave, the units run towards each other faster than later.
     if (battle.rushtime === BEGIN_RUSH_TIME) this.view?.rush();
     else if (battle.rushtime === 0) {
       battle.rushtime = -1;
@@ -168,6 +179,7 @@ export class BattleProcessControler {
     const { mid, low } = battle.frameLoop(steps);
     if (low && BattleLog.OPEN) battle.addStatInfo();
 
+    // Units that are summoned in this step begin to act in the next one.
     const units = battle.totalUnitsArr;
     const present = units.length;
     for (let i = 0; i < present; i++) {
@@ -191,6 +203,10 @@ export class BattleProcessControler {
     if (this.connectSkillProcsArr.length > 0) this.doCskill1(this.connectSkillProcsArr[0]);
   }
 
+  /**
+   * One unit's part of a step: it casts its skills and attacks, then walks towards its target or turns to it. `mid` is
+   * true every 100 ms and `low` every second of battle time.
+   */
   private unitStep(unit: BattleUnitData, steps: number, mid: boolean, low: boolean): void {
     const battle = this.battleData;
     unit.frameLoop(this, steps);
@@ -201,6 +217,7 @@ export class BattleProcessControler {
     if (low && unit.armyMain) this.playBuff(BattleBuffLogic.refreshBuff(this, battle, unit));
     const agent = unit.agent!;
     const target = battle.getAtkTarget(unit.uni_c) ?? BattleLogic.atkTargetRefresh(battle, unit);
+    // With a `maxSpeed` of 0 the unit stands still.
     if (!target) {
       agent.maxSpeed = 0;
       unit.inplace = true;
@@ -224,7 +241,8 @@ export class BattleProcessControler {
   }
 
   /**
-   * Updates whether the target is within range (`inatkRange`) and whether the unit stops here to attack (`inplace`).
+   * Updates whether the target is within range (`inatkRange`) and whether the unit stops here to attack (`inplace`). A
+   * unit within range still walks closer, unless others block its way.
    */
   private updateInPlace(unit: BattleUnitData, target: BattleUnitData, steps: number): void {
     const battle = this.battleData;
@@ -234,6 +252,7 @@ export class BattleProcessControler {
     unit.inatkRange = BattleFormula.isInAtkDisByPos(distanceSq, unit.atkDis, target.radius);
     if (!unit.inatkRange) {
       agent.radius = unit.radius;
+      // A unit that is stuck may attack from a little farther away.
       if (blocked) {
         unit.atkDis = unit.atkDisBase + BattleConfig.BLOCK_DIS_ADD;
         unit.blockPathBeginTime = 0;
@@ -245,10 +264,13 @@ export class BattleProcessControler {
       unit.inplaceTime = 0;
       return;
     }
-    const radii = unit.radius + target.radius;
+    // Close-combat units stop when they almost touch the target, others at about three quarters of their range.
+    const touching = unit.radius + target.radius;
     const reach = unit.atkDis + target.radius;
     const stops =
-      (unit.atkRange === ATK_RANGE_SHORT ? distanceSq / (radii * radii) < 1.2 : distanceSq / (reach * reach) < 0.6) ||
+      (unit.atkRange === ATK_RANGE_SHORT
+        ? distanceSq / (touching * touching) < 1.2
+        : distanceSq / (reach * reach) < 0.6) ||
       (battle.displayBlock && BattleLogic.findObstacleAhead(unit, target, battle.totalUnitsArr).length > 0);
     if (!stops && !blocked) {
       unit.inplaceTime += steps;
@@ -263,12 +285,16 @@ export class BattleProcessControler {
     unit.inplace = true;
   }
 
+  /**
+   * Sets the velocity that the unit wants: towards the target, or towards the next point of a way around obstacles. The
+   * simulator then moves the unit's agent and avoids collisions.
+   */
   private walk(unit: BattleUnitData, target: BattleUnitData, steps: number): void {
     const agent = unit.agent!;
     const speed = unit.spdframe * steps * (this.battleData.rushtime > 0 ? BattleConfig.RUSH_SPD_ADD : 1);
-    const goal = unit.blockPath.length > 0 ? unit.blockPath[0] : undefined;
-    const dx = (goal ? goal[0] : target.x) - unit.x;
-    const dy = (goal ? goal[1] : target.y) - unit.y;
+    const wayPoint = unit.blockPath.length > 0 ? unit.blockPath[0] : undefined;
+    const dx = (wayPoint ? wayPoint[0] : target.x) - unit.x;
+    const dy = (wayPoint ? wayPoint[1] : target.y) - unit.y;
     const length = Math.sqrt(dx * dx + dy * dy);
     // Near the target, the offset (`dx`, `dy`) itself is the velocity. An offset of length 0 has no direction, and
     // dividing by its length would give NaN.
@@ -278,12 +304,13 @@ export class BattleProcessControler {
     agent.setPrefVelocity(dx * scale, dy * scale);
   }
 
-  /** Advances the casts in progress. Casts that start meanwhile wait for the next tick. */
+  /** Applies the hits that are due, then removes the casts that are finished. Casts that start meanwhile wait. */
   private advanceCasts(): void {
     const casts = this.skillProcArr;
     const present = casts.length;
     if (present === 0) return;
     for (let i = 0; i < present; i++) this.doSkillEff(casts[i]);
+    // Moves the unfinished casts to the front of the same list, which saves memory.
     let kept = 0;
     for (let i = 0; i < casts.length; i++) if (!casts[i].readyClean) casts[kept++] = casts[i];
     casts.length = kept;
@@ -292,8 +319,8 @@ export class BattleProcessControler {
   // Starting skills
 
   /**
-   * Casts the unit's skills for an event if their conditions hold, and returns those skills. Followers only make normal
-   * attacks.
+   * Called at each event of the battle (`when`), such as a critical hit or a death: casts the unit's skills that react to
+   * it, if their conditions hold. `trigger` are the units that have caused the event. Returns the skills that were cast.
    */
   skillTrigger(
     unit: BattleUnitData | undefined,
@@ -301,6 +328,7 @@ export class BattleProcessControler {
     trigger?: BattleUnitData | BattleUnitData[],
     ext?: TriggerExt,
   ): readonly BattleSkillData[] {
+    // Followers (soldiers that are only shown) only make normal attacks.
     if (!unit || (!unit.armyMain && when !== When.WHEN_NORMAL)) return NO_SKILLS;
     const skills = unit.skillListByWhen.get(when);
     if (!skills) return NO_SKILLS;
@@ -312,6 +340,7 @@ export class BattleProcessControler {
     return fired ?? NO_SKILLS;
   }
 
+  /** Casts a skill if its conditions hold. Returns whether it was cast. */
   skillTriggerOne(unit: BattleUnitData, skill: BattleSkillData, trigger?: BattleUnitData[], ext?: TriggerExt): boolean {
     const battle = this.battleData;
     // A follower's attacks are only shown: they must not use up random numbers of the battle.
@@ -321,6 +350,7 @@ export class BattleProcessControler {
     if (!allowed) return false;
     const target = battle.getAtkTarget(unit.uni_c);
     if (target) unit.dir = BattleFormula.calcDir(unit.x, unit.y, target.x, target.y);
+    // A power skill (which needs full morale) is prepared first, and cast a moment later. Mounts cast it at once.
     if (skill.isPower && unit.type !== UNIT_TYPE_MOUNT) this.powerSkillPre(unit, skill);
     else this.doSkill(unit, skill, trigger, ext);
     return true;
@@ -363,18 +393,22 @@ export class BattleProcessControler {
     return fired ?? NO_SKILLS;
   }
 
+  /** Starts the preparation of a power skill. `BattleUnitData.frameLoop` casts it when `timeSkillPre` has run out. */
   powerSkillPre(unit: BattleUnitData, skill: BattleSkillData): void {
     unit.timeSkillPre = BattleConfig.POWER_SKILL_READY;
     this.view?.playPowerSkillPre(unit, skill);
   }
 
+  /** Casts a skill without checking its conditions: chooses the targets and schedules the hits. */
   doSkill(unit: BattleUnitData, skill: BattleSkillData, trigger?: BattleUnitData[], ext?: TriggerExt): void {
+    // Skills can trigger each other. With faulty tables they would do so forever.
     if (this.castDepth >= MAX_CAST_DEPTH || ++this.castsInStep > MAX_CASTS_PER_STEP) {
       BattleLog.error(`skill ${skill.id} answers itself without end`);
       return;
     }
     this.castDepth += 1;
     const battle = this.battleData;
+    // A follower's attacks are only shown: they must not use up random numbers of the battle.
     battle.onlyPeekRandom = !unit.armyMain;
     if (BattleLog.OPEN)
       BattleLog.log(BattleLog.LOG_INFO, BattleLog.TYPE_ProcCTRL_Script, [unit.index, unit.name, skill.id, skill.name]);
@@ -389,13 +423,16 @@ export class BattleProcessControler {
     this.castDepth -= 1;
   }
 
-  /** Queues connect skills and the casts of kings and of weapons with effects. Every other cast begins at once. */
+  /**
+   * Most casts begin at once. The battle pauses to show connect skills (reactions to a buff on an enemy) and the skills of
+   * kings and weapons, so these wait in a queue.
+   */
   private queueOrBegin(cast: SkillProcData, ext: TriggerExt): void {
     const { unit, skill, trigger } = cast;
     if (skill.when === When.WHEN_FALLBUFF) {
-      const event = ext as { key: string; connetKey?: string } | undefined;
-      if (unit.potential === TOP_POTENTIAL && event) cast.fallbuffeof = topPotentialFactor(event.key);
-      this.joinConnectEntry(event?.connetKey ?? '', trigger, cast);
+      const buffEvent = ext as { key: string; connetKey?: string } | undefined;
+      if (unit.potential === TOP_POTENTIAL && buffEvent) cast.fallbuffeof = topPotentialFactor(buffEvent.key);
+      this.joinConnectEntry(buffEvent?.connetKey ?? '', trigger, cast);
     } else if (
       unit.type === UNIT_TYPE_WEAPON &&
       (!BattleTemplate.isNull(skill.eff) || !BattleTemplate.isNull(skill.fulleff))
@@ -415,7 +452,10 @@ export class BattleProcessControler {
     else this.connectSkillProcsArr.push({ units, key, casts: [cast] });
   }
 
-  /** Applies the hits of a cast that are due. */
+  /**
+   * Applies the hits of a cast that are due. `first` is true when the cast has just begun: only hits without delay are
+   * due then. After the last hit of a power skill, triggers the skills that react to it.
+   */
   doSkillEff(cast: SkillProcData, first = false): void {
     const released = cast.frameLoop(first ? 0 : FRAME_REFRESH_MID);
     if (released.length > 0 && BattleLog.OPEN) {
@@ -426,7 +466,9 @@ export class BattleProcessControler {
       ]);
     }
     for (const hit of released) {
-      if (!(hit.isbullet && hit.buttlestate === BULLET_FLYING)) BattleSkillLogic.doSkillEff(this, cast, hit);
+      // A projectile comes twice: when it is fired, which is only shown, and when it arrives.
+      const wasJustFired = hit.isbullet && hit.buttlestate === BULLET_FLYING;
+      if (!wasJustFired) BattleSkillLogic.doSkillEff(this, cast, hit);
       this.view?.playSkillAfter(cast.unit, hit.skill, hit);
     }
     if (!cast.readyClean) return;
@@ -453,10 +495,11 @@ export class BattleProcessControler {
 
   // Connect skills: units cast them when an enemy receives certain buffs (`WHEN_FALLBUFF`).
 
+  /** Remembers that a unit has received such a buff. Several equal buffs in one step count as one. */
   addFallBuff(unit: BattleUnitData, buff: BattleBuffData): void {
-    const mark = `${unit.index}|${buff.key}`;
-    if (this.fallBuffByKey.has(mark)) return;
-    this.fallBuffByKey.add(mark);
+    const unitAndKey = `${unit.index}|${buff.key}`;
+    if (this.fallBuffByKey.has(unitAndKey)) return;
+    this.fallBuffByKey.add(unitAndKey);
     this.fallBuffArr.push([unit, buff]);
   }
 
@@ -465,32 +508,43 @@ export class BattleProcessControler {
     this.fallBuffByKey.clear();
   }
 
+  /**
+   * Casts the connect skills that react to the buffs of this step. Units of one side that have received the same buff are
+   * hit together: three burning enemies cause one attack on all three.
+   */
   private dealFallBuffs(): void {
-    const fallen = this.fallBuffArr;
+    const receivedBuffs = this.fallBuffArr;
     for (const isAtt of [true, false]) {
-      const byKey = new Map<string, BattleUnitData[]>();
-      for (const [unit, buff] of fallen) {
+      const unitsByBuff = new Map<string, BattleUnitData[]>();
+      for (const [unit, buff] of receivedBuffs) {
         if (unit.isAtt !== isAtt) continue;
-        const units = byKey.get(buff.key);
+        const units = unitsByBuff.get(buff.key);
         if (units) units.push(unit);
-        else byKey.set(buff.key, [unit]);
+        else unitsByBuff.set(buff.key, [unit]);
       }
-      for (const [key, units] of byKey) this.doConnnetSkillPre(isAtt, key, units, `${isAtt ? 'L' : 'R'}_${key}`);
+      // The attackers stand on the left ("L"), the defenders on the right ("R").
+      for (const [key, units] of unitsByBuff) this.doConnnetSkillPre(isAtt, key, units, `${isAtt ? 'L' : 'R'}_${key}`);
     }
     this.clearFallBuffs();
   }
 
+  /** Lets the enemies of units that have received the buff `key` cast their connect skills. */
   doConnnetSkillPre(isAtt: boolean, key: string, units: BattleUnitData[], connetKey: string): void {
     const enemies = this.battleData.getBaseData(!isAtt);
     if (enemies.skillKinds.has(When.WHEN_FALLBUFF))
       this.skillTriggerUnits(enemies.aliveUnits, When.WHEN_FALLBUFF, undefined, units, { key, connetKey });
   }
 
+  /**
+   * Applies the next skills of the queue and pauses the battle while they are shown. `key` of the entry is "weapon",
+   * "king", or the side and the buff of a connect skill, such as "L_fire".
+   */
   doCskill1(entry: ConnectEntry): void {
     if (this.teamSkillPause) return;
     const kind =
       entry.key === 'weapon' || entry.key === 'king' ? entry.key : entry.key.slice(entry.key.indexOf('_') + 1);
     const total = this.doCskillPre(entry);
+    // The victory window shows how much damage the connect skills have dealt to the defenders.
     if (
       kind !== 'weapon' &&
       kind !== 'king' &&
@@ -510,6 +564,7 @@ export class BattleProcessControler {
     this.doCskillContinue();
   }
 
+  /** Applies all hits of the entry at once. Returns the sum of their hit point changes. */
   private doCskillPre(entry: ConnectEntry): number {
     let total = 0;
     for (const cast of entry.casts) {
@@ -528,6 +583,10 @@ export class BattleProcessControler {
 
   // Changes of hit points, morale and buffs, called by the rules
 
+  /**
+   * Damages, heals or revives a unit. `source` is the action or buff that causes it: some of them revive a dead unit with
+   * `amount` hit points, at once or after a delay. Returns the change that was applied.
+   */
   hpchange(
     battle: BattleData,
     unit: BattleUnitData,
@@ -537,13 +596,13 @@ export class BattleProcessControler {
     source = '',
     atLeastOne = false,
   ): number {
-    const waits = source === BattleBuffConfig.BUFF_DELAYREBIRTH || source === When.ACTION_REBIRTH;
-    if (!waits && source !== When.ACTION_CALLTEAMDEAD)
+    const revivesLater = source === BattleBuffConfig.BUFF_DELAYREBIRTH || source === When.ACTION_REBIRTH;
+    if (!revivesLater && source !== When.ACTION_CALLTEAMDEAD)
       return BattleLogic.hpchange(this, battle, unit, organizer, skill, amount, atLeastOne);
     unit.reviveHp = amount;
     unit.reviveOrganizer = organizer;
     unit.reveiSkill = skill;
-    if (waits) {
+    if (revivesLater) {
       unit.reviveNoHurtTime = BattleConfig.REVIVE_TIME1;
       unit.reviveState = ReviveState.WAITING;
     } else this.revive(unit);
@@ -597,6 +656,10 @@ export class BattleProcessControler {
 
   // End of a wave or of the battle
 
+  /**
+   * Called when a side has no living units or the time is over: brings in the next wave, or ends the battle.
+   * `fromResult`: the battle has got its state from a result text, so nothing needs to be computed.
+   */
   battleEnd(fromResult = false): void {
     const battle = this.battleData;
     if (this.skipsFollowers) battle.gatherFollowers();
@@ -635,12 +698,16 @@ export class BattleProcessControler {
     this.skillOnStart();
   }
 
-  /** Runs the rest of the battle at once and returns its result text. */
+  /**
+   * Runs the rest of the battle at once and returns its result text. Called when the player skips the battle, and for
+   * battles without a screen.
+   */
   jumpBattleToEnd(): string {
     const battle = this.battleData;
     const wasPaused = this.teamSkillPause;
     this.teamSkillPause = false;
     this.playControl?.jumpBattleToEnd();
+    // The server has already sent the result.
     if (battle.quickResult) {
       this.connectSkillProcsArr = [];
       BattleLogic.decodeResultStr(battle, battle.quickResult);
@@ -668,6 +735,7 @@ export class BattleProcessControler {
   }
 }
 
+/** Moves the unit to where the simulator has moved its agent. Removes a way point that the unit has reached. */
 function copyAgentPosition(unit: BattleUnitData): void {
   const agent = unit.agent!;
   unit.pos_set(agent.x, agent.y);

@@ -12,6 +12,8 @@ const { SKILL, ARMYSKILL, SKACTION, SUMMONNPC, FORMATION } = BattleTemplate.TABL
 
 /** Difference between the ids of an awakened skill and its first form. */
 const AWAKENED_ID_OFFSET = 5_000_000;
+/** Instead of a list of battle types in the column `scene`. */
+const ALL_BATTLE_TYPES = '1';
 
 /**
  * A skill of a unit: its table row, its parameters at the unit's level, its counters, and its minor skills, which run
@@ -102,6 +104,7 @@ export class BattleSkillData {
     level: number,
     mainSkill?: BattleSkillData,
   ): BattleSkillData | undefined {
+    // Soldiers and heroes have their own tables, but can also have skills of the other table.
     const [first, second] = unitType === BattleConfig.UNIT_TYPE_SOLDIER ? [ARMYSKILL, SKILL] : [SKILL, ARMYSKILL];
     const row = BattleTemplate.getTemplateById(first, id) ?? BattleTemplate.getTemplateById(second, id);
     if (!row) {
@@ -110,13 +113,18 @@ export class BattleSkillData {
     }
     if (isLimited(row, unit, battleType)) return undefined;
     const scene = String(row.scene);
-    if (scene !== '1' && !scene.includes(String(battleType))) return undefined;
+    if (scene !== ALL_BATTLE_TYPES && !scene.includes(String(battleType))) return undefined;
+    // Followers (soldiers that are only shown) only make normal attacks.
     if (!unit.armyMain && row.when !== BattleSkillConfig.WHEN_NORMAL) return undefined;
     const skill = new BattleSkillData();
     skill.initData(unit, battleType, unitType, row, level, mainSkill);
     return skill;
   }
 
+  /**
+   * Reads a skill from its table row `row`, with the parameters raised to its level, and then the minor skills that the
+   * row names. `mainSkill` is set for such a minor skill.
+   */
   initData(
     unit: BattleUnitData,
     battleType: number,
@@ -159,6 +167,7 @@ export class BattleSkillData {
       this.mainSkill = mainSkill;
       this.main = false;
     }
+    // Each skill can name a minor skill that follows it (`nxt`).
     const chain = this.mainSkill.chainIds;
     chain.push(this.id);
     if (!BattleTemplate.isNull(this.nxt)) {
@@ -184,10 +193,18 @@ export class BattleSkillData {
   }
 }
 
+/** The part "side" in the rules of a battle type that exclude skills. */
+enum LimitedSide {
+  ATTACKER = '0',
+  DEFENDER = '1',
+  BOTH = '2',
+}
+
 function paramLists(text: unknown): Param[][] {
   return BattleUtils.paramStrToArr(text as string, '|', ',', true) as string[][];
 }
 
+/** Raises the parameters of several conditions by the skill's level. `steps` has a part for each condition: "1:50|2:10". */
 function raiseParamsByLevel(params: Param[][], steps: unknown, level: number, id: number): void {
   if (steps === undefined || steps === '') return;
   String(steps)
@@ -197,7 +214,10 @@ function raiseParamsByLevel(params: Param[][], steps: unknown, level: number, id
     });
 }
 
-/** Whether the battle type excludes the skill. */
+/**
+ * Whether the battle type excludes the skill. Its rules look like "side:2,action:callHero|…": a rule excludes the skills
+ * for which all its parts are true, here the skills of both sides that summon units.
+ */
 function isLimited(row: Row, unit: BattleUnitData, battleType: number): boolean {
   const limits = BattleTemplate.getTemplateById(FORMATION, battleType)?.limitSkills;
   if (limits === undefined || limits === '') return false;
@@ -207,7 +227,7 @@ function isLimited(row: Row, unit: BattleUnitData, battleType: number): boolean 
       Object.entries(BattleUtils.paramStrToObj(rule)).every(([key, value]) => {
         switch (key) {
           case 'side':
-            return value === '2' || value === (unit.isAtt ? '0' : '1');
+            return value === LimitedSide.BOTH || value === (unit.isAtt ? LimitedSide.ATTACKER : LimitedSide.DEFENDER);
           case 'when':
             return String(row.when) === value;
           case 'judge':

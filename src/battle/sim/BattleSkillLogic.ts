@@ -20,6 +20,12 @@ import type { TriggerExt } from './types';
 
 const { UNIT_TYPE_HERO, UNIT_TYPE_SOLDIER, UNIT_TYPE_MOUNT, SKILL_PERCENT_D } = BattleConfig;
 const When = BattleSkillConfig;
+const UNLIMITED_CASTS = -1;
+/** When `preAction` computes the multiplier of a skill's hits: the first parameter of `preParam`. */
+enum MultiplierOf {
+  EACH_TARGET = 1,
+  THE_CAST,
+}
 /** Time in ms for which a power skill (a skill that needs full morale) keeps its caster busy. */
 const POWER_SKILL_MS =
   BattleConfig.POWER_SKILL_BEGIN + BattleConfig.POWER_SKILL_WAIT_END + BattleConfig.POWER_SKILL_END;
@@ -36,6 +42,7 @@ export class BattleSkillLogic {
     return skill.active && unit.canAtk(skill) && BattleSkillLogic.judgeScript(battle, unit, trigger, skill, ext);
   }
 
+  /** Whether the skill is ready and all its conditions hold, such as full morale or a chance of 30 percent. */
   static judgeScript(
     battle: BattleData,
     unit: BattleUnitData,
@@ -43,14 +50,16 @@ export class BattleSkillLogic {
     skill: BattleSkillData,
     ext?: TriggerExt,
   ): boolean {
-    if (skill.count === 0 || skill.cd > 0) return false;
-    const isNormal = skill.when === When.WHEN_NORMAL;
-    if (isNormal && unit.atkTimeCountdown > 0) return false;
+    const wasUsedUp = skill.count === 0;
+    if (wasUsedUp || skill.cd > 0) return false;
+    const isNormalAttack = skill.when === When.WHEN_NORMAL;
+    if (isNormalAttack && unit.atkTimeCountdown > 0) return false;
     const target = battle.getAtkTarget(unit.uni_c);
     if (skill.object === When.TARGET_ATKTARGET) {
       if (!target) return false;
+      // A normal attack needs a target within range. Soldiers that have stopped to attack do not check this again.
       if (
-        isNormal &&
+        isNormalAttack &&
         !(unit.type === UNIT_TYPE_SOLDIER && unit.inplace) &&
         !SkillJudgeScript.get('atkDis')!(undefined, battle, unit, trigger, target, skill, ext)
       ) {
@@ -65,6 +74,10 @@ export class BattleSkillLogic {
     return true;
   }
 
+  /**
+   * Casts a skill: chooses its targets, schedules its hits and those of its minor skills, and triggers the skills of
+   * other units that react to the cast.
+   */
   static doMainSkill(
     controller: BattleProcessControler,
     battle: BattleData,
@@ -78,6 +91,7 @@ export class BattleSkillLogic {
     if (targets && targets.length > 0) BattleSkillLogic.doSkillPreEff(cast, targets, skill);
     cast.targetList = targets;
     BattleSkillLogic.doSkillAfter(battle, unit, skill);
+    // Attacks of followers (soldiers that are only shown) have no consequences.
     if (!unit.armyMain) return;
 
     if (skill.nextSkill) BattleSkillLogic.doMinorSkill(controller, battle, unit, trigger, skill.nextSkill, cast);
@@ -104,8 +118,8 @@ export class BattleSkillLogic {
     skill: BattleSkillData,
     targets: BattleUnitData[] | undefined,
   ): void {
-    const isNormal = skill.when === When.WHEN_NORMAL;
-    if (isNormal) {
+    const isNormalAttack = skill.when === When.WHEN_NORMAL;
+    if (isNormalAttack) {
       controller.skillTrigger(unit, When.WHEN_ONNATK, [], targets);
       if (unit.armyMain) {
         for (const buff of [...(unit.getBuffByKey(BattleBuffConfig.BUFF_DOCTOR) ?? [])]) {
@@ -118,12 +132,13 @@ export class BattleSkillLogic {
     else controller.skillTrigger(unit, When.WHEN_ONATK);
 
     skill.mainhurt = 0;
-    if (skill.when !== When.WHEN_ONSTART && skill.skActionData && skill.skActionData.atkCfgArr.length > 0) {
-      const beat = Math.min(unit.atkframe * BattleConfig.UNIT_PLAY_FRAME_TIME, unit.atkInterval - 100);
-      unit.atknomove = beat + (skill.isPower ? POWER_SKILL_MS : 0);
+    const hasAttackMovement = skill.skActionData && skill.skActionData.atkCfgArr.length > 0;
+    if (skill.when !== When.WHEN_ONSTART && hasAttackMovement) {
+      const movementTime = Math.min(unit.atkframe * BattleConfig.UNIT_PLAY_FRAME_TIME, unit.atkInterval - 100);
+      unit.atknomove = movementTime + (skill.isPower ? POWER_SKILL_MS : 0);
       if (unit.agent) unit.agent.maxSpeed = 0;
     }
-    if (isNormal) unit.atkTimeCountdown = unit.atkInterval;
+    if (isNormalAttack) unit.atkTimeCountdown = unit.atkInterval;
     else if (skill.isPower) unit.atkTimeCountdown = unit.atkInterval + POWER_SKILL_MS;
     skill.timeCount = 0;
     if (skill.cdTime > 0) skill.cd = skill.cdTime;
@@ -132,28 +147,33 @@ export class BattleSkillLogic {
     else if (unit.type === UNIT_TYPE_HERO && skill.main) controller.mpchange(BattleConfig.MoralePerAtk, unit);
   }
 
-  /** Schedules the hits of one skill of a cast. */
+  /**
+   * Schedules the hits of one skill of a cast: one for each target, with its delay and its multiplier. Their action runs
+   * only when they land.
+   */
   static doSkillPreEff(cast: SkillProcData, selected: BattleUnitData[], skill: BattleSkillData): void {
     const { battleData: battle, unit } = cast;
     const isMount = unit.type === UNIT_TYPE_MOUNT;
     const mountDelay = isMount ? chargeTime(battle, unit, selected) : 0;
     const hasPreAction = !BattleTemplate.isNull(skill.preAction);
-    const mode = Number(skill.preParamArr[0]);
+    const multiplierOf = Number(skill.preParamArr[0]);
 
     let multiplier = 1;
     let targets = selected;
-    if (hasPreAction && mode === 2)
+    if (hasPreAction && multiplierOf === MultiplierOf.THE_CAST)
       multiplier = PreActionScript.doScript(skill.preAction, skill.preParamArr, battle, unit) ?? 1;
+    // The caster itself gets marks, for each target.
     if (skill.action === When.ACTION_ADDMARK) {
       multiplier = selected.length;
       targets = [unit];
     }
-    const waits = !skill.main && (skill.action === When.ACTION_COPYDMG || skill.action === When.ACTION_CHANGEHP_DMG);
+    // These actions of minor skills deal a share of the damage of the other hits, so they come last.
+    const isLast = !skill.main && (skill.action === When.ACTION_COPYDMG || skill.action === When.ACTION_CHANGEHP_DMG);
     const timing = skill.skActionData;
     for (const target of targets) {
       const hit = SkillPlayData.create(unit, target, skill);
       hit.skillAdd =
-        hasPreAction && mode === 1
+        hasPreAction && multiplierOf === MultiplierOf.EACH_TARGET
           ? (PreActionScript.doScript(skill.preAction, skill.preParamArr, battle, unit, target) ?? 1)
           : multiplier;
       if (isMount) hit.delayTime = BattleConfig.HORSE_HURT_TIME + mountDelay;
@@ -168,11 +188,12 @@ export class BattleSkillLogic {
         hit.skillAdd += Number(bonus.actParamArr[1]) / SKILL_PERCENT_D;
         hit.bonus = bonus;
       }
-      if (waits) (cast.subActionArr ??= []).push(hit);
+      if (isLast) (cast.subActionArr ??= []).push(hit);
       else cast.actionArr.push(hit);
     }
   }
 
+  /** Schedules the hits of a minor skill, which belongs to the cast of its main skill, and of the minor skill after it. */
   static doMinorSkill(
     controller: BattleProcessControler,
     battle: BattleData,
@@ -181,6 +202,7 @@ export class BattleSkillLogic {
     skill: BattleSkillData,
     cast: SkillProcData,
   ): void {
+    // The main skill has already emptied the morale that the condition of a power skill would ask for.
     if (skill.isPower || BattleSkillLogic.judgeScript(battle, unit, trigger, skill)) {
       const targets = BattleSkillLogic.skillTargetSelect(cast, battle, skill, unit, battle.getAtkTarget(unit.uni_c));
       if (targets && targets.length > 0) BattleSkillLogic.doSkillPreEff(cast, targets, skill);
@@ -189,7 +211,7 @@ export class BattleSkillLogic {
   }
 
   static doSkillAfter(_battle: BattleData, unit: BattleUnitData, skill: BattleSkillData): void {
-    if (skill.count !== -1) skill.count -= 1;
+    if (skill.count !== UNLIMITED_CASTS) skill.count -= 1;
     unit.atkNum += 1;
   }
 
@@ -206,6 +228,7 @@ export class BattleSkillLogic {
   ): BattleUnitData[] | undefined {
     const targets = SkillTargetScript.selectTarget(cast, battle, skill, unit, target);
     if (!targets || targets.length === 0 || skill.obJudgeArr.length === 0) return targets;
+    // A condition such as `byrate` uses up a random number, so it is checked again for each target.
     for (let at = 0; at < targets.length; at++) {
       for (let i = 0; i < skill.obJudgeArr.length; i++) {
         const judge = SkillJudgeScript.get(skill.obJudgeArr[i]);
@@ -218,15 +241,19 @@ export class BattleSkillLogic {
     return targets;
   }
 
-  /** Applies one hit: its action, the buffs of both units, and the changes of hit points and morale. */
+  /**
+   * Applies one hit. The skill's action computes the damage or the heal (`hit.prop`), the buffs of both units change it,
+   * and then the target's hit points and morale change.
+   */
   static doSkillEff(controller: BattleProcessControler, cast: SkillProcData, hit: SkillPlayData): void {
     const organizer = hit.organizer.mainData;
     const target = hit.target.mainData;
-    const reachesDead =
+    const canHaveDeadTarget =
       hit.action === When.ACTION_REBIRTH ||
       hit.action === When.ACTION_CALLTEAMDEAD ||
       hit.action === When.ACTION_CALLHERO;
-    if ((!target.alive && !reachesDead) || !cast.unit.armyMain) return;
+    const isOnlyShown = !cast.unit.armyMain;
+    if ((!target.alive && !canHaveDeadTarget) || isOnlyShown) return;
     const battle = cast.battleData;
     SkillActionScript.doScript(hit.action, controller, cast, hit);
 
@@ -235,6 +262,7 @@ export class BattleSkillLogic {
     let mp = prop?.mp ?? 0;
     if (hp < 0) {
       hp = BattleBuffLogic.buffDealWhenAtk(controller, battle, cast, hit, hp);
+      // The target gets morale for each hit, but not for those of minor skills.
       if (hit.skill.main) mp += BattleConfig.MoralePerHit;
     }
     hp = BattleBuffLogic.buffDealWhenHpChange(controller, battle, organizer, target, hit.hitBuffPlayArr, hit, hp);
@@ -257,27 +285,31 @@ export class BattleSkillLogic {
     for (const unit of battle.mainUnits) {
       for (const skill of unit.skillList) {
         if (skill.active || skill.isactive === '') continue;
-        const [who, id] = String(skill.isactive).split(':');
+        // For example "myarmy:103": the hero needs soldiers with this template id.
+        const [neededPartner, neededId] = String(skill.isactive).split(':');
         const partner =
-          who === 'myhero' && unit.type === UNIT_TYPE_SOLDIER
+          neededPartner === 'myhero' && unit.type === UNIT_TYPE_SOLDIER
             ? unit.bingHero
-            : who === 'myarmy' && unit.type === UNIT_TYPE_HERO
+            : neededPartner === 'myarmy' && unit.type === UNIT_TYPE_HERO
               ? unit.bindArmy
               : undefined;
-        if (partner && String(partner.defId) === id) skill.active = true;
+        if (partner && String(partner.defId) === neededId) skill.active = true;
       }
     }
   }
 }
 
-/** Time in ms until a charging mount passes its nearest target. */
+/** Time in ms until a charging mount passes its nearest target, at most a second. */
 function chargeTime(battle: BattleData, mount: BattleUnitData, targets: readonly BattleUnitData[]): number {
-  const [dx, dy] = battle.mountOffset;
-  const slope = dx === 0 ? undefined : dy / dx;
+  const [chargeX, chargeY] = battle.mountOffset;
+  const slope = chargeX === 0 ? undefined : chargeY / chargeX;
   let shortest = 1000;
   for (const target of targets) {
-    const [x, y] = BattleFormula.getCrossPoint(mount.x, mount.y, slope, target.x, target.y);
-    shortest = Math.min(shortest, Math.ceil((BattleFormula.calcDistance(mount.x, mount.y, x, y) / mount.spd) * 1000));
+    const [passX, passY] = BattleFormula.getCrossPoint(mount.x, mount.y, slope, target.x, target.y);
+    shortest = Math.min(
+      shortest,
+      Math.ceil((BattleFormula.calcDistance(mount.x, mount.y, passX, passY) / mount.spd) * 1000),
+    );
   }
   return shortest;
 }

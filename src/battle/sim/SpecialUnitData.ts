@@ -5,6 +5,7 @@ import type { CampaignBatBase } from './types';
 
 /** Base class of mounts, weapons, drums, equipment and kings: they belong to a side but do not stand on the field. */
 export class SpecialUnitData extends BattleUnitData {
+  /** Fills the unit from the side's entry in the setup: its skills, and whole numbers such as its level. */
   protected initSpecial(
     battle: BattleData,
     type: number,

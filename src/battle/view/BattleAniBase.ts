@@ -38,6 +38,8 @@ const PERSISTENT = true;
 const TEMPORARY = false;
 const SHOW = true;
 const HIDE = false;
+/** Argument `autoRemove` of `playEffect` for an effect that stays until its `recover` is called. */
+const STAYS = false;
 /** Opacity of units that live only for a limited time. */
 const SHORT_LIVED_ALPHA = 0.7;
 /** Time in ms after which a unit with several buff effects shows the next one: 40 frames. */
@@ -187,19 +189,13 @@ export class BattleAniBase extends GameAniBase {
       effect.position.set(this.x, this.y);
       const hasDirections = effect.tempData.etype === BattleEffectPlay.ETYPE_8_DIR;
       if (!hasDirections || effect.dir === this.dir) continue;
-      const turned = BattleEffectPlay.playEffect(
-        effect.effid,
-        effect.parentsArr,
-        this.x,
-        this.y,
-        data.height,
-        false,
-        this.dir ?? 0,
-      );
+      const { effid, parentsArr } = effect;
+      const dir = this.dir ?? 0;
+      const turnedEffect = BattleEffectPlay.playEffect(effid, parentsArr, this.x, this.y, data.height, STAYS, dir);
       effect.recover();
-      if (turned) {
-        if (data.type === BattleConfig.UNIT_TYPE_SOLDIER) shrink(turned);
-        this.buffEffAniMap.set(name, turned);
+      if (turnedEffect) {
+        if (data.type === BattleConfig.UNIT_TYPE_SOLDIER) shrink(turnedEffect);
+        this.buffEffAniMap.set(name, turnedEffect);
       } else this.buffEffAniMap.delete(name);
     }
   }
@@ -508,6 +504,7 @@ export class BattleAniBase extends GameAniBase {
     }
   }
 
+  /** Plays the effect of a buff at the figure until the buff ends or another effect takes its turn. */
   private showBuffEffect(layers: EffectLayers, effect: string, persistent: boolean): void {
     const { data } = this;
     if (!data) return;
@@ -515,7 +512,8 @@ export class BattleAniBase extends GameAniBase {
     // `shrink` also reduces the distance between the effect and the ground, so a soldier's effect begins higher.
     const unitHeight = isSoldier ? Math.ceil(data.height / SOLDIER_EFFECT_SCALE) : data.height;
     const height = Math.ceil(unitHeight * this.baseScale);
-    const animation = BattleEffectPlay.playEffect(effect, layers, this.x, this.y, height, false, this.dir ?? 0);
+    const dir = this.dir ?? 0;
+    const animation = BattleEffectPlay.playEffect(effect, layers, this.x, this.y, height, STAYS, dir);
     if (!animation) return;
     if (isSoldier) shrink(animation);
     if (persistent) this.buffEffAniMap.set(effect, animation);
@@ -545,7 +543,8 @@ export class BattleAniBase extends GameAniBase {
     if (shieldBuff === undefined) return;
     if (!this.buffShieldHit) {
       const effect = String(unit.getBuffByKey(shieldBuff)![0].eff);
-      const shield = BattleEffectPlay.playEffect(effect, layers, this.x, this.y, unit.height, false, this.dir ?? 0);
+      const dir = this.dir ?? 0;
+      const shield = BattleEffectPlay.playEffect(effect, layers, this.x, this.y, unit.height, STAYS, dir);
       if (!shield) return;
       if (unit.type === BattleConfig.UNIT_TYPE_SOLDIER) shrink(shield);
       this.buffShieldHit = shield;

@@ -82,8 +82,8 @@ export class BattleHeroShow extends QF_Window<'Common/Pubheroshow'> {
     view.setPage('c_hero', INTRODUCTION);
     if (!row) return;
     for (const name of ['lod_grade', 'lod_grade1'] as const) {
-      // The opening animation makes the grade appear.
       ComFunConfig.getzZICON(view.getChild(name), row.potential);
+      // The opening animation makes the grade appear.
       view.getChild(name).alpha = 0;
     }
     view.getChild('text_name').text = view.getChild('text_name2').text = row.name;

@@ -171,7 +171,7 @@ export class BattleLosePanel extends QF_Window<'Battle/BattleFail'> {
     // The window with the challenge for a city office (official post in a city) is still open behind this window and
     // closes the battle itself.
     if (this.battle.type === BattleType.COMBAT_TYPE_OFFICER && !chosen) return;
-    // The player gets experience fastest from today's tasks, if any of them still gives some.
+    // A player who needs a higher level gets to today's tasks first, if they still give experience.
     const needsLevel = chosen?.key === 'lvlimit';
     if (needsLevel && ManageBasis.TaskLogic.getDailyCurAvailableExp() > 0) chosen = { key: 'daily' };
     BattleViewLogic.closeBattle(this.battle, chosen);

@@ -131,9 +131,10 @@ export class BattleScene extends SceneBasis {
     BattleViewConfig.WIDTH = battle.mapWidth;
     BattleViewConfig.HEIGHT = battle.mapHeight;
     const player = String(CharData.playerUid);
-    // Computer players have the id "0" too.
-    const hasId = player !== '0';
-    BattleViewConfig.REVERSE = hasId && battle.defBaseNow.playerUid === player;
+    // A player who defends sees the battlefield turned, so that his side is on the left. Computer players have the id
+    // "0", as a client without a login does.
+    const isLoggedIn = player !== '0';
+    BattleViewConfig.REVERSE = isLoggedIn && battle.defBaseNow.playerUid === player;
     this.procControl ??= BattleProcessControler.createProcessCtrl();
     this.procControl.playControl = this.playControl;
     this.procControl.init(battle, () => this.battleEnd());

@@ -35,6 +35,8 @@ const {
 const RUN_IN_MS = 3000;
 const MS_BETWEEN_SORTS = 1000;
 const RUSH_FADE_MS = 1000;
+/** Argument `autoRemove` of `playEffect` for an effect that stays until its `recover` is called. */
+const STAYS = false;
 
 /** The battlefield with its ground, units and effects. All battles use the same instance. */
 export class BattleStage extends Container {
@@ -342,7 +344,8 @@ export class BattleStage extends Container {
   /** Shows the dust that a running unit raises. `replace` is for a unit that has turned and needs other pictures. */
   addRunDust(ani: BattleAniBase, replace = false): BattleEffectPlay | null {
     const data = ani.data!;
-    if (!ani.dustAni || ani.dustAni.inrecover || replace) {
+    const hasDust = ani.dustAni && !ani.dustAni.inrecover;
+    if (!hasDust || replace) {
       ani.dustAni?.recover();
       ani.dustAni = BattleEffectPlay.playEffect(
         BattleConfig.EFF_RUSH_SHADOW,
@@ -350,9 +353,10 @@ export class BattleStage extends Container {
         ani.x,
         ani.y,
         data.height,
-        false,
+        STAYS,
         ani.dir ?? 0,
       );
+      // Heroes raise more dust.
       if (ani.dustAni && data.type === UNIT_TYPE_HERO) {
         ani.dustAni.scale.set(ani.dustAni.scale.x * BattleConfig.RUSH_HERO_SHADOW, BattleConfig.RUSH_HERO_SHADOW);
       }
@@ -364,14 +368,15 @@ export class BattleStage extends Container {
 
   /** Shows the trail of a charging unit. */
   addRunTailing(ani: BattleAniBase): BattleEffectPlay | null {
-    if (!ani.tailingAni || ani.tailingAni.inrecover) {
+    const hasTrail = ani.tailingAni && !ani.tailingAni.inrecover;
+    if (!hasTrail) {
       ani.tailingAni = BattleEffectPlay.playEffect(
         BattleConfig.EFF_RUSH_ATK,
         this.effPair,
         ani.x,
         ani.y,
         ani.data!.height,
-        false,
+        STAYS,
         ani.dir ?? 0,
       );
     }

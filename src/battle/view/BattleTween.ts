@@ -176,9 +176,9 @@ export class BattleTween {
     this.pause();
     this._usedTimer = 0;
     this._startTimer = platform.now();
-    // `begin` reads the first values, so until then there is nothing to set back.
-    const hasBegun = !this._delayParam;
-    if (!hasBegun) {
+    // During the delay, no property has been changed yet.
+    const isDelayed = !!this._delayParam;
+    if (isDelayed) {
       clock.once(this._delay, this, this.begin);
       return;
     }

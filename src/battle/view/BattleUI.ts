@@ -549,15 +549,11 @@ function health(side: readonly BattleUnitData[]): number {
 
 /** Shows an animation, plays it once and hides it. */
 function playOnce(movie: UiMovieClip): void {
+  const hide = () => {
+    movie.playing = false;
+    movie.visible = false;
+  };
+  const [firstFrame, lastFrame, times, finalFrame] = [0, -1, 1, -1];
   movie.visible = true;
-  movie.setPlaySettings(
-    0,
-    -1,
-    1,
-    -1,
-    Callback.of(null, () => {
-      movie.playing = false;
-      movie.visible = false;
-    }),
-  );
+  movie.setPlaySettings(firstFrame, lastFrame, times, finalFrame, Callback.of(null, hide));
 }

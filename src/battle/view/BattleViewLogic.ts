@@ -73,6 +73,7 @@ export class BattleViewLogic {
 
   /** Files that are loaded before the battle is shown: its ground, and the units as they stand or run in. */
   static getPreLoadResArr(battle: BattleData): LoadEntry[] {
+    // The side that runs in (`addIsAtk`: the attackers) needs both animations.
     const atlas = (unit: BattleUnitData, behavior: number, dir: number): LoadEntry => ({
       url: ResConfig.getAniUrl(unit.defId, behavior, dir, BattleViewLogic.getAniType(unit.type, unit.isAtt)),
       type: 'atlas',
@@ -116,7 +117,8 @@ export class BattleViewLogic {
       case BattleType.COMBAT_TYPE_ZX:
       case BattleType.COMBAT_TYPE_YXZ: {
         const city = map?.getCityIdByInstanceID(instId) ?? 0;
-        return fill(cityName(city), instId % 100, map?.getCityFBTM(city).length ?? 0);
+        const stageOfCity = instId % 100;
+        return fill(cityName(city), stageOfCity, map?.getCityFBTM(city).length ?? 0);
       }
       case BattleType.COMBAT_TYPE_FB_YXSL:
         return fill(Math.floor(instId / 100), instId % 100);
@@ -138,30 +140,34 @@ export class BattleViewLogic {
    */
   static closeBattle(battle: BattleData, fail: FailEntry | null = null): void {
     const { SceneManage } = ManageBasis;
-    const shown = Callback.of(null, BattleViewLogic.failJump, [battle, fail]);
+    const openNextPanel = Callback.of(null, BattleViewLogic.failJump, [battle, fail]);
     const war = ManageBasis.classes.CityWarLogic.cityWarData;
-    /**
-     * Battles for a city office (a player's official post in a city) are shown in a window, so there is no scene to
-     * leave.
-     */
+    const isCityWarOver =
+      battle.type === BattleType.COMBAT_TYPE_GCZ || (battle.type === BattleType.COMBAT_TYPE_SCZ && war?.end);
+    // Battles for a city office (a player's official post in a city) are shown in a window, so there is no scene to
+    // leave.
     const isForPost = battle.type === BattleType.COMBAT_TYPE_OFFICER;
-    if (battle.type === BattleType.COMBAT_TYPE_GCZ || (battle.type === BattleType.COMBAT_TYPE_SCZ && war?.end)) {
-      SceneManage.changeScene(SceneType.WMAP, false, shown);
+    if (isCityWarOver) {
+      SceneManage.changeScene(SceneType.WMAP, false, openNextPanel);
       if (war) ManageBasis.WorldMap.MapMoveToCity(war.cityId, true);
     } else if (fail?.key === 'lvlimit') {
-      SceneManage.changeScene(SceneType.WMAP, false, shown);
+      SceneManage.changeScene(SceneType.WMAP, false, openNextPanel);
       ManageBasis.WorldMap.MapMoveToCity(ManageBasis.classes.WorldMapData.getMaxCityId(), false, true, isForPost);
     } else if (fail?.key === 'buildingboom') {
-      SceneManage.changeScene(SceneType.HOME, false, shown);
+      SceneManage.changeScene(SceneType.HOME, false, openNextPanel);
     } else if (isForPost) {
-      shown.run();
+      openNextPanel.run();
     } else {
-      SceneManage.ComeBackScene(shown);
+      SceneManage.ComeBackScene(openNextPanel);
     }
   }
 
-  /** Opens the panel for the chosen weak point after the player has left the battle. */
+  /**
+   * Called when the player has left the battle. Opens the panel for the weak point that he has chosen after a defeat
+   * (`fail`), or the offer for his first purchase after a certain campaign battle.
+   */
   static failJump(battle: BattleData, fail: FailEntry | null): void {
+    // A step of the tutorial may be to fight this battle.
     timer.once(100, BattleViewLogic, BattleViewLogic.continueGuide);
     const { classes } = ManageBasis;
     if (!fail) {

@@ -181,14 +181,17 @@ export class BattleWinPanel extends QF_Window<'Battle/CampaignOver'> {
     const { btData: battle, view, reply } = this;
     const params = reply?.params ?? '';
     const hasDrops = !!reply?.dropStr;
-    view.setPage('c_type', false);
+    const isFight = battle.playType === PlayType.FIGHT;
+    const isArena = battle.type === BattleType.COMBAT_TYPE_JJC || battle.type === BattleType.COMBAT_TYPE_JJCDEF;
+    view.setPage('c_type', isFight && isArena);
     view.setPage('c_reward', Outcome.NOTHING);
     view.setPage('c_state', Footer.CLOSE_HINT);
-    if (battle.playType !== PlayType.FIGHT) return false;
+    // Watched battles and those of the tutorial belong to no game mode that could have a result.
+    if (!isFight) return false;
     switch (battle.type) {
       case BattleType.COMBAT_TYPE_JJC:
       case BattleType.COMBAT_TYPE_JJCDEF:
-        view.setPage('c_type', true);
+        // The rewards will appear one after another.
         this.rewardShowing = true;
         if (params) this.arenaResult(params);
         return true;
@@ -447,18 +450,13 @@ export class BattleWinPanel extends QF_Window<'Battle/CampaignOver'> {
     timer.once(MS_BETWEEN_DROPS * index, this, this.popDrop, [row], false);
   }
 
-  /** The turn of a reward has come: its icon appears and grows. */
+  /** The turn of a reward has come: its icon appears, grows a little too large and gets its normal size. */
   private popDrop(row: DropRow): void {
     const icon = row.getChild('com_icon');
     row.visible = true;
     icon.setScale(0.8, 0.8);
-    Tween.to(
-      icon,
-      { scaleX: 1.05, scaleY: 1.05 },
-      DROP_ANIMATION_MS,
-      undefined,
-      Callback.of(icon, icon.setScale, [1, 1]),
-    );
+    const setNormalSize = Callback.of(icon, icon.setScale, [1, 1]);
+    Tween.to(icon, { scaleX: 1.05, scaleY: 1.05 }, DROP_ANIMATION_MS, undefined, setNormalSize);
   }
 
   private dropsShown(): void {

@@ -176,11 +176,13 @@ export class TeamSkillPlay {
   private moveAboveDarkLayer(ani: BattleAniBase, isCaster: boolean): void {
     const { mountSkLayer, specialEffLayer } = this.stage;
     const isTroop = ani instanceof BattleSoldierUnit;
+    // Bars of soldiers appear only when their hit points change, which those of casters don't.
     const showsBars = !(isTroop && isCaster);
     for (const figure of figuresOf(ani)) {
       mountSkLayer.node.addChild(figure);
       if (figure.hpbar && showsBars) specialEffLayer.node.addChild(figure.hpbar.disobject);
     }
+    // The hero may still be enlarged by an earlier skill.
     if (isCaster && !isTroop) ani.scale.set(ani.baseScale);
   }
 

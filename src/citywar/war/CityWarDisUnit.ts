@@ -106,7 +106,7 @@ export class CityWarDisUnit extends TeamAni {
     group.spd = CityWarLogic.moveSpeed[group.atLine] * (isAttacker ? 1 : -1);
     this.position.set(CityWarLogic.getGridX(group.atGrid, group.atLine), CityWarLogic.lineY[group.atLine]);
     this.dir = isAttacker ? BattleConfig.DIR_RIGHT : BattleConfig.DIR_LEFT;
-    this.soldiers = isAttacker ? ResConfig.ANI_ENEMY : ResConfig.ANI_ARMY;
+    this.soldierPictures = isAttacker ? ResConfig.ANI_ENEMY : ResConfig.ANI_ARMY;
     this.scale.set(group.resScale);
     // The tap area covers the hero and the soldiers behind him.
     NodeInput.of(this).area = new Rectangle(isAttacker ? -100 : -30, -100, 140, 140);

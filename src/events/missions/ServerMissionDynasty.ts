@@ -15,7 +15,7 @@ import { DynastyLogic } from '../../court/DynastyLogic';
 import { MinisterLogic } from '../../court/MinisterLogic';
 import { benefitsOf } from '../../court/palace/posts';
 import type { UiComponent, UiOf } from '../../engine/ui/UiComponent';
-import { EventTab } from '../../mainui/panelTabs';
+import { EventTab } from '../../core/panelTabs';
 import { CharData } from '../../player/CharData';
 import { PlayerHeadFrameLogic } from '../../player/PlayerHeadFrameLogic';
 import { Page } from '../../ui/framework/Page';
