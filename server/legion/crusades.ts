@@ -43,8 +43,6 @@ import { translate } from '../core/translation';
 const JOINED = 1;
 const IGNORED = 2;
 /** Texts of the battle's log. */
-const ARRIVED_TEXT = 601777;
-const FALLEN_TEXT = 601779;
 const SLOGAN_LENGTH = 60;
 /** Ids of the chat messages that invite members to a crusade (the legion's attack on a city at a fixed hour). */
 const PLANNED_LINE = 67;
@@ -253,7 +251,7 @@ function beginCrusade(server: GameServer, legion: Legion, crusade: Crusade, city
     if (!player || !hasJoined || !isStillMember) continue;
     // Members without a victory appear in the results too.
     resultOf(crusade, uid);
-    logBattle(server, crusade, ARRIVED_TEXT, uid);
+    logBattle(server, crusade, Text.ARMY_HAS_ARRIVED, uid);
     joinWar(server, city, legion, { player: uid, group: 0, side: Side.ATTACK, power: attributesOf(player)[POWER] });
   }
   sendCrusade(server, legion, crusade);
@@ -283,7 +281,7 @@ onDuel((server, city, loser, winner) => {
     resultOf(crusade, winner.player).kills++;
     logBattle(server, crusade, Text.CRUSADE_BEATEN, winner.player, loser.name);
   }
-  if (loser.player) logBattle(server, crusade, FALLEN_TEXT, loser.player);
+  if (loser.player) logBattle(server, crusade, Text.ARMY_HAS_FALLEN, loser.player);
   // Sent after each fight, because members may have the details of the battle open.
   sendCrusade(server, legion, crusade);
 });

@@ -21,13 +21,14 @@ export class ArrayUtil {
   /** Picks up to `n` different elements. The single random number `r` determines all of them. */
   static randomN<T>(list: readonly T[] | null | undefined, n: number, r = -1): T[] | null {
     if (!list?.length || !(n > 0)) return null;
-    const x = fraction(r);
-    const rest = [...list];
+    const share = fraction(r);
+    const candidates = [...list];
     const picked: T[] = [];
-    for (let k = 0; k < Math.min(n, list.length); k++) {
-      const index = Math.floor(x * (list.length - k));
-      picked.push(rest[index]);
-      rest[index] = rest[list.length - k - 1];
+    for (let left = list.length; left > 0 && picked.length < n; left--) {
+      const index = Math.floor(share * left);
+      picked.push(candidates[index]);
+      // The last candidate takes the place of the picked one.
+      candidates[index] = candidates[left - 1];
     }
     return picked;
   }
@@ -38,6 +39,7 @@ export class ArrayUtil {
   }
 }
 
+/** Converts a random number of the server to a fraction from 0 to below 1. For -1, the fraction is random. */
 function fraction(r: number): number {
   return r === -1 ? Math.random() : r / SERVER_RANDOM_RANGE;
 }

@@ -1,5 +1,7 @@
+/** A character of the banned words. The path to it from the root is the beginning of a word. */
 interface Node {
   next: Map<string, Node>;
+  /** Whether a banned word ends here. */
   end: boolean;
 }
 
@@ -9,30 +11,31 @@ interface Node {
  */
 const ANY_CASE_LENGTH = 4;
 
-const node = (): Node => ({ next: new Map(), end: false });
+const newNode = (): Node => ({ next: new Map(), end: false });
 
 /** Finds banned words in texts, with a tree of their characters. */
 export class BadWords {
-  private readonly root = node();
+  private readonly root = newNode();
 
   /**
    * Adds a banned word. With `onlyCompletes`, the word only completes the words that were added before: it is skipped
    * if it begins with one of them, or one of them begins with it.
    */
   add(word: string, onlyCompletes = false): void {
-    let at = this.root;
-    let isNew = !onlyCompletes;
+    let node = this.root;
+    let isBeginningOfOther = true;
     for (const character of word.length < ANY_CASE_LENGTH ? word : word.toLowerCase()) {
-      let next = at.next.get(character);
+      let next = node.next.get(character);
       if (!next) {
-        at.next.set(character, (next = node()));
-        isNew = true;
-      } else if (next.end && onlyCompletes) {
-        return;
+        node.next.set(character, (next = newNode()));
+        isBeginningOfOther = false;
       }
-      at = next;
+      const beginsWithOther = next.end;
+      if (beginsWithOther && onlyCompletes) return;
+      node = next;
     }
-    if (isNew && word) at.end = true;
+    const isSkipped = onlyCompletes && isBeginningOfOther;
+    if (word && !isSkipped) node.end = true;
   }
 
   has(text: string): boolean {
@@ -43,28 +46,32 @@ export class BadWords {
    * Replaces banned words with stars. If several banned words begin at the same character, the longest one is replaced.
    */
   mask(text: string): string {
-    const shown = [...text];
+    const masked = [...text];
     const characters = [...text];
     const lowerCase = characters.map((character) => character.toLowerCase());
-    for (let start = 0; start < shown.length; start++) {
-      const length = this.lengthAt(characters, lowerCase, start);
+    for (let start = 0; start < masked.length; start++) {
+      const length = this.wordLengthAt(start, characters, lowerCase);
       if (!length) continue;
-      shown.fill('*', start, start + length);
+      masked.fill('*', start, start + length);
+      // Continue behind the word.
       start += length - 1;
     }
-    return shown.join('');
+    return masked.join('');
   }
 
-  private lengthAt(characters: string[], small: string[], start: number): number {
-    const inAnyCase = this.longest(small, start);
-    return Math.max(this.longest(characters, start), inAnyCase < ANY_CASE_LENGTH ? 0 : inAnyCase);
+  /** Length of the longest banned word that begins at `start`; 0 if there is none. */
+  private wordLengthAt(start: number, characters: string[], lowerCase: string[]): number {
+    const lengthInAnyCase = this.exactLengthAt(start, lowerCase);
+    const exactLength = this.exactLengthAt(start, characters);
+    return Math.max(exactLength, lengthInAnyCase < ANY_CASE_LENGTH ? 0 : lengthInAnyCase);
   }
 
-  private longest(characters: string[], start: number): number {
-    let at: Node | undefined = this.root;
-    let found = 0;
-    for (let i = start; i < characters.length && (at = at.next.get(characters[i])); i++)
-      if (at.end) found = i - start + 1;
-    return found;
+  /** Like `wordLengthAt`, but upper and lower case count as different characters. */
+  private exactLengthAt(start: number, characters: string[]): number {
+    let node: Node | undefined = this.root;
+    let length = 0;
+    for (let i = start; i < characters.length && (node = node.next.get(characters[i])); i++)
+      if (node.end) length = i - start + 1;
+    return length;
   }
 }

@@ -28,8 +28,31 @@ export interface HorseSkill {
   addtype: number;
 }
 
+/** Colour of the values in a skill's text. */
 const SKILL_COLOR = '#54FFA0';
+/** Written for a value of 0, until `formateSkill` removes it with the plus sign beside it. */
 const ZERO_MARK = 'sp1';
+const MINUTES_AGO_TEXT = 105119;
+const HOURS_AGO_TEXT = 105120;
+const DAYS_AGO_TEXT = 105122;
+const DAYS_HOURS_TEXT = 105677;
+const HOURS_MINUTES_TEXT = 105678;
+const MINUTES_SECONDS_TEXT = 105679;
+const APTITUDE_TEXT = 209019;
+
+/** Pages of the controller `c_KX`: badges of a player's membership on the publishing platform. */
+enum MembershipPage {
+  NONE,
+  MEMBER,
+  YEARLY_MEMBER,
+  /** The player himself is no member, but could become one. */
+  OFFER,
+}
+/** Kinds of memberships from this one on count. */
+const FIRST_MEMBERSHIP = 21;
+/** Kinds of memberships from this one on are paid by the year. */
+const FIRST_YEARLY_MEMBERSHIP = 23;
+
 /** Grades of heroes and troops, from the lowest. */
 const GRADES = ['B', 'A', 'S', 'SS', 'SSS'];
 
@@ -63,22 +86,26 @@ export class ComFunConfig {
     return TemplateReader.getLanguageById2(id, ...values);
   }
 
-  /** Fills {p1} and {s1} … in a skill's text. A value of 0 disappears together with the plus sign beside it. */
+  /**
+   * Fills the values of a skill into its text: {p1} becomes the first value as a whole number, {s1} the same value as a
+   * percentage (it is in ten-thousandths). A value of 0 disappears together with the plus sign beside it.
+   */
   static formateSkill(text: string, values: readonly (number | string)[], mode = 0, _flag = 0): string {
     let result = text ?? '';
     (values ?? []).forEach((value, i) => {
-      const places = [`{p${i + 1}}`, `{s${i + 1}}`];
-      if (mode === 0 && typeof value === 'string') {
-        result = result.replaceAll(places[0], () => colored(value));
+      const [numberPlace, percentPlace] = [`{p${i + 1}}`, `{s${i + 1}}`];
+      const isWord = mode === 0 && typeof value === 'string';
+      if (isWord) {
+        result = result.replaceAll(numberPlace, () => colored(value));
         return;
       }
       const amount = Math.abs(Number(value)) || 0;
       result = result
-        .replaceAll(places[0], () => (amount ? colored(Math.ceil(twoDecimals(amount))) : ZERO_MARK))
-        .replaceAll(places[1], () => (amount ? colored(`${twoDecimals(amount / 100)}%`) : ZERO_MARK));
+        .replaceAll(numberPlace, () => (amount ? colored(Math.ceil(twoDecimals(amount))) : ZERO_MARK))
+        .replaceAll(percentPlace, () => (amount ? colored(`${twoDecimals(amount / 100)}%`) : ZERO_MARK));
     });
-    for (const rest of [`${ZERO_MARK}+`, `+${ZERO_MARK}`, `${ZERO_MARK} +`, `+ ${ZERO_MARK}`, ZERO_MARK])
-      result = result.replaceAll(rest, '');
+    for (const zero of [`${ZERO_MARK}+`, `+${ZERO_MARK}`, `${ZERO_MARK} +`, `+ ${ZERO_MARK}`, ZERO_MARK])
+      result = result.replaceAll(zero, '');
     return result;
   }
 
@@ -90,16 +117,21 @@ export class ComFunConfig {
     return ComFunConfig.formateSkill3(text, values, 0, flag);
   }
 
+  /**
+   * Like `formateSkill`, for {d1} (whole number) and {c1} (percentage). With `clean` 1, a value of 0 disappears, also
+   * together with brackets and a plus sign around it; otherwise 0 is written.
+   */
   static formateSkill3(text: string, values: readonly (number | string)[], _mode = 0, clean = 0): string {
+    const dropsZero = clean === 1;
     let result = text ?? '';
     (values ?? []).forEach((value, i) => {
       const amount = Math.abs(Number(value)) || 0;
-      const drop = clean === 1 && !amount;
+      const isDropped = dropsZero && !amount;
       result = result
-        .replaceAll(`{d${i + 1}}`, () => (drop ? ' ' : colored(Math.ceil(twoDecimals(amount)))))
-        .replaceAll(`{c${i + 1}}`, () => (drop ? ' ' : colored(`${twoDecimals(amount / 100)}%`)));
+        .replaceAll(`{d${i + 1}}`, () => (isDropped ? ' ' : colored(Math.ceil(twoDecimals(amount)))))
+        .replaceAll(`{c${i + 1}}`, () => (isDropped ? ' ' : colored(`${twoDecimals(amount / 100)}%`)));
     });
-    return clean === 1 ? result.replaceAll('(+ )', '') : result;
+    return dropsZero ? result.replaceAll('(+ )', '') : result;
   }
 
   // Reading attributes from texts "key_share_flat_kind,…", in which the share is in ten-thousandths
@@ -154,11 +186,13 @@ export class ComFunConfig {
   static StringToArray2(text: string): string[];
   static StringToArray2<T>(text: string): T;
   static StringToArray2(text: string): string[] | string[][] {
-    const all = text ?? '';
-    if (!all) return [];
-    const split = (item: string) =>
-      all.includes(':') ? item.split(':') : all.includes('_') ? item.split('_') : [item];
-    return all.includes(',') ? ComFunConfig.StringToArray(all).map(split) : split(all);
+    if (!text) return [];
+    const fieldsOf = (item: string) => {
+      // Some texts separate the fields with "_".
+      if (text.includes(':')) return item.split(':');
+      return text.includes('_') ? item.split('_') : [item];
+    };
+    return text.includes(',') ? ComFunConfig.StringToArray(text).map(fieldsOf) : fieldsOf(text);
   }
 
   /** Like `StringToArray2`, but always returns one list of fields for each item, even for a single item. */
@@ -186,15 +220,15 @@ export class ComFunConfig {
     return found;
   }
 
-  /** Merges rewards of the same type and id by adding up their counts. */
+  /** Merges rewards "type:id:count" of the same type and id by adding up their counts. */
   static combineAry(rewards: readonly string[]): string[] {
     const sums = new Map<string, string[]>();
     for (const reward of rewards) {
       const fields = reward.split(':');
-      const key = `${fields[0]}:${fields[1]}`;
-      const known = sums.get(key);
-      if (known) known[2] = String(Number(known[2]) + Number(fields[2]));
-      else sums.set(key, fields);
+      const [type, id, count] = fields;
+      const sum = sums.get(`${type}:${id}`);
+      if (sum) sum[2] = String(Number(sum[2]) + Number(count));
+      else sums.set(`${type}:${id}`, fields);
     }
     return [...sums.values()].map((fields) => fields.join(':'));
   }
@@ -250,20 +284,22 @@ export class ComFunConfig {
     return seconds >= 60 ? TimeUtil.numberToTime1(seconds) : String(Math.max(0, Math.ceil(seconds)));
   }
 
+  /** How long ago something was: "3 d ago". */
   static frameTimeOffline(seconds: number): string {
-    if (seconds >= DAY) return ComFunConfig.getLanguageById(105122, Math.floor(seconds / DAY));
-    if (seconds >= 3600) return ComFunConfig.getLanguageById(105120, Math.floor(seconds / 3600));
-    return ComFunConfig.getLanguageById(105119, Math.ceil(seconds / 60));
+    if (seconds >= DAY) return ComFunConfig.getLanguageById(DAYS_AGO_TEXT, Math.floor(seconds / DAY));
+    if (seconds >= 3600) return ComFunConfig.getLanguageById(HOURS_AGO_TEXT, Math.floor(seconds / 3600));
+    return ComFunConfig.getLanguageById(MINUTES_AGO_TEXT, Math.ceil(seconds / 60));
   }
 
+  /** Writes a duration in its two largest units: "2 d 5 h". */
   static getTimesText(seconds: number): string {
-    const whole = Math.max(0, Math.floor(seconds));
-    const days = Math.floor(whole / DAY);
-    const hours = Math.floor((whole % DAY) / 3600);
-    const minutes = Math.floor((whole % 3600) / 60);
-    if (days) return TemplateReader.getLanguageById2(105677, days, hours);
-    if (hours) return TemplateReader.getLanguageById2(105678, hours, minutes);
-    return TemplateReader.getLanguageById2(105679, minutes, whole % 60);
+    const wholeSeconds = Math.max(0, Math.floor(seconds));
+    const days = Math.floor(wholeSeconds / DAY);
+    const hours = Math.floor((wholeSeconds % DAY) / 3600);
+    const minutes = Math.floor((wholeSeconds % 3600) / 60);
+    if (days) return TemplateReader.getLanguageById2(DAYS_HOURS_TEXT, days, hours);
+    if (hours) return TemplateReader.getLanguageById2(HOURS_MINUTES_TEXT, hours, minutes);
+    return TemplateReader.getLanguageById2(MINUTES_SECONDS_TEXT, minutes, wholeSeconds % 60);
   }
 
   // Texts "current/needed", coloured by whether the current amount is enough
@@ -295,6 +331,7 @@ export class ComFunConfig {
     return ComFunConfig.frameColorCurrAndNeed(current, max);
   }
 
+  /** Like `frameColorCurrAndNeed`, with shortened numbers. */
   static frameAbridgeColorCurrAndNeed(current: number, need: number): string {
     return compareAmounts(
       current,
@@ -419,7 +456,10 @@ export class ComFunConfig {
     GameLocalStorage.setJSON(key, value);
   }
 
-  /** A mission's title with its progress. */
+  /**
+   * A mission's title, with its progress if `row` has `proc` and `totalproc`. `target` is what the player must do; its
+   * meaning depends on the type of the mission.
+   */
   static formateTitleByMissionType(row: {
     missiontype: number | string;
     lan: TextId | string;
@@ -430,26 +470,19 @@ export class ComFunConfig {
   }): string {
     const type = Number(row.missiontype);
     const target = String(row.target ?? '');
-    const fields = target.split(',');
-    const text = (...values: unknown[]) => ComFunConfig.getLanguageById(row.lan, ...values);
-    const minutes = DURATION_MISSIONS.includes(type);
-    let title: string;
-    if (CITY_MISSIONS.includes(type)) title = text(cityName(target));
-    else if (type === STAGE_MISSION) title = text(fields[0], Number(fields[1]) - 1);
-    else if (type === BUILDING_MISSION) title = text(buildingName(fields[0]), fields[1]);
-    else if (type === FIELD_ELEMENT_MISSION) title = text(fields[1], elementName(fields[0]));
-    else if (type === ITEM_MISSION) title = text(fields[1], itemName(fields[0]));
-    else if (minutes) title = text(Math.ceil(Number(fields[0]) / 60));
-    else if (HERO_GRADE_MISSIONS.includes(type)) title = text(fields[0], ComFunConfig.zZTranslate(fields[1]));
-    else if (type === PAYMENT_MISSION && row.lanczbuy && ManageBasis.CharData?.isColorGoldSwitch()) {
-      title = ComFunConfig.getLanguageById(row.lanczbuy, ManageBasis.CharData.getRMBExchangeColorGold(Number(target)));
-    } else title = text(fields);
+    const isPaidInColorGold = type === PAYMENT_MISSION && row.lanczbuy && ManageBasis.CharData?.isColorGoldSwitch();
+    const title = isPaidInColorGold
+      ? ComFunConfig.getLanguageById(row.lanczbuy!, ManageBasis.CharData.getRMBExchangeColorGold(Number(target)))
+      : ComFunConfig.getLanguageById(row.lan, ...missionTitleValues(type, target));
     if (row.proc === undefined || row.totalproc === undefined) return title;
-    const shown = (value: number) => (minutes ? Math.ceil(value / 60) : value);
-    return `${title}(${ComFunConfig.frameColorCurrAndNeed2(shown(row.proc), shown(row.totalproc))})`;
+    const inShownUnit = (value: number) => (DURATION_MISSIONS.includes(type) ? toMinutes(value) : value);
+    return `${title}(${ComFunConfig.frameColorCurrAndNeed2(inShownUnit(row.proc), inShownUnit(row.totalproc))})`;
   }
 
-  /** The additional skills of a god beast, each with the number of stars that unlocks it. */
+  /**
+   * The additional skills of a god beast, each with the number of stars that unlocks it. Both columns of the table have
+   * the form "star:addtype:skill,…". Where `extraskill` has no skill, the one at the same place of `extraskills` counts.
+   */
   static getHorseExtraskill(id: number | string): HorseSkill[] | undefined {
     const row = TemplateReader.getTemplateById(TemplateReader.HORSE, id);
     if (!row) {
@@ -457,11 +490,12 @@ export class ComFunConfig {
       return undefined;
     }
     const read = (text: unknown) => splitPlaces(text).map((item) => item.split(':').map(Number));
-    const first = read(row.extraskill);
-    const second = read(row.extraskills);
+    const preferred = read(row.extraskill);
+    const substitutes = read(row.extraskills);
     const skills: HorseSkill[] = [];
-    for (let i = 0; i < Math.max(first.length, second.length); i++) {
-      const [star, addtype, skId] = first[i]?.[2] > 0 || !second[i] ? first[i] : second[i];
+    for (let i = 0; i < Math.max(preferred.length, substitutes.length); i++) {
+      const hasPreferred = preferred[i]?.[2] > 0;
+      const [star, addtype, skId] = hasPreferred || !substitutes[i] ? preferred[i] : substitutes[i];
       if (skId > 0) skills.push({ star, type: 0, skId, addtype });
     }
     return skills;
@@ -497,12 +531,13 @@ export class ComFunConfig {
     set('lod_bg', 'icon', `ui://Common/iconbg${quality + 1}`);
     set('quality', 'icon', `ui://Common/lv${quality}`);
     set('loader_content', 'icon', ResConfig.getArmyHeadUrl(troop.armyId));
-    set('text_zi_zhi', 'text', TemplateReader.getLanguageById(209019) + ComFunConfig.zZTranslate(row.potential));
+    set('text_zi_zhi', 'text', TemplateReader.getLanguageById(APTITUDE_TEXT) + ComFunConfig.zZTranslate(row.potential));
     set('text_num', 'text', String(troop.lv));
     set('text_name', 'text', ComFunConfig.withRank(row.name, quality));
     component.findChild('star')?.setPage('c_star', troop.star);
   }
 
+  /** Shows a hero's animated figure at the bottom of `holder`, and `placeholder` while it is loading. */
   static createHeroSpineAni(
     holder: UiObject,
     placeholder: UiObject | null,
@@ -518,28 +553,31 @@ export class ComFunConfig {
     return showBubble(options);
   }
 
-  /** Shows the badges of a player's VIP membership on the publishing platform. */
+  /**
+   * Shows the badges of a player's VIP membership on the publishing platform. `key`: see `getBlueVipStateByKey`; empty
+   * for players without a membership. `self`: this is the player himself.
+   */
   static updateBlueVipObj(component: UiComponent, key: string | number | null | undefined, self = false): void {
     const marks = component.getController('c_KX');
     if (!marks) return;
     if (!Number(key)) {
-      marks.selectedIndex = self && hostPage.loginParams?.vip_info ? 3 : 0;
+      const hasPlatformMembers = !!hostPage.loginParams?.vip_info;
+      marks.selectedIndex = self && hasPlatformMembers ? MembershipPage.OFFER : MembershipPage.NONE;
       return;
     }
     marks.selectedIndex = ComFunConfig.getBlueVipStateByKey(key!, self);
-    const blue = component.findChild('lod_blue');
-    const year = component.findChild('lod_blueyear');
-    if (blue) blue.url = ComFunConfig.getBlueVipIconByKey(key!);
-    if (year) year.url = ComFunConfig.getBlueYearVipIconByKey(key!);
+    const levelBadge = component.findChild('lod_blue');
+    const yearBadge = component.findChild('lod_blueyear');
+    if (levelBadge) levelBadge.url = ComFunConfig.getBlueVipIconByKey(key!);
+    if (yearBadge) yearBadge.url = ComFunConfig.getBlueYearVipIconByKey(key!);
   }
 
-  /**
-   * Returns the page of the controller `c_KX`: 2 for a membership that is paid by the year, 1 for another one. `key` is
-   * 1000 × kind + level; the kinds 23 and 24 are paid by the year.
-   */
+  /** Returns the page of the controller `c_KX` for a membership. `key` is 1000 × kind + level. */
   static getBlueVipStateByKey(key: string | number, self = false): number {
-    const power = Math.floor(Number(key) / 1000);
-    return power >= 23 ? 2 : power >= 21 ? 1 : self ? 3 : 0;
+    const kind = Math.floor(Number(key) / 1000);
+    if (kind >= FIRST_YEARLY_MEMBERSHIP) return MembershipPage.YEARLY_MEMBER;
+    if (kind >= FIRST_MEMBERSHIP) return MembershipPage.MEMBER;
+    return self ? MembershipPage.OFFER : MembershipPage.NONE;
   }
 
   static getBlueVipIconByKey(key: string | number): string {
@@ -572,6 +610,10 @@ function twoDecimals(value: number): number {
   return Math.round(value * 100) / 100;
 }
 
+/**
+ * Writes "current/need". The current amount has the colour `enough` or `lack`; null means no colour. `short`: shortens
+ * both numbers.
+ */
 function compareAmounts(
   current: number,
   need: number,
@@ -582,6 +624,22 @@ function compareAmounts(
   const show = (value: number) => (short ? shortNumber(value) : String(value));
   const color = current >= need ? enough : lack;
   return `${color ? ComFunConfig.frameColor(show(current), color) : show(current)}/${show(need)}`;
+}
+
+const toMinutes = (seconds: number): number => Math.ceil(seconds / 60);
+
+/** The values in a mission's title. `target` holds ids, levels and counts, separated by commas. */
+function missionTitleValues(type: number, target: string): unknown[] {
+  const fields = target.split(',');
+  const [first, second] = fields;
+  if (CITY_MISSIONS.includes(type)) return [cityName(target)];
+  if (type === STAGE_MISSION) return [first, Number(second) - 1];
+  if (type === BUILDING_MISSION) return [buildingName(first), second];
+  if (type === FIELD_ELEMENT_MISSION) return [second, elementName(first)];
+  if (type === ITEM_MISSION) return [second, itemName(first)];
+  if (DURATION_MISSIONS.includes(type)) return [toMinutes(Number(first))];
+  if (HERO_GRADE_MISSIONS.includes(type)) return [first, ComFunConfig.zZTranslate(second)];
+  return fields;
 }
 
 /**

@@ -28,6 +28,7 @@ export class ComPublicData {
     return this.isPanelBack || this.isSceneBack;
   }
 
+  /** Restores the defaults, for panels that reuse their record. */
   reset(): void {
     this.tab = 0;
     this.smallTab = 0;

@@ -32,6 +32,7 @@ export class FunctionManage {
     return ManageBasis.CharData?.lv ?? 0;
   }
 
+  /** Whether a game feature is open to the player. For several ids: whether at least one of them is open. */
   IsOpen(ids: Ids): boolean {
     if (typeof ids === 'number') {
       if (GameConfig.iosVerify && REVIEW_CLOSED.includes(ids)) return false;
@@ -42,6 +43,7 @@ export class FunctionManage {
     return !!row && row.lv <= this.level;
   }
 
+  /** Like `IsOpen`. If the feature is closed, opens the window that lists where the player can gain experience. */
   IsOpenAndPrompt(ids: Ids): boolean {
     const row = this.getMixFunctionTm(ids);
     if (row && row.lv <= this.level) return true;
@@ -70,26 +72,28 @@ export class FunctionManage {
 
   /**
    * The table row of a game feature, with the player level at which it opens for this player. For several ids: the row
-   * with the lowest level.
+   * with the lowest level. `tableOnly`: keeps the level of the table, also if the feature is open ahead of it. The id
+   * -1 means no feature.
    */
   getMixFunctionTm(ids: Ids, tableOnly = false): FunctionRow | undefined {
     if (!Array.isArray(ids) && Number.isNaN(Number(ids ?? NaN))) {
       report(`FunctionManage.getMixFunctionTm传参错误 functionid:${ids}`);
       return undefined;
     }
-    const list = (Array.isArray(ids) ? ids : [ids]).map(Number);
-    if (list.includes(-1)) return undefined;
-    let best: FunctionRow | undefined;
-    for (const id of list) {
+    const features = (Array.isArray(ids) ? ids : [ids]).map(Number);
+    if (features.includes(-1)) return undefined;
+    let firstToOpen: FunctionRow | undefined;
+    for (const id of features) {
       const row = TemplateReader.getTemplateById(TemplateReader.FUNCTION_LV, id);
       if (!row) {
         report(`functionid输入错误:${id}`);
         continue;
       }
       const lv = !tableOnly && this.isOpenAhead(id) ? 0 : row.lv;
-      if (!best || lv < best.lv) best = lv === row.lv ? row : { ...row, lv };
+      // Rows are shared, so a changed level needs a copy.
+      if (!firstToOpen || lv < firstToOpen.lv) firstToOpen = lv === row.lv ? row : { ...row, lv };
     }
-    return best;
+    return firstToOpen;
   }
 
   /**
@@ -133,14 +137,12 @@ export class FunctionManage {
   /** Opens the window that lists where the player can gain experience. `memo` is a hint about the missing condition. */
   checkTask(memo = ''): void {
     const { PanelManage } = ManageBasis;
-    const record = PanelManage.getPanelUIParam(PanelManageIdx.COMMON_ITEM_ACCESSPOPUP);
-    PanelManage.showPanel(
-      PanelManageIdx.COMMON_ITEM_ACCESSPOPUP,
-      record && Object.assign(record, { itemID: GameDataConfig.RESOURCE_ID_EXP, memo }),
-      null,
-      false,
-      false,
-    );
+    const window = PanelManageIdx.COMMON_ITEM_ACCESSPOPUP;
+    const record = PanelManage.getPanelUIParam(window);
+    if (record) Object.assign(record, { itemID: GameDataConfig.RESOURCE_ID_EXP, memo });
+    // If the window is open already, it stays open.
+    const [closesOpenWindow, reopensOpenWindow] = [false, false];
+    PanelManage.showPanel(window, record, null, closesOpenWindow, reopensOpenWindow);
   }
 }
 

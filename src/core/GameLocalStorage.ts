@@ -35,6 +35,7 @@ export class GameLocalStorage {
     storage.setJson(GameLocalStorage.formatLocalStorageKey(key), value);
   }
 
+  /** Deletes all values of a player, on test pages only. Without `force`, only while his level is 1. */
   static clearByPlayerUid(uid: number, force = false): void {
     if (!GameLocalStorage.isPlatformDebug || !uid) return;
     if (!force && (ManageBasis.CharData?.lv ?? 0) > 1) return;
@@ -45,6 +46,7 @@ export class GameLocalStorage {
     return ManageBasis.CharData?.m_playerUid ?? 0;
   }
 
+  /** Adds a key to the list of all keys, unless nobody is logged in. */
   private static record(key: string): void {
     if (!GameLocalStorage.uid) return;
     const keys = (GameLocalStorage.mapKey ??= readKeys());

@@ -12,6 +12,7 @@ export type Code = (typeof API)[RequestName];
 type NameOf = { [N in RequestName as (typeof API)[N]]: N };
 export type Body<C extends Code> = Init<Request<NameOf[C]>>;
 
+/** A request that was sent and has no reply yet. */
 interface Entry {
   code: number;
   sequence: number;
@@ -44,6 +45,8 @@ interface Options {
   guide?: number;
 }
 
+/** `errno` of replies to requests that the server has carried out. */
+const SUCCESS = 1;
 /** Error number of a request that got no reply. The server may or may not have carried out the request. */
 export const NO_ANSWER = -1;
 
@@ -54,6 +57,7 @@ const GIVE_UP_AFTER_MS = 16_000;
  * so the window that reports the failure would otherwise cause a repetition at once.
  */
 const REPEAT_AFTER_MS = 1000;
+/** Longest delay of `spreadDelay`, in milliseconds. */
 const SPREAD_MS = 20_000;
 /**
  * Milliseconds between two checks whether the requests delayed by `spread` can be sent. The first check waits too: the
@@ -65,13 +69,17 @@ const CHECK_EVERY_MS = 1000;
  */
 const NO_DATA_ERRORS = [0, 3112];
 
+/** Milliseconds between two checks for requests that must be given up. */
+const CHECK_FOR_LATE_EVERY_MS = 1000;
+
 /** Keeps track of all requests and their replies. The session reports what it sends and receives. */
 export class Requests {
   /** While a reply is handled: the `context` of its request. Undefined for a push. */
   static answered: unknown;
 
   private static openRequests: Entry[] = [];
-  private static next: Pick<Entry, 'key' | 'context'> | null = null;
+  /** While `send` passes a request to the session: what `_sent` stores with it. */
+  private static beingSent: Pick<Entry, 'key' | 'context'> | null = null;
   /**
    * Requests that got no reply in time. The server repeats the replies after a reconnect if the requests have changed
    * something.
@@ -79,6 +87,7 @@ export class Requests {
   private static missedRequests: Entry[] = [];
   private static whenCaughtUp: (() => void)[] = [];
   private static currentQuestion: Question | null = null;
+  /** While `spread` collects requests: functions that send them later. */
   private static delayedRequests: (() => void)[] | null = null;
   /** Functions passed to `ask` whose request has failed, with the time of the failure. */
   private static readonly failedQuestions = new Map<Question, number>();
@@ -91,24 +100,31 @@ export class Requests {
   static readonly _askedAt = new Map<string, number>();
 
   /**
-   * Sends a request. Returns false if nothing was sent, because an equal request is unanswered or there is no
-   * connection.
+   * Sends a request to the server, or stores it while `spread` collects requests. Returns false if there is no
+   * connection, or if the request may be sent only `once` and the reply to an equal one is still missing.
    */
   static send<C extends Code>(code: C, body?: Body<C> | null, options: Options = {}): boolean {
-    const key = options.once === undefined || options.once === false ? null : keyOf(options.once);
-    if (key !== null) {
+    const { once = false } = options;
+    if (once !== false) {
+      // The reply may arrive between the two taps of a double tap. The second tap must not buy the same again.
       stage.input.ignoreDoubleTap(options.freeAtFirst);
-      if (Requests.isOpen(code, options.once)) return false;
+      if (Requests.isOpen(code, once)) return false;
     }
     if (Requests.delayedRequests) {
       Requests.delayedRequests.push(() => Requests.send(code, body, options));
       return true;
     }
-    Requests.next = { key, context: options.context };
+    return Requests.sendNow(code, body ?? null, options);
+  }
+
+  /** Passes a request to the session, which calls `_sent` if the request has left. */
+  private static sendNow<C extends Code>(code: C, body: Body<C> | null, options: Options): boolean {
+    const { once = false, context, wait = 0, guide = null } = options;
+    Requests.beingSent = { key: once === false ? null : keyOf(once), context };
     try {
-      return ManageBasis.GameSocket.sendMsg(code, body ?? null, options.wait ?? 0, options.guide ?? null) === true;
+      return ManageBasis.GameSocket.sendMsg(code, body, wait, guide) === true;
     } finally {
-      Requests.next = null;
+      Requests.beingSent = null;
     }
   }
 
@@ -122,21 +138,21 @@ export class Requests {
    * window is open, they are sent soon, because it must not show old data.
    */
   static spread(ask: () => void): void {
-    const waiting: (() => void)[] = [];
-    Requests.delayedRequests = waiting;
+    const requests: (() => void)[] = [];
+    Requests.delayedRequests = requests;
     try {
       ask();
     } finally {
       Requests.delayedRequests = null;
     }
-    const latest = timer.now + Requests.spreadDelay();
-    const sendAll = () => {
-      if (timer.now < latest && !ManageBasis.PanelManage.IsNoMainUIShow()) return;
-      if (!ManageBasis.GameSocket.isAlive()) return;
-      timer.clear(Requests, sendAll);
-      for (const send of waiting) send();
+    const latestTime = timer.now + Requests.spreadDelay();
+    const sendWhenDue = () => {
+      const mayWait = timer.now < latestTime && !ManageBasis.PanelManage.IsNoMainUIShow();
+      if (mayWait || !ManageBasis.GameSocket.isAlive()) return;
+      timer.clear(Requests, sendWhenDue);
+      for (const send of requests) send();
     };
-    timer.loop(CHECK_EVERY_MS, Requests, sendAll);
+    timer.loop(CHECK_EVERY_MS, Requests, sendWhenDue);
   }
 
   /** Calls `question`, which sends a request for data. If the request fails, `askAgain` calls `question` again. */
@@ -165,22 +181,20 @@ export class Requests {
     return Requests.openRequests.length > 0;
   }
 
+  /** Whether a request with this code is unanswered. `key`: counts only requests that were sent with this `once`. */
   static isOpen(code: number, key?: boolean | string | number): boolean {
-    const wanted = key === undefined || key === true ? null : keyOf(key);
-    return Requests.openRequests.some((entry) => entry.code === code && (wanted === null || entry.key === wanted));
+    const wantedKey = key === undefined || key === true ? null : keyOf(key);
+    return Requests.openRequests.some(
+      (entry) => entry.code === code && (wantedKey === null || entry.key === wantedKey),
+    );
   }
 
-  /** Called by the session when it has sent a message. */
+  /** Called by the session when it has sent a message, also one that did not come from `send`. */
   static _sent(code: number, sequence: number): void {
-    const sendOptions = Requests.next ?? { key: null, context: undefined };
-    Requests.openRequests.push({
-      code,
-      sequence,
-      ...sendOptions,
-      question: Requests.currentQuestion,
-      sentAt: timer.now,
-    });
-    if (!timer.isPending(Requests, Requests.dropLate)) timer.loop(1000, Requests, Requests.dropLate);
+    const { key, context } = Requests.beingSent ?? { key: null, context: undefined };
+    const question = Requests.currentQuestion;
+    Requests.openRequests.push({ code, sequence, key, context, question, sentAt: timer.now });
+    if (!timer.isPending(Requests, Requests.dropLate)) timer.loop(CHECK_FOR_LATE_EVERY_MS, Requests, Requests.dropLate);
   }
 
   /**
@@ -188,19 +202,26 @@ export class Requests {
    * `deliver` passes the message to its feature.
    */
   static _received(code: number, sequence: number, errno: number, deliver: () => void): void {
-    const entry = Requests.take(code, sequence);
-    if (errno === 1) {
-      const before = Requests.answered;
-      Requests.answered = entry?.context;
-      try {
-        deliver();
-      } finally {
-        Requests.answered = before;
-      }
-    } else {
-      if (entry?.question && !NO_DATA_ERRORS.includes(errno)) Requests.failedQuestions.set(entry.question, timer.now);
+    const request = Requests.take(code, sequence);
+    if (errno === SUCCESS) {
+      Requests.deliverWithContext(request, deliver);
+      return;
+    }
+    const mayAskAgain = request?.question && !NO_DATA_ERRORS.includes(errno);
+    if (mayAskAgain) Requests.failedQuestions.set(request.question!, timer.now);
+    deliver();
+    GameEventManager.event(GameEventType.REQUEST_FAILED, [code, errno, request?.context]);
+  }
+
+  /** Handles a reply or push. Meanwhile `Requests.answered` is the context of the answered request. */
+  private static deliverWithContext(request: Entry | undefined, deliver: () => void): void {
+    // A handler may cause another message to be handled before it has finished.
+    const outerContext = Requests.answered;
+    Requests.answered = request?.context;
+    try {
       deliver();
-      GameEventManager.event(GameEventType.REQUEST_FAILED, [code, errno, entry?.context]);
+    } finally {
+      Requests.answered = outerContext;
     }
   }
 
@@ -243,6 +264,7 @@ export class Requests {
     }
   }
 
+  /** Forgets all requests when the player returns to the login scene. */
   static clearData(): void {
     Requests.openRequests = [];
     Requests.missedRequests = [];
@@ -253,27 +275,35 @@ export class Requests {
     timer.clearAll(Requests);
   }
 
+  /**
+   * Finds the request that a message answers, which is then no longer open. `sequence` is the number of the request; 0
+   * for a push, and for all replies of servers that do not send these numbers. Undefined for a push.
+   */
   private static take(code: number, sequence: number): Entry | undefined {
-    if (sequence > 0) Requests.areNamed = true;
-    const index = Requests.openRequests.findIndex(
-      (entry) => entry.code === code && (sequence > 0 ? entry.sequence === sequence : !Requests.areNamed),
-    );
+    const isNamed = sequence > 0;
+    if (isNamed) Requests.areNamed = true;
+    const answers = (entry: Entry) =>
+      // Without numbers, the oldest request with this code is the answered one.
+      entry.code === code && (isNamed ? entry.sequence === sequence : !Requests.areNamed);
+    const index = Requests.openRequests.findIndex(answers);
     if (index >= 0) return Requests.openRequests.splice(index, 1)[0];
-    const missed = Requests.missedRequests.find((entry) => entry.code === code && entry.sequence === sequence);
-    if (missed) missed.isAnswered = true;
-    return missed;
+    const missedRequest = Requests.missedRequests.find((entry) => entry.code === code && entry.sequence === sequence);
+    if (missedRequest) missedRequest.isAnswered = true;
+    return missedRequest;
   }
 
+  /** Gives up the requests that have waited too long for a reply. Runs every second while requests are unanswered. */
   private static dropLate(): void {
-    const late = Requests.openRequests.filter((entry) => timer.now - entry.sentAt >= GIVE_UP_AFTER_MS);
-    Requests.openRequests = Requests.openRequests.filter((entry) => !late.includes(entry));
-    for (const entry of late) {
-      if (entry.question) Requests.failedQuestions.set(entry.question, timer.now);
-      Requests.fail(entry);
+    const lateRequests = Requests.openRequests.filter((entry) => timer.now - entry.sentAt >= GIVE_UP_AFTER_MS);
+    Requests.openRequests = Requests.openRequests.filter((entry) => !lateRequests.includes(entry));
+    for (const request of lateRequests) {
+      if (request.question) Requests.failedQuestions.set(request.question, timer.now);
+      Requests.fail(request);
     }
     if (!Requests.openRequests.length) timer.clear(Requests, Requests.dropLate);
   }
 
+  /** Reports that a request got no reply. */
   private static fail(entry: Entry): void {
     // A late reply to a request of `ask` is not needed, because the next login requests all data again.
     if (!entry.question) Requests.missedRequests.push(entry);

@@ -22,6 +22,8 @@ const BUILDINGS_WITH_OWN_FILE: readonly number[] = [
 ];
 
 /** The background picture of a place in the city, for example 'throne' for the throne hall. */
+/** `funid` of troop fragments with a picture of their own. */
+const HAS_OWN_PICTURE = 4;
 const placeUrl = (name: string) => `res/bg/place/${name}.webp`;
 const eventUrl = (name: string) => `res/bg/Events/${name}.jpg`;
 
@@ -108,24 +110,29 @@ export class ResConfig {
 
   // Pictures whose path follows a special rule
 
+  /**
+   * The picture of an item. Fragments and talent stones show their hero or troop, equipment and its materials have a
+   * folder of their own.
+   */
   static getUItemIconUrl(id: Id): string {
     if (!Number(id)) return '';
     const row = TemplateReader.getTemplateById(TemplateReader.ITEM, id);
-    const plain = `${ResConfig.ITEM_ICON_URL}${id}.png`;
-    if (!row) return plain;
+    const ownPicture = `${ResConfig.ITEM_ICON_URL}${id}.png`;
+    if (!row) return ownPicture;
     switch (row.type) {
       case GameDataConfig.ITEM_TYPE_HERO_FRAGMENT:
         return ResConfig.getHeroHeadUrl(row.data.split(':')[0]);
       case GameDataConfig.HERO_TALENT_STO:
+        // The item's id is 140000 + the id of the hero.
         return ResConfig.getHeroHeadUrl(Number(id) - 10000 * GameDataConfig.HERO_TALENT_STO);
       case GameDataConfig.ITEM_TYPE_ARMY_FRAGMENT:
-        return row.funid === 4 ? plain : ResConfig.getArmyHeadUrl(row.data);
+        return row.funid === HAS_OWN_PICTURE ? ownPicture : ResConfig.getArmyHeadUrl(row.data);
       case GameDataConfig.ITEM_TYPE_EQUIP:
         return `${ResConfig.EQUIP_ICON_URL}${String(id).slice(-3)}.png`;
       case GameDataConfig.ITEM_TYPE_EQUIP_MATERIAL:
         return `${ResConfig.EQUIP_ICON_URL}${String(id).slice(0, 5)}.png`;
       default:
-        return (row.icon ?? '').split(',')[0] || plain;
+        return (row.icon ?? '').split(',')[0] || ownPicture;
     }
   }
 

@@ -13,6 +13,10 @@ interface SentText {
 export class SentTexts {
   private static readonly unconfirmed = new Map<string, SentText>();
 
+  /**
+   * Sends a text that the player has typed, and keeps it until the server has confirmed it. `place`: the name of its
+   * input field.
+   */
   static send<C extends Code>(
     code: C,
     body: Body<C>,

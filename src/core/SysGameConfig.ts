@@ -13,6 +13,7 @@ import { TemplateReader } from './TemplateReader';
 /** Numbers that were read from the tables, by name. Cleared when the tables change. */
 const cachedNumbers = new Map<string, number>();
 
+/** Returns a number that `find` reads from the tables. 0 is not kept, because the tables may not be loaded yet. */
 function cachedNumber(name: string, find: () => number): number {
   let value = cachedNumbers.get(name) ?? 0;
   if (!value && (value = find())) cachedNumbers.set(name, value);
@@ -259,15 +260,17 @@ export class SysGameConfig {
    * in mode 2.
    */
   static getFrameLag(span: number, mode = 1): 0 | 1 | 2 {
-    const frames = SysGameConfig.FRAME_PER_SEC;
-    const fps = stage.frameRate === 'slow' ? 30 : 60;
+    const durations = SysGameConfig.FRAME_PER_SEC;
+    const normalRate = stage.frameRate === 'slow' ? 30 : 60;
     if ((mode !== 1 && mode !== 2) || !stage.drawing) return 0;
-    const count = Math.min(mode === 1 ? span * fps : span, frames.length);
+    const count = Math.min(mode === 1 ? span * normalRate : span, durations.length);
+    // Until frames were measured, expect a slow device.
     if (!count) return 2;
     let sum = 0;
-    for (let i = frames.length - count; i < frames.length; i++) sum += frames[i];
-    const ratio = 1000 / fps / (sum / count);
-    return ratio > 0.8 ? 0 : ratio > 0.6 ? 1 : 2;
+    for (let i = durations.length - count; i < durations.length; i++) sum += durations[i];
+    const shareOfNormalRate = 1000 / normalRate / (sum / count);
+    if (shareOfNormalRate > 0.8) return 0;
+    return shareOfNormalRate > 0.6 ? 1 : 2;
   }
 }
 

@@ -30,8 +30,16 @@ type TableFile<N extends string> = string extends N ? N : N extends keyof TableF
 type Key = string | number;
 type Filter = Record<string, unknown>;
 
+/** A place where the player can obtain an item. `dropData`: fields for the panel that opens there. */
+type ItemSource = RowOf<typeof TableNames.DROPFROM> & { dropData: Record<string, string> };
+
+/** `funid` of table rows that are skipped. */
+const NO_FUNCTION = -1;
+/** Type of rewards that are skills of troops. */
+const TROOP_SKILL_REWARD = 11;
 /** Milliseconds of one frame that parsing tables may take. */
 const PARSE_SLICE_MS = 12;
+/** Tables that differ between the two variants of the tutorial: the files for variant A and B. */
 const VARIANTS: Record<string, [string, string]> = {
   [TableNames.GUIDE]: [TableNames.GUIDE_A, TableNames.GUIDE_B],
   [TableNames.FBCITY]: [TableNames.FBCITY_A, TableNames.FBCITY_B],
@@ -53,7 +61,8 @@ export class TemplateReader extends TableNames {
   /** Shows the id in front of every text. */
   static showLangDebug = false;
 
-  private static lazy = new Map<string, unknown>();
+  /** Values that `cached` has computed from the tables. */
+  private static computed = new Map<string, unknown>();
 
   /** Opens the archive `ZIP_template`, which the loader has loaded. Does nothing if the tables are already open. */
   static initTemplate_zip(caller: object | null, complete: Fn): void {
@@ -105,15 +114,16 @@ export class TemplateReader extends TableNames {
     TemplateReader.replaceFrom(url, bytes, complete, (entry) => !entry.folder);
   }
 
+  /** Replaces the tables with the files of an archive for which `isTable` returns true. */
   private static replaceFrom(
     url: string,
     bytes: Uint8Array | null,
     complete: Callback,
-    wanted: (entry: ZipEntry) => boolean,
+    isTable: (entry: ZipEntry) => boolean,
   ): void {
     TemplateReader.value ??= Object.create(null) as Record<string, Table>;
     openZip(bytes ?? new Uint8Array())
-      .then((entries) => replaceTables(entries.filter(wanted)))
+      .then((entries) => replaceTables(entries.filter(isTable)))
       .then(
         (count) => {
           console.debug(`zip载入表 完成 数量:${count}`);
@@ -135,7 +145,7 @@ export class TemplateReader extends TableNames {
   /** Drops all values that were computed from the old rows. Rows that callers hold do not change. */
   private static forget(): void {
     TemplateReader._objArr.clear();
-    TemplateReader.lazy.clear();
+    TemplateReader.computed.clear();
     TemplateReader.badValW = null;
     GameEventManager.event(GameEventType.TABLES_CHANGED);
   }
@@ -162,23 +172,23 @@ export class TemplateReader extends TableNames {
   }
 
   /**
-   * The rows whose fields equal the filter's values; 1 equals "1". The same table and filter always give the same list
-   * object.
+   * The rows of a table that apply now and whose fields equal the filter's values; 1 equals "1". The same table and
+   * filter always give the same list object.
    */
   static getTemplateArray<N extends string>(table: TableFile<N>, filter?: Filter | null): RowOf<N>[] {
     const name = TemplateReader.formatTemplate(table);
     const season = ManageBasis.CrossServerLogic;
-    let key = season?.isCrossService() ? `SCOPE_${season.scopeType}_${name}` : name;
-    if (filter) for (const field in filter) key += `${field}:${String(filter[field])}`;
-    const known = TemplateReader._objArr.get(key);
-    if (known) return known as RowOf<N>[];
+    // During a season, other rows apply.
+    let cacheKey = season?.isCrossService() ? `SCOPE_${season.scopeType}_${name}` : name;
+    if (filter) for (const field in filter) cacheKey += `${field}:${String(filter[field])}`;
+    const cachedList = TemplateReader._objArr.get(cacheKey);
+    if (cachedList) return cachedList as RowOf<N>[];
     const rows = TemplateReader.value?.[name];
     if (!rows) return [];
-    const wanted = Object.entries(filter ?? {});
-    const list = Object.values(rows).filter(
-      (row) => wanted.every(([field, value]) => row[field] == value) && TemplateReader.isFilterScopeTemplate(row, name),
-    );
-    TemplateReader._objArr.set(key, freeze(list));
+    const conditions = Object.entries(filter ?? {});
+    const matches = (row: Row) => conditions.every(([field, value]) => row[field] == value);
+    const list = Object.values(rows).filter((row) => matches(row) && TemplateReader.isFilterScopeTemplate(row, name));
+    TemplateReader._objArr.set(cacheKey, freeze(list));
     return list as RowOf<N>[];
   }
 
@@ -196,10 +206,11 @@ export class TemplateReader extends TableNames {
 
   static readonly scopeRules = new Map<string, (row: Row, season: boolean) => boolean>();
 
+  /** Returns what `make` computes from the tables. It is computed again only after the tables have changed. */
   private static cached<T>(name: string, make: () => T): T {
     if (!TemplateReader.value) return make();
-    let value = TemplateReader.lazy.get(name) as T | undefined;
-    if (value === undefined) TemplateReader.lazy.set(name, (value = make()));
+    let value = TemplateReader.computed.get(name) as T | undefined;
+    if (value === undefined) TemplateReader.computed.set(name, (value = make()));
     return value;
   }
 
@@ -217,6 +228,7 @@ export class TemplateReader extends TableNames {
     });
   }
 
+  /** The text with this id, with the values filled in. Empty if there is no such text. */
   static getLanguageById(id: TextId | string, values?: unknown[] | Key): string {
     const row = TemplateReader.getTemplateById(TemplateReader.LANGUAGE, id);
     const text = row ? row.name : '';
@@ -274,7 +286,7 @@ export class TemplateReader extends TableNames {
         return TemplateReader.SKILLS;
       case GameDataConfig.COST_TYPE_ARMY:
         return TemplateReader.ARMY;
-      case 11:
+      case TROOP_SKILL_REWARD:
         return TemplateReader.ARMYSKILL;
       default:
         return '';
@@ -286,9 +298,9 @@ export class TemplateReader extends TableNames {
     const row = TemplateReader.getTemplateById(TemplateReader.HERO, id);
     if (!row || !(Number(potential) > 0)) return row;
     const copy = TemplateReader.CopyObject(row);
-    const raised = TemplateReader.getTemplateById(TemplateReader.HERO_QUALITY, `${potential}${id}`);
-    if (raised) {
-      const { force, inte, cmd, prop, sk } = raised as Row;
+    const valuesAtQuality = TemplateReader.getTemplateById(TemplateReader.HERO_QUALITY, `${potential}${id}`);
+    if (valuesAtQuality) {
+      const { force, inte, cmd, prop, sk } = valuesAtQuality as Row;
       copy.force = force;
       copy.inte = inte;
       copy.cmd = cmd;
@@ -303,36 +315,27 @@ export class TemplateReader extends TableNames {
    * Returns the rows of the table DropFrom that say where the player can obtain an item. `from` is the value `drop` of
    * the item's row. The list is new, so the caller may change it. Undefined if there are no rows.
    */
-  static getDropFromById(
-    from: Key,
-  ): (RowOf<typeof TableNames.DROPFROM> & { dropData: Record<string, string> })[] | undefined {
+  static getDropFromById(from: Key): ItemSource[] | undefined {
     const sources = TemplateReader.cached('DropFromTMData', () => {
-      const groups = new Map<string, (RowOf<typeof TableNames.DROPFROM> & { dropData: Record<string, string> })[]>();
+      const groups = new Map<string, ItemSource[]>();
       for (const row of TemplateReader.getTemplateArray(TemplateReader.DROPFROM)) {
-        if (row.funid === -1) continue;
-        const dropData: Record<string, string> = Object.create(null);
-        for (const pair of (row.pl_param ?? '').split(',')) {
-          const colon = pair.indexOf(':');
-          if (colon > 0) dropData[pair.slice(0, colon)] = pair.slice(colon + 1);
-        }
+        if (row.funid === NO_FUNCTION) continue;
         const key = String(row.from);
-        groups.set(key, [...(groups.get(key) ?? []), { ...row, dropData }]);
+        groups.set(key, [...(groups.get(key) ?? []), { ...row, dropData: readPanelFields(row.pl_param ?? '') }]);
       }
       return groups;
     });
     return sources.get(String(from))?.slice();
   }
 
+  /** The row of a technology (`parent`) at a level. */
   static getTechProgress(parent: Key, level: Key): RowOf<typeof TableNames.TECH_PROGRESS> | undefined {
-    return TemplateReader.cached(
-      '_TemProgressTMObj',
-      () =>
-        new Map(
-          TemplateReader.getTemplateArray(TemplateReader.TECH_PROGRESS).map(
-            (row) => [10000 * row.parent + row.lv, row] as const,
-          ),
-        ),
-    ).get(10000 * Number(parent) + Number(level));
+    const keyOf = (technology: Key, lv: Key) => 10000 * Number(technology) + Number(lv);
+    const levels = TemplateReader.cached('_TemProgressTMObj', () => {
+      const rows = TemplateReader.getTemplateArray(TemplateReader.TECH_PROGRESS);
+      return new Map(rows.map((row) => [keyOf(row.parent, row.lv), row] as const));
+    });
+    return levels.get(keyOf(parent, level));
   }
 
   /**
@@ -348,6 +351,7 @@ export class TemplateReader extends TableNames {
     return key;
   }
 
+  /** The names or ids of all attributes by their key. Two tables list attributes; a key may be in only one of them. */
   private static attributes(field: 'name' | 'id'): Map<string, Key> {
     return TemplateReader.cached(`attributes.${field}`, () => {
       const found = new Map<string, Key>();
@@ -376,10 +380,11 @@ export class TemplateReader extends TableNames {
   /** Returns the name of the attribute in an entry "key_share_flat". The entry can also be only a key. */
   static getPropertyToNameEx(entry: string): string {
     const [key, share] = entry.split('_');
-    const own = Number(share)
+    // Some attributes have a name of their own for bonuses in per cent.
+    const percentageName = Number(share)
       ? TemplateReader.attributes('name').get(key + GameDataConfig.PROPERTY_VALUE_TYPE_PERCENTAGE)
       : undefined;
-    return String(own || TemplateReader.getPropertyToName(key));
+    return String(percentageName || TemplateReader.getPropertyToName(key));
   }
 
   /**
@@ -408,17 +413,13 @@ export class TemplateReader extends TableNames {
     return TemplateReader.grouped(TemplateReader.SHOP, 'type').get(String(type));
   }
 
+  /** The items that a random box may contain. */
   static getRateBoxItemArray(box: Key): string[] | undefined {
-    return TemplateReader.cached(
-      'RateBoxMap',
-      () =>
-        new Map(
-          [...TemplateReader.grouped(TemplateReader.RATE_BOX, 'box')].map(([key, rows]) => [
-            key,
-            rows.map((row) => row.item),
-          ]),
-        ),
-    ).get(String(Number(box)));
+    const itemsByBox = TemplateReader.cached('RateBoxMap', () => {
+      const rowsByBox = TemplateReader.grouped(TemplateReader.RATE_BOX, 'box');
+      return new Map([...rowsByBox].map(([id, rows]) => [id, rows.map((row) => row.item)]));
+    });
+    return itemsByBox.get(String(Number(box)));
   }
 
   static getLegionLevelById(skill: Key, level: Key): RowOf<typeof TableNames.FACTION_SKILL_LV> | undefined {
@@ -501,6 +502,16 @@ export class TemplateReader extends TableNames {
   }
 }
 
+/** Reads "name:value,…" into an object. */
+function readPanelFields(text: string): Record<string, string> {
+  const fields: Record<string, string> = Object.create(null);
+  for (const pair of text.split(',')) {
+    const colon = pair.indexOf(':');
+    if (colon > 0) fields[pair.slice(0, colon)] = pair.slice(colon + 1);
+  }
+  return fields;
+}
+
 /** Freezes shared lists in development, so that code which changes one fails at that line. */
 function freeze<T extends object[]>(list: T): T {
   if (!import.meta.env?.DEV) return list;
@@ -519,29 +530,33 @@ function parseEntry(entry: ZipEntry): Table | null {
   }
 }
 
-/** Parses each table when it is first read, because the login needs only few of them. */
+/**
+ * Parses each table when it is first read, because the login needs only few of them. Until then, a getter stands in for
+ * the table.
+ */
 function parseWhenRead(entries: ZipEntry[]): number {
   const tables = TemplateReader.value!;
   for (const entry of entries) {
     const name = tableOf(entry);
-    const put = (value: Table) =>
-      Object.defineProperty(tables, name, { value, enumerable: true, configurable: true, writable: true });
-    const get = () => put(parseEntry(entry) ?? (Object.create(null) as Table))[name];
-    Object.defineProperty(tables, name, { get, set: put, enumerable: true, configurable: true });
+    const replaceGetter = (table: Table) =>
+      Object.defineProperty(tables, name, { value: table, enumerable: true, configurable: true, writable: true });
+    const get = () => replaceGetter(parseEntry(entry) ?? (Object.create(null) as Table))[name];
+    Object.defineProperty(tables, name, { get, set: replaceGetter, enumerable: true, configurable: true });
   }
   return entries.length;
 }
 
 /** Parses tables in small portions, so that the game keeps drawing. A damaged table does not replace the old one. */
 async function replaceTables(entries: ZipEntry[]): Promise<number> {
-  let since = performance.now();
+  let sliceStart = performance.now();
   for (const entry of entries) {
     const table = parseEntry(entry);
     if (table) TemplateReader.value![tableOf(entry)] = table;
     else TemplateReader.value![tableOf(entry)] ??= Object.create(null) as Table;
-    if (performance.now() - since > PARSE_SLICE_MS) {
+    const isSliceOver = performance.now() - sliceStart > PARSE_SLICE_MS;
+    if (isSliceOver) {
       await new Promise((next) => setTimeout(next));
-      since = performance.now();
+      sliceStart = performance.now();
     }
   }
   return entries.length;

@@ -10,6 +10,9 @@ interface Format {
   isChs: 0 | 1;
 }
 
+/** Position of the day in `Format.format`. */
+const DAY_FIELD = 2;
+
 /**
  * Dates, clock times and durations. Times are unix seconds. Read all calendar fields through this class, because it
  * converts them to the server's time zone.
@@ -132,6 +135,7 @@ export class TimeUtil {
     return TimeUtil.date;
   }
 
+  /** Writes a date and clock time in the format `key` of `formatObj`. `pad`: "08:05" instead of "8:5". */
   static getDateTimeStr(seconds: number, key: string, pad = true): string {
     const entry = Object.hasOwn(TimeUtil.formatObj, key) ? TimeUtil.formatObj[key] : null;
     if (!entry?.format) return '';
@@ -148,7 +152,7 @@ export class TimeUtil {
     values.forEach((value, field) => {
       if (!entry.format[field]) return;
       text += padded(value, pad) + separator(entry, field);
-      if (field === 2) text += ' ';
+      if (field === DAY_FIELD) text += ' ';
     });
     return text;
   }
@@ -157,13 +161,15 @@ export class TimeUtil {
   static getTimeStr(seconds: number, key: string, skip = true, pad = true): string {
     const entry = Object.hasOwn(TimeUtil.formatObj, key) ? TimeUtil.formatObj[key] : null;
     if (!entry?.format) return '';
-    let rest = Math.max(0, Math.floor(seconds));
+    let remaining = Math.max(0, Math.floor(seconds));
     let text = '';
+    // Durations have no years and months.
     [0, 0, DAY, 3600, 60, 1].forEach((unit, field) => {
       if (!unit || !entry.format[field]) return;
-      const value = Math.floor(rest / unit);
-      rest -= value * unit;
-      if (!skip || value || unit === 1 || text) text += padded(value, pad) + separator(entry, field);
+      const value = Math.floor(remaining / unit);
+      remaining -= value * unit;
+      const isLeadingZero = !value && !text && unit > 1;
+      if (!skip || !isLeadingZero) text += padded(value, pad) + separator(entry, field);
     });
     return text;
   }
@@ -257,12 +263,11 @@ export class TimeUtil {
 
   /** The first time at or after `seconds` that has the given weekday (1 for Monday to 7, 0 is also Sunday) and hour. */
   static getFixedUnixTime2(day: number, hour: number, seconds: number): number {
-    const time = TimeUtil.getMidNightTime(seconds, (day || 7) - TimeUtil.getTimeDay2(seconds)) + hour * 3600;
-    return time < seconds
-      ? time + GameDataConfig.WEEKTIME
-      : time >= seconds + GameDataConfig.WEEKTIME
-        ? time - GameDataConfig.WEEKTIME
-        : time;
+    const sameWeek = TimeUtil.getMidNightTime(seconds, (day || 7) - TimeUtil.getTimeDay2(seconds)) + hour * 3600;
+    if (sameWeek < seconds) return sameWeek + GameDataConfig.WEEKTIME;
+    // With 24 hours or more, the time of the week before may still come.
+    if (sameWeek >= seconds + GameDataConfig.WEEKTIME) return sameWeek - GameDataConfig.WEEKTIME;
+    return sameWeek;
   }
 
   /** A countdown with hours, which may be more than a day: 26:03:09. */
@@ -294,6 +299,7 @@ function padded(value: number, pad: boolean): string {
   return pad && value < 10 ? `0${value}` : String(value);
 }
 
+/** The text behind a number. Units follow every number, but "-" and ":" only stand between two numbers. */
 function separator(entry: Format, field: number): string {
   return entry.isChs || entry.format[field + 1] ? TimeUtil.strArr[entry.isChs][field] : '';
 }

@@ -10,12 +10,13 @@ const MS_BETWEEN_REQUESTS = 10000;
  * key separately; `send` must pass the same key as `once`.
  */
 export function askWhenDue(code: number, send: () => void, key?: string | number): boolean {
-  const turn = `${code}:${key ?? ''}`;
+  const requestKey = `${code}:${key ?? ''}`;
   // Send nothing while disconnected: the login after a reconnect requests all of this data.
   if (!ManageBasis.GameSocket.canSend()) return false;
-  const last = Requests._askedAt.get(turn);
-  if (Requests.isOpen(code, key) || (last !== undefined && timer.now - last < MS_BETWEEN_REQUESTS)) return false;
-  Requests._askedAt.set(turn, timer.now);
+  const lastTime = Requests._askedAt.get(requestKey);
+  const wasJustSent = lastTime !== undefined && timer.now - lastTime < MS_BETWEEN_REQUESTS;
+  if (wasJustSent || Requests.isOpen(code, key)) return false;
+  Requests._askedAt.set(requestKey, timer.now);
   send();
   return true;
 }

@@ -28,10 +28,11 @@ export function attributeHelps(
   unit: { job: unknown; country: unknown; sex: unknown },
 ): boolean {
   const scope = kind ? attributeScope(kind) : null;
+  if (!scope) return true;
+  const { job, country, sex } = scope;
   return (
-    !scope ||
-    (['job', 'country', 'sex'] as const).every(
-      (side) => scope[side] === undefined || scope[side] === Number(unit[side]),
-    )
+    (!job || job === Number(unit.job)) &&
+    (!country || country === Number(unit.country)) &&
+    (!sex || sex === Number(unit.sex))
   );
 }

@@ -34,10 +34,10 @@ export function addHandlers(list: { [N in RequestName]?: (reply: Reply<N>) => un
 export function addHooks(list: Record<string, Hooks | (() => Hooks)>): void {
   for (const [name, owner] of Object.entries(list)) {
     // A class has the hooks as static members. Any other function returns the object that has them.
-    const of = (): Hooks =>
+    const hooks = (): Hooks =>
       'receiveLogin' in owner || 'clearData' in owner ? (owner as Hooks) : (owner as () => Hooks)();
-    loginHooks.set(name, () => of().receiveLogin?.());
-    resetHooks.set(name, () => of().clearData?.());
+    loginHooks.set(name, () => hooks().receiveLogin?.());
+    resetHooks.set(name, () => hooks().clearData?.());
   }
 }
 

@@ -16,6 +16,7 @@ export function triarea2(a: Point, b: Point, c: Point): number {
   return (c.x - a.x) * (b.y - a.y) - (b.x - a.x) * (c.y - a.y);
 }
 
+/** Whether the line from `a` to `b` and the one from `c` to `d` have a common point. */
 export function IsTwoLineIntersect(a: Point, b: Point, c: Point, d: Point): boolean {
   const boxesApart =
     Math.max(a.x, b.x) < Math.min(c.x, d.x) ||
@@ -23,9 +24,11 @@ export function IsTwoLineIntersect(a: Point, b: Point, c: Point, d: Point): bool
     Math.max(a.y, b.y) < Math.min(c.y, d.y) ||
     Math.max(c.y, d.y) < Math.min(a.y, b.y);
   if (boxesApart) return false;
+  // The ends of each line lie on different sides of the other one.
   return triarea2(a, b, c) * triarea2(a, b, d) <= 0 && triarea2(c, d, a) * triarea2(c, d, b) <= 0;
 }
 
+/** Whether at least one point of the line from `a` to `b` lies in the rectangle. */
 export function isLineIntersectRectangle(
   a: Point,
   b: Point,

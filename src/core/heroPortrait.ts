@@ -42,26 +42,33 @@ export function showHeroPortrait(
   selection = false,
   { x, y, turned = false }: Stance = { x: 0, y: 0 },
 ): void {
+  const figure = figureOf(holder);
+  figure.position.set(holder.width / 2 + x, holder.height + y);
+  figure.scale.x = turned ? -1 : 1;
+  const isLoading = pendingPortraits.has(holder);
+  const portrait = { hero, play, selection };
+  const isAlreadyShown = !isLoading && shownPortraits.get(figure) === portraitKey(portrait);
+  // A redraw must not restart the animation.
+  if (isAlreadyShown) {
+    holder.visible = true;
+    if (placeholder) placeholder.visible = false;
+    return;
+  }
+  pendingPortraits.set(holder, portrait);
+  holder.visible = false;
+  if (placeholder) placeholder.visible = true;
+  if (!isLoading) load(holder, placeholder, figure);
+}
+
+/** The skeleton that shows heroes in `holder`. Created on first use. */
+function figureOf(holder: UiObject): Skeleton {
   let figure = holder.node.children.find((child) => child.label === FIGURE_LABEL) as Skeleton | undefined;
   if (!figure) {
     figure = new Skeleton();
     figure.label = FIGURE_LABEL;
     holder.node.addChild(figure);
   }
-  figure.position.set(holder.width / 2 + x, holder.height + y);
-  figure.scale.x = turned ? -1 : 1;
-  const loading = pendingPortraits.has(holder);
-  const wish = { hero, play, selection };
-  // The same portrait is already shown: a redraw must not restart its animation.
-  if (!loading && shownPortraits.get(figure) === portraitKey(wish)) {
-    holder.visible = true;
-    if (placeholder) placeholder.visible = false;
-    return;
-  }
-  pendingPortraits.set(holder, wish);
-  holder.visible = false;
-  if (placeholder) placeholder.visible = true;
-  if (!loading) load(holder, placeholder, figure);
+  return figure;
 }
 
 /** Removes the animated hero from `holder`, also while it is still loading. */
@@ -70,21 +77,26 @@ export function clearHeroPortrait(holder: UiObject): void {
   holder.node.children.find((child) => child.label === FIGURE_LABEL)?.destroy();
 }
 
+/** Loads and shows the hero that was requested last. The placeholder stays visible if his file cannot be loaded. */
 function load(holder: UiObject, placeholder: UiObject | null, figure: Skeleton): void {
   const { hero } = pendingPortraits.get(holder)!;
-  const loadHeroSpineAniEnd = (loaded: boolean) => {
+  const loadHeroSpineAniEnd = (isLoaded: boolean) => {
     if (figure.destroyed || holder.isDisposed) return;
-    const wish = pendingPortraits.get(holder)!;
-    if (String(wish.hero) !== String(hero)) {
+    const portrait = pendingPortraits.get(holder)!;
+    const wasOtherRequested = String(portrait.hero) !== String(hero);
+    if (wasOtherRequested) {
       load(holder, placeholder, figure);
       return;
     }
     pendingPortraits.delete(holder);
-    holder.visible = loaded;
-    if (placeholder && loaded) placeholder.visible = false;
-    if (loaded) playAnimation(figure, wish);
-    if (loaded) shownPortraits.set(figure, portraitKey(wish));
-    else shownPortraits.delete(figure);
+    holder.visible = isLoaded;
+    if (!isLoaded) {
+      shownPortraits.delete(figure);
+      return;
+    }
+    if (placeholder) placeholder.visible = false;
+    playAnimation(figure, portrait);
+    shownPortraits.set(figure, portraitKey(portrait));
   };
   figure.load(
     ResConfig.getHeroSpineAni(hero),
@@ -93,10 +105,13 @@ function load(holder: UiObject, placeholder: UiObject | null, figure: Skeleton):
   );
 }
 
+/** Starts the hero's animation, or stops the one that began when his file was loaded. */
 function playAnimation(figure: Skeleton, { hero, play, selection }: Portrait): void {
-  const calm =
-    selection && Number(TemplateReader.getTemplateById(TemplateReader.HERO, hero)?.potential) >= QUIET_ANIMATION_GRADE;
   if (play) {
     if (selection) figure.play('animation');
-  } else if (!calm || !figure.play('animation2')) figure.stop();
+    return;
+  }
+  const grade = Number(TemplateReader.getTemplateById(TemplateReader.HERO, hero)?.potential);
+  const hasCalmAnimation = selection && grade >= QUIET_ANIMATION_GRADE;
+  if (!hasCalmAnimation || !figure.play('animation2')) figure.stop();
 }

@@ -23,8 +23,8 @@ export function isAtHomeOrMap(): boolean {
 /** Whether a window is open, or the ring of buttons around a building. */
 export function isWindowOpen(): boolean {
   const { PanelManage } = ManageBasis;
-  const ring = PanelManage.getPanelById(PanelManageIdx.HOME_MAP, false)?.m_comBuildFunWindow;
-  return PanelManage.IsNoMainUIShow() || !!ring?.effectivelyVisible;
+  const buildingButtons = PanelManage.getPanelById(PanelManageIdx.HOME_MAP, false)?.m_comBuildFunWindow;
+  return PanelManage.IsNoMainUIShow() || !!buildingButtons?.effectivelyVisible;
 }
 
 /** Milliseconds without a touch after which the player counts as idle. */
@@ -34,6 +34,7 @@ const IDLE_AFTER_MS = 2500;
  * a while.
  */
 export function isIdle(): boolean {
-  const isComing = !!ManageBasis.PanelManage.AddPackageShowOrder.one;
-  return mayInterrupt() && !isWindowOpen() && !isComing && timer.now - stage.input.lastTouch >= IDLE_AFTER_MS;
+  const isAboutToOpen = !!ManageBasis.PanelManage.AddPackageShowOrder.one;
+  const hasNotTouched = timer.now - stage.input.lastTouch >= IDLE_AFTER_MS;
+  return mayInterrupt() && !isWindowOpen() && !isAboutToOpen && hasNotTouched;
 }

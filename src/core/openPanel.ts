@@ -21,6 +21,7 @@ export function openPanel<I extends PanelManageIdx>(
   const panels = ManageBasis.PanelManage;
   const record = panels.getPanelUIParam(id);
   if (record) return panels.showPanel(id, Object.assign(record, fields), shown);
+  // The message itself is a panel, so its own absence must not be reported this way.
   if (id !== PanelManageIdx.COMMON_PROMPT_TEXT)
     openPanel(PanelManageIdx.COMMON_PROMPT_TEXT, { des: TemplateReader.getLanguageById(Text.NOT_OPEN) });
   return false;

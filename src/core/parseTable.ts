@@ -25,8 +25,9 @@ export function parseTable(text: string, file = ''): Table {
   ) as { key?: string[]; data?: unknown[][] };
   const table = Object.create(null) as Table;
   if (!key || !data) return table;
-  const numbers = numberColumnsOf(file);
-  const types = key.map((column) => numbers && (numbers.includes(column) ? 'number' : 'string'));
+  const numberColumns = numberColumnsOf(file);
+  // The type of each column; undefined for unknown tables, whose cells stay as they are.
+  const types = key.map((column) => numberColumns && (numberColumns.includes(column) ? 'number' : 'string'));
   for (let position = 0; position < data.length; position++) {
     const cells = data[position];
     const row = {} as Row;

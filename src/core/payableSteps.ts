@@ -18,10 +18,11 @@ export function payableSteps<S extends Step>(
   const payable: S[] = [];
   for (const steps of series) {
     for (const step of steps) {
-      const parts = splitList(step.cost).map((part) => part.split(':').map(Number));
-      const sumOf = (id: number, count: number) => (spent.get(id) ?? 0) + count;
-      if (!parts.length || parts.some(([, id, count]) => ownedCount(id) < sumOf(id, count))) break;
-      for (const [, id, count] of parts) spent.set(id, sumOf(id, count));
+      const prices = splitList(step.cost).map((price) => price.split(':').map(Number));
+      const spentWith = (id: number, count: number) => (spent.get(id) ?? 0) + count;
+      const isTooExpensive = prices.some(([, id, count]) => ownedCount(id) < spentWith(id, count));
+      if (!prices.length || isTooExpensive) break;
+      for (const [, id, count] of prices) spent.set(id, spentWith(id, count));
       payable.push(step);
     }
   }

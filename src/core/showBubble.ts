@@ -5,6 +5,7 @@ import { ResConfig } from './ResConfig';
 
 export interface BubbleOptions {
   com?: UiComponent;
+  /** Side of the bubble's tip: 0 left, 1 right. */
   side?: number;
   offsex_x?: number;
   offsex_y?: number;
@@ -15,7 +16,10 @@ export interface BubbleOptions {
 
 const bubbles = new WeakMap<UiComponent, UiComponent>();
 
-/** Shows a speech bubble beside a component, or removes it if `isShow` is false. A component has at most one bubble. */
+/**
+ * Shows a speech bubble with a picture (gold if there is no `icon`) and a number beside a component, or removes it if
+ * `isShow` is false. A component has at most one bubble.
+ */
 export function showBubble(options: BubbleOptions): UiComponent | null {
   const { com, side = 1, offsex_x = 0, offsex_y = 0, isShow = true, icon, value } = options;
   if (!com) return null;

@@ -63,10 +63,11 @@ export class EventDispatcher {
     let isHandled = false;
     for (const entry of list) {
       if (entry.removed) continue;
+      // Removed before the call, so that an event of the same type which the method sends does not call it again.
       if (entry.once) this.filterListeners(type, (other) => other !== entry);
       try {
-        if (entry.method.apply(entry.owner, entry.args ? [...entry.args, ...eventArgs] : eventArgs) !== false)
-          isHandled = true;
+        const result = entry.method.apply(entry.owner, entry.args ? [...entry.args, ...eventArgs] : eventArgs);
+        if (result !== false) isHandled = true;
       } catch (error) {
         report(`a listener of "${type}" failed`, error);
       }
@@ -74,6 +75,7 @@ export class EventDispatcher {
     return isHandled;
   }
 
+  /** Adds a listener, which is called after the earlier ones. */
   private addListener(
     type: string,
     owner: object | null,
@@ -81,7 +83,7 @@ export class EventDispatcher {
     args: unknown[] | undefined,
     once: boolean,
   ): this {
-    // Create a new list: a running `event` call continues with the old one.
+    // Create a new list: an `event` call that is running continues with the old one, without the new listener.
     this.listenersByType.set(type, [
       ...(this.listenersByType.get(type) ?? []),
       { owner, method, args, once, removed: false },
@@ -96,10 +98,15 @@ export class EventDispatcher {
     );
   }
 
+  /** Removes the listeners for which `keep` returns false. An `event` call that is running skips them. */
   private filterListeners(type: string, keep: (entry: Listener) => boolean): void {
     const list = this.listenersByType.get(type);
     if (!list) return;
-    const remaining = list.filter((entry) => keep(entry) || !(entry.removed = true));
+    const remaining = list.filter((entry) => {
+      if (keep(entry)) return true;
+      entry.removed = true;
+      return false;
+    });
     if (remaining.length === list.length) return;
     if (remaining.length) this.listenersByType.set(type, remaining);
     else this.listenersByType.delete(type);

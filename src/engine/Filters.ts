@@ -4,64 +4,68 @@ import { redraw } from './redraw';
 type Matrix = ColorMatrixFilter['matrix'];
 
 const IDENTITY: Matrix = [1, 0, 0, 0, 0, 0, 1, 0, 0, 0, 0, 0, 1, 0, 0, 0, 0, 0, 1, 0];
+/** How much red, green and blue contribute to the brightness that people see. */
 const RED = 0.3086;
 const GREEN = 0.6094;
 const BLUE = 0.082;
 /** Brightness of greyed objects. Without it, gold buttons would look bright even without colour. */
 const GREY_BRIGHTNESS = 0.65;
 
-function multiply(a: number[], b: number[]): Matrix {
-  const out = new Array<number>(20);
+/**
+ * Combines two colour changes: first `first`, then `second`. A matrix has four rows (red, green, blue, alpha) of five
+ * numbers: the factors of the four old values, and a constant that is added.
+ */
+function combine(second: number[], first: number[]): Matrix {
+  const combined = new Array<number>(20);
   for (let row = 0; row < 4; row++) {
-    for (let col = 0; col < 5; col++) {
-      let sum = col === 4 ? a[row * 5 + 4] : 0;
-      for (let k = 0; k < 4; k++) sum += a[row * 5 + k] * b[k * 5 + col];
-      out[row * 5 + col] = sum;
+    for (let column = 0; column < 5; column++) {
+      let sum = column === 4 ? second[row * 5 + 4] : 0;
+      for (let i = 0; i < 4; i++) sum += second[row * 5 + i] * first[i * 5 + column];
+      combined[row * 5 + column] = sum;
     }
   }
-  return out as Matrix;
+  return combined as Matrix;
 }
 
-/**
- * `contrast` and `saturation` range from -100 to 100, `hue` is in degrees, `brightness` is added to each colour channel
- * (0 to 255).
- */
+/** Creates a colour matrix that leaves alpha unchanged. Each parameter has the factors of red, green and blue. */
+const matrixOf = (red: number[], green: number[], blue: number[], added = 0): number[] => [
+  ...[...red, 0, added],
+  ...[...green, 0, added],
+  ...[...blue, 0, added],
+  ...[0, 0, 0, 1, 0],
+];
+
+/** Rotates the hue of all colours, by the formula of SVG filters. The brightness stays nearly the same. */
+function hueMatrix(degrees: number): number[] {
+  const cos = Math.cos((degrees * Math.PI) / 180);
+  const sin = Math.sin((degrees * Math.PI) / 180);
+  return matrixOf(
+    [RED + cos * (1 - RED) - sin * RED, GREEN - cos * GREEN - sin * GREEN, BLUE - cos * BLUE + sin * (1 - BLUE)],
+    [RED - cos * RED + sin * 0.143, GREEN + cos * (1 - GREEN) + sin * 0.14, BLUE - cos * BLUE - sin * 0.283],
+    [RED - cos * RED - sin * (1 - RED), GREEN - cos * GREEN + sin * GREEN, BLUE + cos * (1 - BLUE) + sin * BLUE],
+  );
+}
+
+/** `factor`: 0 makes all colours grey, 1 changes nothing, more makes them stronger. */
+function saturationMatrix(factor: number): number[] {
+  const red = RED * (1 - factor);
+  const green = GREEN * (1 - factor);
+  const blue = BLUE * (1 - factor);
+  return matrixOf([red + factor, green, blue], [red, green + factor, blue], [red, green, blue + factor]);
+}
+
 export class AdjustFilter extends ColorMatrixFilter {
+  /**
+   * Changes the colours of everything that has this filter. `contrast` and `saturation` range from -100 to 100, `hue`
+   * is in degrees, `brightness` is added to each colour channel (0 to 255).
+   */
   adjust(brightness = 0, contrast = 0, saturation = 0, hue = 0): this {
-    const add = brightness / 255;
-    const gain = 1 + contrast / 100;
-    const offset = (1 - gain) / 2 + add;
-    const sat = 1 + (saturation > 0 ? (saturation * 3) / 100 : saturation / 100);
-    const cos = Math.cos((hue * Math.PI) / 180);
-    const sin = Math.sin((hue * Math.PI) / 180);
-    const turn = [
-      RED + cos * (1 - RED) - sin * RED,
-      GREEN - cos * GREEN - sin * GREEN,
-      BLUE - cos * BLUE + sin * (1 - BLUE),
-      0,
-      0,
-      RED - cos * RED + sin * 0.143,
-      GREEN + cos * (1 - GREEN) + sin * 0.14,
-      BLUE - cos * BLUE - sin * 0.283,
-      0,
-      0,
-      RED - cos * RED - sin * (1 - RED),
-      GREEN - cos * GREEN + sin * GREEN,
-      BLUE + cos * (1 - BLUE) + sin * BLUE,
-      0,
-      0,
-      0,
-      0,
-      0,
-      1,
-      0,
-    ];
-    const r = RED * (1 - sat);
-    const g = GREEN * (1 - sat);
-    const b = BLUE * (1 - sat);
-    const saturate = [r + sat, g, b, 0, 0, r, g + sat, b, 0, 0, r, g, b + sat, 0, 0, 0, 0, 0, 1, 0];
-    const level = [gain, 0, 0, 0, offset, 0, gain, 0, 0, offset, 0, 0, gain, 0, offset, 0, 0, 0, 1, 0];
-    this.matrix = multiply(level, multiply(saturate, turn));
+    const contrastFactor = 1 + contrast / 100;
+    // Medium grey keeps its brightness when the contrast changes.
+    const added = (1 - contrastFactor) / 2 + brightness / 255;
+    const saturationFactor = 1 + (saturation > 0 ? (saturation * 3) / 100 : saturation / 100);
+    const levels = matrixOf([contrastFactor, 0, 0], [0, contrastFactor, 0], [0, 0, contrastFactor], added);
+    this.matrix = combine(levels, combine(saturationMatrix(saturationFactor), hueMatrix(hue)));
     redraw.needed = true;
     return this;
   }

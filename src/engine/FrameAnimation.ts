@@ -126,29 +126,35 @@ export class FrameAnimation extends Sprite {
     for (const [index, label] of [...this.labels]) if (name === undefined || label === name) this.labels.delete(index);
   }
 
+  /** Called every frame of the game: shows the pictures that are due after `elapsed` more milliseconds. */
   update(elapsed: number): void {
     const { frames } = this;
     if (!frames?.length) return;
     this.time += elapsed;
     // After a long pause at most one cycle is played: otherwise 'complete' would be sent many times at once.
     if (this.time > this._interval * frames.length) this.time = this._interval * frames.length;
+    // The listeners of a label or of 'complete' may stop the animation or play another atlas.
     while (this.time >= this._interval && this._playing && this.frames === frames) {
       this.time -= this._interval;
       if (this._index < frames.length - 1) {
         this._index++;
         this.show();
         this.sendLabel();
-        continue;
-      }
-      if (this.loop) {
-        this._index = 0;
-        this.show();
-      } else {
-        this.stop();
-      }
-      this.events.event('complete', this);
-      if (this.loop && this._playing) this.sendLabel();
+      } else this.endCycle();
     }
+  }
+
+  /** Called when the last picture was shown for its time: begins again, or stops at this picture. */
+  private endCycle(): void {
+    if (this.loop) {
+      this._index = 0;
+      this.show();
+    } else {
+      this.stop();
+    }
+    this.events.event('complete', this);
+    const hasBegunAgain = this.loop && this._playing;
+    if (hasBegunAgain) this.sendLabel();
   }
 
   removeSelf(): void {
@@ -180,18 +186,21 @@ export class FrameAnimation extends Sprite {
   }
 }
 
+/** Creates the textures of an atlas's frames. A URL "file.atlas#name" selects the animation `name` of the atlas. */
 function cutFrames(url: string, file: AtlasFile): Texture[] {
   const scale = file.scale ?? 1;
   const source = textures.get(picturePath(url, file.image))?.source;
-  const frames = url === filePath(url) ? file.frames : file.sequences?.[url.slice(filePath(url).length + 1)];
+  const path = filePath(url);
+  const frames = url === path ? file.frames : file.sequences?.[url.slice(path.length + '#'.length)];
   if (!source || !frames) return [];
   return frames.map((frame) => {
-    const rect = new Rectangle(frame.x / scale, frame.y / scale, frame.w / scale, frame.h / scale);
+    const onPicture = new Rectangle(frame.x / scale, frame.y / scale, frame.w / scale, frame.h / scale);
     return new Texture({
       source,
-      frame: rect,
+      frame: onPicture,
+      // All frames have the same size on the stage. Their empty borders were cut off in the picture.
       orig: new Rectangle(0, 0, file.width, file.height),
-      trim: new Rectangle((frame.left ?? 0) / scale, (frame.top ?? 0) / scale, rect.width, rect.height),
+      trim: new Rectangle((frame.left ?? 0) / scale, (frame.top ?? 0) / scale, onPicture.width, onPicture.height),
     });
   });
 }

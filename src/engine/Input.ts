@@ -41,7 +41,9 @@ interface Pointer {
   from: PointData;
   /** Time of the last press, in milliseconds of `platform.now`. */
   pressedAt: number;
+  /** The node under the pointer, followed by its ancestors. */
   over: Container[];
+  /** Whether the release causes no click, because the press is ignored (see `isStray`) or has become a drag. */
   noClick: boolean;
   /**
    * Whether 'down' was sent for this press. For an ignored press (see `isStray`), 'down' is sent only if the press
@@ -49,6 +51,22 @@ interface Pointer {
    */
   isDownSent: boolean;
 }
+
+/** `id` of the pointers that `dispatch` invents for events from code. */
+const POINTER_OF_CODE = -1;
+
+const newPointer = (id: number, x: number, y: number): Pointer => ({
+  id,
+  x,
+  y,
+  down: false,
+  pressed: [],
+  from: { x, y },
+  pressedAt: 0,
+  over: [],
+  noClick: false,
+  isDownSent: false,
+});
 
 interface Tap extends PointData {
   /** The node that took the tap. `isStray` compares it with the node that the next tap would hit. */
@@ -137,7 +155,10 @@ export class Input {
     return list;
   }
 
-  /** `time`: when the finger went down, on the clock of `platform.now`. A busy phone reports a press late. */
+  /**
+   * Called when a finger or a mouse button is pressed. `time`: when that happened, on the clock of `platform.now`. A
+   * busy phone reports a press late.
+   */
   pointerDown(id: number, x: number, y: number, button = 0, time = platform.now()): void {
     this.lastTouch = timer.now;
     const pointer = this.updatePointer(id, x, y);
@@ -152,10 +173,10 @@ export class Input {
     pointer.pressedAt = time;
     pointer.noClick = this.isStray(x, y, time);
     pointer.isDownSent = false;
-    const pressedPointers = [...this.pointers.values()].filter((one) => one.down);
-    // With a second finger down the gesture is a pinch, so every press counts. A single press that `isStray` ignores
-    // only makes buttons look pressed ('held').
-    if (!pointer.noClick || pressedPointers.length > 1) for (const one of pressedPointers) this.sendDown(one);
+    const pressedPointers = [...this.pointers.values()].filter((other) => other.down);
+    const isPinch = pressedPointers.length > 1;
+    // Every press of a pinch counts. A single press that is ignored only makes buttons look pressed ('held').
+    if (!pointer.noClick || isPinch) for (const pressed of pressedPointers) this.sendDown(pressed);
     else for (const node of path) node.input?.event('held');
   }
 
@@ -166,18 +187,24 @@ export class Input {
     this.send('down', pointer.pressed, pointer);
   }
 
+  /** Called when a finger or the mouse has moved. */
   pointerMove(id: number, x: number, y: number): void {
     const pointer = this.updatePointer(id, x, y);
     const path = this.hitPath(x, y);
     this.updateOver(pointer, path);
-    if (pointer.down && !pointer.isDownSent) {
+    const isIgnoredPress = pointer.down && !pointer.isDownSent;
+    if (isIgnoredPress) {
       if (this.isTap(pointer)) return;
+      // The press has become a drag, which counts.
       this.sendDown(pointer);
     }
     this.send('move', path, pointer);
   }
 
-  /** `lost`: the device has cancelled the pointer, so the release causes no click. */
+  /**
+   * Called when a finger or mouse button is released. `lost`: the device has cancelled the pointer, so the release
+   * causes no click.
+   */
   pointerUp(id: number, x: number, y: number, lost = false): void {
     const pointer = this.updatePointer(id, x, y);
     if (!pointer.down) return;
@@ -193,56 +220,67 @@ export class Input {
     for (const node of pointer.pressed)
       if (!pointer.isDownSent || !pressed.includes(node)) node.input?.event('released');
     pointer.pressed = [];
-    if (pointer.isDownSent) {
-      this.send('up', path, pointer);
-      for (const node of pressed) {
-        if (path.includes(node)) break;
-        const info = this.pointerInfo('upoutside', node, pointer);
-        node.input?.event('upoutside', info);
-      }
-    }
+    if (pointer.isDownSent) this.sendUp(pointer, path, pressed);
     if (!lost && !pointer.noClick) this.click(pointer, path, pressed, touched);
-    if (id > 0) {
+    const isFinger = id > 0;
+    if (isFinger) {
       this.updateOver(pointer, []);
       this.pointers.delete(id);
     }
   }
 
+  /** Sends 'up' to the nodes under the pointer, and 'upoutside' to pressed nodes that are not under it any more. */
+  private sendUp(pointer: Pointer, path: Container[], pressed: Container[]): void {
+    this.send('up', path, pointer);
+    for (const node of pressed) {
+      // The ancestors of this node are under the pointer too.
+      if (path.includes(node)) break;
+      node.input?.event('upoutside', this.pointerInfo('upoutside', node, pointer));
+    }
+  }
+
+  /** Sends 'click' to the node that the player meant, and its ancestors. If he tapped beside all, only to the stage. */
   private click(pointer: Pointer, path: Container[], pressed: Container[], touched: Container | undefined): void {
-    const { x, y } = pointer;
-    // If a node moves away from under the finger during a tap, the tap still belongs to this node.
-    const tapped = this.isTap(pointer);
-    // Look for a small button beside the finger only if the same node is still under it. A window that opened during
-    // the tap, or what lay below a closed notice, may have a button there that the player did not mean.
-    const isThere = !!touched && isBelow(touched, this.stage.root);
-    const isSamePlace = isThere && path.find(takesClicks) === pressed.find(takesClicks);
-    const beside = tapped && isSamePlace ? this.buttonBeside(x, y, path) : null;
-    const target = beside ?? pressed.find((node) => path.includes(node) || (tapped && takesPresses(node)));
-    if (!target && (touched || path.length)) return;
-    const taken = target ? pathOf(target, this.stage.root) : [];
-    const taker = taken.find(takesClicks);
-    const hit = tapTargetOf(taker);
-    const { pressedAt } = pointer;
-    const isRepeated = this.followsChange(x, y, pressedAt, hit);
-    this.lastTap = {
-      x,
-      y,
-      hit,
-      pressedAt,
-      ignoresUntil: 0,
-      isGone: false,
-      shown: null,
-      shownAt: 0,
-      isRepeated,
-    };
+    const target = this.clickTarget(pointer, path, pressed, touched);
+    const isBesideAll = !touched && !path.length;
+    if (!target && !isBesideAll) return;
+    const clickPath = target ? pathOf(target, this.stage.root) : [];
+    const taker = clickPath.find(takesClicks);
+    this.rememberTap(pointer, tapTargetOf(taker));
     this.isClicking = true;
     this.clicked = taker ?? null;
     try {
-      this.send('click', taken, pointer);
+      this.send('click', clickPath, pointer);
     } finally {
       this.isClicking = false;
       this.clicked = null;
     }
+  }
+
+  /**
+   * The node that the player meant: a small button that he has just missed, otherwise the innermost node that is both
+   * pressed and released. `touched`: the innermost pressed node that takes part in pointer events.
+   */
+  private clickTarget(
+    pointer: Pointer,
+    path: Container[],
+    pressed: Container[],
+    touched: Container | undefined,
+  ): Container | undefined {
+    const isTap = this.isTap(pointer);
+    // Look for a small button beside the finger only if the same node is still under it. A window that opened during
+    // the tap, or what lay below a closed notice, may have a button there that the player did not mean.
+    const isThere = !!touched && isBelow(touched, this.stage.root);
+    const isSamePlace = isThere && path.find(takesClicks) === pressed.find(takesClicks);
+    const missedButton = isTap && isSamePlace ? this.buttonBeside(pointer.x, pointer.y, path) : null;
+    // If a node moves away from under the finger during a tap, the tap still belongs to this node.
+    return missedButton ?? pressed.find((node) => path.includes(node) || (isTap && takesPresses(node)));
+  }
+
+  /** Stores a tap, so that the next press can be compared with it. */
+  private rememberTap({ x, y, pressedAt }: Pointer, hit: TapTarget): void {
+    const isRepeated = this.followsChange(x, y, pressedAt, hit);
+    this.lastTap = { x, y, hit, pressedAt, ignoresUntil: 0, isGone: false, shown: null, shownAt: 0, isRepeated };
   }
 
   /** Called after each drawn frame: stores which node a tap on the spot of the last tap would hit now. */
@@ -256,10 +294,14 @@ export class Input {
       return;
     }
     tap.isGone ||= !!tap.hit.node && !isBelow(tap.hit.node, this.stage.root);
-    if (!tap.shown || now - tap.pressedAt < CAUSED_WITHIN_MS) {
+    const mayTapCauseChanges = now - tap.pressedAt < CAUSED_WITHIN_MS;
+    if (!tap.shown || mayTapCauseChanges) {
       const shown = tapTargetOf(this.hitPath(tap.x, tap.y).find(takesClicks));
       if (!tap.shown || !isSameTarget(shown, tap.shown)) Object.assign(tap, { shown, shownAt: now });
-    } else if (now - tap.shownAt >= NOTICE_MS) this.lastTap = null;
+    } else if (now - tap.shownAt >= NOTICE_MS) {
+      // The player has noticed all that this tap has changed, so no further press must be ignored.
+      this.lastTap = null;
+    }
   }
 
   /**
@@ -281,9 +323,10 @@ export class Input {
     return this.isClicking && !!this.lastTap?.isRepeated;
   }
 
+  /** Whether a tap soon follows a tap that has changed something, on the same spot and on the same node or list. */
   private followsChange(x: number, y: number, time: number, { node }: TapTarget): boolean {
     const change = this.lastChange;
-    if (!change || change.hit.node !== node || Math.hypot(x - change.x, y - change.y) > FINGER_WIDTH / 2) return false;
+    if (!change || change.hit.node !== node || !isSameSpot(change, x, y)) return false;
     return time >= change.pressedAt && time - change.pressedAt < REPEATED_TAP_MS;
   }
 
@@ -293,10 +336,13 @@ export class Input {
    */
   isStray(x: number, y: number, time = platform.now()): boolean {
     const tap = this.lastTap;
+    if (!tap || !isSameSpot(tap, x, y)) return false;
     // If the device's clock was set back since the last tap, the times cannot be compared: do not ignore the press.
-    if (!tap || time < tap.pressedAt || Math.hypot(x - tap.x, y - tap.y) > FINGER_WIDTH / 2) return false;
-    if (time <= tap.ignoresUntil) return true;
-    if (tap.shown && time - tap.shownAt >= NOTICE_MS) return false;
+    if (time < tap.pressedAt) return false;
+    const isDoubleTap = time <= tap.ignoresUntil;
+    if (isDoubleTap) return true;
+    const hasNoticedChanges = tap.shown && time - tap.shownAt >= NOTICE_MS;
+    if (hasNoticedChanges) return false;
     return tap.isGone || (!this.hitsSameTarget(tap, x, y) && !this.hitsSameTarget(tap, tap.x, tap.y));
   }
 
@@ -317,19 +363,8 @@ export class Input {
 
   /** Sends an event from code as if the player had caused it. `finger`: the original event, whose position is kept. */
   dispatch(node: Container, type: PointerType, finger?: PointerInfo): void {
-    const point = finger ? { x: finger.stageX, y: finger.stageY } : this.middleOf(node);
-    const pointer: Pointer = {
-      id: -1,
-      ...point,
-      down: false,
-      pressed: [],
-      from: point,
-      pressedAt: 0,
-      over: [],
-      noClick: false,
-      isDownSent: true,
-    };
-    this.send(type, pathOf(node, this.stage.root), pointer);
+    const { x, y } = finger ? { x: finger.stageX, y: finger.stageY } : this.middleOf(node);
+    this.send(type, pathOf(node, this.stage.root), newPointer(POINTER_OF_CODE, x, y));
   }
 
   private middleOf(node: Container): PointData {
@@ -355,41 +390,37 @@ export class Input {
   private buttonBeside(x: number, y: number, path: Container[]): Container | null {
     const { root } = this.stage;
     const taker = path.find(takesClicks);
-    const middleOf = (node: Container): PointData | null => {
-      const owner = node.input?.area?.owner;
-      return owner ? root.toLocal({ x: owner.width / 2, y: owner.height / 2 }, node) : null;
-    };
-    const distance = (middle: PointData | null) => (middle ? Math.hypot(middle.x - x, middle.y - y) : Infinity);
-    let nearest: Container | null = null;
-    let least = Math.min(FINGER_WIDTH, distance(taker ? middleOf(taker) : null));
-    const visit = (node: Container): void => {
+    const distanceTo = (middle: PointData | null) => (middle ? Math.hypot(middle.x - x, middle.y - y) : Infinity);
+    let nearestButton: Container | null = null;
+    let leastDistance = Math.min(FINGER_WIDTH, distanceTo(taker ? middleOfArea(taker, root) : null));
+    const search = (node: Container): void => {
       if (!node.visible || node.input?.touch === 'none') return;
-      const middle = node !== taker && node.input?.hasListener('click') ? middleOf(node) : null;
-      const isNear = middle && Math.max(Math.abs(middle.x - x), Math.abs(middle.y - y)) < FINGER_WIDTH / 2;
+      const isButton = node !== taker && node.input?.hasListener('click');
+      const middle = isButton ? middleOfArea(node, root) : null;
+      const isUnderFinger = middle && Math.max(Math.abs(middle.x - x), Math.abs(middle.y - y)) < FINGER_WIDTH / 2;
       // The button is hidden if another node covers its middle.
-      if (isNear && distance(middle) < least && this.hitPath(middle.x, middle.y).includes(node))
-        [nearest, least] = [node, distance(middle)];
-      node.children.forEach(visit);
+      if (isUnderFinger && distanceTo(middle) < leastDistance && this.hitPath(middle.x, middle.y).includes(node))
+        [nearestButton, leastDistance] = [node, distanceTo(middle)];
+      node.children.forEach(search);
     };
-    visit(taker ?? root);
-    return nearest;
+    search(taker ?? root);
+    return nearestButton;
   }
 
+  /** Stores the position of a pointer. Its first event also creates its record. */
   private updatePointer(id: number, x: number, y: number): Pointer {
     let pointer = this.pointers.get(id);
-    if (!pointer) {
-      const from = { x, y };
-      pointer = { id, x, y, down: false, pressed: [], from, pressedAt: 0, over: [], noClick: false, isDownSent: false };
-      this.pointers.set(id, pointer);
-    }
+    if (!pointer) this.pointers.set(id, (pointer = newPointer(id, x, y)));
     pointer.x = this.last.x = x;
     pointer.y = this.last.y = y;
     return pointer;
   }
 
+  /** Sends 'out' to nodes that the pointer has left and 'over' to those that it has entered; sets the mouse cursor. */
   private updateOver(pointer: Pointer, path: Container[]): void {
     const before = pointer.over;
-    if (before[0] === path[0]) return;
+    const isSameNode = before[0] === path[0];
+    if (isSameNode) return;
     pointer.over = path;
     for (const node of before)
       if (!path.includes(node)) node.input?.event('out', this.pointerInfo('out', node, pointer));
@@ -402,6 +433,7 @@ export class Input {
     return new PointerInfo(type, pointer.x, pointer.y, target, pointer.id, this.touches, wheel);
   }
 
+  /** Sends an event to the nodes of `path`, the innermost first, and then to the stage. */
   private send(type: PointerType, path: Container[], pointer: Pointer, wheel = 0): void {
     const info = this.pointerInfo(type, path[0] ?? this.stage.root, pointer, wheel);
     for (const node of path) {
@@ -415,6 +447,16 @@ export class Input {
 
 const takesClicks = (node: Container): boolean => !!node.input?.hasListener('click');
 
+const isSameSpot = (tap: PointData, x: number, y: number): boolean =>
+  Math.hypot(x - tap.x, y - tap.y) <= FINGER_WIDTH / 2;
+
+/** Stage position of the middle of a UI object. Null for nodes that take presses only on another area, or on pictures. */
+function middleOfArea(node: Container, root: Container): PointData | null {
+  const owner = node.input?.area?.owner;
+  return owner ? root.toLocal({ x: owner.width / 2, y: owner.height / 2 }, node) : null;
+}
+
+/** `taker`: the node that takes the tap, if any. */
 function tapTargetOf(taker: Container | undefined): TapTarget {
   let place = '';
   for (let at: Container | null | undefined = taker; at; at = at.parent) {
@@ -449,27 +491,31 @@ function takesPresses(node: Container): boolean {
 
 const inverse = new Matrix();
 
-/** `wanted`: an ancestor listens to pointer events and has no hit area of its own, so its pictures count as hits. */
-function hitTest(node: Container, parentX: number, parentY: number, wanted: boolean): Container | null {
+/**
+ * Finds the topmost node at a position, inside `node` or `node` itself. The position is in units of the node's parent.
+ * `picturesCount`: an ancestor listens to pointer events and has no hit area of its own, so its pictures are hit.
+ */
+function hitTest(node: Container, parentX: number, parentY: number, picturesCount: boolean): Container | null {
   if (!node.visible || node.input?.touch === 'none') return null;
   node.updateLocalTransform();
   const local = node.localTransform;
-  const det = local.a * local.d - local.b * local.c;
-  if (!det) return null;
+  const isScaledToNothing = !(local.a * local.d - local.b * local.c);
+  if (isScaledToNothing) return null;
   inverse.copyFrom(local).invert();
   const x = inverse.a * parentX + inverse.c * parentY + inverse.tx;
   const y = inverse.b * parentX + inverse.d * parentY + inverse.ty;
   const input = node.input;
   if (input?.clip && !input.clip.contains(x, y)) return null;
-  const selfWanted = input?.touch !== 'children' && (wanted || (!input?.area && listensToPointers(input)));
+  const ownPicturesCount = input?.touch !== 'children' && (picturesCount || (!input?.area && listensToPointers(input)));
   const children = node.children;
+  // Later children are drawn over earlier ones.
   for (let i = children.length - 1; i >= 0; i--) {
-    const hit = hitTest(children[i], x, y, selfWanted);
+    const hit = hitTest(children[i], x, y, ownPicturesCount);
     if (hit) return hit;
   }
   if (input?.touch === 'children') return null;
   if (input?.area) return input.area.contains(x, y) ? node : null;
-  if (selfWanted && 'containsPoint' in node)
+  if (ownPicturesCount && 'containsPoint' in node)
     return (node as { containsPoint(p: PointData): boolean } & Container).containsPoint({ x, y }) ? node : null;
   return null;
 }

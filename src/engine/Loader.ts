@@ -49,6 +49,10 @@ export class Loader extends EventDispatcher {
   /** Resolves when `enableVersions` has loaded the list of published files, or could not load it. */
   versionsKnown: Promise<unknown> = Promise.resolve();
 
+  /**
+   * Loads one or more files. `progress` runs after each file with the loaded share (0 to 1), `complete` at the end with
+   * whether all files were loaded. `get` then returns what a file contains.
+   */
   load(
     what: string | LoadItem | (string | LoadItem)[],
     complete?: Callback,
@@ -59,17 +63,17 @@ export class Loader extends EventDispatcher {
       typeof item === 'string' ? { url: item } : item,
     );
     let unfinished = items.length;
-    let success = true;
+    let areAllLoaded = true;
     if (!unfinished) {
       complete?.runWith(true);
       return;
     }
     for (const item of items) {
-      this.request(item, !!options.ignoreCache, (ok) => {
-        success &&= ok;
+      this.request(item, !!options.ignoreCache, (isLoaded) => {
+        areAllLoaded &&= isLoaded;
         unfinished--;
         progress?.runWith(1 - unfinished / items.length);
-        if (!unfinished) complete?.runWith(success);
+        if (!unfinished) complete?.runWith(areAllLoaded);
       });
     }
   }
@@ -102,6 +106,7 @@ export class Loader extends EventDispatcher {
     for (const url of [...this.jobs.keys()]) this.cancel(url);
   }
 
+  /** Stops loading a file. All callers that wait for the file are notified that it was not loaded. */
   cancel(url: string): void {
     const job = this.jobs.get(filePath(url));
     if (!job) return;
@@ -136,30 +141,28 @@ export class Loader extends EventDispatcher {
     return !this.versions || url in this.versions || !(LISTS_ALL_FILES in this.versions);
   }
 
+  /** Returns the web address of a file. Published files have other names, which the manifest lists by path. */
   resolve(url: string): string {
     if (/^(https?:|data:|blob:|\/)/.test(url)) return url;
     const [path, query] = url.split('?');
-    const file = this.versions?.[path];
-    if (!file || !query) return this.basePath + (file ?? url);
-    return `${this.basePath}${file}${file.includes('?') ? '&' : '?'}${query}`;
+    const publishedName = this.versions?.[path];
+    if (!publishedName || !query) return this.basePath + (publishedName ?? url);
+    return `${this.basePath}${publishedName}${publishedName.includes('?') ? '&' : '?'}${query}`;
   }
 
+  /** Loads one file, unless it is cached or already being loaded. `fresh`: loads it even if it is cached. */
   private request(item: LoadItem, fresh: boolean, done: (success: boolean) => void): void {
     const url = filePath(item.url);
     if (!fresh && this.cache.has(url)) {
       done(true);
       return;
     }
-    const running = this.jobs.get(url);
+    const unfinishedJob = this.jobs.get(url);
     const priority = item.priority ?? 1;
-    if (running) {
-      running.waiting.push(done);
-      // This request is more urgent than the earlier ones: move the job forward in the queue.
-      if (!running.running && priority < running.priority) {
-        running.priority = priority;
-        this.queue = this.queue.filter((other) => other !== running);
-        this.enqueue(running);
-      }
+    if (unfinishedJob) {
+      unfinishedJob.waiting.push(done);
+      const isMoreUrgent = priority < unfinishedJob.priority;
+      if (!unfinishedJob.running && isMoreUrgent) this.moveForward(unfinishedJob, priority);
       return;
     }
     const type = item.type ?? typeByUrl(url);
@@ -177,11 +180,19 @@ export class Loader extends EventDispatcher {
     this.startJobs();
   }
 
-  private enqueue(job: Job): void {
-    const before = this.queue.findIndex((other) => other.priority > job.priority);
-    this.queue.splice(before < 0 ? this.queue.length : before, 0, job);
+  private moveForward(job: Job, priority: number): void {
+    job.priority = priority;
+    this.queue = this.queue.filter((other) => other !== job);
+    this.enqueue(job);
   }
 
+  /** Puts a job behind all jobs that are as urgent, and before the less urgent ones. */
+  private enqueue(job: Job): void {
+    const lessUrgent = this.queue.findIndex((other) => other.priority > job.priority);
+    this.queue.splice(lessUrgent < 0 ? this.queue.length : lessUrgent, 0, job);
+  }
+
+  /** Fetches the next files of the queue, as many as may be fetched at the same time. */
   private startJobs(): void {
     while (this.active < MAX_PARALLEL && this.queue.length) {
       const job = this.queue.shift()!;
@@ -202,20 +213,23 @@ export class Loader extends EventDispatcher {
   }
 
   private finish(job: Job, value: unknown): void {
-    if (this.jobs.get(job.url) !== job) return;
+    const wasCancelled = this.jobs.get(job.url) !== job;
+    if (wasCancelled) return;
     this.jobs.delete(job.url);
     this.cache.set(job.url, value);
     notifyWaiting(job, true);
   }
 
   private fail(job: Job, error: unknown): void {
-    if (this.jobs.get(job.url) !== job) return;
+    const wasCancelled = this.jobs.get(job.url) !== job;
+    if (wasCancelled) return;
     this.jobs.delete(job.url);
     report(`could not load ${job.url}: ${error instanceof Error ? error.message : String(error)}`);
     this.event('error', job.url);
     notifyWaiting(job, false);
   }
 
+  /** Downloads a file and returns what `get` returns for it: a texture, the name of a font, bytes, text or JSON data. */
   private async fetch(job: Job): Promise<unknown> {
     const url = this.resolve(job.url);
     const { signal } = job.abort;
@@ -272,6 +286,7 @@ function notifyWaiting(job: Job, success: boolean): void {
   }
 }
 
+/** Guesses the type of a file from the ending of its name. */
 function typeByUrl(url: string): LoadType {
   const ending = /\.(\w+)(\?.*)?$/.exec(url)?.[1] ?? '';
   if (/^(png|jpg|jpeg|webp)$/.test(ending)) return 'image';

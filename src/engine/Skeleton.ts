@@ -6,6 +6,8 @@ import type { BoneProperty, SkeletonAnimation, SkeletonTrack } from './SkeletonF
 import { SkeletonTemplate } from './SkeletonTemplate';
 import { stage } from './Stage';
 
+/** Instead of a time: labels at time 0 are sent too. */
+const BEFORE_START = -1;
 const DEFAULT_POSE: Record<BoneProperty, number> = { x: 0, y: 0, rotation: 0, scaleX: 1, scaleY: 1, alpha: 1 };
 
 /**
@@ -30,17 +32,18 @@ export class Skeleton extends Container {
     if (template) this.build(template);
   }
 
+  /** Loads a skeleton file and plays its first animation. Loading another file meanwhile replaces this one. */
   load(url: string, complete?: Callback, error?: Callback): void {
     const template = new SkeletonTemplate();
     this.template = template;
-    const isCurrent = () => this.template === template && !this.destroyed;
+    const isStillWanted = () => this.template === template && !this.destroyed;
     template.once('complete', this, () => {
-      if (!isCurrent()) return;
+      if (!isStillWanted()) return;
       this.build(template);
       this.play(0, true);
       complete?.runWith(this);
     });
-    template.once('error', this, () => isCurrent() && error?.run());
+    template.once('error', this, () => isStillWanted() && error?.run());
     template.load(url);
   }
 
@@ -70,7 +73,7 @@ export class Skeleton extends Container {
     this.time = 0;
     this.moving = true;
     this.pose();
-    this.raiseLabels(-1, 0);
+    this.raiseLabels(BEFORE_START, 0);
     this.updateTicking();
     return true;
   }
@@ -99,6 +102,7 @@ export class Skeleton extends Container {
     this.animation = null;
   }
 
+  /** Called every frame: moves the bones to where the animation has them after `elapsed` more milliseconds. */
   update(elapsed: number): void {
     const { animation } = this;
     // Endless animations pause while their window is closed.
@@ -108,8 +112,11 @@ export class Skeleton extends Container {
     if (this.time < animation.duration) {
       this.pose();
       this.raiseLabels(before, this.time);
-      return;
-    }
+    } else this.endCycle(animation, before);
+  }
+
+  /** Begins the animation again, or stops in its last pose. `before`: the time of the last frame that was shown. */
+  private endCycle(animation: SkeletonAnimation, before: number): void {
     if (this.loop) {
       this.time = animation.duration > 0 ? this.time % animation.duration : 0;
     } else {
@@ -119,7 +126,9 @@ export class Skeleton extends Container {
     this.pose();
     this.raiseLabels(before, animation.duration);
     this.events.event('stopped', this);
-    if (this.loop && this.animation === animation) this.raiseLabels(-1, this.time);
+    // A listener of 'stopped' may have started another animation.
+    const hasBegunAgain = this.loop && this.animation === animation;
+    if (hasBegunAgain) this.raiseLabels(BEFORE_START, this.time);
   }
 
   override destroy(): void {
@@ -136,6 +145,7 @@ export class Skeleton extends Container {
     else stage.removeTicking(this);
   }
 
+  /** Creates a node for each bone, with the bone's picture if it has one, in place of the earlier nodes. */
   private build(template: SkeletonTemplate): void {
     for (const child of this.removeChildren()) child.destroy({ children: true });
     this.template = template;
@@ -152,6 +162,7 @@ export class Skeleton extends Container {
     this.reset();
   }
 
+  /** Moves all bones to where the file has them before any animation. */
   private reset(): void {
     for (const bone of this.template?.file?.bones ?? []) {
       const node = this.bones.get(bone.name)!;
@@ -160,6 +171,7 @@ export class Skeleton extends Container {
     }
   }
 
+  /** Moves the bones to where the animation has them at the current time. */
   private pose(): void {
     for (const track of this.animation?.tracks ?? []) {
       const node = this.bones.get(track.bone);
@@ -180,12 +192,13 @@ function set(node: Container, property: BoneProperty, value: number): void {
   else node[property] = value;
 }
 
+/** The value of a bone's property at `time`: between the values of the last key before it and the first key after it. */
 function valueAt({ keys }: SkeletonTrack, time: number): number {
   let next = 0;
   while (next < keys.length && keys[next][0] <= time) next++;
   if (next === 0) return keys[0]?.[1] ?? 0;
-  const [from, start, ease] = keys[next - 1];
-  if (next === keys.length) return start;
-  const [to, end] = keys[next];
-  return start + (end - start) * easeByName(ease)((time - from) / (to - from));
+  const [lastTime, lastValue, ease] = keys[next - 1];
+  if (next === keys.length) return lastValue;
+  const [nextTime, nextValue] = keys[next];
+  return lastValue + (nextValue - lastValue) * easeByName(ease)((time - lastTime) / (nextTime - lastTime));
 }

@@ -15,12 +15,14 @@ export class SkeletonTemplate extends EventDispatcher {
   file: SkeletonFile | null = null;
   private pieces = new Map<string, Texture>();
 
+  /** Loads a skeleton file with its picture. */
   load(url: string): void {
     this.url = url;
     loader.load(
       { url, type: 'skeleton' },
       Callback.of(this, (success: boolean) => {
-        if (this.url !== url) return;
+        const isStillWanted = this.url === url;
+        if (!isStillWanted) return;
         const file = success ? (loader.get(url) as SkeletonFile | null) : null;
         if (!file) {
           this.event('error', url);
@@ -52,6 +54,7 @@ export class SkeletonTemplate extends EventDispatcher {
     this.offAll();
   }
 
+  /** Creates a texture for each part of the file's picture. */
   private cut(file: SkeletonFile): void {
     const scale = file.scale ?? 1;
     const source = textures.get(picturePath(this.url, file.image))?.source;

@@ -6,6 +6,7 @@ export class Socket extends EventDispatcher {
   connected = false;
   private raw: RawSocket | null = null;
 
+  /** Opens a connection in place of an earlier one, which then sends no more events. */
   connect(url: string): void {
     this.clean();
     let raw: RawSocket;

@@ -27,6 +27,7 @@ export class Sound {
   soundVolume = 1;
   private readonly volumes = new Map<string, number>();
 
+  /** Plays music in place of the current one. `loops`: how often; 0 = endlessly. Muted music plays silently. */
   playMusic(url: string, loops = 0, complete?: Callback, startTime = 0): AudioChannel {
     this.stopMusic();
     const channel = platform.playAudio(loader.resolve(url), {
@@ -57,14 +58,15 @@ export class Sound {
     this.music?.channel.resume();
   }
 
-  /** `loops`: how often the sound is played; 0 = endlessly. Returns null while sounds are muted. */
+  /** Plays a sound. `loops`: how often; 0 = endlessly. Returns null while sounds are muted. */
   playSound(url: string, loops = 1, complete?: Callback, startTime = 0): AudioChannel | null {
     if (this.soundOff || this.allOff) return null;
     const now = platform.now();
-    const same = this.sounds.find((entry) => entry.url === url && now - entry.since < SAME_SOUND_MS);
-    if (same) {
-      if (complete) same.listeners.push(complete);
-      return same.channel;
+    // Two equal sounds at nearly the same time would only be louder.
+    const justStarted = this.sounds.find((entry) => entry.url === url && now - entry.since < SAME_SOUND_MS);
+    if (justStarted) {
+      if (complete) justStarted.listeners.push(complete);
+      return justStarted.channel;
     }
     const listeners = complete ? [complete] : [];
     const entry: PlayingSound = {

@@ -64,6 +64,7 @@ export class Stage extends EventDispatcher {
     return this.input.touches;
   }
 
+  /** Starts the game's frames, which then never end. */
   run(): void {
     if (this.running) return;
     this.running = true;
@@ -78,7 +79,10 @@ export class Stage extends EventDispatcher {
   /** Called for every frame that the device offers. Frames beyond `frameRate` are skipped. */
   offerFrame(time: number): void {
     const interval = 1000 / FRAMES_PER_SECOND[this.frameRate];
-    if (time + 1 < this.next) return;
+    // Devices may offer a frame up to a millisecond early.
+    const isEarly = time + 1 < this.next;
+    if (isEarly) return;
+    // After a pause, the missed frames are not run one after another.
     this.next = Math.max(this.next + interval, time - interval);
     const elapsed = this.last ? time - this.last : interval;
     this.last = time;
@@ -128,15 +132,16 @@ export class Stage extends EventDispatcher {
 
   /** Fits the stage to a canvas of this size in device pixels. `ratio`: device pixels per page pixel. */
   resize(pixelWidth: number, pixelHeight: number, ratio = 1): void {
-    const byWidth = pixelWidth / this.designWidth;
-    const byHeight = pixelHeight / this.designHeight;
+    const scaleX = pixelWidth / this.designWidth;
+    const scaleY = pixelHeight / this.designHeight;
+    this.scale = Math.min(scaleX, scaleY);
     if (this.scaleMode === 'exactfit') {
-      this.root.scale.set(byWidth, byHeight);
-      this.scale = Math.min(byWidth, byHeight);
+      // The design size is stretched over the whole canvas.
+      this.root.scale.set(scaleX, scaleY);
       this.width = this.designWidth;
       this.height = this.designHeight;
     } else {
-      this.scale = Math.min(byWidth, byHeight);
+      // Nothing is distorted: the stage is wider or higher than the design size.
       this.root.scale.set(this.scale);
       this.width = Math.round(pixelWidth / this.scale);
       this.height = Math.round(pixelHeight / this.scale);

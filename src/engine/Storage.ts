@@ -30,6 +30,7 @@ export const storage = {
     }
   },
 
+  /** Returns a value that `setJson` has stored. Null if there is none, or if its text is damaged. */
   getJson<T>(key: string): T | null {
     const text = storage.getText(key);
     if (text === null) return null;

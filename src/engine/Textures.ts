@@ -20,7 +20,8 @@ class TextureEntry {
 
   /** Whether the picture was removed from graphics memory and has not been drawn since. */
   get released(): boolean {
-    if (this.isReleased && Object.keys(this.source._gpuData).length) this.isReleased = false;
+    const isUploadedAgain = this.isReleased && Object.keys(this.source._gpuData).length > 0;
+    if (isUploadedAgain) this.isReleased = false;
     return this.isReleased;
   }
 
@@ -42,11 +43,13 @@ export class Textures extends EventDispatcher {
   private readonly byUrl = new Map<string, TextureEntry>();
   private nextId = 1;
 
+  /** Stores a loaded picture in place of an earlier one. `resolution`: picture pixels per stage unit. */
   add(url: string, picture: Picture, resolution = 1): TextureEntry {
     this.remove(url);
     // `maxAnisotropy`: without it, pictures that are shrunk in one direction only, such as window borders, would lose
     // thin lines.
     const options = { resolution, label: url, autoGenerateMipmaps: true, maxAnisotropy: 8 };
+    // Without a screen, for example in tests, only the picture's size is known.
     const source = picture.resource
       ? new ImageSource({ ...options, resource: picture.resource as HTMLImageElement })
       : new TextureSource({ ...options, width: picture.width / resolution, height: picture.height / resolution });

@@ -13,6 +13,9 @@ interface Timer {
   removed: boolean;
 }
 
+/** Number of removed timers that may stay in the list of all timers. */
+const MAX_REMOVED = 32;
+
 interface LaterCall {
   owner: object | null;
   method: Fn;
@@ -35,6 +38,7 @@ export class Timers {
   private paused = false;
   private removedCount = 0;
 
+  /** Calls the method after `delay` milliseconds; at once for 0. `replace`: ends earlier timers of this method. */
   once<Method extends Fn>(
     delay: number,
     owner: object | null,
@@ -43,10 +47,12 @@ export class Timers {
     replace = true,
   ): void {
     if (replace) this.removeTimers(owner, method);
-    if (delay > 0) this.add(owner, method, args, false, 0, this.now + delay);
+    if (delay > 0)
+      this.add({ owner, method, args, countsFrames: false, period: 0, due: this.now + delay, removed: false });
     else this.call(owner, method, args);
   }
 
+  /** Calls the method every `period` milliseconds until it is cleared. `replace`: ends earlier timers of this method. */
   loop<Method extends Fn>(
     period: number,
     owner: object | null,
@@ -56,9 +62,10 @@ export class Timers {
   ): void {
     if (replace) this.removeTimers(owner, method);
     const every = Math.max(period || 0, 1);
-    this.add(owner, method, args, false, every, this.now + every);
+    this.add({ owner, method, args, countsFrames: false, period: every, due: this.now + every, removed: false });
   }
 
+  /** Calls the method after this number of frames. `replace`: ends earlier timers of this method. */
   frameOnce<Method extends Fn>(
     frames: number,
     owner: object | null,
@@ -67,9 +74,11 @@ export class Timers {
     replace = true,
   ): void {
     if (replace) this.removeTimers(owner, method);
-    this.add(owner, method, args, true, 0, this.frame + Math.max(frames || 0, 1));
+    const due = this.frame + Math.max(frames || 0, 1);
+    this.add({ owner, method, args, countsFrames: true, period: 0, due, removed: false });
   }
 
+  /** Calls the method again and again after this number of frames. `replace`: ends earlier timers of this method. */
   frameLoop<Method extends Fn>(
     frames: number,
     owner: object | null,
@@ -79,7 +88,7 @@ export class Timers {
   ): void {
     if (replace) this.removeTimers(owner, method);
     const every = Math.max(frames || 0, 1);
-    this.add(owner, method, args, true, every, this.frame + every);
+    this.add({ owner, method, args, countsFrames: true, period: every, due: this.frame + every, removed: false });
   }
 
   /** Calls the method at the end of this frame: only once if requested repeatedly, with the arguments of the first request. */
@@ -141,37 +150,43 @@ export class Timers {
       if (entry.removed || entry.due > time) continue;
       if (entry.period) {
         entry.due += entry.period;
+        // Skip the periods that were missed, and continue at the next multiple of the period.
         if (entry.due <= time) entry.due = time + entry.period - ((time - entry.due) % entry.period);
       } else {
         this.remove(entry);
       }
       this.call(entry.owner, entry.method, entry.args);
     }
-    if (this.removedCount > 32 && this.removedCount * 2 > this.entries.length) {
-      this.entries = this.entries.filter((entry) => !entry.removed);
-      this.removedCount = 0;
-    }
+    this.dropRemoved();
+  }
+
+  /** Takes removed timers out of the list. Waits until they are more than half of it, because this copies the list. */
+  private dropRemoved(): void {
+    if (this.removedCount <= MAX_REMOVED || this.removedCount * 2 <= this.entries.length) return;
+    this.entries = this.entries.filter((entry) => !entry.removed);
+    this.removedCount = 0;
   }
 
   /** Runs all `callLater` calls, including those that are added meanwhile. */
   _flush(): void {
     const done: LaterCall[] = [];
-    const again: LaterCall[] = [];
+    const forNextFrame: LaterCall[] = [];
     while (this.laterCalls.length) {
       const entry = this.laterCalls.shift()!;
+      const hasRun = done.some((other) => other.owner === entry.owner && other.method === entry.method);
       // A callback that schedules itself runs next frame; otherwise this loop never ends.
-      if (done.some((other) => other.owner === entry.owner && other.method === entry.method)) {
-        again.push(entry);
+      if (hasRun) {
+        forNextFrame.push(entry);
         continue;
       }
       done.push(entry);
       this.call(entry.owner, entry.method, entry.args);
     }
-    this.laterCalls = again;
+    this.laterCalls = forNextFrame;
   }
 
-  private add(owner: object | null, method: Fn, args: unknown[], frames: boolean, period: number, due: number): void {
-    const entry: Timer = { owner, method, args, countsFrames: frames, period, due, removed: false };
+  private add(entry: Timer): void {
+    const { owner, method } = entry;
     this.entries.push(entry);
     let methods = this.byOwner.get(owner);
     if (!methods) this.byOwner.set(owner, (methods = new Map()));
@@ -185,6 +200,7 @@ export class Timers {
     if (same) for (const entry of [...same]) this.remove(entry);
   }
 
+  /** Ends a timer. Its entry stays in the list until `dropRemoved`, because `_update` may be reading the list. */
   private remove(entry: Timer): void {
     if (entry.removed) return;
     entry.removed = true;

@@ -30,6 +30,7 @@ export class Tween {
     Tween.running.push(this);
   }
 
+  /** Moves properties of the target to the given values within `ms` milliseconds, after a delay of `delay`. */
   static to(
     target: Target,
     values: Values,
@@ -87,6 +88,7 @@ export class Tween {
     this.active = false;
   }
 
+  /** Changes the target's properties to their values after `elapsed` more milliseconds. */
   private step(elapsed: number): void {
     const { target, end } = this;
     if (target.destroyed || target.isDisposed) {
@@ -100,12 +102,14 @@ export class Tween {
       this.start = {};
       for (const key in end) this.start[key] = Number(target[key]) || 0;
     }
-    const done = time >= this.duration;
-    const at = done ? 1 : this.ease(time / this.duration);
+    const isDone = time >= this.duration;
+    const share = isDone ? 1 : this.ease(time / this.duration);
     try {
-      for (const key in end) target[key] = done ? end[key] : this.start[key] + (end[key] - this.start[key]) * at;
+      // At the end, the exact values are set, without the rounding errors of a calculation.
+      for (const key in end) target[key] = isDone ? end[key] : this.start[key] + (end[key] - this.start[key]) * share;
       this.onUpdate?.();
-      if (!done || !this.active) return;
+      // `onUpdate` may have ended this tween.
+      if (!isDone || !this.active) return;
       this.active = false;
       this.complete?.run();
     } catch (error) {

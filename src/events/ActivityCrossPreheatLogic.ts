@@ -16,7 +16,7 @@ interface Best {
   val: number;
 }
 
-interface PastSeason {
+export interface PastSeason {
   season: number;
   /** Rank that the player's own server reached in this season (contest of four servers). */
   rank: number;
@@ -35,7 +35,7 @@ export class ActivityCrossPreheatLogic {
   static readonly history = new Map<number, PastSeason>();
   /** Number of the latest finished season (contest of four servers); -1 while it is unknown. */
   static total = -1;
-  private static cfgMap: Map<number, Ranking[]> | null = null;
+  private static rankingsByMark: Map<number, Ranking[]> | null = null;
 
   static clearData(): void {
     ActivityCrossPreheatLogic.history.clear();
@@ -46,6 +46,7 @@ export class ActivityCrossPreheatLogic {
     Requests.send(API.ProtoFourWar_FourWarPreInfoReq);
   }
 
+  /** Stores data about the next season. Format of `info`: "season|start time|background:icon". */
   static recvPreInfoGetResp({ info }: Reply<'ProtoFourWar_FourWarPreInfoReq'>): void {
     const logic = ActivityCrossPreheatLogic;
     const [season, start, pictures = ''] = info.split('|');
@@ -60,20 +61,13 @@ export class ActivityCrossPreheatLogic {
     else Requests.send(API.ProtoFourWar_FourWarHistoryInfoReq, { season });
   }
 
+  /** Stores the results of a finished season. Format of `info`: "season||best result|best result|…". */
   static recvHistoryGetResp({ season, info, total, rank }: Reply<'ProtoFourWar_FourWarHistoryInfoReq'>): void {
     const logic = ActivityCrossPreheatLogic;
-    if (total > 0) {
-      const [number, entries = ''] = info.split('||');
-      const hisMap = new Map(
-        entries
-          .split('|')
-          .filter(Boolean)
-          .map((entry): [number, Best] => {
-            const [type, sid, cn, val] = entry.split(',');
-            return [Number(type), { sid: Number(sid), cn, val: Number(val) }];
-          }),
-      );
-      logic.history.set(season, { season: Number(number), rank, hisMap });
+    const hasFinishedSeason = total > 0;
+    if (hasFinishedSeason) {
+      const [seasonNumber, bestResults = ''] = info.split('||');
+      logic.history.set(season, { season: Number(seasonNumber), rank, hisMap: parseBestResults(bestResults) });
       logic.total = total;
     }
     GameEventManager.event(GameEventType.FOURWAR_PRE_HISTORYGET);
@@ -82,14 +76,19 @@ export class ActivityCrossPreheatLogic {
   /** Rankings by their column `mark`: 0 for players, 1 for legions. */
   static getCfgMap(): Map<number, Ranking[]> {
     const logic = ActivityCrossPreheatLogic;
-    if (!logic.cfgMap) {
-      logic.cfgMap = new Map();
-      const rows = [...TemplateReader.getTemplateArray(TemplateReader.CROSSS_RANK)].sort((a, b) => a.id - b.id);
-      for (const row of rows) if (row.enable) logic.cfgMap.set(row.mark, [...(logic.cfgMap.get(row.mark) ?? []), row]);
+    if (!logic.rankingsByMark) {
+      logic.rankingsByMark = new Map();
+      const rankings = [...TemplateReader.getTemplateArray(TemplateReader.CROSSS_RANK)].sort((a, b) => a.id - b.id);
+      for (const ranking of rankings) {
+        if (!ranking.enable) continue;
+        const sameMark = logic.rankingsByMark.get(ranking.mark) ?? [];
+        logic.rankingsByMark.set(ranking.mark, [...sameMark, ranking]);
+      }
     }
-    return logic.cfgMap;
+    return logic.rankingsByMark;
   }
 
+  /** Whether the player has paid money for goods in the shop and not claimed them yet. */
   static getShopRedPoint(): boolean {
     const shop = ManageBasis.ActivityLogic?.getDataByDefineType(ActivityDefineType.CROSSSERVICE_PREHEAT);
     return (
@@ -99,4 +98,17 @@ export class ActivityCrossPreheatLogic {
       )
     );
   }
+}
+
+/** Parses the best results of a season by `ranktype`, from "type,server id,name,value|…". */
+function parseBestResults(text: string): Map<number, Best> {
+  return new Map(
+    text
+      .split('|')
+      .filter(Boolean)
+      .map((entry): [number, Best] => {
+        const [type, sid, cn, val] = entry.split(',');
+        return [Number(type), { sid: Number(sid), cn, val: Number(val) }];
+      }),
+  );
 }

@@ -10,29 +10,29 @@ const LAST_ROUND_DECELERATION_MS = 110;
 
 /** Animation that highlights one cart after another and stops at the cart that the player has got. */
 export class CartRoll {
-  private shown = 0;
-  private steps = 0;
-  private stepTime = 0;
-  private isPassing = false;
+  private shownQuality = 0;
+  private stepCount = 0;
+  private stepMs = 0;
+  private isLastRound = false;
   private firstQuality = 0;
-  private goal = 0;
-  private done = (): void => {};
+  private wonQuality = 0;
+  private onEnd = (): void => {};
 
   constructor(private readonly show: (quality: number) => void) {}
 
   /**
-   * Starts the animation at the cart `from`. After the best cart it continues with `from` again, so that no worse cart
-   * is highlighted.
+   * Starts the animation at the player's previous cart. After the best cart it continues there again, so that no worse
+   * cart is highlighted.
    */
-  start(from: number, goal: number, done: () => void): void {
+  start(firstQuality: number, wonQuality: number, onEnd: () => void): void {
     this.stop();
-    this.shown = from;
-    this.firstQuality = from;
-    this.goal = Math.max(from, goal);
-    this.done = done;
-    this.steps = 0;
-    this.stepTime = FIRST_STEP_MS;
-    this.isPassing = false;
+    this.shownQuality = firstQuality;
+    this.firstQuality = firstQuality;
+    this.wonQuality = Math.max(firstQuality, wonQuality);
+    this.onEnd = onEnd;
+    this.stepCount = 0;
+    this.stepMs = FIRST_STEP_MS;
+    this.isLastRound = false;
     this.step();
   }
 
@@ -40,21 +40,25 @@ export class CartRoll {
     timer.clear(this, this.step);
   }
 
+  /**
+   * Highlights the next cart. The animation speeds up, then slows down until it reaches the cart that the player has
+   * got. From there it makes one last, slow round and stops at the same cart.
+   */
   private step(): void {
-    this.steps++;
-    this.shown = this.shown >= BEST_CART ? this.firstQuality : this.shown + 1;
-    this.show(this.shown);
-    const isThere = this.shown === this.goal;
-    if (this.steps > ACCELERATING_STEPS && this.isPassing && isThere) {
-      this.done();
+    this.stepCount++;
+    this.shownQuality = this.shownQuality >= BEST_CART ? this.firstQuality : this.shownQuality + 1;
+    this.show(this.shownQuality);
+    const isAtWonCart = this.shownQuality === this.wonQuality;
+    if (this.stepCount > ACCELERATING_STEPS && this.isLastRound && isAtWonCart) {
+      this.onEnd();
       return;
     }
-    if (this.steps < ACCELERATING_STEPS) this.stepTime -= ACCELERATION_MS;
+    if (this.stepCount < ACCELERATING_STEPS) this.stepMs -= ACCELERATION_MS;
     else {
-      this.isPassing ||= isThere;
-      this.stepTime += this.isPassing ? LAST_ROUND_DECELERATION_MS : DECELERATION_MS;
+      this.isLastRound ||= isAtWonCart;
+      this.stepMs += this.isLastRound ? LAST_ROUND_DECELERATION_MS : DECELERATION_MS;
     }
-    this.stepTime = Math.max(SHORTEST_STEP_MS, this.stepTime);
-    timer.once(this.stepTime, this, this.step);
+    this.stepMs = Math.max(SHORTEST_STEP_MS, this.stepMs);
+    timer.once(this.stepMs, this, this.step);
   }
 }

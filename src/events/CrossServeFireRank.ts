@@ -23,6 +23,9 @@ const SERVERS = 4;
 /** Setting: seconds from the beginning of a season (contest of four servers) to its first duel. */
 const FIRST_DUEL_SETTING = 1022067;
 const WAR_EVENT_ID = 8;
+/** Values of `getFactionScoreInfoArr`: the map that is shown, and the duel that is being fought. */
+const SHOWN_MAP = -1;
+const CURRENT_ROUND = 0;
 /**
  * Seconds between two requests for the scores. The server sends them by itself only to players on the map of the war.
  */
@@ -42,7 +45,7 @@ enum State {
 /** Ranking of the servers in this evening's duel. */
 export class CrossServeFireRank extends Page<'Rise/Rise_ServerFire'> {
   private phase = Phase.BEFORE;
-  private askedAt = 0;
+  private requestedAt = 0;
 
   constructor() {
     super('Rise/Rise_ServerFire');
@@ -50,62 +53,69 @@ export class CrossServeFireRank extends Page<'Rise/Rise_ServerFire'> {
     this.view.getChild('btn_jump').onClick(this, () => openPanel(PanelManageIdx.AC_EVENT, { tab: WAR_EVENT_ID }));
   }
 
+  /** Shows the ranking, and keeps it up to date while the duel is fought. */
   override onDisplay(): boolean {
     super.onDisplay();
     GameEventManager.on(GameEventType.DYNASTY_HISSCORE_UPDATE, this, this.update);
     GameEventManager.onMsg(API.ProtoFactionKing_FactionKingScoreInfoReq, this, this.update);
-    GameEventManager.on(GameEventType.EVENT_PUBLIC_TIMER_1S, this, this.tick);
-    this.enter(this.findPhase());
+    GameEventManager.on(GameEventType.EVENT_PUBLIC_TIMER_1S, this, this.updateEachSecond);
+    this.enterPhase(this.currentPhase());
     this.showTime();
     return true;
   }
 
-  private get duel(): ActivityInfo | null {
+  /** Activity of the duels; null before the first duel of a season. */
+  private get duelActivity(): ActivityInfo | null {
     return ActivityLogic.inst.getDataByDefineType(ActivityDefineType.CROSSSERVICE);
   }
 
-  private findPhase(): Phase {
+  private currentPhase(): Phase {
     const { inst } = DynastyLogic;
     const now = CharData.time;
     if (now < inst.getStarTime()) return Phase.BEFORE;
     return now > inst.getEndTime() ? Phase.AFTER : Phase.DURING;
   }
 
-  private enter(phase: Phase): void {
+  /** Requests the scores that the phase needs: the final ones after the duel, the current ones during it. */
+  private enterPhase(phase: Phase): void {
     this.phase = phase;
     if (phase === Phase.AFTER) ResouMapLogic.sendGetFactionKingHisScore(Family.SEASON);
-    if (phase === Phase.DURING) this.askScores();
+    if (phase === Phase.DURING) this.requestScores();
     this.update();
   }
 
-  private askScores(): void {
-    this.askedAt = CharData.time;
+  private requestScores(): void {
+    this.requestedAt = CharData.time;
     ResouMapLogic.sendScoreInfo(Family.SEASON);
   }
 
-  private tick(): void {
-    const phase = this.findPhase();
-    if (phase !== this.phase) this.enter(phase);
-    else if (phase === Phase.DURING && CharData.time >= this.askedAt + SECONDS_BETWEEN_REQUESTS) this.askScores();
+  private updateEachSecond(): void {
+    const phase = this.currentPhase();
+    if (phase !== this.phase) this.enterPhase(phase);
+    else if (phase === Phase.DURING && CharData.time >= this.requestedAt + SECONDS_BETWEEN_REQUESTS)
+      this.requestScores();
     this.showTime();
   }
 
+  /** Shows the countdown to the duel, or that it is being fought or over. */
   private showTime(): void {
     const now = CharData.time;
-    const { duel } = this;
-    const season = ActivityLogic.inst.getDataByDefineType(ActivityDefineType.CROSSSERVICE_COMPETING);
-    const first = (season?.startTime ?? 0) + Number(TemplateReader.getGameConfig(FIRST_DUEL_SETTING));
-    const [start, end] = duel ? [DynastyLogic.inst.getStarTime(), DynastyLogic.inst.getEndTime()] : [first, first];
+    const start = this.duelActivity ? DynastyLogic.inst.getStarTime() : firstDuelStart();
     if (now < start) {
       this.view.setPage('c_state', State.AHEAD);
       this.view.getChild('text_time').text = ComFunConfig.frameTime(start - now);
-    } else this.view.setPage('c_state', duel && now <= end ? State.FIGHTING : State.OVER);
+      return;
+    }
+    const isFighting = !!this.duelActivity && now <= DynastyLogic.inst.getEndTime();
+    this.view.setPage('c_state', isFighting ? State.FIGHTING : State.OVER);
   }
 
+  /** Scores of the four servers, highest first: those of the current duel or, after it, those of the latest one. */
   private get ranking(): ScoreInfo[] {
     if (this.phase === Phase.BEFORE) return [];
-    if (this.phase === Phase.DURING) return ResouMapData.getFactionScoreInfoArr(-1, 0, true);
-    return ResouMapData.getFactionScoreInfoArr(-1, Math.max(1, ResouMapData.FactionScoreHisArr.length), true);
+    const latestRound = Math.max(1, ResouMapData.FactionScoreHisArr.length);
+    const round = this.phase === Phase.DURING ? CURRENT_ROUND : latestRound;
+    return ResouMapData.getFactionScoreInfoArr(SHOWN_MAP, round, true);
   }
 
   private update(): void {
@@ -117,4 +127,10 @@ export class CrossServeFireRank extends Page<'Rise/Rise_ServerFire'> {
     const entry = this.ranking[index];
     if (entry) drawServer(row, entry.factionUid, entry.ownScore);
   }
+}
+
+/** Start of the season's first duel. */
+function firstDuelStart(): number {
+  const season = ActivityLogic.inst.getDataByDefineType(ActivityDefineType.CROSSSERVICE_COMPETING);
+  return (season?.startTime ?? 0) + Number(TemplateReader.getGameConfig(FIRST_DUEL_SETTING));
 }

@@ -1,5 +1,5 @@
 import type { ActivityInfo } from '../activity/ActivityInfo';
-import { CLAIMABLE, CLAIMED } from '../activity/ActivityItemInfo';
+import { CLAIMABLE, CLAIMED, WAITING } from '../activity/ActivityItemInfo';
 import { ActivityLogic } from '../activity/ActivityLogic';
 import { drawSaleButton, priceOf } from '../activity/stateButton';
 import { ActivityDefineType } from '../core/ActivityDefineType';
@@ -23,10 +23,11 @@ import { ComSlot } from '../ui/widgets/ComSlot';
 import { showPrice } from '../ui/widgets/costLine';
 import { fillRewards } from '../ui/widgets/rewardStrip';
 import { slotContent } from '../ui/widgets/slotContent';
-import { ActivityCrossPreheatLogic } from './ActivityCrossPreheatLogic';
+import { ActivityCrossPreheatLogic, type PastSeason } from './ActivityCrossPreheatLogic';
 
 const REWARDS_SETTING = 1022004;
 const SLOTS = [1, 2, 3, 4] as const;
+const OWN_SERVER_SLOT = 1;
 const ENDS_IN_TEXT = 110069;
 const SEASON_TEXT = 110060;
 const OUR_RANK_TEXT = 110066;
@@ -35,8 +36,11 @@ const BEST_LEGION_TEXT = 110068;
 const BOUGHT_TEXT = 110059;
 const SOLD_OUT_TEXT = 108476;
 const NO_DAILY_REFRESH = -1;
-const LEGION = -1;
-const PLAYER = -2;
+/** Types of the best legion and the best player in the results of a season. */
+const BEST_LEGION = -1;
+const BEST_PLAYER = -2;
+/** `shownSeason` of a request for the latest season. */
+const LATEST_SEASON = 0;
 /** The two blocks of the history: rankings of players, rankings of legions. */
 const BLOCKS = [0, 1] as const;
 /** Number of dashes that fit into a line without the text at its end. */
@@ -53,28 +57,33 @@ type Goods = RowOf<typeof TemplateReader.CROSSSERVICESHOP>;
 type Ranking = RowOf<typeof TemplateReader.CROSSS_RANK>;
 
 /** Length of a text in digits. Characters outside of ASCII are twice as wide as a digit, so each counts as two. */
-const lengthOf = (text: string): number => [...text].reduce((sum, one) => sum + (one.charCodeAt(0) < 128 ? 1 : 2), 0);
+const lengthOf = (text: string): number => {
+  const isAscii = (character: string) => character.charCodeAt(0) < 128;
+  return [...text].reduce((sum, character) => sum + (isAscii(character) ? 1 : 2), 0);
+};
 
 /**
  * Dashes that fill the rest of a line that ends with `text`. `dash` and `digit` are the widths of "- " and "0" in
  * pixels.
  */
-const dashesFor = (text: string, dash: number, digit: number): string =>
-  '- '.repeat(Math.max(0, Math.round((DASHES_PER_LINE * dash - lengthOf(text) * digit) / dash)));
+const dashesFor = (text: string, dash: number, digit: number): string => {
+  const freeWidth = DASHES_PER_LINE * dash - lengthOf(text) * digit;
+  return '- '.repeat(Math.max(0, Math.round(freeWidth / dash)));
+};
 
 /**
  * Page for the days before a season (contest of four servers): its rewards, a shop, and the results of earlier seasons.
  */
 export class CrossServicePreheat extends Page<'Rise/Rise_CrossPreheat'> {
   /** Number of the season whose results are shown; 0 for the latest one. */
-  private season = 0;
+  private shownSeason = 0;
 
   constructor() {
     super('Rise/Rise_CrossPreheat');
     const { view } = this;
     const tabs = view.getChild('lst_tab');
     tabs.children.forEach((tab, i) => (tab.name = `part_${i}`));
-    tabs.on('clickitem', this, () => this.choose(tabs.selectedIndex));
+    tabs.on('clickitem', this, () => this.showTab(tabs.selectedIndex));
     view.getChild('lst_shop').setRenderer(this, this.drawGoods);
     view.getChild('com_past').getChild('lst_message').setRenderer(this, this.drawBlock);
     this.bestPart.getChild('btn_add_l').onClick(this, () => this.changeSeason(-1));
@@ -85,23 +94,24 @@ export class CrossServicePreheat extends Page<'Rise/Rise_CrossPreheat'> {
     return this.view.getChild('com_past').getChild('com_best');
   }
 
-  private get activity(): ActivityInfo | null {
+  private get preheatActivity(): ActivityInfo | null {
     return ActivityLogic.inst.getDataByDefineType(ActivityDefineType.CROSSSERVICE_PREHEAT);
   }
 
-  private get record() {
-    return ActivityCrossPreheatLogic.history.get(this.season);
+  private get shownRecord() {
+    return ActivityCrossPreheatLogic.history.get(this.shownSeason);
   }
 
+  /** Opens the page with the rewards of the season. */
   override onDisplay(): boolean {
     super.onDisplay();
-    GameEventManager.on(GameEventType.EVENT_PUBLIC_TIMER_1S, this, this.tick);
+    GameEventManager.on(GameEventType.EVENT_PUBLIC_TIMER_1S, this, this.showTimeLeft);
     GameEventManager.on(GameEventType.FOURWAR_PRE_INFOGET, this, this.showServers);
     GameEventManager.on(GameEventType.FOURWAR_PRE_HISTORYGET, this, this.showHistory);
     GameEventManager.on(GameEventType.ACTIVITY_UPDATE, this, this.update);
     this.showServers();
-    this.choose(Tab.REWARDS);
-    this.tick();
+    this.showTab(Tab.REWARDS);
+    this.showTimeLeft();
     ActivityCrossPreheatLogic.sendPreInfoGetReq();
     return true;
   }
@@ -110,30 +120,31 @@ export class CrossServicePreheat extends Page<'Rise/Rise_CrossPreheat'> {
   private showServers(): void {
     for (const slot of SLOTS) {
       const country = this.view.getChild(`com_country${slot}`);
+      const isOwnServer = slot === OWN_SERVER_SLOT;
       showServerFlag(country.getChild('com_slot'), '', FlagOf.NONE);
-      country.getChild('text_name').text =
-        slot === 1
-          ? CrossServerLogic.inst.getServiceName(CharData.m_nServerID)
-          : TemplateReader.getLanguageById(Text.NONE_YET);
+      country.getChild('text_name').text = isOwnServer
+        ? CrossServerLogic.inst.getServiceName(CharData.m_nServerID)
+        : TemplateReader.getLanguageById(Text.NONE_YET);
     }
   }
 
-  private tick(): void {
-    const seconds = Math.max(0, Math.ceil((this.activity?.endTime ?? 0) - CharData.time));
+  private showTimeLeft(): void {
+    const seconds = Math.max(0, Math.ceil((this.preheatActivity?.endTime ?? 0) - CharData.time));
     this.view.getChild('text_time').text = TemplateReader.getLanguageById2(
       ENDS_IN_TEXT,
       ComFunConfig.frameTime(seconds),
     );
   }
 
-  private choose(tab: Tab): void {
+  /** Shows the rewards, the shop or the history. The history always begins with the latest season. */
+  private showTab(tab: Tab): void {
     this.view.getChild('lst_tab').selectedIndex = tab;
     this.view.setPage('c_tab', tab);
     this.update();
     if (tab !== Tab.HISTORY) return;
-    this.season = 0;
+    this.shownSeason = LATEST_SEASON;
     this.showHistory();
-    ActivityCrossPreheatLogic.sendHistoryGetReq(0);
+    ActivityCrossPreheatLogic.sendHistoryGetReq(LATEST_SEASON);
   }
 
   protected override belongingsChanged(): void {
@@ -144,6 +155,7 @@ export class CrossServicePreheat extends Page<'Rise/Rise_CrossPreheat'> {
     const { view } = this;
     const tabs = view.getChild('lst_tab');
     const rewards = view.getChild('lst_rewards');
+    // The rewards never change, so they are drawn only once.
     if (tabs.selectedIndex === Tab.REWARDS && !rewards.numItems)
       fillRewards(rewards, TemplateReader.getGameConfig(REWARDS_SETTING));
     if (tabs.selectedIndex === Tab.SHOP) view.getChild('lst_shop').numItems = this.goods.length;
@@ -156,47 +168,57 @@ export class CrossServicePreheat extends Page<'Rise/Rise_CrossPreheat'> {
     return TemplateReader.getTemplateArray(TemplateReader.CROSSSERVICESHOP);
   }
 
+  /** Draws goods of the shop with their discount, their price and how many of them the player has bought. */
   private drawGoods(index: number, card: UiOf<'Rise/cross_goods'>): void {
-    const row = this.goods[index];
-    const { activity } = this;
-    const item = activity?.mapItem.get(row.id);
-    const itemsLeft = item?.leftNum ?? 0;
-    const isPaid = row.rechargeid > 0 && item?.status === CLAIMABLE;
-    const status = isPaid ? CLAIMABLE : itemsLeft > 0 ? 0 : CLAIMED;
-    card.name = `goods_${row.id}`;
-    card.getChild('title').text = row.title;
-    card.getChild('com_badge').visible = !!row.ratio;
-    card.getChild('com_badge').getChild('text_discounticon').text = row.ratio;
-    card.getChild('text_paytime').text = TemplateReader.getLanguageById2(
-      row.refresh === NO_DAILY_REFRESH ? BOUGHT_TEXT : Text.TODAY_OF,
-      row.limit - itemsLeft,
-      row.limit,
-    );
-    this.showOldPrice(row, card);
-    this.showContent(row, card);
-    const claim = () => activity && ActivityLogic.sendGetReward(activity.activityId, row.id);
+    const goods = this.goods[index];
+    const { id, title, ratio: discountText, limit, refresh } = goods;
+    const leftToBuy = this.preheatActivity?.mapItem.get(id)?.leftNum ?? 0;
+    const boughtText = refresh === NO_DAILY_REFRESH ? BOUGHT_TEXT : Text.TODAY_OF;
+    card.name = `goods_${id}`;
+    card.getChild('title').text = title;
+    card.getChild('com_badge').visible = !!discountText;
+    card.getChild('com_badge').getChild('text_discounticon').text = discountText;
+    card.getChild('text_paytime').text = TemplateReader.getLanguageById2(boughtText, limit - leftToBuy, limit);
+    this.showOldPrice(goods, card);
+    this.showContent(goods, card);
+    this.drawBuyButton(goods, card);
+  }
+
+  /** Draws the button that buys goods. Goods for money are claimed with the same button after the payment. */
+  private drawBuyButton({ id, rechargeid: product, pirce: cost }: Goods, card: UiOf<'Rise/cross_goods'>): void {
+    const { preheatActivity: activity } = this;
+    const record = activity?.mapItem.get(id);
+    const isForMoney = product > 0;
+    const isPaid = isForMoney && record?.status === CLAIMABLE;
+    const isSoldOut = !((record?.leftNum ?? 0) > 0);
+    const claim = () => activity && ActivityLogic.sendGetReward(activity.activityId, id);
+    const sale = isForMoney ? { product, ext: `${activity?.activityId}_${id}` } : { cost, buy: claim };
+    const unpaidStatus = isSoldOut ? CLAIMED : WAITING;
     drawSaleButton(
       card.getChild('btn_buy'),
-      status,
-      row.rechargeid > 0
-        ? { product: row.rechargeid, ext: `${activity?.activityId}_${row.id}`, taken: SOLD_OUT_TEXT }
-        : { cost: row.pirce, buy: claim, taken: SOLD_OUT_TEXT },
+      isPaid ? CLAIMABLE : unpaidStatus,
+      { ...sale, taken: SOLD_OUT_TEXT },
       claim,
     );
   }
 
-  private showOldPrice({ rechargeid, discount }: Goods, card: UiOf<'Rise/cross_goods'>): void {
+  /** Shows the price without the discount, in the currency in which the goods are sold: items, colour gold or money. */
+  private showOldPrice({ rechargeid, discount: oldPrice }: Goods, card: UiOf<'Rise/cross_goods'>): void {
     const isForMoney = rechargeid > 0;
-    const inColourGold = isForMoney && CharData.isColorGoldSwitch();
-    const old = card.getChild('lbl_oldpirce');
-    card.setPage('c_style', !isForMoney || inColourGold);
-    if (!isForMoney) showPrice(old, discount);
-    else if (inColourGold) {
-      old.icon = ResConfig.getUItemIconUrl(GameDataConfig.RESOURCE_ID_COLOR_GOLD);
-      old.text = String(CharData.getRMBExchangeColorGold(Number(discount)));
-    } else card.getChild('text_oldpirce').text = priceOf(rechargeid).replace(/[\d.]+/, discount);
+    const isForColourGold = isForMoney && CharData.isColorGoldSwitch();
+    const priceWithIcon = card.getChild('lbl_oldpirce');
+    card.setPage('c_style', !isForMoney || isForColourGold);
+    if (!isForMoney) showPrice(priceWithIcon, oldPrice);
+    else if (isForColourGold) {
+      priceWithIcon.icon = ResConfig.getUItemIconUrl(GameDataConfig.RESOURCE_ID_COLOR_GOLD);
+      priceWithIcon.text = String(CharData.getRMBExchangeColorGold(Number(oldPrice)));
+    } else {
+      // Replaces the number in today's price, so that the currency sign stays in its place.
+      card.getChild('text_oldpirce').text = priceOf(rechargeid).replace(/[\d.]+/, oldPrice);
+    }
   }
 
+  /** Lists the items that the goods contain. Items for members of a legion are left out for all other players. */
   private showContent({ rewards }: Goods, card: UiOf<'Rise/cross_goods'>): void {
     const entries = splitList(LegionLogic.screenRewardByLegion(rewards));
     const list = card.getChild('lst_rewards');
@@ -210,50 +232,66 @@ export class CrossServicePreheat extends Page<'Rise/Rise_CrossPreheat'> {
 
   // Results of earlier seasons (contests of four servers)
 
+  /** Shows the results of the previous season (`delta` -1) or of the next one (1). */
   private changeSeason(delta: number): void {
-    const { total } = ActivityCrossPreheatLogic;
-    const season = this.season + delta;
-    if (total < 0 || season < 1 || season > total) return;
-    this.season = season;
+    const { total: latestSeason } = ActivityCrossPreheatLogic;
+    const season = this.shownSeason + delta;
+    const isFinished = season >= 1 && season <= latestSeason;
+    if (!isFinished) return;
+    this.shownSeason = season;
     ActivityCrossPreheatLogic.sendHistoryGetReq(season);
   }
 
+  /** Shows the results of a season, with arrows to the seasons before and after it. */
   private showHistory(): void {
-    const { total } = ActivityCrossPreheatLogic;
+    // -1 while no season has been finished.
+    const { total: latestSeason } = ActivityCrossPreheatLogic;
     const past = this.view.getChild('com_past');
-    if (!this.season) this.season = Math.max(0, total);
-    const { record, bestPart: best } = this;
-    past.setPage('c_data', total < 0);
-    best.getChild('btn_add_l').visible = this.season > 1;
-    best.getChild('btn_add_r').visible = this.season < total;
+    if (this.shownSeason === LATEST_SEASON) this.shownSeason = Math.max(0, latestSeason);
+    past.setPage('c_data', latestSeason < 0);
+    this.bestPart.getChild('btn_add_l').visible = this.shownSeason > 1;
+    this.bestPart.getChild('btn_add_r').visible = this.shownSeason < latestSeason;
+    const { shownRecord: record } = this;
     if (!record) return;
-    const language = TemplateReader.getLanguageById2;
-    const nobody = TemplateReader.getLanguageById(Text.NONE_YET);
-    best.getChild('text_title2').text = language(SEASON_TEXT, record.season);
-    best.getChild('text_rank').text = language(OUR_RANK_TEXT, record.rank);
-    best.getChild('text_legion_name').text = language(BEST_LEGION_TEXT, record.hisMap.get(LEGION)?.cn ?? nobody);
-    best.getChild('text_name').text = language(BEST_PLAYER_TEXT, record.hisMap.get(PLAYER)?.cn ?? nobody);
+    this.showBest(record);
     past.getChild('lst_message').numItems = BLOCKS.length;
   }
 
+  /** Shows the rank of the player's own server, and the best legion and player of the season. */
+  private showBest({ season, rank, hisMap }: PastSeason): void {
+    const { bestPart } = this;
+    const language = TemplateReader.getLanguageById2;
+    const nameOf = (type: number) => hisMap.get(type)?.cn ?? TemplateReader.getLanguageById(Text.NONE_YET);
+    bestPart.getChild('text_title2').text = language(SEASON_TEXT, season);
+    bestPart.getChild('text_rank').text = language(OUR_RANK_TEXT, rank);
+    bestPart.getChild('text_legion_name').text = language(BEST_LEGION_TEXT, nameOf(BEST_LEGION));
+    bestPart.getChild('text_name').text = language(BEST_PLAYER_TEXT, nameOf(BEST_PLAYER));
+  }
+
+  /** Draws the records of all rankings of players, or those of all rankings of legions. */
   private drawBlock(index: number, block: UiOf<'Rise/Rise_CrossPreheat.com_past.lst_message_item'>): void {
-    const rows = ActivityCrossPreheatLogic.getCfgMap().get(BLOCKS[index]) ?? [];
+    const rankings = ActivityCrossPreheatLogic.getCfgMap().get(BLOCKS[index]) ?? [];
     const list = block.getChild('lst_rank');
-    list.setRenderer(this, (at: number, item: UiOf<'Rise/cross_record'>) => this.drawRecord(rows[at], item));
-    list.numItems = rows.length;
-    list.height = ((list.getChildAt(0)?.height ?? 0) + ROW_GAP) * rows.length;
+    list.setRenderer(this, (row: number, item: UiOf<'Rise/cross_record'>) => this.drawRecord(rankings[row], item));
+    list.numItems = rankings.length;
+    const rowHeight = (list.getChildAt(0)?.height ?? 0) + ROW_GAP;
+    list.height = rowHeight * rankings.length;
     block.height = list.height + BLOCK_EDGE;
   }
 
-  private drawRecord({ ranktype, title, text, text2 }: Ranking, item: UiOf<'Rise/cross_record'>): void {
-    const entry = this.record?.hisMap.get(ranktype);
-    const deed = entry ? text.replace('{s1}', ComFunConfig.frameValue2(entry.val)) : text2;
+  /** Draws the winner of a ranking and his result. Dashes fill the line between them. */
+  private drawRecord(
+    { ranktype, title, text: resultText, text2: noResultText }: Ranking,
+    item: UiOf<'Rise/cross_record'>,
+  ): void {
+    const winner = this.shownRecord?.hisMap.get(ranktype);
+    const result = winner ? resultText.replace('{s1}', ComFunConfig.frameValue2(winner.val)) : noResultText;
     const dashes = item.getChild('text_none');
-    const width = (one: string) => measureText(one, dashes.fontSize, dashes.font);
-    item.setPage('c_data', entry ? 0 : 1);
+    const widthOf = (text: string) => measureText(text, dashes.fontSize, dashes.font);
+    item.setPage('c_data', !winner);
     item.getChild('title').text = title;
-    item.getChild('text_player_name').text = entry?.cn ?? '';
-    item.getChild('text_dec').text = deed;
-    dashes.text = dashesFor(deed, width('- '), width('0'));
+    item.getChild('text_player_name').text = winner?.cn ?? '';
+    item.getChild('text_dec').text = result;
+    dashes.text = dashesFor(result, widthOf('- '), widthOf('0'));
   }
 }

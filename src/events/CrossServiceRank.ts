@@ -16,6 +16,10 @@ import { drawPlace, drawServer, PlaceLook, PlaceOf, type PlaceRow, scoreText } f
 const { API } = Proto;
 const PLACES_SETTING = 1022035;
 const SERVERS = 4;
+enum Tab {
+  SERVERS,
+  PLAYERS,
+}
 
 /** Rankings of the season, in which four servers compete: the servers, and their players. */
 export class CrossServiceRank extends Page<'Rise/Rise_Cross'> {
@@ -26,7 +30,7 @@ export class CrossServiceRank extends Page<'Rise/Rise_Cross'> {
     const players = view.getChild('lst_rank_personal');
     players.setVirtual();
     players.setRenderer(this, this.drawPlayer);
-    view.getChild('lst_tab').on('clickitem', this, () => this.choose(view.getChild('lst_tab').selectedIndex));
+    view.getChild('lst_tab').on('clickitem', this, () => this.showTab(view.getChild('lst_tab').selectedIndex));
     const help = view.getChild('btn_jump');
     help.onClick(this, () => explain(Text.SEASON_HELP, help));
   }
@@ -34,32 +38,34 @@ export class CrossServiceRank extends Page<'Rise/Rise_Cross'> {
   override onDisplay(): boolean {
     super.onDisplay();
     GameEventManager.onMsg(API.ProtoCrossRank_CrossRankInfoReq, this, this.onRanking);
-    this.choose(0);
+    this.showTab(Tab.SERVERS);
     return true;
   }
 
-  private get places(): number {
+  /** Number of players in the ranking. Only they get a reward. */
+  private get playerCount(): number {
     return Number(TemplateReader.getGameConfig(PLACES_SETTING));
   }
 
-  private get isOfPlayers(): boolean {
-    return this.view.getChild('lst_tab').selectedIndex > 0;
+  private get arePlayersShown(): boolean {
+    return this.view.getChild('lst_tab').selectedIndex === Tab.PLAYERS;
   }
 
   private get rankType(): number {
-    return this.isOfPlayers ? CrossRankLogic.FOURCOUN_PERSONRANK : CrossRankLogic.FOURCOUN_SERVERRANK;
+    return this.arePlayersShown ? CrossRankLogic.FOURCOUN_PERSONRANK : CrossRankLogic.FOURCOUN_SERVERRANK;
   }
 
-  private get awards(): number {
-    return this.isOfPlayers ? CrossRankLogic.FOURCOUN_PERSONREWARD : CrossRankLogic.FOURCOUN_SERVERREWARD;
+  private get rewardType(): number {
+    return this.arePlayersShown ? CrossRankLogic.FOURCOUN_PERSONREWARD : CrossRankLogic.FOURCOUN_SERVERREWARD;
   }
 
+  /** The ranking of the open tab; undefined until it has arrived. */
   private get ranking() {
     const { rankData } = CrossRankLogic;
     return rankData?.rankType === this.rankType ? rankData.rank : undefined;
   }
 
-  private choose(tab: number): void {
+  private showTab(tab: number): void {
     this.view.getChild('lst_tab').selectedIndex = tab;
     this.view.setPage('c_tab', tab);
     this.update();
@@ -67,7 +73,7 @@ export class CrossServiceRank extends Page<'Rise/Rise_Cross'> {
   }
 
   private requestRanking(): void {
-    CrossRankLogic.sendRankInfo(this.rankType, this.isOfPlayers ? this.places : SERVERS);
+    CrossRankLogic.sendRankInfo(this.rankType, this.arePlayersShown ? this.playerCount : SERVERS);
   }
 
   protected override onNewDay(): void {
@@ -84,28 +90,33 @@ export class CrossServiceRank extends Page<'Rise/Rise_Cross'> {
 
   private update(): void {
     const { view } = this;
-    if (this.isOfPlayers) {
-      view.getChild('lst_rank_personal').numItems = this.places;
-      this.drawOwn();
+    if (this.arePlayersShown) {
+      view.getChild('lst_rank_personal').numItems = this.playerCount;
+      this.drawOwnRank();
     } else view.getChild('lst_rank_country').numItems = SERVERS;
-    const season = ActivityLogic.inst.getDataByDefineType(ActivityDefineType.CROSSSERVICE_COMPETING);
-    const date = (time: number) => TimeUtil.getDateTimeStr(time, TimeUtil.ymd_hm);
-    if (season)
-      view.getChild('text_time').text = TemplateReader.getLanguageById2(
-        Text.FROM_TO,
-        date(season.startTime),
-        date(season.endTime - COUNTS_END_BEFORE),
-      );
+    this.showDates();
   }
 
-  private drawServer(index: number, row: PlaceRow): void {
-    drawPlace(row, PlaceOf.SERVER, index + 1, this.awards);
+  /** Shows from when to when results count. The season itself ends a little later. */
+  private showDates(): void {
+    const season = ActivityLogic.inst.getDataByDefineType(ActivityDefineType.CROSSSERVICE_COMPETING);
+    if (!season) return;
+    const dateOf = (time: number) => TimeUtil.getDateTimeStr(time, TimeUtil.ymd_hm);
+    this.view.getChild('text_time').text = TemplateReader.getLanguageById2(
+      Text.FROM_TO,
+      dateOf(season.startTime),
+      dateOf(season.endTime - COUNTS_END_BEFORE),
+    );
+  }
+
+  private drawServer(index: number, place: PlaceRow): void {
+    drawPlace(place, PlaceOf.SERVER, index + 1, this.rewardType);
     const entry = this.ranking?.templateRank[index];
-    if (entry) drawServer(row, num(entry.playerUid), entry.value);
+    if (entry) drawServer(place, num(entry.playerUid), entry.value);
   }
 
   private drawPlayer(index: number, row: PlaceRow): void {
-    drawPlace(row, PlaceOf.PLAYER, index + 1, this.awards);
+    drawPlace(row, PlaceOf.PLAYER, index + 1, this.rewardType);
     const entry = this.ranking?.templateRank[index];
     if (!entry) return;
     row.setPage('c_data', PlaceLook.ENTRY);
@@ -114,15 +125,17 @@ export class CrossServiceRank extends Page<'Rise/Rise_Cross'> {
     row.getChild('text_dec').text = scoreText(entry.value);
   }
 
-  private drawOwn(): void {
+  /** Draws the player's own rank below the ranking, because he may be too far down to be listed. */
+  private drawOwnRank(): void {
     const row = this.view.getChild('com_rank_personal');
-    const own = this.ranking?.own;
-    const hasPrize = !!own && own.rank <= this.places;
-    drawPlace(row, PlaceOf.PLAYER, own?.rank ?? 0, hasPrize ? this.awards : 0);
-    row.setPage('c_data', hasPrize ? PlaceLook.ENTRY : own ? PlaceLook.NO_REWARD : PlaceLook.UNRANKED);
-    row.setPage('c_personal', 1);
-    row.getChild('text_name').text = own?.name ?? '';
+    const ownEntry = this.ranking?.own;
+    const hasReward = !!ownEntry && ownEntry.rank <= this.playerCount;
+    const lookWithoutReward = ownEntry ? PlaceLook.NO_REWARD : PlaceLook.UNRANKED;
+    drawPlace(row, PlaceOf.PLAYER, ownEntry?.rank ?? 0, hasReward ? this.rewardType : 0);
+    row.setPage('c_data', hasReward ? PlaceLook.ENTRY : lookWithoutReward);
+    row.setPage('c_personal', true);
+    row.getChild('text_name').text = ownEntry?.name ?? '';
     row.getChild('text_name2').text = CharData.charName;
-    row.getChild('text_dec').text = own ? scoreText(own.value) : '';
+    row.getChild('text_dec').text = ownEntry ? scoreText(ownEntry.value) : '';
   }
 }

@@ -27,16 +27,18 @@ import { EscortData } from './EscortData';
 import { EscortLogic } from './EscortLogic';
 import { BEST_CART, cargo, rateOf } from './escortRules';
 import { MessageBoxKind } from '../core/MessageBoxKind';
+import { BubblePosition } from '../ui/widgets/CommonBoxReviewData';
 
 const { API } = Proto;
 
 const QUALITIES = [1, 2, 3, 4, 5] as const;
 const DURATION_TEXT = 1128011;
-const CONFIRM_TEXTS = [1128016, 1128017] as const;
+const SEARCH_TEXT = 1128016;
+const BUY_BEST_TEXT = 1128017;
 const NOT_DOUBLED_TEXT = 1128027;
-/** Kinds of requests for a better cart: `SEARCH` may find one, `BEST` takes the best one. */
+/** Values of `refreshType`: a search may find a better cart, and `BUY_BEST` gets the best one for a higher price. */
 const SEARCH = 0;
-const BEST = 1;
+const BUY_BEST = 1;
 const MS_BETWEEN_ROWS = 250;
 const COUNT_UP_MS = 600;
 
@@ -50,7 +52,7 @@ export class EscortCreateTeam extends QF_Window<'AcEvent/Com_expressquility'> {
   CurrShowQuality = 1;
   private RewardArr: string[] = [];
   private RewardRate = 1;
-  private readonly roll = new CartRoll((quality) => this.choose(quality));
+  private readonly searchAnimation = new CartRoll((quality) => this.highlightCart(quality));
   private readonly rewards = this.view.getChild('lst_item');
 
   constructor() {
@@ -64,15 +66,15 @@ export class EscortCreateTeam extends QF_Window<'AcEvent/Com_expressquility'> {
       cart.getChild('text_end').text = areaName(row?.city);
       cart.getChild('text_start').text = areaName(row?.start);
       cart.getChild('com_star').setPage('c_star', quality);
-      cart.onClick(this, () => this.preview(quality));
+      cart.onClick(this, () => this.previewRewards(quality));
     }
     const gold = ResConfig.getUItemIconUrl(GameDataConfig.RESOURCE_ID_GOLD);
     view.getChild('lab_money').icon = view.getChild('lab_money1').icon = gold;
     view.getChild('lab_money').title = TemplateReader.getGameConfig(Setting.ESCORT_REFRESH);
     this.rewards.setRenderer(this, this.drawReward);
-    view.getChild('btn_improve').onClick(this, () => this.refresh(SEARCH));
-    view.getChild('btn_best_improve').onClick(this, () => this.refresh(BEST));
-    view.getChild('btn_go').onClick(this, this.confirmHours);
+    view.getChild('btn_improve').onClick(this, () => this.requestBetterCart(SEARCH));
+    view.getChild('btn_best_improve').onClick(this, () => this.requestBetterCart(BUY_BEST));
+    view.getChild('btn_go').onClick(this, this.confirmSetOff);
   }
 
   override onDisplay(record: ComPublicData | null = null): boolean {
@@ -81,70 +83,90 @@ export class EscortCreateTeam extends QF_Window<'AcEvent/Com_expressquility'> {
     GameEventManager.on(GameEventType.EVENT_PUBLIC_TIMER_1S, this, this.RateUpData);
     GameEventManager.onMsg(API.ProtoEscort_EscortGetBaseEscortInfoReq, this, this.showOwnCart);
     GameEventManager.onMsg(API.ProtoEscort_EscortEscortMarchSetOffReq, this, this.closeInterface);
-    GameEventManager.onMsg(API.ProtoEscort_EscortRefreshEscortQualityReq, this, this.refreshed);
+    GameEventManager.onMsg(API.ProtoEscort_EscortRefreshEscortQualityReq, this, this.showRefreshed);
     return true;
   }
 
   override onHide(): void {
     super.onHide();
-    this.roll.stop();
+    this.searchAnimation.stop();
   }
 
   private showOwnCart(): void {
-    this.roll.stop();
+    this.searchAnimation.stop();
     this.CurrShowQuality = EscortData.inst.escortQuality;
     this.RateUpData();
     this.UpData();
   }
 
   /** Rewards that a cart of this quality would bring now. */
-  private cargoOf(quality: number): string[] {
+  private rewardsOf(quality: number): string[] {
     const row = rowOf(quality);
     return splitList(cargo([row?.reward1 ?? '', row?.reward2 ?? ''], this.RewardRate));
   }
 
+  /**
+   * Shows how much the rewards are raised now. They are doubled in certain hours, and grow with the number of the
+   * player's carts that have set off today and are still on the road.
+   */
   private RateUpData(): void {
-    const { time } = CharData;
+    const { time: now } = CharData;
     const data = EscortData.inst;
     const isDouble = data.IsDoubleHours();
-    const out = data.MyEscortRouteArr.filter(
-      ({ createTime, estimateTime }) => estimateTime > time && gameDay(createTime) === gameDay(time),
+    const cartsOnRoad = data.MyEscortRouteArr.filter(
+      ({ createTime, estimateTime }) => estimateTime > now && gameDay(createTime) === gameDay(now),
     );
-    const factor = rateOf(TemplateReader.getGameConfig(Setting.ESCORT_RATES), out.length);
-    this.view.getChild('text_des1').text = `${isDouble ? 100 : 0}%`;
-    this.view.getChild('text_des2').text = `${Math.round(100 * factor - 100)}%`;
-    this.RewardRate = (isDouble ? 2 : 1) * factor;
+    const cartsFactor = rateOf(TemplateReader.getGameConfig(Setting.ESCORT_RATES), cartsOnRoad.length);
+    this.view.getChild('text_des1').text = isDouble ? '100%' : '0%';
+    this.view.getChild('text_des2').text = `${Math.round(100 * cartsFactor - 100)}%`;
+    this.RewardRate = (isDouble ? 2 : 1) * cartsFactor;
   }
 
+  /** Gold for the best cart. The price depends on the quality that the player has already found. */
   private bestPrice(): number {
-    return Number(
-      splitPlaces(TemplateReader.getGameConfig(Setting.ESCORT_BEST))[EscortData.inst.escortQuality - 1] ?? 0,
-    );
+    const pricesByQuality = splitPlaces(TemplateReader.getGameConfig(Setting.ESCORT_BEST));
+    return Number(pricesByQuality[EscortData.inst.escortQuality - 1] ?? 0);
   }
 
+  /** Shows the carts, the rewards of the highlighted one, and what a better cart costs. */
   private UpData(): void {
+    // The animation of a better cart has set this timer. It may still run if new data arrives before its end.
     timer.clear(this, this.UpData);
     const { view } = this;
-    const { overEscortNum, maxEscortNum, refreshEscortNum, escortQuality, escortTime } = EscortData.inst;
-    const isBest = escortQuality >= BEST_CART;
-    view.getChild('text_time').text = TemplateReader.getLanguageById2(Text.ESCORTS_LEFT, overEscortNum, maxEscortNum);
-    for (const quality of QUALITIES)
-      view.getChild(`com_quality${quality}`).getChild('text_time').text = TemplateReader.getLanguageById2(
-        DURATION_TEXT,
-        ComFunConfig.frameTime((escortTime[quality] ?? 0) / 1000),
-      );
-    view.setPage('c_type', refreshEscortNum ? 1 : 0);
+    const {
+      overEscortNum: escortsLeft,
+      maxEscortNum,
+      refreshEscortNum: searchesToday,
+      escortQuality,
+    } = EscortData.inst;
+    const hasBestCart = escortQuality >= BEST_CART;
+    const isSearchFree = !searchesToday;
+    view.getChild('text_time').text = TemplateReader.getLanguageById2(Text.ESCORTS_LEFT, escortsLeft, maxEscortNum);
+    this.showDurations();
+    view.setPage('c_type', !isSearchFree);
     view.getChild('lab_money1').title = String(this.bestPrice());
-    view.setPage('c_quility', isBest);
-    view.getChild('btn_go').setPage('c_ani', isBest);
-    this.choose(this.CurrShowQuality);
-    this.showRewards(this.cargoOf(this.CurrShowQuality));
-    this.allowRefresh(!isBest);
+    view.setPage('c_quility', hasBestCart);
+    view.getChild('btn_go').setPage('c_ani', hasBestCart);
+    this.highlightCart(this.CurrShowQuality);
+    this.showRewards(this.rewardsOf(this.CurrShowQuality));
+    this.enableSearch(!hasBestCart);
   }
 
-  private choose(shown: number): void {
-    this.CurrShowQuality = shown;
-    for (const quality of QUALITIES) this.view.getChild(`com_quality${quality}`).setPage('c_select', quality === shown);
+  /** Shows for each cart how long it will be on the road. */
+  private showDurations(): void {
+    for (const quality of QUALITIES) {
+      const seconds = (EscortData.inst.escortTime[quality] ?? 0) / 1000;
+      this.view.getChild(`com_quality${quality}`).getChild('text_time').text = TemplateReader.getLanguageById2(
+        DURATION_TEXT,
+        ComFunConfig.frameTime(seconds),
+      );
+    }
+  }
+
+  private highlightCart(shownQuality: number): void {
+    this.CurrShowQuality = shownQuality;
+    for (const quality of QUALITIES)
+      this.view.getChild(`com_quality${quality}`).setPage('c_select', quality === shownQuality);
   }
 
   private showRewards(entries: string[]): void {
@@ -158,74 +180,88 @@ export class EscortCreateTeam extends QF_Window<'AcEvent/Com_expressquility'> {
     ComSlot.setComSlot(item.getChild('btn_item'), this.RewardArr[index]);
   }
 
-  private allowRefresh(allowed: boolean): void {
+  private enableSearch(allowed: boolean): void {
     this.view.getChild('btn_improve').enabled = this.view.getChild('btn_best_improve').enabled = allowed;
   }
 
-  private preview(quality: number): void {
+  /** Shows the rewards of the tapped cart in a bubble. */
+  private previewRewards(quality: number): void {
     openPanel(PanelManageIdx.COMMON_BOXREVIEW, {
       title: TemplateReader.getLanguageById(Text.CART_REWARDS),
-      ArrowState: 2,
+      ArrowState: BubblePosition.ABOVE,
       BoxCom: this.view.getChild(`com_quality${quality as 1}`),
-      reward: this.cargoOf(quality).join(','),
+      reward: this.rewardsOf(quality).join(','),
     });
   }
 
   // Searching for a better cart
 
-  private refresh(kind: number): void {
-    const send = () => EscortLogic.sendRefreshEscortQuality(kind);
-    if (kind === SEARCH && !EscortData.inst.refreshEscortNum) {
+  /** Searches for a better cart or buys the best one. Asks first if it costs gold: the first search of a day is free. */
+  private requestBetterCart(refreshType: number): void {
+    const isSearch = refreshType === SEARCH;
+    const send = () => EscortLogic.sendRefreshEscortQuality(refreshType);
+    const isFree = isSearch && !EscortData.inst.refreshEscortNum;
+    if (isFree) {
       send();
       return;
     }
-    const price = kind === SEARCH ? Number(TemplateReader.getGameConfig(Setting.ESCORT_REFRESH)) : this.bestPrice();
-    if (!CharData.isShortOfGold(price))
-      openPanel(PanelManageIdx.COMMON_MESSAGEBOX, {
-        state: MessageBoxKind.HIDEABLE_QUESTION,
-        content: TemplateReader.getLanguageById2(CONFIRM_TEXTS[kind as 0], price),
-        popupID: kind === SEARCH ? MessageBoxID.ESCORT_USE_GOLD : MessageBoxID.ESCORT_BEST,
-        price,
-        about: () => EscortData.inst.escortQuality,
-        okHandler: Callback.of(null, send),
-      });
+    const price = isSearch ? Number(TemplateReader.getGameConfig(Setting.ESCORT_REFRESH)) : this.bestPrice();
+    if (CharData.isShortOfGold(price)) return;
+    openPanel(PanelManageIdx.COMMON_MESSAGEBOX, {
+      state: MessageBoxKind.HIDEABLE_QUESTION,
+      content: TemplateReader.getLanguageById2(isSearch ? SEARCH_TEXT : BUY_BEST_TEXT, price),
+      popupID: isSearch ? MessageBoxID.ESCORT_USE_GOLD : MessageBoxID.ESCORT_BEST,
+      price,
+      about: () => EscortData.inst.escortQuality,
+      okHandler: Callback.of(null, send),
+    });
   }
 
-  private refreshed(kind: number): void {
-    this.allowRefresh(false);
-    const before = this.CurrShowQuality;
-    const now = EscortData.inst.escortQuality;
-    if (kind === SEARCH) {
-      this.roll.start(before, now, () => this.showGain(before, now));
+  /** Called when the server has answered a request for a better cart. Only a search is animated. */
+  private showRefreshed(refreshType: number): void {
+    // A second request must wait until the result is shown: `UpData` enables the buttons again.
+    this.enableSearch(false);
+    const oldQuality = this.CurrShowQuality;
+    const newQuality = EscortData.inst.escortQuality;
+    if (refreshType === SEARCH) {
+      this.searchAnimation.start(oldQuality, newQuality, () => this.showGain(oldQuality, newQuality));
       return;
     }
-    this.choose(now);
-    this.showGain(before, now);
+    this.highlightCart(newQuality);
+    this.showGain(oldQuality, newQuality);
   }
 
   /** Animates the amounts of the rewards from those of the previous cart to those of the better one. */
-  private showGain(before: number, now: number): void {
-    if (before >= now) {
+  private showGain(oldQuality: number, newQuality: number): void {
+    const isBetter = newQuality > oldQuality;
+    if (!isBetter) {
       this.UpData();
       return;
     }
-    const amounts = (quality: number) =>
-      new Map(
-        this.cargoOf(quality).map((entry) => {
-          const [kind, id, count] = entry.split(':');
-          return [`${kind}:${id}`, Number(count)];
-        }),
-      );
-    const old = amounts(before);
-    const next = amounts(now);
-    if (old.size !== next.size) this.showRewards([...next.keys()].map((thing) => `${thing}:${old.get(thing) ?? 0}`));
-    [...next].forEach(([thing, count], i) =>
-      timer.once(MS_BETWEEN_ROWS * i, this, () => this.growRow(i, old.get(thing) ?? 0, count), [], false),
-    );
-    timer.once(MS_BETWEEN_ROWS * (next.size - 1) + COUNT_UP_MS, this, this.UpData);
+    const oldAmounts = this.amountsOf(oldQuality);
+    const newAmounts = this.amountsOf(newQuality);
+    // The better cart brings more kinds of items: list them all before their amounts grow.
+    if (oldAmounts.size !== newAmounts.size)
+      this.showRewards([...newAmounts.keys()].map((item) => `${item}:${oldAmounts.get(item) ?? 0}`));
+    [...newAmounts].forEach(([item, amount], i) => {
+      const grow = () => this.growReward(i, oldAmounts.get(item) ?? 0, amount);
+      timer.once(MS_BETWEEN_ROWS * i, this, grow, [], false);
+    });
+    timer.once(MS_BETWEEN_ROWS * (newAmounts.size - 1) + COUNT_UP_MS, this, this.UpData);
   }
 
-  private growRow(index: number, from: number, to: number): void {
+  /** Amounts of the rewards of a cart, by "type:id" of the item. */
+  private amountsOf(quality: number): Map<string, number> {
+    return new Map(
+      this.rewardsOf(quality).map((reward) => {
+        const [type, id, amount] = reward.split(':');
+        return [`${type}:${id}`, Number(amount)];
+      }),
+    );
+  }
+
+  /** Flashes a reward and counts its amount up. */
+  private growReward(index: number, from: number, to: number): void {
     const item = this.rewards.getChildAt(index) as UiOf<'AcEvent/Com_expressquility.lst_item_item'> | null;
     if (!item) return;
     const flash = item.getChild('ani_item');
@@ -236,7 +272,8 @@ export class EscortCreateTeam extends QF_Window<'AcEvent/Com_expressquility'> {
 
   // Sending the cart
 
-  private confirmHours(): void {
+  /** Outside the hours with double rewards, asks whether the cart shall set off nevertheless. */
+  private confirmSetOff(): void {
     if (EscortData.inst.IsDoubleHours()) {
       this.chooseTeam();
       return;
@@ -249,17 +286,22 @@ export class EscortCreateTeam extends QF_Window<'AcEvent/Com_expressquility'> {
     });
   }
 
+  /** Lets the player choose the escort, without heroes who are still on the road with another cart. Then sends the cart. */
   private chooseTeam(): void {
-    const away = EscortData.inst.MyEscortRouteArr.filter(({ estimateTime }) => estimateTime > CharData.time).flatMap(
-      ({ ownHeroIdsStr }) => ownHeroIdsStr.split(',').filter((uid) => Number(uid) > 0),
-    );
+    const cartsOnRoad = EscortData.inst.MyEscortRouteArr.filter(({ estimateTime }) => estimateTime > CharData.time);
+    const busyHeroes = cartsOnRoad.flatMap(({ ownHeroIdsStr }) => ownHeroIdsStr.split(',').filter(isHeroUid));
     openPanel(PanelManageIdx.HERO_TEAM_WND, {
       nFormationID: BattleType.COMBAT_TYPE_ESCORT,
-      aryHero: heroCandidates('', away),
+      aryHero: heroCandidates('', busyHeroes),
       nCombatBtnLangId: Text.CONFIRM_CHOICE,
-      hCallback: Callback.of(null, (uids: readonly (number | string)[]) =>
-        EscortLogic.sendEscortMarchSetOff(uids.filter((uid) => Number(uid) > 0).join(',')),
+      hCallback: Callback.of(null, (team: readonly (number | string)[]) =>
+        EscortLogic.sendEscortMarchSetOff(team.filter(isHeroUid).join(',')),
       ),
     });
   }
+}
+
+/** False for an empty place in a team, and for the negative number that marks the kind of a march. */
+function isHeroUid(uid: number | string): boolean {
+  return Number(uid) > 0;
 }

@@ -28,31 +28,36 @@ export class EscortData {
 
   /** Quality of the next cart, from 1 to 5. */
   escortQuality = 1;
+  /** Searches for a better cart today. The first one is free. */
   refreshEscortNum = 0;
+  /** Carts that the player can still send today. */
   overEscortNum = 0;
+  /** Raids that the player has left today. */
   overKEscortNum = 0;
   escortExp = 0;
   /** Milliseconds that a cart is on the road, by quality. */
   escortTime: number[] = [];
+  /** Claimed awards for experience, by id. */
   readonly escortRewardMap = new Map<number, boolean>();
   readonly MyEscortRouteMap = new Map<number, EscortClasee>();
   /** Carts of other players that are on the road. */
   readonly AllEscortRouteMap = new Map<number, EscortClasee>();
   AllEscortLog: LogLine[] = [];
-  private wasDouble = false;
+  private wereDoubleHours = false;
 
-  private readonly limit = (place: number): number =>
+  /** The setting is "carts a day,raids a day,raids on the same cart". */
+  private readonly dailyLimit = (place: number): number =>
     Number(splitPlaces(TemplateReader.getGameConfig(Setting.ESCORT_LIMITS))[place] ?? 0);
 
   get maxEscortNum(): number {
-    return this.limit(0);
+    return this.dailyLimit(0);
   }
   get maxKEscortNum(): number {
-    return this.limit(1);
+    return this.dailyLimit(1);
   }
   /** How many times the same cart can be raided. */
   get kidnapEscort(): number {
-    return this.limit(2);
+    return this.dailyLimit(2);
   }
   get MyEscortRouteArr(): EscortClasee[] {
     return [...this.MyEscortRouteMap.values()];
@@ -62,9 +67,10 @@ export class EscortData {
   }
 
   receiveLogin(): void {
-    GameEventManager.on(GameEventType.EVENT_PUBLIC_TIMER_1S, this, this.watchHours);
+    GameEventManager.on(GameEventType.EVENT_PUBLIC_TIMER_1S, this, this.checkDoubleHours);
   }
 
+  /** Forgets everything when the player logs out. */
   clearData(): void {
     GameEventManager.offAllCaller(this);
     for (const store of [this.escortRewardMap, this.MyEscortRouteMap, this.AllEscortRouteMap]) store.clear();
@@ -75,7 +81,7 @@ export class EscortData {
     this.escortExp = 0;
     this.escortTime = [];
     this.AllEscortLog = [];
-    this.wasDouble = false;
+    this.wereDoubleHours = false;
   }
 
   // Storing data from the server
@@ -115,13 +121,15 @@ export class EscortData {
 
   // Hours in which carts bring double rewards
 
-  private hoursFrom(time: number, day = 0): Hours[] {
+  /** Hours with double rewards on the day of `time`, or `day` days later. */
+  private doubleHoursOf(time: number, day = 0): Hours[] {
     return hoursOf(TemplateReader.getGameConfig(Setting.ESCORT_DOUBLE_HOURS), TimeUtil.getMidNightTime(time, day));
   }
 
+  /** The hours with double rewards that contain `time`; both times are 0 if there are none. */
   getDoubleHours(time: number): Hours {
     const none = { startTime: 0, endTime: 0 };
-    return this.hoursFrom(time).find(({ startTime, endTime }) => time >= startTime && time < endTime) ?? none;
+    return this.doubleHoursOf(time).find(({ startTime, endTime }) => time >= startTime && time < endTime) ?? none;
   }
 
   IsDoubleHours(time = CharData.time): boolean {
@@ -130,15 +138,18 @@ export class EscortData {
 
   /** The next hours with double rewards that have not begun yet. */
   getRecentDoubleHours(time: number): { startTime: number; startStr: string; endStr: string } {
-    const next = [...this.hoursFrom(time), ...this.hoursFrom(time, 1)].find(({ startTime }) => startTime > time);
-    const text = (at = 0) => (at ? TimeUtil.getDateTimeStr(at, TimeUtil.hm) : '');
-    return { startTime: next?.startTime ?? 0, startStr: text(next?.startTime), endStr: text(next?.endTime) };
+    const next = [...this.doubleHoursOf(time), ...this.doubleHoursOf(time, 1)].find(
+      ({ startTime }) => startTime > time,
+    );
+    const clockText = (at = 0) => (at ? TimeUtil.getDateTimeStr(at, TimeUtil.hm) : '');
+    return { startTime: next?.startTime ?? 0, startStr: clockText(next?.startTime), endStr: clockText(next?.endTime) };
   }
 
-  private watchHours(): void {
+  /** Called every second. Raises an event when the hours with double rewards begin or end. */
+  private checkDoubleHours(): void {
     const isDouble = this.IsDoubleHours();
-    if (isDouble === this.wasDouble) return;
-    this.wasDouble = isDouble;
+    if (isDouble === this.wereDoubleHours) return;
+    this.wereDoubleHours = isDouble;
     GameEventManager.event(GameEventType.ESCORT_DOUBLE_TIME);
   }
 
@@ -157,10 +168,12 @@ export class EscortData {
     return this.isOpen && (this.overEscortNum > 0 || this.hasArrived(time) || this.dueAwards.length > 0);
   }
 
+  /** Whether one of the player's carts waits to be unloaded. */
   hasArrived(time = CharData.time): boolean {
     return this.MyEscortRouteArr.some(({ rewardTime }) => rewardTime <= time);
   }
 
+  /** Ids of the awards that the player can claim. The id of an award is the experience that it needs. */
   get dueAwards(): number[] {
     return TemplateReader.getTemplateArray(TemplateReader.EXPRESS_REWARD)
       .map(({ id }) => id)

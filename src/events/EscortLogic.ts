@@ -84,7 +84,7 @@ export class EscortLogic {
     GameEventManager.eventMsg(API.ProtoEscort_EscortGetEventLogReq, reply);
   }
 
-  /** `heroUids` are separated by commas. */
+  /** Sends the player's cart with its escort. `heroUids` are separated by commas. The reply names the goal of the cart. */
   static sendEscortMarchSetOff(heroUids: string): void {
     const cart = TemplateReader.getTemplateById(TemplateReader.EXPRESS, EscortData.inst.escortQuality);
     const city = TemplateReader.getTemplateById(TemplateReader.HLMAPAREA, cart?.city ?? FIRST_CITY);
@@ -98,7 +98,7 @@ export class EscortLogic {
     GameEventManager.eventMsg(API.ProtoEscort_EscortEscortMarchSetOffReq, reply);
   }
 
-  /** `refreshType` 0 looks for a better cart, 1 takes the best one. */
+  /** Requests a better cart for gold. `refreshType` 0 searches for one, 1 buys the best one. */
   static sendRefreshEscortQuality(refreshType: number): void {
     Requests.send(
       API.ProtoEscort_EscortRefreshEscortQualityReq,
@@ -112,11 +112,11 @@ export class EscortLogic {
     GameEventManager.eventMsg(API.ProtoEscort_EscortRefreshEscortQualityReq, [Number(Requests.answered), reply]);
   }
 
-  static sendReceiveEscortAward(cart: number): void {
+  static sendReceiveEscortAward(cartUid: number): void {
     Requests.send(
       API.ProtoEscort_EscortReceiveEscortAwardReq,
-      { escortUid: BigInt(cart) },
-      { once: cart, context: cart },
+      { escortUid: BigInt(cartUid) },
+      { once: cartUid, context: cartUid },
     );
   }
 
@@ -130,6 +130,7 @@ export class EscortLogic {
     Requests.send(API.ProtoEscort_EscortReceiveEscortLvAwardReq, { awardId }, { once: awardId, context: awardId });
   }
 
+  /** Shows the claimed award for experience. The reply does not contain it, so it is read from the table. */
   static recvReceiveEscortLvAward(reply: Reply<'ProtoEscort_EscortReceiveEscortLvAwardReq'>): void {
     const id = Number(Requests.answered);
     const award = TemplateReader.getTemplateById(TemplateReader.EXPRESS_REWARD, id);

@@ -30,9 +30,10 @@ export class EscortMain extends QF_Window<'AcEvent/Com_expressmain'> {
   constructor() {
     super('AcEvent/Com_expressmain');
     this.tabs.setRenderer(this, this.drawTab);
-    this.tabs.on('clickitem', this, this.choose);
+    this.tabs.on('clickitem', this, this.showTab);
   }
 
+  /** Opens the tab that `record` names (from 1), or the one that was open last. */
   override onDisplay(record: ComPublicData | null = null): boolean {
     if (!CharData.RMapStatus) {
       prompt(Text.MAP_CLOSED);
@@ -40,23 +41,24 @@ export class EscortMain extends QF_Window<'AcEvent/Com_expressmain'> {
     }
     super.onDisplay(record);
     this.tabs.numItems = TABS.length;
+    const hasOpenTab = this.tabs.selectedIndex >= 0;
     if (record && record.tab > 0) this.tabs.selectedIndex = record.tab - 1;
-    else if (this.tabs.selectedIndex < 0) this.tabs.selectedIndex = 0;
-    this.choose();
+    else if (!hasOpenTab) this.tabs.selectedIndex = 0;
+    this.showTab();
     for (const code of [
       API.ProtoEscort_EscortGetBaseEscortInfoReq,
       API.ProtoEscort_EscortReceiveEscortAwardReq,
       API.ProtoEscort_EscortGetAllEscortMarchRouteInfoReq,
       API.ProtoEscort_EscortReceiveEscortLvAwardReq,
     ])
-      GameEventManager.onMsg(code, this, this.drawTabs);
-    GameEventManager.on(GameEventType.EVENT_PUBLIC_TIMER_1S, this, this.drawTabs);
+      GameEventManager.onMsg(code, this, this.updateRedDots);
+    GameEventManager.on(GameEventType.EVENT_PUBLIC_TIMER_1S, this, this.updateRedDots);
     EscortLogic.sendGetEventLog();
     EscortLogic.sendGetAllEscortMarchRouteInfo();
     return true;
   }
 
-  private drawTabs(): void {
+  private updateRedDots(): void {
     this.tabs.numItems = TABS.length;
   }
 
@@ -66,7 +68,8 @@ export class EscortMain extends QF_Window<'AcEvent/Com_expressmain'> {
     item.showRedPoint(hasNews());
   }
 
-  private choose(): void {
+  /** Shows the page of the selected tab. */
+  private showTab(): void {
     const index = this.tabs.selectedIndex;
     if (index < 0) return;
     let page = this.pages.get(index);
@@ -74,6 +77,7 @@ export class EscortMain extends QF_Window<'AcEvent/Com_expressmain'> {
     for (const other of this.pages.values()) if (other !== page) other.onHide();
     page.onDisplay();
     this.view.getChild('lod_express').component = page;
+    // The window opens with the same data when the player returns from a battle: it must show this tab again.
     if (this.panelData) (this.panelData as ComPublicData).tab = index + 1;
     this.resize();
   }

@@ -29,9 +29,13 @@ type Row = UiOf<'AcEvent/Com_express_main2.list_expressplunder_item'>;
 
 const RAIDS_POSSIBLE_TEXT = 1128008;
 const POWER_TEXT = 106056;
-const FREE = 0;
-const RAIDED = 1;
-const NONE_LEFT = 2;
+/** Whether the player can raid a cart. The values are the pages of its controller `c_type`. */
+enum Raid {
+  POSSIBLE,
+  /** Other players have already raided the cart as often as it is allowed. */
+  LIMIT_REACHED,
+  NO_RAIDS_LEFT,
+}
 /** Milliseconds between two requests. The server sends no message when another player's cart sets off. */
 const MS_BETWEEN_REQUESTS = 30_000;
 const language = TemplateReader.getLanguageById2;
@@ -64,46 +68,58 @@ export class Escort_KFrequency extends Page<'AcEvent/Com_express_main2'> {
     this.list.numItems = this.carts.length + 1;
   }
 
-  private stateOf(cart: EscortClasee | undefined): number {
-    const { overKEscortNum, kidnapEscort } = EscortData.inst;
-    if (overKEscortNum <= 0) return NONE_LEFT;
-    return cart && cart.kidnapEscortNum >= kidnapEscort ? RAIDED : FREE;
+  /** The cart in a row of the list; undefined for the first row, which shows the smugglers' cart. */
+  private cartInRow(index: number): EscortClasee | undefined {
+    return this.carts[index - 1];
   }
 
+  private raidStateOf(cart: EscortClasee | undefined): Raid {
+    const { overKEscortNum: raidsLeft, kidnapEscort: mostRaidsOnCart } = EscortData.inst;
+    if (raidsLeft <= 0) return Raid.NO_RAIDS_LEFT;
+    return cart && cart.kidnapEscortNum >= mostRaidsOnCart ? Raid.LIMIT_REACHED : Raid.POSSIBLE;
+  }
+
+  /** Draws a cart with its power and the rewards for a raid. */
   private drawCart(index: number, item: Row): void {
-    const cart: EscortClasee | undefined = this.carts[index - 1];
-    const row = TemplateReader.getTemplateById(TemplateReader.EXPRESS, cart?.escortQuality ?? SYSTEM_CART);
+    const cart = this.cartInRow(index);
+    const cartRow = TemplateReader.getTemplateById(TemplateReader.EXPRESS, cart?.escortQuality ?? SYSTEM_CART);
+    const isSmugglersCart = !cart;
     item.data = index;
     item.name = `raid_${index}`;
-    item.setPage('c_state', cart ? 0 : 1);
-    item.setPage('c_type', this.stateOf(cart));
+    item.setPage('c_state', isSmugglersCart);
+    item.setPage('c_type', this.raidStateOf(cart));
     const power = cart?.power ?? numberSetting(Setting.SYSTEM_CART_POWER);
     item.getChild('text_power').text = language(POWER_TEXT, ComFunConfig.frameValue2(power));
-    item.getChild('lod_icon').url = ResConfig.getMainInterfaceRes(row?.picture ?? '');
-    item.getChild('text_express_name').text = row?.name ?? '';
-    item.getChild('com_quality1').setPage('c_star', row?.quility ?? 0);
-    fillRewards(item.getChild('lst_item'), row?.rewards3);
-    if (cart) {
-      item.getChild('text_own_time').text = language(
-        RAIDS_POSSIBLE_TEXT,
-        Math.max(0, EscortData.inst.kidnapEscort - cart.kidnapEscortNum),
-      );
-      item.getChild('text_name').text = cart.playerName;
-    }
+    item.getChild('lod_icon').url = ResConfig.getMainInterfaceRes(cartRow?.picture ?? '');
+    item.getChild('text_express_name').text = cartRow?.name ?? '';
+    item.getChild('com_quality1').setPage('c_star', cartRow?.quility ?? 0);
+    fillRewards(item.getChild('lst_item'), cartRow?.rewards3);
+    if (cart) this.showOwner(cart, item);
     const attack = item.getChild('btn_go');
     attack.offAll(this);
+    // Carts of players are raided on the field map, the smugglers' cart at once.
     attack.onClick(this, () => (cart ? followCart(cart) : this.attackSmugglers()));
     this.drawTime(item);
   }
 
+  /** Shows whose cart it is, and how many times it can still be raided. */
+  private showOwner({ kidnapEscortNum: raids, playerName }: EscortClasee, item: Row): void {
+    const raidsPossible = Math.max(0, EscortData.inst.kidnapEscort - raids);
+    item.getChild('text_own_time').text = language(RAIDS_POSSIBLE_TEXT, raidsPossible);
+    item.getChild('text_name').text = playerName;
+  }
+
+  /** Called every second. Removes carts that have arrived, and updates the times of the others. */
   private TimeUpData(): void {
-    if (this.carts.some(({ estimateTime }) => estimateTime <= CharData.time)) this.UpData();
+    const hasArrivedCart = this.carts.some(({ estimateTime }) => estimateTime <= CharData.time);
+    if (hasArrivedCart) this.UpData();
     for (const item of this.list.children) this.drawTime(item as Row);
   }
 
   private drawTime(item: Row): void {
-    const cart: EscortClasee | undefined = this.carts[Number(item.data) - 1];
-    item.getChild('btn_go').showRedPoint(this.stateOf(cart) === FREE && EscortData.inst.isShowPlunderRedDot());
+    const cart = this.cartInRow(Number(item.data));
+    const canRaid = this.raidStateOf(cart) === Raid.POSSIBLE;
+    item.getChild('btn_go').showRedPoint(canRaid && EscortData.inst.isShowPlunderRedDot());
     if (cart)
       item.getChild('text_time').text = language(
         Text.CART_ARRIVES_IN,
@@ -111,6 +127,7 @@ export class Escort_KFrequency extends Page<'AcEvent/Com_express_main2'> {
       );
   }
 
+  /** Lets the player choose a team, then begins the battle against the smugglers. */
   private attackSmugglers(): void {
     openPanel(PanelManageIdx.HERO_TEAM_WND, {
       nFormationID: BattleType.COMBAT_TYPE_ESCORT2,

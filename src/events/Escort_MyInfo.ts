@@ -10,6 +10,7 @@ import type { UiOf } from '../engine/ui/UiComponent';
 import { CharData } from '../player/CharData';
 import { Proto } from '../proto/Proto';
 import { Page } from '../ui/framework/Page';
+import { BubblePosition } from '../ui/widgets/CommonBoxReviewData';
 import { fillRewards } from '../ui/widgets/rewardStrip';
 import type { EscortClasee } from './EscortClasee';
 import { EscortData } from './EscortData';
@@ -20,9 +21,12 @@ const { API } = Proto;
 const RAIDED_TEXT = 1128105;
 const DOUBLE_TEXT = 1128106;
 const DOUBLE_FROM_TEXT = 1128107;
-const NOT_REACHED = 0;
-const CLAIMABLE = 1;
-const TAKEN = 2;
+/** State of an award. The values are the pages of its controller `c_state`. */
+enum Award {
+  NOT_REACHED,
+  CLAIMABLE,
+  TAKEN,
+}
 
 /** The player's own carts, and the awards for his experience with escorts. */
 export class Escort_MyInfo extends Page<'AcEvent/Com_express_main1'> {
@@ -36,6 +40,7 @@ export class Escort_MyInfo extends Page<'AcEvent/Com_express_main1'> {
     this.view.getChild('btn_send').onClick(this, () => openPanel(PanelManageIdx.ESCORT_CREATE_TEAM));
   }
 
+  /** Shows the page, and updates it every second and after each change of the player's carts or awards. */
   override onDisplay(): boolean {
     super.onDisplay();
     for (const code of [
@@ -50,11 +55,13 @@ export class Escort_MyInfo extends Page<'AcEvent/Com_express_main1'> {
     return true;
   }
 
+  /** Shows the player's carts in the order of their arrival, his awards, and how many carts he can still send today. */
   UpData(): void {
     const { view } = this;
     const data = EscortData.inst;
     this.carts = data.MyEscortRouteArr.sort((a, b) => a.estimateTime - b.estimateTime);
-    view.setPage('c_type', this.carts.length ? 0 : 1);
+    const hasNoCart = !this.carts.length;
+    view.setPage('c_type', hasNoCart);
     view.getChild('list_express').numItems = this.carts.length;
     view.getChild('list_award').numItems = this.awards.length;
     view.getChild('text_exp').text = String(data.escortExp);
@@ -64,18 +71,26 @@ export class Escort_MyInfo extends Page<'AcEvent/Com_express_main1'> {
       data.maxEscortNum,
     );
     view.getChild('btn_send').enabled = data.overEscortNum > 0;
-    const next = data.getRecentDoubleHours(CharData.time);
-    view.getChild('text_double').text = data.IsDoubleHours()
-      ? TemplateReader.getLanguageById(DOUBLE_TEXT)
-      : TemplateReader.getLanguageById2(DOUBLE_FROM_TEXT, next.startStr, next.endStr);
+    this.showDoubleHours();
   }
 
+  /** Shows that rewards are doubled now, or in which hours they will be doubled next. */
+  private showDoubleHours(): void {
+    const data = EscortData.inst;
+    const { startStr: start, endStr: end } = data.getRecentDoubleHours(CharData.time);
+    this.view.getChild('text_double').text = data.IsDoubleHours()
+      ? TemplateReader.getLanguageById(DOUBLE_TEXT)
+      : TemplateReader.getLanguageById2(DOUBLE_FROM_TEXT, start, end);
+  }
+
+  /** Draws a cart of the player. He can follow it on the field map, and unload it after its arrival. */
   private drawCart(index: number, item: UiOf<'AcEvent/Com_express_main1.list_express_item'>): void {
     const cart = this.carts[index];
     const row = TemplateReader.getTemplateById(TemplateReader.EXPRESS, cart.escortQuality);
     const secondsLeft = cart.rewardTime - CharData.time;
+    const hasArrived = secondsLeft <= 0;
     item.name = `cart_${cart.escortUid}`;
-    item.setPage('c_state', secondsLeft > 0 ? 0 : 1);
+    item.setPage('c_state', hasArrived);
     item.getChild('lod_icon').url = ResConfig.getMainInterfaceRes(row?.picture ?? '');
     item.getChild('text_name').text = row?.name ?? '';
     item.getChild('com_star').setPage('c_star', cart.escortQuality);
@@ -88,31 +103,38 @@ export class Escort_MyInfo extends Page<'AcEvent/Com_express_main1'> {
       ComFunConfig.frameTime(secondsLeft),
     );
     const follow = item.getChild('btn_go');
-    const take = item.getChild('btn_take');
+    const unload = item.getChild('btn_take');
     follow.offAll(this);
     follow.onClick(this, () => followCart(cart));
-    take.offAll(this);
-    take.onClick(this, () => EscortLogic.sendReceiveEscortAward(cart.escortUid));
+    unload.offAll(this);
+    unload.onClick(this, () => EscortLogic.sendReceiveEscortAward(cart.escortUid));
   }
 
+  /** Draws an award for experience. A tap claims it, or shows what it contains if it cannot be claimed. */
   private drawAward(index: number, item: UiOf<'AcEvent/Com_express_main1.list_award_item'>): void {
-    const { id, reward } = this.awards[index];
-    const data = EscortData.inst;
-    const state = data.escortRewardMap.get(id) ? TAKEN : id <= data.escortExp ? CLAIMABLE : NOT_REACHED;
-    item.name = `award_${id}`;
+    const { id: experienceNeeded, reward } = this.awards[index];
+    const state = awardState(experienceNeeded);
+    item.name = `award_${experienceNeeded}`;
     item.setPage('c_state', state);
-    item.getChild('title').text = String(id);
-    item.showRedPoint(state === CLAIMABLE);
+    item.getChild('title').text = String(experienceNeeded);
+    item.showRedPoint(state === Award.CLAIMABLE);
     item.offAll(this);
     item.onClick(this, () => {
-      if (state === CLAIMABLE) EscortLogic.sendReceiveEscortLvAward(id);
+      if (state === Award.CLAIMABLE) EscortLogic.sendReceiveEscortLvAward(experienceNeeded);
       else
         openPanel(PanelManageIdx.COMMON_BOXREVIEW, {
           title: TemplateReader.getLanguageById(Text.CART_REWARDS),
           reward,
           BoxCom: item,
-          ArrowState: 2,
+          ArrowState: BubblePosition.ABOVE,
         });
     });
   }
+}
+
+/** The id of an award is the experience that it needs. */
+function awardState(id: number): Award {
+  const { escortRewardMap: claimedAwards, escortExp } = EscortData.inst;
+  if (claimedAwards.get(id)) return Award.TAKEN;
+  return id <= escortExp ? Award.CLAIMABLE : Award.NOT_REACHED;
 }

@@ -31,14 +31,17 @@ export function scoreText(value: number | bigint): string {
   return TemplateReader.getLanguageById2(SCORE_TEXT, ComFunConfig.frameValue2(Math.max(0, score)));
 }
 
-/** Draws a rank with its rewards. `awards` is the type of its rows in the table of rewards. */
-export function drawPlace(row: PlaceRow, kind: PlaceOf, place: number, awards: number): void {
+/**
+ * Draws a rank with its rewards, still without a holder. `rewardType` selects the rows in the table of rewards; 0 for no
+ * rewards.
+ */
+export function drawPlace(row: PlaceRow, kind: PlaceOf, rank: number, rewardType: number): void {
   row.setPage('c_style', kind);
-  row.setPage('c_rank', medalPage(place));
+  row.setPage('c_rank', medalPage(rank));
   row.setPage('c_data', PlaceLook.NOBODY);
-  row.setPage('c_personal', 0);
-  row.getChild('text_rank').text = placeNumber(place);
-  fillRewards(row.getChild('lst_rewards'), TemplateReader.getRankAward(awards, place));
+  row.setPage('c_personal', false);
+  row.getChild('text_rank').text = placeNumber(rank);
+  fillRewards(row.getChild('lst_rewards'), TemplateReader.getRankAward(rewardType, rank));
 }
 
 /** Draws the server that holds the rank, and its score. */

@@ -9,13 +9,13 @@ export const BEST_CART = 5;
 export const SYSTEM_CART = 6;
 export const SYSTEM_STAGE = 1001;
 
-/** Rewards of a cart: adds up equal items, multiplies them by `rate` and rounds up. */
-export function cargo(rewards: readonly string[], rate: number): string {
+/** Rewards of a cart: adds up equal items, multiplies them by `factor` and rounds up. */
+export function cargo(rewards: readonly string[], factor: number): string {
   return splitList(mergeRewards(rewards))
     .map((piece) => {
-      const [kind, id, count] = piece.split(':');
+      const [type, id, count] = piece.split(':');
       // Removes rounding errors: 100 × 1.1 is a little more than 110.
-      return `${kind}:${id}:${Math.ceil(Number((Number(count) * rate).toFixed(6)))}`;
+      return `${type}:${id}:${Math.ceil(Number((Number(count) * factor).toFixed(6)))}`;
     })
     .join(',');
 }
@@ -38,6 +38,6 @@ export function hoursOf(text: string, midnight: number): Hours[] {
  * applies to all further carts.
  */
 export function rateOf(factors: string, carts: number): number {
-  const list = splitList(factors).map(Number);
-  return list[Math.min(carts, list.length - 1)] ?? 1;
+  const factorList = splitList(factors).map(Number);
+  return factorList[Math.min(carts, factorList.length - 1)] ?? 1;
 }

@@ -32,10 +32,8 @@ import { FIRST_RESEARCH_SLOT, NO_RESEARCH } from './techRules';
 const NAME_AND_LEVEL_TEXT = 702028;
 const PROGRESS_TEXT = 702226;
 const TOP_TEXT = 702227;
-const OPEN_TEXT = 702263;
 const BUILDERS_IDLE_TEXT = 702027;
 const SCHOLARS_IDLE_TEXT = 702026;
-const NEEDS_CARD_TEXT = 108194;
 const NOT_OPEN_TEXT = 109022;
 /** The function "automatic building", which opens at a certain player level. */
 const AUTOMATIC = FunctionManageIdx.HOME_BUILD_AUTO_CREATE_RESULT;
@@ -191,8 +189,10 @@ export class BuildQueue extends Page<'MainInterface/MainInterface_Queue'> {
       item.visible = text.visible = slot < visibleSlots;
       if (slot < visibleSlots) this.drawSlot(slot);
     });
+    // The background is as large as the visible slots.
     this.view.setPage('c_build_back', visibleSlots - 1);
-    this.view.getChild('btn_buildHammer').showRedPoint(this.isFolded && this.attention.includes(1));
+    const needsAttention = this.attention.includes(1);
+    this.view.getChild('btn_buildHammer').showRedPoint(this.isFolded && needsAttention);
     this.showProsperity();
   }
 
@@ -207,7 +207,8 @@ export class BuildQueue extends Page<'MainInterface/MainInterface_Queue'> {
       part.setPage('c_bar', bar);
       part.setPage('c_state', stateOf(work));
     }
-    text.setPage('c_buy', ActivityPrivilegeLogic.isRYTX());
+    const hasSpeedPrivilege = ActivityPrivilegeLogic.isRYTX();
+    text.setPage('c_buy', hasSpeedPrivilege);
     item.getChild('lod_icon').url = `ui://MainInterface/${isBuilding ? 'img_logoBuild' : 'img_logoTech'}`;
     text.getChild('text_des').text = work
       ? TemplateReader.getLanguageById2(NAME_AND_LEVEL_TEXT, work.name, work.level + 1)
@@ -380,13 +381,13 @@ function stateOf(work: Work | null): State {
 
 function buttonText(work: Work | null, isOpen: boolean): TextId {
   if (work) return work.isFree ? Text.FREE_NOW : Text.SPEED_UP_BUILDING;
-  return isOpen ? Text.GO : OPEN_TEXT;
+  return isOpen ? Text.GO : Text.OPEN_QUEUE;
 }
 
 /** Text for a slot without running work. */
 function emptySlotText(isBuilding: boolean, isOpen: boolean): TextId {
   if (isOpen) return isBuilding ? BUILDERS_IDLE_TEXT : SCHOLARS_IDLE_TEXT;
-  return S.NOSHOWPAYFLAG ? NOT_OPEN_TEXT : NEEDS_CARD_TEXT;
+  return S.NOSHOWPAYFLAG ? NOT_OPEN_TEXT : Text.QUEUE_NEEDS_CARD;
 }
 
 /** Whether something could be built now. The list begins with what has the fewest obstacles. */

@@ -19,12 +19,9 @@ import { BuildingId } from './BuildingId';
 
 const BOTH_OPEN_TEXT = 702213;
 const SECOND_NEEDS_CARD_TEXT = 702164;
-const FREE_TEXT = 702093;
-const OPEN_TEXT = 702263;
 const WORKING_ON_TEXT = 702002;
 const IDLE_TEXT = 702162;
 const NOT_OPEN_TEXT = 108364;
-const NEEDS_CARD_TEXT = 108194;
 /** Pages of the controller "c_state" in the row of a queue. */
 enum State {
   BUSY,
@@ -68,7 +65,8 @@ export class BuildQueueLst extends QF_Window<'Home/BuildList'> {
     const work = workOf(queue);
     const state = stateOf(queue);
     row.setPage('c_state', state);
-    row.setPage('c_buy', ActivityPrivilegeLogic.isRYTX());
+    const hasSpeedPrivilege = ActivityPrivilegeLogic.isRYTX();
+    row.setPage('c_buy', hasSpeedPrivilege);
     row.getChild('timeTxt').text = work ? ComFunConfig.frameTime(work.getNeedTime()) : '';
     row.getChild('btn_ok').title = TemplateReader.getLanguageById(work ? workButtonText(work) : emptyButtonText(state));
     // The button of a locked queue leads to the month card (a paid subscription): hide the button where purchases are
@@ -130,11 +128,11 @@ function stateOf(queue: number): State {
   return queue < BuildData.instance.m_totalManorLineNum ? State.IDLE : State.LOCKED;
 }
 
-const workButtonText = ({ isFree }: Work): TextId => (isFree ? FREE_TEXT : Text.SPEED_UP);
-const emptyButtonText = (state: State): TextId => (state === State.IDLE ? Text.BUILD : OPEN_TEXT);
+const workButtonText = ({ isFree }: Work): TextId => (isFree ? Text.FREE_NOW : Text.SPEED_UP);
+const emptyButtonText = (state: State): TextId => (state === State.IDLE ? Text.BUILD : Text.OPEN_QUEUE);
 
 /** Says why a queue builds nothing. */
 function emptyText(state: State): TextId {
   if (state === State.IDLE) return IDLE_TEXT;
-  return SysGameConfig.NOSHOWPAYFLAG ? NOT_OPEN_TEXT : NEEDS_CARD_TEXT;
+  return SysGameConfig.NOSHOWPAYFLAG ? NOT_OPEN_TEXT : Text.QUEUE_NEEDS_CARD;
 }

@@ -174,7 +174,8 @@ export class TechUplevel extends QF_Window<'Tech/TechUplevel'> {
     const advertisement = view.getChild('text_tips');
     advertisement.text = TemplateReader.getLanguageById2(Text.WITH_CARD, ComFunConfig.frameTime(secondsWithCard));
     advertisement.visible = !SysGameConfig.NOSHOWPAYFLAG;
-    view.setPage('c_buy', ActivityPrivilegeLogic.isRYTX());
+    const hasCard = ActivityPrivilegeLogic.isRYTX();
+    view.setPage('c_buy', hasCard);
   }
 
   /** Shows what the player can do with the technology now. */

@@ -38,7 +38,6 @@ const SKILL_GAIN_TEXT = 601304;
 const LEGION_GAIN_TEXT = 601305;
 const MERIT_GAIN_TEXT = 601306;
 const ITEM_GAIN_TEXT = 601894;
-const FULL_TODAY_TEXT = 601369;
 /** Values of `moveType`: the look of a floating text. */
 const GAIN = 0;
 const SPECIAL = 3;
@@ -218,7 +217,8 @@ export function gainLines(level: Level, tier: Tier, legionExperienceLeft: number
   const lines: FloatLine[] = [];
   if (skillExperience) lines.push(line(SKILL_GAIN_TEXT, [skillExperience]));
   if (merit) lines.push(line(MERIT_GAIN_TEXT, [merit]));
-  if (legionExperience && legionExperienceLeft <= legionExperience) lines.push(line(FULL_TODAY_TEXT, [], SPECIAL));
+  if (legionExperience && legionExperienceLeft <= legionExperience)
+    lines.push(line(Text.LEGION_EXPERIENCE_IS_FULL, [], SPECIAL));
   else if (legionExperience) lines.push(line(LEGION_GAIN_TEXT, [legionExperience]));
   for (const [, id, count] of rewards) {
     const item = TemplateReader.getTemplateById(TemplateReader.ITEM, id);

@@ -43,6 +43,7 @@ const enum Shape {
   MAP,
 }
 
+/** The letter of each `Kind` in `SCHEMA`. */
 const KINDS = 'uiUIbfdsym';
 // Fields are accessed by name, because the type of a message is not known here.
 type Loose = Record<string, unknown>;
@@ -98,7 +99,9 @@ class MessageType {
   }
 }
 
+/** The fields of each message type, as `SCHEMA` describes them. */
 const lines = new Map<string, string>();
+/** The message types that were already used. */
 const types = new Map<string, MessageType>();
 for (const line of SCHEMA.trim().split('\n')) {
   const space = line.indexOf(' ');
@@ -143,6 +146,7 @@ export function fieldsOf(
   }));
 }
 
+/** Returns a message type, which is read from `SCHEMA` on first use. */
 function typeOf(name: string): MessageType {
   const cached = types.get(name);
   if (cached) return cached;
@@ -154,27 +158,37 @@ function typeOf(name: string): MessageType {
   return type;
 }
 
+/**
+ * Reads a field of `SCHEMA`: its number and name, a sign for its shape, and its kind. Examples:
+ * - "1rank=u": a single number. "2name=!s": a text that players write.
+ * - "3list*mProtoItem.Item": a list of messages of the type "ProtoItem.Item".
+ * - "4names%us": a map with the kind of its keys (u) and of its values (s).
+ */
 function parseField(text: string): Field {
-  const [, number, name, mark, typeText] = /^(\d+)(\w+)([=*%])(.*)$/.exec(text)!;
-  const player = typeText[0] === '!';
-  const shape = mark === '=' ? Shape.SINGLE : mark === '*' ? Shape.LIST : Shape.MAP;
-  const keyKind = shape === Shape.MAP ? (KINDS.indexOf(typeText[0]) as Kind) : Kind.UINT32;
-  const value = typeText.slice(shape === Shape.MAP ? 1 : player ? 1 : 0);
-  const kind = KINDS.indexOf(value[0]) as Kind;
-  const packed = shape === Shape.LIST && WIRE_TYPES[kind] !== WireType.LENGTH;
-  const wireType = shape === Shape.MAP || packed ? WireType.LENGTH : WIRE_TYPES[kind];
+  const [, number, name, sign, kinds] = /^(\d+)(\w+)([=*%])(.*)$/.exec(text)!;
+  const isPlayerText = kinds[0] === '!';
+  const shape = sign === '=' ? Shape.SINGLE : sign === '*' ? Shape.LIST : Shape.MAP;
+  const keyKind = shape === Shape.MAP ? (KINDS.indexOf(kinds[0]) as Kind) : Kind.UINT32;
+  const valueKind = shape === Shape.MAP || isPlayerText ? kinds.slice(1) : kinds;
+  const kind = KINDS.indexOf(valueKind[0]) as Kind;
+  const isPacked = shape === Shape.LIST && WIRE_TYPES[kind] !== WireType.LENGTH;
+  const wireType = shape === Shape.MAP || isPacked ? WireType.LENGTH : WIRE_TYPES[kind];
   return {
     number: Number(number),
     name,
     shape,
     kind,
-    typeName: value.slice(1),
+    typeName: valueKind.slice(1),
     type: null,
     keyKind,
-    player,
+    player: isPlayerText,
     tag: (Number(number) << 3) | wireType,
   };
 }
+
+// A map is encoded as a list of messages with two fields: number 1 is the key, number 2 the value.
+const keyTag = (map: Field): number => (1 << 3) | WIRE_TYPES[map.keyKind];
+const valueTag = (map: Field): number => (2 << 3) | WIRE_TYPES[map.kind];
 
 const DEFAULTS: unknown[] = [0, 0, 0n, 0n, false, 0, 0, '', new Uint8Array(), undefined];
 
@@ -187,6 +201,7 @@ function messageClass(reader: Reader, defaults: Loose): MessageClass {
   return reader as unknown as MessageClass;
 }
 
+/** Creates a reader for message types without a generated one. */
 function generalReader(fields: Field[]): Reader {
   const lists = fields.filter((field) => field.shape !== Shape.SINGLE);
   return function (end, depth, type) {
@@ -218,6 +233,7 @@ export function decode<N extends MessageName>(
   return new type.Message(data.length, 0, type) as Messages[N];
 }
 
+/** Reads the message that a field contains. */
 function readInner(field: Field, end: number, depth: number): Loose {
   if (depth === wire.MAX_DEPTH) throw new wire.DecodeError('messages nested too deep');
   const type = messageType(field);
@@ -225,37 +241,50 @@ function readInner(field: Field, end: number, depth: number): Loose {
   return wire.more(last) ? new type.Message(last, depth + 1, type) : new type.Empty(last, depth + 1, type);
 }
 
+/**
+ * Reads what follows `tag` and stores it in the message: a value, an entry of a list or map, or all values of a packed
+ * list. Skips fields that this version does not know, or knows with another type.
+ */
 function readField(type: MessageType, message: Loose, tag: number, end: number, depth: number): void {
   const field = type.byNumber[tag >>> 3];
-  const wireType = tag & 7;
+  const wireType = tag & wire.WIRE_TYPE_BITS;
   if (!field) {
     wire.skip(wireType, end, depth);
-  } else if (field.shape === Shape.MAP && wireType === WireType.LENGTH) {
+    return;
+  }
+  const isOneValue = wireType === WIRE_TYPES[field.kind];
+  if (field.shape === Shape.MAP && wireType === WireType.LENGTH) {
     readEntry(field, message[field.name] as Loose, wire.stop(end), depth);
-  } else if (field.shape === Shape.SINGLE && wireType === WIRE_TYPES[field.kind]) {
+  } else if (field.shape === Shape.SINGLE && isOneValue) {
     message[field.name] = readValue(field, field.kind, end, depth);
-  } else if (field.shape === Shape.LIST && wireType === WIRE_TYPES[field.kind]) {
+  } else if (field.shape === Shape.LIST && isOneValue) {
     (message[field.name] as unknown[]).push(readValue(field, field.kind, end, depth));
   } else if (field.shape === Shape.LIST && wireType === WireType.LENGTH) {
-    const list = message[field.name] as unknown[];
-    for (const stop = wire.stop(end); wire.more(stop);) list.push(readValue(field, field.kind, stop, depth));
+    const packedList = message[field.name] as unknown[];
+    for (const stop = wire.stop(end); wire.more(stop);) packedList.push(readValue(field, field.kind, stop, depth));
   } else {
     wire.skip(wireType, end, depth);
   }
 }
 
+/** Reads one entry of a map. A key or value that is 0 or empty may be missing in the encoded entry. */
 function readEntry(field: Field, map: Loose, end: number, depth: number): void {
   let key: unknown = DEFAULTS[field.keyKind];
   let value: unknown = DEFAULTS[field.kind];
   for (let tag; (tag = wire.tag(end));) {
-    if (tag === (8 | WIRE_TYPES[field.keyKind])) key = readValue(field, field.keyKind, end, depth);
-    else if (tag === (16 | WIRE_TYPES[field.kind])) value = readValue(field, field.kind, end, depth);
-    else wire.skip(tag & 7, end, depth);
+    if (tag === keyTag(field)) key = readValue(field, field.keyKind, end, depth);
+    else if (tag === valueTag(field)) value = readValue(field, field.kind, end, depth);
+    else wire.skip(tag & wire.WIRE_TYPE_BITS, end, depth);
   }
-  if (value === undefined) {
+  const isMissingMessage = value === undefined;
+  if (isMissingMessage) {
     const type = messageType(field);
     value = new type.Empty(end, depth, type);
   }
+  setEntry(map, key, value);
+}
+
+function setEntry(map: Loose, key: unknown, value: unknown): void {
   // Converts the key to a number, because objects find integer keys faster than string keys.
   if (typeof key === 'bigint' && Number.isSafeInteger(Number(key))) key = Number(key);
   if (typeof key === 'number') map[key] = value;
@@ -269,6 +298,7 @@ function messageType(field: Field): MessageType {
   return (field.type ??= typeOf(field.typeName));
 }
 
+/** Reads a value of this kind. The `kind` is that of the field, or of the keys if the field is a map. */
 function readValue(field: Field, kind: Kind, end: number, depth: number): unknown {
   switch (kind) {
     case Kind.UINT32:
@@ -296,6 +326,9 @@ function readValue(field: Field, kind: Kind, end: number, depth: number): unknow
 
 // Encoding messages
 
+/** Instead of a tag, for values of packed lists. */
+const NO_TAG = 0;
+
 /** Encodes a message. Numbers out of range wrap around. Fields that are absent, null or undefined are not written. */
 export function encode<N extends MessageName>(name: N, message: Init<Messages[N]>): Uint8Array {
   write.open();
@@ -303,6 +336,7 @@ export function encode<N extends MessageName>(name: N, message: Init<Messages[N]
   return write.written();
 }
 
+/** Writes the fields of a message, with the generated writer if there is one. */
 function writeMessage(type: MessageType, message: Loose): void {
   if (type.write) {
     type.write(message);
@@ -310,10 +344,12 @@ function writeMessage(type: MessageType, message: Loose): void {
   }
   for (const field of type.fields) {
     const value = message[field.name];
+    // 0 and empty texts are written only if the message has them itself, not from the defaults of its prototype.
     if (value || write.assigned(value, message, field.name)) writeField(field, value);
   }
 }
 
+/** Writes a single value, a list, or a map. */
 function writeField(field: Field, value: unknown): void {
   if (field.shape === Shape.SINGLE) {
     writeValue(field, field.kind, field.tag, value);
@@ -323,24 +359,27 @@ function writeField(field: Field, value: unknown): void {
     const map = value as Loose;
     for (const key of Object.keys(map)) {
       const start = write.begin(field.tag);
-      writeValue(field, field.keyKind, (1 << 3) | WIRE_TYPES[field.keyKind], key);
-      writeValue(field, field.kind, (2 << 3) | WIRE_TYPES[field.kind], map[key]);
+      writeValue(field, field.keyKind, keyTag(field), key);
+      writeValue(field, field.kind, valueTag(field), map[key]);
       write.finish(start);
     }
   }
 }
 
+/** Writes texts, bytes and messages with a tag before each of them, and numbers as a packed list with a single tag. */
 function writeList(field: Field, list: unknown[]): void {
   if (!list.length) return;
-  if (WIRE_TYPES[field.kind] === WireType.LENGTH) {
+  const isPacked = WIRE_TYPES[field.kind] !== WireType.LENGTH;
+  if (!isPacked) {
     for (const value of list) writeValue(field, field.kind, field.tag, value);
     return;
   }
   const start = write.begin(field.tag);
-  for (const value of list) writeValue(field, field.kind, 0, value);
+  for (const value of list) writeValue(field, field.kind, NO_TAG, value);
   write.finish(start);
 }
 
+/** Writes a value of this kind after its tag. The `kind` is that of the field, or of the keys if the field is a map. */
 function writeValue(field: Field, kind: Kind, tag: number, value: unknown): void {
   switch (kind) {
     case Kind.UINT32:

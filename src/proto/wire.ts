@@ -14,6 +14,8 @@ export const enum WireType {
   FIXED_32 = 5,
 }
 
+/** Bits of a tag that hold its wire type. The higher bits are the number of the field. */
+export const WIRE_TYPE_BITS = 0b111;
 export const MAX_DEPTH = 40;
 const SHORT_TEXT = 64;
 
@@ -71,12 +73,14 @@ export function int32(end: number): number {
   return read32(end) | 0;
 }
 
+/** Reads a number of up to ten bytes: false for 0, true for any other. */
 export function bool(end: number): boolean {
-  let set = false;
+  let isSet = false;
   for (let i = 0; i < 10; i++) {
     const byte = at < end ? bytes[at++] : failCutOff();
-    set ||= (byte & 0x7f) !== 0;
-    if (byte < 0x80) return set;
+    isSet ||= (byte & 0x7f) !== 0;
+    const isLast = byte < 0x80;
+    if (isLast) return isSet;
   }
   throw new DecodeError('a number has too many bytes');
 }
@@ -127,7 +131,10 @@ function failCutOff(): never {
   throw new DecodeError('the message is cut off');
 }
 
-/** Reads a number of up to ten bytes and returns its lower 32 bits. */
+/**
+ * Reads a number of up to ten bytes and returns its lower 32 bits. Each byte has seven bits of the number, the lowest
+ * first; its highest bit says that another byte follows. Written without a loop, because most values are read here.
+ */
 function read32(end: number): number {
   let byte = at < end ? bytes[at++] : failCutOff();
   let value = byte & 0x7f;
@@ -150,6 +157,10 @@ function read32(end: number): number {
   return value;
 }
 
+/**
+ * Reads a number of up to ten bytes. Each byte has seven bits of the number, the lowest first; its highest bit says
+ * that another byte follows. The bits are collected in two halves, because bit operations work with 32 bits.
+ */
 function read64(end: number, signed: boolean): bigint {
   let low = 0;
   let high = 0;
@@ -158,17 +169,20 @@ function read64(end: number, signed: boolean): bigint {
     const bits = byte & 0x7f;
     if (i < 4) low |= bits << (7 * i);
     else if (i === 4) {
+      // The fifth byte belongs to both halves.
       low |= bits << 28;
       high = bits >>> 4;
     } else high |= bits << (7 * i - 32);
-    if (byte >= 0x80) continue;
-    high = signed ? high | 0 : high >>> 0;
-    low >>>= 0;
-    // Most ids fit into a plain number, and converting one to a `bigint` is much faster than the shift below.
-    if (high >= 0 && high < 0x200000) return BigInt(high * 0x100000000 + low);
-    return (BigInt(high) << 32n) | BigInt(low);
+    const isLast = byte < 0x80;
+    if (isLast) return joinHalves(signed ? high | 0 : high >>> 0, low >>> 0);
   }
   throw new DecodeError('a number has too many bytes');
+}
+
+function joinHalves(high: number, low: number): bigint {
+  // Most ids fit into a plain number, and converting one to a `bigint` is much faster than the shift below.
+  const isSafeNumber = high >= 0 && high < 0x200000;
+  return isSafeNumber ? BigInt(high * 0x100000000 + low) : (BigInt(high) << 32n) | BigInt(low);
 }
 
 /**
@@ -196,7 +210,7 @@ function readShort(from: number, last: number): string {
   return text;
 }
 
-/** Skips the value of an unknown field. */
+/** Skips the value of an unknown field. A group contains fields up to its end tag, and can contain other groups. */
 export function skip(wireType: WireType, end: number, depth: number): void {
   switch (wireType) {
     case WireType.VARINT:
@@ -214,8 +228,9 @@ export function skip(wireType: WireType, end: number, depth: number): void {
       for (;;) {
         const next = tag(end);
         if (!next) failCutOff();
-        if ((next & 7) === WireType.GROUP_END) return;
-        skip(next & 7, end, depth + 1);
+        const nextType = next & WIRE_TYPE_BITS;
+        if (nextType === WireType.GROUP_END) return;
+        skip(nextType, end, depth + 1);
       }
     case WireType.FIXED_32:
       needBytes(4, end);

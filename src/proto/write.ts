@@ -61,18 +61,24 @@ export function begin(tag: number): number {
   return messageEnd++ - messageStart;
 }
 
+/**
+ * Ends a value that `begin` has begun: writes its length in front of it. `place`: the position that `begin` has
+ * returned.
+ */
 export function finish(place: number): void {
   const length = messageEnd - messageStart - place - 1;
-  if (length < 0x80) {
+  const fitsReservedByte = length < 0x80;
+  if (fitsReservedByte) {
     out[messageStart + place] = length;
     return;
   }
-  let more = 0;
-  for (let rest = length >>> 7; rest; rest >>>= 7) more++;
-  if (messageEnd + more > out.length) grow(more);
+  let extraBytes = 0;
+  for (let remaining = length >>> 7; remaining; remaining >>>= 7) extraBytes++;
+  if (messageEnd + extraBytes > out.length) grow(extraBytes);
   const start = messageStart + place;
-  out.copyWithin(start + 1 + more, start + 1, messageEnd);
-  const end = messageEnd + more;
+  out.copyWithin(start + 1 + extraBytes, start + 1, messageEnd);
+  const end = messageEnd + extraBytes;
+  // `writeVarint` writes at `messageEnd`.
   messageEnd = start;
   writeVarint(length);
   messageEnd = end;
@@ -123,14 +129,19 @@ export function bool(tag: number, value: unknown): void {
   out[messageEnd++] = value && value !== 'false' ? 1 : 0;
 }
 
-/** Writes a 64-bit number. Signed and unsigned ones are encoded alike. */
+/**
+ * Writes a 64-bit number, signed or unsigned. Most are exact as plain numbers, which are much faster to write than a
+ * `bigint`.
+ */
 export function int64(tag: number, value: unknown): void {
   writeTag(tag, LONGEST_NUMBER);
   let remaining = typeof value === 'number' ? value : Number(value);
-  if (!(remaining >= 0 && remaining <= Number.MAX_SAFE_INTEGER && Number.isInteger(remaining))) {
+  const isExact = remaining >= 0 && remaining <= Number.MAX_SAFE_INTEGER && Number.isInteger(remaining);
+  if (!isExact) {
     writeBigVarint(toBig(value));
     return;
   }
+  // Bit operations work only with 32 bits.
   while (remaining > 0xffffffff) {
     out[messageEnd++] = (remaining % 0x80) | 0x80;
     remaining = Math.floor(remaining / 0x80);
@@ -147,6 +158,7 @@ function toBig(value: unknown): bigint {
   }
 }
 
+/** Writes a 64-bit number, seven bits in each byte. Two halves are shifted, because that is faster than a `bigint`. */
 function writeBigVarint(value: bigint): void {
   const unsigned = BigInt.asUintN(64, value);
   let low = Number(unsigned & 0xffffffffn);
@@ -169,7 +181,8 @@ export function text(tag: number, value: unknown): void {
     let at = messageEnd;
     let code = 0;
     for (let i = 0; i < length && code < 0x80; i++) out[at++] = code = string.charCodeAt(i);
-    if (code < 0x80) {
+    const isAscii = code < 0x80;
+    if (isAscii) {
       out[start] = length;
       messageEnd = at;
       return;

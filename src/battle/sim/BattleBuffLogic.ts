@@ -131,8 +131,9 @@ export class BattleBuffLogic {
       const refusedKeys = String(refusal.params[0]);
       if (refusedKeys === ALL_KEYS || refusedKeys.split('|').includes(key)) return false;
     }
-    const takesControl = BattleBuffConfig.CONTROL_BUFF.includes(key);
-    if (takesControl) {
+    // For example, the target would be stunned or silenced.
+    const isControlBuff = BattleBuffConfig.CONTROL_BUFF.includes(key);
+    if (isControlBuff) {
       // `nocontrolJudge` uses up one of the times that the target can refuse such a buff, so it is called last.
       if (target.isHadBuffByKey(BattleBuffConfig.BUFF_NO_CONTROL) || BattleBuffLogic.nocontrolJudge(target))
         return false;
@@ -418,8 +419,8 @@ export class BattleBuffLogic {
   }
 
   /**
-   * Called after a unit's hit points have changed. Some of its buffs count the healing that it has received, others heal
-   * the unit that has damaged it (`organizer`).
+   * Called after a unit's hit points have changed. Some of its buffs count the healing that it has received, others
+   * heal the unit that has damaged it (`organizer`).
    */
   static buffDealWhenRealHpChange(
     controller: BattleProcessControler,
@@ -618,8 +619,8 @@ function makeRoomFor(
 
 /**
  * Replaces a number of equal buffs by a stronger one: a unit that has been chilled three times is frozen. The buff
- * table says how many buffs are needed (`count` in `turnfunc`) and what replaces them (`turnbuff`). Returns whether they
- * were replaced.
+ * table says how many buffs are needed (`count` in `turnfunc`) and what replaces them (`turnbuff`). Returns whether
+ * they were replaced.
  */
 function turnIntoNextBuff(
   controller: BattleProcessControler,
@@ -656,8 +657,7 @@ function castMarkSkill(
   play: BuffPlayData[],
 ): boolean {
   const { BUFF_MARKADD, REMOVE_TYPE_TURN } = BattleBuffConfig;
-  const hasEnoughMarks = buff.tempkey === BUFF_MARKADD && stackSize >= number(buff.params[0]);
-  if (!hasEnoughMarks) return false;
+  if (buff.tempkey !== BUFF_MARKADD || stackSize < number(buff.params[0])) return false;
   const { organizer, key } = buff;
   play.push(...BattleBuffLogic.deleteBuffByKey(controller, battle, holder, key, REMOVE_TYPE_TURN, organizer));
   const skill = organizer.getSkillById(number(buff.params[1]));
@@ -724,22 +724,13 @@ function runAttackerBuffs(
 ): void {
   if (attacker.mainData.buffTotalList.size === 0) return;
   const { BUFF_ADDATK_DMG, BUFF_CHANGEHP_ATK } = BattleBuffConfig;
-  const raisesAttack = buffsOf(attacker, BUFF_ADDATK_DMG)[0];
-  if (raisesAttack)
-    BuffActionScript.doScriptHpChange(
-      BUFF_ADDATK_DMG,
-      controller,
-      battle,
-      attacker,
-      raisesAttack,
-      play,
-      hurt,
-      attacker,
-    );
-  const heals = buffsOf(attacker, BUFF_CHANGEHP_ATK)[0];
+  const attackBuff = buffsOf(attacker, BUFF_ADDATK_DMG)[0];
+  if (attackBuff)
+    BuffActionScript.doScriptHpChange(BUFF_ADDATK_DMG, controller, battle, attacker, attackBuff, play, hurt, attacker);
+  const healBuff = buffsOf(attacker, BUFF_CHANGEHP_ATK)[0];
   const isNormalAttack = hit.skill.when === BattleSkillConfig.WHEN_NORMAL;
-  if (heals && isNormalAttack) {
-    BuffActionScript.doScriptHpChange(BUFF_CHANGEHP_ATK, controller, battle, attacker, heals, play, hurt, attacker);
+  if (healBuff && isNormalAttack) {
+    BuffActionScript.doScriptHpChange(BUFF_CHANGEHP_ATK, controller, battle, attacker, healBuff, play, hurt, attacker);
   }
 }
 

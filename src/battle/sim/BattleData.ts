@@ -31,6 +31,12 @@ const { FORMATION, BATTLEMAP } = BattleTemplate.TABLES;
 const TYPES_WITHOUT_FOLLOWERS = [301, 302];
 /** Id of the `FORMATION` row with the rules for test battles and the tutorial, which have no battle type. */
 const SANDBOX_FORMATION = 999;
+// How the units avoid each other: only those within this distance in pixels, only the nearest ones, and only if they
+// would collide within so many steps.
+const HERO_NEIGHBOR_DISTANCE = 80;
+const SOLDIER_NEIGHBOR_DISTANCE = 40;
+const MOST_NEIGHBORS = 6;
+const TIME_HORIZON = 5;
 /** A battle uses only this many of its random numbers, then starts again with the first one. */
 const RANDOM_NUMBERS_IN_USE = 50;
 
@@ -184,7 +190,9 @@ export class BattleData {
     this.ld_repress_cal();
   }
 
-  /** Reads the rules of the battle type: its duration and speed, when the player may skip it, and what counts as won. */
+  /**
+   * Reads the rules of the battle type: its duration and speed, when the player may skip it, and what counts as won.
+   */
   private readFormation(): void {
     const row = BattleTemplate.getTemplateById(FORMATION, this.type || SANDBOX_FORMATION);
     if (!row) return;
@@ -194,6 +202,7 @@ export class BattleData {
     this.title = row.title;
     this.speedup = Number(row.speedup) || 1;
     this.diswin = Number(row.win);
+    // Some types of battles have less healing: 0.8 leaves 80 percent of each heal.
     if (row.limitprop !== undefined && row.limitprop !== '')
       this.hpAddCoef = Number(String(row.limitprop).split(',')[0]);
     const hasOwnMap = Number(row.map) !== -1;
@@ -227,6 +236,7 @@ export class BattleData {
   clean(): void {
     const fresh = new BattleData(this.options) as unknown as Record<string, unknown>;
     const fields = this as unknown as Record<string, unknown>;
+    // The options stay, and the maps are emptied below: their fields are read-only.
     for (const name of Object.keys(fresh)) {
       if (name !== 'options' && name !== 'is_server' && name !== 'ticks' && !(fields[name] instanceof Map))
         fields[name] = fresh[name];
@@ -247,10 +257,10 @@ export class BattleData {
     const isHero = unit.type === UNIT_TYPE_HERO;
     const id = sim.addAgent(
       [unit.x, unit.y],
-      isHero ? 80 : 40,
-      6,
-      5,
-      5,
+      isHero ? HERO_NEIGHBOR_DISTANCE : SOLDIER_NEIGHBOR_DISTANCE,
+      MOST_NEIGHBORS,
+      TIME_HORIZON,
+      TIME_HORIZON,
       unit.radius,
       unit.spdframe,
       undefined,
@@ -377,12 +387,12 @@ export class BattleData {
   }
 
   /**
-   * Adds a new unit to its side. A unit that has no hit points left after earlier battles does not fight: it is only kept
-   * for the result text.
+   * Adds a new unit to its side. A unit that has no hit points left after earlier battles does not fight: it is only
+   * kept for the result text.
    */
   private addToSide(unit: BattleUnitData, side: BattleDataOne): void {
-    // Tired enemies are easier to beat. Fatigue lowers their `dmgRate` (10000 when rested), which raises this unit's
-    // attack.
+    // Tired enemies are easier to beat. Fatigue lowers their `dmgRate`, which is 10000 at first. With the usual
+    // settings, this unit's attack is doubled when they are down to 5000.
     const { dmgRate: enemyDmgRate } = this.getBaseData(!unit.isAtt);
     unit.atk *= 1 + Math.floor(((10000 - enemyDmgRate) / 10000) * BattleConfig.FATIGUE_ADD_DAMAGE);
     side.hpTotal += unit.hp;
@@ -409,8 +419,8 @@ export class BattleData {
   }
 
   /**
-   * Adds the followers of a soldier unit: soldiers around the main one that are only shown. They look like a whole group
-   * but have no effect on the battle.
+   * Adds the followers of a soldier unit: soldiers around the main one that are only shown. They look like a whole
+   * group but have no effect on the battle.
    */
   private addFollowers(main: BattleUnitData, info: UnitInfo, side: BattleDataOne): void {
     main.groupArr = [main];
@@ -518,8 +528,7 @@ export class BattleData {
     if (this.defBaseNow.aliveNum === 0) this._defArr = [];
     const staying = this.totalUnitsArr.filter((unit) => {
       unit.roundEndClean();
-      const isSummonOrItsFollower = unit.isSummon || unit.armyMainData?.isSummon;
-      return unit.side.aliveNum > 0 && !isSummonOrItsFollower;
+      return unit.side.aliveNum > 0 && !unit.isSummon && !unit.armyMainData?.isSummon;
     });
     this.totalUnitsArr = staying;
     this.mainUnits = staying.filter((unit) => unit.armyMain);
@@ -532,8 +541,8 @@ export class BattleData {
   // Time and random numbers
 
   /**
-   * Advances the battle's clock. Returns which updates are due: `high` in every step, `mid` every 100 ms and `low` every
-   * second of battle time.
+   * Advances the battle's clock. Returns which updates are due: `high` in every step, `mid` every 100 ms and `low`
+   * every second of battle time.
    */
   frameLoop(steps: number): { readonly high: boolean; readonly mid: boolean; readonly low: boolean } {
     const { ticks } = this;
@@ -552,7 +561,9 @@ export class BattleData {
     return ticks;
   }
 
-  /** Returns the next of the random numbers (0 to 9999) that the setup contains, so that every run gets the same ones. */
+  /**
+   * Returns the next of the random numbers (0 to 9999) that the setup contains, so that every run gets the same ones.
+   */
   getRamdon(): number {
     if (this.randkey >= RANDOM_NUMBERS_IN_USE) this.randkey %= RANDOM_NUMBERS_IN_USE;
     const random = this.rands.length > 0 ? this.rands[this.randkey % this.rands.length] : 0;

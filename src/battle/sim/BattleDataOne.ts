@@ -82,7 +82,7 @@ export class BattleDataOne {
   initNumMap: Record<string, number> = {};
   hurtSec = 0;
 
-  /** Sets all waves of the side at the start of a battle. */
+  /** Sets all waves of the side at the start of a battle. `lanArr` are the ids of their conversations. */
   setTotalData(
     bases: CampaignBatBaseInfo[],
     places: CampaignHeroAndArmyInfo[],
@@ -124,8 +124,8 @@ export class BattleDataOne {
     this.cardshow = base?.cardshow ?? 0;
     this.zhanguLv = base?.zhanguLv ?? 0;
     this.armyNum = base?.armyNum ?? 0;
-    const isComputer = Number(this.playerUid) === 0;
-    if (battle.limitif === 1 && isComputer) this.limitif = true;
+    // Computer sides have the player uid 0.
+    if (battle.limitif === 1 && Number(this.playerUid) === 0) this.limitif = true;
 
     const special = base?.baseMap ?? {};
     const add = <T extends BattleUnitData>(unit: T, init: (unit: T) => void): T => {

@@ -25,7 +25,13 @@ export class BattleFormula {
     return (value * rate) / PER_10000 + flat;
   }
 
-  /** The damage of a hit. The server computes it too: the order of all operations and roundings must stay the same. */
+  /**
+   * The damage of a hit, at least 1. The attacker's bonuses raise it, and the target's attributes with "de" in their
+   * names lower it: `bdmg` and `debdmg` are rates per 10000, `dmg` and `dedmg` flat values. `powerAdd` are the bonuses
+   * of a power skill: a rate and a flat value.
+   *
+   * The server computes it too: the order of all operations and roundings must stay the same.
+   */
   static finalHurt(
     base: number,
     dmg: number,
@@ -42,14 +48,16 @@ export class BattleFormula {
     variance = 1,
     powerAdd: readonly [number, number] = [0, 0],
   ): number {
+    // A random part of the damage, in whole percent.
     const spread = Math.floor(100 * variance) / 100;
-    const critical = isCrit
+    const critFactor = isCrit
       ? BattleConfig.CAL_CRIT_EF + critdmg / PER_10000 + Math.max(critdmgup / PER_10000 - decritdmg / PER_10000, 0)
       : 1;
-    const first = Math.max(1 + bdmg / PER_10000 - debdmg / PER_10000 + powerAdd[0] / PER_10000, 0.5);
-    const second = Math.max(1 + bdmgb / PER_10000 - debdmgb / PER_10000, 0.2);
+    // Even the best defence leaves half of the damage here, and a fifth of it in the next line.
+    const rateFactor = Math.max(1 + bdmg / PER_10000 - debdmg / PER_10000 + powerAdd[0] / PER_10000, 0.5);
+    const secondRateFactor = Math.max(1 + bdmgb / PER_10000 - debdmgb / PER_10000, 0.2);
     const flat = dmg - dedmg + powerAdd[1];
-    return Math.ceil(Math.max(base * (1 + spread) * critical * (first + repress) * second + flat, 1));
+    return Math.ceil(Math.max(base * (1 + spread) * critFactor * (rateFactor + repress) * secondRateFactor + flat, 1));
   }
 
   static calcDistance(x1: number, y1: number, x2: number, y2: number): number {
@@ -144,6 +152,8 @@ export class BattleFormula {
     length: number,
     width: number,
   ): boolean {
+    // The rectangle's middle line goes from (x1, y1) to (farX, farY). The foot is the point of this line that is
+    // nearest to (px, py).
     const [farX, farY] = BattleFormula.getPointByDis(x1, y1, x2, y2, length).map(Math.ceil);
     let footX = farX;
     let footY = farY;

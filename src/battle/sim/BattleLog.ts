@@ -72,6 +72,7 @@ export class BattleLog {
   static logSKillHurt(battle: BattleData): void {
     if (!BattleLog.OPEN) return;
     BattleLog.print(`${'！'.repeat(28)}技能伤害加血统计${'！'.repeat(24)}`);
+    // "Left side" and "right side": the attackers and the defenders.
     for (const [title, units] of [
       ['左边阵营', battle.attArr],
       ['右边阵营', battle.defArr],
@@ -80,11 +81,12 @@ export class BattleLog {
       const skills = units.flatMap((unit) => unit.skillList);
       let damage = 0;
       let healing = 0;
-      let linked = 0;
+      let connectDamage = 0;
       for (const skill of skills) {
         damage += skill.totaldmg;
         healing += skill.totalAddHpNum;
-        if (skill.when === 'fallbuff') linked += skill.totaldmg;
+        // Connect skills: reactions to a buff on an enemy.
+        if (skill.when === 'fallbuff') connectDamage += skill.totaldmg;
       }
       for (const skill of skills) {
         if (skill.totaldmg !== 0) {
@@ -98,7 +100,7 @@ export class BattleLog {
           );
         }
       }
-      BattleLog.print(`总伤害:${damage}连携伤害：${linked}`);
+      BattleLog.print(`总伤害:${damage}连携伤害：${connectDamage}`);
     }
   }
 }

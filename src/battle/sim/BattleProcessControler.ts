@@ -136,8 +136,8 @@ export class BattleProcessControler {
   }
 
   /**
-   * Casts the skills with which a side's special units (mount, weapon, drum, equipment, king) begin a battle. Returns the
-   * ms that the war drum needs to show its skills one after another. The others are not waited for.
+   * Casts the skills with which a side's special units (mount, weapon, drum, equipment, king) begin a battle. Returns
+   * the ms that the war drum needs to show its skills one after another. The others are not waited for.
    */
   private skillOnStartOne(side: BattleDataOne): number {
     let delay = 0;
@@ -158,8 +158,8 @@ export class BattleProcessControler {
   // The steps of the battle
 
   /**
-   * Runs one step of the battle: units act and move, then hits land, and skills react to new buffs. The order decides the
-   * outcome.
+   * Runs one step of the battle: units act and move, then hits land, and skills react to new buffs. The order decides
+   * the outcome.
    */
   frameLoop(): void {
     const battle = this.battleData;
@@ -319,8 +319,9 @@ export class BattleProcessControler {
   // Starting skills
 
   /**
-   * Called at each event of the battle (`when`), such as a critical hit or a death: casts the unit's skills that react to
-   * it, if their conditions hold. `trigger` are the units that have caused the event. Returns the skills that were cast.
+   * Called at each event of the battle (`when`), such as a critical hit or a death: casts the unit's skills that react
+   * to it, if their conditions hold. `trigger` are the units that have caused the event. Returns the skills that were
+   * cast.
    */
   skillTrigger(
     unit: BattleUnitData | undefined,
@@ -424,13 +425,14 @@ export class BattleProcessControler {
   }
 
   /**
-   * Most casts begin at once. The battle pauses to show connect skills (reactions to a buff on an enemy) and the skills of
-   * kings and weapons, so these wait in a queue.
+   * Most casts begin at once. The battle pauses to show connect skills (reactions to a buff on an enemy) and the skills
+   * of kings and weapons, so these wait in a queue.
    */
   private queueOrBegin(cast: SkillProcData, ext: TriggerExt): void {
     const { unit, skill, trigger } = cast;
     if (skill.when === When.WHEN_FALLBUFF) {
       const buffEvent = ext as { key: string; connetKey?: string } | undefined;
+      // Connect skills of heroes with the highest quality have a greater effect.
       if (unit.potential === TOP_POTENTIAL && buffEvent) cast.fallbuffeof = topPotentialFactor(buffEvent.key);
       this.joinConnectEntry(buffEvent?.connetKey ?? '', trigger, cast);
     } else if (
@@ -479,7 +481,10 @@ export class BattleProcessControler {
       this.skillTriggerMore(cast.unit.isAtt, When.WHEN_AFTERRIDERPOWER, undefined, cast.unit);
   }
 
-  /** Applies the hits that had to wait for the cast's other hits, because they depend on the damage of those. */
+  /**
+   * Applies the hits that had to wait for the cast's other hits: they deal a share of the damage of those (`mainhurt`),
+   * which the targets of these late hits may have to share (`hurtnum`).
+   */
   private applyWaitingHits(cast: SkillProcData): void {
     const waiting = cast.subActionArr;
     if (!waiting) return;
@@ -509,8 +514,8 @@ export class BattleProcessControler {
   }
 
   /**
-   * Casts the connect skills that react to the buffs of this step. Units of one side that have received the same buff are
-   * hit together: three burning enemies cause one attack on all three.
+   * Casts the connect skills that react to the buffs of this step. Units of one side that have received the same buff
+   * are hit together: three burning enemies cause one attack on all three.
    */
   private dealFallBuffs(): void {
     const receivedBuffs = this.fallBuffArr;
@@ -543,7 +548,7 @@ export class BattleProcessControler {
     if (this.teamSkillPause) return;
     const kind =
       entry.key === 'weapon' || entry.key === 'king' ? entry.key : entry.key.slice(entry.key.indexOf('_') + 1);
-    const total = this.doCskillPre(entry);
+    const hpChange = this.doCskillPre(entry);
     // The victory window shows how much damage the connect skills have dealt to the defenders.
     if (
       kind !== 'weapon' &&
@@ -552,11 +557,11 @@ export class BattleProcessControler {
       entry.units?.[0] &&
       !entry.units[0].isAtt
     ) {
-      this.battleData.fallskillhurt += Math.abs(total);
+      this.battleData.fallskillhurt += Math.abs(hpChange);
     }
-    if (this.view && (kind === 'king' || total !== 0)) {
+    if (this.view && (kind === 'king' || hpChange !== 0)) {
       this.teamSkillPause = true;
-      this.view.playTeamSkill(this, entry.units, entry.casts, total, kind);
+      this.view.playTeamSkill(this, entry.units, entry.casts, hpChange, kind);
       return;
     }
     // Connect skills without damage or healing are not shown, but the buffs that they add are.
@@ -584,8 +589,8 @@ export class BattleProcessControler {
   // Changes of hit points, morale and buffs, called by the rules
 
   /**
-   * Damages, heals or revives a unit. `source` is the action or buff that causes it: some of them revive a dead unit with
-   * `amount` hit points, at once or after a delay. Returns the change that was applied.
+   * Damages, heals or revives a unit. `source` is the action or buff that causes it: some of them revive a dead unit
+   * with `amount` hit points, at once or after a delay. Returns the change that was applied.
    */
   hpchange(
     battle: BattleData,
@@ -622,6 +627,7 @@ export class BattleProcessControler {
     return unit.ptchange(BattleLogic.mpchange(this, this.battleData, unit, amount));
   }
 
+  /** Removes a buff; `kind` is the reason. See `BattleBuffLogic.deleteBuff`. */
   deleteBuff(
     battle: BattleData,
     unit: BattleUnitData,

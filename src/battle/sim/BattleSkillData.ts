@@ -204,7 +204,9 @@ function paramLists(text: unknown): Param[][] {
   return BattleUtils.paramStrToArr(text as string, '|', ',', true) as string[][];
 }
 
-/** Raises the parameters of several conditions by the skill's level. `steps` has a part for each condition: "1:50|2:10". */
+/**
+ * Raises the parameters of several conditions by the skill's level. `steps` has a part for each condition: "1:50|2:10".
+ */
 function raiseParamsByLevel(params: Param[][], steps: unknown, level: number, id: number): void {
   if (steps === undefined || steps === '') return;
   String(steps)
@@ -215,8 +217,8 @@ function raiseParamsByLevel(params: Param[][], steps: unknown, level: number, id
 }
 
 /**
- * Whether the battle type excludes the skill. Its rules look like "side:2,action:callHero|…": a rule excludes the skills
- * for which all its parts are true, here the skills of both sides that summon units.
+ * Whether the battle type excludes the skill. Its rules look like "side:2,action:callHero|…": a rule excludes the
+ * skills for which all its parts are true, here the skills of both sides that summon units.
  */
 function isLimited(row: Row, unit: BattleUnitData, battleType: number): boolean {
   const limits = BattleTemplate.getTemplateById(FORMATION, battleType)?.limitSkills;

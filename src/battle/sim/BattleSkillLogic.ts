@@ -132,6 +132,7 @@ export class BattleSkillLogic {
     else controller.skillTrigger(unit, When.WHEN_ONATK);
 
     skill.mainhurt = 0;
+    // The caster stands still until its attack movement is over.
     const hasAttackMovement = skill.skActionData && skill.skActionData.atkCfgArr.length > 0;
     if (skill.when !== When.WHEN_ONSTART && hasAttackMovement) {
       const movementTime = Math.min(unit.atkframe * BattleConfig.UNIT_PLAY_FRAME_TIME, unit.atkInterval - 100);
@@ -143,13 +144,14 @@ export class BattleSkillLogic {
     skill.timeCount = 0;
     if (skill.cdTime > 0) skill.cd = skill.cdTime;
 
+    // A power skill uses up all morale. Other skills of heroes give some.
     if (skill.isPower) unit.ptchange(-unit.mp);
     else if (unit.type === UNIT_TYPE_HERO && skill.main) controller.mpchange(BattleConfig.MoralePerAtk, unit);
   }
 
   /**
-   * Schedules the hits of one skill of a cast: one for each target, with its delay and its multiplier. Their action runs
-   * only when they land.
+   * Schedules the hits of one skill of a cast: one for each target, with its delay and its multiplier. Their action
+   * runs only when they land.
    */
   static doSkillPreEff(cast: SkillProcData, selected: BattleUnitData[], skill: BattleSkillData): void {
     const { battleData: battle, unit } = cast;
@@ -183,6 +185,7 @@ export class BattleSkillLogic {
         hit.bulletspd = timing.bulletSpeed;
       } else hit.delayTime = timing?.hitDelay ?? 0;
 
+      // A bonus skill strengthens hits on targets with a certain buff.
       const bonus = skill.addSkill;
       if (bonus && target.isHadBuffByKey(String(bonus.objParamArr[0]))) {
         hit.skillAdd += Number(bonus.actParamArr[1]) / SKILL_PERCENT_D;
@@ -193,7 +196,9 @@ export class BattleSkillLogic {
     }
   }
 
-  /** Schedules the hits of a minor skill, which belongs to the cast of its main skill, and of the minor skill after it. */
+  /**
+   * Schedules the hits of a minor skill, which belongs to the cast of its main skill, and of the minor skill after it.
+   */
   static doMinorSkill(
     controller: BattleProcessControler,
     battle: BattleData,
@@ -242,8 +247,8 @@ export class BattleSkillLogic {
   }
 
   /**
-   * Applies one hit. The skill's action computes the damage or the heal (`hit.prop`), the buffs of both units change it,
-   * and then the target's hit points and morale change.
+   * Applies one hit. The skill's action computes the damage or the heal (`hit.prop`), the buffs of both units change
+   * it, and then the target's hit points and morale change.
    */
   static doSkillEff(controller: BattleProcessControler, cast: SkillProcData, hit: SkillPlayData): void {
     const organizer = hit.organizer.mainData;

@@ -74,10 +74,14 @@ export class BattleTemplate {
     );
   }
 
+  /**
+   * Reads the constants of the battle and the order of the buffs from the tables. Called when the tables are loaded.
+   */
   static initConfig(): void {
     for (const { name, score } of BattleTemplate.getTemplateArray(BattleTemplate.TABLES.BASEDATA)) {
       const constant = Object.hasOwn(BASE_CONSTANTS, name) ? BASE_CONSTANTS[name] : undefined;
       if (constant) (BattleConfig as unknown as Record<string, number>)[constant] = Number(score);
+      // Damage factors of connect skills that react to `fire`, `ice` and `yun`: "1.2,1.2,1.2".
       else if (name === 'dmg_lx') {
         [BattleConfig.SSS_FIRE_HURT, BattleConfig.SSS_ICE_HURT, BattleConfig.SSS_YUN_HURT] = String(score)
           .split(',')
@@ -87,6 +91,7 @@ export class BattleTemplate {
 
     const rows = BattleTemplate.getTemplateArray(BattleTemplate.TABLES.BUFF);
     BattleTemplate.BUFF_TEMPLATE_INDEX_KEY = new Map(rows.map((row) => [String(row.key), row]));
+    // The column `handletime` says in which stage of a hit a buff takes effect, `handleorder` its order in this stage.
     const keysOf = (handletime: string) =>
       rows
         .filter((row) => row.handletime === handletime)

@@ -16,6 +16,8 @@ import type { HeroBattleInfo, Row } from './types';
 const { UNIT_TYPE_HERO, UNIT_TYPE_SOLDIER, UNIT_TYPE_MOUNT, BATTLE_LOOP_TIME, FRAME_REFRESH_MID, SKILL_PERCENT_D } =
   BattleConfig;
 const { HERO, ARMY, HORSE, HERO_JOB } = BattleTemplate.TABLES;
+/** After so many steps, `bolckCheck` compares a unit's position with the previous one. */
+const STEPS_PER_BLOCK_CHECK = 10;
 
 /** The data of a new unit: its record from the setup and its place in the battle. */
 export interface UnitInfo extends HeroBattleInfo {
@@ -259,6 +261,10 @@ export class BattleUnitData {
     return this.armyMainData ?? this;
   }
 
+  /**
+   * Fills a new unit from its record in the setup and from its table row. `armyMain` is false for followers: soldiers
+   * that are only shown.
+   */
   initDataNew(info: UnitInfo, battleType: number, armyMain = true): void {
     this.armyMain = armyMain;
     this.initdata = info;
@@ -280,6 +286,7 @@ export class BattleUnitData {
       row = BattleTemplate.getTemplateById(HORSE, this.defId);
       this.maxmp = BattleConfig.SKILL_MAX_PT_HORSE;
     }
+    // The setup can give the unit another quality than its table row.
     if (info.qua) this.potential = info.qua;
     if (row) this.initTemplate(row);
     else
@@ -295,8 +302,10 @@ export class BattleUnitData {
     this.ty = this._y;
   }
 
+  /** Takes over the values of the unit's table row. */
   private initTemplate(row: Row): void {
     if (!this.name) this.name = String(row.name);
+    // Mounts only charge across the field: they need no other values.
     if (this.type === UNIT_TYPE_MOUNT) {
       this.spd = Number(row.spd);
       return;
@@ -335,6 +344,10 @@ export class BattleUnitData {
 
   // Skills
 
+  /**
+   * Adds the unit's skills; `skills` are their levels by id. Then connects the bonus skills with the normal attacks or
+   * the power skill that they strengthen.
+   */
   initSkill(skills: Record<string, number>, battleType: number): void {
     const ids = Object.keys(skills)
       .map(Number)
@@ -342,10 +355,10 @@ export class BattleUnitData {
     for (const id of ids) this.addSkill(id, Math.floor(skills[id]), battleType);
     for (const skill of this.skillList) {
       for (const bonus of this.skillAddList) {
-        const fits =
+        const isStrengthened =
           (skill.when === BattleSkillConfig.WHEN_NORMAL && bonus.when === BattleSkillConfig.WHEN_ONNATK) ||
           (skill.isPower && bonus.when === BattleSkillConfig.WHEN_ONSKATK);
-        if (fits) skill.addSkill = bonus;
+        if (isStrengthened) skill.addSkill = bonus;
       }
     }
   }
@@ -356,7 +369,9 @@ export class BattleUnitData {
     return skill;
   }
 
+  /** Adds a skill to the lists in which events of the battle look for it. */
   addSkill1(skill: BattleSkillData): void {
+    // A bonus skill is never cast: it strengthens hits of another skill.
     if (skill.action === BattleSkillConfig.ACTION_LASTATK) {
       this.skillAddList.push(skill);
       return;
@@ -380,6 +395,7 @@ export class BattleUnitData {
 
   // The unit's part of a battle step
 
+  /** Advances the unit's timers, and casts its skills or makes a normal attack when they are ready. */
   frameLoop(controller: BattleProcessControler, steps: number): void {
     const elapsed = BATTLE_LOOP_TIME * steps;
     this.reviveNoHurtTime -= elapsed;
@@ -398,6 +414,7 @@ export class BattleUnitData {
     if (!this._alive) return;
 
     if (this.canAddMp()) controller.mpchange((this.pt * steps * BATTLE_LOOP_TIME) / 1000, this);
+    // While the unit prepares its power skill, its attack has to wait.
     if (this.timeSkillPre > 0) this.timeSkillPre = Math.max(0, this.timeSkillPre - elapsed);
     else {
       this.atknomove -= elapsed;
@@ -427,6 +444,10 @@ export class BattleUnitData {
     this.updateWalkingDirection();
   }
 
+  /**
+   * Called when the unit's waiting time has run out. A dead unit revives at its start position and is protected from
+   * damage for a moment. After that its protection ends.
+   */
   private rebirthStep(controller: BattleProcessControler): void {
     if (this.reviveState === ReviveState.WAITING) {
       this.reviveState = ReviveState.PROTECTED;
@@ -437,8 +458,13 @@ export class BattleUnitData {
     } else this.reviveState = ReviveState.NONE;
   }
 
+  /**
+   * Computes the direction in which the unit is shown walking (`dirframe`). Small movements do not change it: a unit
+   * that others push aside would turn back and forth.
+   */
   private updateWalkingDirection(): void {
-    if (this.x_old === -1) {
+    const hasNotMovedYet = this.x_old === -1;
+    if (hasNotMovedYet) {
       this.x_old = this._x;
       this.y_old = this._y;
       this.dirframe = this.dir;
@@ -465,9 +491,10 @@ export class BattleUnitData {
       this.blockCheckY = this._y;
     }
     this.blockCheckCount += steps;
-    if (this.blockCheckCount >= 10) {
+    if (this.blockCheckCount >= STEPS_PER_BLOCK_CHECK) {
       const walked = BattleFormula.calcDistance(this.blockCheckX, this.blockCheckY, this._x, this._y);
-      if (walked < (this.spdframe * this.blockCheckCount) / 5 && this.atknomove < 0) this.blockTime += 1;
+      const hasHardlyMoved = walked < (this.spdframe * this.blockCheckCount) / 5;
+      if (hasHardlyMoved && this.atknomove < 0) this.blockTime += 1;
       else this.blockTime = 0;
       this.blockCheckCount = 0;
     }
@@ -477,6 +504,10 @@ export class BattleUnitData {
 
   // Hit points, morale and shields. `hpchange` keeps no statistics: the rules call `hpchangePure` instead.
 
+  /**
+   * Changes hit points within 0 and `maxhp`, and returns the change that was applied. The fewer hit points a soldier
+   * unit has, the fewer soldiers of its group are shown alive.
+   */
   hpchange(delta: number): number {
     if (!this.armyMain) return 0;
     const before = this.hp;
@@ -522,15 +553,21 @@ export class BattleUnitData {
 
   // What the unit can do at the moment
 
+  /** Whether the unit is free to cast this skill. The skill's own conditions are checked elsewhere. */
   canAtk(skill: BattleSkillData): boolean {
     const { when } = skill;
     if (!this._alive && when !== BattleSkillConfig.WHEN_ONDIE) return false;
+    const isPreparingPowerSkill = this.timeSkillPre > 0;
     if (when === BattleSkillConfig.WHEN_NORMAL) {
-      if (this.timeSkillPre > 0 || this.atkTimeCountdown > 0) return false;
-    } else if (this.timeSkillPre > 0 && when === BattleSkillConfig.WHEN_TIME) return false;
+      if (isPreparingPowerSkill || this.atkTimeCountdown > 0) return false;
+    } else if (isPreparingPowerSkill && when === BattleSkillConfig.WHEN_TIME) return false;
     return BattleBuffLogic.useSkillJudge(this.mainData, skill);
   }
 
+  /**
+   * Whether the unit can walk. It cannot while it prepares its power skill (`timeSkillPre`), attacks (`atknomove`),
+   * recovers from a hit (`hitnomove`) or revives, nor with buffs that forbid it.
+   */
   canMove(): boolean {
     return (
       this._alive &&
@@ -556,6 +593,10 @@ export class BattleUnitData {
 
   // Buff lists. `BattleBuffLogic` decides when buffs are added and removed.
 
+  /**
+   * Adds a buff to the unit's lists and returns its buffs with the same key. The lists `buff_no_…` contain the buffs
+   * that forbid something. An action is possible again when its list is empty.
+   */
   addBuff(buff: BattleBuffData): BattleBuffData[] | undefined {
     if (!this.armyMain) return undefined;
     let list = this.buffTotalList.get(buff.key);
@@ -571,6 +612,7 @@ export class BattleUnitData {
     return list;
   }
 
+  /** Removes a buff from the unit's lists. What it forbade is possible again, unless other buffs forbid it too. */
   delBuff(buff: BattleBuffData): void {
     if (!this.armyMain) return;
     if (Number(buff.func) === BattleBuffConfig.BUFF_OVER) this.buffListByGid.delete(String(buff.group));
@@ -614,6 +656,7 @@ export class BattleUnitData {
     return keys.some((key) => this.isHadBuffByKey(key));
   }
 
+  /** Removes all buffs without ending their effects: no scripts run and no skills react. */
   private clearBuffs(): void {
     this.shieldhp = 0;
     this.buffTotalList.clear();

@@ -21,6 +21,7 @@ export class BuffActionScript {
     Object.entries({ ...damageScripts, ...shieldScripts, ...openHpScripts }),
   );
 
+  /** Runs a script of a buff, for example when the buff is added. Names without a script have no effect. */
   static doScript(
     name: string,
     controller: BattleProcessControler,
@@ -35,6 +36,7 @@ export class BuffActionScript {
     script(controller, battle, unit, buff, play);
   }
 
+  /** Runs the script of an attacker's buff. Returns a change of the damage that he deals. */
   static doScriptAtk(buff: BattleBuffData, context: BattleBuffParams): number {
     const script = BuffActionScript.atkScripts.get(buff.key);
     if (!script) return 0;
@@ -45,6 +47,10 @@ export class BuffActionScript {
     return change;
   }
 
+  /**
+   * Runs the script of a buff that reacts to damage or healing (`change`). Returns a value that is added to this
+   * change: damage is negative, so a positive value reduces it.
+   */
   static doScriptHpChange(
     name: string,
     controller: BattleProcessControler,

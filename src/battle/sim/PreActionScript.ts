@@ -36,13 +36,17 @@ function unitsToCount(
   return target ? [target] : ofSide(battle.getUnits(true, 1), caster, Number(params[1]));
 }
 
+/**
+ * Counts the units of a kind ("hero", "army", "summon" or any other text for all) whose property has one of the wanted
+ * values. The property "all" counts every unit of the kind.
+ */
 function countKind(units: BattleUnitData[], params: readonly Param[]): number {
-  const [, , , , kind, name, value] = params;
+  const [, , , , kind, propertyName, wantedValues] = params;
   return units.filter((unit) => {
     if (kind === 'hero' && (unit.type !== UNIT_TYPE_HERO || unit.isSummon)) return false;
     if (kind === 'army' && unit.type !== UNIT_TYPE_SOLDIER) return false;
     if (kind === 'summon' && !unit.isSummon) return false;
-    return name === 'all' || String(value).includes(String(property(unit, name)));
+    return propertyName === 'all' || String(wantedValues).includes(String(property(unit, propertyName)));
   }).length;
 }
 
@@ -73,6 +77,10 @@ const counters: Record<string, Counter> = {
 export class PreActionScript {
   static readonly kinds: ReadonlySet<string> = new Set([...Object.keys(counters), 'countmyhp', 'countmypower']);
 
+  /**
+   * Returns the multiplier, or undefined for an unknown `kind`. Most kinds count something, such as living heroes: 100
+   * percent plus 5 percent for each hero gives 1.25 for five heroes.
+   */
   static doScript(
     kind: string,
     params: readonly Param[],
@@ -85,6 +93,7 @@ export class PreActionScript {
     if (kind === 'countmypower') return Math.max(1, Math.floor(caster.mp / Number(params[1])));
     const counter = Object.hasOwn(counters, kind) ? counters[kind] : undefined;
     if (!counter) return undefined;
+    // `params[2]` is the percentage without any counted unit, `params[3]` what each counted unit adds to it.
     return (Number(params[2]) + Math.max(0, counter(battle, params, caster, target)) * Number(params[3])) / 100;
   }
 }

@@ -55,15 +55,16 @@ function rollCritical(
     CAL_CORRECT_CRIT,
     random,
   );
+  // Buffs of the attacker can force a critical hit, buffs of the target can prevent it. If both do, chance decides.
   const mustCrit = BattleBuffLogic.mustCritJudge(organizer, skill);
   if (mustCrit !== BattleBuffLogic.mustNoCritJudge(target, skill)) isCrit = mustCrit;
-  const isNormal = skill.when === BattleSkillConfig.WHEN_NORMAL;
+  const isNormalAttack = skill.when === BattleSkillConfig.WHEN_NORMAL;
   if (isCrit) {
     controller.skillTrigger(target, BattleSkillConfig.WHEN_ONCRIT);
     controller.skillTrigger(organizer, BattleSkillConfig.WHEN_CRITING, organizer, skill);
     organizer.critNum += 1;
-    if (isNormal) organizer.critNormalCNum += 1;
-  } else if (isNormal) organizer.critNormalCNum = 0;
+    if (isNormalAttack) organizer.critNormalCNum += 1;
+  } else if (isNormalAttack) organizer.critNormalCNum = 0;
   return isCrit;
 }
 
@@ -125,7 +126,7 @@ const copydmg: SkillAction = (_controller, cast, _organizer, _target, skill, hit
   hit.prop = { hp: -change };
 };
 
-/** Moves the caster next to its target. */
+/** Moves the caster next to its target: tries nine points around it, then points on wider rings. */
 const flashmove: SkillAction = (controller, { battleData }, organizer, target, _skill, hit) => {
   for (let ring = 1; ring < 10; ring++) {
     for (let angle = 0; angle < 360; angle += 40) {
@@ -146,20 +147,26 @@ const flashmove: SkillAction = (controller, { battleData }, organizer, target, _
 
 const SUMMON_PROPERTIES = ['atk', 'def', 'maxhp', 'hit', 'dodge', 'crit', 'decrit', 'critdmg', 'spd', 'atkspd'];
 
-/** Attributes of a summoned unit: the values in its table row, plus shares of the caster's attributes. */
+/**
+ * Attributes of a summoned unit: the values in its table row, plus shares of the caster's attributes. The skill's
+ * parameters give these shares per 10000.
+ */
 function summonedAttributes(organizer: BattleUnitData, skill: BattleSkillData, row: Row): Record<string, number> {
   const rates: Record<string, number> = { atk: numberAt(skill, 3), def: numberAt(skill, 4), maxhp: numberAt(skill, 5) };
-  const perLevel = Number(String(row.lvProperty ?? '').split(',')[0]) || 0;
+  const perSkillLevel = Number(String(row.lvProperty ?? '').split(',')[0]) || 0;
   const props: Record<string, number> = {};
   for (const name of SUMMON_PROPERTIES) {
     const base = Number(row[name]) || 0;
     const rate = rates[name];
-    props[name] = rate ? Math.floor((rate / 10000) * attribute(organizer, name) + base + skill.lv * perLevel) : base;
+    props[name] = rate
+      ? Math.floor((rate / 10000) * attribute(organizer, name) + base + skill.lv * perSkillLevel)
+      : base;
   }
   props.hp = props.maxhp;
   return props;
 }
 
+/** Skills of a summoned unit, by id, with the level of the summoning skill. The row has "0:id" or "0:id,0:id|id…". */
 function summonedSkills(row: Row, level: number): Record<string, number> {
   const skills: Record<string, number> = {};
   const lists = BattleUtils.paramStrToArr(row.sk);
@@ -210,6 +217,9 @@ const actions: Record<string, SkillAction> = {
   flashmove,
   callHero,
 
+  /**
+   * Strengthens the target's blessing shields by a share of the damage or heal that has triggered the skill (`ext`).
+   */
   addblessing(_controller, cast, _organizer, target, skill) {
     const amount = Math.ceil((Number(cast.ext) * numberAt(skill, 0)) / PER_10000);
     if (!Number.isFinite(amount)) return;
@@ -226,20 +236,25 @@ const actions: Record<string, SkillAction> = {
 
   /** Heals the target by the amount that is stored in the caster's `baoku`, up to a share of the target's `maxhp`. */
   openbaoku(_controller, _cast, organizer, target, skill, hit) {
-    const pool = organizer.baoku;
+    const stored = organizer.baoku;
     let extra = 0;
     for (const buff of organizer.getBuffByKey(BattleBuffConfig.BUFF_ADDBAOKU) ?? [])
-      extra += BuffActionScript.addbaoku(buff, pool);
-    const cap = (target.maxhp * numberAt(skill, 0)) / PER_10000;
-    organizer.baoku = pool > cap ? pool - cap : 0;
-    hit.prop = { hp: Math.min(pool + extra, cap) };
+      extra += BuffActionScript.addbaoku(buff, stored);
+    const highestHeal = (target.maxhp * numberAt(skill, 0)) / PER_10000;
+    organizer.baoku = stored > highestHeal ? stored - highestHeal : 0;
+    hit.prop = { hp: Math.min(stored + extra, highestHeal) };
   },
 
+  /**
+   * Damages or heals the target by a share of an attribute, plus a flat value. The attribute is the caster's or the
+   * target's.
+   */
   changehp(_controller, _cast, organizer, target, skill, hit) {
     const owner = numberAt(skill, 0) === 0 ? organizer : target;
     const property = String(skill.actParamArr[1]);
     const flat = numberAt(skill, 3);
     let change = Math.ceil((attribute(owner, property) * numberAt(skill, 2)) / PER_10000 + flat);
+    // In some battles one side has so many hit points that effects of `maxhp` are reduced for it.
     const reduction = owner.side.maxhpreduce;
     if (property === 'maxhp' && reduction) {
       change = Math.max(
@@ -252,6 +267,7 @@ const actions: Record<string, SkillAction> = {
     hit.prop = { hp: change };
   },
 
+  /** The caster and the target exchange their shares of hit points: with 20 and 90 percent they get 90 and 20. */
   exchangehprate(controller, _cast, organizer, target, skill) {
     const organizerChange = Math.ceil((organizer.maxhp * target.hprate) / PER_10000) - organizer.hp;
     const targetChange = Math.ceil((target.maxhp * organizer.hprate) / PER_10000) - target.hp;
@@ -259,6 +275,7 @@ const actions: Record<string, SkillAction> = {
     controller.hpchangePure(target, organizer, skill.mainSkill, targetChange);
   },
 
+  /** Removes a number of good or bad buffs from the target. */
   removebuff(controller, { battleData }, organizer, target, skill, hit) {
     if (skill.actParamArr.length !== 3) return;
     const [harm, keys, count] = skill.actParamArr;
@@ -274,6 +291,7 @@ const actions: Record<string, SkillAction> = {
     );
   },
 
+  /** Removes buffs with certain keys from the target and damages it by a share of their values. */
   atk_by_remove(controller, { battleData }, organizer, target, skill, hit) {
     const removed = String(skill.actParamArr[0])
       .split('_')
@@ -299,8 +317,8 @@ const actions: Record<string, SkillAction> = {
    */
   exebuff(controller, { battleData }, organizer, target, skill, hit) {
     const key = String(skill.actParamArr[0]);
-    let total = 0;
-    for (const buff of target.getBuffByKey(key) ?? []) total += buff.value1 * buff.time;
+    let remainingEffect = 0;
+    for (const buff of target.getBuffByKey(key) ?? []) remainingEffect += buff.value1 * buff.time;
     hit.delBuffPlayArr = BattleBuffLogic.deleteBuffByKey(
       controller,
       battleData,
@@ -309,9 +327,10 @@ const actions: Record<string, SkillAction> = {
       BattleBuffConfig.REMOVE_TYPE_EXE,
       organizer,
     );
-    hit.prop = { hp: (total * numberAt(skill, 1)) / PER_10000 };
+    hit.prop = { hp: (remainingEffect * numberAt(skill, 1)) / PER_10000 };
   },
 
+  /** Shortens the waiting time between the target's connect skills (reactions to a buff on an enemy). */
   relxcdtime(_controller, _cast, _organizer, target, skill) {
     for (const other of target.skillList) {
       if (other.when === BattleSkillConfig.WHEN_FALLBUFF)
@@ -319,6 +338,7 @@ const actions: Record<string, SkillAction> = {
     }
   },
 
+  /** Changes how many seconds pass between two casts of the target's periodic skills. */
   everysec_change(_controller, _cast, _organizer, target, skill) {
     for (const other of target.skillList) {
       changeJudge(other, 'everysec', (period) => {
@@ -328,6 +348,9 @@ const actions: Record<string, SkillAction> = {
     }
   },
 
+  /**
+   * Gives the target a skill for the rest of the battle, or activates it and refills its casts if he has it already.
+   */
   getskill(_controller, { battleData }, _organizer, target, skill) {
     const id = numberAt(skill, 0);
     const existing = target.getSkillById(id);
@@ -337,6 +360,7 @@ const actions: Record<string, SkillAction> = {
     } else target.addSkill(id, skill.lv, battleData.type);
   },
 
+  /** Raises the chance with which certain skills of the target are cast. */
   addrate(_controller, _cast, _organizer, target, skill) {
     const wanted = ids(skill.actParamArr[0]);
     for (const other of target.skillList)
@@ -348,19 +372,23 @@ const actions: Record<string, SkillAction> = {
     for (const other of target.skillList) if (wanted.some((id) => other.isNamed(id))) other.count += numberAt(skill, 1);
   },
 
+  /** Replaces one parameter of a skill of the target. */
   changeskill(_controller, _cast, _organizer, target, skill) {
     if (skill.actParamArr.length < 3) return;
     const [id, place, value] = skill.actParamArr;
     for (const other of target.skillList) if (other.isNamed(Number(id))) other.actParamArr[Number(place)] = value;
   },
 
-  /** Deals damage by the healing that the caster's `recovercount` buffs have counted. */
+  /**
+   * Deals damage by the healing that the caster's `recovercount` buffs have counted. With a first parameter of 0 the
+   * targets share this damage.
+   */
   release_atk(_controller, cast, organizer, target, skill, hit) {
-    const sum = sumOfValues(organizer.getBuffByKey(BattleBuffConfig.BUFF_RECOVERCOUNT) ?? []);
-    if (sum === 0 || !target.alive) return;
-    const change = -Math.ceil((sum * numberAt(skill, 1)) / PER_10000);
-    const targets = cast.targetList?.length ?? 0;
-    hit.prop = { hp: numberAt(skill, 0) === 0 && targets > 0 ? change / targets : change };
+    const countedHealing = sumOfValues(organizer.getBuffByKey(BattleBuffConfig.BUFF_RECOVERCOUNT) ?? []);
+    if (countedHealing === 0 || !target.alive) return;
+    const change = -Math.ceil((countedHealing * numberAt(skill, 1)) / PER_10000);
+    const targetCount = cast.targetList?.length ?? 0;
+    hit.prop = { hp: numberAt(skill, 0) === 0 && targetCount > 0 ? change / targetCount : change };
   },
 
   /**
@@ -378,6 +406,7 @@ function sumOfValues(buffs: readonly { value1: number }[]): number {
   return sum;
 }
 
+/** Changes the first parameter of a condition of the skill. */
 function changeJudge(skill: BattleSkillData, name: string, change: (value: number) => number): void {
   skill.judageArr.forEach((judge, i) => {
     const params = skill.judgeParamArr[i];
@@ -388,6 +417,7 @@ function changeJudge(skill: BattleSkillData, name: string, change: (value: numbe
 export class SkillActionScript {
   static readonly actions: ReadonlyMap<string, SkillAction> = new Map(Object.entries(actions));
 
+  /** Runs the action of a hit that lands now. */
   static doScript(name: string, controller: BattleProcessControler, cast: SkillProcData, hit: SkillPlayData): void {
     const action = SkillActionScript.actions.get(name);
     if (!action) return;

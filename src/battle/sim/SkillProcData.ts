@@ -47,6 +47,7 @@ export class SkillProcData {
     let kept = 0;
     for (const hit of waiting) {
       const delayLeft = hit.delayTime - loops * BattleConfig.BATTLE_LOOP_TIME;
+      // Hits that still wait move to the front of the same list, which saves memory.
       if (delayLeft > 0 || hit.delayTime < 0) {
         hit.delayTime = delayLeft;
         waiting[kept++] = hit;
@@ -54,6 +55,7 @@ export class SkillProcData {
       }
       (released ??= []).push(hit);
       if (!hit.isbullet) continue;
+      // A projectile that is fired now waits once more, until it arrives.
       if (hit.buttlestate === BULLET_WAITING) {
         const { organizer, target } = hit;
         hit.bulletflytime = BattleLogic.getBullteFlyParams(

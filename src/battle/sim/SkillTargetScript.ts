@@ -29,10 +29,15 @@ type Selector = (
 const onSide = (unit: BattleUnitData, isAtt: boolean, side: number): boolean =>
   side === SKILL_TARGET_SIDE_ALL || (side === SKILL_TARGET_SIDE_WE) === (unit.isAtt === isAtt);
 
+/** Selects the units of a side: 0 is both, 1 the side `isAtt`, 2 its enemies. */
 function _pri_sideSelect(isAtt: boolean, side: number, units: Units | undefined, excluded?: string): Units {
   return (units ?? []).filter((unit) => onSide(unit, isAtt, side) && unit.index !== excluded);
 }
 
+/**
+ * Selects units by one condition: "hp:min" is the living unit with the fewest hit points, "hasbuff:fire" are all
+ * burning units, "job:15" are the units with job 1 or 5.
+ */
 function _pri_propSelect(condition: Param, units: Units | undefined): Units {
   if (!units || units.length === 0) return [];
   const [property, value] = fieldsOf(condition);
@@ -61,12 +66,17 @@ function _pri_propSelect(condition: Param, units: Units | undefined): Units {
   }
 }
 
+/** Selects units by a comparison, such as "hprate:<:5000". */
 function _pri_propexSelect(condition: Param, units: Units | undefined): Units {
   const [property, operator, value] = fieldsOf(condition);
   const wanted = Number.parseInt(value, 10);
   return (units ?? []).filter((unit) => BattleFormula.operatorDeal(operator, Number((unit as Row)[property]), wanted));
 }
 
+/**
+ * Selects the units near another one, the `centre`. The parameters are their side, whether the centre itself is
+ * selected too (0 is yes), and the range in hundreds of pixels.
+ */
 function _pri_rangeSelect(
   isAtt: boolean,
   centre: BattleUnitData | undefined,
@@ -82,7 +92,8 @@ function _pri_rangeSelect(
       onSide(unit, isAtt, Number(side)) &&
       BattleFormula.calcDistance(centre.x, centre.y, unit.x, unit.y) < reach,
   );
-  return centreFlag !== undefined && Number(centreFlag) === 0 ? [centre, ...near] : near;
+  const includesCentre = centreFlag !== undefined && Number(centreFlag) === 0;
+  return includesCentre ? [centre, ...near] : near;
 }
 
 const fieldsOf = (param: Param): string[] => (Array.isArray(param) ? param : String(param).split(':'));
@@ -142,6 +153,7 @@ const selectors: Record<string, Selector> = {
   by_propex: byConditions(_pri_propexSelect),
   selfrange: (_battle, units, caster, _target, params) => _pri_rangeSelect(caster.isAtt, caster, params, units),
   atktargetrange: (_battle, units, caster, target, params) => _pri_rangeSelect(caster.isAtt, target, params, units),
+  /** Selects the enemies in a strip from the caster towards its target. Length and width are in hundreds of pixels. */
   by_line(_battle, units, caster, target, [length, width]) {
     if (!caster.alive || !target) return [];
     return _pri_sideSelect(caster.isAtt, SKILL_TARGET_SIDE_ENEMY, units).filter((unit) =>
@@ -159,6 +171,7 @@ const selectors: Record<string, Selector> = {
   },
   by_hero: byHero,
   by_pos: byHero,
+  /** Selects the unit of a side that is farthest from the caster. */
   farthester(_battle, units, caster, _target, [side]) {
     let farthest: BattleUnitData | undefined;
     let farthestSq = 0;
@@ -188,6 +201,10 @@ export class SkillTargetScript {
   static readonly selectors: ReadonlyMap<string, Selector> = new Map(Object.entries(selectors));
   static readonly specialKinds: ReadonlySet<string> = SPECIAL_KINDS;
 
+  /**
+   * Selects the targets of a skill in up to three stages. `object` selects them, `object2` selects some of these, and
+   * `postobj` selects others if none are left.
+   */
   static selectTarget(
     cast: SkillProcData,
     battle: BattleData,
@@ -195,25 +212,27 @@ export class SkillTargetScript {
     caster: BattleUnitData,
     target: BattleUnitData | undefined,
   ): Units | undefined {
-    const noSummons = skill.action === Skill.ACTION_ADDBUFF;
-    const onlyDead =
+    // Summoned units get no buffs from skills. Only dead units can be revived. To summon a unit, a dead target is as
+    // good as a living one: it only marks the place.
+    const excludesSummons = skill.action === Skill.ACTION_ADDBUFF;
+    const needsDead =
       skill.action === Skill.ACTION_REBIRTH ||
       skill.object === Skill.TARGET_ONETEAMDEAD ||
       skill.object === Skill.TARGET_MYHERODEAD;
-    const anyLife = skill.action === Skill.ACTION_CALLHERO;
-    const fits = (unit: BattleUnitData) =>
-      !(noSummons && unit.isSummon) && (onlyDead ? !unit.alive : anyLife || unit.alive);
+    const ignoresLife = skill.action === Skill.ACTION_CALLHERO;
+    const isPossible = (unit: BattleUnitData) =>
+      !(excludesSummons && unit.isSummon) && (needsDead ? !unit.alive : ignoresLife || unit.alive);
 
     let candidates: Units = [];
     let result: Units | undefined;
     if (SPECIAL_KINDS.has(skill.object)) result = specialTargets(cast, battle, skill.object, caster, target);
     else {
-      candidates = battle.mainUnits.filter(fits);
+      candidates = battle.mainUnits.filter(isPossible);
       result = SkillTargetScript.doSelect(battle, skill.object, candidates, caster, target, skill.objParamArr);
     }
     // Removes units from `result` itself, which other casts may share, and skips the unit after each removed one. Do
     // not correct this: battle results depend on both.
-    if (result) for (let i = 0; i < result.length; i++) if (!fits(result[i])) result.splice(i, 1);
+    if (result) for (let i = 0; i < result.length; i++) if (!isPossible(result[i])) result.splice(i, 1);
 
     if (!BattleTemplate.isNull(skill.object2))
       result = SkillTargetScript.doSelect(battle, skill.object2, result, caster, target, skill.objParam2Arr);
@@ -223,6 +242,7 @@ export class SkillTargetScript {
     return result;
   }
 
+  /** Runs one selector by its name in the skill table. Returns undefined for an unknown name. */
   static doSelect(
     battle: BattleData,
     name: string,
@@ -236,6 +256,7 @@ export class SkillTargetScript {
   }
 }
 
+/** Targets that the state of the battle determines, such as the caster itself or the unit that it is attacking. */
 function specialTargets(
   cast: SkillProcData,
   battle: BattleData,
@@ -256,6 +277,7 @@ function specialTargets(
       return asList(caster.bingHero);
     case Skill.TARGET_MYARMY:
       return asList(caster.bindArmy);
+    // `TARGET_ALIKETARGET`: a minor skill hits the targets of its main skill.
     default:
       return cast.targetList;
   }

@@ -34,6 +34,7 @@ export class TemplateReaderServer {
     return TemplateReaderServer.value!.get(table)?.get(String(key));
   }
 
+  /** Returns the rows that have the values in `filter`. Keeps the list for the next call with the same filter. */
   static getTemplateArray(table: string, filter: Row = {}): Row[] {
     if (!TemplateReaderServer.value) TemplateReaderServer.initTemplate();
     const key =

@@ -17,6 +17,11 @@ import {
 const PER_10000 = BattleConfig.SKILL_PERCENT_D;
 const { propchange } = BattleFormula;
 
+// Parameters of `dyn_num`: which units it counts (`kind`), and how their number changes the bonus (`mode`).
+const ONLY_HEROES = 0;
+const ONLY_SOLDIERS = 1;
+const GROWS_WITH_UNITS = 1;
+
 /** Adds the bonuses that other buffs give (`valueAddRate`, `valueAdd`) to the value of a new buff. */
 export function strengthen(buff: BattleBuffData): void {
   buff.value1 += Math.floor(propchange(buff.value1, buff.valueAddRate, buff.valueAdd));
@@ -24,14 +29,19 @@ export function strengthen(buff: BattleBuffData): void {
 
 /** Scripts that change attributes, or hit points over time. */
 export const attributeScripts: Record<string, BuffScript> = {
+  /**
+   * Raises or lowers the attribute whose name is the buff's key, by a share of its value at the start of the battle
+   * plus a flat value. `propback` takes the change back when the buff ends.
+   */
   propchange(controller, battle, unit, buff, play) {
     const prop = buff.key;
     buff.prop1 = prop;
-    const start = unit.initdata.props?.[prop];
-    if (start !== undefined)
-      buff.value1 = Math.floor((start * whole(buff.params[0])) / PER_10000) + whole(buff.params[1]);
+    const valueAtStart = unit.initdata.props?.[prop];
+    if (valueAtStart !== undefined)
+      buff.value1 = Math.floor((valueAtStart * whole(buff.params[0])) / PER_10000) + whole(buff.params[1]);
     strengthen(buff);
     addAttribute(unit, prop, buff.value1);
+    // The holder gets the additional hit points at once.
     if (prop === 'maxhp') {
       controller.hpchange(battle, unit, buff.organizer, buff.skill, buff.value1, 'propchange');
       unit.side.maxhpTotal += buff.value1;
@@ -39,12 +49,14 @@ export const attributeScripts: Record<string, BuffScript> = {
     effect(play, unit, buff, { prop: buff.value1 });
   },
 
+  /** Called when a buff ends: takes back its change of an attribute. */
   propback(controller, battle, unit, buff, play) {
     if (!buff.prop1 || buff.value1 === 0) return;
     addAttribute(unit, buff.prop1, -buff.value1);
     if (buff.prop1 === 'maxhp') {
       if (unit.hp > unit.maxhp) {
         unit.hp = unit.maxhp;
+        // A change of 0 updates the values that are computed from the hit points.
         controller.hpchange(battle, unit, buff.organizer, buff.skill, 0, 'propback');
       }
       unit.side.maxhpTotal -= buff.value1;
@@ -56,13 +68,14 @@ export const attributeScripts: Record<string, BuffScript> = {
   dynamicbuff(_controller, _battle, unit, buff, play) {
     const [step, prop, rate, add] = buff.params;
     buff.prop1 = String(prop);
-    const steps = Math.floor((PER_10000 - (unit.hp / unit.maxhp) * PER_10000) / whole(step));
-    if (steps === buff.value2) return;
-    const bonus = Math.floor(Math.floor((attribute(unit, prop) * whole(rate)) / PER_10000 + whole(add)) * steps);
+    const lostSteps = Math.floor((PER_10000 - (unit.hp / unit.maxhp) * PER_10000) / whole(step));
+    // `value2` and `value1` are the steps and the bonus of the previous tick.
+    if (lostSteps === buff.value2) return;
+    const bonus = Math.floor(Math.floor((attribute(unit, prop) * whole(rate)) / PER_10000 + whole(add)) * lostSteps);
     const change = bonus - buff.value1;
     addAttribute(unit, prop, change);
     buff.value1 = bonus;
-    buff.value2 = steps;
+    buff.value2 = lostSteps;
     effect(play, unit, buff, { prop: change });
   },
 
@@ -70,24 +83,28 @@ export const attributeScripts: Record<string, BuffScript> = {
   dyn_compare(_controller, battle, unit, buff, play) {
     const [operator, prop, rate, add] = buff.params;
     const amount = Math.floor((attribute(unit, prop) * whole(rate)) / PER_10000 + whole(add));
-    const holds = BattleFormula.operatorDeal(
+    const isTrue = BattleFormula.operatorDeal(
       String(operator),
       unit.side.aliveNum,
       battle.getBaseData(!unit.isAtt).aliveNum,
     );
-    if (holds && buff.value1 === 0) {
+    // `value1` is the bonus that the holder has at the moment.
+    if (isTrue && buff.value1 === 0) {
       buff.prop = buff.prop1 = String(prop);
       buff.value1 = amount;
       addAttribute(unit, prop, amount);
       effect(play, unit, buff, { prop: amount });
-    } else if (!holds && buff.value1 !== 0) {
+    } else if (!isTrue && buff.value1 !== 0) {
       buff.value1 = 0;
       addAttribute(unit, prop, -amount);
       effect(play, unit, buff, { prop: -amount });
     }
   },
 
-  /** Changes an attribute by the number of units near the holder. */
+  /**
+   * Raises an attribute for each unit near the holder, or, in another `mode`, for each unit less than four. `kind` and
+   * `side` say which units count.
+   */
   dyn_num(_controller, battle, unit, buff, play) {
     if (buff.params.length !== 7) return;
     const [kind, range, side, mode, prop, rate, add] = buff.params;
@@ -97,36 +114,39 @@ export const attributeScripts: Record<string, BuffScript> = {
       if (other === unit || !other.alive) continue;
       if (whole(side) === BattleConfig.SKILL_TARGET_SIDE_WE && other.isAtt !== unit.isAtt) continue;
       if (whole(side) === BattleConfig.SKILL_TARGET_SIDE_ENEMY && other.isAtt === unit.isAtt) continue;
-      if (whole(kind) === 0 && other.type !== BattleConfig.UNIT_TYPE_HERO) continue;
-      if (whole(kind) === 1 && other.type !== BattleConfig.UNIT_TYPE_SOLDIER) continue;
+      if (whole(kind) === ONLY_HEROES && other.type !== BattleConfig.UNIT_TYPE_HERO) continue;
+      if (whole(kind) === ONLY_SOLDIERS && other.type !== BattleConfig.UNIT_TYPE_SOLDIER) continue;
       if (BattleFormula.calcDistance(unit.x, unit.y, other.x, other.y) < reach) near++;
     }
-    if (near === buff.value2) return;
+    const countBefore = buff.value2;
+    if (near === countBefore) return;
     buff.prop1 = String(prop);
-    const share = whole(mode) === 1 ? near : Math.max(0, 4 - near);
-    const before = buff.value1;
-    addAttribute(unit, prop, -before);
-    const bonus = Math.floor(((attribute(unit, prop) * whole(rate)) / PER_10000 + whole(add)) * share);
+    const multiplier = whole(mode) === GROWS_WITH_UNITS ? near : Math.max(0, 4 - near);
+    // Removes the previous bonus first: the new one is a share of the attribute without it.
+    const previousBonus = buff.value1;
+    addAttribute(unit, prop, -previousBonus);
+    const bonus = Math.floor(((attribute(unit, prop) * whole(rate)) / PER_10000 + whole(add)) * multiplier);
     addAttribute(unit, prop, bonus);
-    effect(play, unit, buff, { prop: bonus - before });
+    effect(play, unit, buff, { prop: bonus - previousBonus });
     buff.value1 = bonus;
     buff.value2 = near;
   },
 
-  /** Costs the holder hit points every second and raises one of its attributes. */
+  /** Costs the holder hit points every second, and in return raises one of its attributes as long as the buff lasts. */
   secloss_hp(controller, battle, unit, buff, play) {
-    const [rate, prop, rate2, add2] = buff.params;
+    const [lossRate, prop, bonusRate, bonusAdd] = buff.params;
     controller.hpchange(
       battle,
       unit,
       buff.organizer,
       buff.skill,
-      -Math.floor((unit.maxhp * whole(rate)) / PER_10000),
+      -Math.floor((unit.maxhp * whole(lossRate)) / PER_10000),
       'buff_secloss_hp',
     );
-    if (buff.value1 !== 0) return;
+    const hasBonus = buff.value1 !== 0;
+    if (hasBonus) return;
     buff.prop1 = String(prop);
-    buff.value1 = (attribute(unit, prop) * whole(rate2)) / PER_10000 + whole(add2);
+    buff.value1 = (attribute(unit, prop) * whole(bonusRate)) / PER_10000 + whole(bonusAdd);
     addAttribute(unit, prop, buff.value1);
     effect(play, unit, buff, { prop: buff.value1 });
   },

@@ -6,6 +6,8 @@
 const RADIANS_PER_DEGREE = 0.017453292519943295;
 const TAN_22_5 = 0.41421356237309503;
 
+// Power series, exact enough for angles up to 45 degrees. `x` is in radians.
+
 function sinSmall(x: number): number {
   const s = x * x;
   return (
@@ -41,6 +43,8 @@ export function angleDegrees(dx: number, dy: number): number {
   const ax = Math.abs(dx);
   const ay = Math.abs(dy);
   if (ax === 0 && ay === 0) return 0;
+  // The power series of the arctangent needs a small ratio: it computes an angle of at most 22.5 degrees, from the
+  // nearest axis or diagonal.
   const steep = ay > ax;
   let ratio = steep ? ax / ay : ay / ax;
   let base = 0;
@@ -52,6 +56,7 @@ export function angleDegrees(dx: number, dy: number): number {
   let sum = 0;
   for (let k = 24; k >= 0; k--) sum = 1 / (2 * k + 1) - s * sum;
   let angle = base + (ratio * sum) / RADIANS_PER_DEGREE;
+  // Mirrors the angle into the part of the circle in which (dx, dy) lies.
   if (steep) angle = 90 - angle;
   if (dx < 0) angle = 180 - angle;
   return dy < 0 ? -angle : angle;

@@ -27,10 +27,12 @@ export function hpchange(
 ): number {
   if (target.type !== UNIT_TYPE_HERO && target.type !== UNIT_TYPE_SOLDIER) return 0;
   const wasAlive = target.alive;
+  // Adding 0 turns -0 into 0.
   let value = Math.round(amount) + 0;
   if (BattleLog.OPEN)
     BattleLog.log(BattleLog.LOG_INFO, BattleLog.TYPE_BATTLE_SKILL, [organizer.name, target.name, skill?.name, value]);
-  if (value < 0 && target.reviveNoHurtTime > 0) return 0;
+  const isProtected = target.reviveNoHurtTime > 0;
+  if (value < 0 && isProtected) return 0;
 
   value = correctedAmount(battle, target, organizer, value);
   if (atLeastOne && value === 0) value = 1;
@@ -45,6 +47,7 @@ export function hpchange(
 
   if (wasAlive && !target.alive) {
     BattleBuffLogic.buffDealWhenDie(controller, battle, target);
+    // Skills that react to its buffs may have revived the target.
     if (!target.alive) die(controller, battle, target, organizer);
   }
   return applied;
@@ -74,6 +77,10 @@ function isSavedFromDeath(controller: BattleProcessControler, target: BattleUnit
   );
 }
 
+/**
+ * Casts the skills that react to damage: those of the target, then those of its side. Some react only to the damage of
+ * a power skill or of a normal attack, the last ones to any damage.
+ */
 function raiseDamageEvents(
   controller: BattleProcessControler,
   target: BattleUnitData,
@@ -98,6 +105,10 @@ function raiseDamageEvents(
   controller.skillTriggerMore(isAtt, When.WHEN_TEAMONHURT, target, target, { organizer });
 }
 
+/**
+ * Casts the skills that react to a death: those of both sides, of the dead unit, of its hero or soldiers, and of the
+ * unit that has killed it (`organizer`).
+ */
 function die(
   controller: BattleProcessControler,
   battle: BattleData,
@@ -110,6 +121,7 @@ function die(
   controller.skillTriggerMore(side, When.WHEN_ONTEAMDEAD, dead, dead);
   controller.skillTriggerMore(!side, When.WHEN_ONENEMYDEAD, undefined, dead);
   controller.skillTriggerMore(!side, When.WHEN_DEAD_INBUFF, undefined, dead);
+  // The weapons have reacted above already and react a second time. Do not correct this: battle results depend on it.
   controller.skillTrigger(battle.getBaseData(side).weapon, When.WHEN_ONTEAMDEAD);
   controller.skillTrigger(battle.getBaseData(!side).weapon, When.WHEN_ONENEMYDEAD);
   controller.skillTrigger(dead, When.WHEN_ONDIE);

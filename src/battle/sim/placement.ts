@@ -25,6 +25,7 @@ export function getInitMountPoint(extentX: number, extentY: number, isAtt: boole
   return isAtt ? [x, y] : [extentX - x, extentY - y];
 }
 
+/** Whether a unit of this radius would overlap a living unit if it stood at (x, y). */
 export function isPositionOverlap(
   units: readonly BattleUnitData[],
   x: number,
@@ -48,6 +49,7 @@ export function getEmptyPostion(
   y: number,
   radius: number,
 ): [number, number] {
+  // The first "ring" is the position itself. The others have a point every 30 degrees.
   for (let ring = 0; ring < 3; ring++) {
     for (let k = 0; k < 12; k++) {
       const point = BattleFormula.getPointByAngleDis([x, y], 30 * k, 2 * radius * ring);

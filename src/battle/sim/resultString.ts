@@ -14,6 +14,7 @@ export function isBattleEnd(battle: BattleData): boolean {
   return battle.loopcount >= battle.loopmax || battle.atkBaseNow.aliveNum === 0 || battle.defBaseNow.aliveNum === 0;
 }
 
+/** Ends the battle and sets its stars: 0 if the attacker has lost or the time is over, otherwise 1 to 3. */
 export function battleEnd(battle: BattleData): void {
   battle.state = BattleState.ENDED;
   const { atkBaseNow } = battle;
@@ -21,12 +22,15 @@ export function battleEnd(battle: BattleData): void {
     battle.loopcount >= battle.loopmax || atkBaseNow.aliveNum === 0
       ? 0
       : BattleFormula.calBattleStar(atkBaseNow.heroNum, atkBaseNow.aliveHeroNum);
+  // The server's result counts, if there is one.
   if (battle.quickResult) {
-    const given = Number(battle.quickResult.split('|')[0]);
-    if (given !== star) BattleLog.error(`战斗星级计算不一致${battle.type}|${battle.instId} ${battle.mask}`);
-    star = given;
+    const serverStar = Number(battle.quickResult.split('|')[0]);
+    if (serverStar !== star) BattleLog.error(`战斗星级计算不一致${battle.type}|${battle.instId} ${battle.mask}`);
+    star = serverStar;
   }
-  if (battle.diswin === 1 || (battle.type === COMBAT_TYPE_ZX && battle.mul_battle)) star = 3;
+  // Some types of battles always give 3 stars, and so do campaign battles with several waves.
+  const isAlwaysWon = battle.diswin === 1;
+  if (isAlwaysWon || (battle.type === COMBAT_TYPE_ZX && battle.mul_battle)) star = 3;
   battle.star = star;
   if (BattleLog.OPEN) {
     battle.addStatInfo();
@@ -38,6 +42,7 @@ export function battleEnd(battle: BattleData): void {
 /** Returns the battle's result as a text. The server runs the same battle and compares its own text with this one. */
 export function getResultValidStr(battle: BattleData): string {
   const { atkBaseNow, defBaseNow } = battle;
+  // If no hero has survived on either side, a hero of the defender counts as alive.
   if (atkBaseNow.aliveHeroNum === 0 && defBaseNow.aliveHeroNum === 0) {
     const survivor = defBaseNow.deathUnits.find((unit) => unit.type === UNIT_TYPE_HERO);
     if (survivor) survivor.hp = 1;
@@ -70,6 +75,10 @@ export function getUnitsResultStr(units: readonly BattleUnitData[], deadFromStar
   return places.map((values) => values.join(',')).join(';');
 }
 
+/**
+ * Writes a unit's part of the result text. Each place of the formation has 14 values: id, hit points and morale of the
+ * hero, then of his soldiers; damage, healing and suffered damage of both; and the `maxhp` of both.
+ */
 export function getUnitResultStr(places: (number | string)[][], unit: BattleUnitData): void {
   const values = places[unit.place];
   if (unit.isSummon || !values) return;
@@ -129,6 +138,7 @@ export function decodeUnitResultStr(text: string | undefined): Map<string, UnitR
   const sharedUids = new Set(['0']);
   (text ?? '').split(';').forEach((place, at) => {
     const values = place.split(',');
+    // Columns of the uid, hit points and morale, and columns of the damage and healing.
     for (const [type, uidColumn, totalsColumn] of [
       [UNIT_TYPE_HERO, 0, 6],
       [UNIT_TYPE_SOLDIER, 3, 9],
@@ -167,6 +177,7 @@ export function decodeResultStr(battle: BattleData, text: string): void {
   battle.time = 1000 * (battle.totaltime - Number(fields[1]));
   const results = [decodeUnitResultStr(fields[2]), decodeUnitResultStr(fields[3])];
   const { atkBaseNow, defBaseNow } = battle;
+  // The text of a mount begins with its id and its morale.
   setTotals(atkBaseNow.mount, fields[4], 2);
   setTotals(defBaseNow.mount, fields[5], 2);
   setTotals(atkBaseNow.weapon, fields[6], 0);
@@ -188,6 +199,9 @@ export function decodeResultStr(battle: BattleData, text: string): void {
   battle.refreshAliveUnits();
 }
 
+/**
+ * Sets the damage and healing of a special unit. `from` is the index of the first of these three values in the text.
+ */
 function setTotals(unit: BattleUnitData | undefined, field: string | undefined, from: number): void {
   if (!unit || field === undefined) return;
   const values = field.split(',').map(Number);

@@ -25,6 +25,7 @@ const fillShield =
     buff.value1 = Math.ceil((attribute(unit, prop) * number(rate)) / PER_10000 + number(add));
     strengthen(buff);
     buff.value1 = BattleDataLogic.maxhpreduceDeal(battle, unit, buff.value1);
+    // `value1` falls with each hit, `value2` keeps the value of the new shield.
     if (keepsStart) buff.value2 = buff.value1;
     unit.shieldchange(buff.value1);
   };
@@ -70,8 +71,9 @@ export const shieldScripts: Record<string, HpScript> = {
 
   /** When the shield breaks, all enemies share the damage of its explosion. */
   shield_bomb(controller, battle, unit, buff, play, change, attacker) {
-    if (buff.value1 > Math.abs(change))
-      return shield_protect(controller, battle, unit, buff, play, change, attacker, undefined);
+    const withstandsHit = buff.value1 > Math.abs(change);
+    if (withstandsHit) return shield_protect(controller, battle, unit, buff, play, change, attacker, undefined);
+    // The share for the explosion is the last parameter. The first one, an attribute, may be missing.
     const blast = number(buff.params.length === 3 ? buff.params[2] : buff.params[3]);
     const absorbed = buff.value1;
     const enemies = battle.getBaseData(!unit.isAtt).aliveUnits;
@@ -123,8 +125,9 @@ export const shieldScripts: Record<string, HpScript> = {
     return -limit;
   },
 
-  // Damage that is passed on to other units
+  // Damage that is passed on to other units. `change` is the damage, a negative number. A positive result reduces it.
 
+  /** All units of the side with this buff share the damage equally. */
   share_hp(controller, battle, unit, buff, play, change, attacker) {
     const sharers = unit.side.aliveUnits.filter((ally) => ally.isHadBuffByKey(BattleBuffConfig.BUFF_SHARE_HP));
     const each = sharers.length > 0 ? Math.floor(change / sharers.length) : change;
@@ -137,6 +140,10 @@ export const shieldScripts: Record<string, HpScript> = {
     return each - change;
   },
 
+  /**
+   * The unit that cast the buff takes a share of the holder's damage. Its second parameter says how much of this share
+   * it really suffers.
+   */
   shield_share(controller, battle, _unit, buff, play, change, attacker) {
     const sharer = buff.organizer;
     if (!sharer.alive) return 0;
@@ -156,20 +163,26 @@ export const shieldScripts: Record<string, HpScript> = {
     return -share;
   },
 
+  /**
+   * The attacker is damaged too, by a share of the holder's damage: at most by twice the attack of the unit that cast
+   * the buff.
+   */
   rehurt(controller, battle, _unit, buff, play, change, attacker) {
+    // Mounts, weapons and other special units cannot be damaged.
     if (
       !attacker ||
       (attacker.type !== BattleConfig.UNIT_TYPE_HERO && attacker.type !== BattleConfig.UNIT_TYPE_SOLDIER)
     )
       return 0;
     const [rate, add] = buff.params.map(whole);
-    const back = Math.max(Math.ceil((change * rate) / PER_10000 - add), -2 * buff.organizer.atk);
+    const reflected = Math.max(Math.ceil((change * rate) / PER_10000 - add), -2 * buff.organizer.atk);
     effect(play, attacker, buff, {
-      hp: controller.hpchange(battle, attacker, buff.organizer, buff.skill, back, BattleBuffConfig.BUFF_REHURT),
+      hp: controller.hpchange(battle, attacker, buff.organizer, buff.skill, reflected, BattleBuffConfig.BUFF_REHURT),
     });
     return 0;
   },
 
+  /** The holder's enemies take a share of its damage instead of it, divided equally among them. */
   movedmg(controller, battle, unit, buff, play, change) {
     const moved = Math.ceil((buff.value1 / PER_10000) * change);
     const enemies = battle.getBaseData(!unit.isAtt).aliveUnits;
@@ -182,6 +195,7 @@ export const shieldScripts: Record<string, HpScript> = {
     return -moved + 0;
   },
 
+  /** All allies of the holder are damaged too, each by a share of the holder's damage. */
   cdmg(controller, battle, unit, buff, play, change, attacker) {
     const loss = Math.floor(propchange(change, number(buff.params[0]), 0));
     for (const ally of unit.side.aliveUnits) {
@@ -193,6 +207,7 @@ export const shieldScripts: Record<string, HpScript> = {
     return 0;
   },
 
+  /** The hero with the highest attack on the holder's side is damaged too, by a share of the holder's damage. */
   converge(controller, battle, unit, buff, play, change, attacker) {
     let strongest: BattleUnitData | undefined;
     for (const hero of unit.side.aliveHeroUnits) if (!strongest || hero.atk > strongest.atk) strongest = hero;
@@ -205,13 +220,14 @@ export const shieldScripts: Record<string, HpScript> = {
     return 0;
   },
 
+  /** An enemy, chosen when the buff was added, takes the holder's damage until `value1` is used up. */
   turnso(controller, battle, _unit, buff, play, change) {
-    const other = buff.ext as BattleUnitData | undefined;
-    if (change >= 0 || buff.value1 <= 0 || !other?.alive) return 0;
+    const scapegoat = buff.ext as BattleUnitData | undefined;
+    if (change >= 0 || buff.value1 <= 0 || !scapegoat?.alive) return 0;
     const moved = buff.value1 < Math.abs(change) ? -buff.value1 : change;
     buff.value1 += moved;
-    effect(play, other, buff, {
-      hp: controller.hpchange(battle, other, buff.organizer, buff.skill, moved, BattleBuffConfig.BUFF_TURNSO),
+    effect(play, scapegoat, buff, {
+      hp: controller.hpchange(battle, scapegoat, buff.organizer, buff.skill, moved, BattleBuffConfig.BUFF_TURNSO),
     });
     return -moved;
   },
@@ -243,6 +259,10 @@ export const specialScripts: Record<string, BuffScript> = {
     if (heroes.length > 0) buff.ext = randomOne(heroes, battle.getRamdon());
   },
 
+  /**
+   * Called when the holder has died: revives it after some time with a share of its hit points, unless a living enemy
+   * has a buff that forbids revivals.
+   */
   delayrebirth(controller, battle, unit, buff, play) {
     const hp = BattleDataLogic.maxhpreduceDeal(
       battle,
@@ -272,8 +292,8 @@ export const specialScripts: Record<string, BuffScript> = {
     const ally = unit.side.aliveUnits.findLast((candidate) => candidate.alive && candidate.defId === id);
     const target = ally && battle.getAtkTarget(ally.uni_c);
     if (!target) return;
-    const followers = unit.type === BattleConfig.UNIT_TYPE_SOLDIER && unit.groupArr.length > 0 ? unit.groupArr : [unit];
-    for (const figure of followers) battle.setAtkTarget(figure.uni_c, target.uni_c);
+    const group = unit.type === BattleConfig.UNIT_TYPE_SOLDIER && unit.groupArr.length > 0 ? unit.groupArr : [unit];
+    for (const soldier of group) battle.setAtkTarget(soldier.uni_c, target.uni_c);
   },
 
   /** Raises an attribute or the lifetime of a summoned unit by the parameters of its summoner's buff. */
@@ -286,6 +306,7 @@ export const specialScripts: Record<string, BuffScript> = {
     }
   },
 
+  /** Called at each normal attack of the holder: heals its allies by an attribute of the unit that cast the buff. */
   doctor(controller, battle, unit, buff, play) {
     const [prop, rate, add] = buff.params;
     const heal = Math.ceil(propchange(attribute(buff.organizer, prop), number(rate), number(add)));

@@ -10,33 +10,36 @@ export function setAtkTargetNew(battle: BattleData): void {
 }
 
 /**
- * Chooses the first target of each unit. The map's table row gives the order of enemy places. Close-combat enemies are
- * preferred, and soldiers prefer soldiers.
+ * Chooses the first target of each unit. The map gives an order of enemy places for each place. The target is the first
+ * close-combat enemy in this order, or else the first enemy. At the same place, soldiers prefer soldiers and heroes
+ * prefer heroes.
  */
 export function getPointsFirstBattleNew(battle: BattleData, units: readonly BattleUnitData[]): void {
   for (const unit of units) {
     const isSoldier = unit.type === UNIT_TYPE_SOLDIER;
-    const order = isSoldier ? [UNIT_TYPE_SOLDIER, UNIT_TYPE_HERO] : [UNIT_TYPE_HERO, UNIT_TYPE_SOLDIER];
-    let pick: BattleUnitData | undefined;
-    let fallback: BattleUnitData | undefined;
+    const typeOrder = isSoldier ? [UNIT_TYPE_SOLDIER, UNIT_TYPE_HERO] : [UNIT_TYPE_HERO, UNIT_TYPE_SOLDIER];
+    let target: BattleUnitData | undefined;
+    let firstEnemy: BattleUnitData | undefined;
     for (const place of battle.priorityTarget[unit.place] ?? []) {
-      for (const type of order) {
+      for (const type of typeOrder) {
         const enemy = battle.getUnitByPlace(!unit.isAtt, place, type);
         if (!enemy) continue;
-        fallback ??= enemy;
+        firstEnemy ??= enemy;
         if (enemy.atkRange !== ATK_RANGE_SHORT) continue;
-        pick = enemy;
+        target = enemy;
         break;
       }
-      if (pick) break;
+      if (target) break;
     }
-    pick ??= fallback;
-    if (!pick) continue;
-    if (pick.type === UNIT_TYPE_SOLDIER && pick.groupArr.length > 0) {
-      const figure = isSoldier ? battle.armyPriorityTarget[unit.armyIndex] % battle.figures : 2;
-      pick = pick.groupArr[figure] ?? pick;
+    target ??= firstEnemy;
+    if (!target) continue;
+    // On the screen, the soldiers of a group attack different soldiers of the other group. This has no effect on the
+    // battle: for heroes and main soldiers, `setAtkTarget` chooses the main soldier of the other group.
+    if (target.type === UNIT_TYPE_SOLDIER && target.groupArr.length > 0) {
+      const soldierIndex = isSoldier ? battle.armyPriorityTarget[unit.armyIndex] % battle.figures : 2;
+      target = target.groupArr[soldierIndex] ?? target;
     }
-    battle.setAtkTarget(unit.uni_c, pick.uni_c);
+    battle.setAtkTarget(unit.uni_c, target.uni_c);
   }
 }
 
@@ -50,14 +53,14 @@ export function findAtkTarget(
   excludedUniCs?: readonly number[],
 ): BattleUnitData | undefined {
   if (!unit?.alive) return undefined;
-  const wantedSide = unit.isChaos() ? unit.isAtt : !unit.isAtt;
+  const targetSide = unit.isChaos() ? unit.isAtt : !unit.isAtt;
   // Main units never attack followers (soldiers that are only shown).
   const candidates = unit.armyMain ? battle.mainUnits : battle.totalUnitsArr;
   let nearest: BattleUnitData | undefined;
   let nearestDistance = 9999;
   for (let i = 0; i < candidates.length; i++) {
     const other = candidates[i];
-    if (other === unit || !other.alive || other.isAtt !== wantedSide || excludedUniCs?.includes(other.uni_c)) continue;
+    if (other === unit || !other.alive || other.isAtt !== targetSide || excludedUniCs?.includes(other.uni_c)) continue;
     const distance = BattleFormula.calcDistance(unit.x, unit.y, other.x, other.y);
     if (BattleFormula.isInAtkDis(distance, unit.atkDis, other.radius)) return other;
     if (distance < nearestDistance) {
@@ -68,6 +71,7 @@ export function findAtkTarget(
   return nearest;
 }
 
+/** Gives a unit without a living target a new one. */
 export function atkTargetRefresh(battle: BattleData, unit: BattleUnitData): BattleUnitData | undefined {
   const found = findAtkTarget(battle, unit);
   if (!found || battle.getAtkTarget(unit.uni_c) === found) return undefined;

@@ -30,7 +30,12 @@ export class BrowserAudio {
     for (const start of waiting) start();
   }
 
+  /**
+   * Plays a sound. Before the player's first touch, endless sounds such as music wait for this touch. Others would come
+   * too late then, so they end at once.
+   */
   play(url: string, options: AudioOptions): AudioChannel {
+    const isEndless = !options.loops;
     const sound = new PlayingSound(options);
     const start = async () => {
       if (sound.stopped) return;
@@ -39,11 +44,12 @@ export class BrowserAudio {
       sound.begin(context, buffer);
     };
     if (this.context) void start();
-    else if (options.loops) queueMicrotask(() => sound.begin(null, null));
-    else this.waiting.push(() => void start());
+    else if (isEndless) this.waiting.push(() => void start());
+    else queueMicrotask(() => sound.begin(null, null));
     return sound;
   }
 
+  /** Loads and decodes a sound file, or returns the data of a short sound that was played before. Null on failure. */
   private load(context: AudioContext, url: string): Promise<AudioBuffer | null> {
     const cached = this.buffers.get(url);
     if (cached) return cached;
@@ -52,10 +58,19 @@ export class BrowserAudio {
       .catch(() => null);
     this.buffers.set(url, loading);
     void loading.then((buffer) => {
+      // A failed file is loaded again next time.
       if (!buffer || buffer.duration > MIN_MUSIC_SECONDS) this.buffers.delete(url);
     });
     return loading;
   }
+}
+
+/** Music repeats without a gap: it jumps back from the middle of its last part to the same place at its beginning. */
+function repeatEndlessly(source: AudioBufferSourceNode, { duration }: AudioBuffer): void {
+  source.loop = true;
+  if (duration <= MIN_MUSIC_SECONDS) return;
+  source.loopStart = OVERLAP_SECONDS / 2;
+  source.loopEnd = source.loopStart + Math.floor(duration - OVERLAP_SECONDS);
 }
 
 class PlayingSound implements AudioChannel {
@@ -93,6 +108,7 @@ class PlayingSound implements AudioChannel {
     if (!this.paused) this.run();
   }
 
+  /** Plays the sound from `offset` on, at the start and after each pause. Later repetitions call this again. */
   private run(): void {
     const { context, buffer } = this;
     if (!context || !buffer) return;
@@ -100,15 +116,10 @@ class PlayingSound implements AudioChannel {
     this.source = source;
     source.buffer = buffer;
     source.playbackRate.value = this._rate;
-    if (this.roundsLeft === Infinity) {
-      source.loop = true;
-      if (buffer.duration > MIN_MUSIC_SECONDS) {
-        source.loopStart = OVERLAP_SECONDS / 2;
-        source.loopEnd = source.loopStart + Math.floor(buffer.duration - OVERLAP_SECONDS);
-      }
-    }
+    if (this.roundsLeft === Infinity) repeatEndlessly(source, buffer);
     source.onended = () => {
-      if (this.source !== source) return;
+      const wasPausedOrStopped = this.source !== source;
+      if (wasPausedOrStopped) return;
       this.offset = 0;
       if (--this.roundsLeft > 0) this.run();
       else this.finish();
@@ -143,6 +154,7 @@ class PlayingSound implements AudioChannel {
     if (this.source) this.source.playbackRate.value = value;
   }
 
+  /** Stops the sound and stores its position in `offset`, where `resume` continues. */
   pause(): void {
     if (this.paused || this.stopped) return;
     this.paused = true;
@@ -151,10 +163,11 @@ class PlayingSound implements AudioChannel {
     this.source = null;
     const passed = this.offset + (context.currentTime - this.startedAt) * this._rate;
     const { loopStart, loopEnd } = source;
-    this.offset =
-      loopEnd && passed > loopEnd
-        ? loopStart + ((passed - loopStart) % (loopEnd - loopStart))
-        : passed % buffer.duration;
+    // Music repeats only the part between `loopStart` and `loopEnd`.
+    const hasRepeatedPart = loopEnd && passed > loopEnd;
+    this.offset = hasRepeatedPart
+      ? loopStart + ((passed - loopStart) % (loopEnd - loopStart))
+      : passed % buffer.duration;
     source.stop();
   }
 

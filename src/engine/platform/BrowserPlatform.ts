@@ -81,7 +81,8 @@ export class BrowserPlatform implements Platform, FieldPage {
     this.fit(parent, canvas);
     new ResizeObserver(() => this.fit(parent, canvas)).observe(parent);
     window.visualViewport!.addEventListener('resize', () => this.moveUp(0));
-    this.listen(canvas);
+    this.listenToPointers(canvas);
+    this.listenToPage();
   }
 
   get canvas(): HTMLCanvasElement | null {
@@ -92,6 +93,7 @@ export class BrowserPlatform implements Platform, FieldPage {
     return this.renderer;
   }
 
+  /** Draws the game if anything has changed since the last frame. */
   render(root: Container): void {
     if (document.hidden || !this.renderer) return;
     root.enableRenderGroup();
@@ -111,7 +113,9 @@ export class BrowserPlatform implements Platform, FieldPage {
     this.renderer?.texture.initSource(texture.source);
   }
 
+  /** Draws a part of a node into a new texture. */
   snapshot(node: Container, x: number, y: number, width: number, height: number): Texture {
+    // `generateTexture` turns the node into a render group.
     const wasGroup = node.isRenderGroup;
     const texture = this.renderer!.textureGenerator.generateTexture({
       target: node,
@@ -122,6 +126,7 @@ export class BrowserPlatform implements Platform, FieldPage {
     return texture;
   }
 
+  /** Opens a WebSocket that sends and receives bytes. */
   openSocket(url: string): RawSocket {
     const socket = new WebSocket(url);
     socket.binaryType = 'arraybuffer';
@@ -184,15 +189,20 @@ export class BrowserPlatform implements Platform, FieldPage {
     this.keyboardTimeout = window.setTimeout(() => this.restorePageSize(), KEYBOARD_CLOSING_MS);
   }
 
-  /** Where a text field lies on the page. Moves the canvas if the keyboard hides the field that the player types in. */
+  /**
+   * Where a text field lies on the page. Moves the canvas if the keyboard hides the field that the player types in
+   * (`isWritten`).
+   */
   spotOf({ x, y, width, height }: FieldPlace, isWritten: boolean) {
     const screen = window.visualViewport!;
     const onPage = () => overPicture(this.canvas!.getBoundingClientRect(), x, y);
     const { pixel, top } = onPage();
     const length = Math.min((stage.turned ? width : height) * pixel, screen.height);
-    const above = top - screen.offsetTop;
-    const below = screen.height - length - above;
-    if (isWritten && (above < 0 || below < 0)) this.moveUp((above - below) / 2);
+    const spaceAbove = top - screen.offsetTop;
+    const spaceBelow = screen.height - length - spaceAbove;
+    const isHidden = spaceAbove < 0 || spaceBelow < 0;
+    // Move the field to the middle of the visible area.
+    if (isWritten && isHidden) this.moveUp((spaceAbove - spaceBelow) / 2);
     return { ...onPage(), length };
   }
 
@@ -217,6 +227,7 @@ export class BrowserPlatform implements Platform, FieldPage {
     this.fit(canvas.parentElement!, canvas);
   }
 
+  /** Fits canvas and stage to the game's area on the page, if its size has changed. */
   private fit(parent: HTMLElement, canvas: HTMLCanvasElement): void {
     const [width, height] = this.measure(parent);
     const pixels = pixelsOf(width, height);
@@ -246,19 +257,9 @@ export class BrowserPlatform implements Platform, FieldPage {
     return stage.turned ? [...this.pageSize].reverse() : this.pageSize;
   }
 
-  private listen(canvas: HTMLCanvasElement): void {
-    const point = (event: MouseEvent): [number, number] => {
-      const box = canvas.getBoundingClientRect();
-      if (stage.turned)
-        return [
-          ((event.clientY - box.top) / box.height) * stage.width,
-          ((box.right - event.clientX) / box.width) * stage.height,
-        ];
-      return [
-        ((event.clientX - box.left) / box.width) * stage.width,
-        ((event.clientY - box.top) / box.height) * stage.height,
-      ];
-    };
+  /** Passes presses, movements and releases of fingers and the mouse to the stage. */
+  private listenToPointers(canvas: HTMLCanvasElement): void {
+    const point = (event: MouseEvent) => stagePoint(canvas, event);
     // The mouse always has id 0, because it can hover. Each finger has its own id.
     const id = (event: PointerEvent) => (event.pointerType === 'mouse' ? 0 : event.pointerId + 1);
     canvas.addEventListener('pointerdown', (event) => {
@@ -285,7 +286,8 @@ export class BrowserPlatform implements Platform, FieldPage {
       const under = document.elementFromPoint(clientX, clientY);
       if (stage.keyboardFocus && (under === canvas || hasSelection(under))) event.preventDefault();
     });
-    canvas.addEventListener('pointercancel', (event) => stage.input.pointerUp(id(event), ...point(event), true));
+    const isLost = true;
+    canvas.addEventListener('pointercancel', (event) => stage.input.pointerUp(id(event), ...point(event), isLost));
     canvas.addEventListener(
       'wheel',
       (event) => {
@@ -295,6 +297,11 @@ export class BrowserPlatform implements Platform, FieldPage {
       { passive: false },
     );
     canvas.addEventListener('contextmenu', (event) => event.preventDefault());
+    stage.onCursor((clickable) => (canvas.style.cursor = clickable ? 'pointer' : ''));
+  }
+
+  /** Reports pressed keys to the stage, and whether the player sees the page. */
+  private listenToPage(): void {
     window.addEventListener('keydown', (event) => {
       this.audio.unlock();
       stage.event('keydown', event);
@@ -307,7 +314,6 @@ export class BrowserPlatform implements Platform, FieldPage {
       stage.setShown(!document.hidden);
       this.renewFrame();
     });
-    stage.onCursor((clickable) => (canvas.style.cursor = clickable ? 'pointer' : ''));
   }
 
   /**
@@ -321,6 +327,21 @@ export class BrowserPlatform implements Platform, FieldPage {
     clearTimeout(this.frameTimeout);
     this.requestFrame(callback);
   }
+}
+
+/** The stage position of a mouse or touch event. */
+function stagePoint(canvas: HTMLCanvasElement, event: MouseEvent): [x: number, y: number] {
+  const box = canvas.getBoundingClientRect();
+  // The top of the game is at the right edge of the page.
+  if (stage.turned)
+    return [
+      ((event.clientY - box.top) / box.height) * stage.width,
+      ((box.right - event.clientX) / box.width) * stage.height,
+    ];
+  return [
+    ((event.clientX - box.left) / box.width) * stage.width,
+    ((event.clientY - box.top) / box.height) * stage.height,
+  ];
 }
 
 function hasSelection(element: Element | null): boolean {

@@ -88,6 +88,7 @@ export class HeadlessPlatform implements Platform {
     return Promise.resolve();
   }
 
+  /** Stores the text field in `editing`, where a test plays the player who types. */
   editText(request: EditRequest): TextEditor {
     this.editing = request;
     return {
@@ -99,6 +100,7 @@ export class HeadlessPlatform implements Platform {
     };
   }
 
+  /** Records a sound in `audio`. Endless sounds never end; all others end after `SOUND_MS`. */
   playAudio(url: string, options: AudioOptions): AudioChannel {
     const played: PlayedAudio = { url, ...options, playing: true };
     this.audio.push(played);

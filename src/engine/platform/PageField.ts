@@ -62,19 +62,21 @@ export class PageField implements TextEditor {
     parent.append(element);
   }
 
+  /** Lets the player type in the field. His text begins behind the present one, or replaces a mere suggestion. */
   edit(at: FieldPlace): this {
     const { element, request } = this;
     this.isWritten = true;
     this.page.writingBegins();
     this.place(at);
-    // The browser has already focused the field, for example after the Tab key. Keep the selection that the browser has
-    // made.
-    if (document.activeElement === element) return this;
+    const wasFocusedByBrowser = document.activeElement === element;
+    // For example after the Tab key: keep the selection that the browser has made.
+    if (wasFocusedByBrowser) return this;
     element.focus();
     element.setSelectionRange(request.isSuggestion ? 0 : element.value.length, element.value.length);
     return this;
   }
 
+  /** Moves the field to its place over the canvas, in the size and direction in which the game is drawn. */
   place(at: FieldPlace): void {
     const { element, request } = this;
     const { pixel, left, top, turn, length } = this.page.spotOf(at, this.isWritten);
@@ -85,6 +87,7 @@ export class PageField implements TextEditor {
       transform: turn,
       width: `${at.width * pixel}px`,
       height: `${at.height * pixel}px`,
+      // The keyboard leaves less room on the page, also in the width of a rotated game.
       [stage.turned ? 'width' : 'height']: `${length}px`,
       font: `${at.size * pixel}px ${request.font}`,
       lineHeight: request.multiline ? '1.25' : 'normal',
@@ -117,12 +120,12 @@ export class PageField implements TextEditor {
     if (!element.isConnected) return;
     const { value } = element;
     const afterCaret = value.slice(element.selectionEnd ?? value.length);
-    const room = request.maxLength ? Math.max(request.maxLength - [...afterCaret].length, 0) : Infinity;
-    const written = [...value.slice(0, value.length - afterCaret.length)].slice(0, room).join('');
-    const allowed = request.onInput(written + afterCaret);
-    if (this.isComposing || allowed === value) return;
-    element.value = allowed;
-    const caret = Math.max(allowed.length - afterCaret.length, 0);
+    const beforeCaret = value.slice(0, value.length - afterCaret.length);
+    const maxBeforeCaret = request.maxLength ? Math.max(request.maxLength - [...afterCaret].length, 0) : Infinity;
+    const allowedText = request.onInput([...beforeCaret].slice(0, maxBeforeCaret).join('') + afterCaret);
+    if (this.isComposing || allowedText === value) return;
+    element.value = allowedText;
+    const caret = Math.max(allowedText.length - afterCaret.length, 0);
     element.setSelectionRange(caret, caret);
   }
 

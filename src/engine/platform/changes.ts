@@ -10,13 +10,15 @@ const affectsFrame = (node: Container): boolean =>
 /** Whether the next frame would differ from the last one drawn. Changes of invisible nodes do not count. */
 export function hasChanged(group: RenderGroup): boolean {
   if (group.structureDidChange) return true;
-  for (const depth in group.childrenToUpdate) {
-    const { list, index } = group.childrenToUpdate[depth];
-    for (let i = 0; i < index; i++) if (list[i].parentRenderGroup === group && affectsFrame(list[i])) return true;
-  }
-  const { list, index } = group.childrenRenderablesToUpdate;
-  for (let i = 0; i < index; i++) if (list[i].parentRenderGroup === group && affectsFrame(list[i])) return true;
+  for (const depth in group.childrenToUpdate) if (hasVisible(group.childrenToUpdate[depth], group)) return true;
+  if (hasVisible(group.childrenRenderablesToUpdate, group)) return true;
   return group.renderGroupChildren.some((child) => child.isRenderable && hasChanged(child));
+}
+
+/** Whether a visible node of the group is among the changed nodes, which are the first `index` entries of `list`. */
+function hasVisible({ list, index }: { list: Container[]; index: number }, group: RenderGroup): boolean {
+  for (let i = 0; i < index; i++) if (list[i].parentRenderGroup === group && affectsFrame(list[i])) return true;
+  return false;
 }
 
 /**

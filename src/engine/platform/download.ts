@@ -11,25 +11,25 @@ const running = new Set<{ silence: number }>();
 
 /** On a slow connection some files wait while others arrive, so data for one download resets all counters. */
 function resetSilence(): void {
-  for (const line of running) line.silence = 0;
+  for (const download of running) download.silence = 0;
 }
 
-/** Loads a whole file. Rejects if the file cannot be loaded or the connection stalls. */
+/** Loads a whole file. Rejects if the file cannot be loaded or no data has arrived for `stallMs` milliseconds. */
 export async function download(
   url: string,
-  { signal, ...how }: RequestInit = {},
+  { signal, ...options }: RequestInit = {},
   stallMs = STALL_MS,
 ): Promise<Uint8Array<ArrayBuffer>> {
   const abort = new AbortController();
   const cancel = () => abort.abort();
   signal?.addEventListener('abort', cancel);
-  const state = { silence: 0 };
-  running.add(state);
-  const watch = setInterval(() => ++state.silence >= CHECKS && cancel(), stallMs / CHECKS);
+  const progress = { silence: 0 };
+  running.add(progress);
+  const stallCheck = setInterval(() => ++progress.silence >= CHECKS && cancel(), stallMs / CHECKS);
   try {
-    const answer = await fetch(url, { ...how, signal: abort.signal });
-    if (!answer.ok) throw new Error(`${answer.status} ${answer.statusText}`);
-    const reader = answer.body!.getReader();
+    const response = await fetch(url, { ...options, signal: abort.signal });
+    if (!response.ok) throw new Error(`${response.status} ${response.statusText}`);
+    const reader = response.body!.getReader();
     const parts: Uint8Array<ArrayBuffer>[] = [];
     for (;;) {
       resetSilence();
@@ -38,8 +38,8 @@ export async function download(
       parts.push(value);
     }
   } finally {
-    clearInterval(watch);
-    running.delete(state);
+    clearInterval(stallCheck);
+    running.delete(progress);
     signal?.removeEventListener('abort', cancel);
   }
 }

@@ -57,13 +57,14 @@ const ACCESS: Record<Exclude<GearData['property'], 'visible'>, Access> = {
 
 /** Sets one property of an object to the value for the current page of a controller. */
 export class Gear {
-  private readonly base: unknown;
+  /** Value of the property in the layout. Used on pages that have no value of their own. */
+  private readonly layoutValue: unknown;
 
   constructor(
     readonly target: UiObject,
     readonly data: GearData,
   ) {
-    this.base = data.property === 'visible' ? true : ACCESS[data.property].get(target);
+    this.layoutValue = data.property === 'visible' ? true : ACCESS[data.property].get(target);
   }
 
   /** Whether the object may show on this page of the controller. Only used if the property is 'visible'. */
@@ -71,21 +72,32 @@ export class Gear {
     return this.data.pages?.includes(page) ?? true;
   }
 
+  /**
+   * Called when the controller shows another page. With `animated`, the property changes gradually if the UI package
+   * says so.
+   */
   apply(page: number, animated: boolean): void {
     const { data, target } = this;
+    // Several controllers can hide the same object, so its component calls `allows` and sets the visibility.
     if (data.property === 'visible') return;
     const access = ACCESS[data.property];
-    const pageValue = data.values?.[page] ?? null;
-    // Translate only the UI package's texts. `base`, the text that the object had before, may be a player's name or
-    // already translated.
-    const value =
-      pageValue === null ? this.base : data.property === 'text' ? packageText(pageValue as string) : pageValue;
-    if (!animated || !data.tween || !access.numbers) {
+    const value = this.valueOn(page);
+    const { tween } = data;
+    if (!animated || !tween || !access.numbers) {
       access.set(target, value);
       return;
     }
-    const numbers = access.numbers(value);
-    for (const key of ['x', 'y', 'width', 'height'] as const) if (key in numbers) numbers[key] += target.shift[key];
-    Tween.to(target, numbers, data.tween.ms, easeByName(data.tween.ease ?? 'quadOut'), undefined, data.tween.delay);
+    const finalValues = access.numbers(value);
+    // The values are those of the layout. Since then, the parent may have grown and moved the object.
+    for (const key of ['x', 'y', 'width', 'height'] as const)
+      if (key in finalValues) finalValues[key] += target.shift[key];
+    Tween.to(target, finalValues, tween.ms, easeByName(tween.ease ?? 'quadOut'), undefined, tween.delay);
+  }
+
+  private valueOn(page: number): unknown {
+    const pageValue = this.data.values?.[page] ?? null;
+    if (pageValue === null) return this.layoutValue;
+    // Only the UI package's texts are translated. The layout's text was translated when the object was created.
+    return this.data.property === 'text' ? packageText(pageValue as string) : pageValue;
   }
 }

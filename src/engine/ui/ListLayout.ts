@@ -1,11 +1,12 @@
 import type { ListChild } from './PackageFormat';
+import { clamp } from '../clamp';
 
 export interface Cell {
   x: number;
   y: number;
 }
 
-interface ListShape {
+interface ListSettings {
   layout: ListChild['layout'];
   lineGap: number;
   columnGap: number;
@@ -20,149 +21,174 @@ interface ListShape {
 }
 
 /**
+ * Number of items that fit beside each other into `space`. Sizes can be fractions, so items that are together half a
+ * unit too long fit as well.
+ */
+function countThatFits(space: number, itemSize: number, gap: number): number {
+  return Math.max(1, Math.floor((space + gap + 0.5) / (itemSize + gap)));
+}
+
+/**
  * Calculates the positions of list items without a loop over all of them. Items have the same size.
  * Only in a single row or column may lengths differ; the differences are stored separately.
  */
 export class ListLayout {
-  /** Ascending indexes of the items with a different length, and for each the sum of all differences up to it. */
-  private extraIndex: number[] = [];
-  private extraSum: number[] = [];
-  private readonly extra = new Map<number, number>();
+  /** By how much the length of an item differs from the usual one, by item index. */
+  private readonly lengthDifferences = new Map<number, number>();
+  /** The keys of `lengthDifferences` in ascending order. */
+  private differentItems: number[] = [];
+  /** For each of `differentItems`: the sum of all differences up to this item. */
+  private differenceSums: number[] = [];
+  /** Whether `differentItems` and `differenceSums` are up to date. */
   private sorted = true;
 
-  constructor(readonly shape: ListShape) {}
+  constructor(readonly settings: ListSettings) {}
 
-  get across(): boolean {
-    return this.shape.layout === 'row' || this.shape.layout === 'flowVertical' || this.shape.layout === 'pages';
+  /** Whether the list scrolls sideways. */
+  get isHorizontal(): boolean {
+    return (
+      this.settings.layout === 'row' || this.settings.layout === 'flowVertical' || this.settings.layout === 'pages'
+    );
   }
 
-  /** Number of items that lie side by side in one line. */
-  get perLine(): number {
-    const s = this.shape;
-    if (s.layout === 'column' || s.layout === 'row') return 1;
-    if (s.layout === 'flowVertical')
-      return s.lineCount || Math.max(1, Math.floor((s.viewHeight + s.lineGap + 0.5) / (s.itemHeight + s.lineGap)));
-    return s.columnCount || Math.max(1, Math.floor((s.viewWidth + s.columnGap + 0.5) / (s.itemWidth + s.columnGap)));
+  /** Number of items that lie side by side in one line. The lines of 'flowVertical' run from top to bottom. */
+  get itemsPerLine(): number {
+    const { layout, columnCount, viewWidth, itemWidth, columnGap } = this.settings;
+    if (layout === 'column' || layout === 'row') return 1;
+    if (layout === 'flowVertical') return this.itemsPerHeight;
+    return columnCount || countThatFits(viewWidth, itemWidth, columnGap);
   }
 
-  private get linesPerPage(): number {
-    const s = this.shape;
-    return s.lineCount || Math.max(1, Math.floor((s.viewHeight + s.lineGap + 0.5) / (s.itemHeight + s.lineGap)));
+  /** Number of items that lie below each other in the view. */
+  private get itemsPerHeight(): number {
+    const { lineCount, viewHeight, itemHeight, lineGap } = this.settings;
+    return lineCount || countThatFits(viewHeight, itemHeight, lineGap);
   }
 
   /** Distance in the direction of scrolling between the beginnings of two neighbouring lines. */
-  get step(): number {
-    const s = this.shape;
-    return this.across ? s.itemWidth + s.columnGap : s.itemHeight + s.lineGap;
+  get lineDistance(): number {
+    const s = this.settings;
+    return this.isHorizontal ? s.itemWidth + s.columnGap : s.itemHeight + s.lineGap;
   }
 
+  /** Sets the length of an item in a single row or column. Returns whether the length has changed. */
   setLength(index: number, length: number): boolean {
-    const s = this.shape;
-    const extra = length - (this.across ? s.itemWidth : s.itemHeight);
-    if ((this.extra.get(index) ?? 0) === extra) return false;
-    if (extra) this.extra.set(index, extra);
-    else this.extra.delete(index);
+    const settings = this.settings;
+    const difference = length - (this.isHorizontal ? settings.itemWidth : settings.itemHeight);
+    if ((this.lengthDifferences.get(index) ?? 0) === difference) return false;
+    if (difference) this.lengthDifferences.set(index, difference);
+    else this.lengthDifferences.delete(index);
     this.sorted = false;
     return true;
   }
 
   /** Resets all items from index `from` on to the usual length. */
   forgetLengths(from = 0): void {
-    if (!from) this.extra.clear();
-    else for (const index of this.extra.keys()) if (index >= from) this.extra.delete(index);
+    if (!from) this.lengthDifferences.clear();
+    else for (const index of this.lengthDifferences.keys()) if (index >= from) this.lengthDifferences.delete(index);
     this.sorted = false;
   }
 
-  at(index: number): Cell {
-    const s = this.shape;
-    switch (s.layout) {
+  /** Position of an item's upper left corner in the scrolled content. */
+  positionOf(index: number): Cell {
+    const { layout, viewWidth, itemWidth, itemHeight, columnGap, lineGap } = this.settings;
+    switch (layout) {
       case 'column':
-        return { x: 0, y: index * this.step + this.extraBefore(index) };
+        return { x: 0, y: index * this.lineDistance + this.differenceBefore(index) };
       case 'row':
-        return { x: index * this.step + this.extraBefore(index), y: 0 };
+        return { x: index * this.lineDistance + this.differenceBefore(index), y: 0 };
       case 'flowVertical':
         return {
-          x: Math.floor(index / this.perLine) * this.step,
-          y: (index % this.perLine) * (s.itemHeight + s.lineGap),
+          x: Math.floor(index / this.itemsPerLine) * this.lineDistance,
+          y: (index % this.itemsPerLine) * (itemHeight + lineGap),
         };
       case 'pages': {
-        const columns = this.perLine;
-        const perPage = columns * this.linesPerPage;
+        const columns = this.itemsPerLine;
+        const perPage = columns * this.itemsPerHeight;
         const page = Math.floor(index / perPage);
         const inPage = index % perPage;
         return {
-          x: page * s.viewWidth + (inPage % columns) * (s.itemWidth + s.columnGap),
-          y: Math.floor(inPage / columns) * (s.itemHeight + s.lineGap),
+          x: page * viewWidth + (inPage % columns) * (itemWidth + columnGap),
+          y: Math.floor(inPage / columns) * (itemHeight + lineGap),
         };
       }
       default:
         return {
-          x: (index % this.perLine) * (s.itemWidth + s.columnGap),
-          y: Math.floor(index / this.perLine) * this.step,
+          x: (index % this.itemsPerLine) * (itemWidth + columnGap),
+          y: Math.floor(index / this.itemsPerLine) * this.lineDistance,
         };
     }
   }
 
+  /** Size of the scrolled content with `count` items. There is no gap after the last line and the last item of a line. */
   contentSize(count: number): { width: number; height: number } {
-    const s = this.shape;
     if (!count) return { width: 0, height: 0 };
-    if (s.layout === 'pages') {
-      return { width: Math.ceil(count / (this.perLine * this.linesPerPage)) * s.viewWidth, height: s.viewHeight };
+    const { layout, viewWidth, viewHeight, itemWidth, itemHeight, columnGap, lineGap } = this.settings;
+    if (layout === 'pages') {
+      const pages = Math.ceil(count / (this.itemsPerLine * this.itemsPerHeight));
+      return { width: pages * viewWidth, height: viewHeight };
     }
-    const lines = Math.ceil(count / this.perLine);
-    const along = lines * this.step - (this.across ? s.columnGap : s.lineGap) + this.extraBefore(count);
-    const inLine = Math.min(count, this.perLine);
-    const side = this.across
-      ? inLine * (s.itemHeight + s.lineGap) - s.lineGap
-      : inLine * (s.itemWidth + s.columnGap) - s.columnGap;
-    return this.across ? { width: along, height: side } : { width: side, height: along };
+    const lines = Math.ceil(count / this.itemsPerLine);
+    const itemsInLine = Math.min(count, this.itemsPerLine);
+    const lengthOfLines = lines * this.lineDistance;
+    const difference = this.differenceBefore(count);
+    return this.isHorizontal
+      ? { width: lengthOfLines - columnGap + difference, height: itemsInLine * (itemHeight + lineGap) - lineGap }
+      : { width: itemsInLine * (itemWidth + columnGap) - columnGap, height: lengthOfLines - lineGap + difference };
   }
 
-  /** First and last item in view at this scroll position. */
-  range(position: number, count: number): [number, number] {
-    const s = this.shape;
+  /** First and last of `count` items in view at this scroll position. */
+  itemsInView(position: number, count: number): [number, number] {
     if (!count) return [0, -1];
-    if (s.layout === 'pages') {
-      const perPage = this.perLine * this.linesPerPage;
-      const page = Math.max(0, Math.floor(position / s.viewWidth));
-      const last = Math.floor((position + s.viewWidth - 1) / s.viewWidth);
-      return [Math.min(page * perPage, count - 1), Math.min((last + 1) * perPage, count) - 1];
+    const { layout, viewWidth, viewHeight } = this.settings;
+    if (layout === 'pages') {
+      const perPage = this.itemsPerLine * this.itemsPerHeight;
+      const firstPage = Math.max(0, Math.floor(position / viewWidth));
+      const lastPage = Math.floor((position + viewWidth - 1) / viewWidth);
+      return [Math.min(firstPage * perPage, count - 1), Math.min((lastPage + 1) * perPage, count) - 1];
     }
-    const view = this.across ? s.viewWidth : s.viewHeight;
-    const first = this.lineAt(position, count);
-    const last = this.lineAt(position + Math.max(view - 0.01, 0), count);
-    return [first * this.perLine, Math.min((last + 1) * this.perLine, count) - 1];
+    const viewLength = this.isHorizontal ? viewWidth : viewHeight;
+    const firstLine = this.lineAt(position, count);
+    // A line that begins exactly where the view ends is not in view.
+    const lastLine = this.lineAt(position + Math.max(viewLength - 0.01, 0), count);
+    return [firstLine * this.itemsPerLine, Math.min((lastLine + 1) * this.itemsPerLine, count) - 1];
   }
 
+  /** Index of the line at a position in the scrolled content, or of the nearest line. */
   private lineAt(position: number, count: number): number {
-    const lines = Math.ceil(count / this.perLine);
-    let line = Math.max(0, Math.min(Math.floor(position / this.step), lines - 1));
-    if (!this.extra.size) return line;
+    const lastLine = Math.ceil(count / this.itemsPerLine) - 1;
+    if (!this.lengthDifferences.size) return clamp(Math.floor(position / this.lineDistance), 0, lastLine);
+    // Lines have different lengths: search for the last line that begins at or before the position.
     let low = 0;
-    let high = lines - 1;
+    let high = lastLine;
     while (low < high) {
-      line = (low + high + 1) >> 1;
-      if (line * this.step + this.extraBefore(line) <= position) low = line;
-      else high = line - 1;
+      const middle = (low + high + 1) >> 1;
+      const start = middle * this.lineDistance + this.differenceBefore(middle);
+      if (start <= position) low = middle;
+      else high = middle - 1;
     }
     return low;
   }
 
-  private extraBefore(index: number): number {
-    if (!this.extra.size) return 0;
-    if (!this.sorted) {
-      this.sorted = true;
-      this.extraIndex = [...this.extra.keys()].sort((a, b) => a - b);
-      let sum = 0;
-      this.extraSum = this.extraIndex.map((key) => (sum += this.extra.get(key)!));
-    }
+  /** By how much the items before `index` are together longer than the same number of usual items. */
+  private differenceBefore(index: number): number {
+    if (!this.lengthDifferences.size) return 0;
+    if (!this.sorted) this.sumDifferences();
+    // Count the different items before `index`.
     let low = 0;
-    let high = this.extraIndex.length;
+    let high = this.differentItems.length;
     while (low < high) {
       const middle = (low + high) >> 1;
-      if (this.extraIndex[middle] < index) low = middle + 1;
+      if (this.differentItems[middle] < index) low = middle + 1;
       else high = middle;
     }
-    return low ? this.extraSum[low - 1] : 0;
+    return low ? this.differenceSums[low - 1] : 0;
+  }
+
+  private sumDifferences(): void {
+    this.sorted = true;
+    this.differentItems = [...this.lengthDifferences.keys()].sort((a, b) => a - b);
+    let sum = 0;
+    this.differenceSums = this.differentItems.map((key) => (sum += this.lengthDifferences.get(key)!));
   }
 }

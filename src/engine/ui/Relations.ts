@@ -2,6 +2,7 @@ import type { UiObject } from './UiObject';
 
 interface Relation {
   target: UiObject;
+  /** `owner`'s side and the target's side that it follows, such as 'left-right', or 'width-width', 'height-height'. */
   side: string;
   percent: boolean;
 }
@@ -13,82 +14,98 @@ interface Box {
   height: number;
 }
 
+/** Where a side lies in an object: 0 is its left or upper end, 1 the opposite one. */
 const FRACTION: Record<string, number> = { left: 0, center: 0.5, right: 1, top: 0, middle: 0.5, bottom: 1 };
 
 /** Keeps sides of an object at their distance from sides of its parent or siblings when these move or change size. */
 export class Relations {
-  private readonly list: Relation[] = [];
-  private readonly boxes = new Map<UiObject, Box>();
+  private readonly relations: Relation[] = [];
+  /** Place and size of each target when `owner` followed it last. */
+  private readonly lastBoxes = new Map<UiObject, Box>();
 
   constructor(private readonly owner: UiObject) {}
 
   add(target: UiObject, side: string, percent = false): void {
     this.remove(target, side);
-    this.list.push({ target, side, percent });
-    if (!this.boxes.has(target)) {
-      this.boxes.set(target, { x: target.x, y: target.y, width: target.width, height: target.height });
+    this.relations.push({ target, side, percent });
+    if (!this.lastBoxes.has(target)) {
+      this.lastBoxes.set(target, { x: target.x, y: target.y, width: target.width, height: target.height });
       (target.followers ??= new Set()).add(this);
     }
   }
 
+  /** Removes one relation to a target, or all relations to it. */
   remove(target: UiObject, side?: string): void {
-    for (let i = this.list.length - 1; i >= 0; i--) {
-      if (this.list[i].target === target && (side === undefined || this.list[i].side === side)) this.list.splice(i, 1);
+    for (let i = this.relations.length - 1; i >= 0; i--) {
+      const relation = this.relations[i];
+      const isMeant = relation.target === target && (side === undefined || relation.side === side);
+      if (isMeant) this.relations.splice(i, 1);
     }
-    if (!this.list.some((other) => other.target === target)) {
-      this.boxes.delete(target);
+    const isStillFollowed = this.relations.some((relation) => relation.target === target);
+    if (!isStillFollowed) {
+      this.lastBoxes.delete(target);
       target.followers?.delete(this);
     }
   }
 
   clear(): void {
-    for (const target of this.boxes.keys()) target.followers?.delete(this);
-    this.boxes.clear();
-    this.list.length = 0;
+    for (const target of this.lastBoxes.keys()) target.followers?.delete(this);
+    this.lastBoxes.clear();
+    this.relations.length = 0;
   }
 
   /** Called when `target`, an object that `owner` follows, has moved or changed its size. */
   follow(target: UiObject): void {
-    const before = this.boxes.get(target);
-    if (!before) return;
-    const now: Box = { x: target.x, y: target.y, width: target.width, height: target.height };
-    this.boxes.set(target, now);
-    const inside = target === this.owner.parent;
-    for (const relation of this.list) if (relation.target === target) this.apply(relation, before, now, inside);
+    const lastBox = this.lastBoxes.get(target);
+    if (!lastBox) return;
+    const box: Box = { x: target.x, y: target.y, width: target.width, height: target.height };
+    this.lastBoxes.set(target, box);
+    const isParent = target === this.owner.parent;
+    for (const relation of this.relations) if (relation.target === target) this.apply(relation, lastBox, box, isParent);
   }
 
-  private apply({ side, percent }: Relation, before: Box, now: Box, inside: boolean): void {
+  /**
+   * Moves or resizes `owner` because the target's box has changed from `before` to `now`. With `percent`, `owner`
+   * changes in proportion to the target.
+   */
+  private apply({ side, percent }: Relation, before: Box, now: Box, isParent: boolean): void {
     const { owner } = this;
     if (side === 'width-width' || side === 'height-height') {
       const size = side === 'width-width' ? 'width' : 'height';
-      const change = percent && before[size] ? owner[size] * (now[size] / before[size] - 1) : now[size] - before[size];
-      if (!change) return;
-      owner[size] = owner[size] + change;
-      owner.shift[size] += change;
+      const isProportional = percent && before[size];
+      this.grow(size, isProportional ? owner[size] * (now[size] / before[size] - 1) : now[size] - before[size]);
       return;
     }
     const [ownSide, targetSide] = side.split('-');
-    const horizontal = targetSide === 'left' || targetSide === 'center' || targetSide === 'right';
-    const axis = horizontal ? 'x' : 'y';
-    const size = horizontal ? 'width' : 'height';
-    const edge = (box: Box) => (inside ? 0 : box[axis]) + box[size] * FRACTION[targetSide];
-    let change = edge(now) - edge(before);
-    if (percent && inside && before[size]) change = owner[axis] * (now[size] / before[size] - 1);
-    if (!change) return;
+    const isHorizontal = targetSide === 'left' || targetSide === 'center' || targetSide === 'right';
+    const axis = isHorizontal ? 'x' : 'y';
+    const size = isHorizontal ? 'width' : 'height';
+    // Positions in the parent are counted from its own corner, so they do not change when the parent moves.
+    const sideBefore = (isParent ? 0 : before[axis]) + before[size] * FRACTION[targetSide];
+    const sideNow = (isParent ? 0 : now[axis]) + now[size] * FRACTION[targetSide];
+    const isProportional = percent && isParent && before[size];
+    const change = isProportional ? owner[axis] * (now[size] / before[size] - 1) : sideNow - sideBefore;
     // 'left', 'center' and so on move the whole object. 'leftext', 'rightext' and so on move only that side.
     if (!ownSide.endsWith('ext')) {
-      owner.shift[axis] += change;
-      if (horizontal) owner.setXY(owner.x + change, owner.y);
-      else owner.setXY(owner.x, owner.y + change);
-      return;
+      this.move(axis, change);
+    } else if (ownSide === 'rightext' || ownSide === 'bottomext') {
+      this.grow(size, change);
+    } else {
+      // The object's position is its left upper corner: move it, and keep the opposite side where it is.
+      this.grow(size, -change);
+      this.move(axis, change);
     }
-    const far = ownSide === 'rightext' || ownSide === 'bottomext';
-    const grow = far ? change : -change;
-    owner[size] = owner[size] + grow;
-    owner.shift[size] += grow;
-    if (far) return;
-    owner.shift[axis] += change;
-    if (horizontal) owner.setXY(owner.x + change, owner.y);
-    else owner.setXY(owner.x, owner.y + change);
+  }
+
+  private grow(size: 'width' | 'height', change: number): void {
+    if (!change) return;
+    this.owner[size] = this.owner[size] + change;
+    this.owner.shift[size] += change;
+  }
+
+  private move(axis: 'x' | 'y', change: number): void {
+    if (!change) return;
+    this.owner.shift[axis] += change;
+    this.owner[axis] = this.owner[axis] + change;
   }
 }

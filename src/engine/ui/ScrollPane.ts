@@ -8,6 +8,7 @@ import { platform } from '../Platform';
 import { stage } from '../Stage';
 import { timer } from '../Timers';
 import { Tween } from '../Tween';
+import { clamp } from '../clamp';
 import type { ScrollData } from './PackageFormat';
 import type { UiComponent } from './UiComponent';
 import { UiConfig } from './UiConfig';
@@ -15,16 +16,56 @@ import type { UiObject } from './UiObject';
 
 /** Share of the scrolling speed that is left after one millisecond. */
 const FRICTION = 0.9968;
+/** Share of the speed that is left after a frame in which the content lies beyond its end. */
+const FRICTION_OUTSIDE = 0.6;
+/** Scrolling ends below this speed, in units per millisecond. */
 const STOP_SPEED = 0.02;
+/** A faster swipe turns the page, even if the finger has moved less than half a page. */
+const SWIPE_SPEED = 0.3;
+/** A finger that rested so long before it was lifted stops the content instead of throwing it. */
+const REST_MS = 80;
 const GLIDE_MS = 300;
+/** Content that is pulled down by this distance and released asks for new data ('pulldownrelease'). */
 const PULL_DISTANCE = 60;
 const BAR_VISIBLE_MS = 700;
+const BAR_THICKNESS = 4;
+const MIN_BAR_LENGTH = 24;
 
 interface Box {
   x: number;
   y: number;
   width: number;
   height: number;
+}
+
+/** A finger on the content. */
+interface Press {
+  /** Where the finger was put down on the stage, and the scroll position at that time. */
+  readonly startX: number;
+  readonly startY: number;
+  scrollX: number;
+  scrollY: number;
+  /** Time and place of the last movement. */
+  time: number;
+  lastX: number;
+  lastY: number;
+}
+
+/** Start of a view that was moved as little as possible to show the target, in one direction. */
+function viewStartFor(target: number, targetLength: number, viewStart: number, viewLength: number): number {
+  if (target < viewStart) return target;
+  const targetEnd = target + targetLength;
+  // The beginning of a target that is longer than the view stays in view.
+  return targetEnd > viewStart + viewLength ? Math.min(target, targetEnd - viewLength) : viewStart;
+}
+
+/** The page that a released drag scrolls to: the next page in the direction of a swipe, otherwise the nearest one. */
+function pageAfterDrag(position: number, pageLength: number, speed: number, max: number): number {
+  if (!pageLength) return 0;
+  let page = Math.round(position / pageLength);
+  if (speed > SWIPE_SPEED) page = Math.floor(position / pageLength) + 1;
+  else if (speed < -SWIPE_SPEED) page = Math.ceil(position / pageLength) - 1;
+  return clamp(page * pageLength, 0, max);
 }
 
 /**
@@ -45,17 +86,17 @@ export class ScrollPane extends EventDispatcher {
   private y = 0;
   private speedX = 0;
   private speedY = 0;
-  private contentW = 0;
-  private contentH = 0;
-  private fixedContent = false;
+  private _contentWidth = 0;
+  private _contentHeight = 0;
+  /** Whether `setContentSize` was called. Otherwise the children determine the size of the content. */
+  private hasFixedSize = false;
   private readonly horizontal: boolean;
   private readonly vertical: boolean;
   private readonly barKind: NonNullable<ScrollData['bar']>;
-  private press: { x: number; y: number; atX: number; atY: number; time: number; lastX: number; lastY: number } | null =
-    null;
-  private glide: Tween | null = null;
+  private press: Press | null = null;
+  private scrollAnimation: Tween | null = null;
   /** Start and end position of the current scroll animation. */
-  private path = { fromX: 0, fromY: 0, toX: 0, toY: 0 };
+  private animationPath = { fromX: 0, fromY: 0, toX: 0, toY: 0 };
   /** Whether to scroll to the very end. The content may become longer when further rows are drawn on the way. */
   private scrollsToEnd = false;
   private bar: Graphics | null = null;
@@ -89,19 +130,19 @@ export class ScrollPane extends EventDispatcher {
   }
 
   get contentWidth(): number {
-    return this.contentW;
+    return this._contentWidth;
   }
 
   get contentHeight(): number {
-    return this.contentH;
+    return this._contentHeight;
   }
 
   get maxX(): number {
-    return this.horizontal ? Math.max(this.contentW - this.viewWidth, 0) : 0;
+    return this.horizontal ? Math.max(this._contentWidth - this.viewWidth, 0) : 0;
   }
 
   get maxY(): number {
-    return this.vertical ? Math.max(this.contentH - this.viewHeight, 0) : 0;
+    return this.vertical ? Math.max(this._contentHeight - this.viewHeight, 0) : 0;
   }
 
   get posX(): number {
@@ -164,24 +205,23 @@ export class ScrollPane extends EventDispatcher {
    * Scrolls as little as needed to show the target. `first`: scrolls until the target is at the beginning of the view.
    */
   scrollToView(target: UiObject | Box, animated = false, first = false): void {
+    const { viewWidth, viewHeight } = this;
     if (this.pageMode) {
-      const page = (at: number, size: number) => (size ? Math.floor(at / size) * size : 0);
-      this.scrollTo(page(target.x, this.viewWidth), page(target.y, this.viewHeight), animated);
-      return;
+      const pageStart = (at: number, length: number) => (length ? Math.floor(at / length) * length : 0);
+      this.scrollTo(pageStart(target.x, viewWidth), pageStart(target.y, viewHeight), animated);
+    } else if (first) {
+      this.scrollTo(target.x, target.y, animated);
+    } else {
+      const x = viewStartFor(target.x, target.width, this.x, viewWidth);
+      const y = viewStartFor(target.y, target.height, this.y, viewHeight);
+      this.scrollTo(x, y, animated);
     }
-    const from = { x: this.x, y: this.y };
-    if (first || target.x < from.x) from.x = target.x;
-    else if (target.x + target.width > from.x + this.viewWidth)
-      from.x = Math.min(target.x, target.x + target.width - this.viewWidth);
-    if (first || target.y < from.y) from.y = target.y;
-    else if (target.y + target.height > from.y + this.viewHeight)
-      from.y = Math.min(target.y, target.y + target.height - this.viewHeight);
-    this.scrollTo(from.x, from.y, animated);
   }
 
+  /** Scrolls to a position, or to the end of the content if that is nearer. Ends a running scroll. */
   scrollTo(x: number, y: number, animated = false): void {
-    const toX = Math.max(0, Math.min(x, this.maxX));
-    const toY = Math.max(0, Math.min(y, this.maxY));
+    const toX = clamp(x, 0, this.maxX);
+    const toY = clamp(y, 0, this.maxY);
     this.stopMoving();
     if (!animated) {
       this.moveTo(toX, toY);
@@ -203,25 +243,26 @@ export class ScrollPane extends EventDispatcher {
   }
 
   cancelDragging(): void {
-    const dragged = this.isDragged;
+    const wasDragged = this.isDragged;
     this.endPress();
-    if (dragged) this.settle();
+    if (wasDragged) this.settle();
   }
 
   /** Sets the size of the content. Lists know it without creating all rows. */
   setContentSize(width: number, height: number): void {
-    this.fixedContent = true;
-    if (width === this.contentW && height === this.contentH) return;
-    this.contentW = width;
-    this.contentH = height;
+    this.hasFixedSize = true;
+    if (width === this._contentWidth && height === this._contentHeight) return;
+    this._contentWidth = width;
+    this._contentHeight = height;
     this.keepInside();
   }
 
+  /** Called when children were added, moved or resized: measures the content again. */
   updateContentSize(): void {
-    if (this.fixedContent || this.owner.isDisposed) return;
+    if (this.hasFixedSize || this.owner.isDisposed) return;
     const box = this.owner.childrenBounds;
-    this.contentW = box.x + box.width;
-    this.contentH = box.y + box.height;
+    this._contentWidth = box.x + box.width;
+    this._contentHeight = box.y + box.height;
     this.keepInside();
   }
 
@@ -236,13 +277,13 @@ export class ScrollPane extends EventDispatcher {
   shift(dx: number, dy: number): void {
     this.x += dx;
     this.y += dy;
-    this.path.fromX += dx;
-    this.path.toX += dx;
-    this.path.fromY += dy;
-    this.path.toY += dy;
+    this.animationPath.fromX += dx;
+    this.animationPath.toX += dx;
+    this.animationPath.fromY += dy;
+    this.animationPath.toY += dy;
     if (this.press) {
-      this.press.atX += dx;
-      this.press.atY += dy;
+      this.press.scrollX += dx;
+      this.press.scrollY += dy;
     }
     if (!this.owner.isDisposed) this.inner.position.set(-this.x, -this.y);
   }
@@ -253,36 +294,39 @@ export class ScrollPane extends EventDispatcher {
     timer.clearAll(this);
   }
 
+  /** Called every frame after the player has thrown the content: moves it on, more and more slowly. */
   update(elapsed: number): void {
     if (this.owner.isDisposed) {
       this.stopMoving();
       return;
     }
-    const slow = FRICTION ** elapsed;
-    this.speedX *= slow;
-    this.speedY *= slow;
+    const speedLeft = FRICTION ** elapsed;
+    this.speedX *= speedLeft;
+    this.speedY *= speedLeft;
     let x = this.x + this.speedX * elapsed;
     let y = this.y + this.speedY * elapsed;
-    const outX = x < 0 || x > this.maxX;
-    const outY = y < 0 || y > this.maxY;
-    if (outX) this.speedX *= 0.6;
-    if (outY) this.speedY *= 0.6;
+    const isOutsideX = x < 0 || x > this.maxX;
+    const isOutsideY = y < 0 || y > this.maxY;
+    if (isOutsideX) this.speedX *= FRICTION_OUTSIDE;
+    if (isOutsideY) this.speedY *= FRICTION_OUTSIDE;
     if (!this.bouncebackEffect) {
-      x = Math.max(0, Math.min(x, this.maxX));
-      y = Math.max(0, Math.min(y, this.maxY));
+      x = clamp(x, 0, this.maxX);
+      y = clamp(y, 0, this.maxY);
     }
     this.moveTo(x, y);
-    if (Math.abs(this.speedX) < STOP_SPEED && Math.abs(this.speedY) < STOP_SPEED) this.settle();
+    const hasStopped = Math.abs(this.speedX) < STOP_SPEED && Math.abs(this.speedY) < STOP_SPEED;
+    if (hasStopped) this.settle();
   }
 
+  /** A finger on moving content stops it. With a second finger, the gesture is a pinch and does not scroll. */
   private onDown(info: PointerInfo): void {
     if (!this.touchEffect || info.touches.length > 1) return;
     this.stopMoving();
     this.press = {
-      x: info.stageX,
-      y: info.stageY,
-      atX: this.x,
-      atY: this.y,
+      startX: info.stageX,
+      startY: info.stageY,
+      scrollX: this.x,
+      scrollY: this.y,
       time: platform.now(),
       lastX: info.stageX,
       lastY: info.stageY,
@@ -291,26 +335,40 @@ export class ScrollPane extends EventDispatcher {
     stage.on('up', this, this.onUp);
   }
 
+  /** Moves the content along with the finger. */
   private onMove(info: PointerInfo): void {
     const { press } = this;
     if (!press) return;
-    const dx = this.horizontal ? press.x - info.stageX : 0;
-    const dy = this.vertical ? press.y - info.stageY : 0;
-    if (!this.isDragged) {
-      const across = Math.abs(press.x - info.stageX);
-      const along = Math.abs(press.y - info.stageY);
-      if (Math.max(across, along) < UiConfig.dragDistance * stage.pixel) return;
-      // Of two nested panes, the one that scrolls in the finger's direction takes the drag.
-      const mine = this.horizontal && this.vertical ? true : this.horizontal ? across >= along : along >= across;
-      if (!mine || ScrollPane.dragged || (!this.maxX && !this.maxY && this.liesInAnother())) {
-        this.endPress();
-        return;
-      }
-      ScrollPane.dragged = this;
-      this.isDragged = true;
-      stage.input.cancelClicks();
-    }
+    if (!this.isDragged) this.tryToDrag(press, info);
+    if (!this.isDragged) return;
     const scale = this.owner.stageScale || 1;
+    this.measureSpeed(press, info, scale);
+    const dx = this.horizontal ? press.startX - info.stageX : 0;
+    const dy = this.vertical ? press.startY - info.stageY : 0;
+    this.moveTo(this.dampen(press.scrollX + dx / scale, this.maxX), this.dampen(press.scrollY + dy / scale, this.maxY));
+  }
+
+  /** Begins a drag when the finger has moved far enough. Ignores the finger from then on if another pane scrolls. */
+  private tryToDrag(press: Press, info: PointerInfo): void {
+    const distanceX = Math.abs(press.startX - info.stageX);
+    const distanceY = Math.abs(press.startY - info.stageY);
+    if (Math.max(distanceX, distanceY) < UiConfig.dragDistance * stage.pixel) return;
+    // Of two nested panes, the one that scrolls in the finger's direction takes the drag.
+    const scrollsBothWays = this.horizontal && this.vertical;
+    const isOwnDirection = scrollsBothWays || (this.horizontal ? distanceX >= distanceY : distanceY >= distanceX);
+    const hasNothingToScroll = !this.maxX && !this.maxY;
+    if (!isOwnDirection || ScrollPane.dragged || (hasNothingToScroll && this.isInScrollablePane())) {
+      this.endPress();
+      return;
+    }
+    ScrollPane.dragged = this;
+    this.isDragged = true;
+    // The finger scrolls, so it must not click what it was put on.
+    stage.input.cancelClicks();
+  }
+
+  /** Updates the speed with which the content moves on when the finger is lifted: an average of the last movements. */
+  private measureSpeed(press: Press, info: PointerInfo, scale: number): void {
     const now = platform.now();
     const elapsed = Math.max(now - press.time, 1);
     this.speedX = this.horizontal ? this.speedX * 0.4 + ((press.lastX - info.stageX) / scale / elapsed) * 0.6 : 0;
@@ -318,23 +376,26 @@ export class ScrollPane extends EventDispatcher {
     press.time = now;
     press.lastX = info.stageX;
     press.lastY = info.stageY;
-    this.moveTo(this.dampen(press.atX + dx / scale, this.maxX), this.dampen(press.atY + dy / scale, this.maxY));
   }
 
+  /** The finger was lifted: the content turns to a page, moves on by its speed, or returns to a valid position. */
   private onUp(): void {
-    const dragged = this.isDragged;
-    const resting = this.press ? platform.now() - this.press.time > 80 : true;
+    const wasDragged = this.isDragged;
+    const hasRested = this.press ? platform.now() - this.press.time > REST_MS : true;
     this.endPress();
-    if (!dragged) {
+    if (!wasDragged) {
       this.settle();
       return;
     }
     if (this.y < -PULL_DISTANCE) this.event('pulldownrelease');
     if (this.pageMode) {
-      this.glideToPage();
+      this.glideTo(
+        pageAfterDrag(this.x, this.viewWidth, this.speedX, this.maxX),
+        pageAfterDrag(this.y, this.viewHeight, this.speedY, this.maxY),
+      );
       return;
     }
-    if (!this.inertia || resting) {
+    if (!this.inertia || hasRested) {
       this.settle();
       return;
     }
@@ -354,59 +415,48 @@ export class ScrollPane extends EventDispatcher {
    * Returns the position for content that is dragged beyond its end. The content follows the finger only partly, or
    * stops at the end if `bouncebackEffect` is false.
    */
-  private dampen(value: number, max: number): number {
-    if (value >= 0 && value <= max) return value;
-    const edge = value < 0 ? 0 : max;
-    return this.bouncebackEffect ? edge + (value - edge) * 0.4 : edge;
-  }
-
-  private glideToPage(): void {
-    const page = (at: number, size: number, speed: number, max: number) => {
-      if (!size) return 0;
-      const next =
-        Math.abs(speed) > 0.3
-          ? speed > 0
-            ? Math.floor(at / size) + 1
-            : Math.ceil(at / size) - 1
-          : Math.round(at / size);
-      return Math.max(0, Math.min(next * size, max));
-    };
-    this.glideTo(
-      page(this.x, this.viewWidth, this.speedX, this.maxX),
-      page(this.y, this.viewHeight, this.speedY, this.maxY),
-    );
+  private dampen(position: number, max: number): number {
+    if (position >= 0 && position <= max) return position;
+    const end = position < 0 ? 0 : max;
+    return this.bouncebackEffect ? end + (position - end) * 0.4 : end;
   }
 
   /** Scrolls back to a valid position, and to the edge of an item if `snapToItem` is set. */
   private settle(): void {
     stage.removeTicking(this);
     this.inertiaActive = false;
-    let x = Math.max(0, Math.min(this.x, this.maxX));
-    let y = Math.max(0, Math.min(this.y, this.maxY));
+    let toX = clamp(this.x, 0, this.maxX);
+    let toY = clamp(this.y, 0, this.maxY);
     if (this.snapToItem) {
-      const snapped = (this.owner as { snap?(x: number, y: number): { x: number; y: number } }).snap?.(x, y);
+      // Only lists have items, and with them a method `snap`.
+      const snapped = (this.owner as { snap?(x: number, y: number): { x: number; y: number } }).snap?.(toX, toY);
       if (snapped) {
-        x = Math.min(snapped.x, this.maxX);
-        y = Math.min(snapped.y, this.maxY);
+        toX = Math.min(snapped.x, this.maxX);
+        toY = Math.min(snapped.y, this.maxY);
       }
     }
-    if (Math.abs(x - this.x) > 0.5 || Math.abs(y - this.y) > 0.5) this.glideTo(x, y);
+    const isElsewhere = Math.abs(toX - this.x) > 0.5 || Math.abs(toY - this.y) > 0.5;
+    if (isElsewhere) this.glideTo(toX, toY);
     else this.event('scrollend');
   }
 
+  /** Scrolls to a position by an animation. */
   private glideTo(x: number, y: number): void {
-    this.path = { fromX: this.x, fromY: this.y, toX: x, toY: y };
+    this.animationPath = { fromX: this.x, fromY: this.y, toX: x, toY: y };
     const progress = { at: 0 };
-    this.glide = Tween.to(progress, { at: 1 }, GLIDE_MS, Ease.cubicOut, Callback.of(this, this.onGlideEnd));
-    this.glide.onUpdate = () => {
-      const { fromX, fromY, toX, toY } = this.path;
+    this.scrollAnimation = Tween.to(progress, { at: 1 }, GLIDE_MS, Ease.cubicOut, Callback.of(this, this.onGlideEnd));
+    this.scrollAnimation.onUpdate = () => {
+      const { fromX, fromY, toX, toY } = this.animationPath;
       this.moveTo(fromX + (toX - fromX) * progress.at, fromY + (toY - fromY) * progress.at);
     };
   }
 
+  /** Called when a scroll animation has reached its goal. */
   private onGlideEnd(): void {
-    this.glide = null;
-    if (this.scrollsToEnd && (this.x < this.maxX || this.y < this.maxY)) {
+    this.scrollAnimation = null;
+    // Rows that were drawn on the way may have made the content longer.
+    const hasGrown = this.x < this.maxX || this.y < this.maxY;
+    if (this.scrollsToEnd && hasGrown) {
       this.glideTo(this.maxX, this.maxY);
       return;
     }
@@ -417,6 +467,7 @@ export class ScrollPane extends EventDispatcher {
   }
 
   private scrollToEnd(animated: boolean): void {
+    // Rows that are drawn at the new position may make the content longer, so repeat until the end is reached.
     for (let round = 0; round < 20; round++) {
       this.scrollTo(this.maxX, this.maxY, animated);
       if (animated || (this.x >= this.maxX && this.y >= this.maxY)) break;
@@ -432,15 +483,16 @@ export class ScrollPane extends EventDispatcher {
     stage.off('up', this, this.onUp);
   }
 
-  private liesInAnother(): boolean {
+  /** Whether this pane lies in another one that the player can scroll. */
+  private isInScrollablePane(): boolean {
     for (let at = this.owner.parent; at; at = at.parent)
       if (at.scrollPane?.touchEffect && (at.scrollPane.maxX || at.scrollPane.maxY)) return true;
     return false;
   }
 
   private stopMoving(): void {
-    this.glide?.clear();
-    this.glide = null;
+    this.scrollAnimation?.clear();
+    this.scrollAnimation = null;
     this.scrollsToEnd = false;
     this.inertiaActive = false;
     this.speedX = 0;
@@ -448,11 +500,13 @@ export class ScrollPane extends EventDispatcher {
     stage.removeTicking(this);
   }
 
+  /** Corrects the position after the content or the view has changed its size. A running scroll ends correctly anyway. */
   private keepInside(): void {
-    if (this.isDragged || this.inertiaActive || this.glide) return;
-    this.moveTo(Math.max(0, Math.min(this.x, this.maxX)), Math.max(0, Math.min(this.y, this.maxY)));
+    if (this.isDragged || this.inertiaActive || this.scrollAnimation) return;
+    this.moveTo(clamp(this.x, 0, this.maxX), clamp(this.y, 0, this.maxY));
   }
 
+  /** Every change of the position ends here: moves the content and the scroll bar. */
   private moveTo(x: number, y: number): void {
     if (x === this.x && y === this.y) return;
     this.x = x;
@@ -466,23 +520,24 @@ export class ScrollPane extends EventDispatcher {
     this.event('scroll');
   }
 
+  /**
+   * Draws the scroll bar at the right or lower edge. The bar is as long in proportion to the view as the view to the
+   * content.
+   */
   private showBar(): void {
-    if (!this.maxX && !this.maxY) return;
-    if (!this.bar) {
-      this.bar = new Graphics();
-      this.owner.node.addChild(this.bar);
-    }
-    const { bar } = this;
+    const { viewWidth, viewHeight, maxX, maxY } = this;
+    if (!maxX && !maxY) return;
+    const bar = (this.bar ??= this.owner.node.addChild(new Graphics()));
     bar.clear();
     bar.alpha = 0.7;
-    if (this.maxY) {
-      const length = Math.max((this.viewHeight * this.viewHeight) / this.contentH, 24);
-      const at = Math.max(0, Math.min(this.percY, 1)) * (this.viewHeight - length);
-      bar.roundRect(this.viewWidth - 5, at, 4, length, 2);
+    if (maxY) {
+      const barLength = Math.max((viewHeight * viewHeight) / this._contentHeight, MIN_BAR_LENGTH);
+      const barStart = clamp(this.percY, 0, 1) * (viewHeight - barLength);
+      bar.roundRect(viewWidth - BAR_THICKNESS - 1, barStart, BAR_THICKNESS, barLength, BAR_THICKNESS / 2);
     } else {
-      const length = Math.max((this.viewWidth * this.viewWidth) / this.contentW, 24);
-      const at = Math.max(0, Math.min(this.percX, 1)) * (this.viewWidth - length);
-      bar.roundRect(at, this.viewHeight - 5, length, 4, 2);
+      const barLength = Math.max((viewWidth * viewWidth) / this._contentWidth, MIN_BAR_LENGTH);
+      const barStart = clamp(this.percX, 0, 1) * (viewWidth - barLength);
+      bar.roundRect(barStart, viewHeight - BAR_THICKNESS - 1, barLength, BAR_THICKNESS, BAR_THICKNESS / 2);
     }
     bar.fill(0xc98f3a);
     if (this.barKind === 'auto') timer.once(BAR_VISIBLE_MS, this, this.hideBar);

@@ -3,6 +3,7 @@ import { easeByName } from '../Ease';
 import { AdjustFilter } from '../Filters';
 import { stage } from '../Stage';
 import { timer } from '../Timers';
+import { clamp } from '../clamp';
 import { keepChanges } from './drawRow';
 import type { TransitionData, TransitionKey } from './PackageFormat';
 import { packageText } from './UiConfig';
@@ -11,8 +12,10 @@ import type { UiObject } from './UiObject';
 
 type Numbers = (number | null)[];
 
+/** A key together with its state in the current round. */
 interface Running extends TransitionKey {
   object: UiObject | null;
+  /** Whether the property has its final value and needs no further change in this round. */
   done: boolean;
   /** Values of the property when the key began. */
   from: number[] | null;
@@ -35,10 +38,13 @@ export class Transition {
   private started = false;
   private readonly keys: Running[];
   private readonly hooks = new Map<string, Callback>();
-  private complete: Callback | undefined;
-  private time = 0;
-  private end = 0;
+  private onComplete: Callback | undefined;
+  /** Position on the time line, in milliseconds. */
+  private position = 0;
+  private endPosition = 0;
+  /** Milliseconds until playing begins. */
   private delayLeft = 0;
+  /** Number of rounds including the current one; -1 = endlessly. */
   private roundsLeft = 0;
   private reversed = false;
   /**
@@ -50,7 +56,7 @@ export class Transition {
    * Positions of the children before the first play, without the changes by relations and by the parent's growth
    * (`shift`). 'xy' values are relative to these positions.
    */
-  private readonly firstPositions = new Map<UiObject, [number, number]>();
+  private readonly layoutPositions = new Map<UiObject, [number, number]>();
 
   constructor(
     private readonly owner: UiComponent,
@@ -101,16 +107,16 @@ export class Transition {
     this.begin(complete, times, delay, startTime, -1, true);
   }
 
-  /** Stops and sets the final values, unless `toEnd` is false. `complete` runs only if `callback` is true. */
+  /** Stops and sets the final values, unless `toEnd` is false. The callback of `play` runs only if `callback` is true. */
   stop(toEnd = true, callback = false): void {
     if (!this.playing) return;
     this.playing = false;
     stage.removeTicking(this);
-    if (toEnd) this.evaluate(this.reversed ? 0 : this.end, true);
-    const { complete } = this;
-    this.complete = undefined;
-    if (callback) complete?.run();
-    else complete?.recover();
+    if (toEnd) this.evaluate(this.reversed ? 0 : this.endPosition, true);
+    const { onComplete } = this;
+    this.onComplete = undefined;
+    if (callback) onComplete?.run();
+    else onComplete?.recover();
   }
 
   /** Calls `callback` whenever the transition reaches the label. */
@@ -122,6 +128,7 @@ export class Transition {
     this.hooks.clear();
   }
 
+  /** Called every frame while the transition plays, with the milliseconds since the last frame. */
   update(elapsed: number): void {
     if (this.owner.isDisposed) {
       stage.removeTicking(this);
@@ -133,30 +140,43 @@ export class Transition {
     if (this.delayLeft > 0) {
       this.delayLeft -= step;
       if (this.delayLeft > 0) return;
+      // The delay ended during this frame: play the rest of the frame.
       step = -this.delayLeft;
       this.delayLeft = 0;
     }
-    this.time += this.reversed ? -step : step;
-    const over = this.reversed ? this.time <= 0 : this.time >= this.end;
-    this.evaluate(Math.max(0, Math.min(this.time, this.end)), false);
-    if (!over || !this.playing) return;
-    if (this.roundsLeft < 0 || --this.roundsLeft > 0) {
-      this.time = this.reversed ? this.end : 0;
-      this.passedFrom = this.time;
-      this.rewind();
+    this.position += this.reversed ? -step : step;
+    const isRoundOver = this.reversed ? this.position <= 0 : this.position >= this.endPosition;
+    this.evaluate(clamp(this.position, 0, this.endPosition), false);
+    // A hook may have stopped the transition.
+    if (!isRoundOver || !this.playing) return;
+    const isEndless = this.roundsLeft < 0;
+    if (isEndless || --this.roundsLeft > 0) {
+      this.position = this.reversed ? this.endPosition : 0;
+      this.passedFrom = this.position;
+      this.resetKeys();
       return;
     }
-    this.playing = false;
     stage.removeTicking(this);
-    const { complete } = this;
-    this.complete = undefined;
-    complete?.run();
+    this.finish();
   }
 
+  private finish(): void {
+    this.playing = false;
+    const { onComplete } = this;
+    // Forget the callback first, because it may play the transition again with another one.
+    this.onComplete = undefined;
+    onComplete?.run();
+  }
+
+  /** Starts a transition with `auto` whose component was already on the stage when it was built. */
   private startOnce(): void {
     if (!this.started && !this.owner.isDisposed && this.owner.onStage) this.stageChanged(true);
   }
 
+  /**
+   * Plays from `start` to `end` (-1 = the end of the time line). With `reversed`, plays backwards from `start` seconds
+   * before the end. `delay`, `start` and `end` are in seconds.
+   */
   private begin(
     complete: Callback | undefined,
     times: number,
@@ -167,144 +187,161 @@ export class Transition {
   ): void {
     this.stop(false);
     this.startedByStage = false;
-    for (const key of this.keys) {
-      if (key.object && key.property === 'xy') this.basePositionOf(key.object);
-    }
-    this.complete = complete;
+    this.savePositions();
+    this.onComplete = complete;
     this.roundsLeft = times < 0 ? -1 : Math.max(times, 1);
     this.reversed = reversed;
-    this.end = end >= 0 ? Math.min(end * 1000, this.data.duration) : this.data.duration;
-    this.time = reversed ? this.end - start * 1000 : start * 1000;
+    this.endPosition = end >= 0 ? Math.min(end * 1000, this.data.duration) : this.data.duration;
+    this.position = reversed ? this.endPosition - start * 1000 : start * 1000;
     this.delayLeft = delay * 1000;
     this.playing = true;
-    this.rewind();
-    this.passedFrom = reversed ? this.end : this.time;
-    if (reversed ? this.time <= 0 : this.time >= this.end) {
-      this.evaluate(reversed ? 0 : this.end, true);
+    this.resetKeys();
+    this.passedFrom = reversed ? this.endPosition : this.position;
+    const hasNothingToPlay = reversed ? this.position <= 0 : this.position >= this.endPosition;
+    if (hasNothingToPlay) {
+      this.evaluate(reversed ? 0 : this.endPosition, true);
+      // The callback runs at the end of the frame, never before `play` has returned.
       timer.callLater(this, this.finishAtOnce);
       return;
     }
-    if (!this.delayLeft) this.evaluate(this.time, false);
+    if (!this.delayLeft) this.evaluate(this.position, false);
     stage.addTicking(this);
   }
 
+  /** Remembers where the children are in the layout, before the first key moves them. */
+  private savePositions(): void {
+    for (const key of this.keys) if (key.object && key.property === 'xy') this.basePositionOf(key.object);
+  }
+
   private finishAtOnce(): void {
-    if (!this.playing) return;
-    this.playing = false;
-    const { complete } = this;
-    this.complete = undefined;
-    complete?.run();
+    if (this.playing) this.finish();
   }
 
   /** The position that the object would have now if no transition had moved it. */
   private basePositionOf(object: UiObject): [number, number] {
     const { shift } = object;
-    let rest = this.firstPositions.get(object);
-    if (!rest) this.firstPositions.set(object, (rest = [object.x - shift.x, object.y - shift.y]));
-    return [rest[0] + shift.x, rest[1] + shift.y];
+    let layoutPosition = this.layoutPositions.get(object);
+    if (!layoutPosition) this.layoutPositions.set(object, (layoutPosition = [object.x - shift.x, object.y - shift.y]));
+    return [layoutPosition[0] + shift.x, layoutPosition[1] + shift.y];
   }
 
-  private rewind(): void {
+  private resetKeys(): void {
     for (const key of this.keys) {
       key.done = false;
       key.from = null;
     }
   }
 
+  /**
+   * Gives the children the values that they have at `time`, and runs the hooks of labels that were reached. With
+   * `silent`, no hook runs.
+   */
   private evaluate(time: number, silent: boolean): void {
     const { keys, reversed } = this;
     for (let i = 0; i < keys.length; i++) {
       const key = keys[reversed ? keys.length - 1 - i : i];
-      if (key.done) continue;
       const length = key.duration ?? 0;
-      if (reversed ? time > key.time + length : time < key.time) continue;
-      const raw = length ? Math.min(Math.max((time - key.time) / length, 0), 1) : 1;
-      keepChanges(() => this.apply(key, reversed && !length ? 0 : raw));
-      const passed = reversed ? time <= key.time : raw >= 1;
-      if (!passed) continue;
+      const hasBegun = reversed ? time <= key.time + length : time >= key.time;
+      if (key.done || !hasBegun) continue;
+      let progress = length ? clamp((time - key.time) / length, 0, 1) : 1;
+      // A key without duration changes its property at once. Backwards, this change is undone.
+      if (reversed && !length) progress = 0;
+      keepChanges(() => this.apply(key, progress));
+      const isOver = reversed ? time <= key.time : progress >= 1;
+      if (!isOver) continue;
       key.done = true;
-      if (key.label && !silent && (reversed || key.time >= this.passedFrom)) this.hooks.get(key.label)?.run();
+      const isLabelReached = reversed || key.time >= this.passedFrom;
+      if (key.label && !silent && isLabelReached) this.hooks.get(key.label)?.run();
+      // The hook may have stopped the transition.
       if (!this.playing && !silent) return;
     }
   }
 
+  /** Sets the property of a key; `at` is 0 at the key's start and 1 at its end. */
   private apply(key: Running, at: number): void {
     const { object } = key;
     if (!object || key.property === 'none') return;
-    const eased = key.duration ? easeByName(key.ease ?? 'quadOut')(this.repeated(key, at)) : at;
+    const progress = key.duration ? easeByName(key.ease ?? 'quadOut')(this.repeated(key, at)) : at;
+    const finalValue = key.end ?? key.start;
     switch (key.property) {
       case 'visible':
-        object.visible = (key.end ?? key.start) as boolean;
+        object.visible = finalValue as boolean;
         return;
       case 'text':
-        object.text = packageText((key.end ?? key.start) as string);
+        object.text = packageText(finalValue as string);
         return;
       case 'icon':
-        object.icon = (key.end ?? key.start) as string;
+        object.icon = finalValue as string;
         return;
       case 'color':
-        object.color = mixColors(String(key.start ?? object.color), String(key.end ?? key.start), eased);
+        object.color = mixColors(String(key.start ?? object.color), String(finalValue), progress);
         return;
       case 'clip': {
         const clip = object as unknown as Clip;
-        const value = (key.end ?? key.start) as Partial<Clip>;
-        if (value.frame !== undefined) clip.frame = value.frame;
-        clip.playing = value.playing ?? true;
+        const { frame, playing } = finalValue as Partial<Clip>;
+        if (frame !== undefined) clip.frame = frame;
+        clip.playing = playing ?? true;
         return;
       }
       case 'transition': {
-        const value = (key.end ?? key.start) as { name: string; times?: number };
-        (object as UiComponent).findTransition?.(value.name)?.play(undefined, value.times ?? 1);
+        const { name, times } = finalValue as { name: string; times?: number };
+        (object as UiComponent).findTransition?.(name)?.play(undefined, times ?? 1);
         return;
       }
       case 'filter': {
-        const [b, c, s, h] = this.numbers(key, () => [0, 0, 0, 0], eased);
-        object.filters = b || c || s || h ? [new AdjustFilter().adjust(b, c, s, h)] : null;
+        const [brightness, contrast, saturation, hue] = this.interpolate(key, () => [0, 0, 0, 0], progress);
+        const isChanged = brightness || contrast || saturation || hue;
+        object.filters = isChanged ? [new AdjustFilter().adjust(brightness, contrast, saturation, hue)] : null;
         return;
       }
-      case 'shake': {
-        const strength = (key.end ?? key.start) as number;
-        const [x, y] = this.basePositionOf(object);
-        const swing = eased < 1 ? strength * (1 - eased) : 0;
-        object.setXY(x + Math.sin(eased * 60) * swing, y + Math.cos(eased * 47) * swing);
+      case 'shake':
+        this.shake(object, finalValue as number, progress);
         return;
-      }
       default:
-        this.applyNumbers(key, object, eased);
+        this.applyNumbers(key, object, progress);
     }
   }
 
-  private applyNumbers(key: Running, object: UiObject, eased: number): void {
+  /** Moves an object quickly to and fro around its place, at first by `strength` units, then less and less. */
+  private shake(object: UiObject, strength: number, progress: number): void {
+    const [x, y] = this.basePositionOf(object);
+    const swing = progress < 1 ? strength * (1 - progress) : 0;
+    // Different speeds in the two directions make the movement look irregular.
+    object.setXY(x + Math.sin(progress * 60) * swing, y + Math.cos(progress * 47) * swing);
+  }
+
+  /** Sets a property that consists of numbers to its value between the key's start and end. */
+  private applyNumbers(key: Running, object: UiObject, progress: number): void {
     switch (key.property) {
       case 'xy': {
-        const rest = this.basePositionOf(object);
-        const [x, y] = this.numbers(key, () => [object.x - rest[0], object.y - rest[1]], eased);
-        object.setXY(rest[0] + x, rest[1] + y);
+        const basePosition = this.basePositionOf(object);
+        const [x, y] = this.interpolate(key, () => [object.x - basePosition[0], object.y - basePosition[1]], progress);
+        object.setXY(basePosition[0] + x, basePosition[1] + y);
         break;
       }
       case 'size': {
-        const [w, h] = this.numbers(key, () => [object.width, object.height], eased);
-        object.setSize(w, h);
+        const [width, height] = this.interpolate(key, () => [object.width, object.height], progress);
+        object.setSize(width, height);
         break;
       }
       case 'scale': {
-        const [x, y] = this.numbers(key, () => [object.scaleX, object.scaleY], eased);
+        const [x, y] = this.interpolate(key, () => [object.scaleX, object.scaleY], progress);
         object.setScale(x, y);
         break;
       }
       case 'pivot': {
-        const [x, y] = this.numbers(key, () => [object.pivotX, object.pivotY], eased);
+        const [x, y] = this.interpolate(key, () => [object.pivotX, object.pivotY], progress);
         object.setPivot(x, y, object.pivotAsAnchor);
         break;
       }
       case 'skew':
-        [object.skewX, object.skewY] = this.numbers(key, () => [object.skewX, object.skewY], eased);
+        [object.skewX, object.skewY] = this.interpolate(key, () => [object.skewX, object.skewY], progress);
         break;
       case 'alpha':
-        [object.alpha] = this.numbers(key, () => [object.alpha], eased);
+        [object.alpha] = this.interpolate(key, () => [object.alpha], progress);
         break;
       case 'rotation':
-        [object.rotation] = this.numbers(key, () => [object.rotation], eased);
+        [object.rotation] = this.interpolate(key, () => [object.rotation], progress);
         break;
     }
   }
@@ -313,34 +350,37 @@ export class Transition {
    * Returns the values between the key's start and end values; `at` is 0 at the start and 1 at the end. Numbers that
    * the key leaves out stay as they are.
    */
-  private numbers(key: Running, now: () => number[], at: number): number[] {
-    const list = (value: unknown) =>
-      value === undefined || value === null ? null : Array.isArray(value) ? (value as Numbers) : [value as number];
-    const start = list(key.start);
-    const end = list(key.end) ?? start;
-    key.from ??= now().map((value, i) => start?.[i] ?? value);
-    return key.from.map((from, i) =>
-      key.end === undefined ? (start?.[i] ?? from) : from + ((end?.[i] ?? from) - from) * at,
-    );
+  private interpolate(key: Running, currentValues: () => number[], progress: number): number[] {
+    const start = toNumbers(key.start);
+    const end = toNumbers(key.end) ?? start;
+    key.from ??= currentValues().map((value, i) => start?.[i] ?? value);
+    return key.from.map((from, i) => from + ((end?.[i] ?? from) - from) * progress);
   }
 
-  private repeated(key: Running, at: number): number {
-    if (!key.repeat) return at;
-    const rounds = at * (key.repeat + 1);
+  /** Progress in the current repetition of a key. With `yoyo`, every second repetition runs backwards. */
+  private repeated(key: Running, progress: number): number {
+    if (!key.repeat) return progress;
+    const rounds = progress * (key.repeat + 1);
     const round = Math.min(Math.floor(rounds), key.repeat);
-    const inRound = rounds - round;
-    return key.yoyo && round % 2 ? 1 - inRound : inRound;
+    const roundProgress = rounds - round;
+    return key.yoyo && round % 2 ? 1 - roundProgress : roundProgress;
   }
 }
 
-function mixColors(from: string, to: string, at: number): string {
-  const a = parseInt(from.slice(1), 16) || 0;
-  const b = parseInt(to.slice(1), 16) || 0;
-  let out = 0;
+function toNumbers(value: unknown): Numbers | null {
+  if (value === undefined || value === null) return null;
+  return Array.isArray(value) ? (value as Numbers) : [value as number];
+}
+
+/** Returns a colour between two others, all written as '#rrggbb'. */
+function mixColors(from: string, to: string, progress: number): string {
+  const fromBits = parseInt(from.slice(1), 16) || 0;
+  const toBits = parseInt(to.slice(1), 16) || 0;
+  let mixed = 0;
   for (const shift of [16, 8, 0]) {
-    const x = (a >> shift) & 255;
-    const y = (b >> shift) & 255;
-    out |= Math.round(x + (y - x) * at) << shift;
+    const fromPart = (fromBits >> shift) & 255;
+    const toPart = (toBits >> shift) & 255;
+    mixed |= Math.round(fromPart + (toPart - fromPart) * progress) << shift;
   }
-  return `#${out.toString(16).padStart(6, '0')}`;
+  return `#${mixed.toString(16).padStart(6, '0')}`;
 }

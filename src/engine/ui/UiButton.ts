@@ -7,6 +7,14 @@ import { UiLabel } from './UiLabel';
 
 const PRESSED_SCALE = 0.94;
 const PRESSED_ALPHA = 0.8;
+const PRESSED_TINT = 0xbbbbbb;
+const NO_TINT = 0xffffff;
+/** Pages of a button's controller "button". */
+enum ButtonPage {
+  NORMAL,
+  /** Pressed or selected. */
+  ACTIVE,
+}
 
 /**
  * A button. Mode 'check' can be ticked; mode 'radio' selects a page of a controller.
@@ -25,14 +33,13 @@ export class UiButton<out K extends string = string> extends UiLabel<K> {
   /** Whether a click changes `selected`. */
   changeStateOnClick = true;
 
-  private press: 'scale' | 'dark' | 'none' = 'scale';
+  private pressEffect: 'scale' | 'dark' | 'none' = 'scale';
   private _selected = false;
-  private plainTitle = '';
-  private plainIcon = '';
+  private unselectedTitle = '';
+  private unselectedIcon = '';
   private isPressed = false;
   /** Page of the controller "button" while the button is not pressed. Renderers of list rows may set this page too. */
-  private restPage = 0;
-  private restScale: [number, number] | null = null;
+  private restPage: number = ButtonPage.NORMAL;
 
   get selected(): boolean {
     return this._selected;
@@ -44,9 +51,7 @@ export class UiButton<out K extends string = string> extends UiLabel<K> {
     if (this.mode === 'common' || selected === this._selected) return;
     this._selected = selected;
     keepChanges(() => {
-      this.showState();
-      if (this.selectedTitle) super.title = selected ? this.selectedTitle : this.plainTitle;
-      if (this.selectedIcon) super.icon = selected ? this.selectedIcon : this.plainIcon;
+      this.showSelected();
       if (selected && this.relatedController) this.relatedController.selectedIndex = this.relatedPage;
     });
   }
@@ -56,7 +61,7 @@ export class UiButton<out K extends string = string> extends UiLabel<K> {
   }
 
   override set title(value: string) {
-    this.plainTitle = value;
+    this.unselectedTitle = value;
     super.title = this._selected && this.selectedTitle ? this.selectedTitle : value;
   }
 
@@ -65,7 +70,7 @@ export class UiButton<out K extends string = string> extends UiLabel<K> {
   }
 
   override set icon(value: string) {
-    this.plainIcon = value;
+    this.unselectedIcon = value;
     super.icon = this._selected && this.selectedIcon ? this.selectedIcon : value;
   }
 
@@ -74,7 +79,7 @@ export class UiButton<out K extends string = string> extends UiLabel<K> {
     if (this.mode !== 'common') {
       this.selected = selected;
     } else {
-      this.restPage = selected ? 1 : 0;
+      this.restPage = selected ? ButtonPage.ACTIVE : ButtonPage.NORMAL;
       if (!this.isPressed) this.setPage('button', this.restPage);
     }
   }
@@ -104,61 +109,75 @@ export class UiButton<out K extends string = string> extends UiLabel<K> {
     this.follow(controller);
   }
 
+  /** Listens to the player's presses and to the controllers of the parent component. */
   protected override constructed(data: ComponentData): void {
     this.mode = data.button?.mode ?? 'common';
-    this.press = data.button?.press ?? 'scale';
-    this.plainTitle = super.title;
-    this.plainIcon = super.icon;
+    this.pressEffect = data.button?.press ?? 'scale';
+    this.unselectedTitle = super.title;
+    this.unselectedIcon = super.icon;
+    // `inner` listeners run before those that the game's code adds.
     const inner = NodeInput.of(this.node).inner;
+    // 'held' is a press that clicks nothing, but shows the player that he hit the button. 'released' ends a press that
+    // gets no 'up'.
     for (const type of ['down', 'held']) inner.on(type, this, this.onPress);
     for (const type of ['up', 'upoutside', 'released']) inner.on(type, this, this.onRelease);
     inner.on('click', this, this.onClicked);
     inner.on('controller', this, this.follow);
   }
 
+  /** Called when a controller of the parent has changed its page: selects the button on its own page only. */
   private follow(controller: Controller): void {
     if (controller !== this.relatedController) return;
     const selected = controller.selectedIndex === this.relatedPage;
     if (selected === this._selected) return;
     this._selected = selected;
-    this.showState();
-    if (this.selectedTitle) super.title = selected ? this.selectedTitle : this.plainTitle;
-    if (this.selectedIcon) super.icon = selected ? this.selectedIcon : this.plainIcon;
+    this.showSelected();
   }
 
+  private showSelected(): void {
+    const selected = this._selected;
+    this.showState();
+    if (this.selectedTitle) super.title = selected ? this.selectedTitle : this.unselectedTitle;
+    if (this.selectedIcon) super.icon = selected ? this.selectedIcon : this.unselectedIcon;
+  }
+
+  /** Makes the button look pressed: smaller or darker. */
   private onPress(): void {
     if (this.isPressed) return;
+    // Code may have set the page since the last press: return to that page afterwards.
     if (this.mode === 'common') this.restPage = this.findController('button')?.selectedIndex ?? 0;
     this.isPressed = true;
     this.showState();
-    if (this.press === 'scale' && !this.restScale) {
-      this.restScale = [this.scaleX, this.scaleY];
+    if (this.pressEffect === 'scale') {
       this.node.scale.set(this.scaleX * PRESSED_SCALE, this.scaleY * PRESSED_SCALE);
       // Scale around the middle of the button instead of its pivot.
       const { pivot } = this.node;
       pivot.x += (this.width / 2 - pivot.x) * (1 - 1 / PRESSED_SCALE);
       pivot.y += (this.height / 2 - pivot.y) * (1 - 1 / PRESSED_SCALE);
-    } else if (this.press === 'dark') {
-      this.node.tint = 0xbbbbbb;
+    } else if (this.pressEffect === 'dark') {
+      this.node.tint = PRESSED_TINT;
       this.node.alpha *= PRESSED_ALPHA;
     }
   }
 
+  /** Ends the pressed look. */
   private onRelease(): void {
     if (!this.isPressed) return;
     this.isPressed = false;
     this.showState();
-    if (this.press === 'scale' && this.restScale) {
-      this.restScale = null;
+    if (this.pressEffect === 'scale') {
+      // Sets scale and pivot of the node to those of the button.
       this.applyPlace();
-    } else if (this.press === 'dark') {
-      this.node.tint = 0xffffff;
+    } else if (this.pressEffect === 'dark') {
+      this.node.tint = NO_TINT;
       this.node.alpha /= PRESSED_ALPHA;
     }
   }
 
+  /** A click ticks or unticks a 'check' button and selects a 'radio' button, which a further click does not unselect. */
   private onClicked(): void {
     UiButton.onAnyClick?.();
+    // The second tap of a double tap would remove the tick again.
     if (this.mode === 'check') stage.input.ignoreDoubleTap();
     if (!this.changeStateOnClick || this.mode === 'common') return;
     const selected = this.mode === 'check' ? !this._selected : true;
@@ -169,6 +188,6 @@ export class UiButton<out K extends string = string> extends UiLabel<K> {
 
   private showState(): void {
     if (this.mode !== 'common') this.setPage('button', this._selected);
-    else this.setPage('button', this.isPressed ? 1 : this.restPage);
+    else this.setPage('button', this.isPressed ? ButtonPage.ACTIVE : this.restPage);
   }
 }

@@ -14,8 +14,8 @@ import { root } from './UiRoot';
 export class UiComboBox<out K extends string = string> extends UiLabel<K> {
   private entries: string[] = [];
   private _values: string[] = [];
-  private index = -1;
-  private combo: ComboData = { dropdown: '' };
+  private _selectedIndex = -1;
+  private settings: ComboData = { dropdown: '' };
   private dropdown: UiComponent | null = null;
   visibleItemCount = 8;
 
@@ -25,7 +25,7 @@ export class UiComboBox<out K extends string = string> extends UiLabel<K> {
 
   set items(value: string[]) {
     this.entries = value;
-    this.selectedIndex = value.length ? Math.max(0, Math.min(this.index, value.length - 1)) : -1;
+    this.selectedIndex = value.length ? Math.max(0, Math.min(this._selectedIndex, value.length - 1)) : -1;
   }
 
   get values(): string[] {
@@ -37,7 +37,7 @@ export class UiComboBox<out K extends string = string> extends UiLabel<K> {
   }
 
   get value(): string {
-    return this._values[this.index] ?? '';
+    return this._values[this._selectedIndex] ?? '';
   }
 
   set value(value: string) {
@@ -45,17 +45,17 @@ export class UiComboBox<out K extends string = string> extends UiLabel<K> {
   }
 
   get selectedIndex(): number {
-    return this.index;
+    return this._selectedIndex;
   }
 
   set selectedIndex(value: number) {
-    this.index = value;
+    this._selectedIndex = value;
     this.title = this.entries[value] ?? '';
   }
 
   /** The list of entries that a click opens, for callers that scale it. */
   get dropdownComponent(): UiComponent | null {
-    return (this.dropdown ??= uiFactory.createByUrl(this.combo.dropdown) as UiComponent | null);
+    return (this.dropdown ??= uiFactory.createByUrl(this.settings.dropdown) as UiComponent | null);
   }
 
   override instance(data: ComponentChild): void {
@@ -66,6 +66,7 @@ export class UiComboBox<out K extends string = string> extends UiLabel<K> {
     }
   }
 
+  /** Shows all entries in a list below this box, or above it if there is no room below. */
   open(): void {
     const box = this.dropdownComponent;
     const list = box?.findChild('list') as UiList | null;
@@ -73,18 +74,25 @@ export class UiComboBox<out K extends string = string> extends UiLabel<K> {
     list.itemRenderer = (index: number, row: UiObject) => (row.text = this.entries[index]);
     list.numItems = this.entries.length;
     list.on('clickitem', this, this.choose);
-    const frame = box.height - list.height;
+    const borderHeight = box.height - list.height;
     list.resizeToFit(Math.min(this.entries.length, this.visibleItemCount));
-    box.height = list.height + frame;
-    const scale = this.stageScale;
-    box.setScale(scale * box.scaleX || scale, scale * box.scaleY || scale);
-    const below = this.localToStage(0, this.height);
-    const above = this.localToStage(0, 0);
-    const up =
-      this.combo.direction === 'up' || (this.combo.direction !== 'down' && below.y + box.height * scale > stage.height);
-    box.setXY(below.x, up ? above.y - box.height * scale : below.y);
+    box.height = list.height + borderHeight;
+    this.placeDropdown(box);
     root.addChild(box);
     stage.on('down', this, this.onPressOutside);
+  }
+
+  /** Places the list of entries on the stage, in the scale of this box. */
+  private placeDropdown(box: UiComponent): void {
+    const scale = this.stageScale;
+    box.setScale(scale * box.scaleX, scale * box.scaleY);
+    const top = this.localToStage(0, 0);
+    const bottom = this.localToStage(0, this.height);
+    const { direction } = this.settings;
+    const boxHeight = box.height * scale;
+    const fitsBelow = bottom.y + boxHeight <= stage.height;
+    const opensUpwards = direction === 'up' || (direction !== 'down' && !fitsBelow);
+    box.setXY(bottom.x, opensUpwards ? top.y - boxHeight : bottom.y);
   }
 
   close(): void {
@@ -100,17 +108,19 @@ export class UiComboBox<out K extends string = string> extends UiLabel<K> {
   }
 
   protected override constructed(data: ComponentData): void {
-    if (data.combo) this.combo = data.combo;
-    this.visibleItemCount = this.combo.visible ?? 8;
+    if (data.combo) this.settings = data.combo;
+    this.visibleItemCount = this.settings.visible ?? 8;
     NodeInput.of(this.node).inner.on('click', this, this.toggle);
   }
 
   private toggle(): void {
+    // The second tap of a double tap would close the list again.
     stage.input.ignoreDoubleTap();
     if (this.dropdown?.parent) this.close();
     else this.open();
   }
 
+  /** The player has tapped an entry. */
   private choose(row: UiObject): void {
     const list = this.dropdown!.findChild('list') as UiList;
     this.selectedIndex = list.itemIndexOf(row);

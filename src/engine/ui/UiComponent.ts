@@ -14,6 +14,14 @@ import type { UiPackage } from './UiPackage';
 import type { ChildName, ChildOf, ComponentName, ControllerName, NamedChild, TransitionName } from './UiShapes';
 
 /**
+ * How much a child changes when its parent's growth changes from `before` to `now`. Rounding the totals instead of the
+ * difference keeps many small steps from adding up to an error.
+ */
+function growthStep(share: number, now: number, before: number): number {
+  return Math.round(share * now) - Math.round(share * before);
+}
+
+/**
  * An object with children. Controllers arrange the children, and transitions animate them. Methods such as `getChild`
  * return null if there is no child, controller or transition of that name.
  */
@@ -29,7 +37,7 @@ export class UiComponent<out K extends string = string> extends UiObject {
   private readonly controllers: Controller[] = [];
   private readonly transitions: Transition[] = [];
   private gears: Gear[] = [];
-  private growing: [UiObject, NonNullable<ChildData['grow']>][] = [];
+  private growingChildren: [UiObject, NonNullable<ChildData['grow']>][] = [];
   /** By how much this component was larger than in its layout when `growChildren` last adapted the children. */
   private grownX = 0;
   private grownY = 0;
@@ -87,6 +95,7 @@ export class UiComponent<out K extends string = string> extends UiObject {
     return child;
   }
 
+  /** Removes a child. With `dispose`, also destroys it. */
   removeChild<T extends UiObject>(child: T, dispose = false): T {
     const index = this.children.indexOf(child);
     if (index >= 0) {
@@ -104,16 +113,18 @@ export class UiComponent<out K extends string = string> extends UiObject {
     for (const child of this.children.slice(from, to + 1)) this.removeChild(child, dispose);
   }
 
+  /** Moves a child before or behind the others. `sortingOrder` counts more than `index`. */
   setChildIndex(child: UiObject, index: number): void {
-    const before = this.children.indexOf(child);
-    if (before < 0) return;
-    this.children.splice(before, 1);
-    const place = this.placeFor(child, index);
-    this.children.splice(place, 0, child);
+    const oldIndex = this.children.indexOf(child);
+    if (oldIndex < 0) return;
+    this.children.splice(oldIndex, 1);
+    const newIndex = this.placeFor(child, index);
+    this.children.splice(newIndex, 0, child);
     // The renderer rebuilds its drawing list whenever a node moves to another place, so avoid that if possible.
-    if (place !== before) this.placeNode(child);
+    if (newIndex !== oldIndex) this.placeNode(child);
   }
 
+  /** Called when the child's `sortingOrder` has changed. */
   sortChild(child: UiObject): void {
     this.setChildIndex(child, this.children.length - 1);
   }
@@ -135,6 +146,7 @@ export class UiComponent<out K extends string = string> extends UiObject {
     return controller !== null;
   }
 
+  /** Called when a controller has changed its page: gives the children the property values of this page. */
   applyController(controller: Controller): void {
     const page = controller.selectedIndex;
     for (const gear of this.gears) {
@@ -142,6 +154,7 @@ export class UiComponent<out K extends string = string> extends UiObject {
       if (gear.data.property === 'visible') this.applyVisible(gear.target);
       else gear.apply(page, this.onStage);
     }
+    // Buttons that select a page of the controller show whether they are selected.
     for (const child of this.children) child.event('controller', controller);
   }
 
@@ -222,6 +235,7 @@ export class UiComponent<out K extends string = string> extends UiObject {
     let bottom = -Infinity;
     for (const child of this.children) {
       if (!child.shown) continue;
+      // With `pivotAsAnchor`, the position is that of the pivot instead of the left upper corner.
       const x = child.pivotAsAnchor ? child.x - child.pivotX * child.width : child.x;
       const y = child.pivotAsAnchor ? child.y - child.pivotY * child.height : child.y;
       left = Math.min(left, x);
@@ -229,9 +243,10 @@ export class UiComponent<out K extends string = string> extends UiObject {
       right = Math.max(right, x + child.width * Math.abs(child.scaleX));
       bottom = Math.max(bottom, y + child.height * Math.abs(child.scaleY));
     }
-    return right < left
-      ? { x: 0, y: 0, width: 0, height: 0 }
-      : { x: left, y: top, width: right - left, height: bottom - top };
+    const hasVisibleChild = right >= left;
+    return hasVisibleChild
+      ? { x: left, y: top, width: right - left, height: bottom - top }
+      : { x: 0, y: 0, width: 0, height: 0 };
   }
 
   override dispose(): void {
@@ -251,7 +266,7 @@ export class UiComponent<out K extends string = string> extends UiObject {
 
   // Creation from a UI package
 
-  /** Builds the component from its package data. */
+  /** Builds the component from its package data. Transitions and pages need the children, so these come first. */
   construct(data: ComponentData, pkg: UiPackage): void {
     this.item = data;
     this.pkg = pkg;
@@ -271,6 +286,7 @@ export class UiComponent<out K extends string = string> extends UiObject {
     this.constructed(data);
   }
 
+  /** Makes the content scrollable: moves the children's nodes into a container that `ScrollPane` moves. */
   makeScroll(data: NonNullable<ComponentData['scroll']>): ScrollPane {
     const inner = new Container();
     for (const child of this.children) inner.addChild(child.node);
@@ -286,7 +302,7 @@ export class UiComponent<out K extends string = string> extends UiObject {
 
   protected override onSizeChanged(): void {
     this.drawClip();
-    if (this.growing?.length) this.growChildren();
+    if (this.growingChildren?.length) this.growChildren();
     this.scrollPane?.viewChanged();
   }
 
@@ -303,65 +319,70 @@ export class UiComponent<out K extends string = string> extends UiObject {
     if (this.scrollPane) timer.callLater(this.scrollPane, this.scrollPane.updateContentSize);
   }
 
+  /** Creates the children, then connects them with each other, because a child can refer to a later one. */
   private buildChildren(list: ChildData[], pkg: UiPackage): void {
-    const made: [UiObject, ChildData][] = [];
+    const created: [UiObject, ChildData][] = [];
     for (const data of list) {
       const child = uiFactory.createChild(data, pkg);
       if (!child) continue;
       child.parent = this;
       this.children.push(child);
       this.content.addChild(child.node);
-      made.push([child, data]);
+      created.push([child, data]);
     }
-    for (const [child, data] of made) this.connectChild(child, data);
-    if (made.some(([, data]) => data.sorting)) {
+    for (const [child, data] of created) this.connectChild(child, data);
+    const hasSortingOrder = created.some(([, data]) => data.sorting);
+    if (hasSortingOrder) {
       this.children.sort((a, b) => a.sortingOrder - b.sortingOrder);
       for (const child of this.children) this.content.addChild(child.node);
     }
-    for (const child of this.children)
-      if (this.gears.some((gear) => gear.target === child && gear.data.property === 'visible'))
-        this.applyVisible(child);
+    for (const child of this.children) {
+      const isHiddenOnPages = this.gears.some((gear) => gear.target === child && gear.data.property === 'visible');
+      if (isHiddenOnPages) this.applyVisible(child);
+    }
   }
 
   /** Connects a child with its group, its controllers and other children, all of which must exist. */
-  private connectChild(child: UiObject, data: ChildData): void {
-    if (data.group) child.group = this.findChild(data.group) as UiGroup;
-    if (data.grow) this.growing.push([child, data.grow]);
-    for (const relation of data.relations ?? []) {
+  private connectChild(child: UiObject, childData: ChildData): void {
+    if (childData.group) child.group = this.findChild(childData.group) as UiGroup;
+    if (childData.grow) this.growingChildren.push([child, childData.grow]);
+    for (const relation of childData.relations ?? []) {
       const target = relation.target ? this.findChild(relation.target) : this;
       if (target) for (const side of relation.sides) child.addRelation(target, side, relation.percent);
     }
-    for (const gear of data.gears ?? []) this.gears.push(new Gear(child, gear));
-    if (data.kind === 'component' && data.related) this.tieTo(child, data.related.controller, data.related.page);
-    if (data.kind === 'list' && data.controller) this.tieTo(child, data.controller, 0);
+    for (const gear of childData.gears ?? []) this.gears.push(new Gear(child, gear));
+    if (childData.kind === 'component' && childData.related)
+      this.tieTo(child, childData.related.controller, childData.related.page);
+    if (childData.kind === 'list' && childData.controller) this.tieTo(child, childData.controller, 0);
   }
 
   /** Moves and resizes the children by their shares of this component's growth since its layout, in whole units. */
   private growChildren(): void {
-    const x = this.width - this.item!.width;
-    const y = this.height - this.item!.height;
-    for (const [child, [ax, aw, ay, ah]] of this.growing) {
-      const step = (share: number, now: number, before: number) => Math.round(share * now) - Math.round(share * before);
-      const dx = step(ax, x, this.grownX);
-      const dw = step(aw, x, this.grownX);
-      const dy = step(ay, y, this.grownY);
-      const dh = step(ah, y, this.grownY);
-      child.shift.x += dx;
-      child.shift.y += dy;
-      child.shift.width += dw;
-      child.shift.height += dh;
-      if (dw || dh) child.setSize(child.width + dw, child.height + dh);
-      if (dx || dy) child.followGrowth(child.x + dx, child.y + dy);
+    const growthX = this.width - this.item!.width;
+    const growthY = this.height - this.item!.height;
+    for (const [child, [xShare, widthShare, yShare, heightShare]] of this.growingChildren) {
+      const x = growthStep(xShare, growthX, this.grownX);
+      const width = growthStep(widthShare, growthX, this.grownX);
+      const y = growthStep(yShare, growthY, this.grownY);
+      const height = growthStep(heightShare, growthY, this.grownY);
+      child.shift.x += x;
+      child.shift.y += y;
+      child.shift.width += width;
+      child.shift.height += height;
+      if (width || height) child.setSize(child.width + width, child.height + height);
+      if (x || y) child.followGrowth(child.x + x, child.y + y);
     }
-    this.grownX = x;
-    this.grownY = y;
+    this.grownX = growthX;
+    this.grownY = growthY;
   }
 
+  /** Connects a button with a page of a controller, or a list with the whole controller. */
   private tieTo(child: UiObject, name: string, page: number): void {
     const controller = this.findController(name);
     if (controller) (child as UiObject & { tie?(controller: Controller, page: number): void }).tie?.(controller, page);
   }
 
+  /** Several controllers can hide a child. The child shows only if the current pages of all of them allow it. */
   private applyVisible(child: UiObject): void {
     child.gearVisible = this.gears.every(
       (gear) =>
@@ -376,6 +397,7 @@ export class UiComponent<out K extends string = string> extends UiObject {
     if (mask) this.content.setMask({ mask: mask.node, inverse: inverted });
   }
 
+  /** Draws the shape outside of which a clipped component is hidden. */
   private drawClip(): void {
     const { clip, clipBleed: bleed, _clipCorner: corner, scrollPane } = this;
     if (!clip) return;
@@ -390,12 +412,13 @@ export class UiComponent<out K extends string = string> extends UiObject {
     clip.fill(0xffffff);
   }
 
+  /** The index nearest to `index` at which the children stay sorted by `sortingOrder`. */
   private placeFor(child: UiObject, index: number): number {
-    const order = child.sortingOrder;
-    let at = Math.max(0, Math.min(index, this.children.length));
-    while (at > 0 && this.children[at - 1].sortingOrder > order) at--;
-    while (at < this.children.length && this.children[at].sortingOrder < order) at++;
-    return at;
+    const sortingOrder = child.sortingOrder;
+    let place = Math.max(0, Math.min(index, this.children.length));
+    while (place > 0 && this.children[place - 1].sortingOrder > sortingOrder) place--;
+    while (place < this.children.length && this.children[place].sortingOrder < sortingOrder) place++;
+    return place;
   }
 
   /** Inserts the node before the node of the next child, so that nodes that belong to no child keep their places. */

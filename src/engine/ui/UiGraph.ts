@@ -26,6 +26,7 @@ export class UiGraph extends UiObject {
     if (data.shape) this.drawShape(data);
   }
 
+  /** Replaces the shape. Properties that `data` leaves out get their default value. */
   drawShape(data: Partial<GraphChild>): void {
     this.shape = { kind: 'graph', x: 0, y: 0, width: 0, height: 0, ...data };
     if (!this.drawing) {
@@ -44,6 +45,7 @@ export class UiGraph extends UiObject {
     this.draw();
   }
 
+  /** Draws the shape in the size of this object. */
   private draw(): void {
     const { drawing, shape } = this;
     if (!drawing || !shape) return;

@@ -51,22 +51,24 @@ export class UiGroup extends UiObject {
   /** Places the members beside or below each other, if the group has a layout. */
   arrange(): void {
     if (!this.layout) return;
-    const across = this.layout === 'horizontal';
-    const placed = [...this.members].filter((member) => !this.skipHidden || member.node.visible);
-    const lengthOf = (member: UiObject) => (across ? member.width * member.scaleX : member.height * member.scaleY);
-    let at = across ? this.x : this.y;
-    const length = placed.reduce((sum, member) => sum + lengthOf(member) + this.gap, -this.gap);
-    const free = (across ? this.width : this.height) - length;
-    const fillers = placed.filter(({ name }) => this.fillers.includes(name));
-    if (fillers.length && Math.abs(free) >= 1) this.stretchFillers(free, fillers);
-    else if (this.centred) at += free / 2;
-    for (const member of placed) {
-      if (across) member.setXY(at, member.y);
-      else member.setXY(member.x, at);
-      at += lengthOf(member) + this.gap;
+    const isHorizontal = this.layout === 'horizontal';
+    const placedMembers = [...this.members].filter((member) => !this.skipHidden || member.node.visible);
+    const lengthOf = (member: UiObject) =>
+      isHorizontal ? member.width * member.scaleX : member.height * member.scaleY;
+    let memberStart = isHorizontal ? this.x : this.y;
+    const totalLength = placedMembers.reduce((sum, member) => sum + lengthOf(member) + this.gap, -this.gap);
+    const freeLength = (isHorizontal ? this.width : this.height) - totalLength;
+    const fillers = placedMembers.filter(({ name }) => this.fillers.includes(name));
+    if (fillers.length && Math.abs(freeLength) >= 1) this.stretchFillers(freeLength, fillers);
+    else if (this.centred) memberStart += freeLength / 2;
+    for (const member of placedMembers) {
+      if (isHorizontal) member.setXY(memberStart, member.y);
+      else member.setXY(member.x, memberStart);
+      memberStart += lengthOf(member) + this.gap;
     }
   }
 
+  /** Distributes the free space of the group equally to the members that can grow. */
   private stretchFillers(free: number, fillers: UiObject[]): void {
     const { layout } = this;
     // Remove the layout meanwhile. Otherwise each new size would call `arrange`, which would stretch the fillers a

@@ -2,7 +2,7 @@ import { NineSliceSprite, Sprite, Texture, TilingSprite } from 'pixi.js';
 import { NodeInput } from '../NodeInput';
 import { beforeChange } from './drawRow';
 import type { ImageChild, ImageData } from './PackageFormat';
-import { UiObject } from './UiObject';
+import { UiObject, SMALLEST_RATIO } from './UiObject';
 import type { UiPackage } from './UiPackage';
 
 type PictureNode = Sprite | NineSliceSprite | TilingSprite;
@@ -59,24 +59,26 @@ export class UiImage extends UiObject {
     };
   }
 
+  /** Called when the picture has been loaded. */
   private setTexture(texture: Texture): void {
     if (this.isDisposed) return;
     this.picture.texture = texture;
-    const { grid } = this.image;
-    if (grid && this.picture instanceof NineSliceSprite) {
-      [this.picture.leftWidth, this.picture.topHeight, this.picture.rightWidth, this.picture.bottomHeight] = grid;
+    const { grid: borders } = this.image;
+    if (borders && this.picture instanceof NineSliceSprite) {
+      [this.picture.leftWidth, this.picture.topHeight, this.picture.rightWidth, this.picture.bottomHeight] = borders;
     }
     this.fit();
     this.applyPlace();
   }
 
+  /** Gives the picture the size of this object. */
   private fit(): void {
     const { picture, image } = this;
-    if (!picture) return;
     if (picture instanceof Sprite) {
-      this.ratioX = this.width / image.width || 1e-6;
-      this.ratioY = this.height / image.height || 1e-6;
+      this.ratioX = this.width / image.width || SMALLEST_RATIO;
+      this.ratioY = this.height / image.height || SMALLEST_RATIO;
     } else {
+      // Borders keep their width and tiles their size, so these pictures are not scaled.
       picture.width = this.width;
       picture.height = this.height;
     }

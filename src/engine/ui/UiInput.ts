@@ -130,6 +130,7 @@ export class UiInput extends UiText {
     return value;
   }
 
+  /** Reads the field's own properties before those of a text, because setting the text already needs them. */
   override setup(data: InputChild): void {
     this.maxLength = data.maxLength ?? 0;
     this.password = !!data.password;
@@ -154,6 +155,7 @@ export class UiInput extends UiText {
     super.dispose();
   }
 
+  /** Removes forbidden characters, and those beyond `maxLength`. */
   private allow(text: string): string {
     const letters = this.allowed ? [...text].filter((letter) => this.allowed!.test(letter)).join('') : text;
     return this.maxLength ? [...letters].slice(0, this.maxLength).join('') : letters;
@@ -178,9 +180,9 @@ export class UiInput extends UiText {
   /**
    * Focuses the next field that the player could tap, or the previous one. Returns false if there is no other field.
    */
-  private focusNext(back: boolean): boolean {
+  private focusNext(backwards: boolean): boolean {
     const fields = [...UiInput.fields].filter((field) => field === this || field.isReachable);
-    const next = fields[(fields.indexOf(this) + (back ? -1 : 1) + fields.length) % fields.length];
+    const next = fields[(fields.indexOf(this) + (backwards ? -1 : 1) + fields.length) % fields.length];
     if (next !== this) next.focus();
     return next !== this;
   }
@@ -228,8 +230,10 @@ export class UiInput extends UiText {
     return { x, y, width: this.width * scale, height: this.height * scale, size: this.fontSize * scale };
   }
 
+  /** Called when the player stops typing: this field shows its text itself again, instead of the HTML field. */
   private onEditorClosed(): void {
     this.editor = null;
+    // With `autocomplete`, the HTML field stays and must still follow this one.
     if (!this._autocomplete) timer.clear(this, this.updatePageField);
     if (stage.keyboardFocus === this) stage.keyboardFocus = null;
     if (this.isDisposed) return;
@@ -243,16 +247,20 @@ export class UiInput extends UiText {
     for (const child of this.node.children) child.renderable = visible;
   }
 
+  /** Shows the typed text, or the prompt while the field is empty. */
   private showText(): void {
-    const before = super.text;
+    const previousText = super.text;
     this.style.color = this.typedText ? this.ownColor || undefined : PROMPT_COLOR;
+    const shownText = this.shownText;
+    keepChanges(() => (super.text = shownText));
+    // The setter does not redraw an unchanged text, but the colour may be new.
+    if (super.text === previousText) this.redrawText();
+  }
+
+  private get shownText(): string {
+    if (!this.typedText) return this._prompt;
+    if (this.password) return '•'.repeat([...this.typedText].length);
     // An invisible character after each "[" keeps typed brackets from being read as colour tags.
-    const shown = this.typedText
-      ? this.password
-        ? '•'.repeat([...this.typedText].length)
-        : this.typedText.replaceAll('[', '[\u2060')
-      : this._prompt;
-    keepChanges(() => (super.text = shown));
-    if (super.text === before) this.redrawText();
+    return this.typedText.replaceAll('[', '[\u2060');
   }
 }

@@ -2,6 +2,7 @@ import { Callback, type Fn } from '../Callback';
 import type { PointerInfo } from '../Input';
 import { NodeInput } from '../NodeInput';
 import { timer } from '../Timers';
+import { clamp } from '../clamp';
 import type { Controller } from './Controller';
 import { keepChanges, beforeChange, drawRow } from './drawRow';
 import { ListLayout } from './ListLayout';
@@ -12,6 +13,8 @@ import { packageText } from './UiConfig';
 import { uiFactory } from './UiFactory';
 import { ignoreDoubleTap, type UiObject } from './UiObject';
 import { UiPackage } from './UiPackage';
+import { hitsAny } from './onlyCloses';
+import { spaceBefore } from './spaceBefore';
 
 /** With `fitsRows`, the window becomes lower for a short list, but not lower than for a list of this height. */
 const MIN_FITTED_HEIGHT = 110;
@@ -38,20 +41,22 @@ export class UiList<Row extends UiObject = any> extends UiComponent {
 
   /** Marks at the corners of rows, such as red dots, must not be cut off at the edges of the list. */
   protected override clipBleed = 6;
-  private renderer: Callback | null = null;
-  private provider: ItemProvider | null = null;
-  private shape!: ListLayout;
+  private _itemRenderer: Callback | null = null;
+  private _itemProvider: ItemProvider | null = null;
+  private rowLayout!: ListLayout;
   private count = 0;
   private _virtual = false;
   private _loop = false;
   private readonly selected = new Set<number>();
+  /** The rows of a virtual list, by index. In an endless list, indexes continue through all copies of the items. */
   private readonly rows = new Map<number, UiObject>();
-  private readonly indexes = new Map<UiObject, number>();
+  private readonly rowIndexes = new Map<UiObject, number>();
+  /** Rows that are kept to be used again, by the URL of their component. */
   private readonly unusedRows = new Map<string, UiObject[]>();
-  private readonly urls = new Map<UiObject, string>();
+  private readonly rowUrls = new Map<UiObject, string>();
   /** For each item, the URL of the component from which the item's length was taken. */
   private measuredUrls: string[] = [];
-  private drawing = false;
+  private isDrawing = false;
   /**
    * Whether the list itself is adding or removing a row. Otherwise `childrenChanged` was caused by other code and must
    * count the rows.
@@ -60,7 +65,7 @@ export class UiList<Row extends UiObject = any> extends UiComponent {
 
   constructor() {
     super();
-    this.shape = new ListLayout({
+    this.rowLayout = new ListLayout({
       layout: 'column',
       lineGap: 0,
       columnGap: 0,
@@ -76,39 +81,40 @@ export class UiList<Row extends UiObject = any> extends UiComponent {
   // Rows
 
   get itemRenderer(): Callback | null {
-    return this.renderer;
+    return this._itemRenderer;
   }
 
   /** Called with (index, row) to draw a row. */
   set itemRenderer(value: Callback | ItemRenderer<Row> | null) {
-    this.renderer = typeof value === 'function' ? Callback.of(null, value, [], false) : value;
+    this._itemRenderer = typeof value === 'function' ? Callback.of(null, value, [], false) : value;
   }
 
   setRenderer(owner: object, method: ItemRenderer<Row>): void {
-    this.renderer = Callback.of(owner, method, [], false);
+    this._itemRenderer = Callback.of(owner, method, [], false);
   }
 
   get itemProvider(): ItemProvider | null {
-    return this.provider;
+    return this._itemProvider;
   }
 
   /** Returns the URL of the component for a row, if rows have different ones. */
   set itemProvider(value: ItemProvider | null) {
-    this.provider = value;
+    this._itemProvider = value;
   }
 
   get numItems(): number {
     return this.count;
   }
 
+  /** Draws the list anew with this number of items. Call it after the data of the rows has changed. */
   set numItems(value: number) {
     beforeChange(this, 'numItems');
     this.count = Math.max(Math.floor(value) || 0, 0);
     for (const index of this.selected) if (index >= this.count) this.selected.delete(index);
     this.measureItem();
-    this.shape.forgetLengths(this.count);
+    this.rowLayout.forgetLengths(this.count);
     this.measuredUrls.length = Math.min(this.measuredUrls.length, this.count);
-    if (this.provider && this._virtual) this.estimateLengths();
+    if (this._itemProvider && this._virtual) this.estimateLengths();
     if (this._virtual) this.drawVirtual(true);
     else this.drawAll();
   }
@@ -132,25 +138,25 @@ export class UiList<Row extends UiObject = any> extends UiComponent {
   }
 
   get lineGap(): number {
-    return this.shape.shape.lineGap;
+    return this.rowLayout.settings.lineGap;
   }
 
   set lineGap(value: number) {
-    this.shape.shape.lineGap = value;
+    this.rowLayout.settings.lineGap = value;
     this.arrange();
   }
 
   get columnGap(): number {
-    return this.shape.shape.columnGap;
+    return this.rowLayout.settings.columnGap;
   }
 
   set columnGap(value: number) {
-    this.shape.shape.columnGap = value;
+    this.rowLayout.settings.columnGap = value;
     this.arrange();
   }
 
   get layout(): ListChild['layout'] {
-    return this.shape.shape.layout;
+    return this.rowLayout.settings.layout;
   }
 
   childIndexToItemIndex(index: number): number {
@@ -166,30 +172,31 @@ export class UiList<Row extends UiObject = any> extends UiComponent {
   /** The row that shows an item now; null if the item is not in view. */
   rowAt(index: number): Row | null {
     if (!this._virtual) return (this.children[index] as Row | undefined) ?? null;
-    for (const [row, at] of this.indexes) if (this.itemIndexAt(at) === index && row.parent === this) return row as Row;
+    for (const [row, at] of this.rowIndexes)
+      if (this.itemIndexAt(at) === index && row.parent === this) return row as Row;
     return null;
   }
 
   itemIndexOf(row: UiObject): number {
-    const index = this.indexes.get(row) ?? this.getChildIndex(row);
+    const index = this.rowIndexes.get(row) ?? this.getChildIndex(row);
     return index < 0 ? -1 : this.itemIndexAt(index);
   }
 
   getFirstChildInView(): number {
-    return this.itemIndexAt(this.shape.range(this.position, this.total)[0]);
+    return this.itemIndexAt(this.rowLayout.itemsInView(this.position, this.total)[0]);
   }
 
   /** Size that `count` rows need, even if they do not exist yet. */
   roomFor(count: number): { width: number; height: number } {
     this.measureItem();
-    return this.shape.contentSize(count);
+    return this.rowLayout.contentSize(count);
   }
 
   /** Makes the list as long as `count` rows need. */
   resizeToFit(count = this.count, minSize = 0): void {
     this.measureItem();
-    const size = this.shape.contentSize(Math.min(count, this.count));
-    if (this.shape.across) this.width = Math.max(size.width, minSize);
+    const size = this.rowLayout.contentSize(Math.min(count, this.count));
+    if (this.rowLayout.isHorizontal) this.width = Math.max(size.width, minSize);
     else this.height = Math.max(size.height, minSize);
   }
 
@@ -235,38 +242,42 @@ export class UiList<Row extends UiObject = any> extends UiComponent {
 
   // Scrolling
 
+  /** Scrolls until an item is in view, or with `first`, until it is at the beginning of the view. */
   scrollToView(index: number, animated = false, first = false): void {
     if (!this.scrollPane || !this.count) return;
     const pane = this.scrollPane;
-    const { itemWidth, itemHeight } = this.shape.shape;
+    const { itemWidth, itemHeight } = this.rowLayout.settings;
     // Rows that are drawn while scrolling may be longer than expected, so calculate the position again.
     for (let round = 0; round < 8; round++) {
-      const at = this.shape.at(Math.max(0, Math.min(index, this.count - 1)) + (this._loop ? this.count : 0));
+      const item = clamp(index, 0, this.count - 1);
+      // An endless list shows the middle copy of its items.
+      const at = this.rowLayout.positionOf(this._loop ? item + this.count : item);
       const row = this.rowAt(index);
-      const before = pane.posX + pane.posY;
+      const previousPosition = pane.posX + pane.posY;
       pane.scrollToView({ ...at, width: row?.width ?? itemWidth, height: row?.height ?? itemHeight }, animated, first);
       if (animated || !this._virtual) break;
       this.drawVirtual(false);
-      if (round && pane.posX + pane.posY === before) break;
+      if (round && pane.posX + pane.posY === previousPosition) break;
     }
   }
 
   /** Returns the nearest scroll position at which an item begins. */
   snap(x: number, y: number): { x: number; y: number } {
-    const [first] = this.shape.range(this.shape.across ? x : y, this.total);
-    const at = this.shape.at(first);
-    const next = this.shape.at(Math.min(first + this.shape.perLine, this.total - 1));
-    if (this.shape.across) return { x: x - at.x > (next.x - at.x) / 2 ? next.x : at.x, y };
-    return { x, y: y - at.y > (next.y - at.y) / 2 ? next.y : at.y };
+    const [firstItem] = this.rowLayout.itemsInView(this.rowLayout.isHorizontal ? x : y, this.total);
+    const start = this.rowLayout.positionOf(firstItem);
+    const nextStart = this.rowLayout.positionOf(Math.min(firstItem + this.rowLayout.itemsPerLine, this.total - 1));
+    if (this.rowLayout.isHorizontal) return { x: x - start.x > (nextStart.x - start.x) / 2 ? nextStart.x : start.x, y };
+    return { x, y: y - start.y > (nextStart.y - start.y) / 2 ? nextStart.y : start.y };
   }
 
+  /** Applies the properties of the list in its UI package, and adds the rows that are defined there. */
   override setup(data: ListChild): void {
-    const { shape } = this.shape;
-    shape.layout = data.layout;
-    shape.lineGap = data.lineGap ?? 0;
-    shape.columnGap = data.columnGap ?? 0;
-    shape.lineCount = data.lineCount ?? 0;
-    shape.columnCount = data.columnCount ?? 0;
+    const { settings } = this.rowLayout;
+    settings.layout = data.layout;
+    settings.lineGap = data.lineGap ?? 0;
+    settings.columnGap = data.columnGap ?? 0;
+    settings.lineCount = data.lineCount ?? 0;
+    settings.columnCount = data.columnCount ?? 0;
     this.defaultItem = data.item ?? '';
     this.selectionMode = data.selection ?? 'single';
     this.autoResizeItem = !!data.autoResizeItem;
@@ -275,7 +286,7 @@ export class UiList<Row extends UiObject = any> extends UiComponent {
     this.valign = data.valign ?? 'top';
     this.opaque = data.overflow === 'scroll';
     if (data.overflow === 'scroll') {
-      const direction = this.shape.across ? 'horizontal' : 'vertical';
+      const direction = this.rowLayout.isHorizontal ? 'horizontal' : 'vertical';
       this.makeScroll({ direction, pageMode: data.layout === 'pages', ...data.scroll });
       this.scrollPane!.on('scroll', this, this.onScroll);
     } else if (data.overflow === 'hidden') {
@@ -306,7 +317,7 @@ export class UiList<Row extends UiObject = any> extends UiComponent {
 
   protected override onSizeChanged(): void {
     super.onSizeChanged();
-    if (!this.shape || !this.count) return;
+    if (!this.rowLayout || !this.count) return;
     for (const row of this.rows.values()) this.sizeRow(row);
     if (this._virtual) this.drawVirtual(false);
     else this.arrange();
@@ -317,19 +328,19 @@ export class UiList<Row extends UiObject = any> extends UiComponent {
 
   /** Updates the number of rows when other code has added or removed some. */
   protected override childrenChanged(): void {
-    if (this.isChangingRows || this._virtual || !this.shape) return;
+    if (this.isChangingRows || this._virtual || !this.rowLayout) return;
     this.count = this.children.length;
-    this.indexes.clear();
+    this.rowIndexes.clear();
     timer.callLater(this, this.arrange);
   }
 
   /** Draws a row. Subclasses add what their rows need. */
   protected render(index: number, row: UiObject): void {
-    this.renderer?.runWith(index, row);
+    this._itemRenderer?.runWith(index, row);
   }
 
   protected itemUrl(index: number): string {
-    return this.provider?.(index) || this.defaultItem;
+    return this._itemProvider?.(index) || this.defaultItem;
   }
 
   private get total(): number {
@@ -349,99 +360,115 @@ export class UiList<Row extends UiObject = any> extends UiComponent {
     if (this.count) this.numItems = this.count;
   }
 
+  /** Updates the size of the view and the usual size of a row, which is that of the component `url`. */
   private measureItem(url = this.count ? this.itemUrl(0) : this.defaultItem): void {
-    const { shape } = this.shape;
-    shape.viewWidth = this.width;
-    shape.viewHeight = this.height;
+    const { settings } = this.rowLayout;
+    settings.viewWidth = this.width;
+    settings.viewHeight = this.height;
     const item = UiPackage.itemByUrl(url)?.item;
-    const sample = this.children[0];
-    const width = item?.width ?? sample?.initWidth;
-    const height = item?.height ?? sample?.initHeight;
+    // The list does not know the component of rows that other code has added.
+    const firstRow = this.children[0];
+    const width = item?.width ?? firstRow?.initWidth;
+    const height = item?.height ?? firstRow?.initHeight;
     if (!width || !height) return;
-    shape.itemWidth = width;
-    shape.itemHeight = height;
+    settings.itemWidth = width;
+    settings.itemHeight = height;
     if (!this.autoResizeItem) return;
-    if (shape.layout === 'column') shape.itemWidth = this.width;
-    else if (shape.layout === 'row') shape.itemHeight = this.height;
-    else if (shape.layout === 'flowHorizontal')
-      shape.itemWidth = (this.width + shape.columnGap) / this.shape.perLine - shape.columnGap;
+    // Rows are stretched across the list. Several rows side by side share its width.
+    if (settings.layout === 'column') settings.itemWidth = this.width;
+    else if (settings.layout === 'row') settings.itemHeight = this.height;
+    else if (settings.layout === 'flowHorizontal')
+      settings.itemWidth = (this.width + settings.columnGap) / this.rowLayout.itemsPerLine - settings.columnGap;
   }
 
+  /** Returns an unused row of the component `url`, or creates one. Null if there is no such component. */
   private takeRow(url: string): UiObject | null {
-    const kept = this.unusedRows.get(url)?.pop();
-    if (kept) {
+    const unusedRow = this.unusedRows.get(url)?.pop();
+    if (unusedRow) {
       // The row may have been hidden when it was used last, for example while its picture flew away.
-      keepChanges(() => (kept.visible = true));
-      return kept;
+      keepChanges(() => (unusedRow.visible = true));
+      return unusedRow;
     }
     const row = uiFactory.createByUrl(url);
     if (!row) return null;
-    this.urls.set(row, url);
+    this.rowUrls.set(row, url);
     NodeInput.of(row.node).list = this.node;
     return row;
   }
 
+  /** Removes a row and keeps it for another item, because creating rows is slow. */
   private releaseRow(row: UiObject): void {
     this.isChangingRows = true;
     this.removeChild(row);
     this.isChangingRows = false;
-    this.indexes.delete(row);
-    const url = this.urls.get(row) ?? this.defaultItem;
-    const kept = this.unusedRows.get(url);
-    if (kept) kept.push(row);
+    this.rowIndexes.delete(row);
+    const url = this.rowUrls.get(row) ?? this.defaultItem;
+    const unusedRows = this.unusedRows.get(url);
+    if (unusedRows) unusedRows.push(row);
     else this.unusedRows.set(url, [row]);
   }
 
+  /** Draws all rows of a list that is not virtual. Existing rows are used again. */
   private drawAll(): void {
     while (this.children.length > this.count) this.releaseRow(this.children[this.children.length - 1]);
     for (let i = 0; i < this.count; i++) {
-      const url = this.itemUrl(i);
-      let row: UiObject | undefined = this.children[i];
-      if (row && this.urls.has(row) && this.urls.get(row) !== url) {
-        this.releaseRow(row);
-        row = undefined;
-      }
-      if (!row) {
-        const made = this.takeRow(url);
-        if (!made) break;
-        row = made;
-        this.insertRow(row, i);
-      }
-      this.indexes.set(row, i);
-      this.sizeRow(row);
-      this.showSelectedState(row, i);
-      drawRow(row, () => this.render(i, row));
+      const row = this.rowForItem(i);
+      if (!row) break;
+      this.rowIndexes.set(row, i);
+      this.drawItem(row, i);
     }
     this.arrange();
   }
 
+  /** Returns the existing row at `index`, or replaces it if the item now needs a row of another component. */
+  private rowForItem(index: number): UiObject | null {
+    const url = this.itemUrl(index);
+    const existing: UiObject | undefined = this.children[index];
+    if (existing) {
+      // Rows that other code has added have no URL. They stay.
+      const existingUrl = this.rowUrls.get(existing) ?? url;
+      if (existingUrl === url) return existing;
+      this.releaseRow(existing);
+    }
+    const row = this.takeRow(url);
+    if (row) this.insertRow(row, index);
+    return row;
+  }
+
+  private drawItem(row: UiObject, itemIndex: number): void {
+    this.sizeRow(row);
+    this.showSelectedState(row, itemIndex);
+    drawRow(row, () => this.render(itemIndex, row));
+  }
+
   /** Creates and draws the rows in view. `redrawAll`: also redraws the rows that were already in view. */
   private drawVirtual(redrawAll: boolean): void {
-    if (this.drawing) return;
-    this.drawing = true;
+    // Changing the size of the content can scroll the list, which would draw it again.
+    if (this.isDrawing) return;
+    this.isDrawing = true;
     try {
       this.measureItem();
       if (this._loop) this.returnToMiddleCopy();
       let redraw = redrawAll;
       // A row that is longer or shorter than expected moves the others, so repeat until nothing changes.
       for (let round = 0; round < 50; round++) {
-        const size = this.shape.contentSize(this.total);
+        const size = this.rowLayout.contentSize(this.total);
         this.scrollPane?.setContentSize(size.width, size.height);
         this.fitParent(size.height);
         const [first, last] = this.scrollPane
-          ? this.shape.range(Math.max(0, this.position), this.total)
+          ? this.rowLayout.itemsInView(Math.max(0, this.position), this.total)
           : [0, this.total - 1];
         const changed = this.drawRange(first, last, redraw);
         redraw = false;
         if (!changed) break;
       }
     } finally {
-      this.drawing = false;
+      this.isDrawing = false;
     }
   }
 
   private get position(): number {
-    return (this.shape.across ? this.scrollPane?.posX : this.scrollPane?.posY) ?? 0;
+    return (this.rowLayout.isHorizontal ? this.scrollPane?.posX : this.scrollPane?.posY) ?? 0;
   }
 
   private insertRow(row: UiObject, at: number): void {
@@ -454,56 +481,70 @@ export class UiList<Row extends UiObject = any> extends UiComponent {
    * Reads the length of each row from the definition of its component. Creating all rows to measure them would be slow.
    */
   private estimateLengths(): void {
-    const { layout } = this.shape.shape;
+    const { layout } = this.rowLayout.settings;
     if (layout !== 'column' && layout !== 'row') return;
     for (let i = 0; i < this.count; i++) {
       const url = this.itemUrl(i);
       if (this.measuredUrls[i] === url) continue;
       this.measuredUrls[i] = url;
       const item = UiPackage.itemByUrl(url)?.item;
-      if (item) this.shape.setLength(i, (layout === 'column' ? item.height : item.width) ?? 0);
+      if (item) this.rowLayout.setLength(i, (layout === 'column' ? item.height : item.width) ?? 0);
     }
   }
 
+  /**
+   * Gives a virtual list exactly the rows from `first` to `last`. Draws the new ones, and with `redraw` also the others.
+   * Returns whether the length of a row has changed, so that other rows may be in view now.
+   */
   private drawRange(first: number, last: number, redraw: boolean): boolean {
+    this.releaseRowsOutside(first, last);
+    let hasNewLength = false;
+    // The first row that stays in view keeps its place on the screen while rows before it change their length.
+    const anchor = Math.min(...this.rows.keys());
+    const oldAnchorPlace = anchor < Infinity ? this.rowLayout.positionOf(anchor) : null;
+    for (let index = first; index <= last; index++) {
+      const existing = this.rows.get(index);
+      const row = existing ?? this.addVirtualRow(index, index - first);
+      if (!row) return false;
+      if (!existing || redraw) this.drawItem(row, this.itemIndexAt(index));
+      if (this.measureRow(row, index)) hasNewLength = true;
+    }
+    if (hasNewLength && oldAnchorPlace) {
+      const { x, y } = this.rowLayout.positionOf(anchor);
+      const hasMoved = x !== oldAnchorPlace.x || y !== oldAnchorPlace.y;
+      if (hasMoved) this.scrollPane?.shift(x - oldAnchorPlace.x, y - oldAnchorPlace.y);
+    }
     for (const [index, row] of this.rows) {
-      if (index >= first && index <= last && this.urls.get(row) === this.itemUrl(this.itemIndexAt(index))) continue;
+      const { x, y } = this.rowLayout.positionOf(index);
+      row.setXY(x + this.leadX(), y + this.leadY());
+    }
+    return hasNewLength;
+  }
+
+  /** Removes the rows that are out of view, and those whose item now needs a row of another component. */
+  private releaseRowsOutside(first: number, last: number): void {
+    for (const [index, row] of this.rows) {
+      const isInView = index >= first && index <= last;
+      if (isInView && this.rowUrls.get(row) === this.itemUrl(this.itemIndexAt(index))) continue;
       this.rows.delete(index);
       this.releaseRow(row);
     }
-    let changed = false;
-    // The first row that stays in view keeps its place on the screen while rows before it change their length.
-    const anchor = Math.min(...this.rows.keys());
-    const anchorAt = anchor < Infinity ? this.shape.at(anchor) : null;
-    for (let index = first; index <= last; index++) {
-      let row = this.rows.get(index);
-      const fresh = !row;
-      if (!row) {
-        const made = this.takeRow(this.itemUrl(this.itemIndexAt(index)));
-        if (!made) return false;
-        row = made;
-        this.rows.set(index, row);
-        this.indexes.set(row, index);
-        this.insertRow(row, index - first);
-      }
-      if (fresh || redraw) {
-        this.sizeRow(row);
-        this.showSelectedState(row, this.itemIndexAt(index));
-        drawRow(row, () => this.render(this.itemIndexAt(index), row));
-      }
-      const { layout } = this.shape.shape;
-      if (layout === 'column' && this.shape.setLength(index, row.height)) changed = true;
-      if (layout === 'row' && this.shape.setLength(index, row.width)) changed = true;
-    }
-    if (changed && anchorAt) {
-      const now = this.shape.at(anchor);
-      if (now.x !== anchorAt.x || now.y !== anchorAt.y) this.scrollPane?.shift(now.x - anchorAt.x, now.y - anchorAt.y);
-    }
-    for (const [index, row] of this.rows) {
-      const at = this.shape.at(index);
-      row.setXY(at.x + this.leadX(), at.y + this.leadY());
-    }
-    return changed;
+  }
+
+  private addVirtualRow(index: number, childIndex: number): UiObject | null {
+    const row = this.takeRow(this.itemUrl(this.itemIndexAt(index)));
+    if (!row) return null;
+    this.rows.set(index, row);
+    this.rowIndexes.set(row, index);
+    this.insertRow(row, childIndex);
+    return row;
+  }
+
+  /** Rows of a single column or line can have different lengths. Returns whether the length of this one has changed. */
+  private measureRow(row: UiObject, index: number): boolean {
+    const { layout } = this.rowLayout.settings;
+    if (layout === 'column') return this.rowLayout.setLength(index, row.height);
+    return layout === 'row' && this.rowLayout.setLength(index, row.width);
   }
 
   /**
@@ -513,17 +554,20 @@ export class UiList<Row extends UiObject = any> extends UiComponent {
   private returnToMiddleCopy(): void {
     const pane = this.scrollPane;
     if (!pane || !this.count) return;
-    const round = this.count * this.shape.step;
-    const position = this.shape.across ? pane.posX : pane.posY;
-    const move = position < round * 0.5 ? round : position >= round * 1.5 ? -round : 0;
+    const copyLength = this.count * this.rowLayout.lineDistance;
+    const position = this.rowLayout.isHorizontal ? pane.posX : pane.posY;
+    let move = 0;
+    if (position < copyLength * 0.5) move = copyLength;
+    else if (position >= copyLength * 1.5) move = -copyLength;
     if (!move) return;
-    if (this.shape.across) pane.shift(move, 0);
+    if (this.rowLayout.isHorizontal) pane.shift(move, 0);
     else pane.shift(0, move);
   }
 
+  /** Stretches a row across the list, if the list is set to do so. */
   private sizeRow(row: UiObject): void {
     if (!this.autoResizeItem) return;
-    const { layout, itemWidth } = this.shape.shape;
+    const { layout, itemWidth } = this.rowLayout.settings;
     if (layout === 'column') row.width = this.width;
     else if (layout === 'row') row.height = this.height;
     else if (layout === 'flowHorizontal') row.width = itemWidth;
@@ -540,6 +584,7 @@ export class UiList<Row extends UiObject = any> extends UiComponent {
     parent.height = parent.initHeight - spare;
   }
 
+  /** A list with `fitsRows` changes the height of its window only while it is visible. */
   override updateVisible(): void {
     const wasShown = this.node.visible;
     super.updateVisible();
@@ -548,6 +593,7 @@ export class UiList<Row extends UiObject = any> extends UiComponent {
     else this.arrange();
   }
 
+  /** Places the rows after their number, their sizes or the gaps have changed. */
   private arrange(): void {
     if (this.isDisposed) return;
     if (this._virtual) {
@@ -555,35 +601,31 @@ export class UiList<Row extends UiObject = any> extends UiComponent {
       return;
     }
     // Measure a row that exists: `itemUrl` may already describe new data that has not been drawn yet.
-    this.measureItem(this.urls.get(this.children[0]));
-    const { layout } = this.shape.shape;
+    this.measureItem(this.rowUrls.get(this.children[0]));
     this.children.forEach((row, i) => {
       this.sizeRow(row);
-      if (layout === 'column') this.shape.setLength(i, row.height);
-      else if (layout === 'row') this.shape.setLength(i, row.width);
+      this.measureRow(row, i);
     });
-    const size = this.shape.contentSize(this.children.length);
+    const size = this.rowLayout.contentSize(this.children.length);
     this.scrollPane?.setContentSize(size.width, size.height);
     this.fitParent(size.height);
-    const x = this.leadX();
-    const y = this.leadY();
+    const leadX = this.leadX();
+    const leadY = this.leadY();
     this.children.forEach((row, i) => {
-      const at = this.shape.at(i);
-      row.setXY(at.x + x, at.y + y);
+      const position = this.rowLayout.positionOf(i);
+      row.setXY(position.x + leadX, position.y + leadY);
     });
   }
 
   /** Free space before the items, when they do not fill the list. */
   private leadX(): number {
     if (this.align === 'left' || this.layout === 'pages') return 0;
-    const free = Math.max(this.width - this.shape.contentSize(this.total).width, 0);
-    return this.align === 'right' ? free : free / 2;
+    return spaceBefore(this.align, Math.max(this.width - this.rowLayout.contentSize(this.total).width, 0));
   }
 
   private leadY(): number {
     if (this.valign === 'top' || this.layout === 'pages') return 0;
-    const free = Math.max(this.height - this.shape.contentSize(this.total).height, 0);
-    return this.valign === 'bottom' ? free : free / 2;
+    return spaceBefore(this.valign, Math.max(this.height - this.rowLayout.contentSize(this.total).height, 0));
   }
 
   private showSelectedState(row: UiObject, index: number): void {
@@ -607,16 +649,14 @@ export class UiList<Row extends UiObject = any> extends UiComponent {
     if (this._virtual && this.count) this.drawVirtual(false);
   }
 
+  /** The player has tapped the list. A tap selects a row, and with multiple selection also unselects it. */
   private onRowClick(info: PointerInfo): void {
-    const row = this.children.find((child) => {
-      for (let at: typeof info.target | null = info.target; at && at !== this.node; at = at.parent)
-        if (at === child.node) return true;
-      return false;
-    });
+    const row = this.children.find((child) => hitsAny(info, child.node));
     if (!row) return;
     const index = this.itemIndexOf(row);
     if (this.selectionMode === 'single') this.selectedIndex = index;
     else if (this.selectionMode !== 'none') {
+      // The second tap of a double tap would unselect the row again.
       ignoreDoubleTap();
       if (this.selected.has(index)) this.selected.delete(index);
       else this.selected.add(index);
@@ -625,10 +665,12 @@ export class UiList<Row extends UiObject = any> extends UiComponent {
     this.event('clickitem', [row, info]);
   }
 
+  /** Adds the rows that the UI package defines, for lists that code does not fill. */
   private addPackageItems(items: NonNullable<ListChild['items']>): void {
     for (const item of items) {
       const row = this.takeRow(item.url ?? this.defaultItem);
       if (!row) continue;
+      // No row is selected yet.
       this.showSelectedState(row, -1);
       row.name = item.name ?? '';
       if (item.title !== undefined) row.text = packageText(item.title);
@@ -637,7 +679,7 @@ export class UiList<Row extends UiObject = any> extends UiComponent {
       this.addChild(row);
     }
     this.arrange();
-    const selected = items.findIndex((item) => item.selected);
-    if (selected >= 0) this.selectedIndex = selected;
+    const selectedIndex = items.findIndex((item) => item.selected);
+    if (selectedIndex >= 0) this.selectedIndex = selectedIndex;
   }
 }

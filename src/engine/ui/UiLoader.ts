@@ -12,6 +12,7 @@ import { UiImage } from './UiImage';
 import { UiMovieClip } from './UiMovieClip';
 import { UiObject } from './UiObject';
 import { UiPackage } from './UiPackage';
+import { spaceBefore } from './spaceBefore';
 
 /**
  * Milliseconds to wait before a picture that could not be loaded is requested again. The connection may be lost for a
@@ -24,10 +25,10 @@ const RETRY_DELAYS_MS = [1000, 3000, 9000, 27_000];
  * if the file of an earlier one arrives later.
  */
 export class UiLoader extends UiObject {
-  private address = '';
+  private _url = '';
   private sprite: Sprite | null = null;
   /** The whole texture, of which the sprite may show only a part. */
-  private picture: Texture | null = null;
+  private wholeTexture: Texture | null = null;
   private createdContent: UiObject | null = null;
   private givenComponent: UiComponent | null = null;
   private _fill: NonNullable<LoaderChild['fill']> = 'none';
@@ -36,8 +37,9 @@ export class UiLoader extends UiObject {
   private shrinkOnly = false;
   private autoSize = false;
   private corner = 0;
-  private edge: Graphics | null = null;
-  private tint = '#ffffff';
+  private cornerMask: Graphics | null = null;
+  private _color = '#ffffff';
+  /** Whether the picture file could not be loaded. */
   private isMissing = false;
 
   constructor() {
@@ -45,22 +47,22 @@ export class UiLoader extends UiObject {
   }
 
   get url(): string {
-    return this.address;
+    return this._url;
   }
 
   set url(value: string) {
     beforeChange(this, 'icon');
     const address = value || '';
-    if (this.isDisposed || (address === this.address && (this.sprite || this.createdContent || !address))) return;
+    if (this.isDisposed || (address === this._url && (this.sprite || this.createdContent || !address))) return;
     this.clear();
-    this.address = address;
+    this._url = address;
     if (!address) return;
     if (address.startsWith('ui://')) this.show(uiFactory.createByUrl(address));
     else this.loadFile(address);
   }
 
   override get icon(): string {
-    return this.address;
+    return this._url;
   }
 
   override set icon(value: string) {
@@ -79,7 +81,7 @@ export class UiLoader extends UiObject {
   set component(value: UiComponent | null) {
     if (value === this.givenComponent) return;
     this.clear();
-    this.address = '';
+    this._url = '';
     this.givenComponent = value;
     if (!value) return;
     value.removeFromParent();
@@ -128,16 +130,17 @@ export class UiLoader extends UiObject {
   }
 
   override get color(): string {
-    return this.tint;
+    return this._color;
   }
 
   override set color(value: string) {
     beforeChange(this, 'color');
-    this.tint = value;
+    this._color = value;
     if (this.sprite) this.sprite.tint = value;
     if (this.createdContent) this.createdContent.color = value;
   }
 
+  /** Sets the URL last, because the content is placed according to the other properties. */
   override setup(data: LoaderChild): void {
     super.setup(data);
     this._fill = data.fill ?? 'none';
@@ -146,7 +149,7 @@ export class UiLoader extends UiObject {
     this.shrinkOnly = !!data.shrinkOnly;
     this.autoSize = !!data.autoSize;
     this.corner = data.corner ?? 0;
-    if (data.color) this.tint = data.color;
+    if (data.color) this._color = data.color;
     if (data.url) this.url = data.url;
   }
 
@@ -162,20 +165,22 @@ export class UiLoader extends UiObject {
 
   override stageChanged(onStage: boolean): void {
     this.content?.stageChanged(onStage);
-    if (onStage && this.isMissing) this.loadFile(this.address);
+    if (onStage && this.isMissing) this.loadFile(this._url);
   }
 
+  /** Connects the content with this loader. The content has no parent, so it gets `stageChanged` from here. */
   private hold(object: UiObject): void {
     object.holder = this;
     if (this.onStage) object.stageChanged(true);
   }
 
+  /** Removes the content. A component that code has set is not destroyed, because that code may still use it. */
   private clear(): void {
     this.isMissing = false;
     timer.clear(this, this.loadFile);
     this.dropCrop();
-    this.edge?.destroy();
-    this.edge = null;
+    this.cornerMask?.destroy();
+    this.cornerMask = null;
     this.sprite?.destroy();
     this.sprite = null;
     this.createdContent?.dispose();
@@ -189,90 +194,98 @@ export class UiLoader extends UiObject {
     this.givenComponent = null;
   }
 
+  /** Shows a picture file, as soon as it has been loaded. `tries`: number of earlier attempts that failed. */
   private loadFile(address: string, tries = 0): void {
     this.isMissing = false;
     timer.clear(this, this.loadFile);
-    const ready = textures.get(address);
-    if (ready) {
-      this.showTexture(ready);
+    const loadedTexture = textures.get(address);
+    if (loadedTexture) {
+      this.showTexture(loadedTexture);
       return;
     }
     loader.load(
       { url: address, type: 'image' },
-      Callback.of(this, (success: boolean) => {
-        if (this.isDisposed || address !== this.address || this.sprite) return;
-        if (!success) {
-          this.isMissing = true;
-          if (this.onStage && tries < RETRY_DELAYS_MS.length)
-            timer.once(RETRY_DELAYS_MS[tries], this, this.loadFile, [address, tries + 1]);
-          return;
-        }
-        const texture = textures.get(address);
-        if (texture) this.showTexture(texture);
-        this.event('loaded');
-      }),
+      Callback.of(this, (success: boolean) => this.onFileLoaded(address, tries, success)),
     );
   }
 
+  /** Called when a request for a file has ended. A file that could not be loaded is requested again later. */
+  private onFileLoaded(address: string, tries: number, success: boolean): void {
+    const isOutdated = this.isDisposed || address !== this._url || this.sprite;
+    if (isOutdated) return;
+    if (!success) {
+      this.isMissing = true;
+      // Off the stage, the next attempt waits until the loader is shown again (`stageChanged`).
+      if (this.onStage && tries < RETRY_DELAYS_MS.length)
+        timer.once(RETRY_DELAYS_MS[tries], this, this.loadFile, [address, tries + 1]);
+      return;
+    }
+    const texture = textures.get(address);
+    if (texture) this.showTexture(texture);
+    this.event('loaded');
+  }
+
   private showTexture(texture: Texture): void {
-    this.picture = texture;
+    this.wholeTexture = texture;
     this.sprite = new Sprite(texture);
-    this.sprite.tint = this.tint;
+    this.sprite.tint = this._color;
     this.node.addChildAt(this.sprite, 0);
     this.fit();
   }
 
+  /** Shows an object that was created from a UI package. */
   private show(object: UiObject | null): void {
     if (!object) return;
     this.createdContent = object;
     this.hold(object);
     this.node.addChildAt(object.node, 0);
-    if (this.tint !== '#ffffff') object.color = this.tint;
+    if (this._color !== '#ffffff') object.color = this._color;
     this.fit();
   }
 
   /** Sizes and positions the content in the box, according to `fill`, `align` and `valign`. */
   private fit(): void {
     const object = this.givenComponent ?? this.createdContent;
-    const width = this.sprite ? this.picture!.width : object?.initWidth || object?.width || 0;
-    const height = this.sprite ? this.picture!.height : object?.initHeight || object?.height || 0;
+    const width = this.sprite ? this.wholeTexture!.width : object?.initWidth || object?.width || 0;
+    const height = this.sprite ? this.wholeTexture!.height : object?.initHeight || object?.height || 0;
     if (!width || !height) return;
-    if (this.autoSize) {
-      this.autoSize = false;
-      this.setSize(width, height);
-      this.autoSize = true;
-    }
-    let sx = this.width / width;
-    let sy = this.height / height;
-    if (this._fill === 'none') sx = sy = 1;
-    else if (this._fill === 'fit') sx = sy = Math.min(sx, sy);
-    else if (this._fill === 'cover') sx = sy = Math.max(sx, sy);
-    else if (this._fill === 'width') sy = sx;
-    else if (this._fill === 'height') sx = sy;
+    if (this.autoSize) this.sizeToContent(width, height);
+    let scaleX = this.width / width;
+    let scaleY = this.height / height;
+    if (this._fill === 'none') scaleX = scaleY = 1;
+    else if (this._fill === 'fit') scaleX = scaleY = Math.min(scaleX, scaleY);
+    else if (this._fill === 'cover') scaleX = scaleY = Math.max(scaleX, scaleY);
+    else if (this._fill === 'width') scaleY = scaleX;
+    else if (this._fill === 'height') scaleX = scaleY;
     if (this.shrinkOnly) {
-      sx = Math.min(sx, 1);
-      sy = Math.min(sy, 1);
+      scaleX = Math.min(scaleX, 1);
+      scaleY = Math.min(scaleY, 1);
     }
-    const freeX = this.width - width * sx;
-    const freeY = this.height - height * sy;
-    const x = this._align === 'left' ? 0 : this._align === 'right' ? freeX : freeX / 2;
-    const y = this._valign === 'top' ? 0 : this._valign === 'bottom' ? freeY : freeY / 2;
+    const x = spaceBefore(this._align, this.width - width * scaleX);
+    const y = spaceBefore(this._valign, this.height - height * scaleY);
     if (this.sprite) {
-      this.sprite.scale.set(sx, sy);
+      this.sprite.scale.set(scaleX, scaleY);
       this.sprite.position.set(x, y);
-      if (this._fill === 'cover') this.crop(sx, x, y);
+      if (this._fill === 'cover') this.crop(scaleX, x, y);
     } else if (object) {
       // Pictures and stretched components are resized instead of scaled, so that their borders keep their width.
-      if (this._fill === 'stretch' || object instanceof UiImage) object.setSize(width * sx, height * sy);
-      else object.setScale(sx, sy);
+      if (this._fill === 'stretch' || object instanceof UiImage) object.setSize(width * scaleX, height * scaleY);
+      else object.setScale(scaleX, scaleY);
       object.setXY(x, y);
     }
+  }
+
+  private sizeToContent(width: number, height: number): void {
+    // `setSize` calls `fit` again, which must not set the size a second time.
+    this.autoSize = false;
+    this.setSize(width, height);
+    this.autoSize = true;
   }
 
   /** Cuts off the parts of a picture that extend beyond the box, for `fill` 'cover'. */
   private crop(scale: number, x: number, y: number): void {
     const sprite = this.sprite!;
-    const { source, frame } = this.picture!;
+    const { source, frame } = this.wholeTexture!;
     const cut = new Rectangle(
       frame.x - Math.min(x, 0) / scale,
       frame.y - Math.min(y, 0) / scale,
@@ -285,20 +298,22 @@ export class UiLoader extends UiObject {
     if (this.corner) this.roundOff(sprite);
   }
 
+  /** Gives a picture round corners. */
   private roundOff(sprite: Sprite): void {
-    if (!this.edge) {
-      this.edge = new Graphics();
-      NodeInput.of(this.edge).touch = 'none';
-      this.node.addChild(this.edge);
-      sprite.mask = this.edge;
+    if (!this.cornerMask) {
+      this.cornerMask = new Graphics();
+      NodeInput.of(this.cornerMask).touch = 'none';
+      this.node.addChild(this.cornerMask);
+      sprite.mask = this.cornerMask;
     }
-    this.edge.clear().roundRect(0, 0, this.width, this.height, this.corner).fill(0xffffff);
+    this.cornerMask.clear().roundRect(0, 0, this.width, this.height, this.corner).fill(0xffffff);
   }
 
+  /** Shows the whole picture again and destroys the texture that `crop` has created. */
   private dropCrop(): void {
     const texture = this.sprite?.texture;
-    if (!texture || texture === this.picture) return;
-    this.sprite!.texture = this.picture!;
+    if (!texture || texture === this.wholeTexture) return;
+    this.sprite!.texture = this.wholeTexture!;
     texture.destroy(false);
   }
 

@@ -3,7 +3,7 @@ import { Callback } from '../Callback';
 import { NodeInput } from '../NodeInput';
 import { stage } from '../Stage';
 import type { ClipChild, MovieClipData } from './PackageFormat';
-import { UiObject } from './UiObject';
+import { UiObject, SMALLEST_RATIO } from './UiObject';
 import type { UiPackage } from './UiPackage';
 
 /** Plays a frame animation from a UI package. */
@@ -12,13 +12,17 @@ export class UiMovieClip extends UiObject {
 
   private readonly sprite: Sprite;
   private _playing = false;
-  private _frame = 0;
-  private time = 0;
-  private start = 0;
-  private end = -1;
-  private times = 0;
-  private endAt = -1;
-  private complete: Callback | undefined;
+  private frameIndex = 0;
+  /** Milliseconds for which the current frame has been shown. */
+  private frameTime = 0;
+  private firstFrame = 0;
+  /** -1 = the clip's last frame. */
+  private lastFrame = -1;
+  /** 0 = endlessly. */
+  private timesLeft = 0;
+  /** Frame to show after the last time; -1 = `lastFrame`. */
+  private frameAfterwards = -1;
+  private onComplete: Callback | undefined;
   private finished = false;
   /** Whether the animation is not on the stage, for example in a closed window. Endless animations pause then. */
   private isOffStage = false;
@@ -44,17 +48,17 @@ export class UiMovieClip extends UiObject {
   set playing(value: boolean) {
     if (value === this._playing || (value && this.isDisposed)) return;
     this._playing = value;
-    if (value && (this.times || !this.isOffStage)) stage.addTicking(this);
+    if (value && (this.timesLeft || !this.isOffStage)) stage.addTicking(this);
     else stage.removeTicking(this);
   }
 
   get frame(): number {
-    return this._frame;
+    return this.frameIndex;
   }
 
   set frame(value: number) {
-    this._frame = Math.max(0, Math.min(Math.floor(value), this.clip.frames.length - 1));
-    this.time = 0;
+    this.frameIndex = Math.max(0, Math.min(Math.floor(value), this.clip.frames.length - 1));
+    this.frameTime = 0;
     this.show();
   }
 
@@ -67,17 +71,17 @@ export class UiMovieClip extends UiObject {
   }
 
   rewind(): void {
-    this.frame = this.start;
+    this.frame = this.firstFrame;
     this.finished = false;
   }
 
   /** Plays frames `start` to `end` (-1 = last) `times` times (0 = endlessly), then shows frame `endAt` (-1 = `end`). */
   setPlaySettings(start = 0, end = -1, times = 0, endAt = -1, complete?: Callback): void {
-    this.start = start;
-    this.end = end;
-    this.times = times;
-    this.endAt = endAt;
-    this.complete = complete;
+    this.firstFrame = start;
+    this.lastFrame = end;
+    this.timesLeft = times;
+    this.frameAfterwards = endAt;
+    this.onComplete = complete;
     this.finished = false;
     this.frame = start;
     this.playing = true;
@@ -95,28 +99,40 @@ export class UiMovieClip extends UiObject {
     );
   }
 
+  /** Called every frame of the game while the animation plays: shows the frame that is due. */
   update(elapsed: number): void {
     if (this.isDisposed) {
       stage.removeTicking(this);
       return;
     }
-    if (this.finished || !this.node.visible || (!this.times && !this.effectivelyVisible)) return;
-    this.time += elapsed * this.timeScale;
-    const last = this.end < 0 ? this.clip.frames.length - 1 : Math.min(this.end, this.clip.frames.length - 1);
-    for (let guard = 0; guard < 1000; guard++) {
-      const length =
-        this.clip.interval +
-        (this.clip.frames[this._frame]?.delay ?? 0) +
-        (this._frame === last ? (this.clip.repeatDelay ?? 0) : 0);
-      if (this.time < length || length <= 0) return;
-      this.time -= length;
-      if (this._frame < last) this._frame++;
-      else if (this.times && --this.times === 0) {
+    const isEndless = !this.timesLeft;
+    // An animation that ends continues in a hidden window, because code may wait for its end.
+    if (this.finished || !this.node.visible || (isEndless && !this.effectivelyVisible)) return;
+    this.frameTime += elapsed * this.timeScale;
+    const clipEnd = this.clip.frames.length - 1;
+    const last = this.lastFrame < 0 ? clipEnd : Math.min(this.lastFrame, clipEnd);
+    // Several frames can be due after a long pause. The limit keeps a very long one from stopping the game.
+    for (let frames = 0; frames < 1000; frames++) {
+      const length = this.frameLength(last);
+      if (this.frameTime < length || length <= 0) return;
+      this.frameTime -= length;
+      if (this.frameIndex < last) {
+        this.frameIndex++;
+      } else if (this.timesLeft && --this.timesLeft === 0) {
         this.finish(last);
         return;
-      } else this._frame = this.start;
+      } else {
+        this.frameIndex = this.firstFrame;
+      }
       this.show();
     }
+  }
+
+  /** Milliseconds for which the current frame is shown. The last one stays longer if the clip pauses between rounds. */
+  private frameLength(last: number): number {
+    const { interval, frames, repeatDelay } = this.clip;
+    const pause = this.frameIndex === last ? (repeatDelay ?? 0) : 0;
+    return interval + (frames[this.frameIndex]?.delay ?? 0) + pause;
   }
 
   override setup(data: ClipChild): void {
@@ -139,32 +155,34 @@ export class UiMovieClip extends UiObject {
   }
 
   protected override onSizeChanged(): void {
-    if (!this.clip) return;
-    this.ratioX = this.width / this.clip.width || 1e-6;
-    this.ratioY = this.height / this.clip.height || 1e-6;
+    this.ratioX = this.width / this.clip.width || SMALLEST_RATIO;
+    this.ratioY = this.height / this.clip.height || SMALLEST_RATIO;
   }
 
+  /** Takes presses on the whole box, even while the picture is still loading. */
   protected override preparePointer(): void {
     NodeInput.of(this.node).area ??= {
       contains: (x, y) => x >= 0 && y >= 0 && x * this.ratioX < this.width && y * this.ratioY < this.height,
     };
   }
 
-  private finish(last: number): void {
+  private finish(lastFrame: number): void {
     this.finished = true;
-    this._frame = this.endAt < 0 ? last : this.endAt;
+    this.frameIndex = this.frameAfterwards < 0 ? lastFrame : this.frameAfterwards;
     this.show();
-    const { complete } = this;
-    this.complete = undefined;
-    complete?.run();
+    const { onComplete } = this;
+    // Forget the callback first, because it may play the clip again with another one.
+    this.onComplete = undefined;
+    onComplete?.run();
   }
 
+  /** Shows the current frame, or later if its picture must be loaded first. */
   private show(): void {
-    const index = this._frame;
+    const index = this.frameIndex;
     const frame = this.clip.frames[index];
     if (!frame) return;
     this.pkg!.texture(frame.sprite, this.clip, (texture) => {
-      if (!this.isDisposed && this._frame === index) this.sprite.texture = texture;
+      if (!this.isDisposed && this.frameIndex === index) this.sprite.texture = texture;
     });
   }
 }

@@ -5,6 +5,7 @@ import type { PointerInfo, PointerType } from '../Input';
 import { NodeInput } from '../NodeInput';
 import { stage } from '../Stage';
 import { timer } from '../Timers';
+import { clamp } from '../clamp';
 import { keepChanges, beforeChange } from './drawRow';
 import type { ChildData, ItemData } from './PackageFormat';
 import { Relations } from './Relations';
@@ -15,6 +16,8 @@ import type { UiGroup } from './UiGroup';
 import type { UiPackage } from './UiPackage';
 
 const RADIANS = Math.PI / 180;
+/** Used as `ratioX` and `ratioY` of an object without size. Positions are divided by them, so they must not be 0. */
+export const SMALLEST_RATIO = 1e-6;
 const POINTER = new Set<string>(['down', 'move', 'up', 'upoutside', 'over', 'out', 'click', 'rightdown', 'wheel']);
 
 let nextId = 1;
@@ -128,6 +131,7 @@ export class UiObject {
     this.setSize(this._width, value);
   }
 
+  /** Every change of the size ends here: adapts the content, then the objects that depend on this one. */
   setSize(width: number, height: number): void {
     width = Math.max(width, 0);
     height = Math.max(height, 0);
@@ -357,6 +361,7 @@ export class UiObject {
     this.touchable = value;
   }
 
+  /** Calls `method` with `args` and the event's data whenever the event occurs. */
   on<Method extends Fn>(
     type: PointerType | (string & {}),
     owner: object | null,
@@ -368,6 +373,7 @@ export class UiObject {
     return this;
   }
 
+  /** Like `on`, but only for the next event. */
   once<Method extends Fn>(
     type: PointerType | (string & {}),
     owner: object | null,
@@ -511,7 +517,7 @@ export class UiObject {
 
   /**
    * Shows a small dot at the upper right corner. The dot tells the player that there is something new behind this
-   * button.
+   * button. `kind` and `pkg` choose the picture; `x` and `y` move it away from the corner.
    */
   showRedPoint(show: boolean, kind = 0, x = 0, y = 0, pkg?: string): void {
     if (!show) {
@@ -525,7 +531,9 @@ export class UiObject {
     }
     const dot = this.redPoint;
     dot.visible = true;
+    // A quarter of the dot extends beyond the edges.
     dot.setXY(this._width - dot.width * 0.75 + x, -dot.height * 0.25 + y);
+    // Children that were added since then would cover the dot.
     if (this.node.children.at(-1) !== dot.node) this.node.addChild(dot.node);
   }
 
@@ -535,7 +543,7 @@ export class UiObject {
 
   // Creation from a UI package
 
-  /** Applies the properties that a UI package can give to every kind of child. */
+  /** Called after the creation: applies the properties that a UI package can give to every kind of child. */
   setup(data: ChildData): void {
     this.name = data.name ?? '';
     if (data.pivot) this.setPivot(data.pivot[0], data.pivot[1], data.anchor);
@@ -571,6 +579,10 @@ export class UiObject {
     input.area ??= new SizeArea(this);
   }
 
+  /**
+   * Gives the node the position, scale and pivot of this object. Nodes always turn and grow around their pivot, so
+   * without `pivotAsAnchor`, the position of the pivot is calculated from the upper left corner.
+   */
   protected applyPlace(): void {
     const { node } = this;
     const pivotX = this._pivotX * this._width;
@@ -600,11 +612,13 @@ export class SizeArea {
   }
 }
 
+/** Moves an object with the finger. Events of the object: 'dragstart', 'dragmove', 'dragend'. */
 class DragState {
-  private startX = 0;
-  private startY = 0;
-  private fromX = 0;
-  private fromY = 0;
+  /** Where the finger was put down on the stage, and where the object was then. */
+  private pressX = 0;
+  private pressY = 0;
+  private objectX = 0;
+  private objectY = 0;
   private moving = false;
 
   constructor(private readonly owner: UiObject) {}
@@ -614,18 +628,19 @@ class DragState {
   }
 
   begin(point: PointData): void {
-    this.startX = point.x;
-    this.startY = point.y;
-    this.fromX = this.owner.x;
-    this.fromY = this.owner.y;
+    this.pressX = point.x;
+    this.pressY = point.y;
+    this.objectX = this.owner.x;
+    this.objectY = this.owner.y;
     this.moving = false;
     stage.on('move', this, this.move);
     stage.on('up', this, this.end);
   }
 
+  /** Called when the finger moves. The drag begins once the finger has moved far enough. */
   move(info: { stageX: number; stageY: number }): void {
-    const dx = info.stageX - this.startX;
-    const dy = info.stageY - this.startY;
+    const dx = info.stageX - this.pressX;
+    const dy = info.stageY - this.pressY;
     if (!this.moving) {
       if (Math.hypot(dx, dy) < UiConfig.dragDistance * stage.pixel) return;
       this.moving = true;
@@ -634,19 +649,24 @@ class DragState {
       // A `dragstart` listener may have called `stopDrag`.
       if (!this.moving) return;
     }
-    const parent = this.owner.parent;
+    this.moveOwner(dx, dy);
+    this.owner.event('dragmove');
+  }
+
+  /** Places the object at this distance on the stage from its first place, but inside its `dragBounds`. */
+  private moveOwner(dx: number, dy: number): void {
+    const { parent, dragBounds, width, height } = this.owner;
     const scale = parent?.stageScale || 1;
-    let x = this.fromX + dx / scale;
-    let y = this.fromY + dy / scale;
-    const bounds = this.owner.dragBounds;
-    if (bounds && parent) {
-      const from = parent.stageToLocal(bounds.x, bounds.y);
-      const to = parent.stageToLocal(bounds.x + bounds.width, bounds.y + bounds.height);
-      x = Math.max(from.x, Math.min(x, to.x - this.owner.width));
-      y = Math.max(from.y, Math.min(y, to.y - this.owner.height));
+    let x = this.objectX + dx / scale;
+    let y = this.objectY + dy / scale;
+    if (dragBounds && parent) {
+      // `dragBounds` is a rectangle on the stage.
+      const start = parent.stageToLocal(dragBounds.x, dragBounds.y);
+      const end = parent.stageToLocal(dragBounds.x + dragBounds.width, dragBounds.y + dragBounds.height);
+      x = clamp(x, start.x, end.x - width);
+      y = clamp(y, start.y, end.y - height);
     }
     this.owner.setXY(x, y);
-    this.owner.event('dragmove');
   }
 
   end(): void {

@@ -36,6 +36,7 @@ export class UiPackage {
     }
   }
 
+  /** Makes a loaded package file available by the package's name and id. Returns null if the file is damaged. */
   static add(bytes: Uint8Array, folder = 'res/fg/'): UiPackage | null {
     try {
       const pkg = new UiPackage(JSON.parse(new TextDecoder().decode(bytes)) as PackageFile, folder);
@@ -81,14 +82,16 @@ export class UiPackage {
     return UiPackage.createByUrl(`ui://${address}`) as UiComponent<K> | null;
   }
 
+  /** Creates the object that a URL names. Returns null and reports the error if there is no such item. */
   static createByUrl(url: string): UiObject | null {
     const found = UiPackage.itemByUrl(url);
     if (found) return uiFactory.createItem(found.item, found.pkg);
-    const name = /^ui:\/\/([^/]+)\//.exec(url)?.[1];
-    const isMissing = name && !UiPackage.get(name);
-    report(
-      `no UI item ${url}${isMissing ? `: the package ${name} is not loaded; a panel names its packages in resName` : ''}`,
-    );
+    const pkgName = /^ui:\/\/([^/]+)\//.exec(url)?.[1];
+    const isPackageMissing = pkgName && !UiPackage.get(pkgName);
+    const reason = isPackageMissing
+      ? `: the package ${pkgName} is not loaded; a panel names its packages in resName`
+      : '';
+    report(`no UI item ${url}${reason}`);
     return null;
   }
 
@@ -111,8 +114,8 @@ export class UiPackage {
       return;
     }
     const url = this.atlasUrls[sprite.page];
-    const page = textures.entry(url);
-    if (page) ready(this.cut(sprite, owner, page.source));
+    const loadedPage = textures.entry(url);
+    if (loadedPage) ready(this.cut(sprite, owner, loadedPage.source));
     else
       loader.load(
         { url, type: 'image' },
@@ -120,15 +123,17 @@ export class UiPackage {
       );
   }
 
+  /** Creates the texture of a sprite: a part of the atlas page `source`. `owner` has the size before trimming. */
   private cut(sprite: SpriteData, owner: ImageData | MovieClipData, source: Texture['source']): Texture {
     const { scale } = this.file;
+    // Sprites are given in pixels. With this resolution, textures are measured in units of the stage.
     source.resolution = scale;
-    const trimmed = sprite.ox !== undefined || sprite.oy !== undefined;
+    const isTrimmed = sprite.ox !== undefined || sprite.oy !== undefined;
     const texture = new Texture({
       source,
       frame: new Rectangle(sprite.x / scale, sprite.y / scale, sprite.w / scale, sprite.h / scale),
       orig: new Rectangle(0, 0, owner.width, owner.height),
-      trim: trimmed
+      trim: isTrimmed
         ? new Rectangle((sprite.ox ?? 0) / scale, (sprite.oy ?? 0) / scale, sprite.w / scale, sprite.h / scale)
         : undefined,
     });

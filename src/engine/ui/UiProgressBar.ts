@@ -14,9 +14,10 @@ export class UiProgressBar<out K extends string = string> extends UiComponent<K>
   private _min = 0;
   private _max = 100;
   private bar: UiObject | null = null;
-  private vertical: UiObject | null = null;
-  private fullWidth = 0;
-  private fullHeight = 0;
+  private verticalBar: UiObject | null = null;
+  /** Width of this component that the full bar leaves free, and height that the full vertical bar leaves free. */
+  private widthBesideBar = 0;
+  private heightBesideBar = 0;
   private barX = 0;
 
   get value(): number {
@@ -70,38 +71,52 @@ export class UiProgressBar<out K extends string = string> extends UiComponent<K>
     if (data.title !== undefined) this.text = data.title;
   }
 
+  /** How much of the bar is filled, from 0 to 1. */
   protected get share(): number {
     const range = this._max - this._min;
     return range > 0 ? Math.max(0, Math.min((this._value - this._min) / range, 1)) : 0;
   }
 
+  /** In the UI package, the bars have the length that they have at the highest value. */
   protected override constructed(data: ComponentData): void {
     const settings = data.progress ?? data.slider;
     this.titleKind = settings?.title ?? 'percent';
     this.reversed = !!settings?.reversed;
     this.bar = this.findChild('bar');
-    this.vertical = this.findChild('bar_v');
+    this.verticalBar = this.findChild('bar_v');
     this.barX = this.bar?.x ?? 0;
-    this.fullWidth = this.width - (this.bar?.width ?? 0);
-    this.fullHeight = this.height - (this.vertical?.height ?? 0);
+    this.widthBesideBar = this.width - (this.bar?.width ?? 0);
+    this.heightBesideBar = this.height - (this.verticalBar?.height ?? 0);
     this.refresh();
   }
 
   protected override onSizeChanged(): void {
     super.onSizeChanged();
-    if (this.bar || this.vertical) this.refresh();
+    if (this.bar || this.verticalBar) this.refresh();
   }
 
   protected refresh(): void {
-    const { bar, vertical, share } = this;
+    const { share } = this;
+    this.showBars(share);
+    this.showTitle(share);
+  }
+
+  /** Gives the bars the length for this share of the highest value. */
+  private showBars(share: number): void {
+    const { bar, verticalBar } = this;
     if (bar) {
-      const full = this.width - this.fullWidth;
-      bar.width = full * share;
+      const fullWidth = this.width - this.widthBesideBar;
+      bar.width = fullWidth * share;
       // Hide an empty bar, because a picture of width 0 would still show its borders.
       bar.gearVisible = share > 0;
-      if (this.reversed) bar.x = this.barX + full - bar.width;
+      // A reversed bar begins at the right.
+      if (this.reversed) bar.x = this.barX + fullWidth - bar.width;
     }
-    if (vertical) vertical.height = (this.height - this.fullHeight) * share;
+    if (verticalBar) verticalBar.height = (this.height - this.heightBesideBar) * share;
+  }
+
+  /** Writes the value in the form that the UI package asks for. */
+  private showTitle(share: number): void {
     const title = this.findChild('title');
     if (!title || this.titleKind === 'none') return;
     const value = Math.round(this._value);

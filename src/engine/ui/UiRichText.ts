@@ -3,9 +3,11 @@ import { NodeInput } from '../NodeInput';
 import { stage } from '../Stage';
 import { facesFor } from './faces';
 import { cannotStartLine, cutText, firstLetter, withBreaks } from './letters';
-import { type Run, toRuns } from './markup';
+import { toRuns } from './markup';
 import { MIN_TEXT_SCALE, LINE_HEIGHT, TEXT_SCALE_STEP, UiText, widthOf } from './UiText';
+import { spaceBefore } from './spaceBefore';
 
+/** A part of a line that has one colour and one link. */
 interface Piece {
   text: string;
   color: string;
@@ -33,13 +35,73 @@ function longestFit(word: string, fits: (part: string) => boolean): string {
   return cutText(word, fittingLength) || firstLetter(word);
 }
 
+/** Breaks a text into lines of at most `limit` units. */
+class LineBreaker {
+  readonly pieces: Piece[] = [];
+  /** Widths of the lines that are complete. */
+  readonly lineWidths: number[] = [];
+  /** Width of the current line. */
+  private x = 0;
+
+  constructor(
+    private readonly limit: number,
+    private readonly widthOfText: (text: string) => number,
+  ) {}
+
+  endLine(): void {
+    this.lineWidths.push(this.x);
+    this.x = 0;
+  }
+
+  /** Adds a word to the line, or to the next one if it does not fit. Only words longer than a line are broken. */
+  addWord(word: string, color: string, link: string | undefined): void {
+    let remaining = word;
+    while (remaining) {
+      let part = remaining;
+      if (!this.fitsInLine(part)) {
+        if (this.x > 0) {
+          this.endLine();
+          continue;
+        }
+        // Even a whole line is too short for this word.
+        part = longestFit(part, (text) => this.widthOfText(text) <= this.limit);
+      }
+      this.append(part, color, link);
+      remaining = remaining.slice(part.length);
+    }
+  }
+
+  private fitsInLine(word: string): boolean {
+    // Each letter is at least one unit wide. So a word with more than `limit` letters never fits, and need not be
+    // measured.
+    if (word.length > this.limit) return false;
+    const fits = this.x + this.widthOfText(word.trimEnd()) <= this.limit;
+    // Punctuation that must not begin a line may extend beyond the end of the line.
+    return fits || (this.x > 0 && cannotStartLine(word));
+  }
+
+  /** Adds a text to the current line. A text in the style of the last piece extends that piece. */
+  private append(text: string, color: string, link: string | undefined): void {
+    const line = this.lineWidths.length;
+    const width = this.widthOfText(text);
+    const last = this.pieces.at(-1);
+    if (last && last.line === line && last.color === color && last.link === link) {
+      last.text += text;
+      last.width += width;
+    } else {
+      this.pieces.push({ text, color, link, x: this.x, line, width });
+    }
+    this.x += width;
+  }
+}
+
 /** A text with links that the player can press. Event: 'link' (target). */
 export class UiRichText extends UiText {
-  private pieces: Container | null = null;
+  private pieceContainer: Container | null = null;
   private lineWidths: number[] = [];
   private lineCount = 0;
   /** Scale of the text. Below 1 if the text would not fit into its box otherwise. */
-  private shrink = 1;
+  private textScale = 1;
 
   override get textWidth(): number {
     return Math.max(0, ...(this.lineWidths ?? []));
@@ -55,118 +117,89 @@ export class UiRichText extends UiText {
 
   override dispose(): void {
     super.dispose();
-    this.pieces = null;
+    this.pieceContainer = null;
   }
 
+  /** Draws the text after a change: each piece is a text of its own, so that links can be pressed. */
   protected override redrawText(): void {
-    this.pieces?.destroy({ children: true });
-    this.pieces = null;
+    this.pieceContainer?.destroy({ children: true });
+    this.pieceContainer = null;
     const pieces = this.layOutFitted();
     if (pieces.length) {
-      this.pieces = new Container();
-      this.node.addChild(this.pieces);
-      for (const piece of pieces) this.pieces.addChild(this.draw(piece));
+      this.pieceContainer = new Container();
+      this.node.addChild(this.pieceContainer);
+      for (const piece of pieces) this.pieceContainer.addChild(this.draw(piece));
     }
     if (this.autoSize === 'both') this.setSize(this.textWidth, this.textHeight);
     else if (this.autoSize === 'height') this.setSize(this.width, this.textHeight);
+    if (!this.pieceContainer) return;
     // A text that is too high for its box begins at the top.
-    const free = Math.max(0, this.height - this.lineWidths.length * this.lineHeight * this.shrink);
-    if (!this.pieces) return;
-    this.pieces.scale.set(this.shrink);
-    this.pieces.y = this.valign === 'top' ? 0 : this.valign === 'bottom' ? free : free / 2;
+    const freeHeight = Math.max(0, this.height - this.lineWidths.length * this.lineHeight * this.textScale);
+    this.pieceContainer.scale.set(this.textScale);
+    this.pieceContainer.y = spaceBefore(this.valign, freeHeight);
   }
 
   protected override onSizeChanged(): void {
-    if (this.pieces && (this.autoSize === 'shrink' || this.autoSize === 'none')) this.redrawText();
+    if (this.pieceContainer && (this.autoSize === 'shrink' || this.autoSize === 'none')) this.redrawText();
   }
 
   /** Lays out the text so that it fits into its box: makes it smaller, then cuts off its end. */
   private layOutFitted(): Piece[] {
-    this.shrink = 1;
+    this.textScale = 1;
     const pieces = this.layOut();
     this.lineCount = this.lineWidths.length;
     const { autoSize, width, height, singleLine } = this;
-    if (autoSize === 'shrink' && width > 0 && this.textWidth > width) this.shrink = width / this.textWidth;
+    if (autoSize === 'shrink' && width > 0 && this.textWidth > width) this.textScale = width / this.textWidth;
     if (autoSize !== 'none') return pieces;
     if (singleLine) return this.textWidth > width ? this.cutAfterLine(pieces, 0) : pieces;
-    const room = height + this.fontSize * (LINE_HEIGHT - 1);
-    const lines = () => Math.floor(room / this.shrink / this.lineHeight);
-    let smaller = pieces;
-    while (height && this.lineWidths.length > lines() && this.shrink > MIN_TEXT_SCALE) {
-      this.shrink -= TEXT_SCALE_STEP;
-      smaller = this.layOut();
+    // Add the empty space below the letters of the last line, because this space may lie outside of the box.
+    const availableHeight = height + this.fontSize * (LINE_HEIGHT - 1);
+    const linesThatFit = () => Math.floor(availableHeight / this.textScale / this.lineHeight);
+    const isTooHigh = () => height > 0 && this.lineWidths.length > linesThatFit();
+    let fittedPieces = pieces;
+    while (isTooHigh() && this.textScale > MIN_TEXT_SCALE) {
+      this.textScale -= TEXT_SCALE_STEP;
+      fittedPieces = this.layOut();
     }
-    return height && this.lineWidths.length > lines() ? this.cutAfterLine(smaller, Math.max(lines() - 1, 0)) : smaller;
+    return isTooHigh() ? this.cutAfterLine(fittedPieces, Math.max(linesThatFit() - 1, 0)) : fittedPieces;
   }
 
   /** Breaks the text into lines, as pieces that have one colour and one link each. */
   private layOut(): Piece[] {
-    const pieces: Piece[] = [];
-    this.lineWidths = [];
-    const limit = this.autoSize === 'both' || this.singleLine || !this.width ? Infinity : this.width / this.shrink;
+    const isUnlimited = this.autoSize === 'both' || this.singleLine || !this.width;
     const faces = facesFor(this.font, this.text);
-    const width = (text: string) => widthOf(text, this.fontSize, faces);
-    let x = 0;
-    let line = 0;
-    const newLine = () => {
-      this.lineWidths[line] = x;
-      line++;
-      x = 0;
-    };
-    const append = (text: string, run: Run) => {
-      const last = pieces.at(-1);
-      const color = run.color ?? (run.link ? LINK_COLOR : this.color);
-      const size = width(text);
-      if (last && last.line === line && last.color === color && last.link === run.link) {
-        last.text += text;
-        last.width += size;
-      } else {
-        pieces.push({ text, color, link: run.link, x, line, width: size });
-      }
-      x += size;
-    };
-    const addWord = (word: string, run: Run) => {
-      let remaining = word;
-      while (remaining) {
-        let part = remaining;
-        // Each letter is at least one unit wide. So a part with more than `limit` letters never fits, and need not be
-        // measured.
-        if (part.length > limit || (x + width(part.trimEnd()) > limit && !(x > 0 && cannotStartLine(part)))) {
-          if (x > 0) {
-            newLine();
-            continue;
-          }
-          part = longestFit(part, (text) => width(text) <= limit);
-        }
-        append(part, run);
-        remaining = remaining.slice(part.length);
-      }
-    };
-    for (const run of toRuns(this.text)) {
-      run.text.split('\n').forEach((paragraph, i) => {
-        if (i) newLine();
-        // Break lines at spaces, or inside a word that is longer than a line.
-        for (const word of withBreaks(paragraph).match(/[^\s\u00ad]+[\s\u00ad]*|\s+/g) ?? []) addWord(word, run);
+    const lines = new LineBreaker(isUnlimited ? Infinity : this.width / this.textScale, (text) =>
+      widthOf(text, this.fontSize, faces),
+    );
+    for (const { text, color, link } of toRuns(this.text)) {
+      const shownColor = color ?? (link ? LINK_COLOR : this.color);
+      text.split('\n').forEach((paragraph, i) => {
+        if (i) lines.endLine();
+        // A word includes the spaces and soft hyphens after it, where the line may end.
+        const words = withBreaks(paragraph).match(/[^\s\u00ad]+[\s\u00ad]*|\s+/g) ?? [];
+        for (const word of words) lines.addWord(word, shownColor, link);
       });
     }
-    if (this.text) newLine();
-    return pieces;
+    if (this.text) lines.endLine();
+    this.lineWidths = lines.lineWidths;
+    return lines.pieces;
   }
 
   /** Cuts off the lines after `line`, and shortens this line so that it can end with "…". */
   private cutAfterLine(pieces: Piece[], line: number): Piece[] {
     const faces = facesFor(this.font, this.text);
     const width = (text: string) => widthOf(text, this.fontSize, faces);
-    const room = this.width / this.shrink - width(ELLIPSIS);
-    const shown = pieces.filter((piece) => piece.line < line || (piece.line === line && piece.x < room));
-    const last = shown.at(-1);
-    if (last && last.x + last.width > room)
-      last.text = longestFit(last.text, (text) => last.x + width(text) <= room).trimEnd();
-    if (last) last.text += ELLIPSIS;
+    const availableWidth = this.width / this.textScale - width(ELLIPSIS);
+    const shown = pieces.filter((piece) => piece.line < line || (piece.line === line && piece.x < availableWidth));
+    const lastPiece = shown.at(-1);
+    if (lastPiece && lastPiece.x + lastPiece.width > availableWidth)
+      lastPiece.text = longestFit(lastPiece.text, (text) => lastPiece.x + width(text) <= availableWidth).trimEnd();
+    if (lastPiece) lastPiece.text += ELLIPSIS;
     this.lineWidths.length = line + 1;
     return shown;
   }
 
+  /** Creates the renderer's text for a piece, at its place in the text. */
   private draw(piece: Piece): Text {
     const text = new Text({
       text: piece.text,
@@ -182,11 +215,8 @@ export class UiRichText extends UiText {
         stroke: this.stroke ? { color: this.strokeColor, width: this.stroke * 2, join: 'round' } : undefined,
       },
     });
-    const free = this.autoSize === 'both' ? 0 : this.width / this.shrink - (this.lineWidths[piece.line] ?? 0);
-    text.position.set(
-      piece.x + (this.align === 'right' ? free : this.align === 'center' ? free / 2 : 0),
-      piece.line * this.lineHeight,
-    );
+    const freeWidth = this.autoSize === 'both' ? 0 : this.width / this.textScale - (this.lineWidths[piece.line] ?? 0);
+    text.position.set(piece.x + spaceBefore(this.align, freeWidth), piece.line * this.lineHeight);
     if (piece.link !== undefined) {
       NodeInput.of(text).on('click', this, this.onLink, [piece.link]);
     }

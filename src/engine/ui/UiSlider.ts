@@ -1,6 +1,7 @@
 import type { PointerInfo } from '../Input';
 import { NodeInput } from '../NodeInput';
 import { stage } from '../Stage';
+import { clamp } from '../clamp';
 import type { ComponentData } from './PackageFormat';
 import type { UiObject } from './UiObject';
 import { UiProgressBar } from './UiProgressBar';
@@ -35,11 +36,12 @@ export class UiSlider<out K extends string = string> extends UiProgressBar<K> {
   protected override refresh(): void {
     super.refresh();
     if (!this.grip) return;
-    const free = this.width - this.grip.width;
-    const x = free * (this.reversed ? 1 - this.share : this.share);
+    const freeWidth = this.width - this.grip.width;
+    const x = freeWidth * (this.reversed ? 1 - this.share : this.share);
     this.grip.x = this.grip.pivotAsAnchor ? x + this.grip.pivotX * this.grip.width : x;
   }
 
+  /** Called for a press on the grip, or on the bar, where the grip jumps to the finger. */
   private startDrag(info: PointerInfo): void {
     if (this.isDragging) return;
     info.stop();
@@ -49,13 +51,14 @@ export class UiSlider<out K extends string = string> extends UiProgressBar<K> {
     this.onDrag(info);
   }
 
+  /** Sets the value for which the middle of the grip lies under the finger. */
   private onDrag(info: PointerInfo): void {
-    const grip = this.grip?.width ?? 0;
-    const x = this.stageToLocal(info.stageX, info.stageY).x - grip / 2;
-    let share = Math.max(0, Math.min(x / Math.max(this.width - grip, 1), 1));
+    const gripWidth = this.grip?.width ?? 0;
+    const x = this.stageToLocal(info.stageX, info.stageY).x - gripWidth / 2;
+    let share = clamp(x / Math.max(this.width - gripWidth, 1), 0, 1);
     if (this.reversed) share = 1 - share;
-    const raw = this.min + (this.max - this.min) * share;
-    const value = this.whole ? Math.round(raw) : raw;
+    const exactValue = this.min + (this.max - this.min) * share;
+    const value = this.whole ? Math.round(exactValue) : exactValue;
     if (value === this.value) return;
     this.value = value;
     this.event('change', this);

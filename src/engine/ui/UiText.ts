@@ -7,6 +7,7 @@ import { firstLetters, plainText, toTagged } from './markup';
 import type { InputChild, TextChild, TextStyleData } from './PackageFormat';
 import { packageText, UiConfig } from './UiConfig';
 import { UiObject } from './UiObject';
+import { spaceBefore } from './spaceBefore';
 
 export const LINE_HEIGHT = 1.2;
 /** Smallest scale at which a long text can still be read. If the text does not fit even then, its end is cut off. */
@@ -18,6 +19,7 @@ const STRIKE_HEIGHT = 2;
 const shownFields = new Set<UiText>();
 let watching = false;
 
+/** Pixels per unit for texts at the current scale of the stage: from 1 to 4, rounded up to quarters. */
 function resolution(): number {
   return Math.min(Math.max(Math.ceil(stage.scale * 4) / 4, 1), 4);
 }
@@ -34,11 +36,11 @@ function watchStage(): void {
 export class UiText extends UiObject {
   protected readonly style: TextStyleData = {};
   private label: Text | null = null;
-  private strike: Sprite | null = null;
-  private value = '';
+  private strikeLine: Sprite | null = null;
+  private _text = '';
   private _textWidth = 0;
   private _textHeight = 0;
-  private measured = false;
+  private isMeasured = false;
 
   constructor() {
     super(new Container());
@@ -46,14 +48,14 @@ export class UiText extends UiObject {
   }
 
   override get text(): string {
-    return this.value;
+    return this._text;
   }
 
   override set text(value: string) {
     beforeChange(this, 'text');
     const text = value === null || value === undefined ? '' : value;
-    if (text === this.value && this.measured) return;
-    this.value = text;
+    if (text === this._text && this.isMeasured) return;
+    this._text = text;
     this.redrawText();
   }
 
@@ -169,7 +171,7 @@ export class UiText extends UiObject {
   override setup(data: TextChild | InputChild): void {
     Object.assign(this.style, pickStyle(data));
     super.setup(data);
-    this.value = packageText(data.text ?? '');
+    this._text = packageText(data.text ?? '');
     this.redrawText();
   }
 
@@ -184,20 +186,37 @@ export class UiText extends UiObject {
   }
 
   protected override onSizeChanged(): void {
-    if (this.measured && this.autoSize !== 'both') this.redrawText();
+    if (this.isMeasured && this.autoSize !== 'both') this.redrawText();
   }
 
-  /** Draws and measures the text after a change. */
+  /** Draws and measures the text after a change, and makes it fit into its box or the box fit to the text. */
   protected redrawText(): void {
-    this.measured = true;
-    if (!this.value) {
+    this.isMeasured = true;
+    if (!this._text) {
       if (this.label) this.label.visible = false;
       this._textWidth = 0;
       this._textHeight = 0;
       this.fitBox(1);
       return;
     }
-    const { text, tags } = toTagged(this.value);
+    const label = this.updateLabel();
+    this.cutLine(label);
+    const metrics = measure(label);
+    this._textWidth = Math.ceil(metrics.maxLineWidth + this.stroke);
+    this._textHeight = Math.ceil(metrics.lines.length * metrics.lineHeight + this.stroke);
+    if (this.autoSize === 'shrink' && this._textWidth > this.width) {
+      this.fitBox(this.width / this._textWidth);
+      return;
+    }
+    const scale = this.fitLines(label);
+    // A smaller text has other line breaks: measure again.
+    const { maxLineWidth, lines, lineHeight } = scale < 1 ? measure(label) : metrics;
+    this.fitBox(scale, maxLineWidth + this.stroke, lines.length * lineHeight + this.stroke);
+  }
+
+  /** Gives the renderer's text the current text and style. The renderer's text is created when it is needed first. */
+  private updateLabel(): Text {
+    const { text, tags } = toTagged(this._text);
     const options = this.styleOptions(tags);
     if (!this.label) {
       this.label = new Text({ text: '', style: options, resolution: resolution(), roundPixels: true });
@@ -208,17 +227,7 @@ export class UiText extends UiObject {
       this.label.style = new TextStyle(options);
     }
     this.label.text = options.wordWrap ? withBreaks(text) : text;
-    this.cutLine(this.label);
-    const metrics = measure(this.label);
-    this._textWidth = Math.ceil(metrics.maxLineWidth + this.stroke);
-    this._textHeight = Math.ceil(metrics.lines.length * metrics.lineHeight + this.stroke);
-    if (this.autoSize === 'shrink' && this._textWidth > this.width) {
-      this.fitBox(this.width / this._textWidth);
-      return;
-    }
-    const shrink = this.fitLines(this.label);
-    const { maxLineWidth, lines, lineHeight } = shrink < 1 ? measure(this.label) : metrics;
-    this.fitBox(shrink, maxLineWidth + this.stroke, lines.length * lineHeight + this.stroke);
+    return this.label;
   }
 
   /**
@@ -227,36 +236,39 @@ export class UiText extends UiObject {
    */
   private cutLine(label: Text): void {
     const { autoSize, singleLine, width } = this;
-    if (!(width > 0 && (autoSize === 'shrink' || (autoSize === 'none' && singleLine)))) return;
-    const room = autoSize === 'shrink' ? width / MIN_TEXT_SCALE : width;
-    const fits = () => measure(label).maxLineWidth <= room;
-    if (!fits()) shorten(label, this.value, fits);
+    const mustFit = autoSize === 'shrink' || (autoSize === 'none' && singleLine);
+    if (!(width > 0) || !mustFit) return;
+    const availableWidth = autoSize === 'shrink' ? width / MIN_TEXT_SCALE : width;
+    const fits = () => measure(label).maxLineWidth <= availableWidth;
+    if (!fits()) shorten(label, this._text, fits);
   }
 
   /** Makes a text with too many lines smaller, then cuts off its end. Returns the scale of the text. */
   private fitLines(label: Text): number {
     const { autoSize, singleLine, width, height } = this;
     if (autoSize !== 'none' || singleLine || !width || !height) return 1;
-    let shrink = 1;
+    let scale = 1;
     // Add the empty space below the letters of the last line, because this space may lie outside of the box.
-    const room = height + this.fontSize * (LINE_HEIGHT - 1);
+    const availableHeight = height + this.fontSize * (LINE_HEIGHT - 1);
     const fits = () => {
       const { lines, lineHeight } = measure(label);
-      return lines.length * lineHeight * shrink <= room;
+      return lines.length * lineHeight * scale <= availableHeight;
     };
-    while (!fits() && shrink > MIN_TEXT_SCALE) {
-      shrink -= TEXT_SCALE_STEP;
-      label.style.wordWrapWidth = width / shrink;
+    while (!fits() && scale > MIN_TEXT_SCALE) {
+      scale -= TEXT_SCALE_STEP;
+      label.style.wordWrapWidth = width / scale;
     }
-    if (!fits()) shorten(label, this.value, fits);
-    return shrink;
+    if (!fits()) shorten(label, this._text, fits);
+    return scale;
   }
 
+  /** The style in the form of the renderer. `tagStyles`: the styles of colour tags in the text. */
   private styleOptions(tagStyles: Record<string, TextStyleOptions> | undefined): TextStyleOptions {
     const { style } = this;
-    const wrap = !style.singleLine && (this.autoSize === 'height' || this.autoSize === 'none') && this.width > 0;
+    const hasFixedWidth = (this.autoSize === 'height' || this.autoSize === 'none') && this.width > 0;
+    const wrap = !style.singleLine && hasFixedWidth;
     return {
-      fontFamily: facesFor(this.font, this.value),
+      fontFamily: facesFor(this.font, this._text),
       fontSize: this.fontSize,
       fontStyle: style.italic ? 'italic' : 'normal',
       fill: this.style.color ?? UiConfig.textColor,
@@ -267,55 +279,55 @@ export class UiText extends UiObject {
       wordWrapWidth: wrap ? this.width : undefined,
       breakWords: wrap,
       stroke: style.stroke ? { color: this.strokeColor, width: style.stroke * 2, join: 'round' } : undefined,
-      dropShadow: style.shadow
-        ? {
-            angle: Math.atan2(style.shadow[1], style.shadow[0]),
-            distance: Math.hypot(style.shadow[0], style.shadow[1]),
-            color: style.shadow[2],
-            blur: 0,
-            alpha: 1,
-          }
-        : undefined,
+      dropShadow: style.shadow ? shadowOptions(style.shadow) : undefined,
       tagStyles,
     };
   }
 
   /** Fits the box to the text or positions the text in the box, depending on `autoSize`. */
-  private fitBox(shrink: number, drawnWidth = this._textWidth, drawnHeight = this._textHeight): void {
-    const auto = this.autoSize;
-    if (auto === 'both') {
-      const grown = this._textWidth - this.width;
-      this.setSize(this._textWidth, this._textHeight || Math.round(this.fontSize * LINE_HEIGHT));
-      // A text that grows keeps its right edge or its middle in place, depending on its alignment.
-      if (grown && this.align !== 'left' && !this.pivotAsAnchor) {
-        this.setXY(this.x - (this.align === 'right' ? grown : grown / 2), this.y);
-      }
-    } else if (auto === 'height') {
-      this.setSize(this.width, this._textHeight || Math.round(this.fontSize * LINE_HEIGHT));
-    }
+  private fitBox(scale: number, drawnWidth = this._textWidth, drawnHeight = this._textHeight): void {
+    const { autoSize } = this;
+    if (autoSize === 'both' || autoSize === 'height') this.sizeToText(autoSize);
     if (!this.label) return;
-    const shownWidth = Math.ceil(drawnWidth) * shrink;
-    const shownHeight = Math.ceil(drawnHeight) * shrink;
-    const freeX = this.width - shownWidth;
-    const freeY = this.height - shownHeight;
-    this.label.scale.set(shrink);
+    const shownWidth = Math.ceil(drawnWidth) * scale;
+    const shownHeight = Math.ceil(drawnHeight) * scale;
+    this.label.scale.set(scale);
     this.label.position.set(
-      this.align === 'left' || auto === 'both' ? 0 : this.align === 'right' ? freeX : freeX / 2,
-      this.valign === 'top' ? 0 : this.valign === 'bottom' ? freeY : freeY / 2,
+      autoSize === 'both' ? 0 : spaceBefore(this.align, this.width - shownWidth),
+      spaceBefore(this.valign, this.height - shownHeight),
     );
     if (this.style.struck) this.strikeOut(this.style.struck, shownWidth, shownHeight);
+  }
+
+  /** Makes the box as large or as high as the text. An empty text keeps the height of a line. */
+  private sizeToText(sides: 'both' | 'height'): void {
+    const height = this._textHeight || Math.round(this.fontSize * LINE_HEIGHT);
+    if (sides === 'height') {
+      this.setSize(this.width, height);
+      return;
+    }
+    const growth = this._textWidth - this.width;
+    this.setSize(this._textWidth, height);
+    // A text that grows keeps its right edge or its middle in place, depending on its alignment.
+    if (growth && !this.pivotAsAnchor) this.setXY(this.x - spaceBefore(this.align, growth), this.y);
   }
 
   /** Draws a line through the text, as long as the text itself. */
   private strikeOut(color: string, width: number, height: number): void {
     const { x, y } = this.label!;
-    this.strike ??= this.node.addChild(new Sprite(Texture.WHITE));
-    this.strike.tint = color;
-    this.strike.position.set(x, Math.round(y + (height - STRIKE_HEIGHT) / 2));
-    this.strike.setSize(width, STRIKE_HEIGHT);
+    this.strikeLine ??= this.node.addChild(new Sprite(Texture.WHITE));
+    this.strikeLine.tint = color;
+    this.strikeLine.position.set(x, Math.round(y + (height - STRIKE_HEIGHT) / 2));
+    this.strikeLine.setSize(width, STRIKE_HEIGHT);
   }
 }
 
+/** A shadow is given by its distance to the right, its distance downwards and its colour. */
+function shadowOptions([x, y, color]: NonNullable<TextStyleData['shadow']>): TextStyleOptions['dropShadow'] {
+  return { angle: Math.atan2(y, x), distance: Math.hypot(x, y), color, blur: 0, alpha: 1 };
+}
+
+/** Copies only the properties of the text style from the data of a child, which has many others. */
 function pickStyle(data: TextStyleData): TextStyleData {
   const {
     font,
@@ -358,18 +370,19 @@ const measure = (label: Text) => CanvasTextMetrics.measureText(label.text, label
 /** Shows as much of the text as fits, with "…" at the end. */
 function shorten(label: Text, text: string, fits: () => boolean): void {
   const show = (length: number) => {
-    const part = toTagged(`${firstLetters(text, length).trimEnd()}…`).text;
-    label.text = label.style.wordWrap ? withBreaks(part) : part;
+    const shownText = toTagged(`${firstLetters(text, length).trimEnd()}…`).text;
+    label.text = label.style.wordWrap ? withBreaks(shownText) : shownText;
   };
-  let room = 0;
+  let fittingLength = 0;
   let tooLong = plainText(text).length;
-  while (tooLong - room > 1) {
-    const length = (room + tooLong) >> 1;
+  // Try the middle between a length that fits and one that does not, until they are neighbours.
+  while (tooLong - fittingLength > 1) {
+    const length = (fittingLength + tooLong) >> 1;
     show(length);
-    if (fits()) room = length;
+    if (fits()) fittingLength = length;
     else tooLong = length;
   }
-  show(room);
+  show(fittingLength);
 }
 
 /** Width of a text at font size `size`. */

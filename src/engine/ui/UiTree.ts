@@ -15,13 +15,13 @@ export class UiTree extends UiList {
 
   /** Redraws the list after entries were added, removed or folded. */
   refresh(): void {
-    const chosen = this.selectedNode;
+    const selectedNode = this.selectedNode;
     this.shownNodes = [];
     this.collect(this.rootNode);
     // Select the same entry again, because its index may have changed.
     this.clearSelection();
     this.numItems = this.shownNodes.length;
-    if (chosen) this.selectedIndex = this.shownNodes.indexOf(chosen);
+    if (selectedNode) this.selectedIndex = this.shownNodes.indexOf(selectedNode);
   }
 
   get selectedNode(): UiTreeNode | null {

@@ -28,14 +28,14 @@ export function drawRow(object: UiObject, draw: () => void): void {
   let row = rows.get(object);
   if (!row) rows.set(object, (row = new RowState()));
   row.drawing++;
-  const outer = currentRow;
+  const outerRow = currentRow;
   currentRow = row;
   try {
     draw();
   } finally {
     currentRow = null;
     restoreUnset(object, row);
-    currentRow = outer;
+    currentRow = outerRow;
   }
 }
 
@@ -54,12 +54,12 @@ export function beforeChange(part: Part, property: string): void {
  * packages and the player.
  */
 export function keepChanges(write: () => void): void {
-  const row = currentRow;
+  const interruptedRow = currentRow;
   currentRow = null;
   try {
     write();
   } finally {
-    currentRow = row;
+    currentRow = interruptedRow;
   }
 }
 

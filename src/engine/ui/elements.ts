@@ -21,6 +21,7 @@ import { UiSlider } from './UiSlider';
 import { UiText } from './UiText';
 import { UiTree } from './UiTree';
 
+/** Creates a component that is still empty: `construct` adds its children. */
 function componentOf(data: ComponentData): UiComponent {
   switch (data.type) {
     case 'label':
@@ -46,6 +47,7 @@ function createItem(item: ItemData, pkg: UiPackage): UiObject {
   return component;
 }
 
+/** Creates a child without its properties, which `setup` applies. Null if its package item is missing. */
 function element(data: ChildData, pkg: UiPackage): UiObject | null {
   switch (data.kind) {
     case 'text':
@@ -67,6 +69,10 @@ function element(data: ChildData, pkg: UiPackage): UiObject | null {
   }
 }
 
+/**
+ * Creates a child of a component. The parent's package data can change texts and pages inside a child that is itself a
+ * component.
+ */
 function createChild(data: ChildData, pkg: UiPackage): UiObject | null {
   const object = element(data, pkg);
   if (!object) return null;

@@ -13,40 +13,33 @@ export interface Run {
 /** Cuts a text to `count` letters. Colour tags stay and are not counted. */
 export function firstLetters(text: string, count: number): string {
   let lettersLeft = count;
-  let from = 0;
-  for (const { 0: mark, index } of text.matchAll(COLOR)) {
-    if (index - from >= lettersLeft) break;
-    lettersLeft -= index - from;
-    from = index + mark.length;
+  let cutStart = 0;
+  for (const { 0: tag, index } of text.matchAll(COLOR)) {
+    if (index - cutStart >= lettersLeft) break;
+    lettersLeft -= index - cutStart;
+    cutStart = index + tag.length;
   }
-  return text.slice(0, from) + cutText(text.slice(from), lettersLeft);
+  return text.slice(0, cutStart) + cutText(text.slice(cutStart), lettersLeft);
 }
 
 /** Converts colour tags into the tags of the renderer. All other brackets remain text. */
 export function toTagged(text: string): { text: string; tags: Record<string, TextStyleOptions> | undefined } {
   if (!text.includes('[')) return { text, tags: undefined };
   const tags: Record<string, TextStyleOptions> = {};
-  const open: string[] = [];
-  const tagged = text.replace(COLOR, (mark, color?: string) => {
+  const openColors: string[] = [];
+  const tagged = text.replace(COLOR, (tag, color?: string) => {
     if (color) {
       tags[color] = { fill: color };
-      open.push(color);
+      openColors.push(color);
       return `<${color}>`;
     }
-    const last = open.pop();
-    return last ? `</${last}>` : mark;
+    const lastColor = openColors.pop();
+    return lastColor ? `</${lastColor}>` : tag;
   });
-  return Object.keys(tags).length
-    ? {
-        text:
-          tagged +
-          open
-            .reverse()
-            .map((color) => `</${color}>`)
-            .join(''),
-        tags,
-      }
-    : { text, tags: undefined };
+  const hasColors = Object.keys(tags).length > 0;
+  if (!hasColors) return { text, tags: undefined };
+  const missingEndTags = openColors.reverse().map((color) => `</${color}>`);
+  return { text: tagged + missingEndTags.join(''), tags };
 }
 
 /** Removes the tags of colours and links. */
@@ -57,25 +50,27 @@ export function plainText(text: string): string {
 /** Splits a text into pieces that have one colour and one link each. */
 export function toRuns(text: string): Run[] {
   const runs: Run[] = [];
+  /** The open colour tags. A colour continues into a link and after it. */
   const colors: string[] = [];
   const addColored = (part: string, link?: string) => {
-    let at = 0;
+    let textStart = 0;
     const push = (piece: string) => {
       if (piece) runs.push({ text: piece, color: colors.at(-1), link });
     };
     for (const mark of part.matchAll(COLOR)) {
-      push(part.slice(at, mark.index));
+      push(part.slice(textStart, mark.index));
       if (mark[1]) colors.push(mark[1]);
       else colors.pop();
-      at = mark.index + mark[0].length;
+      textStart = mark.index + mark[0].length;
     }
-    push(part.slice(at));
+    push(part.slice(textStart));
   };
   let at = 0;
-  for (const link of text.matchAll(LINK)) {
-    addColored(text.slice(at, link.index));
-    addColored(link[3], link[2]);
-    at = link.index + link[0].length;
+  for (const match of text.matchAll(LINK)) {
+    const [link, , target, linkText] = match;
+    addColored(text.slice(at, match.index));
+    addColored(linkText, target);
+    at = match.index + link.length;
   }
   addColored(text.slice(at));
   return runs;

@@ -38,6 +38,8 @@ const SOON_SECONDS = 7200;
 /** Level from which players no longer get hints for beginners. */
 const HINTS_BELOW_LEVEL = 31;
 const FIRST_ARMY = 1;
+/** Page of a city's controller "cState". This list only shows cities that are attacked. */
+const ATTACKED_PAGE = 1;
 /** Server mission that is done when the legions hold enough cities. `place` is its index in the chapter. */
 const CITIES_MISSION = { chapter: 2, place: 1 };
 /** Id of the event whose text is the default title of the page. */
@@ -154,6 +156,7 @@ export class NpcAtkList extends Page<'Legion/Com_NpcAtkList'> {
     const { m_nCityID: id, m_temCity: row, m_nAtkRemain: arrival, m_strAtkName, m_nAtkIcon } = this.cities[index];
     const secondsToArrival = arrival - CharData.time;
     item.name = `city_${id}`;
+    item.setPage('cState', ATTACKED_PAGE);
     fillRewards(item.getChild('list_rewards'), rewardFor(this.cities[index]));
     item.getChild('text_cityname').text = row?.name ?? '';
     ComSlot.setComSlot(item.getChild('lod_city'), `${ComSlot.HERO}:${m_nAtkIcon}:-1`, false);

@@ -38,9 +38,7 @@ const CALL_IN_TEXT = 601815;
 const CALL_TEXT = 601823;
 const CITY_LEVEL_TEXT = 601854;
 const POWER_TEXT = 601855;
-const ARRIVED_TEXT = 601777;
-const FALLEN_TEXT = 601779;
-const LOG_TEXTS: readonly number[] = [ARRIVED_TEXT, Text.CRUSADE_BEATEN, FALLEN_TEXT];
+const LOG_TEXTS: readonly number[] = [Text.ARMY_HAS_ARRIVED, Text.CRUSADE_BEATEN, Text.ARMY_HAS_FALLEN];
 
 /** State of a crusade. The values are the pages of the controller `c_state` of its list entry. */
 enum Stage {

@@ -103,8 +103,8 @@ export class ComponentBasis<out K extends ComponentName = AnyComponent> extends 
 
   /** True while the player returns to a panel. The panel then keeps its scroll positions. */
   static isReturn = false;
-  /** True before the first display and after each hiding. */
-  private isFirstDisplay = true;
+  /** Whether the next display scrolls everything back to the beginning, because the panel was closed before. */
+  private startsAtTop = true;
 
   /**
    * Redraws what depends on money, items, heroes or troops. Called at the end of each frame in which they have changed
@@ -147,8 +147,8 @@ export class ComponentBasis<out K extends ComponentName = AnyComponent> extends 
 
   /** Shows the content of `record`. Returns false if the panel does not open. */
   onDisplay(record?: ComPublicData | null): boolean {
-    if (this.isFirstDisplay && !ComponentBasis.isReturn && this.m_comBase) rewind(this.m_comBase);
-    this.isFirstDisplay = false;
+    if (this.startsAtTop && !ComponentBasis.isReturn && this.m_comBase) rewind(this.m_comBase);
+    this.startsAtTop = false;
     if (this.belongingsChanged)
       for (const event of BELONGINGS_EVENTS) GameEventManager.on(event, this, this.drawBelongings);
     if (this.onNewDay) GameEventManager.on(GameEventType.EVERY_DAY_RESET, this, this.onNewDay);
@@ -187,11 +187,11 @@ export class ComponentBasis<out K extends ComponentName = AnyComponent> extends 
   DisplaySuccess(): void {}
 
   /**
-   * Stops all listeners and timers of the panel. Listeners that must outlive the panel need another owner, such as the
-   * class.
+   * Called when the panel closes. Stops its listeners, timers and animations. Listeners that must outlive the panel need
+   * another owner, such as the class.
    */
   onHide(): void {
-    this.isFirstDisplay = true;
+    this.startsAtTop = true;
     for (const strip of this.m_aryResCom) strip.onHide();
     const record = this.m_PanelData as ComPublicData | null;
     if (record) record.isSceneBack = false;
@@ -407,6 +407,7 @@ export class ComponentBasis<out K extends ComponentName = AnyComponent> extends 
       const child: UiObject | null = list
         ? list.getChildAt(Number(name))
         : ((current as UiComponent).findChild?.(name) ?? null);
+      // A list without this row stands for the row. Any other missing child ends the search.
       if (!child) return list;
       current = child;
       if (property && value) setData(current, property, value);

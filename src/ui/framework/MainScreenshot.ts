@@ -37,6 +37,7 @@ export class MainScreenshot extends QF_Dialog {
     timer.frameOnce(1, this, this.draw);
   }
 
+  /** Takes new pictures of the map and the main interface, one above the other. */
   private draw(): void {
     this.clear();
     const { SceneManage, PanelManage } = ManageBasis;

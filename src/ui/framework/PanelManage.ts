@@ -255,7 +255,7 @@ export class PanelManage {
     return true;
   }
 
-  /** Opens a panel whose code and UI packages are loaded. Returns what `showPanel` returns. */
+  /** Opens a panel whose code and UI packages are loaded. Returns false if the panel does not open. */
   private showLoaded(row: PanelRow, request: ShowRequest): boolean {
     const [pid, param, opened, closesIfOpen, reopensIfOpen, closed] = request;
     const panel = this.getPanelById(pid);
@@ -263,10 +263,10 @@ export class PanelManage {
       opened?.runWith(null, false);
       return false;
     }
-    const order = this.orderFor(param);
+    const drawingOrder = this.orderFor(param);
     const mustShowOtherRewardFirst = row.showsPrizes === 'inTurn' && this.isOpenOrHeldBack(pid);
     if (mustShowOtherRewardFirst) {
-      this.queueReward(panel, order, request);
+      this.queueReward(panel, drawingOrder, request);
       return true;
     }
     if (this.IsPanelShow(pid)) {
@@ -277,7 +277,7 @@ export class PanelManage {
       if (reopensIfOpen) this.hideBeforeReopening(panel);
     }
     panel.hClose = closed;
-    this.openOrder.set(panel, order);
+    this.openOrder.set(panel, drawingOrder);
     const accepts = this.fillAndAttach(panel, row, param);
     opened?.runWith(panel, accepts);
     return accepts;
@@ -325,12 +325,14 @@ export class PanelManage {
     ComponentBasis.isReturn = !!param?.isBack();
     const accepts = this.guarded(pid, '显示UI失败', () => panel.onDisplay(param));
     ComponentBasis.isReturn = isOuterReturn;
+    if (!accepts) {
+      if (!panel.parent) panel.undoDisplay();
+      return false;
+    }
     const hasClosedItself = this.closedPanels.has(pid);
-    if (accepts && !hasClosedItself) return true;
-    // If the panel closed itself, `onDisplay` may have added listeners after that: `onHide` removes them.
-    if (accepts) this.guarded(pid, '隐藏UI失败', () => panel.onHide());
-    else if (!panel.parent) panel.undoDisplay();
-    return false;
+    // `onDisplay` may have added listeners after closing the panel: `onHide` removes them.
+    if (hasClosedItself) this.guarded(pid, '隐藏UI失败', () => panel.onHide());
+    return !hasClosedItself;
   }
 
   /**
@@ -473,8 +475,9 @@ export class PanelManage {
     if (row.parentID === PanelManageLayer.PANELLAYER) this.showPanel(Idx.COMMON_ONLOADING);
     const { hideAllCount: countBefore } = this;
     this.load(row, () => {
-      const wereAllHidden = this.hideAllCount !== countBefore;
-      if (opensOutOfTurn || !wereAllHidden) this.showOrRetry(row, request);
+      // Closing all panels cancels the requests that wait.
+      const isCancelled = !opensOutOfTurn && this.hideAllCount !== countBefore;
+      if (!isCancelled) this.showOrRetry(row, request);
     });
   }
 
@@ -557,7 +560,8 @@ export class PanelManage {
     if (!panel || !row) return;
     panel.visible = true;
     this.displayedWhileHeld.delete(id);
-    if (!panel.parent && row.resName.length) ResourcesManager.inst.addReference(row.resName);
+    const isNewlyOpened = !panel.parent;
+    if (isNewlyOpened) ResourcesManager.inst.addReference(row.resName);
     const wasOpenedLater = (other: object) => this.wasOpenedBefore(panel, other);
     const parent = this.getParent(layer ?? this.layerOf(panel, row));
     const { addChildMin: isBehindAll } = row;
@@ -739,16 +743,19 @@ export class PanelManage {
       report(`getPanelById接口 资源未加载 ${row.className}界面创建失败`);
       return null;
     }
-    return (
-      this.guarded(pid, '创建UI实例失败', () => {
-        if (!row) throw new Error(`no panel ${id}`);
-        const panel = new row._class!();
-        panel.name = PanelManageIdx[row.name];
-        panel.panelID = row.name;
-        PanelManage._PanelInst.set(row.name, panel);
-        return panel;
-      }) || null
-    );
+    const newPanel = this.guarded(pid, '创建UI实例失败', () => {
+      if (!row) throw new Error(`no panel ${id}`);
+      return this.createPanel(row);
+    });
+    return newPanel || null;
+  }
+
+  private createPanel(row: PanelRow): Panel {
+    const panel = new row._class!();
+    panel.name = PanelManageIdx[row.name];
+    panel.panelID = row.name;
+    PanelManage._PanelInst.set(row.name, panel);
+    return panel;
   }
 
   getPanelData(id: number | string): PanelRow | undefined {
@@ -924,7 +931,7 @@ export class PanelManage {
     const isVisibleWindow = panel.visible && panel instanceof QF_Window;
     if (!isVisibleWindow || this.IsNoMainUIShow() || this.IsPanelShow(Idx.MAIN_SCREENSHOT)) return;
     this.showPanel(Idx.MAIN_SCREENSHOT);
-    // The player's resources stay up to date above the screenshot.
+    // The bar with the player's resources lies above the screenshot.
     this.showPanel(Idx.MAIN_RESSHOW);
   }
 
@@ -947,13 +954,11 @@ export class PanelManage {
     handler: Callback | null = null,
     triggers: number[] | null = null,
   ): void {
-    let chain = this.SuccessivelyInfoMap.get(type);
-    if (!chain)
-      this.SuccessivelyInfoMap.set(
-        type,
-        (chain = { type, prepareIdArr: [], prepareIdMap: new Map(), triggerIdArr: [] }),
-      );
-    chain.prepareIdArr = [...chain.prepareIdArr.filter((one) => one !== id), id];
+    const newChain = { type, prepareIdArr: [], prepareIdMap: new Map(), triggerIdArr: [] };
+    const chain: SuccessivelyShowPanelClass = this.SuccessivelyInfoMap.get(type) ?? newChain;
+    this.SuccessivelyInfoMap.set(type, chain);
+    const otherPanels = chain.prepareIdArr.filter((other) => other !== id);
+    chain.prepareIdArr = [...otherPanels, id];
     chain.prepareIdMap.set(id, { data, handler });
     if (triggers) chain.triggerIdArr = triggers;
   }

@@ -232,8 +232,9 @@ export class PopPanelLogic {
   /** Shows the daily report of a season, unless the player has hidden it for today, and the result of a past season. */
   private popSeasonResults(show: boolean): void {
     const { classes } = ManageBasis;
-    const isReportHidden = GameLocalStorage.getItem('CrossReport') === classes.CrossReport.getCurTimeDay();
-    if (this.m_nCount > 0 && isSeason() && classes.FourWarWgbyLogic.hasReport() && !isReportHidden) {
+    const isHiddenToday = GameLocalStorage.getItem('CrossReport') === classes.CrossReport.getCurTimeDay();
+    const isReportDue = isSeason() && classes.FourWarWgbyLogic.hasReport() && !isHiddenToday;
+    if (this.m_nCount > 0 && isReportDue) {
       this.m_nCount--;
       this.pop(show, PanelManageIdx.COMMON_CROSS_REPORT);
     }

@@ -328,7 +328,7 @@ export class QF_SceneManage extends UiComponent {
     for (const code of this.LoginMessageAll)
       GameEventManager.onMsg(code, this, this.MessageMonitor, [code, number, id, files]);
     GameEventManager.on(GameEventType.REQUEST_FAILED, this, (code: number, errno: number) => {
-      // A refusal is a reply, too. A request without any reply is repeated.
+      // A refusal is a reply, too: the scene then opens without these data.
       const wasRefused = errno !== NO_ANSWER;
       if (wasRefused && this.LoginMessageAll.includes(code)) this.MessageMonitor(code, number, id, files);
     });

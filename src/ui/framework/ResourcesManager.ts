@@ -198,7 +198,7 @@ export class ResourcesManager {
       ...ResourcesManager.packagesInUse(),
     ]);
     for (const { url, locked } of textures.entries()) {
-      // `UIAni` contains the animations that all screens use.
+      // The textures of `UIAni` are never released.
       const isOfPackage = url.includes('res/fg') && !url.includes('res/fg/UIAni');
       if (locked || !isOfPackage) continue;
       const name = packageOfTexture(url);
@@ -304,8 +304,8 @@ export class ResourcesManager {
   }
 
   /**
-   * Loads the UI packages and files one after another; emptying the lists stops it. An entry stays in its list until it
-   * is loaded, so that a scene that needs it can wait for it.
+   * Preloads the first entries of both lists, removes them and continues with the next ones. Emptying the lists ends the
+   * preloading. An entry stays in its list until it is loaded, so that a scene that needs it can wait for it.
    */
   private loadOneByOne(packages: () => string[], files: () => LoadItem[]): void {
     const repeatedPackages = new Set<string>();

@@ -95,22 +95,29 @@ export class TweenEffect {
       ResourcesManager.inst.AddPackage(['Guide'], Callback.of(this, retry));
       return;
     }
-    const frame = UiPackage.create('Guide', 'frame');
-    if (!frame) return;
     const targetCentre = centreOf(target);
     const end = frameParent.stageToLocal(targetCentre.x, targetCentre.y);
-    const start = frameParent.stageToLocal(stage.width / 2, stage.height / 2);
-    frame.name = 'frameAniByGuide';
-    frame.setPivot(0.5, 0.5, true);
-    frame.setXY(start.x, start.y);
-    frame.setSize(stage.width + FRAME_MARGIN, stage.height + FRAME_MARGIN);
-    frameParent.addChild(frame);
+    const frame = this.addFrameAroundStage(frameParent);
+    if (!frame) return;
     this.blockTaps(holder, duration);
     holder.ObjtargetCom?.dispose();
     holder.ObjtargetCom = frame;
     const endSize = { width: target.width + FRAME_MARGIN, height: target.height + FRAME_MARGIN };
     const markCompleted = () => void Object.assign(frame, { TweenCompleted: true });
     Tween.to(frame, { ...end, ...endSize }, duration, Ease.linear, Callback.of(null, markCompleted));
+  }
+
+  /** Adds the tutorial's frame, at first as large as the stage. */
+  private addFrameAroundStage(parent: UiComponent): UiObject | null {
+    const frame = UiPackage.create('Guide', 'frame');
+    if (!frame) return null;
+    const stageCentre = parent.stageToLocal(stage.width / 2, stage.height / 2);
+    frame.name = 'frameAniByGuide';
+    frame.setPivot(0.5, 0.5, true);
+    frame.setXY(stageCentre.x, stageCentre.y);
+    frame.setSize(stage.width + FRAME_MARGIN, stage.height + FRAME_MARGIN);
+    parent.addChild(frame);
+    return frame;
   }
 
   /**

@@ -1,3 +1,4 @@
+import { Text } from '../../core/texts';
 import { numberSetting } from '../../core/numberSetting';
 import type { TextId } from '../../core/texts';
 import { stage } from '../../engine/Stage';
@@ -11,7 +12,6 @@ import { ExplanationForm, type DescriptionWindowData } from './DescriptionWindow
 // Pages of the controller "c_type".
 const WINDOW_LAYOUT = 0;
 const TIP_LAYOUT = 1;
-const HELP_TITLE_TEXT = 105235;
 /** Pixels between a tip and the edges of the stage. */
 const EDGE_DISTANCE = 30;
 const TIP_WIDTH = 420;
@@ -98,7 +98,7 @@ export class DescriptionWindow extends QF_Window<'Common/Com_Help'> {
    */
   private fillList(text: string, title: TextId | string): void {
     this.view.setSize(this.view.initWidth, this.view.initHeight);
-    this.view.getChild('text_title').text = TemplateReader.getLanguageById(title || HELP_TITLE_TEXT);
+    this.view.getChild('text_title').text = TemplateReader.getLanguageById(title || Text.NOTICE);
     this.paragraphs = text.split('\n').map((paragraph) => paragraph.replaceAll('|', '\n'));
     const list = this.view.getChild('lst_title');
     list.numItems = this.paragraphs.length;

@@ -45,7 +45,6 @@ const SHOWN_AT_ONCE = 3;
 const PASS_WITH_NEW_LEVELS = 5;
 const PASS_LEVELS_BOUGHT = 6;
 
-const LEGION_EXP_LIMIT_TEXT = 601369;
 const NO_LEGION_TEXT = 601460;
 const REWARD_SOUND = 130;
 /** `openType` of rewards after which other features wait for the end of this window. */
@@ -448,7 +447,7 @@ export class ObtainItem_Dialog extends QF_Window<'Common/ObtainItem_Dialog'> {
     const legion = ManageBasis.classes.LegionData;
     // The server sends the remaining limit before it sends the reward, so 0 means that the limit is reached.
     const isLimitReached = legion.inst.m_nDaySurplusExp <= 0;
-    if (gained > 0 && isLimitReached) prompt(legion.isHaveLegion() ? LEGION_EXP_LIMIT_TEXT : NO_LEGION_TEXT);
+    if (gained > 0 && isLimitReached) prompt(legion.isHaveLegion() ? Text.LEGION_EXPERIENCE_IS_FULL : NO_LEGION_TEXT);
   }
 }
 

@@ -17,6 +17,10 @@ export function getArmyAliveNum(percentLeft: number, hp: number, figures: number
   return Math.min(figures, Math.max(1, Math.ceil((percentLeft / 100) * figures)));
 }
 
+/**
+ * The damage of a skill before the bonuses of `BattleFormula.finalHurt`. The more defence the target has compared with
+ * the attack, the less of the attack remains: half of it if both are equal. `jobAdd` is a bonus against certain jobs.
+ */
 export function skillHurt(
   atk: number,
   def: number,
@@ -26,10 +30,15 @@ export function skillHurt(
   value: number,
   jobAdd: number,
 ): number {
-  const scaled = atk > 0 ? ((atk * atk) / (atk + Math.max(0, def * (1 - ignoreDefRate)))) * hurtRate * (1 + jobAdd) : 0;
-  return scaled + value;
+  const fromAttack =
+    atk > 0 ? ((atk * atk) / (atk + Math.max(0, def * (1 - ignoreDefRate)))) * hurtRate * (1 + jobAdd) : 0;
+  return fromAttack + value;
 }
 
+/**
+ * Whether an attack hits, or is critical. The chance is `correct`, raised by the attacker's attribute and lowered by
+ * the target's. `random` is a number from 0 to 9999.
+ */
 function isRollSuccessful(
   ownValue: number,
   ownFactor: number,
@@ -67,6 +76,7 @@ export function lvadd(params: Param[], steps: (string | string[])[], level: numb
   }
 }
 
+/** Compares two numbers with an operator from the tables, such as ">=". */
 export function operatorDeal(operator: string, a: number, b: number): boolean {
   switch (operator) {
     case '>':

@@ -42,6 +42,7 @@ export const openBuffScripts: Record<string, BuffScript> = {
   },
 };
 
+/** Computes the value of a new shield: a share of an attribute of its holder plus a flat value. */
 function fillDirectShield(
   _controller: BattleProcessControler,
   battle: BattleData,
@@ -52,6 +53,7 @@ function fillDirectShield(
   buff.value1 = Math.ceil(propchange(attribute(unit, prop), number(rate), number(add)));
   strengthen(buff);
   buff.value1 = BattleDataLogic.maxhpreduceDeal(battle, unit, buff.value1);
+  // `value1` falls with each hit, `value2` keeps the value of the new shield.
   buff.value2 = buff.value1;
   unit.shieldchange(buff.value1);
 }

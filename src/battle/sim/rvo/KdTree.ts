@@ -39,6 +39,7 @@ export class KdTree {
   private distances: Float64Array = new Float64Array(0);
   private ids: Int32Array = new Int32Array(0);
 
+  /** Builds the tree anew from the positions of `count` agents. Called in every step, because the agents move. */
   buildAgentTree(count: number, position: Float64Array, maxNeighbors: Int32Array, isHero: Uint8Array): void {
     if (count > this.agents.length) this.grow(Math.max(16, 2 * count));
     while (this.size < count) {
@@ -54,6 +55,7 @@ export class KdTree {
     for (let i = 0; i < count; i++) treeKind[i] = maxNeighbors[agents[i]] > 0 ? 1 + isHero[agents[i]] : 0;
   }
 
+  /** Makes room for more agents. Only `agents` keeps its contents: everything else is computed in each step. */
   private grow(capacity: number): void {
     const agents = new Int32Array(capacity);
     agents.set(this.agents);
@@ -69,6 +71,10 @@ export class KdTree {
     this.treeKind = new Uint8Array(capacity);
   }
 
+  /**
+   * Builds the node for the agents from `begin` to `end` (excluded). A node with more than `MAX_LEAF_SIZE` agents is
+   * split in the middle of its longer side: those on the left or above come first.
+   */
   private buildAgentTreeRecursive(begin: number, end: number, node: number): void {
     const { agents, treePosition } = this;
     this.begin[node] = begin;
@@ -112,6 +118,8 @@ export class KdTree {
       left++;
       right--;
     }
+    // If all agents stand at the same point, one of them goes to the left half. Otherwise the right half would contain
+    // all of them again, and the recursion would never end.
     if (left === begin) left++;
     const leftNode = node + 1;
     const rightNode = node + 2 * (left - begin);
@@ -152,6 +160,7 @@ export class KdTree {
     return this.found;
   }
 
+  /** Looks for neighbours in a node. Skips halves that lie farther away than the neighbours that were already found. */
   private queryAgentTreeRecursive(node: number): void {
     const entered = this.rangeSq[0];
     // While only one half of the node is near enough to contain neighbours, continues in that half.
@@ -169,6 +178,7 @@ export class KdTree {
     }
     const left = this.left[node];
     const right = this.right[node];
+    // The nearer half comes first: its neighbours may make it needless to search the other one.
     this.boxDistanceSq(left, 0);
     this.boxDistanceSq(right, 1);
     const leftSq = this.boxSq[0];
@@ -182,7 +192,10 @@ export class KdTree {
     }
   }
 
-  /** Adds the agents of a leaf in their order. At equal distances the agent that was found first stays first. */
+  /**
+   * Adds the agents of a leaf to the sorted list of the nearest ones. When the list is full, a nearer agent replaces
+   * the farthest. At equal distances the agent that was found first stays first.
+   */
   private insertAgentNeighbor(begin: number, end: number): void {
     const { agents, treePosition, treeKind, distances, ids, base, wanted, leastKind, agent } = this;
     let rangeSq = this.rangeSq[0];
@@ -209,7 +222,12 @@ export class KdTree {
     this.found = found;
   }
 
+  /**
+   * Writes the squared distance from the searching agent to a node's bounding box into `boxSq[child]`; 0 is inside. As
+   * a return value the number would be allocated in memory.
+   */
   private boxDistanceSq(node: number, child: number): void {
+    // Four numbers for each box: minX, maxX, minY, maxY.
     const { box } = this;
     const x = this.centre[0];
     const y = this.centre[1];

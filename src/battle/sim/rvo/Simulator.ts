@@ -121,6 +121,7 @@ export class Simulator {
     ]);
   }
 
+  /** Makes room for twice as many agents. */
   private grow(): void {
     const capacity = Math.max(32, 2 * this.capacity);
     for (const name of ['position', 'velocity', 'newVelocity', 'prefVelocity'] as const)
@@ -143,6 +144,7 @@ export class Simulator {
     this.projectedLines = new Float64Array(4 * count);
   }
 
+  /** Moves all agents by one step. All new velocities are computed before the first agent moves. */
   doStep(): void {
     const count = this.agents.length;
     const { ignored, position, velocity, newVelocity, moved, timeStep } = this;
@@ -202,6 +204,7 @@ export class Simulator {
   }
   private prefVelocity2 = new Float64Array(0);
 
+  /** Finds the nearest agents within range, which the agent has to avoid. */
   private computeNeighbors(agent: number): void {
     const wanted = this.maxNeighbors[agent];
     this.neighborCount[agent] =
@@ -219,6 +222,11 @@ export class Simulator {
         : 0;
   }
 
+  /**
+   * Computes the velocity that avoids the agent's neighbours and is nearest to its preferred one. For each neighbour, a
+   * line divides all velocities into allowed and forbidden ones. The agent changes its velocity by half of what avoids
+   * the collision, because the neighbour does the same.
+   */
   private computeNewVelocity(agent: number): void {
     const { position, velocity, orcaLines: lines, neighborIds, radius } = this;
     const count = this.neighborCount[agent];
@@ -242,7 +250,8 @@ export class Simulator {
       let directionY: number;
       let ux: number;
       let uy: number;
-      if (distanceSq > radii * radii) {
+      const isApart = distanceSq > radii * radii;
+      if (isApart) {
         const wx = vx - x * perHorizon;
         const wy = vy - y * perHorizon;
         const lengthSq = wx * wx + wy * wy;
@@ -306,10 +315,17 @@ export class Simulator {
     }
   }
 
-  // Search for the velocity that satisfies all constraint lines. `result` is rounded down to hundredths each time it is
-  // set, because battle results depend on this rounding.
+  // Search for the velocity that satisfies all constraint lines: it must not lie on their right. `result` is rounded
+  // down to hundredths each time it is set, because battle results depend on this rounding.
 
-  /** Finds the best velocity on one line that satisfies all earlier lines. Returns false if there is none. */
+  /**
+   * Finds the best velocity on the line `index` that satisfies all earlier lines. Returns false if there is none. With
+   * `directionOpt` the best one is the farthest in the preferred direction, otherwise the nearest to the preferred
+   * velocity.
+   *
+   * `left` and `right` are the ends of the allowed part of the line, as distances from its point. The speed limit sets
+   * them first, and each earlier line can bring them nearer together.
+   */
   private linearProgram1(lines: Float64Array, index: number, directionOpt: boolean): boolean {
     const { result, preferred: wish } = this;
     const limit = this.speedLimit[0];
@@ -328,7 +344,8 @@ export class Simulator {
       const ey = lines[line + 3];
       const denominator = dx * ey - dy * ex;
       const numerator = ex * (py - lines[line + 1]) - ey * (px - lines[line]);
-      if (Math.abs(denominator) <= EPSILON) {
+      const isParallel = Math.abs(denominator) <= EPSILON;
+      if (isParallel) {
         if (numerator < 0) return false;
         continue;
       }
@@ -350,7 +367,10 @@ export class Simulator {
     return true;
   }
 
-  /** Finds the best velocity for all lines. Returns the first line that cannot be satisfied, or `count`. */
+  /**
+   * Finds the best velocity for all lines. Returns the first line that cannot be satisfied, or `count`. Begins with the
+   * preferred velocity, within the speed limit, and moves it to each line that it violates.
+   */
   private linearProgram2(lines: Float64Array, count: number, directionOpt: boolean): number {
     const { result, preferred: wish } = this;
     const limit = this.speedLimit[0];
@@ -381,7 +401,14 @@ export class Simulator {
     return count;
   }
 
-  /** Finds the velocity that violates the lines least, if they cannot all be satisfied. */
+  /**
+   * Finds the velocity that violates the lines least, if they cannot all be satisfied. `begin` is the first line that
+   * `linearProgram2` could not satisfy.
+   *
+   * `distance` is how much the result violates the worst line so far. For each line that is violated more, the earlier
+   * lines are replaced by those on which both lines are violated equally (`projected`), and the best velocity is
+   * searched again.
+   */
   private linearProgram3(lines: Float64Array, count: number, begin: number): void {
     const { projectedLines: projected, result, preferred: wish } = this;
     let distance = 0;
