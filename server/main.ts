@@ -34,6 +34,7 @@ async function loadSubjects(): Promise<void> {
  */
 export const endCompiler = (): void => module.register?.('./core/endCompiler.mjs', import.meta.url);
 
+/** Starts a complete game server in this process. Tests use it too. */
 export async function startServer(options: ServerOptions = {}): Promise<GameServer> {
   await loadSubjects();
   return GameServer.start(options);
@@ -43,9 +44,11 @@ if (process.argv[1] && import.meta.url === pathToFileURL(process.argv[1]).href) 
   await run().catch(giveUp);
 }
 
+/** Starts the game server from the command line, with the settings of the environment variables. */
 async function run(): Promise<void> {
   const { port, lords, zone, editions } = startSettings(process.env);
   const { HOST, PROXY, DEVELOPERS, SEASON, LIMITS, COLOR_GOLD } = process.env;
+  const forDevelopers = DEVELOPERS === '1';
   const data = process.env.DATA || fileURLToPath(new URL('../data', import.meta.url));
   needFolder(data);
   GameConfig.serverZone = zone;
@@ -53,22 +56,24 @@ async function run(): Promise<void> {
     port,
     // Without `HOST`, a server accepts connections from everywhere. If it has the developers' commands, it accepts them
     // only from this machine.
-    host: HOST || (DEVELOPERS === '1' ? 'localhost' : ''),
+    host: HOST || (forDevelopers ? 'localhost' : ''),
     proxies: PROXY,
     data,
-    forDevelopers: DEVELOPERS === '1',
+    forDevelopers,
     limits: LIMITS !== '0',
     lords,
     tutorial: true,
     begins: Date.now() / 1000,
   });
+  // Reports numbers that do not fit their field in a message.
   if (server.forDevelopers) onMisfit((error) => server.notice(String(error.stack)));
   server.colorGold = COLOR_GOLD === '1';
   server.editions = editions;
   if (SEASON === '1') startSeason(server);
+  // Loads tables and maps now, so that the first player does not have to wait for them.
   passFirstSecond(server);
   endCompiler();
-  const others = lords ? `${lords} computer players (LORDS=0: none)` : 'no computer players';
-  console.log(`game server on port ${server.port}: ${others}`);
+  const computerPlayers = lords ? `${lords} computer players (LORDS=0: none)` : 'no computer players';
+  console.log(`game server on port ${server.port}: ${computerPlayers}`);
   for (const signal of ['SIGINT', 'SIGTERM']) process.on(signal, () => void server.close().then(() => process.exit(0)));
 }

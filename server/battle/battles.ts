@@ -19,6 +19,7 @@ import { lordUnits, teamSkills } from '../player/bonuses';
 import { allOrNothing } from '../core/atOnce';
 import { reportError } from '../core/complain';
 import { Context } from '../core/Context';
+import { GameServer } from '../core/GameServer';
 import { gameDay } from '../core/daily';
 import { type Handler, on, onRequest, onPlayerOnline } from '../core/handlers';
 import { allowLongTexts } from '../core/lengths';
@@ -88,19 +89,26 @@ const battleStateOf = (player: Player): BattleState => player.slice('battle', no
 export const isInBattle = (player: Player, type: number): boolean =>
   player.look('battle', noBattle).now?.setup.type === type;
 
-/** Soldiers get a share of their hero's attributes, added to those of their troop type. */
-function soldiersOf(player: Player, hero: Hero, props: Record<string, number>): HeroBattleInfo | undefined {
+/** Shares of a hero's attributes that his soldiers get in addition to those of their troop type. */
+const SOLDIERS_SHARE = { atk: 0.4, def: 0.6, maxhp: 0.4 };
+const ATTACK_SPEED_OF_SOLDIERS = 700;
+
+/**
+ * The soldiers who fight beside a hero, as battle data. They add a share of his attributes (`heroProps`) to those of
+ * their troop type, so a better hero also has better soldiers. Undefined if the hero has no troop.
+ */
+function soldiersOf(player: Player, hero: Hero, heroProps: Record<string, number>): HeroBattleInfo | undefined {
   const troop = troopsOf(player)[hero.troop];
   if (!troop) return undefined;
   const { atk, def, maxhp } = troopValues(player, troop);
-  const hp = Math.round(props.maxhp * 0.4) + maxhp;
+  const hp = Math.round(heroProps.maxhp * SOLDIERS_SHARE.maxhp) + maxhp;
   const soldierProps = {
-    ...props,
-    atk: Math.round(props.atk * 0.4) + atk,
-    def: Math.round(props.def * 0.6) + def,
+    ...heroProps,
+    atk: Math.round(heroProps.atk * SOLDIERS_SHARE.atk) + atk,
+    def: Math.round(heroProps.def * SOLDIERS_SHARE.def) + def,
     maxhp: hp,
     hp,
-    atkspd: 700,
+    atkspd: ATTACK_SPEED_OF_SOLDIERS,
   };
   return {
     heroUid: String(troopUid(player, hero.troop)),
@@ -115,33 +123,41 @@ function soldiersOf(player: Player, hero: Hero, props: Record<string, number>): 
 
 const playerTeam = (player: Player, type: number) => fightersOf(player, teamOf(player, type));
 
-/** The heroes of a team text and their soldiers, as battle data. */
+/**
+ * The heroes of a team and their soldiers, as battle data. `team` lists the heroes' uids by their position on the
+ * battlefield, with -1 for an empty one: "12,-1,7".
+ */
 function fightersOf(player: Player, team: string): CampaignHeroAndArmyInfo[] {
   const heroes = heroesOf(player);
-  const common = commonProps(player);
+  const commonBonuses = commonProps(player);
   return team
     .split(',')
     .map(Number)
-    .flatMap((uid, place) => {
+    .flatMap((uid, index) => {
       const hero = heroes[uid];
       if (!hero) return [];
-      const props = heroAttributes(hero, player, common);
-      props.hp = props.maxhp;
-      const heroInfo = {
-        heroUid: String(uid),
-        defId: hero.id,
-        lv: hero.level,
-        star: hero.star,
-        rank: hero.rank,
-        talent: hero.talents,
-        qua: hero.quality,
-        skill: Object.fromEntries(battleSkills(player, hero).map(({ id, level }) => [id, level])),
-        props,
-        power: powerOfValues(props),
-      };
-      const armyInfo = soldiersOf(player, hero, props);
-      return [{ pos: place + 1, heroInfo, ...(armyInfo ? { armyInfo } : {}) }];
+      const heroInfo = heroFighter(player, uid, hero, commonBonuses);
+      const armyInfo = soldiersOf(player, hero, heroInfo.props);
+      return [{ pos: index + 1, heroInfo, ...(armyInfo ? { armyInfo } : {}) }];
     });
+}
+
+/** A hero with full health, as battle data. `commonBonuses` are those that all heroes of the player have. */
+function heroFighter(player: Player, uid: number, hero: Hero, commonBonuses: ReturnType<typeof commonProps>) {
+  const props = heroAttributes(hero, player, commonBonuses);
+  props.hp = props.maxhp;
+  return {
+    heroUid: String(uid),
+    defId: hero.id,
+    lv: hero.level,
+    star: hero.star,
+    rank: hero.rank,
+    talent: hero.talents,
+    qua: hero.quality,
+    skill: Object.fromEntries(battleSkills(player, hero).map(({ id, level }) => [id, level])),
+    props,
+    power: powerOfValues(props),
+  };
 }
 
 /** What the player himself adds to his side, such as skills of his equipment and his territory level. */
@@ -162,15 +178,20 @@ type Side = Pick<BattleSetup, 'defInfos' | 'defBaseArr'>;
  */
 const newToken = () => createHash('sha256').update(`${Date.now()} ${Math.random()}`).digest('hex').slice(0, 16);
 
+/**
+ * Everything that client and server need to compute the same battle: the player's team as the attackers, the enemy side
+ * and the random numbers. `instId` is the stage, and `mapId` the landscape in which the teams fight.
+ */
 function setUp(
   player: Player,
   type: number,
   instId: number,
   mapId: number,
-  against: Side,
+  enemySide: Side,
   atkInfos = playerTeam(player, type),
 ): BattleSetup {
   if (!atkInfos.length) refuse(Text.NO_TEAM);
+  const isAgainstPlayer = !!enemySide.defBaseArr[0].isPlayer;
   const mask = `${player.uid}-${type}-${instId}-${newToken()}`;
   return {
     type,
@@ -178,18 +199,19 @@ function setUp(
     rands: battleRands(mask),
     atkInfos,
     mapId,
-    ...against,
+    ...enemySide,
     atkBaseArr: [playerSide(player)],
     mask,
     battleStr: '',
-    limitif: Number(!against.defBaseArr[0].isPlayer),
+    // The team of a player deals more damage if it has more power than the enemy. The computer's teams do not.
+    limitif: Number(!isAgainstPlayer),
     oriPlayer: String(player.uid),
   };
 }
 
 /**
- * A battle of the player's saved team against the teams of a stage, one after another. With `introduced` the client
- * first presents their leaders.
+ * A battle of the player's saved team against the computer's teams of a stage, which come one after another. With
+ * `introduced` the client first presents their leaders.
  */
 export function openStage(
   player: Player,
@@ -211,6 +233,7 @@ export function openStage(
       ...(introduced && { cardshow: 1 }),
     })),
   });
+  // `defInfos` lists the fighters of all waves together: these are the numbers of fighters in each wave.
   setup.groupInfo = { atkGroupNum: [setup.atkInfos.length], defGroupNum: teams.map(({ length }) => length) };
   return setup;
 }
@@ -238,7 +261,10 @@ export function siegeOf(player: Player, team: string, enemy: NpcTeam, type: numb
   return setUp(player, type, instId, 1, enemySide, fightersOf(player, team));
 }
 
-/** A battle between any two teams of two players. */
+/**
+ * A battle between any two teams of two players. `team` and `rivalTeam` list the heroes' uids, as `fightersOf` reads
+ * them.
+ */
 export function duelOf(
   player: Player,
   team: string,
@@ -357,57 +383,89 @@ const noResult = ({ player }: Context, type: number, instId: number) => {
   return { type, instId, star: 0, params: '', dropStr: '', level, exp };
 };
 
+/** Settles a battle that has ended, see `settleBattle`. The rules of its type must not refuse that. */
 function endBattle(context: Context, battle: BegunBattle, outcome: BattleOutcome | undefined) {
-  const { setup, params, at } = battle;
-  const { type, instId = 0 } = setup;
-  const kind = battleKinds.get(type)!;
-  const gain = experienceFactor(context);
-  const stars = outcome?.star ?? 0;
   try {
-    const stake = battle.stake ?? kind.stake?.(context, instId, params);
-    const isOfToday = gameDay(at) === gameDay(context.now);
-    const fought: FoughtBattle = { instId, params, setup, stars, outcome, stake, isOfToday };
-    if (isOfToday && (stars || kind.isBinding)) kind.useAttempt?.(context, fought);
-    const { dropStr = '', isForNothing, ...shown } = kind.end!(context, fought) ?? {};
-    if (stars && !isForNothing) countVictory(context, type);
-    return { ...noResult(context, type, instId), star: stars, dropStr: withExperienceFactor(dropStr, gain), ...shown };
+    return settleBattle(context, battle, outcome);
   } catch (error) {
     // A battle that was fought must be settled, so a refusal here is an error of the server.
     throw error instanceof Refusal
-      ? new Error(`the end of a battle of type ${type} is refused`, { cause: error })
+      ? new Error(`the end of a battle of type ${battle.setup.type} is refused`, { cause: error })
       : error;
   }
 }
 
-/** Ends a battle that the player has left, if it is binding: computes the result and sends the rewards by mail. */
+/**
+ * Settles a battle by the rules of its type (`kind`): uses up an attempt, gives the rewards, and returns what the result
+ * window shows. `outcome` is undefined if the player has left early, which counts as a defeat.
+ */
+function settleBattle(context: Context, battle: BegunBattle, outcome: BattleOutcome | undefined) {
+  const { setup, params, at } = battle;
+  const { type, instId = 0 } = setup;
+  const kind = battleKinds.get(type)!;
+  // The rewards may raise the player's level, on which this factor depends.
+  const factorBeforeRewards = experienceFactor(context);
+  const stars = outcome?.star ?? 0;
+  const isVictory = stars > 0;
+  // Older versions did not save the data that the end of the battle needs.
+  const stake = battle.stake ?? kind.stake?.(context, instId, params);
+  const isOfToday = gameDay(at) === gameDay(context.now);
+  const fought: FoughtBattle = { instId, params, setup, stars, outcome, stake, isOfToday };
+  // A defeat uses up an attempt only in binding battles. Attempts of an earlier day no longer count.
+  if (isOfToday && (isVictory || kind.isBinding)) kind.useAttempt?.(context, fought);
+  const { dropStr = '', isForNothing, ...shown } = kind.end!(context, fought) ?? {};
+  if (isVictory && !isForNothing) countVictory(context, type);
+  const shownRewards = withExperienceFactor(dropStr, factorBeforeRewards);
+  return { ...noResult(context, type, instId), star: stars, dropStr: shownRewards, ...shown };
+}
+
+/**
+ * Ends a battle that the player has left, if it is binding: computes the result and sends the rewards by mail. Called
+ * when he begins another battle or comes online again.
+ */
 function endInAbsence({ server, player, before }: Context): void {
   const battle = player.look('battle', noBattle).now as BegunBattle | undefined;
   if (!battle || !battleKinds.get(battle.setup.type)?.isBinding) return;
   const context = new Context(server, player);
+  // Makes `give` collect the rewards here instead of giving them.
   context.spoils = [];
   try {
     allOrNothing(() => {
-      const field = battleStateOf(player);
-      delete field.now;
-      field.missed = endBattle(context, battle, simulateBattle(battle.setup, player));
-      const { title, win } = row('FORMATION', battle.setup.type)!;
-      // In battle types with a `win` text, the team gets stars even if it has lost. So the mail mentions neither
-      // victory nor defeat.
-      const won = field.missed.star
-        ? translate('Your team fought on without you and won.')
-        : translate('Your team fought on without you and lost.');
-      sendMail(server, player, {
-        kind: MailKind.SYSTEM,
-        title: title.replace(/ ?\{.*/, '') || translate('The battle of your team'),
-        text: win ? translate('Your team fought on without you to the end.') : won,
-        rewards: mergeRewards(context.spoils!),
-        sender: translate('Your captains'),
-      });
+      const state = battleStateOf(player);
+      delete state.now;
+      state.missed = endBattle(context, battle, simulateBattle(battle.setup, player));
+      mailResult(server, player, state.missed, context.spoils!);
     });
   } catch (error) {
+    // The player's request has nothing to do with the old battle, so it continues.
     server.report(error);
   }
+  // What the battle has changed is sent to the client together with the reply to the present request.
   before.push(...context.before);
+}
+
+/** Mails the player the result and the rewards of a battle that ended without him. */
+function mailResult(server: GameServer, player: Player, { type, star }: End, rewards: string[]): void {
+  const { title, win } = row('FORMATION', type!)!;
+  sendMail(server, player, {
+    kind: MailKind.SYSTEM,
+    // Without placeholders, such as "{s1}", and what follows them.
+    title: title.replace(/ ?\{.*/, '') || translate('The battle of your team'),
+    text: resultText(!!win, !!star),
+    rewards: mergeRewards(rewards),
+    sender: translate('Your captains'),
+  });
+}
+
+/**
+ * In battle types with a `win` text, the team gets stars even if it has lost. So the mail mentions neither victory nor
+ * defeat.
+ */
+function resultText(hasWinText: boolean, hasStars: boolean): string {
+  if (hasWinText) return translate('Your team fought on without you to the end.');
+  return hasStars
+    ? translate('Your team fought on without you and won.')
+    : translate('Your team fought on without you and lost.');
 }
 
 onRequest('ProtoCampaign_CampaignBatValidReq', endInAbsence);
@@ -433,7 +491,10 @@ onBattle(BattleType.COMBAT_TYPE_QIECUO, {
   },
 });
 
-/** Computes the result of a battle that a client reports. Only this result counts; a different report is logged. */
+/**
+ * Computes the result of a battle whose end a client reports. Only this result counts, since a client could report
+ * anything. A different report is logged.
+ */
 function checkedOutcome(player: Player, setup: BattleSetup, star: number, validStr: string): BattleOutcome {
   const { accepted, outcome } = checkReport(setup, tables, star, validStr);
   if (!accepted)
@@ -446,7 +507,10 @@ function checkedOutcome(player: Player, setup: BattleSetup, star: number, validS
   return outcome;
 }
 
-/** A battle between made-up teams without rewards or losses. The same stage names always give the same teams. */
+/**
+ * A battle between two invented teams, for the tutorial and for developers. Nobody gets rewards or wounds from it. The
+ * same `stage` always gives the same team.
+ */
 export function sampleBattle(
   attackers: Partial<NpcTeam> & Pick<NpcTeam, 'stage'>,
   defenders: typeof attackers,
@@ -454,18 +518,18 @@ export function sampleBattle(
   instId = 0,
 ): BattleSetup {
   useTables(tables);
-  const team = (one: typeof attackers) => npcTeam({ level: 20, power: 40_000, ...one });
-  const side = [{ playerUid: '0', isPlayer: 0 }];
+  const teamOfStage = (team: typeof attackers) => npcTeam({ level: 20, power: 40_000, ...team });
+  const computerSide = [{ playerUid: '0', isPlayer: 0 }];
   const mask = `${attackers.stage}-${defenders.stage}`;
   return {
     type,
     instId,
     rands: battleRands(mask),
-    atkInfos: team(attackers),
-    defInfos: team(defenders),
+    atkInfos: teamOfStage(attackers),
+    defInfos: teamOfStage(defenders),
     mapId: 1,
-    atkBaseArr: side,
-    defBaseArr: side,
+    atkBaseArr: computerSide,
+    defBaseArr: computerSide,
     mask,
     battleStr: '',
     limitif: 0,

@@ -10,13 +10,14 @@ import { row } from '../core/tables';
 export function strengthen(side: readonly CampaignHeroAndArmyInfo[], props: readonly Prop[]): void {
   for (const { heroInfo, armyInfo } of side) {
     const template = row('HERO', heroInfo.defId);
-    const helpful = props.filter(({ kind }) => template && attributeHelps(kind, template));
+    const fittingBonuses = props.filter(({ kind }) => template && attributeHelps(kind, template));
     for (const info of armyInfo ? [heroInfo, armyInfo] : [heroInfo]) {
-      const values = info.props!;
-      const health = values.hp / values.maxhp;
-      for (const { key, share, flat } of helpful)
-        values[key] = Math.max(1, Math.round((values[key] ?? 0) * (1 + share / 10000) + flat));
-      values.hp = Math.ceil(values.maxhp * health);
+      const attributes = info.props!;
+      // A wounded hero stays wounded to the same degree when his greatest health rises.
+      const healthShare = attributes.hp / attributes.maxhp;
+      for (const { key, share, flat } of fittingBonuses)
+        attributes[key] = Math.max(1, Math.round((attributes[key] ?? 0) * (1 + share / 10000) + flat));
+      attributes.hp = Math.ceil(attributes.maxhp * healthShare);
     }
   }
 }

@@ -16,7 +16,10 @@ export function woundHeroes(info: HeroBattleInfo, share: number): void {
   info.props!.hp = Math.ceil((info.props!.maxhp * share) / FULL_HEALTH);
 }
 
-/** Gives the attackers the wounds of their earlier battles, and removes heroes who have fallen. */
+/**
+ * Gives the attackers of a new battle the wounds of their earlier battles, and removes heroes who have fallen. `wounds`
+ * holds the remaining health by the hero's uid. Heroes without an entry are unhurt.
+ */
 export function withWounds(setup: BattleSetup, wounds: Wounds): BattleSetup {
   setup.atkInfos = setup.atkInfos.filter(({ heroInfo, armyInfo }) => {
     const health = wounds[heroInfo.heroUid!];

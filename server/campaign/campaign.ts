@@ -69,17 +69,20 @@ function cityRecord(player: Player, id: number): City {
   });
 }
 
-/** Today's free and paid visits to the hero of a city. */
+/**
+ * How often the player has visited the hero of a city today, free of charge and for a price. `add` counts further
+ * visits.
+ */
 function visitsOf({ player, now }: Context, city: number | string) {
   const counts = dailyCountsOf(player, now);
-  const free = `freeVisits${city}`;
-  const paid = `visits${city}`;
+  const freeKey = `freeVisits${city}`;
+  const paidKey = `visits${city}`;
   return {
-    free: counts[free] ?? 0,
-    paid: counts[paid] ?? 0,
-    add(byFree: number, byPaid: number): void {
-      counts[free] = this.free += byFree;
-      counts[paid] = this.paid += byPaid;
+    free: counts[freeKey] ?? 0,
+    paid: counts[paidKey] ?? 0,
+    add(newFree: number, newPaid: number): void {
+      counts[freeKey] = this.free += newFree;
+      counts[paidKey] = this.paid += newPaid;
     },
   };
 }
@@ -90,23 +93,22 @@ const isCleared = (player: Player, id: number) => id < 1 || (citiesOf(player)[id
  * Hero stages (additional battles of a campaign city) that drop an item. If players buy the item for gold, the first of
  * these stages determines its price.
  */
-export function stagesWith(player: Player, item: number): ItemStage[] {
+export function stagesWith(player: Player, itemId: number): ItemStage[] {
   return [...table('FBCITYHERO').values()]
-    .flatMap(({ id, rewards_show1, battleFood }) => {
-      const drop = parseRewards(rewards_show1).find((piece) => piece.id === item);
+    .flatMap(({ id, rewards_show1: drops, battleFood }) => {
+      const drop = parseRewards(drops).find((reward) => reward.id === itemId);
+      if (!drop) return [];
       const cityID = cityOfStage(id);
       const place = placeOfStage(id);
-      return drop
-        ? {
-            id,
-            cityID,
-            instanceID: place + 1,
-            food: Math.max(1, battleFood),
-            drops: drop.count,
-            isLocked: !isCleared(player, cityID),
-            stars: citiesOf(player)[cityID]?.heroStars[place] ?? 0,
-          }
-        : [];
+      return {
+        id,
+        cityID,
+        instanceID: place + 1,
+        food: Math.max(1, battleFood),
+        drops: drop.count,
+        isLocked: !isCleared(player, cityID),
+        stars: citiesOf(player)[cityID]?.heroStars[place] ?? 0,
+      };
     })
     .sort(compareStages);
 }
@@ -147,25 +149,37 @@ on('ProtoInstance_InstanceGetInstInfoReq', (_request, context) => ({
   instlose: context.player.slice('campaignLost', () => ({ count: 0 })).count,
 }));
 
-/** Refuses a stage that is not open. Stages of the main line may be won again; a hero stage may only be fought once. */
+/**
+ * Refuses to fight a stage that is not open for the player. Each city has stages of the main line, which must be won in
+ * order, and hero stages, which open after them.
+ */
 function needStage(player: Player, type: number, stage: number): void {
-  const id = cityOfStage(stage);
-  const city = citiesOf(player)[id];
-  const template = row('CITY', id);
-  need(template, Text.STAGES_BEFORE_FIRST);
-  if (type === MAIN_LINE) {
-    need(
-      row('FBCITY', stage) && isCleared(player, id - 1) && placeOfStage(stage) <= (city?.stars.length ?? 0),
-      Text.STAGES_BEFORE_FIRST,
-    );
-    need(city?.stars.length || attributesOf(player)[LEVEL] >= template.openlv, Text.STAGES_BEFORE_FIRST);
-  } else {
-    // A hero stage that the player has won cannot be fought again, only swept (won again without a battle).
-    need(
-      row('FBCITYHERO', stage) && isCleared(player, id) && placeOfStage(stage) === (city?.heroStars.length ?? 0),
-      Text.STAGES_BEFORE_FIRST,
-    );
-  }
+  const isOpenStage = type === MAIN_LINE ? isMainLineStageOpen(player, stage) : isHeroStageOpen(player, stage);
+  need(isOpenStage, Text.STAGES_BEFORE_FIRST);
+}
+
+/**
+ * Whether the player may fight a stage of the main line: the next one, or one that he has already won. A new city also
+ * needs a player level.
+ */
+function isMainLineStageOpen(player: Player, stage: number): boolean {
+  const cityId = cityOfStage(stage);
+  const template = row('CITY', cityId);
+  if (!template || !row('FBCITY', stage) || !isCleared(player, cityId - 1)) return false;
+  const wonStages = citiesOf(player)[cityId]?.stars.length ?? 0;
+  const hasBegunCity = wonStages > 0;
+  return placeOfStage(stage) <= wonStages && (hasBegunCity || attributesOf(player)[LEVEL] >= template.openlv);
+}
+
+/**
+ * Whether the player may fight a hero stage: only the next one. Those that he has won can only be swept (won again
+ * without a battle).
+ */
+function isHeroStageOpen(player: Player, stage: number): boolean {
+  const cityId = cityOfStage(stage);
+  if (!row('CITY', cityId) || !row('FBCITYHERO', stage) || !isCleared(player, cityId)) return false;
+  const wonStages = citiesOf(player)[cityId]?.heroStars.length ?? 0;
+  return placeOfStage(stage) === wonStages;
 }
 
 /**
@@ -178,7 +192,10 @@ function strengthLeft({ player, now }: Context, city: number): number {
     : 1;
 }
 
-/** Begins the siege of a city after the player's first defeat there, and explains it to him by mail. */
+/**
+ * Begins the siege of a city after the player's first defeat there, and explains it to him by mail. The defenders of a
+ * besieged city become weaker every day.
+ */
 function besiege({ server, player, now }: Context, id: number): void {
   const city = cityRecord(player, id);
   if (city.besieged || isCleared(player, id)) return;
@@ -209,26 +226,25 @@ export function defendersOf(id: number, power: number): NpcTeam {
   };
 }
 
+/** Begins the battle of a campaign stage, and takes the food that it costs. */
 function openCampaignBattle(type: number, context: Context, instId: number) {
   const { player } = context;
   needStage(player, type, instId);
-  const mainLine = type === MAIN_LINE ? row('FBCITY', instId) : undefined;
-  const stage = mainLine ?? row('FBCITYHERO', instId)!;
+  const mainLineStage = type === MAIN_LINE ? row('FBCITY', instId) : undefined;
+  const stage = mainLineStage ?? row('FBCITYHERO', instId)!;
   const city = cityOfStage(instId);
   feedTeam(context, type);
-  const setup = openStage(
-    player,
-    type,
-    instId,
-    defendersOf(instId, (stage.strength / 100) * SOLDIERS_FACTOR * stage.power_show * strengthLeft(context, city)),
-    row('BATTLEMAP', city) ? city : 1,
-    // The client presents the city's ruler before the battle of the last stage, until the player has won it.
-    !!mainLine && placeOfStage(instId) === stageCount(city) - 1 && !isCleared(player, city),
-  );
+  const defendersPower = (stage.strength / 100) * SOLDIERS_FACTOR * stage.power_show * strengthLeft(context, city);
+  const mapId = row('BATTLEMAP', city) ? city : 1;
+  // The client presents the city's ruler before the battle of the last stage, until the player has won it.
+  const isLastStage = placeOfStage(instId) === stageCount(city) - 1;
+  const presentsRuler = !!mainLineStage && isLastStage && !isCleared(player, city);
+  const setup = openStage(player, type, instId, defendersOf(instId, defendersPower), mapId, presentsRuler);
   const cityState = cityRecord(player, city);
-  if (mainLine?.lan_1 && !cityState.greeted) {
+  // Some stages begin with a conversation, which the player sees only once in each city.
+  if (mainLineStage?.lan_1 && !cityState.greeted) {
     cityState.greeted = true;
-    setup.groupInfo!.atkLanArr = [mainLine.lan_1];
+    setup.groupInfo!.atkLanArr = [mainLineStage.lan_1];
   }
   return setup;
 }
@@ -243,8 +259,8 @@ function isRewarded({ player, now }: Context, stage: number, stars: number): boo
 }
 
 /**
- * Rewards of a stage on the main line. The stages of a city together give enough experience for the level that opens
- * the next city.
+ * Rewards of a stage on the main line, as reward text. Later cities and later stages give more. A repeated victory gives
+ * only a `share` of them. The stages of a city together give enough experience for the level that opens the next city.
  */
 function mainLineDrops(city: number, place: number, share: number): string {
   return [
@@ -261,25 +277,38 @@ function mainLineDrops(city: number, place: number, share: number): string {
     .join(',');
 }
 
-function saveVictory(context: Context, type: number, stage: number, stars: number): string {
-  const { player } = context;
-  const id = cityOfStage(stage);
+/**
+ * Saves the stars that the player has won in a hero stage, and returns the rewards. The first victory has other rewards
+ * than later ones.
+ */
+function saveHeroStageVictory(player: Player, stage: number, stars: number): string {
   const place = placeOfStage(stage);
-  const city = cityRecord(player, id);
-  if (type === HERO_STAGE) {
-    const first = !city.heroStars[place];
-    city.heroStars[place] = stars;
-    return (first ? row('FBCITYHERO', stage)?.rewards_show : row('FBCITYHERO', stage)?.rewards_show1) ?? '';
-  }
-  const isFirst = !city.stars[place];
+  const { heroStars } = cityRecord(player, cityOfStage(stage));
+  const isFirstVictory = !heroStars[place];
+  heroStars[place] = stars;
+  const template = row('FBCITYHERO', stage);
+  return (isFirstVictory ? template?.rewards_show : template?.rewards_show1) ?? '';
+}
+
+/**
+ * Saves the player's best stars in a stage of the main line, and returns the rewards of this victory. The last victory
+ * that a city needs also earns the reward for the whole city, which is given at once.
+ */
+function saveMainLineVictory(context: Context, stage: number, stars: number): string {
+  const { player } = context;
+  const cityId = cityOfStage(stage);
+  const place = placeOfStage(stage);
+  const city = cityRecord(player, cityId);
+  const isFirstVictory = !city.stars[place];
   city.stars[place] = Math.max(city.stars[place] ?? 0, stars);
-  if (!city.passedAt && isCleared(player, id)) {
+  const isCityNewlyCleared = !city.passedAt && isCleared(player, cityId);
+  if (isCityNewlyCleared) {
     city.passedAt = context.now;
-    give(context, row('CITY', id)?.ext_rewards ?? '');
+    give(context, row('CITY', cityId)?.ext_rewards ?? '');
   }
-  return isFirst
-    ? mergeRewards([mainLineDrops(id, place, 1), row('FBCITY', stage)!.ext_rewards2])
-    : mainLineDrops(id, place, REPEATED_STAGE_PAY.percent / 100);
+  return isFirstVictory
+    ? mergeRewards([mainLineDrops(cityId, place, 1), row('FBCITY', stage)!.ext_rewards2])
+    : mainLineDrops(cityId, place, REPEATED_STAGE_PAY.percent / 100);
 }
 
 for (const type of [MAIN_LINE, HERO_STAGE])
@@ -287,6 +316,7 @@ for (const type of [MAIN_LINE, HERO_STAGE])
     // A hero stage costs food, so a battle that the player leaves is decided without him.
     isBinding: type === HERO_STAGE,
     open: (context, instId) => openCampaignBattle(type, context, instId),
+    /** After a defeat the city is besieged, which weakens its defenders. A victory is rewarded. */
     end(context, { instId, stars }) {
       if (!stars) {
         context.player.slice('campaignLost', () => ({ count: 0 })).count++;
@@ -294,7 +324,10 @@ for (const type of [MAIN_LINE, HERO_STAGE])
         return {};
       }
       if (type === MAIN_LINE && !isRewarded(context, instId, stars)) return { isForNothing: true };
-      const dropStr = saveVictory(context, type, instId, stars);
+      const dropStr =
+        type === HERO_STAGE
+          ? saveHeroStageVictory(context.player, instId, stars)
+          : saveMainLineVictory(context, instId, stars);
       give(context, dropStr);
       return { dropStr };
     },

@@ -2,7 +2,7 @@ import { attributesOf, LEVEL, POWER } from '../player/attributes';
 import { portraitOf } from '../player/frames';
 import type { Change } from '../core/freshChange';
 import type { GameServer } from '../core/GameServer';
-import { everyLegion, leaderOf, legionByUid, legionPowers, membershipOf } from '../legion/legions';
+import { everyLegion, leaderOf, type Legion, legionByUid, legionPowers, membershipOf } from '../legion/legions';
 import { nextFounders } from '../lords/founders';
 import type { Player } from '../core/Player';
 import { profileOf } from '../player/profile';
@@ -66,6 +66,7 @@ export const postOf = (server: GameServer, uid: number): number =>
 export const graceOf = (server: GameServer, uid: number): Grace =>
   (courtOf(server).graces[uid] ??= { respects: 0, favours: 0, day: 0, begTime: 0, text: '' });
 
+/** A post at the court and its holder, as the client shows them. `id` is the post's row in `MINISTER`. */
 export function postRecord(server: GameServer, id: number) {
   const { uid = 0, at = 0 } = courtOf(server).posts[id] ?? {};
   const holder = uid ? server.playerByUid(uid) : null;
@@ -99,24 +100,38 @@ export const titleOf = (post: number): string => row('MINISTER', post)?.desc ?? 
 const CROWNED_TEXT = 601751;
 
 /**
- * Makes the leader of the ruling legion king, and returns whether there is a new king. The winner of the last war for
- * the throne rules. Before the first war, the strongest legion rules.
+ * The legion that rules: the winner of the last war for the throne, or else the legion that has ruled so far. Before the
+ * first war, or if that legion no longer exists, it is the strongest one.
  */
-export function crownKing(server: GameServer, winner = 0): boolean {
-  if (nextFounders(server).length) return false;
-  const court = courtOf(server);
+function rulingLegion(server: GameServer, winner: number): Legion | undefined {
+  const { legion: lastRuler } = courtOf(server);
   const powers = legionPowers(server);
   const [strongest] = everyLegion(server).sort((a, b) => powers[b.uid] - powers[a.uid]);
-  const legion =
-    (winner && legionByUid(server, winner)) || (court.legion && legionByUid(server, court.legion)) || strongest;
-  if (!legion || (court.legion === legion.uid && court.posts[KING]?.uid === leaderOf(legion))) return false;
+  return (winner && legionByUid(server, winner)) || (lastRuler && legionByUid(server, lastRuler)) || strongest;
+}
+
+/**
+ * Makes the leader of the ruling legion king, and returns whether there is a new king. `winner` is the uid of the legion
+ * that has won the last war for the throne.
+ */
+export function crownKing(server: GameServer, winner = 0): boolean {
+  // A new world has no king before all of its first legions are founded.
+  if (nextFounders(server).length) return false;
+  const court = courtOf(server);
+  const legion = rulingLegion(server, winner);
+  if (!legion) return false;
+  const isSameLegion = court.legion === legion.uid;
+  const hasSameKing = isSameLegion && court.posts[KING]?.uid === leaderOf(legion);
+  if (hasSameKing) return false;
   const king = server.playerByUid(leaderOf(legion));
   if (!king) return false;
-  if (court.legion !== legion.uid) {
+  // A new ruling legion appoints its own court. The powers of its posts are not in force yet.
+  if (!isSameLegion) {
     court.posts = {};
     court.isActive = false;
   }
   court.legion = legion.uid;
+  // The new king gives up the post that he has held so far.
   for (const post of Object.values(court.posts)) if (post.uid === king.uid) post.uid = 0;
   court.posts[KING] = { uid: king.uid, at: server.now };
   court.kings = [...court.kings, { uid: king.uid, legion: legion.uid, time: server.now }].slice(-MOST_ENTRIES);

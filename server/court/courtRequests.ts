@@ -80,13 +80,18 @@ function notifyFormerHolder(server: GameServer, uid: number, post: number, why: 
   });
 }
 
-/** Crowns a new king if there has to be one. Notifies all players, and those who lose their posts. */
+/**
+ * Crowns a new king if the ruling legion or its leader has changed. Notifies all players, and those who lose their posts
+ * at the court.
+ */
 function updateKing(server: GameServer, winner?: number): void {
-  const before = Object.entries(readCourt(server).posts).map(([id, { uid }]) => [Number(id), uid] as const);
+  const holdersBefore = Object.entries(readCourt(server).posts).map(([post, { uid }]) => [Number(post), uid] as const);
   if (!crownKing(server, winner)) return;
   const king = nameOf(server, courtOf(server).posts[KING].uid);
-  for (const [id, uid] of before)
-    if (uid && !postOf(server, uid)) notifyFormerHolder(server, uid, id, translate('{s1} rules now.', king));
+  for (const [post, uid] of holdersBefore) {
+    const hasLostPost = uid && !postOf(server, uid);
+    if (hasLostPost) notifyFormerHolder(server, uid, post, translate('{s1} rules now.', king));
+  }
   sendLegionInfoToAll(server);
   server.pushToAll('ProtoMinister_MinisterGetInfoReq', allPostsRecord(server));
   publishLogLine(server, courtOf(server).log.at(-1)!);
@@ -188,6 +193,10 @@ const worshipRecord = ({ server, player, now }: Context) => ({
 
 on('ProtoMinister_MinisterGetWorshipReq', (_request, context) => worshipRecord(context));
 
+/**
+ * What a player has done for the king and received from him, as the client shows it: respects (`rt`), favours (`allGt`),
+ * whether he has received a favour today (`gt`), and his message to the king.
+ */
 function graceRecord(server: GameServer, uid: number, grace: Grace) {
   const player = server.playerByUid(uid);
   return {
@@ -269,6 +278,7 @@ on('ProtoCityPos_CityPosKingGiftReq', ({ type, pms }, context) => {
   return giftMessage(server, type, [Number(pms)]);
 });
 
+/** A player pays his respect to the king, which he can do once a day. `king` is the uid of the king, who is notified. */
 function payRespect(context: Context, king: number): void {
   const { server, player, now } = context;
   const today = dailyCountsOf(player, now);
@@ -282,10 +292,12 @@ function payRespect(context: Context, king: number): void {
   );
 }
 
+/** Sends a player's short message to the king. Only players with a post may write to him, once a day. */
 function writeToKing(context: Context, message: string): void {
   const { server, player, now } = context;
   const grace = graceOf(server, player.uid);
-  need(hasPost(server, player) && gameDay(grace.begTime / 1000) !== gameDay(now));
+  const hasWrittenToday = gameDay(grace.begTime / 1000) === gameDay(now);
+  need(hasPost(server, player) && !hasWrittenToday);
   Object.assign(grace, {
     begTime: Math.floor(now * 1000),
     text: [...cleanName(message)].slice(0, LONGEST_MESSAGE).join(''),
@@ -293,21 +305,15 @@ function writeToKing(context: Context, message: string): void {
   sendGraceToOthers(context, player.uid);
 }
 
-/** Promotes a player who holds a post to the next rank. */
+/**
+ * The king promotes a player who holds a post to the next rank. The king can do this a few times a day, but only once a
+ * day for the same player, who can receive only a limited number of favours.
+ */
 function grantFavour(context: Context, uid: number): void {
-  const { server, now } = context;
+  const { server } = context;
   const favoured = server.playerByUid(uid);
   need(favoured && postOf(server, uid) !== KING && hasPost(server, favoured));
-  const grace = graceOf(server, uid);
-  need(
-    nextRank(officeOf(favoured).rank) &&
-      grace.day < gameDay(now) &&
-      grace.favours < numberSetting(Setting.MOST_FAVOURS),
-  );
-  const granted = favoursToday(server);
-  need(granted < numberSetting(Setting.FAVOURS_A_DAY));
-  courtOf(server).favours = { day: gameDay(now), count: granted + 1 };
-  Object.assign(grace, { day: gameDay(now), favours: grace.favours + 1 });
+  countFavour(context, favoured);
   changePlayer(server, favoured, (favouredContext) => {
     promote(favouredContext);
     favouredContext.push('ProtoCityPos_CityPosCommonReq', {
@@ -323,22 +329,39 @@ function grantFavour(context: Context, uid: number): void {
   sendGraceToOthers(context, uid);
 }
 
-// Powers of the posts
+/** Counts a favour for the king and for the player who receives it. Refuses it if one of their limits is reached. */
+function countFavour({ server, now }: Context, favoured: Player): void {
+  const today = gameDay(now);
+  const grace = graceOf(server, favoured.uid);
+  const hasHigherRank = nextRank(officeOf(favoured).rank);
+  need(hasHigherRank && grace.day < today && grace.favours < numberSetting(Setting.MOST_FAVOURS));
+  const grantedToday = favoursToday(server);
+  need(grantedToday < numberSetting(Setting.FAVOURS_A_DAY));
+  courtOf(server).favours = { day: today, count: grantedToday + 1 };
+  Object.assign(grace, { day: today, favours: grace.favours + 1 });
+}
+
+// Powers of the posts. Each player raises a power of his own for every post; the powers of the posts' holders strengthen
+// all players.
 
 const powerRows = (player: Player) => player.slice('courtPowers', () => ({ rows: {} as Record<string, number> })).rows;
 const levelOf = (player: Player | null, post: number) => (player && powerRows(player)[post]) || firstPower(post);
 
-function powerReply({ server, player }: Context, item = 0) {
+/**
+ * The power levels of all posts: the player's own ones, and those of the posts' holders. `raisedPost` is the post whose
+ * power the player has just raised.
+ */
+function powerReply({ server, player }: Context, raisedPost = 0) {
   const court = courtOf(server);
-  const byHolder = postIds().flatMap((id): [number, number][] => {
-    const uid = court.posts[id]?.uid;
-    return uid ? [[id, levelOf(server.playerByUid(uid), id)]] : [];
+  const holdersLevels = postIds().flatMap((post): [number, number][] => {
+    const holderUid = court.posts[post]?.uid;
+    return holderUid ? [[post, levelOf(server.playerByUid(holderUid), post)]] : [];
   });
   return {
-    ministerPowers: Object.fromEntries(postIds().map((id) => [id, levelOf(player, id)])),
-    ministers: Object.fromEntries(byHolder),
-    others: Object.fromEntries(byHolder),
-    item,
+    ministerPowers: Object.fromEntries(postIds().map((post) => [post, levelOf(player, post)])),
+    ministers: Object.fromEntries(holdersLevels),
+    others: Object.fromEntries(holdersLevels),
+    item: raisedPost,
     isActivate: Number(court.isActive),
   };
 }

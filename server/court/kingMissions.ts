@@ -123,15 +123,20 @@ function progressOf(server: GameServer, season: Season): number {
   );
 }
 
+/**
+ * Called when a player has done something, such as winning a battle, that the king's missions may count. It brings
+ * progress in the player's own missions and, if the plan is about this deed, in the goals that all players share.
+ */
 function countDeed(context: Context, deed: Deed, times: number): void {
   const { server, player, now } = context;
   const season = seasonOf(server);
-  if (isComputerPlayer(player.uid) || !isRunning(season, now) || !isOpen(player, FunctionManageIdx.KING_MISSION))
-    return;
-  const progress = ownProgress(context);
+  const takesPart = !isComputerPlayer(player.uid) && isOpen(player, FunctionManageIdx.KING_MISSION);
+  if (!takesPart || !isRunning(season, now)) return;
+  const { counts } = ownProgress(context);
   for (const mission of ownMissionsOf(season))
-    if (mission.deed === deed) progress.counts[mission.id] = (progress.counts[mission.id] ?? 0) + times;
-  if (season.plan.deed !== deed) return;
+    if (mission.deed === deed) counts[mission.id] = (counts[mission.id] ?? 0) + times;
+  const countsForAll = season.plan.deed === deed;
+  if (!countsForAll) return;
   const points = (sharedProgress(server).points[player.uid] ??= { value: 0, time: 0 });
   points.value += times;
   points.time = Math.floor(now);
@@ -146,16 +151,25 @@ interface Place {
   time: number;
 }
 
-/** The ranking of a plan. Computer players get results that grow with time; players have their real ones. */
-function ranking(server: GameServer, season: Season): Place[] {
-  const best = season.plan.pace * elapsedShare(season, server.now);
-  const computerPlayers = server.standings
+/**
+ * Results of the strongest computer players, who do not really do the missions. Their results grow while the plan is
+ * running. Each has his own share of the best result, which looks random but stays the same during the plan.
+ */
+function resultsOfComputerPlayers(server: GameServer, season: Season): Place[] {
+  const bestResult = season.plan.pace * elapsedShare(season, server.now);
+  return server.standings
     .top(POWER_RANKING, PLACES_SHOWN)
     .filter(({ uid }) => isComputerPlayer(uid))
     .map(({ uid }, i) => {
-      const activity = LEAST_ACTIVE_SHARE + (1 - LEAST_ACTIVE_SHARE) * (((uid * 37 + season.plan.id * 11) % 101) / 100);
-      return { uid, value: Math.floor(best * activity), time: i };
+      const fixedRandom = ((uid * 37 + season.plan.id * 11) % 101) / 100;
+      const activity = LEAST_ACTIVE_SHARE + (1 - LEAST_ACTIVE_SHARE) * fixedRandom;
+      return { uid, value: Math.floor(bestResult * activity), time: i };
     });
+}
+
+/** The ranking of a plan, best result first. If two results are equal, the earlier one is ahead. */
+function ranking(server: GameServer, season: Season): Place[] {
+  const computerPlayers = resultsOfComputerPlayers(server, season);
   const players = Object.entries(readSharedProgress(server).points).map(([uid, points]) => ({
     uid: Number(uid),
     ...points,
@@ -178,17 +192,18 @@ const stateFor = (context: Context, type = MissionRequest.STATE): News => {
   };
 };
 
+/** The first places of the ranking in the king's missions, and the player's own place: 0 if he has no result yet. */
 function rankingFor({ server, player }: Context): News {
   const places = ranking(server, seasonOf(server));
-  const place = places.findIndex(({ uid }) => uid === player.uid);
-  const names = places
+  const ownIndex = places.findIndex(({ uid }) => uid === player.uid);
+  const firstPlaces = places
     .slice(0, PLACES_SHOWN)
     .map(({ uid, value }) => ({ name: profileOf(server.playerByUid(uid)!).name, val: value }));
   return {
     type: MissionRequest.RANKING,
-    rank: place + 1,
-    rankVal: places[place]?.value ?? 0,
-    rankStr: JSON.stringify(names),
+    rank: ownIndex + 1,
+    rankVal: places[ownIndex]?.value ?? 0,
+    rankStr: JSON.stringify(firstPlaces),
   };
 }
 
@@ -206,6 +221,10 @@ on('ProtoMission_KingMissionComReq', ({ type, id }, context) => {
   return { type: MissionRequest.CLAIM, rwdStr: JSON.stringify({ [id]: mission.Rewards }) };
 });
 
+/**
+ * Whether a mission's goal is reached. The player's own missions need his own deeds; the others need the `progress` of
+ * all players together. Missions of other plans are never reached.
+ */
 function isReached(
   { plan, phase }: Pick<Season, 'plan' | 'phase'>,
   own: OwnProgress,
@@ -218,6 +237,7 @@ function isReached(
 
 const lastSentMissions = new WeakMap<Player, string>();
 
+/** Sends the player the progress of his own missions for the king, if it has changed since the last time. */
 function sendOwnMissions(context: Context): void {
   const { server, player } = context;
   const season = seasonOf(server);
@@ -226,8 +246,9 @@ function sendOwnMissions(context: Context): void {
   const { counts } = ownProgress(context);
   const miss = Object.fromEntries(
     missions.map(({ id, mparam }) => {
-      const p = Math.min(counts[id] ?? 0, mparam);
-      return [id, { proc: [{ unit: { s: Number(p >= mparam), p, t: mparam } }] }];
+      const progress = Math.min(counts[id] ?? 0, mparam);
+      const isComplete = progress >= mparam;
+      return [id, { proc: [{ unit: { s: Number(isComplete), p: progress, t: mparam } }] }];
     }),
   );
   const text = JSON.stringify(miss);

@@ -64,6 +64,7 @@ const LEVELS_PER_SUIT = 20;
 const HIGHEST_PLACE_LEVEL = 20;
 const GEMS = [1, 2, 3, 4, 5, 6];
 const HIGHEST_GEM = 10;
+const gemId = (kind: number, gemLevel: number) => 110_000 + 100 * kind + gemLevel;
 
 /** The level that determines a computer player's stars and skills. Unlike the player level, it has no maximum. */
 function levelAt(pace: number, days: number): number {
@@ -71,16 +72,18 @@ function levelAt(pace: number, days: number): number {
 }
 
 /**
- * Brings a computer player to the state that he has earned since the world began. The result does not depend on how
- * often this is called.
+ * Brings a computer player to the state that he would have if he had played since the world began: level, heroes,
+ * troops and equipment. The result does not depend on how often this is called.
  */
 export function grow(lord: Player, openedAt: number, now: number): void {
   // The same random numbers in each call, but different ones for each computer player.
   const random = seeded(lord.uid * 7919);
-  const level = levelAt(MIN_PACE ** random(), Math.max(0, now - openedAt) / DAY);
+  const pace = MIN_PACE ** random();
+  const level = levelAt(pace, Math.max(0, now - openedAt) / DAY);
   const growth = lord.slice('growth', () => ({ level: 0 }));
   if (growth.level === level) return;
   growth.level = level;
+  // From 0 to 1: makes computer players of the same level differently strong.
   const fortune = random();
   growLord(lord, level, fortune);
   recruit(lord, level, random);
@@ -106,47 +109,73 @@ const citiesAt = memoize(
 const usedLevel = (level: number, fortune: number) =>
   level < BEGINNERS_BELOW ? level * fortune : Math.min(level, HIGHEST_LEVEL);
 
+/** Sets what other players see of a computer player himself: his level and resources, ranks, frames and campaign. */
 function growLord(lord: Player, level: number, fortune: number): void {
-  const attributes = attributesOf(lord);
-  const shown = Math.min(HIGHEST_LEVEL, level);
-  const share = usedLevel(level, fortune) / HIGHEST_LEVEL;
-  attributes[LEVEL] = shown;
-  attributes[EXPERIENCE] = Math.floor((row('USERLV', shown + 1)?.exp ?? 0) * fortune);
-  attributes[VIP_LEVEL] = Math.floor(share * Math.max(0, 20 * fortune - 10));
-  attributes[PROSPERITY] = Math.max(1, Math.floor((row('USERLV', shown)?.Buildingboom ?? 0) * (0.5 + fortune / 2)));
-  attributes[TERRITORY] = Math.min(table('HOME_LV_UP').size, 1 + Math.floor(attributes[PROSPERITY] / 2));
-  Object.assign(reputationOf(lord), { level: 1 + Math.floor(9 * share) });
-  const ranks = [...table('MILITARY').values()];
-  if (isOpen(lord, FunctionManageIdx.MILITARY))
-    rankOfPlayer(lord).id = ranks[Math.floor(share * (ranks.length - 1))].id;
-  const offices = [...table('CITYOFFICERLEVEL').keys()];
-  officeOf(lord).rank = Number(offices[Math.floor(share * share * fortune * offices.length)]);
-  const isMarshal = rankOfPlayer(lord).id >= MARSHAL_RANK_ID;
-  const earned = [...REPUTATION_FRAMES.slice(0, reputationOf(lord).level), ...(isMarshal ? [MARSHAL_FRAME] : [])];
-  const frames = framesOf(lord, 0);
-  for (const id of earned) frames.held[id] = { state: OWNED, endTime: 0 };
-  frames.worn = earned[Math.floor(fortune * earned.length)];
+  // Share of everything that a player can reach.
+  const progress = usedLevel(level, fortune) / HIGHEST_LEVEL;
+  setAttributes(lord, level, fortune, progress);
+  setRanks(lord, fortune, progress);
+  giveEarnedFrames(lord, fortune);
   if (citiesAt(level)) openStages(lord, citiesAt(level), 0);
+}
+
+/** Sets the level, VIP level, and the level of the home city and its territory. */
+function setAttributes(lord: Player, level: number, fortune: number, progress: number): void {
+  const attributes = attributesOf(lord);
+  const playerLevel = Math.min(HIGHEST_LEVEL, level);
+  const maxProsperity = row('USERLV', playerLevel)?.Buildingboom ?? 0;
+  attributes[LEVEL] = playerLevel;
+  attributes[EXPERIENCE] = Math.floor((row('USERLV', playerLevel + 1)?.exp ?? 0) * fortune);
+  // Only the luckier half has a VIP level.
+  attributes[VIP_LEVEL] = Math.floor(progress * Math.max(0, 20 * fortune - 10));
+  attributes[PROSPERITY] = Math.max(1, Math.floor(maxProsperity * (0.5 + fortune / 2)));
+  attributes[TERRITORY] = Math.min(table('HOME_LV_UP').size, 1 + Math.floor(attributes[PROSPERITY] / 2));
+}
+
+/** Sets the level of reputation, the military rank and the rank in the cities' offices. */
+function setRanks(lord: Player, fortune: number, progress: number): void {
+  Object.assign(reputationOf(lord), { level: 1 + Math.floor(9 * progress) });
+  const militaryRanks = [...table('MILITARY').values()];
+  if (isOpen(lord, FunctionManageIdx.MILITARY))
+    rankOfPlayer(lord).id = militaryRanks[Math.floor(progress * (militaryRanks.length - 1))].id;
+  const officeRanks = [...table('CITYOFFICERLEVEL').keys()];
+  // High offices are rarer than high levels.
+  officeOf(lord).rank = Number(officeRanks[Math.floor(progress * progress * fortune * officeRanks.length)]);
+}
+
+/** Gives a computer player the portrait frames that his ranks have earned him. He wears one of them. */
+function giveEarnedFrames(lord: Player, fortune: number): void {
+  const isMarshal = rankOfPlayer(lord).id >= MARSHAL_RANK_ID;
+  const earnedIds = [...REPUTATION_FRAMES.slice(0, reputationOf(lord).level), ...(isMarshal ? [MARSHAL_FRAME] : [])];
+  const frames = framesOf(lord, 0);
+  for (const id of earnedIds) frames.held[id] = { state: OWNED, endTime: 0 };
+  frames.worn = earnedIds[Math.floor(fortune * earnedIds.length)];
 }
 
 /** Adds the heroes that a player of this level has. Ordinary heroes usually come before the best ones. */
 function recruit(lord: Player, level: number, random: () => number): void {
   const heroes = heroesOf(lord);
   const ownedIds = new Set(Object.values(heroes).map(({ id }) => id));
-  const waiting = heroRows()
+  // Each hero draws a random number, also if the player has him: so the order is the same in each call.
+  const nextHeroes = heroRows()
     .map(({ id, isShow, potential }) => ({ id, isShow, turn: random() + potential / 8 }))
     .filter(({ id, isShow }) => isShow && !ownedIds.has(id))
     .sort((a, b) => a.turn - b.turn);
-  const missing = FIRST_HEROES.length + Math.floor((level - FIRST_LEVEL) / LEVELS_PER_HERO) - ownedIds.size;
-  for (const { id } of waiting.slice(0, Math.max(0, missing))) newHero(lord, heroes, id);
-  profileOf(lord).icon = Object.values(heroes).at(-1)!.id;
+  const heroCount = FIRST_HEROES.length + Math.floor((level - FIRST_LEVEL) / LEVELS_PER_HERO);
+  const missingCount = Math.max(0, heroCount - ownedIds.size);
+  for (const { id } of nextHeroes.slice(0, missingCount)) newHero(lord, heroes, id);
+  const newestHero = Object.values(heroes).at(-1)!;
+  profileOf(lord).icon = newestHero.id;
 }
 
 const talentsAt = memoize(
   (level: number) => [...table('HEROTALENTLV').values()].filter(({ lvlimit }) => lvlimit <= level).length,
 );
 
-/** Sets the level, stars and skills of a hero. Heroes with more potential get higher levels. */
+/**
+ * Sets the level, stars, rank and skills of a computer player's hero. Heroes with more potential get higher levels.
+ * `fortune` (0 to 1) makes computer players of the same level differently strong.
+ */
 function raiseHero(lord: Player, hero: Hero, level: number, fortune: number): void {
   const template = row('HERO', hero.id)!;
   hero.level = Math.max(1, Math.floor(usedLevel(level, fortune) * (0.64 + 0.06 * template.potential)));
@@ -155,13 +184,18 @@ function raiseHero(lord: Player, hero: Hero, level: number, fortune: number): vo
   const training = () => row('HEROTRAIN', 1000 * template.job + hero.rank);
   while (hero.level >= (training()?.lv4 ?? Infinity)) hero.rank++;
   hero.trained = TRAINING_SLOTS.map((slot) => Number(hero.level >= (training()?.[`lv${slot}`] ?? Infinity)));
-  const [fighting, stationed] = skillStars(hero.id);
-  const skill = countedSkillLevel(Math.min(SKILL_TOP, shownSkillLevel(hero.level)));
-  hero.skills = hero.skills.map((_level, i) => (fighting[i] <= hero.star ? skill : 0));
-  hero.stationed = hero.stationed.map((_level, i) => Number(stationed[i] <= hero.star));
+  learnSkills(hero);
   if (hero.star >= TALENT_STAR) hero.talents = talentsAt(hero.level);
   if (hero.star >= UNION_STAR && isOpen(lord, FunctionManageIdx.HERO_UNION))
     hero.unions = [1, 2, 3, 4].map(() => [Math.min(2, hero.star - UNION_STAR), 1 + Math.floor(9 * fortune)]);
+}
+
+/** Sets the skills of a hero. Each skill needs a number of stars. */
+function learnSkills(hero: Hero): void {
+  const [starsForSkills, starsForStationedSkills] = skillStars(hero.id);
+  const skillLevel = countedSkillLevel(Math.min(SKILL_TOP, shownSkillLevel(hero.level)));
+  hero.skills = hero.skills.map((_level, i) => (starsForSkills[i] <= hero.star ? skillLevel : 0));
+  hero.stationed = hero.stationed.map((_level, i) => Number(starsForStationedSkills[i] <= hero.star));
 }
 
 /** Activates the bonds between heroes. The hero with the fewest stars determines the level of a bond. */
@@ -186,26 +220,32 @@ function starsAt(first: number, level: number, fortune: number): number {
 /** The equipment that a row of `EQUIPRULE` lists: one item for each quality. */
 const piecesFor = memoize((rule: number) => parseRewards(row('EQUIPRULE', rule)!.equipid));
 
-/** Fills every open suit with equipment. From some level on its places are strengthened and have gems. */
+/** Fills every open suit (set of equipment) of a computer player. Later suits are weaker than earlier ones. */
 function equip(lord: Player, level: number, fortune: number): void {
-  const equipment = equipmentOf(lord);
   SUIT_FUNCTIONS.forEach((_, i) => {
     const suit = i + 1;
-    if (!suitIsOpen(lord, suit)) return;
-    const reached = level - LEVELS_PER_SUIT * i;
-    const quality = Math.min(BEST_QUALITY, 1 + Math.floor((3 + 3 * fortune) * (reached / HIGHEST_LEVEL)));
-    const set = reached < SECOND_SET_FROM ? 1 : 2;
-    const { levels, stones } = suitOf(lord, suit);
-    for (const place of EQUIPMENT_PLACES) {
-      const uid = i * EQUIPMENT_PLACES.length + place;
-      const { id } = piecesFor(10 * set + place)[quality - 1];
-      if (equipment.pieces[uid]?.id !== id)
-        equipment.pieces[uid] = { uid, id, rolls: rollAttributes(id, seeded(lord.uid + uid)), suit };
-      equipment.made = Math.max(equipment.made, uid);
-      if (isOpen(lord, FunctionManageIdx.EQUIP_INTENSIFY))
-        levels[place] = Math.min(HIGHEST_PLACE_LEVEL, Math.floor(reached / 3));
-    }
-    if (isOpen(lord, FunctionManageIdx.GEM))
-      for (const kind of GEMS) stones[kind] = 110_000 + 100 * kind + Math.min(HIGHEST_GEM, Math.ceil(reached / 8));
+    if (suitIsOpen(lord, suit)) fillSuit(lord, suit, level - LEVELS_PER_SUIT * i, fortune);
   });
+}
+
+/**
+ * Gives a computer player's suit a piece of equipment in each place, strengthens the places and adds gems. A higher
+ * `level` and a higher `fortune` (0 to 1) give better equipment.
+ */
+function fillSuit(lord: Player, suit: number, level: number, fortune: number): void {
+  const equipment = equipmentOf(lord);
+  const quality = Math.min(BEST_QUALITY, 1 + Math.floor((3 + 3 * fortune) * (level / HIGHEST_LEVEL)));
+  const set = level < SECOND_SET_FROM ? 1 : 2;
+  const { levels, stones } = suitOf(lord, suit);
+  for (const place of EQUIPMENT_PLACES) {
+    const uid = (suit - 1) * EQUIPMENT_PLACES.length + place;
+    const { id } = piecesFor(10 * set + place)[quality - 1];
+    const isNewPiece = equipment.pieces[uid]?.id !== id;
+    if (isNewPiece) equipment.pieces[uid] = { uid, id, rolls: rollAttributes(id, seeded(lord.uid + uid)), suit };
+    equipment.made = Math.max(equipment.made, uid);
+    if (isOpen(lord, FunctionManageIdx.EQUIP_INTENSIFY))
+      levels[place] = Math.min(HIGHEST_PLACE_LEVEL, Math.floor(level / 3));
+  }
+  if (isOpen(lord, FunctionManageIdx.GEM))
+    for (const kind of GEMS) stones[kind] = gemId(kind, Math.min(HIGHEST_GEM, Math.ceil(level / 8)));
 }

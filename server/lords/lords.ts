@@ -83,9 +83,9 @@ export function meanPower(
   random: () => number,
   fits: (lord: Player) => boolean = () => true,
 ): number {
-  const some = Array.from({ length: SAMPLE_SIZE }, () => findComputerPlayer(server, random, fits));
-  const powers = some.flatMap((lord) => (lord ? attributesOf(lord)[POWER] : []));
-  return powers.length ? powers.reduce((sum, one) => sum + one, 0) / powers.length : 0;
+  const sample = Array.from({ length: SAMPLE_SIZE }, () => findComputerPlayer(server, random, fits));
+  const powers = sample.flatMap((lord) => (lord ? attributesOf(lord)[POWER] : []));
+  return powers.length ? powers.reduce((sum, power) => sum + power, 0) / powers.length : 0;
 }
 
 /**
@@ -97,7 +97,8 @@ export function runHabits(server: GameServer): void {
   runSteps(simulate(server));
 }
 
-function* simulate(server: GameServer): Steps {
+/** Creates the computer players that a new world does not have yet. */
+function* createMissingPlayers(server: GameServer): Steps {
   // The world may be saved at each `yield`. Call `simulationOf` again afterwards, or later changes would not be saved.
   while (simulationOf(server).count < server.lords) {
     const index = simulationOf(server).count++;
@@ -106,28 +107,42 @@ function* simulate(server: GameServer): Steps {
     grow(lord, server.openedAt, server.now);
     yield;
   }
+}
+
+/**
+ * The steps of `runHabits`: creates missing computer players, removes surplus ones, and lets all of them act for each
+ * minute that has passed. Other work of the server can run at each `yield`.
+ */
+function* simulate(server: GameServer): Steps {
+  yield* createMissingPlayers(server);
   const life = simulationOf(server);
   // If the removal of surplus computer players cannot be saved, it is tried again in a minute.
   if (life.count > server.lords && !server.retireComputerPlayers(FIRST_COMPUTER_PLAYER + server.lords)) return;
   life.count = server.lords;
-  const last = Math.floor(server.now / MINUTE);
-  life.minute = Math.max(life.minute, last - DAY / MINUTE);
-  while (life.minute < last) {
+  const currentMinute = Math.floor(server.now / MINUTE);
+  // After a long stop of the server only the last day is simulated.
+  life.minute = Math.max(life.minute, currentMinute - DAY / MINUTE);
+  while (life.minute < currentMinute) {
     simulationOf(server).minute++;
     for (const [i, habit] of habits.entries()) yield* simulateMinute(server, life, habit, i);
     yield;
   }
 }
 
+/**
+ * Lets computer players follow a habit in one minute. A habit of every 60 minutes is followed by each sixtieth player in
+ * each minute, so that they do not all act at the same time.
+ */
 function* simulateMinute(
   server: GameServer,
   { minute, count }: { minute: number; count: number },
-  { minutes, act, lords }: Habit,
-  index: number,
+  { minutes: minutesBetween, act, lords: playersWithHabit }: Habit,
+  habitIndex: number,
 ): Steps {
-  for (let i = minute % minutes; i < Math.min(count, lords); i += minutes) {
+  for (let i = minute % minutesBetween; i < Math.min(count, playersWithHabit); i += minutesBetween) {
     const lord = server.playerByUid(FIRST_COMPUTER_PLAYER + i)!;
-    const random = seeded(minute * 31 + i * 7919 + index);
+    // The same minute always has the same random numbers, but they differ by player and habit.
+    const random = seeded(minute * 31 + i * 7919 + habitIndex);
     try {
       act(lord, { server, now: minute * MINUTE, random });
     } catch (error) {

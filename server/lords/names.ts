@@ -22,13 +22,18 @@ const parts = () => {
  */
 const STRIDE = 7919;
 
+/**
+ * The name of a computer player, by his index. It is put together from a beginning, a middle and an ending. The possible
+ * names are numbered, and the number determines which text is used for each part.
+ */
 export function nameOf(index: number): string {
-  const all = parts();
-  let rest = (index * STRIDE) % all.reduce((count, part) => count * part.length, 1);
-  return all
-    .map((part) => {
-      const text = part[rest % part.length];
-      rest = Math.floor(rest / part.length);
+  const textsOfParts = parts();
+  const nameCount = textsOfParts.reduce((count, texts) => count * texts.length, 1);
+  let number = (index * STRIDE) % nameCount;
+  return textsOfParts
+    .map((texts) => {
+      const text = texts[number % texts.length];
+      number = Math.floor(number / texts.length);
       return text;
     })
     .join('');

@@ -23,15 +23,15 @@ interface Growth {
 const first = (): Growth => ({ day: -1, rises: [[0, FIRST_LEVEL]] });
 
 /**
- * The level of the world is the average level of the leading players. It changes only when a new day begins, and never
- * falls.
+ * The history of the world's level, which is the average level of the leading players. The first call of a new day
+ * computes the level again. It never falls.
  */
 function growthOf(server: GameServer): DeepReadonly<Growth> {
-  const known = server.world.look('worldLevel', first);
+  const savedGrowth = server.world.look('worldLevel', first);
   const day = gameDay(server.now);
-  if (known.day === day || !computerPlayersReady(server)) return known;
-  const leaders = server.standings.top(LEVEL_RANKING, numberSetting(LEADERS_SETTING)).map(({ score }) => score[0]);
-  const level = Math.floor(leaders.reduce((sum, one) => sum + one, 0) / leaders.length);
+  if (savedGrowth.day === day || !computerPlayersReady(server)) return savedGrowth;
+  const leaderLevels = server.standings.top(LEVEL_RANKING, numberSetting(LEADERS_SETTING)).map(({ score }) => score[0]);
+  const level = Math.floor(leaderLevels.reduce((sum, leaderLevel) => sum + leaderLevel, 0) / leaderLevels.length);
   const growth = server.world.slice('worldLevel', first);
   growth.day = day;
   if (level > growth.rises.at(-1)![1]) {

@@ -60,10 +60,14 @@ export function changeAttribute(context: Context, id: number, amount: number): v
   changeAttributes(context, { [id]: amount });
 }
 
-/** Changes several attributes that the client must receive together. */
+/**
+ * Adds amounts to several attributes, such as gold and food, and sends all changes to the client in one message. If one
+ * of them would fall below 0, the request is refused and none changes.
+ */
 export function changeAttributes(context: Context, amounts: Record<string, number>): void {
   const attributes = attributesOf(context.player);
   const before = { ...attributes };
+  // Stamina that has grown since the last change must be there before some is taken.
   refreshStamina(context.player, context.now);
   for (const [id, amount] of Object.entries(amounts)) need((attributes[id] ?? 0) + amount >= 0, Text.NOT_ENOUGH);
   for (const [id, amount] of Object.entries(amounts)) attributes[id] = (attributes[id] ?? 0) + amount;
@@ -75,12 +79,14 @@ export function changeAttributes(context: Context, amounts: Record<string, numbe
   });
 }
 
+/** Adds the stamina that has grown since the last call. The player's VIP level determines the most that he can have. */
 export function refreshStamina(player: Player, now: number): void {
   const attributes = attributesOf(player);
+  const maxStamina = row('VIP', attributes[VIP_LEVEL])?.mxPt ?? 0;
   const { stamina, since } = grownStamina(
     { stamina: attributes[STAMINA], since: attributes[STAMINA_SINCE] },
     now,
-    row('VIP', attributes[VIP_LEVEL])?.mxPt ?? 0,
+    maxStamina,
     numberSetting(Setting.SECONDS_PER_STAMINA),
   );
   Object.assign(attributes, { [STAMINA]: stamina, [STAMINA_SINCE]: since });

@@ -6,6 +6,8 @@ import type { Player } from '../core/Player';
 import { profileOf } from './profile';
 import { row, table } from '../core/tables';
 
+/** States of a portrait frame. The player activates a frame that is `READY`; then he can wear it. */
+const LOCKED = 0;
 export const READY = 1;
 export const OWNED = 2;
 
@@ -31,6 +33,7 @@ const firstFrames = (): Frames => ({
 /** The player's frames, including those that have expired but are not removed yet. */
 export const framesHeld = (player: Player): Readonly<Frames['held']> => player.look('frames', firstFrames).held;
 
+/** The player's portrait frames. Removes those that have expired. */
 export function framesOf(player: Player, now: number): Frames {
   const frames = player.slice('frames', firstFrames);
   for (const [id, { endTime }] of Object.entries(frames.held)) {
@@ -45,13 +48,14 @@ export function framesOf(player: Player, now: number): Frames {
 export const portraitOf = (player: Player, now: number): string =>
   `${profileOf(player).icon}:${framesOf(player, now).worn}`;
 
+/** All portrait frames of the game with their state for this player, and the id of the frame that he wears. */
 export function frameInfo(player: Player, now: number): Init<Reply<'ProtoPlayer_PlayerTitleInfoReq'>> {
   const { worn, held } = framesOf(player, now);
   return {
     titleId: worn,
     playerTitle: [...table('HEAD_FRAME').keys()].map((id) => ({
       titleId: Number(id),
-      ...(held[id] ?? { state: 0, endTime: 0 }),
+      ...(held[id] ?? { state: LOCKED, endTime: 0 }),
     })),
   };
 }

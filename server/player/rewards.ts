@@ -64,6 +64,7 @@ export { mergeRewards };
  */
 export function give(context: Context, text: string): void {
   if (!text) return;
+  // The player has left the battle that earns these rewards: they are collected here and sent by mail.
   if (context.spoils) {
     context.spoils.push(text);
     return;
@@ -93,7 +94,9 @@ export function holdGold(context: Context, gold: number): void {
   take(context, `${ITEM}:${GOLD}:${gold}`);
 }
 
+/** Takes everything in a cost text, and returns how much gold was in it. Refuses if something is missing. */
 function take(context: Context, text: string): number {
+  // A text can contain the same item several times, so the sums are compared with the bag.
   const sums = new Map<number, number>();
   for (const { id, count } of parseRewards(text)) sums.set(id, (sums.get(id) ?? 0) + count);
   for (const [id, count] of sums) need(count >= 0 && countInBag(context.player, id) >= count, Text.NOT_ENOUGH);
@@ -126,22 +129,24 @@ export function withStandIn(player: Player, item: number, standIn: number, count
     .join(',');
 }
 
+/** Gives `count` items to the player, or takes them if `count` is negative. Resources and experience are items too. */
 function giveItem(context: Context, id: number, count: number): void {
-  const other = count > 0 && itemGivers.get(Number(row('ITEM', id)?.type));
-  if (other) {
-    other(context, id, count);
-  } else if (id === EXPERIENCE) {
-    giveExperience(context, Math.floor(count * experienceFactor(context)));
-  } else if (Object.hasOwn(attributesOf(context.player), id)) {
-    changeAttribute(context, id, count);
-  } else {
-    const items = bagOf(context.player);
-    const total = (items[id] ?? 0) + count;
-    need(total >= 0, Text.NOT_ENOUGH);
-    if (total) items[id] = total;
-    else delete items[id];
-    context.push('ProtoItem_ItemUpdateReq', { itemInfo: [{ itemType: ITEM, itemId: id, num: total }] });
-  }
+  // Items such as equipment are not counted in the bag: each piece has its own state.
+  const giveSpecialItem = count > 0 && itemGivers.get(Number(row('ITEM', id)?.type));
+  if (giveSpecialItem) giveSpecialItem(context, id, count);
+  else if (id === EXPERIENCE) giveExperience(context, Math.floor(count * experienceFactor(context)));
+  else if (Object.hasOwn(attributesOf(context.player), id)) changeAttribute(context, id, count);
+  else changeBag(context, id, count);
+}
+
+/** Changes the number of an item in the player's bag and sends it to the client. Refuses to go below 0. */
+function changeBag(context: Context, id: number, count: number): void {
+  const items = bagOf(context.player);
+  const total = (items[id] ?? 0) + count;
+  need(total >= 0, Text.NOT_ENOUGH);
+  if (total) items[id] = total;
+  else delete items[id];
+  context.push('ProtoItem_ItemUpdateReq', { itemInfo: [{ itemType: ITEM, itemId: id, num: total }] });
 }
 
 /** The factor on all experience that the player receives at his present level. */
@@ -156,21 +161,21 @@ export const withExperienceFactor = (text: string, gain: number): string =>
         .map(({ type, id, count }) => `${type}:${id}:${id === EXPERIENCE ? Math.floor(count * gain) : count}`)
         .join(',');
 
-/** Adds experience, which starts at 0 again with each new level. Each level has its own reward. */
+/**
+ * Adds experience, and raises the player's level as often as it suffices. Each new level costs experience and has its
+ * own reward.
+ */
 function giveExperience(context: Context, amount: number): void {
-  const attributes = attributesOf(context.player);
-  let level = attributes[LEVEL];
-  let experience = attributes[EXPERIENCE] + amount;
-  const rewards: string[] = [];
-  for (
-    let next = row('USERLV', level + 1);
-    next && next.exp > 0 && experience >= next.exp;
-    next = row('USERLV', level + 1)
-  ) {
+  const { [LEVEL]: levelBefore, [EXPERIENCE]: experienceBefore } = attributesOf(context.player);
+  let level = levelBefore;
+  let experience = experienceBefore + amount;
+  const levelRewards: string[] = [];
+  const nextLevel = () => row('USERLV', level + 1);
+  for (let next = nextLevel(); next && next.exp > 0 && experience >= next.exp; next = nextLevel()) {
     experience -= next.exp;
     level++;
-    rewards.push(next.rewards);
+    levelRewards.push(next.rewards);
   }
-  changeAttributes(context, { [EXPERIENCE]: experience - attributes[EXPERIENCE], [LEVEL]: level - attributes[LEVEL] });
-  for (const text of rewards) give(context, text);
+  changeAttributes(context, { [EXPERIENCE]: experience - experienceBefore, [LEVEL]: level - levelBefore });
+  for (const reward of levelRewards) give(context, reward);
 }

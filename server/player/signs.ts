@@ -24,6 +24,7 @@ export function signsOf({ player }: Pick<Context, 'player'>): Record<string, str
 export function claimSign(key: string, value: string, context: Context): Record<string, string> {
   const claim = claims.get(key);
   if (!claim) return {};
+  // `claim` may change other signs than `key`, so all of them are compared.
   const signs = signsOf(context);
   const before = { ...signs };
   const reward = claim(value, context, signs);

@@ -19,20 +19,23 @@ interface SpeedUp {
 export function paySpeedUp(
   context: Context,
   { itemId, itemNum, shopId }: SpeedUp,
-  { rest, shopType }: { rest: number; shopType: number },
+  { rest: secondsLeft, shopType }: { rest: number; shopType: number },
 ): number {
   const item = row('ITEM', itemId);
   need(
     item?.type === GameDataConfig.ITEM_TYPE_CD && itemNum > 0 && itemNum <= numberSetting(Setting.MOST_USED_AT_ONCE),
   );
-  const count = Math.min(itemNum, Math.ceil(Math.max(0, rest) / Number(item.data)));
+  const secondsPerItem = Number(item.data);
+  const count = Math.min(itemNum, Math.ceil(Math.max(0, secondsLeft) / secondsPerItem));
   const ownCount = Math.min(countInBag(context.player, itemId), count);
   const costs = ownCount ? [`${ITEM}:${itemId}:${ownCount}`] : [];
-  if (ownCount < count) {
-    const goods = row('SHOP', shopId);
-    need(goods?.type === shopType && parseRewards(goods.item)[0].id === itemId);
-    costs.push(multiplyRewards(goods.cost, count - ownCount));
+  const missingCount = count - ownCount;
+  if (missingCount > 0) {
+    const product = row('SHOP', shopId);
+    // The client names the product: it must sell this very item.
+    need(product?.type === shopType && parseRewards(product.item)[0].id === itemId);
+    costs.push(multiplyRewards(product.cost, missingCount));
   }
   pay(context, costs.join(','));
-  return Number(item.data) * count;
+  return secondsPerItem * count;
 }

@@ -11,9 +11,11 @@ import { row, table } from '../core/tables';
 import { sendHeroProps } from '../heroes/heroRequests';
 
 const DOUBLE_CHANCE = 0.1;
+const MARSHAL_RANK = 2;
 const MARSHAL_FRAME = '3:29005:1';
 
-const rankOf = (id: number) => Math.floor(id / 100);
+/** The rank that an id of `MILITARY` belongs to. Its last two digits are the stars within the rank. */
+const rankOf = (militaryId: number) => Math.floor(militaryId / 100);
 
 interface Military {
   id: number;
@@ -50,13 +52,13 @@ onTeamSkills((player) => {
 
 /** The player's military rank. The daily rewards can be claimed again when a new day begins. */
 function militaryToday(player: Player, now: number): Military {
-  const own = rankOfPlayer(player);
+  const military = rankOfPlayer(player);
   const day = gameDay(now);
-  if (own.day < day) {
-    own.day = day;
-    own.taken = [];
+  if (military.day < day) {
+    military.day = day;
+    military.taken = [];
   }
-  return own;
+  return military;
 }
 
 on('ProtoPlayer_PlayerMilitaryInfoReq', (_request, { player, now }) => {
@@ -74,10 +76,12 @@ on('ProtoPlayer_PlayerUpgradeMilitaryReq', (_request, context) => {
   need(now?.upCost);
   const cost = now.upCost;
   pay(context, cost);
-  if (!row('MILITARY', military.id + 1)) {
+  const hasAllStars = !row('MILITARY', military.id + 1);
+  if (hasAllStars) {
+    // The next rank begins without stars.
     military.id = 100 * (rankOf(military.id) + 1);
     military.exp = 0;
-    if (rankOf(military.id) === 2) giveFrames(context, MARSHAL_FRAME);
+    if (rankOf(military.id) === MARSHAL_RANK) giveFrames(context, MARSHAL_FRAME);
     sendHeroProps(context, Object.values(heroesOf(context.player)));
     return { nowId: military.id, nowExp: 0, crit: 0 };
   }

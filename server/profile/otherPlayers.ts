@@ -49,6 +49,7 @@ const MAX_PLAYERS = 10;
 /** Number of the strongest players among whom a hero is searched for. */
 const PLAYERS_SEARCHED = 100;
 
+/** The legion of a player and his position in it, as his profile shows them. Empty if he has no legion. */
 function legionOfOther({ server }: Context, player: Player) {
   const legion = legionOf({ server, player });
   if (!legion) return {};
@@ -159,22 +160,29 @@ const strengths = (other: Player, server: GameServer, extraProps: Record<number,
   };
 };
 
-const playersByHero = new WeakMap<GameServer, { time: number; lords: Map<number, number[]> }>();
+/** Result of `findPlayersByHero`, and when it was computed, in server seconds. */
+const playersByHero = new WeakMap<GameServer, { time: number; uids: Map<number, number[]> }>();
 const SECONDS_KEPT = 300;
 
 /**
  * Uids of the strongest players who have this hero in their best team. Finding them takes long, so it is done for all
  * heroes together and kept for five minutes.
  */
-function playersWith(server: GameServer, hero: number): number[] {
+function playersWith(server: GameServer, heroId: number): number[] {
   let cached = playersByHero.get(server);
-  if (!cached || Math.abs(server.now - cached.time) > SECONDS_KEPT) {
-    playersByHero.set(server, (cached = { time: server.now, lords: new Map() }));
-    for (const { uid } of server.standings.top(POWER_RANKING, PLAYERS_SEARCHED))
-      for (const { hero: one } of heroesByPower(server.playerByUid(uid)!).slice(0, MAX_SHOWN))
-        cached.lords.set(one.id, [...(cached.lords.get(one.id) ?? []), uid]);
+  const isFresh = cached && Math.abs(server.now - cached.time) <= SECONDS_KEPT;
+  if (!cached || !isFresh) playersByHero.set(server, (cached = { time: server.now, uids: findPlayersByHero(server) }));
+  return cached.uids.get(heroId) ?? [];
+}
+
+/** Uids of the strongest players, by the id of each hero in their best teams. */
+function findPlayersByHero(server: GameServer): Map<number, number[]> {
+  const uidsByHero = new Map<number, number[]>();
+  for (const { uid } of server.standings.top(POWER_RANKING, PLAYERS_SEARCHED)) {
+    const bestTeam = heroesByPower(server.playerByUid(uid)!).slice(0, MAX_SHOWN);
+    for (const { hero } of bestTeam) uidsByHero.set(hero.id, [...(uidsByHero.get(hero.id) ?? []), uid]);
   }
-  return cached.lords.get(hero) ?? [];
+  return uidsByHero;
 }
 
 /** The strongest players who have this hero in their best team, with those teams. */
@@ -198,24 +206,26 @@ on('ProtoCampaign_CampaignGetArenaHeroReq', ({ defId }, { server, now }) => {
   return { userList };
 });
 
-/** The active bonds of a hero, with the companions who belong to them. */
+/**
+ * The active bonds of a hero. A bond strengthens heroes who belong together, and needs all of them. Each of the hero's
+ * companions has an entry, whose `rank` is the id of the bond and `yuanStar` its level.
+ */
 function activeBonds(player: Player, hero: Hero): Init<Messages['ProtoTactical.HeroInfo']>[] {
-  const working = splitList(row('HERO', hero.id)?.heroYuan).filter((fate) => fatesOf(player)[fate]);
-  return working.flatMap((fate) =>
-    splitList(row('HEROYUAN', fate)?.heroStr).flatMap((id) => {
-      const companion = Number(id) === hero.id ? undefined : heroById(player, Number(id));
-      return companion
-        ? [
-            {
-              rank: Number(fate),
-              id: companion.id,
-              lv: companion.level,
-              star: companion.star,
-              uid: companion.uid,
-              yuanStar: fatesOf(player)[fate],
-            },
-          ]
-        : [];
-    }),
-  );
+  const bondLevels = fatesOf(player);
+  const activeBondIds = splitList(row('HERO', hero.id)?.heroYuan).filter((bond) => bondLevels[bond]);
+  return activeBondIds.flatMap((bond) => {
+    const companionIds = splitList(row('HEROYUAN', bond)?.heroStr)
+      .map(Number)
+      .filter((id) => id !== hero.id);
+    return companionIds
+      .flatMap((id) => heroById(player, id) ?? [])
+      .map(({ id, level, star, uid }) => ({
+        rank: Number(bond),
+        id,
+        lv: level,
+        star,
+        uid,
+        yuanStar: bondLevels[bond],
+      }));
+  });
 }

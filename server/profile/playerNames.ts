@@ -47,10 +47,12 @@ function namesOfLords(lords: number): Set<string> {
 type World = Pick<GameServer, 'world' | 'lords' | 'playerByUid'>;
 const none = (): Record<string, number> => ({});
 
+/** Whether another player already has this name, or one that looks the same, such as "Bill" and "BiII". */
 export function isTaken(server: World, name: string, { uid }: Player): boolean {
-  const lords = namesOfLords(server.lords);
-  if (lords.has(keyOf(name)) || lords.has(lookOf(name))) return true;
-  // Only a few names can look the same as this one, so only the owners of those names are loaded.
+  const computerPlayerNames = namesOfLords(server.lords);
+  if (computerPlayerNames.has(keyOf(name)) || computerPlayerNames.has(lookOf(name))) return true;
+  // Loading a player takes time. Only names that are equal except for "i" and "l" can look the same, so only the owners
+  // of such names are loaded for the exact comparison.
   const shapeOf = (key: string) => key.replaceAll('i', 'l');
   const shape = shapeOf(keyOf(name));
   return Object.entries(server.world.look('names', none)).some(

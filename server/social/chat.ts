@@ -99,18 +99,30 @@ function removeOldMessages(player: Player, conversations: Record<string, Convers
   const newestFirst = Object.entries(conversations).sort(([, a], [, b]) => b.last - a.last);
   const hasWritten = ({ lines }: Conversation) => lines.some(({ playerUid }) => playerUid === player.uid);
   for (const isOwn of [true, false]) {
-    const group = newestFirst.filter(([, talk]) => hasWritten(talk) === isOwn);
-    for (const [uid] of group.splice(MAX_CONVERSATIONS)) delete conversations[uid];
-    const lengths = group.map(([, { lines }]) => lines.length);
-    let limit = MAX_MESSAGES_PER_CONVERSATION;
-    while (lengths.reduce((sum, length) => sum + Math.min(length, limit), 0) > MAX_PRIVATE_MESSAGES) limit--;
+    const group = newestFirst.filter(([, conversation]) => hasWritten(conversation) === isOwn);
+    const surplus = group.splice(MAX_CONVERSATIONS);
+    for (const [uid] of surplus) delete conversations[uid];
+    const limit = messagesPerConversation(group.map(([, { lines }]) => lines.length));
     for (const [, { lines }] of group) lines.splice(0, lines.length - limit);
   }
 }
 
+/**
+ * How many messages each conversation may keep, so that all of them together have at most `MAX_PRIVATE_MESSAGES`. Only
+ * the longest conversations lose messages.
+ */
+function messagesPerConversation(lengths: number[]): number {
+  let limit = MAX_MESSAGES_PER_CONVERSATION;
+  while (lengths.reduce((sum, length) => sum + Math.min(length, limit), 0) > MAX_PRIVATE_MESSAGES) limit--;
+  return limit;
+}
+
 type Sender = Pick<Context, 'server' | 'player' | 'now'>;
 
-/** A message with its sender and his legion. These come from the server's data, never from the client. */
+/**
+ * Creates a chat message with its sender and his legion. These come from the server's data, never from the client, so
+ * that no player can write in the name of another.
+ */
 export function chatMessageOf(
   { server, player, now }: Sender,
   fields: Omit<Init<Messages['ProtoChat.ChatMessage']>, 'messageId' | 'playerUid'>,
@@ -126,10 +138,12 @@ export function chatMessageOf(
       factionIconStr: legion.flag,
     }),
     ...fields,
+    // Set when the message is added to a chat channel.
     messageId: 0,
     timestamp: Math.floor(now),
     playerUid: player.uid,
     name,
+    // "hero:frame", or "hero:frame:post:rank:city" for a player with a post or a rank.
     icon: [portraitOf(player, now), ...(titleOf(player) ?? [])].join(':'),
     vipLv: shownVip(player),
   };
@@ -140,12 +154,14 @@ export function chatMessageOf(
  * removed.
  */
 export function appendMessage(messages: ChatMessage[], message: ChatMessage): void {
+  // If the player's request is refused later, the message disappears again.
   snapshotAll(messages);
   message.messageId = (messages.at(-1)?.messageId ?? 0) + 1;
   messages.push(message);
   if (messages.length > MAX_MESSAGES) messages.splice(0, messages.length - MAX_MESSAGES);
 }
 
+/** Adds a private message to the conversation of two players: to the copy of its author and to that of `other`. */
 export function appendToConversation(server: GameServer, message: ChatMessage, player: Player, other: Player): void {
   const conversation = conversationWith(server, player, other);
   message.channelId = conversation.channel;
@@ -173,19 +189,19 @@ export function invitePlayers(sender: Sender, lineId: number, lineValue: string,
 
 /**
  * Sends a member's chat message with a link, such as an invitation to a battle, to his legion. `lineId` is the link's
- * row in `CHAT_LINK`.
+ * row in `CHAT_LINK`, `linkValues` say what it opens, and `params` fill the placeholders of its text.
  */
 export function inviteLegion(
   sender: Sender,
   legion: Legion,
   lineId: number,
-  value: (number | string)[],
+  linkValues: (number | string)[],
   params: string[],
 ): void {
   const message = chatMessageOf(sender, {
     channelId: Channel.CHAT_TYPE_LEGION,
     lineId,
-    lineValue: value.join(':'),
+    lineValue: linkValues.join(':'),
     params,
   });
   appendMessage(legionMessages(sender.server, legion), message);

@@ -84,27 +84,35 @@ const invitations = new Map<number, Invitation>();
  */
 export const onInvitation = (lineId: number, valuesOf: Invitation): void => void invitations.set(lineId, valuesOf);
 
+/** Checks the text that a player has typed into the chat, and returns it in one row. Refuses empty and long texts. */
+function checkedText(typedText: string): string {
+  const text = inOneRow(typedText);
+  need(text.trim(), Text.WRITE_SOMETHING);
+  const maxLength = numberSetting(Setting.CHAT_LENGTH);
+  // A link to an existing city counts as two letters.
+  const shortened = text.replace(CITY_TOKEN, (token) => (row('CITY', token.replace(/\D/g, '')) ? '__' : token));
+  need(text.length <= RAW_LENGTH_FACTOR * maxLength && [...shortened.replaceAll('\u2060', '')].length <= maxLength);
+  return text;
+}
+
+/**
+ * The contents of a chat message: either a typed text, or a link (`lineId`) that invites others to something or shows
+ * something that the player owns. The values of a link are not taken from the client, which could invent them.
+ */
 function checkedContents(
   context: Context,
-  { text: typedText, lineId, lineValue }: Request<'ProtoChat_ChatReq'>,
+  { text, lineId, lineValue }: Request<'ProtoChat_ChatReq'>,
 ): Pick<ChatMessage, 'text' | 'lineId' | 'lineValue' | 'params'> {
   const { player } = context;
-  if (!lineId) {
-    const text = inOneRow(typedText);
-    need(text.trim(), Text.WRITE_SOMETHING);
-    const maxLength = numberSetting(Setting.CHAT_LENGTH);
-    // A link to an existing city counts as two letters.
-    const shortened = text.replace(CITY_TOKEN, (token) => (row('CITY', token.replace(/\D/g, '')) ? '__' : token));
-    need(text.length <= RAW_LENGTH_FACTOR * maxLength && [...shortened.replaceAll('\u2060', '')].length <= maxLength);
-    return { text };
-  }
-  const valuesOf = invitations.get(lineId);
-  if (valuesOf)
-    return { text: '', lineId, lineValue, params: [profileOf(player).name, ...valuesOf(context, lineValue)] };
-  const uid = Number(lineValue.split(':')[1]);
-  const values = LINK_VALUES[lineId]?.(player, uid);
+  if (!lineId) return { text: checkedText(text) };
+  const invitationValues = invitations.get(lineId);
+  if (invitationValues)
+    return { text: '', lineId, lineValue, params: [profileOf(player).name, ...invitationValues(context, lineValue)] };
+  // "player:hero", "player:troop" or "player:piece of equipment", as uids.
+  const shownUid = Number(lineValue.split(':')[1]);
+  const values = LINK_VALUES[lineId]?.(player, shownUid);
   need(values && row('CHAT_LINK', lineId));
-  return { text: '', lineId, lineValue: [player.uid, uid, ...values].join(':'), params: [profileOf(player).name] };
+  return { text: '', lineId, lineValue: [player.uid, shownUid, ...values].join(':'), params: [profileOf(player).name] };
 }
 
 /** Chat channel of the throne war for the player's battlefield, or for spectators. 0 outside the war. */
@@ -117,7 +125,10 @@ function warChannel(server: GameServer, player: Player): number {
   return side.map === SECOND_WAR ? Channel.CHAT_TYPE_DYNASTY_B : Channel.CHAT_TYPE_DYNASTY_A;
 }
 
-/** Whether the player may write to all players in this chat channel now. */
+/**
+ * Whether the player may write to all players in this chat channel now. The channels for other servers and for the
+ * field map open with their part of the game. All other channels reach only some players.
+ */
 function mayWriteToAll(context: Context, channel: number): boolean {
   switch (channel) {
     case Channel.CHAT_TYPE_WORLD:
@@ -177,13 +188,16 @@ on('ProtoChat_ChatGetMsgReq', ({ channelId, messageId, receiverUid }, context) =
   };
 });
 
+/** The messages of a chat channel, as far as the player may read them. */
 function messagesFor({ server, player }: Context, channel: number, receiverUid: number): ChatMessage[] {
   const legion = channel === Channel.CHAT_TYPE_LEGION && legionOf({ server, player });
   if (legion) return legionMessages(server, legion);
+  const isOwnWar = channel && channel === warChannel(server, player);
   // Messages of the last war are no longer shown.
-  if (channel && channel === warChannel(server, player))
+  if (isOwnWar)
     return messagesOfChannel(server, channel).filter(({ timestamp }) => Number(timestamp) >= warOf(server).start);
   if (!isPrivate(channel)) return PUBLIC_CHANNELS.includes(channel) ? messagesOfChannel(server, channel) : [];
+  // A private conversation is requested by the uid of the other player, or by the number of its own channel.
   const other = channel === Channel.CHAT_TYPE_PRIVATE && server.playerByUid(receiverUid);
   if (other) return conversationsOf(player)[other.uid]?.lines ?? [];
   return Object.values(conversationsOf(player)).find((talk) => talk.channel === channel)?.lines ?? [];

@@ -15,7 +15,10 @@ export const sendLater = later<{ uid: number; letter: Letter }>('letter', (serve
   if (receiver) sendMail(server, receiver, letter);
 });
 
-/** Sends all unclaimed rewards in one mail, which names the activities that they come from. */
+/**
+ * Mails the player all rewards that he could still have claimed, for example in an activity that has ended. `rewards`
+ * lists them by the name of the activity.
+ */
 export function mailRewards({ server, player }: Pick<Context, 'server' | 'player'>, rewards: Owed): void {
   const allRewards = Object.values(rewards).flat();
   if (!allRewards.length) return;

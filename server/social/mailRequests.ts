@@ -68,8 +68,8 @@ on('ProtoMail_MailOnekeyAcqMailRewardReq', ({ type }, context) => {
 });
 
 /**
- * Whether the receiver got the same mail shortly before the server was stopped. The sender's client received no reply
- * then and sends it again.
+ * Whether the receiver got the same mail shortly before the last restart of the server. The sender's client may have
+ * received no reply then, and sends the mail again: it must not arrive twice.
  */
 function wasReceivedBefore({ server, now }: Context, receiver: Player, letter: Letter): boolean {
   const { mails } = mailboxOf(receiver, now);
@@ -123,7 +123,10 @@ on('ProtoMail_MailWriteMailReq', ({ playerUid, mailTitle, mailContent, type }, c
   for (const receiver of receivers) if (!isComputerPlayer(receiver!.uid)) sendMail(server, receiver!, letter);
 });
 
-/** Writes to every other member of the legion. The legion's level limits how often this is possible in a day. */
+/**
+ * Sends a player's letter to all other members of his legion. Only members with the right to do so may write to all.
+ * The legion's level limits how often each of them can do it in a day.
+ */
 function writeToLegion(context: Context, letter: Letter): void {
   const { server, player, now } = context;
   const legion = needLegion(context, 'mail');
@@ -133,6 +136,7 @@ function writeToLegion(context: Context, letter: Letter): void {
     .map((uid) => server.playerByUid(uid)!);
   if (others.some((other) => wasReceivedBefore(context, other, letter))) return;
   need(countUpTo(dailyCountsOf(player, now), 'legionMails', levelRow(legion).mailnum), Text.LIMIT_OF_TODAY);
+  // Contains the number of mails that he has written to the legion today.
   sendOwnInfo(context);
   for (const other of others) sendMail(server, other, letter);
 }

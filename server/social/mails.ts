@@ -72,24 +72,24 @@ const MAX_MAILS: Record<MailKind, number> = {
   [MailKind.SYSTEM]: 200,
 };
 
-/** A player's mailbox. A new one contains a welcome mail. */
+/** The mailbox of a new player, with a welcome mail. */
+function newMailbox(now: number): Box {
+  const box: Box = { next: 1, mails: [] };
+  const welcome = {
+    kind: MailKind.SYSTEM,
+    template: WELCOME_TEMPLATE,
+    title: '',
+    text: '',
+    rewards: WELCOME_GIFT,
+    sender: translate('The Chancellor'),
+  };
+  addMail(box, welcome, now);
+  return box;
+}
+
+/** A player's mailbox, without mails above the limits. Rewards that he can no longer claim are marked as expired. */
 export function mailboxOf(player: Player, now: number): Box {
-  const box = player.slice<Box>('mails', () => {
-    const fresh = { next: 1, mails: [] };
-    addMail(
-      fresh,
-      {
-        kind: MailKind.SYSTEM,
-        template: WELCOME_TEMPLATE,
-        title: '',
-        text: '',
-        rewards: WELCOME_GIFT,
-        sender: translate('The Chancellor'),
-      },
-      now,
-    );
-    return fresh;
-  });
+  const box = player.slice<Box>('mails', () => newMailbox(now));
   for (const mail of box.mails)
     if (hasUnclaimedRewards(mail) && now >= claimUntil(mail)) mail.attachment = Attachment.EXPIRED;
   box.mails = mailsWithinLimits(box);
@@ -102,18 +102,20 @@ export function mailboxOf(player: Player, now: number): Box {
  */
 function mailsWithinLimits({ mails, writtenTo = [] }: Box): Mail[] {
   const counts: Record<string, number> = {};
-  const count = (what: string) => (counts[what] = (counts[what] ?? 0) + 1);
+  const countUp = (group: string) => (counts[group] = (counts[group] ?? 0) + 1);
+  // First the newest mail of each sender, then the second newest of each, and so on.
+  const mostImportantFirst = mails
+    .toReversed()
+    .map((mail) => ({ mail, numberFromSender: countUp(`${mail.kind} from ${mail.senderUid}`) }))
+    .sort((a, b) => a.numberFromSender - b.numberFromSender)
+    .map(({ mail }) => mail);
   const kept = new Set(
-    mails
-      .toReversed()
-      .map((mail) => ({ mail, fromLast: count(`${mail.kind} from ${mail.senderUid}`) }))
-      .sort((a, b) => a.fromLast - b.fromLast)
-      .filter(
-        ({ mail }) =>
-          count(`${mail.kind} ${writtenTo.includes(mail.senderUid!)}`) <= MAX_MAILS[mail.kind] ||
-          hasUnclaimedRewards(mail),
-      )
-      .map(({ mail }) => mail),
+    mostImportantFirst.filter((mail) => {
+      const isFromStranger = !writtenTo.includes(mail.senderUid!);
+      // Mails from strangers are counted apart from the others.
+      const isWithinLimit = countUp(`${mail.kind} ${isFromStranger}`) <= MAX_MAILS[mail.kind];
+      return isWithinLimit || hasUnclaimedRewards(mail);
+    }),
   );
   return mails.filter((mail) => kept.has(mail));
 }
@@ -140,28 +142,33 @@ export function openMailbox(player: Player, now: number): void {
   box.mails = box.mails.filter((mail) => hasUnclaimedRewards(mail) || mail.seen! > now - SECONDS_KEPT);
 }
 
+/** Puts a letter into a mailbox, as an unread mail whose rewards can be claimed. */
 function addMail(box: Box, letter: Letter, now: number): Mail {
-  const mail = {
-    ...letter,
-    uid: box.next++,
-    time: now,
-    read: false,
-    attachment: !letter.rewards ? Attachment.NONE : letter.hasRewards ? Attachment.CLAIMED : Attachment.WAITING,
-  };
+  const mail = { ...letter, uid: box.next++, time: now, read: false, attachment: firstAttachment(letter) };
   box.mails.push(mail);
   return mail;
 }
+
+function firstAttachment({ rewards, hasRewards: alreadyHasRewards }: Letter): Attachment {
+  if (!rewards) return Attachment.NONE;
+  return alreadyHasRewards ? Attachment.CLAIMED : Attachment.WAITING;
+}
+
+/** Value of `operateType` in `ProtoMail_MailPushReq`. Any other value removes the mail from the client's list. */
+const NEW_MAIL = 0;
 
 /** Adds a mail to the receiver's mailbox. If he is online, he is notified at once. */
 export function sendMail(server: GameServer, receiver: Player, letter: Letter): void {
   const mail = addMail(mailboxOf(receiver, server.now), letter, server.now);
   for (const connection of server.everyone) {
     if (connection.player === receiver)
-      connection.push('ProtoMail_MailPushReq', { mail: mailRecord(mail), mailType: mail.kind, operateType: 0 });
+      connection.push('ProtoMail_MailPushReq', { mail: mailRecord(mail), mailType: mail.kind, operateType: NEW_MAIL });
   }
 }
 
+/** A mail as the client receives it. */
 export function mailRecord(mail: Mail): Init<Messages['ProtoMail.Mail']> {
+  const canExpire = hasUnclaimedRewards(mail) && claimUntil(mail) < Infinity;
   return {
     mailUid: mail.uid,
     readStatus: mail.read ? 1 : 0,
@@ -174,7 +181,7 @@ export function mailRecord(mail: Mail): Init<Messages['ProtoMail.Mail']> {
     content: mail.text,
     mailDefId: mail.template ?? 0,
     battleReportId: mail.report ? String(mail.report) : '',
-    claimUntil: hasUnclaimedRewards(mail) && claimUntil(mail) < Infinity ? claimUntil(mail) : 0,
+    claimUntil: canExpire ? claimUntil(mail) : 0,
     item: mailItems(mail.rewards ?? ''),
   };
 }

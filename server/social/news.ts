@@ -9,7 +9,10 @@ import { row } from '../core/tables';
 const HERO_RECRUITED_NOTICE = 2001;
 const BEST_POTENTIAL = 6;
 
-/** Shows a notice to all players, and adds it to the messages of the chat's system channel. */
+/**
+ * Shows a notice to all players, and adds it to the messages of the chat's system channel. `textParams` replace the
+ * placeholders "{s1}", "{s2}", … of its text.
+ */
 function sendNoticeToAll(context: Context, noticeId: number, ...textParams: string[]): void {
   const { server, player, now } = context;
   const text = textParams.reduce(
@@ -24,6 +27,7 @@ function sendNoticeToAll(context: Context, noticeId: number, ...textParams: stri
     text,
   };
   appendMessage(messagesOfChannel(server, Channel.CHAT_TYPE_SYSTEM), message);
+  // The player himself receives the notice after the reply to his own request.
   context.pushAfter('ProtoChat_ChatPushNoticeReq', { noticeId, textParams });
   for (const other of server.everyone)
     if (other.player !== player) other.push('ProtoChat_ChatPushNoticeReq', { noticeId, textParams });

@@ -36,7 +36,10 @@ export const placesWithPrize = (awards: number): number =>
 export const awardFor = (awards: number, place: number) =>
   awardsOf(awards).find(({ rankMin, rankMax }) => rankMin <= place && place <= rankMax);
 
-/** Mails the prize for a place. Players who have been away for a month get none. */
+/**
+ * Mails the prize for a place, if there is one. Players who have been away for a month get none. `awards` is the type of
+ * the prizes in `RANK_AWARD`, `name` that of the ranking in the mail.
+ */
 export function payRankPrize(
   server: GameServer,
   uid: number,
@@ -57,7 +60,7 @@ export function payRankPrizes(server: GameServer, { ranking, awards, name, count
     .forEach(({ uid }, place) => payRankPrize(server, uid, awards, name, place + 1));
 }
 
-/** Mails the prize for a place in a ranking or contest. */
+/** Mails the prize for a place in a ranking or contest. `name` is the title of the mail. */
 export function sendPrize(
   server: GameServer,
   winner: number,
@@ -72,6 +75,7 @@ export function sendPrize(
     title: name,
     text: String(place),
     sender: translate('The Chancellor'),
+    rewards,
   };
-  sendLater(server, { uid: winner, letter: { ...letter, rewards } });
+  sendLater(server, { uid: winner, letter });
 }

@@ -118,14 +118,17 @@ for (const [type, entryOf] of Object.entries(RANKINGS)) {
   });
 }
 
-function placesOf(standings: Standings, rows: readonly Ranked[]): Place[] {
-  // Older versions stored the complete place in every ranking. Newer entries take name, picture and level from the
-  // power ranking.
-  const isWhole = (shown: unknown): shown is Place => Object.hasOwn(shown as object, 'param');
-  const others = rows.flatMap(({ uid, shown }) => (isWhole(shown) ? [] : uid));
-  const people = standings.among(POWER_RANKING, others);
-  return rows.map(({ uid, name, shown }) =>
-    isWhole(shown) ? shown : { ...(people.get(uid)?.shown as Place), ...paramOf(name, shown as Shown) },
+/**
+ * The entries of a ranking as the client shows them, with the players' pictures and levels. Only the entries of the
+ * power ranking contain these, so those of other rankings take them from there.
+ */
+function placesOf(standings: Standings, entries: readonly Ranked[]): Place[] {
+  // Older versions stored complete places in all rankings.
+  const isComplete = (shown: unknown): shown is Place => Object.hasOwn(shown as object, 'param');
+  const incompleteUids = entries.flatMap(({ uid, shown }) => (isComplete(shown) ? [] : uid));
+  const powerEntries = standings.among(POWER_RANKING, incompleteUids);
+  return entries.map(({ uid, name, shown }) =>
+    isComplete(shown) ? shown : { ...(powerEntries.get(uid)?.shown as Place), ...paramOf(name, shown as Shown) },
   );
 }
 
@@ -148,8 +151,8 @@ export function powerRank({ server }: Context, player: Player): number {
 }
 
 /**
- * The first places of a ranking, or the players whose names contain `named`. Also contains the requesting player's own
- * place.
+ * The ranking that a player has opened: its first places, or the players whose names contain `searchText`. Also contains
+ * his own place.
  */
 export function rankingPage(
   { server, player }: Context,
@@ -159,39 +162,50 @@ export function rankingPage(
 ): Init<Messages['ProtoActivity.TemplateRanks']> {
   const { standings } = server;
   const count = Math.min(maxCount, MAX_PLACES);
-  const event = type === WAR_HEROES ? warHeroesSince(server) : 0;
-  const counts = ({ score: [start] }: Ranked) => type !== WAR_HEROES || start === event;
+  const runningEvent = type === WAR_HEROES ? warHeroesSince(server) : 0;
+  // The ranking of war heroes still contains players of earlier events. A score begins with the start of its event.
+  const isCurrent = ({ score: [start] }: Ranked) => type !== WAR_HEROES || start === runningEvent;
   const ownEntry = standings.of(type, player.uid);
-  const rows = (searchText ? standings.named(type, searchText, count) : standings.top(type, count)).filter(counts);
-  const ranked = (place: Place, uid: number, rank: number) => ({
+  const entries = (searchText ? standings.named(type, searchText, count) : standings.top(type, count)).filter(
+    isCurrent,
+  );
+  const withRank = (place: Place, uid: number, rank: number) => ({
     ...place,
     rank,
     ch: arrowOf(server, type, uid, rank),
   });
-  const rankOf = (at: number) => (searchText ? standings.of(type, rows[at].uid)!.rank : at + 1);
+  // Players who were found by name are not listed from the first place on.
+  const rankOf = (index: number) => (searchText ? standings.of(type, entries[index].uid)!.rank : index + 1);
   return {
     type,
-    templateRank: placesOf(standings, rows).map((place, at) => ranked(place, rows[at].uid, rankOf(at))),
+    templateRank: placesOf(standings, entries).map((place, i) => withRank(place, entries[i].uid, rankOf(i))),
     own:
-      ownEntry && counts(ownEntry) ? ranked(placesOf(standings, [ownEntry])[0], player.uid, ownEntry.rank) : undefined,
+      ownEntry && isCurrent(ownEntry)
+        ? withRank(placesOf(standings, [ownEntry])[0], player.uid, ownEntry.rank)
+        : undefined,
   };
 }
 
-/** The arena ladder of the player's stage. A player without a place is shown after its end. */
-function arenaRanking({ server, player }: Context, most: number): Init<Messages['ProtoActivity.TemplateRanks']> {
+/**
+ * The ranking of the arena. The arena has several stages, each with its own ladder of players: the ranking shows the
+ * ladder on which the player is. If he has no place on it yet, he is shown after its end.
+ */
+function arenaRanking({ server, player }: Context, maxCount: number): Init<Messages['ProtoActivity.TemplateRanks']> {
   const { stage } = climberOf(player);
-  const { places } = laddersOf(server)[stage - 1];
-  const first = places.slice(0, most);
-  const people = server.standings.among(POWER_RANKING, [...first, player.uid]);
+  const { places: ladder } = laddersOf(server)[stage - 1];
+  const firstUids = ladder.slice(0, maxCount);
+  // The power ranking contains the names, pictures and levels of all players.
+  const powerEntries = server.standings.among(POWER_RANKING, [...firstUids, player.uid]);
   const placeOf = (uid: number, rank: number): Place => ({
-    ...(people.get(uid)?.shown as Place),
+    ...(powerEntries.get(uid)?.shown as Place),
     rank,
     addData: `0,${stage}`,
   });
+  const ownRank = ladder.indexOf(player.uid) + 1;
   return {
     type: ARENA,
-    templateRank: first.map((uid, at) => placeOf(uid, at + 1)),
-    own: placeOf(player.uid, places.indexOf(player.uid) + 1 || LAST_PLACE + 2),
+    templateRank: firstUids.map((uid, i) => placeOf(uid, i + 1)),
+    own: placeOf(player.uid, ownRank || LAST_PLACE + 2),
   };
 }
 

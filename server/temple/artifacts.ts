@@ -61,8 +61,12 @@ const stoneInfos = (player: Player) =>
     funid: kind,
   }));
 
+/**
+ * Everything that the client shows about a player's artifacts: their common level, the skill, stars and power of each,
+ * and the stones in their sockets.
+ */
 function artifactsRecord(player: Player) {
-  const { level, sites } = artifactsOf(player);
+  const { level, sites: stoneBySocket } = artifactsOf(player);
   const open = openArtifacts(player);
   const powerInfo = open.map((id) => {
     const skill = artifactSkill(player, id);
@@ -80,7 +84,9 @@ function artifactsRecord(player: Player) {
     lv: level,
     exp: 0,
     powerInfo,
-    weaponInfos: open.flatMap((id) => SITES.map((site) => ({ weaponId: id + site, stoneUid: sites[id + site] ?? 0 }))),
+    weaponInfos: open.flatMap((id) =>
+      SITES.map((socket) => ({ weaponId: id + socket, stoneUid: stoneBySocket[id + socket] ?? 0 })),
+    ),
     stoneInfos: stoneInfos(player),
     totalPower: powerInfo.reduce((sum, { power }) => sum + power, 0) + powerOfProps(levelProps(player)),
   };
@@ -106,6 +112,7 @@ onStrengths((player) => {
   };
 });
 
+/** Called when an artifact has changed: sends the heroes' attributes, which depend on it, and returns the artifacts. */
 function updateHeroes(context: Context) {
   sendHeroProps(context, Object.values(heroesOf(context.player)));
   return artifactsRecord(context.player);

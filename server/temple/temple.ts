@@ -46,11 +46,12 @@ const stoneOfKind = memoize((kindAndLevel: string) =>
 );
 export const stoneItem = ({ kind, level }: Stone) => stoneOfKind(`${kind}:${level}`);
 
+/** The stones in the sockets of an artifact. `data` is their effect from the table `ITEM`. */
 export function stonesIn(player: Player, artifact: number): (Stone & { data: string })[] {
   const { sites, stones } = artifactsOf(player);
   return Object.entries(sites)
-    .filter(([site, stone]) => stone && artifactOf(Number(site)) === artifact)
-    .map(([, stone]) => stones[stone])
+    .filter(([site, stoneUid]) => stoneUid && artifactOf(Number(site)) === artifact)
+    .map(([, stoneUid]) => stones[stoneUid])
     .map((stone) => ({ ...stone, data: stoneItem(stone)?.data ?? '' }));
 }
 
@@ -61,7 +62,10 @@ export function artifactSkill(player: Player, artifact: number): { id: number; l
   return { id, level: 1 + Number(teacher?.data.split(':')[1] ?? 0) };
 }
 
-/** Attributes that an artifact gives to all heroes, as attribute text. */
+/**
+ * Attributes that an artifact gives to all heroes, as attribute text: its own with those of its stones, those of its
+ * stars, and those that the player has refined.
+ */
 export function artifactProps(player: Player, artifact: number): string {
   const template = row('TEMPLE_WEAPON', artifact);
   if (!template) return '';

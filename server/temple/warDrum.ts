@@ -16,7 +16,7 @@ import { boughtProducts, onSale } from '../shop/payments';
 import type { Player } from '../core/Player';
 import { need } from '../core/Refusal';
 import { canPay, give, ITEM, pay, parseRewards, mergeRewards } from '../player/rewards';
-import { numberSetting, row, setting } from '../core/tables';
+import { numberSetting, row, setting, memoize } from '../core/tables';
 import { drumOf, powerOfProps, type Score, scoreRow, noVoices } from './temple';
 import { sendHeroProps } from '../heroes/heroRequests';
 import { onStrengths } from '../player/strengths';
@@ -102,31 +102,27 @@ const voicePrice = (score: number, step: number, place: number) => {
 const voiceProps = (score: number, step: number, place: number) =>
   String((scoreRow(score, step) as Record<string, unknown> | undefined)?.[`prop${place}`] ?? '');
 
-const stepPropsCache = new Map<string, string>();
+/** The voices of a score, which are numbered from 1 in the columns of the table. */
+const VOICE_NUMBERS = [1, 2, 3, 4, 5, 6];
 
-/** Attribute bonuses of all completed steps of a score. */
-function stepProps(score: number, steps: number): string {
-  const key = `${score}:${steps}`;
-  let text = stepPropsCache.get(key);
-  if (text === undefined) {
-    const done = Array.from({ length: steps }, (_, i) => i + 1);
-    const sums: Sums = new Map();
-    for (const step of done)
-      for (const text of [
-        ...[1, 2, 3, 4, 5, 6].map((place) => voiceProps(score, step, place)),
-        scoreRow(score, step)!.upprop,
-      ])
-        for (const entry of splitList(text)) addProp(sums, entry);
-    text = propText(sums);
-    stepPropsCache.set(key, text);
+/**
+ * Sum of the attribute bonuses of the first `steps` steps of a score, which the player has completed. Each step has a
+ * bonus for each of its voices, and one for its completion.
+ */
+const stepProps = memoize((scoreAndSteps: string): string => {
+  const [score, steps] = scoreAndSteps.split(':').map(Number);
+  const sums: Sums = new Map();
+  for (let step = 1; step <= steps; step++) {
+    const bonuses = [...VOICE_NUMBERS.map((voice) => voiceProps(score, step, voice)), scoreRow(score, step)!.upprop];
+    for (const bonus of bonuses.flatMap((text) => splitList(text))) addProp(sums, bonus);
   }
-  return text;
-}
+  return propText(sums);
+});
 
 const scoreProps = (player: Player) =>
   drumOf(player)
     .scores.flatMap(({ step, voices }, i) => [
-      stepProps(i, step),
+      stepProps(`${i}:${step}`),
       ...voices.map((sings, place) => (sings ? voiceProps(i, step + 1, place + 1) : '')),
     ])
     .filter(Boolean)
@@ -141,28 +137,36 @@ onStrengths((player) => {
   return { detailedProps: { 14: level ? `${level}__${scoreTexts.join(',')}` : '0' } };
 });
 
-function scoresRecord({ player, now }: Context, type = 0, returned = '') {
+/**
+ * The state of the war drum's score number `type`, counted from 1, or of all scores with 0. `returnedItems` are those
+ * that the player got back for a reset.
+ */
+function scoresRecord({ player, now }: Context, type = 0, returnedItems = '') {
   const { scores, resets } = drumOf(player);
-  const state = ({ step, voices }: Score) => `${step}:${voices.join('')}`;
+  // "completed steps:voices", such as "12:110000" if two voices of the next step are unlocked.
+  const stateText = ({ step, voices }: Score) => `${step}:${voices.join('')}`;
+  const resetsToday = isToday(resets.at, now) ? resets.count : 0;
   return {
     type,
-    musicScoreInfos: type ? state(scores[type - 1]) : scores.map(state).join(),
+    musicScoreInfos: type ? stateText(scores[type - 1]) : scores.map(stateText).join(),
     sign: scores.map(({ open }) => Number(open)).join(':'),
-    hasResets: Math.floor(resets.at) * 1000 + (isToday(resets.at, now) ? resets.count : 0),
-    resetItemStrs: returned,
+    // The time of the last reset and the number of today's resets share one number.
+    hasResets: Math.floor(resets.at) * 1000 + resetsToday,
+    resetItemStrs: returnedItems,
   };
 }
 
 const isToday = (at: number, now: number) => dayNumber(at) >= dayNumber(now);
 
 /** The items that a reset gives back: half of everything that the player has paid for the score. */
-function refund(score: number, { step, voices }: Score): string {
-  const paid = Array.from({ length: step }, (_, i) => i + 1).flatMap((done) => [
-    ...[1, 2, 3, 4, 5, 6].map((place) => voicePrice(score, done, place)),
-    scoreRow(score, done)!.upcost,
+function refund(score: number, { step: completedSteps, voices }: Score): string {
+  const stepNumbers = Array.from({ length: completedSteps }, (_, i) => i + 1);
+  const paidForSteps = stepNumbers.flatMap((step) => [
+    ...VOICE_NUMBERS.map((voice) => voicePrice(score, step, voice)),
+    scoreRow(score, step)!.upcost,
   ]);
-  voices.forEach((sings, place) => sings && paid.push(voicePrice(score, step + 1, place + 1)));
-  return parseRewards(mergeRewards(paid.filter(Boolean)))
+  const paidForVoices = voices.map((isUnlocked, i) => (isUnlocked ? voicePrice(score, completedSteps + 1, i + 1) : ''));
+  return parseRewards(mergeRewards([...paidForSteps, ...paidForVoices].filter(Boolean)))
     .filter(({ count }) => count > 1)
     .map(({ type, id, count }) => `${type}:${id}:${Math.floor(count / 2)}`)
     .join(',');
@@ -201,29 +205,34 @@ on('ProtoPlayer_PlayerOperateZhanguMusicScoreReq', ({ type, operateType, site },
   return scoresRecord(context, type, returned);
 });
 
-/** Unlocks all voices of the current step that the player can pay for. */
-function unlockVoices(context: Context, index: number, score: Score): void {
-  const before = score.voices.join();
-  score.voices.forEach((sings, place) => {
-    const price = voicePrice(index, score.step + 1, place + 1);
-    if (sings || !canPay(context.player, price)) return;
+/** Unlocks all voices of a score's current step that the player can pay for. Refuses if he can pay for none. */
+function unlockVoices(context: Context, scoreIndex: number, score: Score): void {
+  let unlockedCount = 0;
+  score.voices.forEach((isUnlocked, i) => {
+    const price = voicePrice(scoreIndex, score.step + 1, i + 1);
+    if (isUnlocked || !canPay(context.player, price)) return;
     pay(context, price);
-    score.voices[place] = 1;
+    score.voices[i] = 1;
+    unlockedCount++;
   });
-  need(score.voices.join() !== before);
+  need(unlockedCount > 0);
 }
 
-/** Sets a score back to its first step. Returns the items that the player gets back. */
-function resetScore(context: Context, index: number, score: Score): string {
+/**
+ * Sets a score back to its first step, for a price in gold that rises with its stars. Gives the player half of what he
+ * has paid for the score, and returns these items. Only a few resets a day are possible.
+ */
+function resetScore(context: Context, scoreIndex: number, score: Score): string {
   const { resets } = drumOf(context.player);
   need(score.step || score.voices.some(Boolean));
   if (!isToday(resets.at, context.now)) resets.count = 0;
   need(resets.count < numberSetting(Setting.SCORE_RESETS));
   const prices = splitList(setting(Setting.SCORE_RESET_PRICES));
-  pay(context, `${ITEM}:${GOLD}:${nextPrice(prices, Math.floor(score.step / STEPS_PER_STAR))}`);
-  const returned = refund(index, score);
+  const stars = Math.floor(score.step / STEPS_PER_STAR);
+  pay(context, `${ITEM}:${GOLD}:${nextPrice(prices, stars)}`);
+  const returnedItems = refund(scoreIndex, score);
   Object.assign(resets, { at: context.now, count: resets.count + 1 });
   Object.assign(score, { step: 0, voices: noVoices() });
-  give(context, returned);
-  return returned;
+  give(context, returnedItems);
+  return returnedItems;
 }

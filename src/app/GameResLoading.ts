@@ -11,28 +11,39 @@ import { UserUploadDataType } from '../platform/UserUploadDataType';
 import { QF_Dialog } from '../ui/framework/QF_Dialog';
 import { ResourcesManager } from '../ui/framework/ResourcesManager';
 
+/** Pages of `c_type`. */
+enum Progress {
+  HIDDEN,
+  SHOWN,
+}
+/** Numbers of the texts in `getPromptText`. */
+const FIRST_START = 0;
+const LOADING_PACKAGE = 1;
+const LOADED_OF_ALL = 2;
+/** Percent. */
 const HALF = 50;
 
 /** Loading screen with progress bars. Shown on desktop pages when the files for the login take long to load. */
 export class GameResLoading extends QF_Dialog<'NewLgoinLoad/Com_ResLoading'> {
-  private progress = 0;
+  private shownPercent = 0;
 
   constructor() {
     super('NewLgoinLoad/Com_ResLoading');
     this.no_notch = this.no_bars = true;
     const picture = this.view?.findChild('lod_info') as UiLoader | null;
     if (picture) picture.url = ResConfig.getSceneJumpInfoImage(askHostPage<string>('getSdkJumpSceneUrl') || '001.jpg');
-    this.write('text_first', this.getPromptText(0));
+    this.setText('text_first', this.getPromptText(FIRST_START));
     for (const name of ['progress_bar', 'progress_bar1']) {
       const bar = this.view?.findChild(name) as UiProgressBar | null;
       if (bar) Object.assign(bar, { max: 100, value: 0 });
     }
-    const fixedServer = Number(hostPage.autoSid) > 0;
-    this.view?.setPage('c_platform', fixedServer);
-    if (!fixedServer) return;
-    const [first = '', second = ''] = String(askHostPage('getSdkPlaceInfo') ?? '').split('\n');
-    this.write('text_PlaceInfo', first);
-    this.write('text_PlaceInfo2', second);
+    const logsInAutomatically = Number(hostPage.autoSid) > 0;
+    this.view?.setPage('c_platform', logsInAutomatically);
+    if (!logsInAutomatically) return;
+    // The player does not see the login screen, so the texts of the channel are shown here.
+    const [firstLine = '', secondLine = ''] = String(askHostPage('getSdkPlaceInfo') ?? '').split('\n');
+    this.setText('text_PlaceInfo', firstLine);
+    this.setText('text_PlaceInfo2', secondLine);
   }
 
   /** Does not show the loading screen if the login scene is already open. */
@@ -40,32 +51,44 @@ export class GameResLoading extends QF_Dialog<'NewLgoinLoad/Com_ResLoading'> {
     return !LoginScene.isOpen && !record?.isBack() && super.onDisplay(record);
   }
 
-  /** `fraction`: loaded share of the files for the login, 0 to 1. */
+  /**
+   * Shows the progress. `fraction` is the loaded share of the files for the login, 0 to 1. One bar shows the whole, the
+   * other one the current package, as if all packages had the same size.
+   */
   onLoadeResd(fraction: number): void {
-    const names = ResourcesManager.GameInitUI;
-    const share = 100 / names.length;
-    const index = Math.floor(fraction * names.length);
+    const packages = ResourcesManager.GameInitUI;
+    const percentPerPackage = 100 / packages.length;
+    const index = Math.floor(fraction * packages.length);
     const percent = Math.floor(100 * fraction);
-    this.view?.setPage('c_type', 1);
-    this.write('text_prompt', TemplateReader.formate2(this.getPromptText(1), [names[index] ?? names.at(-1)]));
-    this.write('text_rate', TemplateReader.formate2(this.getPromptText(2), [index, names.length, `${percent}%`]));
-    this.fill('progress_bar1', Math.floor((Math.floor(percent % share) / share) * 100));
-    this.fill('progress_bar', percent);
-    if (this.progress >= HALF) return;
-    if (percent >= HALF) askHostPage('report', { type: UserUploadDataType.PAR_FIRSTLOAD50 });
-    this.progress = percent;
+    const packageProgress = Math.floor(percent % percentPerPackage) / percentPerPackage;
+    this.view?.setPage('c_type', Progress.SHOWN);
+    const currentPackage = packages[index] ?? packages.at(-1);
+    this.setText('text_prompt', TemplateReader.formate2(this.getPromptText(LOADING_PACKAGE), [currentPackage]));
+    const rate = [index, packages.length, `${percent}%`];
+    this.setText('text_rate', TemplateReader.formate2(this.getPromptText(LOADED_OF_ALL), rate));
+    this.setBar('progress_bar1', Math.floor(packageProgress * 100));
+    this.setBar('progress_bar', percent);
+    this.reportHalf(percent);
   }
 
+  /** Tells the host page once when half of the files are loaded. */
+  private reportHalf(percent: number): void {
+    if (this.shownPercent >= HALF) return;
+    if (percent >= HALF) askHostPage('report', { type: UserUploadDataType.PAR_FIRSTLOAD50 });
+    this.shownPercent = percent;
+  }
+
+  /** Text number `index` that the host page provides for this screen, in the player's language. */
   private getPromptText(index: number): string {
     return hostPage.gameResLoadingText?.[GameConfig.language]?.[index] ?? '';
   }
 
-  private write(name: string, text: string): void {
+  private setText(name: string, text: string): void {
     const field = this.view?.findChild(name) as UiText | null;
     if (field) field.text = text;
   }
 
-  private fill(name: string, value: number): void {
+  private setBar(name: string, value: number): void {
     const bar = this.view?.findChild(name) as UiProgressBar | null;
     if (bar) bar.value = value;
   }

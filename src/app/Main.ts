@@ -62,22 +62,27 @@ export class Main {
     Main.inst = this;
   }
 
+  /** Finds out whether the game runs in a native app, in a mini-game container (`minitd`) or on a web page. */
   private findPlatform(): void {
     SysGameConfig.PcPlatform = hostPage.minitd ? PcPlatformSubtype.sGame : PcPlatformSubtype.Game;
-    const system = hostPage.minitd ? undefined : hostPage.PlatformClass && hostPage.shellSystem;
-    if (system === 'ios') SysGameConfig.EquipmentPlatform = EquipmentPlatformType.ios;
-    else if (system === 'android') SysGameConfig.EquipmentPlatform = EquipmentPlatformType.android;
+    if (!isInNativeApp()) return;
+    const { shellSystem } = hostPage;
+    if (shellSystem === 'ios') SysGameConfig.EquipmentPlatform = EquipmentPlatformType.ios;
+    else if (shellSystem === 'android') SysGameConfig.EquipmentPlatform = EquipmentPlatformType.android;
   }
 
+  /**
+   * Loads the list of file versions, with which browsers load changed files again. Native apps have the game's files on
+   * the device and need the list only for tests (`pre_status`).
+   */
   private loadVersions(): void {
+    // Another address at each start, because the browser may have stored an old list.
     const version = hostPage.version_ver ?? Math.random();
-    const inShell = !!hostPage.PlatformClass && !hostPage.minitd;
-    if (!inShell) loader.enableVersions(`version.json?v=${version}`, Callback.of(this, this.onVersionLoaded));
-    else if (hostPage.pre_status === 1)
-      loader.enableVersions(
-        `${hostPage.pre_xx_url}/version.json?v=${version}`,
-        Callback.of(this, this.onVersionLoaded),
-      );
+    const file = `version.json?v=${version}`;
+    const usesTestFiles = hostPage.pre_status === 1;
+    if (!isInNativeApp()) loader.enableVersions(file, Callback.of(this, this.onVersionLoaded));
+    else if (usesTestFiles)
+      loader.enableVersions(`${hostPage.pre_xx_url}/${file}`, Callback.of(this, this.onVersionLoaded));
     else this.onConfigLoaded();
   }
 
@@ -86,9 +91,11 @@ export class Main {
     this.onConfigLoaded();
   }
 
+  /** Starts the game if the page has its server list. Otherwise requests the list, and again every second. */
   onConfigLoaded(): void {
     if (this.GameState === GameState.STARTED) return;
-    if (Number(hostPage.serverListReaday) > 0 || this.GameState === GameState.LISTED) {
+    const hasServerList = Number(hostPage.serverListReaday) > 0 || this.GameState === GameState.LISTED;
+    if (hasServerList) {
       this.start();
       return;
     }
@@ -119,4 +126,9 @@ export class Main {
         main.GameState = GameState.LISTED;
     }
   }
+}
+
+/** Whether the game runs in a native app. A mini-game container has `PlatformClass` too, but is no native app. */
+function isInNativeApp(): boolean {
+  return !!hostPage.PlatformClass && !hostPage.minitd;
 }

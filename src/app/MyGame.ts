@@ -32,7 +32,7 @@ import { ResourcesManager } from '../ui/framework/ResourcesManager';
 import { fillLoginManagers } from './loginManagers';
 import { ResourceUpdates } from './ResourceUpdates';
 import { showStartFailure } from './startFailure';
-import { startText } from './startText';
+import { startText, StartText } from './startText';
 
 /** Font files of the game's texts. */
 const FONTS = [UiConfig.font, UiConfig.boldFont, UiConfig.titleFont].map((name): LoadItem => ({
@@ -43,13 +43,14 @@ const FONTS = [UiConfig.font, UiConfig.boldFont, UiConfig.titleFont].map((name):
  * Id of the setting with the seconds between two `EVENT_PUBLIC_TIMER_PERCENTACTUPDATE` events. At each event,
  * `FunctionIcon` chooses a random activity to offer.
  */
-const REFRESH_INTERVAL = 930002;
-const MOST_FRAMES = 600;
+const OFFER_INTERVAL_SETTING = 930002;
+/** Number of frames whose durations are kept to compute the frame rate. */
+const MAX_FRAMES = 600;
 /**
  * Frames of this many milliseconds or more do not count for the frame rate: the page was hidden or the device slept.
  */
 const LONGEST_FRAME_MS = 500;
-const MOST_ATTEMPTS = 3;
+const MAX_ATTEMPTS = 3;
 const MS_BETWEEN_ATTEMPTS = 2000;
 /** Milliseconds after which a desktop page shows the loading screen, unless the login scene is already open. */
 const MS_OF_QUICK_START = 500;
@@ -89,6 +90,7 @@ export class MyGame {
     timer.once(MS_OF_QUICK_START, this, this.showLoading);
   }
 
+  /** Shows the loading screen if the login screen does not appear quickly. */
   private showLoading(): void {
     if (LoginScene.isOpen) return;
     PanelManage.inst.showPanel(PanelManageIdx.GAME_RES_LOADING, null, Callback.of(this, this.showFetched));
@@ -98,8 +100,9 @@ export class MyGame {
     PanelManage.inst.getPanelById(PanelManageIdx.GAME_RES_LOADING, false)?.onLoadeResd(this.fetched);
   }
 
+  /** Called once the page has its server list: updates the game's files and then loads what the login needs. */
   initGame(): void {
-    QF_SdkProcess.inst.ChangeFlashText(startText(0));
+    QF_SdkProcess.inst.ChangeFlashText(startText(StartText.STARTING));
     new ResourceUpdates(() => {
       this.fetchAhead();
       this.loadFont();
@@ -134,32 +137,33 @@ export class MyGame {
   }
 
   private loadFont(): void {
-    QF_SdkProcess.inst.ChangeFlashText(startText(1));
+    QF_SdkProcess.inst.ChangeFlashText(startText(StartText.LOADING_FONTS));
     loader.load(
       FONTS,
       Callback.of(this, () => this.loadTemp()),
     );
   }
 
-  private loadTemp(tries = MOST_ATTEMPTS): void {
-    QF_SdkProcess.inst.ChangeFlashText(startText(2));
+  /** Loads the game's tables. Tries again after two seconds if they do not load, at most `tries` times in all. */
+  private loadTemp(tries = MAX_ATTEMPTS): void {
+    QF_SdkProcess.inst.ChangeFlashText(startText(StartText.LOADING_TABLES));
     loader.load(
       { url: TemplateReader.ZIP_template, type: 'buffer' },
       Callback.of(this, (success: boolean) => {
-        if (success) {
-          TemplateReader.initTemplate_zip(this, this.loadFontUICom);
-        } else if (tries > 1) timer.once(MS_BETWEEN_ATTEMPTS, this, this.loadTemp, [tries - 1]);
+        if (success) TemplateReader.initTemplate_zip(this, this.loadFontUICom);
+        else if (tries > 1) timer.once(MS_BETWEEN_ATTEMPTS, this, this.loadTemp, [tries - 1]);
         else showStartFailure();
       }),
     );
   }
 
+  /** Called once the tables are unpacked, or with the error: loads the UI packages of the login. */
   private loadFontUICom(error?: unknown): void {
     if (error) {
       showStartFailure();
       return;
     }
-    QF_SdkProcess.inst.ChangeFlashText(startText(3));
+    QF_SdkProcess.inst.ChangeFlashText(startText(StartText.LOADING_SCREENS));
     ResourcesManager.inst.AddPackage(
       ResourcesManager.GameInitUI,
       Callback.of(this, this.onLoadeResdEnd),
@@ -168,6 +172,7 @@ export class MyGame {
     );
   }
 
+  /** Called once the UI packages are loaded: starts the timers of the game and opens the login scene. */
   private onLoadeResdEnd(): void {
     if (!ResourcesManager.inst.IsAddPackage(ResourcesManager.GameInitUI)) {
       showStartFailure();
@@ -177,7 +182,8 @@ export class MyGame {
     const sdk = QF_SdkProcess.inst;
     if (SysGameConfig.EquipmentPlatform === EquipmentPlatformType.PC) sdk.webGameInitCom();
     else sdk.GameInitCom();
-    if (GameConfig.isUseSdk === 2) GameConfig.isUseSdk = sdk.getSdkStatus() ? 1 : 0;
+    const mustAskForSdk = GameConfig.isUseSdk === 2;
+    if (mustAskForSdk) GameConfig.isUseSdk = sdk.getSdkStatus() ? 1 : 0;
     timer.loop(1000, this, this.onTime);
     timer.frameLoop(1, this, this.onTimeFrame);
     QF_SceneManage.inst.changeScene(SceneType.LOGIN, true);
@@ -189,14 +195,17 @@ export class MyGame {
     return this.isGameReady ? null : (this.gameLoading ??= this.importGame());
   }
 
+  /** Loads the game's code and its most used UI packages while the player is on the login screen. */
   private async importGame(): Promise<void> {
-    const shared = loadWithRetries(loadShared);
+    // Both load at the same time.
+    const sharedPackage = loadWithRetries(loadShared);
     const { joinGame, GuideMain } = await loadWithRetries(() => import('./game'));
-    await shared;
+    await sharedPackage;
     joinGame();
     TemplateReader.initBadWord();
     Object.assign(hostPage.RERazo, { GuideMain });
     this.isGameReady = true;
+    // One texture in every second frame, because each of them delays its frame.
     UiPackage.get('Common')?.atlasUrls.forEach((url, i) => timer.frameOnce(2 * i + 1, this, this.upload, [url], false));
     if (SysGameConfig.EquipmentPlatform === EquipmentPlatformType.PC) ResourcesManager.inst.GameInitBefTemplate();
     ResourcesManager.inst.GameInitAftTempalte();
@@ -224,12 +233,13 @@ export class MyGame {
     this.m_percentActIdx = 0;
   }
 
+  /** Called every second: raises the timer events on which windows and features rely. */
   onTime(): void {
     GameEventManager.event(GameEventType.EVENT_PUBLIC_TIMER_1S);
     this.m_percentActIdx++;
     // If the setting is missing, `Number(interval)` is `NaN` and the event is never raised. If the setting is 0, the
     // event is raised every second.
-    const interval = TemplateReader.getTemplateById(TemplateReader.GAMECONFIG, REFRESH_INTERVAL)?.data;
+    const interval = TemplateReader.getTemplateById(TemplateReader.GAMECONFIG, OFFER_INTERVAL_SETTING)?.data;
     if (this.m_percentActIdx >= Number(interval)) {
       this.m_percentActIdx = 0;
       GameEventManager.event(GameEventType.EVENT_PUBLIC_TIMER_PERCENTACTUPDATE);
@@ -248,18 +258,22 @@ export class MyGame {
       return;
     }
     const hour = Math.floor(time / 3600 + GameConfig.serverZone);
-    const passed = this.hour > 0 && hour > this.hour;
+    // At the first call after a login, the previous hour is not known.
+    const hasHourBegun = this.hour > 0 && hour > this.hour;
+    // The server may set the clock back a little: the same hour must not begin twice.
     this.hour = Math.max(this.hour, hour);
-    if (passed) GameEventManager.event(GameEventType.EVENT_PUBLIC_TIMER_INTEGRAL_HOUR);
+    if (hasHourBegun) GameEventManager.event(GameEventType.EVENT_PUBLIC_TIMER_INTEGRAL_HOUR);
   }
 
+  /** Called at each frame: raises the frame event and measures how fast the game runs. */
   onTimeFrame(): void {
     GameEventManager.event(GameEventType.EVENT_PUBLIC_TIMER_1FRAME);
-    const frames = SysGameConfig.FRAME_PER_SEC;
-    if (frames.length >= MOST_FRAMES) frames.shift();
+    const frameDurations = SysGameConfig.FRAME_PER_SEC;
+    if (frameDurations.length >= MAX_FRAMES) frameDurations.shift();
     const { lastFrameMs } = stage;
-    if (lastFrameMs < LONGEST_FRAME_MS && !PanelManage.inst.IsPanelShow(PanelManageIdx.SCENE_JUMP_ANIM))
-      frames.push(lastFrameMs);
+    // Frames during a change of the scene are slow on every device.
+    const isChangingScene = PanelManage.inst.IsPanelShow(PanelManageIdx.SCENE_JUMP_ANIM);
+    if (lastFrameMs < LONGEST_FRAME_MS && !isChangingScene) frameDurations.push(lastFrameMs);
   }
 }
 
@@ -267,7 +281,7 @@ export class MyGame {
  * Calls `bring` until it succeeds, at most `tries` times. After the last failure, an error message asks the player to
  * restart the game, and the returned promise never settles.
  */
-async function loadWithRetries<T>(bring: () => Promise<T>, tries = MOST_ATTEMPTS): Promise<T> {
+async function loadWithRetries<T>(bring: () => Promise<T>, tries = MAX_ATTEMPTS): Promise<T> {
   try {
     return await bring();
   } catch (error) {

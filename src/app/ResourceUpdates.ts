@@ -4,7 +4,7 @@ import { TemplateReader } from '../core/TemplateReader';
 import { LoginLogic } from '../net/LoginLogic';
 import { report } from '../engine/report';
 import { QF_SdkProcess } from '../platform/QF_SdkProcess';
-import { startText } from './startText';
+import { startText, StartText } from './startText';
 
 const MB = 1024 * 1024;
 
@@ -25,21 +25,25 @@ export class ResourceUpdates {
 
   constructor(private readonly done: () => void) {}
 
+  /** Begins the updates. Testers are offered other versions than players. */
   UpDateByZip(): void {
-    if (typeof hostPage.updateByZip !== 'function') {
+    const canUpdate = typeof hostPage.updateByZip === 'function';
+    if (!canUpdate) {
       this.done();
       return;
     }
-    const installed = QF_SdkProcess.inst.GetResourcesVersion();
-    ResConfig.CURR_VERSION = installed;
-    const offered = LoginLogic.isWhitelist() ? hostPage.resVerTest : hostPage.resVer;
-    if (Array.isArray(offered) && offered.length) {
-      this.resVerArr = offered.sort((a, b) => a - b);
-      while (offered.length && !(offered[0] > installed)) offered.shift();
+    const installedVersion = QF_SdkProcess.inst.GetResourcesVersion();
+    ResConfig.CURR_VERSION = installedVersion;
+    const versions = LoginLogic.isWhitelist() ? hostPage.resVerTest : hostPage.resVer;
+    if (Array.isArray(versions) && versions.length) {
+      this.resVerArr = versions.sort((a, b) => a - b);
+      // Removes the versions that the device has already.
+      while (versions.length && !(versions[0] > installedVersion)) versions.shift();
     }
     this.UpDateByZip2();
   }
 
+  /** Lets the host page install the next version. Calls `done` after the last one. */
   private UpDateByZip2(): void {
     const version = this.resVerArr.map(Number).find((offered) => offered > this.UpDataResVer);
     if (version === undefined) {
@@ -56,21 +60,29 @@ export class ResourceUpdates {
     );
   }
 
+  /**
+   * Called by the host page during an update: shows the progress on the app's start screen. `loaded` and `total` are
+   * bytes, `rate` is in KB per second.
+   */
   private onUpDateEvent(state: string, loaded: number, total: number, rate: number): void {
-    const place = [this.resVerArr.map(Number).indexOf(this.UpDataResVer) + 1, this.resVerArr.length];
+    const number = this.resVerArr.map(Number).indexOf(this.UpDataResVer) + 1;
+    const updateOfAll = [number, this.resVerArr.length];
     let text = '';
     let percent = 0;
     if (state === 'downloading') {
+      // With two decimals.
       percent = total > 0 ? Math.round((loaded / total) * 10000) / 100 : 0;
-      text = TemplateReader.formate2(startText(4), [...place, Math.floor(rate), sizeText(loaded), sizeText(total)]);
+      const values = [...updateOfAll, Math.floor(rate), sizeText(loaded), sizeText(total)];
+      text = TemplateReader.formate2(startText(StartText.LOADING_UPDATE), values);
     } else if (state === 'updating' || state === 'updateError') {
       percent = 100;
-      text = TemplateReader.formate2(startText(5), place);
+      text = TemplateReader.formate2(startText(StartText.APPLYING_UPDATE), updateOfAll);
     }
     QF_SdkProcess.inst.ChangeFlashText(text);
     QF_SdkProcess.inst.ChangeFlashProgress(percent);
   }
 
+  /** Called by the host page after an update. `path` ends in the version, such as "…/12.zip". */
   private onUpDateEnd(path: string): void {
     const version = Number(path.slice(path.lastIndexOf('/') + 1).split('.zip')[0]);
     if (version > 0) {

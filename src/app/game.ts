@@ -8,7 +8,7 @@ import { fillManagers } from './managers';
 
 export { GuideMain } from '../tasks/tutorial/GuideMain';
 
-const FIGURE_SIZE = 10003;
+const FIGURE_SIZE_SETTING = 10003;
 
 /**
  * Sets up the managers, login requests and battle settings that are needed after the login. The tables must already be
@@ -27,6 +27,6 @@ export function joinGame(): void {
  * pivot, too.
  */
 function placeFigures(): void {
-  const [width, height] = TemplateReader.getGameConfig(FIGURE_SIZE).split(',').map(Number);
+  const [width, height] = TemplateReader.getGameConfig(FIGURE_SIZE_SETTING).split(',').map(Number);
   if (width && height) Object.assign(BattleConfig, { UINIT_PIVOTX: width / 2, UINIT_PIVOTY: height / 2 });
 }

@@ -3,10 +3,9 @@ import { UiGraph } from '../engine/ui/UiGraph';
 import { root } from '../engine/ui/UiRoot';
 import { UiText } from '../engine/ui/UiText';
 import { QF_SdkProcess } from '../platform/QF_SdkProcess';
-import { startText } from './startText';
+import { startText, StartText } from './startText';
 
-const GROUND = '#10151c';
-const FAILED = 6;
+const BACKGROUND = '#10151c';
 
 /**
  * Shows an error message when tables or UI packages could not be loaded. The message is drawn without tables and
@@ -20,12 +19,12 @@ export function showStartFailure(): void {
   text.align = 'center';
   text.valign = 'middle';
   text.fontSize = 28;
-  text.text = startText(FAILED) || 'The game could not be loaded.\nPress here to try again.';
+  text.text = startText(StartText.FAILED) || 'The game could not be loaded.\nPress here to try again.';
   text.onClick(QF_SdkProcess.inst, QF_SdkProcess.inst.RestartUpdate);
   // `ground` covers the login screen, which may already be open.
   const ground = root.addChild(new UiGraph());
   ground.setSize(stage.width, stage.height);
-  ground.drawShape({ shape: 'rect', fill: GROUND });
+  ground.drawShape({ shape: 'rect', fill: BACKGROUND });
   root.addChild(text);
   QF_SdkProcess.inst.HideSplash();
 }

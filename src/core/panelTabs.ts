@@ -2,12 +2,19 @@
 export enum EventTab {
   WORLD_BOSS = 2,
   KING_WAR = 3,
+  ARCHERY = 4,
   QUIZ = 5,
   ESCORT = 6,
   FIELD_MAP_BOSS = 7,
   WAR_OF_SERVERS = 8,
+  LEVY = 9,
+  DEMON_ARMY = 10,
   LEGENDARY_HEROES = 11,
+  KING_MISSIONS = 12,
+  DAILY_BOXES = 13,
+  CALENDAR = 14,
   WAR_OF_FOUR_SERVERS = 15,
+  TIMED_ARENA = 16,
 }
 
 /** Values of `tab` for the window of the troops (`FORCE_MAIN`). */

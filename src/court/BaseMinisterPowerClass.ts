@@ -39,14 +39,15 @@ export class BaseMinisterPowerClass {
 }
 
 /**
- * Builds the entry of a post. `sort` puts powers that can still be raised before all others, the highest level at the
- * top.
+ * The player's own level in the power of a post. `sort` puts powers that can still be raised before all others: by
+ * grade, then by star, then by the rank of the post.
  */
-function powerEntry(id: number, powerId: number): OwnPower {
-  const row = (power: number) => TemplateReader.getTemplateById(TemplateReader.MINISTERPOWER, power);
-  const now = row(powerId);
-  const next = row(powerId + 1);
-  const postsBelow = LAST_POST - id;
-  const sort = next ? 100_000 * (now?.grade ?? 0) + 10_000 * (now?.star ?? 0) + 1000 * postsBelow : postsBelow;
-  return { id, powerId, cost: next?.cost ?? '', sort };
+function powerEntry(post: number, powerId: number): OwnPower {
+  const levelRow = (id: number) => TemplateReader.getTemplateById(TemplateReader.MINISTERPOWER, id);
+  const level = levelRow(powerId);
+  const nextLevel = levelRow(powerId + 1);
+  const postsBelow = LAST_POST - post;
+  // Neither stars nor posts exceed 9, so each criterion has a decimal digit of its own.
+  const order = 100_000 * (level?.grade ?? 0) + 10_000 * (level?.star ?? 0) + 1000 * postsBelow;
+  return { id: post, powerId, cost: nextLevel?.cost ?? '', sort: nextLevel ? order : postsBelow };
 }

@@ -30,6 +30,7 @@ export class BaseTreasureClass {
   OpenTime = 0;
   NoticeTime = 0;
   EndTime = 0;
+  /** Latest time at which the king can open his treasure. */
   LimitTime = 0;
 
   constructor(type = 0) {
@@ -57,21 +58,22 @@ export class BaseTreasureClass {
    * that the treasure has not been opened.
    */
   setOpenTime(milliseconds: number): void {
+    const announcedSeconds = numberSetting(NOTICE_SETTINGS[this.Type] ?? Setting.TREASURE_NOTICE);
+    const openSeconds = numberSetting(DURATION_SETTINGS[this.Type] ?? Setting.TREASURE_LASTS);
     this.OpenTime = milliseconds / MS_PER_SECOND;
-    this.NoticeTime = milliseconds
-      ? this.OpenTime + numberSetting(NOTICE_SETTINGS[this.Type] ?? Setting.TREASURE_NOTICE)
-      : 0;
-    this.EndTime = milliseconds
-      ? this.NoticeTime + numberSetting(DURATION_SETTINGS[this.Type] ?? Setting.TREASURE_LASTS)
-      : 0;
+    this.NoticeTime = milliseconds ? this.OpenTime + announcedSeconds : 0;
+    this.EndTime = milliseconds ? this.NoticeTime + openSeconds : 0;
   }
 
+  /** Whether the treasure is closed, announced, open or over at the time `now`. */
   stage(now: number): TreasureStage {
     const { OpenTime, AreaRect } = this;
-    const isMissed = this.Type === KINGS_TREASURE && !OpenTime && now >= this.LimitTime;
-    const hasNoArea = OpenTime > 0 && (!AreaRect.width || !AreaRect.height);
-    if (isMissed || hasNoArea) return TreasureStage.OVER;
-    if (OpenTime <= 0) return TreasureStage.CLOSED;
+    const isOpened = OpenTime > 0;
+    const hasKingMissedIt = this.Type === KINGS_TREASURE && !OpenTime && now >= this.LimitTime;
+    // A treasure that ends early loses its area.
+    const hasEndedEarly = isOpened && (!AreaRect.width || !AreaRect.height);
+    if (hasKingMissedIt || hasEndedEarly) return TreasureStage.OVER;
+    if (!isOpened) return TreasureStage.CLOSED;
     if (now < this.NoticeTime) return TreasureStage.ANNOUNCED;
     return now < this.EndTime ? TreasureStage.OPEN : TreasureStage.OVER;
   }

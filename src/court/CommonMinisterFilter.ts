@@ -50,6 +50,13 @@ const HIGHEST_POWER_TEXT = 105757;
 const E = GameEventType;
 const CHANGE_JOB = Proto.API.ProtoFaction_FactionChangeJobReq;
 
+/** Button beside a candidate. The UI controller "my" shows the layout with this number. */
+enum PostButton {
+  APPOINT,
+  DISMISS,
+  NONE,
+}
+
 /** Which candidates the window lists. The UI controller "type" shows the layout with this number. */
 enum Kind {
   MEMBERS,
@@ -65,7 +72,7 @@ export class CommonMinisterFilter extends QF_Window<'Common/win_set_player'> {
   private kind = Kind.MEMBERS;
   private members: LegionMemberData[] = [];
   private sortKeys: Partial<Record<MemberKey, Direction>> = {};
-  private courtRanking = new ActivityRankData();
+  private strongestPlayers = new ActivityRankData();
   private searchResult: ActivityRankData | null = null;
 
   constructor() {
@@ -81,31 +88,37 @@ export class CommonMinisterFilter extends QF_Window<'Common/win_set_player'> {
     view.getChild('btn_search').onClick(this, this.search);
   }
 
+  /** Lists the players who can get the post: members of the legion, or for a post at court the strongest players. */
   override onDisplay(record: CommonMinisterFilterParam): boolean {
     super.onDisplay(record);
     this.post = record;
+    this.clearCandidates();
+    const isCourtPost = record.ministerID > 0 && !record.changeJob;
+    this.kind = isCourtPost ? kindForCourt() : Kind.MEMBERS;
+    this.view.setPage('type', this.kind);
+    this.update();
+    if (isCourtPost) this.requestCandidates();
+    else this.followMembers();
+    return true;
+  }
+
+  private clearCandidates(): void {
     this.sortKeys = {};
     this.members = [];
-    this.courtRanking = new ActivityRankData();
+    this.strongestPlayers = new ActivityRankData();
     this.searchResult = null;
     // Empty the list first: changing the page of the controller "type" resizes the list, which would otherwise draw the
     // rows of the previous opening.
     this.view.getChild('lis_player').numItems = 0;
     this.view.getChild('text_input').title = '';
-    for (const name of COLUMN_NAMES) this.view.getChild(name).setPage('status', 0);
-    const isCourt = record.ministerID > 0 && !record.changeJob;
-    const hasPowers = FunctionManage.inst.IsOpen(FunctionManageIdx.PALACE_MINISTER_INFORATION);
-    this.kind = !isCourt ? Kind.MEMBERS : hasPowers ? Kind.PLAYERS_WITH_POWERS : Kind.PLAYERS;
-    this.view.setPage('type', this.kind);
-    this.update();
-    if (isCourt) this.requestCandidates();
-    else {
-      GameEventManager.onMsg(CHANGE_JOB, this, this.closeWithProfile);
-      GameEventManager.on(E.LEGION_MEMBER, this, this.membersChanged);
-      GameEventManager.on(E.REQUEST_FAILED, this, this.requestFailed);
-      GameEventManager.on(E.LEGION_EXIT, this, this.closeWithPopups);
-    }
-    return true;
+    for (const name of COLUMN_NAMES) this.view.getChild(name).setPage('status', sortPage());
+  }
+
+  private followMembers(): void {
+    GameEventManager.onMsg(CHANGE_JOB, this, this.closeWithProfile);
+    GameEventManager.on(E.LEGION_MEMBER, this, this.membersChanged);
+    GameEventManager.on(E.REQUEST_FAILED, this, this.requestFailed);
+    GameEventManager.on(E.LEGION_EXIT, this, this.closeWithPopups);
   }
 
   /** While the connection was lost, posts may have got new holders: reload the members. */
@@ -136,9 +149,13 @@ export class CommonMinisterFilter extends QF_Window<'Common/win_set_player'> {
   // Candidates for posts at court
 
   private get candidates(): ActivityRankItem[] {
-    return (this.searchResult ?? this.courtRanking).aryRank;
+    return (this.searchResult ?? this.strongestPlayers).aryRank;
   }
 
+  /**
+   * Requests the strongest players. If the powers of the court are unlocked, a separate ranking also says how far each
+   * player has raised the power of this post.
+   */
   private requestCandidates(): void {
     const { ministerID } = this.post;
     // Replies to requests of other windows arrive as the same events, so listen only to the ranking that this post
@@ -161,7 +178,7 @@ export class CommonMinisterFilter extends QF_Window<'Common/win_set_player'> {
 
   private showRanking(rank: Messages['ProtoActivity.TemplateRanks'] | undefined): void {
     if (!rank) return;
-    this.courtRanking = new ActivityRankData().init(rank);
+    this.strongestPlayers = new ActivityRankData().init(rank);
     this.update();
     this.view.getChild('lis_player').scrollToView(0);
   }
@@ -185,21 +202,27 @@ export class CommonMinisterFilter extends QF_Window<'Common/win_set_player'> {
     else ActivityLogic.sendGetRankSearchInfo(name);
   }
 
-  private drawCandidate({ playerUID: uid, lv, addData, strPlayerHead, aryParam }: ActivityRankItem, item: Row): void {
+  /** Shows a player with his present post at court, and the button that appoints or dismisses him. */
+  private drawCandidate(candidate: ActivityRankItem, item: Row): void {
+    const { playerUID: uid, lv, addData: postPowerLevel, strPlayerHead, aryParam } = candidate;
     const [name, power] = aryParam;
     item.name = `lord_${uid}`;
-    const { inst } = MinisterLogic;
-    const heldPost = inst.getMinisterDataByPlayerUID(uid)?.id;
-    item.setPage('my', !inst.mayAppoint(uid) ? 2 : heldPost === this.post.ministerID ? 1 : 0);
+    const heldPost = MinisterLogic.inst.getMinisterDataByPlayerUID(uid)?.id;
+    item.setPage('my', this.courtButton(uid, heldPost));
     this.drawHead(item, uid, strPlayerHead);
     item.getChild('text_name').text = name;
     item.getChild('text_power').text = power;
     item.getChild('text_level').text = String(lv);
     item.getChild('text_minister').text =
       (heldPost && titleOf(heldPost)) || TemplateReader.getLanguageById(NO_POST_TEXT);
-    item.getChild('text_minister_power').text = powerText(Number(addData));
+    item.getChild('text_minister_power').text = powerText(Number(postPowerLevel));
     for (const button of ['btn_set', 'btn_noset'] as const)
       item.getChild(button).onClick(this, () => CommonMinister.onClickSet(this.post.ministerID, uid, name, lv));
+  }
+
+  private courtButton(uid: number, heldPost: number | undefined): PostButton {
+    if (!MinisterLogic.inst.mayAppoint(uid)) return PostButton.NONE;
+    return heldPost === this.post.ministerID ? PostButton.DISMISS : PostButton.APPOINT;
   }
 
   // Candidates for legion posts
@@ -243,11 +266,17 @@ export class CommonMinisterFilter extends QF_Window<'Common/win_set_player'> {
     this.update();
   }
 
+  private legionButton(member: LegionMemberData): PostButton {
+    const hasLeft = !LegionData.inst.m_aryMember.includes(member);
+    if (hasLeft || member.m_nUID === CharData.playerUid) return PostButton.NONE;
+    return member.m_nUID === this.post.changeUid ? PostButton.DISMISS : PostButton.APPOINT;
+  }
+
+  /** Shows a member of the legion, and the button that gives him the post or takes it away. */
   private drawMember(member: LegionMemberData, item: Row): void {
     const { m_nUID: uid } = member;
     item.name = `member_${uid}`;
-    const hasLeft = !LegionData.inst.m_aryMember.includes(member);
-    item.setPage('my', hasLeft || uid === CharData.playerUid ? 2 : uid === this.post.changeUid ? 1 : 0);
+    item.setPage('my', this.legionButton(member));
     this.drawHead(item, uid, member.m_strHead);
     item.getChild('text_name').text = member.m_strName;
     item.getChild('text_job').text = postName(member.m_nJob);
@@ -261,28 +290,26 @@ export class CommonMinisterFilter extends QF_Window<'Common/win_set_player'> {
     });
   }
 
-  private changePost(member: LegionMemberData, regimentJob: Job, jobType = 0, jobSite = 0): void {
+  /**
+   * Gives a member a post in the legion, or takes his post away with `Job.MEMBER`. The player may do so only with posts
+   * and members below his own post.
+   */
+  private changePost(member: LegionMemberData, newPost: Job, jobType = 0, jobSite = 0): void {
     const { inst } = LegionData;
     const { changeJob } = this.post;
-    const mayGive =
-      OtherPlayerDataLogic.inst.isShowChangeBtn() &&
-      member.m_nJob > inst.ownJob &&
-      (changeJob === Job.LEADER || changeJob > inst.ownJob);
-    if (!mayGive) prompt(Text.NOT_YOURS_TO_GIVE);
-    else if (inst.ownJob !== Job.LEADER && inst.m_nJobGetType === LegionData.LEGION_ZHIDU_YIHUI)
-      prompt(Text.LEADER_GIVES_POSTS);
+    const isMemberBelow = member.m_nJob > inst.ownJob;
+    // The leader may hand over his own post, too.
+    const isPostBelow = changeJob === Job.LEADER || changeJob > inst.ownJob;
+    const onlyLeaderGivesPosts = inst.m_nJobGetType === LegionData.LEGION_ZHIDU_YIHUI;
+    if (!OtherPlayerDataLogic.inst.isShowChangeBtn() || !isMemberBelow || !isPostBelow) prompt(Text.NOT_YOURS_TO_GIVE);
+    else if (inst.ownJob !== Job.LEADER && onlyLeaderGivesPosts) prompt(Text.LEADER_GIVES_POSTS);
     else {
       const send = () => {
+        // Drops an announcement of the leader's own appointment that is still waiting.
         if (inst.ownJob === Job.LEADER) inst.m_nLegionMark = '';
-        LegionLogic.sendChangeJob({ uid: member.m_nUID, regimentJob, jobType, jobSite });
+        LegionLogic.sendChangeJob({ uid: member.m_nUID, regimentJob: newPost, jobType, jobSite });
       };
-      // The player cannot take the leadership back himself, so ask for confirmation.
-      if (regimentJob === Job.LEADER)
-        openPanel(PanelManageIdx.COMMON_MESSAGEBOX, {
-          state: MessageBoxKind.QUESTION,
-          content: TemplateReader.getLanguageById2(HAND_OVER_TEXT, member.m_strName),
-          okHandler: Callback.of(null, send),
-        });
+      if (newPost === Job.LEADER) askToHandOver(member, send);
       else send();
     }
   }
@@ -293,17 +320,32 @@ export class CommonMinisterFilter extends QF_Window<'Common/win_set_player'> {
   }
 }
 
+/** The player cannot take the leadership back himself, so he must confirm that he gives it away. */
+function askToHandOver({ m_strName }: LegionMemberData, handOver: () => void): void {
+  openPanel(PanelManageIdx.COMMON_MESSAGEBOX, {
+    state: MessageBoxKind.QUESTION,
+    content: TemplateReader.getLanguageById2(HAND_OVER_TEXT, m_strName),
+    okHandler: Callback.of(null, handOver),
+  });
+}
+
+function kindForCourt(): Kind {
+  const hasPowers = FunctionManage.inst.IsOpen(FunctionManageIdx.PALACE_MINISTER_INFORATION);
+  return hasPowers ? Kind.PLAYERS_WITH_POWERS : Kind.PLAYERS;
+}
+
 /**
- * Text with the level that a candidate has reached in the power of a post at court. `id` is the row id of that level; 0
- * if he has none.
+ * Text with the level that a candidate has reached in the power of a post at court. `levelId` is the row id of that
+ * level. A candidate who has not unlocked the powers yet has 0.
  */
-function powerText(id: number): string {
-  const row = (power: number) => TemplateReader.getTemplateById(TemplateReader.MINISTERPOWER, power);
-  const opens = FunctionManage.inst.getOpenLV(FunctionManageIdx.PALACE_MINISTER_INFORATION);
-  if (!(id > 0)) return TemplateReader.getLanguageById2(Text.OPENS_AT_LEVEL, opens);
-  const { name = '', grade = 0, star = 0 } = row(id) ?? {};
+function powerText(levelId: number): string {
+  const levelRow = (power: number) => TemplateReader.getTemplateById(TemplateReader.MINISTERPOWER, power);
+  const unlockLevel = FunctionManage.inst.getOpenLV(FunctionManageIdx.PALACE_MINISTER_INFORATION);
+  if (!(levelId > 0)) return TemplateReader.getLanguageById2(Text.OPENS_AT_LEVEL, unlockLevel);
+  const { name = '', grade = 0, star = 0 } = levelRow(levelId) ?? {};
   const [post] = name.split('+');
-  return row(id + 1)
-    ? TemplateReader.getLanguageById2(POWER_TEXT, post, grade, star)
-    : TemplateReader.getLanguageById2(HIGHEST_POWER_TEXT, post, grade);
+  const isHighest = !levelRow(levelId + 1);
+  return isHighest
+    ? TemplateReader.getLanguageById2(HIGHEST_POWER_TEXT, post, grade)
+    : TemplateReader.getLanguageById2(POWER_TEXT, post, grade, star);
 }

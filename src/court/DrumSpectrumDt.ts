@@ -36,59 +36,83 @@ export class DrumSpectrumPartDt {
   }
 }
 
+/** What a change of a musical score has completed. */
+enum Completed {
+  NOTHING,
+  STEP,
+  STAR,
+  FIRST_STAR,
+}
+
 /**
  * All musical scores of the war drum, and the gains of the latest change. The windows show these gains and clear them.
  */
 export class DrumSpectrumDt {
   dts: DrumSpectrumPartDt[] = [];
+  /** 1 for each musical score that the player has unlocked, else 0. */
   signArr: number[] = [];
+  /** Attributes gained by activated voices. */
   actPropArr: string[] = [];
+  /** Attributes gained by completed steps. */
   upPropArr: string[] = [];
   /** What the latest change completed: 0 nothing, 1 a step, 2 a star, 3 the first star. */
-  curState = 0;
+  curState: number = Completed.NOTHING;
   /** Index of the score to which `curState`, `actPropArr` and `upPropArr` belong; -1 for none. */
   changed = -1;
   lastResetTime = 0;
   private resets = 0;
 
+  /** Stores all musical scores as the server has sent them. */
   init(reply: Score): void {
     splitList(reply.musicScoreInfos).forEach((entry, index) => {
-      const part = (this.dts[index] ??= new DrumSpectrumPartDt(index));
-      const [steps, voices] = read(entry);
-      part.star = Math.floor(steps / STEPS_PER_STAR);
-      part.state = steps % STEPS_PER_STAR;
-      part.acts = voices;
+      const score = (this.dts[index] ??= new DrumSpectrumPartDt(index));
+      const [steps, activatedVoices] = read(entry);
+      score.star = Math.floor(steps / STEPS_PER_STAR);
+      score.state = steps % STEPS_PER_STAR;
+      score.acts = activatedVoices;
     });
     this.readSigns(reply);
   }
 
+  /** Stores the score that the player has just changed, and collects what he has gained by it. */
   update(reply: Score): void {
-    const part = this.dts[reply.type - 1];
+    const score = this.dts[reply.type - 1];
     const [steps, voices] = read(reply.musicScoreInfos);
-    if (this.changed !== part.index) {
+    // Gains of another score that no window has shown are dropped.
+    if (this.changed !== score.index) {
       this.actPropArr = [];
       this.upPropArr = [];
-      this.changed = part.index;
+      this.changed = score.index;
     }
-    this.curState = 0;
-    if (part.step < steps) {
-      const done = TemplateReader.getTemplateById(TemplateReader.MUSICSCORE, scoreRowId(part.index, steps));
-      this.upPropArr.push(...splitList(done?.upprop));
-      this.curState = steps % STEPS_PER_STAR ? 1 : part.star ? 2 : 3;
-    }
+    this.curState = Completed.NOTHING;
+    if (score.step < steps) this.collectStepGains(score, steps);
     // A new step starts with no voice activated.
-    const before = part.step === steps ? part.acts : [];
-    part.star = Math.floor(steps / STEPS_PER_STAR);
-    part.state = steps % STEPS_PER_STAR;
-    voices.forEach((sings, place) => {
-      if (!sings || before[place]) return;
-      this.actPropArr.push(...splitList((part.row as Record<string, unknown> | undefined)?.[`prop${place + 1}`]));
-      part.changeActs.push(place);
-    });
-    part.acts = voices;
+    const voicesBefore = score.step === steps ? score.acts : [];
+    score.star = Math.floor(steps / STEPS_PER_STAR);
+    score.state = steps % STEPS_PER_STAR;
+    this.collectVoiceGains(score, voices, voicesBefore);
+    score.acts = voices;
     this.readSigns(reply);
   }
 
+  /** Called before `score` receives its new number of completed steps, `steps`. */
+  private collectStepGains(score: DrumSpectrumPartDt, steps: number): void {
+    const completedStep = TemplateReader.getTemplateById(TemplateReader.MUSICSCORE, scoreRowId(score.index, steps));
+    this.upPropArr.push(...splitList(completedStep?.upprop));
+    const completesStar = steps % STEPS_PER_STAR === 0;
+    if (!completesStar) this.curState = Completed.STEP;
+    else this.curState = score.star ? Completed.STAR : Completed.FIRST_STAR;
+  }
+
+  private collectVoiceGains(score: DrumSpectrumPartDt, voices: number[], voicesBefore: number[]): void {
+    voices.forEach((isActivated, voice) => {
+      if (!isActivated || voicesBefore[voice]) return;
+      this.actPropArr.push(...splitList((score.row as Record<string, unknown> | undefined)?.[`prop${voice + 1}`]));
+      score.changeActs.push(voice);
+    });
+  }
+
+  /** `hasResets` is the time of the latest reset in seconds × 1000, plus the number of resets on that day. */
   private readSigns({ sign, hasResets }: Score): void {
     this.signArr = sign.split(':').map(Number);
     this.lastResetTime = Math.floor(num(hasResets) / 1000);
@@ -111,6 +135,7 @@ export class DrumSpectrumDt {
   }
 }
 
+/** Reads the state of a score, such as "12:101000": 12 completed steps, first and third voice activated. */
 function read(entry: string): [steps: number, voices: number[]] {
   const [steps, voices = ''] = entry.split(':');
   return [Number(steps), [...voices].map(Number)];

@@ -83,6 +83,7 @@ export class DynastyLogic {
     GameEventManager.event(GameEventType.DYNASTY_LOGIC_UPDATE);
   }
 
+  /** Time at which the battles of the current stage begin: 20:00 on the first or the second day of the throne war. */
   getStarTime(): number {
     if (!this.m_actData) return 0;
     return (
@@ -93,14 +94,20 @@ export class DynastyLogic {
   }
 
   getEndTime(): number {
-    const [first, second = 0] = numbersOf(Setting.KING_WAR_PHASES);
-    return this.getStarTime() + first + second;
+    const [firstPhaseSeconds, secondPhaseSeconds = 0] = numbersOf(Setting.KING_WAR_PHASES);
+    return this.getStarTime() + firstPhaseSeconds + secondPhaseSeconds;
   }
 
+  /**
+   * Whether the throne war stops attacks on cities now or soon. `mode` 1 shows a message about a running truce, `mode` 2
+   * also about a truce that begins soon.
+   */
   static getDynastyTruceState(mode = 0): Truce {
     const { inst } = DynastyLogic;
     const groups = inst.m_data.aryGroup;
-    if (!groups.length || (groups.length === 1 && groups[0].length === 1)) return Truce.NONE;
+    // A single legion has no opponent, so there is no war.
+    const isOnlyLegion = groups.length === 1 && groups[0].length === 1;
+    if (!groups.length || isOnlyLegion) return Truce.NONE;
     const { activity } = DynastyLogic;
     if (!activity || !ManageBasis.ActivityLogic.isStart(activity.activityId, true)) return Truce.NONE;
     const { name } = activity.temActivityDefine;
@@ -110,26 +117,28 @@ export class DynastyLogic {
     );
   }
 
+  /**
+   * Whether battles for the throne are running now. Outside a season (a contest of four servers), only members of the
+   * legions that take part see the red dot.
+   */
   static isShowRedDot(): boolean {
     if (!FunctionManage.inst.IsOpen(FunctionManageIdx.DYNASTY_HEGMONY)) return false;
     const { inst } = DynastyLogic;
-    const season = ManageBasis.CrossServerLogic?.isCrossService();
+    const isSeason = ManageBasis.CrossServerLogic?.isCrossService();
     const activity = ManageBasis.ActivityLogic.getDataByDefineType(
-      season ? ActivityDefineType.CROSSSERVICE : ActivityDefineType.DYNASTY,
+      isSeason ? ActivityDefineType.CROSSSERVICE : ActivityDefineType.DYNASTY,
     );
     if (!activity || !ManageBasis.ActivityLogic.isStart(activity.activityId)) return false;
     const now = CharData.time;
-    return inst.getStarTime() <= now && now <= inst.getEndTime() && (!!season || inst.m_data.getGroupIdx() >= 0);
+    const isRunning = inst.getStarTime() <= now && now <= inst.getEndTime();
+    return isRunning && (!!isSeason || inst.m_data.getGroupIdx() >= 0);
   }
 
+  /** The player's legion in the current throne war; null if there is no war or his legion does not take part. */
   getOwnData(): DynastyLegionData | null {
     const ownLegion = ManageBasis.classes.LegionData.inst.legionID;
-    return (
-      (DynastyLogic.activity &&
-        ownLegion &&
-        this.m_data.aryGroup.flat().find((legion) => legion.factionUid === ownLegion)) ||
-      null
-    );
+    if (!DynastyLogic.activity || !ownLegion) return null;
+    return this.m_data.aryGroup.flat().find((legion) => legion.factionUid === ownLegion) ?? null;
   }
 
   getDataByRank(rank: number): DynastyLegionData | null {

@@ -18,6 +18,7 @@ export class MinisterData {
     this.id = id;
   }
 
+  /** Stores the post as the server has sent it. */
   init(info: Messages['ProtoMinister.MinisterInfo']): this {
     this.id = info.id;
     this.lastOperTime = Number(info.lastOperTime);

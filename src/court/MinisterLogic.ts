@@ -19,6 +19,8 @@ const APPOINTED_TEXT = 601499;
 const VACANT_TEXT = 601504;
 /** The message that a post was filled or vacated is shown only within this number of seconds after the request. */
 const SECONDS_TO_ANNOUNCE = 5;
+/** Value of `type` with which a request only asks for the respects, favours and messages. */
+const GET_RESPECTS = 0;
 
 const posts = () => TemplateReader.getTemplateArray(TemplateReader.MINISTER);
 
@@ -110,7 +112,8 @@ export class MinisterLogic {
     const { inst } = MinisterLogic;
     inst.initMap();
     for (const [id, info] of Object.entries(ministers)) inst.m_mapData.get(Number(id))?.init(info);
-    Requests.send(API.ProtoCityPos_CityPosKingGiftReq, { type: 0, pms: '' });
+    // With the posts, it also changes whose respects and favours the server sends: request them again.
+    Requests.send(API.ProtoCityPos_CityPosKingGiftReq, { type: GET_RESPECTS, pms: '' });
     inst.postsChanged();
   }
 
@@ -137,14 +140,15 @@ export class MinisterLogic {
     if (code === API.ProtoMinister_MinisterSetReq && errno !== NO_ANSWER) this.m_nSetMinisterID = 0;
   }
 
+  /** Updates the windows after changes at court, and confirms the appointment that the player has requested. */
   private postsChanged(): void {
     this.checkOfficialChange();
     GameEventManager.event(E.MINISTER_LOGIC_UPDATE);
     const post = this.m_mapData.get(this.m_nSetMinisterID);
     // This update may contain only another player's change: keep waiting for the requested one.
     if (!post || post.playerUID !== this.requestedUid) return;
-    if (TimeUtil.curTimeStamp - this.m_nSetMinisterTime < SECONDS_TO_ANNOUNCE)
-      prompt(post.playerUID ? APPOINTED_TEXT : VACANT_TEXT);
+    const wasRequestedNow = TimeUtil.curTimeStamp - this.m_nSetMinisterTime < SECONDS_TO_ANNOUNCE;
+    if (wasRequestedNow) prompt(post.playerUID ? APPOINTED_TEXT : VACANT_TEXT);
     this.m_nSetMinisterID = 0;
   }
 
@@ -157,7 +161,7 @@ export class MinisterLogic {
     this.m_mapDataBack = this.m_mapData;
     if (!before) return;
     for (const [id, { playerUID }] of this.m_mapData) {
-      if (!playerUID) this.m_aryUpdateID = this.m_aryUpdateID.filter((one) => one !== id);
+      if (!playerUID) this.m_aryUpdateID = this.m_aryUpdateID.filter((announcedId) => announcedId !== id);
       else if (before.get(id)?.playerUID !== playerUID) this.addNewHolder(id);
     }
   }
@@ -205,6 +209,7 @@ export class MinisterLogic {
     Requests.send(API.ProtoMinister_MinisterWorshipReq, {}, { once: true });
   }
 
+  /** The player has paid his respects to the king: shows his rewards. */
   static recvWorship(reply: Reply<'ProtoMinister_MinisterWorshipReq'>): void {
     showRewards(reply.rewards);
     const { inst } = PalaceData;

@@ -84,16 +84,18 @@ export class PalaceData {
     timer.clearAll(this);
   }
 
+  /** Stores the court's log and today's respects, or only adds new entries to the log. */
   setPalaceInfo(reply: Reply<'ProtoMinister_MinisterGetWorshipReq'>): void {
-    const lines = [...reply.jobDesc].reverse();
-    if (reply.respType) {
-      this.jobDesc.unshift(...lines);
+    const logEntries = [...reply.jobDesc].reverse();
+    const hasOnlyNewEntries = reply.respType > 0;
+    if (hasOnlyNewEntries) {
+      this.jobDesc.unshift(...logEntries);
       return;
     }
     this.IsFlag = reply.flag;
     this.FlagDesc = [...reply.desc].reverse();
     this.Times = reply.times;
-    this.jobDesc = lines;
+    this.jobDesc = logEntries;
   }
 
   IsShowIdleRed(): boolean {
@@ -122,9 +124,11 @@ export class PalaceData {
     );
   }
 
+  /** Whether the player can raise one of the powers, or as the king activate them. */
   getMinisterPowerRed(): boolean {
     const state = this.checkMinisterPowerIsOpen();
-    if (state !== PowersState.ACTIVE) return state === PowersState.CAN_ACTIVATE;
+    if (state === PowersState.CAN_ACTIVATE) return true;
+    if (state === PowersState.INACTIVE) return false;
     return TemplateReader.getTemplateArray(TemplateReader.MINISTER).some(({ id }) =>
       this.getBaseMinisterPowerRedById(id),
     );
@@ -151,7 +155,9 @@ export class PalaceData {
     const now = timeOrNow(time);
     const activeTreasure =
       across &&
-      [...this.TreasureInfoMap.values()].find((one) => one.Type === type && isAnnouncedOrOpen(one.stage(now)));
+      [...this.TreasureInfoMap.values()].find(
+        (treasure) => treasure.Type === type && isAnnouncedOrOpen(treasure.stage(now)),
+      );
     return this.getTreasureStateNum(activeTreasure || this.TreasureInfoMap.get(type), now);
   }
 
@@ -162,12 +168,12 @@ export class PalaceData {
 
   getTreasureInfo(type: number, time = -1): BaseTreasureClass | null {
     const now = timeOrNow(time);
-    return [...this.TreasureInfoMap.values()].find((one) => one.Type === type && one.stage(now)) ?? null;
+    return [...this.TreasureInfoMap.values()].find((treasure) => treasure.Type === type && treasure.stage(now)) ?? null;
   }
 
   private announcedOrOpenAt(time: number): BaseTreasureClass[] {
     const now = timeOrNow(time);
-    return [...this.TreasureInfoMap.values()].filter((one) => isAnnouncedOrOpen(one.stage(now)));
+    return [...this.TreasureInfoMap.values()].filter((treasure) => isAnnouncedOrOpen(treasure.stage(now)));
   }
 
   TreasureOpenNum(time = -1): number {
@@ -195,6 +201,7 @@ export class PalaceData {
     this.setTreaserDeleteHan();
   }
 
+  /** Stores the treasure of the player's own king, with the searches and moves that the king has used. */
   setFactionKingTreasureInfo(
     reply: Reply<'ProtoFactionKingTreasure_FactionKingTreasureGetFactionKingTreasureInfoReq'>,
   ): void {
@@ -203,6 +210,7 @@ export class PalaceData {
     this.TAreaRefreshNum = reply.refreshTreasureAreaNum;
     const isNew = !this.TreasureInfoMap.has(KINGS_TREASURE);
     const ownTreasure = this.treasure(KINGS_TREASURE);
+    // `setInfo` has already set these for a known treasure.
     if (isNew) {
       ownTreasure.LimitTime = Number(reply.treasureLimitTime) / 1000;
       ownTreasure.AreaPos = reply.treasureAreaPointStr;
@@ -220,31 +228,33 @@ export class PalaceData {
 
   private setTreaserDeleteHan(): void {
     timer.clearAll(this);
-    for (const one of this.announcedOrOpenAt(-1)) this.TreasureEnd(one);
+    for (const treasure of this.announcedOrOpenAt(-1)) this.TreasureEnd(treasure);
   }
 
   /** Sends `PALACE_TREASURE_DELETE` as soon as the treasure's time is over. */
-  private TreasureEnd(one: BaseTreasureClass): void {
+  private TreasureEnd(treasure: BaseTreasureClass): void {
     const { time } = CharData;
     // `false` gives each treasure its own timer. If the timer fires slightly early, this check starts it again.
-    if (isAnnouncedOrOpen(one.stage(time)))
-      timer.once(1000 * (one.EndTime - time) + 1, this, this.TreasureEnd, [one], false);
-    else GameEventManager.event(GameEventType.PALACE_TREASURE_DELETE, one.Type);
+    if (isAnnouncedOrOpen(treasure.stage(time)))
+      timer.once(1000 * (treasure.EndTime - time) + 1, this, this.TreasureEnd, [treasure], false);
+    else GameEventManager.event(GameEventType.PALACE_TREASURE_DELETE, treasure.Type);
   }
 
   /** The server has ended the treasure event: close all treasures. */
   PalaceEnd(): void {
-    const open = this.announcedOrOpenAt(-1);
+    const activeTreasures = this.announcedOrOpenAt(-1);
     timer.clearAll(this);
-    for (const treasure of open) {
+    for (const treasure of activeTreasures) {
       treasure.setArea('');
       this.TreasureEnd(treasure);
     }
   }
 
+  /** Whether the player is the king and can open his treasure now. */
   IsShowKingPalaceRedPiont(): boolean {
     const { time } = CharData;
-    return isKing() && !this.TreasureState(KINGS_TREASURE, time) && !this.isPalaceTreasureNoOpen(time);
+    const isClosed = this.TreasureState(KINGS_TREASURE, time) === TreasureStage.CLOSED;
+    return isKing() && isClosed && !this.isPalaceTreasureNoOpen(time);
   }
 
   /**
@@ -254,8 +264,10 @@ export class PalaceData {
   isPalaceTreasureNoOpen(time: number): boolean {
     if (WorldBossData.inst.worldBossOpenId !== WorldBossData.RMAPBoss) return false;
     const [hour, minute] = TemplateReader.getGameConfig(Setting.BOSS_COMES).split(':');
-    if (time < TimeUtil.getAppointTime(time, hour, minute) - numberSetting(Setting.BARRED_BEFORE_BOSS)) return false;
-    return !!getMarchingDataByUid(BOSS_TEAM, 0) || this.TreasureState(BOSS_TREASURE, time) !== TreasureStage.OVER;
+    const bossComes = TimeUtil.getAppointTime(time, hour, minute);
+    if (time < bossComes - numberSetting(Setting.BARRED_BEFORE_BOSS)) return false;
+    const isBossThere = !!getMarchingDataByUid(BOSS_TEAM, 0);
+    return isBossThere || this.TreasureState(BOSS_TREASURE, time) !== TreasureStage.OVER;
   }
 }
 

@@ -23,6 +23,7 @@ const { API } = Proto;
 const E = GameEventType;
 const RISES_TO_TEXT = 1106057;
 const MESSAGE_SENT_TEXT = 1106072;
+const MORNING_HOUR = 5;
 
 /** Key under which an unsent message to the king is kept. A new king has a key of his own. */
 export const kingMessageKey = (): string => `message to king ${MinisterLogic.inst.getKingPlayerUid()}`;
@@ -49,7 +50,7 @@ export function newsSince(since: number): string[] {
 
 /** Time of the most recent 5:00 in the morning, in seconds. */
 const lastMorning = (now: number): number => {
-  const morning = TimeUtil.getAppointTime(now, 5);
+  const morning = TimeUtil.getAppointTime(now, MORNING_HOUR);
   return morning > now ? morning - DAY : morning;
 };
 
@@ -79,10 +80,11 @@ export class PalaceLogic {
     GameEventManager.offAllCaller(PalaceLogic);
   }
 
+  /** Requests the powers of the court as soon as the player reaches the level that unlocks them. */
   private static eventPlayerAttrUpdate({ resID, lastValue, value }: Change): void {
-    const opens = FunctionManage.inst.getOpenLV(FunctionManageIdx.PALACE_MINISTER_INFORATION);
-    if (resID === SysGameConfig.PLAYER_ATTR_LV && opens > lastValue && opens <= value)
-      PalaceLogic.sendeGetMinisterPowerUp(0);
+    const unlockLevel = FunctionManage.inst.getOpenLV(FunctionManageIdx.PALACE_MINISTER_INFORATION);
+    const isLevel = resID === SysGameConfig.PLAYER_ATTR_LV;
+    if (isLevel && lastValue < unlockLevel && unlockLevel <= value) PalaceLogic.sendeGetMinisterPowerUp(0);
   }
 
   private static everyDayReset(): void {
@@ -93,18 +95,17 @@ export class PalaceLogic {
   /** Whether a post at court is vacant and the king has not looked at the posts since the last 5:00 in the morning. */
   static isShowRedDot_Minister(): boolean {
     const { inst } = MinisterLogic;
-    const seen = Number(GameLocalStorage.getItem(SysGameConfig.GAME_STORAGE_PALACE_MINISTER_VIEW_TIME));
-    return (
-      inst.isKing() &&
-      [...inst.m_mapData.values()].some(({ playerUID }) => !playerUID) &&
-      seen < lastMorning(TimeUtil.curStimeStamp)
-    );
+    const lastSeen = Number(GameLocalStorage.getItem(SysGameConfig.GAME_STORAGE_PALACE_MINISTER_VIEW_TIME));
+    const hasVacantPost = [...inst.m_mapData.values()].some(({ playerUID }) => !playerUID);
+    return inst.isKing() && hasVacantPost && lastSeen < lastMorning(TimeUtil.curStimeStamp);
   }
 
+  /** Whether the king has to fill a post, or the player has not paid his respects to the king today. */
   IsShowVisitRed(): boolean {
     if (PalaceLogic.isShowRedDot_Minister()) return true;
     const legion = kingsLegion();
-    return !!legion && legion.leaderUid !== CharData.playerUid && !PalaceData.inst.IsFlag;
+    const hasOtherKing = !!legion && legion.leaderUid !== CharData.playerUid;
+    return hasOtherKing && !PalaceData.inst.IsFlag;
   }
 
   /**
@@ -124,12 +125,13 @@ export class PalaceLogic {
     PalaceLogic.isRequested = true;
   }
 
+  /** Stores the treasures on the field map, and redraws their areas there. */
   static recvGetBaseFactionKingTreasureInfo(
     reply: Reply<'ProtoFactionKingTreasure_FactionKingTreasureGetBaseFactionKingTreasureInfoReq'>,
   ): void {
     PalaceData.inst.setBaseFactionKingTreasureInfo(reply);
-    const isThere = ManageBasis.SceneManage.CurrSceneID === SceneType.RMAP;
-    if (isThere || !PalaceLogic.isRequested) PalaceLogic.redrawArea();
+    const isMapOpen = ManageBasis.SceneManage.CurrSceneID === SceneType.RMAP;
+    if (isMapOpen || !PalaceLogic.isRequested) PalaceLogic.redrawArea();
     PalaceLogic.isRequested = false;
     GameEventManager.event(E.PALACE_TREASURE_UPDATA);
   }
@@ -252,18 +254,23 @@ export class PalaceLogic {
     );
   }
 
+  /**
+   * Stores respects, favours and messages to the king. The reply has the records of all officers after a request for
+   * them, otherwise only those that have changed.
+   */
   static recveCityPosKingGift(reply: Reply<'ProtoCityPos_CityPosKingGiftReq'>): void {
     const grace = PalaceData.inst.GraceData;
     const { type } = reply;
-    if (type === KingGift.GET || type === KingGift.RESPECT) grace.respectTimes = Number(reply.respectTimes);
-    if (type === KingGift.GET || type === KingGift.FAVOUR) grace.graceTimes = Number(reply.graceTimes);
-    if (type === KingGift.GET) grace.mapGraceData = {};
-    const entries = readEntries(reply.infos);
-    for (const entry of entries) grace.mapGraceData[entry.playerUid] = entry;
-    if ((type === KingGift.GET || type === KingGift.FAVOUR) && PalaceLogic.isShowGTPop())
-      GameEventManager.event(E.PALACE_VISIT_GT_POP);
-    for (const { playerUid, posLv } of entries) {
-      if (type === KingGift.FAVOUR) prompt(RISES_TO_TEXT, rankName(posLv));
+    const hasAllRecords = type === KingGift.GET;
+    const isFavour = type === KingGift.FAVOUR;
+    if (hasAllRecords || type === KingGift.RESPECT) grace.respectTimes = Number(reply.respectTimes);
+    if (hasAllRecords || isFavour) grace.graceTimes = Number(reply.graceTimes);
+    if (hasAllRecords) grace.mapGraceData = {};
+    const officers = readEntries(reply.infos);
+    for (const officer of officers) grace.mapGraceData[officer.playerUid] = officer;
+    if ((hasAllRecords || isFavour) && PalaceLogic.isShowGTPop()) GameEventManager.event(E.PALACE_VISIT_GT_POP);
+    for (const { playerUid, posLv } of officers) {
+      if (isFavour) prompt(RISES_TO_TEXT, rankName(posLv));
       if (type === KingGift.MESSAGE && playerUid === CharData.playerUid) prompt(MESSAGE_SENT_TEXT);
     }
     GameEventManager.event(E.PALACE_VISIT_UPDATE);

@@ -180,6 +180,7 @@ export class TempleArtifactLogic {
 
   static readonly getMaxLevel = artifactLevels.getMaxLevel;
 
+  /** Data of the level `lv`: with `mode` 1 its attributes, with 2 the price of the next level, otherwise its row. */
   static getArtifactLv(lv: number, mode: 1 | 2): string[];
   static getArtifactLv(lv: number): RowOf<'TempleLevel'> | undefined;
   static getArtifactLv(lv: number, mode?: 1 | 2) {
@@ -187,6 +188,7 @@ export class TempleArtifactLogic {
     return mode === 2 ? [artifactLevels.costOfNext(lv)] : artifactLevels.levelRow(lv);
   }
 
+  /** What the button for several levels offers: the number of levels, or with a `mode` other than 0 their price. */
   static getLv(count: number, lv: number, mode = 0): number {
     const { steps, price } = artifactLevels.levelsAtOnce(count, lv);
     return mode ? price : steps;
@@ -208,8 +210,8 @@ export class TempleArtifactLogic {
     const { selectedFunid, selectedStoneLv } = TempleArtifactLogic;
     const improves = ({ funid, stoneLv }: StoneRecord) =>
       acceptsKind(selectedFunid, funid) && stoneLv > selectedStoneLv;
-    const first = improves(a);
-    if (first !== improves(b)) return first ? -1 : 1;
+    const isFirstBetter = improves(a);
+    if (isFirstBetter !== improves(b)) return isFirstBetter ? -1 : 1;
     return godStones.sortStone(a, b);
   }
 }

@@ -16,20 +16,24 @@ export class TempleData {
       : undefined;
   }
 
+  /** Whether the player has unlocked a musical score. The first one needs no unlocking. */
   static hasActSpectrum(score: number): boolean {
     return !!TempleData.unlockedPart(score) && (score === 0 || !!TempleData.drumSpectrumDt!.signArr[score]);
   }
 
+  /** Whether the player owns enough items to unlock a musical score. */
   static canSpectrumAct(score: number): boolean {
     if (score < 1 || !TempleData.unlockedPart(score) || TempleData.hasActSpectrum(score)) return false;
     return BagData.inst.getItemNum(unlockItemOf(score)) >= unlockItemsNeeded(score);
   }
 
+  /** Whether the player can pay for one of the voices that are not activated yet. */
   static canDrumSpectrumAct(score: number): boolean {
     const part = TempleData.unlockedPart(score);
-    return !!part?.row && part.acts.some((sings, place) => !sings && canPay(voicePrice(part, place)));
+    return !!part?.row && part.acts.some((isActivated, voice) => !isActivated && canPay(voicePrice(part, voice)));
   }
 
+  /** Whether all voices are activated and the player can pay for completing the step. */
   static canDrumSpectrumUp(score: number): boolean {
     const part = TempleData.unlockedPart(score);
     return !!part?.row && part.acts.every(Boolean) && canPay(part.row.upcost);

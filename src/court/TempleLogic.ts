@@ -28,33 +28,40 @@ export class TempleLogic {
   }
   static readonly clearData = TempleLogic.clear;
 
+  /** `type` is the number of a musical score from 1, or 0 for all. `site` is the number of the voice to activate. */
   static sendDrumSpectrumReq(type: number, operateType: number, site: number): void {
-    const leads = SysGameConfig.GUIDE_ONGOING && operateType === ScoreOperation.ACTIVATE_ALL;
-    if (leads) TempleLogic.guideHandler = () => GameEventManager.event(GameEventType.GUIDE_STEP_SUCCESSANDNEXT);
+    // One step of the tutorial is to activate all voices; it ends when the server has done so.
+    const continuesTutorial = SysGameConfig.GUIDE_ONGOING && operateType === ScoreOperation.ACTIVATE_ALL;
+    if (continuesTutorial)
+      TempleLogic.guideHandler = () => GameEventManager.event(GameEventType.GUIDE_STEP_SUCCESSANDNEXT);
     Requests.send(
       Proto.API.ProtoPlayer_PlayerOperateZhanguMusicScoreReq,
       { type, operateType, site },
-      { once: true, ...(leads && { guide: SysGameConfig.GUIDE_CURSTEPID }) },
+      { once: true, ...(continuesTutorial && { guide: SysGameConfig.GUIDE_CURSTEPID }) },
     );
   }
 
+  /** Stores all musical scores, or the one that the player has changed, and shows items returned by a reset. */
   static recvDrumSpectrumResp(reply: Reply<'ProtoPlayer_PlayerOperateZhanguMusicScoreReq'>): void {
     const scores = (TempleData.drumSpectrumDt ??= new DrumSpectrumDt());
-    if (reply.type && !scores.dts.length) {
+    const isOneScore = reply.type > 0;
+    // A change cannot be stored before the scores themselves are known.
+    if (isOneScore && !scores.dts.length) {
       TempleLogic.sendDrumSpectrumReq(0, ScoreOperation.GET, 0);
       return;
     }
-    if (reply.type) scores.update(reply);
+    if (isOneScore) scores.update(reply);
     else scores.init(reply);
     if (reply.resetItemStrs) showRewards(reply.resetItemStrs);
     GameEventManager.event(GameEventType.TEMPLE_DRUMSPECTRUM);
-    const lead = TempleLogic.guideHandler;
+    const continueTutorial = TempleLogic.guideHandler;
     TempleLogic.guideHandler = null;
-    lead?.();
+    continueTutorial?.();
   }
 
   // God beasts
 
+  /** Whether the player owns enough items to give one of the beasts its next star. */
   static redPointCheckHorseStar(beasts: readonly number[] | null, starOf: Record<number, number>): boolean {
     return (beasts ?? []).some((id) =>
       TempleLogic.redPointCheckHorseStarOne(id, starOf[id] ?? 0, BagData.inst.getItemNum(beastRow(id)?.cost_star ?? 0)),
@@ -76,17 +83,17 @@ export class TempleLogic {
   ): [key: string, kind: number, now: number, next: number][] | undefined {
     const row = beastRow(id);
     if (!row) return undefined;
-    const top = TempleLogic.getHorseMaxStar();
-    const now = beastPropList(row, stars(), Math.min(star, top));
-    const next = star < top ? beastPropList(row, stars(), star + 1) : [];
+    const highestStar = TempleLogic.getHorseMaxStar();
+    const current = beastPropList(row, stars(), Math.min(star, highestStar));
+    const next = star < highestStar ? beastPropList(row, stars(), star + 1) : [];
     return [
-      ...now.map(({ key, flat }, i): [string, number, number, number] => [
+      ...current.map(({ key, flat }, i): [string, number, number, number] => [
         key,
         FLAT,
         Math.round(flat),
         Math.round(next[i]?.flat ?? 0),
       ]),
-      ...now.map(({ key, share }, i): [string, number, number, number] => [
+      ...current.map(({ key, share }, i): [string, number, number, number] => [
         key,
         PERCENT,
         Math.round(share / 100),

@@ -12,33 +12,41 @@ import { getFunidArrStone, getFunidStone, getSkillByIdx, artifactState, stoneAt 
 
 // Red dots of the temple: which artifacts and stones can be improved now.
 
+/** Whether the player can pay for the next level that all artifacts share. */
 export function redForCanUp(): boolean {
   if (!FunctionManage.inst.IsOpen(FunctionManageIdx.TEMPLE_ARTIFACT) || artifactState.ArtiLv >= getMaxLevel())
     return false;
   return canPay(costOfNext(artifactState.ArtiLv));
 }
 
+/** Whether the player has a loose stone of a higher level than the stone in this site. */
 export function isCanChange(site: number): boolean {
   if (artifactState.ArtifactData[site] === undefined || !isReached(site)) return false;
   const lv = stoneAt(site)?.temItem.level ?? 0;
   return getFunidArrStone(artifactRow(site)?.itype).some(({ stoneLv }) => stoneLv > lv);
 }
 
+/**
+ * Whether the stone in a site can gain a level. It gains experience by consuming loose stones of the same kind, but none
+ * of a higher level than its own.
+ */
 export function singeleLevelUp(site: number): boolean {
   const stone = stoneAt(site);
   if (!stone || stone.stoneLv >= MAX_STONE_LEVEL) return false;
-  const row = (lv: number) => TemplateReader.getTemplateById(TemplateReader.TEMPLE_STONELv, lv);
-  const need = row(stone.stoneLv + 1)?.exp ?? Infinity;
-  const worth = getFunidStone(stone.funid)
+  const levelRow = (lv: number) => TemplateReader.getTemplateById(TemplateReader.TEMPLE_STONELv, lv);
+  const neededExp = levelRow(stone.stoneLv + 1)?.exp ?? Infinity;
+  const availableExp = getFunidStone(stone.funid)
     .filter(({ stoneLv }) => stoneLv <= stone.stoneLv)
-    .reduce((sum, { stoneLv, stoneExp }) => sum + stoneExp + (row(stoneLv)?.exp1 ?? 0), stone.stoneExp);
-  return worth >= need;
+    .reduce((sum, { stoneLv, stoneExp }) => sum + stoneExp + (levelRow(stoneLv)?.exp1 ?? 0), stone.stoneExp);
+  return availableExp >= neededExp;
 }
 
+/** Whether a better stone can be set into one of the artifact's sites. */
 export function isShowRedPoint(artifact: number): boolean {
   return SITES.some((site) => isCanChange(artifact + site));
 }
 
+/** Whether one of the artifact's stones can gain a level. */
 export function isLevelUp(artifact: number): boolean {
   return SITES.some((site) => singeleLevelUp(artifact + site));
 }
@@ -62,6 +70,7 @@ export function isCanStarUp(artifact: number): boolean {
   );
 }
 
+/** Whether the player can pay for refining the artifact, which raises its attributes. */
 export function getTempleCL(artifact: number): boolean {
   const artifactData = getSkillByIdx(artifact);
   if (!artifactData || artifactData.rank > SysGameConfig.HERO_MAX_STAR) return false;
@@ -70,6 +79,7 @@ export function getTempleCL(artifact: number): boolean {
   return !!row && canPay(splitList(row.cost)[0]);
 }
 
+/** Whether the player can pay for the artifact's next star. */
 export function getTempleCLStar(artifact: number): boolean {
   const artifactData = getSkillByIdx(artifact);
   if (!artifactData || artifactData.rank >= GameDataConfig.HERO_STAR) return false;
@@ -81,6 +91,7 @@ function canRefine(artifact: number): boolean {
   return isCanStarUp(artifact) ? getTempleCLStar(artifact) : getTempleCL(artifact);
 }
 
+/** Whether the player can improve anything about the artifact now. */
 export function getALLSingleRed(artifact: number): boolean {
   if (!artifactRow(artifact) || !isReached(artifact)) return false;
   return isLevelUp(artifact) || isShowRedPoint(artifact) || canRefine(artifact);

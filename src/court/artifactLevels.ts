@@ -3,6 +3,7 @@ import { type RowOf, TemplateReader } from '../core/TemplateReader';
 
 // Rules for the level that all artifacts share.
 
+const FEWEST_LEVELS_AT_ONCE = 2;
 const MOST_LEVELS_AT_ONCE = 5;
 
 export const levelRow = (lv: number): RowOf<'TempleLevel'> | undefined =>
@@ -18,15 +19,18 @@ export const costOfNext = (lv: number): string => splitList(rowOrLast(lv + 1)?.c
 
 /**
  * Number of levels that the button for several levels offers, and their total price in items. `count` is how many of
- * these items the player owns.
+ * these items the player owns. The button offers as many levels as he can pay for, from 2 to 5. If he cannot even pay
+ * for 2, it shows the price of 5.
  */
 export function levelsAtOnce(count: number, lv: number): { steps: number; price: number } {
   const mostSteps = Math.min(MOST_LEVELS_AT_ONCE, getMaxLevel() - lv);
   let price = 0;
   for (let step = 1; step <= mostSteps; step++) {
-    const next = Number(levelRow(lv + step)?.cost.split(':')[2]) || 0;
-    if (step >= 3 && price <= count && count < price + next) return { steps: step - 1, price };
-    price += next;
+    const stepPrice = Number(levelRow(lv + step)?.cost.split(':')[2]) || 0;
+    const canPayUpToHere = price <= count;
+    const canPayThisStep = price + stepPrice <= count;
+    if (step > FEWEST_LEVELS_AT_ONCE && canPayUpToHere && !canPayThisStep) return { steps: step - 1, price };
+    price += stepPrice;
   }
   return { steps: mostSteps, price };
 }

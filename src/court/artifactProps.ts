@@ -14,25 +14,27 @@ export function getArtiLvById(artifact: number): number {
   return artifactRow(artifact)?.needlv ?? Infinity;
 }
 
+/** Attributes that an artifact and the stones in it give. */
 export function getArtifactProp(artifact: number): Sums {
   const row = artifactRow(artifact);
+  if (!row) return new Map();
   const stones = SITES.flatMap((site) => stoneAt(artifact + site) ?? []);
-  return row
-    ? artifactSums(
-        row,
-        stones.map(({ funid, temItem }) => ({ kind: funid, data: temItem.data })),
-      )
-    : new Map();
+  return artifactSums(
+    row,
+    stones.map(({ funid, temItem }) => ({ kind: funid, data: temItem.data })),
+  );
 }
 
+/** Sum of the attributes that several artifacts give. Artifacts that the player has not unlocked are left out. */
 export function getArenaArtifact(artifacts: readonly number[]): ReturnType<typeof transProp> {
   const sums: Sums = new Map();
   for (const id of artifacts.filter(isReached))
-    for (const [name, { per, base }] of getArtifactProp(id))
-      addProp(sums, `${name.split(':')[0]}_${per}_${base}`, name.split(':')[1]);
+    for (const [key, { per, base }] of getArtifactProp(id))
+      addProp(sums, `${key.split(':')[0]}_${per}_${base}`, key.split(':')[1]);
   return transProp(sums);
 }
 
+/** Attributes that the shared level `lv` and the unlocked artifacts themselves give, without stones. */
 export function getFundProp(lv: number): ReturnType<typeof transProp> {
   const sums: Sums = new Map();
   const texts = attributesAt(lv);

@@ -54,6 +54,7 @@ export function artifactSums(
   const sums: Sums = new Map();
   for (const text of splitList(row.prop)) {
     const [key, , , kind] = text.split('_');
+    // If the artifact lists an attribute twice, only the last entry counts.
     sums.delete(`${key}:${kind ?? ''}`);
     addProp(sums, text);
   }

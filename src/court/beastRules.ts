@@ -32,6 +32,7 @@ export function beastPropList(beast: Beast, stars: readonly StarRow[], star: num
   return splitList(beast.prop).map((entry, i) => {
     const [key, share, flat] = entry.split('_');
     const [, moreShare = 0, moreFlat = 0] = starEntries[i] ?? [];
+    // A beast with 120 force gives 120 % of the attack in the tables.
     const scale = STRENGTH[key] ? beast[STRENGTH[key]] / 100 : 1;
     return {
       key,

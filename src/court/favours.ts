@@ -27,16 +27,16 @@ export function offerFavour(playerUid: number): void {
     prompt(GraceData.mapGraceData[playerUid] ? LEFT_POST_TEXT : NO_OFFICER_TEXT);
     return;
   }
-  const { name, officerLevel: rank, allGt } = officer;
-  const next = TemplateReader.getCityOfficerLevelNextTemplateById(rank);
+  const { name, officerLevel: rank, allGt: favoursReceived } = officer;
+  const nextRank = TemplateReader.getCityOfficerLevelNextTemplateById(rank);
   if (!GraceData.isGrace(playerUid)) prompt(FAVOURED_TODAY_TEXT);
-  else if (!next) prompt(HIGHEST_TEXT, rankName(rank));
-  else if (allGt >= numberSetting(Setting.MOST_FAVOURS)) prompt(NO_FAVOURS_LEFT_TEXT, name, allGt);
+  else if (!nextRank) prompt(HIGHEST_TEXT, rankName(rank));
+  else if (favoursReceived >= numberSetting(Setting.MOST_FAVOURS)) prompt(NO_FAVOURS_LEFT_TEXT, name, favoursReceived);
   else if (!GraceData.getSurplusGraceValue()) prompt(Text.LIMIT_OF_TODAY);
   else
     openPanel(PanelManageIdx.COMMON_MESSAGEBOX, {
       state: MessageBoxKind.QUESTION,
-      content: TemplateReader.getLanguageById2(ASK_FAVOUR_TEXT, name, rankName(rank), next.name),
+      content: TemplateReader.getLanguageById2(ASK_FAVOUR_TEXT, name, rankName(rank), nextRank.name),
       okHandler: Callback.of(null, () => PalaceLogic.sendCityPosKingGift(KingGift.FAVOUR, String(playerUid))),
     });
 }

@@ -5,6 +5,7 @@ import type { StoneRecord } from './ownArtifacts';
 
 type ItemRow = RowOf<'Item'>;
 
+/** Uid of the best stone above the level `lv`; 0 if there is none. */
 export function getMaxLv(lv: number, stones: readonly StoneRecord[]): number {
   const [best] = stones.filter(({ stoneLv }) => stoneLv > lv).sort((a, b) => b.stoneLv - a.stoneLv);
   return best?.stoneUid ?? 0;

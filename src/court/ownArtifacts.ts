@@ -35,7 +35,9 @@ export const artifactState = emptyState();
 
 export const clearData = (): void => void Object.assign(artifactState, emptyState());
 
+/** Stores the player's artifacts and god stones as the server has sent them. */
 export function keepInfo(info: Info): void {
+  // Windows show how the power has changed.
   artifactState.lastPower = Object.fromEntries(artifactState.artifactPower.map(({ id, power }) => [id, power]));
   artifactState.ArtiLv = info.lv || 1;
   artifactState.ArtiExp = info.exp;
@@ -43,7 +45,10 @@ export function keepInfo(info: Info): void {
   for (const { weaponId, stoneUid } of info.weaponInfos) artifactState.ArtifactData[weaponId] = num(stoneUid);
   artifactState.GodStoneData = new Map();
   keepStones(info.stoneInfos);
-  artifactState.artifactPower = info.powerInfo.map((one) => ({ ...copyOf(one), realLv: skillLevel(one.id) }));
+  artifactState.artifactPower = info.powerInfo.map((artifact) => ({
+    ...copyOf(artifact),
+    realLv: skillLevel(artifact.id),
+  }));
 }
 
 /** Adds new and changed stones; the server sends only these. */
@@ -62,16 +67,17 @@ export function getStoneMap(): Map<number, StoneRecord[]> {
   artifactState.funidTempleData = new Map();
   for (const stone of artifactState.GodStoneData.values()) {
     if (usedStones.has(stone.stoneUid)) continue;
-    const kind = artifactState.funidTempleData.get(stone.funid) ?? [];
-    kind.push(stone);
-    artifactState.funidTempleData.set(stone.funid, kind);
+    const sameKind = artifactState.funidTempleData.get(stone.funid) ?? [];
+    sameKind.push(stone);
+    artifactState.funidTempleData.set(stone.funid, sameKind);
   }
   return artifactState.funidTempleData;
 }
 
+/** Level of an artifact's skill: 1, and more if a skill stone is set into one of its sites. */
 function skillLevel(artifact: number): number {
-  const teacher = SITES.map((site) => stoneAt(artifact + site)).find((stone) => stone && isSkillStone(stone.funid));
-  return teacher ? teacher.temItem.level + 1 : 1;
+  const skillStone = SITES.map((site) => stoneAt(artifact + site)).find((stone) => stone && isSkillStone(stone.funid));
+  return skillStone ? skillStone.temItem.level + 1 : 1;
 }
 
 export function updateRefined({ weaponId, rank, propMap }: Reply<'ProtoWeapon_WeaponQuenchingReq'>): void {
@@ -98,6 +104,7 @@ export function getTemple(artifact: number): number {
   return getSkillByIdx(artifact)?.realLv ?? 1;
 }
 
+/** The artifact that has been refined to the highest star. */
 export function getCuiLianLv(): Artifact | undefined {
   return [...artifactState.artifactPower].sort((a, b) => b.rank - a.rank)[0];
 }
@@ -106,6 +113,7 @@ export function getItOnBody(uid: number): StoneRecord | undefined {
   return artifactState.GodStoneData.get(uid);
 }
 
+/** The stone `uid` if it is set into an artifact. */
 export function getIsOnBodyByMap(uid: number): StoneRecord | undefined {
   return Object.values(artifactState.ArtifactData).includes(uid) ? getItOnBody(uid) : undefined;
 }
@@ -122,6 +130,7 @@ export function getFunidArrStone(itype: unknown): StoneRecord[] {
   return splitList(itype).flatMap((kind) => getFunidStone(Number(kind)));
 }
 
+/** Whether the artifact has no stones. */
 export function isNull(artifact: number): boolean {
   return !SITES.some((site) => artifactState.ArtifactData[artifact + site]);
 }

@@ -35,7 +35,7 @@ export class ActivityCrossPreheatLogic {
   static readonly history = new Map<number, PastSeason>();
   /** Number of the latest finished season (contest of four servers); -1 while it is unknown. */
   static total = -1;
-  private static rankingsByMark: Map<number, Ranking[]> | null = null;
+  private static cfgMap: Map<number, Ranking[]> | null = null;
 
   static clearData(): void {
     ActivityCrossPreheatLogic.history.clear();
@@ -76,16 +76,16 @@ export class ActivityCrossPreheatLogic {
   /** Rankings by their column `mark`: 0 for players, 1 for legions. */
   static getCfgMap(): Map<number, Ranking[]> {
     const logic = ActivityCrossPreheatLogic;
-    if (!logic.rankingsByMark) {
-      logic.rankingsByMark = new Map();
+    if (!logic.cfgMap) {
+      logic.cfgMap = new Map();
       const rankings = [...TemplateReader.getTemplateArray(TemplateReader.CROSSS_RANK)].sort((a, b) => a.id - b.id);
       for (const ranking of rankings) {
         if (!ranking.enable) continue;
-        const sameMark = logic.rankingsByMark.get(ranking.mark) ?? [];
-        logic.rankingsByMark.set(ranking.mark, [...sameMark, ranking]);
+        const sameMark = logic.cfgMap.get(ranking.mark) ?? [];
+        logic.cfgMap.set(ranking.mark, [...sameMark, ranking]);
       }
     }
-    return logic.rankingsByMark;
+    return logic.cfgMap;
   }
 
   /** Whether the player has paid money for goods in the shop and not claimed them yet. */

@@ -8,6 +8,7 @@ import { GameEventType } from '../core/GameEventType';
 import { openPanel } from '../core/openPanel';
 import { PanelManageIdx } from '../core/PanelManageIdx';
 import { TemplateReader } from '../core/TemplateReader';
+import { EventTab } from '../core/panelTabs';
 import { DynastyLogic } from '../court/DynastyLogic';
 import { ResouMapData } from '../fieldmap/ResouMapData';
 import { ResouMapLogic } from '../fieldmap/ResouMapLogic';
@@ -22,7 +23,6 @@ const { API } = Proto;
 const SERVERS = 4;
 /** Setting: seconds from the beginning of a season (contest of four servers) to its first duel. */
 const FIRST_DUEL_SETTING = 1022067;
-const WAR_EVENT_ID = 8;
 /** Values of `getFactionScoreInfoArr`: the map that is shown, and the duel that is being fought. */
 const SHOWN_MAP = -1;
 const CURRENT_ROUND = 0;
@@ -50,7 +50,9 @@ export class CrossServeFireRank extends Page<'Rise/Rise_ServerFire'> {
   constructor() {
     super('Rise/Rise_ServerFire');
     this.view.getChild('lst_rank').setRenderer(this, this.drawPlace);
-    this.view.getChild('btn_jump').onClick(this, () => openPanel(PanelManageIdx.AC_EVENT, { tab: WAR_EVENT_ID }));
+    this.view
+      .getChild('btn_jump')
+      .onClick(this, () => openPanel(PanelManageIdx.AC_EVENT, { tab: EventTab.WAR_OF_SERVERS }));
   }
 
   /** Shows the ranking, and keeps it up to date while the duel is fought. */

@@ -151,6 +151,7 @@ export class CrossServicePreheat extends Page<'Rise/Rise_CrossPreheat'> {
     this.update();
   }
 
+  /** Updates the open tab, and the red dot of the shop. */
   private update(): void {
     const { view } = this;
     const tabs = view.getChild('lst_tab');

@@ -86,6 +86,7 @@ export class EscortData {
 
   // Storing data from the server
 
+  /** Stores the player's next cart, his claimed awards, and how many carts and raids he has left today. */
   setEscortBaseInfo({ baseInfo }: Pick<Reply<'ProtoEscort_EscortGetBaseEscortInfoReq'>, 'baseInfo'>): void {
     if (!baseInfo) return;
     this.escortQuality = baseInfo.escortQuality;

@@ -116,6 +116,7 @@ export class Escort_KFrequency extends Page<'AcEvent/Com_express_main2'> {
     for (const item of this.list.children) this.drawTime(item as Row);
   }
 
+  /** Updates the time until a cart arrives, and the red dot on its button while it can be raided. */
   private drawTime(item: Row): void {
     const cart = this.cartInRow(Number(item.data));
     const canRaid = this.raidStateOf(cart) === Raid.POSSIBLE;

@@ -18,11 +18,25 @@ const FIGURES_SETTING = 921004;
 const FIGURE_COUNT = 12;
 /** Hour at which the army of the day appears. Until this hour, the army of the previous day remains. */
 const FIRST_HOUR_OF_DAY = 5;
+const MONDAY = 1;
+const SUNDAY = 7;
 
 /** Ids of random heroes for the picture of the battle. Each hero appears once before one is repeated. */
 function randomFigures(): string[] {
-  const all = ComFunConfig.randArrayValue(splitList(TemplateReader.getGameConfig(FIGURES_SETTING)), FIGURE_COUNT);
-  return Array.from({ length: FIGURE_COUNT }, (_, i) => all[i % all.length]);
+  const shuffledHeroes = ComFunConfig.randArrayValue(
+    splitList(TemplateReader.getGameConfig(FIGURES_SETTING)),
+    FIGURE_COUNT,
+  );
+  return Array.from({ length: FIGURE_COUNT }, (_, i) => shuffledHeroes[i % shuffledHeroes.length]);
+}
+
+/** Day of the week, from Monday = 1 to 7, whose army is there now. */
+function armyWeekday(): number {
+  const now = CharData.time;
+  const today = TimeUtil.getTimeDay2(now);
+  const isYesterdaysArmy = TimeUtil.getTimeHours(now) < FIRST_HOUR_OF_DAY;
+  if (!isYesterdaysArmy) return today;
+  return today === MONDAY ? SUNDAY : today - 1;
 }
 
 /** The demon army of the day, which all players of the server fight together. */
@@ -79,6 +93,10 @@ export class EveDemonArmyData {
     return this.sumHp;
   }
 
+  /**
+   * Stores the state of the fight if `info` is given, and finds the army of the day and its rewards. Both depend on the
+   * world level.
+   */
   setData(info?: Reply<'ProtoWorldBoss_DemonArmyTrialInfoReq'>): void {
     if (info)
       Object.assign(this, {
@@ -88,10 +106,8 @@ export class EveDemonArmyData {
         maxDamage: num(info.maxDamage),
         nextBattleTime: num(info.nextBattleTime) / 1000,
       });
-    const now = CharData.time;
-    const today = TimeUtil.getTimeDay2(now);
-    const weekday = TimeUtil.getTimeHours(now) < FIRST_HOUR_OF_DAY ? today - 1 || 7 : today;
     const { worldLv } = CharData;
+    const weekday = armyWeekday();
     this.currDInvasionTM = armyOfDay(TemplateReader.getTemplateArray(TemplateReader.DRAGON_INVASION), weekday, worldLv);
     this.currDAtkRawardTMArr = prizesFor(TemplateReader.getTemplateArray(TemplateReader.DRAGON_ATK_RAWARD), worldLv);
   }
@@ -108,9 +124,11 @@ export class EveDemonArmyData {
     return splitList(this.receiveReward).includes(String(id));
   }
 
+  /** Whether the player has not attacked the army today, or can claim a reward for his damage. */
   isShowRedPoint(): boolean {
     if (!isOpen(FunctionManageIdx.EVE_DEMONARMY)) return false;
-    if (!VipData.getChallengeCount(TYPE)) return true;
+    const hasAttackedToday = VipData.getChallengeCount(TYPE) > 0;
+    if (!hasAttackedToday) return true;
     return this.currDAtkRawardTMArr.some(({ id, damage }) => damage <= this.maxDamage && !this.isTaken(id));
   }
 }

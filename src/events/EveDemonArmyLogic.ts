@@ -45,6 +45,7 @@ export class EveDemonArmyLogic {
       EveDemonArmyLogic.DemonArmyTrialRewardID = id;
   }
 
+  /** Marks a reward as claimed. The reply does not contain its id, so the request keeps it. */
   static recvDemonArmyTrialReward(reply: Reply<'ProtoWorldBoss_DemonArmyTrialRewardReq'>): void {
     const { inst } = EveDemonArmyData;
     const id = (Requests.answered as number | null) ?? EveDemonArmyLogic.DemonArmyTrialRewardID;
@@ -62,10 +63,12 @@ export class EveDemonArmyLogic {
     Requests.send(API.ProtoWorldBoss_DemonArmyTrialGetIntoReq);
   }
 
+  /** Notifies the server that the player has closed the window. */
   static sendDemonArmyTrialSignOut(): void {
     Requests.send(API.ProtoWorldBoss_DemonArmyTrialSignOutReq);
   }
 
+  /** Stores the result of the player's battle, and requests the damage by all players, which the battle has changed. */
   static recvDemonArmyTrialBattle(reply: Reply<'ProtoWorldBoss_DemonArmyTrialBattleReq'>): void {
     Object.assign(EveDemonArmyData.inst, {
       Battledamage: num(reply.damage),

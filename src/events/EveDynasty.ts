@@ -15,7 +15,8 @@ import { SceneType } from '../core/SceneType';
 import { Setting } from '../core/settings';
 import { showMap } from '../core/showMap';
 import { TemplateReader } from '../core/TemplateReader';
-import { Text } from '../core/texts';
+import { EventTab } from '../core/panelTabs';
+import { Text, type TextId } from '../core/texts';
 import { DynastyLogic } from '../court/DynastyLogic';
 import { MinisterLogic } from '../court/MinisterLogic';
 import type { UiOf } from '../engine/ui/UiComponent';
@@ -28,7 +29,6 @@ import { fillRewards } from '../ui/widgets/rewardStrip';
 import { NpcCounterattackLogic } from './NpcCounterattackLogic';
 import { countDown } from './warTimes';
 
-const KING_WAR_EVENT_ID = 3;
 const SIDES = [1, 2, 3, 4] as const;
 const HELP_ON_PRIZES_TEXT = 9900153;
 const NEXT_WAR_TEXT = 601399;
@@ -42,19 +42,34 @@ const GROUP_NAME_TEXTS = [
   [601502, 601503],
 ] as const;
 const KING_ONLY_TEXT = 601505;
+/** The war lasts two days. The winners of both groups meet in the final on the second day. */
 const FINAL_STAGE = 2;
-const NO_LEGION = 2;
+/** Page `type` of the ranking `com_rank` that lists results. */
 const RESULTS = 2;
+/** Page `type` of a side of the war. */
+enum Side {
+  LEGION = 0,
+  EMPTY = 2,
+}
+const MINISTER_POSTS = [1, 2, 3, 4, 5] as const;
 
+/** What the page shows. The values are the pages of its controller `type`. */
 enum State {
+  /** The fight of the first or the second group of legions. The player can change between them. */
   GROUP_A,
   GROUP_B,
+  /** Only one group has legions that fight each other. */
   ONE_CONTEST,
+  /** Ranking after the final. */
   OVER,
+  /** Between two wars: the king and his ministers. */
   COURT,
+  /** Before the first war there is no king. */
   NO_COURT,
+  /** Only one legion takes part, so there is no fight. */
   ONE_LEGION,
   NO_GROUPS,
+  /** The first war cannot begin before the counterattack (computer players attack the cities) has ended. */
   ATTACKED,
 }
 const FIGHT_STATES: readonly State[] = [State.GROUP_A, State.GROUP_B, State.ONE_CONTEST];
@@ -80,16 +95,18 @@ export class EveDynasty extends Page<'AcEvent/Com_Dynasty'> {
     view.getChild('brn_rank').onClick(this, () => openPanel(PanelManageIdx.DYNASTY_RANKING, { param: 'LastRanking' }));
     view.getChild('brn_dachen').onClick(this, () => openPanel(PanelManageIdx.COMMON_MINISTER));
     view.getChild('btn_go').onClick(this, this.GoTo);
-    view.getChild('btn_a').onClick(this, () => this.show(State.GROUP_A));
-    view.getChild('btn_b').onClick(this, () => this.show(State.GROUP_B));
+    view.getChild('btn_a').onClick(this, () => this.showState(State.GROUP_A));
+    view.getChild('btn_b').onClick(this, () => this.showState(State.GROUP_B));
     const places = view.getChild('com_rank');
     places.setPage('type', RESULTS);
     places.getChild('lst_paiming1').setRenderer(this, this.drawPlace);
   }
 
+  /** Shows the present state of the war, and requests the ministers. */
   override onDisplay(): boolean {
     super.onDisplay();
     MinisterLogic.sendGetInfo();
+    // Forgets the group that the player has looked at, so that the page opens with his own group.
     this.state = -1;
     this.update();
     GameEventManager.on(GameEventType.EVENT_PUBLIC_TIMER_1S, this, this.timeUpdate);
@@ -110,32 +127,47 @@ export class EveDynasty extends Page<'AcEvent/Com_Dynasty'> {
     if (this.state === State.COURT) this.update();
   }
 
-  private show(state: State): void {
+  private showState(state: State): void {
     this.state = state;
     this.updateView();
     this.timeUpdate();
   }
 
+  /** Finds what the page has to show now. */
   private chooseState(): State | -1 {
     const { inst } = DynastyLogic;
-    const { aryGroup, aryLastGroup, nNextStarTime } = inst.m_data;
+    const { aryGroup: groups, aryLastGroup: lastResult, nNextStarTime } = inst.m_data;
     if (NpcCounterattackLogic.inst.isBeforeThrone()) return State.ATTACKED;
-    if (!this.activity) {
-      if (nNextStarTime < CharData.time) DynastyLogic.sendGetHistoryInfoReq();
-      return aryLastGroup.length ? State.COURT : State.NO_COURT;
+    const isBetweenWars = !this.activity;
+    if (isBetweenWars) {
+      const isDateOutdated = nNextStarTime < CharData.time;
+      if (isDateOutdated) DynastyLogic.sendGetHistoryInfoReq();
+      return lastResult.length ? State.COURT : State.NO_COURT;
     }
-    if (!aryGroup.length) return State.NO_GROUPS;
-    const stage = inst.m_data.getCurState();
-    const isOver = CharData.time > inst.getEndTime();
-    if (stage === FINAL_STAGE && isOver) return State.OVER;
-    if (aryGroup.length === 1 && aryGroup[0].length === 1) return State.ONE_LEGION;
-    if (isOver) {
+    if (!groups.length) return State.NO_GROUPS;
+    const isFinal = inst.m_data.getCurState() === FINAL_STAGE;
+    const isFightOver = CharData.time > inst.getEndTime();
+    if (isFinal && isFightOver) return State.OVER;
+    if (groups.length === 1 && groups[0].length === 1) return State.ONE_LEGION;
+    if (isFightOver) {
+      // The first day is over: the page stays as it is until the groups of the final have arrived.
       DynastyLogic.sendGetFactionsInfoReq();
       return this.state;
     }
-    if (aryGroup.filter((group) => group.length > 1).length < 2) return State.ONE_CONTEST;
-    if (this.state === State.GROUP_A || this.state === State.GROUP_B) return this.state;
+    const groupsWithFight = groups.filter((group) => group.length > 1);
+    if (groupsWithFight.length < 2) return State.ONE_CONTEST;
+    const hasChosenGroup = this.state === State.GROUP_A || this.state === State.GROUP_B;
+    if (hasChosenGroup) return this.state;
     return inst.m_data.getGroupIdx() === 1 ? State.GROUP_B : State.GROUP_A;
+  }
+
+  private get isFightShown(): boolean {
+    return FIGHT_STATES.includes(this.state as State);
+  }
+
+  /** Index of the group whose fight is shown. */
+  private get shownGroup(): number {
+    return this.state === State.GROUP_B ? 1 : 0;
   }
 
   /** Updates the state of the page. Returns true if the state has changed. */
@@ -147,39 +179,49 @@ export class EveDynasty extends Page<'AcEvent/Com_Dynasty'> {
     return true;
   }
 
+  /** Draws what belongs to the present state: the legions that fight, the ranking, or the king and his ministers. */
   private updateView(): void {
     const { view, state } = this;
-    const { inst } = DynastyLogic;
-    const { aryGroup, aryLastGroup } = inst.m_data;
-    const row = TemplateReader.getTemplateById(TemplateReader.EVENT, KING_WAR_EVENT_ID);
+    const { aryGroup: groups, aryLastGroup: lastResult } = DynastyLogic.inst.m_data;
+    const row = TemplateReader.getTemplateById(TemplateReader.EVENT, EventTab.KING_WAR);
     view.getChild('title').text = row?.name ?? '';
     view.setPage('type', Math.max(0, state));
-    view.getChild('brn_rank').visible = aryLastGroup.some(({ lastRank }) => lastRank > 0);
-    if (FIGHT_STATES.includes(state as State)) {
-      const group = aryGroup[state === State.GROUP_B ? 1 : 0] ?? [];
-      SIDES.forEach((side, i) => this.showLegion(view.getChild(`btn_legion${side}`), group[i]?.factionUid));
+    view.getChild('brn_rank').visible = lastResult.some(({ lastRank }) => lastRank > 0);
+    if (this.isFightShown) {
+      const legions = groups[this.shownGroup] ?? [];
+      SIDES.forEach((side, i) => this.showLegion(view.getChild(`btn_legion${side}`), legions[i]?.factionUid));
     }
-    if (state === State.ONE_LEGION) this.showLegion(view.getChild('btn_legion_one'), aryGroup[0]?.[0]?.factionUid);
+    if (state === State.ONE_LEGION) this.showLegion(view.getChild('btn_legion_one'), groups[0]?.[0]?.factionUid);
     if (state !== State.OVER && state !== State.COURT) fillRewards(view.getChild('lst_item'), row?.rewards);
-    if (state === State.OVER) {
-      const places = view.getChild('com_rank').getChild('lst_paiming1');
-      let count = 0;
-      while (inst.getDataByRank(count + 1)) count++;
-      places.numItems = count;
-    }
+    if (state === State.OVER) this.showRanking();
     if (state === State.COURT) MINISTER_POSTS.forEach((post) => this.showPost(post));
-    const stage = inst.m_data.getCurState() === FINAL_STAGE ? 1 : 0;
-    view.setPage('time', stage);
+    this.showGroupNames();
+  }
+
+  /** Lists the legions after the final, and their rewards. */
+  private showRanking(): void {
+    let legionCount = 0;
+    while (DynastyLogic.inst.getDataByRank(legionCount + 1)) legionCount++;
+    this.view.getChild('com_rank').getChild('lst_paiming1').numItems = legionCount;
+  }
+
+  /** Names the two groups. They have other names in the final. */
+  private showGroupNames(): void {
+    const { view } = this;
+    const isFinal = DynastyLogic.inst.m_data.getCurState() === FINAL_STAGE;
+    const nameTexts = GROUP_NAME_TEXTS[isFinal ? 1 : 0];
+    view.setPage('time', isFinal);
     [view.getChild('btn_a'), view.getChild('btn_b')].forEach(
-      (button, i) => (button.text = TemplateReader.getLanguageById(GROUP_NAME_TEXTS[stage][i])),
+      (button, i) => (button.text = TemplateReader.getLanguageById(nameTexts[i])),
     );
   }
 
+  /** Shows the flag and the name of a legion that fights. Without a legion, the side is hidden. */
   private showLegion(side: UiOf<'AcEvent/war_side'>, uid = 0): void {
     const legion = uid ? LegionData.getLegionSimpleInfo(uid) : null;
     side.visible = uid > 0;
-    side.setPage('show', 1);
-    side.setPage('type', legion ? 0 : NO_LEGION);
+    side.setPage('show', true);
+    side.setPage('type', legion ? Side.LEGION : Side.EMPTY);
     side.getChild('com_slot').visible = !!legion;
     if (legion) LegionLogic.updateLeginFlag(side.getChild('com_slot'), legion.strFlagInfo, false, legion.nUID);
     side.getChild('text_name').text = legion
@@ -187,106 +229,135 @@ export class EveDynasty extends Page<'AcEvent/Com_Dynasty'> {
       : '';
   }
 
+  /** Draws a legion in the ranking after the final, with its rewards. */
   private drawPlace(index: number, item: UiOf<'AcEvent/dynasty_rank'>): void {
-    const uid = DynastyLogic.inst.getDataByRank(index + 1)?.factionUid ?? 0;
+    const rank = index + 1;
+    const uid = DynastyLogic.inst.getDataByRank(rank)?.factionUid ?? 0;
     const legion = LegionData.getLegionSimpleInfo(uid);
     item.setPage('c_own', LegionData.isHaveLegion() && uid === LegionData.inst.legionID);
     item.setPage('c_bg', index % 2);
-    item.setPage('c_num', medalPage(index + 1));
-    item.getChild('text_num').text = String(index + 1);
+    item.setPage('c_num', medalPage(rank));
+    item.getChild('text_num').text = String(rank);
     item.getChild('text_name').text = legion
       ? LegionLogic.formatLegionFlagName(legion.strName, legion.strIconName)
       : TemplateReader.getLanguageById(Text.NONE_YET);
-    fillRewards(
-      item.getChild('lst_rewards'),
-      TemplateReader.getRankAward(GameDataConfig.RANK_AWARD_TYPE_23, index + 1),
-    );
+    fillRewards(item.getChild('lst_rewards'), TemplateReader.getRankAward(GameDataConfig.RANK_AWARD_TYPE_23, rank));
   }
 
+  /** Shows the king or a minister with his title. A vacant post shows a hero of the game instead. */
   private showPost(post: (typeof MINISTER_POSTS)[number]): void {
     const place = this.view.getChild(`btn_minister${post}`);
     const minister = MinisterLogic.inst.getMinisterDataByMinisterID(post);
     const uid = minister?.playerUID ?? 0;
+    const isVacant = !uid;
     const legion = LegionData.getLegionSimpleInfo(minister?.legionUID ?? 0);
-    const defaultHero = TemplateReader.getGameConfig(Setting.EMPTY_POSTS).split(',')[post - 1];
-    const hero = uid ? minister!.playerHeadInfo.split(':')[0] : defaultHero;
-    place.setPage('num', uid ? 0 : 1);
+    place.setPage('num', isVacant);
     place.setPage('own', uid > 0 && uid === CharData.playerUid);
-    place.getChild('title').text = uid
-      ? ComFunConfig.getFormatName(legion?.strIconName ?? '', minister!.playerName)
-      : TemplateReader.getLanguageById(Text.VACANT);
-    const figure = place.getChild('lod_player');
-    if (Number(hero) > 0) showHeroPortrait(figure, null, hero);
-    else clearHeroPortrait(figure);
+    place.getChild('title').text = isVacant
+      ? TemplateReader.getLanguageById(Text.VACANT)
+      : ComFunConfig.getFormatName(legion?.strIconName ?? '', minister!.playerName);
+    const hero = isVacant ? heroOfVacantPost(post) : avatarOf(minister!);
+    const portrait = place.getChild('lod_player');
+    if (Number(hero) > 0) showHeroPortrait(portrait, null, hero);
+    else clearHeroPortrait(portrait);
     place.getChild('com_chenhao').getChild('text_name').text =
       TemplateReader.getHeadFrameTemplateByMinisterID(post)?.name ?? '';
-    const view = place.getChild('btn_inform');
-    view.offAll(this);
-    view.onClick(this, () => this.onViewPlayerInfo(post, uid));
+    const button = place.getChild('btn_inform');
+    button.offAll(this);
+    button.onClick(this, () => this.onViewPlayerInfo(post, uid));
   }
 
+  /** Opens the profile of a minister. For a vacant post, lets the king appoint a player. */
   private onViewPlayerInfo(post: number, uid: number): void {
     if (uid) openPanel(PanelManageIdx.COMMON_PLAYER_INFORMATION, { uid });
     else if (MinisterLogic.inst.isKing()) openPanel(PanelManageIdx.COMMON_MINISTER_FILTER, { ministerID: post });
     else prompt(KING_ONLY_TEXT);
   }
 
+  /** Called every second: updates the state of the page, its countdown and its buttons. */
   private timeUpdate(): void {
     if (this.updateController()) this.updateView();
+    const countdown = this.showCountdown();
+    for (const name of ['text_time', 'text_time1'] as const) this.view.getChild(name).text = countdown;
+    this.updateButtons();
+  }
+
+  /**
+   * Shows the time until the next war, or until the page closes if there is no fight. Returns the countdown of the war
+   * for the head of the page; '' if it has none.
+   */
+  private showCountdown(): string {
     const { view, state } = this;
     const { inst } = DynastyLogic;
     const now = CharData.time;
     const language = TemplateReader.getLanguageById2;
-    const next = inst.m_data.nNextStarTime - now;
-    const closes = this.activity?.endTime ?? 0;
-    let time = '';
-    if ((state === State.COURT || state === State.NO_COURT) && next > 0) {
-      const left = ComFunConfig.frameTime(next);
-      time = language(Text.WAR_STARTS_IN, left);
-      view.getChild('text_time2').text = language(NEXT_WAR_TEXT, left);
-      view.getChild('text_notime').text = language(NEXT_WAR_TOO_TEXT, left);
-    } else if (state === State.ONE_LEGION || state === State.NO_GROUPS) {
-      view.getChild('text_to_end').text = language(CLOSES_IN_TEXT, ComFunConfig.frameTime(Math.max(0, closes - now)));
-    } else if (FIGHT_STATES.includes(state as State) || state === State.OVER) {
-      time = countDown(now, inst.getStarTime(), inst.getEndTime(), closes);
+    const secondsToNextWar = inst.m_data.nNextStarTime - now;
+    const closesAt = this.activity?.endTime ?? 0;
+    const isBetweenWars = state === State.COURT || state === State.NO_COURT;
+    if (isBetweenWars && secondsToNextWar > 0) {
+      const timeLeft = ComFunConfig.frameTime(secondsToNextWar);
+      view.getChild('text_time2').text = language(NEXT_WAR_TEXT, timeLeft);
+      view.getChild('text_notime').text = language(NEXT_WAR_TOO_TEXT, timeLeft);
+      return language(Text.WAR_STARTS_IN, timeLeft);
     }
-    for (const name of ['text_time', 'text_time1'] as const) view.getChild(name).text = time;
-    this.updateButtons(now);
+    if (state === State.ONE_LEGION || state === State.NO_GROUPS) {
+      view.getChild('text_to_end').text = language(CLOSES_IN_TEXT, ComFunConfig.frameTime(Math.max(0, closesAt - now)));
+      return '';
+    }
+    const hasWar = this.isFightShown || state === State.OVER;
+    return hasWar ? countDown(now, inst.getStarTime(), inst.getEndTime(), closesAt) : '';
   }
 
-  private updateButtons(now: number): void {
-    const { view, state, activity } = this;
-    const { inst } = DynastyLogic;
-    const isOn =
-      !!activity &&
-      ActivityLogic.inst.isStart(activity.activityId) &&
-      now >= inst.getStarTime() &&
-      now <= inst.getEndTime();
-    const ownGroup = isOn ? inst.m_data.getGroupIdx() : -1;
-    const isOwn =
-      ownGroup >= 0 && ownGroup === (state === State.GROUP_B ? 1 : 0) && FIGHT_STATES.includes(state as State);
+  /** Enables the way to the fight for its legions and for spectators. Red dots mark the fight of the player's legion. */
+  private updateButtons(): void {
+    const { view, state } = this;
+    const isFighting = this.isFightOn();
+    const ownGroup = isFighting ? DynastyLogic.inst.m_data.getGroupIdx() : -1;
+    const isOwnFight = ownGroup >= 0 && ownGroup === this.shownGroup && this.isFightShown;
     // A player whose legion is in no group may watch the fight of the first group.
-    const mayWatch = isOn && ownGroup < 0 && (state === State.GROUP_A || state === State.ONE_CONTEST);
+    const mayWatch = isFighting && ownGroup < 0 && (state === State.GROUP_A || state === State.ONE_CONTEST);
     const go = view.getChild('btn_go');
-    go.text = TemplateReader.getLanguageById(
-      state === State.GROUP_A ? FIGHT_A_TEXT : state === State.GROUP_B ? FIGHT_B_TEXT : Text.TO_WAR,
-    );
-    go.enabled = isOwn || mayWatch;
-    go.showRedPoint(isOwn);
+    go.text = TemplateReader.getLanguageById(this.fightText());
+    go.enabled = isOwnFight || mayWatch;
+    go.showRedPoint(isOwnFight);
     view.getChild('btn_a').showRedPoint(ownGroup === 0);
     view.getChild('btn_b').showRedPoint(ownGroup === 1);
   }
 
-  private GoTo(): void {
-    if (FIGHT_STATES.includes(this.state as State)) showMap(SceneType.HEGEMONY);
+  private isFightOn(): boolean {
+    const { activity } = this;
+    const { inst } = DynastyLogic;
+    const now = CharData.time;
+    const hasBegun = !!activity && ActivityLogic.inst.isStart(activity.activityId);
+    return hasBegun && now >= inst.getStarTime() && now <= inst.getEndTime();
   }
 
+  private fightText(): TextId {
+    if (this.state === State.GROUP_A) return FIGHT_A_TEXT;
+    return this.state === State.GROUP_B ? FIGHT_B_TEXT : Text.TO_WAR;
+  }
+
+  /** Opens the map on which the legions fight. */
+  private GoTo(): void {
+    if (this.isFightShown) showMap(SceneType.HEGEMONY);
+  }
+
+  /** Requests new data when the war is announced, changed or over. `changed` is the activity that has changed. */
   private onActivity(changed?: { activityId: number }): void {
     this.activity = ActivityLogic.inst.getDataByDefineType(ActivityDefineType.DYNASTY);
     if (!this.activity) {
-      if (DynastyLogic.inst.m_data.nNextStarTime < CharData.time) DynastyLogic.sendGetHistoryInfoReq();
+      const isDateOutdated = DynastyLogic.inst.m_data.nNextStarTime < CharData.time;
+      if (isDateOutdated) DynastyLogic.sendGetHistoryInfoReq();
     } else if (changed?.activityId === this.activity.activityId) DynastyLogic.sendGetFactionsInfoReq();
   }
 }
 
-const MINISTER_POSTS = [1, 2, 3, 4, 5] as const;
+/** Hero id of a minister's avatar. Format of `playerHeadInfo`: "hero:frame". */
+function avatarOf({ playerHeadInfo }: { playerHeadInfo: string }): string {
+  return playerHeadInfo.split(':')[0];
+}
+
+/** Hero whose portrait a vacant post shows. The setting lists one for each post. */
+function heroOfVacantPost(post: number): string {
+  return TemplateReader.getGameConfig(Setting.EMPTY_POSTS).split(',')[post - 1];
+}

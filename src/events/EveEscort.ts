@@ -16,7 +16,9 @@ import type { EventRecord } from './eventRows';
 const { API } = Proto;
 const HELP_TEXT = 9900041;
 const PICTURE = 'res/bg/faction/bg_express.png';
+/** Corner mark "×2" of a reward, and the value for no mark. */
 const DOUBLE_MARK = 6;
+const NO_MARK = 0;
 const OWN_CARTS_TAB = 1;
 const RAIDS_TAB = 2;
 
@@ -35,6 +37,7 @@ export class EveEscort extends EventPage<'AcEvent/Com_express'> {
     help.onClick(this, () => explain(HELP_TEXT, help));
   }
 
+  /** Shows the page, and updates it when the player's attempts or the hours with double rewards change. */
   override onDisplay(record?: EventRecord): boolean {
     super.onDisplay(record);
     GameEventManager.on(GameEventType.ESCORT_DOUBLE_TIME, this, this.update);
@@ -51,6 +54,7 @@ export class EveEscort extends EventPage<'AcEvent/Com_express'> {
     this.rewards = splitList(rewards);
   }
 
+  /** Shows how many carts and raids the player has left today, and the rewards of a cart. */
   protected update(): void {
     const { view } = this;
     const data = EscortData.inst;
@@ -63,6 +67,7 @@ export class EveEscort extends EventPage<'AcEvent/Com_express'> {
   }
 
   private drawReward(index: number, slot: UiComponent): void {
-    ComSlot.setComSlot(slot, this.rewards[index]).setAngleMark(EscortData.inst.IsDoubleHours() ? DOUBLE_MARK : 0);
+    const areDoubled = EscortData.inst.IsDoubleHours();
+    ComSlot.setComSlot(slot, this.rewards[index]).setAngleMark(areDoubled ? DOUBLE_MARK : NO_MARK);
   }
 }

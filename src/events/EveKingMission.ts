@@ -30,6 +30,7 @@ export class EveKingMission extends EventPage<'AcEvent/Com_KingdomTask'> {
     this.view.getChild('list_task').setRenderer(this, this.drawPlan);
   }
 
+  /** Opens the list at the current plan. */
   override onDisplay(record?: EventRecord): boolean {
     super.onDisplay(record);
     GameEventManager.on(GameEventType.EVENT_PUBLIC_TIMER_1S, this, this.update);
@@ -39,6 +40,7 @@ export class EveKingMission extends EventPage<'AcEvent/Com_KingdomTask'> {
     return true;
   }
 
+  /** Shows only the items that the player can already use at his level. */
   protected override showRewards(rewards: string): void {
     const isUsable = (reward: string) => {
       const item = TemplateReader.getTemplateById(TemplateReader.ITEM, reward.split(':')[1]);
@@ -51,28 +53,38 @@ export class EveKingMission extends EventPage<'AcEvent/Com_KingdomTask'> {
     this.view.getChild('list_task').numItems = KingMissionLogic.plans().length;
   }
 
+  /** Draws a plan. A tap opens the missions of the running plan; for all others, it only explains them. */
   private drawPlan(index: number, item: UiOf<'AcEvent/Com_KingdomTask.list_task_item'>): void {
     const { id, name, language_btn: help } = KingMissionLogic.plans()[index];
-    const isPresent = id === KingMissionLogic.getCurPlanID();
-    const start = KingMissionLogic.starTime();
-    const hasBegun = CharData.time >= start;
-    const status = !isPresent ? Status.NOT_CURRENT : hasBegun ? Status.RUNNING : Status.ANNOUNCED;
-    const secondsLeft = (hasBegun ? KingMissionLogic.endTime() : start) - CharData.time;
+    const status = statusOf(id);
+    const isCurrent = status !== Status.NOT_CURRENT;
     item.name = `plan_${id}`;
     item.setPage('status', status);
+    // Each plan has its own picture.
     item.setPage('c_type', id - 1);
-    item.setPage('c_red', isPresent && KingMissionLogic.isShowRedDot());
+    item.setPage('c_red', isCurrent && KingMissionLogic.isShowRedDot());
     item.getChild('text_name').text = name;
-    item.getChild('text_time').text = isPresent
-      ? TemplateReader.getLanguageById2(
-          hasBegun ? Text.PHASE_ENDS_IN : Text.PHASE_STARTS_IN,
-          ComFunConfig.frameTime(Math.max(0, secondsLeft)),
-        )
-      : '';
+    item.getChild('text_time').text = isCurrent ? currentPlanCountdown() : '';
     item.offAll(this);
     item.onClick(this, () => {
       if (status === Status.RUNNING) openPanel(PanelManageIdx.EVENT_KING_MISSION_RANK);
       else explain(help as TextId, item);
     });
   }
+}
+
+function statusOf(planId: number): Status {
+  if (planId !== KingMissionLogic.getCurPlanID()) return Status.NOT_CURRENT;
+  return CharData.time >= KingMissionLogic.starTime() ? Status.RUNNING : Status.ANNOUNCED;
+}
+
+/** Time until the missions of the current plan begin or end. */
+function currentPlanCountdown(): string {
+  const start = KingMissionLogic.starTime();
+  const hasBegun = CharData.time >= start;
+  const secondsLeft = (hasBegun ? KingMissionLogic.endTime() : start) - CharData.time;
+  return TemplateReader.getLanguageById2(
+    hasBegun ? Text.PHASE_ENDS_IN : Text.PHASE_STARTS_IN,
+    ComFunConfig.frameTime(Math.max(0, secondsLeft)),
+  );
 }

@@ -17,6 +17,7 @@ export class EveLimitTimeArena extends EventPage<'AcEvent/Com_Leitai'> {
     this.view.getChild('btn_go').onClick(this, () => LimitTimeArenaLogic.sendLimitArenaInfo());
   }
 
+  /** Shows the page, and closes the window of the contest. */
   override onDisplay(record?: EventRecord): boolean {
     if (ManageBasis.PanelManage.IsPanelShow(PanelManageIdx.LIMIT_TIME_ARENA_MAIN))
       ManageBasis.PanelManage.hidePanel(PanelManageIdx.LIMIT_TIME_ARENA_MAIN);

@@ -4,6 +4,7 @@ import { GameDataConfig } from '../core/GameDataConfig';
 import { GameEventManager } from '../core/GameEventManager';
 import { GameEventType } from '../core/GameEventType';
 import { ResConfig } from '../core/ResConfig';
+import { EventTab } from '../core/panelTabs';
 import { Text } from '../core/texts';
 import { DynastyLogic } from '../court/DynastyLogic';
 import { Family } from '../fieldmap/sides';
@@ -23,7 +24,7 @@ export class EveCrossServerDynasty extends ServerWarPage {
   constructor() {
     const { inst } = DynastyLogic;
     super({
-      event: 8,
+      event: EventTab.WAR_OF_SERVERS,
       picture: ResConfig.getDynastyBg(),
       family: Family.SEASON,
       awards: GameDataConfig.RANK_AWARD_TYPE_116,
@@ -62,7 +63,7 @@ export class EveFourServerWar extends ServerWarPage {
   constructor() {
     const { inst } = FourServerWarLogic;
     super({
-      event: 15,
+      event: EventTab.WAR_OF_FOUR_SERVERS,
       picture: ResConfig.getFactionBg('bg_FourKingWar'),
       family: Family.FOUR_SERVERS,
       awards: GameDataConfig.RANK_AWARD_TYPE_49,
@@ -73,6 +74,7 @@ export class EveFourServerWar extends ServerWarPage {
       hasBegun: () => CharData.time >= inst.getActStarTime(),
       contestants: () => inst.m_data.aryGroup[0] ?? [],
       atPlace: (place) => inst.getDataByRank(place),
+      // The last digit of `areaId` is the number of the server's starting area, from 1.
       flagOf: ({ areaId = 1, serverId }) => inst.getServiceFlatInfo((areaId % 10) - 1, serverId),
       flagType: FlagOf.SERVER,
       withTag: true,

@@ -5,6 +5,7 @@ import type { EventRecord, EventRow } from './eventRows';
 
 /** Base of the pages in the event dialog. Shows the description, the rewards and the state of one event. */
 export abstract class EventPage<K extends ComponentName> extends Page<K> {
+  /** `record` is the row of the event in the table `EVENT`. */
   override onDisplay(record?: EventRecord): boolean {
     super.onDisplay();
     const row = record as EventRow | null | undefined;

@@ -18,9 +18,13 @@ import { copyOf } from '../proto/codec';
 import { byScore, firstWave, Legends, wavesAt } from './godHeroRules';
 
 const { API } = Proto;
-const CHAPTER = 4;
+/** Chapter of the server missions in which the players hunt legendary heroes. */
+const HUNT_CHAPTER = 4;
 const NEXT_WAVE_TEXT = 1106042;
+/** Time in the countdown after the end of the hunt. */
 const OVER = -1;
+/** `server` in a request for the ranking of servers instead of players. */
+const SERVER_RANKING = 1;
 
 export type GodHero = Messages['ProtoGodHero.GodHeroInfo'];
 
@@ -69,6 +73,7 @@ export class GodHeroLogic {
 
   // Legendary heroes and daily reward boxes on the field map
 
+  /** Requests the legendary heroes or the daily boxes, and watches for midnight from now on. */
   static sendHeroAttackResetReq(godHeroType: Legends): void {
     GameEventManager.off(GameEventType.EVENT_PUBLIC_TIMER_INTEGRAL_HOUR, GodHeroLogic, GodHeroLogic.TimeIntegralHour);
     GameEventManager.on(GameEventType.EVENT_PUBLIC_TIMER_INTEGRAL_HOUR, GodHeroLogic, GodHeroLogic.TimeIntegralHour);
@@ -80,27 +85,29 @@ export class GodHeroLogic {
     GameEventManager.eventMsg(API.ProtoGodHero_TreasureGodHeroGetIntoReq);
   }
 
-  static initData({ godHeroType, godHeroInfo }: Reply<'ProtoGodHero_TreasureGodHeroGetIntoReq'>): void {
-    if (godHeroType === Legends.MISSION) GodHeroLogic.GodHeroSeverInfos = nearestFirst(godHeroInfo);
-    else if (godHeroType === Legends.WEEKLY) GodHeroLogic.GodHeroDailyInfos = nearestFirst(godHeroInfo);
+  /** Stores legendary heroes or daily boxes. Boxes that the player can still open come first, the nearest at the top. */
+  static initData({ godHeroType, godHeroInfo: targets }: Reply<'ProtoGodHero_TreasureGodHeroGetIntoReq'>): void {
+    if (godHeroType === Legends.MISSION) GodHeroLogic.GodHeroSeverInfos = nearestFirst(targets);
+    else if (godHeroType === Legends.WEEKLY) GodHeroLogic.GodHeroDailyInfos = nearestFirst(targets);
     else if (godHeroType === Legends.BOXES) {
-      const opened = godHeroInfo.filter(isOpened);
-      const full = godHeroInfo.filter((box) => !isOpened(box) && isFull(box));
-      const others = godHeroInfo.filter((box) => !isOpened(box) && !isFull(box));
-      GodHeroLogic.GodBox = [...nearestFirst(others), ...opened, ...full];
+      const opened = targets.filter(isOpened);
+      const full = targets.filter((box) => !isOpened(box) && isFull(box));
+      GodHeroLogic.GodBox = [...nearestFirst(targets.filter(canOpen)), ...opened, ...full];
     }
   }
 
-  /** Replaces yesterday's boxes by those of the new day. */
+  /** Called at each full hour. At midnight, replaces yesterday's boxes by those of the new day. */
   private static TimeIntegralHour(): void {
-    if (TimeUtil.getTimeHours(CharData.time) !== 0) return;
+    const isMidnight = TimeUtil.getTimeHours(CharData.time) === 0;
+    if (!isMidnight) return;
     GodHeroLogic.GodBox = [];
     GodHeroLogic.sendHeroAttackResetReq(Legends.BOXES);
   }
 
+  /** Whether the player can fight a legendary hero of the server missions. */
   static getSeverMissionRedPoint(): boolean {
     return (
-      CharData.time <= ManageBasis.classes.ServerMissionLogic.inst.getChapterEndTime(CHAPTER) &&
+      CharData.time <= ManageBasis.classes.ServerMissionLogic.inst.getChapterEndTime(HUNT_CHAPTER) &&
       GodHeroLogic.GodHeroSeverInfos.some(isAlive)
     );
   }
@@ -110,41 +117,48 @@ export class GodHeroLogic {
   }
 
   static getGodBoxRedp(): boolean {
-    return GodHeroLogic.GodBox.some((box) => !isOpened(box) && !isFull(box));
+    return GodHeroLogic.GodBox.some(canOpen);
   }
 
   /**
-   * Countdown as "time:text id:leader". The time is -1 after the end. The leader of the latest wave is missing before
-   * the first wave.
+   * Countdown to the next wave of legendary heroes or, after the last one, to the end of the hunt. Format: "time:text
+   * id:leader of the latest wave". The time is -1 after the end, and the leader is missing before the first wave.
    */
   static getNxtTime(type: Legends, chapter: number): string {
     const activity = ManageBasis.ActivityLogic.getDataByDefineType(ActivityDefineType.GOD_HERO);
     const missions = ManageBasis.classes.ServerMissionLogic.inst;
     const isWeekly = type === Legends.WEEKLY;
     const start = isWeekly ? (activity?.startTime ?? 0) : missions.getChapterStarTime(chapter);
-    const rows = TemplateReader.getTemplateArray(TemplateReader.GODHERO);
-    const [last, next] = wavesAt(rows, type, CharData.time - start);
-    if (!last)
-      return isWeekly
-        ? `${start}:${Text.PHASE_STARTS_IN}`
-        : `${start + (rows.find(({ id }) => id === firstWave(type))?.time ?? 0)}:${GodHeroLogic.notOpenLanguageID}`;
-    const [leader] = last.instanceids.split(',');
-    if (next) return `${start + next.time}:${NEXT_WAVE_TEXT}:${leader}`;
+    const waves = TemplateReader.getTemplateArray(TemplateReader.GODHERO);
+    const [latestWave, nextWave] = wavesAt(waves, type, CharData.time - start);
+    if (!latestWave) {
+      if (isWeekly) return `${start}:${Text.PHASE_STARTS_IN}`;
+      const secondsToFirstWave = waves.find(({ id }) => id === firstWave(type))?.time ?? 0;
+      return `${start + secondsToFirstWave}:${GodHeroLogic.notOpenLanguageID}`;
+    }
+    const [leader] = latestWave.instanceids.split(',');
+    if (nextWave) return `${start + nextWave.time}:${NEXT_WAVE_TEXT}:${leader}`;
     const end = type === Legends.MISSION ? missions.getChapterEndTime(chapter) : (activity?.endTime ?? 0);
     return `${end < CharData.time ? OVER : end}:${Text.LEGENDS_END_IN}:${leader}`;
   }
 
   // Rankings
 
+  /** Requests the ranking of a hunt. `server` is 0 for the ranking of players, 1 for that of servers. */
   static sendGodHeroRankReq(godHeroType: number, server = 0): void {
     GodHeroLogic.GodHeroRankType = godHeroType;
     Requests.send(API.ProtoGodHero_TreasureGodHeroRankReq, { godHeroType, server });
   }
 
+  /**
+   * Opens the window with the requested ranking. In the weekly hunt, that window may be open already and have requested
+   * another of its tabs: then it only draws the new ranking.
+   */
   static recvGodHeroResp(reply: Reply<'ProtoGodHero_TreasureGodHeroRankReq'>): void {
     GodHeroLogic.initRankData(reply);
-    const isShown = ManageBasis.PanelManage.IsPanelShow(PanelManageIdx.GOD_HERO_RANK);
-    if (GodHeroLogic.GodHeroRankType === Legends.WEEKLY && (reply.server === 1 || isShown))
+    const isWindowOpen = ManageBasis.PanelManage.IsPanelShow(PanelManageIdx.GOD_HERO_RANK);
+    const isForTab = reply.server === SERVER_RANKING || isWindowOpen;
+    if (GodHeroLogic.GodHeroRankType === Legends.WEEKLY && isForTab)
       GameEventManager.eventMsg(API.ProtoGodHero_TreasureGodHeroRankReq);
     else openPanel(PanelManageIdx.GOD_HERO_RANK);
   }
@@ -153,6 +167,7 @@ export class GodHeroLogic {
     GodHeroLogic.GodHeroRank = godHeroRank.map(scoreOf).sort(GodHeroLogic.sortScore);
   }
 
+  /** Requests the ranking that the field map shows while legendary heroes are there. */
   static sendUpdateGodHeroRank(): void {
     GodHeroLogic.RMapGodRankMap.clear();
     GodHeroLogic.RMapGodRankArr = [];
@@ -168,9 +183,9 @@ export class GodHeroLogic {
 
   /** Sorts by distance from the player's start area. Defeated heroes and opened boxes come last. */
   static sortNum(this: void, a: GodHero, b: GodHero): number {
-    const isDone = (one: GodHero) => Number(!isAlive(one) || isOpened(one));
-    const far = (one: GodHero) => (isDone(one) ? 0 : (GodHeroLogic.farFromHome(one) ?? 0));
-    return isDone(a) - isDone(b) || far(a) - far(b);
+    const isDone = (target: GodHero) => Number(!isAlive(target) || isOpened(target));
+    const distance = (one: GodHero) => (isDone(one) ? 0 : (GodHeroLogic.farFromHome(one) ?? 0));
+    return isDone(a) - isDone(b) || distance(a) - distance(b);
   }
 
   static readonly sortScore = byScore;
@@ -197,5 +212,6 @@ export const isOpened = ({ receivePlayerUids }: GodHero) =>
 export const openersOf = ({ elementId }: GodHero): number =>
   Number(TemplateReader.getTemplateById(TemplateReader.HLMAPELEMENT, elementId)?.data.split(':')[2] ?? 0);
 export const isFull = (box: GodHero): boolean => box.receivePlayerUids.length >= openersOf(box);
+const canOpen = (box: GodHero): boolean => !isOpened(box) && !isFull(box);
 
 const nearestFirst = (all: readonly GodHero[]): GodHero[] => [...all].sort(GodHeroLogic.sortNum);

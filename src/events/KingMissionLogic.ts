@@ -47,13 +47,13 @@ export class KingMissionData {
   ownRankVal = 0;
 }
 
-/** Parses a JSON text. If the text is unreadable, reports the error and returns the previous value, `known`. */
-function read<T>(text: string, empty: T, known: T): T {
+/** Parses a JSON text. If the text is unreadable, reports the error and returns `previousValue`. */
+function read<T>(text: string, valueIfEmpty: T, previousValue: T): T {
   try {
-    return text ? (JSON.parse(text) as T) : empty;
+    return text ? (JSON.parse(text) as T) : valueIfEmpty;
   } catch (error) {
     report(`king mission: unreadable ${text}`, error);
-    return known;
+    return previousValue;
   }
 }
 
@@ -114,12 +114,13 @@ export class KingMissionLogic {
    */
   static missionsOf(page: KingMissionPage): KingMission[] {
     const plan = KingMissionLogic.getCurPlan();
-    const type =
-      plan && inPhase(page === KingMissionPage.OWN ? plan.ptype : plan.stype, KingMissionLogic.getCurPhase());
-    const isTaken = ({ id }: KingMission) => Number(KingMissionLogic.isReceived(id));
+    if (!plan) return [];
+    const typesByCycle = page === KingMissionPage.OWN ? plan.ptype : plan.stype;
+    const type = inPhase(typesByCycle, KingMissionLogic.getCurPhase());
+    const isClaimed = ({ id }: KingMission) => Number(KingMissionLogic.isReceived(id));
     return TemplateReader.getTemplateArray(TemplateReader.KING_MISSION)
       .filter((mission) => mission.type === type)
-      .sort((a, b) => isTaken(a) - isTaken(b) || a.id - b.id);
+      .sort((a, b) => isClaimed(a) - isClaimed(b) || a.id - b.id);
   }
 
   static isReceived(id: number): boolean {
@@ -132,17 +133,23 @@ export class KingMissionLogic {
     return units.find(({ state }) => state === REACHED) ?? units.at(0);
   }
 
+  /** Whether the player can claim the reward of a mission, on one page of the window or on any. */
   static isShowRedDot(page = KingMissionPage.ALL): boolean {
     if (!FunctionManage.inst.IsOpen(FunctionManageIdx.KING_MISSION) || !KingMissionLogic.isOn()) return false;
-    const { serverProgress } = KingMissionLogic.inst.m_data;
-    const waits = (shown: KingMissionPage, isReached: (mission: KingMission) => boolean) =>
-      (page === KingMissionPage.ALL || page === shown) &&
-      KingMissionLogic.missionsOf(shown).some(
-        (mission) => !KingMissionLogic.isReceived(mission.id) && isReached(mission),
-      );
+    const isAsked = (asked: KingMissionPage) => page === KingMissionPage.ALL || page === asked;
     return (
-      waits(KingMissionPage.SERVER, ({ mparam }) => mparam <= serverProgress) ||
-      waits(KingMissionPage.OWN, ({ id }) => KingMissionLogic.unitOf(id)?.state === REACHED)
+      (isAsked(KingMissionPage.SERVER) && KingMissionLogic.hasReward(KingMissionPage.SERVER)) ||
+      (isAsked(KingMissionPage.OWN) && KingMissionLogic.hasReward(KingMissionPage.OWN))
+    );
+  }
+
+  /** Missions of the server have one common progress, personal missions have one each. */
+  private static hasReward(page: KingMissionPage.SERVER | KingMissionPage.OWN): boolean {
+    const { serverProgress } = KingMissionLogic.inst.m_data;
+    const isReached = ({ id, mparam: goal }: KingMission) =>
+      page === KingMissionPage.SERVER ? goal <= serverProgress : KingMissionLogic.unitOf(id)?.state === REACHED;
+    return KingMissionLogic.missionsOf(page).some(
+      (mission) => !KingMissionLogic.isReceived(mission.id) && isReached(mission),
     );
   }
 
@@ -150,35 +157,29 @@ export class KingMissionLogic {
     Requests.send(API.ProtoMission_KingMissionComReq, { type, id }, { once: `${type}_${id}` });
   }
 
-  static recvGetInfo({
-    type,
-    season,
-    serPro,
-    rank,
-    rankVal,
-    rankStr,
-    rwdStr,
-  }: Reply<'ProtoMission_KingMissionComReq'>): void {
+  /** Stores what the server has sent about the missions. `type` decides which fields of the reply are filled. */
+  static recvGetInfo(reply: Reply<'ProtoMission_KingMissionComReq'>): void {
     const { m_data: data } = KingMissionLogic.inst;
-    if (type === KingMissionAsk.STATE)
-      Object.assign(data, {
-        planID: season,
-        serverProgress: num(serPro),
-        mapServerProgressReceived: read(rwdStr, {}, data.mapServerProgressReceived),
-      });
-    else if (type === KingMissionAsk.RANKING)
-      Object.assign(data, {
-        ownRank: rank,
-        ownRankVal: num(rankVal),
-        aryRankData: read(rankStr, [], data.aryRankData),
-      });
-    else if (type === KingMissionAsk.PROGRESS) data.serverProgress = num(serPro);
-    else if (type === KingMissionAsk.CLAIM) {
-      const rewards = read<Record<string, string>>(rwdStr, {}, {});
-      Object.assign(data.mapServerProgressReceived, rewards);
-      showRewards(Object.values(rewards).join(','));
-    } else if (type === KingMissionAsk.NEW_PLAN)
-      KingMissionLogic.inst.m_data = Object.assign(new KingMissionData(), { planID: season });
+    const { type, season: planID, rwdStr: claimedRewards } = reply;
+    const serverProgress = num(reply.serPro);
+    if (type === KingMissionAsk.STATE) {
+      const mapServerProgressReceived = read(claimedRewards, {}, data.mapServerProgressReceived);
+      Object.assign(data, { planID, serverProgress, mapServerProgressReceived });
+    } else if (type === KingMissionAsk.RANKING) {
+      const aryRankData = read(reply.rankStr, [], data.aryRankData);
+      Object.assign(data, { ownRank: reply.rank, ownRankVal: num(reply.rankVal), aryRankData });
+    } else if (type === KingMissionAsk.PROGRESS) data.serverProgress = serverProgress;
+    else if (type === KingMissionAsk.CLAIM) KingMissionLogic.addClaimed(claimedRewards);
+    // A new plan begins without progress and claimed rewards.
+    else if (type === KingMissionAsk.NEW_PLAN)
+      KingMissionLogic.inst.m_data = Object.assign(new KingMissionData(), { planID });
     GameEventManager.event(GameEventType.KING_MISSION_UPDATE);
+  }
+
+  /** Marks missions as claimed and shows their rewards. `text` is a JSON object with the rewards by mission id. */
+  private static addClaimed(text: string): void {
+    const rewards = read<Record<string, string>>(text, {}, {});
+    Object.assign(KingMissionLogic.inst.m_data.mapServerProgressReceived, rewards);
+    showRewards(Object.values(rewards).join(','));
   }
 }

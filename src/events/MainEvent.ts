@@ -64,6 +64,14 @@ const UPDATE_REPLIES = [
 /** Page of the dialog. `onDisplay` receives the row of the event each time the event is chosen. */
 type HubPage = Page & { onDisplay(record?: EventRecord): boolean };
 
+/** Which arrows show that the list can be scrolled. The values are the pages of the controller `c_ListShow`. */
+enum Arrows {
+  NONE,
+  UP,
+  DOWN,
+  BOTH,
+}
+
 const drawDot = (item: UiOf<'AcEvent/Index.list_Event_item'>, { id }: EventRow) =>
   item.showRedPoint(eventKinds.get(id)!.hasNews(), 2, 0, 10);
 
@@ -102,9 +110,10 @@ export class MainEvent extends QF_Dialog<'AcEvent/Index'> {
     this.list.scrollPane?.on('scroll', this, this.onChanged);
   }
 
+  /** Opens the page of the event that `record` names, otherwise the first one in the list. */
   override onDisplay(record: MainEventData | null = null): boolean {
-    const wanted = record ?? new MainEventData();
-    super.onDisplay(wanted);
+    const request = record ?? new MainEventData();
+    super.onDisplay(request);
     this.eventData = openEvents();
     if (!this.eventData.length) return false;
     for (const type of UPDATE_EVENTS) GameEventManager.on(type, this, this.UpData);
@@ -113,21 +122,22 @@ export class MainEvent extends QF_Dialog<'AcEvent/Index'> {
     this.requestData();
     this.UpData();
     this.TimeUpData();
-    const first = wanted.tab
-      ? this.getMainEventIdxById(wanted.tab)
-      : wanted.tabml
-        ? Math.max(
-            0,
-            this.eventData.findIndex(({ id }) => BOSSES.includes(id)),
-          )
-        : 0;
-    this.list.selectedIndex = first;
-    this.list.scrollToView(first);
+    const index = this.indexToOpen(request);
+    this.list.selectedIndex = index;
+    this.list.scrollToView(index);
     this.onClickItem();
     this.onChanged();
     return true;
   }
 
+  private indexToOpen({ tab: eventId, tabml: opensBoss }: MainEventData): number {
+    if (eventId) return this.getMainEventIdxById(eventId);
+    if (!opensBoss) return 0;
+    const bossIndex = this.eventData.findIndex(({ id }) => BOSSES.includes(id));
+    return Math.max(0, bossIndex);
+  }
+
+  /** Requests what the list and the pages show, except data that the server sends without a request. */
   private requestData(): void {
     LimitTimeArenaLogic.sendLimitArenaInfo(false);
     CityWarLogic.cityWarAtkNpcRankReq();
@@ -148,12 +158,13 @@ export class MainEvent extends QF_Dialog<'AcEvent/Index'> {
 
   /** Updates the list, because events may open or end while the dialog is open. The chosen event stays selected. */
   private UpData(): void {
-    const chosen = this.eventData[this.list.selectedIndex]?.id;
+    const chosenId = this.eventData[this.list.selectedIndex]?.id;
     this.eventData = openEvents();
     this.list.numItems = this.eventData.length;
-    const index = this.getMainEventIdxById(chosen);
+    const index = this.getMainEventIdxById(chosenId);
     this.list.selectedIndex = index;
-    if (chosen !== undefined && this.eventData[index]?.id !== chosen) this.onClickItem();
+    const hasChosenEnded = chosenId !== undefined && this.eventData[index]?.id !== chosenId;
+    if (hasChosenEnded) this.onClickItem();
   }
 
   ItemRenderer(index: number, item: UiOf<'AcEvent/Index.list_Event_item'>): void {
@@ -164,34 +175,40 @@ export class MainEvent extends QF_Dialog<'AcEvent/Index'> {
     drawDot(item, row);
   }
 
+  /** Called every second: updates the countdown and the red dot of each event in the list. */
   private TimeUpData(): void {
     const now = CharData.time;
-    const next = getEventMixOpenTime(this.eventData, now);
+    const nextEventId = getEventMixOpenTime(this.eventData, now);
     this.eventData.forEach((row, i) => {
       const item = this.list.getChildAt(i) as UiOf<'AcEvent/Index.list_Event_item'> | null;
       if (!item) return;
-      const { state, text, isDouble } = getEventInfo(row, now, next);
+      const { state, text, isDouble = false } = getEventInfo(row, now, nextEventId);
       item.setPage('notice', state);
-      item.setPage('c_reward', isDouble ? 1 : 0);
-      const line = item.getChild('text_time');
-      line.text = text;
-      line.visible = !!text;
+      item.setPage('c_reward', isDouble);
+      const timeText = item.getChild('text_time');
+      timeText.text = text;
+      timeText.visible = !!text;
       drawDot(item, row);
     });
     // The list of events changes when a war ends or a new day begins.
-    if (String(openEvents().map(({ id }) => id)) !== String(this.eventData.map(({ id }) => id))) this.UpData();
+    const idsOf = (events: EventRow[]) => String(events.map(({ id }) => id));
+    if (idsOf(openEvents()) !== idsOf(this.eventData)) this.UpData();
   }
 
+  /** Shows the page of the event that is selected in the list. */
   private onClickItem(): void {
     const row = this.eventData[this.list.selectedIndex];
     if (!row) return;
-    if (row !== this.shownEvent) this.show(row);
+    if (row !== this.shownEvent) this.showPage(row);
+    // The dialog opens with the same data when the player returns from a battle: it must show this event again.
     if (this.panelData) (this.panelData as MainEventData).tab = row.id;
+    // A step of the tutorial asks the player to choose an event.
     if (SysGameConfig.GUIDE_ONGOING) GameEventManager.event(GameEventType.GUIDE_STEP_SUCCESSANDNEXT);
+    // Gives the page the size of its place in the dialog.
     this.resize();
   }
 
-  private show(row: EventRow): void {
+  private showPage(row: EventRow): void {
     this.CurrSelectPart?.onHide();
     this.shownEvent = row;
     const page = this.SelectPartIns.get(row.template) ?? this.CreateEventUi(row.template);
@@ -217,10 +234,10 @@ export class MainEvent extends QF_Dialog<'AcEvent/Index'> {
   /** Shows arrows where the list can be scrolled further. */
   private onChanged(): void {
     const pane = this.list.scrollPane;
-    const isLonger = !!pane && pane.contentHeight > this.list.height;
-    const above = isLonger && pane.posY > 0;
-    const below = isLonger && pane.posY + this.list.height < pane.contentHeight;
-    this.view.setPage('c_ListShow', above ? (below ? 3 : 1) : below ? 2 : 0);
+    const canScroll = !!pane && pane.contentHeight > this.list.height;
+    const hasMoreAbove = canScroll && pane.posY > 0;
+    const hasMoreBelow = canScroll && pane.posY + this.list.height < pane.contentHeight;
+    this.view.setPage('c_ListShow', arrowsFor(hasMoreAbove, hasMoreBelow));
   }
 
   override onHide(): void {
@@ -228,4 +245,10 @@ export class MainEvent extends QF_Dialog<'AcEvent/Index'> {
     this.CurrSelectPart?.onHide();
     this.shownEvent = null;
   }
+}
+
+function arrowsFor(hasMoreAbove: boolean, hasMoreBelow: boolean): Arrows {
+  if (hasMoreAbove && hasMoreBelow) return Arrows.BOTH;
+  if (hasMoreAbove) return Arrows.UP;
+  return hasMoreBelow ? Arrows.DOWN : Arrows.NONE;
 }

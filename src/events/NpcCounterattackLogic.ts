@@ -17,6 +17,7 @@ import { CityData } from '../worldmap/CityData';
 import { ResetShow } from './cityReset/ResetShow';
 import { nextRound } from './counterattack/counterattackRules';
 import { GodHeroLogic } from './GodHeroLogic';
+import { Legends } from './godHeroRules';
 
 type State = Reply<'ProtoCityWar_CityWarGetActInfoReq'>;
 
@@ -26,8 +27,12 @@ const SERVER_LEVEL_TYPE = 2;
  */
 const COUNTERATTACK_PAGE = 3;
 const SECONDS_ANNOUNCED_AHEAD = 900;
-const POPUPS_FINISHED = 3;
-const LEGENDS_OF_MISSIONS = 1;
+/** State of `PopPanelLogic` after the last pop-up of the login. */
+const LOGIN_POPUPS_ENDED = 3;
+/** Value of `oldresetTimes` until the server has sent the number of resets after a login. */
+const UNKNOWN_RESETS = -1;
+/** `mode` of `isPopPanel` that also announces a round shortly before it begins. */
+const WITH_ANNOUNCEMENT = 0;
 
 /** Progress of the counterattack, the event in which computer players attack the cities. Times are in seconds. */
 export class NpcCounterattackInfo {
@@ -42,6 +47,7 @@ export class NpcCounterattackInfo {
   /** Number of resets of the world. Each reset takes the cities from the legions. */
   resetTimes = 0;
 
+  /** Stores the progress from the server, or clears it. */
   init(info?: State['cityWarInfo']): this {
     return Object.assign(this, {
       isStart: info?.isStart === 1,
@@ -139,8 +145,8 @@ export class NpcCounterattackLogic {
   }
 
   /**
-   * Number of ordinary cities that NPCs do not hold, without those of grades 3 and 4. With too few of them, the
-   * counterattack does not begin.
+   * Number of ordinary cities that computer players do not hold, free cities included, without those of grades 3 and 4.
+   * With too few of them, the counterattack does not begin.
    */
   static getHeldCityNum(): number {
     const { CITY_TYPE_3, CITY_TYPE_4 } = CityData;
@@ -163,55 +169,79 @@ export class NpcCounterattackLogic {
       .sort((a, b) => a.id - b.id);
   }
 
+  /**
+   * Stores the progress of the counterattack. If its end has just reset the world (legions lose their cities), shows the
+   * animation of the reset.
+   */
   static recvCityWarGetActInfoResp({ cityWarInfo, actRet }: State): void {
     const { inst } = NpcCounterattackLogic;
     inst.m_isShow = true;
     inst.m_sInfo.init(cityWarInfo);
     inst.m_sResource.init(actRet);
     const { resetTimes } = inst.m_sInfo;
-    const levels = NpcCounterattackLogic.getServerLvAry();
-    const before = CharData.oldresetTimes;
+    const previousResets = CharData.oldresetTimes;
     CharData.oldresetTimes = resetTimes;
+    // Each reset raises the level of the server, until the highest one is reached.
+    const levels = NpcCounterattackLogic.getServerLvAry();
     CharData.severLv = levels[Math.min(resetTimes, levels.length - 1)]?.minLv ?? CharData.severLv;
     GameEventManager.event(GameEventType.NPC_COUNTERATTACK_UPDATE);
-    if (before !== -1 && before !== resetTimes) {
+    const wasWorldReset = previousResets !== UNKNOWN_RESETS && previousResets !== resetTimes;
+    if (wasWorldReset) {
       ResetShow.beginWhenFree();
+      // The server level is shown beside the player's picture.
       GameEventManager.event(GameEventType.PLAYER_HEAD_UPDATE);
     }
-    if (!resetTimes) GodHeroLogic.sendHeroAttackResetReq(LEGENDS_OF_MISSIONS);
+    // The server missions, and with them their legendary heroes, end with the first reset.
+    if (!resetTimes) GodHeroLogic.sendHeroAttackResetReq(Legends.MISSION);
   }
 
   /**
    * Opens the page of the event once a round and, with `mode` 0, also shortly before the round. With `show` false, only
-   * notes which UI files to load in advance.
+   * notes which UI files to load in advance. Returns whether a window was opened.
    */
-  isPopPanel(mode = 0, show = true): boolean {
-    const { PopPanelLogic } = ManageBasis;
+  isPopPanel(mode = WITH_ANNOUNCEMENT, show = true): boolean {
     const { m_sInfo: info } = this;
-    if (
-      PopPanelLogic.m_nState !== POPUPS_FINISHED ||
-      this.m_nPopPanelRound === info.getCurRound() ||
-      !isOpen(FunctionManageIdx.NPC_COUNTER_ATTACK) ||
-      !this.isStart() ||
-      info.isEnd ||
-      NpcCounterattackLogic.getHeldCityNum() < numberSetting(Setting.COUNTERATTACK_CITIES)
-    )
-      return false;
-    const wait = info.startTime - CharData.time;
-    if (wait > 0 && (mode !== 0 || wait > SECONDS_ANNOUNCED_AHEAD)) return false;
+    const haveLoginPopUpsEnded = ManageBasis.PopPanelLogic.m_nState === LOGIN_POPUPS_ENDED;
+    const wasRoundShown = this.m_nPopPanelRound === info.getCurRound();
+    if (!haveLoginPopUpsEnded || wasRoundShown || !this.isFought()) return false;
+    const secondsToRound = info.startTime - CharData.time;
+    const hasBegun = secondsToRound <= 0;
+    const isAnnounced = mode === WITH_ANNOUNCEMENT && secondsToRound <= SECONDS_ANNOUNCED_AHEAD;
+    if (!hasBegun && !isAnnounced) return false;
     // During the tutorial, do not mark the round as shown: the page opens when the tutorial has ended.
-    if (wait <= 0 && show && SysGameConfig.GUIDE_ONGOING) return false;
+    if (hasBegun && show && SysGameConfig.GUIDE_ONGOING) return false;
     this.m_nPopPanelRound = info.getCurRound();
-    const { PanelManage } = ManageBasis;
-    // After the first reset, the window of the server missions has no page for the event.
-    const panel = info.resetTimes ? PanelManageIdx.NPC_COUNTERATTACK : PanelManageIdx.SERVER_MISSION;
-    if (!show) {
-      PopPanelLogic.m_aryPreloadingRes.push(...(PanelManage.getPanelData(panel)?.resName ?? []));
-      return false;
-    }
-    if (info.resetTimes) return !PanelManage.IsPanelShow(panel) && openPanel(panel);
-    if (!PanelManage.IsPanelShow(PanelManageIdx.SERVER_MISSION))
-      return openPanel(PanelManageIdx.SERVER_MISSION, { tab: COUNTERATTACK_PAGE - 1 });
+    if (show) return this.openPage();
+    this.preloadPage();
+    return false;
+  }
+
+  /** Whether the player takes part in a counterattack that is announced or running and has enough cities to attack. */
+  private isFought(): boolean {
+    return (
+      isOpen(FunctionManageIdx.NPC_COUNTER_ATTACK) &&
+      this.isStart() &&
+      !this.m_sInfo.isEnd &&
+      NpcCounterattackLogic.getHeldCityNum() >= numberSetting(Setting.COUNTERATTACK_CITIES)
+    );
+  }
+
+  /** Window with the page of the event. After the first reset, the server missions are over and do not contain it. */
+  private get eventWindow() {
+    return this.m_sInfo.resetTimes ? PanelManageIdx.NPC_COUNTERATTACK : PanelManageIdx.SERVER_MISSION;
+  }
+
+  private preloadPage(): void {
+    const { PopPanelLogic, PanelManage } = ManageBasis;
+    PopPanelLogic.m_aryPreloadingRes.push(...(PanelManage.getPanelData(this.eventWindow)?.resName ?? []));
+  }
+
+  /** Returns false if the window was open already. The window of the server missions then changes to the page. */
+  private openPage(): boolean {
+    const { eventWindow: window } = this;
+    const isWindowOpen = ManageBasis.PanelManage.IsPanelShow(window);
+    if (window === PanelManageIdx.NPC_COUNTERATTACK) return !isWindowOpen && openPanel(window);
+    if (!isWindowOpen) return openPanel(window, { tab: COUNTERATTACK_PAGE - 1 });
     GameEventManager.event(GameEventType.SERVER_MISSION_UPDATE_CHAPTER, COUNTERATTACK_PAGE);
     return false;
   }

@@ -16,6 +16,7 @@ import { splitList } from '../core/splitList';
 import { SysGameConfig } from '../core/SysGameConfig';
 import { TemplateReader } from '../core/TemplateReader';
 import { openIfFree, openWhenFree } from '../core/openWhenFree';
+import { EventTab } from '../core/panelTabs';
 import { DynastyLogic } from '../court/DynastyLogic';
 import { timer } from '../engine/Timers';
 import { LegionData } from '../legion/LegionData';
@@ -39,8 +40,6 @@ const GOD_HEROES_PAGE = 4;
  * reset of the world.
  */
 const THRONE_PAGE = { first: 5, later: 2 } as const;
-/** Id of the war for the throne in the table of events. */
-const THRONE_WAR_EVENT_ID = 3;
 /**
  * First chapter that the counterattack (event in which computer players attack the cities) does not unlock. All earlier
  * chapters are unlocked when it begins.
@@ -73,12 +72,12 @@ export class ServerMissionLogic {
 
   // Dates of the chapters
 
-  private get activity() {
+  private get missionActivity() {
     return ActivityLogic.inst.getDataByDefineType(ActivityDefineType.SERVER_MISSION);
   }
 
   private rowOf(chapter: number): ActivityRow | undefined {
-    const { activity } = this;
+    const { missionActivity: activity } = this;
     return activity ? rowById(activity, chapter) : undefined;
   }
 
@@ -94,7 +93,7 @@ export class ServerMissionLogic {
 
   /** Id of the latest chapter that has begun; before that, the first chapter. */
   getChapterID(): number {
-    const { activity } = this;
+    const { missionActivity: activity } = this;
     let chapter = 1;
     for (const row of activity ? firstRows(activity) : []) {
       const start = this.timesOf(row)?.start;
@@ -105,7 +104,7 @@ export class ServerMissionLogic {
   }
 
   getChapterCount(): number {
-    const { activity } = this;
+    const { missionActivity: activity } = this;
     return activity ? firstRows(activity).length : 0;
   }
 
@@ -117,8 +116,9 @@ export class ServerMissionLogic {
     return splitList(this.rowOf(chapter)?.chapterreward as string | undefined);
   }
 
+  /** Chapter that contains a mission; 0 if there is none. */
   getChapterIDByServerMissionID(mission: number | string): number {
-    const { activity } = this;
+    const { missionActivity: activity } = this;
     const rows = activity ? firstRows(activity) : [];
     return rows.find(({ id }) => this.getChapterServerMissionID(id).includes(String(mission)))?.id ?? 0;
   }
@@ -129,7 +129,7 @@ export class ServerMissionLogic {
 
   getChapterEndTime(chapter: number): number {
     const row = this.rowOf(chapter);
-    return row ? (this.timesOf(row)?.end ?? 0) : (this.activity?.endTime ?? 0);
+    return row ? (this.timesOf(row)?.end ?? 0) : (this.missionActivity?.endTime ?? 0);
   }
 
   /** Key of the chapter's reward in `TaskLogic.m_mapChapterReward`. */
@@ -152,18 +152,19 @@ export class ServerMissionLogic {
     return NpcCounterattackLogic.inst.m_sInfo.isEnd;
   }
 
+  /** Whether the missions of a chapter are still hidden because it has not begun. */
   isHideTask(chapter: number): boolean {
-    const isFree = chapter < FIRST_LOCKED_CHAPTER && NpcCounterattackLogic.inst.m_sInfo.isStart;
-    return !isFree && this.getChapterID() < chapter;
+    const isUnlocked = chapter < FIRST_LOCKED_CHAPTER && NpcCounterattackLogic.inst.m_sInfo.isStart;
+    return !isUnlocked && this.getChapterID() < chapter;
   }
 
   /**
    * Whether a mission is still to be done; always false after the first reset of the world (legions lose their cities).
-   * `place` is the mission's index in the chapter, from 0.
+   * `index` is the mission's index in the chapter, from 0.
    */
-  isMissionOpen(chapter: number, place: number): boolean {
+  isMissionOpen(chapter: number, index: number): boolean {
     if (CrossServerLogic.inst.isCrossService() || !this.isFirstRound()) return false;
-    return stateOf(this.getChapterServerMissionID(chapter)[place]) === OPEN;
+    return stateOf(this.getChapterServerMissionID(chapter)[index]) === OPEN;
   }
 
   /**
@@ -184,25 +185,28 @@ export class ServerMissionLogic {
    * world (legions lose their cities).
    */
   static isMappingMainInterface(): boolean {
-    return (
-      ServerMissionLogic.inst.isFirstRound() &&
-      (Object.values(TaskLogic.m_mapChapterReward).some((state) => state < TAKEN) ||
-        TaskLogic.m_mapTask[TaskType.ServerMission].some(({ nStatus }) => nStatus < TAKEN))
-    );
+    if (!ServerMissionLogic.inst.isFirstRound()) return false;
+    const hasChapterReward = Object.values(TaskLogic.m_mapChapterReward).some((state) => state < TAKEN);
+    return hasChapterReward || TaskLogic.m_mapTask[TaskType.ServerMission].some(({ nStatus }) => nStatus < TAKEN);
   }
 
   /** Whether a page in the window of the server missions has something to claim. Without `page`: any of the pages. */
   static isShowRedDot(page = ANY_PAGE): boolean {
     const { inst } = ServerMissionLogic;
-    const on = (wanted: number) => page === ANY_PAGE || page === wanted;
-    if (!inst.isFirstRound()) return on(CITIES_PAGE) && hasFreedCity();
-    if (on(CITIES_PAGE) && TaskLogic.m_mapTask[TaskType.City].some(({ nStatus }) => nStatus === CLAIMABLE)) return true;
-    for (let chapter = 1; chapter <= inst.getChapterID(); chapter++) if (on(chapter) && hasReward(chapter)) return true;
-    return on(GOD_HEROES_PAGE) && GodHeroLogic.getSeverMissionRedPoint();
+    const isAsked = (askedPage: number) => page === ANY_PAGE || page === askedPage;
+    // After the first reset of the world, only the rewards for freed cities are left.
+    if (!inst.isFirstRound()) return isAsked(CITIES_PAGE) && hasFreedCity();
+    const hasCityReward = () => TaskLogic.m_mapTask[TaskType.City].some(({ nStatus }) => nStatus === CLAIMABLE);
+    if (isAsked(CITIES_PAGE) && hasCityReward()) return true;
+    // The page of a chapter has the same number as the chapter.
+    for (let chapter = 1; chapter <= inst.getChapterID(); chapter++)
+      if (isAsked(chapter) && hasReward(chapter)) return true;
+    return isAsked(GOD_HEROES_PAGE) && GodHeroLogic.getSeverMissionRedPoint();
   }
 
   // Windows that open by themselves
 
+  /** Called when the pop-ups after the login have ended. From now on, this class opens windows when something begins. */
   openInspectPop(): void {
     timer.loop(1000, this, this.popPanelActive);
     GameEventManager.on(GameEventType.TASK_UPDATE, this, this.scheduleAnnouncement);
@@ -224,11 +228,13 @@ export class ServerMissionLogic {
    */
   popPanelPrelude(show = true, force = false): boolean {
     const panels = ManageBasis.PanelManage;
-    if ((show && isElsewhere()) || !isOpen() || CrossServerLogic.inst.isCrossService() || !this.isFirstRound())
-      return false;
+    const isSeason = CrossServerLogic.inst.isCrossService();
+    if ((show && mustNotInterrupt()) || !isOpen() || isSeason || !this.isFirstRound()) return false;
+    // These windows must not be covered.
     if (panels.IsPanelShow(P.ACTIVITY_ARROW) || panels.IsPanelShow(P.AC_EVENT)) return false;
     const chapter = this.getChapterID();
-    if (!chapter || seenChapter() >= chapter) return false;
+    const wasAnnounced = seenChapter() >= chapter;
+    if (!chapter || wasAnnounced) return false;
     if (force) panels.showPanel(P.SERVER_MISSION_POP);
     else popUp(show, P.SERVER_MISSION_POP);
     return true;
@@ -239,20 +245,30 @@ export class ServerMissionLogic {
    * happened.
    */
   popPanelPreludeReset(show = true): boolean {
-    if ((show && isElsewhere()) || CrossServerLogic.inst.isCrossService() || !CharData.m_bCityShowReset) return false;
+    const hasMissedReset = CharData.m_bCityShowReset;
+    if ((show && mustNotInterrupt()) || CrossServerLogic.inst.isCrossService() || !hasMissedReset) return false;
     ManageBasis.PopPanelLogic.pop(show, P.EPICTASKS_WRTINGOFF);
     return true;
   }
 
+  /**
+   * Opens the window of the server missions among the pop-ups after the login: always during a war for the throne,
+   * otherwise once a day while there are missions or a season (contest of four servers). With `show` false, its UI
+   * package is only loaded in advance. With `inTurn`, the window is added to the pop-ups without any condition.
+   */
   popPanel(show = true, inTurn = false): boolean {
     if (!isOpen()) return false;
     if (inTurn) {
       ManageBasis.PopPanelLogic.pop(show, P.SERVER_MISSION);
       return false;
     }
-    if (isWarForThrone() && (show ? this.showThrone(popUp) : popUp(false, P.SERVER_MISSION))) return true;
+    if (isWarForThrone()) {
+      const isAdded = show ? this.showThrone(popUp) : popUp(false, P.SERVER_MISSION);
+      if (isAdded) return true;
+    }
     const isSeason = !!ActivityLogic.inst.getDataByDefineType(ActivityDefineType.CROSSSERVICE_COMPETING);
-    if ((!this.isFirstRound() && !isSeason) || isSeenToday(MISSIONS_SEEN_KEY)) return false;
+    const hasContent = this.isFirstRound() || isSeason;
+    if (!hasContent || isSeenToday(MISSIONS_SEEN_KEY)) return false;
     if (show) markSeenToday(MISSIONS_SEEN_KEY);
     return popUp(show, P.SERVER_MISSION);
   }
@@ -262,15 +278,17 @@ export class ServerMissionLogic {
     const { CurrSceneID: scene } = ManageBasis.SceneManage;
     if (scene === SceneType.LOGIN || scene === SceneType.BATTLE || !isOpen()) return false;
     const start = DynastyLogic.inst.getStarTime();
-    if (!isWarForThrone() || start === this.m_nActivePopDynastyTime) return false;
+    const wasWarShown = start === this.m_nActivePopDynastyTime;
+    if (!isWarForThrone() || wasWarShown) return false;
     if (scene === SceneType.HEGEMONY) {
       // The player is already in the war for the throne. The page must not open when he comes back from there.
       this.m_nActivePopDynastyTime = start;
       return false;
     }
-    const isAtHand = ManageBasis.PanelManage.IsPanelShow(P.SERVER_MISSION) && !isSeasonAhead();
+    // If the window is open already, it only changes its page. That need not wait until other windows are closed.
+    const isWindowOpen = ManageBasis.PanelManage.IsPanelShow(P.SERVER_MISSION) && !isSeasonAhead();
     let isShown = false;
-    openIfFree(isAtHand ? 'urgent' : 'result', () => {
+    openIfFree(isWindowOpen ? 'urgent' : 'result', () => {
       this.m_nActivePopDynastyTime = start;
       isShown = this.showThrone((_show, panel, record) => ManageBasis.PanelManage.showPanel(panel, record));
     });
@@ -282,13 +300,14 @@ export class ServerMissionLogic {
    * page.
    */
   private showThrone(open: typeof popUp): boolean {
+    // The chapters of missions have pages of their own, which are gone after the first reset of the world.
     const page = this.isFirstRound() ? THRONE_PAGE.first : THRONE_PAGE.later;
-    const at = (tab: number) => Object.assign(new ComPublicData(), { tab });
-    if (isSeasonAhead()) open(true, P.AC_EVENT, at(THRONE_WAR_EVENT_ID));
+    const atTab = (tab: number) => Object.assign(new ComPublicData(), { tab });
+    if (isSeasonAhead()) open(true, P.AC_EVENT, atTab(EventTab.KING_WAR));
     else if (ManageBasis.PanelManage.IsPanelShow(P.SERVER_MISSION)) {
       GameEventManager.event(GameEventType.SERVER_MISSION_UPDATE_CHAPTER, page);
       return false;
-    } else open(true, P.SERVER_MISSION, at(page - 1));
+    } else open(true, P.SERVER_MISSION, atTab(page - 1));
     return true;
   }
 }
@@ -296,25 +315,22 @@ export class ServerMissionLogic {
 const stateOf = (mission: number | string | undefined) =>
   TaskLogic.getTaskData(TaskType.ServerMission, Number(mission))?.nStatus;
 
+/** Whether the player can claim the reward of a mission in the chapter, or the reward for the whole chapter. */
 function hasReward(chapter: number): boolean {
-  const { inst } = ServerMissionLogic;
-  return (
-    inst.getChapterServerMissionID(chapter).some((id) => stateOf(id) === CLAIMABLE) ||
-    (TaskLogic.m_mapChapterReward[ServerMissionLogic.getChapterTypeID(chapter)] === 0 &&
-      ServerMissionLogic.isChapterReward(chapter))
-  );
+  const missions = ServerMissionLogic.inst.getChapterServerMissionID(chapter);
+  if (missions.some((id) => stateOf(id) === CLAIMABLE)) return true;
+  const chapterRewardState = TaskLogic.m_mapChapterReward[ServerMissionLogic.getChapterTypeID(chapter)];
+  return chapterRewardState === OPEN && ServerMissionLogic.isChapterReward(chapter);
 }
 
 /** Whether the player can still claim a reward for a city that he or his legion has freed. */
 function hasFreedCity(): boolean {
-  const legion = LegionData.inst.m_nID;
+  const ownLegion = LegionData.inst.m_nID;
   return TemplateReader.getTemplateArray(TemplateReader.CITY).some(({ id }) => {
-    const freed = CityData.isNormalCity(id) ? CityData.inst.getCityInfo(id)?.m_rest : null;
-    return (
-      !!freed?.isLiberate() &&
-      !freed.mapRewardUids.has(CharData.playerUid) &&
-      (freed.nKillPlayerUid === CharData.playerUid || (freed.nKillFactionUid > 0 && freed.nKillFactionUid === legion))
-    );
+    const city = CityData.isNormalCity(id) ? CityData.inst.getCityInfo(id)?.m_rest : null;
+    if (!city?.isLiberate() || city.mapRewardUids.has(CharData.playerUid)) return false;
+    const isFreedByLegion = city.nKillFactionUid > 0 && city.nKillFactionUid === ownLegion;
+    return city.nKillPlayerUid === CharData.playerUid || isFreedByLegion;
   });
 }
 
@@ -324,7 +340,8 @@ export const seenChapter = (): number =>
 
 const isOpen = () => FunctionManage.inst.IsOpen(FunctionManageIdx.SERVER_MISSION);
 
-function isElsewhere(): boolean {
+/** Whether the player is in the tutorial, in a battle, or between two scenes. */
+function mustNotInterrupt(): boolean {
   const { IsChangeScene, CurrSceneID: scene } = ManageBasis.SceneManage;
   return SysGameConfig.GUIDE_ONGOING || IsChangeScene || scene === SceneType.LOGIN || scene === SceneType.BATTLE;
 }

@@ -23,11 +23,21 @@ import { countDown } from './warTimes';
 const SIDES = [1, 2, 3, 4] as const;
 const COLUMNS = [1, 2, 3, 4, 5, 6] as const;
 const SCORE_FIELDS = ['ownScore', 'battleScore', 'collectScore', 'boxNum', 'holyGrailScore', 'hunterScore'] as const;
-const MEDALS = 3;
+/** Page `c_num` of all players below the first three, who have medals. */
+const NO_MEDAL = 4;
+/** Number of the group in which all servers fight. */
+const ONLY_GROUP = 1;
+/** State of the war. The values are the pages of the controller `c_state`. */
 enum State {
   AHEAD,
   OVER,
   NONE,
+}
+/** How a column of the scores is sorted. The values are the pages of the controller `status`. */
+enum Sorted {
+  NOT,
+  HIGHEST_FIRST,
+  LOWEST_FIRST,
 }
 
 interface Contestant {
@@ -62,7 +72,7 @@ interface ServerWar {
 /** Page of a war between servers: the participants, the time, the rewards, and the scores of the last war. */
 export class ServerWarPage extends Page<'AcEvent/Com_KingWar'> {
   private state = State.AHEAD;
-  private players: ScoreInfo[] = [];
+  private scoreRows: ScoreInfo[] = [];
 
   constructor(private readonly war: ServerWar) {
     super('AcEvent/Com_KingWar');
@@ -72,7 +82,7 @@ export class ServerWarPage extends Page<'AcEvent/Com_KingWar'> {
     view.getChild('com_rank').getChild('lst_paiming1').setRenderer(this, this.drawPlace);
     scores.getChild('lis_kingwar').setRenderer(this, this.drawPlayer);
     scores.setPage('scope', war.family - 1);
-    this.heads.forEach((head, i) => head.onClick(this, () => this.doResort(i)));
+    this.columnHeads.forEach((head, i) => head.onClick(this, () => this.doResort(i)));
     view
       .getChild('btn_more')
       .onClick(this, () => openPanel(PanelManageIdx.DYNASTY_RANKING_REWARD, { param: war.prizes }));
@@ -86,14 +96,15 @@ export class ServerWarPage extends Page<'AcEvent/Com_KingWar'> {
     );
   }
 
+  /** Shows the war, and requests the scores of the last one. */
   override onDisplay(): boolean {
     super.onDisplay();
     for (const type of this.war.news) GameEventManager.on(type, this, this.update);
-    GameEventManager.on(GameEventType.EVENT_PUBLIC_TIMER_1S, this, this.tick);
-    GameEventManager.on(GameEventType.DYNASTY_HISSCORE_UPDATE, this, this.showScores);
-    this.players = [];
+    GameEventManager.on(GameEventType.EVENT_PUBLIC_TIMER_1S, this, this.updateEachSecond);
+    GameEventManager.on(GameEventType.DYNASTY_HISSCORE_UPDATE, this, this.receiveScores);
+    this.scoreRows = [];
     this.drawScores();
-    this.askScores();
+    this.requestScores();
     this.update();
     return true;
   }
@@ -103,106 +114,128 @@ export class ServerWarPage extends Page<'AcEvent/Com_KingWar'> {
     return CharData.time > this.war.end() ? State.OVER : State.AHEAD;
   }
 
+  /** Shows the servers that take part, and the rewards for each rank. */
   private update(): void {
     const { view, war } = this;
     this.state = this.currentState();
     const row = TemplateReader.getTemplateById(TemplateReader.EVENT, war.event);
     view.setPage('c_state', this.state);
     view.getChild('title').text = row?.name ?? '';
-    const sides = war.contestants();
-    SIDES.forEach((side, i) => this.showSide(view.getChild(`btn_legion${side}`), sides[i]));
+    const servers = war.contestants();
+    SIDES.forEach((side, i) => this.showSide(view.getChild(`btn_legion${side}`), servers[i]));
     fillRewards(view.getChild('lst_item'), row?.rewards);
-    const places = view.getChild('com_rank').getChild('lst_paiming1');
-    places.numItems = TemplateReader.getRankAwardArr(war.awards)?.length ?? 0;
-    this.tick();
+    const ranking = view.getChild('com_rank').getChild('lst_paiming1');
+    ranking.numItems = TemplateReader.getRankAwardArr(war.awards)?.length ?? 0;
+    this.updateEachSecond();
   }
 
   private nameOf = ({ serverId }: Contestant): string =>
     CrossServerLogic.inst.getServiceName(serverId, this.war.withTag);
 
-  private showSide(side: UiOf<'AcEvent/war_side'>, one: Contestant | undefined): void {
-    side.setPage('show', 1);
-    showServerFlag(side.getChild('com_slot'), one ? this.war.flagOf(one) : '', this.war.flagType);
-    side.getChild('text_name').text = one ? this.nameOf(one) : '';
+  private showSide(side: UiOf<'AcEvent/war_side'>, server: Contestant | undefined): void {
+    side.setPage('show', true);
+    showServerFlag(side.getChild('com_slot'), server ? this.war.flagOf(server) : '', this.war.flagType);
+    side.getChild('text_name').text = server ? this.nameOf(server) : '';
   }
 
+  /** Draws a rank with its rewards, and after the war the server that has reached it. */
   private drawPlace(index: number, item: UiOf<'AcEvent/Com_KingWar.com_rank.lst_paiming1_item'>): void {
-    const one = this.war.atPlace(index + 1);
-    item.setPage('c_own', one?.serverId === CrossServerLogic.inst.getOwnServiceID());
+    const rank = index + 1;
+    const server = this.war.atPlace(rank);
+    item.setPage('c_own', server?.serverId === CrossServerLogic.inst.getOwnServiceID());
     item.setPage('c_bg', index % 2);
-    item.setPage('c_num', medalPage(index + 1));
-    item.getChild('text_num').text = String(index + 1);
-    item.getChild('text_name').text = one ? this.nameOf(one) : TemplateReader.getLanguageById(Text.NONE_YET);
-    fillRewards(item.getChild('lst_rewards'), TemplateReader.getRankAward(this.war.awards, index + 1));
+    item.setPage('c_num', medalPage(rank));
+    item.getChild('text_num').text = String(rank);
+    item.getChild('text_name').text = server ? this.nameOf(server) : TemplateReader.getLanguageById(Text.NONE_YET);
+    fillRewards(item.getChild('lst_rewards'), TemplateReader.getRankAward(this.war.awards, rank));
   }
 
-  private tick(): void {
-    const { view, war } = this;
+  /** Updates the countdown. When a war is announced or over, redraws the page and, after a war, requests its results. */
+  private updateEachSecond(): void {
     const state = this.currentState();
-    if (state !== this.state) {
-      if (state === State.OVER) {
-        war.ask();
-        this.askScores();
-      }
-      this.update();
+    if (state === this.state) {
+      this.showCountdown();
       return;
     }
+    if (state === State.OVER) {
+      this.war.ask();
+      this.requestScores();
+    }
+    this.update();
+  }
+
+  /** Shows the time until the war begins or ends. The player can join it only while it is fought. */
+  private showCountdown(): void {
+    const { view, war } = this;
     const now = CharData.time;
-    const isOn = state !== State.NONE && war.hasBegun() && now >= war.start() && now <= war.end();
-    const text = state === State.NONE ? '' : countDown(now, war.start(), war.end(), war.closes());
-    for (const name of ['text_time', 'text_time1'] as const) view.getChild(name).text = text;
+    const hasWar = this.state !== State.NONE;
+    const isFighting = hasWar && war.hasBegun() && now >= war.start() && now <= war.end();
+    const countdown = hasWar ? countDown(now, war.start(), war.end(), war.closes()) : '';
+    for (const name of ['text_time', 'text_time1'] as const) view.getChild(name).text = countdown;
     const go = view.getChild('btn_go');
     go.text = TemplateReader.getLanguageById(Text.TO_WAR);
-    go.enabled = isOn;
-    go.showRedPoint(isOn);
+    go.enabled = isFighting;
+    go.showRedPoint(isFighting);
   }
 
   // Scores of the last war
 
-  private askScores(): void {
+  private requestScores(): void {
     ResouMapLogic.sendGetFactionKingHisScore(this.war.family);
   }
 
-  private showScores(): void {
+  private receiveScores(): void {
     // The scores begin with round 1: round 0 holds the war that the player has watched last, which may have been
     // another kind of war.
-    this.players = ResouMapData.getScoreInfoArr(1, Math.max(1, ResouMapData.ScoreHisArr.length));
-    for (const head of this.heads) head.setPage('status', 0);
+    const latestRound = Math.max(1, ResouMapData.ScoreHisArr.length);
+    this.scoreRows = ResouMapData.getScoreInfoArr(ONLY_GROUP, latestRound);
+    for (const head of this.columnHeads) head.setPage('status', Sorted.NOT);
     this.drawScores();
   }
 
   private drawScores(): void {
     const scores = this.view.getChild('com_list');
-    scores.setPage('type', this.players.length ? 1 : 0);
-    scores.getChild('lis_kingwar').numItems = this.players.length;
+    const hasScores = this.scoreRows.length > 0;
+    scores.setPage('type', hasScores);
+    scores.getChild('lis_kingwar').numItems = this.scoreRows.length;
   }
 
-  private get heads() {
+  private get columnHeads() {
     const scores = this.view.getChild('com_list');
     return COLUMNS.map((column) => scores.getChild(`com_player_rank${column}`));
   }
 
+  /** Sorts the players by the tapped column: first the highest scores at the top, with the next tap the lowest ones. */
   private doResort(index: number): void {
-    const { heads } = this;
-    const isFalling = heads[index].getController('status').selectedIndex !== 1;
-    heads.forEach((head, i) => head.setPage('status', i === index ? (isFalling ? 1 : 2) : 0));
-    const key = SCORE_FIELDS[index];
-    this.players = [...this.players].sort((a, b) => (isFalling ? b[key] - a[key] : a[key] - b[key]));
+    const tapped = this.columnHeads[index];
+    const wasHighestFirst = tapped.getController('status').selectedIndex === Sorted.HIGHEST_FIRST;
+    const order = wasHighestFirst ? Sorted.LOWEST_FIRST : Sorted.HIGHEST_FIRST;
+    for (const head of this.columnHeads) head.setPage('status', head === tapped ? order : Sorted.NOT);
+    const field = SCORE_FIELDS[index];
+    const byScore = (a: ScoreInfo, b: ScoreInfo) => a[field] - b[field];
+    this.scoreRows = [...this.scoreRows].sort((a, b) => (wasHighestFirst ? byScore(a, b) : byScore(b, a)));
     this.drawScores();
   }
 
+  /** Draws a player of the last war with the flag of his server and his scores. */
   private drawPlayer(index: number, item: UiOf<'AcEvent/Com_KingWar.com_list.lis_kingwar_item'>): void {
-    const row = this.players[index];
+    const player = this.scoreRows[index];
     item.setPage('c_bg', index % 2);
-    item.setPage('my', row.playerUid === CharData.playerUid);
-    item.setPage('c_num', Math.min(index, MEDALS + 1));
+    item.setPage('my', player.playerUid === CharData.playerUid);
+    item.setPage('c_num', Math.min(index, NO_MEDAL));
     item.getChild('text_rank').text = String(index + 1);
-    item.getChild('text_player_name').text = row.playerName;
-    const { inst } = CrossServerLogic;
-    const flag = inst.isCrossService() ? inst.ServerFlagMap.get(String(row.factionUid))?.flag : '';
-    item.getChild('lod_flag').url = flag ? `ui://Common/${flag}` : '';
-    COLUMNS.forEach(
-      (column, i) => (item.getChild(`text_player_rank${column}`).text = ComFunConfig.frameValue2(row[SCORE_FIELDS[i]])),
-    );
+    item.getChild('text_player_name').text = player.playerName;
+    item.getChild('lod_flag').url = flagUrlOf(player);
+    COLUMNS.forEach((column, i) => {
+      const score = player[SCORE_FIELDS[i]];
+      item.getChild(`text_player_rank${column}`).text = ComFunConfig.frameValue2(score);
+    });
   }
+}
+
+/** Flag of a player's server. Servers have flags only during a season (contest of four servers). */
+function flagUrlOf({ factionUid: serverId }: ScoreInfo): string {
+  const { inst } = CrossServerLogic;
+  const flag = inst.isCrossService() ? inst.ServerFlagMap.get(String(serverId))?.flag : '';
+  return flag ? `ui://Common/${flag}` : '';
 }

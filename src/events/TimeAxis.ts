@@ -21,9 +21,9 @@ const rowOf = (id: number) => TemplateReader.getTemplateById('Calendar', id);
 
 /** Calendar of seven days with the events on each day, and a description of the chosen event. */
 export class TimeAxis extends Page<'AcEvent/Com_calendar'> {
-  private ids: number[] = [];
-  private chosen = -1;
-  private index = 0;
+  private eventIds: number[] = [];
+  private chosenEvent = -1;
+  private chosenBar = 0;
   private columnWidth = 0;
 
   constructor() {
@@ -34,11 +34,12 @@ export class TimeAxis extends Page<'AcEvent/Com_calendar'> {
     this.view.getChild('btn_go').onClick(this, this.onClickJump);
   }
 
+  /** Opens the calendar with the first event chosen. */
   override onDisplay(): boolean {
     super.onDisplay();
     TimeAxisLogic.updateData();
-    this.chosen = -1;
-    this.index = 0;
+    this.chosenEvent = -1;
+    this.chosenBar = 0;
     this.update();
     GameEventManager.on(GameEventType.TIME_AXIS_UPDATE, this, this.update);
     GameEventManager.on(GameEventType.EVENT_PUBLIC_TIMER_1S, this, this.updateAtMidnight);
@@ -46,53 +47,64 @@ export class TimeAxis extends Page<'AcEvent/Com_calendar'> {
   }
 
   private updateAtMidnight(): void {
-    if (TimeAxisLogic.m_tStar !== TimeUtil.getMidNightTime(CharData.time, -1)) TimeAxisLogic.updateData();
+    const yesterday = TimeUtil.getMidNightTime(CharData.time, -1);
+    if (TimeAxisLogic.m_tStar !== yesterday) TimeAxisLogic.updateData();
   }
 
   update(): void {
     const days = this.view.getChild('list_day');
     days.numItems = 7;
     this.columnWidth ||= days.getChildAt(0)?.width ?? 0;
-    this.ids = [...TimeAxisLogic.m_mapMap.keys()].sort((a, b) => Number(rowOf(a)?.sort) - Number(rowOf(b)?.sort));
-    this.view.getChild('list_plan').numItems = this.ids.length;
+    this.eventIds = [...TimeAxisLogic.m_mapMap.keys()].sort((a, b) => Number(rowOf(a)?.sort) - Number(rowOf(b)?.sort));
+    this.view.getChild('list_plan').numItems = this.eventIds.length;
     this.updateDes();
   }
 
+  /** Draws the date and the weekday at the head of a column. Today is marked. */
   private drawDay(index: number, item: UiOf<'AcEvent/Com_calendar.list_day_item'>): void {
     const time = TimeAxisLogic.m_tStar + index * DAY;
     const weekday = TimeUtil.getTimeDay2(time);
+    const isToday = weekday === TimeAxisLogic.m_wCur;
     item.getChild('text_day').text = TemplateReader.getLanguageById2(
       DATE_TEXT,
       TimeUtil.getTimeMonth(time),
       TimeUtil.getTimeDate(time),
     );
     item.getChild('title').text = TemplateReader.getLanguageById((MONDAY_TEXT + weekday - 1) as TextId);
-    item.setPage('c_state', weekday === TimeAxisLogic.m_wCur);
+    item.setPage('c_state', isToday);
   }
 
+  /** Draws an event: a bar for each time at which it runs in the seven days. A tap on a bar describes it. */
   private drawEvent(index: number, item: UiOf<'AcEvent/Com_calendar.list_plan_item'>): void {
-    const id = this.ids[index];
-    const { strName, aryItem } = TimeAxisLogic.m_mapMap.get(id)!;
-    for (const number of BARS) {
+    const id = this.eventIds[index];
+    const { strName, aryItem: spans } = TimeAxisLogic.m_mapMap.get(id)!;
+    BARS.forEach((number, i) => {
       const button = item.getChild(`btn_item${number}`);
-      const span = aryItem[number - 1];
+      const span = spans[i];
       button.offAll(this);
       button.visible = !!span;
-      if (!span) continue;
-      button.x = this.columnWidth * (span.wStar - 1);
-      button.width = this.columnWidth * (span.wEnd - span.wStar + 1);
-      const bar = button.getChild('bar_day');
-      bar.max = span.wEnd - span.wStar + 1;
-      bar.value = Math.max(0, TODAY - span.wStar + 1);
-      bar.setPage('c_bg', span.tStar === -1 || span.tEnd > TimeAxisLogic.m_tEnd);
-      bar.setPage('c_state', isRunning(span) ? 0 : 1);
-      bar.getChild('text_name').text = strName;
+      if (!span) return;
+      this.drawBar(button, span, strName);
       button.onClick(this, () => {
-        this.chosen = id;
-        this.index = number - 1;
+        this.chosenEvent = id;
+        this.chosenBar = i;
         this.updateDes();
       });
-    }
+    });
+  }
+
+  /** Draws a bar across the days on which an event runs. The bar is filled up to today. */
+  private drawBar(button: UiOf<'AcEvent/calendar_bar'>, span: TimeAxisItemData, name: string): void {
+    const days = span.wEnd - span.wStar + 1;
+    button.x = this.columnWidth * (span.wStar - 1);
+    button.width = this.columnWidth * days;
+    const bar = button.getChild('bar_day');
+    bar.max = days;
+    bar.value = Math.max(0, TODAY - span.wStar + 1);
+    const continuesLater = span.tStar === -1 || span.tEnd > TimeAxisLogic.m_tEnd;
+    bar.setPage('c_bg', continuesLater);
+    bar.setPage('c_state', !isRunning(span));
+    bar.getChild('text_name').text = name;
   }
 
   /** Updates the description, because a new level may have unlocked the chosen event. */
@@ -100,22 +112,24 @@ export class TimeAxis extends Page<'AcEvent/Com_calendar'> {
     this.updateDes();
   }
 
+  /** Describes the chosen event. If it has ended meanwhile, describes the first one in the list. */
   private updateDes(): void {
-    if (!TimeAxisLogic.m_mapMap.has(this.chosen)) this.chosen = this.ids[0] ?? -1;
-    const row = rowOf(this.chosen);
-    const spans = TimeAxisLogic.m_mapMap.get(this.chosen)?.aryItem;
+    if (!TimeAxisLogic.m_mapMap.has(this.chosenEvent)) this.chosenEvent = this.eventIds[0] ?? -1;
+    const row = rowOf(this.chosenEvent);
+    const spans = TimeAxisLogic.m_mapMap.get(this.chosenEvent)?.aryItem;
     if (!row || !spans) return;
-    if (!spans[this.index]) this.index = 0;
-    TimeAxisLogic.viewInfo(this.chosen);
-    showDetail(this.view, row, spans[this.index]);
+    if (!spans[this.chosenBar]) this.chosenBar = 0;
+    TimeAxisLogic.viewInfo(this.chosenEvent);
+    showDetail(this.view, row, spans[this.chosenBar]);
   }
 
   onClickJump(): void {
-    const row = rowOf(this.chosen);
+    const row = rowOf(this.chosenEvent);
     if (row) goToEvent(row);
   }
 }
 
+/** Whether an event runs now. An event without start and end times runs on each day of its bar. */
 function isRunning({ tStar, tEnd, wStar, wEnd }: TimeAxisItemData): boolean {
   if (tStar === -1 || tEnd === -1) return wStar <= TODAY && TODAY <= wEnd;
   return tStar <= CharData.time && CharData.time <= tEnd;

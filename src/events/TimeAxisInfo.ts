@@ -1,7 +1,7 @@
 import { TemplateReader } from '../core/TemplateReader';
 import { stage } from '../engine/Stage';
 import { QF_Window } from '../ui/framework/QF_Window';
-import { goToEvent, showDetail } from './calendarDetail';
+import { goToEvent, showDetail, EventButton } from './calendarDetail';
 import type { TimeAxisInfoData } from './TimeAxisInfoData';
 import { TimeAxisLogic } from './TimeAxisLogic';
 
@@ -17,23 +17,30 @@ export class TimeAxisInfo extends QF_Window<'AcEvent/win_function_tips'> {
     this.view.getChild('btn_go').onClick(this, this.onClickJump);
   }
 
+  /** Describes the event that the player has tapped. */
   override onDisplay(record: TimeAxisInfoData): boolean {
-    const { data, index } = record;
-    const row = data && TemplateReader.getTemplateById('Calendar', data.id);
-    if (!row || !data.aryItem[index]) return false;
+    const { data: event, index } = record;
+    const row = event && TemplateReader.getTemplateById('Calendar', event.id);
+    if (!row || !event.aryItem[index]) return false;
     super.onDisplay(record);
-    this.calendarId = data.id;
-    TimeAxisLogic.viewInfo(data.id);
+    this.calendarId = event.id;
+    TimeAxisLogic.viewInfo(event.id);
+    this.placeBesidePointer();
+    const { view } = this;
+    showDetail(view, row, event.aryItem[index]);
+    view.getChild('btn_go').enabled = view.getController('c_btn').selectedIndex === EventButton.ENABLED;
+    return true;
+  }
+
+  /** Places the pop-up on the side of the pointer that has more room, and inside the screen. */
+  private placeBesidePointer(): void {
     const { view } = this;
     const pointer = stage.input.last;
-    const right = pointer.x < stage.width * LEFT_PART;
-    view.setPivot(right ? 0 : 1, 0.5, true);
-    view.setPage('c_show', right ? 0 : 1);
-    const half = (view.height * view.scaleY) / 2;
-    view.setXY(pointer.x, Math.min(Math.max(pointer.y, half), stage.height - half));
-    showDetail(view, row, data.aryItem[index]);
-    view.getChild('btn_go').enabled = view.getController('c_btn').selectedIndex === 0;
-    return true;
+    const isLeftOfPointer = pointer.x >= stage.width * LEFT_PART;
+    view.setPivot(isLeftOfPointer ? 1 : 0, 0.5, true);
+    view.setPage('c_show', isLeftOfPointer);
+    const halfHeight = (view.height * view.scaleY) / 2;
+    view.setXY(pointer.x, Math.min(Math.max(pointer.y, halfHeight), stage.height - halfHeight));
   }
 
   onClickJump(): void {

@@ -14,6 +14,7 @@ import type { TimeAxisItem } from './TimeAxisItem';
 type Row = RowOf<'Calendar'>;
 type Plan = RowOf<'ActivityPlan'>;
 
+const DAYS_SHOWN = 7;
 /** Chapter of the server missions with the war for the throne. */
 const THRONE_CHAPTER = 5;
 const FIVE_O_CLOCK = 18_000;
@@ -30,6 +31,10 @@ enum PlanType {
 const PLANS_BEFORE_MERGES = [58, 87];
 const PLAN_THAT_RUNS_TWICE = 124;
 const PLAN_AFTER_MISSIONS = 145;
+/** The plan above begins when this chapter of the server missions has ended. */
+const LAST_CHAPTER_BEFORE_PLAN = 4;
+/** Column `activity` of an event that has no row in the table `ActivityPlan`. */
+const WITHOUT_PLAN = '-1';
 
 /** Calculates when events run in the seven days of the calendar, which begin with yesterday. */
 export class TimeAxisLogic {
@@ -54,60 +59,72 @@ export class TimeAxisLogic {
 
   static viewInfo(_id: number): void {}
 
+  /** Calculates the whole calendar anew: at the login, on each new day and whenever it opens. */
   static updateData(): void {
     const logic = TimeAxisLogic;
     const now = CharData.time;
     logic.m_mapMap = new Map();
     logic.m_wCur = TimeUtil.getTimeDay2(now);
     logic.m_tStar = TimeUtil.getMidNightTime(now, -1);
-    logic.m_tEnd = logic.m_tStar + 7 * DAY - 1;
+    logic.m_tEnd = logic.m_tStar + DAYS_SHOWN * DAY - 1;
     logic.m_tStarWeek = TimeUtil.getTimeDay2(logic.m_tStar);
     for (const row of TemplateReader.getTemplateArray('Calendar')) {
-      if (row.activity === '-1') {
+      if (row.activity === WITHOUT_PLAN) {
         addWithoutPlan(row);
         continue;
       }
       for (const id of row.activity.split(',')) {
         const plan = TemplateReader.getTemplateById('ActivityPlan', id);
-        if (plan && ['all', String(SysGameConfig.Platform)].includes(plan.operator)) addPlan(row, plan);
+        const isForPlatform = !!plan && ['all', String(SysGameConfig.Platform)].includes(plan.operator);
+        if (isForPlatform) addPlan(row, plan);
       }
     }
     GameEventManager.event(GameEventType.TIME_AXIS_UPDATE);
   }
 
   /**
-   * Adds a bar. Returns false if its time is outside the calendar. `days` are days of the week, each with its own bar.
+   * Adds a bar from `start` to `end`, or one for each day of the week in `days` ("1,3,5"). Without these, the event
+   * never ends and its bar fills the calendar. Returns false if the time is outside the calendar.
    */
   static addData(row: Row, start = -1, end = -1, days = ''): boolean {
-    const { m_tStar, m_tEnd } = TimeAxisLogic;
-    const opened = CharData.OpenSeverTimeStamp;
+    const { m_tStar: calendarStart, m_tEnd: calendarEnd } = TimeAxisLogic;
+    const serverOpened = CharData.OpenSeverTimeStamp;
     if (days) {
-      for (const day of days.split(',').map(Number)) {
-        const time = TimeUtil.getFixedUnixTime2(day, 0, m_tStar);
-        if (time + DAY <= opened) continue;
-        const column = columnOf(time);
-        add(row, { tStar: 0, tEnd: 0, wStar: column, wEnd: column });
-      }
+      addWeekdays(row, days);
       return true;
     }
     if (start === -1 || end === -1) {
-      add(row, { tStar: -1, tEnd: -1, wStar: columnOf(opened), wEnd: 7 });
+      add(row, { tStar: -1, tEnd: -1, wStar: columnOf(serverOpened), wEnd: DAYS_SHOWN });
       return true;
     }
-    const tEnd = end - 1;
-    const tStar = start > 0 ? Math.max(start, opened) : start;
-    if (tEnd < m_tStar || tStar > m_tEnd) return false;
-    add(row, { tStar, tEnd, wStar: columnOf(tStar), wEnd: Math.ceil((Math.min(tEnd, m_tEnd) - m_tStar) / DAY) });
+    const lastSecond = end - 1;
+    // No event runs before the server is opened.
+    const tStar = start > 0 ? Math.max(start, serverOpened) : start;
+    if (lastSecond < calendarStart || tStar > calendarEnd) return false;
+    const wEnd = Math.ceil((Math.min(lastSecond, calendarEnd) - calendarStart) / DAY);
+    add(row, { tStar, tEnd: lastSecond, wStar: columnOf(tStar), wEnd });
     return true;
   }
 }
 
-function add(row: Row, span: TimeAxisItem['aryItem'][number]): void {
+/** Adds a bar for each of some days of the week, "1,3,5". Days before the server was opened are left out. */
+function addWeekdays(row: Row, days: string): void {
+  for (const day of days.split(',').map(Number)) {
+    const midnight = TimeUtil.getFixedUnixTime2(day, 0, TimeAxisLogic.m_tStar);
+    const isBeforeOpening = midnight + DAY <= CharData.OpenSeverTimeStamp;
+    if (isBeforeOpening) continue;
+    const column = columnOf(midnight);
+    add(row, { tStar: 0, tEnd: 0, wStar: column, wEnd: column });
+  }
+}
+
+/** Adds a bar to the row of its event. The first bar of an event creates the row. */
+function add(row: Row, bar: TimeAxisItem['aryItem'][number]): void {
   const id = row.id;
   const { m_mapMap } = TimeAxisLogic;
   const item = m_mapMap.get(id);
-  if (item) item.aryItem.push(span);
-  else m_mapMap.set(id, { id, strName: row.name, aryItem: [span] });
+  if (item) item.aryItem.push(bar);
+  else m_mapMap.set(id, { id, strName: row.name, aryItem: [bar] });
 }
 
 /** Column of the day that contains `time`. Earlier times are in the first column. */
@@ -119,6 +136,7 @@ function columnOf(time: number): number {
 const activityOf = (type: number) => ManageBasis.ActivityLogic?.getDataByDefineType(type) ?? null;
 const byPlan = (plan: number) => ManageBasis.ActivityLogic?.getDataByPlanID(plan) ?? null;
 
+/** Adds an event that always runs. The server missions run only from their first chapter to their last. */
 function addWithoutPlan(row: Row): void {
   const { inst } = ServerMissionLogic;
   if (row.id !== SERVER_MISSION_ROW || !inst.isFirstRound()) TimeAxisLogic.addData(row);
@@ -126,14 +144,15 @@ function addWithoutPlan(row: Row): void {
     TimeAxisLogic.addData(row, inst.getChapterStarTime(1), inst.getChapterEndTime(inst.getChapterCount()));
 }
 
+/** Adds the times of an activity. The column `type` of its plan decides what `param` means. */
 function addPlan(row: Row, plan: Plan): void {
   if (isOfDynasty(plan)) {
     addDynasty(row, plan);
     return;
   }
-  const length = plan.time;
+  const duration = plan.time;
   const param = plan.param ?? '';
-  const addFrom = (start: number) => TimeAxisLogic.addData(row, start, start + length);
+  const addFrom = (start: number) => TimeAxisLogic.addData(row, start, start + duration);
   const startOfDay = afterMidnight(plan.opentime);
   switch (plan.type) {
     case PlanType.ALWAYS:
@@ -143,16 +162,13 @@ function addPlan(row: Row, plan: Plan): void {
       addFrom(TimeUtil.dateToTimestamp(param));
       break;
     case PlanType.WEEKDAYS: {
-      const waits =
-        plan.id === PLAN_AFTER_MISSIONS &&
-        activityOf(ActivityDefineType.SERVER_MISSION) &&
-        CharData.time < ServerMissionLogic.inst.getChapterEndTime(4);
+      // Format: "…|1,3,5", with the days of the week from Monday = 1.
       const [, days] = param.split('|');
-      if (!waits) TimeAxisLogic.addData(row, -1, -1, days);
+      if (!isWaitingForMissions(plan)) TimeAxisLogic.addData(row, -1, -1, days);
       break;
     }
     case PlanType.AFTER_OPENING:
-      addAfterOpening(row, plan, length, startOfDay);
+      addAfterOpening(row, plan, duration, startOfDay);
       break;
     case PlanType.AFTER_MERGE: {
       const merged = mergedAt();
@@ -162,32 +178,52 @@ function addPlan(row: Row, plan: Plan): void {
   }
 }
 
+/** Whether an activity has not begun because it follows the server missions. */
+function isWaitingForMissions({ id }: Plan): boolean {
+  return (
+    id === PLAN_AFTER_MISSIONS &&
+    !!activityOf(ActivityDefineType.SERVER_MISSION) &&
+    CharData.time < ServerMissionLogic.inst.getChapterEndTime(LAST_CHAPTER_BEFORE_PLAN)
+  );
+}
+
 /** Time at which this server was last merged with another one; 0 if never. */
 function mergedAt(): number {
   return Number(CharData.m_mapCustom.hefutime ?? 0) / 1000;
 }
 
-function addAfterOpening(row: Row, plan: Plan, length: number, fiveLater: number): void {
-  const id = plan.id;
-  const addFrom = (start: number) => TimeAxisLogic.addData(row, start, start + length);
-  if (PLANS_BEFORE_MERGES.includes(id) && mergedAt()) return;
-  if (id === PLAN_THAT_RUNS_TWICE) {
-    const activity = byPlan(id);
-    if (!activity) return;
-    addFrom(activity.startTime);
-    if (activity.startTime + length < TimeAxisLogic.m_tEnd) addFrom(activity.startTime + length);
+/**
+ * Adds an activity that begins some days after the opening of the server and may repeat. Column `param`: "days until the
+ * first time,days between two times". `startOfDay` is the time of day at which it begins, in seconds.
+ */
+function addAfterOpening(row: Row, plan: Plan, duration: number, startOfDay: number): void {
+  const addFrom = (start: number) => TimeAxisLogic.addData(row, start, start + duration);
+  if (PLANS_BEFORE_MERGES.includes(plan.id) && mergedAt()) return;
+  if (plan.id === PLAN_THAT_RUNS_TWICE) {
+    addTwice(row, plan);
     return;
   }
-  const [first, every = 0] = plan.param.split(',').map((part) => Number(part) || 0);
-  let start = TimeUtil.getMidNightTime(CharData.OpenSeverTimeStamp) + fiveLater + first * DAY;
+  const [firstDay, daysBetween = 0] = plan.param.split(',').map((part) => Number(part) || 0);
+  let start = TimeUtil.getMidNightTime(CharData.OpenSeverTimeStamp) + startOfDay + firstDay * DAY;
   addFrom(start);
-  if (!(every > 0)) return;
-  const step = every * DAY;
+  const isRepeated = daysBetween > 0;
+  if (!isRepeated) return;
+  const period = daysBetween * DAY;
   // On an old server, skips all repetitions before the calendar begins.
-  start += Math.max(0, Math.floor((TimeAxisLogic.m_tStar - start - length) / step)) * step;
-  while (start + length < TimeAxisLogic.m_tEnd) addFrom((start += step));
+  start += Math.max(0, Math.floor((TimeAxisLogic.m_tStar - start - duration) / period)) * period;
+  while (start + duration < TimeAxisLogic.m_tEnd) addFrom((start += period));
 }
 
+/** Adds a running activity that runs a second time directly after the first. */
+function addTwice(row: Row, { id, time: duration }: Plan): void {
+  const activity = byPlan(id);
+  if (!activity) return;
+  const secondStart = activity.startTime + duration;
+  TimeAxisLogic.addData(row, activity.startTime, secondStart);
+  if (secondStart < TimeAxisLogic.m_tEnd) TimeAxisLogic.addData(row, secondStart, secondStart + duration);
+}
+
+/** Seconds from midnight to the start of an activity: it begins at 5:00 if `opentime` is 1, otherwise at midnight. */
 const afterMidnight = (opentime: number): number => (opentime === 1 ? FIVE_O_CLOCK : 0);
 
 const isOfDynasty = ({ define }: Plan): boolean =>
@@ -197,21 +233,24 @@ const isOfDynasty = ({ define }: Plan): boolean =>
  * Adds the current war for the throne, or the next one. The date of the first war may be known only from the server
  * missions.
  */
-function addDynasty(row: Row, { time, opentime }: Plan): void {
+function addDynasty(row: Row, { time: duration, opentime }: Plan): void {
+  // Before and during a season (contest of four servers), there is no war for the throne.
   if (activityOf(ActivityDefineType.CROSSSERVICE_COMPETING) || activityOf(ActivityDefineType.CROSSSERVICE_PREHEAT))
     return;
-  const activity = activityOf(ActivityDefineType.DYNASTY);
-  const missions = ServerMissionLogic.inst;
-  if (!activity && !DynastyLogic.inst.m_data.nNextStarTime) {
-    if (missions.isFirstRound() && activityOf(ActivityDefineType.SERVER_MISSION))
-      TimeAxisLogic.addData(
-        row,
-        missions.getChapterStarTime(THRONE_CHAPTER),
-        missions.getChapterEndTime(THRONE_CHAPTER),
-      );
+  const currentWar = activityOf(ActivityDefineType.DYNASTY);
+  const { nNextStarTime: nextWar } = DynastyLogic.inst.m_data;
+  if (!currentWar && !nextWar) {
+    addFirstThroneWar(row);
     return;
   }
-  const nextDay = TimeUtil.getMidNightTime(DynastyLogic.inst.m_data.nNextStarTime);
-  const start = activity?.startTime ?? nextDay + afterMidnight(opentime);
-  TimeAxisLogic.addData(row, start, activity?.endTime ?? start + time);
+  const start = currentWar?.startTime ?? TimeUtil.getMidNightTime(nextWar) + afterMidnight(opentime);
+  TimeAxisLogic.addData(row, start, currentWar?.endTime ?? start + duration);
+}
+
+/** Adds the war for the throne that is the last chapter of the server missions. */
+function addFirstThroneWar(row: Row): void {
+  const missions = ServerMissionLogic.inst;
+  if (!missions.isFirstRound() || !activityOf(ActivityDefineType.SERVER_MISSION)) return;
+  const start = missions.getChapterStarTime(THRONE_CHAPTER);
+  TimeAxisLogic.addData(row, start, missions.getChapterEndTime(THRONE_CHAPTER));
 }

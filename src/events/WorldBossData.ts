@@ -17,6 +17,8 @@ import type { Messages } from '../generated/proto/messages';
 import type { Reply } from '../proto/Proto';
 import { showRewards } from '../ui/widgets/showRewards';
 import { BOSS_KINDS, BossActivityID, PLACES_SENT, rankReward, topBar } from './boss/bossRules';
+import { ActivityInfo } from '../activity/ActivityInfo';
+import { EventTab } from '../core/panelTabs';
 
 type Wire<K extends string> = K extends keyof Messages ? Messages[K] : never;
 type Killer = Wire<'ProtoWorldBoss.WinPlayer'>;
@@ -29,6 +31,11 @@ export enum BossState {
   FIGHTS,
   OVER,
   CLOSED,
+}
+
+interface BossPhase {
+  state: BossState;
+  time: number;
 }
 
 /** State of the boss fight, which all players of the server share. */
@@ -93,11 +100,11 @@ interface HpBar {
 
 const BOSS_TREASURE_STATE_ID = 2;
 const TREASURE_MAP = 0;
-const WORLD_BOSS_EVENT_ID = 2;
 const FIELD_BOSS_DAYS_SETTING = 918004;
 const SKILLS = [100040, 100050, 100060];
 const FIELD_BUFF = 2002;
-const bar = (index: number) => `ui://AcEvent/bar_${index}`;
+const BAR_COLOURS = 4;
+const LOWEST_BAR = 5;
 const NO_BAR: HpBar = { BarL: '', BarBgL: '', hpNum: 0, latticeHp: 0, latticeHpMin: 0 };
 
 /** Data about the boss that all players of the server fight together. */
@@ -163,6 +170,7 @@ export class WorldBossData {
     this.serverRank = 0;
   }
 
+  /** Restores the standard choices: the team revives automatically, but only without payment. */
   private resetRevival(): void {
     this.MyAutoBuy = false;
     this.MyAutoResurre = true;
@@ -170,63 +178,75 @@ export class WorldBossData {
 
   // The current boss, and the state of the fight
 
+  /** The boss that is announced or fought. If there is none, the boss who comes on this day of the week. */
   get worldBossOpenId(): BossActivityID {
     for (const id of [BossActivityID.RMAPBoss, BossActivityID.WMAPBoss]) if (getDataByDefineID(id)) return id;
-    const isOnLand = TemplateReader.getGameConfig(FIELD_BOSS_DAYS_SETTING).includes(
-      String(TimeUtil.getTimeDay2(CharData.time)),
-    );
-    return isOnLand ? BossActivityID.RMAPBoss : BossActivityID.WMAPBoss;
+    const fieldBossDays = TemplateReader.getGameConfig(FIELD_BOSS_DAYS_SETTING);
+    const isFieldBossDay = fieldBossDays.includes(String(TimeUtil.getTimeDay2(CharData.time)));
+    return isFieldBossDay ? BossActivityID.RMAPBoss : BossActivityID.WMAPBoss;
   }
 
   private get march() {
     return ManageBasis.classes.ResouMapData.getMarchingDataByUid(BOSS_KEY, TREASURE_MAP);
   }
 
-  get worldBossStatuInfo(): { state: BossState; time: number } {
+  /** State of the current boss, and the time at which it changes next; 0 if that time is unknown. */
+  get worldBossStatuInfo(): BossPhase {
     const id = this.worldBossOpenId;
     const activity = getDataByDefineID(id);
     if (!activity) return { state: BossState.CLOSED, time: 0 };
-    const { status, startTime, endTime, temActivityDefine } = activity;
-    if (id === BossActivityID.WMAPBoss) {
-      const end = startTime + Number(temActivityDefine.param);
-      if (!status) return { state: BossState.WAITS, time: startTime };
-      if (CharData.time < end && !this.worldBossInfo?.winPlayerany) return { state: BossState.FIGHTS, time: end };
-      this.resetRevival();
-      return { state: BossState.OVER, time: endTime };
-    }
+    return id === BossActivityID.WMAPBoss ? this.windowBossPhase(activity) : this.fieldBossPhase(activity);
+  }
+
+  /** State of the boss who is fought in his own window: until he is dead, but only for a limited time. */
+  private windowBossPhase({ status, startTime, endTime, temActivityDefine }: ActivityInfo): BossPhase {
+    const hasBegun = !!status;
+    if (!hasBegun) return { state: BossState.WAITS, time: startTime };
+    const fightEnd = startTime + Number(temActivityDefine.param);
+    const isDead = !!this.worldBossInfo?.winPlayerany;
+    if (CharData.time < fightEnd && !isDead) return { state: BossState.FIGHTS, time: fightEnd };
+    this.resetRevival();
+    return { state: BossState.OVER, time: endTime };
+  }
+
+  /** State of the boss who marches across the field map. After the fight, a treasure opens there. */
+  private fieldBossPhase({ status, startTime }: ActivityInfo): BossPhase {
     const { march } = this;
-    if (!status && march) return { state: BossState.WAITS, time: startTime };
+    const hasBegun = !!status;
+    if (!hasBegun && march) return { state: BossState.WAITS, time: startTime };
     const palace = ManageBasis.classes.PalaceData.inst;
-    if (palace.TreasureState2(BOSS_TREASURE_STATE_ID))
+    const hasTreasure = palace.TreasureState2(BOSS_TREASURE_STATE_ID);
+    if (hasTreasure)
       return { state: BossState.OVER, time: palace.TreasureInfoMap.get(BOSS_TREASURE_STATE_ID)?.EndTime ?? 0 };
     if (march) return { state: BossState.FIGHTS, time: march.estimateTime };
+    // A missing march means that the boss is gone, except while the field map is under maintenance.
     return { state: CharData.RMapStatus ? BossState.CLOSED : BossState.FIGHTS, time: 0 };
   }
 
   /** On the day on which the server was opened, players can claim a reward box until shortly before the boss comes. */
   isFirstServerDayDay(): boolean {
-    const hour = Number(
-      TemplateReader.getTemplateById(TemplateReader.EVENT, WORLD_BOSS_EVENT_ID)?.openTime.split(' ')[2],
+    // Format: "second minute hour …".
+    const bossHour = Number(
+      TemplateReader.getTemplateById(TemplateReader.EVENT, EventTab.WORLD_BOSS)?.openTime.split(' ')[2],
     );
-    const opened = CharData.OpenSeverTimeStamp;
-    const end = TimeUtil.getTodayTimeStamp(hour, 0, 0) - numberSetting(Setting.BOSS_FIRST_BOX);
-    return opened < end && TimeUtil.isSameDay(end, opened) && CharData.time < end;
+    const serverOpened = CharData.OpenSeverTimeStamp;
+    const lastClaim = TimeUtil.getTodayTimeStamp(bossHour, 0, 0) - numberSetting(Setting.BOSS_FIRST_BOX);
+    const isFirstDay = serverOpened < lastClaim && TimeUtil.isSameDay(lastClaim, serverOpened);
+    return isFirstDay && CharData.time < lastClaim;
   }
 
   /** Pictures and values of the top health bar. A boss may have several bars on top of one another. */
   getBossHpBar(percent: number, bars = this.bars): HpBar {
     if (!bars) return NO_BAR;
-    const { hpNum, latticeHp, latticeHpMin } = topBar(percent, bars);
-    const above = (index: number) => bar(4 - ((index - 1) % 4));
-    const [BarL, BarBgL] =
-      hpNum < 0
-        ? ['', '']
-        : hpNum === 0
-          ? [bar(5), '']
-          : hpNum === 1
-            ? [bar(4), bar(5)]
-            : [above(hpNum), above(hpNum - 1)];
-    return { BarL, BarBgL, hpNum, latticeHp, latticeHpMin };
+    const { hpNum: barsBelow, latticeHp, latticeHpMin } = topBar(percent, bars);
+    const isDead = barsBelow < 0;
+    return {
+      BarL: isDead ? '' : barPicture(barsBelow),
+      BarBgL: barsBelow > 0 ? barPicture(barsBelow - 1) : '',
+      hpNum: barsBelow,
+      latticeHp,
+      latticeHpMin,
+    };
   }
 
   /** Rewards for the player who kills the boss. */
@@ -245,24 +265,15 @@ export class WorldBossData {
 
   // Storing data from the server
 
+  /** Stores the state of the fight. When it is over or closed, clears what belongs to one fight only. */
   setWorldBossInfo(reply: Reply<'ProtoWorldBoss_WorldBossInitReq'>): void {
     const info = (this.worldBossInfo ??= new WorldBossInfo());
-    const { bossId, minHp, maxHp, heroId } = new WorldBossInfo();
-    const bossRecord = reply.worldBossInfo;
-    Object.assign(
-      info,
-      bossRecord
-        ? {
-            bossId: bossRecord.bossId,
-            minHp: num(bossRecord.surplusHp),
-            maxHp: num(bossRecord.hpTotal),
-            heroId: bossRecord.heroId,
-          }
-        : { bossId, minHp, maxHp, heroId },
-    );
+    Object.assign(info, bossValues(reply.worldBossInfo));
     info.winPlayerany = reply.winPlayer ?? null;
     info.bulletChat = reply.bulletChat;
-    if (reply.sign) {
+    // Messages to all players contain nothing about the player himself.
+    const hasPlayerData = reply.sign;
+    if (hasPlayerData) {
       info.buffCount = reply.num;
       info.reviveTime = num(reply.reviveTime);
       info.reviveCount = reply.reviveCount;
@@ -288,6 +299,7 @@ export class WorldBossData {
     this.MyBoxReward = this.worldBossBoxReward.find(({ playerUid }) => playerUid === CharData.playerUid) ?? null;
   }
 
+  /** Stores the damage ranking from the server. */
   setRankAward({ rankReward: rows }: Reply<'ProtoWorldBoss_WorldBossRankAwardReq'>): void {
     this.MyRankAwardData = null;
     this.serverRank = rows.find(({ playerUid }) => num(playerUid) === CharData.playerUid)?.rank ?? 0;
@@ -297,6 +309,7 @@ export class WorldBossData {
     this.RankAwardUpData();
   }
 
+  /** Adds a player to the damage ranking, or updates him. His rank is calculated by `RankAwardUpData`. */
   private setRow(row: Omit<WorldBossRankAward, 'rank'>): void {
     const existing = this.worldBossRankAwardMap.get(row.playerUid);
     const entry = existing ? Object.assign(existing, row) : { ...row, rank: 0 };
@@ -304,6 +317,7 @@ export class WorldBossData {
     if (row.playerUid === CharData.playerUid) this.MyRankAwardData = entry;
   }
 
+  /** Sorts the damage ranking and numbers its ranks. */
   RankAwardUpData(): void {
     this.worldBossRankAward = [...this.worldBossRankAwardMap.values()].sort(
       (a, b) => b.damage - a.damage || a.playerUid - b.playerUid,
@@ -315,20 +329,14 @@ export class WorldBossData {
     if (ownEntry && ownEntry.rank > PLACES_SENT) ownEntry.rank = Math.max(ownEntry.rank, this.serverRank);
   }
 
+  /** Stores an attack of any player: his last damage, the health of the boss, and the player's total in the ranking. */
   setBossBattle(report: Report): void {
     const { name, heroId, win, headFrame, factionUid, actRewardStr } = report;
     const playerUid = num(report.playerUid);
     const time = num(report.time);
+    const bossDamage = num(report.bossDamage);
     const info = this.worldBossInfo;
-    this.worldBossBattleInfo.set(playerUid, {
-      playerUid,
-      name,
-      heroId,
-      time,
-      win,
-      headFrame,
-      bossDamage: num(report.bossDamage),
-    });
+    this.worldBossBattleInfo.set(playerUid, { playerUid, name, heroId, time, win, headFrame, bossDamage });
     // Reports may arrive in the wrong order. The boss only loses health, so the lower value is the newer one.
     if (info) info.minHp = Math.min(info.minHp, num(report.bossHp));
     if (info && playerUid === CharData.playerUid) info.reviveTime = time;
@@ -340,19 +348,20 @@ export class WorldBossData {
     if (this.worldBossInfo) this.worldBossInfo.buffCount = count;
   }
 
-  setGetReward({ reward }: Reply<'ProtoWorldBoss_WorldBossGetRewardReq'>): void {
-    const sums = new Map<string, number>();
-    for (const id of splitList(reward).map(Number)) {
+  /** Marks damage rewards as claimed and shows what they contain together. `reward` lists their ids. */
+  setGetReward({ reward: claimedIds }: Reply<'ProtoWorldBoss_WorldBossGetRewardReq'>): void {
+    const counts = new Map<string, number>();
+    for (const id of splitList(claimedIds).map(Number)) {
       const row = TemplateReader.getTemplateById(TemplateReader.BOSSDAMAGE, id);
       if (!row) continue;
       this.worldBossInfo?.damageRewardMap.add(id);
-      for (const piece of splitList(row.rewards)) {
-        const [type, item, count] = piece.split(':');
-        const key = `${type}:${item}`;
-        sums.set(key, (sums.get(key) ?? 0) + Number(count));
+      for (const entry of splitList(row.rewards)) {
+        const [type, itemId, count] = entry.split(':');
+        const item = `${type}:${itemId}`;
+        counts.set(item, (counts.get(item) ?? 0) + Number(count));
       }
     }
-    showRewards([...sums].map(([key, count]) => `${key}:${count}`));
+    showRewards([...counts].map(([item, count]) => `${item}:${count}`));
   }
 
   /** Adds a box that a player has opened. Returns true if it is the player's own box. */
@@ -366,13 +375,14 @@ export class WorldBossData {
 
   // Rewards, prices and red dots
 
+  /** Reward for a rank, on request with what other activities add for the player who holds the rank. */
   static getRankAward(rank: number, withActivityExtra = false): string {
     const rows = TemplateReader.getTemplateArray(TemplateReader.RANK_AWARD).filter(
       ({ type }) => type === GameDataConfig.RANK_AWARD_TYPE_3,
     );
     const reward = rankReward(rows, rank, CharData.worldLv);
-    const extra =
-      withActivityExtra && WorldBossData.inst.worldBossRankAward.find((row) => row.rank === rank)?.actRewardStr;
+    if (!withActivityExtra) return reward;
+    const extra = WorldBossData.inst.worldBossRankAward.find((row) => row.rank === rank)?.actRewardStr;
     return reward && extra ? `${reward},${extra}` : reward;
   }
 
@@ -381,10 +391,11 @@ export class WorldBossData {
     return TemplateReader.getTemplateArray(TemplateReader.BOSSDAMAGE).filter(({ type }) => type === kind);
   }
 
+  /** Whether the player can claim a reward for his damage. */
   IsGetDamageRewards(): boolean {
-    const { worldBossInfo: info, MyRankAwardData: own } = this;
-    if (!info || !own || this.worldBossStatuInfo.state === BossState.CLOSED) return false;
-    return this.BossDamageTMArr.some(({ id, damage }) => !info.damageRewardMap.has(id) && damage <= own.damage);
+    const { worldBossInfo: info, MyRankAwardData: ownEntry } = this;
+    if (!info || !ownEntry || this.worldBossStatuInfo.state === BossState.CLOSED) return false;
+    return this.BossDamageTMArr.some(({ id, damage }) => !info.damageRewardMap.has(id) && damage <= ownEntry.damage);
   }
 
   /** Price of the next revival. */
@@ -400,10 +411,28 @@ export class WorldBossData {
     const isFought = isCurrent && this.worldBossStatuInfo.state === BossState.FIGHTS;
     if (id === BossActivityID.RMAPBoss) return isFought && FunctionManage.inst.IsOpen(FunctionManageIdx.RMAP_BOSS);
     if (!FunctionManage.inst.IsOpen(FunctionManageIdx.WORLD_BOSS)) return false;
-    return (!this.isRecvBox && this.isFirstServerDayDay()) || isFought || (isCurrent && this.IsGetDamageRewards());
+    const hasFirstDayBox = !this.isRecvBox && this.isFirstServerDayDay();
+    return hasFirstDayBox || isFought || (isCurrent && this.IsGetDamageRewards());
   }
 }
 
+/**
+ * Picture of a health bar with `barsBelow` more bars under it. The lowest bar has its own colour, and the others repeat
+ * four colours.
+ */
+function barPicture(barsBelow: number): string {
+  const colour = barsBelow === 0 ? LOWEST_BAR : BAR_COLOURS - ((barsBelow - 1) % BAR_COLOURS);
+  return `ui://AcEvent/bar_${colour}`;
+}
+
+/** The boss and his health. Without a boss, the values of a new `WorldBossInfo`. */
+function bossValues(boss: Reply<'ProtoWorldBoss_WorldBossInitReq'>['worldBossInfo']) {
+  if (boss) return { bossId: boss.bossId, minHp: num(boss.surplusHp), maxHp: num(boss.hpTotal), heroId: boss.heroId };
+  const { bossId, minHp, maxHp, heroId } = new WorldBossInfo();
+  return { bossId, minHp, maxHp, heroId };
+}
+
+/** Attributes that the purchased buff of the field map's boss raises. Format in the table: "attribute_value,…". */
 function fieldBuff(): [string, number][] {
   const row = TemplateReader.getTemplateById(TemplateReader.HBUFF, FIELD_BUFF);
   return [...splitList(row?.prop), ...splitList(row?.props)].map((piece) => {

@@ -97,12 +97,15 @@ export class WorldBossLogic {
 
   /** Handles the attacks of all players, including the player's own. */
   static recvBossBattle(report: Reply<'ProtoWorldBoss_WorldBossAttackReq'>): void {
-    if (!num(report.playerUid)) return;
+    const attacker = num(report.playerUid);
+    if (!attacker) return;
     WorldBossData.inst.setBossBattle(report);
     GameEventManager.eventMsg(API.ProtoWorldBoss_WorldBossAttackReq, report);
-    if (num(report.playerUid) !== CharData.playerUid) return;
+    if (attacker !== CharData.playerUid) return;
     GameEventManager.event(GameEventType.MY_WorldBossAttack);
-    if ((WorldBossData.inst.MyRankAwardData?.rank ?? 0) > PLACES_SENT) WorldBossLogic.sendWorldBossRankAward();
+    // The client cannot calculate a rank below those that the server sends to all players.
+    const ownRank = WorldBossData.inst.MyRankAwardData?.rank ?? 0;
+    if (ownRank > PLACES_SENT) WorldBossLogic.sendWorldBossRankAward();
   }
 
   static sendWorldBossBugBuff(count: 1 | 5): void {
@@ -130,12 +133,12 @@ export class WorldBossLogic {
   /** Asks whether every revival shall be paid with gold automatically. */
   static askAutoBuy(refused?: () => void): void {
     const data = WorldBossData.inst;
-    const highest = Number(data.CostArr.at(-1));
+    const highestPrice = Number(data.CostArr.at(-1));
     openPanel(PanelManageIdx.COMMON_MESSAGEBOX, {
       state: MessageBoxKind.HIDEABLE_QUESTION,
-      content: TemplateReader.getLanguageById2(ASK_ONCE_TEXT, data.getGoldCount(), highest),
+      content: TemplateReader.getLanguageById2(ASK_ONCE_TEXT, data.getGoldCount(), highestPrice),
       popupID: MessageBoxID.WORLD_BOSS_BUY,
-      price: highest,
+      price: highestPrice,
       okHandler: Callback.of(null, () => {
         data.MyAutoBuy = true;
         data.MyAutoResurre = false;
@@ -149,9 +152,11 @@ export class WorldBossLogic {
     Requests.send(API.ProtoWorldBoss_WorldBossGetRandomRewardReq, null, { once: true });
   }
 
+  /** Handles the boxes that players open after the fight. The player's own box shows its rewards, then the auction. */
   static recvWorldBossGetRandomReward(reply: Reply<'ProtoWorldBoss_WorldBossGetRandomRewardReq'>): void {
     if (!num(reply.playerUid)) return;
-    if (WorldBossData.inst.setGetBossBoxReward(reply)) {
+    const isOwnBox = WorldBossData.inst.setGetBossBoxReward(reply);
+    if (isOwnBox) {
       showRewards(reply.reward);
       GameEventManager.on(GameEventType.PANEL_HIDE_SUCCESS, announceAuction, announceAuction);
     }
@@ -177,26 +182,33 @@ export class WorldBossLogic {
   }
 
   /**
-   * Sends a chat line. The player can send a few lines at once, then only one from time to time. Returns false if it is
-   * too early.
+   * Sends a chat line. The player can send a few lines at once, then only one from time to time: each line costs credit,
+   * which grows by 1 a second. Returns false if it is too early.
    */
   static sendWorldBossSendBulletChat(content: string): boolean {
     const now = CharData.time;
-    const most = numberSetting(LINES.most);
-    const credit = Number.isNaN(WorldBossLogic.BChatTotalTime)
-      ? most
-      : Math.min(most, WorldBossLogic.BChatTotalTime + now - WorldBossLogic.BChatBeforeTime);
+    const credit = WorldBossLogic.chatCredit(now);
     const cost = numberSetting(LINES.cost);
+    const canSend = credit >= cost;
     WorldBossLogic.BChatBeforeTime = now;
-    WorldBossLogic.BChatTotalTime = credit < cost ? credit : credit - cost;
-    if (credit >= cost)
-      return Requests.send(
-        API.ProtoWorldBoss_WorldBossSendBulletChatReq,
-        { content },
-        { context: new SentMessage(AT_WORLD_BOSS, content) },
-      );
-    prompt(LINES.tooFast);
-    return false;
+    WorldBossLogic.BChatTotalTime = canSend ? credit - cost : credit;
+    if (!canSend) {
+      prompt(LINES.tooFast);
+      return false;
+    }
+    return Requests.send(
+      API.ProtoWorldBoss_WorldBossSendBulletChatReq,
+      { content },
+      { context: new SentMessage(AT_WORLD_BOSS, content) },
+    );
+  }
+
+  /** Chat credit in seconds. Before his first line, the player has the full credit. */
+  private static chatCredit(now: number): number {
+    const { BChatTotalTime: lastCredit, BChatBeforeTime: lastTime } = WorldBossLogic;
+    const fullCredit = numberSetting(LINES.most);
+    if (Number.isNaN(lastCredit)) return fullCredit;
+    return Math.min(fullCredit, lastCredit + now - lastTime);
   }
 
   static recvWorldBossSendBulletChat(reply: Reply<'ProtoWorldBoss_WorldBossSendBulletChatReq'>): void {
@@ -209,7 +221,10 @@ export class WorldBossLogic {
   }
 }
 
-/** Informs the player about the auction, which sells some of the boss's treasures. */
+/**
+ * Called when any window closes. After the window with the player's rewards, informs him about the auction, which sells
+ * some of the boss's treasures.
+ */
 function announceAuction(): void {
   if (ManageBasis.PanelManage.IsPanelShow(PanelManageIdx.COMMON_OBTAIN_DIALOG)) return;
   GameEventManager.offAllCaller(announceAuction);

@@ -17,6 +17,20 @@ const ALL_WEEK_TEXT = 1106132;
 
 type Row = RowOf<'Calendar'>;
 
+/** Page `c_btn` of the button that opens an event. */
+export enum EventButton {
+  ENABLED,
+  GREY,
+}
+/** Which parts of the description an event has: its text, its rewards, or both. Pages of the controller `c_item`. */
+enum Parts {
+  BOTH,
+  TEXT,
+  REWARDS,
+  NONE,
+}
+
+/** Level at which the event is unlocked. */
 const levelOf = (row: Row) => FunctionManage.inst.getOpenLVEx(row.function ?? '');
 
 /** Describes one entry of the calendar, on the calendar page or in its pop-up. */
@@ -27,7 +41,7 @@ export function showDetail(
 ): void {
   const part = view as UiOf<'AcEvent/win_function_tips'>;
   const rewards = ComFunConfig.StringToArray(row.rewards).filter(Boolean);
-  part.setPage('c_item', row.describe ? (rewards.length ? 0 : 1) : rewards.length ? 2 : 3);
+  part.setPage('c_item', partsOf(!!row.describe, rewards.length > 0));
   part.getChild('text_name').text = row.name;
   part.getChild('test_desc').text = row.describe ?? '';
   part.getChild('text_time').text = timeText(span);
@@ -37,9 +51,17 @@ export function showDetail(
   list.numItems = rewards.length;
   part.getChild('btn_go').text = goText(levelOf(row));
   const now = CharData.time;
-  part.setPage('c_btn', row.jump === 1 || span.tStar === -1 || (now >= span.tStar && now < span.tEnd) ? 0 : 1);
+  const isAlwaysOpen = row.jump === 1 || span.tStar === -1;
+  const isRunning = now >= span.tStar && now < span.tEnd;
+  part.setPage('c_btn', isAlwaysOpen || isRunning ? EventButton.ENABLED : EventButton.GREY);
 }
 
+function partsOf(hasText: boolean, hasRewards: boolean): Parts {
+  if (hasText) return hasRewards ? Parts.BOTH : Parts.TEXT;
+  return hasRewards ? Parts.REWARDS : Parts.NONE;
+}
+
+/** First and last day of an event. An event on fixed weekdays has none: the calendar shows its days. */
 function timeText({ tStar, tEnd }: TimeAxisItemData): string {
   if (tStar === -1) return TemplateReader.getLanguageById(ALL_WEEK_TEXT);
   if (!(tStar > 0 && tEnd > 0)) return '';

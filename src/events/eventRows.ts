@@ -16,6 +16,7 @@ import { ActivityLogic } from '../activity/ActivityLogic';
 import { ActivityQALogic } from '../activity/quiz/ActivityQALogic';
 import { ActivityDefineType } from '../core/ActivityDefineType';
 import { DAY } from '../core/day';
+import { EventTab } from '../core/panelTabs';
 import { TaxesLogic } from '../home/TaxesLogic';
 import { BossActivityID } from './boss/bossRules';
 import { EscortData } from './EscortData';
@@ -32,7 +33,7 @@ export type EventRow = RowOf<typeof TemplateReader.EVENT>;
 /** What a page of the event dialog receives when it is shown: the row of its event. */
 export type EventRecord = ComPublicData | EventRow | null;
 
-/** State of an event in the list. */
+/** State of an event in the list. The values are the pages of the controller `notice`. */
 export enum Notice {
   ANOTHER_DAY,
   TODAY,
@@ -48,7 +49,9 @@ interface EventInfo {
   isDouble?: boolean;
 }
 
+/** How the list finds the state of an event. */
 interface Kind {
+  /** Whether the event has a red dot. */
   hasNews(): boolean;
   /** Whether the event is listed. An event without this function is always listed. */
   isHeld?(): boolean;
@@ -59,11 +62,32 @@ interface Kind {
 
 /** Result of `opens` for an event that is open now. */
 const OPEN_NOW = -1;
-export const BOSSES: readonly number[] = [2, 7];
+export const BOSSES: readonly number[] = [EventTab.WORLD_BOSS, EventTab.FIELD_MAP_BOSS];
 
 const fill = (text: string, ...values: unknown[]) => TemplateReader.formate2(text, values);
 
 const leftUntil = (time: number, now: number) => ComFunConfig.frameTime(Math.max(0, time - now));
+
+interface Announcement {
+  start: number;
+  now: number;
+  /** Whether this event begins before all others. */
+  isNext: boolean;
+  /** Text for an event that begins today. */
+  today: string;
+  /** Text for an event that begins on another day. */
+  otherDay: string;
+}
+
+/**
+ * What the list shows for an event that has not begun. The next event of all has a countdown. The other ones show their
+ * time today or, if they begin on another day, that day.
+ */
+function infoBeforeStart(row: EventRow, { start, now, isNext, today, otherDay }: Announcement): EventInfo {
+  if (!TimeUtil.isSameDay(start, now)) return { state: Notice.ANOTHER_DAY, text: otherDay };
+  if (isNext) return { state: Notice.NEXT, text: fill(row.wait, leftUntil(start, now)) };
+  return { state: Notice.TODAY, text: today };
+}
 
 /** Times of a war: the fight lasts from `start` to `end`, and the results are shown until `closes`. */
 interface WarTimes {
@@ -74,20 +98,19 @@ interface WarTimes {
   isEmpty: boolean;
 }
 
+/** Time at which a war opens next. After the fight, that is the time at which its results close. */
 function nextOfWar({ start, end, closes, isEmpty }: WarTimes, now: number): number {
   if (isEmpty || (now >= start && now < end)) return OPEN_NOW;
   return now < start ? start : closes;
 }
 
-export function warInfo(row: EventRow, now: number, isNext: boolean, evening: WarTimes): EventInfo {
-  const { start, end, closes, isEmpty } = evening;
+/** What the list shows for a war: when it begins, how long the fight lasts, then how long the results can be seen. */
+export function warInfo(row: EventRow, now: number, isNext: boolean, war: WarTimes): EventInfo {
+  const { start, end, closes, isEmpty } = war;
   if (isEmpty || now >= end) return { state: Notice.ENDS, text: fill(row.end, leftUntil(closes, now)) };
   if (now >= start) return { state: Notice.RUNS, text: fill(row.now, leftUntil(end, now)) };
-  if (!TimeUtil.isSameDay(start, now))
-    return { state: Notice.ANOTHER_DAY, text: fill(row.showTime, TimeUtil.getTimeDiffDay(start, now)) };
-  return isNext
-    ? { state: Notice.NEXT, text: fill(row.wait, leftUntil(start, now)) }
-    : { state: Notice.TODAY, text: row.today };
+  const otherDay = fill(row.showTime, TimeUtil.getTimeDiffDay(start, now));
+  return infoBeforeStart(row, { start, now, isNext, today: row.today, otherDay });
 }
 
 function warTimesOf({ inst }: typeof DynastyLogic | typeof FourServerWarLogic, closes: number): WarTimes {
@@ -122,9 +145,9 @@ const fourServers = () => warTimesOf(FourServerWarLogic, FourServerWarLogic.inst
 
 /** All events with a page, by the id of their row. */
 export const eventKinds = new Map<number, Kind>([
-  [2, bossKind(BossActivityID.WMAPBoss)],
+  [EventTab.WORLD_BOSS, bossKind(BossActivityID.WMAPBoss)],
   [
-    6,
+    EventTab.ESCORT,
     {
       hasNews: () => EscortData.inst.isShowRedDot(),
       opens: (_row, now) => recentHours(now).startTime,
@@ -132,7 +155,7 @@ export const eventKinds = new Map<number, Kind>([
     },
   ],
   [
-    3,
+    EventTab.KING_WAR,
     kingWar(ActivityDefineType.DYNASTY, {
       opens: () => (isBeforeThrone() ? OPEN_NOW : nextKingWar()),
       info: (row, now) => ({
@@ -144,14 +167,14 @@ export const eventKinds = new Map<number, Kind>([
     }),
   ],
   [
-    8,
+    EventTab.WAR_OF_SERVERS,
     kingWar(ActivityDefineType.CROSSSERVICE, {
       opens: () => OPEN_NOW,
       info: (row) => ({ state: Notice.ENDS, text: row.begin }),
     }),
   ],
   [
-    15,
+    EventTab.WAR_OF_FOUR_SERVERS,
     {
       hasNews: () => FourServerWarLogic.isShowRedDot(),
       isHeld: () => FourServerWarLogic.inst.isOpen(),
@@ -159,17 +182,20 @@ export const eventKinds = new Map<number, Kind>([
       info: (row, now, isNext) => warInfo(row, now, isNext, fourServers()),
     },
   ],
-  [7, bossKind(BossActivityID.RMAPBoss)],
-  [12, { hasNews: () => KingMissionLogic.isShowRedDot() }],
-  [4, { hasNews: () => ActivityArrowLogic.isShowRedDot(), opens: () => OPEN_NOW, info: infoOfDays }],
-  [5, { hasNews: () => false, opens: quizTime, info: quizInfo }],
-  [9, { hasNews: () => TaxesLogic.hasFreeLevy(), opens: () => OPEN_NOW, info: infoOfDays }],
-  [10, { hasNews: () => EveDemonArmyData.inst.isShowRedPoint() }],
-  [11, { hasNews: () => !!weeklyHunt() && GodHeroLogic.getWeekRedPoint(), opens: huntTime, info: huntInfo }],
-  [13, { hasNews: () => false, info: boxesInfo }],
-  [14, { hasNews: () => TimeAxisLogic.isShowRedDot() }],
+  [EventTab.FIELD_MAP_BOSS, bossKind(BossActivityID.RMAPBoss)],
+  [EventTab.KING_MISSIONS, { hasNews: () => KingMissionLogic.isShowRedDot() }],
+  [EventTab.ARCHERY, { hasNews: () => ActivityArrowLogic.isShowRedDot(), opens: () => OPEN_NOW, info: infoOfDays }],
+  [EventTab.QUIZ, { hasNews: () => false, opens: quizTime, info: quizInfo }],
+  [EventTab.LEVY, { hasNews: () => TaxesLogic.hasFreeLevy(), opens: () => OPEN_NOW, info: infoOfDays }],
+  [EventTab.DEMON_ARMY, { hasNews: () => EveDemonArmyData.inst.isShowRedPoint() }],
   [
-    16,
+    EventTab.LEGENDARY_HEROES,
+    { hasNews: () => !!weeklyHunt() && GodHeroLogic.getWeekRedPoint(), opens: huntTime, info: huntInfo },
+  ],
+  [EventTab.DAILY_BOXES, { hasNews: () => false, info: boxesInfo }],
+  [EventTab.CALENDAR, { hasNews: () => TimeAxisLogic.isShowRedDot() }],
+  [
+    EventTab.TIMED_ARENA,
     {
       hasNews: () =>
         !!ActivityLogic.inst.getDataByDefineType(ActivityDefineType.LIMITTIMEARENA) &&
@@ -178,6 +204,7 @@ export const eventKinds = new Map<number, Kind>([
   ],
 ]);
 
+/** Info of an event without a fixed time of day. */
 function infoOfDays({ showTime }: EventRow): EventInfo {
   return { state: Notice.ANOTHER_DAY, text: showTime };
 }
@@ -189,39 +216,37 @@ function quizTime({ openTime }: EventRow, now: number): number {
   return today > now ? today : today + DAY;
 }
 
+/** What the list shows for the daily quiz: until when it runs, otherwise when it begins next. */
 function quizInfo(row: EventRow, now: number, isNext: boolean): EventInfo {
   const activity = ActivityLogic.inst.getDataByDefineType(ActivityDefineType.QA);
   if (activity && ActivityQALogic.isAnswering)
     return { state: Notice.RUNS, text: fill(row.now, ComFunConfig.frameTime(activity.endTime - now)) };
-  const opens = quizTime(row, now);
-  if (!TimeUtil.isSameDay(opens, now)) return { state: Notice.ANOTHER_DAY, text: row.showTime };
-  return isNext
-    ? { state: Notice.NEXT, text: fill(row.wait, ComFunConfig.frameTime(opens - now)) }
-    : { state: Notice.TODAY, text: row.today };
+  const start = quizTime(row, now);
+  return infoBeforeStart(row, { start, now, isNext, today: row.today, otherDay: row.showTime });
 }
 
 const weeklyHunt = () => ActivityLogic.inst.getDataByDefineType(ActivityDefineType.GOD_HERO);
 
+/** Next change of the weekly hunt for legendary heroes: its start or, while it runs, its end. */
 function huntTime(_row: EventRow, now: number): number {
   const activity = weeklyHunt();
   if (!activity) return OPEN_NOW;
   return now < activity.startTime ? activity.startTime : activity.endTime;
 }
 
+/** What the list shows for the weekly hunt: when it begins, then when it ends. */
 function huntInfo(row: EventRow, now: number, isNext: boolean): EventInfo {
   const activity = weeklyHunt();
   if (!activity) return { state: Notice.ANOTHER_DAY, text: '' };
-  const { startTime, endTime } = activity;
-  const timeUntil = (time: number) => ComFunConfig.frameTime(Math.max(0, time - now));
-  if (now >= endTime) return { state: Notice.ENDS, text: fill(row.end, timeUntil(endTime)) };
-  if (now >= startTime) return { state: Notice.RUNS, text: fill(row.now, timeUntil(endTime)) };
-  if (!TimeUtil.isSameDay(startTime, now))
-    return { state: Notice.ANOTHER_DAY, text: fill(row.showTime, TimeUtil.getTimeDiffDay(startTime, now)) };
-  return isNext
-    ? { state: Notice.NEXT, text: fill(row.wait, timeUntil(startTime)) }
-    : { state: Notice.TODAY, text: fill(row.today, timeUntil(startTime)) };
+  const { startTime: start, endTime: end } = activity;
+  if (now >= end) return { state: Notice.ENDS, text: fill(row.end, leftUntil(end, now)) };
+  if (now >= start) return { state: Notice.RUNS, text: fill(row.now, leftUntil(end, now)) };
+  const today = fill(row.today, leftUntil(start, now));
+  const otherDay = fill(row.showTime, TimeUtil.getTimeDiffDay(start, now));
+  return infoBeforeStart(row, { start, now, isNext, today, otherDay });
 }
 
+/** What the list shows for the daily boxes: that they are there, or when the next ones appear. */
 function boxesInfo(row: EventRow, now: number): EventInfo {
   return GodHeroLogic.GodBox.length
     ? { state: Notice.RUNS, text: row.now }
@@ -238,44 +263,44 @@ function bossKind(id: BossActivityID): Kind {
     const { worldBossOpenId, worldBossStatuInfo } = WorldBossData.inst;
     return worldBossOpenId === id && worldBossStatuInfo.state === BossState.FIGHTS;
   };
-  const next = (row: EventRow, now: number) => {
-    const hour = Number(row.openTime.split(' ')[2]);
-    return Math.min(...weekdaysOf(row).map((weekday) => TimeUtil.getFixedUnixTime2(weekday, hour, now)));
-  };
   return {
     hasNews: () => WorldBossData.inst.isShowRedPoint(id),
-    opens: (row, now) => (isFought() ? OPEN_NOW : next(row, now)),
+    opens: (row, now) => (isFought() ? OPEN_NOW : nextBossTime(row, now)),
     info(row, now, isNext) {
       if (isFought()) return { state: Notice.RUNS, text: row.now };
-      const opens = next(row, now);
-      if (!TimeUtil.isSameDay(opens, now)) return { state: Notice.ANOTHER_DAY, text: row.showTime };
-      return isNext
-        ? { state: Notice.NEXT, text: fill(row.wait, leftUntil(opens, now)) }
-        : { state: Notice.TODAY, text: row.today };
+      const start = nextBossTime(row, now);
+      return infoBeforeStart(row, { start, now, isNext, today: row.today, otherDay: row.showTime });
     },
   };
 }
 
-const recentHours = (now: number) => EscortData.inst.getRecentDoubleHours(now);
-
-function escortInfo(row: EventRow, now: number, isNext: boolean): EventInfo {
-  const { startTime, endTime } = EscortData.inst.getDoubleHours(now);
-  if (startTime)
-    return { state: Notice.RUNS, text: fill(row.now, ComFunConfig.frameTime(endTime - now)), isDouble: true };
-  const next = recentHours(now);
-  if (!TimeUtil.isSameDay(next.startTime, now))
-    return { state: Notice.ANOTHER_DAY, text: fill(row.showTime, next.startStr, next.endStr) };
-  return isNext
-    ? { state: Notice.NEXT, text: fill(row.wait, ComFunConfig.frameTime(next.startTime - now)) }
-    : { state: Notice.TODAY, text: fill(row.today, next.startStr, next.endStr) };
+/** Time at which a boss comes next: always at the same hour, on the earliest of his weekdays. */
+function nextBossTime(row: EventRow, now: number): number {
+  const hour = Number(row.openTime.split(' ')[2]);
+  return Math.min(...weekdaysOf(row).map((weekday) => TimeUtil.getFixedUnixTime2(weekday, hour, now)));
 }
 
+const recentHours = (now: number) => EscortData.inst.getRecentDoubleHours(now);
+
+/** What the list shows for escorts, which are always open: the hours in which carts bring double rewards. */
+function escortInfo(row: EventRow, now: number, isNext: boolean): EventInfo {
+  const { startTime, endTime } = EscortData.inst.getDoubleHours(now);
+  const areHoursOn = startTime > 0;
+  if (areHoursOn)
+    return { state: Notice.RUNS, text: fill(row.now, ComFunConfig.frameTime(endTime - now)), isDouble: true };
+  const { startTime: start, startStr, endStr } = recentHours(now);
+  const today = fill(row.today, startStr, endStr);
+  return infoBeforeStart(row, { start, now, isNext, today, otherDay: fill(row.showTime, startStr, endStr) });
+}
+
+/** Conditions in the column `openlv`, such as "lv:18" or "fun:101600": level, unlocked feature, running activity. */
 const CONDITIONS: Record<string, (value: number) => boolean> = {
   lv: (level) => CharData.lv >= level,
   fun: (id) => FunctionManage.inst.IsOpen(id),
   plan: (id) => !!ActivityLogic.inst.getDataByPlanID(id),
 };
 
+/** Column `scope`: whether an event takes place only during a season (contest of four servers) or only outside it. */
 const IN_SEASON = 1;
 const OUTSIDE_SEASON = 2;
 
@@ -283,26 +308,23 @@ const OUTSIDE_SEASON = 2;
  * Events that the player can take part in, in their order. If both bosses are open to him, only today's boss is listed.
  */
 export function openEvents(): EventRow[] {
-  const inSeason = CrossServerLogic.inst.isCrossService();
-  const open = TemplateReader.getTemplateArray(TemplateReader.EVENT).filter(({ id, scope, openlv }) => {
-    const kind = eventKinds.get(id);
-    if (
-      !kind ||
-      kind.isHeld?.() === false ||
-      (scope === IN_SEASON && !inSeason) ||
-      (scope === OUTSIDE_SEASON && inSeason)
-    )
-      return false;
-    return splitList(openlv).every((pair) => {
-      const [key, value] = pair.split(':');
-      return CONDITIONS[key]?.(Number(value)) ?? true;
-    });
-  });
-  const hasBoth = BOSSES.every((boss) => open.some(({ id }) => id === boss));
+  const open = TemplateReader.getTemplateArray(TemplateReader.EVENT).filter(isEventOpen);
+  const hasBothBosses = BOSSES.every((boss) => open.some(({ id }) => id === boss));
   const today = TimeUtil.getTimeDay(CharData.time);
-  return open
-    .filter((row) => !hasBoth || !BOSSES.includes(row.id) || weekdaysOf(row).includes(today))
-    .sort((a, b) => a.sort - b.sort);
+  const isOtherBoss = (row: EventRow) => hasBothBosses && BOSSES.includes(row.id) && !weekdaysOf(row).includes(today);
+  return open.filter((row) => !isOtherBoss(row)).sort((a, b) => a.sort - b.sort);
+}
+
+/** Whether an event is held now and the player fulfils all its conditions. */
+function isEventOpen({ id, scope, openlv: conditions }: EventRow): boolean {
+  const kind = eventKinds.get(id);
+  if (!kind || kind.isHeld?.() === false) return false;
+  const isSeason = CrossServerLogic.inst.isCrossService();
+  if (scope === (isSeason ? OUTSIDE_SEASON : IN_SEASON)) return false;
+  return splitList(conditions).every((condition) => {
+    const [key, value] = condition.split(':');
+    return CONDITIONS[key]?.(Number(value)) ?? true;
+  });
 }
 
 /** Time at which the event opens next: -1 if it is open now, 0 if the time is unknown. */
@@ -310,15 +332,17 @@ export const getEventOpenTime = (row: EventRow, now: number): number => eventKin
 
 /** Id of the event that opens next; 0 if none does. */
 export function getEventMixOpenTime(rows: readonly EventRow[], now: number): number {
-  let next = 0;
-  let time = Infinity;
+  let nextId = 0;
+  let earliest = Infinity;
   for (const row of rows) {
-    const opens = getEventOpenTime(row, now);
-    if (opens > 0 && opens < time) [next, time] = [row.id, opens];
+    const opensAt = getEventOpenTime(row, now);
+    // Events that are open now, or whose time is unknown, have no time above 0.
+    if (opensAt > 0 && opensAt < earliest) [nextId, earliest] = [row.id, opensAt];
   }
-  return next;
+  return nextId;
 }
 
+/** State and text of an event in the list. `next` is the id of the event that opens next of all. */
 export function getEventInfo(row: EventRow, now: number, next: number): EventInfo {
   return eventKinds.get(row.id)?.info?.(row, now, row.id === next) ?? { state: Notice.ANOTHER_DAY, text: '' };
 }

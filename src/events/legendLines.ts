@@ -27,19 +27,27 @@ export enum LegendState {
   BEATEN,
 }
 
+/** Whether the player can open a daily box. The values are the pages of the controller `c_get`. */
+enum BoxState {
+  OPEN,
+  OPENED_BY_PLAYER,
+  /** Other players have taken everything. */
+  EMPTY,
+}
+
 const UNKNOWN = '???';
 
 const getDistance = (target: GodHero): string =>
   placeOf(target.godHeroCoordinateStr) ? ComFunConfig.frameValueKM(GodHeroLogic.farFromHome(target) ?? 0) : UNKNOWN;
 
-/** Makes the button of a row call `close` and show the target on the field map. */
-export function linkToMap(line: LegendLine, target: GodHero | undefined, close: () => void): void {
+/** Makes the button of a row show the target on the field map, after the window with the row is closed. */
+export function linkToMap(line: LegendLine, target: GodHero | undefined, closeWindow: () => void): void {
   const button = line.getChild('btn_jump');
   button.offAll(linkToMap);
   const place = target && placeOf(target.godHeroCoordinateStr);
   if (!place) return;
   button.onClick(linkToMap, () => {
-    close();
+    closeWindow();
     goToHMap(...place);
   });
 }
@@ -52,15 +60,14 @@ function goToHMap(x: number, y: number): void {
 const legendText = (name: string, health: string, distance: string): string =>
   TemplateReader.getLanguageById2(ABOUT_TEXT, name, health, distance);
 
-export function drawLegend(line: LegendLine, hero: GodHero, close: () => void): void {
-  line.setPage('c_state', hero.godHeroState ? LegendState.THERE : LegendState.BEATEN);
-  line.getChild('title').text = legendText(
-    hero.godHeroName,
-    `${Math.floor(hero.godHeroState) / 100}%`,
-    getDistance(hero),
-  );
+/** Shows a legendary hero with his health and his distance from the player's start area. */
+export function drawLegend(line: LegendLine, hero: GodHero, closeWindow: () => void): void {
+  // In hundredths of a percent; 0 if the hero is defeated.
+  const { godHeroState: health } = hero;
+  line.setPage('c_state', health ? LegendState.THERE : LegendState.BEATEN);
+  line.getChild('title').text = legendText(hero.godHeroName, `${Math.floor(health) / 100}%`, getDistance(hero));
   line.getChild('text_time').text = '';
-  linkToMap(line, hero, close);
+  linkToMap(line, hero, closeWindow);
 }
 
 /** Shows a hero who has not appeared yet. Only his name is known. */
@@ -72,12 +79,13 @@ export function drawExpected(line: LegendLine, element: string): void {
   linkToMap(line, undefined, () => {});
 }
 
-export function drawBox(line: LegendLine, box: GodHero, close: () => void): void {
+/** Shows a daily box: how many players have opened it, and how many can. */
+export function drawBox(line: LegendLine, box: GodHero, closeWindow: () => void): void {
   const { godHeroName, godHeroTime, receivePlayerUids: openers } = box;
-  const came = Math.ceil(Number(godHeroTime) / 1000);
-  const isThere = CharData.time >= came && TimeUtil.isSameDay(came, CharData.time);
+  const appearsAt = Math.ceil(Number(godHeroTime) / 1000);
+  const isThere = CharData.time >= appearsAt && TimeUtil.isSameDay(appearsAt, CharData.time);
   line.setPage('c_state', isThere ? LegendState.THERE : LegendState.UNKNOWN);
-  line.setPage('c_get', isOpened(box) ? 1 : isFull(box) ? 2 : 0);
+  line.setPage('c_get', boxStateOf(box));
   line.getChild('title').text = TemplateReader.getLanguageById2(
     ABOUT_BOX_TEXT,
     godHeroName,
@@ -85,7 +93,12 @@ export function drawBox(line: LegendLine, box: GodHero, close: () => void): void
     getDistance(box),
   );
   line.getChild('text_time').text = '';
-  linkToMap(line, box, close);
+  linkToMap(line, box, closeWindow);
+}
+
+function boxStateOf(box: GodHero): BoxState {
+  if (isOpened(box)) return BoxState.OPENED_BY_PLAYER;
+  return isFull(box) ? BoxState.EMPTY : BoxState.OPEN;
 }
 
 /** The hero whose picture the field map shows for an element (a target on the map). */

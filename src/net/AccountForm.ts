@@ -14,6 +14,8 @@ import { PlayerLoginData } from './PlayerLoginData';
 import { MessageBoxKind } from '../core/MessageBoxKind';
 
 const INPUTS = ['text_input_name', 'text_input_code'] as const;
+const ENTER_ACCOUNT_TEXT = 1106024;
+const ENTER_PASSWORD_TEXT = 1106141;
 const YOUR_ACCOUNT_TEXT = 1106137;
 const YOUR_ACCOUNT_IS_NOT_KEPT_TEXT = 1106151;
 
@@ -46,23 +48,27 @@ export class AccountForm {
   }
 
   private onClickLogin(): void {
-    if (this.useAccount(...typedIn(this.mainUI))) this.accountEntered();
+    if (this.useAccount(...accountIn(this.mainUI))) this.accountEntered();
   }
 
   // Window to create a new account
 
+  /** Opens the window to create a new account, with the name that the player has typed into the login form. */
   private initRegisterUI(): void {
-    this.registerUI ??= this.makeRegister();
+    this.registerUI ??= this.createRegisterWindow();
     const view = this.registerUI;
     if (!view) return;
     view.getChild('text_next').text = '';
-    const [typed] = typedIn(this.mainUI);
-    if (!madePassword(typed)) view.getChild('text_input_name').text ||= typed;
+    const [typedName] = accountIn(this.mainUI);
+    // The name of an account that this device has created is taken already.
+    const isTaken = !!madePassword(typedName);
+    if (!isTaken) view.getChild('text_input_name').text ||= typedName;
     view.visible = true;
     this.scene.showMask();
   }
 
-  private makeRegister(): UiOf<'NewLogin/Register'> | null {
+  /** Creates the window for new accounts: with a chosen name and password, or with random ones. */
+  private createRegisterWindow(): UiOf<'NewLogin/Register'> | null {
     const view = this.scene.show('Register') as UiOf<'NewLogin/Register'> | null;
     if (!view) return null;
     // A click on the window must not reach the dark layer behind it, because a click on this layer closes the window.
@@ -75,8 +81,9 @@ export class AccountForm {
     return view;
   }
 
+  /** Creates an account with a random number as its name and a random password. */
   private onQuickRegister(): void {
-    const account = String(10_000_000 + Math.floor(Math.random() * 90_000_000));
+    const account = String(10_000_000 + Math.floor(Math.random() * 90_000_000)); // Eight digits.
     const password = getRandomName(8);
     // Saves the account before the message box opens, because phones may discard the page while the player notes name
     // and password elsewhere.
@@ -97,8 +104,10 @@ export class AccountForm {
     });
   }
 
+  /** Creates an account with the name and password that the player has typed. */
   private onClickRegister(): void {
-    if (!this.useAccount(...typedIn(this.registerUI!), true)) return;
+    const [account, password] = accountIn(this.registerUI!);
+    if (!this.useAccount(account, password, { isNew: true })) return;
     this.onClickCloseRegisterUI();
     this.accountEntered();
   }
@@ -118,24 +127,31 @@ export class AccountForm {
 
   /** Shows `btn_other` if this device has created accounts other than the one in the form. */
   private offerMadeAccounts(): void {
-    const [shown] = typedIn(this.mainUI);
-    this.mainUI.getChild('btn_other').visible = Object.keys(madeAccounts()).some((account) => account !== shown);
+    const [shownAccount] = accountIn(this.mainUI);
+    const hasOthers = Object.keys(madeAccounts()).some((account) => account !== shownAccount);
+    this.mainUI.getChild('btn_other').visible = hasOthers;
   }
 
+  /** Fills the form with the next of the accounts that this device has created. After the last one follows the first. */
   private showNextMadeAccount(): void {
     const accounts = Object.keys(madeAccounts());
-    const shown = accounts.indexOf(typedIn(this.mainUI)[0]);
-    this.showAccount(accounts[(shown + 1) % accounts.length]);
+    const [shownAccount] = accountIn(this.mainUI);
+    const next = accounts.indexOf(shownAccount) + 1;
+    this.showAccount(accounts[next % accounts.length]);
   }
 
-  private useAccount(account: string, written: string, isNew = false): boolean {
-    // An account without a password would be open to everyone.
-    const problem = !account.trim() ? 1106024 : !written ? 1106141 : null;
-    this.showMessage(problem);
+  /**
+   * Begins the login with an account from a form. Returns false and shows a message if name or password is missing.
+   * `isNew`: the player has just chosen the account's name, so the server must create the account.
+   */
+  private useAccount(account: string, typedPassword: string, { isNew = false } = {}): boolean {
+    const problem = problemOf(account, typedPassword);
+    this.showProblem(problem);
     if (problem) return false;
     storage.setText(AccountForm.GAME_STORAGE_ACCOUNT, account);
-    this.shown.findChild('text_input_code')!.submit();
-    const { password, mayBeNew } = takeTyped(account, written, isNew);
+    // Browsers offer to save the password when its form is submitted.
+    this.visibleForm.findChild('text_input_code')!.submit();
+    const { password, mayBeNew } = takeTyped(account, typedPassword, isNew);
     const login = new PlayerLoginData(account, password);
     login.isKnown = !mayBeNew;
     LoginLogic.sendGetLoginInfoMsg(login);
@@ -146,22 +162,31 @@ export class AccountForm {
    * Shows `text` as a floating line, or in the form while package `Common` is not loaded. `null` clears the form's
    * message.
    */
-  private showMessage(text: TextId | null): void {
+  private showProblem(text: TextId | null): void {
     const canFloat = ResourcesManager.AlreadyLoadedUI.get('Common');
     if (text && canFloat) prompt(text);
-    this.shown.findChild('text_next')!.text = text && !canFloat ? TemplateReader.getLanguageById(text) : '';
+    this.visibleForm.findChild('text_next')!.text = text && !canFloat ? TemplateReader.getLanguageById(text) : '';
   }
 
-  private get shown(): UiComponent {
+  /** The window for new accounts if it is open, otherwise the login form. */
+  private get visibleForm(): UiComponent {
     return this.registerUI?.visible ? this.registerUI : this.mainUI;
   }
 }
 
-const typedIn = (form: UiComponent): [account: string, password: string] => [
+const accountIn = (form: UiComponent): [account: string, password: string] => [
   form.findChild('text_input_name')!.text,
   form.findChild('text_input_code')!.text,
 ];
 
+/** Returns the text that asks for a missing name or password, or null if both are there. */
+function problemOf(account: string, password: string): TextId | null {
+  if (!account.trim()) return ENTER_ACCOUNT_TEXT;
+  // An account without a password would be open to everyone.
+  return password ? null : ENTER_PASSWORD_TEXT;
+}
+
+/** Lets the browser offer saved accounts, or a new password for a new account. */
 function letBrowserFill(form: UiComponent, password: 'current-password' | 'new-password'): void {
   form.findChild('text_input_name')!.autocomplete = 'username';
   form.findChild('text_input_code')!.autocomplete = password;

@@ -37,20 +37,21 @@ export class ComSocketReconnect extends QF_Window<'SceneSwitch/Com_Onloading'> {
     this.setMaskClick(false);
   }
 
+  /**
+   * Starts to connect again, every five seconds. During the tutorial or a change of the scene the game cannot continue
+   * after a reconnection: the player must log in again then.
+   */
   override onDisplay(record?: ComPublicData | null): boolean {
     super.onDisplay(record);
-    if (
-      record?.isBack() ||
-      GameSocket.inst.isConnected() ||
-      MessageBox.IsShowByPopupID(MessageBoxID.COM_GAMESOCKET_ERROR)
-    )
-      return false;
+    const hasFailedBefore = MessageBox.IsShowByPopupID(MessageBoxID.COM_GAMESOCKET_ERROR);
+    if (record?.isBack() || GameSocket.inst.isConnected() || hasFailedBefore) return false;
     if (SysGameConfig.GUIDE_ONGOING) {
       GameEventManager.event(GameEventType.GUIDE_OVER);
       this.ShowBackLoginMessage();
       return false;
     }
     if (ManageBasis.SceneManage.IsChangeScene) {
+      // The files of the new scene may never arrive.
       loader.clearUnLoaded();
       SkeletonTemplet.inst.clearData();
       this.ShowBackLoginMessage();
@@ -71,23 +72,27 @@ export class ComSocketReconnect extends QF_Window<'SceneSwitch/Com_Onloading'> {
     this.view.findTransition('ani_roll')?.stop();
   }
 
+  /** Called every five seconds, and when the connection is open: opens the connection, then logs in again. */
   Connect(): void {
-    const session = GameSocket.inst;
-    if (session.isConnected()) {
+    const socket = GameSocket.inst;
+    const isInApp = SysGameConfig.EquipmentPlatform !== EquipmentPlatformType.PC;
+    if (socket.isConnected()) {
       // A login request still waits for its reply. A second login would end the session of the first one.
-      if (session.sendCheckObj.has(LOGIN)) return;
-      session.setToken('');
+      if (socket.sendCheckObj.has(LOGIN)) return;
+      socket.setToken('');
       GameEventManager.on(GameEventType.LOGIN_REGISTER_SUCCESS, this, this.ReconnectSuccess);
-      LoginLogic.sendLoginMsg(false, ManageBasis.SceneManage.CurrSceneID !== SceneType.LOGIN);
-    } else if (SysGameConfig.EquipmentPlatform !== EquipmentPlatformType.PC && this.SocketOpenNum >= MOST_ATTEMPTS) {
+      const isInGame = ManageBasis.SceneManage.CurrSceneID !== SceneType.LOGIN;
+      LoginLogic.sendLoginMsg(false, isInGame);
+    } else if (isInApp && this.SocketOpenNum >= MOST_ATTEMPTS) {
       this.ShowBackLoginMessage();
     } else {
       this.SocketOpenNum++;
       console.debug(`connecting again, attempt ${this.SocketOpenNum}`);
-      session.connect();
+      socket.connect();
     }
   }
 
+  /** Called after the new login: lets open panels, the field map and the scene load what has changed meanwhile. */
   ReconnectSuccess(): void {
     const { PanelManage, SceneManage } = ManageBasis;
     this.closeInterface();
@@ -97,6 +102,7 @@ export class ComSocketReconnect extends QF_Window<'SceneSwitch/Com_Onloading'> {
     else if (ManageBasis.classes.CampaginLogic.leaveAfterReconnect()) SceneManage.ComeBackScene();
   }
 
+  /** Gives up: shows a message that leads back to the login screen. */
   ShowBackLoginMessage(): void {
     if (MessageBox.IsShowByPopupID(MessageBoxID.COM_GAMESOCKET_ERROR)) return;
     this.closeInterface();

@@ -51,15 +51,18 @@ const MAY_STAY_SILENT = new Set<number>([
 ]);
 
 const SUCCESS = 1;
-const FATAL = 11;
+/** The server cannot continue with this client, which must be restarted. */
+const CLIENT_MUST_RESTART = 11;
+/** Also the id of the text that tells the player. */
 const SESSION_OVER = 96;
 const SERVER_FAILED = 500;
+/** The office has got another holder since the player's window was loaded. */
 const SEAT_CHANGED = 3112;
-/** Code of the request for which the refusal `QUIET_REFUSAL` is not shown to the player. */
-const QUIET_CODE = 101;
-const QUIET_REFUSAL = 3;
+/** Code of the request for which the refusal `SILENT_REFUSAL` is not shown to the player. */
+const CODE_WITH_SILENT_REFUSAL = 101;
+const SILENT_REFUSAL = 3;
 /** Code of a message for which a missing handler is not reported. */
-const IGNORED_CODE = 728;
+const CODE_WITHOUT_HANDLER = 728;
 
 const FATAL_ERROR_TEXT = 1106061;
 
@@ -144,8 +147,10 @@ export class GameSocket {
     this.m_nPort = value;
   }
 
+  /** Opens a new connection to the selected server. Replaces the current one. */
   connect(): void {
-    if (GameConfig.debugMsg === 1) return;
+    const runsWithoutServer = GameConfig.debugMsg === 1;
+    if (runsWithoutServer) return;
     const address = this.address();
     console.debug(`connecting to ${address}`);
     this.disConnect();
@@ -156,6 +161,7 @@ export class GameSocket {
     socket.on('message', this, this.receiveHandler);
     socket.on('close', this, this.closeHandler);
     socket.on('error', this, this.errorHandler);
+    // The silence of the previous connection must not count for this one.
     this.m_lastSendHeartbeatTime = this.m_lastReavHeartbeatTime = TimeUtil.curTimeStamp;
     socket.connect(address);
   }
@@ -198,7 +204,7 @@ export class GameSocket {
 
   /**
    * Sends a request. Returns false if there is no connection; `sendTimeOut` then handles the loss. `wait` 1 shows the
-   * loading circle at once, `wait` 2 after `MS_UNTIL_CIRCLE`.
+   * loading circle at once, `wait` 2 after `MS_UNTIL_CIRCLE`. `guide` is the tutorial step that sends the request.
    */
   sendMsg<C extends Code>(code: C, body: Body<C> | null = null, wait = 0, guide: number | null = null): boolean {
     const name = requestName(code);
@@ -206,7 +212,8 @@ export class GameSocket {
       report(`no request has the code ${code}`);
       return false;
     }
-    if (!this.isLoggedIn && code !== HEARTBEAT && code !== LOGIN)
+    const isOfFeature = code !== HEARTBEAT && code !== LOGIN;
+    if (!this.isLoggedIn && isOfFeature)
       report(
         `${name} is sent before the login is answered and will be refused; what a login asks stands in loginWaves.ts`,
       );
@@ -224,9 +231,9 @@ export class GameSocket {
     }
     this.m_nMsgSequence++;
     if (!this.isLoggedIn) this.lastBeforeLogin = sequence;
-    if (code !== HEARTBEAT && code !== LOGIN) Requests._sent(code, sequence);
-    if (code !== HEARTBEAT && !MAY_STAY_SILENT.has(code) && !this.isLoginScene)
-      this.sendCheckObj.set(code, TimeUtil.curTimeStamp);
+    if (isOfFeature) Requests._sent(code, sequence);
+    const needsReply = code !== HEARTBEAT && !MAY_STAY_SILENT.has(code) && !this.isLoginScene;
+    if (needsReply) this.sendCheckObj.set(code, TimeUtil.curTimeStamp);
     if (wait === 1) GameUI.inst.showLoadingCircle();
     else if (wait === 2) CommonWait.starWait(waitKey(code), MS_UNTIL_CIRCLE, LONGEST_CIRCLE_MS);
     return true;
@@ -248,10 +255,15 @@ export class GameSocket {
     }
   }
 
-  /** Ends the session and shows a message box that restarts the client. */
+  /**
+   * Ends the session and shows a message box that restarts the client. Does nothing while the reconnection window is
+   * open, because that window shows its own message if it fails.
+   */
   ShowBackLoginMessage(languageId: TextId): void {
-    if (!this.isShowMessage || MessageBox.IsShowByPopupID(MessageBoxID.COM_GAMESOCKET_ERROR)) return;
+    const isAlreadyShown = MessageBox.IsShowByPopupID(MessageBoxID.COM_GAMESOCKET_ERROR);
+    if (!this.isShowMessage || isAlreadyShown) return;
     if (ManageBasis.PanelManage.IsPanelShow(PanelManageIdx.COMMON_SOCKET_RECONNECT)) return;
+    // Closes the keyboard of phones, which would cover the message.
     stage.keyboardFocus?.blur();
     this.sendCheckObj.clear();
     this.setToken('');
@@ -263,32 +275,38 @@ export class GameSocket {
    * Called every second. Late replies show the loading circle; after `SEND_OFFLINE_TIME` the connection counts as lost.
    */
   checkSendOvertime(): void {
-    let late = false;
+    let isReplyLate = false;
     for (const [code, sentAt] of this.sendCheckObj) {
-      const age = TimeUtil.curTimeStamp - sentAt;
-      if (age <= GameSocket.SEND_OVERTIME) continue;
-      if (age >= GameSocket.SEND_OFFLINE_TIME) {
+      const waitedSeconds = TimeUtil.curTimeStamp - sentAt;
+      if (waitedSeconds <= GameSocket.SEND_OVERTIME) continue;
+      if (waitedSeconds >= GameSocket.SEND_OFFLINE_TIME) {
         GameUI.inst.remvoveLoadingCircle();
         timer.clear(this, this.checkSendOvertime);
         this.sendTimeOut();
         console.debug(`客户端说：您下线吧 code:${code}`);
         return;
       }
-      late = true;
+      isReplyLate = true;
       console.debug(`the reply to ${requestName(code)} is late`);
     }
-    if (late) GameUI.inst.showLoadingCircle();
+    if (isReplyLate) GameUI.inst.showLoadingCircle();
     else GameUI.inst.remvoveLoadingCircle();
   }
 
+  /**
+   * Called every ten seconds: sends a heartbeat, to which the server replies. If the server has been silent for too long
+   * although heartbeats were sent, the connection counts as lost.
+   */
   updateHeartbeat(): boolean {
     if (!this.isConnected()) return false;
-    const limit = GameSocket.HEARTBEAT_RECV_MAX_TIME / 1000;
+    const longestSilence = GameSocket.HEARTBEAT_RECV_MAX_TIME / 1000;
     const now = TimeUtil.curTimeStamp;
     const silence = now - this.m_lastReavHeartbeatTime;
     if (GameConfig.isShowLog)
       console.debug(`last message ${this.m_lastReavHeartbeatTime}, now ${now}, silent for ${silence} s`);
-    if (now - this.m_lastSendHeartbeatTime < limit && silence >= limit) {
+    // After the device has slept, no heartbeat was sent for a while. The server's silence proves nothing then.
+    const hasSentRecently = now - this.m_lastSendHeartbeatTime < longestSilence;
+    if (hasSentRecently && silence >= longestSilence) {
       console.debug('心跳超时');
       this.sendTimeOut();
     } else {
@@ -303,15 +321,14 @@ export class GameSocket {
     GameEventManager.event(GameEventType.SOCKET_OPEN);
   }
 
+  /**
+   * Handles each message of the server: a reply to a request, or a push, which the server sends on its own. `Requests`
+   * finds the answered request and then calls `handleMessage`.
+   */
   receiveHandler(data: Uint8Array): void {
     this.m_lastReavHeartbeatTime = TimeUtil.curTimeStamp;
-    let message: Messages['Proto.Message'];
-    try {
-      message = decode('Proto.Message', data);
-    } catch (error) {
-      report(`a frame of the server cannot be read: ${error instanceof Error ? error.message : error}`);
-      return;
-    }
+    const message = readMessage(data);
+    if (!message) return;
     const code = message.header?.code ?? 0;
     const serverTime = num(message.header?.timestamp ?? 0);
     if (serverTime > 0) LoginLogic.recvSetTimestamp(serverTime);
@@ -322,28 +339,46 @@ export class GameSocket {
       return;
     }
     const errno = message.response?.errno ?? 0;
+    // Sequence number of the request that this message answers. 0 for pushes, and for servers without these numbers.
     const answered = message.header?.answered ?? 0;
-    if (answered > 0 && answered < this.firstOfConnection && !Requests._isMissed(answered)) return;
-    const isOfConnection = answered >= this.firstOfConnection || !Requests.areNamed;
-    if (!this.isCaughtUp && this.isLoggedIn && code !== LOGIN && isOfConnection) {
-      this.isCaughtUp = true;
-      Requests._caughtUp();
-    }
+    const isOfEarlierConnection = answered > 0 && answered < this.firstOfConnection;
+    const wasHandledBefore = isOfEarlierConnection && !Requests._isMissed(answered);
+    if (wasHandledBefore) return;
+    this.checkCaughtUp(code, answered);
     if (code === LOGIN && errno === SUCCESS) this.session = message.header!.session;
     console.debug(errno === SUCCESS ? `code:${code}_success` : `code:${code}_errno:${errno}`);
-    Requests._received(code, answered, errno, () => {
-      if (errno === FATAL) {
-        this.showRestartBox(FATAL_ERROR_TEXT, this.clickClose);
-        return;
-      }
-      CommonWait.stopWait(waitKey(code));
-      // A request that reaches the server before the login is refused with `SESSION_OVER`, although no session has
-      // ended.
-      const isEarly = answered > 0 ? answered <= this.lastBeforeLogin : !this.isLoggedIn;
-      if (errno === SESSION_OVER && code !== LOGIN && isEarly) return;
-      if (errno === SUCCESS) this.dispatch(code, name, message.response!);
-      else this.refused(code, errno, message.response);
-    });
+    Requests._received(code, answered, errno, () => this.handleMessage(code, name, errno, answered, message.response));
+  }
+
+  /**
+   * After a reconnection the server first repeats the replies that the client has missed. The first reply to a request
+   * of the new connection therefore shows that all missed replies have arrived. The login reply comes before them.
+   */
+  private checkCaughtUp(code: number, answered: number): void {
+    const isOfThisConnection = answered >= this.firstOfConnection || !Requests.areNamed;
+    if (this.isCaughtUp || !this.isLoggedIn || code === LOGIN || !isOfThisConnection) return;
+    this.isCaughtUp = true;
+    Requests._caughtUp();
+  }
+
+  /** Passes a successful message to its feature. A refusal is shown to the player. */
+  private handleMessage(
+    code: number,
+    name: RequestName,
+    errno: number,
+    answered: number,
+    response: Response | undefined,
+  ): void {
+    if (errno === CLIENT_MUST_RESTART) {
+      this.showRestartBox(FATAL_ERROR_TEXT, this.clickClose);
+      return;
+    }
+    CommonWait.stopWait(waitKey(code));
+    // A request that reaches the server before the login is refused with `SESSION_OVER`, although no session has ended.
+    const wasSentBeforeLogin = answered > 0 ? answered <= this.lastBeforeLogin : !this.isLoggedIn;
+    if (errno === SESSION_OVER && code !== LOGIN && wasSentBeforeLogin) return;
+    if (errno === SUCCESS) this.dispatch(code, name, response!);
+    else this.refused(code, errno, response);
   }
 
   closeHandler(code = 0): void {
@@ -374,14 +409,17 @@ export class GameSocket {
     return ManageBasis.SceneManage.CurrSceneID === SceneType.LOGIN;
   }
 
+  /** Address of the selected server. Pages with HTTPS may only open encrypted connections ("wss"). */
   private address(): string {
-    const secure =
+    const needsEncryption =
       SysGameConfig.EquipmentPlatform === EquipmentPlatformType.PC
-        ? globalThis.location?.protocol === 'https:' || hostPage.socketprotocol === 'wss:'
-        : String(hostPage.testchannel) === PlatformType.Dunsel_Android_KRPD || hostPage.socketprotocol === 'wss:';
-    return `${secure ? 'wss' : 'ws'}://${this.m_strHost}:${this.m_nPort}`;
+        ? globalThis.location?.protocol === 'https:'
+        : String(hostPage.testchannel) === PlatformType.Dunsel_Android_KRPD;
+    const isEncrypted = needsEncryption || hostPage.socketprotocol === 'wss:';
+    return `${isEncrypted ? 'wss' : 'ws'}://${this.m_strHost}:${this.m_nPort}`;
   }
 
+  /** Decodes a successful message and passes it to the handler of its feature, or else to the windows that listen. */
   private dispatch(code: number, name: RequestName, response: Response): void {
     try {
       // If the reply has no fields, the server may omit `body`: decode zero bytes then.
@@ -395,9 +433,7 @@ export class GameSocket {
       } else {
         const handler = GameSocket.PacketHandler.get(name);
         if (handler) handler(reply as never);
-        // No handler is needed for a message that a window listens for, or for a reply without fields.
-        else if (!GameEventManager.eventMsg(code, reply) && code !== IGNORED_CODE && fieldsOf(replyType(name)).length)
-          console.error(`未处理的消息 GameSocket.recv: code:${code}, no register.ts names a handler for ${name}`);
+        else this.passToWindows(code, name, reply);
       }
     } catch (error) {
       // An error in one handler must not stop later messages.
@@ -406,6 +442,18 @@ export class GameSocket {
     }
   }
 
+  /** Logs an error if no window listens for the message either. A reply without fields needs no handler. */
+  private passToWindows(code: number, name: RequestName, reply: object): void {
+    const isHandled = GameEventManager.eventMsg(code, reply as never);
+    const needsHandler = code !== CODE_WITHOUT_HANDLER && fieldsOf(replyType(name)).length > 0;
+    if (!isHandled && needsHandler)
+      console.error(`未处理的消息 GameSocket.recv: code:${code}, no register.ts names a handler for ${name}`);
+  }
+
+  /**
+   * Called when the server has ended the session. `reason` is the id of a text for the player, or 0: then the login
+   * scene opens without a message.
+   */
   private kicked(reason: number): void {
     console.debug(`the server ended the session, reason ${reason}`);
     if (reason > 0) {
@@ -418,13 +466,19 @@ export class GameSocket {
     this.disConnect();
   }
 
+  /** Returns to the login scene, which must not log in again by itself. */
   private endSession(): void {
     LoginLogic.wasLoggedOutElsewhere = true;
     ManageBasis.SceneManage.changeScene(SceneType.LOGIN, true);
   }
 
+  /**
+   * Shows the player why the server has refused a request: `errno` is also the id of the text with the reason. Windows
+   * that must react to a refusal receive an event.
+   */
   private refused(code: number, errno: number, response: Response | undefined): void {
     if (errno === 0) return;
+    // No error for the player: the window loads the new holder.
     if (errno === SEAT_CHANGED && code === OFFICER_SEAT) {
       GameEventManager.event(GameEventType.OFFICER_BATTLE_NEED_UPDATE);
       return;
@@ -435,17 +489,18 @@ export class GameSocket {
       return;
     }
     report(`code:${code}    错误码${errno}`);
-    if (code === QUIET_CODE && errno === QUIET_REFUSAL) return;
+    if (code === CODE_WITH_SILENT_REFUSAL && errno === SILENT_REFUSAL) return;
     if (errno === SERVER_FAILED && response?.exception)
       report(`code:${code}    errno:${errno}\texception:${response.exception}`);
     // If there are several servers, the account may exist on another one: say only that this server does not know it.
-    const isChoice = Number(LoginLogic.serverList?.length) > 1;
-    const reason = errno === Text.NO_SUCH_ACCOUNT && isChoice ? Text.NOT_ON_THIS_SERVER : errno;
+    const hasSeveralServers = Number(LoginLogic.serverList?.length) > 1;
+    const reason = errno === Text.NO_SUCH_ACCOUNT && hasSeveralServers ? Text.NOT_ON_THIS_SERVER : errno;
     prompt(TemplateReader.getLanguageById(reason as TextId) || String(errno));
     if (code === OFFICER_SEAT) GameEventManager.event(GameEventType.OFFICER_CITYPOS_ERROR);
     if (code === LOGIN) GameEventManager.event(GameEventType.LOGIN_REFUSED, reason);
   }
 
+  /** Shows a message box that the player can only confirm; `ok` then restarts the client. */
   private showRestartBox(languageId: TextId, ok: () => void): void {
     openPanel(PanelManageIdx.COMMON_MESSAGEBOX, {
       state: MessageBoxKind.NOTICE,
@@ -466,6 +521,17 @@ export class GameSocket {
   }
 }
 
+/** Decodes a message of the server. Returns null and reports the error if it is damaged. */
+function readMessage(data: Uint8Array): Messages['Proto.Message'] | null {
+  try {
+    return decode('Proto.Message', data);
+  } catch (error) {
+    report(`a frame of the server cannot be read: ${error instanceof Error ? error.message : error}`);
+    return null;
+  }
+}
+
+/** Key under which `CommonWait` keeps the loading circle of a request. */
 function waitKey(code: number): string {
   return `SocketMsg:${code}`;
 }

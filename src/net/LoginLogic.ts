@@ -54,13 +54,15 @@ export interface LoginWaves {
 }
 
 const MS_UNTIL_FIRST_HEARTBEAT = 300;
+const MAINTENANCE_TEXT = 5;
+/** Up to this level a player starts on the campaign map, later in his city. */
 const LAST_LEVEL_ON_MAP = 29;
 /**
  * Value of `reply.oper` for accounts of the distribution channel Tavo (a platform that offers the game).
  * `takeChannelLook` then treats a desktop page without a channel as a page of Tavo.
  */
-const CHANNEL_ACCOUNT = 5;
-const LONG_NAME = 31;
+const TAVO_ACCOUNT = 5;
+const LONGEST_USUAL_NAME = 31;
 
 /** Steps and data of a login: account, chosen server, login request, and the requests that follow the reply. */
 export class LoginLogic {
@@ -124,6 +126,10 @@ export class LoginLogic {
     GameEventManager.event(GameEventType.LOGIN_ACCOUNT_LOGIN_SUC);
   }
 
+  /**
+   * Requests from the host page on which servers the account has played. The reply decides which server is selected
+   * first, and the server list shows the account's characters.
+   */
   static getPlayerRencentInfo(account: string, platform: string): void {
     if (!hostPage.playerUrl) return;
     const channel = hostPage.mainTestChannel || platform;
@@ -147,6 +153,7 @@ export class LoginLogic {
     return latest ? Number(latest.serverid) : -1;
   }
 
+  /** Whether the host page lists this player's address or account as a tester. */
   static isWhitelist(): boolean {
     const { self_ip: address, whitelist, whiteacconut } = hostPage;
     if (address && listed(whitelist, address)) return true;
@@ -154,31 +161,50 @@ export class LoginLogic {
     return !!account && listed(whiteacconut, account);
   }
 
+  /**
+   * Logs in on the selected server. Without a connection this function first opens one, which then calls the function
+   * again with `afterOpen`. `reconnect` means that the player is already in the game.
+   */
   static sendLoginMsg(afterOpen = false, reconnect = false): void {
     const account = LoginLogic.PlayerLoginInfo;
     const server = LoginLogic.selectServer;
     if (!account || !server || LoginLogic.changesPretest(server)) return;
+    // Testers may enter a server during maintenance.
     if (server.status === MAINTENANCE && !LoginLogic.isWhitelist()) {
-      prompt(5);
+      prompt(MAINTENANCE_TEXT);
       return;
     }
-    const socket = ManageBasis.GameSocket;
-    if (!afterOpen && !socket.isConnected()) {
-      socket.host = server.ip;
-      socket.port = server.port;
-      LoginLogic.ThisSetverId = Number(server.id);
-      // Add the listener before `connect`, because `connect` may open the connection at once.
-      GameEventManager.on(GameEventType.SOCKET_OPEN, LoginLogic, LoginLogic.sendLoginMsg, [true, reconnect]);
-      socket.connect();
+    if (!afterOpen && !ManageBasis.GameSocket.isConnected()) {
+      LoginLogic.connectForLogin(server, reconnect);
       return;
     }
     GameEventManager.off(GameEventType.SOCKET_OPEN, LoginLogic, LoginLogic.sendLoginMsg);
+    // The login screen selects this server again at the account's next visit.
     storage.setText(`${LoginLogic.GAME_STORAGE_SERVAR_ID}:${account.passport}`, String(server.id));
     LoginLogic.IsReconnect = reconnect;
     // Cancels the postponed requests of the previous login, because this login sends them again.
     LoginLogic.clearLater();
     ManageBasis.SdkProcess.passport = account.passport;
-    socket.sendMsg(Proto.API.ProtoPlayer_PlayerLoginReq, {
+    LoginLogic.sendAccount(account, server);
+    // The server receives the membership after the login reply, when it knows the player.
+    if (hostPage.loginParams?.vip_info) ManageBasis.SdkProcess.GetBlueVipInfoSucess(false);
+    ask(LoginLogic.waves.sent);
+  }
+
+  /** Opens the connection to `server`. `sendLoginMsg` continues the login once the connection is open. */
+  private static connectForLogin(server: ServerEntry, reconnect: boolean): void {
+    const socket = ManageBasis.GameSocket;
+    socket.host = server.ip;
+    socket.port = server.port;
+    LoginLogic.ThisSetverId = Number(server.id);
+    // Add the listener before `connect`, because `connect` may open the connection at once.
+    GameEventManager.on(GameEventType.SOCKET_OPEN, LoginLogic, LoginLogic.sendLoginMsg, [true, reconnect]);
+    socket.connect();
+  }
+
+  /** Sends the login request itself. The server creates an unknown account, except if `isKnown` is set. */
+  private static sendAccount(account: PlayerLoginData, server: ServerEntry): void {
+    ManageBasis.GameSocket.sendMsg(Proto.API.ProtoPlayer_PlayerLoginReq, {
       passport: account.passport,
       password: account.password,
       platform: String(SysGameConfig.EquipmentPlatform),
@@ -191,8 +217,6 @@ export class LoginLogic {
       loginAdd: hostPage.lastDayLoginAdd || TemplateReader.getLanguageById(Text.UNKNOWN_PLACE),
       edition: Number(channel()) || 0,
     });
-    if (hostPage.loginParams?.vip_info) ManageBasis.SdkProcess.GetBlueVipInfoSucess(false);
-    ask(LoginLogic.waves.sent);
   }
 
   /**
@@ -214,11 +238,15 @@ export class LoginLogic {
 
   // Login reply and the requests that follow it
 
+  /**
+   * Called when the server has accepted the login: takes the player's data, requests the data of all features and opens
+   * the game's first scene. After a reconnection the player stays where he is.
+   */
   static onReceiveLogin(reply: LoginReply): void {
-    const first = !LoginLogic.IsReconnect;
-    const { CharData, GameSocket, SdkProcess, classes } = ManageBasis;
+    const isFirstLogin = !LoginLogic.IsReconnect;
+    const { CharData, GameSocket, SdkProcess } = ManageBasis;
     GameConfig.serverZone = Number(reply.zone || hostPage.serverZone) || 0;
-    if (first) {
+    if (isFirstLogin) {
       runHooks(LOGIN_HOOKS, loginHooks, hookFailed);
       if (ManageBasis.ActivityLogic) ManageBasis.ActivityLogic.PercentActDelay = true;
       CommonLabelController.clearData();
@@ -226,18 +254,7 @@ export class LoginLogic {
       // because it restores the map at its end.
       GameDataConfig.IS_RESET_SERVETMISSION = false;
     }
-    SysGameConfig.Platform = reply.oper;
-    setEdition(reply.edition);
-    SysGameConfig.TempVersion = String(reply.tempVer);
-    LoginLogic.takeChannelLook(reply.oper);
-    GameDataConfig.IS_WHITE_USER = LoginLogic.isWhitelist();
-    GameDataConfig.TEMLE_DRUM_RED = true;
-    CharData.loginServerTime = reply.serverTime;
-    CharData.loginClickTime = TimeUtil.curTimeStamp;
-    if (classes.CampaginLogic) classes.CampaginLogic.maxAssist = Number(reply.maxAssist);
-    GameSocket.setToken(reply.token, true);
-    CharData.initData(reply);
-    CharData.CharloginTime = CharData.time;
+    LoginLogic.storeReply(reply);
     LoginLogic.restoreSound();
     LoginLogic.takeAutomaticBuilding(reply);
     GameEventManager.on(GameEventType.PANEL_SHOW_SUCCESS, Requests, Requests.askAgain);
@@ -248,25 +265,46 @@ export class LoginLogic {
     timer.once(MS_UNTIL_FIRST_HEARTBEAT, GameSocket, GameSocket.sendHeartbeat);
     hostPage.errorReports?.setUser(`${CharData.playerUid}_${CharData.charName}`);
     askHostPage('requestSrvList');
-    if (ManageBasis.SceneManage.CurrSceneID === SceneType.LOGIN) {
-      const scenes =
-        CharData.lv > LAST_LEVEL_ON_MAP ? [SceneType.HOME, SceneType.WMAP] : [SceneType.WMAP, SceneType.HOME];
-      // `changeScene` returns false for a scene that is still closed for this player. The next scene in `scenes` opens
-      // then.
-      scenes.some((scene) =>
-        ManageBasis.SceneManage.changeScene(scene, false, Callback.of(LoginLogic, LoginLogic.onChanceSceneSuccess)),
-      );
-    } else {
-      LoginLogic.onChanceSceneSuccess();
-    }
+    if (ManageBasis.SceneManage.CurrSceneID === SceneType.LOGIN) LoginLogic.openFirstScene();
+    else LoginLogic.onChanceSceneSuccess();
     if (hostPage.loginParams?.vip_info) SdkProcess.GetBlueVipInfoSucess();
     LoginLogic.CheckSendSpecialInfoByType();
-    if (first) {
+    if (isFirstLogin) {
       const logins = Number(GameLocalStorage.getItem(LoginLogic.PLAYER_LOGIN_NUM) ?? 0);
       GameLocalStorage.setItem(LoginLogic.PLAYER_LOGIN_NUM, logins + 1);
     }
   }
 
+  /** Takes the settings, the clock, the session's token and the player's data from the login reply. */
+  private static storeReply(reply: LoginReply): void {
+    const { CharData, GameSocket, classes } = ManageBasis;
+    SysGameConfig.Platform = reply.oper;
+    setEdition(reply.edition);
+    SysGameConfig.TempVersion = String(reply.tempVer);
+    LoginLogic.takeChannelLook(reply.oper);
+    GameDataConfig.IS_WHITE_USER = LoginLogic.isWhitelist();
+    GameDataConfig.TEMLE_DRUM_RED = true;
+    // `CharData.time` is computed from these two: the server's time, and the device's time at the same moment.
+    CharData.loginServerTime = reply.serverTime;
+    CharData.loginClickTime = TimeUtil.curTimeStamp;
+    if (classes.CampaginLogic) classes.CampaginLogic.maxAssist = Number(reply.maxAssist);
+    GameSocket.setToken(reply.token, true);
+    CharData.initData(reply);
+    CharData.CharloginTime = CharData.time;
+  }
+
+  /** Opens the campaign map for a new player and the city for an advanced one. */
+  private static openFirstScene(): void {
+    const isAdvanced = ManageBasis.CharData.lv > LAST_LEVEL_ON_MAP;
+    const scenes = isAdvanced ? [SceneType.HOME, SceneType.WMAP] : [SceneType.WMAP, SceneType.HOME];
+    // `changeScene` returns false for a scene that is still closed for this player. The next scene in `scenes` opens
+    // then.
+    scenes.some((scene) =>
+      ManageBasis.SceneManage.changeScene(scene, false, Callback.of(LoginLogic, LoginLogic.onChanceSceneSuccess)),
+    );
+  }
+
+  /** Called when the first scene is shown, and after a reconnection: requests the data that the login did not need. */
   static onChanceSceneSuccess(): void {
     GameEventManager.event(GameEventType.EVENT_PERCENTACTUPDATE_TIMECLEAR);
     ask(LoginLogic.waves.scene);
@@ -285,11 +323,13 @@ export class LoginLogic {
   }
 
   static delaySendMsg3(): void {
+    // Since the login, the main screen has not offered random activities. Begins with that now.
     if (ManageBasis.ActivityLogic) ManageBasis.ActivityLogic.PercentActDelay = false;
     GameEventManager.event(GameEventType.EVENT_PUBLIC_TIMER_PERCENTACTUPDATE);
     ask(LoginLogic.waves.later[2]);
   }
 
+  /** Cancels the requests that a login sends a few seconds later. */
   private static clearLater(): void {
     for (const wave of [LoginLogic.delaySendMsg1, LoginLogic.delaySendMsg2, LoginLogic.delaySendMsg3])
       timer.clear(LoginLogic, wave);
@@ -297,7 +337,8 @@ export class LoginLogic {
 
   /** Called when the login scene opens: removes all data of the player and the server. */
   static disConnect(): void {
-    if (!LoginLogic.serverList) return;
+    const isFirstStart = !LoginLogic.serverList;
+    if (isFirstStart) return;
     LoginLogic.clearLater();
     timer.clear(LoginLogic, LoginLogic.logInAgain);
     timer.clear(ManageBasis.GameSocket, ManageBasis.GameSocket.sendHeartbeat);
@@ -323,11 +364,11 @@ export class LoginLogic {
   /** Restarts the client if the host page offers a newer version of the game's files. */
   static checkUpdate(): void {
     if (!LoginLogic.updateCheckFlag) return;
-    const versions = entries(LoginLogic.isWhitelist() ? hostPage.resVerTest : hostPage.resVer)
+    const offeredVersions = entries(LoginLogic.isWhitelist() ? hostPage.resVerTest : hostPage.resVer)
       .map(Number)
       .filter((version) => !Number.isNaN(version));
-    if (!hostPage.resURL || !versions.length) return;
-    const newest = Math.max(...versions);
+    if (!hostPage.resURL || !offeredVersions.length) return;
+    const newest = Math.max(...offeredVersions);
     console.debug(`newest version ${newest}, running ${ResConfig.CURR_VERSION}`);
     if (newest > ResConfig.CURR_VERSION) handlers.get('ProtoServer_VersionUpgradeReq')?.({ reLogin: true } as never);
   }
@@ -338,10 +379,12 @@ export class LoginLogic {
     Requests.send(Proto.API.ProtoPlayer_PlayerBlueDiamondSignReq, { key: membership.key });
   }
 
+  /** Called when the server has stored the membership: the windows with gifts for members are drawn again. */
   static reqGetBlueVipInfoMsg(): void {
     GameEventManager.event(GameEventType.BLUE_VIP_UPDATE);
   }
 
+  /** Whether the player can claim a gift for members of the host platform. */
   static getBlueVipStatusByTemp(
     row: Parameters<typeof vipStatus>[1],
     activity: Parameters<typeof vipStatus>[2],
@@ -350,11 +393,13 @@ export class LoginLogic {
     return vipStatus(LoginLogic.PlayerBlueVipInfo, row, activity, byLevel);
   }
 
-  /** Reports a player name longer than `LONG_NAME` to the server, once for each player and device. */
+  /** Reports a player name longer than `LONGEST_USUAL_NAME` to the server, once for each player and device. */
   static CheckSendSpecialInfoByType(): void {
     const { CharData, SdkProcess, classes } = ManageBasis;
-    if (CharData.charName.length <= LONG_NAME || ComFunConfig.LoadLocalUserData(`UIDPLAYER${CharData.playerUid}`))
-      return;
+    const isUsualName = CharData.charName.length <= LONGEST_USUAL_NAME;
+    if (isUsualName) return;
+    const wasReported = ComFunConfig.LoadLocalUserData(`UIDPLAYER${CharData.playerUid}`);
+    if (wasReported) return;
     const info = JSON.stringify({
       name: CharData.charName,
       passport: SdkProcess.passport || '',
@@ -367,8 +412,10 @@ export class LoginLogic {
     classes.ActivitySdkNewLogic.sendSpecialInfoByType(1, info);
   }
 
+  /** Called with the servers where the account has played. The login screen then selects the latest one. */
   private static recentServersLoaded(request: object, answer: unknown): void {
-    if (LoginLogic.getPlayerInfoRequest !== request) return;
+    const isOutdated = LoginLogic.getPlayerInfoRequest !== request;
+    if (isOutdated) return;
     LoginLogic.getPlayerInfoRequest = null;
     LoginLogic.getPlayerInfoFlag = true;
     if (Array.isArray(answer)) {
@@ -390,17 +437,23 @@ export class LoginLogic {
    */
   private static changesPretest(server: ServerEntry): boolean {
     if (String(hostPage.testchannel) !== PlatformType.Corvak_Android || !hostPage.pretestServer) return false;
-    const wanted = listed(hostPage.pretestServer, server.id) ? 1 : 0;
-    if (wanted === (Number(hostPage.pre_status) === 1 ? 1 : 0)) return false;
-    ManageBasis.SdkProcess.SetPreTestStatus(wanted);
+    const isTestServer = listed(hostPage.pretestServer, server.id);
+    const usesTestList = Number(hostPage.pre_status) === 1;
+    if (isTestServer === usesTestList) return false;
+    ManageBasis.SdkProcess.SetPreTestStatus(isTestServer ? 1 : 0);
     return true;
   }
 
+  /**
+   * Makes a desktop page without a distribution channel look like a page of Tavo if the account belongs to Tavo. `oper`
+   * is the account's channel. The login screen undoes this when it opens again (`isInitPlatform`).
+   */
   private static takeChannelLook(oper: number): void {
     const { SdkProcess } = ManageBasis;
-    if (SdkProcess.platform !== '0' || SysGameConfig.EquipmentPlatform !== EquipmentPlatformType.PC) return;
+    const hasChannel = SdkProcess.platform !== '0';
+    if (hasChannel || SysGameConfig.EquipmentPlatform !== EquipmentPlatformType.PC) return;
     GameLocalStorage.isPlatformDebug = true;
-    if (oper !== CHANNEL_ACCOUNT) return;
+    if (oper !== TAVO_ACCOUNT) return;
     LoginLogic.isInitPlatform = true;
     SdkProcess.platform = hostPage.testchannel = PlatformType.Tavo_Android_New;
   }
@@ -414,21 +467,28 @@ export class LoginLogic {
     QF_SoundManager.soundMuted = isOff('sound');
   }
 
+  /**
+   * Stores the state of automatic building. If it is running, or has built something while the player was away, a window
+   * with the results opens later.
+   */
   private static takeAutomaticBuilding(reply: LoginReply): void {
     const end = num(reply.automaticBuildTime);
-    const buildings = ManageBasis.classes.BuildData;
-    if (buildings) {
-      buildings.m_nAutoCreateEndTime = end;
-      buildings.m_strAutoCreateLog = reply.buildLogStr;
+    const { BuildData } = ManageBasis.classes;
+    if (BuildData) {
+      BuildData.m_nAutoCreateEndTime = end;
+      BuildData.m_strAutoCreateLog = reply.buildLogStr;
     }
-    if (end > ManageBasis.CharData.time || (end === 0 && num(reply.buildLogUpdateTime) > 0)) {
+    const isRunning = end > ManageBasis.CharData.time;
+    const hasNewResults = end === 0 && num(reply.buildLogUpdateTime) > 0;
+    if (isRunning || hasNewResults)
       GameLocalStorage.setItem(SysGameConfig.GAME_STORAGE_POP_VIEW_BUILD_AUTO_CREATE_RESULT, '1');
-    }
   }
 }
 
+/** Sends a group of requests after a login. An error in one of them does not stop the others. */
 function ask(wave: readonly Question[]): void {
   for (const question of wave) {
+    // The next login sends all requests again.
     if (!ManageBasis.GameSocket.isConnected()) return;
     try {
       Requests.ask(question);
@@ -442,6 +502,7 @@ function hookFailed(name: string, error: unknown): void {
   report(`${name} failed at a login`, error);
 }
 
+/** Sets the game's clock to the server's time. */
 function setServerTime(seconds: number): void {
   const now = TimeUtil.curTimeStamp;
   TimeUtil.refTimeStampVal(seconds);
@@ -456,6 +517,7 @@ function entries(list: unknown): string[] {
   return (Array.isArray(list) ? list : String(list).split(',')).map((entry) => String(entry).trim());
 }
 
+/** Whether `list`, a list from the host page, contains `entry`. */
 function listed(list: unknown, entry: unknown): boolean {
   return entries(list).includes(String(entry));
 }

@@ -39,11 +39,35 @@ import { groupServers, REVIEW_SERVER, type ServerGroup, suggestServer, visibleSe
 import { ServerListWindow } from './ServerListWindow';
 import { MessageBoxKind } from '../core/MessageBoxKind';
 
+const NO_SUCH_SERVER_TEXT = 105770;
+const OPENS_AT_TEXT = 105781;
+const SERVERS_TEXT = 105722;
+const AGREEMENT_TEXT = 105788;
 const PACKAGE = 'res/fg/NewLogin.fui';
 const ATLAS = 'res/fg/NewLogin_atlas0.png';
-const VIEW_CHANNEL = 0;
-const VIEW_FORM = 1;
-const VIEW_SERVER = 2;
+/** Pages of `c_type`: the channel's own login, the game's login form, and the choice of a server. */
+const CHANNEL_PAGE = 0;
+const FORM_PAGE = 1;
+const SERVER_PAGE = 2;
+enum ServerButton {
+  SHOWS_SERVER,
+  /** While the servers where the account has played are loading. */
+  LOADING,
+}
+enum Title {
+  TAVO_IOS,
+  TAVO_ANDROID,
+}
+/** Pages of `c_channel`: which buttons the login screen shows on a distribution channel. */
+enum ChannelLook {
+  USUAL,
+  TAVO,
+  WITHOUT_AGREEMENT,
+  DUNSEL,
+  DUNSEL_KRPD,
+  CORVAK,
+  BRELIN_CHANNELS,
+}
 /** Refusals after which the player can correct the form: wrong password, unknown account. */
 const FORM_REFUSALS: readonly number[] = [4, Text.NO_SUCH_ACCOUNT, Text.NOT_ON_THIS_SERVER];
 /** Longest time in seconds that `showServerName` waits for the list of servers where the account has played. */
@@ -61,13 +85,13 @@ const CHANNELS_WITH_AGREEMENT: readonly string[] = [
   PlatformType.Dunsel_Android_KRPD,
   PlatformType.Corvak_Android,
 ];
-const CHANNEL_LOOKS: Record<string, number> = {
-  [PlatformType.Feyra_Android]: 2,
-  [PlatformType.Tavo_Android_New]: 1,
-  [PlatformType.Dunsel_Android]: 3,
-  [PlatformType.Dunsel_Android_KRPD]: 4,
-  [PlatformType.Corvak_Android]: 5,
-  [PlatformType.Brelin_Android]: 6,
+const CHANNEL_LOOKS: Record<string, ChannelLook> = {
+  [PlatformType.Feyra_Android]: ChannelLook.WITHOUT_AGREEMENT,
+  [PlatformType.Tavo_Android_New]: ChannelLook.TAVO,
+  [PlatformType.Dunsel_Android]: ChannelLook.DUNSEL,
+  [PlatformType.Dunsel_Android_KRPD]: ChannelLook.DUNSEL_KRPD,
+  [PlatformType.Corvak_Android]: ChannelLook.CORVAK,
+  [PlatformType.Brelin_Android]: ChannelLook.BRELIN_CHANNELS,
 };
 
 /** The login screen: account, server, notices and user agreement. */
@@ -95,6 +119,7 @@ export class LoginScene extends SceneBasis {
   noticeUI: NoticeWindow | null = null;
   first_login = true;
   notice_show = false;
+  /** What the player tapped before account and server were known. Repeated as soon as they are. */
   private postponedTap: (() => void) | null = null;
   private readsAgreement = false;
 
@@ -105,9 +130,11 @@ export class LoginScene extends SceneBasis {
 
   // Entering and leaving the scene
 
+  /** Opens the login screen, at the start and after each logout. Ends the previous session and loads the servers. */
   override SceneEnable(): void {
     super.SceneEnable();
     const { GameSocket, SdkProcess, PanelManage } = ManageBasis;
+    // Undoes `takeChannelLook`, which has made this page look like a page of the previous account's channel.
     if (SysGameConfig.EquipmentPlatform === EquipmentPlatformType.PC && LoginLogic.isInitPlatform) {
       LoginLogic.isInitPlatform = false;
       SdkProcess.platform = '0';
@@ -135,6 +162,7 @@ export class LoginScene extends SceneBasis {
     this.ServerListUpData();
   }
 
+  /** Removes the login screen and frees its pictures, because the game does not need them after the login. */
   override SceneDisable(): void {
     super.SceneDisable();
     for (const view of [this.accountForm?.registerUI, this.serverListUI?.view, this.noticeUI?.view, this.mainUI])
@@ -154,18 +182,23 @@ export class LoginScene extends SceneBasis {
     if (LoginScene._inst === this) LoginScene._inst = null;
   }
 
+  /** Fits the login screen and its windows to the size of the page. */
   resize(): void {
+    // Never 0, because sizes are divided by `scale`.
     const scale = Math.min(stage.width / stage.designWidth, stage.height / stage.designHeight) || 0.01;
-    for (const view of [this.mainUI, this.serverListUI?.view]) {
+    const fullScreenViews = [this.mainUI, this.serverListUI?.view];
+    for (const view of fullScreenViews) {
       view?.setScale(scale, scale);
       view?.setSize(stage.width / scale, stage.height / scale);
     }
-    for (const view of [this.accountForm?.registerUI, this.noticeUI?.view]) {
+    const centredWindows = [this.accountForm?.registerUI, this.noticeUI?.view];
+    for (const view of centredWindows) {
       view?.setScale(scale, scale);
       view?.setXY((stage.width - view.width * scale) / 2, (stage.height - view.height * scale) / 2);
     }
   }
 
+  /** Loads the pictures and the UI package of the login screen, unless they are loaded already. */
   loadRes(): void {
     const files: LoadItem[] = [...LoginScene.PICTURES, { url: PACKAGE, type: 'buffer' }];
     const missing = files.filter(({ url }) => !loader.has(url));
@@ -181,23 +214,31 @@ export class LoginScene extends SceneBasis {
     report(`the login screen lacks ${url}`);
   }
 
+  /** Called once the files of the login screen are loaded: logs in automatically, or shows the screen. */
   loadSuc(): void {
-    if (this.isDisposed || !this.parent) return;
+    const hasLeftScene = this.isDisposed || !this.parent;
+    if (hasLeftScene) return;
     loader.off('error', this, this.loadErr);
     if (this.checkAutoLogin()) return;
     this.endLoading();
     this.initUI();
     // Loads the rest of the game two frames later, so that the login screen is drawn first.
     timer.frameOnce(2, this, LoginLogic.loadGame);
+    this.loadGameByHostPage();
+  }
+
+  /** Some host pages load a part of the game themselves. A login that the player has begun waits for that. */
+  private loadGameByHostPage(): void {
     if (typeof hostPage.doLoadMainGame !== 'function') return;
     askHostPage('doLoadMainGame', () => {
       hostPage.hasLoadMain = true;
-      const waiting = hostPage.loadMainHandler as (() => void) | undefined;
+      const postponedLogin = hostPage.loadMainHandler as (() => void) | undefined;
       hostPage.loadMainHandler = undefined;
-      waiting?.();
+      postponedLogin?.();
     });
   }
 
+  /** Hides the loading screens of the app, the host page and the game. */
   private endLoading(): void {
     LoginScene.isOpen = true;
     ManageBasis.SdkProcess.HideSplash();
@@ -215,25 +256,29 @@ export class LoginScene extends SceneBasis {
     return true;
   }
 
+  /** Logs in automatically: `account` and the id of the server come from the host page. */
   private loginAs(account: string, servers: ServerEntry[]): void {
-    if (this.isDisposed || !this.parent) return;
+    const hasLeftScene = this.isDisposed || !this.parent;
+    if (hasLeftScene) return;
     this.endLoading();
     this.ServerListUpData();
     const server = servers.find(({ id }) => String(id) === String(hostPage.autoSid));
-    if (server) {
-      LoginLogic.selectServer = server;
-      ManageBasis.SdkProcess.loginSuccess(account);
-      const logsInAgain = !LoginLogic.wasLoggedOutElsewhere;
-      if (logsInAgain) this.doLogin();
-      if (!logsInAgain || server.status === MAINTENANCE) this.showMainScreen();
-    } else {
+    if (!server) {
       this.initUI();
       openPanel(PanelManageIdx.COMMON_MESSAGEBOX, {
         state: MessageBoxKind.NOTICE,
         title: TemplateReader.getLanguageById(Text.WARNING),
-        content: TemplateReader.getLanguageById(105770),
+        content: TemplateReader.getLanguageById(NO_SUCH_SERVER_TEXT),
       });
+      return;
     }
+    LoginLogic.selectServer = server;
+    ManageBasis.SdkProcess.loginSuccess(account);
+    // If the account has logged in elsewhere, another automatic login would end that session.
+    const logsInAtOnce = !LoginLogic.wasLoggedOutElsewhere;
+    if (logsInAtOnce) this.doLogin();
+    // During maintenance the server is closed for players, who wait on this screen.
+    if (!logsInAtOnce || server.status === MAINTENANCE) this.showMainScreen();
   }
 
   /** Shows the login screen after an automatic login has failed. */
@@ -245,6 +290,7 @@ export class LoginScene extends SceneBasis {
 
   // Main screen, login of the account and start of the game
 
+  /** Shows the login screen: the login form, or the wait for the login of the distribution channel. */
   initUI(): void {
     if (!UiPackage.get('NewLogin')) UiPackage.add(loader.get(PACKAGE));
     const view = this.mainUI ?? this.makeMain();
@@ -258,18 +304,23 @@ export class LoginScene extends SceneBasis {
     // `accountLoginSuc` at once, so `showChannel` must run before it.
     this.showChannel(view);
     if (GameConfig.isUseSdk === 0) {
-      view.setPage('c_type', VIEW_FORM);
+      view.setPage('c_type', FORM_PAGE);
       this.accountForm?.fill();
     } else {
-      view.setPage('c_type', VIEW_CHANNEL);
+      view.setPage('c_type', CHANNEL_PAGE);
       this.onSdkLogin();
     }
     this.resize();
+    this.endTutorial();
+    view.getChild('text_version').text = `Ver.${ClientVersion.buildVersionClient}.${ResConfig.CURR_VERSION}`;
+  }
+
+  /** Ends a tutorial that was running at the logout, because its panels would cover the login screen. */
+  private endTutorial(): void {
     SysGameConfig.GUIDE_ONGOING = false;
     for (const panel of [PanelManageIdx.GUIDE_DIALOG_MASK, PanelManageIdx.GUIDE_DIALOG_TALK]) {
       if (ManageBasis.PanelManage.IsPanelShow(panel)) ManageBasis.PanelManage.hidePanel(panel);
     }
-    view.getChild('text_version').text = `Ver.${ClientVersion.buildVersionClient}.${ResConfig.CURR_VERSION}`;
   }
 
   /** Called once the account is known: shows the choice of a server. */
@@ -281,19 +332,27 @@ export class LoginScene extends SceneBasis {
       timer.once(200, this, this.accountLoginSuc);
       return;
     }
-    this.mainUI?.setPage('c_type', VIEW_SERVER);
+    this.mainUI?.setPage('c_type', SERVER_PAGE);
     this.ServerListUpData();
     const channel = String(hostPage.testchannel);
-    if (BRELIN.includes(channel)) {
-      for (const name of ['text_protocol', 'btn_check'] as const)
-        if (this.mainUI) this.mainUI.getChild(name).visible = true;
-      hostPage.noticeUrl = `${String(hostPage.noticeUrl ?? '').split('platformnote_')[0]}platformnote_${ManageBasis.SdkProcess.channel}.txt`;
-      hostPage.notice = null;
-      askHostPage('requestNotice');
-    }
+    if (BRELIN.includes(channel)) this.showBrelinTexts();
     this.checkNoticeList();
     if (SysGameConfig.EquipmentPlatform !== EquipmentPlatformType.PC) this.offerAgreement(channel);
     this.runPostponedTap();
+  }
+
+  /**
+   * Shows the user agreement of Brelin. Loads the notices again, because each of Brelin's channels has its own, and the
+   * channel is known only after the login.
+   */
+  private showBrelinTexts(): void {
+    for (const name of ['text_protocol', 'btn_check'] as const)
+      if (this.mainUI) this.mainUI.getChild(name).visible = true;
+    const [folder] = String(hostPage.noticeUrl ?? '').split('platformnote_');
+    hostPage.noticeUrl = `${folder}platformnote_${ManageBasis.SdkProcess.channel}.txt`;
+    // `checkNoticeList` waits until the new notices are loaded.
+    hostPage.notice = null;
+    askHostPage('requestNotice');
   }
 
   /**
@@ -301,11 +360,12 @@ export class LoginScene extends SceneBasis {
    * logging in, the tap is ignored.
    */
   private postponeTap(tap: (() => void) | null): void {
-    const isComing = !!(LoginLogic.nextAccount || LoginLogic.PlayerLoginInfo);
-    this.postponedTap = isComing ? tap : null;
+    const isLoggingIn = !!(LoginLogic.nextAccount || LoginLogic.PlayerLoginInfo);
+    this.postponedTap = isLoggingIn ? tap : null;
     if (this.mainUI) this.mainUI.getChild('text_wait').visible = !!this.postponedTap;
   }
 
+  /** Repeats the tap that `postponeTap` has stored, but not above the user agreement that the player reads. */
   private runPostponedTap(): void {
     const { postponedTap: earlyTap } = this;
     if (!earlyTap || this.readsAgreement) return;
@@ -313,6 +373,7 @@ export class LoginScene extends SceneBasis {
     earlyTap.call(this);
   }
 
+  /** Opens the login window of the distribution channel. */
   onSdkLogin(): void {
     timer.clear(this, this.disSdkLogin);
     if (this.mainUI) this.mainUI.getChild('btn_start').visible = false;
@@ -328,15 +389,18 @@ export class LoginScene extends SceneBasis {
     if (this.mainUI) this.mainUI.getChild('btn_start').visible = true;
   }
 
+  /** Called when the player wants to log in with another account: returns to the form or to the channel's login. */
   osSdkSwitchAcc(): void {
     LoginLogic.PlayerLoginInfo = LoginLogic.nextAccount = null;
     timer.clear(this, this.accountLoginSuc);
     this.postponeTap(null);
     const channel = String(hostPage.testchannel);
     const { SdkProcess } = ManageBasis;
-    if (BRELIN.includes(channel) || channel === PlatformType.Dunsel_Android) SdkProcess.Logout();
-    if (channel === PlatformType.Dunsel_Android) SdkProcess.Login();
-    this.mainUI?.setPage('c_type', GameConfig.isUseSdk === 0 ? VIEW_FORM : VIEW_CHANNEL);
+    const isDunsel = channel === PlatformType.Dunsel_Android;
+    if (BRELIN.includes(channel) || isDunsel) SdkProcess.Logout();
+    // The other channels log in again when the player taps `btn_start`.
+    if (isDunsel) SdkProcess.Login();
+    this.mainUI?.setPage('c_type', GameConfig.isUseSdk === 0 ? FORM_PAGE : CHANNEL_PAGE);
     this.disSdkLogin();
   }
 
@@ -344,6 +408,7 @@ export class LoginScene extends SceneBasis {
     ManageBasis.SdkProcess.JsCommon('cleanPri', {});
   }
 
+  /** Called when the player taps "Enter": logs in on the selected server. */
   onGoLogin(): void {
     const view = this.mainUI;
     if (!view) return;
@@ -351,7 +416,8 @@ export class LoginScene extends SceneBasis {
       this.postponeTap(this.onGoLogin);
       return;
     }
-    if (BRELIN.includes(String(hostPage.testchannel)) && !view.getChild('btn_check').selected) {
+    const mustAcceptAgreement = BRELIN.includes(String(hostPage.testchannel)) && !view.getChild('btn_check').selected;
+    if (mustAcceptAgreement) {
       this.showTipsUI();
       return;
     }
@@ -378,19 +444,22 @@ export class LoginScene extends SceneBasis {
     ManageBasis.GameSocket.disConnect();
     this.showMainScreen();
     const view = this.mainUI;
-    if (!view || GameConfig.isUseSdk !== 0 || !FORM_REFUSALS.includes(reason)) return;
-    view.setPage('c_type', VIEW_FORM);
+    const hasForm = GameConfig.isUseSdk === 0;
+    if (!view || !hasForm || !FORM_REFUSALS.includes(reason)) return;
+    view.setPage('c_type', FORM_PAGE);
     // The form itself shows the error. The `TextPrompt` message would cover the name field and soon disappear.
     TextPrompt.HideAll();
     view.getChild('text_next').text = TemplateReader.getLanguageById(reason as TextId);
   }
 
+  /** Sends the login request. */
   doLogin(): void {
     this.first_login = false;
     LoginLogic.wasLoggedOutElsewhere = false;
     LoginLogic.sendLoginMsg();
     ManageBasis.SdkProcess.UserUploadData(UserUploadDataType.ENTER_GAMESTART);
     const server = LoginLogic.selectServer;
+    // Reports about errors then say in which version and on which server they happened.
     hostPage.errorReports?.setTag('build_version', ClientVersion.buildVersion);
     hostPage.errorReports?.setTag('server_name', `${server?.ip}:${server?.port}`);
   }
@@ -402,7 +471,7 @@ export class LoginScene extends SceneBasis {
 
   // User agreement
 
-  /** Opens the user agreement. Closing it accepts the agreement. */
+  /** Opens the user agreement. Closing it accepts the agreement; with `notices`, the notices open then. */
   showTipsUI(notices = false, tab = 0): void {
     this.readsAgreement = true;
     openPanel(PanelManageIdx.COMMON_USER_AGREEMENT, {
@@ -411,10 +480,12 @@ export class LoginScene extends SceneBasis {
     });
   }
 
+  /** Called when the player taps a link in the sentence about the agreement. `page` is the number of the text. */
   showTipsUIDes(page: string): void {
     this.showTipsUI(false, Number(page) || 0);
   }
 
+  /** Called when the player has closed, and thereby accepted, the user agreement. */
   tipsUIHideShowNotice(notices: boolean): void {
     if (this.mainUI) this.mainUI.getChild('btn_check').selected = true;
     this.readsAgreement = false;
@@ -430,6 +501,7 @@ export class LoginScene extends SceneBasis {
     LoginLogic.updateCheckFlag = true;
   }
 
+  /** Called when the host page has loaded its server list: shows the servers that this player may see. */
   ServerListUpData(): void {
     const all = hostPage.serverList as ServerEntry[] | undefined;
     if (!all) return;
@@ -443,7 +515,7 @@ export class LoginScene extends SceneBasis {
     LoginScene.serverGroupArr = groupServers(
       LoginLogic.serverList,
       hostPage.servertag,
-      TemplateReader.getLanguageById(105722),
+      TemplateReader.getLanguageById(SERVERS_TEXT),
     );
     this.showServerName();
     this.serverListUI?.update(LoginScene.serverGroupArr);
@@ -457,40 +529,46 @@ export class LoginScene extends SceneBasis {
     const servers = LoginLogic.serverList;
     const account = LoginLogic.PlayerLoginInfo;
     if (!servers?.length || !account) return;
-    const byId = (id: unknown) => servers.find((server) => Number(server.id) === Number(id)) ?? null;
-    const chosen = LoginLogic.selectServer;
-    // Replaces the selected server by its entry in the new list, because its status may have changed.
-    LoginLogic.selectServer = this.inReview ? byId(REVIEW_SERVER) : chosen && (byId(chosen.id) ?? chosen);
-    LoginLogic.selectServer ??=
-      byId(storage.getText(`${LoginLogic.GAME_STORAGE_SERVAR_ID}:${account.passport}`) || -1) ??
-      byId(LoginLogic.getRecentLoginServer());
+    LoginLogic.selectServer = this.knownServer(servers, account.passport);
     timer.clear(this, this.showServerName);
     if (!LoginLogic.selectServer) {
-      const asking =
+      const isLoadingRecentServers =
         LoginLogic.getPlayerInfoRequest &&
         TimeUtil.curTimeStamp - LoginLogic.getPlayerInfoTime <= SECONDS_FOR_RECENT_SERVERS;
-      if (asking) {
+      if (isLoadingRecentServers) {
         timer.once(100, this, this.showServerName);
         return;
       }
       LoginLogic.selectServer = suggestServer(servers, hostPage.referArr ?? [], Math.random);
     }
     if (!LoginLogic.selectServer) report('no server can be chosen');
-    this.mainUI?.setPage('c_load', 0);
+    this.mainUI?.setPage('c_load', ServerButton.SHOWS_SERVER);
     this.selectServerRefresh();
     timer.callLater(this, this.runPostponedTap);
   }
 
+  /** Returns the server that the player has selected, else the one that `account` used last. Null for a new account. */
+  private knownServer(servers: readonly ServerEntry[], account: string): ServerEntry | null {
+    const byId = (id: unknown) => servers.find((server) => Number(server.id) === Number(id)) ?? null;
+    const selected = LoginLogic.selectServer;
+    // The server's entry in the new list, because its status may have changed.
+    const current = this.inReview ? byId(REVIEW_SERVER) : selected && (byId(selected.id) ?? selected);
+    const lastOnThisDevice = storage.getText(`${LoginLogic.GAME_STORAGE_SERVAR_ID}:${account}`) || -1;
+    return current ?? byId(lastOnThisDevice) ?? byId(LoginLogic.getRecentLoginServer());
+  }
+
+  /** Shows name and status of the selected server and, if it is not open yet, when it opens. */
   selectServerRefresh(): void {
     const server = LoginLogic.selectServer;
     if (!this.mainUI || !server) return;
     this.mainUI.getChild('text_server_name').text = server.name;
+    // The first status is 1, the first page 0.
     this.mainUI.setPage('c_server', server.status - 1);
-    const opens = server.stime ?? 0;
-    this.mainUI.getChild('text_openTime').text =
-      opens > Math.ceil(TimeUtil.curTimeStamp)
-        ? TemplateReader.getLanguageById2(105781, TimeUtil.getDateTimeStr(opens, TimeUtil.ymd_hm))
-        : '';
+    const opensAt = server.stime ?? 0;
+    const isOpen = opensAt <= Math.ceil(TimeUtil.curTimeStamp);
+    this.mainUI.getChild('text_openTime').text = isOpen
+      ? ''
+      : TemplateReader.getLanguageById2(OPENS_AT_TEXT, TimeUtil.getDateTimeStr(opensAt, TimeUtil.ymd_hm));
   }
 
   onClickServerList(): void {
@@ -499,6 +577,7 @@ export class LoginScene extends SceneBasis {
     else this.postponeTap(this.onClickServerList);
   }
 
+  /** Opens the window with all servers. */
   initServerListUI(): void {
     if (!this.serverListUI) {
       const view = this.show('ServerList') as UiOf<'NewLogin/ServerList'> | null;
@@ -512,11 +591,15 @@ export class LoginScene extends SceneBasis {
     }
     this.serverListUI.open(LoginScene.serverGroupArr);
     this.showMask();
+    // Reports about long player names say whether the player has seen this window.
     GameConfig.opserview = 1;
   }
 
+  /** Called when the player has tapped a server in the list. */
   onClickServer(server: ServerEntry): void {
-    if (LoginLogic.selectServer && LoginLogic.selectServer !== server) ManageBasis.GameSocket.disConnect();
+    const hasChanged = LoginLogic.selectServer && LoginLogic.selectServer !== server;
+    // Ends a login on the previous server that is still running.
+    if (hasChanged) ManageBasis.GameSocket.disConnect();
     LoginLogic.selectServer = server;
     ManageBasis.SdkProcess.UserUploadData(UserUploadDataType.SELECT_SERVER);
     this.selectServerRefresh();
@@ -530,14 +613,18 @@ export class LoginScene extends SceneBasis {
 
   // Notices of the host page
 
+  /**
+   * Waits until the host page has loaded its notices and shows the button that opens them. The first time, the notices
+   * open by themselves.
+   */
   checkNoticeList(): void {
-    const all = hostPage.notice as Notice[] | null | undefined;
-    if (!all) {
+    const allNotices = hostPage.notice as Notice[] | null | undefined;
+    if (!allNotices) {
       timer.once(200, this, this.checkNoticeList);
       return;
     }
     timer.clear(this, this.checkNoticeList);
-    LoginScene.noticeList = currentNotices(all, Math.ceil(TimeUtil.curTimeStamp));
+    LoginScene.noticeList = currentNotices(allNotices, Math.ceil(TimeUtil.curTimeStamp));
     if (this.mainUI) this.mainUI.getChild('btn_call').visible = LoginScene.noticeList.length > 0;
     if (this.notice_show) return;
     this.onClickNotice();
@@ -548,6 +635,7 @@ export class LoginScene extends SceneBasis {
     this.initServerNoticeUI();
   }
 
+  /** Opens the window with the notices, if there are any. */
   initServerNoticeUI(): void {
     if (!LoginScene.noticeList.length) return;
     if (!this.noticeUI) {
@@ -563,15 +651,18 @@ export class LoginScene extends SceneBasis {
     if (this.noticeUI) this.noticeUI.view.visible = false;
   }
 
+  /** Whether an app store reviews this version. The client then shows only the server for reviews. */
   private get inReview(): boolean {
     return GameConfig.iosVerify || GameConfig.andVerify;
   }
 
+  /** Creates the login screen with the actions of its buttons. */
   private makeMain(): UiOf<'NewLogin/LoginMain'> | null {
     const view = this.show('LoginMain') as UiOf<'NewLogin/LoginMain'> | null;
     if (!view) return null;
     this.mainUI = view;
-    this.accountForm = new AccountForm(view, () => view.setPage('c_type', VIEW_SERVER), this);
+    this.accountForm = new AccountForm(view, () => view.setPage('c_type', SERVER_PAGE), this);
+    // The dark layer behind a window. The first tap on it only closes the keyboard of a phone.
     view.getChild('img_grey').onClick(this, () => closesKeyboardOnly() || this.onClickBG());
     view.getChild('btn_start').onClick(this, this.onSdkLogin);
     view.getChild('btn_change').onClick(this, this.osSdkSwitchAcc);
@@ -584,6 +675,7 @@ export class LoginScene extends SceneBasis {
     return view;
   }
 
+  /** Creates a window of the login screen. `name` is its component in the package `NewLogin`. */
   show(name: string): UiComponent | null {
     const view = UiPackage.create('NewLogin', name) as UiComponent | null;
     return view && this.addChild(view);
@@ -595,33 +687,49 @@ export class LoginScene extends SceneBasis {
     this.resize();
   }
 
+  /**
+   * Shows the user agreement in an app, once on each device. On the channel Brelin, the player must instead tick the box
+   * `btn_check` before his first login.
+   */
   private offerAgreement(channel: string): void {
+    const wasShown = storage.getText(LoginLogic.GAME_SHOW_USER_AGREEMENT) === '1';
+    const isShownOutside =
+      SysGameConfig.EquipmentPlatform === EquipmentPlatformType.ios || CHANNELS_WITH_AGREEMENT.includes(channel);
     if (BRELIN.includes(channel)) {
       if (this.first_login && this.mainUI) this.mainUI.getChild('btn_check').selected = false;
-    } else if (storage.getText(LoginLogic.GAME_SHOW_USER_AGREEMENT) !== '1') {
-      if (SysGameConfig.EquipmentPlatform !== EquipmentPlatformType.ios && !CHANNELS_WITH_AGREEMENT.includes(channel))
-        this.showTipsUI(true);
+    } else if (!wasShown && !isShownOutside) {
+      this.showTipsUI(true);
     }
     storage.setText(LoginLogic.GAME_SHOW_USER_AGREEMENT, '1');
   }
 
+  /** Adapts title, logo, buttons and user agreement of the login screen to the distribution channel. */
   private showChannel(view: UiOf<'NewLogin/LoginMain'>): void {
     const { platform } = ManageBasis.SdkProcess;
-    if (platform === PlatformType.Tavo_Ios) view.setPage('c_title', 0);
-    if (platform === PlatformType.Tavo_Android_New) view.setPage('c_title', 1);
+    if (platform === PlatformType.Tavo_Ios) view.setPage('c_title', Title.TAVO_IOS);
+    if (platform === PlatformType.Tavo_Android_New) view.setPage('c_title', Title.TAVO_ANDROID);
     const channel = String(hostPage.testchannel);
     if (SysGameConfig.EquipmentPlatform === EquipmentPlatformType.ios) {
-      view.setPage('c_channel', channel === PlatformType.Dunsel_Ios ? 3 : 2);
+      const isDunsel = channel === PlatformType.Dunsel_Ios;
+      view.setPage('c_channel', isDunsel ? ChannelLook.DUNSEL : ChannelLook.WITHOUT_AGREEMENT);
       return;
     }
-    const noAgreement = hostPage.guaurl1 === 'noShow' || hostPage.guaurl2 === 'noShow';
-    view.setPage('c_channel', CHANNEL_LOOKS[channel] ?? (noAgreement ? 2 : 0));
+    const hidesAgreement = hostPage.guaurl1 === 'noShow' || hostPage.guaurl2 === 'noShow';
+    const usualLook = hidesAgreement ? ChannelLook.WITHOUT_AGREEMENT : ChannelLook.USUAL;
+    view.setPage('c_channel', CHANNEL_LOOKS[channel] ?? usualLook);
     if (channel === PlatformType.Dunsel_Android) view.getChild('btn_change').visible = false;
     if (channel === PlatformType.Corvak_Android) view.getChild('img_logo').visible = false;
-    if (channel !== PlatformType.Brelin_Android) return;
+    if (channel === PlatformType.Brelin_Android) this.prepareBrelinAgreement(view);
+  }
+
+  /**
+   * On the channel Brelin, a sentence with links to the texts stands beside the box `btn_check`. Both are hidden until
+   * `accountLoginSuc` shows them.
+   */
+  private prepareBrelinAgreement(view: UiOf<'NewLogin/LoginMain'>): void {
     const sentence = view.getChild('text_protocol');
     const check = view.getChild('btn_check');
-    sentence.text = TemplateReader.getLanguageById(105788);
+    sentence.text = TemplateReader.getLanguageById(AGREEMENT_TEXT);
     sentence.on('link', this, this.showTipsUIDes);
     check.getChild('text_read').text = '';
     check.selected = sentence.visible = check.visible = false;

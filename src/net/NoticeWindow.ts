@@ -10,11 +10,12 @@ export interface Notice {
   desc: string;
 }
 
-const FIRST = '1';
+/** Type of the notices that are listed first. */
+const IMPORTANT = '1';
 
-/** Returns the notices to show at time `now` (seconds): those of type `FIRST`, then the others, each by start time. */
+/** Returns the notices to show at time `now` (seconds): those of type `IMPORTANT`, then the others, each by start time. */
 export function currentNotices(all: readonly Notice[], now: number): Notice[] {
-  const rank = (notice: Notice) => (String(notice.type) === FIRST ? 0 : 1);
+  const rank = (notice: Notice) => (String(notice.type) === IMPORTANT ? 0 : 1);
   return all
     .filter(({ stime, endtime }) => stime <= now && endtime >= now)
     .sort((a, b) => rank(a) - rank(b) || a.stime - b.stime);
@@ -51,6 +52,7 @@ export class NoticeWindow {
     item.getChild('title').text = this.noticeList[index].name;
   }
 
+  /** Shows title and text of the selected notice, from its beginning. */
   private selectNotice(): void {
     const notice = this.noticeList[this.view.getChild('lst_title').selectedIndex];
     const detail = this.view.getChild('com_detail');

@@ -20,6 +20,7 @@ export function keepMadeAccount(account: string, password: string): boolean {
   return storage.setJson(MADE_ACCOUNTS, { ...madeAccounts(), [account]: password });
 }
 
+/** Returns the random password of an account that this device has created. Empty for other accounts. */
 export function madePassword(account: string): string {
   const made = madeAccounts();
   return Object.hasOwn(made, account) ? made[account] : '';
@@ -37,11 +38,13 @@ export function knownPassword(account: string): string {
  * Returns the password in the spelling that the server has stored. `mayBeNew` is true if the account was created on
  * this device, so that the server may not know it yet.
  */
-export function takeTyped(account: string, written: string, isNew: boolean): { password: string; mayBeNew: boolean } {
-  const password = CREATED_FORMAT.test(`${account} ${written}`) ? written.toUpperCase() : written;
+export function takeTyped(account: string, typed: string, isNew: boolean): { password: string; mayBeNew: boolean } {
+  const isRandomPassword = CREATED_FORMAT.test(`${account} ${typed}`);
+  const password = isRandomPassword ? typed.toUpperCase() : typed;
   lastTyped = { account, password };
   if (isNew) newAccounts.set(account, password);
-  return { password, mayBeNew: [newAccounts.get(account), madePassword(account)].includes(password) };
+  const passwordsOfNewAccount = [newAccounts.get(account), madePassword(account)];
+  return { password, mayBeNew: passwordsOfNewAccount.includes(password) };
 }
 
 /** Deletes the typed password at a logout, because the next player on a shared device may be another person. */

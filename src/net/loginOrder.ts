@@ -163,8 +163,8 @@ export function runHooks(
   hooks: ReadonlyMap<string, () => void>,
   failed: (name: string, error: unknown) => void,
 ): void {
-  const unlisted = [...hooks.keys()].filter((name) => !order.includes(name));
-  for (const name of [...order, ...unlisted]) {
+  const unlistedNames = [...hooks.keys()].filter((name) => !order.includes(name));
+  for (const name of [...order, ...unlistedNames]) {
     try {
       hooks.get(name)?.();
     } catch (error) {

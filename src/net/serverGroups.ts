@@ -12,14 +12,16 @@ interface ServerRules {
   review: boolean;
   /** Id of the only server to show while the host page reports an audit (`isAudit`). */
   audit?: number | string;
-  /** Whether the player is a tester. Testers also see servers with status `HIDDEN`. */
+  /** Whether the player is a tester. Testers also see servers with status `FOR_TESTERS`. */
   tester: boolean;
 }
 
 export const REVIEW_SERVER = 99999;
 const FIRST_SERVER = 1;
-const TEST_SERVERS = 90000;
-const HIDDEN = 5;
+/** Servers with higher ids are for tests. */
+const LAST_ORDINARY_SERVER = 90000;
+const HAS_ROOM = 1;
+const FOR_TESTERS = 5;
 const FULL = 3;
 const SERVERS_PER_GROUP = 50;
 const MOST_RECENT_SERVERS = 4;
@@ -28,49 +30,56 @@ const idOf = (server: ServerEntry) => Number(server.id);
 
 /** Servers that this player may see, in the order of the host page. */
 export function visibleServers(all: readonly ServerEntry[], { review, audit, tester }: ServerRules): ServerEntry[] {
-  const only = review ? REVIEW_SERVER : audit;
-  if (only) {
-    const server = all.find((entry) => idOf(entry) === Number(only));
-    if (!server) return [];
-    server.status = FULL;
-    return [server];
+  const onlyServerId = review ? REVIEW_SERVER : audit;
+  if (onlyServerId) {
+    const onlyServer = all.find((entry) => idOf(entry) === Number(onlyServerId));
+    if (!onlyServer) return [];
+    // A hidden server, or one under maintenance, could not be entered.
+    onlyServer.status = FULL;
+    return [onlyServer];
   }
-  return all.filter((server) => idOf(server) === FIRST_SERVER || server.status !== HIDDEN || tester);
+  return all.filter((server) => idOf(server) === FIRST_SERVER || server.status !== FOR_TESTERS || tester);
 }
 
 /**
- * Groups servers by the host page's ranges ("1-50") or, without ranges, by fifty ids. The newest servers come first.
+ * Groups servers by the host page's ranges ("1-50") or, without ranges, by fifty ids. The newest servers come first,
+ * test servers last. `names` are the names of the host page's groups, by range. Other groups are called "1-50" with
+ * `ending`, the word for servers.
  */
 export function groupServers(
   servers: readonly ServerEntry[],
-  tags: Record<string, string> | null | undefined,
+  names: Record<string, string> | null | undefined,
   ending: string,
 ): ServerGroup[] {
   const newestFirst = [...servers].reverse();
-  const groups: ServerGroup[] = [];
-  if (tags) {
-    for (const [range, name] of Object.entries(tags)) {
-      const [min, max] = range.split('-').map(Number);
-      groups.push({ name, min, max, list: newestFirst.filter((server) => idOf(server) >= min && idOf(server) <= max) });
-    }
-  } else {
-    const ordinary = newestFirst.filter((server) => idOf(server) >= FIRST_SERVER && idOf(server) <= TEST_SERVERS);
-    const highest = Math.max(0, ...ordinary.map(idOf));
-    for (
-      let first = Math.floor((highest - 1) / SERVERS_PER_GROUP) * SERVERS_PER_GROUP + 1;
-      first > 0 && highest;
-      first -= SERVERS_PER_GROUP
-    ) {
-      const last = first + SERVERS_PER_GROUP - 1;
-      groups.push({
-        name: `${first}-${last}${ending}`,
-        list: ordinary.filter((server) => idOf(server) >= first && idOf(server) <= last),
-      });
-    }
-  }
-  const tests = servers.filter((server) => idOf(server) > TEST_SERVERS);
-  if (tests.length) groups.push({ name: 'test', list: tests });
+  const groups = names ? groupByRanges(newestFirst, names) : groupByFifty(newestFirst, ending);
+  const testServers = servers.filter((server) => idOf(server) > LAST_ORDINARY_SERVER);
+  if (testServers.length) groups.push({ name: 'test', list: testServers });
   return groups;
+}
+
+function groupByRanges(servers: readonly ServerEntry[], names: Record<string, string>): ServerGroup[] {
+  return Object.entries(names).map(([range, name]) => {
+    const [min, max] = range.split('-').map(Number);
+    return { name, min, max, list: serversBetween(servers, min, max) };
+  });
+}
+
+/** Returns groups for the ids 1 to 50, 51 to 100 and so on, the highest ids first. */
+function groupByFifty(servers: readonly ServerEntry[], ending: string): ServerGroup[] {
+  const ordinaryServers = serversBetween(servers, FIRST_SERVER, LAST_ORDINARY_SERVER);
+  const highestId = Math.max(0, ...ordinaryServers.map(idOf));
+  const groups: ServerGroup[] = [];
+  for (let count = Math.ceil(highestId / SERVERS_PER_GROUP); count > 0; count--) {
+    const last = count * SERVERS_PER_GROUP;
+    const first = last - SERVERS_PER_GROUP + 1;
+    groups.push({ name: `${first}-${last}${ending}`, list: serversBetween(ordinaryServers, first, last) });
+  }
+  return groups;
+}
+
+function serversBetween(servers: readonly ServerEntry[], firstId: number, lastId: number): ServerEntry[] {
+  return servers.filter((server) => idOf(server) >= firstId && idOf(server) <= lastId);
 }
 
 /** Server for a new player: a recommended one, else a server with room, else any open server. */
@@ -82,9 +91,9 @@ export function suggestServer(
   const recommendedId = recommended.length ? Number(recommended[Math.floor(random() * recommended.length)]) : null;
   return (
     servers.find((server) => idOf(server) === recommendedId) ??
-    servers.find((server) => server.status === 1) ??
+    servers.find((server) => server.status === HAS_ROOM) ??
     servers.find((server) => idOf(server) === FIRST_SERVER) ??
-    servers.findLast((server) => server.status < HIDDEN) ??
+    servers.findLast((server) => server.status < FOR_TESTERS) ??
     null
   );
 }

@@ -14,6 +14,8 @@ import { type GiftActivity, type GiftRow, GiftStatus, REACHED, TAKEN } from './g
 import { openAddress } from './openAddress';
 
 const FUNCTION_ICON = 1;
+/** Gifts for playing in a program of the host platform: its desktop client or its game box. */
+const PROGRAM_GIFTS: readonly number[] = [ActivitySDKType.WEIDUAN, ActivitySDKType.BOX, ActivitySDKType.BOX_DAILY];
 
 /**
  * Gifts from the platform that hosts the game, for instance for binding a phone. Data from the host page and from the
@@ -33,8 +35,10 @@ export class ActivitySdkNewLogic {
     askHostPage('getPlatInfoByType', kind, ActivitySdkNewLogic.recvGetSdkInfo);
   }
 
+  /** Stores what the host page has reported about the player, such as whether a phone is bound. */
   static recvGetSdkInfo(answer: unknown): void {
     const { tempMap } = ActivitySdkNewLogic.inst;
+    // This channel reports only whether a phone is bound. The others report a list of types and values.
     if (String(hostPage.testchannel) === PlatformType.GastorWeb) {
       const { ReturnData } = (answer ?? {}) as { ReturnData?: { bind?: number } };
       tempMap.set(String(ActivitySDKType.PHONE), Number(ReturnData?.bind) || 0);
@@ -46,25 +50,24 @@ export class ActivitySdkNewLogic {
     GameEventManager.event(GameEventType.ACTIVITY_SDK_INFO_UPDATE);
   }
 
+  /**
+   * Whether the player can claim a gift. Either the server or the host page reports that he has reached it. Gifts for
+   * playing in the platform's own programs are reached by playing there, and can be claimed only there.
+   */
   static getSdkStatusByTemp(row: GiftRow | null | undefined, activity: GiftActivity | null | undefined): GiftStatus {
     if (!row || !activity) return GiftStatus.NOT_YET;
     const type = Number(row.type);
     const status = activity.mapItem.get(Number(row.id))?.status;
     if (status === TAKEN) return GiftStatus.TAKEN;
-    // Gifts for playing in the platform's own programs can be claimed only there.
-    const isInProgram =
-      type === ActivitySDKType.WEIDUAN
-        ? SysGameConfig.ISSHOWWEIDUANACT && SysGameConfig.ISCANGETWEIDUAN
-        : type === ActivitySDKType.BOX || type === ActivitySDKType.BOX_DAILY
-          ? SysGameConfig.ISSHOWBOXACT && SysGameConfig.ISCANGETBOX
-          : null;
-    if (status === REACHED) return isInProgram === false ? GiftStatus.NOT_YET : GiftStatus.CLAIMABLE;
-    const reported = ActivitySdkNewLogic.inst.tempMap.get(String(row.type));
-    return isInProgram || (reported !== undefined && reported >= Number(row.data))
-      ? GiftStatus.CLAIMABLE
-      : GiftStatus.NOT_YET;
+    const needsProgram = PROGRAM_GIFTS.includes(type);
+    const isInProgram = needsProgram && runsInProgram(type);
+    if (status === REACHED) return needsProgram && !isInProgram ? GiftStatus.NOT_YET : GiftStatus.CLAIMABLE;
+    const reportedValue = ActivitySdkNewLogic.inst.tempMap.get(String(row.type));
+    const isReachedByReport = reportedValue !== undefined && reportedValue >= Number(row.data);
+    return isInProgram || isReachedByReport ? GiftStatus.CLAIMABLE : GiftStatus.NOT_YET;
   }
 
+  /** Whether a tab has a red dot: the player can claim one of its gifts. `type` and `single` select the tab's gifts. */
   static getRedBySingle(
     rows: readonly GiftRow[],
     activity: GiftActivity | null | undefined,
@@ -73,12 +76,13 @@ export class ActivitySdkNewLogic {
   ): boolean {
     return (
       !activity ||
-      select(rows, type, single).some(
+      giftsOfTab(rows, type, single).some(
         (row) => ActivitySdkNewLogic.getSdkStatusByTemp(row, activity) === GiftStatus.CLAIMABLE,
       )
     );
   }
 
+  /** Whether a tab is shown: until the player has taken all of its gifts. */
   static getShowByType(
     rows: readonly GiftRow[],
     activity: GiftActivity | null | undefined,
@@ -86,10 +90,11 @@ export class ActivitySdkNewLogic {
     single: number | string = 0,
   ): boolean {
     return (
-      !activity || select(rows, type, single).some((row) => activity.mapItem.get(Number(row.id))?.status !== TAKEN)
+      !activity || giftsOfTab(rows, type, single).some((row) => activity.mapItem.get(Number(row.id))?.status !== TAKEN)
     );
   }
 
+  /** Opens the page of the host platform where the player gets what a gift requires, such as to bind a phone. */
   static clickJumpByType(kind: number, extra: string | null = null): void {
     askHostPage('SDKGetJumpUrlByType', kind, ActivitySdkNewLogic.doJumpByType, extra);
   }
@@ -98,6 +103,7 @@ export class ActivitySdkNewLogic {
     if (address) openAddress(address);
   }
 
+  /** Returns the tabs of an activity with platform gifts on the current distribution channel. */
   static getTitleArrayByDefineId(defineId: number) {
     const rows = TemplateReader.getTemplateArray(TemplateReader.SDK_WELFARE_TITLE).filter(
       (row) => row.defineID === defineId,
@@ -110,10 +116,11 @@ export class ActivitySdkNewLogic {
    * or in column `channel` if `byChannel` is set.
    */
   static getChannelArrInTemp<T extends object>(rows: readonly T[], byChannel = false): T[] {
-    const running = hostPage.testchannel;
-    if (!running) return [];
-    const list = (row: T) => (row as { channel?: string; operator?: string })[byChannel ? 'channel' : 'operator'] ?? '';
-    return rows.filter((row) => list(row).split(',').includes(String(running)));
+    const currentChannel = hostPage.testchannel;
+    if (!currentChannel) return [];
+    const column = byChannel ? 'channel' : 'operator';
+    const channelsOf = (row: T) => ((row as { channel?: string; operator?: string })[column] ?? '').split(',');
+    return rows.filter((row) => channelsOf(row).includes(String(currentChannel)));
   }
 
   /**
@@ -121,17 +128,16 @@ export class ActivitySdkNewLogic {
    * own icons.
    */
   static getSdkIcon(row: { id: number | string; icon: string }, kind: number): string {
-    const channelIcons = hostPage.testchannel
-      ? askHostPage<(number | string)[]>(kind === FUNCTION_ICON ? 'getSdkFunSpecialIcon' : 'getSdkActivitySpecialIcon')
-      : undefined;
-    return ResConfig.getMainInterfaceRes(
-      channelIcons?.map(String).includes(String(row.id)) ? `${row.icon}_${hostPage.testchannel}` : row.icon,
-    );
+    const question = kind === FUNCTION_ICON ? 'getSdkFunSpecialIcon' : 'getSdkActivitySpecialIcon';
+    const idsWithOwnIcon = hostPage.testchannel ? askHostPage<(number | string)[]>(question) : undefined;
+    const hasOwnIcon = idsWithOwnIcon?.map(String).includes(String(row.id));
+    return ResConfig.getMainInterfaceRes(hasOwnIcon ? `${row.icon}_${hostPage.testchannel}` : row.icon);
   }
 
+  /** Whether the host page hides an activity. */
   static checkSDKActivityIsClose(activity: GiftActivity | null | undefined): boolean {
-    const hidden = activity && askHostPage<(number | string)[]>('getSdkNoShowDefineId');
-    return !!hidden && hidden.map(Number).includes(Number(activity.temActivityDefine?.id));
+    const hiddenActivities = activity && askHostPage<(number | string)[]>('getSdkNoShowDefineId');
+    return !!hiddenActivities && hiddenActivities.map(Number).includes(Number(activity.temActivityDefine?.id));
   }
 
   /** Amount of a single payment that makes a player super VIP; false if the host page sets none. */
@@ -143,12 +149,21 @@ export class ActivitySdkNewLogic {
     Requests.send(Proto.API.ProtoPlayer_PlayerSendSpecialInfoByTypeReq, { type, info });
   }
 
+  /** Remembers that the server has received the report about a long player name. It is sent only once. */
   static recvSpecialInfoByType(): void {
     ComFunConfig.SaveLocalUserData(`UIDPLAYER${ManageBasis.CharData.playerUid}`, '1');
   }
 }
 
-function select(rows: readonly GiftRow[], type: number, single: number | string): GiftRow[] {
+/** Whether the game runs in the platform's program for which a gift of this type rewards the player. */
+function runsInProgram(type: number): boolean {
+  return type === ActivitySDKType.WEIDUAN
+    ? SysGameConfig.ISSHOWWEIDUANACT && SysGameConfig.ISCANGETWEIDUAN
+    : SysGameConfig.ISSHOWBOXACT && SysGameConfig.ISCANGETBOX;
+}
+
+/** Returns the gifts of one tab on the current distribution channel. */
+function giftsOfTab(rows: readonly GiftRow[], type: number, single: number | string): GiftRow[] {
   return ActivitySdkNewLogic.getChannelArrInTemp(
     rows.filter((row) => Number(row.type) === type && Number(row.single) === Number(single)),
     true,

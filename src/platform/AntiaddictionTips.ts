@@ -19,12 +19,14 @@ export class AntiaddictionTips extends QF_Window<'NewLogin/Win_MessageBox'> {
     this.setMaskClick(false);
     const close = this.m_comWindow?.findChild('btn_close');
     if (close) close.visible = false;
-    this.view.getChild('butn_ok_ltx').onClick(this, this.press, ['okHandler']);
-    this.view.getChild('butn_cancel_ltx').onClick(this, this.press, ['cancelHandler']);
+    this.view.getChild('butn_ok_ltx').onClick(this, this.closeAndRun, ['okHandler']);
+    this.view.getChild('butn_cancel_ltx').onClick(this, this.closeAndRun, ['cancelHandler']);
   }
 
+  /** Shows the notice, unless the player has turned it off before. */
   override onDisplay(record?: MessageBoxData | null): boolean {
     if (!record) return false;
+    // Removes the handlers of the previous notice. `onClickOK` and `onClickCancel` set those of this notice later.
     this.okHandler = this.cancelHandler = null;
     if (record.state === MessageBoxKind.HIDEABLE_QUESTION) {
       if (!record.popupID) report('a notice with a choice needs an id');
@@ -47,8 +49,9 @@ export class AntiaddictionTips extends QF_Window<'NewLogin/Win_MessageBox'> {
     this.cancelHandler = Callback.of(caller, method, args);
   }
 
-  private press(which: 'okHandler' | 'cancelHandler'): void {
+  private closeAndRun(which: 'okHandler' | 'cancelHandler'): void {
     const handler = this[which];
+    // Closed first, because the handler may open the next notice in this window.
     this.closeInterface();
     handler?.run();
   }

@@ -17,6 +17,7 @@ export class ComExternalWeb extends QF_Window<'Common/Win_externalWeb'> {
     super('Common/Win_externalWeb');
   }
 
+  /** Opens the web page `record.url`. The title is a text id, a text or a picture. */
   override onDisplay(record?: ComExternalWebData | null): boolean {
     if (!record?.url) return false;
     super.onDisplay(record);
@@ -26,16 +27,11 @@ export class ComExternalWeb extends QF_Window<'Common/Win_externalWeb'> {
       strTitle: strTitle || undefined,
       strURL: strURL || undefined,
     });
-    const inApp = SysGameConfig.EquipmentPlatform !== EquipmentPlatformType.PC;
-    this.view.alpha = inApp ? 0 : 1;
-    if (inApp)
-      QF_SdkProcess.inst.openWebView(
-        record.url,
-        stage.width * 0.1,
-        stage.height * 0.1,
-        stage.width * 0.8,
-        stage.height * 0.8,
-      );
+    const isInApp = SysGameConfig.EquipmentPlatform !== EquipmentPlatformType.PC;
+    // The app shows the page in its own view above the game, so this window is invisible then.
+    this.view.alpha = isInApp ? 0 : 1;
+    const { width, height } = stage;
+    if (isInApp) QF_SdkProcess.inst.openWebView(record.url, width * 0.1, height * 0.1, width * 0.8, height * 0.8);
     else this.frame.open(record.url);
     return true;
   }
@@ -46,6 +42,7 @@ export class ComExternalWeb extends QF_Window<'Common/Win_externalWeb'> {
     this.resize();
   }
 
+  /** Places the frame between the two markers in the window. */
   override resize(): void {
     super.resize();
     const start = this.view?.findChild('pos_start')?.localToStage(0, 0);

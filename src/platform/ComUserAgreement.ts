@@ -10,6 +10,7 @@ import type { UiLabel } from '../engine/ui/UiLabel';
 import { QF_Window } from '../ui/framework/QF_Window';
 import { QF_SdkProcess } from './QF_SdkProcess';
 
+/** Privacy, user agreement, rules for children, partners. */
 const FILES = ['gua/ys_', 'gua/gua_', 'gua/child_', 'gua/third_'];
 const TEXTS = ['lbl_tips1', 'lbl_tips2', 'lbl_tips3', 'lbl_tips4'] as const;
 /**
@@ -41,20 +42,22 @@ export class ComUserAgreement extends QF_Window<'NewLogin/Com_Tips'> {
     for (const name of TEXTS) this.view.getChild(name).scrollPane?.on('scroll', this, this.showRetract);
   }
 
+  /** Loads and shows the texts. `record.tab` is the number of the text to show first. */
   override onDisplay(record?: ComPublicData | null): boolean {
     super.onDisplay(record);
-    const official = QF_SdkProcess.inst.channel === OFFICIAL_CHANNEL;
-    const channel = official ? OFFICIAL_CHANNEL : (hostPage.testchannel ?? '');
-    const count = String(hostPage.testchannel) === PlatformType.Brelin_Android ? 4 : 2;
-    FILES.forEach((file, i) => {
-      if (official || (i < count && !hostPage[`guaurl${i + 1}`])) hostPage[`guaurl${i + 1}`] = `${file}${channel}.txt`;
+    const hasFourTexts = String(hostPage.testchannel) === PlatformType.Brelin_Android;
+    const files = hasFourTexts ? FILES : FILES.slice(0, 2);
+    setAddresses(files.length);
+    const urls = files.map((_, i) => String(hostPage[`guaurl${i + 1}`]));
+    const generalUrls = files.map((file) => `${file}.txt`);
+    loadTexts(urls, (success) => {
+      if (success) this.fill(urls);
+      else loadTexts(generalUrls, () => this.fill(urls, generalUrls));
     });
-    const urls = FILES.slice(0, count).map((_, i) => String(hostPage[`guaurl${i + 1}`]));
-    const general = FILES.slice(0, count).map((file) => `${file}.txt`);
-    loadTexts(urls, (success) => (success ? this.fill(urls) : loadTexts(general, () => this.fill(urls, general))));
-    this.view.setPage('c_channel', count === 4);
-    this.view.setPage('c_state', Number(record?.tab) > 0 ? record!.tab : 0);
-    this.view.setPage('c_type', ManageBasis.SceneManage.CurrSceneID === SceneType.LOGIN ? 0 : 1);
+    this.view.setPage('c_channel', hasFourTexts);
+    const firstTab = Number(record?.tab) > 0 ? record!.tab : 0;
+    this.view.setPage('c_state', firstTab);
+    this.view.setPage('c_type', ManageBasis.SceneManage.CurrSceneID !== SceneType.LOGIN);
     return true;
   }
 
@@ -82,6 +85,21 @@ export class ComUserAgreement extends QF_Window<'NewLogin/Com_Tips'> {
   }
 }
 
+/**
+ * Sets the addresses of the channel's texts in the host page (`guaurl1` and so on) where it has none. The official build
+ * replaces all addresses.
+ */
+function setAddresses(count: number): void {
+  const isOfficial = QF_SdkProcess.inst.channel === OFFICIAL_CHANNEL;
+  const channel = isOfficial ? OFFICIAL_CHANNEL : (hostPage.testchannel ?? '');
+  FILES.forEach((file, i) => {
+    const name = `guaurl${i + 1}` as const;
+    const isMissing = i < count && !hostPage[name];
+    if (isOfficial || isMissing) hostPage[name] = `${file}${channel}.txt`;
+  });
+}
+
+/** Loads text files. `done` receives false if one of them could not be loaded. */
 function loadTexts(urls: readonly string[], done: (success: boolean) => void): void {
   loader.load(
     urls.map((url) => ({ url, type: 'text' })),

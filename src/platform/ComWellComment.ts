@@ -14,12 +14,20 @@ import { QF_Window } from '../ui/framework/QF_Window';
 import { fillRewards } from '../ui/widgets/rewardStrip';
 import { QF_SdkProcess } from './QF_SdkProcess';
 
-const HERO = 3025;
-const STORES = 930072;
-const SIGN = 'guideUserRatings';
+/** Pages of `c_state`. */
+enum Step {
+  RATE,
+  CLAIM,
+}
+const SHOWN_HERO = 3025;
+const STORES_SETTING = 930072;
+/** Name of the mark with which the server stores that the player has taken the reward. */
+const REWARD_MARK = 'guideUserRatings';
 /** Value of `record.tab` when the player has opened the window by its icon. */
 const FROM_ICON = -1;
-const RATING_TAKES = 3000;
+const OCCASIONS = 3;
+/** Milliseconds that a player needs at least to rate the game. */
+const MS_FOR_RATING = 3000;
 
 /**
  * Asks for a rating in the app store and gives a reward for it. The last digit of the player's id decides at which of
@@ -36,8 +44,8 @@ export class ComWellComment extends QF_Window<'Common/Win_comment'> {
     const { view } = this;
     view.getChild('btn_close').onClick(this, this.closeInterfaceAndRestore);
     view.getChild('btn_jump').onClick(this, this.goToStore);
-    view.getChild('btn_upload').onClick(this, this.rated);
-    view.getChild('btn_receive').onClick(this, this.claim);
+    view.getChild('btn_upload').onClick(this, this.openStoreToRate);
+    view.getChild('btn_receive').onClick(this, this.claimReward);
   }
 
   /**
@@ -52,18 +60,26 @@ export class ComWellComment extends QF_Window<'Common/Win_comment'> {
     super.visible = true;
   }
 
+  /**
+   * Shows the window at the player's own occasion (`record.tab`, 0 to 2), or when he has opened it by its icon. Does
+   * nothing if he has taken the reward, or if his distribution channel has no app store.
+   */
   override onDisplay(record?: ComPublicData | null): boolean {
     const { CharData } = ManageBasis;
-    if (!record || GameConfig.andVerify) return false;
-    const occasion = record.tab;
-    if (occasion !== FROM_ICON && occasion !== Math.floor(CharData.playerUid % 10) % 3) return false;
-    if (CharData.checkComRwdSign(SIGN, Marked.EVER) || !storeAddress()) return false;
+    const isInStoreReview = GameConfig.andVerify;
+    if (!record || isInStoreReview) return false;
+    const playersOccasion = Math.floor(CharData.playerUid % 10) % OCCASIONS;
+    if (record.tab !== FROM_ICON && record.tab !== playersOccasion) return false;
+    const hasReward = CharData.checkComRwdSign(REWARD_MARK, Marked.EVER);
+    if (hasReward || !storeAddress()) return false;
     super.onDisplay(record);
+    // The main screen shows the window's icon from now on.
     GameLocalStorage.setItem('ComWellCommentShow', 'true');
     const { view } = this;
-    view.setPage('c_state', GameLocalStorage.getItem('ComWellCommentReceive') === 'true');
+    const allowClaim = GameLocalStorage.getItem('ComWellCommentReceive') === 'true';
+    view.setPage('c_state', allowClaim ? Step.CLAIM : Step.RATE);
     view.getChild('lod_bg').url = ResConfig.getImg('img_canonization_bg');
-    ComFunConfig.createHeroSpineAni(view.getChild('lod_hero'), null, HERO);
+    ComFunConfig.createHeroSpineAni(view.getChild('lod_hero'), null, SHOWN_HERO);
     fillRewards(view.getChild('lst_item'), TemplateReader.getGameConfig(Setting.REVIEW_GIFT));
     GameEventManager.event(GameEventType.WELLCOMMENTGIFT);
     return true;
@@ -75,33 +91,33 @@ export class ComWellComment extends QF_Window<'Common/Win_comment'> {
   }
 
   /**
-   * Opens the store. The reward can be claimed `RATING_TAKES` milliseconds later, but only if the player had opened the
+   * Opens the store. The reward can be claimed `MS_FOR_RATING` milliseconds later, but only if the player had opened the
    * store by `btn_jump` before.
    */
-  private rated(): void {
+  private openStoreToRate(): void {
     QF_SdkProcess.inst.openWeb(storeAddress());
     if (GameLocalStorage.getItem('ComWellComment_jump') === 'true')
-      timer.once(RATING_TAKES, ComWellComment, () => this.mayClaim());
+      timer.once(MS_FOR_RATING, ComWellComment, () => this.mayClaim());
   }
 
   private mayClaim(): void {
     GameLocalStorage.setItem('ComWellCommentReceive', 'true');
-    this.view.setPage('c_state', 1);
+    this.view.setPage('c_state', Step.CLAIM);
   }
 
-  private claim(): void {
-    ManageBasis.PlayerLogic.sendPlayerComRwdSign(SIGN, '');
+  private claimReward(): void {
+    ManageBasis.PlayerLogic.sendPlayerComRwdSign(REWARD_MARK, '');
     this.closeInterface();
   }
 }
 
 /**
- * Returns the app store address of the current distribution channel from setting `STORES` ("channel,address|…"), or an
+ * Returns the app store address of the current distribution channel from setting `STORES_SETTING` ("channel,address|…"), or an
  * empty text if the channel has none.
  */
 function storeAddress(): string {
   const channel = Number(QF_SdkProcess.inst.channel);
-  for (const entry of TemplateReader.getGameConfig(STORES).split('|')) {
+  for (const entry of TemplateReader.getGameConfig(STORES_SETTING).split('|')) {
     const comma = entry.indexOf(',');
     if (comma > 0 && Number(entry.slice(0, comma)) === channel) return entry.slice(comma + 1);
   }

@@ -33,10 +33,12 @@ export function serviceAddress(service: ServicePictures | null | undefined, serv
   if (!service?.qrcode || !service.cdn_root || !service.ver) return '';
   let path = '';
   for (const [range, picture] of Object.entries(service.qrcode)) {
-    const ends = range.split('-');
-    if (ends.length !== 2) continue;
+    const [firstServer, lastServer, ...rest] = range.split('-');
+    const isRange = lastServer !== undefined && !rest.length;
+    if (!isRange) continue;
     path = picture;
-    if (serverId >= Number(ends[0]) && serverId <= Number(ends[1])) break;
+    if (serverId >= Number(firstServer) && serverId <= Number(lastServer)) break;
   }
+  // With the version, browsers load a changed picture again.
   return `${service.cdn_root}${path}?${service.ver}`;
 }

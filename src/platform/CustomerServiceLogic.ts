@@ -10,8 +10,8 @@ import { SysGameConfig } from '../core/SysGameConfig';
 import { TimeUtil } from '../core/TimeUtil';
 import { Proto } from '../proto/Proto';
 
-const OPEN_SECONDS = 930045;
-const CLOSED_SECONDS = 930046;
+const OPEN_SECONDS_SETTING = 930045;
+const CLOSED_SECONDS_SETTING = 930046;
 
 /**
  * Customer service of the distribution channel Corvak. Open and closed periods alternate, beginning on a day that the
@@ -41,21 +41,21 @@ export class CustomerServiceLogic {
     GameEventManager.event(GameEventType.CUSTOMER_SERVICE_UPDATE);
   }
 
+  /** Whether the main screen shows the icon of the customer service: only during its open periods. */
   static isShow(): boolean {
     const service = hostPage.vipkefu;
-    if (
-      SysGameConfig.Platform !== Platform.CORVAK ||
-      !FunctionManage.inst.IsOpen(FunctionManageIdx.CUSTOMER_SERVICE) ||
-      Number(service?.show) !== 1
-    )
-      return false;
-    if (service.packagename && SysGameConfig.PackageName.includes(service.packagename)) return false;
-    const begin = parseInt(ManageBasis.CharData.comRwdSignMap?.exclusiveService_startTime ?? '', 10);
-    const open = numberSetting(OPEN_SECONDS);
-    const closed = numberSetting(CLOSED_SECONDS);
-    if (!begin || !(open > 0) || !(closed > 0)) return false;
-    CustomerServiceLogic.startTime = TimeUtil.getMidNightTime(begin / 1000);
-    const passed = ManageBasis.CharData.getCurServerTime() - CustomerServiceLogic.startTime;
-    return passed >= 0 && passed % (open + closed) <= open;
+    const hasService = SysGameConfig.Platform === Platform.CORVAK && Number(service?.show) === 1;
+    if (!hasService || !FunctionManage.inst.IsOpen(FunctionManageIdx.CUSTOMER_SERVICE)) return false;
+    // The host page can name an app whose users do not get this service.
+    const isExcluded = service.packagename && SysGameConfig.PackageName.includes(service.packagename);
+    if (isExcluded) return false;
+    const startMs = parseInt(ManageBasis.CharData.comRwdSignMap?.exclusiveService_startTime ?? '', 10);
+    const openSeconds = numberSetting(OPEN_SECONDS_SETTING);
+    const closedSeconds = numberSetting(CLOSED_SECONDS_SETTING);
+    if (!startMs || !(openSeconds > 0) || !(closedSeconds > 0)) return false;
+    CustomerServiceLogic.startTime = TimeUtil.getMidNightTime(startMs / 1000);
+    const passedSeconds = ManageBasis.CharData.getCurServerTime() - CustomerServiceLogic.startTime;
+    // Each period begins with its open part.
+    return passedSeconds >= 0 && passedSeconds % (openSeconds + closedSeconds) <= openSeconds;
   }
 }

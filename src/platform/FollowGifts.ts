@@ -38,6 +38,7 @@ export class FollowGifts extends QF_Window<'Activity/Com_name'> {
     this.view.setPage('c_win', ManageBasis.CharData.BindPhoneRewards);
   }
 
+  /** Called when the app has reported whether a phone is bound: claims the gift, or asks the player to bind one. */
   private phoneAnswered(): void {
     if (QF_SdkProcess.inst.bIsBindPhone)
       ManageBasis.PlayerLogic.sendPlayerBindPhoneRewardReq(

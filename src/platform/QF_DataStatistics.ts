@@ -98,28 +98,11 @@ export class QF_DataStatistics {
 
   // Reports about login, player name and level
 
+  /** Reports the player's login with his name, level and server. */
   LoginSuccess(): void {
     const { charName, lv } = ManageBasis.CharData;
-    const { page, container } = listeners();
-    if (page) {
-      const agent = globalThis.navigator?.userAgent ?? '';
-      const parts = agent ? agent.split('/') : ['', '', '', ''];
-      const [, one = '', two = '', three = '', four = ''] = parts;
-      page.login({
-        profileId: accountId(),
-        profileType: 0,
-        name: charName,
-        property1: one,
-        property2: two,
-        property3: three,
-        property4: four,
-        property5: agent,
-      });
-      page.event('系统信息', agent, [...parts, agent]);
-      page.event(`系统信息:${one}`);
-      page.event(`浏览器信息:${two}/${three}/${four}`);
-      page.event(`userAgent信息:${agent}`);
-    }
+    const { page, container } = analytics();
+    if (page) reportLoginOfPage(page);
     container?.login({ profileId: accountId(), name: charName, profileType: 0 });
     const account = LoginLogic.PlayerLoginInfo?.passport;
     const serverId = storage.getText(`${LoginLogic.GAME_STORAGE_SERVAR_ID}:${account}`);
@@ -129,7 +112,7 @@ export class QF_DataStatistics {
 
   ChangeName(): void {
     const name = ManageBasis.CharData.charName;
-    const { page, container } = listeners();
+    const { page, container } = analytics();
     (page ?? container)?.update({ name });
     this.callApp('StatAccountName', name);
   }
@@ -140,49 +123,55 @@ export class QF_DataStatistics {
 
   // Reports about payments
 
+  /** Reports that the player has ordered a product. */
   ChargeRequest(
     orderId: string,
-    second: unknown,
+    productName: unknown,
     amount: number,
-    fourth: unknown,
-    fifth: unknown,
+    gold: unknown,
+    paymentType: unknown,
     currency = CURRENCY,
   ): void {
-    const { page, container } = listeners();
+    const { page, container } = analytics();
     page?.orderPlaced(orderId, amount, CURRENCY);
+    // The container expects the amount in hundredths.
     container?.orderPlaced(orderId, amount * 100, CURRENCY);
-    this.callApp('StatChargeRequest', orderId, second, amount, fourth, fifth, currency);
+    this.callApp('StatChargeRequest', orderId, productName, amount, gold, paymentType, currency);
   }
 
+  /** Reports that an order has been paid. The parameters are those of `ChargeRequest`. */
   ChargeSuccess(
     orderId: string,
-    _second: unknown,
+    _productName: unknown,
     amount: number,
-    _fourth: unknown,
-    fifth: unknown,
+    _gold: unknown,
+    paymentType: unknown,
     currency = CURRENCY,
   ): void {
-    const { page, container } = listeners();
+    const { page, container } = analytics();
     page?.orderPaid(orderId, amount, CURRENCY);
+    // The container expects the amount in hundredths.
     container?.orderPaid(orderId, amount * 100, CURRENCY);
+    // Apps for iOS expect only the id of the order.
     if (device().ios) this.bridge?.call('StatChargeSuccess', orderId);
-    else this.bridge?.call('StatChargeSuccess', orderId, accountId(), amount, currency, fifth);
+    else this.bridge?.call('StatChargeSuccess', orderId, accountId(), amount, currency, paymentType);
   }
 
   // Reports about opened and closed panels
 
   OpenPanel(panelId: number, className: string): void {
-    if (className !== 'ComAnnounce') this.panel('OpenPanel', '打开面板', panelId, className);
+    if (className !== 'ComAnnounce') this.reportPanel('OpenPanel', '打开面板', panelId, className);
   }
 
   ClosePanel(panelId: number, className: string): void {
-    this.panel('ClosePanel', '关闭面板', panelId, className);
+    this.reportPanel('ClosePanel', '关闭面板', panelId, className);
   }
 
   // Reports about game events, which only native apps receive
 
+  /** Reports that the player has raised a hero. `reason` says by what, such as a level or a star. */
   HeroUpload(hero: HeroRecord, reason: string): void {
-    this.push('hero_train', {
+    this.reportEvent('hero_train', {
       hero_id: hero.id,
       hero_name: hero.name,
       hero_quality: hero.potential,
@@ -196,33 +185,33 @@ export class QF_DataStatistics {
     });
   }
 
+  /** Reports that the player has raised a troop, with its attributes in percent of what they were at the beginning. */
   ArmyUpload(troop: TroopRecord, reason: string): void {
     const row = TemplateReader.getTemplateById(TemplateReader.ARMY, troop.id);
-    const share = (now: number, before: unknown) => (Number(before) ? Math.floor((now / Number(before)) * 100) : 0);
-    this.push('guard_train', {
+    const percentOf = (initial: unknown, current: number) =>
+      Number(initial) ? Math.floor((current / Number(initial)) * 100) : 0;
+    this.reportEvent('guard_train', {
       guard_id: troop.id,
       guard_name: row?.name ?? '',
       guard_level: troop.lv,
       guard_star: troop.star,
       guard_attribute: [
-        share(troop.patk, row?.patk),
-        share(troop.pdef, row?.pdef),
-        share(troop.pmaxhp, row?.pmaxhp),
-        share(troop.mcrit, row?.pcrit),
-        share(troop.mhit, row?.phit),
+        percentOf(row?.patk, troop.patk),
+        percentOf(row?.pdef, troop.pdef),
+        percentOf(row?.pmaxhp, troop.pmaxhp),
+        percentOf(row?.pcrit, troop.mcrit),
+        percentOf(row?.phit, troop.mhit),
       ].join('_'),
       guard_baptize_level: ManageBasis.classes.CampData.inst.RefreshLv ?? 0,
-      guard_addition_level: Object.entries(troop.talentSite)
-        .filter(([, value]) => value)
-        .sort(([a], [b]) => Number(a) - Number(b))
-        .map(([type, value]) => ({ type, star: Math.floor((value % 1000) / 100), level: value % 100 })),
+      guard_addition_level: talentsOf(troop),
       guard_change_reason: reason,
     });
   }
 
+  /** Reports that the player has got a hero or a troop. `kind` says which of them. */
   HeroAmyGet(unit: { id: number; name?: string; potential?: number | string }, kind: string): void {
     const troop = kind === HERO ? null : TemplateReader.getTemplateById(TemplateReader.ARMY, unit.id);
-    this.push('hero_get', {
+    this.reportEvent('hero_get', {
       hero_type: kind,
       hero_id: unit.id,
       hero_name: troop?.name ?? unit.name,
@@ -231,21 +220,22 @@ export class QF_DataStatistics {
   }
 
   TaskUpload(type: string, id: number | string, status: string): void {
-    this.push('task', { task_type: type, task_id: id, task_status: status });
+    this.reportEvent('task', { task_type: type, task_id: id, task_status: status });
   }
 
   ShopUpload(type: string, id: string, cost: CountedItem[], get: CountedItem[]): void {
-    this.push('shop', { shop_type: type, shop_id: id, shop_cost: cost, shop_get: get });
+    this.reportEvent('shop', { shop_type: type, shop_id: id, shop_cost: cost, shop_get: get });
   }
 
   BuySuccessUpload(values: Values): void {
-    this.push('buy', values);
+    this.reportEvent('buy', values);
   }
 
+  /** Reports a turn of a wheel of fortune. Leaves out other fields that `draw` may have. */
   TurnplateUpload(draw: DrawRecord): void {
     const { turnplate_type, turnplate_id, turnplate_times, turnplate_total_times, turnplate_result, turnplate_cost } =
       draw;
-    this.push('turnplate', {
+    this.reportEvent('turnplate', {
       turnplate_type,
       turnplate_id,
       turnplate_times,
@@ -256,11 +246,11 @@ export class QF_DataStatistics {
   }
 
   BuildingUpload(key: number | string, level: number): void {
-    this.push('building_start', { building_keyid: String(key), building_level: level });
+    this.reportEvent('building_start', { building_keyid: String(key), building_level: level });
   }
 
   TechonologyUpload(type: number | string, id: number | string, level: number): void {
-    this.push('techonology_start', {
+    this.reportEvent('techonology_start', {
       techonology_type: String(type),
       techonology_id: String(id),
       techonology_level: level,
@@ -268,23 +258,24 @@ export class QF_DataStatistics {
   }
 
   LoginUpload(): void {
-    this.push('@role_login');
+    this.reportEvent('@role_login');
   }
 
   CreateUpload(): void {
-    this.push('role_create', {}, '?', ['role_id', 'zone_id', 'zone_name']);
+    this.reportEvent('role_create', {}, '?', ['role_id', 'zone_id', 'zone_name']);
   }
 
   HeartbeatUpload(): void {
-    this.push('heartbeat', {}, '*', ['def_account_id', 'role_name', 'current_zone_id', 'power', 'power_rank']);
+    this.reportEvent('heartbeat', {}, '*', ['def_account_id', 'role_name', 'current_zone_id', 'power', 'power_rank']);
   }
 
   RoleLevelUpUpload(): void {
-    this.push('role_level_up', {}, '*', ['role_level']);
+    this.reportEvent('role_level_up', {}, '*', ['role_level']);
   }
 
-  private panel(name: 'OpenPanel' | 'ClosePanel', title: string, panelId: number, className: string): void {
-    const { page, container } = listeners();
+  /** Reports an opened or closed panel. During the tutorial the game's server receives a report too. */
+  private reportPanel(name: 'OpenPanel' | 'ClosePanel', title: string, panelId: number, className: string): void {
+    const { page, container } = analytics();
     page?.event(`${title}:${className}`, String(panelId));
     container?.event(name, name, { key1: panelId, key2: className });
     this.callApp(`Stat${name}`, panelId, className);
@@ -292,16 +283,19 @@ export class QF_DataStatistics {
       ManageBasis.PlayerLogic?.sendPlayerLogPanel(`sd-${title} id:${panelId}  名称:${className}`);
   }
 
-  /** Sends a game event to the app's analytics. Keys in `marked` get the prefix `mark`. */
-  private push(name: string, values: Values = {}, mark = '', marked: readonly string[] = []): void {
-    const target = this.corvakActBridge ?? this.bridge;
-    if (!this.bridge || !target) return;
+  /**
+   * Sends a game event to the app's analytics, with the player's data. Keys in `prefixedKeys` get the prefix: `role_id`
+   * becomes `?role_id`.
+   */
+  private reportEvent(name: string, values: Values = {}, prefix = '', prefixedKeys: readonly string[] = []): void {
+    const receiver = this.corvakActBridge ?? this.bridge;
+    if (!this.bridge || !receiver) return;
     const record = { ...ManageBasis.SdkProcess.genBaseUploadData(), ...values };
-    for (const key of marked) {
-      record[mark + key] = record[key];
+    for (const key of prefixedKeys) {
+      record[prefix + key] = record[key];
       delete record[key];
     }
-    target.callPlain('PushEvent', name, record);
+    receiver.callPlain('PushEvent', name, record);
   }
 
   /** Calls a function of the native app. On iOS, several values are passed as one list. */
@@ -318,7 +312,37 @@ function device(): { android: boolean; ios: boolean } {
   };
 }
 
-function listeners(): { page?: Analytics; container?: Analytics } {
+/** Reports a login on a web page, with the browser's name and version from its user agent. */
+function reportLoginOfPage(page: Analytics): void {
+  const userAgent = globalThis.navigator?.userAgent ?? '';
+  const parts = userAgent ? userAgent.split('/') : ['', '', '', ''];
+  const [, system = '', engine = '', browser = '', version = ''] = parts;
+  page.login({
+    profileId: accountId(),
+    profileType: 0,
+    name: ManageBasis.CharData.charName,
+    property1: system,
+    property2: engine,
+    property3: browser,
+    property4: version,
+    property5: userAgent,
+  });
+  page.event('系统信息', userAgent, [...parts, userAgent]);
+  page.event(`系统信息:${system}`);
+  page.event(`浏览器信息:${engine}/${browser}/${version}`);
+  page.event(`userAgent信息:${userAgent}`);
+}
+
+/** Returns star and level of a troop's talents. 1203 means two stars and level 3; the thousands do not matter here. */
+function talentsOf({ talentSite }: TroopRecord): { type: string; star: number; level: number }[] {
+  return Object.entries(talentSite)
+    .filter(([, value]) => value)
+    .sort(([a], [b]) => Number(a) - Number(b))
+    .map(([type, value]) => ({ type, star: Math.floor((value % 1000) / 100), level: value % 100 }));
+}
+
+/** Analytics of the web page or of the mini-game container around the game. Native apps have neither. */
+function analytics(): { page?: Analytics; container?: Analytics } {
   if (SysGameConfig.EquipmentPlatform !== EquipmentPlatformType.PC) return {};
   return SysGameConfig.PcPlatform === PcPlatformSubtype.Game
     ? { page: hostPage.pageAnalytics }

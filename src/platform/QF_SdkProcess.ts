@@ -18,7 +18,9 @@ import { report } from '../engine/report';
 import { stage } from '../engine/Stage';
 import { LoginLogic } from '../net/LoginLogic';
 import { PlayerLoginData } from '../net/PlayerLoginData';
+import type { ServerEntry } from '../net/ServerEntry';
 import { Proto, type Request } from '../proto/Proto';
+import { PaymentWindow } from './PayAnswerData';
 import { copyText } from './copyText';
 import { appAddress, frameAddress, openAddress } from './openAddress';
 import { Membership, type PlayerVipInfoData } from './PlayerVipInfoData';
@@ -60,15 +62,17 @@ const BRELIN_CHANNELS: Record<string, string> = {
 };
 /** Value of `otherParam` that the server expects with every login of the distribution channel Brelin. */
 const BRELIN_PARAM = 'it_qploqiqplkk|36752';
-const BRELIN_PAGES: readonly string[] = [
+const BRELIN_PLATFORMS: readonly string[] = [
   PlatformType.Brelin_Android,
   PlatformType.Brelin_MV_Android1,
   PlatformType.Brelin_MV_Android2,
 ];
 const TAVO_ACCOUNT = 'valdogame';
 
+/** Side of the notch in the app's messages. Other values mean the right side. */
+const LEFT = 1;
 /** Distribution channels whose payments always show a QR code. */
-const SCAN_CHANNELS = [410, 600];
+const QR_CODE_CHANNELS = [410, 600];
 /** Kinds of reports after which `updatePlayerList` saves the player's data for the login screen. */
 const LISTED_REPORTS = [
   UserUploadDataType.ENTER_GAME,
@@ -77,6 +81,24 @@ const LISTED_REPORTS = [
   UserUploadDataType.CHANG_AVATAR,
 ];
 const LONGEST_LISTED_NAME = 20;
+/** Instead of an address: the host page hides the panel and opens nothing in its place. */
+const OPENS_NOTHING = '-1';
+
+/** Values of an order that `payOnAndroid` passes to the app. */
+interface Order {
+  orderId: string;
+  productId: number | string;
+  productName: string;
+  currencyAmount: number;
+  virtualCurrencyAmount: number;
+  playerUid: number;
+  playerName: string;
+  ServerID?: number | string;
+  serverName?: string;
+  paymentType: number | string;
+  extentData: string;
+  currencyType: string;
+}
 
 /** Connects the client with the native app or web page around it, in both directions. */
 export class QF_SdkProcess {
@@ -113,13 +135,16 @@ export class QF_SdkProcess {
   GameInitCom(): void {
     const [numbers, side, packages] = String(this.bridge?.call('GameInitCom') ?? '').split('|');
     if (packages !== undefined) SysGameConfig.PackageName = packages.split(',');
-    const cut = cutOut(numbers);
-    if (!cut) return;
-    const seen = this.device.ios || !cut.small;
-    SysGameConfig.NotchLeft = seen && Number(side) === 1 ? cut.x2 : 0;
-    SysGameConfig.NotchRight = seen && Number(side) !== 1 ? cut.x2 : 0;
+    const notch = readNotch(numbers);
+    if (!notch) return;
+    // Small notches count only on iOS.
+    const mustStayFree = this.device.ios || !notch.isSmall;
+    const isLeft = Number(side) === LEFT;
+    SysGameConfig.NotchLeft = mustStayFree && isLeft ? notch.x2 : 0;
+    SysGameConfig.NotchRight = mustStayFree && !isLeft ? notch.x2 : 0;
   }
 
+  /** On web pages, the host page says how much space stays free at the sides. */
   webGameInitCom(): void {
     SysGameConfig.NotchLeft = Math.max(0, Number(hostPage.webGameBarLeft) || 0);
     SysGameConfig.NotchRight = Math.max(0, Number(hostPage.webGameBarRight) || 0);
@@ -152,6 +177,7 @@ export class QF_SdkProcess {
 
   // Login, logout and deletion of the player's account at the distribution channel
 
+  /** Starts the login of the distribution channel, which then calls `loginSuccess`. A web page has the account already. */
   Login(): void {
     if (GameConfig.isUseSdk !== 1) return;
     QF_SdkProcess.isLogin = true;
@@ -163,11 +189,11 @@ export class QF_SdkProcess {
   }
 
   Logout(): void {
-    if (this.leaveAccount()) this.bridge?.call('Logout');
+    if (this.endChannelLogin()) this.bridge?.call('Logout');
   }
 
   AccountSwitch(): void {
-    if (this.leaveAccount()) this.bridge?.call('AccountSwitch');
+    if (this.endChannelLogin()) this.bridge?.call('AccountSwitch');
   }
 
   /** Asks the distribution channel to delete the account. The channel first asks the player for confirmation. */
@@ -198,18 +224,14 @@ export class QF_SdkProcess {
     if (!passport) return;
     // Ends the session if the account has changed, because the new account must not continue the previous account's
     // session.
-    if (this.passport && passport !== this.passport && ManageBasis.SceneManage.CurrSceneID !== SceneType.LOGIN)
-      this.logoutCallback();
-    if (version !== undefined) this.noteAppVersion(version, platform);
-    const brelin = platform === PlatformType.Brelin_Android;
-    const channel = brelin
-      ? Object.hasOwn(BRELIN_CHANNELS, channelName)
-        ? BRELIN_CHANNELS[channelName]
-        : platform
-      : channelName;
+    const hasAccountChanged = this.passport && passport !== this.passport;
+    if (hasAccountChanged && ManageBasis.SceneManage.CurrSceneID !== SceneType.LOGIN) this.logoutCallback();
+    if (version !== undefined) this.detectStoreReview(version, platform);
+    const isBrelin = platform === PlatformType.Brelin_Android;
+    const channel = isBrelin ? brelinChannel(channelName) : channelName;
     const account = new PlayerLoginData(passport, password, platform);
     account.channelId = Number(channel) || 0;
-    account.otherParam = brelin ? BRELIN_PARAM : param;
+    account.otherParam = isBrelin ? BRELIN_PARAM : param;
     account.cert = cert || '0';
     this.platform = platform;
     this.channel = channel;
@@ -247,12 +269,13 @@ export class QF_SdkProcess {
     this.bridge?.call('checkIsBingdingPhone');
   }
 
+  /** Called by the distribution channel with its reply to `chekSDKapi`. `state` 1: a phone is bound. */
   recvSDKapiState(kind: number, state: number | string): void {
-    if (kind === 1 || kind === 2) this.phoneBound(Number(state) === 1);
+    if (kind === 1 || kind === 2) this.setPhoneBound(Number(state) === 1);
   }
 
   recvBindPhoneState(state: string): void {
-    this.phoneBound(state === '1');
+    this.setPhoneBound(state === '1');
   }
 
   copyOfficialAccounts(): void {
@@ -291,6 +314,7 @@ export class QF_SdkProcess {
 
   Back(): void {}
 
+  /** Restarts the client, for instance after an update or a lost connection. */
   RestartUpdate(): void {
     if (this.device.android) this.bridge?.call('RestartUpdate');
     else if (this.device.page && typeof hostPage.reload === 'function') askHostPage('reload');
@@ -300,11 +324,13 @@ export class QF_SdkProcess {
   /** Called by the app when the notch has moved, for instance after the device was turned. */
   jni_notch(text: string): void {
     const [numbers, side] = text.split('|');
-    const cut = cutOut(numbers);
-    if (!cut) return;
-    SysGameConfig.NotchLeft = !cut.small && Number(side) === 1 ? cut.width : 0;
-    SysGameConfig.NotchRight = !cut.small && Number(side) !== 1 ? cut.width : 0;
-    if (!cut.small) stage.event('resize');
+    const notch = readNotch(numbers);
+    if (!notch) return;
+    const isLeft = Number(side) === LEFT;
+    SysGameConfig.NotchLeft = !notch.isSmall && isLeft ? notch.width : 0;
+    SysGameConfig.NotchRight = !notch.isSmall && !isLeft ? notch.width : 0;
+    // All windows then move out of the notch.
+    if (!notch.isSmall) stage.event('resize');
   }
 
   setClipboardData(text: string): void {
@@ -316,6 +342,7 @@ export class QF_SdkProcess {
     return String(this.bridge?.call('ReadClipboard') ?? '');
   }
 
+  /** Called by the app with the text on the clipboard: fills it into the window for gift codes, if that is open. */
   ReadClipboard(text: string): void {
     const panels = ManageBasis.PanelManage;
     if (!panels.IsPanelShow(PanelManageIdx.PLAYER_CDK)) return;
@@ -324,14 +351,27 @@ export class QF_SdkProcess {
 
   // Reports about the player and about errors
 
+  /**
+   * Reports a step of the player, such as a login or a new level, to the distribution channel. Some steps also update
+   * his entry in the server list of the login screen.
+   */
   UserUploadData(kind: UserUploadDataType, taskName = ''): void {
     const server = LoginLogic.selectServer;
     if (!server) return;
+    const record = this.playerRecord(kind, taskName, server);
+    if (LISTED_REPORTS.includes(kind)) this.updatePlayerList(record);
+    if (GameConfig.isUseSdk !== 1) return;
+    if (this.device.page) askHostPage('report', record);
+    else this.bridge?.call('UserUploadData', record);
+  }
+
+  /** The player's data in the form that distribution channels expect. */
+  private playerRecord(kind: UserUploadDataType, taskName: string, server: ServerEntry) {
     const { CharData } = ManageBasis;
     const frameId = ManageBasis.classes.PlayerHeadFrameLogic.inst.m_nCurID;
     const frame = TemplateReader.getTemplateById(TemplateReader.HEAD_FRAME, frameId);
     const legion = this.legion;
-    const record = {
+    return {
       type: kind,
       serverID: server.id,
       serverIP: server.ip,
@@ -355,22 +395,20 @@ export class QF_SdkProcess {
       mainTaskName: taskName,
       roleGradeDesc: 'lv',
       balance: '钻石',
+      // The game has no professions and no roles in a guild, but the channels expect these fields.
       professionid: 0,
       profession: '无',
       guildroleid: 0,
       guildrolename: '无',
       roleGradeUTime: 0,
     };
-    if (LISTED_REPORTS.includes(kind)) this.updatePlayerList(record);
-    if (GameConfig.isUseSdk !== 1) return;
-    if (this.device.page) askHostPage('report', record);
-    else this.bridge?.call('UserUploadData', record);
   }
 
   /** Values that every analytics record begins with. */
   genBaseUploadData(): Record<string, unknown> {
     const { CharData } = ManageBasis;
     const uid = CharData.playerUid;
+    // A player's id is the number of his zone, followed by four digits.
     const zone = Math.floor(uid / 10000);
     const legion = this.legion;
     return {
@@ -393,26 +431,30 @@ export class QF_SdkProcess {
     };
   }
 
+  /** Reports an error of the client to the log and to the app. `address` says where it happened. */
   alertGlobalError(message: string, address: string, line = 0): void {
     const { CharData } = ManageBasis;
+    const versions = `build ${ClientVersion.buildVersionClient}, tables ${SysGameConfig.TempVersion}`;
     report(
       CharData?.playerUid
-        ? `error of player ${CharData.playerUid} ${CharData.charName}, build ${ClientVersion.buildVersionClient}, tables ${SysGameConfig.TempVersion}: ${message}`
+        ? `error of player ${CharData.playerUid} ${CharData.charName}, ${versions}: ${message}`
         : `error before the login: ${message}`,
     );
-    if (this.device.android) this.bridge?.call('alertGlobalError', message, address, line);
-    else
-      this.bridge?.call('alertGlobalError', {
-        line: Math.floor(Math.random() * 1e8),
-        msg: message || '',
-        url: address,
-      });
+    if (this.device.android) {
+      this.bridge?.call('alertGlobalError', message, address, line);
+      return;
+    }
+    // Apps for iOS receive a random number in place of the line.
+    const randomLine = Math.floor(Math.random() * 1e8);
+    this.bridge?.call('alertGlobalError', { line: randomLine, msg: message || '', url: address });
   }
 
   // Payments
 
+  /** Begins a payment. A host page may first add its own data to the order. */
   doPayPre(order: NewOrder): void {
     if (GameConfig.isUseSdk === 1 && this.device.page) {
+      // Payments need a distribution channel.
       if (!hostPage.testchannel) return;
       if (typeof hostPage.doPayPre === 'function') {
         askHostPage('doPayPre', order, (body: NewOrder) => this.doPayPreCb(body));
@@ -426,6 +468,10 @@ export class QF_SdkProcess {
     Requests.send(Proto.API.ProtoPlayer_PlayerRechargeNewOrderReq, order, { once: true });
   }
 
+  /**
+   * Called when the server has created an order: opens the payment of the distribution channel. Without a channel, only
+   * test pages can pay.
+   */
   Pay(
     orderId: string,
     productId: number | string,
@@ -473,31 +519,34 @@ export class QF_SdkProcess {
       this.doPay(record, extra);
       return;
     }
-    if (this.device.android) {
-      this.bridge?.call(
-        'pay',
-        orderId,
-        productId,
-        productName,
-        currencyAmount,
-        virtualCurrencyAmount,
-        String(CharData.playerUid),
-        CharData.charName,
-        String(server?.id ?? ''),
-        server?.name ?? '',
-        paymentType,
-        extentData,
-        currencyType,
-      );
-    }
+    if (this.device.android) this.payOnAndroid(record);
     this.bridge?.call('buy', record);
   }
 
+  /** Apps for Android receive each order twice: here with its values one by one, then as a record (`buy`). */
+  private payOnAndroid(order: Order): void {
+    this.bridge?.call(
+      'pay',
+      order.orderId,
+      order.productId,
+      order.productName,
+      order.currencyAmount,
+      order.virtualCurrencyAmount,
+      String(order.playerUid),
+      order.playerName,
+      String(order.ServerID ?? ''),
+      order.serverName ?? '',
+      order.paymentType,
+      order.extentData,
+      order.currencyType,
+    );
+  }
+
+  /** Passes an order to the host page, which opens the payment of its distribution channel. */
   doPay(record: object, extra: unknown): void {
-    if (hostPage.testchannel)
-      askHostPage('doPay', Object.assign(record, { otherArr: extra }), (answer: unknown) =>
-        this.doPayCb(answer as never),
-      );
+    if (!hostPage.testchannel) return;
+    const order = Object.assign(record, { otherArr: extra });
+    askHostPage('doPay', order, (answer: unknown) => this.doPayCb(answer as never));
   }
 
   /** Continues a payment with the host page's reply: shows a QR code or a payment page, or opens an address. */
@@ -505,9 +554,9 @@ export class QF_SdkProcess {
     answer: { qcode?: string; mini_code?: string; open_code?: string; panelType?: number } | null | undefined,
   ): void {
     if (!answer) return;
-    if (SCAN_CHANNELS.includes(Number(hostPage.testchannel)) || answer.qcode)
-      openPanel(PanelManageIdx.PAY_SDK_POP, { ...answer, panelType: 0 });
-    else if (answer.mini_code) openPanel(PanelManageIdx.PAY_SDK_POP, { ...answer, panelType: 2 });
+    const showsQrCode = QR_CODE_CHANNELS.includes(Number(hostPage.testchannel)) || answer.qcode;
+    if (showsQrCode) openPanel(PanelManageIdx.PAY_SDK_POP, { ...answer, panelType: PaymentWindow.QR_CODE });
+    else if (answer.mini_code) openPanel(PanelManageIdx.PAY_SDK_POP, { ...answer, panelType: PaymentWindow.WEB_PAGE });
     else if (answer.open_code) openAddress(answer.open_code);
   }
 
@@ -517,6 +566,7 @@ export class QF_SdkProcess {
   GetBlueVipInfoSucess(send = true): void {
     const info = hostPage.loginParams?.vip_info;
     if (!info) return;
+    // Depending on the page, the host platform calls its membership blue or yellow.
     const isBuleVip = !!(info.is_blue_vip || info.is_yellow_vip);
     const isBuleYearVip = !!(info.is_blue_year_vip || info.is_yellow_year_vip);
     const isSuperBuleVip = !!(info.is_super_blue_vip || info.is_yellow_high_vip);
@@ -539,13 +589,13 @@ export class QF_SdkProcess {
    * open.
    */
   sdkInterceptPanel(panelId: number, activityId: number): boolean {
-    const define = activityId ? ManageBasis.ActivityLogic?.getData(activityId)?.temActivityDefine?.id : undefined;
-    const address =
-      (define !== undefined &&
-        askHostPage<string>('getSdkInterceptPanelMain', define, { playerUid: ManageBasis.CharData.playerUid })) ||
-      askHostPage<string>('getSdkInterceptPanel', panelId);
+    const defineId = activityId ? ManageBasis.ActivityLogic?.getData(activityId)?.temActivityDefine?.id : undefined;
+    const addressForActivity =
+      defineId !== undefined &&
+      askHostPage<string>('getSdkInterceptPanelMain', defineId, { playerUid: ManageBasis.CharData.playerUid });
+    const address = addressForActivity || askHostPage<string>('getSdkInterceptPanel', panelId);
     if (!address) return false;
-    if (address !== '-1') openAddress(address);
+    if (address !== OPENS_NOTHING) openAddress(address);
     return true;
   }
 
@@ -569,21 +619,27 @@ export class QF_SdkProcess {
     };
   }
 
-  private leaveAccount(): boolean {
+  /** Marks the player as logged out. Returns false if he had not logged in through a distribution channel. */
+  private endChannelLogin(): boolean {
     if (!QF_SdkProcess.isLogin || GameConfig.isUseSdk !== 1) return false;
     QF_SdkProcess.isLogin = false;
     return true;
   }
 
-  private noteAppVersion(version: string, platform: string): void {
+  /**
+   * Stores the app's version. If an app store reviews this version, the client hides what the store must not see; what
+   * that is depends on the store.
+   */
+  private detectStoreReview(version: string, platform: string): void {
     SysGameConfig.ApkVersion = version;
-    if (!version || version !== String(hostPage.reviewVersion)) return;
+    const isInReview = version && version === String(hostPage.reviewVersion);
+    if (!isInReview) return;
     if (platform === PlatformType.Tavo_Ios) GameConfig.iosVerify = true;
-    else if (BRELIN_PAGES.includes(String(hostPage.testchannel))) GameConfig.andVerify = true;
+    else if (BRELIN_PLATFORMS.includes(String(hostPage.testchannel))) GameConfig.andVerify = true;
     else GameConfig.iosVerifyOther = true;
   }
 
-  private phoneBound(bound: boolean): void {
+  private setPhoneBound(bound: boolean): void {
     this.bIsBindPhone = bound;
     GameEventManager.event(GameEventType.EVENT_BINDPHONE_STATE);
   }
@@ -600,7 +656,7 @@ export class QF_SdkProcess {
     playerName: string;
   }): void {
     if (!hostPage.playerUrl) return;
-    const values = {
+    const entry = {
       loginname: this.passport,
       platform: hostPage.mainTestChannel || this.platform,
       level: record.level,
@@ -609,21 +665,32 @@ export class QF_SdkProcess {
       imgid: record.imgid,
       rolename: record.playerName.length <= LONGEST_LISTED_NAME ? record.playerName : '',
     };
-    const query = Object.entries(values)
+    const query = Object.entries(entry)
       .map(([key, value]) => `&${key}=${encodeURIComponent(value)}`)
       .join('');
-    const done = () => {};
-    getJson(`${hostPage.playerUrl}&type=update${query}`, Callback.of(null, done), Callback.of(null, done));
+    // The reply does not matter: the next report sends the data again.
+    const ignoreReply = () => {};
+    getJson(
+      `${hostPage.playerUrl}&type=update${query}`,
+      Callback.of(null, ignoreReply),
+      Callback.of(null, ignoreReply),
+    );
   }
 }
 
 /** Parses the corners of the notch, "x1,y1,x2,y2". Returns null for any other text. */
-function cutOut(text: string | undefined): { x2: number; width: number; small: boolean } | null {
+function readNotch(text: string | undefined): { x2: number; width: number; isSmall: boolean } | null {
   const numbers = (text ?? '').split(',');
   if (numbers.length !== 4) return null;
   const [x1, y1, x2, y2] = numbers.map(Number);
   const width = Math.abs(x2 - x1);
-  return { x2, width, small: width < SysGameConfig.NotchIgnore && Math.abs(y2 - y1) < SysGameConfig.NotchIgnore };
+  const height = Math.abs(y2 - y1);
+  return { x2, width, isSmall: width < SysGameConfig.NotchIgnore && height < SysGameConfig.NotchIgnore };
+}
+
+/** Returns the channel's number by the name that the Brelin app sends. Unknown names count as the platform itself. */
+function brelinChannel(name: string): string {
+  return Object.hasOwn(BRELIN_CHANNELS, name) ? BRELIN_CHANNELS[name] : PlatformType.Brelin_Android;
 }
 
 function membershipOf(isMember: boolean, isSuper: boolean, isYearly: boolean): Membership {

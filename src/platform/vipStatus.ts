@@ -1,5 +1,5 @@
 import { type GiftActivity, type GiftRow, REACHED, TAKEN } from './giftStatus';
-import type { PlayerVipInfoData } from './PlayerVipInfoData';
+import { type PlayerVipInfoData, Membership } from './PlayerVipInfoData';
 
 /** Status of a gift for members of the host platform. */
 export enum VipStatus {
@@ -10,6 +10,10 @@ export enum VipStatus {
   LEVEL_TOO_LOW,
 }
 
+/**
+ * Whether a member of the host platform can claim a gift. With `byLevel`, the server decides whether the member's level
+ * is high enough. Otherwise the row says which memberships (`power`) and which level (`lv`) the gift needs.
+ */
 export function vipStatus(
   member: PlayerVipInfoData | null,
   row: GiftRow & { power?: string; lv?: number | string },
@@ -19,12 +23,12 @@ export function vipStatus(
   if (!activity) return VipStatus.NOT_ENTITLED;
   const status = activity.mapItem.get(Number(row.id))?.status;
   if (status === TAKEN) return VipStatus.TAKEN;
-  const power = member?.power ?? 0;
-  if (byLevel)
-    return power <= 0 ? VipStatus.NOT_ENTITLED : status === REACHED ? VipStatus.CLAIMABLE : VipStatus.LEVEL_TOO_LOW;
-  const entitled =
-    !!row.power &&
-    row.power.split(',').map(Number).includes(power) &&
-    (member?.buleVipLevel ?? 0) >= Number(row.lv || 0);
-  return entitled ? VipStatus.CLAIMABLE : VipStatus.NOT_ENTITLED;
+  const membership = member?.power ?? Membership.NONE;
+  if (byLevel) {
+    if (membership <= Membership.NONE) return VipStatus.NOT_ENTITLED;
+    return status === REACHED ? VipStatus.CLAIMABLE : VipStatus.LEVEL_TOO_LOW;
+  }
+  const hasMembership = !!row.power && row.power.split(',').map(Number).includes(membership);
+  const hasLevel = (member?.buleVipLevel ?? 0) >= Number(row.lv || 0);
+  return hasMembership && hasLevel ? VipStatus.CLAIMABLE : VipStatus.NOT_ENTITLED;
 }

@@ -15,6 +15,8 @@ import { QF_Window } from '../../ui/framework/QF_Window';
 import type { MinisterData } from '../MinisterData';
 import { MinisterLogic } from '../MinisterLogic';
 
+/** Number of the window's layout with the list of posts, in the UI controller "c_type". */
+const POSTS_PAGE = 1;
 const KING = 1;
 const KING_NAMED_TEXT = 601685;
 const KING_WITH_POWER_TEXT = 601741;
@@ -41,6 +43,7 @@ export class CanonizationWnd extends QF_Window<'Common/win_canonization'> {
     });
   }
 
+  /** Lists the new holders, and forgets them, so that they are announced only once. */
   override onDisplay(record: ComPublicData | null = null): boolean {
     super.onDisplay(record);
     const { view } = this;
@@ -49,7 +52,7 @@ export class CanonizationWnd extends QF_Window<'Common/win_canonization'> {
       LegionData.getKingUID(),
       LegionNameForm.TAG_AND_NAME,
     );
-    view.setPage('c_type', 1);
+    view.setPage('c_type', POSTS_PAGE);
     view.setPage('c_open', FunctionManage.inst.IsOpen(POWERS));
     this.posts = inst.newHolders;
     inst.m_aryUpdateID = [];

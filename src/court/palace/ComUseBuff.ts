@@ -19,6 +19,12 @@ const BUFF_USE = 2;
 const FOR_LEGION = 113;
 const FOR_SERVER = 115;
 
+/** What a buff does, and how long it lasts. `endTime` is in milliseconds. */
+function buffText(buff: string, endTime: number): string {
+  const timeLeft = ComFunConfig.frameTime(Math.max(endTime / 1000 - CharData.time, 0));
+  return ComFunConfig.formate(TemplateReader.getTemplateById(TemplateReader.HBUFF, buff)?.desc ?? '', timeLeft);
+}
+
 /** Announces that a player has used an item that gives a buff to a legion or a server. */
 export class ComUseBuff extends QF_Window<'Common/win_canonization'> {
   constructor() {
@@ -26,21 +32,18 @@ export class ComUseBuff extends QF_Window<'Common/win_canonization'> {
     this.view.getChild('lod_bg').url = ResConfig.getImg('img_canonization_bg');
   }
 
+  /** Shows who has used the item, with his post in the legion or at court, and what the buff does. */
   override onDisplay(record: UseBuffParam): boolean {
     super.onDisplay(record);
     const { playerUID, playerName, itemID, itemValue, serverID, legionUID, legionJob, endTime } = record;
     const item = itemRow(itemID);
     const kind = Number(item?.funid);
-    if (!item || SysGameConfig.GUIDE_ONGOING || (kind !== FOR_LEGION && kind !== FOR_SERVER)) return false;
+    const isAnnounced = kind === FOR_LEGION || kind === FOR_SERVER;
+    if (!item || SysGameConfig.GUIDE_ONGOING || !isAnnounced) return false;
     const { view } = this;
-    const isLegion = kind === FOR_LEGION;
-    const timeLeft = ComFunConfig.frameTime(Math.max(endTime / 1000 - CharData.time, 0));
-    const buff = ComFunConfig.formate(
-      TemplateReader.getTemplateById(TemplateReader.HBUFF, item.data)?.desc ?? '',
-      timeLeft,
-    );
+    const isForLegion = kind === FOR_LEGION;
     const post = MinisterLogic.inst.getMinisterDataByPlayerUID(playerUID)?.id ?? 0;
-    const title = isLegion ? postName(legionJob) : titleOf(post);
+    const title = isForLegion ? postName(legionJob) : titleOf(post);
     view.setPage('c_type', BUFF_USE);
     view.getChild('text_name').text = item.name;
     view.getChild('text_des').text = TemplateReader.getLanguageById2(
@@ -48,9 +51,9 @@ export class ComUseBuff extends QF_Window<'Common/win_canonization'> {
       title ?? '',
       playerName,
       `${item.name} x${itemValue}`,
-      buff,
+      buffText(item.data, endTime),
     );
-    view.getChild('text_legion').text = isLegion
+    view.getChild('text_legion').text = isForLegion
       ? LegionLogic.formatLegionName(legionUID, LegionNameForm.TAG_AND_NAME)
       : ManageBasis.CrossServerLogic.getServiceName(serverID);
     return true;

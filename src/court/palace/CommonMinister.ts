@@ -37,6 +37,8 @@ const DISMISS_TEXTS = [601403, 601744] as const;
 const REPLACE_TEXTS = [601743, 601405] as const;
 const FILL_TEXTS = [601742, 601404] as const;
 
+type PostRow = UiOf<'Common/minister_row'>;
+
 /** All posts at court with their holders. Players who have the right to fill posts do so here. */
 export class CommonMinister extends QF_Window<'Common/com_minister'> {
   private target!: CommonMinisterParam;
@@ -47,12 +49,17 @@ export class CommonMinister extends QF_Window<'Common/com_minister'> {
     this.view.getChild('lis_dachen').setRenderer(this, this.drawPost);
   }
 
+  /**
+   * Shows all posts. If the player has opened the window from another player's profile, `record` names that player, who
+   * is to get a post.
+   */
   override onDisplay(record: CommonMinisterParam): boolean {
     super.onDisplay(record);
     this.target = record;
     MinisterLogic.sendGetInfo();
     this.update();
     GameEventManager.on(GameEventType.MINISTER_LOGIC_UPDATE, this, this.update);
+    // The red dot that reminds the king of vacant posts disappears once he has seen them.
     GameLocalStorage.setItem(SysGameConfig.GAME_STORAGE_PALACE_MINISTER_VIEW_TIME, Math.floor(TimeUtil.curStimeStamp));
     GameEventManager.event(GameEventType.MINISTER_LOGIC_UPDATE);
     return true;
@@ -63,35 +70,43 @@ export class CommonMinister extends QF_Window<'Common/com_minister'> {
     this.view.getChild('lis_dachen').numItems = this.posts.length;
   }
 
-  private drawPost(index: number, row: UiOf<'Common/minister_row'>): void {
+  /** Shows a post with its holder, its attributes, and the buttons to fill or vacate it. */
+  private drawPost(index: number, row: PostRow): void {
     const post = this.posts[index];
-    const { playerUID: target, playerName } = this.target;
-    const mayFill = target !== CharData.playerUid && MinisterLogic.inst.isPower(post.id);
+    const isFilled = post.playerUID > 0;
     row.name = `post_${post.id}`;
-    row.setPage('type', post.playerUID ? 1 : 0);
-    row.setPage('power', mayFill);
+    row.setPage('type', isFilled);
     row.setPage('job', post.id - 1);
     const holder = row.getChild('btn_player');
     for (const button of [holder, row.getChild('btn_set'), row.getChild('btn_noset')]) button.offAll(this);
-    if (post.playerUID) {
+    if (isFilled) {
       PlayerHeadFrameLogic.showHeadOf(holder.getChild('head'), post.playerHeadInfo);
       holder.getChild('text_name').text = holderName(post);
       holder.setPage('own', post.playerUID === CharData.playerUid);
       holder.onClick(this, () => openPanel(PanelManageIdx.COMMON_PLAYER_INFORMATION, { uid: post.playerUID }));
     }
-    const set = row.getChild('btn_set');
-    set.title = TemplateReader.getLanguageById(target ? APPOINT_TEXT : CHOOSE_TEXT);
-    set.visible = !target || (target !== post.playerUID && MinisterLogic.inst.mayAppoint(target));
-    set.showRedPoint(mayFill && !post.playerUID && !secondsLocked(post));
-    set.onClick(this, () => CommonMinister.onClickSet(post.id, target, playerName));
-    row.getChild('btn_noset').onClick(this, () => CommonMinister.onClickSet(post.id, post.playerUID, post.playerName));
+    this.drawAppointment(post, row);
     row.getChild('text_name').text = titleOf(post.id);
-    const gains = benefitsOf(post.id);
+    const benefits = benefitsOf(post.id);
     const list = row.getChild('lis_power');
-    list.setRenderer(this, (at: number, line: UiOf<'Common/minister_row.lis_power_item'>) => {
-      line.getChild('title').text = gains[at];
+    list.setRenderer(this, (line: number, item: UiOf<'Common/minister_row.lis_power_item'>) => {
+      item.getChild('title').text = benefits[line];
     });
-    list.numItems = gains.length;
+    list.numItems = benefits.length;
+  }
+
+  /** Shows the buttons to fill and vacate a post. A red dot marks a vacant post that the player can fill now. */
+  private drawAppointment(post: MinisterData, row: PostRow): void {
+    const { playerUID: candidate, playerName } = this.target;
+    const mayFill = candidate !== CharData.playerUid && MinisterLogic.inst.isPower(post.id);
+    row.setPage('power', mayFill);
+    const appointButton = row.getChild('btn_set');
+    appointButton.title = TemplateReader.getLanguageById(candidate ? APPOINT_TEXT : CHOOSE_TEXT);
+    const canGetPost = candidate !== post.playerUID && MinisterLogic.inst.mayAppoint(candidate);
+    appointButton.visible = !candidate || canGetPost;
+    appointButton.showRedPoint(mayFill && !post.playerUID && !secondsLocked(post));
+    appointButton.onClick(this, () => CommonMinister.onClickSet(post.id, candidate, playerName));
+    row.getChild('btn_noset').onClick(this, () => CommonMinister.onClickSet(post.id, post.playerUID, post.playerName));
   }
 
   /**
@@ -105,38 +120,59 @@ export class CommonMinister extends QF_Window<'Common/com_minister'> {
     }
     const post = MinisterLogic.inst.getMinisterDataByMinisterID(id);
     if (!post) return;
-    const holder = post.playerUID;
-    const isHolder = holder === uid;
-    const currentPost = () => MinisterLogic.inst.getMinisterDataByPlayerUID(uid)?.id;
-    const previousPost = currentPost();
+    const isDismissal = post.playerUID === uid;
+    // After a change, a post cannot be filled for a while. Its holder can be dismissed at any time.
     const lockedSeconds = secondsLocked(post);
-    if (!isHolder && lockedSeconds) {
+    if (!isDismissal && lockedSeconds) {
       prompt(LOCKED_TEXT, ComFunConfig.frameTime(lockedSeconds));
       return;
     }
-    const opens = FunctionManage.inst.getOpenLV(FunctionManageIdx.PALACE_MINISTER_INFORATION);
-    const minutes = Math.ceil(numberSetting(Setting.POST_LOCKED) / 60);
-    const hasPowers = (isHolder ? post.playerLevel : level) >= opens ? 1 : 0;
-    const content = isHolder
-      ? TemplateReader.getLanguageById2(DISMISS_TEXTS[hasPowers], post.playerName, minutes)
-      : holder
-        ? TemplateReader.getLanguageById2(REPLACE_TEXTS[hasPowers], post.playerName, name, titleOf(id), minutes)
-        : TemplateReader.getLanguageById2(FILL_TEXTS[hasPowers], name, titleOf(id), minutes);
-    const desc = TemplateReader.getTemplateById(TemplateReader.MINISTER, id)?.desc;
+    const postTitle = TemplateReader.getTemplateById(TemplateReader.MINISTER, id)?.desc;
     openPanel(PanelManageIdx.COMMON_MESSAGEBOX, {
       state: MessageBoxKind.QUESTION,
-      content,
-      ...(desc && { title: TemplateReader.getLanguageById2(TITLE_TEXT, desc) }),
-      okHandler: Callback.of(null, () => {
-        const isUnchanged =
-          MinisterLogic.inst.getMinisterDataByMinisterID(id)?.playerUID === holder && currentPost() === previousPost;
-        if (!isUnchanged || !MinisterLogic.inst.isPower(id)) {
-          prompt(Text.POST_CHANGED);
-          return;
-        }
-        MinisterLogic.sendSetInfo(id, isHolder ? 0 : uid);
-        ManageBasis.PanelManage.hidePanel(PanelManageIdx.COMMON_MINISTER_FILTER);
-      }),
+      content: isDismissal ? dismissQuestion(post) : appointQuestion(post, name, level),
+      ...(postTitle && { title: TemplateReader.getLanguageById2(TITLE_TEXT, postTitle) }),
+      okHandler: Callback.of(null, CommonMinister.changeHolder(id, uid, isDismissal)),
     });
   }
+
+  /**
+   * Creates the function that appoints or dismisses `uid` when the player has confirmed it. The function refuses if the
+   * posts have changed since the question was asked.
+   */
+  private static changeHolder(id: number, uid: number, isDismissal: boolean): () => void {
+    const { inst } = MinisterLogic;
+    const holderNow = () => inst.getMinisterDataByMinisterID(id)?.playerUID;
+    const postNow = () => inst.getMinisterDataByPlayerUID(uid)?.id;
+    const [holderBefore, postBefore] = [holderNow(), postNow()];
+    return () => {
+      const isUnchanged = holderNow() === holderBefore && postNow() === postBefore;
+      if (!isUnchanged || !inst.isPower(id)) {
+        prompt(Text.POST_CHANGED);
+        return;
+      }
+      MinisterLogic.sendSetInfo(id, isDismissal ? 0 : uid);
+      ManageBasis.PanelManage.hidePanel(PanelManageIdx.COMMON_MINISTER_FILTER);
+    };
+  }
+}
+
+/** Index of the text for a player of this level in `DISMISS_TEXTS`, `REPLACE_TEXTS` and `FILL_TEXTS`. */
+const textIndex = (level: number): 0 | 1 =>
+  level >= FunctionManage.inst.getOpenLV(FunctionManageIdx.PALACE_MINISTER_INFORATION) ? 1 : 0;
+
+/** After a change, a post is locked for this number of minutes. */
+const lockMinutes = () => Math.ceil(numberSetting(Setting.POST_LOCKED) / 60);
+
+const dismissQuestion = ({ playerName, playerLevel }: MinisterData): string =>
+  TemplateReader.getLanguageById2(DISMISS_TEXTS[textIndex(playerLevel)], playerName, lockMinutes());
+
+/** Asks whether a candidate of this level shall get a post, and names the holder whom he would replace. */
+function appointQuestion({ id, playerUID, playerName }: MinisterData, candidate: string, level: number): string {
+  const isFilled = playerUID > 0;
+  const text = TemplateReader.getLanguageById2;
+  const index = textIndex(level);
+  return isFilled
+    ? text(REPLACE_TEXTS[index], playerName, candidate, titleOf(id), lockMinutes())
+    : text(FILL_TEXTS[index], candidate, titleOf(id), lockMinutes());
 }

@@ -29,6 +29,7 @@ export class MinisterActiviteWnd extends QF_Window<'Palace/Win_Palace_Message'> 
     });
   }
 
+  /** Shows the last skill of each post, the strongest that its power can give. */
   override onDisplay(record: ComPublicData | null = null): boolean {
     super.onDisplay(record);
     this.powerSkills = posts().flatMap(({ id }) => skillsOf(id).at(-1)?.item ?? []);

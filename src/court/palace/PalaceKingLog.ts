@@ -30,6 +30,7 @@ export class PalaceKingLog extends QF_Window<'Palace/Com_kinglog'> {
     list.setRenderer(this, this.drawKing);
   }
 
+  /** Requests the kings first. The reply opens the window again, with `isResp`. */
   override onDisplay(record: PalaceVisitData): boolean {
     super.onDisplay(record);
     GameEventManager.offMsg(API.ProtoMinister_MinisterGetHistoryReq, this, this.ShowUI);
@@ -51,6 +52,7 @@ export class PalaceKingLog extends QF_Window<'Palace/Com_kinglog'> {
     this.view.getChild('list_log').numItems = this.kings.length;
   }
 
+  /** Shows a king with his number, counted from the first one, and the day on which his reign began. */
   private drawKing(index: number, row: UiOf<'Palace/Com_kinglog.list_log_item'>): void {
     const { name, facName, icon, time, playerUid } = this.kings[index];
     row.getChild('text_des').text = TemplateReader.getLanguageById2(KING_TEXT, this.kings.length - index);

@@ -55,6 +55,7 @@ const ENTRIES: readonly Entry[] = [
   },
 ];
 
+/** The missions of all legions are not available in a season (a contest of four servers). */
 const isBarred = ({ id }: Entry) => id === F.PALACE_PRIVILEGE && ManageBasis.CrossServerLogic.isCrossService();
 
 /**
@@ -69,6 +70,7 @@ export class PalaceMain extends QF_Dialog<'Palace/Main'> {
     this.view.getChild('lis_item').setRenderer(this, this.drawEntry);
   }
 
+  /** Shows the page, and redraws it after every change that concerns the throne, the posts or a red dot. */
   override onDisplay(record: ComPublicData | null = null): boolean {
     super.onDisplay(record);
     this.UpData();
@@ -104,30 +106,41 @@ export class PalaceMain extends QF_Dialog<'Palace/Main'> {
   }
 
   private UpData(): void {
-    const { view } = this;
-    const legion = kingsLegion();
-    view.setPage('c_state', legion ? 0 : 1);
-    if (legion) {
-      LegionLogic.updateLeginFlag(view.getChild('btn_legionflag'), legion.strFlagInfo, false, legion.nUID);
-      view.getChild('text_legionname').text = legion.strName;
-    }
-    const title = TemplateReader.getHeadFrameTemplateByMinisterID(MinisterLogic.inst.getOwnMinisterID());
-    view.setPage('c_office', title ? 0 : 1);
-    if (title) PlayerHeadFrameLogic.updateFrameUI(view.getChild('com_chenhao'), title.id);
-    const open = ENTRIES.filter(({ id }) => FunctionManage.inst.IsOpen(id));
-    this.entries = [...open.filter((entry) => !isBarred(entry)), ...open.filter(isBarred)];
-    view.getChild('lis_item').numItems = this.entries.length;
+    this.showRulingLegion();
+    this.showOwnPost();
+    const unlocked = ENTRIES.filter(({ id }) => FunctionManage.inst.IsOpen(id));
+    this.entries = [...unlocked.filter((entry) => !isBarred(entry)), ...unlocked.filter(isBarred)];
+    this.view.getChild('lis_item').numItems = this.entries.length;
   }
 
-  private drawEntry(index: number, card: UiOf<'Palace/function_card'>): void {
+  private showRulingLegion(): void {
+    const { view } = this;
+    const legion = kingsLegion();
+    const isThroneVacant = !legion;
+    view.setPage('c_state', isThroneVacant);
+    if (isThroneVacant) return;
+    LegionLogic.updateLeginFlag(view.getChild('btn_legionflag'), legion.strFlagInfo, false, legion.nUID);
+    view.getChild('text_legionname').text = legion.strName;
+  }
+
+  private showOwnPost(): void {
+    const { view } = this;
+    const title = TemplateReader.getHeadFrameTemplateByMinisterID(MinisterLogic.inst.getOwnMinisterID());
+    const hasNoPost = !title;
+    view.setPage('c_office', hasNoPost);
+    if (title) PlayerHeadFrameLogic.updateFrameUI(view.getChild('com_chenhao'), title.id);
+  }
+
+  /** Shows a button that opens another window of the palace. It is grey while that window is barred. */
+  private drawEntry(index: number, button: UiOf<'Palace/function_card'>): void {
     const entry = this.entries[index];
-    card.name = `function_${entry.id}`;
-    card.getChild('title').text = TemplateReader.getTemplateById('FunctionLv', entry.id)?.name ?? '';
-    card.setPage('c_type', entry.page);
-    card.setPage('c_open', PalaceData.inst.checkMinisterPowerIsOpen());
-    card.grayed = isBarred(entry);
-    card.showRedPoint(!!entry.hasRedDot?.());
-    card.offAll(this);
-    card.onClick(this, () => (isBarred(entry) ? prompt(Text.NOT_IN_SEASON) : openPanel(entry.panel)));
+    button.name = `function_${entry.id}`;
+    button.getChild('title').text = TemplateReader.getTemplateById('FunctionLv', entry.id)?.name ?? '';
+    button.setPage('c_type', entry.page);
+    button.setPage('c_open', PalaceData.inst.checkMinisterPowerIsOpen());
+    button.grayed = isBarred(entry);
+    button.showRedPoint(!!entry.hasRedDot?.());
+    button.offAll(this);
+    button.onClick(this, () => (isBarred(entry) ? prompt(Text.NOT_IN_SEASON) : openPanel(entry.panel)));
   }
 }

@@ -8,6 +8,7 @@ import { Setting } from '../../core/settings';
 import { splitPlaces } from '../../core/splitList';
 import { TemplateReader } from '../../core/TemplateReader';
 import { Skeleton } from '../../engine/Skeleton';
+import { clamp } from '../../engine/clamp';
 import type { UiOf } from '../../engine/ui/UiComponent';
 import { CharData } from '../../player/CharData';
 import { QF_Dialog } from '../../ui/framework/QF_Dialog';
@@ -29,11 +30,17 @@ import {
   sumName,
   sumPost,
   valueTexts,
+  isHighestLevel,
 } from './powers';
 
 const POST_AND_TITLE_TEXT = 110074;
 const POWER_TEXT = 110024;
-const LOCKED_PAGE = 5;
+/** Number of the layout for the holder of the post, in the UI controller "c_state". */
+const HOLDER_PAGE = 1;
+enum SkillPage {
+  UNLOCKED,
+  LOCKED = 5,
+}
 const HOLDER_TINT = '#ffffff';
 const VACANT_TINT = '#000000';
 
@@ -43,7 +50,7 @@ export class PalaceMinsterInforation extends QF_Dialog<'Palace/com_MinisterPower
   private skills: PostSkill[] = [];
   private sums: PowerSum[] = [];
   private readonly figure = new Skeleton();
-  private hero = 0;
+  private shownHero = 0;
 
   constructor() {
     super('Palace/com_MinisterPower');
@@ -84,11 +91,12 @@ export class PalaceMinsterInforation extends QF_Dialog<'Palace/com_MinisterPower
     this.update();
   }
 
+  /** Shows a post, and scrolls its skills to the one that is unlocked next. */
   private choose(post: number): void {
-    this.post = Math.min(Math.max(post, 1), posts().length);
+    this.post = clamp(post, 1, posts().length);
     this.update();
-    const open = this.skills.filter(({ isOpen }) => isOpen).length;
-    if (this.skills.length) this.view.getChild('lis_skill').scrollToView(Math.min(this.skills.length - 1, open));
+    const nextSkill = this.skills.filter(({ isOpen }) => isOpen).length;
+    if (this.skills.length) this.view.getChild('lis_skill').scrollToView(Math.min(this.skills.length - 1, nextSkill));
   }
 
   private update(): void {
@@ -100,45 +108,50 @@ export class PalaceMinsterInforation extends QF_Dialog<'Palace/com_MinisterPower
     this.drawButtons();
   }
 
+  /** Shows the holder of the post with his figure and name, or the shadow of a hero if the post is vacant. */
   private drawHolder(): void {
     const { view, post } = this;
     const { name, desc } = posts()[post - 1];
-    const data = MinisterLogic.inst.getMinisterDataByMinisterID(post);
-    const hasHolder = !!data?.playerUID;
-    const plate = view.getChild('com_player');
-    plate.setPage('num', hasHolder ? 0 : 1);
-    plate.setPage('own', hasHolder && data.playerUID === CharData.playerUid);
-    if (hasHolder) plate.title = holderName(data);
+    const postData = MinisterLogic.inst.getMinisterDataByMinisterID(post);
+    const hasHolder = !!postData?.playerUID;
+    const namePlate = view.getChild('com_player');
+    namePlate.setPage('num', !hasHolder);
+    namePlate.setPage('own', hasHolder && postData.playerUID === CharData.playerUid);
+    if (hasHolder) namePlate.title = holderName(postData);
     view.getChild('btn_player_info').visible = hasHolder;
     view.getChild('text_minister_name').text = desc;
     view.getChild('text_desc1').text = TemplateReader.getLanguageById2(POST_AND_TITLE_TEXT, desc, name);
-    const emptyPostHero = splitPlaces(TemplateReader.getGameConfig(Setting.EMPTY_POSTS))[post - 1];
-    this.showFigure(
-      Number(hasHolder ? data.playerHeadInfo.split(':')[0] : emptyPostHero),
-      hasHolder ? HOLDER_TINT : VACANT_TINT,
-    );
+    const vacantPostHero = splitPlaces(TemplateReader.getGameConfig(Setting.EMPTY_POSTS))[post - 1];
+    const [portraitHero] = postData?.playerHeadInfo.split(':') ?? [];
+    if (hasHolder) this.showFigure(Number(portraitHero), HOLDER_TINT);
+    else this.showFigure(Number(vacantPostHero), VACANT_TINT);
+    this.drawHoldersLevel();
+  }
 
-    const holder = powerRow(levelsOf(post).holder);
+  private drawHoldersLevel(): void {
+    const { view, post } = this;
+    const level = powerRow(levelsOf(post).holder);
     const stars = view.getChild('com_minister_star');
-    stars.visible = !!holder;
-    stars.setPage('c_star', holder?.star ?? 0);
-    view.getChild('text_minister_infor').text = holder ? TemplateReader.getLanguageById2(POWER_TEXT, holder.name) : '';
+    stars.visible = !!level;
+    stars.setPage('c_star', level?.star ?? 0);
+    view.getChild('text_minister_infor').text = level ? TemplateReader.getLanguageById2(POWER_TEXT, level.name) : '';
   }
 
   private showFigure(hero: number, tint: string): void {
     this.figure.tint = tint;
     this.figure.visible = hero > 0;
-    if (hero === this.hero) return;
-    this.hero = hero;
+    if (hero === this.shownHero) return;
+    this.shownHero = hero;
     if (hero > 0) this.figure.load(ResConfig.getHeroSpineAni(hero));
   }
 
+  /** Shows the player's own level in the power of the post, its skills, and the attributes that it gives. */
   private drawPower(): void {
     const { view, post } = this;
     const { own, holder, isHolder } = levelsOf(post);
     const level = powerRow(own);
-    view.setPage('c_max1', level && !powerRow(own + 1) ? 1 : 0);
-    view.setPage('c_max2', powerRow(holder) && !powerRow(holder + 1) ? 1 : 0);
+    view.setPage('c_max1', isHighestLevel(own));
+    view.setPage('c_max2', isHighestLevel(holder));
     view.setPage('c_state', isHolder);
     view.getChild('text_power_name').text = level?.name ?? '';
     view.getChild('com_star').setPage('c_star', level?.star ?? 0);
@@ -150,6 +163,7 @@ export class PalaceMinsterInforation extends QF_Dialog<'Palace/com_MinisterPower
     view.getChild('lis_minister_prop1').numItems = this.sums.length;
   }
 
+  /** Shows the arrows to other posts. Their red dots mean that the power of a post in this direction can be raised. */
   private drawButtons(): void {
     const { view, post } = this;
     const hasRedDot = (id: number) => PalaceData.inst.getBaseMinisterPowerRedById(id);
@@ -166,7 +180,7 @@ export class PalaceMinsterInforation extends QF_Dialog<'Palace/com_MinisterPower
 
   private drawSkill(index: number, row: UiOf<'Palace/power_skill'>): void {
     const { power, item, isOpen } = this.skills[index];
-    row.setPage('c_active', isOpen ? 0 : LOCKED_PAGE);
+    row.setPage('c_active', isOpen ? SkillPage.UNLOCKED : SkillPage.LOCKED);
     row.getChild('txt_mask').text = powerRow(power)?.name ?? '';
     row.setPage('c_arrow', index < this.skills.length - 1);
     ComSlot.setComSlot(row.getChild('slot'), item, true).setOnClick(false);
@@ -174,14 +188,18 @@ export class PalaceMinsterInforation extends QF_Dialog<'Palace/com_MinisterPower
     row.onClick(this, () => showSkill(item));
   }
 
+  /**
+   * Shows an attribute: what the player's own level adds, and in brackets what the holder's level adds for all players
+   * and, if the player holds the post, for himself alone.
+   */
   private drawSum(index: number, row: UiOf<'Palace/power_line'>): void {
     const sum = this.sums[index];
-    const isHolder = this.view.getController('c_state').selectedIndex === 1;
-    const [own = '', holder = '', other = ''] = valueTexts(sum);
+    const isHolder = this.view.getController('c_state').selectedIndex === HOLDER_PAGE;
+    const [own = '', forAll = '', forHolder = ''] = valueTexts(sum);
     row.setPage('c_type', isHolder);
     row.getChild('text_prop').text = sumName(sum);
     row.getChild('text_value1').text = own;
-    row.getChild('text_value2').text = holder && `(${holder})`;
-    row.getChild('text_value3').text = isHolder && other ? `(${other})` : '';
+    row.getChild('text_value2').text = forAll && `(${forAll})`;
+    row.getChild('text_value3').text = isHolder && forHolder ? `(${forHolder})` : '';
   }
 }

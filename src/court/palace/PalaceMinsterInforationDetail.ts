@@ -14,6 +14,10 @@ export class PalaceMinsterInforationDetail extends QF_Window<'Palace/win_prop_in
     super('Palace/win_prop_infor');
   }
 
+  /**
+   * Lists ordinary and special attributes. A minister sees three values: from his own levels, from the holders of the
+   * posts, and from his own post. Other players have no third value.
+   */
   override onDisplay(record: ComPublicData | null = null): boolean {
     super.onDisplay(record);
     const sums = new Map<string, PowerSum>();
@@ -27,11 +31,11 @@ export class PalaceMinsterInforationDetail extends QF_Window<'Palace/win_prop_in
     ] as const) {
       const list = this.view.getChild(name);
       list.setRenderer(this, (index: number, row: UiOf<'Palace/sum_line'>) => {
-        const [own = '', holder = '', other = ''] = valueTexts(group[index]);
+        const [own = '', fromHolders = '', fromOwnPost = ''] = valueTexts(group[index]);
         row.getChild('text_prop1').text = sumName(group[index]);
         row.getChild('text_prop').text = isMinister
-          ? TemplateReader.getLanguageById2(THREE_VALUES_TEXT, own, holder, other)
-          : TemplateReader.getLanguageById2(TWO_VALUES_TEXT, own, holder);
+          ? TemplateReader.getLanguageById2(THREE_VALUES_TEXT, own, fromHolders, fromOwnPost)
+          : TemplateReader.getLanguageById2(TWO_VALUES_TEXT, own, fromHolders);
       });
       list.numItems = group.length;
     }

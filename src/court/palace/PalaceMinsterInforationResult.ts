@@ -9,24 +9,26 @@ export class PalaceMinsterInforationResult extends QF_Window<'Palace/com_Minster
     super('Palace/com_MinsterPower_Result');
   }
 
+  /** Shows the stars and attributes of the previous and the new level side by side. */
   override onDisplay(record: MinisterPowerUpgradeData): boolean {
     super.onDisplay(record);
     const { view } = this;
-    const { nId, lId } = record;
-    view.getChild('text_name').text = powerRow(nId)?.name ?? '';
-    view.getChild('com_star').setPage('c_star', powerRow(lId)?.star ?? 0);
-    view.getChild('com_star2').setPage('c_star', powerRow(nId)?.star ?? 0);
-    const post = powerRow(nId)?.item ?? 0;
-    const before = gainsAfter(post, -1);
-    const after = [...gainsAfter(post, 0)];
+    const { nId: newLevel, lId: previousLevel } = record;
+    view.getChild('text_name').text = powerRow(newLevel)?.name ?? '';
+    view.getChild('com_star').setPage('c_star', powerRow(previousLevel)?.star ?? 0);
+    view.getChild('com_star2').setPage('c_star', powerRow(newLevel)?.star ?? 0);
+    const post = powerRow(newLevel)?.item ?? 0;
+    // The player already has the new level, so the previous one is a step back.
+    const sumsBefore = gainsAfter(post, -1);
+    const sumsNow = [...gainsAfter(post, 0)];
     const list = view.getChild('lis_prop');
     list.setRenderer(this, (index: number, row: UiOf<'Palace/com_MinsterPower_Result.lis_prop_item'>) => {
-      const [key, sum] = after[index];
+      const [key, sum] = sumsNow[index];
       row.getChild('text_prop').text = sumName(sum);
-      row.getChild('text_value').text = totalText(before.get(key));
+      row.getChild('text_value').text = totalText(sumsBefore.get(key));
       row.getChild('text_value1').text = totalText(sum);
     });
-    list.numItems = after.length;
+    list.numItems = sumsNow.length;
     return true;
   }
 }

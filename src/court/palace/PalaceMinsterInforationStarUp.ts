@@ -32,6 +32,9 @@ interface Step {
   next: string;
 }
 
+const KING = 1;
+
+/** How the next level changes an attribute. The UI controller "c_state" shows the layout with this number. */
 enum Change {
   SAME,
   RISES,
@@ -42,7 +45,7 @@ enum Change {
 export class PalaceMinsterInforationStarUp extends QF_Dialog<'Palace/com_MinsterPower_StarUp'> {
   private post = 1;
   m_aryCost: string[] = [];
-  private steps: Step[] = [];
+  private changes: Step[] = [];
   private skills: string[] = [];
 
   constructor() {
@@ -80,37 +83,41 @@ export class PalaceMinsterInforationStarUp extends QF_Dialog<'Palace/com_Minster
 
   private levelReached(reply?: Reply<'ProtoMinister_MinisterPowerUpgradeReq'>): void {
     if (reply?.item) {
-      const nId = reply.ministerPowers[reply.item];
-      openPanel(PanelManageIdx.PALACE_MINSTER_INFORMATION_RESULT, { nId, lId: nId - 1 });
+      const newLevel = reply.ministerPowers[reply.item];
+      openPanel(PanelManageIdx.PALACE_MINSTER_INFORMATION_RESULT, { nId: newLevel, lId: newLevel - 1 });
     }
     this.update();
   }
 
+  /** Shows the player's level in the power of the selected post, and what the next level gives and costs. */
   private update(): void {
     const { view, post } = this;
     const list = view.getChild('lis_choose');
     list.numItems = posts().length;
     list.selectedIndex = post - 1;
     const { own } = levelsOf(post);
-    const now = powerRow(own);
-    const next = powerRow(own + 1);
-    view.getChild('text_name').text = now?.name ?? '';
-    view.getChild('com_star').setPage('c_star', now?.star ?? 0);
-    view.setPage('c_type', post === 1 ? 0 : 1);
-    view.setPage('c_state', next ? 0 : 1);
-    this.m_aryCost = splitList(next?.cost);
-    this.steps = stepsOf(post);
+    const level = powerRow(own);
+    const nextLevel = powerRow(own + 1);
+    const isHighest = !nextLevel;
+    const isKingsPost = post === KING;
+    view.getChild('text_name').text = level?.name ?? '';
+    view.getChild('com_star').setPage('c_star', level?.star ?? 0);
+    view.setPage('c_type', !isKingsPost);
+    view.setPage('c_state', isHighest);
+    this.m_aryCost = splitList(nextLevel?.cost);
+    this.changes = stepsOf(post);
     this.drawSkills();
     view.getChild('lis_cost').numItems = this.m_aryCost.length;
-    view.getChild('lis_prop1').numItems = this.steps.length;
+    view.getChild('lis_prop1').numItems = this.changes.length;
   }
 
-  /** Shows the skill that was unlocked last and the one that comes next. */
+  /** Shows the skill that was unlocked last and the one that comes next, or the first two if none is unlocked. */
   private drawSkills(): void {
     const { view } = this;
     const postSkills = skillsOf(this.post);
-    const open = postSkills.filter(({ isOpen }) => isOpen).length;
-    this.skills = postSkills.slice(Math.max(open - 1, 0), Math.max(open - 1, 0) + 2).map(({ item }) => item);
+    const unlocked = postSkills.filter(({ isOpen }) => isOpen).length;
+    const lastUnlocked = Math.max(unlocked - 1, 0);
+    this.skills = postSkills.slice(lastUnlocked, lastUnlocked + 2).map(({ item }) => item);
     view.setPage('c_infor', this.skills.length > 1);
     (['btn_skill1', 'btn_skill2'] as const).forEach((name, index) => {
       const item = this.skills[index];
@@ -120,8 +127,8 @@ export class PalaceMinsterInforationStarUp extends QF_Dialog<'Palace/com_Minster
   }
 
   private drawStep(index: number, row: UiOf<'Palace/step_line'>): void {
-    const { name, now, next } = this.steps[index];
-    row.setPage('c_state', now === NO_GAIN_TEXT ? Change.NEW : now === next ? Change.SAME : Change.RISES);
+    const { name, now, next } = this.changes[index];
+    row.setPage('c_state', changeOf(this.changes[index]));
     row.getChild('text_prop').text = row.getChild('text_prop1').text = name;
     row.getChild('text_value').text = now;
     row.getChild('text_value1').text = next;
@@ -141,6 +148,11 @@ export class PalaceMinsterInforationStarUp extends QF_Dialog<'Palace/com_Minster
     if (missing) showSource(missing);
     else PalaceLogic.sendeGetMinisterPowerUp(this.post);
   }
+}
+
+function changeOf({ now, next }: Step): Change {
+  if (now === NO_GAIN_TEXT) return Change.NEW;
+  return now === next ? Change.SAME : Change.RISES;
 }
 
 /** Attributes of a post's power at the current and at the next level. */

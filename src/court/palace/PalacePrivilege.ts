@@ -8,6 +8,7 @@ import { numberSetting } from '../../core/numberSetting';
 import { openPanel } from '../../core/openPanel';
 import { PanelManageIdx as P } from '../../core/PanelManageIdx';
 import { SceneType } from '../../core/SceneType';
+import { SysGameConfig } from '../../core/SysGameConfig';
 import { Setting } from '../../core/settings';
 import { splitList } from '../../core/splitList';
 import { TemplateReader } from '../../core/TemplateReader';
@@ -37,8 +38,15 @@ const TAKE_TEXT = 601613;
 const TIMER_MS = 600;
 /** Seconds between two requests for new missions, while the old ones have ended and the new ones have not arrived. */
 const SECONDS_BETWEEN_REQUESTS = 10;
-const HELD_CITY_PAGE = 2;
-const FREE_CITY_PAGE = 3;
+
+/** What a mission shows about a city. The UI controller "c_finish" shows the layout with this number. */
+enum CityPage {
+  NOT_TAKEN,
+  TAKEN,
+  /** For players without a legion: the legion that owns the city, or that no legion does. */
+  OWNER,
+  NO_OWNER,
+}
 
 const ratioOf = ({ ratio }: Mission) => ratio || 1;
 
@@ -72,6 +80,7 @@ export class PalacePrivilege extends QF_Dialog<'Palace/Privilege'> {
     return this.missions[this.view.getChild('list_task').selectedIndex];
   }
 
+  /** Requests the missions first. The reply opens the window again, with `isResp`. */
   override onDisplay(record: PalaceVisitData): boolean {
     if (!record.isResp && !record.isBack()) {
       this.panelOpener.request(API.ProtoFaction_FactionGetPublicMissionReq, () => LegionLogic.sendGetPublicMission());
@@ -93,9 +102,11 @@ export class PalacePrivilege extends QF_Dialog<'Palace/Privilege'> {
     return true;
   }
 
+  /** Lists the missions. Unless the player has selected one, the first mission without doubled rewards is selected. */
   private UpData(): void {
     const { view } = this;
-    view.setPage('c_type', kingsLegion()?.leaderUid === CharData.playerUid ? 0 : 1);
+    const isKing = kingsLegion()?.leaderUid === CharData.playerUid;
+    view.setPage('c_type', !isKing);
     const list = view.getChild('list_task');
     const { missions } = this;
     list.numItems = missions.length;
@@ -108,6 +119,7 @@ export class PalacePrivilege extends QF_Dialog<'Palace/Privilege'> {
     this.TaskClick();
   }
 
+  /** Shows a mission with the cities that a legion must take for it, and its rewards. */
   private drawMission(index: number, item: UiOf<'Palace/Privilege.list_task_item'>): void {
     const mission = this.missions[index];
     const { missionName, cityIds, reward, prestige } = mission;
@@ -118,9 +130,11 @@ export class PalacePrivilege extends QF_Dialog<'Palace/Privilege'> {
     item.getChild('text_double').text = TemplateReader.getLanguageById2(Text.TIMES_SO_MANY, ratioOf(mission));
     item.getChild('text_prestige').text = TemplateReader.getLanguageById2(Text.PRESTIGE_GAINED, prestige);
     const cities = item.getChild('list_task');
-    cities.itemRenderer = (at: number, row: UiOf<'Palace/mission_city'>) => this.drawCity(cityIds[at], row);
+    cities.itemRenderer = (position: number, row: UiOf<'Palace/mission_city'>) => this.drawCity(cityIds[position], row);
     cities.numItems = cityIds.length;
-    const rewards = splitList(reward.split('|')[1]);
+    // `reward` is "rewards for one city|rewards for all cities".
+    const [, rewardsForAllCities] = reward.split('|');
+    const rewards = splitList(rewardsForAllCities);
     const list = item.getChild('list_reward');
     list.itemRenderer = (at: number, slot: UiComponent) => {
       const isGold = Number(rewards[at].split(':')[1]) === GameDataConfig.RESOURCE_ID_GOLD;
@@ -129,6 +143,7 @@ export class PalacePrivilege extends QF_Dialog<'Palace/Privilege'> {
     list.numItems = rewards.length;
   }
 
+  /** Shows a city of a mission. `entry` is "id_state"; the state is 1 if the player's legion has taken the city. */
   private drawCity(entry: string, row: UiOf<'Palace/mission_city'>): void {
     const [id, state] = entry.split('_').map(Number);
     const owner = CityData.inst.getCityInfo(id)?.m_nLegionID ?? 0;
@@ -137,14 +152,17 @@ export class PalacePrivilege extends QF_Dialog<'Palace/Privilege'> {
     row.getChild('text_task').text = TemplateReader.getLanguageById2(TAKE_TEXT, name);
     const tag = LegionData.getLegionSimpleInfo(owner)?.strIconName;
     row.getChild('text_legionname').text = tag ? `[${tag}]` : '';
-    row.setPage('c_finish', LegionData.inst.legionID ? state : owner > 1 ? HELD_CITY_PAGE : FREE_CITY_PAGE);
+    const ownerPage = owner > SysGameConfig.NPC_LEGION_UID ? CityPage.OWNER : CityPage.NO_OWNER;
+    row.setPage('c_finish', LegionData.inst.legionID ? state : ownerPage);
     row.getChild('btn_go').offAll(this);
     row.getChild('btn_go').onClick(this, () => this.goTo(id));
   }
 
+  /** Shows a city on the world map, or the next city of the player's campaign if he has not come so far yet. */
   private goTo(cityId: number): void {
     const isCleared = WorldMapData.getCityIsClearance(cityId);
-    if (!isCleared && !WorldMapData.getIsCityClearance()) {
+    const needsHigherLevel = !isCleared && !WorldMapData.getIsCityClearance();
+    if (needsHigherLevel) {
       const memo = TemplateReader.getLanguageById(Text.GAIN_EXPERIENCE);
       openPanel(P.COMMON_ITEM_ACCESSPOPUP, { itemID: GameDataConfig.RESOURCE_ID_EXP, memo });
       return;
@@ -157,6 +175,7 @@ export class PalacePrivilege extends QF_Dialog<'Palace/Privilege'> {
     );
   }
 
+  /** Updates the button with which the king doubles the rewards of the selected mission. */
   private TaskClick(): void {
     const { view, chosen } = this;
     const doublingsLeft = numberSetting(Setting.DOUBLED_MISSIONS) - LegionData.inst.m_nDoubleRewardTimes;
@@ -166,22 +185,28 @@ export class PalacePrivilege extends QF_Dialog<'Palace/Privilege'> {
     view.getChild('text_num').text = TemplateReader.getLanguageById2(Text.USES_LEFT, Math.max(0, doublingsLeft));
   }
 
+  /**
+   * Shows how long the missions last, or when the next ones come, and requests the next ones at that time. All missions
+   * have the same times.
+   */
   private showTime(): void {
-    const [first] = this.missions;
-    if (!first) return;
+    const [anyMission] = this.missions;
+    if (!anyMission) return;
+    const { settlementTime: missionsEnd, refreshTime: nextMissionsCome } = anyMission;
     const now = CharData.time;
-    const isSettled = first.settlementTime < now;
-    this.view.setPage('c_state', isSettled);
+    const haveEnded = missionsEnd < now;
+    this.view.setPage('c_state', haveEnded);
     const timeUntil = (end: number) => ComFunConfig.frameTime(Math.max(0, end - now));
-    if (!isSettled) {
+    if (!haveEnded) {
       this.view.getChild('text_time').text = TemplateReader.getLanguageById2(
         Text.MISSIONS_END_IN,
-        timeUntil(first.settlementTime),
+        timeUntil(missionsEnd),
       );
       return;
     }
-    this.view.getChild('text_nexttime').text = TemplateReader.getLanguageById2(NEXT_TEXT, timeUntil(first.refreshTime));
-    if (first.refreshTime >= now || now - this.requestedAt < SECONDS_BETWEEN_REQUESTS) return;
+    this.view.getChild('text_nexttime').text = TemplateReader.getLanguageById2(NEXT_TEXT, timeUntil(nextMissionsCome));
+    const hasJustRequested = now - this.requestedAt < SECONDS_BETWEEN_REQUESTS;
+    if (nextMissionsCome >= now || hasJustRequested) return;
     this.requestedAt = now;
     LegionLogic.sendGetPublicMission();
   }

@@ -40,6 +40,7 @@ type Treasure = RowOf<typeof TemplateReader.HLMAPKINGDOMTREASURE>;
 type Chest = UiOf<'Palace/treasure_chest'>;
 
 const { API } = Proto;
+const TREASURE_INFO = API.ProtoFactionKingTreasure_FactionKingTreasureGetFactionKingTreasureInfoReq;
 const KING_OF_TEXT = 802054;
 const FREE_NOW_TEXT = 802069;
 const STARTS_AFTER_TEXT = 802068;
@@ -114,12 +115,12 @@ export class PalaceTreasure extends QF_Dialog<'Palace/com_treasure'> {
     view.getChild('btn_search').onClick(this, () =>
       openPanel(P.PALACE_TREASURE_SMALLMAP, {
         AllArea: this.mapRow?.area ?? '',
-        CurrArea: this.own?.AreaPos ?? '',
+        CurrArea: this.ownTreasure?.AreaPos ?? '',
       }),
     );
   }
 
-  private get own() {
+  private get ownTreasure() {
     return PalaceData.inst.TreasureInfoMap.get(KINGS_TREASURE);
   }
 
@@ -127,34 +128,38 @@ export class PalaceTreasure extends QF_Dialog<'Palace/com_treasure'> {
     return MinisterLogic.inst.isKing();
   }
 
+  /** Requests the treasure first. The reply opens the window again, with `isResp`. */
   override onDisplay(record: PalaceVisitData): boolean {
-    const info = API.ProtoFactionKingTreasure_FactionKingTreasureGetFactionKingTreasureInfoReq;
     if (!record.isResp && !record.isBack()) {
-      this.panelOpener.request(info, () => PalaceLogic.sendGetFactionKingTreasureInfo());
+      this.panelOpener.request(TREASURE_INFO, () => PalaceLogic.sendGetFactionKingTreasureInfo());
       return false;
     }
     super.onDisplay(record);
-    const { view } = this;
     this.isAnimating = false;
     this.updateTreasure();
+    this.followTreasure();
+    return true;
+  }
+
+  /** Updates the window after replies and changes. Searches and moves are shown with an animation. */
+  private followTreasure(): void {
     for (const type of [E.PALACE_TREASURE_UPDATA, E.PALACE_TREASURE_DELETE])
       GameEventManager.on(type, this, () => this.updateTreasure());
     GameEventManager.on(E.EVENT_PUBLIC_TIMER_1S, this, this.showTimes);
-    const on = API.ProtoFactionKingTreasure_FactionKingTreasureRefreshTreasureQualityReq;
-    GameEventManager.onMsg(on, this, this.showSearchResult);
-    const moved = API.ProtoFactionKingTreasure_FactionKingTreasureRefreshTreasureAreaReq;
-    GameEventManager.onMsg(moved, this, () => {
+    const search = API.ProtoFactionKingTreasure_FactionKingTreasureRefreshTreasureQualityReq;
+    GameEventManager.onMsg(search, this, this.showSearchResult);
+    const move = API.ProtoFactionKingTreasure_FactionKingTreasureRefreshTreasureAreaReq;
+    GameEventManager.onMsg(move, this, () => {
       prompt(NEW_PLACE_TEXT);
       this.startAnimation();
-      view.getTransition('ani_resh_area').play();
+      this.view.getTransition('ani_resh_area').play();
     });
     for (const code of [
-      info,
+      TREASURE_INFO,
       API.ProtoFactionKingTreasure_FactionKingTreasureOpenFactionKingTreasureReq,
       API.ProtoFaction_FactionGetFactionSimpleInfoReq,
     ])
       GameEventManager.onMsg(code, this, () => this.updateTreasure());
-    return true;
   }
 
   protected override onNewDay(): void {
@@ -169,34 +174,48 @@ export class PalaceTreasure extends QF_Dialog<'Palace/com_treasure'> {
 
   private updateTreasure(): void {
     if (this.isAnimating) return;
+    this.showKing();
+    this.showChests();
+    this.showTimes();
+    this.showArea();
+  }
+
+  private showKing(): void {
     const { view } = this;
     const legion = kingsLegion();
-    if (legion)
+    if (legion) {
+      const nameWithoutTag = legion.leaderName.replace(/^.*\]/, '');
       view.getChild('text_desc').text = TemplateReader.getLanguageById2(
         KING_OF_TEXT,
         PalaceData.inst.TSeasor,
-        ComFunConfig.getFormatName(legion.strIconName, legion.leaderName.replace(/^.*\]/, '')),
+        ComFunConfig.getFormatName(legion.strIconName, nameWithoutTag),
       );
-    view.setPage('c_power', legion && this.isKing ? 0 : 1);
-    const rows = TemplateReader.getTemplateArray(TemplateReader.HLMAPKINGDOMTREASURE).filter(
+    }
+    const canOnlyWatch = !legion || !this.isKing;
+    view.setPage('c_power', canOnlyWatch);
+  }
+
+  /** Shows how many chests of each kind the treasure has. Their numbers are unknown until the king's first search. */
+  private showChests(): void {
+    const { view } = this;
+    const treasures = TemplateReader.getTemplateArray(TemplateReader.HLMAPKINGDOMTREASURE).filter(
       ({ type }) => type === KINGS_TREASURE,
     );
-    this.current = rows.find(({ id }) => id === this.own?.treasureId);
-    const fitting = rows.filter(({ lv, worldlv }) => lv === 1 && worldlv >= CharData.worldLv);
-    this.mapRow = [...fitting].sort((a, b) => b.worldlv - a.worldlv)[0];
+    this.current = treasures.find(({ id }) => id === this.ownTreasure?.treasureId);
+    const lowestTreasures = treasures.filter(({ lv, worldlv }) => lv === 1 && worldlv >= CharData.worldLv);
+    this.mapRow = [...lowestTreasures].sort((a, b) => b.worldlv - a.worldlv)[0];
     this.chests = this.current
       ? readRange(this.current)
       : readRange(this.mapRow).map(({ element }) => ({ element, count: UNKNOWN_COUNT }));
     view.getChild('lst_item').numItems = this.chests.length;
     view.getChild('text_name').text = this.mapRow?.desc ?? '';
-    this.showTimes();
-    this.showArea();
   }
 
+  /** Shows a kind of chests and their number. A tap shows what is in them. */
   private drawChest(index: number, chest: Chest): void {
     const { element, count } = this.chests[index];
-    const row = TemplateReader.getTemplateById(TemplateReader.HLMAPELEMENT, element);
-    chest.setPage('c_lv', (row?.lv ?? 1) - 1);
+    const chestRow = TemplateReader.getTemplateById(TemplateReader.HLMAPELEMENT, element);
+    chest.setPage('c_lv', (chestRow?.lv ?? 1) - 1);
     chest.getChild('text_num').text = String(count);
     chest.getChild('text_resh_num').alpha = 0;
     chest.offAll(this);
@@ -205,9 +224,10 @@ export class PalaceTreasure extends QF_Dialog<'Palace/com_treasure'> {
     );
   }
 
+  /** Shows the area in which the treasure is, and its distance from the player. */
   private showArea(): void {
     const { view } = this;
-    const place = this.own?.AreaPos;
+    const place = this.ownTreasure?.AreaPos;
     const { area, distance } = place
       ? treasurePlace(place)
       : { area: undefined, distance: TemplateReader.getLanguageById(NO_DISTANCE_TEXT) };
@@ -225,6 +245,7 @@ export class PalaceTreasure extends QF_Dialog<'Palace/com_treasure'> {
     this.showOthers(now);
   }
 
+  /** Shows the treasure of the player's own king: the prices of the next search and move, the buttons and the times. */
   private showOwnTreasure(now: number): void {
     const { inst } = PalaceData;
     const search = priceOf(Setting.TREASURE_SEARCHES, inst.TQualityRefreshNum);
@@ -232,7 +253,8 @@ export class PalaceTreasure extends QF_Dialog<'Palace/com_treasure'> {
     this.drawPrice('com_cost1', search);
     this.drawPrice('com_cost2', move);
     const stage = inst.TreasureState(KINGS_TREASURE, now);
-    const state = stateOf(stage, now, search.count && move.count ? State.PAID_REFRESHES : State.FREE_REFRESH);
+    const hasFreeRefresh = !search.count || !move.count;
+    const state = stateOf(stage, now, hasFreeRefresh ? State.FREE_REFRESH : State.PAID_REFRESHES);
     this.drawButtons(stage, state, search.count, move.count);
     this.drawTimes(stage, state, now);
   }
@@ -243,25 +265,31 @@ export class PalaceTreasure extends QF_Dialog<'Palace/com_treasure'> {
     label.getChild('title').text = String(count);
   }
 
+  /**
+   * Shows the king's buttons. He can search for better chests and move the treasure only before he opens it, and search
+   * only until the treasure is the best possible.
+   */
   private drawButtons(stage: TreasureStage, state: State, searchPrice: number, movePrice: number): void {
     const { view } = this;
     const isClosed = stage === TreasureStage.CLOSED;
     const isBest = !!this.current && this.current.lv >= highestTreasure();
-    const search = !isClosed || isBest ? Refresh.UNAVAILABLE : searchPrice > 0 ? Refresh.COSTS : Refresh.FREE;
-    const move = !isClosed ? Refresh.UNAVAILABLE : movePrice > 0 ? Refresh.COSTS : Refresh.FREE;
-    view.setPage('c_num', search);
+    const searchState = isClosed && !isBest ? refreshAt(searchPrice) : Refresh.UNAVAILABLE;
+    const moveState = isClosed ? refreshAt(movePrice) : Refresh.UNAVAILABLE;
+    view.setPage('c_num', searchState);
     view.getChild('text_best').visible = isBest;
-    view.setPage('c_area', move);
+    view.setPage('c_area', moveState);
     view.setPage('c_state', state);
-    view.getChild('btn_refresh1').setPage('c_ani', search === Refresh.UNAVAILABLE ? 0 : 1);
-    view.getChild('btn_refresh2').setPage('c_ani', move === Refresh.FREE);
+    view.getChild('btn_refresh1').setPage('c_ani', searchState !== Refresh.UNAVAILABLE);
+    view.getChild('btn_refresh2').setPage('c_ani', moveState === Refresh.FREE);
     // The button that leads to the treasure is hidden from the king until he has opened the treasure.
     view.getChild('btn_go').visible = !isClosed || !this.isKing;
-    view.getChild('ani_open').visible = search === Refresh.UNAVAILABLE && isClosed && this.isKing;
+    // When no better chests can be found, a glow invites the king to open the treasure.
+    view.getChild('ani_open').visible = isBest && isClosed && this.isKing;
   }
 
+  /** Shows until when the king can open the treasure, or when it opens and ends. */
   private drawTimes(stage: TreasureStage, state: State, now: number): void {
-    const { view, own } = this;
+    const { view, ownTreasure: own } = this;
     const timeUntil = (end: number) => ComFunConfig.frameTime(Math.max(0, end - now));
     if (own)
       view.getChild('text_limited').text = TemplateReader.getLanguageById2(OPEN_WITHIN_TEXT, timeUntil(own.LimitTime));
@@ -318,6 +346,7 @@ export class PalaceTreasure extends QF_Dialog<'Palace/com_treasure'> {
     });
   }
 
+  /** After the king's search for better chests: counts up the number of each kind to its new value. */
   private showSearchResult({
     treasureId,
   }: Reply<'ProtoFactionKingTreasure_FactionKingTreasureRefreshTreasureQualityReq'>): void {
@@ -327,20 +356,24 @@ export class PalaceTreasure extends QF_Dialog<'Palace/com_treasure'> {
       return;
     }
     prompt(BETTER_TEXT);
-    const next = readRange(TemplateReader.getTemplateById(TemplateReader.HLMAPKINGDOMTREASURE, treasureId));
+    const newChests = readRange(TemplateReader.getTemplateById(TemplateReader.HLMAPKINGDOMTREASURE, treasureId));
     this.startAnimation();
-    const duration = 1000 * numberSetting(COUNT_SECONDS);
+    const countingMs = 1000 * numberSetting(COUNT_SECONDS);
     const list = this.view.getChild('lst_item');
-    next.forEach(({ count }, index) => {
+    newChests.forEach(({ count }, index) => {
       const chest = list.getChildAt(index) as Chest | null;
-      const before = Number(this.chests[index]?.count) || 0;
-      if (!chest || count === before) return;
-      chest.getChild('text_resh_num').text = `+${count - before}`;
-      const roll = () => ManageBasis.TweenEffect.playNum(before, count, chest.getChild('text_num'), duration, false);
-      chest.getTransition('ani_resh1').play(Callback.of(this, roll));
-      timer.once(GAIN_FADE_MS + duration, this, () => chest.getTransition('ani_resh2').play());
+      const countBefore = Number(this.chests[index]?.count) || 0;
+      if (chest && count !== countBefore) this.countUp(chest, countBefore, count, countingMs);
     });
-    timer.once(2 * GAIN_FADE_MS + duration, this, this.finishAnimation);
+    timer.once(2 * GAIN_FADE_MS + countingMs, this, this.finishAnimation);
+  }
+
+  /** Fades in the number of additional chests, counts up to the new number, and fades the gain out again. */
+  private countUp(chest: Chest, from: number, to: number, countingMs: number): void {
+    chest.getChild('text_resh_num').text = `+${to - from}`;
+    const count = () => ManageBasis.TweenEffect.playNum(from, to, chest.getChild('text_num'), countingMs, false);
+    chest.getTransition('ani_resh1').play(Callback.of(this, count));
+    timer.once(GAIN_FADE_MS + countingMs, this, () => chest.getTransition('ani_resh2').play());
   }
 
   private startAnimation(): void {
@@ -361,6 +394,7 @@ export class PalaceTreasure extends QF_Dialog<'Palace/com_treasure'> {
     else this.go();
   }
 
+  /** Opens the field map, and moves it to the treasure if there is one. */
   private go(): void {
     if (!FunctionManage.inst.IsOpenAndPrompt(FunctionManageIdx.RMAP)) return;
     // A treasure that has not been opened is not on the map yet.
@@ -373,6 +407,8 @@ export class PalaceTreasure extends QF_Dialog<'Palace/com_treasure'> {
     showMap(SceneType.RMAP);
   }
 }
+
+const refreshAt = (price: number): Refresh => (price > 0 ? Refresh.COSTS : Refresh.FREE);
 
 /**
  * State that the window shows for a stage of the treasure. `canOpen` is the state to show while the king can open it.

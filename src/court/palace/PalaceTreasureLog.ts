@@ -12,14 +12,19 @@ import { OpenOnReply } from './OpenOnReply';
 import type { PalaceVisitData } from './records';
 
 type Season = PalaceData['treasureLog'][number];
+type EventRow = UiOf<'Palace/win_log.lis_log_item.lis_log_item'>;
 
 const LOG = Proto.API.ProtoFactionKingTreasure_FactionKingTreasureGetFactionKingTreasureEventLogReq;
 const SEASON_TEXT = 802061;
 const OPENED_TEXT = 802060;
 const NOT_OPENED_TEXT = 802085;
-const EVENTS = 0;
-const NO_EVENTS = 1;
-const NOT_OPENED = 2;
+
+/** What is known about the treasure of a season. The UI controller "c_none" shows the layout with this number. */
+enum SeasonPage {
+  EVENTS,
+  NO_EVENTS,
+  NOT_OPENED,
+}
 
 const timeText = (milliseconds: bigint) => TimeUtil.getDateTimeStr(Number(milliseconds) / 1000, 'ymd_hms');
 
@@ -35,6 +40,7 @@ export class PalaceTreasureLog extends QF_Window<'Palace/win_log'> {
     list.setRenderer(this, this.drawSeason);
   }
 
+  /** Requests the log first. The reply opens the window again, with `isResp`. */
   override onDisplay(record: PalaceVisitData): boolean {
     if (!record.isResp && !record.isBack()) {
       this.panelOpener.request(LOG, () => PalaceLogic.sendeGetFactionKingTreasureEventLog());
@@ -42,34 +48,52 @@ export class PalaceTreasureLog extends QF_Window<'Palace/win_log'> {
     }
     super.onDisplay(record);
     this.seasons = [...PalaceData.inst.treasureLog].reverse();
-    this.view.setPage('c_infor', this.seasons.length ? 0 : 1);
+    const isEmpty = !this.seasons.length;
+    this.view.setPage('c_infor', isEmpty);
     this.view.getChild('lis_log').numItems = this.seasons.length;
     return true;
   }
 
+  /** Shows when the king of a season opened his treasure, how many chests it had, and who emptied them. */
   private drawSeason(index: number, item: UiOf<'Palace/win_log.lis_log_item'>): void {
     const { season, kingPlayerName, treasureId, treasureOpenTime, treasureEventLog } = this.seasons[index];
     const isOpened = Number(treasureOpenTime) > 0;
     item.getChild('text_title').text = TemplateReader.getLanguageById2(SEASON_TEXT, season);
-    item.setPage('c_none', !isOpened ? NOT_OPENED : treasureEventLog.length ? EVENTS : NO_EVENTS);
-    const range = TemplateReader.getTemplateById(TemplateReader.HLMAPKINGDOMTREASURE, treasureId)?.range ?? '';
-    const total = range.split(',').reduce((sum, entry) => sum + (Number(entry.split(':')[1]) || 0), 0);
+    item.setPage('c_none', seasonPage(this.seasons[index]));
     item.getChild('text_item').text = isOpened
-      ? TemplateReader.getLanguageById2(OPENED_TEXT, kingPlayerName, total)
+      ? TemplateReader.getLanguageById2(OPENED_TEXT, kingPlayerName, chestCount(treasureId))
       : TemplateReader.getLanguageById2(NOT_OPENED_TEXT, kingPlayerName);
     item.getChild('text_time').text = isOpened
       ? TemplateReader.getLanguageById2(Text.GATHERING_OPENS_IN, timeText(treasureOpenTime))
       : '';
-    const events = [...treasureEventLog].sort((a, b) => Number(b.createTime - a.createTime));
+    const latestFirst = [...treasureEventLog].sort((a, b) => Number(b.createTime - a.createTime));
     const list = item.getChild('lis_log');
-    list.itemRenderer = (line: number, row: UiOf<'Palace/win_log.lis_log_item.lis_log_item'>) => {
-      const { languageId, content, createTime } = events[line];
-      const [who, reward, ...rest] = content.split(',');
-      const [, id, count] = (reward ?? '').split(':').map(Number);
-      const thing = `${itemName(id)} × ${count}`;
-      row.getChild('text_time').text = `[${timeText(createTime)}]`;
-      row.getChild('text_item').text = TemplateReader.getLanguageById2(languageId as TextId, who, thing, ...rest);
-    };
-    list.numItems = isOpened ? events.length : 0;
+    list.itemRenderer = (line: number, row: EventRow) => drawEvent(latestFirst[line], row);
+    list.numItems = isOpened ? latestFirst.length : 0;
   }
+}
+
+function seasonPage({ treasureOpenTime, treasureEventLog }: Season): SeasonPage {
+  if (!(Number(treasureOpenTime) > 0)) return SeasonPage.NOT_OPENED;
+  return treasureEventLog.length ? SeasonPage.EVENTS : SeasonPage.NO_EVENTS;
+}
+
+/** Number of chests of a treasure, whose `range` lists them as "element:count,…". */
+function chestCount(treasureId: number): number {
+  const range = TemplateReader.getTemplateById(TemplateReader.HLMAPKINGDOMTREASURE, treasureId)?.range ?? '';
+  return range.split(',').reduce((sum, entry) => sum + (Number(entry.split(':')[1]) || 0), 0);
+}
+
+/** Shows what a player found. `content` has his name, the reward as "type:id:count", and further values of the text. */
+function drawEvent({ languageId, content, createTime }: Season['treasureEventLog'][number], row: EventRow): void {
+  const [finder, reward, ...furtherValues] = content.split(',');
+  const [, item, count] = (reward ?? '').split(':').map(Number);
+  const found = `${itemName(item)} × ${count}`;
+  row.getChild('text_time').text = `[${timeText(createTime)}]`;
+  row.getChild('text_item').text = TemplateReader.getLanguageById2(
+    languageId as TextId,
+    finder,
+    found,
+    ...furtherValues,
+  );
 }

@@ -19,6 +19,17 @@ const PICTURE = 'res/bg/resouMap/QFMap.jpg';
 const MAP_PIXELS = { width: (128 - 0.5) * 256, height: ((576 - 1) * 128) / 2 };
 const TREASURES_PAGE = 2;
 
+/**
+ * Frames around ordinary places and around the current one. The setting has them as "colour:width:height,…", with the
+ * size in cells of the field map.
+ */
+function frameStyles(): { color: string; width: number; height: number }[] {
+  return splitList(TemplateReader.getGameConfig(Setting.TREASURE_FRAMES)).map((frame) => {
+    const [color, width, height] = frame.split(':');
+    return { color, width: Number(width), height: Number(height) };
+  });
+}
+
 /** Map of the places where the treasure can be, with its current place highlighted. */
 export class PalaceTreasureSmallMap extends QF_Window<'Resource/RMapSmallMap'> {
   private readonly frames = new Graphics();
@@ -55,6 +66,7 @@ export class PalaceTreasureSmallMap extends QF_Window<'Resource/RMapSmallMap'> {
     };
   }
 
+  /** Shows the map until the treasure is over. The window does not open again when the player goes back to it. */
   override onDisplay(record: PalaceTreasureSmallMapData): boolean {
     if (record.isBack()) return false;
     super.onDisplay(record);
@@ -69,21 +81,22 @@ export class PalaceTreasureSmallMap extends QF_Window<'Resource/RMapSmallMap'> {
     return true;
   }
 
+  /** Draws a frame around each place where the treasure can be, and puts its icon on the current place. */
   private draw({ AllArea, CurrArea }: PalaceTreasureSmallMapData): void {
-    const [others, chosen = others] = splitList(TemplateReader.getGameConfig(Setting.TREASURE_FRAMES)).map((frame) => {
-      const [color, width, height] = frame.split(':');
-      return { color, width: Number(width), height: Number(height) };
-    });
+    const [ordinaryFrame, currentFrame = ordinaryFrame] = frameStyles();
     const treasureIcon = this.view.getChild('img_treasure');
     treasureIcon.visible = false;
     this.frames.clear();
     for (const place of splitList(AllArea)) {
       const cell = cellOfText(place);
-      const { color, width, height } = place === CurrArea ? chosen : others;
-      const from = this.positionOf({ x: cell.x - width / 2, y: cell.y - height / 2 });
-      const to = this.positionOf({ x: cell.x + width / 2, y: cell.y + height / 2 });
-      this.frames.rect(from.x, from.y, to.x - from.x, to.y - from.y).stroke({ color, width: 2 });
-      if (place !== CurrArea) continue;
+      const isCurrent = place === CurrArea;
+      const { color, width, height } = isCurrent ? currentFrame : ordinaryFrame;
+      const topLeft = this.positionOf({ x: cell.x - width / 2, y: cell.y - height / 2 });
+      const bottomRight = this.positionOf({ x: cell.x + width / 2, y: cell.y + height / 2 });
+      this.frames
+        .rect(topLeft.x, topLeft.y, bottomRight.x - topLeft.x, bottomRight.y - topLeft.y)
+        .stroke({ color, width: 2 });
+      if (!isCurrent) continue;
       const { x, y } = this.positionOf(cell);
       treasureIcon.setXY(x, y);
       treasureIcon.visible = true;

@@ -9,6 +9,7 @@ export class PalaceTreasureTips extends QF_Window<'Palace/com_tips'> {
     super('Palace/com_tips');
   }
 
+  /** Shows the chest's name, level, area and contents. */
   override onDisplay(record: PalaceTreasureTipsData): boolean {
     const row = TemplateReader.getTemplateById(TemplateReader.HLMAPELEMENT, record.elementId);
     if (!row) return false;
@@ -17,7 +18,8 @@ export class PalaceTreasureTips extends QF_Window<'Palace/com_tips'> {
     view.getChild('Text_Title').text = row.name;
     view.getChild('text_lv').text = `Lv.${row.lv}`;
     view.getChild('Text_AreaName').text = record.areaName;
-    view.getChild('Text_SurplusNum').text = row.data.split(':')[2] ?? '';
+    const [, , amount = ''] = row.data.split(':');
+    view.getChild('Text_SurplusNum').text = amount;
     view.getChild('lod_Icon').url = ResConfig.getResouResTe(row.pic);
     return true;
   }

@@ -53,7 +53,31 @@ const INPUTS = [
   'btn_info',
   'btn_minister',
 ] as const;
+
+/** What the player can do in the hall. The UI controller "c_state" shows the layout with this number. */
+enum Role {
+  VISITOR,
+  KING,
+  OFFICER,
+}
+
+/** Whose place a card shows. The card's UI controller "c_state" shows the layout with this number. */
+enum CardPage {
+  KING,
+  CITY_OFFICER,
+  MINISTER,
+}
+
+/** Speech bubble at the button for favours, in its UI controller "c_bubble". */
+enum GiftBubble {
+  NONE,
+  NEW_MESSAGES = 2,
+}
+/** Rows below this number show ministers or city officers; the row's UI controller "c_type" has three layouts. */
+const FIRST_ROW_BELOW_KING = 2;
+const LAST_ROW_PAGE = 2;
 const VACANT_ALPHA = 0.4;
+const NEWS_MS_PER_PIXEL = 10;
 /** Height of the hall's picture, as a multiple of the visible height. */
 const HALL_HEIGHT_RATIO = 1.25;
 
@@ -64,11 +88,39 @@ const servesKing = () => MinisterLogic.inst.getOwnMinisterID() > 0 || !!CityData
 
 const hasKing = () => MinisterLogic.inst.getKingPlayerUid() > 0;
 
+function ownRole(): Role {
+  if (MinisterLogic.inst.isKing()) return Role.KING;
+  return servesKing() ? Role.OFFICER : Role.VISITOR;
+}
+
+function cardPage({ cityId }: Place, isKing: boolean): CardPage {
+  if (isKing) return CardPage.KING;
+  return cityId ? CardPage.CITY_OFFICER : CardPage.MINISTER;
+}
+
+/** Top and height of a row of the hall in pixels. */
+function rowPosition(row: number): { top: number; height: number } {
+  const [emptySpace, kingsRow, otherRow] = ROW_HEIGHTS;
+  return row > KINGS_ROW
+    ? { top: emptySpace + kingsRow + (row - FIRST_ROW_BELOW_KING) * otherRow, height: otherRow }
+    : { top: emptySpace, height: kingsRow };
+}
+
+/** Whether an officer has written to the king since the king last opened the list of messages. */
+function hasNewMessages(): boolean {
+  const listSeenAt = lastSeenAt(SysGameConfig.GAME_STORAGE_PALACE_VISIT_LIST_TIME);
+  const isOfficer = (uid: number) =>
+    !!MinisterLogic.inst.getMinisterDataByPlayerUID(uid) || !!CityData.inst.getOfficerInfo(uid);
+  return Object.values(PalaceData.inst.GraceData.mapGraceData).some(
+    ({ begTime, playerUid }) => begTime > listSeenAt && isOfficer(playerUid),
+  );
+}
+
 /** The hall of the court. Officers write to the king, all players pay their respects, and the king grants favours. */
 export class PalaceVisit extends QF_Dialog<'Palace/CityOfficerMain'> {
   private rows: Place[][] = [];
   private ownRow = -1;
-  private readonly bubbles = new Bubbles();
+  private readonly speechBubbles = new Bubbles();
   private newsLines: string[] = [];
   private newsIndex = 0;
   private isWalking = false;
@@ -94,9 +146,10 @@ export class PalaceVisit extends QF_Dialog<'Palace/CityOfficerMain'> {
     view.getChild('btn_minister').onClick(this, () => openPanel(P.COMMON_MINISTER));
   }
 
+  /** Shows the hall. On the first visit of a day, the view moves slowly up to the throne. */
   override onDisplay(record: ComPublicData | null = null): boolean {
     super.onDisplay(record);
-    this.bubbles.clear();
+    this.speechBubbles.clear();
     this.newsIndex = 0;
     this.update();
     this.everySecond();
@@ -127,10 +180,10 @@ export class PalaceVisit extends QF_Dialog<'Palace/CityOfficerMain'> {
   private readonly walkPosition = { y: 0 };
 
   /** Disables all input while `walkToThrone` scrolls through the hall, and enables it again afterwards. */
-  private enableInput(takes: boolean): void {
-    this.isWalking = !takes;
-    for (const name of INPUTS) this.view.getChild(name).touchable = takes;
-    if (this.btnClos) this.btnClos.touchable = takes;
+  private enableInput(isEnabled: boolean): void {
+    this.isWalking = !isEnabled;
+    for (const name of INPUTS) this.view.getChild(name).touchable = isEnabled;
+    if (this.btnClos) this.btnClos.touchable = isEnabled;
   }
 
   /** On the first visit of a day, scrolls slowly from the last row up to the throne. */
@@ -152,12 +205,13 @@ export class PalaceVisit extends QF_Dialog<'Palace/CityOfficerMain'> {
     tween.onUpdate = () => (pane.posY = this.walkPosition.y);
   }
 
+  /** Shows all people in the hall, the favours that the king has left today, and his latest favours. */
   private update(): void {
     const { view } = this;
-    view.setPage('c_state', MinisterLogic.inst.isKing() ? 1 : servesKing() ? 2 : 0);
+    view.setPage('c_state', ownRole());
     this.rows = courtRows();
     this.ownRow = this.rows.findIndex((row) => row.some(({ playerUid }) => playerUid === CharData.playerUid));
-    this.bubbles.update(this.rows, CharData.time);
+    this.speechBubbles.update(this.rows, CharData.time);
     const list = view.getChild('lst_com');
     list.numItems = this.rows.length;
     view.getChild('text_num').text = TemplateReader.getLanguageById2(
@@ -166,19 +220,25 @@ export class PalaceVisit extends QF_Dialog<'Palace/CityOfficerMain'> {
     );
     this.followScroll();
     this.drawButtons();
+    this.updateNews();
+  }
+
+  private updateNews(): void {
     this.newsLines = PalaceData.inst.jobDesc
       .filter((line) => line.startsWith(`${NEWS_TEXTS.FAVOURED}:`))
       .slice(0, numberSetting(Setting.COURT_NEWS));
-    view.setPage('c_info', this.newsLines.length ? 1 : 0);
+    const hasNews = this.newsLines.length > 0;
+    this.view.setPage('c_info', hasNews);
     this.showNextNews();
   }
 
+  /** Updates the speech bubbles, and reminds the player of his daily message to the king. */
   private everySecond(): void {
-    this.bubbles.update(this.rows, CharData.time);
+    this.speechBubbles.update(this.rows, CharData.time);
     this.view.getChild('lst_com').refreshVirtualList();
-    const ownRecord = PalaceData.inst.GraceData.mapGraceData[CharData.playerUid];
-    const isDue = servesKing() && hasKing() && !(ownRecord?.begTime && !CharData.isDayReset(ownRecord.begTime / 1000));
-    this.view.getChild('btn_worship').setPage('ani', isDue);
+    const lastMessageAt = PalaceData.inst.GraceData.mapGraceData[CharData.playerUid]?.begTime;
+    const hasWrittenToday = !!lastMessageAt && !CharData.isDayReset(lastMessageAt / 1000);
+    this.view.getChild('btn_worship').setPage('ani', servesKing() && hasKing() && !hasWrittenToday);
   }
 
   /**
@@ -192,63 +252,64 @@ export class PalaceVisit extends QF_Dialog<'Palace/CityOfficerMain'> {
       room.height = HALL_HEIGHT_RATIO * frame.height;
       room.y = (frame.height - room.height) * percY;
     }
-    const [above, king, others] = ROW_HEIGHTS;
-    const top = ownRow > KINGS_ROW ? above + king + (ownRow - 2) * others : above;
-    const height = ownRow > KINGS_ROW ? others : king;
-    const isInView = ownRow > 0 && top < posY + viewHeight && top + height > posY;
+    const { top, height } = rowPosition(ownRow);
+    const isOwnPlaceInView = ownRow > 0 && top < posY + viewHeight && top + height > posY;
     view.getChild('btn_up').alpha = posY > 0 ? 1 : 0;
-    view.getChild('btn_found_me').alpha = isInView ? 0 : 1;
+    view.getChild('btn_found_me').alpha = isOwnPlaceInView ? 0 : 1;
   }
 
+  /** Highlights the buttons that lead to something new: log entries, vacant posts, favours left or messages. */
   private drawButtons(): void {
     const { view } = this;
-    const { jobDesc, GraceData } = PalaceData.inst;
-    const hasNews =
-      jobDesc.length > 0 &&
-      timeOfLogEntry(jobDesc[0]) > lastSeenAt(SysGameConfig.GAME_STORAGE_PALACE_COMMAND_VIEW_TIME);
-    view.getChild('btn_info').setPage('ani', hasNews);
+    const { jobDesc: log, GraceData } = PalaceData.inst;
+    const logSeenAt = lastSeenAt(SysGameConfig.GAME_STORAGE_PALACE_COMMAND_VIEW_TIME);
+    const hasNewEntries = log.length > 0 && timeOfLogEntry(log[0]) > logSeenAt;
+    view.getChild('btn_info').setPage('ani', hasNewEntries);
     view.getChild('btn_minister').setPage('ani', PalaceLogic.isShowRedDot_Minister());
-    const gift = view.getChild('btn_gift');
-    gift.setPage('ani', GraceData.getSurplusGraceValue() ? 1 : 0);
-    const since = lastSeenAt(SysGameConfig.GAME_STORAGE_PALACE_VISIT_LIST_TIME);
-    const hasMessages = Object.values(GraceData.mapGraceData).some(
-      ({ begTime, playerUid }) =>
-        begTime > since &&
-        (MinisterLogic.inst.getMinisterDataByPlayerUID(playerUid) || CityData.inst.getOfficerInfo(playerUid)),
-    );
-    gift.setPage('c_bubble', hasMessages ? 2 : 0);
-    gift.getChild('text_info').text = TemplateReader.getLanguageById(NEW_MESSAGES_TEXT);
+    const favoursButton = view.getChild('btn_gift');
+    const hasFavoursLeft = GraceData.getSurplusGraceValue() > 0;
+    favoursButton.setPage('ani', hasFavoursLeft);
+    favoursButton.setPage('c_bubble', hasNewMessages() ? GiftBubble.NEW_MESSAGES : GiftBubble.NONE);
+    favoursButton.getChild('text_info').text = TemplateReader.getLanguageById(NEW_MESSAGES_TEXT);
   }
 
+  /** Shows the people of a row. Each kind of row has its own number of cards. */
   private drawRow(index: number, row: UiComponent): void {
-    if (index >= 2) row.setPage('c_type', Math.min(index - 2, 2));
+    if (index >= FIRST_ROW_BELOW_KING) row.setPage('c_type', Math.min(index - FIRST_ROW_BELOW_KING, LAST_ROW_PAGE));
     const places = this.rows[index];
-    for (let at = 0; ; at++) {
-      const card = row.findChild(`com_playerhead${at + 1}`) as Card | null;
+    for (let position = 0; ; position++) {
+      const card = row.findChild(`com_playerhead${position + 1}`) as Card | null;
       if (!card) break;
-      card.visible = at < places.length;
-      if (card.visible) this.drawCard(card, places[at], index, at);
+      card.visible = position < places.length;
+      if (card.visible) this.drawCard(card, places[position], index, position);
     }
   }
 
-  private drawCard(card: Card, place: Place, row: number, at: number): void {
+  /** Shows a person with his title, portrait and speech bubble. The king's card also counts his respects. */
+  private drawCard(card: Card, place: Place, row: number, position: number): void {
     const isKing = row === KINGS_ROW;
     const { inst } = PalaceData;
-    card.setPage('c_state', isKing ? 0 : place.cityId ? 1 : 2);
+    card.setPage('c_state', cardPage(place, isKing));
     card.getChild('text_cityofficer').text = place.officerName ?? '';
     card.getChild('lod_icon').url = place.officerIcon ?? '';
     card.setPage('c_player', place.isNpc);
     card.setPage('c_me', place.playerUid === CharData.playerUid);
-    card.setPage('c_mobai', isKing && !MinisterLogic.inst.isKing() && !inst.IsFlag);
+    const canPayRespects = isKing && !MinisterLogic.inst.isKing() && !inst.IsFlag;
+    card.setPage('c_mobai', canPayRespects);
     const title = place.cityId ? 0 : TemplateReader.getHeadFrameTemplateByMinisterID(place.officerID)?.id;
     card.getChild('lod_head').url = title ? ResConfig.getHeroFrameTitle(title) : '';
     card.getChild('text_name').text = place.playerName;
     card.getChild('text_num').text = isKing
       ? TemplateReader.getLanguageById2(RESPECTS_TEXT, inst.GraceData.respectTimes)
       : '';
-    const text = this.isWalking ? '' : this.bubbles.textOf(row, at, CharData.time);
-    card.getChild('text').text = text;
-    card.setPage('c_bubble', text ? 1 : 0);
+    const speech = this.isWalking ? '' : this.speechBubbles.textOf(row, position, CharData.time);
+    card.getChild('text').text = speech;
+    card.setPage('c_bubble', !!speech);
+    this.drawPortrait(card, place);
+  }
+
+  /** Shows the portrait, which opens the person's profile, and the button that pays respects to the king. */
+  private drawPortrait(card: Card, place: Place): void {
     const head = card.getChild('com_playerhead');
     const respect = card.getChild('btn_mobai');
     PlayerHeadFrameLogic.showHeadOf(head, place.playerHeadStr);
@@ -270,7 +331,8 @@ export class PalaceVisit extends QF_Dialog<'Palace/CityOfficerMain'> {
   private showNextNews(): void {
     const strip = this.view.getChild('txet_info');
     const text = strip.getChild('title');
-    if (text.text || !this.newsLines.length) return;
+    const isScrolling = !!text.text;
+    if (isScrolling || !this.newsLines.length) return;
     this.newsIndex %= this.newsLines.length;
     text.text = logText(this.newsLines[this.newsIndex]);
     text.x = strip.width;
@@ -279,6 +341,6 @@ export class PalaceVisit extends QF_Dialog<'Palace/CityOfficerMain'> {
       this.newsIndex++;
       this.showNextNews();
     });
-    Tween.to(text, { x: -text.width }, 10 * strip.width, Ease.linear, next);
+    Tween.to(text, { x: -text.width }, NEWS_MS_PER_PIXEL * strip.width, Ease.linear, next);
   }
 }

@@ -28,10 +28,12 @@ export class PalaceVisitCommand extends QF_Window<'Palace/win_info'> {
     });
   }
 
+  /** Shows the log. Its entries then count as seen. */
   override onDisplay(record: ComPublicData | null = null): boolean {
     super.onDisplay(record);
     this.lines = [...PalaceData.inst.jobDesc];
-    this.view.setPage('c_state', kingsLegion() ? 0 : 1);
+    const isThroneVacant = !kingsLegion();
+    this.view.setPage('c_state', isThroneVacant);
     this.view.getChild('lst_zl_log').numItems = this.lines.length;
     if (this.lines.length) {
       GameLocalStorage.setItem(SysGameConfig.GAME_STORAGE_PALACE_COMMAND_VIEW_TIME, timeOfLogEntry(this.lines[0]));

@@ -42,11 +42,14 @@ export class PalaceVisitGTPop extends QF_Window<'Common/win_canonization'> {
     });
   }
 
+  /** Shows the oldest news, unless the player is in the tutorial, in battle or between two scenes. */
   override onDisplay(record: ComPublicData | null = null): boolean {
     super.onDisplay(record);
     const { CurrSceneID: scene, IsChangeScene } = ManageBasis.SceneManage;
     this.lines = newsSince(Number(GameLocalStorage.getItem(SEEN_KEY)));
-    if (SysGameConfig.GUIDE_ONGOING || IsChangeScene || SCENES_WITHOUT_NEWS.includes(scene) || !this.lines.length) {
+    const wouldDisturb = SysGameConfig.GUIDE_ONGOING || IsChangeScene || SCENES_WITHOUT_NEWS.includes(scene);
+    if (wouldDisturb || !this.lines.length) {
+      // Updates the button on the main page that is shown while there is news.
       GameEventManager.event(GameEventType.PALACE_VISIT_GT_POP);
       return false;
     }
@@ -58,9 +61,9 @@ export class PalaceVisitGTPop extends QF_Window<'Common/win_canonization'> {
   /** Grows the window to its full size, then plays the animation of the seal. */
   private grow(): void {
     const { view } = this;
-    const tenth = { scaleX: view.scaleX / 10, scaleY: view.scaleY / 10 };
-    const seal = Callback.of(null, () => view.getTransition('ani_show').play());
-    Tween.from(view, tenth, GROW_MS, Ease.backInOut, seal);
+    const tenthOfSize = { scaleX: view.scaleX / 10, scaleY: view.scaleY / 10 };
+    const playSeal = Callback.of(null, () => view.getTransition('ani_show').play());
+    Tween.from(view, tenthOfSize, GROW_MS, Ease.backInOut, playSeal);
   }
 
   /** Shrinks the window into the palace button of the main page if that button is visible. */
@@ -77,19 +80,24 @@ export class PalaceVisitGTPop extends QF_Window<'Common/win_canonization'> {
     GameEventManager.event(GameEventType.PALACE_VISIT_GT_POP);
   }
 
+  /**
+   * Shows the next entry of the log, such as "text:time:legion:name:title:post" for an appointment. Entries about favours
+   * have the legion's name as second value.
+   */
   private showNext(): void {
     const line = this.lines.shift();
     if (!line) return;
     const { view } = this;
     const [kind, , first, second, , post] = line.split(':');
     const isFavour = kind === NEWS_TEXTS.FAVOURED;
-    const row = kind === NEWS_TEXTS.APPOINTED && TemplateReader.getTemplateById(TemplateReader.MINISTER, post);
-    const power = row && isOpen(FunctionManageIdx.PALACE_MINISTER_INFORATION) ? row.name : '';
+    const postRow = kind === NEWS_TEXTS.APPOINTED && TemplateReader.getTemplateById(TemplateReader.MINISTER, post);
+    const power = postRow && isOpen(FunctionManageIdx.PALACE_MINISTER_INFORATION) ? postRow.name : '';
     view.getChild('text_des').text = logText(line) + (power && TemplateReader.getLanguageById2(POWER_TEXT, power));
     view.getChild('text_legion').text = isFavour ? second : first;
     view.setPage('c_type', isFavour ? FAVOUR_PAGE : NEWS_PAGE);
-    view.setPage('c_open', power ? 1 : 0);
-    view.setPage('c_next', this.lines.length ? 1 : 0);
+    const hasMoreNews = this.lines.length > 0;
+    view.setPage('c_open', !!power);
+    view.setPage('c_next', hasMoreNews);
     GameLocalStorage.setItem(SEEN_KEY, timeOfLogEntry(line));
   }
 }

@@ -22,22 +22,26 @@ export class PalaceVisitInput extends QF_Window<'Palace/win_king_worship'> {
     this.view.getChild('btn_gift').onClick(this, this.send);
   }
 
+  /**
+   * Shows the rules for messages, and in the input field the player's last message, if it has not reached the server, or
+   * a suggestion.
+   */
   override onDisplay(record: ComPublicData | null = null): boolean {
     super.onDisplay(record);
     const rank = rankName(CharData.PosLv);
-    const help = [
+    const rules = [
       TemplateReader.getLanguageById(ONE_A_DAY_TEXT),
       TemplateReader.getLanguageById2(YOUR_RANK_TEXT, rank),
       TemplateReader.getLanguageById(MAY_RAISE_TEXT),
     ];
     const lines = this.view.getChild('lis_info');
     lines.setRenderer(this, (index: number, line: UiOf<'Palace/info_line'>) => {
-      line.getChild('title').text = help[index];
+      line.getChild('title').text = rules[index];
     });
-    lines.numItems = help.length;
-    const tips = TemplateReader.getGameConfig(Setting.COURT_TIPS).split('|');
-    this.view.getChild('text_input').text =
-      SentTexts.unconfirmedAt(kingMessageKey()) ?? tips[Math.floor(Math.random() * tips.length)];
+    lines.numItems = rules.length;
+    const suggestions = TemplateReader.getGameConfig(Setting.COURT_TIPS).split('|');
+    const suggestion = suggestions[Math.floor(Math.random() * suggestions.length)];
+    this.view.getChild('text_input').text = SentTexts.unconfirmedAt(kingMessageKey()) ?? suggestion;
     SentTexts.closeOnArrival(this, kingMessageKey(), () => this.message);
     return true;
   }
@@ -47,8 +51,9 @@ export class PalaceVisitInput extends QF_Window<'Palace/win_king_worship'> {
   }
 
   private send(): void {
-    const ownRecord = PalaceData.inst.GraceData.mapGraceData[CharData.playerUid];
-    if (ownRecord?.begTime && !CharData.isDayReset(ownRecord.begTime / 1000)) {
+    const lastSentAt = PalaceData.inst.GraceData.mapGraceData[CharData.playerUid]?.begTime;
+    const hasSentToday = !!lastSentAt && !CharData.isDayReset(lastSentAt / 1000);
+    if (hasSentToday) {
       prompt(ALREADY_SENT_TEXT);
       return;
     }

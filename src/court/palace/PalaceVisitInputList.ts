@@ -24,6 +24,7 @@ const A_DAY_TEXT = 1106065;
 const MESSAGES_FIRST_TEXT = 1106066;
 const NAME_AND_RESPECTS_TEXT = 1106086;
 const NOBODY_TEXT = 1106054;
+/** Milliseconds in which an officer's message scrolls through its row, and the pause before it starts. */
 const MESSAGE_SCROLL_MS = 5000;
 const MESSAGE_DELAY_MS = 100;
 const LETTER_WIDTH = 20;
@@ -55,15 +56,16 @@ export class PalaceVisitInputList extends QF_Window<'Palace/win_king_gift'> {
     lines.numItems = help.length;
   }
 
+  /** Lists all officers. Messages that have arrived since the king last opened this window are marked as new. */
   override onDisplay(record: ComPublicData | null = null): boolean {
     super.onDisplay(record);
     const { view } = this;
     view.getChild('text_mail_title_value').text = this.searchText = '';
     view.getChild('btn_player').selected = true;
     view.getChild('btn_worship').selected = false;
-    const key = SysGameConfig.GAME_STORAGE_PALACE_VISIT_LIST_TIME;
-    this.lastOpened = Number(GameLocalStorage.getItem(key));
-    GameLocalStorage.setItem(key, Math.floor(1000 * CharData.time));
+    const openedKey = SysGameConfig.GAME_STORAGE_PALACE_VISIT_LIST_TIME;
+    this.lastOpened = Number(GameLocalStorage.getItem(openedKey));
+    GameLocalStorage.setItem(openedKey, Math.floor(1000 * CharData.time));
     this.update();
     GameEventManager.on(GameEventType.PALACE_VISIT_UPDATE, this, this.update);
     GameEventManager.event(GameEventType.PALACE_VISIT_LIST_UPDATE);
@@ -85,13 +87,14 @@ export class PalaceVisitInputList extends QF_Window<'Palace/win_king_gift'> {
     );
   }
 
-  private get chosen(): OfficerInfo | undefined {
+  private get selectedOfficer(): OfficerInfo | undefined {
     return this.officers[this.view.getChild('lis_player_info').selectedIndex];
   }
 
+  /** Lists the officers in the chosen order. The selected officer stays selected unless he has been favoured today. */
   private updateOfficers(): void {
     const { view, searchText: searched } = this;
-    const chosen = this.chosen?.playerUid;
+    const selectedUid = this.selectedOfficer?.playerUid;
     this.officers = graceCandidates(searched, {
       byMessage: view.getChild('btn_player').selected,
       byRespect: view.getChild('btn_worship').selected,
@@ -99,7 +102,7 @@ export class PalaceVisitInputList extends QF_Window<'Palace/win_king_gift'> {
     const list = view.getChild('lis_player_info');
     list.numItems = this.officers.length;
     list.selectedIndex = this.officers.findIndex(
-      ({ playerUid }) => playerUid === chosen && PalaceData.inst.GraceData.isGrace(playerUid),
+      ({ playerUid }) => playerUid === selectedUid && PalaceData.inst.GraceData.isGrace(playerUid),
     );
     view.setPage('c_info', !this.officers.length && !searched);
   }
@@ -110,25 +113,31 @@ export class PalaceVisitInputList extends QF_Window<'Palace/win_king_gift'> {
     if (this.searchText && !this.officers.length) prompt(NOBODY_TEXT);
   }
 
+  /**
+   * Shows an officer, how often he has paid his respects, and his message. An officer whom the king has favoured today
+   * cannot be selected.
+   */
   private drawOfficer(index: number, row: Row): void {
-    const { playerUid, name, rt, begTime, graceDes } = this.officers[index];
+    const { playerUid, name, rt: respects, begTime: messageTime, graceDes: messageText } = this.officers[index];
     row.name = `officer_${playerUid}`;
-    row.getChild('text_players').text = TemplateReader.getLanguageById2(NAME_AND_RESPECTS_TEXT, name, rt);
-    const mayHave = PalaceData.inst.GraceData.isGrace(playerUid);
-    row.setPage('c_state', mayHave ? 0 : 1);
-    row.setPage('c_see', begTime > this.lastOpened);
-    if (!mayHave) this.view.getChild('lis_player_info').removeSelection(index);
+    row.getChild('text_players').text = TemplateReader.getLanguageById2(NAME_AND_RESPECTS_TEXT, name, respects);
+    const isFavouredToday = !PalaceData.inst.GraceData.isGrace(playerUid);
+    row.setPage('c_state', isFavouredToday);
+    row.setPage('c_see', messageTime > this.lastOpened);
+    if (isFavouredToday) this.view.getChild('lis_player_info').removeSelection(index);
     const message = row.getChild('com_text_roll').getChild('title');
-    message.text = graceDes;
+    message.text = messageText;
     Tween.clearAll(message);
     message.x = 0;
-    if (graceDes) this.scrollMessage(row);
+    if (messageText) this.scrollMessage(row);
   }
 
+  /** Scrolls a message to the left again and again, as long as the list shows its row. */
   private scrollMessage(row: Row): void {
-    const strip = row.getChild('com_text_roll');
-    const message = strip.getChild('title');
-    if (message.x < 0) message.x = strip.width;
+    const frame = row.getChild('com_text_roll');
+    const message = frame.getChild('title');
+    const hasScrolledOut = message.x < 0;
+    if (hasScrolledOut) message.x = frame.width;
     Tween.to(
       message,
       { x: -LETTER_WIDTH * message.text.length },
@@ -140,7 +149,7 @@ export class PalaceVisitInputList extends QF_Window<'Palace/win_king_gift'> {
   }
 
   private favourChosen(): void {
-    const officer = this.chosen;
+    const officer = this.selectedOfficer;
     if (officer) offerFavour(officer.playerUid);
   }
 }

@@ -6,10 +6,15 @@ import { MinisterLogic } from '../MinisterLogic';
 import { PalaceData } from '../PalaceData';
 import { holderName } from './posts';
 
+enum OfficerType {
+  MINISTER,
+  CITY_OFFICER,
+}
+
 /** An officer whom the king can favour, that is, raise by one rank. */
 export interface OfficerInfo {
   /** 0 for a minister at court, 1 for a city officer. */
-  officerType: number;
+  officerType: OfficerType;
   officerID: number;
   name: string;
   playerUid: number;
@@ -26,48 +31,70 @@ export interface Order {
   byRespect: boolean;
 }
 
+/** An officer without his favours, respects and messages. */
+type OfficerWithoutRecord = Omit<OfficerInfo, 'rt' | 'begTime' | 'graceDes' | 'allGt'>;
+
 const withoutTag = (name: string) => name.replace(/^[^\]]*\]/, '');
 
 /** All ministers except the king, and all city officers who are players. */
-function officersWithoutRecords(): Omit<OfficerInfo, 'rt' | 'begTime' | 'graceDes' | 'allGt'>[] {
-  const [, ...posts] = MinisterLogic.inst.m_mapData.values();
-  const ministers = posts
+function officersWithoutRecords(): OfficerWithoutRecord[] {
+  return [...ministers(), ...cityOfficers()];
+}
+
+/** The holders of all posts at court except the king. */
+function ministers(): OfficerWithoutRecord[] {
+  const [, ...postsBelowKing] = MinisterLogic.inst.m_mapData.values();
+  return postsBelowKing
     .filter(({ playerUID }) => playerUID)
     .map((post) => ({
-      officerType: 0,
+      officerType: OfficerType.MINISTER,
       officerID: post.id,
       name: holderName(post),
       playerUid: post.playerUID,
       power: post.playerPower,
       officerLevel: post.playerOfficerLevel,
     }));
-  const officers = CityData.inst.CitySimpleInfos.flatMap(({ cityId, units }) =>
+}
+
+/** City officers who are players, without those who also have a post at court. */
+function cityOfficers(): OfficerWithoutRecord[] {
+  return CityData.inst.CitySimpleInfos.flatMap(({ cityId, units: holders }) =>
     postsOf(TemplateReader.getTemplateById(TemplateReader.CITY, cityId)).flatMap((post, index) => {
-      const seat = units[index];
-      const playerUid = num(seat?.playerUid);
-      if (!seat || seat.fake === 1 || MinisterLogic.inst.getMinisterDataByPlayerUID(playerUid)) return [];
-      const officerLevel = Number(seat.iconStr.split(':')[3]) || 0;
+      const holder = holders[index];
+      const playerUid = num(holder?.playerUid);
+      const isComputerPlayer = holder?.fake === 1;
+      if (!holder || isComputerPlayer || MinisterLogic.inst.getMinisterDataByPlayerUID(playerUid)) return [];
+      // The fourth part of `iconStr` is the holder's rank.
+      const officerLevel = Number(holder.iconStr.split(':')[3]) || 0;
+      // The last two digits of the post's id are its number within the city.
+      const postNumber = post % 100;
       return [
-        { officerType: 1, officerID: post % 100, name: withoutTag(seat.name), playerUid, power: 0, officerLevel },
+        {
+          officerType: OfficerType.CITY_OFFICER,
+          officerID: postNumber,
+          name: withoutTag(holder.name),
+          playerUid,
+          power: 0,
+          officerLevel,
+        },
       ];
     }),
   );
-  return [...ministers, ...officers];
 }
 
-/** All officers together with their favours, respects and messages. */
+/** All officers with their favours, respects and messages. The power of city officers comes from these records. */
 function allOfficers(): OfficerInfo[] {
-  const entries = PalaceData.inst.GraceData.mapGraceData;
-  return officersWithoutRecords().map((one) => {
-    const entry = entries[one.playerUid];
+  const records = PalaceData.inst.GraceData.mapGraceData;
+  return officersWithoutRecords().map((officer) => {
+    const record = records[officer.playerUid];
     return {
-      ...one,
-      power: entry?.power ?? one.power,
-      officerLevel: entry?.posLv ?? one.officerLevel,
-      rt: entry?.rt ?? 0,
-      begTime: entry?.begTime ?? 0,
-      graceDes: entry?.text ?? '',
-      allGt: entry?.allGt ?? 0,
+      ...officer,
+      power: record?.power ?? officer.power,
+      officerLevel: record?.posLv ?? officer.officerLevel,
+      rt: record?.rt ?? 0,
+      begTime: record?.begTime ?? 0,
+      graceDes: record?.text ?? '',
+      allGt: record?.allGt ?? 0,
     };
   });
 }
@@ -81,7 +108,7 @@ export const officerOf = (uid: number): OfficerInfo | undefined =>
  */
 export function graceCandidates(searched: string, { byMessage, byRespect }: Order): OfficerInfo[] {
   return allOfficers()
-    .filter(({ officerType, begTime }) => !officerType || begTime)
+    .filter(({ officerType, begTime }) => officerType === OfficerType.MINISTER || begTime)
     .filter(({ name }) => !searched || [...searched].some((letter) => name.includes(letter)))
     .sort(
       (a, b) =>

@@ -28,39 +28,57 @@ export interface Place {
 }
 
 const PLACES_PER_ROW = 5;
+/** Index of the first row below the king. */
+const MINISTERS_ROW = 2;
 
 /** Whether this is a post at court without a holder. Vacant posts in cities are filled by computer players instead. */
 export const isVacant = ({ isNpc, cityId }: Place): boolean => isNpc && !cityId;
 
 /** The officers of all cities, the highest posts first. Ministers are left out: they are in their own row. */
 function cityOfficers(): Place[] {
-  const cells = CityData.inst.CitySimpleInfos.flatMap(({ cityId, units }) => {
+  const officers = CityData.inst.CitySimpleInfos.flatMap(({ cityId, units }) => {
     const city = TemplateReader.getTemplateById(TemplateReader.CITY, cityId);
     return postsOf(city).flatMap((post, index): Place[] => {
-      const seat = units[index];
-      if (!seat || (seat.fake !== 1 && MinisterLogic.inst.getMinisterDataByPlayerUID(num(seat.playerUid)))) return [];
+      const holder = units[index];
+      const isNpc = holder?.fake === 1;
+      if (!holder || (!isNpc && MinisterLogic.inst.getMinisterDataByPlayerUID(num(holder.playerUid)))) return [];
+      const title = TemplateReader.getTemplateById(TemplateReader.CITYOFFICER, post)?.name ?? '';
+      // The last two digits of the post's id are its number within the city.
+      const postNumber = post % 100;
       return [
         {
-          officerID: post % 100,
+          officerID: postNumber,
           cityId,
-          officerName: `${city?.name ?? ''} ${TemplateReader.getTemplateById(TemplateReader.CITYOFFICER, post)?.name ?? ''}`,
-          officerIcon: rankIconOf(seat.iconStr),
-          isNpc: seat.fake === 1,
-          playerUid: num(seat.playerUid),
-          playerName: seat.name,
-          playerHeadStr: seat.iconStr,
+          officerName: `${city?.name ?? ''} ${title}`,
+          officerIcon: rankIconOf(holder.iconStr),
+          isNpc,
+          playerUid: num(holder.playerUid),
+          playerName: holder.name,
+          playerHeadStr: holder.iconStr,
         },
       ];
     });
   });
-  return cells.sort((a, b) => a.officerID - b.officerID || Number(a.isNpc) - Number(b.isNpc) || a.cityId! - b.cityId!);
+  return officers.sort(
+    (a, b) => a.officerID - b.officerID || Number(a.isNpc) - Number(b.isNpc) || a.cityId! - b.cityId!,
+  );
 }
 
 /** The rows of the hall: empty space, the king, his ministers, then the city officers. */
 export function courtRows(): Place[][] {
+  const [king, ...ministers] = courtPlaces();
+  const officers = cityOfficers();
+  const officerRows = Array.from({ length: Math.ceil(officers.length / PLACES_PER_ROW) }, (_, row) =>
+    officers.slice(row * PLACES_PER_ROW, (row + 1) * PLACES_PER_ROW),
+  );
+  return [[], king ? [king] : [], ministers, ...officerRows];
+}
+
+/** The places of the king and his ministers. A vacant post shows a portrait from the settings. */
+function courtPlaces(): Place[] {
   const server = ManageBasis.CrossServerLogic.getOwnServiceID();
-  const [empty] = splitList(TemplateReader.getGameConfig(Setting.EMPTY_POSTS));
-  const [king, ...ministers] = [...MinisterLogic.inst.m_mapData.values()].map((post): Place => {
+  const [vacantPortrait] = splitList(TemplateReader.getGameConfig(Setting.EMPTY_POSTS));
+  return [...MinisterLogic.inst.m_mapData.values()].map((post): Place => {
     const isNpc = !post.playerUID;
     const name =
       (server > 0 ? `[s${server}]` : '') +
@@ -71,14 +89,9 @@ export function courtRows(): Place[][] {
       isNpc,
       playerUid: post.playerUID,
       playerName: isNpc ? TemplateReader.getLanguageById(Text.NONE_YET) : name,
-      playerHeadStr: isNpc ? empty : post.playerHeadInfo,
+      playerHeadStr: isNpc ? vacantPortrait : post.playerHeadInfo,
     };
   });
-  const officers = cityOfficers();
-  const rows = Array.from({ length: Math.ceil(officers.length / PLACES_PER_ROW) }, (_, row) =>
-    officers.slice(row * PLACES_PER_ROW, (row + 1) * PLACES_PER_ROW),
-  );
-  return [[], king ? [king] : [], ministers, ...rows];
 }
 
 interface Bubble {
@@ -102,13 +115,19 @@ export class Bubbles {
     return bubble && bubble.textEnd > now ? (bubble.texts[place] ?? '') : '';
   }
 
+  /** Gives new speech bubbles to each row whose pause is over. The king does not speak. */
   update(rows: readonly Place[][], now: number): void {
-    const [count, shown, pause] = splitList(TemplateReader.getGameConfig(Setting.COURT_TALK)).map(Number);
+    const [speakers, shownSeconds, pauseSeconds] = splitList(TemplateReader.getGameConfig(Setting.COURT_TALK)).map(
+      Number,
+    );
     rows.forEach((places, row) => {
-      if (row < 2 || (this.rows[row] && this.rows[row].end >= now)) return;
+      const isBusy = this.rows[row] && this.rows[row].end >= now;
+      if (row < MINISTERS_ROW || isBusy) return;
+      // Up to a second apart, so that the rows do not change all at once.
       const start = now + this.random();
-      const texts = this.chooseTexts(places, count);
-      this.rows[row] = { textEnd: start + shown, end: start + shown + pause, texts };
+      const texts = this.chooseTexts(places, speakers);
+      const textEnd = start + shownSeconds;
+      this.rows[row] = { textEnd, end: textEnd + pauseSeconds, texts };
     });
   }
 
@@ -117,16 +136,20 @@ export class Bubbles {
    * message.
    */
   private chooseTexts(places: readonly Place[], count: number): string[] {
-    const texts: string[] = [];
+    const textByPlace: string[] = [];
     const messageOf = ({ playerUid }: Place) => PalaceData.inst.GraceData.mapGraceData[playerUid]?.text ?? '';
-    let pool = places.flatMap((place, at) => (isVacant(place) ? [] : messageOf(place) ? [at, at] : [at]));
+    // Places whose holder has written are in the list twice.
+    let candidates = places.flatMap((person, place) => {
+      if (isVacant(person)) return [];
+      return messageOf(person) ? [place, place] : [place];
+    });
     const tips = TemplateReader.getGameConfig(Setting.COURT_TIPS).split('|');
-    for (let i = 0; i < count && pool.length; i++) {
-      const chosen = this.randomOf(pool);
-      pool = pool.filter((at) => at !== chosen);
-      texts[chosen] = messageOf(places[chosen]) || this.randomOf(tips);
+    for (let i = 0; i < count && candidates.length; i++) {
+      const chosen = this.randomOf(candidates);
+      candidates = candidates.filter((at) => at !== chosen);
+      textByPlace[chosen] = messageOf(places[chosen]) || this.randomOf(tips);
     }
-    return texts;
+    return textByPlace;
   }
 
   private randomOf<T>(from: readonly T[]): T {

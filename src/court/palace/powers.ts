@@ -25,6 +25,7 @@ export interface PowerSum {
   obase: number;
 }
 
+/** The part of a `PowerSum`, by the first letter of its fields; '' is the part of the player's own level. */
 export type Source = '' | 'n' | 'o';
 
 const SPECIAL_GROUP = 6;
@@ -47,6 +48,10 @@ export function levelsOf(post: number) {
   };
 }
 
+/**
+ * Adds attributes such as "atk_500_20_11" (5 % and 20) to the sums. `source` says to which of the three parts of
+ * `PowerSum` they belong.
+ */
 export function addGains(sums: Map<string, PowerSum>, text: string | undefined, source: Source): void {
   for (const entry of splitList(text)) {
     const [atr, per, base, type = ''] = entry.split('_');
@@ -58,6 +63,7 @@ export function addGains(sums: Map<string, PowerSum>, text: string | undefined, 
   }
 }
 
+/** Adds the attributes that the player gets from the power of a post at court. */
 export function sumPost(sums: Map<string, PowerSum>, post: number): void {
   const { own, holder, other } = levelsOf(post);
   addGains(sums, powerRow(own)?.prop1, '');
@@ -71,14 +77,15 @@ export function sumPost(sums: Map<string, PowerSum>, post: number): void {
  */
 export function gainsAfter(post: number, steps: number): Map<string, PowerSum> {
   const { own, holder, other, isHolder } = levelsOf(post);
-  const ofHolder = isHolder ? steps : 0;
+  const holderSteps = isHolder ? steps : 0;
   const sums = new Map<string, PowerSum>();
   addGains(sums, powerRow(own + steps)?.prop1, '');
-  addGains(sums, powerRow(holder + ofHolder)?.prop2, 'n');
-  addGains(sums, powerRow(other + ofHolder)?.prop3, 'o');
+  addGains(sums, powerRow(holder + holderSteps)?.prop2, 'n');
+  addGains(sums, powerRow(other + holderSteps)?.prop3, 'o');
   return sums;
 }
 
+/** The thousands digit of `type` is the group of the attribute. */
 const isSpecial = ({ type }: PowerSum) => Math.floor(Number(type) / 1000) % 10 === SPECIAL_GROUP;
 
 /** Separates ordinary attributes from special ones (`SPECIAL_GROUP`), which windows list separately or last. */
@@ -107,9 +114,9 @@ export const NO_GAIN_TEXT = '+0';
 export function totalText(sum: PowerSum | undefined): string {
   if (!sum) return NO_GAIN_TEXT;
   const { Per, base, nPer, nbase, oPer, obase } = sum;
-  const share = [Per, nPer, oPer].reduce((all, value) => all + Math.round(100 * value), 0);
+  const percentage = [Per, nPer, oPer].reduce((all, value) => all + Math.round(100 * value), 0);
   const flat = [base, nbase, obase].reduce((all, value) => all + Math.round(value), 0);
-  return flat > 0 ? `+${flat}` : share > 0 ? `+${share}%` : NO_GAIN_TEXT;
+  return flat > 0 ? `+${flat}` : percentage > 0 ? `+${percentage}%` : NO_GAIN_TEXT;
 }
 
 export interface PostSkill {
@@ -135,6 +142,10 @@ export function showSkill(item: string): void {
   openPanel(PanelManageIdx.COMMON_ITEM_VIEWINFOPOPUP, { str: `${item}:0` }, shown);
 }
 
+/** Whether a level exists and no higher one follows it. */
+export const isHighestLevel = (level: number): boolean => !!powerRow(level) && !powerRow(level + 1);
+
+/** Shows a post in a list of posts, with the player's own level in its power. */
 export function drawPost(index: number, row: UiOf<'Palace/power_post'>): void {
   const { id } = posts()[index];
   const { own } = levelsOf(id);
@@ -142,7 +153,7 @@ export function drawPost(index: number, row: UiOf<'Palace/power_post'>): void {
   row.name = `power_${id}`;
   row.setPage('c_type', index);
   row.getChild('text_name').text = level?.name ?? '';
-  row.setPage('c_max', level && !powerRow(own + 1) ? 1 : 0);
+  row.setPage('c_max', isHighestLevel(own));
   row.getChild('com_star').setPage('c_star', level?.star ?? 0);
   row.setPage('c_red', PalaceData.inst.getBaseMinisterPowerRedById(id));
 }

@@ -13,6 +13,7 @@ import { TempleArtifactLogic as Artifacts } from '../TempleArtifactLogic';
 import { ArtifactTab } from './records';
 import type { TempleArtifactDetail } from './TempleArtifactDetail';
 import { MessageBoxKind } from '../../core/MessageBoxKind';
+import type { UiOf } from '../../engine/ui/UiComponent';
 
 const CHOOSE_FIRST_TEXT = 301003;
 const CHOOSE_STONES_TEXT = 703097;
@@ -21,9 +22,18 @@ const ENOUGH_TEXT = 703099;
 const OTHER_KIND_TEXT = 703100;
 const ASK_FOR_LEVEL_TEXT = 703072;
 const ASK_TEXT = 703101;
+/** Width in pixels of the bar's border on each side. */
+const BAR_BORDER = 2;
+
+/** Pages of the controller `is_show` of a slot. */
+enum Slot {
+  STONE,
+  EMPTY,
+}
 
 const levelRow = (level: number) =>
   TemplateReader.getTemplateById(TemplateReader.TEMPLE_STONELv, Math.min(level, MAX_STONE_LEVEL))!;
+/** Experience that a stone gives when it is melted. */
 const experienceOf = ({ stoneExp, stoneLv }: StoneRecord) => stoneExp + levelRow(stoneLv).exp1;
 
 /**
@@ -31,8 +41,11 @@ const experienceOf = ({ stoneExp, stoneLv }: StoneRecord) => stoneExp + levelRow
  * level.
  */
 export class ArtifactMelting {
+  /** The stone to raise. */
   target: StoneRecord | undefined;
+  /** Uids of the loose stones that are selected for melting. */
   meltStone: number[] = [];
+  /** Experience that the target has, and that the selected stones would add. */
   private meltAllExp = 0;
 
   constructor(private readonly window: TempleArtifactDetail) {}
@@ -53,33 +66,38 @@ export class ArtifactMelting {
     return this.target ? levelRow(this.target.stoneLv + 1).exp : 0;
   }
 
+  /** Deselects all stones. */
   clear(): void {
     this.meltStone = [];
     this.meltAllExp = this.target?.stoneExp ?? 0;
     this.showMeltExp();
   }
 
+  /**
+   * Prepares the stone of the selected site to be raised, and shows it at its present and its next level. With
+   * `chooses`, the first site that has a stone is selected if the selected one is empty.
+   */
   build(chooses: boolean): void {
     const { stones, view } = this.window;
-    if (chooses && !stones.stoneAt(stones.selected))
+    const isSiteEmpty = !stones.stoneAt(stones.selected);
+    if (chooses && isSiteEmpty)
       stones.selected = stones.lastSelectIdx = SITES.find((site) => stones.stoneAt(site)) ?? 0;
     this.target = stones.stoneAt(stones.selected);
     this.clear();
     const currentStone = view.getChild('com_itemLeft');
     const nextStone = view.getChild('com_itemRight');
-    for (const side of [currentStone, nextStone]) side.setPage('is_show', this.target ? 0 : 1);
+    for (const slot of [currentStone, nextStone]) slot.setPage('is_show', this.target ? Slot.STONE : Slot.EMPTY);
     view.setPage('c_status', this.isTop);
-    this.drawOffer();
+    this.enableStoneSelection();
     if (!this.target) return;
-    const { funid, stoneLv } = this.target;
-    const draw = (side: typeof currentStone, level: number) =>
-      ComSlot.setComSlot(
-        side.getChild('com_slot'),
-        `${ComSlot.ITEM}:${Artifacts.getItemData(funid, level)!.id}:0`,
-        false,
-      ).setOnClick(false);
-    draw(currentStone, stoneLv);
-    draw(nextStone, stoneLv + 1);
+    const { funid: kind, stoneLv: level } = this.target;
+    this.drawStone(currentStone, kind, level);
+    this.drawStone(nextStone, kind, level + 1);
+  }
+
+  private drawStone(slot: UiOf<'Temple/stone_slot'>, kind: number, level: number): void {
+    const item = Artifacts.getItemData(kind, level)!;
+    ComSlot.setComSlot(slot.getChild('com_slot'), `${ComSlot.ITEM}:${item.id}:0`, false).setOnClick(false);
   }
 
   /**
@@ -88,7 +106,9 @@ export class ArtifactMelting {
    */
   restoreSelection(target: StoneRecord | undefined, chosen: readonly number[]): void {
     const { tab, stones } = this.window;
-    if (tab !== ArtifactTab.MELT || !this.target || this.isTop || this.target.stoneUid !== target?.stoneUid) return;
+    const canMelt = tab === ArtifactTab.MELT && !!this.target && !this.isTop;
+    const isSameTarget = this.target?.stoneUid === target?.stoneUid;
+    if (!canMelt || !isSameTarget) return;
     this.select(stones.tempStoneAry.filter(({ stoneUid }) => chosen.includes(stoneUid)));
     this.window.view.getChild('lst_stone').refreshVirtualList();
   }
@@ -99,28 +119,45 @@ export class ArtifactMelting {
     this.showMeltExp();
   }
 
-  drawOffer(): void {
+  /** Enables the button that selects stones automatically if there are stones that it would select. */
+  enableStoneSelection(): void {
     this.window.view.getChild('btn_getStone').enabled =
       !!this.target && !this.isTop && this.automaticChoice().length > 0;
   }
 
+  /** Shows the experience of the stone to raise, and as a preview how much it would have after melting. */
   private showMeltExp(): void {
     const bar = this.window.view.getChild('bar_stone');
-    const { neededExperience: need } = this;
-    bar.max = this.isTop ? 1 : need || 1;
-    bar.value = this.isTop ? 1 : (this.target?.stoneExp ?? 0);
-    bar.getChild('preview').width = need && !this.isTop ? Math.min(this.meltAllExp / need, 1) * (bar.width - 4) : 0;
-    bar.getChild('title').text = this.isTop ? 'MAX' : `${this.meltAllExp}/${need}`;
+    const preview = bar.getChild('preview');
+    const title = bar.getChild('title');
+    if (this.isTop) {
+      bar.max = 1;
+      bar.value = 1;
+      preview.width = 0;
+      title.text = 'MAX';
+      return;
+    }
+    const { neededExperience, meltAllExp: experienceAfterMelting } = this;
+    const fullWidth = bar.width - 2 * BAR_BORDER;
+    bar.max = neededExperience || 1;
+    bar.value = this.target?.stoneExp ?? 0;
+    preview.width = neededExperience ? Math.min(experienceAfterMelting / neededExperience, 1) * fullWidth : 0;
+    title.text = `${experienceAfterMelting}/${neededExperience}`;
   }
 
-  /** Selects or deselects a stone of the list. */
+  /**
+   * Selects or deselects a loose stone for melting. Only stones of the same kind as the stone to raise can be selected,
+   * and no more than its next level needs.
+   */
   toggle(stone: StoneRecord): void {
     const selectedIndex = this.meltStone.indexOf(stone.stoneUid);
+    const isSelected = selectedIndex >= 0;
+    const isEnough = this.meltAllExp >= this.neededExperience;
     if (this.isTop) prompt(HIGHEST_TEXT);
-    else if (selectedIndex >= 0) {
+    else if (isSelected) {
       this.meltStone.splice(selectedIndex, 1);
       this.meltAllExp -= experienceOf(stone);
-    } else if (this.meltAllExp >= this.neededExperience) prompt(ENOUGH_TEXT);
+    } else if (isEnough) prompt(ENOUGH_TEXT);
     else if (stone.funid !== this.target!.funid) prompt(OTHER_KIND_TEXT);
     else {
       this.meltStone.push(stone.stoneUid);
@@ -130,6 +167,7 @@ export class ArtifactMelting {
     this.showMeltExp();
   }
 
+  /** Asks before stones are selected automatically, unless the player has switched this question off. */
   private selectTips(): void {
     openPanel(PanelManageIdx.COMMON_MESSAGEBOX, {
       state: MessageBoxKind.HIDEABLE_QUESTION,
@@ -152,14 +190,18 @@ export class ArtifactMelting {
    * of the stone to raise, and no more than needed.
    */
   private automaticChoice(): StoneRecord[] {
-    let sum = this.target?.stoneExp ?? 0;
+    const { target, neededExperience } = this;
+    let experience = target?.stoneExp ?? 0;
     return this.materials.filter((stone) => {
-      if (sum >= this.neededExperience || stone.stoneExp || stone.stoneLv > this.target!.stoneLv) return false;
-      sum += experienceOf(stone);
+      const isEnough = experience >= neededExperience;
+      const isValuable = stone.stoneExp > 0 || stone.stoneLv > target!.stoneLv;
+      if (isEnough || isValuable) return false;
+      experience += experienceOf(stone);
       return true;
     });
   }
 
+  /** Selects stones for melting automatically, after the player has agreed. */
   private getSelectStone(): void {
     this.select(this.automaticChoice());
     const { view, stones } = this.window;

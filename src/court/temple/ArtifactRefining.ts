@@ -20,6 +20,7 @@ import type { TempleArtifactDetail } from './TempleArtifactDetail';
 const TIMES_TEXT = 301011;
 const MOST_AT_ONCE = 5;
 
+/** Pages of the controller `c_lianhua`: what the player can do with the artifact next. */
 enum RefiningPage {
   REFINING,
   STAR,
@@ -27,17 +28,20 @@ enum RefiningPage {
   REFINING_AT_TOP,
 }
 
-/** Text for an attribute that a star gives, such as "Attack + 1.20%". */
-export function starText(text: string): string {
-  const [key, share, , kind] = text.split('_');
+/** Text for an attribute that a star gives, such as "Attack + 1.20%" for "atk_120_0_11". */
+export function starText(attribute: string): string {
+  const [key, share, , kind] = attribute.split('_');
   return `${TemplateReader.getPropNameByType(kind)}${HeroData.getLgIDbyNameText(key)} + ${(Number(share) / 100).toFixed(2)}%`;
 }
 
 /** The refining page: raises an artifact's attributes to the maximum of its star, then raises the star. */
 export class ArtifactRefining {
+  /** Attributes that the artifact can refine at its star, each with its maximum. */
   private rows: RowOf<'TempleWepCL'>[] = [];
+  /** Prices below the buttons: for refining once and several times, or for the next star. */
   private costs: string[] = [];
-  private texts: string[] = [];
+  /** Texts for the attributes of the next star. */
+  private starTexts: string[] = [];
   private shownText = 0;
 
   constructor(private readonly window: TempleArtifactDetail) {}
@@ -70,10 +74,12 @@ export class ArtifactRefining {
     return this.window.artifact?.rank ?? 0;
   }
 
+  /** First item that the next star costs, "type:id:count". */
   private get starCost(): string {
     return splitList(Artifacts.getTempleUpgrade(this.id, this.star + 1)[0]?.cost)[0] ?? '';
   }
 
+  /** Price for refining once, "type:id:count". */
   private get price(): string {
     return splitList(this.rows[0]?.cost)[0] ?? '';
   }
@@ -102,39 +108,53 @@ export class ArtifactRefining {
     if (payOrSource(this.priceFor(times))) Artifacts.sendQuenchingReq(this.id, times);
   }
 
+  private get hasHighestStar(): boolean {
+    return this.star >= Math.min(SysGameConfig.HERO_MAX_STAR, GameDataConfig.HERO_STAR);
+  }
+
+  /** The next star is possible when all attributes have reached the maximum of the present one. */
+  private pageToShow(): RefiningPage {
+    const isFullyRefined = Artifacts.isCanStarUp(this.id);
+    if (this.hasHighestStar) return isFullyRefined ? RefiningPage.COMPLETE : RefiningPage.REFINING_AT_TOP;
+    return isFullyRefined ? RefiningPage.STAR : RefiningPage.REFINING;
+  }
+
+  /** Draws the page when it is opened, and after the artifact was refined or has gained a star. */
   initCL(): void {
     const { view } = this.window;
-    const isTop = this.star >= Math.min(SysGameConfig.HERO_MAX_STAR, GameDataConfig.HERO_STAR);
     this.rows = Artifacts.getTemoleCL(10 * this.id + this.star);
-    const isFull = Artifacts.isCanStarUp(this.id);
     view.getChild('lst_bar').numItems = this.rows.length;
     view.getChild('com_star').setPage('c_star', this.star);
-    const page = isFull
-      ? isTop
-        ? RefiningPage.COMPLETE
-        : RefiningPage.STAR
-      : isTop
-        ? RefiningPage.REFINING_AT_TOP
-        : RefiningPage.REFINING;
+    const page = this.pageToShow();
     view.setPage('c_lianhua', page);
-    const next = Artifacts.getTempleUpgrade(this.id, this.star + 1)[0];
+    const nextStar = Artifacts.getTempleUpgrade(this.id, this.star + 1)[0];
     view.getChild('lod_costItem').url = this.starCost ? ResConfig.getUItemIconUrl(this.starCost.split(':')[1]) : '';
-    this.costs = page === RefiningPage.STAR ? splitList(next?.cost) : [];
+    this.costs = page === RefiningPage.STAR ? splitList(nextStar?.cost) : [];
     this.updataItem();
-    this.showStarTexts(isTop ? [] : splitList(next?.propertyType).map(starText));
+    this.showStarTexts(this.hasHighestStar ? [] : splitList(nextStar?.propertyType).map(starText));
   }
 
   /** Updates the prices on the buttons and the owned amounts. */
   updataItem(): void {
     const { view } = this.window;
     const page = view.getController('c_lianhua').selectedIndex;
-    if (this.rows.length && (page === RefiningPage.REFINING || page === RefiningPage.REFINING_AT_TOP)) {
-      this.costs = [this.price, this.priceFor(this.severalTimes)];
-      view.getChild('btn_up').showRedPoint(this.payableTimes > 0);
-      view.getChild('btn_upMany').title = TemplateReader.getLanguageById2(TIMES_TEXT, this.severalTimes);
-      view.getChild('btn_upMany').showRedPoint(this.payableTimes > 1);
-    }
+    const canRefine = page === RefiningPage.REFINING || page === RefiningPage.REFINING_AT_TOP;
+    // `rows` is empty until this page is first opened.
+    if (this.rows.length && canRefine) this.showRefiningPrices();
     if (page === RefiningPage.STAR) view.getChild('btn_starUp').showRedPoint(this.costs.every((cost) => canPay(cost)));
+    this.drawCosts();
+  }
+
+  private showRefiningPrices(): void {
+    const { view } = this.window;
+    this.costs = [this.price, this.priceFor(this.severalTimes)];
+    view.getChild('btn_up').showRedPoint(this.payableTimes > 0);
+    view.getChild('btn_upMany').title = TemplateReader.getLanguageById2(TIMES_TEXT, this.severalTimes);
+    view.getChild('btn_upMany').showRedPoint(this.payableTimes > 1);
+  }
+
+  private drawCosts(): void {
+    const { view } = this.window;
     (['com_cost1', 'com_cost2'] as const).forEach((name, i) => {
       const cost = this.costs[i];
       if (!cost) return;
@@ -144,6 +164,7 @@ export class ArtifactRefining {
     });
   }
 
+  /** Draws a refined attribute: its value, and the maximum at the artifact's present star. */
   private showBarRender(index: number, bar: UiProgressBar<'Temple/refine_bar'>): void {
     const { property, max } = this.rows[index];
     const value = this.window.artifact?.propMap[property] ?? 0;
@@ -156,12 +177,14 @@ export class ArtifactRefining {
 
   // Scrolling texts with the attributes of the next star
 
+  /** Shows what the next star gives. A single text stands still; several texts scroll in one after the other. */
   private showStarTexts(texts: string[]): void {
-    // The same texts are already scrolling: don't restart them after each refining.
-    if (texts.length > 1 && texts.join() === this.texts.join()) return;
+    const areScrolling = texts.length > 1 && texts.join() === this.starTexts.join();
+    // Don't start again after each refining.
+    if (areScrolling) return;
     this.stopRoll();
     const { view } = this.window;
-    this.texts = texts;
+    this.starTexts = texts;
     const fixed = view.getChild('text_property');
     const rolling = view.getChild('txt_Scroll');
     fixed.text = texts[0] ?? '';
@@ -170,10 +193,11 @@ export class ArtifactRefining {
     if (texts.length > 1) this.playerBegain(0);
   }
 
+  /** Scrolls a text in. `playBack` then scrolls it out and continues with the next one. */
   private playerBegain(index: number): void {
-    this.shownText = index % this.texts.length;
+    this.shownText = index % this.starTexts.length;
     const { view } = this.window;
-    view.getChild('txt_Scroll').text = this.texts[this.shownText];
+    view.getChild('txt_Scroll').text = this.starTexts[this.shownText];
     view.getTransition('ani_roll').play(Callback.of(this, this.playBack));
   }
 
@@ -183,7 +207,7 @@ export class ArtifactRefining {
   }
 
   stopRoll(): void {
-    this.texts = [];
+    this.starTexts = [];
     this.window.view.getTransition('ani_roll').stop();
     this.window.view.getTransition('ani_rollBack').stop();
   }

@@ -6,7 +6,7 @@ import { prompt } from '../../core/prompt';
 import { ResConfig } from '../../core/ResConfig';
 import { SysGameConfig } from '../../core/SysGameConfig';
 import { TemplateReader } from '../../core/TemplateReader';
-import { Text } from '../../core/texts';
+import { Text, type TextId } from '../../core/texts';
 import type { UiButton } from '../../engine/ui/UiButton';
 import type { UiComponent } from '../../engine/ui/UiComponent';
 import { CharData } from '../../player/CharData';
@@ -21,11 +21,17 @@ import type { TempleArtifactDetail } from './TempleArtifactDetail';
 const EMPTY_SITE_TEXT = 301001;
 const MOST_SHOWN = 200;
 
+/** Pages of the controller `c_state` of a site. */
 enum Site {
+  /** Locked, and shows the level of the player that unlocks it. */
   NEXT,
   FILLED,
   LOCKED,
   EMPTY,
+}
+enum StoneList {
+  STONES,
+  NO_STONES,
 }
 
 /** Shows the sites (places for god stones) of an artifact, and a list of the loose stones that fit into them. */
@@ -34,6 +40,7 @@ export class ArtifactStones {
   lastSelectIdx = 0;
   /** Uid of the stone that the list scrolls to. */
   compareData = 0;
+  /** The listed stones. */
   tempStoneAry: StoneRecord[] = [];
   /** Whether the list shows all stones. Until the player selects a site, it shows at most `MOST_SHOWN`. */
   private showsAll = false;
@@ -63,62 +70,76 @@ export class ArtifactStones {
     return site ? Artifacts.stoneAt(this.window.record.id + site) : undefined;
   }
 
+  /** Sites are unlocked one after the other by the player's level. */
   private stateOf(site: number): Site {
-    const id = this.window.record.id + site;
-    const stone = Artifacts.ArtifactData[id];
-    const isReached = (one: number) => CharData.lv >= (artifactRow(one)?.needlv ?? Infinity);
-    if (!isReached(id)) return site === 1 || isReached(id - 1) ? Site.NEXT : Site.LOCKED;
-    return stone === undefined ? Site.LOCKED : stone ? Site.FILLED : Site.EMPTY;
+    const siteId = this.window.record.id + site;
+    const isReached = (id: number) => CharData.lv >= (artifactRow(id)?.needlv ?? Infinity);
+    if (!isReached(siteId)) {
+      const isNextToUnlock = site === 1 || isReached(siteId - 1);
+      return isNextToUnlock ? Site.NEXT : Site.LOCKED;
+    }
+    const stoneUid = Artifacts.ArtifactData[siteId];
+    // The server has not unlocked the site yet.
+    if (stoneUid === undefined) return Site.LOCKED;
+    return stoneUid ? Site.FILLED : Site.EMPTY;
   }
 
+  /** Draws the sites. With `chooses`, the page for setting stones selects the first empty site if none is selected. */
   initXQ(chooses: boolean): void {
-    for (const site of SITES) {
-      const button = this.button(site);
-      const state = this.stateOf(site);
-      button.setPage('c_state', state);
-      const stone = this.stoneAt(site);
-      if (stone) {
-        button.getChild('text_num').text = String(stone.temItem.level);
-        button.getChild('lod_godWeapon').url = ResConfig.getUItemIconUrl(stone.temItem.id);
-        button.getChild('text_name').text = stone.temItem.name;
-      }
-      if (state === Site.NEXT)
-        button.getChild('text_limite').text = TemplateReader.getLanguageById2(
-          Text.FROM_LEVEL,
-          artifactRow(this.window.record.id + site)?.needlv,
-        );
-    }
+    for (const site of SITES) this.drawSite(site);
     if (this.window.tab !== ArtifactTab.STONES || !chooses) return;
     if (!this.selected) this.selected = SITES.find((site) => this.stateOf(site) === Site.EMPTY) ?? 0;
     this.lastSelectIdx = this.selected;
   }
 
+  private drawSite(site: number): void {
+    const button = this.button(site);
+    const state = this.stateOf(site);
+    button.setPage('c_state', state);
+    const item = this.stoneAt(site)?.temItem;
+    if (item) {
+      button.getChild('text_num').text = String(item.level);
+      button.getChild('lod_godWeapon').url = ResConfig.getUItemIconUrl(item.id);
+      button.getChild('text_name').text = item.name;
+    }
+    if (state === Site.NEXT) {
+      const neededLevel = artifactRow(this.window.record.id + site)?.needlv;
+      button.getChild('text_limite').text = TemplateReader.getLanguageById2(Text.FROM_LEVEL, neededLevel);
+    }
+  }
+
+  /** Marks the sites whose stone can be replaced by a better one or raised by melting, as far as the page offers it. */
   RHRedPoint(): void {
+    // The red dots depend on the loose stones: update them first.
     Artifacts.getStoneMap();
     const { tab, record, view } = this.window;
     for (const site of SITES) {
-      const id = record.id + site;
-      const dot =
-        (tab !== ArtifactTab.MELT && Artifacts.isCanChange(id)) ||
-        (tab !== ArtifactTab.STONES && Artifacts.singeleLevelUp(id));
-      this.button(site).getChild('red_dot').visible = dot;
+      const siteId = record.id + site;
+      const canReplace = tab !== ArtifactTab.MELT && Artifacts.isCanChange(siteId);
+      const canRaise = tab !== ArtifactTab.STONES && Artifacts.singeleLevelUp(siteId);
+      this.button(site).getChild('red_dot').visible = canReplace || canRaise;
     }
     view.getChild('btn_inlayAuto').showRedPoint(tab === ArtifactTab.STONES && Artifacts.isShowRedPoint(record.id));
   }
 
   // List of the stones to choose from
 
+  /** Limits the list to `MOST_SHOWN` stones until the player selects a site. */
   showLimited(): void {
     this.showsAll = false;
   }
 
+  /** Lists the loose stones that fit the artifact, or those that can be melted into the stone to raise. */
   initBag(scrollsUp = false): void {
-    const { row, tab, melting, view } = this.window;
-    const target = tab === ArtifactTab.MELT ? melting.target : undefined;
-    const stones = target ? [...Artifacts.getFunidStone(target.funid)] : Artifacts.getFunidArrStone(row.itype);
+    const { row: artifact, tab, melting, view } = this.window;
+    const isMelting = tab === ArtifactTab.MELT;
+    const stones =
+      isMelting && melting.target
+        ? [...Artifacts.getFunidStone(melting.target.funid)]
+        : Artifacts.getFunidArrStone(artifact.itype);
     this.show(this.sorted(stones));
     const list = view.getChild('lst_stone');
-    list.selectionMode = tab === ArtifactTab.MELT ? 'multipleSingleClick' : 'single';
+    list.selectionMode = isMelting ? 'multipleSingleClick' : 'single';
     list.clearSelection();
     if (scrollsUp && this.tempStoneAry.length) list.scrollToView(0);
   }
@@ -133,9 +154,11 @@ export class ArtifactStones {
     this.RHRedPoint();
   }
 
+  /** Sorts by level. If a site is selected, stones that would improve it come first. */
   private sorted(stones: StoneRecord[]): StoneRecord[] {
     const { tab, record } = this.window;
     if (!this.selected || tab === ArtifactTab.MELT) return stones.sort(Artifacts.sortStone);
+    // `sortFunidStone` reads these.
     Artifacts.selectedFunid = artifactRow(record.id + this.selected)?.itype ?? '';
     Artifacts.selectedStoneLv = this.stoneAt(this.selected)?.stoneLv ?? 0;
     Artifacts.selectedSelected = this.selected;
@@ -145,64 +168,90 @@ export class ArtifactStones {
 
   show(stones: StoneRecord[]): void {
     this.tempStoneAry = this.showsAll ? stones : stones.slice(0, MOST_SHOWN);
-    this.window.view.setPage('stoneListStatus', stones.length ? 0 : 1);
+    this.window.view.setPage('stoneListStatus', stones.length ? StoneList.STONES : StoneList.NO_STONES);
     this.window.view.getChild('lst_stone').numItems = this.tempStoneAry.length;
   }
 
+  /** Draws a listed stone: whether it is selected for melting, and whether it would improve the selected site. */
   private bagRender(index: number, slot: UiButton<'Common/Com_Slot_Default'>): void {
     const stone = this.tempStoneAry[index];
-    const { tab, melting, record } = this.window;
+    const { tab, melting } = this.window;
+    const isMelting = tab === ArtifactTab.MELT;
     ComSlot.setComSlot(slot, `${ComSlot.ITEM}:${stone.temItem.id}:0`, false).setOnClick(false);
     slot.name = `stone_${stone.stoneUid}`;
-    slot.touchable = !(tab === ArtifactTab.MELT && melting.isTop);
-    slot.setPage('c_choose', tab === ArtifactTab.MELT && melting.meltStone.includes(stone.stoneUid));
-    const site = record.id + this.lastSelectIdx;
-    slot.showRedPoint(
-      tab === ArtifactTab.STONES &&
-        this.lastSelectIdx > 0 &&
-        Artifacts.ArtifactData[site] !== undefined &&
-        this.fits(site, stone) &&
-        stone.stoneLv > (Artifacts.stoneAt(site)?.stoneLv ?? 0),
-    );
+    slot.touchable = !(isMelting && melting.isTop);
+    slot.setPage('c_choose', isMelting && melting.meltStone.includes(stone.stoneUid));
+    slot.showRedPoint(tab === ArtifactTab.STONES && this.isBetterForSelectedSite(stone));
     slot.offAll(this);
     slot.onSwitch(this, () => this.getDetails(stone));
   }
 
-  private fits(site: number, { funid }: StoneRecord): boolean {
-    return Artifacts.getThisStoneType(artifactRow(site)?.itype, funid, this.window.record.id, site % 100);
+  /** Whether the stone fits the selected site, which may be empty, and has a higher level than the stone there. */
+  private isBetterForSelectedSite(stone: StoneRecord): boolean {
+    if (!this.lastSelectIdx) return false;
+    const siteId = this.window.record.id + this.lastSelectIdx;
+    const isUnlocked = Artifacts.ArtifactData[siteId] !== undefined;
+    return isUnlocked && this.fits(siteId, stone) && stone.stoneLv > (Artifacts.stoneAt(siteId)?.stoneLv ?? 0);
   }
 
-  private wouldImprove(site: number, stone: StoneRecord): boolean {
-    const set = Artifacts.stoneAt(site);
-    return !!set && (set.funid === stone.funid || stone.stoneLv > set.stoneLv) && this.fits(site, stone);
+  private fits(siteId: number, { funid }: StoneRecord): boolean {
+    return Artifacts.getThisStoneType(artifactRow(siteId)?.itype, funid, this.window.record.id, siteId % 100);
   }
 
-  /** Handles a tap on a stone in the list: finds the site that it fits best and shows both stones for comparison. */
+  /** Whether the stone can replace the one in the site: it has the same kind, or it fits too and has a higher level. */
+  private wouldImprove(siteId: number, stone: StoneRecord): boolean {
+    const presentStone = Artifacts.stoneAt(siteId);
+    if (!presentStone || !this.fits(siteId, stone)) return false;
+    return presentStone.funid === stone.funid || stone.stoneLv > presentStone.stoneLv;
+  }
+
+  private isUnlocked(site: number): boolean {
+    return [Site.EMPTY, Site.FILLED].includes(this.stateOf(site));
+  }
+
+  /**
+   * The site for a loose stone: the selected one if it is empty or if the stone can replace the present one there, then
+   * any site where it can replace a stone, then any that it fits. Returns 0 if there is none.
+   */
+  private bestSiteFor(stone: StoneRecord): number {
+    const { id } = this.window.record;
+    const canSet = (site: number) => this.isUnlocked(site) && this.fits(id + site, stone);
+    const canReplace = (site: number) => this.isUnlocked(site) && this.wouldImprove(id + site, stone);
+    const { selected } = this;
+    if (selected) {
+      const isEmpty = !this.stoneAt(selected);
+      if (isEmpty ? canSet(selected) : canReplace(selected)) return selected;
+    }
+    return SITES.find(canReplace) ?? SITES.find(canSet) ?? 0;
+  }
+
+  /**
+   * Handles a tap on a listed stone. While melting, the tap selects the stone. Otherwise it selects the best site for the
+   * stone, and shows the stone beside the one that is set there.
+   */
   private getDetails(stone: StoneRecord): void {
-    if (this.window.tab === ArtifactTab.MELT && this.window.melting.target) {
-      this.window.melting.toggle(stone);
+    const { tab, melting, record } = this.window;
+    if (tab === ArtifactTab.MELT && melting.target) {
+      melting.toggle(stone);
       return;
     }
-    const { id } = this.window.record;
-    const isOpen = (site: number) => [Site.EMPTY, Site.FILLED].includes(this.stateOf(site));
-    const isSuitable = (site: number) => isOpen(site) && this.fits(id + site, stone);
-    const chosenSite = this.selected && isOpen(this.selected) ? this.selected : 0;
-    const site =
-      (chosenSite && !this.stoneAt(chosenSite) && isSuitable(chosenSite) ? chosenSite : 0) ||
-      (chosenSite && this.wouldImprove(id + chosenSite, stone) ? chosenSite : 0) ||
-      SITES.find((one) => isOpen(one) && this.wouldImprove(id + one, stone)) ||
-      SITES.find(isSuitable) ||
-      0;
-    const fields: Record<string, number> = { bagStoneUID: stone.stoneUid };
-    if (site) {
-      this.selected = this.lastSelectIdx = site;
-      this.initBag();
-      this.getIDXbyUID(stone.stoneUid);
-      Object.assign(fields, { site: id + site, inlayStoneUID: this.stoneAt(site)?.stoneUid ?? 0 });
+    const site = this.bestSiteFor(stone);
+    if (!site) {
+      openPanel(PanelManageIdx.TEMPLE_ARTIFACT_STONE_INFO, { bagStoneUID: stone.stoneUid });
+      return;
     }
-    openPanel(PanelManageIdx.TEMPLE_ARTIFACT_STONE_INFO, fields);
+    this.selected = this.lastSelectIdx = site;
+    // The order of the list depends on the selected site.
+    this.initBag();
+    this.getIDXbyUID(stone.stoneUid);
+    openPanel(PanelManageIdx.TEMPLE_ARTIFACT_STONE_INFO, {
+      bagStoneUID: stone.stoneUid,
+      site: record.id + site,
+      inlayStoneUID: this.stoneAt(site)?.stoneUid ?? 0,
+    });
   }
 
+  /** Scrolls the list to a stone and selects it. */
   getIDXbyUID(uid: number): void {
     const index = this.tempStoneAry.findIndex(({ stoneUid }) => stoneUid === uid);
     const list = this.window.view.getChild('lst_stone');
@@ -210,51 +259,58 @@ export class ArtifactStones {
     if (index >= 0) list.selectedIndex = index;
   }
 
+  /** Why the player cannot select a site: it is locked, or it has no stone that melting could raise. */
+  private refusalText(site: number): TextId | undefined {
+    if (!this.isUnlocked(site)) return Text.NOT_OPEN_YET;
+    const isEmpty = this.stateOf(site) === Site.EMPTY;
+    return isEmpty && this.window.tab === ArtifactTab.MELT ? EMPTY_SITE_TEXT : undefined;
+  }
+
+  /** Handles a tap on a site: prepares its stone for melting, or shows its stone and the loose stones that fit. */
   private onStoneDetail(site: number): void {
-    const { window } = this;
+    const { tab, melting } = this.window;
     ManageBasis.PanelManage.hidePanel(PanelManageIdx.TEMPLE_ARTIFACT_STONE_INFO);
     this.compareData = 0;
-    const state = this.stateOf(site);
-    if (state === Site.NEXT || state === Site.LOCKED) {
-      prompt(Text.NOT_OPEN_YET);
-      this.selected = this.lastSelectIdx;
-      return;
-    }
-    if (state === Site.EMPTY && window.tab === ArtifactTab.MELT) {
-      prompt(EMPTY_SITE_TEXT);
+    const refusal = this.refusalText(site);
+    if (refusal) {
+      prompt(refusal);
+      // The tap has already marked the site as selected.
       this.selected = this.lastSelectIdx;
       return;
     }
     this.selected = this.lastSelectIdx = site;
     this.showsAll = true;
-    window.melting.clear();
-    if (window.tab === ArtifactTab.MELT) {
-      window.melting.build(false);
+    melting.clear();
+    if (tab === ArtifactTab.MELT) {
+      melting.build(false);
       this.RHRedPoint();
       this.initBag(true);
     } else {
       this.initBag(true);
-      const stone = this.stoneAt(site);
-      if (stone) {
-        this.compareData = Artifacts.getMaxLv(stone.stoneLv, Artifacts.getFunidStone(stone.funid));
-        if (this.compareData) this.getIDXbyUID(this.compareData);
-        openPanel(PanelManageIdx.TEMPLE_ARTIFACT_STONE_INFO, {
-          inlayStoneUID: stone.stoneUid,
-          bagStoneUID: this.compareData,
-          site: window.record.id + site,
-        });
-      }
+      this.compareWithBest(site);
     }
     if (SysGameConfig.GUIDE_ONGOING) guideDone();
   }
 
+  /** Shows the stone of a site beside the best loose stone of the same kind, if that has a higher level. */
+  private compareWithBest(site: number): void {
+    const stone = this.stoneAt(site);
+    if (!stone) return;
+    this.compareData = Artifacts.getMaxLv(stone.stoneLv, Artifacts.getFunidStone(stone.funid));
+    if (this.compareData) this.getIDXbyUID(this.compareData);
+    openPanel(PanelManageIdx.TEMPLE_ARTIFACT_STONE_INFO, {
+      inlayStoneUID: stone.stoneUid,
+      bagStoneUID: this.compareData,
+      site: this.window.record.id + site,
+    });
+  }
+
+  /** The stone to which the tutorial points: the first of kind 1 and level 1, or else the first of the list. */
   selectGodStone(): UiComponent | null {
     const list = this.window.view.getChild('lst_stone');
     if (!this.tempStoneAry.length) return null;
-    const index = Math.max(
-      0,
-      this.tempStoneAry.findIndex(({ funid, stoneLv }) => funid === 1 && stoneLv === 1),
-    );
+    const tutorialStone = this.tempStoneAry.findIndex(({ funid, stoneLv }) => funid === 1 && stoneLv === 1);
+    const index = Math.max(0, tutorialStone);
     list.scrollToView(index);
     return list.getChildAt(list.itemIndexToChildIndex(index)) as UiComponent;
   }

@@ -14,7 +14,7 @@ import { TempleArtifactLogic } from '../TempleArtifactLogic';
 
 const BUTTONS = ['Btn_Info0', 'Btn_Info1', 'Btn_Info2'] as const;
 
-enum Look {
+enum ButtonLook {
   OPEN,
   CLOSED,
   HAS_RED_DOT,
@@ -39,17 +39,19 @@ export class Temple extends QF_Dialog<'Temple/Temple'> {
     return !record?.tab;
   }
 
+  /** Draws this page, and opens one of its parts at once if `record.tab` has its number, from 1. */
   private init(record: ComPublicData | null): void {
     PlayerLogic.sendZhanguPower();
-    this.draw();
+    this.drawButtons();
     if (record?.tab) this.ShowTempleInfo(record.tab - 1);
   }
 
   protected override belongingsChanged(): void {
-    this.draw();
+    this.drawButtons();
   }
 
-  private draw(): void {
+  /** Draws the buttons of the three parts: from which level a part opens, and whether something can be upgraded there. */
+  private drawButtons(): void {
     const hasRedDot = [
       () => TempleArtifactLogic.getAllRedePoint() || TempleArtifactLogic.redForCanUp(),
       () => CharData.godBeastRedPoint(),
@@ -59,8 +61,8 @@ export class Temple extends QF_Dialog<'Temple/Temple'> {
       const id = Temple.TEMPLE_FUNCTION_MANAGE[index];
       const button = this.view.getChild(name);
       button.title = TemplateReader.getLanguageById2(Text.OPENS_FROM_LEVEL, FunctionManage.inst.getOpenLV(id));
-      const isOpen = FunctionManage.inst.IsOpen(id);
-      button.setPage('cFun', !isOpen ? Look.CLOSED : hasRedDot[index]() ? Look.HAS_RED_DOT : Look.OPEN);
+      if (!FunctionManage.inst.IsOpen(id)) button.setPage('cFun', ButtonLook.CLOSED);
+      else button.setPage('cFun', hasRedDot[index]() ? ButtonLook.HAS_RED_DOT : ButtonLook.OPEN);
     });
   }
 

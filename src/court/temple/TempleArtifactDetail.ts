@@ -108,7 +108,7 @@ export class TempleArtifactDetail extends QF_Dialog<'Temple/com_godWeapon'> {
     });
     GameEventManager.onMsg(API.ProtoWeapon_WeaponPushStoneInfoReq, this, () => {
       this.stones.update();
-      this.melting.drawOffer();
+      this.melting.enableStoneSelection();
       this.belongingsChanged();
     });
     GameEventManager.on(GameEventType.RH_TEMPLEARTIFACT, this, () => {

@@ -3,7 +3,6 @@ import { ComFunConfig } from '../../core/ComFunConfig';
 import { FunctionManage } from '../../core/FunctionManage';
 import { FunctionManageIdx } from '../../core/FunctionManageIdx';
 import { GameConfig } from '../../core/GameConfig';
-import { GameDataConfig } from '../../core/GameDataConfig';
 import { GameEventManager } from '../../core/GameEventManager';
 import { GameEventType } from '../../core/GameEventType';
 import { thenGuideDone } from '../../core/guide';
@@ -33,6 +32,7 @@ import { TempleData } from '../TempleData';
 import { ScoreOperation } from '../scoreRules';
 import { TempleLogic } from '../TempleLogic';
 import { drawScoreSkill, scoreIcon, scoreName } from './lines';
+import { redrawTempleInCity } from './templeBuilding';
 
 const { API } = Proto;
 const FREE_FROM_TEXT = 709062;
@@ -41,7 +41,14 @@ const GAIN_TEXT = 703088;
 const PACK_TYPE = 2;
 const UNLOCK_PACK = 10;
 const STAR_PACK = 11;
+/** Buttons of the packs, with the `fun` of the pack that each one sells. */
+const PACK_BUTTONS = [
+  ['btn_buy1', UNLOCK_PACK],
+  ['btn_buy2', STAR_PACK],
+] as const;
 const SCORES = [1, 2, 3, 4, 5, 6] as const;
+/** Sizes in pixels of a row that lists the gains of a level in two columns. */
+const LEVEL_ROW = { minHeight: 44, padding: 12, lineHeight: 28 };
 
 enum DrumPage {
   NOT_ACTIVATED,
@@ -53,20 +60,26 @@ enum Lock {
   CAN_OPEN,
   OPEN,
 }
+enum LevelRow {
+  REACHED,
+  NOT_REACHED,
+}
 
 const levels = () => TemplateReader.getTemplateArray(TemplateReader.ZHANGU);
 const packRow = (fun: number) => TemplateReader.getTemplateArray(TemplateReader.RECHARGE, { type: PACK_TYPE, fun })[0];
 
 /** Texts for the attributes that a level of the war drum adds to those of the previous level. */
 function gainTexts(index: number): string[] {
-  const before = new Map(readProps(levels()[index - 1]?.prop).map((prop) => [prop.key, prop]));
+  const previousProps = new Map(readProps(levels()[index - 1]?.prop).map((prop) => [prop.key, prop]));
   return readProps(levels()[index].prop).flatMap(({ key, share, flat }) => {
     const name = TemplateReader.getPropertyToName(key);
-    const more = (share - (before.get(key)?.share ?? 0)) / 100;
-    const plus = flat - (before.get(key)?.flat ?? 0);
-    return [more > 0 && `${name} +${Math.ceil(more)}%`, plus > 0 && `${name} +${Math.ceil(plus)}`].filter(
-      (line): line is string => !!line,
-    );
+    const previous = previousProps.get(key);
+    const percentGain = (share - (previous?.share ?? 0)) / 100;
+    const flatGain = flat - (previous?.flat ?? 0);
+    return [
+      ...(percentGain > 0 ? [`${name} +${Math.ceil(percentGain)}%`] : []),
+      ...(flatGain > 0 ? [`${name} +${Math.ceil(flatGain)}`] : []),
+    ];
   });
 }
 
@@ -94,21 +107,24 @@ export class TempleDrumPart extends Page<'Temple/TempleDrumPart'> {
     });
     view.getChild('btn_lvup').onClick(this, () => payOrSource(this.price) && PlayerLogic.sendUpgradeZhangu());
     view.getChild('com_cost').onClick(this, () => showSource(this.price, false));
-    for (const [name, fun] of [
-      ['btn_buy1', UNLOCK_PACK],
-      ['btn_buy2', STAR_PACK],
-    ] as const) {
-      const row = packRow(fun);
-      view.getChild(name).title = row ? `${row.symbol}${row.num}` : '';
-      view.getChild(name).onClick(this, () => row && RechargeLogic.sendPlayerRechargeReq({ id: row.id }));
-    }
+    this.bindPackButtons();
     for (const score of SCORES) this.score(score).onClick(this, () => this.openScore(score));
+  }
+
+  private bindPackButtons(): void {
+    for (const [name, fun] of PACK_BUTTONS) {
+      const button = this.view.getChild(name);
+      const pack = packRow(fun);
+      button.title = pack ? `${pack.symbol}${pack.num}` : '';
+      button.onClick(this, () => pack && RechargeLogic.sendPlayerRechargeReq({ id: pack.id }));
+    }
   }
 
   private score(number: number) {
     return this.view.getChild(`btn_drumspectrum${number}` as 'btn_drumspectrum1');
   }
 
+  /** Price of the next level; empty at the highest one. */
   private get price(): string {
     return levels()[CharData.DrumLv]?.cost ?? '';
   }
@@ -131,21 +147,17 @@ export class TempleDrumPart extends Page<'Temple/TempleDrumPart'> {
     ManageBasis.PanelManage.hidePanel(PanelManageIdx.TEMPLE_SPECTRUM_ACT);
   }
 
+  /** Draws the whole page when it opens, when the drum has a new level, and after a pack was bought. */
   setData(): void {
     const { view } = this;
-    if (CharData.drumRedPoint()) {
-      const temple = ManageBasis.classes.BuildData.getBuildInfoByBuildID(GameDataConfig.BUILD_ID_TEMPLE) as
-        | { landID?: number }
-        | null
-        | undefined;
-      GameEventManager.event(GameEventType.BUILD_UPDATE, { landID: temple?.landID });
-    }
+    if (CharData.drumRedPoint()) redrawTempleInCity();
     fillRewards(view.getChild('lis_item1'), TemplateReader.getGameConfig(Setting.DRUM_PACK));
     fillRewards(view.getChild('lis_item2'), TemplateReader.getGameConfig(Setting.DRUM_STAR_PACK));
     view.getChild('lst_prop').refreshVirtualList();
     this.draw();
   }
 
+  /** Draws the drum and, once the player has unlocked them, its musical scores. They are requested when first shown. */
   private draw(): void {
     this.showLevel();
     this.drawActivation();
@@ -155,57 +167,71 @@ export class TempleDrumPart extends Page<'Temple/TempleDrumPart'> {
     else if (hasScores) TempleLogic.sendDrumSpectrumReq(0, ScoreOperation.GET, 0);
   }
 
+  /** Draws a row of the list of levels: what this level of the drum adds, and whether the player has reached it. */
   private drawLevel(index: number, row: UiOf<'Temple/drum_level'>): void {
-    row.setPage('c_Show', index < CharData.DrumLv ? 0 : 1);
+    const gains = this.gains[index];
+    row.setPage('c_Show', index < CharData.DrumLv ? LevelRow.REACHED : LevelRow.NOT_REACHED);
     const list = row.getChild('lst_prop');
-    list.setRenderer(
-      this,
-      (i: number, line: UiOf<'Temple/gain_line'>) => (line.getChild('title').text = this.gains[index][i]),
-    );
-    list.numItems = this.gains[index].length;
-    row.height = Math.max(44, 12 + 28 * Math.ceil(this.gains[index].length / 2));
+    list.setRenderer(this, (i: number, line: UiOf<'Temple/gain_line'>) => (line.getChild('title').text = gains[i]));
+    list.numItems = gains.length;
+    const linesInTwoColumns = Math.ceil(gains.length / 2);
+    row.height = Math.max(LEVEL_ROW.minHeight, LEVEL_ROW.padding + LEVEL_ROW.lineHeight * linesInTwoColumns);
   }
 
+  /**
+   * Whether packs are offered. The first one activates the drum before the player's level does so for free. The second
+   * one brings items, can be bought once, and is offered from the activation up to level `DRUM_STAR_PACK_UNTIL`.
+   */
   private showsPacks(): boolean {
-    if (GameConfig.iosVerify || SysGameConfig.NOSHOWPAYFLAG) return false;
-    if (!CharData.DrumLv) return CharData.lv < numberSetting(Setting.DRUM_FREE_FROM);
-    const row = packRow(STAR_PACK);
-    return (
-      !!row && CharData.DrumLv <= numberSetting(Setting.DRUM_STAR_PACK_UNTIL) && !RechargeLogic.getRechargeTimes(row.id)
-    );
+    const isPayingHidden = GameConfig.iosVerify || SysGameConfig.NOSHOWPAYFLAG;
+    if (isPayingHidden) return false;
+    const isActivated = CharData.DrumLv > 0;
+    if (!isActivated) return CharData.lv < numberSetting(Setting.DRUM_FREE_FROM);
+    const starPack = packRow(STAR_PACK);
+    if (!starPack || CharData.DrumLv > numberSetting(Setting.DRUM_STAR_PACK_UNTIL)) return false;
+    const wasBought = RechargeLogic.getRechargeTimes(starPack.id) > 0;
+    return !wasBought;
   }
 
+  private drumPage(): DrumPage {
+    if (!CharData.DrumLv) return DrumPage.NOT_ACTIVATED;
+    return CharData.DrumLv >= levels().length ? DrumPage.HIGHEST : DrumPage.ACTIVATED;
+  }
+
+  /** Shows the drum at its level, the price of the next level, and the packs. */
   private showLevel(): void {
     const { view } = this;
-    const lv = CharData.DrumLv;
-    const row = levels()[Math.max(lv, 1) - 1];
+    const { DrumLv: drumLevel } = CharData;
+    // A drum that is not activated yet looks as at level 1.
+    const { name, spineact: animation } = levels()[Math.max(drumLevel, 1) - 1];
     view.setPage('c_buy', this.showsPacks());
-    view.setPage(
-      'c_Show',
-      !lv ? DrumPage.NOT_ACTIVATED : lv >= levels().length ? DrumPage.HIGHEST : DrumPage.ACTIVATED,
-    );
-    view.getChild('btn_lvup').showRedPoint(lv > 0 && CharData.canUpDrumpt());
-    view.getChild('com_star').setPage('c_star', lv);
-    view.getChild('text_DrumName').text = row.name;
-    if (this.drum.animationName !== row.spineact) this.drum.play(row.spineact);
-    const [first] = readProps(levels()[0].prop);
-    const name = TemplateReader.getPropertyToName(first.key);
-    view.getChild('text_banner4').text = TemplateReader.getLanguageById2(GAIN_TEXT, `${name} +${first.share / 100}%`);
-    view.getChild('text_banner5').text = TemplateReader.getLanguageById2(GAIN_TEXT, `${name} +${first.flat}`);
+    view.setPage('c_Show', this.drumPage());
+    view.getChild('btn_lvup').showRedPoint(drumLevel > 0 && CharData.canUpDrumpt());
+    view.getChild('com_star').setPage('c_star', drumLevel);
+    view.getChild('text_DrumName').text = name;
+    if (this.drum.animationName !== animation) this.drum.play(animation);
+    this.showActivationGains();
     this.showPower();
     if (this.price) showCost(view.getChild('com_cost'), splitList(this.price)[0]);
-    for (const [button, fun] of [
-      ['btn_buy1', UNLOCK_PACK],
-      ['btn_buy2', STAR_PACK],
-    ] as const) {
-      const row = packRow(fun);
-      if (row)
-        CharData.updateColorGoldButton(
-          ColorGoldSwitchType.ColorGoldSwitchType_DEFAULT,
-          row.id,
-          view.getChild(button),
-          row.num,
-        );
+    this.showPackPrices();
+  }
+
+  /** Advertises what the player gains by activating the drum: the first attribute of level 1. */
+  private showActivationGains(): void {
+    const { view } = this;
+    const [{ key, share, flat }] = readProps(levels()[0].prop);
+    const name = TemplateReader.getPropertyToName(key);
+    view.getChild('text_banner4').text = TemplateReader.getLanguageById2(GAIN_TEXT, `${name} +${share / 100}%`);
+    view.getChild('text_banner5').text = TemplateReader.getLanguageById2(GAIN_TEXT, `${name} +${flat}`);
+  }
+
+  /** Shows prices in colour gold, a currency that replaces money for some packs. */
+  private showPackPrices(): void {
+    for (const [name, fun] of PACK_BUTTONS) {
+      const pack = packRow(fun);
+      if (!pack) continue;
+      const button = this.view.getChild(name);
+      CharData.updateColorGoldButton(ColorGoldSwitchType.ColorGoldSwitchType_DEFAULT, pack.id, button, pack.num);
     }
   }
 
@@ -216,6 +242,7 @@ export class TempleDrumPart extends Page<'Temple/TempleDrumPart'> {
     );
   }
 
+  /** Draws the button that activates the drum: free from a level of the player on, before that only with a pack. */
   private drawActivation(): void {
     const isFree = CharData.lv >= numberSetting(Setting.DRUM_FREE_FROM);
     this.mayActivate = isFree;
@@ -224,34 +251,39 @@ export class TempleDrumPart extends Page<'Temple/TempleDrumPart'> {
     button.showRedPoint(isFree);
   }
 
+  /** Called after any purchase: shows the contents if it was one of the drum's packs. */
   private packBought(reply: Reply<'ProtoPlayer_PlayerRechargeReq'>): void {
-    const id = Number(reply.info?.id);
-    if (id && id === packRow(UNLOCK_PACK)?.id) showRewards(TemplateReader.getGameConfig(Setting.DRUM_PACK));
-    if (id && id === packRow(STAR_PACK)?.id) showRewards(TemplateReader.getGameConfig(Setting.DRUM_STAR_PACK));
+    const boughtId = Number(reply.info?.id);
+    if (boughtId && boughtId === packRow(UNLOCK_PACK)?.id) showRewards(TemplateReader.getGameConfig(Setting.DRUM_PACK));
+    if (boughtId && boughtId === packRow(STAR_PACK)?.id)
+      showRewards(TemplateReader.getGameConfig(Setting.DRUM_STAR_PACK));
     this.setData();
   }
 
   // Buttons of the musical scores
 
+  /** Shows each musical score with its stars, its skill and its lock. */
   private drawScores(): void {
     for (const number of SCORES) {
       const button = this.score(number);
-      const part = TempleData.drumSpectrumDt?.dts[number - 1];
-      button.visible = !!part && FunctionManage.inst.IsOpen(FunctionManageIdx.TEMPLE_DRUM_MUSIC);
-      if (!part) continue;
-      const isOpen = TempleData.hasActSpectrum(number - 1);
-      button.setPage(
-        'c_lock',
-        isOpen ? Lock.OPEN : TempleData.canSpectrumAct(number - 1) ? Lock.CAN_OPEN : Lock.CLOSED,
-      );
-      button.getChild('com_star').setPage('c_star', part.star);
-      drawScoreSkill(button.getChild('com_skill'), part, part.star);
-      button.title = scoreName(part.index);
-      button.getChild('lod').url = scoreIcon(part.index);
-      button.showRedPoint(TempleData.checkSpectrumRedPoint(part.index));
+      const score = TempleData.drumSpectrumDt?.dts[number - 1];
+      button.visible = !!score && FunctionManage.inst.IsOpen(FunctionManageIdx.TEMPLE_DRUM_MUSIC);
+      if (!score) continue;
+      button.setPage('c_lock', this.lockOf(number - 1));
+      button.getChild('com_star').setPage('c_star', score.star);
+      drawScoreSkill(button.getChild('com_skill'), score, score.star);
+      button.title = scoreName(score.index);
+      button.getChild('lod').url = scoreIcon(score.index);
+      button.showRedPoint(TempleData.checkSpectrumRedPoint(score.index));
     }
   }
 
+  private lockOf(score: number): Lock {
+    if (TempleData.hasActSpectrum(score)) return Lock.OPEN;
+    return TempleData.canSpectrumAct(score) ? Lock.CAN_OPEN : Lock.CLOSED;
+  }
+
+  /** Opens a musical score, or the window that unlocks it. `tab` is its number, from 1. */
   private openScore(tab: number): void {
     const panel = TempleData.hasActSpectrum(tab - 1)
       ? PanelManageIdx.TEMPLE_DRUMSPECTRUM

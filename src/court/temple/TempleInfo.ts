@@ -22,15 +22,17 @@ const HELP: TextId[] = [9900140, 9900113, 9900114];
 export class TempleInfo extends QF_Dialog<'Temple/TempleInfo'> {
   private readonly pages: (LordPage | undefined)[] = [];
   private page = 0;
-  private callbackHandle: Callback | null = null;
+  private afterFirstPage: Callback | null = null;
 
   constructor() {
     super('Temple/TempleInfo');
   }
 
+  /** Opens the page `record.idx`. The window stays closed if the player has not unlocked that part of the temple. */
   override onDisplay(record: TempleInfoData): boolean {
     super.onDisplay(record);
-    this.callbackHandle = record.callbackHandle;
+    this.afterFirstPage = record.callbackHandle;
+    // The callback runs once: not again when the window is opened with the same record.
     record.callbackHandle = null;
     const idx = record.idx;
     if (idx < PAGES.length && !this.ShowInfo(idx)) return false;
@@ -60,28 +62,37 @@ export class TempleInfo extends QF_Dialog<'Temple/TempleInfo'> {
     explain(HELP[this.page], this.m_btnHelp);
   }
 
+  /** Shows a page and hides the others. Returns false, with a message, if the player has not unlocked it yet. */
   ShowInfo(idx: number): boolean {
-    const id = Temple.TEMPLE_FUNCTION_MANAGE[idx];
-    if (!FunctionManage.inst.IsOpenAndPrompt(id)) {
+    const functionId = Temple.TEMPLE_FUNCTION_MANAGE[idx];
+    if (!FunctionManage.inst.IsOpenAndPrompt(functionId)) {
+      // Selects the tab of the shown page again.
       this.view.setPage('Show', this.page);
       return false;
     }
     this.page = idx;
     this.view.setPage('Show', idx);
-    if (this.m_strTitle) this.m_strTitle.text = TemplateReader.getTemplateById('FunctionLv', id)?.name ?? '';
+    if (this.m_strTitle) this.m_strTitle.text = TemplateReader.getTemplateById('FunctionLv', functionId)?.name ?? '';
     const page = (this.pages[idx] ??= this.createTempleInfoUi(idx));
-    for (const other of this.pages) {
-      if (!other || other === page) continue;
-      other.visible = false;
-      other.onHide();
-    }
+    this.hideOtherPages(page);
     page.visible = true;
-    if (page.onDisplay(null) && this.callbackHandle) {
-      const handle = this.callbackHandle;
-      this.callbackHandle = null;
-      handle.run();
-    }
+    if (page.onDisplay(null)) this.runAfterFirstPage();
     return true;
+  }
+
+  /** Runs the callback of the window's opener, only once. */
+  private runAfterFirstPage(): void {
+    const callback = this.afterFirstPage;
+    this.afterFirstPage = null;
+    callback?.run();
+  }
+
+  private hideOtherPages(shownPage: LordPage): void {
+    for (const page of this.pages) {
+      if (!page || page === shownPage) continue;
+      page.visible = false;
+      page.onHide();
+    }
   }
 
   private createTempleInfoUi(idx: number): LordPage {

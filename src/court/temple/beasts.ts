@@ -5,6 +5,7 @@ import { CharData } from '../../player/CharData';
 
 type Beast = RowOf<'Horse'>;
 
+/** Rule in the column `isShow`: the value 1003 lists a beast after the server has been merged three times. */
 const AFTER_MERGES_RULE = 1;
 const RULE_FACTOR = 1000;
 
@@ -28,9 +29,13 @@ export const canActivate = (beast: Beast) =>
  * merged often enough.
  */
 function isListed(beast: Beast): boolean {
-  if (beast.isShow < RULE_FACTOR) return beast.isShow === 1;
-  if (Math.floor(beast.isShow / RULE_FACTOR) !== AFTER_MERGES_RULE) return false;
-  return BagData.inst.getItemNum(activationItem(beast)) > 0 || CharData.m_hefutimes >= beast.isShow % RULE_FACTOR;
+  const hasRule = beast.isShow >= RULE_FACTOR;
+  if (!hasRule) return beast.isShow === 1;
+  // 1003: after three merges.
+  const rule = Math.floor(beast.isShow / RULE_FACTOR);
+  const mergesNeeded = beast.isShow % RULE_FACTOR;
+  if (rule !== AFTER_MERGES_RULE) return false;
+  return BagData.inst.getItemNum(activationItem(beast)) > 0 || CharData.m_hefutimes >= mergesNeeded;
 }
 
 /** Sort key in this order: beasts that can be activated now, the ridden beast, other active beasts, all others. */

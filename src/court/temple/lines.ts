@@ -11,21 +11,21 @@ interface Sum {
   base: number;
 }
 
-/** Name of an attribute with the troops that it applies to. `name` is a key such as "atk:11". */
-export function sumName(name: string): string {
-  const [key, kind] = name.split(':');
+/** Name of an attribute with the troops that it applies to. `attribute` is a key such as "atk:11". */
+export function sumName(attribute: string): string {
+  const [key, kind] = attribute.split(':');
   return TemplateReader.getPropNameByType(kind) + (HeroData.newPropByName[key] ?? HeroData.getLgIDbyNameText(key));
 }
 
 /** Draws a row of a list of totals, such as "12.5%+30" or "30". */
-export function drawSum(row: UiOf<'Temple/value_narrow'>, { per, base }: Sum, name: string): void {
-  row.getChild('text_prop').text = sumName(name);
+export function drawSum(row: UiOf<'Temple/value_narrow'>, { per, base }: Sum, attribute: string): void {
+  row.getChild('text_prop').text = sumName(attribute);
   row.getChild('text_value').text = per ? `${per / 100}%+${base}` : String(base);
 }
 
 /** Draws a row for a gain, such as "+12.5% +30" or "+30". */
-export function drawGain(row: UiOf<'Temple/value_line'>, { per, base }: Sum, name: string): void {
-  row.getChild('text_prop').text = sumName(name);
+export function drawGain(row: UiOf<'Temple/value_line'>, { per, base }: Sum, attribute: string): void {
+  row.getChild('text_prop').text = sumName(attribute);
   row.getChild('text_value').text = per ? `+${per / 100}% +${base}` : `+${base}`;
 }
 
@@ -45,15 +45,15 @@ const FIRST_SCORE_TEXT = 713001;
 export const scoreName = (score: number): string => TemplateReader.getLanguageById(String(FIRST_SCORE_TEXT + score));
 export const scoreIcon = (score: number): string => `res/Icon/MusicScore/${FIRST_SCORE_TEXT + score}.png`;
 
-/** Adds up attribute texts and returns the totals as texts of list rows. */
+/** Adds up attribute texts such as "atk_100_20_11" and returns a line for each total, such as "Attack +1%". */
 export function gainLines(texts: readonly string[]): string[] {
   const sums: Sums = new Map();
   for (const text of texts) addProp(sums, text);
   return [...sums]
     .sort(([a], [b]) => idOf(a) - idOf(b))
-    .flatMap(([name, { per, base }]) => [
-      ...(per ? [`${sumName(name)} +${per / 100}%`] : []),
-      ...(base ? [`${sumName(name)} +${base}`] : []),
+    .flatMap(([attribute, { per, base }]) => [
+      ...(per ? [`${sumName(attribute)} +${per / 100}%`] : []),
+      ...(base ? [`${sumName(attribute)} +${base}`] : []),
     ]);
 }
 
@@ -67,6 +67,13 @@ export const scoreSkill = (score: number, star: number): number =>
 export const scoreSkillText = (score: number, star: number): string =>
   HeroData.getSkillCommonDesc(scoreSkill(score, star), star, 0);
 
+/** Pages of the controller `c_active`: the skill of a musical score. Only a skill that is not yet gained is darkened. */
+enum ScoreSkill {
+  GAINED,
+  NOT_GAINED,
+  SCORE_COMPLETE,
+}
+
 /** Draws the skill that a musical score has at `star`; `stars` is the number of stars that are shown. */
 export function drawScoreSkill(
   widget: UiOf<'Temple/score_skill'>,
@@ -75,7 +82,9 @@ export function drawScoreSkill(
   stars = part.star,
 ): void {
   drawSkill(widget.getChild('comSlot'), scoreSkill(part.index, star));
-  widget.setPage('c_active', part.isFull ? 2 : star && part.star ? 0 : 1);
+  const hasSkill = star && part.star;
+  const ofUnfinishedScore = hasSkill ? ScoreSkill.GAINED : ScoreSkill.NOT_GAINED;
+  widget.setPage('c_active', part.isFull ? ScoreSkill.SCORE_COMPLETE : ofUnfinishedScore);
   widget.getChild('star').setPage('c_star', stars);
 }
 
@@ -86,6 +95,6 @@ export function showNewStar(
   burst: StarBurst,
 ): void {
   stars.setPage('c_star', star);
-  const place = stars.findChild(`lod_s${star}`);
-  if (place) burst.play(stars, { x: place.x + place.width / 2, y: place.y + place.height / 2 });
+  const newStar = stars.findChild(`lod_s${star}`);
+  if (newStar) burst.play(stars, { x: newStar.x + newStar.width / 2, y: newStar.y + newStar.height / 2 });
 }

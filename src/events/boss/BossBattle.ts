@@ -8,6 +8,7 @@ import { Setting } from '../../core/settings';
 import { Callback } from '../../engine/Callback';
 import { Skeleton } from '../../engine/Skeleton';
 import { Tween } from '../../engine/Tween';
+import { clamp } from '../../engine/clamp';
 import type { UiComponent, UiOf } from '../../engine/ui/UiComponent';
 import { CharData } from '../../player/CharData';
 import { directionOf } from '../../fieldmap/Figure';
@@ -15,31 +16,38 @@ import { direction } from '../../fieldmap/ways';
 import { type WorldBossBattleTeam, WorldBossData } from '../WorldBossData';
 import { WorldBossHero } from './WorldBossHero';
 
+/** Number of places around the boss from which heroes strike him. */
 const ATTACK_PLACES = 9;
+/** The damage of all places in a row is shown at the same spot. */
 const PLACES_PER_ROW = 3;
-const NOBODY = -1;
+const NO_PLACE = -1;
 /** Seconds between two blows. Each blow shows a part of the damage. */
 const SECONDS_BETWEEN_BLOWS = 0.8;
 const BLOWS_PER_ATTACK = 3;
 const BOSS_SCALE = 1.5;
 const FADE_IN_MS = 600;
 /** Milliseconds for which the dead boss lies on the ground before he fades out. */
-const LIE_MS = 800;
+const LIE_ON_GROUND_MS = 800;
 const FADE_OUT_MS = 800;
 
-/** Animation of the boss and of all heroes who attack him. */
+/**
+ * Animation of the boss and of all heroes who attack him. In each attack, a hero runs to the boss, strikes him for some
+ * seconds, and then falls, unless he has killed the boss.
+ */
 export class BossBattle {
   /** Whether the heroes of other players are hidden. */
   hidesOthers = false;
   private readonly boss = new Skeleton();
   private bossHero = 0;
-  private isFalling = false;
+  private isBossFalling = false;
   /** Whether a hero is striking the boss at this moment. */
   private isStruck = false;
-  private readonly running = new Map<number, WorldBossHero>();
+  /** Heroes on the screen, by the id of their player. */
+  private readonly heroes = new Map<number, WorldBossHero>();
   private readonly unusedHeroes: WorldBossHero[] = [];
-  private readonly counts = new Array<number>(ATTACK_PLACES).fill(0);
-  private ownPlace = NOBODY;
+  private readonly heroesPerPlace = new Array<number>(ATTACK_PLACES).fill(0);
+  /** Place from which the player's own hero attacks. */
+  private ownPlace = NO_PLACE;
 
   constructor(
     private readonly view: UiOf<'AcEvent/BOSS.com_battle'>,
@@ -54,7 +62,7 @@ export class BossBattle {
 
   /** Called when a movement of the boss has ended. Starts the next one. */
   private playNextMovement(): void {
-    if (!this.isFalling) this.boss.play(this.isStruck ? 'attack' : 'stand');
+    if (!this.isBossFalling) this.boss.play(this.isStruck ? 'attack' : 'stand');
   }
 
   get isBossThere(): boolean {
@@ -67,105 +75,137 @@ export class BossBattle {
     this.boss.load(ResConfig.getHeroSpineAni(heroId));
   }
 
-  showBoss(shown: boolean): void {
-    if (shown === this.boss.visible || this.isFalling) return;
-    this.boss.visible = shown;
-    if (!shown) return;
+  /** Fades the boss in, or hides him at once. While he is dying, his death is shown to its end. */
+  showBoss(isShown: boolean): void {
+    if (isShown === this.boss.visible || this.isBossFalling) return;
+    this.boss.visible = isShown;
+    if (!isShown) return;
     this.playNextMovement();
     this.boss.alpha = 0;
     Tween.to(this.boss, { alpha: 1 }, FADE_IN_MS);
   }
 
-  private fall(): void {
-    if (this.isFalling || !this.isBossThere) return;
-    this.isFalling = true;
+  /** Shows how the boss dies: he falls, lies on the ground for a moment, and fades out. */
+  private showBossDeath(): void {
+    if (this.isBossFalling || !this.isBossThere) return;
+    this.isBossFalling = true;
     this.boss.play('dead', false);
-    const end = Callback.of(null, () => {
-      this.isFalling = this.boss.visible = false;
+    const removeBoss = Callback.of(null, () => {
+      this.isBossFalling = this.boss.visible = false;
       ShakeCamera.ins.init(this.view);
     });
-    Tween.to(this.boss, { alpha: 0 }, FADE_OUT_MS, undefined, end, LIE_MS);
+    Tween.to(this.boss, { alpha: 0 }, FADE_OUT_MS, undefined, removeBoss, LIE_ON_GROUND_MS);
   }
 
-  private marker(name: string): { x: number; y: number } {
+  /** Position of an invisible element that marks a point of the scene. */
+  private markerOf(name: string): { x: number; y: number } {
     return (this.view as UiComponent).findChild(name)!;
   }
 
-  /** Adds a player's attack. When too many heroes are on the screen, those of other players are left out. */
+  /**
+   * Sends a player's hero to the boss. When too many heroes are on the screen, those of other players are left out,
+   * except the hero who kills the boss.
+   */
   add(attack: WorldBossBattleTeam): void {
-    const { playerUid, win } = attack;
+    const { playerUid, win: hasKilledBoss } = attack;
     if (!this.isBossThere) return;
     const isOwn = playerUid === CharData.playerUid;
-    if (!isOwn && !win && this.running.size >= numberSetting(Setting.BOSS_ATTACKERS)) return;
-    const attackersPerPlace = this.counts.map((count, place) => (place === this.ownPlace ? Infinity : count));
-    const place = attackersPerPlace.indexOf(Math.min(...attackersPerPlace));
-    const existing = this.running.get(playerUid);
-    if (existing) this.counts[existing.PosIdx]--;
+    const isCrowded = this.heroes.size >= numberSetting(Setting.BOSS_ATTACKERS);
+    if (isCrowded && !isOwn && !hasKilledBoss) return;
+    const place = this.emptiestPlace();
+    // A player who attacks again keeps his hero, who starts anew from another place.
+    const existing = this.heroes.get(playerUid);
+    if (existing) this.heroesPerPlace[existing.PosIdx]--;
     const hero = existing ?? this.unusedHeroes.pop() ?? new WorldBossHero();
     hero.setData(attack);
     hero.PosIdx = place;
     hero.sortingOrder = place + 1;
     hero.atkNum = 0;
-    this.counts[place]++;
+    this.heroesPerPlace[place]++;
     if (isOwn) this.ownPlace = place;
-    this.running.set(playerUid, hero);
+    this.heroes.set(playerUid, hero);
     this.view.addChild(hero);
   }
 
-  /** Called in every frame. */
+  /** The place with the fewest heroes. The place of the player's own hero is avoided, so that he stays visible. */
+  private emptiestPlace(): number {
+    const crowds = this.heroesPerPlace.map((count, place) => (place === this.ownPlace ? Infinity : count));
+    return crowds.indexOf(Math.min(...crowds));
+  }
+
+  /** Shows the current moment of all attacks, and removes the heroes whose attack is over. Called in every frame. */
   update(now: number): void {
-    const { worldBossBattleInfo, ResurrectionTime, Hero_Move_Time, Hero_Atk_Time, Hero_Total_Time } =
-      WorldBossData.inst;
+    const { worldBossBattleInfo: attacks, ResurrectionTime, Hero_Total_Time } = WorldBossData.inst;
     this.isStruck = false;
     const { x, y } = this.view.getChild('g_boss');
     this.boss.position.set(x, y);
-    for (const [uid, hero] of this.running) {
-      const attack = worldBossBattleInfo.get(uid);
-      const isOwn = uid === CharData.playerUid;
-      const passed = attack ? now - (attack.time - ResurrectionTime) : Infinity;
-      if (!attack || passed > Hero_Total_Time) {
-        this.release(uid, hero);
-        // If no frame was drawn during the blows, the boss has not fallen yet, so he falls now.
-        if (attack?.win) this.fall();
-        else if (isOwn && attack) this.onOwnDefeat();
-        continue;
-      }
-      hero.visible = this.isBossThere && (isOwn || !this.hidesOthers);
-      const [from, to] = [0, 1].map((end) => this.marker(`point_${hero.PosIdx}_${end}`));
-      const share = Math.max(0, Math.min(1, passed / Hero_Move_Time));
-      const place = { x: from.x + (to.x - from.x) * share, y: from.y + (to.y - from.y) * share };
-      hero.setXY(place.x, place.y);
-      const faces = directionOf(direction(place, this.boss.position));
-      if (passed < Hero_Move_Time) hero.show(BattleConfig.UNIT_BEHAVIOR_RUN, faces);
-      else if (passed < Hero_Move_Time + Hero_Atk_Time) {
-        this.isStruck = true;
-        hero.show(BattleConfig.UNIT_BEHAVIOR_ATTACK, faces);
-        this.blow(attack, hero, passed - Hero_Move_Time);
-      } else hero.show(attack.win ? BattleConfig.UNIT_BEHAVIOR_STAND : BattleConfig.UNIT_BEHAVIOR_DEAD, faces);
+    for (const [uid, hero] of this.heroes) {
+      const attack = attacks.get(uid);
+      // The server sends when the hero revives, which is `ResurrectionTime` after the beginning of his attack.
+      const secondsPassed = attack ? now - (attack.time - ResurrectionTime) : Infinity;
+      if (!attack || secondsPassed > Hero_Total_Time) this.endAttack(uid, hero, attack);
+      else this.showAttack(hero, attack, secondsPassed);
     }
   }
 
-  private blow({ playerUid, bossDamage, win }: WorldBossBattleTeam, hero: WorldBossHero, passed: number): void {
-    if (passed < SECONDS_BETWEEN_BLOWS * (hero.atkNum + 1)) return;
-    hero.atkNum = Math.floor(passed / SECONDS_BETWEEN_BLOWS);
-    if (win) this.fall();
-    if (!hero.visible) return;
-    const { x, y } = this.marker(`point_damage_${Math.floor(hero.PosIdx / PLACES_PER_ROW)}`);
-    const kind = playerUid === CharData.playerUid ? BattleText.TEXT_NUM_BLOOD : BattleText.TEXT_NUM_FIRE;
-    BattleTextPlay.addTxt(this.view.node, kind, -Math.ceil(bossDamage / BLOWS_PER_ATTACK), 1, x, y, 0, false);
+  /** Removes a hero whose attack is over. `attack` is missing if the fight's data was cleared meanwhile. */
+  private endAttack(uid: number, hero: WorldBossHero, attack: WorldBossBattleTeam | undefined): void {
+    this.removeHero(uid, hero);
+    // The boss dies at the first blow. If no frame was drawn during the blows, he dies now.
+    if (attack?.win) this.showBossDeath();
+    else if (uid === CharData.playerUid && attack) this.onOwnDefeat();
   }
 
-  private release(uid: number, hero: WorldBossHero): void {
-    this.counts[hero.PosIdx]--;
-    if (uid === CharData.playerUid) this.ownPlace = NOBODY;
-    this.running.delete(uid);
+  /** Shows a hero as he is some seconds after the beginning of his attack: running, striking, or fallen. */
+  private showAttack(hero: WorldBossHero, attack: WorldBossBattleTeam, secondsPassed: number): void {
+    const { Hero_Move_Time: runSeconds, Hero_Atk_Time: strikeSeconds } = WorldBossData.inst;
+    const isOwn = attack.playerUid === CharData.playerUid;
+    hero.visible = this.isBossThere && (isOwn || !this.hidesOthers);
+    const position = this.positionOnWay(hero.PosIdx, clamp(secondsPassed / runSeconds, 0, 1));
+    hero.setXY(position.x, position.y);
+    const towardsBoss = directionOf(direction(position, this.boss.position));
+    if (secondsPassed < runSeconds) hero.show(BattleConfig.UNIT_BEHAVIOR_RUN, towardsBoss);
+    else if (secondsPassed < runSeconds + strikeSeconds) {
+      this.isStruck = true;
+      hero.show(BattleConfig.UNIT_BEHAVIOR_ATTACK, towardsBoss);
+      this.showBlows(attack, hero, secondsPassed - runSeconds);
+    } else hero.show(attack.win ? BattleConfig.UNIT_BEHAVIOR_STAND : BattleConfig.UNIT_BEHAVIOR_DEAD, towardsBoss);
+  }
+
+  /** Position of a hero who has run a `share` (0 to 1) of the way to his place beside the boss. */
+  private positionOnWay(place: number, share: number): { x: number; y: number } {
+    const start = this.markerOf(`point_${place}_0`);
+    const end = this.markerOf(`point_${place}_1`);
+    return { x: start.x + (end.x - start.x) * share, y: start.y + (end.y - start.y) * share };
+  }
+
+  /** Shows the damage of a hero's next blow when it is due. The first blow of the hero who kills the boss fells him. */
+  private showBlows(attack: WorldBossBattleTeam, hero: WorldBossHero, secondsStriking: number): void {
+    const isNextBlowDue = secondsStriking >= SECONDS_BETWEEN_BLOWS * (hero.atkNum + 1);
+    if (!isNextBlowDue) return;
+    hero.atkNum = Math.floor(secondsStriking / SECONDS_BETWEEN_BLOWS);
+    if (attack.win) this.showBossDeath();
+    if (!hero.visible) return;
+    const { x, y } = this.markerOf(`point_damage_${Math.floor(hero.PosIdx / PLACES_PER_ROW)}`);
+    const isOwn = attack.playerUid === CharData.playerUid;
+    const numberStyle = isOwn ? BattleText.TEXT_NUM_BLOOD : BattleText.TEXT_NUM_FIRE;
+    const damage = Math.ceil(attack.bossDamage / BLOWS_PER_ATTACK);
+    BattleTextPlay.addTxt(this.view.node, numberStyle, -damage, 1, x, y, 0, false);
+  }
+
+  /** Removes a hero from the screen and keeps him for a later attack. */
+  private removeHero(uid: number, hero: WorldBossHero): void {
+    this.heroesPerPlace[hero.PosIdx]--;
+    if (uid === CharData.playerUid) this.ownPlace = NO_PLACE;
+    this.heroes.delete(uid);
     hero.removeFromParent();
     this.unusedHeroes.push(hero);
   }
 
+  /** Removes the boss and all heroes when the window closes. */
   clear(): void {
-    for (const [uid, hero] of this.running) this.release(uid, hero);
+    for (const [uid, hero] of this.heroes) this.removeHero(uid, hero);
     Tween.clearAll(this.boss);
-    this.isFalling = this.boss.visible = false;
+    this.isBossFalling = this.boss.visible = false;
   }
 }

@@ -28,11 +28,12 @@ export class EveRmapBoss extends EventPage<'AcEvent/Com_zcboss'> {
     return true;
   }
 
+  /** The button leads to the boss until he is defeated or has left. */
   protected update(): void {
     const data = WorldBossData.inst;
     const button = this.view.getChild('btn_go');
-    const isCurrent = data.worldBossOpenId === WorldBossData.RMAPBoss;
-    button.enabled = isCurrent && data.worldBossStatuInfo.state <= BossState.FIGHTS;
+    const isCurrentBoss = data.worldBossOpenId === WorldBossData.RMAPBoss;
+    button.enabled = isCurrentBoss && data.worldBossStatuInfo.state <= BossState.FIGHTS;
     button.showRedPoint(button.enabled && data.isShowRedPoint(WorldBossData.RMAPBoss));
   }
 

@@ -36,49 +36,64 @@ import { BossState, WorldBossData } from '../WorldBossData';
 import { AT_WORLD_BOSS, Revival, WorldBossLogic } from '../WorldBossLogic';
 
 const { API } = Proto;
-const { COMBAT_TYPE_WORLDBOSS: TYPE } = BattleType;
+const { COMBAT_TYPE_WORLDBOSS: BOSS_FIGHT_TYPE } = BattleType;
 const CHAT_LANES = 9;
-const LEAVES_TEXT = 912006;
+const LEAVES_IN_TEXT = 912006;
 const KILLED_BY_TEXT = 912025;
 const GOT_AWAY_TEXT = 912026;
-const BUFF_TEXT = 912046;
+const BOUGHT_BUFF_TEXT = 912046;
 const LINE_PAUSE_SETTING = 912019;
 const LINES_IN_FLIGHT_SETTING = 912020;
 const WORLD_BOSS_EVENT_ID = 2;
-const FIRST_DAY = 3;
+/** Page of `c_status` on the server's first day. The other pages are those of `BossState`. */
+const FIRST_DAY_PAGE = 3;
+const SECONDS_IN_LARGE_DIGITS = 60;
+const SECONDS_WITH_PULSE = 3;
+/** Looks of the countdown to the fight. The values are those of the UI controller `c_time`. */
+enum Countdown {
+  CLOCK,
+  LARGE_DIGITS,
+  PULSING,
+}
 /** State of the reward box. The values are those of its UI controller `cState`. */
 enum BoxLook {
   CLAIMABLE = 1,
   CLAIMED,
 }
 /** Limit of requests for a revival after each defeat. */
-const MOST_REQUESTS = 5;
-const CLOSE_DELAY_MS = 200;
+const MOST_REVIVAL_REQUESTS = 5;
+/** Delay after the player has chosen his team, in which the window of the team closes. */
+const MS_UNTIL_ATTACK = 200;
 /**
  * Test of the device's speed, in milliseconds: it starts `after` opening, `lasts` some time, and finds the device slow
  * if the mean frame takes at least `frame`. Frames over `longest` are ignored, since the page was hidden.
  */
 const FRAME_TEST = { after: 500, lasts: 5000, frame: 25, longest: 500 };
 
+function countdownLook(secondsLeft: number): Countdown {
+  if (secondsLeft <= SECONDS_WITH_PULSE) return Countdown.PULSING;
+  return secondsLeft <= SECONDS_IN_LARGE_DIGITS ? Countdown.LARGE_DIGITS : Countdown.CLOCK;
+}
+
 /** Dialog of the boss fight, with the attacks of all players, the ranking, the rewards and the chat. */
 export class WorldBoss extends QF_Dialog<'AcEvent/BOSS'> {
   private readonly battle: BossBattle;
-  private readonly lines: CommonBulletScreen;
+  private readonly chatLines: CommonBulletScreen;
   /** Number of requests that were sent for the revival at `reviveTime`. */
   private revivalRequests = { reviveTime: 0, times: 0 };
-  private nextLineIndex = 0;
-  private lastLineTime = 0;
-  private isMeasured = false;
+  private nextChatLineIndex = 0;
+  private lastChatLineTime = 0;
+  private isDeviceMeasured = false;
 
   constructor() {
     super('AcEvent/BOSS');
     const { view } = this;
     this.battle = new BossBattle(view.getChild('com_battle'), () => this.onOwnDefeat());
-    this.lines = CommonBulletScreen.setData(CHAT_LANES, view);
-    view.getChild('lst_paiming').setRenderer(this, this.drawRow);
+    this.chatLines = CommonBulletScreen.setData(CHAT_LANES, view);
+    view.getChild('lst_paiming').setRenderer(this, this.drawRankedPlayer);
     view.getChild('lst_paiming').setVirtual();
     view.getChild('btn_attack').onClick(this, this.Attack);
-    view.getChild('btn_4').onClick(this, this.openTeam, [null]);
+    view.getChild('btn_4').onClick(this, this.openTeamSelection, [null]);
     view.getChild('btn_2').onClick(this, () => openPanel(P.WORLD_BOSS_BUFF));
     view.getChild('btn_3').onClick(this, () => openPanel(P.WORLD_BOSS_RANK));
     view.getChild('btn_killAward').onClick(this, () => openPanel(P.WORLD_BOSS_KILLAWARD));
@@ -87,36 +102,43 @@ export class WorldBoss extends QF_Dialog<'AcEvent/BOSS'> {
     view.getChild('com_box').onClick(this, this.getBossBox);
     const input = view.getChild('text_input');
     input.on('change', this, () => ChatLogic.drafts.set(AT_WORLD_BOSS, input.text));
-    view.getChild('btn_send').onClick(this, this.send);
+    view.getChild('btn_send').onClick(this, this.sendChatLine);
   }
 
-  private get boss(): WorldBossData {
+  private get fight(): WorldBossData {
     return WorldBossData.inst;
   }
 
+  /** Shows the fight as this client knows it, and requests its current state. */
   override onDisplay(record: ComPublicData | null = null): boolean {
     super.onDisplay(record);
-    if (!this.boss.worldBossInfo) return false;
+    if (!this.fight.worldBossInfo) return false;
     this.requestAll();
-    this.nextLineIndex = this.lastLineTime = 0;
-    this.lines.resetBulletNum(0);
+    this.nextChatLineIndex = this.lastChatLineTime = 0;
+    this.chatLines.resetBulletNum(0);
     this.UpData();
-    for (const attack of this.boss.worldBossBattleInfo.values()) this.battle.add(attack);
+    for (const attack of this.fight.worldBossBattleInfo.values()) this.battle.add(attack);
+    this.startUpdates();
+    ChatLogic.drafts.fieldIsEmpty(AT_WORLD_BOSS);
+    this.showChatDraft();
+    if (!this.isDeviceMeasured) timer.once(FRAME_TEST.after, this, this.measureFrames);
+    GameEventManager.on(GameEventType.PANEL_HIDE_SUCCESS, this, this.onPanelClosed);
+    // The player's team may have been defeated before he opened this window.
+    timer.callLater(this, this.showDead);
+    return true;
+  }
+
+  /** From now on, the window follows the time and the messages from the server. */
+  private startUpdates(): void {
     timer.loop(200, this, this.TimeUp);
     timer.loop(500, this, this.StatusUp);
     timer.frameLoop(1, this, this.everyFrame);
     GameEventManager.onMsg(API.ProtoWorldBoss_WorldBossInitReq, this, this.UpData);
-    GameEventManager.onMsg(API.ProtoWorldBoss_WorldBossAttackReq, this, this.attacked);
+    GameEventManager.onMsg(API.ProtoWorldBoss_WorldBossAttackReq, this, this.showAttack);
     GameEventManager.onMsg(API.ProtoWorldBoss_WorldBossRankAwardReq, this, this.RankUpData);
     GameEventManager.onMsg(API.ProtoWorldBoss_WorldBossGetRewardReq, this, this.RankUpData);
-    GameEventManager.onMsg(API.ProtoWorldBoss_WorldBossSendBulletChatReq, this, this.showLine);
-    GameEventManager.on(GameEventType.CHAT_DRAFT_UPDATE, this, this.showDraft);
-    ChatLogic.drafts.fieldIsEmpty(AT_WORLD_BOSS);
-    this.showDraft();
-    if (!this.isMeasured) timer.once(FRAME_TEST.after, this, this.measureFrames);
-    GameEventManager.on(GameEventType.PANEL_HIDE_SUCCESS, this, this.onPanelClosed);
-    timer.callLater(this, this.showDead);
-    return true;
+    GameEventManager.onMsg(API.ProtoWorldBoss_WorldBossSendBulletChatReq, this, this.showChatLine);
+    GameEventManager.on(GameEventType.CHAT_DRAFT_UPDATE, this, this.showChatDraft);
   }
 
   /** A closed full-screen panel may have covered the fight: show now if the player's team was defeated. */
@@ -136,22 +158,26 @@ export class WorldBoss extends QF_Dialog<'AcEvent/BOSS'> {
 
   /** Measures the speed of the device. On a slow one, the heroes of other players are hidden. */
   private measureFrames(): void {
-    this.isMeasured = true;
-    const times: number[] = [];
-    const noteFrame = () => stage.lastFrameMs < FRAME_TEST.longest && times.push(stage.lastFrameMs);
+    this.isDeviceMeasured = true;
+    const frameTimes: number[] = [];
+    // Ignores frames that took very long, because the page was hidden meanwhile.
+    const noteFrame = () => stage.lastFrameMs < FRAME_TEST.longest && frameTimes.push(stage.lastFrameMs);
     timer.frameLoop(1, this, noteFrame);
     timer.once(FRAME_TEST.lasts, this, () => {
       timer.clear(this, noteFrame);
-      const mean = times.reduce((sum, time) => sum + time, 0) / Math.max(1, times.length);
-      if (mean >= FRAME_TEST.frame) this.view.getChild('btn_check').selected = true;
+      const meanFrameMs = frameTimes.reduce((sum, time) => sum + time, 0) / Math.max(1, frameTimes.length);
+      const isSlow = meanFrameMs >= FRAME_TEST.frame;
+      const hideOthersSwitch = this.view.getChild('btn_check');
+      if (isSlow) hideOthersSwitch.selected = true;
     });
   }
 
+  /** Shows the boss, his health, the ranking and the state of the fight. */
   private UpData(): void {
-    const info = this.boss.worldBossInfo!;
-    const row = TemplateReader.getTemplateById(TemplateReader.BOSS, info.bossId);
-    this.view.getChild('text_name').text = row?.name ?? '';
-    this.view.getChild('text_lv').text = `${TemplateReader.getLanguageById(Text.LEVEL_WORD)}${row?.lv ?? ''}`;
+    const info = this.fight.worldBossInfo!;
+    const boss = TemplateReader.getTemplateById(TemplateReader.BOSS, info.bossId);
+    this.view.getChild('text_name').text = boss?.name ?? '';
+    this.view.getChild('text_lv').text = `${TemplateReader.getLanguageById(Text.LEVEL_WORD)}${boss?.lv ?? ''}`;
     this.battle.setBoss(info.heroId);
     this.RankUpData();
     this.HpUpData();
@@ -164,230 +190,284 @@ export class WorldBoss extends QF_Dialog<'AcEvent/BOSS'> {
     this.battle.update(CharData.time);
   }
 
-  private attacked(report: Reply<'ProtoWorldBoss_WorldBossAttackReq'>): void {
+  /** Called when any player has attacked the boss. */
+  private showAttack(report: Reply<'ProtoWorldBoss_WorldBossAttackReq'>): void {
     this.HpUpData();
-    const attack = this.boss.worldBossBattleInfo.get(Number(report.playerUid));
+    const attack = this.fight.worldBossBattleInfo.get(Number(report.playerUid));
     if (attack) this.battle.add(attack);
     this.RankUpData();
   }
 
+  /** Shows the boss's health as bars and, from the beginning of the fight, as numbers. */
   private HpUpData(): void {
-    const { minHp, maxHp } = this.boss.worldBossInfo!;
+    const { minHp: health, maxHp: fullHealth } = this.fight.worldBossInfo!;
     const bar = this.view.getChild('bar_hp');
-    drawHpBar(bar, this.boss.getBossHpBar((100 * minHp) / maxHp));
-    const isWaiting = this.boss.worldBossStatuInfo.state === BossState.WAITS;
-    bar.getChild('text_hp').text = isWaiting ? '' : `${Math.floor(minHp)}/${Math.floor(maxHp)}`;
+    drawHpBar(bar, this.fight.getBossHpBar((100 * health) / fullHealth));
+    const isStillToCome = this.fight.worldBossStatuInfo.state === BossState.WAITS;
+    bar.getChild('text_hp').text = isStillToCome ? '' : `${Math.floor(health)}/${Math.floor(fullHealth)}`;
   }
 
   // State of the fight, which is updated five times a second
 
+  /** Shows the stage of the fight: before it, during it, or after it. Closes the window when the event is over. */
   private TimeUp(): void {
-    const { boss: data, view } = this;
-    const { state, time } = data.worldBossStatuInfo;
+    const { fight: data, view } = this;
+    const { state, time: endOfStage } = data.worldBossStatuInfo;
     const isFirstDay = data.isFirstServerDayDay();
+    // On the server's first day the window is open before the event, because it offers a reward box.
     if (state === BossState.CLOSED && !isFirstDay) {
       this.closeWithPopups();
       return;
     }
-    const killer = data.worldBossInfo?.winPlayerany;
-    // If this client has received the killing blow, the animation of that blow removes the boss. Otherwise hide the
-    // boss here.
-    if (state !== BossState.OVER || !killer || !data.worldBossBattleInfo.get(num(killer.playerUid))?.win)
-      this.battle.showBoss(state === BossState.FIGHTS);
-    view.setPage('c_status', isFirstDay ? FIRST_DAY : state);
+    if (!this.isDeathAnimated(state)) this.battle.showBoss(state === BossState.FIGHTS);
+    view.setPage('c_status', isFirstDay ? FIRST_DAY_PAGE : state);
     view.setPage('c_dead', this.battle.isBossThere);
-    const mayBegin = state === BossState.FIGHTS && !data.MyRankAwardData;
-    view.getChild('btn_attack').visible = view.getChild('ani_attack').visible = mayBegin;
-    const timeLeft = Math.max(0, time - CharData.time);
-    const name = view.getChild('text_name').text;
+    // The button starts only the first attack. After that, each revival attacks again.
+    const canStart = state === BossState.FIGHTS && !data.MyRankAwardData;
+    view.getChild('btn_attack').visible = view.getChild('ani_attack').visible = canStart;
+    const secondsLeft = Math.max(0, endOfStage - CharData.time);
+    const clock = TimeUtil.numberToTime(secondsLeft);
     view.getChild('text_time').text = TemplateReader.getLanguageById2(
-      LEAVES_TEXT,
-      TimeUtil.numberToTime(timeLeft),
-      name,
+      LEAVES_IN_TEXT,
+      clock,
+      view.getChild('text_name').text,
     );
-    if (state === BossState.WAITS) this.countDown(Math.ceil(timeLeft));
+    if (state === BossState.WAITS) this.showCountdown(Math.ceil(secondsLeft));
     if (isFirstDay) this.showFirstDay();
-    else if (state === BossState.OVER) this.showEnd();
-    const [[, buff]] = data.BuffDaraMap.get(BossActivityID.WMAPBoss)!;
+    else if (state === BossState.OVER) this.showEndOfFight();
+    this.showPurchases();
+  }
+
+  /** Whether this client has received the killing blow. Its animation then removes the boss from the screen. */
+  private isDeathAnimated(state: BossState): boolean {
+    const killer = this.fight.worldBossInfo?.winPlayerany;
+    return state === BossState.OVER && !!killer && !!this.fight.worldBossBattleInfo.get(num(killer.playerUid))?.win;
+  }
+
+  /** Shows on the buttons what the bought buffs bring, and whether the team revives automatically for gold. */
+  private showPurchases(): void {
+    const { fight: data, view } = this;
+    // Shows only the first of the attributes that buffs raise. The value is in hundredths of a percent.
+    const [[, valuePerBuff]] = data.BuffDaraMap.get(BossActivityID.WMAPBoss)!;
     const bought = data.worldBossInfo?.buffCount ?? 0;
     view.getChild('btn_2').getChild('text_buff').text = TemplateReader.getLanguageById2(
-      BUFF_TEXT,
-      `${(buff / 100) * bought}%`,
+      BOUGHT_BUFF_TEXT,
+      `${(valuePerBuff / 100) * bought}%`,
     );
     view.getChild('btn_1').setPage('c_selected', data.MyAutoBuy);
   }
 
-  private countDown(left: number): void {
+  /** Counts down to the beginning of the fight: as a clock, in the last minute in large digits, which pulse at the end. */
+  private showCountdown(secondsLeft: number): void {
     const { view } = this;
-    view.getChild('text_comeTime').text = TimeUtil.numberToTime(left);
-    view.getChild('text_comeTime60').text = `${left}s`;
-    view.setPage('c_time', left <= 3 ? 2 : left <= 60 ? 1 : 0);
+    view.getChild('text_comeTime').text = TimeUtil.numberToTime(secondsLeft);
+    view.getChild('text_comeTime60').text = `${secondsLeft}s`;
+    const look = countdownLook(secondsLeft);
+    view.setPage('c_time', look);
     const pulse = view.getTransition('ani_time');
-    if (left <= 3 && !pulse.playing) pulse.play();
+    if (look === Countdown.PULSING && !pulse.playing) pulse.play();
   }
 
+  /** On the server's first day: shows when the boss comes, and the reward box that every player can open until then. */
   private showFirstDay(): void {
+    // The format is "second minute hour …".
     const [second, minute, hour] = TemplateReader.getTemplateById(
       TemplateReader.EVENT,
       WORLD_BOSS_EVENT_ID,
     )!.openTime.split(' ');
-    const left = TimeUtil.getTimeStamp(hour, minute, second) - CharData.getCurServerTime();
-    this.view.setPage('c_time', 0);
-    this.view.getChild('text_comeTime').text = ComFunConfig.frameTime(left);
-    this.showBox(this.boss.isRecvBox ? BoxLook.CLAIMED : BoxLook.CLAIMABLE);
+    const secondsLeft = TimeUtil.getTimeStamp(hour, minute, second) - CharData.getCurServerTime();
+    this.view.setPage('c_time', Countdown.CLOCK);
+    this.view.getChild('text_comeTime').text = ComFunConfig.frameTime(secondsLeft);
+    this.showRewardBox(this.fight.isRecvBox ? BoxLook.CLAIMED : BoxLook.CLAIMABLE);
   }
 
-  private showEnd(): void {
-    const { view, boss: data } = this;
+  /** After the fight: shows who has killed the boss. Only then is there a reward box for every player. */
+  private showEndOfFight(): void {
+    const { view, fight: data } = this;
     const killer = data.worldBossInfo?.winPlayerany;
     view.getChild('com_box').visible = !!killer;
-    if (killer) this.showBox(data.MyBoxReward ? BoxLook.CLAIMED : BoxLook.CLAIMABLE);
+    if (killer) this.showRewardBox(data.MyBoxReward ? BoxLook.CLAIMED : BoxLook.CLAIMABLE);
     view.getChild('text_killer').text = killer
       ? TemplateReader.getLanguageById2(KILLED_BY_TEXT, killer.name)
       : TemplateReader.getLanguageById(GOT_AWAY_TEXT);
     view.getChild('btn_auction').setPage('c_anishow', AuctionData.inst.IsAuctionOpen());
-    const said = data.worldBossInfo?.bulletChat[this.nextLineIndex];
-    const isQuiet = this.lines.bulletNum <= numberSetting(LINES_IN_FLIGHT_SETTING);
-    if (
-      !said ||
-      this.battle.isBossThere ||
-      !isQuiet ||
-      CharData.time <= this.lastLineTime + numberSetting(LINE_PAUSE_SETTING)
-    )
-      return;
-    this.showLine(said);
-    this.nextLineIndex++;
-    this.lastLineTime = CharData.time;
+    this.repeatChat();
   }
 
-  private showBox(look: BoxLook): void {
+  /** After the fight, the chat lines that players wrote during it cross the screen again, one after another. */
+  private repeatChat(): void {
+    const nextLine = this.fight.worldBossInfo?.bulletChat[this.nextChatLineIndex];
+    if (!nextLine || this.battle.isBossThere) return;
+    const hasRoom = this.chatLines.bulletNum <= numberSetting(LINES_IN_FLIGHT_SETTING);
+    const isTooSoon = CharData.time <= this.lastChatLineTime + numberSetting(LINE_PAUSE_SETTING);
+    if (!hasRoom || isTooSoon) return;
+    this.showChatLine(nextLine);
+    this.nextChatLineIndex++;
+    this.lastChatLineTime = CharData.time;
+  }
+
+  /** Shows the reward box. It shines until the player has claimed it. */
+  private showRewardBox(look: BoxLook): void {
     const box = this.view.getChild('com_box');
     box.setPage('cState', look);
     for (const name of ['box', 'bg'] as const) {
-      const sign = box.getTransition(name);
-      if (look === BoxLook.CLAIMABLE && !sign.playing) sign.play(undefined, -1);
-      if (look === BoxLook.CLAIMED) sign.stop();
+      const shine = box.getTransition(name);
+      if (look === BoxLook.CLAIMABLE && !shine.playing) shine.play(undefined, -1);
+      if (look === BoxLook.CLAIMED) shine.stop();
     }
   }
 
   // The player's own attacks
 
-  private openTeam(saved: Callback | null): void {
+  /** Lets the player choose the heroes who attack the boss. `saved` is called when he has confirmed them. */
+  private openTeamSelection(saved: Callback | null): void {
     openPanel(P.HERO_TEAM_WND, {
-      nFormationID: TYPE,
+      nFormationID: BOSS_FIGHT_TYPE,
       aryHero: heroCandidates(),
       nCombatBtnLangId: Text.CONFIRM_CHOICE,
       hCallback: saved,
     });
   }
 
+  /** Attacks the boss. A player without a team for this fight first chooses one. */
   private Attack(): void {
-    if (HeroTeamLogic.getHeroTeam(TYPE).some((hero) => hero > 0)) WorldBossLogic.sendWorldBossAttack();
-    else
-      this.openTeam(
-        Callback.of(null, () => timer.once(CLOSE_DELAY_MS, WorldBossLogic, WorldBossLogic.sendWorldBossAttack)),
-      );
+    const hasTeam = HeroTeamLogic.getHeroTeam(BOSS_FIGHT_TYPE).some((hero) => hero > 0);
+    if (hasTeam) {
+      WorldBossLogic.sendWorldBossAttack();
+      return;
+    }
+    const attackSoon = () => timer.once(MS_UNTIL_ATTACK, WorldBossLogic, WorldBossLogic.sendWorldBossAttack);
+    this.openTeamSelection(Callback.of(null, attackSoon));
   }
 
   /** Seconds until the player may attack again, and whether his last attack has been shown. */
   private get waitingTime(): { left: number; isShown: boolean } {
-    const { worldBossInfo, ResurrectionTime, Hero_Total_Time } = this.boss;
+    const { worldBossInfo, ResurrectionTime, Hero_Total_Time: attackSeconds } = this.fight;
     const left = (worldBossInfo?.reviveTime ?? 0) - CharData.time;
-    return { left, isShown: Math.ceil(left) <= ResurrectionTime - Hero_Total_Time };
+    // The waiting time begins together with the attack.
+    return { left, isShown: Math.ceil(left) <= ResurrectionTime - attackSeconds };
   }
 
-  private get isInFight(): boolean {
-    return this.boss.worldBossStatuInfo.state === BossState.FIGHTS && !!this.boss.worldBossInfo?.reviveTime;
+  /** Whether the fight continues and the player has attacked at least once. */
+  private get hasAttacked(): boolean {
+    return this.fight.worldBossStatuInfo.state === BossState.FIGHTS && !!this.fight.worldBossInfo?.reviveTime;
   }
 
   private showDead(): void {
-    if (this.visible && this.isInFight && this.waitingTime.isShown) openPanel(P.WORLD_BOSS_DEAD);
+    if (this.visible && this.hasAttacked && this.waitingTime.isShown) openPanel(P.WORLD_BOSS_DEAD);
   }
 
+  /** Offers a revival, unless the player has chosen to be revived for gold automatically. */
   private onOwnDefeat(): void {
-    if (!this.boss.MyAutoBuy && this.visible) openPanel(P.WORLD_BOSS_DEAD);
+    if (!this.fight.MyAutoBuy && this.visible) openPanel(P.WORLD_BOSS_DEAD);
   }
 
-  /** Revives the player's team automatically if he has chosen this. */
+  /**
+   * Revives the player's team automatically if he has chosen this: for free after the waiting time (`MyAutoResurre`), or
+   * for gold as soon as his last attack has been shown (`MyAutoBuy`).
+   */
   private StatusUp(): void {
-    if (!this.isInFight) return;
-    const { left, isShown } = this.waitingTime;
-    if (this.boss.MyAutoBuy) {
-      if (!isShown) return;
-      if (left > 0 && CharData.gold < this.boss.getGoldCount()) this.askForGold();
-      else this.revive(left > 0 ? Revival.PAID : Revival.FREE);
-    } else if (this.boss.MyAutoResurre && left <= 0) this.revive(Revival.FREE);
+    if (!this.hasAttacked) return;
+    const { left: secondsToWait, isShown: isAttackShown } = this.waitingTime;
+    const mustWait = secondsToWait > 0;
+    if (this.fight.MyAutoBuy) {
+      if (!isAttackShown) return;
+      if (mustWait && CharData.gold < this.fight.getGoldCount()) this.offerGold();
+      else this.reviveTeam(mustWait ? Revival.PAID : Revival.FREE);
+    } else if (this.fight.MyAutoResurre && !mustWait) this.reviveTeam(Revival.FREE);
   }
 
-  private revive(type: Revival): void {
-    const { reviveTime } = this.boss.worldBossInfo!;
-    if (this.revivalRequests.reviveTime !== reviveTime) this.revivalRequests = { reviveTime, times: 0 };
-    if (this.revivalRequests.times >= MOST_REQUESTS || !ManageBasis.GameSocket.isAlive()) return;
+  /**
+   * Requests a revival, after which the team attacks again. `StatusUp` repeats this until the server has revived the
+   * team, so the number of requests after each defeat is limited.
+   */
+  private reviveTeam(type: Revival): void {
+    const { reviveTime } = this.fight.worldBossInfo!;
+    // Each defeat has its own `reviveTime`.
+    const isNewDefeat = this.revivalRequests.reviveTime !== reviveTime;
+    if (isNewDefeat) this.revivalRequests = { reviveTime, times: 0 };
+    if (this.revivalRequests.times >= MOST_REVIVAL_REQUESTS || !ManageBasis.GameSocket.isAlive()) return;
     if (WorldBossLogic.sendWorldBossRevivePlayer(type)) this.revivalRequests.times++;
     ManageBasis.PanelManage.hidePanel(P.WORLD_BOSS_DEAD);
   }
 
-  private askForGold(): void {
-    if (ManageBasis.PanelManage.IsPanelShow(P.RECHARGE_DLG)) return;
-    this.boss.MyAutoBuy = false;
-    if (SysGameConfig.NOSHOWPAYFLAG) {
+  /**
+   * The player has too little gold for the next automatic revival. They stop, and continue only if he agrees to buy gold.
+   * Otherwise he chooses again how to revive.
+   */
+  private offerGold(): void {
+    const isBuyingGold = ManageBasis.PanelManage.IsPanelShow(P.RECHARGE_DLG);
+    if (isBuyingGold) return;
+    this.fight.MyAutoBuy = false;
+    const isShopHidden = SysGameConfig.NOSHOWPAYFLAG;
+    if (isShopHidden) {
       prompt(Text.NOT_ENOUGH);
       openPanel(P.WORLD_BOSS_DEAD);
       return;
     }
     openPanel(P.COMMON_MESSAGEBOX, {
-      content: TemplateReader.getLanguageById2(Text.SHORT_OF_GOLD, this.boss.getGoldCount() - CharData.gold),
+      content: TemplateReader.getLanguageById2(Text.SHORT_OF_GOLD, this.fight.getGoldCount() - CharData.gold),
       okHandler: Callback.of(null, () => {
         openPanel(P.RECHARGE_DLG);
-        this.boss.MyAutoBuy = true;
+        this.fight.MyAutoBuy = true;
       }),
       cancelHandler: Callback.of(null, () => openPanel(P.WORLD_BOSS_DEAD)),
     });
   }
 
+  /** Button for automatic revivals for gold: turns them off, or asks whether to turn them on. */
   private ShowDesd(): void {
-    if (this.boss.MyAutoBuy) {
-      this.boss.MyAutoBuy = false;
+    if (this.fight.MyAutoBuy) {
+      this.fight.MyAutoBuy = false;
       prompt(Text.NO_AUTOMATIC_REVIVAL);
       timer.frameOnce(1, this, this.showDead);
-    } else if (!CharData.isShortOfGold(this.boss.getGoldCount())) WorldBossLogic.askAutoBuy();
+    } else if (!CharData.isShortOfGold(this.fight.getGoldCount())) WorldBossLogic.askAutoBuy();
   }
 
   // Damage ranking beside the fight
 
+  /** Shows the ranking, and below it the player's own rank with its reward. */
   private RankUpData(): void {
-    const { view, boss: data } = this;
+    const { view, fight: data } = this;
     const ownEntry = data.MyRankAwardData;
+    const ownRow = view.getChild('com_my');
     view.getChild('lst_paiming').numItems = data.worldBossRankAward.length;
-    showPlace(view.getChild('com_my'), ownName(), ownEntry?.rank ?? 0, ownEntry?.damage);
-    PlayerHeadFrameLogic.updateHead(view.getChild('com_my').getChild('com_playerhead'));
+    showPlace(ownRow, ownName(), ownEntry?.rank ?? 0, ownEntry?.damage);
+    PlayerHeadFrameLogic.updateHead(ownRow.getChild('com_playerhead'));
     fillRewards(view.getChild('lst_item'), ownReward(true));
     view.getChild('btn_3').showRedPoint(data.IsGetDamageRewards());
   }
 
-  private drawRow(index: number, row: UiOf<'AcEvent/BOSS.lst_paiming_item'>): void {
-    const place = this.boss.worldBossRankAward[index];
+  private drawRankedPlayer(index: number, row: UiOf<'AcEvent/BOSS.lst_paiming_item'>): void {
+    const player = this.fight.worldBossRankAward[index];
     row.setPage('c_bg', index % 2);
-    showPlace(row, nameWithLegion(place), place.rank, place.damage);
-    PlayerHeadFrameLogic.showHeadOf(row.getChild('com_playerhead'), place.headFrame);
+    showPlace(row, nameWithLegion(player), player.rank, player.damage);
+    PlayerHeadFrameLogic.showHeadOf(row.getChild('com_playerhead'), player.headFrame);
     row.offAll(this);
-    row.onClick(this, () => openPanel(P.COMMON_PLAYER_INFORMATION, { uid: place.playerUid }));
+    row.onClick(this, () => openPanel(P.COMMON_PLAYER_INFORMATION, { uid: player.playerUid }));
   }
 
   // Reward box and chat
 
+  /**
+   * Tap on the reward box: claims it or, if the player has already done so, lists what all players have found. There is
+   * a box on the server's first day, and after each fight in which the boss was killed.
+   */
   private getBossBox(): void {
-    const { boss: data } = this;
+    const { fight: data } = this;
+    const { isRecvBox: hasClaimedFirstDayBox, MyBoxReward: ownBox } = data;
     if (data.isFirstServerDayDay()) {
-      if (!data.isRecvBox) WorldBossLogic.sendWorldFirstDayReward();
-      else if (data.MyBoxReward) openPanel(P.WORLD_BOSS_BOX_RANK);
+      if (!hasClaimedFirstDayBox) WorldBossLogic.sendWorldFirstDayReward();
+      else if (ownBox) openPanel(P.WORLD_BOSS_BOX_RANK);
     }
-    if (data.worldBossStatuInfo.state !== BossState.OVER || !data.worldBossInfo?.winPlayerany) return;
-    if (data.MyBoxReward) openPanel(P.WORLD_BOSS_BOX_RANK);
+    const isBossKilled = data.worldBossStatuInfo.state === BossState.OVER && !!data.worldBossInfo?.winPlayerany;
+    if (!isBossKilled) return;
+    if (ownBox) openPanel(P.WORLD_BOSS_BOX_RANK);
     else WorldBossLogic.sendWorldBossGetRandomReward();
   }
 
-  private send(): void {
+  /** Sends the chat line that the player has typed. The field is cleared only if the line was really sent. */
+  private sendChatLine(): void {
     const input = this.view.getChild('text_input');
     if (!input.text.trim()) {
       prompt(Text.WRITE_SOMETHING);
@@ -395,23 +475,25 @@ export class WorldBoss extends QF_Dialog<'AcEvent/BOSS'> {
     }
     if (!WorldBossLogic.sendWorldBossSendBulletChat(input.text)) return;
     ChatLogic.drafts.remove(AT_WORLD_BOSS);
-    this.showDraft();
+    this.showChatDraft();
   }
 
-  private showDraft(): void {
+  /** Shows the player's unsent chat line. A line that did not reach the server returns to the field this way. */
+  private showChatDraft(): void {
     const input = this.view.getChild('text_input');
     const draft = ChatLogic.drafts.get(AT_WORLD_BOSS);
     if (draft !== input.text) input.replace(draft);
   }
 
-  private showLine({ content, headFrame }: { content: string; headFrame: string }): void {
-    this.lines.AddBulletCharShow({ content, headFrame });
+  private showChatLine({ content, headFrame }: { content: string; headFrame: string }): void {
+    this.chatLines.AddBulletCharShow({ content, headFrame });
   }
 
+  /** Also closes the windows that belong to the fight. */
   override onHide(): void {
     super.onHide();
     this.battle.clear();
-    this.lines.clearBullet();
+    this.chatLines.clearBullet();
     this.revivalRequests.times = 0;
     for (const panel of [P.WORLD_BOSS_BUFF, P.WORLD_BOSS_RANK, P.WORLD_BOSS_DEAD, P.WORLD_BOSS_BOX_RANK])
       ManageBasis.PanelManage.hidePanel(panel);

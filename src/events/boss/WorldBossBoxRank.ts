@@ -24,12 +24,13 @@ export class WorldBossBoxRank extends QF_Window<'AcEvent/com_getBox'> {
     return true;
   }
 
+  /** Lists the opened boxes, and the player's own one below the list if he has opened it. */
   private UpData(): void {
     const { worldBossBoxReward, MyBoxReward } = WorldBossData.inst;
     this.view.getChild('lst_rewards').numItems = worldBossBoxReward.length;
-    const own = this.view.getChild('com_my');
-    own.visible = !!MyBoxReward;
-    if (MyBoxReward) showBox(own, MyBoxReward);
+    const ownRow = this.view.getChild('com_my');
+    ownRow.visible = !!MyBoxReward;
+    if (MyBoxReward) showBox(ownRow, MyBoxReward);
   }
 
   private drawRow(index: number, row: UiOf<'AcEvent/boss_box'>): void {
@@ -42,7 +43,9 @@ export class WorldBossBoxRank extends QF_Window<'AcEvent/com_getBox'> {
   }
 }
 
+/** Shows who has opened a box, and what was in it. */
 function showBox(row: UiOf<'AcEvent/boss_box'>, box: WorldBossBoxReward): void {
+  // "type:id:count"
   const [, item = '', count = ''] = box.reward.split(':');
   PlayerHeadFrameLogic.showHeadOf(row.getChild('com_head'), box.headFrame);
   row.getChild('text_name').text = nameWithLegion(box);

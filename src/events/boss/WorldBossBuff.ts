@@ -20,10 +20,19 @@ import { WorldBossLogic } from '../WorldBossLogic';
 
 const BUY_MORE_TEXT = 918008;
 const NO_MORE_TEXT = 912043;
+/** Settings of the sale, by boss: how many buffs a player can buy, and the price of each. */
 const OFFERS = {
   [BossActivityID.WMAPBoss]: { most: 100111, prices: Setting.BOSS_BUFF_PRICES },
   [BossActivityID.RMAPBoss]: { most: 918002, prices: 918003 },
 } as const;
+
+/** Text after a number of buffs that cannot be increased. */
+const MOST_REACHED = ' (MAX)';
+/** Pages of `c_state`. The first one also shows the price of the pack without its discount. */
+enum PackPrice {
+  DISCOUNTED,
+  FULL,
+}
 
 /** Sells buffs against the boss for gold, one or five at once. */
 export class WorldBossBuff extends QF_Window<'AcEvent/com_buff'> {
@@ -42,13 +51,14 @@ export class WorldBossBuff extends QF_Window<'AcEvent/com_buff'> {
     return WorldBossData.inst.worldBossInfo?.buffCount ?? 0;
   }
 
+  /** The two bosses have different buffs, prices and limits. */
   override onDisplay(record: null = null): boolean {
     super.onDisplay(record);
-    const id = WorldBossData.inst.worldBossOpenId;
-    this.MaxBuffCount = numberSetting(OFFERS[id].most);
-    this.GoldNumArr = ComFunConfig.StringToArray(TemplateReader.getGameConfig(OFFERS[id].prices)).map(Number);
-    this.BuffDaraArr = WorldBossData.inst.BuffDaraMap.get(id) ?? [];
-    this.view.setPage('c_type', id === BossActivityID.RMAPBoss);
+    const bossId = WorldBossData.inst.worldBossOpenId;
+    this.MaxBuffCount = numberSetting(OFFERS[bossId].most);
+    this.GoldNumArr = ComFunConfig.StringToArray(TemplateReader.getGameConfig(OFFERS[bossId].prices)).map(Number);
+    this.BuffDaraArr = WorldBossData.inst.BuffDaraMap.get(bossId) ?? [];
+    this.view.setPage('c_type', bossId === BossActivityID.RMAPBoss);
     this.UpData();
     GameEventManager.onMsg(Proto.API.ProtoWorldBoss_WorldBossBugBuffReq, this, this.UpData);
     return true;
@@ -59,36 +69,43 @@ export class WorldBossBuff extends QF_Window<'AcEvent/com_buff'> {
     return { one: nextPrice(GoldNumArr, bought), pack: packPrice(GoldNumArr, bought, MaxBuffCount) };
   }
 
+  /** Shows the prices of the next buff and of the next five, and what the bought buffs bring. */
   private UpData(): void {
     const { view, bought, MaxBuffCount } = this;
-    const { one, pack } = this.prices;
+    const { one: priceOfOne, pack } = this.prices;
     const icon = ResConfig.getUItemIconUrl(GameDataConfig.RESOURCE_ID_GOLD);
     for (const [name, price] of [
-      ['com_cost1', one],
+      ['com_cost1', priceOfOne],
       ['com_cost5', pack.price],
+      // Shown beside the price of a pack with a discount.
       ['com_cost6', pack.full],
     ] as const)
       Object.assign(view.getChild(name), { icon, title: String(price) });
-    view.setPage('c_state', pack.isCheaper ? 0 : 1);
-    view.setPage('c_max', bought < MaxBuffCount ? 0 : 1);
-    const more = Math.min(BUFFS_PER_PACK, MaxBuffCount - bought) || BUFFS_PER_PACK;
-    view.getChild('btn_5buff').title = TemplateReader.getLanguageById2(BUY_MORE_TEXT, more);
+    view.setPage('c_state', pack.isCheaper ? PackPrice.DISCOUNTED : PackPrice.FULL);
+    const canBuyMore = bought < MaxBuffCount;
+    view.setPage('c_max', !canBuyMore);
+    // Shortly before the limit, the pack contains only the buffs that are left.
+    const packSize = Math.min(BUFFS_PER_PACK, MaxBuffCount - bought) || BUFFS_PER_PACK;
+    view.getChild('btn_5buff').title = TemplateReader.getLanguageById2(BUY_MORE_TEXT, packSize);
     view.getChild('lst_prop').numItems = this.BuffDaraArr.length;
   }
 
+  /** Shows an attribute that each buff raises, by how much, and how often the player has bought the buff. */
   private drawValue(index: number, row: UiOf<'AcEvent/com_buff.lst_prop_item'>): void {
     const [attribute, value] = this.BuffDaraArr[index];
     const { bought, MaxBuffCount } = this;
     row.getChild('text_prop_name').text = HeroData.getLgIDbyNameText(attribute);
+    // `value` is in hundredths of a percent.
     row.getChild('text_prop').text = `${value / 100}%`;
-    row.getChild('text_add').text = `X${bought}${bought < MaxBuffCount ? '' : ' (MAX)'}`;
+    row.getChild('text_add').text = `X${bought}${bought < MaxBuffCount ? '' : MOST_REACHED}`;
   }
 
+  /** Buys one buff or a pack of five, if the player has the gold. */
   private buy(count: 1 | 5): void {
     // The next five buffs cost far more. A repeated tap must not buy them before the player has read the new price.
     if (count === BUFFS_PER_PACK && isRepeatedTap()) return;
-    const { one, pack } = this.prices;
-    const price = count === 1 ? one : pack.price;
+    const { one: priceOfOne, pack } = this.prices;
+    const price = count === 1 ? priceOfOne : pack.price;
     if (WorldBossData.inst.worldBossStatuInfo.state === BossState.OVER) prompt(Text.IS_OVER);
     else if (this.bought >= this.MaxBuffCount) prompt(NO_MORE_TEXT);
     else if (!CharData.isShortOfGold(price)) WorldBossLogic.sendWorldBossBugBuff(count);

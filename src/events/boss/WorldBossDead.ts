@@ -12,7 +12,7 @@ import { QF_Window } from '../../ui/framework/QF_Window';
 import { BossState, WorldBossData } from '../WorldBossData';
 import { Revival, WorldBossLogic } from '../WorldBossLogic';
 
-const PANELS_IN_FRONT = [
+const PANELS_TO_KEEP_IN_FRONT = [
   PanelManageIdx.WORLD_BOSS_RANK,
   PanelManageIdx.WORLD_BOSS_BUFF,
   PanelManageIdx.WORLD_BOSS_KILLAWARD,
@@ -20,7 +20,11 @@ const PANELS_IN_FRONT = [
   PanelManageIdx.RECHARGE_DLG,
 ];
 
-/** Window that opens when the player's team is defeated. The team revives after some time, or at once for gold. */
+/**
+ * Window that opens when the player's team is defeated. The team revives after some time, or at once for gold, and then
+ * attacks again by itself. Two switches, of which at most one is on, revive it automatically: for free after the
+ * waiting time (`MyAutoResurre`), or at once for gold (`MyAutoBuy`).
+ */
 export class WorldBossDead extends QF_Window<'AcEvent/Dead'> {
   constructor() {
     super('AcEvent/Dead', { maskAlpha: 0 });
@@ -28,8 +32,8 @@ export class WorldBossDead extends QF_Window<'AcEvent/Dead'> {
     const { view } = this;
     view.getChild('btn_R').onClick(this, () => WorldBossLogic.sendWorldBossRevivePlayer(Revival.FREE));
     view.getChild('btn_L').onClick(this, this.reviveForGold);
-    view.getChild('btn_check').onClick(this, this.switchFree);
-    view.getChild('btn_check2').onClick(this, this.switchPaid);
+    view.getChild('btn_check').onClick(this, this.onFreeRevivalSwitch);
+    view.getChild('btn_check2').onClick(this, this.onPaidRevivalSwitch);
   }
 
   private get boss(): WorldBossData {
@@ -41,30 +45,34 @@ export class WorldBossDead extends QF_Window<'AcEvent/Dead'> {
   }
 
   /** Whether the window may be open: the fight continues, and the player's last attack has been shown. */
-  private get isDue(): boolean {
-    const { ResurrectionTime, Hero_Total_Time, worldBossStatuInfo } = this.boss;
-    return worldBossStatuInfo.state === BossState.FIGHTS && this.secondsLeft <= ResurrectionTime - Hero_Total_Time;
+  private get mayBeOpen(): boolean {
+    const { ResurrectionTime, Hero_Total_Time: attackSeconds, worldBossStatuInfo } = this.boss;
+    // The waiting time begins together with the attack.
+    const isAttackShown = this.secondsLeft <= ResurrectionTime - attackSeconds;
+    return worldBossStatuInfo.state === BossState.FIGHTS && isAttackShown;
   }
 
+  /** Shows the waiting time and the price of a revival. Opens only over the window of the boss fight. */
   override onDisplay(record: null = null): boolean {
     super.onDisplay(record);
-    const isFighting = !!this.boss.worldBossInfo?.reviveTime;
-    if (!isFighting || !this.isDue || !ManageBasis.PanelManage.IsPanelShow(PanelManageIdx.WORLD_BOSS)) return false;
+    const hasAttacked = !!this.boss.worldBossInfo?.reviveTime;
+    if (!hasAttacked || !this.mayBeOpen || !ManageBasis.PanelManage.IsPanelShow(PanelManageIdx.WORLD_BOSS))
+      return false;
     this.showSwitches();
     Object.assign(this.view.getChild('com_cost'), {
       icon: ResConfig.getUItemIconUrl(GameDataConfig.RESOURCE_ID_GOLD),
       title: String(this.boss.getGoldCount()),
     });
-    this.tick();
-    timer.loop(300, this, this.tick);
-    GameEventManager.onMsg(Proto.API.ProtoWorldBoss_WorldBossRevivePlayerReq, this, this.tick);
+    this.showWaitingTime();
+    timer.loop(300, this, this.showWaitingTime);
+    GameEventManager.onMsg(Proto.API.ProtoWorldBoss_WorldBossRevivePlayerReq, this, this.showWaitingTime);
     return true;
   }
 
   /** The window opens by itself, so panels that the player is using stay in front of it. */
   override DisplaySuccess(): void {
     super.DisplaySuccess();
-    for (const panel of [this.panelID, ...PANELS_IN_FRONT]) ManageBasis.PanelManage.ReductionUILevel(panel);
+    for (const panel of [this.panelID, ...PANELS_TO_KEEP_IN_FRONT]) ManageBasis.PanelManage.ReductionUILevel(panel);
   }
 
   private showSwitches(): void {
@@ -72,16 +80,19 @@ export class WorldBossDead extends QF_Window<'AcEvent/Dead'> {
     this.view.getChild('btn_check2').selected = this.boss.MyAutoBuy;
   }
 
-  private tick(): void {
-    const { view, secondsLeft: left, boss: data } = this;
-    if (!this.isDue) {
+  /** Counts the waiting time down. Before its end the team can revive only for gold, afterwards only for free. */
+  private showWaitingTime(): void {
+    const { view, secondsLeft, boss: data } = this;
+    if (!this.mayBeOpen) {
       this.closeInterface();
       return;
     }
-    view.getChild('text_time').text = String(Math.max(0, left));
-    view.getChild('btn_L').enabled = left > 0;
-    view.getChild('btn_R').enabled = left <= 0;
-    view.getChild('ani_relive').visible = left <= 0 && !data.MyAutoResurre && !data.MyAutoBuy;
+    const mustWait = secondsLeft > 0;
+    const isAutomatic = data.MyAutoResurre || data.MyAutoBuy;
+    view.getChild('text_time').text = String(Math.max(0, secondsLeft));
+    view.getChild('btn_L').enabled = mustWait;
+    view.getChild('btn_R').enabled = !mustWait;
+    view.getChild('ani_relive').visible = !mustWait && !isAutomatic;
     this.showSwitches();
   }
 
@@ -90,18 +101,22 @@ export class WorldBossDead extends QF_Window<'AcEvent/Dead'> {
     if (!CharData.isShortOfGold(price)) WorldBossLogic.sendWorldBossRevivePlayer(Revival.PAID);
   }
 
-  private switchFree(): void {
+  private onFreeRevivalSwitch(): void {
     this.boss.MyAutoResurre = this.view.getChild('btn_check').selected;
     if (this.boss.MyAutoResurre) this.boss.MyAutoBuy = false;
     this.showSwitches();
   }
 
-  private switchPaid(): void {
-    if (!this.view.getChild('btn_check2').selected) {
+  /** The player has tapped the switch for automatic revivals for gold. They begin only after he has confirmed it. */
+  private onPaidRevivalSwitch(): void {
+    const isSwitchedOn = this.view.getChild('btn_check2').selected;
+    const mustPayNow = this.secondsLeft > 0;
+    if (!isSwitchedOn) {
       this.boss.MyAutoBuy = false;
       prompt(Text.NO_AUTOMATIC_REVIVAL);
-    } else if (this.secondsLeft > 0 && CharData.isShortOfGold(this.boss.getGoldCount())) this.boss.MyAutoBuy = false;
+    } else if (mustPayNow && CharData.isShortOfGold(this.boss.getGoldCount())) this.boss.MyAutoBuy = false;
     else WorldBossLogic.askAutoBuy(() => this.showSwitches());
+    // The tap has already moved the switch: show it as off until the player has confirmed.
     this.showSwitches();
   }
 }

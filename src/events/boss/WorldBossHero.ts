@@ -28,6 +28,7 @@ export class WorldBossHero extends ComponentBasis {
     this.addChild(this.plate);
   }
 
+  /** Shows the name and the portrait frame of the attacking player above his hero. `headFrame` is "portrait:frame". */
   setData({ heroId, name, playerUid, headFrame }: WorldBossBattleTeam): void {
     const isOwn = playerUid === CharData.playerUid;
     this.hero = heroId;
@@ -38,6 +39,7 @@ export class WorldBossHero extends ComponentBasis {
     this.plate.getChild('text_name').text = safeText(name);
   }
 
+  /** Plays an animation in a loop; a dying hero falls only once. Called in every frame, mostly with the same values. */
   show(behavior: number, direction: number): void {
     const animation = `${this.hero},${behavior},${direction}`;
     if (animation === this.shownAnimation) return;

@@ -20,21 +20,29 @@ export class WorldBossRank extends QF_Window<'AcEvent/MoreWindow'> {
     this.view.getController('c_tab').on('change', this, this.showTab);
   }
 
+  /**
+   * Opens the tab that the caller asks for, or the first one. When the game opens earlier panels again after another
+   * panel or scene, this window stays closed.
+   */
   override onDisplay(record: ComPublicData | null = null): boolean {
     super.onDisplay(record);
     if (record?.isBack()) return false;
-    this.view.setPage('c_tab', Math.max(0, (record?.tab ?? 0) - 1));
+    // Callers count the tabs from 1, and 0 means none.
+    const requestedTab = (record?.tab ?? 0) - 1;
+    this.view.setPage('c_tab', Math.max(0, requestedTab));
     this.showTab();
-    this.showNews();
-    GameEventManager.onMsg(API.ProtoWorldBoss_WorldBossInitReq, this, this.showNews);
-    GameEventManager.onMsg(API.ProtoWorldBoss_WorldBossGetRewardReq, this, this.showNews);
+    this.markClaimableRewards();
+    GameEventManager.onMsg(API.ProtoWorldBoss_WorldBossInitReq, this, this.markClaimableRewards);
+    GameEventManager.onMsg(API.ProtoWorldBoss_WorldBossGetRewardReq, this, this.markClaimableRewards);
     return true;
   }
 
-  private showNews(): void {
+  /** Marks the tab of the damage rewards while the player can claim one. */
+  private markClaimableRewards(): void {
     this.view.getChild('btn_tab3').showRedPoint(WorldBossData.inst.IsGetDamageRewards());
   }
 
+  /** Shows the page of the selected tab. Pages are created when they are first needed. */
   private showTab(): void {
     const tab = this.view.getController('c_tab').selectedIndex;
     for (const page of this.pages.values()) page.onHide();

@@ -12,12 +12,15 @@ import { ChatLogic } from '../../social/ChatLogic';
 import { Page } from '../../ui/framework/Page';
 import { ComSlot } from '../../ui/widgets/ComSlot';
 import { fillRewards } from '../../ui/widgets/rewardStrip';
-import { BossState, WorldBossData } from '../WorldBossData';
+import { BossState, WorldBossData, WorldBossInfo } from '../WorldBossData';
 
 const DAMAGE_TEXT = 912038;
-const NOT_YET = 0;
-const KILLED = 1;
-const GOT_AWAY = 2;
+/** End of the fight. The values are those of the UI controller `c_status`. */
+enum Outcome {
+  NOT_YET,
+  KILLED,
+  GOT_AWAY,
+}
 
 /** The player who has killed the boss, his heroes, and his rewards. */
 export class WorldBossRank_KillRewards extends Page<'AcEvent/com_tab_killRewards'> {
@@ -37,14 +40,22 @@ export class WorldBossRank_KillRewards extends Page<'AcEvent/com_tab_killRewards
     return WorldBossData.inst.worldBossInfo?.winPlayerany ?? null;
   }
 
+  /** Shows the rewards for killing the boss and, after the fight, the player who has killed him. */
   override onDisplay(): boolean {
     super.onDisplay();
-    const { view, killer } = this;
+    const { killer } = this;
     const { killRewards, worldBossStatuInfo } = WorldBossData.inst;
-    const isEarly = worldBossStatuInfo.state <= BossState.FIGHTS;
-    view.setPage('c_status', isEarly ? NOT_YET : killer ? KILLED : GOT_AWAY);
-    fillRewards(view.getChild('lst_rewards'), killRewards);
-    if (isEarly || !killer) return true;
+    const isOver = worldBossStatuInfo.state > BossState.FIGHTS;
+    const outcomeAfterFight = killer ? Outcome.KILLED : Outcome.GOT_AWAY;
+    this.view.setPage('c_status', isOver ? outcomeAfterFight : Outcome.NOT_YET);
+    fillRewards(this.view.getChild('lst_rewards'), killRewards);
+    if (isOver && killer) this.showKiller(killer);
+    return true;
+  }
+
+  /** Shows the killer's portrait, name and damage. His heroes are requested, and shown when the reply arrives. */
+  private showKiller(killer: NonNullable<WorldBossInfo['winPlayerany']>): void {
+    const { view } = this;
     PlayerHeadFrameLogic.showHeadOf(view.getChild('com_playerhead'), killer.headFrame);
     view.getChild('text_name').text = killer.name;
     view.getChild('text_damage').text = TemplateReader.getLanguageById2(
@@ -56,7 +67,6 @@ export class WorldBossRank_KillRewards extends Page<'AcEvent/com_tab_killRewards
       num(killer.playerUid),
       killer.heroInfo.map(({ uid }) => String(uid)).join(','),
     );
-    return true;
   }
 
   private showTeam({ heroInfos, groupPower }: Reply<'ProtoGroups_GroupsGetHeroInfoReq'>): void {
@@ -65,6 +75,7 @@ export class WorldBossRank_KillRewards extends Page<'AcEvent/com_tab_killRewards
     this.view.getChild('lst_hero').numItems = heroInfos.length;
   }
 
+  /** Shows a hero of the killer's team. A tap opens that hero's details. */
   private drawHero(index: number, slot: UiComponent): void {
     const { heroId, lv, quality, star, heroUid } = this.heroes[index];
     ComSlot.createEx(slot, { type: ComSlot.HERO, itemID: heroId, itemValue: lv, heroRank: quality, star });

@@ -11,8 +11,8 @@ import { fillRewards } from '../../ui/widgets/rewardStrip';
 import { WorldBossData } from '../WorldBossData';
 import { nameWithLegion, ownName, ownReward, showPlace } from './bossLines';
 
-const OWN_TEXT = 912011;
-const PLACES_SETTING = 912027;
+const OWN_RANK_TEXT = 912011;
+const PLACES_SHOWN_SETTING = 912027;
 const { API } = Proto;
 
 /** All ranks with their rewards, including those that no player holds. */
@@ -30,24 +30,28 @@ export class WorldBossRank_Ranking extends Page<'AcEvent/com_tab_ranking'> {
     return true;
   }
 
+  /** Shows the player's own rank above the list of all ranks. */
   private UpData(): void {
     const ownEntry = WorldBossData.inst.MyRankAwardData;
-    const block = this.view.getChild('com_myPaiming');
-    const line = block.getChild('com_row');
-    block.getChild('text_t1').text = TemplateReader.getLanguageById(OWN_TEXT);
-    showPlace(line, ownName(), ownEntry?.rank ?? 0, ownEntry?.damage);
-    fillRewards(line.getChild('lst_rewards'), ownReward(false));
-    this.view.getChild('lst_paiming').numItems = numberSetting(PLACES_SETTING);
+    const ownPart = this.view.getChild('com_myPaiming');
+    const ownRow = ownPart.getChild('com_row');
+    ownPart.getChild('text_t1').text = TemplateReader.getLanguageById(OWN_RANK_TEXT);
+    showPlace(ownRow, ownName(), ownEntry?.rank ?? 0, ownEntry?.damage);
+    fillRewards(ownRow.getChild('lst_rewards'), ownReward(false));
+    this.view.getChild('lst_paiming').numItems = numberSetting(PLACES_SHOWN_SETTING);
   }
 
+  /** Shows a rank with its reward and the player who holds it. A tap opens that player's profile. */
   private drawPlace(index: number, row: UiOf<'AcEvent/boss_place'>): void {
-    const place = WorldBossData.inst.worldBossRankAward[index];
+    const rank = index + 1;
+    const holder = WorldBossData.inst.worldBossRankAward[index];
     row.setPage('c_bg', index % 2);
-    const name = place ? nameWithLegion(place) : TemplateReader.getLanguageById(Text.VACANT);
-    showPlace(row, name, index + 1, place?.damage);
-    fillRewards(row.getChild('lst_rewards'), WorldBossData.getRankAward(index + 1));
-    const area = row.getChild('img_bg');
-    area.offAll(this);
-    if (place) area.onClick(this, () => openPanel(PanelManageIdx.COMMON_PLAYER_INFORMATION, { uid: place.playerUid }));
+    const name = holder ? nameWithLegion(holder) : TemplateReader.getLanguageById(Text.VACANT);
+    showPlace(row, name, rank, holder?.damage);
+    fillRewards(row.getChild('lst_rewards'), WorldBossData.getRankAward(rank));
+    const tapArea = row.getChild('img_bg');
+    tapArea.offAll(this);
+    if (holder)
+      tapArea.onClick(this, () => openPanel(PanelManageIdx.COMMON_PLAYER_INFORMATION, { uid: holder.playerUid }));
   }
 }

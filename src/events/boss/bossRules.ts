@@ -1,5 +1,6 @@
 // Rules of the world boss, shared by client and server.
 import { purchaseCost } from '../../core/purchaseCost';
+import { clamp } from '../../engine/clamp';
 
 /** Ids of activities with a boss. */
 export enum BossActivityID {
@@ -13,11 +14,11 @@ export enum BossActivityID {
  * Divides the health of a boss into bars. Returns the number of full bars below the top one, the size of a bar, and
  * what is left in the top one, both in percent of the whole health.
  */
-export function topBar(percent: number, bars: number) {
-  const latticeHp = 100 / bars;
+export function topBar(healthPercent: number, barCount: number) {
+  const latticeHp = 100 / barCount;
   // `1e-9` removes the rounding error of the division, for example with 29 bars.
-  const hpNum = Math.ceil((percent * bars) / 100 - 1e-9) - 1;
-  return { hpNum, latticeHp, latticeHpMin: percent && percent - hpNum * latticeHp };
+  const hpNum = Math.ceil((healthPercent * barCount) / 100 - 1e-9) - 1;
+  return { hpNum, latticeHp, latticeHpMin: healthPercent && healthPercent - hpNum * latticeHp };
 }
 
 /**
@@ -36,12 +37,18 @@ export interface BuffPack {
   isCheaper: boolean;
 }
 
-/** Price of the next five buffs. The discount applies only if five are left to buy. */
-export function packPrice(prices: readonly number[], bought: number, most: number): BuffPack {
-  const count = Math.max(0, Math.min(BUFFS_PER_PACK, most - bought));
+/**
+ * Price of the next five buffs, or of all that the player may still buy if they are fewer. Only a full pack of five has
+ * a discount. `prices` are those of the first buff, the second and so on.
+ */
+export function packPrice(prices: readonly number[], bought: number, mostBuffs: number): BuffPack {
+  const count = clamp(mostBuffs - bought, 0, BUFFS_PER_PACK);
   const full = purchaseCost(prices, bought, count);
   const isCheaper = count === BUFFS_PER_PACK;
-  return { price: isCheaper ? Math.ceil(Math.round(full * PACK_DISCOUNT_FACTOR * 100) / 100) : full, full, isCheaper };
+  if (!isCheaper) return { price: full, full, isCheaper };
+  // Rounded to hundredths first: `ceil` would turn a tiny error of the multiplication into one more gold.
+  const discountedPrice = Math.round(full * PACK_DISCOUNT_FACTOR * 100) / 100;
+  return { price: Math.ceil(discountedPrice), full, isCheaper };
 }
 
 interface RankRow {
@@ -52,11 +59,17 @@ interface RankRow {
   reward: string;
 }
 
-/** Reward for a rank. If several rows match, the one with the highest required world level counts. */
+/**
+ * Reward for a rank. Rewards grow with the world level: of the rows for this rank, the one with the highest level that
+ * the world has reached counts.
+ */
 export function rankReward(rows: readonly RankRow[], rank: number, worldLevel: number): string {
   let best = { param: 0, reward: '' };
-  for (const row of rows)
-    if (row.rankMin <= rank && rank <= row.rankMax && worldLevel >= row.param && row.param > best.param) best = row;
+  for (const row of rows) {
+    const isForRank = row.rankMin <= rank && rank <= row.rankMax;
+    const { param: requiredLevel } = row;
+    if (isForRank && worldLevel >= requiredLevel && requiredLevel > best.param) best = row;
+  }
   return best.reward;
 }
 

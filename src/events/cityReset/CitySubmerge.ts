@@ -21,6 +21,7 @@ const SLOW_LINE_MS = 500;
 const FAST_LINE_MS = 50;
 const FADE_MS = 400;
 
+/** After the first tap a countdown begins. Only at its end can a tap close the window. */
 enum Phase {
   OPEN,
   COUNTS_DOWN,
@@ -29,9 +30,9 @@ enum Phase {
 
 /** Last part of the reset animation: the lost cities with the legions that held them, and the new server level. */
 export class CitySubmerge extends QF_Window<'Common/com_citysubmerge'> {
-  private lines: string[] = [];
+  private lostCities: string[] = [];
   private phase = Phase.OPEN;
-  private hasLevel = false;
+  private isLevelShown = false;
 
   constructor() {
     super('Common/com_citysubmerge', { mode: 'full' });
@@ -40,39 +41,43 @@ export class CitySubmerge extends QF_Window<'Common/com_citysubmerge'> {
     view.getChild('img_bg').url = ResConfig.getBg('img_citysubmerge');
     view.getChild('text_tips1').text = language(LOST_TEXT);
     view.getChild('text_tips2').text = language(NEW_AGE_TEXT);
-    view.getChild('lst_message').setRenderer(this, this.drawLine);
+    view.getChild('lst_message').setRenderer(this, this.drawLostCity);
     view.getChild('lst_message').onClick(this, this.onTap);
     view.getChild('BgMask').onClick(this, this.onTap);
   }
 
+  /** Lists the lost cities one after another. The new server level fades in after the last one. */
   override onDisplay(): boolean {
     super.onDisplay();
     this.setMaskClick(false);
     const { view } = this;
-    const list = view.getChild('lst_message');
     this.phase = Phase.OPEN;
-    this.hasLevel = false;
-    this.lines = lostCities();
+    this.isLevelShown = false;
+    this.lostCities = lostCities();
     view.getChild('text_lv1').text = TemplateReader.getLanguageById2(SERVER_LEVEL_TEXT, CharData.severLv);
     view.getChild('text_lv2').text = TemplateReader.getLanguageById2(EXPERIENCE_TEXT, CharData.getAddPer(2) / 100);
     for (const name of ['text_tips2', 'text_lv1', 'text_lv2'] as const) view.getChild(name).alpha = 0;
     view.getChild('text_time').visible = false;
-    list.numItems = this.lines.length;
-    for (let line = LINES_SHOWN_ONE_BY_ONE; line < this.lines.length; line++)
-      timer.once(
-        SLOW_LINE_MS * (LINES_SHOWN_ONE_BY_ONE - 1) + FAST_LINE_MS * (line - LINES_SHOWN_ONE_BY_ONE + 1),
-        this,
-        this.scrollTo,
-        [line],
-        false,
-      );
+    view.getChild('lst_message').numItems = this.lostCities.length;
+    this.scrollThroughFurtherLines();
     return true;
   }
 
-  private drawLine(index: number, item: UiOf<'Common/com_citysubmerge.lst_message_item'>): void {
+  /** When the first lines have faded in, the list scrolls quickly through all others. */
+  private scrollThroughFurtherLines(): void {
+    const msOfFirstLines = SLOW_LINE_MS * (LINES_SHOWN_ONE_BY_ONE - 1);
+    for (let line = LINES_SHOWN_ONE_BY_ONE; line < this.lostCities.length; line++) {
+      const delay = msOfFirstLines + FAST_LINE_MS * (line - LINES_SHOWN_ONE_BY_ONE + 1);
+      timer.once(delay, this, this.scrollTo, [line], false);
+    }
+  }
+
+  /** Shows a lost city. The first lines fade in one after another. */
+  private drawLostCity(index: number, item: UiOf<'Common/com_citysubmerge.lst_message_item'>): void {
     const title = item.getChild('title');
-    title.text = this.lines[index];
-    if (index >= LINES_SHOWN_ONE_BY_ONE) return;
+    title.text = this.lostCities[index];
+    const fadesIn = index < LINES_SHOWN_ONE_BY_ONE;
+    if (!fadesIn) return;
     Tween.clearAll(title);
     title.alpha = 0;
     Tween.to(title, { alpha: 1 }, FADE_MS, undefined, undefined, SLOW_LINE_MS * index);
@@ -80,41 +85,43 @@ export class CitySubmerge extends QF_Window<'Common/com_citysubmerge'> {
 
   private scrollTo(line: number): void {
     this.view.getChild('lst_message').scrollToView(line, true);
-    if (line === this.lines.length - 1) this.showLevel();
+    if (line === this.lostCities.length - 1) this.showLevel();
   }
 
   private showLevel(): void {
-    if (this.hasLevel) return;
-    this.hasLevel = true;
+    if (this.isLevelShown) return;
+    this.isLevelShown = true;
     this.view.getTransition('ani_lv').play();
   }
 
   private onTap(): void {
     if (this.phase === Phase.MAY_CLOSE) this.closeInterface();
-    else this.countDown();
+    else this.startCountdown();
   }
 
-  private countDown(): void {
+  private startCountdown(): void {
     if (this.phase !== Phase.OPEN) return;
     this.phase = Phase.COUNTS_DOWN;
     this.view.getChild('text_time').visible = true;
-    this.tick(Math.round(Number(TemplateReader.getGameConfig(CLOSE_DELAY_SETTING)) / 1000));
+    this.showCountdown(Math.round(Number(TemplateReader.getGameConfig(CLOSE_DELAY_SETTING)) / 1000));
   }
 
-  private tick(seconds: number): void {
-    const tap = TemplateReader.getLanguageById(TAP_TEXT);
+  /** Counts the seconds until the player may close the window. Then the list jumps to its end. */
+  private showCountdown(secondsLeft: number): void {
+    const tapToClose = TemplateReader.getLanguageById(TAP_TEXT);
     this.view.getChild('text_time').text =
-      seconds > 0 ? tap + TemplateReader.getLanguageById2(SECONDS_TEXT, seconds) : tap;
-    if (seconds > 0) {
-      timer.once(1000, this, this.tick, [seconds - 1], false);
+      secondsLeft > 0 ? tapToClose + TemplateReader.getLanguageById2(SECONDS_TEXT, secondsLeft) : tapToClose;
+    if (secondsLeft > 0) {
+      timer.once(1000, this, this.showCountdown, [secondsLeft - 1], false);
       return;
     }
     timer.clearAll(this);
-    this.view.getChild('lst_message').scrollToView(this.lines.length - 1, true);
+    this.view.getChild('lst_message').scrollToView(this.lostCities.length - 1, true);
     this.showLevel();
     this.phase = Phase.MAY_CLOSE;
   }
 
+  /** The animation of the reset continues with its last talk. */
   override onHide(): void {
     super.onHide();
     timer.clearAll(this);

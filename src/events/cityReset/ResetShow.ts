@@ -16,7 +16,7 @@ import { CharData } from '../../player/CharData';
 /** Heroes who speak during the animation, and their texts. */
 const ALARM = { hero: 40001, text: 108451 } as const;
 const ENCOURAGEMENT = { hero: 1023, text: 108450 } as const;
-const PANELS = [P.EPICTASKS_WRTINGOFF, P.GUIDE_DIALOG_TALK, P.EPICTASKS_CITYSUBMERGE];
+const PANELS_OF_ANIMATION = [P.EPICTASKS_WRTINGOFF, P.GUIDE_DIALOG_TALK, P.EPICTASKS_CITYSUBMERGE];
 /**
  * If no panel of the animation is open for this many seconds, the animation is stuck and is ended. The burning of the
  * cities alone takes seven seconds.
@@ -55,6 +55,7 @@ export class ResetShow {
     openPanel(P.EPICTASKS_WRTINGOFF);
   }
 
+  /** A hero calls for help on the world map, where the cities burn afterwards. */
   static callForHelp(): void {
     const talk = () => ResetShow.showTalk(ALARM, ResetShow.burnCities);
     const { SceneManage } = ManageBasis;
@@ -62,19 +63,22 @@ export class ResetShow {
     else SceneManage.changeScene(SceneType.WMAP, true, Callback.of(null, talk));
   }
 
-  private static showTalk({ hero, text }: { hero: number; text: TextId }, then: () => void): void {
+  /** A hero says something. `onEnd` is called when the player has closed his words. */
+  private static showTalk({ hero, text }: { hero: number; text: TextId }, onEnd: () => void): void {
     openPanel(P.GUIDE_DIALOG_TALK, {
       heroid: hero,
       side: 1,
       maskAlpha: 0.5,
       isNeedClosk: true,
       talk: TemplateReader.getLanguageById(text),
-      successCallback: Callback.of(null, then),
+      successCallback: Callback.of(null, onEnd),
     });
   }
 
+  /** Shows on the world map how the cities burn. The map itself opens the list of lost cities afterwards. */
   private static burnCities(): void {
     const { WorldMap, PanelManage } = ManageBasis;
+    // A change of the scene removes the map, and so interrupts the animation.
     GameEventManager.on(GameEventType.SCENE_CHANGE_BEGIN, ResetShow, ResetShow.endAnimation);
     WorldMap.inst?.WMapCityReset();
     PanelManage.hidePanel(P.MAIN_INTERFACE);
@@ -90,10 +94,11 @@ export class ResetShow {
     if (ManageBasis.classes.CrossSettlementLogic.inst.isShowSettlement()) openPanel(P.COMMON_CROSS_SETTLEMENT);
   }
 
+  /** Called every second during the animation. */
   private static endIfStuck(): void {
     const { PanelManage, SceneManage } = ManageBasis;
-    const isGoingOn = SceneManage.IsChangeScene || PANELS.some((step) => PanelManage.IsPanelShow(step));
-    ResetShow.secondsWithoutPanel = isGoingOn ? 0 : ResetShow.secondsWithoutPanel + 1;
+    const isRunning = SceneManage.IsChangeScene || PANELS_OF_ANIMATION.some((step) => PanelManage.IsPanelShow(step));
+    ResetShow.secondsWithoutPanel = isRunning ? 0 : ResetShow.secondsWithoutPanel + 1;
     if (ResetShow.secondsWithoutPanel >= SECONDS_UNTIL_STUCK) ResetShow.endAnimation();
   }
 

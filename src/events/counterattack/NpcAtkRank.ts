@@ -19,6 +19,7 @@ export class NpcAtkRank extends QF_Window<'AcEvent/com_rank'> {
     this.ranking = CityRankCom.create(this.view);
   }
 
+  /** The server sends the ranking only on request, so it is requested every few seconds. */
   override onDisplay(record: null = null): boolean {
     super.onDisplay(record);
     CityWarLogic.cityWarAtkNpcRankReq();
@@ -40,9 +41,9 @@ export class NpcAtkRank extends QF_Window<'AcEvent/com_rank'> {
 
   /** Updates the ranking when a computer player attacks a city. */
   cityUpData(): void {
-    const isFought = [...CityData.inst.m_mapCity.values()].some(
+    const isCityAttacked = [...CityData.inst.m_mapCity.values()].some(
       ({ m_nWarType, m_nState }) => m_nWarType === WarType.NPC && m_nState === CityState.FOUGHT_FOR,
     );
-    if (isFought) CityWarLogic.cityWarAtkNpcRankReq(true);
+    if (isCityAttacked) CityWarLogic.cityWarAtkNpcRankReq(true);
   }
 }

@@ -27,12 +27,14 @@ import { toThreatenedCity } from './toThreatenedCity';
 
 const KILLS_TEXT = 108388;
 const GOLD_TEXT = 108389;
-const NEEDED_TEXT = 108392;
-const OTHER_NAMES_SETTING = 100168;
+const CITIES_NEEDED_TEXT = 108392;
+const INVENTED_DEFENDERS_SETTING = 100168;
 /** Seconds before the first round from which the button to the battle is shown. */
 const SECONDS_BUTTON_IS_EARLY = 3600;
 
-enum State {
+/** Stages of the counterattack. The values are those of the UI controller `c_state`. */
+enum Stage {
+  /** The attacks begin only when the legions hold enough cities. */
   TOO_FEW_CITIES,
   AHEAD,
   RUNS,
@@ -40,11 +42,11 @@ enum State {
 }
 
 /** Numbers of the caption pictures "act_monster_text…", by state. */
-const CAPTIONS: Record<State, [first: number, second?: number]> = {
-  [State.TOO_FEW_CITIES]: [101],
-  [State.AHEAD]: [102, 201],
-  [State.RUNS]: [102, 202],
-  [State.OVER]: [103],
+const CAPTIONS_OF_STAGE: Record<Stage, [first: number, second?: number]> = {
+  [Stage.TOO_FEW_CITIES]: [101],
+  [Stage.AHEAD]: [102, 201],
+  [Stage.RUNS]: [102, 202],
+  [Stage.OVER]: [103],
 };
 
 const caption = (number?: number) => (number ? `ui://MonsterAtk/act_monster_text${number}` : '');
@@ -54,13 +56,13 @@ const caption = (number?: number) => (number ? `ui://MonsterAtk/act_monster_text
  * battle.
  */
 export class NpcCounterattack extends QF_Window<'MonsterAtk/Counterattack'> {
-  private log: LogItem[] = [];
+  private defenders: LogItem[] = [];
 
   constructor() {
     super('MonsterAtk/Counterattack');
     const { view } = this;
     view.getChild('lod_bg').url = ResConfig.getActivityOpenBg('act_monster_atk_bg');
-    this.write('text_city', NEEDED_TEXT, numberSetting(Setting.COUNTERATTACK_CITIES));
+    this.writeText('text_city', CITIES_NEEDED_TEXT, numberSetting(Setting.COUNTERATTACK_CITIES));
     const list = view.getChild('lst_message');
     list.setVirtualAndLoop();
     list.setRenderer(this, this.onRenderLogItem);
@@ -68,10 +70,11 @@ export class NpcCounterattack extends QF_Window<'MonsterAtk/Counterattack'> {
     fillRewards(view.getChild('lst_rewards_show'), TemplateReader.getRankAward(GameDataConfig.RANK_AWARD_TYPE_28, 1));
   }
 
+  /** Shows the current stage of the counterattack. Doesn't open after its end. */
   override onDisplay(record: null = null): boolean {
     super.onDisplay(record);
-    if (this.isOver()) return false;
-    this.showLog([]);
+    if (this.endIfOver()) return false;
+    this.listDefenders([]);
     GameEventManager.on(GameEventType.EVENT_PUBLIC_TIMER_1S, this, this.timeUpdate);
     GameEventManager.on(GameEventType.NPC_COUNTERATTACK_UPDATE, this, this.update);
     GameEventManager.on(GameEventType.CITY_WAR_GET_MIN_NUM, this, this.eventCityWarGetMinNum);
@@ -85,50 +88,71 @@ export class NpcCounterattack extends QF_Window<'MonsterAtk/Counterattack'> {
     ActivityLogic.inst.HideAllActivityNotice();
   }
 
-  private write(name: 'text_city' | 'text_city2' | 'text_kill' | 'text_gold' | 'text_num', id: TextId, value: unknown) {
+  private writeText(
+    name: 'text_city' | 'text_city2' | 'text_kill' | 'text_gold' | 'text_num',
+    id: TextId,
+    value: unknown,
+  ) {
     this.view.getChild(name).text = TemplateReader.getLanguageById2(id, value);
   }
 
+  /** Shows the stage of the counterattack, and what all players together have achieved against it. */
   update(): void {
-    if (this.isOver()) {
+    if (this.endIfOver()) {
       this.closeWithPopups();
       return;
     }
-    const { m_sInfo: info, m_sResource: result } = NpcCounterattackLogic.inst;
-    const { view } = this;
-    const cities = NpcCounterattackLogic.getHeldCityNum();
-    const state = this.stateOf(cities);
-    const [first, second] = CAPTIONS[state];
-    view.setPage('c_state', state);
-    view.getChild('lod_text').url = caption(first);
-    view.getChild('lod_text2').url = caption(second);
-    view.getChild('btn_jump').visible =
-      state !== State.OVER && (state !== State.AHEAD || info.startTime - CharData.time < SECONDS_BUTTON_IS_EARLY);
-    if (state === State.OVER)
-      this.showLog(
-        result.aryItem.map(({ name, totalGold }) =>
-          Object.assign(new LogItem(), { playerName: name, goldNum: totalGold }),
-        ),
-      );
-    if (state === State.RUNS) {
-      CityWarLogic.cityWarAtkNpcRankReq();
-      this.eventCityWarAtkNpcRank();
-    }
-    this.write('text_city2', Text.CITIES_HELD, cities);
-    this.write('text_kill', KILLS_TEXT, result.killNum);
-    this.write('text_gold', GOLD_TEXT, result.totalGold);
+    const { m_sResource: achievements } = NpcCounterattackLogic.inst;
+    const heldCities = NpcCounterattackLogic.getHeldCityNum();
+    this.showStage(this.stageAt(heldCities));
+    this.writeText('text_city2', Text.CITIES_HELD, heldCities);
+    this.writeText('text_kill', KILLS_TEXT, achievements.killNum);
+    this.writeText('text_gold', GOLD_TEXT, achievements.totalGold);
     this.timeUpdate();
   }
 
-  private stateOf(cities: number): State {
+  /** Shows the captions, the button to the battle and the list of defenders as they are in a stage. */
+  private showStage(stage: Stage): void {
+    const { view } = this;
+    const [firstCaption, secondCaption] = CAPTIONS_OF_STAGE[stage];
+    view.setPage('c_state', stage);
+    view.getChild('lod_text').url = caption(firstCaption);
+    view.getChild('lod_text2').url = caption(secondCaption);
+    view.getChild('btn_jump').visible = this.hasBattleButton(stage);
+    if (stage === Stage.OVER) this.showFinalResults();
+    if (stage === Stage.RUNS) {
+      CityWarLogic.cityWarAtkNpcRankReq();
+      // Shows the ranking that the client already has until the reply arrives.
+      this.eventCityWarAtkNpcRank();
+    }
+  }
+
+  /** Before the first round, the button appears an hour early, so that players can prepare the defence. */
+  private hasBattleButton(stage: Stage): boolean {
+    if (stage === Stage.OVER) return false;
+    const { startTime } = NpcCounterattackLogic.inst.m_sInfo;
+    return stage !== Stage.AHEAD || startTime - CharData.time < SECONDS_BUTTON_IS_EARLY;
+  }
+
+  /** After the last round, the server sends the gold that each defender has earned. */
+  private showFinalResults(): void {
+    const { aryItem: results } = NpcCounterattackLogic.inst.m_sResource;
+    this.listDefenders(
+      results.map(({ name, totalGold }) => Object.assign(new LogItem(), { playerName: name, goldNum: totalGold })),
+    );
+  }
+
+  /** The stage of the counterattack while the legions hold this number of cities. */
+  private stageAt(heldCities: number): Stage {
     const { isEnd, curRound, startTime } = NpcCounterattackLogic.inst.m_sInfo;
-    if (isEnd) return State.OVER;
-    if (cities < numberSetting(Setting.COUNTERATTACK_CITIES)) return State.TOO_FEW_CITIES;
-    return curRound === 1 && startTime > CharData.time ? State.AHEAD : State.RUNS;
+    if (isEnd) return Stage.OVER;
+    if (heldCities < numberSetting(Setting.COUNTERATTACK_CITIES)) return Stage.TOO_FEW_CITIES;
+    const isBeforeFirstRound = curRound === 1 && startTime > CharData.time;
+    return isBeforeFirstRound ? Stage.AHEAD : Stage.RUNS;
   }
 
   /** Returns true if the event has ended. Then its data is cleared, and icons and pages are notified. */
-  private isOver(): boolean {
+  private endIfOver(): boolean {
     if (NpcCounterattackLogic.inst.isStart()) return false;
     GameEventManager.offAllCaller(this);
     NpcCounterattackLogic.inst.endEvent();
@@ -136,75 +160,88 @@ export class NpcCounterattack extends QF_Window<'MonsterAtk/Counterattack'> {
     return true;
   }
 
+  /** Updates the countdowns and moves the list of defenders on by a row. Called every second. */
   timeUpdate(): void {
-    if (this.isOver()) {
+    if (this.endIfOver()) {
       this.closeWithPopups();
       return;
     }
     const { view } = this;
     const { m_sInfo: info } = NpcCounterattackLogic.inst;
     const now = CharData.time;
-    const until = (time: number) => ComFunConfig.frameTime(Math.ceil(time - now));
-    const ahead = info.isEnd ? info.endTime : info.startTime;
-    view.getChild('text_time').text = ahead > now ? until(ahead) : '';
-    const next = info.getNextRoundTime();
+    const countdownTo = (time: number) => ComFunConfig.frameTime(Math.ceil(time - now));
+    // After the last round, the results stay visible until `endTime`.
+    const endOfStage = info.isEnd ? info.endTime : info.startTime;
+    view.getChild('text_time').text = endOfStage > now ? countdownTo(endOfStage) : '';
+    const nextRound = info.getNextRoundTime();
     view.getChild('text_num2').text =
-      next > now ? TemplateReader.getLanguageById2(Text.NEXT_ROUND_IN, until(next)) : '';
-    this.write('text_num', Text.ROUND, `${info.getCurRound()}/${info.maxRound}`);
-    if (this.log.length) view.getChild('lst_message').scrollPane?.scrollDown(1, true);
+      nextRound > now ? TemplateReader.getLanguageById2(Text.NEXT_ROUND_IN, countdownTo(nextRound)) : '';
+    this.writeText('text_num', Text.ROUND, `${info.getCurRound()}/${info.maxRound}`);
+    if (this.defenders.length) view.getChild('lst_message').scrollPane?.scrollDown(1, true);
   }
 
   // List of defenders and the gold that they have earned
 
+  /**
+   * Lists the players who have defeated enemy groups, and the gold that they have earned. A setting can add invented
+   * names, which get a random result.
+   */
   eventCityWarAtkNpcRank(): void {
-    if (this.view.getController('c_state').selectedIndex === State.OVER) return;
-    const others = splitList(TemplateReader.getGameConfig(OTHER_NAMES_SETTING), ';');
-    this.showLog(
-      [
-        ...(CityWarLogic.cityWarRank?.rank ?? []),
-        ...others.map((playerName) => ({ playerName, killNum: 10 + 40 * Math.random() })),
-      ].map((entry) => new LogItem().init(entry)),
-    );
+    // The list already shows the final results.
+    if (this.view.getController('c_state').selectedIndex === Stage.OVER) return;
+    const players = CityWarLogic.cityWarRank?.rank ?? [];
+    const inventedNames = splitList(TemplateReader.getGameConfig(INVENTED_DEFENDERS_SETTING), ';');
+    const invented = inventedNames.map((playerName) => ({ playerName, killNum: 10 + 40 * Math.random() }));
+    this.listDefenders([...players, ...invented].map((entry) => new LogItem().init(entry)));
   }
 
-  private showLog(log: LogItem[]): void {
-    this.log = log;
+  private listDefenders(log: LogItem[]): void {
+    this.defenders = log;
     this.view.getChild('lst_message').numItems = log.length;
   }
 
   onRenderLogItem(index: number, row: UiOf<'MonsterAtk/Counterattack.lst_message_item'>): void {
-    const { playerName, goldNum } = this.log[index];
+    const { playerName, goldNum } = this.defenders[index];
     row.getChild('text_tips').text = TemplateReader.getLanguageById2(Text.EARNED, playerName);
     row.getChild('text_num').text = `x${goldNum}`;
   }
 
   // Button to the battle
 
+  /** Leads the player to a city where he can help. A player without a legion must join one first. */
   onClickJump(): void {
     ManageBasis.PopPanelLogic.stopPopPanel();
     if (!LegionData.isHaveLegion()) {
       this.closeInterface();
       openPanel(PanelManageIdx.LEGION_JOIN);
-      return;
-    }
-    if (NpcCounterattackLogic.inst.m_sInfo.isStart) {
-      if (CityData.inst.isNpcAtkStart()) {
-        CityWarLogic.sendCityWarGetMinNumReq();
-        return;
-      }
-      const goals = CityData.getNpcAtkCityList(true);
-      this.eventCityWarGetMinNum(goals[Math.floor(Math.random() * (goals.length - 1))] ?? 0);
-      return;
-    }
-    const { CITY_TYPE_3, CITY_TYPE_4 } = CityData;
-    const taken = [...CityData.inst.m_mapCity.values()].find(
-      (city) => city.isNpcCity() && ![CITY_TYPE_3, CITY_TYPE_4].includes(city.m_temCity?.cityType ?? 0),
-    );
-    if (!taken) return;
-    const isReached = WorldMapData.getCityIsClearance(taken.m_nCityID);
-    this.eventCityWarGetMinNum(isReached ? taken.m_nCityID : WorldMapData.getMaxCityClearanceId());
+    } else if (!NpcCounterattackLogic.inst.m_sInfo.isStart) this.showCityToConquer();
+    // The server finds the attacked city with the fewest defenders. Its reply calls `eventCityWarGetMinNum`.
+    else if (CityData.inst.isNpcAtkStart()) CityWarLogic.sendCityWarGetMinNumReq();
+    else this.showNextTarget();
   }
 
+  /** Between two rounds: shows one of the cities to which enemy armies are marching. */
+  private showNextTarget(): void {
+    const targets = CityData.getNpcAtkCityList(true);
+    this.eventCityWarGetMinNum(targets[Math.floor(Math.random() * (targets.length - 1))] ?? 0);
+  }
+
+  /**
+   * Before the first round: shows a city that computer players still hold, because the counterattack begins only when
+   * the legions have conquered enough cities. Cities of grades 3 and 4 don't count.
+   */
+  private showCityToConquer(): void {
+    const { CITY_TYPE_3, CITY_TYPE_4 } = CityData;
+    const unconquered = [...CityData.inst.m_mapCity.values()].find(
+      (city) => city.isNpcCity() && ![CITY_TYPE_3, CITY_TYPE_4].includes(city.m_temCity?.cityType ?? 0),
+    );
+    if (!unconquered) return;
+    // A player who has not come so far in the campaign is led to the last city that he has cleared there.
+    const isReached = WorldMapData.getCityIsClearance(unconquered.m_nCityID);
+    this.eventCityWarGetMinNum(isReached ? unconquered.m_nCityID : WorldMapData.getMaxCityClearanceId());
+  }
+
+  /** Shows the city that needs help, and closes this window. `city` is 0 if there is none. */
   eventCityWarGetMinNum(city: number): void {
     if (toThreatenedCity(city)) this.closeInterface();
   }

@@ -6,12 +6,12 @@ import { splitList } from '../../core/splitList';
 
 /**
  * Start of the round of attacks that follows the one at `start`. `midnight` is the beginning of that day. `hours` is
- * "first hour,last hour,seconds between two rounds".
+ * "first hour,last hour,seconds between two rounds". After the last hour, the next round begins on the next day.
  */
 export function nextRound(start: number, midnight: number, hours: string): number {
-  const [first, last, pause] = splitList(hours).map(Number);
-  const next = start + pause;
-  return next > midnight + last * HOUR ? midnight + DAY + first * HOUR : next;
+  const [firstHour, lastHour, secondsBetweenRounds] = splitList(hours).map(Number);
+  const next = start + secondsBetweenRounds;
+  return next > midnight + lastHour * HOUR ? midnight + DAY + firstHour * HOUR : next;
 }
 
 const GOLD_FACTOR_SETTING = 1127017;
@@ -19,7 +19,7 @@ const GOLD_POWER_SETTING = 1127018;
 const GOLD_LIMIT_SETTING = 1127019;
 const GOLD_DIVISOR_SETTING = 1127022;
 
-/** Gold for this number of defeated enemy groups. */
+/** Gold for this number of defeated enemy groups, up to a limit. */
 export function goldFor(kills: number, setting: (id: SettingId) => number): number {
   const gold = Math.ceil(setting(GOLD_FACTOR_SETTING) * kills ** setting(GOLD_POWER_SETTING));
   return Math.floor(Math.min(gold, setting(GOLD_LIMIT_SETTING)) / setting(GOLD_DIVISOR_SETTING));

@@ -1,11 +1,11 @@
 import { prompt } from '../../core/prompt';
 import { showCity } from '../../worldmap/goToCity';
 
-const NOBODY_NEEDS_YOU_TEXT = 501137;
+const NO_CITY_NEEDS_HELP_TEXT = 501137;
 
-/** Opens a city that needs defenders. Returns false if there is none. */
+/** Opens a city that needs defenders. If there is none (`city` is 0), informs the player and returns false. */
 export function toThreatenedCity(city: number): boolean {
   if (city > 0) showCity(city);
-  else prompt(NOBODY_NEEDS_YOU_TEXT);
+  else prompt(NO_CITY_NEEDS_HELP_TEXT);
   return city > 0;
 }

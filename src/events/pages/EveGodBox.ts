@@ -13,6 +13,11 @@ import { Legends } from '../godHeroRules';
 import { drawBox, type LegendLine, nextBoxes, boxCountdown } from '../legendLines';
 
 const HELP_TEXT = 9900242;
+/** Pages of `c_state`. */
+enum Boxes {
+  LISTED,
+  NONE,
+}
 
 /** Page of the event dialog: the daily reward boxes on the field map. */
 export class EveGodBox extends EventPage<'AcEvent/Com_godbox'> {
@@ -38,13 +43,14 @@ export class EveGodBox extends EventPage<'AcEvent/Com_godbox'> {
     return true;
   }
 
+  /** Lists the boxes on the map. The picture of a box shines as long as there are any. */
   protected update(): void {
     const { view } = this;
-    const { length } = GodHeroLogic.GodBox;
-    view.getChild('lst_item').numItems = length;
-    view.setPage('c_state', length ? 0 : 1);
+    const { length: boxCount } = GodHeroLogic.GodBox;
+    view.getChild('lst_item').numItems = boxCount;
+    view.setPage('c_state', boxCount ? Boxes.LISTED : Boxes.NONE);
     const shine = view.getChild('com_box').getTransition('ani_open');
-    if (!length) shine.stop();
+    if (!boxCount) shine.stop();
     else if (!shine.playing) shine.play(undefined, -1);
   }
 
@@ -52,6 +58,7 @@ export class EveGodBox extends EventPage<'AcEvent/Com_godbox'> {
     drawBox(line, GodHeroLogic.GodBox[index], () => ManageBasis.PanelManage.hidePanel(PanelManageIdx.AC_EVENT));
   }
 
+  /** Shows the countdown, and requests the new boxes when they appear. */
   private countDown(): void {
     this.view.getChild('text_time').text = boxCountdown();
     if (CharData.time < this.nextBoxesTime) return;

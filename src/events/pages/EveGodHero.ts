@@ -18,10 +18,16 @@ import { firstWave, Legends } from '../godHeroRules';
 import { drawExpected, drawLegend, leaderOf, type LegendLine, legendCountdown } from '../legendLines';
 
 const HELP_TEXT = 9900227;
+/** Pages of `c_state`. */
+enum Hunt {
+  RUNNING,
+  CLOSED,
+}
 
 /** Page of the event dialog: the weekly hunt for legendary heroes. */
 export class EveGodHero extends EventPage<'AcEvent/Com_godhero'> {
-  private hero = 0;
+  /** Hero in the large picture. */
+  private shownHero = 0;
 
   constructor() {
     super('AcEvent/Com_godhero');
@@ -29,7 +35,9 @@ export class EveGodHero extends EventPage<'AcEvent/Com_godhero'> {
     view.getChild('lod_bg').url = ResConfig.getLegionCustomBg('bg_godhero');
     view.getChild('lst_hero').setRenderer(this, this.drawLine);
     view.getChild('btn_rank').onClick(this, () => GodHeroLogic.sendGodHeroRankReq(Legends.WEEKLY));
-    view.getChild('img_click').onClick(this, () => openPanel(PanelManageIdx.HERO_CAMP_UI, { selectID: this.hero }));
+    view
+      .getChild('img_click')
+      .onClick(this, () => openPanel(PanelManageIdx.HERO_CAMP_UI, { selectID: this.shownHero }));
     const help = view.getChild('btn_help');
     help.onClick(this, () => explain(HELP_TEXT, help));
   }
@@ -44,18 +52,21 @@ export class EveGodHero extends EventPage<'AcEvent/Com_godhero'> {
   }
 
   /** While no hero is on the map, the heroes of the first wave of the server missions are listed. */
-  private get expected(): string[] {
+  private get expectedHeroes(): string[] {
     return splitList(TemplateReader.getTemplateById(TemplateReader.GODHERO, firstWave(Legends.MISSION))?.instanceids);
   }
 
+  /** Lists the legendary heroes, and shows a large picture of the first one. */
   protected update(): void {
     const { view } = this;
     const heroes = GodHeroLogic.GodHeroDailyInfos;
-    view.getChild('lst_hero').numItems = heroes.length || this.expected.length;
-    const [, , element] = GodHeroLogic.getNxtTime(Legends.WEEKLY, 0).split(':');
-    const leader = leaderOf(heroes.length ? element : this.expected[0]);
-    if (!leader || leader.id === this.hero) return;
-    this.hero = leader.id;
+    view.getChild('lst_hero').numItems = heroes.length || this.expectedHeroes.length;
+    // The format is "time:text:first hero of the latest wave".
+    const [, , firstOfWave] = GodHeroLogic.getNxtTime(Legends.WEEKLY, 0).split(':');
+    const leader = leaderOf(heroes.length ? firstOfWave : this.expectedHeroes[0]);
+    const isAlreadyShown = leader?.id === this.shownHero;
+    if (!leader || isAlreadyShown) return;
+    this.shownHero = leader.id;
     ComFunConfig.createHeroSpineAni(view.getChild('lod_hero'), null, leader.id);
     view.getChild('text_name').text = leader.name;
     ComFunConfig.getzZICON(view.getChild('log_quality'), leader.potential);
@@ -65,12 +76,12 @@ export class EveGodHero extends EventPage<'AcEvent/Com_godhero'> {
     const hero = GodHeroLogic.GodHeroDailyInfos[index];
     const close = () => ManageBasis.PanelManage.hidePanel(PanelManageIdx.AC_EVENT);
     if (hero) drawLegend(line, hero, close);
-    else drawExpected(line, this.expected[index]);
+    else drawExpected(line, this.expectedHeroes[index]);
   }
 
   private countDown(): void {
     const activity = ActivityLogic.inst.getDataByDefineType(ActivityDefineType.GOD_HERO);
-    this.view.setPage('c_state', activity?.status ? 0 : 1);
+    this.view.setPage('c_state', activity?.status ? Hunt.RUNNING : Hunt.CLOSED);
     const text = activity && legendCountdown();
     this.view.getChild('text_time').text = text ?? '';
   }

@@ -1,5 +1,5 @@
 import { ActivityLogic } from '../../activity/ActivityLogic';
-import { ActivityQALogic } from '../../activity/quiz/ActivityQALogic';
+import { ActivityQALogic, RankingText } from '../../activity/quiz/ActivityQALogic';
 import { ActivityDefineType } from '../../core/ActivityDefineType';
 import { explain } from '../../core/explain';
 import { GameEventManager } from '../../core/GameEventManager';
@@ -13,12 +13,20 @@ import { EventPage } from '../EventPage';
 import type { EventRecord } from '../eventRows';
 
 const PICTURE = 'res/bg/faction/bg_QA.png';
-const CLOSED = 2;
+const STATUS_CLOSED = 2;
+
+/** Id of the quiz in the table `ActivityPlan`; 0 if it is not planned. */
+function planOfQuiz(): number {
+  const definitions = TemplateReader.getTemplateArray(TemplateReader.ACTIVITY_DEFINE);
+  const quiz = definitions.find(({ type }) => type === ActivityDefineType.QA);
+  const plans = TemplateReader.getTemplateArray(TemplateReader.ACTIVITY_PLAN);
+  return plans.find(({ define }) => define === quiz?.id)?.id ?? 0;
+}
 
 /** Page of the event dialog: the quiz. */
 export class EveQA extends EventPage<'AcEvent/Com_QA'> {
   /** Id of the quiz in the table `ActivityPlan`. The server stores the last ranking under this id. */
-  private plan = 0;
+  private quizPlan = 0;
 
   constructor() {
     super('AcEvent/Com_QA');
@@ -30,16 +38,13 @@ export class EveQA extends EventPage<'AcEvent/Com_QA'> {
     help.onClick(this, () => explain(Text.QUIZ_HELP, help));
   }
 
+  /** Shows the page, and opens a ranking of the quiz when the one that the player has requested arrives. */
   override onDisplay(record?: EventRecord): boolean {
-    const define = TemplateReader.getTemplateArray(TemplateReader.ACTIVITY_DEFINE).find(
-      ({ type }) => type === ActivityDefineType.QA,
-    );
-    this.plan =
-      TemplateReader.getTemplateArray(TemplateReader.ACTIVITY_PLAN).find((plan) => plan.define === define?.id)?.id ?? 0;
+    this.quizPlan = planOfQuiz();
     super.onDisplay(record);
     GameEventManager.on(GameEventType.ACTIVITY_UPDATE, this, this.update);
-    GameEventManager.on(GameEventType.ACTIVITY_RANKLOG, this, this.showLast);
-    GameEventManager.on(GameEventType.QA_CRANK_UPDATE, this, this.showCurrent);
+    GameEventManager.on(GameEventType.ACTIVITY_RANKLOG, this, this.showLastRanking);
+    GameEventManager.on(GameEventType.QA_CRANK_UPDATE, this, this.showCurrentRanking);
     return true;
   }
 
@@ -49,7 +54,7 @@ export class EveQA extends EventPage<'AcEvent/Com_QA'> {
 
   protected update(): void {
     const { quiz } = this;
-    this.view.getChild('btn_go').enabled = !!quiz && quiz.status !== CLOSED;
+    this.view.getChild('btn_go').enabled = !!quiz && quiz.status !== STATUS_CLOSED;
   }
 
   /** Requests the current ranking during a quiz, and otherwise the final ranking of the last quiz. */
@@ -60,22 +65,22 @@ export class EveQA extends EventPage<'AcEvent/Com_QA'> {
       // `sendQuestRankReq` requests it even if the client already has one.
       ActivityQALogic.rankChanged = true;
       ActivityQALogic.sendQuestRankReq();
-    } else ActivityLogic.getActRankLog(this.plan);
+    } else ActivityLogic.getActRankLog(this.quizPlan);
   }
 
-  private showCurrent(): void {
-    this.show(0);
+  private showCurrentRanking(): void {
+    this.openRanking(RankingText.HIDDEN);
   }
 
-  private showLast(plan: number): void {
-    if (plan !== this.plan) return;
+  private showLastRanking(plan: number): void {
+    if (plan !== this.quizPlan) return;
     ActivityQALogic.refRankLog(plan);
-    this.show(1);
+    this.openRanking(RankingText.SHOWN);
   }
 
   /** Opens the ranking, unless the window of the quiz is open: that window shows the ranking itself. */
-  private show(textState: number): void {
-    if (!ManageBasis.PanelManage.IsPanelShow(PanelManageIdx.ACTIVITY_QA))
-      ActivityQALogic.doOpenRank(textState, textState === 1);
+  private openRanking(text: RankingText): void {
+    const isOver = text === RankingText.SHOWN;
+    if (!ManageBasis.PanelManage.IsPanelShow(PanelManageIdx.ACTIVITY_QA)) ActivityQALogic.doOpenRank(text, isOver);
   }
 }

@@ -20,12 +20,25 @@ import { inPhase } from '../kingMissionRules';
 import { PLACES_SHOWN } from '../godHeroRules';
 import { drawPrizePlace, type PrizeRow } from './prizePlace';
 
-const PICTURE = 'img_bg10';
+const BACKGROUND_PICTURE = 'img_bg10';
+/** Tabs of the ranking, of the server's missions and of the personal missions. */
+const ALL_TABS = 3;
 /** State of a mission in the list. The values are those of the row's UI controller `c_state`. */
-enum State {
+enum MissionState {
   RUNS,
   CLAIMED,
   CLAIMABLE,
+}
+const BUTTON_TEXTS = {
+  [MissionState.RUNS]: Text.GO,
+  [MissionState.CLAIMED]: Text.CLAIMED,
+  [MissionState.CLAIMABLE]: Text.CLAIM,
+} as const;
+
+/** Pages of `c_data`. */
+enum OwnRank {
+  SHOWN,
+  NOT_RANKED,
 }
 
 /** Window of the king's current plan: the ranking, the missions of the whole server, and the personal missions. */
@@ -36,7 +49,7 @@ export class EveKingMissionRank extends QF_Window<'AcEvent/KingdomTask1'> {
   constructor() {
     super('AcEvent/KingdomTask1');
     const { view } = this;
-    view.getChild('lod_bg1').url = ResConfig.getActivityOpenBg(PICTURE);
+    view.getChild('lod_bg1').url = ResConfig.getActivityOpenBg(BACKGROUND_PICTURE);
     this.tabs.on('clickitem', this, this.showPage);
     const list = this.ranking.getChild('lst_rank');
     list.setVirtual();
@@ -47,14 +60,16 @@ export class EveKingMissionRank extends QF_Window<'AcEvent/KingdomTask1'> {
     help.onClick(this, () => explain(KingMissionLogic.getCurPlan()?.language_btn as TextId, help));
   }
 
+  /** Opens with the ranking. The tab of the personal missions exists only if the plan has such missions. */
   override onDisplay(): boolean {
     if (!KingMissionLogic.getCurPlan() || !KingMissionLogic.isOn()) return false;
     super.onDisplay();
     KingMissionLogic.sendGetInfo(KingMissionAsk.RANKING);
-    this.tabs.numItems = KingMissionLogic.missionsOf(KingMissionPage.OWN).length ? 3 : 2;
+    const hasOwnMissions = KingMissionLogic.missionsOf(KingMissionPage.OWN).length > 0;
+    this.tabs.numItems = hasOwnMissions ? ALL_TABS : ALL_TABS - 1;
     this.tabs.selectedIndex = KingMissionPage.RANKING;
     this.showPage();
-    GameEventManager.on(GameEventType.EVENT_PUBLIC_TIMER_1S, this, this.tick);
+    GameEventManager.on(GameEventType.EVENT_PUBLIC_TIMER_1S, this, this.showTimeLeft);
     GameEventManager.on(GameEventType.KING_MISSION_UPDATE, this, this.update);
     return true;
   }
@@ -68,10 +83,12 @@ export class EveKingMissionRank extends QF_Window<'AcEvent/KingdomTask1'> {
     this.update();
   }
 
-  private get phaseAwards(): number {
+  /** Type of the rewards (`getRankAward`) for the ranking. The king's plans are repeated in cycles with other rewards. */
+  private get rewardType(): number {
     return inPhase(KingMissionLogic.getCurPlan()?.ranktype ?? 0, KingMissionLogic.getCurPhase());
   }
 
+  /** Shows the king's plan and the page of the selected tab. Closes the window when there is no plan any more. */
   private update(): void {
     const { view, tabs } = this;
     const plan = KingMissionLogic.getCurPlan();
@@ -84,12 +101,20 @@ export class EveKingMissionRank extends QF_Window<'AcEvent/KingdomTask1'> {
     view.getChild('text_add').text = TemplateReader.getTemplateById(TemplateReader.HBUFF, plan.buff)?.name ?? '';
     if (tabs.selectedIndex === KingMissionPage.RANKING) this.showRanking();
     else {
-      const part = view.getChild(tabs.selectedIndex === KingMissionPage.SERVER ? 'Com_paihang' : 'Com_personal');
-      part.getChild('list_task').numItems = this.missions.length;
+      const page = view.getChild(tabs.selectedIndex === KingMissionPage.SERVER ? 'Com_paihang' : 'Com_personal');
+      page.getChild('list_task').numItems = this.missions.length;
     }
-    for (let page = 0; page < tabs.numItems; page++)
-      tabs.getChildAt(page)?.showRedPoint(page > 0 && KingMissionLogic.isShowRedDot(page));
-    this.tick();
+    this.markTabsWithRewards();
+    this.showTimeLeft();
+  }
+
+  /** Red points mark the tabs in which a mission's reward can be claimed. The ranking has no such rewards. */
+  private markTabsWithRewards(): void {
+    const { tabs } = this;
+    for (let page = 0; page < tabs.numItems; page++) {
+      const hasMissions = page > KingMissionPage.RANKING;
+      tabs.getChildAt(page)?.showRedPoint(hasMissions && KingMissionLogic.isShowRedDot(page));
+    }
   }
 
   /** Personal missions are listed only if the server has sent their progress. */
@@ -100,7 +125,8 @@ export class EveKingMissionRank extends QF_Window<'AcEvent/KingdomTask1'> {
     );
   }
 
-  private tick(): void {
+  /** Shows the time until the end of the plan. Closes the window at its end. */
+  private showTimeLeft(): void {
     const { time } = CharData;
     if (!KingMissionLogic.isOn()) {
       this.closeWithPopups();
@@ -110,63 +136,76 @@ export class EveKingMissionRank extends QF_Window<'AcEvent/KingdomTask1'> {
     this.view.getChild('text_time').text = TemplateReader.getLanguageById2(Text.PHASE_ENDS_IN, left);
   }
 
+  /** Shows the player's own rank with its reward, and the list of all ranks. */
   private showRanking(): void {
-    const { ownRank, ownRankVal, aryRankData } = KingMissionLogic.inst.m_data;
+    const { ownRank, ownRankVal: ownScore, aryRankData } = KingMissionLogic.inst.m_data;
     const { ranking } = this;
+    const isRanked = ownRank > 0;
     const isLoading = !aryRankData.length && Requests.isOpen(Proto.API.ProtoMission_KingMissionComReq);
-    ranking.setPage('c_data', ownRank > 0 || isLoading ? 0 : 1);
-    ranking.getChild('text_name_legion').text =
-      LegionLogic.formatLegionName(LegionData.inst.legionID, LegionNameForm.ONLY_TAG) + CharData.charName;
-    ranking.getChild('text_rank').text = ownRank > 0 ? String(ownRank) : '';
-    ranking.getChild('text_rank_num').text = ownRank > 0 ? String(ownRankVal) : '';
-    fillRewards(
-      ranking.getChild('lst_rewards'),
-      ownRank > 0 ? TemplateReader.getRankAward(this.phaseAwards, ownRank) : '',
-    );
+    const legionTag = LegionLogic.formatLegionName(LegionData.inst.legionID, LegionNameForm.ONLY_TAG);
+    const reward = isRanked ? TemplateReader.getRankAward(this.rewardType, ownRank) : '';
+    ranking.setPage('c_data', isRanked || isLoading ? OwnRank.SHOWN : OwnRank.NOT_RANKED);
+    ranking.getChild('text_name_legion').text = legionTag + CharData.charName;
+    ranking.getChild('text_rank').text = isRanked ? String(ownRank) : '';
+    ranking.getChild('text_rank_num').text = isRanked ? String(ownScore) : '';
+    fillRewards(ranking.getChild('lst_rewards'), reward);
     ranking.getChild('lst_rank').numItems = isLoading ? 0 : PLACES_SHOWN;
   }
 
   private drawPlace(index: number, row: PrizeRow): void {
     const entry = KingMissionLogic.inst.m_data.aryRankData[index];
-    const prize = TemplateReader.getRankAward(this.phaseAwards, index + 1);
+    const prize = TemplateReader.getRankAward(this.rewardType, index + 1);
     drawPrizePlace(row, index, entry && { name: entry.name, score: entry.val }, prize);
   }
 
-  private drawServerTask(index: number, item: UiOf<'AcEvent/king_task'>): void {
+  /** All missions of the server have one common progress. */
+  private drawServerTask(index: number, row: UiOf<'AcEvent/king_task'>): void {
     const mission = this.missions[index];
     const { serverProgress } = KingMissionLogic.inst.m_data;
-    this.drawTask(item, mission, serverProgress, mission.mparam, serverProgress >= mission.mparam);
+    this.drawTask(row, mission, serverProgress, mission.mparam, serverProgress >= mission.mparam);
   }
 
-  private drawOwnTask(index: number, item: UiOf<'AcEvent/king_task'>): void {
+  private drawOwnTask(index: number, row: UiOf<'AcEvent/king_task'>): void {
     const mission = this.missions[index];
-    const { proc, tar, state } = KingMissionLogic.unitOf(mission.id)!;
-    this.drawTask(item, mission, proc, tar, state > 0);
+    const { proc: progress, tar: goal, state } = KingMissionLogic.unitOf(mission.id)!;
+    this.drawTask(row, mission, progress, goal, state > 0);
   }
 
+  /** Shows a mission with its progress and its reward. */
   private drawTask(
-    item: UiOf<'AcEvent/king_task'>,
-    { id, desc, Rewards, pl_id, pl_param }: KingMission,
+    row: UiOf<'AcEvent/king_task'>,
+    mission: KingMission,
     progress: number,
     goal: number,
     isReached: boolean,
   ): void {
-    const state = KingMissionLogic.isReceived(id) ? State.CLAIMED : isReached ? State.CLAIMABLE : State.RUNS;
-    item.name = `mission_${id}`;
-    item.setPage('c_state', state);
-    item.getChild('text_des').text = desc.replace('{s1}', String(Math.min(progress, goal)));
-    const bar = item.getChild('bar_progress');
+    const { id, desc, Rewards } = mission;
+    const unclaimedState = isReached ? MissionState.CLAIMABLE : MissionState.RUNS;
+    const state = KingMissionLogic.isReceived(id) ? MissionState.CLAIMED : unclaimedState;
+    row.name = `mission_${id}`;
+    row.setPage('c_state', state);
+    // The table's text contains the goal, and `{s1}` for the progress.
+    row.getChild('text_des').text = desc.replace('{s1}', String(Math.min(progress, goal)));
+    const bar = row.getChild('bar_progress');
     bar.max = goal;
     bar.value = Math.min(progress, goal);
-    fillRewards(item.getChild('lst_rewards'), Rewards);
-    const button = item.getChild('btn_OK');
-    button.text = TemplateReader.getLanguageById([Text.GO, Text.CLAIMED, Text.CLAIM][state]);
-    button.enabled = state !== State.CLAIMED;
-    button.showRedPoint(state === State.CLAIMABLE);
+    fillRewards(row.getChild('lst_rewards'), Rewards);
+    this.drawTaskButton(row.getChild('btn_OK'), mission, state);
+  }
+
+  /** The button claims the reward or, before the goal is reached, leads to where the player can work on the mission. */
+  private drawTaskButton(
+    button: UiOf<'Common/btn_gold'>,
+    { id, pl_id: jumpId, pl_param: jumpParameter }: KingMission,
+    state: MissionState,
+  ): void {
+    button.text = TemplateReader.getLanguageById(BUTTON_TEXTS[state]);
+    button.enabled = state !== MissionState.CLAIMED;
+    button.showRedPoint(state === MissionState.CLAIMABLE);
     button.offAll(this);
     button.onClick(this, () => {
-      if (state === State.CLAIMABLE) KingMissionLogic.sendGetInfo(KingMissionAsk.CLAIM, id);
-      else ManageBasis.PanelManage.Jump(pl_id, pl_param, this);
+      if (state === MissionState.CLAIMABLE) KingMissionLogic.sendGetInfo(KingMissionAsk.CLAIM, id);
+      else ManageBasis.PanelManage.Jump(jumpId, jumpParameter, this);
     });
   }
 }

@@ -11,10 +11,10 @@ import { LEGEND_PRIZES, Legends, PLACES_SHOWN, SERVER_PRIZES } from '../godHeroR
 import { drawPrizePlace, drawUnranked, type PrizeRow } from './prizePlace';
 
 const { API } = Proto;
-const SERVERS = 4;
-const SERVER_TEXT = 1106049;
-const SCORE_TEXT = 105216;
-const REWARDS_TEXT = 105215;
+const SERVERS_IN_SEASON = 4;
+const SERVER_TITLE_TEXT = 1106049;
+const SCORE_TITLE_TEXT = 105216;
+const REWARDS_TITLE_TEXT = 105215;
 enum Tab {
   PLAYERS,
   SERVERS,
@@ -39,27 +39,36 @@ export class GodHeroRank extends QF_Window<'Common/Win_godheroRank'> {
     return true;
   }
 
-  private get isOfServers(): boolean {
-    return GodHeroLogic.GodHeroRankType === Legends.WEEKLY && this.view.getChild('list_tab').selectedIndex > 0;
+  private get ranksServers(): boolean {
+    return (
+      GodHeroLogic.GodHeroRankType === Legends.WEEKLY && this.view.getChild('list_tab').selectedIndex > Tab.PLAYERS
+    );
   }
 
+  /** Reward for a rank. Players and servers have different rewards, and so do the two hunts. */
   private prizeOf(place: number): string {
     const type = GodHeroLogic.GodHeroRankType === Legends.WEEKLY ? Legends.WEEKLY : Legends.MISSION;
-    return TemplateReader.getRankAward(this.isOfServers ? SERVER_PRIZES : LEGEND_PRIZES[type], place);
+    return TemplateReader.getRankAward(this.ranksServers ? SERVER_PRIZES : LEGEND_PRIZES[type], place);
   }
 
   private nameOf = ({ name, serverId }: GodHeroScore): string =>
-    this.isOfServers ? `[s${serverId}]${CrossServerLogic.inst.getServiceName(serverId)}` : name;
+    this.ranksServers ? `[s${serverId}]${CrossServerLogic.inst.getServiceName(serverId)}` : name;
 
+  /** Shows the ranking that the server has sent last, with the player's own rank or that of his server below it. */
   private update(): void {
     const { view } = this;
     view.setPage('c_type', GodHeroLogic.GodHeroRankType === Legends.WEEKLY);
-    const titles: TextId[] = [Text.RANK, this.isOfServers ? SERVER_TEXT : Text.NAME, SCORE_TEXT, REWARDS_TEXT];
-    const head = view.getChild('com_title');
-    for (const i of [0, 1, 2, 3] as const)
-      head.getChild(`text_title_${i}`).text = TemplateReader.getLanguageById(titles[i]);
-    view.getChild('lst_content').numItems = this.isOfServers ? SERVERS : PLACES_SHOWN;
-    this.drawOwn();
+    const titles: TextId[] = [
+      Text.RANK,
+      this.ranksServers ? SERVER_TITLE_TEXT : Text.NAME,
+      SCORE_TITLE_TEXT,
+      REWARDS_TITLE_TEXT,
+    ];
+    const titleRow = view.getChild('com_title');
+    for (const column of [0, 1, 2, 3] as const)
+      titleRow.getChild(`text_title_${column}`).text = TemplateReader.getLanguageById(titles[column]);
+    view.getChild('lst_content').numItems = this.ranksServers ? SERVERS_IN_SEASON : PLACES_SHOWN;
+    this.drawOwnPlace();
   }
 
   private drawPlace(index: number, row: PrizeRow): void {
@@ -67,15 +76,19 @@ export class GodHeroRank extends QF_Window<'Common/Win_godheroRank'> {
     drawPrizePlace(row, index, entry && { name: this.nameOf(entry), score: entry.score }, this.prizeOf(index + 1));
   }
 
-  private drawOwn(): void {
+  /** Draws the player's own rank or, in the ranking of the servers, that of his server. */
+  private drawOwnPlace(): void {
     const row = this.view.getChild('com_own');
-    const place = GodHeroLogic.GodHeroRank.slice(0, PLACES_SHOWN).findIndex(({ playerUid, serverId }) =>
-      this.isOfServers ? serverId === CharData.m_nServerID : playerUid === CharData.playerUid,
-    );
-    const server = CrossServerLogic.inst.getServiceName(CharData.m_nServerID);
-    if (place >= 0) {
-      const { name, score } = GodHeroLogic.GodHeroRank[place];
-      drawPrizePlace(row, place, { name: this.isOfServers ? server : name, score }, this.prizeOf(place + 1));
-    } else drawUnranked(row, this.isOfServers ? server : ownName());
+    const isOwn = ({ playerUid, serverId }: GodHeroScore) =>
+      this.ranksServers ? serverId === CharData.m_nServerID : playerUid === CharData.playerUid;
+    const ownIndex = GodHeroLogic.GodHeroRank.slice(0, PLACES_SHOWN).findIndex(isOwn);
+    const ownServer = CrossServerLogic.inst.getServiceName(CharData.m_nServerID);
+    if (ownIndex < 0) {
+      drawUnranked(row, this.ranksServers ? ownServer : ownName());
+      return;
+    }
+    const { name, score } = GodHeroLogic.GodHeroRank[ownIndex];
+    const rank = ownIndex + 1;
+    drawPrizePlace(row, ownIndex, { name: this.ranksServers ? ownServer : name, score }, this.prizeOf(rank));
   }
 }

@@ -11,7 +11,7 @@ import { LEGEND_PRIZES, Legends } from '../godHeroRules';
 import { BossState, WorldBossData } from '../WorldBossData';
 import { drawPrizePlace, drawUnranked, type PrizeRow } from './prizePlace';
 
-const PLACES = 20;
+const FEWEST_ROWS = 20;
 const BOSS_RANKING_TAB = 1;
 enum Tab {
   LEGENDS,
@@ -42,32 +42,38 @@ export class RMapRanking extends QF_Window<'MainInterface/win_rank'> {
     view.getChild('btn_more').onClick(this, this.showMore);
   }
 
+  /** Opens only while there is something to hunt. */
   override onDisplay(): boolean {
-    const { inst } = WorldBossData;
-    const isBossThere =
-      inst.worldBossOpenId === BossActivityID.RMAPBoss && inst.worldBossStatuInfo.state === BossState.FIGHTS;
+    const { worldBossOpenId: currentBoss, worldBossStatuInfo: fight } = WorldBossData.inst;
+    const isBossThere = currentBoss === BossActivityID.RMAPBoss && fight.state === BossState.FIGHTS;
     if (!isBossThere && !ResouMapData.isGodHeroOpen()) return false;
     super.onDisplay();
     this.update();
     return true;
   }
 
-  private get isOfBoss(): boolean {
+  private get ranksBossFight(): boolean {
     return this.view.getController('c_tab').selectedIndex === Tab.BOSS;
   }
 
-  private get entries(): Entry[] {
-    return this.isOfBoss
+  private get ranking(): Entry[] {
+    return this.ranksBossFight
       ? WorldBossData.inst.worldBossRankAward.map(({ playerUid, name, damage }) => ({ playerUid, name, score: damage }))
       : GodHeroLogic.RMapGodRankArr;
   }
 
-  private update(): void {
-    const { view, entries } = this;
+  private get kind(): RankingKind {
     const isOfMission = ResouMapData.isGodHeroOpen() === Legends.MISSION;
-    view.setPage('c_state', this.isOfBoss ? RankingKind.BOSS : isOfMission ? RankingKind.MISSION : RankingKind.WEEK);
+    if (this.ranksBossFight) return RankingKind.BOSS;
+    return isOfMission ? RankingKind.MISSION : RankingKind.WEEK;
+  }
+
+  /** Shows the ranking of the selected tab from its top, and the player's own rank below it. */
+  private update(): void {
+    const { view, ranking: entries } = this;
+    view.setPage('c_state', this.kind);
     const list = view.getChild('lst_rank');
-    list.numItems = Math.max(PLACES, entries.length);
+    list.numItems = Math.max(FEWEST_ROWS, entries.length);
     list.scrollToView(0);
     const ownIndex = entries.findLastIndex(({ playerUid }) => playerUid === CharData.playerUid);
     if (ownIndex < 0) drawUnranked(view.getChild('com_player'), CharData.charName);
@@ -75,26 +81,24 @@ export class RMapRanking extends QF_Window<'MainInterface/win_rank'> {
   }
 
   private prizeOf(place: number): string {
-    if (this.isOfBoss) return WorldBossData.getRankAward(place);
+    if (this.ranksBossFight) return WorldBossData.getRankAward(place);
     const type = ResouMapData.isGodHeroOpen() === Legends.MISSION ? Legends.MISSION : Legends.WEEKLY;
     return TemplateReader.getRankAward(LEGEND_PRIZES[type], place);
   }
 
+  /** Shows a rank with its reward and the player who holds it. A tap opens that player's profile. */
   private drawPlace(index: number, row: PrizeRow): void {
-    const entry = this.entries[index];
-    drawPrizePlace(
-      row,
-      index,
-      entry && { name: entry.name, score: ComFunConfig.frameValue(entry.score) },
-      this.prizeOf(index + 1),
-    );
+    const holder = this.ranking[index];
+    const entry = holder && { name: holder.name, score: ComFunConfig.frameValue(holder.score) };
+    drawPrizePlace(row, index, entry, this.prizeOf(index + 1));
     row.offAll(this);
-    if (entry) row.onClick(this, () => openPanel(PanelManageIdx.COMMON_PLAYER_INFORMATION, { uid: entry.playerUid }));
+    if (holder) row.onClick(this, () => openPanel(PanelManageIdx.COMMON_PLAYER_INFORMATION, { uid: holder.playerUid }));
   }
 
+  /** Opens the larger window with the same ranking. */
   private showMore(): void {
     this.closeInterface();
-    if (this.isOfBoss) openPanel(PanelManageIdx.WORLD_BOSS_RANK, { tab: BOSS_RANKING_TAB });
+    if (this.ranksBossFight) openPanel(PanelManageIdx.WORLD_BOSS_RANK, { tab: BOSS_RANKING_TAB });
     else GodHeroLogic.sendGodHeroRankReq(ResouMapData.isGodHeroOpen());
   }
 }

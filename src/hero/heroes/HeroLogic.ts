@@ -604,7 +604,9 @@ export class HeroLogic {
 
   /** For developers: refines the first troop type with a value below its maximum. Returns false if there is none. */
   static GMHeroCampRefinement2(): boolean {
-    const troop = CampData.inst.getArmyData().find((troopType) => troopType.star >= 2 && fullValues(troopType).includes(false));
+    const troop = CampData.inst
+      .getArmyData()
+      .find((troopType) => troopType.star >= 2 && fullValues(troopType).includes(false));
     if (!troop) return false;
     // Refinement changes all values that are not locked: keep those at their maximum.
     const valueLocks = fullValues(troop);

@@ -23,7 +23,9 @@ interface CityPlan {
   tower?: [number, number];
   /** Whether the corner towers have roofs. */
   roofed?: boolean;
+  /** Number of small towers at the keep. */
   wings?: number;
+  /** Whether the keep has a golden dome in place of a roof. */
   dome?: boolean;
 }
 
@@ -114,13 +116,14 @@ const PLANS: CityPlan[] = [
   },
 ];
 
-/** Trodden ground around the middle of a plot. */
+/** Trodden ground around the middle of a plot: two squares with uneven, soft edges. */
 export function clearing(radius: number, color = COLORS.earth): Part {
   const rings = [1, 0.86].map((share, ring) => {
     const edge = range(18).map((i) => {
       const angle = i * 0.349;
-      const corner = Math.min(1.16, 1 / Math.max(Math.abs(Math.cos(angle)), Math.abs(Math.sin(angle))));
-      const reach = radius * share * (0.93 + chance(i + radius + ring) * 0.14) * corner;
+      // The reach of a square in this direction. Its corners are cut off.
+      const squareReach = Math.min(1.16, 1 / Math.max(Math.abs(Math.cos(angle)), Math.abs(Math.sin(angle))));
+      const reach = radius * share * (0.93 + chance(i + radius + ring) * 0.14) * squareReach;
       return `${(Math.cos(angle) * reach).toFixed(1)} ${(Math.sin(angle) * reach).toFixed(1)}`;
     });
     return `<path d="M${edge.join('L')}Z" fill="${color}" stroke="${color}" stroke-width="7" stroke-linejoin="round" opacity="${ring ? 0.75 : 0.4}"/>`;
@@ -128,6 +131,7 @@ export function clearing(radius: number, color = COLORS.earth): Part {
   return { flat: true, points: [], svg: drawOnWall('top', [50, 50, 0], rings.join('')) };
 }
 
+/** What is left of a wall: pieces of different heights. `x` and `y` are its end at the back. */
 const brokenWall = (
   x: number,
   y: number,
@@ -139,13 +143,17 @@ const brokenWall = (
 ): Part =>
   joined(
     range(Math.round(length / 7)).map((i) => {
-      const left =
+      const remainingHeight =
         height * Math.max(0.16, 0.55 + 0.4 * Math.sin(i * 0.8 + x + y * 2) + 0.24 * (chance(i * 3 + x) - 0.5));
       const [a, b, width, depth] = axis === 'x' ? [x + i * 7, y, 7, thickness] : [x, y + i * 7, thickness, 7];
-      return box(a, b, 0, width, depth, left, color, { smooth: true, make: i % 2 && left > 9 ? 'brick' : '' });
+      return box(a, b, 0, width, depth, remainingHeight, color, {
+        smooth: true,
+        make: i % 2 && remainingHeight > 9 ? 'brick' : '',
+      });
     }),
   );
 
+/** A ruined house: three broken walls and burnt beams. */
 const wreck = (x: number, y: number, width: number, depth: number, height: number, color = COLORS.dark): Parts => [
   brokenWall(x, y, width, 'x', height * 1.3, color, 4),
   brokenWall(x, y + 4, depth - 4, 'y', height * 1.2, color, 4),
@@ -166,7 +174,19 @@ const wreck = (x: number, y: number, width: number, depth: number, height: numbe
   ),
 ];
 
-/** Draws a city in the slanted view, with the banner of its owner. */
+/** The side towers of the keep are thinner than the towers at the corners of the city. */
+const WING_RADIUS = 7;
+/** Place of each side tower, in half widths of the keep from its middle, and height as a share of the keep's. */
+const WINGS: [x: number, y: number, height: number][] = [
+  [-1, 1, 0.9],
+  [1, -1, 1.05],
+  [1, 1, 0.62],
+];
+
+/**
+ * Draws a city in the slanted view, with the banner of its owner. The middle of the city is at 50,50. In a burning city,
+ * every second house and tower has a black roof, and the others are in flames or undamaged.
+ */
 class City {
   private readonly plan: CityPlan;
   private readonly ruins: boolean;
@@ -184,28 +204,36 @@ class City {
     this.stone = this.ruins ? '#c0b498' : this.burning ? '#bfae98' : COLORS.stone;
   }
 
+  /** The home with the number `i`, at its place from the middle of the city. */
   private home([x, y, roof = 0]: [number, number, number?], i: number): Parts {
     const size = this.plan.homeSize ?? 1;
     const left = 50 + x;
     const back = 50 + y;
     if (this.ruins) return wreck(left, back, 17 * size, 15 * size, 11 * size);
-    const color = this.burning && i % 2 ? COLORS.char : [COLORS.thatch, COLORS.red, COLORS.blue][roof];
+    const isBurntOut = this.burning && i % 2 === 1;
+    const isInFlames = this.burning && i % 2 === 0;
     return [
       house(left, back, 18 * size, 15 * size, 12 * size, {
-        roof: color,
+        roof: isBurntOut ? COLORS.char : [COLORS.thatch, COLORS.red, COLORS.blue][roof],
         left: door(3 * size, 6 * size, 9 * size) + pane(11 * size, 4 * size, 4 * size, 5 * size),
       }),
-      this.burning && i % 2 === 0 && fire(left + 9 * size, back + 8 * size, 18 * size, 1.15 * size),
+      isInFlames && fire(left + 9 * size, back + 8 * size, 18 * size, 1.15 * size),
     ];
   }
 
-  /** A tower. The corner towers at the left and at the right bear the banner. */
+  /**
+   * The tower with the number `i`, at a corner of the city or at its keep. The first tower is lower than the others. The
+   * corner towers at the left and at the right bear the banner.
+   */
   private spire(x: number, y: number, radius: number, height: number, i: number, roof?: string): Parts {
     if (this.ruins)
       return [
         round(x, y, 0, radius * 1.1, radius, height * (0.35 + chance(i + x) * 0.4), this.stone, { top: COLORS.char }),
         rock(x + radius, y + radius, 4, 4, this.stone),
       ];
+    const isBurning = this.burning && i % 2 === 1;
+    const isCorner = radius > WING_RADIUS;
+    const hasBanner = isCorner && (i === 1 || i === 2);
     return [
       tower(
         x,
@@ -214,58 +242,72 @@ class City {
         radius,
         i ? height : height * 0.6,
         this.stone,
-        this.burning && i % 2 ? COLORS.char : roof,
-        radius > 8 && (i === 1 || i === 2) ? this.banner : undefined,
+        isBurning ? COLORS.char : roof,
+        hasBanner ? this.banner : undefined,
       ),
-      this.burning && i % 2 === 1 && fire(x, y, height + 8, 1.1),
+      isBurning && fire(x, y, height + 8, 1.1),
     ];
   }
 
-  private wallOf(x: number, y: number, axis: Axis, gate = false): Parts {
+  /**
+   * One side of the stone wall or of the palisade around the city, from its end at the back. Villages have neither. The
+   * gate is in the middle of the side.
+   */
+  private wallOf(x: number, y: number, axis: Axis, hasGate = false): Parts {
     const { side, wall, stakes: palisade } = this.plan;
     const length = 2 * side - 8;
     if (wall) {
       if (this.ruins) return brokenWall(x, y, length - 10, axis, wall, this.stone);
-      const drawing =
+      const gateWithBanners =
         door(side - 13, 18, wall * 0.82) +
         cloth(side - 27, wall - 1, this.banner, 8, 15) +
         cloth(side + 11, wall - 1, this.banner, 8, 15);
-      return cityWall(x, y, length, axis, wall, this.stone, gate ? { left: drawing } : {});
+      return cityWall(x, y, length, axis, wall, this.stone, hasGate ? { left: gateWithBanners } : {});
     }
     if (!palisade) return [];
     if (this.ruins) return stakes(x, y, length, axis, 5, COLORS.char);
-    return gate
+    return hasGate
       ? [stakes(x, y, side - 14, axis, palisade), stakes(x + side + 6, y, side - 14, axis, palisade)]
       : stakes(x, y, length, axis, palisade);
   }
 
+  /** The large tower in the middle of the city. `half` is half its width. */
   private keep(half: number, height: number): Parts {
     const corner = 50 - half;
     const width = 2 * half;
-    const { stone, banner, burning } = this;
+    const { stone, burning } = this;
     if (this.ruins)
       return [wreck(corner, corner, width, width, height * 0.7, stone), smoke(50, 50, height * 0.4, '#8d8580')];
     const panes = windows(2, half - 11, 16, height - 16, 6, 10);
+    // A city with a palisade has no stone buildings.
     const wooden = !!this.plan.stakes;
     return [
       box(corner, corner, 0, width, width, height, wooden ? COLORS.wood : stone, {
         make: wooden ? 'plank' : 'brick',
         eave: true,
         left: door(half - 6, 12, 16) + panes,
-        right: panes + cloth(half - 4, height - 20, banner, 8, 16),
+        right: panes + cloth(half - 4, height - 20, this.banner, 8, 16),
       }),
-      this.plan.dome
-        ? [
-            box(corner - 2, corner - 2, height, width + 4, width + 4, 4, stone),
-            round(50, 50, height + 4, half * 0.8, half * 0.8, 7, stone),
-            dome(50, 50, height + 11, half * 0.76, burning ? COLORS.char : COLORS.gold),
-            flag(50, 50, height + 10 + half * 0.76, banner, 28, 1.5),
-          ]
-        : [
-            hip(corner, corner, height, width, width, half * 1.25, burning ? COLORS.char : banner),
-            flag(50, 50, height + half * 1.2, banner, 26, 1.4),
-          ],
+      this.roofOfKeep(half, height),
       burning && [fire(50 + half * 0.6, 50 + half, height + 4, 1.7), fire(50 - half * 0.5, 50 + half, height + 2, 1.3)],
+    ];
+  }
+
+  /** A roof with four slopes, or the dome of a capital, with the flag of the owner. */
+  private roofOfKeep(half: number, height: number): Parts {
+    const { stone, banner, burning } = this;
+    const corner = 50 - half;
+    const width = 2 * half;
+    if (this.plan.dome)
+      return [
+        box(corner - 2, corner - 2, height, width + 4, width + 4, 4, stone),
+        round(50, 50, height + 4, half * 0.8, half * 0.8, 7, stone),
+        dome(50, 50, height + 11, half * 0.76, burning ? COLORS.char : COLORS.gold),
+        flag(50, 50, height + 10 + half * 0.76, banner, 28, 1.5),
+      ];
+    return [
+      hip(corner, corner, height, width, width, half * 1.25, burning ? COLORS.char : banner),
+      flag(50, 50, height + half * 1.2, banner, 26, 1.4),
     ];
   }
 
@@ -278,12 +320,11 @@ class City {
     ];
   }
 
-  parts(): Parts {
-    const { plan, size, banner, burning, ruins } = this;
-    const { side, tower: corner, keep = [0, 0], wings = 0 } = plan;
+  /** The four sides of the wall or palisade, and the towers at its corners. */
+  private fortifications(): Parts {
+    const { side, tower: corner, roofed } = this.plan;
     const from = 50 - side;
     const to = 50 + side;
-    const [half, height] = keep;
     const corners: [number, number][] = [
       [from + 4, from + 4],
       [to - 4, from + 4],
@@ -291,40 +332,53 @@ class City {
       [to - 4, to - 4],
     ];
     return [
-      clearing(side + 5, ruins ? '#8f8468' : burning ? '#8d6f50' : COLORS.earth),
-      plan.homes.map((home, i) => this.home(home, i)),
       this.wallOf(from + 4, from, 'x'),
       this.wallOf(from, from + 4, 'y'),
       this.wallOf(from + 4, to - 6, 'x', true),
       this.wallOf(to - 6, from + 4, 'y'),
-      corner && corners.map(([x, y], i) => this.spire(x, y, ...corner, i, plan.roofed ? banner : undefined)),
-      half > 0 && this.keep(half, height),
-      range(wings).map((i) =>
-        this.spire(
-          50 + [-half, half, half][i],
-          50 + [half, -half, half][i],
-          7,
-          height * [0.9, 1.05, 0.62][i],
-          i,
-          banner,
-        ),
-      ),
-      plan.chapel && this.chapel(),
-      size < 3 && [
-        round(68, 70, 0, 6, 6, 6, COLORS.stone, { top: '#5f8fae' }),
-        !ruins && size < 2 && flag(50, 46, 0, banner, 46, 1.4),
-      ],
-      burning && [
-        smoke(40, 38, height + 12, '#51454a', 1.8),
+      corner && corners.map(([x, y], i) => this.spire(x, y, ...corner, i, roofed ? this.banner : undefined)),
+    ];
+  }
+
+  /** Smoke over a burning city, or the plants that grow in a ruined one. */
+  private traces(keepHeight: number): Parts {
+    const { side } = this.plan;
+    const from = 50 - side;
+    const to = 50 + side;
+    return [
+      this.burning && [
+        smoke(40, 38, keepHeight + 12, '#51454a', 1.8),
         smoke(50 - side * 0.5, 50 + side * 0.2, 26, '#51454a', 1.3),
         smoke(50 + side * 0.5, 50 - side * 0.3, 28, '#6b5d5e', 1.3),
       ],
-      ruins && [
+      this.ruins && [
         bush(from + 14, to - 14, 0.8),
         bush(to - 12, to - 20, 0.9),
         bush(50, to + 2, 0.7),
         rock(to - 20, to + 2, 5, 5, this.stone),
       ],
+    ];
+  }
+
+  /** All parts of the city, for `drawParts`. */
+  parts(): Parts {
+    const { plan, size, banner, burning, ruins } = this;
+    const [half, height] = plan.keep ?? [0, 0];
+    const wings = WINGS.slice(0, plan.wings ?? 0);
+    const ground = ruins ? '#8f8468' : burning ? '#8d6f50' : COLORS.earth;
+    return [
+      clearing(plan.side + 5, ground),
+      plan.homes.map((home, i) => this.home(home, i)),
+      this.fortifications(),
+      half > 0 && this.keep(half, height),
+      wings.map(([x, y, share], i) => this.spire(50 + x * half, 50 + y * half, WING_RADIUS, height * share, i, banner)),
+      plan.chapel && this.chapel(),
+      // The two smallest places have a well. The hamlet has no keep or chapel that could bear the flag.
+      size < 3 && [
+        round(68, 70, 0, 6, 6, 6, COLORS.stone, { top: '#5f8fae' }),
+        !ruins && size < 2 && flag(50, 46, 0, banner, 46, 1.4),
+      ],
+      this.traces(height),
     ];
   }
 }

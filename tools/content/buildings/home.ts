@@ -55,20 +55,23 @@ import {
 import { arch, cloth, door, pane, shape, shield, stroke, swords, windows } from './walls';
 
 /** The value for a level. The last one is also used for all higher levels. */
-const byLevel = <T>(level: number, ...a: T[]): T => a[Math.min(level, a.length) - 1];
-const guards = (n: number, x: number, y: number, banner: string) =>
-  range(n).map((i) => folk(x + i * 9, y - i * 2, banner, true));
+const byLevel = <T>(level: number, ...values: T[]): T => values[Math.min(level, values.length) - 1];
+const guards = (count: number, x: number, y: number, banner: string) =>
+  range(count).map((i) => folk(x + i * 9, y - i * 2, banner, true));
+/** An open forge with its fire, as a drawing for a wall. `u` is the distance from the left corner of the wall. */
 const forge = (u: number) =>
   `<circle cx="${u + 12}" cy="-9" r="24" fill="url(#glow)"/>` +
   arch(u, 0, 24, 18, '#e8602a') +
   shape(`M${u + 4} 0q0 -9 5 -12q0 5 3 5q2 -4 1 -7q7 6 7 14Z`, '#ffd766', 0.8);
-const gate = (u: number, w = 22, h = 18) =>
-  shape(`M${u} 0v${-h}h${w}v${h}Z`, COLORS.beam) +
-  stroke(`M${u} 0l${w / 2} ${-h}l${w / 2} ${h}M${u + w / 2} 0v${-h}`, COLORS.wood, 1.5);
+/** A wooden gate of a storehouse, as a drawing for a wall. */
+const gate = (u: number, width = 22, height = 18) =>
+  shape(`M${u} 0v${-height}h${width}v${height}Z`, COLORS.beam) +
+  stroke(`M${u} 0l${width / 2} ${-height}l${width / 2} ${height}M${u + width / 2} 0v${-height}`, COLORS.wood, 1.5);
+/** A barred window, as a drawing for a wall. */
 const bars = (u: number) =>
   arch(u, 9, 8, 11, '#3a2d3c') + stroke(`M${u + 2.6} -9v-10M${u + 5.4} -9v-10`, COLORS.stone, 1);
 
-/** A mine with its smelter. */
+/** A mine with its smelter. `ore` and `stone` are the colours of the ore and of the mountain. */
 const mineWithSmelter = (level: number, banner: string, ore: string, stone: string): Parts => [
   pave('#a5927c'),
   rock(38, 26, 32, byLevel(level, 34, 42, 50), stone),
@@ -228,20 +231,20 @@ export const HOME_BUILDINGS = {
           [94, 6],
           [6, 6],
         ] as [number, number][]
-      ).map((p) => [flag(...p, 0, banner, 46), pennants([6, 6], p, 46, banner)]),
+      ).map((corner) => [flag(...corner, 0, banner, 46), pennants([6, 6], corner, 46, banner)]),
   ],
   temple: (level: number): Parts => {
-    const h = byLevel(level, 22, 28, 32);
+    const wallHeight = byLevel(level, 22, 28, 32);
     return [
       pave(COLORS.sand),
       box(10, 12, 0, 80, 66, 4, COLORS.stone),
       box(14, 16, 4, 72, 58, 4, COLORS.plaster),
-      box(22, 24, 8, 56, 38, h, COLORS.plaster, { left: door(21, 14, 20) }),
-      pillars(20, 70, 8, byLevel(level, 4, 5, 6), byLevel(level, 20, 15, 12), h),
-      pillars(81, 24, 8, 3, 15.5, h, 'y'),
-      box(15, 18, h + 8, 70, 56, 4, COLORS.stone, { left: stroke('M2 -2H68', COLORS.gold, 1.2) }),
+      box(22, 24, 8, 56, 38, wallHeight, COLORS.plaster, { left: door(21, 14, 20) }),
+      pillars(20, 70, 8, byLevel(level, 4, 5, 6), byLevel(level, 20, 15, 12), wallHeight),
+      pillars(81, 24, 8, 3, 15.5, wallHeight, 'y'),
+      box(15, 18, wallHeight + 8, 70, 56, 4, COLORS.stone, { left: stroke('M2 -2H68', COLORS.gold, 1.2) }),
       level < 3
-        ? gable(15, 18, h + 12, 70, 56, 22, byLevel(level, COLORS.red, COLORS.blue), {
+        ? gable(15, 18, wallHeight + 12, 70, 56, 22, byLevel(level, COLORS.red, COLORS.blue), {
             wall: COLORS.plaster,
             trim: COLORS.plaster,
             gable: `<circle cx="28" cy="-8" r="5.5" fill="${COLORS.gold}" stroke="${COLORS.ink}"/>`,
@@ -259,27 +262,32 @@ export const HOME_BUILDINGS = {
     ];
   },
   arena: (level: number, banner: string): Parts => {
-    const c = byLevel(level, COLORS.wood, COLORS.stone),
-      h = byLevel(level, 13, 21, 29),
-      r = byLevel(level, 38, 43, 46);
+    const wallColor = byLevel(level, COLORS.wood, COLORS.stone),
+      height = byLevel(level, 13, 21, 29),
+      radius = byLevel(level, 38, 43, 46);
     return [
       pave(COLORS.earth, 0),
-      // Each ring of seats has an outer radius, an inner radius and a height.
       bowl(
         50,
         50,
         [
-          [r, r - 7, h],
-          [r - 7, r - 13, h * 0.56],
-          [r - 13, r - 19, h * 0.24],
+          [radius, radius - 7, height],
+          [radius - 7, radius - 13, height * 0.56],
+          [radius - 13, radius - 19, height * 0.24],
         ],
-        c,
+        wallColor,
         banner,
         byLevel(level, 1, 1, 2),
       ),
       range(level + 1).map((i) => {
-        const a = Math.PI * (1.25 + (i - level / 2) * 0.3);
-        return flag(50 + Math.cos(a) * (r - 3), 50 + Math.sin(a) * (r - 3), h, i % 2 ? COLORS.gold : banner, 20);
+        const angle = Math.PI * (1.25 + (i - level / 2) * 0.3);
+        return flag(
+          50 + Math.cos(angle) * (radius - 3),
+          50 + Math.sin(angle) * (radius - 3),
+          height,
+          i % 2 ? COLORS.gold : banner,
+          20,
+        );
       }),
     ];
   },
@@ -344,10 +352,10 @@ export const HOME_BUILDINGS = {
     folk(34, 82, COLORS.green),
   ],
   'legion hall': (level: number, banner: string): Parts => {
-    const h = byLevel(level, 26, 32, 40);
+    const wallHeight = byLevel(level, 26, 32, 40);
     return [
       pave(COLORS.sand),
-      house(14, 14, 72, 46, h, {
+      house(14, 14, 72, 46, wallHeight, {
         wall: COLORS.stone,
         make: 'brick',
         roof: COLORS.purple,
@@ -356,11 +364,11 @@ export const HOME_BUILDINGS = {
         left:
           door(28, 16, 20) +
           byLevel(level, [15, 49], [4, 15, 49, 60])
-            .map((u) => cloth(u, h - 3, banner, 8, h - 8))
+            .map((u) => cloth(u, wallHeight - 3, banner, 8, wallHeight - 8))
             .join(''),
-        right: cloth(9, h - 5, banner, 9, 20) + cloth(28, h - 5, banner, 9, 20),
+        right: cloth(9, wallHeight - 5, banner, 9, 20) + cloth(28, wallHeight - 5, banner, 9, 20),
       }),
-      card(50, 62, h + 2, 30, signs.eagle),
+      card(50, 62, wallHeight + 2, 30, signs.eagle),
       stairs(38, 60, 24, 12, 5),
       level > 1 && [statue(26, 78, banner), statue(74, 78, banner)],
       level > 2 && [
@@ -371,20 +379,20 @@ export const HOME_BUILDINGS = {
     ];
   },
   farm: (level: number): Parts => {
-    const n = byLevel(level, 4, 5, 6);
+    const rows = byLevel(level, 4, 5, 6);
     return [
       pave(
         '#b08d4f',
         2,
         stroke(
-          range(n)
+          range(rows)
             .map((i) => `M${40 + i * 9} 52v40`)
             .join(''),
           '#7d6238',
           5,
         ),
       ),
-      range(n * 4).map((i) => wheat(40 + (i >> 2) * 9, 56 + (i % 4) * 11)),
+      range(rows * 4).map((i) => wheat(40 + (i >> 2) * 9, 56 + (i % 4) * 11)),
       house(12, 12, byLevel(level, 32, 42), 30, byLevel(level, 15, 19), {
         wall: byLevel(level, COLORS.wood, COLORS.red),
         make: 'plank',

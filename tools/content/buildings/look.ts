@@ -9,7 +9,10 @@ import { DEFS, drawParts, type Parts } from './slant';
 const KINDS_FILE = 'content/art/buildings.json';
 /** Pixels per unit. With 2, pictures are sharp on dense screens. */
 const DENSITY = 2;
-/** A plot is 173 wide and 100 high. The rest of the picture is room for towers and shadows. */
+/**
+ * Size of the picture of a building, and the place of the upper corner of its plot in the picture. A plot is 173 wide and
+ * 100 high. The rest of the picture is room for towers and shadows.
+ */
 const HOME_SIZE = { width: 260, height: 240, left: 130, top: 98, scale: 1.12 };
 const SITE_SIZE = { width: 220, height: 220, left: 110, top: 92, scale: 1.1 };
 /**

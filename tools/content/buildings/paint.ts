@@ -5,6 +5,7 @@ import { drawCityPicture, drawHomeBuilding, type HomeBuilding } from './look';
 
 const QUALITY = 86;
 
+/** Writes a drawing as PNG or WebP, by the ending of `path`. */
 async function writePicture(out: string, path: string, drawing: Drawing): Promise<void> {
   const picture = await paint(drawing, drawing.density ?? 1);
   writeWhole(join(out, path), await (path.endsWith('.png') ? picture.encode('png') : picture.encode('webp', QUALITY)));

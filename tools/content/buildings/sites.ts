@@ -6,45 +6,47 @@ import { bush, crate, fire, folk, log, stakes, tent, tree } from './things';
 import { mine } from './trades';
 import { arch, door, shape, shield, stroke } from './walls';
 
-const rubble = (list: [number, number, number?][], c: string) => list.map(([x, y, r = 4]) => rock(x, y, r, r * 1.1, c));
-const bone = (x: number, y: number, a = 0) =>
+/** Stones on the ground. Each one has a position and a radius. */
+const rubble = (list: [number, number, number?][], color: string) =>
+  list.map(([x, y, r = 4]) => rock(x, y, r, r * 1.1, color));
+const bone = (x: number, y: number, angle = 0) =>
   card(
     x,
     y,
     0,
     4,
-    `<g transform="rotate(${a})">` +
+    `<g transform="rotate(${angle})">` +
       stroke('M-5 0H5M-5 -1.500v3M5 -1.500v3', COLORS.ink, 4) +
       stroke('M-5 0H5M-5 -1.500v3M5 -1.500v3', '#f4ecd8', 2) +
       '</g>',
   );
-const skull = (x: number, y: number, s = 1) =>
+const skull = (x: number, y: number, scale = 1) =>
   card(
     x,
     y,
     0,
     9,
-    `<g transform="scale(${s})">` +
+    `<g transform="scale(${scale})">` +
       shape('M-4 0v-3q-4 -3 -2 -8q6 -6 12 0q2 5 -2 8v3Z', '#f4ecd8') +
       `<circle cx="-2" cy="-6" r="1.8" fill="${COLORS.ink}"/><circle cx="3.5" cy="-6" r="1.8" fill="${COLORS.ink}"/></g>`,
   );
 
-/** The sites of the field maps. `b` is the colour of the owner's banner. */
+/** The sites of the field maps, each on a plot of 100 by 100. `banner` is the colour of the owner's banner. */
 export const SITES = {
-  camp: (b: string): Parts => [
+  camp: (banner: string): Parts => [
     clearing(44),
-    tent(18, 22, 28, 32, 25, b),
+    tent(18, 22, 28, 32, 25, banner),
     tent(60, 14, 24, 28, 21, COLORS.cloth),
     tent(12, 64, 22, 24, 18, COLORS.cloth),
     fire(62, 64, 0, 1.2),
     log(52, 84, 0, 20, 3.4),
     log(82, 56, 0, 20, 3.4, 'y'),
-    flag(52, 20, 0, b, 44),
-    folk(44, 80, b),
-    folk(78, 84, b, true),
+    flag(52, 20, 0, banner, 44),
+    folk(44, 80, banner),
+    folk(78, 84, banner, true),
     crate(88, 40),
   ],
-  outpost: (b: string): Parts => [
+  outpost: (banner: string): Parts => [
     clearing(48),
     stakes(10, 10, 80),
     stakes(10, 12, 78, 'y'),
@@ -63,7 +65,7 @@ export const SITES = {
       COLORS.wood,
       4,
     ),
-    card(51, 90, 24, 8, shield(0, 2, b, 6)),
+    card(51, 90, 24, 8, shield(0, 2, banner, 6)),
     beams(
       [
         [
@@ -96,8 +98,8 @@ export const SITES = {
     ),
     box(26, 26, 44, 32, 32, 4, COLORS.wood, { make: 'plank' }),
     box(28, 28, 48, 28, 28, 9, COLORS.wood, { make: 'plank' }),
-    folk(42, 42, b, true),
-    hip(27, 27, 67, 30, 30, 19, b),
+    folk(42, 42, banner, true),
+    hip(27, 27, 67, 30, 30, 19, banner),
     beams(
       [
         [
@@ -116,11 +118,11 @@ export const SITES = {
       COLORS.wood,
       2.6,
     ),
-    flag(42, 42, 85, b, 20),
+    flag(42, 42, 85, banner, 20),
     tent(62, 58, 20, 22, 16, COLORS.cloth),
     fire(36, 74, 0, 0.8),
   ],
-  'gold mine': (b: string): Parts => [
+  'gold mine': (banner: string): Parts => [
     clearing(47, '#b39a70'),
     rock(40, 28, 33, 50, '#a48f74'),
     rock(74, 26, 18, 30, '#b09a7c'),
@@ -149,7 +151,7 @@ export const SITES = {
       ],
       COLORS.gold,
     ),
-    flag(86, 46, 0, b, 36),
+    flag(86, 46, 0, banner, 36),
     folk(66, 88, COLORS.blue),
   ],
   ruin: (): Parts => [
@@ -164,8 +166,8 @@ export const SITES = {
       [26, 62, 12],
       [74, 26, 12],
       [66, 62, 20],
-    ].map(([x, y, h]) => [
-      round(x, y, 7, 4.6, 4, h, COLORS.plaster, { top: COLORS.stone }),
+    ].map(([x, y, height]) => [
+      round(x, y, 7, 4.6, 4, height, COLORS.plaster, { top: COLORS.stone }),
       box(x - 5, y - 5, 7, 10, 10, 3, COLORS.stone),
     ]),
     box(20, 20, 45, 32, 11, 7, COLORS.stone, { left: stroke('M3 -3h26', COLORS.dark, 1.4) }),
@@ -217,8 +219,14 @@ export const SITES = {
     [
       [24, 82, -1],
       [88, 42, 1],
-    ].map(([x, y, k]) =>
-      card(x, y, 0, 26, shape(`M${-5 * k} 0q${-8 * k} -20 ${7 * k} -34q${-3 * k} 18 ${5 * k} 34Z`, '#e8dcc0', 1.4)),
+    ].map(([x, y, side]) =>
+      card(
+        x,
+        y,
+        0,
+        26,
+        shape(`M${-5 * side} 0q${-8 * side} -20 ${7 * side} -34q${-3 * side} 18 ${5 * side} 34Z`, '#e8dcc0', 1.4),
+      ),
     ),
     skull(50, 92, 1.2),
     skull(84, 76),
@@ -227,7 +235,7 @@ export const SITES = {
     bone(40, 96, -30),
     bone(92, 62, 50),
   ],
-  watchtower: (b: string): Parts => [
+  watchtower: (banner: string): Parts => [
     clearing(36),
     rock(30, 44, 9, 8),
     rock(74, 40, 8, 7),
@@ -255,8 +263,8 @@ export const SITES = {
       ),
     ),
     fire(50, 50, 70, 1.1),
-    cone(50, 50, 91, 16, 25, b),
-    flag(50, 50, 113, b, 18),
+    cone(50, 50, 91, 16, 25, banner),
+    flag(50, 50, 113, banner, 18),
     beams(
       [
         [
@@ -275,10 +283,10 @@ export const SITES = {
       COLORS.wood,
       1.8,
     ),
-    folk(32, 70, b, true),
+    folk(32, 70, banner, true),
     bush(70, 74, 0.8),
   ],
-  bridge: (b: string): Parts => [
+  bridge: (banner: string): Parts => [
     {
       flat: true,
       points: [],
@@ -290,11 +298,11 @@ export const SITES = {
       ),
     },
     range(12).map((i) => {
-      const h = (z: number): number => 10 + 9 * Math.sin(((z + 0.5) / 12) * Math.PI);
+      const heightAt = (section: number): number => 10 + 9 * Math.sin(((section + 0.5) / 12) * Math.PI);
       return [
-        box(-4 + i * 9, 34, 0, 9, 30, h(i), COLORS.stone),
-        box(-4 + i * 9, 34, h(i), 9, 4, 6, COLORS.stone),
-        box(-4 + i * 9, 60, h(i), 9, 4, 6, tone(COLORS.stone, 1.2)),
+        box(-4 + i * 9, 34, 0, 9, 30, heightAt(i), COLORS.stone),
+        box(-4 + i * 9, 34, heightAt(i), 9, 4, 6, COLORS.stone),
+        box(-4 + i * 9, 60, heightAt(i), 9, 4, 6, tone(COLORS.stone, 1.2)),
       ];
     }),
     card(
@@ -313,8 +321,8 @@ export const SITES = {
       [98, 30],
     ].map(([x, y]) => [
       box(x - 6, y - 6, 0, 12, 12, 28, COLORS.stone, { make: 'brick' }),
-      hip(x - 6, y - 6, 28, 12, 12, 12, b, 0, 2),
+      hip(x - 6, y - 6, 28, 12, 12, 12, banner, 0, 2),
     ]),
-    folk(50, 50, b, true),
+    folk(50, 50, banner, true),
   ],
 };

@@ -28,7 +28,9 @@ export interface Face {
 }
 
 export const range = (count: number): number[] => Array.from({ length: Math.max(0, count) }, (_, i) => i);
+/** The place of a point in the picture. */
 export const project = (x: number, y: number, z = 0): Flat => [(x - y) * 0.866, (x + y) * 0.5 - z];
+/** The point between `a` and `b`: `a` for the share 0, `b` for 1. */
 export const interpolate = <T extends number[]>(a: T, b: T, share: number): T =>
   a.map((value, i) => value + (b[i] - value) * share) as T;
 const pointText = (point: Flat): string => point.map((value) => +value.toFixed(1)).join(' ');
@@ -46,34 +48,40 @@ export function chance(seed: number): number {
 export const outlined = (points: Flat[], fill: string, width = 1, edge = COLORS.ink): string =>
   `<path d="${outlinePath(points)}" fill="${fill}" stroke="${edge}" stroke-width="${width}" stroke-linejoin="round"/>`;
 
-/** The convex hull of the points. */
+/** The convex hull of the points: the shortest outline around all of them. */
 function hull(points: Flat[]): Flat[] {
-  const sorted = [...points].sort((a, b) => a[0] - b[0] || a[1] - b[1]);
-  const half = (side: Flat[]): Flat[] => {
-    const kept: Flat[] = [];
-    for (const point of side) {
-      for (;;) {
-        const [a, b] = kept.slice(-2);
-        if (!b || (b[0] - a[0]) * (point[1] - a[1]) - (b[1] - a[1]) * (point[0] - a[0]) > 0) break;
-        kept.pop();
-      }
-      kept.push(point);
+  const turnsOutward = (a: Flat, b: Flat, c: Flat) => (b[0] - a[0]) * (c[1] - a[1]) - (b[1] - a[1]) * (c[0] - a[0]) > 0;
+  /** One side of the outline, from the first point to the last. The other side begins with the last point. */
+  const sideOf = (sorted: Flat[]): Flat[] => {
+    const outline: Flat[] = [];
+    for (const point of sorted) {
+      // The outline may not bend inwards: leave out points until it does not.
+      while (outline.length > 1 && !turnsOutward(outline.at(-2)!, outline.at(-1)!, point)) outline.pop();
+      outline.push(point);
     }
-    return kept.slice(0, -1);
+    return outline.slice(0, -1);
   };
-  return [...half(sorted), ...half(sorted.reverse())];
+  const leftToRight = [...points].sort((a, b) => a[0] - b[0] || a[1] - b[1]);
+  return [...sideOf(leftToRight), ...sideOf([...leftToRight].reverse())];
 }
 
-/** Rows of tiles or stones on a face. */
+const TILE_WIDTH = 9;
+
+/**
+ * The gaps between rows of tiles on a face with three or four corners. The first two corners are its lower edge. Every
+ * second row is shifted by half a tile.
+ */
 function tiles([a, b, c, d = c]: Point[], rows: number, color: string): string {
+  /** A point of the face. Both shares go from 0 to 1. */
   const at = (across: number, up: number): string =>
     pointText(project(...interpolate(interpolate(a, d, up), interpolate(b, c, up), across)));
-  const count = Math.max(2, Math.round(Math.hypot(b[0] - a[0], b[1] - a[1], b[2] - a[2]) / 9));
+  const count = Math.max(2, Math.round(Math.hypot(b[0] - a[0], b[1] - a[1], b[2] - a[2]) / TILE_WIDTH));
   let path = '';
   for (const row of range(rows)) {
     if (row) path += `M${at(0, row / rows)}L${at(1, row / rows)}`;
     const shift = (row % 2) / 2;
     for (const tile of range(count))
+      // A gap at the very edge of the face would double its outline.
       if (tile + shift)
         path += `M${at((tile + shift) / count, row / rows)}L${at((tile + shift) / count, (row + 0.6) / rows)}`;
   }
@@ -89,6 +97,21 @@ interface SolidOptions {
   flat?: boolean;
 }
 
+/** The direction in which a face of a solid looks, away from the `middle` of the solid. Its length is 1. */
+function outwardNormal(corners: Point[], middle: number[]): number[] {
+  const normal = [0, 1, 2].map((axis) => {
+    const u = (axis + 1) % 3;
+    const v = (axis + 2) % 3;
+    return corners.reduce((sum, corner, i) => {
+      const next = corners[(i + 1) % corners.length];
+      return sum + corner[u] * next[v] - corner[v] * next[u];
+    }, 0);
+  });
+  const pointsInward = normal.reduce((sum, value, axis) => sum + value * (corners[0][axis] - middle[axis]), 0) < 0;
+  const length = (pointsInward ? -1 : 1) * Math.hypot(...normal);
+  return normal.map((value) => value / length);
+}
+
 /**
  * Draws a solid without hollows. Faces that look away are left out. The others are brighter the more they face the
  * light.
@@ -99,27 +122,13 @@ export function solid(faces: (Point[] | Face)[], color: string, { smooth, rough,
   const middle = [0, 1, 2].map((axis) => points.reduce((sum, point) => sum + point[axis], 0) / points.length);
   let svg = '';
   for (const { points: corners, color: faceColor = color, rows } of allFaces) {
-    const normal = [0, 1, 2].map((axis) => {
-      const u = (axis + 1) % 3;
-      const v = (axis + 2) % 3;
-      return corners.reduce((sum, a, i) => {
-        const b = corners[(i + 1) % corners.length];
-        return sum + a[u] * b[v] - a[v] * b[u];
-      }, 0);
-    });
-    const outward =
-      normal.reduce((sum, value, axis) => sum + value * (corners[0][axis] - middle[axis]), 0) < 0 ? -1 : 1;
-    const [x, y, z] = normal.map((value) => value / (outward * Math.hypot(...normal)));
-    if (!(x + y + z > 0.02)) continue;
+    const [x, y, z] = outwardNormal(corners, middle);
+    const facesViewer = x + y + z > 0.02;
+    if (!facesViewer) continue;
     const fill = tone(faceColor, 0.87 - 0.2 * x + 0.13 * y + 0.2 * z);
     const edge = smooth ? fill : rough ? tone(fill, 0.66) : COLORS.ink;
-    svg +=
-      outlined(
-        corners.map((corner) => project(...corner)),
-        fill,
-        smooth ? 0.6 : 1.1,
-        edge,
-      ) + (rows ? tiles(corners, rows, fill) : '');
+    const outline = corners.map((corner) => project(...corner));
+    svg += outlined(outline, fill, smooth ? 0.6 : 1.1, edge) + (rows ? tiles(corners, rows, fill) : '');
   }
   return { points, svg, ...more };
 }
@@ -134,7 +143,10 @@ export type Side = keyof typeof SIDES;
 export const drawOnWall = (side: Side, point: Point, drawing = ''): string =>
   drawing && `<g transform="matrix(${SIDES[side]} ${pointText(project(...point))})">${drawing}</g>`;
 
-/** A flat upright drawing, such as a person or a flag. */
+/**
+ * A flat upright drawing of the given `height`, such as a person or a flag. 0,0 of the drawing is placed at `x`, `y` and
+ * `z`. On a wall, the drawing begins there and is `width` wide.
+ */
 export const card = (
   x: number,
   y: number,
@@ -166,6 +178,7 @@ export function joined(list: Parts): Part {
 
 interface Placed {
   part: Part;
+  /** Lowest and highest coordinates of the part in space. */
   low: number[];
   high: number[];
   /** Upper left and lower right corner of the rectangle around the part in the picture. */
@@ -173,69 +186,86 @@ interface Placed {
   to: number[];
 }
 
+/** Room for drawings that reach over the corners of a thin part, such as the arms of a person. */
+const MARGIN_OF_THIN_PARTS = 9;
+
+/** The room that a part takes up in space and in the picture, which decide what it hides. */
+function placePart(part: Part): Placed {
+  const flat = part.points.map((point) => project(...point));
+  const margin = part.thin ? MARGIN_OF_THIN_PARTS : 0;
+  const bounds = (points: number[][], pick: (...values: number[]) => number, add: number) =>
+    points[0].map((_, axis) => pick(...points.map((point) => point[axis])) + add);
+  return {
+    part,
+    low: bounds(part.points, Math.min, 0),
+    high: bounds(part.points, Math.max, 0),
+    from: bounds(flat, Math.min, -margin),
+    to: bounds(flat, Math.max, margin),
+  };
+}
+
+/** How far `front` begins in front of the end of `back`. Negative if the two overlap on all axes. */
+const leadOf = (front: Placed, back: Placed) => Math.max(...back.high.map((value, axis) => front.low[axis] - value));
+const overlapInPicture = (a: Placed, b: Placed) =>
+  a.from.every((from, axis) => from < b.to[axis] && b.from[axis] < a.to[axis]);
+/** Whether `front` hides a part of `back`. If they overlap in space, the one that leads more is in front. */
+const hides = (front: Placed, back: Placed) =>
+  overlapInPicture(front, back) && leadOf(back, front) < 0 && leadOf(front, back) > leadOf(back, front);
+
 /** The parts in the order in which they are drawn, from back to front. */
-function sorted(parts: Part[]): Part[] {
-  const placed = parts.map((part): Placed => {
-    const flat = part.points.map((point) => project(...point));
-    const room = part.thin ? 9 : 0;
-    const bounds = (points: number[][], pick: (...values: number[]) => number, add: number) =>
-      points[0].map((_, axis) => pick(...points.map((point) => point[axis])) + add);
-    return {
-      part,
-      low: bounds(part.points, Math.min, 0),
-      high: bounds(part.points, Math.max, 0),
-      from: bounds(flat, Math.min, -room),
-      to: bounds(flat, Math.max, room),
-    };
-  });
-  const gap = (a: Placed, b: Placed) => Math.max(...a.high.map((value, axis) => b.low[axis] - value));
-  const meet = (a: Placed, b: Placed) => a.from.every((from, axis) => from < b.to[axis] && b.from[axis] < a.to[axis]);
-  const seen = new Set<Placed>();
+function sortByDepth(parts: Part[]): Part[] {
+  const placedParts = parts.map(placePart);
+  const visited = new Set<Placed>();
   const order: Part[] = [];
-  const put = (one: Placed): void => {
-    if (seen.has(one)) return;
-    seen.add(one);
-    for (const other of placed)
-      if (!seen.has(other) && meet(one, other) && gap(one, other) < 0 && gap(other, one) > gap(one, other)) put(other);
-    order.push(one.part);
+  /** Adds a part after all parts that it hides. */
+  const add = (placed: Placed): void => {
+    if (visited.has(placed)) return;
+    visited.add(placed);
+    for (const other of placedParts) if (!visited.has(other) && hides(placed, other)) add(other);
+    order.push(placed.part);
   };
   const nearness = ({ low: [x, y, z] }: Placed) => x + y + z;
-  [...placed].sort((a, b) => nearness(a) - nearness(b)).forEach(put);
+  [...placedParts].sort((a, b) => nearness(a) - nearness(b)).forEach(add);
   return order;
 }
 
+/** Higher points cast no longer shadow, so that the shadow of a tower stays in the picture. */
 const SHADOW_LENGTH = 60;
+/** Width in the picture from which a part gets a thicker outline. */
+const WIDE = 22;
+
+/** The outline of a part, after `place` has put its corners into the picture. Thin parts have none. */
+const silhouette = (part: Part, place: (point: Point) => Flat): string =>
+  part.thin ? '' : (part.shapes ?? [part.points]).map((points) => outlinePath(hull(points.map(place)))).join('');
+const outlineOf = (part: Part) => silhouette(part, (point) => project(...point));
+/** The shadow of a part on the ground. The light comes from the left. */
+const shadowOf = (part: Part) =>
+  silhouette(part, ([x, y, z]) => {
+    const reach = Math.min(z, SHADOW_LENGTH);
+    return project(x + reach * 0.46 + 1, y - reach * 0.14 + 1);
+  });
+const ink = (path: string, width: number) =>
+  path &&
+  `<path d="${path}" fill="${COLORS.ink}" stroke="${COLORS.ink}" stroke-width="${width}" stroke-linejoin="round"/>`;
+function isWide(part: Part): boolean {
+  const columns = part.points.map((point) => project(...point)[0]);
+  return Math.max(...columns) - Math.min(...columns) > WIDE;
+}
 
 /** Draws a whole building. 0,0 is the upper corner of its plot. The picture must contain `DEFS` once. */
 export function drawParts(list: Parts): string {
   const allParts = flatten(list);
-  const parts = sorted(allParts.filter((part) => !part.flat));
-  const silhouette = (part: Part, place: (point: Point) => Flat): string =>
-    part.thin ? '' : (part.shapes ?? [part.points]).map((points) => outlinePath(hull(points.map(place)))).join('');
-  const edge = (part: Part) => silhouette(part, (point) => project(...point));
-  const shadow = (part: Part) =>
-    silhouette(part, ([x, y, z]) => {
-      const reach = Math.min(z, SHADOW_LENGTH);
-      return project(x + reach * 0.46 + 1, y - reach * 0.14 + 1);
-    });
-  const ink = (path: string, width: number) =>
-    path &&
-    `<path d="${path}" fill="${COLORS.ink}" stroke="${COLORS.ink}" stroke-width="${width}" stroke-linejoin="round"/>`;
-  const large = (part: Part) => {
-    const columns = part.points.map((point) => project(...point)[0]);
-    return Math.max(...columns) - Math.min(...columns) > 22;
-  };
+  const ground = allParts.filter((part) => part.flat);
+  const parts = sortByDepth(allParts.filter((part) => !part.flat));
   return (
-    allParts
-      .filter((part) => part.flat)
-      .map((part) => part.svg)
-      .join('') +
-    `<path fill="${COLORS.shade}" opacity=".34" filter="url(#soft)" d="${parts.map(shadow).join('')}"/>` +
-    ink(parts.filter(large).map(edge).join(''), 3.8) +
-    parts.map((part) => ink(edge(part), 2) + part.svg).join('')
+    ground.map((part) => part.svg).join('') +
+    `<path fill="${COLORS.shade}" opacity=".34" filter="url(#soft)" d="${parts.map(shadowOf).join('')}"/>` +
+    ink(parts.filter(isWide).map(outlineOf).join(''), 3.8) +
+    parts.map((part) => ink(outlineOf(part), 2) + part.svg).join('')
   );
 }
 
+/** The soft edge of shadows and the light of windows and fires, which the drawings refer to. */
 export const DEFS =
   '<defs><filter id="soft" x="-20%" y="-20%" width="140%" height="140%"><feGaussianBlur stdDeviation="1.8"/></filter>' +
   '<radialGradient id="glow"><stop offset="0" stop-color="#ffb640" stop-opacity=".8"/><stop offset="1" stop-color="#ff8a20" stop-opacity="0"/></radialGradient></defs>';

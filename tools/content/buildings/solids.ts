@@ -15,6 +15,10 @@ import {
 } from './slant';
 import { arch, WALL_PATTERNS, shape, stroke } from './walls';
 
+// Solid parts of buildings. `x`, `y` and `z` are the lowest corner at the back of a part, or the middle of the foot of a
+// round one. `width` extends along x, to the lower right, `depth` along y, to the lower left, and `height` upwards. All
+// of them are in units of which a plot is 100 wide.
+
 export type Axis = 'x' | 'y';
 
 interface WallOptions {
@@ -22,6 +26,7 @@ interface WallOptions {
   left?: string;
   right?: string;
   top?: string;
+  /** Material of the walls, as a key of `WALL_PATTERNS`. */
   make?: string;
 }
 
@@ -31,6 +36,7 @@ interface BoxOptions extends WallOptions {
   smooth?: boolean;
 }
 
+/** A block with vertical walls and a flat top, on which drawings can be placed. */
 export function box(
   x: number,
   y: number,
@@ -44,8 +50,8 @@ export function box(
   const endX = x + width;
   const endY = y + depth;
   const endZ = z + height;
-  const stones = make ? WALL_PATTERNS[make] : () => '';
-  const shade = (length: number) =>
+  const patternOf = make ? WALL_PATTERNS[make] : () => '';
+  const shadowOfRoof = (length: number) =>
     eave ? `<path d="M0 ${-height}h${length}v4.5H0Z" fill="#24132e" opacity=".32"/>` : '';
   const part = solid(
     [
@@ -72,8 +78,8 @@ export function box(
     { smooth },
   );
   part.svg +=
-    drawOnWall('left', [x, endY, z], stones(width, height, color) + shade(width) + left) +
-    drawOnWall('right', [endX, endY, z], stones(depth, height, tone(color, 0.7)) + shade(depth) + right) +
+    drawOnWall('left', [x, endY, z], patternOf(width, height, color) + shadowOfRoof(width) + left) +
+    drawOnWall('right', [endX, endY, z], patternOf(depth, height, tone(color, 0.7)) + shadowOfRoof(depth) + right) +
     drawOnWall('top', [x, y, endZ], top);
   return part;
 }
@@ -83,14 +89,17 @@ interface RoofOptions {
   axis?: Axis;
   /** How far the roof reaches over the walls. */
   over?: number;
+  /** Number of rows of tiles on each slope. */
   rows?: number;
+  /** Colour of the wall below the gable. */
   wall?: string;
+  /** Colour of the board along the gable. */
   trim?: string;
   /** A drawing on the gable. */
   gable?: string;
 }
 
-/** A roof with two slopes. */
+/** A roof with two slopes, for walls of the given width and depth. `height` is that of the ridge above the walls. */
 export function gable(
   x: number,
   y: number,
@@ -110,8 +119,9 @@ export function gable(
 ): Part {
   const turned = axis === 'y';
   const [length, span] = turned ? [depth, width] : [width, depth];
+  /** Points are given along the ridge, across it, and upwards, so that both directions share them. */
   const place = (points: Point[]): Point[] =>
-    points.map(([a, b, c]) => (turned ? [x + b, y + a, z + c] : [x + a, y + b, z + c]));
+    points.map(([along, across, up]) => (turned ? [x + across, y + along, z + up] : [x + along, y + across, z + up]));
   const middle = span / 2;
   const slope = (foot: number): Face => ({
     points: place([
@@ -136,7 +146,7 @@ export function gable(
   ];
   const part = solid(faces, color, { shapes: faces.map((face) => face.points) });
   const end = length + over;
-  const edge = place([
+  const board = place([
     [end, -over, -2],
     [end, middle, height],
     [end, span + over, -2],
@@ -147,13 +157,16 @@ export function gable(
   part.svg +=
     drawOnWall(turned ? 'left' : 'right', turned ? [x, y + depth, z] : [x + width, y + depth, z], sign) +
     outlined(
-      edge.map((point) => project(...point)),
+      board.map((point) => project(...point)),
       tone(trim, turned ? 1.05 : 0.8),
     );
   return part;
 }
 
-/** A roof with four slopes. `ridge` is the length of the ridge, as a share of the roof's longer side. */
+/**
+ * A roof with four slopes, which reaches over the walls by `over`. `ridge` is the length of the ridge, as a share of the
+ * roof's longer side. With 0, the slopes meet in one point.
+ */
 export function hip(
   x: number,
   y: number,
@@ -215,7 +228,9 @@ export function round(
       const reach = size * (rough ? 1 - rough * chance(i + x * 7 + y) : 1);
       const u = Math.cos(angle) * reach;
       const v = Math.sin(angle) * reach;
-      return [x + u, y + v, z + up - (rough && up ? (u + v * 0.4) * 0.4 : 0)];
+      // The top of a rock slopes down towards the viewer.
+      const slope = rough && up ? (u + v * 0.4) * 0.4 : 0;
+      return [x + u, y + v, z + up - slope];
     });
   const low = ring(radius, 0);
   const high = ring(upper, height);
@@ -248,6 +263,7 @@ export const ball = (x: number, y: number, z: number, radius: number, color = CO
     radius * 2,
     `<circle cy="${-radius}" r="${radius}" fill="${color}" stroke="${COLORS.ink}" stroke-width="1.1"/><circle cx="${-radius * 0.3}" cy="${-radius * 1.3}" r="${radius * 0.3}" fill="#fff" opacity=".7"/>`,
   );
+/** A rock. A large one has two steps. */
 export const rock = (x: number, y: number, radius: number, height: number, color = COLORS.rock, z = 0): Part =>
   radius < 9
     ? round(x, y, z, radius, radius * 0.6, height * 0.7, color, { sides: 6, rough: 0.2 })
@@ -256,6 +272,7 @@ export const rock = (x: number, y: number, radius: number, height: number, color
         round(x, y, z + height * 0.46, radius * 0.84, radius * 0.46, height * 0.54, color, { sides: 7, rough: 0.2 }),
       ]);
 
+/** A flag on a pole of the given height. `size` is the scale of its cloth. */
 export const flag = (x: number, y: number, z: number, color: string, height = 24, size = 1): Part =>
   card(
     x,
@@ -265,25 +282,24 @@ export const flag = (x: number, y: number, z: number, color: string, height = 24
     `${stroke(`M0 0V${-height}`, COLORS.ink, 2.4)}<g transform="translate(1 ${-height}) scale(${size})">${shape('M0 0q7 -4 17 0l-4 5l4 6q-10 -4 -17 0Z', color, 1.3)}</g><circle cy="${-height - 1}" r="1.8" fill="${COLORS.gold}" stroke="${COLORS.ink}" stroke-width=".8"/>`,
   );
 
-/** Battlements around a wall or a tower. */
+const BATTLEMENT_SIZE = 5.5;
+const BATTLEMENT_DISTANCE = 10;
+
+/** Battlements along the edges of a wall or of a square tower, whose top is at `z`. */
 function battlements(x: number, y: number, z: number, width: number, depth: number, color: string): Part[] {
-  const columns = Math.max(1, Math.round(width / 10));
-  const rows = Math.max(1, Math.round(depth / 10));
-  const edge = (i: number, j: number) => columns < 2 || rows < 2 || !i || !j || i === columns - 1 || j === rows - 1;
-  return range(columns).flatMap((i) =>
+  const columns = Math.max(1, Math.round(width / BATTLEMENT_DISTANCE));
+  const rows = Math.max(1, Math.round(depth / BATTLEMENT_DISTANCE));
+  const isAtEdge = (column: number, row: number) => !column || !row || column === columns - 1 || row === rows - 1;
+  const boxWidth = Math.min(BATTLEMENT_SIZE, width);
+  const boxDepth = Math.min(BATTLEMENT_SIZE, depth);
+  return range(columns).flatMap((column) =>
     range(rows)
-      .filter((j) => edge(i, j))
-      .map((j) =>
-        box(
-          x + (i * width) / columns,
-          y + (j * depth) / rows,
-          z,
-          Math.min(5.5, width),
-          Math.min(5.5, depth),
-          5.5,
-          color,
-        ),
-      ),
+      .filter((row) => isAtEdge(column, row))
+      .map((row) => {
+        const left = x + (column * width) / columns;
+        const back = y + (row * depth) / rows;
+        return box(left, back, z, boxWidth, boxDepth, BATTLEMENT_SIZE, color);
+      }),
   );
 }
 
@@ -337,6 +353,10 @@ interface HouseOptions extends WallOptions, RoofOptions {
   hip?: number;
 }
 
+/**
+ * A house with walls of the given height. Its roof has two slopes, or four with the option `hip`. Windows and doors are
+ * given as drawings for the left and the right wall.
+ */
 export function house(
   x: number,
   y: number,
@@ -362,6 +382,7 @@ export function house(
   ];
 }
 
+/** A stone wall with battlements, which begins at `x` and `y` and extends along `axis`. */
 export function cityWall(
   x: number,
   y: number,
@@ -378,6 +399,7 @@ export function cityWall(
   ];
 }
 
+/** Stairs that lead down to the lower left, from the given height to the ground. */
 export const stairs = (
   x: number,
   y: number,

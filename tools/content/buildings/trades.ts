@@ -4,17 +4,21 @@ import { ball, beams, box, cone, dome, rock, round } from './solids';
 import { fire, folk, log, wheel } from './things';
 import { arch, door, pane, shape, shield, stroke } from './walls';
 
-/** The functions below draw things that show what a building is for, such as a shop sign or an anvil. */
-export const emblem = (x: number, y: number, z: number, c: string, s: string) =>
+// Things that show what a building is for, such as a shop sign or an anvil. `x` and `y` are the position on the plot,
+// and `z` is the height of the foot above the ground, all in units of which a plot is 100 wide.
+
+/** A round plate with a drawing, such as one of `signs`. */
+export const emblem = (x: number, y: number, z: number, color: string, drawing: string) =>
   card(
     x,
     y,
     z,
     26,
-    `<circle cx="1.6" cy="1.4" r="14" fill="${tone(c, 0.6)}" stroke="${COLORS.ink}" stroke-width="1.6"/>` +
-      `<circle r="14" fill="${c}" stroke="${COLORS.ink}" stroke-width="1.6"/><circle r="11.4" fill="none" stroke="${c === COLORS.gold ? tone(c, 0.72) : COLORS.gold}" stroke-width="1.6"/>` +
-      s,
+    `<circle cx="1.6" cy="1.4" r="14" fill="${tone(color, 0.6)}" stroke="${COLORS.ink}" stroke-width="1.6"/>` +
+      `<circle r="14" fill="${color}" stroke="${COLORS.ink}" stroke-width="1.6"/><circle r="11.4" fill="none" stroke="${color === COLORS.gold ? tone(color, 0.72) : COLORS.gold}" stroke-width="1.6"/>` +
+      drawing,
   );
+/** Drawings for plates and signposts, with their middle at 0,0. */
 export const signs = {
   book:
     shape('M-9 5q5 -3 9 0q4 -3 9 0v-10q-5 -3 -9 0q-4 -3 -9 0Z', COLORS.blue) +
@@ -45,15 +49,19 @@ export const signs = {
     stroke('M0 3v5', COLORS.ink, 2.2) +
     '</g>',
 };
-export const post = (d: string, w = 2.2) => stroke(d, COLORS.ink, w + 2) + stroke(d, COLORS.wood, w);
-const blade = (x: number, h: number) =>
-  stroke(`M${x} -18v${h}`, COLORS.ink, 3.4) +
-  stroke(`M${x} -18v${h - 1}`, COLORS.steel, 1.7) +
+/** A wooden pole along an SVG path. */
+export const post = (path: string, width = 2.2) =>
+  stroke(path, COLORS.ink, width + 2) + stroke(path, COLORS.wood, width);
+const blade = (x: number, length: number) =>
+  stroke(`M${x} -18v${length}`, COLORS.ink, 3.4) +
+  stroke(`M${x} -18v${length - 1}`, COLORS.steel, 1.7) +
   stroke(`M${x - 1.5} -15h3`, COLORS.gold, 1.6);
-export const sign = (x: number, y: number, s: string, h = 20) =>
-  card(x, y, 0, h, post(`M0 0V${-h}`) + `<g transform="translate(0 ${-h})">${s}</g>`);
+/** A signpost. */
+export const sign = (x: number, y: number, drawing: string, height = 20) =>
+  card(x, y, 0, height, post(`M0 0V${-height}`) + `<g transform="translate(0 ${-height})">${drawing}</g>`);
 export const mugSign = (x: number, y: number) =>
   card(x, y, 0, 40, post('M0 0V-38H17') + `<g transform="translate(13 -35)">${signs.mug}</g>`);
+/** A straw man on a pole, for sword training. */
 export const dummy = (x: number, y: number) =>
   card(
     x,
@@ -98,8 +106,8 @@ export const anvil = (x: number, y: number) =>
       shape('M-15 -18h27v6q-7 1 -7 5h-11q0 -5 -9 -11Z', '#868d9b', 1.5) +
       stroke('M-7 -16.2h17', '#e3eaf1', 1.4),
   );
-export const worker = (x: number, y: number, c: string, tool?: string) => [
-  folk(x, y, c),
+export const worker = (x: number, y: number, coat: string, tool?: string) => [
+  folk(x, y, coat),
   card(
     x + 2,
     y + 4,
@@ -131,7 +139,7 @@ export const cauldron = (x: number, y: number) => [
   ),
   card(x, y, 10, 6, shape('M-5 -4h10q0 7 -5 7t-5 -7Z', COLORS.iron)),
 ];
-export const statue = (x: number, y: number, b: string) => [
+export const statue = (x: number, y: number, banner: string) => [
   box(x - 5, y - 5, 0, 11, 11, 9, COLORS.stone),
   card(
     x,
@@ -142,7 +150,7 @@ export const statue = (x: number, y: number, b: string) => [
       stroke('M7 1V-22', COLORS.gold, 1) +
       shape('M-4.5 0l1 -12q3.5 -2 7 0l1 12Z', COLORS.gold) +
       `<circle cy="-15" r="3.7" fill="${COLORS.gold}" stroke="${COLORS.ink}"/>` +
-      shield(-4, 6, b, 3.6),
+      shield(-4, 6, banner, 3.6),
   ),
 ];
 export const fountain = (x: number, y: number, figure: boolean) => [
@@ -161,19 +169,27 @@ export const fountain = (x: number, y: number, figure: boolean) => [
         : ''),
   ),
 ];
-export const pennants = (a: [x: number, y: number], b: [x: number, y: number], z: number, c: string) =>
-  card(
-    ...a,
+/** Seven pennants on a sagging rope between two poles of the height `z`. */
+export const pennants = (from: [x: number, y: number], to: [x: number, y: number], z: number, color: string) => {
+  const [fromLeft, fromTop] = project(...from);
+  return card(
+    ...from,
     0,
     z,
     range(7)
       .map((i) => {
-        const [u, v] = interpolate(project(...a), project(...b), (i + 1) / 8),
-          h = v - project(...a)[1] - z + 6 + Math.sin(((i + 1) / 8) * Math.PI) * 7;
-        return shape(`M${u - 4 - project(...a)[0]} ${h}h8l-4 8Z`, i % 2 ? COLORS.gold : c, 0.9);
+        const share = (i + 1) / 8;
+        const [left, top] = interpolate(project(...from), project(...to), share);
+        const sag = Math.sin(share * Math.PI) * 7;
+        return shape(
+          `M${left - 4 - fromLeft} ${top - fromTop - z + 6 + sag}h8l-4 8Z`,
+          i % 2 ? COLORS.gold : color,
+          0.9,
+        );
       })
       .join(''),
   );
+};
 export const chest = (x: number, y: number) =>
   box(x, y, 0, 17, 11, 7, COLORS.beam, {
     left: stroke('M4 0v-7M13 0v-7', COLORS.gold, 1.6),
@@ -197,16 +213,17 @@ export const globe = (x: number, y: number) =>
       shape('M-4 -14q3 -4 6 -1q-1 4 -4 4Z', COLORS.leaf, 0.6) +
       `<ellipse cy="-12" rx="9.5" ry="3" transform="rotate(-24 0 -12)" fill="none" stroke="${COLORS.gold}" stroke-width="1.7"/>`,
   );
-export const observatory = (x: number, y: number, h: number, c: string) => [
-  round(x, y, 0, 20, 18, h, COLORS.stone),
-  round(x, y, h, 20, 20, 3, COLORS.plaster),
-  dome(x, y, h + 3, 17, c),
-  card(x + 14, y + 18, 0, 18, door(-6, 12, 16) + (h > 25 ? pane(-3, h - 11, 6, 8) : '')),
+/** A round tower of the height `h` with a dome and a telescope. */
+export const observatory = (x: number, y: number, height: number, domeColor: string) => [
+  round(x, y, 0, 20, 18, height, COLORS.stone),
+  round(x, y, height, 20, 20, 3, COLORS.plaster),
+  dome(x, y, height + 3, 17, domeColor),
+  card(x + 14, y + 18, 0, 18, door(-6, 12, 16) + (height > 25 ? pane(-3, height - 11, 6, 8) : '')),
   beams(
     [
       [
-        [x, y + 4, h + 8],
-        [x - 6, y + 30, h + 24],
+        [x, y + 4, height + 8],
+        [x - 6, y + 30, height + 24],
       ],
     ],
     COLORS.gold,
@@ -215,8 +232,8 @@ export const observatory = (x: number, y: number, h: number, c: string) => [
   beams(
     [
       [
-        [x - 4, y + 21, h + 18],
-        [x - 6, y + 30, h + 24],
+        [x - 4, y + 21, height + 18],
+        [x - 6, y + 30, height + 24],
       ],
     ],
     COLORS.gold,
@@ -261,19 +278,19 @@ export const wheat = (x: number, y: number) =>
       .map((u) => stroke(`M${u * 0.6} 0L${u} -9`, '#9c7420', 2.6) + stroke(`M${u * 0.8} -5L${u} -10`, '#f4cf58', 2.6))
       .join(''),
   );
-export const mill = (x: number, y: number, h: number) => [
-  round(x, y, 0, 13, 9, h, COLORS.plaster),
-  cone(x, y, h, 8, 16, COLORS.red),
+export const mill = (x: number, y: number, height: number) => [
+  round(x, y, 0, 13, 9, height, COLORS.plaster),
+  cone(x, y, height, 8, 16, COLORS.red),
   card(x, y + 10, 0, 12, arch(-4, 0, 8, 12, COLORS.beam)),
   card(
     x + 3,
     y + 13,
-    h + 2,
+    height + 2,
     1,
     [20, 110, 200, 290]
       .map(
-        (a) =>
-          `<g transform="rotate(${a})">` +
+        (angle) =>
+          `<g transform="rotate(${angle})">` +
           stroke('M0 0V-27', COLORS.ink, 3) +
           shape('M0 -6h8v-21h-8Z', COLORS.cloth, 1.2) +
           stroke('M0 -11h8M0 -16h8M0 -21h8M4 -6v-21', COLORS.wood, 0.9) +
@@ -293,9 +310,9 @@ export const saw = (x: number, y: number) => [
     shape(
       range(16)
         .map((i) => {
-          const r = i % 2 ? 9 : 12.5,
-            a = (i * Math.PI) / 8;
-          return `${i ? 'L' : 'M'}${(Math.cos(a) * r).toFixed(1)} ${(Math.sin(a) * r - 9).toFixed(1)}`;
+          const radius = i % 2 ? 9 : 12.5,
+            angle = (i * Math.PI) / 8;
+          return `${i ? 'L' : 'M'}${(Math.cos(angle) * radius).toFixed(1)} ${(Math.sin(angle) * radius - 9).toFixed(1)}`;
         })
         .join('') + 'Z',
       COLORS.steel,
@@ -303,18 +320,22 @@ export const saw = (x: number, y: number) => [
     ) + `<circle cy="-9" r="2.6" fill="${COLORS.iron}"/>`,
   ),
 ];
-export const cut = (x: number, y: number, w: number, d: number, h: number) => {
-  const marks = (u: number, c: string) =>
+/** A block of rock with traces of chisels, as workers leave it in a quarry. */
+export const cut = (x: number, y: number, width: number, depth: number, height: number) => {
+  const marks = (length: number, color: string) =>
     stroke(
-      range(Math.floor(u / 7))
-        .map((i) => `M${4 + i * 7} ${3 - h}v${3 + chance(i + u) * h * 0.4}`)
+      range(Math.floor(length / 7))
+        .map((i) => `M${4 + i * 7} ${3 - height}v${3 + chance(i + length) * height * 0.4}`)
         .join(''),
-      c,
+      color,
       1.1,
     );
-  return box(x, y, 0, w, d, h, '#dccfb2', { left: marks(w, COLORS.dark), right: marks(d, '#857a74') });
+  return box(x, y, 0, width, depth, height, '#dccfb2', {
+    left: marks(width, COLORS.dark),
+    right: marks(depth, '#857a74'),
+  });
 };
-// The mouth of a mine, with rails and a cart of ore.
+/** The mouth of a mine, with rails and a cart of ore. */
 export const mine = (x: number, y: number, ore: string) => [
   box(x, y, 0, 28, 6, 26, COLORS.beam, {
     left:
@@ -351,10 +372,11 @@ export const mine = (x: number, y: number, ore: string) => [
     [18, 20],
     [14, 27],
     [19, 28],
-  ].map(([a, b]) => rock(x + a, y + b, 5, 7, ore, 13)),
+  ].map(([left, back]) => rock(x + left, y + back, 5, 7, ore, 13)),
   wheel(x + 9, y + 32, 3.5),
   wheel(x + 19, y + 32, 3.5),
 ];
+/** A wooden tower over a shaft, with the wheel that lifts the ore. */
 export const winch = (x: number, y: number) => [
   beams(
     [
@@ -397,7 +419,7 @@ export const winch = (x: number, y: number) => [
         [COLORS.iron, 2],
       ] as const
     )
-      .map(([c, w]) => `<circle cy="-3" r="10" fill="none" stroke="${c}" stroke-width="${w}"/>`)
+      .map(([color, width]) => `<circle cy="-3" r="10" fill="none" stroke="${color}" stroke-width="${width}"/>`)
       .join('') + stroke('M0 -13v20M-10 -3h20M-7 -10l14 14M7 -10l-14 14', COLORS.ink, 1.2),
   ),
 ];

@@ -1,7 +1,7 @@
 import { COLORS, tone } from '../draw/colors';
 import { chance, range } from './slant';
 
-// Drawings for walls: u runs right from the corner of the wall, heights are counted from its foot.
+// Drawings for walls. `u` is the distance from the left corner of the wall, and `up` the height above its foot.
 
 export const shape = (path: string, fill: string, width = 1): string =>
   `<path d="${path}" fill="${fill}" stroke="${COLORS.ink}" stroke-width="${width}" stroke-linejoin="round"/>`;
@@ -21,6 +21,7 @@ export const door = (u: number, width = 12, height = 17, color = COLORS.beam): s
 export const pane = (u: number, up = 11, width = 5.5, height = 9): string =>
   `<circle cx="${u + width / 2}" cy="${-up - height / 2}" r="${height}" fill="url(#glow)" opacity=".55"/>${arch(u, up, width, height, '#ffdc7c')}` +
   stroke(`M${u + width / 2} ${-up}v${-height + 1}M${u} ${-up - height * 0.45}h${width}`, COLORS.ink, 0.7);
+/** A row of `count` lit windows. The first one is at `u`, and each next one is `step` further right. */
 export const windows = (count: number, u: number, step: number, up?: number, width?: number, height?: number): string =>
   range(count)
     .map((i) => pane(u + i * step, up, width, height))
@@ -48,7 +49,7 @@ export const swords = (u: number, up: number, size = 9): string =>
     )
     .join('');
 
-/** Patterns for the materials of walls. */
+/** Patterns for the materials of walls. `color` is that of the wall, in its light or shade. */
 export const WALL_PATTERNS: Record<string, (width: number, height: number, color: string) => string> = {
   brick: (width, height, color) => {
     const stones = range(Math.round((width * height) / 110)).map(

@@ -91,10 +91,12 @@ beasts['wolf king'] = {
       part('M18 -24 L16 -38 L23 -31 L28 -41 L33 -31 L40 -38 L38 -24Z', GOLD) + stroke('M28 -29 v1', '#c0483a', 4),
     ),
 };
-export function beast(name: string, P: Pose, phase: number, walks: boolean, c: Dress): string {
-  const b = { ...beasts[name], ...(c.hide ? { coat: c.hide } : {}) },
+export function beast(name: string, joints: Pose, phase: number, walks: boolean, dress: Dress): string {
+  const b = { ...beasts[name], ...(dress.hide ? { coat: dress.hide } : {}) },
     limb = (i: number): Piece[] => {
-      const [dx, up, toe]: Foot = walks ? foot(phase + [0, 0.75, 0.5, 0.25][i], 10, 7) : [i % 2 ? 2 : -1, P.hop, 0],
+      const [dx, up, toe]: Foot = walks
+          ? foot(phase + [0, 0.75, 0.5, 0.25][i], 10, 7)
+          : [i % 2 ? 2 : -1, joints.hop, 0],
         x = b.hips[i % 2] + (i > 1 ? 3 : -2),
         [h, k, f] = reach([x, 11], [x + dx, 36 - up - Math.max(0, toe) * 0.08], b.l, i % 2 ? -1 : 1),
         col = i > 1 ? shade(b.coat, 0.66) : b.coat;
@@ -103,12 +105,12 @@ export function beast(name: string, P: Pose, phase: number, walks: boolean, c: D
         [path([f, [f[0] + 2.5, f[1] + 1.5]]), b.dark, b.w],
       ];
     };
-  const nod = P.lean * 0.5 + (walks ? 3 * Math.sin(phase * 4 * Math.PI) : P.head * 0.6),
+  const nod = joints.lean * 0.5 + (walks ? 3 * Math.sin(phase * 4 * Math.PI) : joints.head * 0.6),
     head = (s: string) => turn(nod, 14, 4, s),
-    rank = name === 'horse' || name === 'ram' ? c.rank : -1;
+    rank = name === 'horse' || name === 'ram' ? dress.rank : -1;
   return (
     join(...limb(2), ...limb(3)) +
-    turn(c.sway * 0.8, -25, 0, part(b.tail, b.dark === '#6b5647' ? b.coat : b.dark)) +
+    turn(dress.sway * 0.8, -25, 0, part(b.tail, b.dark === '#6b5647' ? b.coat : b.dark)) +
     head(part(b.neck, b.coat)) +
     join(...limb(0), ...limb(1), [b.body, b.coat]) +
     head(`<path d="${b.neck}" fill="${b.coat}"/>` + (b.mane && part(b.mane, b.dark)) + b.face) +
@@ -118,10 +120,11 @@ export function beast(name: string, P: Pose, phase: number, walks: boolean, c: D
           rank > 2
             ? 'M-27 -2 C-18 -9 10 -7 22 -4 L25 18 L16 22 L8 18 L-2 23 L-12 18 L-20 23 L-29 18Z'
             : 'M-13 -7 H9 L11 11 L-2 15 L-15 11Z',
-          c.team,
-        ) + stroke(rank > 2 ? 'M-27 15 L-20 19 L-12 14 L-2 19 L8 14 L16 18 L24 14' : 'M-13 8 L-2 11 L9 8', c.trim, 2.4)
+          dress.team,
+        ) +
+        stroke(rank > 2 ? 'M-27 15 L-20 19 L-12 14 L-2 19 L8 14 L16 18 L24 14' : 'M-13 8 L-2 11 L9 8', dress.trim, 2.4)
       : '') +
-    (c.rider
+    (dress.rider
       ? part('M-11 -8 Q-3 -4 7 -9 L8 -3 Q-2 1 -12 -3Z', '#5b3c22') + stroke('M41 -9 Q24 -2 10 -8', '#5b3c22', 2)
       : '')
   );

@@ -37,14 +37,14 @@ export interface Dress {
 }
 
 /** Weapons, with the grip at 0,0 and the point up. */
-export const weapons: Record<string, (c: Dress) => string> = {
-  sword: (c) =>
-    part('M-3 -5 L-2.6 -33 L0 -39 L2.6 -33 L3 -5Z', c.metal) +
+export const weapons: Record<string, (dress: Dress) => string> = {
+  sword: (dress) =>
+    part('M-3 -5 L-2.6 -33 L0 -39 L2.6 -33 L3 -5Z', dress.metal) +
     stroke('M0 -8 V-32', '#fff', 1.2, 0.7) +
-    part('M-7 -6 H7 V-3 H-7Z M-1.5 -3 H1.5 V5 H-1.5Z', c.trim),
-  axe: (c) =>
+    part('M-7 -6 H7 V-3 H-7Z M-1.5 -3 H1.5 V5 H-1.5Z', dress.trim),
+  axe: (dress) =>
     part('M-1.5 16 V-36 H1.5 V16Z', WOOD) +
-    part('M1 -36 C12 -42 19 -34 17 -20 C12 -25 7 -25 1 -23Z M-1 -34 L-8 -30 L-1 -26Z', c.metal) +
+    part('M1 -36 C12 -42 19 -34 17 -20 C12 -25 7 -25 1 -23Z M-1 -34 L-8 -30 L-1 -26Z', dress.metal) +
     stroke('M15 -34 Q18 -28 16 -23', '#fff', 1.4, 0.8),
   fork: () =>
     part('M-1.5 26 V-26 H1.5 V26Z', WOOD) +
@@ -59,123 +59,133 @@ export const weapons: Record<string, (c: Dress) => string> = {
   club: () =>
     part('M-2 12 L-6 -34 C-6 -44 8 -44 7 -34 L2 12Z', '#7a5635') +
     part('M-6 -30 L-12 -33 L-6 -36Z M7 -30 L13 -33 L7 -36Z M-5 -18 L-10 -21 L-5 -24Z', '#e8ddc2'),
-  spear: (c) =>
+  spear: (dress) =>
     part('M-1.2 30 V-44 H1.2 V30Z', WOOD) +
-    part('M-4.5 -44 L0 -60 L4.5 -44 L0 -41Z', c.metal) +
-    (c.rank > 1 ? part('M-3 -40 H3 L5 -30 L0 -34 L-5 -30Z', c.team) : ''),
-  lance: (c) =>
-    part('M-1.8 26 L-1.2 -58 H1.2 L1.8 26Z', c.rank > 2 ? '#e9ddc0' : WOOD) +
-    part('M-3.5 -56 L0 -70 L3.5 -56Z', c.metal) +
-    (c.rank > 1
-      ? turn(c.sway * 0.5 - c.aim * 0.8 - 8, 0, -50, part('M0 -54 L-20 -52 L-14 -48 L-20 -43 L0 -44Z', c.team))
+    part('M-4.5 -44 L0 -60 L4.5 -44 L0 -41Z', dress.metal) +
+    (dress.rank > 1 ? part('M-3 -40 H3 L5 -30 L0 -34 L-5 -30Z', dress.team) : ''),
+  lance: (dress) =>
+    part('M-1.8 26 L-1.2 -58 H1.2 L1.8 26Z', dress.rank > 2 ? '#e9ddc0' : WOOD) +
+    part('M-3.5 -56 L0 -70 L3.5 -56Z', dress.metal) +
+    (dress.rank > 1
+      ? turn(
+          dress.sway * 0.5 - dress.aim * 0.8 - 8,
+          0,
+          -50,
+          part('M0 -54 L-20 -52 L-14 -48 L-20 -43 L0 -44Z', dress.team),
+        )
       : ''),
-  staff: (c) =>
-    part('M-1.5 32 V-32 H1.5 V32Z', c.rank > 2 ? '#5a3b66' : WOOD) +
-    (c.rank ? part('M-7 -40 C-9 -30 9 -30 7 -40 L4 -34 H-4Z', c.trim) : '') +
-    (c.glow ? `<circle cy="-41" r="${10 + c.glow * 9}" fill="#9fe0ff" opacity=".45"/>` : '') +
-    part(`M0 ${-49 - c.rank} L6 -41 L0 -34 L-6 -41Z`, '#7cc8f5') +
+  staff: (dress) =>
+    part('M-1.5 32 V-32 H1.5 V32Z', dress.rank > 2 ? '#5a3b66' : WOOD) +
+    (dress.rank ? part('M-7 -40 C-9 -30 9 -30 7 -40 L4 -34 H-4Z', dress.trim) : '') +
+    (dress.glow ? `<circle cy="-41" r="${10 + dress.glow * 9}" fill="#9fe0ff" opacity=".45"/>` : '') +
+    part(`M0 ${-49 - dress.rank} L6 -41 L0 -34 L-6 -41Z`, '#7cc8f5') +
     tone('M-1 -47 L-4 -41 L0 -41Z', '#fff', 0.8),
 };
 const dome = 'M-15 -4 C-17 -25 15 -26 16 -4Z',
-  plume = (c: Dress, d = 'M-1 -18 C-6 -32 -22 -32 -28 -18 C-30 -12 -28 -6 -25 -2 C-24 -12 -16 -18 -1 -15Z') =>
-    turn(-c.sway, 0, -17, part(d, c.team));
+  plume = (dress: Dress, d = 'M-1 -18 C-6 -32 -22 -32 -28 -18 C-30 -12 -28 -6 -25 -2 C-24 -12 -16 -18 -1 -15Z') =>
+    turn(-dress.sway, 0, -17, part(d, dress.team));
 const shine = tone('M-11 -7 C-10 -14 -5 -17 0 -17 C-5 -14 -7 -11 -7 -6Z', '#fff', 0.55);
 /** Helmets for a head with its middle at 0,0. The face looks to the right. */
-export const helmets: Record<string, (c: Dress) => string> = {
+export const helmets: Record<string, (dress: Dress) => string> = {
   none: () => '',
-  band: (c) =>
-    turn(-c.sway, -12, -5, part('M-12 -7 L-27 -3 L-23 1 L-28 6 L-12 -2Z', c.team)) +
-    part('M-14 -8 Q2 -12 15 -8 L15 -3 Q2 -7 -14 -3Z', c.team),
+  band: (dress) =>
+    turn(-dress.sway, -12, -5, part('M-12 -7 L-27 -3 L-23 1 L-28 6 L-12 -2Z', dress.team)) +
+    part('M-14 -8 Q2 -12 15 -8 L15 -3 Q2 -7 -14 -3Z', dress.team),
   cap: () => part(dome, '#93683f') + part('M-15 -8 H16 V-3 H-15Z', '#6d4a2c'),
   straw: () =>
     part('M-9 -8 C-9 -24 11 -24 11 -8Z', '#e3bd62') +
     part('M-22 -5 Q1 -15 24 -5 Q1 1 -22 -5Z', '#ecca76') +
     stroke('M-9 -9 Q1 -13 11 -9', '#b5483a', 2.6),
-  scarf: (c) => part('M-15 4 C-20 -20 18 -22 15 -6 C4 -12 -4 -9 -6 -2 L-9 12Z', shade(c.team, 1.25)),
-  kettle: (c) =>
-    part('M-14 -7 C-14 -24 14 -24 15 -7Z', c.metal) +
+  scarf: (dress) => part('M-15 4 C-20 -20 18 -22 15 -6 C4 -12 -4 -9 -6 -2 L-9 12Z', shade(dress.team, 1.25)),
+  kettle: (dress) =>
+    part('M-14 -7 C-14 -24 14 -24 15 -7Z', dress.metal) +
     shine +
-    part('M-21 -5 C-12 -11 13 -11 22 -5 L18 -2 H-17Z', shade(c.metal, 0.86)),
-  nasal: (c) =>
-    part('M-15 -4 L-16 12 C-12 15 -8 14 -5 12 L-3 -3Z', shade(c.metal, 0.7)) +
-    part('M-15 -2 C-16 -16 -6 -22 0 -27 C6 -22 16 -16 16 -2 L10 -3 L9 5 L6 5 L5 -3Z', c.metal) +
+    part('M-21 -5 C-12 -11 13 -11 22 -5 L18 -2 H-17Z', shade(dress.metal, 0.86)),
+  nasal: (dress) =>
+    part('M-15 -4 L-16 12 C-12 15 -8 14 -5 12 L-3 -3Z', shade(dress.metal, 0.7)) +
+    part('M-15 -2 C-16 -16 -6 -22 0 -27 C6 -22 16 -16 16 -2 L10 -3 L9 5 L6 5 L5 -3Z', dress.metal) +
     shine,
-  knight: (c) =>
-    plume(c) +
-    part('M-15 -6 C-16 -24 15 -24 16 -6 L17 7 C12 15 2 16 -4 14 L-14 11Z', c.metal) +
+  knight: (dress) =>
+    plume(dress) +
+    part('M-15 -6 C-16 -24 15 -24 16 -6 L17 7 C12 15 2 16 -4 14 L-14 11Z', dress.metal) +
     shine +
     part('M-2 -5 H17 L18 -1 H-2Z', INK) +
     stroke('M5 4 V9 M9 4 V9 M13 3 V8', INK, 1.8) +
-    part('M-15 -8 Q1 -12 16 -8 L16 -5 Q1 -9 -15 -5Z', c.trim),
-  crest: (c) =>
-    turn(-c.sway * 0.5, 0, -12, part('M14 -17 C8 -34 -22 -34 -25 -6 L-24 6 L-17 2 C-18 -18 -2 -22 10 -14Z', c.team)) +
-    part('M-15 -4 C-16 -22 14 -23 16 -7 L11 -5 L10 5 L7 5 L6 -3 L-3 -2 L0 12 L-14 10Z', c.metal) +
+    part('M-15 -8 Q1 -12 16 -8 L16 -5 Q1 -9 -15 -5Z', dress.trim),
+  crest: (dress) =>
+    turn(
+      -dress.sway * 0.5,
+      0,
+      -12,
+      part('M14 -17 C8 -34 -22 -34 -25 -6 L-24 6 L-17 2 C-18 -18 -2 -22 10 -14Z', dress.team),
+    ) +
+    part('M-15 -4 C-16 -22 14 -23 16 -7 L11 -5 L10 5 L7 5 L6 -3 L-3 -2 L0 12 L-14 10Z', dress.metal) +
     shine +
-    (c.rank > 2 ? stroke('M-13 -6 Q1 -11 15 -7', c.trim, 3) : ''),
-  horn: (c) =>
+    (dress.rank > 2 ? stroke('M-13 -6 Q1 -11 15 -7', dress.trim, 3) : ''),
+  horn: (dress) =>
     part(
       'M-12 -12 C-26 -14 -27 -27 -22 -33 C-21 -23 -14 -20 -7 -19Z M11 -14 C24 -15 26 -27 21 -33 C20 -24 13 -21 7 -20Z',
       '#eadfc4',
     ) +
-    part(dome, c.metal) +
+    part(dome, dress.metal) +
     shine +
-    part('M-15 -5 H16 V0 H-15Z', c.trim),
-  hood: (c) =>
+    part('M-15 -5 H16 V0 H-15Z', dress.trim),
+  hood: (dress) =>
     turn(
-      -c.sway * 0.4,
+      -dress.sway * 0.4,
       0,
       0,
-      part('M-17 14 C-21 2 -20 -12 -27 -17 C-14 -25 14 -26 16 -3 C12 -9 3 -10 -2 -6 C-5 -1 -2 8 3 13Z', c.team),
+      part('M-17 14 C-21 2 -20 -12 -27 -17 C-14 -25 14 -26 16 -3 C12 -9 3 -10 -2 -6 C-5 -1 -2 8 3 13Z', dress.team),
     ) + stroke('M-12 -10 Q-16 0 -12 10', INK, 1.4, 0.35),
-  hat: (c) =>
+  hat: (dress) =>
     turn(
-      -c.sway,
+      -dress.sway,
       -4,
       -14,
-      part('M-4 -14 C-12 -26 -24 -28 -32 -24 C-26 -20 -18 -14 -6 -10Z', c.rank > 2 ? GOLD : '#f1e7cf'),
+      part('M-4 -14 C-12 -26 -24 -28 -32 -24 C-26 -20 -18 -14 -6 -10Z', dress.rank > 2 ? GOLD : '#f1e7cf'),
     ) +
-    part('M-15 -6 C-13 -22 10 -23 14 -8 L24 -3 C14 -1 -6 -3 -19 0Z', c.team) +
-    stroke('M-15 -5 Q0 -9 15 -6', c.trim, 2.4),
-  wing: (c) =>
-    part('M-15 -4 L-16 13 L-5 12 L-3 -3Z', c.team) +
-    part('M-15 -2 C-17 -23 14 -23 16 -5 L11 -2Z', c.metal) +
+    part('M-15 -6 C-13 -22 10 -23 14 -8 L24 -3 C14 -1 -6 -3 -19 0Z', dress.team) +
+    stroke('M-15 -5 Q0 -9 15 -6', dress.trim, 2.4),
+  wing: (dress) =>
+    part('M-15 -4 L-16 13 L-5 12 L-3 -3Z', dress.team) +
+    part('M-15 -2 C-17 -23 14 -23 16 -5 L11 -2Z', dress.metal) +
     shine +
     turn(
-      -c.sway * 0.4,
+      -dress.sway * 0.4,
       -4,
       -6,
       part('M-3 -3 C-16 -6 -24 -18 -24 -32 C-16 -28 -12 -24 -10 -20 C-8 -22 0 -12 2 -6Z', GOLD),
     ),
-  scholar: (c) =>
-    turn(-c.sway, -10, -14, part('M-9 -16 C-20 -18 -27 -12 -29 0 L-24 2 C-22 -6 -18 -11 -9 -11Z', c.team)) +
-    part('M-14 -4 C-15 -14 -12 -20 -9 -24 C-6 -32 6 -32 8 -24 C12 -20 15 -12 15 -6Z', shade(c.team, 0.62)) +
-    stroke('M-9 -22 Q0 -25 8 -22', c.trim, 1.8) +
-    part('M-14 -8 Q1 -13 15 -9 L15 -4 Q1 -8 -14 -3Z', c.rank > 2 ? GOLD : c.metal) +
-    (c.rank > 2 ? part('M5 -13 L8 -18 L11 -13 L8 -8Z', '#7cc8f5') : ''),
-  witch: (c) =>
-    part('M-15 -2 L-19 16 L-9 12 L-6 -4Z', c.hair) +
+  scholar: (dress) =>
+    turn(-dress.sway, -10, -14, part('M-9 -16 C-20 -18 -27 -12 -29 0 L-24 2 C-22 -6 -18 -11 -9 -11Z', dress.team)) +
+    part('M-14 -4 C-15 -14 -12 -20 -9 -24 C-6 -32 6 -32 8 -24 C12 -20 15 -12 15 -6Z', shade(dress.team, 0.62)) +
+    stroke('M-9 -22 Q0 -25 8 -22', dress.trim, 1.8) +
+    part('M-14 -8 Q1 -13 15 -9 L15 -4 Q1 -8 -14 -3Z', dress.rank > 2 ? GOLD : dress.metal) +
+    (dress.rank > 2 ? part('M5 -13 L8 -18 L11 -13 L8 -8Z', '#7cc8f5') : ''),
+  witch: (dress) =>
+    part('M-15 -2 L-19 16 L-9 12 L-6 -4Z', dress.hair) +
     turn(
-      -c.sway * 0.5,
+      -dress.sway * 0.5,
       0,
       -10,
-      part('M-12 -8 C-10 -24 -12 -36 -24 -44 C-8 -46 8 -32 13 -9Z', shade(c.team, 0.7)) +
-        part('M-26 -7 Q0 -16 26 -8 Q2 0 -26 -7Z', shade(c.team, 0.7)),
+      part('M-12 -8 C-10 -24 -12 -36 -24 -44 C-8 -46 8 -32 13 -9Z', shade(dress.team, 0.7)) +
+        part('M-26 -7 Q0 -16 26 -8 Q2 0 -26 -7Z', shade(dress.team, 0.7)),
     ) +
-    stroke('M-12 -13 Q0 -17 13 -13', c.trim, 3),
-  iron: (c) =>
-    part('M-14 -8 L-18 -22 L-8 -16 L0 -26 L8 -16 L18 -22 L16 -8 L15 13 Q2 18 -13 13Z', c.metal) +
+    stroke('M-12 -13 Q0 -17 13 -13', dress.trim, 3),
+  iron: (dress) =>
+    part('M-14 -8 L-18 -22 L-8 -16 L0 -26 L8 -16 L18 -22 L16 -8 L15 13 Q2 18 -13 13Z', dress.metal) +
     shine +
     part('M-3 -4 H16 V2 H-3Z', INK) +
     stroke('M1 -1 H5 M10 -1 H14', '#ff8a34', 3) +
     stroke('M4 6 V13 M9 6 V13', INK, 1.8),
-  raven: (c) =>
-    part('M-15 -2 L-19 14 L-8 14 L-4 -3Z', c.team) +
-    part('M-15 -2 C-18 -24 12 -26 16 -10 L30 -4 L15 -2 L6 -5Z', shade(c.team, 1.15)) +
+  raven: (dress) =>
+    part('M-15 -2 L-19 14 L-8 14 L-4 -3Z', dress.team) +
+    part('M-15 -2 C-18 -24 12 -26 16 -10 L30 -4 L15 -2 L6 -5Z', shade(dress.team, 1.15)) +
     turn(
-      -c.sway * 0.4,
+      -dress.sway * 0.4,
       -8,
       -14,
-      part('M-4 -18 C-14 -32 -26 -34 -34 -28 L-26 -24 L-34 -18 L-24 -17 L-28 -10 L-12 -10Z', c.team),
+      part('M-4 -18 C-14 -32 -26 -34 -34 -28 L-26 -24 L-34 -18 L-24 -17 L-28 -10 L-12 -10Z', dress.team),
     ) +
     stroke('M9 -11 l3 1', '#ffd84a', 3),
   ogre: () =>
@@ -188,78 +198,80 @@ const chest = 'M-11 -22 C-8 -27 9 -27 12 -22 L12.5 -2 H-12Z',
   skirt = 'M-12 -4 H12.5 L15.5 7 Q1 11 -14.5 7Z',
   dark = tone('M5 -25 Q12 -24 12.5 -18 V-2 H1 Q8 -10 5 -25Z', '#000', 0.18);
 /** Coats, with the hips at 0,0 and the neck at 0,-26. */
-export const coats: Record<string, (c: Dress) => string> = {
-  cloth: (c) => part(skirt, c.team) + part(chest, c.team) + dark + stroke('M3 -25 L6 -18 L9 -24', c.trim, 2),
-  leather: (c) => part(skirt, c.team) + part(chest, '#a0703f') + dark + stroke('M-9 -20 L10 -5', '#5b3c22', 3),
-  mail: (c) =>
-    part(skirt, c.team) +
-    part(chest, c.metal) +
+export const coats: Record<string, (dress: Dress) => string> = {
+  cloth: (dress) =>
+    part(skirt, dress.team) + part(chest, dress.team) + dark + stroke('M3 -25 L6 -18 L9 -24', dress.trim, 2),
+  leather: (dress) => part(skirt, dress.team) + part(chest, '#a0703f') + dark + stroke('M-9 -20 L10 -5', '#5b3c22', 3),
+  mail: (dress) =>
+    part(skirt, dress.team) +
+    part(chest, dress.metal) +
     times(4, (r) => stroke(`M-10 ${-20 + r * 4.6} q2.7 3 5.4 0 t5.4 0 t5.4 0 t5 0`, INK, 1.1, 0.55)) +
     dark +
-    part('M-1 -25 H8 L9 10 H0Z', c.team),
-  plate: (c) =>
-    part(skirt, c.team) +
-    stroke('M-13.5 5.5 Q1 9 14.5 5.5', c.trim, 2.4) +
-    part(chest, c.metal) +
+    part('M-1 -25 H8 L9 10 H0Z', dress.team),
+  plate: (dress) =>
+    part(skirt, dress.team) +
+    stroke('M-13.5 5.5 Q1 9 14.5 5.5', dress.trim, 2.4) +
+    part(chest, dress.metal) +
     dark +
     tone('M-8 -21 Q-4 -24 -1 -23 L-3 -8 L-8 -8Z', '#fff', 0.6) +
     stroke('M4 -24 V-3', INK, 1.2, 0.6) +
-    stroke('M-9 -23 Q1 -18 11 -23', c.trim, 3),
-  robe: (c) =>
-    part(`M-12 -4 H12 L${16 - c.sway * 0.2} 18 Q1 22 ${-17 - c.sway * 0.4} 18Z`, c.team) +
-    part(chest, c.team) +
+    stroke('M-9 -23 Q1 -18 11 -23', dress.trim, 3),
+  robe: (dress) =>
+    part(`M-12 -4 H12 L${16 - dress.sway * 0.2} 18 Q1 22 ${-17 - dress.sway * 0.4} 18Z`, dress.team) +
+    part(chest, dress.team) +
     dark +
-    part('M0 -25 H8 L7 18 H1Z', c.rank > 1 ? '#efe2c2' : shade(c.team, 1.35)) +
-    (c.rank ? stroke(`M-16 15 Q1 19 ${15 - c.sway * 0.2} 15`, c.trim, 2.4) : ''),
-  hide: (c) =>
-    part('M-15 -20 C-12 -28 12 -28 15 -20 C20 -8 20 4 12 8 H-12 C-20 2 -19 -10 -15 -20Z', c.skin) +
+    part('M0 -25 H8 L7 18 H1Z', dress.rank > 1 ? '#efe2c2' : shade(dress.team, 1.35)) +
+    (dress.rank ? stroke(`M-16 15 Q1 19 ${15 - dress.sway * 0.2} 15`, dress.trim, 2.4) : ''),
+  hide: (dress) =>
+    part('M-15 -20 C-12 -28 12 -28 15 -20 C20 -8 20 4 12 8 H-12 C-20 2 -19 -10 -15 -20Z', dress.skin) +
     tone('M6 -24 Q16 -20 17 -6 Q16 6 10 7 Q10 -8 6 -24Z', '#000', 0.16) +
     part('M-15 0 Q2 6 17 0 L14 14 L9 9 L4 15 L-2 9 L-8 14 L-14 10Z', '#7a5635') +
     stroke('M-13 -20 L14 -3', '#4d3420', 4),
-  west: (c) =>
-    part('M-13 -4 H13 L18 16 L9 13 L1 18 L-7 13 L-17 16Z', c.team) +
-    stroke('M-15 13 L-7 10 L1 15 L9 10 L16 13', c.trim, 2) +
-    part(chest, c.metal) +
+  west: (dress) =>
+    part('M-13 -4 H13 L18 16 L9 13 L1 18 L-7 13 L-17 16Z', dress.team) +
+    stroke('M-15 13 L-7 10 L1 15 L9 10 L16 13', dress.trim, 2) +
+    part(chest, dress.metal) +
     dark +
     tone('M-8 -21 Q-4 -24 -1 -23 L-3 -7 L-8 -7Z', '#fff', 0.65) +
     stroke('M5 -23 L4 -4', INK, 1.2, 0.6) +
-    part('M-10 -24 Q1 -16 11 -24 L10 -20 Q1 -12 -9 -20Z', c.trim),
-  east: (c) =>
-    part('M-13 -4 H13 L17 15 H3 L1 4 L-1 15 H-17Z', shade(c.team, 0.8)) +
-    times(2, (r) => stroke(`M${-14 - r} ${3 + r * 5} H-1 M4 ${3 + r * 5} H${15 + r}`, c.trim, 1.8)) +
-    part(chest, c.team) +
+    part('M-10 -24 Q1 -16 11 -24 L10 -20 Q1 -12 -9 -20Z', dress.trim),
+  east: (dress) =>
+    part('M-13 -4 H13 L17 15 H3 L1 4 L-1 15 H-17Z', shade(dress.team, 0.8)) +
+    times(2, (r) => stroke(`M${-14 - r} ${3 + r * 5} H-1 M4 ${3 + r * 5} H${15 + r}`, dress.trim, 1.8)) +
+    part(chest, dress.team) +
     times(
       4,
       (r) =>
-        stroke(`M-10.5 ${-20 + r * 4.7} H11`, c.trim, 1.8) +
+        stroke(`M-10.5 ${-20 + r * 4.7} H11`, dress.trim, 1.8) +
         stroke(`M${-8 + (r % 2) * 2} ${-20 + r * 4.7} v4 m5 -4 v4 m5 -4 v4 m5 -4 v4`, INK, 1, 0.6),
     ) +
     dark +
     part('M-10 -25 Q1 -18 11 -25 L9 -21 Q1 -15 -8 -21Z', '#efe2c2'),
-  south: (c) =>
+  south: (dress) =>
     part('M-12 -4 H12 L15 8 H-15Z', '#efe2c2') +
-    times(6, (i) => part(`M${-14 + i * 5} 0 h4 l.6 13 h-5Z`, i % 2 ? c.team : '#9a5f34')) +
-    part(chest, c.trim) +
+    times(6, (i) => part(`M${-14 + i * 5} 0 h4 l.6 13 h-5Z`, i % 2 ? dress.team : '#9a5f34')) +
+    part(chest, dress.trim) +
     times(4, (r) => stroke(`M${-10 + (r % 2) * 2} ${-21 + r * 4.6} q2.4 4 4.8 0 t4.8 0 t4.8 0 t4 0`, INK, 1.1, 0.6)) +
     dark +
-    part('M-11 -22 L-5 -26 L12 -9 L12 -3Z', c.team),
+    part('M-11 -22 L-5 -26 L12 -9 L12 -3Z', dress.team),
 };
 /** Shields by rank. */
-export const shields: ((c: Dress) => string)[] = [
-  (c) =>
+export const shields: ((dress: Dress) => string)[] = [
+  (dress) =>
     part('M0 -11 A11 11 0 1 0 .1 -11Z', '#a87843') +
     stroke('M-4 -9 V9 M4 -9 V9', INK, 1.2, 0.5) +
-    part('M0 -3 A3 3 0 1 0 .1 -3Z', c.metal),
-  (c) =>
-    part('M0 -13 A12 13 0 1 0 .1 -13Z', c.team) +
-    part('M0 -4 A4 4 0 1 0 .1 -4Z', c.metal) +
-    stroke('M0 -10 V-6 M0 6 V10 M-9 0 H-6 M6 0 H9', c.metal, 2),
-  (c) =>
-    part('M-10 -14 Q0 -18 10 -14 V2 Q9 12 0 17 Q-9 12 -10 2Z', c.team) + stroke('M0 -14 V14 M-8 -3 H8', '#f0e4c6', 3.4),
-  (c) =>
-    part('M-11 -16 Q0 -21 11 -16 V4 Q10 15 0 21 Q-10 15 -11 4Z', c.trim) +
-    part('M-7 -12 Q0 -16 7 -12 V3 Q6 11 0 15 Q-6 11 -7 3Z', c.team) +
-    part('M0 -9 L4 -1 L0 8 L-4 -1Z', c.trim),
+    part('M0 -3 A3 3 0 1 0 .1 -3Z', dress.metal),
+  (dress) =>
+    part('M0 -13 A12 13 0 1 0 .1 -13Z', dress.team) +
+    part('M0 -4 A4 4 0 1 0 .1 -4Z', dress.metal) +
+    stroke('M0 -10 V-6 M0 6 V10 M-9 0 H-6 M6 0 H9', dress.metal, 2),
+  (dress) =>
+    part('M-10 -14 Q0 -18 10 -14 V2 Q9 12 0 17 Q-9 12 -10 2Z', dress.team) +
+    stroke('M0 -14 V14 M-8 -3 H8', '#f0e4c6', 3.4),
+  (dress) =>
+    part('M-11 -16 Q0 -21 11 -16 V4 Q10 15 0 21 Q-10 15 -11 4Z', dress.trim) +
+    part('M-7 -12 Q0 -16 7 -12 V3 Q6 11 0 15 Q-6 11 -7 3Z', dress.team) +
+    part('M0 -9 L4 -1 L0 8 L-4 -1Z', dress.trim),
 ];
 export const grades = [
   { coat: 'cloth', metal: '#b9a98f', trim: '#e6d3a4', sleeve: 0 },
@@ -289,9 +301,9 @@ export const kinds: Record<string, Partial<Dress> & { helmets?: string[] }> = {
   tortoise: { creature: 'tortoise', weapon: 'bite', scale: 1.5 },
   phoenix: { creature: 'phoenix', weapon: 'bite', scale: 1.6 },
 };
-export const plainFace = (c: Dress) =>
-  part('M-13 -4 C-14 -18 14 -18 14 -3 C15 8 8 13 1 13 C-8 13 -13 6 -13 -4Z', c.skin) +
-  (c.helmet === 'ogre' ? '' : part('M-14 0 C-17 -19 10 -20 14 -8 C4 -12 -3 -9 -5 -4 L-7 4 L-12 6Z', c.hair)) +
+export const plainFace = (dress: Dress) =>
+  part('M-13 -4 C-14 -18 14 -18 14 -3 C15 8 8 13 1 13 C-8 13 -13 6 -13 -4Z', dress.skin) +
+  (dress.helmet === 'ogre' ? '' : part('M-14 0 C-17 -19 10 -20 14 -8 C4 -12 -3 -9 -5 -4 L-7 4 L-12 6Z', dress.hair)) +
   tone('M-4 12 Q9 12 13 2 Q14 12 2 13Z', '#000', 0.16) +
   stroke('M4 1.5 V5 M11 1.5 V5', INK, 2.8) +
   stroke('M1 -3 L6 -1.6 M9.5 -1.6 L13.5 -3', INK, 1.6) +

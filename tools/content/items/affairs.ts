@@ -19,26 +19,26 @@ import {
 } from './shapes';
 import { sign } from './signs';
 
-const blade = (c: string): string =>
+const blade = (colour: string): string =>
   solid('M41 66V12L48-2L55 12V66Z', lit(M.silver, 0.3), 5) +
   line('M48 14V58', 2.5, dim(M.silver)) +
   solid(box(28, 62, 40, 10, 4), M.gold, 4) +
-  solid(box(42, 72, 12, 16, 3), c, 4) +
+  solid(box(42, 72, 12, 16, 3), colour, 4) +
   solid(disc(48, 91, 7), M.gold, 3);
-const axe = (c: string): string =>
+const axe = (colour: string): string =>
   rod('M48 6V96', M.wood, 7) +
   solid('M52 8C70-4 88 8 92 26C88 42 72 46 52 36Z', M.silver, 6) +
-  solid(box(40, 8, 16, 28, 3), c, 4);
+  solid(box(40, 8, 16, 28, 3), colour, 4);
 const crossed = (arm: string): string => withMirrorImage(turn(42, arm));
 /** The outline of a wall with three battlements, from `x` on. */
 const keep = (x: number, width: number, top: number, foot: number): string => {
   const teeth = [1, 2, 3, 4, 5].map((i) => `V${i % 2 ? top : top + 9}H${x + (i * width) / 5}`);
   return `M${x} ${foot}${teeth.join('')}V${foot}Z`;
 };
-const pennant = (x: number, y: number, c: string): string =>
-  rod(`M${x} ${y}V${y - 20}`, M.wood, 3) + solid(`M${x} ${y - 22}L${x + 22} ${y - 15}L${x} ${y - 8}Z`, c, 3, 3);
-const bust = (x: number, y: number, c: string): string =>
-  solid(`M${x - 22} ${y + 46}C${x - 22} ${y + 14} ${x + 22} ${y + 14} ${x + 22} ${y + 46}Z`, c, 5) +
+const pennant = (x: number, y: number, colour: string): string =>
+  rod(`M${x} ${y}V${y - 20}`, M.wood, 3) + solid(`M${x} ${y - 22}L${x + 22} ${y - 15}L${x} ${y - 8}Z`, colour, 3, 3);
+const bust = (x: number, y: number, colour: string): string =>
+  solid(`M${x - 22} ${y + 46}C${x - 22} ${y + 14} ${x + 22} ${y + 14} ${x + 22} ${y + 46}Z`, colour, 5) +
   solid(disc(x, y, 15), '#e8b88c', 5) +
   solid(
     `M${x - 16} ${y}C${x - 18} ${y - 24} ${x + 18} ${y - 24} ${x + 16} ${y}Q${x} ${y - 9} ${x - 16} ${y}Z`,
@@ -53,12 +53,12 @@ const bust = (x: number, y: number, c: string): string =>
  */
 export const affairs = {
   // Icons for war
-  swords: (c = M.red) => crossed(blade(c)),
-  axes: (c = M.red) => crossed(axe(c)),
-  shield: (c: string, s: string) =>
+  swords: (colour = M.red) => crossed(blade(colour)),
+  axes: (colour = M.red) => crossed(axe(colour)),
+  shield: (colour: string, emblem: string) =>
     solid('M8 12Q48-2 88 12V44C88 70 68 86 48 95C28 86 8 70 8 44Z', M.gold) +
-    solid('M19 21Q48 11 77 21V44C77 62 62 75 48 82C34 75 19 62 19 44Z', c, 6, 3) +
-    sign(s, 48, 46, 1.7, '#fff6dc'),
+    solid('M19 21Q48 11 77 21V44C77 62 62 75 48 82C34 75 19 62 19 44Z', colour, 6, 3) +
+    sign(emblem, 48, 46, 1.7, '#fff6dc'),
   target: () =>
     solid(disc(46, 50, 44), M.paper, 8) +
     solid(disc(46, 50, 31), M.red, 0, 3) +
@@ -66,12 +66,12 @@ export const affairs = {
     tint(disc(46, 50, 7), M.red) +
     rod('M48 48L84 12', M.wood, 5) +
     solid('M74 20L78 2L94 0L96 16L80 22Z', M.blue, 3, 3),
-  skull: (c = '') =>
+  skull: (colour = '') =>
     solid('M12 46C12 18 28 10 48 10S84 18 84 46C84 60 78 66 70 70V88H26V70C18 66 12 60 12 46Z', M.bone, 8) +
     withMirrorImage(tint(disc(33, 48, 10, 11), INK)) +
     tint('M48 56L54 68H42Z', INK) +
     line('M40 76V88M48 76V88M56 76V88', 3) +
-    (c && solid('M22 24L16-2L34 10L48-4L62 10L80-2L74 24Z', c, 4)),
+    (colour && solid('M22 24L16-2L34 10L48-4L62 10L80-2L74 24Z', colour, 4)),
   flame: () =>
     solid(
       'M50 2C58 22 84 34 84 62C84 82 68 94 48 94S12 82 12 62C12 46 22 40 26 24C34 30 38 34 38 42C48 32 50 18 50 2Z',
@@ -79,14 +79,14 @@ export const affairs = {
       8,
     ) + solid('M50 40C54 52 66 56 66 70C66 82 58 88 48 88S30 82 30 70C30 60 40 56 50 40Z', '#ffd75a', 0, 3),
   // Icons for places
-  tower: (c = M.red) =>
-    pennant(48, 24, c) +
+  tower: (colour = M.red) =>
+    pennant(48, 24, colour) +
     solid(keep(22, 52, 22, 46), lit(M.stone, 0.2), 6) +
     solid('M28 46H68L72 92H24Z', M.stone, 8) +
     tint('M40 92V76Q48 66 56 76V92ZM44 52H52V64H44Z', INK),
-  castle: (c = M.blue) =>
-    pennant(16, 30, c) +
-    pennant(70, 30, c) +
+  castle: (colour = M.blue) =>
+    pennant(16, 30, colour) +
+    pennant(70, 30, colour) +
     solid(keep(28, 40, 44, 90), M.stone, 5) +
     solid(keep(4, 30, 28, 90), lit(M.stone, 0.25), 6) +
     solid(keep(62, 30, 28, 90), lit(M.stone, 0.25), 6) +
@@ -136,22 +136,23 @@ export const affairs = {
     solid('M30 42L50 34L66 44L46 54Z', M.paper, 4, 3) +
     line('M40 44L48 41M46 49L58 43', 2.5, M.red),
   // Icons for honours
-  star: (c = M.gold) => solid(star(48, 53, 50, 5, 0.52), c, 9) + tint(star(44, 48, 20, 5, 0.52), '#fff', 0.35),
-  diadem: (c = M.red) =>
+  star: (colour = M.gold) =>
+    solid(star(48, 53, 50, 5, 0.52), colour, 9) + tint(star(44, 48, 20, 5, 0.52), '#fff', 0.35),
+  diadem: (colour = M.red) =>
     solid('M10 74L2 24L27 44L48 8L69 44L94 24L86 74Z', M.gold, 8) +
     [
       [4, 22],
       [48, 9],
       [92, 22],
     ]
-      .map(([x, y]) => solid(disc(x, y, 7), c, 3, 3))
+      .map(([x, y]) => solid(disc(x, y, 7), colour, 3, 3))
       .join('') +
-    solid(box(9, 70, 78, 17, 4), c, 5) +
+    solid(box(9, 70, 78, 17, 4), colour, 5) +
     cutGem(circlePoints(48, 56, 11, 6), M.blue),
-  trophy: (c = M.gold) =>
-    withMirrorImage(rod('M24 20C2 18 2 50 32 52', c, 6)) +
-    solid('M20 8H76C76 42 66 58 48 58S20 42 20 8Z', c, 9) +
-    solid('M42 56H54L58 76H38Z', c, 4) +
+  trophy: (colour = M.gold) =>
+    withMirrorImage(rod('M24 20C2 18 2 50 32 52', colour, 6)) +
+    solid('M20 8H76C76 42 66 58 48 58S20 42 20 8Z', colour, 9) +
+    solid('M42 56H54L58 76H38Z', colour, 4) +
     solid(box(24, 74, 48, 16, 3), M.bark, 5) +
     sign('star', 48, 30, 1.1, '#fff6dc'),
   podium: () =>
@@ -169,12 +170,12 @@ export const affairs = {
       48,
       40,
     ) + solid(box(2, 78, 50, 14, 4), M.red, 5),
-  calendar: (c = M.red) =>
+  calendar: (colour = M.red) =>
     solid(box(8, 14, 80, 78, 6), M.paper, 7) +
-    solid(box(8, 14, 80, 26, 6), c, 5) +
+    solid(box(8, 14, 80, 26, 6), colour, 5) +
     withMirrorImage(rod('M28 6V22', M.iron, 6)) +
     [52, 68]
-      .map((y) => [20, 42, 64].map((x) => tint(box(x, y, 13, 10, 2), y + x === 110 ? c : '#b49a68')).join(''))
+      .map((y) => [20, 42, 64].map((x) => tint(box(x, y, 13, 10, 2), y + x === 110 ? colour : '#b49a68')).join(''))
       .join(''),
   quill: () =>
     solid('M12 22H70V90H4Q14 86 12 74Z', M.paper, 7) +
@@ -196,13 +197,13 @@ export const affairs = {
     solid(disc(48, 14, 7), M.red, 3, 3) +
     solid(disc(86, 56, 7), M.teal, 3, 3) +
     line('M44 36Q58 32 56 18M60 50Q74 48 88 38', 5, M.pink),
-  egg: (c = M.teal) =>
-    glow(48, 50, 48, c) +
-    solid('M48 4C70 4 84 40 84 60C84 82 68 94 48 94S12 82 12 60C12 40 26 4 48 4Z', c, 9) +
-    tint(disc(34, 40, 7) + disc(60, 56, 9) + disc(38, 72, 6) + disc(56, 24, 5), lit(c, 0.55)),
+  egg: (colour = M.teal) =>
+    glow(48, 50, 48, colour) +
+    solid('M48 4C70 4 84 40 84 60C84 82 68 94 48 94S12 82 12 60C12 40 26 4 48 4Z', colour, 9) +
+    tint(disc(34, 40, 7) + disc(60, 56, 9) + disc(38, 72, 6) + disc(56, 24, 5), lit(colour, 0.55)),
   sun: () => solid(star(48, 48, 49, 12, 0.72), M.orange, 5) + solid(disc(48, 48, 27), M.gold, 6, 3),
-  bubble: (c = M.blue) =>
-    solid('M8 12H88V66H50L28 90V66H8Z', c, 7) + tint([26, 48, 70].map((x) => disc(x, 39, 6)).join(''), '#fff6dc'),
+  bubble: (colour = M.blue) =>
+    solid('M8 12H88V66H50L28 90V66H8Z', colour, 7) + tint([26, 48, 70].map((x) => disc(x, 39, 6)).join(''), '#fff6dc'),
   gears: () =>
     solid(star(38, 40, 38, 9, 0.76), M.gold, 6) +
     solid(disc(38, 40, 12), '#2a2130', 0, 3) +

@@ -28,7 +28,7 @@ interface Make {
   sign: string;
   blade: string;
   guard: string;
-  crest: (m: Make) => string;
+  crest: (make: Make) => string;
   brow: string;
   plates: string;
   buckle: string;
@@ -47,8 +47,8 @@ export const MAKES: Record<string, Make> = {
     sign: 'sun',
     blade: 'M36 60V12L48-8L60 12V60Z',
     guard: box(29, 56, 38, 10),
-    crest: (m: Make) =>
-      solid('M12 40C8 12 26 3 48 3S88 12 84 40L70 36C70 24 62 20 48 20S26 24 26 36Z', m.cloth) +
+    crest: (make: Make) =>
+      solid('M12 40C8 12 26 3 48 3S88 12 84 40L70 36C70 24 62 20 48 20S26 24 26 36Z', make.cloth) +
       withMirrorImage(line('M38 6L40 18M24 12L31 22', 2.5)),
     brow: 'M18 44Q48 34 78 44V54Q48 44 18 54Z',
     plates: 'M48 24V66M28 44Q38 50 48 44Q58 50 68 44',
@@ -66,8 +66,9 @@ export const MAKES: Record<string, Make> = {
     sign: 'eye',
     blade: 'M39 60C42 42 32 22 28-4C54 0 70 28 60 60Z',
     guard: disc(48, 60, 17, 7),
-    crest: (m: Make) =>
-      withMirrorImage(solid('M30 34C14 32 4 18 8 0C16 12 30 14 42 22Z', m.trim)) + solid('M38 24L48 2L58 24Z', m.trim),
+    crest: (make: Make) =>
+      withMirrorImage(solid('M30 34C14 32 4 18 8 0C16 12 30 14 42 22Z', make.trim)) +
+      solid('M38 24L48 2L58 24Z', make.trim),
     brow: 'M18 44L48 34L78 44V54L48 46L18 54Z',
     plates:
       'M24 34q6 7 12 0q6 7 12 0q6 7 12 0q6 7 12 0M24 46q6 7 12 0q6 7 12 0q6 7 12 0q6 7 12 0M28 58q6 7 10 0q6 7 10 0q6 7 10 0q6 7 10 0',
@@ -85,9 +86,9 @@ export const MAKES: Record<string, Make> = {
     sign: 'moon',
     blade: 'M43 60V32H34L26 42C16 24 22 4 34-6L42 4H54L62-6C74 4 80 24 70 42L62 32H53V60Z',
     guard: box(39, 54, 18, 12),
-    crest: (m: Make) =>
-      solid('M46 16C42-4 70-6 82 10C92 22 92 38 86 46C82 30 68 20 54 24Z', m.cloth) +
-      solid('M40 26L48 4L56 26Z', m.trim),
+    crest: (make: Make) =>
+      solid('M46 16C42-4 70-6 82 10C92 22 92 38 86 46C82 30 68 20 54 24Z', make.cloth) +
+      solid('M40 26L48 4L56 26Z', make.trim),
     brow: box(13, 41, 70, 15, 7),
     plates: 'M30 22L66 58M66 22L30 58',
     buckle: disc(48, 54, 23),
@@ -96,72 +97,72 @@ export const MAKES: Record<string, Make> = {
     collar: 'M26 12Q48 0 70 12Q80 28 66 36Q48 44 30 36Q16 28 26 12Z',
   },
 };
-const boot = (m: Make) =>
-  solid('M30 12H54V52L76 62Q84 68 82 80H30Z', m.cloth) +
+const boot = (make: Make) =>
+  solid('M30 12H54V52L76 62Q84 68 82 80H30Z', make.cloth) +
   solid(box(29, 77, 54, 8, 2), M.bark, 3) +
-  solid(m.cuff, m.trim, 4) +
-  line('M34 44H52M34 54H56', 3, m.metal);
-const brooch = (x: number, y: number, m: Make) =>
-  solid(disc(x, y, 12), m.metal, 4) + cutGem(circlePoints(x, y, 8, m.facets), m.stone);
-const finger = (x: number, y: number, m: Make) => solid(box(x, y, 11, 36, 5), m.metal, 3, 3.5);
-const drawingByPlace: Record<string, (m: Make) => string> = {
-  weapon: (m: Make) =>
+  solid(make.cuff, make.trim, 4) +
+  line('M34 44H52M34 54H56', 3, make.metal);
+const brooch = (x: number, y: number, make: Make) =>
+  solid(disc(x, y, 12), make.metal, 4) + cutGem(circlePoints(x, y, 8, make.facets), make.stone);
+const finger = (x: number, y: number, make: Make) => solid(box(x, y, 11, 36, 5), make.metal, 3, 3.5);
+const drawingByPlace: Record<string, (make: Make) => string> = {
+  weapon: (make: Make) =>
     turn(
       45,
-      solid(m.blade, lit(m.metal, 0.25), 6) +
-        line('M48 14V52', 3, dim(m.metal)) +
-        solid(m.guard, m.trim, 4) +
-        solid(box(42, 65, 12, 20), m.cloth, 4) +
-        solid(disc(48, 89, 8), m.trim, 4),
+      solid(make.blade, lit(make.metal, 0.25), 6) +
+        line('M48 14V52', 3, dim(make.metal)) +
+        solid(make.guard, make.trim, 4) +
+        solid(box(42, 65, 12, 20), make.cloth, 4) +
+        solid(disc(48, 89, 8), make.trim, 4),
     ),
-  helmet: (m: Make) =>
+  helmet: (make: Make) =>
     tint('M28 50H68V86H28Z', INK) +
-    m.crest(m) +
-    solid('M18 48C18 26 32 18 48 18S78 26 78 48V78L62 92L58 62Q48 66 38 62L34 92L18 78Z', m.metal) +
-    solid(m.brow, m.trim, 4) +
-    solid('M44 44H52L51 74L48 78L45 74Z', m.trim, 3, 3),
-  armour: (m: Make) =>
-    solid('M24 62H72L78 90H18Z', m.cloth) +
+    make.crest(make) +
+    solid('M18 48C18 26 32 18 48 18S78 26 78 48V78L62 92L58 62Q48 66 38 62L34 92L18 78Z', make.metal) +
+    solid(make.brow, make.trim, 4) +
+    solid('M44 44H52L51 74L48 78L45 74Z', make.trim, 3, 3),
+  armour: (make: Make) =>
+    solid('M24 62H72L78 90H18Z', make.cloth) +
     line('M34 66L31 88M48 66V88M62 66L65 88', 3) +
-    solid('M30 10Q48 26 66 10L76 16L74 66Q48 74 22 66L20 16Z', m.metal) +
-    line(m.plates, 2.5) +
-    withMirrorImage(solid('M30 10C14 8 4 20 6 38L22 42Q24 24 34 16Z', m.trim)) +
-    brooch(48, 40, m),
-  belt: (m: Make) =>
-    solid('M2 32Q48 50 94 32V62Q48 82 2 62Z', m.cloth) +
-    line('M8 41Q48 57 88 41M8 58Q48 75 88 58', 3, m.trim) +
-    solid(m.buckle, m.trim) +
-    sign(m.sign, 48, 54, 1, dim(m.cloth)),
-  boots: (m: Make) => at(-12, -6, 1, boot(m)) + at(8, 4, 1, boot(m)),
-  gloves: (m: Make) =>
+    solid('M30 10Q48 26 66 10L76 16L74 66Q48 74 22 66L20 16Z', make.metal) +
+    line(make.plates, 2.5) +
+    withMirrorImage(solid('M30 10C14 8 4 20 6 38L22 42Q24 24 34 16Z', make.trim)) +
+    brooch(48, 40, make),
+  belt: (make: Make) =>
+    solid('M2 32Q48 50 94 32V62Q48 82 2 62Z', make.cloth) +
+    line('M8 41Q48 57 88 41M8 58Q48 75 88 58', 3, make.trim) +
+    solid(make.buckle, make.trim) +
+    sign(make.sign, 48, 54, 1, dim(make.cloth)),
+  boots: (make: Make) => at(-12, -6, 1, boot(make)) + at(8, 4, 1, boot(make)),
+  gloves: (make: Make) =>
     turn(
       12,
-      solid('M18 40q-10 4-4 12L30 72L38 58Z', m.metal) +
-        finger(28, 12, m) +
-        finger(38, 6, m) +
-        finger(48, 8, m) +
-        finger(58, 15, m) +
-        solid(box(28, 34, 41, 32, 7), m.metal) +
-        solid('M26 62H70L78 92H18Z', m.cloth) +
-        solid('M25 62H71L73 71H23Z', m.trim, 3) +
-        sign(m.sign, 48, 49, 0.75, m.trim),
+      solid('M18 40q-10 4-4 12L30 72L38 58Z', make.metal) +
+        finger(28, 12, make) +
+        finger(38, 6, make) +
+        finger(48, 8, make) +
+        finger(58, 15, make) +
+        solid(box(28, 34, 41, 32, 7), make.metal) +
+        solid('M26 62H70L78 92H18Z', make.cloth) +
+        solid('M25 62H71L73 71H23Z', make.trim, 3) +
+        sign(make.sign, 48, 49, 0.75, make.trim),
     ),
-  ring: (m: Make) =>
-    rod(disc(48, 62, 24), m.metal, 9) +
-    solid(star(48, 27, 26, m.facets, 0.8), m.trim) +
-    cutGem(circlePoints(48, 27, 17, m.facets), m.stone),
-  amulet: (m: Make) =>
-    rod('M12 6C16 38 34 46 48 46C62 46 80 38 84 6', m.trim, 4) +
-    solid(m.pendant, m.trim) +
-    cutGem(circlePoints(48, 66, 13, m.facets), m.stone),
-  cloak: (m: Make) =>
+  ring: (make: Make) =>
+    rod(disc(48, 62, 24), make.metal, 9) +
+    solid(star(48, 27, 26, make.facets, 0.8), make.trim) +
+    cutGem(circlePoints(48, 27, 17, make.facets), make.stone),
+  amulet: (make: Make) =>
+    rod('M12 6C16 38 34 46 48 46C62 46 80 38 84 6', make.trim, 4) +
+    solid(make.pendant, make.trim) +
+    cutGem(circlePoints(48, 66, 13, make.facets), make.stone),
+  cloak: (make: Make) =>
     solid(
       'M34 12Q48 22 62 12C72 32 88 58 90 82Q80 92 68 84Q58 94 48 85Q38 94 28 84Q16 92 6 82C8 58 24 32 34 12Z',
-      m.cloth,
+      make.cloth,
     ) +
     line('M36 34L28 82M60 34L68 82M48 40V84', 3) +
-    solid(m.collar, m.trim, 5) +
-    brooch(48, 28, m),
+    solid(make.collar, make.trim, 5) +
+    brooch(48, 28, make),
 };
 export const equipment = Object.fromEntries(
   Object.entries(drawingByPlace).map(([place, draw]) => [place, (make = 'legion') => draw(MAKES[make])]),

@@ -61,23 +61,25 @@ export const goods = {
     solid(box(16, 80, 64, 10), dim(M.iron, 0.2), 4),
   stamina: () => glow(48, 48, 46, '#7be08a') + solid('M58 4L18 54H42L34 92L80 38H55L66 4Z', '#6fdc6b', 7),
   season: (name: string) => {
-    const [c, s, edge] = SEASONS[name];
-    return solid(edge, M.gold) + solid(disc(48, 48, 27), c, 5, 3) + sign(s, 48, 48, 1.35, '#fff6dc');
+    const [colour, emblem, outline] = SEASONS[name];
+    return solid(outline, M.gold) + solid(disc(48, 48, 27), colour, 5, 3) + sign(emblem, 48, 48, 1.35, '#fff6dc');
   },
-  experience: (c = M.blue) =>
-    solid(star(48, 52, 50, 5, 0.56), lit(c, 0.12), 8) + line('M34 54L48 41L62 54M34 70L48 57L62 70', 7, '#fff6dc'),
-  ticket: (c: string) =>
+  experience: (colour = M.blue) =>
+    solid(star(48, 52, 50, 5, 0.56), lit(colour, 0.12), 8) + line('M34 54L48 41L62 54M34 70L48 57L62 70', 7, '#fff6dc'),
+  ticket: (colour: string) =>
     turn(
       -20,
-      solid('M6 26H90V40a8 8 0 0 0 0 16V70H6V56a8 8 0 0 0 0-16Z', c) +
+      solid('M6 26H90V40a8 8 0 0 0 0 16V70H6V56a8 8 0 0 0 0-16Z', colour) +
         line('M66 32V66', 3, M.paper) +
         sign('star', 38, 48, 1.1, M.paper),
     ),
-  card: (c: string, s: string) =>
-    turn(-12, solid(box(16, 10, 52, 72, 6), dim(c))) +
+  card: (colour: string, emblem: string) =>
+    turn(-12, solid(box(16, 10, 52, 72, 6), dim(colour))) +
     turn(
       6,
-      solid(box(24, 10, 54, 76, 6), M.paper) + solid(box(31, 17, 40, 62, 3), c, 4, 2.5) + sign(s, 51, 48, 1.2, M.paper),
+      solid(box(24, 10, 54, 76, 6), M.paper) +
+        solid(box(31, 17, 40, 62, 3), colour, 4, 2.5) +
+        sign(emblem, 51, 48, 1.2, M.paper),
     ),
   // Icons of food and drinks in the tavern
   wine: () =>
@@ -100,9 +102,9 @@ export const goods = {
       4,
     ),
   // Icons for time and work
-  hourglass: (c = M.orange) =>
+  hourglass: (colour = M.orange) =>
     solid('M24 14H72C72 40 55 42 55 48S72 56 72 82H24C24 56 41 54 41 48S24 40 24 14Z', M.glass, 5) +
-    tint('M31 30H65C62 40 51 42 50 48V64L66 80H30L46 64V48C45 42 34 40 31 30Z', c) +
+    tint('M31 30H65C62 40 51 42 50 48V64L66 80H30L46 64V48C45 42 34 40 31 30Z', colour) +
     [4, 80].map((y) => solid(box(14, y, 68, 13, 4), M.wood, 4)).join(''),
   hammer: () =>
     at(
@@ -116,31 +118,31 @@ export const goods = {
           solid(box(38, 3, 20, 34, 3), M.gold, 5),
       ),
     ),
-  potion: (kind: string, c: string) => {
-    const d = FLASKS[kind],
-      wave = tint('M0 56Q24 48 48 56T96 56V96H0Z', c) + tint('M0 80Q48 90 96 66V96H0Z', dim(c));
+  potion: (kind: string, colour: string) => {
+    const outline = FLASKS[kind],
+      wave = tint('M0 56Q24 48 48 56T96 56V96H0Z', colour) + tint('M0 80Q48 90 96 66V96H0Z', dim(colour));
     return (
-      solid(d, M.glass) +
-      clipTo(d, wave) +
-      line(d, 4) +
+      solid(outline, M.glass) +
+      clipTo(outline, wave) +
+      line(outline, 4) +
       tint(disc(36, 66, 4) + disc(50, 74, 3), '#fff', 0.7) +
       solid(box(36, 6, 24, 16, 3), M.wood, 4)
     );
   },
   // Icons for feasts
-  flower: (c: string) =>
+  flower: (colour: string) =>
     rod('M48 50Q44 72 50 92', M.green, 4) +
     solid('M48 78C30 80 20 70 18 58C34 56 46 64 48 78ZM50 84C52 70 64 62 80 66C76 80 64 88 50 84Z', M.green, 4, 3.5) +
-    [0, 72, 144, 216, 288].map((a) => turn(a, solid(disc(48, 18, 14), c, 5, 3.5), 48, 34)).join('') +
+    [0, 72, 144, 216, 288].map((a) => turn(a, solid(disc(48, 18, 14), colour, 5, 3.5), 48, 34)).join('') +
     solid(disc(48, 34, 9), M.gold, 4, 3),
   mooncake: () =>
     solid(star(48, 56, 42, 12, 0.9), '#b8692c', 8) +
     solid(star(48, 46, 42, 12, 0.9), '#e2a04c', 5) +
     line(disc(48, 46, 27), 3.5, '#a35c26') +
     sign('flower', 48, 46, 1.5, '#a35c26'),
-  lantern: (c: string) =>
+  lantern: (colour: string) =>
     rod('M48 2V14M48 82V94', M.gold, 3) +
-    solid(disc(48, 48, 40, 30), c, 9) +
+    solid(disc(48, 48, 40, 30), colour, 9) +
     line('M48 18V78M32 20Q14 48 32 76M64 20Q82 48 64 76', 3, M.gold) +
     [12, 74].map((y) => solid(box(30, y, 36, 10), M.gold, 4)).join(''),
   dice: () =>

@@ -77,14 +77,16 @@ export const loads = {
     wheel(26) +
     wheel(70),
   lesson: (arm: number, quality: number) => LESSONS[quality - 2](ARMS[arm - 1], grade(quality)),
-  bandage: (c = M.paper) =>
+  bandage: (colour = M.paper) =>
     turn(
       -18,
-      solid(box(12, 26, 64, 44, 8), c, 7) + solid(disc(76, 48, 12, 22), lit(c, 0.5), 4) + line('M28 30V66', 2.5),
+      solid(box(12, 26, 64, 44, 8), colour, 7) +
+        solid(disc(76, 48, 12, 22), lit(colour, 0.5), 4) +
+        line('M28 30V66', 2.5),
     ) + sign('cross', 46, 50, 1.2, M.red),
-  case: (c = M.leather) =>
-    rod('M34 30V18H62V30', c, 6) +
-    solid(box(8, 28, 80, 58, 6), c, 8) +
+  case: (colour = M.leather) =>
+    rod('M34 30V18H62V30', colour, 6) +
+    solid(box(8, 28, 80, 58, 6), colour, 8) +
     line('M10 46H86', 3) +
     solid(disc(48, 62, 17), M.paper, 4, 3) +
     sign('cross', 48, 62, 1.1, M.red),
@@ -102,19 +104,23 @@ export const loads = {
     line('M48 34V52', 6, '#8fd0ee') +
     solid('M16 50H80L72 90H24Z', M.glass, 6) +
     solid('M19 66H77L72 90H24Z', '#4f9fd6', 5, 3),
-  rune: (c: string, s: string) =>
-    glow(48, 48, 46, c) + solid(star(48, 48, 42, 8, 0.8), '#6d7482', 8) + sign(s, 48, 48, 1.8, lit(c, 0.5)),
-  voucher: (c: string, s: string) =>
+  rune: (colour: string, emblem: string) =>
+    glow(48, 48, 46, colour) +
+    solid(star(48, 48, 42, 8, 0.8), '#6d7482', 8) +
+    sign(emblem, 48, 48, 1.8, lit(colour, 0.5)),
+  voucher: (colour: string, emblem: string) =>
     solid(box(6, 24, 84, 48, 4), M.paper, 6) +
-    line(box(13, 31, 70, 34, 2), 2.5, c) +
-    solid(disc(48, 48, 14), c, 4, 3) +
-    sign(s, 48, 48, 0.8, M.paper),
-  frame: (c: string, s: string) =>
-    solid(star(48, 48, 46, 12, 0.88), M.gold) + solid(disc(48, 48, 31), '#2f3f66', 0, 3.5) + sign(s, 48, 48, 1.7, c),
-  horseshoe: (c = M.iron) =>
-    solid('M20 86C-2 30 20 6 48 6S98 30 76 86L58 82C74 40 66 24 48 24S22 40 38 82Z', c, 7) +
+    line(box(13, 31, 70, 34, 2), 2.5, colour) +
+    solid(disc(48, 48, 14), colour, 4, 3) +
+    sign(emblem, 48, 48, 0.8, M.paper),
+  frame: (colour: string, emblem: string) =>
+    solid(star(48, 48, 46, 12, 0.88), M.gold) +
+    solid(disc(48, 48, 31), '#2f3f66', 0, 3.5) +
+    sign(emblem, 48, 48, 1.7, colour),
+  horseshoe: (colour = M.iron) =>
+    solid('M20 86C-2 30 20 6 48 6S98 30 76 86L58 82C74 40 66 24 48 24S22 40 38 82Z', colour, 7) +
     circlePoints(48, 46, 32, 6, 0, -150)
       .slice(0, 5)
-      .map(([x, y]) => `<circle cx="${x.toFixed(1)}" cy="${y.toFixed(1)}" r="3" fill="${dim(c, 0.7)}"/>`)
+      .map(([x, y]) => `<circle cx="${x.toFixed(1)}" cy="${y.toFixed(1)}" r="3" fill="${dim(colour, 0.7)}"/>`)
       .join(''),
 };

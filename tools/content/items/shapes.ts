@@ -32,25 +32,25 @@ export const grade = (level: number): string => GRADES[level - 1] ?? GRADES[0];
 
 // Outlines, as SVG paths
 
-export const disc = (x: number, y: number, r: number, q = r): string =>
-  `M${x - r} ${y}a${r} ${q} 0 1 1 ${2 * r} 0a${r} ${q} 0 1 1 ${-2 * r} 0Z`;
-export const box = (x: number, y: number, w: number, h: number, r = 3): string =>
-  `M${x + r} ${y}h${w - 2 * r}q${r} 0 ${r} ${r}v${h - 2 * r}q0 ${r} ${-r} ${r}h${2 * r - w}q${-r} 0 ${-r} ${-r}v${2 * r - h}q0 ${-r} ${r} ${-r}Z`;
+export const disc = (x: number, y: number, radius: number, q = radius): string =>
+  `M${x - radius} ${y}a${radius} ${q} 0 1 1 ${2 * radius} 0a${radius} ${q} 0 1 1 ${-2 * radius} 0Z`;
+export const box = (x: number, y: number, width: number, height: number, radius = 3): string =>
+  `M${x + radius} ${y}h${width - 2 * radius}q${radius} 0 ${radius} ${radius}v${height - 2 * radius}q0 ${radius} ${-radius} ${radius}h${2 * radius - width}q${-radius} 0 ${-radius} ${-radius}v${2 * radius - height}q0 ${-radius} ${radius} ${-radius}Z`;
 export const poly = (points: Spot[]): string =>
   `M${points.map((p) => p.map((v) => v.toFixed(1)).join(' ')).join('L')}Z`;
 /** Points on a circle. With `inner`, every second point lies on a smaller circle. */
-export const circlePoints = (x: number, y: number, r: number, n: number, inner = 0, from = -90): Spot[] =>
-  Array.from({ length: inner ? 2 * n : n }, (_, i) => {
-    const a = ((from + (i * 360) / (inner ? 2 * n : n)) * Math.PI) / 180;
-    const k = inner && i % 2 ? r * inner : r;
+export const circlePoints = (x: number, y: number, radius: number, count: number, inner = 0, from = -90): Spot[] =>
+  Array.from({ length: inner ? 2 * count : count }, (_, i) => {
+    const a = ((from + (i * 360) / (inner ? 2 * count : count)) * Math.PI) / 180;
+    const k = inner && i % 2 ? radius * inner : radius;
     return [x + k * Math.cos(a), y + k * Math.sin(a)];
   });
-export const petals = (x: number, y: number, r: number, n: number): string =>
-  `${circlePoints(x, y, r, n)
-    .map((p, i) => `${i ? `A${r * 0.62} ${r * 0.62} 0 0 1 ` : 'M'}${p.join(' ')}`)
-    .join('')}A${r * 0.62} ${r * 0.62} 0 0 1 ${x} ${y - r}Z`;
-export const star = (x: number, y: number, r: number, n = 5, inner = 0.46): string =>
-  poly(circlePoints(x, y, r, n, inner));
+export const petals = (x: number, y: number, radius: number, count: number): string =>
+  `${circlePoints(x, y, radius, count)
+    .map((p, i) => `${i ? `A${radius * 0.62} ${radius * 0.62} 0 0 1 ` : 'M'}${p.join(' ')}`)
+    .join('')}A${radius * 0.62} ${radius * 0.62} 0 0 1 ${x} ${y - radius}Z`;
+export const star = (x: number, y: number, radius: number, count = 5, inner = 0.46): string =>
+  poly(circlePoints(x, y, radius, count, inner));
 
 // Fills and lines, as SVG elements
 
@@ -60,22 +60,22 @@ function nameOf(path: string): string {
   for (let i = 0; i < path.length; i++) hash = (Math.imul(hash, 31) + path.charCodeAt(i)) >>> 0;
   return `k${hash.toString(36)}`;
 }
-export const clipTo = (d: string, body: string): string =>
-  `<clipPath id="${nameOf(d)}"><path d="${d}"/></clipPath><g clip-path="url(#${nameOf(d)})">${body}</g>`;
-export const tint = (d: string, colour: string, opacity = 1): string =>
-  `<path d="${d}" fill="${colour}" opacity="${opacity}"/>`;
-export const line = (d: string, width = 3, colour = INK): string =>
-  `<path d="${d}" fill="none" stroke="${colour}" stroke-width="${width}" stroke-linecap="round" stroke-linejoin="round"/>`;
+export const clipTo = (path: string, body: string): string =>
+  `<clipPath id="${nameOf(path)}"><path d="${path}"/></clipPath><g clip-path="url(#${nameOf(path)})">${body}</g>`;
+export const tint = (path: string, colour: string, opacity = 1): string =>
+  `<path d="${path}" fill="${colour}" opacity="${opacity}"/>`;
+export const line = (path: string, width = 3, colour = INK): string =>
+  `<path d="${path}" fill="none" stroke="${colour}" stroke-width="${width}" stroke-linecap="round" stroke-linejoin="round"/>`;
 /** A solid body: flat colour, a bright edge in the north-west, shade on the other side, and an outline. */
-export const solid = (d: string, colour: string, depth = 6, width = 4): string =>
+export const solid = (path: string, colour: string, depth = 6, width = 4): string =>
   clipTo(
-    d,
-    `${tint(d, lit(colour))}<g transform="translate(2.6,2.6)">${tint(d, colour)}</g>` +
-      `<path d="M-99-99H199V199H-99Z${d}" fill-rule="evenodd" fill="${dim(colour)}" transform="translate(${-depth},${-depth})"/>`,
-  ) + line(d, width);
+    path,
+    `${tint(path, lit(colour))}<g transform="translate(2.6,2.6)">${tint(path, colour)}</g>` +
+      `<path d="M-99-99H199V199H-99Z${path}" fill-rule="evenodd" fill="${dim(colour)}" transform="translate(${-depth},${-depth})"/>`,
+  ) + line(path, width);
 /** A round bar along a path. */
-export const rod = (d: string, colour: string, width = 6): string =>
-  `${line(d, width + 7) + line(d, width, colour)}<g transform="translate(${-width / 5},${-width / 5})">${line(d, width / 3.5, lit(colour))}</g>`;
+export const rod = (path: string, colour: string, width = 6): string =>
+  `${line(path, width + 7) + line(path, width, colour)}<g transform="translate(${-width / 5},${-width / 5})">${line(path, width / 3.5, lit(colour))}</g>`;
 export const at = (x: number, y: number, scale: number, body: string): string =>
   `<g transform="translate(${x} ${y}) scale(${scale})">${body}</g>`;
 
@@ -97,8 +97,8 @@ export function turn(angle: number, body: string, x = 48, y = 48): string {
 /** A drawing together with its mirror image. */
 export const withMirrorImage = (body: string): string =>
   `${body}<g transform="translate(96 0) scale(-1 1)">${relight(body, (u, v) => [-u, v])}</g>`;
-export const glow = (x: number, y: number, r: number, colour: string): string =>
-  tint(disc(x, y, r), colour, 0.28) + tint(disc(x, y, r * 0.74), colour, 0.4);
+export const glow = (x: number, y: number, radius: number, colour: string): string =>
+  tint(disc(x, y, radius), colour, 0.28) + tint(disc(x, y, radius * 0.74), colour, 0.4);
 
 /** A cut gem. A facet is brighter the more it faces the light. Several colours alternate. */
 export function cutGem(points: Spot[], colours: string | string[], table = 0.52): string {

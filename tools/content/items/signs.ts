@@ -19,51 +19,54 @@ export const SIGNS: Record<string, string> = {
   hole: box(-6, -6, 12, 12, 1),
   cross: 'M-4-13H4V-4H13V4H4V13H-4V4H-13V-4H-4Z',
 };
-export const sign = (name: string, x: number, y: number, k: number, c: string) => at(x, y, k, tint(SIGNS[name], c));
+export const sign = (name: string, x: number, y: number, scale: number, colour: string) =>
+  at(x, y, scale, tint(SIGNS[name], colour));
 export const ARMS = ['shield', 'spear', 'bow', 'eye', 'hoof'];
 
 // Parts that several icons use
-export const coin = (x: number, y: number, r: number, c: string, s = 'crown') =>
-  solid(disc(x, y, r), c) + line(disc(x, y, r * 0.72), 2, dim(c)) + sign(s, x, y, r / 24, dim(c, 0.6));
-export const cube = (x: number, y: number, s: number, c: string) =>
+export const coin = (x: number, y: number, radius: number, colour: string, emblem = 'crown') =>
+  solid(disc(x, y, radius), colour) +
+  line(disc(x, y, radius * 0.72), 2, dim(colour)) +
+  sign(emblem, x, y, radius / 24, dim(colour, 0.6));
+export const cube = (x: number, y: number, emblem: number, colour: string) =>
   tint(
     poly([
       [x, y],
-      [x + s, y - s / 2],
-      [x + s, y + s / 2],
-      [x, y + s],
+      [x + emblem, y - emblem / 2],
+      [x + emblem, y + emblem / 2],
+      [x, y + emblem],
     ]),
-    dim(c),
+    dim(colour),
   ) +
   tint(
     poly([
       [x, y],
-      [x - s, y - s / 2],
-      [x - s, y + s / 2],
-      [x, y + s],
+      [x - emblem, y - emblem / 2],
+      [x - emblem, y + emblem / 2],
+      [x, y + emblem],
     ]),
-    c,
+    colour,
   ) +
   tint(
     poly([
       [x, y],
-      [x + s, y - s / 2],
-      [x, y - s],
-      [x - s, y - s / 2],
+      [x + emblem, y - emblem / 2],
+      [x, y - emblem],
+      [x - emblem, y - emblem / 2],
     ]),
-    lit(c, 0.55),
+    lit(colour, 0.55),
   ) +
   line(
     poly([
-      [x, y - s],
-      [x + s, y - s / 2],
-      [x + s, y + s / 2],
-      [x, y + s],
-      [x - s, y + s / 2],
-      [x - s, y - s / 2],
+      [x, y - emblem],
+      [x + emblem, y - emblem / 2],
+      [x + emblem, y + emblem / 2],
+      [x, y + emblem],
+      [x - emblem, y + emblem / 2],
+      [x - emblem, y - emblem / 2],
     ]),
     4,
   ) +
-  line(`M${x - s} ${y - s / 2}L${x} ${y}L${x + s} ${y - s / 2}M${x} ${y}V${y + s}`, 2.5);
-export const seal = (x: number, y: number, r: number, c: string, s = 'star') =>
-  solid(star(x, y, r, 9, 0.86), c, 4, 3.5) + sign(s, x, y, r / 24, lit(c, 0.6));
+  line(`M${x - emblem} ${y - emblem / 2}L${x} ${y}L${x + emblem} ${y - emblem / 2}M${x} ${y}V${y + emblem}`, 2.5);
+export const seal = (x: number, y: number, radius: number, colour: string, emblem = 'star') =>
+  solid(star(x, y, radius, 9, 0.86), colour, 4, 3.5) + sign(emblem, x, y, radius / 24, lit(colour, 0.6));
