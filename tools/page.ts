@@ -17,11 +17,11 @@ export interface SourcePage extends Page {
   restart(): Promise<void>;
 }
 
-/**
- * The names under which other devices may open the page, beside IP addresses. All other names stay blocked: a foreign
- * website could give this machine's address to its own name, and would then be able to read the sources.
- */
 const machine = hostname().toLowerCase();
+/**
+ * Host names that may be used to open the page, besides `localhost` and IP addresses. All others stay blocked: a
+ * malicious website could point its own name to this machine, and could then read the sources.
+ */
 const OWN_NAMES = [machine, `${machine}.local`];
 
 /** Throws if a folder has a "#" in its name: the bundler ignores everything after it. */
@@ -39,13 +39,13 @@ function pageServices(gamePort: number): Plugin {
     buildStart: () => void (hasBuildFailed = false),
     buildEnd: (error) => void (hasBuildFailed = !!error),
     configureServer: (server) => {
-      // Until the first bundle is ready, the web server answers with an error, or with a page that reloads itself. So
-      // requests for a page wait for the bundle. If its build fails, browsers get that page: it shows the error.
+      // Until the first bundle is ready, the web server answers with status 404, or sends browsers a page that reloads
+      // itself. So requests for a page wait for the bundle, unless its build fails: the reloading page shows the error.
       server.middlewares.use(async (request, _response, next) => {
         const isPage = /^\/([^?]*\.html)?(\?|$)/.test(request.url ?? '');
         const bundle = server.environments.client.bundledDev;
         while (isPage && bundle && !bundle.hasBuildOutput && !hasBuildFailed) await wait(20);
-        // The page with the error exists only under the full file name.
+        // The reloading page is sent only for the full file name.
         if (request.headers.accept?.includes('text/html'))
           request.url = request.url?.replace(/^\/(?=\?|$)/, '/index.html');
         next();
@@ -85,7 +85,7 @@ export async function servePage({
   });
   await server.listen();
   const url = server.resolvedUrls!.local[0] ?? server.resolvedUrls!.network[0];
-  // The first bundle takes a second; until then there is no page.
+  // Waits for the first bundle. The status is 404 only if its build has failed, until the error is corrected.
   while (bundled && (await fetch(url)).status === 404) await wait(50);
   return {
     url,

@@ -1,5 +1,6 @@
 import { GameEventManager } from '../core/GameEventManager';
 import { num } from '../core/num';
+import { Requests } from '../core/Requests';
 import { ResConfig } from '../core/ResConfig';
 import { splitList } from '../core/splitList';
 import { TemplateReader } from '../core/TemplateReader';
@@ -10,6 +11,7 @@ import { Proto } from '../proto/Proto';
 import { Page } from '../ui/framework/Page';
 import { EscortData } from './EscortData';
 
+const { ProtoEscort_EscortGetEventLogReq: LOG } = Proto.API;
 const WON = 1;
 
 /** Log of the raids on the player's carts and of his own raids. */
@@ -21,15 +23,15 @@ export class Escort_KLog extends Page<'AcEvent/Com_express_main3'> {
 
   override onDisplay(): boolean {
     super.onDisplay();
-    GameEventManager.onMsg(Proto.API.ProtoEscort_EscortGetEventLogReq, this, this.UpData);
+    GameEventManager.onMsg(LOG, this, this.UpData);
     this.UpData();
     return true;
   }
 
   UpData(): void {
     const { length } = EscortData.inst.AllEscortLog;
-    const isEmpty = !length;
-    this.view.setPage('c_type', isEmpty);
+    const isLoading = Requests.isOpen(LOG);
+    this.view.setPage('c_type', !length && !isLoading);
     this.view.getChild('list_expresslog').numItems = length;
   }
 

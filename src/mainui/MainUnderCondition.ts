@@ -19,6 +19,7 @@ import { PalaceLogic } from '../court/PalaceLogic';
 import { report } from '../engine/report';
 import { timer } from '../engine/Timers';
 import type { UiOf } from '../engine/ui/UiComponent';
+import { UiConfig } from '../engine/ui/UiConfig';
 import type { UiObject } from '../engine/ui/UiObject';
 import { EscortData } from '../events/EscortData';
 import { GodHeroLogic } from '../events/GodHeroLogic';
@@ -311,6 +312,9 @@ export class MainUnderCondition extends Page<'MainInterface/MainInterface_Condit
   /** Draws a shortcut, or in the last place the folder with the shortcuts for which the list has no room. */
   private onRender(index: number, row: UiObject): void {
     const item = row as Item;
+    // The buttons beside this list are labelled in the bold font on the field map, elsewhere in the title font.
+    const isFieldMap = ManageBasis.SceneManage.CurrSceneID === SceneType.RMAP;
+    item.getChild('title').font = isFieldMap ? UiConfig.boldFont : UiConfig.titleFont;
     const { folderEntries } = this;
     const isFolder = folderEntries.length > 0 && index >= MAX_SHORTCUTS - 1;
     if (!isFolder) {

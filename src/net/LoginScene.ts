@@ -147,6 +147,7 @@ export class LoginScene extends SceneBasis {
     this.readsAgreement = false;
     askHostPage('requestNotice');
     stage.on('resize', this, this.resize);
+    stage.on('keydown', this, this.handleKey);
     GameSocket.disConnect();
     GameSocket.sendCheckObj.clear();
     GameSocket.setToken('');
@@ -172,6 +173,7 @@ export class LoginScene extends SceneBasis {
     loader.remove(PACKAGE);
     textures.release(ATLAS);
     stage.off('resize', this, this.resize);
+    stage.off('keydown', this, this.handleKey);
     GameEventManager.offAllCaller(this);
   }
 
@@ -423,6 +425,15 @@ export class LoginScene extends SceneBasis {
     if (typeof hostPage.doLoadMainGame === 'function' && !hostPage.hasLoadMain)
       hostPage.loadMainHandler = () => this.doLogin();
     else this.doLogin();
+  }
+
+  /** Enter clicks `btn_goin` if the player could tap it now, so not while a window covers it. */
+  private handleKey({ key, repeat }: KeyboardEvent): void {
+    // The Enter that submits the login form arrives here too: its text field still has the focus.
+    if (key !== 'Enter' || repeat || stage.keyboardFocus || !this.mainUI) return;
+    const button = this.mainUI.getChild('btn_goin');
+    const { x, y } = button.localToStage(button.width / 2, button.height / 2);
+    if (stage.input.hitPath(x, y).includes(button.node)) button.fireClick();
   }
 
   /**

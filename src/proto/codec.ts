@@ -1,3 +1,8 @@
+/**
+ * Encodes and decodes messages in the Protocol Buffers format. This code is written by hand to make the login smaller:
+ * with the schema of all messages it takes 36 KB compressed, and `protobufjs` would take 57 KB.
+ */
+
 import type { Messages } from '../generated/proto/messages';
 import { READERS } from '../generated/proto/readers';
 import { SCHEMA } from '../generated/proto/schema';

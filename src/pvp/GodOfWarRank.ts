@@ -1,10 +1,12 @@
 import { openPanel } from '../core/openPanel';
 import { PanelManageIdx } from '../core/PanelManageIdx';
+import { Requests } from '../core/Requests';
 import { TemplateReader } from '../core/TemplateReader';
 import { ComFunConfig } from '../core/ComFunConfig';
 import { Text, type TextId } from '../core/texts';
 import type { UiOf } from '../engine/ui/UiComponent';
 import { PlayerHeadFrameLogic } from '../player/PlayerHeadFrameLogic';
+import { Proto } from '../proto/Proto';
 import { medalPage, placeNumber } from '../ui/widgets/medals';
 import { GodOfWarData } from './GodOfWarData';
 import { showGrade } from './gradePictures';
@@ -29,7 +31,7 @@ export class GodOfWarRank {
   /** Shows the player's own place, points and victories, and the leaders. */
   onDisplay(): void {
     const { view } = this;
-    const { selfRank, selfScore, selfRatio: winRate } = GodOfWarData.inst;
+    const { selfRank, selfScore, selfRatio: winRate, rankInfo } = GodOfWarData.inst;
     const isRanked = selfRank > 0;
     const rankedText = (text: TextId, value: string | number) =>
       TemplateReader.getLanguageById2(text, isRanked ? value : '--');
@@ -43,7 +45,8 @@ export class GodOfWarRank {
     PlayerHeadFrameLogic.updateHead(view.getChild('com_playerhead'));
     PlayerHeadFrameLogic.updateFrameUI(view.getChild('com_appellation'), PlayerHeadFrameLogic.inst.m_nCurID);
     showGrade(view);
-    view.getChild('lst_content').numItems = SHOWN_PLACES;
+    const isLoading = !rankInfo.length && Requests.isOpen(Proto.API.ProtoClash_ClashGetBaseInfoReq);
+    view.getChild('lst_content').numItems = isLoading ? 0 : SHOWN_PLACES;
   }
 
   /** Draws one place of the ranking. At the beginning of a season, many places have no player yet. */

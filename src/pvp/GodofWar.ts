@@ -72,8 +72,8 @@ export class GodofWar extends QF_Dialog<'Arena/GodRank'> {
     GameEventManager.on(GameEventType.GUIDE_OVER, this, this.showHints);
     GameEventManager.on(GameEventType.INSTANCE_SURPLUS_COUNT_UPDATE, this, this.showAttempts);
     this.enableTeamButtons();
-    if (GodOfWarData.inst.datainit) this.update();
     GodOfWarLogic.sendGetGodOfWarInfo();
+    if (GodOfWarData.inst.datainit) this.update();
     return true;
   }
 

@@ -1,5 +1,6 @@
 import { mkdirSync, writeFileSync } from 'node:fs';
-import { chromium, type Page } from 'playwright-core';
+import { setTimeout as pause } from 'node:timers/promises';
+import { chromium, errors, type Page } from 'playwright-core';
 import { expect, inject, onTestFinished } from 'vitest';
 import { getCurrentTest } from 'vitest/suite';
 import { REMOVE_NEWER_FUNCTIONS } from '../../tools/tooNew';
@@ -11,6 +12,9 @@ import type * as InPage from './inPage';
 type Hooks = typeof InPage & { checkAll: typeof checkAll; checkPanels: typeof checkPanels };
 
 const MAX_WAIT_MS = inject('patience');
+/** A page that has not answered for this time hangs: a script in it never ends. */
+const MAX_SILENCE_MS = 2 * 60_000;
+const MS_BETWEEN_QUESTIONS = 5_000;
 
 export interface GameOptions {
   /** Page of the site, such as `gallery.html`. Default: the game. */
@@ -51,6 +55,25 @@ async function openPage(): Promise<Page> {
   const from = await emptyPage;
   const [page] = await Promise.all([from.waitForEvent('popup'), from.evaluate(() => void window.open('about:blank'))]);
   return page;
+}
+
+/**
+ * Reports and closes the page if it hangs. A hanging page blocks all pages of this test process, so the next test gets a
+ * new browser process.
+ */
+async function endIfHanging(page: Page, report: (error: string) => void): Promise<void> {
+  try {
+    for (;;) {
+      await page.waitForFunction('true', null, { timeout: MAX_SILENCE_MS });
+      await pause(MS_BETWEEN_QUESTIONS);
+    }
+  } catch (error) {
+    // Any other error means that the test has closed the page.
+    if (!(error instanceof errors.TimeoutError)) return;
+  }
+  report('The page hangs: a script in it never ends.');
+  emptyPage = null;
+  await page.context().close();
 }
 
 /**
@@ -121,6 +144,7 @@ export class Game {
       await page.close();
       expect(game.errors, 'errors in the console of the page').toEqual([]);
     });
+    void endIfHanging(page, recordError);
     await page.addInitScript(REMOVE_NEWER_FUNCTIONS);
     await page.addInitScript(saveWork);
     if (account) {
@@ -175,13 +199,19 @@ export class Game {
     throw new Error(`"${path}" did not appear. The screen shows:\n${await this.inPage('outline')}`);
   }
 
-  /**
-   * Taps the object as soon as it is enabled, has stopped moving and is not covered, for example by a rewards window.
-   */
+  /** Taps the object as soon as it can be tapped. */
   async click(path: string, timeout = MAX_WAIT_MS): Promise<void> {
+    await this.finger.tap(await this.ready(path, timeout));
+  }
+
+  /**
+   * Waits until the object can be tapped: it is enabled, has stopped moving and is not covered, for example by a rewards
+   * window.
+   */
+  async ready(path: string, timeout = MAX_WAIT_MS): Promise<InPage.Found> {
     const found = (await this.watch(path, 'free', timeout)) ?? (await this.at(path, 0));
     if (found.obstacle) throw new Error(`"${path}" cannot be tapped: ${found.obstacle}`);
-    await this.finger.tap(found);
+    return found;
   }
 
   /**

@@ -15,8 +15,6 @@ test('a player rises in the arena: he wins a battle, sweeps a weaker opponent, s
   const player = server.login({ address: '' } as never, { passport: 'climber', password: 'secret' } as never)!;
   attributesOf(player)[LEVEL] = 14;
   for (const hero of Object.values(heroesOf(player))) Object.assign(hero, { level: 60, star: 8 });
-  // Marks the first special offers as seen: their window would cover what this test taps.
-  player.slice('payGifts', () => ({ next: 1, groups: [], reached: [1, 5] }));
   const { places } = laddersOf(server)[0];
   takePlace(server, 1, player.uid, places[places.length - 3]);
 

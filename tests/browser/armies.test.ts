@@ -5,7 +5,6 @@ import { openStages } from '../../server/campaign/campaign';
 import { foundLegion } from '../../server/legion/legions';
 import { startServer } from '../../server/main';
 import { Game } from './Game';
-import { markOffersSeen } from './withoutOffers';
 
 const LONGEST_BATTLE_MS = 120_000;
 
@@ -14,7 +13,6 @@ async function startWithPlayer(name: string) {
   onTestFinished(() => server.close());
   const player = server.login({ address: '' } as never, { passport: name, password: 'secret' } as never)!;
   attributesOf(player)[LEVEL] = 25;
-  markOffersSeen(player);
   const open = async () => {
     const game = await Game.open({ account: name, gamePort: server.port });
     await game.at('MAIN_INTERFACE/com_player_head');

@@ -7,7 +7,6 @@ import { startServer } from '../../server/main';
 import { setDefaultTeam, teamsOf } from '../../server/heroes/teams';
 import { BattleType } from '../../src/core/BattleType';
 import { Game } from './Game';
-import { markOffersSeen } from './withoutOffers';
 
 /** A battle may take this long on a busy machine. */
 const LONGEST_BATTLE_MS = 300_000;
@@ -32,8 +31,9 @@ test('a new player leaves his first battle after confirming, wins it, still has 
   // The server replays each battle and warns if its result differs.
   const warnings = vi.spyOn(console, 'warn');
   const game = await Game.open({ account: 'newcomer', gamePort: server.port, width: 667, height: 375 });
+  await game.arrive();
+  await game.inPage('showExitAtOnce');
   await startBattle(game);
-  await game.inPage('hurry', 'BattleUI/btn_exit');
   await game.click('BattleUI/btn_exit');
   await game.click('COMMON_MESSAGEBOX/butn_ok_ltx');
   await game.page.reload();
@@ -92,7 +92,6 @@ test.each([12, 13])('clearing city %i leads on to the next city', async (city) =
   for (const hero of Object.values(heroes))
     Object.assign(hero, { level: 60, star: 10, rank: 9, skills: hero.skills.map(() => 60) });
   setDefaultTeam(player, heroesByPower(player));
-  markOffersSeen(player);
   openStages(player, city, 4);
   const game = await Game.open({ account: 'traveller', gamePort: server.port });
   await game.at('HomeScene');

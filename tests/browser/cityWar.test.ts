@@ -11,7 +11,6 @@ import { tutorialOf } from '../../server/player/tutorial';
 import { HeroState } from '../../src/citywar/HeroState';
 import { Game } from './Game';
 import { FIRST_LESSONS, followTutorial } from './newcomer';
-import { markOffersSeen } from './withoutOffers';
 
 const CITY = 1;
 const SECOND_CITY = 2;
@@ -30,7 +29,6 @@ const LONGEST_BATTLE_MS = 120_000;
 function addCaptain(server: GameServer, level: number, cities = [CITY]) {
   const captain = server.login({} as never, { passport: 'captain', password: 'secret' } as never)!;
   Object.assign(attributesOf(captain), { [LEVEL]: level, [FOOD]: 100_000 });
-  markOffersSeen(captain);
   const cleared = { stars: Array(STAGES).fill(3), heroStars: [], passedAt: 1, taken: [], step: false };
   captain.slice('campaign', () => Object.fromEntries(cities.map((city) => [city, cleared])));
   const team = Object.keys(heroesOf(captain))[0];
@@ -125,6 +123,8 @@ test('skipping the war of the tutorial leaves nothing of it in the next war', as
   await game.page.reload();
   await game.at('MAIN_INTERFACE');
   await game.gone('SCENE_JUMP_ANIM');
+  // The war of the tutorial would last two seconds, and a busy machine could tap the button that skips it too late.
+  await game.inPage('changeRow', 'GuideCityWar', 1, { times: 50 });
   changePlayer(server, captain, (context) => changeAttributes(context, { [LEVEL]: 1 }));
   let isWarShown = false;
   void game.at('CITY_WAR_DLG/Btn_Jump').then(() => (isWarShown = true));
@@ -135,6 +135,8 @@ test('skipping the war of the tutorial leaves nothing of it in the next war', as
   await showCity(game);
   await enterWar(game);
   expect(await game.inPage('find', 'CITY_WAR_DLG/Btn_Jump')).toBeNull();
+  // Long enough for the skipped war to end, if it continued.
+  await game.inPage('hurry', 'CITY_WAR_RESULT');
   await game.page.waitForTimeout(3000);
   expect(await game.inPage('find', 'CITY_WAR_RESULT')).toBeNull();
 });

@@ -81,8 +81,8 @@ test("a text field stays visible above the phone's keyboard, also when the phone
     [667, 185, 375],
   ]) {
     await page.setViewportSize({ width, height });
+    await expect.poll(async () => (await picture()).slice(2)).toEqual([width, whole]);
     await expect.poll(isSeen).toBe('INPUT');
-    expect((await picture()).slice(2)).toEqual([width, whole]);
   }
   await page.keyboard.type('secret');
   await page.mouse.click(5, 5);
@@ -105,7 +105,7 @@ test('a refused request does not stop the login; panels open, cover each other a
   await game.click(MESSAGE_OK);
   await game.gone(MESSAGE_OK);
   await showPanel(game, 'COMMON_DESCRIPTIONWINDOW', { content: 'Help' });
-  await game.at('COMMON_DESCRIPTIONWINDOW');
+  await game.ready('COMMON_DESCRIPTIONWINDOW');
   await game.finger.tap({ x: 5, y: 5 });
   await game.gone('COMMON_DESCRIPTIONWINDOW');
   await showPanel(game, 'CHAT_WND');

@@ -8,7 +8,6 @@ import { startServer } from '../../server/main';
 import { bagOf, countInBag } from '../../server/player/rewards';
 import { officeOf } from '../../server/cities/seats';
 import { Store } from '../../server/core/Store';
-import { table } from '../../server/core/tables';
 import { answerOf } from '../../server/testing/answerOf';
 import { Game } from './Game';
 import { dataFolder } from '../../server/testing/dataFolder';
@@ -23,11 +22,6 @@ test('a king appoints a chancellor, gives him a gift, and improves an ability of
   const savedKing = store.login('arthur', 'secret', WEDNESDAY)!;
   Object.assign(attributesOf(savedKing), { [LEVEL]: 40, [GOLD]: 1000, [VIP_LEVEL]: 2 });
   bagOf(savedKing)[SEALS] = 20;
-  savedKing.slice('payGifts', () => ({
-    next: 1,
-    groups: [],
-    reached: [...table('GIFT_PLAN_ITEM').values()].map(({ id }) => id),
-  }));
   const { uid } = savedKing;
   const savedOfficer = store.login('merlin', 'secret', WEDNESDAY)!;
   attributesOf(savedOfficer)[POWER] = 200_000;

@@ -20,7 +20,6 @@ import { HeroCityWarState } from '../../src/citywar/HeroCityWarState';
 import { HeroState } from '../../src/citywar/HeroState';
 import { cellCentre, cellOfKey, neighbours, type Point } from '../../src/fieldmap/grid';
 import { Game } from './Game';
-import { markOffersSeen } from './withoutOffers';
 import { dataFolder } from '../../server/testing/dataFolder';
 
 const FIELD_MAP_LEVEL = 12;
@@ -35,7 +34,6 @@ async function startWithGroups(...accounts: string[]) {
   const uids = accounts.map((account) => {
     const player = store.login(account, 'secret', WEDNESDAY)!;
     attributesOf(player)[LEVEL] = FIELD_MAP_LEVEL;
-    markOffersSeen(player);
     const team = Object.keys(heroesOf(player)).slice(0, 3);
     const group = Object.assign(newGroup(player, WEDNESDAY), {
       name: 'Foresters',
@@ -143,7 +141,7 @@ test('a team dragged from its list beats robbers; an enemy march raises the alar
   const stamina = countInBag(hunter, STAMINA);
 
   await followTeam(game);
-  const row = await game.at('RMAP_MARCHING_PANEL/btn_click');
+  const row = await game.ready('RMAP_MARCHING_PANEL/btn_click');
   const robbers = cellOfKey(lair);
   const target = await game.inPage('cellOnPage', robbers.x, robbers.y);
   await game.page.mouse.move(row.x, row.y);

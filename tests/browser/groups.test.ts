@@ -12,7 +12,6 @@ import { startServer } from '../../server/main';
 import { HeroState } from '../../src/citywar/HeroState';
 import { Side } from '../../src/worldmap/cityRules';
 import { Game } from './Game';
-import { markOffersSeen } from './withoutOffers';
 import { dataFolder } from '../../server/testing/dataFolder';
 
 const GROUPS_LEVEL = 12;
@@ -22,7 +21,6 @@ test('a group is formed and named, stays away during a server restart, returns b
   const store = new Store(data);
   const marshal = store.login('marshal', 'secret', WEDNESDAY)!;
   attributesOf(marshal)[LEVEL] = GROUPS_LEVEL;
-  markOffersSeen(marshal);
   store.close();
   let server = await startServer({ data });
   onTestFinished(() => server.close());

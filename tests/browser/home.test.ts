@@ -8,7 +8,6 @@ import type { Player } from '../../server/core/Player';
 import { bagOf, countInBag } from '../../server/player/rewards';
 import { Store } from '../../server/core/Store';
 import { Game, type GameOptions } from './Game';
-import { markOffersSeen } from './withoutOffers';
 import { dataFolder } from '../../server/testing/dataFolder';
 import { whileRefused } from './whileRefused';
 
@@ -32,13 +31,12 @@ const LEVEL_WITHOUT_MISSIONS = 42;
 /** Enough of all resources that buildings cost. If one were missing, windows with offers would open. */
 const ENOUGH_RESOURCES = Object.fromEntries([10002, FOOD, 10004, 10005, 10006].map((id) => [id, 40_000]));
 
-/** Logs in a player who starts in his own city, and for whom no windows with special offers open. */
+/** Logs in a player who starts in his own city. */
 async function startInCity(account: string, options: GameOptions = {}, prepare: (player: Player) => void = () => {}) {
   const data = dataFolder();
   const store = new Store(data);
   const savedPlayer = store.login(account, 'secret', WEDNESDAY)!;
   Object.assign(attributesOf(savedPlayer), { [LEVEL]: LEVEL_WITHOUT_MISSIONS, ...ENOUGH_RESOURCES });
-  markOffersSeen(savedPlayer);
   prepare(savedPlayer);
   store.close();
   const server = await startServer({ data });
@@ -155,7 +153,7 @@ test('a double tap on a speed-up uses the only item and no gold', async () => {
   const { end } = land(HALL);
   const gold = countInBag(player(), GOLD);
   await tapQueue(game, 0);
-  await game.finger.tapFast(await game.at(`BUILD_UPLEVEL_CD_WND/item_${HOURGLASS}/btn_OK`), 2);
+  await game.finger.tapFast(await game.ready(`BUILD_UPLEVEL_CD_WND/item_${HOURGLASS}/btn_OK`), 2);
   await expect.poll(() => land(HALL).end).toBe(end - HOURGLASS_SECONDS);
   await game.page.waitForTimeout(500);
   expect([land(HALL).end, countInBag(player(), GOLD), bagOf(player())[HOURGLASS]]).toEqual([

@@ -6,6 +6,7 @@ import { ServerMissionLogic } from '../../src/events/ServerMissionLogic';
 import { NpcCounterattackLogic } from '../../src/events/NpcCounterattackLogic';
 import { stage } from '../../src/engine/Stage';
 import { LegionData } from '../../src/legion/LegionData';
+import { TriggerGiftLogic } from '../../src/shop/TriggerGiftLogic';
 import { PanelManage } from '../../src/ui/framework/PanelManage';
 import * as inPage from './inPage';
 import './sizesOnly';
@@ -29,6 +30,8 @@ Object.assign(SysGameConfig, { getFrameLag: () => 0 });
 Object.assign(LegionData, { isNeedPopJoinLegion: () => false });
 Object.assign(ActivityLogic.inst, { isPopPanel: () => false });
 Object.assign(NpcCounterattackLogic.inst, { isPopPanel: () => false });
+// The special offers for the player's level would do the same. Tests of these offers set `window.showsOffers`.
+if (!('showsOffers' in window)) Object.assign(TriggerGiftLogic.inst, { isPopPanel: () => false });
 // Turn off notices that appear at certain hours or once a day: they would make only some runs of the tests fail.
 openingChecks.clear();
 Object.assign(ServerMissionLogic.inst, {

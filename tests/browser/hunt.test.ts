@@ -8,7 +8,6 @@ import { table } from '../../server/core/tables';
 import { FunctionManageIdx } from '../../src/core/FunctionManageIdx';
 import { Game } from './Game';
 import { openMode } from './openMode';
-import { markOffersSeen } from './withoutOffers';
 import { dataFolder } from '../../server/testing/dataFolder';
 
 const LONGEST_BATTLE_MS = 120_000;
@@ -21,7 +20,6 @@ test('a player finds a blessing, a chest and enemies on his way through the ruin
   const heroes = heroesOf(savedPlayer);
   for (const id of [...table('HERO').keys()].slice(0, 8)) newHero(savedPlayer, heroes, Number(id));
   for (const hero of Object.values(heroes)) Object.assign(hero, { level: 60, star: 6 });
-  markOffersSeen(savedPlayer);
   store.close();
   const server = await startServer({ data });
   onTestFinished(() => server.close());

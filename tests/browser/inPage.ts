@@ -1,4 +1,5 @@
 import type { Container } from 'pixi.js';
+import { BattleType } from '../../src/core/BattleType';
 import { PanelManageIdx } from '../../src/core/PanelManageIdx';
 import { TemplateReader } from '../../src/core/TemplateReader';
 import { overPicture } from '../../src/engine/overPicture';
@@ -322,6 +323,14 @@ export function changeRow(table: string, id: number, fields: object): void {
   const rows = TemplateReader.value![table];
   rows[id] = { ...rows[id], ...fields };
   TemplateReader._objArr.clear();
+}
+
+/**
+ * Lets the player leave campaign battles from the start. After the usual 15 seconds the first battle is nearly over, and
+ * a busy machine could tap the exit button too late.
+ */
+export function showExitAtOnce(): void {
+  changeRow('Formation', BattleType.COMBAT_TYPE_ZX, { escape: 0 });
 }
 
 /** Starts the lesson about the feature that the player has unlocked since `level`. */

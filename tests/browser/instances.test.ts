@@ -11,7 +11,6 @@ import { Store } from '../../server/core/Store';
 import { BattleType } from '../../src/core/BattleType';
 import { FunctionManageIdx } from '../../src/core/FunctionManageIdx';
 import { Game } from './Game';
-import { markOffersSeen } from './withoutOffers';
 import { dataFolder } from '../../server/testing/dataFolder';
 import { whileRefused } from './whileRefused';
 
@@ -26,7 +25,6 @@ test('a player wins his first trial, turns cards, sweeps the stage and buys atte
   const savedPlayer = store.login('trialist', 'secret', WEDNESDAY)!;
   Object.assign(attributesOf(savedPlayer), { [LEVEL]: 12, [GOLD]: 1000 });
   for (const hero of Object.values(heroesOf(savedPlayer))) Object.assign(hero, { level: 60, star: 6 });
-  markOffersSeen(savedPlayer);
   store.close();
   const server = await startServer({ data });
   onTestFinished(() => server.close());

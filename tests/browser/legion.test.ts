@@ -6,7 +6,6 @@ import { startServer } from '../../server/main';
 import type { Player } from '../../server/core/Player';
 import { DAY, HOUR } from '../../src/core/day';
 import { Game } from './Game';
-import { markOffersSeen } from './withoutOffers';
 import { whileRefused } from './whileRefused';
 
 const NOTICE = '[color=#ff0000]Attack at dawn';
@@ -14,7 +13,6 @@ const NOTICE = '[color=#ff0000]Attack at dawn';
 async function enter(server: GameServer, passport: string): Promise<[Game, Player]> {
   const player = server.login({} as never, { passport, password: 'secret' } as never)!;
   Object.assign(attributesOf(player), { [LEVEL]: 20, [GOLD]: 5000, [VIP_LEVEL]: 3 });
-  markOffersSeen(player);
   return [await Game.enter({ account: passport, gamePort: server.port }), player];
 }
 

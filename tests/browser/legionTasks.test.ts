@@ -7,7 +7,6 @@ import { admitMember } from '../../server/legion/legion';
 import { foundLegion } from '../../server/legion/legions';
 import { startServer } from '../../server/main';
 import { Game } from './Game';
-import { markOffersSeen } from './withoutOffers';
 
 const TOKENS = 20310;
 const CASKETS = [30261, 30262];
@@ -19,7 +18,6 @@ test('a member fights the legion boss, claims a prestige reward and turns the wh
   const leader = enter('leader');
   const player = enter('hunter');
   Object.assign(attributesOf(player), { [LEVEL]: 20, [GOLD]: 5000 });
-  markOffersSeen(player);
   const legion = foundLegion(server, leader, { name: 'Hunters', tag: 'HNT', flag: '1100:1:#ffffff' });
   admitMember(server, legion, player);
   // The legion already owns all cities. Otherwise a window would remind the player of its missions.

@@ -8,7 +8,6 @@ import { startServer } from '../../server/main';
 import { tutorialOf } from '../../server/player/tutorial';
 import { Game } from './Game';
 import { FIRST_LESSONS, followTutorial, closeTutorialAndTap } from './newcomer';
-import { markOffersSeen } from './withoutOffers';
 
 /** Starts the game with a player who has finished the opening tutorial and made some progress everywhere. */
 async function startAfterOpening(level: number) {
@@ -19,7 +18,6 @@ async function startAfterOpening(level: number) {
   const player = [...server.everyone][0].player!;
   Object.assign(tutorialOf(player, server), { step: -1, done: [FIRST_LESSONS] });
   attributesOf(player)[LEVEL] = level;
-  markOffersSeen(player);
   for (const deed of Object.values(Deed)) if (typeof deed === 'number') deedCountsOf(player)[deed] = 5;
   openStages(player, 4, 0);
   const reload = async () => {

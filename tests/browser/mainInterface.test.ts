@@ -4,7 +4,6 @@ import { startServer } from '../../server/main';
 import { attributesOf, LEVEL } from '../../server/player/attributes';
 import { give } from '../../server/player/rewards';
 import { Game } from './Game';
-import { markOffersSeen } from './withoutOffers';
 
 /** The level that opens the field map. */
 const FIELD_MAP_LEVEL = 12;
@@ -48,7 +47,6 @@ test('the main interface leaves the scene visible and tappable on every screen s
     const account = `level${level}`;
     const player = server.login({} as never, { passport: account, password: 'secret' } as never)!;
     attributesOf(player)[LEVEL] = level;
-    markOffersSeen(player);
     const game = await Game.open({ account, gamePort: server.port });
     await game.at('MAIN_INTERFACE');
     await game.gone('SCENE_JUMP_ANIM');

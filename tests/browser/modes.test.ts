@@ -13,7 +13,6 @@ import { dataFolder } from '../../server/testing/dataFolder';
 import { FunctionManageIdx as Mode } from '../../src/core/FunctionManageIdx';
 import { Game } from './Game';
 import { openMode } from './openMode';
-import { markOffersSeen } from './withoutOffers';
 
 const STRONG = { level: 100, star: 10, rank: 20 };
 const WEAK = { level: 1, star: 1, rank: 0 };
@@ -63,7 +62,6 @@ test.each(MODES)(
       for (const hero of Object.values(heroesOf(player))) Object.assign(hero, values);
     };
     train(savedPlayer, STRONG);
-    markOffersSeen(savedPlayer);
     store.close();
     const server = await startServer({ data });
     onTestFinished(() => server.close());

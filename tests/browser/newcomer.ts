@@ -18,7 +18,6 @@ const TUTORIAL_BUTTONS = [
   'COMMON_OBTAIN_DIALOG/btn_confirm',
   'COMMON_OBTAIN_DIALOG/btn_back',
   'COMMON_HERO_SHOW',
-  'TRIGGER_GIFT/btn_close',
   'WELFARE/btn_close',
 ];
 const MS_BETWEEN_CHECKS = 150;

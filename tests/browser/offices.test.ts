@@ -11,7 +11,6 @@ import { Store } from '../../server/core/Store';
 import { teamsOf } from '../../server/heroes/teams';
 import { dataFolder } from '../../server/testing/dataFolder';
 import { Game } from './Game';
-import { markOffersSeen } from './withoutOffers';
 
 const SEALS = 20819;
 
@@ -20,7 +19,6 @@ test('a player wins an office, fights no battle for one that was taken meanwhile
   const store = new Store(data);
   const savedPlayer = store.login('anna', 'secret', WEDNESDAY)!;
   attributesOf(savedPlayer)[LEVEL] = 40;
-  markOffersSeen(savedPlayer);
   openStages(savedPlayer, 3, 0);
   const heroes = Object.values(heroesOf(savedPlayer));
   for (const hero of heroes) Object.assign(hero, { level: 100, star: 10 });

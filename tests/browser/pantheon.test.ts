@@ -9,7 +9,6 @@ import { dataFolder } from '../../server/testing/dataFolder';
 import { WEEK } from '../../src/core/day';
 import { FunctionManageIdx } from '../../src/core/FunctionManageIdx';
 import { Game } from './Game';
-import { markOffersSeen } from './withoutOffers';
 
 /**
  * Seconds from the start of a season of the pantheon (a contest for temples) to the evening when its first temple
@@ -23,7 +22,6 @@ test('a player who has a temple open sees its winner when it closes, and worship
   const savedPlayers = ['pilgrim', 'champion'].map((name) => store.login(name, 'secret', WEDNESDAY)!);
   for (const savedPlayer of savedPlayers) {
     attributesOf(savedPlayer)[LEVEL] = 40;
-    markOffersSeen(savedPlayer);
   }
   profileOf(savedPlayers[1]).name = 'Champion';
   store.close();

@@ -11,7 +11,7 @@ test('gold arrives after the payment, and only once even after several taps', as
   const before = attributesOf(player)[GOLD];
   await game.click('com_player_head/VipBtn');
   await game.click('RECHARGE_DLG/btn_Gold');
-  await game.finger.tapFast(await game.at('RECHARGE_DLG/lod_money'), 3);
+  await game.finger.tapFast(await game.ready('RECHARGE_DLG/lod_money'), 3);
   await game.at('PAY_SDK_POP');
   expect(attributesOf(player)[GOLD]).toBe(before);
   await game.page.frameLocator('iframe').getByText('Pay', { exact: true }).click();
@@ -26,7 +26,7 @@ test('the first offer opens by itself and disappears after the payment', async (
   onTestFinished(() => server.close());
   const player = server.login({} as never, { passport: 'guest', password: 'secret' } as never)!;
   attributesOf(player)[LEVEL] = 15;
-  const game = await Game.enter({ account: 'guest', gamePort: server.port });
+  const game = await Game.enter({ account: 'guest', gamePort: server.port, script: 'window.showsOffers = true' });
   await game.at('TRIGGER_GIFT');
   const before = attributesOf(player)[GOLD];
   await game.click('TRIGGER_GIFT/btn_buy');

@@ -3,14 +3,12 @@ import { attributesOf, GOLD, LEVEL } from '../../server/player/attributes';
 import { startServer } from '../../server/main';
 import { DAY } from '../../src/core/day';
 import { Game } from './Game';
-import { markOffersSeen } from './withoutOffers';
 
 test('a player who was away when the cities fell is informed and prepares for the season', async () => {
   const server = await startServer({ lords: 20 });
   onTestFinished(() => server.close());
   const player = server.login({ address: '' } as never, { passport: 'sleeper', password: 'secret' } as never)!;
   Object.assign(attributesOf(player), { [LEVEL]: 25, [GOLD]: 500 });
-  markOffersSeen(player);
   player.slice('seenResets', () => ({ resets: 0 }));
   // Move the clock to the day before a season (a contest of four servers) begins.
   server.clockOffset += 21 * DAY;
@@ -31,7 +29,7 @@ test('a player who was away when the cities fell is informed and prepares for th
   // are closed.
   await game.click('gro_menu_down/shijian');
   // Scroll to the king's missions.
-  const { x, y } = await game.at('AC_EVENT/event_6');
+  const { x, y } = await game.ready('AC_EVENT/event_6');
   await game.page.mouse.move(x, y);
   await game.page.mouse.wheel(0, 500);
   await game.click('AC_EVENT/event_12');

@@ -8,7 +8,6 @@ import { table } from '../../server/core/tables';
 import { DAY } from '../../src/core/day';
 import { dataFolder } from '../../server/testing/dataFolder';
 import { Game } from './Game';
-import { markOffersSeen } from './withoutOffers';
 
 const OPENING_SECONDS = 20 * 3600;
 const WALK_SECONDS = 20;
@@ -20,7 +19,6 @@ test('a player sends a team to a ring and holds it', async () => {
   attributesOf(savedPlayer)[LEVEL] = 20;
   const heroes = heroesOf(savedPlayer);
   for (const id of [...table('HERO').keys()].slice(0, 8)) newHero(savedPlayer, heroes, Number(id));
-  markOffersSeen(savedPlayer);
   store.close();
   const server = await startServer({ data });
   onTestFinished(() => server.close());

@@ -7,7 +7,6 @@ import { Work, countSeasonWork } from '../../server/season/rivalry';
 import { startSeason } from '../../server/core/season';
 import { DAY, HOUR } from '../../src/core/day';
 import { Game } from './Game';
-import { markOffersSeen } from './withoutOffers';
 
 /** Turns the pages of the story that opens a season (a contest of four servers), and closes the daily report. */
 async function readSeasonStory(game: Game): Promise<void> {
@@ -28,7 +27,6 @@ test("a season opens with its story and daily report, and pays for the player's 
   startSeason(server);
   const player = server.login({ address: '' } as never, { passport: 'banner', password: 'secret' } as never)!;
   Object.assign(attributesOf(player), { [LEVEL]: 25 });
-  markOffersSeen(player);
   countSeasonWork(server, player.uid, Work.BATTLE, 120);
   countSeasonWork(server, player.uid, Work.ARENA, 20);
   const game = await Game.open({ account: 'banner', gamePort: server.port });
@@ -52,7 +50,6 @@ test('on the evening of a great battle the event leads to the field of all four 
   await expect.poll(() => isWarOn(server)).toBe(true);
   const player = server.login({ address: '' } as never, { passport: 'captain', password: 'secret' } as never)!;
   Object.assign(attributesOf(player), { [LEVEL]: 25 });
-  markOffersSeen(player);
   foundLegion(server, player, { name: 'Wolves', tag: 'WLV', flag: '1100:1:#ffffff' });
   const game = await Game.open({ account: 'captain', gamePort: server.port });
   await readSeasonStory(game);

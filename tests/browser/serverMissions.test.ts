@@ -9,7 +9,6 @@ import { countInBag } from '../../server/player/rewards';
 import { Store } from '../../server/core/Store';
 import { dataFolder } from '../../server/testing/dataFolder';
 import { Game } from './Game';
-import { markOffersSeen } from './withoutOffers';
 
 const BATTLES_MISSION = 101;
 
@@ -19,7 +18,6 @@ test('a player claims the rewards of the missions of all players and of his own 
   const savedPlayer = store.login('helper', 'secret', WEDNESDAY)!;
   attributesOf(savedPlayer)[LEVEL] = 12;
   openStages(savedPlayer, 3, 0);
-  markOffersSeen(savedPlayer);
   store.close();
   const server = await startServer({ data });
   onTestFinished(() => server.close());

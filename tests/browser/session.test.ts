@@ -53,8 +53,11 @@ test('the login form reports missing input and unknown accounts at once, and a r
   expect((await game.at('LoginMain/text_next')).text).toContain('enter an account');
   await fillForm(game, 'LoginMain', 'leandro');
   await game.page.keyboard.press('Enter');
-  // The UI packages that are needed after the login are still loading: the tap takes effect when they have arrived.
-  await game.click('LoginMain/btn_goin');
+  await game.page.locator('[name=username]').waitFor({ state: 'detached' });
+  expect(await game.inPage('find', 'LoginMain/text_wait'), 'the first Enter only submits the form').toBeNull();
+  // The second one enters the server. The UI packages that are needed for this are still loading, so the game waits for
+  // them.
+  await game.page.keyboard.press('Enter');
   await game.at('LoginMain/text_wait');
   releasePictures();
   // The login form opens again. It shows why the login was refused, and still contains the typed name.
@@ -67,6 +70,12 @@ test('the login form reports missing input and unknown accounts at once, and a r
   await game.click('LoginMain/btn_change');
   await fillForm(game, 'LoginMain', 'leandros');
   await game.click('LoginMain/btn_login');
+  // While the list of servers covers the page, Enter does nothing. Otherwise it would disable the button for a moment.
+  await game.click('LoginMain/btn_detail');
+  await game.at('ServerList');
+  await game.page.keyboard.press('Enter');
+  expect((await game.at('LoginMain/btn_goin')).enabled).toBe(true);
+  await game.click('ServerList/btn_close');
   await enterServer(game);
 });
 

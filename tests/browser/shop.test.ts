@@ -20,7 +20,7 @@ test('goods are bought at once for silver, after a question for gold, and only o
   const counts = () => [NOTES, WINE, GOLD].map((id) => countInBag([...server.everyone][0].player!, id));
   const [notes, wine, gold] = counts();
   await game.click('gro_menu_down/Shop');
-  await game.at('SHOP_DLG/btn_OK');
+  await game.ready('SHOP_DLG/btn_OK');
 
   await game.finger.tapFast({ x: 360, y: 385 }, 3);
   await expect.poll(counts).toEqual([notes + NOTES_PER_PACK, wine, gold]);

@@ -21,7 +21,7 @@ test('the order of a dragged team is kept, also when the server refuses it at fi
   const game = await Game.open({ account: 'drags', gamePort: server.port });
   await openTeam(game);
   const { text: hero } = await game.at('HeroTeam/com_icon_0/text_name');
-  const from = await game.at('HeroTeam/com_icon_0');
+  const from = await game.ready('HeroTeam/com_icon_0');
   const to = await game.at('HeroTeam/com_icon_bg_5');
   await game.page.mouse.move(from.x, from.y);
   await game.page.mouse.down();

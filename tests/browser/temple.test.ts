@@ -4,7 +4,6 @@ import { WEDNESDAY } from '../../server/core/GameServer';
 import { startServer } from '../../server/main';
 import { bagOf, countInBag } from '../../server/player/rewards';
 import { Store } from '../../server/core/Store';
-import { table } from '../../server/core/tables';
 import { artifactsOf, beastsOf, drumOf } from '../../server/temple/temple';
 import { Game } from './Game';
 import { dataFolder } from '../../server/testing/dataFolder';
@@ -33,11 +32,6 @@ test('a player upgrades his drum and a score, sets and merges stones, refines an
   const artifacts = artifactsOf(savedPlayer);
   for (let uid = 1; uid <= 4; uid++) artifacts.stones[uid] = { kind: 1, level: 1, exp: 0 };
   artifacts.last = 4;
-  savedPlayer.slice('payGifts', () => ({
-    next: 1,
-    groups: [],
-    reached: [...table('GIFT_PLAN_ITEM').values()].map(({ id }) => id),
-  }));
   store.close();
   const server = await startServer({ data });
   onTestFinished(() => server.close());

@@ -10,7 +10,6 @@ import { startServer } from '../../server/main';
 import { CONQUEST, teamOf } from '../../server/heroes/teams';
 import { HOUR } from '../../src/core/day';
 import { Game } from './Game';
-import { markOffersSeen } from './withoutOffers';
 
 const CITY = 1;
 /** At some other levels, missions could close the windows that the test opens. */
@@ -21,7 +20,6 @@ test('a legion takes a city with an army from its barracks and collects its taxe
   onTestFinished(() => server.close());
   const anna = server.login({} as never, { passport: 'Anna', password: 'secret' } as never)!;
   Object.assign(attributesOf(anna), { [LEVEL]: LEVEL_WITHOUT_MISSIONS });
-  markOffersSeen(anna);
   const legion = foundLegion(server, anna, { name: 'Wolves', tag: 'WLV', flag: '1100:1:#ffffff' });
   const city = cityById(server, CITY)!;
   const group = Object.assign(newGroup(anna, server.now), { heroes: teamOf(anna, CONQUEST) });

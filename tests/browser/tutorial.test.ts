@@ -13,6 +13,8 @@ test('a new player reaches his first victory, his city and a new hero, even when
   const server = await startServer({ tutorial: true });
   onTestFinished(() => server.close());
   const game = await Game.open({ account: 'newcomer', gamePort: server.port });
+  await game.at('GUIDE_DIALOG_TALK');
+  await game.inPage('showExitAtOnce');
   await followTutorial(game, server, (done) => done.includes(BEFORE_FIRST_BATTLE));
   await closeTutorialAndTap(game, 'BattleUI/btn_exit');
   await closeTutorialAndTap(game, 'Win_MessageBox/butn_ok_ltx');

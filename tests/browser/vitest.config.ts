@@ -24,8 +24,12 @@ const isCalm = isFileNamed && process.platform !== 'win32' && loadavg()[0] < ava
  * longer than needed.
  */
 const patience = isCalm ? 20_000 : 90_000;
-/** A limit only for tests that hang. Each single wait has its own shorter limit, so a slow test may finish. */
-const LONGEST_TEST_MS = 30 * 60_000;
+/**
+ * Limits only for tests that hang. Each single wait has its own shorter limit, so a slow test may finish. A page that hangs
+ * fails sooner: see `endIfHanging` in Game.ts.
+ */
+const LONGEST_TEST_MS = 10 * 60_000;
+const LONGEST_HOOK_MS = 2 * 60_000;
 
 export default defineConfig({
   // Without these plugins the module cache would not notice a changed tsconfig.json.
@@ -38,7 +42,7 @@ export default defineConfig({
     testTimeout: LONGEST_TEST_MS,
     // On a busy machine a page may time out: repeat its test once.
     retry: isCalm ? 0 : 1,
-    hookTimeout: LONGEST_TEST_MS,
+    hookTimeout: LONGEST_HOOK_MS,
     expect: { poll: { timeout: patience } },
     provide: { patience },
     // Test files share their imported modules, so that the game server is not loaded again for each file.

@@ -11,7 +11,6 @@ import { DAY } from '../../src/core/day';
 import { FunctionManageIdx } from '../../src/core/FunctionManageIdx';
 import { Game } from './Game';
 import { openMode } from './openMode';
-import { markOffersSeen } from './withoutOffers';
 import { dataFolder } from '../../server/testing/dataFolder';
 
 const LONGEST_BATTLE_MS = 150_000;
@@ -22,7 +21,6 @@ test('a player wins his first stage of the western campaign and a place in the t
   const savedPlayer = store.login('westerner', 'secret', WEDNESDAY)!;
   Object.assign(attributesOf(savedPlayer), { [LEVEL]: 26, [GOLD]: 1000 });
   for (const hero of Object.values(heroesOf(savedPlayer))) Object.assign(hero, { level: 100, star: 10, rank: 20 });
-  markOffersSeen(savedPlayer);
   store.close();
   const server = await startServer({ data });
   onTestFinished(() => server.close());

@@ -4,6 +4,7 @@ import { Callback } from '../../src/engine/Callback';
 import { loader } from '../../src/engine/Loader';
 import { BrowserPlatform } from '../../src/engine/platform/BrowserPlatform';
 import { usePlatform } from '../../src/engine/Platform';
+import { redraw } from '../../src/engine/redraw';
 import { stage } from '../../src/engine/Stage';
 import { UiComponent, type UiOf } from '../../src/engine/ui/UiComponent';
 import { UiConfig } from '../../src/engine/ui/UiConfig';
@@ -168,10 +169,47 @@ async function showIndex(): Promise<void> {
   document.body.append(nav);
 }
 
-/** Marks the page as failed, so that `npm run shot` prints the reason instead of saving an empty picture. */
-function reportFailure(message: string): void {
-  document.body.dataset.failure = message;
-  console.error(message);
+/**
+ * Writes on the page why it is empty. Also marks the page as failed, so that `npm run shot` prints the reason instead of
+ * saving an empty picture.
+ */
+function explain(reason: string): void {
+  document.body.dataset.failure = reason;
+  document.body.append(Object.assign(document.createElement('aside'), { textContent: reason }));
+}
+
+/** Smallest difference between two colours that is seen: the sum of the differences in red, green and blue. */
+const VISIBLE_DIFFERENCE = 24;
+/** Pictures and animations may appear some time after a panel has opened. */
+const MAX_APPEARANCE_MS = 3000;
+
+/** Whether the screen has the same colour everywhere. */
+function isScreenEmpty(platform: BrowserPlatform): boolean {
+  redraw.needed = true;
+  platform.render(stage.root);
+  // The browser may clear the canvas after this task, so its picture is copied now.
+  const canvas = platform.canvas!;
+  const copy = Object.assign(document.createElement('canvas'), { width: canvas.width, height: canvas.height });
+  const context = copy.getContext('2d', { willReadFrequently: true })!;
+  context.drawImage(canvas, 0, 0);
+  const { data } = context.getImageData(0, 0, copy.width, copy.height);
+  for (let i = 0; i < data.length; i += 4) {
+    const difference = Math.abs(data[i] - data[0]) + Math.abs(data[i + 1] - data[1]) + Math.abs(data[i + 2] - data[2]);
+    if (difference >= VISIBLE_DIFFERENCE) return false;
+  }
+  return true;
+}
+
+/** Waits until the screen shows something. Returns false if it stays empty. */
+async function appears(platform: BrowserPlatform): Promise<boolean> {
+  // Tests that need no picture turn off the drawing.
+  if (!stage.drawing) return true;
+  const end = performance.now() + MAX_APPEARANCE_MS;
+  do {
+    await new Promise(requestAnimationFrame);
+    if (!isScreenEmpty(platform)) return true;
+  } while (performance.now() < end);
+  return false;
 }
 
 async function main(): Promise<void> {
@@ -196,11 +234,17 @@ async function main(): Promise<void> {
     const { startGame, showPanel, panelNames } = await loadPanels();
     await startGame();
     const name = wanted.get('panel')!;
-    if (!panelNames().includes(name as PanelName)) reportFailure(`there is no panel ${name}`);
-    else if (!(await showPanel(name as PanelName))) reportFailure(`the panel ${name} does not open`);
+    if (!panelNames().includes(name as PanelName)) explain(`There is no panel ${name}.`);
+    else if (!(await showPanel(name as PanelName)) || !(await appears(platform)))
+      explain(
+        `${name} has nothing to show without a running game. If sample data is enough, add it in tests/gallery/panels.`,
+      );
   } else if (wanted.has('show')) {
     await addPackages();
-    if (!(await show(wanted.get('show')!))) reportFailure(`there is no component ${wanted.get('show')}`);
+    const address = wanted.get('show')!;
+    if (!(await show(address))) explain(`There is no component ${address}.`);
+    else if (!(await appears(platform)))
+      explain(`${address} stays empty until the game fills it. Sample data for it belongs in tests/gallery/samples.`);
   } else {
     await showIndex();
   }

@@ -61,7 +61,8 @@ export function startGame(): Promise<void> {
           guideStep: 1,
         }),
       );
-      ResourcesManager.inst.AddPackage(['Common', ...ResourcesManager.GameInitUI], Callback.of(null, resolve));
+      // The running game has loaded the package `Head` before most panels open, so not all of them name it.
+      ResourcesManager.inst.AddPackage(['Common', 'Head', ...ResourcesManager.GameInitUI], Callback.of(null, resolve));
     });
   }));
 }

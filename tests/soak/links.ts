@@ -27,6 +27,7 @@ function addLink(level: number, { scene, window, words, leadsTo, faults }: Follo
   line.scenes.add(scene);
 }
 
+console.log(`Players of levels ${levels.join(', ')} follow every link. This takes a few minutes.`);
 const waiting = [...levels];
 async function runPlayers(): Promise<void> {
   for (let level = waiting.shift(); level; level = waiting.shift()) {

@@ -78,6 +78,7 @@ const checkMessage = (...words: unknown[]) => void (isGivenUp ||= String(words[0
 Object.assign(console, { log() {}, info() {}, debug() {}, warn: checkMessage, error: checkMessage });
 process.on('unhandledRejection', checkMessage);
 
+log(`${count} newcomers play their lessons. Each takes about 4 seconds.`);
 const server = await startServer({ tutorial: true });
 server.world.isGuarded = true;
 const client = await startClient(server, '');

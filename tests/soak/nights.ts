@@ -16,6 +16,7 @@ const PAGE_SCRIPT = fileURLToPath(new URL('openPage.ts', import.meta.url));
 
 const { log } = console;
 Object.assign(console, { info() {}, warn() {} });
+log(`Comparing a page left open overnight with a new one, ${nights} times. Each time takes about 15 seconds.`);
 reportServerErrors(log);
 const { server } = await openWorld();
 const player = new RandomBot('Anna', seeded(1));

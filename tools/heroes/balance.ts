@@ -50,6 +50,7 @@ function fight(options: SampleOptions, count: (unit: CampaignHeroAndArmyInfo, wo
   for (const unit of setup.defInfos) count(unit, !attackerWon);
 }
 
+console.log(`Fighting ${battles * 1.5} battles. 1,000 take about half a minute.`);
 const heroes = new WinRates();
 for (let seed = 1; seed <= battles; seed++) fight({ seed }, ({ heroInfo }, won) => heroes.add(heroInfo.defId, won));
 heroes.print('heroes', 'Hero');

@@ -1,12 +1,14 @@
 import { GameDataConfig } from '../../core/GameDataConfig';
 import { GameEventManager } from '../../core/GameEventManager';
 import { GameEventType } from '../../core/GameEventType';
+import { Requests } from '../../core/Requests';
 import { TemplateReader } from '../../core/TemplateReader';
 import { Text } from '../../core/texts';
 import type { UiOf } from '../../engine/ui/UiComponent';
 import { LegionData } from '../../legion/LegionData';
 import { LegionLogic } from '../../legion/LegionLogic';
 import { CharData } from '../../player/CharData';
+import { Proto } from '../../proto/Proto';
 import { QF_Window } from '../../ui/framework/QF_Window';
 import { medalPage } from '../../ui/widgets/medals';
 import { fillRewards } from '../../ui/widgets/rewardStrip';
@@ -79,7 +81,8 @@ export class ActivityArrowRank extends QF_Window<'Arrow/com_paiming'> {
   private update(): void {
     const list = this.view.getChild('lst_paiming');
     list.setRenderer(this, (index: number, row: Row) => drawArcher(row, index + 1, Archery.rankDataArr[index]?.param));
-    list.numItems = PLACES;
+    const isLoading = !Archery.rankDataArr.length && Requests.isOpen(Proto.API.ProtoActivity_ActivityGetArrowRankReq);
+    list.numItems = isLoading ? 0 : PLACES;
     const ownEntry = Archery.ownInfo;
     const ownRow = this.view.getChild('com_mine');
     drawArcher(ownRow, ownEntry?.rank ?? 0, ownEntry?.param);

@@ -138,7 +138,7 @@ export class ActivityRank extends ActivityWindow<'Rank/OpenRank'> {
     const ownEntry = ranking?.own;
     drawBoard(this.view.getChild('com_board'), {
       titles: nameAndValue(tab, tab.param.split(':'), RANK_COLUMN),
-      places: (ranking?.aryRank ?? []).map(({ aryParam, playerUID, strPlayerHead, ch, kxBlue }) => ({
+      places: ranking?.aryRank.map(({ aryParam, playerUID, strPlayerHead, ch, kxBlue }) => ({
         ...placed(tab, aryParam),
         uid: opensProfiles ? playerUID : 0,
         head: strPlayerHead,

@@ -36,8 +36,8 @@ export interface Placed {
 interface Board {
   /** Titles of the columns with the names and the values. */
   titles?: readonly [string, string];
-  /** Entries of the highest ranks. Ranks without an entry are drawn empty. */
-  places: readonly Placed[];
+  /** Entries of the highest ranks; undefined until the server has sent them. Ranks without an entry are drawn empty. */
+  places: readonly Placed[] | undefined;
   /** The player's own entry; null for a player who is not in the ranking. */
   own: (Placed & { rank: number }) | null;
   rewardsOf(place: number): string;
@@ -59,7 +59,7 @@ export function drawBoard(view: UiOf<'Activity/ranking'>, board: Board): void {
   view.getChild('title_param2').text = names;
   view.getChild('title_param3').text = values;
   const list = view.getChild('lst_rank');
-  list.itemRenderer = (index: number, row: Row) => drawPlace(row, index + 1, places[index], board);
+  list.itemRenderer = (index: number, row: Row) => drawPlace(row, index + 1, places?.[index], board);
   list.numItems = MAX_RANK;
   const unranked = { name: CharData.charName, value: '--', head: 'own' };
   drawPlace(view.getChild('com_mine'), own?.rank ?? 0, own ?? unranked, board);
@@ -86,7 +86,9 @@ function drawPlace(row: Row, place: number, entry: Placed | undefined, board: Bo
   row.setPage('c_leader', !!board.leaderRewardsOf);
   row.setPage('c_head', !!entry?.head);
   if (entry?.head) PlayerHeadFrameLogic.updateHead(row.getChild('com_head'), entry.head);
-  row.getChild('text_name').text = entry?.name ?? TemplateReader.getLanguageById(Text.NONE_YET);
+  // Until the server has answered, the places stay empty.
+  const vacant = board.places ? TemplateReader.getLanguageById(Text.NONE_YET) : '';
+  row.getChild('text_name').text = entry?.name ?? vacant;
   row.getChild('text_value').text = entry ? String(entry.value) : '';
   ComFunConfig.updateBlueVipObj(row, entry?.kxBlue);
   const arrow = row.getChild('lod_change');

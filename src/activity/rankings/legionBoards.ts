@@ -81,7 +81,7 @@ export class ActivityLegionRank extends ActivityWindow<'LegionRank/LegionRank'> 
     const { ranking, view } = this;
     const placed = ([name, value]: readonly string[]) => ({ name, value });
     drawBoard(view.getChild('com_board'), {
-      places: (ranking?.aryRank ?? []).map(({ aryParam }) => placed(aryParam)),
+      places: ranking?.aryRank.map(({ aryParam }) => placed(aryParam)),
       own: ranking?.own ? { ...placed(ranking.own.aryParam), rank: ranking.own.rank } : unrankedLegion(),
       ...prizes(activity),
     });
@@ -238,7 +238,7 @@ export class ActivityCityWarRank extends ActivityWindow<'LegionRank/Win_OpenRank
     });
     const unranked = ranksLegions ? unrankedLegion() : null;
     drawBoard(this.view.getChild('com_board'), {
-      places: (ranking?.aryRank ?? []).map(placed),
+      places: ranking?.aryRank.map(placed),
       own: ranking?.own ? placed(ranking.own) : unranked,
       rewardsOf: (place) => TemplateReader.getRankAward(type, place),
     });

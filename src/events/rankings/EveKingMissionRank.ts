@@ -3,6 +3,7 @@ import { explain } from '../../core/explain';
 import { GameEventManager } from '../../core/GameEventManager';
 import { GameEventType } from '../../core/GameEventType';
 import { ManageBasis } from '../../core/ManageBasis';
+import { Requests } from '../../core/Requests';
 import { ResConfig } from '../../core/ResConfig';
 import { TemplateReader } from '../../core/TemplateReader';
 import { Text, type TextId } from '../../core/texts';
@@ -11,6 +12,7 @@ import { LegionData } from '../../legion/LegionData';
 import { LegionLogic } from '../../legion/LegionLogic';
 import { LegionNameForm } from '../../legion/legionNames';
 import { CharData } from '../../player/CharData';
+import { Proto } from '../../proto/Proto';
 import { QF_Window } from '../../ui/framework/QF_Window';
 import { fillRewards } from '../../ui/widgets/rewardStrip';
 import { type KingMission, KingMissionAsk, KingMissionLogic, KingMissionPage } from '../KingMissionLogic';
@@ -136,17 +138,18 @@ export class EveKingMissionRank extends QF_Window<'AcEvent/KingdomTask1'> {
 
   /** Shows the player's own rank with its reward, and the list of all ranks. */
   private showRanking(): void {
-    const { ownRank, ownRankVal: ownScore } = KingMissionLogic.inst.m_data;
+    const { ownRank, ownRankVal: ownScore, aryRankData } = KingMissionLogic.inst.m_data;
     const { ranking } = this;
     const isRanked = ownRank > 0;
+    const isLoading = !aryRankData.length && Requests.isOpen(Proto.API.ProtoMission_KingMissionComReq);
     const legionTag = LegionLogic.formatLegionName(LegionData.inst.legionID, LegionNameForm.ONLY_TAG);
     const reward = isRanked ? TemplateReader.getRankAward(this.rewardType, ownRank) : '';
-    ranking.setPage('c_data', isRanked ? OwnRank.SHOWN : OwnRank.NOT_RANKED);
+    ranking.setPage('c_data', isRanked || isLoading ? OwnRank.SHOWN : OwnRank.NOT_RANKED);
     ranking.getChild('text_name_legion').text = legionTag + CharData.charName;
     ranking.getChild('text_rank').text = isRanked ? String(ownRank) : '';
     ranking.getChild('text_rank_num').text = isRanked ? String(ownScore) : '';
     fillRewards(ranking.getChild('lst_rewards'), reward);
-    ranking.getChild('lst_rank').numItems = PLACES_SHOWN;
+    ranking.getChild('lst_rank').numItems = isLoading ? 0 : PLACES_SHOWN;
   }
 
   private drawPlace(index: number, row: PrizeRow): void {

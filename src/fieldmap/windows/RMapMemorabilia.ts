@@ -1,5 +1,6 @@
 import { GameEventManager } from '../../core/GameEventManager';
 import { num } from '../../core/num';
+import { Requests } from '../../core/Requests';
 import { TemplateReader } from '../../core/TemplateReader';
 import type { TextId } from '../../core/texts';
 import { TimeUtil } from '../../core/TimeUtil';
@@ -11,6 +12,7 @@ import { QF_Window } from '../../ui/framework/QF_Window';
 import { ResouMapData } from '../ResouMapData';
 import { ResouMapLogic } from '../ResouMapLogic';
 
+const { ProtoQinHuangTreasure_TreasureGetEventLogReq: LOG } = Proto.API;
 type Fight = Messages['ProtoQinHuangTreasure.EventLog'];
 
 /** Pages of the controller `c_butn`: whose fights are listed. */
@@ -94,9 +96,9 @@ export class RMapMemorabilia extends QF_Window<'Resource/RMapMemorabilia'> {
   override onDisplay(record: null = null): boolean {
     super.onDisplay(record);
     this.view.setPage('c_butn', LogPage.ALL);
-    this.ShowInfoIdx();
-    GameEventManager.onMsg(Proto.API.ProtoQinHuangTreasure_TreasureGetEventLogReq, this, this.ShowInfoIdx);
+    GameEventManager.onMsg(LOG, this, this.ShowInfoIdx);
     ResouMapLogic.sendEventLog();
+    this.ShowInfoIdx();
     return true;
   }
 
@@ -110,7 +112,8 @@ export class RMapMemorabilia extends QF_Window<'Resource/RMapMemorabilia'> {
     this.fights = ResouMapData.EventLog.filter(
       (fight) => shownPage === LogPage.ALL || sidesOf(fight).some((side) => isSubject(side, shownPage)),
     );
-    this.view.setPage('c_none', !this.fights.length);
+    const isLoading = Requests.isOpen(LOG);
+    this.view.setPage('c_none', !this.fights.length && !isLoading);
     this.view.getChild('list_Info').numItems = this.fights.length;
     this.view.getChild('list_Info').scrollToView(0);
   }

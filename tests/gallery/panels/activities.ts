@@ -81,6 +81,9 @@ export function startActivity(
   return { defaultActID: planid };
 }
 
+const exchange = () =>
+  startActivity(22, { rows: { 1: [0, 0, 0, 8], 2: [0, 0, 0, 5], 3: [2, 0, 0, 0], 4: [0, 0, 0, 3] } });
+
 function signIn(signed: boolean): { defaultActID: number } {
   const sample = startActivity(7);
   ActivitySignLogic.recvGetSignInfo({
@@ -564,6 +567,7 @@ export const panels: PanelSamples = {
       counters: { value: 260 },
     }),
   'ACTIVITY.everyDay': () => startActivity(75, { rows: { 3: [1, 6, 6] } }),
+  WELFARE: () => signIn(false),
   'WELFARE.signIn': () => signIn(false),
   'WELFARE.signed': () => signIn(true),
   'WELFARE.getBack': getBack,
@@ -573,8 +577,8 @@ export const panels: PanelSamples = {
     for (const resource of [10002, 10003]) CharData.m_aryBaseAttr[resource] = 900_000;
     return { activityId: 22, temID: 2 };
   },
-  'ACTIVITY.exchange': () =>
-    startActivity(22, { rows: { 1: [0, 0, 0, 8], 2: [0, 0, 0, 5], 3: [2, 0, 0, 0], 4: [0, 0, 0, 3] } }),
+  ACTIVITY: exchange,
+  'ACTIVITY.exchange': exchange,
   'WELFARE.days': () => startActivity(31, { counters: { proc: 4, isBuy: 0 }, records: [10, 20] }),
   'WELFARE.daysBought': () => startActivity(31, { counters: { proc: 9, isBuy: 1 }, records: [10, 20, 11, 21, 31] }),
   'ACTIVITY.targets': () => startActivity(21, { rows: { 1: [2, 5, 5], 2: [1, 6, 6], 3: [0, 6, 8], 4: [0, 6, 10] } }),

@@ -22,6 +22,7 @@ export const panels: PanelSamples = {
   MAP_CITY_BONUS: duringCampaign(),
   MAP_CITY_REWARDS: duringCampaign({ tab: 4 }),
   MAP_CITY_STEP_REWARDS: duringCampaign(),
+  MAP_HEROFIGHTINGGUIDELINES: duringCampaign({ city: 4 }),
   MAP_HEROFIGHTING: duringCampaign({ cityId: 5 }),
   MAP_CITYSWEEPING: duringCampaign({ fbid: 90400101 }),
   MAP_HEROFRAGMENT_DROP: duringCampaign({ heroID: 1001 }),

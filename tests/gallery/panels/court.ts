@@ -82,5 +82,6 @@ export const panels: PanelSamples = {
   },
   PALACE_TREASURE_SMALLMAP: () => ({ AllArea: '44:190,84:190,44:380,84:380,64:285', CurrArea: '84:190' }),
   PALACE_TREASURE_TIPE: () => ({ areaName: 'Eastwatch', elementId: 5104 }),
+  PALACE_KING_LOG: () => ({ isResp: true }),
   PALACE_TREASURE_LOG: () => (log(), { isResp: true }),
 };

@@ -1,4 +1,6 @@
 import { GameLocalStorage } from '../../../src/core/GameLocalStorage';
+import { openPanel } from '../../../src/core/openPanel';
+import { PanelManageIdx } from '../../../src/core/PanelManageIdx';
 import { SceneType } from '../../../src/core/SceneType';
 import { ManageBasis } from '../../../src/core/ManageBasis';
 import { DynastyLogic } from '../../../src/court/DynastyLogic';
@@ -158,7 +160,12 @@ export const panels: PanelSamples = {
     return cells.resource();
   },
   RMAP_MATCHING_INFO: () => followed(),
-  RMAP_MARCHING_FOLLOW_INFO: () => followed({ marchingStatus: 1 }),
+  RMAP_MARCHING_FOLLOW_INFO: () => {
+    const fields = followed({ marchingStatus: 1 });
+    // Without the list of marches the panel closes, because another window seems to cover the map.
+    openPanel(PanelManageIdx.RMAP_MARCHING_PANEL);
+    return fields;
+  },
   RMAP_TEAM_PROTECT: () => followed(),
   RMAP_MARCHING_ACCELERATE: () => followed({ marchingStatus: 1 }),
   RMAP_SHOW_CHANGE: () => followed(),
@@ -184,6 +191,17 @@ export const panels: PanelSamples = {
   },
   HMAP_BUFF_SHOW: field,
   HMAP_UPUI: war,
+  HMAP_KINGwAR_TIME: () => {
+    war();
+    ResouMapData.HegemonyShowTime = Math.floor(CharData.time) - 60;
+  },
+  HMAP_BATTLE_MAIL: () => {
+    war();
+    ResouMapData.HMapBattleMail = [
+      { noticeId: 4002, noticeParam: '', textParams: ['Ysolde'], noticeTime: 0n },
+      { noticeId: 4003, noticeParam: '', textParams: ['Leandros', 'Ysolde'], noticeTime: 0n },
+    ];
+  },
   HMAP_MISSION: war,
   HMAP_MISSION_PREVIEW: war,
   HMAP_KINGWARTIP: war,

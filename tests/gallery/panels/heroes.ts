@@ -117,6 +117,12 @@ export const panels: PanelSamples = {
     tactic();
     return { id: 1001 };
   },
+  TACTICAL_CARDCHANGE_TIPS: () => {
+    tactic();
+    const [curHeroData, targetHero] = heroes();
+    TacticalData.inst.MapHero[targetHero.uid] = 1002;
+    return { curId: 1001, curHeroData, targetHero };
+  },
   TACTICAL_UPGRADE: () => {
     const _tData = tactic();
     TacticalData.inst.oldTacticalData = _tData;

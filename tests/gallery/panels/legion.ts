@@ -17,7 +17,7 @@ import { HeroData } from '../../../src/hero/heroes/HeroData';
 import { TaskData } from '../../../src/tasks/TaskData';
 import { TaskLogic } from '../../../src/tasks/TaskLogic';
 import { TaskType } from '../../../src/tasks/TaskType';
-import { heroes } from './heroes';
+import { campaign, heroes } from './heroes';
 import type { PanelSamples } from '../panels';
 
 const NAMES = ['Wei Lan', 'Ysolde', 'Marcus Tullius', 'Old Bran', 'Tsukiko', 'Hrodgar the Tall', 'Sif', 'Amunet'];
@@ -407,6 +407,8 @@ export const panels: PanelSamples = {
   LEGION_TF_CREATE: crusades,
   LEGION_TF_SELECT_CITY: crusades,
   LEGION_TF_SELECT_TIME: () => {
+    // Crusades are possible only against cities that the player's campaign has reached.
+    campaign();
     crusades();
     return { param: '1001' };
   },

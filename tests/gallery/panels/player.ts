@@ -2,7 +2,9 @@ import { ManageBasis } from '../../../src/core/ManageBasis';
 import { SceneType } from '../../../src/core/SceneType';
 import { TemplateReader } from '../../../src/core/TemplateReader';
 import { functionTargets } from '../../../src/core/functionTargets';
+import { LoginLogic } from '../../../src/net/LoginLogic';
 import { CharData } from '../../../src/player/CharData';
+import { TimeAxisLogic } from '../../../src/events/TimeAxisLogic';
 import { ReputationLogic } from '../../../src/player/ReputationLogic';
 import type { PanelSamples } from '../panels';
 import { bag } from './bag';
@@ -13,6 +15,14 @@ function experiencedPlayer(): void {
   heroes();
   CharData.FunGotIds = [];
   Object.assign(ReputationLogic.inst, { m_nLv: 2, m_nExp: 60 });
+}
+
+/** An experienced player who looks at the own city. */
+function inCity(): void {
+  experiencedPlayer();
+  // Other samples make the player a member of a platform, whose icons are not part of the game.
+  LoginLogic.PlayerBlueVipInfo = null;
+  Object.defineProperty(ManageBasis.SceneManage, 'CurrSceneID', { value: SceneType.HOME, configurable: true });
 }
 
 /** Sample of the window BAG_DLG. `idx` is the number of the page that the window shows first. */
@@ -37,8 +47,14 @@ export const panels: PanelSamples = {
   PLAYER_HEAD_SELECT: experiencedPlayer,
   PLAYER_HERO_FRAME: experiencedPlayer,
   PLAYER_CDK: () => ({}),
+  MAIN_INTERFACE: inCity,
+  MAIN_RESSHOW: inCity,
+  COMMON_WARNEFFECT: () => {
+    inCity();
+    return { static: 1 };
+  },
   PLAYER_UPLEVEL: () => {
-    Object.defineProperty(ManageBasis.SceneManage, 'CurrSceneID', { value: SceneType.HOME, configurable: true });
+    inCity();
     return { lastPlayerLv: CharData.lv - 2 };
   },
   COM_FUNOPEN_WINDOW: () => {
@@ -52,4 +68,16 @@ export const panels: PanelSamples = {
   COM_CODE_SHOW: () => ({ param: 'res/bg/LoginBG/logo.png' }),
   CUSTOMER_SERVICE: () => ({}),
   TIME_AXIS: () => ({}),
+  TIME_AXIS_INFO: () => {
+    TimeAxisLogic.updateData();
+    return { data: [...TimeAxisLogic.m_mapMap.values()][0], index: 0 };
+  },
+  COMMON_USE_BUFF: () => ({
+    playerUID: 7,
+    playerName: 'Ysolde',
+    itemID: 30160,
+    itemValue: 1,
+    serverID: 1,
+    endTime: 1000 * (CharData.time + 3600),
+  }),
 };

@@ -24,6 +24,31 @@ function tavern(): void {
   PubLogic.recvWishReq({ type: 1, wishHeroStr: '0:1005:1,1:1023:0,2:1009:0' } as never);
 }
 
+function wheel(): number {
+  const { defaultActID: activityId } = startActivity(32, { counters: { lucky: 40, recruitTime: 12 } });
+  const activity = ActivityLogic.inst.getData(activityId)!;
+  activity.aryGMReplace = ['70016'];
+  activity.resultInfo.aryRecord = [
+    'Anna,70016,10',
+    'Bert,70016,2',
+    'Cleo,20079,1',
+    'Dion,70016,3',
+    'Emma,70016,2',
+    'Finn,70016,2',
+  ];
+  return activityId;
+}
+
+function callOfHeroes(): number {
+  const { defaultActID: activityId } = startActivity(33, {
+    rows: { 101: [2, 12, 5], 102: [1, 12, 10], 103: [0, 12, 20], 104: [0, 12, 50] },
+  });
+  const activity = ActivityLogic.inst.getData(activityId)!;
+  activity.aryGMReplace = ['1016:1017'];
+  activity.resultInfo.aryRecord = ['Anna,70016,2', 'Bert,20078,2'];
+  return activityId;
+}
+
 export const panels: PanelSamples = {
   PUB_DLG: () => tavern(),
   'PUB_DLG.realms': () => {
@@ -31,29 +56,11 @@ export const panels: PanelSamples = {
     tavern();
     return { defineId: 71 };
   },
-  ACTIVITY_RECRUIT: () => {
-    const { defaultActID: tab } = startActivity(32, { counters: { lucky: 40, recruitTime: 12 } });
-    const wheel = ActivityLogic.inst.getData(tab)!;
-    wheel.aryGMReplace = ['70016'];
-    wheel.resultInfo.aryRecord = [
-      'Anna,70016,10',
-      'Bert,70016,2',
-      'Cleo,20079,1',
-      'Dion,70016,3',
-      'Emma,70016,2',
-      'Finn,70016,2',
-    ];
-    return { tab };
-  },
-  ACTIVITY_HERO_RECRUIT: () => {
-    const { defaultActID: tab } = startActivity(33, {
-      rows: { 101: [2, 12, 5], 102: [1, 12, 10], 103: [0, 12, 20], 104: [0, 12, 50] },
-    });
-    const call = ActivityLogic.inst.getData(tab)!;
-    call.aryGMReplace = ['1016:1017'];
-    call.resultInfo.aryRecord = ['Anna,70016,2', 'Bert,20078,2'];
-    return { tab };
-  },
+  ACTIVITY_RECRUIT: () => ({ tab: wheel() }),
+  ACTIVITY_RECRUIT_RECORD: () => ({ activityId: wheel() }),
+  ACTIVITY_HERO_RECRUIT: () => ({ tab: callOfHeroes() }),
+  ACTIVITY_HERO_RECRUIT_SHOP: () => ({ activityId: callOfHeroes(), type: 1 }),
+  ACTIVITY_HERO_RECRUIT_CHALLENGE: () => ({ activityId: callOfHeroes() }),
   HOLIDAY_CHANGE_WND: () => ({
     activityId: 33,
     tempId: 1,
