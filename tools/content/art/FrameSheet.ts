@@ -21,11 +21,34 @@ interface Piece extends Box {
   y: number;
 }
 
+/** Pixels between the drawings of a sheet, so that none shows the edge of its neighbour. */
 const SPACE_BETWEEN = 2;
+/** Pixels with a lower alpha value, of 255, count as empty. */
+const LOWEST_VISIBLE_ALPHA = 3;
 /**
  * The first rendering of a drawing is smaller by this factor. The small picture shows which part of the frame is used.
  */
 const ROUGH_FACTOR = 3;
+
+/** The smallest area that contains all visible pixels. `data` has four bytes for each pixel, and the fourth is alpha. */
+function visibleArea(data: Uint8Array, columns: number, rows: number): Box {
+  let left = columns;
+  let top = rows;
+  let right = 0;
+  let bottom = 0;
+  for (let y = 0, alphaAt = 3; y < rows; y++) {
+    for (let x = 0; x < columns; x++, alphaAt += 4) {
+      if (data[alphaAt] < LOWEST_VISIBLE_ALPHA) continue;
+      if (x < left) left = x;
+      if (x >= right) right = x + 1;
+      if (y < top) top = y;
+      bottom = y + 1;
+    }
+  }
+  // An empty drawing keeps one pixel, because a picture without pixels cannot be cut out.
+  if (right <= left) return { left: 0, top: 0, w: 1, h: 1 };
+  return { left, top, w: right - left, h: bottom - top };
+}
 
 /** Renders the frames of animations, crops their empty borders, and packs them into one picture. */
 export class FrameSheet {
@@ -45,11 +68,12 @@ export class FrameSheet {
   /** Renders drawings and adds them to the sheet. Returns the index of each drawing, which `save` needs. */
   async draw(bodies: string[]): Promise<number[]> {
     const first = this.pieces.length;
-    this.pieces.push(...(await Promise.all(bodies.map((body) => this.piece(body)))));
+    this.pieces.push(...(await Promise.all(bodies.map((body) => this.renderPiece(body)))));
     return bodies.map((_, i) => first + i);
   }
 
-  private async piece(body: string): Promise<Piece> {
+  /** Renders one drawing and crops its empty borders. Its place in the sheet follows in `pack`. */
+  private async renderPiece(body: string): Promise<Piece> {
     const { width, height, scale } = this;
     const part = this.isSparse
       ? await this.drawnPart(body)
@@ -66,7 +90,7 @@ export class FrameSheet {
     };
   }
 
-  /** The used part of the frame. A small rendering finds it faster than a full one. */
+  /** The used part of the frame, in pixels. A small rendering finds it faster than a full one. */
   private async drawnPart(body: string): Promise<Box> {
     const { width, height, scale } = this;
     const { left, top, w, h } = await this.render(
@@ -74,13 +98,15 @@ export class FrameSheet {
       { left: 0, top: 0, w: width / ROUGH_FACTOR, h: height / ROUGH_FACTOR },
       1 / ROUGH_FACTOR,
     );
-    const side = (from: number, size: number, most: number) => {
-      const first = Math.max(0, Math.floor((from - 1) * ROUGH_FACTOR * scale));
-      return [first, Math.min(Math.ceil(most * scale), Math.ceil((from + size + 1) * ROUGH_FACTOR * scale)) - first];
+    /** Begin and length in full size, with one rough pixel more at both ends, but within the frame. */
+    const inFullSize = (from: number, length: number, frameLength: number) => {
+      const begin = Math.max(0, Math.floor((from - 1) * ROUGH_FACTOR * scale));
+      const end = Math.min(Math.ceil(frameLength * scale), Math.ceil((from + length + 1) * ROUGH_FACTOR * scale));
+      return [begin, end - begin];
     };
-    const [x, wide] = side(left, w, width);
-    const [y, high] = side(top, h, height);
-    return { left: x, top: y, w: wide, h: high };
+    const [fullLeft, fullWidth] = inFullSize(left, w, width);
+    const [fullTop, fullHeight] = inFullSize(top, h, height);
+    return { left: fullLeft, top: fullTop, w: fullWidth, h: fullHeight };
   }
 
   /** Renders a part of the frame, given in pixels. Also returns which area of it is not empty. */
@@ -90,21 +116,7 @@ export class FrameSheet {
     const view = [part.left, part.top, columns, rows].map((pixels) => pixels / scale).join(' ');
     const svg = `<svg xmlns="http://www.w3.org/2000/svg" width="${columns}" height="${rows}" viewBox="${view}">${body}</svg>`;
     const { pixels: data } = await renderAsync(svg, { font: { loadSystemFonts: false } });
-    let left = columns;
-    let top = rows;
-    let right = 0;
-    let bottom = 0;
-    for (let y = 0, at = 3; y < rows; y++) {
-      for (let x = 0; x < columns; x++, at += 4) {
-        if (data[at] < 3) continue;
-        if (x < left) left = x;
-        if (x >= right) right = x + 1;
-        if (y < top) top = y;
-        bottom = y + 1;
-      }
-    }
-    if (right <= left) [left, top, right, bottom] = [0, 0, 1, 1];
-    return { data, left, top, w: right - left, h: bottom - top };
+    return { data, ...visibleArea(data, columns, rows) };
   }
 
   /**
@@ -121,7 +133,7 @@ export class FrameSheet {
     const context = canvas.getContext('2d');
     for (const { pixels, x, y } of this.pieces) context.putImageData(pixels, x, y);
     writeWhole(`${path}.png`, await canvas.encode('png'));
-    const frame = (drawing: number, dx = 0, dy = 0): AtlasFrame => {
+    const frameOf = (drawing: number, dx = 0, dy = 0): AtlasFrame => {
       const { x, y, w, h, left, top } = this.pieces[drawing];
       return { x, y, w, h, left: Math.round(left + dx * this.scale), top: Math.round(top + dy * this.scale) };
     };
@@ -130,10 +142,12 @@ export class FrameSheet {
       scale: this.scale,
       width: this.width,
       height: this.height,
-      frames: frames.map((drawing) => frame(drawing)),
+      frames: frames.map((drawing) => frameOf(drawing)),
       sequences:
         sequences &&
-        Object.fromEntries(Object.entries(sequences).map(([key, list]) => [key, list.map((one) => frame(...one))])),
+        Object.fromEntries(
+          Object.entries(sequences).map(([key, list]) => [key, list.map((moved) => frameOf(...moved))]),
+        ),
     };
     writeWhole(`${path}.atlas`, JSON.stringify(file));
   }
@@ -141,18 +155,19 @@ export class FrameSheet {
   /** Places the drawings in rows, the tallest first. Returns the size of the sheet. */
   private pack(): { width: number; height: number } {
     const area = this.pieces.reduce((sum, piece) => sum + (piece.w + SPACE_BETWEEN) * (piece.h + SPACE_BETWEEN), 0);
-    const limit = Math.max(Math.ceil(Math.sqrt(area) * 1.1), ...this.pieces.map((piece) => piece.w + SPACE_BETWEEN));
+    // About as wide as high. Rows are never full, so they get a tenth more room.
+    const widest = Math.max(Math.ceil(Math.sqrt(area) * 1.1), ...this.pieces.map((piece) => piece.w + SPACE_BETWEEN));
     let x = 0;
     let y = 0;
-    let row = 0;
+    let rowHeight = 0;
     let width = 0;
     for (const piece of [...this.pieces].sort((a, b) => b.h - a.h)) {
-      if (x + piece.w + SPACE_BETWEEN > limit) [x, y, row] = [0, y + row, 0];
+      if (x + piece.w + SPACE_BETWEEN > widest) [x, y, rowHeight] = [0, y + rowHeight, 0];
       [piece.x, piece.y] = [x, y];
       x += piece.w + SPACE_BETWEEN;
-      row = Math.max(row, piece.h + SPACE_BETWEEN);
+      rowHeight = Math.max(rowHeight, piece.h + SPACE_BETWEEN);
       width = Math.max(width, x);
     }
-    return { width, height: y + row };
+    return { width, height: y + rowHeight };
   }
 }

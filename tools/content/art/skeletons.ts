@@ -1,6 +1,6 @@
 import type { BoneProperty, SkeletonAnimation, SkeletonBone, SkeletonFile } from '../../../src/engine/SkeletonFormat';
-import { createCanvas } from '@napi-rs/canvas';
-import { basename, dirname } from 'node:path';
+import { type Canvas, createCanvas } from '@napi-rs/canvas';
+import { basename } from 'node:path';
 import { type Drawing, paint } from '../atlas';
 import { writeWhole } from '../files';
 import { emblem } from '../emblems';
@@ -23,6 +23,7 @@ interface Model {
   animations: SkeletonAnimation[];
 }
 
+/** The changes of one property of a bone. Each key is a time in milliseconds, a value, and how the change begins. */
 const track = (bone: string, property: BoneProperty, ...keys: SkeletonAnimation['tracks'][number]['keys']) => ({
   bone,
   property,
@@ -94,9 +95,11 @@ const BELOW_FEET = 9;
 /** Side length of the square picture of a hero or soldier. Riders need more room for their lances. */
 const roomOf = ({ dress }: Role): number => (dress.steed ? 360 : 300);
 
+/** A person or beast that stands at the lower edge of a square picture with the side length `room`. */
 function standingFigure(id: string, { kind, dress }: Role, room: number): string {
-  const scale =
-    Number(id) < FIRST_HERO ? 2.5 : Number(id) > FIRST_MONSTER ? 2.4 / (dress.scale ?? kinds[kind].scale ?? 1) : 1.85;
+  const isTroop = Number(id) < FIRST_HERO;
+  const isMonster = Number(id) > FIRST_MONSTER;
+  const scale = isTroop ? 2.5 : isMonster ? 2.4 / (dress.scale ?? kinds[kind].scale ?? 1) : 1.85;
   return `<g transform="translate(${room / 2} ${room - BELOW_FEET - GROUND * scale}) scale(${scale})">${figure(kind, dress, 'stand', 0.25)}</g>`;
 }
 
@@ -229,27 +232,36 @@ const MODELS: Record<string, () => Model> = {
 
 export const skeletonNames = (): string[] => Object.keys(MODELS);
 
-/** Writes a named model, or with `role` that of a hero ("hero/1001") or of a beast ("horse/12"). */
-export async function buildSkeleton(out: string, name: string, role: Role | null): Promise<void> {
-  const [kind, id] = name.split('/');
-  const model = !role ? MODELS[name]() : kind === 'horse' ? beastModel(role) : heroModel(id, role);
-  const list = Object.entries(model.pieces);
+const SPACE_BETWEEN = 4;
+
+/** Paints the pieces of a model side by side into one picture. Also returns the place of each piece in the picture. */
+async function paintPieces(model: Model): Promise<{ canvas: Canvas; pieces: SkeletonFile['pieces'] }> {
+  const drawings = Object.entries(model.pieces);
   const canvas = createCanvas(
-    list.reduce((sum, [, { size }]) => sum + size * SCALE + 4, 0),
-    Math.max(...list.map(([, { size }]) => size * SCALE)),
+    drawings.reduce((sum, [, { size }]) => sum + size * SCALE + SPACE_BETWEEN, 0),
+    Math.max(...drawings.map(([, { size }]) => size * SCALE)),
   );
   const pieces: SkeletonFile['pieces'] = {};
   let x = 0;
-  for (const [key, { size, icon, tone = 'gold', body = '', pivot }] of list) {
+  for (const [name, { size, icon, tone = 'gold', body = '', pivot }] of drawings) {
     const drawing: Drawing = icon
-      ? { name: key, width: size, height: size, body: emblem(icon, tone), viewBox: '0 0 512 512' }
-      : { name: key, width: size, height: size, body };
+      ? { name, width: size, height: size, body: emblem(icon, tone), viewBox: '0 0 512 512' }
+      : { name, width: size, height: size, body };
     canvas.getContext('2d').drawImage(await paint(drawing, SCALE), x, 0);
-    pieces[key] = { x, y: 0, w: size * SCALE, h: size * SCALE, pivotX: pivot?.[0], pivotY: pivot?.[1] };
-    x += size * SCALE + 4;
+    pieces[name] = { x, y: 0, w: size * SCALE, h: size * SCALE, pivotX: pivot?.[0], pivotY: pivot?.[1] };
+    x += size * SCALE + SPACE_BETWEEN;
   }
+  return { canvas, pieces };
+}
+
+/** Writes a named model, or with `role` that of a hero ("hero/1001") or of a beast ("horse/12"). */
+export async function buildSkeleton(out: string, name: string, role: Role | null): Promise<void> {
+  const [kind, id] = name.split('/');
+  const modelOfRole = (shown: Role) => (kind === 'horse' ? beastModel(shown) : heroModel(id, shown));
+  const model = role ? modelOfRole(role) : MODELS[name]();
+  const { canvas, pieces } = await paintPieces(model);
   const file = `${out}/res/spine/${name}`;
-  writeWhole(`${dirname(file)}/${basename(file)}.png`, await canvas.encode('png'));
+  writeWhole(`${file}.png`, await canvas.encode('png'));
   const data: SkeletonFile = {
     image: `${basename(file)}.png`,
     scale: SCALE,

@@ -32,16 +32,21 @@ const DIRECTIONS = 5;
 const placeInFrame = (body: string, scale: number): string =>
   `<g transform="translate(${MIDDLE} ${MIDDLE + 3 - GROUND * scale}) scale(${scale})">${body}</g>`;
 
-export async function drawRole(out: string, path: string, { kind, dress }: Role, sizeOf: string): Promise<void> {
-  const size = SIZES[sizeOf];
+/**
+ * Writes the frames of all animations of a hero, soldier or beast on the map and in battles. `unitKind` is a key of
+ * `SIZES`.
+ */
+export async function drawRole(out: string, path: string, { kind, dress }: Role, unitKind: string): Promise<void> {
+  const scale = SIZES[unitKind];
   const sheet = new FrameSheet(FRAME, FRAME, SCALE, true);
   const sequences: Record<string, [number, number, number][]> = {};
-  let numbers: number[] = [];
-  for (const [key, { move, drawn, order }] of Object.entries(MOVES)) {
+  // Indices in the sheet. "walk" has no drawings of its own and shows those of "run", which stands before it.
+  let frames: number[] = [];
+  for (const [animation, { move, drawn, order }] of Object.entries(MOVES)) {
     if (drawn.length)
-      numbers = await sheet.draw(drawn.map((phase) => placeInFrame(figure(kind, dress, move, phase), size)));
+      frames = await sheet.draw(drawn.map((phase) => placeInFrame(figure(kind, dress, move, phase), scale)));
     for (let direction = 0; direction < DIRECTIONS; direction++)
-      sequences[`${key}_${direction}`] = order.map((step) => [numbers[step], 0, 0]);
+      sequences[`${animation}_${direction}`] = order.map((step) => [frames[step], 0, 0]);
   }
   await sheet.save(`${out}/${path}`, [0], sequences);
 }

@@ -16,8 +16,22 @@ const RUNNER = '3019';
 
 const idsOf = (table: string) => rowsOf(table).map(({ id }) => String(id));
 
+/** Names of all effect drawings. Effects with directions have one drawing for each of five; the others are mirrored. */
+function allEffectNames(): string[] {
+  const names = new Set(effectNames());
+  for (const { name, etype } of rowsOf('Effect')) {
+    if (Number(etype) !== EIGHT_DIRECTIONS) names.add(String(name));
+    else for (let direction = 0; direction < 5; direction++) names.add(`${name}_${direction}`);
+  }
+  return [...names];
+}
+
+/** Whether a skin, a row of the table HeroSkin, belongs to a troop type. `mod` begins with the kind of thing: "13:…". */
+const isTroopSkin = ({ mod }: Record<string, unknown>) => /^13:/.test(String(mod));
+
 /** Frame animations of units and effects for battles, and skeletons (animations of jointed figures) for windows. */
 export function artWorks(): Work[] {
+  // Drawings also use code of other folders. Its hash is an argument, so that a change there draws them again.
   const code = hashFolders(
     ['figures', 'people', 'items', 'atlas.ts', 'art/FrameSheet.ts'].map((name) => `tools/content/${name}`),
   );
@@ -35,26 +49,21 @@ export function artWorks(): Work[] {
     name: 'buildSkeleton',
     args: [name, role, code, ...(name === 'win' ? [victory()] : [])],
   });
-  const effects = new Set(effectNames());
-  for (const { name, etype } of rowsOf('Effect')) {
-    if (Number(etype) !== EIGHT_DIRECTIONS) effects.add(String(name));
-    else for (let direction = 0; direction < 5; direction++) effects.add(`${name}_${direction}`);
-  }
   const heroes = idsOf('Hero').filter((id) => !MONSTERS.includes(id));
   const troops = idsOf('Army');
-  const phantoms = rowsOf('HeroSkin').map(({ id, mod }) => ({ id: String(id), isTroop: /^13:/.test(String(mod)) }));
-  const masks = phantoms.filter(({ isTroop }) => !isTroop).map(({ id }) => id);
-  const uniforms = phantoms.filter(({ isTroop }) => isTroop).map(({ id }) => id);
+  const skins = rowsOf('HeroSkin');
+  const heroSkins = skins.filter((skin) => !isTroopSkin(skin)).map(({ id }) => String(id));
+  const troopSkins = skins.filter(isTroopSkin).map(({ id }) => String(id));
   return [
-    ...[...new Set([...heroes, ...masks, RUNNER])].map((id) => unit('hero', id, heroRole(Number(id)))),
-    // Troops are drawn in the colours of both sides. Heroes and monsters have colours of their own.
+    ...[...new Set([...heroes, ...heroSkins, RUNNER])].map((id) => unit('hero', id, heroRole(Number(id)))),
     ...MONSTERS.map((id) => unit('hero', id, beastRole(Number(id)))),
-    ...[...troops, ...uniforms, ...Object.keys(TOWNSFOLK)].flatMap((id) => [
+    // Troops are drawn in the colours of both sides. Heroes and monsters have colours of their own.
+    ...[...troops, ...troopSkins, ...Object.keys(TOWNSFOLK)].flatMap((id) => [
       unit('army', id, troopRole(id, SIDES.blue)),
       unit('enemy', id, troopRole(id, SIDES.red)),
     ]),
     ...idsOf('Horse').map((id) => unit('horse', id, beastRole(Number(id)))),
-    ...[...effects].map((name) => atlas(`res/atlas/effect/${name}`, 'effects/effects.ts', 'buildEffect', name)),
+    ...allEffectNames().map((name) => atlas(`res/atlas/effect/${name}`, 'effects/effects.ts', 'buildEffect', name)),
     ...skeletonNames().map((name) => skeleton(name)),
     ...[...new Set([...heroes, ...PRESENTERS])].map((id) => skeleton(`hero/${id}`, heroRole(Number(id)))),
     ...troops.map((id) => skeleton(`hero/${id}`, troopRole(id, SIDES.blue))),

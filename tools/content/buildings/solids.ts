@@ -188,12 +188,13 @@ export function hip(
     [x + width + over, y - over, z - 2],
     [x - over, y - over, z - 2],
   ];
+  // The end of the ridge above each corner of the foot.
   const head: Point[] = [
     [-1, 1],
     [1, 1],
     [1, -1],
     [-1, -1],
-  ].map(([a, b]) => [middleX + a * along, middleY + b * across, z + height]);
+  ].map(([right, front]) => [middleX + right * along, middleY + front * across, z + height]);
   return solid(
     range(4).map((i) => ({ points: [foot[i], foot[(i + 1) % 4], head[(i + 1) % 4], head[i]], rows })),
     color,
@@ -434,17 +435,10 @@ export const pave = (color = COLORS.earth, edge = 2, drawing = ''): Part => {
 
 /** Poles and planks. Each one is a line through its points. */
 export function beams(lines: Point[][], color = COLORS.wood, width = 2.4): Part {
-  const path = lines
-    .map(
-      (points) =>
-        `M${points
-          .map((point) =>
-            project(...point)
-              .map((value) => +value.toFixed(1))
-              .join(' '),
-          )
-          .join('L')}`,
-    )
-    .join('');
+  const inPicture = (point: Point): string =>
+    project(...point)
+      .map((value) => +value.toFixed(1))
+      .join(' ');
+  const path = lines.map((points) => `M${points.map(inPicture).join('L')}`).join('');
   return { thin: true, points: lines.flat(), svg: stroke(path, COLORS.ink, width + 2) + stroke(path, color, width) };
 }

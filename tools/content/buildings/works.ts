@@ -28,8 +28,10 @@ export function buildingWorks(): Work[] {
   );
   return [
     ...homeSkins().flatMap((skin) => [
+      // The building site.
       buildingWork(skin, 'black_0_0.webp', '0', 0),
       ...ids.flatMap((id) => [
+        // For lists.
         buildingWork(skin, `model_${id}.png`, id, 2),
         ...LOOKS.map((look) => buildingWork(skin, `black_${id}_${look}.webp`, id, look)),
       ]),

@@ -31,8 +31,11 @@ export const lit = (color: string, share = 0.45): string => mix(color, '#fff8e0'
 /** The colour in the shade: cooler and darker. */
 export const dim = (color: string, share = 0.36): string => mix(color, '#1c1838', share);
 
+/** Repeats a drawing. `draw` gets the number of the copy, from 0. */
 export const times = (count: number, draw: (i: number) => string): string =>
   Array.from({ length: count }, (_, i) => draw(i)).join('');
+
+// Drawings as SVG elements. A `path` is the data of an SVG path.
 
 /** A filled shape with an outline. */
 export const shape = (path: string, color: string, width = 2.2): string =>
@@ -48,5 +51,6 @@ export const stroke = (path: string, color = INK, width = 1.5, opacity = 1): str
 export const move = (x: number, y: number, body: string, scale = 1): string =>
   `<g transform="translate(${x.toFixed(1)} ${y.toFixed(1)})${scale === 1 ? '' : ` scale(${scale})`}">${body}</g>`;
 
+/** Turns a drawing clockwise around a point, by an angle in degrees. */
 export const turn = (angle: number, x: number, y: number, body: string): string =>
   `<g transform="rotate(${angle.toFixed(1)} ${x} ${y})">${body}</g>`;

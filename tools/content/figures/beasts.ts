@@ -1,14 +1,18 @@
-import { GOLD, INK, join, part, path, type Piece, shade, stroke, tone, turn } from './drawing';
+import { GOLD, INK, join, part, path, type Piece, type Point, shade, stroke, tone, turn } from './drawing';
 import type { Dress } from './equipment';
 import { type Foot, foot, type Pose, reach } from './poses';
 
+/** A four-legged beast that looks to the right. `neck` to `face` are drawings, the first four of them as SVG paths. */
 interface Beast {
   coat: string;
   dark: string;
-  hips: [number, number];
-  l: number;
-  w: number;
-  seat: [number, number];
+  /** Horizontal places of the rear and of the front legs. */
+  hips: [rear: number, front: number];
+  /** Length of each of the two bones of a leg. */
+  boneLength: number;
+  legWidth: number;
+  /** The place of a rider's hips. */
+  seat: [x: number, y: number];
   neck: string;
   body: string;
   tail: string;
@@ -16,14 +20,13 @@ interface Beast {
   face: string;
 }
 
-/** `hips` are the points where the legs begin, `seat` is the place of a rider. */
 export const beasts: Record<string, Beast> = {
   horse: {
     coat: '#8a5c3a',
     dark: '#3a281c',
     hips: [-19, 18],
-    l: 13.3,
-    w: 6.4,
+    boneLength: 13.3,
+    legWidth: 6.4,
     seat: [-3, -7],
     neck: 'M4 2 C14 -8 17 -24 26 -31 L27 -39 L32 -32 C39 -28 44 -20 48 -14 C50 -8 45 -5 41 -7 C37 -9 34 -12 31 -12 C30 -4 30 4 24 12Z',
     body: 'M-28 6 C-29 -6 -18 -8 -8 -5 C2 -3 8 -6 16 -5 C27 -2 29 8 24 15 C18 19 8 15 -2 16 C-10 17 -20 20 -25 15 C-28 12 -28 9 -28 6Z',
@@ -35,8 +38,8 @@ export const beasts: Record<string, Beast> = {
     coat: '#e3d8c0',
     dark: '#6b5647',
     hips: [-19, 17],
-    l: 12,
-    w: 8,
+    boneLength: 12,
+    legWidth: 8,
     seat: [-4, -9],
     neck: 'M6 4 C8 -14 18 -26 28 -27 C38 -27 46 -16 47 -8 C46 -2 40 -1 36 -4 C32 2 30 8 24 14Z',
     body: 'M-28 8 C-34 2 -30 -6 -24 -6 C-22 -12 -12 -13 -8 -9 C-4 -13 6 -13 9 -9 C16 -13 25 -8 25 -2 C31 2 30 12 24 14 C22 21 12 21 8 17 C3 22 -7 22 -10 17 C-16 22 -25 20 -25 15 C-30 15 -31 11 -28 8Z',
@@ -52,8 +55,8 @@ export const beasts: Record<string, Beast> = {
     coat: '#5d6270',
     dark: '#343844',
     hips: [-18, 16],
-    l: 12.5,
-    w: 6.5,
+    boneLength: 12.5,
+    legWidth: 6.5,
     seat: [-3, -6],
     neck: 'M0 2 C6 -10 14 -20 24 -22 L23 -32 L31 -24 C38 -22 46 -17 52 -13 L50 -8 L38 -6 L48 -3 L44 1 C38 3 32 1 28 8 L18 14Z',
     body: 'M-27 8 C-29 -2 -20 -6 -12 -6 L-8 -11 L-4 -7 L1 -14 L5 -8 L12 -15 L15 -7 C27 -4 28 10 22 17 C14 20 8 12 -2 12 C-10 12 -18 18 -24 15Z',
@@ -66,8 +69,8 @@ beasts.boar = {
   coat: '#70503a',
   dark: '#33241a',
   hips: [-18, 17],
-  l: 11,
-  w: 8,
+  boneLength: 11,
+  legWidth: 8,
   seat: [-4, -12],
   neck: 'M2 6 C4 -16 16 -26 28 -23 L32 -31 L36 -21 C43 -16 49 -10 55 -5 L56 3 L48 6 L36 6 C32 12 26 16 18 17Z',
   body: 'M-30 8 C-33 -8 -20 -15 -6 -18 C8 -21 22 -14 26 -4 C28 8 22 18 8 18 C-8 20 -26 20 -29 14Z',
@@ -91,41 +94,57 @@ beasts['wolf king'] = {
       part('M18 -24 L16 -38 L23 -31 L28 -41 L33 -31 L40 -38 L38 -24Z', GOLD) + stroke('M28 -29 v1', '#c0483a', 4),
     ),
 };
+/**
+ * How far each leg is ahead, as a share of a whole step: rear and front leg of the near side, then those of the far side.
+ */
+const STEP_OF_LEG = [0, 0.75, 0.5, 0.25];
+const FIRST_FAR_LEG = 2;
+
+/** One leg with its hoof or paw. The legs of the far side are darker and a little further to the right. */
+function drawBeastLeg(beast: Beast, leg: number, joints: Pose, phase: number, walks: boolean): Piece[] {
+  const isFront = leg % 2 === 1;
+  const isFar = leg >= FIRST_FAR_LEG;
+  const [ahead, up, toeDown]: Foot = walks ? foot(phase + STEP_OF_LEG[leg], 10, 7) : [isFront ? 2 : -1, joints.hop, 0];
+  const x = beast.hips[isFront ? 1 : 0] + (isFar ? 3 : -2);
+  const ground: Point = [x + ahead, 36 - up - Math.max(0, toeDown) * 0.08];
+  const [hip, knee, ankle] = reach([x, 11], ground, beast.boneLength, isFront ? -1 : 1);
+  return [
+    [path([hip, knee, ankle]), isFar ? shade(beast.coat, 0.66) : beast.coat, beast.legWidth],
+    [path([ankle, [ankle[0] + 2.5, ankle[1] + 1.5]]), beast.dark, beast.legWidth],
+  ];
+}
+
+/** The cloth under the saddle. Mounts of the highest rank have one that covers the whole body. */
+function saddlecloth({ rank, team, trim }: Dress): string {
+  if (rank > 2)
+    return (
+      part('M-27 -2 C-18 -9 10 -7 22 -4 L25 18 L16 22 L8 18 L-2 23 L-12 18 L-20 23 L-29 18Z', team) +
+      stroke('M-27 15 L-20 19 L-12 14 L-2 19 L8 14 L16 18 L24 14', trim, 2.4)
+    );
+  return part('M-13 -7 H9 L11 11 L-2 15 L-15 11Z', team) + stroke('M-13 8 L-2 11 L9 8', trim, 2.4);
+}
+
+const SADDLE_AND_REINS =
+  part('M-11 -8 Q-3 -4 7 -9 L8 -3 Q-2 1 -12 -3Z', '#5b3c22') + stroke('M41 -9 Q24 -2 10 -8', '#5b3c22', 2);
+
+/** Draws a beast without its rider at one moment of a move (`phase`, from 0 to 1). The ground is at y = 40. */
 export function beast(name: string, joints: Pose, phase: number, walks: boolean, dress: Dress): string {
-  const b = { ...beasts[name], ...(dress.hide ? { coat: dress.hide } : {}) },
-    limb = (i: number): Piece[] => {
-      const [dx, up, toe]: Foot = walks
-          ? foot(phase + [0, 0.75, 0.5, 0.25][i], 10, 7)
-          : [i % 2 ? 2 : -1, joints.hop, 0],
-        x = b.hips[i % 2] + (i > 1 ? 3 : -2),
-        [h, k, f] = reach([x, 11], [x + dx, 36 - up - Math.max(0, toe) * 0.08], b.l, i % 2 ? -1 : 1),
-        col = i > 1 ? shade(b.coat, 0.66) : b.coat;
-      return [
-        [path([h, k, f]), col, b.w],
-        [path([f, [f[0] + 2.5, f[1] + 1.5]]), b.dark, b.w],
-      ];
-    };
-  const nod = joints.lean * 0.5 + (walks ? 3 * Math.sin(phase * 4 * Math.PI) : joints.head * 0.6),
-    head = (s: string) => turn(nod, 14, 4, s),
-    rank = name === 'horse' || name === 'ram' ? dress.rank : -1;
+  const look = { ...beasts[name], ...(dress.hide ? { coat: dress.hide } : {}) };
+  const leg = (i: number) => drawBeastLeg(look, i, joints, phase, walks);
+  const nod = joints.lean * 0.5 + (walks ? 3 * Math.sin(phase * 4 * Math.PI) : joints.head * 0.6);
+  const onHead = (drawing: string) => turn(nod, 14, 4, drawing);
+  // The tail of a ram is of wool, like its coat.
+  const tailColour = name === 'ram' ? look.coat : look.dark;
+  const hasCloth = (name === 'horse' || name === 'ram') && dress.rank > 0;
   return (
-    join(...limb(2), ...limb(3)) +
-    turn(dress.sway * 0.8, -25, 0, part(b.tail, b.dark === '#6b5647' ? b.coat : b.dark)) +
-    head(part(b.neck, b.coat)) +
-    join(...limb(0), ...limb(1), [b.body, b.coat]) +
-    head(`<path d="${b.neck}" fill="${b.coat}"/>` + (b.mane && part(b.mane, b.dark)) + b.face) +
+    join(...leg(2), ...leg(3)) +
+    turn(dress.sway * 0.8, -25, 0, part(look.tail, tailColour)) +
+    onHead(part(look.neck, look.coat)) +
+    join(...leg(0), ...leg(1), [look.body, look.coat]) +
+    // Once more without an outline, which would separate the neck from the body.
+    onHead(`<path d="${look.neck}" fill="${look.coat}"/>` + (look.mane && part(look.mane, look.dark)) + look.face) +
     tone('M-26 10 C-10 14 10 10 27 6 C26 16 18 18 8 15 C-4 16 -20 20 -25 15Z', '#000', 0.18) +
-    (rank > 0
-      ? part(
-          rank > 2
-            ? 'M-27 -2 C-18 -9 10 -7 22 -4 L25 18 L16 22 L8 18 L-2 23 L-12 18 L-20 23 L-29 18Z'
-            : 'M-13 -7 H9 L11 11 L-2 15 L-15 11Z',
-          dress.team,
-        ) +
-        stroke(rank > 2 ? 'M-27 15 L-20 19 L-12 14 L-2 19 L8 14 L16 18 L24 14' : 'M-13 8 L-2 11 L9 8', dress.trim, 2.4)
-      : '') +
-    (dress.rider
-      ? part('M-11 -8 Q-3 -4 7 -9 L8 -3 Q-2 1 -12 -3Z', '#5b3c22') + stroke('M41 -9 Q24 -2 10 -8', '#5b3c22', 2)
-      : '')
+    (hasCloth ? saddlecloth(dress) : '') +
+    (dress.rider ? SADDLE_AND_REINS : '')
   );
 }

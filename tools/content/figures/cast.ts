@@ -1,3 +1,4 @@
+import { clamp } from '../../../src/engine/clamp';
 import { GOLD, INK, shade } from './drawing';
 import type { Dress } from './equipment';
 import { beards, marks } from '../people/faces';
@@ -31,6 +32,8 @@ const WEAPONS: Record<string, string> = {
   fan: 'staff',
   star: 'staff',
 };
+/** Values of `job` in the looks of a hero. */
+const INFANTRY = 1;
 const CAVALRY = 2;
 /** Beards that leave the chin visible. */
 const SMALL_BEARDS = ['goatee', 'wisp'];
@@ -65,6 +68,10 @@ function hangingBeard(look: Look): string | undefined {
   return scaleToFigure(withOutline(chin + beardOf(look)));
 }
 
+/**
+ * The small figure of a hero, with the face, colours and arms of his portrait. Cavalry rides, and infantry with a sword
+ * or an axe has a shield.
+ */
 export function heroRole(id: number): Role {
   const look = lookOf(id);
   const { team } = coloursOf(look);
@@ -80,7 +87,7 @@ export function heroRole(id: number): Role {
       realm: REALMS[look.realm],
       coat: look.armour === 'robe' || look.armour === 'silk' ? 'robe' : REALMS[look.realm],
       weapon: mounted && weapon === 'spear' ? 'lance' : weapon,
-      shield: look.job === 1 && (weapon === 'sword' || weapon === 'axe'),
+      shield: look.job === INFANTRY && (weapon === 'sword' || weapon === 'axe'),
       steed: mounted ? 'horse' : undefined,
       cape: shade(team, 0.8),
       metal: '#e6ecf4',
@@ -102,6 +109,7 @@ const beasts = JSON.parse(readFileSync('content/art/beasts.json', 'utf8')) as Re
 export const MONSTERS = Object.keys(beasts).filter((id) => Number(id) > 1000);
 export const isMonster = (id: number): boolean => MONSTERS.includes(String(id));
 
+/** The figure of a monster or beast. An unknown id gets that of a wyrm. */
 export function beastRole(id: number): Role {
   const { kind, ...dress } = beasts[id] ?? { kind: 'wyrm' };
   return { kind, dress };
@@ -113,8 +121,13 @@ export const TOWNSFOLK: Record<string, Role> = {
   902: { kind: 'maid', dress: { rank: 0, team: '#b5563f', hair: '#7a4526' } },
 };
 
+/** Figures of troop types, by the column `job` of the table Army. */
 const KINDS: Record<number, string> = { 1: 'guard', 2: 'rider', 3: 'spearman', 4: 'archer', 5: 'strategist' };
 
+/**
+ * The figure of a troop type, in the colour `team` of its side. Types of higher quality have better equipment. The ids of
+ * townsfolk and of other versions of a troop type have figures as well.
+ */
 export function troopRole(id: string, team: string): Role {
   if (id in TOWNSFOLK) return TOWNSFOLK[id];
   const phantom = phantomOf(Number(id));
@@ -122,9 +135,9 @@ export function troopRole(id: string, team: string): Role {
     const { kind, dress } = troopRole(String(phantom.of), team);
     return { kind, dress: { ...dress, ...phantom.dress } };
   }
-  const row = rowsOf('Army').find((one) => String(one.id) === id);
+  const row = rowsOf('Army').find((troopType) => String(troopType.id) === id);
   return {
     kind: KINDS[Number(row?.job)] ?? 'guard',
-    dress: { team, rank: Math.min(3, Math.max(0, Number(row?.quality ?? 3) - 2)) },
+    dress: { team, rank: clamp(Number(row?.quality ?? 3) - 2, 0, 3) },
   };
 }

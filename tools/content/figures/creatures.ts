@@ -25,6 +25,7 @@ const smooth = (points: Point[], steps = 5): Point[] =>
  */
 type Creature = (pose: Pose, phase: number, dress: Dress, walks: boolean) => string;
 
+/** A winged snake with horns. Waves run along its body. */
 const wyrm: Creature = (pose, phase, dress) => {
   const skin = dress.hide ?? '#4f7f6c';
   const ripple = (i: number) => 3 * sin(phase * 2 * PI - i * 0.9);
@@ -81,6 +82,7 @@ const wyrm: Creature = (pose, phase, dress) => {
   );
 };
 
+/** A giant tortoise, which stretches out its neck to bite. */
 const tortoise: Creature = (pose, phase, dress, walks) => {
   const skin = dress.hide ?? '#a3a86c';
   const shell = dress.team;
@@ -119,6 +121,7 @@ const tortoise: Creature = (pose, phase, dress, walks) => {
   );
 };
 
+/** A burning bird that flies above the ground. */
 const phoenix: Creature = (pose, phase, dress, walks) => {
   const fire = dress.team;
   const gold = '#ffd35c';

@@ -6,6 +6,7 @@ export type Point = [x: number, y: number];
 
 export const move = (x: number, y: number, body: string, scale = 1): string =>
   `<g transform="translate(${x.toFixed(1)} ${y.toFixed(1)}) scale(${scale})">${body}</g>`;
+/** An SVG path through the points. */
 export const path = (points: readonly (readonly number[])[]): string =>
   `M${points.map((point) => point.map((value) => value.toFixed(1)).join(' ')).join('L')}`;
 
@@ -27,4 +28,5 @@ export const join = (...pieces: (Piece | false | undefined)[]): string =>
         .join(''),
     )
     .join('');
+/** A filled shape with an outline. */
 export const part = (d: string, colour: string): string => join([d, colour]);

@@ -21,6 +21,7 @@ type Joint =
   | 'glow'
   | 'hold'
   | 'open';
+/** `time` goes from 0 to 1. */
 type Key = [time: number, moment: Moment];
 export type Foot = [ahead: number, up: number, toeDown: number];
 export type Pose = Record<Joint, number> & { feet: [Foot, Foot] };
@@ -43,6 +44,7 @@ const thrust: Key[] = [
   [0.46, { x: 8, lean: 12, hx: 9, hy: -11, aim: 66, step: 10 }],
   [0.62, { x: 8, lean: 12, hx: 7, hy: -10, aim: 66, step: 10 }],
 ];
+/** Moves as key frames, relative to the stance. A move begins and ends in the stance, except for the fall. */
 const moves: Record<string, Key[]> = {
   stand: [[0.5, { y: 1, hy: 1.4, fy: 1.2, head: 1.5, aim: 1.5 }]],
   slash: [
@@ -97,6 +99,7 @@ const moves: Record<string, Key[]> = {
     [0.8, { y: -5, lean: -6, head: -10, hy: -36, aim: -8, fy: -24, hop: 5 }],
   ],
 };
+/** The move with which a weapon strikes. All others slash. */
 const strikes: Record<string, string> = {
   bow: 'shoot',
   spear: 'thrust',
@@ -106,36 +109,56 @@ const strikes: Record<string, string> = {
   bite: 'bite',
 };
 
+/** What a move adds to the joints at a time from 0 to 1, which usually lies between two of its key frames. */
 function jointsBetween(keys: Key[], time: number): Moment {
   const keyFrames: Key[] = [[0, {}], ...keys, [1, {}]];
   const next = Math.max(
     1,
     keyFrames.findIndex(([at]) => at >= time),
   );
-  const [from, a] = keyFrames[next - 1];
-  const [to, b] = keyFrames[next];
+  const [from, before] = keyFrames[next - 1];
+  const [to, after] = keyFrames[next];
   const share = (time - from) / (to - from || 1);
-  const soft = share * share * (3 - 2 * share);
+  // Joints start and stop softly at each key frame.
+  const softShare = share * share * (3 - 2 * share);
+  const joints = [...new Set([...Object.keys(before), ...Object.keys(after)] as Joint[])];
   return Object.fromEntries(
-    [...new Set([...Object.keys(a), ...Object.keys(b)] as Joint[])].map((joint) => [
-      joint,
-      (a[joint] ?? 0) * (1 - soft) + (b[joint] ?? 0) * soft,
-    ]),
+    joints.map((joint) => [joint, (before[joint] ?? 0) * (1 - softShare) + (after[joint] ?? 0) * softShare]),
   );
 }
 
 /**
  * The position of a foot while walking. For half of the time it is on the ground and moves back; then it moves forward
- * in the air.
+ * in the air. `stride` is the distance from the middle of the step to its end, `lift` the greatest height.
  */
 export function foot(phase: number, stride: number, lift: number): Foot {
-  const u = ((phase % 1) + 1) % 1;
-  return u < 0.5
-    ? [stride * (1 - 4 * u), 0, u < 0.1 ? 200 * u - 20 : Math.max(0, u - 0.34) * 220]
-    : [stride * (4 * u - 3), lift * Math.sin((u - 0.5) * 2 * Math.PI), 35 - 110 * (u - 0.5)];
+  const time = ((phase % 1) + 1) % 1;
+  const isOnGround = time < 0.5;
+  if (!isOnGround)
+    return [stride * (4 * time - 3), lift * Math.sin((time - 0.5) * 2 * Math.PI), 35 - 110 * (time - 0.5)];
+  // The heel touches the ground first, and leaves it first.
+  const toeDown = time < 0.1 ? 200 * time - 20 : Math.max(0, time - 0.34) * 220;
+  return [stride * (1 - 4 * time), 0, toeDown];
 }
 
-/** All joints of a figure at one moment of a move, from 0 to 1. */
+/** What walking adds to the joints. The body bobs twice in each round, once for each foot. */
+function walkingJoints(phase: number): Moment {
+  const swing = Math.cos(phase * 2 * Math.PI);
+  return {
+    y: 1.7 * Math.cos(phase * 4 * Math.PI),
+    lean: 5,
+    head: -2 + 2 * Math.sin(phase * 4 * Math.PI),
+    hx: -3.5 * swing,
+    hy: -Math.abs(swing),
+    fx: 2.5 * swing,
+    aim: -4 * swing,
+  };
+}
+
+/**
+ * All joints of a figure at one moment of a move, from 0 to 1: those of the stance with its weapon, and what the move adds
+ * to them.
+ */
 export function pose(move: Move, phase: number, weapon = 'sword'): Pose {
   const joints = {
     x: 0,
@@ -155,20 +178,10 @@ export function pose(move: Move, phase: number, weapon = 'sword'): Pose {
     open: 0,
     ...stances[weapon],
   };
-  const swing = Math.cos(phase * 2 * Math.PI);
-  const added: Moment =
-    move === 'walk'
-      ? {
-          y: 1.7 * Math.cos(phase * 4 * Math.PI),
-          lean: 5,
-          head: -2 + 2 * Math.sin(phase * 4 * Math.PI),
-          hx: -3.5 * swing,
-          hy: -Math.abs(swing),
-          fx: 2.5 * swing,
-          aim: -4 * swing,
-        }
-      : jointsBetween(moves[move === 'strike' ? (strikes[weapon] ?? 'slash') : move], phase);
+  const keyFrames = moves[move === 'strike' ? (strikes[weapon] ?? 'slash') : move];
+  const added = move === 'walk' ? walkingJoints(phase) : jointsBetween(keyFrames, phase);
   for (const joint of Object.keys(added) as Joint[]) joints[joint] += added[joint]!;
+  // A figure that does not walk stands with one foot ahead. When it jumps, its toes point down.
   const feet: [Foot, Foot] =
     move === 'walk'
       ? [foot(phase, 12, 7), foot(phase + 0.5, 12, 7)]
@@ -180,12 +193,13 @@ export function pose(move: Move, phase: number, weapon = 'sword'): Pose {
 }
 
 /**
- * Two bones of equal length from the first point towards the second, bent to one side. Returns the start, the joint and
- * the end.
+ * An arm or leg of two bones of equal length, from the first point towards the second, which may be out of reach. `side`
+ * is 1 or -1, for the side to which the joint bends. Returns the start, the joint and the end.
  */
 export function reach([x, y]: Point, [toX, toY]: Point, length: number, side: number): [Point, Point, Point] {
   const angle = Math.atan2(toY - y, toX - x);
   const distance = Math.min(Math.hypot(toX - x, toY - y), 2 * length - 0.01);
+  // Half the distance and one bone are two sides of a right triangle.
   const bent = angle + side * Math.acos(distance / 2 / length);
   return [
     [x, y],

@@ -10,6 +10,7 @@ import { MATERIALS } from './shapes';
 import type { Drawing } from '../atlas';
 
 type Draw = (...options: (string | number)[]) => string;
+/** All drawings of items, by the first word that selects them. Their options are the words after it. */
 const icons = {
   ...goods,
   ...honours,
@@ -23,12 +24,14 @@ const icons = {
 const FILE = 'content/art/items.json';
 /** Side length of the shown square. Drawings reach a little over their own field of 96 x 96. */
 const FIELD = 104;
+/** The words that select a drawing, by the id of an item (`items`) and by a word of its name (`words`). */
 interface Choices {
   items: Record<string, string>;
   words: Record<string, string>;
 }
 let choices: Choices | null = null;
 
+/** An option of a drawing: a number, the colour of a material, or the word itself. */
 const readOption = (word: string): string | number =>
   /^\d+$/.test(word) ? Number(word) : (MATERIALS[word as keyof typeof MATERIALS] ?? word);
 
@@ -59,6 +62,7 @@ export function itemWords(id: string, name = ''): string | undefined {
   const { items, words } = (choices ??= JSON.parse(readFileSync(FILE, 'utf8')) as Choices);
   if (items[id]) return items[id];
   const nameWords = name.toLowerCase().match(/[a-z]+/g) ?? [];
+  // The last word says what a thing is: a "stone hammer" is a hammer.
   return words[nameWords.reverse().find((word) => word in words) ?? ''];
 }
 

@@ -27,10 +27,11 @@ export const MATERIALS = {
   pink: '#ec8fae',
   night: '#2f3f66',
 };
+/** Colours of items by grade, from 1. */
 const GRADES = ['#a3a9b0', '#62b558', '#4a94e0', '#a766dc', '#f2a02e', '#e64c3f'];
 export const grade = (level: number): string => GRADES[level - 1] ?? GRADES[0];
 
-// Outlines, as SVG paths
+// Outlines, as SVG paths. `x` and `y` are the middle, except for `box`, which begins there.
 
 export const disc = (x: number, y: number, radius: number, q = radius): string =>
   `M${x - radius} ${y}a${radius} ${q} 0 1 1 ${2 * radius} 0a${radius} ${q} 0 1 1 ${-2 * radius} 0Z`;
@@ -45,6 +46,7 @@ export const circlePoints = (x: number, y: number, radius: number, count: number
     const k = inner && i % 2 ? radius * inner : radius;
     return [x + k * Math.cos(a), y + k * Math.sin(a)];
   });
+/** The outline of a flower. */
 export const petals = (x: number, y: number, radius: number, count: number): string =>
   `${circlePoints(x, y, radius, count)
     .map((p, i) => `${i ? `A${radius * 0.62} ${radius * 0.62} 0 0 1 ` : 'M'}${p.join(' ')}`)
@@ -60,6 +62,7 @@ function nameOf(path: string): string {
   for (let i = 0; i < path.length; i++) hash = (Math.imul(hash, 31) + path.charCodeAt(i)) >>> 0;
   return `k${hash.toString(36)}`;
 }
+/** Shows a drawing only inside an outline. */
 export const clipTo = (path: string, body: string): string =>
   `<clipPath id="${nameOf(path)}"><path d="${path}"/></clipPath><g clip-path="url(#${nameOf(path)})">${body}</g>`;
 export const tint = (path: string, colour: string, opacity = 1): string =>
@@ -88,6 +91,7 @@ const relight = (body: string, back: (x: number, y: number) => number[]): string
     /translate\(([-\d.]+),([-\d.]+)\)/g,
     (_, x, y) => `translate(${back(Number(x), Number(y)).map((v) => v.toFixed(2))})`,
   );
+/** Turns a drawing clockwise by an angle in degrees, around the middle of the field or another point. */
 export function turn(angle: number, body: string, x = 48, y = 48): string {
   const cos = Math.cos((angle * Math.PI) / 180);
   const sin = Math.sin((angle * Math.PI) / 180);
@@ -100,21 +104,25 @@ export const withMirrorImage = (body: string): string =>
 export const glow = (x: number, y: number, radius: number, colour: string): string =>
   tint(disc(x, y, radius), colour, 0.28) + tint(disc(x, y, radius * 0.74), colour, 0.4);
 
-/** A cut gem. A facet is brighter the more it faces the light. Several colours alternate. */
+/**
+ * A cut gem with the given corners. A facet is brighter the more it faces the light. Several colours alternate. `table`
+ * is the size of the flat face in the middle, as a share of the whole gem.
+ */
 export function cutGem(points: Spot[], colours: string | string[], table = 0.52): string {
-  const [x, y] = [0, 1].map((i) => points.reduce((sum, p) => sum + p[i], 0) / points.length);
-  const inner = points.map((p): Spot => [x + (p[0] - x) * table, y + (p[1] - y) * table]);
+  const [x, y] = [0, 1].map((axis) => points.reduce((sum, point) => sum + point[axis], 0) / points.length);
+  const tableCorners = points.map((point): Spot => [x + (point[0] - x) * table, y + (point[1] - y) * table]);
   const alternating = [colours].flat();
-  const facets = points.map((p, i) => {
+  const facets = points.map((point, i) => {
     const j = (i + 1) % points.length;
-    const q = points[j];
+    const next = points[j];
     const colour = alternating[i % alternating.length];
-    const facing = Math.cos(Math.atan2((p[1] + q[1]) / 2 - y, (p[0] + q[0]) / 2 - x) + 2.2);
+    const direction = Math.atan2((point[1] + next[1]) / 2 - y, (point[0] + next[0]) / 2 - x);
+    // From 1, towards the light in the north-west, to -1.
+    const facing = Math.cos(direction + 2.2);
     const fill = facing > 0 ? lit(colour, facing * 0.5) : dim(colour, -facing * 0.55);
-    return `<path d="${poly([p, q, inner[j], inner[i]])}" fill="${fill}" stroke="${fill}"/>`;
+    return `<path d="${poly([point, next, tableCorners[j], tableCorners[i]])}" fill="${fill}" stroke="${fill}"/>`;
   });
   const shine = tint(`M${x - 30} ${y - 30}H${x + 4}L${x - 16} ${y + 30}H${x - 30}Z`, '#fff', 0.38);
-  return (
-    facets.join('') + tint(poly(inner), lit(alternating[0], 0.12)) + clipTo(poly(inner), shine) + line(poly(points), 4)
-  );
+  const flatFace = tint(poly(tableCorners), lit(alternating[0], 0.12)) + clipTo(poly(tableCorners), shine);
+  return facets.join('') + flatFace + line(poly(points), 4);
 }

@@ -39,6 +39,7 @@ function hashOf(path: string): string {
   return hashes.get(path)!;
 }
 
+/** The key of a call's result. It changes with the arguments and with the code that draws. */
 function keyOf({ source, name, args }: Work): string {
   const code = [...SHARED_CODE.map((path) => join(CONTENT_TOOLS, path)), dirname(join(CONTENT_TOOLS, source))].map(
     hashOf,
@@ -57,7 +58,8 @@ export async function drawKept(works: Work[], out: string): Promise<number> {
   for (const work of works) {
     const key = keyOf(work);
     for (const file of work.files) currentKeys[file] = key;
-    if (work.files.some((file) => keptKeys[file] !== key || !existsSync(join(out, file)))) outdated.push(work);
+    const isCurrent = (file: string) => keptKeys[file] === key && existsSync(join(out, file));
+    if (!work.files.every(isCurrent)) outdated.push(work);
   }
   const drawn = outdated.reduce((sum, { files }) => sum + files.length, 0);
   // Saved after each call, so that an interrupted build keeps the finished files.
@@ -65,13 +67,15 @@ export async function drawKept(works: Work[], out: string): Promise<number> {
     for (const file of work.files) keptKeys[file] = currentKeys[file];
     writeWhole(CACHE, JSON.stringify(keptKeys));
   };
-  if (outdated.length) await inWorkers(outdated, out, saveKeys);
+  if (outdated.length) await runInWorkers(outdated, out, saveKeys);
+  // Also forgets files that the build no longer makes.
   if (drawn || Object.keys(keptKeys).length !== Object.keys(currentKeys).length)
     writeWhole(CACHE, JSON.stringify(currentKeys));
   return drawn;
 }
 
-async function inWorkers(works: Work[], out: string, onDone: (work: Work) => void): Promise<void> {
+/** Makes the calls on all cores. Each worker takes the next waiting call when it has finished one. */
+async function runInWorkers(works: Work[], out: string, onDone: (work: Work) => void): Promise<void> {
   const waiting = [...works].reverse();
   const logProgress = () => console.log(`content: ${works.length - waiting.length} of ${works.length} drawings`);
   if (works.length > LONG_LIST) logProgress();
@@ -95,14 +99,15 @@ async function inWorkers(works: Work[], out: string, onDone: (work: Work) => voi
   }
 }
 
+/** Makes one call in a worker, which answers with an error or with null. */
 function runInWorker(worker: Worker, { source, name, args }: Work, out: string): Promise<void> {
   return new Promise((resolve, reject) => {
-    const done = (error: unknown) => {
-      worker.off('message', done).off('error', done);
+    const finish = (error: unknown) => {
+      worker.off('message', finish).off('error', finish);
       if (error) reject(error);
       else resolve();
     };
-    worker.on('message', done).on('error', done);
+    worker.on('message', finish).on('error', finish);
     worker.postMessage({ source, name, args: [out, ...args] });
   });
 }

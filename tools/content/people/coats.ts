@@ -1,6 +1,7 @@
 import { GOLD, INK, SILK, times } from '../draw/ink';
 import { fluff, line, part, type Part, tint } from './parts';
 
+/** A drawing of the left side of the body, together with its mirror image. */
 const both = (half: string) => half + `<g transform="translate(400 0) scale(-1 1)">${half}</g>`,
   trunk = 'M98 490 C102 384 130 330 152 302 Q200 342 248 302 C270 330 298 384 302 490Z',
   wide = 'M14 490 C24 366 92 308 150 290 Q200 332 250 290 C308 308 376 366 386 490Z';

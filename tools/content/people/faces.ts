@@ -3,6 +3,7 @@ import { line, part, type Part, tint } from './parts';
 
 const jaw = 'C720 600 690 620 650 618 C625 596 600 600 585 616 C540 592 470 612 430 642 C380 630 345 590 318 540Z',
   lips = line('M535 694 Q590 708 640 688', INK, 12);
+/** Beards on the field of the face, 980 x 980. The mouth is at about 590,690. */
 export const beards: Record<string, (colour: string) => string> = {
   none: () => '',
   short: (colours) => part(`M318 540 C335 700 430 792 565 792 C700 788 750 690 742 540 ${jaw}`, colours) + lips,

@@ -62,8 +62,10 @@ const RAYS = Array.from({ length: 12 }, (_, i) => {
   const at = (angle: number) => `${Math.round(200 + 420 * Math.cos(angle))} ${Math.round(130 + 420 * Math.sin(angle))}`;
   return `M200 130 L${at(from)} L${at(to)}Z`;
 }).join('');
+/** Keys in `LANDS` of the backgrounds that belong to no realm. */
 const NIGHT = 4;
 const GLORY = 5;
+/** Backgrounds of portraits, by realm. `hills` is an SVG path. */
 const LANDS: Record<number, [sky: string, light: string, hills: string]> = {
   1: ['#7fb0a6', '#a9d0c2', 'M0 330 q30 -40 60 0 t60 0 t60 0 t60 0 t60 0 t60 0 t60 0 t60 0 V480 H0Z'],
   2: ['#8298bd', '#b4c5dd', 'M0 330 L60 230 L110 300 L180 200 L250 310 L320 220 L400 320 V480 H0Z'],
@@ -96,17 +98,18 @@ export function lookOf(id: number): Look {
 /** A hero as the god of war: in gold, in front of bright rays. */
 export function warGodOf(id: number): Look {
   const look = lookOf(id);
-  const bare = ['none', 'band', 'pins', 'topknot', 'scarf'].includes(look.headgear ?? 'none');
+  const hasPlainHead = ['none', 'band', 'pins', 'topknot', 'scarf'].includes(look.headgear ?? 'none');
   return {
     ...look,
     land: GLORY,
     metal: 'gold',
     team: 'f3ead6',
     trim: 'e2b04a',
-    headgear: bare ? 'laurel' : look.headgear,
+    headgear: hasPlainHead ? 'laurel' : look.headgear,
   };
 }
 
+/** The colours of a hero's clothes and weapons, with the usual ones where his looks name none. */
 export function coloursOf(look: Look): Colours {
   return {
     team: `#${look.team}`,
@@ -120,12 +123,15 @@ export function coloursOf(look: Look): Colours {
   };
 }
 
-/** The face and hair alone, as SVG. */
+const BALD_HAIR = 34;
+
+/** The face and hair alone, as SVG on a field of 980 x 980. */
 export function faceOf(look: Look): string {
   const variant = (number: number) => [`variant${String(number).padStart(2, '0')}`] as never;
   const avatar = createAvatar(lorelei, {
     seed: look.name,
-    hair: variant(look.hair || 34),
+    // The library always draws hair. For a bald head, the hair is transparent and removed below.
+    hair: variant(look.hair || BALD_HAIR),
     hairColor: [look.hair ? look.hairColour : 'transparent'],
     skinColor: [look.skin],
     head: variant(look.head),
@@ -151,24 +157,27 @@ export function faceOf(look: Look): string {
 /** A person from the belt up, 400 x 480. Hats and weapons reach up to 90 above this field. */
 export function person(look: Look): string {
   const colours = coloursOf(look);
-  const art = faceOf(look);
-  const outline = art.replace(/<path [^>]*fill="#0+"\/>/g, '');
-  const head = (body: string, width = 13) =>
+  const face = faceOf(look);
+  const faceWithoutLines = face.replace(/<path [^>]*fill="#0+"\/>/g, '');
+  /** Places a drawing on the field of the face, with outlines of the given width. */
+  const onHead = (body: string, width = 13) =>
     `<g transform="translate(18 -28) scale(.3714)" stroke-width="${width}">${body}</g>`;
-  const signs = look.marks ?? [];
-  const veil = signs.includes('veil') ? marks.veil(colours) : '';
+  const faceMarks = look.marks ?? [];
+  // A veil covers the beard, so it is drawn later than the other marks.
+  const veil = faceMarks.includes('veil') ? marks.veil(colours) : '';
   return (
     `<g fill="none" stroke="${INK}" stroke-width="4" stroke-linejoin="round" stroke-linecap="round">` +
     at(340, 14, 7, arms[look.weapon](colours)) +
-    head(outline, 24) +
-    `<g stroke="none">${head(art)}</g>` +
-    head(tint('M350 680 C420 750 500 775 600 772 L612 800 C520 850 400 830 345 760Z', 0.22)) +
+    // First with thick lines, which stay visible around the face.
+    onHead(faceWithoutLines, 24) +
+    `<g stroke="none">${onHead(face)}</g>` +
+    onHead(tint('M350 680 C420 750 500 775 600 772 L612 800 C520 850 400 830 345 760Z', 0.22)) +
     coats[look.armour](colours) +
     (look.snake ? snake() : '') +
-    head(
-      signs
-        .filter((sign) => sign !== 'veil')
-        .map((sign) => marks[sign](colours))
+    onHead(
+      faceMarks
+        .filter((mark) => mark !== 'veil')
+        .map((mark) => marks[mark](colours))
         .join('') +
         beards[look.beard ?? 'none'](`#${look.hairColour}`) +
         veil +

@@ -1,6 +1,7 @@
 import type { Drawing } from '../atlas';
 import { homeland, lookOf, person } from './person';
 
+/** Enlarges a square part of a drawing to a picture with the side length `size`. `shown` is the side of that part. */
 const zoomTo = (body: string, size: number, left: number, top: number, shown: number): string =>
   `<g transform="scale(${size / shown}) translate(${-left} ${-top})">${body}</g>`;
 
@@ -9,18 +10,19 @@ export function headOf(id: number, size = 128, look = lookOf(id)): Drawing {
   return { name: '', width: size, height: size, body: zoomTo(homeland(look) + person(look), size, 42, -58, 316) };
 }
 
+/** The same face in a round golden frame. */
 export function roundHeadOf(id: number, size = 128): Drawing {
   const { body } = headOf(id, size);
-  const r = size / 2;
+  const radius = size / 2;
   return {
     name: '',
     width: size,
     height: size,
-    body: `<clipPath id="round"><circle cx="${r}" cy="${r}" r="${r - 3}"/></clipPath><g clip-path="url(#round)">${body}</g><circle cx="${r}" cy="${r}" r="${r - 4}" fill="none" stroke="#dcb264" stroke-width="4"/>`,
+    body: `<clipPath id="round"><circle cx="${radius}" cy="${radius}" r="${radius - 3}"/></clipPath><g clip-path="url(#round)">${body}</g><circle cx="${radius}" cy="${radius}" r="${radius - 4}" fill="none" stroke="#dcb264" stroke-width="4"/>`,
   };
 }
 
-/** The person without a background. The lower edge of the picture cuts the body off. */
+/** The person without a background. The lower edge of the picture cuts the body off. The picture is higher than it is wide. */
 export function figureOf(id: number, width = 400): Drawing {
   const scale = width / 400;
   return {

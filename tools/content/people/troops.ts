@@ -4,7 +4,7 @@ import { kinds } from '../figures/equipment';
 import { figure } from '../figures/figure';
 import { beastRole, troopRole } from '../figures/cast';
 
-const mounted = (kind: string) => !!(kinds[kind]?.steed ?? kinds[kind]?.beast);
+const isMounted = (kind: string) => !!(kinds[kind]?.steed ?? kinds[kind]?.beast);
 
 /** The background of a soldier's head: a field and hills in morning light. */
 const field = (size: number) =>
@@ -13,17 +13,18 @@ const field = (size: number) =>
 /** A soldier of the troop type from the waist up, for slots and lists. */
 export function troopHead(id: string, size = 128): Drawing {
   const { kind, dress } = troopRole(id, SIDES.blue);
-  const shown = mounted(kind) ? 78 : 62;
-  const [left, top] = mounted(kind) ? [-30, -74] : [-28, -50];
+  // The square of the figure that the picture shows, in units of the figure.
+  const side = isMounted(kind) ? 78 : 62;
+  const [left, top] = isMounted(kind) ? [-30, -74] : [-28, -50];
   return {
     name: '',
     width: size,
     height: size,
-    body: `<clipPath id="slot"><rect width="${size}" height="${size}"/></clipPath><g clip-path="url(#slot)">${field(size)}<g transform="scale(${size / shown}) translate(${-left} ${-top})">${figure(kind, dress, 'stand', 0.2)}</g></g>`,
+    body: `<clipPath id="slot"><rect width="${size}" height="${size}"/></clipPath><g clip-path="url(#slot)">${field(size)}<g transform="scale(${size / side}) translate(${-left} ${-top})">${figure(kind, dress, 'stand', 0.2)}</g></g>`,
   };
 }
 
-/** A monster, as large as the picture allows. */
+/** A monster for slots and lists. Monsters have different sizes on the map, but all of them fill the picture. */
 export function monsterHead(id: number, size = 128): Drawing {
   const { kind, dress } = beastRole(id);
   const scale = size / 104;
@@ -38,14 +39,15 @@ export function monsterHead(id: number, size = 128): Drawing {
 /** Three soldiers of the troop type, one of them in front. */
 export function troopPicture(id: string, size = 440): Drawing {
   const { kind, dress } = troopRole(id, SIDES.blue);
-  const wide = mounted(kind) ? 1.5 : 1;
-  const one = (x: number, y: number, scale: number, phase: number) =>
+  // Riders need more room beside each other.
+  const spread = isMounted(kind) ? 1.5 : 1;
+  const soldier = (x: number, y: number, scale: number, phase: number) =>
     `<g transform="translate(${x} ${y}) scale(${scale})">${figure(kind, dress, 'stand', phase)}</g>`;
-  const unit = size / (150 * wide);
+  const scale = size / (150 * spread);
   return {
     name: '',
     width: size,
     height: size,
-    body: `<g transform="translate(${size / 2} ${size * 0.62}) scale(${unit})">${one(-38 * wide, -10, 0.9, 0.1)}${one(38 * wide, -10, 0.9, 0.6)}${one(0, 8, 1.15, 0.3)}</g>`,
+    body: `<g transform="translate(${size / 2} ${size * 0.62}) scale(${scale})">${soldier(-38 * spread, -10, 0.9, 0.1)}${soldier(38 * spread, -10, 0.9, 0.6)}${soldier(0, 8, 1.15, 0.3)}</g>`,
   };
 }

@@ -5,6 +5,9 @@ import { rowsOf } from '../tables';
 
 const WIDTH = 860;
 const HEIGHT = 500;
+/** The middle of the plot in the picture of a building. */
+const PLOT_MIDDLE = { x: 130, y: 154 };
+/** Light and dark colour of the ground, by skin. */
 const GROUNDS = [
   ['#bfd27c', '#7fa356'],
   ['#dcbb6e', '#a9803f'],
@@ -35,7 +38,7 @@ export function cityView(skin: number): Drawing {
   const [light, dark] = GROUNDS[skin - 1] ?? GROUNDS[0];
   const houses = BUILDINGS.map(([building, x, y]) => {
     const { body } = drawHomeBuilding(kindOf(String(building)), 3, skin);
-    return `<g transform="translate(${x - 130} ${y - 154})">${body}</g>`;
+    return `<g transform="translate(${x - PLOT_MIDDLE.x} ${y - PLOT_MIDDLE.y})">${body}</g>`;
   });
   return {
     name: '',

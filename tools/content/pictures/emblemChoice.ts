@@ -1,6 +1,7 @@
 import { existsSync, readFileSync } from 'node:fs';
 import { emblemNames, hasEmblem } from '../emblems';
 
+/** Emblems that content/art/emblems.json sets, by picture, by name of a skill, by word of a name, and by folder. */
 interface Choices {
   pictures: Record<string, string>;
   skills: Record<string, string>;
@@ -25,6 +26,7 @@ function readChoices(): Choices {
     : { pictures: {}, skills: {}, words: {}, folders: {} });
 }
 
+/** The emblems whose names contain a word, such as "iron-helmet" for "helmet" or "helmets". */
 function emblemsOf(word: string): string[] {
   if (!byWord) {
     byWord = new Map();
@@ -34,37 +36,37 @@ function emblemsOf(word: string): string[] {
   return byWord.get(word) ?? byWord.get(word.replace(/s$/, '')) ?? [];
 }
 
-/** The emblem whose name shares most words with this name; of several, the one with the shortest name. */
-function emblemByName(name: string): string | null {
-  const words = name
+const byLength = (a: string, b: string) => a.length - b.length || (a < b ? -1 : 1);
+
+/** Words of a name such as "ironHelmet_2", without those that say nothing about the thing. */
+const wordsOf = (name: string): string[] =>
+  name
     .replace(/([a-z])([A-Z])/g, '$1 $2')
     .toLowerCase()
     .split(/[^a-z]+/)
     .filter((word) => word.length > 2 && !IGNORED_WORDS.has(word));
-  const scores = new Map<string, number>();
-  for (const word of words) for (const emblem of emblemsOf(word)) scores.set(emblem, (scores.get(emblem) ?? 0) + 1);
-  const best = Math.max(0, ...scores.values());
-  if (best > 1)
-    return [...scores]
-      .filter(([, score]) => score === best)
-      .map(([emblem]) => emblem)
-      .sort((a, b) => a.length - b.length || (a < b ? -1 : 1))[0];
+
+/** The emblem whose name shares most words with this name; of several, the one with the shortest name. */
+function emblemByName(name: string): string | null {
+  const words = wordsOf(name);
+  const sharedWords = new Map<string, number>();
+  for (const word of words)
+    for (const emblem of emblemsOf(word)) sharedWords.set(emblem, (sharedWords.get(emblem) ?? 0) + 1);
+  const most = Math.max(0, ...sharedWords.values());
+  const candidates = [...sharedWords.keys()];
+  if (most > 1) return candidates.filter((emblem) => sharedWords.get(emblem) === most).sort(byLength)[0];
   // No emblem shares two words, so one word decides. The last word says what a thing is: an "iron helmet" is a helmet.
   words.reverse();
   for (const word of words) {
     const wordEmblem = readChoices().words[word] ?? readChoices().words[word.replace(/s$/, '')];
     if (wordEmblem) return wordEmblem;
   }
-  const exact = words.find((word) => hasEmblem(word));
-  return (
-    exact ??
-    [...scores.keys()]
-      .filter((emblem) => emblem.split('-').length < 3)
-      .sort((a, b) => a.length - b.length || (a < b ? -1 : 1))[0] ??
-    null
-  );
+  // An emblem with a longer name shows too many other things.
+  const simple = candidates.filter((emblem) => emblem.split('-').length < 3);
+  return words.find((word) => hasEmblem(word)) ?? simple.sort(byLength)[0] ?? null;
 }
 
+/** A number that is always the same for a text. */
 function seedOf(text: string): number {
   let hash = 7;
   for (let i = 0; i < text.length; i++) hash = (Math.imul(hash, 31) + text.charCodeAt(i)) >>> 0;
@@ -82,6 +84,7 @@ export function chooseEmblem(folder: string, id: string, name = ''): Choice {
     (folder === 'Icon/Skill' ? skills[name] : undefined) ??
     (folder === 'Icon/Main' || folder === 'Icon/Prop' ? pictures[`Icon/Item/${id}`] : undefined);
   if (setEmblem) {
+    // "emblem" or "emblem tone".
     const [emblem, tone = 'gold'] = setEmblem.split(' ');
     return { emblem, tone };
   }
@@ -89,8 +92,6 @@ export function chooseEmblem(folder: string, id: string, name = ''): Choice {
   const fitting = emblemByName(name) ?? emblemByName(id);
   if (fitting && hasEmblem(fitting)) return { emblem: fitting, tone: 'gold' };
   const folderEmblems = folders[folder] ?? folders[folder.split('/')[0]] ?? ['laurel-crown'];
-  return {
-    emblem: folderEmblems[/^\d+$/.test(id) ? Number(id) % folderEmblems.length : seedOf(id) % folderEmblems.length],
-    tone: 'gold',
-  };
+  const seed = /^\d+$/.test(id) ? Number(id) : seedOf(id);
+  return { emblem: folderEmblems[seed % folderEmblems.length], tone: 'gold' };
 }

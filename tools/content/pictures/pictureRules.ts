@@ -19,6 +19,7 @@ import { singlePictures } from './singlePictures';
 
 const namesByTable = new Map<string, Map<string, string>>();
 
+/** The name of a row, or an empty text. */
 function nameIn(table: string | undefined, id: string): string {
   if (!table) return '';
   if (!namesByTable.has(table))
@@ -43,6 +44,7 @@ function metalEmblem({ emblem: name, tone }: Choice, size: number, x: number, y:
   return `<g transform="translate(${x} ${y}) scale(${size / 512})"><g opacity=".5" transform="translate(0 14)">${emblem(name, '#05070b', 'a')}</g>${emblem(name, tone, 'b')}</g>`;
 }
 
+/** An emblem alone, as a square icon. */
 const icon = (choice: Choice, size = 128): Drawing => ({
   name: '',
   width: size,
@@ -50,6 +52,7 @@ const icon = (choice: Choice, size = 128): Drawing => ({
   body: metalEmblem(choice, size * 0.92, size * 0.04, size * 0.02),
 });
 
+/** An emblem on a dark disc with a golden edge. */
 function medallion(choice: Choice, size = 128): Drawing {
   const r = size / 2;
   return {
@@ -71,8 +74,9 @@ function figureBackground(quality: number, width: number, height: number): Drawi
   };
 }
 
-function portraitFrame(quality: number): Drawing {
-  const tint = QUALITY[(quality % 6) + 2] ?? QUALITY[6];
+/** A frame that players choose for their portraits, with a jewel at each corner. Its id decides the colour. */
+function portraitFrame(id: number): Drawing {
+  const tint = QUALITY[(id % 6) + 2] ?? QUALITY[6];
   return {
     name: '',
     width: 128,
@@ -114,24 +118,23 @@ function gradeHead(grade: number): Drawing {
   };
 }
 
-/** Background of an achievement: the disc behind its icon, or the ribbon behind its text. */
-function achievement(ribbon: boolean): Drawing {
-  if (ribbon) {
-    return {
-      name: '',
-      width: 620,
-      height: 84,
-      body: '<defs><linearGradient id="r"><stop offset="0" stop-color="#8a3324" stop-opacity="0"/><stop offset=".2" stop-color="#8a3324" stop-opacity=".95"/><stop offset=".8" stop-color="#8a3324" stop-opacity=".95"/><stop offset="1" stop-color="#8a3324" stop-opacity="0"/></linearGradient></defs><rect y="8" width="620" height="68" fill="url(#r)"/><rect y="8" width="620" height="2" fill="#e3bb6a" opacity=".7"/><rect y="74" width="620" height="2" fill="#e3bb6a" opacity=".7"/>',
-    };
-  }
-  return {
-    name: '',
-    width: 120,
-    height: 100,
-    body: `<g transform="translate(10 0)">${medallion({ emblem: 'plain-circle', tone: '#1d2738' }, 100).body}</g>`,
-  };
-}
+/** The ribbon behind the text of an achievement. */
+const achievementRibbon = (): Drawing => ({
+  name: '',
+  width: 620,
+  height: 84,
+  body: '<defs><linearGradient id="r"><stop offset="0" stop-color="#8a3324" stop-opacity="0"/><stop offset=".2" stop-color="#8a3324" stop-opacity=".95"/><stop offset=".8" stop-color="#8a3324" stop-opacity=".95"/><stop offset="1" stop-color="#8a3324" stop-opacity="0"/></linearGradient></defs><rect y="8" width="620" height="68" fill="url(#r)"/><rect y="8" width="620" height="2" fill="#e3bb6a" opacity=".7"/><rect y="74" width="620" height="2" fill="#e3bb6a" opacity=".7"/>',
+});
 
+/** The disc behind the icon of an achievement. */
+const achievementDisc = (): Drawing => ({
+  name: '',
+  width: 120,
+  height: 100,
+  body: `<g transform="translate(10 0)">${medallion({ emblem: 'plain-circle', tone: '#1d2738' }, 100).body}</g>`,
+});
+
+/** Colours of banners whose number the setting does not contain. */
 const BANNERS = ['#b8422e', '#4677b0', '#4f9f7c', '#8a5cb0', '#c98f3a', '#5f6b80', '#2f3a4d', '#a8436b'];
 
 /** The flags that legions can choose, each as number and colour. */
@@ -139,8 +142,9 @@ const legionFlags = () =>
   String(rowsOf('GameConfig').find(({ id }) => id === Setting.LEGION_FLAGS)?.data)
     .split(',')
     .map((entry) => entry.split(':'));
-const flagColour = (id: number) => legionFlags().find(([one]) => Number(one) === id)?.[1];
+const flagColour = (id: number) => legionFlags().find(([flag]) => Number(flag) === id)?.[1];
 
+/** The flag of a legion: a cloth with folds that hangs from a pole. */
 function banner(number: number): Drawing {
   const tint = flagColour(number) ?? BANNERS[Math.max(number - 1, 0) % BANNERS.length];
   return {
@@ -227,6 +231,7 @@ const treasureArea = (): Drawing => ({
   body: '<defs><radialGradient id="t"><stop offset="0" stop-color="#ffd35c" stop-opacity=".1"/><stop offset=".8" stop-color="#ffd35c" stop-opacity=".22"/><stop offset="1" stop-color="#ffd35c" stop-opacity=".4"/></radialGradient></defs><rect x="3" y="3" width="394" height="294" rx="18" fill="url(#t)" stroke="#ffd35c" stroke-opacity=".8" stroke-width="4"/>',
 });
 
+/** A tile of the field map with an emblem of its ground, such as a tree. */
 function groundPicture(name: string): Drawing {
   const [from, to, sign] = GROUNDS[name] ?? GROUNDS.grass;
   return {
@@ -237,11 +242,13 @@ function groundPicture(name: string): Drawing {
   };
 }
 
+/** A city of the world map by its file name: "3_2_own" has walls of the third colour, the grade 2, and an own banner. */
 function cityPicture(file: string): Drawing {
   const [stone, grade, look = 'enemy'] = file.replace(/^res_/, '').split('_');
   return drawCityPicture(Number(stone) || 1, citySize(grade), look);
 }
 
+/** Scales a drawing down to a square picture, with its middle in the middle. */
 const fitIntoSquare = ({ width, height, body }: Drawing, size = 128): Drawing => {
   const scale = size / Math.max(width, height);
   const [x, y] = [width, height].map((side) => (size - side * scale) / 2);
@@ -253,18 +260,20 @@ const fitIntoSquare = ({ width, height, body }: Drawing, size = 128): Drawing =>
   };
 };
 
+/** The words with which `drawItem` draws a picture of these folders. Undefined if the picture shows no item. */
+function wordsOfItemPicture(folder: string, file: string): string | undefined {
+  if (/^Icon\/(Item|Main|Prop|Function)$/.test(folder)) return itemWords(file, nameIn('Item', file));
+  // Ids of these folders are no ids of items, so their words are set with the name of the folder.
+  if (/^Icon\/(Equip|Temple|MusicScore)$/.test(folder)) return itemWords(`${folder.slice('Icon/'.length)}/${file}`);
+  return undefined;
+}
+
 /** The drawing of an item, or null if there is none. The same folders also contain icons of game features. */
 function itemPicture(folder: string, file: string): Drawing | null {
+  // An item that changes the look of the city shows the great hall in this look.
   if (folder === 'Icon/Item' && cityLooks.includes(file))
     return fitIntoSquare(drawHomeBuilding('great hall', 3, cityLooks.indexOf(file) + 1));
-  const words =
-    folder === 'Icon/Item'
-      ? itemWords(file, nameIn('Item', file))
-      : /^Icon\/(Equip|Temple|MusicScore)$/.test(folder)
-        ? itemWords(`${folder.slice('Icon/'.length)}/${file}`)
-        : /^Icon\/(Main|Prop|Function)$/.test(folder)
-          ? itemWords(file, nameIn('Item', file))
-          : undefined;
+  const words = wordsOfItemPicture(folder, file);
   return words ? drawItem(words) : null;
 }
 
@@ -276,8 +285,10 @@ interface Picture {
   number: number;
 }
 
+/** The rest of a file name after `prefix`, or null if the name begins differently. */
 const withoutPrefix = (file: string, prefix: string) => (file.startsWith(prefix) ? file.slice(prefix.length) : null);
 
+/** "god_1001" shows a hero as the god of war, "circle_1001" his face in a round frame, and "1001" the face alone. */
 function heroIcon({ file, number }: Picture): Drawing {
   if (file.startsWith('god_')) return headOf(number, 256, warGodOf(number));
   if (isMonster(number)) return monsterHead(number);
@@ -285,6 +296,10 @@ function heroIcon({ file, number }: Picture): Drawing {
   return round ? roundHeadOf(Number(round)) : headOf(Number(file));
 }
 
+/**
+ * Flags, signs on flags ("sign_3"), achievements ("achievement_3") and skills ("skill_3") of legions. A skill shows an
+ * item if there is a drawing for the name of its emblem.
+ */
 function legionIcon({ folder, file, number }: Picture): Drawing {
   if (/^(map)?flag_/.test(file)) return banner(number);
   const flagSign = withoutPrefix(file, 'sign_');
@@ -296,6 +311,7 @@ function legionIcon({ folder, file, number }: Picture): Drawing {
   return words ? drawItem(words) : icon({ emblem: name, tone: 'gold' });
 }
 
+/** A frame for portraits, or with "title_" the emblem beside its name. */
 function headFrame({ folder, file, number }: Picture): Drawing {
   if (!withoutPrefix(file, 'title_')) return portraitFrame(number);
   return icon(chooseEmblem(folder, String(number), nameIn('HeadFrame', String(number))));
@@ -307,6 +323,7 @@ function largeFigure({ folder, file, number }: Picture): Drawing {
   return folder === 'Pic/Hero' ? figureOf(number) : troopPicture(String(number));
 }
 
+/** The picture of a gift pack: the item that belongs to its name, or else soldiers. */
 function giftPicture({ file }: Picture): Drawing {
   const words = itemWords(file);
   return words ? drawItem(words, 360) : troopPicture(file);
@@ -358,6 +375,7 @@ export function drawingFor(path: string): Drawing | null {
   if (!match) return null;
   const [, area, inside = '', file] = match;
   const folder = inside ? `${area}/${inside}` : area;
+  // Rules for single files come before those for whole folders.
   if (path in singlePictures) return singlePictures[path]();
   if (folder === 'Icon/Build' && cityLooks.includes(file)) return cityView(cityLooks.indexOf(file) + 1);
   const item = itemPicture(folder, file);
@@ -365,8 +383,9 @@ export function drawingFor(path: string): Drawing | null {
   const rule = FOLDER_RULES[folder];
   if (rule) return rule({ folder, file, number: Number(/\d+/.exec(file)?.[0] ?? 0) });
 
-  if (folder === 'Img' && file.startsWith('bg_achieve')) return achievement(file === 'bg_achieve1');
-  if (path === 'res/Img/img_bg_name3.png') return achievement(true);
+  if (folder === 'Img' && file.startsWith('bg_achieve'))
+    return file === 'bg_achieve1' ? achievementRibbon() : achievementDisc();
+  if (path === 'res/Img/img_bg_name3.png') return achievementRibbon();
   const skin = /^bg\/Build\/skin_(\d+)$/.exec(folder);
   if (skin)
     return file === 'uplevel' ? icon({ emblem: 'upgrade', tone: 'green' }) : buildingPicture(file, Number(skin[1]));
@@ -381,8 +400,10 @@ function pictureOfRow({ id, type, icon }: Record<string, unknown>): string {
   return String(icon || '').split(',')[0] || `res/Icon/Item/${id}.png`;
 }
 
+/** The paths of each rule with the id of each row in place of "*". */
 const pathsOfRows = (table: string, ...rules: string[]) =>
   rowsOf(table).flatMap(({ id }) => rules.map((rule) => rule.replace('*', String(id))));
+/** The paths of `rule` with each number from `from` to `to` in place of "*". */
 const numberedPaths = (from: number, to: number, rule: string) =>
   Array.from({ length: to - from + 1 }, (_, i) => rule.replace('*', String(from + i)));
 

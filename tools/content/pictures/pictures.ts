@@ -10,6 +10,7 @@ const JPEG_QUALITY = 84;
 const WEBP_QUALITY = 86;
 const PARALLEL_DRAWINGS = 6;
 
+/** The picture as a file of the type that its path names. */
 async function encode(drawing: Drawing, path: string): Promise<Buffer> {
   const picture = await paint(drawing, drawing.density ?? 1);
   if (path.endsWith('.png')) return picture.encode('png');
@@ -22,39 +23,50 @@ export async function drawPicture(path: string): Promise<Buffer | null> {
   return drawing && encode(drawing, path);
 }
 
+const hashOf = ({ width, height, density, body }: Drawing): string =>
+  createHash('sha1').update(`${width} ${height} ${density} ${body}`).digest('base64');
+
+/** A drawing with all paths that show it. */
+interface OutdatedDrawing {
+  drawing: Drawing;
+  paths: string[];
+}
+
+/** Draws and writes pictures, several at the same time. Calls `onWritten` after each drawing. */
+async function writeAll(waiting: OutdatedDrawing[], out: string, onWritten: (paths: string[]) => void): Promise<void> {
+  const writeNext = async () => {
+    for (let next = waiting.pop(); next; next = waiting.pop()) {
+      const picture = await encode(next.drawing, next.paths[0]);
+      for (const path of next.paths) writeWhole(join(out, path), picture);
+      onWritten(next.paths);
+    }
+  };
+  await Promise.all(Array.from({ length: PARALLEL_DRAWINGS }, writeNext));
+}
+
 /** Draws all known pictures that have changed. Returns how many these are. */
 export async function buildPictures(out: string): Promise<number> {
   const keptHashes: Record<string, string> = existsSync(CACHE) ? JSON.parse(readFileSync(CACHE, 'utf8')) : {};
   const currentHashes: Record<string, string> = {};
-  /** The drawings to make, by their hash, each with all paths that show it. */
-  const outdated = new Map<string, { drawing: Drawing; paths: string[] }>();
+  /** By the hash of the drawing and the type of the file. */
+  const outdated = new Map<string, OutdatedDrawing>();
   let drawn = 0;
   for (const path of knownPictures()) {
     const drawing = drawingFor(path);
     if (!drawing) throw new Error(`${path}: no rule in tools/content/pictures draws this picture`);
-    currentHashes[path] = createHash('sha1')
-      .update(`${drawing.width} ${drawing.height} ${drawing.density} ${drawing.body}`)
-      .digest('base64');
+    currentHashes[path] = hashOf(drawing);
     if (keptHashes[path] === currentHashes[path] && existsSync(join(out, path))) continue;
     drawn++;
+    // Several paths may show the same drawing, which is then rendered only once.
     const key = currentHashes[path] + extname(path);
     if (outdated.has(key)) outdated.get(key)!.paths.push(path);
     else outdated.set(key, { drawing, paths: [path] });
   }
-  const waiting = [...outdated.values()];
-  await Promise.all(
-    Array.from({ length: PARALLEL_DRAWINGS }, async () => {
-      for (let entry = waiting.pop(); entry; entry = waiting.pop()) {
-        const picture = await encode(entry.drawing, entry.paths[0]);
-        for (const path of entry.paths) {
-          writeWhole(join(out, path), picture);
-          keptHashes[path] = currentHashes[path];
-        }
-        // Saved after each picture, so that an interrupted build keeps the finished ones.
-        writeWhole(CACHE, JSON.stringify(keptHashes));
-      }
-    }),
-  );
+  await writeAll([...outdated.values()], out, (paths) => {
+    for (const path of paths) keptHashes[path] = currentHashes[path];
+    // Saved after each picture, so that an interrupted build keeps the finished ones.
+    writeWhole(CACHE, JSON.stringify(keptHashes));
+  });
   if (drawn) writeWhole(CACHE, JSON.stringify(currentHashes));
   return drawn;
 }

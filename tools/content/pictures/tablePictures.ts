@@ -46,6 +46,7 @@ const OPENED_BOX = 10;
 /** `type_ui` of gift packs whose column `spine` names a picture. For other packs it names the figure of a hero. */
 const PACK_WITH_PICTURES = 1;
 
+/** Paths of all pictures that rows of the tables name, apart from those of heroes, troops and items. */
 export function tablePictures(): string[] {
   return [
     ...COLUMNS.flatMap(([table, column, ...addresses]) =>
@@ -68,6 +69,7 @@ export function tablePictures(): string[] {
   ];
 }
 
+/** A cost is "kind:item:amount". */
 const ITEM_OF_COST = /\d+:(\d+):/;
 
 /**
