@@ -46,6 +46,7 @@ export class ArtifactRefining {
 
   constructor(private readonly window: TempleArtifactDetail) {}
 
+  /** Connects the buttons of the page once, when the window is created. */
   bind(): void {
     const { view } = this.window;
     view.getChild('lst_bar').setRenderer(this, this.showBarRender);
@@ -122,6 +123,7 @@ export class ArtifactRefining {
   /** Draws the page when it is opened, and after the artifact was refined or has gained a star. */
   initCL(): void {
     const { view } = this.window;
+    // The table groups the attributes by artifact and star: 1002 is artifact 100 with two stars.
     this.rows = Artifacts.getTemoleCL(10 * this.id + this.star);
     view.getChild('lst_bar').numItems = this.rows.length;
     view.getChild('com_star').setPage('c_star', this.star);
@@ -153,6 +155,7 @@ export class ArtifactRefining {
     view.getChild('btn_upMany').showRedPoint(this.payableTimes > 1);
   }
 
+  /** Shows each price with the number of these items that the player has. */
   private drawCosts(): void {
     const { view } = this.window;
     (['com_cost1', 'com_cost2'] as const).forEach((name, i) => {

@@ -92,6 +92,7 @@ export class ArtifactStones {
     this.lastSelectIdx = this.selected;
   }
 
+  /** Shows the stone of a site, or from which level of the player on the site is unlocked. */
   private drawSite(site: number): void {
     const button = this.button(site);
     const state = this.stateOf(site);

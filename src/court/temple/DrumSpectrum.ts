@@ -38,8 +38,10 @@ const NO_RESETS_TEXT = 713037;
 const ASK_RESET_TEXT = 7130001;
 const RESETS_LEFT_TEXT = 7130002;
 const HELP_TEXT = 9900160;
+/** Each step of a musical score has six voices. All must be activated before the next step. */
 const VOICES = [0, 1, 2, 3, 4, 5];
 
+/** Pages of the controller `c_state` of a voice. */
 enum Voice {
   ACTIVE,
   AFFORDABLE,
@@ -51,10 +53,12 @@ const textOf = (id: Parameters<typeof TemplateReader.getLanguageById2>[0], ...va
 
 /** Shows one musical score of the war drum: its voices, its next step, and its skill. */
 export class DrumSpectrum extends QF_Dialog<'Temple/DrumSpectrum'> {
+  /** Number of the score to show first, from 1. */
   private tab = 1;
   /** Indices of the unlocked musical scores; `curIdx` is the position of the shown one in this list. */
   private idxArr: number[] = [];
   private curIdx = -1;
+  /** Where the present swipe began; null if there is none. */
   private pressedX: number | null = null;
 
   constructor() {
@@ -68,7 +72,9 @@ export class DrumSpectrum extends QF_Dialog<'Temple/DrumSpectrum'> {
     view.getChild('btn_attribute').onClick(this, () => openPanel(PanelManageIdx.TEMPLE_DRUMSPECTRUM_PROP));
     view
       .getChild('com_skill')
-      .onClick(this, () => openPanel(PanelManageIdx.TEMPLE_DRUMSPECTRUM_SKILL, { tab: 0, param: String(this.score) }));
+      .onClick(this, () =>
+        openPanel(PanelManageIdx.TEMPLE_DRUMSPECTRUM_SKILL, { tab: 0, param: String(this.shownScore) }),
+      );
     for (const place of VOICES) this.voice(place).onClick(this, () => this.openVoice(place));
     const area = view.getChild('com_spectrum');
     area.on('down', this, ({ stageX }: PointerInfo) => (this.pressedX = stageX));
@@ -80,14 +86,15 @@ export class DrumSpectrum extends QF_Dialog<'Temple/DrumSpectrum'> {
     return this.view.getChild(`btn_cost${place + 1}` as 'btn_cost1');
   }
 
-  private get score(): number {
+  private get shownScore(): number {
     return this.idxArr[this.curIdx] ?? 0;
   }
 
   private get partDt(): DrumSpectrumPartDt {
-    return TempleData.drumSpectrumDt!.dts[this.score];
+    return TempleData.drumSpectrumDt!.dts[this.shownScore];
   }
 
+  /** Shows the musical score number `record.tab`. */
   override onDisplay(record: ComPublicData): boolean {
     super.onDisplay(record);
     this.tab = record.tab || 1;
@@ -104,20 +111,25 @@ export class DrumSpectrum extends QF_Dialog<'Temple/DrumSpectrum'> {
     explain(HELP_TEXT, this.m_btnHelp);
   }
 
+  /** Shows the previous (-1) or the next (1) unlocked score. 0 draws the present one again. */
   private switchIdx(by: -1 | 0 | 1): void {
     const scores = TempleData.drumSpectrumDt?.dts;
     if (!scores) return;
-    if (this.curIdx < 0) {
+    const isFirstTime = this.curIdx < 0;
+    if (isFirstTime) {
       this.idxArr = scores.map(({ index }) => index).filter(TempleData.hasActSpectrum);
       this.curIdx = Math.max(0, this.idxArr.indexOf(this.tab - 1));
     }
-    const next = (this.curIdx + by + this.idxArr.length) % this.idxArr.length;
-    if (!TempleData.hasActSpectrum(this.idxArr[next])) return;
-    this.curIdx = next;
+    // After the last score follows the first one.
+    const position = (this.curIdx + by + this.idxArr.length) % this.idxArr.length;
+    const isUnlocked = TempleData.hasActSpectrum(this.idxArr[position]);
+    if (!isUnlocked) return;
+    this.curIdx = position;
     this.drawArrows();
     this.refreshUI();
   }
 
+  /** Shows an arrow if there are scores on its side, with a red dot if the player can improve one of them. */
   private drawArrows(): void {
     for (const [name, scores] of [
       ['btn_add_l', this.idxArr.slice(0, this.curIdx)],
@@ -129,13 +141,18 @@ export class DrumSpectrum extends QF_Dialog<'Temple/DrumSpectrum'> {
     }
   }
 
+  /** A swipe to the right shows the previous score, a swipe to the left the next one. */
   private swipe({ stageX }: PointerInfo): void {
     if (this.pressedX === null) return;
     const distance = stageX - this.pressedX;
-    if (Math.abs(distance) < numberSetting(Setting.SCORE_SWIPE)) return;
+    const isLongEnough = Math.abs(distance) >= numberSetting(Setting.SCORE_SWIPE);
+    if (!isLongEnough) return;
+    // Each swipe changes the score only once.
     this.pressedX = null;
-    if (distance > 0 && this.curIdx > 0) this.switchIdx(-1);
-    else if (distance < 0 && this.curIdx < this.idxArr.length - 1) this.switchIdx(1);
+    const isFirst = this.curIdx <= 0;
+    const isLast = this.curIdx >= this.idxArr.length - 1;
+    if (distance > 0 && !isFirst) this.switchIdx(-1);
+    else if (distance < 0 && !isLast) this.switchIdx(1);
   }
 
   protected override belongingsChanged(): void {
@@ -145,109 +162,124 @@ export class DrumSpectrum extends QF_Dialog<'Temple/DrumSpectrum'> {
     this.drawPrice(this.partDt);
   }
 
+  /** Draws the shown score when the player changes to it, and after each change to it. */
   private refreshUI(): void {
-    const { view, partDt: part } = this;
+    const { view, partDt: score } = this;
     const scene = view.getChild('com_spectrum').getChild('com_spectrum');
-    scene.getChild('icon').url = scoreIcon(part.index);
-    scene.setPage('c_ani', Math.floor(part.index / 2));
-    view.getChild('title').text = scoreName(part.index);
-    view.getChild('com_star').setPage('c_star', part.star);
-    view.getChild('text_ltx').text = textOf(Text.SCORE_STEP, part.star, part.state);
-    const next = part.step + 1;
-    const isStar = next % STEPS_PER_STAR === 0;
-    view.setPage('c_state', part.isFull);
-    view.setPage('c_style', isStar);
-    view.getChild('text_ltx2').text = textOf(Text.SCORE_STEP, Math.floor(next / STEPS_PER_STAR), next % STEPS_PER_STAR);
-    view.getChild('btn_lvup').title = textOf(isStar ? NEW_STAR_TEXT : NEXT_STEP_TEXT);
-    this.playVoices(part);
-    this.drawVoices(part);
-    this.drawPrice(part);
-    this.drawSkill(part);
-    this.showChanges(part);
+    scene.getChild('icon').url = scoreIcon(score.index);
+    // Two scores share each background animation.
+    scene.setPage('c_ani', Math.floor(score.index / 2));
+    view.getChild('title').text = scoreName(score.index);
+    view.getChild('com_star').setPage('c_star', score.star);
+    view.getChild('text_ltx').text = textOf(Text.SCORE_STEP, score.star, score.state);
+    this.showNextStep(score);
+    this.playVoices(score);
+    this.drawVoices(score);
+    this.drawPrice(score);
+    this.drawSkill(score);
+    this.showChanges(score);
+  }
+
+  /** Shows what the next step leads to: after a number of steps, the score gains a star. */
+  private showNextStep(score: DrumSpectrumPartDt): void {
+    const { view } = this;
+    const nextStep = score.step + 1;
+    const nextStar = Math.floor(nextStep / STEPS_PER_STAR);
+    const stepsAfterStar = nextStep % STEPS_PER_STAR;
+    const isNewStar = stepsAfterStar === 0;
+    view.setPage('c_state', score.isFull);
+    view.setPage('c_style', isNewStar);
+    view.getChild('text_ltx2').text = textOf(Text.SCORE_STEP, nextStar, stepsAfterStar);
+    view.getChild('btn_lvup').title = textOf(isNewStar ? NEW_STAR_TEXT : NEXT_STEP_TEXT);
   }
 
   /** Plays the effect of the voices that were just activated. */
-  private playVoices(part: DrumSpectrumPartDt): void {
+  private playVoices(score: DrumSpectrumPartDt): void {
     for (const place of VOICES) {
       const effect = this.voice(place).getChild('ani_upgrade');
-      effect.visible = part.changeActs.includes(place);
-      if (effect.visible) {
-        effect.playing = true;
-        effect.setPlaySettings(
-          0,
-          -1,
-          1,
-          -1,
-          Callback.of(null, () => (effect.visible = false)),
-        );
-      }
+      if (score.changeActs.includes(place)) effect.playOnce();
+      else effect.visible = false;
     }
-    part.changeActs = [];
+    score.changeActs = [];
   }
 
-  private drawVoices(part: DrumSpectrumPartDt): void {
+  /** Shows the badge of each voice. Badges of voices that are not activated yet are pale. */
+  private drawVoices(score: DrumSpectrumPartDt): void {
     for (const place of VOICES) {
       const voice = this.voice(place);
-      const badge = badgeOf(part, place);
+      const badge = badgeOf(score, place);
       voice.visible = !!badge;
       if (!badge) continue;
+      const isActive = !!score.acts[place];
       const isAffordable = canPay(badge.data);
+      const inactivePage = isAffordable ? Voice.AFFORDABLE : Voice.INACTIVE;
       voice.getChild('text_num').text = String(badge.level);
-      voice.setPage('c_state', part.acts[place] ? Voice.ACTIVE : isAffordable ? Voice.AFFORDABLE : Voice.INACTIVE);
+      voice.setPage('c_state', isActive ? Voice.ACTIVE : inactivePage);
       const picture = voice.getChild('com_item').getChild('loader_content');
       picture.url = ResConfig.getUItemIconUrl(badge.id);
-      picture.alpha = part.acts[place] ? 1 : 0.4;
+      picture.alpha = isActive ? 1 : 0.4;
       // Offsets that put the red dot on the edge of the round badge instead of the corner of its square.
-      voice.showRedPoint(!part.acts[place] && isAffordable, 0, -28, 12);
+      voice.showRedPoint(!isActive && isAffordable, 0, -28, 12);
     }
   }
 
-  private drawPrice(part: DrumSpectrumPartDt): void {
-    const costs = splitList(part.row?.upcost);
+  /** Shows what the next step costs, and whether the player can take it. A tap on a price shows where to get the item. */
+  private drawPrice(score: DrumSpectrumPartDt): void {
+    const prices = splitList(score.row?.upcost);
     (['com_cost1', 'com_cost2'] as const).forEach((name, i) => {
       const label = this.view.getChild(name);
-      label.visible = i < costs.length;
+      label.visible = i < prices.length;
       if (!label.visible) return;
-      ComSlot.setComSlot(label.getChild('icon'), costs[i], false).setOnClick(false);
-      label.title = ComFunConfig.frameColorCurrItem2(costs[i]);
+      ComSlot.setComSlot(label.getChild('icon'), prices[i], false).setOnClick(false);
+      label.title = ComFunConfig.frameColorCurrItem2(prices[i]);
       label.offAll(this);
-      label.onClick(this, () => showSource(costs[i]));
+      label.onClick(this, () => showSource(prices[i]));
     });
     const button = this.view.getChild('btn_lvup');
-    const canUp = TempleData.canDrumSpectrumUp(part.index);
-    button.setPage('c_ani', canUp);
-    button.showRedPoint(canUp);
+    const canAdvance = TempleData.canDrumSpectrumUp(score.index);
+    button.setPage('c_ani', canAdvance);
+    button.showRedPoint(canAdvance);
   }
 
-  private drawSkill(part: DrumSpectrumPartDt): void {
+  /** Shows the skill of the score. Before the first star, it is the skill that this star will bring. */
+  private drawSkill(score: DrumSpectrumPartDt): void {
     const card = this.view.getChild('com_skill');
-    card.setPage('c_skill', part.star ? 1 : 0);
-    const star = Math.max(part.star, 1);
-    drawScoreSkill(card.getChild('Com_spectrumskill'), part, star, star);
-    card.getChild('text_skill').text = scoreSkillText(part.index, star);
-    card.getChild('text_tips').visible = !part.isFull;
+    const hasSkill = score.star > 0;
+    card.setPage('c_skill', hasSkill);
+    const star = Math.max(score.star, 1);
+    drawScoreSkill(card.getChild('Com_spectrumskill'), score, star, star);
+    card.getChild('text_skill').text = scoreSkillText(score.index, star);
+    card.getChild('text_tips').visible = !score.isFull;
   }
 
-  /** Shows the gains of the latest change if they belong to the shown musical score. */
-  private showChanges(part: DrumSpectrumPartDt): void {
+  /**
+   * Shows the gains of the latest change: those of activated voices as floating texts, those of a completed step or star
+   * in a window. Gains of a score that is not shown are dropped.
+   */
+  private showChanges(score: DrumSpectrumPartDt): void {
     const scores = TempleData.drumSpectrumDt!;
-    const isOwn = scores.changed === part.index;
-    const lines = isOwn ? gainLines(scores.actPropArr) : [];
+    const isShownScore = scores.changed === score.index;
+    // Each gain is shown only once.
+    const { actPropArr: voiceGains, curState: completed } = scores;
     scores.actPropArr = [];
-    if (lines.length) {
-      const place = this.view.getChild('spot_prop').localToStage(0, 0);
-      CommonLabelController.addController({
-        strConName: 'Com_FloatText',
-        strTxName: 'up',
-        x: place.x,
-        y: place.y,
-        mapParam: { aryItem: lines.map((des) => ({ des, moveType: 0 })) },
-      });
-    }
-    const { curState } = scores;
     scores.curState = 0;
-    if (curState && isOwn)
-      openPanel(PanelManageIdx.TEMPLE_SPECTRUMLAYER, { tab: curState - 1, param: String(part.index) });
+    if (!isShownScore) return;
+    this.floatGains(gainLines(voiceGains));
+    // `completed` is 1 for a step, 2 for a star and 3 for the first star. The window counts these from 0.
+    if (completed) openPanel(PanelManageIdx.TEMPLE_SPECTRUMLAYER, { tab: completed - 1, param: String(score.index) });
+  }
+
+  /** Shows gained attributes as texts that float up and vanish. */
+  private floatGains(lines: string[]): void {
+    if (!lines.length) return;
+    const place = this.view.getChild('spot_prop').localToStage(0, 0);
+    CommonLabelController.addController({
+      strConName: 'Com_FloatText',
+      strTxName: 'up',
+      x: place.x,
+      y: place.y,
+      mapParam: { aryItem: lines.map((des) => ({ des, moveType: 0 })) },
+    });
   }
 
   override onHide(): void {
@@ -258,31 +290,36 @@ export class DrumSpectrum extends QF_Dialog<'Temple/DrumSpectrum'> {
 
   // Actions of the buttons
 
+  /** Shows the badge of an active voice, or the window in which the player can activate the voice. */
   private openVoice(place: number): void {
-    const part = this.partDt;
-    const badge = badgeOf(part, place);
-    if (part.acts[place]) ComSlot.ShowItemInfo(ComSlot.ITEM, badge!.id);
-    else openPanel(PanelManageIdx.TEMPLE_DRUMSPECTRUM_SKILL, { tab: 1, param: `${part.index}:${place}` });
+    const score = this.partDt;
+    const badge = badgeOf(score, place);
+    if (score.acts[place]) ComSlot.ShowItemInfo(ComSlot.ITEM, badge!.id);
+    else openPanel(PanelManageIdx.TEMPLE_DRUMSPECTRUM_SKILL, { tab: 1, param: `${score.index}:${place}` });
   }
 
+  /** Activates all voices that the player can pay for. */
   private activateAll(): void {
-    const part = this.partDt;
-    if (part.acts.every(Boolean)) prompt(ALL_FILLED_TEXT);
-    else if (TempleData.canDrumSpectrumAct(part.index))
-      TempleLogic.sendDrumSpectrumReq(part.index + 1, ScoreOperation.ACTIVATE_ALL, 0);
-    else showSource(voicePrice(part, part.acts.lastIndexOf(0)));
+    const score = this.partDt;
+    if (score.acts.every(Boolean)) prompt(ALL_FILLED_TEXT);
+    else if (TempleData.canDrumSpectrumAct(score.index))
+      TempleLogic.sendDrumSpectrumReq(score.index + 1, ScoreOperation.ACTIVATE_ALL, 0);
+    else showSource(voicePrice(score, score.acts.lastIndexOf(0)));
   }
 
+  /** Takes the next step, for which all voices must be active. */
   private advance(): void {
-    const part = this.partDt;
-    if (!part.acts.every(Boolean)) prompt(FILL_FIRST_TEXT);
-    else if (payOrSource(String(part.row?.upcost)))
-      TempleLogic.sendDrumSpectrumReq(part.index + 1, ScoreOperation.ADVANCE, 0);
+    const score = this.partDt;
+    if (!score.acts.every(Boolean)) prompt(FILL_FIRST_TEXT);
+    else if (payOrSource(String(score.row?.upcost)))
+      TempleLogic.sendDrumSpectrumReq(score.index + 1, ScoreOperation.ADVANCE, 0);
   }
 
+  /** Asks whether the score shall start again from the beginning. That costs gold, and is limited to a number each day. */
   private reset(): void {
-    const part = this.partDt;
-    if (!part.step && !part.acts.some(Boolean)) {
+    const score = this.partDt;
+    const isUntouched = !score.step && !score.acts.some(Boolean);
+    if (isUntouched) {
       prompt(NOTHING_TO_RESET_TEXT);
       return;
     }
@@ -291,13 +328,13 @@ export class DrumSpectrum extends QF_Dialog<'Temple/DrumSpectrum'> {
       prompt(NO_RESETS_TEXT);
       return;
     }
-    const price = Number(nextPrice(splitList(TemplateReader.getGameConfig(Setting.SCORE_RESET_PRICES)), part.star));
+    const price = Number(nextPrice(splitList(TemplateReader.getGameConfig(Setting.SCORE_RESET_PRICES)), score.star));
     openPanel(PanelManageIdx.COMMON_MESSAGEBOX, {
       state: MessageBoxKind.QUESTION,
-      about: () => TempleData.drumSpectrumDt?.dts[this.score].star,
+      about: () => TempleData.drumSpectrumDt?.dts[this.shownScore].star,
       content: `${textOf(ASK_RESET_TEXT, price)}\n${textOf(RESETS_LEFT_TEXT, resetsLeft)}`,
       okHandler: Callback.of(null, () => {
-        if (!CharData.isShortOfGold(price)) TempleLogic.sendDrumSpectrumReq(part.index + 1, ScoreOperation.RESET, 0);
+        if (!CharData.isShortOfGold(price)) TempleLogic.sendDrumSpectrumReq(score.index + 1, ScoreOperation.RESET, 0);
       }),
     });
   }

@@ -13,6 +13,7 @@ import { TempleLogic } from '../TempleLogic';
 import { drawSkill, scoreIcon, scoreName, scoreSkill } from './lines';
 
 const MAX_STAR = 5;
+/** Page of a score's button on which it has no padlock. */
 const UNLOCKED_PAGE = 2;
 
 /** Unlocks a musical score with the items that belong to it. */
@@ -28,6 +29,7 @@ export class DrumSpectrum_Act extends QF_Window<'Temple/com_spectrumlock'> {
       .onClick(this, () => openPanel(PanelManageIdx.COMMON_ITEM_ACCESSPOPUP, { itemID: unlockItemOf(this.score) }));
   }
 
+  /** Shows the score number `record.tab`, the items that unlock it, and the skill that it has with all its stars. */
   override onDisplay(record: ComPublicData): boolean {
     super.onDisplay(record);
     const { view } = this;
@@ -42,6 +44,7 @@ export class DrumSpectrum_Act extends QF_Window<'Temple/com_spectrumlock'> {
       `${ComSlot.ITEM}:${unlockItemOf(score)}:${unlockItemsNeeded(score)}`,
       false,
     );
+    // Shows how many of the items the player has.
     this.belongingsChanged();
     const skill = scoreSkill(score, MAX_STAR);
     drawSkill(view.getChild('com_skill').getChild('com_skill'), skill);

@@ -9,18 +9,24 @@ import { gainLines } from './lines';
 
 const VOICES = [1, 2, 3, 4, 5, 6];
 
-/** All attributes that the player has gained from a musical score so far. */
+/**
+ * All attributes that the player has gained from a musical score so far: those of the completed steps with all their
+ * voices, and those of the active voices of the present step.
+ */
 function propsOfScore({ index, step, acts }: DrumSpectrumPartDt): string[] {
-  const row = (number: number) =>
+  const stepRow = (number: number) =>
     TemplateReader.getTemplateById(TemplateReader.MUSICSCORE, scoreRowId(index, number)) as
       | Record<string, unknown>
       | undefined;
-  const texts: string[] = [];
-  for (let done = 1; done <= step; done++)
-    for (const column of ['upprop', ...VOICES.map((place) => `prop${place}`)])
-      texts.push(...splitList(row(done)?.[column]));
-  acts.forEach((sings, place) => sings && texts.push(...splitList(row(step + 1)?.[`prop${place + 1}`])));
-  return texts;
+  const attributes: string[] = [];
+  for (let completedStep = 1; completedStep <= step; completedStep++)
+    for (const column of ['upprop', ...VOICES.map((voice) => `prop${voice}`)])
+      attributes.push(...splitList(stepRow(completedStep)?.[column]));
+  const presentStep = stepRow(step + 1);
+  acts.forEach((isActive, index) => {
+    if (isActive) attributes.push(...splitList(presentStep?.[`prop${index + 1}`]));
+  });
+  return attributes;
 }
 
 /** Lists the attributes of all musical scores together. */
@@ -38,7 +44,8 @@ export class DrumSpectrum_Prop extends QF_Window<'Common/com_prop'> {
   override onDisplay(): boolean {
     super.onDisplay();
     this.lines = gainLines((TempleData.drumSpectrumDt?.dts ?? []).flatMap(propsOfScore));
-    this.view.setPage('c_state', this.lines.length ? 0 : 1);
+    const isEmpty = !this.lines.length;
+    this.view.setPage('c_state', isEmpty);
     this.view.getChild('lst_propL').numItems = this.lines.length;
     return true;
   }

@@ -21,8 +21,8 @@ const SKILL_TAB = 0;
  * at each star.
  */
 export class DrumSpectrum_Skill extends QF_Window<'Temple/DrumSpectrum_Skill'> {
-  private score = 0;
-  private place = 0;
+  private scoreIndex = 0;
+  private voice = 0;
   private lines: string[] = [];
 
   constructor() {
@@ -32,17 +32,19 @@ export class DrumSpectrum_Skill extends QF_Window<'Temple/DrumSpectrum_Skill'> {
       .getChild('lst_propL')
       .setRenderer(this, (i: number, row: UiOf<'Temple/gain_row'>) => (row.getChild('title').text = this.lines[i]));
     view.getChild('btn_lvup').onClick(this, this.activate);
-    view.getChild('com_cost1').onClick(this, () => showSource(voicePrice(this.part, this.place)));
+    view.getChild('com_cost1').onClick(this, () => showSource(voicePrice(this.score, this.voice)));
   }
 
-  private get part() {
-    return TempleData.drumSpectrumDt!.dts[this.score];
+  private get score() {
+    return TempleData.drumSpectrumDt!.dts[this.scoreIndex];
   }
 
+  /** Shows the voice or the skill that the player has tapped in the musical score. */
   override onDisplay(record: ComPublicData): boolean {
     if (!TempleData.drumSpectrumDt) return false;
     super.onDisplay(record);
-    [this.score, this.place = 0] = String(record.param).split(':').map(Number);
+    // "score:voice", or "score" for the skill
+    [this.scoreIndex, this.voice = 0] = String(record.param).split(':').map(Number);
     this.view.setPage('c_style', record.tab);
     if (record.tab === SKILL_TAB) this.showSkill();
     else this.showVoice();
@@ -52,15 +54,17 @@ export class DrumSpectrum_Skill extends QF_Window<'Temple/DrumSpectrum_Skill'> {
   protected override belongingsChanged(): void {
     if (this.m_PanelData.tab === SKILL_TAB) return;
     // The score may have been completed since the window opened: then there is no next step to show.
-    if (this.part.row) this.showVoice();
+    if (this.score.row) this.showVoice();
     else this.closeInterface();
   }
 
+  /** Shows a voice with its badge, the attributes that it gives, and what it costs to activate it. */
   private showVoice(): void {
-    const { view, part, place } = this;
-    const badge = badgeOf(part, place)!;
-    const price = voicePrice(part, place);
-    view.setPage('c_state', part.acts[place] ? 1 : 0);
+    const { view, score, voice } = this;
+    const badge = badgeOf(score, voice)!;
+    const price = voicePrice(score, voice);
+    const isActive = !!score.acts[voice];
+    view.setPage('c_state', isActive);
     ComSlot.setComSlot(view.getChild('com_slot'), `${ComSlot.ITEM}:${badge.id}:0`, false);
     view.getChild('text_name').text = badge.name;
     view.getChild('text_level').text = TemplateReader.getLanguageById2(Text.BUILDING_LEVEL, badge.level);
@@ -69,26 +73,28 @@ export class DrumSpectrum_Skill extends QF_Window<'Temple/DrumSpectrum_Skill'> {
     cost.title = ComFunConfig.frameColorCurrItem2(price);
     view.getChild('btn_lvup').setPage('c_ani', canPay(price));
     view.getChild('btn_lvup').showRedPoint(canPay(price));
-    this.lines = gainLines(splitList((part.row as Record<string, unknown> | undefined)?.[`prop${place + 1}`]));
+    this.lines = gainLines(splitList((score.row as Record<string, unknown> | undefined)?.[`prop${voice + 1}`]));
     view.getChild('lst_propL').numItems = this.lines.length;
   }
 
   private activate(): void {
-    if (!payOrSource(voicePrice(this.part, this.place))) return;
-    TempleLogic.sendDrumSpectrumReq(this.score + 1, ScoreOperation.ACTIVATE, this.place + 1);
+    if (!payOrSource(voicePrice(this.score, this.voice))) return;
+    TempleLogic.sendDrumSpectrumReq(this.scoreIndex + 1, ScoreOperation.ACTIVATE, this.voice + 1);
     this.closeInterface();
   }
 
+  /** Shows the skill of the score at each star. The present star is marked. */
   private showSkill(): void {
-    const { view, part } = this;
-    view.setPage('c_state', part.star ? 0 : 1);
-    view.getChild('title').text = scoreName(this.score);
-    drawScoreSkill(view.getChild('Com_spectrumskill'), part, part.star);
+    const { view, score } = this;
+    const hasNoStar = !score.star;
+    view.setPage('c_state', hasNoStar);
+    view.getChild('title').text = scoreName(this.scoreIndex);
+    drawScoreSkill(view.getChild('Com_spectrumskill'), score, score.star);
     for (const star of STARS) {
       const row = view.getChild(`com_skill_star${star}`);
       row.setPage('c_star', star - 1);
-      row.setPage('c_state', star === part.star);
-      row.getChild('text_skill').text = scoreSkillText(part.index, star);
+      row.setPage('c_state', star === score.star);
+      row.getChild('text_skill').text = scoreSkillText(score.index, star);
     }
   }
 }

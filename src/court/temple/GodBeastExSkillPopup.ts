@@ -10,6 +10,9 @@ import { QF_Window } from '../../ui/framework/QF_Window';
 import { beastRow } from './beasts';
 import type { GodBeastExSkillData } from './records';
 
+/** Page of the stars' controller `c_weapon` in this list. */
+const IN_LIST = 1;
+
 /** The skills that a god beast gains with its stars. */
 export class GodBeastExSkillPopup extends QF_Window<'Temple/win_MainSkill_info'> {
   private skills: NonNullable<ReturnType<typeof ComFunConfig.getHorseExtraskill>> = [];
@@ -20,6 +23,7 @@ export class GodBeastExSkillPopup extends QF_Window<'Temple/win_MainSkill_info'>
     this.view.getChild('lst_skill').setRenderer(this, this.draw);
   }
 
+  /** Describes the beast's first skill at the top, and lists the later ones. */
   override onDisplay(record: GodBeastExSkillData): boolean {
     const beast = beastRow(record.horseId);
     this.skills = ComFunConfig.getHorseExtraskill(record.horseId) ?? [];
@@ -38,12 +42,15 @@ export class GodBeastExSkillPopup extends QF_Window<'Temple/win_MainSkill_info'>
     return true;
   }
 
+  /** Draws a later skill: which star brings it, and whether it is new or replaces an earlier one (`addtype`). */
   private draw(index: number, row: UiOf<'Temple/win_MainSkill_info.lst_skill_item'>): void {
-    const { skId, star, addtype } = this.skills[index + 1];
-    row.setPage('c_uptype', addtype ? 1 : 0);
-    row.setPage('c_state', star <= this.star);
+    const { skId, star, addtype: replacedSkill } = this.skills[index + 1];
+    const replacesSkill = !!replacedSkill;
+    const isReached = star <= this.star;
+    row.setPage('c_uptype', replacesSkill);
+    row.setPage('c_state', isReached);
     row.getChild('text_skill_new').text = HeroData.getSkillCommonDesc(skId, star + 1, 0);
     row.getChild('com_star').setPage('c_star', star);
-    row.getChild('com_star').setPage('c_weapon', 1);
+    row.getChild('com_star').setPage('c_weapon', IN_LIST);
   }
 }

@@ -26,16 +26,19 @@ export class GodBeastSkillPopup extends QF_Window<'Temple/GodBeastSkill'> {
     return true;
   }
 
+  /** Draws a skill with its level, or with the tier that unlocks it. */
   private draw(position: number, row: UiOf<'Temple/GodBeastSkill.lst_skill_item'>): void {
-    const { arySkill, actLv, maxLv } = this.record;
+    const { arySkill, actLv: unlockingTiers, maxLv: highestLevel } = this.record;
     const skill = Number(arySkill[position]);
     const level = CharData.mount.SkillAry[position] ?? 0;
-    row.setPage('c_lock', level ? 0 : 1);
-    row.getChild('text_lv_now').text = level
-      ? TemplateReader.getLanguageById2(Text.BUILDING_LEVEL, level)
-      : TemplateReader.getLanguageById2(OPENS_AT_TIER_TEXT, actLv[position + 1]);
+    const isLocked = !level;
+    row.setPage('c_lock', isLocked);
+    row.getChild('text_lv_now').text = isLocked
+      ? TemplateReader.getLanguageById2(OPENS_AT_TIER_TEXT, unlockingTiers[position + 1])
+      : TemplateReader.getLanguageById2(Text.BUILDING_LEVEL, level);
     row.getChild('title_Rank').text = skillName(skill);
-    row.getChild('com_SkillDesc1').title = HeroData.getSkillCommonDesc(skill, level || maxLv, 0);
-    drawSkill(row.getChild('com_skill').getChild('comSlot'), skill, level || maxLv);
+    const describedLevel = isLocked ? highestLevel : level;
+    row.getChild('com_SkillDesc1').title = HeroData.getSkillCommonDesc(skill, describedLevel, 0);
+    drawSkill(row.getChild('com_skill').getChild('comSlot'), skill, describedLevel);
   }
 }

@@ -16,6 +16,7 @@ import type { ItemAccessPopup } from '../../ui/widgets/ItemAccessPopup';
 import { drawSkill } from './lines';
 import type { GodBeastSkillData } from './records';
 
+/** Pages of the controller `c_Show`. */
 enum Page {
   CAN_RISE,
   HIGHEST,
@@ -45,6 +46,7 @@ export class GodBeastSkillUpPopup extends QF_Window<'Temple/GodBeastSkillUp'> {
     return CharData.mount.SkillAry[this.site] ?? 0;
   }
 
+  /** Price of the next level; empty at the highest one. A skill that is not learned yet is shown at level 1. */
   private get cost(): string {
     return TemplateReader.getTemplateById(TemplateReader.HORSESKILL, Math.max(this.level, 1) + 1)?.cost ?? '';
   }
@@ -62,19 +64,22 @@ export class GodBeastSkillUpPopup extends QF_Window<'Temple/GodBeastSkillUp'> {
     this.update();
   }
 
+  /** Describes the skill at its present and its next level, and shows what the next level costs. */
   private update(): void {
     const { view, skillId, cost } = this;
     const shownLevel = Math.max(this.level, 1);
-    view.setPage('c_Show', !cost ? Page.HIGHEST : this.level ? Page.CAN_RISE : Page.NOT_LEARNED);
+    const isHighestLevel = !cost;
+    const unfinishedPage = this.level ? Page.CAN_RISE : Page.NOT_LEARNED;
+    view.setPage('c_Show', isHighestLevel ? Page.HIGHEST : unfinishedPage);
     const skill = view.getChild('com_skill');
-    skill.setPage('c_max', cost ? 0 : 1);
+    skill.setPage('c_max', isHighestLevel);
     drawSkill(skill.getChild('comSlot'), skillId, shownLevel);
     view.getChild('text_SkillName').text = skillName(skillId);
     view.getChild('text_lv_now').text = TemplateReader.getLanguageById2(Text.BUILDING_LEVEL, shownLevel);
     view.getChild('text_lv_after').text = TemplateReader.getLanguageById2(Text.BUILDING_LEVEL, shownLevel + 1);
     view.getChild('com_SkillDesc1').getChild('title').text = HeroData.getSkillCommonDesc(skillId, shownLevel, 0);
     view.getChild('com_SkillDesc2').getChild('title').text = HeroData.getSkillCommonDesc(skillId, shownLevel + 1, 0);
-    if (!cost) return;
+    if (isHighestLevel) return;
     const price = view.getChild('com_cost');
     ComSlot.setComSlot(price.getChild('icon'), cost, false).setOnClick(false);
     price.title = ComFunConfig.frameColorCurrItem2(cost);

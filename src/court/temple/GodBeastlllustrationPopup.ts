@@ -24,11 +24,17 @@ import { drawSkill } from './lines';
 
 const { API } = Proto;
 
+/** Pages of the controller `c_Show`: the button below the shown beast. */
 enum Page {
   ACTIVATE,
   RIDE,
   RIDDEN,
   NOTHING,
+}
+
+enum SkillArea {
+  SHOWN,
+  HIDDEN,
 }
 
 type Beast = RowOf<'Horse'>;
@@ -57,24 +63,27 @@ export class GodBeastlllustrationPopup extends QF_Window<'Temple/GodBeastlllustr
     return this.beasts[this.index];
   }
 
+  /** Shows the beast whose id is `record.tab`, or else the one that the player rides. */
   override onDisplay(record: ComPublicData | null = null): boolean {
     super.onDisplay(record);
     this.sort();
     const requestedIndex = this.beasts.findIndex(({ id }) => id === Number(record?.tab));
+    const isRequested = requestedIndex >= 0;
     const list = this.view.getChild('lst_item');
-    list.numItems = requestedIndex < 0 && SysGameConfig.NOSHOWPAYFLAG ? 1 : this.beasts.length;
-    this.show(requestedIndex < 0 ? this.ridden : requestedIndex);
+    // Where payments are hidden, only the first beast is listed.
+    list.numItems = !isRequested && SysGameConfig.NOSHOWPAYFLAG ? 1 : this.beasts.length;
+    this.show(isRequested ? requestedIndex : this.riddenIndex);
     GameEventManager.onMsg(API.ProtoPlayer_PlayerActiveMountReq, this, () => {
       this.sort();
       list.numItems = this.beasts.length;
-      this.show(this.ridden);
+      this.show(this.riddenIndex);
     });
     GameEventManager.onMsg(API.ProtoPlayer_PlayerChangeMountReq, this, () => this.show(this.index));
     return true;
   }
 
   /** Index of the ridden beast among the shown rows; 0 if no row shows it. */
-  private get ridden(): number {
+  private get riddenIndex(): number {
     const shownBeasts = this.beasts.slice(0, this.view.getChild('lst_item').numItems);
     return Math.max(
       0,
@@ -86,13 +95,24 @@ export class GodBeastlllustrationPopup extends QF_Window<'Temple/GodBeastlllustr
     this.beasts = listedBeasts();
   }
 
+  /**
+   * The button activates a beast, or lets the player ride it. While god beasts are locked, those that no item activates
+   * have no button.
+   */
+  private pageOf(beast: Beast): Page {
+    if (isActive(beast)) return beast.id === CharData.mount.Sel ? Page.RIDDEN : Page.RIDE;
+    const isUnlocked = FunctionManage.inst.IsOpen(FunctionManageIdx.TEMPLE_GODBEAST);
+    return activationItem(beast) || isUnlocked ? Page.ACTIVATE : Page.NOTHING;
+  }
+
+  /** Selects a beast of the list and shows its picture, its description and its skill. */
   private show(index: number): void {
     const { view } = this;
     this.index = index;
     view.getChild('lst_item').selectedIndex = index;
     if (!this.beasts.length) {
       view.setPage('c_Show', Page.NOTHING);
-      view.setPage('c_skill', 1);
+      view.setPage('c_skill', SkillArea.HIDDEN);
       return;
     }
     const { beast } = this;
@@ -101,21 +121,23 @@ export class GodBeastlllustrationPopup extends QF_Window<'Temple/GodBeastlllustr
     view.getChild('com_des').title = beast.desc;
     ComFunConfig.getzZICON(view.getChild('lod_quality'), beast.quality);
     this.drawCost();
-    const isOpen = FunctionManage.inst.IsOpen(FunctionManageIdx.TEMPLE_GODBEAST);
-    const inactivePage = activationItem(beast) || isOpen ? Page.ACTIVATE : Page.NOTHING;
-    view.setPage(
-      'c_Show',
-      isActive(beast) ? (beast.id === CharData.mount.Sel ? Page.RIDDEN : Page.RIDE) : inactivePage,
-    );
+    view.setPage('c_Show', this.pageOf(beast));
+    this.showSkill(beast);
+  }
+
+  /** Shows the additional skill that the beast has at its stars, or the first one that it can gain. */
+  private showSkill(beast: Beast): void {
+    const { view } = this;
     const star = starOf(beast.id);
     const skill = extraSkill(beast.id, isActive(beast) ? star : 0);
-    view.setPage('c_skill', skill ? 0 : 1);
+    view.setPage('c_skill', skill ? SkillArea.SHOWN : SkillArea.HIDDEN);
     if (!skill) return;
     drawSkill(view.getChild('btn_main_skill').getChild('comSlot'), skill.skId, star);
     view.getChild('text_skill_Name').text = skillName(skill.skId);
     view.getChild('com_skill_des').title = HeroData.getSkillCommonDesc(skill.skId, star + 1, 0);
   }
 
+  /** Shows how many of the items that activate the beast the player has, and how many he needs. */
   private drawCost(): void {
     const { beast } = this;
     const cost = this.view.getChild('com_cost');
@@ -133,18 +155,21 @@ export class GodBeastlllustrationPopup extends QF_Window<'Temple/GodBeastlllustr
    * selected.
    */
   protected override belongingsChanged(): void {
-    const id = this.beasts.at(this.index)?.id;
+    const selectedId = this.beasts.at(this.index)?.id;
     const list = this.view.getChild('lst_item');
     const showsAll = list.numItems === this.beasts.length;
-    const now = listedBeasts();
-    if (now.length !== this.beasts.length || now.filter(canActivate).some((beast, i) => beast.id !== this.beasts[i].id))
-      this.beasts = now;
+    const sortedBeasts = listedBeasts();
+    const hasOtherBeasts = sortedBeasts.length !== this.beasts.length;
+    const isTopOutdated = () =>
+      sortedBeasts.filter(canActivate).some((beast, position) => beast.id !== this.beasts[position].id);
+    if (hasOtherBeasts || isTopOutdated()) this.beasts = sortedBeasts;
     if (showsAll) list.numItems = this.beasts.length;
     else list.refreshVirtualList();
-    const selectedIndex = this.beasts.findIndex((beast) => beast.id === id);
+    const selectedIndex = this.beasts.findIndex((beast) => beast.id === selectedId);
     this.show(selectedIndex < list.numItems ? Math.max(selectedIndex, 0) : 0);
   }
 
+  /** Draws a listed beast. For an inactive one, the colour of the number shows whether the player has enough items. */
   private draw(index: number, row: UiOf<'Temple/beast_slot'>): void {
     const beast = this.beasts[index];
     row.getChild('lod_bg').url = `ui://Common/slot_${beast.quality}`;
@@ -153,10 +178,10 @@ export class GodBeastlllustrationPopup extends QF_Window<'Temple/GodBeastlllustr
     name.text = beast.name;
     name.color = ResConfig.getTxtQulityColor(beast.quality + 1);
     ComFunConfig.getzZICON(row.getChild('lod_quality'), beast.quality);
-    const owned = BagData.inst.getItemNum(activationItem(beast));
-    const colour =
-      owned < itemsNeeded(beast) ? GameDataConfig.RGB_C_JINGSHIHONGColor : GameDataConfig.RGB_C_ZiSeManZuLvColor;
-    row.getChild('text_num').text = isActive(beast) ? '' : `[color=${colour}]${owned}[/color]`;
+    const ownedItems = BagData.inst.getItemNum(activationItem(beast));
+    const { RGB_C_JINGSHIHONGColor: red, RGB_C_ZiSeManZuLvColor: green } = GameDataConfig;
+    const colour = ownedItems < itemsNeeded(beast) ? red : green;
+    row.getChild('text_num').text = isActive(beast) ? '' : `[color=${colour}]${ownedItems}[/color]`;
     row.showRedPoint(canActivate(beast));
   }
 

@@ -19,8 +19,17 @@ import { drawSkill, showNewStar } from './lines';
 import type { HorseStarUpgradeData } from './records';
 
 const MS_BEFORE_STAR = 1000;
+/** Kind of an attribute in `getHorsePropArr`. */
 const PERCENT = 2;
 
+/** Places for skills in the window, by the last digit of their children's names. */
+enum SkillSlot {
+  BEFORE,
+  AFTER,
+  NEW,
+}
+
+/** Pages of the controller `c_up`. */
 enum SkillChange {
   NOTHING,
   NEW_SKILL,
@@ -47,13 +56,14 @@ export class HorseStarUpgrade extends QF_Window<'Temple/com_beastStar'> {
     view.getChild('btn_close').onClick(this, this.closeInterface);
   }
 
+  /** Plays the new star, and shows the attributes before and after it and the skill that it brings. */
   override onDisplay(record: HorseStarUpgradeData): boolean {
     super.onDisplay(record);
     const { view } = this;
     const { star, horseid } = record;
     view.getTransition('ani_up').play();
+    // Once, up to the last frame.
     view.getChild('ani_flash').setPlaySettings(0, -1, 1, -1);
-    view.getChild('ani_flash').playing = true;
     const stars = view.getChild('com_star');
     stars.setPage('c_star', star - 1);
     timer.once(MS_BEFORE_STAR, this, () => showNewStar(stars, star, this.burst));
@@ -63,33 +73,42 @@ export class HorseStarUpgrade extends QF_Window<'Temple/com_beastStar'> {
     return true;
   }
 
+  /** Shows the skill that the star brings: alone if it is new, otherwise beside the skill that it improves. */
   private showSkill(beast: number, star: number): void {
     const { view } = this;
     const skills = ComFunConfig.getHorseExtraskill(beast) ?? [];
-    const gained = skills.length === 1 ? skills[0] : ComFunConfig.getSkillByStar(star, skills);
+    const gained = ComFunConfig.getSkillByStar(star, skills);
     view.setPage('c_up', SkillChange.NOTHING);
-    if (!gained || gained.star !== star) return;
-    const fill = (index: 0 | 1 | 2, skill: number, level: number) => {
-      const button = view.getChild(`btn_skill${index}`);
-      drawSkill(button.getChild('comSlot'), skill, level);
-      button.offAll(this);
-      button.onClick(this, () => showSkill(`${ComSlot.SKILL}:${skill}:${level + 1}`));
-      view.getChild(`text_skill_Name${index}`).text = skillName(skill);
-      view.getChild(`com_skill_des${index}`).title = HeroData.getSkillCommonDesc(skill, level + 1, 0);
-    };
-    const grows = !!TemplateReader.getTemplateById(TemplateReader.SKILL, gained.skId)?.lvparam;
-    if (gained.addtype) {
-      fill(0, gained.addtype, star);
-      fill(1, gained.skId, star);
-    } else if (grows && ComFunConfig.getSkillByStar(star - 1, skills)?.skId === gained.skId) {
-      fill(0, gained.skId, star - 1);
-      fill(1, gained.skId, star);
+    const isOfEarlierStar = gained?.star !== star;
+    if (!gained || isOfEarlierStar) return;
+    const { skId: skill, addtype: replacedSkill } = gained;
+    const growsWithStars = !!TemplateReader.getTemplateById(TemplateReader.SKILL, skill)?.lvparam;
+    const hadSkill = ComFunConfig.getSkillByStar(star - 1, skills)?.skId === skill;
+    if (replacedSkill) {
+      this.describeSkill(SkillSlot.BEFORE, replacedSkill, star);
+      this.describeSkill(SkillSlot.AFTER, skill, star);
+      view.setPage('c_up', SkillChange.HIGHER_SKILL);
+    } else if (growsWithStars && hadSkill) {
+      this.describeSkill(SkillSlot.BEFORE, skill, star - 1);
+      this.describeSkill(SkillSlot.AFTER, skill, star);
+      view.setPage('c_up', SkillChange.HIGHER_SKILL);
     } else {
       view.setPage('c_up', SkillChange.NEW_SKILL);
-      fill(2, gained.skId, star);
-      return;
+      this.describeSkill(SkillSlot.NEW, skill, star);
     }
-    view.setPage('c_up', SkillChange.HIGHER_SKILL);
+  }
+
+  /** Shows a skill as it is at `star`. A tap on it opens its details. */
+  private describeSkill(slot: SkillSlot, skill: number, star: number): void {
+    const { view } = this;
+    // Without a star, these skills have level 1.
+    const level = star + 1;
+    const button = view.getChild(`btn_skill${slot}`);
+    drawSkill(button.getChild('comSlot'), skill, star);
+    button.offAll(this);
+    button.onClick(this, () => showSkill(`${ComSlot.SKILL}:${skill}:${level}`));
+    view.getChild(`text_skill_Name${slot}`).text = skillName(skill);
+    view.getChild(`com_skill_des${slot}`).title = HeroData.getSkillCommonDesc(skill, level, 0);
   }
 
   override onHide(): void {

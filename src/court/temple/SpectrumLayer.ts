@@ -9,6 +9,7 @@ import type { UiOf } from '../../engine/ui/UiComponent';
 import { QF_SoundManager } from '../../ui/framework/QF_SoundManager';
 import { QF_Window } from '../../ui/framework/QF_Window';
 import { StarBurst } from '../../ui/widgets/StarBurst';
+import { DrumSpectrumPartDt } from '../DrumSpectrumDt';
 import { TempleData } from '../TempleData';
 import { drawScoreSkill, gainLines, showNewStar, scoreIcon, scoreSkillText } from './lines';
 
@@ -16,6 +17,7 @@ const STAR_SOUND = 135;
 const MS_BEFORE_STAR = 1991;
 const TRANSITIONS = ['ani_up', 'ani_up2', 'ani_up3'] as const;
 
+/** What the player has reached. */
 enum Kind {
   STEP,
   STAR,
@@ -37,39 +39,57 @@ export class SpectrumLayer extends QF_Window<'Temple/SpectrumLayer'> {
     view.getChild('lod').onClick(this, () => this.isAnimationOver && this.closeInterface());
   }
 
+  /** Shows the new step or star (`record.tab`) of the score `record.param` with the attributes that it brings. */
   override onDisplay(record: ComPublicData): boolean {
-    const part = TempleData.drumSpectrumDt?.dts[Number(record.param)];
-    if (!part) return false;
+    const score = TempleData.drumSpectrumDt?.dts[Number(record.param)];
+    if (!score) return false;
     super.onDisplay(record);
     const { view } = this;
     const kind = record.tab as Kind;
     view.setPage('c_style', kind);
+    // Once, up to the last frame.
     view.getChild('ani_flash').setPlaySettings(0, -1, 1, -1);
-    view.getChild('ani_flash').playing = true;
-    if (kind === Kind.STEP) {
-      view.getChild('lod_icon').url = view.getChild('lod_icon2').url = scoreIcon(part.index);
-      view.getChild('text_ltx').text = TemplateReader.getLanguageById2(Text.SCORE_STEP, part.star, part.state - 1);
-      view.getChild('text_ltx2').text = TemplateReader.getLanguageById2(Text.SCORE_STEP, part.star, part.state);
-    } else {
-      const describe = (name: 'com_skill' | 'com_skill2', text: 'text_skill' | 'text_skill2', star: number) => {
-        drawScoreSkill(view.getChild(name), part, star, part.star - 1);
-        view.getChild(text).text = scoreSkillText(part.index, star);
-      };
-      describe('com_skill', 'text_skill', kind === Kind.STAR ? part.star - 1 : part.star);
-      if (kind === Kind.STAR) describe('com_skill2', 'text_skill2', part.star);
-      const growing = view.getChild(kind === Kind.STAR ? 'com_skill2' : 'com_skill');
-      timer.once(MS_BEFORE_STAR, this, () => {
-        showNewStar(growing.getChild('star'), part.star, this.burst);
-        QF_SoundManager.playOtherSound(STAR_SOUND);
-      });
-    }
-    this.lines = gainLines(TempleData.drumSpectrumDt!.upPropArr);
-    TempleData.drumSpectrumDt!.upPropArr = [];
-    view.getChild('lst_prop2').numItems = this.lines.length;
+    if (kind === Kind.STEP) this.showStep(score);
+    else this.showStar(score, kind === Kind.FIRST_STAR);
+    this.showGains();
     this.isAnimationOver = false;
     view.getTransition(TRANSITIONS[kind]).play(Callback.of(null, () => (this.isAnimationOver = true)));
     if (SysGameConfig.GUIDE_ONGOING) guideDone();
     return true;
+  }
+
+  /** Shows the previous and the new step. */
+  private showStep({ index, star, state: step }: DrumSpectrumPartDt): void {
+    const { view } = this;
+    view.getChild('lod_icon').url = view.getChild('lod_icon2').url = scoreIcon(index);
+    view.getChild('text_ltx').text = TemplateReader.getLanguageById2(Text.SCORE_STEP, star, step - 1);
+    view.getChild('text_ltx2').text = TemplateReader.getLanguageById2(Text.SCORE_STEP, star, step);
+  }
+
+  /** Shows the skill before and after the new star. The first star brings the skill: there is none before. */
+  private showStar(score: DrumSpectrumPartDt, isFirstStar: boolean): void {
+    const { view } = this;
+    const previousStar = score.star - 1;
+    const describe = (name: 'com_skill' | 'com_skill2', text: 'text_skill' | 'text_skill2', star: number) => {
+      // Without the new star, which appears later with an effect.
+      drawScoreSkill(view.getChild(name), score, star, previousStar);
+      view.getChild(text).text = scoreSkillText(score.index, star);
+    };
+    describe('com_skill', 'text_skill', isFirstStar ? score.star : previousStar);
+    if (!isFirstStar) describe('com_skill2', 'text_skill2', score.star);
+    const newSkill = view.getChild(isFirstStar ? 'com_skill' : 'com_skill2');
+    timer.once(MS_BEFORE_STAR, this, () => {
+      showNewStar(newSkill.getChild('star'), score.star, this.burst);
+      QF_SoundManager.playOtherSound(STAR_SOUND);
+    });
+  }
+
+  private showGains(): void {
+    const scores = TempleData.drumSpectrumDt!;
+    this.lines = gainLines(scores.upPropArr);
+    // Each gain is shown only once.
+    scores.upPropArr = [];
+    this.view.getChild('lst_prop2').numItems = this.lines.length;
   }
 
   override onHide(): void {

@@ -5,7 +5,6 @@ import { GameDataConfig } from '../../core/GameDataConfig';
 import { GameEventManager } from '../../core/GameEventManager';
 import { GameEventType } from '../../core/GameEventType';
 import { guideDone, thenGuideDone } from '../../core/guide';
-import { ManageBasis } from '../../core/ManageBasis';
 import { openPanel } from '../../core/openPanel';
 import { PanelManageIdx } from '../../core/PanelManageIdx';
 import { prompt } from '../../core/prompt';
@@ -13,7 +12,6 @@ import { ResConfig } from '../../core/ResConfig';
 import { SysGameConfig } from '../../core/SysGameConfig';
 import { TemplateReader } from '../../core/TemplateReader';
 import { Text } from '../../core/texts';
-import { Callback } from '../../engine/Callback';
 import { timer } from '../../engine/Timers';
 import { Tween } from '../../engine/Tween';
 import type { UiOf } from '../../engine/ui/UiComponent';
@@ -27,12 +25,15 @@ import { ARTIFACTS } from '../artifactRules';
 import { attributesAt, costOfNext, levelsAtOnce } from '../artifactLevels';
 import { TempleArtifactLogic as Artifacts } from '../TempleArtifactLogic';
 import { drawGain, readSum, sumName } from './lines';
+import { redrawTempleInCity } from './templeBuilding';
 
 const { API } = Proto;
 const MOST_LEVELS_AT_ONCE = 5;
 /** Milliseconds in which the experience bar runs through all gained levels. */
 const BAR_RUN_MS = 450;
 const BAR_FILL_MS = 150;
+/** Share of a level's time in which the bar fills. Then it stands full until the next level begins. */
+const FILLING_SHARE = 0.7;
 const BAR_DELAY_MS = 20;
 
 enum State {
@@ -41,8 +42,26 @@ enum State {
   LOCKED,
 }
 
+/** Page of the controller `singleClick` when the page opens. */
+const NOT_CLICKED = 0;
+
 const itemOf = (cost: string) => Number(cost.split(':')[1]);
 const countOf = (cost: string) => Number(cost.split(':')[2]);
+
+/** Floating texts for the attributes that the artifacts' common level has gained, such as "Attack +1% +20". */
+function gainsBetween(previousLevel: number, newLevel: number) {
+  const previousSums = new Map(Artifacts.getFundProp(previousLevel).map(([sum, attribute]) => [attribute, sum]));
+  return Artifacts.getFundProp(newLevel).flatMap(([{ per, base }, attribute]) => {
+    const previous = previousSums.get(attribute) ?? { per: 0, base: 0 };
+    const shareGain = per - previous.per;
+    const flatGain = base - previous.base;
+    if (!shareGain && !flatGain) return [];
+    const gains = [...(shareGain ? [`${shareGain / 100}%`] : []), ...(flatGain ? [flatGain] : [])];
+    const [key] = attribute.split(':');
+    const des = `${sumName(attribute)} +${gains.join(' +')}`;
+    return [{ des, moveType: 0, propertyID: TemplateReader.getPropertyID(key) }];
+  });
+}
 
 /** The nine artifacts and their common level. */
 export class TempleArtifact extends Page<'Temple/com_weaponMain'> {
@@ -56,12 +75,17 @@ export class TempleArtifact extends Page<'Temple/com_weaponMain'> {
     API.ProtoWeapon_WeaponUpgradeStarReq,
   ];
 
+  /** Level when the player last tapped a button that raises it; 0 before. */
   private levelPast = 0;
+  /** Level and experience that the bar shows. */
   private lastLv = 0;
   private lastExp = 0;
+  /** False while the experience bar runs: taps that raise the level are ignored. */
   private canClick = true;
+  /** Id and number of the items that the next level costs. */
   private levelItem = 0;
   private levelPrice = 0;
+  /** Attributes of the present level, such as "atk_100_20_11". */
   private propObject: string[] = [];
 
   constructor() {
@@ -88,11 +112,12 @@ export class TempleArtifact extends Page<'Temple/com_weaponMain'> {
     return this.view.getChild(`btn_item_${index + 1}` as 'btn_item_1');
   }
 
+  /** Shows the artifacts and the common level, and keeps both up to date. */
   override onDisplay(): boolean {
     super.onDisplay();
     this.canClick = true;
     this.setData(true);
-    this.view.setPage('singleClick', 0);
+    this.view.setPage('singleClick', NOT_CLICKED);
     this.view.getChild('btn_shop').visible = FunctionManage.inst.IsOpen(FunctionManageIdx.INSTANCE_DW);
     GameEventManager.onMsg(API.ProtoWeapon_WeaponUseItemUpLvReq, this, () => this.setData());
     for (const code of TempleArtifact._msgID) GameEventManager.onMsg(code, this, this.drawDots);
@@ -110,17 +135,15 @@ export class TempleArtifact extends Page<'Temple/com_weaponMain'> {
     timer.clearAll(this);
     Tween.clearAll(this.view.getChild('bar_exp'));
     this.canClick = true;
-    const temple = ManageBasis.classes.BuildData.getBuildInfoByBuildID(GameDataConfig.BUILD_ID_TEMPLE) as
-      | { landID?: number }
-      | null
-      | undefined;
-    GameEventManager.event(GameEventType.BUILD_UPDATE, { landID: temple?.landID });
+    redrawTempleInCity();
   }
 
+  /** Draws the page when it opens (`immediate`), and after the player has paid for experience: then the bar runs. */
   setData(immediate = false): void {
     const { view } = this;
     const lv = Artifacts.ArtiLv;
-    if (this.levelPast && lv > this.levelPast) this.celebrate(this.levelPast, lv);
+    const hasRisen = this.levelPast > 0 && lv > this.levelPast;
+    if (hasRisen) this.celebrate(this.levelPast, lv);
     this.propObject = attributesAt(lv);
     this.drawLevel(immediate);
     view.getChild('lst_propSpirit').numItems = this.propObject.length;
@@ -134,27 +157,10 @@ export class TempleArtifact extends Page<'Temple/com_weaponMain'> {
   }
 
   /** Plays the level-up effect and shows the gained attributes as floating texts. */
-  private celebrate(past: number, lv: number): void {
-    this.levelPast = lv;
-    const clip = this.view.getChild('ani_godWeapon');
-    clip.visible = true;
-    clip.setPlaySettings(
-      0,
-      -1,
-      1,
-      -1,
-      Callback.of(null, () => (clip.visible = false)),
-    );
-    clip.playing = true;
-    const before = new Map(Artifacts.getFundProp(past).map(([sum, name]) => [name, sum]));
-    const aryItem = Artifacts.getFundProp(lv).flatMap(([{ per, base }, name]) => {
-      const old = before.get(name) ?? { per: 0, base: 0 };
-      const share = per - old.per ? `${(per - old.per) / 100}%` : '';
-      const flat = base - old.base ? String(base - old.base) : '';
-      if (!share && !flat) return [];
-      const des = `${sumName(name)} +${[share, flat].filter(Boolean).join(' +')}`;
-      return [{ des, moveType: 0, propertyID: TemplateReader.getPropertyID(name.split(':')[0]) }];
-    });
+  private celebrate(previousLevel: number, newLevel: number): void {
+    this.levelPast = newLevel;
+    this.view.getChild('ani_godWeapon').playOnce();
+    const aryItem = gainsBetween(previousLevel, newLevel);
     if (!aryItem.length) return;
     const place = this.view.getChild('g_prop_pos').localToStage(0, 0);
     CommonLabelController.addController({
@@ -166,45 +172,50 @@ export class TempleArtifact extends Page<'Temple/com_weaponMain'> {
     });
   }
 
+  /** Shows the common level and its experience. The bar runs to new experience unless `immediate` is true. */
   private drawLevel(immediate: boolean): void {
     const { view } = this;
-    const { ArtiLv, ArtiExp } = Artifacts;
-    const bar = view.getChild('bar_exp');
-    const isTop = ArtiLv >= Artifacts.getMaxLevel();
-    const need = Artifacts.getArtifactLv(ArtiLv + 1)?.exp ?? 1;
-    view.getChild('text_level').text = TemplateReader.getLanguageById2(Text.BUILDING_LEVEL, ArtiLv);
+    const { ArtiLv: level, ArtiExp: experience } = Artifacts;
+    const isTop = level >= Artifacts.getMaxLevel();
+    const neededExperience = Artifacts.getArtifactLv(level + 1)?.exp ?? 1;
+    view.getChild('text_level').text = TemplateReader.getLanguageById2(Text.BUILDING_LEVEL, level);
     view.getChild('text_cost').visible = !isTop;
     view.getChild('btn_add').enabled = !isTop;
-    if (isTop || immediate) {
-      bar.max = isTop ? 1 : need;
-      bar.value = isTop ? 1 : ArtiExp;
-      bar.getChild('title').text = isTop ? 'MAX' : `${ArtiExp}/${need}`;
-    } else if (this.canClick) this.runBar(ArtiLv - this.lastLv, need);
-    this.lastExp = ArtiExp;
-    this.lastLv = ArtiLv;
+    if (isTop) this.setBar(1, 1, 'MAX');
+    else if (immediate) this.setBar(experience, neededExperience, `${experience}/${neededExperience}`);
+    else if (this.canClick) this.runBar(level - this.lastLv, neededExperience);
+    this.lastExp = experience;
+    this.lastLv = level;
+  }
+
+  private setBar(value: number, max: number, title: string): void {
+    const bar = this.view.getChild('bar_exp');
+    bar.max = max;
+    bar.value = value;
+    bar.getChild('title').text = title;
   }
 
   /** Fills the bar once for each gained level, then up to the current experience. */
-  private runBar(gained: number, need: number): void {
+  private runBar(gainedLevels: number, neededExp: number): void {
     const bar = this.view.getChild('bar_exp');
     const { ArtiExp } = Artifacts;
-    const each = BAR_RUN_MS / (gained + 1);
-    const last = gained > 0 ? each : BAR_FILL_MS;
-    const start = Math.max(gained, 0) * each + BAR_DELAY_MS;
+    const msPerLevel = BAR_RUN_MS / (gainedLevels + 1);
+    const msOfLastFill = gainedLevels > 0 ? msPerLevel : BAR_FILL_MS;
+    const lastFillStart = Math.max(gainedLevels, 0) * msPerLevel + BAR_DELAY_MS;
     this.canClick = false;
-    bar.getChild('title').text =
-      gained <= 0 && this.lastExp >= ArtiExp ? TemplateReader.getLanguageById(Text.UPGRADE) : `${ArtiExp}/${need}`;
-    for (let i = 0; i < gained; i++)
-      timer.once(i * each + 1, { owner: this, i }, () => {
+    const hasGained = gainedLevels > 0 || ArtiExp > this.lastExp;
+    bar.getChild('title').text = hasGained ? `${ArtiExp}/${neededExp}` : TemplateReader.getLanguageById(Text.UPGRADE);
+    for (let i = 0; i < gainedLevels; i++)
+      timer.once(i * msPerLevel + 1, null, () => {
         bar.value = 0;
-        bar.tweenValue(bar.max, each * 0.7);
+        bar.tweenValue(bar.max, msPerLevel * FILLING_SHARE);
       });
-    timer.once(start, this, () => {
-      bar.max = need;
-      bar.value = gained > 0 ? 0 : bar.value;
-      bar.tweenValue(ArtiExp, last);
+    timer.once(lastFillStart, this, () => {
+      bar.max = neededExp;
+      bar.value = gainedLevels > 0 ? 0 : bar.value;
+      bar.tweenValue(ArtiExp, msOfLastFill);
     });
-    timer.once(start + last, this, this.barFinished);
+    timer.once(lastFillStart + msOfLastFill, this, this.barFinished);
   }
 
   private barFinished(): void {
@@ -214,13 +225,15 @@ export class TempleArtifact extends Page<'Temple/com_weaponMain'> {
     if (SysGameConfig.GUIDE_ONGOING) guideDone();
   }
 
+  /** What the button for several levels offers: how many levels, and their price in items. */
   private severalSteps(): { steps: number; price: number } {
     return levelsAtOnce(BagData.inst.getItemNum(this.levelItem), Artifacts.ArtiLv);
   }
 
+  /** Shows the prices of one and of several levels, and red dots on the buttons that the player can pay for. */
   private drawCosts(): void {
     const { view } = this;
-    const price = this.severalSteps().price;
+    const { steps, price } = this.severalSteps();
     const isTop = Artifacts.ArtiLv >= Artifacts.getMaxLevel();
     view.getChild('text_cost').getChild('title').text = ComFunConfig.frameColorCurrItem(
       this.levelItem,
@@ -229,25 +242,29 @@ export class TempleArtifact extends Page<'Temple/com_weaponMain'> {
     view.getChild('text_costFive').getChild('title').text = ComFunConfig.frameColorCurrItem(this.levelItem, price);
     view.getChild('text_costFive').visible = !isTop;
     view.getChild('btn_add').showRedPoint(!isTop && Artifacts.redForCanUp());
-    const more = view.getChild('btn_addFive');
-    more.title = TemplateReader.getLanguageById2(
-      Text.RAISE_TIMES,
-      isTop ? MOST_LEVELS_AT_ONCE : this.severalSteps().steps,
-    );
-    more.enabled = !isTop;
-    more.showRedPoint(!isTop && BagData.inst.getItemNum(this.levelItem) >= price);
+    const severalButton = view.getChild('btn_addFive');
+    severalButton.title = TemplateReader.getLanguageById2(Text.RAISE_TIMES, isTop ? MOST_LEVELS_AT_ONCE : steps);
+    severalButton.enabled = !isTop;
+    severalButton.showRedPoint(!isTop && BagData.inst.getItemNum(this.levelItem) >= price);
   }
 
+  /** Artifacts are unlocked one after the other by the player's level. */
+  private stateOf(position: number): State {
+    const isUnlocked = (artifact: number) => CharData.lv >= Artifacts.getArtiLvById(artifact);
+    if (isUnlocked(ARTIFACTS[position])) return State.OPEN;
+    const isNextToUnlock = position === 0 || isUnlocked(ARTIFACTS[position - 1]);
+    return isNextToUnlock ? State.NEXT : State.LOCKED;
+  }
+
+  /** Draws the nine artifacts: the level of their skill, or from which level of the player on they are unlocked. */
   private drawButtons(): void {
     ARTIFACTS.forEach((id, i) => {
       const row = TemplateReader.getTemplateById(TemplateReader.TEMPLE_WEAPON, id);
       if (!row) return;
       const button = this.button(i);
-      const isOpen = CharData.lv >= row.needlv;
-      const isNext = !isOpen && (i === 0 || CharData.lv >= Artifacts.getArtiLvById(ARTIFACTS[i - 1]));
       button.getChild('lod_godWeapon').url = ResConfig.getIconTempleWeaponUrl(id);
       button.setPage('c_type', row.country);
-      button.setPage('c_state', isOpen ? State.OPEN : isNext ? State.NEXT : State.LOCKED);
+      button.setPage('c_state', this.stateOf(i));
       button.getChild('text_name').text = row.name;
       button.getChild('text_num').text = String(Artifacts.getTemple(id));
       button.getChild('text_limite').text = TemplateReader.getLanguageById2(Text.FROM_LEVEL, row.needlv);
@@ -269,18 +286,18 @@ export class TempleArtifact extends Page<'Temple/com_weaponMain'> {
   private raiseSeveralLevels(): void {
     if (!this.canClick) return;
     this.levelPast = this.lastLv = Artifacts.ArtiLv;
-    if (BagData.inst.getItemNum(this.levelItem) < this.severalSteps().price)
-      this.showItemSource(this.severalSteps().price);
-    else Artifacts.sendWeaponItemLv(this.severalSteps().steps);
+    const { steps, price } = this.severalSteps();
+    if (BagData.inst.getItemNum(this.levelItem) < price) this.showItemSource(price);
+    else Artifacts.sendWeaponItemLv(steps);
   }
 
   private showItemSource(demandNum: number): void {
     openPanel(PanelManageIdx.COMMON_ITEM_ACCESSPOPUP, { itemID: this.levelItem, demandNum });
   }
 
-  private openArtifact(id: number, idx: number): void {
+  private openArtifact(id: number, position: number): void {
     if (CharData.lv >= Artifacts.getArtiLvById(id))
-      openPanel(PanelManageIdx.TEMPLE_ARTIFACT_DETAIL, { id, idx }, thenGuideDone());
+      openPanel(PanelManageIdx.TEMPLE_ARTIFACT_DETAIL, { id, idx: position }, thenGuideDone());
     else prompt(Text.NOT_OPEN_YET);
   }
 }

@@ -39,6 +39,10 @@ const FRAME_MS = 200;
 const PIVOT_X = 230;
 const PIVOT_Y = 280;
 const HIGHEST_DESCRIBED_LEVEL = 101;
+/** Page of the controller `btn_Select`, which otherwise has the number of the selected site. */
+const NO_SITE = 0;
+/** Artifacts have the ids 100, 200, …, 900. */
+const ID_STEP = 100;
 
 export type Detail = UiComponent<'Temple/com_godWeapon'>;
 
@@ -92,9 +96,17 @@ export class TempleArtifactDetail extends QF_Dialog<'Temple/com_godWeapon'> {
     this.view.setPage('c_tab', tab);
   }
 
+  /** Opens the artifact `record.id`. */
   override onDisplay(record: TempleArtifactDetailData): boolean {
     super.onDisplay(record);
     this.record = record;
+    this.listen();
+    this.openArtifact();
+    return true;
+  }
+
+  /** Keeps the open pages up to date when artifacts and stones change. */
+  private listen(): void {
     for (const code of [
       API.ProtoWeapon_WeaponInlayReq,
       API.ProtoWeapon_WeaponSwallowReq,
@@ -102,6 +114,7 @@ export class TempleArtifactDetail extends QF_Dialog<'Temple/com_godWeapon'> {
     ])
       GameEventManager.onMsg(code, this, this.stonesChanged);
     GameEventManager.on(GameEventType.TEMPLE_ARTIFACT, this, () => {
+      // `getTabDetail` deselects the stones that the player has selected for melting.
       const { target, meltStone } = this.melting;
       this.getTabDetail(true);
       this.melting.restoreSelection(target, meltStone);
@@ -111,14 +124,13 @@ export class TempleArtifactDetail extends QF_Dialog<'Temple/com_godWeapon'> {
       this.melting.enableStoneSelection();
       this.belongingsChanged();
     });
+    // The player has tapped "Melt" in the details of a stone.
     GameEventManager.on(GameEventType.RH_TEMPLEARTIFACT, this, () => {
       this.tab = ArtifactTab.MELT;
       this.getTabDetail(false);
     });
-    GameEventManager.onMsg(API.ProtoWeapon_WeaponQuenchingReq, this, () => this.refined(false));
-    GameEventManager.onMsg(API.ProtoWeapon_WeaponUpgradeStarReq, this, () => this.refined(true));
-    this.openArtifact();
-    return true;
+    GameEventManager.onMsg(API.ProtoWeapon_WeaponQuenchingReq, this, () => this.refined({ hasNewStar: false }));
+    GameEventManager.onMsg(API.ProtoWeapon_WeaponUpgradeStarReq, this, () => this.refined({ hasNewStar: true }));
   }
 
   protected override belongingsChanged(): void {
@@ -136,28 +148,25 @@ export class TempleArtifactDetail extends QF_Dialog<'Temple/com_godWeapon'> {
   private showNeighbour(by: -1 | 1): void {
     const idx = this.record.idx + by;
     if (idx < 1 || idx > Artifacts.totalArtifactNum) return;
-    Object.assign(this.record, { idx, id: 100 * idx });
+    Object.assign(this.record, { idx, id: ID_STEP * idx });
     this.openArtifact();
   }
 
+  /** Shows the artifact `record.id` when the window opens and when the player changes to the artifact beside it. */
   private openArtifact(): void {
     const { view, record } = this;
     const { id } = record;
     this.row = TemplateReader.getTemplateById(TemplateReader.TEMPLE_WEAPON, id)!;
     this.artifact = Artifacts.getSkillByIdx(id);
     this.drawTitle();
-    const url = ResConfig.getArtifactUrl(id / 100);
-    this.picture.clear();
-    this.picture.loadAtlas(
-      url,
-      Callback.of(null, () => this.picture.play(0, true, url)),
-    );
+    this.playPicture(id);
     this.drawArrows();
-    if (Artifacts.isNull(id) && this.tab === ArtifactTab.MELT) {
+    const hasNoStones = Artifacts.isNull(id);
+    if (hasNoStones && this.tab === ArtifactTab.MELT) {
       this.tab = ArtifactTab.STORY;
       prompt(NO_STONE_TEXT);
     }
-    view.setPage('btn_Select', 0);
+    view.setPage('btn_Select', NO_SITE);
     this.stones.lastSelectIdx = 0;
     this.stones.showLimited();
     this.getTabDetail(true);
@@ -165,40 +174,63 @@ export class TempleArtifactDetail extends QF_Dialog<'Temple/com_godWeapon'> {
     this.refreshSkill();
   }
 
-  private drawTitle(): void {
-    const numeral = GameDataConfig.CHINA_NUM[(this.artifact?.rank ?? 0) - 1];
-    this.view.getChild('text_title').text = numeral
-      ? TemplateReader.getLanguageById2(Text.NAME_AND_STAR, this.row.name, TemplateReader.getLanguageById(numeral))
-      : this.row.name;
+  private playPicture(artifact: number): void {
+    const url = ResConfig.getArtifactUrl(artifact / ID_STEP);
+    this.picture.clear();
+    this.picture.loadAtlas(
+      url,
+      Callback.of(null, () => this.picture.play(0, true, url)),
+    );
   }
 
+  /** Shows the artifact's name with its star. An artifact without a star has only its name. */
+  private drawTitle(): void {
+    const { name } = this.row;
+    const star = this.artifact?.rank ?? 0;
+    const numeralText = GameDataConfig.CHINA_NUM[star - 1];
+    this.view.getChild('text_title').text = numeralText
+      ? TemplateReader.getLanguageById2(Text.NAME_AND_STAR, name, TemplateReader.getLanguageById(numeralText))
+      : name;
+  }
+
+  /** Draws the arrows that lead to the artifacts beside this one. The next one must be unlocked. */
   private drawArrows(): void {
     const { id, idx } = this.record;
-    const before = this.view.getChild('font_btn');
-    const next = this.view.getChild('next_btn');
-    before.visible = idx > 1;
-    before.showRedPoint(Artifacts.getALLSingleRed(id - 100));
-    next.visible = idx < Artifacts.totalArtifactNum && CharData.lv >= Artifacts.getArtiLvById(id + 100);
-    next.showRedPoint(Artifacts.getALLSingleRed(id + 100));
+    const previousArrow = this.view.getChild('font_btn');
+    const nextArrow = this.view.getChild('next_btn');
+    const [previous, next] = [id - ID_STEP, id + ID_STEP];
+    previousArrow.visible = idx > 1;
+    previousArrow.showRedPoint(Artifacts.getALLSingleRed(previous));
+    nextArrow.visible = idx < Artifacts.totalArtifactNum && CharData.lv >= Artifacts.getArtiLvById(next);
+    nextArrow.showRedPoint(Artifacts.getALLSingleRed(next));
   }
 
-  drawTabs(): void {
+  /** Red dots by tab: whether the player can improve something on that page. */
+  private redDots(): Record<ArtifactTab, boolean> {
     const { id } = this.record;
-    const isNull = Artifacts.isNull(id);
+    const canRaiseStar = Artifacts.isCanStarUp(id);
+    return {
+      [ArtifactTab.STORY]: false,
+      [ArtifactTab.STONES]: Artifacts.isShowRedPoint(id),
+      [ArtifactTab.MELT]: Artifacts.isLevelUp(id),
+      [ArtifactTab.REFINE]: canRaiseStar ? Artifacts.getTempleCLStar(id) : Artifacts.getTempleCL(id),
+    };
+  }
+
+  /** Draws the tabs. Melting needs a stone in the artifact, and refining is unlocked by the player's level. */
+  drawTabs(): void {
+    const canMelt = !Artifacts.isNull(this.record.id);
     const canRefine = FunctionManage.inst.IsOpen(FunctionManageIdx.TEMPLE_ARTIFACT_REFRESH);
-    const dots = [
-      false,
-      Artifacts.isShowRedPoint(id),
-      !isNull && Artifacts.isLevelUp(id),
-      Artifacts.isCanStarUp(id) ? Artifacts.getTempleCLStar(id) : Artifacts.getTempleCL(id),
-    ];
-    this.view.getChild('lst_type').children.forEach((row, i) => {
+    const redDots = this.redDots();
+    this.view.getChild('lst_type').children.forEach((row, tab: ArtifactTab) => {
       const item = row as UiOf<'Temple/detail_tab'>;
-      item.name = `tab_${i}`;
-      item.setPage('c_reddot', dots[i]);
-      item.enabled = !(i === ArtifactTab.MELT && isNull) && !(i === ArtifactTab.REFINE && !canRefine);
+      item.name = `tab_${tab}`;
+      item.setPage('c_reddot', redDots[tab]);
+      if (tab === ArtifactTab.MELT) item.enabled = canMelt;
+      else item.enabled = tab !== ArtifactTab.REFINE || canRefine;
     });
-    this.view.getChild('btn_temp').visible = isNull;
+    // These lie over the disabled tabs, and a tap on them explains what is missing.
+    this.view.getChild('btn_temp').visible = !canMelt;
     this.view.getChild('btn_tempCL').visible = !canRefine;
   }
 
@@ -208,18 +240,20 @@ export class TempleArtifactDetail extends QF_Dialog<'Temple/com_godWeapon'> {
    */
   getTabDetail(chooses: boolean): void {
     const { view, tab } = this;
-    if (tab === ArtifactTab.STORY || tab === ArtifactTab.REFINE) view.setPage('btn_Select', 0);
+    const usesSites = tab === ArtifactTab.STONES || tab === ArtifactTab.MELT;
+    if (!usesSites) view.setPage('btn_Select', NO_SITE);
     this.melting.clear();
     if (tab === ArtifactTab.STORY) this.showStory();
     else if (tab === ArtifactTab.MELT) this.melting.build(chooses);
     else if (tab === ArtifactTab.REFINE) this.refining.initCL();
     this.stones.initXQ(chooses);
-    if (tab === ArtifactTab.STONES || tab === ArtifactTab.MELT) this.stones.initBag(true);
+    if (usesSites) this.stones.initBag(true);
     this.stones.RHRedPoint();
     this.drawTabs();
     if (SysGameConfig.GUIDE_ONGOING) guideDone();
   }
 
+  /** Shows the artifact's story, its attributes, and how many heroes and troops of its country the player has. */
   private showStory(): void {
     const { view, row } = this;
     const country = TemplateReader.getLanguageById(countryName(row.country));
@@ -231,6 +265,7 @@ export class TempleArtifactDetail extends QF_Dialog<'Temple/com_godWeapon'> {
     view.getChild('lst_prop').numItems = this.props.length;
   }
 
+  /** Called after stones were set, taken out or melted: the artifact's power and skill may have changed. */
   private stonesChanged(): void {
     const { id } = this.record;
     this.artifact = Artifacts.getSkillByIdx(id);
@@ -240,6 +275,7 @@ export class TempleArtifactDetail extends QF_Dialog<'Temple/com_godWeapon'> {
     this.drawArrows();
   }
 
+  /** Counts the shown power up or down to its new value. */
   private rollPower(): void {
     const { id } = this.record;
     const before = Artifacts.gettLastPowerByIdx(id);
@@ -248,28 +284,21 @@ export class TempleArtifactDetail extends QF_Dialog<'Temple/com_godWeapon'> {
       ManageBasis.TweenEffect?.playNum(before, now, this.view.getChild('com_power').getChild('text_power'));
   }
 
-  private refined(isStar: boolean): void {
+  /** Called after the artifact was refined or has gained a star. */
+  private refined({ hasNewStar }: { hasNewStar: boolean }): void {
     this.artifact = Artifacts.getSkillByIdx(this.record.id);
     this.rollPower();
     if (this.tab === ArtifactTab.REFINE) this.refining.initCL();
-    if (isStar) {
+    if (hasNewStar) {
       this.drawTitle();
-      const clip = this.view.getChild('ani_godWeapon');
-      clip.visible = true;
-      clip.playing = true;
-      clip.setPlaySettings(
-        0,
-        -1,
-        1,
-        -1,
-        Callback.of(null, () => (clip.visible = false)),
-      );
+      this.view.getChild('ani_godWeapon').playOnce();
     }
     this.drawTabs();
   }
 
   // Skill of the artifact
 
+  /** Shows the artifact's skill at its present and its next level, and describes the present one. */
   private refreshSkill(): void {
     const { view, artifact } = this;
     const hasSkill = !!artifact?.skillId;
@@ -277,7 +306,8 @@ export class TempleArtifactDetail extends QF_Dialog<'Temple/com_godWeapon'> {
       view.getChild(name).visible = hasSkill;
     if (!artifact || !hasSkill) return;
     artifact.lv ||= 1;
-    view.setPage('c_state', artifact.realLv + 1 > GameDataConfig.GodSkillLv);
+    const isHighestLevel = artifact.realLv >= GameDataConfig.GodSkillLv;
+    view.setPage('c_state', isHighestLevel);
     const name = skillName(artifact.skillId);
     drawSkill(view.getChild('com_skill').getChild('comSlot'), artifact.skillId, artifact.realLv);
     drawSkill(view.getChild('com_skill2').getChild('comSlot'), this.nextSkill, artifact.realLv + 1);
@@ -290,27 +320,34 @@ export class TempleArtifactDetail extends QF_Dialog<'Temple/com_godWeapon'> {
     return next === -1 ? this.artifact!.skillId : next;
   }
 
+  /** Level that the next skill stone gives to the artifact's skill; the present level if there is no better stone. */
+  private nextSkillLevel({ lv, realLv }: Artifact): number {
+    const isHighest = realLv >= GameDataConfig.GodSkillLv;
+    const nextStone = isHighest ? undefined : Artifacts.getStoneData(this.row.country, realLv, this.levelStoneAry);
+    if (!nextStone) return lv;
+    // "country:level"
+    const [, stoneLevel] = nextStone.data.split(':');
+    return Number(stoneLevel) + 1;
+  }
+
+  /** Describes the artifact's skill at its present level (0) or at the next one (1), and marks it as selected. */
   private getSkillDes(which: 0 | 1): void {
     const { view, artifact } = this;
     if (!artifact) return;
-    let level = artifact.lv;
-    if (which && artifact.realLv < 10) {
-      const stone = Artifacts.getStoneData(this.row.country, artifact.realLv, this.levelStoneAry);
-      if (stone) level = Number(stone.data.split(':')[1]) + 1;
-    }
-    view.getChild('com_skill').selected = !which;
-    view.getChild('com_skill2').selected = !!which;
-    view.getChild('com_des').title = HeroData.getTempleDesc(
-      which ? this.nextSkill : artifact.skillId,
-      Math.min(level, HIGHEST_DESCRIBED_LEVEL),
-    );
+    const isNext = which === 1;
+    const skill = isNext ? this.nextSkill : artifact.skillId;
+    const level = isNext ? this.nextSkillLevel(artifact) : artifact.lv;
+    view.getChild('com_skill').selected = !isNext;
+    view.getChild('com_skill2').selected = isNext;
+    view.getChild('com_des').title = HeroData.getTempleDesc(skill, Math.min(level, HIGHEST_DESCRIBED_LEVEL));
   }
 
+  /** Leads the player to the place in the game where he can get god stones. */
   private findStones(): void {
-    const [first] = TemplateReader.getDropFromById(Artifacts.jumpID) ?? [];
-    if (!first) return;
+    const [source] = TemplateReader.getDropFromById(Artifacts.jumpID) ?? [];
+    if (!source) return;
     ManageBasis.PanelManage.hidePanel(PanelManageIdx.TEMPLE_INFO);
-    ManageBasis.PanelManage.Jump(first.pl_id, first.pl_param);
+    ManageBasis.PanelManage.Jump(source.pl_id, source.pl_param);
   }
 
   /** The first stone of the list, to which the tutorial points. */

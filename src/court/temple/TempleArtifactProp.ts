@@ -7,6 +7,7 @@ import { drawSum, readSum } from './lines';
 
 type Sums = ReturnType<typeof Artifacts.transProp>;
 
+/** For each country: its list, the text in place of a locked list, and its artifacts. */
 const REGIONS = [
   ['lst_propRoma', 'text_noneRoma', [100, 400, 700]],
   ['lst_propEur', 'text_noneEur', [200, 500, 800]],
@@ -21,14 +22,15 @@ export class TempleArtifactProp extends QF_Window<'Temple/com_GodWeaponProp'> {
     super('Temple/com_GodWeaponProp');
   }
 
+  /** Fills the list of the common level, and those of the countries whose first artifact is unlocked. */
   override onDisplay(): boolean {
     super.onDisplay();
     const { view } = this;
     this.fill('lst_propSpirit', attributesAt(Artifacts.ArtiLv).map(readSum));
-    for (const [list, none, artifacts] of REGIONS) {
-      const isOpen = CharData.lv >= Artifacts.getArtiLvById(artifacts[0]);
-      view.getChild(list).visible = isOpen;
-      view.getChild(none).visible = !isOpen;
+    for (const [list, lockedText, artifacts] of REGIONS) {
+      const hasFirstArtifact = CharData.lv >= Artifacts.getArtiLvById(artifacts[0]);
+      view.getChild(list).visible = hasFirstArtifact;
+      view.getChild(lockedText).visible = !hasFirstArtifact;
       this.fill(list, Artifacts.getArenaArtifact(artifacts));
     }
     return true;

@@ -13,20 +13,34 @@ import { MAX_STONE_LEVEL } from '../artifactRules';
 import { TempleArtifactLogic as Artifacts } from '../TempleArtifactLogic';
 import type { TempleArtifactStoneInfoData } from './records';
 
+/** Corner mark of a stone that is set into an artifact. */
 const SET_MARK = 10;
+/** Instead of a stone's uid: takes the present stone out of the site. */
+const NO_STONE = 0;
 const EDGE_PIXELS = 8;
 const CARDS = ['com_stone_1', 'com_stone_2'] as const;
 
+/** What a card shows. */
 enum Look {
+  /** The only stone, or the loose one of two. */
   LOOSE,
+  /** The stone in the site, beside a loose one that can replace it. */
   OF_THE_SITE,
+  /** The stone as it will be at its next level. */
   NEXT_LEVEL,
 }
+/** Pages of the controller `tipStatus`: what the player can do with the stone. */
 enum Offer {
   MELT,
   SET,
   NOTHING,
   REPLACE,
+}
+/** Pages of the controller `c_compare`. */
+enum Comparison {
+  SAME_LEVEL,
+  HIGHER,
+  LOWER,
 }
 
 /** Details of a god stone, or a comparison of a stone that is set into an artifact with the one that can replace it. */
@@ -37,11 +51,12 @@ export class TempleArtifactStoneInfo extends QF_Window<'Temple/com_stoneInfo'> {
     super('Temple/com_stoneInfo');
     CARDS.forEach((name) => {
       const card = this.view.getChild(name);
-      card.getChild('btn_1').onClick(this, () => this.inlay(0));
+      card.getChild('btn_1').onClick(this, () => this.inlay(NO_STONE));
       card.getChild('btn_2').onClick(this, () => this.runOffer(card.getController('tipStatus').selectedIndex));
     });
   }
 
+  /** Shows a stone, its next level, or the stone of a site beside a loose one, depending on the uids in `record`. */
   override onDisplay(record: TempleArtifactStoneInfoData): boolean {
     super.onDisplay(record);
     this.record = record;
@@ -73,34 +88,40 @@ export class TempleArtifactStoneInfo extends QF_Window<'Temple/com_stoneInfo'> {
     this.view.x = SysGameConfig.NotchLeft + (this.view.width / 2 + EDGE_PIXELS) * this.view.scaleX;
   }
 
-  private fill(index: number, uid: number, look: Look): void {
+  /** Draws the card of a stone, with buttons for what the player can do with it. */
+  private fill(cardIndex: number, uid: number, look: Look): void {
     const stone = Artifacts.getItOnBody(uid);
     if (!stone) return;
-    const { bagStoneUID, inlayStoneUID, site } = this.record;
+    const isSet = uid === this.record.inlayStoneUID;
     const isNext = look === Look.NEXT_LEVEL;
     const level = isNext ? Math.min(stone.stoneLv + 1, MAX_STONE_LEVEL) : stone.stoneLv;
     const item = isNext ? Artifacts.getItemData(stone.funid, level)! : stone.temItem;
-    const card = this.view.getChild(CARDS[index]);
+    const card = this.view.getChild(CARDS[cardIndex]);
     ComSlot.setComSlot(card.getChild('com_icon'), `${ComSlot.ITEM}:${item.id}:0`, false)
       .setOnClick(false)
-      .setAngleMark(uid === inlayStoneUID ? SET_MARK : 0);
+      .setAngleMark(isSet ? SET_MARK : 0);
     nameItem(card.getChild('text_name'), item);
     card.getChild('text_lv').text = String(level);
     card.getChild('text_desc').text = item.desc;
-    const set = Artifacts.getItOnBody(inlayStoneUID);
-    const compared = set && bagStoneUID && look === Look.LOOSE ? item.level - set.stoneLv : 0;
-    card.setPage('c_compare', compared > 0 ? 1 : compared < 0 ? 2 : 0);
-    const offer =
-      inlayStoneUID && bagStoneUID
-        ? Offer.REPLACE
-        : inlayStoneUID
-          ? Offer.MELT
-          : bagStoneUID && site
-            ? Offer.SET
-            : Offer.NOTHING;
-    card.setPage('tipStatus', look === Look.OF_THE_SITE ? Offer.MELT : offer);
+    card.setPage('c_compare', look === Look.LOOSE ? this.compareWithSet(item.level) : Comparison.SAME_LEVEL);
+    card.setPage('tipStatus', look === Look.OF_THE_SITE ? Offer.MELT : this.offer());
   }
 
+  /** Compares the level of the loose stone with that of the stone in the site. */
+  private compareWithSet(level: number): Comparison {
+    const setStone = Artifacts.getItOnBody(this.record.inlayStoneUID);
+    if (!setStone || !this.record.bagStoneUID || level === setStone.stoneLv) return Comparison.SAME_LEVEL;
+    return level > setStone.stoneLv ? Comparison.HIGHER : Comparison.LOWER;
+  }
+
+  private offer(): Offer {
+    const { bagStoneUID: looseStone, inlayStoneUID: setStone, site } = this.record;
+    if (setStone) return looseStone ? Offer.REPLACE : Offer.MELT;
+    const canSet = looseStone && site;
+    return canSet ? Offer.SET : Offer.NOTHING;
+  }
+
+  /** Handles a tap on the main button: opens the melting page, or sets the loose stone into the site. */
   private runOffer(offer: Offer): void {
     if (offer === Offer.MELT) {
       this.closeInterface();

@@ -13,7 +13,7 @@ import { readProps, type Prop } from '../../core/readProps';
 import { Setting } from '../../core/settings';
 import { splitList } from '../../core/splitList';
 import { SysGameConfig } from '../../core/SysGameConfig';
-import { TemplateReader } from '../../core/TemplateReader';
+import { type RowOf, TemplateReader } from '../../core/TemplateReader';
 import { Text } from '../../core/texts';
 import { Callback } from '../../engine/Callback';
 import { timer } from '../../engine/Timers';
@@ -46,15 +46,78 @@ const ALL_TEXT = 106100;
 const STEPS_PER_TIER = 10;
 const BAR_MS = 400;
 const MS_BETWEEN_EVOLUTIONS = 550;
+/** Kind of an attribute in `getHorsePropArr`. */
 const PERCENT = 2;
+/** Width in pixels of the star bar's border on each side. */
+const BAR_BORDER = 2;
+
+/** Pages of the controller `c_Show`: the evolution that all beasts share. */
+enum Evolution {
+  /** Also shows the attributes of the next tier. */
+  BEFORE_NEXT_TIER,
+  IN_LAST_TIER,
+  COMPLETE,
+  NO_BEAST,
+}
+/** Pages of the controller `c_max`: the stars of the shown beast. */
+enum Stars {
+  CAN_RISE,
+  COMPLETE,
+  NO_BEAST,
+}
+/** Pages of the controller `c_max` of a row with an attribute. */
+enum AttributeRow {
+  WITH_NEXT_VALUE,
+  WITHOUT_NEXT_VALUE = 2,
+}
+/** Pages of the controller `c_active` of a skill. */
+enum Skill {
+  LEARNED,
+  LOCKED = 2,
+}
+/** Pages of the list of tabs. */
+enum Tab {
+  EVOLUTION,
+  STARS,
+}
 
 const stepRow = (id: number) => TemplateReader.getTemplateById(TemplateReader.HORSELV, id);
 const steps = () => TemplateReader.getTemplateArray(TemplateReader.HORSELV);
 
+/** An attribute with its present value and its value at the next tier. */
 interface Line {
   name: string;
   now: string;
   next?: string;
+}
+
+/** Adds up attributes for which `keyOf` returns the same key. */
+function addUp(props: readonly Prop[], keyOf: (prop: Prop) => string): Map<string, Prop> {
+  const sums = new Map<string, Prop>();
+  for (const prop of props) {
+    const key = keyOf(prop);
+    const sum = sums.get(key);
+    sums.set(key, sum ? { ...sum, share: sum.share + prop.share, flat: sum.flat + prop.flat } : { ...prop });
+  }
+  return sums;
+}
+
+/** Total value of each attribute. Its share, in hundredths of a percent, increases its flat value. */
+const totalsOf = (props: readonly Prop[]): Map<string, number> =>
+  new Map(
+    [...addUp(props, ({ key }) => key)].map(([key, { share, flat }]) => [
+      key,
+      Math.ceil(flat + (flat * share) / 10000),
+    ]),
+  );
+
+/** Lines for the rare attributes of beasts, which apply only to some kinds of troops. */
+function rareLines(beasts: readonly RowOf<'Horse'>[]): Line[] {
+  const rareProps = beasts.flatMap(({ rareprop }) => readProps(rareprop));
+  return [...addUp(rareProps, ({ key, kind }) => `${key}_${kind}`).values()].map(({ key, kind, share, flat }) => ({
+    name: TemplateReader.getPropNameByType(kind) + TemplateReader.getPropertyToName(key),
+    now: (share ? `+${share / 100}%` : '') + (flat ? `+${flat}` : ''),
+  }));
 }
 
 /** The god beasts: the evolution that all beasts share, and the skills and stars of each beast. */
@@ -67,37 +130,52 @@ export class TempleGodBeastPart extends Page<'Temple/TempleGodBeastPart'> {
     MS_BETWEEN_EVOLUTIONS,
   );
   /** Whether automatic evolution was running when the player last pressed on the page. */
-  private wasEvolving = false;
+  private wasEvolvingOnPress = false;
+  /** Ids of the beasts through which the player can leaf; `_CurShowHorseIdx` is the position of the shown one. */
   private _ArrHorseShow: number[] = [];
   private _CurShowHorseIdx = 0;
+  /** Id of the beast that the player rode when the page was last drawn. */
   private _OldSelId = 0;
+  /** Evolution step when the page was last drawn. */
   private shownStep = 0;
   private m_arySkill: string[] = [];
-  private lines: Line[] = [];
+  private attributeLines: Line[] = [];
   private _propArr: NonNullable<ReturnType<typeof TempleLogic.getHorsePropArr>> = [];
 
   constructor() {
     super('Temple/TempleGodBeastPart');
     for (const { sknum, lv } of steps()) this._SkillActivationLv[sknum] ??= lv;
     const { view } = this;
-    view.getChild('btn_Left').onClick(this, () => this.move(-1));
-    view.getChild('btn_Right').onClick(this, () => this.move(1));
+    view.getChild('btn_Left').onClick(this, () => this.changeBeast(-1));
+    view.getChild('btn_Right').onClick(this, () => this.changeBeast(1));
     view.getChild('lst_skillnew').setRenderer(this, this.drawSkillItem);
     view.getChild('lst_prop').setRenderer(this, this.drawProp);
     view.getChild('lst_prop2').setRenderer(this, this.drawStarProp);
     view.getChild('lst_type').on('clickitem', this, this.changeTab);
-    // A press anywhere stops automatic evolution. `wasEvolving` keeps a press on the button for automatic evolution
+    this.bindEvolution();
+    view.getChild('btn_Variety_ltx').onClick(this, () => PlayerLogic.sendChangeMount(this.beastId));
+    for (const name of ['btn_Illustration_ltx', 'btn_wake'] as const)
+      view.getChild(name).onClick(this, () => openPanel(PanelManageIdx.TEMPLE_GODBEASTLLLUSTRATION));
+    this.bindStars();
+  }
+
+  /** Connects the buttons for a single evolution and for automatic evolution. */
+  private bindEvolution(): void {
+    const { view } = this;
+    // A press anywhere stops automatic evolution. `wasEvolvingOnPress` keeps a press on the button for automatic evolution
     // from starting it again.
     view.on('down', this, () => {
-      this.wasEvolving = this.autoEvolution.running;
+      this.wasEvolvingOnPress = this.autoEvolution.running;
       this.autoEvolution.stop();
     });
     view.getChild('btn_Evolution_ltx').onClick(this, this.evolve);
     view.getChild('btn_OneKeyEvolution_ltx').onClick(this, this.startEvolving);
     view.getChild('com_cost').onClick(this, () => this.price && showSource(this.price, false));
-    view.getChild('btn_Variety_ltx').onClick(this, () => PlayerLogic.sendChangeMount(this.beastId));
-    for (const name of ['btn_Illustration_ltx', 'btn_wake'] as const)
-      view.getChild(name).onClick(this, () => openPanel(PanelManageIdx.TEMPLE_GODBEASTLLLUSTRATION));
+  }
+
+  /** Connects the buttons that raise a beast's star, and those that show its star skill and where to get star items. */
+  private bindStars(): void {
+    const { view } = this;
     view
       .getChild('btn_skill1')
       .onClick(this, () =>
@@ -116,16 +194,19 @@ export class TempleGodBeastPart extends Page<'Temple/TempleGodBeastPart'> {
     return !CharData.mount.Act.length;
   }
 
+  /** Price of the next evolution step; empty after the last one. */
   private get price(): string {
     return stepRow(CharData.mount.Idx + 1)?.cost ?? '';
   }
 
+  /** Draws the page, and scrolls to the first skill that the player can raise. */
   override onDisplay(): boolean {
     super.onDisplay();
+    // Lets `setData` show the ridden beast first.
     this._OldSelId = 0;
     this.setData(true);
-    const ready = this.m_arySkill.findIndex((_id, i) => this.canRaiseSkill(i));
-    if (this.m_arySkill.length) this.view.getChild('lst_skillnew').scrollToView(Math.max(ready, 0));
+    const firstRaisableSkill = this.m_arySkill.findIndex((_id, i) => this.canRaiseSkill(i));
+    if (this.m_arySkill.length) this.view.getChild('lst_skillnew').scrollToView(Math.max(firstRaisableSkill, 0));
     GameEventManager.onMsg(API.ProtoPlayer_PlayerActiveMountReq, this, (reply: unknown) => this.setData(!!reply));
     GameEventManager.onMsg(API.ProtoPlayer_PlayerMountUpStarReq, this, this.drawStars);
     return true;
@@ -144,61 +225,87 @@ export class TempleGodBeastPart extends Page<'Temple/TempleGodBeastPart'> {
     GameEventManager.event(GameEventType.GODBEAST_REDPOINT_UPDATE);
   }
 
+  /**
+   * Draws the page when it opens, and after an evolution step, a new beast or a change of the ridden one. New experience
+   * and attributes are animated unless `immediate` is true. Automatic evolution stops at each new tier.
+   */
   setData(immediate = false): void {
-    const { view } = this;
-    const { Act, Sel, Idx, Exp } = CharData.mount;
-    const now = stepRow(Idx);
-    const next = stepRow(Idx + 1);
-    const isNewTier = Idx % STEPS_PER_TIER === 1 && Idx !== this.shownStep;
-    if (!next || isNewTier) this.autoEvolution.stop();
+    const { Idx: step } = CharData.mount;
+    const isComplete = !stepRow(step + 1);
+    const isNewStep = step !== this.shownStep;
+    const isNewTier = isNewStep && step % STEPS_PER_TIER === 1;
+    if (isComplete || isNewTier) this.autoEvolution.stop();
+    this.updateBeasts();
+    this.drawEvolution(immediate);
+    if (!immediate && this.shownStep && isNewStep)
+      floatLines(propChanges(readProps(stepRow(this.shownStep)?.prop), readProps(stepRow(step)?.prop)));
+    this.shownStep = step;
+    this.drawShownBeast();
+  }
+
+  /** Updates the beasts to leaf through. The shown beast stays, unless the player has begun to ride another one. */
+  private updateBeasts(): void {
+    const { Act: activeBeasts, Sel: riddenBeast } = CharData.mount;
     const shownBeast = this.beastId;
     this._ArrHorseShow = this.hasNoBeast
       ? listedBeasts()
           .slice(0, 1)
           .map(({ id }) => id)
-      : [...Act].sort((a, b) => a - b);
+      : [...activeBeasts].sort((a, b) => a - b);
     // A new beast may have been inserted before the shown one.
     this._CurShowHorseIdx = Math.max(0, this._ArrHorseShow.indexOf(shownBeast));
-    if (Sel !== this._OldSelId) {
-      this._OldSelId = Sel;
-      if (this._ArrHorseShow.includes(Sel)) this._CurShowHorseIdx = this._ArrHorseShow.indexOf(Sel);
-    }
-    view.getChild('text_probability').text = TemplateReader.getLanguageById2(
-      Text.CHANCE_OF,
-      Math.floor((now?.showRate ?? 0) / 10) / 10,
-    );
-    const target = next && stepRow(STEPS_PER_TIER * next.lv + 1);
-    // Layouts of "c_Show": 0 with the next tier's attributes, 1 without them, 2 evolution complete, 3 no beast.
-    view.setPage('c_Show', this.hasNoBeast ? 3 : !next ? 2 : target ? 0 : 1);
-    this.drawBar(immediate, STEPS_PER_TIER * (next ?? now)!.exp, Exp);
-    this.drawCost();
-    const top = steps().at(-1)!.lv;
-    view.getChild('com_lv').setPage('c_lv', now?.lv === top);
-    view.getChild('com_lv').getChild('com_LvText').getChild('text_lv').text = String(now?.lv ?? 0);
-    // The player gets evolution step 1 with his first beast. Until then, show the attributes of this step.
-    this.lines = this.linesOf(stepRow(Idx || 1)?.prop ?? '', target && target.prop);
-    view.getChild('lst_prop').numItems = this.lines.length;
-    if (!immediate && this.shownStep && this.shownStep !== Idx)
-      floatLines(propChanges(readProps(stepRow(this.shownStep)?.prop), readProps(now?.prop)));
-    this.shownStep = Idx;
-    this.move(0);
+    if (riddenBeast === this._OldSelId) return;
+    this._OldSelId = riddenBeast;
+    if (this._ArrHorseShow.includes(riddenBeast)) this._CurShowHorseIdx = this._ArrHorseShow.indexOf(riddenBeast);
   }
 
-  /** When a new tier is reached, the bar fills completely and then starts again. */
+  /** Shows the evolution that all beasts share: its tier, experience and price, and the attributes that it gives. */
+  private drawEvolution(immediate: boolean): void {
+    const { view } = this;
+    const { Idx: step, Exp: experience } = CharData.mount;
+    const present = stepRow(step);
+    const next = stepRow(step + 1);
+    const nextTier = next && stepRow(STEPS_PER_TIER * next.lv + 1);
+    // `showRate` is in hundredths of a percent. The chance is shown with one decimal.
+    const chance = Math.floor((present?.showRate ?? 0) / 10) / 10;
+    view.getChild('text_probability').text = TemplateReader.getLanguageById2(Text.CHANCE_OF, chance);
+    view.setPage('c_Show', this.evolutionPage(!!next, !!nextTier));
+    const experienceForTier = STEPS_PER_TIER * (next ?? present)!.exp;
+    this.drawBar(immediate, experienceForTier, experience);
+    this.drawCost();
+    const isHighestTier = present?.lv === steps().at(-1)!.lv;
+    view.getChild('com_lv').setPage('c_lv', isHighestTier);
+    view.getChild('com_lv').getChild('com_LvText').getChild('text_lv').text = String(present?.lv ?? 0);
+    // The player gets evolution step 1 with his first beast. Until then, show the attributes of this step.
+    this.attributeLines = this.linesOf(stepRow(step || 1)?.prop ?? '', nextTier?.prop);
+    view.getChild('lst_prop').numItems = this.attributeLines.length;
+  }
+
+  private evolutionPage(hasNextStep: boolean, hasNextTier: boolean): Evolution {
+    if (this.hasNoBeast) return Evolution.NO_BEAST;
+    if (!hasNextStep) return Evolution.COMPLETE;
+    return hasNextTier ? Evolution.BEFORE_NEXT_TIER : Evolution.IN_LAST_TIER;
+  }
+
+  /** Runs the bar to the new experience. When a new tier is reached, the bar fills completely and then starts again. */
   private drawBar(immediate: boolean, max: number, value: number): void {
-    const bar = this.view.getChild('com_bar').getChild('bar_1');
-    const stand = () => {
+    const frame = this.view.getChild('com_bar');
+    const bar = frame.getChild('bar_1');
+    const showTitle = (experience: number, needed: number) =>
+      (frame.getChild('title').text = `${Math.round(experience)}/${Math.round(needed)}`);
+    const showResult = () => {
       bar.max = max;
       bar.value = value;
-      this.view.getChild('com_bar').getChild('title').text = `${Math.round(value)}/${Math.round(max)}`;
+      showTitle(value, max);
     };
-    if (immediate || value === bar.value) stand();
-    else if (value > bar.value) {
-      bar.tweenValue(value, BAR_MS);
-      this.view.getChild('com_bar').getChild('title').text = `${Math.round(value)}/${Math.round(bar.max)}`;
+    const isNewTier = value < bar.value;
+    if (immediate || value === bar.value) showResult();
+    else if (isNewTier) {
+      bar.tweenValue(bar.max, BAR_MS, Callback.of(null, showResult));
+      showTitle(bar.max, bar.max);
     } else {
-      bar.tweenValue(bar.max, BAR_MS, Callback.of(null, stand));
-      this.view.getChild('com_bar').getChild('title').text = `${Math.round(bar.max)}/${Math.round(bar.max)}`;
+      bar.tweenValue(value, BAR_MS);
+      showTitle(value, bar.max);
     }
   }
 
@@ -214,44 +321,26 @@ export class TempleGodBeastPart extends Page<'Temple/TempleGodBeastPart'> {
    * Attributes that all active beasts give together, including their common evolution, now and at the next tier. Rare
    * attributes come last.
    */
-  private linesOf(now: string, target: string | undefined): Line[] {
+  private linesOf(presentTier: string, nextTier: string | undefined): Line[] {
     const beasts = this._ArrHorseShow.flatMap((id) => beastRow(id) ?? []);
-    const common = beasts.flatMap(({ prop }) => readProps(prop));
-    const values = (text: string) => {
-      const sums = new Map<string, Prop>();
-      for (const prop of [...readProps(text), ...common]) {
-        const sum = sums.get(prop.key);
-        sums.set(prop.key, sum ? { ...sum, share: sum.share + prop.share, flat: sum.flat + prop.flat } : { ...prop });
-      }
-      return new Map([...sums].map(([key, { share, flat }]) => [key, Math.ceil(flat + (flat * share) / 10000)]));
-    };
-    const later = target ? values(target) : undefined;
+    const ofBeasts = beasts.flatMap(({ prop }) => readProps(prop));
+    const presentValues = totalsOf([...readProps(presentTier), ...ofBeasts]);
+    const nextValues = nextTier ? totalsOf([...readProps(nextTier), ...ofBeasts]) : undefined;
     const valueText = (key: string, value: number) => (SHARES[key] ? `+${value / 100}%` : `+${value}`);
     const allPrefix = TemplateReader.getLanguageById(ALL_TEXT);
-    const lines = [...values(now)].map(([key, value]): Line => ({
+    const lines = [...presentValues].map(([key, value]): Line => ({
       name: `${allPrefix}${TemplateReader.getPropertyToName(key)}`,
       now: valueText(key, value),
-      next: later && valueText(key, later.get(key) ?? value),
+      next: nextValues && valueText(key, nextValues.get(key) ?? value),
     }));
-    const rare = new Map<string, Prop>();
-    for (const prop of beasts.flatMap(({ rareprop }) => readProps(rareprop))) {
-      const key = `${prop.key}_${prop.kind}`;
-      const sum = rare.get(key);
-      rare.set(key, sum ? { ...sum, share: sum.share + prop.share, flat: sum.flat + prop.flat } : { ...prop });
-    }
-    for (const { key, kind, share, flat } of rare.values())
-      lines.push({
-        name: TemplateReader.getPropNameByType(kind) + TemplateReader.getPropertyToName(key),
-        now: (share ? `+${share / 100}%` : '') + (flat ? `+${flat}` : ''),
-      });
-    return lines;
+    return [...lines, ...rareLines(beasts)];
   }
 
   private drawProp(index: number, row: UiOf<'Temple/beast_prop'>): void {
-    const { name, now, next } = this.lines[index];
-    row.setPage('c_max', next === undefined ? 2 : 0);
+    const { name, now: present, next } = this.attributeLines[index];
+    row.setPage('c_max', next === undefined ? AttributeRow.WITHOUT_NEXT_VALUE : AttributeRow.WITH_NEXT_VALUE);
     row.getChild('title').text = name;
-    row.getChild('text_attributesNum0').text = now;
+    row.getChild('text_attributesNum0').text = present;
     row.getChild('text_attributesNum1').text = next ?? '';
   }
 
@@ -261,36 +350,51 @@ export class TempleGodBeastPart extends Page<'Temple/TempleGodBeastPart'> {
   MoveHorseID(id: number): void {
     const index = this._ArrHorseShow.indexOf(id);
     if (index >= 0) this._CurShowHorseIdx = index;
-    this.move(0);
+    this.drawShownBeast();
   }
 
-  private move(by: -1 | 0 | 1): void {
-    const { view } = this;
+  /** Shows the previous (-1) or the next (1) beast. */
+  private changeBeast(by: -1 | 1): void {
     if (this._ArrHorseShow[this._CurShowHorseIdx + by]) this._CurShowHorseIdx += by;
-    const beast = beastRow(this.beastId);
+    this.drawShownBeast();
+  }
+
+  private drawShownBeast(): void {
+    const { view } = this;
     view.getChild('btn_Left').visible = this._CurShowHorseIdx > 0;
     view.getChild('btn_Right').visible = this._CurShowHorseIdx < this._ArrHorseShow.length - 1;
+    this.drawRideButton();
+    const beast = beastRow(this.beastId);
+    if (beast) this.drawBeast(beast);
+    else this.drawDots();
+  }
+
+  /** The player can ride each of his beasts, but only one at a time. */
+  private drawRideButton(): void {
+    const { view } = this;
     const isRidden = this.beastId === CharData.mount.Sel;
-    const ride = view.getChild('btn_Variety_ltx');
-    ride.visible = ride.enabled = view.getChild('ani_btn').visible = !isRidden && !this.hasNoBeast;
-    ride.title = TemplateReader.getLanguageById(isRidden ? RIDING_TEXT : RIDE_TEXT);
-    if (!beast) {
-      this.drawDots();
-      return;
-    }
+    const canRide = !isRidden && !this.hasNoBeast;
+    const button = view.getChild('btn_Variety_ltx');
+    button.visible = button.enabled = view.getChild('ani_btn').visible = canRide;
+    button.title = TemplateReader.getLanguageById(isRidden ? RIDING_TEXT : RIDE_TEXT);
+  }
+
+  /** Shows a beast with its skills, points and stars. A beast that the player does not have yet is pale. */
+  private drawBeast(beast: RowOf<'Horse'>): void {
+    const { view } = this;
     this.m_arySkill = skillIds(beast);
     view.getChild('lst_skillnew').numItems = this.m_arySkill.length;
     showBeast(view.getChild('lod_icon'), beast, beast.tem_sc_xy, beast.tem_dev_xy);
     view.getChild('lod_icon').alpha = this.hasNoBeast ? 0.5 : 1;
     view.getChild('text_horseName').text = beast.name;
     ComFunConfig.getzZICON(view.getChild('lod_quality'), beast.quality);
-    view.getChild('text_horse_pt').text = TemplateReader.getLanguageById2(
-      POINTS_TEXT,
-      beast.horse_pt + (stepRow(CharData.mount.Idx || 1)?.horse_pt ?? 0),
-    );
+    const pointsOfEvolution = stepRow(CharData.mount.Idx || 1)?.horse_pt ?? 0;
+    const points = beast.horse_pt + pointsOfEvolution;
+    view.getChild('text_horse_pt').text = TemplateReader.getLanguageById2(POINTS_TEXT, points);
     this.drawStars();
   }
 
+  /** The next level of a learned skill; undefined at the highest level. */
   private nextLevel(position: number) {
     const level = CharData.mount.SkillAry[position] ?? 0;
     return level ? TemplateReader.getTemplateById(TemplateReader.HORSESKILL, level + 1) : undefined;
@@ -300,12 +404,14 @@ export class TempleGodBeastPart extends Page<'Temple/TempleGodBeastPart'> {
     return canPay(this.nextLevel(position)?.cost);
   }
 
+  /** Draws a skill with its level, or with the tier that unlocks it. A tap opens the window that raises its level. */
   private drawSkillItem(position: number, item: UiOf<'Temple/beast_skill'>): void {
     const skillId = Number(this.m_arySkill[position]);
     const level = CharData.mount.SkillAry[position] ?? 0;
+    const isHighestLevel = level > 0 && !this.nextLevel(position);
     drawSkill(item.getChild('slot'), skillId, level);
-    item.setPage('c_active', level ? 0 : 2);
-    item.setPage('c_tips', level && !this.nextLevel(position) ? 1 : 0);
+    item.setPage('c_active', level ? Skill.LEARNED : Skill.LOCKED);
+    item.setPage('c_tips', isHighestLevel);
     item.getChild('txt_mask').text = TemplateReader.getLanguageById2(
       OPENS_AT_TIER_TEXT,
       this._SkillActivationLv[position + 1],
@@ -326,37 +432,42 @@ export class TempleGodBeastPart extends Page<'Temple/TempleGodBeastPart'> {
 
   // Evolution of all beasts together
 
+  /** Pays for one evolution. Returns false if the player cannot pay or the evolution is complete. */
   private evolve(): boolean {
     if (!this.price || !payOrSource(this.price)) return false;
     PlayerLogic.sendMountUpRan();
     return true;
   }
 
+  /** Starts automatic evolution, unless the press on the button has just stopped it. */
   private startEvolving(): void {
     if (SysGameConfig.GUIDE_ONGOING) guideDone();
-    if (!this.wasEvolving) this.autoEvolution.start();
+    if (!this.wasEvolvingOnPress) this.autoEvolution.start();
   }
 
   // Stars of the shown beast
 
+  /** Shows the tab that the player has tapped. If the stars are not unlocked yet, the evolution stays selected. */
   private changeTab(): void {
-    const { view } = this;
-    const tabs = view.getChild('lst_type');
-    const gate = FunctionManageIdx.TEMPLE_GODBEAST_STAR;
-    if (tabs.selectedIndex === 1 && !FunctionManage.inst.IsOpen(gate)) {
-      tabs.selectedIndex = 0;
-      const row = TemplateReader.getTemplateById('FunctionLv', gate);
+    const tabs = this.view.getChild('lst_type');
+    const { TEMPLE_GODBEAST_STAR: starsFunction } = FunctionManageIdx;
+    if (tabs.selectedIndex === Tab.STARS && !FunctionManage.inst.IsOpen(starsFunction)) {
+      tabs.selectedIndex = Tab.EVOLUTION;
+      const row = TemplateReader.getTemplateById('FunctionLv', starsFunction);
       prompt(Text.LEVEL_UNLOCKS, row?.lv, row?.name);
     }
     this.drawStars();
   }
 
+  /** Id of the item that can replace the star items of all beasts of the shown beast's quality; 0 if there is none. */
   private get universalItem(): number {
-    const quality = beastRow(this.beastId)?.quality;
-    const pair = splitList(TemplateReader.getGameConfig(Setting.UNIVERSAL_SPIRITS))
-      .map((one) => one.split(':').map(Number))
-      .find(([grade]) => grade === quality);
-    return pair?.[1] ?? 0;
+    const beastQuality = beastRow(this.beastId)?.quality;
+    // "quality:item,…"
+    const items = splitList(TemplateReader.getGameConfig(Setting.UNIVERSAL_SPIRITS)).map((pair) =>
+      pair.split(':').map(Number),
+    );
+    const [, item = 0] = items.find(([quality]) => quality === beastQuality) ?? [];
+    return item;
   }
 
   /** Owned star items, owned star items including universal ones, and the number needed for the next star. */
@@ -367,62 +478,73 @@ export class TempleGodBeastPart extends Page<'Temple/TempleGodBeastPart'> {
     return [owned, owned + BagData.inst.getItemNum(this.universalItem), starItemsNeeded(next, beast.quality)];
   }
 
-  private get isTop(): boolean {
-    return this.starItems()[2] === Infinity;
+  private get hasAllStars(): boolean {
+    const [, , itemsForNextStar] = this.starItems();
+    return itemsForNextStar === Infinity;
   }
 
+  /** Shows the stars of the beast, the skill and attributes that they give, and the items for the next one. */
   private drawStars(): void {
     const { view, beastId } = this;
     this.drawDots();
-    const beast = beastRow(beastId);
-    if (!beast || !view.getController('c_type').selectedIndex) return;
+    const isStarsTab = view.getController('c_type').selectedIndex === Tab.STARS;
+    if (!beastRow(beastId) || !isStarsTab) return;
     const star = starOf(beastId);
-    const skill = ComFunConfig.getSkillByStar(star, ComFunConfig.getHorseExtraskill(beastId));
-    view.setPage('c_skill', skill ? 0 : 1);
-    if (skill) {
-      drawSkill(view.getChild('btn_main_skill').getChild('comSlot'), skill.skId, star);
-      view.getChild('text_skill_Name').text = skillName(skill.skId);
-      view.getChild('com_skill_des').title = HeroData.getSkillCommonDesc(skill.skId, star + 1, 0);
-      view.setPage('c_skilltype', TemplateReader.getTemplateById(TemplateReader.SKILL, skill.skId)?.lvparam ? 0 : 1);
-    }
+    this.drawStarSkill(star);
     view.getChild('com_star').setPage('c_star', star);
-    const { isTop } = this;
-    view.setPage('c_max', this.hasNoBeast ? 2 : isTop ? 1 : 0);
+    const { hasAllStars: isTop } = this;
+    const page = isTop ? Stars.COMPLETE : Stars.CAN_RISE;
+    view.setPage('c_max', this.hasNoBeast ? Stars.NO_BEAST : page);
     if (!isTop) this.drawStarBar();
     this._propArr = TempleLogic.getHorsePropArr(beastId, star) ?? [];
     view.getChild('lst_prop2').numItems = this._propArr.length;
   }
 
+  /** Shows the additional skill that the beast has gained with its stars, and whether more stars improve it. */
+  private drawStarSkill(star: number): void {
+    const { view } = this;
+    const skill = ComFunConfig.getSkillByStar(star, ComFunConfig.getHorseExtraskill(this.beastId));
+    const hasNoSkill = !skill;
+    view.setPage('c_skill', hasNoSkill);
+    if (!skill) return;
+    drawSkill(view.getChild('btn_main_skill').getChild('comSlot'), skill.skId, star);
+    view.getChild('text_skill_Name').text = skillName(skill.skId);
+    view.getChild('com_skill_des').title = HeroData.getSkillCommonDesc(skill.skId, star + 1, 0);
+    const isSameAtAllStars = !TemplateReader.getTemplateById(TemplateReader.SKILL, skill.skId)?.lvparam;
+    view.setPage('c_skilltype', isSameAtAllStars);
+  }
+
+  /**
+   * Shows how many items the player has for the next star, and as a preview how far universal items would bring him.
+   * A bubble at the end of the preview shows the universal item while the other items do not suffice.
+   */
   private drawStarBar(): void {
     const { view } = this;
     const [owned, withUniversal, need] = this.starItems();
     const bar = view.getChild('bar_frag_long');
-    const reached = (bar.width - 4) * Math.min(withUniversal / need, 1);
+    const previewWidth = (bar.width - 2 * BAR_BORDER) * Math.min(withUniversal / need, 1);
     bar.max = need;
     bar.value = Math.min(owned, need);
     bar.getChild('title').text = `${owned}/${need}`;
-    bar.getChild('bar_preview').width = reached;
-    bar.setPage('c_bubble', withUniversal > owned && owned < need);
-    bar.getChild('com_bubble').x = reached - bar.getChild('com_bubble').width / 2;
-    ComSlot.setComSlot(
-      bar.getChild('com_bubble').getChild('com_item'),
-      `${ComSlot.ITEM}:${this.universalItem}:1`,
-      false,
-    ).setOnClick(false);
-    ComSlot.setComSlot(
-      view.getChild('com_slot'),
-      `${ComSlot.ITEM}:${beastRow(this.beastId)!.cost_star}:0`,
-      false,
-    ).setOnClick(false);
+    bar.getChild('bar_preview').width = previewWidth;
+    const hasUniversalItems = withUniversal > owned;
+    bar.setPage('c_bubble', hasUniversalItems && owned < need);
+    const bubble = bar.getChild('com_bubble');
+    bubble.x = previewWidth - bubble.width / 2;
+    const universalItem = `${ComSlot.ITEM}:${this.universalItem}:1`;
+    const starItem = `${ComSlot.ITEM}:${beastRow(this.beastId)!.cost_star}:0`;
+    ComSlot.setComSlot(bubble.getChild('com_item'), universalItem, false).setOnClick(false);
+    ComSlot.setComSlot(view.getChild('com_slot'), starItem, false).setOnClick(false);
   }
 
+  /** Draws an attribute that the stars give, with its value at the next star. */
   private drawStarProp(index: number, row: UiOf<'Temple/beast_prop'>): void {
-    const [key, kind, now, next] = this._propArr[index];
-    const show = (value: number) => `+${value}${kind === PERCENT ? '%' : ''}`;
-    const { isTop } = this;
+    const [key, kind, presentValue, nextValue] = this._propArr[index];
+    const valueText = (value: number) => `+${value}${kind === PERCENT ? '%' : ''}`;
+    const { hasAllStars: isTop } = this;
     row.getChild('title').text = HeroData.getLgIDbyNameText(key);
-    row.getChild('text_attributesNum0').text = show(now);
-    row.getChild('text_attributesNum1').text = isTop ? '' : show(next);
+    row.getChild('text_attributesNum0').text = valueText(presentValue);
+    row.getChild('text_attributesNum1').text = isTop ? '' : valueText(nextValue);
     row.setPage('c_max', isTop);
   }
 
@@ -430,9 +552,10 @@ export class TempleGodBeastPart extends Page<'Temple/TempleGodBeastPart'> {
     openPanel(PanelManageIdx.COMMON_ITEM_ACCESSPOPUP, { itemID: beastRow(this.beastId)?.cost_star });
   }
 
+  /** Raises the beast by a star. The player is asked before universal items are used for the missing star items. */
   private raiseStar(): void {
     const { beastId } = this;
-    if (this.isTop) return;
+    if (this.hasAllStars) return;
     const [owned, withUniversal, need] = this.starItems();
     if (owned >= need) PlayerLogic.sendUpStar(beastId);
     else if (withUniversal >= need)
@@ -445,25 +568,30 @@ export class TempleGodBeastPart extends Page<'Temple/TempleGodBeastPart'> {
     else this.showStarSource();
   }
 
+  private canRaiseStar(beast: number): boolean {
+    if (this.hasNoBeast) return false;
+    const ownedItems = BagData.inst.getItemNum(beastRow(beast)?.cost_star ?? 0);
+    return TempleLogic.redPointCheckHorseStarOne(beast, starOf(beast), ownedItems);
+  }
+
+  /** Shows red dots on the buttons, tabs and arrows that lead to something that the player can pay for. */
   private drawDots(): void {
     const { view } = this;
-    const canWake = CharData.godBeastCanActivity().length > 0;
-    for (const name of ['btn_Illustration_ltx', 'btn_wake'] as const) view.getChild(name).showRedPoint(canWake);
-    const canGrow = CharData.godBeastCanUp();
-    const canRise = this._ArrHorseShow.map(
-      (id) =>
-        !this.hasNoBeast &&
-        TempleLogic.redPointCheckHorseStarOne(id, starOf(id), BagData.inst.getItemNum(beastRow(id)?.cost_star ?? 0)),
-    );
-    const shownIndex = this._CurShowHorseIdx;
-    view.getChild('btn_Left').showRedPoint(canRise.slice(0, shownIndex).some(Boolean));
-    view.getChild('btn_Right').showRedPoint(canRise.slice(shownIndex + 1).some(Boolean));
-    const onStars = view.getController('c_type').selectedIndex === 1;
-    const [growth, stars] = view.getChild('lst_type').children;
-    growth.showRedPoint(onStars && canGrow);
-    stars.showRedPoint(!onStars && !!canRise[shownIndex]);
-    view.getChild('btn_upStar').showRedPoint(!!canRise[shownIndex]);
+    const canActivate = CharData.godBeastCanActivity().length > 0;
+    for (const name of ['btn_Illustration_ltx', 'btn_wake'] as const) view.getChild(name).showRedPoint(canActivate);
+    const canEvolve = CharData.godBeastCanUp();
     for (const name of ['btn_Evolution_ltx', 'btn_OneKeyEvolution_ltx'] as const)
-      view.getChild(name).showRedPoint(canGrow);
+      view.getChild(name).showRedPoint(canEvolve);
+    const canRaiseStar = this._ArrHorseShow.map((id) => this.canRaiseStar(id));
+    const shownIndex = this._CurShowHorseIdx;
+    const canRaiseShown = !!canRaiseStar[shownIndex];
+    view.getChild('btn_upStar').showRedPoint(canRaiseShown);
+    view.getChild('btn_Left').showRedPoint(canRaiseStar.slice(0, shownIndex).some(Boolean));
+    view.getChild('btn_Right').showRedPoint(canRaiseStar.slice(shownIndex + 1).some(Boolean));
+    // The open tab needs no red dot: its buttons have one.
+    const isStarsTab = view.getController('c_type').selectedIndex === Tab.STARS;
+    const [evolutionTab, starsTab] = view.getChild('lst_type').children;
+    evolutionTab.showRedPoint(isStarsTab && canEvolve);
+    starsTab.showRedPoint(!isStarsTab && canRaiseShown);
   }
 }

@@ -22,7 +22,8 @@ const HELP: TextId[] = [9900140, 9900113, 9900114];
 export class TempleInfo extends QF_Dialog<'Temple/TempleInfo'> {
   private readonly pages: (LordPage | undefined)[] = [];
   private page = 0;
-  private afterFirstPage: Callback | null = null;
+  /** Runs once, after the first page was shown. The tutorial continues with it. */
+  private callbackHandle: Callback | null = null;
 
   constructor() {
     super('Temple/TempleInfo');
@@ -31,7 +32,7 @@ export class TempleInfo extends QF_Dialog<'Temple/TempleInfo'> {
   /** Opens the page `record.idx`. The window stays closed if the player has not unlocked that part of the temple. */
   override onDisplay(record: TempleInfoData): boolean {
     super.onDisplay(record);
-    this.afterFirstPage = record.callbackHandle;
+    this.callbackHandle = record.callbackHandle;
     // The callback runs once: not again when the window is opened with the same record.
     record.callbackHandle = null;
     const idx = record.idx;
@@ -76,14 +77,14 @@ export class TempleInfo extends QF_Dialog<'Temple/TempleInfo'> {
     const page = (this.pages[idx] ??= this.createTempleInfoUi(idx));
     this.hideOtherPages(page);
     page.visible = true;
-    if (page.onDisplay(null)) this.runAfterFirstPage();
+    if (page.onDisplay(null)) this.runCallback();
     return true;
   }
 
   /** Runs the callback of the window's opener, only once. */
-  private runAfterFirstPage(): void {
-    const callback = this.afterFirstPage;
-    this.afterFirstPage = null;
+  private runCallback(): void {
+    const callback = this.callbackHandle;
+    this.callbackHandle = null;
     callback?.run();
   }
 

@@ -11,6 +11,12 @@ const NOT_REACHED_COLOUR = '#87867E';
 const REACHED_COLOUR = '#FFF7E7';
 const LAST_ORDINARY_STAR = 5;
 
+enum StarRow {
+  NOT_REACHED,
+  REACHED,
+  REACHED_HIGH_STAR,
+}
+
 /** Lists the attributes that each star of an artifact gives. */
 export class TempleRefreshProp extends QF_Window<'Temple/com_upgrade'> {
   private rows: RowOf<'TempleWepCLUpgrade'>[] = [];
@@ -21,23 +27,25 @@ export class TempleRefreshProp extends QF_Window<'Temple/com_upgrade'> {
     this.view.getChild('lst_propUpgrade').setRenderer(this, this.draw);
   }
 
+  /** Lists the stars of the artifact `record.templeData`, whose attributes apply to one kind of troops. */
   override onDisplay(record: TempleRefreshPropData): boolean {
     super.onDisplay(record);
-    const { id, data } = record.templeData;
+    const { id, data: troopKind } = record.templeData;
     this.star = record.templePowerData?.rank ?? 0;
-    this.view.getChild('text_title').text = TemplateReader.getLanguageById2(
-      TITLE_TEXT,
-      TemplateReader.getPropNameByType(data),
-    );
-    const count = TemplateReader.getTemplateArray(TemplateReader.TEMPLEWEPCL_UPGRADE).length;
-    this.rows = Array.from({ length: count }, (_, i) => Artifacts.getTempleUpgrade(id, i + 1)[0]).filter(Boolean);
+    const troops = TemplateReader.getPropNameByType(troopKind);
+    this.view.getChild('text_title').text = TemplateReader.getLanguageById2(TITLE_TEXT, troops);
+    // The table has the stars of all artifacts, so no artifact has more stars than the table has rows.
+    const mostStars = TemplateReader.getTemplateArray(TemplateReader.TEMPLEWEPCL_UPGRADE).length;
+    this.rows = Array.from({ length: mostStars }, (_, i) => Artifacts.getTempleUpgrade(id, i + 1)[0]).filter(Boolean);
     this.view.getChild('lst_propUpgrade').numItems = this.rows.length;
     return true;
   }
 
   private draw(index: number, row: UiOf<'Temple/com_upgrade.lst_propUpgrade_item'>): void {
-    const isReached = index < this.star;
-    row.setPage('c_state', !isReached ? 0 : index + 1 > LAST_ORDINARY_STAR ? 2 : 1);
+    const star = index + 1;
+    const isReached = star <= this.star;
+    const reachedPage = star > LAST_ORDINARY_STAR ? StarRow.REACHED_HIGH_STAR : StarRow.REACHED;
+    row.setPage('c_state', isReached ? reachedPage : StarRow.NOT_REACHED);
     const text = row.getChild('text_prop');
     text.text = splitList(this.rows[index].propertyType).map(starText).join('; ');
     text.color = isReached ? REACHED_COLOUR : NOT_REACHED_COLOUR;

@@ -77,14 +77,14 @@ enum ScoreSkill {
 /** Draws the skill that a musical score has at `star`; `stars` is the number of stars that are shown. */
 export function drawScoreSkill(
   widget: UiOf<'Temple/score_skill'>,
-  part: { index: number; isFull: boolean; star: number },
+  score: { index: number; isFull: boolean; star: number },
   star: number,
-  stars = part.star,
+  stars = score.star,
 ): void {
-  drawSkill(widget.getChild('comSlot'), scoreSkill(part.index, star));
-  const hasSkill = star && part.star;
+  drawSkill(widget.getChild('comSlot'), scoreSkill(score.index, star));
+  const hasSkill = star && score.star;
   const ofUnfinishedScore = hasSkill ? ScoreSkill.GAINED : ScoreSkill.NOT_GAINED;
-  widget.setPage('c_active', part.isFull ? ScoreSkill.SCORE_COMPLETE : ofUnfinishedScore);
+  widget.setPage('c_active', score.isFull ? ScoreSkill.SCORE_COMPLETE : ofUnfinishedScore);
   widget.getChild('star').setPage('c_star', stars);
 }
 
