@@ -51,7 +51,7 @@ async function main(): Promise<void> {
   await server.close();
 }
 
-/** Lets each player play at the hours at which he usually does. */
+/** Lets each player play at his usual hours. In the evening, thorough players also play the other battle modes. */
 function playDay(bots: Bot[], goToHour: (hour: number) => void): void {
   for (let hour = 0; hour < 24; hour++) {
     for (const bot of bots) {

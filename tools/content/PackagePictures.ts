@@ -19,6 +19,7 @@ export class PackagePictures {
   private readonly drawings: Drawing[] = [];
   private readonly toItem: ((sprites: Map<string, SpriteData>) => ItemData)[] = [];
 
+  /** Adds a picture. `more` holds further data of the package item, such as its id. */
   addImage(drawing: Drawing, more: Partial<ItemData> = {}): void {
     this.drawings.push(drawing);
     this.toItem.push(
@@ -44,35 +45,41 @@ export class PackagePictures {
    * - `<glyphs name chars size color stroke/>`: one picture for each character
    */
   addElement(element: Element): void {
-    const { name, icon, tone = 'gold', svg, id, skin } = element.attrs;
-    const [width, height = width] = (element.attrs.size ?? '64').split(/[\s,]+/).map(Number);
-    if (element.tag === 'clip') this.addClip(element, width, height);
-    else if (element.tag === 'word' || element.tag === 'glyphs') {
-      const { text = '', chars = '' } = element.attrs;
-      if (element.tag === 'word') this.addImage(wordPicture(name, text, element.attrs), { id });
-      else for (const character of chars) this.addImage(wordPicture(`${name}_${character}`, character, element.attrs));
-    } else if (element.attrs.fill) {
-      this.addImage({ name, width, height, body: fillBody(width, height, element.attrs) }, { id });
+    const { attrs, tag } = element;
+    const { name, text = '', chars = '' } = attrs;
+    const [width, height = width] = (attrs.size ?? '64').split(/[\s,]+/).map(Number);
+    if (tag === 'clip') this.addClip(element, width, height);
+    else if (tag === 'word') this.addImage(wordPicture(name, text, attrs), { id: attrs.id });
+    else if (tag === 'glyphs')
+      for (const character of chars) this.addImage(wordPicture(`${name}_${character}`, character, attrs));
+    else this.addImageElement(element, width, height);
+  }
+
+  /** Adds an `<image>`. Its attributes decide what is drawn: a rectangle, a file, a frame of `SKINS` or an emblem. */
+  private addImageElement({ attrs, file, line }: Element, width: number, height: number): void {
+    const { name, icon, tone = 'gold', svg, id, skin } = attrs;
+    if (attrs.fill) {
+      this.addImage({ name, width, height, body: fillBody(width, height, attrs) }, { id });
     } else if (svg) {
-      const path = join(element.file, '..', svg);
-      if (!existsSync(path)) throw new SourceError(element.file, element.line, `there is no file ${svg}`);
+      const path = join(file, '..', svg);
+      if (!existsSync(path)) throw new SourceError(file, line, `there is no file ${svg}`);
+      // The content of the `<svg>` element, in the colour of this element.
       const body = readFileSync(path, 'utf8')
         .replace(/^[\s\S]*?<svg[^>]*>|<\/svg>\s*$/g, '')
-        .replaceAll('currentColor', color(element.attrs.color ?? 'text'));
+        .replaceAll('currentColor', color(attrs.color ?? 'text'));
       this.addImage({ name, width, height, body }, { id });
     } else if (skin) {
-      const drawn = SKINS[skin];
-      if (!drawn) throw new SourceError(element.file, element.line, `there is no ground "${skin}"`);
-      this.addImage({ name, width: drawn.width, height: drawn.height, body: drawn.svg }, {
-        id,
-        grid: drawn.grid,
-      } as never);
+      const frame = SKINS[skin];
+      if (!frame) throw new SourceError(file, line, `there is no ground "${skin}"`);
+      const drawing = { name, width: frame.width, height: frame.height, body: frame.svg };
+      this.addImage(drawing, { id, grid: frame.grid } as never);
     } else {
-      if (!hasSign(icon)) throw new SourceError(element.file, element.line, `there is no emblem "${icon}"`);
+      if (!hasSign(icon)) throw new SourceError(file, line, `there is no emblem "${icon}"`);
       this.addImage({ name, width, height, body: sign(icon, tone), viewBox: '0 0 512 512' }, { id });
     }
   }
 
+  /** Adds a short frame animation. Each frame becomes a picture of its own in the atlas, such as "ani_coin#3". */
   private addClip(element: Element, width: number, height: number): void {
     const { name, kind, id, density } = element.attrs;
     const clip = CLIPS[kind];
@@ -99,6 +106,7 @@ export class PackagePictures {
     }));
   }
 
+  /** Draws everything. Returns the pages of the atlas, and the items with their places on the pages. */
   async pack(): Promise<{ pages: Buffer[]; items: ItemData[] }> {
     if (!this.drawings.length) return { pages: [], items: [] };
     const { pages, sprites } = await packAtlas(this.drawings);
@@ -122,6 +130,7 @@ export function wordPicture(name: string, english: string, attrs: Record<string,
   const edge = Number(attrs.edge ?? 4);
   const width = textWidth(text, size, FACES[font]) + edge * 2;
   const height = Math.round(size * 1.1) + edge * 2;
+  // Drawn twice: first the thick outline, then the letters over it.
   const shape = `<text x="${edge}" y="${edge + size * 0.86}" font-size="${size}" ${familyFor(font, text)}`;
   return {
     name,

@@ -49,12 +49,19 @@ export async function paint(drawing: Drawing, scale = drawing.density ?? ATLAS_S
 }
 
 /** Cuts a rectangle out of rendered pixels. Rendered colours are multiplied with their opacity; this is undone here. */
-export function cutOut(data: Uint8Array, stride: number, left: number, top: number, w: number, h: number): ImageData {
-  const out = new Uint8ClampedArray(w * h * 4);
+export function cutOut(
+  data: Uint8Array,
+  stride: number,
+  left: number,
+  top: number,
+  width: number,
+  height: number,
+): ImageData {
+  const out = new Uint8ClampedArray(width * height * 4);
   let to = 0;
-  for (let y = 0; y < h; y++) {
+  for (let y = 0; y < height; y++) {
     let from = ((top + y) * stride + left) * 4;
-    for (let x = 0; x < w; x++, from += 4, to += 4) {
+    for (let x = 0; x < width; x++, from += 4, to += 4) {
       const alpha = data[from + 3];
       if (!alpha) continue;
       const factor = 255 / alpha;
@@ -64,7 +71,7 @@ export function cutOut(data: Uint8Array, stride: number, left: number, top: numb
       out[to + 3] = alpha;
     }
   }
-  return new ImageData(out, w, h);
+  return new ImageData(out, width, height);
 }
 
 /** Paints the drawings on as few atlas pages as possible. A page is one large picture that holds many drawings. */
@@ -82,6 +89,7 @@ export async function packAtlas(drawings: Drawing[]): Promise<{ pages: Buffer[];
   }
   const sprites = new Map<string, SpriteData>();
   const pages: Buffer[] = [];
+  // Several threads render the drawings at the same time.
   const painted = new Map<Drawing, Canvas>();
   await Promise.all(drawings.map(async (drawing) => painted.set(drawing, await paint(drawing))));
   for (const [page, bin] of packer.bins.entries()) {

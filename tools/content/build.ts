@@ -36,6 +36,7 @@ const DRAWINGS: (() => Work[])[] = [
 ];
 const CACHE = '.cache/content.json';
 
+/** What the last build of a UI package has left for the next one. */
 interface CacheEntry {
   hash: string;
   uses: string[];
@@ -96,6 +97,7 @@ function writeDeclarations(cache: Record<string, CacheEntry>): void {
     'src/generated/ui.d.ts',
     declareComponents(shapes, (name) => types.get(name)),
   );
+  // Names with a dot are components inside others, such as "Shop/Shop.lst_goods_item". The gallery does not list them.
   const components = [...shapes.keys()].filter((name) => !name.includes('.') || /\.\d/.test(name)).sort();
   writeChanged(join(OUT, 'res/fg/index.json'), JSON.stringify(components));
 }
@@ -104,14 +106,15 @@ function writeDeclarations(cache: Record<string, CacheEntry>): void {
  * Builds the UI packages (folders of content/ui) that have changed. A package with a mistake keeps its last built
  * files; all others are still built.
  */
-async function buildPackages(force: boolean, only: string[], problems: SourceError[]): Promise<string[]> {
+async function buildPackages(force: boolean, chosenNames: string[], problems: SourceError[]): Promise<string[]> {
   const cache = readCache();
   const names = packageNames();
   const textsOf = packageTexts();
   const hashes = new Map(names.map((name) => [name, hashFiles(packageFiles(name), PACKAGE_TOOLS + textsOf(name))]));
+  // A package depends on its own files and on those of the packages that it uses.
   const hashOf = (name: string, uses: string[]) => [name, ...uses].map((used) => hashes.get(used)).join();
-  const wanted = names.filter((name) => !only.length || only.includes(name));
-  const stale = wanted.filter(
+  const wantedNames = names.filter((name) => !chosenNames.length || chosenNames.includes(name));
+  const outdated = wantedNames.filter(
     (name) =>
       force ||
       !cache[name]?.uses ||
@@ -119,15 +122,15 @@ async function buildPackages(force: boolean, only: string[], problems: SourceErr
       !existsSync(join(OUT, `res/fg/${name}.fui`)),
   );
   const built: string[] = [];
-  if (stale.length > LONG_LIST) console.log(`content: ${stale.length} packages of screens are built anew`);
-  if (stale.length) {
+  if (outdated.length > LONG_LIST) console.log(`content: ${outdated.length} packages of screens are built anew`);
+  if (outdated.length) {
     const sources = new PackageSources();
     /**
      * Mistakes in packages whose own files can be read. An unreadable package that they use may be the cause. So these
      * mistakes are reported only if there is no unreadable package.
      */
-    const complaints: SourceError[] = [];
-    for (const name of stale) {
+    const possibleConsequences: SourceError[] = [];
+    for (const name of outdated) {
       try {
         const { uses, ...entry } = await writePackage(sources, name);
         cache[name] = { hash: hashOf(name, uses), uses, ...entry };
@@ -136,11 +139,12 @@ async function buildPackages(force: boolean, only: string[], problems: SourceErr
         built.push(name);
       } catch (error) {
         if (!(error instanceof SourceError)) throw error;
-        (sources.isReadable(name) ? complaints : problems).push(error);
+        (sources.isReadable(name) ? possibleConsequences : problems).push(error);
       }
     }
-    if (!problems.length) problems.push(...complaints);
+    if (!problems.length) problems.push(...possibleConsequences);
   }
+  // Packages whose folder was deleted.
   for (const name of Object.keys(cache)) if (!names.includes(name)) delete cache[name];
   writeDeclarations(cache);
   return built;

@@ -27,6 +27,8 @@ interface BuiltComponent {
 }
 
 const LINE_HEIGHT = 1.2;
+/** Wrapped texts need more space than their width in one line, because lines end between words. */
+const SPACE_FOR_WRAPPING = 1.08;
 
 const ALIGN: Record<string, number> = {
   start: Yoga.ALIGN_FLEX_START,
@@ -46,8 +48,13 @@ const JUSTIFY: Record<string, number> = {
 /** Each element with its layout node, and the layout nodes of the elements around it, from the inside out. */
 type Nodes = [Element, YogaNode, YogaNode[]][];
 
+/** Elements that contain other elements. */
 const BOXES = new Set(['row', 'column', 'box', 'com', 'component', 'item']);
+/** Elements of the kit that are as wide as the column in which they are. */
 const FLUID = new Set(['tab', 'bar', 'heading', 'empty']);
+
+/** Height of the title bar by frame, if it is not 60. */
+const TITLE_BAR_HEIGHTS: Record<string, number> = { tips: 0, popup: 52 };
 
 /** Sets four edges from "top right bottom left". A missing value is that of the opposite side, as in CSS. */
 function setEdges(text: string, set: (edge: number, value: number) => void): void {
@@ -58,6 +65,41 @@ function setEdges(text: string, set: (edge: number, value: number) => void): voi
   set(Yoga.EDGE_LEFT, left);
 }
 
+/** Sets the size that an element's attributes give, in units or as "50%" of its parent. */
+function setSize(node: YogaNode, { w, h, minw, minh }: Record<string, string>): void {
+  if (w?.endsWith('%')) node.setWidthPercent(parseFloat(w));
+  else if (w) node.setWidth(Number(w));
+  if (h?.endsWith('%')) node.setHeightPercent(parseFloat(h));
+  else if (h) node.setHeight(Number(h));
+  if (minw) node.setMinWidth(Number(minw));
+  if (minh) node.setMinHeight(Number(minh));
+}
+
+/** Fixes an element to the edges of its parent for which it gives a distance. Its siblings then ignore it. */
+function setDistances(node: YogaNode, attrs: Record<string, string>): void {
+  for (const [side, edge] of [
+    ['left', Yoga.EDGE_LEFT],
+    ['top', Yoga.EDGE_TOP],
+    ['right', Yoga.EDGE_RIGHT],
+    ['bottom', Yoga.EDGE_BOTTOM],
+  ] as const) {
+    if (attrs[side] === undefined) continue;
+    node.setPositionType(Yoga.POSITION_TYPE_ABSOLUTE);
+    node.setPosition(edge, Number(attrs[side]));
+  }
+}
+
+function justifyAt(place: string): number {
+  if (place.includes('left')) return Yoga.JUSTIFY_FLEX_START;
+  return place.includes('right') ? Yoga.JUSTIFY_FLEX_END : Yoga.JUSTIFY_CENTER;
+}
+
+function alignAt(place: string): number {
+  if (place.includes('top')) return Yoga.ALIGN_FLEX_START;
+  return place.includes('bottom') ? Yoga.ALIGN_FLEX_END : Yoga.ALIGN_CENTER;
+}
+
+/** Turns the XML elements of a screen into the data of its components. */
 export class ComponentBuilder {
   readonly built: BuiltComponent[] = [];
 
@@ -82,7 +124,7 @@ export class ComponentBuilder {
   private withFrame(root: Element): Element {
     const { frame, title, behind } = root.attrs;
     if (!frame) return root;
-    const part: Element = {
+    const framePart: Element = {
       ...root,
       tag: 'part',
       children: [],
@@ -97,8 +139,7 @@ export class ComponentBuilder {
         ...(behind ? { data: behind } : {}),
       },
     };
-    const top = frame === 'tips' ? 20 : frame === 'popup' ? 72 : 80;
-    const body: Element = {
+    const content: Element = {
       ...root,
       tag: root.attrs.dir === 'row' ? 'row' : 'column',
       attrs: {
@@ -109,15 +150,17 @@ export class ComponentBuilder {
       },
       children: root.children.filter((child) => !DEFINITIONS.has(child.tag) && !child.attrs.unframed),
     };
-    const loose = root.children.filter((child) => child.attrs.unframed);
+    // These children are placed over the whole window, also over its title bar.
+    const unframed = root.children.filter((child) => child.attrs.unframed);
     // The point beside a dialog's title at which a rise of the player's power is shown.
     if (frame === 'dialog')
-      loose.push({
+      unframed.push({
         ...root,
         tag: 'graph',
         children: [],
         attrs: { name: 'point_power_onlymark', left: '330', top: '32', w: '1', h: '1', touch: 'false' },
       });
+    // These attributes belong to the frame and to the content now.
     const {
       frame: _f,
       title: _t,
@@ -129,19 +172,25 @@ export class ComponentBuilder {
       dir: _d,
       ...attrs
     } = root.attrs;
+    const definitions = root.children.filter((child) => DEFINITIONS.has(child.tag));
     return {
       ...root,
-      attrs: { ...attrs, pad: `${frame === 'tips' ? 0 : top - 20} 0 0 0` },
-      children: [part, body, ...loose, ...root.children.filter((child) => DEFINITIONS.has(child.tag))],
+      attrs: { ...attrs, pad: `${TITLE_BAR_HEIGHTS[frame] ?? 60} 0 0 0` },
+      children: [framePart, content, ...unframed, ...definitions],
     };
   }
 
+  /**
+   * Builds a component of the given size: lays out its children and writes them into its data, together with its
+   * controllers (states) and transitions (animations).
+   */
   private buildComponent(element: Element, name: string, width: number, height: number): void {
     const children = element.children
       .filter((child) => !DEFINITIONS.has(child.tag))
       .map((child) => expandKitElement(child, (t) => this.text(t, element)));
     const expanded: Element = { ...element, children };
     const places = this.layOut(expanded, width, height);
+    // A second layout in a larger size shows how the children move and grow with the component.
     const grownPlaces = this.layOut(expanded, width + GROWTH_X, height + GROWTH_Y);
     const shape: ShapeOf = { children: {}, controllers: [], transitions: [] };
     const data = this.componentData(element, name, width, height);
@@ -225,71 +274,61 @@ export class ComponentBuilder {
   private layOut(root: Element, width: number, height: number): Map<Element, Placed> {
     const places = new Map<Element, Placed>();
     const nodes: Nodes = [];
-    const top = this.layoutNode(root, nodes, [], true);
-    top.setWidth(width);
-    top.setHeight(height);
-    top.calculateLayout(width, height, Yoga.DIRECTION_LTR);
-    for (const [element, node, above] of nodes) {
+    const rootNode = this.layoutNode(root, nodes, [], true);
+    rootNode.setWidth(width);
+    rootNode.setHeight(height);
+    rootNode.calculateLayout(width, height, Yoga.DIRECTION_LTR);
+    for (const [element, node, parents] of nodes) {
       const box = node.getComputedLayout();
+      // Positions count from the parent in the layout, but from the component in its data.
       let x = box.left;
       let y = box.top;
-      for (const parent of above) {
+      for (const parent of parents) {
         x += parent.getComputedLeft();
         y += parent.getComputedTop();
       }
       places.set(element, { x, y, width: box.width, height: box.height });
     }
-    top.freeRecursive();
+    rootNode.freeRecursive();
     return places;
   }
 
-  private layoutNode(element: Element, nodes: Nodes, above: YogaNode[], root = false): YogaNode {
+  /**
+   * Creates the layout node of an element and of all elements inside it, and adds them to `nodes`. `above` has the nodes
+   * of the elements around it, from the inside out.
+   */
+  private layoutNode(element: Element, nodes: Nodes, parents: YogaNode[], isRoot = false): YogaNode {
     const { attrs: a, tag } = element;
     const node = Yoga.Node.create();
-    nodes.push([element, node, above]);
-    if (a.w?.endsWith('%')) node.setWidthPercent(parseFloat(a.w));
-    else if (a.w) node.setWidth(Number(a.w));
-    if (a.h?.endsWith('%')) node.setHeightPercent(parseFloat(a.h));
-    else if (a.h) node.setHeight(Number(a.h));
-    if (a.minw) node.setMinWidth(Number(a.minw));
-    if (a.minh) node.setMinHeight(Number(a.minh));
+    nodes.push([element, node, parents]);
+    setSize(node, a);
     if (a.grow) {
       node.setFlexGrow(Number(a.grow));
       node.setFlexShrink(1);
       node.setFlexBasis(0);
     }
     // The margin of a component written inside another one belongs to the layout of its parent.
-    if (a.margin && !root) setEdges(a.margin, (edge, value) => node.setMargin(edge, value));
+    if (a.margin && !isRoot) setEdges(a.margin, (edge, value) => node.setMargin(edge, value));
     if (a.self) node.setAlignSelf(ALIGN[a.self]);
-    if (!root)
-      for (const [side, edge] of [
-        ['left', Yoga.EDGE_LEFT],
-        ['top', Yoga.EDGE_TOP],
-        ['right', Yoga.EDGE_RIGHT],
-        ['bottom', Yoga.EDGE_BOTTOM],
-      ] as const) {
-        if (a[side] === undefined) continue;
-        node.setPositionType(Yoga.POSITION_TYPE_ABSOLUTE);
-        node.setPosition(edge, Number(a[side]));
-      }
-
-    if (BOXES.has(tag)) this.arrangeChildren(element, node, nodes, above);
+    if (!isRoot) setDistances(node, a);
+    if (BOXES.has(tag)) this.arrangeChildren(element, node, nodes, parents);
     else this.measure(element, node);
     return node;
   }
 
   /** Sets how a container, such as a row, arranges its children, and adds the children. */
-  private arrangeChildren(element: Element, node: YogaNode, nodes: Nodes, above: YogaNode[]): void {
+  private arrangeChildren(element: Element, node: YogaNode, nodes: Nodes, parents: YogaNode[]): void {
     const { attrs: a, tag } = element;
-    const across = tag === 'row' || a.dir === 'row';
-    node.setFlexDirection(across ? Yoga.FLEX_DIRECTION_ROW : Yoga.FLEX_DIRECTION_COLUMN);
+    const isRow = tag === 'row' || a.dir === 'row';
+    node.setFlexDirection(isRow ? Yoga.FLEX_DIRECTION_ROW : Yoga.FLEX_DIRECTION_COLUMN);
     if (a.gap) {
+      // The second number is the space between the lines of children that wrap.
       const [main, cross = main] = numbers(a.gap);
-      node.setGap(across ? Yoga.GUTTER_COLUMN : Yoga.GUTTER_ROW, main);
-      node.setGap(across ? Yoga.GUTTER_ROW : Yoga.GUTTER_COLUMN, cross);
+      node.setGap(isRow ? Yoga.GUTTER_COLUMN : Yoga.GUTTER_ROW, main);
+      node.setGap(isRow ? Yoga.GUTTER_ROW : Yoga.GUTTER_COLUMN, cross);
     }
     if (a.pad) setEdges(a.pad, (edge, value) => node.setPadding(edge, value));
-    node.setAlignItems(ALIGN[a.align ?? (across ? 'center' : 'stretch')]);
+    node.setAlignItems(ALIGN[a.align ?? (isRow ? 'center' : 'stretch')]);
     if (a.justify) node.setJustifyContent(JUSTIFY[a.justify]);
     if (flag(a.wrap)) node.setFlexWrap(Yoga.WRAP_WRAP);
     const size = tag === 'com' && a.size ? numbers(a.size) : null;
@@ -303,41 +342,33 @@ export class ComponentBuilder {
       const index = element.children.indexOf(raw);
       const child = expandKitElement(raw, (t) => this.text(t, raw));
       element.children[index] = child;
-      this.insert(node, child, nodes, [node, ...above]);
+      this.insert(node, child, nodes, [node, ...parents]);
     }
   }
 
-  /** `place="bottom right"` puts an element over its siblings, in that corner of the parent. */
-  private insert(parent: YogaNode, child: Element, nodes: Nodes, above: YogaNode[]): void {
+  /**
+   * Adds a child to the layout. `place="bottom right"` puts it over its siblings, in that corner of the parent. For this
+   * the child gets a layer of its own that covers the parent.
+   */
+  private insert(parent: YogaNode, child: Element, nodes: Nodes, parents: YogaNode[]): void {
     const { place, left, top, right, bottom, w } = child.attrs;
-    if (!place && left !== undefined && right !== undefined && (w || child.tag === 'icon')) {
-      this.insertBetween(parent, child, nodes, above, [left, top, right, bottom]);
+    const hasOwnWidth = w || child.tag === 'icon';
+    if (!place && left !== undefined && right !== undefined && hasOwnWidth) {
+      this.insertBetween(parent, child, nodes, parents, [left, top, right, bottom]);
       return;
     }
     if (!place) {
-      parent.insertChild(this.layoutNode(child, nodes, above), parent.getChildCount());
+      parent.insertChild(this.layoutNode(child, nodes, parents), parent.getChildCount());
       return;
     }
-    const cover = Yoga.Node.create();
-    cover.setPositionType(Yoga.POSITION_TYPE_ABSOLUTE);
-    for (const edge of [Yoga.EDGE_LEFT, Yoga.EDGE_TOP, Yoga.EDGE_RIGHT, Yoga.EDGE_BOTTOM]) cover.setPosition(edge, 0);
-    cover.setFlexDirection(Yoga.FLEX_DIRECTION_ROW);
-    cover.setJustifyContent(
-      place.includes('left')
-        ? Yoga.JUSTIFY_FLEX_START
-        : place.includes('right')
-          ? Yoga.JUSTIFY_FLEX_END
-          : Yoga.JUSTIFY_CENTER,
-    );
-    cover.setAlignItems(
-      place.includes('top')
-        ? Yoga.ALIGN_FLEX_START
-        : place.includes('bottom')
-          ? Yoga.ALIGN_FLEX_END
-          : Yoga.ALIGN_CENTER,
-    );
-    cover.insertChild(this.layoutNode(child, nodes, [cover, ...above]), 0);
-    parent.insertChild(cover, parent.getChildCount());
+    const layer = Yoga.Node.create();
+    layer.setPositionType(Yoga.POSITION_TYPE_ABSOLUTE);
+    for (const edge of [Yoga.EDGE_LEFT, Yoga.EDGE_TOP, Yoga.EDGE_RIGHT, Yoga.EDGE_BOTTOM]) layer.setPosition(edge, 0);
+    layer.setFlexDirection(Yoga.FLEX_DIRECTION_ROW);
+    layer.setJustifyContent(justifyAt(place));
+    layer.setAlignItems(alignAt(place));
+    layer.insertChild(this.layoutNode(child, nodes, [layer, ...parents]), 0);
+    parent.insertChild(layer, parent.getChildCount());
   }
 
   /** A child with a width of its own, `left` and `right` is centred between these edges, however wide the parent is. */
@@ -345,23 +376,24 @@ export class ComponentBuilder {
     parent: YogaNode,
     child: Element,
     nodes: Nodes,
-    above: YogaNode[],
+    parents: YogaNode[],
     sides: (string | undefined)[],
   ): void {
     const edges = [Yoga.EDGE_LEFT, Yoga.EDGE_TOP, Yoga.EDGE_RIGHT, Yoga.EDGE_BOTTOM];
-    const between = Yoga.Node.create();
-    between.setPositionType(Yoga.POSITION_TYPE_ABSOLUTE);
-    between.setFlexDirection(Yoga.FLEX_DIRECTION_ROW);
-    between.setJustifyContent(Yoga.JUSTIFY_CENTER);
-    const node = this.layoutNode(child, nodes, [between, ...above]);
+    const space = Yoga.Node.create();
+    space.setPositionType(Yoga.POSITION_TYPE_ABSOLUTE);
+    space.setFlexDirection(Yoga.FLEX_DIRECTION_ROW);
+    space.setJustifyContent(Yoga.JUSTIFY_CENTER);
+    const node = this.layoutNode(child, nodes, [space, ...parents]);
+    // The distances from the edges move from the child to the space around it.
     node.setPositionType(Yoga.POSITION_TYPE_RELATIVE);
     edges.forEach((edge, i) => {
-      if (sides[i] !== undefined) between.setPosition(edge, Number(sides[i]));
+      if (sides[i] !== undefined) space.setPosition(edge, Number(sides[i]));
       node.setPosition(edge, undefined);
     });
     node.setFlexShrink(0);
-    between.insertChild(node, 0);
-    parent.insertChild(between, parent.getChildCount());
+    space.insertChild(node, 0);
+    parent.insertChild(space, parent.getChildCount());
   }
 
   /** Sets the size of an element that has no children. */
@@ -382,6 +414,7 @@ export class ComponentBuilder {
     }
   }
 
+  /** Lets the layout ask for the size of a text, which depends on the width that is left for it. */
   private measureText(element: Element, node: YogaNode): void {
     const { attrs: a } = element;
     const size = Number(a.size ?? SMALLEST_TEXT);
@@ -389,11 +422,12 @@ export class ComponentBuilder {
     const text = this.text(a.text ?? '', element);
     const lineHeight = Math.round(size * LINE_HEIGHT);
     node.setMeasureFunc((width, mode) => {
-      const natural = textWidth(text, size, font);
+      const widthInOneLine = textWidth(text, size, font);
       const limit = mode === Yoga.MEASURE_MODE_UNDEFINED ? Infinity : width;
-      const lines = flag(a.wrap) && natural > limit ? Math.ceil((natural * 1.08) / limit) : text.split('\n').length;
+      const mustWrap = flag(a.wrap) && widthInOneLine > limit;
+      const lines = mustWrap ? Math.ceil((widthInOneLine * SPACE_FOR_WRAPPING) / limit) : text.split('\n').length;
       return {
-        width: mode === Yoga.MEASURE_MODE_EXACTLY ? width : Math.min(natural, limit),
+        width: mode === Yoga.MEASURE_MODE_EXACTLY ? width : Math.min(widthInOneLine, limit),
         height: lines * lineHeight,
       };
     });
@@ -426,9 +460,13 @@ export class ComponentBuilder {
   }
 
   private transition(element: Element): TransitionData {
-    const keys = element.children.flatMap((key) => this.keys(key));
-    const length = Math.max(0, ...keys.map((key) => key.time + (key.duration ?? 0)));
-    const data: TransitionData = { name: element.attrs.name, duration: Number(element.attrs.ms ?? length), keys };
+    const transitionKeys = element.children.flatMap((key) => this.keys(key));
+    const length = Math.max(0, ...transitionKeys.map((key) => key.time + (key.duration ?? 0)));
+    const data: TransitionData = {
+      name: element.attrs.name,
+      duration: Number(element.attrs.ms ?? length),
+      keys: transitionKeys,
+    };
     if (element.attrs.auto) data.auto = { times: Number(element.attrs.auto) };
     return data;
   }
@@ -445,30 +483,31 @@ export class ComponentBuilder {
       repeat: repeat ? Number(repeat) : undefined,
       yoyo: flag(yoyo) || undefined,
     };
-    const value = (property: string, text: string): unknown => {
-      if (property === 'visible') return flag(text.trim());
-      if (property === 'text' || property === 'icon' || property === 'color')
-        return property === 'color' ? color(text.trim()) : text.trim();
-      if (property === 'transition') return { name: text.trim() };
-      const list = text
-        .trim()
-        .split(/[\s,]+/)
-        .map((part) => (part === '-' ? null : Number(part)));
-      return list.length === 1 ? list[0] : list;
-    };
     const keys = Object.entries(changes).map(([property, text]): TransitionKey => {
-      const [start, end] = text.split('>');
+      // A shake has a strength, which stays the same. All others without an end change at once.
+      const [start, end = property === 'shake' ? start : undefined] = text.split('>');
       return {
         ...base,
         ...more,
         property: property as TransitionKey['property'],
-        start: value(property, start),
-        end: end === undefined ? (property === 'shake' ? value(property, start) : undefined) : value(property, end),
+        start: valueOfKey(property, start),
+        end: end === undefined ? undefined : valueOfKey(property, end),
       };
     });
     if (label) keys.push({ ...base, property: 'none', label });
     return keys;
   }
+}
+
+/** The value of an animated property. A "-" in a list of numbers leaves this number as it is. */
+function valueOfKey(property: string, source: string): unknown {
+  const text = source.trim();
+  if (property === 'visible') return flag(text);
+  if (property === 'color') return color(text);
+  if (property === 'text' || property === 'icon') return text;
+  if (property === 'transition') return { name: text };
+  const list = text.split(/[\s,]+/).map((part) => (part === '-' ? null : Number(part)));
+  return list.length === 1 ? list[0] : list;
 }
 
 function pickAttributes(attrs: Record<string, string>, names: string[]): Record<string, string> {

@@ -28,6 +28,21 @@ const CLASSES = [
 
 const union = (names: string[]) => (names.length ? names.map((name) => JSON.stringify(name)).join(' | ') : 'never');
 
+/**
+ * The class of a child, and its full type with the component that it shows. `type` is a class such as "UiText",
+ * "component:Shop/row", or "list:Shop/row" for a list with such entries.
+ */
+function childType(
+  type: string,
+  typeOf: (name: string) => string | undefined,
+): Record<'className' | 'fullType', string> {
+  const [, holder, component] = /^(component|list):(.*)/.exec(type) ?? [];
+  if (!holder) return { className: type, fullType: type };
+  const className = CLASS_BY_TYPE[typeOf(component) ?? ''] ?? 'UiComponent';
+  const fullType = `${className}<${JSON.stringify(component)}>`;
+  return holder === 'list' ? { className: 'UiList', fullType: `UiList<${fullType}>` } : { className, fullType };
+}
+
 /** Declares the children of all components as types, so that a wrong name does not compile. */
 export function declareComponents(shapes: Map<string, ShapeOf>, typeOf: (name: string) => string | undefined): string {
   const lines = [
@@ -37,16 +52,14 @@ export function declareComponents(shapes: Map<string, ShapeOf>, typeOf: (name: s
     "declare module '../engine/ui/UiShapes' {",
     '  interface UiShapes {',
   ];
-  const kinds = new Map<string, Set<string>>();
+  /** The classes that children with the same name have in different components. */
+  const classesByName = new Map<string, Set<string>>();
   for (const [name, shape] of [...shapes].sort(([a], [b]) => (a < b ? -1 : 1))) {
     lines.push(`    ${JSON.stringify(name)}: {`, '      children: {');
     for (const [child, type] of Object.entries(shape.children)) {
-      const [, holder, component] = /^(component|list):(.*)/.exec(type) ?? [];
-      const componentKind = CLASS_BY_TYPE[typeOf(component) ?? ''] ?? 'UiComponent';
-      const made = `${componentKind}<${JSON.stringify(component)}>`;
-      const kind = holder === 'list' ? 'UiList' : holder ? componentKind : type;
-      lines.push(`        ${JSON.stringify(child)}: ${holder === 'list' ? `UiList<${made}>` : holder ? made : type};`);
-      kinds.set(child, (kinds.get(child) ?? new Set()).add(kind));
+      const { className, fullType } = childType(type, typeOf);
+      lines.push(`        ${JSON.stringify(child)}: ${fullType};`);
+      classesByName.set(child, (classesByName.get(child) ?? new Set()).add(className));
     }
     lines.push(
       '      };',
@@ -56,8 +69,8 @@ export function declareComponents(shapes: Map<string, ShapeOf>, typeOf: (name: s
     );
   }
   lines.push('  }', '  interface UiNames {');
-  for (const [child, of] of [...kinds].sort(([a], [b]) => (a < b ? -1 : 1)))
-    lines.push(`    ${JSON.stringify(child)}: ${[...of].sort().join(' | ')};`);
+  for (const [child, classes] of [...classesByName].sort(([a], [b]) => (a < b ? -1 : 1)))
+    lines.push(`    ${JSON.stringify(child)}: ${[...classes].sort().join(' | ')};`);
   lines.push('  }', '}', '');
   return lines.join('\n');
 }

@@ -62,7 +62,7 @@ const list = (cell: unknown, separator = ','): string[] => (isEmpty(cell) ? [] :
 type Report = (text: string) => void;
 type CheckName = (column: string, names: { has(name: string): boolean }, name?: unknown) => void;
 
-/** The battle tables with their rows by key, and the list of the problems found. */
+/** What the checks below share: the rows and keys of the battle tables, and the list of the problems found. */
 function readBattleTables(tables: BattleTables) {
   const problems: string[] = [];
   const rows = (name: string): Row[] => {
@@ -122,7 +122,7 @@ function lintSkill(battles: Battles, row: Row, report: Report): void {
   lintJudges(row, report, checkName);
   lintAction(battles, row, report);
   if (!isEmpty(row.isactive)) {
-    // The skill works only if this unit is in the battle, such as "myhero:1001".
+    // "myhero:1001": the skill works only if hero 1001 is in the team.
     const [kind, id] = String(row.isactive).split(':');
     const unitsByKind: Record<string, Set<string>> = { myhero: battles.heroes, myarmy: battles.armies };
     if (!unitsByKind[kind]?.has(id)) report(`isactive "${row.isactive}" names no hero or army`);
@@ -327,12 +327,12 @@ function lintUnit({ jobs, skills }: Battles, row: Row, report: Report): void {
   if (!isEmpty(row.skPt) && String(row.skPt).split('|').length !== 5) report('skPt needs five points');
   // Refinement (a random change of a troop's skills) chooses from the base ids in `sk1`. Each base id needs a plain
   // skill (01) and an awakened skill (02).
-  const drawn = list(row.sk1)
+  const skillsOfRefinement = list(row.sk1)
     .flatMap((tier) => tier.split('|'))
     .flatMap((base) => [`${base}01`, `${base}02`]);
   // The third group has stationed skills. They help the work of a city and are in another table.
   const stationedSkills = String(row.sk).split(',')[2];
-  for (const id of [...skillIdsIn(row.sk), ...drawn])
+  for (const id of [...skillIdsIn(row.sk), ...skillsOfRefinement])
     if (!isEmpty(id) && !skills.has(id) && !stationedSkills?.includes(id)) report(`there is no skill ${id}`);
 }
 

@@ -27,11 +27,11 @@ export function lintCampaign(tables: Tables): string[] {
   const cities = rowsOf(tables, 'City').filter(({ cityType }) => Number(cityType) <= HIGHEST_CAMPAIGN_TYPE);
   const idsOf = (table: string, column = 'id') => new Set(rowsOf(tables, table).map((row) => Number(row[column])));
   const [stages, rewards, grounds] = [idsOf('FBCity_A'), idsOf('CityRewards', 'target'), idsOf('BattleMap')];
-  const counted = /WORLD_MAP_CITY_MAX_NUMBER = (\d+)/.exec(codeOf('core/SysGameConfig.ts'))?.[1];
+  const citiesInCode = /WORLD_MAP_CITY_MAX_NUMBER = (\d+)/.exec(codeOf('core/SysGameConfig.ts'))?.[1];
   return [
-    ...(cities.length === Number(counted)
+    ...(cities.length === Number(citiesInCode)
       ? []
-      : [`City.json has ${cities.length} cities of the campaign, WORLD_MAP_CITY_MAX_NUMBER is ${counted}`]),
+      : [`City.json has ${cities.length} cities of the campaign, WORLD_MAP_CITY_MAX_NUMBER is ${citiesInCode}`]),
     ...cities.flatMap((city) => {
       const id = Number(city.id);
       return [
@@ -114,12 +114,13 @@ export function lintEntrances(tables: Tables): string[] {
   const levels = new Map(rowsOf(tables, 'FunctionLv_A').map(({ id, lv }) => [Number(id), Number(lv)]));
   const opens = (id: unknown) => !Number(id) || (levels.get(Number(id)) ?? 0) < NEVER_OPENS;
   const shops = new Set(rowsOf(tables, 'ShopType').map(({ type }) => Number(type)));
+  // Some shops belong to a game feature ("function") and open with it.
   const functionOfShop = new Map(
     [...codeOf('shop/shopRules.ts').matchAll(/\.(SHOP_TYPE_\w+)\]: FunctionManageIdx\.(\w+)/g)].map(
       ([, shop, gate]) => [shop, FunctionManageIdx[gate as keyof typeof FunctionManageIdx]],
     ),
   );
-  const goods = new Set(rowsOf(tables, 'Shop').flatMap(({ type, sell }) => (sell ? Number(type) : [])));
+  const shopsWithGoods = new Set(rowsOf(tables, 'Shop').flatMap(({ type, sell }) => (sell ? Number(type) : [])));
   return [
     ...rowsOf(tables, 'Rank')
       .filter(({ functionLv }) => Number(functionLv) >= NEVER_OPENS)
@@ -129,8 +130,9 @@ export function lintEntrances(tables: Tables): string[] {
       .map((row) => problemIn('Button', row, `function ${row.funid} never opens`)),
     ...shopsBehindButtons().flatMap((name) => {
       const type = Number(GameDataConfig[name as keyof typeof GameDataConfig]);
+      const sellsGoods = shops.has(type) && shopsWithGoods.has(type);
       return [
-        ...(shops.has(type) && goods.has(type) ? [] : [`a button opens shop ${type} (${name}), which sells nothing`]),
+        ...(sellsGoods ? [] : [`a button opens shop ${type} (${name}), which sells nothing`]),
         ...(opens(functionOfShop.get(name))
           ? []
           : [`a button opens shop ${type} (${name}), whose function never opens`]),

@@ -179,6 +179,7 @@ function lintRows(
     if (row.length !== key.length) problems.push(`${place}: ${row.length} cells for ${key.length} columns`);
     if (seen.has(String(row[0]))) problems.push(`${place}: this key occurs twice`);
     seen.add(String(row[0]));
+    // The place in the scene to which a link of this row leads.
     const parameters = String(row[key.indexOf('pl_param')]);
     key.forEach((name, at) => {
       const column = columns[name];

@@ -38,6 +38,7 @@ export const LAZY: PlayingHabits = { name: 'lazy', hours: [20], battles: 6, thor
 /** Value of `stopReason` when the whole campaign is won. */
 export const CAMPAIGN_WON = 'no city is left';
 const LOST_BATTLE = 'lost';
+const ALL_STAR_REWARDS = -1;
 
 const DAILY = 1;
 const ACHIEVEMENT = 2;
@@ -139,6 +140,7 @@ export class Bot {
       if (error instanceof Refusal) return null;
       throw error;
     } finally {
+      // The server sends messages before its answer when it has changed something, such as the items in the bag.
       if (context.before.length) this.updateLedger();
     }
   }
@@ -227,7 +229,7 @@ export class Bot {
     for (const { condition } of table('MISSION_BOX').values())
       this.send('ProtoMission_MissionGetActiveNumRewardReq', { activeNum: condition });
     for (let cityId = 1; cityId <= this.city; cityId++) {
-      this.send('ProtoInstance_InstanceGetStarRewardReq', { cityId, pos: -1 });
+      this.send('ProtoInstance_InstanceGetStarRewardReq', { cityId, pos: ALL_STAR_REWARDS });
       this.send('ProtoInstance_InstanceGetStepRewardReq', { cityId });
     }
   }
@@ -268,11 +270,11 @@ export class Bot {
       if (isOpen(player, FunctionManageIdx.HERO_SKILL)) this.send('ProtoHero_HeroOneKeyUpSkillReq', { heroUid });
       this.send('ProtoHero_HeroOneKeyTrainReq', { heroUid });
       this.send('ProtoHero_HeroUpRankReq', { heroUid });
-      if (!hero.troop) continue;
-      this.send('ProtoBarracks_BarracksUpgradeSoldierStarReq', { soldierId: hero.troop });
+      if (hero.troop) this.send('ProtoBarracks_BarracksUpgradeSoldierStarReq', { soldierId: hero.troop });
     }
     this.repeat('ProtoPlayer_PlayerUpgradePrestigeReq', {});
     this.repeat('ProtoPlayer_PlayerUpgradeMilitaryReq', {});
+    // After a defeat even careless players follow the advice of the defeat window.
     if (habits.thorough || this.stopReason.startsWith(LOST_BATTLE)) this.equip();
     this.send('ProtoCampaign_CampaignBatsetupReq', { type: CONQUEST, heroStr: strongestTeam(player) });
   }
@@ -365,9 +367,11 @@ export class Bot {
   /** Fights a battle and returns whether it was won. Also false if the server does not allow it. */
   battle(type: number, instId: number): boolean {
     if (!this.send('ProtoCampaign_CampaignBatValidReq', { type, instId, params: '' })) return false;
-    const isWon = !!this.send('ProtoCampaign_CampaignBattleCallBackReq', { type, instId, star: 3, validStr: '-' })
-      ?.star;
-    if (type === BattleType.COMBAT_TYPE_ZX && instId !== this.lastTried) {
+    // The bot reports a victory without a proof, so the server computes the battle and answers with the real result.
+    const result = this.send('ProtoCampaign_CampaignBattleCallBackReq', { type, instId, star: 3, validStr: '-' });
+    const isWon = !!result?.star;
+    const isFirstTry = instId !== this.lastTried;
+    if (type === BattleType.COMBAT_TYPE_ZX && isFirstTry) {
       this.lastTried = instId;
       if (!isWon) this.lostAtFirst.push(instId);
     }

@@ -68,6 +68,7 @@ export function improveThoroughly(bot: Bot): void {
     bot.send('ProtoHero_HeroUpgradePictureReq', { type: HERO, uid: BigInt(hero.uid) });
   if (isOpen(bot.player, FunctionManageIdx.TACTICAL)) learnTactics(bot);
   bot.send('ProtoSmithy_IntensifyAllPartReq', { suitId: SUIT });
+  // The war drum, the war god and the temple's artifacts strengthen all heroes.
   bot.repeat('ProtoPlayer_PlayerUpgradeZhanguReq', {}, MOST_REPEATS);
   bot.repeat('ProtoPlayer_PlayerWushengUpgradeReq', { type: ONLY_ONCE }, MOST_REPEATS);
   bot.repeat('ProtoWeapon_WeaponUseItemUpLvReq', { num: 1 }, MOST_REPEATS);

@@ -14,6 +14,8 @@ import { nextStage, reachedChapter } from '../../src/pve/west/westRules';
 import type { Bot } from './Bot';
 
 const GUARDS_PER_CHAPTER = 5;
+const MOST_HUNTS = 20;
+const PAID_REFRESH = 2;
 /** Several attacks beat a master who has up to this many times the bot's power. */
 const MASTER_POWER_FACTOR = 1.5;
 
@@ -30,6 +32,7 @@ function playWesternCampaign(bot: Bot): void {
     for (;;) {
       buyBuffs(bot);
       const stage = nextStage(info().nfloor.at(-1)?.id ?? 0, stageExists, true);
+      // Each stage has three bosses, the hardest with number 3. The bot needs to beat one of them.
       const hasWon = [3, 2, 1].some((boss) => bot.battle(BattleType.COMBAT_TYPE_ZSXY, 100 * stage + boss));
       if (!hasWon) return;
     }
@@ -63,11 +66,13 @@ function climbTower(bot: Bot): void {
     const { layer, position } = eternalTowerOf(player).teams[1];
     // Layer 1 is the highest. A team that is not in the tower yet begins in the lowest layer.
     const above = layer ? layer - 1 : table('TOWER_FOREVER').size;
+    // Lines lead from each place to some places of the layer above, and a team can attack only these.
     const battles = [position, position - 1, 1].map((place) => ({
       type: BattleType.COMBAT_TYPE_TOWER,
       instId: 1,
       params: `${above},${place}`,
     }));
+    // Stops at the first battle that the server allows. The server also computes its result.
     battles.find((battle) => bot.send('ProtoCampaign_CampaignBatValidReq', battle));
     const hasClimbed = eternalTowerOf(player).teams[1].layer !== layer;
     if (!hasClimbed) return;
@@ -82,8 +87,8 @@ function huntMonsters(bot: Bot): void {
   const { player, server } = bot;
   bot.send('ProtoPlayerMonsterHunter_PlayerMonsterHunterGetMonsterHunterReq', {});
   const order = [MASTER, 0, 1, 2];
-  for (let tries = 0; tries < 20; tries++) {
-    bot.send('ProtoPlayerMonsterHunter_PlayerMonsterHunterRefreshMonsterHunterReq', { refreshType: 2 });
+  for (let tries = 0; tries < MOST_HUNTS; tries++) {
+    bot.send('ProtoPlayerMonsterHunter_PlayerMonsterHunterRefreshMonsterHunterReq', { refreshType: PAID_REFRESH });
     const index = order.find((slot) =>
       bot.send('ProtoPlayerMonsterHunter_PlayerMonsterHunterSummonMonsterReq', { index: slot }),
     );
