@@ -15,37 +15,40 @@ const SCALE = 1.25;
 /** Enlargement of the world map on a battlefield. */
 const ENLARGEMENT = 2.1;
 
-/** Grass, flowers and pebbles, which are too small for the world map. */
+/**
+ * Draws 640 tufts of grass, groups of flowers and pebbles, which are too small for the world map. Things near the lower
+ * edge are larger, as they are nearer to the viewer. `isDry` says whether a point is on land.
+ */
 function drawNearThings(
   context: SKRSContext2D,
   width: number,
   height: number,
   seed: number,
-  dry: (x: number, y: number) => boolean,
+  isDry: (x: number, y: number) => boolean,
 ): void {
   const random = seeded(seed);
   context.lineCap = 'round';
   for (let i = 0; i < 640; i++) {
     const x = random() * width;
     const y = random() * height;
-    const kind = random();
-    if (!dry(x, y)) continue;
+    const kindChance = random();
+    if (!isDry(x, y)) continue;
     const size = (0.6 + (0.5 * y) / height) * (0.8 + random() * 0.6);
-    if (kind < 0.82) {
-      context.strokeStyle = kind < 0.4 ? 'rgba(96, 112, 52, .62)' : 'rgba(128, 134, 66, .6)';
+    if (kindChance < 0.82) {
+      context.strokeStyle = kindChance < 0.4 ? 'rgba(96, 112, 52, .62)' : 'rgba(128, 134, 66, .6)';
       context.lineWidth = 1.7 * size;
       context.beginPath();
-      for (const [lean, high] of [
+      for (const [lean, height] of [
         [-5, 6],
         [-1.5, 10],
         [2, 9],
         [5.5, 5],
       ]) {
         context.moveTo(x + lean * 0.4 * size, y);
-        context.quadraticCurveTo(x + lean * 0.5 * size, y - high * 0.6 * size, x + lean * size, y - high * size);
+        context.quadraticCurveTo(x + lean * 0.5 * size, y - height * 0.6 * size, x + lean * size, y - height * size);
       }
       context.stroke();
-    } else if (kind < 0.93) {
+    } else if (kindChance < 0.93) {
       // Flowers grow in groups.
       context.fillStyle = ['#f4ecd2', '#e9c65a', '#cf7358', '#b9a3c9'][Math.floor(random() * 4)];
       for (let flower = 0; flower < 5; flower++) {
@@ -66,9 +69,9 @@ function drawNearThings(
   }
 }
 
-/** A trodden area in the middle, and darker edges. */
+/** Draws a trodden area where the armies fight, a little below the middle, and darkens the edges. */
 function drawTroddenMiddle(context: SKRSContext2D, width: number, height: number): void {
-  const fade = (x: number, y: number, from: number, to: number, inner: string, outer: string) => {
+  const radialFade = (x: number, y: number, from: number, to: number, inner: string, outer: string) => {
     const gradient = context.createRadialGradient(x, y, from, x, y, to);
     gradient.addColorStop(0, inner);
     gradient.addColorStop(1, outer);
@@ -77,10 +80,10 @@ function drawTroddenMiddle(context: SKRSContext2D, width: number, height: number
   context.save();
   context.translate(width / 2, height * 0.56);
   context.scale(1, 0.5);
-  context.fillStyle = fade(0, 0, 80, width * 0.42, 'rgba(160, 124, 74, .42)', 'rgba(160, 124, 74, 0)');
+  context.fillStyle = radialFade(0, 0, 80, width * 0.42, 'rgba(160, 124, 74, .42)', 'rgba(160, 124, 74, 0)');
   context.fillRect(-width, -height * 2, width * 2, height * 4);
   context.restore();
-  context.fillStyle = fade(
+  context.fillStyle = radialFade(
     width / 2,
     height / 2,
     height * 0.55,
@@ -92,28 +95,33 @@ function drawTroddenMiddle(context: SKRSContext2D, width: number, height: number
 }
 
 /**
- * Draws a place of the world map as a battlefield. Its middle stays open; woods, rivers and mountains are at its edges.
+ * Draws the land around the point x, y of the world map as a battlefield. Its middle stays open; woods, rivers and
+ * mountains are at its edges. `openShares` gives the middles of the open places, as shares of the width from the point.
  */
 function drawField(
   id: string,
   [width, height]: Spot,
   [x, y]: Spot,
-  plan: LandPlan,
-  openAt: readonly number[] = [-0.42, -0.2, 0, 0.2, 0.42],
+  landPlan: LandPlan,
+  openShares: readonly number[] = [-0.42, -0.2, 0, 0.2, 0.42],
 ): Canvas {
-  const wide = width / ENLARGEMENT;
-  const high = height / ENLARGEMENT;
-  const left = x - wide / 2;
-  const top = y - high / 2;
-  const open = openAt.map((share): [number, number, number] => [x + share * wide, y + high * 0.1, high * 0.42]);
-  const terrain = new Terrain({ ...plan, roads: [], places: open }, left, top, wide, high);
+  const landWidth = width / ENLARGEMENT;
+  const landHeight = height / ENLARGEMENT;
+  const left = x - landWidth / 2;
+  const top = y - landHeight / 2;
+  const openPlaces = openShares.map((share): [number, number, number] => [
+    x + share * landWidth,
+    y + landHeight * 0.1,
+    landHeight * 0.42,
+  ]);
+  const terrain = new Terrain({ ...landPlan, roads: [], places: openPlaces }, left, top, landWidth, landHeight);
   // At this enlargement the ground is soft: half the pixels are enough.
   const ground = paintGround(terrain, SUMMER, 2 / (ENLARGEMENT * SCALE));
-  const soft = createCanvas(ground.width, ground.height);
-  soft.getContext('2d').putImageData(new ImageData(ground.data, ground.width, ground.height), 0, 0);
+  const groundPicture = createCanvas(ground.width, ground.height);
+  groundPicture.getContext('2d').putImageData(new ImageData(ground.data, ground.width, ground.height), 0, 0);
   const canvas = createCanvas(Math.ceil(width * SCALE), Math.ceil(height * SCALE));
   const context = canvas.getContext('2d');
-  context.drawImage(soft, 0, 0, canvas.width, canvas.height);
+  context.drawImage(groundPicture, 0, 0, canvas.width, canvas.height);
   context.save();
   context.scale(SCALE, SCALE);
   drawNearThings(
@@ -132,16 +140,20 @@ function drawField(
   return canvas;
 }
 
-/** The plan without the rivers that would run through the fighting armies. */
+/**
+ * The plan without the rivers that would run through the fighting armies. They stand in the middle of the field, from a
+ * quarter of its height above the point x, y down to the lower edge.
+ */
 function withoutCrossingRivers([width, height]: Spot, [x, y]: Spot, plan: LandPlan): LandPlan {
-  const wide = width / ENLARGEMENT;
-  const high = height / ENLARGEMENT;
-  const isIn = ([u, v]: Spot) => Math.abs(u - x) < wide * 0.5 && v > y - high * 0.25 && v < y + high * 0.5;
-  const crosses = (way: Spot[]) =>
-    way.slice(1).some(([toX, toY], i) => {
-      const [fromX, fromY] = way[i];
+  const landWidth = width / ENLARGEMENT;
+  const landHeight = height / ENLARGEMENT;
+  const isAmongArmies = ([u, v]: Spot) =>
+    Math.abs(u - x) < landWidth * 0.5 && v > y - landHeight * 0.25 && v < y + landHeight * 0.5;
+  const crosses = (course: Spot[]) =>
+    course.slice(1).some(([toX, toY], i) => {
+      const [fromX, fromY] = course[i];
       return Array.from({ length: 21 }, (_, step) => step / 20).some((t) =>
-        isIn([fromX + (toX - fromX) * t, fromY + (toY - fromY) * t]),
+        isAmongArmies([fromX + (toX - fromX) * t, fromY + (toY - fromY) * t]),
       );
     });
   return { ...plan, rivers: plan.rivers?.filter(({ way }) => !crosses(way)) };
@@ -172,10 +184,10 @@ const ROAD_END = 2290;
 /** Size of the city, as `drawCityPicture` counts it. */
 const CITY_SIZE = 5;
 
-/** A road that feet and wheels have worn into the grass. */
+/** Draws a road that feet and wheels have worn into the grass, from left to right at the height `y`, with two ruts. */
 function drawRoad(context: SKRSContext2D, y: number): void {
   const random = seeded(y);
-  const trace = (shift: number) => {
+  const strokeAlongRoad = (shift: number) => {
     context.beginPath();
     context.moveTo(ROAD_START, y + shift);
     for (let x = ROAD_START + 90; x <= ROAD_END; x += 90) context.lineTo(x, y + shift + 7 * (random() - 0.5));
@@ -188,11 +200,11 @@ function drawRoad(context: SKRSContext2D, y: number): void {
   ] as const) {
     context.strokeStyle = color;
     context.lineWidth = width;
-    trace(0);
+    strokeAlongRoad(0);
   }
   context.strokeStyle = 'rgba(120, 90, 52, .24)';
   context.lineWidth = 4;
-  for (const rut of [-13, 13]) trace(rut);
+  for (const rut of [-13, 13]) strokeAlongRoad(rut);
 }
 
 interface PlacedDrawing {
@@ -201,6 +213,7 @@ interface PlacedDrawing {
   scale: number;
 }
 
+/** Draws a tent or a city on the battlefield, with its middle at the point `at`. */
 async function drawOnField(context: SKRSContext2D, { drawing, at: [x, y], scale }: PlacedDrawing): Promise<void> {
   const picture = await paint(drawing, scale * SCALE);
   const width = drawing.width * scale;
@@ -208,14 +221,15 @@ async function drawOnField(context: SKRSContext2D, { drawing, at: [x, y], scale 
   context.drawImage(picture, x - width / 2, y - height / 2, width, height);
 }
 
-/** Paints the field before a city: the camp of the attackers, three roads, and the city. */
+/** Paints the field of a war for a city: the attackers' camp at the left, three roads, and the city at the right. */
 export async function paintCityField(out: string, path: string, size: Spot, at: Spot, plan: LandPlan): Promise<void> {
-  const dry = { ...plan, rivers: [] };
-  const stone = Number(path.replace(/\D/g, ''));
-  const canvas = drawField(String(stone), size, at, dry, [-0.45, -0.3, -0.15, 0, 0.15, 0.3, 0.45]);
+  const planWithoutRivers = { ...plan, rivers: [] };
+  // The file name is the number of the city's picture, such as "2.jpg".
+  const cityPicture = Number(path.replace(/\D/g, ''));
+  const canvas = drawField(String(cityPicture), size, at, planWithoutRivers, [-0.45, -0.3, -0.15, 0, 0.15, 0.3, 0.45]);
   const context = canvas.getContext('2d');
   context.setTransform(SCALE, 0, 0, SCALE, 0, 0);
-  for (const way of ROAD_YS) drawRoad(context, way);
+  for (const roadY of ROAD_YS) drawRoad(context, roadY);
   const camp = drawSite('camp');
   for (const [x, y, scale] of [
     [90, 240, 1.5],
@@ -223,12 +237,13 @@ export async function paintCityField(out: string, path: string, size: Spot, at: 
     [110, 560, 1.6],
   ])
     await drawOnField(context, { drawing: camp, at: [x, y], scale });
-  await drawOnField(context, { drawing: drawCityPicture(stone, CITY_SIZE, 'own'), at: [2240, 380], scale: 2 });
+  await drawOnField(context, { drawing: drawCityPicture(cityPicture, CITY_SIZE, 'own'), at: [2240, 380], scale: 2 });
   writeWhole(join(out, path), await canvas.encode('jpeg', 80));
 }
 
 const tilePath = (id: string, row: number, column: number) => `res/bg/BattleMap/${id}/${id}_${row}x${column}.jpg`;
 
+/** The files of a battlefield's tiles, row by row. */
 export function tilePaths(id: string, [width, height]: Spot): string[] {
   const rows = Math.ceil(height / TILE);
   const columns = Math.ceil(width / TILE);

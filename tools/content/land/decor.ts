@@ -15,20 +15,27 @@ const PEAK_CELL: Spot = [64, 40];
 /** Depth in a mountain range from which there are peaks instead of trees. */
 const PEAK_DEPTH = 0.4;
 
-/** Random numbers for a place. All pieces of the land that show the place get the same numbers. */
+/** Random numbers for a cell of the land. All pieces of the land that show the cell get the same numbers. */
 const randomAt = (seed: number, column: number, row: number) => seeded(seed * 7919 + column * 104729 + row * 1299709);
 
+/** Begins a path along the given points. */
 function trace(context: SKRSContext2D, way: Spot[]): void {
   context.beginPath();
   way.forEach(([x, y], i) => (i ? context.lineTo(x, y) : context.moveTo(x, y)));
 }
 
-function blob(context: SKRSContext2D, circles: [x: number, y: number, radius: number][], fill: string, edge = 0): void {
+/** Fills several circles that form one shape, such as the crown of a tree. `outlineWidth` enlarges them, for the outline. */
+function blob(
+  context: SKRSContext2D,
+  circles: [x: number, y: number, radius: number][],
+  fill: string,
+  outlineWidth = 0,
+): void {
   context.fillStyle = fill;
   context.beginPath();
   for (const [x, y, radius] of circles) {
-    context.moveTo(x + radius + edge, y);
-    context.arc(x, y, radius + edge, 0, 7);
+    context.moveTo(x + radius + outlineWidth, y);
+    context.arc(x, y, radius + outlineWidth, 0, 7);
   }
   context.fill();
 }
@@ -40,14 +47,17 @@ const LEAVES: Record<Season, string[]> = {
 };
 const NEEDLES = ['#4e7350', '#456a49', '#587c55'];
 
-/** A tree, seen from the same height as the buildings and with the same outline. */
+/**
+ * Draws a tree with its shadow, seen from the same height as the buildings and with the same outline. x, y is the foot of
+ * the tree. `colorShare`, from 0 to below 1, selects its colour, and `isFir` makes it a fir.
+ */
 export function drawTree(
   context: SKRSContext2D,
   x: number,
   y: number,
   size: number,
-  kind: number,
-  needles: boolean,
+  colorShare: number,
+  isFir: boolean,
   season: Season = 'summer',
 ): void {
   context.save();
@@ -57,20 +67,20 @@ export function drawTree(
   context.beginPath();
   context.ellipse(5, 0, 11, 4.2, 0, 0, 7);
   context.fill();
-  if (needles) {
-    const color = NEEDLES[Math.floor(kind * NEEDLES.length)];
+  if (isFir) {
+    const color = NEEDLES[Math.floor(colorShare * NEEDLES.length)];
     const layers: [foot: number, half: number, high: number][] = [
       [-1, 8.5, 12],
       [-8, 7, 12],
       [-15, 5, 11],
     ];
-    const outline = (grow: number, fill: string, side = false) => {
+    const outline = (outlineWidth: number, fill: string, isShadedHalf = false) => {
       context.fillStyle = fill;
       context.beginPath();
-      for (const [foot, half, high] of layers) {
-        context.moveTo(side ? 0.5 : -half - grow, foot + grow * 0.7);
-        context.lineTo(0, foot - high - grow * 1.4);
-        context.lineTo(half + grow, foot + grow * 0.7);
+      for (const [foot, halfWidth, height] of layers) {
+        context.moveTo(isShadedHalf ? 0.5 : -halfWidth - outlineWidth, foot + outlineWidth * 0.7);
+        context.lineTo(0, foot - height - outlineWidth * 1.4);
+        context.lineTo(halfWidth + outlineWidth, foot + outlineWidth * 0.7);
         context.closePath();
       }
       context.fill();
@@ -79,7 +89,7 @@ export function drawTree(
     outline(0, color);
     outline(-0.4, 'rgba(32, 18, 43, .24)', true);
   } else {
-    const color = LEAVES[season][Math.floor(kind * LEAVES[season].length)];
+    const color = LEAVES[season][Math.floor(colorShare * LEAVES[season].length)];
     const crown: [number, number, number][] = [
       [-4.5, -8, 5.6],
       [4.2, -7.4, 5.6],
@@ -110,13 +120,18 @@ const slanted =
   (x: number, y: number) =>
   (u: number, v: number): Spot => [x + (u - v) * 0.866, y + (u + v) * 0.5];
 
-/** A field of corn, or a meadow, with furrows along it. */
+/** Draws a field of corn or a meadow around x, y, with furrows along it or, in a third of all fields, across it. */
 function drawField(context: SKRSContext2D, x: number, y: number, random: () => number): void {
   const color = FIELDS[Math.floor(random() * FIELDS.length)];
-  const at = slanted(x, y);
-  const half = HALF_FIELD[0] - 1.5;
-  const deep = HALF_FIELD[1] - 1.5;
-  const corners = [at(-half, -deep), at(half, -deep), at(half, deep), at(-half, deep)];
+  const pointAt = slanted(x, y);
+  const halfLength = HALF_FIELD[0] - 1.5;
+  const halfWidth = HALF_FIELD[1] - 1.5;
+  const corners = [
+    pointAt(-halfLength, -halfWidth),
+    pointAt(halfLength, -halfWidth),
+    pointAt(halfLength, halfWidth),
+    pointAt(-halfLength, halfWidth),
+  ];
   trace(context, [...corners, corners[0]]);
   context.lineJoin = 'round';
   context.fillStyle = color;
@@ -126,18 +141,25 @@ function drawField(context: SKRSContext2D, x: number, y: number, random: () => n
   context.fill();
   context.strokeStyle = tone(color, 0.82);
   context.lineWidth = 1.4;
-  const across = random() < 0.35;
-  const [length, depth] = across ? [deep, half] : [half, deep];
-  for (let row = -depth + 4; row < depth - 2; row += 5.4) {
-    trace(context, across ? [at(row, -length + 3), at(row, length - 3)] : [at(-length + 3, row), at(length - 3, row)]);
+  const isPloughedAcross = random() < 0.35;
+  const [halfFurrow, halfDepth] = isPloughedAcross ? [halfWidth, halfLength] : [halfLength, halfWidth];
+  for (let furrow = -halfDepth + 4; furrow < halfDepth - 2; furrow += 5.4) {
+    trace(
+      context,
+      isPloughedAcross
+        ? [pointAt(furrow, -halfFurrow + 3), pointAt(furrow, halfFurrow - 3)]
+        : [pointAt(-halfFurrow + 3, furrow), pointAt(halfFurrow - 3, furrow)],
+    );
     context.stroke();
   }
 }
 
+/** Draws a farmhouse with its shadow around x, y. Its front faces to the lower left. */
 function drawFarm(context: SKRSContext2D, x: number, y: number, random: () => number): void {
   const roof = [COLORS.thatch, COLORS.red, COLORS.thatch, '#b5763f'][Math.floor(random() * 4)];
-  const at = (u: number, v: number, z: number): Spot => [x + (u - v) * 1.17, y + (u + v) * 0.68 - z * 1.35];
-  const face = (points: Spot[], fill: string) => {
+  // u runs right and down, v left and down, z up.
+  const pointAt = (u: number, v: number, z: number): Spot => [x + (u - v) * 1.17, y + (u + v) * 0.68 - z * 1.35];
+  const drawFace = (points: Spot[], fill: string) => {
     trace(context, [...points, points[0]]);
     context.fillStyle = fill;
     context.strokeStyle = COLORS.ink;
@@ -150,26 +172,29 @@ function drawFarm(context: SKRSContext2D, x: number, y: number, random: () => nu
   context.beginPath();
   context.ellipse(x + 8, y + 2, 20, 9, 0, 0, 7);
   context.fill();
-  face([at(-9, 6, 0), at(9, 6, 0), at(9, 6, 7), at(-9, 6, 7)], COLORS.plaster);
-  face([at(9, 6, 0), at(9, -6, 0), at(9, -6, 7), at(9, 0, 14), at(9, 6, 7)], tone(COLORS.plaster, 0.74));
-  face([at(-11, 8, 6), at(11, 8, 6), at(11, 0, 15), at(-11, 0, 15)], roof);
+  drawFace([pointAt(-9, 6, 0), pointAt(9, 6, 0), pointAt(9, 6, 7), pointAt(-9, 6, 7)], COLORS.plaster);
+  drawFace(
+    [pointAt(9, 6, 0), pointAt(9, -6, 0), pointAt(9, -6, 7), pointAt(9, 0, 14), pointAt(9, 6, 7)],
+    tone(COLORS.plaster, 0.74),
+  );
+  drawFace([pointAt(-11, 8, 6), pointAt(11, 8, 6), pointAt(11, 0, 15), pointAt(-11, 0, 15)], roof);
   context.fillStyle = COLORS.beam;
-  const [doorX, doorY] = at(-1, 6, 0);
+  const [doorX, doorY] = pointAt(-1, 6, 0);
   context.fillRect(doorX, doorY - 7, 4, 7);
 }
 
-/** Dirt roads. */
+/** Draws dirt roads, with a dark edge and a pale middle. */
 function drawRoads(context: SKRSContext2D, roads: Spot[][], width: number): void {
   context.lineCap = context.lineJoin = 'round';
-  for (const [color, wide] of [
+  for (const [color, lineWidth] of [
     ['rgba(104, 74, 36, .5)', width + 5],
     ['#cdb17a', width + 1.5],
     ['#e6cf9a', width - 2],
   ] as const) {
     context.strokeStyle = color;
-    context.lineWidth = wide;
-    for (const way of roads) {
-      trace(context, way);
+    context.lineWidth = lineWidth;
+    for (const road of roads) {
+      trace(context, road);
       context.stroke();
     }
   }
@@ -185,12 +210,12 @@ const PATTERN_SCALE = 3;
 
 /** A pattern of paving stones along the first piece of the street. All pieces run in the same two directions. */
 function paving(context: SKRSContext2D, [[ax, ay], [bx, by]]: Spot[]): CanvasPattern {
-  const [length, wide] = PAVING;
-  const canvas = createCanvas(STONES_IN_PATTERN * length * PATTERN_SCALE, STONES_IN_PATTERN * wide * PATTERN_SCALE);
+  const [length, width] = PAVING;
+  const canvas = createCanvas(STONES_IN_PATTERN * length * PATTERN_SCALE, STONES_IN_PATTERN * width * PATTERN_SCALE);
   const stones = canvas.getContext('2d');
   stones.scale(PATTERN_SCALE, PATTERN_SCALE);
   stones.fillStyle = '#c4ab74';
-  stones.fillRect(0, 0, STONES_IN_PATTERN * length, STONES_IN_PATTERN * wide);
+  stones.fillRect(0, 0, STONES_IN_PATTERN * length, STONES_IN_PATTERN * width);
   const random = seeded(STONES_IN_PATTERN);
   for (let row = 0; row < STONES_IN_PATTERN; row++)
     for (let column = 0; column < STONES_IN_PATTERN; column++) {
@@ -198,13 +223,13 @@ function paving(context: SKRSContext2D, [[ax, ay], [bx, by]]: Spot[]): CanvasPat
       const left = (column + (row % 2) / 2) * length;
       // In each second row, the last stone continues at the other end.
       for (const x of [left, left - STONES_IN_PATTERN * length])
-        stones.fillRect(x, row * wide, length - 1.2, wide - 1.2);
+        stones.fillRect(x, row * width, length - 1.2, width - 1.2);
     }
-  const far = Math.hypot(bx - ax, by - ay) * PATTERN_SCALE;
-  const along = (bx - ax) / far;
-  const down = (by - ay) / far;
+  const streetLength = Math.hypot(bx - ax, by - ay) * PATTERN_SCALE;
+  const directionX = (bx - ax) / streetLength;
+  const directionY = (by - ay) / streetLength;
   const pattern = context.createPattern(canvas, 'repeat')!;
-  pattern.setTransform(new DOMMatrix([along, down, along, -down, 0, 0]));
+  pattern.setTransform(new DOMMatrix([directionX, directionY, directionX, -directionY, 0, 0]));
   return pattern;
 }
 
@@ -212,16 +237,16 @@ function paving(context: SKRSContext2D, [[ax, ay], [bx, by]]: Spot[]): CanvasPat
 function drawStreets(context: SKRSContext2D, streets: Spot[][]): void {
   if (!streets.length) return;
   context.lineCap = context.lineJoin = 'round';
-  for (const [color, wide] of [
+  for (const [color, lineWidth] of [
     ['rgba(70, 50, 30, .28)', 38],
     ['#8f7850', 33],
     ['#efdfb6', 30.5],
     [paving(context, streets[0]), 27],
   ] as const) {
     context.strokeStyle = color;
-    context.lineWidth = wide;
-    for (const way of streets) {
-      trace(context, way);
+    context.lineWidth = lineWidth;
+    for (const street of streets) {
+      trace(context, street);
       context.stroke();
     }
   }
@@ -231,72 +256,77 @@ const ROCKS = ['#c4a987', '#bb9f7e', '#cbb393'];
 /** Peaks larger than this are covered with snow. */
 const SNOW_SIZE = 0.85;
 
-/** A mountain as on old maps: lit from the north-west, with its foot fading into the ground. */
+/**
+ * Draws a mountain as on old maps: lit from the north-west, with its foot fading into the ground. x, y is the middle of
+ * its foot. Its east side, right of the crest, is in the shade.
+ */
 function drawPeak(context: SKRSContext2D, x: number, y: number, size: number, random: () => number): void {
-  const half = 50 * size * (0.85 + random() * 0.3);
-  const high = 54 * size * (0.8 + random() * 0.3);
-  const lean = (random() - 0.5) * half * 0.3;
+  const halfWidth = 50 * size * (0.85 + random() * 0.3);
+  const height = 54 * size * (0.8 + random() * 0.3);
+  const summitShift = (random() - 0.5) * halfWidth * 0.3;
   const color = ROCKS[Math.floor(random() * ROCKS.length)];
   /** Points down a slope, from the summit to the foot. */
-  const slope = (to: number, rough: number): Spot[] =>
-    [0.2, 0.42, 0.66, 1].map((t, i) => [
-      x + lean + (to - lean) * (t + (i < 3 ? (random() - 0.5) * rough : 0)),
-      y - high * (1 - t ** 0.92),
+  const slope = (footX: number, roughness: number): Spot[] =>
+    [0.2, 0.42, 0.66, 1].map((share, i) => [
+      x + summitShift + (footX - summitShift) * (share + (i < 3 ? (random() - 0.5) * roughness : 0)),
+      y - height * (1 - share ** 0.92),
     ]);
-  const top: Spot = [x + lean, y - high];
-  const west = slope(-half, 0.12);
-  const east = slope(half, 0.12);
-  const crest = slope(half * 0.12, 1.6);
+  const summit: Spot = [x + summitShift, y - height];
+  const west = slope(-halfWidth, 0.12);
+  const east = slope(halfWidth, 0.12);
+  const crest = slope(halfWidth * 0.12, 1.6);
   const fade = (shade: string) => {
-    const gradient = context.createLinearGradient(0, y - high, 0, y);
+    const gradient = context.createLinearGradient(0, y - height, 0, y);
     gradient.addColorStop(0.62, shade);
     gradient.addColorStop(1, `${shade}00`);
     return gradient;
   };
-  const face = (points: Spot[], fill: ReturnType<typeof fade> | string) => {
+  const fillFace = (points: Spot[], fill: ReturnType<typeof fade> | string) => {
     trace(context, points);
     context.fillStyle = fill;
     context.fill();
   };
-  face([top, ...west, ...east.toReversed()], fade(color));
-  face([top, ...crest, ...east.toReversed()], fade(tone(color, 0.66)));
+  fillFace([summit, ...west, ...east.toReversed()], fade(color));
+  fillFace([summit, ...crest, ...east.toReversed()], fade(tone(color, 0.66)));
   if (size > SNOW_SIZE) {
     const [[crestX, crestY]] = crest;
-    const between = ([u, v]: Spot): Spot => [(u + crestX) / 2, (v + crestY) / 2 - 4 * size];
-    const shaded: Spot[] = [[crestX, crestY + 9 * size], between(east[1]), east[1], east[0]];
-    face([top, west[0], west[1], between(west[1]), ...shaded], '#f6f1e4');
-    face([top, crest[0], ...shaded], '#c3c6d2');
+    const snowEdge = ([u, v]: Spot): Spot => [(u + crestX) / 2, (v + crestY) / 2 - 4 * size];
+    const shaded: Spot[] = [[crestX, crestY + 9 * size], snowEdge(east[1]), east[1], east[0]];
+    fillFace([summit, west[0], west[1], snowEdge(west[1]), ...shaded], '#f6f1e4');
+    fillFace([summit, crest[0], ...shaded], '#c3c6d2');
   }
   context.lineJoin = context.lineCap = 'round';
-  const line = (points: Spot[], wide: number) => {
+  const drawOutline = (points: Spot[], lineWidth: number) => {
     trace(context, points);
     context.strokeStyle = fade(COLORS.ink);
-    context.lineWidth = wide;
+    context.lineWidth = lineWidth;
     context.stroke();
   };
-  line([...west.toReversed(), top, ...east], 1.7);
-  line([top, ...crest.slice(0, 3)], 1);
+  drawOutline([...west.toReversed(), summit, ...east], 1.7);
+  drawOutline([summit, ...crest.slice(0, 3)], 1);
 }
 
+/** Draws a stone bridge around x, y. `angle` is the direction of its road, in radians. */
 function drawBridge(context: SKRSContext2D, x: number, y: number, angle: number, length: number): void {
   context.save();
   context.translate(x, y);
   context.rotate(angle);
-  const half = length / 2;
+  const halfLength = length / 2;
   context.fillStyle = 'rgba(20, 30, 44, .4)';
-  context.fillRect(-half, -6, length, 19);
+  context.fillRect(-halfLength, -6, length, 19);
   context.fillStyle = COLORS.ink;
-  context.fillRect(-half - 2, -11.5, length + 4, 23);
+  context.fillRect(-halfLength - 2, -11.5, length + 4, 23);
   context.fillStyle = '#d8ccb2';
-  context.fillRect(-half, -9.5, length, 19);
+  context.fillRect(-halfLength, -9.5, length, 19);
   context.fillStyle = '#b5a98f';
-  for (let at = -half + 5; at < half; at += 8) context.fillRect(at, -7, 1.5, 14);
+  for (let joint = -halfLength + 5; joint < halfLength; joint += 8) context.fillRect(joint, -7, 1.5, 14);
   context.fillStyle = '#f0e6cf';
-  context.fillRect(-half, -9.5, length, 3.6);
-  context.fillRect(-half, 5.9, length, 3.6);
+  context.fillRect(-halfLength, -9.5, length, 3.6);
+  context.fillRect(-halfLength, 5.9, length, 3.6);
   context.restore();
 }
 
+/** Draws two small waves side by side on the water. */
 function drawWaves(context: SKRSContext2D, x: number, y: number, size: number): void {
   context.strokeStyle = 'rgba(214, 232, 232, .5)';
   context.lineWidth = 1.8;
@@ -308,6 +338,7 @@ function drawWaves(context: SKRSContext2D, x: number, y: number, size: number): 
   context.stroke();
 }
 
+/** Draws a stone that lies on the ground at x, y. */
 function drawStone(context: SKRSContext2D, x: number, y: number, size: number): void {
   const points: Spot[] = [
     [-6, 0],
@@ -334,14 +365,14 @@ export interface DecorOptions {
 /** An unused plot: a few low trees and stones, which a building covers completely. */
 function drawMeadow(context: SKRSContext2D, x: number, y: number, { seed, season }: LandPlan): void {
   const random = randomAt(seed + 5, Math.round(x), Math.round(y));
-  const things = Array.from({ length: 7 }, () => {
+  const plants = Array.from({ length: 7 }, () => {
     const u = (random() - 0.5) * 62;
     const v = (random() - 0.5) * 62;
     return { x: x + (u - v) * 0.866, y: y + 12 + (u + v) * 0.5, kind: random(), size: 0.9 + random() * 0.5 };
   });
-  for (const one of things.sort((a, b) => a.y - b.y)) {
-    if (one.kind < 0.3) drawStone(context, one.x, one.y, one.size);
-    else drawTree(context, one.x, one.y, one.size, random(), one.kind > 0.8, season);
+  for (const plant of plants.sort((a, b) => a.y - b.y)) {
+    if (plant.kind < 0.3) drawStone(context, plant.x, plant.y, plant.size);
+    else drawTree(context, plant.x, plant.y, plant.size, random(), plant.kind > 0.8, season);
   }
 }
 
@@ -391,21 +422,22 @@ class Decor {
     }
   }
 
+  /** Draws a field, or in 17 % of all cases a farm, if the ground is suitable: dry, even, and without woods or roads. */
   private drawFieldAt(x: number, y: number): void {
     const { context, terrain } = this;
     const random = randomAt(terrain.plan.seed + 3, Math.round(x), Math.round(y));
-    const luck = random();
-    const kind = random();
+    const edgeChance = random();
+    const kindChance = random();
     const isFarmland =
       terrain.inPlace(x, y) <= 0.5 &&
-      terrain.farmland(x, y) + luck * 0.3 >= 0.16 &&
+      terrain.farmland(x, y) + edgeChance * 0.3 >= 0.16 &&
       this.isNear(x, y) &&
       this.isFree(x, y, 36) &&
       terrain.isEven(x, y) &&
       terrain.inWood(x, y) <= 0.16;
     if (!isFarmland) return;
     this.fields.push([x, y]);
-    if (kind < 0.17) this.standing.push({ y, draw: () => drawFarm(context, x, y, random) });
+    if (kindChance < 0.17) this.standing.push({ y, draw: () => drawFarm(context, x, y, random) });
     else drawField(context, x, y, random);
   }
 
@@ -425,7 +457,7 @@ class Decor {
     }
   }
 
-  /** Places trees, stones, and waves on the water. */
+  /** Places trees, stones, and waves on the water. There is at most one of them in each cell of `TREE_CELL` units. */
   placeTrees(): void {
     const { left, top, width, height } = this.terrain;
     for (let row = Math.floor((top - MARGIN) / TREE_CELL); row * TREE_CELL < top + height + MARGIN; row++) {
@@ -434,21 +466,25 @@ class Decor {
     }
   }
 
+  /**
+   * Places a tree, a stone or nothing in a cell of the land, or a wave if there is water. Woods are dense, while few trees
+   * and stones stand on open land.
+   */
   private placeTree(column: number, row: number): void {
     const { context, terrain } = this;
     const { seed, season } = terrain.plan;
     const random = randomAt(seed + 1, column, row);
     const x = (column + random()) * TREE_CELL;
     const y = (row + random()) * TREE_CELL;
-    const kind = random();
+    const kindChance = random();
     const size = (0.75 + random() * 0.45) * this.treeSize;
-    const luck = random();
-    const wood = terrain.inWood(x, y);
-    const isOpen = wood < 0.22;
-    if (isOpen && luck > 0.022) return;
+    const densityChance = random();
+    const woodDensity = terrain.inWood(x, y);
+    const isOpen = woodDensity < 0.22;
+    if (isOpen && densityChance > 0.022) return;
     const { height, moisture } = terrain.at(x, y);
     if (height < -0.03) {
-      if (luck < 0.012 && terrain.toRiver(x, y) > 30) drawWaves(context, x, y, size);
+      if (densityChance < 0.012 && terrain.toRiver(x, y) > 30) drawWaves(context, x, y, size);
       return;
     }
     const canGrow =
@@ -459,20 +495,21 @@ class Decor {
       !this.isField(x, y) &&
       this.isFree(x, y, 13);
     if (!canGrow) return;
-    if (isOpen && luck > 0.016) this.standing.push({ y, draw: () => drawStone(context, x, y, size * 0.8) });
-    else if (isOpen || luck < 0.2 + wood * 1.6) {
-      const hasNeedles = height > 0.24 || moisture < -0.12 || kind > 0.86;
-      this.standing.push({ y, draw: () => drawTree(context, x, y, size, kind, hasNeedles, season) });
+    if (isOpen && densityChance > 0.016) this.standing.push({ y, draw: () => drawStone(context, x, y, size * 0.8) });
+    else if (isOpen || densityChance < 0.2 + woodDensity * 1.6) {
+      const hasNeedles = height > 0.24 || moisture < -0.12 || kindChance > 0.86;
+      this.standing.push({ y, draw: () => drawTree(context, x, y, size, kindChance, hasNeedles, season) });
     }
   }
 
+  /** Places mountains where a mountain range is high enough. They are larger in the middle of the range. */
   placePeaks(): void {
     const { context, terrain, treeSize } = this;
     const { left, top, width, height, plan } = terrain;
-    const [cellWidth, cellHeight, reach] = [...PEAK_CELL, MARGIN].map((length) => length * treeSize);
-    for (let row = Math.floor((top - reach) / cellHeight); row * cellHeight < top + height + reach; row++) {
-      const first = Math.floor((left - reach) / cellWidth) - 1;
-      for (let column = first; column * cellWidth < left + width + reach; column++) {
+    const [cellWidth, cellHeight, margin] = [...PEAK_CELL, MARGIN].map((length) => length * treeSize);
+    for (let row = Math.floor((top - margin) / cellHeight); row * cellHeight < top + height + margin; row++) {
+      const firstColumn = Math.floor((left - margin) / cellWidth) - 1;
+      for (let column = firstColumn; column * cellWidth < left + width + margin; column++) {
         const random = randomAt(plan.seed + 2, column, row);
         const x = (column + (row % 2) / 2 + random() * 0.6) * cellWidth;
         const y = (row + random() * 0.7) * cellHeight;
@@ -484,6 +521,7 @@ class Decor {
     }
   }
 
+  /** Draws trees, stones, farms and mountains from the back to the front, so that near ones cover far ones. */
   drawStanding(): void {
     for (const thing of this.standing.sort((a, b) => a.y - b.y)) thing.draw();
   }

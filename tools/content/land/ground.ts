@@ -86,17 +86,19 @@ function sampleLand(
     heights[i] = height;
     moistures[i] = moisture;
   };
-  const apart = step < FULL_DETAIL_STEP ? 2 : 1;
-  for (let row = 0; row < rows; row += apart)
-    for (let column = 0; column < columns; column += apart) sample(column, row);
-  if (apart === 1) return { heights, moistures };
-  /** Interpolates between the two neighbours at distance `by`. At a shore, the pixel itself is computed. */
-  const interpolate = (column: number, row: number, by: number) => {
+  // Compute every pixel, or every second one in both directions and interpolate the others.
+  const distance = step < FULL_DETAIL_STEP ? 2 : 1;
+  for (let row = 0; row < rows; row += distance)
+    for (let column = 0; column < columns; column += distance) sample(column, row);
+  if (distance === 1) return { heights, moistures };
+  /** Interpolates between the two neighbours at distance `neighbourOffset`. At a shore, the pixel itself is computed. */
+  const interpolate = (column: number, row: number, neighbourOffset: number) => {
     const i = row * columns + column;
-    if (heights[i - by] < 0 !== heights[i + by] < 0) return sample(column, row);
-    heights[i] = (heights[i - by] + heights[i + by]) / 2;
-    moistures[i] = (moistures[i - by] + moistures[i + by]) / 2;
+    if (heights[i - neighbourOffset] < 0 !== heights[i + neighbourOffset] < 0) return sample(column, row);
+    heights[i] = (heights[i - neighbourOffset] + heights[i + neighbourOffset]) / 2;
+    moistures[i] = (moistures[i - neighbourOffset] + moistures[i + neighbourOffset]) / 2;
   };
+  // First the missing pixels of the computed rows, then the rows between them.
   for (let row = 0; row < rows; row += 2)
     for (let column = 1; column < columns; column += 2)
       if (column + 1 < columns) interpolate(column, row, 1);
@@ -135,40 +137,44 @@ export function paintGround(
   for (let row = 0, p = 0; row < height; row++) {
     for (let column = 0; column < width; column++, p += 4) {
       const i = (row + margin) * columns + column + margin;
-      const here = heights[i];
+      const heightHere = heights[i];
       const x = terrain.left + column * step;
       const y = terrain.top + row * step;
       const slopeX = ((heights[i + 1] - heights[i - 1]) / (2 * step)) * 150;
       const slopeY = ((heights[i + columns] - heights[i - columns]) / (2 * step)) * 150;
       let light = 1;
-      if (here < 0) {
+      if (heightHere < 0) {
         [red, green, blue] = palette.water;
-        mix(palette.deep, smooth(0, 0.16, -here));
+        mix(palette.deep, smooth(0, 0.16, -heightHere));
         // Two lines of foam follow the shore.
-        const line = Math.abs(((-here * 55 + 0.35 * grain(x / 40, y / 40)) % 1) - 0.5);
-        if (-here < 0.036) mix(palette.foam, 0.5 * (1 - smooth(0.1, 0.24, line)) * (1 - smooth(0.01, 0.036, -here)));
+        const distanceFromFoam = Math.abs(((-heightHere * 55 + 0.35 * grain(x / 40, y / 40)) % 1) - 0.5);
+        if (-heightHere < 0.036)
+          mix(palette.foam, 0.5 * (1 - smooth(0.1, 0.24, distanceFromFoam)) * (1 - smooth(0.01, 0.036, -heightHere)));
         light = 1 + 0.03 * clouds(grain, x / 60, y / 18, 2);
       } else {
-        const moist = moistures[i];
-        const steep = Math.hypot(slopeX, slopeY);
+        const moistureHere = moistures[i];
+        const steepness = Math.hypot(slopeX, slopeY);
         [red, green, blue] = palette.sand;
-        mix(palette.meadow, smooth(0.012, 0.06, here));
-        mix(palette.grass, smooth(-0.22, 0.24, moist) * smooth(0.02, 0.08, here));
-        mix(palette.wood, smooth(0.14, 0.42, moist) * 0.75 * smooth(0.05, 0.12, here));
-        mix(palette.hill, smooth(0.24, 0.36, here) * 0.7);
-        mix(palette.rock, Math.max(smooth(0.38, 0.56, here), smooth(0.55, 1.1, steep) * smooth(0.16, 0.26, here)));
-        mix(palette.high, smooth(0.56, 0.72, here));
+        mix(palette.meadow, smooth(0.012, 0.06, heightHere));
+        mix(palette.grass, smooth(-0.22, 0.24, moistureHere) * smooth(0.02, 0.08, heightHere));
+        mix(palette.wood, smooth(0.14, 0.42, moistureHere) * 0.75 * smooth(0.05, 0.12, heightHere));
+        mix(palette.hill, smooth(0.24, 0.36, heightHere) * 0.7);
+        mix(
+          palette.rock,
+          Math.max(smooth(0.38, 0.56, heightHere), smooth(0.55, 1.1, steepness) * smooth(0.16, 0.26, heightHere)),
+        );
+        mix(palette.high, smooth(0.56, 0.72, heightHere));
         if (palette.snow)
           mix(
             palette.snow,
-            smooth(0.74, 0.84, here + 0.05 * grain(x / 24, y / 24)) * (1 - smooth(1.2, 2.2, steep) * 0.5),
+            smooth(0.74, 0.84, heightHere + 0.05 * grain(x / 24, y / 24)) * (1 - smooth(1.2, 2.2, steepness) * 0.5),
           );
         const length = Math.sqrt(slopeX * slopeX + slopeY * slopeY + 1);
-        const facing = (0.52 * slopeX + 0.6 * slopeY) / length;
+        const lightFromSlope = (0.52 * slopeX + 0.6 * slopeY) / length;
         let shadow = 0;
-        for (const far of SHADOW_DISTANCES)
-          shadow = Math.max(shadow, heights[i - far * (columns + 1)] - here - far * step * 0.0042);
-        light = 1.02 + 0.42 * facing - Math.min(0.3, shadow * 3.2);
+        for (const distance of SHADOW_DISTANCES)
+          shadow = Math.max(shadow, heights[i - distance * (columns + 1)] - heightHere - distance * step * 0.0042);
+        light = 1.02 + 0.42 * lightFromSlope - Math.min(0.3, shadow * 3.2);
         light = light < 1 ? 0.36 + 0.64 * light : light;
       }
       light *= 1 + 0.045 * clouds(grain, x / 9, y / 9, 2);

@@ -4,7 +4,7 @@ import type { Season } from './ground';
 import type { Spot } from './lines';
 import type { LandPlan } from './terrain';
 
-/** Half the size of a plot, with half of the streets around it. */
+/** Half the width and half the height of a plot, which is a diamond, with half of the streets around it. */
 const PLOT: Spot = [156, 90];
 
 /** The skins of the home city for which the table MapConfig has plots. */
@@ -15,7 +15,7 @@ export const homeSkins = (): number[] => [
 /** The season of the land around the home city, by skin. */
 const LANDS: Season[] = ['summer', 'autumn', 'desert'];
 
-/** The land of the home city in one of its skins, with streets around all plots. */
+/** The land of the home city in one of its skins, with a street along all four sides of each plot. */
 export function homePlan(skin: number): LandPlan {
   const land = JSON.parse(readFileSync('content/art/homeGround.json', 'utf8')) as LandPlan;
   const plots = rowsOf('MapConfig').filter(({ id }) => Math.floor(Number(id) / 1000) === skin);

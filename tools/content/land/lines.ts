@@ -10,24 +10,24 @@ export interface Area {
 /** Side of a block of cells for which `valueIn` is called once. */
 const BLOCK = 16;
 
-/** A smooth curve through the points, with a spot every `step` pixels. */
+/** A smooth curve (a Catmull-Rom spline) through the points, with a spot about every `step` pixels. */
 export function curve(points: Spot[], step = 24): Spot[] {
   const result: Spot[] = [];
   for (let i = 0; i + 1 < points.length; i++) {
-    const a = points[i - 1] ?? points[i];
-    const b = points[i];
-    const c = points[i + 1];
-    const d = points[i + 2] ?? points[i + 1];
-    const count = Math.max(1, Math.round(Math.hypot(c[0] - b[0], c[1] - b[1]) / step));
-    for (let k = 0; k < count; k++) {
-      const t = k / count;
-      const at = (axis: 0 | 1) =>
+    const before = points[i - 1] ?? points[i];
+    const from = points[i];
+    const to = points[i + 1];
+    const after = points[i + 2] ?? points[i + 1];
+    const spots = Math.max(1, Math.round(Math.hypot(to[0] - from[0], to[1] - from[1]) / step));
+    for (let spot = 0; spot < spots; spot++) {
+      const share = spot / spots;
+      const valueAt = (axis: 0 | 1) =>
         0.5 *
-        (2 * b[axis] +
-          (c[axis] - a[axis]) * t +
-          (2 * a[axis] - 5 * b[axis] + 4 * c[axis] - d[axis]) * t * t +
-          (3 * b[axis] - a[axis] - 3 * c[axis] + d[axis]) * t * t * t);
-      result.push([at(0), at(1)]);
+        (2 * from[axis] +
+          (to[axis] - before[axis]) * share +
+          (2 * before[axis] - 5 * from[axis] + 4 * to[axis] - after[axis]) * share * share +
+          (3 * from[axis] - before[axis] - 3 * to[axis] + after[axis]) * share * share * share);
+      result.push([valueAt(0), valueAt(1)]);
     }
   }
   result.push(points[points.length - 1]);
@@ -44,72 +44,74 @@ export function nearest(
   y: number,
   [first, last]: Spot = [0, line.length - 1],
 ): { distance: number; share: number } {
-  let least = Infinity;
+  let leastSquared = Infinity;
   let share = 0;
   for (let i = first; i < last; i++) {
-    const [ax, ay] = line[i];
-    const dx = line[i + 1][0] - ax;
-    const dy = line[i + 1][1] - ay;
-    const along = Math.min(1, Math.max(0, ((x - ax) * dx + (y - ay) * dy) / (dx * dx + dy * dy || 1)));
-    const offX = x - ax - dx * along;
-    const offY = y - ay - dy * along;
-    const far = offX * offX + offY * offY;
-    if (far >= least) continue;
-    least = far;
-    share = (i + along) / (line.length - 1);
+    const [fromX, fromY] = line[i];
+    const dx = line[i + 1][0] - fromX;
+    const dy = line[i + 1][1] - fromY;
+    const shareOfPart = Math.min(1, Math.max(0, ((x - fromX) * dx + (y - fromY) * dy) / (dx * dx + dy * dy || 1)));
+    const offX = x - fromX - dx * shareOfPart;
+    const offY = y - fromY - dy * shareOfPart;
+    const squaredDistance = offX * offX + offY * offY;
+    if (squaredDistance >= leastSquared) continue;
+    leastSquared = squaredDistance;
+    share = (i + shareOfPart) / (line.length - 1);
   }
-  return { distance: Math.sqrt(least), share };
+  return { distance: Math.sqrt(leastSquared), share };
 }
 
 /** The first and last spot of the part of a line that comes within `reach` of a rectangle. Null when no part does. */
 export function partNear(line: Spot[], { left, top, right, bottom }: Area, reach: number): Spot | null {
   let part: Spot | null = null;
   for (let i = 0; i + 1 < line.length; i++) {
-    const [ax, ay] = line[i];
-    const [bx, by] = line[i + 1];
-    if (Math.max(ax, bx) < left - reach || Math.min(ax, bx) > right + reach) continue;
-    if (Math.max(ay, by) < top - reach || Math.min(ay, by) > bottom + reach) continue;
+    const [fromX, fromY] = line[i];
+    const [toX, toY] = line[i + 1];
+    if (Math.max(fromX, toX) < left - reach || Math.min(fromX, toX) > right + reach) continue;
+    if (Math.max(fromY, toY) < top - reach || Math.min(fromY, toY) > bottom + reach) continue;
     if (part) part[1] = i + 1;
     else part = [i, i + 1];
   }
   return part;
 }
 
-/** The line with bends to both sides, up to `by` wide. Its ends stay. */
-export function winding(line: Spot[], by: number, noise: (x: number, y: number) => number): Spot[] {
-  let way = 0;
+/** The line with bends to both sides, up to `widestBend` wide. Its ends stay. */
+export function winding(line: Spot[], widestBend: number, noise: (x: number, y: number) => number): Spot[] {
+  let lengthSoFar = 0;
   return line.map(([x, y], i) => {
     const before = line[Math.max(0, i - 1)];
     const after = line[Math.min(line.length - 1, i + 1)];
     const dx = after[0] - before[0];
     const dy = after[1] - before[1];
     const length = Math.hypot(dx, dy) || 1;
-    way += length / 2;
-    const off = by * noise(way / 150, line[0][0] / 100) * Math.min(1, i / 5, (line.length - 1 - i) / 5);
-    return [x - (dy / length) * off, y + (dx / length) * off];
+    lengthSoFar += length / 2;
+    const shift =
+      widestBend * noise(lengthSoFar / 150, line[0][0] / 100) * Math.min(1, i / 5, (line.length - 1 - i) / 5);
+    return [x - (dy / length) * shift, y + (dx / length) * shift];
   });
 }
 
 /** The points where two lines cross, with the direction of the first line there. */
 export function crossings(line: Spot[], other: Spot[]): { x: number; y: number; angle: number }[] {
-  const found: { x: number; y: number; angle: number }[] = [];
+  const points: { x: number; y: number; angle: number }[] = [];
   for (let i = 0; i + 1 < line.length; i++) {
-    const [ax, ay] = line[i];
-    const dx = line[i + 1][0] - ax;
-    const dy = line[i + 1][1] - ay;
+    const [fromX, fromY] = line[i];
+    const dx = line[i + 1][0] - fromX;
+    const dy = line[i + 1][1] - fromY;
     for (let k = 0; k + 1 < other.length; k++) {
-      const [bx, by] = other[k];
-      const ex = other[k + 1][0] - bx;
-      const ey = other[k + 1][1] - by;
-      const cross = dx * ey - dy * ex;
-      if (!cross) continue;
-      const share = ((bx - ax) * ey - (by - ay) * ex) / cross;
-      const there = ((bx - ax) * dy - (by - ay) * dx) / cross;
-      if (share >= 0 && share < 1 && there >= 0 && there < 1)
-        found.push({ x: ax + dx * share, y: ay + dy * share, angle: Math.atan2(dy, dx) });
+      const [otherX, otherY] = other[k];
+      const otherDx = other[k + 1][0] - otherX;
+      const otherDy = other[k + 1][1] - otherY;
+      const cross = dx * otherDy - dy * otherDx;
+      const areParallel = !cross;
+      if (areParallel) continue;
+      const shareOfLine = ((otherX - fromX) * otherDy - (otherY - fromY) * otherDx) / cross;
+      const shareOfOther = ((otherX - fromX) * dy - (otherY - fromY) * dx) / cross;
+      if (shareOfLine >= 0 && shareOfLine < 1 && shareOfOther >= 0 && shareOfOther < 1)
+        points.push({ x: fromX + dx * shareOfLine, y: fromY + dy * shareOfLine, angle: Math.atan2(dy, dx) });
     }
   }
-  return found;
+  return points;
 }
 
 /**
@@ -147,14 +149,15 @@ export class Grid {
       }
   }
 
+  /** The value at a point, interpolated between the four computed values around it. */
   at(x: number, y: number): number {
-    const u = Math.max(0, (x - this.left) / this.step);
-    const v = Math.max(0, (y - this.top) / this.step);
-    const column = Math.min(Math.floor(u), this.columns - 2);
-    const row = Math.min(Math.floor(v), this.values.length / this.columns - 2);
+    const columnPosition = Math.max(0, (x - this.left) / this.step);
+    const rowPosition = Math.max(0, (y - this.top) / this.step);
+    const column = Math.min(Math.floor(columnPosition), this.columns - 2);
+    const row = Math.min(Math.floor(rowPosition), this.values.length / this.columns - 2);
     const i = row * this.columns + column;
-    const across = Math.min(1, u - column);
-    const down = Math.min(1, v - row);
+    const across = Math.min(1, columnPosition - column);
+    const down = Math.min(1, rowPosition - row);
     const { values, columns } = this;
     return (
       (values[i] * (1 - across) + values[i + 1] * across) * (1 - down) +

@@ -7,31 +7,39 @@ const GRADIENTS = Array.from({ length: 16 }, (_, i) => [Math.cos((i * Math.PI) /
 const GRADIENT_X = Float64Array.from(GRADIENTS, ([x]) => x * 1.5);
 const GRADIENT_Y = Float64Array.from(GRADIENTS, ([, y]) => y * 1.5);
 
+/**
+ * Creates gradient noise (Perlin noise). The same seed always gives the same values. Each corner of a grid of whole numbers
+ * has a random slope, and the value between the corners is a smooth mixture of the four slopes around it.
+ */
 export function makeNoise(seed: number): Noise {
   const random = seeded(seed);
-  const order = Uint8Array.from({ length: 256 }, (_, i) => i);
+  const shuffled = Uint8Array.from({ length: 256 }, (_, i) => i);
   for (let i = 255; i > 0; i--) {
     const other = Math.floor(random() * (i + 1));
-    [order[i], order[other]] = [order[other], order[i]];
+    [shuffled[i], shuffled[other]] = [shuffled[other], shuffled[i]];
   }
   const wrap = (value: number, period: number) => (period ? ((value % period) + period) % period : value);
-  const corner = (atX: number, atY: number, dx: number, dy: number): number => {
-    const gradient = order[(order[atX & 255] + atY) & 255] & 15;
+  const influenceOf = (atX: number, atY: number, dx: number, dy: number): number => {
+    const gradient = shuffled[(shuffled[atX & 255] + atY) & 255] & 15;
     return GRADIENT_X[gradient] * dx + GRADIENT_Y[gradient] * dy;
   };
   return (x, y, period = 0) => {
     const left = Math.floor(x);
     const top = Math.floor(y);
-    const u = x - left;
-    const v = y - top;
+    const fractionX = x - left;
+    const fractionY = y - top;
     const x0 = wrap(left, period);
     const x1 = wrap(left + 1, period);
     const y0 = wrap(top, period);
     const y1 = wrap(top + 1, period);
-    const across = u * u * u * (u * (u * 6 - 15) + 10);
-    const down = v * v * v * (v * (v * 6 - 15) + 10);
-    const upper = corner(x0, y0, u, v) * (1 - across) + corner(x1, y0, u - 1, v) * across;
-    const lower = corner(x0, y1, u, v - 1) * (1 - across) + corner(x1, y1, u - 1, v - 1) * across;
+    // Smoothed fractions, so that no edges are visible between the squares of the grid.
+    const across = fractionX * fractionX * fractionX * (fractionX * (fractionX * 6 - 15) + 10);
+    const down = fractionY * fractionY * fractionY * (fractionY * (fractionY * 6 - 15) + 10);
+    const upper =
+      influenceOf(x0, y0, fractionX, fractionY) * (1 - across) + influenceOf(x1, y0, fractionX - 1, fractionY) * across;
+    const lower =
+      influenceOf(x0, y1, fractionX, fractionY - 1) * (1 - across) +
+      influenceOf(x1, y1, fractionX - 1, fractionY - 1) * across;
     return upper * (1 - down) + lower * down;
   };
 }
@@ -56,6 +64,7 @@ export function ridges(noise: Noise, x: number, y: number, octaves: number): num
   let scale = 1;
   let weight = 1;
   for (let i = 0; i < octaves; i++) {
+    // Noise around 0 becomes a crest. Finer crests appear only on coarser ones, so that valleys stay smooth.
     let crest = 1 - Math.abs(noise(x * scale, y * scale));
     crest *= crest * weight;
     weight = Math.min(1, Math.max(0, crest * 1.6));

@@ -60,28 +60,33 @@ export class Terrain {
     this.roads = (plan.roads ?? []).map((way) => winding(curve(way), 16, this.rough));
     const grid = (step: number, valueIn: (area: Area) => (x: number, y: number) => number) =>
       new Grid(left - 64, top - 64, width + 128, height + 128, step, valueIn);
-    const near = (way: Spot[], by: number) =>
-      way.some(([x, y]) => x > left - by && x < left + width + by && y > top - by && y < top + height + by);
-    const rivers = this.rivers.filter(({ way }) => near(way, 420));
-    const mountains = (plan.mountains ?? []).map((one) => ({ ...one, way: curve(one.way, 60) }));
+    const passesNear = (way: Spot[], distance: number) =>
+      way.some(
+        ([x, y]) =>
+          x > left - distance && x < left + width + distance && y > top - distance && y < top + height + distance,
+      );
+    const rivers = this.rivers.filter(({ way }) => passesNear(way, 420));
+    const mountains = (plan.mountains ?? []).map((line) => ({ ...line, way: curve(line.way, 60) }));
     // Neighbouring pieces show no seam if their corners lie on multiples of this step.
-    const coarse = width < 1000 ? 8 : 16;
-    this.water = grid(coarse, () => (x, y) => {
-      let open = -1;
-      for (const [cx, cy, across, down] of plan.waters ?? []) {
-        const share = 1 - Math.hypot((x - cx) / across, (y - cy) / down);
-        open = Math.max(open, (share * Math.min(across, down)) / 400);
+    const coarseStep = width < 1000 ? 8 : 16;
+    // Seas and lakes: positive inside, negative outside.
+    this.water = grid(coarseStep, () => (x, y) => {
+      let depth = -1;
+      for (const [middleX, middleY, across, down] of plan.waters ?? []) {
+        const share = 1 - Math.hypot((x - middleX) / across, (y - middleY) / down);
+        depth = Math.max(depth, (share * Math.min(across, down)) / 400);
       }
-      return open;
+      return depth;
     });
+    // The distance from the nearest river bank, which is negative in the river.
     this.river = grid(width > WIDEST_DETAILED ? 16 : 8, (area) => {
-      const close = rivers.flatMap((one) => {
+      const closeLines = rivers.flatMap((one) => {
         const part = partNear(one.way, area, one.width / 2 + RIVER_REACH);
         return part ? [{ ...one, part }] : [];
       });
       return (x, y) => {
         let bank = 999;
-        for (const one of close) {
+        for (const one of closeLines) {
           const { distance, share } = nearest(one.way, x, y, one.part);
           // A river is narrow at its source.
           bank = Math.min(bank, distance - (one.width / 2) * Math.min(1, 0.4 + share * 2.5));
@@ -89,7 +94,8 @@ export class Terrain {
         return bank;
       };
     });
-    this.range = grid(coarse, (area) => {
+    // The height of mountain ranges, which falls from their middle line to both sides.
+    this.range = grid(coarseStep, (area) => {
       const close = mountains.flatMap((one) => {
         const part = partNear(one.way, area, one.width);
         return part ? [{ ...one, part }] : [];
@@ -101,13 +107,15 @@ export class Terrain {
         return Math.min(1.1, range);
       };
     });
-    this.place = grid(coarse, () => (x, y) => {
+    // 1 where the ground stays free for cities and buildings, 0 far from them.
+    this.place = grid(coarseStep, () => (x, y) => {
       let share = 0;
       for (const [cx, cy, radius] of plan.places ?? [])
         share = Math.max(share, 1 - smooth(radius * 0.75, radius * 1.7, Math.hypot(x - cx, (y - cy) * 1.35)));
       return share;
     });
-    this.wood = grid(coarse, () => (x, y) => {
+    // 1 in the middle of a wood, 0 at its edge, negative outside.
+    this.wood = grid(coarseStep, () => (x, y) => {
       let share = 0;
       for (const [cx, cy, radius] of plan.woods ?? [])
         share = Math.max(share, 1 - Math.hypot(x - cx, (y - cy) * 1.2) / radius);
@@ -124,6 +132,7 @@ export class Terrain {
   inPlace = (x: number, y: number): number => this.place.at(x, y);
   /** The depth in a mountain range, from 0 at its edge to about 1. */
   inRange = (x: number, y: number): number => this.range.at(x, y) * (1 - this.place.at(x, y));
+  /** How densely trees stand. Noise adds clearings in woods, and small woods elsewhere. */
   inWood = (x: number, y: number): number => this.wood.at(x, y) + 0.7 * clouds(this.wet, x / 210, y / 190, 4);
   /** Slowly changing noise. Fields and farms lie where it is high, so that they form groups. */
   farmland = (x: number, y: number): number => clouds(this.fine, x / 170, y / 150, 2);
@@ -134,33 +143,41 @@ export class Terrain {
     return height > 0.09 && height < 0.24;
   }
 
+  /**
+   * The height and the moisture of the ground at a point: hills everywhere, mountains in their ranges, and level ground
+   * around cities and towards shores and river banks.
+   */
   at(x: number, y: number): Ground {
     const { rough, fine } = this;
+    // Mountains are looked up at a slightly shifted point, so that their ranges have no straight edges.
     const bendX = x + clouds(fine, x / 420, y / 420, 3) * 120;
     const bendY = y + clouds(fine, x / 420 + 31, y / 420 + 9, 3) * 120;
-    const free = 1 - this.place.at(x, y);
-    const open = this.water.at(x, y);
-    const broad = clouds(rough, x / 420, y / 380, 2);
-    const jagged = broad + clouds(rough, x / 105, y / 95, 4) / 4;
-    const sea = open + jagged * 0.85 * (0.2 + 0.8 * free);
-    const bank = this.toRiver(x, y);
+    const wildness = 1 - this.place.at(x, y);
+    const openWater = this.water.at(x, y);
+    const coarseNoise = clouds(rough, x / 420, y / 380, 2);
+    const fineNoise = coarseNoise + clouds(rough, x / 105, y / 95, 4) / 4;
+    const seaDepth = openWater + fineNoise * 0.85 * (0.2 + 0.8 * wildness);
+    const riverBank = this.toRiver(x, y);
     // The land rises evenly behind the shore, even where the shore is jagged.
-    const inland = -open - broad * 0.85;
-    const shore = smooth(0, 0.34, inland) * smooth(0, 90, bank);
-    const mountain = Math.max(0, this.range.at(bendX, bendY) * free * shore - 0.01);
+    const distanceFromSea = -openWater - coarseNoise * 0.85;
+    const riseFromShore = smooth(0, 0.34, distanceFromSea) * smooth(0, 90, riverBank);
+    const mountain = Math.max(0, this.range.at(bendX, bendY) * wildness * riseFromShore - 0.01);
     const crests = mountain ? ridges(rough, bendX / 340, bendY / 310, 6) : 0;
     const hills = clouds(rough, bendX / 520, bendY / 430, 5);
-    let height = 0.13 + hills * (0.05 + 0.1 * free * shore) + mountain * (0.1 + crests * 0.95);
-    height = height * (0.3 + 0.7 * smooth(0, 0.24, Math.max(inland, 0))) * (0.35 + 0.65 * smooth(-10, 130, bank));
+    let height = 0.13 + hills * (0.05 + 0.1 * wildness * riseFromShore) + mountain * (0.1 + crests * 0.95);
+    height =
+      height *
+      (0.3 + 0.7 * smooth(0, 0.24, Math.max(distanceFromSea, 0))) *
+      (0.35 + 0.65 * smooth(-10, 130, riverBank));
     // Far from the shore, the ground under water is flat.
-    if (sea > 0) height = -Math.min(sea, 0.05 + Math.max(0, open) * 0.8) * 0.6;
-    else if (bank < 0) height = Math.max(-0.05, bank * 0.004) - 0.004;
+    if (seaDepth > 0) height = -Math.min(seaDepth, 0.05 + Math.max(0, openWater) * 0.8) * 0.6;
+    else if (riverBank < 0) height = Math.max(-0.05, riverBank * 0.004) - 0.004;
     return {
       height,
       moisture:
         clouds(this.wet, x / 520, y / 480, 3) +
         0.22 * Math.max(0, this.wood.at(x, y)) +
-        0.12 * (1 - smooth(0, 160, bank)),
+        0.12 * (1 - smooth(0, 160, riverBank)),
     };
   }
 }

@@ -17,6 +17,7 @@ export interface View {
   nearer: number;
 }
 
+/** A city of the world map. `stone`, `size` and `look` select its picture, see `drawCityPicture`. */
 export interface ShownCity {
   at: Spot;
   stone: number;
@@ -28,6 +29,7 @@ const WIDTH = 1624;
 const HEIGHT = 914;
 const QUALITY = 68;
 
+/** Paints a part of the world map with its cities in evening light, as the background of the login and other scenes. */
 export async function paintView(
   out: string,
   { path, at: [x, y], nearer }: View,
@@ -54,17 +56,24 @@ export async function paintView(
   }
   context.restore();
   // Evening light: warm from the left, with blue shade elsewhere.
-  const light = context.createRadialGradient(WIDTH * 0.3, HEIGHT * 0.16, 60, WIDTH * 0.45, HEIGHT * 0.45, WIDTH * 0.68);
-  light.addColorStop(0, 'rgba(255, 214, 140, .34)');
-  light.addColorStop(0.45, 'rgba(255, 190, 120, .05)');
-  light.addColorStop(1, 'rgba(18, 20, 48, .62)');
-  context.fillStyle = light;
+  const eveningLight = context.createRadialGradient(
+    WIDTH * 0.3,
+    HEIGHT * 0.16,
+    60,
+    WIDTH * 0.45,
+    HEIGHT * 0.45,
+    WIDTH * 0.68,
+  );
+  eveningLight.addColorStop(0, 'rgba(255, 214, 140, .34)');
+  eveningLight.addColorStop(0.45, 'rgba(255, 190, 120, .05)');
+  eveningLight.addColorStop(1, 'rgba(18, 20, 48, .62)');
+  context.fillStyle = eveningLight;
   context.fillRect(0, 0, WIDTH, HEIGHT);
   // The lower edge is darker, as text is shown there.
-  const foot = context.createLinearGradient(0, HEIGHT * 0.72, 0, HEIGHT);
-  foot.addColorStop(0, 'rgba(10, 12, 24, 0)');
-  foot.addColorStop(1, 'rgba(10, 12, 24, .82)');
-  context.fillStyle = foot;
+  const darkFoot = context.createLinearGradient(0, HEIGHT * 0.72, 0, HEIGHT);
+  darkFoot.addColorStop(0, 'rgba(10, 12, 24, 0)');
+  darkFoot.addColorStop(1, 'rgba(10, 12, 24, .82)');
+  context.fillStyle = darkFoot;
   context.fillRect(0, 0, WIDTH, HEIGHT);
   writeWhole(
     join(out, path),

@@ -16,6 +16,7 @@ const TILES_IN_ROW = 29;
 const pieceWorks = (plan: LandPlan, pieces: Piece[]): Work[] =>
   pieces.map((piece) => ({ files: [piece.path], source: 'land/pictures.ts', name: 'paintPiece', args: [piece, plan] }));
 
+/** The tiles of the world map. The number in a file's name counts 29 tiles in each row, even if the map is narrower. */
 function worldTiles({ width, height }: LandPlan): Piece[] {
   const columns = Math.ceil(width / TILE);
   const rows = Math.ceil(height / TILE);
@@ -104,6 +105,7 @@ const VIEWS: View[] = [
   { path: 'res/bg/place/meadow.webp', at: [640, 1270], nearer: 2 },
 ];
 
+/** The pictures in `VIEWS`. Cities with an odd id are drawn in the player's colour, the others in that of enemies. */
 function viewWorks(world: LandPlan): Work[] {
   const cities = rowsOf('City').map((row): ShownCity => ({
     at: String(row.coordinate).split(',').map(Number) as Spot,

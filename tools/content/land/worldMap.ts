@@ -25,10 +25,11 @@ export function worldPlan(): LandPlan {
   const places = new Map(cities.map((city) => [city.id, city]));
   const roads: Spot[][] = [];
   for (const city of cities) {
+    // Both cities of a road usually list each other: add the road only once.
     for (const other of city.next) {
       const end = places.get(other);
-      const known = end?.next.includes(city.id) && Number(other) > Number(city.id);
-      if (end && !known)
+      const isListedByOther = end?.next.includes(city.id) && Number(other) > Number(city.id);
+      if (end && !isListedByOther)
         roads.push([
           [end.x, end.y - end.room * 0.4],
           [city.x, city.y - city.room * 0.4],

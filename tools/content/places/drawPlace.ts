@@ -5,22 +5,24 @@ import { HEIGHT, type Mood, mood, setStage } from './stage';
 const BY_ADDRESS = 'content/art/places.json';
 
 /**
- * Draws a background from `PLACES`, such as the tavern, with shading, a calm middle where windows are shown, and darker
- * edges.
+ * Draws a background from `PLACES`, such as the tavern, as SVG. Its middle is pale, so that windows in front of it are
+ * easy to read, and its edges are dark. The same name always gives the same picture.
  */
 export function drawPlace(name: string): string {
   const place = PLACES[name];
   const seed = [...name].reduce((sum, letter) => sum * 31 + letter.charCodeAt(0), 7) % 99991;
   setStage({ eye: 1.9, far: 26, ...place } as Mood, seed);
   const drawing = place.draw().join('');
-  const stop = (at: number, color: string, opacity: number) =>
+  const gradientStop = (at: number, color: string, opacity: number) =>
     `<stop offset="${at}" stop-color="${color}" stop-opacity="${opacity}"/>`;
+  // `round`, `ray` and `sun` shade the drawing: round bodies, sunbeams, and light from the upper left. `calm` and `edge`
+  // are the pale middle and the dark edges.
   return (
-    `<defs><linearGradient id="round">${stop(0, '#fff', 0.16)}${stop(0.4, '#fff', 0)}${stop(0.62, '#000', 0.1)}${stop(1, '#000', 0.42)}</linearGradient>` +
-    `<linearGradient id="ray" x2="1" y2="1">${stop(0, '#fff3d0', 1)}${stop(1, '#fff3d0', 0.15)}</linearGradient>` +
-    `<radialGradient id="calm" cx=".5" cy=".55" r=".5">${stop(0, mood.haze, 0.34)}${stop(0.5, mood.haze, 0.2)}${stop(1, mood.haze, 0)}</radialGradient>` +
-    `<linearGradient id="sun" x2="1" y2="1">${stop(0, '#ffe8c0', 0.16)}${stop(0.45, '#ffe8c0', 0)}${stop(1, mood.ink, 0.3)}</linearGradient>` +
-    `<radialGradient id="edge" r=".62">${stop(0.45, mood.ink, 0)}${stop(1, mood.ink, 0.55)}</radialGradient></defs>` +
+    `<defs><linearGradient id="round">${gradientStop(0, '#fff', 0.16)}${gradientStop(0.4, '#fff', 0)}${gradientStop(0.62, '#000', 0.1)}${gradientStop(1, '#000', 0.42)}</linearGradient>` +
+    `<linearGradient id="ray" x2="1" y2="1">${gradientStop(0, '#fff3d0', 1)}${gradientStop(1, '#fff3d0', 0.15)}</linearGradient>` +
+    `<radialGradient id="calm" cx=".5" cy=".55" r=".5">${gradientStop(0, mood.haze, 0.34)}${gradientStop(0.5, mood.haze, 0.2)}${gradientStop(1, mood.haze, 0)}</radialGradient>` +
+    `<linearGradient id="sun" x2="1" y2="1">${gradientStop(0, '#ffe8c0', 0.16)}${gradientStop(0.45, '#ffe8c0', 0)}${gradientStop(1, mood.ink, 0.3)}</linearGradient>` +
+    `<radialGradient id="edge" r=".62">${gradientStop(0.45, mood.ink, 0)}${gradientStop(1, mood.ink, 0.55)}</radialGradient></defs>` +
     `<rect x="-200" width="1734" height="${HEIGHT}" fill="${mood.haze}"/>${drawing}<rect x="67" y="60" width="1200" height="660" fill="url(#calm)"/>` +
     `<rect x="-200" width="1734" height="${HEIGHT}" fill="url(#sun)"/><rect x="-200" y="-20" width="1734" height="790" fill="url(#edge)"/>`
   );

@@ -21,61 +21,65 @@ import {
   wall,
 } from './stage';
 
-// The functions below draw furniture. `x` and `z` are its position on the floor.
+// The functions below draw furniture, seen from the front. `x` and `z` are its position on the floor, in metres: the
+// middle of round things, and the left front corner of others.
 
-export const column = (x: number, z: number, h: number, r: number, c: string) =>
+/** Draws a column with a wider foot and head. */
+export const column = (x: number, z: number, height: number, radius: number, color: string) =>
   lathe(
     x,
     0,
     z,
-    c,
+    color,
     [
-      [r * 1.5, 0],
-      [r * 1.5, 0.25],
-      [r * 1.1, 0.4],
-      [r, 0.5],
-      [r * 0.88, h - 0.6],
-      [r * 1.1, h - 0.5],
-      [r * 1.5, h - 0.2],
-      [r * 1.5, h],
+      [radius * 1.5, 0],
+      [radius * 1.5, 0.25],
+      [radius * 1.1, 0.4],
+      [radius, 0.5],
+      [radius * 0.88, height - 0.6],
+      [radius * 1.1, height - 0.5],
+      [radius * 1.5, height - 0.2],
+      [radius * 1.5, height],
     ],
     {
       hoops: [
-        [r * 1.05, 0.45],
-        [r * 0.9, h - 0.6],
+        [radius * 1.05, 0.45],
+        [radius * 0.9, height - 0.6],
       ],
     },
   );
-export const barrel = (x: number, z: number, c = '#8a5a34', y = 0, k = 1) =>
+/** Draws a barrel with two hoops, 0.9 m high at scale 1. */
+export const barrel = (x: number, z: number, color = '#8a5a34', y = 0, scale = 1) =>
   lathe(
     x,
     y,
     z,
-    c,
+    color,
     [
-      [0.3 * k, 0],
-      [0.37 * k, 0.25 * k],
-      [0.39 * k, 0.45 * k],
-      [0.37 * k, 0.65 * k],
-      [0.3 * k, 0.9 * k],
+      [0.3 * scale, 0],
+      [0.37 * scale, 0.25 * scale],
+      [0.39 * scale, 0.45 * scale],
+      [0.37 * scale, 0.65 * scale],
+      [0.3 * scale, 0.9 * scale],
     ],
     {
       hoops: [
-        [0.36 * k, 0.2 * k],
-        [0.36 * k, 0.7 * k],
+        [0.36 * scale, 0.2 * scale],
+        [0.36 * scale, 0.7 * scale],
       ],
     },
   );
-export const table = (x: number, z: number, w: number, d: number, c = '#8a5c38', h = 0.8) =>
+/** Draws a table with four legs. `h` is the height of the legs. */
+export const table = (x: number, z: number, width: number, depth: number, color = '#8a5c38', height = 0.8) =>
   each(
     [
-      [0, d - 0.12],
-      [w - 0.12, d - 0.12],
+      [0, depth - 0.12],
+      [width - 0.12, depth - 0.12],
       [0, 0],
-      [w - 0.12, 0],
+      [width - 0.12, 0],
     ],
-    ([a, b]) => box(x + a, 0, z + b, 0.12, h, 0.12, shade(c, 0.8)),
-  ) + box(x - 0.08, h, z - 0.08, w + 0.16, 0.09, d + 0.16, c);
+    ([legX, legZ]) => box(x + legX, 0, z + legZ, 0.12, height, 0.12, shade(color, 0.8)),
+  ) + box(x - 0.08, height, z - 0.08, width + 0.16, 0.09, depth + 0.16, color);
 export const mug = (x: number, y: number, z: number) =>
   lathe(
     x,
@@ -88,54 +92,65 @@ export const mug = (x: number, y: number, z: number) =>
     ],
     { top: '#f0e2c0' },
   );
-export const bench = (x: number, z: number, w: number) =>
-  both((k) => box(x + w / 2 + k * (w / 2 - 0.2) - 0.05, 0, z + 0.1, 0.1, 0.45, 0.1, '#6a4228')) +
-  box(x, 0.45, z, w, 0.07, 0.32, '#7a5032');
-export const crate = (x: number, y: number, z: number, c: string) =>
+export const bench = (x: number, z: number, width: number) =>
+  both((side) => box(x + width / 2 + side * (width / 2 - 0.2) - 0.05, 0, z + 0.1, 0.1, 0.45, 0.1, '#6a4228')) +
+  box(x, 0.45, z, width, 0.07, 0.32, '#7a5032');
+/** Draws a flat crate with eight fruits in two rows. */
+export const crate = (x: number, y: number, z: number, fruitColor: string) =>
   box(x, y, z, 0.48, 0.16, 1, '#8a6038') +
-  each(range(0, 8), (j) => dot(x + 0.09 + (j % 4) * 0.1, y + 0.18 + (j > 3 ? 0.07 : 0), z + 0.2, 0.07, c));
-export const stall = (x: number, z: number, c: string) =>
-  both((k) => box(x + 1.05 + k * 1.05, 0, z + 1.5, 0.1, 2.6, 0.1, '#80582f')) +
+  each(range(0, 8), (fruit) =>
+    dot(x + 0.09 + (fruit % 4) * 0.1, y + 0.18 + (fruit > 3 ? 0.07 : 0), z + 0.2, 0.07, fruitColor),
+  );
+/** Draws a market stall: a counter with four crates of fruit, below a striped awning on two posts. */
+export const stall = (x: number, z: number, color: string) =>
+  both((side) => box(x + 1.05 + side * 1.05, 0, z + 1.5, 0.1, 2.6, 0.1, '#80582f')) +
   box(x, 0, z, 2.2, 0.85, 1.3, '#a87a48') +
-  each(['#c8543c', '#d8a03c', '#7f9a4c', '#c8543c'], (f, i) => crate(x + 0.05 + i * 0.54, 0.85, z + 0.1, f)) +
+  each(['#c8543c', '#d8a03c', '#7f9a4c', '#c8543c'], (fruitColor, i) =>
+    crate(x + 0.05 + i * 0.54, 0.85, z + 0.1, fruitColor),
+  ) +
   each(range(0, 6), (i) => {
-    const a = x - 0.2 + i * 0.43,
-      cloth = i % 2 ? '#eadcb8' : c;
+    const left = x - 0.2 + i * 0.43,
+      cloth = i % 2 ? '#eadcb8' : color;
     return (
-      shape((u, v) => [u, 2.75 - v * 0.5, z + 1.6 - v * 1.9], rect(a, a + 0.43, 0, 1), cloth, 0.8) +
+      shape((u, v) => [u, 2.75 - v * 0.5, z + 1.6 - v * 1.9], rect(left, left + 0.43, 0, 1), cloth, 0.8) +
       shape(
         wall(z - 0.3),
         [
-          [a, 2.25],
-          [a + 0.43, 2.25],
-          [a + 0.43, 2.08],
-          [a + 0.215, 1.98],
-          [a, 2.08],
+          [left, 2.25],
+          [left + 0.43, 2.25],
+          [left + 0.43, 2.08],
+          [left + 0.215, 1.98],
+          [left, 2.08],
         ],
         shade(cloth, 0.9),
         0.8,
       )
     );
   });
-export const tent = (x: number, z: number, w: number, h: number, c: string) => {
-  const m = x + w / 2,
-    k = x < 0 ? 1 : -1,
-    front = (pts: Flat[], c: string, line = 1) =>
+/** Draws a tent with a lit entrance and a flag. The side that faces the middle of the stage is visible too. */
+export const tent = (x: number, z: number, width: number, height: number, color: string) => {
+  const middle = x + width / 2,
+    depthDirection = x < 0 ? 1 : -1,
+    front = (points: Flat[], c: string, line = 1) =>
       shape(
         wall(z),
-        pts.map(([u, v]) => [m + u * w, v * h]),
+        points.map(([u, v]) => [middle + u * width, v * height]),
         c,
         line,
       );
   return (
-    shape((u, v) => [m + (k * v * w) / 2, h - v * h, z + u], rect(0, w, 0, 1), shade(c, x < 0 ? 0.6 : 0.95)) +
+    shape(
+      (u, v) => [middle + (depthDirection * v * width) / 2, height - v * height, z + u],
+      rect(0, width, 0, 1),
+      shade(color, x < 0 ? 0.6 : 0.95),
+    ) +
     front(
       [
         [-0.5, 0],
         [0.5, 0],
         [0, 1],
       ],
-      c,
+      color,
     ) +
     front(
       [
@@ -143,7 +158,7 @@ export const tent = (x: number, z: number, w: number, h: number, c: string) => {
         [0.5, 0],
         [0.2, 0],
       ],
-      shade(c, 0.8),
+      shade(color, 0.8),
       0,
     ) +
     front(
@@ -160,26 +175,27 @@ export const tent = (x: number, z: number, w: number, h: number, c: string) => {
         [0, 0.78],
         [-0.22, 0],
       ],
-      shade(c, 1.15),
+      shade(color, 1.15),
       0.7,
     ) +
-    box(m - 0.03, h, z, 0.06, 0.5, 0.06, '#4a3424') +
-    pennant(m, h + 0.5, z, 0.5, '#a8483c')
+    box(middle - 0.03, height, z, 0.06, 0.5, 0.06, '#4a3424') +
+    pennant(middle, height + 0.5, z, 0.5, '#a8483c')
   );
 };
-export const hoard = (x: number, z: number, w: number, h: number) => {
-  const top = (t: number) => h * Math.max(0, 1 - t * t) ** 0.8;
+/** Draws a heap of gold coins that glows. `x` is its middle and `w` half its width. */
+export const hoard = (x: number, z: number, halfWidth: number, height: number) => {
+  const heightAt = (across: number) => height * Math.max(0, 1 - across * across) ** 0.8;
   return (
     shape(
       wall(z),
-      range(-10, 11).map((i) => [x + (i / 10) * w, top(i / 10) * (0.94 + chance() * 0.12)]),
+      range(-10, 11).map((i) => [x + (i / 10) * halfWidth, heightAt(i / 10) * (0.94 + chance() * 0.12)]),
       '#b8842e',
     ) +
-    each(range(0, w * h * 70), () => {
+    each(range(0, halfWidth * height * 70), () => {
       const t = (chance() * 2 - 1) * 0.9;
       return dot(
-        x + t * w,
-        top(t) * chance() * 0.9 + 0.03,
+        x + t * halfWidth,
+        heightAt(t) * chance() * 0.9 + 0.03,
         z,
         0.075,
         pick(['#e8b84c', '#d09a38', '#f4d070']),
@@ -187,22 +203,24 @@ export const hoard = (x: number, z: number, w: number, h: number) => {
         '#6a4418',
       );
     }) +
-    glow(x, h * 0.6, z, w * 2, '#ffc048', 0.4)
+    glow(x, height * 0.6, z, halfWidth * 2, '#ffc048', 0.4)
   );
 };
+/** Draws a fireplace with a burning fire, and three jugs on its shelf. */
 export const hearth = (x: number, z: number) =>
   box(x, 0, z, 2.7, 1.9, 0.8, '#94846f') +
   shape(wall(z), arch(x + 0.5, x + 2.2, 0, 1.4), '#3a1c12') +
   box(x - 0.2, 1.9, z - 0.1, 3.1, 0.18, 0.9, '#6a4228') +
   fire(x + 1.35, z, 0.85) +
-  each([0.2, 0.7, 2.3], (a) =>
-    lathe(x + a, 2.08, z + 0.3, '#6f8a84', [
+  each([0.2, 0.7, 2.3], (jugX) =>
+    lathe(x + jugX, 2.08, z + 0.3, '#6f8a84', [
       [0.1, 0],
       [0.14, 0.15],
       [0.07, 0.3],
       [0.09, 0.36],
     ]),
   );
+/** Draws the fire of a smith: glowing coals on a stone block, and the hood above it. */
 export const forge = (x: number, z: number) =>
   box(x, 0, z, 3.4, 1, 2.4, '#54443e') +
   shape(
@@ -220,6 +238,7 @@ export const forge = (x: number, z: number) =>
   shape(ground(1.01), rect(x + 0.3, x + 3.1, z + 0.1, z + 2), '#e8762c') +
   fire(x + 1.7, z + 0.4, 1, 1) +
   glow(x + 1.7, 1.4, z, 8, '#ff7a2c', 0.5);
+/** Draws a golden throne in the middle of the stage. `y` is the height of the platform below it. */
 export const throne = (y: number, z: number) =>
   shape(
     wall(z + 0.9),
@@ -238,12 +257,13 @@ export const throne = (y: number, z: number) =>
   ) +
   shape(wall(z + 0.8), arch(-0.58, 0.58, y + 0.3, y + 2.5), '#8c2f34') +
   box(-0.75, y, z + 0.1, 1.5, 0.6, 0.7, '#c8984a') +
-  both((k) => box(k * 0.8 - 0.12, y, z, 0.24, 1.05, 0.8, '#d8ac58'));
+  both((side) => box(side * 0.8 - 0.12, y, z, 0.24, 1.05, 0.8, '#d8ac58'));
+/** Draws a bowl of fire on three round steps, in the middle of the stage. */
 export const altar = (z: number) =>
-  each([2.6, 2.1, 1.6], (r, i) =>
-    lathe(0, i * 0.2, z, '#d2c8c2', [
-      [r, 0],
-      [r, 0.2],
+  each([2.6, 2.1, 1.6], (radius, step) =>
+    lathe(0, step * 0.2, z, '#d2c8c2', [
+      [radius, 0],
+      [radius, 0.2],
     ]),
   ) +
   lathe(
@@ -262,6 +282,7 @@ export const altar = (z: number) =>
     { top: '#d88a4c' },
   ) +
   flame(0, 1.8, z, 1.1, 6);
+/** Draws a stone urn with a bush in it. */
 export const urn = (x: number, z: number) =>
   lathe(
     x,
@@ -279,22 +300,25 @@ export const urn = (x: number, z: number) =>
     ],
     { top: '#6f8a6a' },
   ) + bush(x, 1.25, z, 0.42, '#6f9470');
-export const globe = (x: number, y: number, z: number, r: number) => {
-  const [a, b] = project([x, y, z]),
-    k = (r * scaleAt(z)) / 62;
+/** Draws a globe on a stand. `y` is the height of its middle and `r` its radius. */
+export const globe = (x: number, y: number, z: number, radius: number) => {
+  // The continents below are drawn on a globe with a radius of 62.
+  const [centreX, centreY] = project([x, y, z]),
+    scale = (radius * scaleAt(z)) / 62;
   return (
     lathe(x, 0, z, '#7a5234', [
       [0.4, 0],
       [0.1, 0.12],
-      [0.07, y - r - 0.1],
-      [0.2, y - r + 0.05],
+      [0.07, y - radius - 0.1],
+      [0.2, y - radius + 0.05],
     ]) +
-    dot(x, y, z, r, '#6a9098') +
-    `<g transform="translate(${a} ${b}) scale(${k})"><path d="M-44 -24q20 -24 42 -18q6 20 -10 28q-2 20 -16 24q-18 -10 -16 -34ZM14 -6q22 -8 34 4q-2 28 -20 34q-14 -14 -14 -38Z" fill="#b8a470" opacity=".8"/><circle r="62" fill="url(#round)"/><ellipse rx="72" ry="16" fill="none" stroke="#c09a50" stroke-width="5" transform="rotate(-18)"/></g>`
+    dot(x, y, z, radius, '#6a9098') +
+    `<g transform="translate(${centreX} ${centreY}) scale(${scale})"><path d="M-44 -24q20 -24 42 -18q6 20 -10 28q-2 20 -16 24q-18 -10 -16 -34ZM14 -6q22 -8 34 4q-2 28 -20 34q-14 -14 -14 -38Z" fill="#b8a470" opacity=".8"/><circle r="62" fill="url(#round)"/><ellipse rx="72" ry="16" fill="none" stroke="#c09a50" stroke-width="5" transform="rotate(-18)"/></g>`
   );
 };
-export const pawn = (x: number, y: number, z: number, c: string) =>
-  lathe(x, y, z, c, [
+/** Draws a small wooden soldier that stands for troops on a map. */
+export const pawn = (x: number, y: number, z: number, color: string) =>
+  lathe(x, y, z, color, [
     [0.13, 0],
     [0.13, 0.06],
     [0.06, 0.12],
@@ -302,10 +326,12 @@ export const pawn = (x: number, y: number, z: number, c: string) =>
     [0.09, 0.3],
     [0.04, 0.4],
   ]);
-export const chest = (x: number, z: number, w: number, c = '#7a4a2a') =>
-  box(x, 0, z, w, 0.45, 0.6, c) +
-  box(x - 0.03, 0.45, z - 0.03, w + 0.06, 0.2, 0.66, shade(c, 1.1)) +
-  box(x + w / 2 - 0.08, 0.34, z - 0.05, 0.16, 0.2, 0.04, '#d8a848');
+/** Draws a closed chest with a golden lock. */
+export const chest = (x: number, z: number, width: number, color = '#7a4a2a') =>
+  box(x, 0, z, width, 0.45, 0.6, color) +
+  box(x - 0.03, 0.45, z - 0.03, width + 0.06, 0.2, 0.66, shade(color, 1.1)) +
+  box(x + width / 2 - 0.08, 0.34, z - 0.05, 0.16, 0.2, 0.04, '#d8a848');
+/** Draws an anvil on a wooden block. */
 export const anvil = (x: number, z: number) =>
   lathe(
     x,
@@ -346,6 +372,7 @@ export const anvil = (x: number, z: number) =>
     ],
     '#b4bfca',
   );
+/** Draws a cauldron that hangs at the height `y` above a small fire. */
 export const cauldron = (x: number, z: number, y = 0.35) =>
   flame(x, 0.02, z, 0.5, 2.5) +
   lathe(

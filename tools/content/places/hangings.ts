@@ -1,89 +1,106 @@
 import { shade } from '../draw/ink';
 import { chance, each, type Flat, pick, range, rect, ring, shape, type Surface, wall } from './stage';
 
-// The functions below draw flat things on walls: banners, weapons, and shelves with their contents.
+// The functions below draw flat things on walls: banners, weapons, and shelves with their contents. All lengths are in
+// metres. `on` is the wall; positions on it are counted along the wall and upwards from the floor.
 
-export const banner = (on: Surface, u: number, y: number, w: number, h: number, c: string, sign = '#e0b860') =>
+/** Draws a banner that hangs from a rod at the height `top`, with a diamond as its emblem and a shaded right side. */
+export const banner = (
+  wallSurface: Surface,
+  middle: number,
+  top: number,
+  width: number,
+  height: number,
+  color: string,
+  emblemColor = '#e0b860',
+) =>
   shape(
-    on,
+    wallSurface,
     [
-      [u - w / 2, y],
-      [u + w / 2, y],
-      [u + w / 2, y - h],
-      [u, y - h + w * 0.35],
-      [u - w / 2, y - h],
+      [middle - width / 2, top],
+      [middle + width / 2, top],
+      [middle + width / 2, top - height],
+      [middle, top - height + width * 0.35],
+      [middle - width / 2, top - height],
     ],
-    c,
+    color,
   ) +
   shape(
-    on,
+    wallSurface,
     [
-      [u + w * 0.18, y],
-      [u + w / 2, y],
-      [u + w / 2, y - h],
-      [u + w * 0.18, y - h + w * 0.22],
+      [middle + width * 0.18, top],
+      [middle + width / 2, top],
+      [middle + width / 2, top - height],
+      [middle + width * 0.18, top - height + width * 0.22],
     ],
-    shade(c, 0.8),
+    shade(color, 0.8),
     0,
   ) +
   shape(
-    on,
+    wallSurface,
     [
-      [u, y - h * 0.25],
-      [u + w * 0.26, y - h * 0.44],
-      [u, y - h * 0.63],
-      [u - w * 0.26, y - h * 0.44],
+      [middle, top - height * 0.25],
+      [middle + width * 0.26, top - height * 0.44],
+      [middle, top - height * 0.63],
+      [middle - width * 0.26, top - height * 0.44],
     ],
-    sign,
+    emblemColor,
     0.6,
   ) +
-  shape(on, ring(u, y - h * 0.44, w * 0.1, 10), c, 0.6) +
-  shape(on, rect(u - w * 0.6, u + w * 0.6, y - 0.05, y + 0.06), '#b98a42');
-export const pennant = (x: number, y: number, z: number, w: number, c: string) =>
+  shape(wallSurface, ring(middle, top - height * 0.44, width * 0.1, 10), color, 0.6) +
+  shape(wallSurface, rect(middle - width * 0.6, middle + width * 0.6, top - 0.05, top + 0.06), '#b98a42');
+/** Draws a small flag that flies to the right. x, y, z is the upper end of its edge at the pole. */
+export const pennant = (x: number, y: number, z: number, length: number, color: string) =>
   shape(
     wall(z),
     [
       [x, y],
-      [x + w, y - w * 0.2],
-      [x + w * 0.7, y - w * 0.38],
-      [x + w, y - w * 0.6],
-      [x, y - w * 0.62],
+      [x + length, y - length * 0.2],
+      [x + length * 0.7, y - length * 0.38],
+      [x + length, y - length * 0.6],
+      [x, y - length * 0.62],
     ],
-    c,
+    color,
     0.8,
   );
-export const bunting = (x: number, y: number, z: number, cs: string[]) =>
+/**
+ * Draws 15 small flags on a string that sags in the middle. The string runs across the room at depth `z`, from
+ * -`halfWidth` to `halfWidth`.
+ */
+export const bunting = (halfWidth: number, top: number, z: number, colors: string[]) =>
   each(range(0, 15), (i) => {
-    const u = -x + (i * x) / 7,
-      v = y - 0.7 * Math.sin((i / 14) * Math.PI);
+    const middle = -halfWidth + (i * halfWidth) / 7,
+      string = top - 0.7 * Math.sin((i / 14) * Math.PI);
     return shape(
       wall(z),
       [
-        [u - 0.25, v],
-        [u + 0.25, v],
-        [u, v - 0.5],
+        [middle - 0.25, string],
+        [middle + 0.25, string],
+        [middle, string - 0.5],
       ],
-      cs[i % cs.length],
+      colors[i % colors.length],
       0.8,
     );
   });
-export const spokes = (z: number, y: number, r: number, n: number, w: number, c: string) =>
-  each(range(0, n), (i) => {
-    const a = (i / n) * Math.PI,
-      s = Math.sin(a),
-      k = Math.cos(a);
+/** Draws bars through the middle of a round window or a wheel, which is at x = 0 and the height `middle`. */
+export const spokes = (z: number, middle: number, radius: number, bars: number, halfThickness: number, color: string) =>
+  each(range(0, bars), (i) => {
+    const angle = (i / bars) * Math.PI,
+      sine = Math.sin(angle),
+      cosine = Math.cos(angle);
     return shape(
       wall(z),
       [
-        [-w, -r],
-        [w, -r],
-        [w, r],
-        [-w, r],
-      ].map(([u, v]): Flat => [u * k - v * s, y + u * s + v * k]),
-      c,
+        [-halfThickness, -radius],
+        [halfThickness, -radius],
+        [halfThickness, radius],
+        [-halfThickness, radius],
+      ].map(([u, v]): Flat => [u * cosine - v * sine, middle + u * sine + v * cosine]),
+      color,
       0.6,
     );
   });
+/** The parts of a weapon that stands upright. 0,0 is the middle of its lower end. */
 type Arm = [color: string, points: Flat[]][];
 const ARMS: Record<string, Arm> = {
   sword: [
@@ -148,43 +165,64 @@ const ARMS: Record<string, Arm> = {
     ],
   ],
 };
-export const arm = (on: Surface, kind: string, u: number, y: number, k = 1, lean = 0) =>
-  each(ARMS[kind], ([c, pts]) =>
+/**
+ * Draws a weapon from `ARMS`, with its lower end at the given position. `lean` is how far it leans to the right, in
+ * metres per metre of height.
+ */
+export const arm = (wallSurface: Surface, weapon: string, left: number, bottom: number, scale = 1, lean = 0) =>
+  each(ARMS[weapon], ([color, outline]) =>
     shape(
-      on,
-      pts.map(([a, b]): Flat => [u + (a + b * lean) * k, y + b * k]),
-      c,
+      wallSurface,
+      outline.map(([across, up]): Flat => [left + (across + up * lean) * scale, bottom + up * scale]),
+      color,
       0.8,
     ),
   );
-export const rack = (on: Surface, u0: number, u1: number, list: string[]) =>
-  each([0.5, 1.25], (y) => shape(on, rect(u0, u1, y, y + 0.1), '#6a4428')) +
-  each(list, (k, i) => arm(on, k, u0 + ((i + 0.5) * (u1 - u0)) / list.length, 0.18, 1.05));
+/** Draws weapons side by side in front of two boards, between two positions on a wall. */
+export const rack = (wallSurface: Surface, left: number, right: number, weapons: string[]) =>
+  each([0.5, 1.25], (height) => shape(wallSurface, rect(left, right, height, height + 0.1), '#6a4428')) +
+  each(weapons, (weapon, i) =>
+    arm(wallSurface, weapon, left + ((i + 0.5) * (right - left)) / weapons.length, 0.18, 1.05),
+  );
+/** Draws a shelf on a wall, and fills each of its boards from left to right with things that `drawThing` draws. */
 export const shelf = (
-  on: Surface,
-  u0: number,
-  u1: number,
-  y0: number,
-  y1: number,
-  rows: number,
-  fill: Filling,
-  c = '#6b4630',
+  wallSurface: Surface,
+  left: number,
+  right: number,
+  bottom: number,
+  top: number,
+  boards: number,
+  drawThing: Filling,
+  color = '#6b4630',
 ) => {
-  const h = (y1 - y0) / rows;
+  const boardDistance = (top - bottom) / boards;
   return (
-    shape(on, rect(u0, u1, y0, y1), shade(c, 0.5)) +
-    each(range(0, rows), (r) => {
-      let s = '',
-        u = u0 + 0.06;
-      while (u < u1 - 0.16) {
-        const [w, t] = fill(on, u, y0 + r * h + 0.05, h - 0.12);
-        s += t;
-        u += w;
+    shape(wallSurface, rect(left, right, bottom, top), shade(color, 0.5)) +
+    each(range(0, boards), (board) => {
+      let things = '',
+        position = left + 0.06;
+      while (position < right - 0.16) {
+        const [width, thing] = drawThing(
+          wallSurface,
+          position,
+          bottom + board * boardDistance + 0.05,
+          boardDistance - 0.12,
+        );
+        things += thing;
+        position += width;
       }
-      return s + shape(on, rect(u0, u1, y0 + r * h - 0.02, y0 + r * h + 0.05), c, 0.8);
+      return (
+        things +
+        shape(
+          wallSurface,
+          rect(left, right, bottom + board * boardDistance - 0.02, bottom + board * boardDistance + 0.05),
+          color,
+          0.8,
+        )
+      );
     }) +
-    each([u0, u1], (u) => shape(on, rect(u - 0.06, u + 0.06, y0, y1 + 0.05), shade(c, 1.1))) +
-    shape(on, rect(u0 - 0.12, u1 + 0.12, y1, y1 + 0.12), shade(c, 1.2))
+    each([left, right], (u) => shape(wallSurface, rect(u - 0.06, u + 0.06, bottom, top + 0.05), shade(color, 1.1))) +
+    shape(wallSurface, rect(left - 0.12, right + 0.12, top, top + 0.12), shade(color, 1.2))
   );
 };
 /**
@@ -192,39 +230,50 @@ export const shelf = (
  * drawing.
  */
 type Filling = (on: Surface, u: number, y: number, height: number) => [width: number, drawing: string];
+/** Fills a shelf with books of random colour, width and height, and a few gaps. */
 export const books =
-  (cs: string[]): Filling =>
-  (on, u, y, h) => {
-    const w = 0.1 + chance() * 0.1;
+  (colors: string[]): Filling =>
+  (wallSurface, left, bottom, room) => {
+    const width = 0.1 + chance() * 0.1;
     return chance() < 0.1
       ? [0.2, '']
-      : [w, shape(on, rect(u, u + w, y, y + h * (0.65 + chance() * 0.3)), pick(cs), 0.6)];
+      : [
+          width,
+          shape(
+            wallSurface,
+            rect(left, left + width, bottom, bottom + room * (0.65 + chance() * 0.3)),
+            pick(colors),
+            0.6,
+          ),
+        ];
   };
+/** Fills a shelf with jugs that have a narrow neck. */
 export const jugs =
-  (cs: string[]): Filling =>
-  (on, u, y, h) => {
-    const w = 0.18 + chance() * 0.08,
-      k = Math.min(h * 0.9, 0.5);
+  (colors: string[]): Filling =>
+  (wallSurface, left, bottom, room) => {
+    const width = 0.18 + chance() * 0.08,
+      height = Math.min(room * 0.9, 0.5);
     return [
-      w + 0.08,
+      width + 0.08,
       shape(
-        on,
+        wallSurface,
         [
-          [u, y],
-          [u + w, y],
-          [u + w, y + k * 0.55],
-          [u + w * 0.65, y + k * 0.7],
-          [u + w * 0.65, y + k],
-          [u + w * 0.35, y + k],
-          [u + w * 0.35, y + k * 0.7],
-          [u, y + k * 0.55],
+          [left, bottom],
+          [left + width, bottom],
+          [left + width, bottom + height * 0.55],
+          [left + width * 0.65, bottom + height * 0.7],
+          [left + width * 0.65, bottom + height],
+          [left + width * 0.35, bottom + height],
+          [left + width * 0.35, bottom + height * 0.7],
+          [left, bottom + height * 0.55],
         ],
-        pick(cs),
+        pick(colors),
         0.7,
       ),
     ];
   };
-export const scrolls: Filling = (on, u, y) => [
+/** Fills a shelf with rolled papers, seen from their ends: one, or two above each other. */
+export const scrolls: Filling = (wallSurface, left, bottom) => [
   0.28,
   each(
     chance() < 0.55
@@ -233,8 +282,8 @@ export const scrolls: Filling = (on, u, y) => [
           [0.27, 0.33],
         ]
       : [[0.13, 0.12]],
-    ([a, b]) =>
-      shape(on, ring(u + a, y + b, 0.12, 12), pick(['#d9c08c', '#c8aa74', '#e2cfa2']), 0.7) +
-      shape(on, ring(u + a, y + b, 0.05, 8), '#9a7c50', 0.4),
+    ([across, up]) =>
+      shape(wallSurface, ring(left + across, bottom + up, 0.12, 12), pick(['#d9c08c', '#c8aa74', '#e2cfa2']), 0.7) +
+      shape(wallSurface, ring(left + across, bottom + up, 0.05, 8), '#9a7c50', 0.4),
   ),
 ];

@@ -14,37 +14,42 @@ import {
   wall,
 } from './stage';
 
-// Light is drawn above everything else and brightens what is below.
+// Light is drawn above everything else and brightens what is below. All positions and lengths are in metres of the
+// stage.
 
+/** Draws a round light that fades from its middle at x, y, z to `radius`. `strength` is its opacity in the middle. */
 export function glow(x: number, y: number, z: number, radius: number, color = '#ffb254', strength = 0.5): string {
-  const [a, b] = project([x, y, z]);
+  const [centreX, centreY] = project([x, y, z]);
   const id = nextName();
-  const fading = each(
+  const fadingStops = each(
     [0.46, 0.2, 0.06, 0],
     (share, i) => `<stop offset="${0.25 + i * 0.25}" stop-color="${color}" stop-opacity="${strength * share}"/>`,
   );
   return (
-    `<radialGradient id="${id}"><stop offset="0" stop-color="${color}" stop-opacity="${strength}"/>${fading}</radialGradient>` +
-    `<circle cx="${a}" cy="${b}" r="${radius * scaleAt(z)}" fill="url(#${id})" style="mix-blend-mode:screen"/>`
+    `<radialGradient id="${id}"><stop offset="0" stop-color="${color}" stop-opacity="${strength}"/>${fadingStops}</radialGradient>` +
+    `<circle cx="${centreX}" cy="${centreY}" r="${radius * scaleAt(z)}" fill="url(#${id})" style="mix-blend-mode:screen"/>`
   );
 }
 
+/** Outline of a flame that is about 1 high. 0,0 is the middle of its foot. */
 const FLAME =
   'M0 .08C-.42 .08 -.42 -.3 -.2 -.55C-.18 -.4 -.1 -.38 -.08 -.45C-.1 -.75 0 -.9 .1 -1.05C.08 -.8 .36 -.6 .34 -.25C.33 0 .2 .08 0 .08Z';
 
-export function flame(x: number, y: number, z: number, height: number, shine = height * 7): string {
-  const [a, b] = project([x, y, z]);
+/** Draws a flame whose foot is at x, y, z, in three colours, with a glow around it. */
+export function flame(x: number, y: number, z: number, height: number, glowRadius = height * 7): string {
+  const [footX, footY] = project([x, y, z]);
   const layers: [size: number, color: string][] = [
     [1, '#d9662c'],
     [0.7, '#f2a040'],
     [0.4, '#ffe2a0'],
   ];
   return (
-    glow(x, y + height * 0.5, z, shine) +
-    `<g transform="translate(${a} ${b}) scale(${height * scaleAt(z)})">${each(layers, ([size, color]) => `<path transform="scale(${size})" d="${FLAME}" fill="${color}"/>`)}</g>`
+    glow(x, y + height * 0.5, z, glowRadius) +
+    `<g transform="translate(${footX} ${footY}) scale(${height * scaleAt(z)})">${each(layers, ([size, color]) => `<path transform="scale(${size})" d="${FLAME}" fill="${color}"/>`)}</g>`
   );
 }
 
+/** Draws a torch on a wall. Its flame begins at x, y, z, and the handle is below. */
 export const torch = (x: number, y: number, z: number): string =>
   shape(
     wall(z),
@@ -57,21 +62,22 @@ export const torch = (x: number, y: number, z: number): string =>
     '#5a3c28',
   ) + flame(x, y, z, 0.5);
 
+/** Draws a candle that stands at x, y, z. */
 export const candle = (x: number, y: number, z: number): string =>
   lathe(x, y, z, '#e8d8b0', [
     [0.03, 0],
     [0.03, 0.16],
   ]) + flame(x, y + 0.17, z, 0.13, 0.9);
 
-/** Burning logs on the ground. */
+/** Draws two crossed logs with three flames above them. x, z is the middle, `y` the height of the ground. */
 export function fire(x: number, z: number, size = 1, y = 0): string {
-  const log = (way: number): Flat[] =>
+  const log = (side: number): Flat[] =>
     [
       [-0.6, 0],
       [0.45, 0.16],
       [0.47, 0.28],
       [-0.6, 0.13],
-    ].map(([u, v]) => [x + way * u * size, y + v * size]);
+    ].map(([u, v]) => [x + side * u * size, y + v * size]);
   return (
     both((way) => shape(wall(z), log(way), '#5a3826')) +
     flame(x - 0.3 * size, y + 0.12, z, 0.5 * size, 1) +
@@ -80,6 +86,7 @@ export function fire(x: number, z: number, size = 1, y = 0): string {
   );
 }
 
+/** Draws a bowl of fire on a stand, which stands on the floor at x, z. */
 export const brazier = (x: number, z: number, height = 1.1, size = 1): string =>
   lathe(
     x,
@@ -99,20 +106,28 @@ export const brazier = (x: number, z: number, height = 1.1, size = 1): string =>
 interface ShaftOptions {
   color?: string;
   strength?: number;
+  /** Direction of the light, as metres in x, y and z. */
   way?: Point;
 }
 
-/** Sunlight that falls through a window onto the floor. */
+/**
+ * Draws sunlight that falls through a window: a bright spot on the floor, and five beams from the window to the spot.
+ * The window lies on the wall `wallSurface`, between the positions `from` and `to` and the heights `low` and `high`.
+ */
 export function shaft(
-  on: Surface,
+  wallSurface: Surface,
   from: number,
   to: number,
   low: number,
   high: number,
-  { color = '#ffe6b0', strength = 0.3, way = [1, -0.9, -0.25] }: ShaftOptions = {},
+  { color = '#ffe6b0', strength = 0.3, way: direction = [1, -0.9, -0.25] }: ShaftOptions = {},
 ): string {
-  const floor = ([x, y, z]: Point): Point => [x - (way[0] * y) / way[1], 0, z - (way[2] * y) / way[1]];
-  const line = (points: Point[]) =>
+  const projectToFloor = ([x, y, z]: Point): Point => [
+    x - (direction[0] * y) / direction[1],
+    0,
+    z - (direction[2] * y) / direction[1],
+  ];
+  const outlineOf = (points: Point[]) =>
     `M${points
       .map((point) =>
         project(point)
@@ -120,12 +135,14 @@ export function shaft(
           .join(' '),
       )
       .join('L')}Z`;
-  const spot = [on(from, low), on(from, high), on(to, high), on(to, low)].map(floor);
-  return `<g style="mix-blend-mode:screen" fill="${color}"><path opacity="${strength * 0.7}" d="${line(spot)}"/>${each(
+  const litFloor = [wallSurface(from, low), wallSurface(from, high), wallSurface(to, high), wallSurface(to, low)].map(
+    projectToFloor,
+  );
+  return `<g style="mix-blend-mode:screen" fill="${color}"><path opacity="${strength * 0.7}" d="${outlineOf(litFloor)}"/>${each(
     range(0, 5),
     (i) => {
-      const u = from + ((to - from) * i) / 4;
-      return `<path fill="url(#ray)" opacity="${strength * 0.3}" d="${line([on(u, low), on(u, high), floor(on(u, high)), floor(on(u, low))])}"/>`;
+      const edge = from + ((to - from) * i) / 4;
+      return `<path fill="url(#ray)" opacity="${strength * 0.3}" d="${outlineOf([wallSurface(edge, low), wallSurface(edge, high), projectToFloor(wallSurface(edge, high)), projectToFloor(wallSurface(edge, low))])}"/>`;
     },
   )}</g>`;
 }

@@ -25,23 +25,28 @@ const SKY_LEFT = -200;
 const SKY_WIDTH = 1734;
 const HORIZON = 540;
 
+/** Draws the sky down to the horizon, with `colors` from top to bottom. */
 export function sky(...colors: string[]): string {
   const id = nextName();
   return `<linearGradient id="${id}" x2="0" y2="1">${each(colors, (color, i) => `<stop offset="${i / (colors.length - 1)}" stop-color="${color}"/>`)}</linearGradient><rect x="${SKY_LEFT}" width="${SKY_WIDTH}" height="${HORIZON}" fill="url(#${id})"/>`;
 }
 
-/** Mountains with a light and a dark flank. */
+/**
+ * Draws a range of `count` mountains with a light left and a dark right flank. `foot` is the y of their foot in the
+ * picture and `height` their greatest height, both in pixels. With `snow`, the colour of the snow, their tops are white.
+ */
 export function ridge(foot: number, height: number, color: string, count = 7, snow?: string): string {
-  const order = range(0, count + 1)
+  // In random order, so that the mountains do not overlap from left to right like scales.
+  const drawingOrder = range(0, count + 1)
     .map((i) => ({ i, luck: chance() }))
-    .sort((a, b) => a.luck - b.luck);
+    .sort((across, up) => across.luck - up.luck);
   return (
-    each(order, ({ i }) => {
-      const half = (SKY_WIDTH / count) * (0.75 + chance() * 0.3);
-      const x = SKY_LEFT + (SKY_WIDTH / count) * (i + (chance() - 0.5) * 0.5);
-      const high = height * (0.55 + chance() * 0.45);
-      const line = (points: Flat[]) =>
-        `M${points.map(([a, b]) => `${(x + a * half).toFixed(0)} ${(foot - b * high).toFixed(0)}`).join('L')}Z`;
+    each(drawingOrder, ({ i }) => {
+      const halfWidth = (SKY_WIDTH / count) * (0.75 + chance() * 0.3);
+      const peakX = SKY_LEFT + (SKY_WIDTH / count) * (i + (chance() - 0.5) * 0.5);
+      const peakHeight = height * (0.55 + chance() * 0.45);
+      const outlineOf = (points: Flat[]) =>
+        `M${points.map(([a, b]) => `${(peakX + a * halfWidth).toFixed(0)} ${(foot - b * peakHeight).toFixed(0)}`).join('L')}Z`;
       const flank: Flat[] = [
         [0, 1],
         [0.25, 0.7],
@@ -53,7 +58,7 @@ export function ridge(foot: number, height: number, color: string, count = 7, sn
         [0.08, 0.3],
         [0.1, 0.62],
       ];
-      const cap: Flat[] = [
+      const snowCap: Flat[] = [
         [0, 1],
         [-0.2, 0.72],
         [-0.1, 0.76],
@@ -62,7 +67,7 @@ export function ridge(foot: number, height: number, color: string, count = 7, sn
         [0.12, 0.7],
         [0.2, 0.76],
       ];
-      return `<path d="${line([
+      return `<path d="${outlineOf([
         [-1, 0],
         [-0.45, 0.5],
         [-0.3, 0.58],
@@ -70,39 +75,48 @@ export function ridge(foot: number, height: number, color: string, count = 7, sn
         [0.25, 0.7],
         [0.5, 0.48],
         [1, 0],
-      ])}" fill="${color}"/><path d="${line(flank)}" fill="${shade(color, 0.86)}"/>${snow ? `<path d="${line(cap)}" fill="${snow}"/>` : ''}`;
+      ])}" fill="${color}"/><path d="${outlineOf(flank)}" fill="${shade(color, 0.86)}"/>${snow ? `<path d="${outlineOf(snowCap)}" fill="${snow}"/>` : ''}`;
     }) + `<rect x="${SKY_LEFT}" y="${foot - 1}" width="${SKY_WIDTH}" height="${HORIZON - foot}" fill="${color}"/>`
   );
 }
 
-/** A window or a door in a wall, with the view through it. */
-export function opening(on: Surface, points: Flat[], view: string, trim = '#b8a88c', bars = 0): string {
-  const path = outline(on, points);
-  const z = depthOf(on, points);
+/**
+ * Draws a window or a door in a wall, with the drawing `view` behind it. `points` are its corners in metres, `trim` is
+ * the colour of the frame, and `bars` the number of columns into which bars divide a window.
+ */
+export function opening(wallSurface: Surface, points: Flat[], view: string, trim = '#b8a88c', bars = 0): string {
+  const edge = outline(wallSurface, points);
+  const z = depthOf(wallSurface, points);
   const id = nextName();
-  const door = points[0][1] < 0.05;
-  const line = (color: string, width: number) =>
-    `<path d="${door ? path.slice(0, -1) : path}" fill="none" stroke="${air(color, z)}" stroke-width="${width * scaleAt(z)}" stroke-linejoin="round"/>`;
-  const us = points.map(([u]) => u);
-  const vs = points.map(([, v]) => v);
-  const left = Math.min(...us);
-  const right = Math.max(...us);
-  const low = Math.min(...vs);
-  const high = Math.max(...vs);
+  // A door begins at the floor. Its frame has no lower side.
+  const isDoor = points[0][1] < 0.05;
+  const frame = (color: string, width: number) =>
+    `<path d="${isDoor ? edge.slice(0, -1) : edge}" fill="none" stroke="${air(color, z)}" stroke-width="${width * scaleAt(z)}" stroke-linejoin="round"/>`;
+  const positions = points.map(([u]) => u);
+  const heights = points.map(([, v]) => v);
+  const left = Math.min(...positions);
+  const right = Math.max(...positions);
+  const low = Math.min(...heights);
+  const high = Math.max(...heights);
   const upright = each(range(1, bars), (i) => {
     const u = left + ((right - left) * i) / bars;
-    return shape(on, rect(u - 0.03, u + 0.03, low, high), '#5a4636', 0.4);
+    return shape(wallSurface, rect(u - 0.03, u + 0.03, low, high), '#5a4636', 0.4);
   });
   const across = bars
-    ? each(range(low + 0.8, high, 0.8), (v) => shape(on, rect(left, right, v - 0.025, v + 0.025), '#5a4636', 0.4))
+    ? each(range(low + 0.8, high, 0.8), (v) =>
+        shape(wallSurface, rect(left, right, v - 0.025, v + 0.025), '#5a4636', 0.4),
+      )
     : '';
-  return `${line(mood.ink, 0.36)}${line(trim, 0.3)}<clipPath id="${id}"><path d="${path}"/></clipPath><g clip-path="url(#${id})">${view}${upright}${across}</g>${line(mood.ink, 0.05)}`;
+  return `${frame(mood.ink, 0.36)}${frame(trim, 0.3)}<clipPath id="${id}"><path d="${edge}"/></clipPath><g clip-path="url(#${id})">${view}${upright}${across}</g>${frame(mood.ink, 0.05)}`;
 }
 
-/** Open ground up to the horizon, with patches and tufts. */
-export function earth(color: string, far: number, grass = false): string {
+/**
+ * Draws open ground up to the distance `horizon`, in metres, with 46 darker or lighter patches and many tufts. With `grass`,
+ * the tufts are higher and there are more of them.
+ */
+export function earth(color: string, horizon: number, grass = false): string {
   const patches = each(range(0, 46), () => {
-    const z = 5 + chance() ** 1.6 * (far - 7);
+    const z = 5 + chance() ** 1.6 * (horizon - 7);
     const x = (chance() - 0.5) * z * 2;
     const radius = 0.4 + chance() * 1.1;
     return shape(
@@ -113,27 +127,28 @@ export function earth(color: string, far: number, grass = false): string {
     );
   });
   const tufts = each(range(0, grass ? 90 : 40), () => {
-    const z = 5 + chance() * far * 0.5;
+    const z = 5 + chance() * horizon * 0.5;
     const x = (chance() - 0.5) * z * 1.9;
-    const h = grass ? 0.1 : 0.05;
+    const height = grass ? 0.1 : 0.05;
     return shape(
       wall(z),
       [
         [x - 0.09, 0],
-        [x - 0.07, h],
-        [x - 0.01, h * 0.4],
-        [x + 0.02, h * 1.3],
-        [x + 0.05, h * 0.4],
-        [x + 0.09, h * 0.9],
+        [x - 0.07, height],
+        [x - 0.01, height * 0.4],
+        [x + 0.02, height * 1.3],
+        [x + 0.05, height * 0.4],
+        [x + 0.09, height * 0.9],
         [x + 0.1, 0],
       ],
       shade(color, 0.78),
       0,
     );
   });
-  return tiles(ground(0), [-40, 40, 80], [2.2 * mood.eye, far, 0.5], color, { some: 0 }) + patches + tufts;
+  return tiles(ground(0), [-40, 40, 80], [2.2 * mood.eye, horizon, 0.5], color, { some: 0 }) + patches + tufts;
 }
 
+/** Draws a bush of six round parts. x, y, z is the middle of its foot. */
 export const bush = (x: number, y: number, z: number, radius: number, color: string): string =>
   each(
     [
@@ -144,9 +159,9 @@ export const bush = (x: number, y: number, z: number, radius: number, color: str
       [0.4, 0.7],
       [0.05, 1.1],
     ],
-    ([a, b]) => {
-      const [u, v] = project([x + a * radius, y + b * radius, z]);
+    ([across, up]) => {
+      const [centreX, centreY] = project([x + across * radius, y + up * radius, z]);
       const size = radius * 0.62 * scaleAt(z);
-      return `<circle cx="${u}" cy="${v}" r="${size}" fill="${air(color, z)}" stroke="${air(mood.ink, z)}" stroke-width="${15 / z}"/><circle cx="${u - size * 0.2}" cy="${v - size * 0.25}" r="${size * 0.6}" fill="${air(shade(color, 1.16), z)}"/>`;
+      return `<circle cx="${centreX}" cy="${centreY}" r="${size}" fill="${air(color, z)}" stroke="${air(mood.ink, z)}" stroke-width="${15 / z}"/><circle cx="${centreX - size * 0.2}" cy="${centreY - size * 0.25}" r="${size * 0.6}" fill="${air(shade(color, 1.16), z)}"/>`;
     },
   );

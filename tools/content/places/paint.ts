@@ -9,6 +9,7 @@ const PICTURE_WIDTH = 1624;
 const SCALE = 1.2;
 const QUALITY = 74;
 
+/** Writes the background `name` of `PLACES`, such as "tavern", to the file `path` in the folder `out`. */
 export async function paintPlace(out: string, path: string, name: string): Promise<void> {
   const left = (WIDTH - PICTURE_WIDTH) / 2;
   const picture = await paint(

@@ -11,20 +11,20 @@ import { pine } from './wilds';
 
 const GREENS = ['#4f7f5a', '#5c8c5c', '#3f7050', '#6a9460'];
 
-/** A road in front of woods and mountains. */
+/** Draws a road that runs from left to right, in front of woods and mountains. */
 function roadside(): string {
   setStage({ haze: '#b8c8bc', ink: '#22302c', eye: 1.9, far: 30 }, 41);
-  const wood = (z: number, step: number, high: number) =>
-    each(range(-WIDTH / 2 / (900 / z), 0.2, step), (x, i) =>
-      pine(x + chance() * step * 0.6, z, high * (0.8 + chance() * 0.4), GREENS[i % 4]),
+  const rowOfPines = (z: number, distance: number, high: number) =>
+    each(range(-WIDTH / 2 / (900 / z), 0.2, distance), (x, i) =>
+      pine(x + chance() * distance * 0.6, z, high * (0.8 + chance() * 0.4), GREENS[i % 4]),
     );
   return (
     sky('#86b0c8', '#c4d8d4', '#f2e4c0') +
     ridge(420, 250, '#a4b6c0', 6, '#f6f4ec') +
     ridge(440, 110, '#88a494', 9) +
     `<linearGradient id="meadow" x2="0" y2="1"><stop offset="0" stop-color="#9ab070"/><stop offset="1" stop-color="#5e7a48"/></linearGradient><rect y="430" width="${WIDTH}" height="${HEIGHT - 430}" fill="url(#meadow)"/>` +
-    wood(20, 1.5, 3.6) +
-    wood(16, 2.2, 3.8) +
+    rowOfPines(20, 1.5, 3.6) +
+    rowOfPines(16, 2.2, 3.8) +
     `<rect y="466" width="${WIDTH}" height="194" fill="#d9c08c"/><rect y="466" width="${WIDTH}" height="5" fill="#a88e5c" opacity=".6"/><rect y="530" width="${WIDTH}" height="4" fill="#c4a872" opacity=".7"/><rect y="600" width="${WIDTH}" height="4" fill="#c4a872" opacity=".7"/><rect y="654" width="${WIDTH}" height="6" fill="#a88e5c" opacity=".6"/>` +
     each(range(-3.2, 0, 0.7), (x, i) =>
       bush(x + chance() * 0.5, 0, 4.3 + (i % 3) * 0.2, 0.12 + chance() * 0.08, GREENS[i % 4]),
@@ -32,7 +32,10 @@ function roadside(): string {
   );
 }
 
-/** The landscape, with its left half mirrored at the right, so that it can be repeated sideways. */
+/**
+ * Paints the landscape with its left half mirrored at the right. So both edges are alike, and a window can repeat the
+ * picture sideways without a seam.
+ */
 async function passingLand(): Promise<Canvas> {
   const land = await paint({ name: '', width: WIDTH, height: HEIGHT, body: roadside() }, 1);
   const picture = createCanvas(WIDTH, HEIGHT);
@@ -50,7 +53,7 @@ export async function paintPassing(out: string, path: string): Promise<void> {
   writeWhole(join(out, path), await picture.encode('jpeg', 82));
 }
 
-/** Paints the picture of a hint for the field map: a team comes to a farm. */
+/** Paints the picture of a hint for the field map: the team walks from the left towards a farm. */
 export async function paintFarm(out: string, path: string, team: Role[]): Promise<void> {
   const picture = createCanvas(800, 190);
   const context = picture.getContext('2d');

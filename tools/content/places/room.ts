@@ -1,10 +1,12 @@
 import { shade } from '../draw/ink';
 import { boards, box, each, ground, mood, range, side, tiles, wall } from './stage';
 
+/** An empty room, seen from its open front. Lengths are in metres. */
 interface Room {
   /** Half the width of the room. */
   half: number;
   high: number;
+  /** Distance of the back wall from the viewer. */
   deep: number;
   floor: string;
   walls: string;
@@ -15,6 +17,7 @@ interface Room {
   some?: number;
 }
 
+/** Draws the floor, the back wall, both side walls and, with `roof`, the ceiling of a room. */
 export const room = ({ half: w, high: h, deep: d, floor, walls, roof, wood, some }: Room) =>
   (wood
     ? tiles(boards(0), [2.2 * mood.eye, d, 3], [-w, w, 0.5], floor, { some: 0.5 })
@@ -23,5 +26,8 @@ export const room = ({ half: w, high: h, deep: d, floor, walls, roof, wood, some
   tiles(side(-w), [4, d, 1.1], [0, h, 0.55], shade(walls, 0.68), { some }) +
   tiles(side(w), [4, d, 1.1], [0, h, 0.55], shade(walls, 1.04), { some }) +
   (roof ? tiles(boards(h), [3, d, 3], [-w, w, 0.6], shade(roof, 0.6)) : '');
-export const beams = (w: number, h: number, d: number, c: string, step = 2.4) =>
-  each(range(5.4, d, step).reverse(), (z) => box(-w, h - 0.35, z, 2 * w, 0.35, 0.35, c));
+/** Draws beams across a ceiling, from the back to the front, `step` metres apart. */
+export const beams = (halfWidth: number, ceiling: number, depth: number, color: string, distance = 2.4) =>
+  each(range(5.4, depth, distance).reverse(), (z) =>
+    box(-halfWidth, ceiling - 0.35, z, 2 * halfWidth, 0.35, 0.35, color),
+  );

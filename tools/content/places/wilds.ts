@@ -22,6 +22,7 @@ import {
   wall,
 } from './stage';
 
+/** Draws a fir with three layers of branches, whose trunk stands on the ground at x, z. */
 export const pine = (x: number, z: number, high: number, color: string) =>
   box(x - 0.04 * high, 0, z, 0.08 * high, 0.25 * high, 0.1, '#6a4a34') +
   each([0.16, 0.4, 0.64], (from, i) => {
@@ -40,6 +41,7 @@ export const pine = (x: number, z: number, high: number, color: string) =>
     return shape(wall(z), left, color) + shape(wall(z - 0.01), dark, shade(color, 0.82), 0);
   });
 
+/** Draws a large hewn stone with a smaller one on it. */
 const stone = (x: number, z: number, size: number, color: string) =>
   box(x, 0, z, size, size * 0.6, size * 0.7, color) + box(x + size * 0.2, size * 0.6, z, size * 0.5, 0.2, 0.4, color);
 
@@ -50,6 +52,7 @@ export const WILDS: Record<string, Place> = {
     ink: '#22302c',
     eye: 2,
     far: 30,
+    /** A clearing in a forest, with a tent, a fire, and weapons that lean on a tree trunk. */
     draw() {
       const greens = ['#4f7f5a', '#5c8c5c', '#3f7050', '#6a9460'];
       return [
@@ -58,9 +61,9 @@ export const WILDS: Record<string, Place> = {
         ridge(376, 60, '#84a48c', 14),
         earth('#8aa468', 30, true),
         each([26, 22, 18.5, 15.5, 13, 11, 9.2, 7.6], (z, row) =>
-          both((k) =>
+          both((mirror) =>
             each(range(0, 7), (i) => {
-              const x = k * (2.6 + row * 0.16 + i * 1.5 + chance() * 0.7);
+              const x = mirror * (2.6 + row * 0.16 + i * 1.5 + chance() * 0.7);
               return pine(x, z, 3.6 + chance() * 2.4, greens[(i + row) % 4]);
             }),
           ),
@@ -69,7 +72,8 @@ export const WILDS: Record<string, Place> = {
         shaft(wall(15), 1, 2.2, 0, 6, { color: '#fff4c8', strength: 0.12 }),
         tent(1.4, 13, 2.4, 2, '#b09a74'),
         fire(-0.6, 11, 0.8),
-        both((k) => bush(k * 4.4, 0, 6.4, 0.6, '#5c8c54') + bush(k * 5.6, 0, 5.6, 0.8, '#4a7a4c')),
+        both((mirror) => bush(mirror * 4.4, 0, 6.4, 0.6, '#5c8c54') + bush(mirror * 5.6, 0, 5.6, 0.8, '#4a7a4c')),
+        // a tree trunk on the ground, with a spear and an axe
         box(-3.4, 0, 7.8, 1.9, 0.42, 0.42, '#7a5a3c'),
         arm(wall(7.7), 'spear', -2.2, 0.3, 0.9, 0.24),
         arm(wall(7.7), 'axe', -2.9, 0.4, 0.8, -0.2),
@@ -83,8 +87,10 @@ export const WILDS: Record<string, Place> = {
     ink: '#3a2a30',
     eye: 2,
     far: 30,
+    /** An overgrown ruin in the evening, with a gate, broken columns and a little gold. */
     draw() {
       const rock = '#c8b498';
+      /** The lower part of a column, `high` metres high. */
       const broken = (x: number, z: number, high: number) =>
         lathe(x, 0, z, rock, [
           [0.62, 0],
@@ -100,7 +106,7 @@ export const WILDS: Record<string, Place> = {
         earth('#c4a87c', 30, true),
         tiles(ground(0.01), [-3, 3, 1.2], [6, 20, 1.1], '#cdb694', { some: 0.3, shift: 0 }),
         // the gate of the ruin, which still stands
-        both((k) => column(k * 2.4, 19, 5.4, 0.5, rock)),
+        both((mirror) => column(mirror * 2.4, 19, 5.4, 0.5, rock)),
         box(-3.3, 5.4, 18.6, 6.6, 0.7, 1, '#d0bc9e'),
         shape(
           wall(18.5),
@@ -112,10 +118,11 @@ export const WILDS: Record<string, Place> = {
           ],
           '#c4ae90',
         ),
+        // two rows of columns, most of them broken
         each([16, 13, 10.2, 7.8], (z, i) =>
-          both((k) => ((i + k) % 3 ? broken(k * 4.6, z, 1.4 + chance() * 2.6) : column(k * 4.6, z, 5.2, 0.42, rock))),
+          both((mirror) => ((i + mirror) % 3 ? broken(mirror * 4.6, z, 1.4 + chance() * 2.6) : column(mirror * 4.6, z, 5.2, 0.42, rock))),
         ),
-        both((k) => bush(k * 5.9, 0, 12, 0.8, '#7c8c58') + bush(k * 3.7, 0, 9, 0.45, '#8a9a5c')),
+        both((mirror) => bush(mirror * 5.9, 0, 12, 0.8, '#7c8c58') + bush(mirror * 3.7, 0, 9, 0.45, '#8a9a5c')),
         each(
           [
             [-3.3, 11.6, 0.9],
@@ -127,7 +134,7 @@ export const WILDS: Record<string, Place> = {
         ),
         hoard(-2.6, 8.6, 1.5, 0.6),
         chest(2, 9.2, 1.1),
-        both((k) => torch(k * 2.4, 2.6, 18.3)),
+        both((mirror) => torch(mirror * 2.4, 2.6, 18.3)),
         motes(45, '#ffe0a8', 0.7),
       ];
     },
@@ -138,30 +145,32 @@ export const WILDS: Record<string, Place> = {
     ink: '#22182c',
     eye: 2,
     far: 30,
+    /** The wall and the gate of a fortress at dusk, with the camp of its attackers in front. */
     draw() {
-      const D = 20;
+      const backWall = 20;
       const rock = '#8c8498';
       const turret = (x: number) =>
-        lathe(x, 0, D - 0.8, rock, [
+        lathe(x, 0, backWall - 0.8, rock, [
           [1.7, 0],
           [1.5, 0.8],
           [1.5, 7.2],
           [1.9, 7.6],
           [1.9, 8.4],
         ]) +
-        each(range(-1.8, 1.9, 0.75), (u) => box(x + u - 0.2, 8.4, D - 1.6, 0.4, 0.5, 0.2, rock)) +
-        box(x - 0.04, 8.4, D - 0.8, 0.08, 2.6, 0.08, '#4a3424') +
-        pennant(x, 11, D - 0.8, 1.5, '#a8483c');
+        each(range(-1.8, 1.9, 0.75), (u) => box(x + u - 0.2, 8.4, backWall - 1.6, 0.4, 0.5, 0.2, rock)) +
+        box(x - 0.04, 8.4, backWall - 0.8, 0.08, 2.6, 0.08, '#4a3424') +
+        pennant(x, 11, backWall - 0.8, 1.5, '#a8483c');
       return [
         sky('#2f2c54', '#8a5878', '#f0a478'),
         ridge(350, 150, '#6c5c80', 9),
         ridge(372, 70, '#584a68', 12),
-        earth('#74685c', D),
-        tiles(wall(D), [-18, 18, 1.2], [0, 5.6, 0.6], rock, { some: 0.3 }),
-        each(range(-18, 18, 1.2), (u) => shape(wall(D - 0.05), rect(u, u + 0.7, 5.6, 6.3), shade(rock, 1.08), 0.8)),
-        opening(wall(D - 0.1), arch(-1.8, 1.8, 0, 4), sky('#2c2038', '#5c3c40'), '#a89cac', 5),
+        earth('#74685c', backWall),
+        tiles(wall(backWall), [-18, 18, 1.2], [0, 5.6, 0.6], rock, { some: 0.3 }),
+        // the battlements
+        each(range(-18, 18, 1.2), (u) => shape(wall(backWall - 0.05), rect(u, u + 0.7, 5.6, 6.3), shade(rock, 1.08), 0.8)),
+        opening(wall(backWall - 0.1), arch(-1.8, 1.8, 0, 4), sky('#2c2038', '#5c3c40'), '#a89cac', 5),
         both(
-          (k) => turret(k * 5.6) + torch(k * 2.6, 3.2, D - 0.3) + banner(wall(D - 0.2), k * 3.7, 5, 1, 2.5, '#8a3a38'),
+          (mirror) => turret(mirror * 5.6) + torch(mirror * 2.6, 3.2, backWall - 0.3) + banner(wall(backWall - 0.2), mirror * 3.7, 5, 1, 2.5, '#8a3a38'),
         ),
         // the camp of the attackers in front of the wall: tents, stakes and fires
         each(
@@ -191,7 +200,7 @@ export const WILDS: Record<string, Place> = {
         cauldron(4.4, 8),
         barrel(-4.6, 7.6),
         barrel(-5.3, 7.2),
-        both((k) => brazier(k * 1.9, 9.6, 1.1)),
+        both((mirror) => brazier(mirror * 1.9, 9.6, 1.1)),
         motes(45, '#ffb078', 0.8),
       ];
     },
@@ -202,25 +211,26 @@ export const WILDS: Record<string, Place> = {
     ink: '#1e1c3a',
     eye: 2.6,
     far: 24,
+    /** A high room in a tower at night, with stairs along the left wall, seen from its floor. */
     draw() {
-      const W = 5.6;
-      const H = 9;
-      const D = 13;
+      const halfWidth = 5.6;
+      const ceiling = 9;
+      const backWall = 13;
       const night = sky('#2c3c78', '#7c88c0', '#e8c4b0') + ridge(380, 90, '#5c6490', 12);
       return [
-        room({ half: W, high: H, deep: D, floor: '#6c688c', walls: '#8e8aac', some: 0.28 }),
-        opening(wall(D), arch(-1.3, 1.3, 2.6, 7, true), night, '#b4b0cc', 3),
-        both((k) => opening(wall(D), arch(k * 3.6 - 0.7, k * 3.6 + 0.7, 3.4, 6.4, true), night, '#b4b0cc', 2)),
-        shaft(wall(D), -1.2, 1.2, 2.6, 6.8, { color: '#dce0ff', strength: 0.16 }),
+        room({ half: halfWidth, high: ceiling, deep: backWall, floor: '#6c688c', walls: '#8e8aac', some: 0.28 }),
+        opening(wall(backWall), arch(-1.3, 1.3, 2.6, 7, true), night, '#b4b0cc', 3),
+        both((mirror) => opening(wall(backWall), arch(mirror * 3.6 - 0.7, mirror * 3.6 + 0.7, 3.4, 6.4, true), night, '#b4b0cc', 2)),
+        shaft(wall(backWall), -1.2, 1.2, 2.6, 6.8, { color: '#dce0ff', strength: 0.16 }),
         // the stairs that wind up along the wall
         each(range(0, 11).reverse(), (i) =>
-          box(-W, 0.3 * i, 12.2 - (10 - i) * 0.62, 1.7, 0.34, 0.64, i % 2 ? '#a6a2c0' : '#9894b4'),
+          box(-halfWidth, 0.3 * i, 12.2 - (10 - i) * 0.62, 1.7, 0.34, 0.64, i % 2 ? '#a6a2c0' : '#9894b4'),
         ),
-        each([8.6, 11.4], (z) => both((k) => column(k * 4.1, z, 7.4, 0.36, '#a8a4c4'))),
-        beams(W, H, D, '#4c4668', 3.2),
-        both((k) => banner(wall(D - 0.1), k * 2.2, 6.4, 0.8, 2.6, k < 0 ? '#4c5ca0' : '#7c4c90')),
-        rack(side(W), 8, 12, ['spear', 'sword', 'axe', 'sword']),
-        both((k) => brazier(k * 2.3, 9.8, 1.3)),
+        each([8.6, 11.4], (z) => both((mirror) => column(mirror * 4.1, z, 7.4, 0.36, '#a8a4c4'))),
+        beams(halfWidth, ceiling, backWall, '#4c4668', 3.2),
+        both((mirror) => banner(wall(backWall - 0.1), mirror * 2.2, 6.4, 0.8, 2.6, mirror < 0 ? '#4c5ca0' : '#7c4c90')),
+        rack(side(halfWidth), 8, 12, ['spear', 'sword', 'axe', 'sword']),
+        both((mirror) => brazier(mirror * 2.3, 9.8, 1.3)),
         chest(2.7, 7.4, 1.1),
         motes(45, '#d4d8ff', 0.7),
       ];

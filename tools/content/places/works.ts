@@ -23,8 +23,8 @@ function roleOf(who: string): Card['cast'][number] {
 }
 
 /**
- * Pictures of battle modes and events. content/art/cards.json names the background of each, and who stands in front of
- * it.
+ * Lists the pictures of battle modes and events. content/art/cards.json names the background of each, and who stands in
+ * front of it. The hash of the code that draws figures is an argument, so that a change of this code paints them again.
  */
 function cardWorks(): Work[] {
   const cards = JSON.parse(readFileSync('content/art/cards.json', 'utf8')) as Record<
