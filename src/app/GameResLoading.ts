@@ -58,13 +58,13 @@ export class GameResLoading extends QF_Dialog<'NewLgoinLoad/Com_ResLoading'> {
   onLoadeResd(fraction: number): void {
     const packages = ResourcesManager.GameInitUI;
     const percentPerPackage = 100 / packages.length;
-    const index = Math.floor(fraction * packages.length);
+    const loadedPackages = Math.floor(fraction * packages.length);
     const percent = Math.floor(100 * fraction);
     const packageProgress = Math.floor(percent % percentPerPackage) / percentPerPackage;
     this.view?.setPage('c_type', Progress.SHOWN);
-    const currentPackage = packages[index] ?? packages.at(-1);
+    const currentPackage = packages[loadedPackages] ?? packages.at(-1);
     this.setText('text_prompt', TemplateReader.formate2(this.getPromptText(LOADING_PACKAGE), [currentPackage]));
-    const rate = [index, packages.length, `${percent}%`];
+    const rate = [loadedPackages, packages.length, `${percent}%`];
     this.setText('text_rate', TemplateReader.formate2(this.getPromptText(LOADED_OF_ALL), rate));
     this.setBar('progress_bar1', Math.floor(packageProgress * 100));
     this.setBar('progress_bar', percent);

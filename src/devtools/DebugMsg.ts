@@ -35,7 +35,9 @@ export class DebugMsg extends QF_Window<'Common/DebugMsg'> {
   constructor() {
     super('Common/DebugMsg');
     DebugMsg._inst = this;
-    this.bindRequests();
+    this.bindItemRequests();
+    this.bindPlayerRequests();
+    this.bindWorldRequests();
     this.bindTools();
     this.bindSwitches();
     const list = this.view.getChild('lst_msg');
@@ -75,77 +77,101 @@ export class DebugMsg extends QF_Window<'Common/DebugMsg'> {
 
   static recvNULL(): void {}
 
-  private valueIn(name: Name): string {
+  /** Returns the text that is typed into an input field. */
+  private textIn(name: Name): string {
     return (this.view.getChild(name) as { text: string }).text ?? '';
   }
 
-  private number(name: Name): number {
-    return Number(this.valueIn(name).trim()) || 0;
+  private numberIn(name: Name): number {
+    return Number(this.textIn(name).trim()) || 0;
   }
 
-  private bindRequests(): void {
-    const on = (name: Name, send: () => unknown) => this.view.getChild(name).onClick(this, () => void send());
-    const n = (name: Name) => this.number(name);
-    on('btn_type1_add_item', () => grant(n('text_type1_item_id'), n('text_type1_item_value')));
-    on('btn_type2_add_item', () => {
-      const first = n('text_type2_item_id1');
-      const last = n('text_type2_item_id2');
-      for (let id = first; id <= Math.min(last, first + MOST_GRANTS - 1); id++) grant(id, n('text_type2_item_value'));
+  /** Calls `run` when the button `name` is tapped. */
+  private onTap(name: Name, run: () => unknown): void {
+    this.view.getChild(name).onClick(this, () => void run());
+  }
+
+  /** Buttons that give the player items, take them away, or pay him a reward by mail. */
+  private bindItemRequests(): void {
+    const numberIn = (name: Name) => this.numberIn(name);
+    this.onTap('btn_type1_add_item', () => grant(numberIn('text_type1_item_id'), numberIn('text_type1_item_value')));
+    this.onTap('btn_type2_add_item', () => {
+      const first = numberIn('text_type2_item_id1');
+      const last = Math.min(numberIn('text_type2_item_id2'), first + MOST_GRANTS - 1);
+      for (let id = first; id <= last; id++) grant(id, numberIn('text_type2_item_value'));
     });
-    on('btn_delete_item', () => Requests.send(API.ProtoItem_ItemGmDelItemReq, { itemId: n('text_delete_id') }));
-    on('btn_player_lv', () => Requests.send(API.ProtoPlayer_PlayerGmChargeLvReq, { lv: n('text_player_lv') }));
-    on('btn_copy', DebugMsg.sendPlayerClone);
-    on('btn_bz', () =>
+    this.onTap('btn_delete_item', () =>
+      Requests.send(API.ProtoItem_ItemGmDelItemReq, { itemId: numberIn('text_delete_id') }),
+    );
+    this.onTap('btn_Send_Emanl', () =>
+      Requests.send(API.ProtoMail_MailGMAddSysMailReq, { rewardStr: this.textIn('text_Send_Email_Str') }),
+    );
+  }
+
+  /** Buttons that change the player: his level, buildings, tutorial and account. */
+  private bindPlayerRequests(): void {
+    const numberIn = (name: Name) => this.numberIn(name);
+    this.onTap('btn_player_lv', () =>
+      Requests.send(API.ProtoPlayer_PlayerGmChargeLvReq, { lv: numberIn('text_player_lv') }),
+    );
+    this.onTap('btn_copy', DebugMsg.sendPlayerClone);
+    this.onTap('btn_player_uid', () =>
+      Requests.send(API.ProtoPlayer_PlayerGetPassportReq, { playerUid: BigInt(numberIn('text_player_uid')) }),
+    );
+    this.onTap('btn_build_lv', () => this.setBuilding(numberIn('text_build_id'), numberIn('text_build_lv')));
+    this.onTap('btn_act_type', () =>
+      Requests.send(API.ProtoPlayer_PlayerModifyDataReq, { type: numberIn('text_act_type') }),
+    );
+    this.onTap('btn_Player_Monitor', () =>
+      Requests.send(API.ProtoPlayer_PlayerMonitoringInterfacesReq, { isStart: numberIn('text_Player_Monitor') }),
+    );
+    this.onTap('btn_setMission', () =>
+      Requests.send(API.ProtoMission_MissionGMModifyGuideMissionReq, { gp: numberIn('text_gpMission') }),
+    );
+  }
+
+  /** Buttons that change the world: its cities, the field map, the kingdom treasure and the arena. */
+  private bindWorldRequests(): void {
+    const numberIn = (name: Name) => this.numberIn(name);
+    this.onTap('btn_bz', () =>
       Requests.send(API.ProtoFactionKingTreasure_FactionKingTreasureSetFactionKingTreasureTimeReq, {
-        treasureOpenTime: n('text_bz'),
-        treasureLimitTime: n('text_bz2'),
+        treasureOpenTime: numberIn('text_bz'),
+        treasureLimitTime: numberIn('text_bz2'),
       }),
     );
-    on('btn_player_uid', () =>
-      Requests.send(API.ProtoPlayer_PlayerGetPassportReq, { playerUid: BigInt(n('text_player_uid')) }),
-    );
-    on('btn_build_lv', () => this.setBuilding(n('text_build_id'), n('text_build_lv')));
-    on('btn_act_type', () => Requests.send(API.ProtoPlayer_PlayerModifyDataReq, { type: n('text_act_type') }));
-    on('btn_WMap', () =>
+    this.onTap('btn_WMap', () =>
       Requests.send(API.ProtoCampaign_CampaignOpenCityTestReq, {
-        cityId: n('text_WMap_City_id'),
-        index: n('text_WMap_Checkpoint_id'),
+        cityId: numberIn('text_WMap_City_id'),
+        index: numberIn('text_WMap_Checkpoint_id'),
       }),
     );
-    on('btn_WMap_Change', () =>
-      Requests.send(API.ProtoCityWar_CityWarTestChangeCityOwnerReq, { cityId: n('text_WMap_ChangeCity_id') }),
+    this.onTap('btn_WMap_Change', () =>
+      Requests.send(API.ProtoCityWar_CityWarTestChangeCityOwnerReq, { cityId: numberIn('text_WMap_ChangeCity_id') }),
     );
-    on('btn_Send_Emanl', () =>
-      Requests.send(API.ProtoMail_MailGMAddSysMailReq, { rewardStr: this.valueIn('text_Send_Email_Str') }),
-    );
-    on('btn_Player_Monitor', () =>
-      Requests.send(API.ProtoPlayer_PlayerMonitoringInterfacesReq, { isStart: n('text_Player_Monitor') }),
-    );
-    on('btn_setMission', () =>
-      Requests.send(API.ProtoMission_MissionGMModifyGuideMissionReq, { gp: n('text_gpMission') }),
-    );
-    on('btn_clearArena', () => Requests.send(API.ProtoCampaign_CampaignArenaDeleteAllDataReq));
-    on('btn_zczl', () =>
+    this.onTap('btn_clearArena', () => Requests.send(API.ProtoCampaign_CampaignArenaDeleteAllDataReq));
+    this.onTap('btn_zczl', () =>
       Requests.send(API.ProtoQinHuangTreasure_TreasureSetTreasureOccupySpaceInfoReq, {
-        x: n('text_zczl'),
-        y: n('text_zczl2'),
+        x: numberIn('text_zczl'),
+        y: numberIn('text_zczl2'),
       }),
     );
   }
 
+  /** Buttons that change nothing on the server: they open panels, run tutorial lessons or log out. */
   private bindTools(): void {
-    const { view } = this;
-    const on = (name: Name, run: () => unknown) => view.getChild(name).onClick(this, () => void run());
-    on('btn_battletest', () => openPanel(PanelManageIdx.BATTLE_TEST));
-    on('btn_hero_show', () => openPanel(PanelManageIdx.COMMON_HERO_SHOW, { heroID: this.number('text_hero_show') }));
-    on('btn_playGuide', () => ManageBasis.GuideMain?.RunGuide(this.number('text_playGuide')));
-    on('btn_loginOut', () => {
+    this.onTap('btn_battletest', () => openPanel(PanelManageIdx.BATTLE_TEST));
+    this.onTap('btn_hero_show', () =>
+      openPanel(PanelManageIdx.COMMON_HERO_SHOW, { heroID: this.numberIn('text_hero_show') }),
+    );
+    this.onTap('btn_playGuide', () => ManageBasis.GuideMain?.RunGuide(this.numberIn('text_playGuide')));
+    this.onTap('btn_loginOut', () => {
       GameEventManager.event(GameEventType.GUIDE_OVER);
       ManageBasis.SceneManage.changeScene(SceneType.LOGIN);
     });
-    on('btn_tz', () => ManageBasis.PanelManage.Jump(this.valueIn('text_tz'), this.valueIn('text_tz2'), this));
+    this.onTap('btn_tz', () => ManageBasis.PanelManage.Jump(this.textIn('text_tz'), this.textIn('text_tz2'), this));
   }
 
+  /** Buttons that turn something on and off. They show the current state when the panel opens. */
   private bindSwitches(): void {
     const bind = (name: Name, isOn: boolean, set: (isOn: boolean) => void) => {
       const button = this.view.getChild(name) as { selected: boolean } & ReturnType<Child['getChild']>;
@@ -159,16 +185,19 @@ export class DebugMsg extends QF_Window<'Common/DebugMsg'> {
     bind('btn_RMap_debug', SysGameConfig.MAP_SHOW_DEBUG_INFO, (isOn) => (SysGameConfig.MAP_SHOW_DEBUG_INFO = isOn));
   }
 
+  /** Draws one of the actions of `DEBUG_ACTIONS`. A tap runs it with the text of the panel's input field. */
   private drawAction(index: number, item: UiOf<'Common/DebugMsg.lst_msg_item'>): void {
     const action: DebugAction = DebugMsg.m_aryMsgData[index];
     const label = item.getChild('text_des');
     label.text = `${action.says} ${action.msgReanme}`;
-    const scale = action.msgType === '副本设置关卡' ? 0.6 : 1;
+    const hasLongLabel = action.msgType === '副本设置关卡';
+    const scale = hasLongLabel ? 0.6 : 1;
     label.setScale(scale, scale);
     item.offAll(this);
-    item.onClick(this, () => void action.run?.(this.valueIn('text_public')));
+    item.onClick(this, () => void action.run?.(this.textIn('text_public')));
   }
 
+  /** Sets the level of a building and then requests the player's city again, to show it. */
   private setBuilding(buildId: number, level: number): void {
     const land = BuildData.getBuildInfoByBuildID(buildId);
     if (!land) return;

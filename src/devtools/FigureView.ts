@@ -25,18 +25,21 @@ interface SkillRow {
 }
 
 const EFFECTS: EffectField[] = ['ipt_releff', 'ipt_bulleteff', 'ipt_eff', 'ipt_buffeff'];
+/** Kinds of figures, as pages of the controller `c1`. Page 2 shows mounts. */
 const HERO = 0;
 const TROOP = 1;
-const KINDS = [ResConfig.ANI_HERO, ResConfig.ANI_ARMY, ResConfig.ANI_HORSE];
-const UNIT_SCALE = 10002;
-const SLOWEST = 300;
-const FASTEST = 50;
-const PLACE = { x: 250, y: 350 };
-const TARGET_AWAY = 500;
-const FLIGHT = 400;
+const PICTURE_FOLDERS = [ResConfig.ANI_HERO, ResConfig.ANI_ARMY, ResConfig.ANI_HORSE];
+const UNIT_SCALE_SETTING = 10002;
+/** The slider adds up to this many milliseconds to the duration of a frame. */
+const SLIDER_MAX = 300;
+const MIN_FRAME_MS = 50;
+const FIGURE_POSITION = { x: 250, y: 350 };
+const TARGET_DISTANCE = 500;
+const FLIGHT_MS = 400;
 const TARGET_HEIGHT = 100;
 const MOUNT_PIVOT = 125;
-const BY_SKILL = 'skill';
+/** Page of `c2` that shows the action of the unit's skill. The other pages have the names of their actions. */
+const SKILL_PAGE = 'skill';
 const DIRECTIONS = 8;
 
 /**
@@ -44,27 +47,27 @@ const DIRECTIONS = 8;
  * its skills.
  */
 export class FigureView {
-  private dir: number = BattleConfig.DIR_BOTTOM;
+  private direction: number = BattleConfig.DIR_BOTTOM;
   private behavior: string = BattleConfig.UNIT_BEHAVIOR_STAND_STR;
   private unit: Unit | null = null;
-  private res = '';
+  private pictureId = '';
   private skills: SkillRow[] = [];
   private figure: GameAniBase | null = null;
-  private target: GameAniBase | null = null;
-  private readonly below = new Container();
-  private readonly units = new Container();
-  private readonly above = new Container();
+  private hitUnit: GameAniBase | null = null;
+  private readonly layerBelow = new Container();
+  private readonly unitLayer = new Container();
+  private readonly layerAbove = new Container();
   private readonly marker = new Graphics().circle(0, 0, 6).fill('#FF00FF');
-  private readonly waiting = new Map<EffectField, () => void>();
+  private readonly startsByEffect = new Map<EffectField, () => void>();
 
   constructor(private readonly view: View) {
     const place = view.getChild('com_avata');
-    for (const layer of [this.below, this.units, this.above]) {
+    for (const layer of [this.layerBelow, this.unitLayer, this.layerAbove]) {
       layer.position.set(place.x, place.y);
       view.node.addChild(layer);
     }
     this.marker.visible = false;
-    this.above.addChild(this.marker);
+    this.layerAbove.addChild(this.marker);
     view.getChild('btn_load').onClick(this, this.load);
     view.getChild('btn_left').onClick(this, () => this.turn(1));
     view.getChild('btn_right').onClick(this, () => this.turn(DIRECTIONS - 1));
@@ -75,9 +78,10 @@ export class FigureView {
     for (const name of ['c1', 'c2'] as const) view.getController(name)!.on('change', this, this.changePage);
   }
 
+  /** Called when the page opens: fills the list of heroes to choose from. */
   show(): void {
     const slider = this.view.getChild('sli_playspeed');
-    slider.max = SLOWEST;
+    slider.max = SLIDER_MAX;
     slider.value = 0;
     const select = this.view.getChild('combox_select');
     const heroes = this.kind === HERO ? TemplateReader.getTemplateArray(TemplateReader.HERO) : null;
@@ -98,6 +102,7 @@ export class FigureView {
     return Number(this.view.getChild(name).text) || 0;
   }
 
+  /** Shows the hero, soldier or mount whose id is typed into `text_id`, and lists its skills. */
   private load(): void {
     const id = this.view.getChild('text_id').text.trim();
     const { kind } = this;
@@ -110,7 +115,7 @@ export class FigureView {
     } else {
       this.skills = [];
     }
-    this.res = id;
+    this.pictureId = id;
     const box = this.view.getChild('combox_skill');
     box.items = this.skills.map(({ name }) => name);
     box.selectedIndex = 0;
@@ -118,20 +123,25 @@ export class FigureView {
     this.refresh();
   }
 
+  /**
+   * Fills in the effects of the selected skill: at its start, in flight and at the hit. An effect that the skill lacks is
+   * taken from the skill that follows it.
+   */
   private showSkill(): void {
     const skill = this.skills[this.view.getChild('combox_skill').selectedIndex];
     if (!skill) return;
-    const next = TemplateReader.getTemplateById(TemplateReader.SKILL, skill.nxt) as SkillRow | undefined;
+    const nextSkill = TemplateReader.getTemplateById(TemplateReader.SKILL, skill.nxt) as SkillRow | undefined;
     for (const [name, column] of [
       ['ipt_releff', 'releff'],
       ['ipt_bulleteff', 'bulleteff'],
       ['ipt_eff', 'eff'],
     ] as const) {
-      this.view.getChild(name).text = String(skill[column] || next?.[column] || '');
+      this.view.getChild(name).text = String(skill[column] || nextSkill?.[column] || '');
       this.showOffsets(name);
     }
   }
 
+  /** Shows by how much the effect in this input field is moved from its unit. */
   private showOffsets(name: EffectField): void {
     const effect = TemplateReader.getTemplateById(TemplateReader.EFFECT, this.view.getChild(name).text.trim());
     if (!effect) return;
@@ -139,18 +149,20 @@ export class FigureView {
     this.view.getChild(`${name}_y`).text = String(effect.footY ?? '');
   }
 
+  /** Turns the figure by this many of the eight directions. */
   private turn(by: number): void {
-    this.dir = (this.dir + by) % DIRECTIONS;
+    this.direction = (this.direction + by) % DIRECTIONS;
     this.refresh();
   }
 
+  /** Called when another action or kind of figure is selected. */
   private changePage(): void {
-    this.behavior = this.page === BY_SKILL ? (this.unit?.skillAct ?? '') : this.page;
+    this.behavior = this.page === SKILL_PAGE ? (this.unit?.skillAct ?? '') : this.page;
     this.refresh();
   }
 
   private setSpeed(): void {
-    const interval = this.view.getChild('sli_playspeed').value + FASTEST;
+    const interval = this.view.getChild('sli_playspeed').value + MIN_FRAME_MS;
     this.view.getChild('text_speed').text = String(interval);
     if (this.figure) this.figure.ani.interval = interval;
   }
@@ -160,30 +172,60 @@ export class FigureView {
     return splitList(this.unit?.skPt, '|').map((point) => point.split(',').map(Number));
   }
 
+  /**
+   * Shows the figure in the selected direction and action, with a second one in front of it as the target of its
+   * effects.
+   */
   private refresh(): void {
-    this.view.getChild('text_dir').text = String(this.dir);
-    const [x = 0, y = 0] = this.releasePoints[Number(BattleConfig.ANI_RES_DIR[this.dir])] ?? [];
+    this.view.getChild('text_dir').text = String(this.direction);
+    const [x = 0, y = 0] = this.releasePoints[this.pictureDirection] ?? [];
     this.view.getChild('ipt_releff_off_x').text = String(x);
     this.view.getChild('ipt_releff_off_y').text = String(y);
-    if (!this.res) return;
-    BattleViewConfig.UNIT_SCALE_UNIT = numberSetting(UNIT_SCALE) / 100;
-    this.figure ??= this.units.addChild(new GameAniBase());
-    this.target ??= this.units.addChild(new GameAniBase());
-    const away = BattleFormula.getPointByAngleDis(
-      [PLACE.x, PLACE.y],
-      BattleFormula.calAngleByDir(this.dir),
-      TARGET_AWAY,
-    );
-    this.figure.position.set(PLACE.x, PLACE.y);
-    this.target.position.set(...away);
-    for (const one of [this.figure, this.target]) one.scale.set(BattleViewConfig.UNIT_SCALE_UNIT);
+    if (!this.pictureId) return;
+    BattleViewConfig.UNIT_SCALE_UNIT = numberSetting(UNIT_SCALE_SETTING) / 100;
+    this.figure ??= this.unitLayer.addChild(new GameAniBase());
+    this.hitUnit ??= this.unitLayer.addChild(new GameAniBase());
+    this.placeFigures(this.figure, this.hitUnit);
     const { UINIT_PIVOTX, UINIT_PIVOTY, UNIT_PLAY_FRAME_TIME } = BattleConfig;
-    const pivot: [number, number] = this.kind > TROOP ? [MOUNT_PIVOT, MOUNT_PIVOT] : [UINIT_PIVOTX, UINIT_PIVOTY];
-    this.target.setData(this.res, this.dir, this.behavior, UINIT_PIVOTX, UINIT_PIVOTY, UNIT_PLAY_FRAME_TIME);
-    this.figure.setData(this.res, this.dir, this.behavior, ...pivot, UNIT_PLAY_FRAME_TIME, KINDS[this.kind]);
+    const isMount = this.kind > TROOP;
+    const pivot: [number, number] = isMount ? [MOUNT_PIVOT, MOUNT_PIVOT] : [UINIT_PIVOTX, UINIT_PIVOTY];
+    this.hitUnit.setData(
+      this.pictureId,
+      this.direction,
+      this.behavior,
+      UINIT_PIVOTX,
+      UINIT_PIVOTY,
+      UNIT_PLAY_FRAME_TIME,
+    );
+    this.figure.setData(
+      this.pictureId,
+      this.direction,
+      this.behavior,
+      ...pivot,
+      UNIT_PLAY_FRAME_TIME,
+      PICTURE_FOLDERS[this.kind],
+    );
     this.play();
   }
 
+  /** Index of the pictures for the current direction. Opposite directions share pictures, which are then mirrored. */
+  private get pictureDirection(): number {
+    return Number(BattleConfig.ANI_RES_DIR[this.direction]);
+  }
+
+  /** Places the target at a fixed distance in the direction in which the figure looks. */
+  private placeFigures(figure: GameAniBase, target: GameAniBase): void {
+    const targetPosition = BattleFormula.getPointByAngleDis(
+      [FIGURE_POSITION.x, FIGURE_POSITION.y],
+      BattleFormula.calAngleByDir(this.direction),
+      TARGET_DISTANCE,
+    );
+    figure.position.set(FIGURE_POSITION.x, FIGURE_POSITION.y);
+    target.position.set(...targetPosition);
+    for (const unit of [figure, target]) unit.scale.set(BattleViewConfig.UNIT_SCALE_UNIT);
+  }
+
+  /** Changes the offsets of the effects in the tables until the game is restarted, and plays the effects with them. */
   private keepAndPlay(): void {
     for (const name of EFFECTS) {
       const id = this.view.getChild(name).text.trim();
@@ -196,47 +238,59 @@ export class FigureView {
 
   /** Plays each effect after its delay. Effects of the previous call that have not started yet are cancelled. */
   private play(): void {
-    const { figure, target, unit } = this;
+    const { figure, hitUnit: target, unit } = this;
     if (!figure || !target || !unit) return;
-    const [width, height] = (unit.size ?? '0,0').split(',').map(Number);
-    const layers = [this.above, this.below];
-    const release = [this.number('ipt_releff_off_x'), this.number('ipt_releff_off_y')];
-    const stored = this.releasePoints;
-    const typed = stored.map((point, i) => (i === Number(BattleConfig.ANI_RES_DIR[this.dir]) ? release : point));
-    const { x, y } = figure;
-    const { dir } = this;
-    this.marker.position.set(x + release[0], y + release[1]);
+    const releasePoint = [this.number('ipt_releff_off_x'), this.number('ipt_releff_off_y')];
+    this.marker.position.set(figure.x + releasePoint[0], figure.y + releasePoint[1]);
     this.marker.visible = true;
-    const start: Record<EffectField, (id: string) => unknown> = {
+    const playEffect = this.effectPlayers(unit, figure, target, releasePoint);
+    for (const name of EFFECTS) {
+      const previousStart = this.startsByEffect.get(name);
+      if (previousStart) timer.clear(this, previousStart);
+      const id = this.view.getChild(name).text.trim();
+      if (!id) continue;
+      const start = () => void playEffect[name](id);
+      this.startsByEffect.set(name, start);
+      const delay = this.number(`${name}_d`);
+      timer.once(delay, this, start);
+    }
+  }
+
+  /**
+   * Returns the functions that play the effects: at the start of a skill, in flight, at the hit, and for a lasting buff.
+   * The first one begins at `releasePoint`, which is typed into the page; the flight begins at the point in the table.
+   */
+  private effectPlayers(
+    unit: Unit,
+    { x, y }: GameAniBase,
+    target: GameAniBase,
+    releasePoint: number[],
+  ): Record<EffectField, (id: string) => unknown> {
+    const [width, height] = (unit.size ?? '0,0').split(',').map(Number);
+    const layers = [this.layerAbove, this.layerBelow];
+    const { direction, releasePoints: tablePoints, pictureDirection } = this;
+    const typedPoints = tablePoints.map((point, i) => (i === pictureDirection ? releasePoint : point));
+    return {
       ipt_releff: (id) =>
-        BattleEffectPlay.playAtkEffectTest(id, layers, x, y, dir, width, height, target.x, target.y, typed),
+        BattleEffectPlay.playAtkEffectTest(id, layers, x, y, direction, width, height, target.x, target.y, typedPoints),
       ipt_bulleteff: (id) =>
         BattleEffectPlay.playBulletEffectTest(
           id,
           layers,
           x,
           y,
-          dir,
+          direction,
           width,
           height,
           target.x,
           target.y,
           TARGET_HEIGHT,
-          FLIGHT,
-          stored,
+          FLIGHT_MS,
+          tablePoints,
         ),
       ipt_eff: (id) => BattleEffectPlay.playHitEffTest(id, layers, target.x, target.y, height),
       ipt_buffeff: (id) => BattleEffectPlay.playEffect(id, layers, x, y, height),
     };
-    for (const name of EFFECTS) {
-      const waiting = this.waiting.get(name);
-      if (waiting) timer.clear(this, waiting);
-      const id = this.view.getChild(name).text.trim();
-      if (!id) continue;
-      const begin = () => void start[name](id);
-      this.waiting.set(name, begin);
-      timer.once(this.number(`${name}_d`), this, begin);
-    }
   }
 }
 

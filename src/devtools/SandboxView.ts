@@ -9,14 +9,14 @@ type View = UiOf<'Battle/BattleTest.view4'>;
 type Side = ReturnType<View['getChild']> & UiOf<'Battle/BattleTest.view4.com_view1'>;
 type Slot = UiOf<'Battle/BattleTest.view4.com_view1.com_hero0'>;
 
-const PLACES = [0, 1, 2, 3, 4] as const;
-const ATTACKERS = '8185';
-const DEFENDERS = '8186';
+const POSITIONS = [0, 1, 2, 3, 4] as const;
+const SAMPLE_ATTACKERS = '8185';
+const SAMPLE_DEFENDERS = '8186';
 
 /** Editor for a battle between two teams: heroes, troops and skills can be changed before the battle begins. */
 export class SandboxView {
   private setup: BattleSetup | null = null;
-  private edited: HeroBattleInfo | null = null;
+  private editedUnit: HeroBattleInfo | null = null;
 
   constructor(private readonly view: View) {
     const n = (name: 'txt_id1' | 'txt_id2' | 'txt_guanqia') => Number(view.getChild(name).text) || 0;
@@ -28,24 +28,25 @@ export class SandboxView {
     view.getChild('btn_report').onClick(this, () => CampaginLogic.reqViewReport(view.getChild('txt_report').text));
     const editor = view.getChild('com_propedit');
     editor.getChild('btn_close').onClick(this, () => (editor.visible = false));
-    editor.getChild('btn_save').onClick(this, this.keepValues);
+    editor.getChild('btn_save').onClick(this, this.saveValues);
   }
 
   show(): void {
-    this.view.getChild('txt_id1').text = ATTACKERS;
-    this.view.getChild('txt_id2').text = DEFENDERS;
+    this.view.getChild('txt_id1').text = SAMPLE_ATTACKERS;
+    this.view.getChild('txt_id2').text = SAMPLE_DEFENDERS;
   }
 
+  /** Shows a battle setup from the server: the heroes and troops of both sides. */
   load(setup: BattleSetup): void {
     this.setup = setup;
-    for (const [side, infos] of [
-      [this.side('com_view1'), setup.atkInfos],
-      [this.side('com_view2'), setup.defInfos],
-    ] as const) {
-      for (const place of PLACES) {
-        this.fill(slotOf(side, 'com_hero', place), infos[place]?.heroInfo, TemplateReader.HERO);
-        this.fill(slotOf(side, 'com_soldier', place), infos[place]?.armyInfo, TemplateReader.ARMY);
-      }
+    this.showSide(this.side('com_view1'), setup.atkInfos);
+    this.showSide(this.side('com_view2'), setup.defInfos);
+  }
+
+  private showSide(side: Side, team: BattleSetup['atkInfos']): void {
+    for (const place of POSITIONS) {
+      this.showUnit(slotOf(side, 'com_hero', place), team[place]?.heroInfo, TemplateReader.HERO);
+      this.showUnit(slotOf(side, 'com_soldier', place), team[place]?.armyInfo, TemplateReader.ARMY);
     }
   }
 
@@ -53,24 +54,26 @@ export class SandboxView {
     return this.view.getChild(name) as Side;
   }
 
-  private fill(slot: Slot, unit: HeroBattleInfo | undefined, table: string): void {
-    const id = slot.getChild('txt_hero');
-    const skill = slot.getChild('txt_skill');
-    const edit = slot.getChild('btn_edit');
-    id.text = unit ? String(unit.defId) : '';
-    skill.text = skillText(unit?.skill);
-    id.offAll(this);
-    id.on('change', this, () => {
-      const row = TemplateReader.getTemplateById(table, id.text.trim());
-      if (row && row.id !== unit?.defId) skill.text = firstSkills(row.sk);
+  /** Shows a hero or troop. If another id is typed in, the skills of that unit replace the shown ones. */
+  private showUnit(slot: Slot, unit: HeroBattleInfo | undefined, table: string): void {
+    const idField = slot.getChild('txt_hero');
+    const skillField = slot.getChild('txt_skill');
+    const editButton = slot.getChild('btn_edit');
+    idField.text = unit ? String(unit.defId) : '';
+    skillField.text = skillText(unit?.skill);
+    idField.offAll(this);
+    idField.on('change', this, () => {
+      const typedUnit = TemplateReader.getTemplateById(table, idField.text.trim());
+      if (typedUnit && typedUnit.id !== unit?.defId) skillField.text = firstSkills(typedUnit.sk);
     });
-    edit.enabled = !!unit;
-    edit.offAll(this);
-    if (unit) edit.onClick(this, () => this.editValues(unit));
+    editButton.enabled = !!unit;
+    editButton.offAll(this);
+    if (unit) editButton.onClick(this, () => this.editValues(unit));
   }
 
+  /** Opens the list of a unit's values, such as attack and health, to change them for the battle. */
   private editValues(unit: HeroBattleInfo): void {
-    this.edited = unit;
+    this.editedUnit = unit;
     const editor = this.view.getChild('com_propedit');
     const entries = Object.entries(unit.props ?? {});
     const list = editor.getChild('list_prop');
@@ -83,15 +86,17 @@ export class SandboxView {
     editor.visible = true;
   }
 
-  private keepValues(): void {
+  /** Takes the values from the list that `editValues` has opened. */
+  private saveValues(): void {
     const editor = this.view.getChild('com_propedit');
     for (const row of editor.getChild('list_prop').children) {
       const item = row as UiOf<'Battle/BattleTest.view4.com_propedit.list_prop_item'>;
-      this.edited!.props![item.getChild('txt_propname').text] = Number(item.getChild('input_prop').text) || 0;
+      this.editedUnit!.props![item.getChild('txt_propname').text] = Number(item.getChild('input_prop').text) || 0;
     }
     editor.visible = false;
   }
 
+  /** Starts the battle with the ids, skills and values from the editor. */
   private fight(): void {
     if (!this.setup) return;
     const { atkInfos, defInfos } = this.setup;
@@ -104,13 +109,13 @@ export class SandboxView {
   }
 }
 
-function slotOf(side: Side, kind: 'com_hero' | 'com_soldier', place: (typeof PLACES)[number]): Slot {
+function slotOf(side: Side, kind: 'com_hero' | 'com_soldier', place: (typeof POSITIONS)[number]): Slot {
   return side.getChild(`${kind}${place}`) as Slot;
 }
 
 function textsOf(side: Side): SlotTexts[] {
   const read = (slot: Slot) => ({ id: slot.getChild('txt_hero').text, skill: slot.getChild('txt_skill').text });
-  return PLACES.map((place) => ({
+  return POSITIONS.map((place) => ({
     hero: read(slotOf(side, 'com_hero', place)),
     troop: read(slotOf(side, 'com_soldier', place)),
   }));

@@ -4,7 +4,7 @@ import { HeroData } from '../hero/heroes/HeroData';
 import type { HeroDataClass } from '../hero/heroes/HeroDataClass';
 import { changeRow } from './changeRow';
 
-const WRONG = '错误id';
+const WRONG_ID_TEXT = '错误id';
 const FIELDS = [1, 2, 3, 4, 5] as const;
 const COLUMNS = ['atk_cfg', 'eff_cfg', 'screen_cfg', 'dmg_cfg', 'bullet_cfg', 'hitParam'] as const;
 
@@ -18,8 +18,8 @@ export class HeroSkillsView {
       const row = TemplateReader.getTemplateById(TemplateReader.HERO, this.heroes[index].id);
       item.getChild('n0').text = row?.name ?? '';
     });
-    list.on('clickitem', this, this.fill);
-    view.getChild('btn_commit').onClick(this, this.keep);
+    list.on('clickitem', this, this.showSkills);
+    view.getChild('btn_commit').onClick(this, this.saveSkills);
   }
 
   show(): void {
@@ -31,28 +31,31 @@ export class HeroSkillsView {
     return this.heroes[this.view.getChild('lst_hero').selectedIndex];
   }
 
-  private fill(): void {
+  /** Shows the normal attack and the four skills of the selected hero. The attack has no level. */
+  private showSkills(): void {
     const { hero, view } = this;
     if (!hero) return;
     const ids = [hero.attackId, ...hero.FSkId];
     const levels = [0, ...hero.FSkLv];
     FIELDS.forEach((field, i) => {
       const row = TemplateReader.getTemplateById(TemplateReader.SKILL, ids[i]);
-      view.getChild(`txt_name${field}`).text = row ? row.name : WRONG;
+      view.getChild(`txt_name${field}`).text = row ? row.name : WRONG_ID_TEXT;
       view.getChild(`input_id${field}`).text = String(ids[i] ?? '');
       view.getChild(`input_lv${field}`).text = String(levels[i] ?? '');
     });
   }
 
-  private keep(): void {
+  /** Gives the selected hero the typed attack, skills and levels. */
+  private saveSkills(): void {
     const { hero, view } = this;
     if (!hero) return;
-    const [attackId, ...FSkId] = FIELDS.map((field) => Number(view.getChild(`input_id${field}`).text) || 0);
-    const [, ...FSkLv] = FIELDS.map((field) => Number(view.getChild(`input_lv${field}`).text) || 0);
+    const [attackId, ...skillIds] = FIELDS.map((field) => Number(view.getChild(`input_id${field}`).text) || 0);
+    const [, ...skillLevels] = FIELDS.map((field) => Number(view.getChild(`input_lv${field}`).text) || 0);
     hero.attackId = attackId;
-    hero.FSkId = FSkId;
-    hero.FSkLv = FSkLv;
-    this.fill();
+    hero.FSkId = skillIds;
+    hero.FSkLv = skillLevels;
+    // Shows the names of the new skills.
+    this.showSkills();
   }
 }
 
@@ -68,6 +71,7 @@ export class SkillActionView {
     return TemplateReader.getTemplateById(TemplateReader.SKILL, this.view.getChild('input_skillid').text.trim());
   }
 
+  /** Shows the columns of an action. Returns false if there is no action with this id. */
   private fillColumns(actionId: number | string): boolean {
     const action = TemplateReader.getTemplateById(TemplateReader.SKACTION, actionId);
     if (action) for (const column of COLUMNS) this.view.getChild(`input_${column}`).text = action[column] ?? '';
@@ -81,10 +85,12 @@ export class SkillActionView {
     this.fillColumns(skill.skAction);
   }
 
+  /** Gives the skill the action whose id is typed in. */
   private bindAction(): void {
     if (this.fillColumns(this.view.getChild('input_skActionid').text.trim())) this.save();
   }
 
+  /** Changes the skill's action in the tables, until the game is restarted. */
   private save(): void {
     const { skill } = this;
     if (!skill) return;

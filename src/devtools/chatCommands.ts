@@ -9,9 +9,9 @@ import { SysGameConfig } from '../core/SysGameConfig';
 import { timer } from '../engine/Timers';
 import { PlayerHeadLogic } from '../player/PlayerHeadLogic';
 
-const ALL_MESSAGES = 3;
-const JOINS_AFTER = 4000;
-const UPGRADE = 'testupgrade';
+const COMMANDS_MODE = 3;
+const MS_UNTIL_JOINING = 4000;
+const UPGRADE_COMMAND = 'testupgrade';
 
 const openTools = () => openPanel(PanelManageIdx.DEBUG_DEBUG_MSG);
 const hideTools = () => ManageBasis.PanelManage.hidePanel(PanelManageIdx.DEBUG_DEBUG_MSG);
@@ -21,7 +21,8 @@ function showCityWar(): void {
   const { charName, playerUid } = ManageBasis.CharData;
   void ManageBasis.classes.CityWarSim?.initSim().then(
     (sim) =>
-      sim && timer.once(JOINS_AFTER, sim, sim.addUser, [SysGameConfig.GUIDE_CITYWARD_HEROTEAM_ID, charName, playerUid]),
+      sim &&
+      timer.once(MS_UNTIL_JOINING, sim, sim.addUser, [SysGameConfig.GUIDE_CITYWARD_HEROTEAM_ID, charName, playerUid]),
   );
 }
 
@@ -37,21 +38,28 @@ const COMMANDS: Record<string, () => unknown> = {
   trm: showCityWar,
   town_run_moc: showCityWar,
 };
-const EXACT: Record<string, () => unknown> = {
+const EXACT_COMMANDS: Record<string, () => unknown> = {
   RAISE_VEIL: openTools,
   LOWER_VEILS: hideTools,
   LIFT_TKR: showFrameStatistics,
   DROP_TKRS: hideFrameStatistics,
 };
 
+function commandOf(text: string): (() => unknown) | null {
+  if (Object.hasOwn(EXACT_COMMANDS, text)) return EXACT_COMMANDS[text];
+  const word = text.toLowerCase();
+  return Object.hasOwn(COMMANDS, word) ? COMMANDS[word] : null;
+}
+
 /** Runs a command typed into the chat. Returns false for a normal chat message. */
 export function runChatCommand(text: string): boolean {
-  if (GameConfig.debugMsg !== ALL_MESSAGES || GameConfig.isUseSdk !== 0) return false;
-  const word = text.toLowerCase();
-  const command = Object.hasOwn(EXACT, text) ? EXACT[text] : Object.hasOwn(COMMANDS, word) ? COMMANDS[word] : null;
+  const areAllowed = GameConfig.debugMsg === COMMANDS_MODE && GameConfig.isUseSdk === 0;
+  if (!areAllowed) return false;
+  const command = commandOf(text);
   if (command) {
     command();
-  } else if (word.includes(UPGRADE)) {
+  } else if (text.toLowerCase().includes(UPGRADE_COMMAND)) {
+    // For instance "testUpgrade_1_12_13_0".
     const [, again, version1, version2, temporary] = text.split('_');
     PlayerHeadLogic.testUpgrade(again === '1', version1, version2, temporary === '1');
   } else {

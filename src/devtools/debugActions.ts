@@ -19,9 +19,9 @@ import { Proto } from '../proto/Proto';
 import { ChatLogic } from '../social/ChatLogic';
 
 const { API } = Proto;
-const FASTEST = 8;
-const SHOP_LIKE = 12;
-const GRADES: Record<string, number> = { A: 3, S: 4, SS: 5, SSS: 6 };
+const MAX_SPEED = 8;
+const SHOP_ACTIVITY = 12;
+const QUALITY_BY_LETTERS: Record<string, number> = { A: 3, S: 4, SS: 5, SSS: 6 };
 
 export interface DebugAction {
   msgType: string;
@@ -39,13 +39,14 @@ function addGroup(uid: number, name: string, heroStr: string, more = {}): void {
   );
 }
 
+/** Raises all heroes of a quality, such as "SS", to the next one. */
 function raiseQuality(letters: string): void {
-  const currentQuality = Object.hasOwn(GRADES, letters) ? GRADES[letters] : 0;
+  const currentQuality = Object.hasOwn(QUALITY_BY_LETTERS, letters) ? QUALITY_BY_LETTERS[letters] : 0;
   if (currentQuality)
     Requests.send(API.ProtoHero_OnekeyUpgradeQualityReq, { currentQuality, targetQuality: currentQuality + 1 });
 }
 
-/** Gives every office at the court to a test player and opens the court's panel. */
+/** Gives the first office at the court to the player, the others to test players, and opens the court's panel. */
 function fillCourt(): void {
   const posts = TemplateReader.getTemplateArray(TemplateReader.MINISTER).map(({ id }) => [
     id,
@@ -92,7 +93,7 @@ export const DEBUG_ACTIONS: readonly DebugAction[] = [
   action('跨服-测试数据', 'Three banners', () => [0, 1, 2].forEach((k) => banner(2004, [`1${k}`, `2${k}`, `3${k}`]))),
   action('测试活动购买状态', 'Offers left to buy', () => {
     for (const { activityId, temActivityDefine } of ActivityLogic.inst.m_mapAcivity.values())
-      if (temActivityDefine.id === SHOP_LIKE) ActivityLogic.isActionBuyState(activityId);
+      if (temActivityDefine.id === SHOP_ACTIVITY) ActivityLogic.isActionBuyState(activityId);
   }),
   action('修改服务器类型-0本服/1跨服', 'Kind of server'),
   action('修改账号-根据创角天数', 'Age of the account in days', (day) =>
@@ -115,7 +116,7 @@ export const DEBUG_ACTIONS: readonly DebugAction[] = [
     ChatLogic.sendChatInfo({ type: 2, text: `(${hostPage.orientation})` }),
   ),
   action('官职初始化', 'Fill the court', fillCourt),
-  action('游戏加速', 'Time runs faster', () => (timer.scale = timer.scale < FASTEST ? timer.scale * 2 : 1)),
+  action('游戏加速', 'Time runs faster', () => (timer.scale = timer.scale < MAX_SPEED ? timer.scale * 2 : 1)),
   action('战斗跳过', 'Skip battles', () => (BattleViewConfig.JUMP = !BattleViewConfig.JUMP)),
   action('修改军团等级', 'Legion level', (lv) =>
     Requests.send(API.ProtoFaction_FactionModifyFactionLvReq, { lv: Number(lv) }),

@@ -15,15 +15,25 @@ import { PlayerLogic } from '../player/PlayerLogic';
 import { Proto } from '../proto/Proto';
 
 /**
- * Number of requests from `waiting` that are sent every `EVERY_MS` milliseconds. The server ends sessions that send too
+ * Number of requests from `waitingRequests` that are sent every `EVERY_MS` milliseconds. The server ends sessions that send too
  * many requests.
  */
-const AT_ONCE = 5;
+const REQUESTS_AT_ONCE = 5;
 const EVERY_MS = 100;
-const PLENTY = 999_999_999;
-const TRIES = { levels: 10, stars: 10, heroLevels: 14, training: 15, talents: 10, bonds: 7, mounts: 500, temple: 500 };
-const HEROES = 1;
-const TROOPS = 2;
+const ITEM_COUNT = 999_999_999;
+/** How often each request is sent: enough to reach the highest level. */
+const ATTEMPTS = {
+  levels: 10,
+  stars: 10,
+  heroLevels: 14,
+  training: 15,
+  talents: 10,
+  bonds: 7,
+  mounts: 500,
+  temple: 500,
+};
+const HERO_BOOK = 1;
+const TROOP_BOOK = 2;
 
 const range = (count: number) => Array.from({ length: count }, (_, i) => i + 1);
 
@@ -40,15 +50,15 @@ const ITEMS = [
   ...range(64).map((t) => 12_200 + t),
 ];
 
-let waiting: (() => unknown)[] = [];
+let waitingRequests: (() => unknown)[] = [];
 
 function sendSome(): void {
-  for (const send of waiting.splice(0, AT_ONCE)) send();
-  if (!waiting.length) stop();
+  for (const send of waitingRequests.splice(0, REQUESTS_AT_ONCE)) send();
+  if (!waitingRequests.length) stop();
 }
 
 function stop(): void {
-  waiting = [];
+  waitingRequests = [];
   timer.clear(stop, sendSome);
 }
 
@@ -61,45 +71,58 @@ function stopRefinement(): void {
   GameEventManager.off(GameEventType.CAMP_UPDATA, stopRefinement, GMHeroCampRefinement);
 }
 
+const repeat = (count: number, send: () => unknown) => range(count).map(() => send);
+
+/** Requests that raise all troops: their levels, their stars and their entries in the picture book. */
+function troopRequests(): (() => unknown)[] {
+  const highestLevel = SysGameConfig.HERO_LV_MAX;
+  return CampData.inst
+    .getArmyData()
+    .flatMap(({ id, uid, lv }) => [
+      ...(lv < highestLevel ? repeat(ATTEMPTS.levels, () => CampLogic.sendBarracksUpgrade(id, 0)) : []),
+      ...repeat(ATTEMPTS.stars, () => CampLogic.sendBarracksUpgradeSoldierStar(id)),
+      ...repeat(ATTEMPTS.stars, () => PictureBookLogic.sendUpgrade(TROOP_BOOK, uid)),
+    ]);
+}
+
+/** Requests that raise all heroes: levels, skills, picture book, stars, training with ranks, and talents. */
+function heroRequests(): (() => unknown)[] {
+  const highestLevel = SysGameConfig.HERO_LV_MAX;
+  return Object.values(HeroData.getHero()).flatMap((hero) => {
+    const { uid } = hero;
+    return [
+      ...(hero.lv < highestLevel ? repeat(ATTEMPTS.heroLevels, () => HeroLogic.sendHeroLvUseItem(uid, 1)) : []),
+      () => HeroLogic.sendHeroOneKeyUpSkill(uid),
+      ...repeat(ATTEMPTS.stars, () => PictureBookLogic.sendUpgrade(HERO_BOOK, uid)),
+      // `hero.star` is read when the request is sent, so each request asks for the next star.
+      ...repeat(ATTEMPTS.stars, () => HeroLogic.sendHeroUpStar(uid, hero.star + 1)),
+      ...repeat(ATTEMPTS.training, () => {
+        HeroLogic.sendHeroOneKeyTrain(uid);
+        HeroLogic.sendHeroUpRankReq(uid);
+      }),
+      ...repeat(ATTEMPTS.talents, () => HeroLogic.sendActivateHeroTalent(uid, 1)),
+    ];
+  });
+}
+
 /**
  * Adds items, then raises troops, heroes, temple and mount step by step. Stops when finished or when the player logs
  * out.
  */
 export function GMHero(): void {
-  const top = SysGameConfig.HERO_LV_MAX;
-  const often = (count: number, send: () => unknown) => range(count).map(() => send);
-  waiting = [
-    ...ITEMS.map((itemId) => () => Requests.send(Proto.API.ProtoItem_ItemGmAddItemReq, { itemId, num: PLENTY })),
-    ...CampData.inst
-      .getArmyData()
-      .flatMap(({ id, uid, lv }) => [
-        ...(lv < top ? often(TRIES.levels, () => CampLogic.sendBarracksUpgrade(id, 0)) : []),
-        ...often(TRIES.stars, () => CampLogic.sendBarracksUpgradeSoldierStar(id)),
-        ...often(TRIES.stars, () => PictureBookLogic.sendUpgrade(TROOPS, uid)),
-      ]),
+  waitingRequests = [
+    ...ITEMS.map((itemId) => () => Requests.send(Proto.API.ProtoItem_ItemGmAddItemReq, { itemId, num: ITEM_COUNT })),
+    ...troopRequests(),
     () => {
       GameEventManager.on(GameEventType.CAMP_UPDATA, stopRefinement, GMHeroCampRefinement);
       GameEventManager.event(GameEventType.CAMP_UPDATA);
     },
-    ...Object.values(HeroData.getHero()).flatMap((hero) => {
-      const { uid } = hero;
-      return [
-        ...(hero.lv < top ? often(TRIES.heroLevels, () => HeroLogic.sendHeroLvUseItem(uid, 1)) : []),
-        () => HeroLogic.sendHeroOneKeyUpSkill(uid),
-        ...often(TRIES.stars, () => PictureBookLogic.sendUpgrade(HEROES, uid)),
-        ...often(TRIES.stars, () => HeroLogic.sendHeroUpStar(uid, hero.star + 1)),
-        ...often(TRIES.training, () => {
-          HeroLogic.sendHeroOneKeyTrain(uid);
-          HeroLogic.sendHeroUpRankReq(uid);
-        }),
-        ...often(TRIES.talents, () => HeroLogic.sendActivateHeroTalent(uid, 1)),
-      ];
-    }),
+    ...heroRequests(),
     ...TemplateReader.getTemplateArray(TemplateReader.HEROYUAN).flatMap(({ id }) =>
-      often(TRIES.bonds, () => Requests.send(Proto.API.ProtoHero_HeroUpgradeHeroYuanLvReq, { heroYuanUid: id })),
+      repeat(ATTEMPTS.bonds, () => Requests.send(Proto.API.ProtoHero_HeroUpgradeHeroYuanLvReq, { heroYuanUid: id })),
     ),
-    ...often(TRIES.temple, () => TempleArtifactLogic.sendWeaponItemLv()),
-    ...often(TRIES.mounts, () => PlayerLogic.sendMountUpRan()),
+    ...repeat(ATTEMPTS.temple, () => TempleArtifactLogic.sendWeaponItemLv()),
+    ...repeat(ATTEMPTS.mounts, () => PlayerLogic.sendMountUpRan()),
   ];
   timer.loop(EVERY_MS, stop, sendSome);
 }

@@ -30,15 +30,15 @@ export interface SlotTexts {
   troop: { id: string; skill: string };
 }
 
-const changed = (unit: HeroBattleInfo, { id, skill }: { id: string; skill: string }): HeroBattleInfo => ({
+const withTexts = (unit: HeroBattleInfo, { id, skill }: { id: string; skill: string }): HeroBattleInfo => ({
   ...unit,
   defId: Number(id),
   skill: readSkills(skill),
 });
 
 /**
- * Returns one side of the battle with the ids and skills from the editor. The first hero cannot be removed. All other
- * values of the units stay unchanged.
+ * Returns one side of the battle with the ids and skills from the editor. An empty id removes a hero with his troop, or
+ * only a troop. The first hero cannot be removed. All other values of the units stay unchanged.
  */
 export function editSide(
   side: readonly CampaignHeroAndArmyInfo[],
@@ -48,9 +48,12 @@ export function editSide(
     const texts = slots[i];
     if (!texts) return [place];
     const { hero, troop } = texts;
-    if (!hero.id.trim() && i) return [];
-    const { armyInfo, ...rest } = place;
-    const heroInfo = hero.id.trim() ? changed(place.heroInfo, hero) : place.heroInfo;
-    return [{ ...rest, heroInfo, ...(armyInfo && troop.id.trim() ? { armyInfo: changed(armyInfo, troop) } : {}) }];
+    const hasHero = !!hero.id.trim();
+    const isFirst = i === 0;
+    if (!hasHero && !isFirst) return [];
+    const { armyInfo, ...unchanged } = place;
+    const heroInfo = hasHero ? withTexts(place.heroInfo, hero) : place.heroInfo;
+    const hasTroop = armyInfo && troop.id.trim();
+    return [{ ...unchanged, heroInfo, ...(hasTroop ? { armyInfo: withTexts(armyInfo, troop) } : {}) }];
   });
 }

@@ -43,8 +43,10 @@ export class ComSocketReconnect extends QF_Window<'SceneSwitch/Com_Onloading'> {
    */
   override onDisplay(record?: ComPublicData | null): boolean {
     super.onDisplay(record);
-    const hasFailedBefore = MessageBox.IsShowByPopupID(MessageBoxID.COM_GAMESOCKET_ERROR);
-    if (record?.isBack() || GameSocket.inst.isConnected() || hasFailedBefore) return false;
+    // The panel manager opens panels again when the one above them is closed. The connection may be restored by then.
+    const isReopened = record?.isBack();
+    const hasGivenUp = MessageBox.IsShowByPopupID(MessageBoxID.COM_GAMESOCKET_ERROR);
+    if (isReopened || GameSocket.inst.isConnected() || hasGivenUp) return false;
     if (SysGameConfig.GUIDE_ONGOING) {
       GameEventManager.event(GameEventType.GUIDE_OVER);
       this.ShowBackLoginMessage();

@@ -171,6 +171,7 @@ export class GameSocket {
     this.isCaughtUp = false;
     const socket = this.m_hSocket;
     if (!socket) return;
+    // The lost requests below may report errors, which must not open a message box.
     this.isShowMessage = false;
     this.m_hSocket = null;
     socket.offAllCaller(this);
@@ -232,11 +233,16 @@ export class GameSocket {
     this.m_nMsgSequence++;
     if (!this.isLoggedIn) this.lastBeforeLogin = sequence;
     if (isOfFeature) Requests._sent(code, sequence);
+    this.awaitReply(code, wait);
+    return true;
+  }
+
+  /** Notes when a request was sent, so that `checkSendOvertime` notices a missing reply. Shows the loading circle. */
+  private awaitReply(code: number, wait: number): void {
     const needsReply = code !== HEARTBEAT && !MAY_STAY_SILENT.has(code) && !this.isLoginScene;
     if (needsReply) this.sendCheckObj.set(code, TimeUtil.curTimeStamp);
     if (wait === 1) GameUI.inst.showLoadingCircle();
     else if (wait === 2) CommonWait.starWait(waitKey(code), MS_UNTIL_CIRCLE, LONGEST_CIRCLE_MS);
-    return true;
   }
 
   sendHeartbeat(): void {
@@ -361,7 +367,10 @@ export class GameSocket {
     Requests._caughtUp();
   }
 
-  /** Passes a successful message to its feature. A refusal is shown to the player. */
+  /**
+   * Passes a successful message to its feature. A refusal is shown to the player. `answered` is the number of the request
+   * that the message answers, or 0.
+   */
   private handleMessage(
     code: number,
     name: RequestName,
@@ -492,9 +501,7 @@ export class GameSocket {
     if (code === CODE_WITH_SILENT_REFUSAL && errno === SILENT_REFUSAL) return;
     if (errno === SERVER_FAILED && response?.exception)
       report(`code:${code}    errno:${errno}\texception:${response.exception}`);
-    // If there are several servers, the account may exist on another one: say only that this server does not know it.
-    const hasSeveralServers = Number(LoginLogic.serverList?.length) > 1;
-    const reason = errno === Text.NO_SUCH_ACCOUNT && hasSeveralServers ? Text.NOT_ON_THIS_SERVER : errno;
+    const reason = reasonOf(errno);
     prompt(TemplateReader.getLanguageById(reason as TextId) || String(errno));
     if (code === OFFICER_SEAT) GameEventManager.event(GameEventType.OFFICER_CITYPOS_ERROR);
     if (code === LOGIN) GameEventManager.event(GameEventType.LOGIN_REFUSED, reason);
@@ -519,6 +526,13 @@ export class GameSocket {
       `send code:${code} ${name} ${marks} ${TimeUtil.getDateTimeStr(TimeUtil.curTimeStamp, TimeUtil.hms)}\n${toLog(body)}`,
     );
   }
+}
+
+/** Returns the id of the text that explains a refusal to the player. */
+function reasonOf(errno: number): number {
+  // If there are several servers, the account may exist on another one: say only that this server does not know it.
+  const hasSeveralServers = Number(LoginLogic.serverList?.length) > 1;
+  return errno === Text.NO_SUCH_ACCOUNT && hasSeveralServers ? Text.NOT_ON_THIS_SERVER : errno;
 }
 
 /** Decodes a message of the server. Returns null and reports the error if it is damaged. */

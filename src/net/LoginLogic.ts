@@ -168,7 +168,9 @@ export class LoginLogic {
   static sendLoginMsg(afterOpen = false, reconnect = false): void {
     const account = LoginLogic.PlayerLoginInfo;
     const server = LoginLogic.selectServer;
-    if (!account || !server || LoginLogic.changesPretest(server)) return;
+    if (!account || !server) return;
+    const isAppRestarting = LoginLogic.changesPretest(server);
+    if (isAppRestarting) return;
     // Testers may enter a server during maintenance.
     if (server.status === MAINTENANCE && !LoginLogic.isWhitelist()) {
       prompt(MAINTENANCE_TEXT);
@@ -246,17 +248,11 @@ export class LoginLogic {
     const isFirstLogin = !LoginLogic.IsReconnect;
     const { CharData, GameSocket, SdkProcess } = ManageBasis;
     GameConfig.serverZone = Number(reply.zone || hostPage.serverZone) || 0;
-    if (isFirstLogin) {
-      runHooks(LOGIN_HOOKS, loginHooks, hookFailed);
-      if (ManageBasis.ActivityLogic) ManageBasis.ActivityLogic.PercentActDelay = true;
-      CommonLabelController.clearData();
-      // Only a first login clears this flag. After a reconnection the animation of the city reset must continue,
-      // because it restores the map at its end.
-      GameDataConfig.IS_RESET_SERVETMISSION = false;
-    }
+    if (isFirstLogin) LoginLogic.prepareFeatures();
     LoginLogic.storeReply(reply);
     LoginLogic.restoreSound();
     LoginLogic.takeAutomaticBuilding(reply);
+    // Requests whose data could not be loaded are repeated when the player opens a panel.
     GameEventManager.on(GameEventType.PANEL_SHOW_SUCCESS, Requests, Requests.askAgain);
     ask(LoginLogic.waves.reply);
     GameEventManager.event(GameEventType.LOGIN_REGISTER_SUCCESS);
@@ -269,10 +265,24 @@ export class LoginLogic {
     else LoginLogic.onChanceSceneSuccess();
     if (hostPage.loginParams?.vip_info) SdkProcess.GetBlueVipInfoSucess();
     LoginLogic.CheckSendSpecialInfoByType();
-    if (isFirstLogin) {
-      const logins = Number(GameLocalStorage.getItem(LoginLogic.PLAYER_LOGIN_NUM) ?? 0);
-      GameLocalStorage.setItem(LoginLogic.PLAYER_LOGIN_NUM, logins + 1);
-    }
+    if (isFirstLogin) LoginLogic.countLogin();
+  }
+
+  /** Counts the player's logins on this device. */
+  private static countLogin(): void {
+    const logins = Number(GameLocalStorage.getItem(LoginLogic.PLAYER_LOGIN_NUM) ?? 0);
+    GameLocalStorage.setItem(LoginLogic.PLAYER_LOGIN_NUM, logins + 1);
+  }
+
+  /** Lets all features prepare for a new player. Not needed after a reconnection, when they continue. */
+  private static prepareFeatures(): void {
+    runHooks(LOGIN_HOOKS, loginHooks, hookFailed);
+    // The main screen offers no random activities until all data has arrived.
+    if (ManageBasis.ActivityLogic) ManageBasis.ActivityLogic.PercentActDelay = true;
+    CommonLabelController.clearData();
+    // Only a first login clears this flag. After a reconnection the animation of the city reset must continue, because
+    // it restores the map at its end.
+    GameDataConfig.IS_RESET_SERVETMISSION = false;
   }
 
   /** Takes the settings, the clock, the session's token and the player's data from the login reply. */
@@ -283,6 +293,7 @@ export class LoginLogic {
     SysGameConfig.TempVersion = String(reply.tempVer);
     LoginLogic.takeChannelLook(reply.oper);
     GameDataConfig.IS_WHITE_USER = LoginLogic.isWhitelist();
+    // The red dot of the temple's drum may appear again.
     GameDataConfig.TEMLE_DRUM_RED = true;
     // `CharData.time` is computed from these two: the server's time, and the device's time at the same moment.
     CharData.loginServerTime = reply.serverTime;
@@ -337,8 +348,8 @@ export class LoginLogic {
 
   /** Called when the login scene opens: removes all data of the player and the server. */
   static disConnect(): void {
-    const isFirstStart = !LoginLogic.serverList;
-    if (isFirstStart) return;
+    const isFirstOpening = !LoginLogic.serverList;
+    if (isFirstOpening) return;
     LoginLogic.clearLater();
     timer.clear(LoginLogic, LoginLogic.logInAgain);
     timer.clear(ManageBasis.GameSocket, ManageBasis.GameSocket.sendHeartbeat);
@@ -423,6 +434,7 @@ export class LoginLogic {
       for (const record of answer as RecentServer[])
         if (record) LoginLogic.PlayerInfo.set(String(record.serverid), record);
     }
+    // Counts finished lists. `Main` starts the game once there is one.
     hostPage.serverListReaday = Number(hostPage.serverListReaday ?? 0) + 1;
     GameEventManager.event(GameEventType.LOGIN_SERVERLIST_UPDATA);
   }

@@ -323,7 +323,7 @@ export class LoginScene extends SceneBasis {
     }
   }
 
-  /** Called once the account is known: shows the choice of a server. */
+  /** Called once the account is known: shows the choice of a server, the notices and, in apps, the user agreement. */
   accountLoginSuc(): void {
     timer.clear(this, this.disSdkLogin);
     if (!hostPage.serverList) {
@@ -422,8 +422,9 @@ export class LoginScene extends SceneBasis {
       return;
     }
     this.disableBriefly(view.getChild('btn_goin'));
-    if (typeof hostPage.doLoadMainGame === 'function' && !hostPage.hasLoadMain)
-      hostPage.loadMainHandler = () => this.doLogin();
+    const isGameLoading = typeof hostPage.doLoadMainGame === 'function' && !hostPage.hasLoadMain;
+    // `loadGameByHostPage` calls the handler once the game is loaded.
+    if (isGameLoading) hostPage.loadMainHandler = () => this.doLogin();
     else this.doLogin();
   }
 
@@ -503,9 +504,9 @@ export class LoginScene extends SceneBasis {
 
   /** Called when the host page has loaded its server list: shows the servers that this player may see. */
   ServerListUpData(): void {
-    const all = hostPage.serverList as ServerEntry[] | undefined;
-    if (!all) return;
-    LoginLogic.serverList = visibleServers(all, {
+    const allServers = hostPage.serverList as ServerEntry[] | undefined;
+    if (!allServers) return;
+    LoginLogic.serverList = visibleServers(allServers, {
       review: this.inReview,
       audit: hostPage.isAudit && hostPage.auditSid ? hostPage.auditSid : undefined,
       tester: LoginLogic.isWhitelist(),

@@ -28,7 +28,10 @@ const MOST_RECENT_SERVERS = 4;
 
 const idOf = (server: ServerEntry) => Number(server.id);
 
-/** Servers that this player may see, in the order of the host page. */
+/**
+ * Servers that this player may see, in the order of the host page. Only testers see the servers for tests, but every
+ * player sees the first server.
+ */
 export function visibleServers(all: readonly ServerEntry[], { review, audit, tester }: ServerRules): ServerEntry[] {
   const onlyServerId = review ? REVIEW_SERVER : audit;
   if (onlyServerId) {
@@ -70,8 +73,8 @@ function groupByFifty(servers: readonly ServerEntry[], ending: string): ServerGr
   const ordinaryServers = serversBetween(servers, FIRST_SERVER, LAST_ORDINARY_SERVER);
   const highestId = Math.max(0, ...ordinaryServers.map(idOf));
   const groups: ServerGroup[] = [];
-  for (let count = Math.ceil(highestId / SERVERS_PER_GROUP); count > 0; count--) {
-    const last = count * SERVERS_PER_GROUP;
+  for (let group = Math.ceil(highestId / SERVERS_PER_GROUP); group > 0; group--) {
+    const last = group * SERVERS_PER_GROUP;
     const first = last - SERVERS_PER_GROUP + 1;
     groups.push({ name: `${first}-${last}${ending}`, list: serversBetween(ordinaryServers, first, last) });
   }

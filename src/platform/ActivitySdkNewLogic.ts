@@ -67,31 +67,32 @@ export class ActivitySdkNewLogic {
     return isInProgram || isReachedByReport ? GiftStatus.CLAIMABLE : GiftStatus.NOT_YET;
   }
 
-  /** Whether a tab has a red dot: the player can claim one of its gifts. `type` and `single` select the tab's gifts. */
+  /**
+   * Whether a tab has a red dot: the player can claim one of its gifts, or the activity is not known yet. `type` and
+   * `single` select the tab's gifts.
+   */
   static getRedBySingle(
     rows: readonly GiftRow[],
     activity: GiftActivity | null | undefined,
     type = 1,
     single: number | string = 0,
   ): boolean {
-    return (
-      !activity ||
-      giftsOfTab(rows, type, single).some(
-        (row) => ActivitySdkNewLogic.getSdkStatusByTemp(row, activity) === GiftStatus.CLAIMABLE,
-      )
-    );
+    if (!activity) return true;
+    const isClaimable = (row: GiftRow) =>
+      ActivitySdkNewLogic.getSdkStatusByTemp(row, activity) === GiftStatus.CLAIMABLE;
+    return giftsOfTab(rows, type, single).some(isClaimable);
   }
 
-  /** Whether a tab is shown: until the player has taken all of its gifts. */
+  /** Whether a tab is shown: until the player has taken all of its gifts. An activity that is not known yet is shown. */
   static getShowByType(
     rows: readonly GiftRow[],
     activity: GiftActivity | null | undefined,
     type = 1,
     single: number | string = 0,
   ): boolean {
-    return (
-      !activity || giftsOfTab(rows, type, single).some((row) => activity.mapItem.get(Number(row.id))?.status !== TAKEN)
-    );
+    if (!activity) return true;
+    const isTaken = (row: GiftRow) => activity.mapItem.get(Number(row.id))?.status === TAKEN;
+    return giftsOfTab(rows, type, single).some((row) => !isTaken(row));
   }
 
   /** Opens the page of the host platform where the player gets what a gift requires, such as to bind a phone. */

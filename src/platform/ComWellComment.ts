@@ -76,8 +76,8 @@ export class ComWellComment extends QF_Window<'Common/Win_comment'> {
     // The main screen shows the window's icon from now on.
     GameLocalStorage.setItem('ComWellCommentShow', 'true');
     const { view } = this;
-    const allowClaim = GameLocalStorage.getItem('ComWellCommentReceive') === 'true';
-    view.setPage('c_state', allowClaim ? Step.CLAIM : Step.RATE);
+    const hasRated = GameLocalStorage.getItem('ComWellCommentReceive') === 'true';
+    view.setPage('c_state', hasRated ? Step.CLAIM : Step.RATE);
     view.getChild('lod_bg').url = ResConfig.getImg('img_canonization_bg');
     ComFunConfig.createHeroSpineAni(view.getChild('lod_hero'), null, SHOWN_HERO);
     fillRewards(view.getChild('lst_item'), TemplateReader.getGameConfig(Setting.REVIEW_GIFT));
