@@ -97,7 +97,8 @@ function writeDeclarations(cache: Record<string, CacheEntry>): void {
     'src/generated/ui.d.ts',
     declareComponents(shapes, (name) => types.get(name)),
   );
-  // Names with a dot are components inside others, such as "Shop/Shop.lst_goods_item". The gallery does not list them.
+  // Names with a dot are components inside others, such as "Shop/Shop.lst_goods_item", and are not listed. Other names
+  // may contain a number such as 0.6.
   const components = [...shapes.keys()].filter((name) => !name.includes('.') || /\.\d/.test(name)).sort();
   writeChanged(join(OUT, 'res/fg/index.json'), JSON.stringify(components));
 }

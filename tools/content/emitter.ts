@@ -28,6 +28,7 @@ import {
 /** Whether `src` is the path of a picture file, not the name of a package item. */
 const isFile = (src: string) => /\.[a-z]+$/.test(src);
 
+/** Names of the children that take the space which hidden ones leave free. */
 function growingNames({ children }: Element): string[] | undefined {
   const names = children.flatMap(({ attrs }) => (attrs.grow && attrs.name ? [attrs.name] : []));
   return names.length ? names : undefined;
@@ -43,6 +44,16 @@ function growOfFittedText({ grow, align = 'left' }: TextChild): TextChild['grow'
   if (!grow) return undefined;
   const [x, width, y, height] = grow;
   return [x + width * SHARE_BY_ALIGNMENT[align], 0, y, height];
+}
+
+/**
+ * How a text and its box fit each other: the box keeps its size ("none"), grows downwards ("height") or in both
+ * directions ("both"), or the letters shrink until they fit ("shrink").
+ */
+function sizingOfText(a: Record<string, string>, hasFixedWidth: boolean): string {
+  if (!flag(a.wrap)) return hasFixedWidth ? 'shrink' : 'both';
+  const hasFixedHeight = a.h || (a.top && a.bottom && a.valign === 'middle');
+  return hasFixedHeight ? 'none' : 'height';
 }
 
 const LIST_LAYOUTS: Record<string, ListChild['layout']> = {
@@ -71,6 +82,43 @@ function listScroll(a: Record<string, string>): Record<string, unknown> {
   };
 }
 
+/** "0.5" scales both directions, "0.5 1" each by its own factor. */
+const scaleOf = (text: string): number[] => {
+  const factors = numbers(text);
+  return factors.length === 1 ? [Number(text), Number(text)] : factors;
+};
+
+/** A group: its children are shown and hidden together. With `live`, they also close up when one of them is hidden. */
+function groupData(element: Element): Record<string, unknown> {
+  const { live, gap, justify } = element.attrs;
+  if (!live) return { kind: 'group' };
+  return {
+    kind: 'group',
+    layout: element.tag === 'row' ? 'horizontal' : 'vertical',
+    gap: gap ? numbers(gap)[0] : undefined,
+    centred: justify === 'center' || undefined,
+    fillers: growingNames(element),
+  };
+}
+
+/** The coloured rectangle behind a container with the attribute `fill`. */
+const rectangleData = ({ attrs: a }: Element): Record<string, unknown> => ({
+  kind: 'graph',
+  shape: 'rect',
+  fill: color(a.fill),
+  fillAlpha: a.fillalpha ? Number(a.fillalpha) : undefined,
+  corner: a.corner ? Number(a.corner) : undefined,
+});
+
+/** Splits "title=Shop; icon=ui://Shop/coin" into names and values. */
+const readPairs = (text: string): Record<string, string> =>
+  Object.fromEntries(
+    text.split(';').map((pair) => {
+      const at = pair.indexOf('=');
+      return [pair.slice(0, at).trim(), pair.slice(at + 1).trim()];
+    }),
+  );
+
 /** Writes the children of one component into its data, in the order of the source. */
 export class Emitter {
   private rows = 0;
@@ -85,6 +133,10 @@ export class Emitter {
     private readonly grownPlaces: Map<Element, Placed>,
   ) {}
 
+  /**
+   * Writes an element and the elements inside it. `shows` has the conditions (`show`) of the containers around it, since
+   * containers themselves do not exist in the data. `group` is the name of the group to which the element belongs.
+   */
   element(element: Element, shows: string[], group: string | undefined): void {
     const { attrs: a, tag } = element;
     if (DEFINITIONS.has(tag)) return;
@@ -115,92 +167,80 @@ export class Emitter {
     if (ignored) throw new SourceError(ignored.file, ignored.line, `<${ignored.tag}> has no place in a ${tag}`);
   }
 
+  /**
+   * Writes a row, column or box. Only its background becomes a child, or a group if it has a name but no background. The
+   * elements inside it become children of the component itself.
+   */
   private container(element: Element, shows: string[], group: string | undefined): void {
     const { attrs: a } = element;
     if (a.live && !a.name)
       throw new SourceError(element.file, element.line, 'only what has a name closes up when a child is hidden');
-    let childGroup = group;
-    if (a.skin || a.fill) {
+    const hasBackground = a.skin || a.fill;
+    const isGroup = !hasBackground && a.name;
+    if (hasBackground || isGroup) {
       const base = this.commonData(element, shows, group);
-      if (a.skin)
-        this.add(
-          {
-            ...base,
-            kind: 'image',
-            src: this.builder.url(a.skin, element),
-            color: a.tint ? color(a.tint) : undefined,
-          } as ChildData,
-          'UiImage',
-        );
-      else
-        this.add(
-          {
-            ...base,
-            kind: 'graph',
-            shape: 'rect',
-            fill: color(a.fill),
-            fillAlpha: a.fillalpha ? Number(a.fillalpha) : undefined,
-            corner: a.corner ? Number(a.corner) : undefined,
-          } as ChildData,
-          'UiGraph',
-        );
-    } else if (a.name) {
-      const base = this.commonData(element, shows, group);
-      this.add(
-        {
-          ...base,
-          kind: 'group',
-          layout: a.live ? (element.tag === 'row' ? 'horizontal' : 'vertical') : undefined,
-          gap: a.live && a.gap ? numbers(a.gap)[0] : undefined,
-          centred: (a.live && a.justify === 'center') || undefined,
-          fillers: a.live ? growingNames(element) : undefined,
-        } as ChildData,
-        'UiGroup',
-      );
-      childGroup = a.name;
+      if (isGroup) this.add({ ...base, ...groupData(element) }, 'UiGroup');
+      else if (a.skin) this.add({ ...base, ...this.skinData(element) }, 'UiImage');
+      else this.add({ ...base, ...rectangleData(element) }, 'UiGraph');
     }
-    for (const child of element.children) this.element(child, shows, childGroup);
+    for (const child of element.children) this.element(child, shows, isGroup ? a.name : group);
   }
 
-  private commonData(element: Element, shows: string[], group: string | undefined): Record<string, unknown> {
-    const { attrs: a } = element;
+  /** The picture behind a container with the attribute `skin`. */
+  private skinData(element: Element): Record<string, unknown> {
+    const { skin, tint } = element.attrs;
+    return { kind: 'image', src: this.builder.url(skin, element), color: tint ? color(tint) : undefined };
+  }
+
+  /** The parts of a child's growth when its component grows by one unit: x, width, y and height. */
+  private growthOf(element: Element): number[] | undefined {
     const at = this.places.get(element)!;
     const grown = this.grownPlaces.get(element)!;
     const share = (big: number, little: number, by: number) => Math.round(((big - little) / by) * 100) / 100 || 0;
-    const grow = [
+    const growth = [
       share(grown.x, at.x, GROWTH_X),
       share(grown.width, at.width, GROWTH_X),
       share(grown.y, at.y, GROWTH_Y),
       share(grown.height, at.height, GROWTH_Y),
     ];
+    return growth.some((value) => value) ? growth : undefined;
+  }
+
+  /**
+   * What an element changes with the pages of controllers: its visibility, from conditions such as "c_tab:0,2", and what
+   * its `<look>` elements say.
+   */
+  private gearsOf(element: Element, shows: string[]): GearData[] | undefined {
     const gears: GearData[] = [];
-    for (const show of shows) {
-      for (const rule of show.trim().split(/\s+/)) {
-        const [controller, pages] = rule.split(':');
-        this.needController(controller, element);
-        gears.push({ controller, property: 'visible', pages: pages.split(',').map(Number) });
-      }
+    for (const condition of shows.flatMap((show) => show.trim().split(/\s+/))) {
+      const [controller, pages] = condition.split(':');
+      this.needController(controller, element);
+      gears.push({ controller, property: 'visible', pages: pages.split(',').map(Number) });
     }
     for (const look of element.children.filter((child) => child.tag === 'look'))
-      for (const gear of this.gearsOfLook(look, at, element)) addPages(gears, gear);
+      for (const gear of this.gearsOfLook(look, this.places.get(element)!, element)) addPages(gears, gear);
+    return gears.length ? gears : undefined;
+  }
+
+  /** The data that children of every kind have, such as their place and how they follow the size of the component. */
+  private commonData(element: Element, shows: string[], group: string | undefined): Record<string, unknown> {
+    const { attrs: a } = element;
+    const place = this.places.get(element)!;
     const pivot = a.pivot ? (numbers(a.pivot) as [number, number]) : undefined;
+    // With an anchor, the position is that of the pivot and not that of the upper left corner.
     const anchor = pivot && a.anchor === 'true';
     return {
       name: a.name,
-      x: Math.round(at.x + (anchor ? pivot[0] * at.width : 0)),
-      y: Math.round(at.y + (anchor ? pivot[1] * at.height : 0)),
-      width: Math.round(at.width),
-      height: Math.round(at.height),
-      grow: grow.some((value) => value) ? grow : undefined,
-      gears: gears.length ? gears : undefined,
+      x: Math.round(place.x + (anchor ? pivot[0] * place.width : 0)),
+      y: Math.round(place.y + (anchor ? pivot[1] * place.height : 0)),
+      width: Math.round(place.width),
+      height: Math.round(place.height),
+      grow: this.growthOf(element),
+      gears: this.gearsOf(element, shows),
       group,
       pivot,
       anchor: anchor || undefined,
-      scale: a.scale
-        ? numbers(a.scale).length === 1
-          ? [Number(a.scale), Number(a.scale)]
-          : numbers(a.scale)
-        : undefined,
+      scale: a.scale ? scaleOf(a.scale) : undefined,
       rotation: a.rotation ? Number(a.rotation) : undefined,
       alpha: a.alpha ? Number(a.alpha) : undefined,
       visible: a.visible === 'false' ? false : undefined,
@@ -264,6 +304,7 @@ export class Emitter {
     return { kind: 'image', src, color: a.color ? color(a.color) : undefined, flip: a.flip };
   }
 
+  /** A field in which players write. */
   private inputData(element: Element): Record<string, unknown> {
     const { attrs: a } = element;
     return {
@@ -279,6 +320,7 @@ export class Emitter {
     };
   }
 
+  /** A place for a picture that the game chooses while it runs. `fit` says how the picture fills the place. */
   private loaderData(element: Element): Record<string, unknown> {
     const { attrs: a } = element;
     return {
@@ -294,6 +336,7 @@ export class Emitter {
     };
   }
 
+  /** A simple shape. Without `fill` and `line` it is invisible and only marks a place. */
   private graphData({ attrs: a, file, line }: Element): Record<string, unknown> {
     if (a.line && !Number(a.line)) throw new SourceError(file, line, '"line" is a width; "linecolor" is its colour');
     return {
@@ -317,20 +360,20 @@ export class Emitter {
     return name;
   }
 
+  /** The text of an element with its font, colours and alignment. "\n" in the source begins a new line. */
   private textStyle(element: Element): TextStyleData {
     const { attrs: a } = element;
     if (Number(a.size) < SMALLEST_TEXT)
       throw new SourceError(element.file, element.line, `texts are at least ${SMALLEST_TEXT} high, not ${a.size}`);
-    const fixed = a.w !== undefined || a.grow !== undefined || (a.left !== undefined && a.right !== undefined);
-    const inBox = a.h || (a.top && a.bottom && a.valign === 'middle');
-    const auto = a.auto ?? (flag(a.wrap) ? (inBox ? 'none' : 'height') : fixed ? 'shrink' : 'both');
+    const hasFixedWidth = a.w !== undefined || a.grow !== undefined || (a.left !== undefined && a.right !== undefined);
+    const auto = a.auto ?? sizingOfText(a, hasFixedWidth);
     return {
       text: a.text === undefined ? '' : a.text.replaceAll('\\n', '\n'),
       font: FACES[a.font ?? 'text'],
       size: Number(a.size ?? SMALLEST_TEXT),
       color: color(a.color ?? 'text'),
       align: a.align as 'left',
-      valign: (a.valign as 'top') ?? (fixed && !flag(a.wrap) ? 'middle' : undefined),
+      valign: (a.valign as 'top') ?? (hasFixedWidth && !flag(a.wrap) ? 'middle' : undefined),
       autoSize: (auto === 'cut' ? 'none' : auto) as 'both',
       stroke: a.stroke ? Number(a.stroke) : undefined,
       strokeColor: a.strokecolor ? color(a.strokecolor) : undefined,
@@ -342,21 +385,20 @@ export class Emitter {
     };
   }
 
+  /** The page that a button selects: `tie="c_tab:1"` sets the controller "c_tab" to page 1 when it is tapped. */
+  private tiedPage(element: Element): { controller: string; page: number } | undefined {
+    const { tie } = element.attrs;
+    if (!tie) return undefined;
+    const [controller, page] = tie.split(':');
+    this.needController(controller, element);
+    return { controller, page: Number(page) };
+  }
+
+  /** What one use of a component sets in it: its title, icon and texts, and the pages of its controllers. */
   private instanceData(element: Element): Record<string, unknown> {
     const { attrs: a } = element;
-    const pairs = (text: string) =>
-      Object.fromEntries(
-        text.split(';').map((pair) => {
-          const at = pair.indexOf('=');
-          return [pair.slice(0, at).trim(), pair.slice(at + 1).trim()];
-        }),
-      );
-    let related: unknown;
-    if (a.tie) {
-      const [controller, page] = a.tie.split(':');
-      this.needController(controller, element);
-      related = { controller, page: Number(page) };
-    }
+    const related = this.tiedPage(element);
+    const pages = a.pages ? Object.entries(readPairs(a.pages)).map(([name, page]) => [name, Number(page)]) : undefined;
     return {
       title: a.title,
       icon: a.icon && this.iconUrl(a.icon, element),
@@ -364,10 +406,8 @@ export class Emitter {
       related,
       titleSize: a.titleSize ? Number(a.titleSize) : undefined,
       titleColor: a.titlecolor ? color(a.titlecolor) : undefined,
-      texts: a.texts ? pairs(a.texts) : undefined,
-      pages: a.pages
-        ? Object.fromEntries(Object.entries(pairs(a.pages)).map(([name, page]) => [name, Number(page)]))
-        : undefined,
+      texts: a.texts ? readPairs(a.texts) : undefined,
+      pages: pages && Object.fromEntries(pages),
       value: a.value ? Number(a.value) : undefined,
       max: a.max ? Number(a.max) : undefined,
       min: a.min ? Number(a.min) : undefined,
@@ -377,17 +417,18 @@ export class Emitter {
     };
   }
 
+  /** A list, with its entries (`<li>`) if the screen itself gives them. Most lists get theirs while the game runs. */
   private listData(element: Element): Record<string, unknown> {
     const { attrs: a } = element;
     const item = this.listItem(element);
-    const [line = 0, column = line] = a.gap ? numbers(a.gap) : [];
+    const [lineGap = 0, columnGap = lineGap] = a.gap ? numbers(a.gap) : [];
     if (a.controller) this.needController(a.controller, element);
     return {
       kind: 'list',
       layout: LIST_LAYOUTS[a.layout ?? 'column'],
       item,
-      lineGap: line,
-      columnGap: column,
+      lineGap,
+      columnGap,
       columnCount: a.columns ? Number(a.columns) : undefined,
       lineCount: a.lines ? Number(a.lines) : undefined,
       align: a.align,
@@ -451,19 +492,13 @@ export class Emitter {
    * page 1. A controller is a state of a component, and its pages are the values of this state. `xy` is added to the
    * laid-out position.
    */
-  private gearsOfLook(element: Element, at: Placed, owner: Element): GearData[] {
+  private gearsOfLook(element: Element, place: Placed, owner: Element): GearData[] {
     const { on, tween, ...changes } = element.attrs;
     const [controller, page] = (on ?? '').split(':');
     this.needController(controller, element);
     return Object.entries(changes).map(([property, text]) => {
-      let value: unknown = text;
-      if (property === 'xy') value = numbers(text).map((number, i) => number + Math.round(i ? at.y : at.x));
-      else if (property === 'size') value = numbers(text);
-      else if (property === 'scale') value = numbers(text).length === 1 ? [Number(text), Number(text)] : numbers(text);
-      else if (property === 'color' || property === 'stroke') value = color(text);
-      else if (property === 'grayed' || property === 'touchable' || property === 'playing') value = flag(text);
-      else if (property === 'icon') value = this.iconUrl(text, owner);
-      else if (property !== 'text') value = Number(text);
+      const value = this.lookValue(property, text, place, owner);
+      // The place in the list is the page. Pages for which this look says nothing hold null.
       const values: unknown[] = [];
       for (const index of page.split(',').map(Number)) {
         while (values.length < index) values.push(null);
@@ -478,11 +513,40 @@ export class Emitter {
     });
   }
 
+  /** The value that a `<look>` gives to a property. `at` is the place of the element that changes (`owner`). */
+  private lookValue(property: string, text: string, at: Placed, owner: Element): unknown {
+    switch (property) {
+      case 'xy':
+        return numbers(text).map((number, i) => number + Math.round(i === 0 ? at.x : at.y));
+      case 'size':
+        return numbers(text);
+      case 'scale':
+        return scaleOf(text);
+      case 'color':
+      case 'stroke':
+        return color(text);
+      case 'grayed':
+      case 'touchable':
+      case 'playing':
+        return flag(text);
+      case 'icon':
+        return this.iconUrl(text, owner);
+      case 'text':
+        return text;
+      default:
+        return Number(text);
+    }
+  }
+
   private needController(name: string, element: Element): void {
     if (!this.shape.controllers.includes(name))
       throw new SourceError(element.file, element.line, `"${this.owner}" has no controller "${name}"`);
   }
 
+  /**
+   * The type of a child for the generated declarations: a class, or "component:" or "list:" with the component that is
+   * shown.
+   */
   private typeOf(child: ChildData): string {
     switch (child.kind) {
       case 'text':
@@ -500,17 +564,22 @@ export class Emitter {
       case 'group':
         return 'UiGroup';
       case 'list':
-        return child.tree ? 'UiTree' : child.item ? `list:${child.item.slice(5)}` : 'UiList';
-      default:
-        return `component:${child.src.startsWith('ui://') ? child.src.slice(5) : `${this.surroundings.pkg}/${child.src}`}`;
+        if (child.tree) return 'UiTree';
+        return child.item ? `list:${child.item.slice('ui://'.length)}` : 'UiList';
+      default: {
+        const isAddress = child.src.startsWith('ui://');
+        return `component:${isAddress ? child.src.slice('ui://'.length) : `${this.surroundings.pkg}/${child.src}`}`;
+      }
     }
   }
 
-  private add(child: ChildData, type: string): void {
-    const clean = Object.fromEntries(
-      Object.entries(child).filter(([, value]) => value !== undefined && !(Array.isArray(value) && !value.length)),
+  /** Adds a child without its empty properties, which would only make the file larger. */
+  private add(data: object, type: string): void {
+    const isEmpty = (value: unknown) => value === undefined || (Array.isArray(value) && !value.length);
+    const child = Object.fromEntries(
+      Object.entries(data).filter(([, value]) => !isEmpty(value)),
     ) as unknown as ChildData;
-    this.data.children.push(clean);
+    this.data.children.push(child);
     if (child.name) this.shape.children[child.name] = type;
   }
 }

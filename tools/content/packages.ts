@@ -15,6 +15,7 @@ import { type Element, readXml } from './xml';
 
 const FOLDER = 'content/ui';
 
+/** What other components need to know about a component or picture in order to use it. */
 interface Header {
   url: string;
   width: number;
@@ -60,15 +61,19 @@ export function packageNames(): string[] {
     .sort();
 }
 
+/**
+ * The source files of a UI package. `<package like="Other">` makes a package a copy of another one, so the files of the
+ * other one belong to it too.
+ */
 export function packageFiles(name: string): string[] {
   const folder = join(FOLDER, name);
   const files = readdirSync(folder)
     .filter((file) => !isHiddenOrBackup(file))
     .sort()
     .map((file) => join(folder, file));
-  const [, model] = files.some((path) => path === join(folder, 'package.xml'))
-    ? (/<package[^>]* like="(\w+)"/.exec(readFileSync(join(folder, 'package.xml'), 'utf8')) ?? [])
-    : [];
+  const header = join(folder, 'package.xml');
+  if (!files.includes(header)) return files;
+  const [, model] = /<package[^>]* like="(\w+)"/.exec(readFileSync(header, 'utf8')) ?? [];
   return model ? [...files, ...packageFiles(model).filter((path) => !path.endsWith('package.xml'))] : files;
 }
 
@@ -119,6 +124,7 @@ export class PackageSources {
     return !this.broken.has(name);
   }
 
+  /** Builds a package: its components and the pictures that they show. Throws if its files cannot be read. */
   async build(name: string): Promise<BuiltPackage> {
     if (this.broken.has(name)) throw this.broken.get(name);
     const source = this.sources.get(name)!;
@@ -139,6 +145,7 @@ export class PackageSources {
     };
   }
 
+  /** Builds the components of a package, and the parts of Common if it contains copies of them (`alone`). */
   private buildComponents(source: Source, used: UsedItems): ComponentBuilder['built'] {
     const builder = new ComponentBuilder(this.surroundingsOf(source, used));
     for (const { name, root } of source.components) builder.build(root, name);
@@ -157,6 +164,7 @@ export class PackageSources {
   private surroundingsOf({ name, alone }: Source, { packages, icons, ofCommon }: UsedItems): Surroundings {
     return {
       pkg: name,
+      // A name without a package is looked up in this package first, then in Common.
       find: (src) => {
         const plain = src.replace(/^ui:\/\//, '');
         const found = [plain, `${name}/${plain}`, `Common/${plain}`].find((path) => this.headers.has(path));
@@ -171,6 +179,7 @@ export class PackageSources {
       icon: (icon, tone, size) => {
         if (!hasSign(icon)) return null;
         const key = `i_${icon.replace(/\W+/g, '-')}_${tone}`;
+        // Elements of different sizes share one picture, which has the largest size.
         const existing = icons.get(key);
         if (existing) existing.size = Math.max(existing.size, size);
         else icons.set(key, { icon, tone, size });
@@ -180,6 +189,7 @@ export class PackageSources {
     };
   }
 
+  /** The pictures of a package: the frames and emblems that its components use, and those of its package.xml. */
   private picturesOf(source: Source, { icons, ofCommon }: UsedItems): PackagePictures {
     const pictures = new PackagePictures();
     for (const [key, { width, height, svg, grid }] of Object.entries(SKINS))
@@ -193,6 +203,7 @@ export class PackageSources {
     return pictures;
   }
 
+  /** Reads all files of a package. */
   private read(name: string): void {
     const source: Source = { name, components: [], extras: [], alone: false };
     this.sources.set(name, source);
@@ -203,34 +214,43 @@ export class PackageSources {
       const root = swap.length ? withWordReplaced(sourceRoot, swap) : sourceRoot;
       if (root.tag === 'package') {
         swap = root.attrs.swap?.split(' ') ?? [];
-        source.id = root.attrs.id;
-        source.alone = root.attrs.alone === 'true';
-        source.extras = root.children;
-        for (const extra of root.children) {
-          const { name: item, text = '' } = extra.attrs;
-          const [size, tall = size] = (extra.attrs.size ?? '64').split(/[\s,]+/).map(Number);
-          const { width, height } =
-            extra.tag === 'word' ? wordPicture(item, text, extra.attrs) : { width: size, height: tall };
-          this.headers.set(`${name}/${item}`, { url: `ui://${name}/${item}`, width, height });
-        }
+        this.readPackageElement(source, root);
         continue;
       }
-      const file = relative(join(FOLDER, name), path).replace(/\.xml$/, '');
-      const roots = root.tag === 'components' ? root.children : [root];
-      for (const component of roots) {
-        if (component.tag !== 'component')
-          throw new SourceError(component.file, component.line, `expected <component>, found <${component.tag}>`);
-        const componentName = component.attrs.name ?? file;
-        source.components.push({ name: componentName, root: component });
-        const [width, height] = (component.attrs.size ?? '').split(/[\s,]+/).map(Number);
-        this.headers.set(`${name}/${componentName}`, {
-          url: `ui://${name}/${componentName}`,
-          width,
-          height,
-          type: component.attrs.type,
-        });
-      }
+      const fileName = relative(join(FOLDER, name), path).replace(/\.xml$/, '');
+      const components = root.tag === 'components' ? root.children : [root];
+      for (const component of components) this.readComponent(source, component, fileName);
     }
+  }
+
+  /** Reads package.xml: the settings of a package, and its pictures. */
+  private readPackageElement(source: Source, { attrs, children }: Element): void {
+    source.id = attrs.id;
+    source.alone = attrs.alone === 'true';
+    source.extras = children;
+    for (const extra of children) {
+      const { name: item, text = '' } = extra.attrs;
+      const [firstSize, secondSize = firstSize] = (extra.attrs.size ?? '64').split(/[\s,]+/).map(Number);
+      // The size of a word depends on its letters.
+      const { width, height } =
+        extra.tag === 'word' ? wordPicture(item, text, extra.attrs) : { width: firstSize, height: secondSize };
+      this.headers.set(`${source.name}/${item}`, { url: `ui://${source.name}/${item}`, width, height });
+    }
+  }
+
+  /** Notes a component for the build. Without a name of its own it is called like its file. */
+  private readComponent(source: Source, component: Element, fileName: string): void {
+    const { attrs, file, line, tag } = component;
+    if (tag !== 'component') throw new SourceError(file, line, `expected <component>, found <${tag}>`);
+    const name = attrs.name ?? fileName;
+    source.components.push({ name, root: component });
+    const [width, height] = (attrs.size ?? '').split(/[\s,]+/).map(Number);
+    this.headers.set(`${source.name}/${name}`, {
+      url: `ui://${source.name}/${name}`,
+      width,
+      height,
+      type: attrs.type,
+    });
   }
 }
 

@@ -10,6 +10,10 @@ interface Skin {
 
 let gradients = 0;
 
+/**
+ * A rounded rectangle that blends from the colour `top` to `bottom`, with a line in the colour `edge` around it. `shine`
+ * is the opacity of the bright line inside the edge.
+ */
 function box(
   width: number,
   height: number,
@@ -31,20 +35,21 @@ function box(
   const inset = shadow ? 8 : 1;
   const w = width - inset * 2;
   const h = height - inset * 2;
-  const soft = shadow
+  // Seven transparent rectangles over each other look like a soft shadow.
+  const softShadow = shadow
     ? Array.from(
         { length: 7 },
         (_, i) =>
           `<rect x="${i + 1}" y="${i + 2}" width="${width - 2 * i - 2}" height="${height - 2 * i - 2}" rx="${radius + 7 - i}" fill="#000" opacity=".07"/>`,
       ).join('')
     : '';
-  const b = border + inset - 1;
+  const fixedBorder = border + inset - 1;
   return {
     width,
     height,
-    grid: [b, b, b, b],
+    grid: [fixedBorder, fixedBorder, fixedBorder, fixedBorder],
     svg:
-      `<defs><linearGradient id="${id}" x1="0" y1="0" x2="0" y2="1"><stop offset="0" stop-color="${top}"/><stop offset="1" stop-color="${bottom}"/></linearGradient></defs>${soft}` +
+      `<defs><linearGradient id="${id}" x1="0" y1="0" x2="0" y2="1"><stop offset="0" stop-color="${top}"/><stop offset="1" stop-color="${bottom}"/></linearGradient></defs>${softShadow}` +
       `<rect x="${inset + 0.5}" y="${inset + 0.5}" width="${w - 1}" height="${h - 1}" rx="${radius}" fill="url(#${id})" fill-opacity="${opacity}" stroke="${edge}" stroke-width="${edgeWidth}"/>` +
       (shine
         ? `<rect x="${inset + 2}" y="${inset + 2}" width="${w - 4}" height="${h - 4}" rx="${Math.max(radius - 1.5, 0)}" fill="none" stroke="#fff" stroke-opacity="${shine}"/>`
@@ -53,6 +58,7 @@ function box(
   };
 }
 
+/** The frame of an item, in the colour of its quality. */
 function slot(quality: number, lit = false): Skin {
   const color = QUALITY[quality];
   return {

@@ -71,23 +71,23 @@ export function readSchema(): Record<string, TableSchema> {
  */
 export function buildTables(out: string): boolean {
   const names = tableNames();
-  const stamp = join(out, 'data/template.hash');
+  const hashFile = join(out, 'data/template.hash');
   const hash = hashFiles(
     [...names.map((name) => join(FOLDER, `${name}.json`)), join(FOLDER, 'schema.json'), ...languageFiles()],
     CODE_HASH,
   );
   const declarations = 'src/generated/tables.d.ts';
   const columns = 'src/generated/numberColumns.ts';
-  if (existsSync(stamp) && existsSync(declarations) && existsSync(columns) && readFileSync(stamp, 'utf8') === hash)
-    return false;
-  const read = LANGUAGE ? translatedTables(readWords()) : readTable;
+  const areFilesThere = [hashFile, declarations, columns].every((file) => existsSync(file));
+  if (areFilesThere && readFileSync(hashFile, 'utf8') === hash) return false;
+  const readInLanguage = LANGUAGE ? translatedTables(readWords()) : readTable;
   const files = Object.fromEntries(
-    names.map((name) => [`${name}.json`, new TextEncoder().encode(JSON.stringify(read(name)))]),
+    names.map((name) => [`${name}.json`, new TextEncoder().encode(JSON.stringify(readInLanguage(name)))]),
   );
   writeWhole(join(out, ARCHIVE), zipSync(files, { level: 6, mtime: '2020-01-01' }));
   writeWhole(declarations, declareRows(readSchema()));
   writeWhole(columns, numberColumns(readSchema()));
-  writeWhole(stamp, hash);
+  writeWhole(hashFile, hash);
   return true;
 }
 
@@ -117,6 +117,7 @@ const NAMED_ROWS = ['LANGUAGE', 'GAMECONFIG'];
 const typeOf = (type: string): string =>
   type === 'language' ? 'TextId' : NUMBER_TYPES.has(type) || type.startsWith('id:') ? 'number' : 'string';
 
+/** Writes the types of all table rows, so that code with an unknown column or table does not compile. */
 function declareRows(schema: Record<string, TableSchema>): string {
   const lines = [
     '// Written by the content build.',
@@ -167,7 +168,8 @@ function numberColumns(schema: Record<string, TableSchema>): string {
 export function filesOf(schema: Record<string, TableSchema>): Map<string, string> {
   const files = new Map<string, string>();
   for (const [name, { file, family = [] }] of Object.entries(schema)) {
-    for (const one of [file, ...family, file.replace(/_A$/, '')]) if (!files.has(one)) files.set(one, name);
+    for (const fileName of [file, ...family, file.replace(/_A$/, '')])
+      if (!files.has(fileName)) files.set(fileName, name);
   }
   return files;
 }

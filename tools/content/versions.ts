@@ -13,6 +13,7 @@ export function writeVersions(out: string): void {
     if (!entry.isFile() || /\.(tmp|hash)$/.test(entry.name) || entry.name === 'version.json') continue;
     const path = join(entry.parentPath, entry.name);
     const stat = statSync(path, { throwIfNoEntry: false });
+    // Another build may have replaced the file in the meantime.
     if (!stat) continue;
     const name = path.slice(out.length + 1).replaceAll('\\', '/');
     versions[name] = `${name}?v=${stat.size.toString(36)}${Math.floor(stat.mtimeMs).toString(36)}`;

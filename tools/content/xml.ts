@@ -45,15 +45,12 @@ function repeated(element: Element): Element[] {
   return values.map((value) => fill({ ...element, attrs }, value));
 }
 
-/** Reads the root element of a file. All elements know their line, for error messages. */
-export function readXml(path: string): Element {
-  const file = relative(process.cwd(), path);
-  const text = readFileSync(path, 'utf8');
-  const valid = XMLValidator.validate(text);
-  if (valid !== true) throw new SourceError(file, valid.err.line, valid.err.msg);
+/** Returns a function that gives the line, from 1, of a place in the text. */
+function lineFinder(text: string): (index: number) => number {
   const starts = [0];
   for (let i = text.indexOf('\n'); i >= 0; i = text.indexOf('\n', i + 1)) starts.push(i + 1);
-  const lineOf = (index: number) => {
+  // Searches by halves, because files have thousands of elements.
+  return (index) => {
     let low = 0;
     for (let high = starts.length; high - low > 1;) {
       const middle = (low + high) >> 1;
@@ -62,7 +59,18 @@ export function readXml(path: string): Element {
     }
     return low + 1;
   };
-  type Raw = Record<string, unknown> & { ':@'?: Record<string, string> };
+}
+
+/** An element as the parser returns it: its content under its tag, and its attributes under ":@". */
+type Raw = Record<string, unknown> & { ':@'?: Record<string, string> };
+
+/** Reads the root element of a file. All elements know their line, for error messages. */
+export function readXml(path: string): Element {
+  const file = relative(process.cwd(), path);
+  const text = readFileSync(path, 'utf8');
+  const valid = XMLValidator.validate(text);
+  if (valid !== true) throw new SourceError(file, valid.err.line, valid.err.msg);
+  const lineOf = lineFinder(text);
   const convert = (raw: Raw): Element | null => {
     const tag = Object.keys(raw).find((key) => key !== ':@')!;
     if (tag === '#text' || tag === '#comment') return null;
