@@ -85,6 +85,36 @@ async function writePackage(sources: PackageSources, name: string): Promise<Omit
   };
 }
 
+/** Builds these packages and notes them in the cache. Adds mistakes to `problems`. Returns the packages without any. */
+async function writePackages(
+  names: string[],
+  cache: Record<string, CacheEntry>,
+  hashOf: (name: string, uses: string[]) => string,
+  problems: SourceError[],
+): Promise<string[]> {
+  const built: string[] = [];
+  const sources = new PackageSources();
+  /**
+   * Mistakes in packages whose own files can be read. An unreadable package that they use may be the cause. So these
+   * mistakes are reported only if there is no unreadable package.
+   */
+  const possibleConsequences: SourceError[] = [];
+  for (const name of names) {
+    try {
+      const { uses, ...entry } = await writePackage(sources, name);
+      cache[name] = { hash: hashOf(name, uses), uses, ...entry };
+      // Saved after each package, so that an interrupted build keeps the finished ones.
+      writeWhole(CACHE, JSON.stringify(cache));
+      built.push(name);
+    } catch (error) {
+      if (!(error instanceof SourceError)) throw error;
+      (sources.isReadable(name) ? possibleConsequences : problems).push(error);
+    }
+  }
+  if (!problems.length) problems.push(...possibleConsequences);
+  return built;
+}
+
 /** Writes the types of all components, and the list of their names. */
 function writeDeclarations(cache: Record<string, CacheEntry>): void {
   const shapes = new Map(
@@ -115,36 +145,13 @@ async function buildPackages(force: boolean, chosenNames: string[], problems: So
   // A package depends on its own files and on those of the packages that it uses.
   const hashOf = (name: string, uses: string[]) => [name, ...uses].map((used) => hashes.get(used)).join();
   const wantedNames = names.filter((name) => !chosenNames.length || chosenNames.includes(name));
-  const outdated = wantedNames.filter(
-    (name) =>
-      force ||
-      !cache[name]?.uses ||
-      cache[name].hash !== hashOf(name, cache[name].uses) ||
-      !existsSync(join(OUT, `res/fg/${name}.fui`)),
-  );
-  const built: string[] = [];
+  const isUpToDate = (name: string) =>
+    cache[name]?.uses &&
+    cache[name].hash === hashOf(name, cache[name].uses) &&
+    existsSync(join(OUT, `res/fg/${name}.fui`));
+  const outdated = wantedNames.filter((name) => force || !isUpToDate(name));
   if (outdated.length > LONG_LIST) console.log(`content: ${outdated.length} packages of screens are built anew`);
-  if (outdated.length) {
-    const sources = new PackageSources();
-    /**
-     * Mistakes in packages whose own files can be read. An unreadable package that they use may be the cause. So these
-     * mistakes are reported only if there is no unreadable package.
-     */
-    const possibleConsequences: SourceError[] = [];
-    for (const name of outdated) {
-      try {
-        const { uses, ...entry } = await writePackage(sources, name);
-        cache[name] = { hash: hashOf(name, uses), uses, ...entry };
-        // Saved after each package, so that an interrupted build keeps the finished ones.
-        writeWhole(CACHE, JSON.stringify(cache));
-        built.push(name);
-      } catch (error) {
-        if (!(error instanceof SourceError)) throw error;
-        (sources.isReadable(name) ? possibleConsequences : problems).push(error);
-      }
-    }
-    if (!problems.length) problems.push(...possibleConsequences);
-  }
+  const built = outdated.length ? await writePackages(outdated, cache, hashOf, problems) : [];
   // Packages whose folder was deleted.
   for (const name of Object.keys(cache)) if (!names.includes(name)) delete cache[name];
   writeDeclarations(cache);
@@ -167,7 +174,7 @@ interface BuildOptions {
 /** Builds everything that has changed. Returns whether there was anything to build. */
 export async function buildContent({
   force = false,
-  packages: only = [],
+  packages: chosenNames = [],
   strict = false,
   onScreens = () => {},
 }: BuildOptions = {}): Promise<boolean> {
@@ -181,7 +188,7 @@ export async function buildContent({
   const messages = buildMessages();
   const tables = buildTables(OUT);
   const [packages, drawings, pictures] = await Promise.all([
-    buildPackages(force, only, problems).finally(onScreens),
+    buildPackages(force, chosenNames, problems).finally(onScreens),
     drawKept(
       DRAWINGS.flatMap((list) => list()),
       OUT,

@@ -294,8 +294,8 @@ export class ComponentBuilder {
   }
 
   /**
-   * Creates the layout node of an element and of all elements inside it, and adds them to `nodes`. `above` has the nodes
-   * of the elements around it, from the inside out.
+   * Creates the layout node of an element and of all elements inside it, and adds them to `nodes`. `parents` has the
+   * nodes of the elements around it, from the inside out.
    */
   private layoutNode(element: Element, nodes: Nodes, parents: YogaNode[], isRoot = false): YogaNode {
     const { attrs: a, tag } = element;
@@ -459,6 +459,7 @@ export class ComponentBuilder {
     return data;
   }
 
+  /** An animation of a component. Without `ms` it lasts until the end of its last key. */
   private transition(element: Element): TransitionData {
     const transitionKeys = element.children.flatMap((key) => this.keys(key));
     const length = Math.max(0, ...transitionKeys.map((key) => key.time + (key.duration ?? 0)));

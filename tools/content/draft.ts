@@ -2,6 +2,7 @@ import { existsSync, mkdirSync, readFileSync, writeFileSync } from 'node:fs';
 import { dirname, join } from 'node:path';
 import { parseArgs } from 'node:util';
 import { chooseEmblem } from './pictures/emblemChoice';
+import { clamp } from '../../src/engine/clamp';
 
 const HELP = `npx tsx tools/content/draft.ts list.json Shop/Shop [Shop/ ...] [--write]
 
@@ -12,6 +13,7 @@ Writes first drafts of screens from a list of what they must hold; an address th
   "btn_refresh": {"kind": "button"}, "lst_goods": {"kind": "list", "row": {"children": {"title": {"kind": "text"}}}}},
   "controllers": {"c_tab": {"0": "goods", "1": "sell"}}, "transitions": {"ani_show": ""}}}`;
 
+/** What a part of a screen must hold, as the list in `HELP` describes it. */
 interface Wish {
   kind?: string;
   says?: string;
@@ -35,6 +37,7 @@ interface Block {
   grows?: boolean;
 }
 
+/** Elements of the kit for shared components, with the size that they need. */
 const PARTS: Record<string, [tag: string, w: number, h: number]> = {
   ComSlot: ['slot', 96, 96],
   slot: ['slot', 96, 96],
@@ -86,6 +89,7 @@ function numberedChildren(children: Record<string, Wish> = {}): [string, Wish][]
   });
 }
 
+/** The controllers (states) of a component. Without `pages` a controller has two pages. */
 function controllers(wish: Wish): string[] {
   return Object.entries(wish.controllers ?? {})
     .filter(([name]) => name !== 'button')
@@ -95,12 +99,13 @@ function controllers(wish: Wish): string[] {
     });
 }
 
+/** Simple animations as a first draft: the component appears, or pulsates if the animation never ends. */
 function transitions(wish: Wish): string[] {
   return Object.entries(wish.transitions ?? {}).flatMap(([name, says]) => {
-    const always = /endless|loop|by itself/.test(says);
+    const isEndless = /endless|loop|by itself/.test(says);
     return [
-      `<transition${attributesText({ name: name.replace(/\*|<.*?>/, '0'), auto: always ? '-1' : undefined })}>`,
-      always ? '  <key at="0" for="900" alpha="1 > 0.6"/>' : '  <key at="0" for="250" alpha="0 > 1"/>',
+      `<transition${attributesText({ name: name.replace(/\*|<.*?>/, '0'), auto: isEndless ? '-1' : undefined })}>`,
+      isEndless ? '  <key at="0" for="900" alpha="1 > 0.6"/>' : '  <key at="0" for="250" alpha="0 > 1"/>',
       '</transition>',
     ];
   });
@@ -114,32 +119,41 @@ function container(tag: string, values: Record<string, string | number | undefin
 
 const singleLine = (text: string, w: number, h: number, grows?: boolean): Block => ({ lines: [text], w, h, grows });
 
-function button(name: string, wish: Wish): Block {
+/** Buttons that every screen has in the same form, recognised by their names. Null for all others. */
+function standardButton(name: string): Block | null {
+  const adds = /add|plus/i.test(name);
   if (/close/i.test(name)) return singleLine(`<close${attributesText({ name })}/>`, 44, 44);
   if (/help|tips$/i.test(name)) return singleLine(`<help${attributesText({ name })}/>`, 44, 44);
   if (/left|right/i.test(name))
     return singleLine(`<arrow${attributesText({ name, to: /left/i.test(name) ? 'left' : 'right' })}/>`, 44, 64);
-  if (/ten|10/.test(name))
-    return singleLine(
-      `<button${attributesText({ name, title: /add|plus/i.test(name) ? '+10' : '-10', kind: 'plain', size: 'small' })}/>`,
-      88,
-      44,
-    );
+  if (/ten|10/.test(name)) {
+    const values = { name, title: adds ? '+10' : '-10', kind: 'plain', size: 'small' };
+    return singleLine(`<button${attributesText(values)}/>`, 88, 44);
+  }
   if (/_(add|plus|reduce|less|lessen|min|minus)$/i.test(name))
-    return singleLine(
-      `<part${attributesText({ name, src: /add|plus/i.test(name) ? 'btn_plus' : 'btn_minus' })}/>`,
-      44,
-      44,
-    );
-  const inside = Object.fromEntries(
+    return singleLine(`<part${attributesText({ name, src: adds ? 'btn_plus' : 'btn_minus' })}/>`, 44, 44);
+  return null;
+}
+
+/**
+ * A button. One that contains more than a title and an icon becomes a component of its own. Buttons for the main action
+ * of a screen are golden, the others blue.
+ */
+function button(name: string, wish: Wish): Block {
+  const standard = standardButton(name);
+  if (standard) return standard;
+  const furtherChildren = Object.fromEntries(
     Object.entries(wish.children ?? {}).filter(([child]) => child !== 'title' && child !== 'icon'),
   );
-  if (Object.keys(inside).length || Object.keys(wish.controllers ?? {}).some((controller) => controller !== 'button'))
+  if (
+    Object.keys(furtherChildren).length ||
+    Object.keys(wish.controllers ?? {}).some((controller) => controller !== 'button')
+  )
     return draftInnerComponent(name, { ...wish, kind: 'button' });
   const title = caption(name);
-  const first = /buy|ok|sure|use|start|get|enter|attack|challenge|confirm|reward|up$/i.test(name);
+  const isMainAction = /buy|ok|sure|use|start|get|enter|attack|challenge|confirm|reward|up$/i.test(name);
   return singleLine(
-    `<button${attributesText({ name, title, kind: first ? undefined : 'blue' })}/>`,
+    `<button${attributesText({ name, title, kind: isMainAction ? undefined : 'blue' })}/>`,
     Math.max(128, title.length * 12 + 48),
     50,
   );
@@ -150,9 +164,9 @@ function draftInnerComponent(name: string, wish: Wish): Block {
   const type = ['button', 'label', 'check', 'radio'].includes(wish.kind ?? '') ? wish.kind : undefined;
   const mode = type === 'check' || type === 'radio' ? type : undefined;
   const { lines, w, h, grows } = draftContents(wish, false, type === 'label');
-  const wide = Math.max(w, 44);
-  const high = Math.max(h, type === 'label' ? 24 : 44);
-  const ground =
+  const width = Math.max(w, 44);
+  const height = Math.max(h, type === 'label' ? 24 : 44);
+  const background =
     type && type !== 'label'
       ? [
           '<controller name="button"/>',
@@ -164,16 +178,16 @@ function draftInnerComponent(name: string, wish: Wish): Block {
     name,
     type: mode ? 'button' : type,
     mode,
-    ...(grows ? { grow: 1, minw: Math.min(wide, 420) } : { size: `${wide} ${high}` }),
+    ...(grows ? { grow: 1, minw: Math.min(width, 420) } : { size: `${width} ${height}` }),
     dir: type === 'label' ? 'row' : undefined,
     gap: GAP,
     align: grows ? undefined : 'center',
     justify: type && type !== 'label' ? 'center' : undefined,
   };
   return {
-    lines: container('com', values, [...controllers(wish), ...ground, ...lines, ...transitions(wish)]),
-    w: wide,
-    h: high,
+    lines: container('com', values, [...controllers(wish), ...background, ...lines, ...transitions(wish)]),
+    w: width,
+    h: height,
     grows,
   };
 }
@@ -202,24 +216,25 @@ function menu(name: string, row: Wish): Block {
   };
 }
 
+/** Whether the entries of a list are so simple that they can be small tiles side by side, instead of wide rows. */
+function fitsIntoTile(children: [string, Wish][]): boolean {
+  const texts = children.filter(([, { kind }]) => kind === 'text');
+  const isLarge = ({ kind = '', widget, shared }: Wish) =>
+    ['list', 'component', 'button', 'progress'].includes(kind) && !PARTS[widget ?? shared ?? ''];
+  return children.length <= 4 && texts.length <= 2 && !children.some(([, child]) => isLarge(child));
+}
+
+/** A list of items, of heroes, or of entries that are drafted here: as tiles or as rows. */
 function list(name: string, wish: Wish): Block {
   const row = wish.row ?? {};
-  const part = PARTS[row.widget ?? row.shared ?? ''];
+  const [kitTag] = PARTS[row.widget ?? row.shared ?? ''] ?? [];
   const children = numberedChildren(row.children);
   const grid = { name, layout: 'flow', gap: GAP, grow: 1 };
-  if (part?.[0] === 'slot' || (!children.length && (wish.item ?? '').includes('Slot')))
+  if (kitTag === 'slot' || (!children.length && (wish.item ?? '').includes('Slot')))
     return singleLine(`<list${attributesText({ ...grid, item: 'Common/Com_Slot_Default' })}/>`, 420, 110, true);
-  if (part?.[0] === 'hero')
+  if (kitTag === 'hero')
     return singleLine(`<list${attributesText({ ...grid, item: 'Common/hero_card' })}/>`, 460, 300, true);
-  const texts = children.filter(([, child]) => child.kind === 'text').length;
-  const tiles =
-    children.length <= 4 &&
-    texts <= 2 &&
-    !children.some(
-      ([, child]) =>
-        ['list', 'component', 'button', 'progress'].includes(child.kind ?? '') &&
-        !PARTS[child.widget ?? child.shared ?? ''],
-    );
+  const tiles = fitsIntoTile(children);
   const inside = draftContents(row, true, !tiles);
   const height = Math.max(tiles ? inside.h + 20 : inside.h + 16, 48);
   const item = container(
@@ -250,11 +265,12 @@ function list(name: string, wish: Wish): Block {
   };
 }
 
-function text(name: string, { kind }: Wish, across: boolean): Block {
-  const strong = name === 'title' || /name$/i.test(name);
-  const look = { font: strong ? 'bold' : undefined, color: strong ? undefined : 'dim' };
+/** A text. In a row it takes the space that is left. */
+function text(name: string, { kind }: Wish, inRow: boolean): Block {
+  const isTitle = name === 'title' || /name$/i.test(name);
+  const look = { font: isTitle ? 'bold' : undefined, color: isTitle ? undefined : 'dim' };
   return singleLine(
-    `<${kind}${attributesText({ name, ...look, ...(across ? { grow: 1 } : { w: 150, align: 'center' }) })}/>`,
+    `<${kind}${attributesText({ name, ...look, ...(inRow ? { grow: 1 } : { w: 150, align: 'center' }) })}/>`,
     150,
     24,
   );
@@ -300,14 +316,16 @@ function isPrice(name: string, { kind, children }: Wish): boolean {
   return kind === 'label' && Object.keys(children).sort().join() === 'icon,title';
 }
 
-function draftChild(name: string, wish: Wish, across: boolean): Block {
-  const part =
-    PARTS[wish.widget ?? ''] ??
-    PARTS[wish.shared ?? ''] ??
-    ((wish.component ?? '').includes('Com_Slot') || (/slot/i.test(name) && !wish.children) ? PARTS.slot : undefined);
-  if (part) return singleLine(`<${part[0]}${attributesText({ name })}/>`, part[1], part[2]);
+/** Drafts one child: as an element of the kit if there is one for it, else by its kind. */
+function draftChild(name: string, wish: Wish, inRow: boolean): Block {
+  const isSlot = (wish.component ?? '').includes('Com_Slot') || (/slot/i.test(name) && !wish.children);
+  const kitPart = PARTS[wish.widget ?? ''] ?? PARTS[wish.shared ?? ''] ?? (isSlot ? PARTS.slot : undefined);
+  if (kitPart) {
+    const [tag, width, height] = kitPart;
+    return singleLine(`<${tag}${attributesText({ name })}/>`, width, height);
+  }
   const draft = BLOCKS[wish.kind ?? ''];
-  if (draft) return draft(name, wish, across);
+  if (draft) return draft(name, wish, inRow);
   if (isPrice(name, wish)) return singleLine(`<price${attributesText({ name })}/>`, 110, 28);
   return draftInnerComponent(name, wish.children ? wish : { ...wish, children: { title: { kind: 'text' } } });
 }
@@ -345,11 +363,13 @@ function bandOf(kind: string, { grows }: Block): Band {
   return ['button', 'check', 'input', 'slider'].includes(kind) ? 'buttons' : 'things';
 }
 
-function sortChildren(wish: Wish, inList: boolean, across: boolean): Sorted {
+/** Drafts the children of a component and sorts them by their place. */
+function sortChildren(wish: Wish, inList: boolean, isRow: boolean): Sorted {
   const sorted: Sorted = {
     grounds: [],
     menus: [],
     resources: [],
+    // The order of the bands is that on the screen. Entries of lists begin with their pictures.
     bands: inList
       ? { things: [], texts: [], tabs: [], lists: [], buttons: [] }
       : { tabs: [], texts: [], things: [], lists: [], buttons: [] },
@@ -357,14 +377,16 @@ function sortChildren(wish: Wish, inList: boolean, across: boolean): Sorted {
   const children = numberedChildren(wish.children);
   for (const [name, child] of children) {
     const kind = child.kind ?? '';
-    if (/^com_(window|dialog)$/.test(name) || child.widget === 'Frame') continue;
+    const isFrame = /^com_(window|dialog)$/.test(name) || child.widget === 'Frame';
+    // The attribute `frame` of the component adds the frame.
+    if (isFrame) continue;
     if (['loader', 'image', 'graph'].includes(kind) && BACKGROUND_NAME.test(name))
       sorted.grounds.push(ground(name, child, inList));
     else if (!inList && children.length > 1 && isMenu(name, child)) sorted.menus.push(menu(name, child.row!));
     else {
-      const made = draftChild(name, child, across);
-      if (child.widget === 'ResShow') sorted.resources.push(...made.lines);
-      else sorted.bands[bandOf(kind, made)].push(made);
+      const block = draftChild(name, child, isRow);
+      if (child.widget === 'ResShow') sorted.resources.push(...block.lines);
+      else sorted.bands[bandOf(kind, block)].push(block);
     }
   }
   return sorted;
@@ -387,25 +409,26 @@ function inRows(bands: Sorted['bands'], inList: boolean): Block {
   let h = 0;
   for (const [band, blocks] of Object.entries(bands)) {
     if (!blocks.length) continue;
-    const inside = blocks.flatMap((made) => made.lines);
-    const wide = blocks.reduce((sum, made) => sum + made.w + GAP, -GAP);
-    const rows = Math.ceil(wide / WIDEST_ROW);
-    w = Math.max(w, Math.min(wide, WIDEST_ROW));
+    const linesOfBand = blocks.flatMap((block) => block.lines);
+    const widthInOneRow = blocks.reduce((sum, made) => sum + made.w + GAP, -GAP);
+    // A band that is too wide wraps into several rows.
+    const rows = Math.ceil(widthInOneRow / WIDEST_ROW);
+    w = Math.max(w, Math.min(widthInOneRow, WIDEST_ROW));
     h += Math.max(...blocks.map((made) => made.h)) * rows + GAP * (rows - 1) + (h ? GAP : 0);
     const justify = band === 'tabs' ? undefined : 'center';
-    if (blocks.length === 1 && (band === 'lists' || inList)) lines.push(...inside);
-    else if (band === 'lists') lines.push(...container('row', { gap: GAP, grow: 1, align: 'stretch' }, inside));
-    else lines.push(...container('row', { gap: GAP, justify, wrap: rows > 1 ? 'true' : undefined }, inside));
+    if (blocks.length === 1 && (band === 'lists' || inList)) lines.push(...linesOfBand);
+    else if (band === 'lists') lines.push(...container('row', { gap: GAP, grow: 1, align: 'stretch' }, linesOfBand));
+    else lines.push(...container('row', { gap: GAP, justify, wrap: rows > 1 ? 'true' : undefined }, linesOfBand));
   }
   return { lines, w, h, grows: bands.lists.length > 0 };
 }
 
-/** Arranges the children in rows by kind, with menus at the left side. With `across`, all of them are in one row. */
-function draftContents(wish: Wish, inList: boolean, across = false): Block {
-  const { grounds, menus, resources, bands } = sortChildren(wish, inList, across);
+/** Arranges the children in rows by kind, with menus at the left side. With `isRow`, all of them are in one row. */
+function draftContents(wish: Wish, inList: boolean, isRow = false): Block {
+  const { grounds, menus, resources, bands } = sortChildren(wish, inList, isRow);
   const lines = [...grounds];
   if (resources.length) lines.push(...container('row', { unframed: 'true', right: 90, top: 12, gap: 14 }, resources));
-  if (across) {
+  if (isRow) {
     const row = inOneRow(bands);
     return { ...row, lines: [...lines, ...row.lines] };
   }
@@ -421,27 +444,30 @@ function draftContents(wish: Wish, inList: boolean, across = false): Block {
   };
 }
 
+const isFullScreen = ({ children = {}, says = '' }: Wish): boolean =>
+  'com_dialog' in children || /full-screen|dialog/i.test(says);
+
+/** The frame around a component, if it is a window. Windows with a close button of their own have no common frame. */
+function frameOf(wish: Wish): 'dialog' | 'window' | 'popup' | undefined {
+  const { children = {}, says = '' } = wish;
+  if ('btn_close' in children) return undefined;
+  if (isFullScreen(wish)) return 'dialog';
+  const isWindow = 'com_window' in children || /window|popup/i.test(says);
+  if (!isWindow) return undefined;
+  return numberedChildren(children).length > 8 ? 'window' : 'popup';
+}
+
+/** The XML of a component that holds what the list wishes for. */
 export function draftComponent(wish: Wish): string {
-  const children = wish.children ?? {};
-  const says = wish.says ?? '';
+  const { children = {} } = wish;
   const closes = 'btn_close' in children;
-  const screen = 'com_dialog' in children || /full-screen|dialog/i.test(says);
-  const window = 'com_window' in children || /window|popup/i.test(says);
-  const frame = closes
-    ? undefined
-    : screen
-      ? 'dialog'
-      : window
-        ? numberedChildren(children).length > 8
-          ? 'window'
-          : 'popup'
-        : undefined;
-  const { btn_close: _own, ...others } = children;
+  const { btn_close: _closeButton, ...others } = children;
+  const frame = frameOf(wish);
   const { lines, w, h, grows } = draftContents({ ...wish, children: others }, false);
-  const room = frame || closes ? [64, 120] : [0, 0];
-  const size = screen
-    ? '1334 750'
-    : `${Math.min(Math.max(w + room[0], frame ? 460 : 44), 1240)} ${Math.min(Math.max(h + room[1], frame ? 240 : 24), 680)}`;
+  const [frameWidth, frameHeight] = frame || closes ? [64, 120] : [0, 0];
+  const width = clamp(w + frameWidth, frame ? 460 : 44, 1240);
+  const height = clamp(h + frameHeight, frame ? 240 : 24, 680);
+  const size = isFullScreen(wish) ? '1334 750' : `${width} ${height}`;
   const ground = closes
     ? ['<image src="window" left="-8" top="-8" right="-8" bottom="-8"/>', '<close name="btn_close" right="8" top="8"/>']
     : [];
@@ -461,6 +487,7 @@ export function draftComponent(wish: Wish): string {
   return `${root.join('\n')}\n`;
 }
 
+/** Prints or writes the drafts of the screens that the command names. Existing screens stay as they are. */
 function main(): void {
   const {
     values,

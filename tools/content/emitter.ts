@@ -192,7 +192,7 @@ export class Emitter {
     return { kind: 'image', src: this.builder.url(skin, element), color: tint ? color(tint) : undefined };
   }
 
-  /** The parts of a child's growth when its component grows by one unit: x, width, y and height. */
+  /** The shares of the component's growth that are added to a child's x, width, y and height. */
   private growthOf(element: Element): number[] | undefined {
     const at = this.places.get(element)!;
     const grown = this.grownPlaces.get(element)!;
