@@ -30,8 +30,10 @@ import {
 } from './inked';
 
 interface Effect {
+  /** Size of a frame in pixels. */
   size: [width: number, height: number];
   frames: number;
+  /** Pixels of the file per pixel of the frame. */
   scale?: number;
   /** Draws the frame for a time from 0 to below 1. 0,0 is the middle of the frame. */
   draw(t: number): string;
@@ -40,13 +42,14 @@ interface Effect {
 const { sin, cos, PI, min } = Math;
 
 /** An effect around the middle of a unit, or above its head. */
-const body = (draw: (t: number) => string, frames: number, size = 124): Effect => ({
+const body = (drawAt: (t: number) => string, frames: number, size = 124): Effect => ({
   size: [size, size],
   frames,
-  draw,
+  draw: drawAt,
 });
 /** An effect on the ground, which lies 24 above the lower edge of the frame. */
-const ground = (draw: (t: number) => string, frames: number): Effect => ({ size: [116, 128], frames, draw });
+const ground = (drawAt: (t: number) => string, frames: number): Effect => ({ size: [116, 128], frames, draw: drawAt });
+/** Enlarges a drawing around 0,0. */
 const scaled = (size: number, drawing: string): string => move(0, 0, drawing, size);
 
 let signs = 0;
@@ -69,28 +72,28 @@ const BUBBLE = 'M-6 0 A6 6 0 1 1 6 0 A6 6 0 1 1 -6 0Z';
  * Things that fall all over the battlefield, one after the other, from the back to the front. The middle of the field
  * is 40 below that of the frame.
  */
-const fallingOverField = (thing: (t: number) => string, size: number, lasting = 0.6): Effect => ({
+const fallingOverField = (drawThing: (t: number) => string, size: number, shareOfTime = 0.6): Effect => ({
   size: [880, 760],
   frames: 12,
   scale: 0.8,
   draw: (t) =>
     [0, -250, 180, -110, 290, 70, -310, 140, -190, 240, -50]
       .map((x, i) => {
-        const phase = (t - (((i * 7) % 11) / 11) * (1 - lasting)) / lasting;
-        return phase < 0 || phase >= 1 ? '' : move(x, -70 + i * 26, thing(phase), size);
+        const thingTime = (t - (((i * 7) % 11) / 11) * (1 - shareOfTime)) / shareOfTime;
+        return thingTime < 0 || thingTime >= 1 ? '' : move(x, -70 + i * 26, drawThing(thingTime), size);
       })
       .join(''),
 });
 
 /** A thing that falls, hits the ground and stays for a moment. */
 const thingThatLands =
-  (thing: () => string) =>
+  (drawThing: () => string) =>
   (t: number): string =>
     t < 0.35
-      ? falling(t / 0.35, thing(), '#fff3c0', 70)
-      : move(0, 22, dust((t - 0.35) / 0.65), 0.7) + fade(3.4 - 3.4 * t, thing());
+      ? falling(t / 0.35, drawThing(), '#fff3c0', 70)
+      : move(0, 22, dust((t - 0.35) / 0.65), 0.7) + fade(3.4 - 3.4 * t, drawThing());
 
-/** One large emblem in a circle of light. */
+/** One large emblem that rises in a circle of light, for skills that affect the whole battlefield. */
 const largeEmblem = (name: string, color: string): Effect => ({
   size: [800, 450],
   frames: 12,
@@ -112,12 +115,13 @@ const thrownThing = (drawing: string, turned = 0, size = 1): Effect => ({
 });
 
 /** A thing that falls on a unit and bursts. `groundShock` is the effect on the ground below it. */
-const strikeDown = (thing: () => string, burst: (t: number) => string): Effect => ({
+const strikeDown = (drawThing: () => string, drawBurst: (t: number) => string): Effect => ({
   size: [200, 300],
   frames: 14,
   draw: (t) =>
-    t < 0.3 ? move(0, 70, falling(t / 0.3, thing(), '#fff3c0', 130)) : move(0, 54, burst((t - 0.3) / 0.7), 1.5),
+    t < 0.3 ? move(0, 70, falling(t / 0.3, drawThing(), '#fff3c0', 130)) : move(0, 54, drawBurst((t - 0.3) / 0.7), 1.5),
 });
+/** Rings that spread over the ground when the thing of `strikeDown` has landed. */
 const groundShock = (color: string): Effect => ({
   size: [224, 112],
   frames: 14,
@@ -166,10 +170,10 @@ const REFRESHMENT: readonly (readonly [path: string, color: string])[] = [
   [SPARK, '#f2fbff'],
 ];
 /** Sparks that rise around a unit, and sparks that it leaves behind when it moves to the right. */
-const sparks = (name: string, light: string, colors: readonly [string, string]): Record<string, Effect> => ({
+const sparks = (name: string, groundColor: string, colors: readonly [string, string]): Record<string, Effect> => ({
   [`${name}_sparks`]: ground(
     (t) =>
-      risers(t, light, [
+      risers(t, groundColor, [
         [SPARK, colors[0]],
         [SPARK, colors[1]],
       ]),
@@ -188,6 +192,7 @@ const sparks = (name: string, light: string, colors: readonly [string, string]):
   },
 });
 
+/** All effects by name. In `draw`, `t` is the time from 0 to below 1, x runs to the right and y down. */
 export const EFFECTS: Record<string, Effect> = {
   ...sparks('ember', '#ff7a2a', ['#ff7a2a', '#ffd27a']),
   ...sparks('gold', '#ffe58a', ['#ffe58a', '#fff8dc']),
@@ -512,6 +517,7 @@ const DEFAULT_EFFECT = EFFECTS.arrow_hit;
 
 export const effectNames = (): string[] => Object.keys(EFFECTS);
 
+/** Draws all frames of an effect side by side and writes them as one picture with its list of frames. */
 export async function buildEffect(out: string, path: string, name: string): Promise<void> {
   const {
     size: [width, height],
@@ -523,6 +529,7 @@ export async function buildEffect(out: string, path: string, name: string): Prom
   const drawn = await sheet.draw(
     Array.from(
       { length: frames },
+      // The first frame is not at time 0, as many effects are still invisible then.
       (_, i) => `<g transform="translate(${width / 2} ${height / 2})">${draw((i + 0.6) / frames)}</g>`,
     ),
   );

@@ -1,6 +1,9 @@
 import { INK, shade, shape, stroke, times, tone, turn } from '../draw/ink';
 import { join, move, path, type Point } from '../figures/drawing';
 
+// All effects are drawn around 0,0, with x to the right and y down, in pixels of a frame. `t` is the time of the
+// effect, from 0 at its beginning to 1 at its end. Angles are in radians, clockwise from the right.
+
 const { sin, cos, PI, max, min, abs, hypot } = Math;
 
 /** y of the ground on which effects stand. Such effects are about 100 high, with their middle at 0,0. */
@@ -11,45 +14,54 @@ export const ease = (t: number): number => 1 - (1 - min(1, max(0, t))) ** 3;
 /** A value that rises from 0 to 1 and falls back to 0 between two moments. */
 export const swell = (t: number, from = 0, to = 1): number =>
   t <= from || t >= to ? 0 : sin(((t - from) / (to - from)) * PI);
+/** Draws something with an opacity. Values above 1 count as 1, so "2 - 2 * t" fades only in the second half. */
 export const fade = (opacity: number, body: string): string =>
   opacity > 0.01 ? `<g opacity="${min(1, opacity).toFixed(2)}">${body}</g>` : '';
 
-const pointOnCircle = (angle: number, radius: number, x = 0, y = 0, flat = 1): Point => [
+/** A point of a circle around x, y. With `flat` below 1, the circle is a ring that lies on the ground. */
+const pointOnCircle = (angle: number, radius: number, x = 0, y = 0, flatness = 1): Point => [
   x + radius * cos(angle),
-  y + radius * sin(angle) * flat,
+  y + radius * sin(angle) * flatness,
 ];
 const pointText = (point: Point): string => point.map((value) => value.toFixed(1)).join(' ');
 const disc = (x: number, y: number, radius: number, color: string, opacity = 1): string =>
   `<circle cx="${x.toFixed(1)}" cy="${y.toFixed(1)}" r="${max(0, radius).toFixed(1)}" fill="${color}" opacity="${opacity}"/>`;
 const oval = (y: number, rx: number, ry: number, color: string, width: number, fill = 'none', opacity = 1): string =>
   `<ellipse cy="${y}" rx="${rx.toFixed(1)}" ry="${ry.toFixed(1)}" fill="${fill}" fill-opacity=".35" stroke="${color}" stroke-width="${width.toFixed(1)}" opacity="${opacity}"/>`;
-const star = (points: number, long: number, short: number, turned = 0): string =>
+/** The path of a star around 0,0. Every second of its points is a little shorter. */
+const star = (points: number, outerRadius: number, innerRadius: number, angle = 0): string =>
   `${path(
     Array.from({ length: 2 * points }, (_, i) =>
-      pointOnCircle((i * PI) / points + turned, i % 2 ? short : long * (i % 4 ? 1 : 0.72)),
+      pointOnCircle((i * PI) / points + angle, i % 2 ? innerRadius : outerRadius * (i % 4 ? 1 : 0.72)),
     ),
   )}Z`;
 
-/** The bright trace that a blade leaves in the air. */
+/**
+ * Draws the bright crescent that a blade leaves in the air, from the upper left to the right. Its tip moves fast, its
+ * tail follows slowly, and the crescent gets thinner.
+ */
 export function slash(t: number, light = '#fffdf0', edge = '#ffc23d'): string {
-  const from = -2.5 + 1.5 * t * t;
-  const until = -2.5 + 3 * ease(t * 3.4);
-  const arc = (radius: number, thin: number) =>
-    `M${pointText(pointOnCircle(from, radius))} A${radius} ${radius} 0 0 1 ${pointText(pointOnCircle(until, radius))} A${radius * thin} ${radius * thin} 0 0 0 ${pointText(pointOnCircle(from, radius))}Z`;
-  const thick = 1 + 0.42 * (1 - t) ** 1.5;
+  const tailAngle = -2.5 + 1.5 * t * t;
+  const tipAngle = -2.5 + 3 * ease(t * 3.4);
+  const crescent = (radius: number, thickness: number) =>
+    `M${pointText(pointOnCircle(tailAngle, radius))} A${radius} ${radius} 0 0 1 ${pointText(pointOnCircle(tipAngle, radius))} A${radius * thickness} ${radius * thickness} 0 0 0 ${pointText(pointOnCircle(tailAngle, radius))}Z`;
+  const thicknessNow = 1 + 0.42 * (1 - t) ** 1.5;
   return fade(
     2.5 - 2.5 * t,
-    join([arc(42, thick), edge]) +
-      tone(arc(42, 1 + (thick - 1) * 0.5), light, 1) +
+    join([crescent(42, thicknessNow), edge]) +
+      tone(crescent(42, 1 + (thicknessNow - 1) * 0.5), light, 1) +
       stroke(
-        `M${pointText(pointOnCircle(from + 0.5, 48))} A48 48 0 0 1 ${pointText(pointOnCircle(until - 0.3, 48))}`,
+        `M${pointText(pointOnCircle(tailAngle + 0.5, 48))} A48 48 0 0 1 ${pointText(pointOnCircle(tipAngle - 0.3, 48))}`,
         '#fff3c0',
         2.2,
       ),
   );
 }
 
-/** A bursting star with splinters. */
+/**
+ * Draws a hit: a star that bursts, a ring that spreads, and seven splinters that fly away and fall. `colors` are those
+ * of the star, from its edge to its middle.
+ */
 export function impact(t: number, colors: readonly string[] = ['#ff8a34', '#ffd35c', '#ffffff']): string {
   const size = ease(t * 3.5) * (1 - t ** 3);
   const radius = 46 * ease(t * 1.3);
@@ -74,13 +86,13 @@ export function impact(t: number, colors: readonly string[] = ['#ff8a34', '#ffd3
   );
 }
 
-/** A thrust: a streak with sparks at its end. */
+/** Draws the thrust of a spear to the right: a streak, and a small hit at its end. */
 export function thrust(t: number): string {
-  const from = -50 + 44 * t;
-  const until = -50 + 78 * ease(t * 4);
-  const thick = 9 * (1 - t);
-  const streak = (part: number) =>
-    `M${from.toFixed(1)} 0 Q${until * 0.4} ${(-thick * part).toFixed(1)} ${until.toFixed(1)} 0 Q${until * 0.4} ${(thick * part).toFixed(1)} ${from.toFixed(1)} 0Z`;
+  const tailX = -50 + 44 * t;
+  const tipX = -50 + 78 * ease(t * 4);
+  const halfThickness = 9 * (1 - t);
+  const streak = (share: number) =>
+    `M${tailX.toFixed(1)} 0 Q${tipX * 0.4} ${(-halfThickness * share).toFixed(1)} ${tipX.toFixed(1)} 0 Q${tipX * 0.4} ${(halfThickness * share).toFixed(1)} ${tailX.toFixed(1)} 0Z`;
   return (
     fade(2.4 - 2.4 * t, turn(-16, 0, 0, join([streak(1), '#ffc23d']) + tone(streak(0.6), '#fffdf0', 1))) +
     move(26, -7, impact(t), 0.42)
@@ -107,30 +119,32 @@ export const dust = (t: number, color = '#d3bc8e'): string =>
     ),
   );
 
-const tongue = (x: number, high: number, wide: number, bend: number): string => {
+/** The path of one flame that stands on the ground at `x`. `bend` moves its tip sideways. */
+const tongue = (x: number, height: number, halfWidth: number, lean: number): string => {
   const bottom = GROUND - 2;
-  const top = GROUND - 2 - high;
-  return `M${x - wide} ${bottom} C${x - wide * 1.5} ${bottom - high * 0.4} ${x - wide * 0.2 + bend} ${bottom - high * 0.5} ${x + bend} ${top} C${x + wide * 0.5 + bend} ${bottom - high * 0.6} ${x + wide * 1.5} ${bottom - high * 0.4} ${x + wide} ${bottom} Q${x} ${bottom + 6} ${x - wide} ${bottom}Z`;
+  const top = GROUND - 2 - height;
+  return `M${x - halfWidth} ${bottom} C${x - halfWidth * 1.5} ${bottom - height * 0.4} ${x - halfWidth * 0.2 + lean} ${bottom - height * 0.5} ${x + lean} ${top} C${x + halfWidth * 0.5 + lean} ${bottom - height * 0.6} ${x + halfWidth * 1.5} ${bottom - height * 0.4} ${x + halfWidth} ${bottom} Q${x} ${bottom + 6} ${x - halfWidth} ${bottom}Z`;
 };
 /** Flames on the ground. `size` 0 is no flame. The flicker repeats when `t` reaches 1. */
 export function flames(t: number, size = 1): string {
   const flicker = (i: number) => sin(t * 4 * PI + i * 2);
-  const tongues = (part: number) =>
+  const tongues = (share: number) =>
     [
       [-20, 36],
       [18, 42],
       [-2, 66],
-    ].map(([x, high], i) =>
-      tongue(x, high * size * part * (1 + 0.14 * flicker(i)), (11 * size + 1) * part, 5 * flicker(i + 1) * part),
+    ].map(([x, height], i) =>
+      tongue(x, height * size * share * (1 + 0.14 * flicker(i)), (11 * size + 1) * share, 5 * flicker(i + 1) * share),
     );
   if (size < 0.03) return '';
+  // Three flames in red, smaller ones in orange and yellow inside them, and six rising sparks.
   return (
-    join(...tongues(1).map((one) => [one, '#e2492d'] as const)) +
+    join(...tongues(1).map((outline) => [outline, '#e2492d'] as const)) +
     tongues(0.74)
-      .map((one) => tone(one, '#ff9a2e', 1))
+      .map((outline) => tone(outline, '#ff9a2e', 1))
       .join('') +
     tongues(0.46)
-      .map((one) => tone(one, '#ffe27a', 1))
+      .map((outline) => tone(outline, '#ffe27a', 1))
       .join('') +
     times(6, (i) => {
       const phase = (t + i / 6) % 1;
@@ -138,15 +152,17 @@ export function flames(t: number, size = 1): string {
     })
   );
 }
+/** Flames that grow quickly, burn and go out. */
 export const fire = (t: number): string => flames(t, ease(t * 3) * (t > 0.7 ? 1 - (t - 0.7) * 2.8 : 1));
 
-const crystal = (x: number, high: number): string =>
+/** One crystal of ice that stands on the ground at `x`, with a bright left side. */
+const crystal = (x: number, height: number): string =>
   join([
-    `M${x - 7} 38 V${38 - high * 0.62} L${x} ${38 - high} L${x + 7} ${38 - high * 0.62} V38 L${x} 42Z`,
+    `M${x - 7} 38 V${38 - height * 0.62} L${x} ${38 - height} L${x + 7} ${38 - height * 0.62} V38 L${x} 42Z`,
     '#8fd6f7',
-  ]) + tone(`M${x - 6} 37 V${38 - high * 0.6} L${x} ${40 - high} L${x - 1} 40Z`, '#fff', 0.65);
-/** Crystals that grow from the ground. `size` gives the growth of each of the five. */
-export const crystals = (size: (i: number) => number): string =>
+  ]) + tone(`M${x - 6} 37 V${38 - height * 0.6} L${x} ${40 - height} L${x - 1} 40Z`, '#fff', 0.65);
+/** Five crystals that lean outwards. `size` returns how far each has grown, from 0 to 1. */
+export const crystals = (growthOf: (i: number) => number): string =>
   [
     [-30, 24, -26],
     [30, 26, 24],
@@ -154,8 +170,9 @@ export const crystals = (size: (i: number) => number): string =>
     [17, 40, 12],
     [0, 60, 0],
   ]
-    .map(([x, high, angle], i) => (size(i) < 0.2 ? '' : turn(angle, x, 38, crystal(x, high * size(i)))))
+    .map(([x, height, angle], i) => (growthOf(i) < 0.2 ? '' : turn(angle, x, 38, crystal(x, height * growthOf(i)))))
     .join('');
+/** Ice spreads over the ground, crystals grow from it and shrink again, and five snowflakes sink. */
 export const frost = (t: number): string =>
   fade(
     5 - 5 * t,
@@ -184,6 +201,7 @@ export const risers = (t: number, light: string, signs: readonly (readonly [path
     );
   });
 const PLUS = 'M-2 -6 H2 V-2 H6 V2 H2 V6 H-2 V2 H-6 V-2 H-2Z';
+/** A spiral of light around a unit, with rising plus signs. */
 export const healing = (t: number): string =>
   stroke(
     path(
@@ -198,10 +216,10 @@ export const healing = (t: number): string =>
     [PLUS, '#ffe58a'],
   ]);
 
-/** A shell of light around a unit. Waves run over its cells. */
+/** Draws a shell of light around a unit, made of hexagons. A bright wave runs over them from the middle to the edge. */
 export function shell(t: number, color: string, radius = 44): string {
   const cells = [-2, -1, 0, 1, 2]
-    .flatMap((column) => [-2, -1, 0, 1, 2].map((line): Point => [(column + line / 2) * 17, line * 14.7]))
+    .flatMap((column) => [-2, -1, 0, 1, 2].map((row): Point => [(column + row / 2) * 17, row * 14.7]))
     .filter(([x, y]) => hypot(x, y) < radius - 8);
   const cell = ([x, y]: Point) =>
     tone(
@@ -209,12 +227,12 @@ export function shell(t: number, color: string, radius = 44): string {
       '#fff',
       Number((0.02 + 0.2 * max(0, 1 - abs(hypot(x, y) - 60 * t) / 14)).toFixed(2)),
     );
-  const rim = (width: number, tint: string) =>
-    `<circle r="${radius}" fill="none" stroke="${tint}" stroke-width="${width}"/>`;
+  const drawRim = (width: number, rimColor: string) =>
+    `<circle r="${radius}" fill="none" stroke="${rimColor}" stroke-width="${width}"/>`;
   return (
     disc(0, 0, radius, color, 0.1) +
     cells.map(cell).join('') +
-    fade(0.6, rim(4.2, shade(color, 0.35)) + rim(2.4, color)) +
+    fade(0.6, drawRim(4.2, shade(color, 0.35)) + drawRim(2.4, color)) +
     stroke(
       `M${pointText(pointOnCircle(-2.7, radius * 0.82))} A${radius * 0.82} ${radius * 0.82} 0 0 1 ${pointText(pointOnCircle(-1.9, radius * 0.82))}`,
       '#fff',
@@ -224,15 +242,18 @@ export function shell(t: number, color: string, radius = 44): string {
 }
 
 let beams = 0;
-/** Light that rises from a ring on the ground. */
-export function aura(t: number, color = '#ffd76a', high = 52): string {
+/**
+ * Draws a column of light that rises from a ring on the ground, `height` pixels high. The rays behind the ring are
+ * drawn before it, those in front after it.
+ */
+export function aura(t: number, color = '#ffd76a', height = 52): string {
   const id = `beam${beams++}`;
-  const rays = (front: boolean) =>
+  const rays = (inFront: boolean) =>
     times(10, (i) => {
       const angle = (i * 2 * PI) / 10 + (t * PI) / 5;
-      if (sin(angle) > 0 !== front) return '';
+      if (sin(angle) > 0 !== inFront) return '';
       const [x, y] = pointOnCircle(angle, 31, 0, 38, 0.29);
-      const top = high + 18 * sin(t * 2 * PI + i * 2.4);
+      const top = height + 18 * sin(t * 2 * PI + i * 2.4);
       return `<path d="M${(x - 7).toFixed(1)} ${y.toFixed(1)} v${(-top).toFixed(1)} h14 v${top.toFixed(1)} q-7 3 -14 0Z" fill="url(#${id})"/>`;
     });
   return (
@@ -249,7 +270,7 @@ export function aura(t: number, color = '#ffd76a', high = 52): string {
   );
 }
 
-/** Rings that spread over the ground. */
+/** Two rings that spread over the ground, the second a little later, and get thinner. */
 export const shockwave = (t: number, color: string): string =>
   [0, 0.2]
     .map((delay) => {
@@ -278,14 +299,18 @@ export function bolt(t: number, color: string, light: string): string {
   return fade(0.75, puffs(tail, color)) + disc(18, 0, 12.5, INK) + disc(18, 0, 10.4, color) + disc(20, -2, 6, light);
 }
 
-/** A thing that falls from the upper right until `t` is 1, with light behind it. */
-export const falling = (t: number, body: string, color: string, from = 150): string => {
-  const away = from * (1 - t * t);
-  return move(away * 0.35, -away, turn(19, 0, 0, tone('M-13 6 L0 -96 L13 6Z', color, 0.55)) + body);
+/**
+ * A thing that falls from the upper right, `from` pixels above 0,0, and arrives there when `t` is 1. Light follows it.
+ */
+export const falling = (t: number, body: string, color: string, startHeight = 150): string => {
+  const heightLeft = startHeight * (1 - t * t);
+  return move(heightLeft * 0.35, -heightLeft, turn(19, 0, 0, tone('M-13 6 L0 -96 L13 6Z', color, 0.55)) + body);
 };
 
+/** A spear with a pennant. Its head points down. */
 export const spear = (): string =>
   join(['M0 -52 V30', '#8a6236', 4], ['M-7 26 L0 50 L7 26 L0 30Z', '#e6ecf4'], ['M0 -44 L22 -38 L0 -30Z', '#c0483a']);
+/** A sword whose blade points down. */
 export const blade = (): string =>
   join(['M-7 -26 H7 V22 L0 40 L-7 22Z', '#e6ecf4'], ['M-15 -27 H15', '#e2b04a', 5], ['M0 -30 V-42', '#8a4a2a', 6]);
 export const thunderbolt = (): string =>

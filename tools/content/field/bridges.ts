@@ -28,55 +28,56 @@ export interface Bridge {
   crossing: Spot;
 }
 
+/** The middle of the square that contains a position, in pixels. */
 const middleOfSquare = (value: number) => (Math.floor(value / SQUARE) + 0.5) * SQUARE;
 
 /** The roads of a plan, bent so that they pass over the middle of their bridges. */
 export function roadsOver(bridges: readonly Bridge[], land: LandPlan): Spot[][] {
-  return new Terrain(land, 0, 0, 1, 1).roads.map((way) =>
-    way.map(([x, y]) => {
-      const spot: Spot = [x, y];
+  return new Terrain(land, 0, 0, 1, 1).roads.map((road) =>
+    road.map(([x, y]) => {
+      const bentSpot: Spot = [x, y];
       for (const bridge of bridges) {
-        const share =
+        const bend =
           1 - smooth(BEND_DISTANCE / 3, BEND_DISTANCE, Math.hypot(x - bridge.crossing[0], y - bridge.crossing[1]));
-        spot[0] += (bridge.x / UNIT - bridge.crossing[0]) * share;
-        spot[1] += (bridge.y / UNIT - bridge.crossing[1]) * share;
+        bentSpot[0] += (bridge.x / UNIT - bridge.crossing[0]) * bend;
+        bentSpot[1] += (bridge.y / UNIT - bridge.crossing[1]) * bend;
       }
-      return spot;
+      return bentSpot;
     }),
   );
 }
 
-/** Places bridges where roads cross rivers, and further ones on long rivers. */
+/**
+ * The bridge over a river at one of its points. The bridge runs from top to bottom if the river flows mainly sideways
+ * there, and otherwise from left to right.
+ */
+function bridgeOver(river: Spot[], crossing: Spot): Bridge {
+  const [x, y] = crossing;
+  const distanceOf = ([spotX, spotY]: Spot) => Math.hypot(spotX - x, spotY - y);
+  const nearestSpot = river.reduce((best, spot, i) => (distanceOf(spot) < distanceOf(river[best]) ? i : best), 0);
+  const [upstreamX, upstreamY] = river[Math.max(0, nearestSpot - 4)];
+  const [downstreamX, downstreamY] = river[Math.min(river.length - 1, nearestSpot + 4)];
+  const upright = Math.abs(downstreamX - upstreamX) > Math.abs(downstreamY - upstreamY);
+  return upright
+    ? { x: middleOfSquare(x * UNIT), y: y * UNIT, upright, crossing }
+    : { x: x * UNIT, y: middleOfSquare(y * UNIT), upright, crossing };
+}
+
+/** Places bridges where roads cross rivers, and further ones on long rivers, so that teams need no long detours. */
 export function bridgesOf(land: LandPlan): Bridge[] {
   const { rivers, roads } = new Terrain({ ...land, waters: [], mountains: [], woods: [], places: [] }, 0, 0, 1, 1);
   const bridges: Bridge[] = [];
-  for (const { way } of rivers) {
-    const crossed = roads.flatMap((road) => crossings(way, road)).map(({ x, y }): Spot => [x, y]);
-    const isFarFrom = (spot: Spot, from: Spot[], by: number) =>
-      from.every(([x, y]) => Math.hypot(x - spot[0], y - spot[1]) > by);
-    for (const spot of way)
+  for (const { way: river } of rivers) {
+    const bridgePoints = roads.flatMap((road) => crossings(river, road)).map(({ x, y }): Spot => [x, y]);
+    const isFarFrom = (spot: Spot, from: Spot[], distance: number) =>
+      from.every(([x, y]) => Math.hypot(x - spot[0], y - spot[1]) > distance);
+    for (const spot of river)
       if (
-        isFarFrom(spot, crossed, FARTHEST_BRIDGE) &&
-        isFarFrom(spot, [way[0], way[way.length - 1]], DISTANCE_FROM_ENDS)
+        isFarFrom(spot, bridgePoints, FARTHEST_BRIDGE) &&
+        isFarFrom(spot, [river[0], river[river.length - 1]], DISTANCE_FROM_ENDS)
       )
-        crossed.push(spot);
-    for (const [x, y] of crossed) {
-      const nearestSpot = way.reduce((best, spot, i) => {
-        const by = ([a, b]: Spot) => Math.hypot(a - x, b - y);
-        return by(spot) < by(way[best]) ? i : best;
-      }, 0);
-      const before = way[Math.max(0, nearestSpot - 4)];
-      const after = way[Math.min(way.length - 1, nearestSpot + 4)];
-      const upright = Math.abs(after[0] - before[0]) > Math.abs(after[1] - before[1]);
-      const px = x * UNIT;
-      const py = y * UNIT;
-      const crossing: Spot = [x, y];
-      bridges.push(
-        upright
-          ? { x: middleOfSquare(px), y: py, upright, crossing }
-          : { x: px, y: middleOfSquare(py), upright, crossing },
-      );
-    }
+        bridgePoints.push(spot);
+    for (const point of bridgePoints) bridges.push(bridgeOver(river, point));
   }
   return bridges;
 }

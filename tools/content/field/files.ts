@@ -14,22 +14,29 @@ const CLOSED_SHARE = 0.18;
 /** Pixels of land that stay open at both ends of a bridge. */
 const LANDING = 420;
 
+/** Points in the format of the navigation file: "x,y|x,y". */
 const pointsText = (points: Spot[]) => points.map((point) => point.join(',')).join('|');
 
+/**
+ * Divides a field map into blocked and open squares. Water and mountains block a square. Bridges with the land at both
+ * ends, and the places of buildings, stay open.
+ */
 function latticeOf({ columns, rows, land }: FieldPlan, survey: Survey, bridges: Bridge[]): Lattice {
   const onBridges = new Set<string>();
   for (const { x, y, upright } of bridges)
-    for (let by = -LANDING; by <= LANDING; by += SQUARE / 2)
-      onBridges.add([upright ? x : x + by, upright ? y + by : y].map((value) => Math.floor(value / SQUARE)).join(','));
-  const inPlace = (column: number, row: number) =>
+    for (let shift = -LANDING; shift <= LANDING; shift += SQUARE / 2)
+      onBridges.add(
+        [upright ? x : x + shift, upright ? y + shift : y].map((value) => Math.floor(value / SQUARE)).join(','),
+      );
+  const isInPlace = (column: number, row: number) =>
     land.places!.some(
-      ([x, y, room]) => Math.hypot(((column + 0.5) * SQUARE) / UNIT - x, ((row + 0.5) * SQUARE) / UNIT - y) < room,
+      ([x, y, radius]) => Math.hypot(((column + 0.5) * SQUARE) / UNIT - x, ((row + 0.5) * SQUARE) / UNIT - y) < radius,
     );
   return new Lattice(
     (columns * TILE_WIDTH) / SQUARE,
     (rows * TILE_HEIGHT) / 2 / SQUARE,
     (column, row) => survey.closedShare(column * SQUARE, row * SQUARE, SQUARE) > CLOSED_SHARE,
-    (column, row) => onBridges.has(`${column},${row}`) || inPlace(column, row),
+    (column, row) => onBridges.has(`${column},${row}`) || isInPlace(column, row),
   );
 }
 
@@ -38,6 +45,11 @@ function isOnBridge(bridge: Bridge, x: number, y: number): boolean {
   return Math.abs(x - bridge.x) * 2 < width * MAP_SCALE && Math.abs(y - bridge.y) * 2 < height * MAP_SCALE;
 }
 
+/**
+ * The navigation file of a field map: cells on which nothing can stand, cells on bridges, the outlines of obstacles,
+ * and the open rectangles through which teams find their way. `covered` holds the cells below trees and rocks. A cell
+ * is x * 1000 + y.
+ */
 function navigationFile(
   { columns, rows }: FieldPlan,
   lattice: Lattice,
@@ -48,9 +60,10 @@ function navigationFile(
   const Bridges: number[] = [];
   for (let x = 0; x < columns; x++)
     for (let y = 0; y < rows; y++) {
+      const cell = x * 1000 + y;
       const centre = centreOf(x, y);
-      if (covered.has(x * 1000 + y) || !lattice.canStand(...centre)) NoMoveNode.push(x * 1000 + y);
-      else if (bridges.some((bridge) => isOnBridge(bridge, ...centre))) Bridges.push(x * 1000 + y);
+      if (covered.has(cell) || !lattice.canStand(...centre)) NoMoveNode.push(cell);
+      else if (bridges.some((bridge) => isOnBridge(bridge, ...centre))) Bridges.push(cell);
     }
   return {
     NoMoveNode,

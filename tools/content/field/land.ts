@@ -25,36 +25,48 @@ export interface LandPiece {
   roads: Spot[][];
 }
 
-/** Distance of a colour from the colours of grass. */
+/** How much a colour differs from the nearest mixture of the two colours of grass, from 0 to about 255. */
 function distanceFromGrass(red: number, green: number, blue: number): number {
-  const from = SUMMER.meadow;
-  const to = SUMMER.grass;
-  const way = to.map((value, i) => value - from[i]);
-  const off = [red - from[0], green - from[1], blue - from[2]];
+  const meadow = SUMMER.meadow;
+  const grass = SUMMER.grass;
+  const meadowToGrass = grass.map((value, i) => value - meadow[i]);
+  const fromMeadow = [red - meadow[0], green - meadow[1], blue - meadow[2]];
+  // Where the nearest mixture lies between `meadow` (0) and `grass` (1).
   const share = Math.min(
     1,
-    Math.max(0, (off[0] * way[0] + off[1] * way[1] + off[2] * way[2]) / (way[0] ** 2 + way[1] ** 2 + way[2] ** 2)),
+    Math.max(
+      0,
+      (fromMeadow[0] * meadowToGrass[0] + fromMeadow[1] * meadowToGrass[1] + fromMeadow[2] * meadowToGrass[2]) /
+        (meadowToGrass[0] ** 2 + meadowToGrass[1] ** 2 + meadowToGrass[2] ** 2),
+    ),
   );
-  return Math.hypot(off[0] - way[0] * share, off[1] - way[1] * share, off[2] - way[2] * share);
+  return Math.hypot(
+    fromMeadow[0] - meadowToGrass[0] * share,
+    fromMeadow[1] - meadowToGrass[1] * share,
+    fromMeadow[2] - meadowToGrass[2] * share,
+  );
 }
 
 /** Blends each pixel with its neighbours, so that shores stay smooth when the picture is enlarged. */
 function soften(data: Uint8ClampedArray, width: number, height: number): void {
-  for (const [step, count, next, lines] of [
+  // First along the rows, then along the columns. A pixel has four bytes; the fourth, its opacity, stays.
+  for (const [pixelOffset, pixels, lineOffset, lines] of [
     [4, width, width * 4, height],
     [width * 4, height, 4, width],
   ])
     for (let line = 0; line < lines; line++)
       for (let channel = 0; channel < 3; channel++) {
-        let before = data[line * next + channel];
-        for (let k = 0, i = line * next + channel; k < count; k++, i += step) {
-          const here = data[i];
-          data[i] = (before + 2 * here + (k + 1 < count ? data[i + step] : here)) / 4;
-          before = here;
+        // The neighbour before this pixel, as it was before blending.
+        let before = data[line * lineOffset + channel];
+        for (let pixel = 0, i = line * lineOffset + channel; pixel < pixels; pixel++, i += pixelOffset) {
+          const unblended = data[i];
+          data[i] = (before + 2 * unblended + (pixel + 1 < pixels ? data[i + pixelOffset] : unblended)) / 4;
+          before = unblended;
         }
       }
 }
 
+/** Draws roads as three half transparent lines: a wide dark one, and two pale ones above it. */
 function drawRoads(context: SKRSContext2D, roads: Spot[][]): void {
   context.lineCap = context.lineJoin = 'round';
   for (const [color, width] of [
@@ -64,9 +76,9 @@ function drawRoads(context: SKRSContext2D, roads: Spot[][]): void {
   ] as const) {
     context.strokeStyle = color;
     context.lineWidth = width;
-    for (const way of roads) {
+    for (const road of roads) {
       context.beginPath();
-      way.forEach(([x, y], i) => (i ? context.lineTo(x, y) : context.moveTo(x, y)));
+      road.forEach(([x, y], i) => (i ? context.lineTo(x, y) : context.moveTo(x, y)));
       context.stroke();
     }
   }
@@ -81,8 +93,8 @@ export async function paintLandPiece(
   { path, left, top, side, step, roads }: LandPiece,
   plan: LandPlan,
 ): Promise<void> {
-  const wide = side + 2 * BORDER * step;
-  const terrain = new Terrain(plan, left - BORDER * step, top - BORDER * step, wide, wide);
+  const sideWithBorder = side + 2 * BORDER * step;
+  const terrain = new Terrain(plan, left - BORDER * step, top - BORDER * step, sideWithBorder, sideWithBorder);
   const { width, height, data } = paintGround(terrain, BARE_LAND, step);
   soften(data, width, height);
   for (let i = 0; i < data.length; i += 4)

@@ -34,6 +34,7 @@ export class Lattice {
     this.closePockets();
   }
 
+  /** Whether a square is blocked. Squares outside the map are open. */
   at = (column: number, row: number): boolean =>
     column >= 0 &&
     row >= 0 &&
@@ -53,32 +54,25 @@ export class Lattice {
     let changed = false;
     for (let row = 1; row < this.rows; row++)
       for (let column = 1; column < this.columns; column++) {
-        const a = this.at(column - 1, row - 1);
-        const b = this.at(column, row - 1);
-        const c = this.at(column - 1, row);
-        const d = this.at(column, row);
-        if (a !== d || b !== c || a === b) continue;
-        const open: Spot[] = a
-          ? [
-              [column, row - 1],
-              [column - 1, row],
-            ]
-          : [
-              [column - 1, row - 1],
-              [column, row],
-            ];
-        const shut: Spot[] = a
-          ? [
-              [column - 1, row - 1],
-              [column, row],
-            ]
-          : [
-              [column, row - 1],
-              [column - 1, row],
-            ];
-        const free = open.find(([x, y]) => !this.isKept(x, y));
-        if (free) this.set(...free, true);
-        else this.set(...shut[0], false);
+        const upperLeft = this.at(column - 1, row - 1);
+        const upperRight = this.at(column, row - 1);
+        const lowerLeft = this.at(column - 1, row);
+        const lowerRight = this.at(column, row);
+        const touchAtCornerOnly = upperLeft === lowerRight && upperRight === lowerLeft && upperLeft !== upperRight;
+        if (!touchAtCornerOnly) continue;
+        const falling: Spot[] = [
+          [column - 1, row - 1],
+          [column, row],
+        ];
+        const rising: Spot[] = [
+          [column, row - 1],
+          [column - 1, row],
+        ];
+        const [blockedPair, openPair] = upperLeft ? [falling, rising] : [rising, falling];
+        // Block one of the open squares. If a road or a building needs both, open a blocked one instead.
+        const squareToBlock = openPair.find(([x, y]) => !this.isKept(x, y));
+        if (squareToBlock) this.set(...squareToBlock, true);
+        else this.set(...blockedPair[0], false);
         changed = true;
       }
     return changed;
@@ -86,69 +80,72 @@ export class Lattice {
 
   /** Blocks all open squares that cannot be reached from the largest open area. */
   private closePockets(): void {
-    const seen = new Int32Array(this.blocked.length);
+    const areaOf = new Int32Array(this.blocked.length);
     let largest = 0;
-    let size = 0;
-    let mark = 0;
-    for (let i = 0; i < seen.length; i++) {
-      if (seen[i] || this.blocked[i]) continue;
-      seen[i] = ++mark;
-      const open = [i];
-      for (const square of open)
+    let largestSize = 0;
+    let area = 0;
+    for (let i = 0; i < areaOf.length; i++) {
+      if (areaOf[i] || this.blocked[i]) continue;
+      areaOf[i] = ++area;
+      // The list grows while the loop runs: each square adds its open neighbours.
+      const squares = [i];
+      for (const square of squares)
         for (const next of this.around(square))
-          if (!seen[next] && !this.blocked[next]) {
-            seen[next] = mark;
-            open.push(next);
+          if (!areaOf[next] && !this.blocked[next]) {
+            areaOf[next] = area;
+            squares.push(next);
           }
-      if (open.length > size) [largest, size] = [mark, open.length];
+      if (squares.length > largestSize) [largest, largestSize] = [area, squares.length];
     }
-    seen.forEach((of, i) => (this.blocked[i] = Number(of !== largest)));
+    areaOf.forEach((squareArea, i) => (this.blocked[i] = Number(squareArea !== largest)));
   }
 
-  private around(i: number): number[] {
-    const column = i % this.columns;
+  /** The squares beside, above and below a square. All are indexes into `blocked`. */
+  private around(square: number): number[] {
+    const column = square % this.columns;
     return [
-      ...(column ? [i - 1] : []),
-      ...(column < this.columns - 1 ? [i + 1] : []),
-      ...(i >= this.columns ? [i - this.columns] : []),
-      ...(i < this.blocked.length - this.columns ? [i + this.columns] : []),
+      ...(column ? [square - 1] : []),
+      ...(column < this.columns - 1 ? [square + 1] : []),
+      ...(square >= this.columns ? [square - this.columns] : []),
+      ...(square < this.blocked.length - this.columns ? [square + this.columns] : []),
     ];
   }
 
   /** Whether something can stand at a point of the map, in pixels. */
   canStand(x: number, y: number): boolean {
-    for (const dx of [-CLEARANCE, CLEARANCE])
-      for (const dy of [-CLEARANCE, CLEARANCE])
-        if (this.at(Math.floor((x + dx) / SQUARE), Math.floor((y + dy) / SQUARE))) return false;
+    for (const shiftX of [-CLEARANCE, CLEARANCE])
+      for (const shiftY of [-CLEARANCE, CLEARANCE])
+        if (this.at(Math.floor((x + shiftX) / SQUARE), Math.floor((y + shiftY) / SQUARE))) return false;
     return true;
   }
 
   /** The borders of all blocked areas, clockwise, with a point only where the direction changes. */
   outlines(): Spot[][] {
-    // Each side between a blocked and an open square leads from one corner to the next.
-    const next = new Map<string, Spot>();
+    // Each side between a blocked and an open square leads from one corner to the next. Keys are corners, as "x,y".
+    const nextCorner = new Map<string, Spot>();
     for (let y = 0; y < this.rows; y++)
       for (let x = 0; x < this.columns; x++) {
         if (!this.at(x, y)) continue;
-        if (!this.at(x, y - 1)) next.set(`${x},${y}`, [x + 1, y]);
-        if (!this.at(x + 1, y)) next.set(`${x + 1},${y}`, [x + 1, y + 1]);
-        if (!this.at(x, y + 1)) next.set(`${x + 1},${y + 1}`, [x, y + 1]);
-        if (!this.at(x - 1, y)) next.set(`${x},${y + 1}`, [x, y]);
+        if (!this.at(x, y - 1)) nextCorner.set(`${x},${y}`, [x + 1, y]);
+        if (!this.at(x + 1, y)) nextCorner.set(`${x + 1},${y}`, [x + 1, y + 1]);
+        if (!this.at(x, y + 1)) nextCorner.set(`${x + 1},${y + 1}`, [x, y + 1]);
+        if (!this.at(x - 1, y)) nextCorner.set(`${x},${y + 1}`, [x, y]);
       }
     const outlines: Spot[][] = [];
-    for (const [first] of next) {
-      const ring: Spot[] = [];
-      for (let key = first; next.has(key);) {
-        const spot = next.get(key)!;
-        next.delete(key);
-        ring.push(spot);
+    for (const [firstKey] of nextCorner) {
+      const corners: Spot[] = [];
+      for (let key = firstKey; nextCorner.has(key);) {
+        const spot = nextCorner.get(key)!;
+        nextCorner.delete(key);
+        corners.push(spot);
         key = spot.join(',');
       }
       outlines.push(
-        ring
+        corners
+          // Keep a corner only if the border turns there.
           .filter(([x, y], i) => {
-            const before = ring.at(i - 1)!;
-            const after = ring[(i + 1) % ring.length];
+            const before = corners.at(i - 1)!;
+            const after = corners[(i + 1) % corners.length];
             return (before[0] === x) !== (after[0] === x) || (before[1] === y) !== (after[1] === y);
           })
           .map(([x, y]) => [x * SQUARE, y * SQUARE]),
@@ -174,7 +171,10 @@ export class Lattice {
     }));
   }
 
-  /** Joins open squares to rectangles. `owner` holds the index of the rectangle for each square, or -1 if it is blocked. */
+  /**
+   * Joins open squares to rectangles: each grows to the right as far as possible, then down. `owner` holds the index of
+   * the rectangle for each square, or -1 if it is blocked.
+   */
   private joinSquares(): { rectangles: Area[]; owner: Int32Array } {
     const { columns, rows } = this;
     const owner = new Int32Array(columns * rows).fill(-1);
@@ -201,21 +201,22 @@ export class Lattice {
   private sharedEdges(rectangles: Area[], owner: Int32Array): Map<number, [Spot, Spot]>[] {
     const { columns, rows } = this;
     const shared = rectangles.map(() => new Map<number, [Spot, Spot]>());
-    const share = (a: number, b: number, from: Spot, to: Spot) => {
+    const addEdge = (a: number, b: number, from: Spot, to: Spot) => {
       const edge: [Spot, Spot] = [this.edgeEnd(from, to), this.edgeEnd(to, from)];
       shared[a].set(b, edge);
       shared[b].set(a, edge);
     };
     rectangles.forEach(({ left, top, right, bottom }, i) => {
+      // Neighbours at the right side, then those at the lower side.
       for (let y = top; y < bottom && right < columns; y++) {
         const other = owner[y * columns + right];
         if (other >= 0 && !shared[i].has(other))
-          share(i, other, [right, y], [right, Math.min(bottom, rectangles[other].bottom)]);
+          addEdge(i, other, [right, y], [right, Math.min(bottom, rectangles[other].bottom)]);
       }
       for (let x = left; x < right && bottom < rows; x++) {
         const other = owner[bottom * columns + x];
         if (other >= 0 && !shared[i].has(other))
-          share(i, other, [x, bottom], [Math.min(right, rectangles[other].right), bottom]);
+          addEdge(i, other, [x, bottom], [Math.min(right, rectangles[other].right), bottom]);
       }
     });
     return shared;
@@ -226,12 +227,13 @@ export class Lattice {
    * obstacle.
    */
   private edgeEnd([x, y]: Spot, [otherX, otherY]: Spot): Spot {
-    const a = this.at(x - 1, y - 1);
-    const b = this.at(x, y - 1);
-    const c = this.at(x - 1, y);
-    const d = this.at(x, y);
-    const alongSide = Number(a) + Number(b) + Number(c) + Number(d) === 2;
-    const by = alongSide ? DISTANCE_FROM_CORNER : 0;
-    return [x * SQUARE + Math.sign(otherX - x) * by, y * SQUARE + Math.sign(otherY - y) * by];
+    const upperLeft = this.at(x - 1, y - 1);
+    const upperRight = this.at(x, y - 1);
+    const lowerLeft = this.at(x - 1, y);
+    const lowerRight = this.at(x, y);
+    // With two blocked squares around it, the point lies on a straight side.
+    const alongSide = Number(upperLeft) + Number(upperRight) + Number(lowerLeft) + Number(lowerRight) === 2;
+    const shift = alongSide ? DISTANCE_FROM_CORNER : 0;
+    return [x * SQUARE + Math.sign(otherX - x) * shift, y * SQUARE + Math.sign(otherY - y) * shift];
   }
 }

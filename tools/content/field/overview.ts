@@ -10,6 +10,7 @@ const HEIGHT = 640;
 
 /** Paints a whole field map as one small picture, with roads wide enough to be seen. */
 export async function paintOverview(out: string, path: string, plan: LandPlan, roads: Spot[][]): Promise<void> {
+  // Units of the plan per pixel.
   const step = Math.ceil(plan.height / HEIGHT);
   const terrain = new Terrain(plan, 0, 0, plan.width, plan.height);
   const { width, height, data } = paintGround(terrain, BARE_LAND, step);
@@ -20,9 +21,9 @@ export async function paintOverview(out: string, path: string, plan: LandPlan, r
   context.lineCap = context.lineJoin = 'round';
   context.strokeStyle = 'rgba(224, 202, 150, .8)';
   context.lineWidth = 2 * step;
-  for (const way of roads) {
+  for (const road of roads) {
     context.beginPath();
-    way.forEach(([x, y], i) => (i ? context.lineTo(x, y) : context.moveTo(x, y)));
+    road.forEach(([x, y], i) => (i ? context.lineTo(x, y) : context.moveTo(x, y)));
     context.stroke();
   }
   writeWhole(join(out, path), await canvas.encode('jpeg', 86));

@@ -38,6 +38,7 @@ interface FieldSource {
 /** Radius, in units, around the middle of an area in which there are no mountains, lakes or woods. */
 const ROOM = 190;
 
+/** The centre of a cell in pixels of the map. Cells are diamonds; every second row is shifted by half a cell. */
 export const centreOf = (x: number, y: number): Spot => [
   x * TILE_WIDTH + (y % 2 ? TILE_WIDTH / 2 : 0),
   (y * TILE_HEIGHT) / 2,
@@ -53,18 +54,19 @@ export function fieldPlans(): FieldPlan[] {
     const toUnits = ([x, y]: Spot): Spot => centreOf(x, y).map((value) => value / UNIT) as Spot;
     const width = (columns * TILE_WIDTH) / UNIT;
     const height = (rows * TILE_HEIGHT) / 2 / UNIT;
-    const middles = [...rowsOf(areas).map((row) => String(row.place).split(':').map(Number) as Spot), ...places];
-    const areaMiddles = [...new Set(middles.map(String))].map((text) => toUnits(text.split(',').map(Number) as Spot));
+    const areaCells = [...rowsOf(areas).map((row) => String(row.place).split(':').map(Number) as Spot), ...places];
+    const areaMiddles = [...new Set(areaCells.map(String))].map((text) => toUnits(text.split(',').map(Number) as Spot));
     const random = seeded(seed);
-    const ways = [...roads, ...rivers.map(({ way }) => way)].map((way) => way.map(toUnits));
+    const lines = [...roads, ...rivers.map(({ way }) => way)].map((way) => way.map(toUnits));
     /** A random place far enough from all areas and from the places in `taken`. After 60 tries, `taken` is ignored. */
-    const randomPlace = (room: number, taken: Spot[]): Spot => {
+    const randomPlace = (radius: number, taken: Spot[]): Spot => {
       for (let tries = 0; ; tries++) {
         const spot: Spot = [random() * width, random() * height];
-        const apart = (other: Spot, far: number) => Math.hypot(spot[0] - other[0], spot[1] - other[1]) > far;
+        const isFarFrom = (other: Spot, distance: number) =>
+          Math.hypot(spot[0] - other[0], spot[1] - other[1]) > distance;
         if (
-          areaMiddles.every((one) => apart(one, ROOM + room)) &&
-          (tries > 60 || taken.every((one) => apart(one, room * 2.1)))
+          areaMiddles.every((middle) => isFarFrom(middle, ROOM + radius)) &&
+          (tries > 60 || taken.every((one) => isFarFrom(one, radius * 2.1)))
         )
           return spot;
       }
@@ -74,7 +76,7 @@ export function fieldPlans(): FieldPlan[] {
       const [x, y] = randomPlace(300, taken);
       taken.push([x, y]);
       const angle = random() * Math.PI;
-      const long = 120 + random() * 260;
+      const halfLength = 120 + random() * 260;
       const bend = (random() - 0.5) * 160;
       const dx = Math.cos(angle);
       const dy = Math.sin(angle) * 0.8;
@@ -82,9 +84,9 @@ export function fieldPlans(): FieldPlan[] {
         width: 150 + random() * 90,
         height: 0.75 + random() * 0.25,
         way: [
-          [x - dx * long, y - dy * long],
+          [x - dx * halfLength, y - dy * halfLength],
           [x - dy * bend, y + dx * bend],
-          [x + dx * long, y + dy * long],
+          [x + dx * halfLength, y + dy * halfLength],
         ] as Spot[],
       };
     });
@@ -109,20 +111,20 @@ export function fieldPlans(): FieldPlan[] {
         mountains,
         woods,
         places: areaMiddles.map(([x, y]): [number, number, number] => [x, y, ROOM]),
-        rivers: rivers.map((river, i) => ({ width: river.width, way: ways[roads.length + i] })),
-        roads: ways.slice(0, roads.length),
+        rivers: rivers.map((river, i) => ({ width: river.width, way: lines[roads.length + i] })),
+        roads: lines.slice(0, roads.length),
       },
     };
   });
 }
 
-/** The plan without everything that is too far from a rectangle to affect it. */
+/** The plan without everything that is too far from a rectangle to affect it, so that drawing the rectangle is fast. */
 export function planAround(land: LandPlan, left: number, top: number, width: number, height: number): LandPlan {
-  const near = (x: number, y: number, reach: number) =>
-    x > left - reach && x < left + width + reach && y > top - reach && y < top + height + reach;
-  const along = (way: Spot[], reach: number) => {
-    const xs = way.map(([x]) => x);
-    const ys = way.map(([, y]) => y);
+  const isNear = (x: number, y: number, distance: number) =>
+    x > left - distance && x < left + width + distance && y > top - distance && y < top + height + distance;
+  const passesNear = (line: Spot[], reach: number) => {
+    const xs = line.map(([x]) => x);
+    const ys = line.map(([, y]) => y);
     return (
       Math.max(...xs) > left - reach &&
       Math.min(...xs) < left + width + reach &&
@@ -132,11 +134,11 @@ export function planAround(land: LandPlan, left: number, top: number, width: num
   };
   return {
     ...land,
-    waters: land.waters?.filter(([x, y, across, down]) => near(x, y, 4 * Math.max(across, down))),
-    mountains: land.mountains?.filter(({ way, width: wide }) => along(way, wide + 300)),
-    woods: land.woods?.filter(([x, y, radius]) => near(x, y, radius * 2 + 100)),
-    places: land.places?.filter(([x, y, radius]) => near(x, y, radius * 2 + 100)),
-    rivers: land.rivers?.filter(({ way }) => along(way, 600)),
-    roads: land.roads?.filter((way) => along(way, 200)),
+    waters: land.waters?.filter(([x, y, across, down]) => isNear(x, y, 4 * Math.max(across, down))),
+    mountains: land.mountains?.filter(({ way, width: rangeWidth }) => passesNear(way, rangeWidth + 300)),
+    woods: land.woods?.filter(([x, y, radius]) => isNear(x, y, radius * 2 + 100)),
+    places: land.places?.filter(([x, y, radius]) => isNear(x, y, radius * 2 + 100)),
+    rivers: land.rivers?.filter(({ way }) => passesNear(way, 600)),
+    roads: land.roads?.filter((way) => passesNear(way, 200)),
   };
 }

@@ -8,6 +8,7 @@ import { drawTree } from '../land/decor';
 /** Factor by which the field map enlarges the pictures of groves and bridges. */
 export const MAP_SCALE = 1.25;
 
+/** Size of a picture in pixels. */
 interface Scenery {
   width: number;
   height: number;
@@ -41,13 +42,15 @@ export const GROVES: Record<string, Scenery & { trees: number; needles: number; 
 /** Pixels of worn earth at both ends of a bridge. */
 const RAMP = 46;
 
+/** The two pictures of bridges: from top to bottom, and from left to right. */
 export const BRIDGES: Record<string, Scenery & { upright: boolean }> = {
   b1: { width: 205, height: 444, upright: true },
   b2: { width: 508, height: 205, upright: false },
 };
 
+/** Draws a rock with its shadow: its outline, the lit top, and the shaded right side. x, y is its foot. */
 function drawRock(context: SKRSContext2D, x: number, y: number, size: number): void {
-  const trace = (points: [number, number][]) => {
+  const tracePath = (points: [number, number][]) => {
     context.beginPath();
     points.forEach(([u, v], i) =>
       i ? context.lineTo(x + u * size, y + v * size) : context.moveTo(x + u * size, y + v * size),
@@ -58,7 +61,7 @@ function drawRock(context: SKRSContext2D, x: number, y: number, size: number): v
   context.beginPath();
   context.ellipse(x + 6 * size, y, 22 * size, 8 * size, 0, 0, 7);
   context.fill();
-  trace([
+  tracePath([
     [-17, 0],
     [-14, -13],
     [-4, -21],
@@ -73,7 +76,7 @@ function drawRock(context: SKRSContext2D, x: number, y: number, size: number): v
   context.lineJoin = 'round';
   context.fill();
   context.stroke();
-  trace([
+  tracePath([
     [-14, -13],
     [-4, -21],
     [8, -18],
@@ -81,7 +84,7 @@ function drawRock(context: SKRSContext2D, x: number, y: number, size: number): v
   ]);
   context.fillStyle = '#c9bfa8';
   context.fill();
-  trace([
+  tracePath([
     [8, -18],
     [16, -8],
     [18, 0],
@@ -92,19 +95,23 @@ function drawRock(context: SKRSContext2D, x: number, y: number, size: number): v
   context.fill();
 }
 
+/**
+ * Paints the group of trees and rocks `name` of `GROVES`. They stand at random places in an ellipse, and near ones
+ * cover far ones.
+ */
 export async function paintGrove(out: string, path: string, name: string): Promise<void> {
   const { width, height, trees, needles, rocks = 0, crag = 1 } = GROVES[name];
   const canvas = createCanvas(width, height);
   const context = canvas.getContext('2d');
   const random = seeded(Number(name.slice(1)) * 31);
-  const room = width / 2 - Math.max(52, 26 * crag);
-  const deep = height / 2 - Math.max(62, 22 * crag);
+  const halfWidth = width / 2 - Math.max(52, 26 * crag);
+  const halfHeight = height / 2 - Math.max(62, 22 * crag);
   const things = Array.from({ length: trees + rocks }, (_, i) => {
     const angle = random() * Math.PI * 2;
-    const far = Math.sqrt(random());
+    const distance = Math.sqrt(random());
     return {
-      x: width / 2 + Math.cos(angle) * far * room,
-      y: height / 2 + 46 + Math.sin(angle) * far * deep,
+      x: width / 2 + Math.cos(angle) * distance * halfWidth,
+      y: height / 2 + 46 + Math.sin(angle) * distance * halfHeight,
       size: 0.8 + random() * 0.4,
       isRock: i >= trees,
       needles: random() < needles,
@@ -118,48 +125,53 @@ export async function paintGrove(out: string, path: string, name: string): Promi
   writeWhole(join(out, path), await canvas.encode('png'));
 }
 
-/** Paints a stone bridge that is wide enough for whole teams. */
+/**
+ * Paints a stone bridge that is wide enough for whole teams. The bridge is drawn from left to right; the upright one is
+ * turned.
+ */
 export async function paintBridge(out: string, path: string, name: string): Promise<void> {
   const { width, height, upright } = BRIDGES[name];
   const canvas = createCanvas(width, height);
   const context = canvas.getContext('2d');
-  const [long, wide] = upright ? [height, width - 50] : [width, height - 60];
+  const [roadLength, roadWidth] = upright ? [height, width - 50] : [width, height - 60];
   context.translate(width / 2, height / 2);
   if (upright) context.rotate(Math.PI / 2);
-  const box = (x: number, y: number, w: number, h: number, fill: string, radius = 0) => {
+  const box = (x: number, y: number, boxWidth: number, boxHeight: number, fill: string, radius = 0) => {
     context.fillStyle = fill;
     context.beginPath();
-    context.roundRect(x, y, w, h, radius);
+    context.roundRect(x, y, boxWidth, boxHeight, radius);
     context.fill();
   };
-  const left = -long / 2 + 8 + RAMP;
-  const top = -wide / 2;
-  const length = long - 16 - 2 * RAMP;
-  for (const end of [left + 20, left + length - 20]) {
+  const left = -roadLength / 2 + 8 + RAMP;
+  const top = -roadWidth / 2;
+  const bridgeLength = roadLength - 16 - 2 * RAMP;
+  // Worn earth at both ends.
+  for (const end of [left + 20, left + bridgeLength - 20]) {
     context.save();
     context.translate(end, 0);
-    context.scale(1, (wide / 2 + 6) / (RAMP + 24));
-    const earth = context.createRadialGradient(0, 0, 20, 0, 0, RAMP + 24);
-    earth.addColorStop(0, 'rgba(222, 198, 146, 1)');
-    earth.addColorStop(0.6, 'rgba(214, 188, 134, .9)');
-    earth.addColorStop(1, 'rgba(205, 177, 122, 0)');
-    context.fillStyle = earth;
+    context.scale(1, (roadWidth / 2 + 6) / (RAMP + 24));
+    const wornEarth = context.createRadialGradient(0, 0, 20, 0, 0, RAMP + 24);
+    wornEarth.addColorStop(0, 'rgba(222, 198, 146, 1)');
+    wornEarth.addColorStop(0.6, 'rgba(214, 188, 134, .9)');
+    wornEarth.addColorStop(1, 'rgba(205, 177, 122, 0)');
+    context.fillStyle = wornEarth;
     context.fillRect(-RAMP - 24, -RAMP - 24, 2 * RAMP + 48, 2 * RAMP + 48);
     context.restore();
   }
-  box(left + 6, top + 10, length, wide, 'rgba(24, 22, 44, .35)', 8);
+  box(left + 6, top + 10, bridgeLength, roadWidth, 'rgba(24, 22, 44, .35)', 8);
   if (!upright) {
     // The side of the bridge above the water.
-    box(left, top + wide - 10, length, 30, COLORS.ink, 6);
-    box(left + 4, top + wide - 6, length - 8, 22, '#a8966f', 4);
-    for (let x = left + 34; x < left + length - 60; x += 74) box(x, top + wide + 4, 44, 13, COLORS.ink, 6);
+    box(left, top + roadWidth - 10, bridgeLength, 30, COLORS.ink, 6);
+    box(left + 4, top + roadWidth - 6, bridgeLength - 8, 22, '#a8966f', 4);
+    for (let x = left + 34; x < left + bridgeLength - 60; x += 74) box(x, top + roadWidth + 4, 44, 13, COLORS.ink, 6);
   }
-  box(left, top, length, wide, COLORS.ink, 8);
+  box(left, top, bridgeLength, roadWidth, COLORS.ink, 8);
   // The roadway has no edge at its ends, where the road continues.
-  box(left - 3, top + 4, length + 6, wide - 8, '#cdbb93');
+  box(left - 3, top + 4, bridgeLength + 6, roadWidth - 8, '#cdbb93');
+  // Paving stones.
   const random = seeded(7);
-  for (let x = left; x < left + length - 18; x += 17)
-    for (let y = top + 20; y < top + wide - 26; y += 13)
+  for (let x = left; x < left + bridgeLength - 18; x += 17)
+    for (let y = top + 20; y < top + roadWidth - 26; y += 13)
       box(
         x + (Math.round((y - top) / 13) % 2) * 6,
         y,
@@ -168,12 +180,13 @@ export async function paintBridge(out: string, path: string, name: string): Prom
         ['#bda97f', '#d8c8a2', '#c6b48b'][Math.floor(random() * 3)],
         3,
       );
-  for (const y of [top + 2, top + wide - 18]) {
-    box(left, y, length, 16, COLORS.ink, 5);
-    for (let x = left + 4; x < left + length - 10; x += 22) box(x, y + 3, 18, 10, '#e5dcc5', 3);
+  // The walls at both sides, and posts at their ends.
+  for (const y of [top + 2, top + roadWidth - 18]) {
+    box(left, y, bridgeLength, 16, COLORS.ink, 5);
+    for (let x = left + 4; x < left + bridgeLength - 10; x += 22) box(x, y + 3, 18, 10, '#e5dcc5', 3);
   }
-  for (const x of [left - 4, left + length - 18])
-    for (const y of [top - 3, top + wide - 21]) {
+  for (const x of [left - 4, left + bridgeLength - 18])
+    for (const y of [top - 3, top + roadWidth - 21]) {
       box(x, y, 24, 24, COLORS.ink, 6);
       box(x + 4, y + 4, 16, 16, '#efe6d0', 4);
     }

@@ -4,7 +4,9 @@ import { type FieldPlan, planAround, UNIT } from './plan';
 
 /** Units between two samples of the land. */
 export const SAMPLE_STEP = 16;
+/** Side, in units, of the squares for which a `Terrain` is computed. */
 const CHUNK = 1024;
+/** Height of the ground above which it is bare rock. */
 const ROCK_HEIGHT = 0.4;
 /** Distance from a road, in units, up to which nothing grows. */
 const ROADSIDE = 30;

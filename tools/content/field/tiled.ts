@@ -19,7 +19,9 @@ const CHANCE: Record<string, number> = { wood: 0.3, rock: 0.16, grass: 0.02, hil
  */
 const FREE_SIDE = 50;
 
+/** Added to the number of a tile that is shown mirrored. */
 const MIRRORED = 2 ** 31;
+/** The number of the first tile of each tile set. */
 const FIRST_TILE = { ground: 1, hall: 101, road: 201, cloud: 301 };
 /** Clouds, with the pixels that they drift per frame. Each block of `SKY` cells gets one cloud. */
 const CLOUDS = { cloud1: 0.25, cloud2: 0.4, cloud3: 0.32 };
@@ -42,48 +44,59 @@ function cellsBelow(name: string, x: number, y: number): number[] {
   const left = centreX - TILE_WIDTH / 2;
   const bottom = centreY + TILE_HEIGHT / 2;
   const right = left + GROVES[name].width * MAP_SCALE;
+  // Trees and rocks stand in the lower two thirds of a picture. The ground behind their tops stays free.
   const top = bottom - GROVES[name].height * MAP_SCALE * 0.65;
   const cells: number[] = [];
-  for (let row = Math.floor((top * 2) / TILE_HEIGHT); row <= y; row++)
+  for (let cellRow = Math.floor((top * 2) / TILE_HEIGHT); cellRow <= y; cellRow++)
     for (let column = x - 1; column <= x + 2; column++) {
-      const [cellX, cellY] = centreOf(column, row);
+      const [cellX, cellY] = centreOf(column, cellRow);
       if (cellX > left + FREE_SIDE && cellX < right - FREE_SIDE && cellY > top && cellY < bottom)
-        cells.push(column * 1000 + row);
+        cells.push(column * 1000 + cellRow);
     }
   return cells;
 }
 
-/** Places groups of trees where the land is wooded, and a few rocks elsewhere. */
+/** The pictures that fit a kind of ground: trees in woods, crags on mountains, and small groups elsewhere. */
+function picturesFor(ground: string, isHigh: boolean): string[] {
+  if (ground === 'wood') return isHigh ? NEEDLES : BROADLEAVED;
+  return ground === 'rock' ? CRAGS : LONE_GROUPS;
+}
+
+/**
+ * Places pictures of trees and rocks on the cells of a map: many in woods and on mountains, a few on open land. They
+ * never overlap, and leave roads and the ground for buildings free.
+ */
 export function groves({ columns, rows, land }: FieldPlan, survey: Survey, lattice: Lattice): Layer {
   const random = seeded(land.seed + 9);
-  const names = Object.keys(GROVES);
+  const pictureNames = Object.keys(GROVES);
   const layer: Layer = { data: new Array<number>(columns * rows).fill(0), covered: new Set() };
   for (let y = 6; y < rows - 1; y++)
     for (let x = 1; x < columns - 2; x++) {
-      const luck = random();
-      const choice = random();
-      const [px, py] = centreOf(x, y);
-      const ground = survey.groundAt(px, py);
-      if (luck > (CHANCE[ground] ?? 0)) continue;
-      const trees = survey.isHigh(px, py) ? NEEDLES : BROADLEAVED;
-      const kinds = ground === 'wood' ? trees : ground === 'rock' ? CRAGS : LONE_GROUPS;
-      const kind = choice * kinds.length;
-      const name = kinds[Math.floor(kind)];
+      const placeChance = random();
+      const pictureChance = random();
+      const [pixelX, pixelY] = centreOf(x, y);
+      const ground = survey.groundAt(pixelX, pixelY);
+      if (placeChance > (CHANCE[ground] ?? 0)) continue;
+      const pictures = picturesFor(ground, survey.isHigh(pixelX, pixelY));
+      const choice = pictureChance * pictures.length;
+      const name = pictures[Math.floor(choice)];
       const cells = cellsBelow(name, x, y);
-      const isFree = cells.every(
-        (key) =>
-          !layer.covered.has(key) &&
-          (ground === 'rock' || lattice.canStand(...centreOf(Math.floor(key / 1000), key % 1000))) &&
-          !survey.isOpen(...centreOf(Math.floor(key / 1000), key % 1000)),
-      );
+      const isFree = cells.every((cell) => {
+        const centre = centreOf(Math.floor(cell / 1000), cell % 1000);
+        // Mountains are blocked already, so crags may cover blocked ground.
+        const isGroundAllowed = ground === 'rock' || lattice.canStand(...centre);
+        return !layer.covered.has(cell) && isGroundAllowed && !survey.isOpen(...centre);
+      });
       if (!isFree) continue;
       // Half of the pictures are mirrored, so that fewer of them look alike.
-      layer.data[x + columns * y] = FIRST_TILE.hall + names.indexOf(name) + (kind % 1 < 0.5 ? MIRRORED : 0);
-      for (const key of cells) layer.covered.add(key);
+      const isMirrored = choice % 1 < 0.5;
+      layer.data[x + columns * y] = FIRST_TILE.hall + pictureNames.indexOf(name) + (isMirrored ? MIRRORED : 0);
+      for (const cell of cells) layer.covered.add(cell);
     }
   return layer;
 }
 
+/** The layer of the map with the pictures of bridges. `data` holds a tile number for each cell, or 0. */
 function bridgeLayer({ columns, rows }: FieldPlan, bridges: Bridge[]): number[] {
   const data = new Array<number>(columns * rows).fill(0);
   for (const bridge of bridges) {
@@ -97,12 +110,12 @@ function bridgeLayer({ columns, rows }: FieldPlan, bridges: Bridge[]): number[] 
       y,
     ]);
     // A shift across the road is more visible than a shift along the road, so it counts four times.
-    const miss = ([x, y]: [number, number]) => {
+    const distanceFrom = ([x, y]: [number, number]) => {
       const dx = Math.abs(centreOf(x, y)[0] - left);
       const dy = Math.abs(centreOf(x, y)[1] - bottom);
       return bridge.upright ? dx * 4 + dy : dx + dy * 4;
     };
-    const [x, y] = cells.sort((a, b) => miss(a) - miss(b))[0];
+    const [x, y] = cells.sort((a, b) => distanceFrom(a) - distanceFrom(b))[0];
     if (x >= 0 && x < columns && y >= 0 && y < rows) data[x + columns * y] = FIRST_TILE.road + Number(!bridge.upright);
   }
   return data;

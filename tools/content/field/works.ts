@@ -31,16 +31,21 @@ function mapFiles(plan: FieldPlan, code: string): Work {
   return { files, source: 'field/files.ts', name: 'writeField', args: [plan, map, navigation, hall, code] };
 }
 
+/** The roads of a field map as they are drawn: bent towards their bridges, in whole units. */
 const waysOf = (land: FieldPlan['land']): Spot[][] =>
-  roadsOver(bridgesOf(land), land).map((way) => way.map(([x, y]): Spot => [Math.round(x), Math.round(y)]));
+  roadsOver(bridgesOf(land), land).map((road) => road.map(([x, y]): Spot => [Math.round(x), Math.round(y)]));
 
+/**
+ * The painted land of a field map, in square pieces. Each piece gets only the roads and the part of the plan that can
+ * be visible in it. So a change elsewhere on the map does not paint it again.
+ */
 function landPieces({ name, land }: FieldPlan, code: string): Work[] {
-  const ways = waysOf(land);
+  const roads = waysOf(land);
   const works: Work[] = [];
   for (let top = 0; top < land.height; top += PIECE_SIDE)
     for (let left = 0; left < land.width; left += PIECE_SIDE) {
       const path = `res/bg/resouMap/${name}/${left / PIECE_SIDE}_${top / PIECE_SIDE}.webp`;
-      const inPiece = ([x, y]: Spot) =>
+      const isNearPiece = ([x, y]: Spot) =>
         x > left - 200 && x < left + PIECE_SIDE + 200 && y > top - 200 && y < top + PIECE_SIDE + 200;
       const piece: LandPiece = {
         path,
@@ -48,7 +53,7 @@ function landPieces({ name, land }: FieldPlan, code: string): Work[] {
         top,
         side: PIECE_SIDE,
         step: UNITS_PER_PIXEL,
-        roads: ways.filter((way) => way.some(inPiece)),
+        roads: roads.filter((road) => road.some(isNearPiece)),
       };
       const plan = planAround(land, left, top, PIECE_SIDE, PIECE_SIDE);
       works.push({ files: [path], source: 'field/land.ts', name: 'paintLandPiece', args: [piece, plan, code] });

@@ -152,8 +152,9 @@ function withoutCrossingRivers([width, height]: Spot, [x, y]: Spot, plan: LandPl
   const crosses = (course: Spot[]) =>
     course.slice(1).some(([toX, toY], i) => {
       const [fromX, fromY] = course[i];
-      return Array.from({ length: 21 }, (_, step) => step / 20).some((t) =>
-        isAmongArmies([fromX + (toX - fromX) * t, fromY + (toY - fromY) * t]),
+      // Test 21 points of each piece of the river.
+      return Array.from({ length: 21 }, (_, step) => step / 20).some((share) =>
+        isAmongArmies([fromX + (toX - fromX) * share, fromY + (toY - fromY) * share]),
       );
     });
   return { ...plan, rivers: plan.rivers?.filter(({ way }) => !crosses(way)) };

@@ -24,7 +24,10 @@ function trace(context: SKRSContext2D, way: Spot[]): void {
   way.forEach(([x, y], i) => (i ? context.lineTo(x, y) : context.moveTo(x, y)));
 }
 
-/** Fills several circles that form one shape, such as the crown of a tree. `outlineWidth` enlarges them, for the outline. */
+/**
+ * Fills several circles that form one shape, such as the crown of a tree. `outlineWidth` enlarges them, for the
+ * outline.
+ */
 function blob(
   context: SKRSContext2D,
   circles: [x: number, y: number, radius: number][],
@@ -48,8 +51,8 @@ const LEAVES: Record<Season, string[]> = {
 const NEEDLES = ['#4e7350', '#456a49', '#587c55'];
 
 /**
- * Draws a tree with its shadow, seen from the same height as the buildings and with the same outline. x, y is the foot of
- * the tree. `colorShare`, from 0 to below 1, selects its colour, and `isFir` makes it a fir.
+ * Draws a tree with its shadow, seen from the same height as the buildings and with the same outline. x, y is the foot
+ * of the tree. `colorShare`, from 0 to below 1, selects its colour, and `isFir` makes it a fir.
  */
 export function drawTree(
   context: SKRSContext2D,
@@ -172,6 +175,7 @@ function drawFarm(context: SKRSContext2D, x: number, y: number, random: () => nu
   context.beginPath();
   context.ellipse(x + 8, y + 2, 20, 9, 0, 0, 7);
   context.fill();
+  // The front wall, the gable wall in the shade, and the roof.
   drawFace([pointAt(-9, 6, 0), pointAt(9, 6, 0), pointAt(9, 6, 7), pointAt(-9, 6, 7)], COLORS.plaster);
   drawFace(
     [pointAt(9, 6, 0), pointAt(9, -6, 0), pointAt(9, -6, 7), pointAt(9, 0, 14), pointAt(9, 6, 7)],
@@ -208,8 +212,11 @@ const STONES_IN_PATTERN = 8;
 /** Pixels of the pattern per unit. */
 const PATTERN_SCALE = 3;
 
-/** A pattern of paving stones along the first piece of the street. All pieces run in the same two directions. */
-function paving(context: SKRSContext2D, [[ax, ay], [bx, by]]: Spot[]): CanvasPattern {
+/**
+ * Creates a pattern of paving stones that run along the first piece of a street. The pattern fits all streets, as they
+ * run in the same two directions.
+ */
+function paving(context: SKRSContext2D, [[fromX, fromY], [toX, toY]]: Spot[]): CanvasPattern {
   const [length, width] = PAVING;
   const canvas = createCanvas(STONES_IN_PATTERN * length * PATTERN_SCALE, STONES_IN_PATTERN * width * PATTERN_SCALE);
   const stones = canvas.getContext('2d');
@@ -225,15 +232,15 @@ function paving(context: SKRSContext2D, [[ax, ay], [bx, by]]: Spot[]): CanvasPat
       for (const x of [left, left - STONES_IN_PATTERN * length])
         stones.fillRect(x, row * width, length - 1.2, width - 1.2);
     }
-  const streetLength = Math.hypot(bx - ax, by - ay) * PATTERN_SCALE;
-  const directionX = (bx - ax) / streetLength;
-  const directionY = (by - ay) / streetLength;
+  const streetLength = Math.hypot(toX - fromX, toY - fromY) * PATTERN_SCALE;
+  const directionX = (toX - fromX) / streetLength;
+  const directionY = (toY - fromY) / streetLength;
   const pattern = context.createPattern(canvas, 'repeat')!;
   pattern.setTransform(new DOMMatrix([directionX, directionY, directionX, -directionY, 0, 0]));
   return pattern;
 }
 
-/** Paved streets with kerbs, between the plots of a city. */
+/** Draws paved streets with kerbs between the plots of a city: a shadow, two lines of the kerb, and the paving. */
 function drawStreets(context: SKRSContext2D, streets: Spot[][]): void {
   if (!streets.length) return;
   context.lineCap = context.lineJoin = 'round';
@@ -312,6 +319,7 @@ function drawBridge(context: SKRSContext2D, x: number, y: number, angle: number,
   context.translate(x, y);
   context.rotate(angle);
   const halfLength = length / 2;
+  // From below to above: shadow, outline, roadway, joints between the stones, and both walls.
   context.fillStyle = 'rgba(20, 30, 44, .4)';
   context.fillRect(-halfLength, -6, length, 19);
   context.fillStyle = COLORS.ink;
@@ -362,10 +370,11 @@ export interface DecorOptions {
   treeSize?: number;
 }
 
-/** An unused plot: a few low trees and stones, which a building covers completely. */
+/** Draws an unused plot around x, y: a few low trees and stones, which a building covers completely. */
 function drawMeadow(context: SKRSContext2D, x: number, y: number, { seed, season }: LandPlan): void {
   const random = randomAt(seed + 5, Math.round(x), Math.round(y));
   const plants = Array.from({ length: 7 }, () => {
+    // The plot is a diamond: u runs right and down, v left and down.
     const u = (random() - 0.5) * 62;
     const v = (random() - 0.5) * 62;
     return { x: x + (u - v) * 0.866, y: y + 12 + (u + v) * 0.5, kind: random(), size: 0.9 + random() * 0.5 };
@@ -376,7 +385,10 @@ function drawMeadow(context: SKRSContext2D, x: number, y: number, { seed, season
   }
 }
 
-/** Draws the things on a piece of land. Its methods must be called in the order of `drawDecor`: later things avoid earlier ones. */
+/**
+ * Draws the things on a piece of land. Its methods must be called in the order of `drawDecor`: later things avoid
+ * earlier ones.
+ */
 class Decor {
   private readonly fields: Spot[] = [];
   /** Things that stand upright, such as trees. `drawStanding` draws them at the end, from the back to the front. */
@@ -408,29 +420,33 @@ class Decor {
     return this.fields.some(([fieldX, fieldY]) => Math.abs(fieldX - x) + Math.abs(fieldY - y) * 1.7 < 50);
   }
 
-  /** Draws fields and farms around all places that stay free for cities. */
+  /** Draws fields and farms in a ring around each place that stays free for a city. */
   drawFields(): void {
     for (const [placeX, placeY, radius] of this.terrain.plan.places ?? []) {
+      // Number of fields from the middle of the place to the outer edge of the ring.
       const reach = Math.ceil((radius * 2.2) / HALF_FIELD[1] / 2);
       for (let row = -reach; row <= reach; row++) {
         for (let column = -reach; column <= reach; column++) {
           const [x, y] = slanted(placeX, placeY)(column * HALF_FIELD[0] * 2, row * HALF_FIELD[1] * 2);
           const distance = Math.hypot(x - placeX, (y - placeY) * 1.5) / radius;
-          if (distance >= 1.05 && distance <= 2.1) this.drawFieldAt(x, y);
+          const isInRing = distance >= 1.05 && distance <= 2.1;
+          if (isInRing) this.drawFieldAt(x, y);
         }
       }
     }
   }
 
-  /** Draws a field, or in 17 % of all cases a farm, if the ground is suitable: dry, even, and without woods or roads. */
+  /**
+   * Draws a field, or in 17 % of all cases a farm, if the ground is suitable: dry, even, and without woods or roads.
+   */
   private drawFieldAt(x: number, y: number): void {
     const { context, terrain } = this;
     const random = randomAt(terrain.plan.seed + 3, Math.round(x), Math.round(y));
-    const edgeChance = random();
+    const irregularity = random();
     const kindChance = random();
     const isFarmland =
       terrain.inPlace(x, y) <= 0.5 &&
-      terrain.farmland(x, y) + edgeChance * 0.3 >= 0.16 &&
+      terrain.farmland(x, y) + irregularity * 0.3 >= 0.16 &&
       this.isNear(x, y) &&
       this.isFree(x, y, 36) &&
       terrain.isEven(x, y) &&
@@ -441,14 +457,15 @@ class Decor {
     else drawField(context, x, y, random);
   }
 
-  /** Roads with their bridges, and streets with the plots between them. */
+  /** Draws roads with their bridges, and streets with the plots between them. */
   drawWays(roadWidth: number): void {
     const { context, terrain } = this;
     const { plan } = terrain;
-    const roads = terrain.roads.filter((way) => way.some(([x, y]) => this.isNear(x, y)));
+    const roads = terrain.roads.filter((road) => road.some(([x, y]) => this.isNear(x, y)));
     drawRoads(context, roads, roadWidth);
     drawStreets(context, plan.streets ?? []);
-    for (const [[x, y], , [, below]] of plan.streets ?? []) drawMeadow(context, x, (y + below) / 2, plan);
+    // A street runs around a plot, from its upper corner to the right. Its third point is the lower corner.
+    for (const [[x, y], , [, bottom]] of plan.streets ?? []) drawMeadow(context, x, (y + bottom) / 2, plan);
     for (const road of roads) {
       for (const river of terrain.rivers) {
         for (const { x, y, angle } of crossings(road, river.way))
@@ -467,8 +484,8 @@ class Decor {
   }
 
   /**
-   * Places a tree, a stone or nothing in a cell of the land, or a wave if there is water. Woods are dense, while few trees
-   * and stones stand on open land.
+   * Places a tree, a stone or nothing in a cell of the land, or a wave if there is water. Woods are dense, while few
+   * trees and stones stand on open land.
    */
   private placeTree(column: number, row: number): void {
     const { context, terrain } = this;
@@ -481,6 +498,7 @@ class Decor {
     const densityChance = random();
     const woodDensity = terrain.inWood(x, y);
     const isOpen = woodDensity < 0.22;
+    // On open land, a chance up to 0.016 is a tree, up to 0.022 a stone, and above that nothing.
     if (isOpen && densityChance > 0.022) return;
     const { height, moisture } = terrain.at(x, y);
     if (height < -0.03) {
@@ -514,9 +532,10 @@ class Decor {
         const x = (column + (row % 2) / 2 + random() * 0.6) * cellWidth;
         const y = (row + random() * 0.7) * cellHeight;
         const depth = terrain.inRange(x, y);
-        if (depth < PEAK_DEPTH || !this.isFree(x, y, 40) || terrain.at(x, y).height < 0.22 || this.isField(x, y))
-          continue;
-        this.standing.push({ y, draw: () => drawPeak(context, x, y, (0.15 + depth * 1.05) * treeSize, random) });
+        const hasPeak =
+          depth >= PEAK_DEPTH && this.isFree(x, y, 40) && terrain.at(x, y).height >= 0.22 && !this.isField(x, y);
+        if (hasPeak)
+          this.standing.push({ y, draw: () => drawPeak(context, x, y, (0.15 + depth * 1.05) * treeSize, random) });
       }
     }
   }

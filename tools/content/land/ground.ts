@@ -67,7 +67,10 @@ const SHADOW_DISTANCES = [3, 6, 10, 15, 21];
  */
 const FULL_DETAIL_STEP = 4;
 
-/** Height and moisture for each pixel of a picture that begins `margin` pixels outside the terrain. */
+/**
+ * Height and moisture for each pixel of a picture that begins `margin` pixels outside the terrain. Computing them is
+ * slow, so in detailed pictures most pixels are interpolated from their neighbours.
+ */
 function sampleLand(
   terrain: Terrain,
   columns: number,
@@ -87,11 +90,13 @@ function sampleLand(
     moistures[i] = moisture;
   };
   // Compute every pixel, or every second one in both directions and interpolate the others.
-  const distance = step < FULL_DETAIL_STEP ? 2 : 1;
-  for (let row = 0; row < rows; row += distance)
-    for (let column = 0; column < columns; column += distance) sample(column, row);
-  if (distance === 1) return { heights, moistures };
-  /** Interpolates between the two neighbours at distance `neighbourOffset`. At a shore, the pixel itself is computed. */
+  const sampledEvery = step < FULL_DETAIL_STEP ? 2 : 1;
+  for (let row = 0; row < rows; row += sampledEvery)
+    for (let column = 0; column < columns; column += sampledEvery) sample(column, row);
+  if (sampledEvery === 1) return { heights, moistures };
+  /**
+   * Interpolates between the two neighbours at distance `neighbourOffset`. At a shore, the pixel itself is computed.
+   */
   const interpolate = (column: number, row: number, neighbourOffset: number) => {
     const i = row * columns + column;
     if (heights[i - neighbourOffset] < 0 !== heights[i + neighbourOffset] < 0) return sample(column, row);

@@ -51,6 +51,7 @@ export function nearest(
     const dx = line[i + 1][0] - fromX;
     const dy = line[i + 1][1] - fromY;
     const shareOfPart = Math.min(1, Math.max(0, ((x - fromX) * dx + (y - fromY) * dy) / (dx * dx + dy * dy || 1)));
+    // From the nearest point of this part to x, y.
     const offX = x - fromX - dx * shareOfPart;
     const offY = y - fromY - dy * shareOfPart;
     const squaredDistance = offX * offX + offY * offY;
@@ -75,7 +76,10 @@ export function partNear(line: Spot[], { left, top, right, bottom }: Area, reach
   return part;
 }
 
-/** The line with bends to both sides, up to `widestBend` wide. Its ends stay. */
+/**
+ * The line with bends to both sides, up to `widestBend` wide, so that rivers and roads look natural. The bends get
+ * smaller towards both ends, which stay in their places.
+ */
 export function winding(line: Spot[], widestBend: number, noise: (x: number, y: number) => number): Spot[] {
   let lengthSoFar = 0;
   return line.map(([x, y], i) => {

@@ -8,8 +8,8 @@ const GRADIENT_X = Float64Array.from(GRADIENTS, ([x]) => x * 1.5);
 const GRADIENT_Y = Float64Array.from(GRADIENTS, ([, y]) => y * 1.5);
 
 /**
- * Creates gradient noise (Perlin noise). The same seed always gives the same values. Each corner of a grid of whole numbers
- * has a random slope, and the value between the corners is a smooth mixture of the four slopes around it.
+ * Creates gradient noise (Perlin noise). The same seed always gives the same values. Each corner of a grid of whole
+ * numbers has a random slope, and the value between the corners is a smooth mixture of the four slopes around it.
  */
 export function makeNoise(seed: number): Noise {
   const random = seeded(seed);

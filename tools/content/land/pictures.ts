@@ -17,7 +17,10 @@ export interface Piece {
   decor?: DecorOptions;
 }
 
-/** Paints a tile of a map: the ground, and everything that stands on it. Each tile is drawn alone, but fits its neighbours. */
+/**
+ * Paints a tile of a map: the ground, and everything that stands on it. Each tile is drawn alone, but fits its
+ * neighbours.
+ */
 export async function paintPiece(
   out: string,
   { path, left, top, width, height, scale, quality, decor }: Piece,

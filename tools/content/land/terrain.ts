@@ -143,41 +143,49 @@ export class Terrain {
     return height > 0.09 && height < 0.24;
   }
 
-  /**
-   * The height and the moisture of the ground at a point: hills everywhere, mountains in their ranges, and level ground
-   * around cities and towards shores and river banks.
-   */
+  /** The height and the moisture of the ground at a point. Woods and river banks are greener than other land. */
   at(x: number, y: number): Ground {
+    const toRiver = this.toRiver(x, y);
+    return {
+      height: this.heightAt(x, y, toRiver),
+      moisture:
+        clouds(this.wet, x / 520, y / 480, 3) +
+        0.22 * Math.max(0, this.wood.at(x, y)) +
+        0.12 * (1 - smooth(0, 160, toRiver)),
+    };
+  }
+
+  /** The height of the ground: negative in seas and rivers, and rising from their shores to the hills and mountains. */
+  private heightAt(x: number, y: number, toRiver: number): number {
+    // 0 on the level ground around cities, 1 far from it.
+    const wildness = 1 - this.place.at(x, y);
+    const openWater = this.water.at(x, y);
+    const bays = clouds(this.rough, x / 420, y / 380, 2);
+    const jaggedBays = bays + clouds(this.rough, x / 105, y / 95, 4) / 4;
+    const seaDepth = openWater + jaggedBays * 0.85 * (0.2 + 0.8 * wildness);
+    // Far from the shore, the ground under water is flat.
+    if (seaDepth > 0) return -Math.min(seaDepth, 0.05 + Math.max(0, openWater) * 0.8) * 0.6;
+    if (toRiver < 0) return Math.max(-0.05, toRiver * 0.004) - 0.004;
+    // The land rises evenly behind the shore, even where the shore is jagged.
+    const fromSea = -openWater - bays * 0.85;
+    const fromShore = smooth(0, 0.34, fromSea) * smooth(0, 90, toRiver);
+    const riseFromSea = 0.3 + 0.7 * smooth(0, 0.24, Math.max(fromSea, 0));
+    const riseFromRiver = 0.35 + 0.65 * smooth(-10, 130, toRiver);
+    return this.hillsAndMountains(x, y, wildness, fromShore) * riseFromSea * riseFromRiver;
+  }
+
+  /**
+   * The height of the land without its waters. Near cities (`wildness` 0) and at shores (`fromShore` 0) there are only
+   * low hills. Both values rise to 1, where mountains have their full height.
+   */
+  private hillsAndMountains(x: number, y: number, wildness: number, fromShore: number): number {
     const { rough, fine } = this;
     // Mountains are looked up at a slightly shifted point, so that their ranges have no straight edges.
     const bendX = x + clouds(fine, x / 420, y / 420, 3) * 120;
     const bendY = y + clouds(fine, x / 420 + 31, y / 420 + 9, 3) * 120;
-    const wildness = 1 - this.place.at(x, y);
-    const openWater = this.water.at(x, y);
-    const coarseNoise = clouds(rough, x / 420, y / 380, 2);
-    const fineNoise = coarseNoise + clouds(rough, x / 105, y / 95, 4) / 4;
-    const seaDepth = openWater + fineNoise * 0.85 * (0.2 + 0.8 * wildness);
-    const riverBank = this.toRiver(x, y);
-    // The land rises evenly behind the shore, even where the shore is jagged.
-    const distanceFromSea = -openWater - coarseNoise * 0.85;
-    const riseFromShore = smooth(0, 0.34, distanceFromSea) * smooth(0, 90, riverBank);
-    const mountain = Math.max(0, this.range.at(bendX, bendY) * wildness * riseFromShore - 0.01);
+    const mountain = Math.max(0, this.range.at(bendX, bendY) * wildness * fromShore - 0.01);
     const crests = mountain ? ridges(rough, bendX / 340, bendY / 310, 6) : 0;
     const hills = clouds(rough, bendX / 520, bendY / 430, 5);
-    let height = 0.13 + hills * (0.05 + 0.1 * wildness * riseFromShore) + mountain * (0.1 + crests * 0.95);
-    height =
-      height *
-      (0.3 + 0.7 * smooth(0, 0.24, Math.max(distanceFromSea, 0))) *
-      (0.35 + 0.65 * smooth(-10, 130, riverBank));
-    // Far from the shore, the ground under water is flat.
-    if (seaDepth > 0) height = -Math.min(seaDepth, 0.05 + Math.max(0, openWater) * 0.8) * 0.6;
-    else if (riverBank < 0) height = Math.max(-0.05, riverBank * 0.004) - 0.004;
-    return {
-      height,
-      moisture:
-        clouds(this.wet, x / 520, y / 480, 3) +
-        0.22 * Math.max(0, this.wood.at(x, y)) +
-        0.12 * (1 - smooth(0, 160, riverBank)),
-    };
+    return 0.13 + hills * (0.05 + 0.1 * wildness * fromShore) + mountain * (0.1 + crests * 0.95);
   }
 }

@@ -23,18 +23,16 @@ export function worldPlan(): LandPlan {
     })
     .filter(({ x, y }) => x > 0 && y > 0);
   const places = new Map(cities.map((city) => [city.id, city]));
+  // A city's coordinate lies below the middle of its ground.
+  const middleOf = ({ x, y, room }: { x: number; y: number; room: number }): Spot => [x, y - room * 0.4];
   const roads: Spot[][] = [];
   for (const city of cities) {
     // Both cities of a road usually list each other: add the road only once.
-    for (const other of city.next) {
-      const end = places.get(other);
-      const isListedByOther = end?.next.includes(city.id) && Number(other) > Number(city.id);
-      if (end && !isListedByOther)
-        roads.push([
-          [end.x, end.y - end.room * 0.4],
-          [city.x, city.y - city.room * 0.4],
-        ]);
+    for (const otherId of city.next) {
+      const otherCity = places.get(otherId);
+      const isAddedByOther = otherCity?.next.includes(city.id) && Number(otherId) > Number(city.id);
+      if (otherCity && !isAddedByOther) roads.push([middleOf(otherCity), middleOf(city)]);
     }
   }
-  return { ...land, places: cities.map(({ x, y, room }) => [x, y - room * 0.4, room]), roads };
+  return { ...land, places: cities.map((city) => [...middleOf(city), city.room]), roads };
 }

@@ -10,13 +10,14 @@ const BY_ADDRESS = 'content/art/places.json';
  */
 export function drawPlace(name: string): string {
   const place = PLACES[name];
+  // A number that depends on the name, so that each place has its own random details.
   const seed = [...name].reduce((sum, letter) => sum * 31 + letter.charCodeAt(0), 7) % 99991;
   setStage({ eye: 1.9, far: 26, ...place } as Mood, seed);
   const drawing = place.draw().join('');
   const gradientStop = (at: number, color: string, opacity: number) =>
     `<stop offset="${at}" stop-color="${color}" stop-opacity="${opacity}"/>`;
-  // `round`, `ray` and `sun` shade the drawing: round bodies, sunbeams, and light from the upper left. `calm` and `edge`
-  // are the pale middle and the dark edges.
+  // `round`, `ray` and `sun` shade the drawing: round bodies, sunbeams, and light from the upper left. `calm` and
+  // `edge` are the pale middle and the dark edges.
   return (
     `<defs><linearGradient id="round">${gradientStop(0, '#fff', 0.16)}${gradientStop(0.4, '#fff', 0)}${gradientStop(0.62, '#000', 0.1)}${gradientStop(1, '#000', 0.42)}</linearGradient>` +
     `<linearGradient id="ray" x2="1" y2="1">${gradientStop(0, '#fff3d0', 1)}${gradientStop(1, '#fff3d0', 0.15)}</linearGradient>` +

@@ -79,7 +79,7 @@ export function fire(x: number, z: number, size = 1, y = 0): string {
       [-0.6, 0.13],
     ].map(([u, v]) => [x + side * u * size, y + v * size]);
   return (
-    both((way) => shape(wall(z), log(way), '#5a3826')) +
+    both((side) => shape(wall(z), log(side), '#5a3826')) +
     flame(x - 0.3 * size, y + 0.12, z, 0.5 * size, 1) +
     flame(x + 0.28 * size, y + 0.12, z, 0.56 * size, 1) +
     flame(x, y + 0.12, z, 0.95 * size, 6 * size)
@@ -122,6 +122,7 @@ export function shaft(
   high: number,
   { color = '#ffe6b0', strength = 0.3, way: direction = [1, -0.9, -0.25] }: ShaftOptions = {},
 ): string {
+  // Where the light that passes a point of the window meets the floor.
   const projectToFloor = ([x, y, z]: Point): Point => [
     x - (direction[0] * y) / direction[1],
     0,

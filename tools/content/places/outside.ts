@@ -33,20 +33,22 @@ export function sky(...colors: string[]): string {
 
 /**
  * Draws a range of `count` mountains with a light left and a dark right flank. `foot` is the y of their foot in the
- * picture and `height` their greatest height, both in pixels. With `snow`, the colour of the snow, their tops are white.
+ * picture and `height` their greatest height, both in pixels. With `snow`, the colour of the snow, their tops are
+ * white.
  */
 export function ridge(foot: number, height: number, color: string, count = 7, snow?: string): string {
   // In random order, so that the mountains do not overlap from left to right like scales.
   const drawingOrder = range(0, count + 1)
     .map((i) => ({ i, luck: chance() }))
-    .sort((across, up) => across.luck - up.luck);
+    .sort((first, second) => first.luck - second.luck);
   return (
     each(drawingOrder, ({ i }) => {
       const halfWidth = (SKY_WIDTH / count) * (0.75 + chance() * 0.3);
       const peakX = SKY_LEFT + (SKY_WIDTH / count) * (i + (chance() - 0.5) * 0.5);
       const peakHeight = height * (0.55 + chance() * 0.45);
       const outlineOf = (points: Flat[]) =>
-        `M${points.map(([a, b]) => `${(peakX + a * halfWidth).toFixed(0)} ${(foot - b * peakHeight).toFixed(0)}`).join('L')}Z`;
+        `M${points.map(([across, up]) => `${(peakX + across * halfWidth).toFixed(0)} ${(foot - up * peakHeight).toFixed(0)}`).join('L')}Z`;
+      // Points of a mountain: -1 to 1 from its left to its right end, and 0 to 1 from its foot to its peak.
       const flank: Flat[] = [
         [0, 1],
         [0.25, 0.7],
@@ -111,8 +113,8 @@ export function opening(wallSurface: Surface, points: Flat[], view: string, trim
 }
 
 /**
- * Draws open ground up to the distance `horizon`, in metres, with 46 darker or lighter patches and many tufts. With `grass`,
- * the tufts are higher and there are more of them.
+ * Draws open ground up to the distance `horizon`, in metres, with 46 darker or lighter patches and many tufts. With
+ * `grass`, the tufts are higher and there are more of them.
  */
 export function earth(color: string, horizon: number, grass = false): string {
   const patches = each(range(0, 46), () => {

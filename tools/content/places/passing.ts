@@ -6,18 +6,27 @@ import type { Role } from '../figures/cast';
 import { figure } from '../figures/figure';
 import { writeWhole } from '../files';
 import { bush, ridge, sky } from './outside';
-import { chance, each, HEIGHT, range, setStage, WIDTH } from './stage';
+import { chance, each, HEIGHT, range, setStage, WIDTH, scaleAt } from './stage';
 import { pine } from './wilds';
 
 const GREENS = ['#4f7f5a', '#5c8c5c', '#3f7050', '#6a9460'];
 
-/** Draws a road that runs from left to right, in front of woods and mountains. */
+/**
+ * Draws a road that runs from left to right, in front of woods and mountains. Trees and bushes are only in the left
+ * half, as `passingLand` covers the right half with its mirror image.
+ */
 function roadside(): string {
   setStage({ haze: '#b8c8bc', ink: '#22302c', eye: 1.9, far: 30 }, 41);
   const rowOfPines = (z: number, distance: number, high: number) =>
-    each(range(-WIDTH / 2 / (900 / z), 0.2, distance), (x, i) =>
+    each(range(-WIDTH / 2 / scaleAt(z), 0.2, distance), (x, i) =>
       pine(x + chance() * distance * 0.6, z, high * (0.8 + chance() * 0.4), GREENS[i % 4]),
     );
+  const road =
+    `<rect y="466" width="${WIDTH}" height="194" fill="#d9c08c"/>` +
+    `<rect y="466" width="${WIDTH}" height="5" fill="#a88e5c" opacity=".6"/>` +
+    `<rect y="530" width="${WIDTH}" height="4" fill="#c4a872" opacity=".7"/>` +
+    `<rect y="600" width="${WIDTH}" height="4" fill="#c4a872" opacity=".7"/>` +
+    `<rect y="654" width="${WIDTH}" height="6" fill="#a88e5c" opacity=".6"/>`;
   return (
     sky('#86b0c8', '#c4d8d4', '#f2e4c0') +
     ridge(420, 250, '#a4b6c0', 6, '#f6f4ec') +
@@ -25,7 +34,7 @@ function roadside(): string {
     `<linearGradient id="meadow" x2="0" y2="1"><stop offset="0" stop-color="#9ab070"/><stop offset="1" stop-color="#5e7a48"/></linearGradient><rect y="430" width="${WIDTH}" height="${HEIGHT - 430}" fill="url(#meadow)"/>` +
     rowOfPines(20, 1.5, 3.6) +
     rowOfPines(16, 2.2, 3.8) +
-    `<rect y="466" width="${WIDTH}" height="194" fill="#d9c08c"/><rect y="466" width="${WIDTH}" height="5" fill="#a88e5c" opacity=".6"/><rect y="530" width="${WIDTH}" height="4" fill="#c4a872" opacity=".7"/><rect y="600" width="${WIDTH}" height="4" fill="#c4a872" opacity=".7"/><rect y="654" width="${WIDTH}" height="6" fill="#a88e5c" opacity=".6"/>` +
+    road +
     each(range(-3.2, 0, 0.7), (x, i) =>
       bush(x + chance() * 0.5, 0, 4.3 + (i % 3) * 0.2, 0.12 + chance() * 0.08, GREENS[i % 4]),
     )
@@ -57,6 +66,7 @@ export async function paintPassing(out: string, path: string): Promise<void> {
 export async function paintFarm(out: string, path: string, team: Role[]): Promise<void> {
   const picture = createCanvas(800, 190);
   const context = picture.getContext('2d');
+  // The picture shows the strip of the landscape around the road.
   context.drawImage(await passingLand(), -260, -396);
   const farm = drawHomeBuilding('farm', 3, 1);
   context.drawImage(await paint(farm, 1), 490, -6, farm.width, farm.height);

@@ -53,8 +53,8 @@ export interface Place extends Partial<Mood> {
 }
 
 /**
- * The places behind windows. `haze` and `ink` are the colours of far and of near things. All lengths are in metres; x is 0
- * in the middle. `draw` lists its drawings from the back to the front, as later ones cover earlier ones.
+ * The places behind windows. `haze` and `ink` are the colours of far and of near things. All lengths are in metres; x
+ * is 0 in the middle. `draw` lists its drawings from the back to the front, as later ones cover earlier ones.
  */
 export const PLACES: Record<string, Place> = {
   ...WILDS,
@@ -103,12 +103,12 @@ export const PLACES: Record<string, Place> = {
             bench(x, z - 0.6, 1.9),
         ),
         // the chandelier: two ropes, a wooden disc and five candles
-        both((mirror) =>
+        both((sign) =>
           shape(
             wall(9),
             [
-              [mirror * 0.9, 3.4],
-              [mirror * 0.88, 3.4],
+              [sign * 0.9, 3.4],
+              [sign * 0.88, 3.4],
               [0, 4.2],
             ],
             '#3a2418',
@@ -119,7 +119,7 @@ export const PLACES: Record<string, Place> = {
           [1, 0.1],
         ]),
         each([-0.9, -0.45, 0, 0.45, 0.9], (x) => candle(x, 3.45, 9)),
-        both((mirror) => barrel(mirror * 3.1, 3.9)),
+        both((sign) => barrel(sign * 3.1, 3.9)),
         motes(30, '#ffd890'),
       ];
     },
@@ -178,7 +178,7 @@ export const PLACES: Record<string, Place> = {
           arm(wall(7.6), place ? 'axe' : 'spear', 4.4 + place * 0.2, 0.88, 0.75, place * 0.15),
         ),
         table(4.1, 5.8, 2, 0.8, '#70482e'),
-        both((mirror) => box(mirror * 2.97 - 0.2, 0, 3.8, 0.4, 6, 0.1, '#5a4032')),
+        both((sign) => box(sign * 2.97 - 0.2, 0, 3.8, 0.4, 6, 0.1, '#5a4032')),
         motes(60, '#ffa850', 0.9),
       ];
     },
@@ -227,8 +227,8 @@ export const PLACES: Record<string, Place> = {
         each(
           [13, 10.2, 7.4],
           (z) =>
-            both((mirror) =>
-              opening(side(mirror * halfWidth), arch(z - 1, z + 1, 1.2, 4.2), view, mirror < 0 ? '#c0aa84' : '#e2d2ae'),
+            both((sign) =>
+              opening(side(sign * halfWidth), arch(z - 1, z + 1, 1.2, 4.2), view, sign < 0 ? '#c0aa84' : '#e2d2ae'),
             ) + shaft(side(-halfWidth), z - 0.9, z + 0.9, 1.3, 4, { strength: 0.22 }),
         ),
         beams(halfWidth, ceiling, backWall, '#86603c', 2.8),
@@ -241,7 +241,7 @@ export const PLACES: Record<string, Place> = {
           ] as const,
           ([z, a, b]) => stall(-6.1, z, a) + stall(3.9, z, b),
         ),
-        both((mirror) => barrel(mirror * 3.05, 3.9)),
+        both((sign) => barrel(sign * 3.05, 3.9)),
       ];
     },
   },
@@ -371,17 +371,17 @@ export const PLACES: Record<string, Place> = {
             ),
         ),
         both(
-          (mirror) =>
-            candle(mirror * 3.5, 1, 9.6) +
+          (sign) =>
+            candle(sign * 3.5, 1, 9.6) +
             each(
               [
                 [3, 8.5],
                 [2.6, 8],
                 [3, 7.5],
               ],
-              ([x, z]) => pawn(mirror * x, 1, z, mirror < 0 ? '#4a70a8' : '#b04a40'),
+              ([x, z]) => pawn(sign * x, 1, z, sign < 0 ? '#4a70a8' : '#b04a40'),
             ) +
-            brazier(mirror * 5.3, 9.8, 1.5),
+            brazier(sign * 5.3, 9.8, 1.5),
         ),
       ];
     },
@@ -407,15 +407,15 @@ export const PLACES: Record<string, Place> = {
         spokes(backWall, 6.3, 1.5, 4, 0.05, '#8a6444'),
         shape(wall(backWall), ring(0, 6.3, 0.5), '#c07a4c'),
         both(
-          (mirror) =>
-            opening(wall(backWall), arch(mirror * 4.6 - 0.8, mirror * 4.6 + 0.8, 2.4, 7, true), view, '#b89a78', 2) +
-            banner(wall(backWall - 0.1), mirror * 2.6, 7, 1.3, 4, red) +
+          (sign) =>
+            opening(wall(backWall), arch(sign * 4.6 - 0.8, sign * 4.6 + 0.8, 2.4, 7, true), view, '#b89a78', 2) +
+            banner(wall(backWall - 0.1), sign * 2.6, 7, 1.3, 4, red) +
             each([17, 13, 9], (z) =>
               opening(
-                side(mirror * halfWidth),
+                side(sign * halfWidth),
                 arch(z - 0.8, z + 0.8, 2.6, 7, true),
                 view,
-                mirror < 0 ? '#a88c72' : '#c8a888',
+                sign < 0 ? '#a88c72' : '#c8a888',
                 2,
               ),
             ),
@@ -423,7 +423,7 @@ export const PLACES: Record<string, Place> = {
         // the throne: three steps, the carpet over them, and the seat
         each([3.4, 2.7, 2], (w, i) => box(-w, i * 0.22, 16.4 + i * 0.5, 2 * w, 0.22, 3.4 - i * 0.5, '#b89c7c')),
         shape(ground(0.01), rect(-1.15, 1.15, 4.6, 16.4), carpet),
-        both((mirror) => shape(ground(0.02), rect(mirror * 1.05, mirror * 0.92, 4.6, 16.4), '#cfa254', 0.4)),
+        both((sign) => shape(ground(0.02), rect(sign * 1.05, sign * 0.92, 4.6, 16.4), '#cfa254', 0.4)),
         each(
           [0, 1, 2],
           (i) =>
@@ -434,12 +434,12 @@ export const PLACES: Record<string, Place> = {
         each([17, 13, 9], (z) => shaft(side(-halfWidth), z - 0.7, z + 0.7, 2.8, 6.6, { strength: 0.26 })),
         each([18, 14.2, 10.4, 6.9], (z) =>
           both(
-            (mirror) =>
-              column(mirror * 5.2, z, ceiling, 0.42, '#b89c80') +
-              (z < 18 && z > 7 ? banner(wall(z - 0.5), mirror * 5.2, 6.2, 0.9, 2.3, red) : ''),
+            (sign) =>
+              column(sign * 5.2, z, ceiling, 0.42, '#b89c80') +
+              (z < 18 && z > 7 ? banner(wall(z - 0.5), sign * 5.2, 6.2, 0.9, 2.3, red) : ''),
           ),
         ),
-        both((mirror) => brazier(mirror * 3, 15.6, 1.3) + brazier(mirror * 4, 8.4, 1.3)),
+        both((sign) => brazier(sign * 3, 15.6, 1.3) + brazier(sign * 4, 8.4, 1.3)),
       ];
     },
   },
@@ -460,18 +460,18 @@ export const PLACES: Record<string, Place> = {
         ridge(372, 60, '#8f97ac', 11),
         tiles(ground(0), [-14.4, 14.4, 1.2], [4, backWall, 1.2], '#cfc5c0', { shift: 0 }),
         altar(15.5),
-        each([18, 15, 12, 9, 6.4], (z) => both((mirror) => column(mirror * 4.7, z, 6, 0.42, '#d6ccc6'))),
+        each([18, 15, 12, 9, 6.4], (z) => both((sign) => column(sign * 4.7, z, 6, 0.42, '#d6ccc6'))),
         // the beams on the columns
         both(
-          (mirror) =>
-            box(mirror * 4.7 - 0.6, 6, 5.6, 1.2, 0.7, 13.2, '#cfc4c0') +
-            box(mirror * 4.7 - 0.8, 6.7, 5.6, 1.6, 0.3, 13.4, '#d8cec8'),
+          (sign) =>
+            box(sign * 4.7 - 0.6, 6, 5.6, 1.2, 0.7, 13.2, '#cfc4c0') +
+            box(sign * 4.7 - 0.8, 6.7, 5.6, 1.6, 0.3, 13.4, '#d8cec8'),
         ),
         both(
-          (mirror) =>
-            brazier(mirror * 3.6, 10.5, 1, 0.9) +
-            each([16.5, 10.5], (z) => banner(wall(z), mirror * 4.7, 5.6, 0.8, 2.6, '#5c78a4')) +
-            urn(mirror * 3.1, 4),
+          (sign) =>
+            brazier(sign * 3.6, 10.5, 1, 0.9) +
+            each([16.5, 10.5], (z) => banner(wall(z), sign * 4.7, 5.6, 0.8, 2.6, '#5c78a4')) +
+            urn(sign * 3.1, 4),
         ),
         motes(40, '#fff4d8'),
       ];
@@ -546,11 +546,11 @@ export const PLACES: Record<string, Place> = {
           banner(bowl(arenaRadius - 0.15), u, 2.1, 1, 1.7, i % 2 ? blue : red),
         ),
         both(
-          (mirror) =>
-            barrel(mirror * 5.2, 7.2) +
-            both((a) => arm(wall(7.2), a > 0 ? 'spear' : 'axe', mirror * 5.2 + a * 0.12, 0.88, 0.8, a * 0.12)) +
-            box(mirror * 3.25 - 0.1, 0, 4, 0.2, 7, 0.2, '#6a4a34') +
-            banner(wall(3.95), mirror * 3.25, 3.4, 0.8, 1.8, red),
+          (sign) =>
+            barrel(sign * 5.2, 7.2) +
+            both((a) => arm(wall(7.2), a > 0 ? 'spear' : 'axe', sign * 5.2 + a * 0.12, 0.88, 0.8, a * 0.12)) +
+            box(sign * 3.25 - 0.1, 0, 4, 0.2, 7, 0.2, '#6a4a34') +
+            banner(wall(3.95), sign * 3.25, 3.4, 0.8, 1.8, red),
         ),
         motes(40, '#fff0c8'),
       ];
@@ -581,9 +581,9 @@ export const PLACES: Record<string, Place> = {
         }),
         opening(wall(backWall), arch(-1.7, 1.7, 1.6, 5.9), view, '#c0b48c', 4),
         both(
-          (mirror) =>
-            shelf(wall(backWall - 0.1), mirror * 4 - 1.5, mirror * 4 + 1.5, 0.1, 5, 7, books(bookColors)) +
-            each([11.8, 8.4], (z) => shelf(side(mirror * halfWidth), z - 1.5, z + 1.5, 0.1, 5.2, 7, books(bookColors))),
+          (sign) =>
+            shelf(wall(backWall - 0.1), sign * 4 - 1.5, sign * 4 + 1.5, 0.1, 5, 7, books(bookColors)) +
+            each([11.8, 8.4], (z) => shelf(side(sign * halfWidth), z - 1.5, z + 1.5, 0.1, 5.2, 7, books(bookColors))),
         ),
         shaft(wall(backWall), -1.5, 1.5, 1.8, 5.6, { color: '#f4ecc0', way: [0.45, -0.6, -0.9] }),
         beams(halfWidth, ceiling, backWall, '#5a4430', 3),
@@ -598,9 +598,9 @@ export const PLACES: Record<string, Place> = {
         shape(ground(0.91), rect(-3.9, -3.2, 7.5, 7.9), '#e6d8b0'),
         candle(-4, 0.9, 8.2),
         // piles of books at both edges
-        both((mirror) =>
+        both((sign) =>
           each([0, 1, 2, 3, 4], (i) =>
-            box(mirror * 3.1 - 0.4 + chance() * 0.1, i * 0.17, 3.9, 0.8, 0.16, 0.5, bookColors[i]),
+            box(sign * 3.1 - 0.4 + chance() * 0.1, i * 0.17, 3.9, 0.8, 0.16, 0.5, bookColors[i]),
           ),
         ),
         motes(50, '#fff4c8', 0.7),
@@ -612,7 +612,7 @@ export const PLACES: Record<string, Place> = {
     haze: '#86683e',
     ink: '#0c1622',
     far: 24,
-    /** A vault with a round steel door at its end, between heaps of gold and chests. */
+    /** A vault with a round door at its end, between heaps of gold and chests. */
     draw() {
       const halfWidth = 5.4,
         ceiling = 3,
@@ -633,7 +633,7 @@ export const PLACES: Record<string, Place> = {
               stone,
               0.7,
             ),
-          ) + both((mirror) => box(mirror * (halfWidth - 0.25) - 0.25, 0, z, 0.5, ceiling, 0.5, stone));
+          ) + both((sign) => box(sign * (halfWidth - 0.25) - 0.25, 0, z, 0.5, ceiling, 0.5, stone));
       return [
         room({ half: halfWidth, high: ceiling, deep: backWall, floor: '#565c68', walls: '#4c5e74' }),
         tiles((z, angle) => [...vault(angle), z], [4, backWall, 1.3], [0, Math.PI, turn], '#3c4e66'),
@@ -656,7 +656,7 @@ export const PLACES: Record<string, Place> = {
         each(ring(0, 2.2, 2, 12), ([x, y]) => dot(x, y, backWall - 0.15, 0.09, brass)),
         spokes(backWall - 0.2, 2.2, 1, 3, 0.06, brass),
         dot(0, 2.2, backWall - 0.25, 0.3, '#d8b868'),
-        both((mirror) => torch(mirror * 3.3, 2.9, backWall - 0.1)),
+        both((sign) => torch(sign * 3.3, 2.9, backWall - 0.1)),
         hoard(-4.2, 11.6, 1.6, 1.5),
         hoard(4.1, 11.8, 1.7, 1.3),
         chest(-3.4, 9.6, 1.1),
@@ -667,7 +667,7 @@ export const PLACES: Record<string, Place> = {
         arm(wall(8.2), 'shield', 4.3, 0.1, 1.2),
         chest(-4.6, 6.6, 1.2),
         chest(3.7, 6.5, 1.3),
-        both((mirror) => hoard(mirror * 3.2, 4, 0.9, 0.85)),
+        both((sign) => hoard(sign * 3.2, 4, 0.9, 0.85)),
         motes(50, '#ffe090', 0.8),
       ];
     },
@@ -712,7 +712,7 @@ export const PLACES: Record<string, Place> = {
                 0.8,
               ),
         ),
-        both((mirror) => box(mirror * 1.7 - 0.2, 0, 23.8, 0.4, 3.2, 0.4, '#5a4636') + torch(mirror * 1.7, 3, 23.6)),
+        both((sign) => box(sign * 1.7 - 0.2, 0, 23.8, 0.4, 3.2, 0.4, '#5a4636') + torch(sign * 1.7, 3, 23.6)),
         each(
           [
             [-8.5, 20],
@@ -736,12 +736,12 @@ export const PLACES: Record<string, Place> = {
         each([-0.5, -0.2, 0.1, 0.4], (a) => arm(wall(9.6), 'spear', 3.3 + a, 0, 1, -a * 0.66)),
         cauldron(-3.4, 7.6),
         // the poles above the cauldron
-        both((mirror) =>
+        both((sign) =>
           shape(
             wall(7.5),
             [
-              [-3.4 + mirror * 0.75, 0],
-              [-3.4 + mirror * 0.8, 0],
+              [-3.4 + sign * 0.75, 0],
+              [-3.4 + sign * 0.8, 0],
               [-3.38, 1.7],
               [-3.42, 1.7],
             ],
@@ -752,9 +752,9 @@ export const PLACES: Record<string, Place> = {
         barrel(4.2, 7.1),
         box(3, 0, 7, 0.5, 0.4, 0.5, '#7a5434'),
         both(
-          (mirror) =>
-            box(mirror * 3.1 - 0.04, 0, 4, 0.08, 4, 0.08, '#4a3424') +
-            banner(wall(4), mirror * 3.1, 3.4, 0.8, 1.7, '#7c3a3c'),
+          (sign) =>
+            box(sign * 3.1 - 0.04, 0, 4, 0.08, 4, 0.08, '#4a3424') +
+            banner(wall(4), sign * 3.1, 3.4, 0.8, 1.7, '#7c3a3c'),
         ),
         motes(40, '#ffb860', 0.8),
       ];
@@ -773,7 +773,9 @@ export const PLACES: Record<string, Place> = {
         backWall = 15,
         red = '#8c2f34',
         view = sky('#9cc0cc', '#e8dcb4', '#f2d59c') + ridge(360, 90, '#93a4a8', 12, '#f0ece0');
-      /** A suit of armour on a stand: the stand, the breastplate and its shaded half, the helmet, its visor and plume. */
+      /**
+       * A suit of armour on a stand: the stand, the breastplate and its shaded half, the helmet, its visor and plume.
+       */
       const armour = (x: number, z: number, metal: string, plume: string) =>
         lathe(x, 0, z, '#6a4830', [
           [0.34, 0],
@@ -861,14 +863,14 @@ export const PLACES: Record<string, Place> = {
         rack(side(halfWidth), 7.6, 13.8, ['sword', 'axe', 'sword', 'spear', 'axe', 'sword', 'spear', 'axe']),
         beams(halfWidth, ceiling, backWall, '#5e4434', 3),
         shape(ground(0.01), rect(-1.2, 1.2, 4.6, backWall), '#7c3436'),
-        both((mirror) => shape(ground(0.02), rect(mirror * 1.1, mirror * 0.97, 4.6, backWall), '#cfa254', 0.4)),
+        both((sign) => shape(ground(0.02), rect(sign * 1.1, sign * 0.97, 4.6, backWall), '#cfa254', 0.4)),
         each(
           [12.6, 9.4, 6.8],
           (z, i) =>
             armour(-3.6, z, ['#b8c2cc', '#c8a458', '#9aa8b8'][i], red) +
             armour(3.6, z, ['#c8a458', '#9aa8b8', '#b8c2cc'][i], '#39598c'),
         ),
-        both((mirror) => brazier(mirror * 2.1, 11, 1.2) + barrel(mirror * 3.1, 3.9)),
+        both((sign) => brazier(sign * 2.1, 11, 1.2) + barrel(sign * 3.1, 3.9)),
         motes(40, '#ffe8b8', 0.6),
       ];
     },
@@ -913,15 +915,15 @@ export const PLACES: Record<string, Place> = {
           some: 0.08,
         }),
         opening(wall(backWall), arch(-1.5, 1.5, 1.3, 3.5), view, '#6a4a30', 4),
-        both((mirror) =>
+        both((sign) =>
           shelf(
             wall(backWall - 0.1),
-            mirror * 3.4 - 1.1,
-            mirror * 3.4 + 1.1,
+            sign * 3.4 - 1.1,
+            sign * 3.4 + 1.1,
             0.2,
             3.2,
             5,
-            mirror < 0 ? scrolls : books(['#8c4a3c', '#4f6f7c', '#c09a58', '#6a4a5c']),
+            sign < 0 ? scrolls : books(['#8c4a3c', '#4f6f7c', '#c09a58', '#6a4a5c']),
           ),
         ),
         each([9.6, 7.2], (z) => shelf(side(halfWidth), z - 1, z + 1, 0.2, 3.1, 5, scrolls)),
@@ -941,7 +943,7 @@ export const PLACES: Record<string, Place> = {
           ],
           ([x, z, turn], i) => letter(x, z, turn, i % 2 ? '#39598c' : '#a83c34'),
         ),
-        both((mirror) => candle(mirror * 2.7, 0.92, 7)),
+        both((sign) => candle(sign * 2.7, 0.92, 7)),
         // the inkwell with its quill
         lathe(0.3, 0.92, 6.9, '#3a4660', [
           [0.1, 0],
@@ -1029,11 +1031,10 @@ export const PLACES: Record<string, Place> = {
           '#e0d0ac',
         ),
         both(
-          (mirror) =>
-            banner(wall(backWall - 0.2), mirror * 2.9, 4.1, 1, 2.3, mirror < 0 ? blue : red) + turret(mirror * 6.6),
+          (sign) => banner(wall(backWall - 0.2), sign * 2.9, 4.1, 1, 2.3, sign < 0 ? blue : red) + turret(sign * 6.6),
         ),
         // the notice board with the tasks of the day
-        both((mirror) => box(-4.1 + mirror * 1.75 - 0.1, 0, 9, 0.2, 3.2, 0.2, '#6a4628')),
+        both((sign) => box(-4.1 + sign * 1.75 - 0.1, 0, 9, 0.2, 3.2, 0.2, '#6a4628')),
         box(-5.75, 1, 9, 3.3, 1.9, 0.12, '#8a5e38'),
         shape(
           wall(8.9),
@@ -1068,7 +1069,7 @@ export const PLACES: Record<string, Place> = {
           ],
           { top: '#6f9fb4', hoops: [[1, 0.45]] },
         ),
-        both((mirror) => box(4.1 + mirror * 0.95 - 0.08, 0.9, 10, 0.16, 1.6, 0.16, '#6a4628')),
+        both((sign) => box(4.1 + sign * 0.95 - 0.08, 0.9, 10, 0.16, 1.6, 0.16, '#6a4628')),
         shape(
           wall(9.9),
           [
@@ -1078,7 +1079,7 @@ export const PLACES: Record<string, Place> = {
           ],
           '#a0503c',
         ),
-        both((mirror) => urn(mirror * 3.2, 4.1)),
+        both((sign) => urn(sign * 3.2, 4.1)),
         barrel(5.9, 8.2),
         barrel(6.7, 7.9),
         motes(30, '#fff4d8'),

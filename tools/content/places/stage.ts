@@ -90,8 +90,8 @@ export const depthOf = (surface: Surface, points: Flat[]): number =>
   points.reduce((sum, [u, v]) => sum + surface(u, v)[2], 0) / points.length;
 
 /**
- * Draws a shape on a wall or a floor, with its outline. `color` and outline fade with the distance. `lineWidth` is the width
- * of the outline: 1 is the usual width, 0 means no outline.
+ * Draws a shape on a wall or a floor, with its outline. `color` and outline fade with the distance. `lineWidth` is the
+ * width of the outline: 1 is the usual width, 0 means no outline.
  */
 export function shape(surface: Surface, points: Flat[], color: string, lineWidth = 1, ink = mood.ink): string {
   const z = depthOf(surface, points);
@@ -127,23 +127,23 @@ export function arch(left: number, right: number, low: number, high: number, poi
 type Steps = [from: number, to: number, step: number];
 
 /**
- * Covers a surface with stones, tiles or planks. Only the share `visibleShare` of them is clearly visible, so that the surface
- * looks calm. Their colours differ by up to `contrast`. Every second row is shifted by the share `rowShift` of a stone.
+ * Covers a surface with stones, tiles or planks. Only the share `some` of them is clearly visible, so that the surface
+ * looks calm. `vary` is how much their colours differ. Every second row is shifted by the share `shift` of a stone.
  */
 export function tiles(
   on: Surface,
-  [u0, u1, stepU]: Steps,
-  [v0, v1, stepV]: Steps,
+  [start, end, stoneWidth]: Steps,
+  [bottom, top, stoneHeight]: Steps,
   color: string,
   { some: visibleShare = 0.3, vary: contrast = 0.07, shift: rowShift = 0.5 } = {},
 ): string {
-  return each(range(v0, v1, stepV), (low, row) =>
-    each(range(u0 - (row % 2) * rowShift * stepU, u1, stepU), (left) => {
+  return each(range(bottom, top, stoneHeight), (low, row) =>
+    each(range(start - (row % 2) * rowShift * stoneWidth, end, stoneWidth), (left) => {
       const isVisible = chance() < visibleShare;
       const stoneColor = isVisible ? shade(color, 1 + (chance() - 0.6) * 2 * contrast) : color;
       return shape(
         on,
-        rect(Math.max(left, u0), Math.min(left + stepU, u1), low, Math.min(low + stepV, v1)),
+        rect(Math.max(left, start), Math.min(left + stoneWidth, end), low, Math.min(low + stoneHeight, top)),
         stoneColor,
         isVisible ? 0.7 : 0.5,
         isVisible ? shade(color, 0.78) : color,
@@ -153,8 +153,8 @@ export function tiles(
 }
 
 /**
- * Draws a box whose left lower front corner is at x, y, z. Only the sides that the viewer sees are drawn: the front, the
- * top or the bottom, and the side that faces the middle of the stage.
+ * Draws a box whose left lower front corner is at x, y, z. Only the sides that the viewer sees are drawn: the front,
+ * the top or the bottom, and the side that faces the middle of the stage.
  */
 export function box(
   x: number,
@@ -190,8 +190,8 @@ interface LatheOptions {
 }
 
 /**
- * Draws a round upright body such as a column or a jug, with the middle of its foot at x, y, z. `profile` holds its radius
- * and height at several points, from the bottom up.
+ * Draws a round upright body such as a column or a jug, with the middle of its foot at x, y, z. `profile` holds its
+ * radius and height at several points, from the bottom up.
  */
 export function lathe(
   x: number,
@@ -203,8 +203,8 @@ export function lathe(
 ): string {
   const scale = scaleAt(z);
   const edgePoint = (radius: number, height: number, side: number) => {
-    const [a, b] = project([x, y + height, z]);
-    return `${(a + side * radius * scale).toFixed(1)} ${b.toFixed(1)}`;
+    const [middleX, pointY] = project([x, y + height, z]);
+    return `${(middleX + side * radius * scale).toFixed(1)} ${pointY.toFixed(1)}`;
   };
   // How much of a level ring the viewer sees, as height by width. Negative for a ring above his eyes.
   const flatness = (height: number) => (mood.eye - y - height) / z;
@@ -214,13 +214,13 @@ export function lathe(
   const [topRadius, height] = profile[profile.length - 1];
   const width = (line * 15) / z;
   const ink = air(mood.ink, z);
-  const path = `M${profile.map(([radius, height]) => edgePoint(radius, height, -1)).join('L')}${halfRing(topRadius, height, 1)} ${[
-    ...profile,
-  ]
-    .reverse()
-    .map(([radius, height]) => edgePoint(radius, height, 1))
-    .join('L')}${halfRing(bottomRadius, bottom, flatness(bottom) > 0 ? 1 : 0)} ${edgePoint(bottomRadius, bottom, -1)}Z`;
+  // The outline runs up the left side, over the top, down the right side, and back along the foot.
+  const leftSide = profile.map(([radius, up]) => edgePoint(radius, up, -1)).join('L');
+  const rightSide = profile.map(([radius, up]) => edgePoint(radius, up, 1));
+  const foot = halfRing(bottomRadius, bottom, flatness(bottom) > 0 ? 1 : 0);
+  const path = `M${leftSide}${halfRing(topRadius, height, 1)} ${rightSide.toReversed().join('L')}${foot} ${edgePoint(bottomRadius, bottom, -1)}Z`;
   const [topX, topY] = project([x, y + height, z]);
+  const isTopVisible = flatness(height) > 0;
   return (
     `<path d="${path}" fill="${air(color, z)}" stroke="${ink}" stroke-width="${width}" stroke-linejoin="round"/><path d="${path}" fill="url(#round)"/>` +
     each(
@@ -228,13 +228,15 @@ export function lathe(
       ([radius, height]) =>
         `<path d="M${edgePoint(radius, height, -1)}${halfRing(radius, height, flatness(height) > 0 ? 0 : 1)} ${edgePoint(radius, height, 1)}" fill="none" stroke="${ink}" stroke-width="${width * 1.6}"/>`,
     ) +
-    (flatness(height) > 0
+    (isTopVisible
       ? `<ellipse cx="${topX}" cy="${topY}" rx="${topRadius * scale}" ry="${topRadius * scale * flatness(height)}" fill="${air(top ?? shade(color, 1.15), z)}" stroke="${ink}" stroke-width="${width}"/>`
       : '')
   );
 }
 
-/** Draws a ball around x, y, z. `flatness` is its height by its width, such as 0.45 for a coin that lies on the ground. */
+/**
+ * Draws a ball around x, y, z. `flatness` is its height by its width, such as 0.45 for a coin that lies on the ground.
+ */
 export function dot(
   x: number,
   y: number,

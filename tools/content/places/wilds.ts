@@ -45,7 +45,7 @@ export const pine = (x: number, z: number, high: number, color: string) =>
 const stone = (x: number, z: number, size: number, color: string) =>
   box(x, 0, z, size, size * 0.6, size * 0.7, color) + box(x + size * 0.2, size * 0.6, z, size * 0.5, 0.2, 0.4, color);
 
-/** Backgrounds of windows that show open country, for marches, hunts and sieges. */
+/** Backgrounds of windows that show open country and fortresses, for marches, hunts and sieges. */
 export const WILDS: Record<string, Place> = {
   forest: {
     haze: '#a8c0a4',
@@ -61,9 +61,9 @@ export const WILDS: Record<string, Place> = {
         ridge(376, 60, '#84a48c', 14),
         earth('#8aa468', 30, true),
         each([26, 22, 18.5, 15.5, 13, 11, 9.2, 7.6], (z, row) =>
-          both((mirror) =>
+          both((sign) =>
             each(range(0, 7), (i) => {
-              const x = mirror * (2.6 + row * 0.16 + i * 1.5 + chance() * 0.7);
+              const x = sign * (2.6 + row * 0.16 + i * 1.5 + chance() * 0.7);
               return pine(x, z, 3.6 + chance() * 2.4, greens[(i + row) % 4]);
             }),
           ),
@@ -72,7 +72,7 @@ export const WILDS: Record<string, Place> = {
         shaft(wall(15), 1, 2.2, 0, 6, { color: '#fff4c8', strength: 0.12 }),
         tent(1.4, 13, 2.4, 2, '#b09a74'),
         fire(-0.6, 11, 0.8),
-        both((mirror) => bush(mirror * 4.4, 0, 6.4, 0.6, '#5c8c54') + bush(mirror * 5.6, 0, 5.6, 0.8, '#4a7a4c')),
+        both((sign) => bush(sign * 4.4, 0, 6.4, 0.6, '#5c8c54') + bush(sign * 5.6, 0, 5.6, 0.8, '#4a7a4c')),
         // a tree trunk on the ground, with a spear and an axe
         box(-3.4, 0, 7.8, 1.9, 0.42, 0.42, '#7a5a3c'),
         arm(wall(7.7), 'spear', -2.2, 0.3, 0.9, 0.24),
@@ -106,7 +106,7 @@ export const WILDS: Record<string, Place> = {
         earth('#c4a87c', 30, true),
         tiles(ground(0.01), [-3, 3, 1.2], [6, 20, 1.1], '#cdb694', { some: 0.3, shift: 0 }),
         // the gate of the ruin, which still stands
-        both((mirror) => column(mirror * 2.4, 19, 5.4, 0.5, rock)),
+        both((sign) => column(sign * 2.4, 19, 5.4, 0.5, rock)),
         box(-3.3, 5.4, 18.6, 6.6, 0.7, 1, '#d0bc9e'),
         shape(
           wall(18.5),
@@ -120,9 +120,11 @@ export const WILDS: Record<string, Place> = {
         ),
         // two rows of columns, most of them broken
         each([16, 13, 10.2, 7.8], (z, i) =>
-          both((mirror) => ((i + mirror) % 3 ? broken(mirror * 4.6, z, 1.4 + chance() * 2.6) : column(mirror * 4.6, z, 5.2, 0.42, rock))),
+          both((sign) =>
+            (i + sign) % 3 ? broken(sign * 4.6, z, 1.4 + chance() * 2.6) : column(sign * 4.6, z, 5.2, 0.42, rock),
+          ),
         ),
-        both((mirror) => bush(mirror * 5.9, 0, 12, 0.8, '#7c8c58') + bush(mirror * 3.7, 0, 9, 0.45, '#8a9a5c')),
+        both((sign) => bush(sign * 5.9, 0, 12, 0.8, '#7c8c58') + bush(sign * 3.7, 0, 9, 0.45, '#8a9a5c')),
         each(
           [
             [-3.3, 11.6, 0.9],
@@ -134,7 +136,7 @@ export const WILDS: Record<string, Place> = {
         ),
         hoard(-2.6, 8.6, 1.5, 0.6),
         chest(2, 9.2, 1.1),
-        both((mirror) => torch(mirror * 2.4, 2.6, 18.3)),
+        both((sign) => torch(sign * 2.4, 2.6, 18.3)),
         motes(45, '#ffe0a8', 0.7),
       ];
     },
@@ -167,10 +169,15 @@ export const WILDS: Record<string, Place> = {
         earth('#74685c', backWall),
         tiles(wall(backWall), [-18, 18, 1.2], [0, 5.6, 0.6], rock, { some: 0.3 }),
         // the battlements
-        each(range(-18, 18, 1.2), (u) => shape(wall(backWall - 0.05), rect(u, u + 0.7, 5.6, 6.3), shade(rock, 1.08), 0.8)),
+        each(range(-18, 18, 1.2), (u) =>
+          shape(wall(backWall - 0.05), rect(u, u + 0.7, 5.6, 6.3), shade(rock, 1.08), 0.8),
+        ),
         opening(wall(backWall - 0.1), arch(-1.8, 1.8, 0, 4), sky('#2c2038', '#5c3c40'), '#a89cac', 5),
         both(
-          (mirror) => turret(mirror * 5.6) + torch(mirror * 2.6, 3.2, backWall - 0.3) + banner(wall(backWall - 0.2), mirror * 3.7, 5, 1, 2.5, '#8a3a38'),
+          (sign) =>
+            turret(sign * 5.6) +
+            torch(sign * 2.6, 3.2, backWall - 0.3) +
+            banner(wall(backWall - 0.2), sign * 3.7, 5, 1, 2.5, '#8a3a38'),
         ),
         // the camp of the attackers in front of the wall: tents, stakes and fires
         each(
@@ -200,7 +207,7 @@ export const WILDS: Record<string, Place> = {
         cauldron(4.4, 8),
         barrel(-4.6, 7.6),
         barrel(-5.3, 7.2),
-        both((mirror) => brazier(mirror * 1.9, 9.6, 1.1)),
+        both((sign) => brazier(sign * 1.9, 9.6, 1.1)),
         motes(45, '#ffb078', 0.8),
       ];
     },
@@ -220,17 +227,19 @@ export const WILDS: Record<string, Place> = {
       return [
         room({ half: halfWidth, high: ceiling, deep: backWall, floor: '#6c688c', walls: '#8e8aac', some: 0.28 }),
         opening(wall(backWall), arch(-1.3, 1.3, 2.6, 7, true), night, '#b4b0cc', 3),
-        both((mirror) => opening(wall(backWall), arch(mirror * 3.6 - 0.7, mirror * 3.6 + 0.7, 3.4, 6.4, true), night, '#b4b0cc', 2)),
+        both((sign) =>
+          opening(wall(backWall), arch(sign * 3.6 - 0.7, sign * 3.6 + 0.7, 3.4, 6.4, true), night, '#b4b0cc', 2),
+        ),
         shaft(wall(backWall), -1.2, 1.2, 2.6, 6.8, { color: '#dce0ff', strength: 0.16 }),
         // the stairs that wind up along the wall
         each(range(0, 11).reverse(), (i) =>
           box(-halfWidth, 0.3 * i, 12.2 - (10 - i) * 0.62, 1.7, 0.34, 0.64, i % 2 ? '#a6a2c0' : '#9894b4'),
         ),
-        each([8.6, 11.4], (z) => both((mirror) => column(mirror * 4.1, z, 7.4, 0.36, '#a8a4c4'))),
+        each([8.6, 11.4], (z) => both((sign) => column(sign * 4.1, z, 7.4, 0.36, '#a8a4c4'))),
         beams(halfWidth, ceiling, backWall, '#4c4668', 3.2),
-        both((mirror) => banner(wall(backWall - 0.1), mirror * 2.2, 6.4, 0.8, 2.6, mirror < 0 ? '#4c5ca0' : '#7c4c90')),
+        both((sign) => banner(wall(backWall - 0.1), sign * 2.2, 6.4, 0.8, 2.6, sign < 0 ? '#4c5ca0' : '#7c4c90')),
         rack(side(halfWidth), 8, 12, ['spear', 'sword', 'axe', 'sword']),
-        both((mirror) => brazier(mirror * 2.3, 9.8, 1.3)),
+        both((sign) => brazier(sign * 2.3, 9.8, 1.3)),
         chest(2.7, 7.4, 1.1),
         motes(45, '#d4d8ff', 0.7),
       ];

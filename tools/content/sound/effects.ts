@@ -19,33 +19,48 @@ import {
   wave,
 } from './synth';
 
+// `at` is the time of a sound in seconds, `loud` its volume from 0 to about 1.
+
 const { exp } = wave;
+/** Creates a sound of a given length. `draw` adds its parts to the track, and `walls` is the volume of the echo. */
 const sound =
-  (seconds: number, draw: (track: Track) => void, walls = 0.12): (() => Track) =>
+  (seconds: number, addSounds: (track: Track) => void, echo = 0.12): (() => Track) =>
   () => {
     // The track is longer than the sound: what lasts beyond the end would otherwise continue at the beginning.
     const track = silence(seconds + 4);
-    draw(track);
-    const whole = (walls ? withEcho(track, walls) : track).subarray(0, Math.round(seconds * SAMPLE_RATE));
-    return whole.map((value, i) => value * Math.min(1, (whole.length - i) / (SAMPLE_RATE * 0.06)));
+    addSounds(track);
+    const heard = (echo ? withEcho(track, echo) : track).subarray(0, Math.round(seconds * SAMPLE_RATE));
+    // The last 0.06 seconds fade out: a sudden end would click.
+    return heard.map((value, i) => value * Math.min(1, (heard.length - i) / (SAMPLE_RATE * 0.06)));
   };
-const playNotes = (track: Track, notes: string, step: number, play: typeof bell, loud: number, long = step): void =>
-  notes.split(' ').forEach((note, i) => note !== '-' && play(track, i * step, long, pitch(note), loud));
-const repeatSound = (from: number, count: number, step: number, hit: (at: number, i: number) => void): void => {
-  for (let i = 0; i < count; i++) hit(from + i * step, i);
+/** Plays notes such as "G5 - D6" from the beginning, one every `step` seconds. "-" is a rest. */
+const playNotes = (
+  track: Track,
+  notes: string,
+  secondsPerNote: number,
+  instrument: typeof bell,
+  volume: number,
+  seconds = secondsPerNote,
+): void =>
+  notes
+    .split(' ')
+    .forEach((note, i) => note !== '-' && instrument(track, i * secondsPerNote, seconds, pitch(note), volume));
+/** Plays a sound `count` times, every `step` seconds. */
+const repeatSound = (start: number, count: number, distance: number, playAt: (at: number, i: number) => void): void => {
+  for (let i = 0; i < count; i++) playAt(start + i * distance, i);
 };
 
-const coin = (track: Track, at: number, loud: number, high = 1) => {
-  clang(track, at, loud, 2100 * high, 13);
-  clang(track, at + 0.045, loud * 0.7, 2740 * high, 16);
+const coin = (track: Track, at: number, volume: number, pitchFactor = 1) => {
+  clang(track, at, volume, 2100 * pitchFactor, 13);
+  clang(track, at + 0.045, volume * 0.7, 2740 * pitchFactor, 16);
 };
-const hammer = (track: Track, at: number, loud: number) => {
-  thud(track, at, loud * 0.9, 130, 0.16);
-  rush(track, at, 0.05, loud * 0.5, 1800, 900, 2);
+const hammer = (track: Track, at: number, volume: number) => {
+  thud(track, at, volume * 0.9, 130, 0.16);
+  rush(track, at, 0.05, volume * 0.5, 1800, 900, 2);
 };
-const sword = (track: Track, at: number, loud: number, hertz = 880) => {
-  rush(track, at, 0.16, loud * 0.8, 900, 3600, 4);
-  clang(track, at + 0.13, loud * 0.42, hertz, 12);
+const sword = (track: Track, at: number, volume: number, hertz = 880) => {
+  rush(track, at, 0.16, volume * 0.8, 900, 3600, 4);
+  clang(track, at + 0.13, volume * 0.42, hertz, 12);
 };
 
 /** Sounds by folder and name. */

@@ -6,6 +6,7 @@ import { MUSIC, play } from './music';
 import { SAMPLE_RATE } from './synth';
 import { type Speaker, speak } from './voices';
 
+/** Loudness in decibels below full scale. */
 const MUSIC_LEVEL = -22;
 const VOICE_LEVEL = -19;
 const MUSIC_KBPS = 40;
@@ -23,19 +24,22 @@ const LEVELS: [name: RegExp, decibels: number][] = [
   [/./, -18],
 ];
 
+/** Writes a piece from `MUSIC` as MP3, with its beginning repeated after its end. */
 export function makeMusic(out: string, path: string, name: string): void {
   const track = withLoudness(play(MUSIC[name]), MUSIC_LEVEL);
-  const longer = new Float32Array(track.length + OVERLAP * SAMPLE_RATE);
-  longer.set(track);
-  longer.set(track.subarray(0, OVERLAP * SAMPLE_RATE), track.length);
-  writeWhole(join(out, path), encodeMp3(longer, MUSIC_KBPS));
+  const withOverlap = new Float32Array(track.length + OVERLAP * SAMPLE_RATE);
+  withOverlap.set(track);
+  withOverlap.set(track.subarray(0, OVERLAP * SAMPLE_RATE), track.length);
+  writeWhole(join(out, path), encodeMp3(withOverlap, MUSIC_KBPS));
 }
 
+/** Writes a sound from `EFFECTS` as MP3. */
 export function makeEffect(out: string, path: string, name: string): void {
   const [, decibels] = LEVELS.find(([names]) => names.test(name))!;
   writeWhole(join(out, path), encodeMp3(withLoudness(EFFECTS[name](), decibels), EFFECT_KBPS));
 }
 
+/** Writes the words of a hero as MP3. */
 export function makeVoice(out: string, path: string, speaker: Speaker): void {
   writeWhole(join(out, path), encodeMp3(withLoudness(speak(speaker), VOICE_LEVEL), EFFECT_KBPS));
 }

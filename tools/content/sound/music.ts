@@ -128,16 +128,20 @@ export const MUSIC: Record<string, Piece> = {
   },
 };
 
+/** Half tones from the root of a major chord and of a minor chord ("m") to its third and fifth. */
 const TRIADS: Record<string, [third: number, fifth: number]> = { '': [4, 7], m: [3, 7] };
 
-/** The frequencies of a chord's tones over two octaves, from the given octave upwards. */
+/**
+ * The six tones of a chord such as "Am" over two octaves, in hertz: root, third and fifth, and again an octave higher.
+ */
 function tones(chord: string, octave: number): number[] {
-  const [, root, kind] = /^([A-G][#b]?)(m?)$/.exec(chord)!;
-  const base = pitch(`${root}${octave}`);
-  const steps = [0, ...TRIADS[kind], 12, 12 + TRIADS[kind][0], 12 + TRIADS[kind][1]];
-  return steps.map((halfTones) => base * 2 ** (halfTones / 12));
+  const [, root, minorSign] = /^([A-G][#b]?)(m?)$/.exec(chord)!;
+  const rootHertz = pitch(`${root}${octave}`);
+  const halfTonesFromRoot = [0, ...TRIADS[minorSign], 12, 12 + TRIADS[minorSign][0], 12 + TRIADS[minorSign][1]];
+  return halfTonesFromRoot.map((halfTones) => rootHertz * 2 ** (halfTones / 12));
 }
 
+/** Reads a melody such as "A4:2 C5 | E5". A note without a number lasts one beat. */
 export const beatsOf = (notes: string): [note: string, beats: number][] =>
   notes
     .split(/[\s|]+/)
@@ -147,42 +151,62 @@ export const beatsOf = (notes: string): [note: string, beats: number][] =>
       return [name, Number(beats)];
     });
 
-/** Plays the chord, the harp and the drums of one bar. */
-function playBar(track: Track, piece: Piece, chord: string, bar: number): void {
-  const beat = 60 / piece.tempo;
-  const start = bar * piece.bar * beat;
-  const playPattern = (pattern: string, play: (sign: string, at: number) => void) =>
-    [...pattern].forEach(
-      (sign, i) => sign !== '-' && play(sign, (bar * piece.bar + (i * piece.bar) / pattern.length) * beat),
-    );
-  const deep = tones(chord, 2);
+/** Plays the deep notes of a bar that starts at `start` seconds: strings on every eighth note, or two harp notes. */
+function playBass(track: Track, piece: Piece, chord: string, start: number): void {
+  const secondsPerBeat = 60 / piece.tempo;
+  const [root, , fifth] = tones(chord, 2);
   if (piece.drive)
-    for (let i = 0; i < piece.bar * 2; i++)
-      stroke(track, start + (i * beat) / 2, 0.2, deep[i % 4 === 3 ? 2 : 0], i % 2 ? 0.1 : 0.16);
-  else
-    for (const half of [0, Math.floor(piece.bar / 2)]) harp(track, start + half * beat, beat, deep[half ? 2 : 0], 0.3);
-  if (piece.pad)
-    for (const tone of tones(chord, 3).slice(0, 3))
-      strings(track, start, piece.bar * beat - 0.1, tone, 0.1 * piece.pad);
-  if (piece.pluck)
-    playPattern(piece.pluck, (sign, at) => harp(track, at, beat / 2, tones(chord, 3)[Number(sign)], 0.16));
-  if (piece.beat)
-    playPattern(piece.beat, (sign, at) =>
-      sign === 'x' ? rattle(track, at, 0.07) : drum(track, at, sign === 'D' ? 0.42 : 0.22, sign === 'D' ? 62 : 82),
-    );
+    for (let eighth = 0; eighth < piece.bar * 2; eighth++) {
+      const isOnBeat = eighth % 2 === 0;
+      stroke(track, start + (eighth * secondsPerBeat) / 2, 0.2, eighth % 4 === 3 ? fifth : root, isOnBeat ? 0.16 : 0.1);
+    }
+  else {
+    const middleBeat = Math.floor(piece.bar / 2);
+    harp(track, start, secondsPerBeat, root, 0.3);
+    harp(track, start + middleBeat * secondsPerBeat, secondsPerBeat, fifth, 0.3);
+  }
 }
 
+/** Plays a drum or a tambourine by its sign in `Piece.beat`. */
+function playDrum(track: Track, at: number, sign: string): void {
+  if (sign === 'x') rattle(track, at, 0.07);
+  else if (sign === 'D') drum(track, at, 0.42, 62);
+  else drum(track, at, 0.22, 82);
+}
+
+/** Plays the bass, the held chord, the harp and the drums of one bar. */
+function playBar(track: Track, piece: Piece, chord: string, bar: number): void {
+  const secondsPerBeat = 60 / piece.tempo;
+  const start = bar * piece.bar * secondsPerBeat;
+  // The signs of a pattern divide the bar evenly. "-" is a rest.
+  const playPattern = (pattern: string, play: (sign: string, at: number) => void) =>
+    [...pattern].forEach(
+      (sign, place) =>
+        sign !== '-' && play(sign, (bar * piece.bar + (place * piece.bar) / pattern.length) * secondsPerBeat),
+    );
+  playBass(track, piece, chord, start);
+  if (piece.pad)
+    for (const tone of tones(chord, 3).slice(0, 3))
+      strings(track, start, piece.bar * secondsPerBeat - 0.1, tone, 0.1 * piece.pad);
+  if (piece.pluck)
+    playPattern(piece.pluck, (sign, at) => harp(track, at, secondsPerBeat / 2, tones(chord, 3)[Number(sign)], 0.16));
+  if (piece.beat) playPattern(piece.beat, (sign, at) => playDrum(track, at, sign));
+}
+
+/** Plays a whole piece: its chords and drums bar by bar, then its melodies above them. */
 export function play(piece: Piece): Track {
-  const beat = 60 / piece.tempo;
+  const secondsPerBeat = 60 / piece.tempo;
   const chords = piece.chords.split(' ');
-  const track = silence(chords.length * piece.bar * beat);
+  const track = silence(chords.length * piece.bar * secondsPerBeat);
   chords.forEach((chord, bar) => playBar(track, piece, chord, bar));
   for (const [instrument, notes] of piece.melody) {
-    const [sound, loud] = INSTRUMENTS[instrument];
-    let at = 0;
+    const [instrumentSound, volume] = INSTRUMENTS[instrument];
+    let beatsSoFar = 0;
     for (const [note, beats] of beatsOf(notes)) {
-      if (note !== '-') sound(track, at * beat, beats * beat * 0.92, pitch(note), loud);
-      at += beats;
+      // A note ends a little early, so that the next one can be heard as a new note.
+      if (note !== '-')
+        instrumentSound(track, beatsSoFar * secondsPerBeat, beats * secondsPerBeat * 0.92, pitch(note), volume);
+      beatsSoFar += beats;
     }
   }
   return withEcho(track, 0.28);

@@ -15,7 +15,7 @@ export function pitch(note: string): number {
   return 440 * 2 ** (halfTones / 12);
 }
 
-/** Noise that is the same in every build. */
+/** Returns random samples from -1 to 1. They are the same in every build. */
 export function noise(seed: number): () => number {
   let state = seed;
   return () => {
@@ -34,34 +34,38 @@ export function addSound(track: Track, at: number, seconds: number, voice: (t: n
   for (let i = 0; i < count; i++) track[(start + i) % track.length] += voice(i / SAMPLE_RATE);
 }
 
-/** A tone with its overtones. `loud` holds their volumes, and `fade` makes each of them weaker than the one before. */
-function overtones(angle: number, loud: number[], fade = 1, from = 0): number {
+/**
+ * A tone with its overtones. `volumes` holds their volumes, and `damping` makes each of them weaker than the one
+ * before.
+ */
+function overtones(angle: number, volumes: number[], damping = 1, startAngle = 0): number {
   // The sine of each multiple of the angle is computed from the two before it.
-  const twice = 2 * cos(angle);
-  let before = sin(from);
-  let here = sin(from + angle);
+  const doubleCosine = 2 * cos(angle);
+  let previous = sin(startAngle);
+  let current = sin(startAngle + angle);
   let strength = 1;
   let sum = 0;
-  for (const level of loud) {
-    sum += level * strength * here;
-    strength *= fade;
-    [before, here] = [here, twice * here - before];
+  for (const level of volumes) {
+    sum += level * strength * current;
+    strength *= damping;
+    [previous, current] = [current, doubleCosine * current - previous];
   }
   return sum;
 }
 
 const fallingVolumes = (count: number, power: number) => Array.from({ length: count }, (_, i) => 1 / (i + 1) ** power);
 
+/** Plays a note: when and how long in seconds, its frequency, and its volume from 0 to about 1. */
 export type Instrument = (track: Track, at: number, seconds: number, hertz: number, loud: number) => void;
 
 /** A plucked string: noise in a loop as long as one wave, which gets duller with every pass. */
 export const harp: Instrument = (track, at, seconds, hertz, loud) => {
   // Smoothing delays the loop by half a sample. An all-pass filter adds the fraction of a sample that is still missing
   // for the pitch.
-  const period = SAMPLE_RATE / hertz - 0.5;
-  const length = max(2, floor(period - 0.1));
-  const part = period - length;
-  const delay = (1 - part) / (1 + part);
+  const wavePeriod = SAMPLE_RATE / hertz - 0.5;
+  const length = max(2, floor(wavePeriod - 0.1));
+  const fraction = wavePeriod - length;
+  const allPass = (1 - fraction) / (1 + fraction);
   const random = noise(round(hertz * 7));
   const string = Float32Array.from({ length }, () => random());
   for (let pass = 0; pass < 3; pass++)
@@ -69,38 +73,38 @@ export const harp: Instrument = (track, at, seconds, hertz, loud) => {
   const mean = string.reduce((sum, value) => sum + value, 0) / length;
   const power = Math.sqrt(string.reduce((sum, value) => sum + (value - mean) ** 2, 0) / length);
   for (let i = 0; i < length; i++) string[i] = (string[i] - mean) / power;
-  const keep = 0.9985 - min(0.006, 0.8 / hertz) * 0.3;
-  let place = 0;
-  let before = 0;
-  let heard = 0;
-  let passed = 0;
-  const rings = min(seconds + 1.5, 3);
-  addSound(track, at, rings, (t) => {
-    const value = string[place];
-    const soft = keep * 0.5 * (value + before);
-    before = value;
-    passed = delay * soft + heard - delay * passed;
-    heard = soft;
-    string[place] = passed;
-    place = (place + 1) % length;
-    return loud * 0.5 * value * min(1, t * 260) * min(1, (rings - t) * 5);
+  const damping = 0.9985 - min(0.006, 0.8 / hertz) * 0.3;
+  let position = 0;
+  let previousValue = 0;
+  let previousInput = 0;
+  let output = 0;
+  const soundSeconds = min(seconds + 1.5, 3);
+  addSound(track, at, soundSeconds, (t) => {
+    const value = string[position];
+    const smoothed = damping * 0.5 * (value + previousValue);
+    previousValue = value;
+    output = allPass * smoothed + previousInput - allPass * output;
+    previousInput = smoothed;
+    string[position] = output;
+    position = (position + 1) % length;
+    return loud * 0.5 * value * min(1, t * 260) * min(1, (soundSeconds - t) * 5);
   });
 };
 
-/** Breath, and a soft tone with a vibrato. */
+/** A flute: breath, and a soft tone with a vibrato of 5.2 waves per second. */
 export const flute: Instrument = (track, at, seconds, hertz, loud) => {
   const breath = noise(round(hertz));
   let phase = 0;
-  let air = 0;
+  let breathNoise = 0;
   addSound(track, at, seconds + 0.12, (t) => {
-    const level = min(1, t * 14) * (t < seconds ? 1 : max(0, 1 - (t - seconds) / 0.12));
-    const tremble = 1 + 0.0045 * sin(2 * PI * 5.2 * t) * min(1, t * 2.5);
-    phase += (2 * PI * hertz * tremble) / SAMPLE_RATE;
-    air = air * 0.75 + breath() * 0.25;
+    const envelope = min(1, t * 14) * (t < seconds ? 1 : max(0, 1 - (t - seconds) / 0.12));
+    const vibrato = 1 + 0.0045 * sin(2 * PI * 5.2 * t) * min(1, t * 2.5);
+    phase += (2 * PI * hertz * vibrato) / SAMPLE_RATE;
+    breathNoise = breathNoise * 0.75 + breath() * 0.25;
     return (
       loud *
-      level *
-      (sin(phase) + 0.26 * sin(2 * phase) + 0.09 * sin(3 * phase) + 0.07 * air) *
+      envelope *
+      (sin(phase) + 0.26 * sin(2 * phase) + 0.09 * sin(3 * phase) + 0.07 * breathNoise) *
       (0.92 + 0.08 * sin(2 * PI * 5.2 * t))
     );
   });
@@ -110,9 +114,9 @@ export const flute: Instrument = (track, at, seconds, hertz, loud) => {
 export const horn: Instrument = (track, at, seconds, hertz, loud) => {
   const tones = fallingVolumes(7, 1).slice(0, floor((SAMPLE_RATE * 0.45) / hertz));
   addSound(track, at, seconds + 0.25, (t) => {
-    const level = min(1, t * 9) * (t < seconds ? 1 - 0.15 * min(1, t) : max(0, 0.85 - (t - seconds) / 0.29));
+    const envelope = min(1, t * 9) * (t < seconds ? 1 - 0.15 * min(1, t) : max(0, 0.85 - (t - seconds) / 0.29));
     const angle = 2 * PI * hertz * t + 0.05 * sin(2 * PI * 5 * t);
-    return loud * overtones(angle, tones, level ** 0.45) * level ** 1.95;
+    return loud * overtones(angle, tones, envelope ** 0.45) * envelope ** 1.95;
   });
 };
 
@@ -120,10 +124,11 @@ export const horn: Instrument = (track, at, seconds, hertz, loud) => {
 export const strings: Instrument = (track, at, seconds, hertz, loud) => {
   const tones = fallingVolumes(5, 1.6);
   addSound(track, at, seconds + 0.35, (t) => {
-    const level = min(1, t * 3.2) * (t < seconds ? 1 : max(0, 1 - (t - seconds) / 0.35));
+    const envelope = min(1, t * 3.2) * (t < seconds ? 1 : max(0, 1 - (t - seconds) / 0.35));
     let sum = 0;
-    for (const off of [0.9975, 1, 1.0028]) sum += overtones(2 * PI * hertz * off * t, tones, 1, off * 900);
-    return loud * level * sum * 0.34;
+    for (const detuning of [0.9975, 1, 1.0028])
+      sum += overtones(2 * PI * hertz * detuning * t, tones, 1, detuning * 900);
+    return loud * envelope * sum * 0.34;
   });
 };
 
@@ -138,6 +143,7 @@ export const stroke: Instrument = (track, at, seconds, hertz, loud) => {
   );
 };
 
+/** A bell. Its higher tones do not fit the lowest one, and fade sooner. */
 export const bell: Instrument = (track, at, seconds, hertz, loud) => {
   addSound(
     track,
@@ -152,6 +158,7 @@ export const bell: Instrument = (track, at, seconds, hertz, loud) => {
   );
 };
 
+/** A drum. Its tone begins high and falls quickly to `tone`, in hertz. */
 export function drum(track: Track, at: number, loud: number, tone = 62): void {
   const skin = noise(7);
   let phase = 0;
@@ -161,19 +168,22 @@ export function drum(track: Track, at: number, loud: number, tone = 62): void {
   });
 }
 
-/** A tambourine. */
+/** A tambourine: a short noise without its deep tones. */
 export function rattle(track: Track, at: number, loud: number): void {
   const grain = noise(3);
-  let last = 0;
+  let previousGrain = 0;
   addSound(track, at, 0.12, (t) => {
-    const next = grain();
-    const high = next - last;
-    last = next;
-    return loud * high * exp(-t * 45);
+    const currentGrain = grain();
+    const highTones = currentGrain - previousGrain;
+    previousGrain = currentGrain;
+    return loud * highTones * exp(-t * 45);
   });
 }
 
-/** Noise that moves from one frequency to another: wind, blades, waves, fire. */
+/**
+ * Noise that moves from one frequency to another: wind, blades, waves, fire. `from` and `to` are in hertz. A larger
+ * `sharpness` leaves fewer other frequencies. `shape` is the volume over the time of the sound, which runs from 0 to 1.
+ */
 export function rush(
   track: Track,
   at: number,
@@ -181,24 +191,25 @@ export function rush(
   loud: number,
   from: number,
   to: number,
-  narrow = 3,
+  sharpness = 3,
   shape = (share: number) => sin(PI * share),
 ): void {
-  const grain = noise(round(from + at * 100));
-  let low = 0;
-  let band = 0;
+  // A band-pass filter: only frequencies near the current one remain of the noise.
+  const nextNoise = noise(round(from + at * 100));
+  let lowTones = 0;
+  let filtered = 0;
   addSound(track, at, seconds, (t) => {
     const share = t / seconds;
-    const pass = 2 * sin((PI * min(from * (to / from) ** share, SAMPLE_RATE * 0.3)) / SAMPLE_RATE);
-    low += pass * band;
-    band += pass * (grain() - low - band / narrow);
-    return loud * band * shape(share);
+    const cutoff = 2 * sin((PI * min(from * (to / from) ** share, SAMPLE_RATE * 0.3)) / SAMPLE_RATE);
+    lowTones += cutoff * filtered;
+    filtered += cutoff * (nextNoise() - lowTones - filtered / sharpness);
+    return loud * filtered * shape(share);
   });
 }
 
-/** A struck piece of metal: tones that fit no scale and fade quickly. */
-export function clang(track: Track, at: number, loud: number, hertz: number, rings = 9): void {
-  const parts = [1, 1.52, 2.14, 2.87, 3.73, 4.9].filter((part) => part * hertz < SAMPLE_RATE * 0.46);
+/** A struck piece of metal: tones that fit no scale. The larger `damping`, the sooner they fade. */
+export function clang(track: Track, at: number, loud: number, hertz: number, damping = 9): void {
+  const toneRatios = [1, 1.52, 2.14, 2.87, 3.73, 4.9].filter((ratio) => ratio * hertz < SAMPLE_RATE * 0.46);
   addSound(
     track,
     at,
@@ -206,25 +217,29 @@ export function clang(track: Track, at: number, loud: number, hertz: number, rin
     (t) =>
       loud *
       min(1, t * 1500) *
-      parts.reduce(
-        (sum, part, i) => sum + (sin(2 * PI * hertz * part * t + i) / (1 + i * 0.45)) * exp(-t * (rings + i * 5)),
+      toneRatios.reduce(
+        (sum, part, i) => sum + (sin(2 * PI * hertz * part * t + i) / (1 + i * 0.45)) * exp(-t * (damping + i * 5)),
         0,
       ) *
       min(1, (0.7 - t) * 12),
   );
 }
 
+/**
+ * A dull blow, such as a hammer on wood or a body that falls: a deep tone that falls to `tone` hertz, and soft noise.
+ */
 export function thud(track: Track, at: number, loud: number, tone = 90, seconds = 0.25): void {
-  const grain = noise(11);
+  const nextNoise = noise(11);
   let phase = 0;
-  let soft = 0;
+  let softNoise = 0;
   addSound(track, at, seconds, (t) => {
     phase += (2 * PI * tone * (1 + exp(-t * 40))) / SAMPLE_RATE;
-    soft = soft * 0.8 + grain() * 0.2;
-    return loud * (sin(phase) * exp(-t * (4 / seconds)) + 0.9 * soft * exp(-t * 34)) * min(1, (seconds - t) * 30);
+    softNoise = softNoise * 0.8 + nextNoise() * 0.2;
+    return loud * (sin(phase) * exp(-t * (4 / seconds)) + 0.9 * softNoise * exp(-t * 34)) * min(1, (seconds - t) * 30);
   });
 }
 
+/** A tone that glides from one frequency to another, in hertz. */
 export const sweep = (track: Track, at: number, seconds: number, from: number, to: number, loud: number): void => {
   let phase = 0;
   addSound(track, at, seconds, (t) => {
@@ -243,8 +258,9 @@ export function withEcho(track: Track, share: number): Track {
     [0.137, 0.22],
     [0.211, 0.14],
   ]) {
-    const off = round(delay * SAMPLE_RATE);
-    for (let i = 0; i < track.length; i++) result[i] += share * level * track[(i - off + track.length) % track.length];
+    const delaySamples = round(delay * SAMPLE_RATE);
+    for (let i = 0; i < track.length; i++)
+      result[i] += share * level * track[(i - delaySamples + track.length) % track.length];
   }
   return result;
 }

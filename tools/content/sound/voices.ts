@@ -39,39 +39,46 @@ const VOWELS: Record<string, readonly number[]> = {
 };
 const RESONANCE_VOLUMES = [1, 0.55, 0.25];
 
-/** One syllable: a breath, then a tone that changes its pitch and its vowel. */
+/**
+ * Adds one syllable: a breath, then a tone whose pitch moves between two frequencies, and whose sound moves from one
+ * vowel to another. `mouthFactor` multiplies the frequencies of the vowels: a smaller mouth has higher ones.
+ */
 function syllable(
   track: Track,
   at: number,
   seconds: number,
   [from, to]: readonly [number, number],
   vowels: readonly [string, string],
-  mouth: number,
-  loud: number,
+  mouthFactor: number,
+  volume: number,
 ): void {
-  const air = noise(Math.round(from * 10));
-  const [first, second] = vowels.map((vowel) => VOWELS[vowel]);
-  const rings = first.map(() => [0, 0]);
+  const breath = noise(Math.round(from * 10));
+  const [firstVowel, secondVowel] = vowels.map((vowel) => VOWELS[vowel]);
+  // The last two values of each resonator.
+  const resonators = firstVowel.map(() => [0, 0]);
   let phase = 0;
-  rush(track, max(0, at - 0.03), 0.05, loud * 0.5, 2600 * mouth, 1500 * mouth, 2);
+  rush(track, max(0, at - 0.03), 0.05, volume * 0.5, 2600 * mouthFactor, 1500 * mouthFactor, 2);
   addSound(track, at, seconds, (t) => {
     const share = t / seconds;
     phase = (phase + ((from + (to - from) * share) * (1 + 0.012 * sin(2 * PI * 5.5 * t))) / SAMPLE_RATE) % 1;
     // The air flow rises slowly in each wave and stops at once, which makes the tone sound like a voice.
-    const open = phase / 0.62;
-    const source = (open < 1 ? 2 * open - 3 * open * open : 0) + air() * 0.08;
+    const openShare = phase / 0.62;
+    const airFlow = (openShare < 1 ? 2 * openShare - 3 * openShare * openShare : 0) + breath() * 0.08;
+    // Each resonator strengthens the air flow around one frequency of the vowel.
     let sum = 0;
-    for (let i = 0; i < rings.length; i++) {
-      const hertz = (first[i] + (second[i] - first[i]) * share) * mouth;
-      const keep = exp((-PI * (70 + 40 * i)) / SAMPLE_RATE);
-      const [last, before] = rings[i];
+    for (let i = 0; i < resonators.length; i++) {
+      const hertz = (firstVowel[i] + (secondVowel[i] - firstVowel[i]) * share) * mouthFactor;
+      const damping = exp((-PI * (70 + 40 * i)) / SAMPLE_RATE);
+      const [previous, secondPrevious] = resonators[i];
       const next =
-        (1 - keep) * 2 * source + 2 * keep * cos((2 * PI * hertz) / SAMPLE_RATE) * last - keep * keep * before;
-      rings[i][1] = last;
-      rings[i][0] = next;
+        (1 - damping) * 2 * airFlow +
+        2 * damping * cos((2 * PI * hertz) / SAMPLE_RATE) * previous -
+        damping * damping * secondPrevious;
+      resonators[i][1] = previous;
+      resonators[i][0] = next;
       sum += RESONANCE_VOLUMES[i] * next;
     }
-    return loud * sum * min(1, t * 45) * min(1, (seconds - t) * 16);
+    return volume * sum * min(1, t * 45) * min(1, (seconds - t) * 16);
   });
 }
 
@@ -98,29 +105,36 @@ const REALM_NOTES: Record<number, (track: Track, at: number, rises: boolean) => 
   },
 };
 
-/** A few words in no real language. The sound depends only on the hero, so each hero has his own voice. */
+/**
+ * Speaks two to four syllables in no real language, between the sound of the hero's job and the notes of his realm. The
+ * sound depends only on the hero, so each hero has his own voice. The words of happy heroes get higher, those of others
+ * lower.
+ */
 export function speak({ id, realm, job, sex, quality, mouth }: Speaker): Track {
   const random = seeded(id);
   const between = (from: number, to: number) => from + (to - from) * random();
-  const rises = mouth.startsWith('happy');
-  const tone = (sex === 2 ? between(185, 250) : between(92, 150)) * (job === 1 ? 0.9 : 1);
-  const throat = (sex === 2 ? 1.16 : 1) * between(0.94, 1.07);
-  const pace = between(0.13, 0.19) * (quality > 4 ? 1.15 : 1);
+  const isHappy = mouth.startsWith('happy');
+  const voiceHertz = (sex === 2 ? between(185, 250) : between(92, 150)) * (job === 1 ? 0.9 : 1);
+  const mouthFactor = (sex === 2 ? 1.16 : 1) * between(0.94, 1.07);
+  const secondsPerSyllable = between(0.13, 0.19) * (quality > 4 ? 1.15 : 1);
   const syllables = 2 + Math.floor(random() * 3);
   const track = silence(2.4);
   JOB_SOUNDS[job]?.(track);
-  let at = 0.16;
+  let time = 0.16;
   let vowel = 'aeiou'[Math.floor(random() * 5)];
   for (let i = 0; i < syllables; i++) {
     const isLast = i === syllables - 1;
-    const next = 'aeiou'[Math.floor(random() * 5)];
-    const step = tone * (1 + (rises ? 0.1 : -0.07) * i) * between(0.94, 1.08);
-    const long = pace * (isLast ? 1.7 : between(0.8, 1.15));
-    syllable(track, at, long, [step, step * (isLast === rises ? 1.14 : 0.84)], [vowel, next], throat, 0.5);
-    at += long + 0.025;
-    vowel = next;
+    const nextVowel = 'aeiou'[Math.floor(random() * 5)];
+    const syllableHertz = voiceHertz * (1 + (isHappy ? 0.1 : -0.07) * i) * between(0.94, 1.08);
+    // The last syllable of a happy hero rises and those before it fall. Other heroes speak the other way round.
+    const pitchChange = isLast === isHappy ? 1.14 : 0.84;
+    const seconds = secondsPerSyllable * (isLast ? 1.7 : between(0.8, 1.15));
+    syllable(track, time, seconds, [syllableHertz, syllableHertz * pitchChange], [vowel, nextVowel], mouthFactor, 0.5);
+    time += seconds + 0.025;
+    vowel = nextVowel;
   }
-  REALM_NOTES[realm]?.(track, at + 0.02, rises);
-  const spoken = withEcho(track, 0.1).subarray(0, Math.round((at + 0.75) * SAMPLE_RATE));
-  return spoken.map((value, i) => value * min(1, (spoken.length - i) / (SAMPLE_RATE * 0.15)));
+  REALM_NOTES[realm]?.(track, time + 0.02, isHappy);
+  const words = withEcho(track, 0.1).subarray(0, Math.round((time + 0.75) * SAMPLE_RATE));
+  // The last 0.15 seconds fade out.
+  return words.map((value, i) => value * min(1, (words.length - i) / (SAMPLE_RATE * 0.15)));
 }

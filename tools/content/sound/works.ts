@@ -5,9 +5,9 @@ import { rowsOf } from '../tables';
 import { MUSIC } from './music';
 import type { Speaker } from './voices';
 
-const soundWork = (name: string, how: string): Work => {
+const soundWork = (name: string, maker: string): Work => {
   const path = `res/Audio/${name}.mp3`;
-  return { files: [path], source: 'sound/make.ts', name: how, args: [path, name] };
+  return { files: [path], source: 'sound/make.ts', name: maker, args: [path, name] };
 };
 
 /** The voices of all heroes whose table row names one. */
