@@ -10,7 +10,7 @@ import { gameDay } from '../core/daily';
 import { Deed } from '../tasks/deeds';
 import { on } from '../core/handlers';
 import { need } from '../core/Refusal';
-import { give, pay, parseRewards, multiplyRewards } from '../player/rewards';
+import { give, ITEM, pay, parseRewards, multiplyRewards } from '../player/rewards';
 import { numberSetting } from '../core/tables';
 import { reachedCount } from '../tasks/guideMissions';
 
@@ -119,6 +119,7 @@ onActivity(ACTIVITY_TAB.ACTIVITY_LATELOG, {
     const { counters } = deeds;
     need(product.id === numberSetting(Setting.SECOND_LINE_OF_DAYS) && !counters.isBuy, Text.BOUGHT);
     const lastDay = gameDay(run.end - 1);
+    // The days so far, and all days that remain.
     const mostDaysOnline = countDays(now, deeds) + lastDay - gameDay(now);
     const daysForAllRewards = Math.max(...[...rowsOf(run, 'DayTrack').values()].map(({ day }) => day));
     return {
@@ -217,7 +218,8 @@ function rewardForCatch(run: Run, taken: Deeds['taken'], items: string): string 
     if (paidCount <= 0) continue;
     thingsLeft -= paidCount;
     taken[id] = (taken[id] ?? 0) + paidCount;
-    rewards.push(`3:${fillText(item, run.define.itemid)}:${paidCount * amountOfEach}`);
+    // In some rows, `item` is a placeholder for the activity's own coin.
+    rewards.push(`${ITEM}:${fillText(item, run.define.itemid)}:${paidCount * amountOfEach}`);
   }
   return rewards.join(',');
 }

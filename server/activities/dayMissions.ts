@@ -32,6 +32,7 @@ function progressOf(context: Context, run: Run, deeds: Deeds, mission: Row<'Open
     case MONEY_PAID:
       return countSince(context, run, deeds, Deed.PAID);
     default:
+      // All other types count a deed, whose number is part of the type.
       return countSince(context, run, deeds, type - FIRST_DEED_TYPE);
   }
 }

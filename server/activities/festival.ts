@@ -68,7 +68,10 @@ onActivity(PanelManageIdx.ACTIVITY_HOLIDAY_CHANGE, {
       }),
     ),
   }),
-  /** Exchanges coins for the goods of an offer, one or several times at once. */
+  /**
+   * Exchanges coins for the goods of an offer, one or several times at once. `award` is the id of the offer times
+   * `PER_OFFER`, plus the number of exchanges.
+   */
   claim(context, run, deeds, award) {
     const id = Math.floor(award / PER_OFFER);
     const count = award % PER_OFFER;
@@ -148,12 +151,13 @@ onActivity(PanelManageIdx.ACTIVITY_HOLIDAY_GAME_CARD, {
     return { counters: { tempId, every, perfect, refTime: 100 * day + games } };
   },
   /**
-   * Gives the prizes for finding all pairs, those of the cards that the client received last, even if they are from
-   * yesterday. The counters `every` and `perfect` are 1 if the player has already won the first or second prize.
+   * Gives the prizes for finding all pairs: one for each victory, and another one for a victory in few turns (`IN_TIME`).
+   * Each is paid once for the cards of a day; the counters `every` and `perfect` are 1 afterwards.
    */
   claim(_context, run, deeds, award) {
     const { counters } = deeds;
-    need([IN_TIME, TOO_LATE].includes(award) && counters.day);
+    const hasReceivedCards = counters.day;
+    need([IN_TIME, TOO_LATE].includes(award) && hasReceivedCards);
     const isInTime = award === IN_TIME;
     const { rewards: prize, rewards1: prizeInTime } = boardOf(run, deeds);
     const prizes = [counters.every ? '' : prize, isInTime && !counters.perfect ? prizeInTime : ''];

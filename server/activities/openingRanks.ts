@@ -43,8 +43,10 @@ function payRankings(server: GameServer, run: Run, now = server.now): void {
     const { ranktype: rankType, name } = tab;
     const isSettled = tab.num !== WITHOUT_RANKING && rankPhase(tab, run, now) === RankPhase.SETTLED;
     const key = `${run.activityId}:${rankType}`;
+    // `markAsPaid` returns false if the prizes were paid before.
     if (!isSettled || !markAsPaid(server, key)) continue;
     finalPlaces(server)[key] = firstPlaces(server, rankType, PLACES_SHOWN);
+    // The prizes are in the activity's second table.
     const prizes = rowsOf(run, 'OpenRankGift_1', 1);
     server.standings.top(rankType, prizes.size).forEach(({ uid }, i) => {
       const place = i + 1;

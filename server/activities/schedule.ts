@@ -84,10 +84,10 @@ function nextStart(plan: Row<'ACTIVITY_PLAN'>, server: GameServer, now: number):
     case When.WEEKDAYS:
       return startOnWeekday(plan, now);
     case When.SERVER_WARS: {
-      // Begins an hour before the day of the war.
-      const nextMidnight = midnight(now + HOUR);
-      const start = nextMidnight - HOUR;
-      const isWarDay = contestAt(server.season, nextMidnight + WAR_MAPS_OPEN_AT) === Contest.SERVERS;
+      // Begins at 23:00 on the evening before the war. From then on, `day` is already the next day.
+      const day = midnight(now + HOUR);
+      const start = day - HOUR;
+      const isWarDay = contestAt(server.season, day + WAR_MAPS_OPEN_AT) === Contest.SERVERS;
       return isWarDay && !isOver(start) ? start : null;
     }
     case When.THRONE_WARS:

@@ -233,7 +233,10 @@ interface ChangeOptions {
   push?: 'push' | 'pushAfter';
 }
 
-/** Sends what has changed in an activity since the last message. Clients show the rewards in `granted`. */
+/**
+ * Sends what has changed in an activity since the last message. Clients show the rewards in `granted`. `push`: whether
+ * the message is sent before or after the reply to the present request.
+ */
 export function sendActivityChanges(
   context: Context,
   run: Run,

@@ -21,7 +21,7 @@ import { on } from '../core/handlers';
 import type { Player } from '../core/Player';
 import { need } from '../core/Refusal';
 import { MailKind, sendMail } from '../social/mails';
-import { give, countInBag, pay, parseRewards, multiplyRewards, mergeRewards } from '../player/rewards';
+import { give, countInBag, ITEM, pay, parseRewards, multiplyRewards, mergeRewards } from '../player/rewards';
 import { onSign } from '../player/signs';
 import { memoize, numberSetting, row, table } from '../core/tables';
 import { feedTeam } from '../heroes/teams';
@@ -234,6 +234,7 @@ function openCampaignBattle(type: number, context: Context, instId: number) {
   const stage = mainLineStage ?? row('FBCITYHERO', instId)!;
   const city = cityOfStage(instId);
   feedTeam(context, type);
+  // `power_show` is the power of the heroes alone, as players see it; `strength` is a percentage.
   const defendersPower = (stage.strength / 100) * SOLDIERS_FACTOR * stage.power_show * strengthLeft(context, city);
   const mapId = row('BATTLEMAP', city) ? city : 1;
   // The client presents the city's ruler before the battle of the last stage, until the player has won it.
@@ -273,7 +274,7 @@ function mainLineDrops(city: number, place: number, share: number): string {
     [MANUAL, 2 + 6 * city],
   ]
     .map(([id, count]) => [id, Math.floor(count * share)])
-    .flatMap(([id, count]) => (count ? `3:${id}:${count}` : []))
+    .flatMap(([id, count]) => (count ? `${ITEM}:${id}:${count}` : []))
     .join(',');
 }
 
@@ -323,6 +324,7 @@ for (const type of [MAIN_LINE, HERO_STAGE])
         besiege(context, cityOfStage(instId));
         return {};
       }
+      // Only the first repeated victories of each day are rewarded.
       if (type === MAIN_LINE && !isRewarded(context, instId, stars)) return { isForNothing: true };
       const dropStr =
         type === HERO_STAGE

@@ -252,11 +252,13 @@ function endTurn(server: GameServer, player: Player, group: Group, run: AutoRun)
   run.until += turnSeconds();
   // A group that was defeated in this turn may fight again in the next one.
   orders.rests = false;
+  // `startTurn` takes the food for the next turn. Without food the orders end.
   const reasonToEnd = endAfterTurn(player, run) || startTurn(server, player, group, run);
   if (!reasonToEnd) return true;
   if (isInWar) {
     // The group fights to the end of the war before it returns home.
     run.over = reasonToEnd;
+    // Sends the changed orders to the player.
     changeGroup(server, player, group, {});
   } else endAndCallHome(server, player, group, reasonToEnd);
   return false;

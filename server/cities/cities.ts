@@ -220,11 +220,15 @@ export function cityRecord(server: GameServer, player: Player, city: City): Init
   // Every player may help against an NPC army, so its arrival is shown instead of the protection.
   const protectionEnd = army ? 0 : protectedUntil(city, server.now, legion, player.uid);
   const isLegionWar = city.state >= CityState.DECLARED && city.attacker > 0;
+  // Clients show a paused war like a declared one, with the time when it resumes.
+  const shownState = pause ? CityState.DECLARED : city.state;
+  const endOfState = pause?.until ?? city.until;
+  // The stock is full until something is taken from it (`givenUp`).
+  const stockShare = city.givenUp ? (city.stock ?? 0) / 100 : 1;
   return {
     cityId: city.id,
-    // Clients show a paused war like a declared one, with the time when it resumes.
-    cityStatus: protectionEnd ? CityState.PROTECTED : pause ? CityState.DECLARED : city.state,
-    endTime: protectionEnd || (pause?.until ?? city.until),
+    cityStatus: protectionEnd ? CityState.PROTECTED : shownState,
+    endTime: protectionEnd || endOfState,
     factionId: city.owner,
     fire: Number(city.called.includes(legion)),
     armyNum: city.troops.filter((troop) => troopLegion(server, troop) === legion).length,
@@ -237,7 +241,7 @@ export function cityRecord(server: GameServer, player: Player, city: City): Init
     ...(isNormal(city.id) && specialtyOf(city.id, server.now)),
     // Clients compute the current stock from the stock at `giveUpTime`.
     giveUpTime: city.givenUp,
-    resourceNums: multiplyRewards(cityRow(city.id).maxRes, city.givenUp ? (city.stock ?? 0) / 100 : 1),
+    resourceNums: multiplyRewards(cityRow(city.id).maxRes, stockShare),
     crusadeTimeStr: Object.keys(city.crusades).length ? JSON.stringify(city.crusades) : '',
     ...liberationRecord(city),
   };
@@ -288,7 +292,7 @@ export function sendCity(server: GameServer, city: City): void {
   for (const connection of server.everyone) {
     const { player } = connection;
     if (!player) continue;
-    // Everything about a player on which `cityRecord` depends.
+    // Everything about a player on which `cityRecord` depends: his legion, his side, and until when he may not attack.
     const view = `${membershipOf(player).legion} ${sideOfPlayer(city, player)} ${city.feints?.[player.uid] ?? 0}`;
     const connections = connectionsByView.get(view) ?? [];
     connections.push(connection);

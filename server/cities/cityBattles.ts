@@ -94,7 +94,8 @@ const nextNumber = (server: GameServer) => ++server.world.slice('cityWars', () =
 
 /**
  * The condition in which the group's heroes left this war before; a fresh condition if none of them was in it. The
- * player may have formed a new group of heroes from several others, so the worst values of all heroes apply.
+ * player may have formed a new group of heroes from several others, so the worst values of all heroes apply. `worn` holds
+ * the victories (`kills`) and the fatigue.
  */
 function veteranOf({ veterans = {} }: City, { uid }: Player, { heroes: team }: Group): Veteran {
   const records = membersOf(team).flatMap((hero) => veterans[uid]?.[hero] ?? []);
@@ -128,6 +129,7 @@ export function sendGroupToCity(
   const { revived, left: remainingShare, worn: earlierFights } = veteranOf(city, player, group);
   const fullPower = groupPower(player, group);
   const power = fullPower * remainingShare;
+  // `worn`: strength, victories and fatigue from the group's earlier fights in this war.
   const troop = {
     player: player.uid,
     group: group.uid,
@@ -241,7 +243,7 @@ function applyDuel(server: GameServer, city: City, loser: Fighter, winner: Fight
   countDuel(city, winner, DuelResult.WON);
   countDuel(city, loser, DuelResult.LOST);
   if (city.army && winner.player) {
-    // The best defenders against an NPC army get prizes.
+    // The best defenders against an NPC army get prizes. With equal victories, the earlier one (`since`) ranks higher.
     city.army.defenders[winner.player] = (city.army.defenders[winner.player] ?? 0) + 1;
     (city.army.since ??= {})[winner.player] = server.now;
   }
@@ -283,6 +285,7 @@ function removeDefeated(server: GameServer, city: City, loser: Fighter): void {
   if (isGuard) city.garrison--;
   else if (group) {
     changeGroup(server, player!, group, { second: HeroCityWarState.DEAD });
+    // When the player revives the group, it fights with full strength.
     restoreStrength(troop, player!, group);
     // Groups with automatic orders return home by themselves, so their player has nothing to do.
     if (!group.auto) notifyIfAllDefeated(server, city, player!);
@@ -448,7 +451,10 @@ function leaveWar(group: Group, player: Player, server: GameServer): void {
   sendCity(server, city);
 }
 
-/** Saves the condition of a group that leaves a war, so that it cannot return with full strength. */
+/**
+ * Saves the condition of a group that leaves a war, so that it cannot return with full strength. `kills` are its
+ * victories, `cz` is its fatigue.
+ */
 function rememberVeterans(
   city: City,
   player: Player,
@@ -463,9 +469,11 @@ function rememberVeterans(
   const remainingShare = group.second === HeroCityWarState.NORMAL ? Math.min(1, strength / fullPower) : 0;
   const { kills, cz } = fighter ?? troop.worn ?? {};
   const veterans = ((city.veterans ??= {})[player.uid] ??= {});
+  // Format of `place`: city, number of revivals, side.
+  const [, revivals] = group.place;
   for (const hero of membersOf(group.heroes))
     veterans[hero] = {
-      revived: group.place[1],
+      revived: revivals,
       left: remainingShare,
       ...(kills && cz && { worn: { kills, cz } }),
       ...(troop.side === Side.DEFENCE && { defended: true }),

@@ -146,6 +146,7 @@ function collectPay(context: Context): string {
   const { server, player, now } = context;
   const office = officeOf(player);
   if (office.seat) {
+    // Adds what the player has earned in his present post to `aside`.
     settlePay(server, office.seat, now);
     context.push('ProtoCityPos_CityPosCommonReq', seatMessage(server, office.seat));
   }
@@ -220,6 +221,7 @@ function sendProgress(context: Context): void {
   const text = JSON.stringify([next?.id, progress, won]);
   if (lastSentProgress.get(player) === text) return;
   lastSentProgress.set(player, text);
+  // `s`: whether the condition is met, `p`: progress.
   const proc = progress.map(({ value, isDone }) => ({ unit: { s: Number(isDone), p: value } }));
   context.pushAfter('ProtoPlayer_PlayerAccumulateReq', {
     scdata: { [POSTS_WON]: { scdata: { ...won } } },

@@ -191,7 +191,7 @@ export function seatRecord(
     initHeroStr: teams.join(','),
     name: holder ? `${legionTag}${profileOf(holder).name}` : GUARD_NAME,
     buffStr: isStrong ? `${setting(Setting.OFFICE_BUFF)}|${Math.floor(seat.strongUntil * 1000)}` : '',
-    // "portrait:frame:0:rank"
+    // "portrait:frame:0:rank"; `portraitOf` returns the first two.
     iconStr: holder
       ? `${portraitOf(holder, server.now)}:0:${officeOf(holder).rank}`
       : `${guardHead(postKey)}:0:0:${LOWEST_RANK}`,

@@ -144,6 +144,7 @@ function contenderOf(player: Player, server: GameServer) {
   const { start } = contestOf(server);
   const resetFields = () => ({
     start,
+    // When each team has begun its rest, trip or stay: all teams are free.
     times: Array.from({ length: TEAMS }, () => teamTimes()),
     claimed: [] as number[],
   });
@@ -472,7 +473,9 @@ function victoryShare(
   if (alwaysCounts(loser.uid, loserStrength)) return 1;
   const teamStrength = strengthOf(server, loser) / winnerPower;
   const isMuchWeaker = teamStrength < TIRING_SHARE;
+  // Only a few victories over somewhat weaker players bring points, at each ring and in the whole contest.
   if (!isMuchWeaker) return countOverWeaker(server, winner) ? 1 : 0;
+  // Each further victory over the same much weaker player brings less.
   const victories = (contestOf(server).victories ??= {});
   return victoryWorth(victories, winner.uid, loser.uid, teamStrength);
 }

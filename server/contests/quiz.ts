@@ -183,9 +183,11 @@ function countAnswers(server: GameServer, round: Round): void {
   const pointsForAnswer = row('QUESTIONSANSWERS', id!)!.score;
   const savedSince = (saved.since ??= {});
   for (const contestant of round.contestants.values()) {
+    // Contestants answer by standing in the quadrant of an answer.
     const isRight = round.answers[contestant.quadrant - 1] === RIGHT_ANSWER;
     if (!contestant.isHere || !isRight) continue;
     contestant.points += pointsForAnswer;
+    // With equal points, the contestant who has reached them earlier is ahead.
     contestant.since = question;
     // The saved copies survive a restart of the server.
     saved.points[contestant.player.uid] = contestant.points;

@@ -25,7 +25,10 @@ export class AddressQueue<T extends { payer: string | number }> {
     else (this.wasServed(payer) ? this.recent : this.fresh).set(payer, new Set([entry]));
   }
 
-  /** Removes an entry that is served now, and moves its address to the end. */
+  /**
+   * Removes an entry that is served now, and moves its address to the end of `recent`: addresses that were served
+   * recently wait behind those in `fresh`.
+   */
   delete(entry: T): void {
     const { payer } = entry;
     const waiting = this.fresh.get(payer) ?? this.recent.get(payer);

@@ -196,6 +196,7 @@ export class Connection {
     };
     await this.server.turns.runInTurn(this.payer, answerAndCharge, this.address);
     const hasMoreRequests = this.waitingRequests.length > 1;
+    // Changes that no request of this client has caused are pushed once, after its last waiting request.
     if (this.mustPushChanges && !this.isPushQueued && !hasMoreRequests) this.queuePush();
   }
 
@@ -283,6 +284,7 @@ export class Connection {
     try {
       const player = isLogin ? this.logIn(request, header.session, hashed) : this.needPlayer(header.token);
       context = new Context(this.server, player, header.guide);
+      // This request shows that the client has received the replies that were sent again at its login.
       if (!isLogin) this.dropRepeatedReplies();
       changes = this.carryOut(name, request, context, header.sequence);
     } catch (error) {

@@ -318,6 +318,7 @@ export class GameServer {
       this.countWrongPassword(address, account);
       refuse(isMissing ? Text.NO_SUCH_ACCOUNT : WRONG_PASSWORD_TEXT);
     }
+    // Logins with the right password are limited too, for each player.
     need(limits.allow('entry', player.uid), TOO_MANY_TRIES_TEXT);
     this.endOtherSessions(connection, player, session);
     return player;

@@ -152,12 +152,14 @@ export class Turns {
   private serveNext(next: Waiting): void {
     const start = performance.now();
     const [longestWaiting] = this.waiting;
+    // `lastTasks`: tasks that no client waits for, such as pushes.
     const [firstTask] = this.lastTasks;
     if (next === firstTask) this.lastTaskAt = start;
     for (const queue of [this.waiting, this.logins, this.lastTasks]) queue.delete(next);
     this.serve(next);
     const end = performance.now();
-    // Keep `longestGoesAt` while it is in the future: a short reply must not end the pause that a long one has caused.
+    // The longer this request took, the longer others go first. Keep `longestGoesAt` while it is in the future: a short
+    // reply must not end the pause that a long one has caused.
     if (next === longestWaiting && start >= this.longestGoesAt)
       this.longestGoesAt = start + LONGEST_WAITING_SHARE * (end - start);
     if (isAddress(next.payer)) this.lastLoginAt = end;
@@ -169,6 +171,7 @@ export class Turns {
    */
   private next(): Waiting | undefined {
     const now = performance.now();
+    // Counts only the time in which the server was idle: in that time, the used time of all players falls.
     const idleClock = now - this.busyMs;
     const firstAllowed = (queue: Iterable<Waiting>) => {
       for (const entry of queue) if (this.costOf(entry.payer, idleClock) <= MAX_COST_MS) return entry;

@@ -44,6 +44,7 @@ export function* rowsOf(
   if (isSavedAsWhole) yield [name, whole];
   else if (isOneEntry) yield [name, entries[keyOf(name)]];
   else {
+    // The other fields of the slice have a row of their own, in which the record of entries is empty.
     const withoutEntries = entries === whole ? {} : { ...(whole as object), [fields.get(slice)!]: {} };
     yield [name, withoutEntries];
     // Entries that were deleted since the last save are only among the saved rows.

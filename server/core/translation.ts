@@ -57,6 +57,7 @@ export function mapTexts(cell: unknown, readable: Readable, change: (text: strin
   const changeText = (text: string) => (LETTERS.test(text.replace(MARKUP, '')) ? change(text) : text);
   if (readable === true) return changeText(cell);
   const separators = [...readable];
+  // In cells such as "key:Text", only the parts that look like sentences are texts.
   const hasKeys = separators.includes(':');
   return cell.replace(new RegExp(`[^${readable}]+`, 'g'), (part) => {
     const isKey = hasKeys && !SENTENCE.test(part);

@@ -163,6 +163,7 @@ function resultsOfComputerPlayers(server: GameServer, season: Season): Place[] {
     .map(({ uid }, i) => {
       const fixedRandom = ((uid * 37 + season.plan.id * 11) % 101) / 100;
       const activity = LEAST_ACTIVE_SHARE + (1 - LEAST_ACTIVE_SHARE) * fixedRandom;
+      // `time` decides between equal results: the stronger computer player is ahead.
       return { uid, value: Math.floor(bestResult * activity), time: i };
     });
 }
@@ -248,6 +249,7 @@ function sendOwnMissions(context: Context): void {
     missions.map(({ id, mparam }) => {
       const progress = Math.min(counts[id] ?? 0, mparam);
       const isComplete = progress >= mparam;
+      // `s`: whether the mission is complete, `p`: progress, `t`: goal.
       return [id, { proc: [{ unit: { s: Number(isComplete), p: progress, t: mparam } }] }];
     }),
   );
