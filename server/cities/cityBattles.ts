@@ -94,8 +94,8 @@ const nextNumber = (server: GameServer) => ++server.world.slice('cityWars', () =
 
 /**
  * The condition in which the group's heroes left this war before; a fresh condition if none of them was in it. The
- * player may have formed a new group of heroes from several others, so the worst values of all heroes apply. `worn` holds
- * the victories (`kills`) and the fatigue.
+ * player may have formed a new group of heroes from several others, so the worst values of all heroes apply. `worn`
+ * holds the victories (`kills`) and the fatigue.
  */
 function veteranOf({ veterans = {} }: City, { uid }: Player, { heroes: team }: Group): Veteran {
   const records = membersOf(team).flatMap((hero) => veterans[uid]?.[hero] ?? []);
