@@ -46,6 +46,7 @@ export function lintHeroes(tables: Tables): string[] {
 
 /** What the hero's skills do and when, without the amounts. */
 function kindsOf(hero: Row, skills: Map<string, Row>): Set<string> {
+  // "0:1401001,1:1411001|1421001,2:201": group 1 has the skills that he uses in battle beside his plain attack.
   const ids = String(hero.sk).split(',')[1]?.split(':')[1]?.split('|') ?? [];
   return new Set(
     ids.map((id) => {

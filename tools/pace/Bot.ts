@@ -350,8 +350,10 @@ export class Bot {
   /** Repeats a lost battle, since luck differs. Thorough players also replace one of the strongest heroes each time. */
   private tryAgain(stage: number): boolean {
     const { player } = this;
-    if (!this.habits.thorough) return [2, 3].some(() => this.battle(BattleType.COMBAT_TYPE_ZX, stage));
+    const secondAndThirdTry = [2, 3];
+    if (!this.habits.thorough) return secondAndThirdTry.some(() => this.battle(BattleType.COMBAT_TYPE_ZX, stage));
     const best = heroesByPower(player);
+    // Leaves out the fifth, the fourth or the third strongest hero, so that the sixth takes part.
     return [4, 3, 2].some((droppedPlace) => {
       const team = best.filter((_, i) => i !== droppedPlace);
       this.send('ProtoCampaign_CampaignBatsetupReq', { type: CONQUEST, heroStr: strongestTeam(player, team) });
