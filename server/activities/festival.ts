@@ -151,8 +151,8 @@ onActivity(PanelManageIdx.ACTIVITY_HOLIDAY_GAME_CARD, {
     return { counters: { tempId, every, perfect, refTime: 100 * day + games } };
   },
   /**
-   * Gives the two prizes for finding all pairs; the second one only for a victory in few turns (`IN_TIME`). Each is paid
-   * once for the cards of a day: the counters `every` and `perfect` are 1 afterwards.
+   * Gives the two prizes for finding all pairs; the second one only for a victory in few turns (`IN_TIME`). Each is
+   * paid once for the cards of a day: the counters `every` and `perfect` are 1 afterwards.
    */
   claim(_context, run, deeds, award) {
     const { counters } = deeds;
