@@ -59,6 +59,7 @@ export class Crowd {
     const framesPerSecond = Math.floor(1000 / stage.lastFrameMs);
     for (const march of this.soldiers.keys()) if (!marches.includes(march)) this.release(march);
     for (const march of marches) this.steer(march, march.speed / framesPerSecond);
+    // The simulation makes soldiers avoid each other, which takes time. Without it they walk straight to their places.
     const canSimulate = !SysGameConfig.getFrameLag(SECONDS_OF_FRAMES) && this.size < MAX_SIMULATED_SOLDIERS;
     if (canSimulate) {
       this.sim.doStep2();

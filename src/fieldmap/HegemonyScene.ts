@@ -125,7 +125,7 @@ export class HegemonyScene extends SceneBasis {
     GameEventManager.onMsg(API.ProtoQinHuangTreasure_TreasureGetStartAreaInfoReq, this, this.AreaUpData);
     GameEventManager.onMsg(API.ProtoFactionKing_FactionKingGetMarchInfoReq, this, this.GetAllMarchInfo);
     this.showRulesOrTeams(variant);
-    this.showInterface();
+    this.bringBackInterface();
     stage.on('blur', this, this.StageBLUR);
     stage.on('focus', this, this.StageFOCUS);
   }
@@ -138,7 +138,7 @@ export class HegemonyScene extends SceneBasis {
   }
 
   /** Shows the interface again, because it slides off the screen while the map moves. */
-  private showInterface(): void {
+  private bringBackInterface(): void {
     RMap_LeftUI.inst?.MainUIChange(KING_WAR_INTERFACE, true);
   }
 
@@ -331,7 +331,7 @@ export class HegemonyScene extends SceneBasis {
     RMap_QuickReturn.shown?.dispose();
     this.m_HegemonyMap?.dispose();
     this.m_HegemonyMap = null;
-    this.showInterface();
+    this.bringBackInterface();
   }
 
   override onDestroy(): void {

@@ -197,7 +197,7 @@ export class MapBasis extends ComponentBasis implements TiledResInt {
       this.SafetyMarkingLayer,
       this.OccupiedAreaLayer,
       this.AmbushAreaLayer,
-      marks.m_SeleteIlluminate,
+      marks.m_SeleteIlluminate, // The light on the selected cell
       elements.layers[RESOURCE],
       elements.layers[MONSTER],
       this.OccupiedAreaLayer?.times,
@@ -208,7 +208,7 @@ export class MapBasis extends ComponentBasis implements TiledResInt {
       RMap_ResTeamUILayer.inst,
       this.clouds && picture(this.clouds),
       this.m_PlotLongPress,
-      marks.m_SeleteIlluminate1,
+      marks.m_SeleteIlluminate1, // The arrow above the selected cell
       marks.m_NoMoveCom,
       this.ShowUILayer,
     ];
@@ -306,6 +306,7 @@ export class MapBasis extends ComponentBasis implements TiledResInt {
 
   /** Adapts the map to the zoom factor and to the size of the stage. The upper left corner of the view stays in place. */
   resize(): void {
+    // `fit` follows the size of the stage. The player changes `zoom` with two fingers.
     this.setScale(this.fit, this.fit);
     this.m_RScaleNode.setScale(this.zoom, this.zoom);
     const { x, y, width, height } = this.shownPart;
@@ -492,6 +493,7 @@ export class MapBasis extends ComponentBasis implements TiledResInt {
     const isGivingUpPlots = this.OccupiedAreaLayer?.type === GIVE_UP_MODE;
     if (ResouMapData.getNoMoveNodeByXY(x, y)) this.ShowNoMove(x, y);
     else if (isGivingUpPlots) this.OccupiedAreaLayer!.Click(x, y);
+    // Opens the window of the cell, in which the player can send a team there.
     else ResouMapLogic.MarchingTeamMove(new TeamMoveData({ aimsX: x, aimsY: y }));
   }
 
@@ -630,6 +632,7 @@ export class MapBasis extends ComponentBasis implements TiledResInt {
     }
     const time = distance / SCROLL_PIXELS_PER_MS;
     // A moving march continues while the view glides: the destination is where they meet.
+    // `getMatchingCurrPos` expects a departure time: `time` milliseconds ago gives the position at the end of the glide.
     const destination = march.getMarchIsOperational()
       ? ResouMapData.getMatchingCurrPos(march.CurrPos, march.EndPos, CharData.time - time / 1000, march.speed)
       : march.OffsetPoint;
@@ -651,6 +654,7 @@ export class MapBasis extends ComponentBasis implements TiledResInt {
     const info = { heroUIdsStr: HeroUIdsStr };
     const isStill = status === MarchStatus.STATIONED || status === MarchStatus.AMBUSHES;
     const isCartOrBoss = marchingType === MarchKind.ESCORT || HeroUIdsStr === BOSS_KEY;
+    // On the treasure map, marches of other players show details instead of buttons, except carts and the boss.
     const hasButtons = this.MapType > 0 || march.IsMy() || (isCartOrBoss && !isStill);
     if (status === MarchStatus.COLLECTS) {
       ResouMapLogic.sendGetCollectResourceInfo(target.x, target.y);

@@ -227,6 +227,7 @@ export class MarchingClass {
       changeTime: num(record.lastOperTime) / MS_PER_SECOND,
       estimateTime: num(record.estimateTime) / MS_PER_SECOND,
       expeditionTime: num(record.expeditionTime) / MS_PER_SECOND,
+      // The positions of the arrows belong to the previous route.
       marchRoutePoss: [],
       marchRouteSPoss: [],
       marchRoutePosArr: [],
@@ -309,7 +310,7 @@ export class MarchingClass {
 
   /**
    * Calculates the positions of the arrows from number `first` to `last` along `marchRouteInfos2`, which is a straight
-   * line.
+   * line. Each position is stored as a point and as a text "x|y|angle". `round`: whether the texts contain whole pixels.
    */
   marchRoutePosUp2(first: number, last: number, round = true): void {
     const [start, end] = this.marchRouteInfos2;

@@ -53,6 +53,7 @@ export class RMap_MonsterObj extends RMap_ObjBasis {
         monsterKind(monsterLeader),
       );
     }
+    // `zoom` is in percent.
     const size = (ResTM?.zoom || 100) / 100;
     this.m_MobsterAni.scale.set(size * MONSTER_SCALE);
     this.view.getChild('img_shado').setScale(size, size);

@@ -144,6 +144,7 @@ export class RMap_QuickReturn extends ComponentBasis<'Resource/RMapGuide'> {
     const metres = distanceBetween(viewCentre, startArea) * numberSetting(Setting.METRES_PER_PIXEL);
     this.view.getChild('text_km').text = ComFunConfig.frameValueKM(metres);
     // The distance is above an arrow that points down, otherwise below the arrow.
+    // 0° points right, 90° down.
     const pointsDown = rotation <= 180;
     this.view.setPage('c_Text', pointsDown);
     this.placeArrow(screenCentre, target);

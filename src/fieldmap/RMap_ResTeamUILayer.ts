@@ -147,11 +147,13 @@ export class RMap_ResTeamUILayer extends ComponentBasis {
     up.getChild('text_MonsterName').text = monster.monsterName;
     up.getChild('text_lv').text = levelText(monsterLv);
     const page = monsterPage(monster);
+    // Stars are counted from 1, pages from 0.
     const qualityPage = page === MonsterPage.ORDINARY ? 0 : Math.max(star - 1, 0);
     for (const part of [up, under, under2]) {
       part.setPage('c_GW', page);
       part.setPage('c_quality', qualityPage);
     }
+    // The level of a hunted monster contains its stage: 203 is level 3 of stage 2. The boss shows an icon of his stage.
     const [stage] = stageAndLevel(monsterLv);
     if (page === MonsterPage.BOSS) under.getChild('lod_icon').icon = ResConfig.getResouSpace(`icon_h${stage}`);
     this.monsterUpData(label, monster);
@@ -176,6 +178,7 @@ export class RMap_ResTeamUILayer extends ComponentBasis {
     const flag = under2.findChild('btn_icon') as UiComponent;
     // A reused label may still show the flag of another area: hide that flag if this area has none.
     flag.visible = !!side.flag;
+    // The flag also shows whether its legion is the king's. The holder is a legion only in the king war.
     const legion = shownFamily() === Family.KING_WAR ? holder : 0;
     LegionLogic.updateLeginFlag(flag, side.flag, false, legion);
     under.getChild('img_influence').visible = up.getChild('text_influence').visible;

@@ -75,6 +75,7 @@ export class RMap_TeamLayer extends ComponentBasis {
     const marchesInView = this.showMarchesIn(rect, now);
     for (const [key, team] of this.MarchingTeamArr) if (!marches.get(key)?.IsShow) this.release(key, team);
     this.crowd.step(marchesInView);
+    // These marches get marks: the target of a dragged team or of an open window, and the march that the view follows.
     const aimedKey = this.aimedKey();
     const followedKey = this.followedKey();
     this.highlightFollowed();

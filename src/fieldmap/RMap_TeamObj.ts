@@ -256,7 +256,8 @@ export class RMap_TeamObj {
     if (isMoving || isFighting) this.turn(this.opponentPosition(march) ?? march.EndPos);
     const frame = Math.floor(this.frame++ / FRAMES_PER_PICTURE);
     const isBossStriking = now - this.struckAt < BOSS_STRIKE_SECONDS;
-    const behavior = isFighting || isBossStriking ? FIGHT : isMoving ? RUN : STAND;
+    const peacefulBehavior = isMoving ? RUN : STAND;
+    const behavior = isFighting || isBossStriking ? FIGHT : peacefulBehavior;
     // On the treasure map, a stationary team shows a tent or an icon instead of its hero.
     this.HeroSpr.visible = isMoving || isFighting || !!march.MapType;
     this.HeroSpr.show(behavior, directionOf(march.CurrRotation), frame);
@@ -323,8 +324,9 @@ export class RMap_TeamObj {
       const hasChanged = Number(trail?.effid ?? 0) !== effect;
       if (hasChanged) {
         trail?.recover();
-        const place = [this.figures, this.figures];
-        trail = effect ? ManageBasis.classes.BattleEffectPlay.playRmapEffect(effect, place, 0, 0, 0, false) : null;
+        const parents = [this.figures, this.figures];
+        // At the position of the hero (x, y and height are 0). `false`: plays until `recover` is called.
+        trail = effect ? ManageBasis.classes.BattleEffectPlay.playRmapEffect(effect, parents, 0, 0, 0, false) : null;
         this.trails[slot] = trail;
       }
       if (!trail) return;

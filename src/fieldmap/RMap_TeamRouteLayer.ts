@@ -131,6 +131,7 @@ export class RMap_TeamRouteLayer extends ComponentBasis {
     arrowsInView(way, lengths, passedDistance, this.RectPixel, ARROW_WIDTH, (x, y, angle) => {
       const key = placeKey(x, y);
       const existing = this.ShowRouteMap1.get(key);
+      // Looks with lower values are more important. Only the preview covers all others.
       const isCovered = !!existing && existing.look <= look && look !== Look.PREVIEW;
       if (isCovered) return;
       const arrow = existing?.arrow ?? this.nextArrow();
@@ -234,7 +235,7 @@ export class RMap_TeamRouteLayer extends ComponentBasis {
     else map.ShowSeleteIlluminate(x, y);
   }
 
-  /** Previews the return route of a march that gathers at `target`. */
+  /** Previews the return route of a march that gathers at `target`: to the start area of the player's side. */
   SimulaTionRouteUpData3(on: boolean, heroUids: string, target: Point): void {
     if (!on) return this.SimulaTionRouteUpData(false);
     const area = ResouMapData.CanStartBirthPoint();

@@ -218,6 +218,7 @@ export class ResouMapLogic {
    * once. While frames are slow, the request is postponed, because drawing the elements would make them slower.
    */
   static sendGetQingHuangTreasureInfo(cells: Rect, waited = 0): void {
+    // How slow the last two frames were, from 0 to 2.
     const areFramesSlow = SysGameConfig.getFrameLag(2, 2) > 1;
     if (areFramesSlow && waited < MAX_FRAME_WAITS) {
       const tryAgain = ResouMapLogic.sendGetQingHuangTreasureInfo;
@@ -265,6 +266,7 @@ export class ResouMapLogic {
     factionKingAreaIndex: number;
   }): void {
     const { destinationInfo: records, factionKingAreaIndex: variant } = reply;
+    // Undefined for a push, because no request has asked for it.
     const requested = Requests.answered as AskedBlock | undefined;
     const hasRemoved = !!requested && removeUnlisted(records, variant, cellsOfBlock(requested.area, variant));
     if (hasRemoved) ResouMapLogic.addTutorialElements(variant);
@@ -660,6 +662,7 @@ export class ResouMapLogic {
 
   /** Replaces all known marches of a map, and follows the march that the player has asked for meanwhile. */
   static recvGetAllMarchRouteInfo(reply: { marchRouteInfos: readonly MarchRecord[] }): void {
+    // `answered` is the context that `sendGetAllMarchRouteInfo` has given to its request.
     const requestedVariant = (Requests.answered as { variant: number } | undefined)?.variant;
     const variant = requestedVariant ?? shownVariant();
     // Storing the marches marks the cells of their ambushes again.

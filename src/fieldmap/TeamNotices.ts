@@ -121,6 +121,7 @@ export class TeamNotices {
       clip.setScale(2, 2);
       clip.setXY(x, y);
       this.layer.addChild(clip);
+      // Plays once from the first to the last frame.
       clip.setPlaySettings(0, -1, 1, -1, Callback.of(clip, clip.dispose));
     }
   }
@@ -157,6 +158,7 @@ export class TeamNotices {
     const animation = notice.getTransition('t_win');
     // The notice is reused: it may still have the hook for the items of another march.
     animation.clearHooks();
+    // The animation calls the hook 'tx' when the items have appeared.
     if (march.IsMy())
       animation.setHook(
         'tx',

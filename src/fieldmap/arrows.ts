@@ -12,7 +12,10 @@ export interface Arrows {
 const LAST_ARROW_OFFSET = 0.6;
 const ROUNDING_ERROR = 1e-9;
 
-/** Places arrows at equal distances along a route, counted from its end. `lengths`: lengths of its segments. */
+/**
+ * Places arrows at equal distances along a route, counted from its end. `lengths`: lengths of its segments. `round`:
+ * whether the texts of the arrows contain whole pixels.
+ */
 export function arrowsAlong(way: readonly Point[], lengths: readonly number[], spacing: number, round = true): Arrows {
   const arrows: Arrows = { texts: [], fixed: [], places: [] };
   // The loop goes from the end of the route to its start. `first` and `last` are the positions of a segment's first and

@@ -219,6 +219,7 @@ function GuideFakeExpedition3(expedition: Expedition): void {
   // The march has gathered the whole resource.
   if (kind === RESOURCE) removeElement(lesson);
   updateMarch(expedition, {
+    // The march goes back to its start area, where no element is its target.
     destinationInfo: {
       resourceId: NO_ELEMENT,
       elementType: ElementType.REMOVED,

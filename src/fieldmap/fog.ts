@@ -69,6 +69,7 @@ export function CloudDispelUpData({
         addCloudDispel(column, row, false);
         if (rangeStart === NO_RANGE) rangeStart = column;
       } else {
+        // Does nothing if no range has begun.
         SmallMapDispelUpData(rangeStart, column - 1, row, false);
         rangeStart = NO_RANGE;
       }

@@ -73,6 +73,7 @@ function updateMarch(march: MarchingClass, record: MarchRecord, variant: number,
     else DeleteAmbushAreaInfo(march);
   }
   if (march.IsMy()) setListed(getMyOwnMarchingData(variant), march, true);
+  // The march that carries the grail counts as moving, whatever its status is.
   setListed(getMarchingMoveData(variant), march, march.getMarchIsOperational() || march.holyGrailId > 0);
   if (!refresh) return;
   if (variant === shownVariant()) field.map?.MapMarchingUpData(march.heroUIdsStr);

@@ -104,6 +104,7 @@ export function getFactionScoreInfoArr(variant = -1, round = 0, allGroups = fals
   const byScore = (a: ScoreInfo, b: ScoreInfo) => b.ownScore - a.ownScore;
   // With equal points, the faction that has reached them first is higher.
   if (familyOf(map) === Family.FOUR_SERVERS) return listed.sort((a, b) => byScore(a, b) || a.scoreTime - b.scoreTime);
+  // In past wars, the stronger of two legions with equal points is higher.
   return listed.sort((a, b) => byScore(a, b) || (round ? byStrength(a, b) : 0));
 }
 

@@ -81,6 +81,7 @@ export function setPeaceStartAreaInfo(reply: PeaceStartAreas, variant = 0): void
   RMapGuideResJudgment();
   const { GUIDE_ONGOING, GUIDE_CURSTEPID: step } = SysGameConfig;
   const isTutorialWaiting = GUIDE_ONGOING && step >= FIRST_WAITING_STEP && step < STEP_AFTER_WAITING;
+  // The tutorial continues as soon as the start area is known.
   if (isTutorialWaiting) GameEventManager.event(GameEventType.GUIDE_STEP_SUCCESSANDNEXT);
 }
 

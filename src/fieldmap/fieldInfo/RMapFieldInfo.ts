@@ -229,6 +229,7 @@ export class RMapFieldInfo extends QF_Window<'Resource/RMapFieldInfo_new'> {
       mayPress: () => this.mayPress(),
     };
     this.watchCell();
+    // The view no longer follows a march, so that the cell stays in view.
     map.MarchingFollowTeam = null;
     map.ShowSeleteIlluminate(x, y);
     stage.on('click', this, this.mouseClick);

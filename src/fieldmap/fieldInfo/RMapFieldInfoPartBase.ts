@@ -171,7 +171,7 @@ export class RMapFieldInfoPartBase extends ComponentBasis {
 
   // Technology that the element requires
 
-  protected get isOpen(): boolean {
+  protected get hasTechnology(): boolean {
     return ResouMapData.IsTechUnlocked(this.hlTMData?.tid ?? 0);
   }
 
@@ -217,6 +217,7 @@ export class RMapFieldInfoPartBase extends ComponentBasis {
     this.showPlot();
     this.TeamRouteUpData();
     timer.frameLoop(1, this, this.TeamRouteUpData);
+    // Shows what an order costs: flags or stamina.
     this.reeUpData();
   }
 
@@ -349,6 +350,7 @@ export class RMapFieldInfoPartBase extends ComponentBasis {
       bar.value = now - start;
     }
     const gathered = Math.floor((now - start) * march.collectionSpeed);
+    // Changes again and again while the window is open.
     const showsAmount = this.collectionWechseln;
     this.write('Text_Get', showsAmount ? this.amountText(march, gathered) : timeLeftText(end - now));
     this.write('Text_SurplusNum', ComFunConfig.frameValue(Math.max(0, remainderResource - gathered)));
@@ -382,6 +384,7 @@ export class RMapFieldInfoPartBase extends ComponentBasis {
 
   /** Called when the player presses a button that sends a team, takes the plot, or gives it up. */
   Attack(order: Order): void {
+    // `data` of this button is true if it takes the plot, and false if it gives the plot up.
     const givesUpPlot = order === Order.OCCUPY && !this.child('Btn_occupy')?.data;
     if (givesUpPlot) {
       askToGiveUp([this.detailsData.pos], () => this.closeInterface());
@@ -448,7 +451,7 @@ export class RMapFieldInfoPartBase extends ComponentBasis {
       else ResouMapLogic.sendExploreQinHuangTreasure(ElementType.MONSTER, nextLevel, 1);
       return true;
     }
-    if (this.isOpen) return false;
+    if (this.hasTechnology) return false;
     // The plot can be taken without the technology for its element. The player learns what he lacks.
     if (order === Order.OCCUPY) {
       prompt(NEEDS_BUILDING_TEXT, this.techBuildLevel, this.techName);
@@ -490,7 +493,7 @@ export class RMapFieldInfoPartBase extends ComponentBasis {
     if (!march || march.IsMy()) return;
     const canAttack = !march.IsSameLegion() && !march.IsProtectiveTime();
     this.setButton(buttonName, ATTACK_TEXT, canAttack);
-    if (canAttack && !this.isOpen) this.warnAboutTech();
+    if (canAttack && !this.hasTechnology) this.warnAboutTech();
     else if (march.IsSameLegion()) this.setWarning(allyText);
     else this.setWarning(canAttack ? fightText : Text.MARCH_PROTECTED);
   }

@@ -36,8 +36,9 @@ export class RMapFieldInfo_Collect extends RMapFieldInfoPartBase {
   override showPart(data: PartData): void {
     super.showPart(data);
     const march = this.collectingMarch;
+    // Removes the previous warning.
     this.setWarning();
-    if (!march && !this.isOpen) this.warnAboutTech();
+    if (!march && !this.hasTechnology) this.warnAboutTech();
     for (const name of ['Btn_Attack', 'Btn_collect']) {
       this.setButton(name, this.buttonText);
       this.showOtherMarch(name, ALLY_GATHERS_TEXT, WILL_FIGHT_TEXT);
@@ -55,7 +56,7 @@ export class RMapFieldInfo_Collect extends RMapFieldInfoPartBase {
 
   private get buttonText(): TextId {
     if (this.collectingMarch?.IsMy()) return RECALL_TEXT;
-    return this.isOpen ? Text.FIELD_GATHER : UNLOCK_TEXT;
+    return this.hasTechnology ? Text.FIELD_GATHER : UNLOCK_TEXT;
   }
 }
 
@@ -75,17 +76,18 @@ export class RMapFieldInfo_Monster extends RMapFieldInfoPartBase {
     const rewardsTitle = TemplateReader.getLanguageById(wasDefeated ? REWARDS_TEXT : FIRST_REWARDS_TEXT);
     this.write('Text_MonPower', ComFunConfig.frameValue2(power));
     this.write('Text_Award', `${rewardsTitle}:`);
+    // Removes the previous warning.
     this.setWarning();
     if (isTooStrong) {
       const next = TemplateReader.getTemplateById(TemplateReader.HLMAPELEMENT, MONSTER_ID_BASE + nextLevel);
       this.setWarning(WEAKER_FIRST_TEXT, next?.name, nextLevel);
       this.setButton('Btn_hunter', FIND_TEXT);
-    } else if (this.isOpen) this.setButton('Btn_hunter', Text.HUNT);
+    } else if (this.hasTechnology) this.setButton('Btn_hunter', Text.HUNT);
     else {
       this.warnAboutTech(NEEDS_TECH_TEXT);
       this.setButton('Btn_hunter', UNLOCK_TEXT);
     }
-    this.see('lbl_res1', !isTooStrong && this.isOpen);
+    this.see('lbl_res1', !isTooStrong && this.hasTechnology);
     this.showDrops(FunctionManageIdx.RMAP_MONSTER);
   }
 

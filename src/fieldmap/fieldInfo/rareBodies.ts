@@ -65,6 +65,7 @@ export class RMapFieldInfo_MonsterHunter extends RMapFieldInfoPartBase {
     super.showPart(data);
     const { detailsData: info, monster } = this;
     if (monster) monster.index = info.index;
+    // Removes the previous warning.
     this.setWarning();
     this.setButton('Btn_hunter', Text.HUNT);
     this.showDrops();

@@ -588,6 +588,7 @@ export class RMap_LeftUI extends Page<'MainInterface/MainInterface_RMapLeft'> {
       btn_msg: rowOf(MAIL),
       btn_Explore: rowOf(SEARCH),
       btn_add: rowOf(AUTO),
+      // The help is always the last row.
       playHelp: list.numItems - 1,
     };
     return name in rows ? list.rowAt(rows[name]) : this.view.findChild(name);

@@ -213,6 +213,7 @@ export class RMap_MarchingPanel extends QF_Window<'Resource/MarchingPanel'> {
       this.AddType = this.IsCreateMarching(this.GroupsArray.length, maxTeams);
     }
     this.GroupsArray?.sort((a, b) => b.changeTime - a.changeTime);
+    // Teams that are already listed stay in their rows, because orders go to the team in the selected row.
     if (this.GroupsArray) this.GroupsArray = this.keepRows(this.GroupsArray);
     this.rememberRows();
   }
@@ -336,6 +337,7 @@ export class RMap_MarchingPanel extends QF_Window<'Resource/MarchingPanel'> {
     row.setPage('c_Show', isSelected ? RowPage.SELECTED_TEAM : RowPage.TEAM);
     row.setPage('c_autopick', isAutomatic);
     row.getChild('loader_content').url = ResConfig.getHeroHeadUrl(leaderId);
+    // Background 1 belongs to quality 0.
     row.getChild('lod_bg').url = ComSlot.ICON_BG[quality + 1];
     ComFunConfig.getzZICON(row.getChild('lod_quality'), quality);
     row.getChild('text_name').text = team.strName;
@@ -496,6 +498,7 @@ export class RMap_MarchingPanel extends QF_Window<'Resource/MarchingPanel'> {
     const { nUID, nState, autoInfo } = team;
     const isInCityWar = nState === HeroState.CITY_WAR;
     if (isInCityWar || autoInfo.autoState === AutoState.RMAP) PlayerGroupsLogic.sendCancelAutoGroupsReq([nUID]);
+    // A group on the map turns back.
     if (!isInCityWar) PlayerGroupsLogic.sendGroupsStatusReq(nUID, HeroCityWarState.NORMAL);
   }
 }

@@ -101,6 +101,7 @@ export class HMapResult extends QF_Dialog<'AcEvent/Dynasty_end'> {
   override onDisplay(record: ComPublicData | null = null): boolean {
     super.onDisplay(record);
     const isOfLegions = this.family <= Family.KING_WAR;
+    // From 1, but the pages count from 0.
     const evening = Number(record?.tab);
     this.view.setPage('scope', SCOPE_PAGES[this.family]);
     this.view.setPage('c1', isOfLegions ? Math.max(ResultPage.FIRST_EVENING, evening - 1) : ResultPage.FINAL);
@@ -157,7 +158,8 @@ export class HMapResult extends QF_Dialog<'AcEvent/Dynasty_end'> {
 
   /** Name and flag of a side: a legion, or a server in a war between servers. */
   private factionOf({ factionUid: uid }: ScoreInfo): Faction | null {
-    if (this.family <= Family.KING_WAR) {
+    const isOfLegions = this.family <= Family.KING_WAR;
+    if (isOfLegions) {
       const legion = LegionData.getLegionSimpleInfo(uid);
       if (!legion) return null;
       const shortName = ComFunConfig.getFormatName(legion.strIconName, '');

@@ -127,6 +127,7 @@ export class HMapUpUI extends QF_Window<'Resource/HMapUpUI'> {
   /** Draws a side of the war, a legion or a server, with its points. A tap lists the points of its players. */
   private ShowScoreInfo(index: number, row: UiOf<'Resource/HMapUpUI.lod_rank_item'>): void {
     const { factionUid, ownScore } = this.ScoreInfoArr[index];
+    // Pages 0 to 2 show the numbers of the first three places, page 3 shows none.
     row.setPage('c_rankicon', Math.min(index, 3));
     const name = row.getChild('txt_name');
     const isOfLegions = ResouMapData.inst.getMapType() <= Family.KING_WAR;

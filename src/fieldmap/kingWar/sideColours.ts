@@ -29,6 +29,7 @@ export function colourSides(): void {
   let nextSide = 1;
   for (const { id, factionUid } of areas) {
     const isOwn = factionUid === ownFaction;
+    // The keys of `sidesOfAreas` are the last digits of the areas' ids.
     const side = isOfFourServers
       ? sidesOfAreas[isOwn ? OWN_SLOT : id % 10]
       : sides[isOwn ? 0 : nextSide++ % sides.length];

@@ -29,7 +29,10 @@ export class BinaryHeap {
     return top;
   }
 
-  /** Moves an element towards the root of the heap after its cost has fallen. */
+  /**
+   * Moves an element towards the root of the heap after its cost has fallen. `costs` has the cost of each element of
+   * `content` at the same index.
+   */
   sinkDown(element: NavPoly): void {
     const { content, costs } = this;
     const { f: cost } = element;
@@ -45,7 +48,10 @@ export class BinaryHeap {
     (content[index] = element).heapIndex = index;
   }
 
-  /** Puts an element at the root of the heap and moves it down to its place: below all elements that cost less. */
+  /**
+   * Puts an element at the root of the heap and moves it down to its place: below all elements that cost less. `costs`
+   * has the cost of each element of `content` at the same index.
+   */
   private bubbleUp(element: NavPoly): void {
     const { content, costs } = this;
     const { length } = content;
@@ -80,6 +86,7 @@ export class AStar {
     let [landmark] = ground;
     if (!landmark) return;
     for (let i = 0; i < LANDMARK_COUNT; i++) {
+      // Leaves the distance of each polygon from the landmark in its field `g`.
       this.search(landmark, null, landmark.centroid);
       for (const poly of ground) poly.landmarks.push(poly.visited ? poly.g : Infinity);
       // The next landmark is the polygon that is furthest from all landmarks so far.
@@ -95,7 +102,8 @@ export class AStar {
 
   /**
    * Returns the polygons of the route to `to`, without `from`; empty if there is no route. Without `to`, visits all
-   * polygons that can be reached, to measure their distances.
+   * polygons that can be reached, to measure their distances. `g` of a polygon is the length of the route so far, `h`
+   * the estimated length of the rest, and `f` their sum, by which `heap` chooses the next polygon.
    */
   search(from: NavPoly, to: NavPoly | null, start: Spot): NavPoly[] {
     const { heap, dirtyNodes } = this;

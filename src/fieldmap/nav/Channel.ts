@@ -40,6 +40,7 @@ export class Channel {
     this.path.push(new Vector2f(target.x, target.y));
     const routeBox = boxOf(this.path);
     this._MyNoMovePolygons = obstacles.filter((obstacle) => boxesMeet(obstacle.expansionBox, routeBox));
+    // Removes unnecessary points until all of them are needed, then moves the corners of the route in both directions.
     while (this.stringPullOptimization1());
     this.stringPullOptimization3(1);
     this.stringPullOptimization3(-1);
@@ -130,6 +131,7 @@ export class Channel {
    * shorter. Found by halving the remaining part of the line again and again.
    */
   private SegmentOptimization(line: Line, target: Spot): number | undefined {
+    // The corner stays if the target is hidden from a point just before it.
     if (!this.isFree(line.Intercept2(BEFORE_CORNER), target)) return undefined;
     const walls = this.wallsBetween(line, target);
     const length = line.distance();

@@ -68,6 +68,7 @@ export class Line {
       x <= this.right &&
       this.top <= y &&
       y <= this.bottom &&
+      // 0 if the point and both ends are on one straight line.
       Math.abs((start.x - x) * (end.y - y) - (end.x - x) * (start.y - y)) < MAX_LINE_ERROR
     );
   }

@@ -128,6 +128,7 @@ export class NavPoly {
     return this.points.map(({ x, y }, i) => {
       const before = directions[(i || directions.length) - 1];
       const after = directions[i];
+      // The divisor is the sine of the angle between the two edges.
       const by = offset / (before.x * after.y - before.y * after.x);
       // Between two edges of the same direction there is no corner to move.
       if (!Number.isFinite(by)) return new Vector2f(x, y);
@@ -156,6 +157,7 @@ export class Obstacle extends NavPoly {
   isLineIntersectRectangle2(line: Line): Line | undefined {
     if (!line.meets(this.expansionBox)) return undefined;
     let sideOfStart = line.PointAtLineLeftRight2(this.expansionEdges[0].start);
+    // The line can only cross an edge whose ends are on different sides of it. Each edge begins where the last one ends.
     for (const edge of this.expansionEdges) {
       const sideOfEnd = line.PointAtLineLeftRight2(edge.end);
       if (!sameSide(sideOfStart, sideOfEnd) && edge.IsTwoLineSegmentIntersect(line)) return edge;

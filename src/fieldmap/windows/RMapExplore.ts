@@ -108,9 +108,11 @@ export class RMapExplore extends QF_Window<'Resource/RMapExplore'> {
     const suggestedLevel = this.SelectIdx;
     this.SelectedRes(this.SelectedResIdx);
     // The player searches for an item: select the level whose monsters drop it, even if he cannot hunt them yet.
+    // `SelectedRes` has selected at most the highest level that he can hunt.
     if (param?.monsterLvS) this.changeLevel(suggestedLevel - this.bar.value);
     view.getChild('text_target').text = TemplateReader.getLanguageById2(ROUND_TEXT, this.startName);
     GameEventManager.onMsg(EXPLORE, this, this.ShowSelectedRes);
+    // Hides the interface of the map below this window.
     makeRoom();
     this.searchForItem(param?.itemId ?? '');
     return true;
@@ -157,6 +159,7 @@ export class RMapExplore extends QF_Window<'Resource/RMapExplore'> {
     this.bar.getChild('grip').getChild('com_item').getChild('lab_item').getChild('icon').url = icon;
     this.view.getChild('com_item').getChild('lab_item').getChild('icon').url = icon;
     if (!itemId) return;
+    // Shows how many of the item the player has.
     this.belongingsChanged();
     const levels = levelsThatDrop(itemId);
     if (levels.length) this.MonsterLvS = levels;
@@ -224,6 +227,7 @@ export class RMapExplore extends QF_Window<'Resource/RMapExplore'> {
     this.SelectIdx = clamp(this.SelectIdx, 1, allowed);
     this.bar.value = this.SelectIdx;
     this.bar.getChild('grip').setPage('c_item', this.isForItem);
+    // The next search starts again with the nearest element.
     this.stateChanged();
   }
 
@@ -251,6 +255,7 @@ export class RMapExplore extends QF_Window<'Resource/RMapExplore'> {
   private showLevel(): void {
     const level = Math.max(1, Math.round(this.bar.value));
     this.SelectIdx = level;
+    // `IsSeleteMon`: monsters are suggested too, because the player has enough stamina for a hunt.
     const isSuggestedKind = this.SelectedResIdx === this.SelectBookmarkIdx || (this.isMonster && this.IsSeleteMon);
     this.view.setPage('c_tx', isSuggestedKind);
     const monstersRow = this.view.getChild('list_type').rowAt(MONSTERS_ROW)!;
@@ -315,6 +320,7 @@ export class RMapExplore extends QF_Window<'Resource/RMapExplore'> {
     button.visible = true;
   }
 
+  /** Shows how far the found element is from the march or start area where the search began. */
   private showDistance(start: { name: string; place: Point }, target: Point): void {
     const metres = distanceBetween(start.place, target) * numberSetting(METRES_SETTING);
     const label = this.view.getChild('lbl_stance');

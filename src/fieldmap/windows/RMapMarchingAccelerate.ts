@@ -63,10 +63,12 @@ export class RMapMarchingAccelerate extends QF_Window<'Resource/RMapMarchingAcce
   override onDisplay(record: MarchPanelData | null = null): boolean {
     super.onDisplay(record);
     this.HeroUIdsStr = record?.heroUIdsStr ?? '';
+    // Null if the march is not moving.
     if (!this._MarchDartData) return false;
     this.setMatching();
     timer.loop(100, this, this.timeUpdate);
     GameEventManager.on(GameEventType.RMAP_MARCHING_UPDATA, this, this.setMatching);
+    // Hides the interface of the map below this window.
     makeRoom();
     return true;
   }

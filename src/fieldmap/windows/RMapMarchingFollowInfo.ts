@@ -141,6 +141,7 @@ export class RMapMarchingFollowInfo extends QF_Window<'Resource/RMapMarchingFoll
       return;
     }
     const isKingWar = !!ResouMapData.TiledResInt?.MapType;
+    // The king war has its own pages, with other buttons.
     view.setPage('c_Show', isKingWar ? (KING_WAR_PAGES[page] ?? 0) : page);
     view.getChild('text_status').text = ResouMapData.getMarchingStatusText(march);
     const followed = march.followHeroUidStr ? ResouMapData.getMarchingDataByUid(march.followHeroUidStr) : null;

@@ -34,6 +34,7 @@ export class RMapPosJump extends QF_Window<'Resource/RMapPosJumpPanel'> {
     return true;
   }
 
+  /** Moves the map to the cell whose coordinates the player has typed. */
   private go(): void {
     const x = Number(this.view.getChild('text_InputX').text);
     const y = Number(this.view.getChild('text_InputY').text);
