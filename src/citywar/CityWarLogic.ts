@@ -12,6 +12,7 @@ import { LegionData } from '../legion/LegionData';
 import { LegionLogic } from '../legion/LegionLogic';
 import { CharData } from '../player/CharData';
 import { Proto, type Reply } from '../proto/Proto';
+import type { CityCellData } from '../worldmap/CityCellData';
 import { CityData } from '../worldmap/CityData';
 import { CityState, Side, WarType } from '../worldmap/cityRules';
 import { SECONDS_NEAR_CITY } from '../worldmap/npcAttackRules';
@@ -31,6 +32,8 @@ const SECONDS_PER_GRID = 1;
 /** Contexts of requests, which `Requests.answered` returns when the reply arrives. */
 const CALLS_LEGION = 'rallies';
 const RELOADS = 'renews';
+/** Side and battle line for `removeWaitLine`, which searches all of them. */
+const ANY = 0;
 
 /** Phase of an NPC attack on a city. From `SOON` on, players can join only the defenders. */
 export enum NpcAttack {
@@ -110,13 +113,14 @@ export class CityWarLogic {
     // war, and block its scene (`wait: 2`) until the new war is shown.
     if (leavesOtherWar) ManageBasis.PanelManage.closePopupsOver(scene);
     const wait = leavesOtherWar ? 2 : 0;
+    // By the `context`, `enterResp` recognises the reply to a reload.
     const options = isReload ? { once: RELOADS, context: RELOADS } : { once: cityId };
     Requests.send(API.ProtoCityWar_CityWarEnterReq, { cityId }, { ...options, wait });
   }
 
   /**
-   * Sends a group, or heroes without a group, into the war that was entered last. `side`: 1 attacks, 2 defends.
-   * `callsLegion`: also calls the legion to the city once the server has accepted the group.
+   * Sends a group into the war that was entered last. If `groupUid` is 0, sends the heroes with the uids `heroStr`
+   * instead. `side`: 1 attacks, 2 defends. `callsLegion`: `dispatchGroupResp` also calls the legion to the city.
    */
   static dispatchGroup(side: number, heroStr: string, groupUid = 0, callsLegion = false): void {
     const group = groupUid ? PlayerGroupsData.inst.getGroupsByUID(groupUid) : null;
@@ -173,9 +177,14 @@ export class CityWarLogic {
     for (const line of LINES) CityWarLogic.refreshLineTarget(line);
     const { scene } = CityWarLogic;
     const isReload = Requests.answered === RELOADS;
-    if (scene && (scene.visible || isReload)) scene.refreshAll(war);
+    if (scene && (scene.visible || isReload)) {
+      scene.refreshAll(war);
+      return;
+    }
+    // The player has closed the scene before the reply to a reload arrived: don't open it again.
+    if (isReload) return;
     // Also opens a scene that another panel covers, so that the player sees the war that he has entered.
-    else if (!isReload) openPanel(PanelManageIdx.CITY_WAR_DLG, { cityData: war, citybt: CityWarLogic.CityBt });
+    openPanel(PanelManageIdx.CITY_WAR_DLG, { cityData: war, citybt: CityWarLogic.CityBt });
   }
 
   /** The server has accepted the player's group in a war: the group now waits to enter a battle line. */
@@ -208,7 +217,7 @@ export class CityWarLogic {
     const war = CityWarLogic.cityWarData;
     if (war?.cityId === cityId) {
       war.myType = side;
-      war.removeWaitLine(0, 0, groupUid);
+      war.removeWaitLine(ANY, ANY, groupUid);
       CityWarLogic.scene?.retreatResp();
     }
     GameEventManager.eventMsg(API.ProtoCityWar_CityWarRetreatSingleGroupReq, reply);
@@ -247,7 +256,7 @@ export class CityWarLogic {
     const war = CityWarLogic.cityWarData;
     if (!war) return;
     const group = CityWarGroupData.of(groupInfo);
-    war.removeWaitLine(0, 0, group.uId);
+    war.removeWaitLine(ANY, ANY, group.uId);
     war.addGroup(group);
     CityWarLogic.refreshLineTarget(group.atLine);
     CityWarLogic.scene?.groupAdd(group);
@@ -298,6 +307,7 @@ export class CityWarLogic {
     const loser = war.getGroup(loseGroupUid);
     if (loser) war.removeGroup(loseGroupUid);
     if (winner) {
+      // The winner is no longer fighting.
       winner.state = 0;
       // On this battle line, the groups of the winner's side now choose their next grids first.
       war.lineFirstAtkArr[winner.atLine] = winner.party;
@@ -389,17 +399,23 @@ export class CityWarLogic {
     // Keep the data of the ended war for the result window.
     if (isAtPeace) return;
     war.warType = city.m_nWarType;
-    // `m_nAtkRemain` is 0 once the NPC army has arrived: keep the time of its arrival.
-    war.timeLeft = city.m_nState === CityState.DECLARED ? city.m_nStateParam : city.m_nAtkRemain || war.timeLeft;
-    // A legion war without attackers ends at `m_nStateParam`, unless new attackers arrive.
-    const isQuiet = city.m_nState === CityState.FOUGHT_FOR && !war.atkLeft && war.warType === WarType.LEGION;
-    if (isQuiet && city.m_nStateParam > CharData.time) war.batEndTime = city.m_nStateParam;
+    CityWarLogic.updateTimes(war, city);
     // For a legion, `m_strAtkName` is its uid.
     const attackerName =
       war.warType === WarType.NPC
         ? city.m_strAtkName
         : LegionData.getLegionSimpleInfo(Number(city.m_strAtkName))?.strName;
     if (attackerName) war.atkName = attackerName;
+  }
+
+  /** Sets when the next phase of a war begins (`timeLeft`), and when its battle ends (`batEndTime`). */
+  private static updateTimes(war: CityWarData, city: CityCellData): void {
+    const isDeclared = city.m_nState === CityState.DECLARED;
+    // `m_nAtkRemain` is 0 once the NPC army has arrived: keep the time of its arrival.
+    war.timeLeft = isDeclared ? city.m_nStateParam : city.m_nAtkRemain || war.timeLeft;
+    // A legion war without attackers ends at `m_nStateParam`, unless new attackers arrive.
+    const isQuiet = city.m_nState === CityState.FOUGHT_FOR && !war.atkLeft && war.warType === WarType.LEGION;
+    if (isQuiet && city.m_nStateParam > CharData.time) war.batEndTime = city.m_nStateParam;
   }
 
   private static noteWhetherBegun(war: CityWarData): void {
@@ -442,7 +458,11 @@ export class CityWarLogic {
 
   static readonly getWeakByKills = weakness;
 
-  /** Phase of the NPC attack on a war's city. `now`: server time in seconds. */
+  /**
+   * Phase of the NPC attack on a war's city. The NPCs arrive at `timeLeft`. Players are warned (`ALERT`) from 15
+   * minutes before. In the last 10 minutes (`SOON`), they can no longer attack the city themselves. `now`: server time
+   * in seconds.
+   */
   static geNpcAtkState({ warType, timeLeft, cityId }: CityWarData, now: number): NpcAttack {
     if (warType !== WarType.NPC) return NpcAttack.NONE;
     const state = CityData.inst.getCityInfo(cityId)?.m_nState;

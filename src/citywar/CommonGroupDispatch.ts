@@ -84,7 +84,7 @@ export class CommonGroupDispatch extends QF_Window<'Common/Force_Dispatch'> {
     view.getChild('btn_rmap_right_up_close').onClick(this, this.CloseUI);
   }
 
-  /** Opens the window for the destination that `param` names. */
+  /** Opens the window, in which the player chooses a group for the destination that `param` names. */
   override onDisplay(param: CommonGroupDispatchParam): boolean {
     super.onDisplay(param);
     this.m_param = param;
@@ -149,8 +149,8 @@ export class CommonGroupDispatch extends QF_Window<'Common/Force_Dispatch'> {
   }
 
   /**
-   * Lists the groups, and offers to revive those that have fallen in the war. Closes the window when the player has sent
-   * or revived groups and none are left.
+   * Lists the groups, and offers to revive those that have fallen in the war. Closes the window if the player has sent
+   * or revived groups (`m_isAutoClose`) and none are left.
    */
   update(): void {
     const { nFormationID } = this.m_param;
@@ -160,7 +160,19 @@ export class CommonGroupDispatch extends QF_Window<'Common/Force_Dispatch'> {
     const { most, canGrow } = revivalLimit(nFormationID);
     [this.m_nMaxRebirthValue, this.m_isUplevelVIP] = [most, canGrow];
     this.listGroups();
+    const canRevive = this.showRevivals();
+    view.setPage('c_tips', !this.m_aryGroups.length);
+    view.getChild('text_none').text = reasonForNoGroups();
+    const canSend = this.m_aryGroups.some((group) => exists(group) && group.nStateSecond === HeroCityWarState.NORMAL);
+    if (this.m_isAutoClose && !canRevive && !canSend) this.closeInterface();
+  }
 
+  /**
+   * Shows the button that revives all groups that have fallen in the war, and how many items the player has for it.
+   * Returns whether he can revive any of them.
+   */
+  private showRevivals(): boolean {
+    const { view } = this;
     const fallen = this.isForCityWar ? this.fallen : [];
     const canRevive = fallen.some((group) => this.canRevive(group));
     view.setPage('c_res', this.isForCityWar);
@@ -169,11 +181,7 @@ export class CommonGroupDispatch extends QF_Window<'Common/Force_Dispatch'> {
     view.getChild('text_num').text = fallen.length
       ? `${itemRow(this.m_nCostItemID)?.name ?? ''}: ${this.itemCount}`
       : '';
-    view.setPage('c_tips', !this.m_aryGroups.length);
-    view.getChild('text_none').text = reasonForNoGroups();
-
-    const canSend = this.m_aryGroups.some((group) => exists(group) && group.nStateSecond === HeroCityWarState.NORMAL);
-    if (this.m_isAutoClose && !canRevive && !canSend) this.closeInterface();
+    return canRevive;
   }
 
   /** Lists the groups that can go to the destination: all for a city war, otherwise those at home and those there. */
@@ -302,6 +310,7 @@ export class CommonGroupDispatch extends QF_Window<'Common/Force_Dispatch'> {
   private onClickRebirthAll(): void {
     const { groups, total } = this.planRevivals;
     if (!groups.length) {
+      // He has enough items, otherwise the button is disabled. So only a higher VIP level allows more revivals.
       this.offerVip();
       return;
     }

@@ -122,7 +122,7 @@ function callHomeOrDismiss(group: PlayerGroupsItemData): void {
       PlayerGroupsLogic.sendCancelAutoGroupsReq([group.nUID]);
       break;
     default:
-      // The group can no longer be called home: it has left the place that its row still shows.
+      // Marching and fallen groups do not have this button: the row still shows the group's previous state.
       changeOrVisit(group);
   }
 }

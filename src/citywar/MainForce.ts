@@ -51,17 +51,21 @@ export class MainForce extends QF_Dialog<'Force/MainForceUI'> {
     this.ListShowTab = forceTabs.filter(({ type }) => forcePages.has(type) && FunctionManage.inst.IsOpen(type));
     if (!this.ListShowTab.length) return false;
     super.onDisplay(record);
+    this.listenForChanges();
+    // `tab` counts from 1.
+    const wantedType = record?.isBack() ? this.currType : forceTabs[Number(record?.tab) - 1]?.type;
+    const tab = this.ListShowTab.find(({ type }) => type === wantedType) ?? this.ListShowTab[0];
+    this.turnTo(tab.type);
+    return true;
+  }
+
+  private listenForChanges(): void {
     GameEventManager.onMsg(API.ProtoCityWar_CityWarGetPlayerDispatchGroupReq, this, this.PlayerDispatchGroup);
     GameEventManager.onMsg(API.ProtoHero_HeroUpdateArmyNumberReq, this, this.askForWars);
     for (const code of [API.ProtoGroups_GroupsReceiveAutoGroupAwardReq, API.ProtoGroups_GroupsUpdateAutoInfoReq])
       GameEventManager.onMsg(code, this, this.UpDataDispatch);
     for (const type of [GameEventType.PLAYERGROUPS_UPDATE, GameEventType.LEGION_MISSION_PERSON_UPDATE])
       GameEventManager.on(type, this, this.UpDataDispatch);
-    // `tab` counts from 1.
-    const wantedType = record?.isBack() ? this.currType : forceTabs[Number(record?.tab) - 1]?.type;
-    const tab = this.ListShowTab.find(({ type }) => type === wantedType) ?? this.ListShowTab[0];
-    this.turnTo(tab.type);
-    return true;
   }
 
   /** Called when the window is on screen. */

@@ -26,6 +26,7 @@ export class PlayerGroupsAutoCityInfo {
     this.curCityId = curCityId;
     this.count = count;
     this.endTime = num(info.endTime);
+    // The last two digits are the fatigue in percent.
     this.curPl = Math.floor(num(info.curPl) % 100);
   }
 

@@ -111,8 +111,9 @@ export class PlayerGroupsData {
   }
 
   /**
-   * Stores all groups of the player. The server sends them again when the field map reopens, so existing group objects,
-   * claim times and the read state of the journals are kept.
+   * Stores all groups of the player, with the rewards and journals of his automatic city war (`AutoCW…`) and of his
+   * automatic dispatch to the field map (`AutoQH…`). The server sends them again when the field map reopens, so
+   * existing group objects, claim times and the read state of the journals are kept.
    */
   setAllGroups(reply: Reply<'ProtoGroups_GroupsGetAllGroupsReq'>): void {
     const previousGroups = this.mapGroups;
@@ -352,15 +353,18 @@ export class PlayerGroupsData {
 
   static readonly getEndStep = lessonEnd;
 
-  /** Whether the tutorial lesson on an automatic dispatch is due. With `start`, also starts it. */
+  /**
+   * Whether the tutorial lesson on an automatic dispatch is due. It is for players up to a certain level who neither
+   * have groups in such a dispatch nor had a lesson on it. With `start`, also starts the lesson.
+   */
   static checkGuide(functionId: number, start = true): boolean {
     const isForCities = functionId === FunctionManageIdx.TROOPS_AUTO_CW;
     const lessons = isForCities ? CITY_LESSONS : FIELD_LESSONS;
     const isUnlocked = FunctionManage.inst.IsOpen(functionId);
     if (!isUnlocked || !TemplateReader.getTemplateById(TemplateReader.GUIDE, lessons[0])) return false;
     const highestLevel = isForCities ? CITY_LESSONS_UP_TO_LEVEL : FIELD_LESSONS_UP_TO_LEVEL;
-    const groups = PlayerGroupsData.inst.getAutoGroupsArr(isForCities ? AutoState.CITY : AutoState.RMAP);
-    if (CharData.lv > highestLevel || groups.length) return false;
+    const groupsInDispatch = PlayerGroupsData.inst.getAutoGroupsArr(isForCities ? AutoState.CITY : AutoState.RMAP);
+    if (CharData.lv > highestLevel || groupsInDispatch.length) return false;
     const hadLesson = (lesson: number) => CharData.GuideDone.includes(String(PlayerGroupsData.getEndStep(lesson)));
     if (lessons.some(hadLesson)) return false;
     if (start) PlayerGroupsData.startLesson(isForCities ? cityLesson() : fieldLesson());
@@ -374,9 +378,10 @@ export class PlayerGroupsData {
       GameEventManager.event(GameEventType.GUIDE_OPEN, lesson);
       return;
     }
-    // The lesson takes place in the troop window.
+    // The lesson takes place in the troop window, not in these windows.
     PanelManage.hidePanel(PanelManageIdx.FORCE_AUTO_CITY);
     PanelManage.hidePanel(PanelManageIdx.CITY_WAR_DLG);
+    // `openGuide` starts the lesson when the troop window is on screen.
     PlayerGroupsData.guideStep = lesson;
     GameEventManager.on(GameEventType.FORCEMAINOPENSUCCESS, PlayerGroupsData, PlayerGroupsData.openGuide);
     PanelManage.showPanel(PanelManageIdx.FORCE_MAIN);

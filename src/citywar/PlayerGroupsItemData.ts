@@ -73,6 +73,7 @@ export class PlayerGroupsItemData {
       aryHeroUIDS: group.heroStr,
       aryHeroUID: group.heroStr.split(','),
       nState: group.state === RETURNED_HOME ? HeroState.NORMAL : group.state,
+      // After a move to another city or side, the next fight is announced again: forget the previous one.
       secondBefore: isSamePost(this.strStateParam, group.param) ? this.nStateSecond : HeroCityWarState.NORMAL,
       nStateSecond: group.secstate,
       strStateParam: group.param,

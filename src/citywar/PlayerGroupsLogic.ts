@@ -82,12 +82,16 @@ export class PlayerGroupsLogic {
     Requests.send(API.ProtoGroups_GroupsUpdateGroupsReq);
   }
 
-  /** Handles updates of groups. The server also sends them without a request, whenever groups change. */
+  /**
+   * Updates groups, whenever the server sends changes, and tells the player what has happened to them. The news is
+   * found by comparing each group with its update.
+   */
   static recvGroupsUpdateGroupsReq({ playerGroups }: Reply<'ProtoGroups_GroupsUpdateGroupsReq'>): void {
     const { PanelManage } = ManageBasis;
     const { inst } = PlayerGroupsData;
     const isWatchingWar = PanelManage.IsPanelShow(PanelManageIdx.CITY_WAR_DLG);
     const isWatchingGroups = PanelManage.IsPanelShow(PanelManageIdx.FORCE_MAIN);
+    // The player gets only one prompt, even if several groups begin to fight.
     let fightText: TextId = 0;
     for (const group of Object.values(playerGroups)) {
       const previous = inst.mapGroups.get(group.uid) ?? null;
@@ -225,6 +229,7 @@ export class PlayerGroupsLogic {
       {
         groupUids: [...groupUids],
         delGroupUids: [...delGroupUids],
+        // `autoNum` is the length of the dispatch, in minutes for city wars and in marches for the field map.
         groupSet: { num: autoNum, maxnum: autoNum, autoState, ...orders },
       },
       { once: true, context: hidePanel },
@@ -292,26 +297,16 @@ export class PlayerGroupsLogic {
     Requests.send(API.ProtoGroups_GroupsReceiveAutoGroupAwardReq, { type }, { once: type, context: fromCityWar });
   }
 
-  /** Shows the claimed rewards, and empties the store in which they were waiting. */
+  /** Shows the claimed rewards of an automatic dispatch. */
   static recvReceiveAutoGroupAwardResp(reply: Reply<'ProtoGroups_GroupsReceiveAutoGroupAwardReq'>): void {
+    // The player had to claim the rewards before he could set up an automatic city war: continue there.
     const fromCityWar = !!Requests.answered;
     const openSetup = () => openPanel(PanelManageIdx.FORCE_AUTO_CITY, { isPanelBack: true });
     showRewards(reply.rewards, { cHandler: fromCityWar ? Callback.of(null, openSetup) : null });
-    const { time } = CharData;
+    emptyRewardStore(reply.type);
     const isFromCities = reply.type === AutoState.CITY;
-    if (isFromCities) {
-      PlayerGroupsData.AutoCWRewardArr = [];
-      PlayerGroupsData.rewardStr = '';
-      PlayerGroupsData.AutoCWRewardNum = 0;
-      PlayerGroupsData.AutoCWRewardTime = time;
-    }
-    if (reply.type === AutoState.RMAP) {
-      PlayerGroupsData.AutoQHRewardArr = [];
-      PlayerGroupsData.qHRewardStr = '';
-      PlayerGroupsData.AutoQHRewardNum = 0;
-      PlayerGroupsData.AutoQHRewardTime = time;
-    }
     const secondsWithoutRedDot = numberSetting(isFromCities ? Setting.CITY_CLAIM_PAUSE : Setting.FIELD_CLAIM_PAUSE);
+    // `false`: the timer of an earlier claim, perhaps of the other dispatch, keeps running.
     timer.once(1000 * (secondsWithoutRedDot + 1), PlayerGroupsLogic, PlayerGroupsLogic.AwardRedPointUp, [], false);
     GameEventManager.eventMsg(API.ProtoGroups_GroupsReceiveAutoGroupAwardReq, reply);
   }
@@ -321,21 +316,27 @@ export class PlayerGroupsLogic {
     GameEventManager.eventMsg(API.ProtoGroups_GroupsReceiveAutoGroupAwardReq);
   }
 
-  /** Called when the collected rewards of the automatic dispatches have changed. */
+  /**
+   * Called when the collected rewards of the automatic dispatches have changed: `rewards` of the city war,
+   * `qHRewardStr` of the field map. New rewards mark the journal of the dispatch as unread.
+   */
   static recvUpdateAutoInfoResp(push: Reply<'ProtoGroups_GroupsUpdateAutoInfoReq'>): void {
     const { rewards, qHRewardStr, qHExpectedRewardStr, cityAwardNum, qhAwardNum } = push;
     const store = PlayerGroupsData;
     // Empty texts change nothing here: after a claim, `recvReceiveAutoGroupAwardResp` has emptied the rewards.
-    if (rewards && rewards !== store.rewardStr) {
+    const hasNewCityRewards = rewards && rewards !== store.rewardStr;
+    const hasNewFieldRewards = qHRewardStr && qHRewardStr !== store.qHRewardStr;
+    if (hasNewCityRewards) {
       store.IsShowCAutoLog = true;
       store.rewardStr = rewards;
       store.AutoCWRewardArr = splitList(rewards);
     }
-    if (qHRewardStr && qHRewardStr !== store.qHRewardStr) {
+    if (hasNewFieldRewards) {
       store.IsShowRAutoLog = true;
       store.qHRewardStr = qHRewardStr;
       store.AutoQHRewardArr = splitList(qHRewardStr);
     }
+    // The player must claim the collected rewards when these numbers reach a limit.
     if (rewards || qHRewardStr) {
       store.AutoCWRewardNum = cityAwardNum;
       store.AutoQHRewardNum = qhAwardNum;
@@ -367,6 +368,23 @@ export class PlayerGroupsLogic {
       secondsToNext = SECONDS_BETWEEN_PROMPTS;
     }
     timer.once(1000 * secondsToNext, PlayerGroupsLogic, ShowAutoPrompt);
+  }
+}
+
+/** Removes the rewards of an automatic dispatch after the player has claimed them. `type`: an `AutoState`. */
+function emptyRewardStore(type: number): void {
+  const { time } = CharData;
+  if (type === AutoState.CITY) {
+    PlayerGroupsData.AutoCWRewardArr = [];
+    PlayerGroupsData.rewardStr = '';
+    PlayerGroupsData.AutoCWRewardNum = 0;
+    PlayerGroupsData.AutoCWRewardTime = time;
+  }
+  if (type === AutoState.RMAP) {
+    PlayerGroupsData.AutoQHRewardArr = [];
+    PlayerGroupsData.qHRewardStr = '';
+    PlayerGroupsData.AutoQHRewardNum = 0;
+    PlayerGroupsData.AutoQHRewardTime = time;
   }
 }
 

@@ -23,19 +23,22 @@ enum Weight {
   OTHERS = 100,
 }
 
-/** Place of a group in the window that sends groups to the city `curCityID`. */
+/**
+ * Place of a group in the list of the window that sends groups to the city `curCityID` ("here"). Groups at home come
+ * first.
+ */
 export function getWeight(group: PlayerGroupsItemData): Weight {
   const { nState, nStateSecond } = group;
   if (nState === HeroState.NORMAL) return nStateSecond === HeroCityWarState.RMAP ? Weight.SETTING_OUT : Weight.AT_HOME;
   if (nState === HeroState.CAMP) return Weight.IN_BARRACKS;
   const isHere = group.getCityID() === group.curCityID;
-  const isInWar = nState === HeroState.CITY_WAR;
-  const hasBattleBegun =
-    isInWar && (CityData.inst.getCityInfo(group.getCityID())?.m_nState ?? 0) >= CityState.FOUGHT_FOR;
-  if (isInWar && !isHere) return hasBattleBegun ? Weight.FIGHTS_ELSEWHERE : Weight.WAITS_ELSEWHERE;
   const hasFallenHere = isHere && nStateSecond === HeroCityWarState.DEAD;
   if (hasFallenHere && group.getRebirthValue() < group.nMaxRebirthValue) return Weight.CAN_BE_REVIVED;
-  if (isInWar) return hasBattleBegun ? Weight.FIGHTS_HERE : Weight.WAITS_HERE;
+  if (nState === HeroState.CITY_WAR) {
+    const hasBattleBegun = (CityData.inst.getCityInfo(group.getCityID())?.m_nState ?? 0) >= CityState.FOUGHT_FOR;
+    if (isHere) return hasBattleBegun ? Weight.FIGHTS_HERE : Weight.WAITS_HERE;
+    return hasBattleBegun ? Weight.FIGHTS_ELSEWHERE : Weight.WAITS_ELSEWHERE;
+  }
   if (nState === HeroState.RMAP) return Weight.ON_FIELD_MAP;
   if (nState === HeroState.DYNASTY) return Weight.IN_KINGS_WAR;
   return hasFallenHere ? Weight.FALLEN_HERE : Weight.OTHERS;

@@ -55,7 +55,10 @@ export class BonusLists {
     timer.clearAll(this);
   }
 
-  /** Collects the entries of the first list, lasting bonuses and those of the season, and returns their number. */
+  /**
+   * Collects the entries of the first list, lasting bonuses and those of the season, and returns their number. The
+   * fields of an entry are joined by "_"; the first is the number of the bonus.
+   */
   getlstAtLength(): number {
     const hasDynasty = FunctionManage.inst.IsOpen(FunctionManageIdx.DYNASTY_HEGMONY);
     const lasting = splitList(TemplateReader.getGameConfig(Setting.BONUSES));
@@ -72,7 +75,10 @@ export class BonusLists {
     return this.entries.length;
   }
 
-  /** Draws a lasting bonus: its name, what it improves, by how much, and a help button. */
+  /**
+   * Draws a lasting bonus: its name, what it improves, by how much, and a help button. Its entry has the form
+   * "number_name_text_help text".
+   */
   private renderAt(index: number, item: Item): void {
     const fields = this.entries[index].split('_');
     const [number, name, text, help] = fields;

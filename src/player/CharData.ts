@@ -463,7 +463,8 @@ export class CharData {
       const isActive = CharData.m_actMountId.includes(id);
       // `assembleItem` has the form "type:id:count".
       const fragment = Number((assembleItem ?? '').split(':')[1]);
-      return !isHidden && !isActive && CharData.getResValue(fragment) >= CharData.getHorseActiveNeedNum(0, quality);
+      const neededFragments = CharData.getHorseActiveNeedNum(0, quality);
+      return !isHidden && !isActive && CharData.getResValue(fragment) >= neededFragments;
     });
   }
 
@@ -644,13 +645,7 @@ export class CharData {
   /** Stores the data of a login reply. The client also logs in again after each lost connection. */
   static initData(reply: LoginReply): void {
     TemplateReader.showLangDebug = reply.langDebug;
-    const isSamePlayer = CharData.m_playerUid === num(reply.playerUid);
-    CharData.m_playerUid = num(reply.playerUid);
-    CharData.m_name = reply.name;
-    // When the client logs in again during a session, the level comes with the attribute update, which raises the
-    // events of a level-up.
-    if (!isSamePlayer || !CharData.lv) CharData.m_aryBaseAttr[SysGameConfig.PLAYER_ATTR_LV] = reply.level;
-    CharData.m_headId = reply.icon;
+    CharData.readPlayer(reply);
     CharData.m_DrumLv = reply.zhanGuLv;
     CharData.m_guideStep = reply.guideStep;
     CharData.m_guideDone = reply.guideDone.split(',');
@@ -669,10 +664,7 @@ export class CharData {
     CharData.Goldcost = num(reply.goldcost);
     CharData.RMapStatus = reply.treasureStatus === FIELD_MAP_IS_OPEN;
     CharData.PosLv = reply.posLv;
-    // The server sends `showReset` with only one login reply. After a reconnection, a city reset that the player has
-    // not seen yet must still be shown.
-    const isStillToBeShown = ManageBasis.classes.LoginLogic.IsReconnect && CharData.m_bCityShowReset;
-    CharData.m_bCityShowReset = reply.showReset || isStillToBeShown;
+    CharData.readCityReset(reply);
     CharData.startTimers();
     if (reply.isNew) {
       ManageBasis.SdkProcess?.UserUploadData(UserUploadDataType.CREATE_ROLE);
@@ -683,6 +675,26 @@ export class CharData {
     CharData.m_mapCustom = { ...reply.customMap };
   }
 
+  private static readPlayer(reply: LoginReply): void {
+    const isSamePlayer = CharData.m_playerUid === num(reply.playerUid);
+    CharData.m_playerUid = num(reply.playerUid);
+    CharData.m_name = reply.name;
+    // When the client logs in again during a session, the level comes with the attribute update, which raises the
+    // events of a level-up.
+    if (!isSamePlayer || !CharData.lv) CharData.m_aryBaseAttr[SysGameConfig.PLAYER_ATTR_LV] = reply.level;
+    CharData.m_headId = reply.icon;
+  }
+
+  /**
+   * Stores whether a reset of the cities must be shown to the player. The server sends `showReset` with only one login
+   * reply, so after a reconnection, a reset that he has not seen yet must still be shown.
+   */
+  private static readCityReset({ showReset }: LoginReply): void {
+    const isStillToBeShown = ManageBasis.classes.LoginLogic.IsReconnect && CharData.m_bCityShowReset;
+    CharData.m_bCityShowReset = showReset || isStillToBeShown;
+  }
+
+  /** Stores the player's god beasts, which the messages call mounts, and their skills. */
   private static readGodBeasts(reply: LoginReply): void {
     CharData.m_actMountId = [...reply.actMountId];
     CharData.m_mountStar = reply.mountStar;

@@ -84,9 +84,8 @@ export class Military extends Page<'Bag/Military'> {
     // For a new star, `moveBar` draws the page again when the bar is full.
     const isDrawnLater = !!change && this.moveBar(change);
     if (isDrawnLater) return;
-    const { m_nExp: experience } = MilitaryLogic.inst;
     // After a payment, the bar is already moving to the new value.
-    if (!change) this.setBar(experience, row.exp);
+    if (!change) this.setBar(MilitaryLogic.inst.m_nExp, row.exp);
     const rank = rankOf(id);
     view.getChild('lst_military').numItems = this.ranks;
     view.getChild('title_military').text = TemplateReader.getLanguageById2(RANK_TEXT, row.name);
@@ -95,12 +94,18 @@ export class Military extends Page<'Bag/Military'> {
     view.setPage('c_type', hasAllStars);
     showStars(view.getChild('com_starMilitary'), id);
     view.getChild('lod_rank').url = ResConfig.getMilitaryIcon(rank);
-    this.showProps('lst_propNow', rankProps(id, experience));
-    this.showProps('lst_propNext', rankProps(this.nextId, 0));
-    const isHighestRow = !rankRow(this.nextId);
-    view.setPage('c_max', isHighestRow);
+    this.showBonuses();
     this.eventBagUpdate();
     this.showReward();
+  }
+
+  /** Shows the bonuses of the player's star, and beside them those of the next star or rank. */
+  private showBonuses(): void {
+    const { rowId, nextId } = this;
+    this.showProps('lst_propNow', rankProps(rowId, MilitaryLogic.inst.m_nExp));
+    this.showProps('lst_propNext', rankProps(nextId, 0));
+    const isHighestStar = !rankRow(nextId);
+    this.view.setPage('c_max', isHighestStar);
   }
 
   private setBar(value: number, max: number): void {
@@ -175,8 +180,12 @@ export class Military extends Page<'Bag/Military'> {
         ? TemplateReader.getLanguageById2(CLAIM_ONE_OF_TEXT, claimableCount)
         : TemplateReader.getLanguageById(Text.CLAIM);
     button.showRedPoint(MilitaryLogic.inst.isShowRedDot(MilitaryDot.DAILY_PAY));
-    const shownRank = waitingRank || rankOf(this.rowId);
-    const rewards = splitList(rankRow(firstRowOf(shownRank))?.dailyReward);
+    this.showRewardOf(waitingRank || rankOf(this.rowId));
+  }
+
+  /** Shows the items of a rank's daily reward, at most two. */
+  private showRewardOf(rank: number): void {
+    const rewards = splitList(rankRow(firstRowOf(rank))?.dailyReward);
     for (const [i, name] of (['com_item', 'com_item1'] as const).entries()) {
       const slot = this.view.getChild(name);
       slot.visible = i in rewards;

@@ -148,11 +148,18 @@ export class PlayerHeadLogic {
       ask(LOAD_ALL_TABLES_TEXT, logic.tempUpdate);
       return;
     }
+    logic.addVersions(upgrade);
+  }
+
+  /** Adds the versions that are not loaded yet to `hotfixArr`, and asks the player to load them. */
+  private static addVersions(upgrade: Upgrade): void {
+    const logic = PlayerHeadLogic;
     logic.hotfix_current_version = Math.max(logic.hotfix_current_version, ResConfig.CURR_VERSION);
     // White-listed users have their own list of versions.
     const versions = ((GameDataConfig.IS_WHITE_USER ? upgrade.version2 : upgrade.version1) ?? '')
       .split(',')
       .map(Number);
+    // The version that the window is loading at the moment must not be loaded again.
     const loadingVersion = logic.hotfixPatching ? logic.updateVersion : 0;
     const newest = Math.max(logic.hotfix_current_version, loadingVersion);
     const missingVersions = versions.filter((version) => version > newest);

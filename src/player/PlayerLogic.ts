@@ -293,6 +293,7 @@ export class PlayerLogic {
     }
     for (const [key, count] of Object.entries(others)) PlayerLogic.accumulateMulDt[key] = num(count);
     for (const [feature, missions] of Object.entries(missionsByFeature)) PlayerLogic.updateMissions(feature, missions);
+    // From now on, `updateMissions` announces tasks that are done.
     PlayerLogic.isInitAccumulate = false;
   }
 
@@ -324,6 +325,7 @@ export class PlayerLogic {
   static recvPlayerGetDiamondInfo(reply: Get<'ProtoPlayer_PlayerGetDiamondInfoReq'>): void {
     const isEmpty = !Object.keys(reply.map).length && !reply.open;
     if (isEmpty) return;
+    // `R2C` packages give colour gold for money. `C2G` packages give gold for colour gold.
     const productsByKind: typeof CharData.m_mapColorGoldSwitch = {
       [ColorGoldSwitchType.ColorGoldSwitchType_R2C]: [],
       [ColorGoldSwitchType.ColorGoldSwitchType_C2G]: [],
@@ -354,6 +356,7 @@ export class PlayerLogic {
   /** Stores marks of one-time rewards, and shows the rewards that the player has just claimed. */
   static recvPlayerComRwdSign({ cover, signMap: marks }: Get<'ProtoPlayer_PlayerGetComRwdSignReq'>): void {
     if (cover === NO_MARKS) return;
+    // Developers can let the server run the same battle several times. The reply then contains the results.
     const hasTestResults = GameConfig.debugMsg === 3 && !!hostPage.testBat10 && marks.testBat0 !== undefined;
     if (hasTestResults) {
       PlayerLogic.logBattleTest(marks);
@@ -480,6 +483,7 @@ export class PlayerLogic {
     if (PlayerLogic.wushengResType === WarGodRequest.OPEN_WINDOW) openPanel(PanelManageIdx.HERO_WUSHENG);
     else if (PlayerLogic.wushengResType === WarGodRequest.REFRESH_PAGE)
       GameEventManager.eventMsg(API.ProtoPlayer_PlayerWushengUpgradeReq);
+    // No window opens for the next message, unless the client requests it.
     PlayerLogic.wushengResType = WarGodRequest.UPGRADE;
   }
 

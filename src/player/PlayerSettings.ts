@@ -173,6 +173,7 @@ export class PlayerSettings {
     redraw();
     for (const part of [drinkSwitch, defeatSwitch, slider]) part.offAll(this);
     drinkSwitch.onClick(this, (event: PointerInfo) => {
+      // The row that contains the switch does not get this tap.
       event.stop();
       redraw();
       this.autoDrink(drinkSwitch.selected, slider.value, defeatSwitch.selected);

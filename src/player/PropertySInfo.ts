@@ -67,6 +67,7 @@ export function bonusHeroes(keys: readonly string[]): BonusHero[] {
     const value = hero
       ? keys.reduce((sum, key) => sum + (hero.attributes[key] || 0), 0)
       : skills.reduce((sum, skill) => sum + bonusOf(skill, keys) + bonusPerLevel(skill), 0);
+    // The hero's window shows this skill if the player opens it from here.
     const selectedSkill = hero ? skills[0] : skills[skills.length - 1];
     heroes.push({ id, isOwned: !!hero, value, skill: selectedSkill });
   }

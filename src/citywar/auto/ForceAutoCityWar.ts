@@ -150,7 +150,7 @@ export class ForceAutoCityWar extends QF_Window<'Force/AutoCityWar'> {
     }
   }
 
-  /** Creates the pieces of all cities on the map. */
+  /** Places all cities on the map. Each city consists of four pieces, in the layers `parent0` to `parent3`. */
   private placeCities(): void {
     const land = this.view.getChild('com_map').getChild('map_test_big');
     for (let id = 1; id <= CITY_COUNT; id++) {
@@ -196,12 +196,16 @@ export class ForceAutoCityWar extends QF_Window<'Force/AutoCityWar'> {
     const firstCity = this.singleCityId || (this.optionalCityeArr[0] ?? 1);
     const { x, y } = WorldMapData.getLegionCityPos(firstCity);
     this.mapView.frameLand(x, y);
+    this.listenForChanges();
+    return true;
+  }
+
+  private listenForChanges(): void {
     GameEventManager.on(GameEventType.PLAYERGROUPS_UPDATE, this, () => this.ListNumUpData(false));
     const { CITY_UPDATE, CITY_UPDATE_ALL, FORCE_AUTO_FAILURE, LEGION_UPDATE } = GameEventType;
     for (const type of [CITY_UPDATE, CITY_UPDATE_ALL, FORCE_AUTO_FAILURE, LEGION_UPDATE])
       GameEventManager.on(type, this, this.updateSoon);
     GameEventManager.on(GameEventType.CITY_WAR_GET_MIN_NUM, this, this.JumpCityWar);
-    return true;
   }
 
   protected override belongingsChanged(): void {
@@ -210,7 +214,10 @@ export class ForceAutoCityWar extends QF_Window<'Force/AutoCityWar'> {
     else this.AutoNumInitUp();
   }
 
-  /** Whether the player can set up an automatic city war now. He must first claim the rewards of the last one. */
+  /**
+   * Whether the player can set up an automatic city war now. He must first claim the rewards of the last one, and
+   * during a war as soon as no more rewards fit into their store.
+   */
   private mayOpen(record: ForceAutoCityWarData): boolean {
     const { inst, AutoCWRewardArr, AutoCWRewardMax } = PlayerGroupsData;
     if (!PlayerGroupsData.isAutoCWOpen()) {
@@ -226,14 +233,15 @@ export class ForceAutoCityWar extends QF_Window<'Force/AutoCityWar'> {
       } else prompt(Text.CLAIM_WAITING_FIRST);
       return false;
     }
-    // No more rewards fit.
-    if (AutoCWRewardMax) prompt(Text.CLAIM_AUTOMATIC_FIRST);
-    return !AutoCWRewardMax;
+    const isStoreFull = AutoCWRewardMax;
+    if (isStoreFull) prompt(Text.CLAIM_AUTOMATIC_FIRST);
+    return !isStoreFull;
   }
 
   /** Resets the window to its default options, without groups and cities. */
   private initUI(): void {
     const { view } = this;
+    // Selects all cities. "btn_aim": groups prefer cities to which the legion has called its members.
     for (const name of [...SET_BUTTONS, 'btn_aim'] as const) view.getChild(name).selected = true;
     for (const name of ['btn_playerDefence', 'btn_lessAtk', 'btn_selectCity'] as const)
       view.getChild(name).selected = false;
@@ -276,11 +284,13 @@ export class ForceAutoCityWar extends QF_Window<'Force/AutoCityWar'> {
   private openForAll({ groupsArr }: ForceAutoCityWarData): void {
     this.currShowGroupsArr = [...groupsArr];
     this.presetAtuoCityGroups = [...groupsArr];
+    // Shows the orders of the first group. The orders that the player gives here replace those of all groups.
     const [first] = groupsArr;
     const isRunning = first?.autoInfo.autoState === AutoState.CITY;
     if (isRunning) {
       for (const id of first.autoInfo.autoCityInfo.cityIds) {
         const city = infoOf(id);
+        // Another legion may have taken the city since the orders were given.
         const isPossible = !!city && isCleared(id) && (city.isMyLegion() || !city.isPlayerCity());
         if (isPossible) this.optionalCityeMap.set(id, city.m_temCity!);
       }
@@ -312,7 +322,10 @@ export class ForceAutoCityWar extends QF_Window<'Force/AutoCityWar'> {
     if (refresh) this.UpData();
   }
 
-  /** Lists the cities to which groups can go, by grade and by owner. */
+  /**
+   * Lists the cities to which groups can go, by grade and by owner. The player must have cleared them (won all their
+   * campaign battles).
+   */
   private listPossibleCities(): void {
     for (const set of [CitySet.OWN, CitySet.FREE]) this.cityLvInfoMap.set(set, []);
     for (let grade = 1; grade <= MOST_GRADES; grade++) this.showCityTmAMap.set(grade, []);
@@ -427,17 +440,11 @@ export class ForceAutoCityWar extends QF_Window<'Force/AutoCityWar'> {
    */
   private ListNumUpData(resetLength = true): void {
     const running = PlayerGroupsData.inst.getAutoGroupsArr(AutoState.CITY, true);
-    const isRunning = (group: PlayerGroupsItemData) => running.some(({ nUID }) => nUID === group.nUID);
-    // Drops groups whose dispatch has ended while the player was changing their orders.
-    const endedUids = this.presetAtuoCityGroups.filter((group) => !isRunning(group)).map(({ nUID }) => nUID);
-    this.presetAtuoCityGroups = this.presetAtuoCityGroups.filter(isRunning);
-    this.currShowGroupsArr = this.currShowGroupsArr.filter(({ nUID }) => !endedUids.includes(nUID));
-
-    const isPreset = (group: PlayerGroupsItemData) => this.presetAtuoCityGroups.some(({ nUID }) => nUID === group.nUID);
-    const addedRunning = this.currShowGroupsArr.filter((group) => isRunning(group) && !isPreset(group));
+    this.dropEndedGroups(running);
+    const changedUids = [...this.presetAtuoCityGroups, ...this.currShowGroupsArr].map(({ nUID }) => nUID);
     // Groups whose orders this window does not change keep their slots.
-    const otherGroups = running.length - this.presetAtuoCityGroups.length - addedRunning.length;
-    const slots = Math.max(0, PlayerGroupsData.inst.getAutoMaxNum(AutoState.CITY) - otherGroups);
+    const otherGroups = running.filter(({ nUID }) => !changedUids.includes(nUID));
+    const slots = Math.max(0, PlayerGroupsData.inst.getAutoMaxNum(AutoState.CITY) - otherGroups.length);
     this.slotGroups = keepSlots(this.slotGroups, this.currShowGroupsArr, slots);
     this.view.getChild('lst_force').numItems = slots;
     this.view.getChild('text_chooseNum').text = TemplateReader.getLanguageById2(
@@ -448,6 +455,17 @@ export class ForceAutoCityWar extends QF_Window<'Force/AutoCityWar'> {
     this.ShowStartAutoAni();
     if (resetLength) this.AutoNumInitUp();
     else this.AutoNumVariety(0);
+  }
+
+  /**
+   * Drops groups whose dispatch has ended while the player was changing their orders. `running`: all groups in the
+   * automatic city war.
+   */
+  private dropEndedGroups(running: readonly PlayerGroupsItemData[]): void {
+    const isRunning = (group: PlayerGroupsItemData) => running.some(({ nUID }) => nUID === group.nUID);
+    const endedUids = this.presetAtuoCityGroups.filter((group) => !isRunning(group)).map(({ nUID }) => nUID);
+    this.presetAtuoCityGroups = this.presetAtuoCityGroups.filter(isRunning);
+    this.currShowGroupsArr = this.currShowGroupsArr.filter(({ nUID }) => !endedUids.includes(nUID));
   }
 
   /** Draws a slot with its group. A tap opens the window in which the player chooses the groups. */
@@ -513,6 +531,7 @@ export class ForceAutoCityWar extends QF_Window<'Force/AutoCityWar'> {
     settings.autoNum = autoInfo.autoNum;
     settings.autoState = autoInfo.autoState;
     Object.assign(settings.autoCityInfo, { fireSet, havePlayerSet, playerMinSet, cityIds: otherCities });
+    // `false`: this window stays open.
     PlayerGroupsLogic.sendAutoCitySetReq([nUID], settings, false);
     // This group still has orders for other cities, so the start of other groups must not cancel its dispatch.
     this.presetAtuoCityGroups = this.presetAtuoCityGroups.filter((group) => group.nUID !== nUID);
@@ -555,6 +574,7 @@ export class ForceAutoCityWar extends QF_Window<'Force/AutoCityWar'> {
       foodPerMinute: this.foodPerMinute,
     });
     this.view.getChild('btn_input').title = String(this.autoNum);
+    // `foodPerMinute` is a fraction: without the tolerance, the product could be rounded up to the next number.
     const cost = Math.ceil(this.autoNum * this.foodPerMinute - ROUNDING_ERROR);
     const label = this.view.getChild('lbl_cost').getChild('title');
     label.text = ComFunConfig.frameAbridgeColorCurrAndNeed(armyFood, cost);

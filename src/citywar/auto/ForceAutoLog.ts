@@ -61,10 +61,10 @@ export class ForceAutoLog extends QF_Window<'Force/com_journal'> {
 
   /** Draws an entry: its time, what has happened, and the rewards. Coordinates in the text are links to the map. */
   private onItemRender(index: number, row: UiOf<'Force/com_journal.lst_journal_item'>): void {
-    const { landId, params, changeTime, rewardStr } = this.CurrShowAutoLog[index];
+    const { landId: textId, params, changeTime, rewardStr } = this.CurrShowAutoLog[index];
     row.getChild('text_time').text = TimeUtil.getDateTimeStr(changeTime, TimeUtil.ymd_hms);
     const info = row.getChild('text_info');
-    info.text = TemplateReader.getLanguageById2(landId as TextId, ...params.split(','));
+    info.text = TemplateReader.getLanguageById2(textId as TextId, ...params.split(','));
     info.offAll(this);
     info.on('link', this, this.onClickItem);
     row.setPage('c_have', rewardStr ? EntryPage.WITH_REWARDS : EntryPage.WITHOUT_REWARDS);

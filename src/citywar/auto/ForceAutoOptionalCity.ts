@@ -1,7 +1,9 @@
 import { TemplateReader } from '../../core/TemplateReader';
 import { Text } from '../../core/texts';
 import type { TableRows } from '../../core/TableRows';
+import type { UiButton } from '../../engine/ui/UiButton';
 import type { UiOf } from '../../engine/ui/UiComponent';
+import type { UiList } from '../../engine/ui/UiList';
 import { drawCity } from './cityRows';
 
 export type CityRow = TableRows['CITY'];
@@ -53,7 +55,11 @@ export class ForceAutoOptionalCity {
     chooseAll.selected = chosenCount > 0;
     chooseAll.setPage('c_textColor', isAnyMissing);
     chooseAll.offAll(this).onClick(this, this.choose, [cities, isAnyMissing]);
-    const list = row.getChild('lst_city');
+    this.drawCities(row.getChild('lst_city'), cities);
+  }
+
+  /** Lists the cities of a grade. A tap chooses a city, or removes it from the choice. */
+  private drawCities(list: UiList<UiButton<'Force/city_pick'>>, cities: CityRow[]): void {
     list.itemRenderer = (place, cityRow) => {
       const city = cities[place];
       const isChosen = this.optionalCityeMap.has(city.id);

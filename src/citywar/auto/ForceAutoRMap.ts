@@ -182,7 +182,10 @@ export class ForceAutoRMap extends QF_Window<'Force/AutoBattleMap'> {
     return CharData.QHPhysicalStrength >= SysGameConfig.RESOU_MAP_ATK_MOSTER_CONSUMPTION;
   }
 
-  /** Shows the orders of a group that is already in the automatic dispatch. Sliders begin with 0 for level 1. */
+  /**
+   * Shows the orders of a group that is already in the automatic dispatch. An order is "-1" (`NONE`) or contains a
+   * level, "3:3". Sliders begin with 0 for level 1.
+   */
   private showOrdersOf({ autoInfo }: PlayerGroupsItemData): void {
     const { view } = this;
     const { monsterLvStr, resourceLvStr, resourceStr, failContinue } = autoInfo.autoQHInfo;
@@ -219,8 +222,8 @@ export class ForceAutoRMap extends QF_Window<'Force/AutoBattleMap'> {
   // Levels of resources and monsters
 
   /**
-   * Finds the highest levels that the player can choose. The sliders may show higher levels, but `ResouMouseUp` moves
-   * them back.
+   * Finds the highest levels that the player can choose, as slider values: level 1 is 0. The sliders may show higher
+   * levels, but `ResouMouseUp` moves them back.
    */
   CalculateUpperLimit(): void {
     const { IsTechUnlocked } = ResouMapData;
@@ -340,20 +343,14 @@ export class ForceAutoRMap extends QF_Window<'Force/AutoBattleMap'> {
 
   /** Updates the slots after groups have changed, and drops groups that have left the field map. */
   ListNumUpData(): void {
-    const onMap = (this.AutoRmapFroupArr = PlayerGroupsData.inst.getRMapGroupsArray());
-    const isOnMap = ({ nUID }: PlayerGroupsItemData) => onMap.some((group) => group.nUID === nUID);
-    const returnedUids = this.PresetAtuoCityGroups.filter((group) => !isOnMap(group)).map(({ nUID }) => nUID);
-    this.PresetAtuoCityGroups = this.PresetAtuoCityGroups.filter(isOnMap);
-    this.CurrShowGroupsArr = this.CurrShowGroupsArr.filter(({ groupInfo }) => !returnedUids.includes(groupInfo.nUID));
-
+    this.AutoRmapFroupArr = PlayerGroupsData.inst.getRMapGroupsArray();
+    this.dropReturnedGroups();
+    const shownGroups = this.CurrShowGroupsArr.map(({ groupInfo }) => groupInfo);
+    const changedUids = [...this.PresetAtuoCityGroups, ...shownGroups].map(({ nUID }) => nUID);
     // Groups on the map whose orders this window does not change keep their slots.
-    const isShown = ({ nUID }: PlayerGroupsItemData) =>
-      this.CurrShowGroupsArr.some(({ groupInfo }) => groupInfo.nUID === nUID);
-    const isPreset = ({ nUID }: PlayerGroupsItemData) => this.PresetAtuoCityGroups.some((group) => group.nUID === nUID);
-    const otherGroups = onMap.filter((group) => !isShown(group) && !isPreset(group));
+    const otherGroups = this.AutoRmapFroupArr.filter(({ nUID }) => !changedUids.includes(nUID));
     const slots = Math.max(0, fieldTeams() - otherGroups.length);
-    const groups = this.CurrShowGroupsArr.map(({ groupInfo }) => groupInfo);
-    this.slotGroups = keepSlots(this.slotGroups, groups, slots);
+    this.slotGroups = keepSlots(this.slotGroups, shownGroups, slots);
     this.view.getChild('lst_force').numItems = slots;
     this.view.getChild('text_chooseNum').text = TemplateReader.getLanguageById2(
       Text.TEAMS_OF,
@@ -361,6 +358,14 @@ export class ForceAutoRMap extends QF_Window<'Force/AutoBattleMap'> {
       slots,
     );
     this.ShowStartAutoAni();
+  }
+
+  /** Drops groups that have returned from the field map while the player was changing their orders. */
+  private dropReturnedGroups(): void {
+    const isOnMap = ({ nUID }: PlayerGroupsItemData) => this.AutoRmapFroupArr.some((group) => group.nUID === nUID);
+    const returnedUids = this.PresetAtuoCityGroups.filter((group) => !isOnMap(group)).map(({ nUID }) => nUID);
+    this.PresetAtuoCityGroups = this.PresetAtuoCityGroups.filter(isOnMap);
+    this.CurrShowGroupsArr = this.CurrShowGroupsArr.filter(({ groupInfo }) => !returnedUids.includes(groupInfo.nUID));
   }
 
   /** Draws a slot with its group. A tap opens the window in which the player chooses the groups. */
@@ -418,6 +423,7 @@ export class ForceAutoRMap extends QF_Window<'Force/AutoBattleMap'> {
     const isPreset = isIn(this.PresetAtuoCityGroups);
     // A group that the player has sent to the field map without an automatic dispatch is recalled too.
     if (isPreset || isIn(this.AutoRmapFroupArr)) {
+      // A group that has orders for the map can still be in a city war: then only its orders are cancelled.
       if (group.nState === HeroState.CITY_WAR) PlayerGroupsLogic.sendCancelAutoGroupsReq([uid]);
       else PlayerGroupsLogic.sendRecallQHMarch([uid], FieldRecall.GIVEN_GROUPS);
     }

@@ -127,16 +127,21 @@ export class ForceAutoSend extends QF_Window<'Common/Force_Auto_Item'> {
     row.name = `group_${group.nUID}`;
     row.setPage('c_state', pageOf(group));
     drawGroup(row as GroupRow, group);
-    // Only city wars cost army food.
-    const food = this.inCities ? HeroData.getCombatNeedFood(MAX_TEAM_HEROES, BattleType.COMBAT_TYPE_GCZ) : 0;
-    const cost = row.getChild('lab_cost');
-    cost.visible = food > 0;
-    cost.getChild('title').text = ComFunConfig.frameAbridgeColorCurrAndNeed(CharData.armyFood, food);
+    this.showFood(row);
     const { autoState } = group.autoInfo;
+    // A group of the automatic city war that has no city at the moment (`CITY_IDLE`) is not marked.
     const isAutomatic = autoState !== AutoState.NORMAL && autoState !== AutoState.CITY_IDLE;
     row.setPage('c_dispatch', isAutomatic ? OrdersPage.HAS_AUTOMATIC_ORDERS : OrdersPage.NO_ORDERS);
     row.selected = this.AtuoCityGroupMap.has(group.nUID);
     row.onClick(this, this.selectTeam, [group.nUID]);
+  }
+
+  /** Shows the army food that a group costs. Only city wars cost army food. */
+  private showFood(row: Row): void {
+    const food = this.inCities ? HeroData.getCombatNeedFood(MAX_TEAM_HEROES, BattleType.COMBAT_TYPE_GCZ) : 0;
+    const cost = row.getChild('lab_cost');
+    cost.visible = food > 0;
+    cost.getChild('title').text = ComFunConfig.frameAbridgeColorCurrAndNeed(CharData.armyFood, food);
   }
 
   private addTeam(row: Row): void {
@@ -179,11 +184,11 @@ export class ForceAutoSend extends QF_Window<'Common/Force_Auto_Item'> {
 
   /** Removes a group from the choice, unless the player himself has sent it to the field map, where it still is. */
   private untick({ nUID }: PlayerGroupsItemData): void {
-    const group = this.record.groupsArr.find((chosen) => chosen.nUID === nUID);
+    const chosenBefore = this.record.groupsArr.find((group) => group.nUID === nUID);
     const isOnPlayersMarch =
-      group?.nState === HeroState.RMAP &&
-      group.autoInfo.autoState === AutoState.NORMAL &&
-      group.nStateSecond === HeroCityWarState.NORMAL;
+      chosenBefore?.nState === HeroState.RMAP &&
+      chosenBefore.autoInfo.autoState === AutoState.NORMAL &&
+      chosenBefore.nStateSecond === HeroCityWarState.NORMAL;
     if (!this.inCities && isOnPlayersMarch) prompt(ON_THE_MARCH_TEXT);
     // The tutorial needs the chosen group.
     else if (!SysGameConfig.GUIDE_ONGOING) this.AtuoCityGroupMap.delete(nUID);

@@ -93,12 +93,13 @@ export abstract class Force_AutoBase extends Page<'Force/Force_Auto'> {
   /** Redraws the slots with the groups, the rewards and the buttons. */
   UpData(): void {
     const { view } = this;
-    const { groups, most, shown } = this.slots();
+    // `shownSlots` includes slots that the player cannot use yet.
+    const { groups, most: usableSlots, shown: shownSlots } = this.slots();
     this.atuoCityGroupsArr = groups;
-    this.slotGroups = keepSlots(this.slotGroups, groups, shown);
+    this.slotGroups = keepSlots(this.slotGroups, groups, shownSlots);
     view.setPage('c_panelType', this.isForCities ? DispatchKind.CITY_WAR : DispatchKind.FIELD_MAP);
-    view.getChild('title_cityWar').text = TemplateReader.getLanguageById2(Text.FILLED_OF, groups.length, most);
-    view.getChild('lst_forceCityWar').numItems = shown;
+    view.getChild('title_cityWar').text = TemplateReader.getLanguageById2(Text.FILLED_OF, groups.length, usableSlots);
+    view.getChild('lst_forceCityWar').numItems = shownSlots;
     view.setPage('c_privilege', hasCard());
     view.getChild('text_tips1').text = TemplateReader.getLanguageById(groups.length ? WHILE_AWAY_TEXT : NO_GROUPS_TEXT);
     this.drawRewards();

@@ -21,7 +21,8 @@ export const affordableMinutes = (food: number, foodPerMinute: number, minutesPe
 
 /**
  * Changes the duration of the automatic city war by `delta` minutes. The first large step that the food cannot pay for
- * stops at the longest affordable duration. The next step goes beyond it.
+ * stops at the longest affordable duration. The next step goes beyond it. For example, with large steps of 60 minutes
+ * and food for 100, two steps lead from 60 minutes to 100 and then to 160.
  */
 export function minutesAfterStep(
   minutes: number,

@@ -77,25 +77,29 @@ function drawGroup(slot: Slot, group: PlayerGroupsItemData, state: SlotState, pl
     : '';
 }
 
-/** Shows a group of the automatic city war in a slot of the window. */
+/** Shows a group of the automatic city war in a slot of the window, with the city where it fights or waits. */
 export function drawCityGroup(slot: Slot, group: PlayerGroupsItemData): void {
   const { autoState, autoCityInfo } = group.autoInfo;
-  const cityOfWar = group.getCityID();
-  if (autoState === AutoState.CITY_IDLE) {
-    const place = placeText(cityOfWar) || TemplateReader.getLanguageById(Text.IDLE);
-    drawGroup(slot, group, SlotState.WAITING, place);
-  } else if (autoState === AutoState.CITY) {
-    const state = group.nState === HeroState.CITY_AUTO ? SlotState.IN_CITY : SlotState.ELSEWHERE;
-    // Before its first city, a group may still have to return from the field map.
-    const isOnFieldMap = !!marchOf(group);
-    const place = isOnFieldMap
-      ? TemplateReader.getLanguageById(Text.ON_DUTY)
-      : placeText(cityOfWar) || placeText(autoCityInfo.curCityId);
-    drawGroup(slot, group, state, place);
-  } else {
+  const isWithoutCity = autoState === AutoState.CITY_IDLE;
+  const isInDispatch = isWithoutCity || autoState === AutoState.CITY;
+  if (!isInDispatch) {
     // The player has chosen the group for a dispatch that has not begun yet.
     drawGroup(slot, group, SlotState.CHOSEN, '');
+    return;
   }
+  const cityOfWar = group.getCityID();
+  if (isWithoutCity) {
+    // The group may still be in the war for its last city.
+    drawGroup(slot, group, SlotState.WAITING, placeText(cityOfWar) || TemplateReader.getLanguageById(Text.IDLE));
+    return;
+  }
+  const waitsInCity = group.nState === HeroState.CITY_AUTO;
+  // Before its first city, a group may still have to return from the field map.
+  const isOnFieldMap = !!marchOf(group);
+  const place = isOnFieldMap
+    ? TemplateReader.getLanguageById(Text.ON_DUTY)
+    : placeText(cityOfWar) || placeText(autoCityInfo.curCityId);
+  drawGroup(slot, group, waitsInCity ? SlotState.IN_CITY : SlotState.ELSEWHERE, place);
 }
 
 /** Shows a group on the field map in a slot of the window, whether it was sent automatically or by hand. */
@@ -104,11 +108,15 @@ export function drawFieldGroup(slot: Slot, group: PlayerGroupsItemData): void {
   const hasNoWork = group.nStateSecond === HeroCityWarState.NORMAL;
   const textOf = TemplateReader.getLanguageById;
   if (autoState === AutoState.NORMAL) {
+    // The player has sent the group himself.
     const march = marchOf(group);
     const place = march ? ResouMapData.getMarchingStatusText(march, 0) : textOf(Text.IDLE);
     drawGroup(slot, group, hasNoWork ? SlotState.WITHOUT_WORK : SlotState.SENT_BY_PLAYER, place);
-  } else if (autoState === AutoState.CITY) drawGroup(slot, group, SlotState.WITHOUT_WORK, textOf(Text.TO_THE_CITY));
-  else {
+  } else if (autoState === AutoState.CITY) {
+    // The group returns, because the player has given it to the automatic city war.
+    drawGroup(slot, group, SlotState.WITHOUT_WORK, textOf(Text.TO_THE_CITY));
+  } else {
+    // The text says what the group does in the automatic dispatch, and how many marches are left.
     const work = textOf(WORK_TEXTS[group.nStateSecond] ?? AUTOMATIC_TEXT);
     const marchesLeft = groupsAutoNumStr(group);
     drawGroup(slot, group, hasNoWork ? SlotState.WITHOUT_WORK : SlotState.MARCHING, work + marchesLeft);

@@ -57,7 +57,8 @@ export class CityRankCom {
     const isCounterattack = counterattack.isStart() && !counterattack.m_sInfo.isEnd;
     this.awardType = isCounterattack ? GameDataConfig.RANK_AWARD_TYPE_28 : GameDataConfig.RANK_AWARD_TYPE_27;
     view.getChild('lst_rank').numItems = numberSetting(Setting.DEFENDERS_SHOWN);
-    this.rankItem(view.getChild('com_player'), data.selfRank, data.ranking, true);
+    const isSelf = true;
+    this.rankItem(view.getChild('com_player'), data.selfRank, data.ranking, isSelf);
   }
 
   private onRenderRank(index: number, row: Row): void {

@@ -26,6 +26,8 @@ const MOST_REWARD_ICONS = 2;
 const ICON_DISTANCE = 50;
 /** Pixels between a group's feet and the rewards that are shown above it. */
 const REWARD_HEIGHT = 100;
+/** Pixels between a group's feet and the middle of the cloud of dust in which it fights. */
+const DUST_HEIGHT = 50;
 const BONUS_TEXT = 503064;
 
 /** All groups on the battlefield of a city. */
@@ -58,6 +60,7 @@ export class CityWarBattleField extends Container {
     if (group.nodisplay) return;
     const { cityId = 0 } = CityWarLogic.cityWarData ?? {};
     const isNpcGroup = !group.type;
+    // The level is shown in front of the group's name.
     if (isNpcGroup) group.citylevel = CityData.inst.getCityInfo(cityId)?.m_cityLevel || 1;
     const unit = CityWarDisUnit.createCityWar(group, this.shadows, this, this.bars);
     // Groups on a lower line are drawn in front of those behind them.
@@ -98,7 +101,7 @@ export class CityWarBattleField extends Container {
       unit.fight(ms, meetingPoint + (isAttacker ? -DISTANCE_FROM_MEETING : DISTANCE_FROM_MEETING));
     }
     const areBothShown = units.length >= 2;
-    if (areBothShown) this.showDust(ms, meetingPoint, units[0].y - 50);
+    if (areBothShown) this.showDust(ms, meetingPoint, units[0].y - DUST_HEIGHT);
   }
 
   private showDust(ms: number, x: number, y: number): void {
@@ -120,6 +123,7 @@ export class CityWarBattleField extends Container {
       items.splice(bonusIndex, 1);
       this.showBonus(unit);
     }
+    // The two icons are to the left and to the right of the middle of the group.
     items.slice(0, MOST_REWARD_ICONS).forEach((item, i) => {
       const [, id, count] = item.split(':');
       CommonLabelController.addController({

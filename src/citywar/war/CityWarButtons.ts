@@ -64,6 +64,7 @@ export class CityWarButtons {
     this.refreshBringBack(war, city);
     // A text says why the player's legion could not keep the city.
     ui.setPage('c_state', standingOf(war.cityId, city));
+    this.refreshCalls(war, city);
     this.refreshOthers(war, city);
   }
 
@@ -79,17 +80,22 @@ export class CityWarButtons {
     }
   }
 
-  /** Shows the buttons that call the legion, send groups automatically, use skills, and give up a crusade. */
+  /** Shows the button that calls the legion to the player's side, if his post in the legion allows it. */
+  private refreshCalls(war: CityWarData, city: CityCellData | null): void {
+    const { myType, guideState: isTutorial } = war;
+    const isCrusadeWon = isCrusade(war) && LegionData.getTfAwardState(city) > 0;
+    const mayCall = !isTutorial && LegionData.isHaveLegion() && LegionData.inst.factionJudge('assemble');
+    this.assemble[Side.ATTACK].visible = mayCall && myType === Side.ATTACK && !isCrusadeWon;
+    this.assemble[Side.DEFENCE].visible = mayCall && myType === Side.DEFENCE;
+  }
+
+  /** Shows the buttons that send groups automatically, use skills, and give up a crusade. */
   private refreshOthers(war: CityWarData, city: CityCellData | null): void {
     const { ui } = this;
     const { cityId, myType, guideState: isTutorial } = war;
     const isFighting = isAtWar(city);
     const isAttacker = myType === Side.ATTACK;
     const isCrusadeWar = isCrusade(war);
-    const isCrusadeWon = isCrusadeWar && LegionData.getTfAwardState(city) > 0;
-    const mayCall = !isTutorial && LegionData.isHaveLegion() && LegionData.inst.factionJudge('assemble');
-    this.assemble[Side.ATTACK].visible = mayCall && isAttacker && !isCrusadeWon;
-    this.assemble[Side.DEFENCE].visible = mayCall && myType === Side.DEFENCE;
 
     // Groups with automatic orders wait in a city for a war, so they can be sent only before the battle.
     const canWaitHere = !isTutorial && !isFighting && !isCrusadeWar && !isAttacker && takesAutoGroups(cityId);

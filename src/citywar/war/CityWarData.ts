@@ -113,8 +113,8 @@ export class CityWarData {
   }
 
   /**
-   * Bonus to an attribute that a legion's skills give in this war: in hundredths of a percent (`percentageValue`), and as
-   * a number. `key`: name of the attribute.
+   * Bonus to an attribute that a legion's skills give in this war: in hundredths of a percent (`percentageValue`), and
+   * as a number. `key`: name of the attribute. The bonuses of a legion have the form "attribute_percentage_number,…".
    */
   getCityTechProp(legionId: number | string, key: string): { percentageValue: number; fixedValue: number } {
     const sum = { percentageValue: 0, fixedValue: 0 };

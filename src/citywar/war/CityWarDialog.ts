@@ -266,6 +266,7 @@ export class CityWarDialog extends QF_Dialog<'CityWar/CityWarScene'> {
     this.clean();
     this.sim?.stop();
     this.sim = null;
+    // The scene may still be dark, because a battle has just begun.
     this.cityWarUI.guajiSwitchFadeOutCom();
     this.followCamera = this.guajiSwitch = false;
     CityWarLogic.PLAY_SPEED = 1;
@@ -301,18 +302,24 @@ export class CityWarDialog extends QF_Dialog<'CityWar/CityWarScene'> {
     this.numRefresh(war);
     this.btnStateRefresh();
     this.com_battleField.init();
-    this.loopMilsec = 0;
-    timer.frameLoop(1, this, this.frameLoop);
-    timer.loop(1000, this, this.countDownLoop);
-    timer.loop(SCROLL_MS, this, this.tweenScrollTo);
+    this.startTimers();
     this.wasDragged = false;
+    // Updates the ranking's button, the skills, the countdown, the part of the field in view and the highlighted side.
     this.cityUpData();
     this.skills.update();
     this.countDownLoop();
     this.bgPointRefresh();
     this.weekGuide();
     if (war.guideState === TutorialWar.WAITING || isAtWar(this.cityData)) QF_SoundManager.playOtherSound(BATTLE_SOUND);
+    // Shows the groups of the automatic city war that wait here.
     this.guajiRefresh();
+  }
+
+  private startTimers(): void {
+    this.loopMilsec = 0;
+    timer.frameLoop(1, this, this.frameLoop);
+    timer.loop(1000, this, this.countDownLoop);
+    timer.loop(SCROLL_MS, this, this.tweenScrollTo);
   }
 
   /** Makes `war` the war of this scene. The same war may have been loaded again: then its windows stay open. */
@@ -321,12 +328,15 @@ export class CityWarDialog extends QF_Dialog<'CityWar/CityWarScene'> {
     if (isOtherCity) {
       this.hideWindows();
       this.citybt = CityWarLogic.CityBt;
-      if (!war.guideState) CityWarLogic.cityWarAtkNpcRankReq(true);
+      // The ranking of the other city must not stay, so don't wait until the next request is due.
+      const isForced = true;
+      if (!war.guideState) CityWarLogic.cityWarAtkNpcRankReq(isForced);
     }
     this.cityId = war.cityId;
     this.enteredAt = Math.floor(CharData.time);
     this.field.getChild('img_bg').url = ResConfig.getCityWarBG(war.cid || 1);
     this.cityData = CityData.inst.getCityInfo(war.cityId);
+    // Compares the new state of the city with `cityDataState`, which is the previous one.
     this.leaveEndedWar();
     this.cityDataState = this.cityData?.m_nState ?? 0;
     this.firstHolder = this.cityData?.m_nLegionID ?? 0;
@@ -347,14 +357,18 @@ export class CityWarDialog extends QF_Dialog<'CityWar/CityWarScene'> {
     const nameAtStart = ownerId === this.firstHolder && war.defName;
     ui.getChild('com_head').getChild('txt_name_r').text =
       ownerName || nameAtStart || TemplateReader.getLanguageById(GUARDS_TEXT);
-    this.refreshBoxDis();
-    const crusadeRewards = ui.getChild('com_crusaderewards');
-    crusadeRewards.visible = this.isCrusade;
-    if (this.isCrusade)
-      showCrusadeRewards(crusadeRewards.getChild('lst_rewards2'), crusadeRewards.getChild('lst_rewards1'), this.cityId);
+    this.showRewards();
     if (!owner) return;
     LegionLogic.updateLeginFlag(ui.getChild('com_flag'), owner.strFlagInfo, false, owner.nUID);
     ui.getChild('text_legion').text = owner.strIconName;
+  }
+
+  private showRewards(): void {
+    this.refreshBoxDis();
+    const crusadeRewards = this.ui.getChild('com_crusaderewards');
+    crusadeRewards.visible = this.isCrusade;
+    if (this.isCrusade)
+      showCrusadeRewards(crusadeRewards.getChild('lst_rewards2'), crusadeRewards.getChild('lst_rewards1'), this.cityId);
   }
 
   /** Shows the city's level to the right of its name. The name is centred, so the place depends on its length. */
@@ -471,8 +485,10 @@ export class CityWarDialog extends QF_Dialog<'CityWar/CityWarScene'> {
     const isOwnCity = (cityData?.m_nLegionID ?? 0) > NPC_LEGION && cityData!.isMyLegion();
     const hasDefenders = war.guideState !== TutorialWar.WAITING && war.defLeft + war.defNpcLeft > 0;
     if (isOwnCity) this.setBgX(defendersEnd);
-    else if (isAtWar(cityData)) this.setToMid(this.getGroupX()[1]);
-    else this.setBgX(hasDefenders ? defendersEnd : attackersEnd);
+    else if (isAtWar(cityData)) {
+      const [, front] = this.getGroupX();
+      this.setToMid(front);
+    } else this.setBgX(hasDefenders ? defendersEnd : attackersEnd);
   }
 
   // Events on the battle lines
@@ -649,24 +665,28 @@ export class CityWarDialog extends QF_Dialog<'CityWar/CityWarScene'> {
     const isForbidden = this.isCrusade ? isCrusadeRefused(this.cityId, cityData, side, war.myType) : !isWarTime();
     if (isForbidden) return;
     const npcAttack = CityWarLogic.geNpcAtkState(war, TimeUtil.curStimeStamp);
+    if (this.isRefused(side, npcAttack) || this.isAdvisedOtherwise(side, npcAttack)) return;
+    const isOnOtherSide = !!war.myType && war.myType !== side;
+    if (isOnOtherSide) prompt(ATTACKS_ALREADY_TEXT);
+    else this.reqOpenDispatchPanel(side);
+  }
+
+  /** Whether a rule forbids the player to join a side. If so, a prompt tells him the reason. */
+  private isRefused(side: Side, npcAttack: NpcAttack): boolean {
+    const { war, cityData } = this;
     const refusal =
       (side === Side.ATTACK && attackRefusal(war, cityData, npcAttack)) ||
       (!war.myType && !this.isCrusade && sideRefusal(side, cityData));
     if (refusal) {
       prompt(refusal);
-      return;
+      return true;
     }
     const otherOwner = this.otherOwner();
     const isDefenceAgainstNpcs = side === Side.DEFENCE && npcAttack >= NpcAttack.SOON;
     // During a season, only the city's own legion defends it against an NPC army.
-    if (isDefenceAgainstNpcs && otherOwner && ManageBasis.CrossServerLogic?.isCrossService()) {
-      prompt(OTHERS_CITY_TEXT, otherOwner.strName);
-      return;
-    }
-    if (this.isAdvisedOtherwise(side, npcAttack)) return;
-    const isOnOtherSide = !!war.myType && war.myType !== side;
-    if (isOnOtherSide) prompt(ATTACKS_ALREADY_TEXT);
-    else this.reqOpenDispatchPanel(side);
+    if (!isDefenceAgainstNpcs || !otherOwner || !ManageBasis.CrossServerLogic?.isCrossService()) return false;
+    prompt(OTHERS_CITY_TEXT, otherOwner.strName);
+    return true;
   }
 
   /** The legion that holds the city, if it is a legion of other players. */
@@ -756,7 +776,8 @@ export class CityWarDialog extends QF_Dialog<'CityWar/CityWarScene'> {
   onClickRetreatAll(side: OneSide): void {
     if (this.buttons.revives(side)) {
       this.dispatchType = side;
-      this.getAvailableHeroInfo(true);
+      const revive = true;
+      this.getAvailableHeroInfo(revive);
     } else if (isAtWar(this.cityData)) prompt(NO_RETREAT_TEXT);
     else
       openPanel(PanelManageIdx.COMMON_MESSAGEBOX, {
@@ -994,15 +1015,23 @@ export class CityWarDialog extends QF_Dialog<'CityWar/CityWarScene'> {
     this.ui.getChild('com_head').getChild('txt_name_l').text =
       (isFighting && needsDeclaration && attackerName) || attackers;
     const isNpcArmyComing = !isFighting && war.warType === WarType.NPC;
-    // Shortly before its attack, the NPC army is shown waiting on the battle lines.
-    if (isNpcArmyComing && !war.end && CityWarLogic.geNpcAtkState(war, now) >= NpcAttack.SOON) {
+    if (isNpcArmyComing) this.followNpcArmy(now);
+    const offeredSide = isNpcArmyComing ? Side.DEFENCE : this.sideToReinforce();
+    // Without a goal (0), the clock is hidden.
+    this.clock.show({ goal: war.end ? 0 : goal, text, name: attackerName || attackers, isFighting }, offeredSide, now);
+  }
+
+  /** Called every second until an NPC army attacks the city. `now`: server time in seconds. */
+  private followNpcArmy(now: number): void {
+    const { war } = this;
+    const isNear = CityWarLogic.geNpcAtkState(war, now) >= NpcAttack.SOON;
+    // The army is shown waiting on the battle lines.
+    if (isNear && !war.end) {
       war.lineUpAttackers();
       this.numRefresh(war);
     }
     // The time until the attack decides which sides the player can join.
-    if (isNpcArmyComing) this.btnStateRefresh();
-    const offeredSide = isNpcArmyComing ? Side.DEFENCE : this.sideToReinforce();
-    this.clock.show({ goal: war.end ? 0 : goal, text, name: attackerName || attackers, isFighting }, offeredSide, now);
+    this.btnStateRefresh();
   }
 
   /** Attackers can send further groups by a tap on the clock. */

@@ -106,6 +106,7 @@ export class CityWarDisUnit extends TeamAni {
     group.spd = CityWarLogic.moveSpeed[group.atLine] * (isAttacker ? 1 : -1);
     this.position.set(CityWarLogic.getGridX(group.atGrid, group.atLine), CityWarLogic.lineY[group.atLine]);
     this.dir = isAttacker ? BattleConfig.DIR_RIGHT : BattleConfig.DIR_LEFT;
+    // The soldiers of attackers wear the enemy's colours.
     this.soldierPictures = isAttacker ? ResConfig.ANI_ENEMY : ResConfig.ANI_ARMY;
     this.scale.set(group.resScale);
     // The tap area covers the hero and the soldiers behind him.
@@ -164,13 +165,7 @@ export class CityWarDisUnit extends TeamAni {
       ? TemplateReader.getLanguageById2(LEGION_FLAG_TEXT, legion.strIconName)
       : '';
     bar.getChild('text_state').text = fatigueText(group);
-    const { atk: attackBonus } = group.prop;
-    const hasBonus = !!attackBonus && (attackBonus.percentageValue !== 0 || attackBonus.fixedValue !== 0);
-    bar.getChild('text_skill').text = hasBonus
-      ? TemplateReader.getLanguageById2(Text.ATTACK_BONUS, attackBonus.percentageValue / 100)
-      : '';
-    if (hasBonus) this.addEff('ani_hero_f');
-    else this.deleteEff('ani_hero_f');
+    this.showAttackBonus(group);
     bar.getChild('lod_head').url = ResConfig.getHeroHeadUrl(group.icon);
     const showsTrail = group.playerid > 0;
     this.refresh(
@@ -185,6 +180,16 @@ export class CityWarDisUnit extends TeamAni {
     );
     // The tutorial's simulated war plays its animations faster.
     this.interval = Math.ceil(MS_PER_FRAME / Math.max(CityWarLogic.PLAY_SPEED, 1));
+  }
+
+  /** Shows the attack bonus that the group has by skills of its legion, with flames over the group. */
+  private showAttackBonus({ prop: { atk: bonus } }: CityWarGroupData): void {
+    const hasBonus = !!bonus && (bonus.percentageValue !== 0 || bonus.fixedValue !== 0);
+    this.bar.getChild('text_skill').text = hasBonus
+      ? TemplateReader.getLanguageById2(Text.ATTACK_BONUS, bonus.percentageValue / 100)
+      : '';
+    if (hasBonus) this.addEff('ani_hero_f');
+    else this.deleteEff('ani_hero_f');
   }
 
   frameLoop(): void {

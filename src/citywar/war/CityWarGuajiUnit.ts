@@ -26,7 +26,9 @@ enum Look {
 }
 /** Page of the controller `c_station` for groups with the picture of a hero. */
 const HERO_GROUND = 2;
+/** Pixels between the icons of two items, and between a group's feet and these icons. */
 const ICON_DISTANCE = 50;
+const ICON_HEIGHT = 160;
 
 /** A group of the automatic city war that waits in a city. */
 export interface IdleGroup {
@@ -151,12 +153,13 @@ export class CityWarGuajiUnit extends GameAniBase {
     this.ani.visible = true;
     this.behavior = BattleConfig.UNIT_BEHAVIOR_RUN;
     splitList(TemplateReader.getGameConfig(FOUND_ITEMS_SETTING)).forEach((item, i) => {
-      const id = item.split(':')[1];
+      // "type:id:count"
+      const [, id] = item.split(':');
       CommonLabelController.addController({
         strConName: 'com_iconlabel',
         strTxName: 'cityWar',
         x: this.x + (i - 0.5) * ICON_DISTANCE,
-        y: this.y - 160,
+        y: this.y - ICON_HEIGHT,
         parent: this.popLayer,
         mapParam: { itemURL: ResConfig.getUItemIconUrl(id), itemValue: '' },
       });

@@ -52,14 +52,11 @@ export class CityWarResult extends QF_Window<'CityWar/CityWarResult'> {
   /** Shows who has won, the losses of both sides, and what the city brings to its new holder. */
   override onDisplay(record: CityWarResultData): boolean {
     super.onDisplay(record);
-    const { result = 0, atkCostNum = 0, atkLeftNum = 0, defCostNum = 0, defLeftNum = 0, occupyId = 0 } = record.data;
+    const { result = 0, occupyId = 0 } = record.data;
     const { view } = this;
     const { war } = record;
     this.cityId = war?.cityId ?? 0;
-    view.getChild('txt_atk_reduce').text = String(atkCostNum);
-    view.getChild('txt_atk_rest').text = String(atkLeftNum);
-    view.getChild('txt_def_reduce').text = String(defCostNum);
-    view.getChild('txt_def_rest').text = String(defLeftNum);
+    this.showLosses(record.data);
     for (const name of ['text_add', 'text_citylv_change'] as const) view.getChild(name).text = '';
     // The window can open over any scene, so it names the city.
     view.getChild('txt_resultd').text = war?.cityName ?? '';
@@ -81,6 +78,16 @@ export class CityWarResult extends QF_Window<'CityWar/CityWarResult'> {
     else if (legion) outcome.text = text(TAKEN_TEXT, legion.strName, cityName);
     else if (CityData.isNormalCity(cityId)) outcome.text = holder ? cityName : text(FREED_TEXT, cityName);
     else outcome.text = text(CRUSADE_WON_TEXT, atkName, cityName);
+  }
+
+  /** Shows how many groups each side has lost, and how many it has left. */
+  private showLosses(result: CityWarResultData['data']): void {
+    const { atkCostNum = 0, atkLeftNum = 0, defCostNum = 0, defLeftNum = 0 } = result;
+    const { view } = this;
+    view.getChild('txt_atk_reduce').text = String(atkCostNum);
+    view.getChild('txt_atk_rest').text = String(atkLeftNum);
+    view.getChild('txt_def_reduce').text = String(defCostNum);
+    view.getChild('txt_def_rest').text = String(defLeftNum);
   }
 
   /** Shows the bonus that the city gives to its new holder, and the level that it gains. */

@@ -106,8 +106,10 @@ export class CityWarSim {
       defNpcLeft: GUARDS,
       defTotalNpc: GUARDS,
       lineCantMove: '10,10,10',
+      // On each battle line, the attackers (0) move first.
       lineFirstAtk: '0,0,0',
     });
+    // The made-up city has no row in the table of cities, from which a real war takes its name and background (`cid`).
     return Object.assign(war, {
       cityName: cityName(1),
       cid: 1,

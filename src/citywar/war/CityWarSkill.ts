@@ -136,7 +136,10 @@ export class CityWarSkill extends QF_Window<'CityWar/com_skill'> {
   }
 }
 
-/** Uses a skill and closes both skill windows. Skills can be used only during the battle for the city. */
+/**
+ * Uses a skill and closes both skill windows. Skills can be used only during the battle for the city. `param`:
+ * "skill:level" for a skill of the legion, "skill" for one of the player's own.
+ */
 function useSkill(param: string): void {
   if (!isFoughtFor()) {
     prompt(ONLY_IN_BATTLE_TEXT);
@@ -171,8 +174,11 @@ export class CityWarSkillInfo extends QF_Window<'CityWar/com_skill_second'> {
 
   /** Shows the skill in the window. Returns false if the skill does not exist. */
   private update(): boolean {
+    // "skill:level" for a skill of the legion, "skill" for one of the player's own.
     const [id, level = 0] = this.param.split(':').map(Number);
     const isLegionSkill = level > 0;
+    // The rows of `CBUFF` describe effects. Each level of a legion's skill names its row; the player's own skills are
+    // rows themselves.
     const buffId = isLegionSkill ? TemplateReader.getLegionLevelById(id, level)?.CBuff : id;
     const buff = TemplateReader.getTemplateById(TemplateReader.CBUFF, buffId);
     if (!buff) return false;

@@ -182,6 +182,7 @@ export class CityWarSkillsView {
    * groups, and `fatigueInfo` has the groups that have recovered.
    */
   legionUse(user: number, buffId: number, legion: number, record: Record<string, string>): void {
+    // Updates the attack bonuses of both sides.
     this.propFefresh();
     const buff = TemplateReader.getTemplateById(TemplateReader.CBUFF, buffId);
     if (!buff) return;

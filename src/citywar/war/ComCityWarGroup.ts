@@ -23,8 +23,9 @@ const ATTACK_TEXT = 601898;
 /** Draws the component `group_card`, which describes a group: its heroes, power, kills and fatigue. */
 export class ComCityWarGroup {
   /**
-   * `info`: "?,?,name,hero,level,power,kills,legion,?,heroes,avatar frame,fatigue code,VIP badge"; the fields marked "?"
-   * are not shown.
+   * Describes a group on a card. `info` has the form
+   * "?,?,name,hero,level,power,kills,legion,?,heroes,avatar frame,fatigue code,VIP badge". The fields marked "?" are
+   * not shown.
    */
   static setData(card: UiOf<'CityWar/group_card'>, info: string): void {
     const [, , name, leader, level, power, kills, legionUid, , heroes = '', frame = '', fatigueCode = '', vip = ''] =

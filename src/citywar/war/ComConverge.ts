@@ -82,10 +82,7 @@ export class ComConverge extends QF_Window<'MainInterface/com_converge'> {
   /** Draws the list again after a change of the cities. The player keeps his selection if the city is still there. */
   upDate(): void {
     const { view } = this;
-    const { title, notice, advice } = TEXTS[this.m_nShowType as Cities];
-    this.setTitle({ nLanguageID: title });
-    view.getChild('text_notice').text = TemplateReader.getLanguageById(notice);
-    view.getChild('text_describe').text = TemplateReader.getLanguageById(advice);
+    this.showTexts();
     const list = view.getChild('lst_tab');
     const selectedCityId = this.city?.m_nCityID;
     const selectedIndex = Math.max(list.selectedIndex, 0);
@@ -103,6 +100,15 @@ export class ComConverge extends QF_Window<'MainInterface/com_converge'> {
     if (this.city!.m_nCityID !== selectedCityId) this.m_msgCityWarArmy = null;
     CityWarLogic.getCityArmyListReq(this.city!.m_nCityID, this);
     this.showCity();
+  }
+
+  /** Shows why these cities need the player, and what he can do. */
+  private showTexts(): void {
+    const { view } = this;
+    const { title, notice, advice } = TEXTS[this.m_nShowType as Cities];
+    this.setTitle({ nLanguageID: title });
+    view.getChild('text_notice').text = TemplateReader.getLanguageById(notice);
+    view.getChild('text_describe').text = TemplateReader.getLanguageById(advice);
   }
 
   private drawCity(index: number, row: UiButton<'MainInterface/com_converge.lst_tab_item'>): void {

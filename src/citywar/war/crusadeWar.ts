@@ -1,7 +1,7 @@
 import { ComFunConfig } from '../../core/ComFunConfig';
 import { prompt } from '../../core/prompt';
 import { Text, type TextId } from '../../core/texts';
-import { LegionData } from '../../legion/LegionData';
+import { LegionData, CrusadeReward } from '../../legion/LegionData';
 import { CharData } from '../../player/CharData';
 import type { CityCellData } from '../../worldmap/CityCellData';
 import { CityData } from '../../worldmap/CityData';
@@ -44,11 +44,12 @@ export function crusadePhase(city: CityCellData, now: number): { goal: number; t
   const end = start && LegionData.getTFBattleEndTime(start);
   const isFighting = city.m_nState >= CityState.FOUGHT_FOR;
   const isOver = !isFighting && now >= end;
-  // After a crusade, the clock shows the next one.
-  const legionId = city.getRecentTFLegionID(!isOver) ?? 0;
+  // After a crusade, the clock shows the next one, so crusades of the past are left out.
+  const withPast = !isOver;
+  const legionId = city.getRecentTFLegionID(withPast) ?? 0;
   const legion = LegionData.getLegionSimpleInfo(legionId)?.strName;
   if (isFighting) return { goal: end, text: FIGHTS_TEXT, legion };
-  if (isOver) return { goal: city.getRecentTFTIme(false), text: Text.ATTACKS_IN, legion };
+  if (isOver) return { goal: city.getRecentTFTIme(withPast), text: Text.ATTACKS_IN, legion };
   const isStillToCome = now < start;
   if (isStillToCome) return { goal: start, text: Text.ATTACKS_IN, legion };
   return { goal: end, text: CITY_RESTS_TEXT, legion };
@@ -57,11 +58,12 @@ export function crusadePhase(city: CityCellData, now: number): { goal: number; t
 /** Whether the player cannot send groups to this side of a crusade. If so, a prompt shows him the reason. */
 export function isCrusadeRefused(cityId: number, city: CityCellData | null, side: Side, joined: Side): boolean {
   const reward = LegionData.getTfAwardState(city);
-  const mayAttack = joined === Side.ATTACK && !reward;
+  // There is a reward only if the player's legion has already won the crusade.
+  const hasWon = reward !== CrusadeReward.NONE;
+  const mayAttack = joined === Side.ATTACK && !hasWon;
   if (side !== Side.DEFENCE && mayAttack) return false;
-  const isRewardClaimable = reward === 1;
   if (side === Side.DEFENCE) prompt(NO_DEFENCE_TEXT);
-  else if (isRewardClaimable) prompt(CLAIM_FIRST_TEXT);
+  else if (reward === CrusadeReward.CLAIMABLE) prompt(CLAIM_FIRST_TEXT);
   else promptNextCrusade(cityId);
   return true;
 }
