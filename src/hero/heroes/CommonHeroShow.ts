@@ -52,7 +52,8 @@ enum HeroRange {
 
 /** Index of the group that contains the main skill in the parameter `refining` of `troopSkills`. */
 const MAIN_SKILL_GROUP = 2;
-const SECOND_LEVEL = 2;
+/** The id of a troop skill ends in 01, and in 02 after its awakening. */
+const AWAKENED_ENDING = 2;
 const SECONDS_UNTIL_CLOSABLE = 1;
 
 const SOULS_INSTEAD_TEXT = 702176;
@@ -69,14 +70,15 @@ const GRADES: Record<number, string> = { 2: 'B', 3: 'A', 4: 'S', 5: 'SS', 6: 'SS
 export const getHeroPotential = (potential: number | string): string => GRADES[Number(potential)] ?? 'SSSSSSS';
 
 /**
- * Main skill of a troop type, and its other skills in the order in which this window shows them. `refining` (column
- * `sk1`) has groups of skills, "skill,skill|skill|…". If it lacks the group of the main skill, this is `defaultSkill`.
+ * The skills that a troop type can get by refinement, in their awakened form: its main skill, and the others in the order
+ * in which this window shows them. `refining` (column `sk1`) has groups of skills, "skill,skill|skill|…". The main skill
+ * is the first one of the third group, or `defaultSkill` if there is no such group.
  */
 export function troopSkills(refining: string, defaultSkill: number): { main: number; others: number[] } {
   const groups = refining
     .split('|')
     .filter(Boolean)
-    .map((group) => splitList(group).map((skill) => 100 * Number(skill) + SECOND_LEVEL));
+    .map((group) => splitList(group).map((skill) => 100 * Number(skill) + AWAKENED_ENDING));
   return {
     main: groups[MAIN_SKILL_GROUP]?.[0] ?? defaultSkill,
     others: groups
@@ -122,6 +124,7 @@ export class CommonHeroShow extends QF_Dialog<'Common/Pubheroshow'> {
     this.m_timeOpen = TimeUtil.curStimeStamp;
     const { view } = this;
     this.m_cShard.onDisplay();
+    // Shows the share button if the player owns the hero or troop type already.
     this.belongingsChanged();
     view.setPage('c_type', this.m_showType);
     view.setPage('c_hero', this.isNew ? NEW : DUPLICATE);
@@ -129,6 +132,7 @@ export class CommonHeroShow extends QF_Dialog<'Common/Pubheroshow'> {
       this.showHero();
       QF_SoundManager.playHeroShowSound(hero);
     } else this.showTroops();
+    // Grade and name fade in first. Then the text "New!" pops up, if it is shown.
     view.getTransition('ani_show').play(Callback.of(null, () => view.findTransition('t0')?.play()));
     return true;
   }
@@ -241,14 +245,15 @@ export class CommonHeroShow extends QF_Dialog<'Common/Pubheroshow'> {
     return TemplateReader.getTemplateById(TemplateReader.ARMY, this.m_nTempleID)!;
   }
 
-  /** Shows the troop type with its main skill, which is described, and its other possible skills. */
+  /** Shows the troop type with the description of its main skill, and a list of its other possible skills. */
   private showTroops(): void {
     const { view, troopRow } = this;
     this.removeFigure();
     this.showHead(troopRow, troopRow.quality, troopRow.initStar);
-    const ownTroop = CampData.inst.getCamp(this.m_nTempleID);
+    const storedTroop = CampData.inst.getCamp(this.m_nTempleID);
     const wonTroop = this.pageData.armyData as Partial<ArmyClassData> | null;
-    const troop = ownTroop?.uid ? ownTroop : (wonTroop ?? ownTroop);
+    // New troops may not be stored yet. Until then, `storedTroop` has no uid and only the data of the table.
+    const troop = storedTroop?.uid ? storedTroop : (wonTroop ?? storedTroop);
     const { main, others } = troopSkills(troop?.armyData?.sk1 ?? troopRow.sk1, Number(troop?.skills?.[0]) || 0);
     this.listTroopSkills(others);
     showTroopSkill(view.getChild('com_skill').getChild('comSlot'), `${ComSlot.A_SKILLS}:${main}:1`);
@@ -336,22 +341,21 @@ export class CommonHeroShow extends QF_Dialog<'Common/Pubheroshow'> {
   }
 
   /**
-   * Opens the hero window, where the player gives the new troops to a hero. The window suggests one without troops who
-   * fights at the same range.
+   * Opens the hero window, where the player gives the new troops to a hero. The window suggests a hero without troops who
+   * fights at the same range, and highlights the button that gives him troops.
    */
   private bindTroops(armyId: number): void {
     const fightsFar = this.troopRow.job > GameDataConfig.CLOSE_HERO_MAX;
     const isHeroWindowOpen = ManageBasis.PanelManage.IsPanelShow(PanelManageIdx.HERO_CAMP_UI);
-    if (isHeroWindowOpen)
-      GameEventManager.event(GameEventType.ARMY_GET_HERO_EVENT, [
-        true,
-        fightsFar ? HeroRange.FAR : HeroRange.CLOSE,
-        armyId,
-      ]);
-    else
+    if (isHeroWindowOpen) {
+      const isButtonHighlighted = true;
+      const range = fightsFar ? HeroRange.FAR : HeroRange.CLOSE;
+      GameEventManager.event(GameEventType.ARMY_GET_HERO_EVENT, [isButtonHighlighted, range, armyId]);
+    } else
       openPanel(PanelManageIdx.HERO_CAMP_UI, {
         selectSingle: 1,
         isShowGuideFrame: true,
+        // `selectTopJobPt` selects a hero who fights at close range, `selectTopBackPt` any other hero.
         ...(fightsFar ? { selectTopBackPt: 1 } : { selectTopJobPt: 1 }),
         bindArmyID: armyId,
       });

@@ -247,14 +247,16 @@ export class HeroData {
     for (const props of reply.heroProps) {
       const hero = HeroData.heroOfMessage(num(props.heroId));
       if (!hero) continue;
-      const isShown = hero.id === inst.upDataHeroId;
-      if (isShown) {
+      const isInHeroWindow = hero.id === inst.upDataHeroId;
+      if (isInHeroWindow) {
         HeroData.HeroPreviewPower = hero.strength;
         HeroData.HeroPreviewProp = { ...hero.attributes };
       }
       attributeSums.refreshProps(attributeKeys, props.propvalue, hero);
       HeroData.storePower(hero, props);
-      if (isShown && inst.isFloatWorld)
+      // Pages that show the changes themselves turn the floating text off.
+      const hasFloatingText = inst.isFloatWorld;
+      if (isInHeroWindow && hasFloatingText)
         attributeChanges.getAttributeTips(
           hero.attributes,
           HeroData.HeroPreviewProp,
@@ -297,8 +299,9 @@ export class HeroData {
   }
 
   /**
-   * Stores the level that a hero has reached with experience books. `showExpBook` then shows where to get more if too few
-   * are left. It is not called after many levels at once, nor once the player has used the level page.
+   * Stores level and experience of a hero after he has used experience books. If too few books are left, a window then
+   * shows where to get more (`showExpBook`). A new level opens this window only until the player has used the level page,
+   * and not after many levels at once.
    */
   static HeroLvUP(uid: Id, level: number, experience: number): void {
     const hero = ownHeroes.getHeroByUid(uid);
@@ -309,9 +312,10 @@ export class HeroData {
     heroRecord.sendStatistics(hero, '升级');
     // A hero's level cannot exceed that of the player, so he needs no further books.
     if (level >= CharData.lv) return;
+    const gainedLevels = level - previousLevel;
     const hasUsedLevelPage = inst.heroUpdataType === 0;
-    if (level === previousLevel) timer.once(MS_UNTIL_BOOK_HINT, inst, inst.showExpBook);
-    else if (!hasUsedLevelPage && level - previousLevel < MANY_LEVELS)
+    if (gainedLevels === 0) timer.once(MS_UNTIL_BOOK_HINT, inst, inst.showExpBook);
+    else if (!hasUsedLevelPage && gainedLevels < MANY_LEVELS)
       timer.once(MS_UNTIL_BOOK_HINT_AFTER_LEVEL, inst, inst.showExpBook);
   }
 
@@ -381,6 +385,7 @@ export class HeroData {
     const changedSlots = rules.TRAINING_SLOTS.filter((slot) => {
       const wasFilled = hero[`equ${slot}Valid`] === 1 ? 1 : 0;
       const isFilled = filledSlots[slot - 1];
+      // The training page finds the newly filled slots by this previous value.
       HeroData.IsTrain[`${hero.id}${slot}`] = wasFilled;
       hero[`equ${slot}Valid`] = isFilled;
       return isFilled !== wasFilled;
@@ -407,6 +412,7 @@ export class HeroData {
         newTroop = troop;
       } else {
         otherHero = hero.id;
+        // `ArmyUidToId` returns 0 for troops that are not stored yet.
         otherTroop = HeroData.HeroBindArmyID = ManageBasis.classes.CampData.inst.ArmyUidToId(troopUid) || troop;
       }
       heroStatus.storeStatus(hero, status);
@@ -451,7 +457,8 @@ export class HeroData {
   /** Ids of the items for the empty training slots of the player's heroes. The shop marks these items. */
   static getActiveHeroNeedItem(): number[] {
     const heroes = HeroData.sortedHeroes();
-    const trainedHeroes = numberSetting(TRAINED_HEROES_SETTING) === 0 ? heroes : ownHeroes.getFive(heroes);
+    const countsAllHeroes = numberSetting(TRAINED_HEROES_SETTING) === 0;
+    const trainedHeroes = countsAllHeroes ? heroes : ownHeroes.getFive(heroes);
     const neededItems = new Set<number>();
     for (const hero of trainedHeroes) {
       const canTrain = hero.rank < trainingRanks.getMaxRank();

@@ -118,14 +118,16 @@ export class HeroFragmentDropTotal extends QF_Window<'Hero3/Com_visit'> {
   /** Ids of the cities where heroes of the chosen grade live, by hero. */
   private findCities(): Map<number, number[]> {
     const { view } = this;
-    // The first tab shows all grades, the others one grade each, in descending order.
     const tab = view.getController('c_type').selectedIndex;
-    const grade = tab && FIRST_GRADE + 1 - tab;
+    const showsAllGrades = tab === 0;
+    // The other tabs show one grade each: tab 1 the highest one, `FIRST_GRADE`.
+    const grade = FIRST_GRADE + 1 - tab;
     const showsOnlyOwned = view.getChild('btn_own').selected;
     const citiesByHero = new Map<number, number[]>();
     for (const { id, heroId } of TemplateReader.getTemplateArray(TemplateReader.CITY)) {
       const hero = TemplateReader.getTemplateById(TemplateReader.HERO, heroId);
-      if (!hero || (grade && hero.potential !== grade)) continue;
+      const isGradeShown = showsAllGrades || hero?.potential === grade;
+      if (!hero || !isGradeShown) continue;
       if (showsOnlyOwned && !HeroData.getHeroAttributes(heroId)) continue;
       citiesByHero.set(heroId, [...(citiesByHero.get(heroId) ?? []), id].sort(this.CityIDSort));
     }
@@ -153,10 +155,13 @@ export class HeroFragmentDropTotal extends QF_Window<'Hero3/Com_visit'> {
     const isHighlighted = cities.some((city) => isCleared(city) && hasFreeAction(city));
     row.setPage('c_state', isHighlighted);
     this.showSouls(hero, row);
-    ComSlot.setComSlot(row.getChild('btn_hero'), `${ComSlot.HERO}:${hero}:-1`).showAcquired(
-      !!HeroData.getHeroAttributes(hero),
-    );
+    const isOwned = !!HeroData.getHeroAttributes(hero);
+    ComSlot.setComSlot(row.getChild('btn_hero'), `${ComSlot.HERO}:${hero}:-1`).showAcquired(isOwned);
+    this.showVisitButtons(hero, cities, row);
+  }
 
+  /** Shows the buttons that open a city of the hero. The player must have cleared one of these cities to visit him. */
+  private showVisitButtons(hero: number, cities: readonly number[], row: HeroItem): void {
     const visit = row.getChild('btn_visit');
     visit.enabled = cities.some(isCleared);
     visit.title = TemplateReader.getLanguageById(visit.enabled ? VISIT_TEXT : Text.CITY_NOT_CLEARED);

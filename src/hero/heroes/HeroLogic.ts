@@ -98,8 +98,8 @@ export class HeroLogic {
   }
 
   /**
-   * Sends a request about a hero, unless an equal one is unanswered. `context` is kept for the reply, so that two quick
-   * requests do not mix their data. `guide` is the step of the tutorial that the request completes.
+   * Sends a request, unless the same request for the same hero is unanswered. `context` is kept for the reply, so that
+   * two quick requests do not mix their data. `guide` is the step of the tutorial that the request completes.
    */
   private static send<C extends Code>(
     code: C,
@@ -365,7 +365,8 @@ export class HeroLogic {
     // The reply that ends an exchange may lack `resonanceUid`. Read the other hero's id from `hero.resonanceSks` then,
     // before `setHeroSk` overwrites this entry.
     const partner = HeroData.HeroUidToId(num(reply.resonanceUid)) || partnerOf(hero.resonanceSks[skillIndex - 1]);
-    const hasEnded = Requests.answered === ENDS_EXCHANGE;
+    const typeOfRequest = Requests.answered;
+    const hasEnded = typeOfRequest === ENDS_EXCHANGE;
     HeroData.setHeroSk(hero.id, skillIndex, exchange);
     // "hero:end of the waiting time". After the end of the exchange, both heroes wait equally long.
     if (partner) HeroData.setHeroSk(partner, skillIndex, hasEnded ? exchange : `${hero.id}:0`);
@@ -460,7 +461,10 @@ export class HeroLogic {
     if (!wasOwned) ManageBasis.DataStatistics?.HeroAmyGet(hero, '英雄');
   }
 
-  /** Opens the window for a won hero, except in the tavern, which shows its heroes itself, and in battles. */
+  /**
+   * Opens the window for a won hero, except in the tavern, which shows its heroes itself, and in battles. Several
+   * duplicates of a hero, won at once, open the window only once.
+   */
   private static showWonHero(heroId: number, isNew: boolean): void {
     const { PanelManage, SceneManage } = ManageBasis;
     const isRepeatedDuplicate =
@@ -578,7 +582,7 @@ export class HeroLogic {
    */
   static isShowRedPoint(): boolean {
     const hasFreeTroops = HeroData.HeroGetArmyNum();
-    // Once troop groups are unlocked, only heroes in a group need troops.
+    // Once troop groups are unlocked, only heroes in a group need troops. Until then, free troops alone cause the dot.
     const needsGroup = isOpen(FunctionManageIdx.TROOPS);
     return (
       HeroLogic.getNoTownedHero(1).length > 0 ||
@@ -593,6 +597,7 @@ export class HeroLogic {
     const tabs = HeroData.btnSelectVis(hero);
     if (!tabs.length) return false;
     if (HeroData.getCanStarUP(hero) || HeroData.isShowQualityRedDot(hero)) return true;
+    // The other upgrades count only for heroes who fight in the player's troop groups.
     if (!HeroLogic.isBelongForce(hero.id)) return false;
     if (hasFreeTroops && !hero.itArmy) return true;
     const isBestFive = HeroData.isBestFive(hero.id);

@@ -23,7 +23,8 @@ import { UNION_SEEN_KEY } from './heroRecord';
 /** Whether a tab of the hero window has a red dot. Most tabs have one only for the five strongest heroes. */
 export function HeroGetRed(tab: number, hero: HeroDataClass): boolean {
   const Idx = FunctionManageIdx;
-  if (!hero.uid) return false;
+  const isOwned = !!hero.uid;
+  if (!isOwned) return false;
   if (tab === Idx.HERO_ASCEND_STAR) return getCanStarUP(hero);
   if (!isOpen(tab)) return false;
   const isBest = isBestFive(hero.id);
@@ -31,6 +32,7 @@ export function HeroGetRed(tab: number, hero: HeroDataClass): boolean {
     const isUsed = isBest || !!ManageBasis.PlayerGroupsData?.getGroups(hero.id);
     return isUsed && hasFreePlace(hero) && hasFreeCard(hero, 'hero');
   }
+  // This tab has both the fates and the skill exchanges.
   if (tab === Idx.HERO_ENTANGLEMENT) return getFateHero(hero) || getSkChangeRedp(hero);
   if (!isBest) return false;
   switch (tab) {

@@ -51,6 +51,7 @@ export function setHeroProp(info: HeroInfo, withSkills = true, rebirth = false):
   for (const { type, lv: level, num: step } of info.heroAttack) raiseUnion(hero, type, level, step);
   storeStatus(hero, formatHeroStatus(info.heroStatus, info.defId));
   Object.assign(hero, fieldsOf(template));
+  // The table has the initial quality. The player can raise it.
   if (info.quality > 0) hero.potential = info.quality;
   refreshUnionMark(hero.uid);
   if (withSkills) setSkills(hero);

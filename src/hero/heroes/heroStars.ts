@@ -45,18 +45,22 @@ export function isStarUp(hero: HeroDataClass): boolean {
  * nine awakening steps first.
  */
 export function getCanJXUP(hero: HeroDataClass): boolean {
-  const { HERO_WITHOUT_UPSKILL, HERO_STAR } = GameDataConfig;
-  const isAwakening = hero.star >= HERO_WITHOUT_UPSKILL && hero.star < SysGameConfig.HERO_MAX_STAR;
+  const isAwakening = hero.star >= GameDataConfig.HERO_WITHOUT_UPSKILL && hero.star < SysGameConfig.HERO_MAX_STAR;
   if (!isAwakening || !isOpen(FunctionManageIdx.HERO_ASCEND_STAR)) return false;
   // Steps have the ids 100 × star + 1 to 9.
   const hasAllSteps = hero.wakeSite === 100 * hero.star + LAST_AWAKENING_STEP;
   if (hasAllSteps) return canStarUp(hero, hero.potential, ownSouls(hero.id));
+  return canPay(TemplateReader.getTemplateById(TemplateReader.HERO_WAKE, nextAwakeningStep(hero))?.cost, 1);
+}
+
+/** Id of the hero's next awakening step. The steps of a star have the ids 100 × star + 1 to 9. */
+function nextAwakeningStep({ star, wakeSite }: HeroDataClass): number {
   // A hero who has no step yet counts as if he had the first one.
-  const reachedStep = hero.wakeSite || 100 * hero.star + 1;
-  // The last step of the previous star is followed by the first one of this star.
-  const isOfPreviousStar = reachedStep % 10 === LAST_AWAKENING_STEP;
-  const nextStep = isOfPreviousStar ? 100 * Math.min(hero.star, HERO_STAR - 1) + 1 : reachedStep + 1;
-  return canPay(TemplateReader.getTemplateById(TemplateReader.HERO_WAKE, nextStep)?.cost, 1);
+  const reachedStep = wakeSite || 100 * star + 1;
+  const isLastOfPreviousStar = reachedStep % 10 === LAST_AWAKENING_STEP;
+  if (!isLastOfPreviousStar) return reachedStep + 1;
+  const highestStarWithSteps = GameDataConfig.HERO_STAR - 1;
+  return 100 * Math.min(star, highestStarWithSteps) + 1;
 }
 
 /** Whether the hero has a red dot for his awakening. */
@@ -68,7 +72,10 @@ export function isShowJXRed(hero: HeroDataClass): boolean {
   return isBestFive(hero.id);
 }
 
-/** What the player can use the hero's souls for now: to activate him, for a star, or later for a union (upgrade line). */
+/**
+ * What the player can use the hero's souls for now: to activate him, to raise his star, or from star
+ * `HERO_WITHOUT_UPSKILL` on to raise one of his unions (upgrade lines).
+ */
 export function getHeroLocaStates(heroId: Id): SoulUse {
   const hero = getHeroById(heroId);
   if (!hero) {
@@ -76,7 +83,8 @@ export function getHeroLocaStates(heroId: Id): SoulUse {
     return isHero && ownSouls(heroId) >= getNeedSoulNum(heroId) ? SoulUse.ACTIVATE : SoulUse.NOTHING;
   }
   if (hero.star >= GameDataConfig.HERO_WITHOUT_UPSKILL) {
-    const canRaiseUnion = !getAllUnionCanUp(hero) && isOpen(FunctionManageIdx.HERO_UNION) && isUnionRedP(hero);
+    const areUnionsComplete = getAllUnionCanUp(hero);
+    const canRaiseUnion = !areUnionsComplete && isOpen(FunctionManageIdx.HERO_UNION) && isUnionRedP(hero);
     return canRaiseUnion ? SoulUse.RAISE_UNION : SoulUse.NOTHING;
   }
   const nextStar = starRow(hero.star + 1);

@@ -50,6 +50,7 @@ export function upDateHeroStatus({ heroStatus }: Pick<Reply<'ProtoHero_HeroUpdat
   }
   const lostCity = [...citiesWithDefeat].find((city) => !CityHerosIsCombat(city));
   if (lostCity) announceDefeat(lostCity);
+  // The troop window shows where the player's groups fight.
   if (ManageBasis.PanelManage.IsPanelShow(PanelManageIdx.FORCE_MAIN))
     ManageBasis.classes.CityWarLogic.getPlayerDispatchGroup();
   GameEventManager.event(GameEventType.HERO_STATUS_UPDATE);

@@ -24,6 +24,9 @@ enum Upgrade {
   STAR,
 }
 
+/** `datatype` of that window: the upgraded unit is a hero, not a troop type. */
+const FOR_HERO = 0;
+
 /** Ids of the skills that a hero has gained: a battle skill, a skill for stationed heroes, an awakened battle skill. */
 interface GainedSkills {
   skillID?: number;
@@ -87,6 +90,7 @@ function openSkills(
   now: number,
 ): GainedSkills {
   const gainedSkills: GainedSkills = {};
+  // The level of a battle skill as the player sees it, and as the server counts it.
   unlock(hero.FSkLv, battlePlace);
   unlock(hero.OldFSkLv, battlePlace);
   const battleSkill = hero.FSkId[newlyOpenedIndex(hero, SkillKind.BATTLE, before, now)];
@@ -132,7 +136,7 @@ function showUpgrade(hero: HeroDataClass, openType: Upgrade, gainedSkills: Gaine
     attributes,
     potential,
     openType,
-    datatype: 0,
+    datatype: FOR_HERO,
     ...gainedSkills,
   });
   sendStatistics(hero, reason);

@@ -49,6 +49,9 @@ const COMMON_SOULS: readonly (readonly number[])[] = [
   [GameDataConfig.HERO_GODSOUL, GameDataConfig.HERO_GODSSELECT_BOX],
 ];
 
+/** Quality for which `getNeedHeroAry` returns the heroes of any quality who can awaken. */
+const WHO_CAN_AWAKEN = 0;
+
 /**
  * The player's heroes who can use the items of a gift. All items are for the same purpose; `kind` is its index in
  * `FEATURES`.
@@ -65,8 +68,10 @@ export function getHeroAry(items: readonly (readonly Id[])[], kind: number): Her
     if (onlyUser !== undefined) {
       const hero = getHeroById(onlyUser);
       if (hero) heroes.push(hero);
-    } else if (AWAKENING_STONES.includes(itemId)) return [...heroes, ...getNeedHeroAry(0)];
-    else if (itemId === GameDataConfig.HERO_SKILL_ID) heroes.push(...getSkillHero());
+    } else if (AWAKENING_STONES.includes(itemId)) {
+      // Any other awakening stone in the gift helps the same heroes.
+      return [...heroes, ...getNeedHeroAry(WHO_CAN_AWAKEN)];
+    } else if (itemId === GameDataConfig.HERO_SKILL_ID) heroes.push(...getSkillHero());
     else {
       const quality = qualityHelpedBy(itemId);
       // A soul and its box help the same heroes.

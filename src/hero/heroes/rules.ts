@@ -77,8 +77,8 @@ export function countedSkillLevel(shown: number): number {
 
 /**
  * Price of raising a skill to the level `shownLevel`, which players see. The server divides each such level into five
- * smaller ones: the price is the sum for those that the skill still lacks. `priceOf` returns "type:item:count" for a
- * server level. Server level 1 is free.
+ * smaller ones: level 3 begins with server level 11. A skill with server level 8 pays for the server levels 9 to 11.
+ * `priceOf` returns "type:item:count" for a server level. Server level 1 is free.
  */
 export function skillPrice(
   shownLevel: number,
@@ -128,11 +128,13 @@ export function talentSteps(
   find: (site: number) => TalentRow | undefined,
 ): { cost: string }[] {
   const steps: { cost: string }[] = [];
+  // Each hero has talent stones of his own.
   const stones = `${GameDataConfig.COST_TYPE_ITEM}:${GameDataConfig.HERO_TALENT_STONE + hero.id}`;
   const firstTalent = find(hero.reached + 1);
   let talent = firstTalent;
   while (talent && talent.page === firstTalent?.page && talent.lvlimit <= hero.level) {
-    steps.push({ cost: `${talent.cost},${stones}:${talent.num}` });
+    const { cost: silver, num: stoneCount } = talent;
+    steps.push({ cost: `${silver},${stones}:${stoneCount}` });
     talent = find(hero.reached + steps.length + 1);
   }
   return steps;

@@ -32,11 +32,19 @@ export function GetIsCanTransfer(hero: HeroDataClass): boolean {
 export function isTransfer(hero: HeroDataClass): boolean {
   if (!hero.secondJob) return GetIsCanTransfer(hero);
   if (!isBestFive(hero.id)) return false;
-  const findStep = (id: number) => TemplateReader.getTemplateById(TemplateReader.HERO_TRANSFER, id);
-  let nextStep = hero.jobSite + 1;
-  if (!hero.jobSite) nextStep = getSiteID(hero.secondJob, 1, 1);
-  else if (hero.jobSite % 10 === LAST_STEP_OF_LEVEL)
-    // A level begins with step 0, which costs the same as step 1.
-    nextStep = getSiteID(hero.secondJob, findStep(nextStep)?.lv ?? 0, 1);
-  return canPay(findStep(nextStep)?.cost, 2);
+  return canPay(findStep(nextStepOf(hero))?.cost, 2);
+}
+
+/** Id of the next step in the hero's second job. The ids are those of `getSiteID`. */
+function nextStepOf({ secondJob, jobSite: lastStep }: HeroDataClass): number {
+  if (!lastStep) return getSiteID(secondJob, 1, 1);
+  const isLevelComplete = lastStep % 10 === LAST_STEP_OF_LEVEL;
+  if (!isLevelComplete) return lastStep + 1;
+  // The next level begins with step 0, which costs the same as step 1.
+  const nextLevel = findStep(lastStep + 1)?.lv ?? 0;
+  return getSiteID(secondJob, nextLevel, 1);
+}
+
+function findStep(id: number) {
+  return TemplateReader.getTemplateById(TemplateReader.HERO_TRANSFER, id);
 }

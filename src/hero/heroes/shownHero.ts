@@ -88,7 +88,8 @@ function highestValues(id: Id) {
 
 /**
  * Data of a hero for a window. Without `heroData` (the server's record), the hero is shown as he is at first, from his
- * table row. `shareType` is the kind of the window.
+ * table row; `shareType`, the kind of the window, then makes `getHeroData` read his attributes from the table too. `isMax`
+ * shows him with all upgrades. `propKeys` and `innerKeys` name the attributes whose values the record lists.
  */
 export function getHeroDataByType(
   shareType: unknown,

@@ -13,12 +13,18 @@ type Id = number | string;
  * five smaller ones: `serverLevel` is the present one. `quality` is that of the hero.
  */
 export function getCostAry(level: number, kind: number, quality: Id, serverLevel: number): string {
-  const costAt = (row: number) => {
-    const costs = TemplateReader.getTemplateById(TemplateReader.SKILLLV, row) as Record<string, unknown> | undefined;
+  const costAt = (tableRow: number) => {
+    const costs = TemplateReader.getTemplateById(TemplateReader.SKILLLV, tableRow) as
+      | Record<string, unknown>
+      | undefined;
+    // Each quality of heroes has a column of its own, such as `cost5`.
     return String(costs?.[`cost${quality}`] ?? '');
   };
-  // Heroes who learn by training pay a single price, not the sum for the smaller levels.
-  if (learnsByTraining()) return kind === SkillKind.BATTLE ? costAt(Math.min(countedSkillLevel(level), SKILL_TOP)) : '';
+  if (learnsByTraining()) {
+    // These heroes pay a single price for a battle skill, not the sum for the smaller levels.
+    const tableRow = Math.min(countedSkillLevel(level), SKILL_TOP);
+    return kind === SkillKind.BATTLE ? costAt(tableRow) : '';
+  }
   const { item, count } = skillPrice(level, serverLevel, (row) => costAt(Math.min(row, SysGameConfig.HERO_LV_MAX)));
   return item ? `${GameDataConfig.COST_TYPE_ITEM}:${item}:${count}` : '';
 }

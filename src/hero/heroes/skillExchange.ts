@@ -26,15 +26,17 @@ export function getSkChangeCost(qualityA: number, qualityB: number): string[] {
 
 /** Whether the hero has a red dot for skill exchanges: he can exchange a skill, or the player can buy this option. */
 export function getSkChangeRedp(hero: HeroDataClass): boolean {
-  if (!hero.uid || !exchangeDue(hero.id)) return false;
+  if (!hero.uid || !canHaveDot(hero.id)) return false;
   const quality = baseQuality(hero.id);
   return hero.FSkLv.some((level, index) => {
     const isLearned = level > 0;
     if (!isLearned || !isFree(hero, index)) return false;
-    if (placeOpen(hero, quality, index)) return getCanChanged(hero.id, index, hero.potential);
-    // Only heroes of the highest quality have exchanges for sale. Others need more stars.
+    const isExchangeUnlocked = placeOpen(hero, quality, index);
+    if (isExchangeUnlocked) return getCanChanged(hero.id, index, hero.potential);
+    // The player can buy locked exchanges only for heroes of the highest quality. Others need more stars.
     const isForSale = quality >= GameDataConfig.HERO_QUALITY_SSS;
-    return isForSale && related(hero.id, index).length > 0;
+    const possiblePartners = related(hero.id, index);
+    return isForSale && possiblePartners.length > 0;
   });
 }
 
@@ -42,7 +44,7 @@ export function getSkChangeRedp(hero: HeroDataClass): boolean {
  * Whether the hero `heroId` can now exchange the skill at `index` with one of the player's heroes of this `quality`.
  */
 export function getCanChanged(heroId: Id, index: number, quality: number): boolean {
-  if (!exchangeDue(heroId)) return false;
+  if (!canHaveDot(heroId)) return false;
   const ownQuality = baseQuality(heroId);
   return related(heroId, index).some((id) => {
     const partner = getHeroById(id);
@@ -52,7 +54,7 @@ export function getCanChanged(heroId: Id, index: number, quality: number): boole
 }
 
 /** Whether red dots for skill exchanges can appear. A look at the page of exchanges removes them for the day. */
-function exchangeDue(heroId: Id): boolean {
+function canHaveDot(heroId: Id): boolean {
   const seen = Number(ComFunConfig.LoadLocalUserData(EXCHANGE_SEEN)) || 0;
   return isBestFive(heroId) && isOpen(FunctionManageIdx.HERO_CHANGE_SK) && !(seen > 0 && TimeUtil.isToday(seen));
 }

@@ -38,6 +38,7 @@ export function getHeroSkillByStar(heroId: Id, star: number): string[] {
   if (learnsByTraining() || !TemplateReader.getTemplateById(TemplateReader.HERO, heroId)) return [];
   const hero = getHeroById(heroId);
   const [, battleSkills, stationedSkills] = getHeroAllSkill(heroId);
+  // The next battle skill and the next skill for stationed heroes, each with the star that unlocks it.
   const nextOfEachKind = [
     { kind: SkillKind.BATTLE, skills: battleSkills, levels: hero?.FSkLv },
     { kind: SkillKind.STATIONED, skills: stationedSkills, levels: hero?.ASkLv },

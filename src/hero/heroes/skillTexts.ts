@@ -74,7 +74,8 @@ export function getSkillDescs(skillIds: readonly Id[], heroId: Id): string {
 
 /**
  * Description of a skill and of those that follow from it: the next skill of its chain (`nxt`), and a skill that it gives
- * to fighters ("getskill"). `withGiven` is false if the text must not describe what the first skill gives.
+ * to fighters ("getskill"). `withGiven` is false if the text must not describe what the first skill gives. `flag` 1 leaves
+ * out values of 0.
  */
 function describe(skillId: Id, level: number, flag: number, withGiven: boolean): string {
   const findSkill = (id: unknown) => TemplateReader.getTemplateById(TemplateReader.SKILL, id as Id);

@@ -13,7 +13,8 @@ export function readValue(text: string): SkillValue {
 
 /**
  * Values for the description of a skill at this level. `judgement` returns the values of the skill's condition, not those
- * of its effect. `part` 1 returns only the growth by level, 2 only the values at level 1.
+ * of its effect. `part` 1 or 2 returns a part of the values that grow, and 0 for all others: if a value is 100 at level 1
+ * and grows by 10 with each level, then at level 5 part 1 is the growth, 40, and part 2 the value at level 1, 100.
  */
 export function skillValues(row: SkillRow, level: number, judgement = false, part = 0): SkillValue[] {
   const values = valuesIn(row, judgement ? row.judgeParam : row.actParam, judgement).map(readValue);
@@ -35,7 +36,8 @@ export function skillValues(row: SkillRow, level: number, judgement = false, par
     values[index] = (Number(values[index]) || 0) + growth;
   }
   if (!part) return values;
-  return Array.from(values, (_value, i) => (part === 1 ? growths : firstLevelValues)[i] ?? 0);
+  const parts = part === 1 ? growths : firstLevelValues;
+  return Array.from(values, (_value, i) => parts[i] ?? 0);
 }
 
 /**

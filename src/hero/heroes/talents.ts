@@ -56,6 +56,7 @@ export function getCostUpTalentResourse(position: number, steps: number, which: 
   const isSilver = which === 0;
   let paid = 0;
   let nextCost = 0;
+  // The last round only finds the cost of the next talent, which is not paid yet.
   for (let step = 0; step <= steps; step++) {
     if (position + step > getMaxTalent()) {
       prompt(NO_FURTHER_TALENT_TEXT);

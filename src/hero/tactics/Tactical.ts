@@ -86,6 +86,7 @@ export class Tactical extends Page<'Bag/Method'> {
   override onDisplay(record: ComPublicData | null = null): boolean {
     super.onDisplay(record);
     const types = this.view.getChild('lst_type');
+    // `showType` returns to this tab if the other one is still closed.
     this.showType(0);
     types.selectedIndex = record?.smallTab ?? 0;
     if (types.selectedIndex > 0) this.showType(types.selectedIndex);

@@ -21,6 +21,8 @@ const CURRENT_BONUS_TEXT = 212024;
 const MORE_TEXT = 212034;
 const BONUS_TEXT = 212025;
 const ELSEWHERE_TEXT = 212023;
+/** Job or country of units that can have any. */
+const ANY = 0;
 
 /** What the button of a unit's card does. */
 enum CardPage {
@@ -109,8 +111,11 @@ export class TacticalCardChange extends QF_Window<'Bag/com_array'> {
     this.showConditions();
     this.showPresentUnit();
     const ownUnits: Unit[] =
-      type === HEROES ? HeroData.getHeroByJob(0, Object.values(HeroData.getHero()), 0) : CampData.inst.getActiveArmy(0);
+      type === HEROES
+        ? HeroData.getHeroByJob(ANY, Object.values(HeroData.getHero()), ANY)
+        : CampData.inst.getActiveArmy(ANY);
     const otherUnits = ownUnits.filter((unit) => unit.uid !== this.current?.uid);
+    // Sorted for this site, the best unit first.
     this.units = inst.candidates(site, otherUnits);
     view.getChild('lst_hero').numItems = this.units.length;
   }

@@ -57,20 +57,21 @@ export class TacticalCardCom {
     // Must follow the red dot: from now on the price counts as seen, which ends the red dot.
     if (isLocked) this.showPrice(String(site?.cost));
     const unit = uidAt(this.record, id);
-    if (unit) {
-      view.setPage('c_state', CardPage.TAKEN);
-      ComHero.create({
-        com: view.getChild('com_head'),
-        heroUID: unit,
-        type: isForHeroes ? HERO_PORTRAIT : TROOP_PORTRAIT,
-      });
-      const bonus = inst.getBanCondition(id)?.basePercent ?? 0;
-      view.getChild('text_name').text = TemplateReader.getLanguageById2(BONUS_TEXT, bonus);
-    } else {
+    if (unit) this.showUnit(unit, isForHeroes);
+    else {
       view.setPage('c_state', isLocked ? CardPage.LOCKED : CardPage.EMPTY);
       view.getChild('text_name').text = TemplateReader.getLanguageById(EMPTY_TEXT);
     }
     this.showConditions(splitList(site?.bantext_little, '/'));
+  }
+
+  /** Shows the hero or troop type that is on the site, with its bonus. */
+  private showUnit(uid: number, isHero: boolean): void {
+    const { view } = this;
+    view.setPage('c_state', CardPage.TAKEN);
+    ComHero.create({ com: view.getChild('com_head'), heroUID: uid, type: isHero ? HERO_PORTRAIT : TROOP_PORTRAIT });
+    const bonus = TacticalData.inst.getBanCondition(this.id)?.basePercent ?? 0;
+    view.getChild('text_name').text = TemplateReader.getLanguageById2(BONUS_TEXT, bonus);
   }
 
   /** Lists the conditions of the site. Those that its unit meets have another colour. */

@@ -321,7 +321,10 @@ export class TacticalData {
 
   // Gifts with items for tactics
 
-  /** The tactic that the items of a gift would unlock or upgrade: its table row, level, star and highest star. */
+  /**
+   * The first tactic that the player can upgrade, or unlock with the items of a gift: its table row, level, star and
+   * highest star. The items of the gift are [type, id, count].
+   */
   getItemSuggestByType(
     type: number,
     gift: readonly (readonly (number | string)[])[],

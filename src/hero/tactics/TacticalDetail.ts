@@ -130,6 +130,7 @@ export class TacticalDetail extends QF_Dialog<'Bag/Method_Item'> {
     this.type = record.type;
     this.rows = TacticalData.inst.getAryTacticalByType(record.type);
     this.index = record.idx;
+    // 0 stays at this tactic and draws it.
     this.switchTactic(0);
     for (const code of [
       API.ProtoTactical_TacticalUnlockAssistedSiteReq,

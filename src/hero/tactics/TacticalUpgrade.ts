@@ -15,7 +15,7 @@ export class TacticalUpgrade extends QF_Window<'Bag/com_upgrade'> {
     super('Bag/com_upgrade', { mode: 'full' });
   }
 
-  /** Shows the tactic on both sides. A tap closes the window, but only after its opening animation. */
+  /** Compares the tactic before and after its upgrade. A tap closes the window, but only after its opening animation. */
   override onDisplay(record: TacticalUpgradeParam): boolean {
     const now = record._tData;
     if (!now) return false;

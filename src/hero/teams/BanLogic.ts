@@ -72,10 +72,12 @@ export class BanLogic {
    */
   autoTeam(candidates: readonly Candidate[], potentials: Potentials = null, owned = false): number[] {
     const team: number[] = [];
+    // Both functions change `includeValue`, the number of heroes who meet the group: `isMet` counts the team again,
+    // `countIfAllowed` adds a hero whom the group allows.
     const isMet = (group: BanData) => this.checkBan(team, potentials, owned, group);
-    // Also counts the hero in `includeValue` if the group allows him.
-    const isAllowed = (group: BanData, id: number) => !this.checkUnit(group, id, potentialOf(id, potentials, owned));
-    this.listAllowedHeroes(candidates, isAllowed);
+    const countIfAllowed = (group: BanData, id: number) =>
+      !this.checkUnit(group, id, potentialOf(id, potentials, owned));
+    this.listAllowedHeroes(candidates, countIfAllowed);
     // Groups that only forbid heroes come last: nearly any hero meets them, so heroes are first chosen for the other
     // groups.
     const groups = [...this.aryBanData].sort((a, b) => Number(b.requiresUnits) - Number(a.requiresUnits));
@@ -85,9 +87,9 @@ export class BanLogic {
       group.includeValue = 0;
       for (const id of group.aryHeroID) {
         if (group.isFlag) break;
-        if (!isAllowed(group, id)) continue;
+        if (!countIfAllowed(group, id)) continue;
         const hasJoined = !team.includes(id) && joinIfAllowed(team, id, keepsFinishedGroups);
-        // `isAllowed` has counted him although he has not joined now: count the heroes of the team again.
+        // The hero was counted, but he was in the team already or may not join: count the team again.
         if (!hasJoined) isMet(group);
         group.isFlag = group.includeValue > 0 && group.isNumber();
         if (this.isComplete(team.length, groups)) return team;

@@ -83,6 +83,7 @@ export class HeroLink extends QF_Window<'HeroTeam/com_herolink'> {
     const hasNoLinks = !this.links.length;
     this.view.setPage('c_assist', hasNoLinks);
     this.view.getChild('lst_item').numItems = this.links.length;
+    // `drawGroup` adds new portraits and lines to the diagrams.
     for (const part of this.drawn.splice(0)) part.dispose();
     const diagrams = this.view.getChild('lst_hero');
     diagrams.numItems = this.groups.length;

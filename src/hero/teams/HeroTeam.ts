@@ -198,6 +198,7 @@ export class HeroTeam extends QF_Dialog<'HeroTeam/HeroTeam'> implements saving.T
     this.view.visible = !record.isOnlyTeamRebirth;
     if (record.isOnlyTeamRebirth) this.hideBg();
     else this.showTeam();
+    // The reply says which troop groups fight for this city. Defeated groups can be revived.
     ManageBasis.classes.CityWarLogic.getPlayerDispatchGroup(FOR_TEAM_WINDOW);
     return true;
   }
@@ -463,6 +464,7 @@ export class HeroTeam extends QF_Dialog<'HeroTeam/HeroTeam'> implements saving.T
     this.showPower(saving.powerOf(this));
     this.showFood();
     const placedIds = this.board.map((hero) => hero?.id ?? 0);
+    // The team with which the window opens does not flash.
     const wasShown = !!this.m_strHeroID;
     if (wasShown) this.flashCountries(placedIds);
     this.m_strHeroID = placedIds.join(':');

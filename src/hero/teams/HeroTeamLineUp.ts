@@ -64,7 +64,8 @@ export class HeroTeamLineUp extends QF_Window<'HeroTeam/com_lineup'> {
 
   /** Lists the line-ups for the team or for the wishes. */
   override onDisplay(record: ComPublicData & Partial<HeroTeamLineUpParam>): boolean {
-    // The player returns from the page of a hero. The handler was released when this window closed.
+    // The window does not open again when the player returns from the page of a hero: `handler`, which receives the
+    // wishes, was released when it closed.
     if (record.isBack?.()) return false;
     super.onDisplay(record);
     this.type = Number(record.type) === Use.WISHES ? Use.WISHES : Use.TEAM;
@@ -110,11 +111,7 @@ export class HeroTeamLineUp extends QF_Window<'HeroTeam/com_lineup'> {
 
   /** Shows a hero of a line-up. A tap opens his page. */
   private drawHero(id: number, slot: UiOf<'Common/Com_Slot_Default'>): void {
-    const portrait = ComSlot.setComSlot(slot, `${GameDataConfig.COST_TYPE_HERO}:${id}:-1`)
-      .setOnClick(false)
-      .setCityXW(0)
-      .setCityTxt('')
-      .setAngleMark(0);
+    const portrait = ComSlot.setComSlot(slot, `${GameDataConfig.COST_TYPE_HERO}:${id}:-1`).setOnClick(false);
     if (!HeroData.getHeroById(id)) markMissingHero(portrait, id);
     slot.offAll(this);
     slot.onClick(this, () => openPanel(PanelManageIdx.HERO_CAMP_UI, { type: 0, selectID: id }));

@@ -45,11 +45,15 @@ export class TeamLinks {
     for (const name of ['ani_up', 'ani_down']) this.view.getChild('btn_assist').findTransition(name)?.stop(false);
   }
 
-  /** Updates the number of links and announces the links of the heroes who have just joined. */
+  /**
+   * Updates the number of links and announces the links of the heroes who have just joined, as the player has chosen: in a
+   * short text or in a window.
+   */
   updateLink(board: readonly (HeroDataClass | null)[], joinedIds: readonly number[]): void {
     this.links = BattleViewLogic.getFallBuffList(board.map((heroData) => ({ heroData })));
     this.updateLinkWindow();
     const activeLinks = this.links.filter(isActive);
+    // Must run after each change of the team: compares the links with those of the previous call.
     const newLinks = this.countNewLinks(activeLinks);
     const showTotal = () => this.showTotal(activeLinks.length);
     if (!joinedIds.length) {

@@ -79,16 +79,20 @@ interface Part extends Group {
   isEmpty: boolean;
 }
 
-/** Reads conditions that are joined by "|". A condition that stands alone may have a list of values. */
+/**
+ * Reads conditions that are joined by "|", and the number of units that must meet them:
+ * "country:include:1|job:include:2|heronum:gte:3". Only a condition that stands alone may have a list of values, except
+ * in rules with "reverse".
+ */
 function readPart(text: string, isReverse: boolean): Part {
   const items = text.split('|').filter((item) => item && item !== REVERSE);
   const isSingle = items.length === 1;
-  const read = isSingle || isReverse ? items.flatMap(readList) : items.map(readCondition);
+  const allConditions = isSingle || isReverse ? items.flatMap(readList) : items.map(readCondition);
   return {
     isSingle,
     isEmpty: !items.length,
-    conditions: read.filter(({ type }) => type !== HERO_NUM),
-    count: read.findLast(({ type }) => type === HERO_NUM) ?? null,
+    conditions: allConditions.filter(({ type }) => type !== HERO_NUM),
+    count: allConditions.findLast(({ type }) => type === HERO_NUM) ?? null,
   };
 }
 
@@ -128,9 +132,13 @@ export function compare(value: number, { limit, value: wanted }: Count): boolean
   }
 }
 
-/** Whether a unit meets a condition. `exact` requires exactly the grade of the condition, not at least this grade. */
+/**
+ * Whether a unit meets a condition, such as "country:include:1". For the grade, "include" requires at least the grade of
+ * the condition, or exactly this grade if `exact` is set.
+ */
 export function meets({ row, grade, own }: Judged, condition: Condition, exact = false): boolean {
   const { type, limit, value } = condition;
+  // Level, star and rank of a hero, such as "herostar:gte:5". Only the player's own heroes have them.
   if (type in HERO_PROGRESS) return !!own && compare(own[HERO_PROGRESS[type]], condition);
   if (!row || (limit !== 'include' && limit !== 'exclude')) return false;
   const mustMatch = limit === 'include';

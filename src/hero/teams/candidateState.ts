@@ -42,15 +42,19 @@ interface CellState {
   touchable?: boolean;
 }
 
-/** How the list shows a hero: the page of his cell, the text over him, and whether he can be tapped. */
+/**
+ * How the list shows a hero: the page of his cell, the text over him, and whether he can be tapped. If several reasons
+ * keep him from joining the team, the first one below is shown.
+ */
 export function stateOf(team: TeamDraft, candidate: HeroTeam_Hero): CellState {
   const battle = battleOf(team);
   const { heroData: hero } = candidate;
-  const other = otherTeam(team, hero);
+  const usingTeam = otherTeam(team, hero);
   const isForOffice = battle === BattleType.COMBAT_TYPE_OFFICER;
-  if (isForOffice && ManageBasis.CityData.CityOfficer_ISDEAD(hero.id)) return { page: FALLEN_PAGE, text: other?.name };
+  if (isForOffice && ManageBasis.CityData.CityOfficer_ISDEAD(hero.id))
+    return { page: FALLEN_PAGE, text: usingTeam?.name };
   const otherTeamPage = battle === BattleType.COMBAT_TYPE_ZSXY_ZS ? EXCLUDED_PAGE : OTHER_TEAM;
-  if (other) return { page: otherTeamPage, text: other.name };
+  if (usingTeam) return { page: otherTeamPage, text: usingTeam.name };
   // In these battle types, only the other teams of the same type can use a hero.
   if (isForOffice || KEEP_OWN_TEAMS.includes(battle)) return { page: FREE_PAGE };
   const group = isUseState(team) ? ManageBasis.PlayerGroupsData?.getGroups(hero.id) : null;

@@ -80,9 +80,11 @@ export function sortHeroEx(team: TeamDraft, a: HeroTeam_Hero, b: HeroTeam_Hero):
   const groupB = groupOf(b);
   if (!groupA || !groupB) return byStrength(a, b);
   const areBothFree = isFree(groupA, a) && isFree(groupB, b);
-  // Groups with the same task stand together, in the order of `HeroState`.
-  if (groupA.nState !== groupB.nState) return areBothFree ? byStrength(a, b) : groupA.nState - groupB.nState;
-  if (groupA.nState !== HeroState.CITY_WAR) return byStrength(a, b);
+  const haveSameTask = groupA.nState === groupB.nState;
+  // Groups with the same task stand together, in the order of `HeroState`. Free groups may be idle or in a city war.
+  if (!haveSameTask) return areBothFree ? byStrength(a, b) : groupA.nState - groupB.nState;
+  const areInCityWars = groupA.nState === HeroState.CITY_WAR;
+  if (!areInCityWars) return byStrength(a, b);
   if (groupA.getCityID() === groupB.getCityID()) return compareInWar(groupA, a, groupB, b);
   const hereFirst = Number(isInCity(groupB, b)) - Number(isInCity(groupA, a));
   return hereFirst || groupA.getCityID() - groupB.getCityID();

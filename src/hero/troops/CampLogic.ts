@@ -156,6 +156,7 @@ export class CampLogic {
     // The server expects the values that may change, counted from 0, but the slots that are locked, counted from 1.
     const unlocks = locks.flatMap((isLocked, value) => (isLocked ? [] : [value]));
     const skillIndex = skillLocks.flatMap((isLocked, slot) => (isLocked ? [slot + 1] : []));
+    // Sends the player's locks again if the server has not confirmed them.
     repeatLocks(row.id);
     CampLogic.sendChange(
       Change.Refine,
@@ -299,13 +300,16 @@ export class CampLogic {
   }
 
   /**
-   * Shows troops that the player has won. The tavern shows them itself, and a battle is not interrupted. `type` is set
-   * if he already owned them.
+   * Shows troops that the player has won. The tavern shows them itself, and a battle is not interrupted.
    */
-  static recvNewArmy({ showTime, type, soldierInfo }: Pick<SoldierUpdate, 'showTime' | 'type' | 'soldierInfo'>): void {
+  static recvNewArmy({
+    showTime: wereWon,
+    type: wereOwned,
+    soldierInfo,
+  }: Pick<SoldierUpdate, 'showTime' | 'type' | 'soldierInfo'>): void {
     const [wonTroop] = soldierInfo;
-    if (!showTime || !wonTroop) return;
-    const isNew = !type;
+    if (!wereWon || !wonTroop) return;
+    const isNew = !wereOwned;
     CampLogic.getCampMap[wonTroop.soldierId] = isNew;
     const { PanelManage, SceneManage } = ManageBasis;
     const showingPanels = [PanelManageIdx.COMMON_HERO_SHOW, PanelManageIdx.PUB_DLG, PanelManageIdx.PUB_SHOW];

@@ -53,6 +53,7 @@ export function initHeroBindInfo(): void {
 
 /** Stores which troops a hero leads. Returns whether his troops have changed or had no hero before. */
 export function updateHeroBindInfo(heroId: number, troop: number): boolean {
+  // Stores one direction: the troops of a hero, or the hero of the troops.
   const bind = (bindings: Map<number, HeroBindInfo>, key: number, id: number): 'new' | 'changed' | 'same' => {
     const previous = bindings.get(key);
     if (previous?.id === id) return 'same';

@@ -50,12 +50,14 @@ export function takeNewerLocks(): void {
     const pageLocks = readLocks(troop);
     const newest = serverLocks(troop);
     const hasNoLocks = !newest && !pageLocks.includes(true);
+    // Unconfirmed locks were set on this device and are newer than those of the server.
     if (isUnconfirmed(troop) || hasNoLocks) continue;
     // A device that has never sent its locks may have set some before the server stored locks. These locks stay set.
     const hasNeverSent = !deviceLocks(troop);
     const locks = locksOf(newest).map((isLocked, i) => isLocked || (hasNeverSent && pageLocks[i]));
     GameLocalStorage.setItem(keyOf(troop), newest);
     storePageLocks(troop, locks);
+    // Sends the locks that only this device had.
     shareLocks(troop, locks);
     hasChanged ||= String(locks) !== String(pageLocks);
   }

@@ -107,7 +107,10 @@ export function sortCampNew(a: ArmyClassData, b: ArmyClassData): number {
   return strongestFirst || b.islock - a.islock || hasHero(b) - hasHero(a) || byPower(a, b);
 }
 
-/** Rank of a troop type by its activation: items come before technologies. The first known way decides. */
+/**
+ * Rank of a troop type by how the player can activate it: by an item first, then by a technology. If there are several
+ * ways, the first technology or fragment decides. A fragment of which he has too few ranks last.
+ */
 export function sortByActive(costs: readonly ActivationCost[]): number {
   for (const { itemType, itemId, itemNum } of costs) {
     if (itemType === TECHNOLOGY) {
@@ -119,7 +122,8 @@ export function sortByActive(costs: readonly ActivationCost[]): number {
     if (isOnlyWay) return ActivationRank.ITEM;
     const item = TemplateReader.getTemplateById(TemplateReader.ITEM, itemId);
     const isFragment = Number(item?.type) === GameDataConfig.ITEM_TYPE_ARMY_FRAGMENT && Number(item?.funid) === 2;
-    if (isFragment) return CharData.getResValue(itemId) >= itemNum ? ActivationRank.ITEM : ActivationRank.OTHER;
+    const hasEnough = CharData.getResValue(itemId) >= itemNum;
+    if (isFragment) return hasEnough ? ActivationRank.ITEM : ActivationRank.OTHER;
   }
   return ActivationRank.OTHER;
 }

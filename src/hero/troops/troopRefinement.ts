@@ -66,8 +66,8 @@ export function getRefreshExp(level: number): number {
 }
 
 /**
- * Highest value of an attribute, and the range of a grade at this refinement level. The range is given as shares of the
- * highest value.
+ * Highest value that refinement can give an attribute (an index in `CAPS`), and the range of a grade at this refinement
+ * level. The range is given as shares of the highest value.
  */
 export function getRef(
   row: Partial<ArmyRow>,
@@ -79,9 +79,11 @@ export function getRef(
   const levelRow = rows[Math.min(Math.max(level, 1), rows.length) - 1];
   // "number:grade:from,…". Each grade ends where the next one begins. The highest one has its end as a fourth value.
   const grades = (levelRow?.value1 ?? '').split(',').map((entry) => entry.split(':').map(Number));
-  const from = grades[grade]?.[2];
-  const to = grade === HIGHEST_GRADE ? grades[grade]?.[3] : grades[grade + 1]?.[2];
-  return [Number(row[CAPS[attribute] ?? 'patk']), from ?? 0, to ?? 0];
+  const startOf = (index: number) => grades[index]?.[2];
+  const endOfHighest = grades[HIGHEST_GRADE]?.[3];
+  const end = grade === HIGHEST_GRADE ? endOfHighest : startOf(grade + 1);
+  const highestValue = Number(row[CAPS[attribute] ?? 'patk']);
+  return [highestValue, startOf(grade) ?? 0, end ?? 0];
 }
 
 export function getQulity(value: number, row: Partial<ArmyRow>, attribute: number, asGrade: true): number;

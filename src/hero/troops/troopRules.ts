@@ -64,8 +64,8 @@ export function nextSupportSite(job: number, root: number, reached = 0): number 
 }
 
 /**
- * Sums up the attributes of all support sites that the player has activated for a troop type. `lastSites` has the last
- * one of each support (`root`).
+ * Sums up the attributes of all support sites (upgrade steps) that the player has activated for a troop type. `lastSites`
+ * has the last one of each support (`root`). The sites of a support are activated in the order of their ids.
  */
 export function supportSums(
   job: number,
@@ -79,6 +79,7 @@ export function supportSums(
       const row = findRow(site);
       if (!row) break;
       const [attribute, share, flat] = row.prop.split('_');
+      // Troops gain a flat value. The hero who leads them gains a share.
       const isForTroop = row.type === 1;
       const totals = isForTroop ? sums.own : sums.hero;
       totals[attribute] = (totals[attribute] ?? 0) + Number(isForTroop ? flat : share);

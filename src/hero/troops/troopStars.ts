@@ -47,12 +47,17 @@ export function getRedJXforStar(troop: ArmyClassData): boolean {
   // Steps have the ids 100 × star + 1 to 9.
   const hasAllSteps = troop.wakeSite === 100 * troop.star + LAST_AWAKENING_STEP;
   if (hasAllSteps) return getRedPoiforStar(troop.star, troop);
+  return canPay(TemplateReader.getTemplateById(TemplateReader.ARMY_WAKE, nextAwakeningStep(troop))?.cost, 1);
+}
+
+/** Id of the next awakening step of a troop type. The steps of a star have the ids 100 × star + 1 to 9. */
+function nextAwakeningStep({ star, wakeSite }: ArmyClassData): number {
   // The first step comes with the star itself.
-  const reachedStep = troop.wakeSite || 100 * troop.star + 1;
-  // Only a step of another star can still be the last one here.
-  const isOfOtherStar = reachedStep % 10 === LAST_AWAKENING_STEP;
-  const nextStep = isOfOtherStar ? 100 * Math.min(troop.star + 1, HERO_STAR - 1) + 1 : reachedStep + 1;
-  return canPay(TemplateReader.getTemplateById(TemplateReader.ARMY_WAKE, nextStep)?.cost, 1);
+  const reachedStep = wakeSite || 100 * star + 1;
+  const isLastStep = reachedStep % 10 === LAST_AWAKENING_STEP;
+  if (!isLastStep) return reachedStep + 1;
+  const highestStarWithSteps = GameDataConfig.HERO_STAR - 1;
+  return 100 * Math.min(star + 1, highestStarWithSteps) + 1;
 }
 
 /** Number of fragments in a star's table row. Troop types of a higher quality have other numbers. */
@@ -73,11 +78,13 @@ export function getNumByStar(star: number, troop: ArmyClassData): number {
 export function getNextJXSite(star: number, mode = Awakened.SLOT): number {
   if (star < GameDataConfig.HERO_WITHOUT_UPSKILL) return -1;
   const { HERO_STAR: highestStar } = GameDataConfig;
+  // Skills awaken in the order of their slots: with 2 awakened skills, slot 1 (counted from 0) was the last.
   const awakenedSkills = (atStar: number) => Number(starRow(atStar)?.upslotnum ?? 0);
   for (let reached = star; reached <= highestStar; reached++) {
-    const nextCount = awakenedSkills(reached + 1);
+    const nextStar = Math.min(reached + 1, highestStar);
+    const nextCount = awakenedSkills(nextStar);
     const isSkillAwakened = nextCount > 0 && nextCount !== awakenedSkills(reached);
-    if (isSkillAwakened) return mode === Awakened.SLOT ? nextCount - 1 : Math.min(reached + 1, highestStar);
+    if (isSkillAwakened) return mode === Awakened.SLOT ? nextCount - 1 : nextStar;
   }
   return -1;
 }

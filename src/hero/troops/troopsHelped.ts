@@ -62,8 +62,10 @@ function troopsHelpedBy(itemId: number): ArmyClassData[] {
   if (type !== Config.ITEM_TYPE_ITEM && type !== Config.ITEM_TYPE_USE) return [];
   if (COMMON_FRAGMENTS.includes(itemId)) return getNeedCampAry(data);
   if (AWAKENING_STONES.includes(itemId)) return getNeedCampAry(ANY_QUALITY);
-  if (itemId === Config.ARMY_XILIAN_ITEM) return getPowerFiveArmy(numberSetting(Setting.UNITS_SHOWN_FOR_ITEM));
-  return itemId === Config.ARMY_ZHUFU_ITEM ? getFrontArmy() : [];
+  const isForRefinement = itemId === Config.ARMY_XILIAN_ITEM;
+  if (isForRefinement) return getPowerFiveArmy(numberSetting(Setting.UNITS_SHOWN_FOR_ITEM));
+  const isForSupport = itemId === Config.ARMY_ZHUFU_ITEM;
+  return isForSupport ? getFrontArmy() : [];
 }
 
 /**

@@ -72,7 +72,10 @@ export class PictrueBook extends QF_Dialog<'Picture/picture'> {
     for (const kind of KINDS) this.cards[kind] = cardsOf(kind);
     const keepsTab = record?.isBack();
     if (keepsTab) this.update();
-    else this.showKind(!this.canRaiseAny(HEROES) && this.canRaiseAny(TROOPS) && troopsAreOpen() ? TROOPS : HEROES);
+    else {
+      const canOnlyRaiseTroops = !this.canRaiseAny(HEROES) && this.canRaiseAny(TROOPS) && troopsAreOpen();
+      this.showKind(canOnlyRaiseTroops ? TROOPS : HEROES);
+    }
     return true;
   }
 
@@ -132,7 +135,8 @@ export class PictrueBook extends QF_Dialog<'Picture/picture'> {
 
   /**
    * Called when the popup of a card has closed, with the number of upgrades that the player made there. Plays the
-   * upgrade effect on the card, then scrolls to the next card that can be upgraded.
+   * upgrade effect on the card, then scrolls to the next card that can be upgraded. Also called, with 0, when the
+   * tutorial has ended.
    */
   private afterCard(upgrades: number): void {
     this.update();

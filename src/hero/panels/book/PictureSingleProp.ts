@@ -134,15 +134,18 @@ export class PictureSingleProp extends QF_Window<'Picture/star_up'> {
   /** Says what the next upgrade needs, for example that the hero must have 4 stars. */
   private requirement(): string {
     const { type, id } = this.record;
-    const unit = [TemplateReader.getLanguageById(type === PictureKind.HERO ? Text.HEROES : Text.TROOPS), this.row.name];
-    if (this.level === undefined) return TemplateReader.getLanguageById2(RECORD_TEXT, ...unit);
+    const kindAndName = [
+      TemplateReader.getLanguageById(type === PictureKind.HERO ? Text.HEROES : Text.TROOPS),
+      this.row.name,
+    ];
+    if (this.level === undefined) return TemplateReader.getLanguageById2(RECORD_TEXT, ...kindAndName);
     if (this.level >= GameDataConfig.HERO_STAR) return TemplateReader.getLanguageById(HIGHEST_TEXT);
     const isPossible = stateOf(type, id) !== CardState.NO_ACTION;
     // A picture rises only as far as the stars of its hero or troop type, which therefore needs its next star first.
     const neededStars = isPossible ? this.next : (unitOf(type, id)?.star ?? 0) + 1;
     return neededStars < FIRST_RED_STAR
-      ? TemplateReader.getLanguageById2(STAR_NEEDED_TEXT, ...unit, neededStars)
-      : TemplateReader.getLanguageById2(RED_STAR_NEEDED_TEXT, ...unit, neededStars - FIRST_RED_STAR + 1);
+      ? TemplateReader.getLanguageById2(STAR_NEEDED_TEXT, ...kindAndName, neededStars)
+      : TemplateReader.getLanguageById2(RED_STAR_NEEDED_TEXT, ...kindAndName, neededStars - FIRST_RED_STAR + 1);
   }
 
   /**
@@ -162,10 +165,11 @@ export class PictureSingleProp extends QF_Window<'Picture/star_up'> {
 
   /** Shows what the attributes have gained between two levels, as texts that float below the middle of the screen. */
   private floatGains(before: number | undefined, now: number | undefined): void {
-    const columns = GAINS.map(([, column]) => this.row[column]).filter(Boolean);
-    const aryItem = columns.map((column) => {
-      const gain = valueAt(column, now) - valueAt(column, before);
-      return { des: changeText(TemplateReader.getPropertyToNameEx(column), String(gain)), moveType: GAIN };
+    // Each attribute has the form "name_share_value,…", with one entry for each level.
+    const attributes = GAINS.map(([, column]) => this.row[column]).filter(Boolean);
+    const aryItem = attributes.map((attribute) => {
+      const gain = valueAt(attribute, now) - valueAt(attribute, before);
+      return { des: changeText(TemplateReader.getPropertyToNameEx(attribute), String(gain)), moveType: GAIN };
     });
     CommonLabelController.addController({
       strConName: 'Com_FloatText',

@@ -31,7 +31,8 @@ enum JobSkills {
 
 /**
  * The hero to show. `record` contains another player's hero, or names a hero by his id. The player then sees his own
- * hero, or a preview from the hero table if he does not own him.
+ * hero, or a preview from the hero table if he does not own him. With `isMax` he always sees the preview, which then
+ * has the highest levels.
  */
 function chooseHero(record: DetailRecord): AnyShown | null {
   const { shareType, id = 0, isMax = false, heroData = null, PropKey = null, InterPropKey = null, skChange } = record;
@@ -146,12 +147,12 @@ export class HeroDetailsProp extends Page<'Hero3/com_HeroInfoPopup'> {
     slot.setPage('c_arrow', hasNextTalentLevel);
     slot.setPage('c_tips', cell.isAtTopLevel);
     if (talentLevel) slot.getChild('text_num').text = TemplateReader.getLanguageById(Text.HERO_LEVEL, talentLevel);
-    slot.getChild(cell.look === Look.ofJob ? 'txt_job' : 'txt_mask').text = cell.mask;
+    slot.getChild(cell.look === Look.ofJob ? 'txt_job' : 'txt_mask').text = cell.unlockText;
     press(item, this, (info: PointerInfo) => {
       info.stop();
       openPanel(PanelManageIdx.COMMON_HERO_SKILL_TIPS, {
-        str: cell.tip.join(':'),
-        desc: cell.desc,
+        str: cell.popupData.join(':'),
+        desc: cell.popupDescription,
         type: this.isFromTavern ? SkillOf.OFFERED_HERO : SkillOf.OWNED_HERO,
       });
     });

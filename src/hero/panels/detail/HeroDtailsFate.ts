@@ -60,7 +60,10 @@ export function fatesOf(record: DetailRecord): ShownFate[] {
   return isNamedById ? fatesOfHero(Number(record.id), !!record.isMax) : fatesOfOtherPlayer(record);
 }
 
-/** The bonds of a hero that the player has activated. With `isMax`, all bonds of the hero at their highest level. */
+/**
+ * The bonds of a hero that the player has activated. With `isMax`, all bonds of the hero at their highest level.
+ * `level` counts from 0. `levelOf` returns the level and star of a hero of the bond.
+ */
 function fatesOfHero(heroId: number, isMax: boolean): ShownFate[] {
   const fateIds = splitList(TemplateReader.getTemplateById(TemplateReader.HERO, heroId)?.heroYuan);
   if (isMax) {
@@ -79,7 +82,7 @@ function fatesOfHero(heroId: number, isMax: boolean): ShownFate[] {
 
 /**
  * The active bonds of another player's hero. `heroYuan` lists his companions: `rank` is the id of the bond that a
- * companion belongs to, `yuanStar` the level of this bond.
+ * companion belongs to, `yuanStar` the level of this bond, counted from 1.
  */
 function fatesOfOtherPlayer({ heroData, heroYuan: companionsOfFates = [] }: DetailRecord): ShownFate[] {
   if (!heroData) return [];

@@ -52,10 +52,12 @@ export class HeroFateUpgrade extends Celebration<'Hero3/com_upgrade_fate'> {
     const starsBefore = Math.max(levelBefore - 1, 0);
     view.getChild('text_name').text = record.name;
     view.setPage('c_up', isRaised);
+    // After an activation, `lastProp` and `lastskillId` describe the first level.
     showLevel(firstBlock, lastProp, lastskillId);
     showStars(firstBlock, starsBefore);
     if (isRaised) {
       showLevel(secondBlock, newProp, newskillId, lastProp);
+      // `animateNewStar` adds the new star.
       showStars(secondBlock, starsBefore);
     }
     this.celebrate(view.getTransition(isRaised ? 'ani_up' : 'ani_up2'), view.getChild('ani_flash'));
@@ -65,6 +67,7 @@ export class HeroFateUpgrade extends Celebration<'Hero3/com_upgrade_fate'> {
   /** Adds the star of the new level after the opening animation. */
   private animateNewStar(block: LevelBlock, { star: levelBefore, maxLv, openType }: HeroFateUpgradeData): void {
     const isRaised = openType !== ACTIVATED;
+    // The pages with the stars count the levels from 0, so the new level's page has the number of the previous level.
     const newStars = isRaised ? levelBefore : 0;
     const stars = block.getChild('com_aniStar');
     stars.setPage('c_star', newStars);

@@ -4,6 +4,7 @@ import { guideDone } from '../../../core/guide';
 import { showHeroPortrait } from '../../../core/heroPortrait';
 import { ResConfig } from '../../../core/ResConfig';
 import { HeroData } from '../../heroes/HeroData';
+import { SkillList } from '../../heroes/skillSets';
 import { Celebration } from '../shared/Celebration';
 import { showQualitySkills, showQualityValues } from '../shared/qualities';
 
@@ -25,7 +26,7 @@ export class HeroQualityUpgrade extends Celebration<'Hero3/HeroInfoUI_Upgrade_La
     this.showName(hero.name, oldQuality, 'lod_grade2', 'text_name1');
     this.showName(hero.name, newQuality, 'lod_grade1', 'text_name2');
     showQualityValues(view.getChild('lst_prop'), id, oldQuality, newQuality);
-    showQualitySkills(view.getChild('lst_skill'), hero, HeroData.getHeroAllSkill(id, newQuality)[1]);
+    showQualitySkills(view.getChild('lst_skill'), hero, HeroData.getHeroAllSkill(id, newQuality)[SkillList.BATTLE]);
     showHeroPortrait(view.getChild('lod_hero'), null, id);
     this.celebrate(view.getTransition('ani_show'));
     guideDone();
@@ -42,6 +43,7 @@ export class HeroQualityUpgrade extends Celebration<'Hero3/HeroInfoUI_Upgrade_La
     const { view } = this;
     ComFunConfig.getzZICON(view.getChild(gradeIcon), quality);
     view.getChild(nameText).text = heroName;
+    // The number of a colour is higher by 1 than that of its quality.
     view.getChild(nameText).color = ResConfig.getTxtQulityColor(quality + 1);
   }
 

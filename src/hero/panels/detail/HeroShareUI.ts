@@ -59,6 +59,7 @@ export class HeroShareUI extends QF_Window<'Hero3/HeroViewInfoPopup'> {
     const row = TemplateReader.getTemplateById(TemplateReader.HERO, heroID);
     if (!row) return false;
     super.onDisplay(record);
+    // Hides the second tab, which lists where to get the hero's souls.
     this.sources.changeTAb();
     this.record = record;
     const { view } = this;
@@ -100,7 +101,7 @@ export class HeroShareUI extends QF_Window<'Hero3/HeroViewInfoPopup'> {
 
   /** Shows one section of the details. Bonds are hidden until the player's level unlocks them. */
   private drawSection(section: Section, row: UiComponent): void {
-    // The first setting belongs to the section with the bonds.
+    // "id:game feature that unlocks the section:title". The first setting belongs to the section with the bonds.
     const [, fateFeature, fateTitle] = (this.sections[0] ?? '').split(':').map(Number);
     row.visible = section !== Section.FATES || FunctionManage.inst.getOpenLV(fateFeature) <= this.palyerLv;
     if (!row.visible) {
@@ -108,6 +109,7 @@ export class HeroShareUI extends QF_Window<'Hero3/HeroViewInfoPopup'> {
       return;
     }
     const page = this.pageOf(section);
+    // The list draws its rows repeatedly: removes the listeners that the page has had so far.
     page.onHide();
     row.addChild(page);
     page.setXY(0, 0);

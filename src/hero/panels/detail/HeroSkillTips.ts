@@ -25,6 +25,7 @@ export class HeroSkillTips extends QF_Window<'Hero3/Com_SkillTips'> {
     super('Hero3/Com_SkillTips');
   }
 
+  /** Describes the skill `record.str`. If a hero's skill can still awaken, describes its awakened form as well. */
   override onDisplay(record: HeroSkillTipsData): boolean {
     // "kind:skill:level:whether it is locked:place:hero"
     const [kind, id, level, , place, heroId] = record.str.split(':').map(Number);
@@ -38,6 +39,7 @@ export class HeroSkillTips extends QF_Window<'Hero3/Com_SkillTips'> {
     const { view } = this;
     ComSlot.createEx(view.getChild('com_icon'), { type: kind, itemID: id })?.setNum('');
     view.getChild('text_name').text = String(row.name);
+    // Skills of a hero whom the player is offered are always described in both forms.
     const isAwakened = record.type === SkillOf.OWNED_HERO && HeroData.isJXSkill(id);
     const canAwaken = kind === ComSlot.SKILL && HeroData.isHaveJXSkill(id) && !isAwakened;
     view.setPage('c_type', canAwaken ? Described.BOTH_FORMS : Described.ONE_FORM);

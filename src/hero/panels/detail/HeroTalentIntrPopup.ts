@@ -13,6 +13,7 @@ export class HeroTalentIntrPopup extends QF_Window<'Hero3/HeroTalentIntrPopup'> 
     this.view.getChild('lst_talent').visible = false;
   }
 
+  /** Shows what all activated talents of the hero add to each attribute. */
   override onDisplay(record: HeroTalentSkillPreShowData): boolean {
     const hero = HeroData.getHeroAttributes(record.heroID);
     if (!hero) return false;

@@ -21,7 +21,10 @@ export class HeroTalentSkillPreShow extends QF_Window<'Hero3/Com_lvup'> {
     super('Hero3/Com_lvup');
   }
 
-  /** Lists the levels, beginning with the one that the hero has reached. */
+  /**
+   * Lists the levels of a hero's talent skill, beginning with the one that he has reached. He gains a level by
+   * activating a certain talent site.
+   */
   override onDisplay(record: HeroTalentSkillPreShowData): boolean {
     const { heroID } = record;
     const talentSkill = TemplateReader.getTemplateById(TemplateReader.HERO, heroID)?.talentSkill ?? '';

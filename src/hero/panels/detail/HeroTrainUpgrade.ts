@@ -153,6 +153,7 @@ export class HeroTrainUpgrade extends Celebration<'Hero3/com_upgrade_new'> {
     const isAwakeningStar = star > GameDataConfig.HERO_WITHOUT_UPSKILL;
     this.setTitles(isAwakeningStar ? AWAKENING_TEXT : STAR_UP_TEXT);
     const type = isTroop ? ComSlot.ARMY : ComSlot.HERO;
+    // The record contains the quality of a hero, but not that of a troop type.
     const quality = potential || (isTroop ? (CampData.inst.getCamp(id)?.quality ?? 0) : 0);
     const unit = { type, itemID: id, itemValue: lv, star: star - 1, potential: quality };
     ComSlot.createEx(view.getChild('btn_heroHead3'), unit);
@@ -216,6 +217,7 @@ export class HeroTrainUpgrade extends Celebration<'Hero3/com_upgrade_new'> {
   /** Shows a skill before and after its awakening. A tap describes the tapped form. */
   private showAwakened({ id: unitId, datatype: isTroop, skillID, skillup: awakenedSkill }: HeroTrainUpgradeData): void {
     const kind = isTroop ? ComSlot.A_SKILLS : ComSlot.SKILL;
+    // The ids of a hero's skill and of its awakened form always differ by the same number.
     const formerSkill = isTroop ? skillID : awakenedSkill - GameDataConfig.HERO_UP_SKILL;
     for (const [child, skill] of [
       ['com_skill_L', formerSkill],

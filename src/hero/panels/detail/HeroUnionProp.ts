@@ -57,6 +57,7 @@ export class HeroUnionProp extends QF_Window<'Hero3/com_prop'> {
     return TemplateReader.getGameConfig(Setting.UNION_RESET_PRICE);
   }
 
+  /** Opens with the first tab, which sums up all union lines of the hero. */
   override onDisplay(record: HeroUnionPropData): boolean {
     if (!record.heroData) return false;
     super.onDisplay(record);
@@ -83,6 +84,7 @@ export class HeroUnionProp extends QF_Window<'Hero3/com_prop'> {
   private refresh(): void {
     const { view, tab } = this;
     const { heroUnion: allLines, heroActUnion: activeType } = this.hero;
+    // Undefined in the first tab, 0, which is for all lines.
     const selectedLine = allLines[tab - 1];
     const activeLine = allLines[activeType - 1];
     const shownLines = selectedLine ? [selectedLine] : allLines;
@@ -109,6 +111,7 @@ export class HeroUnionProp extends QF_Window<'Hero3/com_prop'> {
   private reset(): void {
     const { price, tab } = this;
     const { uid } = this.hero;
+    // "kind:item:count"
     const currency = HeroData.getNameByID(price.split(':')[1]);
     const payAndReset = () => (canPay(price) ? HeroLogic.sendHeroAttackResetReq(uid, tab) : showSource(price));
     openPanel(PanelManageIdx.COMMON_MESSAGEBOX, {

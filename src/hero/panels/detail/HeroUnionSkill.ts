@@ -11,7 +11,7 @@ export class HeroUnionSkill extends QF_Window<'Hero3/com_union_skill'> {
     super('Hero3/com_union_skill');
   }
 
-  /** Shows the skill that the line has reached, above the list of all its skills. */
+  /** Shows the skill that a union line (an upgrade of the hero) has reached, above the list of all its skills. */
   override onDisplay(record: HeroUnionSkillData): boolean {
     super.onDisplay(record);
     const { heroUnion: line } = record;

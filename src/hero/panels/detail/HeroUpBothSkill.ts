@@ -32,7 +32,7 @@ export class HeroUpBothSkill extends QF_Window<'Hero3/com_changeskillWake'> {
     }
   }
 
-  /** Lists the skills and selects the one that awakens next. */
+  /** Lists the hero's skills in one list, their awakened forms in another, and selects the skill that awakens next. */
   override onDisplay(record: HeroUpBothSkillData): boolean {
     const hero = HeroData.getHeroById(record.id);
     if (!hero) return false;

@@ -14,7 +14,7 @@ export class HeroUpSkill extends QF_Window<'Hero3/com_changeskill'> {
     super('Hero3/com_changeskill');
   }
 
-  /** Shows both forms, and the star that awakens the skill. */
+  /** Shows a skill, its awakened form at the highest level, and the star that awakens it. */
   override onDisplay(record: HeroUpSkillData): boolean {
     super.onDisplay(record);
     const { view } = this;

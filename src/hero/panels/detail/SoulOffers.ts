@@ -83,14 +83,16 @@ export class SoulOffers {
     const { view } = this;
     const { row, soulsLeft, timesBought } = offer;
     for (const option of OPTIONS) this.drawOption(option, row);
+    // The third amount can be bought only `limit` times; 0 means no limit.
     const limitedButton = view.getChild('btn_buy3');
     const limit = Number(row.time3);
     limitedButton.setPage('limited', limit > 0);
     limitedButton.getChild('text_limted').text = TemplateReader.getLanguageById(TIMES_LEFT_TEXT, limit - timesBought);
     this.drawOwnSouls(Number(row.hero));
+    const { limitetime: soulsAtFirst } = row;
     view.getChild('text_limited').text = TemplateReader.getLanguageById(LEFT_TEXT, [
       soulsLeft || `[color=${GameDataConfig.RGB_C_JINGSHIHONGColor}]0[/color]`,
-      row.limitetime,
+      soulsAtFirst,
     ]);
   }
 
@@ -127,8 +129,9 @@ export class SoulOffers {
     else if (limit > 0 && timesBought >= limit) prompt(USED_UP_TEXT);
     else if (!canPay(cost)) showSource(cost);
     else {
+      // Stores which of the amounts the player has bought last.
       ActivityLogic.Activity_GatherHero_BuyTimes = option;
-      // The last digit of the reward's id is the amount that the player has chosen.
+      // The last digit of the reward's id is the number of the chosen amount.
       const rewardId = Number(`${row.id}${option}`);
       ActivityLogic.sendGetReward(this.record!.activityId, rewardId, String(row[`item${option}`]));
     }

@@ -27,14 +27,14 @@ export interface SkillCell {
   level: number;
   look: Look;
   /** Text that says what opens the skill; empty if it is open. */
-  mask: string;
+  unlockText: string;
   /** Id of the hero to whom the skill originally belongs. */
   owner: number;
   isAtTopLevel: boolean;
   /** Data for the skill popup: type, skill id, level, whether it is locked, position of the skill, hero id. */
-  tip: number[];
+  popupData: number[];
   /** Replaces the description in the skill popup, if not empty. */
-  desc: string;
+  popupDescription: string;
 }
 
 /** Levels of the hero's four skills. Some records hold a list, others one field for each skill. */
@@ -62,11 +62,11 @@ function createCell(hero: AnyShown, isMax: boolean, skill: number, details: Part
     level: 0,
     // Only heroes whom a player owns have a uid.
     look: hero.uid || isMax ? Look.learned : Look.notOwned,
-    mask: '',
+    unlockText: '',
     owner: hero.id,
     isAtTopLevel: false,
-    tip: [],
-    desc: '',
+    popupData: [],
+    popupDescription: '',
     ...details,
   };
 }
@@ -76,23 +76,24 @@ function levelledCells(hero: AnyShown, group: Group.BATTLE | Group.INTERIOR, isM
   const isBattle = group === Group.BATTLE;
   const type = isBattle ? GameDataConfig.COST_TYPE_SKILL : GameDataConfig.COST_TYPE_ASKILL;
   const levels = levelsOf(hero, isBattle ? 'FSkLv' : 'ASkLv');
+  const isOwned = !!hero.uid;
   // A hero whom no player owns has no levels: the popup then describes the first one.
-  const hasLevels = !!hero.uid || isMax;
+  const hasLevels = isOwned || isMax;
   return (isBattle ? hero.FSkId : hero.ASkId).map((skill, place) => {
     const level = hasLevels ? levels[place] : 0;
-    const isLocked = !hasLevels || (!!hero.uid && level < 1);
+    const isLocked = !hasLevels || (isOwned && level < 1);
     return createCell(hero, isMax, skill, {
       type,
       level,
       isAtTopLevel: level >= HeroData.HeroSkillLv,
-      tip: tipOf(type, skill, { level: hasLevels ? level : 1, isLocked, place, heroId: hero.id }),
+      popupData: tipOf(type, skill, { level: hasLevels ? level : 1, isLocked, place, heroId: hero.id }),
       owner: isBattle ? skillOwner(skill) : hero.id,
-      ...(hero.uid && isLocked && { look: Look.locked, mask: HeroData.getSkillMask(place, hero.id, group) }),
+      ...(isOwned && isLocked && { look: Look.locked, unlockText: HeroData.getSkillMask(place, hero.id, group) }),
     });
   });
 }
 
-/** The levels of the talent skill. The hero reaches each one with a certain talent site. */
+/** The levels of the talent skill, "site:unused:skill,…". The hero reaches a level by activating its talent site. */
 function talentCells(hero: AnyShown, isMax: boolean): SkillCell[] {
   const { talentSkill } = hero;
   return HeroData.getTalent(talentSkill).map((skill, index) => {
@@ -101,9 +102,11 @@ function talentCells(hero: AnyShown, isMax: boolean): SkillCell[] {
     const isLocked = !!hero.uid && hero.talentSite < neededSite;
     const neededPage = Math.floor(neededSite / SITES_PER_PAGE);
     return createCell(hero, isMax, skill, {
-      tip: tipOf(GameDataConfig.COST_TYPE_SKILL, skill, { level: 1, place: index }),
-      desc: skillsAtSite.length ? HeroData.getSkillDescs(skillsAtSite, hero.id) : HeroData.getSkillDesc(skill, 1),
-      ...(isLocked && { look: Look.locked, mask: TemplateReader.getLanguageById(TALENT_PAGE_TEXT, neededPage) }),
+      popupData: tipOf(GameDataConfig.COST_TYPE_SKILL, skill, { level: 1, place: index }),
+      popupDescription: skillsAtSite.length
+        ? HeroData.getSkillDescs(skillsAtSite, hero.id)
+        : HeroData.getSkillDesc(skill, 1),
+      ...(isLocked && { look: Look.locked, unlockText: TemplateReader.getLanguageById(TALENT_PAGE_TEXT, neededPage) }),
     });
   });
 }
@@ -114,10 +117,10 @@ function jobCells(hero: AnyShown, isMax: boolean): SkillCell[] {
   return steps.map(({ site: step, level, skill }) => {
     const isLocked = hero.jobSite < step;
     return createCell(hero, isMax, skill, {
-      tip: tipOf(GameDataConfig.COST_TYPE_SKILL, skill, {}),
+      popupData: tipOf(GameDataConfig.COST_TYPE_SKILL, skill, {}),
       ...(isLocked && {
         look: Look.ofJob,
-        mask: TemplateReader.getLanguageById(Text.JOB_LEVEL, jobLevelName(level)),
+        unlockText: TemplateReader.getLanguageById(Text.JOB_LEVEL, jobLevelName(level)),
       }),
     });
   });

@@ -128,12 +128,12 @@ it('describes the state of every skill', () => {
   const hero = addHero({ FSkLv: [12, 3, 0, 0], FSkId: [first, lent, second, second] });
   const preview = HeroData.inst.getHeroData({ defId: HERO, shareType: 1 } as never, false);
   const cells = (group: Group, shown: Parameters<typeof skillCells>[0], isMax = false) =>
-    skillCells(shown, group, isMax).map(({ look, level, isAtTopLevel, owner, tip }) => [
+    skillCells(shown, group, isMax).map(({ look, level, isAtTopLevel, owner, popupData }) => [
       look,
       level,
       isAtTopLevel,
       owner,
-      tip.slice(2).join(),
+      popupData.slice(2).join(),
     ]);
   expect(cells(Group.BATTLE, hero).slice(0, 3)).toEqual([
     [Look.learned, 12, true, HERO, `12,0,0,${HERO}`],

@@ -25,6 +25,7 @@ import { HeroLogic } from '../../heroes/HeroLogic';
 import { qualityStar } from '../../heroes/rules';
 import { showQualitySkills, showQualityValues } from '../shared/qualities';
 import { Page } from '../../../ui/framework/Page';
+import { SkillList } from '../../heroes/skillSets';
 
 const ASK_TEXT = 110246;
 
@@ -65,7 +66,7 @@ export class HeroInfoUI_Qualityid extends Page<'Hero3/HeroInfoUI_Upgrade'> {
     ComFunConfig.getzZICON(view.getChild('lod_grade'), nextQuality ?? quality);
     showQualityValues(view.getChild('lst_prop'), id, quality, nextQuality);
     // Leaves out skills that the hero uses by exchange with another hero, because they do not depend on his quality.
-    const ownSkillsAt = (shownQuality: number) => HeroData.getHeroAllSkill(id, shownQuality, false)[1];
+    const ownSkillsAt = (shownQuality: number) => HeroData.getHeroAllSkill(id, shownQuality, false)[SkillList.BATTLE];
     showQualitySkills(view.getChild('lst_skill1'), hero, ownSkillsAt(quality));
     if (nextQuality !== undefined) showQualitySkills(view.getChild('lst_skill2'), hero, ownSkillsAt(nextQuality), true);
     this.refreshItem();
@@ -125,8 +126,11 @@ export class HeroInfoUI_Qualityid extends Page<'Hero3/HeroInfoUI_Upgrade'> {
       return;
     }
     const { uid, potential } = hero;
-    const nextGrade = [ResConfig.getTxtQulityColor(potential + 2), ComFunConfig.zZTranslate(potential + 1)];
+    const nextQuality = potential + 1;
+    // The number of a colour is higher by 1 than that of its quality.
+    const nextGrade = [ResConfig.getTxtQulityColor(nextQuality + 1), ComFunConfig.zZTranslate(nextQuality)];
     openPanel(PanelManageIdx.COMMON_MESSAGEBOX, {
+      // The question closes when the hero's quality changes.
       about: () => hero.potential,
       content: TemplateReader.getLanguageById(ASK_TEXT, [...costs.flatMap(describeCost), ...nextGrade]),
       okHandler: Callback.of(null, () => HeroLogic.sendHeroUpgradeQuality(uid)),

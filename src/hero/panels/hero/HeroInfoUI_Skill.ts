@@ -220,18 +220,23 @@ export class HeroInfoUI_Skill extends Page<'Hero3/HeroInfoUI_Skill'> {
     const slot = cell.getChild('comSlot');
     if (isBattle) showSkillOf(cell, lenderOf(hero.id, skill), skill, level, look);
     else {
-      // Home skills are never exchanged, so the cell shows no other hero.
+      // Skills for stationed heroes are never exchanged, so the cell shows no other hero.
       cell.setPage('c_fate', false);
       showSkill(slot, skill, 0, look, ComSlot.SKILLS);
     }
     slot.setPage('c_tpye', !isBattle);
     slot.getChild('txt_mask').text = isUnlocked ? '' : HeroData.getSkillMask(place, hero.id, this.shownKind);
-    const isNew = isUnlocked && !!this.newSkills[`${hero.id}${skill}`];
-    const markOf = () => {
-      if (isNew) return Mark.NEWLY_UNLOCKED;
-      return isBattle && level >= HeroData.HeroSkillLv ? Mark.TOP_LEVEL : Mark.NONE;
-    };
-    slot.setPage('c_tips', markOf());
+    this.markSkill(place, cell, skill, level);
+  }
+
+  /** Marks a skill as new or as complete. Shows a red dot at battle skills that the player can raise now. */
+  private markSkill(place: number, cell: Cell, skill: number, level: number): void {
+    const hero = this.hero!;
+    const isBattle = this.isBattleShown;
+    const isNew = level > 0 && !!this.newSkills[`${hero.id}${skill}`];
+    const isAtTopLevel = isBattle && level >= HeroData.HeroSkillLv;
+    const markOfKnownSkill = isAtTopLevel ? Mark.TOP_LEVEL : Mark.NONE;
+    cell.getChild('comSlot').setPage('c_tips', isNew ? Mark.NEWLY_UNLOCKED : markOfKnownSkill);
     cell.showRedPoint(isBattle && !isNew && canRise(hero, place) && !isTooExpensive(nextCost(hero, place)));
   }
 

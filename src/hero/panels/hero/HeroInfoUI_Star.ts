@@ -131,6 +131,7 @@ export class HeroInfoUI_Star extends StarPage<HeroDataClass, 'Hero3/HeroInfoUI_S
     const { kind, id, level, place } = this.skillAt(index);
     const isBattleSkill = index < BATTLE_SKILLS;
     const isUnlocked = level > 0;
+    // Whether the next stars unlock or awaken this skill.
     const isNext = this.getSKillRight(id);
     const isAwakened = id >= GameDataConfig.HERO_UP_SKILL;
     const awakensNext = isBattleSkill && isUnlocked && !isAwakened && this.canAwaken && isNext;

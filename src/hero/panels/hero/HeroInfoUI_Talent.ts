@@ -141,13 +141,16 @@ export class HeroInfoUI_Talent extends Page<'Hero3/HeroInfoUI_Talent'> {
     return CharData.getResValue(GameDataConfig.HERO_TALENT_STONE + this.hero.id);
   }
 
-  /** With `mode` 0, sites that have just been activated light up one after the other. */
+  /**
+   * Shows the talents of a hero. After an activation, `mode` is 0: the newly activated sites light up one after the
+   * other.
+   */
   setData(hero: HeroDataClass | undefined = this._HeroAttributes, mode: number | boolean = OPENED_MODE): void {
     if (!hero) return;
     this._HeroAttributes = hero;
     this.endAnimation();
     const { inst } = HeroData;
-    // `lastSite` belongs to the hero whose talents the player has raised last.
+    // `lastSite` is the last site that the hero `upTalentHeroId` had before the player's latest activation.
     const isRaisedHero = hero.id === inst.upTalentHeroId;
     const siteBefore = inst.lastSite ?? hero.talentSite;
     const newSites = isRaisedHero ? hero.talentSite - siteBefore : 0;
@@ -200,7 +203,7 @@ export class HeroInfoUI_Talent extends Page<'Hero3/HeroInfoUI_Talent'> {
     this.view.getChild('com_cost_money').visible = !isAnimating;
   }
 
-  /** Called when the player's silver has changed. */
+  /** Shows what the next site costs, and red dots if the player can activate it. Called when his silver has changed. */
   UpdataSilver(): void {
     const { view, hero, next } = this;
     const isOpen = view.findController('IsComplete')!.selectedIndex === State.OPEN;
@@ -238,7 +241,7 @@ export class HeroInfoUI_Talent extends Page<'Hero3/HeroInfoUI_Talent'> {
     }
   }
 
-  /** Shows what a site gives: an attribute, or a level of the talent skill. */
+  /** Shows what a talent site (a single talent) gives: an attribute, or a level of the talent skill. */
   private drawContent(place: Place, site: number): void {
     const skills = talentToObject(this.hero.talentSkill);
     const [firstSkillSite] = skills.keys();
@@ -275,7 +278,10 @@ export class HeroInfoUI_Talent extends Page<'Hero3/HeroInfoUI_Talent'> {
 
   // Animation of new sites
 
-  /** Shows the page with the new sites, which light up one after the other. Other taps must wait until the end. */
+  /**
+   * Shows the page with the newly activated talent sites, which light up one after the other. Other taps must wait
+   * until the end.
+   */
   private showGains(siteBefore: number): void {
     const { talentSite } = this.hero;
     this.Floor = Math.floor((talentSite - 1) / SITES_PER_PAGE);
@@ -293,6 +299,7 @@ export class HeroInfoUI_Talent extends Page<'Hero3/HeroInfoUI_Talent'> {
   private ChangeSelected(site: number, siteBefore: number): void {
     const { view } = this;
     const place = ((site - 1) % SITES_PER_PAGE) as Place;
+    // The labels also show the price of the next site. After the last site of all there is none.
     if (site < HeroData.getMaxTalent()) {
       const restOf = (currency: number) =>
         HeroData.getCostUpTalentResourse(siteBefore + 1, site - siteBefore, currency);
@@ -384,7 +391,7 @@ export class HeroInfoUI_Talent extends Page<'Hero3/HeroInfoUI_Talent'> {
     this.activateSites(Activation.REST_OF_PAGE);
   }
 
-  /** Requests the activation, or shows what is missing for the next site. */
+  /** Requests the activation of talent sites, or shows what is missing for the next one. */
   private activateSites(mode: Activation): void {
     const { hero, next, stones } = this;
     const isOpen = this.view.findController('IsComplete')!.selectedIndex === State.OPEN;

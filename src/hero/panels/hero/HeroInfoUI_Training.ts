@@ -143,6 +143,7 @@ export class HeroInfoUI_Training extends Page<'Hero3/HeroInfoUI_Training'> {
         continue;
       }
       part.showRedPoint(false);
+      // `IsTrain` has 0 for slots that were empty before the last training.
       const wasEmpty = HeroData.IsTrain[`${hero!.id}${slot}`] === 0;
       // A slot that lights up is marked as filled only when its turn comes.
       if (mode === Mode.TRAINED && wasEmpty) newlyFilled.push(entry);
@@ -259,6 +260,7 @@ export class HeroInfoUI_Training extends Page<'Hero3/HeroInfoUI_Training'> {
     if (step.kind === 'train') HeroLogic.sendHeroOneKeyTrain(hero.uid);
     else if (step.kind === 'item') this.openSlot(step.slot);
     else if (step.kind === 'silver') HeroData.getMoneyFrom(step.silver);
+    // Every empty slot needs a higher level of the hero.
     else HeroData.getTips();
   }
 
@@ -280,6 +282,7 @@ export class HeroInfoUI_Training extends Page<'Hero3/HeroInfoUI_Training'> {
 
   /** Shows what training has added to attack, defence and health, and what it will have added at the next rank. */
   private showAttributes(): void {
+    // Slots and completed ranks add fixed values; completed ranks also add percentages, `shares`.
     const totals = trainingTotals(this.hero!);
     const isHighest = this.rankState === Rank.HIGHEST;
     const text = (key: string, { slots, ranks, shares }: typeof totals.now) =>
@@ -309,8 +312,10 @@ export class HeroInfoUI_Training extends Page<'Hero3/HeroInfoUI_Training'> {
     cell.setPage('c_active', Look.locked);
     cell.setPage('c_lv', LevelBadge.HIDDEN);
     cell.getChild('txt_mask').text = TemplateReader.getLanguageById(OPENS_AT_RANK_TEXT, neededRank);
-    view.getChild('text_skill').text = TemplateReader.getLanguageById(NEXT_SKILL_TEXT, neededRank - rank + 1);
+    const ranksWithPresentOne = neededRank - rank + 1;
+    view.getChild('text_skill').text = TemplateReader.getLanguageById(NEXT_SKILL_TEXT, ranksWithPresentOne);
     press(cell, this, () =>
+      // "kind:skill:level:locked:place:hero"
       openPanel(PanelManageIdx.COMMON_ITEM_VIEWINFOPOPUP, { str: [type, skill, 1, 1, place, id].join(':') }),
     );
   }
@@ -337,16 +342,19 @@ interface LockedSkill {
 function nextSkill({ id, FSkId, FSkLv, ASkId, ASkLv }: HeroDataClass): LockedSkill | undefined {
   const hasAllSkills = FSkLv[SKILLS_OF_A_KIND - 1] && ASkLv[SKILLS_OF_A_KIND - 1];
   if (hasAllSkills) return undefined;
-  // `neededRank` is -1 if the hero has unlocked all skills of a kind.
-  const firstLocked = (kind: SkillKind, type: number, skills: readonly number[], levels: readonly number[]) => {
+  const firstLocked = (
+    kind: SkillKind,
+    type: number,
+    skills: readonly number[],
+    levels: readonly number[],
+  ): LockedSkill[] => {
     const place = levels.slice(0, SKILLS_OF_A_KIND).findIndex((level) => !level);
-    return { type, skill: skills[place], place, neededRank: place < 0 ? -1 : HeroData.getLockRank(place, id, kind) };
+    const neededRank = place < 0 ? -1 : HeroData.getLockRank(place, id, kind);
+    return neededRank < 0 ? [] : [{ type, skill: skills[place], place, neededRank }];
   };
-  const [next] = [
-    firstLocked(SkillKind.BATTLE, ComSlot.SKILL, FSkId, FSkLv),
-    firstLocked(SkillKind.STATIONED, ComSlot.SKILLS, ASkId, ASkLv),
-  ]
-    .filter(({ neededRank }) => neededRank >= 0)
-    .sort((a, b) => a.neededRank - b.neededRank);
-  return next;
+  const firstLockedOfEachKind = [
+    ...firstLocked(SkillKind.BATTLE, ComSlot.SKILL, FSkId, FSkLv),
+    ...firstLocked(SkillKind.STATIONED, ComSlot.SKILLS, ASkId, ASkLv),
+  ];
+  return firstLockedOfEachKind.sort((a, b) => a.neededRank - b.neededRank)[0];
 }

@@ -79,7 +79,10 @@ export class HeroInfo_Union extends Page<'Hero3/com_union'> {
     return this.hero.star >= HeroData.HJStar;
   }
 
-  /** Shows the union lines of a hero. `selectActive` is false after an upgrade: the selected line then stays. */
+  /**
+   * Shows the union lines (upgrades) of a hero and selects the active one, whose skill he uses in battle.
+   * `selectActive` is false after an upgrade: the selected line then stays.
+   */
   setData(hero: HeroDataClass = this.hero, selectActive: boolean | number = true): void {
     const { view } = this;
     this.hero = hero;

@@ -94,6 +94,7 @@ export class HeroTrainDropItem extends QF_Window<'Hero3/HeroTrainingPopup_new'> 
     view.getChild('lst_drop').setRenderer(this, this.drawStage);
   }
 
+  /** Opens with one slot of a hero's training. Closes when the player has bought the missing items. */
   override onDisplay(record: HeroTrainDropItemData | null): boolean {
     if (!record?.heroData) return false;
     this.record = record;
@@ -224,6 +225,7 @@ export class HeroTrainDropItem extends QF_Window<'Hero3/HeroTrainingPopup_new'> 
         state: MessageBoxKind.HIDEABLE_QUESTION,
         popupID: MessageBoxID.ONE_KEY_TRAIN_ADD,
         price: this.price,
+        // The question closes when the price changes.
         about: () => this.price,
         PanelId: this.panelID,
         content: TemplateReader.getLanguageById(ASK_PURCHASE_TEXT, [this.price, this.purchasesLeft]),
@@ -306,7 +308,8 @@ export class HeroTrainDropItem extends QF_Window<'Hero3/HeroTrainingPopup_new'> 
    * times if he already has.
    */
   private onSweepMany(stage: TrainingStage): void {
-    if (stage.isLocked || !ManageBasis.classes.WorldMapData.WCityDataS.get(stage.cityID)) return;
+    const hasReachedCity = !!ManageBasis.classes.WorldMapData.WCityDataS.get(stage.cityID);
+    if (stage.isLocked || !hasReachedCity) return;
     if (!stage.stars) this.openBattle(stage);
     else if (this.missing)
       this.sendSweep({
@@ -355,7 +358,9 @@ export class HeroTrainDropItem extends QF_Window<'Hero3/HeroTrainingPopup_new'> 
     const { missing } = this;
     const { item, count: neededItems, silver, slot } = this.slot!;
     const { uid } = this.record!.heroData!;
-    WorldMapLogic.sendMopupInst(stage.id, count, isUntilEnough ? `${item}:${missing}` : '', (passes) => {
+    // With "item:count", the sweep ends as soon as the player has found that many items.
+    const itemsToFind = isUntilEnough ? `${item}:${missing}` : '';
+    WorldMapLogic.sendMopupInst(stage.id, count, itemsToFind, (passes) => {
       const end = endOfSweep(sweep, passes, CharData.getResValue(item) >= neededItems);
       return {
         fbid: stage.id,

@@ -142,6 +142,7 @@ export class HeroinfoUI_Transfer extends Page<'Hero3/com_transfer'> {
     const hasLearnedStep = !!animate && isSameHero && before.site !== hero.jobSite;
     const keepsTab = animate === false && isSameHero && before.job === hero.secondJob;
     const hasSecondJob = !!hero.secondJob;
+    // The automatic learning continues only after a learned step.
     if (!hasLearnedStep) this.endRun();
     HeroData.getHeroNameCom(hero, view.getChild('com_heroname'));
     view.setPage('c_state', hasSecondJob);
@@ -150,11 +151,17 @@ export class HeroinfoUI_Transfer extends Page<'Hero3/com_transfer'> {
     if (keepsTab) this.show(view.findController('c_choose')!.selectedIndex);
     else if (!hasLearnedStep) this.show(hasSecondJob ? View.STEPS : View.JOBS);
     if (!hasSecondJob) return;
-    // Ids of second jobs end in 1 or 2.
+    this.nameTabs();
+    this.setSite(hasLearnedStep);
+  }
+
+  /** The tab with the steps has the name of the hero's second job; the tab with both jobs has the name of the other. */
+  private nameTabs(): void {
+    const { view, hero } = this;
+    // A hero with the job 3 can have the second job 301 or 302.
     const otherJob = 100 * hero.job + (hero.secondJob % 10 === 1 ? 2 : 1);
     view.getChild('btn_L').title = secondJobName(hero.secondJob);
     view.getChild('btn_R').title = secondJobName(otherJob);
-    this.setSite(hasLearnedStep);
   }
 
   private show(page: View): void {
@@ -202,6 +209,7 @@ export class HeroinfoUI_Transfer extends Page<'Hero3/com_transfer'> {
   /** Draws one of the two jobs with its skills, and the button that chooses it. */
   private drawJob(index: number, item: JobItem): void {
     const { hero, price } = this;
+    // A hero with the job 3 can choose between the second jobs 301 and 302.
     const job = 100 * hero.job + index + 1;
     const row = jobRow(job);
     if (!row) return;
@@ -252,6 +260,7 @@ export class HeroinfoUI_Transfer extends Page<'Hero3/com_transfer'> {
     if (state === Job.OTHER && CharData.isShortOfGold(price)) return;
     openPanel(PanelManageIdx.COMMON_MESSAGEBOX, {
       state: MessageBoxKind.QUESTION,
+      // The question closes when one of these values changes.
       about: () => [this.price, this.stateOf(job)].join(),
       content: this.questionFor(job),
       okHandler: Callback.of(null, () => HeroLogic.sendHeroSelectJob(hero.uid, job)),
@@ -365,6 +374,7 @@ export class HeroinfoUI_Transfer extends Page<'Hero3/com_transfer'> {
 
   /** Learns the first step. `animateStep` continues after each reply, until the level is complete or a step fails. */
   private startRun(): void {
+    // `tenClick` is 1 while the hero learns steps automatically.
     if (this.tenClick || !this.needNextCost()) return;
     this.tenClick = 1;
     GameEventManager.on(

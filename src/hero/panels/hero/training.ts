@@ -117,6 +117,7 @@ function totalsOfRanks(job: number, completedRanks: number): Totals {
   const lastRank = Math.min(completedRanks, HeroData.getMaxRank() - 1);
   for (let rank = 1; rank <= lastRank; rank++) {
     const slots = TemplateReader.getTemplateById(TemplateReader.HEROTRAIN, 1000 * job + rank) ?? {};
+    // Adds the attributes of the four slots to `totals.slots`.
     HeroData.getSeverProps(slots, TRAINING_SLOTS.length, totals.slots);
     const rankBonus = TemplateReader.getTemplateById(TemplateReader.HEROUPGRADE, rank)?.prop;
     for (const { key, share, flat } of readProps(rankBonus)) {

@@ -87,6 +87,7 @@ function prosperityBonuses(text: string): { level: string; props: string[] } {
   );
   const increase = (value: string) => withTerritory(Number(value), territoryRow?.rate ?? 0);
   const prosperityRow = TemplateReader.getTemplateById(TemplateReader.BUILDING_BOOM, level);
+  // "name_share_value_type,…"
   const props = splitList(prosperityRow?.prop).map((prop) => {
     const [name, share, flat, ...type] = prop.split('_');
     return [name, increase(share), increase(flat), ...type].join('_');
@@ -164,7 +165,10 @@ export class DetailList {
     this.list.scrollPane?.scrollTop();
   }
 
-  /** Sections that only list attributes. `texts` has their attributes by the number of the section. */
+  /**
+   * Sections that only list attributes. `texts` has their attributes by the number of the section. The last argument of
+   * `sectionOf` has values for the title, such as a level.
+   */
   private bonusSections(texts: PlayerDetails['detailData'], kind: UnitKind): Section[] {
     const { basics, training, research, book, prosperity } = this;
     const heroBasics = sectionOf(Entry.BASICS, basics, () => basics.show([texts[Entry.BASICS]]));
@@ -219,6 +223,7 @@ export class DetailList {
 
   /** Sections with the supports (upgrades) of a troop type, and with the phantom cards that the unit wears. */
   private unitSections(texts: PlayerDetails['detailData'], { kind, phantoms }: DetailedUnit): Section[] {
+    // The section with the phantom cards has the last entry of the setting.
     const lastEntry = this.funAry.length;
     const phantomSection = sectionOf(lastEntry, this.phantoms, () => !!phantoms && this.phantoms.show(phantoms));
     if (kind === UnitKind.HERO) return [phantomSection];

@@ -114,6 +114,7 @@ export class HeroDetailTeach extends Page<'Hero3/com_teach'> {
   show(text: string): boolean {
     const NOT_LISTED = -1;
     const orderOf = (entry: string) => PropertySortMap.indexOf(entry.split('_')[0]);
+    // `asShare` corrects attributes that are always percentages.
     const entries = splitList(text).map(asShare);
     const lines = [...PropertySortMap.keys(), NOT_LISTED].flatMap((order) =>
       attributeLines(entries.filter((entry) => orderOf(entry) === order)),
@@ -266,7 +267,10 @@ function readScores(text: string): Score[] {
 const scoreRow = (score: number, step: number) =>
   TemplateReader.getTemplateById(TemplateReader.MUSICSCORE, scoreRowId(score, step));
 
-/** Sum of the attributes that musical scores give: for each active voice, and once more for each completed step. */
+/**
+ * Sum of the attributes that musical scores give. At each step of a score, every voice gives an attribute as soon as it
+ * is active. A completed step has all voices and gives a further attribute, `upprop`.
+ */
 function scoreAttributes(scores: readonly Score[]): Sums {
   const sums: Sums = new Map();
   const add = (attributes: unknown) => splitList(attributes).forEach((attribute) => addProp(sums, attribute));
@@ -320,6 +324,7 @@ export class HeroDetailMusic extends Page<'Hero3/com_music'> {
     return true;
   }
 
+  /** Lists the skills that the musical scores give, each with its stars. Returns the list. */
   private showSkills(skills: ReturnType<typeof scoreSkills>): UiList {
     const list = this.view.getChild('list_music_info');
     list.itemRenderer = (index: number, item: UiOf<'Hero3/com_music.list_music_info_item'>) => {
@@ -441,6 +446,7 @@ function equipmentAttributes(suits: readonly Suit[], { job, country, sex = 0 }: 
     text,
     type: EquipData.StringParAttributes(text).type,
   }));
+  // Keeps the attributes whose `type` includes such a unit.
   return ComFunConfig.filtrateProp(attributes, job, country, sex).map(({ text }) => text);
 }
 

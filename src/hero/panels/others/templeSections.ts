@@ -215,6 +215,7 @@ export class HeroDetailsTempleArtifact extends Page<'Hero3/com_godw'> {
     const row = artifactRow(id)!;
     const star = weaponStar[id] ?? 0;
     item.getChild('lod_icon').url = `res/Icon/Temple/${id}.png`;
+    // `CHINA_NUM` has the ids of the texts for the numbers from 1 on.
     const numeralText = GameDataConfig.CHINA_NUM[star - 1];
     item.getChild('text_godw_name').text = star
       ? TemplateReader.getLanguageById2(

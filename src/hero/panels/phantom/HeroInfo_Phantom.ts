@@ -75,7 +75,7 @@ export class HeroInfo_Phantom extends Page<'Hero3/HeroInfoUI_Phantom'> {
     this.wearer = currentUnit ? wearerOf(this.side, currentUnit) : undefined;
     if (!currentUnit) return;
     const name = this.view.getChild('com_heroname');
-    if (isHero) HeroData.getHeroNameCom(currentUnit as HeroDataClass, name, 0);
+    if (isHero) HeroData.getHeroNameCom(currentUnit as HeroDataClass, name);
     else CampData.inst.getHeroNameCom(currentUnit as ArmyClassData, name);
     this.showBonuses(cardsWornBy(this.wearer!).map(skinOf));
     this.view.getChild('list_phantom').numItems = this.wearer!.slots.length;

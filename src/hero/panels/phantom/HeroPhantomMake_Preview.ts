@@ -61,6 +61,7 @@ export class HeroPhantomMake_Preview extends QF_Window<'Hero3/win_showtips'> {
     };
     list.numItems = possibleSkins.length;
     list.scrollToView(0);
+    // A new card is made out of cards of the next lower quality.
     this.showMaterials(quality - 1);
     view.getChild('text_desc').text = TemplateReader.getLanguageById(CHANCE_TEXT, chanceOf(quality));
   }

@@ -129,6 +129,7 @@ export class HeroPhantomPopup extends QF_Window<'Hero3/win_phantom_list'> {
     view.getChild('btn_job0').visible = record.type === 'hero';
     this.wearer = wearer;
     this.slot = record.posId;
+    // Makes `refreshAni` draw the figures again.
     this.shownFigures = '';
     const wornCard = record.cardInfo;
     this.chosenUid = wornCard ? num(wornCard.phantomBodyUid) : 0;

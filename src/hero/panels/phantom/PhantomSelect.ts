@@ -52,6 +52,7 @@ export class PhantomSelect extends QF_Window<'Hero3/PhantomSelect'> {
   override onDisplay(record: PhantomSelectParam): boolean {
     super.onDisplay(record);
     this.record = record;
+    // Without a troop group, `record` itself describes the team, which is for a single battle.
     const group = record.groupUid ? PlayerGroupsData.inst.getGroupsByUID(record.groupUid) : null;
     const heroes = (group?.aryValidHeroID ?? record.aryHeroId).flatMap((id) => HeroData.getHeroById(id) ?? []);
     const troops = heroes.flatMap(({ itArmy }) => (itArmy && CampData.inst.getCamp(itArmy)) || []);

@@ -210,7 +210,8 @@ export abstract class LevelPage<Unit extends Levelled> extends Page<'Hero3/HeroI
     for (const fill of plan) {
       if (fill.emptyAt !== undefined) timer.once(fill.emptyAt, this, () => (bar.value = 0));
       const value = fill.full ? 1 : finalShare;
-      const onEnd = Callback.of(this, this.getSoundPlay, [fill.sound, fill === plan.at(-1)]);
+      const isLastMovement = fill === plan.at(-1);
+      const onEnd = Callback.of(this, this.getSoundPlay, [fill.sound, isLastMovement]);
       Tween.to(bar, { value }, fill.time, undefined, onEnd, fill.at);
     }
   }

@@ -43,6 +43,7 @@ export function jobLevel({ secondJob, jobSite }: Pick<HeroDataClass, 'secondJob'
 } {
   if (!jobSite) return { level: 1, atTop: false };
   const level = Number(stepRow(jobSite)?.lv) || 1;
+  // The last digit of a step's id is its place in the level.
   const isLevelComplete = jobSite % 10 === LAST_STEP_DIGIT;
   if (!isLevelComplete) return { level, atTop: false };
   const hasNextLevel = !!stepRow(HeroData.getSiteID(secondJob, level + 1, 1));

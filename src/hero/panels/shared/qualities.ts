@@ -70,6 +70,7 @@ export function showQualitySkills(
     slot.getChild('txt_mask').text = isLocked ? HeroData.getSkillMask(index, hero.id, SkillKind.BATTLE) : '';
     press(row, list, (event) => {
       event.stop();
+      // "kind:skill:level:locked:place:hero"
       const str = [COST_TYPE_SKILL, skill, level, Number(isLocked), index, hero.id].join(':');
       openPanel(PanelManageIdx.COMMON_HERO_SKILL_TIPS, { str });
     });

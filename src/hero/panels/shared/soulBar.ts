@@ -29,7 +29,10 @@ export function showSouls(view: UiOf<'Hero3/soul_bar'>, souls: Souls): void {
     .setCountryVisible(false);
 }
 
-/** A bubble at the end of the longer bar shows the number of substitutes if the unit's own souls are not enough. */
+/**
+ * Shows in a second, longer bar how far the unit's own souls suffice together with the substitutes. If the own souls
+ * are not enough, a bubble at the end of this bar shows the number of substitutes.
+ */
 function showSubstitutes(bar: UiOf<'Hero3/soul_fill'>, souls: Souls): void {
   const { needed, substituteItem } = souls;
   const { ownCount, totalCount } = countSouls(souls);

@@ -70,7 +70,7 @@ export function showSteps(
   troop: ArmyClassData,
   support: number,
   reachedSite: number,
-  factor: number,
+  qualityFactor: number,
   onDrawn?: (line: UiOf<'Hero3/support_step'>, site: number) => void,
 ): void {
   list.itemRenderer = (supportRow: number, line: UiOf<'Hero3/support_step'>) => {
@@ -80,7 +80,7 @@ export function showSteps(
     line.visible = hasHeroBonus;
     if (!hasHeroBonus) return;
     line.getChild('text_star').text = TemplateReader.getLanguageById(STAR_TEXT, supportRow + 1);
-    line.getChild('text_num').text = siteBonus(troop, siteData, factor);
+    line.getChild('text_num').text = siteBonus(troop, siteData, qualityFactor);
     line.setPage('c_get', lastSite <= reachedSite);
     onDrawn?.(line, lastSite);
   };

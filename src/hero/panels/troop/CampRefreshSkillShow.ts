@@ -22,6 +22,7 @@ export function refinableSkills(troop: ArmyClassData): { skills: number[]; count
   const tiers = skillTiers(troop);
   // An awakened skill has another id, but the same base.
   const learnedBases = troop.skills.map(skillBase);
+  // The first skill is the normal attack, which refinement does not change.
   const [, ...refinedSkills] = troop.skills;
   const learnedSkills = refinedSkills.filter(Boolean).sort((a, b) => b - a);
   const missingSkills = tiers
@@ -57,7 +58,7 @@ export class CampRefreshSkillShow extends QF_Window<'Hero3/win_skill_list'> {
       this.skillRender(index, row);
   }
 
-  /** Shows the skills, and how many of each tier the troops have. */
+  /** Shows all skills that refinement can bring to a troop type, and how many skills of each tier the troops have. */
   override onDisplay(record: CampRefreshSkillShowData): boolean {
     const troop = CampData.inst.getCamp(record.ID);
     if (!troop) return false;

@@ -81,6 +81,7 @@ export class CampSupSkillSite extends QF_Window<'Hero3/win_addition_infor'> {
   override onDisplay(record: CampSupSkillSiteData): boolean {
     if (!record.armyData) return false;
     super.onDisplay(record);
+    // Stops activating a whole row of the support that was shown before.
     this.endRun();
     this.setData(record);
     GameEventManager.onMsg(UPGRADE, this, this.belongingsChanged);
@@ -174,7 +175,7 @@ export class CampSupSkillSite extends QF_Window<'Hero3/win_addition_infor'> {
     return [...costs.filter(isSilver), ...costs.filter((cost) => !isSilver(cost))];
   }
 
-  /** Shows the costs of the next site, and of as many sites of the row as the player can pay. */
+  /** Shows the costs of the next site (step of the support), and of as many sites of the row as the player can pay. */
   refreshItem(): void {
     const { view, costs } = this;
     const [silverCost, itemCost] = costs;
@@ -209,7 +210,10 @@ export class CampSupSkillSite extends QF_Window<'Hero3/win_addition_infor'> {
     }
   }
 
-  /** Draws one of the six sites of the row, and the line that leads to the next one. */
+  /**
+   * Draws one of the six sites (steps) in a row of the support, and the line that leads to the next one. A site
+   * strengthens the troops or the hero who leads them.
+   */
   private drawSite(place: (typeof SITES)[number], site: number): void {
     const { view, troop } = this;
     const button = view.getChild(`btn_talent${place}`);
@@ -228,7 +232,7 @@ export class CampSupSkillSite extends QF_Window<'Hero3/win_addition_infor'> {
     heroIcon.getChild('lod_skill').url = isForTroops ? '' : ResConfig.getHeroSkillUrl(siteData.icon);
   }
 
-  /** Animates a site that has just become active. */
+  /** Animates a site (step of the support) that has just become active. */
   private lightUp(place: (typeof SITES)[number], site: number): void {
     const flash = this.view.getChild(`btn_talent${place}`).getChild('ani_active');
     flash.visible = true;
@@ -242,7 +246,7 @@ export class CampSupSkillSite extends QF_Window<'Hero3/win_addition_infor'> {
 
   /**
    * Called when a new site has lit up. At the end of a row, opens the window that shows the row's bonus. Otherwise
-   * continues if the player activates the whole row.
+   * requests the next site if the player activates the whole row.
    */
   private hideAni(place: (typeof SITES)[number], site: number): void {
     this.view.getChild(`btn_talent${place}`).getChild('ani_active').visible = false;

@@ -95,9 +95,11 @@ export class CampUI_Refresh extends Page<'Hero3/com_ArmyWash'> {
     this.showValues(valueLocks);
     this.skillLstselect = skillLocks;
     view.getChild('lst_skill').numItems = SKILL_SLOTS;
+    // Shows the refinement level.
     this.getXiLian();
     view.setPage('c_open', this.isOpen);
     view.getChild('text_noopen').text = TemplateReader.getLanguageById(OPENS_AT_TEXT, CampData.WashStar);
+    // Shows the price and the red dot.
     this.getPrice();
   }
 
@@ -163,7 +165,8 @@ export class CampUI_Refresh extends Page<'Hero3/com_ArmyWash'> {
     const { _AmyAttribute: troop, view } = this;
     const { row, value } = VALUES[index];
     const lock = view.getChild(row).getChild('btn_lock');
-    const grade = CampData.inst.getQulity(troop[value], troop.armyData, index, true);
+    const asNumber = true;
+    const grade = CampData.inst.getQulity(troop[value], troop.armyData, index, asNumber);
     if (!lock.selected || grade >= WORTH_LOCKING) return;
     const cancelHandler = Callback.of(this, () => {
       // The page may show another troop type by now.
@@ -184,6 +187,7 @@ export class CampUI_Refresh extends Page<'Hero3/com_ArmyWash'> {
 
   /** Draws a skill slot of the troop type, with a button that locks the skill. */
   private drawSkill(index: number, row: SkillRow): void {
+    // The first entry of `getSkill` is the normal attack, which is not in a slot.
     const slotNumber = index + 1;
     const skill = CampData.inst.getSkill(this._AmyAttribute.id)[slotNumber] ?? 0;
     const lock = row.getChild('btn_lock');

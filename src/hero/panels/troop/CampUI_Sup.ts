@@ -49,7 +49,7 @@ export class CampUI_Sup extends Page<'Hero3/com_addition'> {
       );
   }
 
-  /** Shows the supports, and how well the hero who leads the troops suits them. */
+  /** Shows the four supports (upgrades) of a troop type, and how well the hero who leads the troops suits them. */
   setData(troop: ArmyClassData = this.troop): void {
     const { view } = this;
     this.troop = troop;

@@ -205,12 +205,14 @@ export class HeroAndCampUI extends QF_Dialog<'Hero3/HeroUI'> implements PageHost
     this.heroTransData = opening;
     this.showType = showsTroops ? 1 : 0;
     this.isUpStar = false;
+    // `cantRfresh` is true while the player waits for the result of a refinement.
     CampData.inst.cantRfresh = false;
     HeroAndCampUI._inst = this;
     this.bodies.recoverCom(this.mode);
     this.object_1.ondisplay();
     this.listen();
     this.init(opening);
+    // The reply shows the button of the war god if the player has unlocked him.
     PlayerLogic.sendWuShengUpgrade(WarGodRequest.GET_STATE);
     return true;
   }
@@ -220,9 +222,11 @@ export class HeroAndCampUI extends QF_Dialog<'Hero3/HeroUI'> implements PageHost
     this.bindArmyID = 0;
     this.showOverview();
     this.picker.initIconList(this.mode);
+    // A player who returns to the window sees the unit that he has left.
     const requestedUnit = record.back
       ? Number(record.selectID)
       : firstUnit(record, this.mode, this.list.groups, getIconRed);
+    // Both fields ask for a hero who could lead the troop type `bindArmyID`.
     const seeksHeroForTroops = !!Number(record.selectTopJobPt) || !!Number(record.selectTopBackPt);
     if (seeksHeroForTroops) this.bindArmyID = record.bindArmyID;
     // Only owned units have pages. If a page is requested, begin with the first owned unit, because the list starts
@@ -304,6 +308,7 @@ export class HeroAndCampUI extends QF_Dialog<'Hero3/HeroUI'> implements PageHost
     this.view.setPage('Herodetail', View.OVERVIEW);
     this.bodies.setAside(false);
     this.onLstAndBodyC();
+    // The reply updates the button of the war god.
     PlayerLogic.sendWuShengUpgrade(WarGodRequest.GET_STATE);
   }
 
@@ -316,6 +321,7 @@ export class HeroAndCampUI extends QF_Dialog<'Hero3/HeroUI'> implements PageHost
     HeroData.newHeroID = CampData.inst.newArmyID = 0;
     HeroData.newActiveHeroID = {};
     CampData.inst.newActiveArmyID = {};
+    // No hero: texts about changed attributes appear only while his page is open.
     HeroData.inst.upDataHeroId = 0;
     CommonLabelController.clearData();
     this.object_1.onhide();
@@ -420,6 +426,7 @@ export class HeroAndCampUI extends QF_Dialog<'Hero3/HeroUI'> implements PageHost
     // Own heroes introduce themselves.
     if (isOwnHero) QF_SoundManager.playHeroShowSound(unit.id);
     else QF_SoundManager.stopSoundByFlag(SoundType.HERO);
+    // Stores the present power and attributes. Later changes are shown as a difference from them.
     this.templateHeroStrength = this.ownedUnit?.power ?? 0;
     this.getLastAttribute();
     this.refreshLstTap();
@@ -680,6 +687,7 @@ export class HeroAndCampUI extends QF_Dialog<'Hero3/HeroUI'> implements PageHost
       if (changed?.pages.includes(openPageId)) this.updatePage(openPageId, changed.mode);
       this.refreshLstTap();
     }
+    // Shows the changed attributes of a troop type as floating texts.
     if (route.attributes) this.getXiLianTips();
     this.power();
   }
@@ -810,6 +818,7 @@ export class HeroAndCampUI extends QF_Dialog<'Hero3/HeroUI'> implements PageHost
     if (!this.showType) return;
     const troopId = armyId || Number(this.onShowHeroData?.id);
     const fightsClose = range === 1;
+    // `getHeroState` returns the strongest idle hero without troops.
     const heroId = range ? getSameJobHero(fightsClose, findHeroArray(this.heroTransData)) : HeroData.getHeroState();
     if (this.isPageOpen) this.onClose();
     this.changeMode(0, heroId);

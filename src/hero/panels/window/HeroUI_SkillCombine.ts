@@ -19,6 +19,7 @@ import type { HeroDataClass } from '../../heroes/HeroDataClass';
 import { SkillKind } from '../../heroes/skillOpenings';
 import { SkillList } from '../../heroes/skillSets';
 import type { ActivationCost } from '../../troops/troopActivation';
+import { SkillOf } from '../detail/skillRecords';
 import { awakeningStage } from '../shared/awakening';
 import { fateOf } from '../shared/fates';
 import { press } from '../shared/press';
@@ -156,8 +157,10 @@ export class HeroUI_SkillCombine extends Page<'Hero3/com_skillShow'> {
       if (!isOwned) this.showAwakening(index);
       const shownLevel = isOwned ? level : 1;
       const isLocked = look !== Look.learned;
+      // "kind:skill:level:locked:place:hero"
       const str = [ComSlot.SKILL, skill, shownLevel, Number(isLocked), index, hero.id].join(':');
-      openPanel(PanelManageIdx.COMMON_HERO_SKILL_TIPS, { str, type: isOwned ? 0 : 1 });
+      const type = isOwned ? SkillOf.OWNED_HERO : SkillOf.OFFERED_HERO;
+      openPanel(PanelManageIdx.COMMON_HERO_SKILL_TIPS, { str, type });
     });
   }
 

@@ -197,7 +197,9 @@ export class UnitBodies {
     assignButton.visible = showsHero && canLeadTroops;
     leaderMark.visible = !showsHero && heroId > 0;
     this.showGroupState(body, owned ? heroId : 0);
+    // Puts the hero or, in the mode for troops, his troops in front.
     this.changeAllObjIndex(body);
+    // Names the city that the player must conquer for the hero.
     this.getHeroFromCity(body, heroId, owned);
   }
 

@@ -152,6 +152,7 @@ export function firstUnit(
 
 /**
  * For tasks and the tutorial, which ask the player to improve any hero: heroes who can gain the upgrade now come first.
+ * `ableHeroes` tries its conditions one after the other, until any hero meets one.
  */
 function heroChoices(record: HeroAndCampUIData): Choices {
   const target = Number(record.targetNum) || 0;
@@ -176,7 +177,10 @@ function heroChoices(record: HeroAndCampUIData): Choices {
   };
 }
 
-/** Like `heroChoices`, first among the troops of the team, then among all. */
+/**
+ * For tasks and the tutorial, which ask the player to improve any troops: those that can gain the upgrade now come
+ * first, and among these the troops of the team.
+ */
 function troopChoices(record: HeroAndCampUIData, ownedTroops: readonly ArmyClassData[]): Choices {
   const target = Number(record.targetNum) || 0;
   const troopsOfTeam = findHeroArray(record).flatMap((hero) =>

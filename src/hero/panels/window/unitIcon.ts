@@ -142,21 +142,22 @@ function setBarNum(icon: UnitIcon, ownedCount: number, neededCount: number): voi
 }
 
 /**
- * Shows how much of the item that activates a troop type the player has: fragments in a bar, other items as a text. A
- * technology can activate the troops instead.
+ * Shows how much of the item that activates a troop type the player has. Fragments are shown in a bar. Other items are
+ * shown as a text if there are several costs, for example a technology that can activate the troops instead.
  */
 function setArmyBarNum(icon: UnitIcon, troop: ArmyClassData): void {
   const costs = CampData.inst.beActived(troop.armyData);
   icon.setPage('active', activationState(costs));
   const countText = icon.getChild('text_bingfu_num');
-  countText.visible = costs.length > 1;
+  const hasSeveralCosts = costs.length > 1;
+  countText.visible = hasSeveralCosts;
   countText.text = '';
   const [first, second] = costs;
   const item = [first, second].find((cost) => cost?.itemType === ITEM);
   if (!item) return;
   const ownedCount = CharData.getResValue(item.itemId);
   const isFragment = isTroopFragment(item.itemId);
-  if (isFragment || costs.length === 1) setBarNum(icon, ownedCount, item.itemNum);
+  if (isFragment || !hasSeveralCosts) setBarNum(icon, ownedCount, item.itemNum);
   if (isFragment) return;
   const { RGB_C_ZiSeManZuLvColor: green, RGB_C_JINGSHIHONGColor: red } = GameDataConfig;
   countText.text = TemplateReader.getLanguageById(HELD_OF_NEEDED_TEXT, [ownedCount, item.itemNum]);
@@ -185,6 +186,7 @@ function drawUnit(icon: UnitIcon, mode: Mode, unit: Unit, kind: Kind, isNew: boo
     .setCountryVisible(false);
   icon.setPage('c_lv', isOwned);
   icon.setPage('c_quality', true);
+  // The red dot belongs to the portrait, which is smaller than the icon.
   const { x, y } = icon.getChild('Head');
   icon.showRedPoint(unitHasRedDot(mode, unit, kind), 0, x - icon.width, y - 4);
   icon.setPage('active', ownershipOf(kind, isNew));
