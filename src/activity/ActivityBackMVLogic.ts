@@ -71,6 +71,7 @@ export class ActivityBackMVLogic {
     inst.m_money = money;
     inst.m_days = days;
     inst.m_backMoney = addMoney;
+    // States of the two rewards: only `openRebate` sets others.
     inst.m_status1 = WAITING;
     inst.m_status2 = WAITING;
     const hasNothingToClaim = rebateStatus === NO_REBATE || rebateStatus === PAID_BACK;

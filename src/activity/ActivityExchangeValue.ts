@@ -43,7 +43,7 @@ export class ActivityExchangeValue extends QF_Window<'Common/Win2_UseItem'> {
   /** Does not open if the player can make only a few exchanges. A tap on the offer then makes one without asking. */
   override onDisplay(record: ActivityExchangeParam): boolean {
     this.offer = record;
-    if (!this.row || !needsWindow(this.measure())) return false;
+    if (!this.row || !needsWindow(this.updateMaximum())) return false;
     super.onDisplay(record);
     this.setTitle({ strTitle: TemplateReader.getLanguageById(Text.REDEEM) });
     this.amount.value = 1;
@@ -61,7 +61,7 @@ export class ActivityExchangeValue extends QF_Window<'Common/Win2_UseItem'> {
   }
 
   /** Updates the costs, and returns how many times the player can make the exchange now. */
-  private measure(): number {
+  private updateMaximum(): number {
     const cost = String(this.row!.cost);
     this.costs = splitList(cost);
     return (this.m_nMaxValue = mostExchanges({ cost, left: this.left }));
@@ -70,7 +70,7 @@ export class ActivityExchangeValue extends QF_Window<'Common/Win2_UseItem'> {
   /** Shows the offered reward and its price. Closes the window when the player cannot exchange any more. */
   protected override belongingsChanged(): void {
     const { row: exchangeOffer, view } = this;
-    if (!exchangeOffer || !this.measure()) return this.closeInterface();
+    if (!exchangeOffer || !this.updateMaximum()) return this.closeInterface();
     const [reward] = splitList(exchangeOffer.rewards as string);
     const { name, text, quality, owned } = describe(reward);
     this.setGrade(quality);

@@ -67,7 +67,7 @@ export class ActivityGetBackLogic {
    */
   static sendGetBackInfo(): void {
     if (isOpen(FunctionManageIdx.RESOURCEGETBACK)) Requests.send(API.ProtoActivity_ActivityResourceRecoveryInfoReq);
-    else timer.callLater(ActivityGetBackLogic, answered);
+    else timer.callLater(ActivityGetBackLogic, fireReplyEvent);
   }
 
   /** Receives the missed resources, with the state of each claim. */
@@ -79,10 +79,12 @@ export class ActivityGetBackLogic {
     }));
     ActivityGetBackLogic.rate = rate;
     const hasMissedNothing = !resourceRecovery.length;
+    // The page need not open automatically in this login.
     if (hasMissedNothing) ActivityGetBackLogic.isFirstShow = false;
     GameEventManager.event(GameEventType.ACTIVITY_UPDATE);
     GameEventManager.event(GameEventType.GETBACK_RESOURCES_UPDATE);
-    answered();
+    // The first scene after a login waits for this event.
+    fireReplyEvent();
   }
 
   /** `functionId` 0 claims the resources of all features. A claim that is not `free` costs `price` for each feature. */
@@ -101,6 +103,7 @@ export class ActivityGetBackLogic {
    * changed, by `functionId`.
    */
   static recvShowGetBackRewards({ states }: Reply<'ProtoActivity_ActivityReceiveResourceInfoReq'>): void {
+    // The claim that this reply answers. Its `functionId` is 0 if the player has claimed all features at once.
     const claim = Requests.answered as { functionId: number; isFree: boolean } | undefined;
     const rewards: string[] = [];
     for (const feature of ActivityGetBackLogic.resourcesArr) {
@@ -120,7 +123,7 @@ export class ActivityGetBackLogic {
   }
 }
 
-const answered = () => GameEventManager.eventMsg(API.ProtoActivity_ActivityResourceRecoveryInfoReq);
+const fireReplyEvent = () => GameEventManager.eventMsg(API.ProtoActivity_ActivityResourceRecoveryInfoReq);
 
 /**
  * Resources that a claim brings. A free claim brings half, rounded down. A paid claim brings all that are not claimed

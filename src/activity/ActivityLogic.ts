@@ -222,6 +222,7 @@ export class ActivityLogic {
     for (const notify of notifications) notify?.();
     GameEventManager.event(GameEventType.ACTIVITY_INIT);
     GameEventManager.eventMsg(API.ProtoActivity_ActivityGetAllActivityInfoReq, reply);
+    // The state of the hero couples event comes in a message of its own.
     if (activityStore.getDataByPanelID(PanelManageIdx.ACTIVITY_HERO_COUPLE)) ActivityHeroCoupleLogic.sendGetLOLMsg();
   }
 
@@ -276,6 +277,7 @@ export class ActivityLogic {
     const isDynastyContest = activity.temActivityDefine.type === activityStore.getDynastyActivityType();
     if (isNew && isDynastyContest) GameEventManager.event(GameEventType.ACTIVITY_INIT_DYNASTY);
     if (!withRows && activity.status === STATUS_RUNNING) running.sendGetActivityInfo(activityId);
+    // Only hides the activity, and only if everything in it is claimed.
     ActivityLogic.removeActivity(activityId);
     ActivityLogic.applyReadMarks();
     ActivityLogic.notifyChange(activityId);
@@ -408,6 +410,7 @@ export class ActivityLogic {
   /** Reports a purchase to the analytics. The reward itself arrives with the activity's new progress. */
   static recvGetReward(reply: Reply<'ProtoActivity_ActivityGetActivityRewardReq'>): void {
     GameEventManager.eventMsg(API.ProtoActivity_ActivityGetActivityRewardReq, reply);
+    // `sendGetReward` has stored this with its request, if the purchase must be reported.
     const purchase = Requests.answered as Purchase | undefined;
     const activity = purchase?.ss_costInfo ? activityStore.getData(purchase.ss_actId) : null;
     if (!purchase || !activity) return;

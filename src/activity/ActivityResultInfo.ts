@@ -60,7 +60,8 @@ export class ActivityResultInfo {
 
   /**
    * Adds entries to `aryRecord` without repeating any. Some servers send only new entries. Other servers send the
-   * latest or all entries, so the first ones may be in `aryRecord` already.
+   * latest or all entries, so the first ones may be in `aryRecord` already. Example: after the message [a, b], the
+   * message [c] leads to [a, b, c], and the message [b, c] to [b, c].
    */
   private addRecords(received: readonly string[]): void {
     const { aryRecord: known, lastCount } = this;

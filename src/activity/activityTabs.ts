@@ -22,6 +22,7 @@ export function tabsOf(type: ActivityShowType): TabInfo[] {
       tabs.push(...ownTabsOf(activityId, define.id));
       continue;
     }
+    // All activities of a group share one tab.
     let groupTab = tabs.find((tab) => tab.groupID === groupId);
     if (!groupTab) tabs.push((groupTab = new TabInfo(groupId, group.sort, groupId)));
     groupTab.aryActID = [...groupTab.aryActID, activityId].sort((a, b) => orderOf(a) - orderOf(b));

@@ -159,7 +159,8 @@ export function nextNotice(now = CharData.time): ({ notice: Notice } & Due) | nu
   for (const notice of TemplateReader.getTemplateArray(TemplateReader.ACTIVITY_NOW)) {
     const isLocked = !!notice.functionID && !isOpen(notice.functionID);
     if (isHiddenForToday(notice.id) || isLocked) continue;
-    // An event that the player knows to have begun needs no announcement.
+    // An event that the player knows to have begun needs no announcement. The ids of both notices differ only in the
+    // last two digits, the phase.
     const noticeOfBeginning = notice.id - ANNOUNCED + STARTED;
     if (phaseOf(notice) === ANNOUNCED && isShowOpenPrompt.get(noticeOfBeginning)) continue;
     const due = dueOf(notice, now);

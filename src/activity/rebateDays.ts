@@ -6,6 +6,7 @@ const rebateLength = 15;
 /**
  * The fifteen days of the recharge rebate that are shown, and on how many of them the player has paid. The next fifteen
  * days are shown only when the reward of the last day is claimed. `today` is the number of the current day, from 1.
+ * Example: on day 16, days 1 to 15 are still shown while the reward of day 15 can be claimed.
  */
 export function shownDays(today: number, statusOf: (day: number) => number): { days: number[]; bought: number } {
   const earlierPeriods = Math.ceil(today / rebateLength) - 1;

@@ -35,6 +35,7 @@ export function isStart(activityId: number | string, skipGate = false): boolean 
   const { panel, status } = activity;
   // The page with missed resources is hidden if the player has missed nothing.
   if (panel === ACTIVITY_TAB.ACTIVITY_GETBACK && !ActivityGetBackLogic.resourcesArr.length) return false;
+  // The server may report the start late, so an announced activity counts as running from its start time on.
   if (status === STATUS_WAITING) return isStartDue(activity);
   if (status !== STATUS_RUNNING) return false;
   // The privilege card must be unlocked even with `skipGate`.

@@ -93,7 +93,8 @@ export interface StarSkill {
 export function skillOf({ paid, star }: StarCard): StarSkill | null {
   const { id, isHero } = featuredTarget();
   const hero = isHero ? TemplateReader.getTemplateById(TemplateReader.HERO, id) : undefined;
-  switch (isHero ? paid.chero : paid.carmy) {
+  const kindOfSkill = isHero ? paid.chero : paid.carmy;
+  switch (kindOfSkill) {
     case SKILL:
     case ALSO_SKILL:
       return unlockedSkill(skillLists(hero), star);

@@ -83,6 +83,7 @@ abstract class RankingPage extends BattlefieldPage<'ActivityOpen/LegionRank' | '
         goal: Number(row.target || row.ranking),
       }));
     const finalScore = this.record(activity)?.mapOtherInfo.warScore ?? 0;
+    // After the event, the targets have no state any more: the final score decides which target is next.
     const firstUnclaimed = targets.find(({ status }) => status !== CLAIMED) ?? targets.at(-1);
     const target = running ? firstUnclaimed : nextTarget(targets, finalScore);
     if (!target) return;

@@ -126,6 +126,7 @@ export class ActivityKXBlueVip extends ActivityWindow<'PlatformActivitiesKX/com_
     view.setPage('c_type', this.yellow);
     for (const name of ['btn_blue1', 'btn_buy', 'btn_buy2'] as const)
       view.getChild(name).setPage('c_type', this.buttonLook);
+    // Only yellow memberships have the first page, the overview.
     const pageCount = Page.DAILY - this.firstPage + 1;
     const tabs = view.getChild('text_tab2');
     tabs.numItems = pageCount;

@@ -47,8 +47,9 @@ export class ActivitySupVip extends ActivityWindow<'Common/Com_supvip'> {
     const contacts = TemplateReader.getGameConfig(CONTACTS_SETTING);
     const contact = superVipContact(contacts, hostPage.testchannel, CharData.vipExp);
     const { isCode, text: number, threshold, remaining } = contact;
-    const singlePayment = ActivitySdkNewLogic.isSetSvipOneMoney();
-    const hasPaidEnoughAtOnce = () => singlePayment !== false && RechargeLogic.isExceedIngots(singlePayment);
+    // A single payment of this amount also reveals the number. False if the host page sets no such amount.
+    const sufficientPayment = ActivitySdkNewLogic.isSetSvipOneMoney();
+    const hasPaidEnoughAtOnce = () => sufficientPayment !== false && RechargeLogic.isExceedIngots(sufficientPayment);
     const isUnlocked = remaining <= 0 || hasPaidEnoughAtOnce();
     const { view } = this;
     view.setPage('c_plat', contact.look);

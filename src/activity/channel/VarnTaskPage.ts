@@ -42,6 +42,7 @@ export abstract class VarnTaskPage extends GiftPage {
   private refresh(): void {
     this.activity = findActivity(this.activity.activityId) ?? this.activity;
     const rows = TemplateReader.getTemplateArray(TemplateReader.GIFT_Varn).filter((row) => row.type === this.rowType);
+    // The status of a gift is also its place in the list: gifts to claim come first, claimed ones last.
     const gifts = sortRows(
       rows.map((row) => ({ row, order: ActivitySdkLogic.getSdkVipStatusByTemp(row, this.activity, EVERYWHERE) })),
     );

@@ -15,7 +15,7 @@ import { ActivityPage } from '../ActivityPage';
 import type { ActivityParam } from '../ActivityParam';
 import { PER_OFFER } from '../rowRules';
 import { type RowState, rowStates } from '../rowStates';
-import { affordable, isUsedUp, withCoin } from './festivalRows';
+import { affordable, isUsedUp, withCoinId } from './festivalRows';
 
 const LEFT_TEXT = 110156;
 const LEFT_TODAY_TEXT = 110171;
@@ -60,7 +60,7 @@ export class ActivityHolidayChange extends ActivityPage<'Holiday/Com_change'> {
   /** Draws an offer with its price in coins, its rewards, and how many times it can still be taken. */
   private drawOffer(item: UiOf<'Holiday/Com_change.lst_change_item'>, offer: RowState, activity: ActivityInfo): void {
     const { id, row, left, goal: limit } = offer;
-    const [, coin, price] = withCoin(row.cost, activity).split(':').map(Number);
+    const [, coin, price] = withCoinId(row.cost, activity).split(':').map(Number);
     const state = offerState(activity, offer);
     item.name = `offer_${id}`;
     item.setPage('c_tab', state);
@@ -90,7 +90,7 @@ function takeOffer(activity: ActivityInfo, offer: RowState): void {
   const { activityId } = activity;
   const { id, row, left } = offer;
   const rewards = String(row.rewards);
-  const cost = withCoin(row.cost, activity);
+  const cost = withCoinId(row.cost, activity);
   const most = affordable(activity, offer);
   // The last digits of the award id say how many times the offer is taken.
   const awardForOne = PER_OFFER * id + 1;

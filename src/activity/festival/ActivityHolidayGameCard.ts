@@ -17,7 +17,7 @@ import { fillPrizes } from '../../ui/widgets/rewardStrip';
 import { ActivityBinding, type ActivityView } from '../ActivityBinding';
 import type { ActivityInfo } from '../ActivityInfo';
 import { getDataByPanelID } from '../heldActivities';
-import { pictureOf, withCoin } from './festivalRows';
+import { pictureOf, withCoinId } from './festivalRows';
 import { ActivityHolidayGameLogic as Game, boardOf, CardState } from './ActivityHolidayGameLogic';
 
 const CLAIM = Proto.API.ProtoActivity_ActivityGetActivityRewardReq;
@@ -102,6 +102,7 @@ export class ActivityHolidayGameCard extends QF_Dialog<'Holiday/Cardmain'> imple
     view.getChild('lod_bg').url = pictureOf(activity);
     const list = view.getChild('lst_card');
     list.width = CARD_WIDTH * columns;
+    // Only `m_MaxRow` rows of cards fit at full size.
     const scale = Math.min(1, m_MaxRow / rows);
     list.setScale(scale, scale);
     list.setRenderer(this, (index: number, card: Card) => this.drawCard(index + 1, card));
@@ -109,8 +110,8 @@ export class ActivityHolidayGameCard extends QF_Dialog<'Holiday/Cardmain'> imple
     const side = view.getChild('com_side');
     const areRewardsClaimed = !!baseStatus;
     const isBonusClaimed = !!otherStatus;
-    fillPrizes(side.getChild('lst_day'), withCoin(rewards, activity), areRewardsClaimed);
-    fillPrizes(side.getChild('lst_remain'), withCoin(bonus, activity), isBonusClaimed);
+    fillPrizes(side.getChild('lst_day'), withCoinId(rewards, activity), areRewardsClaimed);
+    fillPrizes(side.getChild('lst_remain'), withCoinId(bonus, activity), isBonusClaimed);
     side.getChild('text_tips').text = TemplateReader.getLanguageById2(TURNS_TEXT, turnTimes);
     side.getChild('text_tips2').text = TemplateReader.getLanguageById2(BONUS_WITHIN_TEXT, turnsForBonus);
   }
@@ -159,6 +160,7 @@ export class ActivityHolidayGameCard extends QF_Dialog<'Holiday/Cardmain'> imple
       this.m_noActFlag = false;
       return;
     }
+    // Ignores taps until the turn has ended.
     this.m_noActFlag = true;
     if (isNewTurn) Game.saveHolidaCardGameInfo('turnTimes', game.turnTimes + 1);
     const positions = openCards.map(({ pos }) => pos);

@@ -6,7 +6,7 @@ import { type RowOf, TemplateReader } from '../../core/TemplateReader';
 import type { ActivityInfo } from '../ActivityInfo';
 import { ActivityLogic } from '../ActivityLogic';
 import { rowById } from '../activityRows';
-import { withCoin } from './festivalRows';
+import { withCoinId } from './festivalRows';
 
 const STORAGE_KEY = 'GAME_INFO_CARD';
 /** Qualities of the heroes on the cards. */
@@ -140,7 +140,7 @@ export class ActivityHolidayGameLogic {
     const wonRewards = hasWonToday ? '' : rewards;
     const wonBonus = isInTime && !hasWonBonusToday ? bonus : '';
     const won = [wonRewards, wonBonus].filter(Boolean).join(',');
-    ActivityLogic.sendGetReward(activity.activityId, isInTime ? IN_TIME : TOO_LATE, withCoin(won, activity));
+    ActivityLogic.sendGetReward(activity.activityId, isInTime ? IN_TIME : TOO_LATE, withCoinId(won, activity));
   }
 
   static get isUnderWay(): boolean {

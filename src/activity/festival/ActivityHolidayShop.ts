@@ -16,7 +16,7 @@ import type { ActivityParam } from '../ActivityParam';
 import { type RowState, rowStates } from '../rowStates';
 import { dayOfActivity } from '../signDays';
 import { drawSaleButton, type Sale } from '../stateButton';
-import { dayOf, findFree, isDayOpen, isFree, withCoin } from './festivalRows';
+import { dayOf, findFree, isDayOpen, isFree, withCoinId } from './festivalRows';
 
 const DAY_TEXT = 108097;
 const DAY_CLOSED_TEXT = 110152;
@@ -63,6 +63,7 @@ export class ActivityHolidayShop extends ActivityPage<'Holiday/Com_shop'> {
   override onDisplay(record: ActivityParam): boolean {
     this.listed = [];
     if (!super.onDisplay(record)) return false;
+    // A player who returns to the page sees the day that he has left.
     if (record.isBack()) return true;
     const activity = this.binding.activity!;
     const packs = rowStates(activity);
@@ -107,7 +108,7 @@ export class ActivityHolidayShop extends ActivityPage<'Holiday/Com_shop'> {
   private drawPack(activity: ActivityInfo, pack: RowState, item: PackRow): void {
     const { id, row, left } = pack;
     const status = saleStatus(pack);
-    const rewards = withCoin(row.rewards, activity);
+    const rewards = withCoinId(row.rewards, activity);
     const hasChoice = rewards.includes('|');
     item.name = `order${id}`;
     item.getChild('title').text = String(row.desc);

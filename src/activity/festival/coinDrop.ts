@@ -31,7 +31,7 @@ import { firstRows } from '../activityRows';
 import { getData, getDataByDefineType } from '../heldActivities';
 import { type RowState, rowStates } from '../rowStates';
 import { isNotice } from '../runningActivities';
-import { pictureOf, withCoin } from './festivalRows';
+import { pictureOf, withCoinId } from './festivalRows';
 import {
   CoinGame,
   type DropRow,
@@ -68,7 +68,7 @@ const REWARD = Proto.API.ProtoActivity_ActivityHolidayDropRewardReq;
 const NO_ANSWER = -1;
 
 const iconOf = (row: { id: number; item?: unknown }, activity: ActivityInfo) =>
-  ResConfig.getUItemIconUrl(withCoin(row.item, activity));
+  ResConfig.getUItemIconUrl(withCoinId(row.item, activity));
 
 /** Menu of the coin game: the items that can fall, and how many of each the player can still win. */
 export class ActivityHolidayCoinMenu extends ActivityWindow<'Holiday/Dropmain'> {
@@ -102,7 +102,7 @@ export class ActivityHolidayCoinMenu extends ActivityWindow<'Holiday/Dropmain'> 
     const list = view.getChild('lst_item');
     list.itemRenderer = (index: number, slot: UiComponent) => {
       const { left, limit } = winnable(items[index]);
-      ComSlot.setComSlot(slot, `${ComSlot.ITEM}:${withCoin(items[index].row.item, activity)}:1`).setNum(
+      ComSlot.setComSlot(slot, `${ComSlot.ITEM}:${withCoinId(items[index].row.item, activity)}:1`).setNum(
         ComFunConfig.frameAbridgeColorCurrNoZero(left, limit),
       );
     };

@@ -124,7 +124,8 @@ export class CoinGame {
   advance(seconds: number): void {
     if (this.gameisOver) return;
     this.time += seconds;
-    if (!this.m_bYun) this.moveHero(seconds);
+    const isHeroStunned = this.m_bYun;
+    if (!isHeroStunned) this.moveHero(seconds);
     if (this.time >= this.nextAt) {
       this.nextAt = this.nextDropTime(Math.floor(this.time));
       this.drop();
@@ -176,9 +177,11 @@ export class CoinGame {
     const { rows, random } = this;
     const middle = this.stage.width / 2;
     this.lastCoinX = this.nextDistance(middle - MARGIN);
+    // 1 for the right side, -1 for the left side.
     this.lastFuhao = -this.lastFuhao;
     const x = middle + this.lastFuhao * this.lastCoinX;
     this.lastCoinSpeed = this.nextSpeed();
+    // Rows with a higher `prop` are chosen more often.
     const totalWeight = rows.reduce((sum, { prop }) => sum + prop, 0);
     const row = randCoin(rows, Math.floor(random() * (totalWeight + 1)));
     this.aryCoin.push({

@@ -29,14 +29,14 @@ export const pictureOf = ({ temActivityDefine: { param } }: ActivityInfo, otherw
   param ? ResConfig.getActivityOpenBg2(param) : otherwise;
 
 /** Fills in the id of the festival's coin, which the tables write as {s1}. */
-export const withCoin = (text: unknown, { temActivityDefine: define }: ActivityInfo): string =>
+export const withCoinId = (text: unknown, { temActivityDefine: define }: ActivityInfo): string =>
   String(text).replaceAll('{s1}', define.itemid);
 
 export const isUsedUp = ({ status, left }: RowState): boolean => status === CLAIMED || left <= 0;
 
 /** How many times the player can pay for an offer. */
 export function affordable(activity: ActivityInfo, { row }: RowState): number {
-  const [, coin, count] = withCoin(row.cost, activity).split(':').map(Number);
+  const [, coin, count] = withCoinId(row.cost, activity).split(':').map(Number);
   return Math.floor(CharData.getResValue(coin) / count);
 }
 

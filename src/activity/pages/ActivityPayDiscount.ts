@@ -50,7 +50,8 @@ export class ActivityPayDiscount extends ActivityPage<'Activity/PayDiscount'> {
       const pack = packs[index];
       const row = getPayDiscountTMByIdx(pack)!;
       const status = statusOf(pack);
-      ActivityLogic.payDiscountIdx[pack] = status === CLAIMED;
+      const isClaimed = status === CLAIMED;
+      ActivityLogic.payDiscountIdx[pack] = isClaimed;
       drawOfferCard(
         item,
         { id: row.id, title: String(row.title), rewards: String(row.rewards), status },

@@ -80,6 +80,7 @@ export class ActivityRecruitSub extends ActivityPage<'Activity/RecruitSub'> {
     for (const pass of Object.values(passes)) markShown(pass);
     this.type = record.tab || SMALL;
     const isShown = super.onDisplay(record);
+    // This reply arrives after a claim of the reward box for owners of both passes.
     const redraw = () => this.binding.update();
     GameEventManager.onMsg(Proto.API.ProtoPlayer_PlayerGetComRwdSignReq, this, redraw);
     return isShown;
@@ -107,6 +108,7 @@ export class ActivityRecruitSub extends ActivityPage<'Activity/RecruitSub'> {
     tabs.numItems = types.length;
     tabs.selectedIndex = types.indexOf(type);
     this.drawPass(passes[type]);
+    // The reward box for owners of both passes
     view.getChild('com_both').visible = types.length > 1;
     this.upRwdBtn();
   }

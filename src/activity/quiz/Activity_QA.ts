@@ -130,6 +130,7 @@ export class Activity_QA extends QF_Dialog<'QuestionsAnswer/QuestionsAnswer'> {
   private enter(): void {
     this.lastPos = '';
     this.sltIdx = NOWHERE;
+    // `qdt[0]` is the time at which the question was asked.
     const isOfEarlierQuiz = Number(Quiz.questInfo?.qdt[0]) < (this.activity?.startTime ?? 0);
     if (isOfEarlierQuiz) Quiz.questInfo = null;
     // The reply contains all other players who are still there.
@@ -220,6 +221,7 @@ export class Activity_QA extends QF_Dialog<'QuestionsAnswer/QuestionsAnswer'> {
     this.arena.node.addChild(figure);
     this.arena.addChild(plate);
     this.plrObjs.set(uid, { figure, plate, x, y, to: null });
+    // The player may have hidden the heroes of all others.
     this.hidePlayer();
   }
 

@@ -235,6 +235,9 @@ function placed(tab: Tab, texts: readonly string[]): Placed {
  * Joins the texts of an entry to a name and a value, because the board has only these two columns. `itsname` and
  * `itspower` are the numbers of the columns with the name and the value. All other texts are added to the name or,
  * without `itspower`, become the value. `first` is the column of the first text.
+ *
+ * Example: with `itsname` 2 and `itspower` 4, "Ann", "Wolves", "120" in the columns 2 to 4 become "Ann · Wolves" and
+ * "120".
  */
 function nameAndValue({ itsname, itspower }: Tab, texts: readonly string[], first = FIRST_COLUMN): [string, string] {
   const textIn = (column: number) => texts[column - first] ?? '';

@@ -135,6 +135,7 @@ export class WarOrderBoard {
     this.cfgs = ActivityWarOrderLogic.levelRows(activity);
     const progress = ActivityWarOrderLogic.progressOf(activity);
     this.showNews(activity, progress);
+    // Copied, because the activity adds new claims to the same array.
     this.lastProgress = { ...progress, records: [...progress.records] };
     const canClaim = this.cfgs.some((row) => openAwards(row, progress).length);
     const goods = goodsOf(activity);
@@ -161,6 +162,7 @@ export class WarOrderBoard {
     const { view, part } = this;
     const tabs = view.getChild('lst_type');
     tabs.setRenderer(this, (index: number, item: UiOf<'WarOrder/TaskWarOrder.lst_type_item'>) => {
+      // The value of a part is the id of its title.
       item.getChild('title').text = TemplateReader.getLanguageById(this.parts[index]);
       item.showRedPoint(this.parts[index] === WarOrderPart.LEVELS && canClaim);
     });

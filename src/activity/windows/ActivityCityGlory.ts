@@ -144,6 +144,7 @@ export class ActivityCityGlory extends ActivityWindow<'Activity/Couple'> {
     );
   }
 
+  /** Draws the tabs, with a red dot on each tab that has a reward to claim. */
   private drawTabs(missions: readonly RowState[]): void {
     const tabs = this.view.getChild('lst_left');
     tabs.setRenderer(this, (index: number, item: UiOf<'Activity/Couple.lst_left_item'>) => {

@@ -96,6 +96,7 @@ export class ActivityLimitedTimeGift extends ActivityWindow<'Activity/StarCard'>
     const isLocked = status.free === WAITING && status.paid === WAITING;
     item.name = `card_${star}`;
     item.setPage('c_free', status.free);
+    // Page 0 is for a locked gift, the following pages are for the three statuses.
     item.setPage('c_cost', isLocked ? GIFT_LOCKED : status.paid + 1);
     item.getChild('star').setPage('c_star', star);
     this.drawStarSkill(item, card);

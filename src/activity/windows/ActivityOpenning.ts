@@ -317,6 +317,7 @@ export class ActivityOpenning extends QF_Window<'ActivityOpen/com_openning'> {
     text: TextId,
     allMissions: readonly Mission[],
   ): void {
+    // Until a mission has begun, its end (`settlementTime`) is 0, and `refreshTime` is the time at which it begins.
     const running = allMissions.filter(({ settlementTime }) => settlementTime);
     // While some missions are running, missions that are only announced are left out.
     const missions = running.length ? running : allMissions;

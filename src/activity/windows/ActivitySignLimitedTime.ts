@@ -64,6 +64,7 @@ export class ActivitySignLimitedTime extends ActivityWindow<'Welfare/SignTime'> 
   refresh(activity: ActivityInfo): void {
     const { view } = this;
     const today = dayOfActivity(activity);
+    // On the first day, a window that advertises the hero among the rewards opens after this one.
     this.advertisesHero = today === 1;
     const days = rowStates(activity);
     const states = days.map((day) => dayState(day, today));

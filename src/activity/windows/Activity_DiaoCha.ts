@@ -129,7 +129,10 @@ export class Activity_DiaoCha extends QF_Window<'Common/DiaoCha'> {
     return TemplateReader.getTemplateArray('FunctionMission').filter(({ type }) => type === this.questionSet);
   }
 
-  /** Shows the question at which the player stopped, or the start page. Does not open without questions. */
+  /**
+   * Shows the question at which the player stopped, or the start page. Does not open without questions. The questions
+   * are the survey of an activity (`isAct`), or a quiz about a game feature.
+   */
   override onDisplay(record: DiaoChaParam): boolean {
     super.onDisplay(record);
     this.record = record;
