@@ -63,6 +63,7 @@ export class ComResShowFull extends Page<'MainInterface/Com_Res'> {
     GameEventManager.on(GameEventType.PLAYER_LV_UPDATE, this, this.UpData);
     GameEventManager.on(GameEventType.PLAYER_COLOR_GOLD_SWITCH, this, this.UpData);
     GameEventManager.on(GameEventType.PLAYER_ATTR_UPDATE_SPECIFY, this, this.refoldLater);
+    // The folding list shows only the selected building resource until the player opens the list.
     this.isUnfolded = false;
     this.onClickCrossServer();
     this.UpData();
@@ -76,7 +77,10 @@ export class ComResShowFull extends Page<'MainInterface/Com_Res'> {
     for (const widget of this.m_mapResCom.values()) hideWidget(widget);
   }
 
-  /** Places the resources of the current scene in a row, from right to left, and the folding list left of them. */
+  /**
+   * Places the resources of the current scene in a row, and the folding list left of them. Place 0 is at the right edge,
+   * unless another app shows the client there with its own buttons.
+   */
   UpData(): void {
     for (const widget of this.m_mapResCom.values()) hideWidget(widget);
     const scene = ManageBasis.SceneManage.CurrSceneID;
@@ -85,12 +89,13 @@ export class ComResShowFull extends Page<'MainInterface/Com_Res'> {
     this.aryResID = this.arrangeResources(scene, isSeason)
       .filter((id) => id > 0 && CharData.getResIsOpen(id))
       .reverse();
-    const freeWidth = this.smallGame ? SysGameConfig.QL_GAME_CLOSE_DIF + SMALL_GAME_ROOM : 0;
-    const xOfPlace = (place: number) => this.m_comRes.width - RESOURCE_WIDTH * (place + 1) - freeWidth;
+    const widthOfAppButtons = this.smallGame ? SysGameConfig.QL_GAME_CLOSE_DIF + SMALL_GAME_ROOM : 0;
+    const xOfPlace = (place: number) => this.m_comRes.width - RESOURCE_WIDTH * (place + 1) - widthOfAppButtons;
     const hasSeasonLook = isSeason && scene !== SceneType.RMAP;
     const count = this.aryResID.length;
     this.aryResID.forEach((id, place) => {
       const widget = this.widgetOf(id);
+      // `xOfPlace` needs the new width of the row.
       if (place === 0) this.setRowWidth(Math.max(widget.width, RESOURCE_WIDTH) * count, widget.height);
       widget.visible = true;
       widget.setType(Number(hasSeasonLook));

@@ -50,7 +50,8 @@ export class ComWarnEffect extends QF_Window<'Common/com_warnEffect'> {
     else report(`no warning ${warning}`);
     this.CurrStatic = warning;
     const pulse = this.view.getTransition('ani_open');
-    if (!pulse.playing) pulse.play(undefined, -1);
+    const endlessly = -1;
+    if (!pulse.playing) pulse.play(undefined, endlessly);
     timer.once(ComWarnEffect.getShowTime(), this, this.closeSuccess);
     GameEventManager.on(GameEventType.COM_WARN_EFFECT, this, this.showOrHide);
     return true;

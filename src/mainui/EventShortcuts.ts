@@ -176,8 +176,10 @@ export class EventShortcuts {
    */
   private drawCityWar(item: Item): boolean {
     item.setPage('c_type', Look.CITY_WAR);
-    item.getChild('ani_up').visible = LegionData.isTFCityWar();
-    if (getTfEntryState()) {
+    const isCrusadeFighting = LegionData.isTFCityWar();
+    item.getChild('ani_up').visible = isCrusadeFighting;
+    const hasCrusadeReward = getTfEntryState();
+    if (hasCrusadeReward) {
       const text = item.getChild('text_tips');
       showNews(item, TemplateReader.getLanguageById(Text.REWARD_READY));
       text.color = REWARD_COLOR;

@@ -267,9 +267,11 @@ export class FunctionIcon extends Page<'MainInterface/MainInterface_MenuUp'> {
     this.m_aryShow2 = this.m_aryInfo.filter(({ list }) => list === IconList.SECOND_ROW);
     this.sortIntoFolders();
     this.m_aryPercentAct = ActivityLogic.inst.getActionList(ActivityShowType.PERCENT);
+    // One of the limited offers has an icon, too.
     const { m_curPercentAct: currentOffer, PercentActDelay: isLoginRunning } = ActivityLogic.inst;
     if (!currentOffer && !isLoginRunning) this.choosePercentAct();
     this.m_selectBtn.visible = this.m_aryInfo.length > 0;
+    // Draws the icons, unless they are folded away.
     this.onClickSelect();
   }
 
@@ -324,6 +326,7 @@ export class FunctionIcon extends Page<'MainInterface/MainInterface_MenuUp'> {
     const end = this.view.width - ARROW_WIDTH;
     this.m_lstShow2.y = this.m_lstShow1.y + (fitsInOneRow ? 0 : ROW_HEIGHT);
     animateWidth(this.m_lstShow1, width, end);
+    // In a single row, the second list ends where the first one begins.
     const startOfFirst = end - this.m_aryShow1.length * ICON_WIDTH;
     animateWidth(this.m_lstShow2, width, fitsInOneRow ? startOfFirst : end);
     if (this.folder.isOpen) this.drawFolder();
@@ -419,6 +422,7 @@ export class FunctionIcon extends Page<'MainInterface/MainInterface_MenuUp'> {
     }
     const time = secondsLeft(entry);
     if (time <= 0) return;
+    // Other countdowns appear only on the last day.
     const isAlwaysShown =
       Number(entry.define?.panelid) === PanelManageIdx.ACTIVITY_RANK ||
       type === D.ACTIVITY_TH ||
@@ -510,6 +514,7 @@ export class FunctionIcon extends Page<'MainInterface/MainInterface_MenuUp'> {
     logic.m_curPercentAct = offer;
     // The next choice must check again in which offers there is something left to buy.
     ActivityLogic.clearActionBuyItem();
+    // Only the state of the chosen offer stays stored.
     ActivityLogic.isActionBuyState(offer.activityId);
     return true;
   }

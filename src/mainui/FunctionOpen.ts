@@ -129,7 +129,10 @@ export class FunctionOpen extends QF_Window<'FunctionOpen/FunctionOpen_new'> {
     this.touchable = true;
   }
 
-  /** Finds out what the window presents. A single activity or game feature is announced only once. */
+  /**
+   * Finds out what the window presents: the game features of a new level, one activity, or one game feature. The last
+   * two are announced only once. The icon of a single game feature can fly to any button, `tarCom`.
+   */
   private choosePresented({ lastPlayerLv, actId, funInfo, tarCom, str_btnKey }: FunctionOpenData): void {
     if (lastPlayerLv > 0) {
       this.m_aryFunction = this.openedSince(lastPlayerLv);
@@ -274,6 +277,7 @@ export class FunctionOpen extends QF_Window<'FunctionOpen/FunctionOpen_new'> {
     const flightMs = Math.hypot(end.x - icon.x, end.y - icon.y) / PIXELS_PER_MS;
     const landed = Callback.of(this, this.playLandingEffect);
     Tween.to(icon, { x: end.x, y: end.y }, flightMs, Ease.linear, landed, FLIGHT_DELAY_MS);
+    // The window closes when the effect at the target has played.
     const ended = Callback.of(this, this.playBtnAniOver);
     Tween.to(icon, scaled(0.8), LANDING_MS, Ease.linear, ended, flightMs + CLOSING_DELAY_MS);
   }

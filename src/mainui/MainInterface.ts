@@ -269,6 +269,7 @@ export class MainInterface extends Page<'MainInterface/MainInterface'> {
         openPanel(PanelManageIdx.FUNCTION_OPEN, { actId: id });
         return;
       }
+      // The queue contains activities and game features. Only game features have ids above `FIRST_FUNCTION_ID`.
       const isFeature = id > FIRST_FUNCTION_ID;
       const feature = isFeature ? TemplateReader.getTemplateById(TemplateReader.FUNCTION_LV, id) : null;
       const hasIcon = !!feature && FunctionManage.inst.IsOpen(id) && !FunctionIcon.isContinueFun(id);

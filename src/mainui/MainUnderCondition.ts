@@ -275,6 +275,7 @@ export class MainUnderCondition extends Page<'MainInterface/MainInterface_Condit
       (listed) => listed.id === entry.id && listed.TFInfo?.crusadeCityUid === entry.TFInfo?.crusadeCityUid,
     );
     const isListed = existingIndex >= 0;
+    // `mul` is 1 for shortcuts that may be in the list several times.
     const canRepeat = entry.mul === 1;
     const isUsedUp = disappearsAfterUse(entry) && this.had_display.has(usedKey(entry.id));
     if (!isMet || isUsedUp) {

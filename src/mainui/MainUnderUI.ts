@@ -477,6 +477,7 @@ export class MainUnderUI extends Page<'MainInterface/MainInterface_UnderUi'> {
     const isWayToMap = ManageBasis.SceneManage.CurrSceneID === HOME && scene === WMAP;
     if (isWayToMap && this.bubble.isAboutCrusade) {
       const attackedCity = { cityID: 0 };
+      // Writes the city's id into `attackedCity`.
       LegionLogic.getTFShowBubbleState(attackedCity);
       ManageBasis.PanelManage.Jump(TO_WORLD_MAP, `cityOrMAX:${attackedCity.cityID}`);
     } else {

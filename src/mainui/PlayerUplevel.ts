@@ -60,7 +60,8 @@ export class PlayerUplevel extends QF_Window<'PlayerUplevel/PlayerUplevel_new'> 
 
   /**
    * Presents a new level in the home city or on the world map. In other scenes, waits until the player returns. Further
-   * level-ups in the meantime are presented together.
+   * level-ups in the meantime are presented together: the level-ups from 5 to 6 and from 6 to 7 as a single one from 5
+   * to 7.
    */
   override onDisplay(record: PlayerUplevelData | null = null): boolean {
     super.onDisplay(record);

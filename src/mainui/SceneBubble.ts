@@ -33,7 +33,7 @@ export class SceneBubble {
   private m_nBubbleID = NO_BUBBLE;
   /** Ids of the suggestions that alternate in the bubble. */
   private m_aryBubbleID: number[] = [];
-  /** Seconds since the last bubble disappeared. */
+  /** Seconds since the last bubble disappeared. While news is shown, the seconds continue to count. */
   private m_nBubbleTime = 0;
   private m_isPauseBubble = false;
 
@@ -57,6 +57,7 @@ export class SceneBubble {
       this.m_nBubbleTime++;
       if (hasNews || this.m_nBubbleTime >= numberSetting(IDLE_SECONDS_SETTING)) this.playBubbleTransition();
     } else if (this.m_nBubbleID === BUBBLE_ID_PRIVILEGE) {
+      // News disappears after `READ_SECONDS`. Suggestions have no such limit.
       this.m_nBubbleTime++;
       if (this.m_nBubbleTime >= READ_SECONDS) this.finishNews();
     }

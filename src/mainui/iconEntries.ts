@@ -116,6 +116,7 @@ export function collectEntries(buttons: readonly FunctionRow[], flying: number):
     if (sortIdx !== undefined) entries.push({ ...entry, list, sortIdx, nTab: tab > 0 ? tab : 0 });
   };
   const waitsForPresentation = (id: number) => ActivityLogic.aryPopPanel.includes(id) && id !== flying;
+  // Icons that several activities share are added below, if these activities are running.
   const features = buttons.filter((feature) => !isMerged(feature));
   const activities = logic
     .getActionList(ActivityShowType.HOME)
@@ -126,6 +127,7 @@ export function collectEntries(buttons: readonly FunctionRow[], flying: number):
     const sharedIcon = MERGED_FUNCTIONS[type];
     const isShared = !!sharedIcon && logic.getCountByDefineType(type) > 1;
     if (isShared) {
+      // Several activities of this kind are running: add the game feature whose icon they share, but only once.
       const feature = functionRows().find(({ id }) => id === sharedIcon);
       if (feature && !features.includes(feature)) features.push(feature);
     } else if (!isWonChallenge(activity)) {

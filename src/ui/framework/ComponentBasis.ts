@@ -155,6 +155,7 @@ export class ComponentBasis<out K extends ComponentName = AnyComponent> extends 
     for (const strip of this.m_aryResCom) strip.onDisplay();
     this.m_PanelData = record ?? null;
     if (record) this.highlightParts(record);
+    // Page 1 is the layout for small games.
     this.m_comBase?.setPage('c_zw', this.smallGame);
     return true;
   }
@@ -261,6 +262,7 @@ export class ComponentBasis<out K extends ComponentName = AnyComponent> extends 
       report('此面板未定义PanelID');
       return;
     }
+    // A panel with a closing animation has sent this event when the animation began.
     if (!this.isEventHide) GameEventManager.event(GameEventType.PANEL_HIDE_READY, [this]);
     ManageBasis.PanelManage.hidePanel(this._PanelID);
     this.isEventHide = false;
@@ -403,6 +405,7 @@ export class ComponentBasis<out K extends ComponentName = AnyComponent> extends 
     for (let i = 0; i < steps.length && current; i++) {
       const [name, property, value] = steps[i].split('|');
       const list: UiList | null = current instanceof UiList ? current : null;
+      // "InstListId$<id>" is the row of a campaign stage, wherever it is in the list.
       if (list && name === 'InstListId') return rowOfStage(list, Number(steps[i + 1]));
       const child: UiObject | null = list
         ? list.getChildAt(Number(name))

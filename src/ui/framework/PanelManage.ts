@@ -246,6 +246,7 @@ export class PanelManage {
     const firstInQueue = this.AddPackageShowOrder.one;
     if (!firstInQueue) return false;
     if (firstInQueue.pid === pid) {
+      // The panel's turn has come: remove its request from the queue.
       this.AddPackageShowOrder.splice(0);
       return false;
     }
@@ -566,6 +567,7 @@ export class PanelManage {
     const parent = this.getParent(layer ?? this.layerOf(panel, row));
     const { addChildMin: isBehindAll } = row;
     parent?.addChildAt(panel, isBehindAll ? 0 : indexOfFirst(parent.children, wasOpenedLater));
+    // Short messages hide themselves, so `showPanelArr` does not list them.
     if (this.SPECIAL_UI.has(id)) return;
     this.removeFromShown(panel);
     this.showPanelArr.splice(indexOfFirst(this.showPanelArr, wasOpenedLater), 0, panel);
@@ -600,6 +602,7 @@ export class PanelManage {
     panel.visible = true;
     if (panel.isFullScreen) this.updateCovered(panel);
     ResourcesManager.inst.ClearUiRes();
+    // Removes the screenshot behind the last window.
     this.WindowOptimizationRevoke(panel);
     if (restoreConflicts) timer.callLater(this, this.showWaitingRewards);
   }
@@ -972,6 +975,7 @@ export class PanelManage {
    * last pop-up after a login closes, `stopPopPanel` is called.
    */
   private successivelyShowLogic({ panelID: closingId }: Pick<Panel, 'panelID'>): void {
+    // Other panels must not cover the animation of a city reset.
     if (GameDataConfig.IS_RESET_SERVETMISSION) {
       this.waitForCityReset();
       return;

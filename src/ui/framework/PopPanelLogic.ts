@@ -133,6 +133,7 @@ export class PopPanelLogic {
     const hasOpenedNothing = this.m_nCount === this.m_nMaxShowValue;
     // Otherwise `stopPopPanel` is called when the last pop-up closes.
     if (hasOpenedNothing) this.stopPopPanel();
+    // This login opens no further pop-ups.
     else this.m_nCount = 0;
     this.m_isPreviewPanel = false;
   }
@@ -202,6 +203,7 @@ export class PopPanelLogic {
     this.m_nCount -= 2;
     // The next pop-up opens when the window of the server missions closes.
     if (show) this.m_aryPreviewPanelID.push(PanelManageIdx.SERVER_MISSION);
+    // Only preloads this window.
     else serverMissions.popPanel(false);
     return true;
   }
@@ -247,6 +249,7 @@ export class PopPanelLogic {
   /** Shows the notice of an event that begins. If there is none, opens activities until the limit is reached. */
   private popActivities(show: boolean): void {
     const { ActivityLogic } = ManageBasis;
+    // Chooses the activities.
     ActivityLogic?.getPopActID();
     if (!show) {
       ActivityLogic?.getPreloadingResources();
@@ -254,6 +257,7 @@ export class PopPanelLogic {
     }
     const isNoticeShown = this.m_nCount > 0 && ActivityLogic?.ShowActivityOpeningPanel(true, true);
     if (isNoticeShown) this.m_nCount--;
+    // `isPopPanel` opens the next activity, and returns false if none is left.
     else while (this.m_nCount > 0 && ActivityLogic?.isPopPanel()) this.m_nCount--;
   }
 }

@@ -76,6 +76,7 @@ export class QF_Dialog<out K extends ComponentName = AnyComponent> extends Compo
     this.addChild(content);
     const frame = (content.findChild('com_window') ?? content.findChild('com_dialog')) as UiComponent | null;
     this.m_bgdialog = frame;
+    // `fitContent` moves these children together with the title bar.
     if (frame?.name === 'com_dialog')
       for (const child of content.children)
         if (child.y + child.height < TITLE_BAR_HEIGHT) this.titleBarChildren.set(child, child.y);
@@ -83,6 +84,7 @@ export class QF_Dialog<out K extends ComponentName = AnyComponent> extends Compo
     (content.findChild('btn_recommendHero') as UiButton | null)?.onClick(this, this.onClickRecommend);
     const isSmallGame = this.smallGame;
     content.setPage('c_zw', isSmallGame);
+    // The layout for small games has a close button of its own, either in the content or in the frame.
     const smallGameClose = isSmallGame ? (content.findChild('btn_close_2') as UiButton | null) : null;
     if (smallGameClose) (this.btnClos = smallGameClose).onClick(this, this.closeInterfaceAndRestore);
     this.addResCom(content);
@@ -95,11 +97,13 @@ export class QF_Dialog<out K extends ComponentName = AnyComponent> extends Compo
     if (this.m_bg) this.m_bg.url = ResConfig.getDialogBg(frame.data ?? undefined);
     this.m_lodTitle = frame.findChild('icon') as UiLoader | null;
     frame.setPage('c_zw', this.smallGame);
+    // The layout for small games has a close button of its own.
     const smallGameClose: UiButton | null = this.smallGame ? frame.findChild('btn_close_2') : null;
     this.btnClos = smallGameClose ?? frame.findChild('btn_close');
     this.btnClos?.onClick(this, this.closeInterfaceAndRestore);
     this.m_btnHelp = frame.findChild('btn_help');
     if (!this.m_btnHelp) return;
+    // Panels with a help text override `onClickHelp`.
     const hasHelp = this.onClickHelp !== QF_Dialog.prototype.onClickHelp;
     this.m_btnHelp.visible = hasHelp && !SysGameConfig.NOSHOWPAYFLAG;
     this.m_btnHelp.onClick(this, () => this.onClickHelp());
@@ -150,6 +154,7 @@ export class QF_Dialog<out K extends ComponentName = AnyComponent> extends Compo
     const top = isTall ? height / 2 - (content.height * scale) / 2 : 0;
     content.setXY(notchLeft, top);
     if (!frame) return;
+    // Height of the whole stage, in units of the content.
     const frameHeight = isTall ? stage.designHeight * (heightScale / widthScale) : stage.designHeight;
     frame.setSize(content.width + (notchLeft + notchRight) / scale, frameHeight);
     frame.setXY(-notchLeft / scale, isTall ? -top / scale : 0);

@@ -384,6 +384,7 @@ export class QF_SceneManage extends UiComponent {
     const allFiles = [...files];
     const isAfterLogin = this.CurrSceneID === SceneType.LOGIN;
     if (isAfterLogin && (id === SceneType.HOME || id === SceneType.WMAP)) {
+      // Collects the UI packages of the pop-ups that open in this scene.
       this.guarded(() => ManageBasis.PopPanelLogic.popPanel(false));
       packages.push(...ManageBasis.PopPanelLogic.m_aryPreloadingRes);
     }

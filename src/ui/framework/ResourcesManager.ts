@@ -269,6 +269,7 @@ export class ResourcesManager {
       TemplateReader.getTemplateArray(TemplateReader.SCENESWITCH).map((row) => [row.pic, true]),
     );
     const pictures = this.switchPictures();
+    // The textures of these pictures are never released.
     for (const { url } of pictures) ResourcesManager.GUI_PNG_NULOCK.add(url);
     loader.load(
       pictures.map((picture) => ({ ...picture, priority: PRELOADING })),

@@ -60,6 +60,7 @@ export class SceneJumpAnim extends QF_Dialog<'SceneSwitch/Com_SceneSwitch'> {
     const chosen = tips[ComFunConfig.randRange(0, Math.max(tips.length - 1, 0))];
     if (this.tip) this.tip.text = chosen?.memo ?? '';
     if (this.picture) this.picture.url = ResConfig.getSceneJumpInfoImage(this.choosePicture(chosen?.pic ?? ''));
+    // Resets the progress bar.
     this.show(0);
     return true;
   }

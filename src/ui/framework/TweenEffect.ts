@@ -209,6 +209,7 @@ export class TweenEffect {
     } else flying.setXY(reward.dropComX, reward.dropComY);
     GameUI.noticeLayer.addChild(flying);
     const showsTarget = (reward.isShowBtn && !!dropCom) || reward.isForceShowTargetCom;
+    // Shows a picture of the control above everything.
     this.createTargetCom(targetCom, showsTarget);
     // An earlier reward may be about to remove the picture of the control.
     if (this.snapshot) timer.clear(this, this._disposeSprite);
@@ -409,7 +410,9 @@ export class TweenEffect {
       com.alpha = 0;
       timer.once(delay, com, () => (com.alpha = 1));
     }
+    // Falls to the ground.
     Tween.to(com, { scaleX: 0.6, scaleY: 0.6, x: drop.dropX, y: drop.dropY }, 400, Ease.linear, undefined, delay);
+    // Slides to the target.
     Tween.to(
       com,
       { x: drop.targetX, y: drop.targetY, alpha: 0.2 },

@@ -61,6 +61,7 @@ export class BoxViewInfoPopup extends QF_Window<'Common/Com_ContentPreview'> {
       report('传入数据有误, 解析不出!!!');
       return false;
     }
+    // `page` is the name of a page, or its number.
     const layout = view.getController('c_funid');
     if (typeof page === 'string') layout.selectedPage = page;
     else layout.selectedIndex = page;
@@ -96,6 +97,7 @@ export class BoxViewInfoPopup extends QF_Window<'Common/Com_ContentPreview'> {
     boxName.text = box.name;
     boxName.color = ComFunConfig.getColorOfQuality(box.quality);
     const contents = boxContents(box);
+    // The chooser lists what each choice box offers.
     if (contents.choiceBoxes.length) this.chooser.UpData(box.data);
     return contents;
   }
@@ -107,6 +109,7 @@ export class BoxViewInfoPopup extends QF_Window<'Common/Com_ContentPreview'> {
     slot.visible = true;
     slot.setPage('is_show', isChoiceBox);
     if (isChoiceBox) {
+      // A question mark, because the player has not chosen yet. `onEntry` reads `slot.data` after a tap.
       slot.data = `${ComSlot.ITEM}:${choiceBoxes[index - entries.length]}:${CHOICE_BOX}`;
       ComSlot.setComSlot(slot, `${ComSlot.TYPE_ADD}:${NO_PICTURE}:1`, false).setOnClick(false);
       slot.setPage('c_herostate', OwnerMark.NONE);

@@ -174,6 +174,7 @@ export class ComChooseItem extends UiComponent {
 
   /** Lists the rewards from which the player can choose one for the box `box`, and marks the one he has chosen. */
   private openBox(box: number): void {
+    // The boxes come first in the list of rewards, so the marked cell has the number of the box.
     this.SelectedItemIndex = box;
     this.SelectBoxIdx = box;
     // The caller keeps `choice`, so that the same box is open when the pack is drawn again.

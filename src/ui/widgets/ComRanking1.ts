@@ -74,6 +74,7 @@ export class ComRanking1 extends Page<'Common/ranking1'> {
     row.getChild('text_name').text = legion ? ComFunConfig.getFormatName(legion.strIconName, player.name) : player.name;
     row.setPage('c_bg', isOwnRow ? OWN_ROW_PAGE : position % 2);
     // The server sends the first ranks and the player's own. His place in this list can be better than his rank.
+    // -1 for a player without a rank.
     const ranksAbove = isOwnRow && player.rank ? player.rank - 1 : this.sorted.indexOf(player);
     const isRanked = ranksAbove >= 0;
     row.getChild('text_damage').text = isRanked ? ComFunConfig.frameValue(player.damage) : '--';

@@ -585,6 +585,7 @@ export function fillCorner(component: UiComponent, content: ReturnType<typeof sl
     ComFunConfig.getzZICON(corner, potential);
     return;
   }
+  // `piece` is the quality of a soul or skin, 0 for other entries.
   const qualityMarks = content.tab === SKIN_TAB ? ComSlot.HEROSKIN_ICON : ComSlot.PIECE_ICON;
   corner.icon = hasSecondPicture ? 'ui://Common/slot_overlay' : (qualityMarks[content.piece] ?? '');
   const secondPicture = hasSecondPicture ? corner.component?.findChild('loader_content') : null;

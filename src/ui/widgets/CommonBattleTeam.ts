@@ -116,9 +116,10 @@ export class CommonBattleTeam extends QF_Window<'Common/Com_embattle'> {
       view.setPage('c_state', this.isHunting ? Footer.HUNT_IS_RUNNING : Footer.TEAM_BUTTON);
     }
     view.getChild(hasTwoTeams ? 'lst_team2' : 'lst_team').numItems = shownTeams;
+    const showsMessage = false;
     const areTeamsReady = isOffice
-      ? !!this.teamData.checkOfficerTeam(this.needed, false)
-      : this.teamData.checkTeamNum(false, this.needed);
+      ? !!this.teamData.checkOfficerTeam(this.needed, showsMessage)
+      : this.teamData.checkTeamNum(showsMessage, this.needed);
     // The button to confirm attracts attention when the player can fight for the office.
     view.getChild('btn_complete').setPage('c_ani', isOffice && areTeamsReady);
     if (!isOffice)

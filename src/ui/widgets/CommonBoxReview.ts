@@ -74,11 +74,13 @@ export class CommonBoxReview extends QF_Window<'Common/com_boxReview'> {
     const { view } = this;
     const center = centerOf(target);
     const yBelow = center.y + DISTANCE * scale;
+    // The distance of `HIGH_ABOVE` depends on the height of the target, that of the other positions is fixed.
     const isHigh = position === BubblePosition.HIGH_ABOVE;
     const yAbove = isHigh ? yBelow - HIGH_DISTANCE * target.height : center.y - DISTANCE * scale;
     // For a chest at the top of a window, there is no room above: show the bubble below.
     const isAbove = (isHigh || position === BubblePosition.ABOVE) && yAbove >= view.height * scale;
-    // The pivot is the point of the bubble that touches the target, as a share of its width and height.
+    // The pivot is the point of the bubble that touches the target, as a share of its width and height. With 0.9, most of
+    // the bubble is left of the target.
     view.setPivot(position === BubblePosition.BELOW_LEFT ? 0.9 : 0.5, isAbove ? 1 : 0, true);
     view.setXY(center.x, isAbove ? yAbove : yBelow);
   }

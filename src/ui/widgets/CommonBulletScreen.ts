@@ -82,6 +82,7 @@ export class CommonBulletScreen extends ComponentBasis {
     bullet.setXY(stage.width, y);
     const duration = hasSpeed ? (stage.width / pixelsPerSecond) * 1000 : randomDuration;
     // Move further by the length of the notice, so that its end leaves the screen too. Keep the speed.
+    // `endX` is 0, the left edge, if the panel is as wide as the stage.
     const endX = this.host.width - stage.width;
     const distance = stage.width - endX;
     return { end: { x: endX - bullet.width, y }, duration: duration * ((distance + bullet.width) / distance) };

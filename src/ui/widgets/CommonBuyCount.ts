@@ -54,6 +54,7 @@ export class CommonBuyCount extends QF_Window<'Common/Win2_BuyTimes'> {
     this.purchaseID = record.nPurchaseID;
     if (this.isLimitReached) {
       this.showLimitMessage();
+      // The player cannot buy the attempt that he needs to join a team.
       ManageBasis.classes.InstanceDWLogic.isLackTime = LackingAttempt.NONE;
       return false;
     }
@@ -126,6 +127,7 @@ export class CommonBuyCount extends QF_Window<'Common/Win2_BuyTimes'> {
     const price = CommonBuyCount.getBuyCost(this.purchaseID, this.buyCount);
     if (ManageBasis.CharData.isShortOfGold(price)) return;
     const { InstanceDWLogic, VipLogic } = ManageBasis.classes;
+    // The team that has invited the player opens as soon as he has the attempt.
     const wantsToJoinTeam = !!InstanceDWLogic.isLackTime;
     if (wantsToJoinTeam) InstanceDWLogic.isLackTime = LackingAttempt.BOUGHT;
     VipLogic.sendCampaignTogetherBuyPurchase(this.purchaseID, null, this.buyCount);

@@ -102,6 +102,7 @@ export class CommonLabelController {
     const label: Label = { param, com, parts: [], tweens: [] };
     CommonLabelController.addParts(label);
     (param.parent ?? GameUI.noticeLayer).addChild(com);
+    // Name of the transition that moves the label.
     const movement = param.strConName === 'Com_FloatText' ? 'prop' : param.strTxName;
     com.playTransition(movement, Callback.of(CommonLabelController, CommonLabelController.remove, [label]));
   }

@@ -86,15 +86,16 @@ export abstract class CountWindow<
   onClickAdd(step: number): void {
     this.isCountChosen = true;
     const { m_curLeftNum: stock, affordable } = this;
+    const isPurchase = !this.isUse;
     const wanted = this.m_numBuy + step;
     const available = Math.min(wanted, stock);
     this.m_numBuy = Math.min(available, affordable);
     if (available > affordable) {
-      if (this.isUse && !affordable) prompt(Text.PAYS_FOR_NONE);
+      if (!isPurchase && !affordable) prompt(Text.PAYS_FOR_NONE);
       else prompt(Text.NOT_ENOUGH_OF, itemName(this.costId));
     } else if (wanted > stock) prompt(Text.NONE_LEFT_FOR_YOU);
     // A player without money still sees the price of one item, in red.
-    if (!this.isUse) this.m_numBuy = Math.max(this.m_numBuy, Math.min(1, stock));
+    if (isPurchase) this.m_numBuy = Math.max(this.m_numBuy, Math.min(1, stock));
     this.updata();
   }
 

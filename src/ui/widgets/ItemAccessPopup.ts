@@ -241,6 +241,7 @@ export class ItemAccessPopup extends QF_Window<'Item/ItemAccessPopup'> {
 
   /** Runs the callback that `onClickGoTo` has set, then follows the link of the source that the player has chosen. */
   private finish(): void {
+    // A page of another panel stays open, so the player can choose a source more than once.
     const isAlreadyFinished = !this.isShow && !this.isEmbedded;
     if (isAlreadyFinished) return;
     this.isShow = false;

@@ -57,6 +57,8 @@ const SECONDS_PER_HOUR = 3600;
 /** Id of an entry `TYPE_ADD` for a slot without a picture. */
 const NO_PICTURE = 111;
 const BESIDE_PANEL_OFFSET = 120;
+/** `flag` of descriptions: leaves out values that are 0. */
+const WITHOUT_ZEROS = 1;
 const TICK_MS = 500;
 
 /** Row of an item, hero, troop type or skill in its table. */
@@ -88,7 +90,8 @@ export class ItemViewInfoPopup extends QF_Window<'Common/Com_ItemTips'> {
     this.shownRecord = record;
     if (!this.fill(record)) return false;
     const arrow = this.view.getChild('btn_tips').getTransition('ani_right');
-    if (this.skillPage === INFO_BUTTON) arrow.play(undefined, -1);
+    const endlessly = -1;
+    if (this.skillPage === INFO_BUTTON) arrow.play(undefined, endlessly);
     else arrow.stop();
     return true;
   }
@@ -155,7 +158,10 @@ export class ItemViewInfoPopup extends QF_Window<'Common/Com_ItemTips'> {
     return true;
   }
 
-  /** Shows the picture, name and description. The entry text is "kind:id:count:mode:skillIndex:hero:centred". */
+  /**
+   * Shows the picture, name and description. The entry text is "kind:id:count:mode:skillIndex:hero:centred". Most entries
+   * end after the count. A `mode` places the popup beside the open panel, see `applyMode`.
+   */
   private fillEntry(record: ItemViewInfoPopupData, row: EntryRow): void {
     const [kindText, idText, count = '', mode = '', , hero] = record.str.split(':');
     const kind = Number(kindText);
@@ -252,11 +258,11 @@ export class ItemViewInfoPopup extends QF_Window<'Common/Com_ItemTips'> {
   private describeWithLevel(kind: number, id: number, level: number, hero: number, row: EntryRow): string {
     switch (kind) {
       case ComSlot.SKILL:
-        return this.heroes.getSkillDesc(id, level, hero, '', 1);
+        return this.heroes.getSkillDesc(id, level, hero, '', WITHOUT_ZEROS);
       case ComSlot.T_SKILLS:
         return this.heroes.getTempleDesc(id, level, '');
       case ComSlot.SKILLS:
-        return this.heroes.getSkillSDesc(id, level, hero, 1);
+        return this.heroes.getSkillSDesc(id, level, hero, WITHOUT_ZEROS);
       default:
         return this.describe(kind, id, row);
     }

@@ -184,6 +184,7 @@ export class MessageBox extends QF_Window {
     mask.offAll(this);
     if (record.IsMaskClick) mask.onClick(this, this.onClickFun, ['close', key]);
     this.setBoxShowInfo(com, mask, record);
+    // Some messages also show a time.
     if (record.reason) this.SpecialTreatment(record, com);
     timer.frameLoop(1, com, () => record.isOutdated && this.removeMessageBox(key));
   }
@@ -219,6 +220,7 @@ export class MessageBox extends QF_Window {
       record.noLongerStr || TemplateReader.getLanguageById(isHideableToday ? NOT_TODAY_TEXT : Text.DO_NOT_REMIND);
     com.getChild('com_window').getChild('btn_close').visible = !record.cantClose;
     if (record.cantClose) {
+      // Keeps the panel open, even when all others close.
       this.ForcedState = true;
       mask.offAll(this);
     }
@@ -264,6 +266,7 @@ export class MessageBox extends QF_Window {
     }
     const isTicked = this.isChecked(key);
     if (data.noLongerType === APPLIES_ALSO_ON_CANCEL && isTicked) saveChoice(data);
+    // Also stores the choice not to be asked again.
     if (action === 'ok') this.onButnCheck(key);
     const handler = takeHandler(data, action);
     if (data.IsParameters && action !== 'close') handler?.runWith(isTicked);
@@ -378,6 +381,7 @@ function showTexts(com: Box, { title, content }: MessageBoxData): void {
 function fitToText(com: Box): void {
   const content = com.getChild('content');
   content.fontSize = FONT_SIZE;
+  // Height of the text in a box that is as high as the stage.
   const maxTextHeight = content.height + stage.height - com.height;
   const neededTextHeight = content.visible ? content.textHeight : 0;
   const additionalHeight = Math.max(Math.min(neededTextHeight, maxTextHeight), content.initHeight) - content.height;

@@ -181,6 +181,7 @@ export class ObtainItem_Dialog extends QF_Window<'Common/ObtainItem_Dialog'> {
 
   // Preparing the window
 
+  /** Shows a forged piece of equipment with its attributes, or begins to show the rewards. */
   private prepare(record: ObtainItemDialogData): void {
     this.resetWindow(record);
     const isForged = record.cState === FORGED_EQUIPMENT;
@@ -210,6 +211,7 @@ export class ObtainItem_Dialog extends QF_Window<'Common/ObtainItem_Dialog'> {
   private startReveal({ cState: state, param }: ObtainItemDialogData): void {
     const { view } = this;
     if (state === PASS_WITH_NEW_LEVELS || state === PASS_LEVELS_BOUGHT) {
+      // "oldLevel,newLevel"
       const [oldLevel, newLevel] = String(param).split(',');
       view.getChild('text_level_desL').text = TemplateReader.getLanguageById(Text.LEVEL_IN_FULL, [oldLevel]);
       view.getChild('text_level_desR').text = TemplateReader.getLanguageById(Text.LEVEL_IN_FULL, [newLevel]);
@@ -266,6 +268,7 @@ export class ObtainItem_Dialog extends QF_Window<'Common/ObtainItem_Dialog'> {
   /** Shows one more reward, until all are shown. */
   private revealNext(): void {
     const itemCount = this.m_aryItem.length;
+    // A single reward is shown from the beginning.
     const isAllShown = this.m_curShowNum >= itemCount;
     if (isAllShown) {
       this.skipLayer.visible = false;
@@ -323,6 +326,7 @@ export class ObtainItem_Dialog extends QF_Window<'Common/ObtainItem_Dialog'> {
     const place = this.view.stageToLocal(middle.x, middle.y);
     flash.setXY(place.x - flash.width / 2, place.y - flash.height / 2);
     flash.visible = true;
+    // Plays all frames once.
     flash.setPlaySettings(
       0,
       -1,
@@ -378,6 +382,7 @@ export class ObtainItem_Dialog extends QF_Window<'Common/ObtainItem_Dialog'> {
     const amount = row.getChild('text_value');
     const percentage = row.getChild('text_valuePercent');
     const [attribute] = Object.entries(text ? (ComFunConfig.StringToAttributes(text) ?? {}) : {});
+    // An empty entry, which only fills the last row of the fixed attributes.
     if (!attribute) {
       name.text = amount.text = percentage.text = '';
       return;

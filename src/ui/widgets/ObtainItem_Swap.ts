@@ -71,6 +71,7 @@ export class ObtainItem_Swap extends QF_Window<'Common/ObtainItem_swap'> {
     view.getChild('List').touchable = true;
     this.headingText = record.textID || ObtainItem_Swap.DEFAULT_DISPLAY_TEXTID;
     view.setPage('c_button', NextStep.NONE);
+    // The picture of the title appears one frame after its animation has begun.
     const title = view.getChild('img_title');
     title.visible = false;
     timer.frameOnce(1, this, () => (title.visible = true));
@@ -136,6 +137,7 @@ export class ObtainItem_Swap extends QF_Window<'Common/ObtainItem_swap'> {
     timer.clear(this, this.revealNext);
     const movie = this.view.getChild('ani_title');
     movie.visible = true;
+    // Plays all frames once.
     movie.setPlaySettings(
       0,
       -1,
@@ -176,6 +178,7 @@ export class ObtainItem_Swap extends QF_Window<'Common/ObtainItem_swap'> {
       return;
     }
     const pass = passes[index];
+    // A pass that is only a text contains its rewards, and has the usual heading and no note.
     const {
       idx: number,
       rewardStr,
@@ -230,6 +233,7 @@ export class ObtainItem_Swap extends QF_Window<'Common/ObtainItem_swap'> {
     const { nextStep: next, trainingPrice: silver } = this;
     const isTraining = next === NextStep.TRAIN_HERO;
     if (isTraining && ManageBasis.CharData.silver < silver) {
+      // Shows where the player can get silver.
       ManageBasis.classes.HeroData.getMoneyFrom(silver);
       return;
     }

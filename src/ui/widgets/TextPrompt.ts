@@ -60,6 +60,7 @@ export class TextPrompt extends ComponentBasis {
     if (!record.des) return false;
     const { functionID: tag } = record;
     if (tag) for (const shown of [...this.m_Float]) if (shown.data === tag) this.removeprompt(shown);
+    // If all components are in use, the new text replaces the oldest one.
     const float = this.m_HideFloat.shift() ?? this.m_Float.shift()!;
     this.m_Float.push(float);
     this.addChild(float);

@@ -57,6 +57,7 @@ export function boxContents(box: ItemRow): BoxContents {
       return contents(OPENING_GIVES_TEXT, '4', splitList(fixedRewards));
     case Data.ITEM_USE_FUNID_5:
       return { ...contents(Text.CHOICE_BOX, '5', splitList(fixedRewards)), choiceBoxes: splitList(choiceBoxes) };
+    // The next two boxes contain souls. Heroes that this player may not see yet are left out.
     case Data.ITEM_USE_FUNID_11: {
       const visibleSouls = fromRateBoxes(data).filter((entry) => mayShowHeroOf(entry));
       return contents(ONE_AT_RANDOM_TEXT, '1', visibleSouls);

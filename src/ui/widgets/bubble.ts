@@ -36,6 +36,7 @@ export function closeOnTapBeside(
     const panelsAbove = shownPanels.slice(shownPanels.indexOf(panel) + 1);
     const hitsPanelAbove = hitsAny(info, ...panelsAbove.map(({ node }) => node));
     if (isInside(info) || hitsPanelAbove) return;
+    // The tap only closes this panel, unless it hits another object like the opener, whose bubble then opens at once.
     cancelOutsideClick(info, tappedOpener);
     panel.closeInterface();
   });

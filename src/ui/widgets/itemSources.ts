@@ -117,6 +117,7 @@ function classicPlace(id: number): Place {
     return place(id, section?.name, isClassicOpen(id), Text.NOT_OPEN);
   }
   const chapter = TemplateReader.getTemplateById(TemplateReader.FB_CLASSIC_CHAPTER, id);
+  // `opentime` is the weekday of a chapter. All chapters with the same one are open together.
   const todaysChapter = TemplateReader.getTemplateArray(TemplateReader.FB_CLASSIC_CHAPTER).find(
     (other) => classes.InstanceJDZYLogic.getData(other.id)?.nOpen === 1,
   );

@@ -19,6 +19,7 @@ export function showBeast(loader: UiLoader, beast: RowOf<'Horse'>, scale: unknow
     .map(Number);
   loader.setPivot(0.5, 0.5);
   loader.setScale(scaleX, scaleY);
+  // A repeated call must not add the offset to the previous one.
   const originalPosition = (originalPositions.get(loader) ??
     originalPositions.set(loader, [loader.x, loader.y]).get(loader))!;
   loader.setXY(originalPosition[0] + offsetX, originalPosition[1] + offsetY);
