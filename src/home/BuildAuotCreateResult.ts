@@ -113,8 +113,9 @@ export class BuildAuotCreateResult extends QF_Window<'Common/Win_automatic_resul
     const log = readLog();
     this.newest = log[0];
     // The log has an entry as soon as construction starts: hide the entry until construction has ended.
-    const hasEnded = ({ land, result, levelAfter }: Result) =>
-      result > Obstacle.NONE || !constructions.some(({ landID, level }) => landID === land && level < levelAfter);
+    const isRunning = ({ land, levelAfter }: Result) =>
+      constructions.some(({ landID, level }) => landID === land && level < levelAfter);
+    const hasEnded = (entry: Result) => entry.result > Obstacle.NONE || !isRunning(entry);
     this.results = [
       ...constructions.map(({ landID, id, level }) => ({
         land: landID,
@@ -151,7 +152,9 @@ export class BuildAuotCreateResult extends QF_Window<'Common/Win_automatic_resul
     row.getChild('text_item_now').text = `LV.${levelAfter}`;
     const goButton = row.getChild('btn_info');
     const hasObstacle = result > Obstacle.NONE;
-    goButton.visible = entry === this.newest && hasObstacle && ManorLogic.getBuildQueUseNum();
+    const hasIdleQueue = ManorLogic.getBuildQueUseNum();
+    // Older obstacles no longer hold up automatic building.
+    goButton.visible = entry === this.newest && hasObstacle && hasIdleQueue;
     goButton.offAll(this);
     goButton.onClick(this, () => {
       this.closeInterface();

@@ -53,6 +53,7 @@ export class BuildCreateListWindow extends QF_Window<'Home/BuildCreateListLayer'
     const isSeason = !!ManageBasis.CrossServerLogic?.isCrossService();
     const isSeasonPlot = isSeason && isSeasonPlace(place);
     this.entries = buildingsFor(place, isSeason).map((id) => entryOf(id, { needsNothing: isSeasonPlot }));
+    // Last are buildings that need another building first. Before them are those that have reached their limit.
     if (!isSeasonPlot)
       this.entries.sort(
         (a, b) => Number(!!a.lockDes) - Number(!!b.lockDes) || Number(isFull(a)) - Number(isFull(b)) || a.id - b.id,

@@ -299,8 +299,9 @@ export class BuildData {
   }
 
   /**
-   * Finds the building that a link leads to: the one with the highest level, unless `filter` wants another. If the
-   * player has none, returns a plot where he can build it, or will be able to.
+   * Finds the building that a link leads to: the one with the highest level, unless `filter` is "lowest", "harvest" (only
+   * buildings that can be harvested) or a number (only buildings below this level). If the player has none, returns a
+   * plot where he can build it, or will be able to.
    */
   private choose(isWanted: (land: BuildCell) => boolean, filter?: Filter | string): BuildCell | undefined {
     const mustBeRipe = filter === 'harvest';

@@ -351,6 +351,7 @@ export class BuildQueue extends Page<'MainInterface/MainInterface_Queue'> {
     else if (isLocked) openSecondQueue();
     else if (isBuilding) toNextBuilding();
     else showAcademy();
+    // Moves the map to the building.
     if (landID !== undefined) GameEventManager.event(E.BUILD_SEE_BUILD_LAND, landID);
   }
 }

@@ -160,6 +160,7 @@ export class BuildState extends Page<'Home/Build'> {
     if (!land) return;
     const hasHarvestSign = this.m_strStatePage === BuildState.STATE_HARVEST;
     const hasNoSign = this.m_strStatePage === BuildState.STATE_NULL;
+    // The other signs mean that the building is locked or under construction.
     const isInUse = hasHarvestSign || hasNoSign;
     if (isInUse && land.isHarvest() !== hasHarvestSign) {
       // Another sign is needed. `update` shows it and calls this function again.
@@ -250,6 +251,7 @@ export class BuildState extends Page<'Home/Build'> {
     hints.removeWeakGuid(...hint);
     const { land } = this;
     const isUnderConstruction = this.m_strStatePage === BuildState.STATE_UPLEVEL;
+    // `addWeakGuid` adds nothing while a tutorial runs.
     if (land && land.level <= HINT_TO_LEVEL && isUnderConstruction) hints.addWeakGuid(...hint);
     const isHintShown = hints.isWeakGuid(...hint);
     if (isHintShown) {
@@ -323,6 +325,7 @@ export class BuildState extends Page<'Home/Build'> {
     const resource = this.land?.outType;
     const isCityVisible = !ManageBasis.PanelManage.IsNoMainUIShow();
     if (resource && isCityVisible) {
+      // The map hides the signs of buildings outside the screen, and this animation is one of their parts.
       this.visible = true;
       this.showPostBonus();
       this.m_comHarvestAni ??= this.makeBurst('name_harvest');
@@ -349,6 +352,7 @@ export class BuildState extends Page<'Home/Build'> {
   eventBoomUpdate(): void {
     const isCityVisible = !ManageBasis.PanelManage.IsNoMainUIShow();
     if (!isCityVisible) return;
+    // The map hides the signs of buildings outside the screen, and this animation is one of their parts.
     this.visible = true;
     this.m_comBoomAni ??= this.makeBurst('name_levelup');
     this.playBurst(this.m_comBoomAni, {

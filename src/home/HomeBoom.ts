@@ -125,7 +125,10 @@ export class HomeBoom extends QF_Window<'Home/Combuildboom'> {
     this.updateTerritory();
   }
 
-  /** Shows the level of prosperity, and how many points the player has and needs for the next one. */
+  /**
+   * Shows the level of prosperity, and how many points the player has and needs for the next one. Both are counted from
+   * the present level: with 120 points, of which this level needed 100, the player has 20.
+   */
   private updateProsperity(): void {
     const { view, level } = this;
     const next = boomRow(level + 1);
@@ -198,6 +201,7 @@ export class HomeBoom extends QF_Window<'Home/Combuildboom'> {
 
   /** Raises the territory level. If a resource is missing, shows where to get it. */
   private onRaiseTerritory(): void {
+    // The column `things` has the form "type:item:amount,…".
     const missing = splitList(territoryRow(this.territory + 1)?.things)
       .map((cost) => cost.split(':').map(Number))
       .map(([, itemID, demandNum]) => ({ itemID, demandNum }))

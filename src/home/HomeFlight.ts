@@ -26,6 +26,7 @@ export abstract class HomeFlight extends ComponentBasis {
       this.dispose();
       arrive();
     };
+    // Pictures that start together fly at different speeds, so they arrive one after the other.
     Tween.to(picture, { x: to.x, y: to.y }, distance * Math.random() * MS_PER_UNIT, undefined, Callback.of(this, end));
   }
 }

@@ -265,6 +265,7 @@ export class HomeMap extends ComponentBasis {
     }
     const plate = this.m_mapBuildName.get(landID) ?? this.createPlate(landID);
     plate.setXY(land.x + land.nameX, land.y + land.nameY);
+    // Each quarter of the map has a layer for its plates. Quarters are numbered from 0, row by row.
     const quarter = Number(plate.x + plate.width >= QUARTER) + 2 * Number(plate.y + plate.height >= QUARTER);
     if (plate.parent !== this.m_comBuildNameLayer[quarter]) this.m_comBuildNameLayer[quarter].addChild(plate);
     plate.setPage('c_type', land.id === BuildingId.TAVERN);
@@ -574,6 +575,7 @@ export class HomeMap extends ComponentBasis {
 
   /** Called when a finger or the mouse goes down on the map. One finger drags the map, two change the zoom. */
   private onMapClickDown(info: PointerInfo): void {
+    // Ends a change of the zoom that is still in progress.
     this.onTestMouseUP();
     Tween.clearAll(this.m_homeMap);
     GameEventManager.event(E.BUILD_TOUCH_ENABLED, true);

@@ -277,6 +277,7 @@ export class HomeScenery {
     path.timeScale = numberSetting(PATH_SPEED);
     this.addWalker(guide, GUIDE_HERO, ResConfig.ANI_HERO, { runs: true });
     path.play(Callback.of(this, this.onEndGuideSoliderAni));
+    // The end of the movement is relative to its start.
     const [movement] = path.keyData;
     const [distanceX, distanceY] = (movement?.end as number[] | undefined) ?? [0, 0];
     this.map.lookAtPoint(guide.x + distanceX, guide.y + distanceY);

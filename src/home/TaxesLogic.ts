@@ -60,7 +60,10 @@ export class TaxesLogic {
     Requests.send(API.ProtoPlayer_PlayerLevyInfoReq);
   }
 
-  /** Stores the levies after the login, after each levy, and when a new day brings free ones. */
+  /**
+   * Stores the levies after the login, after each levy, and when a new day brings free ones. `critPoint`: points that
+   * make a levy with a multiplied yield more likely. `freePointCrit`: the chance of such a levy, in percent.
+   */
   static recvGetInfo(reply: Reply<'ProtoPlayer_PlayerLevyInfoReq'>): void {
     const { data } = TaxesLogic;
     data.nCurPoint = reply.critPoint;

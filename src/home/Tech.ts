@@ -65,8 +65,9 @@ export class Tech extends QF_Dialog<'Tech/Tech'> {
       .getTechTreeRoot()
       .sort((a, b) => rank(a) - rank(b) || (treeRow(a)?.order ?? 0) - (treeRow(b)?.order ?? 0));
     const linkedTech = Number(record?.uplevelTechID);
-    const shownTech = linkedTech || (record?.techID ? 0 : runningResearch());
-    const shownTree = shownTech ? rootOf(shownTech) : Number(record?.techID);
+    const linkedTree = record?.techID;
+    const shownTech = linkedTech || (linkedTree ? 0 : runningResearch());
+    const shownTree = shownTech ? rootOf(shownTech) : Number(linkedTree);
     const selected = Math.max(0, this.roots.indexOf(shownTree));
     this.list.numItems = this.roots.length;
     this.list.selectedIndex = selected;

@@ -136,6 +136,7 @@ export class TechLogic {
     const row = TemplateReader.getTemplateById(TemplateReader.TECH_TREE, techID);
     const isTree = level === undefined;
     const levelRow = isTree ? undefined : TemplateReader.getTechProgress(techID, level);
+    // The conditions of a tree are in the column `prebuilding`. A level that the tables lack has no conditions.
     const { buildings, techs } = levelRow
       ? techNeeds(levelRow.unlock, row?.pretech)
       : techNeeds(isTree ? (row?.prebuilding ?? '') : '');

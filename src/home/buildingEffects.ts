@@ -133,6 +133,7 @@ export function effectChanges(buildId: number, level: number): [present: string[
   const prosperityAt = (lv: number) => (addsProsperity ? [prosperity(buildId, lv)] : []);
   const newTexts = [...prosperityAt(level + 1), ...changed.map(textOf)];
   const isNewBuilding = !level;
+  // A new building has no present effects: show its production as "+0/h".
   if (isNewBuilding && !addsProsperity) return [next.filter(isProductionPerHour).map(textOfNone), newTexts];
   return [[...prosperityAt(level), ...replaced.map(textOf)], newTexts];
 }

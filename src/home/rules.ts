@@ -96,7 +96,10 @@ export const DURATION = 0;
 export const BUILDING_TIME = -1;
 export const RESEARCH_TIME = -2;
 
-/** Gold price for a missing amount of a resource, or for a waiting time in seconds. */
+/**
+ * Gold price for a missing amount of a resource, or for a waiting time in seconds if `id` is `BUILDING_TIME` or
+ * `RESEARCH_TIME`. These two are negative.
+ */
 export function getResExchangeGold(id: number, amount: number, setting: (id: SettingId) => number): number {
   if (id > 0) {
     // Only the resources from `RESOURCE_ID_SILVER` to `RESOURCE_ID_TIE` can be bought for gold.

@@ -12,6 +12,7 @@ export function toNextBuilding(): void {
   const [best] = candidates;
   if (!best) return;
   const isEveryUpgradeBlocked = best.obstacle > Obstacle.RESOURCES;
+  // `changeKongDiID` returns another id than that of the plot if something can be built on it.
   const usablePlot = candidates.find(({ land, build }) => BuildData.changeKongDiID(land) !== build);
   const next = isEveryUpgradeBlocked && usablePlot ? usablePlot : best;
   if (next.cell.isPlot) GameEventManager.event(GameEventType.BUILD_OPEN, next.land);

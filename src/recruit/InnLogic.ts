@@ -146,8 +146,8 @@ export class InnLogic {
   static recvHeroFeteInnResp(reply: Reply<'ProtoHero_HeroFeteInnReq'>): void {
     const { innFeteTimes, freeTimes, nextFreeTime, Item: rewards } = reply;
     Object.assign(InnLogic.innData, { innFeteTimes, freeTimes, nextFreeTime: num(nextFreeTime) });
-    const record = Requests.answered as DrawRecord | undefined;
-    if (record) InnLogic.uploadRecord(record, reply);
+    const analyticsRecord = Requests.answered as DrawRecord | undefined;
+    if (analyticsRecord) InnLogic.uploadRecord(analyticsRecord, reply);
     GameEventManager.event(GameEventType.INN_UPDATE);
     // The open page of the inn lets the rewards fly to the main interface.
     const areRewardsShown = GameEventManager.eventMsg(API.ProtoHero_HeroFeteInnReq, reply);

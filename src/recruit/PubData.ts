@@ -77,7 +77,10 @@ export class PubData {
     return optionalLevels(poolTables());
   }
 
-  /** Stores the state of all pools, which the client requests after a login and whenever the tavern opens. */
+  /**
+   * Stores the state of all pools, which the client requests after a login and whenever the tavern opens. In the names of
+   * the reply's fields, "gold" means the senior pool, "sj" the gods' pool, and "recruit" alone the common pool.
+   */
   init(reply: Reply<'ProtoHero_HeroGetRecruitInfoReq'>): void {
     this.hasArrived = true;
     this.jiuRecruitTime = num(reply.recruitRecoverTimestamp);

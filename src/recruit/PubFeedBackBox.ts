@@ -103,6 +103,7 @@ export class PubFeedBackBox extends QF_Window<'Pub/Com_box'> {
     const shownLevel = Math.min(boughtLevel + 1, levelRows().length);
     const row = levelRows()[shownLevel - 1];
     view.getChild('text_feedback1').text = TemplateReader.getLanguageById(PAID_TITLE_TEXT, [shownLevel]);
+    // The column `data` is the number of draws that the level needs.
     const drawsLeft = row?.data - drawCount;
     view.getChild('text_des').text = TemplateReader.getLanguageById(DRAWS_LEFT_TEXT, [drawsLeft]);
     view.setPage('c_state', paidRewardPage());

@@ -221,6 +221,7 @@ export class PubInn extends Page<'Pub/PubInn'> {
   /** Fills the card of a hero with his picture, grade, level, name, stars and job. */
   heroShowFromData({ id, rank, lv, star }: { id: number; rank: number; lv: number; star: number }, card: Card): void {
     const row = heroRow(id)!;
+    // Colours are numbered one higher than grades.
     const quality = row.potential + 1;
     card.getChild('lod_quality_frame').url = ResConfig.getHeroHalfBgUrl(quality);
     card.getChild('lod_icon').url = ResConfig.getHeroHalfUrl(id);
@@ -266,6 +267,7 @@ export class PubInn extends Page<'Pub/PubInn'> {
       showGoldSources(price);
       return;
     }
+    // The analytics record of this feast.
     InnLogic.sendHeroFeteInnReq({
       turnplate_type: '客栈',
       turnplate_id: '1',

@@ -107,7 +107,10 @@ export class PubLogic {
     return buyType === BuyType.ONE ? PubLogic.sendHeroGoldOneRecruitReq(tab) : PubLogic.sendHeroGoldTenRecruitReq(tab);
   }
 
-  /** Options of a draw request. `recordedTimes` is the number of draws in the analytics record. */
+  /**
+   * Options of a draw request, which blocks input until the reply arrives (`wait: 2`). `recordedTimes` is the number of
+   * draws in the analytics record.
+   */
   private static drawOptions(
     tab: PubTab,
     buyType: number,
@@ -181,6 +184,7 @@ export class PubLogic {
     data.jiuRecruitTime = num(reply.recruitRecoverTimestamp);
     data.m_nJiuUsedFreeValue = reply.recruitFreeTimes;
     data.m_mapRecruitTotalValue.set(PubTab.Normal, reply.recruitTotalTimes);
+    // The `context` of the request, see `drawOptions`.
     const draw = Requests.answered as Draw | undefined;
     if (draw) PubLogic.uploadRecord(draw, reply.rewardInfo, []);
     PubLogic.showList(PubTab.Normal, draw?.buyType ?? BuyType.ONE, reply.rewardInfo, []);
@@ -239,6 +243,7 @@ export class PubLogic {
    * every hundredth draw, and is mostly empty. The common pool always uses the list and does not call this function.
    */
   static recv(tab: PubTab, buyType: number, reward: Drawn[], extra: string): void {
+    // The `context` of the request, see `drawOptions`.
     const draw = Requests.answered as Draw | undefined;
     const gifts: string[] = [];
     if (draw?.m_nBuyItemValue) {

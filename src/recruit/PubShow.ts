@@ -381,6 +381,7 @@ function fillUnitCard(card: Card, { itemType, itemId }: Drawn): void {
     ...(Number(uid) > 0 ? { heroUID: uid as number } : { heroID: itemId }),
   });
   card.setPage('c_type', CardKind.UNIT);
+  // Colours are numbered one higher than grades.
   const quality = Number(grade) + 1;
   setLight(card, quality);
   card.getChild('text_name').color = ResConfig.getTxtQulityColor(quality);
@@ -401,6 +402,7 @@ function showSouls(card: Card, item: RowOf<typeof TemplateReader.ITEM>): void {
   const isSoul = item.type === GameDataConfig.ITEM_TYPE_HERO_FRAGMENT;
   bar.visible = isSoul;
   if (!isSoul) return;
+  // The column `data` of a soul begins with the id of its hero.
   const heroId = Number(item.data.split(':')[0]);
   const hero = HeroData.getHeroById(heroId);
   const hasTopStar = !!hero && hero.star >= GameDataConfig.HERO_STAR;

@@ -220,7 +220,7 @@ export class PubWish extends QF_Window<'Pub/Com_wish'> {
     const gradeText = item.getChild('text_grade');
     const troopBox = isTroopPool(tab) ? BOXES[tab]?.[index] : undefined;
     gradeText.text = troopBox?.grade.toUpperCase() ?? '';
-    // The colours of the slots follow those of the grades.
+    // Each slot is for the next higher grade. The senior pool begins one grade higher than the common one.
     const firstQuality = tab === PubTab.Army_Normal ? QUALITY_OF_A : QUALITY_OF_A + 1;
     if (troopBox) gradeText.color = ResConfig.getTxtQulityColor(firstQuality + index);
     item.offAll(this);

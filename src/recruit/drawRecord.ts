@@ -90,6 +90,7 @@ function getTurnplateResult(drawn: Drawn): CountedItem[] {
   if (itemType === COST_TYPE_ITEM) return [countedItem(itemId, itemNum)];
   const kind = GameDataConfig.formatCostType(itemType);
   if (kind !== COST_TYPE_HERO && kind !== COST_TYPE_ARMY) return [];
+  // The player receives souls in place of a hero or troop type that he already has.
   if (isDuplicate(drawn)) {
     const { itemID: soul, itemValue: soulCount } = soulsOf(itemType, itemId, itemNum);
     return [countedItem(soul, soulCount)];

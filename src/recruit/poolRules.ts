@@ -202,6 +202,7 @@ function entryOfRow(row: ShownRow, tables: PoolTables, player: PoolPlayer): Pool
   const isChosenByPlayer = row.unlock === Unlock.CHOSEN;
   const hero = isChosenByPlayer ? chosenFor(tables, player, row.lv) : namedHero;
   if (!hero) return null;
+  // The row names only one of the heroes from whom the player can choose.
   if (isChosenByPlayer && !isItem) entry.item = `${type}:${hero}:${count}`;
   if (isHeroInPool(row, hero, player)) return entry;
   // Players see which heroes they can unlock by winning cities.
@@ -301,7 +302,10 @@ export function wishBoxes(
   return candidates;
 }
 
-/** Heroes that a table row adds to its wish box. A row for a permanent choice can add several. */
+/**
+ * Heroes that a table row adds to its wish box. For a row that is a permanent choice of the player, `choice` says which
+ * heroes are added: the one that he has chosen, all candidates, or those that he has not chosen yet.
+ */
 function heroesOfWishRow(
   row: Gate & { hero: number },
   tables: PoolTables,

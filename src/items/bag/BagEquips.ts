@@ -103,9 +103,10 @@ export class BagEquips {
     equips.getChild('btn_strengthen').visible =
       isUnlocked && FunctionManage.inst.IsOpen(FunctionManageIdx.EQUIP_INTENSIFY);
     if (!hasSuits) {
+      const [featureOfFirstSuit] = inst.m_suitArr;
       equips.setPage('c_open', EquipmentPage.LOCKED);
       equips.getChild('text_locked').text = TemplateReader.getLanguageById(Text.PLACE_OPENS_AT_LEVEL, [
-        FunctionManage.inst.getOpenLV(inst.m_suitArr[0]),
+        FunctionManage.inst.getOpenLV(featureOfFirstSuit),
       ]);
       return;
     }
@@ -143,6 +144,7 @@ export class BagEquips {
     const suit = this.suits[index];
     const { inst } = EquipData;
     const isOpen = inst.isOpenBySuitId(suit);
+    const unlockingFeature = inst.m_suitArr[suit - 1];
     tab.data = suit;
     tab.setPage('c_type', suit - 1);
     tab.setPage('c_num', isOpen ? SuitTab.PIECES : SuitTab.LOCKED);
@@ -151,7 +153,7 @@ export class BagEquips {
       GameDataConfig.LORD_EQUIPPOSITION_COUNT,
     );
     tab.getChild('text_lock').text = TemplateReader.getLanguageById(Text.PLACE_OPENS_AT_LEVEL, [
-      FunctionManage.inst.getOpenLV(inst.m_suitArr[suit - 1]),
+      FunctionManage.inst.getOpenLV(unlockingFeature),
     ]);
     tab.getChild('img_dot').visible = isOpen && inst.getRedByRedType(EQUIP_RED_TYPE.RED_EQUIP_TAB, suit);
   }

@@ -135,6 +135,7 @@ export class BagUI extends Page<'Bag/Bag'> {
   /** Opens the bag page, and selects the item or opens the window that another panel has asked for. */
   override onDisplay(record: BagRecord | null = null): boolean {
     super.onDisplay();
+    // Hides the details of an item that were open when the page was closed.
     this.onClickTouMing();
     this.m_data = record ?? {};
     EquipData.inst.m_curSelectSuitId = 1;
@@ -142,6 +143,7 @@ export class BagUI extends Page<'Bag/Bag'> {
     if (isReturn) this.update();
     else this.initBagData();
     this.worn.initEquipData();
+    // Later, `showGains` compares the attributes with the present ones.
     this.worn.readProps();
     this.worn.setHeadIcon();
     this.worn.eventIntensifyRedp();
@@ -212,7 +214,8 @@ export class BagUI extends Page<'Bag/Bag'> {
     // The first row means all places.
     places.numItems = GameDataConfig.LORD_EQUIPPOSITION_COUNT + 1;
     places.selectedIndex = place;
-    this.update(true);
+    const selectsFirst = true;
+    this.update(selectsFirst);
   }
 
   /** Lists the items of the current tab. The selected item stays selected; with `reset`, the first one is selected. */

@@ -35,6 +35,8 @@ const SLOT_OF_TEXT = 4001080;
 const LEVEL_TEXT = 4001084;
 const WEAR_ALL_TEXT = 4001086;
 const PLACE_COUNT = GameDataConfig.LORD_EQUIPPOSITION_COUNT;
+/** Argument of red dots that also appear if the player has already seen today that a level can be raised. */
+const EVEN_IF_SEEN = true;
 /** Numbers of levels that the buttons raise. `ALL` raises every place of the suit by a level. */
 const ONE = 1;
 const SEVERAL = 5;
@@ -107,7 +109,7 @@ export class BagIntensify extends QF_Window<'Bag/win_strengthen'> {
       ?.getChild('img_dot');
     const hadDot = dot?.visible;
     this.updateSuitList();
-    if (hadDot) dot!.visible = EquipData.inst.haveCanIntensify(suit, true);
+    if (hadDot) dot!.visible = EquipData.inst.haveCanIntensify(suit, EVEN_IF_SEEN);
   }
 
   override onHide(): void {
@@ -130,7 +132,7 @@ export class BagIntensify extends QF_Window<'Bag/win_strengthen'> {
     const upgradeAll = view.getChild('btn_upall');
     upgradeAll.visible = wornCount > 0;
     showPrices([view.getChild('com_costAll')], wornCount ? this.upgradeFor(ALL).cost : '');
-    upgradeAll.setPage('c_ani', inst.haveCanIntensify(suit, true));
+    upgradeAll.setPage('c_ani', inst.haveCanIntensify(suit, EVEN_IF_SEEN));
     // Only a complete suit has resonance, a bonus for the levels of all places.
     const resonance = wornCount === PLACE_COUNT ? inst.getCurSuitResonance(suit) : 0;
     view.getChild('btn_relation').title = TemplateReader.getLanguageById(Text.RESONANCE_LEVEL, [resonance]);
@@ -144,7 +146,7 @@ export class BagIntensify extends QF_Window<'Bag/win_strengthen'> {
     const isOpen = inst.isOpenBySuitId(suit);
     tab.setPage('c_type', index);
     tab.setPage('c_num', isOpen ? SuitTab.PIECES : SuitTab.LOCKED);
-    tab.getChild('img_dot').visible = inst.haveCanIntensify(suit, false);
+    tab.getChild('img_dot').visible = inst.haveCanIntensify(suit);
     tab.getChild('title').text = ComFunConfig.frameColorCurrAndNeed(inst.wornPieces(suit).length, PLACE_COUNT);
     if (isOpen) return;
     const unlockingFeature = TemplateReader.getTemplateById(TemplateReader.FUNCTION_LV, inst.m_suitArr[index]);
@@ -157,7 +159,7 @@ export class BagIntensify extends QF_Window<'Bag/win_strengthen'> {
     const { inst } = EquipData;
     const piece = inst.getCurSuitEquip(this.suit, place);
     entry.icon = `ui://Bag/equip_${place}`;
-    entry.setPage('c_red', inst.isIntensityRedp(this.suit, place, true));
+    entry.setPage('c_red', inst.isIntensityRedp(this.suit, place, EVEN_IF_SEEN));
     entry.setPage('c_type', !!piece);
     const name = entry.getChild('text_quip');
     name.text = piece ? String(piece.temItem?.name) : placeName(place);

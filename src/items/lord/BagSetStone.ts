@@ -219,6 +219,7 @@ export class BagSetStone extends QF_Window<'Bag/Com_StoneInfo'> {
   private onClickSocket(kind: Kind): void {
     const hasGem = !!itemRow(this.gemOf(kind));
     const isListOpen = this.view.getController('diamond').selectedIndex === GEMS_LISTED;
+    // `onGemSet` may have selected this socket. Then the player taps it for the first time now.
     const isSecondTap = this.kind === kind && kind !== this.autoSelectedKind;
     this.autoSelectedKind = NONE;
     this.closeActions();

@@ -153,7 +153,8 @@ export class SmithyForge extends QF_Window<'Smithy/Forge'> {
   override onDisplay(record: SmithyForgeData): boolean {
     super.onDisplay(record);
     if (!record.isSceneBack || !this.record) this.record = record;
-    lockWindow(this, false);
+    const isForging = false;
+    lockWindow(this, isForging);
     if (!this.fill()) return false;
     GameEventManager.onMsg(API.ProtoSmithy_SmithyForgingEquipReq, this, this.forged);
     GameEventManager.onMsg(API.ProtoSmithy_SmithySynthesisReq, this, this.updateMaterials);
@@ -355,7 +356,8 @@ export class SmithyForge extends QF_Window<'Smithy/Forge'> {
     list.itemRenderer = (index: number, line: UiOf<'Smithy/Forge.com_propEquipTips.lst_prop_item'>) => {
       const row = itemRow(pieces[index]);
       line.setPage('c_obtain', ownedCount(pieces[index]) > 0);
-      line.getChild('title').text = TemplateReader.getLanguageById((ANY_QUALITY_TEXT + Number(row?.quality)) as TextId);
+      const qualityText = (ANY_QUALITY_TEXT + Number(row?.quality)) as TextId;
+      line.getChild('title').text = TemplateReader.getLanguageById(qualityText);
       line.getChild('title').color = ComFunConfig.getColorOfQuality(row?.quality ?? 1);
       line.getChild('text_prop').text = attributesOf(row?.data ?? '');
     };
@@ -432,6 +434,7 @@ export class SmithyForge extends QF_Window<'Smithy/Forge'> {
 
   /** Forges the piece, after a warning to new players: they should first get a piece for each place of their suit. */
   private onClickForge(): void {
+    // The last digit of a forging rule's id is the place of the piece, such as the helmet.
     const place = this.record.PartID % 10;
     const hasPieceForPlace = BagData.inst.getEquipCountByFunid(place) > 0;
     const hasFewPieces = BagData.inst.getEquipCount() < PLACES;

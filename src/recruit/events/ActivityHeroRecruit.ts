@@ -115,6 +115,7 @@ export class ActivityHeroRecruit extends ActivityWindow<'RecruitLimitedTime/Hero
     drawDayBoxes(list, boxes, (index) => ActivityLogic.sendGetReward(activityId, steps[index].id));
     const firstUnclaimed = boxes.findIndex(({ status }) => status !== CLAIMED);
     const claimedBefore = firstUnclaimed < 0 ? steps.length : firstUnclaimed;
+    // Some of the claimed rewards stay visible.
     list.scrollToView(Math.max(claimedBefore - CLAIMED_IN_VIEW, 0));
   }
 

@@ -116,5 +116,8 @@ function exchange(activityId: number, { id, rewards, cost, leftNum }: Exchange):
       costStr: cost,
       maxNum: leftNum,
     });
-  else ActivityLogic.sendGetReward(activityId, PER_OFFER * id + 1, rewards, cost);
+  else {
+    const exchangeCount = 1;
+    ActivityLogic.sendGetReward(activityId, PER_OFFER * id + exchangeCount, rewards, cost);
+  }
 }

@@ -175,6 +175,7 @@ export class ActivityRecruitLimitedTime extends QF_Window<'RecruitLimitedTime/Re
     );
     const [mainPrize] = prizeRows;
     this.m_strRewardTDJ = this.rewardsOf(mainPrize);
+    // Also stores the hero or troop type, which the functions below show.
     const isTroop = this.readTarget();
     const unitText = TemplateReader.getLanguageById(isTroop ? Text.TROOPS : Text.HEROES);
     view.getChild('text_banner').text = ComFunConfig.formate(mainPrize.banner, unitText);
@@ -276,6 +277,7 @@ export class ActivityRecruitLimitedTime extends QF_Window<'RecruitLimitedTime/Re
     );
     const others = otherWinners.length ? Winners.OF_OTHER_PRIZES : Winners.NONE;
     const main = mainWinners.length ? Winners.OF_MAIN_PRIZE : Winners.NONE;
+    // The number of the page for both kinds of winners is the sum of the other two.
     this.view.setPage('c_log', others + main);
     rollRecords(this, this.view.getChild('lst_info'), otherWinners, SHOWN_RECORDS);
     this.playTDJAni(mainWinners.join(BETWEEN_WINNERS));
@@ -401,14 +403,17 @@ export class ActivityRecruitLimitedTime extends QF_Window<'RecruitLimitedTime/Re
     this.view.setPage('run', isSingle ? Run.ONE : Run.TEN);
     this.view.getChild('g_select').visible = true;
     this.view.touchable = false;
+    // All timers of the animation run side by side.
+    const replacesEarlierTimers = false;
     let turnStart = 0;
     let from = this.m_curIdx;
     for (const [n, { sort }] of drawnPrizes.entries()) {
       // The column `sort` numbers the places from 1.
       const prizePlace = sort - 1;
       const { visits, end } = turnTo(from, prizePlace, isSingle ? MS_PER_PLACE : MS_PER_PLACE_OF_TEN);
-      for (const { place, at } of visits) timer.once(turnStart + at, this, this.moveFrame, [place], false);
-      timer.once(turnStart + visits.at(-1)!.at, this, this.prizeReached, [n + 1], false);
+      for (const { place, at } of visits)
+        timer.once(turnStart + at, this, this.moveFrame, [place], replacesEarlierTimers);
+      timer.once(turnStart + visits.at(-1)!.at, this, this.prizeReached, [n + 1], replacesEarlierTimers);
       turnStart += end;
       from = prizePlace;
     }
