@@ -169,6 +169,7 @@ export class ArenaData {
         name: user.name,
         power: num(user.power),
         ranking: user.ranking,
+        // `ArenaLogic.showTeam` reads the place of a player from another stage here.
         rank: user.ranking,
         headFrame: user.headFrame,
         level: user.level,

@@ -182,6 +182,7 @@ export class ArenaLogic {
   static showTeam(user: RefreshUser, stage: number): void {
     const isOwnStage = stage === ArenaData.stage;
     const canFight = isOwnStage && user.playerUid !== CharData.playerUid;
+    // The place of a player from another stage is in `rank`.
     const place = isOwnStage ? user.ranking : user.rank;
     openPanel(PanelManageIdx.COMMON_TEAM_VIEW, {
       nPlayerName: user.name,

@@ -451,6 +451,7 @@ export class ArenaMain extends QF_Dialog<'Arena/ArenaMain'> {
       ArenaLogic.SendCampaignArenaSweep(user.ranking);
       return;
     }
+    // `startBattle` attacks this opponent as soon as the player has chosen his heroes.
     this.templeuserData = user;
     openPanel(P.HERO_TEAM_WND, {
       nFormationID: ATTACK,

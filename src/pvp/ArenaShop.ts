@@ -59,10 +59,10 @@ export class ArenaShop extends QF_Window<'Arena/shop'> {
     super.onDisplay(record);
     const { view } = this;
     const { tab, param: look } = record;
-    const firstStage = ArenaData.getWitchShop();
+    const ownStage = ArenaData.getWitchShop();
     view.setPage('c_change', tab === ArenaShopTab.RANKS ? ArenaShopTab.RANKS : ArenaShopTab.COINS);
     view.setPage('c_style', look === '' ? DEFAULT_LOOK : Number(look));
-    view.setPage('c_grade', firstStage);
+    view.setPage('c_grade', ownStage);
     view.getChild('text_paiming').text = ArenaData.transRank(ArenaData.BestRank);
     view.getChild('lod_grade').url = stagePicture(ArenaData.stage);
     GameEventManager.on(GameEventType.SHOP_UPDATE, this, () => this.showWares({ keepsRows: true }));

@@ -142,8 +142,9 @@ export class CrossSupremacy extends QF_Window<'ActivityCross/CrossAchieve'> {
    * `choosesChain` the list is unfolded in any case, and the first chain with something to claim is opened.
    */
   private openTab(index: number, { choosesChain = false } = {}): void {
-    const isSelected = this.m_Tab === index + 1 && this.m_smallTab > 0;
-    const opensChain = choosesChain || !isSelected;
+    // Tabs and chains count from 1. `m_smallTab`, the selected chain, is 0 on tabs without chains.
+    const isChainOpen = this.m_Tab === index + 1 && this.m_smallTab > 0;
+    const opensChain = choosesChain || !isChainOpen;
     this.isUnfolded = opensChain || !this.isUnfolded;
     this.m_Tab = index + 1;
     if (this.m_selectType === SeasonPage.ACHIEVEMENTS && opensChain) this.m_smallTab = this.firstClaimableChain();

@@ -144,7 +144,7 @@ export class FourWarWgbyLogic {
 
   /**
    * Stores the history of a scope: the rewards that the player has claimed, or the final progress of all four servers.
-   * The scope of his own server has none.
+   * The scope of his own server has none. With `cover`, the update replaces the stored history.
    */
   private static storeHistory({ k: scope, history }: Update, cover: boolean): void {
     const logic = FourWarWgbyLogic;
@@ -177,8 +177,8 @@ export class FourWarWgbyLogic {
 
   /**
    * Progress of a mission or an achievement; the arguments are columns of its row. `scope` says whose progress counts:
-   * 1 the player's, 2 his server's, 3 that of all four servers. `fromHistory` returns the final progress of a shared
-   * goal.
+   * 1 the player's, 2 his server's, 3 that of all four servers. `time` and `reset` select the period that counts, for
+   * example the season. `fromHistory` returns the final progress of a shared goal.
    */
   static getProc(
     type: number,

@@ -98,6 +98,7 @@ export class GodOfWarReport extends QF_Window<'Arena/GodReport'> {
   override onDisplay(record: ComPublicData): boolean {
     super.onDisplay(record);
     const hasWatchedFight = record.isSceneBack;
+    // The window still shows the reports from before the fight.
     if (hasWatchedFight) return true;
     this.isOfOfficers = record.param === OFFICER_REPORTS;
     const matches = this.isOfOfficers ? this.readOfficerReports(record.ext) : recentMatches(record.ext);
@@ -142,6 +143,7 @@ export class GodOfWarReport extends QF_Window<'Arena/GodReport'> {
   /** A player who has lost his city office to another one can challenge him in return. */
   private showRevengeButton({ integral, isAtk, uid }: ClashMatch, item: Row): void {
     const button = item.getChild('btn_revenge');
+    // In the report of a challenge for an office, `integral` is 1 for a victory and 0 for a defeat.
     const hasLostOffice = this.isOfOfficers && !isAtk && !integral;
     button.visible = hasLostOffice;
     button.offAll(this);

@@ -83,6 +83,7 @@ export class LimitTimeArenaLogic {
     }
     if (isWhole) data.initRank(rankList);
     else data.refreshSimRank(rankList);
+    // Only a request from a button opens the window. Other replies just update the ranking.
     if (mayOpenPanel()) openPanel(PanelManageIdx.LIMIT_TIME_ARENA_RANK);
     GameEventManager.event(GameEventType.ACT_LIMIT_ARENA_RANK_UPDATE);
   }
@@ -147,6 +148,7 @@ export class LimitTimeArenaLogic {
     const { atkGroupList: teams, actArenaTargetC: berth } = reply;
     for (const team of teams) {
       LimitTimeArenaLogic.data.initBattleTeam(team);
+      // The main window plays an animation at the point where the team starts.
       const [, startingPoint] = team.infos;
       if (startingPoint && team.playerUid)
         GameEventManager.event(GameEventType.ACT_LIMIT_ARENA_BERTH_SHOW, startingPoint);

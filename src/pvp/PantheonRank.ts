@@ -61,7 +61,8 @@ export class PantheonRank extends QF_Dialog<'Arena/PantheonRank'> {
   private update(): void {
     const tabs = this.view.getChild('lst_tab');
     tabs.numItems = this.temples.length;
-    // A new season may have begun, in which the selected temple is still locked.
+    // `templeId` is the temple that opened last; later ones are locked. A new season may have begun, in which the
+    // selected temple is locked again.
     const isLocked = tabs.selectedIndex >= PantheonData.inst.templeId;
     if (isLocked) tabs.selectedIndex = 0;
     this.view.getChild('lst_rank').numItems = shownRows();

@@ -220,8 +220,8 @@ export class WMapCityOfficerBattle extends QF_Dialog<'Arena/CityOfficerrrangment
   }
 
   /**
-   * Shows a team of the holder and returns its power. Some teams of a player who holds the office are hidden; their
-   * power counts as 0.
+   * Shows a team of the holder and returns its power. If a player holds the office, only his first `teamhide` teams are
+   * visible; the power of the others counts as 0.
    */
   private showEnemyTeam({ pair, enemy }: Row, index: number): number {
     const { heroes, power } = this.enemyTeams[index] ?? { heroes: [], power: 0 };
@@ -273,6 +273,7 @@ export class WMapCityOfficerBattle extends QF_Dialog<'Arena/CityOfficerrrangment
     const isOwnChallenge = attacker === CharData.playerUid;
     if (!isOwnChallenge) return;
     GodOfWarData.IS_PLAY_BATTLE_ANI = true;
+    // A fight without data is null: its row stays as it is.
     fights.forEach((fight, row) => {
       if (fight) timer.once(MS_BETWEEN_FIGHTS * row, this.rows[row], () => this.playFight(row, fight.isWon));
     });

@@ -23,8 +23,9 @@ export const isFight = (place: number, own: number): boolean => place > LAST_PLA
 
 /**
  * Gold for climbing from the best place so far to `target`. Each place pays the `reward` of its band: a range of
- * places, from the best one (`rankMax`) to the one before `rankMin`. `countsEntry` adds one place, because a player new
- * to a higher stage (league) starts below its last place.
+ * places, from the best one (`rankMax`) to the one before `rankMin`. The band of places 1 to 10 has `rankMax` 1 and
+ * `rankMin` 11. `countsEntry` adds one place, because a player new to a higher stage (league) starts below its last
+ * place.
  */
 export function climbReward(
   bands: readonly Band[],

@@ -329,6 +329,7 @@ export class CityData {
         ManageBasis.classes.WorldMapData.getCityIsOpen(id) &&
         (city.m_nState === CityState.DECLARED || city.m_nState === CityState.FOUGHT_FOR);
       const lastWarning = this.AttackIsCity.get(id);
+      // During a long attack, the warning is repeated after `getShowTime` seconds.
       if (!isAttacked) this.AttackIsCity.delete(id);
       else if (lastWarning === undefined || lastWarning + CityData.getShowTime() < now) {
         this.AttackIsCity.set(id, now);
@@ -475,6 +476,7 @@ export class CityData {
     let gold = 0;
     for (const city of CityData.getNpcAtkCityList().map((id) => this.getCityInfo(id)!)) {
       const army = TemplateReader.getTemplateById(TemplateReader.CITYATKNPC, city.m_nAtkNpcId);
+      // An attack that the player has looked at counts as new again when the state of the city changes.
       const isSeen = !!army && this.CityAtkRecording.get(army.id) === city.m_nState;
       if (!army || isSeen) continue;
       // Each reward is "type:item:count".

@@ -65,6 +65,7 @@ export class CityLogic {
     if (!city || !row) return;
     city.m_rest.mapRewardUids.add(CharData.playerUid);
     const { award: reward, rewards_first: firstReward } = row;
+    // `sendGetCityResetAward` has stored this with the request.
     const isFirstLiberation = Requests.answered === true;
     // A side city can be freed again and again by crusades (planned wars), and pays each time.
     const rewards = CityData.isNormalCity(cityId)

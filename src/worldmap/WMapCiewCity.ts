@@ -198,7 +198,9 @@ export class WMapCiewCity extends QF_Window<'WolrdMap/WMapCiewCity'> {
     const isForLegionsAtWar = isLargePlayerCity && !city.isAttackedByLand();
     // An NPC army that is still on its way is no reason to call the legion yet.
     const canHelpNow = city.m_nState >= CityState.DECLARED && !isForLegionsAtWar;
-    rally.enabled = city.isFire() || (!city.isMyLegion() && (!isLargePlayerCity || isOurAttack || canHelpNow));
+    const canAttackNow = !isLargePlayerCity || isOurAttack;
+    // While the legion is called to the city, the button cancels the call.
+    rally.enabled = city.isFire() || (!city.isMyLegion() && (canAttackNow || canHelpNow));
     const isAtWarHere = city.m_nState !== CityState.PROTECTED && (city.isMyLegion() || isOurAttack);
     send.enabled = troops > 0 && (!isForLegionsAtWar || isAtWarHere);
   }

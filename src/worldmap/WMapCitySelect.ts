@@ -97,6 +97,7 @@ function actionsOf(cityId: number): string[] {
   if (!city) return [stages];
   const isSideCity = !CityData.isNormalCity(cityId);
   if (isSideCity) {
+    // A crusade (war at a booked hour) that the legion has planned, or that is in progress.
     const crusade = LegionData.getNextTF(cityId, true) ?? LegionData.getNextTF(cityId);
     return crusade ? ['btn_war'] : ['btn_crusade', 'btn_war'];
   }

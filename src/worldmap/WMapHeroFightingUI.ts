@@ -165,7 +165,7 @@ export class WMapHeroFightingUI extends QF_Dialog<'WolrdMap/WMapHeroFightingUI'>
     this.view.getChild('List').numItems = this.stages.length;
     if (SysGameConfig.GUIDE_ONGOING)
       GameEventManager.event(GameEventType.GUIDE_STEP_SUCCESSANDNEXT, [PanelManageIdx.MAP_HEROFIGHTING]);
-    timer.frameOnce(1, this, this.settleList);
+    timer.frameOnce(1, this, this.scrollIfNeeded);
     if (!this.hero) {
       console.error(`英雄数据异常 heroId:${this.city?.heroId}`);
       return;
@@ -175,7 +175,7 @@ export class WMapHeroFightingUI extends QF_Dialog<'WolrdMap/WMapHeroFightingUI'>
   }
 
   /** Scrolls to the right stage when the window has opened, or when the player has won a stage for the first time. */
-  private settleList(): void {
+  private scrollIfNeeded(): void {
     const hasWonNewStage = WorldMapData.IsWMapHeroFightingBreak;
     if (!hasWonNewStage && !this.scrollsToStage) return;
     WorldMapData.IsWMapHeroFightingBreak = false;
@@ -211,6 +211,7 @@ export class WMapHeroFightingUI extends QF_Dialog<'WolrdMap/WMapHeroFightingUI'>
       ResConfig.getTxtQulityColor(hero.potential + 1),
     );
     this.setTitle({ strTitle: TemplateReader.getLanguageById2(TITLE_TEXT, city.name) });
+    // `btn_left` is the arrow on the right side, which leads to the next city.
     view.getChild('btn_left').visible = WorldMapData.getCityIsClearance(record.cityId + 1);
     view.getChild('btn_right').visible = record.cityId > 1;
   }
@@ -346,6 +347,7 @@ export class WMapHeroFightingUI extends QF_Dialog<'WolrdMap/WMapHeroFightingUI'>
     if (visits) {
       WorldMapLogic.sendVisit(record.cityId, visits);
       if (!SysGameConfig.GUIDE_ONGOING) return;
+      // Reports only the tap. `WorldMapLogic.recvVisit` ends the tutorial step after the reply.
       GameEventManager.event(GameEventType.GUIDE_STEP_SUCCESS, ['GuideMask']);
       GameEventManager.event(GameEventType.GUIDE_PLAYANIMATION);
     } else if (this.affordableVisits <= 0) {
@@ -430,6 +432,7 @@ export class WMapHeroFightingUI extends QF_Dialog<'WolrdMap/WMapHeroFightingUI'>
     // A hero who is not activated yet has no tabs.
     const tabParameter = isOwned ? `,tab:${tab}` : '';
     const parameters = `type:0,selectID:${hero.id}${tabParameter}`;
+    // "scene:panel"; -1 is the current scene.
     ManageBasis.PanelManage.Jump(`-1:${PanelManageIdx.HERO_CAMP_UI}`, parameters, this);
   }
 

@@ -92,7 +92,7 @@ export class WMapHeroFragmentDrop extends QF_Window<'WolrdMap/HeroFragmentDrop'>
     return TemplateReader.getLanguageById(SOULS_TEXT) + counts;
   }
 
-  /** Draws a city with the visits that are left there today, or with the number of cities to clear before. */
+  /** Draws a city with the visits that are left there today, or with the number of cities to clear first. */
   private renderCity(index: number, row: UiOf<'WolrdMap/HeroFragmentDrop.lst_item_item'>): void {
     const city = this.cities[index];
     const name = row.getChild('text_city');
@@ -101,6 +101,7 @@ export class WMapHeroFragmentDrop extends QF_Window<'WolrdMap/HeroFragmentDrop'>
     const progress = WorldMapData.WCityDataS.get(city.id);
     const countsText = ComFunConfig.frameAbridgeColorCurrNoZero;
     if (!progress?.passValid) {
+      // Counts the cities from the next one of the campaign to this one.
       const citiesToClear = Math.max(city.preCity, 0) - WorldMapData.getMaxCityPid() + 1;
       row.setPage('cState', Visits.LOCKED);
       row.getChild('text_tips').text = TemplateReader.getLanguageById(CITIES_LEFT_TEXT, [citiesToClear]);

@@ -40,6 +40,7 @@ export class WMapPeopleTribute extends QF_Window<'WolrdMap/WMapPeopleTribute'> {
     this.view.visible = true;
     this.MaskAlpha = this.normalAlpha;
     this.city = record.city;
+    // If set, closing the window does not advance the tutorial.
     this.isNotice = record.isNotice;
     GameEventManager.on(GameEventType.SCENE_JUMP_ANIMATION_HIDE, this, this.SceneJumpHide);
     this.upData();

@@ -332,6 +332,7 @@ export class WMap_City extends ComponentBasis {
     const place = WorldMapData.getCityIDToPreId(CityID);
     const isCampaignCity = Number(this.CityTM?.cityType) <= HIGHEST_GRADE;
     const isNext = isCampaignCity && place === state.cleared + 1;
+    // Cities burn in the tutorial, and in the event in which demons take back the first cities.
     const isBurning =
       WMap_City.Attack_City_ID.has(CityID) ||
       WMap_City.Attack_City_ID2.has(CityID) ||

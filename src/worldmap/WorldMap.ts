@@ -477,6 +477,7 @@ export class WorldMap extends ComponentBasis {
       return;
     }
     if (isAlreadyThere) this.ShowCityUi(id);
+    // Also runs for a city that is already there, because the arrival marks the city as chosen.
     this.MoveToCity(id, true, () => {
       WorldMap.CurrSelectCityID = id;
       WorldMap.RecoverAniShow = true;
@@ -755,7 +756,10 @@ export class WorldMap extends ComponentBasis {
     this.UpDataAllCityType();
   }
 
-  /** Sets the next city on fire. After a certain city, the world event continues with its talk. */
+  /**
+   * Sets the next city of `RESET_CITIES` on fire; `CurrCityResrtNum` is the index of the last burning one, -1 at first.
+   * After a certain city, the world event continues with its talk.
+   */
   private resetNextCity(): void {
     const isOver = this.CurrCityResrtNum > RESET_CITIES.length;
     if (isOver) {

@@ -191,7 +191,8 @@ export class WorldMapData {
     const nextCity = WorldMapData.getMaxCityId();
     // The level counts only for the first stage of a city.
     const isBegun = WorldMapData.getCityHeroIdx(nextCity) > 0 && !WorldMapData.allStagesWon(nextCity);
-    if (isBegun || WorldMapData.getIsCityClearance()) return nextCity;
+    const isLevelReached = WorldMapData.getIsCityClearance();
+    if (isBegun || isLevelReached) return nextCity;
     const canFightHeroes = FunctionManage.inst.IsOpen(FunctionManageIdx.WMAP_HEROFIGHTING);
     const unfinishedCity = WorldMapData.PreCityData.findLast(({ id }) => {
       const city = WorldMapData.WCityDataS.get(id);
@@ -300,8 +301,8 @@ export class WorldMapData {
   }
 
   /**
-   * Next tribute at or after a city. A tribute is a reward that only some cities pay, when the player has won their last
-   * stage.
+   * Next tribute at or after a city, and the place after the last tribute before that city. A tribute is a reward that
+   * only some cities pay, when the player has won their last stage. Places are indexes in `PreCityData`.
    */
   static getCityTributeRewards(cityId: number): CityTributeRewardsData {
     const chain = WorldMapData.PreCityData;

@@ -139,7 +139,6 @@ export class WMapCityOfficer extends QF_Dialog<'WolrdMap/WMapCityOfficer'> {
     if (!TemplateReader.getTemplateById(TemplateReader.CITY, cityId)) return false;
     super.onDisplay(record);
     const { view } = this;
-    view.setPage('c_zw', CharData.isSmallGame());
     view.getChild('lst_tab').numItems = WorldMapData.getMaxCityClearanceId();
     this.setTabItem(cityId);
     showChallengeButton(this, view.getChild('btn_challenge'), FunctionManageIdx.MAP_OFFICER);

@@ -171,9 +171,10 @@ export class WMapCityOfficerMessage extends QF_Window<'WolrdMap/WMapCityOfficerM
   /** Shows how long the player's teams must rest after their last challenges. */
   private showRest(): void {
     const secondsLeft = num(CityData.inst.PlayerPosInfo.cdEndTime) - CharData.time;
-    const longestRest = Number(TemplateReader.getGameConfig(Setting.OFFICE_BREAKS).split(',')[2]);
+    // The third value of the setting is the rest with which the player can already fight again.
+    const longestAllowedRest = Number(TemplateReader.getGameConfig(Setting.OFFICE_BREAKS).split(',')[2]);
     this.rest = secondsLeft > 0 ? Rest.SHORT : Rest.NONE;
-    if (secondsLeft > longestRest) this.rest = Rest.TOO_LONG;
+    if (secondsLeft > longestAllowedRest) this.rest = Rest.TOO_LONG;
     this.view.setPage('c_cd', this.rest);
     this.view.getChild('text_cdtime').text = TemplateReader.getLanguageById2(
       Text.NEXT_CHALLENGE_IN,
@@ -192,6 +193,7 @@ export class WMapCityOfficerMessage extends QF_Window<'WolrdMap/WMapCityOfficerM
   /** Draws a defending team. Of another player, only the first `teamhide` teams are visible. */
   private drawTeam(index: number, item: UiOf<'WolrdMap/WMapCityOfficerMessage.lst_team_item'>): void {
     const { heroes, power } = this.teams[index];
+    // `fake` is 1 while no player holds the office, so that guards defend it.
     const isHeldByOther = this.details?.fake !== 1 && num(this.details?.playerUid) !== CharData.playerUid;
     const isHidden = isHeldByOther && index >= this.OfficerTm.teamhide;
     item.getChild('title').text = TemplateReader.getLanguageById((FIRST_TEAM_TEXT + index) as TextId);

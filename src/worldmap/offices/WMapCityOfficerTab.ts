@@ -78,6 +78,7 @@ export class WMapCityOfficerTab extends QF_Window<'WolrdMap/WMapCityOfficerTab'>
   private UpData(): void {
     const { view } = this;
     const slider = view.getChild('bar_city');
+    // 0 to 8 for a type of office, which the player sees as 1 to 9, or `ALL_CITIES`.
     const group = slider.value;
     const hasAllTypes = group === ALL_CITIES;
     const post = TemplateReader.getTemplateById(TemplateReader.CITYOFFICER, FIRST_TYPE + group);
