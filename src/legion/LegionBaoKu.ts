@@ -92,8 +92,10 @@ export class LegionBaoKu extends QF_Window<'Legion/com_shoptab4'> {
     // The cells mark goods that the player's heroes need.
     ShopUtil.inst.setHeroNeedItem();
     this.goods = aryItem.filter(isOnSale).sort((a, b) => ShopUtil.inst.onSortShopFaction(a, b));
+    // The legion's own shop has a tab only if it has goods.
     view.getChild('btn_b').visible = ShopLogic.getShopData(D.SHOP_TYPE_FACTION).aryItem.length > 0;
     this.nextChange = isTreasure ? treasuresEnd : 0;
+    // If the shown treasures have been replaced, tells the player so.
     this.newTreasures.update(this.nextChange);
     view.getChild(isTreasure ? 'lst_buy' : 'list_item').numItems = this.goods.length;
     this.updateTime();
@@ -103,6 +105,7 @@ export class LegionBaoKu extends QF_Window<'Legion/com_shoptab4'> {
   private updateTime(): void {
     const type = TemplateReader.getTemplateById(TemplateReader.SHOP_TYPE, this.shopType);
     const now = CharData.time;
+    // At fixed hours, every shop gets a free refresh again.
     const isFreeRefreshDue = !!type && type.refresh > 0 && now >= ShopLogic.inst.m_nextResetTime;
     if (isFreeRefreshDue) ShopLogic.onResetRefresh();
     const secondsLeft = Math.max(0, Math.ceil(this.nextChange - now));

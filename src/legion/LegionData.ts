@@ -265,6 +265,7 @@ export class LegionData {
     this.m_nOwnJob = info.myJobTitle;
     this.m_nLegionMark = info.jobChangeMark;
     this.m_nNextJobSalaryTime = info.myJobSalary === Wage.CLAIMED ? tomorrow : today;
+    // The previous holder has already received today's wage for this post: the player gets only a member's wage.
     this.isPostPaid = info.myJobSalary === Wage.MEMBER_WAGE;
     this.m_nJobGetType = info.jobGetType || JobSystem.CONTEST;
     this.m_nChangeJobGetTypeTime = seconds(info.changeJobGetTypeTime);
@@ -777,7 +778,8 @@ export class LegionData {
     const hasLookedToday = lastLookTime > 0 && TimeUtil.isSameDay(lastLookTime, now);
     if (completeValue < missionsPerDay && !hasLookedToday) return true;
     const boxes = prestigeRewards(PrestigeReward.WEEKLY_BOX);
-    const hasBoxToClaim = boxes.some(({ point }, i) => prestige >= point && aryState[i] !== 1);
+    const isClaimed = (box: number) => aryState[box] === 1;
+    const hasBoxToClaim = boxes.some(({ point }, box) => prestige >= point && !isClaimed(box));
     const haveHeroesReturned = aryItem.some(({ aryHeroID, finishTime }) => aryHeroID.length > 0 && finishTime <= now);
     return hasBoxToClaim || haveHeroesReturned;
   }
@@ -792,11 +794,12 @@ const SEEN_MISSIONS = [
 const seenMissionsOf = (kind: MissionKind) =>
   SEEN_MISSIONS.filter(([missionKind]) => kind === MissionKind.BOTH || kind === missionKind);
 
-/** Whether a city counts for a mission for the next legion level. `LevelMission` shows the forms of `param`. */
+/** Whether a city counts for a mission for the next legion level. */
 function countsForMission(
   city: number,
   { missiontype: mission, param }: Pick<TableRows['FACTION_TASK'], 'missiontype' | 'param'>,
 ): boolean {
+  // Depending on the mission: "city", "count,city", "count,cityType" or "count,cityType:cityType…".
   const [first, second = ''] = param.split(',');
   if (CITY_MISSIONS.includes(mission)) return Number(first) === city;
   if (COUNTED_CITY_MISSIONS.includes(mission)) return Number(second) === city;

@@ -25,6 +25,7 @@ import { LegionData, LegionUpgrade } from './LegionData';
 import { LegionInfoParam } from './LegionInfoParam';
 import { LegionLogic } from './LegionLogic';
 import { legionPages, LegionTab } from './legionPages';
+import type { LegionSkillData } from './LegionSkillData';
 import { MessageBoxKind } from '../core/MessageBoxKind';
 import { AchievementOf } from '../tasks/TaskData';
 
@@ -113,6 +114,7 @@ export class LegionInfo extends QF_Dialog<'Legion/LegionInfo'> {
     const isReturn = (record as ComPublicData | null)?.isBack();
     const requestedTab = isReturn ? 0 : Number(record?.tab);
     const tabToOpen = requestedTab || this.view.getController('c_fun').selectedIndex;
+    // `switchTable` does nothing for the current page: leave it first, so that it is always opened anew.
     this.leavePage();
     this.switchTable(this.tabs.includes(tabToOpen) ? tabToOpen : LegionTab.AFFAIRS, record);
     this.requestData();
@@ -326,9 +328,11 @@ export class LegionInfo extends QF_Dialog<'Legion/LegionInfo'> {
 /** Opens the skills or the levy if a link has requested them (see `LegionInfoParam`). */
 function openRequestedWindow(request: string): void {
   if (request === 'OpenSkillLevelup') {
-    const skillToRaise = LegionData.inst.m_aryLegionSkill.find(
-      ({ m_nID, m_nLevel, m_nState }) => m_nState === 1 && TemplateReader.getLegionLevelById(m_nID, m_nLevel + 1),
-    );
+    const canRise = ({ m_nID, m_nLevel, m_nState }: LegionSkillData) => {
+      const takesDonations = m_nState === 1;
+      return takesDonations && !!TemplateReader.getLegionLevelById(m_nID, m_nLevel + 1);
+    };
+    const skillToRaise = LegionData.inst.m_aryLegionSkill.find(canRise);
     if (skillToRaise) openPanel(P.LEGION_SKILL_LEVELUP, { skillID: skillToRaise.m_nID });
   }
   // In "OpenMapHarvest_7", the window gets the "7".

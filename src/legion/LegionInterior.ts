@@ -27,6 +27,7 @@ import { LegionData, LegionUpgrade } from './LegionData';
 import { LegionLogic } from './LegionLogic';
 import { type LegionMission_DailyItem, MissionKind } from './LegionMission_Daily';
 import type { LegionMission_PersonItem } from './LegionMission_Person';
+import { IN_WINDOW } from './legionNames';
 import { fillMarkedRewards, PERFECT_MARK, PERFECT_OWN_MARK } from './markedRewards';
 import { earnsPerfect } from './personMissions';
 import { Job } from './rules';
@@ -237,9 +238,8 @@ export class LegionInterior extends Page<'Legion/LegionInterior'> {
     const leader = inst.m_aryMember.find(({ m_nJob }) => m_nJob === Job.LEADER);
     const mostMembers = inst.levelRow?.max ?? 0;
     const flag = view.getChild('btn_flag');
-    const isOnMap = false;
     flag.touchable = inst.factionJudge('flag');
-    LegionLogic.updateLeginFlag(flag, inst.m_strFlagInfo, isOnMap, inst.m_nID);
+    LegionLogic.updateLeginFlag(flag, inst.m_strFlagInfo, IN_WINDOW, inst.m_nID);
     view.getChild('text_name').text = ComFunConfig.getFormatName(inst.legionFlagName, inst.legionName);
     view.getChild('text_legion_name').text = leader?.m_strName ?? '';
     view.getChild('text_member_number').text = ComFunConfig.frameColorCurrAndMax(inst.m_aryMember.length, mostMembers);

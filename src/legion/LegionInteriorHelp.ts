@@ -84,7 +84,7 @@ export class LegionInteriorHelp extends QF_Window<'Legion/LegionInteriorHelp'> {
     item.getChild('text_name').text = request.m_strPlayerName;
     item.getChild('text_des').text = request.m_strDes;
     item.getChild('text_time').text = TemplateReader.getLanguageById2(SAVES_TEXT, request.m_nHelpTime);
-    // Without a button in each row, since one button helps all.
+    // If the player has the button that helps all members at once, the rows have no buttons.
     item.setPage('c_state', canHelpAll());
     const button = item.getChild('btn_help');
     button.offAll(this);

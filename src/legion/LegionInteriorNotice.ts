@@ -42,6 +42,7 @@ export class LegionInteriorNotice extends QF_Window<'Common/Win2_InputMBox3'> {
     const unconfirmed = SentTexts.unconfirmedAt<WrittenNotice>(this.storageKey);
     this.readNotice = unconfirmed?.read ?? LegionData.inst.m_strNotice;
     this.input.text = unconfirmed?.notice ?? this.readNotice;
+    // The window closes when the server has confirmed the new notice.
     SentTexts.closeOnArrival(this, this.storageKey, () => this.written);
     GameEventManager.on(GameEventType.LEGION_UPDATE, this, this.showOfficerChange);
     this.update();
@@ -89,6 +90,7 @@ export class LegionInteriorNotice extends QF_Window<'Common/Win2_InputMBox3'> {
     else
       openPanel(PanelManageIdx.COMMON_MESSAGEBOX, {
         content: TemplateReader.getLanguageById2(ASK_REPLACE_TEXT, safeText(shortened(currentNotice))),
+        // The question closes if the notice changes again.
         about: () => LegionData.inst.m_strNotice,
         okHandler: Callback.of(this, () => {
           this.readNotice = currentNotice;

@@ -53,7 +53,7 @@ export class LegionJobChangeWnd extends QF_Window<'Common/win_position'> {
       giverOrLoser,
       postName(ownJob),
     );
-    // Each benefit is one list entry, also if it has several lines.
+    // Each benefit is one list entry. "|" separates its lines until the benefits have been split.
     const separateByBars = true;
     this.benefits = postBenefits(separateByBars).map((benefit) => benefit.replaceAll('|', '\n'));
     view.getChild('lis_infor').numItems = this.benefits.length;

@@ -26,8 +26,8 @@ export interface LeginJobUpData {
 type Fame = TableRows['FACTION_FAME'];
 
 /**
- * Bonuses of all posts on a levy, one row for each item. Each post has a column of the form "item:share,…". All posts
- * list the same items.
+ * Bonuses of all posts on a levy, one row for each item, with the title `langId`. Each post has a column of the form
+ * "item:share,…". All posts list the same items.
  */
 function itemShares(
   fame: Fame,

@@ -39,6 +39,7 @@ export class LegionJoinTip extends QF_Window<'Legion/com_benefit'> {
     view.getChild('text_power').text = TemplateReader.getLanguageById2(POWER_TEXT, ComFunConfig.frameValue2(power));
     view.getChild('text_collect').text = TemplateReader.getLanguageById2(CITIES_TEXT, cityCount);
     view.getChild('text_describe').text = LegionData.inst.m_strNotice;
+    // The player can close the window only after ticking that he has read the notice.
     view.getChild('btn_check').selected = view.getChild('btn_ok').enabled = false;
     GameEventManager.on(GameEventType.LEGION_EXIT, this, this.closeInterface);
     return true;

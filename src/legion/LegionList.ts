@@ -127,6 +127,7 @@ export class LegionList extends QF_Window<'Legion/LegionList_temp'> {
     this.view.getChild('btn_jion').setPage('c_ani', !!record?.autoJoinAni);
     this.resetFilters();
     LegionLogic.sendGetLegionList();
+    // Draws the list, which is still empty.
     this.runSearch();
     this.listen();
     return true;
@@ -254,11 +255,14 @@ export class LegionList extends QF_Window<'Legion/LegionList_temp'> {
     return !row.m_bApplyApproval && (isSearchByName || isOfOwnServer(row));
   }
 
-  /** Applies filter and search text. Returns false only if a search text finds nothing. */
+  /**
+   * Lists the legions that match the filter and the search text, or all legions if none matches. Returns false only if a
+   * search text finds nothing.
+   */
   private runSearch(): boolean {
     const text = this.view.getChild('text_search').text;
     const isSearchByName = text !== '';
-    // An empty result means that all legions are listed.
+    // With an empty result, all legions are listed.
     if (!isSearchByName && this.filter === Filter.ALL) this.searchResult = [];
     else {
       const found = isSearchByName ? search(this.rows, text) : this.rows;
@@ -327,6 +331,7 @@ export class LegionList extends QF_Window<'Legion/LegionList_temp'> {
     const isHighlighted = this.highlightedId === row.m_nUID;
     item.setPage('status', status);
     this.drawButton(item, buttonTitle(status), () => this.onClickApply(row), isHighlighted);
+    // Shows the badges of the leader's VIP membership on the publishing platform.
     ComFunConfig.updateBlueVipObj(item, row.nKXBlueStr);
   }
 

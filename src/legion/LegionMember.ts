@@ -219,6 +219,7 @@ export class LegionMember extends Page<'Legion/LegionMember'> {
     super.onDisplay();
     this.sortMembers('online', DESCENDING);
     this.sortApplicants();
+    // `updateRequirements` compares with them to find out what another officer has changed.
     this.lastRequirements = this.requirements;
     this.showRequirements(this.lastRequirements);
     LegionLogic.sendGetMember();
@@ -407,6 +408,7 @@ export class LegionMember extends Page<'Legion/LegionMember'> {
     // If the previous holder of the post has got its wage today, the player gets only a member's wage.
     const paidPost = inst.isPostPaid ? Job.MEMBER : inst.ownJob;
     systems.numItems = TemplateReader.getTemplateArray(TemplateReader.FACTION_TYPE).length;
+    // The ways to fill posts are numbered from 1.
     systems.selectedIndex = inst.m_nJobGetType - 1;
     // The higher the post, the larger the chest: 4 for the leader, 1 for a member.
     posts.getChild('btn_box').setPage('boxType', 1 + Job.MEMBER - paidPost);
@@ -427,7 +429,8 @@ export class LegionMember extends Page<'Legion/LegionMember'> {
       kind: member.m_nJobType,
       site: member.m_nJobSite,
     }));
-    const holders = seatHolders(members, job, kind, seatsOf(inst.levelRow?.jobnum ?? '', job));
+    const seatCount = seatsOf(inst.levelRow?.jobnum ?? '', job);
+    const holders = seatHolders(members, job, kind, seatCount);
     list.itemRenderer = (index, item: UiOf<'Legion/seat'>) => {
       const seat = { selectJobTitle: job, selectJobType: kind, selectJobSite: index + 1, selectJobNum: contestKind };
       this.drawSeat(item, seat, holders[index]?.member);
@@ -444,6 +447,7 @@ export class LegionMember extends Page<'Legion/LegionMember'> {
     item.setPage('state', shownHolder ? SeatPage.HELD : vacantPage);
     if (shownHolder) PlayerHeadFrameLogic.showHeadOf(item.getChild('com_userhead'), shownHolder.m_strHead);
     item.getChild('text_name').text = shownHolder ? holderName(shownHolder) : vacantText;
+    // Shows the badges of the holder's VIP membership on the publishing platform.
     ComFunConfig.updateBlueVipObj(item, shownHolder?.nKXBlueStr);
     item.offAll(this);
     item.onClick(this, () => this.pressSeat(holder?.m_nUID ?? 0, seat));

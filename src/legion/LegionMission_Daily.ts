@@ -72,17 +72,19 @@ export class LegionMission_Daily {
    * kind follows, whose cities are not known yet.
    */
   getSortTask(kind = MissionKind.BOTH, withNext = true): LegionMission_DailyItem[] {
-    const startedMissions = (missions: LegionMission_DailyItem[]) => {
-      const nextMission = missions.findIndex(({ settlementTime }) => !settlementTime);
-      return nextMission < 0 ? missions : missions.slice(0, withNext ? nextMission + 1 : nextMission);
+    const hasCities = ({ settlementTime }: LegionMission_DailyItem) => !!settlementTime;
+    const listedMissions = (missions: LegionMission_DailyItem[]) => {
+      const nextIndex = missions.findIndex((mission) => !hasCities(mission));
+      if (nextIndex < 0) return missions;
+      return missions.slice(0, withNext ? nextIndex + 1 : nextIndex);
     };
-    const priority = ({ settlementTime, aryCity }: LegionMission_DailyItem) => {
-      if (!settlementTime) return -1;
-      const isDone = aryCity.every(([, state]) => state);
+    const priority = (mission: LegionMission_DailyItem) => {
+      if (!hasCities(mission)) return -1;
+      const isDone = mission.aryCity.every(([, state]) => state);
       return isDone ? 0 : 1;
     };
-    const publicMissions = kind === MissionKind.PRIVATE ? [] : startedMissions(this.aryTaskPublic);
-    const privateMissions = kind === MissionKind.PUBLIC ? [] : startedMissions(this.aryTaskPrivate);
+    const publicMissions = kind === MissionKind.PRIVATE ? [] : listedMissions(this.aryTaskPublic);
+    const privateMissions = kind === MissionKind.PUBLIC ? [] : listedMissions(this.aryTaskPrivate);
     return [...publicMissions, ...privateMissions].sort((a, b) => priority(b) - priority(a) || a.type - b.type);
   }
 

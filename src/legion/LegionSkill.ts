@@ -117,6 +117,7 @@ function listedSkills(): LegionSkillData[] {
 
 /** Sorts first the skills to which members can donate, and last those that the legion does not have yet. */
 function bySkill(a: LegionSkillData, b: LegionSkillData): number {
+  // Officers can lock a skill against donations.
   const isUnlocked = ({ m_nState }: LegionSkillData) => m_nState === 1;
   const isOnlyForSeasons = ({ m_temSkill }: LegionSkillData) => !!m_temSkill?.scope;
   const trueFirst = (test: (skill: LegionSkillData) => boolean) => Number(test(b)) - Number(test(a));

@@ -115,6 +115,7 @@ export class LegionSkillLevelup extends QF_Window<'Legion/LegionSkillLevelup'> {
   private showLevels(): void {
     const { view } = this;
     const { m_nID, m_nLevel, m_nExp } = this.skill;
+    // At level 0 the skill has no effect yet, although `this.level` is then the row of level 1.
     const currentLevel = m_nLevel ? this.level : undefined;
     const nextLevel = TemplateReader.getLegionLevelById(m_nID, m_nLevel + 1);
     view.getChild('text_effect').text = view.getChild('text_effect2').text = effectOf(currentLevel);
@@ -130,6 +131,7 @@ export class LegionSkillLevelup extends QF_Window<'Legion/LegionSkillLevelup'> {
   private drawTier(tier: Tier, canDonate: boolean): void {
     const [id, count] = this.priceOf(tier);
     const owned = CharData.getResValue(id);
+    // Tiers are numbered from 1, their buttons and prices from 0.
     const button = this.view.getChild(`btn_donate_${(tier - 1) as 0}`);
     const price = this.view.getChild(`com_donate_cost_${(tier - 1) as 0}`);
     button.enabled = canDonate;
@@ -217,8 +219,8 @@ export function gainLines(level: Level, tier: Tier, legionExperienceLeft: number
   const lines: FloatLine[] = [];
   if (skillExperience) lines.push(line(SKILL_GAIN_TEXT, [skillExperience]));
   if (merit) lines.push(line(MERIT_GAIN_TEXT, [merit]));
-  if (legionExperience && legionExperienceLeft <= legionExperience)
-    lines.push(line(Text.LEGION_EXPERIENCE_IS_FULL, [], SPECIAL));
+  const reachesDailyLimit = legionExperienceLeft <= legionExperience;
+  if (legionExperience && reachesDailyLimit) lines.push(line(Text.LEGION_EXPERIENCE_IS_FULL, [], SPECIAL));
   else if (legionExperience) lines.push(line(LEGION_GAIN_TEXT, [legionExperience]));
   for (const [, id, count] of rewards) {
     const item = TemplateReader.getTemplateById(TemplateReader.ITEM, id);

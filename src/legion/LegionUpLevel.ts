@@ -32,8 +32,9 @@ enum LevelPage {
   HIGHEST_LEVEL,
 }
 
-/** Values for the placeholders in the title of a mission. `LevelMission` shows the forms of `param`. */
+/** Values for the placeholders in the title of a mission, for example the count and the level of cities to hold. */
 function missionValues({ missiontype: mission, param }: Pick<TableRows['FACTION_TASK'], 'missiontype' | 'param'>) {
+  // Depending on the mission: "city", "count,city", "count,level" or "count,cityType:cityType…".
   const [first, second = ''] = param.split(',');
   // Values that are not positive mean "any" and have no place in the title.
   const ifPositive = (value: number) => (value > 0 ? [value] : []);
@@ -110,6 +111,7 @@ export class LegionUpLevel extends QF_Window<'Legion/LegionLevelup'> {
     const isAmount = AMOUNT_MISSIONS.includes(row.missiontype);
     item.setPage('c_state', isDone);
     item.getChild('text_title').text = ComFunConfig.formate2(row.desc, missionValues(row));
+    // The goal of a mission is an amount in `param`, or a number of times in `times`.
     item.getChild('text_num').text = isAmount
       ? `(${ComFunConfig.frameAbridgeCurrAndNeed4(progress, Number(splitList(row.param)[0]))})`
       : TemplateReader.getLanguageById2(IN_BRACKETS_TEXT, ComFunConfig.frameColorCurrAndNeed2(progress, row.times));

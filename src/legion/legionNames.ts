@@ -45,6 +45,9 @@ function flagPage(legionUid: number): FlagPage {
   return legion?.isNpc ? FlagPage.NPC : FlagPage.ORDINARY;
 }
 
+/** Value of `onMap` for `updateLeginFlag`: the flag is shown in a window. */
+export const IN_WINDOW = false;
+
 /**
  * Draws a flag from "background:sign:colour". With `legionUid`, the flag also shows whether its legion is the king's,
  * and on a map whether it is the player's own. `marked` shows a special mark instead of the king's.

@@ -77,10 +77,12 @@ export function recvAdjustArmy({ armyUid, notAdjust, errorArmyUid }: Reply<'Prot
   // Counts the groups in the reply, since the barracks may already have been updated.
   const sentCount = armyUid.length;
   const failedCount = notAdjust.length + errorArmyUid.length;
+  // `sendAdjustArmy` has added to its request whether to call the legion to the city too.
   const { ralliesTo: cityToCallTo } = (Requests.answered ?? {}) as { ralliesTo?: number };
   if (sentCount && cityToCallTo) sendFire({ cityID: cityToCallTo, fire: 1 });
   if (!sentCount && failedCount) prompt(SENT_TEXTS.none, sentCount, failedCount);
   else if (sentCount) prompt(failedCount ? SENT_TEXTS.some : SENT_TEXTS.all, sentCount, failedCount);
+  // The groups in `notAdjust` stay in the barracks.
   removeFromBarracks([...armyUid, ...errorArmyUid]);
 }
 

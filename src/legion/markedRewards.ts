@@ -28,6 +28,7 @@ export function fillMarkedRewards(list: UiList, rewards: string, { perfect, mark
   const entries = splitList(rewards);
   const perfectCount = splitList(perfect).length;
   list.itemRenderer = (index, slot) => {
+    // The list begins with the rewards for a perfect mission.
     const isForPerfect = index < perfectCount;
     ComSlot.setComSlot(slot as UiComponent, entries[index])
       .setAngleMark(isForPerfect ? mark : NO_MARK)

@@ -366,6 +366,7 @@ export function popRecruitTip(): boolean {
   openPanel(PanelManageIdx.COMMON_MESSAGEBOX, {
     state: MessageBoxKind.QUESTION,
     content: TemplateReader.getLanguageById(CALL_FOR_RECRUITS_TEXT),
+    // The question closes if another officer sends the message first.
     about: () => inst.legionRecruitTime,
     okHandler: Callback.of(null, sendResetRecruit),
   });

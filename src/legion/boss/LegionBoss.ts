@@ -20,6 +20,7 @@ import { heroCandidates } from '../../hero/teams/heroCandidates';
 import { Proto } from '../../proto/Proto';
 import { VipData } from '../../shop/VipData';
 import { QF_Dialog } from '../../ui/framework/QF_Dialog';
+import { BubblePosition } from '../../ui/widgets/CommonBoxReviewData';
 import { ComSlot } from '../../ui/widgets/ComSlot';
 import { LegionBossData, LegionBossMainInfo } from '../LegionBossData';
 import { LegionBossLogic } from '../LegionBossLogic';
@@ -131,7 +132,8 @@ export class LegionBoss extends QF_Dialog<'Legion/com_boss_main'> {
     super.onDisplay(record);
     this.listen();
     this.chat.onDisplay();
-    // After a return from another window, the same boss stays selected and the list stays where it was.
+    // Selects the first boss with unopened boxes, or the current boss. After a return from another window, the same boss
+    // stays selected and the list stays where it was.
     const isReturn = !!record?.isPanelBack;
     if (!isReturn) this.selected = this.getPositionIdx();
     this.view.getChild('lst_monster').numItems = this.rows.length;
@@ -254,6 +256,7 @@ export class LegionBoss extends QF_Dialog<'Legion/com_boss_main'> {
     const needsAttacks = !attacksLeft && LegionBossData.isBossThere();
     view.getChild('btn_add').setPage('c_ani', canBuy && needsAttacks);
     this.MonsterUpData();
+    // Updates the arrows beside the list, whose red dots may have changed.
     this.MonsterScroll();
   }
 
@@ -267,12 +270,14 @@ export class LegionBoss extends QF_Dialog<'Legion/com_boss_main'> {
     cell.name = `boss_${index}`;
     cell.getChild('text_monName').text = boss?.name ?? '';
     cell.getChild('lod_monster').url = boss ? ResConfig.getHeroHalfUrl(boss.leader) : '';
+    // The selected boss has page 0.
     cell.setPage('c_select', index !== this.selected);
     cell.setPage('c_monster', look);
     const healthBar = cell.getChild('bar_blood');
     healthBar.max = 100;
+    const isReached = index <= currentBoss;
     const healthOfReachedBoss = look === BossLook.FOUGHT ? 100 - percentLost : 0;
-    healthBar.value = index > currentBoss ? 100 : healthOfReachedBoss;
+    healthBar.value = isReached ? healthOfReachedBoss : 100;
     cell.getChild('text_state1').text = `${Math.ceil(healthBar.value)}%`;
     this.drawFighters(index, cell);
     cell.getChild('lod_monster').showRedPoint(LegionBossData.IsOpenCollection(index));
@@ -366,7 +371,7 @@ export class LegionBoss extends QF_Dialog<'Legion/com_boss_main'> {
     view.getChild('text_limit').text = TemplateReader.getLanguageById(HEROES_TEXT) + row.bantxt;
     this.drawBoxes();
     this.drawAttackButton();
-    // The bubble above the last box shows its best reward.
+    // The bubble above the last box shows its best reward, the last one of "type:item:count,…".
     const bestReward = splitList(row.reward4).at(-1)?.split(':')[1] ?? '';
     view.getChild('com_bubble').getChild('icon').url = ResConfig.getUItemIconUrl(bestReward);
   }
@@ -382,6 +387,7 @@ export class LegionBoss extends QF_Dialog<'Legion/com_boss_main'> {
       const slot = view.getChild(name);
       slot.visible = !!drops[i];
       if (!drops[i]) return;
+      // "type:id:count", with a fourth field if a holiday event adds the reward.
       const [, , , addedBy] = drops[i].split(':');
       ComSlot.setComSlot(slot, drops[i]).setAngleMark(addedBy === HOLIDAY_FIELD ? HOLIDAY_MARK : 0);
     });
@@ -421,7 +427,7 @@ export class LegionBoss extends QF_Dialog<'Legion/com_boss_main'> {
     }
     openPanel(P.COMMON_BOXREVIEW, {
       reward: this.rows[selected][`reward${box}`],
-      ArrowState: 0,
+      ArrowState: BubblePosition.BELOW,
       BoxCom: this.view.getChild(`com_box${box}`),
     });
   }

@@ -11,7 +11,7 @@ import { QF_Window } from '../../ui/framework/QF_Window';
 import { fillRewards } from '../../ui/widgets/rewardStrip';
 import { LegionBossData, type LegionBossRankInfo, type PlayerInjury } from '../LegionBossData';
 import { LegionData } from '../LegionData';
-import { updateLeginFlag } from '../legionNames';
+import { IN_WINDOW, updateLeginFlag } from '../legionNames';
 import { BossRanking, LegionBossRankData } from './bossRecords';
 
 const REACHED_TEXT = 601360;
@@ -110,7 +110,7 @@ export class LegionBossRank extends QF_Window<'Legion/com_rankLegion'> {
     const publicData = legion && LegionData.getLegionSimpleInfo(legion.fUid);
     const flag = row.getChild('com_legion');
     flag.visible = !!publicData;
-    if (publicData) updateLeginFlag(flag, publicData.strFlagInfo, false, legion.fUid);
+    if (publicData) updateLeginFlag(flag, publicData.strFlagInfo, IN_WINDOW, legion.fUid);
     row.getChild('text_name').text = legion
       ? ComFunConfig.getFormatName(publicData?.strIconName, legion.name)
       : TemplateReader.getLanguageById(Text.NONE_YET);
@@ -129,6 +129,6 @@ export class LegionBossRank extends QF_Window<'Legion/com_rankLegion'> {
     // The legion has not attacked a boss yet: show it without a place.
     row.getChild('text_name').text = ComFunConfig.getFormatName(legionFlagName, legionName);
     row.getChild('com_legion').visible = true;
-    updateLeginFlag(row.getChild('com_legion'), m_strFlagInfo, false, legionID);
+    updateLeginFlag(row.getChild('com_legion'), m_strFlagInfo, IN_WINDOW, legionID);
   }
 }

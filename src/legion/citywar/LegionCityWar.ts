@@ -146,7 +146,8 @@ export class LegionCityWar extends QF_Dialog<'Legion/com_main'> {
   private updateType(tab: Tab): void {
     if (this.pages.current !== tab) {
       const record = new ComPublicData();
-      // Select the city whose crusade (planned attack) has news that the player has not seen.
+      // Select the city whose crusade (planned attack) has news that the player has not seen. `getTFShowBubbleState`
+      // writes that city's id to `newsAbout`.
       const newsAbout = { cityID: 0 };
       if (tab === Tab.TF && LegionLogic.getTFShowBubbleState(newsAbout)) record.tab = newsAbout.cityID;
       this.view.setPage('c_type', tab);

@@ -74,7 +74,7 @@ export class LegionCityWar_ZP extends Page<'Legion/com_tab3'> {
       });
   }
 
-  /** Requests how many boxes of each kind are left, and shows them when the reply arrives. */
+  /** Requests how many boxes of each kind can still be won from the wheel. They are shown when the reply arrives. */
   override onDisplay(): boolean {
     super.onDisplay();
     LegionLogic.sendGetCityWarZPInfo();
@@ -168,7 +168,9 @@ export class LegionCityWar_ZP extends Page<'Legion/com_tab3'> {
       const target = this.view.getChild(`btn_box${box}`);
       light.setXY(target.x, target.y);
     };
-    for (const { box, at } of steps) timer.once(at, this, () => moveLight(box as (typeof BOXES)[number]), [], false);
+    // The timer of a step must not end those of the steps before.
+    const replace = false;
+    for (const { box, at } of steps) timer.once(at, this, () => moveLight(box as (typeof BOXES)[number]), [], replace);
     const lastStep = steps.at(-1)!;
     this.lastBox = lastStep.box;
     timer.once(lastStep.at + MS_BEFORE_REWARD, this, this.showWon);

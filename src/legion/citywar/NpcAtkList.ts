@@ -99,6 +99,7 @@ export class NpcAtkList extends Page<'Legion/Com_NpcAtkList'> {
     const { isStart, isEnd } = NpcCounterattackLogic.inst.m_sInfo;
     if (isStart && !isEnd) return TemplateReader.getLanguageById(COUNTERATTACK_BEGUN_TEXT);
     const { ActivityLogic: activities } = ManageBasis;
+    // The demon army has a window of its own, or a tab in the window that collects several events.
     const isDemonArmyRunning = [P.ACTIVITY_MAGIC_ARMY_ATTACK_CITY, Tab.MAGIC_ARMY_ATTACK_CITY].some((panel) => {
       const event = activities?.getDataByPanelID(panel);
       return event && activities.isStart(event.activityId);
@@ -111,6 +112,7 @@ export class NpcAtkList extends Page<'Legion/Com_NpcAtkList'> {
   private UpData(): void {
     const { view } = this;
     const now = CharData.time;
+    // Cities that an army has already reached come first.
     const isOnItsWay = ({ m_nAtkRemain: arrival }: CityCellData) => Number(arrival > now);
     this.cities = CityData.getNpcAtkCityList()
       .map((id) => CityData.inst.getCityInfo(id)!)
@@ -170,6 +172,7 @@ export class NpcAtkList extends Page<'Legion/Com_NpcAtkList'> {
 
   /** Shows the button to an attacked city, or how many cities of the campaign the player must clear to get there. */
   private drawWay(id: number, cityBefore: number, item: UiOf<'Legion/Com_NpcAtkList.list_item'>): void {
+    // The attacked city must be cleared too. The ids of campaign cities begin at 1, their places at 0.
     const citiesToClear = cityBefore - this.campaignPlace + 1;
     const isOutOfReach = citiesToClear > 0;
     item.setPage('cState1', WorldMapData.getCityIsClearance(id));

@@ -19,11 +19,11 @@ export function lightRun(available: readonly number[], lastBox: number, wonBox: 
   // Places are counted through all rounds. Boxes are numbered from 1.
   const start = lastBox - 1;
   const end = ROUNDS * available.length + Math.max(0, available.indexOf(wonBox));
-  const slowFrom = end - start - SLOW_STEPS;
+  const lastFastPlace = end - start - SLOW_STEPS;
   const steps: Step[] = [];
   for (let place = start, at = 0; place <= end; place++) {
     steps.push({ box: available[place % available.length], at });
-    const slowSteps = Math.max(0, place - slowFrom);
+    const slowSteps = Math.max(0, place - lastFastPlace);
     at += STEP_MS + SLOWDOWN_MS * slowSteps;
   }
   return steps;

@@ -160,7 +160,10 @@ export class LegionMissionDaily extends Page<'Legion/com_TaskSow'> {
     return this.selectedTab === PRIVATE_TAB ? text(Text.HOLD, cityName(aryCity[0]?.[0] ?? 0)) : name;
   }
 
-  /** Shows the rewards of a mission, and which of them the legion has reached: some cities bring the normal ones. */
+  /**
+   * Shows the rewards of a mission, and which of them the legion has reached: the normal ones with the first city, the
+   * perfect ones with all cities.
+   */
   private drawRewards(mission: LegionMission_DailyItem, item: Row): void {
     const { aryCity: cities, normalReward, perfectReward } = mission;
     const doneCount = cities.filter(([, state]) => state === CITY_DONE).length;

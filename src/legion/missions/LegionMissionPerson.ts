@@ -318,7 +318,9 @@ export class LegionMissionPerson extends Page<'Common/com_OwnTask'> {
       .filter(({ uid }) => !missions.aryUseHeroUID.includes(uid))
       .sort((a, b) => b.strength - a.strength);
     const candidates = availableHeroes.map((heroData) => ({ heroData }));
-    const heroesForWishes = new BanLogic(chosen!.getDemand()).autoTeam(candidates, null, true).filter((id) => id > 0);
+    const ownHeroes = true;
+    const wishes = new BanLogic(chosen!.getDemand());
+    const heroesForWishes = wishes.autoTeam(candidates, null, ownHeroes).filter((id) => id > 0);
     const allHeroes = new Set([...heroesForWishes, ...availableHeroes.map(({ id }) => id)]);
     return [...allHeroes].slice(0, chosen!.row.num);
   }
@@ -338,6 +340,7 @@ export class LegionMissionPerson extends Page<'Common/com_OwnTask'> {
       strBan: this.chosen!.getDemand(),
       nSpecifiedHeroValue: neededHeroes,
       strSpecifiedDefaultHero: this.team.join(','),
+      // All heroes are allowed, except for those who are on other missions.
       aryHero: heroCandidates('', this.missions.aryUseHeroUID.map(String)),
       hCallback: Callback.of(this, takeTeam, [], false),
     });
@@ -392,6 +395,7 @@ export class LegionMissionPerson extends Page<'Common/com_OwnTask'> {
       state: isWarning ? MessageBoxKind.QUESTION : MessageBoxKind.HIDEABLE_QUESTION,
       popupID: isWarning ? 0 : MessageBoxID.LEGION_TASK_RESET,
       price,
+      // The question closes when the price changes.
       about: () => this.resetPrice,
       content: isWarning ? text(RARE_IS_LOST_TEXT) : text(losesRare ? ASK_RESET_RARE_TEXT : ASK_RESET_TEXT, price),
       okHandler: Callback.of(null, () => resetMissions(price)),

@@ -12,7 +12,7 @@ import { Page } from '../../ui/framework/Page';
 import { medalPage } from '../../ui/widgets/medals';
 import { fillRewards } from '../../ui/widgets/rewardStrip';
 import { LegionData } from '../LegionData';
-import { updateLeginFlag } from '../legionNames';
+import { IN_WINDOW, updateLeginFlag } from '../legionNames';
 
 const UPDATES_IN_TEXT = 601646;
 
@@ -75,7 +75,7 @@ export class LegionMissionPrestigeRank extends Page<'Legion/com_LegionRank'> {
     item.setPage('c_num', medalPage(rank));
     item.setPage('c_parity', index % 2);
     item.getChild('text_rank').text = String(rank);
-    updateLeginFlag(item.getChild('com_flag'), flag, false, legionUid);
+    updateLeginFlag(item.getChild('com_flag'), flag, IN_WINDOW, legionUid);
     item.getChild('text_legion').text = name;
     item.getChild('text_prestige').text = ComFunConfig.frameValue2(prestige);
     fillRewards(item.getChild('lis_item'), rewardsOf(rank));

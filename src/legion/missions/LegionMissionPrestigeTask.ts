@@ -16,7 +16,7 @@ import { Page } from '../../ui/framework/Page';
 import { fillRewards } from '../../ui/widgets/rewardStrip';
 import { LegionData } from '../LegionData';
 import { LegionLogic } from '../LegionLogic';
-import { formatLegionFlagName, updateLeginFlag } from '../legionNames';
+import { formatLegionFlagName, IN_WINDOW, updateLeginFlag } from '../legionNames';
 
 const RANK_TEXT = 601621;
 const TODAY_TEXT = 601622;
@@ -69,7 +69,7 @@ export class LegionMissionPrestigeTask extends Page<'Legion/com_LegionNum'> {
     const { view, record } = this;
     const { inst } = LegionData;
     view.getChild('text_rank').text = TemplateReader.getLanguageById2(RANK_TEXT, record.rank || '--');
-    updateLeginFlag(view.getChild('com_flag'), inst.m_strFlagInfo, false, inst.legionID);
+    updateLeginFlag(view.getChild('com_flag'), inst.m_strFlagInfo, IN_WINDOW, inst.legionID);
     view.getChild('text_name').text = formatLegionFlagName(inst.legionName, inst.legionFlagName);
     view.getChild('text_AllNum').text = String(record.prestige);
     view.getChild('text_num').text = TemplateReader.getLanguageById2(TODAY_TEXT, record.todayPrestige);

@@ -115,6 +115,7 @@ export class LegionTaskRace extends QF_Dialog<'Legion/LegionTaskRace'> {
     view.getChild('text_name').text = row?.name ?? '';
     view.getChild('lst_content').numItems = this.goals.length;
     this.updateTime();
+    // The race's ranking may be open in a window of its own.
     CommonRanking.updateOpenRanking(this.ranking);
   }
 

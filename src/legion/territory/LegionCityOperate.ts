@@ -96,6 +96,7 @@ function operationOf(city: CityCellData): Operation {
   }
   const grade = city.m_temCity?.cityType ?? 0;
   const needsWar = grade >= DECLARED_FROM && grade < CAPITAL;
+  // While an NPC army attacks a city (`isAttackedByLand`), all players can help to defend it.
   if (needsWar && !city.isAttackedByMyLegion() && !city.isAttackedByLand()) return Operation.DECLARE;
   return inst.factionJudge('declare') ? Operation.ATTACK : Operation.ONLY_TROOPS;
 }
@@ -206,6 +207,7 @@ export class LegionCityOperate extends QF_Window<'Legion/LegionCitywindow'> {
     const onlyPlayersAttack = { totalAtkNpcNum: armies.atkGroupsInfo?.length, atkNpcNum: 0 };
     this.m_msgCityWarArmy = this.city.m_nAtkRemain ? { ...armies, ...onlyPlayersAttack } : armies;
     const { cityView, crusadeView } = this;
+    // Cities for crusades have a layout of their own, with the same bars.
     for (const [ground, ...bars] of [
       [cityView.getChild('img_bar_bg'), cityView.getChild('bar_atk'), cityView.getChild('bar_protect')],
       [crusadeView.getChild('img_bar_bg'), crusadeView.getChild('bar_atk'), crusadeView.getChild('bar_protect')],
@@ -245,6 +247,7 @@ export class LegionCityOperate extends QF_Window<'Legion/LegionCitywindow'> {
     view.getChild('text_level').text = city.isEmptyCity()
       ? text(FREE_TEXT)
       : text(HELD_BY_TEXT, ComFunConfig.getFormatName(owner?.strIconName, owner?.strName ?? '–'));
+    // Within reach means that the legion may hold one more city and that a road leads there.
     const isWithinReach = CityData.inst.isDominate(cityID) && CityData.inst.isCityRoute(cityID);
     view.getChild('text_state').text = city.isMyLegion()
       ? text(OWN_TEXT)
@@ -328,7 +331,8 @@ export class LegionCityOperate extends QF_Window<'Legion/LegionCitywindow'> {
   /** Called every second, since no event marks the start or end of a crusade (planned attack on a city). */
   private updateCrusadeTime(): void {
     const { crusadeView: view } = this;
-    const nextCrusade = LegionData.getNextTF(this.record.cityID, true);
+    const upcoming = true;
+    const nextCrusade = LegionData.getNextTF(this.record.cityID, upcoming);
     view.setPage('c_state', crusadePageOf(this.city));
     if (!nextCrusade) return;
     const secondsToStart = Math.ceil(Math.max(0, nextCrusade.startTime - CharData.time));

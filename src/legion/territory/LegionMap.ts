@@ -363,6 +363,7 @@ export class LegionMap extends Page<'Legion/LegionMap'> {
     const { m_nState, m_nStateParam: endTime, m_temCity } = city;
     const isProtected = m_nState === CityState.PROTECTED;
     if (!isProtected && m_nState !== CityState.DECLARED) return;
+    // "seconds:seconds…" for the cities of grade 1, 2 and so on.
     const protectionByGrade = splitPlaces(TemplateReader.getGameConfig(Setting.PROTECTION_BY_GRADE), ':');
     const totalSeconds = isProtected
       ? Number(protectionByGrade[(m_temCity?.cityType ?? 1) - 1])

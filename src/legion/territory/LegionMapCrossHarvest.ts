@@ -78,6 +78,7 @@ function reachOf({ isOwn, hasRoad, hasRoom }: Row): Reach {
 
 const canHarvest = ({ isOwn, harvests, stockPercent }: Row): boolean => isOwn && harvests > 0 && stockPercent > 0;
 
+/** What the list needs to know about a city. */
 function rowOf(city: CityCellData): Row {
   const { m_nCityID: id } = city;
   return {
@@ -149,6 +150,7 @@ export class LegionMapCrossHarvest extends Page<'Legion/com_collection_cross'> {
   /** Lists the cities that the chosen tab and filter allow, and shows whether any of them can be harvested. */
   private update(): void {
     const { view } = this;
+    // Own cities with a harvest come first (`sortKey`), then those that the legion can conquer most easily.
     this.rows = this.visibleCities()
       .map((city) => rowOf(city))
       .filter((row) => this.passesFilter(row))
@@ -189,15 +191,15 @@ export class LegionMapCrossHarvest extends Page<'Legion/com_collection_cross'> {
     const { city, isOwn, stockPercent } = row;
     const { m_nCityID: id, m_temCity } = city;
     item.name = `city_${id}`;
-    const otherPage = isOwn ? Harvest.NOTHING_YET : Harvest.OTHER_OWNER;
-    item.setPage('c_own', canHarvest(row) ? Harvest.READY : otherPage);
+    const pageWithoutHarvest = isOwn ? Harvest.NOTHING_YET : Harvest.OTHER_OWNER;
+    item.setPage('c_own', canHarvest(row) ? Harvest.READY : pageWithoutHarvest);
     item.setPage(
       'c_color',
       COLOUR_LIMITS.findIndex((lowestPercent) => stockPercent >= lowestPercent),
     );
     const isNearlyEmpty = isOwn && stockPercent <= numberSetting(NEARLY_EMPTY_SETTING);
-    const emptyPage = LegionData.inst.factionJudge('drop') ? Stock.NEARLY_EMPTY_CAN_GIVE_UP : Stock.NEARLY_EMPTY;
-    item.setPage('c_power', isNearlyEmpty ? emptyPage : Stock.ENOUGH);
+    const nearlyEmptyPage = LegionData.inst.factionJudge('drop') ? Stock.NEARLY_EMPTY_CAN_GIVE_UP : Stock.NEARLY_EMPTY;
+    item.setPage('c_power', isNearlyEmpty ? nearlyEmptyPage : Stock.ENOUGH);
     item.setPage('c_line', reachOf(row));
     item.getChild('lod_city').url = ResConfig.getCityIconByID(id, isOwn ? 'own' : 'neutral');
     item.getChild('text_num1').text = `${stockPercent}%`;

@@ -132,6 +132,7 @@ export class LegionMapHarvestInfo extends QF_Window<'Legion/LegionMapHarvest_new
     item.setPage('c_arrow', !!nextRow);
     item.getChild('text_title').text = text(Text.TERRITORY_LEVEL, row.id);
     item.getChild('text_up').text = text(NEEDS_TEXT, row.exp);
+    // The legion falls back to this level as soon as it has one point less than the next level needs.
     item.getChild('text_down').text = text(LOST_AFTER_TEXT, dominion - (nextRow?.exp ?? 0) + 1);
     item.getChild('text_now').text = text(Text.DOMINION_GAINED, dominion);
     item.getChild('bar_exp').max = row.exp;

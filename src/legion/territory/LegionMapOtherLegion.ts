@@ -8,6 +8,7 @@ import { QF_Window } from '../../ui/framework/QF_Window';
 import { placeNumber } from '../../ui/widgets/medals';
 import { LegionData } from '../LegionData';
 import { LegionLogic } from '../LegionLogic';
+import { IN_WINDOW } from '../legionNames';
 import { serverPowers } from './serverPowers';
 
 const OWN_CITIES_TEXT = 601196;
@@ -99,7 +100,7 @@ export class LegionMapOtherLegion extends QF_Window<'Legion/LegionZone'> {
     view.getChild('text_mineCity').text = place
       ? TemplateReader.getLanguageById2(OWN_CITIES_TEXT, ranking[place - 1].cities)
       : TemplateReader.getLanguageById(NO_CITIES_TEXT);
-    LegionLogic.updateLeginFlag(view.getChild('com_flag'), m_strFlagInfo, false, legionID);
+    LegionLogic.updateLeginFlag(view.getChild('com_flag'), m_strFlagInfo, IN_WINDOW, legionID);
   }
 
   /** Shows a legion or a server with its place and its number of cities. */
@@ -109,7 +110,7 @@ export class LegionMapOtherLegion extends QF_Window<'Legion/LegionZone'> {
     item.setPage('c_Parity', index % 2);
     item.setPage('c_count', medalOf(place));
     item.getChild('text_id').text = placeNumber(place);
-    LegionLogic.updateLeginFlag(item.getChild('com_flag'), flag, false, legionID);
+    LegionLogic.updateLeginFlag(item.getChild('com_flag'), flag, IN_WINDOW, legionID);
     item.getChild('text_name').text = name;
     item.getChild('text_value').text = TemplateReader.getLanguageById2(CITIES_TEXT, cities);
     // All rows have the same picture of a city.

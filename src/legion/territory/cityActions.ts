@@ -99,6 +99,7 @@ export function hasDeclaration(): boolean {
   openPanel(P.COMMON_MESSAGEBOX, {
     state: MessageBoxKind.NOTICE,
     reason: MessageBoxID.WMAP_CITYITEM_DECLAREWAR,
+    // The message counts down to this time.
     remaining: inst.m_nDeclareWarNextTime,
     content: TemplateReader.getLanguageById2(Text.NEXT_DECLARATION, ComFunConfig.frameTime(secondsLeft)),
   });
@@ -133,6 +134,7 @@ function confirmDeclaration(city: CityCellData, closeWindow: () => void): void {
   openPanel(P.COMMON_MESSAGEBOX, {
     state: canRally ? MessageBoxKind.HIDEABLE_QUESTION : MessageBoxKind.QUESTION,
     content: TemplateReader.getLanguageById2(ASK_DECLARE_TEXT, m_temCity?.name),
+    // The checkbox, which usually means "do not ask again", is used for the rally.
     IsParameters: canRally,
     checkSelected: canRally,
     noLongerStr: canRally ? TemplateReader.getLanguageById2(ALSO_RALLY_TEXT, m_temCity?.name) : '',
@@ -213,6 +215,7 @@ export function sendArmies(city: CityCellData, closeWindow: () => void): void {
   const isOurWar = city.isMyLegion() || city.isAttackedByMyLegion();
   // Members without the right to declare war may not attack another legion's fortress on their own.
   const needsRight = !isOurWar && isFortress(city) && city.isPlayerCity() && city.m_nState !== CityState.DECLARED;
+  // While an NPC army attacks, all players can help to defend the city.
   if (city.isAttackedByLand()) openBarracks();
   else if (awaitsDeclaration(city)) prompt(Text.NOT_DECLARED);
   else if (needsRight && !LegionData.inst.factionJudge('declare'))
@@ -281,6 +284,7 @@ function confirmMove(from: TableRows['CITY'], to: TableRows['CITY'] | undefined,
       to?.name,
       hoursUntilNextMove,
     ),
+    // The question closes if another officer moves the main city first.
     about: () => LegionData.inst.m_nMainCityID,
     okHandler: Callback.of(null, move),
   });
