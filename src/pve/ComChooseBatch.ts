@@ -49,6 +49,7 @@ export class ComChooseBatch extends QF_Window<'ImperialHouse/win_choose'> {
    * sweeps now. When the player returns to the window, it keeps his chapter.
    */
   override onDisplay(record: ComChooseBatchParam): boolean {
+    // Only the battles of the hero trials are chosen here.
     if (record.fbId !== FunctionManageIdx.INSTANCE_HERO_CHAPTER) return false;
     super.onDisplay(record);
     this.chapters = InstanceYXSLLogic.data.getAllPassLevel().aryChapter;

@@ -148,6 +148,7 @@ export class InstanceList extends QF_Dialog<'FuBen/InstanceList'> {
     } else if (id === FunctionManageIdx.INSTANCE_DFDJ && !InstanceDFDJLogic.isOpen()) {
       prompt(Text.DUELS_REST);
     } else if (id === FunctionManageIdx.WMAP_HEROFIGHTING) {
+      // The hero battles belong to cities. The window opens at the last cleared one.
       openPanel(panel, { cityId: ManageBasis.classes.WorldMapData.getMaxCityClearanceId() }, thenGuideDone());
     } else {
       openPanel(panel, {}, thenGuideDone());

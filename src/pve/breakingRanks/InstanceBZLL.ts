@@ -173,13 +173,13 @@ export class InstanceBZLL extends QF_Dialog<'FuBen/ChapterArmyNew'> {
     if (this.isRising) return;
     const isAnyFalling = justBeaten > 0;
     const protectCommander = this.isCommanderNext;
-    const isStanding = protectCommander && !isAnyFalling;
+    const haveStoodUpAgain = protectCommander && !isAnyFalling;
     ENEMIES.forEach((name, i) => {
       const guard = this.layer.guards[i];
       this.view.getChild(name).visible = !!guard;
       if (!guard) return;
       const isBeaten = this.state.aryPass.includes(guard.id);
-      this.drawGuard(i, { isLying: isBeaten && !isStanding, isFalling: guard.id === justBeaten });
+      this.drawGuard(i, { isLying: isBeaten && !haveStoodUpAgain, isFalling: guard.id === justBeaten });
     });
     this.isRising = protectCommander && isAnyFalling;
     if (this.isRising) timer.once(RISE_AFTER_MS, this, this.playAllRevive);

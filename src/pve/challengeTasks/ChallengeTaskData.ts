@@ -87,7 +87,7 @@ export class ChallengeTaskData {
 
   /**
    * Fills the bubble above a mode's button: rewards that can be claimed, or else the task nearest to its goal. The
-   * bubble disappears when the player has claimed all tasks of the day.
+   * bubble disappears when nothing can be claimed and the player has completed all tasks of the day.
    */
   showRewards(functionId: FunctionManageIdx, button: ChallengeButton): void {
     const tasks = this.getMapInfo(functionId);

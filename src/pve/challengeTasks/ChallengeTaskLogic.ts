@@ -48,6 +48,7 @@ export class ChallengeTaskLogic {
 
   /** Shows the rewards of the tasks that the player has just claimed. */
   static recvMissionGetChallengeRawResp(reply: Reply<'ProtoMission_MissionGetChallengeRawReq'>): void {
+    // `Requests.answered` holds the ids of the tasks that the request has claimed.
     const claimedTasks = (Requests.answered as number[] | undefined) ?? reply.id;
     const rows = claimedTasks.flatMap(
       (id) => TemplateReader.getTemplateById(TemplateReader.MISSION_CHALLENGE, id) ?? [],

@@ -100,6 +100,7 @@ export class CommonChallengeTask extends QF_Window<'Common/Win_challenge'> {
   /** Says when the selected period ends and the progress of its tasks starts again. */
   private showTime(): void {
     const endsWithSeason = this.period === Period.SEASON || this.lastsSeason;
+    // The season is that of the contests in the pantheon.
     const secondsLeft = endsWithSeason
       ? PantheonData.inst.getPantheonEndTime(TEMPLES)
       : periodEnd(this.period, CharData.time) - CharData.time;

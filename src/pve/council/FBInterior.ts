@@ -99,6 +99,7 @@ export class FBInterior extends QF_Dialog<'ImperialHouse/com_main'> {
       .sort((a, b) => levelOf(a) - levelOf(b) || a.funId - b.funId);
     if (!this.m_aryTem.length) return false;
     super.onDisplay(record);
+    // The price in the heading is in money. The window hides it where players pay with colour gold.
     this.view.setPage('c_cost', CharData.isColorGoldSwitch());
     // The server renews the expired privilege on this request.
     if (!FBInteriorLogic.isActive) FBInteriorLogic.sendPlayerGetInteriorInfoReq();
@@ -203,8 +204,10 @@ export class FBInterior extends QF_Dialog<'ImperialHouse/com_main'> {
     const typedNumber = Math.floor(Number(text)) || 0;
     const purchases = clamp(typedNumber, 0, FBInteriorLogic.getSurplusBuyValue(id));
     const isUnchanged = purchases === FBInteriorLogic.getSettingsValue(id);
+    // In the endless trial, only attempts for elite battles are sold. Other modes ignore `ELITE_PART`.
+    const canSweep = FBInteriorLogic.isMopup(id, ELITE_PART);
     // Redraw the field even if the number stays the same, so that it shows the stored number and not the typed text.
-    if (isUnchanged || FBInteriorLogic.isMopup(id, ELITE_PART)) this.setPurchases(id, purchases);
+    if (isUnchanged || canSweep) this.setPurchases(id, purchases);
     else {
       prompt(Text.NOTHING_TO_SWEEP);
       this.refreshSoon();

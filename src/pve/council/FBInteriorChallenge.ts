@@ -257,11 +257,13 @@ function sweepsFor({ row: { funid }, goal, value, state }: ChallengeTask): TaskS
   const sweeps = Math.ceil((goal - value) / progressPerSweep);
   const turnsCards = id === FBInteriorID.SCDB && FBInteriorLogic.turnsAllCards;
   const cardsPrice = turnsCards ? TurnOverData.getAllCost(sweeps) : 0;
+  const withPurchases = true;
+  const mostSweepsToday = FBInteriorLogic.getSurplusValue(id, TASK_PART, withPurchases);
   return {
     id,
     sweeps,
     cost: FBInteriorLogic.getBuyCost(id, purchasesFor(id, sweeps)) + cardsPrice,
-    exceedsToday: sweeps > FBInteriorLogic.getSurplusValue(id, TASK_PART, true),
+    exceedsToday: sweeps > mostSweepsToday,
   };
 }
 
@@ -274,6 +276,7 @@ function purchasesFor(id: number, sweeps: number): number {
   const mode = interiorModes.get(id)!;
   const stage = FBInteriorLogic.stageOf(id);
   const onSale = FBInteriorLogic.getSurplusBuyValue(id);
+  // In some modes, a purchase does not add exactly one sweep. These modes have the function `sweeps`.
   const sweepsAfter = (purchases: number) =>
     mode.sweeps?.(stage, purchases) ?? FBInteriorLogic.getSurplusValue(id, TASK_PART) + purchases;
   let purchases = 0;
@@ -287,6 +290,7 @@ function onClickMopup({ id, sweeps, cost, exceedsToday }: TaskSweeps): void {
   else if (!FBInteriorLogic.isActive) prompt(Text.PRIVILEGE_IS_OVER);
   else if (!FBInteriorLogic.isMopup(id)) prompt(Text.NOTHING_TO_SWEEP);
   else {
+    // The endless trial also has a number of sweeps for its elite battles, which no task needs.
     const sweepsOfParts = countFields(id).map((_field, part) => (part === TASK_PART ? sweeps : 0));
     const request = FBInteriorLogic.mopupText(id, sweepsOfParts);
     if (request) orderSweeps(cost, { [id]: request });

@@ -117,6 +117,7 @@ export class FBInteriorLogic {
     for (const { id } of FBInteriorLogic.rows) {
       if (FBInteriorLogic.mapSaveID.has(id)) continue;
       const { stage, furtherSettings } = interiorModes.get(id) ?? {};
+      // The settings are such as "101_0": the stage, and the number of attempts to buy.
       const fields: (number | string)[] = countFields(id).map(() => 0);
       if (stage) fields.unshift(stage());
       if (furtherSettings) fields.push(furtherSettings);

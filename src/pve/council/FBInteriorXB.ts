@@ -75,6 +75,7 @@ export class FBInteriorXB extends QF_Window<'ImperialHouse/win_choose'> {
     chooseButton.offAll(this);
     chooseButton.onClick(this, () => {
       FBInteriorLogic.setField(XB, STAGE_FIELD, id);
+      // Redraws all ruins: the previous choice loses its mark.
       this.view.getChild('lis_item').numItems = this.ruins.length;
     });
     const goButton = item.getChild('btn_go');

@@ -125,6 +125,7 @@ export class InstanceWJSL extends QF_Dialog<'FuBen/ChapterWJSL'> {
       return false;
     }
     super.onDisplay(record);
+    // With -1, `update` requests the ranking again and turns to the page with the current stage.
     this.maxPassOfRanking = this.currentPage = -1;
     this.update();
     GameEventManager.on(GameEventType.INSTANCE_WJSL_UPDATE, this, this.update);
@@ -269,6 +270,7 @@ export class InstanceWJSL extends QF_Dialog<'FuBen/ChapterWJSL'> {
   /** Draws ten stages. Red dots on the arrows lead to chests on other pages. */
   private showPage(): void {
     const { view, m_nListStarValue: firstIndex, m_nListMaxValue: endIndex } = this;
+    // Ids count from 1: the stages before this page have ids up to `firstIndex`.
     const hasBox = (isOnPages: (id: number) => boolean) =>
       this.stages.some((stage) => isOnPages(stage.id) && this.isClaimableBox(stage));
     const previous = view.getChild('btn_left');
@@ -340,6 +342,7 @@ export class InstanceWJSL extends QF_Dialog<'FuBen/ChapterWJSL'> {
     const nextMilestones = findStageAry(milestones, record);
     view.setPage('c_award', !nextMilestones.length);
     for (const milestone of nextMilestones) {
+      // `slot` is the place (1 to 3) in which the milestone is shown.
       const { slot, reward } = milestoneOf(milestone.bigReward_show);
       const previousStage = milestones[milestones.indexOf(milestone) - 1]?.id ?? 0;
       const distance = milestone.id - previousStage;
@@ -410,6 +413,7 @@ export class InstanceWJSL extends QF_Dialog<'FuBen/ChapterWJSL'> {
         aryParam: [
           `${name},${strLegionFlagName}`,
           String(maxPass),
+          // The server counts ranks from 0.
           TemplateReader.getRankAward(RANKING_REWARD_TYPE, rank + 1),
         ],
       })),

@@ -67,6 +67,7 @@ interiorModes.set(FBInteriorID.SSMJ, {
     const eliteSweeps = InstanceWJSLLogic.getCanSWeep(withPurchases)
       ? VipData.getSurplusValue(BattleType.COMBAT_TYPE_WJ_ELITE, withPurchases)
       : 0;
+    // `part` can also mean both parts together.
     if (part === ENDLESS_STAGES) return endlessSweeps;
     return part === ELITE_STAGES ? eliteSweeps : endlessSweeps + eliteSweeps;
   },

@@ -299,7 +299,8 @@ function batchNote(): string {
   const setting = TemplateReader.getGameConfig(Setting.VALOUR_SWEEPS);
   const steps = batchSteps(setting);
   const highestLimit = Math.max(0, ...steps.map(({ stages }) => stages));
-  const hasHighestLimit = batchLimit(setting, CharData.lv, 0) === highestLimit;
+  const limitByVip = 0;
+  const hasHighestLimit = batchLimit(setting, CharData.lv, limitByVip) === highestLimit;
   if (hasHighestLimit) return TemplateReader.getLanguageById2(BY_VIP_TEXT, neededVipLevel);
   const nextStep = steps.find(({ level }) => level > CharData.lv);
   const { level = 0, stages = 0 } = nextStep ?? {};

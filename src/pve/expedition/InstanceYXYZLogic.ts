@@ -187,6 +187,7 @@ export class InstanceYXYZLogic {
     const { data } = InstanceYXYZLogic;
     const rewards = splitList(openedStages).flatMap((stage) => {
       const box = data.boxRewards.get(Number(stage));
+      // `data.rewards` holds the stages of opened chests, counted from 0.
       if (box) data.rewards.add(Number(stage) - 1);
       return box ? [box.rewards] : [];
     });

@@ -114,6 +114,7 @@ export class GodWillChallenge extends ActivityWindow<'HeroChallenge/HeroChalleng
   private getInformation(stage: number): void {
     const { view } = this;
     this.viewed = stage;
+    // The tabs show the page of stages that contains the player's current one.
     TABS.forEach((name, i) => this.getTabData(view.getChild('com_tab').getChild(name), this.stagesBefore + i + 1));
     const row = this.ladder[stage - 1];
     view.setPage('cState', isWon(this.activity, row));

@@ -67,6 +67,7 @@ export class InstanceDW extends QF_Dialog<'FuBen/ChapterTeam'> {
    * in a team sees the room of his team instead.
    */
   override onDisplay(record: ComPublicData | null = null): boolean {
+    // Shortly after the login, the server may not have sent the player's progress yet.
     if (!this.state) {
       InstanceDWLogic.inst.sendGetInfo();
       return false;

@@ -113,12 +113,12 @@ export class InstanceDWTeamList extends QF_Window<'FuBen/com_teamList'> {
    */
   private followInvitation(): void {
     const { record } = this;
-    const { roomID, passID } = record;
+    const { roomID, passID, isOut: isNewInvitation } = record;
     const room = this.rooms.find((listed) => listed.roomUID === roomID && !this.closedRooms.has(listed));
-    if (!room) prompt(record.isOut ? Text.TEAM_IS_GONE : ROOM_IS_GONE_TEXT);
+    if (!room) prompt(isNewInvitation ? Text.TEAM_IS_GONE : ROOM_IS_GONE_TEXT);
     else if (room.aryPlayer.length >= ROOM_PLACES) prompt(Text.TEAM_IS_FULL);
     else if (this.mayJoin(passID)) this.join(room);
-    else if (record.isOut) {
+    else if (isNewInvitation) {
       // Offers a purchase only once for each invitation. When the player has bought an attempt, `InstanceDW` opens this
       // list again.
       record.isOut = false;

@@ -50,6 +50,7 @@ export function showFortress(
   const { passID: highestWon = 0, mapInstance } = InstanceDWLogic.inst.m_data ?? {};
   const enemy = mapInstance?.[fortress.id];
   const holder = card.getChild('com_monster').getChild('lod_monster');
+  // Out of reach, the enemy stands still or moves only a little.
   if (enemy) ComFunConfig.createHeroSpineAni(holder, null, enemy, !isOutOfReach, isOutOfReach);
   else clearHeroPortrait(holder);
   card.getChild('text_name').text = fortress.name;

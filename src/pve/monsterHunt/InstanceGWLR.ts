@@ -205,6 +205,7 @@ export class InstanceGWLR extends QF_Dialog<'FuBen/ChapterMonster'> {
     this.showRefresh();
     const { starTotalNum: stars, isHadGift: isRewardClaimed } = hunt.rewardRecord;
     view.getChild('btn_reward').showRedPoint(stars > 0 && !isRewardClaimed);
+    // The selection stays, but the button for the selected monster may have to change.
     this.onClickMonster(this.selectIndex);
     this.showMaster();
   }
@@ -243,6 +244,7 @@ export class InstanceGWLR extends QF_Dialog<'FuBen/ChapterMonster'> {
     card.getChild('text_monstername').text = monster.name;
     card.getChild('text_limit').text =
       TemplateReader.getTemplateById(TemplateReader.FBHUNTER, this.hunt.level)?.bantxt ?? '';
+    // The server sends the health in hundredths of a per cent.
     card.getChild('bar_hp').max = 100;
     card.getChild('bar_hp').value = Number(monster.wildMonsterHPRate) / 100;
     showPower(card, num(monster.power));
@@ -382,7 +384,8 @@ export class InstanceGWLR extends QF_Dialog<'FuBen/ChapterMonster'> {
     // Names are such as "Tracker Lv. 3". A locked badge has no level yet.
     item.getChild('title').text = state === BadgeState.LOCKED ? name.split('Lv')[0].trim() : name;
     showAttribute(item, attribute);
-    if (state === BadgeState.CURRENT) this.showExperience(item, id + 1);
+    const nextLevelId = id + 1;
+    if (state === BadgeState.CURRENT) this.showExperience(item, nextLevelId);
   }
 
   private badgeState(badgeStage: number): BadgeState {
@@ -444,6 +447,7 @@ export class InstanceGWLR extends QF_Dialog<'FuBen/ChapterMonster'> {
       return card;
     });
     const showNewMonsters = () => {
+      // Takes over the new monsters. The event that this sends redraws the window.
       this.hunt.refreshMonsterHunterUpData();
       for (const card of changedCards) card.getTransition('ani_in').play();
     };

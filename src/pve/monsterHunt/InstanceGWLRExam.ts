@@ -60,6 +60,7 @@ export class InstanceGWLRExam extends QF_Window<'FuBen/ChapterExam'> {
     }
     const { helpsAllowed } = InstanceGWLRLogic.inst;
     const secondsLeft = master.summonMonsterTime + numberSetting(Setting.HUNT_LASTS) - CharData.time;
+    // The server sends the health in hundredths of a per cent.
     view.getChild('bar_hp').max = 100;
     view.getChild('bar_hp').value = Number(master.wildMonsterHPRate) / 100;
     view.getChild('text_time').text = TemplateReader.getLanguageById2(

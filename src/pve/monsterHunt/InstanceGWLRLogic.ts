@@ -295,7 +295,7 @@ export class InstanceGWLRLogic {
     monsterHunter,
   }: Reply<'ProtoPlayerMonsterHunter_PlayerMonsterHunterRefreshMonsterHunterReq'>): void {
     const { inst } = InstanceGWLRLogic;
-    // The animation of an earlier replacement may still be running.
+    // The animation of an earlier replacement may still be running. Takes over its monsters first.
     inst.refreshMonsterHunterUpData();
     inst.RefresMonsterHunter = monsterHunter;
     if (ManageBasis.PanelManage.IsPanelShow(PanelManageIdx.INSTANCE_GWLR))

@@ -123,6 +123,7 @@ export class InstanceDF extends QF_Dialog<'FuBen/InstanceDF'> {
     card.name = `duel_${duel.heroId}`;
     card.setPage('status', status);
     this.drawDuellists(card, duel, status);
+    // `maxLevel` is the id of the hero's next level.
     const level = InstanceDFDJLogic.getIdxById(duel.heroId, duel.maxLevel) + 1;
     card.getChild('text_level').text = TemplateReader.getLanguageById(Text.LEVEL_NUMBER) + level;
     card.offAll(this);
@@ -130,10 +131,11 @@ export class InstanceDF extends QF_Dialog<'FuBen/InstanceDF'> {
     else if (status === DuelStatus.NOT_OWNED) card.onClick(this, this.toHero, [duel]);
   }
 
-  /** Both stand still after the duel. A hero who is not owned is grey. */
+  /** Draws a hero and his next opponent. Both stand still after the duel. A hero who is not owned is grey. */
   private drawDuellists(card: UiOf<'FuBen/InstanceDF.lst_DianFeng_item'>, duel: Duel, status: DuelStatus): void {
     const { heroID: hero } = TemplateReader.getTemplateById(TemplateReader.FB_DIANFENG, duel.heroId)!;
-    const { heroId: opponent } = opponentOf(duel, duel.maxLevel);
+    const { maxLevel: nextLevel } = duel;
+    const { heroId: opponent } = opponentOf(duel, nextLevel);
     const moves = status !== DuelStatus.WON;
     const heroFigure = card.getChild('com_head_left').getChild('gra_hero');
     showDuellist(heroFigure, hero, moves);
@@ -152,7 +154,7 @@ export class InstanceDF extends QF_Dialog<'FuBen/InstanceDF'> {
     const hero = TemplateReader.getTemplateById(TemplateReader.HERO, heroId);
     if (!hero) return;
     const starRow = TemplateReader.getTemplateById(TemplateReader.HEROSTAR, hero.star);
-    // The column `active` lists the number of souls for each quality.
+    // The column `active` lists the number of souls for each quality, beginning with `AANDH_DEFUALT`.
     const soulsByQuality = (starRow?.active ?? '').split(',');
     const neededSouls = Number(soulsByQuality[hero.potential - GameDataConfig.AANDH_DEFUALT]) || 0;
     if (BagData.inst.getItemNum(hero.needSoul) < neededSouls) {

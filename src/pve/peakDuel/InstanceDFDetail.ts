@@ -79,6 +79,7 @@ export class InstanceDFDetail extends QF_Window<'FuBen/InstanceDFDetail'> {
   /** Shows the hero and his opponent in the selected level, and the button to fight or sweep this level. */
   private showLevel(): void {
     const { view, selected } = this;
+    // Both are indexes. `lastWon` is -1 before the first victory.
     const { idx: nextLevel, hadIdx: lastWon } = this.duel;
     this.showHero();
     const list = view.getChild('lst_Select');

@@ -67,6 +67,7 @@ export class InstanceJDZY extends QF_Dialog<'FuBen/ChapterList'> {
     // After a battle, the chapter that the player has chosen before stays.
     if (linkedChapter || !record?.isSceneBack) this.isChosen = !!linkedChapter;
     if (linkedChapter) this.m_selectChapterID = linkedChapter;
+    // Makes `update` scroll the list to the section that the player can fight.
     this.scrolledSection = -1;
     this.update();
     InstanceJDZYLogic.inst.sendInstanceJDZYGetInfo();
@@ -136,6 +137,7 @@ export class InstanceJDZY extends QF_Dialog<'FuBen/ChapterList'> {
   private drawChapter(index: number, cell: UiOf<'FuBen/ChapterList.lst_chapter_item'>): void {
     const { id, name, opentime: weekday } = this.chapters[index];
     cell.name = `chapter_${id}`;
+    // Each weekday has its own picture.
     cell.setPage('status', weekday - 1);
     cell.setPage('currentday', InstanceJDZYLogic.getJDZYIsOpen(id));
     cell.getChild('text_name').text = name;

@@ -35,6 +35,7 @@ export class TowerBuff extends QF_Window<'Arena/Resonate'> {
     const bonusRow = TemplateReader.getTemplateArray(TemplateReader.TOWER_FOREVER_BUFF).find(
       ({ type }) => type === condition,
     );
+    // The columns are `buff1`, `buff2` and so on, for one team, two teams and so on.
     const bonuses = bonusRow?.[`buff${teams as 1}`] ?? '';
     row.getChild('com_job').setPage('c_state', pageOfCondition(condition));
     row.getChild('text_num').text = TemplateReader.getLanguageById2(Text.PLAIN_TIMES, teams);

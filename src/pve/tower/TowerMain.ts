@@ -197,6 +197,7 @@ export class TowerMain extends QF_Dialog<'Arena/Tower'> {
    */
   private eventInit(): void {
     TowerLogic.sendCampaignTowerForeverRankReq();
+    // The player sees the whole tower anew, so no team counts as just arrived.
     this.arrivals.clear();
     this.update();
     // The selected team stays selected, so that the player's next tap does not send another one.
@@ -271,6 +272,7 @@ export class TowerMain extends QF_Dialog<'Arena/Tower'> {
     for (let line = 1; line <= MAX_LINES; line++) {
       const way = lines[line - 1];
       const team = way && this.tower.getEnemyInfo(layer.id, way.from);
+      // Without an attack, `drawLine` hides the line.
       const attack = isOwnTeam(team) ? { team, layer: layerAbove.id, position: way.to } : null;
       this.drawLine(row, line, attack, way && [positionX(way.from, positions), positionX(way.to, positionsAbove)]);
     }
@@ -288,6 +290,7 @@ export class TowerMain extends QF_Dialog<'Arena/Tower'> {
       this.drawOccupant(place, team);
       place.setPage('c_resonate', false);
       place.offAll(this);
+      // The reserve has no numbered positions.
       place.onClick(this, () => this.onClickPlayerSlot(team, RESERVE, 0));
     };
     list.numItems = 1;
@@ -328,6 +331,7 @@ export class TowerMain extends QF_Dialog<'Arena/Tower'> {
     conditionsWithBonus: ReadonlySet<string>,
   ): void {
     const occupant = this.tower.getEnemyInfo(layer, position)!;
+    // For a moment after a new team has arrived, the player cannot attack it by mistake.
     this.recordArrival(occupant, `${layer}_${position}`);
     place.name = `place_${position}`;
     this.drawOccupant(place, occupant);
@@ -383,6 +387,7 @@ export class TowerMain extends QF_Dialog<'Arena/Tower'> {
 
   /** Opens the window that chooses the heroes of one of the player's teams. */
   private onClickSetTeam(nGroupUID: number): void {
+    // `eventUpdateSelfTeam` shows this team when the server has saved it.
     this.changedTeam = nGroupUID;
     openPanel(
       PanelManageIdx.HERO_TEAM_WND,
@@ -439,19 +444,21 @@ export class TowerMain extends QF_Dialog<'Arena/Tower'> {
   }
 
   /**
-   * Scrolls to the player's next team above (-1) or below (1). Without one: up to the leading player's layer and then
-   * to the top, or down to the lowest layer. From the top, the leading player's layer comes first.
+   * Scrolls to the player's next team above (-1) or below (1). If there is none: up to the leading player's layer and
+   * then to the top, or down to the lowest layer. On the way down from the top, the leading player's layer comes first.
    */
   private onClickJumpLocation(direction: number): void {
     const { m_nLocationLayer: shownLayer, tower } = this;
     const isDown = direction > 0;
+    // Layers count from 1 at the top. Teams in the reserve have the layer 0.
     const isAhead = (layer: number) => layer > 0 && (layer - shownLayer) * direction > 0;
     const [nextOwnLayer] = tower.selfTeam
       .map(({ layer }) => layer)
       .filter(isAhead)
       .sort((a, b) => (a - b) * direction);
     const leadersLayer = tower.getMaxPlayerLayer();
-    if (isDown && shownLayer === 1 && isAhead(leadersLayer)) this.jumpTo(leadersLayer);
+    const leavesTop = isDown && shownLayer === 1;
+    if (leavesTop && isAhead(leadersLayer)) this.jumpTo(leadersLayer);
     else if (nextOwnLayer) this.jumpTo(nextOwnLayer);
     else if (isDown) this.jumpTo(this.layers.length);
     else this.jumpTo(isAhead(leadersLayer) ? leadersLayer : 1);

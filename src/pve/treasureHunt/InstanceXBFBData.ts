@@ -21,6 +21,7 @@ export class InstanceXBFBData {
     exinfos.forEach((digits, i) => {
       const row = i + 1;
       this.aryFb.set(row, new Map([...digits].map((digit, column) => [column + 1, Number(digit)])));
+      // The digit of a cell in which the player has been is 1 or 2.
       this.aryFbPass.set(row, /[12]/.test(digits));
     });
     return this;

@@ -463,6 +463,7 @@ export class InstanceXBTeam extends QF_Dialog<'FuBen/com_teamlist'> {
     const cell = this.rowAt(0).getChild('n17').rowAt(index) as UiComponent | null;
     const place = cell ?? this.view;
     const { x, y } = place.localToStage(place.width / 2, place.height / 2);
+    // If the label does not report its end, the player moves on after this time.
     timer.once(MAX_LABEL_MS, this, this.runNextRow);
     CommonLabelController.addController({
       strConName: 'com_iconratelabel',
@@ -490,6 +491,7 @@ export class InstanceXBTeam extends QF_Dialog<'FuBen/com_teamlist'> {
     // -1 to the left, 1 to the right, 0 straight ahead.
     const side = Math.sign(step.fbData.index - m_fbData.curIndex);
     m_fbData.curIndex = step.fbData.index;
+    // Until the rows slide, the three visible cells of the front row stay the same.
     this.myIndex = -side;
     for (const position of POSITIONS) this.fillRow(position);
     if (!side) {
@@ -585,6 +587,7 @@ function showFind({ kind }: Cell, { finish, awards }: Step): boolean {
     showRewards(awards);
     return true;
   }
+  // Despite its name, `getIsOpenTimesShop` returns true if no shop is open.
   const hasNoShop = TriggerShopLogic.inst.getIsOpenTimesShop();
   if (kind !== CellKind.SHOP || hasNoShop) return false;
   openPanel(PanelManageIdx.INSTANCE_XB_SHOP);

@@ -45,6 +45,7 @@ const TROOPS_READY_TEXT = 901049;
 const CONDITIONS: TextId[] = [901035, 901036, 901037];
 const STARS_PER_CHAPTER = 15;
 const STARS_PER_BOX = 5;
+const ANY_JOB = 0;
 const READY_TO_UNLOCK = 2;
 const TROOPS = 1;
 /** Milliseconds after a battle until the player is asked about new troops. */
@@ -333,6 +334,7 @@ export class InstanceYXSL extends QF_Dialog<'FuBen/ChapterHero'> {
       if (isClaimable) InstanceYXSLLogic.sendHeroTrialsReward({ chapterId, star: stars });
       else openPanel(PanelManageIdx.COMMON_BOXREVIEW, { reward, ArrowState: BubblePosition.BELOW, BoxCom: box });
     });
+    // A bubble above an unclaimed chest shows an item in it that unlocks a troop.
     announceStandard(box, isClaimed ? '' : reward);
   }
 
@@ -353,7 +355,7 @@ export class InstanceYXSL extends QF_Dialog<'FuBen/ChapterHero'> {
   private checkCanActivity(): void {
     const isOpeningChest =
       ComBoxAnimation.WAIT_TO_SHOW || ManageBasis.PanelManage.IsPanelShow(PanelManageIdx.COMMON_BOXANIMATION);
-    if (isOpeningChest || !CampData.inst.getCampByType(0, READY_TO_UNLOCK).length) return;
+    if (isOpeningChest || !CampData.inst.getCampByType(ANY_JOB, READY_TO_UNLOCK).length) return;
     openPanel(PanelManageIdx.COMMON_MESSAGEBOX, {
       state: MessageBoxKind.QUESTION,
       popupID: MessageBoxID.TURNOVER_ACTIVITY_CAMP,

@@ -110,11 +110,13 @@ export class TurnOver extends QF_Window<'FuBen/TurnOver'> {
 
   /** Prepares the cards that the server has offered for a victory. They appear when the battle has ended. */
   override onDisplay(record: TurnOverParam): boolean {
+    // Without a new offer, the window shows the previous cards again.
     if (record.type && record.dropStr) this.offer = record;
     if (!this.offer) return false;
     if (SysGameConfig.GUIDE_ONGOING) {
       if (waitsForPrivilege(record)) return false;
       GameEventManager.event(GameEventType.GUIDE_SHOW_MASK);
+      // The tutorial continues when the window has appeared.
       timer.once(APPEAR_MS, this, guideDone);
     }
     super.onDisplay(record);

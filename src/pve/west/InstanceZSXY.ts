@@ -183,6 +183,7 @@ export class InstanceZSXY extends QF_Dialog<'FuBen/West'> {
     if (isPlayerHere) this.standAt(run.getCurCanBattle(), { scrolls });
     else if (scrolls) area.scrollPane!.posX = 0;
     this.showGuards();
+    // These buttons lead back to the player's figure, so they show his portrait.
     for (const name of ['btn_backLeft', 'btn_backRight'] as const)
       PlayerHeadFrameLogic.updateHead(view.getChild(name).getChild('com_hero'));
     this.updateTime();
@@ -218,6 +219,7 @@ export class InstanceZSXY extends QF_Dialog<'FuBen/West'> {
     const format = TemplateReader.getLanguageById2;
     const neededStrength = chapterRow(chapter)?.power ?? 0;
     const guardStrength = ComFunConfig.frameColorCurrAndNeed(run.strengthOf(chapter), neededStrength);
+    // `getArrOrStrByNum` returns a text such as "2-5".
     const nextStage = run.isAllPass()
       ? TemplateReader.getLanguageById(COMPLETE_TEXT)
       : run.getArrOrStrByNum(run.getCurCanBattle());
@@ -233,6 +235,7 @@ export class InstanceZSXY extends QF_Dialog<'FuBen/West'> {
   private showButtons(): void {
     const { view, run } = this;
     const hasPassedChapter = run.reached > 1;
+    // Only passed chapters can have guards. Without one, the button for guards is hidden.
     view.setPage('c_noClear', hasPassedChapter);
     for (const [button, isPossible] of [
       [view.getChild('btn_reset'), InstanceZSXYLogic.checkResetTimes()],
@@ -405,6 +408,7 @@ export class InstanceZSXY extends QF_Dialog<'FuBen/West'> {
     const nextStage = TemplateReader.getTemplateById(TemplateReader.FB_WEST, run.nextStage);
     const weakestBossPower = Number(splitPlaces(nextStage?.power_show)[0] ?? 0);
     const isTooStrong = weakestBossPower > CharData.getTotalPower();
+    // After a victory that has improved nothing, the player is not asked whether he wants to go on.
     const { battleFlag: hasGainedNothing } = run;
     const couldGoOn = InstanceZSXYLogic.attemptsLeft > 0 && !hasGainedNothing && !run.isAllPass();
     if (isTooStrong || couldGoOn)

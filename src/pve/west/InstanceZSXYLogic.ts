@@ -168,7 +168,7 @@ export class InstanceZSXYData {
 
   /**
    * Reads the result of a battle: "battle,best stars,today's stars,stage:best,stage:today". Empty fields have not
-   * changed. After a defeat there is no text.
+   * changed. The text is empty after a defeat, and after a victory that has improved nothing.
    */
   setBattleResult(star: number, params: string): void {
     const isWon = star === 1;
