@@ -104,6 +104,7 @@ function setOut(server: GameServer, player: Player, group: Group, run: AutoRun):
     orders.isOut = true;
     orders.goal = [cell.x, cell.y];
     changeGroup(server, player, group, {
+      // `second` is the detail of the group's state: what it does on the map.
       second: isHunt ? HeroCityWarState.RMAP_Hunting : HeroCityWarState.RMAP_Collection,
     });
     run.left--;
@@ -153,7 +154,9 @@ onAutoDispatch(AutoState.RMAP, {
     if (!fieldOrders) return false;
     const { resourceStr, resourceLvStr, monsterLvStr, failContinue } = fieldOrders;
     const hasWork = monsterLvStr !== NONE || (resourceLvStr !== NONE && resourceStr !== NONE);
-    if (!hasWork || otherGroups + groups.length > teamsAllowed(player)) return false;
+    if (!hasWork) return false;
+    const teamsOnMap = otherGroups + groups.length;
+    if (teamsOnMap > teamsAllowed(player)) return false;
     return () => {
       for (const group of groups) {
         if (group.state !== HeroState.RMAP) callHome(server, player, group);

@@ -102,7 +102,7 @@ function attackBeast(server: GameServer, attacker: March, beast: March, now: num
     turnBack(server, attacker, now);
     return;
   }
-  // Only players can buy attack bonuses (`buffs`).
+  // Marches of computer players belong to no group. Only players can buy attack bonuses (`buffs`).
   const isOfPlayer = attacker.group > 0;
   const { buffs } = isOfPlayer ? bossStateOf(server, owner) : { buffs: 0 };
   const power = strengthOf(attacker) * (1 + (buffs * POWER_PER_BUFF) / PER_10000);

@@ -131,6 +131,7 @@ export function cartRecord({ key, leader, power, setOut, until, cart }: March): 
     factionUid: leader.legion,
     escortQuality: quality,
     kidnapEscortNum: raids,
+    // The key of a march contains the uids of its heroes.
     ownHeroIdsStr: key,
     power,
     createTime: Math.round(setOut * 1000),
@@ -166,6 +167,7 @@ export function sendCart(server: GameServer, owner: Player, heroUids: readonly s
   const { start, city, reward2: extra } = row('EXPRESS', quality)!;
   const heroes = placesOfHeroes(heroUids);
   const march = newMarch(owner, { uid: 0, heroes, figures: [0, 0] }, placeOfArea(Number(start)), now);
+  // Each of today's carts that is still on the road raises the reward of the next one.
   const cartsOnTheRoad = marchesOf(server, owner).filter(
     ({ cart, setOut }) => cart && gameDay(setOut) === gameDay(now),
   );
@@ -226,6 +228,7 @@ function attackCart(server: GameServer, raider: March, escort: March, now: numbe
   const raiderStrength = strengthOf(raider) * luck();
   const guardStrength = strengthOf(escort);
   const isRobbed = raiderStrength >= guardStrength;
+  // A raider who wins loses only a share of his health, a defeated one all of it.
   hurt(server, raider, isRobbed ? (LARGEST_LOSS_OF_WINNER * guardStrength) / raiderStrength : 1);
   const rewardBefore = rewardOf(cart);
   const loot = isRobbed ? takeLoot(server, raider, escort) : '';

@@ -19,10 +19,11 @@ const stateOf = (server: GameServer) => server.world.slice('coffers', () => ({ c
 export function updateCoffers(server: GameServer): void {
   const { now } = server;
   const state = stateOf(server);
-  const coffers = [...table('GODHERO').values()].find(({ type }) => type === Legends.BOXES);
+  const cofferRow = [...table('GODHERO').values()].find(({ type }) => type === Legends.BOXES);
   const today = midnight(now);
+  // `came` is 0 while there are no coffers. The `time` of the row is in seconds after midnight.
   const areFromYesterday = state.came > 0 && state.came < today;
-  const mustAppear = (areFromYesterday || !state.came) && !!coffers && now - today >= coffers.time;
+  const mustAppear = (areFromYesterday || !state.came) && !!cofferRow && now - today >= cofferRow.time;
   if (!areFromYesterday && !mustAppear) return;
   for (const key of state.keys) {
     removeSite(server, key);
@@ -31,7 +32,7 @@ export function updateCoffers(server: GameServer): void {
   Object.assign(state, {
     // Rounded down, so that the time is never in the future: clients show only coffers that have already appeared.
     came: mustAppear ? Math.floor(now) : 0,
-    keys: mustAppear ? splitList(coffers.instanceids).map((id) => putUpCoffer(server, Number(id))) : [],
+    keys: mustAppear ? splitList(cofferRow.instanceids).map((id) => putUpCoffer(server, Number(id))) : [],
   });
   sendCoffers(server);
 }

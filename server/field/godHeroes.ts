@@ -70,6 +70,7 @@ function updateHunt(server: GameServer, type: HuntType): void {
   const isEventOn = !!event && event.start <= now && now < event.end;
   const hunts = huntsOf(server);
   const hunt = hunts[type] as Hunt | undefined;
+  // Without computer players, the last hero can fall in the evening although no player strikes at him then.
   if (hunt && removeLastHero(server, hunt)) countDefeat(server, type);
   // After a stop of the server, the hunt may be that of an earlier event.
   const isOfThisEvent = isEventOn && hunt?.start === event.start;

@@ -119,14 +119,16 @@ const FIRST_AREA_OF_FOUR = 1201;
  * that have fought in it, by their places.
  */
 function serversOf(server: GameServer, wanted: Contest.SERVERS | Contest.FOUR_SERVERS) {
-  const last = warOf(server).rounds.at(-1);
+  const lastRound = warOf(server).rounds.at(-1);
+  // The opening of the next war also ends the display of the result.
   const isResultShown =
-    !!last?.start && last.start >= warOf(server).start && server.now - last.start < SECONDS_OF_RESULT;
+    !!lastRound?.start && lastRound.start >= warOf(server).start && server.now - lastRound.start < SECONDS_OF_RESULT;
   const { contest, sides } = isResultShown
-    ? { contest: last.contest, sides: last.ranks.map((realm) => ({ legion: realm, area: 0 })) }
+    ? { contest: lastRound.contest, sides: lastRound.ranks.map((realm) => ({ legion: realm, area: 0 })) }
     : contestants(server);
   if (contest !== wanted) return [];
   const isOfFour = wanted === Contest.FOUR_SERVERS;
+  // The sides are servers, although their field is called `legion`. Those of a past war have no start area any more.
   return sides.map(({ legion: realm, area }, i) => ({
     factionUid: realm,
     baseRank: i + 1,
@@ -287,7 +289,7 @@ function needOwnMarch(context: Context, key: string): March {
   return march;
 }
 
-/** Form of `figures`: "hero,troop", the ids of the player's skins with which the map draws the team. */
+/** Form of `figures`: "hero,troop", the player's phantom cards whose skins the map shows for the team; 0 for none. */
 const FIGURES = /^(-?\d{1,20},-?\d{1,20})?$/;
 
 /** A team as its player has put it together. */
@@ -304,7 +306,8 @@ function putUpTeam(context: Context, { key, name, figures, cell }: Team): void {
   const { server, player, now } = context;
   const side = ownSide(context);
   need(isWarOn(server) && side && canStand(cell, side.map), Text.NO_TARGET);
-  // A player who changes his legion during the war cannot fight against those for whom he has scored.
+  // A player who changes his legion during the war cannot fight against those for whom he has scored. Their war may be
+  // on the other map.
   const mapWithScore = scoreMap(context);
   const hasFoughtForOthers =
     mapWithScore !== undefined && warOf(server, mapWithScore).scores[player.uid].legion !== side.legion;
@@ -316,7 +319,8 @@ function putUpTeam(context: Context, { key, name, figures, cell }: Team): void {
   const teams = (changeWar(server, side.map).teams[player.uid] ??= []);
   need(teams.length < numberSetting(MOST_TEAMS), Text.NO_TARGET);
   const march = newMarch(player, { uid: 0, heroes, figures: [0, 0] }, homeOfSide(side.area), now, side.map);
-  Object.assign(march, { key, figures: figuresOf(player, (figures || '0,0').split(',').map(Number)) });
+  const phantomCards = (figures || '0,0').split(',').map(Number);
+  Object.assign(march, { key, figures: figuresOf(player, phantomCards) });
   teams.push({ name, key, created: Math.floor(now), figures });
   enterWar(server, march, side, cell);
   if (hasBanner(server, side.legion)) context.push('ProtoBuff_BuffGetPlayerBuffsReq', bannersOf(context));

@@ -121,8 +121,9 @@ export function removeLastHero(server: GameServer, hunt: Hunt): boolean {
 function healthAfter(server: GameServer, hunt: Hunt, health: number, damage: number, now: number): number {
   const keptHealth = leastHealth(server, hunt, now);
   if (server.lords) {
-    const least = Math.min(health, keptHealth);
-    return Math.max(least, health - Math.min(damage, FULL_HEALTH * LARGEST_DAMAGE));
+    // A hero who already has less than `keptHealth` loses nothing.
+    const lowestHealth = Math.min(health, keptHealth);
+    return Math.max(lowestHealth, health - Math.min(damage, FULL_HEALTH * LARGEST_DAMAGE));
   }
   // Without computer players, half of his health is always open to strikes, so that each strike at the last hero lowers
   // his health. Heroes who keep nothing can fall at once.

@@ -435,23 +435,32 @@ function saveHuntedLevel(server: GameServer, march: March, level: number): void 
 /** Two marches fight. Clients of both players show the fight; the loser returns home. */
 export function fight(server: GameServer, attacker: March, defender: March, now: number, kind = FightKind.MARCH): void {
   for (const march of [attacker, defender]) storeGathered(server, march, now);
+  // Comes before `endPursuit`: what a march does next depends on whom it has pursued.
   const attackerNext = nextAfter(attacker, defender);
   const defenderNext = nextAfter(defender, attacker);
   endPursuit(attacker, defender);
   const attackerStrength = strengthOf(attacker) * luck();
   const defenderStrength = strengthOf(defender);
-  const won = attackerStrength >= defenderStrength;
-  const [winner, loser] = won ? [attacker, defender] : [defender, attacker];
-  const [weaker, stronger] = won ? [defenderStrength, attackerStrength] : [attackerStrength, defenderStrength];
+  const hasAttackerWon = attackerStrength >= defenderStrength;
+  const [winner, loser] = hasAttackerWon ? [attacker, defender] : [defender, attacker];
+  const [weaker, stronger] = hasAttackerWon
+    ? [defenderStrength, attackerStrength]
+    : [attackerStrength, defenderStrength];
   hurt(server, winner, (LARGEST_LOSS_OF_WINNER * weaker) / Math.max(stronger, 1));
   hurt(server, loser, 1);
   winner.kills++;
   countKilledSoldiers(server, winner.leader.uid);
   rulesOf(winner).beaten?.(server, loser, winner);
   if (attacker.map === TREASURE) logFight(server, attacker, defender, winner, now);
-  showFight(server, attacker, now, { kind, won, against: defender.key }, attackerNext);
+  showFight(server, attacker, now, { kind, won: hasAttackerWon, against: defender.key }, attackerNext);
   const kindForDefender = kind === FightKind.FROM_AMBUSH ? FightKind.AMBUSHED : kind;
-  showFight(server, defender, now, { kind: kindForDefender, won: !won, against: attacker.key }, defenderNext);
+  showFight(
+    server,
+    defender,
+    now,
+    { kind: kindForDefender, won: !hasAttackerWon, against: attacker.key },
+    defenderNext,
+  );
 }
 
 /** Two marches have met: if one of them has pursued the other, the pursuit is over. */
@@ -499,6 +508,7 @@ function search(server: GameServer, march: March, site: Site, now: number): void
   if (site.isCoffer) sendCoffers(server);
   else if (site.opened.length >= mostOpeners) removeSite(server, key);
   sendSite(server, key);
+  // For clients, the search is like gathering a single unit.
   collect(server, march, now, SEARCH_SECONDS, 1 / SEARCH_SECONDS);
   showSpoils(server, march, finds);
 }

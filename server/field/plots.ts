@@ -83,6 +83,7 @@ export function plotsOf(server: GameServer, realm: number, lost: readonly string
   const freeAt = { ...Object.fromEntries(lost.map((key) => [key, 0])), ...territory.until };
   const conquered = Object.entries(freeAt).map(([key, end]) => {
     const { x, y } = cellOfKey(Number(key));
+    // A conquered plot must not be listed as a permanent one as well.
     if (end) setPlot(permanentRows, x, y, false);
     return [`${x}_${y}`, Math.round(end * 1000)];
   });

@@ -146,6 +146,7 @@ interface Place {
 
 /** A random row in `HLMAPELEMENT` for a new site on a place: of the place's kind, with a level that fits its zone. */
 function randomElement({ kind, zone, isEasy }: Place, random: () => number): number {
+  // With four levels per zone, monsters in zone 2 have the levels 5 to 8.
   const randomLevel = (levelsPerZone: number) => {
     const lowest = isEasy ? 1 : levelsPerZone * (zone - 1) + 1;
     return lowest + Math.floor(levelsPerZone * random());
@@ -320,6 +321,7 @@ export function siteRecord(key: number | string, site: Site): WireElement {
     wildMonsterHPRate: String(Math.ceil(site.health)),
     itemId: site.called?.item,
   };
+  // `life` is the strength that beats a legendary hero, and `wave` the id of the row with his wave.
   if (site.legend) return { ...monster, power: site.legend.life, serverId: OWN_REALM, godHeroId: site.legend.wave };
   return site.quarry ? { ...monster, ...quarryRecord(site.quarry) } : monster;
 }

@@ -440,6 +440,7 @@ export function orderMarch(context: Context, order: Order): void {
 
   // A team that returns home saves its potions (see `usePotionIfWeak`), so it may need one for the new order.
   if (currentMarch) usePotionIfWeak(server, currentMarch);
+  // A pursued march that does not move is attacked on its cell, like any other target.
   const { x, y } = pursued && !movingTarget ? pursued.target : order.cell;
   const changes = {
     ...pace,

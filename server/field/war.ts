@@ -377,6 +377,7 @@ function saveRound(server: GameServer, evening: Omit<Round, 'ranks'>, places: nu
   const alike = war.rounds.filter((other) => decidedThrone(other) === decidedThrone(round));
   const forgotten = alike.length < KEPT_ROUNDS ? null : alike[0];
   war.rounds = [...war.rounds.filter((other) => other !== forgotten), round];
+  // `stage` is the number of the evening, 1 or 2. Only wars of older versions have none.
   const { contest = Contest.LEGIONS, stage } = evening;
   const isForThrone = contest === Contest.LEGIONS && !!stage;
   if (isForThrone) endEvening(server, places);
@@ -527,7 +528,7 @@ export const thingRecord = (key: string, { id, from }: Thing) => {
     : { ...thing, wildMonsterRefreshTime: from, remainderResource: 1 };
 };
 
-/** What a march can still take on a cell: on a beacon, one unit for each second until the fighting ends; elsewhere 1. */
+/** What a march can still take on a cell: on a beacon, its points until the fighting ends; elsewhere one unit. */
 export function amountAt(server: GameServer, { x, y }: Point, map: number): number {
   const thing = warOf(server, map).things[cellKey(x, y)];
   const isBeacon = thing && row('HLMAPFACTIONKINGELEMENT', thing.id)!.type === ThingType.BEACON;
@@ -631,6 +632,7 @@ const RULES: Parameters<typeof setMarchRules>[1] = {
         noticeId: MANY_KILLS_NOTICE,
         textParams: [winner.leader.name, String(winner.kills)],
       });
+    // Clients receive the places of the last defeats.
     const { x, y } = placeAt(loser, server.now);
     const war = changeWar(server, loser.map);
     war.fallen = [...(war.fallen ?? []), cellAt(x, y)].slice(-KEPT_NOTICES);

@@ -183,6 +183,7 @@ function beginExchange(context: Context, hero: Hero, place: number, partnerUid: 
     exchangePrice(setting(Setting.EXCHANGE_PRICES), Number(row('HERO', id)?.potential)),
   );
   pay(context, prices.join(','));
+  // "hero id:end of the cooldown". The cooldown begins only when the exchange ends.
   exchangesOf(hero)[place] = `${partner.id}:0`;
   exchangesOf(partner)[place] = `${hero.id}:0`;
   return partner;

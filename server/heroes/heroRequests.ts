@@ -229,8 +229,11 @@ function raiseSkills(
   mostLevels = Infinity,
 ): Record<string, number> {
   const { player } = context;
+  // The server divides each level that players see (`shownLevel`) into five smaller ones.
   const stepsBySkill = places.map((place) =>
-    skillSteps(hero.skills[place], hero.level, (shown, counted) => stepCost(player, hero, shown, counted))
+    skillSteps(hero.skills[place], hero.level, (shownLevel, serverLevel) =>
+      stepCost(player, hero, shownLevel, serverLevel),
+    )
       .slice(0, mostLevels)
       .map((step) => ({ ...step, place })),
   );

@@ -177,8 +177,16 @@ const skillsByKind = memoize((cell: string) =>
   cell.split(',').map((kind) => splitList(kind.split(':')[1], '|').map(Number)),
 );
 
-/** Ids of his normal attack (`kind` 0), his fighting skills (1) or his stationed skills (2). */
-const skillIds = (hero: Hero, kind: number): number[] => skillsByKind(valueRowOf(hero)?.sk ?? '')[kind] ?? [];
+/** Kinds of skills in the order in which the table lists them. */
+enum SkillKind {
+  NORMAL_ATTACK,
+  FIGHTING,
+  /** Works outside battles. */
+  STATIONED,
+}
+
+/** Ids of the hero's skills of one kind. */
+const skillIds = (hero: Hero, kind: SkillKind): number[] => skillsByKind(valueRowOf(hero)?.sk ?? '')[kind] ?? [];
 
 /** Levels of the bonds between heroes, by the id of the bond. */
 export function fatesOf(player: Player): Record<string, number> {
@@ -264,7 +272,8 @@ function shownAttributes(hero: Hero, player: Player, common?: Prop[]): Values {
   const earned = propsEarned(hero, player).flat();
   for (const name of TROOP_ATTRIBUTES) {
     const totalFactor = 1 + (shares[name] ?? 0);
-    // In ten-thousandths. The client computes this factor itself and multiplies it by 10,000 + growth.
+    // The client computes `earnedFactor` itself, and multiplies it by 1 + growth / 10,000 to get `totalFactor`.
+    // `earnedFactor` is in ten-thousandths: 10,000 means no bonus.
     const earnedFactor = earned.reduce((sum, { key, share }) => sum + (key === name ? share : 0), 10_000);
     values[growthOf(name)] = Math.round((1e8 * totalFactor) / earnedFactor) - 10_000;
   }
@@ -327,7 +336,7 @@ export function stationedAttributes(hero: Hero): Record<string, number> {
 
 /** Bonuses of the stationed skills that the hero has learned. */
 const stationedSkills = (hero: Hero): [name: string, value: number][] =>
-  skillIds(hero, 2).flatMap((id, i) =>
+  skillIds(hero, SkillKind.STATIONED).flatMap((id, i) =>
     hero.stationed[i] > 0 ? Object.entries(stationedBonus(row('SKILLS', id)?.prop)) : [],
   );
 
@@ -422,13 +431,13 @@ function skillOwnerOf(player: Player, hero: Hero, place: number): Hero {
 /** Id of the skill in a place. It is the awakened form if the hero who provides it has enough stars. */
 function skillIdAt(player: Player, hero: Hero, place: number): number {
   const lender = skillOwnerOf(player, hero, place);
-  const id = skillIds(lender, 1)[place];
+  const id = skillIds(lender, SkillKind.FIGHTING)[place];
   return lender.star >= AWAKENING_STARS[place] ? id + AWAKENED : id;
 }
 
 /** Ids of the skills that the hero has got by exchange, by place; 0 if he uses his own. */
 export const lentSkills = (player: Player, hero: Hero): number[] =>
-  skillIds(hero, 1).map((_own, place) =>
+  skillIds(hero, SkillKind.FIGHTING).map((_ownSkill, place) =>
     skillOwnerOf(player, hero, place) === hero ? 0 : skillIdAt(player, hero, place),
   );
 
@@ -436,12 +445,13 @@ export const lentSkills = (player: Player, hero: Hero): number[] =>
  * Skills that the hero has in battle: his normal attack, the fighting skills that he has learned, and passive skills.
  */
 export function battleSkills(player: Player, hero: Hero): { id: number; level: number }[] {
-  const fighting = skillIds(hero, 1).flatMap((_own, place) => {
+  const fighting = skillIds(hero, SkillKind.FIGHTING).flatMap((_ownSkill, place) => {
     const level = hero.skills[place];
+    // The skill in this place may be exchanged with that of another hero.
     return level > 0 ? [{ id: skillIdAt(player, hero, place), level: shownSkillLevel(level) }] : [];
   });
   return [
-    ...skillIds(hero, 0).map((id) => ({ id, level: 1 })),
+    ...skillIds(hero, SkillKind.NORMAL_ATTACK).map((id) => ({ id, level: 1 })),
     ...fighting,
     ...[...passiveSkills(player, hero)].map((id) => ({ id, level: 1 })),
   ];

@@ -358,6 +358,7 @@ function takeReward(context: Context, city: City): string {
   if (!isOfLegion && !isLiberator) return '';
   freed.rewarded.push(player.uid);
   const { award: reward, rewards_first: firstConquestReward } = cityRow(city.id);
+  // Normal cities give this reward for every conquest, larger cities only for the player's first one.
   if (isNormal(city.id)) return firstConquestReward;
   const conqueredBefore = firstsOf(player);
   const isFirst = !conqueredBefore.includes(city.id);

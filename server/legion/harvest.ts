@@ -119,9 +119,10 @@ function harvestTogether(context: Context, legion: Legion): string {
   const hours = Math.floor(seconds / HOUR);
   const job = legion.members[player.uid].job;
   const bonus = row('FACTION_FAME', legion.fame)?.[`LegionLevyPeace${job}`] ?? 0;
-  const extraRewards = randomRewards(level.pro_reward, hours);
+  const { in_reward: goodsPerPeriod, pro_reward: boxOfRandomRewards } = level;
+  const extraRewards = randomRewards(boxOfRandomRewards, hours);
   lastHarvest.time = Math.floor(now);
-  return mergeRewards([hourlyYield(level.in_reward, bonus, numberSetting(Setting.BASE_HOUR), hours), ...extraRewards]);
+  return mergeRewards([hourlyYield(goodsPerPeriod, bonus, numberSetting(Setting.BASE_HOUR), hours), ...extraRewards]);
 }
 
 /** Additional rewards that a member finds by luck during a number of hours. `box` is a box in `RATE_BOX`. */

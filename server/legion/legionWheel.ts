@@ -49,11 +49,12 @@ function draw({ server }: Context, legion: Legion, count: number): number[] {
   const hasPrize = splitList(levelRow(legion).box).map((item) => Number(item) > 0);
   const today = legionDaily(server, legion.uid);
   return Array.from({ length: count }, () => {
-    const left = boxesLeft(server, legion);
-    const chances = CHANCES.map((chance, i) => (hasPrize[i] && left[i + 1] ? chance : 0));
+    // Boxes are numbered from 1. Each can be won only a number of times in a day.
+    const winsLeft = boxesLeft(server, legion);
+    const chances = CHANCES.map((chance, i) => (hasPrize[i] && winsLeft[i + 1] ? chance : 0));
     // The box at which the sum of the chances exceeds the random number.
-    let luck = Math.random() * chances.reduce((sum, chance) => sum + chance, 0);
-    const box = 1 + chances.findIndex((chance) => (luck -= chance) < 0);
+    let randomNumber = Math.random() * chances.reduce((sum, chance) => sum + chance, 0);
+    const box = 1 + chances.findIndex((chance) => (randomNumber -= chance) < 0);
     today[wonCounter(box)] = (today[wonCounter(box)] ?? 0) + 1;
     return box;
   });

@@ -119,7 +119,10 @@ function growLord(lord: Player, level: number, fortune: number): void {
   if (citiesAt(level)) openStages(lord, citiesAt(level), 0);
 }
 
-/** Sets the level, VIP level, and the level of the home city and its territory. */
+/**
+ * Sets the level, VIP level, and the level of the home city and its territory. `progress` is the share of everything
+ * that a player can reach. `fortune` (0 to 1) makes computer players of the same level differently strong.
+ */
 function setAttributes(lord: Player, level: number, fortune: number, progress: number): void {
   const attributes = attributesOf(lord);
   const playerLevel = Math.min(HIGHEST_LEVEL, level);
@@ -187,6 +190,7 @@ function raiseHero(lord: Player, hero: Hero, level: number, fortune: number): vo
   learnSkills(hero);
   if (hero.star >= TALENT_STAR) hero.talents = talentsAt(hero.level);
   if (hero.star >= UNION_STAR && isOpen(lord, FunctionManageIdx.HERO_UNION))
+    // Level and step of each union line.
     hero.unions = [1, 2, 3, 4].map(() => [Math.min(2, hero.star - UNION_STAR), 1 + Math.floor(9 * fortune)]);
 }
 
@@ -239,7 +243,8 @@ function fillSuit(lord: Player, suit: number, level: number, fortune: number): v
   const { levels, stones } = suitOf(lord, suit);
   for (const place of EQUIPMENT_PLACES) {
     const uid = (suit - 1) * EQUIPMENT_PLACES.length + place;
-    const { id } = piecesFor(10 * set + place)[quality - 1];
+    const equipmentRule = 10 * set + place;
+    const { id } = piecesFor(equipmentRule)[quality - 1];
     const isNewPiece = equipment.pieces[uid]?.id !== id;
     if (isNewPiece) equipment.pieces[uid] = { uid, id, rolls: rollAttributes(id, seeded(lord.uid + uid)), suit };
     equipment.made = Math.max(equipment.made, uid);

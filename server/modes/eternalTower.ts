@@ -235,7 +235,7 @@ function* beginSeason(server: GameServer, season: number): Steps {
   const seatedUids = new Set<number>();
   for (const [i, place] of placesOfTower().entries()) {
     yield;
-    // Spreads the computer players over the whole tower, on other places each season.
+    // Spreads the computer players over the whole tower, on other places each season. `share` is in percent.
     const isForComputerPlayer = (i * 37 + season / WEEK) % 100 < COMPUTER_PLAYERS.share;
     const lord = isForComputerPlayer && findLordFor(server, place, seatedUids);
     if (!lord) continue;
@@ -551,6 +551,7 @@ function sendResult(context: Context, index: number, { isWon, dropStr, layerBefo
     instId: index,
     star: Number(isWon),
     dropStr,
+    // Clients ignore the first number.
     params: `0:${layerBefore}:${layerAfter}`,
     level,
     exp,

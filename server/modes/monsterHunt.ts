@@ -425,6 +425,7 @@ function returnToSlot(context: Context, index: number): void {
   if (isMaster) hunter.slots[MASTER] = newMaster(hunter.level);
   else {
     Object.assign(hunter.slots[index], { status: WAITING, since: 0, cell: 0 });
+    // `summons` counts the summons that are used up.
     hunter.summons--;
   }
   context.push('ProtoPlayerMonsterHunter_PlayerMonsterHunterReturnMonsterReq', {
@@ -467,6 +468,7 @@ councilSweeps.set(FBInteriorID.GWLR, {
   sweep(context) {
     const hunter = needSummon(context);
     need(hunter.level > FIRST_LEVEL, Text.STAGES_BEFORE_FIRST);
+    // `summons` counts the summons that are used up.
     hunter.summons++;
     const reward = row('FBHUNTER', hunter.level)!.sweepReward;
     gainExperience(context, { experience: experienceOf(reward), stars: 1 });

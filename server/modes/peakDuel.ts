@@ -205,6 +205,7 @@ onBattle(DUEL, {
     const { player } = context;
     const { hero, ladder } = needCard(context, duelId);
     const { next, had: lastWon } = levelsOf(ladder, duelsOf(context).won[hero.id] ?? 0, attributesOf(player)[LEVEL]);
+    // `next` is again the last duel won if the player's level is too low for another one, or none is left.
     const isUnlocked = next !== lastWon;
     need(duelId === next && isUnlocked, Text.STAGES_BEFORE_FIRST);
     teamsOf(player)[DUEL] = placesOfHeroes([hero.uid]);

@@ -154,6 +154,7 @@ function huntInfo(context: Context) {
     sweep: hunt.cleared,
     power: hunt.power,
     val: hunt.explored,
+    // Clients add the seconds per point, to show when the next one returns.
     resetTime: isPowerFull(hunt) ? 0n : BigInt(Math.floor(lastPointAt)),
     isInFb: Number(!!hunt.run),
     maxFid: hunt.cleared + Number(hasBegunStage),
