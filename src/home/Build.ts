@@ -209,7 +209,10 @@ export class Build extends ComponentBasis {
     else this.open(land);
   }
 
-  /** Opens the panel that belongs to the building. Buildings with several uses have a ring of buttons instead. */
+  /**
+   * Opens the panel that belongs to the building. Buildings with several uses have a ring of buttons instead. A tutorial
+   * can choose what the panel shows first (`takeGuideValue`), and may wait until the panel is open (`thenGuideDone`).
+   */
   private open(land: BuildCell): void {
     switch (land.id) {
       case BuildingId.WAR_CAMP:
@@ -250,6 +253,7 @@ export class Build extends ComponentBasis {
     const isDecoration = !land.temBuild || Number(land.temBuild.type) === D.BUILD_TYPE_SHELTER;
     if (isDecoration) return;
     if (!land.isHarvest()) {
+      // The warehouse may be the reason why the player cannot harvest.
       this.promptFullStore();
       GameEventManager.event(E.BUILD_OPEN, land.landID);
       return;

@@ -136,7 +136,9 @@ function entryOf(id: number, { needsNothing }: { needsNothing: boolean }): Entry
   };
   const hasOne = entry.curValue > 0;
   if (hasOne || needsNothing) return entry;
-  for (const condition of BuildData.getBuildUpLevelNeedItemEx(NO_PLOT, id, 1)) {
+  const firstLevel = 1;
+  // If several buildings are missing, the entry names the last one.
+  for (const condition of BuildData.getBuildUpLevelNeedItemEx(NO_PLOT, id, firstLevel)) {
     if (condition.type !== ConditionKind.BUILDING || condition.ok) continue;
     entry.lockDes = TemplateReader.getLanguageById2(Text.NEEDS_BUILDING, condition.buildName, condition.need_value);
     entry.lockBuildID = condition.id;

@@ -118,6 +118,7 @@ export class BuildData {
     this.unlockLand();
     this.updateBuildLock();
     if (!isReload) return;
+    // The city may be on the screen: draw its buildings and queues again.
     for (const land of this.getLandList()) GameEventManager.event(E.BUILD_UPDATE, { landID: land.landID });
     GameEventManager.event(E.REFRESH_BUILD_QUEUE);
   }
@@ -464,7 +465,10 @@ export class BuildData {
       (mode === 'all' ? findOther() : undefined) ??
       instance.getBuildArrayByBuildID(BuildingId.FREE_PLOT)[0] ??
       instance.getBuildArrayByBuildID(BuildingId.CLOSED_PLOT)[0];
-    if (land) GameEventManager.event(E.BUILD_OPEN, suffix === undefined ? land.landID : `${land.landID}_${suffix}`);
+    if (!land) return;
+    // "5_2" means button 2 of the building on plot 5.
+    const target = suffix === undefined ? land.landID : `${land.landID}_${suffix}`;
+    GameEventManager.event(E.BUILD_OPEN, target);
   }
 
   // Effects of a building level
@@ -568,6 +572,7 @@ export class BuildData {
     const mostSeconds = numberSetting(MOST_AUTOMATIC);
     const storedSeconds = BuildData.m_nAutoCreateEndTime - CharData.time;
     const addedSeconds = Number(item?.data) * itemNum;
+    // Stored and added time together may exceed the limit.
     const isTooMuch = storedSeconds > mostSeconds || addedSeconds > mostSeconds;
     if (isTooMuch && !shopID) prompt(NO_ROOM_TEXT);
     else if (BuildData.instance.isAllMaxLevel()) prompt(NOTHING_TO_BUILD_TEXT);

@@ -250,6 +250,7 @@ export class HomeBoom extends QF_Window<'Home/Combuildboom'> {
       const newBonus = newBonuses[index] ?? oldBonus;
       const texts = this.textsOf(key);
       if (!texts) return;
+      // The territory level raises the absolute values, but not the percentages.
       const flat = withTerritory(oldBonus.flat, territoryRate);
       const newFlat = withTerritory(newBonus.flat, territoryRate);
       countUp(texts.flat, flat, newFlat, String);

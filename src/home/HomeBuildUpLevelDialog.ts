@@ -131,6 +131,7 @@ export class HomeBuildUpLevelDialog extends QF_Window<'Home/BuildUpLevelDialog'>
       return false;
     }
     super.onDisplay(record);
+    // The server is told again which resources the player lacks.
     this.reported.clear();
     const showsLargeEffects = false;
     this.view.setPage('c_open', showsLargeEffects);

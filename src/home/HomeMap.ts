@@ -359,6 +359,7 @@ export class HomeMap extends ComponentBasis {
       return;
     }
     if (grove) grove.visible = false;
+    // Plays the animation of the empty plot.
     if (land.id === BuildingId.FREE_PLOT) building.onPlayTX();
   }
 
@@ -758,7 +759,8 @@ export class HomeMap extends ComponentBasis {
   private eventOpenBuildUplevelDlg(buildId: number): void {
     const land = BuildData.getBuildInfoByBuildID(buildId);
     if (land) {
-      timer.once(this.lookAt(land), this, () => openPanel(P.BUILD_UPLEVEL_DLG, { id: land.id, landID: land.landID }));
+      const msUntilInView = this.lookAt(land);
+      timer.once(msUntilInView, this, () => openPanel(P.BUILD_UPLEVEL_DLG, { id: land.id, landID: land.landID }));
       return;
     }
     if (!isResourceBuilding(buildId)) return;

@@ -137,6 +137,7 @@ export class Taxes extends QF_Dialog<'Taxes/Taxes'> {
     const { x, y } = levy.getChild('com_icon1').localToStage(0, 0);
     const scale = LABEL_SIZE * this.view.scaleX;
     for (const award of splitList(value)) {
+      // The label shows the usual yield and the factor, not the amount in `value`.
       const { item: resource } = LEVIES[award.startsWith('lfood') ? 'lfood' : 'lmoney'];
       CommonLabelController.addController({
         strConName: 'com_iconratelabel',

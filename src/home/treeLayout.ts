@@ -50,6 +50,7 @@ export function layTree(
   const lines: TreeLine[] = [];
   for (const tech of techs) {
     const row = techs.filter(({ layer }) => layer === tech.layer);
+    // `COLUMNS` has no places for more than four technologies in a row.
     const columnIndex = COLUMNS[Math.min(row.length, 4)][row.indexOf(tech)] ?? LAST_COLUMN;
     const x = column.x + columnIndex * column.width;
     const y = (tech.layer - 1) * ROW_INTERVAL + FIRST_ROW;

@@ -170,7 +170,8 @@ export class BagLogic {
       else rewards.item.push(rewardText(item));
     }
     const { laseUseItemId: usedItem, laseShopId: shopEntry } = BagLogic;
-    BagLogic.storeLastUse(0);
+    const noItem = 0;
+    BagLogic.storeLastUse(noItem);
     if (BagLogic.isBuildAutoCreateItem(usedItem)) BagLogic.showAutomaticBuilding(usedItem, !!shopEntry, rewards);
     BagLogic.showUse(usedItem, rewards);
   }

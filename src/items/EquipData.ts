@@ -76,6 +76,7 @@ export class EquipData {
 
   /** Adds up the attributes and the set bonuses of each suit, then those of all suits. */
   private addUpAttributes(): void {
+    // `updatePropsBySuitId` adds the bonuses of each suit to `bestBonuses`.
     suitSums.bestBonuses.clear();
     lordSuits.suitIds().forEach((suit) => suitSums.updatePropsBySuitId(suit));
     const objProp: suitSums.Sums = {};

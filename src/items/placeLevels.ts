@@ -69,6 +69,7 @@ export function floatTips(_kind: number, newLevels: OnePlace | WireSuit): void {
   const levels = countingLevels(newLevels);
   const before = levels.flatMap(([place]) => propsOf(equips.getIntensifyId(suitId, place), place));
   const after = levels.flatMap(([place, level]) => propsOf(intensifyRowId(suitId, level), place));
+  // The two messages spell this field differently.
   const resonance = 'partId' in newLevels ? newLevels.resonanceLevel : newLevels.resonaceLevel;
   const oldResonance = equips.getCurSuitResonance(suitId);
   if (resonance !== oldResonance) {

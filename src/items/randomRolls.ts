@@ -47,6 +47,7 @@ export function parseRandeProp(itemId: number): Record<string, AttributeRange> {
 
 /**
  * Colour of a random attribute. The closer it is to its highest value, the closer its colour is to that of the piece.
+ * `text` has the form "attribute_value_0_units".
  */
 export function getRandPropColor(itemId: number, text: string): string {
   const [attribute, value, , units = 0] = text.split('_');
@@ -69,6 +70,7 @@ export function rendMaxProp(groups: readonly (number | string)[]): { isMax: bool
   for (const group of groups) countByGroup.set(String(group), (countByGroup.get(String(group)) ?? 0) + 1);
   return [...countByGroup].flatMap(([group, count]) =>
     ComFunConfig.randArrayValue(rollsOf(group), count).map((row) => {
+      // The column `percent` has the form "lowest:highest value".
       const [, highestValue] = row.percent.split(':');
       return { isMax: true, prop: [row.property, highestValue, 0, row.range].join('_') };
     }),

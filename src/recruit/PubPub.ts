@@ -216,6 +216,7 @@ export class PubPub extends Page<'Pub/Pub'> {
     for (const [i, text] of guaranteeTexts(tab).entries()) card.getChild(GUARANTEE_FIELDS[i]).text = text;
     refreshFeedBackCom(card);
     this.drawHeroes(tab, card);
+    // The subscription button only flies to the card of the first pool.
     const isInView = index === 0 && this.poolIndex === 0;
     refreshRecuitSub(card, { isOffered: !this.isForEvent, isInView });
     const previewButton = card.getChild('btn_preview');

@@ -223,6 +223,7 @@ export class BagUI extends Page<'Bag/Bag'> {
     const { view } = this;
     const list = view.getChild('lst_item');
     this.m_aryItem = this.itemsOfTab();
+    // Must be read before `rowToSelect`, which resets it.
     const isPieceRequested = this.m_nSelectUid > 0;
     const row = this.rowToSelect(list.selectedIndex, reset);
     const item = this.m_aryItem[row];

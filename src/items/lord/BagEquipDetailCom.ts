@@ -183,7 +183,8 @@ export class BagEquipDetailCom extends QF_Window<'Common/Com_EquipInfo1'> {
   /** Draws a section with the piece's own attributes, the bonuses of its set, or those from the level of its place. */
   private drawSection(kind: Section, section: UiOf<'Common/equip_section'>): void {
     section.setPage('c_kind', kind);
-    section.setPage('c_max', !!this.piece.bRand);
+    const showsHighestValues = !!this.piece.bRand;
+    section.setPage('c_max', showsHighestValues);
     section.setPage('c_state', SectionState.SHOWN);
     const list = section.getChild(kind === Section.SET_BONUSES ? 'lst_suitPro' : 'lst_prop');
     if (kind === Section.ATTRIBUTES) this.drawLines(list, [...this.fixedLines(), ...this.randomLines()]);
