@@ -21,8 +21,8 @@ export class CartRoll {
   constructor(private readonly show: (quality: number) => void) {}
 
   /**
-   * Starts the animation at the player's previous cart. After the best cart it continues there again, so that no worse
-   * cart is highlighted.
+   * Starts the animation at the player's previous cart. After the best cart, the highlight returns to the previous one,
+   * so that no worse cart is highlighted.
    */
   start(firstQuality: number, wonQuality: number, onEnd: () => void): void {
     this.stop();

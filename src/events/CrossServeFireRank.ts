@@ -102,6 +102,7 @@ export class CrossServeFireRank extends Page<'Rise/Rise_ServerFire'> {
   /** Shows the countdown to the duel, or that it is being fought or over. */
   private showTime(): void {
     const now = CharData.time;
+    // Before the first duel of a season there is no activity yet, so its start is calculated.
     const start = this.duelActivity ? DynastyLogic.inst.getStarTime() : firstDuelStart();
     if (now < start) {
       this.view.setPage('c_state', State.AHEAD);

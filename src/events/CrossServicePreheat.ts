@@ -192,6 +192,7 @@ export class CrossServicePreheat extends Page<'Rise/Rise_CrossPreheat'> {
     const isForMoney = product > 0;
     const isPaid = isForMoney && record?.status === CLAIMABLE;
     const isSoldOut = !((record?.leftNum ?? 0) > 0);
+    // The same request claims paid goods and buys goods for items.
     const claim = () => activity && ActivityLogic.sendGetReward(activity.activityId, id);
     const sale = isForMoney ? { product, ext: `${activity?.activityId}_${id}` } : { cost, buy: claim };
     const unpaidStatus = isSoldOut ? CLAIMED : WAITING;
@@ -208,7 +209,8 @@ export class CrossServicePreheat extends Page<'Rise/Rise_CrossPreheat'> {
     const isForMoney = rechargeid > 0;
     const isForColourGold = isForMoney && CharData.isColorGoldSwitch();
     const priceWithIcon = card.getChild('lbl_oldpirce');
-    card.setPage('c_style', !isForMoney || isForColourGold);
+    const hasIcon = !isForMoney || isForColourGold;
+    card.setPage('c_style', hasIcon);
     if (!isForMoney) showPrice(priceWithIcon, oldPrice);
     else if (isForColourGold) {
       priceWithIcon.icon = ResConfig.getUItemIconUrl(GameDataConfig.RESOURCE_ID_COLOR_GOLD);
@@ -249,7 +251,8 @@ export class CrossServicePreheat extends Page<'Rise/Rise_CrossPreheat'> {
     const { total: latestSeason } = ActivityCrossPreheatLogic;
     const past = this.view.getChild('com_past');
     if (this.shownSeason === LATEST_SEASON) this.shownSeason = Math.max(0, latestSeason);
-    past.setPage('c_data', latestSeason < 0);
+    const hasNoSeason = latestSeason < 0;
+    past.setPage('c_data', hasNoSeason);
     this.bestPart.getChild('btn_add_l').visible = this.shownSeason > 1;
     this.bestPart.getChild('btn_add_r').visible = this.shownSeason < latestSeason;
     const { shownRecord: record } = this;

@@ -129,6 +129,7 @@ export class CrossServiceRank extends Page<'Rise/Rise_Cross'> {
   private drawOwnRank(): void {
     const row = this.view.getChild('com_rank_personal');
     const ownEntry = this.ranking?.own;
+    // Only players who are in the list above get a reward.
     const hasReward = !!ownEntry && ownEntry.rank <= this.playerCount;
     const lookWithoutReward = ownEntry ? PlaceLook.NO_REWARD : PlaceLook.UNRANKED;
     drawPlace(row, PlaceOf.PLAYER, ownEntry?.rank ?? 0, hasReward ? this.rewardType : 0);

@@ -79,7 +79,7 @@ export class Escort_KFrequency extends Page<'AcEvent/Com_express_main2'> {
     return cart && cart.kidnapEscortNum >= mostRaidsOnCart ? Raid.LIMIT_REACHED : Raid.POSSIBLE;
   }
 
-  /** Draws a cart with its power and the rewards for a raid. */
+  /** Draws a cart with its power and the rewards for a raid. The first row shows the smugglers' cart. */
   private drawCart(index: number, item: Row): void {
     const cart = this.cartInRow(index);
     const cartRow = TemplateReader.getTemplateById(TemplateReader.EXPRESS, cart?.escortQuality ?? SYSTEM_CART);

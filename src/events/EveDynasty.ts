@@ -32,7 +32,7 @@ import { countDown } from './warTimes';
 const SIDES = [1, 2, 3, 4] as const;
 const HELP_ON_PRIZES_TEXT = 9900153;
 const NEXT_WAR_TEXT = 601399;
-const NEXT_WAR_TOO_TEXT = 601459;
+const NEXT_WAR_WITHOUT_COURT_TEXT = 601459;
 const CLOSES_IN_TEXT = 601665;
 const FIGHT_A_TEXT = 601412;
 const FIGHT_B_TEXT = 601413;
@@ -296,8 +296,9 @@ export class EveDynasty extends Page<'AcEvent/Com_Dynasty'> {
     const isBetweenWars = state === State.COURT || state === State.NO_COURT;
     if (isBetweenWars && secondsToNextWar > 0) {
       const timeLeft = ComFunConfig.frameTime(secondsToNextWar);
+      // Each of the two states has its own text.
       view.getChild('text_time2').text = language(NEXT_WAR_TEXT, timeLeft);
-      view.getChild('text_notime').text = language(NEXT_WAR_TOO_TEXT, timeLeft);
+      view.getChild('text_notime').text = language(NEXT_WAR_WITHOUT_COURT_TEXT, timeLeft);
       return language(Text.WAR_STARTS_IN, timeLeft);
     }
     if (state === State.ONE_LEGION || state === State.NO_GROUPS) {

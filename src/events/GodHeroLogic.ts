@@ -132,12 +132,14 @@ export class GodHeroLogic {
     const waves = TemplateReader.getTemplateArray(TemplateReader.GODHERO);
     const [latestWave, nextWave] = wavesAt(waves, type, CharData.time - start);
     if (!latestWave) {
+      // The first wave of the weekly hunt appears at its start, the one of the server missions perhaps later.
       if (isWeekly) return `${start}:${Text.PHASE_STARTS_IN}`;
       const secondsToFirstWave = waves.find(({ id }) => id === firstWave(type))?.time ?? 0;
       return `${start + secondsToFirstWave}:${GodHeroLogic.notOpenLanguageID}`;
     }
     const [leader] = latestWave.instanceids.split(',');
     if (nextWave) return `${start + nextWave.time}:${NEXT_WAVE_TEXT}:${leader}`;
+    // The hunt of the server missions ends with its chapter.
     const end = type === Legends.MISSION ? missions.getChapterEndTime(chapter) : (activity?.endTime ?? 0);
     return `${end < CharData.time ? OVER : end}:${Text.LEGENDS_END_IN}:${leader}`;
   }

@@ -107,7 +107,7 @@ export class MainEvent extends QF_Dialog<'AcEvent/Index'> {
     super('AcEvent/Index');
     this.list.setRenderer(this, this.ItemRenderer);
     this.list.on('clickitem', this, this.onClickItem);
-    this.list.scrollPane?.on('scroll', this, this.onChanged);
+    this.list.scrollPane?.on('scroll', this, this.showScrollArrows);
   }
 
   /** Opens the page of the event that `record` names, otherwise the first one in the list. */
@@ -126,7 +126,7 @@ export class MainEvent extends QF_Dialog<'AcEvent/Index'> {
     this.list.selectedIndex = index;
     this.list.scrollToView(index);
     this.onClickItem();
-    this.onChanged();
+    this.showScrollArrows();
     return true;
   }
 
@@ -232,7 +232,7 @@ export class MainEvent extends QF_Dialog<'AcEvent/Index'> {
   }
 
   /** Shows arrows where the list can be scrolled further. */
-  private onChanged(): void {
+  private showScrollArrows(): void {
     const pane = this.list.scrollPane;
     const canScroll = !!pane && pane.contentHeight > this.list.height;
     const hasMoreAbove = canScroll && pane.posY > 0;

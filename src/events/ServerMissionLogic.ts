@@ -287,6 +287,7 @@ export class ServerMissionLogic {
     }
     // If the window is open already, it only changes its page. That need not wait until other windows are closed.
     const isWindowOpen = ManageBasis.PanelManage.IsPanelShow(P.SERVER_MISSION) && !isSeasonAhead();
+    // Stays false if the open window only changes its page.
     let isShown = false;
     openIfFree(isWindowOpen ? 'urgent' : 'result', () => {
       this.m_nActivePopDynastyTime = start;
@@ -303,11 +304,14 @@ export class ServerMissionLogic {
     // The chapters of missions have pages of their own, which are gone after the first reset of the world.
     const page = this.isFirstRound() ? THRONE_PAGE.first : THRONE_PAGE.later;
     const atTab = (tab: number) => Object.assign(new ComPublicData(), { tab });
+    // The record of the window counts the pages from 0.
+    const missionTab = page - 1;
+    // Before a season (contest of four servers), the window of the server missions has no page for this war.
     if (isSeasonAhead()) open(true, P.AC_EVENT, atTab(EventTab.KING_WAR));
     else if (ManageBasis.PanelManage.IsPanelShow(P.SERVER_MISSION)) {
       GameEventManager.event(GameEventType.SERVER_MISSION_UPDATE_CHAPTER, page);
       return false;
-    } else open(true, P.SERVER_MISSION, atTab(page - 1));
+    } else open(true, P.SERVER_MISSION, atTab(missionTab));
     return true;
   }
 }

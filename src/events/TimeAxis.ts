@@ -95,6 +95,7 @@ export class TimeAxis extends Page<'AcEvent/Com_calendar'> {
 
   /** Draws a bar across the days on which an event runs. The bar is filled up to today. */
   private drawBar(button: UiOf<'AcEvent/calendar_bar'>, span: TimeAxisItemData, name: string): void {
+    // `wStar` and `wEnd` are the first and the last column of the bar, counted from 1.
     const days = span.wEnd - span.wStar + 1;
     button.x = this.columnWidth * (span.wStar - 1);
     button.width = this.columnWidth * days;

@@ -28,6 +28,7 @@ export class TimeAxisInfo extends QF_Window<'AcEvent/win_function_tips'> {
     this.placeBesidePointer();
     const { view } = this;
     showDetail(view, row, event.aryItem[index]);
+    // `showDetail` has chosen the page of `c_btn`.
     view.getChild('btn_go').enabled = view.getController('c_btn').selectedIndex === EventButton.ENABLED;
     return true;
   }

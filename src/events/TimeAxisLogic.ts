@@ -65,6 +65,7 @@ export class TimeAxisLogic {
     const now = CharData.time;
     logic.m_mapMap = new Map();
     logic.m_wCur = TimeUtil.getTimeDay2(now);
+    // The first day of the calendar is yesterday.
     logic.m_tStar = TimeUtil.getMidNightTime(now, -1);
     logic.m_tEnd = logic.m_tStar + DAYS_SHOWN * DAY - 1;
     logic.m_tStarWeek = TimeUtil.getTimeDay2(logic.m_tStar);

@@ -238,14 +238,14 @@ export class WorldBossData {
   /** Pictures and values of the top health bar. A boss may have several bars on top of one another. */
   getBossHpBar(percent: number, bars = this.bars): HpBar {
     if (!bars) return NO_BAR;
-    const { hpNum: barsBelow, latticeHp, latticeHpMin } = topBar(percent, bars);
+    const { hpNum: barsBelow, latticeHp: percentPerBar, latticeHpMin: percentInTopBar } = topBar(percent, bars);
     const isDead = barsBelow < 0;
     return {
       BarL: isDead ? '' : barPicture(barsBelow),
       BarBgL: barsBelow > 0 ? barPicture(barsBelow - 1) : '',
       hpNum: barsBelow,
-      latticeHp,
-      latticeHpMin,
+      latticeHp: percentPerBar,
+      latticeHpMin: percentInTopBar,
     };
   }
 
@@ -333,6 +333,7 @@ export class WorldBossData {
   setBossBattle(report: Report): void {
     const { name, heroId, win, headFrame, factionUid, actRewardStr } = report;
     const playerUid = num(report.playerUid);
+    // The time at which the attacker's hero revives.
     const time = num(report.time);
     const bossDamage = num(report.bossDamage);
     const info = this.worldBossInfo;

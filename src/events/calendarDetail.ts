@@ -39,6 +39,7 @@ export function showDetail(
   row: Row,
   span: TimeAxisItemData,
 ): void {
+  // Both views have the children and controllers that are used here.
   const part = view as UiOf<'AcEvent/win_function_tips'>;
   const rewards = ComFunConfig.StringToArray(row.rewards).filter(Boolean);
   part.setPage('c_item', partsOf(!!row.describe, rewards.length > 0));

@@ -321,6 +321,7 @@ function isEventOpen({ id, scope, openlv: conditions }: EventRow): boolean {
   if (!kind || kind.isHeld?.() === false) return false;
   const isSeason = CrossServerLogic.inst.isCrossService();
   if (scope === (isSeason ? OUTSIDE_SEASON : IN_SEASON)) return false;
+  // Format: "condition:value,…". Unknown conditions count as fulfilled.
   return splitList(conditions).every((condition) => {
     const [key, value] = condition.split(':');
     return CONDITIONS[key]?.(Number(value)) ?? true;

@@ -27,9 +27,9 @@ interface Wave {
 
 /** The latest wave (heroes who appear at the same time) and the next one. `rows` of one type are sorted by time. */
 export function wavesAt<W extends Wave>(rows: readonly W[], type: number, passed: number): [last?: W, next?: W] {
-  const own = rows.filter((row) => row.type === type);
-  const next = own.findIndex(({ time }) => time > passed);
-  return next < 0 ? [own.at(-1)] : [own[next - 1], own[next]];
+  const waves = rows.filter((row) => row.type === type);
+  const nextIndex = waves.findIndex(({ time }) => time > passed);
+  return nextIndex < 0 ? [waves.at(-1)] : [waves[nextIndex - 1], waves[nextIndex]];
 }
 
 interface Scored {

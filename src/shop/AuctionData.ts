@@ -118,6 +118,7 @@ export class AuctionData {
       AAuctionUid: new Set(splitList(reply.attentionAuctionUidStr).map(Number)),
       BAuctionUid: new Set(splitList(reply.bidingAuctionUidStr).map(Number)),
       participantsMap: new Set(reply.joinAuctionPlayerUid.map((uid) => num(uid))),
+      // At weekends, participants get a larger share of the proceeds.
       IsAddition: [SATURDAY, SUNDAY].includes(TimeUtil.getDay(startDate)),
       playerAuctionRecording: null,
     });

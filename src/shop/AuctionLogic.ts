@@ -193,6 +193,7 @@ export class AuctionLogic {
   /** The player has claimed a won item, or gold as his share of the proceeds: shows how it flies to the bag. */
   static recvReceiveAuctionItem(reply: Reply<'ProtoAuction_AuctionReceivePlayerBidingSuccessAuctionItemReq'>): void {
     const claimed = reply.playerAuctionInfo;
+    // The slot that the player has tapped, which `sendReceiveAuctionItem` has stored with the request.
     const slot = Requests.answered as UiObject | undefined;
     if (!claimed) return;
     const wonItem = TemplateReader.getTemplateById(TemplateReader.AUCTION_THINGS, claimed.auctionId);

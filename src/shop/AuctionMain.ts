@@ -46,6 +46,7 @@ export class AuctionMain extends Page<'Auction/Auctionmain'> {
   override onDisplay(): boolean {
     super.onDisplay();
     const { inst } = AuctionData;
+    // Listings that had ended before the page was opened come last.
     this.AuctionInfoArr = inst.inOrder(inst.AllAuctionInfo.get(this.AuctionTm.id) ?? [], this.endedListings);
     this.RecvUpData();
     const { AUCTION_RECT_UPDATA, AUCTION_MYBID_UPDATA, AUCTION_SUCCESS_AUCTION } = GameEventType;

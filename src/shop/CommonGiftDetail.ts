@@ -119,6 +119,7 @@ export class CommonGiftDetail extends QF_Window<'PayGift/com_gift'> {
   private drawSection(index: number, row: UiOf<'PayGift/com_gift.lst_tips_item'>): void {
     const [kind, items] = this.sections[index];
     const name = COMPONENTS[kind] ?? 'com_hero';
+    // Reuses a picture that was shown for an earlier gift.
     const picture = this.unusedComponents.get(name)?.pop() ?? (UiPackage.create('PayGift', name) as UiComponent);
     this.shownComponents.push([name, picture]);
     fillSection(name, picture, kind, items);

@@ -134,6 +134,7 @@ export class RechargeUI extends Page<'Recharge/ReChangeUI'> {
     const bonus = item.getChild('com_goods_more');
     bonus.visible = !buysColourGold;
     bonus.icon = goods.icon;
+    // The first purchase of a package doubles its gold.
     bonus.title = String(isFirstPurchase ? gold : offer.rebateGold);
     item.getChild('lbl_cost').icon = ResConfig.getUItemIconUrl(GameDataConfig.RESOURCE_ID_COLOR_GOLD);
     item.getChild('lbl_cost').title = String(price);

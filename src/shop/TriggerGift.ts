@@ -177,6 +177,7 @@ export class TriggerGift extends QF_Window<'PayGift/PayGift'> {
     const { view } = this;
     const gift = pack.row;
     const hasBannerPictures = !!gift.type_ui;
+    // `zlup` is inserted into the text, for example as an amount of gold.
     view.getChild('text_banner').text = ComFunConfig.formate(gift.banner, gift.zlup);
     for (const name of ['text_discount', 'text_discount2'] as const) view.getChild(name).text = `${gift.discount}%`;
     view.getChild('lod_banner1').url = hasBannerPictures ? ResConfig.getTriggerGift(gift.spine) : '';

@@ -116,6 +116,7 @@ export class Vip extends Page<'Recharge/Vip'> {
     this.drawCheapGift(info.getChild('com_cheap_bag'));
     // The first text of each list is its heading: leave it out.
     const texts = (list: string[] | null, isNew: boolean) => (list ?? []).slice(1).map((text) => ({ text, isNew }));
+    // Privileges that are new at this level come first.
     this.addTimes = [
       ...texts(VipData.inst.isNewTimesInfo(level), true),
       ...texts(VipData.inst.isTimesInfo(level), false),

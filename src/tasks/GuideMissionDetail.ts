@@ -78,6 +78,7 @@ export class GuideMissionDetail extends QF_Window<'GuideMission/MainTask'> {
   /** Opens the window. A tap beside it closes it like its close button. */
   override onDisplay(record: GuideMissionDetailParam | null = null): boolean {
     super.onDisplay(record);
+    // No claim of a chapter's last mission is in progress.
     this.rwdBtnBol = false;
     this.m_MaskCom?.offAll(this);
     this.m_MaskCom?.onClick(this, this.onClickClose);
@@ -112,6 +113,7 @@ export class GuideMissionDetail extends QF_Window<'GuideMission/MainTask'> {
       this.closeInterface();
       return;
     }
+    // The player still sees the rewards of the chapter's last mission. `checkShowBox` redraws the window afterwards.
     if (this.rwdBtnBol) return;
     this.missions = GuideMissionLogic.ordinaryMissions;
     missionList.numItems = this.missions.length;
@@ -259,6 +261,7 @@ export class GuideMissionDetail extends QF_Window<'GuideMission/MainTask'> {
     const { view } = this;
     view.getTransition('ani_hide').play(
       Callback.of(this, () => {
+        // Until now, `eventMissionUpdate` has left the window unchanged.
         this.rwdBtnBol = false;
         this.eventMissionUpdate();
         view.getTransition('ani_show').play(undefined, 1, SHOW_DELAY_MS / 1000);

@@ -222,6 +222,7 @@ export class GuideMissionRewards extends QF_Dialog<'GuideMission/Com_Rewards_Ite
     if (state !== ChapterState.CLAIMABLE) this.showAward(row.bigAward, slot);
     else if (place > this.heroPlace) prompt(EARLIER_FIRST_TEXT);
     else {
+      // The award flies from this slot when the server has accepted the claim.
       this.m_curCom_Reward = slot;
       GuideMissionLogic.getRewardsType = ClaimedIn.WINDOW;
       GuideMissionLogic.sendGetRewards({ defId: row.id });

@@ -101,6 +101,7 @@ export class GuideMissionSimple extends Page<'MainInterface/MainInterface_Missio
   override onDisplay(): boolean {
     super.onDisplay();
     this.card.visible = true;
+    // The hand waves once before it points at the mission.
     GuideMissionSimple.canPlayAni = true;
     this.view.setPage('c_scene', ManageBasis.SceneManage.CurrSceneID);
     const on = (method: (...args: never[]) => void, ...types: E[]) =>
@@ -250,10 +251,12 @@ export class GuideMissionSimple extends Page<'MainInterface/MainInterface_Missio
       resetIdle();
       hints.removeWeakGuid(HINT);
     } else if (!isBusy && hints.isAddWeakGuid(HINT)) {
+      // The hand is not shown yet, and no tutorial is running.
       countIdleSecond();
       hints.addWeakGuid(HINT);
     }
     GameEventManager.event(E.SHOW_GUIDE_HAND, hints.isWeakGuid(HINT));
+    // Hides the hand again while buildings flicker because they can be harvested.
     this.inspectHarvestWeak();
   }
 

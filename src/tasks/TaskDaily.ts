@@ -147,7 +147,9 @@ export class TaskDaily extends TaskListPage<'Task/TaskDaily'> {
     const { nStatus, temMission: row } = task;
     const type = Number(row.type);
     const isWarOrder = task.nType === WAR_ORDER_TASK;
+    // The daily task for owners of the life card shows a hero.
     drawPicture(item, row, { isHero: !isWarOrder && type === LIFE_CARD });
+    // `times` may list several values, of which the text needs the last.
     const goal = isWarOrder && type === LAST_VALUE_TYPE ? row.times.split(',').at(-1) : row.times;
     drawTexts(item, row.name, progressText(task), ComFunConfig.formate(row.desc, goal));
     drawRewards(item, row.rewards);

@@ -94,7 +94,8 @@ export abstract class TaskKills extends Page<KillPage> {
     button.touchable = !isClaimed;
     button.offAll(this);
     button.onClick(this, this.claimOrGo, [goal, status]);
-    if (this.MissionID === goal.id) flyFromRow(item, goal.reward);
+    const wasJustClaimed = this.MissionID === goal.id;
+    if (wasJustClaimed) flyFromRow(item, goal.reward);
   }
 
   private claimOrGo(goal: KillRow, status: number): void {

@@ -99,6 +99,7 @@ export class TaskLogic {
     TaskLogic.m_mapTask = lists;
     TaskLogic.m_nActiveNum = reply.activeNum;
     TaskLogic.m_mapActiveReward = new Set(splitList(reply.activeReward).map(Number));
+    // Rewards of all boxes, by the player level from which they apply.
     TaskLogic.m_mapActiveRewardInfo = new Map(
       Object.entries(reply.tempActiveRewards).map(([level, { rewards }]) => [Number(level), rewards]),
     );
@@ -161,6 +162,7 @@ export class TaskLogic {
 
   /** The server has accepted the claim of daily tasks or achievements. */
   static recvReward(reply: Reply<'ProtoMission_MissionAcqMissionRewardReq'>): void {
+    // `getall` is 1 if the player has claimed several achievements together.
     const { mtype, mId: claimedIds, getall, activeNum: dailyPoints } = reply;
     if (mtype === TaskType.Achievement && getall === 1) TaskLogic.showAchievementRewards(claimedIds);
     if (mtype === TaskType.Daily) TaskLogic.m_nActiveNum = dailyPoints;

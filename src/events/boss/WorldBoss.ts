@@ -221,6 +221,7 @@ export class WorldBoss extends QF_Dialog<'AcEvent/BOSS'> {
     }
     if (!this.isDeathAnimated(state)) this.battle.showBoss(state === BossState.FIGHTS);
     view.setPage('c_status', isFirstDay ? FIRST_DAY_PAGE : state);
+    // Despite its name, page 1 of `c_dead` shows the living boss.
     view.setPage('c_dead', this.battle.isBossThere);
     // The button starts only the first attack. After that, each revival attacks again.
     const canStart = state === BossState.FIGHTS && !data.MyRankAwardData;
@@ -281,7 +282,7 @@ export class WorldBoss extends QF_Dialog<'AcEvent/BOSS'> {
     this.showRewardBox(this.fight.isRecvBox ? BoxLook.CLAIMED : BoxLook.CLAIMABLE);
   }
 
-  /** After the fight: shows who has killed the boss. Only then is there a reward box for every player. */
+  /** After the fight: shows who has killed the boss, and a reward box for every player. If he got away, shows no box. */
   private showEndOfFight(): void {
     const { view, fight: data } = this;
     const killer = data.worldBossInfo?.winPlayerany;
@@ -392,8 +393,8 @@ export class WorldBoss extends QF_Dialog<'AcEvent/BOSS'> {
   }
 
   /**
-   * The player has too little gold for the next automatic revival. They stop, and continue only if he agrees to buy gold.
-   * Otherwise he chooses again how to revive.
+   * The player has too little gold for the next automatic revival. Automatic revivals stop, and continue only if he
+   * agrees to buy gold. Otherwise he chooses again how to revive.
    */
   private offerGold(): void {
     const isBuyingGold = ManageBasis.PanelManage.IsPanelShow(P.RECHARGE_DLG);

@@ -84,7 +84,7 @@ export class WorldBossBuff extends QF_Window<'AcEvent/com_buff'> {
     view.setPage('c_state', pack.isCheaper ? PackPrice.DISCOUNTED : PackPrice.FULL);
     const canBuyMore = bought < MaxBuffCount;
     view.setPage('c_max', !canBuyMore);
-    // Shortly before the limit, the pack contains only the buffs that are left.
+    // Shortly before the limit, the pack contains only the buffs that are left. At the limit, `c_max` hides the pack.
     const packSize = Math.min(BUFFS_PER_PACK, MaxBuffCount - bought) || BUFFS_PER_PACK;
     view.getChild('btn_5buff').title = TemplateReader.getLanguageById2(BUY_MORE_TEXT, packSize);
     view.getChild('lst_prop').numItems = this.BuffDaraArr.length;

@@ -58,7 +58,8 @@ export class WorldBossRank_Damage extends Page<'AcEvent/com_tab_damage'> {
     row.getChild('text_damage').text = ComFunConfig.frameValue(damage);
     fillRewards(row.getChild('lst_rewards'), rewards);
     const button = row.getChild('btn_get');
-    button.title = TemplateReader.getLanguageById(isClaimed ? Text.CLAIMED : isReached ? Text.CLAIM : Text.NOT_REACHED);
+    const unclaimedText = isReached ? Text.CLAIM : Text.NOT_REACHED;
+    button.title = TemplateReader.getLanguageById(isClaimed ? Text.CLAIMED : unclaimedText);
     button.enabled = !isClaimed && isReached;
     button.offAll(this);
     button.onClick(this, () => WorldBossLogic.sendWorldBossGetReward(id));

@@ -4,6 +4,7 @@ import { timer } from '../../engine/Timers';
 import { Tween } from '../../engine/Tween';
 import type { UiOf } from '../../engine/ui/UiComponent';
 import { CharData } from '../../player/CharData';
+import { ExpBonus } from '../../player/rules';
 import { QF_Window } from '../../ui/framework/QF_Window';
 import { ResetShow } from './ResetShow';
 import { lostCities } from './lostCities';
@@ -55,7 +56,8 @@ export class CitySubmerge extends QF_Window<'Common/com_citysubmerge'> {
     this.isLevelShown = false;
     this.lostCities = lostCities();
     view.getChild('text_lv1').text = TemplateReader.getLanguageById2(SERVER_LEVEL_TEXT, CharData.severLv);
-    view.getChild('text_lv2').text = TemplateReader.getLanguageById2(EXPERIENCE_TEXT, CharData.getAddPer(2) / 100);
+    const experienceBonusPercent = CharData.getAddPer(ExpBonus.SERVER_LEVEL) / 100;
+    view.getChild('text_lv2').text = TemplateReader.getLanguageById2(EXPERIENCE_TEXT, experienceBonusPercent);
     for (const name of ['text_tips2', 'text_lv1', 'text_lv2'] as const) view.getChild(name).alpha = 0;
     view.getChild('text_time').visible = false;
     view.getChild('lst_message').numItems = this.lostCities.length;

@@ -238,7 +238,8 @@ export class NpcCounterattack extends QF_Window<'MonsterAtk/Counterattack'> {
     if (!unconquered) return;
     // A player who has not come so far in the campaign is led to the last city that he has cleared there.
     const isReached = WorldMapData.getCityIsClearance(unconquered.m_nCityID);
-    this.eventCityWarGetMinNum(isReached ? unconquered.m_nCityID : WorldMapData.getMaxCityClearanceId());
+    const cityToShow = isReached ? unconquered.m_nCityID : WorldMapData.getMaxCityClearanceId();
+    this.eventCityWarGetMinNum(cityToShow);
   }
 
   /** Shows the city that needs help, and closes this window. `city` is 0 if there is none. */

@@ -41,6 +41,7 @@ export class ServerMission extends QF_Window<'Rise/Rise_Item'> {
     const isThroneWar = throneWarStart <= CharData.time && CharData.time <= DynastyLogic.inst.getEndTime();
     // The window must not open again by itself to announce this war.
     if (isThroneWar) ServerMissionLogic.inst.m_nActivePopDynastyTime = throneWarStart;
+    // After another reset of the world, `followMode` shows the new pages.
     this.m_nCityResetTimes = NpcCounterattackLogic.inst.m_sInfo.resetTimes;
     this.view.getTransition('ani_open').play();
     const isTabRequested = !!record && record.tab >= 0;

@@ -82,6 +82,7 @@ export class ServerMissionHero extends Page<'Rise/Rise_Hero'> {
     item.setPage('c_style', index % 2);
     item.setPage('c_end', isLast);
     item.setPage('c_process', !isPlayerHere);
+    // A city whose state the server has not sent is shown as not conquered.
     item.setPage('c_state', Math.max(OPEN, state));
     this.drawReward(id, rewards, item.getChild('com_rewards'));
     const picture = item.getChild('lod_city');

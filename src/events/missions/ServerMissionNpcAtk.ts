@@ -83,6 +83,7 @@ export class ServerMissionNpcAtk extends Page<'Rise/Rise_Monster'> {
     view.setPage('c_state', state);
     if (state === State.OVER) {
       const { length: players } = results.aryItem;
+      // A long list begins again after its last row.
       if (players > NAMES_WITHOUT_SCROLLING) log.setVirtualAndLoop();
       log.numItems = players;
     }

@@ -60,6 +60,7 @@ export class EveGodHero extends EventPage<'AcEvent/Com_godhero'> {
   protected update(): void {
     const { view } = this;
     const heroes = GodHeroLogic.GodHeroDailyInfos;
+    // While no hero is on the map, `expectedHeroes` are listed instead.
     view.getChild('lst_hero').numItems = heroes.length || this.expectedHeroes.length;
     // The format is "time:text:first hero of the latest wave".
     const [, , firstOfWave] = GodHeroLogic.getNxtTime(Legends.WEEKLY, 0).split(':');

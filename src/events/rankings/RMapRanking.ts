@@ -75,7 +75,7 @@ export class RMapRanking extends QF_Window<'MainInterface/win_rank'> {
     const list = view.getChild('lst_rank');
     list.numItems = Math.max(FEWEST_ROWS, entries.length);
     list.scrollToView(0);
-    const ownIndex = entries.findLastIndex(({ playerUid }) => playerUid === CharData.playerUid);
+    const ownIndex = entries.findIndex(({ playerUid }) => playerUid === CharData.playerUid);
     if (ownIndex < 0) drawUnranked(view.getChild('com_player'), CharData.charName);
     else this.drawPlace(ownIndex, view.getChild('com_player'));
   }

@@ -74,7 +74,10 @@ export class GuideDialogMask extends QF_Window<'Guide/GuideMask'> {
     view.getChild('btn_jumpG').onClick(this, this.onClickJumpG);
   }
 
-  /** Opens the mask for the target of a step. Outside the opening, a button to skip the lesson appears later. */
+  /**
+   * Opens the mask for the target of a step. After a while, a button to skip the lesson appears, except in the first
+   * steps of the tutorial.
+   */
   override onDisplay(record: GuideDialogMaskData): boolean {
     super.onDisplay(record);
     timer.clearAll(this);
@@ -86,6 +89,7 @@ export class GuideDialogMask extends QF_Window<'Guide/GuideMask'> {
     skip.visible = false;
     if (record.step >= FIRST_SKIPPABLE_STEP)
       timer.once(SysGameConfig.GUIDE_GUIDEMASK_TIME, this, () => void (skip.visible = true));
+    // Features send this event to close the mask when the player has used them.
     GameEventManager.on(GameEventType.GUIDE_PLAYANIMATION, this, this.onClickAlpha);
     this.m_comCom = record.com;
     return true;

@@ -62,6 +62,7 @@ export class GuideDialogTalk extends QF_Window<'Guide/GuideDialog'> {
     // Taps are ignored until shortly after the text was drawn.
     this.shownSince = Infinity;
     timer.frameOnce(1, this, this.markShown);
+    // Steps of the tutorial give the opacity in percent, other callers as a fraction.
     const isFraction = record.maskAlpha < 1;
     this.setMaskAlpha(isFraction ? record.maskAlpha : record.maskAlpha / 100);
     const isTip = record.type === TalkType.TIP;

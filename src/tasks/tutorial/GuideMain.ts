@@ -161,6 +161,7 @@ export class GuideMain {
     const withLesson = functions.filter(({ guideid }) => hasNextStep(guideid) && !isLessonDone(guideid));
     for (const { lv, guideid: lesson } of withLesson.sort((a, b) => a.lv - b.lv)) {
       const isOfLowerLevel = lv < CharData.lv;
+      // A player without a war drum skips the lesson about it.
       const lacksDrum = lesson === DRUM_LESSON && !CharData.DrumLv;
       if (isOfLowerLevel || lacksDrum) {
         this.m_curGuideId = lesson;
@@ -218,6 +219,7 @@ export class GuideMain {
       this.guideOver();
       return false;
     }
+    // 0 if no step may start now.
     const replacement = startOf(step);
     if (replacement !== step) return replacement > 0 && this.start(replacement);
     const row = rowOf(step);

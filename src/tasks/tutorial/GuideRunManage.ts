@@ -146,6 +146,7 @@ export class GuideRunManage {
   private checkScreen(): void {
     const row = this.m_guideData;
     if (!row || this.state === State.DONE) return;
+    // After a defeat, the player may choose how to improve. This opens a panel.
     const hasClosedChosenPanel = !ManageBasis.PanelManage.hasWindowSince(this.lastPanelBeforeChoice);
     if (hasClosedChosenPanel) this.lastPanelBeforeChoice = Infinity;
     const hasTapped = this.state === State.TAPPED;
@@ -301,6 +302,7 @@ export class GuideRunManage {
   private showTarget(row: GuideRow, sight: Sight): void {
     const hasTapped = this.state === State.TAPPED;
     const mayBeAhead = hasTapped || sight !== Sight.TARGET;
+    // The player may have done this step without the tutorial's help.
     if (mayBeAhead && isAheadOf(row)) {
       this.runNext();
       return;
