@@ -282,7 +282,7 @@ export class WorldBoss extends QF_Dialog<'AcEvent/BOSS'> {
     this.showRewardBox(this.fight.isRecvBox ? BoxLook.CLAIMED : BoxLook.CLAIMABLE);
   }
 
-  /** After the fight: shows who has killed the boss, and a reward box for every player. If he got away, shows no box. */
+  /** After the fight: shows who has killed the boss, and the players' reward box. If he got away, there is no box. */
   private showEndOfFight(): void {
     const { view, fight: data } = this;
     const killer = data.worldBossInfo?.winPlayerany;
