@@ -62,16 +62,20 @@ async function run(): Promise<void> {
     forDevelopers,
     limits: LIMITS !== '0',
     lords,
+    // Without these two, as in tests, players skip the tutorial and each new world begins at the same time.
     tutorial: true,
     begins: Date.now() / 1000,
   });
   // Reports numbers that do not fit their field in a message.
   if (server.forDevelopers) onMisfit((error) => server.notice(String(error.stack)));
+  // Players then pay money only for colour gold, a currency that buys all other products.
   server.colorGold = COLOR_GOLD === '1';
+  // Ids of the platforms that offer the game. Each has some rules of its own.
   server.editions = editions;
   if (SEASON === '1') startSeason(server);
   // Loads tables and maps now, so that the first player does not have to wait for them.
   passFirstSecond(server);
+  // All modules are loaded now.
   endCompiler();
   const computerPlayers = lords ? `${lords} computer players (LORDS=0: none)` : 'no computer players';
   console.log(`game server on port ${server.port}: ${computerPlayers}`);

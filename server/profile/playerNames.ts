@@ -50,6 +50,7 @@ const none = (): Record<string, number> => ({});
 /** Whether another player already has this name, or one that looks the same, such as "Bill" and "BiII". */
 export function isTaken(server: World, name: string, { uid }: Player): boolean {
   const computerPlayerNames = namesOfLords(server.lords);
+  // `keyOf` ignores upper and lower case. `lookOf` also treats a capital "I" and a small "l" as the same letter.
   if (computerPlayerNames.has(keyOf(name)) || computerPlayerNames.has(lookOf(name))) return true;
   // Loading a player takes time. Only names that are equal except for "i" and "l" can look the same, so only the owners
   // of such names are loaded for the exact comparison.

@@ -113,6 +113,7 @@ function sellStarCard(
   card: Row<'StarCard'>,
   product: Row<'RECHARGE'>,
 ): Purchase {
+  // For each number of stars, the table has the free card and then the one that is sold.
   const freeCard = card.id - 1;
   // A claimed free card keeps the sale open when another hero is featured, who may have fewer stars.
   const isForSale = deeds.taken[freeCard] || starOf(player, hero) >= card.star;
@@ -269,7 +270,8 @@ onActivity(CALL, {
       offer.id,
       offerState(run, deeds, offer, now),
     ]);
-    // When the call has ended, unclaimed star cards are mailed even if the wheel is running.
+    // While the wheel is running too, players see only its star cards. After the call has ended, these rows decide
+    // which rewards are mailed, so the star cards must be among them.
     const hidesStarCards = hasWheel(context) && now < run.end;
     const cards = hidesStarCards ? [] : starCards(player, heroOfCall(run, deeds), deeds);
     return {
@@ -328,11 +330,12 @@ function buyOffer(context: Context, run: Run, deeds: Deeds, awardId: number): Gr
   need(offer && count > 0);
   const { rechargeid: product, time: limit, times: perDay, cost, rewards } = offer;
   if (product) return claimPack(deeds, giftOfCall(run, deeds, offer));
+  // Some limits count only the purchases of today.
   const key = purchaseKey(id, perDay, context.now);
-  const boughtInTotal = (taken[key] ?? 0) + count;
-  need(boughtInTotal <= limit, Text.NONE_LEFT_FOR_YOU);
+  const countAfterPurchase = (taken[key] ?? 0) + count;
+  need(countAfterPurchase <= limit, Text.NONE_LEFT_FOR_YOU);
   pay(context, multiplyRewards(cost, count));
-  taken[key] = boughtInTotal;
+  taken[key] = countAfterPurchase;
   return { row: id, reward: multiplyRewards(callText(run, deeds, rewards), count) };
 }
 

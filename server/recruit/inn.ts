@@ -64,7 +64,7 @@ function drawOffers(player: Player, offersBefore: readonly Offer[]): Offer[] {
   return Array.from({ length: GUESTS }, (_, place) => {
     const isLocked = !!offersBefore[place]?.[1];
     if (isLocked) return offersBefore[place];
-    // A hero who stays gets another place if possible.
+    // A hero who stays gets another place, unless he is the only one left.
     const next = newHeroesFirst.findIndex((hero) => hero !== heroesBefore[place]);
     const [hero] = newHeroesFirst.splice(Math.max(next, 0), 1);
     return [hero, 0] as const;

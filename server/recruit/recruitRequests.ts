@@ -121,6 +121,7 @@ function goldDraws({ player, now }: Context) {
     oneGoldRecoverTimestamp: BigInt(freeAt[PubTab.Senior] ?? 0),
     // 1 if the player has bought a token today: only the first one is cheaper.
     dayOneGoldRecruitTimes: dailyCountsOf(player, now).firstToken ?? 0,
+    // The client reads both fields for the pool of the gods.
     sjRecruitTimes: drawsFrom(PubTab.God),
     sjRecruitTotalTimes: drawsFrom(PubTab.God),
     limitHeroRecruitTotalTimes: drawsFrom(PubTab.HERORECUIT),

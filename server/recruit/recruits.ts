@@ -177,6 +177,7 @@ export function drawOne(
   const entries = poolEntries(poolTables(), poolOwner, POOL_KINDS[tab], heroSet).filter(({ locked }) => !locked);
   const pool = withFeatured(entries, featuredHero);
   const isSenior = tab === PubTab.Senior;
+  // The first draw from the senior pool brings a good hero, unless the player draws ten times at once.
   const isFirstDraw = isSenior && alone && !drawsBefore;
   if (isFirstDraw) return firstHero(player, pool);
   // Most pools guarantee a good grade after a number of draws.

@@ -99,6 +99,7 @@ const cityRecords = (type: Detail, cities: readonly number[]) =>
  * "type_group_stars".
  */
 function starsInGroups(player: Player): Record<string, number> {
+  // `param` is "heroes,stars": "3,8" asks for three heroes with eight stars each.
   const wantedStars = [...table('CROSSS_ACHIEVE').values()]
     .filter(({ type }) => type === Detail.BEST_TEAM)
     .map(({ param }) => Number(param.split(',')[1]));
@@ -113,8 +114,12 @@ function starsInGroups(player: Player): Record<string, number> {
   return Object.fromEntries(countsByGroup);
 }
 
-/** A player's progress in missions and achievements. */
+/**
+ * A player's progress in missions and achievements: what counts for this season only, and the cities that he has ever
+ * cleared in the campaign or helped to conquer.
+ */
 function ownRecords(player: Player, { counts, details }: Part): Records {
+  // Campaign cities are cleared in the order of their ids, which begin with 1.
   const clearedCities = Array.from({ length: countClearedCities(player) }, (_, i) => i + 1);
   return {
     [SEASON]: { ...progress(counts), ...details, ...starsInGroups(player) },
@@ -163,10 +168,16 @@ function reportOf(server: GameServer, season: Season): Records {
   return records;
 }
 
-/** Computes the daily report. Its keys describe players as "uid_name_icon", because its values can only be numbers. */
+/**
+ * Computes the daily report: today's points of each server, the leader of each player ranking, and the players who have
+ * earned the most points for this server. Its keys describe players as "uid_name_icon", because its values can only be
+ * numbers.
+ */
 function makeReport(server: GameServer, season: Season): Records {
   const servers = REALMS.map((realm) => [`s${realm}_ldrank`, pointsToday(server, season, realm)]);
-  const playerRankings = [...table('CROSSS_RANK').values()].filter(({ mark, enable }) => !mark && enable);
+  const playerRankings = [...table('CROSSS_RANK').values()].filter(
+    ({ mark: isOfLegions, enable: isShown }) => !isOfLegions && isShown,
+  );
   const leaders = playerRankings.flatMap(({ ranktype }) => {
     const [leader] = rankingOfAllServers(server, season, ranktype);
     return leader ? [[`${leader.uid}_${leader.name}_${leader.icon}_${ranktype}`, ranktype]] : [];
@@ -490,17 +501,15 @@ function payRanking(server: GameServer, { mark: isOfLegions, rankaward, title }:
   });
 }
 
-/**
- * Runs `then` at the time `at` of each season. The next season is checked too, since the server may be stopped through
- * all of it.
- */
+/** Runs `then` once in each season, at the time that `at` returns for it. */
 function onSeasonTime(
   name: string,
   at: (season: Season) => number,
   then: (server: GameServer, season: Season) => void,
 ) {
   const nextTime = (server: GameServer) => {
-    // Before the first season of a server, the calendar returns seasons with numbers below 1.
+    // The next season counts too: the server may be stopped before it begins and started again after its end.
+    // Seasons with numbers below 1 would have been before the server's first one.
     const times = [server.season, nextSeason(server)].flatMap((season) =>
       season && season.issue > 0 ? at(season) : [],
     );

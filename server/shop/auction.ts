@@ -292,6 +292,8 @@ function settleAuction(server: GameServer, house: House, auction: Auction): void
 /** Gold that each bidder gets from the proceeds of an auction. On weekends there is a bonus. */
 function bidderShare({ listings, members, start }: Auction): number {
   const proceeds = listings.reduce((sum, { paid }) => sum + paid, 0);
+  // Each bidder gets `base`, and an equal share of `part` (in 1/10,000) of the proceeds. `more` is added to the number
+  // of bidders by which this part is divided.
   const share = shareOf(proceeds, members.length, {
     part: numberSetting(Setting.AUCTION_SHARE),
     more: numberSetting(Setting.AUCTION_SHARE_HEADS),
@@ -352,9 +354,11 @@ const groupOf = (kind: number): number => Math.floor(kind / 100) * 100;
 
 /** Creates an auction. The groups of things take turns. */
 function newAuction(server: GameServer, house: House, start: number): Auction {
-  const closed = closedScopes(isSeasonOn(server));
+  // Some groups are auctioned only during a season, or only outside one.
+  const closedNow = closedScopes(isSeasonOn(server));
+  // The table also has a row for each kind of things within a group.
   const groups = [...table('AUCTION').values()].filter(
-    ({ id, scope }) => id === groupOf(id) && !closed.includes(scope),
+    ({ id, scope }) => id === groupOf(id) && !closedNow.includes(scope),
   );
   const auctionNumber = start / SECONDS_BETWEEN_AUCTIONS;
   const group = groups[auctionNumber % groups.length].id;

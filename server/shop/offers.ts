@@ -143,6 +143,7 @@ function renewGifts(context: Context, run: Run, deeds: Deeds): void {
     const isUpToDate = deeds.counters[lastPeriodKey] >= period;
     if (paytype !== RENEWED || isUpToDate) continue;
     deeds.counters[lastPeriodKey] = period;
+    // A pack that was paid but not claimed is mailed, since the player can no longer claim it after the reset.
     addOwed(context, { [run.plan.name]: paidRewards(deeds, [gift]) });
     delete deeds.taken[id];
   }
@@ -277,9 +278,9 @@ onActivity(ACTIVITY_TAB.ACTIVITY_RECHARGE_REBATE, {
   },
   /** Sells the current pack. The next one is sold from tomorrow on. */
   sell({ now }, run, deeds, product, [id]) {
-    const { buyId = 1, buyTime = 0 } = deeds.counters;
-    const pack = rebatePacks(run)[buyId - 1];
-    need(pack?.id === Number(id) && now >= buyTime, Text.SOLD_OUT);
+    const { buyId: packNumber = 1, buyTime: saleBegins = 0 } = deeds.counters;
+    const pack = rebatePacks(run)[packNumber - 1];
+    need(pack?.id === Number(id) && now >= saleBegins, Text.SOLD_OUT);
     const sale = sellPack(deeds, pack, product);
     return {
       name: run.plan.name,
@@ -520,7 +521,8 @@ function payingDays(unit: number, rewardOf: (run: Run, day: PayRow) => string) {
   /** On a new day, mails what the player has not claimed. When he has paid enough, the next row is reached. */
   const updateDays = (context: Context, run: Run, deeds: Deeds): void => {
     const { counters } = deeds;
-    // Runs saved by older versions have no `reached`. Compute it from `day`, the number of the row that was shown.
+    // Runs saved by older versions have no `reached`. Compute it from `day`, the number of the row that was shown. That
+    // row was itself reached if `reachedOn` is set.
     counters.reached ??= (counters.day ?? 1) - (counters.reachedOn ? 0 : 1);
     counters.reachedOn ??= 0;
     const today = gameDay(context.now);

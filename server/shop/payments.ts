@@ -103,6 +103,7 @@ export function placeOrder(context: Context, id: number, ext: string): { order: 
     holds: purchase.holds,
     time: context.now,
   };
+  // Leaves room for the new order.
   const latestOrders = payments.orders.slice(1 - MOST_ORDERS);
   payments.orders = [...latestOrders, order];
   return { order, product };
@@ -138,7 +139,7 @@ export function settleOrder(server: GameServer, id: string): boolean {
   } catch (error) {
     const isNoLongerSold = error instanceof Refusal;
     if (!isNoLongerSold) throw error;
-    // The error has restored the order.
+    // `allOrNothing` has undone the first cancellation together with everything else.
     cancelOrder(server, id);
     return false;
   }
@@ -160,11 +161,11 @@ export function buyWith(context: Context, cost: string, id: number, ext: string)
 }
 
 /** Delivers what a player has paid for. The payment also counts for his VIP level, tasks and activities. */
-function fulfilOrder(context: Context, { product: id, ext, holds }: Order): void {
+function fulfilOrder(context: Context, { product: id, ext, holds: contentsWhenOrdered }: Order): void {
   const { product, purchase } = saleOf(context, id, ext);
   const { num: price } = product;
   const rewardsBefore = context.given.length;
-  deliver(context, purchase, id, holds);
+  deliver(context, purchase, id, contentsWhenOrdered);
   const goods = mergeRewards(context.given.slice(rewardsBefore));
   // If the player has left the game to pay, he gets a mail that says what has arrived.
   unseenPurchases(context.player).push({ name: purchase.name, goods });

@@ -51,10 +51,12 @@ function privilegeInfo(context: Moment) {
   const isLastReward = hasCard && !paysToday(cardEnd, tomorrow);
   return {
     open: hasCard ? 1 : 0,
+    // 0 if today's reward can be claimed.
     whether: isClaimed || hasNoRewardToday ? 1 : 0,
     // When the client offers the next reward. After the last one it offers none before the card ends.
     nextTime: Math.floor(isLastReward ? cardEnd : tomorrow),
     freeState: gloryState(context),
+    // When the privilege ends.
     invalidTime: hasGlory(context) ? Math.floor(Math.max(trialEnd, cardEnd)) : 0,
   };
 }

@@ -98,8 +98,8 @@ const newConversation = ({ world, now }: GameServer, others?: Conversation): Con
 function removeOldMessages(player: Player, conversations: Record<string, Conversation>): void {
   const newestFirst = Object.entries(conversations).sort(([, a], [, b]) => b.last - a.last);
   const hasWritten = ({ lines }: Conversation) => lines.some(({ playerUid }) => playerUid === player.uid);
-  for (const isOwn of [true, false]) {
-    const group = newestFirst.filter(([, conversation]) => hasWritten(conversation) === isOwn);
+  for (const withOwnMessages of [true, false]) {
+    const group = newestFirst.filter(([, conversation]) => hasWritten(conversation) === withOwnMessages);
     const surplus = group.splice(MAX_CONVERSATIONS);
     for (const [uid] of surplus) delete conversations[uid];
     const limit = messagesPerConversation(group.map(([, { lines }]) => lines.length));

@@ -188,10 +188,14 @@ on('ProtoChat_ChatGetMsgReq', ({ channelId, messageId, receiverUid }, context) =
   };
 });
 
-/** The messages of a chat channel, as far as the player may read them. */
+/**
+ * The messages of a chat channel, as far as the player may read them: those of his legion, of his side in a throne war,
+ * of a channel for all players, or of a private conversation.
+ */
 function messagesFor({ server, player }: Context, channel: number, receiverUid: number): ChatMessage[] {
   const legion = channel === Channel.CHAT_TYPE_LEGION && legionOf({ server, player });
   if (legion) return legionMessages(server, legion);
+  // `warChannel` returns 0 outside the war.
   const isOwnWar = channel && channel === warChannel(server, player);
   // Messages of the last war are no longer shown.
   if (isOwnWar)

@@ -134,6 +134,7 @@ function writeToLegion(context: Context, letter: Letter): void {
     .map(Number)
     .filter((uid) => uid !== player.uid && !isComputerPlayer(uid))
     .map((uid) => server.playerByUid(uid)!);
+  // The client repeats a request without a reply. Count and send the letter only once.
   if (others.some((other) => wasReceivedBefore(context, other, letter))) return;
   need(countUpTo(dailyCountsOf(player, now), 'legionMails', levelRow(legion).mailnum), Text.LIMIT_OF_TODAY);
   // Contains the number of mails that he has written to the legion today.

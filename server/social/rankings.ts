@@ -1,4 +1,4 @@
-import { LAST_PLACE } from '../../src/pvp/arenaRules';
+import { UNRANKED } from '../../src/pvp/arenaRules';
 import { reputationStage } from '../../src/player/rules';
 import type { Init } from '../../src/proto/codec';
 import type { Messages } from '../../src/generated/proto/messages';
@@ -166,24 +166,20 @@ export function rankingPage(
   // The ranking of war heroes still contains players of earlier events. A score begins with the start of its event.
   const isCurrent = ({ score: [start] }: Ranked) => type !== WAR_HEROES || start === runningEvent;
   const ownEntry = standings.of(type, player.uid);
-  const entries = (searchText ? standings.named(type, searchText, count) : standings.top(type, count)).filter(
-    isCurrent,
-  );
+  const listed = searchText ? standings.named(type, searchText, count) : standings.top(type, count);
+  const entries = listed.filter(isCurrent);
   const withRank = (place: Place, uid: number, rank: number) => ({
     ...place,
     rank,
+    // Whether the player has risen or fallen since the day began.
     ch: arrowOf(server, type, uid, rank),
   });
   // Players who were found by name are not listed from the first place on.
   const rankOf = (index: number) => (searchText ? standings.of(type, entries[index].uid)!.rank : index + 1);
-  return {
-    type,
-    templateRank: placesOf(standings, entries).map((place, i) => withRank(place, entries[i].uid, rankOf(i))),
-    own:
-      ownEntry && isCurrent(ownEntry)
-        ? withRank(placesOf(standings, [ownEntry])[0], player.uid, ownEntry.rank)
-        : undefined,
-  };
+  const places = placesOf(standings, entries).map((place, i) => withRank(place, entries[i].uid, rankOf(i)));
+  const hasOwnPlace = ownEntry && isCurrent(ownEntry);
+  const ownPlace = hasOwnPlace ? withRank(placesOf(standings, [ownEntry])[0], player.uid, ownEntry.rank) : undefined;
+  return { type, templateRank: places, own: ownPlace };
 }
 
 /**
@@ -199,13 +195,14 @@ function arenaRanking({ server, player }: Context, maxCount: number): Init<Messa
   const placeOf = (uid: number, rank: number): Place => ({
     ...(powerEntries.get(uid)?.shown as Place),
     rank,
+    // The client reads the stage after the comma.
     addData: `0,${stage}`,
   });
   const ownRank = ladder.indexOf(player.uid) + 1;
   return {
     type: ARENA,
     templateRank: firstUids.map((uid, i) => placeOf(uid, i + 1)),
-    own: placeOf(player.uid, ownRank || LAST_PLACE + 2),
+    own: placeOf(player.uid, ownRank || UNRANKED),
   };
 }
 

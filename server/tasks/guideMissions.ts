@@ -93,14 +93,13 @@ function missionInfo(player: Player) {
  * reached.
  */
 function waitingAwards(player: Player): number[] {
-  const { chapter, awards = [] } = missionProgressOf(player);
+  const { chapter, awards: claimedAwards = [] } = missionProgressOf(player);
   const isChapterDone = missionsOf(player).some(
     ({ defId, state }) => numberInChapter(defId) === FINAL && state === CLAIMABLE,
   );
   const lastDoneChapter = isChapterDone ? chapter : chapter - 1;
-  return [...table('GUIDEMISSION').values()]
-    .filter(({ bigAward, gp }) => bigAward && !awards.includes(gp) && gp <= lastDoneChapter)
-    .map(({ gp }) => gp);
+  const chaptersWithAward = [...table('GUIDEMISSION').values()].filter(({ bigAward }) => bigAward).map(({ gp }) => gp);
+  return chaptersWithAward.filter((id) => id <= lastDoneChapter && !claimedAwards.includes(id));
 }
 
 const awardOf = (chapter: number) => row('GUIDEMISSION', 1000 * chapter)!.bigAward;

@@ -82,8 +82,10 @@ function artifactsRecord(player: Player) {
   });
   return {
     lv: level,
+    // Levels are bought with items, so there is no experience.
     exp: 0,
     powerInfo,
+    // The id of a socket is that of its artifact plus its number: 101 to 106 for artifact 100.
     weaponInfos: open.flatMap((id) =>
       SITES.map((socket) => ({ weaponId: id + socket, stoneUid: stoneBySocket[id + socket] ?? 0 })),
     ),

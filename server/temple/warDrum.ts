@@ -166,6 +166,7 @@ function refund(score: number, { step: completedSteps, voices }: Score): string 
     scoreRow(score, step)!.upcost,
   ]);
   const paidForVoices = voices.map((isUnlocked, i) => (isUnlocked ? voicePrice(score, completedSteps + 1, i + 1) : ''));
+  // Half of a single item is nothing.
   return parseRewards(mergeRewards([...paidForSteps, ...paidForVoices].filter(Boolean)))
     .filter(({ count }) => count > 1)
     .map(({ type, id, count }) => `${type}:${id}:${Math.floor(count / 2)}`)

@@ -160,9 +160,11 @@ export function groupRecord(group: Group): Init<Messages['ProtoGroups.PlayerGrou
     battleUid: group.army,
     createts: group.created,
     changeTime: group.changed,
+    // "uid,health;…" for the wounded heroes.
     hpStr: Object.entries(group.wounds)
       .map((wound) => wound.join(','))
       .join(';'),
+    // Average health of the group's heroes, in hundredths of a percent.
     hpRateStr: String(Math.floor(totalHealth / members.length)),
     showPhantomBodyInfo: group.figures.join(','),
     groupSet: autoRecord(group.auto),

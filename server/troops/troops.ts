@@ -63,9 +63,11 @@ function computeAttributes(troop: Troop, bonus: string): Attributes {
   const support = supportOfTroop(troop);
   return Object.fromEntries(
     TROOP_ATTRIBUTES.map((name, i) => {
+      // `refined` begins with the same three attributes.
       const base = refined[i] + (level?.[name as 'atk'] ?? 0);
       const ownProps = props.filter(({ key }) => key === name);
       const flat = ownProps.reduce((sum, prop) => sum + prop.flat, 0);
+      // In hundredths of a percent.
       const share = ownProps.reduce((sum, prop) => sum + prop.share, 0);
       return [name, Math.floor((base + flat) * (1 + share / 10000)) + (support[name] ?? 0)];
     }),
