@@ -173,6 +173,7 @@ export class BattleBuffLogic {
       controller.skillTrigger(remover, BattleSkillConfig.WHEN_ATKTARGETLOSTBUFF, holder, buff);
     }
     const enemies = battle.getBaseData(!holder.isAtt);
+    // Most sides have no skills that react to this: skips the loop over their units.
     if (
       enemies.skillKinds.has(BattleSkillConfig.WHEN_OUTBUFF) ||
       enemies.skillKinds.has(BattleSkillConfig.WHEN_ENEMYISREMOVE)
@@ -686,17 +687,16 @@ const strbuff_onbuff = (strengthening: BattleBuffData, buff: BattleBuffData): vo
 
 /**
  * Whether a new buff moves from its target to the unit that protects the target with a `transbuff` buff. The parameters
- * of `transbuff` say which buffs it takes over: good or bad ones or both, and their key or "all".
+ * of `transbuff` say which buffs it takes over: good or bad ones or both, and their key or "all". The unit that has
+ * cast the new buff must still be alive.
  */
 function transbuff(transfer: BattleBuffData, buff: BattleBuffData): boolean {
   const canMove = String(buff.iscopy) !== '0';
   if (!canMove) return false;
   const [harm, key] = transfer.params;
-  return (
-    (whole(harm) === BattleBuffConfig.BUFF_EFFECT_ALL || whole(harm) === buff.isHarm) &&
-    (key === 'all' || key === buff.key) &&
-    buff.organizer.alive
-  );
+  const takesHarm = whole(harm) === BattleBuffConfig.BUFF_EFFECT_ALL || whole(harm) === buff.isHarm;
+  const takesKey = key === 'all' || key === buff.key;
+  return takesHarm && takesKey && buff.organizer.alive;
 }
 
 /** Uses up one use of the unit's buffs with this key. Returns false if no use is left. */

@@ -196,7 +196,8 @@ export class BattleData {
   private readFormation(): void {
     const row = BattleTemplate.getTemplateById(FORMATION, this.type || SANDBOX_FORMATION);
     if (!row) return;
-    // A text of digits such as "10100031", with one digit for each condition under which the player may skip.
+    // Digits such as "10100031" say when the player may skip the battle: A and D at once, B after 30 seconds, F with a
+    // VIP level, G with a privilege.
     const skip = String(row.skip);
     [this.skipA, this.skipB, this.skipD, this.skipF, this.skipG] = [1, 2, 4, 6, 7].map((at) => skip[at] ?? '0');
     this.title = row.title;
@@ -401,7 +402,9 @@ export class BattleData {
     side.defTotal += unit.def;
     side.num += 1;
     if (unit.alive) side.aliveNum += 1;
-    (unit.hp > 0 ? (unit.isAtt ? this._attArr : this._defArr) : side.initDeathUnit).push(unit);
+    const fighters = unit.isAtt ? this._attArr : this._defArr;
+    const canFight = unit.hp > 0;
+    (canFight ? fighters : side.initDeathUnit).push(unit);
   }
 
   private makeUnit(info: UnitInfo, side: BattleDataOne, armyMain: boolean): BattleUnitData {
@@ -515,6 +518,7 @@ export class BattleData {
     }
     // The survivors need agents of the new simulators.
     for (const unit of this.totalUnitsArr) if (!unit.agent) this.addAgent(unit);
+    // The bonus for the higher home level: the new wave can have another level.
     this.ld_repress_cal();
     this.refreshAliveUnits();
     this.state = BattleState.BETWEEN_WAVES;

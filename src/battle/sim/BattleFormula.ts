@@ -27,8 +27,9 @@ export class BattleFormula {
 
   /**
    * The damage of a hit, at least 1. The attacker's bonuses raise it, and the target's attributes with "de" in their
-   * names lower it: `bdmg` and `debdmg` are rates per 10000, `dmg` and `dedmg` flat values. `powerAdd` are the bonuses
-   * of a power skill: a rate and a flat value.
+   * names lower it: `bdmg` and `debdmg` are rates per 10000, `dmg` and `dedmg` flat values. `bdmgb` and `debdmgb` are a
+   * second pair of rates, which multiplies the result of the first. `repress` is the bonus for a higher home level.
+   * `powerAdd` are the bonuses of a power skill: a rate and a flat value.
    *
    * The server computes it too: the order of all operations and roundings must stay the same.
    */

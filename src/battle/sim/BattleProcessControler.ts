@@ -200,6 +200,7 @@ export class BattleProcessControler {
       this.advanceCasts();
     }
     if (this.fallBuffArr.length > 0) this.dealFallBuffs();
+    // Applies the next of the skills for which the battle pauses.
     if (this.connectSkillProcsArr.length > 0) this.doCskill1(this.connectSkillProcsArr[0]);
   }
 
@@ -426,7 +427,7 @@ export class BattleProcessControler {
 
   /**
    * Most casts begin at once. The battle pauses to show connect skills (reactions to a buff on an enemy) and the skills
-   * of kings and weapons, so these wait in a queue.
+   * of kings and weapons, so these wait in a queue. Skills of weapons without an effect on the screen begin at once.
    */
   private queueOrBegin(cast: SkillProcData, ext: TriggerExt): void {
     const { unit, skill, trigger } = cast;
@@ -728,7 +729,8 @@ export class BattleProcessControler {
     if (wasPaused) this.doCskillContinue();
     if (battle.state === BattleState.NEW) this.skillOnStart();
     if (battle.state === BattleState.BETWEEN_WAVES) this.afterEnd?.();
-    // Adds a step for each wave: the change to the next wave takes a step in which no battle time passes.
+    // Adds a step for each wave: the change to the next wave takes a step in which no battle time passes. The 2 is for
+    // the step that ends the battle, and one in reserve.
     const waves = battle.atkBaseNow.baseArr.length + battle.defBaseNow.baseArr.length;
     for (
       let stepsLeft = Math.ceil(battle.loopmax / battle.speedup) + 2 + waves;

@@ -121,6 +121,7 @@ export class BattleSkillLogic {
     const isNormalAttack = skill.when === When.WHEN_NORMAL;
     if (isNormalAttack) {
       controller.skillTrigger(unit, When.WHEN_ONNATK, [], targets);
+      // With a `doctor` buff, each normal attack of the unit heals its allies.
       if (unit.armyMain) {
         for (const buff of [...(unit.getBuffByKey(BattleBuffConfig.BUFF_DOCTOR) ?? [])]) {
           const play: BuffPlayData[] = [];
@@ -239,6 +240,7 @@ export class BattleSkillLogic {
         const judge = SkillJudgeScript.get(skill.obJudgeArr[i]);
         if (!judge || judge(skill.obJudgeParamArr[i], battle, unit)) continue;
         targets.splice(at, 1);
+        // The next target has moved to this place. All conditions are checked for it, too.
         at -= 1;
         if (targets.length === 0) return targets;
       }
@@ -272,6 +274,7 @@ export class BattleSkillLogic {
     }
     hp = BattleBuffLogic.buffDealWhenHpChange(controller, battle, organizer, target, hit.hitBuffPlayArr, hit, hp);
     if (hp !== 0) {
+      // Above 1 for connect skills (reactions to a buff on an enemy) of heroes with the highest quality, otherwise 1.
       hp *= cast.fallbuffeof;
       const applied = controller.hpchange(battle, target, organizer, cast.skill, hp, hit.action);
       if (prop) prop.hp = applied;
@@ -282,6 +285,7 @@ export class BattleSkillLogic {
     }
     if (hit.skill.main) hit.skill.mainhurt += hp;
     cast.hpchange += hp;
+    // `hurt1` is the damage before the target's buffs have reduced it.
     cast.hpchange_before_hitbuff += hit.hurt1;
   }
 

@@ -59,6 +59,7 @@ function rollCritical(
   const mustCrit = BattleBuffLogic.mustCritJudge(organizer, skill);
   if (mustCrit !== BattleBuffLogic.mustNoCritJudge(target, skill)) isCrit = mustCrit;
   const isNormalAttack = skill.when === BattleSkillConfig.WHEN_NORMAL;
+  // `critNormalCNum` counts the critical normal attacks in a row.
   if (isCrit) {
     controller.skillTrigger(target, BattleSkillConfig.WHEN_ONCRIT);
     controller.skillTrigger(organizer, BattleSkillConfig.WHEN_CRITING, organizer, skill);
@@ -254,7 +255,8 @@ const actions: Record<string, SkillAction> = {
     const property = String(skill.actParamArr[1]);
     const flat = numberAt(skill, 3);
     let change = Math.ceil((attribute(owner, property) * numberAt(skill, 2)) / PER_10000 + flat);
-    // In some battles one side has so many hit points that effects of `maxhp` are reduced for it.
+    // In some battles one side has so many hit points that effects of `maxhp` are reduced for it. For example
+    // ["maxhpreduce", "2000", "0"] reduces them by 20 percent.
     const reduction = owner.side.maxhpreduce;
     if (property === 'maxhp' && reduction) {
       change = Math.max(
@@ -306,6 +308,7 @@ const actions: Record<string, SkillAction> = {
         ),
       );
     hit.delBuffPlayArr = removed;
+    // Adding 0 turns -0 into 0.
     hit.prop = {
       hp: Math.ceil(-((sumOfValues(removed.map((record) => record.buff)) * numberAt(skill, 1)) / PER_10000)) + 0,
     };

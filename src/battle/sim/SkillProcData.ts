@@ -47,7 +47,8 @@ export class SkillProcData {
     let kept = 0;
     for (const hit of waiting) {
       const delayLeft = hit.delayTime - loops * BattleConfig.BATTLE_LOOP_TIME;
-      // Hits that still wait move to the front of the same list, which saves memory.
+      // Hits that still wait move to the front of the same list, which saves memory. A hit with a negative delay in the
+      // table never lands.
       if (delayLeft > 0 || hit.delayTime < 0) {
         hit.delayTime = delayLeft;
         waiting[kept++] = hit;

@@ -180,7 +180,7 @@ export function getPower(units: readonly BattleUnitData[]): number {
 
 /**
  * Sets `power_correct`, the factor for all damage that a side deals. The side with more combat power gets a factor
- * above 1.
+ * above 1. In some battles (`limitif`), the factor of computer players stays 1.
  */
 export function calPowerCorrect(battle: BattleData): void {
   const { atkBaseNow, defBaseNow } = battle;

@@ -192,6 +192,7 @@ export const shieldScripts: Record<string, HpScript> = {
         hp: controller.hpchange(battle, enemy, buff.organizer, buff.skill, loss, BattleBuffConfig.BUFF_MOVEDMG),
       });
     }
+    // Adding 0 turns -0 into 0.
     return -moved + 0;
   },
 

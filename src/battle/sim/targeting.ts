@@ -80,8 +80,8 @@ export function atkTargetRefresh(battle: BattleData, unit: BattleUnitData): Batt
 }
 
 /**
- * Returns the units less than 20 pixels away in the direction of the target. The jump of angles from 180 to -180
- * degrees is ignored.
+ * Returns the living heroes and soldiers (`isNeigh`) less than 20 pixels away in the direction of the target. The jump
+ * of angles from 180 to -180 degrees is ignored.
  */
 export function findObstacleAhead(
   unit: BattleUnitData,

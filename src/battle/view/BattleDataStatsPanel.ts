@@ -60,11 +60,13 @@ export class BattleDataStatsPanel extends QF_Window<'Battle/BattleDataStats'> {
     tabs.selectedIndex = HEROES;
     const hasAttackerWon = this.battle.star > 0;
     const isPlayerDefender = BattleViewConfig.REVERSE;
-    this.view.setPage('c_result', hasAttackerWon === isPlayerDefender);
+    const isDefeat = hasAttackerWon === isPlayerDefender;
+    this.view.setPage('c_result', isDefeat);
     this.fill();
     return true;
   }
 
+  /** Opens the tab that the player has tapped. If it is locked, the previous one stays open. */
   private onTab(): void {
     const tabs = this.view.getChild('list_data');
     const chosenTab = tabs.selectedIndex;

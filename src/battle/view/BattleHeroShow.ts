@@ -126,6 +126,7 @@ export class BattleHeroShow extends QF_Window<'Common/Pubheroshow'> {
     if (!row) return;
     view.getChild('text_name').text = view.getChild('text_name2').text = row.name;
     view.getChild('Com_Skill_Select1').visible = true;
+    // The skill's id stands behind the colon: "0:5100100".
     const skill = Number(splitList(row.skill, ':')[1]);
     const slot = view.getChild('Com_Skill_Select1').getChild('comSlot');
     ComSlot.setComSlot(slot, `${ComSlot.SKILL}:${skill}:1`).setOnClick(false);

@@ -4,6 +4,9 @@ import { BattleConfig } from '../sim/BattleConfig';
 import { FrameAnimation } from '../../engine/FrameAnimation';
 import { ResConfig } from '../../core/ResConfig';
 
+/** Loading priority after that of files that are needed at once, which is 1. */
+const NEEDED_SOON = 2;
+
 /** Prepares animations that the battle needs soon, while the units run in. */
 export class BattleLoadManage {
   private static instance: BattleLoadManage | null = null;
@@ -27,7 +30,7 @@ export class BattleLoadManage {
           BattleConfig.DIR_RIGHT,
           BattleViewLogic.getAniType(unit.type, unit.isAtt),
         );
-        FrameAnimation.load(url, undefined, url, 2);
+        FrameAnimation.load(url, undefined, url, NEEDED_SOON);
       }
     }
   }

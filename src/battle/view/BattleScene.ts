@@ -94,6 +94,7 @@ export class BattleScene extends SceneBasis {
     const share = (id: number) => (Number(text(id)) || 100) / 100;
     const openLevel = (id: number) => Number(TemplateReader.getTemplateById(TemplateReader.FUNCTION_LV, id)?.lv) || 1;
     BattleConfig.SCALE_MAP = share(10001);
+    // Without `DISPLAY_HD` the map is half as large, and so are the units.
     BattleViewConfig.UNIT_SCALE_UNIT = share(10002) / (BattleViewConfig.DISPLAY_HD ? 1 : 2);
     BattleConfig.SCALE_EFF = share(10004);
     BattleConfig.SCALE_POWER_SKILL = share(10005);
@@ -177,6 +178,7 @@ export class BattleScene extends SceneBasis {
     const isReported = battle.playType === PlayType.FIGHT;
     if (retreat) {
       this.playControl.jumpBattleToEnd();
+      // Reports a defeat: no stars, and no result to check.
       if (isReported) CampaginLogic.reqBattleRewards(battle.type, battle.instId, 0, '', true);
       BattleViewLogic.closeBattle(battle);
     } else if (isReported) this.reportResult(battle);
@@ -295,6 +297,7 @@ export class BattleScene extends SceneBasis {
     TeamSkillPlay.stop();
     BattleTimer._instance.resume();
     for (const kind of [BattleSkillFall, BattleSkillName, BattleNameField, BattleHpBar, BattleShadow]) kind.cleanAll();
+    // `clearAll` has also stopped the timer that watches the frame rate: starts it again.
     this.isLoopLowPerformance();
   }
 }

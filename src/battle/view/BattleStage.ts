@@ -202,7 +202,8 @@ export class BattleStage extends Container {
     const staying: BattleAniBase[] = [];
     for (const ani of this.totalDisArr) {
       const data = ani.data!;
-      if (data.isAtt !== addIsAtk && !data.isSummon) {
+      const isSurvivor = data.isAtt !== addIsAtk && !data.isSummon;
+      if (isSurvivor) {
         ani.beginWave();
         staying.push(ani);
         continue;

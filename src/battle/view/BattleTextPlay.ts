@@ -71,7 +71,7 @@ export class BattleTextPlay {
   ): TextItem[] {
     if (!prop) return [[kind, '', scale]];
     if (prop.hp === undefined) return [];
-    const change = Math.trunc(prop.hp) + 0;
+    const change = Math.trunc(prop.hp);
     return [[kind, change > 0 ? `+${change}` : String(change), scale]];
   }
 

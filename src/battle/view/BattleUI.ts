@@ -299,6 +299,7 @@ export class BattleUI extends ComponentBasis<'Battle/BattleUI'> {
     info?.stop();
     const hasFixedSpeed = this.battleData.speedup !== 1;
     if (hasFixedSpeed) return;
+    // Speeds are given as places in `PLAY_SPEED`: 0 is ×1, 1 is ×2 and 2 is ×3.
     const { spdMaxIndex: highestSpeed } = this;
     if (!highestSpeed) {
       prompt(NO_SPEED_TEXT, BattleConfig.PLAY_SPEED2_LEVEL);
@@ -309,6 +310,7 @@ export class BattleUI extends ComponentBasis<'Battle/BattleUI'> {
     const speed = (BattleConfig.PLAY_SPEED_INDEX + 1) % (highestSpeed + 1);
     BattleConfig.PLAY_SPEED_INDEX = speed;
     BattleConfig.PLAY_SPEED_PLAYER = BattleConfig.PLAY_SPEED_NOW = BattleConfig.PLAY_SPEED[speed];
+    // A mission for new players asks for double speed.
     GuideMissionLogic.check2Speed();
     this.speedUIRefresh();
     this.battleScene.battleStage.changePlaySpeed();
@@ -368,6 +370,7 @@ export class BattleUI extends ComponentBasis<'Battle/BattleUI'> {
     const banner = this.view.getChild('img_ani_bg');
     const words = this.view.getChild('img_ani_text');
     const middle = width / 2;
+    // Both begin outside the screen.
     banner.x = -width / 2;
     words.x = 244 + width;
     Tween.to(banner, { x: middle }, OPENING_SLIDE_MS, undefined, Callback.of(this, this.playBeginAni1));
@@ -447,9 +450,10 @@ export class BattleUI extends ComponentBasis<'Battle/BattleUI'> {
       picture.getChild('load_common').url = ResConfig.getIconHorseHeadUrl(unit.defId, 'bt');
     } else if (isWeapon) {
       picture.setPage('c2', BannerPicture.WEAPON);
-      const temple = BattleViewConfig.GodWeaponSkillKeyMap[ComFunConfig.getNumByPos(skill.id, 4)];
+      // The fourth digit of the skill's id says which weapon has this skill.
+      const weapon = BattleViewConfig.GodWeaponSkillKeyMap[ComFunConfig.getNumByPos(skill.id, 4)];
       // Banners are reused: remove the previous picture.
-      picture.getChild('load_common').url = temple ? ResConfig.getTempleUrl(temple, 'a') : '';
+      picture.getChild('load_common').url = weapon ? ResConfig.getTempleUrl(weapon, 'a') : '';
     } else {
       picture.setPage('c2', BannerPicture.HERO);
       picture.getChild('n2').url = ResConfig.getHeroHalfUrl(unit.defId);

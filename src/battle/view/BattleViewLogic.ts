@@ -52,6 +52,9 @@ const { UNIT_BEHAVIOR_RUN: RUN, UNIT_BEHAVIOR_STAND: STAND, DIR_UP_RIGHT, DIR_BO
 /** After the campaign battle with this id, the offer for the player's first purchase opens. */
 const FIRST_RECHARGE_STAGE = 401;
 const MAX_CHAIN_LENGTH = 10;
+// Pages of the temple window
+const WEAPONS_PAGE = 0;
+const BEASTS_PAGE = 1;
 /** Share by which the middle of the field is shown wider than its edges. */
 const MIDDLE_STRETCH = 0.35;
 
@@ -152,7 +155,9 @@ export class BattleViewLogic {
       if (war) ManageBasis.WorldMap.MapMoveToCity(war.cityId, true);
     } else if (fail?.key === 'lvlimit') {
       SceneManage.changeScene(SceneType.WMAP, false, openNextPanel);
-      ManageBasis.WorldMap.MapMoveToCity(ManageBasis.classes.WorldMapData.getMaxCityId(), false, true, isForPost);
+      // The window with the challenge for a city office is still open and would cover the map.
+      const hidePanels = isForPost;
+      ManageBasis.WorldMap.MapMoveToCity(ManageBasis.classes.WorldMapData.getMaxCityId(), false, true, hidePanels);
     } else if (fail?.key === 'buildingboom') {
       SceneManage.changeScene(SceneType.HOME, false, openNextPanel);
     } else if (isForPost) {
@@ -196,10 +201,10 @@ export class BattleViewLogic {
         openPanel(PanelManageIdx.TASK_DLG);
         break;
       case 'ridelv':
-        openPanel(PanelManageIdx.TEMPLE_INFO, { idx: 1 });
+        openPanel(PanelManageIdx.TEMPLE_INFO, { idx: BEASTS_PAGE });
         break;
       case 'godweapen':
-        openPanel(PanelManageIdx.TEMPLE_INFO, { idx: 0 });
+        openPanel(PanelManageIdx.TEMPLE_INFO, { idx: WEAPONS_PAGE });
         break;
       case 'buildingboom':
         openPanel(PanelManageIdx.HOME_BOOM);

@@ -396,6 +396,7 @@ export class BattleWinPanel extends QF_Window<'Battle/CampaignOver'> {
       return;
     }
     this.markFirstStars(reply);
+    // The line above the rewards.
     view.getChild('n76').visible = true;
     const legionExp = this.amountOf(LEGION_EXP_ITEM, ComSlot.ITEM);
     // `m_nDaySurplusExp` already has the value after this battle: the server sends it before the reward.
@@ -553,6 +554,7 @@ export class BattleWinPanel extends QF_Window<'Battle/CampaignOver'> {
     const canSkipNext = battle.type === BattleType.COMBAT_TYPE_FB_WJSL;
     view.setPage('c_state', canSkipNext ? Footer.NEXT_BATTLE_OR_SKIP : Footer.NEXT_BATTLE);
     view.getChild('gp_next').visible = true;
+    // The check box "Skip the battle".
     view.getChild('n101').selected = true;
     const food = this.foodOfNext;
     const price = view.getChild('com_food');

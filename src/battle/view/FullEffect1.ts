@@ -28,7 +28,8 @@ export class FullEffect1 extends SpecialEffPlay {
     const ring: BattleEffectPlay[] = [];
     let angle = firstAngle;
     for (let i = 0; i <= 8; i++) {
-      // Turns by 45, 90, 135 … degrees, which reaches all directions, though not in their order.
+      // Turns by 45, 90, 135 … degrees, which reaches all directions, though not in their order. The last two of the
+      // nine projectiles fly in the same direction.
       angle = (angle + i * 45) % 360;
       const [toX, toY] = BattleFormula.getPointByAngleDis([x, y], angle, FLIGHT_PIXELS);
       const projectile = this.piece(this.paramsEff[0], x, y, toX, toY, flightMs, angle);

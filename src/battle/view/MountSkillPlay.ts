@@ -152,6 +152,7 @@ export class MountSkillPlay {
     this.stage.mountSkLayer.node.addChild(horse);
     horse.position.set(BattleViewConfig.WIDTH / 2, BattleViewConfig.HEIGHT / 2);
     horse.events.on('label', this, this.playSKEvent);
+    // The first animation shows the animal from behind, the second one from the front.
     horse.play(this.onLeft ? 'beimian' : 'zhengmian', false);
     this.mountArr.push(horse);
     this.loadCom = true;

@@ -131,6 +131,7 @@ export class SkillPlayAction {
     const delay = Number(config.time) || 0;
     const places = skActionData.screenCfg2Arr?.length ? skActionData.screenCfg2Arr : [['0', '0', '0']];
     for (const place of places) {
+      // "-50,20,100" is a list of three fields, but "-50" is a single text.
       const [offsetX, offsetY, additionalDelay] = [place].flat().map(Number);
       const x = middleX + (offsetX || 0);
       const y = middleY + (offsetY || 0);
@@ -144,6 +145,7 @@ export class SkillPlayAction {
     const { skill, skActionData, stage } = this;
     const settings = skActionData?.screenCfg2Arr;
     if (BattleTemplate.isNull(skill.confulleff) || !settings) return;
+    // Timing rows with the ids 800 to 899, for example, belong to `FullEffect1`.
     const effectClass = FULL_SCREEN_EFFECTS[Math.floor(skActionData.id / 100)];
     const unit: EffectCaster = caster ?? { x: 0, y: 0, dir: 0, data: this.atkData };
     if (effectClass)

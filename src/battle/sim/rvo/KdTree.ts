@@ -150,6 +150,7 @@ export class KdTree {
     this.centre[1] = position[2 * agent + 1];
     this.rangeSq[0] = range[agent] * range[agent];
     this.agent = agent;
+    // Heroes only avoid other heroes. Soldiers avoid both.
     this.leastKind = 1 + isHero;
     this.found = 0;
     this.wanted = wanted;
@@ -162,14 +163,14 @@ export class KdTree {
 
   /** Looks for neighbours in a node. Skips halves that lie farther away than the neighbours that were already found. */
   private queryAgentTreeRecursive(node: number): void {
-    const entered = this.rangeSq[0];
+    const rangeSqAtStart = this.rangeSq[0];
     // While only one half of the node is near enough to contain neighbours, continues in that half.
     while (this.end[node] - this.begin[node] > MAX_LEAF_SIZE) {
       const place = this.centre[this.axis[node]];
       const toRight = this.gap[2 * node + 1] - place;
       const toLeft = place - this.gap[2 * node];
-      if (toRight > 0 && toRight * toRight >= entered) node = this.left[node];
-      else if (toLeft > 0 && toLeft * toLeft >= entered) node = this.right[node];
+      if (toRight > 0 && toRight * toRight >= rangeSqAtStart) node = this.left[node];
+      else if (toLeft > 0 && toLeft * toLeft >= rangeSqAtStart) node = this.right[node];
       else break;
     }
     if (this.end[node] - this.begin[node] <= MAX_LEAF_SIZE) {
@@ -178,17 +179,17 @@ export class KdTree {
     }
     const left = this.left[node];
     const right = this.right[node];
-    // The nearer half comes first: its neighbours may make it needless to search the other one.
+    // The nearer half comes first: each neighbour found there can reduce the range in which the other one is searched.
     this.boxDistanceSq(left, 0);
     this.boxDistanceSq(right, 1);
     const leftSq = this.boxSq[0];
     const rightSq = this.boxSq[1];
     if (leftSq < rightSq) {
-      if (leftSq < entered) this.queryAgentTreeRecursive(left);
-      if (rightSq < entered) this.queryAgentTreeRecursive(right);
+      if (leftSq < rangeSqAtStart) this.queryAgentTreeRecursive(left);
+      if (rightSq < rangeSqAtStart) this.queryAgentTreeRecursive(right);
     } else {
-      if (rightSq < entered) this.queryAgentTreeRecursive(right);
-      if (leftSq < entered) this.queryAgentTreeRecursive(left);
+      if (rightSq < rangeSqAtStart) this.queryAgentTreeRecursive(right);
+      if (leftSq < rangeSqAtStart) this.queryAgentTreeRecursive(left);
     }
   }
 

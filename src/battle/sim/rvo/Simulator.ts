@@ -388,8 +388,9 @@ export class Simulator {
     }
     for (let index = 0; index < count; index++) {
       const line = 4 * index;
-      if (!(lines[line + 2] * (lines[line + 1] - result[1]) - lines[line + 3] * (lines[line] - result[0]) > 0))
-        continue;
+      const isViolated =
+        lines[line + 2] * (lines[line + 1] - result[1]) - lines[line + 3] * (lines[line] - result[0]) > 0;
+      if (!isViolated) continue;
       const keptX = result[0];
       const keptY = result[1];
       if (!this.linearProgram1(lines, index, directionOpt)) {
