@@ -283,23 +283,25 @@ export class CommonMinisterFilter extends QF_Window<'Common/win_set_player'> {
     item.getChild('text_level').text = String(member.m_nLevel);
     item.getChild('text_power').text = ComFunConfig.frameValue2(member.m_nPower);
     item.getChild('text_contribute').text = String(member.m_nLegionMoney);
-    const { changeJob, changeJobType, changeJobSite } = this.post;
-    item.getChild('btn_set').onClick(this, () => this.changePost(member, changeJob, changeJobType, changeJobSite));
+    const { changeJob: managedPost, changeJobType: jobType, changeJobSite: jobSite } = this.post;
+    item.getChild('btn_set').onClick(this, () => this.changePost(member, managedPost, jobType, jobSite));
     item.getChild('btn_noset').onClick(this, () => {
-      if (changeJob !== Job.MEMBER) this.changePost(member, Job.MEMBER);
+      // `Job.MEMBER` means no post, so there is nothing to take away.
+      if (managedPost !== Job.MEMBER) this.changePost(member, Job.MEMBER);
     });
   }
 
   /**
-   * Gives a member a post in the legion, or takes his post away with `Job.MEMBER`. The player may do so only with posts
-   * and members below his own post.
+   * Gives a member the post that this window manages, or takes it away from him if `newPost` is `Job.MEMBER`. The player
+   * may do so only with posts and members below his own post.
    */
   private changePost(member: LegionMemberData, newPost: Job, jobType = 0, jobSite = 0): void {
     const { inst } = LegionData;
-    const { changeJob } = this.post;
+    const { changeJob: managedPost } = this.post;
+    // A larger number is a lower post.
     const isMemberBelow = member.m_nJob > inst.ownJob;
     // The leader may hand over his own post, too.
-    const isPostBelow = changeJob === Job.LEADER || changeJob > inst.ownJob;
+    const isPostBelow = managedPost === Job.LEADER || managedPost > inst.ownJob;
     const onlyLeaderGivesPosts = inst.m_nJobGetType === LegionData.LEGION_ZHIDU_YIHUI;
     if (!OtherPlayerDataLogic.inst.isShowChangeBtn() || !isMemberBelow || !isPostBelow) prompt(Text.NOT_YOURS_TO_GIVE);
     else if (inst.ownJob !== Job.LEADER && onlyLeaderGivesPosts) prompt(Text.LEADER_GIVES_POSTS);
@@ -339,13 +341,14 @@ function kindForCourt(): Kind {
  * level. A candidate who has not unlocked the powers yet has 0.
  */
 function powerText(levelId: number): string {
-  const levelRow = (power: number) => TemplateReader.getTemplateById(TemplateReader.MINISTERPOWER, power);
+  const levelRow = (id: number) => TemplateReader.getTemplateById(TemplateReader.MINISTERPOWER, id);
   const unlockLevel = FunctionManage.inst.getOpenLV(FunctionManageIdx.PALACE_MINISTER_INFORATION);
   if (!(levelId > 0)) return TemplateReader.getLanguageById2(Text.OPENS_AT_LEVEL, unlockLevel);
   const { name = '', grade = 0, star = 0 } = levelRow(levelId) ?? {};
-  const [post] = name.split('+');
+  // `name` is the name of the power with its level, such as "Crown+3".
+  const [powerName] = name.split('+');
   const isHighest = !levelRow(levelId + 1);
   return isHighest
-    ? TemplateReader.getLanguageById2(HIGHEST_POWER_TEXT, post, grade)
-    : TemplateReader.getLanguageById2(POWER_TEXT, post, grade, star);
+    ? TemplateReader.getLanguageById2(HIGHEST_POWER_TEXT, powerName, grade)
+    : TemplateReader.getLanguageById2(POWER_TEXT, powerName, grade, star);
 }

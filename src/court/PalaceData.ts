@@ -72,7 +72,9 @@ export class PalaceData {
 
   receiveLogin(): void {}
 
+  /** Forgets everything when the player logs out. */
   clearData(): void {
+    // Shows no reminder to pay respects to the king until the server has said whether the player has done so today.
     this.IsFlag = true;
     this.FlagDesc = [];
     this.jobDesc = [];
@@ -84,7 +86,10 @@ export class PalaceData {
     timer.clearAll(this);
   }
 
-  /** Stores the court's log and today's respects, or only adds new entries to the log. */
+  /**
+   * Stores the court's log, and whether the player (`IsFlag`) and others (`FlagDesc`) have paid their respects to the king
+   * today. A reply with a `respType` above 0 only adds new entries to the log.
+   */
   setPalaceInfo(reply: Reply<'ProtoMinister_MinisterGetWorshipReq'>): void {
     const logEntries = [...reply.jobDesc].reverse();
     const hasOnlyNewEntries = reply.respType > 0;
@@ -218,6 +223,7 @@ export class PalaceData {
     ownTreasure.treasureId = reply.treasureId;
     ownTreasure.setArea(reply.treasureAreaStr);
     ownTreasure.setOpenTime(Number(reply.treasureOpenTime));
+    // The end of the treasure depends on the time at which the king has opened it.
     this.setTreaserDeleteHan();
   }
 
@@ -226,6 +232,7 @@ export class PalaceData {
     this.TAreaRefreshNum = reply.refreshTreasureAreaNum;
   }
 
+  /** Starts the timers that send `PALACE_TREASURE_DELETE` when treasures end. */
   private setTreaserDeleteHan(): void {
     timer.clearAll(this);
     for (const treasure of this.announcedOrOpenAt(-1)) this.TreasureEnd(treasure);

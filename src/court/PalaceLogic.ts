@@ -268,12 +268,14 @@ export class PalaceLogic {
     if (hasAllRecords) grace.mapGraceData = {};
     const officers = readEntries(reply.infos);
     for (const officer of officers) grace.mapGraceData[officer.playerUid] = officer;
+    // Shows the button for news on the main page.
     if ((hasAllRecords || isFavour) && PalaceLogic.isShowGTPop()) GameEventManager.event(E.PALACE_VISIT_GT_POP);
     for (const { playerUid, posLv } of officers) {
       if (isFavour) prompt(RISES_TO_TEXT, rankName(posLv));
       if (type === KingGift.MESSAGE && playerUid === CharData.playerUid) prompt(MESSAGE_SENT_TEXT);
     }
     GameEventManager.event(E.PALACE_VISIT_UPDATE);
+    // Closes the window in which the player has written his message.
     SentTexts.confirmSent();
   }
 }

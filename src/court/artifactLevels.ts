@@ -26,6 +26,7 @@ export function levelsAtOnce(count: number, lv: number): { steps: number; price:
   const mostSteps = Math.min(MOST_LEVELS_AT_ONCE, getMaxLevel() - lv);
   let price = 0;
   for (let step = 1; step <= mostSteps; step++) {
+    // `cost` is "type:id:count".
     const stepPrice = Number(levelRow(lv + step)?.cost.split(':')[2]) || 0;
     const canPayUpToHere = price <= count;
     const canPayThisStep = price + stepPrice <= count;

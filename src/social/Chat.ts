@@ -132,6 +132,7 @@ export class Chat extends QF_Window<'Chat/Chat'> {
     if (!this.isSelectionListed) this.m_nSelectChannel = this.m_aryShowChannelID[0];
     this.view.getTransition('ani_open').play();
     this.showChannel();
+    // Hides the latest messages on the main interface while this window is open.
     GameEventManager.event(E.MAIN_INTERFACE_GROUP_VISIBLE, ['gro_chat', false]);
     return true;
   }
@@ -173,6 +174,7 @@ export class Chat extends QF_Window<'Chat/Chat'> {
   /** Lists the channels, then the private chats in the order in which the player already sees them. */
   private listChannels(): void {
     const allChats = ChatLogic.m_contactData;
+    // The number of listed private chats is limited, but the selected one is always listed.
     const listedChats = allChats.filter(
       ({ nChannelID }, i) => i < ChatLogic.CHAT_MAX_PRIVATE_TYPE_VALUE || nChannelID === this.m_nSelectChannel,
     );
@@ -201,7 +203,7 @@ export class Chat extends QF_Window<'Chat/Chat'> {
     row.setPage('c_select', channel === this.m_nSelectChannel);
   }
 
-  /** Called when the player taps a channel. Requests its messages if none are known. */
+  /** Called when the player taps a channel or a private chat. Requests the messages of a private chat if none are known. */
   private chooseChannel(channel: number): void {
     const refusal = refusalOf(channel);
     if (refusal) {
@@ -303,6 +305,7 @@ export class Chat extends QF_Window<'Chat/Chat'> {
 
   // Sending messages and keeping drafts
 
+  /** Sends the text of the input field to the selected channel, or says why it cannot be sent. */
   private onClickSend(): void {
     const { input, m_nSelectChannel: type } = this;
     const isDeveloperCommand = import.meta.env?.DEV && runChatCommand(input.text);
@@ -322,6 +325,7 @@ export class Chat extends QF_Window<'Chat/Chat'> {
       prompt(Text.WAIT_BETWEEN_LINES);
     } else if (ChatLogic.sendChatInfo({ type, text }, new SentMessage(this.readers, input.text))) {
       this.m_nNextSendTime = CharData.time + numberSetting(Setting.CHAT_PAUSE) + 1;
+      // Empties the input field.
       ChatLogic.drafts.remove(this.readers);
       this.showDraft();
     }

@@ -30,11 +30,12 @@ export class ChatData {
     const isOwnNews = line.nPlayerUID === CharData.playerUid && line.nLinkID === LEGION_NEWS_LINK;
     if (line.nChatType === Channel.CHAT_TYPE_LEGION && isOwnNews) return false;
     const link = line.nLinkID > 0 ? TemplateReader.getTemplateById(TemplateReader.CHAT_LINK, line.nLinkID) : undefined;
+    // `level` is the level or the function that the player must have reached, such as "lv:10" or "fun:12".
     const isLinkLocked = !!link?.level && !FunctionManage.inst.IsOpenEx(link.level);
     if (isLinkLocked) return false;
-    let ofChannel = this.m_mapData.get(line.nChatType);
-    if (!ofChannel) this.m_mapData.set(line.nChatType, (ofChannel = new Map()));
-    ofChannel.set(line.nChatID, line);
+    let channelMessages = this.m_mapData.get(line.nChatType);
+    if (!channelMessages) this.m_mapData.set(line.nChatType, (channelMessages = new Map()));
+    channelMessages.set(line.nChatID, line);
     this.changedChannels.add(line.nChatType);
     return true;
   }

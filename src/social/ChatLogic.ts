@@ -162,7 +162,10 @@ export class ChatLogic {
 
   // Channels that the player can see
 
-  /** Channels that the player can read now, except private chats. Contests and seasons have channels of their own. */
+  /**
+   * Channels that the player can read now, except private chats. Contests (scene `HEGEMONY`) and seasons have a channel of
+   * their own, which comes first. In a contest of a single server, the world channel is hidden.
+   */
   static getBaseChannel(): number[] {
     const withoutWorld = [Channel.CHAT_TYPE_SYSTEM, Channel.CHAT_TYPE_KFZC, Channel.CHAT_TYPE_LEGION];
     const withWorld = [Channel.CHAT_TYPE_WORLD, ...withoutWorld];
@@ -296,6 +299,7 @@ export class ChatLogic {
     const newMessages = chatMessages.filter((line) => !ChatLogic.data.getChatInfo(line.channelId, num(line.messageId)));
     const stored = ChatLogic.store(newMessages, { dropsOldest: true });
     if (Requests.answered === SHARE) prompt(Text.SHARED);
+    // A typed text that has arrived must not return to the input field.
     ChatLogic.typedArrived();
     if (!stored.length) return;
     // A reply may contain messages of several channels: raise one event for each channel.
@@ -492,6 +496,7 @@ export class ChatLogic {
     if (heroData)
       openPanel(PanelManageIdx.HERO_DETAIL_SEE, {
         ...cardOf(reply),
+        // `sendViewHeroInfo` has stored the player's uid with the request.
         playerUid: Number(Requests.answered) || 0,
         heroData,
         heroYuan,

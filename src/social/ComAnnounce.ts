@@ -115,6 +115,7 @@ export class ComAnnounce extends QF_Window<'MainInterface/Com_Announce'> {
     textDes.text = notice.text;
     textDes.x = view.width;
     Tween.clearAll(textDes);
+    // The text moves in from the right, stops for a while, and then moves out to the left.
     Tween.to(textDes, { x: STOP_X }, msToStop);
     Tween.to(
       textDes,

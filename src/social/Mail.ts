@@ -59,7 +59,8 @@ export class Mail extends QF_Window<'Mail/Mail'> {
     MailLogic.sendInitMsg();
     this.kind =
       record?.tab || (MAIL_KINDS.find((kind) => MailLogic.isShowRedDot(kind)) ?? MailLogic.MAIL_TYPE_WAR_REPORT);
-    this.subTab = [1, 2, 3, 4].find((tab) => MailLogic.isShowRedDotByTab(tab)) ?? this.subTab;
+    const reportPages = [1, 2, 3, 4];
+    this.subTab = reportPages.find((page) => MailLogic.isShowRedDotByTab(page)) ?? this.subTab;
     if (record?.isBack()) this.update();
     else this.showFromTop();
     GameEventManager.on(GameEventType.MAIL_UPDATE, this, this.update);

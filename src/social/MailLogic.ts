@@ -176,6 +176,7 @@ export class MailLogic {
       : MailLogic.data
           .getInfoArray(MailLogic.MAIL_TYPE_WAR_REPORT, PAGE_OF_ATTACKS)
           .filter(({ nReadStatus, nMailUID }) => nReadStatus === 0 && !hiddenBefore.includes(nMailUID));
+    // The bubble looks as the oldest of these reports requires; 0 means that it needs no bubble.
     const tipsType = newReports.at(-1)?.bubble ?? 0;
     if (tipsType > 0)
       GameEventManager.event(GameEventType.BATTLE_MAIL_TIPS, [

@@ -109,6 +109,7 @@ export class PlayerInfos extends QF_Window<'Common/PlayersInfos'> {
   /** Requests the profile and opens an empty window, which `eventInit` fills when the profile has arrived. */
   override onDisplay(record: PlayerInfosData): boolean {
     super.onDisplay(record);
+    // The author of system messages has no profile.
     if (record.uid === SysGameConfig.SYSTEM_UID) return false;
     const { view } = this;
     const { selectChange } = record;
@@ -221,8 +222,8 @@ export class PlayerInfos extends QF_Window<'Common/PlayersInfos'> {
   /** Shows the player's post at the court on the button `brn_dachen`. */
   private updateMinister(): void {
     const button = this.view.getChild('brn_dachen');
-    const held = [...MinisterLogic.inst.m_mapData].find(([, { playerUID }]) => playerUID === this.uid);
-    const post = held?.[0] ?? 0;
+    const heldPost = [...MinisterLogic.inst.m_mapData].find(([, { playerUID }]) => playerUID === this.uid);
+    const post = heldPost?.[0] ?? 0;
     button.setPage('job', post);
     button.title =
       TemplateReader.getHeadFrameTemplateByMinisterID(post)?.name ?? TemplateReader.getLanguageById(Text.DYNASTY);
@@ -284,6 +285,7 @@ export class PlayerInfos extends QF_Window<'Common/PlayersInfos'> {
       prompt(NOT_TO_BE_FOUGHT_TEXT);
       return;
     }
+    const runsOnce = false;
     openPanel(PanelManageIdx.HERO_TEAM_WND, {
       nFormationID: BattleType.COMBAT_TYPE_QIECUO,
       aryHero: heroCandidates(),
@@ -291,7 +293,7 @@ export class PlayerInfos extends QF_Window<'Common/PlayersInfos'> {
         null,
         () => CampaginLogic.reqBattleInfo(BattleType.COMBAT_TYPE_QIECUO, 0, String(this.uid)),
         [],
-        false,
+        runsOnce,
       ),
     });
   }

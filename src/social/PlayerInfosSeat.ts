@@ -175,6 +175,7 @@ export class PlayerInfosSeat {
 
   // Challenging the holder of a post
 
+  /** Lets the player choose his team for a fight for the shown player's post, or says why he cannot fight for it. */
   private onClickChallengeJob(): void {
     const { inst } = LegionData;
     const { selectJobType, selectJobNum } = this.record;
@@ -183,8 +184,10 @@ export class PlayerInfosSeat {
     const isAhead = isForPower
       ? CharData.getTotalPower() > this.other.playerPower
       : inst.myOwnGongxian > this.other.FactionContribution;
+    const isLowerPost = this.playerOffice > inst.ownJob;
+    const runsOnce = false;
     if (inst.m_nJobGetType === LegionData.LEGION_ZHIDU_JUNZHU) prompt(LEADER_GIVES_TEXT);
-    else if (!this.playerOffice || this.playerOffice > inst.ownJob) prompt(NOT_BELOW_TEXT);
+    else if (!this.playerOffice || isLowerPost) prompt(NOT_BELOW_TEXT);
     else if (!isAhead) prompt(isForPower ? Text.POWER_TOO_LOW : Text.CONTRIBUTION_TOO_LOW);
     else if (secondsToWait > 0) prompt(Text.NEXT_CONTEST, ComFunConfig.frameTime(secondsToWait));
     else if (this.hasChanged) prompt(Text.POST_CHANGED);
@@ -192,11 +195,11 @@ export class PlayerInfosSeat {
       openPanel(PanelManageIdx.HERO_TEAM_WND, {
         nFormationID: BattleType.COMBAT_TYPE_JOBCHALLENGE,
         aryHero: heroCandidates(),
-        hCallback: Callback.of(this, this.jobChallengeCommit, [], false),
+        hCallback: Callback.of(this, this.jobChallengeCommit, [], runsOnce),
       });
   }
 
-  /** Starts the fight for the post after the player has chosen his team. */
+  /** Starts the fight for the post after the player has chosen his team, unless the posts have changed meanwhile. */
   private jobChallengeCommit(): void {
     const { uid, selectJobType, selectJobTitle, selectJobSite } = this.record;
     if (LegionData.inst.m_nJobGetType === LegionData.LEGION_ZHIDU_JUNZHU) prompt(LEADER_GIVES_TEXT);

@@ -104,8 +104,10 @@ export class TotalRank extends QF_Dialog<'Rank/Rank'> {
     const group = groupAt(index + 1);
     const rows = openRows(group);
     const isOpen = group === this.chosenGroup;
+    const shownHeight = isOpen ? HEADER_HEIGHT + LINE_HEIGHT * rows.length : HEADER_HEIGHT;
     item.visible = rows.length > 0;
-    item.height = !rows.length ? 0 : isOpen ? HEADER_HEIGHT + LINE_HEIGHT * rows.length : HEADER_HEIGHT;
+    item.height = rows.length ? shownHeight : 0;
+    // During a season (a contest between several servers), a globe marks the groups of lords and of legions.
     item.setPage('c_cross', index < 2 && CrossServerLogic.inst.isCrossService());
     item.setPage('c_open', isOpen);
     item.getChild('title').text = groupRow(index + 1)?.title ?? '';
@@ -142,8 +144,10 @@ export class TotalRank extends QF_Dialog<'Rank/Rank'> {
     if (otherPlaces && this.isJustSelected) view.getChild('lst_rank').scrollToView(0);
     this.isJustSelected = false;
     view.setPage('cRank', otherPlaces ? List.FILLED : List.EMPTY);
+    // Titles of the columns, such as "Rank:Lord:Power". `param2` has those for a season, a contest between servers.
     const titles = (CrossServerLogic.inst.isCrossService() ? row.param2 : row.param).split(':');
     const banner = view.getChild('com_banner');
+    // Page 0 has three columns, page 1 has four.
     banner.setPage('cState', titles.length - 3);
     titles.forEach((title, i) => setText(banner, `title_param${i + 1}`, title));
     const personal = view.getChild('com_personal');

@@ -61,6 +61,7 @@ export class TotalRankData {
   /** Sorts legions by their current number of cities, because the server updates its ranking less often. */
   rankByCities(cities: ReadonlyMap<number, number>): void {
     const { own, aryRank } = this;
+    // `addData` is the id of the legion.
     for (const { addData, aryParam } of aryRank)
       aryParam[CITIES] = String(cities.get(Number(addData)) ?? aryParam[CITIES]);
     const difference = (a: TotalRankDataItem, b: TotalRankDataItem, value: number) =>

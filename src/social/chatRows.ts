@@ -151,13 +151,15 @@ function drawText(row: Plain, line: ChatInfo, chat: ComponentBasis): void {
   content.text = line.getChatText();
   content.offAll(row);
   content.on('link', row, (target: string) => followCityLink(target, chat));
-  if (line.nLinkID <= 0) {
+  const hasLink = line.nLinkID > 0;
+  if (!hasLink) {
     content.x = isOwnMessage(line) ? TEXT_RIGHT - content.textWidth : TEXT_LEFT;
     bubble.setXY(content.x - MARGIN, bubble.y);
     bubble.setSize(content.textWidth + 2 * MARGIN, content.textHeight + MARGIN);
     row.height = TEXT_TOP + content.textHeight + MARGIN / 2 + 4;
     return;
   }
+  // The row of a message with a link has a button below the text, inside the bubble.
   const card = row as unknown as Linked;
   const button = card.getChild('btn_link');
   button.title = TemplateReader.getTemplateById(TemplateReader.CHAT_LINK, line.nLinkID)?.btn ?? '';
@@ -166,6 +168,7 @@ function drawText(row: Plain, line: ChatInfo, chat: ComponentBasis): void {
   row.height = bubble.y + bubble.height + 4;
   const legionPage = PAGE_OF_LEGION_CARD[line.nLinkID];
   if (legionPage === undefined) return;
+  // The link value of a crusade is "city:legion:start time". Other messages belong to the author's legion.
   const owner = CRUSADE_LINKS.includes(line.nLinkID) ? Number(line.strLinkValue.split(':')[1]) : line.nFactionID;
   card.setPage('c_state', legionPage);
   card.setPage('c_own', owner === LegionData.inst.legionID ? Side.OWN : Side.OTHERS);
@@ -180,8 +183,10 @@ const CARD_TITLES: Record<number, TextId> = {
 /** Draws a message that shows a hero, a troop type or a piece of equipment. A tap opens its details. */
 function drawCard(row: Card, line: ChatInfo, chat: ComponentBasis): void {
   const card = row.getChild('com_item_info');
+  // "player:uid:table id:rank:level:star:quality"; equipment has only the first three.
   const [, , itemID, rank, level, star, quality = 0] = readLinkValue(line.nLinkID, line.strLinkValue)!;
   card.setPage('c_bg', isOwnMessage(line) ? Side.OWN : Side.OTHERS);
+  // The pages have the order of the link ids: hero, troop type, equipment.
   card.setPage('c_share', line.nLinkID - ChatLink.HERO);
   card.title = TemplateReader.getLanguageById(CARD_TITLES[line.nLinkID]);
   if (line.nLinkID === ChatLink.EQUIPMENT) {
@@ -215,6 +220,7 @@ function drawCard(row: Card, line: ChatInfo, chat: ComponentBasis): void {
 /** Draws an offer to exchange one item for another. */
 function drawExchange(row: Exchange, line: ChatInfo): void {
   const offerCard = row.getChild('com_exchange');
+  // After the offer's uid follow the type, id and number of the offered item, then those of the wanted item.
   const [, ...items] = readLinkValue(ChatLink.EXCHANGE, line.strLinkValue)!;
   offerCard.setPage('c_bg', isOwnMessage(line) ? Side.OWN : Side.OTHERS);
   [offerCard.getChild('lst_user1'), offerCard.getChild('lst_user2')].forEach((list, i) => {
@@ -229,10 +235,12 @@ function drawExchange(row: Exchange, line: ChatInfo): void {
 export function tickExchange(row: UiComponent, line: ChatInfo): void {
   if (line.nLinkID !== ChatLink.EXCHANGE || isSystemMessage(line)) return;
   const offerCard = row.getChild('com_exchange');
-  const [uid, , , , , asked, , end] = readLinkValue(ChatLink.EXCHANGE, line.strLinkValue)!;
+  // Uid of the offer, type, id and number of the offered and of the wanted item, end time.
+  const [uid, , , , , wantedItem, , end] = readLinkValue(ChatLink.EXCHANGE, line.strLinkValue)!;
   const secondsLeft = Math.max(end - CharData.time, 0);
   const isAccepted = ChatLogic.mapItemExchangeUid.has(String(uid));
-  offerCard.setPage('c_tab', isAccepted ? Offer.ACCEPTED : secondsLeft ? Offer.OPEN : Offer.TOO_OLD);
+  const unacceptedPage = secondsLeft ? Offer.OPEN : Offer.TOO_OLD;
+  offerCard.setPage('c_tab', isAccepted ? Offer.ACCEPTED : unacceptedPage);
   offerCard.getChild('text_time').text = TemplateReader.getLanguageById2(
     Text.PLAIN_VALUE,
     ComFunConfig.frameTimeFM(secondsLeft),
@@ -240,6 +248,6 @@ export function tickExchange(row: UiComponent, line: ChatInfo): void {
   if (!isOwnMessage(line))
     offerCard.getChild('text_have').text = TemplateReader.getLanguageById2(
       YOU_HAVE_TEXT,
-      BagData.inst.getItemNum(asked),
+      BagData.inst.getItemNum(wantedItem),
     );
 }

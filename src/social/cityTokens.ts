@@ -16,6 +16,7 @@ const numbered = ({ id, name }: { id: number; name: string }) => `${id}${isAlpha
 
 /** Replaces city names such as "Oakford", "12 Oakford" or "12城" by tokens such as "{c_1a_2}". */
 export function citiesToTokens(text: string): string {
+  // Long names first: the expression below takes the first name that matches, which could be the start of a longer one.
   const cities = [...TemplateReader.getTemplateArray('City')].sort((a, b) => b.name.length - a.name.length);
   const ids = new Map(cities.map((city) => [city.name, city.id]));
   const names = cities
@@ -24,6 +25,7 @@ export function citiesToTokens(text: string): string {
   const tokens = text.replace(new RegExp([...names, '\\d+城'].join('|'), 'gu'), (found, at: number) => {
     const isPartOfWord = isAlphabetic(found) && /[\p{L}\p{N}]$/u.test(text.slice(0, at));
     if (isPartOfWord) return found;
+    // `found` is the name of a city or its number, such as "12城".
     const id = ids.get(found) ?? Number.parseInt(found, 10);
     return TemplateReader.getTemplateById('City', id) ? token(id) : found;
   });

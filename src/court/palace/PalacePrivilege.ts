@@ -116,6 +116,7 @@ export class PalacePrivilege extends QF_Dialog<'Palace/Privilege'> {
       missions[0];
     list.selectedIndex = missions.indexOf(selectedMission);
     this.chosenId = selectedMission?.id ?? 0;
+    // Updates the button that doubles the rewards of the selected mission.
     this.TaskClick();
   }
 
@@ -152,6 +153,7 @@ export class PalacePrivilege extends QF_Dialog<'Palace/Privilege'> {
     row.getChild('text_task').text = TemplateReader.getLanguageById2(TAKE_TEXT, name);
     const tag = LegionData.getLegionSimpleInfo(owner)?.strIconName;
     row.getChild('text_legionname').text = tag ? `[${tag}]` : '';
+    // A player without a legion cannot have taken the city: he sees whether a legion owns it.
     const ownerPage = owner > SysGameConfig.NPC_LEGION_UID ? CityPage.OWNER : CityPage.NO_OWNER;
     row.setPage('c_finish', LegionData.inst.legionID ? state : ownerPage);
     row.getChild('btn_go').offAll(this);
@@ -168,10 +170,13 @@ export class PalacePrivilege extends QF_Dialog<'Palace/Privilege'> {
       return;
     }
     const target = isCleared ? cityId : WorldMapData.getMaxCityId();
+    const opensMenu = true;
+    const isAnimated = false;
+    const closesWindows = true;
     ManageBasis.SceneManage.changeScene(
       SceneType.WMAP,
       false,
-      Callback.of(null, () => ManageBasis.WorldMap.MapMoveToCity(target, true, false, true)),
+      Callback.of(null, () => ManageBasis.WorldMap.MapMoveToCity(target, opensMenu, isAnimated, closesWindows)),
     );
   }
 

@@ -202,6 +202,8 @@ export class PalaceTreasure extends QF_Dialog<'Palace/com_treasure'> {
       ({ type }) => type === KINGS_TREASURE,
     );
     this.current = treasures.find(({ id }) => id === this.ownTreasure?.treasureId);
+    // Until the first search, the window shows the kinds of chests of the lowest treasure. `worldlv` is the highest world
+    // level at which a treasure can appear.
     const lowestTreasures = treasures.filter(({ lv, worldlv }) => lv === 1 && worldlv >= CharData.worldLv);
     this.mapRow = [...lowestTreasures].sort((a, b) => b.worldlv - a.worldlv)[0];
     this.chests = this.current
@@ -217,6 +219,7 @@ export class PalaceTreasure extends QF_Dialog<'Palace/com_treasure'> {
     const chestRow = TemplateReader.getTemplateById(TemplateReader.HLMAPELEMENT, element);
     chest.setPage('c_lv', (chestRow?.lv ?? 1) - 1);
     chest.getChild('text_num').text = String(count);
+    // The number of additional chests fades in after a search.
     chest.getChild('text_resh_num').alpha = 0;
     chest.offAll(this);
     chest.onClick(this, () =>
@@ -303,6 +306,7 @@ export class PalaceTreasure extends QF_Dialog<'Palace/com_treasure'> {
         isAnnounced ? Text.GATHERING_OPENS_IN : Text.GATHERING_ENDS_IN,
         timeUntil(isAnnounced ? own.NoticeTime : own.EndTime),
       );
+      // Players who cannot open the treasure themselves see this text instead.
       view.getChild('text_nopower_time').text = text.text;
     }
   }
@@ -340,6 +344,7 @@ export class PalaceTreasure extends QF_Dialog<'Palace/com_treasure'> {
       state: MessageBoxKind.HIDEABLE_QUESTION,
       popupID: isQuality ? MessageBoxID.PANEL_TREASURE_CONS1 : MessageBoxID.PANEL_TREASURE_CONS2,
       price: count,
+      // Closes the question if the price changes.
       about: () => price().count,
       content: TemplateReader.getLanguageById2(isQuality ? ASK_BETTER_TEXT : ASK_PLACE_TEXT, `${count} ${name}`),
       okHandler: Callback.of(null, send),

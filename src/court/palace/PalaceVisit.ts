@@ -253,7 +253,8 @@ export class PalaceVisit extends QF_Dialog<'Palace/CityOfficerMain'> {
       room.y = (frame.height - room.height) * percY;
     }
     const { top, height } = rowPosition(ownRow);
-    const isOwnPlaceInView = ownRow > 0 && top < posY + viewHeight && top + height > posY;
+    const hasOwnPlace = ownRow > 0;
+    const isOwnPlaceInView = hasOwnPlace && top < posY + viewHeight && top + height > posY;
     view.getChild('btn_up').alpha = posY > 0 ? 1 : 0;
     view.getChild('btn_found_me').alpha = isOwnPlaceInView ? 0 : 1;
   }
@@ -294,10 +295,12 @@ export class PalaceVisit extends QF_Dialog<'Palace/CityOfficerMain'> {
     card.getChild('lod_icon').url = place.officerIcon ?? '';
     card.setPage('c_player', place.isNpc);
     card.setPage('c_me', place.playerUid === CharData.playerUid);
-    const canPayRespects = isKing && !MinisterLogic.inst.isKing() && !inst.IsFlag;
+    const hasPaidRespectsToday = inst.IsFlag;
+    const canPayRespects = isKing && !MinisterLogic.inst.isKing() && !hasPaidRespectsToday;
     card.setPage('c_mobai', canPayRespects);
-    const title = place.cityId ? 0 : TemplateReader.getHeadFrameTemplateByMinisterID(place.officerID)?.id;
-    card.getChild('lod_head').url = title ? ResConfig.getHeroFrameTitle(title) : '';
+    // Only posts at court have a picture of their title.
+    const titlePicture = place.cityId ? 0 : TemplateReader.getHeadFrameTemplateByMinisterID(place.officerID)?.id;
+    card.getChild('lod_head').url = titlePicture ? ResConfig.getHeroFrameTitle(titlePicture) : '';
     card.getChild('text_name').text = place.playerName;
     card.getChild('text_num').text = isKing
       ? TemplateReader.getLanguageById2(RESPECTS_TEXT, inst.GraceData.respectTimes)

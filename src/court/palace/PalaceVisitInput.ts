@@ -42,6 +42,7 @@ export class PalaceVisitInput extends QF_Window<'Palace/win_king_worship'> {
     const suggestions = TemplateReader.getGameConfig(Setting.COURT_TIPS).split('|');
     const suggestion = suggestions[Math.floor(Math.random() * suggestions.length)];
     this.view.getChild('text_input').text = SentTexts.unconfirmedAt(kingMessageKey()) ?? suggestion;
+    // Closes the window when the server has confirmed the message.
     SentTexts.closeOnArrival(this, kingMessageKey(), () => this.message);
     return true;
   }

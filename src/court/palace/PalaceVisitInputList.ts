@@ -61,6 +61,7 @@ export class PalaceVisitInputList extends QF_Window<'Palace/win_king_gift'> {
     super.onDisplay(record);
     const { view } = this;
     view.getChild('text_mail_title_value').text = this.searchText = '';
+    // At first, sort by the latest messages (`btn_player`) and not by respects (`btn_worship`).
     view.getChild('btn_player').selected = true;
     view.getChild('btn_worship').selected = false;
     const openedKey = SysGameConfig.GAME_STORAGE_PALACE_VISIT_LIST_TIME;
@@ -68,6 +69,7 @@ export class PalaceVisitInputList extends QF_Window<'Palace/win_king_gift'> {
     GameLocalStorage.setItem(openedKey, Math.floor(1000 * CharData.time));
     this.update();
     GameEventManager.on(GameEventType.PALACE_VISIT_UPDATE, this, this.update);
+    // The button that opens this window no longer announces new messages.
     GameEventManager.event(GameEventType.PALACE_VISIT_LIST_UPDATE);
     return true;
   }

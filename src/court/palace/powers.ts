@@ -49,8 +49,8 @@ export function levelsOf(post: number) {
 }
 
 /**
- * Adds attributes such as "atk_500_20_11" (5 % and 20) to the sums. `source` says to which of the three parts of
- * `PowerSum` they belong.
+ * Adds attributes such as "atk_500_20_11" (5 % and 20) to the sums. `source` is the first letter of the fields that they
+ * raise: 'n' for `nPer` and `nbase`, 'o' for `oPer` and `obase`, '' for `Per` and `base`.
  */
 export function addGains(sums: Map<string, PowerSum>, text: string | undefined, source: Source): void {
   for (const entry of splitList(text)) {

@@ -244,6 +244,7 @@ export class ArtifactStones {
     this.selected = this.lastSelectIdx = site;
     // The order of the list depends on the selected site.
     this.initBag();
+    // Selects the tapped stone in the new order.
     this.getIDXbyUID(stone.stoneUid);
     openPanel(PanelManageIdx.TEMPLE_ARTIFACT_STONE_INFO, {
       bagStoneUID: stone.stoneUid,
@@ -297,7 +298,9 @@ export class ArtifactStones {
   private compareWithBest(site: number): void {
     const stone = this.stoneAt(site);
     if (!stone) return;
+    // Uid of the better stone; 0 if there is none.
     this.compareData = Artifacts.getMaxLv(stone.stoneLv, Artifacts.getFunidStone(stone.funid));
+    // Selects the better stone in the list.
     if (this.compareData) this.getIDXbyUID(this.compareData);
     openPanel(PanelManageIdx.TEMPLE_ARTIFACT_STONE_INFO, {
       inlayStoneUID: stone.stoneUid,

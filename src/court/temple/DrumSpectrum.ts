@@ -331,6 +331,7 @@ export class DrumSpectrum extends QF_Dialog<'Temple/DrumSpectrum'> {
     const price = Number(nextPrice(splitList(TemplateReader.getGameConfig(Setting.SCORE_RESET_PRICES)), score.star));
     openPanel(PanelManageIdx.COMMON_MESSAGEBOX, {
       state: MessageBoxKind.QUESTION,
+      // Closes the question if the star changes, because the price depends on it.
       about: () => TempleData.drumSpectrumDt?.dts[this.shownScore].star,
       content: `${textOf(ASK_RESET_TEXT, price)}\n${textOf(RESETS_LEFT_TEXT, resetsLeft)}`,
       okHandler: Callback.of(null, () => {

@@ -35,6 +35,7 @@ export class DrumSpectrum_Act extends QF_Window<'Temple/com_spectrumlock'> {
     const { view } = this;
     const score = (this.score = record.tab - 1);
     const button = view.getChild('btn_spectrun');
+    // Shows the picture of the score without its lock.
     button.setPage('c_lock', UNLOCKED_PAGE);
     button.title = scoreName(score);
     button.getChild('lod').url = scoreIcon(score);

@@ -49,7 +49,9 @@ export class GodBeastExSkillPopup extends QF_Window<'Temple/win_MainSkill_info'>
     const isReached = star <= this.star;
     row.setPage('c_uptype', replacesSkill);
     row.setPage('c_state', isReached);
-    row.getChild('text_skill_new').text = HeroData.getSkillCommonDesc(skId, star + 1, 0);
+    // Without a star, these skills have level 1.
+    const skillLevel = star + 1;
+    row.getChild('text_skill_new').text = HeroData.getSkillCommonDesc(skId, skillLevel, 0);
     row.getChild('com_star').setPage('c_star', star);
     row.getChild('com_star').setPage('c_weapon', IN_LIST);
   }

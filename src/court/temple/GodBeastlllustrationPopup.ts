@@ -157,6 +157,7 @@ export class GodBeastlllustrationPopup extends QF_Window<'Temple/GodBeastlllustr
   protected override belongingsChanged(): void {
     const selectedId = this.beasts.at(this.index)?.id;
     const list = this.view.getChild('lst_item');
+    // Where payments are hidden, the list may show only the first beast.
     const showsAll = list.numItems === this.beasts.length;
     const sortedBeasts = listedBeasts();
     const hasOtherBeasts = sortedBeasts.length !== this.beasts.length;
@@ -166,6 +167,7 @@ export class GodBeastlllustrationPopup extends QF_Window<'Temple/GodBeastlllustr
     if (showsAll) list.numItems = this.beasts.length;
     else list.refreshVirtualList();
     const selectedIndex = this.beasts.findIndex((beast) => beast.id === selectedId);
+    // If the selected beast is no longer listed, select the first one.
     this.show(selectedIndex < list.numItems ? Math.max(selectedIndex, 0) : 0);
   }
 

@@ -57,6 +57,7 @@ function gainsBetween(previousLevel: number, newLevel: number) {
     const flatGain = base - previous.base;
     if (!shareGain && !flatGain) return [];
     const gains = [...(shareGain ? [`${shareGain / 100}%`] : []), ...(flatGain ? [flatGain] : [])];
+    // `attribute` is "key:kind", such as "atk:11". The kind says which heroes and troops get the attribute.
     const [key] = attribute.split(':');
     const des = `${sumName(attribute)} +${gains.join(' +')}`;
     return [{ des, moveType: 0, propertyID: TemplateReader.getPropertyID(key) }];
@@ -142,6 +143,7 @@ export class TempleArtifact extends Page<'Temple/com_weaponMain'> {
   setData(immediate = false): void {
     const { view } = this;
     const lv = Artifacts.ArtiLv;
+    // `levelPast` is the level at the player's last tap on a button that raises it; 0 before the first tap.
     const hasRisen = this.levelPast > 0 && lv > this.levelPast;
     if (hasRisen) this.celebrate(this.levelPast, lv);
     this.propObject = attributesAt(lv);
@@ -183,6 +185,7 @@ export class TempleArtifact extends Page<'Temple/com_weaponMain'> {
     view.getChild('btn_add').enabled = !isTop;
     if (isTop) this.setBar(1, 1, 'MAX');
     else if (immediate) this.setBar(experience, neededExperience, `${experience}/${neededExperience}`);
+    // `canClick` is false while the bar is running.
     else if (this.canClick) this.runBar(level - this.lastLv, neededExperience);
     this.lastExp = experience;
     this.lastLv = level;
@@ -205,11 +208,13 @@ export class TempleArtifact extends Page<'Temple/com_weaponMain'> {
     this.canClick = false;
     const hasGained = gainedLevels > 0 || ArtiExp > this.lastExp;
     bar.getChild('title').text = hasGained ? `${ArtiExp}/${neededExp}` : TemplateReader.getLanguageById(Text.UPGRADE);
+    // Fills the whole bar once for each gained level.
     for (let i = 0; i < gainedLevels; i++)
       timer.once(i * msPerLevel + 1, null, () => {
         bar.value = 0;
         bar.tweenValue(bar.max, msPerLevel * FILLING_SHARE);
       });
+    // Then fills the bar up to the current experience.
     timer.once(lastFillStart, this, () => {
       bar.max = neededExp;
       bar.value = gainedLevels > 0 ? 0 : bar.value;

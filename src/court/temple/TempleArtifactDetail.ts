@@ -168,6 +168,7 @@ export class TempleArtifactDetail extends QF_Dialog<'Temple/com_godWeapon'> {
     }
     view.setPage('btn_Select', NO_SITE);
     this.stones.lastSelectIdx = 0;
+    // The list of stones is short until the player selects a site.
     this.stones.showLimited();
     this.getTabDetail(true);
     view.getChild('com_power').getChild('text_power').text = ComFunConfig.frameValue2(Artifacts.getPowerByIdx(id));
@@ -246,6 +247,7 @@ export class TempleArtifactDetail extends QF_Dialog<'Temple/com_godWeapon'> {
     if (tab === ArtifactTab.STORY) this.showStory();
     else if (tab === ArtifactTab.MELT) this.melting.build(chooses);
     else if (tab === ArtifactTab.REFINE) this.refining.initCL();
+    // Draws the sites.
     this.stones.initXQ(chooses);
     if (usesSites) this.stones.initBag(true);
     this.stones.RHRedPoint();
@@ -305,6 +307,7 @@ export class TempleArtifactDetail extends QF_Dialog<'Temple/com_godWeapon'> {
     for (const name of ['com_skill', 'com_skill2', 'skillname', 'skillname2', 'com_des'] as const)
       view.getChild(name).visible = hasSkill;
     if (!artifact || !hasSkill) return;
+    // `lv` is the level of the skill as the server has sent it, `realLv` the level that follows from the set stones.
     artifact.lv ||= 1;
     const isHighestLevel = artifact.realLv >= GameDataConfig.GodSkillLv;
     view.setPage('c_state', isHighestLevel);

@@ -207,6 +207,7 @@ export class TempleGodBeastPart extends Page<'Temple/TempleGodBeastPart'> {
     this.setData(true);
     const firstRaisableSkill = this.m_arySkill.findIndex((_id, i) => this.canRaiseSkill(i));
     if (this.m_arySkill.length) this.view.getChild('lst_skillnew').scrollToView(Math.max(firstRaisableSkill, 0));
+    // This event comes without the reply when a beast was activated: the page then animates the changes.
     GameEventManager.onMsg(API.ProtoPlayer_PlayerActiveMountReq, this, (reply: unknown) => this.setData(!!reply));
     GameEventManager.onMsg(API.ProtoPlayer_PlayerMountUpStarReq, this, this.drawStars);
     return true;
@@ -265,6 +266,7 @@ export class TempleGodBeastPart extends Page<'Temple/TempleGodBeastPart'> {
     const { Idx: step, Exp: experience } = CharData.mount;
     const present = stepRow(step);
     const next = stepRow(step + 1);
+    // The first step of the next tier.
     const nextTier = next && stepRow(STEPS_PER_TIER * next.lv + 1);
     // `showRate` is in hundredths of a percent. The chance is shown with one decimal.
     const chance = Math.floor((present?.showRate ?? 0) / 10) / 10;
@@ -561,6 +563,7 @@ export class TempleGodBeastPart extends Page<'Temple/TempleGodBeastPart'> {
     else if (withUniversal >= need)
       openPanel(PanelManageIdx.COMMON_MESSAGEBOX, {
         state: MessageBoxKind.QUESTION,
+        // Closes the question if the beast has got its star in the meantime.
         about: () => starOf(beastId),
         content: TemplateReader.getLanguageById2(ASK_UNIVERSAL_TEXT, need - owned, itemName(this.universalItem)),
         okHandler: Callback.of(null, () => PlayerLogic.sendUpStar(beastId)),

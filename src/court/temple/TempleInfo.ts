@@ -42,6 +42,7 @@ export class TempleInfo extends QF_Dialog<'Temple/TempleInfo'> {
       API.ProtoPlayer_PlayerMountUpRankReq,
       API.ProtoPlayer_PlayerUpgradeZhanguReq,
     ])
+      // Events that come without the reply are animated, such as an evolution step of the god beasts.
       GameEventManager.onMsg(code, this, (reply: unknown) => this.TempleInfoUpdate(!!reply));
     GameEventManager.onMsg(API.ProtoPlayer_PlayerMountUpSkillReq, this, () => this.TempleInfoUpdate(true));
     GameEventManager.onMsg(API.ProtoPlayer_PlayerChangeMountReq, this, this.ChangeMountUpdate);
@@ -109,6 +110,7 @@ export class TempleInfo extends QF_Dialog<'Temple/TempleInfo'> {
     page.view.setSize(width, height);
   }
 
+  /** Draws the shown page again. Changes are animated unless `immediate` is true. */
   private TempleInfoUpdate(immediate = false): void {
     this.pages[this.page]?.setData?.(immediate);
   }
