@@ -132,6 +132,7 @@ export class MyGame {
         ...FONTS,
       ],
       undefined,
+      // `false`: not only once, because `progress` is called after each file.
       Callback.of(this, progress, [], false),
     );
   }
@@ -203,10 +204,12 @@ export class MyGame {
     await sharedPackage;
     joinGame();
     TemplateReader.initBadWord();
+    // Parts of the game that the host page can use.
     Object.assign(hostPage.RERazo, { GuideMain });
     this.isGameReady = true;
     // One texture in every second frame, because each of them delays its frame.
     UiPackage.get('Common')?.atlasUrls.forEach((url, i) => timer.frameOnce(2 * i + 1, this, this.upload, [url], false));
+    // Load in advance what the player sees next: UI packages, loading screens and the world map.
     if (SysGameConfig.EquipmentPlatform === EquipmentPlatformType.PC) ResourcesManager.inst.GameInitBefTemplate();
     ResourcesManager.inst.GameInitAftTempalte();
     ResourcesManager.inst.GameInitAftTempalte2();

@@ -18,7 +18,10 @@ export class ArrayUtil {
     return list[Math.floor(fraction(r) * list.length)];
   }
 
-  /** Picks up to `n` different elements. The single random number `r` determines all of them. */
+  /**
+   * Picks up to `n` different elements with the server's random number `r`, or at random if `r` is -1. The same number
+   * determines all of them.
+   */
   static randomN<T>(list: readonly T[] | null | undefined, n: number, r = -1): T[] | null {
     if (!list?.length || !(n > 0)) return null;
     const share = fraction(r);

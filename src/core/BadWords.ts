@@ -18,11 +18,12 @@ export class BadWords {
   private readonly root = newNode();
 
   /**
-   * Adds a banned word. With `onlyCompletes`, the word only completes the words that were added before: it is skipped
-   * if it begins with one of them, or one of them begins with it.
+   * Adds a banned word. With `onlyCompletes`, the word is skipped if it begins with a word that was added before, or if
+   * such a word begins with it.
    */
   add(word: string, onlyCompletes = false): void {
     let node = this.root;
+    // Stays true if all characters are in the tree already.
     let isBeginningOfOther = true;
     for (const character of word.length < ANY_CASE_LENGTH ? word : word.toLowerCase()) {
       let next = node.next.get(character);

@@ -88,7 +88,8 @@ export class ComFunConfig {
 
   /**
    * Fills the values of a skill into its text: {p1} becomes the first value as a whole number, {s1} the same value as a
-   * percentage (it is in ten-thousandths). A value of 0 disappears together with the plus sign beside it.
+   * percentage (it is in ten-thousandths). A value of 0 disappears together with the plus sign beside it. With `mode` 0,
+   * a value that is a text takes the place of {p1} as it is.
    */
   static formateSkill(text: string, values: readonly (number | string)[], mode = 0, _flag = 0): string {
     let result = text ?? '';
@@ -537,7 +538,10 @@ export class ComFunConfig {
     component.findChild('star')?.setPage('c_star', troop.star);
   }
 
-  /** Shows a hero's animated figure at the bottom of `holder`, and `placeholder` while it is loading. */
+  /**
+   * Shows a hero's animated figure at the bottom of `holder`, and `placeholder` while it is loading. Without `play`, the
+   * hero stands still; in a `selection` list, some heroes then move calmly.
+   */
   static createHeroSpineAni(
     holder: UiObject,
     placeholder: UiObject | null,

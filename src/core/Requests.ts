@@ -207,6 +207,7 @@ export class Requests {
       Requests.deliverWithContext(request, deliver);
       return;
     }
+    // `askAgain` repeats the request later if `ask` has sent it.
     const mayAskAgain = request?.question && !NO_DATA_ERRORS.includes(errno);
     if (mayAskAgain) Requests.failedQuestions.set(request.question!, timer.now);
     deliver();

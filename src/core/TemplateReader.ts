@@ -127,6 +127,7 @@ export class TemplateReader extends TableNames {
       .then(
         (count) => {
           console.debug(`zip载入表 完成 数量:${count}`);
+          // Lists and banned words that were read from the old tables are outdated.
           TemplateReader.forget();
           TemplateReader.initBadWord();
           return true;

@@ -16,7 +16,7 @@ export type Attributes = Record<string, Attribute>;
 export function parseAttributes(text: string): Attributes {
   const attributes: Attributes = {};
   for (const { key, share, flat, kind } of readProps(text)) {
-    // Both numbers of some attributes are shares: `share` raises the bonus `flat`.
+    // Both numbers of some attributes are shares. The bonus `flat` 500 (5 %) with `share` 2000 (20 % more) gives 6 %.
     const entry: Attribute = GameDataConfig.SPECIAL_PROPERTY.includes(key)
       ? { Per: (flat / 10000) * (share / 10000) + flat / 10000, base: 0 }
       : { Per: share / 10000, base: flat };

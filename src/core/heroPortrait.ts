@@ -32,7 +32,7 @@ const portraitKey = ({ hero, play, selection }: Portrait) => `${hero} ${play} ${
 
 /**
  * Shows a hero's animated figure at the bottom of `holder`. If several heroes are requested while one loads, the last
- * one is shown.
+ * one is shown. Without `play`, the hero stands still; in a `selection` list, some heroes then move calmly.
  */
 export function showHeroPortrait(
   holder: UiObject,

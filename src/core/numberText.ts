@@ -5,6 +5,11 @@ import type { TextId } from './texts';
 /** Added before decimals are cut off, so that a calculation error such as 12.339999999 for 12.34 does no harm. */
 const CALCULATION_ERROR = 1e-7;
 
+// Ids of the texts with the language's large units.
+const TEN_THOUSAND_TEXT = 105457;
+const HUNDRED_MILLION_TEXT = 105458;
+const TRILLION_TEXT = 105459;
+
 /** Shortens a number to at most four digits: 12345 becomes "12.34K", or "12.35K" if it is rounded to the `nearest`. */
 export function shortNumber(value: number, nearest = false): string {
   if (SysGameConfig.editions) return shortNumberInLanguage(value);
@@ -19,16 +24,23 @@ export function shortNumber(value: number, nearest = false): string {
   let short = amount;
   if (amount >= 1000) short = withDecimals(0);
   else if (amount >= 100) short = withDecimals(1);
-  // 12.349 becomes 12.35.
+  // With 0.001 added, 12.349 becomes 12.35 instead of 12.34.
   else if (amount >= 10) short = withDecimals(2, 0.001);
   return `${value < 0 && short ? '-' : ''}${short}${unit}`;
+}
+
+/** The largest of the language's units that a number reaches: its value and the id of its text, 0 for no unit. */
+function languageUnit(size: number): [divisor: number, unitText: TextId] {
+  if (size < 1e4) return [1, 0];
+  if (size < 1e8) return [1e4, TEN_THOUSAND_TEXT];
+  if (size < 1e12) return [1e8, HUNDRED_MILLION_TEXT];
+  return [1e12, TRILLION_TEXT];
 }
 
 /** Shortens a number with the language's own large units. Always rounds down. */
 export function shortNumberInLanguage(value: number): string {
   const size = Math.abs(value);
-  const [divisor, unitText]: [number, TextId] =
-    size < 1e4 ? [1, 0] : size < 1e8 ? [1e4, 105457] : size < 1e12 ? [1e8, 105458] : [1e12, 105459];
+  const [divisor, unitText] = languageUnit(size);
   const amount = size / divisor;
   // Four digits remain: the larger the amount, the fewer decimals.
   const factor = amount >= 1000 ? 1 : amount >= 100 ? 10 : amount >= 10 ? 100 : 1000;

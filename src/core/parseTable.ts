@@ -36,6 +36,7 @@ export function parseTable(text: string, file = ''): Table {
       row[key[i]] = types[i] && typeof cell !== types[i] ? retyped(cell) : cell;
     }
     row._temSort_ = position;
+    // The first column is the key of the row.
     table[cells[0] as string] = row;
   }
   return table;

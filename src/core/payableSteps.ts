@@ -18,6 +18,7 @@ export function payableSteps<S extends Step>(
   const payable: S[] = [];
   for (const steps of series) {
     for (const step of steps) {
+      // Each price is [type, id, count].
       const prices = splitList(step.cost).map((price) => price.split(':').map(Number));
       const spentWith = (id: number, count: number) => (spent.get(id) ?? 0) + count;
       const isTooExpensive = prices.some(([, id, count]) => ownedCount(id) < spentWith(id, count));

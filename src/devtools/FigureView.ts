@@ -106,6 +106,7 @@ export class FigureView {
   private load(): void {
     const id = this.view.getChild('text_id').text.trim();
     const { kind } = this;
+    // The figure plays the action that is selected on the page.
     this.behavior = this.page;
     if (kind === HERO || kind === TROOP) {
       const unit = TemplateReader.getTemplateById(kind === HERO ? TemplateReader.HERO : TemplateReader.ARMY, id);

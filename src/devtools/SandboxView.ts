@@ -100,6 +100,7 @@ export class SandboxView {
   private fight(): void {
     if (!this.setup) return;
     const { atkInfos, defInfos } = this.setup;
+    // `load` shows the edited setup and stores it in `this.setup`.
     this.load({
       ...this.setup,
       atkInfos: editSide(atkInfos, textsOf(this.side('com_view1'))),

@@ -63,6 +63,7 @@ export class AdjustFilter extends ColorMatrixFilter {
     const contrastFactor = 1 + contrast / 100;
     // Medium grey keeps its brightness when the contrast changes.
     const added = (1 - contrastFactor) / 2 + brightness / 255;
+    // -100 removes all colour (factor 0), 100 makes it four times as strong.
     const saturationFactor = 1 + (saturation > 0 ? (saturation * 3) / 100 : saturation / 100);
     const levels = matrixOf([contrastFactor, 0, 0], [0, contrastFactor, 0], [0, 0, contrastFactor], added);
     this.matrix = combine(levels, combine(saturationMatrix(saturationFactor), hueMatrix(hue)));

@@ -44,7 +44,7 @@ export class FrameAnimation extends Sprite {
     if (file) loader.remove(picturePath(key, file.image));
   }
 
-  /** Loads the frames of an atlas into the shared cache. `complete` runs with false if that fails. */
+  /** Loads the frames of an atlas into the shared cache, under `key`. `complete` runs with false if that fails. */
   static load(url: string, complete?: Callback, key = url, priority: 1 | 2 | 3 | 4 = 1): void {
     if (cache.has(key)) {
       complete?.runWith(true);
@@ -188,6 +188,7 @@ export class FrameAnimation extends Sprite {
 
 /** Creates the textures of an atlas's frames. A URL "file.atlas#name" selects the animation `name` of the atlas. */
 function cutFrames(url: string, file: AtlasFile): Texture[] {
+  // Pixels of the picture per stage unit.
   const scale = file.scale ?? 1;
   const source = textures.get(picturePath(url, file.image))?.source;
   const path = filePath(url);

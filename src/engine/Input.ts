@@ -246,6 +246,7 @@ export class Input {
     if (!target && !isBesideAll) return;
     const clickPath = target ? pathOf(target, this.stage.root) : [];
     const taker = clickPath.find(takesClicks);
+    // `isStray` compares the next press with this tap.
     this.rememberTap(pointer, tapTargetOf(taker));
     this.isClicking = true;
     this.clicked = taker ?? null;
@@ -283,7 +284,10 @@ export class Input {
     this.lastTap = { x, y, hit, pressedAt, ignoresUntil: 0, isGone: false, shown: null, shownAt: 0, isRepeated };
   }
 
-  /** Called after each drawn frame: stores which node a tap on the spot of the last tap would hit now. */
+  /**
+   * Called after each drawn frame: stores which node a tap on the spot of the last tap would hit now, and since when.
+   * `isStray` then ignores a press on a node that the player cannot have noticed yet.
+   */
   onFrameDrawn(): void {
     const tap = this.lastTap;
     if (!tap) return;
@@ -343,6 +347,7 @@ export class Input {
     if (isDoubleTap) return true;
     const hasNoticedChanges = tap.shown && time - tap.shownAt >= NOTICE_MS;
     if (hasNoticedChanges) return false;
+    // If the tapped node still takes taps at the tap's own position, nothing has changed: the finger has only slipped.
     return tap.isGone || (!this.hitsSameTarget(tap, x, y) && !this.hitsSameTarget(tap, tap.x, tap.y));
   }
 

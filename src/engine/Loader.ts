@@ -126,6 +126,7 @@ export class Loader extends EventDispatcher {
         this.versions = manifest as Record<string, string>;
         complete.run();
       },
+      // Without the manifest, files are loaded by their original names.
       () => complete.run(),
     );
   }

@@ -73,6 +73,7 @@ export class Skeleton extends Container {
     this.time = 0;
     this.moving = true;
     this.pose();
+    // Sends the labels at time 0, which `update` would miss.
     this.raiseLabels(BEFORE_START, 0);
     this.updateTicking();
     return true;

@@ -146,6 +146,7 @@ export class Stage extends EventDispatcher {
       this.width = Math.round(pixelWidth / this.scale);
       this.height = Math.round(pixelHeight / this.scale);
     }
+    // Stage units per page pixel.
     this.pixel = ratio / this.scale;
     this.event('resize');
   }

@@ -151,6 +151,7 @@ export class AccountForm {
     storage.setText(AccountForm.GAME_STORAGE_ACCOUNT, account);
     // Browsers offer to save the password when its form is submitted.
     this.visibleForm.findChild('text_input_code')!.submit();
+    // An account that was created on this device may be new to the server.
     const { password, mayBeNew } = takeTyped(account, typedPassword, isNew);
     const login = new PlayerLoginData(account, password);
     login.isKnown = !mayBeNew;

@@ -84,6 +84,7 @@ export class ComSocketReconnect extends QF_Window<'SceneSwitch/Com_Onloading'> {
       socket.setToken('');
       GameEventManager.on(GameEventType.LOGIN_REGISTER_SUCCESS, this, this.ReconnectSuccess);
       const isInGame = ManageBasis.SceneManage.CurrSceneID !== SceneType.LOGIN;
+      // The first argument does not matter, because the connection is open.
       LoginLogic.sendLoginMsg(false, isInGame);
     } else if (isInApp && this.SocketOpenNum >= MOST_ATTEMPTS) {
       this.ShowBackLoginMessage();

@@ -156,6 +156,7 @@ export class GameSocket {
     this.disConnect();
     const socket = new Socket();
     this.m_hSocket = socket;
+    // `receiveHandler` ignores replies to earlier requests, except for those that were missed.
     this.firstOfConnection = this.m_nMsgSequence;
     socket.on('open', this, this.openHandler);
     socket.on('message', this, this.receiveHandler);
@@ -205,7 +206,8 @@ export class GameSocket {
 
   /**
    * Sends a request. Returns false if there is no connection; `sendTimeOut` then handles the loss. `wait` 1 shows the
-   * loading circle at once, `wait` 2 after `MS_UNTIL_CIRCLE`. `guide` is the tutorial step that sends the request.
+   * loading circle at once. `wait` 2 blocks all input, and shows the circle after `MS_UNTIL_CIRCLE`. `guide` is the
+   * tutorial step that sends the request.
    */
   sendMsg<C extends Code>(code: C, body: Body<C> | null = null, wait = 0, guide: number | null = null): boolean {
     const name = requestName(code);
@@ -486,6 +488,7 @@ export class GameSocket {
    * that must react to a refusal receive an event.
    */
   private refused(code: number, errno: number, response: Response | undefined): void {
+    // The server has no data to send.
     if (errno === 0) return;
     // No error for the player: the window loads the new holder.
     if (errno === SEAT_CHANGED && code === OFFICER_SEAT) {

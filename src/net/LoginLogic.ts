@@ -63,6 +63,8 @@ const LAST_LEVEL_ON_MAP = 29;
  */
 const TAVO_ACCOUNT = 5;
 const LONGEST_USUAL_NAME = 31;
+/** Type of the report about a long player name. */
+const LONG_NAME_REPORT = 1;
 
 /** Steps and data of a login: account, chosen server, login request, and the requests that follow the reply. */
 export class LoginLogic {
@@ -260,10 +262,13 @@ export class LoginLogic {
     ManageBasis.DataStatistics.LoginUpload();
     timer.once(MS_UNTIL_FIRST_HEARTBEAT, GameSocket, GameSocket.sendHeartbeat);
     hostPage.errorReports?.setUser(`${CharData.playerUid}_${CharData.charName}`);
+    // The page then calls `SrvListHandler`, which checks for a newer version of the game.
     askHostPage('requestSrvList');
     if (ManageBasis.SceneManage.CurrSceneID === SceneType.LOGIN) LoginLogic.openFirstScene();
     else LoginLogic.onChanceSceneSuccess();
+    // The server knows the player now, so it can receive his membership of the host platform.
     if (hostPage.loginParams?.vip_info) SdkProcess.GetBlueVipInfoSucess();
+    // Reports an unusually long player name.
     LoginLogic.CheckSendSpecialInfoByType();
     if (isFirstLogin) LoginLogic.countLogin();
   }
@@ -299,6 +304,7 @@ export class LoginLogic {
     CharData.loginServerTime = reply.serverTime;
     CharData.loginClickTime = TimeUtil.curTimeStamp;
     if (classes.CampaginLogic) classes.CampaginLogic.maxAssist = Number(reply.maxAssist);
+    // `true`: the player is logged in, even if the token is empty.
     GameSocket.setToken(reply.token, true);
     CharData.initData(reply);
     CharData.CharloginTime = CharData.time;
@@ -354,6 +360,7 @@ export class LoginLogic {
     timer.clear(LoginLogic, LoginLogic.logInAgain);
     timer.clear(ManageBasis.GameSocket, ManageBasis.GameSocket.sendHeartbeat);
     GameEventManager.off(GameEventType.SOCKET_OPEN, LoginLogic, LoginLogic.sendLoginMsg);
+    // The offices in cities are unknown until the server sends them again.
     if (ManageBasis.CityData) ManageBasis.CityData.bInitInfo = false;
     runHooks(RESET_HOOKS, resetHooks, hookFailed);
     Requests.clearData();
@@ -381,6 +388,7 @@ export class LoginLogic {
     if (!hostPage.resURL || !offeredVersions.length) return;
     const newest = Math.max(...offeredVersions);
     console.debug(`newest version ${newest}, running ${ResConfig.CURR_VERSION}`);
+    // Does the same as when the server announces a new version.
     if (newest > ResConfig.CURR_VERSION) handlers.get('ProtoServer_VersionUpgradeReq')?.({ reLogin: true } as never);
   }
 
@@ -409,6 +417,7 @@ export class LoginLogic {
     const { CharData, SdkProcess, classes } = ManageBasis;
     const isUsualName = CharData.charName.length <= LONGEST_USUAL_NAME;
     if (isUsualName) return;
+    // Set by `recvSpecialInfoByType` when the server has received the report.
     const wasReported = ComFunConfig.LoadLocalUserData(`UIDPLAYER${CharData.playerUid}`);
     if (wasReported) return;
     const info = JSON.stringify({
@@ -418,9 +427,9 @@ export class LoginLogic {
       sid: LoginLogic.selectServer?.id,
       opserview: GameConfig.opserview,
       time: TimeUtil.curTimeStamp,
-      SpecialInfoByType: 1,
+      SpecialInfoByType: LONG_NAME_REPORT,
     });
-    classes.ActivitySdkNewLogic.sendSpecialInfoByType(1, info);
+    classes.ActivitySdkNewLogic.sendSpecialInfoByType(LONG_NAME_REPORT, info);
   }
 
   /** Called with the servers where the account has played. The login screen then selects the latest one. */

@@ -325,6 +325,7 @@ export class LoginScene extends SceneBasis {
 
   /** Called once the account is known: shows the choice of a server, the notices and, in apps, the user agreement. */
   accountLoginSuc(): void {
+    // `btn_start` is for logins that take long.
     timer.clear(this, this.disSdkLogin);
     if (!hostPage.serverList) {
       report('the list of servers is not there yet');

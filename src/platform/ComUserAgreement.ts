@@ -57,7 +57,8 @@ export class ComUserAgreement extends QF_Window<'NewLogin/Com_Tips'> {
     this.view.setPage('c_channel', hasFourTexts);
     const firstTab = Number(record?.tab) > 0 ? record!.tab : 0;
     this.view.setPage('c_state', firstTab);
-    this.view.setPage('c_type', ManageBasis.SceneManage.CurrSceneID !== SceneType.LOGIN);
+    const isLoggedIn = ManageBasis.SceneManage.CurrSceneID !== SceneType.LOGIN;
+    this.view.setPage('c_type', isLoggedIn);
     return true;
   }
 

@@ -68,6 +68,7 @@ export class ComWellComment extends QF_Window<'Common/Win_comment'> {
     const { CharData } = ManageBasis;
     const isInStoreReview = GameConfig.andVerify;
     if (!record || isInStoreReview) return false;
+    // The last digit of his id decides at which occasion a player sees the window.
     const playersOccasion = Math.floor(CharData.playerUid % 10) % OCCASIONS;
     if (record.tab !== FROM_ICON && record.tab !== playersOccasion) return false;
     const hasReward = CharData.checkComRwdSign(REWARD_MARK, Marked.EVER);

@@ -190,6 +190,7 @@ export class QF_DataStatistics {
     const row = TemplateReader.getTemplateById(TemplateReader.ARMY, troop.id);
     const percentOf = (initial: unknown, current: number) =>
       Number(initial) ? Math.floor((current / Number(initial)) * 100) : 0;
+    // `mcrit` and `mhit` of a troop are called `pcrit` and `phit` in the table.
     this.reportEvent('guard_train', {
       guard_id: troop.id,
       guard_name: row?.name ?? '',
@@ -316,6 +317,7 @@ function device(): { android: boolean; ios: boolean } {
 function reportLoginOfPage(page: Analytics): void {
   const userAgent = globalThis.navigator?.userAgent ?? '';
   const parts = userAgent ? userAgent.split('/') : ['', '', '', ''];
+  // The parts between the slashes also contain version numbers: `system` is "5.0 (Windows NT 10.0) AppleWebKit".
   const [, system = '', engine = '', browser = '', version = ''] = parts;
   page.login({
     profileId: accountId(),

@@ -82,6 +82,7 @@ export function encodeReply<N extends RequestName>(
       session: head.session,
     },
     response: {
+      // 1 means success.
       errno: head.errno ?? 1,
       body: { type_url: `/${type}`, value },
       exception: head.exception,

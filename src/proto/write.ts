@@ -72,6 +72,7 @@ export function finish(place: number): void {
     out[messageStart + place] = length;
     return;
   }
+  // Move the content to make room for a longer length.
   let extraBytes = 0;
   for (let remaining = length >>> 7; remaining; remaining >>>= 7) extraBytes++;
   if (messageEnd + extraBytes > out.length) grow(extraBytes);
@@ -175,6 +176,7 @@ function writeBigVarint(value: bigint): void {
 export function text(tag: number, value: unknown): void {
   const string = typeof value === 'string' ? value : String(value);
   const { length } = string;
+  // A character needs at most three bytes, the length one. `finish` makes room for a longer length.
   writeTag(tag, length * 3 + 1);
   const start = messageEnd++;
   if (length < 0x80) {

@@ -80,6 +80,7 @@ export class BrowserPlatform implements Platform, FieldPage {
     parent.append(canvas);
     this.fit(parent, canvas);
     new ResizeObserver(() => this.fit(parent, canvas)).observe(parent);
+    // The keyboard changes the visible area. `moveUp(0)` moves the canvas back down if it is too high now.
     window.visualViewport!.addEventListener('resize', () => this.moveUp(0));
     this.listenToPointers(canvas);
     this.listenToPage();
@@ -106,6 +107,7 @@ export class BrowserPlatform implements Platform, FieldPage {
       this.picturesLost = false;
       this.renderer.render({ container: root });
     }
+    // Runs the renderer's clean-up, see `createRenderer`.
     Ticker.system.update();
   }
 
@@ -197,12 +199,14 @@ export class BrowserPlatform implements Platform, FieldPage {
     const screen = window.visualViewport!;
     const onPage = () => overPicture(this.canvas!.getBoundingClientRect(), x, y);
     const { pixel, top } = onPage();
+    // From the field's upper to its lower edge on the page.
     const length = Math.min((stage.turned ? width : height) * pixel, screen.height);
     const spaceAbove = top - screen.offsetTop;
     const spaceBelow = screen.height - length - spaceAbove;
     const isHidden = spaceAbove < 0 || spaceBelow < 0;
     // Move the field to the middle of the visible area.
     if (isWritten && isHidden) this.moveUp((spaceAbove - spaceBelow) / 2);
+    // Measure again, because `moveUp` may have moved the field.
     return { ...onPage(), length };
   }
 
@@ -242,6 +246,7 @@ export class BrowserPlatform implements Platform, FieldPage {
       transform: stage.turned ? `translateX(${height}px) rotate(90deg)` : '',
       transformOrigin: '0 0',
     });
+    // Moves the canvas back down if it is too high for its new size.
     this.moveUp(0);
     stage.resize(...pixels, pixels[0] / width);
   }
@@ -264,7 +269,9 @@ export class BrowserPlatform implements Platform, FieldPage {
     const id = (event: PointerEvent) => (event.pointerType === 'mouse' ? 0 : event.pointerId + 1);
     canvas.addEventListener('pointerdown', (event) => {
       this.audio.unlock();
+      // This press closes the keyboard, so a press beside a window must not close the window too.
       stage.endsWriting = !!stage.keyboardFocus;
+      // A drag continues outside of the canvas. Browsers refuse this for events that code has created.
       if (event.isTrusted) canvas.setPointerCapture(event.pointerId);
       const age = performance.now() - event.timeStamp;
       stage.input.pointerDown(id(event), ...point(event), event.button, this.now() - age);

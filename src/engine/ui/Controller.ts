@@ -34,7 +34,8 @@ export class Controller extends EventDispatcher {
 
   /** Changes the page without sending an event. Returns whether the page has changed. */
   setSelectedIndex(value: number): boolean {
-    // The page of a button depends on presses and on the selection of its list, so `drawRow` must not restore it.
+    // `drawRow` restores the pages of a reused list row. The page of a button must stay, because it depends on presses
+    // and on the selection of the list.
     if (this.name !== 'button') beforeChange(this, 'selectedIndex');
     const index = value || 0;
     if (index === this.index) return false;

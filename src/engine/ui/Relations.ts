@@ -81,6 +81,7 @@ export class Relations {
     const axis = isHorizontal ? 'x' : 'y';
     const size = isHorizontal ? 'width' : 'height';
     // Positions in the parent are counted from its own corner, so they do not change when the parent moves.
+    // `FRACTION` is 0 for the left or upper side, 0.5 for the middle and 1 for the opposite side.
     const sideBefore = (isParent ? 0 : before[axis]) + before[size] * FRACTION[targetSide];
     const sideNow = (isParent ? 0 : now[axis]) + now[size] * FRACTION[targetSide];
     const isProportional = percent && isParent && before[size];

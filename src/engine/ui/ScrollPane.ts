@@ -387,6 +387,7 @@ export class ScrollPane extends EventDispatcher {
       this.settle();
       return;
     }
+    // The player has pulled the content down beyond its beginning, for example to load older chat messages.
     if (this.y < -PULL_DISTANCE) this.event('pulldownrelease');
     if (this.pageMode) {
       this.glideTo(

@@ -116,6 +116,7 @@ export class Transition {
     const { onComplete } = this;
     this.onComplete = undefined;
     if (callback) onComplete?.run();
+    // Makes the callback unusable, so that it cannot run later either.
     else onComplete?.recover();
   }
 
@@ -185,6 +186,7 @@ export class Transition {
     end: number,
     reversed: boolean,
   ): void {
+    // `false`: a running transition leaves the children where they are.
     this.stop(false);
     this.startedByStage = false;
     this.savePositions();
@@ -196,6 +198,7 @@ export class Transition {
     this.delayLeft = delay * 1000;
     this.playing = true;
     this.resetKeys();
+    // Labels before this position do not run their hooks.
     this.passedFrom = reversed ? this.endPosition : this.position;
     const hasNothingToPlay = reversed ? this.position <= 0 : this.position >= this.endPosition;
     if (hasNothingToPlay) {
@@ -250,6 +253,7 @@ export class Transition {
       const isOver = reversed ? time <= key.time : progress >= 1;
       if (!isOver) continue;
       key.done = true;
+      // Playing may have begun behind the label.
       const isLabelReached = reversed || key.time >= this.passedFrom;
       if (key.label && !silent && isLabelReached) this.hooks.get(key.label)?.run();
       // The hook may have stopped the transition.

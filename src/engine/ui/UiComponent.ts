@@ -351,6 +351,7 @@ export class UiComponent<out K extends string = string> extends UiObject {
       if (target) for (const side of relation.sides) child.addRelation(target, side, relation.percent);
     }
     for (const gear of childData.gears ?? []) this.gears.push(new Gear(child, gear));
+    // A button belongs to one page of a controller, a list to all of its pages. The list ignores the 0.
     if (childData.kind === 'component' && childData.related)
       this.tieTo(child, childData.related.controller, childData.related.page);
     if (childData.kind === 'list' && childData.controller) this.tieTo(child, childData.controller, 0);
@@ -365,6 +366,7 @@ export class UiComponent<out K extends string = string> extends UiObject {
       const width = growthStep(widthShare, growthX, this.grownX);
       const y = growthStep(yShare, growthY, this.grownY);
       const height = growthStep(heightShare, growthY, this.grownY);
+      // Transitions and controllers add `shift` to the positions and sizes of the layout.
       child.shift.x += x;
       child.shift.y += y;
       child.shift.width += width;

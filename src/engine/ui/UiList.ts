@@ -398,6 +398,7 @@ export class UiList<Row extends UiObject = any> extends UiComponent {
 
   /** Removes a row and keeps it for another item, because creating rows is slow. */
   private releaseRow(row: UiObject): void {
+    // `childrenChanged` counts the rows only when other code removes some.
     this.isChangingRows = true;
     this.removeChild(row);
     this.isChangingRows = false;
@@ -516,7 +517,7 @@ export class UiList<Row extends UiObject = any> extends UiComponent {
     }
     for (const [index, row] of this.rows) {
       const { x, y } = this.rowLayout.positionOf(index);
-      row.setXY(x + this.leadX(), y + this.leadY());
+      row.setXY(x + this.freeWidthBefore(), y + this.freeHeightBefore());
     }
     return hasNewLength;
   }
@@ -609,21 +610,21 @@ export class UiList<Row extends UiObject = any> extends UiComponent {
     const size = this.rowLayout.contentSize(this.children.length);
     this.scrollPane?.setContentSize(size.width, size.height);
     this.fitParent(size.height);
-    const leadX = this.leadX();
-    const leadY = this.leadY();
+    const freeWidthBefore = this.freeWidthBefore();
+    const freeHeightBefore = this.freeHeightBefore();
     this.children.forEach((row, i) => {
       const position = this.rowLayout.positionOf(i);
-      row.setXY(position.x + leadX, position.y + leadY);
+      row.setXY(position.x + freeWidthBefore, position.y + freeHeightBefore);
     });
   }
 
   /** Free space before the items, when they do not fill the list. */
-  private leadX(): number {
+  private freeWidthBefore(): number {
     if (this.align === 'left' || this.layout === 'pages') return 0;
     return spaceBefore(this.align, Math.max(this.width - this.rowLayout.contentSize(this.total).width, 0));
   }
 
-  private leadY(): number {
+  private freeHeightBefore(): number {
     if (this.valign === 'top' || this.layout === 'pages') return 0;
     return spaceBefore(this.valign, Math.max(this.height - this.rowLayout.contentSize(this.total).height, 0));
   }

@@ -282,7 +282,10 @@ export class UiLoader extends UiObject {
     this.autoSize = true;
   }
 
-  /** Cuts off the parts of a picture that extend beyond the box, for `fill` 'cover'. */
+  /**
+   * Cuts off the parts of a picture that extend beyond the box, for `fill` 'cover'. `x` and `y`: position of the whole
+   * picture in the box, negative if the picture begins outside.
+   */
   private crop(scale: number, x: number, y: number): void {
     const sprite = this.sprite!;
     const { source, frame } = this.wholeTexture!;

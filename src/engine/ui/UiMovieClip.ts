@@ -90,6 +90,7 @@ export class UiMovieClip extends UiObject {
   /** Shows the animation, plays it once and hides it again. */
   playOnce(): void {
     this.visible = true;
+    // From the first frame to the last, once.
     this.setPlaySettings(
       0,
       -1,

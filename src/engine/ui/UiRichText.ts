@@ -203,6 +203,7 @@ export class UiRichText extends UiText {
   private draw(piece: Piece): Text {
     const text = new Text({
       text: piece.text,
+      // Pixels per unit, rounded up to quarters.
       resolution: Math.max(1, Math.ceil(stage.scale * 4) / 4),
       // On a small screen a space is hardly wider than a pixel. Rounding would remove it, so only the first piece of a
       // line is rounded.
@@ -212,6 +213,7 @@ export class UiRichText extends UiText {
         fontSize: this.fontSize,
         fill: piece.color,
         lineHeight: this.lineHeight,
+        // Doubled, because the letters cover the inner half of the stroke.
         stroke: this.stroke ? { color: this.strokeColor, width: this.stroke * 2, join: 'round' } : undefined,
       },
     });

@@ -256,6 +256,7 @@ export class UiText extends UiObject {
     };
     while (!fits() && scale > MIN_TEXT_SCALE) {
       scale -= TEXT_SCALE_STEP;
+      // Smaller letters leave room for longer lines.
       label.style.wordWrapWidth = width / scale;
     }
     if (!fits()) shorten(label, this._text, fits);
@@ -278,6 +279,7 @@ export class UiText extends UiObject {
       wordWrap: wrap,
       wordWrapWidth: wrap ? this.width : undefined,
       breakWords: wrap,
+      // Doubled, because the letters cover the inner half of the stroke.
       stroke: style.stroke ? { color: this.strokeColor, width: style.stroke * 2, join: 'round' } : undefined,
       dropShadow: style.shadow ? shadowOptions(style.shadow) : undefined,
       tagStyles,

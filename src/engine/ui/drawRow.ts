@@ -79,6 +79,7 @@ function restoreUnset(object: UiObject, { changed, drawing }: RowState): void {
       continue;
     }
     Object.assign(part, { [property]: firstValue });
+    // The current pages of the parent's controllers may give the part another value.
     if (!isController(part)) part.parent?.applyPages(part, property);
   }
 }
