@@ -86,26 +86,11 @@ export class Crowd {
   private steer(march: MarchingClass, speed: number): void {
     const places = march.getArmyPosArr();
     const placesAtEnd = march.getArmyEndPosArr();
-    // After a frame of more than a second, `speed` is Infinity or NaN, and the soldiers are not simulated either.
+    // False also after a frame of more than a second: then `speed` is Infinity or NaN.
     const isSimulated = speed <= ROVMaxSpeed;
     this.soldiersOf(march, places).forEach((soldier, i) => {
-      const { agent, isFollow } = soldier;
-      const place = places[i];
-      if (!isSimulated) {
-        agent.maxNeighbors = agent.maxSpeed = 0;
-        agent.setPosition(place.x, place.y);
-        agent.setPrefVelocity(place.x, place.y);
-        return;
-      }
-      // A soldier near another march (`isFollow`) heads for the end of the route segment.
-      const goal = isFollow ? placesAtEnd[i] : place;
-      agent.setPrefVelocity(goal.x, goal.y);
-      // Twice the march's speed, so that a soldier who was left behind reaches his place.
-      agent.maxSpeed = isFollow ? speed : 2 * speed;
-      // With 0 neighbours he avoids nobody, so that he can return to his place.
-      const distanceToPlace = Math.hypot(place.x - agent.x, place.y - agent.y);
-      if (distanceToPlace > FAR_FROM_PLACE) agent.maxNeighbors = 0;
-      else if (distanceToPlace < NEAR_PLACE) agent.maxNeighbors = MaxNeighbors;
+      if (isSimulated) setGoal(soldier, places[i], placesAtEnd[i], speed);
+      else putAtPlace(soldier.agent, places[i]);
     });
     march.IsAddLayer = false;
   }
@@ -157,6 +142,28 @@ export class Crowd {
     agent.setPrefVelocity(agent.x, agent.y);
     this.HideRovAgentArr.push(agent);
   }
+}
+
+/** Puts a soldier at his place in the formation. He does not walk in this frame. */
+function putAtPlace(agent: Agent, place: Point): void {
+  agent.maxNeighbors = agent.maxSpeed = 0;
+  agent.setPosition(place.x, place.y);
+  agent.setPrefVelocity(place.x, place.y);
+}
+
+/**
+ * Sets where a soldier walks, how fast, and whether he avoids others. `place`: his place in the formation now.
+ * `placeAtEnd`: the same place when the march has reached the end of the route segment. `speed`: that of the march.
+ */
+function setGoal({ agent, isFollow: isNearOtherMarch }: Soldier, place: Point, placeAtEnd: Point, speed: number): void {
+  const goal = isNearOtherMarch ? placeAtEnd : place;
+  agent.setPrefVelocity(goal.x, goal.y);
+  // Twice the march's speed, so that a soldier who was left behind reaches his place.
+  agent.maxSpeed = isNearOtherMarch ? speed : 2 * speed;
+  const distanceToPlace = Math.hypot(place.x - agent.x, place.y - agent.y);
+  // With 0 neighbours he avoids nobody, so that he can return to his place.
+  if (distanceToPlace > FAR_FROM_PLACE) agent.maxNeighbors = 0;
+  else if (distanceToPlace < NEAR_PLACE) agent.maxNeighbors = MaxNeighbors;
 }
 
 /** Moves a soldier towards his goal by one frame, without avoiding others. */

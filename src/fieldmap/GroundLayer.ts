@@ -35,15 +35,12 @@ export class GroundLayer extends Container {
   /** Shows the ground in the visible part of the map, `view`. */
   show(view: Rect): void {
     this.moveGrass(view);
-    const { x, y, width, height } = view;
-    for (const [url, piece] of this.pieces) {
-      const isNear =
-        piece.x < x + width + KEEP_MARGIN &&
-        piece.x + PIECE_SIZE > x - KEEP_MARGIN &&
-        piece.y < y + height + KEEP_MARGIN &&
-        piece.y + PIECE_SIZE > y - KEEP_MARGIN;
-      if (!isNear) this.unloadPiece(url, piece);
-    }
+    for (const [url, piece] of this.pieces) if (!mayStayLoaded(piece, view)) this.unloadPiece(url, piece);
+    this.loadPiecesNear(view);
+  }
+
+  /** Loads the ground images that are in view or at most `LOAD_MARGIN` pixels away from it. */
+  private loadPiecesNear({ x, y, width, height }: Rect): void {
     const firstColumn = Math.max(0, Math.floor((x - LOAD_MARGIN) / PIECE_SIZE));
     const firstRow = Math.max(0, Math.floor((y - LOAD_MARGIN) / PIECE_SIZE));
     const right = Math.min(this.mapWidth, x + width + LOAD_MARGIN);
@@ -95,4 +92,14 @@ export class GroundLayer extends Container {
     for (const [url, piece] of this.pieces) this.unloadPiece(url, piece);
     super.destroy({ children: true });
   }
+}
+
+/** Whether a ground image is in view or at most `KEEP_MARGIN` pixels away from it. */
+function mayStayLoaded(piece: Sprite, { x, y, width, height }: Rect): boolean {
+  return (
+    piece.x < x + width + KEEP_MARGIN &&
+    piece.x + PIECE_SIZE > x - KEEP_MARGIN &&
+    piece.y < y + height + KEEP_MARGIN &&
+    piece.y + PIECE_SIZE > y - KEEP_MARGIN
+  );
 }

@@ -86,13 +86,7 @@ export class HegemonyScene extends SceneBasis {
    * variant, from 1.
    */
   static variant(): number {
-    const { inst: fourServerWar } = FourServerWarLogic;
-    const now = CharData.time;
-    const isFourServerWar =
-      fourServerWar.isOpen() &&
-      now >= fourServerWar.getStarTime() &&
-      now <= fourServerWar.getStarTime() + phaseEnds()[Phase.CLOSES];
-    if (isFourServerWar) return FOUR_SERVERS_VARIANT;
+    if (isFourServerWarRunning()) return FOUR_SERVERS_VARIANT;
     const isSeason = CrossServerLogic.inst.isCrossService();
     if (isSeason) return 1;
     // The group is -1 if the player's legion does not fight: he then watches the first map.
@@ -249,21 +243,8 @@ export class HegemonyScene extends SceneBasis {
    * not been received yet, this function is called again when they arrive.
    */
   createTeam(): void {
-    const START_AREAS = API.ProtoQinHuangTreasure_TreasureGetStartAreaInfoReq;
     const hasAllTeams = ResouMapData.HMapMarchInfo.length >= MAX_TEAMS;
-    if (!this.m_HegemonyMap || hasAllTeams) return;
-    const areAreasKnown = ResouMapData.getBirthStatus().size > 0;
-    if (!areAreasKnown) {
-      GameEventManager.onMsg(START_AREAS, this, this.createTeam);
-      return;
-    }
-    GameEventManager.offMsg(START_AREAS, this, this.createTeam);
-    if (!this.isGetAllMarchInfo) {
-      // `GetAllMarchInfo` continues here.
-      this.isCreateMarch = true;
-      return;
-    }
-    this.isCreateMarch = false;
+    if (!this.m_HegemonyMap || hasAllTeams || this.mustWaitForData()) return;
     // A player whose side has no start area can only watch: don't ask him to choose teams.
     if (!this.ownArea) return;
     openPanel(PanelManageIdx.COMMON_BATTLE_TEAM, {
@@ -272,6 +253,24 @@ export class HegemonyScene extends SceneBasis {
       // A player who closes the window without choosing teams leaves the king war.
       closeHandler: Callback.of(null, () => ManageBasis.SceneManage.ComeBackScene()),
     });
+  }
+
+  /**
+   * Whether the start areas or the player's teams have not been received yet. If so, `createTeam` is called again when
+   * they arrive.
+   */
+  private mustWaitForData(): boolean {
+    const START_AREAS = API.ProtoQinHuangTreasure_TreasureGetStartAreaInfoReq;
+    const areAreasKnown = ResouMapData.getBirthStatus().size > 0;
+    if (!areAreasKnown) {
+      GameEventManager.onMsg(START_AREAS, this, this.createTeam);
+      return true;
+    }
+    GameEventManager.offMsg(START_AREAS, this, this.createTeam);
+    const areTeamsKnown = this.isGetAllMarchInfo;
+    // With `isCreateMarch`, `GetAllMarchInfo` calls `createTeam`.
+    this.isCreateMarch = !areTeamsKnown;
+    return !areTeamsKnown;
   }
 
   /** The start area of the player's side, if it has one. */
@@ -296,17 +295,12 @@ export class HegemonyScene extends SceneBasis {
       return false;
     }
     this.expectedTeams = teamsOnMap;
-    cells.forEach(({ x, y }, i) => {
+    cells.forEach((cell, i) => {
       const heroes = (teams[i]?.heros ?? []).filter((uid) => Number(uid) > 0);
-      if (!heroes.length) return;
+      const isTeamChosen = heroes.length > 0;
+      if (!isTeamChosen) return;
       this.expectedTeams++;
-      const name = TemplateReader.getLanguageById((FIRST_TEAM_NAME_TEXT + teamsOnMap + i) as TextId);
-      // Keys of teams in the king war end with 0.
-      const key = `${heroes.join(',')},0`;
-      // -1 means that the team shows its own hero or soldiers.
-      const { pHeroUID, pArmyUID } = phantoms[i] ?? {};
-      const figures = `${pHeroUID || -1},${pArmyUID || -1}`;
-      ResouMapLogic.sendCreateCollectOrHunt(name, key, figures, x, y);
+      sendNewTeam(heroes, phantoms[i], teamsOnMap + i, cell);
     });
     ResouMapLogic.sendGetMarchInfo();
     return true;
@@ -341,6 +335,31 @@ export class HegemonyScene extends SceneBasis {
   }
 }
 
+/** Whether four servers fight against each other now, on their own map. */
+function isFourServerWarRunning(): boolean {
+  const { inst: war } = FourServerWarLogic;
+  const now = CharData.time;
+  return war.isOpen() && now >= war.getStarTime() && now <= war.getStarTime() + phaseEnds()[Phase.CLOSES];
+}
+
+/**
+ * Sends a new team to the king war. `figures`: the hero and soldiers that it shows instead of its own. `index`: number
+ * of the player's teams that are on the map already, which gives the team its name.
+ */
+function sendNewTeam(
+  heroes: readonly (number | string)[],
+  figures: Phantoms[number],
+  index: number,
+  cell: Point,
+): void {
+  const name = TemplateReader.getLanguageById((FIRST_TEAM_NAME_TEXT + index) as TextId);
+  // Keys of teams in the king war end with 0.
+  const key = `${heroes.join(',')},0`;
+  // -1 means that the team shows its own hero or soldiers.
+  const shownFigures = `${figures?.pHeroUID || -1},${figures?.pArmyUID || -1}`;
+  ResouMapLogic.sendCreateCollectOrHunt(name, key, shownFigures, cell.x, cell.y);
+}
+
 /** Free cells for new teams in a start area, written as "x:y:width:height". Returns none if the area is full. */
 function freeStartCells(area: string, newTeams: number): Point[] {
   const land = {
@@ -352,10 +371,16 @@ function freeStartCells(area: string, newTeams: number): Point[] {
       !!ResouMapData.getMapResDataToXY(x, y),
   };
   const room = roomOf(area, land);
-  // Before the fighting begins, all teams of the player's side are in the start area: they may not march yet.
+  return isFull(room, newTeams) ? [] : startCells(room, land, newTeams);
+}
+
+/**
+ * Whether a start area has too few cells for the teams of the player's side and the new ones. This can only happen
+ * before the fighting begins, because until then no team may leave the start area.
+ */
+function isFull({ left, right, top, bottom }: ReturnType<typeof roomOf>, newTeams: number): boolean {
   const isPreparation = phaseAt(CharData.time).phase === Phase.PREPARES;
-  const cellsForTeams = (room.right - room.left) * (room.bottom - room.top) - CASTLE_CELLS;
+  const cellsForTeams = (right - left) * (bottom - top) - CASTLE_CELLS;
   const { length: teamsOfSide } = ResouMapData.getMarchingArrByFactionId(ResouMapData.MyFactionUid());
-  const isFull = isPreparation && cellsForTeams < teamsOfSide + newTeams;
-  return isFull ? [] : startCells(room, land, newTeams);
+  return isPreparation && cellsForTeams < teamsOfSide + newTeams;
 }

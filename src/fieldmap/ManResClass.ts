@@ -82,8 +82,8 @@ export class ManResClass {
   ResTM: (Partial<ElementRow> & Partial<AreaRow>) | undefined;
 
   /**
-   * Updates the element. A record has only the fields that have changed. If the cell has a different element now, all
-   * fields are reset first.
+   * Updates the element from a record, which has only the fields that have changed. If the cell has a different element
+   * now, all fields are reset first.
    */
   init(record: ElementRecord, variant: number): void {
     const cell = record.destinationCoordinateInfo;
@@ -98,6 +98,12 @@ export class ManResClass {
       this.id = record.resourceId;
       this.ResTM = elementRow(this.id, variant);
     }
+    this.setFields(record);
+    if (record.elementType) this.setType(record.elementType, record.star ?? 0);
+  }
+
+  /** Copies the fields of a record. Fields that are 0 or empty in the record keep their old values. */
+  private setFields(record: ElementRecord): void {
     this.status = record.destinationStatus || this.status;
     this.dropItem = record.dropItem || this.dropItem;
     this.remainder = record.remainderResource || this.remainder;
@@ -116,8 +122,8 @@ export class ManResClass {
     this.index = record.wildMonsterIndex || this.index;
     if (record.difPlayerUids?.length) this.difPlayerUids = record.difPlayerUids.map(num);
     this.factionHelpNum = record.factionHelpNum || this.factionHelpNum;
+    // A negative time resets this field, because 0 means that it has not changed.
     if (record.wildMonsterRefreshTime) this.wildMonsterRefreshTime = Math.max(record.wildMonsterRefreshTime, 0);
-    if (record.elementType) this.setType(record.elementType, record.star ?? 0);
   }
 
   /** Whether the monster is defeated and not back yet. Until then it is not drawn. */

@@ -24,7 +24,7 @@ import { ElementNodes } from './ElementNodes';
 import { GroundLayer } from './GroundLayer';
 import { cellAt, cellCentre, cellOfText, type Point, type Rect, TILE_HEIGHT, TILE_WIDTH } from './grid';
 import { AREA, MONSTER, RESOURCE } from './ManResClass';
-import { MarchStatus } from './MarchingClass';
+import { type MarchingClass, MarchStatus } from './MarchingClass';
 import { RMap_LeftUI } from './hud/RMap_LeftUI';
 import { RMap_UpUI } from './hud/RMap_UpUI';
 import { MapMarks } from './MapMarks';
@@ -410,14 +410,7 @@ export class MapBasis extends ComponentBasis implements TiledResInt {
   /** Runs every frame: moves marches and clouds, and keeps the followed march in view. */
   MapTimeUpLoop(): void {
     const now = CharData.time;
-    const { x, y, width, height } = this.shownPart;
-    const partWithMarches = {
-      x: x - MARCH_MARGIN,
-      y: y - MARCH_MARGIN / 2,
-      width: width + 2 * MARCH_MARGIN,
-      height: height + 2 * MARCH_MARGIN,
-    };
-    const marchesInView = this.MarchLayer.MapTimeUpLoop(now, partWithMarches);
+    const marchesInView = this.MarchLayer.MapTimeUpLoop(now, withMarchMargin(this.shownPart));
     if (this.frames++ % FRAMES_PER_LABEL_UPDATE === 0) {
       this.elements.tick(now);
       // Objects of the top layer become transparent where they cover a march.
@@ -482,12 +475,7 @@ export class MapBasis extends ComponentBasis implements TiledResInt {
 
   /** Called when the player taps the map. `cell`: the tapped cell, by default the one under the finger. */
   MapOnClick(cell?: Point): void {
-    const { PanelManage } = ManageBasis;
-    const { RMAP_FIELD_INFO, RMAP_MARCHING_FOLLOW_INFO, RMAP_DRAG_HINT } = PanelManageIdx;
-    const isTap = !this.MouseIsMove && !this.m_PlotLongPress.isVis;
-    if (!isTap || PanelManage.IsPanelShow(RMAP_FIELD_INFO) || this.hasTapClosedWindow()) return;
-    // While the player chooses an order for a march or drags a march, a tap does not select a cell.
-    if (PanelManage.IsPanelShow(RMAP_MARCHING_FOLLOW_INFO) || PanelManage.IsPanelShow(RMAP_DRAG_HINT)) return;
+    if (!this.doesTapSelectCell()) return;
     const tapPoint = this.globalToMapLocal(stage.input.last.x, stage.input.last.y);
     const { x, y } = cell ?? cellAt(tapPoint.x, tapPoint.y);
     const isGivingUpPlots = this.OccupiedAreaLayer?.type === GIVE_UP_MODE;
@@ -495,6 +483,19 @@ export class MapBasis extends ComponentBasis implements TiledResInt {
     else if (isGivingUpPlots) this.OccupiedAreaLayer!.Click(x, y);
     // Opens the window of the cell, in which the player can send a team there.
     else ResouMapLogic.MarchingTeamMove(new TeamMoveData({ aimsX: x, aimsY: y }));
+  }
+
+  /**
+   * Whether the current tap selects a cell. It does not if the finger has moved the map or was held on a cell, or if the
+   * tap closes a window.
+   */
+  private doesTapSelectCell(): boolean {
+    const { PanelManage } = ManageBasis;
+    const isTap = !this.MouseIsMove && !this.m_PlotLongPress.isVis;
+    if (!isTap || PanelManage.IsPanelShow(PanelManageIdx.RMAP_FIELD_INFO) || this.hasTapClosedWindow()) return false;
+    const isChoosingOrder = PanelManage.IsPanelShow(PanelManageIdx.RMAP_MARCHING_FOLLOW_INFO);
+    const isDraggingMarch = PanelManage.IsPanelShow(PanelManageIdx.RMAP_DRAG_HINT);
+    return !isChoosingOrder && !isDraggingMarch;
   }
 
   /**
@@ -626,17 +627,16 @@ export class MapBasis extends ComponentBasis implements TiledResInt {
     const distance = Math.hypot(x - stage.width / 2, y - stage.height / 2);
     const isCentred = distance <= 1;
     const isFollowed = this.MarchingFollowTeam?.HeroUIdsStr === heroUids;
-    if (!isInView || isCentred || isFollowed) {
+    const canGlide = isInView && !isCentred && !isFollowed;
+    if (!canGlide) {
       this.MapMarchingJumpScrollEnd(heroUids);
       return;
     }
-    const time = distance / SCROLL_PIXELS_PER_MS;
-    // A moving march continues while the view glides: the destination is where they meet.
-    // `getMatchingCurrPos` expects a departure time: `time` milliseconds ago gives the position at the end of the glide.
-    const destination = march.getMarchIsOperational()
-      ? ResouMapData.getMatchingCurrPos(march.CurrPos, march.EndPos, CharData.time - time / 1000, march.speed)
-      : march.OffsetPoint;
-    this.MapJumpToPixelPoint(destination.x, destination.y, true, () => this.MapMarchingJumpScrollEnd(heroUids), time);
+    // A moving march continues while the view glides: the view goes to the point where they meet.
+    const glideMs = distance / SCROLL_PIXELS_PER_MS;
+    const meetingPoint = positionIn(glideMs, march);
+    const followMarch = () => this.MapMarchingJumpScrollEnd(heroUids);
+    this.MapJumpToPixelPoint(meetingPoint.x, meetingPoint.y, true, followMarch, glideMs);
   }
 
   /**
@@ -648,23 +648,31 @@ export class MapBasis extends ComponentBasis implements TiledResInt {
     this.MarchingFollowTeam = { HeroUIdsStr };
     this.FollowTeamUpData();
     const march = ResouMapData.getMarchingDataByUid(HeroUIdsStr);
-    if (!march) return;
-    const { status, aimsData, marchingType } = march;
-    const target = aimsData.point;
-    const info = { heroUIdsStr: HeroUIdsStr };
-    const isStill = status === MarchStatus.STATIONED || status === MarchStatus.AMBUSHES;
-    const isCartOrBoss = marchingType === MarchKind.ESCORT || HeroUIdsStr === BOSS_KEY;
-    // On the treasure map, marches of other players show details instead of buttons, except carts and the boss.
-    const hasButtons = this.MapType > 0 || march.IsMy() || (isCartOrBoss && !isStill);
+    if (march) this.openMarchWindow(march, speedsUp);
+  }
+
+  /**
+   * Opens a window for a march: buttons for giving it orders, or its details. If the march stays on a cell, the window
+   * of the cell has the details.
+   */
+  private openMarchWindow(march: MarchingClass, speedsUp: boolean): void {
+    const { heroUIdsStr, status } = march;
+    const cell = march.aimsData.point;
     if (status === MarchStatus.COLLECTS) {
-      ResouMapLogic.sendGetCollectResourceInfo(target.x, target.y);
-    } else if (hasButtons) {
+      ResouMapLogic.sendGetCollectResourceInfo(cell.x, cell.y);
+      return;
+    }
+    const isStill = status === MarchStatus.STATIONED || status === MarchStatus.AMBUSHES;
+    const isMovingCartOrBoss = !isStill && (march.marchingType === MarchKind.ESCORT || heroUIdsStr === BOSS_KEY);
+    // On the treasure map, other players' marches have no buttons, except moving carts and the boss.
+    const hasButtons = this.MapType > 0 || march.IsMy() || isMovingCartOrBoss;
+    if (hasButtons) {
       const whenOpen = speedsUp && !isStill ? Callback.of(null, openSpeedUp) : null;
-      openPanel(PanelManageIdx.RMAP_MARCHING_FOLLOW_INFO, info, whenOpen);
+      openPanel(PanelManageIdx.RMAP_MARCHING_FOLLOW_INFO, { heroUIdsStr }, whenOpen);
     } else if (isStill) {
-      ResouMapLogic.sendGetSpaceInfo(target);
+      ResouMapLogic.sendGetSpaceInfo(cell);
     } else {
-      openPanel(PanelManageIdx.RMAP_MATCHING_INFO, info);
+      openPanel(PanelManageIdx.RMAP_MATCHING_INFO, { heroUIdsStr });
     }
   }
 
@@ -713,6 +721,26 @@ export class MapBasis extends ComponentBasis implements TiledResInt {
 /** Opens the speed-up options in the window of the followed march. */
 function openSpeedUp(panel: unknown, isOpen: boolean): void {
   if (isOpen) ManageBasis.PanelManage.getPanelById(PanelManageIdx.RMAP_MARCHING_FOLLOW_INFO, false)?.AccelerateCall();
+}
+
+/** Adds to a part of the map the space around it in which marches are drawn too. */
+function withMarchMargin({ x, y, width, height }: Rect): Rect {
+  return {
+    x: x - MARCH_MARGIN,
+    y: y - MARCH_MARGIN / 2,
+    width: width + 2 * MARCH_MARGIN,
+    // Most of the space is below, because the figures of a march stand above its position.
+    height: height + 2 * MARCH_MARGIN,
+  };
+}
+
+/** Where a march will be after some milliseconds. */
+function positionIn(milliseconds: number, march: MarchingClass): Point {
+  if (!march.getMarchIsOperational()) return march.OffsetPoint;
+  // `getMatchingCurrPos` expects when the march departed from the first point. With a departure in the past, it returns a
+  // position that the march has not reached yet.
+  const departure = CharData.time - milliseconds / 1000;
+  return ResouMapData.getMatchingCurrPos(march.CurrPos, march.EndPos, departure, march.speed);
 }
 
 /** Returns the cells in a part of the map, and the cells around them up to `MARGIN`. */

@@ -21,6 +21,11 @@ function createMark(name: string): UiObject {
   return view;
 }
 
+function heightAboveMonster(x: number, y: number): ArrowHeight {
+  const isLegendaryHero = ResouMapData.getMapResDataToXY(x, y)?.isLimitedHero;
+  return isLegendaryHero ? ArrowHeight.HERO : ArrowHeight.MONSTER;
+}
+
 /** Marks the selected cell, draws an arrow above it, and shows a sign on cells that cannot be entered. */
 export class MapMarks {
   readonly m_SeleteIlluminate = createMark('cell');
@@ -52,14 +57,12 @@ export class MapMarks {
     const ruin = isTreasureMap ? ResouMapData.isOccupiedBoxByXY(x, y) : null;
     const place = cellCentre(ruin?.point.x ?? x, ruin?.point.y ?? y);
     light.visible = !isMonster;
-    // A ruin covers its own cell and the three cells above it.
+    // A ruin covers its own cell and the three cells above it, so its mark is twice as large and half a tile higher.
     const scale = ruin ? 2 : 1;
     light.setScale(scale, scale);
     light.setXY(place.x, place.y - (ruin ? TILE_HEIGHT / 2 : 0));
     arrow.visible = withArrow;
-    const isHero = ResouMapData.getMapResDataToXY(x, y)?.isLimitedHero;
-    const heightOfMonster = isHero ? ArrowHeight.HERO : ArrowHeight.MONSTER;
-    arrow.setXY(place.x, place.y - (isMonster ? heightOfMonster : ArrowHeight.CELL));
+    arrow.setXY(place.x, place.y - (isMonster ? heightAboveMonster(x, y) : ArrowHeight.CELL));
   }
 
   end(): void {

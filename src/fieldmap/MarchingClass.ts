@@ -278,7 +278,8 @@ export class MarchingClass {
       this.CurrPos = this.startPoint;
       return;
     }
-    // By default the search continues at the segment where the last call has found the march.
+    // By default the search continues at the segment where the last call has found the march. `pointAlong` moves the
+    // cursor to the current segment.
     const cursor = fromStart ? { IgnoredIdx: 0, IgnoredDistances: 0 } : this;
     this.CurrPos = pointAlong(route, distanceTravelled(this, time), this.marchRouteDistances, cursor);
     this.EndPos = route[cursor.IgnoredIdx + 1] ?? route[route.length - 1];
@@ -445,14 +446,18 @@ function positionsAround(middle: Point, offsets: readonly Point[], places: Point
   return places;
 }
 
+/** Reads "uid,health;uid,health;…": the health of each hero, in hundredths of a percent. */
+function healthByHero(text: string): Map<number, number> {
+  return new Map(text.split(';').map((entry) => entry.split(',').map(Number) as [uid: number, health: number]));
+}
+
 /**
  * Heroes of a march with their health in percent. A record without heroes only updates the health of the `previous`
- * heroes. `bloodVolumeData` is "uid,health;uid,health;…", with health in hundredths of a percent.
+ * heroes.
  */
 function heroesOf({ heroSimpleInfoMap, bloodVolumeData }: MarchRecord, previous: Hero[]): Hero[] {
-  const sentHealth = new Map(
-    bloodVolumeData.split(';').map((entry) => entry.split(',').map(Number) as [uid: number, health: number]),
-  );
+  const sentHealth = healthByHero(bloodVolumeData);
+  // A hero whose health was not sent keeps his percentage.
   const percentOf = (uid: number, percentBefore: number) => (sentHealth.get(uid) ?? percentBefore * 100) / 100;
   const sentHeroes = Object.values(heroSimpleInfoMap);
   if (!sentHeroes.length) return previous.map((hero) => ({ ...hero, heroHpPer: percentOf(hero.uid, hero.heroHpPer) }));

@@ -78,11 +78,12 @@ export class RMap_MonsterObj extends RMap_ObjBasis {
     const reservedSeconds = ResouMapData.Protection_Time - (now - monster.wildMonsterRefreshTime);
     const isReserved = monster.monsterHunterType === HunterTarget.MONSTER && reservedSeconds > 0;
     const isForUs = monster.playerUid === CharData.playerUid || ResouMapData.IsSameLegion(monster.factionUid);
-    this.view.setPage('c_protection', isReserved && !isForUs);
-    label.up.getChild('text_time').text =
-      isReserved && isForUs
-        ? TemplateReader.getLanguageById2(RESERVED_TEXT, ComFunConfig.frameTimeFM(reservedSeconds))
-        : '';
+    const showsShield = isReserved && !isForUs;
+    const showsTime = isReserved && isForUs;
+    this.view.setPage('c_protection', showsShield);
+    label.up.getChild('text_time').text = showsTime
+      ? TemplateReader.getLanguageById2(RESERVED_TEXT, ComFunConfig.frameTimeFM(reservedSeconds))
+      : '';
     // The attacking march is on the same cell: only the march is drawn during the fight.
     const isFighting = monster.IsAtk;
     for (const part of Object.values(label)) part.visible = !isFighting;

@@ -98,12 +98,14 @@ export class RMap_OccupiedAreaLayer extends ComponentBasis {
       // Number of the server's start area, which is also the number of its colour.
       const colour = ResouMapData.getAreaIdByServiceID(server);
       const isOwn = server === RMap_OccupiedAreaLayer.ownServer;
+      const lastingLook = isOwn ? 'img_green' : `img_country${colour}`;
+      const temporaryLook = isOwn ? ownTemporary : `img_temporary${colour}`;
       const temporaryPlots = ResouMapData.OccupyTemporarySpaceInfoMap.get(server);
       eachCell(cells, (x, y) => {
         const key = cellKey(x, y);
-        if (hasPlot(lastingPlots, x, y)) plotMarks.set(key, isOwn ? 'img_green' : `img_country${colour}`);
+        if (hasPlot(lastingPlots, x, y)) plotMarks.set(key, lastingLook);
         if (!temporaryPlots || !ResouMapData.isShowOccupyTemporary(temporaryPlots, x, y)) return;
-        plotMarks.set(key, isOwn ? ownTemporary : `img_temporary${colour}`);
+        plotMarks.set(key, temporaryLook);
         countdowns.set(key, COUNTDOWN_MARK);
         this.ends.set(key, temporaryPlots.get(y)!.get(x)!);
       });
@@ -128,11 +130,9 @@ export class RMap_OccupiedAreaLayer extends ComponentBasis {
     eachCell(cells, (x, y) => marks.set(cellKey(x, y), this.giveUpLook(x, y, looks)));
     this.plots.show(marks);
     this.times.show(new Map());
-    // Each word has one bit for each of its cells.
-    let cellsKept = 0;
-    for (const words of this.CurrOccupiedMap.values()) for (const word of words) cellsKept += countBits(word);
     // The cells of the start area are not plots.
-    GameEventManager.event(GameEventType.RMAP_OCCUPIED_ADANDON_UPDATA, [cellsKept - START_AREA_SIZE]);
+    const plotsKept = countCells(this.CurrOccupiedMap) - START_AREA_SIZE;
+    GameEventManager.event(GameEventType.RMAP_OCCUPIED_ADANDON_UPDATA, [plotsKept]);
   }
 
   /** The picture for a cell while the player chooses plots to give up. */
@@ -213,6 +213,13 @@ export class RMap_OccupiedAreaLayer extends ComponentBasis {
 function cellLooks(): CellLooks {
   const [canGiveUp, other, blocked, cutOff, chosen, temporary] = TemplateReader.getGameConfig(LOOKS_SETTING).split(',');
   return { canGiveUp, other, blocked, cutOff, chosen, temporary };
+}
+
+/** Number of cells in `rows`, which have one bit for each cell. */
+function countCells(rows: Rows): number {
+  let cells = 0;
+  for (const words of rows.values()) for (const word of words) cells += countBits(word);
+  return cells;
 }
 
 function eachCell({ x, y, width, height }: Rect, take: (x: number, y: number) => void): void {

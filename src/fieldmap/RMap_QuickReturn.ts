@@ -130,7 +130,7 @@ export class RMap_QuickReturn extends ComponentBasis<'Resource/RMapGuide'> {
   UpData(): void {
     const { _GuidelinesBirthPos: startArea } = RMap_QuickReturn;
     const target = startArea && this.map.mapToStage(startArea);
-    this.isAway = !!target && (target.x < 0 || target.y < 0 || target.x > stage.width || target.y > stage.height);
+    this.isAway = !!target && isOffScreen(target);
     this.view.visible = this.isAway;
     if (!startArea || !target || !this.isAway) return;
     const screenCentre = { x: stage.width / 2, y: stage.height / 2 };
@@ -139,10 +139,7 @@ export class RMap_QuickReturn extends ComponentBasis<'Resource/RMapGuide'> {
     arrow.rotation = rotation;
     // The castle on the arrow stays upright.
     arrow.getChild('btn_backstart').rotation = -rotation;
-    const { x, y, width, height } = this.map.shownPart;
-    const viewCentre = { x: x + width / 2, y: y + height / 2 };
-    const metres = distanceBetween(viewCentre, startArea) * numberSetting(Setting.METRES_PER_PIXEL);
-    this.view.getChild('text_km').text = ComFunConfig.frameValueKM(metres);
+    this.showDistance(startArea);
     // The distance is above an arrow that points down, otherwise below the arrow.
     // 0° points right, 90° down.
     const pointsDown = rotation <= 180;
@@ -150,21 +147,37 @@ export class RMap_QuickReturn extends ComponentBasis<'Resource/RMapGuide'> {
     this.placeArrow(screenCentre, target);
   }
 
+  /** Shows how far the start area is from the centre of the view. */
+  private showDistance(startArea: Point): void {
+    const { x, y, width, height } = this.map.shownPart;
+    const viewCentre = { x: x + width / 2, y: y + height / 2 };
+    const metres = distanceBetween(viewCentre, startArea) * numberSetting(Setting.METRES_PER_PIXEL);
+    this.view.getChild('text_km').text = ComFunConfig.frameValueKM(metres);
+  }
+
   /** Moves the arrow from the centre of the screen towards the start area, until it is next to the interface. */
   private placeArrow(centre: Point, target: Point): void {
+    const edge = this.firstEdgeBetween(centre, target);
+    if (!edge) return;
+    const distance = Math.hypot(edge.x - centre.x, edge.y - centre.y);
+    const margin = BEFORE_EDGE * this.view.height * this.view.scaleY;
+    const partOfWay = Math.max(0, distance - margin) / distance;
+    this.view.setXY(centre.x + (edge.x - centre.x) * partOfWay, centre.y + (edge.y - centre.y) * partOfWay);
+    this.hideAboveTarget();
+  }
+
+  /**
+   * The first point on the straight way to `target` where the interface begins. Where no part of the interface is in the
+   * way, the point at the edge of the screen.
+   */
+  private firstEdgeBetween(centre: Point, target: Point): Point | undefined {
     const way = Line.of(centre, target);
     const crossings = (edges: readonly Line[]) =>
       edges.filter((edge) => edge.IsTwoLineSegmentIntersect(way)).map((edge) => way.Inter(edge));
     const distanceTo = (point: Point) => Math.hypot(point.x - centre.x, point.y - centre.y);
     const atInterface = crossings(this.AvoidUILineArr).filter(({ x }) => x >= 0 && x <= stage.width);
-    const limits = atInterface.length ? atInterface : crossings(this.LineArr);
-    const [nearest] = limits.sort((a, b) => distanceTo(a) - distanceTo(b));
-    if (!nearest) return;
-    const distance = distanceTo(nearest);
-    const margin = BEFORE_EDGE * this.view.height * this.view.scaleY;
-    const partOfWay = Math.max(0, distance - margin) / distance;
-    this.view.setXY(centre.x + (nearest.x - centre.x) * partOfWay, centre.y + (nearest.y - centre.y) * partOfWay);
-    this.hideAboveTarget();
+    const points = atInterface.length ? atInterface : crossings(this.LineArr);
+    return points.sort((a, b) => distanceTo(a) - distanceTo(b))[0];
   }
 
   /** Hides the arrow where it would cover a window in the middle of the map (`TARGET_PARTS`). */
@@ -183,6 +196,8 @@ export class RMap_QuickReturn extends ComponentBasis<'Resource/RMapGuide'> {
     RMap_QuickReturn.GuidelinesBirthID = 0;
   }
 }
+
+const isOffScreen = ({ x, y }: Point): boolean => x < 0 || y < 0 || x > stage.width || y > stage.height;
 
 /** Stage rectangles of a panel or of its named parts; none while the panel is closed. */
 function rectsOfPanel([id, ...parts]: (typeof PANELS)[number]): Rect[] {

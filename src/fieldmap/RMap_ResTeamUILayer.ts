@@ -8,6 +8,7 @@ import { SysGameConfig } from '../core/SysGameConfig';
 import { TemplateReader } from '../core/TemplateReader';
 import { Callback } from '../engine/Callback';
 import { UiComponent } from '../engine/ui/UiComponent';
+import type { UiObject } from '../engine/ui/UiObject';
 import { UiPackage } from '../engine/ui/UiPackage';
 import { LegionData } from '../legion/LegionData';
 import { LegionLogic } from '../legion/LegionLogic';
@@ -182,10 +183,7 @@ export class RMap_ResTeamUILayer extends ComponentBasis {
     const legion = shownFamily() === Family.KING_WAR ? holder : 0;
     LegionLogic.updateLeginFlag(flag, side.flag, false, legion);
     under.getChild('img_influence').visible = up.getChild('text_influence').visible;
-    const nameBackground = under.getChild('img_alliancename');
-    const centre = nameBackground.x + nameBackground.width / 2;
-    nameBackground.width = name.textWidth + NAME_MARGIN;
-    nameBackground.x = centre - nameBackground.width / 2;
+    fitWidth(under.getChild('img_alliancename'), name.textWidth + NAME_MARGIN);
   }
 
   /** Only on the treasure map. If the influence points of the area's server have changed, the difference floats up. */
@@ -230,6 +228,13 @@ function monsterPage({ monsterHunterType, playerUid, factionUid }: ManResClass):
   if (monsterHunterType === HunterTarget.BOSS) return MonsterPage.BOSS;
   const isOurs = playerUid === CharData.playerUid || ResouMapData.IsSameLegion(factionUid);
   return isOurs ? MonsterPage.OURS : MonsterPage.OF_OTHERS;
+}
+
+/** Changes the width of a background. Its centre stays in place. */
+function fitWidth(background: UiObject, width: number): void {
+  const centre = background.x + background.width / 2;
+  background.width = width;
+  background.x = centre - background.width / 2;
 }
 
 /**

@@ -64,12 +64,16 @@ export class RMap_ResouObj extends RMap_ObjBasis {
     this.view.setPage('c_ani', isOpenGrail);
     this.label.up.getChild('text_time').text = isGrail ? grailText(opensAt, now) : '';
     showDrops(this.label, this.resState);
-    const march = ResouMapData.getMarchingStation2(point.x, point.y);
+    const gatheringPage = isTreasure ? GatheringPage.TREASURE : GatheringPage.RESOURCE;
+    this.showMarch(ResouMapData.getMarchingStation2(point.x, point.y), gatheringPage, now);
+  }
+
+  /** Shows whether the march on this cell belongs to the player, and how long it still gathers. */
+  private showMarch(march: MarchingClass | null, gatheringPage: GatheringPage, now: number): void {
     this.setController('c_mine', !!march?.IsMy());
     const isGathering = march?.status === MarchStatus.COLLECTS;
-    const gatheringPage = isTreasure ? GatheringPage.TREASURE : GatheringPage.RESOURCE;
     this.setController('c_area', isGathering ? gatheringPage : GatheringPage.NONE);
-    if (isGathering) this.showProgress(this.label, march, now);
+    if (isGathering) this.showProgress(this.label!, march, now);
   }
 
   private showProgress({ up, under }: Label, march: MarchingClass, now: number): void {

@@ -95,8 +95,7 @@ export class RMap_TeamLayer extends ComponentBasis {
     const marchesInView: MarchingClass[] = [];
     let created = 0;
     for (const march of ResouMapData.getMarchingData().values()) {
-      if (march.followHeroUidStr) updateFollowRoute(march);
-      else march.marchRoute = DrawnRoute.OWN;
+      updateDrawnRoute(march);
       march.setShowRect(rect, now);
       const isHiddenByTutorial = SysGameConfig.GUIDE_ONGOING && !march.IsMy();
       if (isHiddenByTutorial) march.IsShow = false;
@@ -207,14 +206,18 @@ function placesOfSoldiers(): { x: number; y: number }[] {
   return list;
 }
 
-/** If a march follows another one, moves the end of its route to the current position of the followed march. */
-function updateFollowRoute(march: MarchingClass): void {
+/**
+ * Chooses the route that is drawn for a march. If the march follows another one, the route must end at the current
+ * position of the followed march.
+ */
+function updateDrawnRoute(march: MarchingClass): void {
   march.marchRoute = DrawnRoute.OWN;
-  const target = march.getMarchIsAtk() ? null : ResouMapData.getMarchingDataByUid(march.followHeroUidStr);
+  const isFollowing = !!march.followHeroUidStr && !march.getMarchIsAtk();
+  const target = isFollowing ? ResouMapData.getMarchingDataByUid(march.followHeroUidStr) : null;
   if (!target) return;
   const isKingWar = !!march.MapType;
   if (isKingWar && march.marchRouteInfos.length > 1) {
-    // The march's own route leads to the followed march.
+    // The march's own route leads to the followed march: only its end moves.
     march.marchRouteInfos[1] = target.CurrPos;
     march.marchRouteDistances[0] = distanceBetween(march.marchRouteInfos[0], target.CurrPos);
     march.estimateTime = march.changeTime + march.marchRouteDistances[0] / march.speed;

@@ -49,6 +49,8 @@ const SOLDIER_SIZE = 1.2;
 const BOSS_SIZE = 1.8;
 /** A soldier within this many pixels of his place looks in the same direction as his hero. */
 const PLACE_TOLERANCE = 15;
+/** Where a march fights, relative to its hero: opponents stand at the same point of the map. */
+const PLACE_OF_FIGHT: Point = { x: 0, y: 0 };
 const RUN = BattleConfig.UNIT_BEHAVIOR_RUN;
 const STAND = BattleConfig.UNIT_BEHAVIOR_STAND;
 const FIGHT = BattleConfig.UNIT_BEHAVIOR_ATTACK;
@@ -160,24 +162,40 @@ export class RMap_TeamObj {
   /** Shows a march, or updates the figures after the march has changed. */
   setTeamData(march: MarchingClass): void {
     this.MarchDartData = march;
-    const isBoss = march.marchingType === MarchKind.BOSS;
     this.setFigures(march);
-    const hasBossLostHealth = isBoss && march.HpPer < this.health;
-    if (hasBossLostHealth) this.playAtk();
-    this.health = isBoss ? march.HpPer : 0;
+    this.strikeBackIfHurt(march);
     this.showOwner(march);
-    this.m_comMarchingUP.getChild('text_bossname').text = isBoss ? march.playerName : '';
-    this.m_comMarchingUP.getChild('text_bosshp').text = isBoss ? `${Math.ceil(march.HpPer)}%` : '';
-    // These two texts of the component are not used.
-    this.m_comMarchingUP.getChild('text_bosslv').text = this.m_comMarchingUP.getChild('text_des').text = '';
-    const cart = march.marchingType === MarchKind.ESCORT ? cartOf(march) : undefined;
-    const cartStars = cart ? march.escortQuality : 0;
-    this.m_comMarchingUN1.getChild('com_star').setPage('c_star', cartStars);
-    this.m_comMarchingUN1.getChild('lod_cart').url = cart ? ResConfig.getMainInterfaceRes(cart.picture) : '';
+    this.showBossTexts(march);
+    this.showCart(march);
     this.ShowFrame();
     this.ShowHelp();
     // The labels may still show another march, because this object is reused: update them in the next frame.
     this.frame = FRAMES_PER_LABEL_UPDATE - 1;
+  }
+
+  /** The boss strikes back when he has lost health since he was last shown. */
+  private strikeBackIfHurt(march: MarchingClass): void {
+    const isBoss = march.marchingType === MarchKind.BOSS;
+    const hasBossLostHealth = isBoss && march.HpPer < this.health;
+    if (hasBossLostHealth) this.playAtk();
+    this.health = isBoss ? march.HpPer : 0;
+  }
+
+  /** Shows the name and health of the boss. For all other marches, these texts are empty. */
+  private showBossTexts(march: MarchingClass): void {
+    const isBoss = march.marchingType === MarchKind.BOSS;
+    this.m_comMarchingUP.getChild('text_bossname').text = isBoss ? march.playerName : '';
+    this.m_comMarchingUP.getChild('text_bosshp').text = isBoss ? `${Math.ceil(march.HpPer)}%` : '';
+    // These two texts of the component are not used.
+    this.m_comMarchingUP.getChild('text_bosslv').text = this.m_comMarchingUP.getChild('text_des').text = '';
+  }
+
+  /** Shows the picture and the stars of an escort's cart. */
+  private showCart(march: MarchingClass): void {
+    const cart = march.marchingType === MarchKind.ESCORT ? cartOf(march) : undefined;
+    const stars = cart ? march.escortQuality : 0;
+    this.m_comMarchingUN1.getChild('com_star').setPage('c_star', stars);
+    this.m_comMarchingUN1.getChild('lod_cart').url = cart ? ResConfig.getMainInterfaceRes(cart.picture) : '';
   }
 
   /** Sets the pictures of the hero and his soldiers. The player can choose others than those of the team's heroes. */
@@ -255,21 +273,31 @@ export class RMap_TeamObj {
     this.place(march);
     if (isMoving || isFighting) this.turn(this.opponentPosition(march) ?? march.EndPos);
     const frame = Math.floor(this.frame++ / FRAMES_PER_PICTURE);
-    const isBossStriking = now - this.struckAt < BOSS_STRIKE_SECONDS;
-    const peacefulBehavior = isMoving ? RUN : STAND;
-    const behavior = isFighting || isBossStriking ? FIGHT : peacefulBehavior;
+    const behavior = this.behaviorAt(now);
     // On the treasure map, a stationary team shows a tent or an icon instead of its hero.
     this.HeroSpr.visible = isMoving || isFighting || !!march.MapType;
     this.HeroSpr.show(behavior, directionOf(march.CurrRotation), frame);
     this.showTrails(isMoving && !CharData.RMapEasyModel);
     this.moveSoldiers(soldiers, behavior, frame);
     sortByDepth(this.people);
+    this.moveShadows();
+    if (this.frame % FRAMES_PER_LABEL_UPDATE === 0) this.showState(now, isFollowed, isAimedAt);
+  }
+
+  /** Whether the figures fight, run or stand. The boss also fights for a moment after he has lost health. */
+  private behaviorAt(now: number): number {
+    const march = this.MarchDartData;
+    const isBossStriking = now - this.struckAt < BOSS_STRIKE_SECONDS;
+    if (march.getMarchIsAtk() || isBossStriking) return FIGHT;
+    return march.getMarchIsOperational() ? RUN : STAND;
+  }
+
+  private moveShadows(): void {
     for (const { figure, shadow } of this.shadows) {
       shadow.visible = figure.visible;
       shadow.setXY(figure.x, figure.y);
       shadow.setScale(Math.abs(figure.scale.x), figure.scale.y);
     }
-    if (this.frame % FRAMES_PER_LABEL_UPDATE === 0) this.showState(now, isFollowed, isAimedAt);
   }
 
   /**
@@ -303,37 +331,33 @@ export class RMap_TeamObj {
       const x = agent.x - march.CurrPos.x;
       const y = agent.y - march.CurrPos.y;
       soldier.position.set(x, y);
-      const placeInFormation = march.ArmyLocalPosArr[i];
-      const isInPlace =
-        Math.abs(placeInFormation.x - x) < PLACE_TOLERANCE && Math.abs(placeInFormation.y - y) < PLACE_TOLERANCE;
-      // Opponents fight at the same point, which is also the hero's position.
-      const fight = { x: 0, y: 0 };
-      let angle = march.CurrRotation;
-      if (isFighting) angle = direction({ x, y }, fight);
-      else if (!isInPlace) angle = direction({ x, y }, placeInFormation);
+      const angle = isFighting ? direction({ x, y }, PLACE_OF_FIGHT) : marchingAngle(march, i, { x, y });
       soldier.show(behavior, directionOf(angle), frame);
     });
   }
 
   /** Shows or hides the effects that some heroes trail behind them while they move. */
   private showTrails(isShown: boolean): void {
-    const { tailingArr, CurrRotation } = this.MarchDartData;
-    this.trails.forEach((currentTrail, slot) => {
-      const effect = isShown ? tailingArr[slot] || 0 : 0;
-      let trail = currentTrail;
-      const hasChanged = Number(trail?.effid ?? 0) !== effect;
-      if (hasChanged) {
-        trail?.recover();
-        const parents = [this.figures, this.figures];
-        // At the position of the hero (x, y and height are 0). `false`: plays until `recover` is called.
-        trail = effect ? ManageBasis.classes.BattleEffectPlay.playRmapEffect(effect, parents, 0, 0, 0, false) : null;
-        this.trails[slot] = trail;
-      }
+    const { tailingArr: effects, CurrRotation } = this.MarchDartData;
+    this.trails.forEach((previousTrail, slot) => {
+      const trail = this.changeTrail(previousTrail, isShown ? effects[slot] || 0 : 0);
+      this.trails[slot] = trail;
       if (!trail) return;
       const isBehind = slot > 0;
       trail.zIndex = isBehind ? BEHIND_FIGURES : ABOVE_FIGURES;
       if (isBehind) trail.angle = CurrRotation;
     });
+  }
+
+  /** Returns the trail for an effect: the previous trail if it has this effect. `effect`: 0 for no trail. */
+  private changeTrail(previous: Trail | null, effect: number): Trail | null {
+    const isSameEffect = Number(previous?.effid ?? 0) === effect;
+    if (isSameEffect) return previous;
+    previous?.recover();
+    if (!effect) return null;
+    const parents = [this.figures, this.figures];
+    // At the position of the hero (x, y and height are 0). `false`: plays until `recover` is called.
+    return ManageBasis.classes.BattleEffectPlay.playRmapEffect(effect, parents, 0, 0, 0, false);
   }
 
   /** Position of the march's opponent in the current fight; null without a fight. The hero looks in that direction. */
@@ -368,7 +392,8 @@ export class RMap_TeamObj {
       part.setPage('c_state', isSelected || isAimedAt);
       part.setPage('c_auto', isAutomatic);
     }
-    if (march.getMarchIsStationed() || march.HpPer <= 0) {
+    const hasStatusIcon = march.getMarchIsStationed() || march.HpPer <= 0;
+    if (hasStatusIcon) {
       const { camp, status } = ResouMapData.getRMapMarchingURL(march);
       this.m_comMarchingUN1.getChild('lod_camp').url = camp;
       this.m_comMarchingUN1.getChild('lod_status').url = status;
@@ -470,6 +495,17 @@ const timeOfBossText = (seconds: number): string =>
 function colourOf(march: MarchingClass): { ofName: string; ofPictures: string } {
   if (march.IsMy()) return COLOURS.own;
   return march.IsSameLegion() ? COLOURS.allied : COLOURS.enemy;
+}
+
+/**
+ * The angle at which soldier number `i` of a march looks while he does not fight. `position`: relative to his hero. In
+ * his place he looks in the same direction as the hero. Outside, he looks at his place, because he walks there.
+ */
+function marchingAngle(march: MarchingClass, i: number, position: Point): number {
+  const place = march.ArmyLocalPosArr[i];
+  const isInPlace =
+    Math.abs(place.x - position.x) < PLACE_TOLERANCE && Math.abs(place.y - position.y) < PLACE_TOLERANCE;
+  return isInPlace ? march.CurrRotation : direction(position, place);
 }
 
 /** The status that the labels of a march show. `isFollowed`: the view follows the march. */

@@ -88,14 +88,10 @@ export class RMap_TeamRouteLayer extends ComponentBasis {
 
   /** Called in each frame. Lays out the arrows again from time to time, because marches cover more of their routes. */
   MapTimeUpLoop(now: number, view: Rect): void {
-    const { RectPixel: filled } = this;
-    const isViewFilled =
-      view.x >= filled.x &&
-      view.y >= filled.y &&
-      view.x + view.width <= filled.x + filled.width &&
-      view.y + view.height <= filled.y + filled.height;
+    const isViewFilled = isWithin(view, this.RectPixel);
     if (isViewFilled && ++this.frames < FRAMES_PER_LAYOUT) return;
     this.frames = 0;
+    // Arrows around the view too, so that small moves of the view need no new layout.
     this.RectPixel = {
       x: view.x - ARROW_MARGIN,
       y: view.y - ARROW_MARGIN,
@@ -113,13 +109,8 @@ export class RMap_TeamRouteLayer extends ComponentBasis {
       const isHiddenByTutorial = SysGameConfig.GUIDE_ONGOING && !march.IsMy();
       const isBeatenInKingWar = !!march.MapType && !march.HpPer;
       if (isHiddenByTutorial || isBeatenInKingWar) continue;
-      // This line begins at the march itself, so the march has covered nothing of it.
-      const isLineToEscort = march.marchRoute === DrawnRoute.SECOND;
-      const way = isLineToEscort ? march.marchRouteInfos2 : march.marchRouteInfos;
-      if (way.length < 2) continue;
-      const lengths = isLineToEscort ? march.marchRouteDistances2 : march.marchRouteDistances;
-      const passedDistance = isLineToEscort ? 0 : distanceTravelled(march, now);
-      this.layArrows(way, lengths, passedDistance, getMarchingType(march));
+      const { way, lengths, passedDistance } = drawnRouteOf(march, now);
+      if (way.length > 1) this.layArrows(way, lengths, passedDistance, getMarchingType(march));
     }
     const { SimulaTionRoute: preview } = this;
     if (preview) this.layArrows(preview, [distanceBetween(...preview)], 0, Look.PREVIEW);
@@ -191,10 +182,13 @@ export class RMap_TeamRouteLayer extends ComponentBasis {
     this.AtkHeroUids = targetMarch?.heroUIdsStr ?? '';
     const isBlocked = !targetMarch && ResouMapData.getNoMoveNodeByXY(cell.x, cell.y);
     if (isDragged) {
-      this.TeamDragPoint = isBlocked || targetMarch ? null : cell;
+      const isCellTarget = !targetMarch && !isBlocked;
+      this.TeamDragPoint = isCellTarget ? cell : null;
       this.showTarget(targetMarch, cell, centre, isBlocked);
     }
-    this.preview(from, targetMarch?.CurrPos ?? (isBlocked ? target : centre));
+    // The preview ends in the middle of a cell, except on a blocked cell.
+    const endOnCell = isBlocked ? target : centre;
+    this.preview(from, targetMarch?.CurrPos ?? endOnCell);
   }
 
   /** The march near a point of the map that a dragged team can attack; null if there is none. */
@@ -217,10 +211,7 @@ export class RMap_TeamRouteLayer extends ComponentBasis {
       map.ShowSeleteIlluminate(null);
       return;
     }
-    const element = ResouMapData.getMapResDataToXY(x, y);
-    const area = ResouMapData.JudgePosIsArea(x, y);
-    info.getChild('text_ascription').text =
-      other?.playerName ?? element?.ResTM?.name ?? area?.name ?? ComFunConfig.getFormatName('', `(${x},${y})`);
+    info.getChild('text_ascription').text = other?.playerName ?? nameOfCell(x, y);
     const hasOnlyName = !!map.MapType;
     info.setPage('c_text', hasOnlyName);
     info.getChild('text_influence').text = TemplateReader.getLanguageById2(
@@ -263,6 +254,31 @@ export class RMap_TeamRouteLayer extends ComponentBasis {
     this.m_TeamDragShow.dispose();
     RMap_TeamRouteLayer.inst = null;
   }
+}
+
+/** The name of the element or start area on a cell, otherwise its column and row. */
+function nameOfCell(x: number, y: number): string {
+  const element = ResouMapData.getMapResDataToXY(x, y);
+  const area = ResouMapData.JudgePosIsArea(x, y);
+  return element?.ResTM?.name ?? area?.name ?? ComFunConfig.getFormatName('', `(${x},${y})`);
+}
+
+const isWithin = (inner: Rect, outer: Rect): boolean =>
+  inner.x >= outer.x &&
+  inner.y >= outer.y &&
+  inner.x + inner.width <= outer.x + outer.width &&
+  inner.y + inner.height <= outer.y + outer.height;
+
+/** The route that is drawn for a march, the lengths of its segments, and how much of it the march has covered. */
+function drawnRouteOf(march: MarchingClass, now: number) {
+  const isLineToEscort = march.marchRoute === DrawnRoute.SECOND;
+  // This line begins at the march itself, so the march has covered nothing of it.
+  if (isLineToEscort) return { way: march.marchRouteInfos2, lengths: march.marchRouteDistances2, passedDistance: 0 };
+  return {
+    way: march.marchRouteInfos,
+    lengths: march.marchRouteDistances,
+    passedDistance: distanceTravelled(march, now),
+  };
 }
 
 /** The same key for all points within `SAME_PLACE` map pixels. */

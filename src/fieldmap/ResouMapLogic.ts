@@ -93,11 +93,20 @@ function blocksIn(cells: Rect): Point[] {
   return blocks;
 }
 
+/** The cells in a block. At the right and lower edges of the map, blocks are smaller. */
+const areaOfBlock = ({ x, y }: Point): BlockArea => ({
+  XLeft: x * BLOCK_X,
+  YLeft: y * BLOCK_Y,
+  XRight: Math.min((x + 1) * BLOCK_X - 1, field.columns),
+  YRight: Math.min((y + 1) * BLOCK_Y - 1, field.rows),
+});
+
 const isBossOnMap = (): boolean => !!ResouMapData.getMarchingDataByUid(BOSS_KEY, 0);
 
 /**
  * Whether a team on the treasure map is busy or defeated. If so, an order on the map does not redirect this team: the
- * player is asked which team to send.
+ * player is asked which team to send. A team that gathers, fights or marches to an element is always busy. A team that
+ * marches to an empty cell or lies in ambush is not busy if the player has just tapped it.
  */
 function isTeamBusy(team: number | string): boolean {
   const isKingWar = shownVariant() > 0;
@@ -112,8 +121,8 @@ function isTeamBusy(team: number | string): boolean {
   const isGoingToElement = isOnItsWay && !!march.aimsData.ResTM;
   if (isGoingToElement) return true;
   const isMovingOrInAmbush = isOnItsWay || march.status === MarchStatus.AMBUSHES;
-  // The player has just tapped `TappedTeam`, so he must not be asked which team to send.
-  return isMovingOrInAmbush && team !== ResouMapLogic.TappedTeam;
+  const wasJustTapped = team === ResouMapLogic.TappedTeam;
+  return isMovingOrInAmbush && !wasJustTapped;
 }
 
 /**
@@ -138,21 +147,42 @@ function noTeamText(): TextId {
   return MyFactionUid() ? Text.NO_TARGET : Text.JOIN_LEGION_FIRST;
 }
 
+/** The cell to which a team marches when the player taps a cell: for a start area, its middle cell. */
+function destinationFor(x: number, y: number): Point {
+  const element = ResouMapData.getMapResDataToXY(x, y);
+  if (element?.type !== AREA) return { x, y };
+  const middleOfArea = ResouMapData.AreaInfo.get(shownVariant())?.get(`${element.id}${MIDDLE_CELL}`);
+  return middleOfArea?.point ?? { x, y };
+}
+
 /**
- * Where an order sends a team: after a march (`targetKey`), or to a cell. A team enters a start area at its middle
- * cell. If the boss of the treasure map is on the cell, he is the target.
+ * Where an order sends a team: after a march (`targetKey`), or to a cell. If the boss of the treasure map is on the
+ * cell, he is the target.
  */
 function targetOf({ aimsX: x, aimsY: y, aimsHeroUidStr }: TeamMoveData): { targetKey: string; cell: Point } {
   if (aimsHeroUidStr) return { targetKey: aimsHeroUidStr, cell: { x, y } };
-  const variant = shownVariant();
-  const element = ResouMapData.getMapResDataToXY(x, y);
-  const middleOfArea =
-    element?.type === AREA ? ResouMapData.AreaInfo.get(variant)?.get(`${element.id}${MIDDLE_CELL}`) : undefined;
-  const cell = middleOfArea?.point ?? { x, y };
-  const isTreasureMap = variant === TREASURE_VARIANT;
+  const cell = destinationFor(x, y);
+  const isTreasureMap = shownVariant() === TREASURE_VARIANT;
   const isBossThere =
     isTreasureMap && ResouMapData.getMarchingStation2(cell.x, cell.y)?.marchingType === MarchKind.BOSS;
   return isBossThere ? { targetKey: BOSS_KEY, cell: { x: 0, y: 0 } } : { targetKey: '', cell };
+}
+
+/**
+ * Whether the target of an order is a moving march, which may escape. Only the treasure map has a request that checks
+ * this.
+ */
+function mayTargetEscape({ aimsHeroUidStr: targetKey }: TeamMoveData): boolean {
+  const isKingWar = shownVariant() > 0;
+  const target = targetKey ? ResouMapData.getMarchingDataByUid(targetKey) : null;
+  return !isKingWar && !!target?.getMarchIsOperational();
+}
+
+/** Called when a troop group gets an order on the map: ends its automatic city war. */
+function endAutomaticCityWar(groupUid: number | string): void {
+  const group = typeof groupUid === 'number' ? PlayerGroupsData.inst.getGroupsByUID(groupUid) : null;
+  const isInAutomaticCityWar = group?.autoInfo.autoState === AutoState.CITY;
+  if (isInAutomaticCityWar) ManageBasis.PlayerGroupsLogic.sendCancelAutoGroupsReq([group.nUID]);
 }
 
 /** Sends the requests of the field maps and handles replies and pushes. */
@@ -228,14 +258,9 @@ export class ResouMapLogic {
     if (!field.map) return;
     const variant = field.map.MapType;
     const requestedBlocks = storeOf(ResouMapLogic.ResouRegion, variant, () => new Set<string>());
-    for (const { x, y } of blocksIn(cells)) {
-      const block = blockOf(x, y);
-      const area = {
-        XLeft: x * BLOCK_X,
-        YLeft: y * BLOCK_Y,
-        XRight: Math.min((x + 1) * BLOCK_X - 1, field.columns),
-        YRight: Math.min((y + 1) * BLOCK_Y - 1, field.rows),
-      };
+    for (const place of blocksIn(cells)) {
+      const block = blockOf(place.x, place.y);
+      const area = areaOfBlock(place);
       const isOnMap = area.XLeft < field.columns && area.YLeft < field.rows;
       if (!isOnMap || requestedBlocks.has(block)) continue;
       const body = { screenCoordinate: area, ...(variant ? { factionKingAreaIndex: variant } : {}) };
@@ -310,6 +335,7 @@ export class ResouMapLogic {
   static recvGetSpecialQinHuangTreasureInfo(
     reply: Reply<'ProtoQinHuangTreasure_TreasureGetSpecialQinHuangTreasureInfoReq'>,
   ): void {
+    // Each list contains all elements of its kind, so known elements that are missing no longer exist.
     for (const { treasureType, destinationInfo } of reply.specialQinHuangTreasureInfo) {
       const knownCells = new Set(ResouMapData.SpecialMapResPos.get(treasureType)?.keys());
       ResouMapData.SpecialMapResPos.get(treasureType)?.clear();
@@ -423,15 +449,14 @@ export class ResouMapLogic {
     if (!team && isKingWar) return prompt(noTeamText());
     // Without a team in the order, the team that was selected earlier is sent, unless it is busy by now.
     const hasTeamInOrder = !!move.groupUid;
-    if (!team || (!hasTeamInOrder && isTeamBusy(team))) return ResouMapLogic.chooseTeam(move);
+    const mustChooseTeam = !team || (!hasTeamInOrder && isTeamBusy(team));
+    if (mustChooseTeam) return ResouMapLogic.chooseTeam(move);
     move.groupUid = team;
     if (ResouMapLogic.isPrevented(move)) return;
     const startArea = marchOfTeam(team) ? null : ResouMapData.CanStartBirthPoint();
     move.areaId = startArea?.id ?? 0;
     ResouMapLogic.TappedTeam = 0;
-    const target = move.aimsHeroUidStr ? ResouMapData.getMarchingDataByUid(move.aimsHeroUidStr) : null;
-    // A moving target may escape. Only the treasure map has a request that checks this.
-    const mustCheckRoute = move.isPrompt && !isKingWar && !!target?.getMarchIsOperational();
+    const mustCheckRoute = move.isPrompt && mayTargetEscape(move);
     if (mustCheckRoute) ResouMapLogic.checkRoute(move);
     else ResouMapLogic.sendCollectOrHunt(move);
   }
@@ -505,10 +530,7 @@ export class ResouMapLogic {
     if (!field.map) return;
     const { areaId: startAreaId, groupUid } = move;
     if (startAreaId) QF_SoundManager.playOtherSound(DEPARTURE_SOUND);
-    const group = typeof groupUid === 'number' ? PlayerGroupsData.inst.getGroupsByUID(groupUid) : null;
-    // The order ends the group's automatic city war.
-    const isInAutomaticCityWar = group?.autoInfo.autoState === AutoState.CITY;
-    if (isInAutomaticCityWar) ManageBasis.PlayerGroupsLogic.sendCancelAutoGroupsReq([group.nUID]);
+    endAutomaticCityWar(groupUid);
     const march =
       ResouMapData.getMarchingDataByGroupUid(groupUid) ?? ResouMapData.getMarchingDataByUid(String(groupUid));
     const element = move.aimsHeroUidStr ? null : ResouMapData.getMapResDataToXY(move.aimsX, move.aimsY);
@@ -736,18 +758,22 @@ export class ResouMapLogic {
     const isEscort = !isKingWar && march.marchingType === MarchKind.ESCORT;
     if (!carriesGrail && !isEscort) return;
     ResouMapLogic.lastBattles.set(key, record);
-    const resumeMarch = () => {
-      const hasFoughtAgain = ResouMapLogic.lastBattles.get(key) !== record;
-      if (hasFoughtAgain) return;
-      ResouMapLogic.lastBattles.delete(key);
-      const isStillFighting = ResouMapData.getMarchingDataByUid(key, variant)?.status === MarchStatus.FIGHTS;
-      if (!isStillFighting) return;
-      // Without the won items: they were already shown during the fight.
-      const moving = { ...copyOf(record), marchingStatus: MarchStatus.MOVES, factionKingAchieveItemStr: '' };
-      ResouMapData.setMarchingData([moving], variant);
-      GameEventManager.eventMsg(API.ProtoQinHuangTreasure_TreasureReturnMarchRouteStatusReq);
-    };
-    timer.once(MS_UNTIL_MARCH_RESUMES, ResouMapLogic, resumeMarch, [], false);
+    const resume = () => ResouMapLogic.resumeMarch(record, variant);
+    timer.once(MS_UNTIL_MARCH_RESUMES, ResouMapLogic, resume, [], false);
+  }
+
+  /** Lets a march move again after the battle in `record`, unless it has fought again or ended meanwhile. */
+  private static resumeMarch(record: MarchRecord, variant: number): void {
+    const { heroUidStr: key } = record;
+    const hasFoughtAgain = ResouMapLogic.lastBattles.get(key) !== record;
+    if (hasFoughtAgain) return;
+    ResouMapLogic.lastBattles.delete(key);
+    const isStillFighting = ResouMapData.getMarchingDataByUid(key, variant)?.status === MarchStatus.FIGHTS;
+    if (!isStillFighting) return;
+    // Without the won items: they were already shown during the fight.
+    const moving = { ...copyOf(record), marchingStatus: MarchStatus.MOVES, factionKingAchieveItemStr: '' };
+    ResouMapData.setMarchingData([moving], variant);
+    GameEventManager.eventMsg(API.ProtoQinHuangTreasure_TreasureReturnMarchRouteStatusReq);
   }
 
   /** Shows texts above the marches: the items that they have won, and the results of their battles. */

@@ -184,11 +184,7 @@ export class TeamNotices {
     const { text, flags: hasCostFlags = false } = isResult ? resultOf(march, index) : { text: textOfFight(kind) };
     notice.getChild('text_battle').text = text;
     notice.setPage('c_icon', hasCostFlags);
-    if (hasCostFlags) {
-      const cost = notice.getChild('lbl_icon');
-      cost.icon = ResConfig.getUItemIconUrl(GameDataConfig.RESOURCE_ID_ARRAY_FLAG);
-      cost.text = TemplateReader.getLanguageById2(MINUS_TEXT, TemplateReader.getGameConfig(FLAGS_SETTING));
-    }
+    if (hasCostFlags) showFlagCost(notice.getChild('lbl_icon'));
     notice.getTransition('ani_text').play(
       Callback.of(this, () => {
         this.hideNotice('Com_text2', notice);
@@ -213,6 +209,12 @@ function isResultShown(march: MarchingClass, index: number): boolean {
   if (!opponent || opponent.marchingType === MarchKind.BOSS) return true;
   const isPlayerInvolved = march.IsMy() !== opponent.IsMy();
   return isPlayerInvolved ? march.IsMy() : march.battleResoult[index] === FIGHT_WON;
+}
+
+/** Shows how many flags a march has paid for a plot. */
+function showFlagCost(label: UiComponent): void {
+  label.icon = ResConfig.getUItemIconUrl(GameDataConfig.RESOURCE_ID_ARRAY_FLAG);
+  label.text = TemplateReader.getLanguageById2(MINUS_TEXT, TemplateReader.getGameConfig(FLAGS_SETTING));
 }
 
 /** Text for a result of the march's battle. It depends on the kind of the fight and on the opponent. */

@@ -2,7 +2,7 @@ import { Container, Sprite } from 'pixi.js';
 import { Callback } from '../engine/Callback';
 import { loader } from '../engine/Loader';
 import { textures } from '../engine/Textures';
-import { cellCentre, cellKey, cellOfKey, type Point, type Rect, TILE_HEIGHT, TILE_WIDTH } from './grid';
+import { cellCentre, cellKey, cellOfKey, isInRect, type Point, type Rect, TILE_HEIGHT, TILE_WIDTH } from './grid';
 import { ResouMapData } from './ResouMapData';
 import { type MapTile, tileOf, Flip } from './tilePictures';
 
@@ -73,9 +73,7 @@ export class TileLayer extends Container {
   show(cells: Rect): void {
     const { x, y, width, height } = cells;
     for (const [key, picture] of this.shown) {
-      const cell = cellOfKey(key);
-      const isInside = cell.x >= x && cell.x < x + width && cell.y >= y && cell.y < y + height;
-      if (isInside) continue;
+      if (isInRect(cellOfKey(key), cells)) continue;
       picture.visible = false;
       this.spare.push(picture);
       this.shown.delete(key);

@@ -6,6 +6,7 @@ import { UiLoader } from '../engine/ui/UiLoader';
 import { Proto } from '../proto/Proto';
 import { cellCentre, type Rect, TILE_HEIGHT, TILE_WIDTH } from './grid';
 import { MapBasis } from './MapBasis';
+import { storeOf } from './shownMap';
 
 /** The treasure map, which all players of a server share. */
 export class TiledResouMap extends MapBasis {
@@ -29,20 +30,22 @@ export class TiledResouMap extends MapBasis {
     const { TreasureInfoMap } = PalaceData.inst;
     for (const id of [...this.m_TAreaObjMap.keys(), ...TreasureInfoMap.keys()]) {
       const treasure = TreasureInfoMap.get(id);
-      const isThere = !!treasure && PalaceData.inst.TreasureState2(id);
-      let shade = this.m_TAreaObjMap.get(id);
-      if (!isThere) {
-        shade?.dispose();
+      const hasAppeared = !!treasure && PalaceData.inst.TreasureState2(id);
+      if (hasAppeared) {
+        this.showShade(id, shadeOf(treasure.AreaRect));
+      } else {
+        this.m_TAreaObjMap.get(id)?.dispose();
         this.m_TAreaObjMap.delete(id);
-        continue;
       }
-      if (!shade) this.m_TAreaObjMap.set(id, (shade = this.SafetyMarkingLayer.addChild(new UiLoader())));
-      const { x, y, width, height } = shadeOf(treasure.AreaRect);
-      shade.fill = 'stretch';
-      shade.setXY(x, y);
-      shade.setSize(width, height);
-      shade.url = ResConfig.getResouSpace('img_treasure_shadow');
     }
+  }
+
+  private showShade(treasureId: number, { x, y, width, height }: Rect): void {
+    const shade = storeOf(this.m_TAreaObjMap, treasureId, () => this.SafetyMarkingLayer.addChild(new UiLoader()));
+    shade.fill = 'stretch';
+    shade.setXY(x, y);
+    shade.setSize(width, height);
+    shade.url = ResConfig.getResouSpace('img_treasure_shadow');
   }
 }
 

@@ -18,8 +18,8 @@ const ROUNDING_ERROR = 1e-9;
  */
 export function arrowsAlong(way: readonly Point[], lengths: readonly number[], spacing: number, round = true): Arrows {
   const arrows: Arrows = { texts: [], fixed: [], places: [] };
-  // The loop goes from the end of the route to its start. `first` and `last` are the positions of a segment's first and
-  // last arrow: distances from the segment's start, as multiples of `spacing`.
+  // The loop goes from the end of the route to its start. `first` and `last`: distances of a segment's first and last
+  // arrow from its start. All distances are multiples of `spacing`: 2 means twice the space between two arrows.
   let lastArrowToEnd = LAST_ARROW_OFFSET;
   for (let i = way.length - 2; i >= 0; i--) {
     const segment = new Segment(way[i], way[i + 1], lengths[i], round);

@@ -112,20 +112,19 @@ function applyPending(record: ElementRecord, variant: number): void {
   applyRecords(withoutBattle, variant);
 }
 
+function removeElement(key: number, variant: number): void {
+  const elements = getMapResData(variant);
+  // Start areas come from the tables and cannot be removed.
+  if (elements.get(key)?.type !== AREA) elements.delete(key);
+  const isTreasureMap = !variant;
+  if (isTreasureMap) for (const specialElements of SpecialMapResPos.values()) specialElements.delete(key);
+}
+
 /** Updates, adds or removes the element on a cell. `treasureKind`: its kind in `SpecialMapResPos`, otherwise 0. */
 function applyRecord(record: ElementRecord, variant: number, treasureKind: number): void {
   const key = recordKey(record);
-  const elements = getMapResData(variant);
-  const existing = elements.get(key);
-  if (isRemoved(record)) {
-    // Start areas come from the tables and cannot be removed.
-    if (existing?.type !== AREA) elements.delete(key);
-    const isTreasureMap = !variant;
-    if (isTreasureMap) for (const specialElements of SpecialMapResPos.values()) specialElements.delete(key);
-    return;
-  }
-  const element = existing ?? new ManResClass();
-  elements.set(key, element);
+  if (isRemoved(record)) return removeElement(key, variant);
+  const element = storeOf(getMapResData(variant), key, () => new ManResClass());
   if (treasureKind) {
     storeOf(SpecialMapResPos, treasureKind, () => new Map()).set(key, element);
     element.TreasureType = treasureKind;

@@ -16,7 +16,7 @@ import { CrossServerLogic } from '../pvp/CrossServerLogic';
 import { getMapResDataToXY, setResouMapData } from './elements';
 import { areaRow, elementRow } from './elementRows';
 import { cellCentre, cellOfText, type Point } from './grid';
-import { MONSTER, RESOURCE } from './ManResClass';
+import { type ManResClass, MONSTER, RESOURCE } from './ManResClass';
 import { type MarchRecord, MarchStatus } from './MarchingClass';
 import { FightKind, ElementType, FIGHT_WON } from './rules';
 import { field, Lesson, TREASURE_VARIANT } from './shownMap';
@@ -134,15 +134,7 @@ export function GuideFakeExpedition(x: number, y: number, heroUids: string): voi
     ...recordOfTeam(heroUids),
     // Where the march stands after its arrival.
     startCoordinateInfo: pixelsOf(target),
-    destinationInfo: {
-      resourceId: element.id,
-      elementType: element.type,
-      destinationCoordinateInfo: { X: x, Y: y },
-      wildMonsterHPRate: String(100 * element.monsterHPPer),
-      name: element.monsterName,
-      leader: element.monsterLeader,
-      npcLv: element.monsterLv,
-    },
+    destinationInfo: recordOfElement(element, { x, y }),
   };
   const expedition: Expedition = { kind, lesson, home, target, march };
   updateMarch(expedition, {
@@ -154,6 +146,18 @@ export function GuideFakeExpedition(x: number, y: number, heroUids: string): voi
   });
   runIn(lesson.out, GuideFakeExpedition2, expedition);
 }
+
+/** The record that the server would send for an element. */
+const recordOfElement = (element: ManResClass, cell: Point): Record['destinationInfo'] => ({
+  resourceId: element.id,
+  elementType: element.type,
+  destinationCoordinateInfo: cellOf(cell),
+  // In hundredths of a percent.
+  wildMonsterHPRate: String(100 * element.monsterHPPer),
+  name: element.monsterName,
+  leader: element.monsterLeader,
+  npcLv: element.monsterLv,
+});
 
 /** The fields of a march record that describe the player and his team. `heroUids`: uids of the heroes with commas. */
 function recordOfTeam(heroUids: string): Record {

@@ -7,7 +7,7 @@ import { SysGameConfig } from '../core/SysGameConfig';
 import { TemplateReader } from '../core/TemplateReader';
 import { clamp } from '../engine/clamp';
 import type { Reply } from '../proto/Proto';
-import { TILE_HEIGHT, TILE_WIDTH } from './grid';
+import { type Point, TILE_HEIGHT, TILE_WIDTH } from './grid';
 import { getMarchingMoveData } from './marchIndex';
 import { field, shownVariant } from './shownMap';
 
@@ -59,24 +59,30 @@ export function CloudDispelUpData({
   smallMap()?.CloudMaskUpData();
   for (const { y: row, x: words } of pointFogInfo) {
     cloud.CloudDispelData[row] = [...words];
-    const columns = words.length * BITS_PER_WORD;
-    // The small map receives explored cells as ranges of columns.
-    let rangeStart = NO_RANGE;
-    for (let column = 0; column <= columns; column++) {
-      // The column after the last one ends a range that reaches the edge of the row.
-      if (column < columns && isExplored(column, row)) {
-        // `false`: the small map draws its fog only once, at the end.
-        addCloudDispel(column, row, false);
-        if (rangeStart === NO_RANGE) rangeStart = column;
-      } else {
-        // Does nothing if no range has begun.
-        SmallMapDispelUpData(rangeStart, column - 1, row, false);
-        rangeStart = NO_RANGE;
-      }
-    }
+    markExploredCells(row, words.length * BITS_PER_WORD);
   }
   smallMap()?.ShowDispelGraphics();
   GameEventManager.event(GameEventType.RMAP_CLOUD_DISPEL_UPDATA);
+}
+
+/**
+ * Marks the explored cells of a row in `CloudDispelArray` and on the small map, which receives them as ranges of
+ * columns. The small map draws its fog later, when all rows are marked.
+ */
+function markExploredCells(row: number, columns: number): void {
+  const redraw = false;
+  let rangeStart = NO_RANGE;
+  for (let column = 0; column <= columns; column++) {
+    // The column after the last one ends a range that reaches the edge of the row.
+    if (column < columns && isExplored(column, row)) {
+      addCloudDispel(column, row, redraw);
+      if (rangeStart === NO_RANGE) rangeStart = column;
+    } else {
+      // Does nothing if no range has begun.
+      SmallMapDispelUpData(rangeStart, column - 1, row, redraw);
+      rangeStart = NO_RANGE;
+    }
+  }
 }
 
 /**
@@ -84,25 +90,34 @@ export function CloudDispelUpData({
  * side it belongs to.
  */
 export function MarchingCloudDispelUpData(): void {
-  // Distances from the march in fog cells. `left` and `top` are negative.
-  const [left, right, top, bottom] = TemplateReader.getGameConfig(Setting.CLOUD_LIFTED).split(':').map(Number);
-  const lastCell = CloudMaxSize();
+  const reach = TemplateReader.getGameConfig(Setting.CLOUD_LIFTED).split(':').map(Number);
   let hasExplored = false;
   for (const march of getMarchingMoveData()) {
     const carriesGrail = march.holyGrailId === SysGameConfig.HEGEMONY_GRAIL;
-    if (!march.IsSameLegionOrMy() && !carriesGrail) continue;
-    const middle = cloudCell(march.CurrPos.x, march.CurrPos.y);
-    const firstColumn = Math.max(middle.x + left, 0);
-    const lastColumn = Math.min(middle.x + right, lastCell.x);
-    const lastRow = Math.min(middle.y + bottom, lastCell.y);
-    for (let row = Math.max(middle.y + top, 0); row <= lastRow; row++)
-      for (let column = firstColumn; column <= lastColumn; column++) {
-        if (isExplored(column, row)) continue;
-        setExplored(column, row);
-        hasExplored = true;
-      }
+    const explores = march.IsSameLegionOrMy() || carriesGrail;
+    if (explores && exploreAround(march.CurrPos, reach)) hasExplored = true;
   }
   if (hasExplored) GameEventManager.event(GameEventType.RMAP_CLOUD_DISPEL_UPDATA);
+}
+
+/**
+ * Explores the fog cells around a point of the map. Returns whether any of them was unexplored. The last parameter is
+ * how many cells the explored rectangle extends from the point; `left` and `top` are negative.
+ */
+function exploreAround({ x, y }: Point, [left, right, top, bottom]: readonly number[]): boolean {
+  const middle = cloudCell(x, y);
+  const lastCell = CloudMaxSize();
+  const firstColumn = Math.max(middle.x + left, 0);
+  const lastColumn = Math.min(middle.x + right, lastCell.x);
+  const lastRow = Math.min(middle.y + bottom, lastCell.y);
+  let hasExplored = false;
+  for (let row = Math.max(middle.y + top, 0); row <= lastRow; row++)
+    for (let column = firstColumn; column <= lastColumn; column++) {
+      if (isExplored(column, row)) continue;
+      setExplored(column, row);
+      hasExplored = true;
+    }
+  return hasExplored;
 }
 
 /** Stores that a fog cell is explored. */

@@ -70,7 +70,8 @@ export function RMapIdleMarching(): boolean {
   );
   const maxGroupsOnMap = ManageBasis.PropertySLogic.getTotalAttr(GameDataConfig.PROPENTY_S_TYPE_UNIT);
   const isGroupAtHome = groups.some(({ nState }) => nState === HeroState.NORMAL);
-  if (isGroupAtHome && groupsOnMap.length < maxGroupsOnMap) return true;
+  const canSendGroup = isGroupAtHome && groupsOnMap.length < maxGroupsOnMap;
+  if (canSendGroup) return true;
   const isManual = (groupUid: number) =>
     PlayerGroupsData.inst.getGroupsByUID(groupUid)?.autoInfo.autoState === AutoState.NORMAL;
   return MyOwnMarchingDataSort().some(({ status, groupUid }) => status === STATIONED && isManual(groupUid));

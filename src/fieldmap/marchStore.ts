@@ -65,13 +65,7 @@ function updateMarch(march: MarchingClass, record: MarchRecord, variant: number,
   leaveCell(march, variant);
   march.init(record, refresh, variant);
   if (march.getMarchIsStationed()) enterCell(march, variant);
-  // After the player has changed his legion, the areas of all ambushes are found again, including this one.
-  const areAmbushesUpdated = LeginChangeCalculationAmbushArea();
-  if (!areAmbushesUpdated) {
-    const isVisibleAmbush = march.isHiddenState() && !march.isUnseen();
-    if (isVisibleAmbush) AddAmbushAreaInfo(march);
-    else DeleteAmbushAreaInfo(march);
-  }
+  updateAmbush(march);
   if (march.IsMy()) setListed(getMyOwnMarchingData(variant), march, true);
   // The march that carries the grail counts as moving, whatever its status is.
   setListed(getMarchingMoveData(variant), march, march.getMarchIsOperational() || march.holyGrailId > 0);
@@ -105,6 +99,16 @@ function leaveCell(march: MarchingClass, variant: number): void {
   const stationed = getMarchingStationedData(variant);
   if (stationed.get(cellKey(x, y)) === march) stationed.delete(cellKey(x, y));
   GameEventManager.event(GameEventType.RMAP_COLL_MARCHING_UPDATE, [x, y]);
+}
+
+/** Marks the cells around a march that is in ambush, if the player may know about the ambush. */
+function updateAmbush(march: MarchingClass): void {
+  // After the player has changed his legion, the areas of all ambushes are found again, including this one.
+  const areAllUpdated = LeginChangeCalculationAmbushArea();
+  if (areAllUpdated) return;
+  const isVisibleAmbush = march.isHiddenState() && !march.isUnseen();
+  if (isVisibleAmbush) AddAmbushAreaInfo(march);
+  else DeleteAmbushAreaInfo(march);
 }
 
 /** Removes a march from all lists and from the map. */
@@ -168,7 +172,10 @@ export function setMarchingKillNum({
   }
 }
 
-/** Sets `isBeAtk` of the player's marches that another march pursues or is about to attack. */
+/**
+ * Sets `isBeAtk` of the player's marches that are in danger: another march follows them, or an enemy marches to the cell
+ * on which they stand.
+ */
 export function RMapIsAtd(variant = shownVariant()): void {
   const ownMarches = getMyOwnMarchingData(variant);
   if (!ownMarches.length) return;
@@ -215,6 +222,7 @@ function statusText(march: MarchingClass, variant: number): TextId | null {
   const otherMarch = march.followHeroUidStr
     ? getMarchingDataByUid(march.followHeroUidStr, variant)
     : getMarchingStationedData(variant).get(cellKey(x, y));
+  // A march that has arrived is itself on its target cell.
   if (otherMarch && otherMarch !== march) return PURSUES_TEXT;
   switch (march.status) {
     case MarchStatus.MOVES:

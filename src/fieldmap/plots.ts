@@ -278,13 +278,18 @@ export function giveUpOccupy({
   const keptPlots = plotsKeptWithout(serverId, givenUp);
   for (const { point } of AreaInfo.get(0)?.values() ?? [])
     if (hasPlot(keptPlots, point.x, point.y)) setPlot(keptPlots, point.x, point.y, false);
+  takeOutTemporary(keptPlots, temporary);
+  OccupySpaceInfoMap.set(serverId, keptPlots);
+}
+
+/** Takes the temporary plots out of `keptPlots`. Temporary plots that are not in `keptPlots` are lost. */
+function takeOutTemporary(keptPlots: Rows, temporary: Temporary): void {
   for (const [y, endTimes] of temporary)
     for (const x of [...endTimes.keys()]) {
       const isKept = isShowOccupyTemporary(temporary, x, y) && hasPlot(keptPlots, x, y);
       if (isKept) setPlot(keptPlots, x, y, false);
       else endTimes.delete(x);
     }
-  OccupySpaceInfoMap.set(serverId, keptPlots);
 }
 
 function removePlot(rows: Rows, temporary: Temporary, { x, y }: Point): void {

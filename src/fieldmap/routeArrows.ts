@@ -16,6 +16,7 @@ export function arrowsInView(
   spacing: number,
   addArrow: (x: number, y: number, angle: number) => void,
 ): void {
+  // Lengths of the route before and after the current segment.
   let lengthBefore = lengths.reduce((sum, length) => sum + length, 0);
   let lengthAfter = 0;
   for (let i = lengths.length - 1; i >= 0 && lengthBefore > passedDistance; i--) {

@@ -73,21 +73,23 @@ export function setScoreHis(
     const ownGroup = Object.values(groupData).find((group) =>
       group.scoreData.some(({ factionUid }) => factionUid === ownFaction),
     );
-    if (!ownGroup) continue;
-    const playersByFaction = new Map<number, ByPlayer>();
-    const totals = new Map<number, ScoreInfo>();
-    for (const record of ownGroup.scoreData)
-      storeOf(playersByFaction, record.factionUid, () => new Map()).set(
-        Number(record.playerUid),
-        new ScoreInfo(record),
-      );
-    for (const [faction, players] of playersByFaction) if (faction > 0) sumUp(faction, players, totals);
-    const index = Number(round) - 1;
-    ScoreHisArr[index] = playersByFaction;
-    FactionScoreHisArr[index] = totals;
-    addServers(totals, Number(round));
+    if (ownGroup) storePastWar(Number(round), ownGroup.scoreData);
   }
   GameEventManager.event(GameEventType.DYNASTY_HISSCORE_UPDATE);
+}
+
+/** Stores the points of players in a past war, and the totals of their factions. `round`: 1 for the oldest war. */
+function storePastWar(round: number, records: readonly Row[]): void {
+  const playersByFaction = new Map<number, ByPlayer>();
+  for (const record of records) {
+    const players = storeOf(playersByFaction, record.factionUid, () => new Map());
+    players.set(Number(record.playerUid), new ScoreInfo(record));
+  }
+  const totals = new Map<number, ScoreInfo>();
+  for (const [faction, players] of playersByFaction) if (faction > 0) sumUp(faction, players, totals);
+  ScoreHisArr[round - 1] = playersByFaction;
+  FactionScoreHisArr[round - 1] = totals;
+  addServers(totals, round);
 }
 
 /**
@@ -97,7 +99,7 @@ export function setScoreHis(
 export function getFactionScoreInfoArr(variant = -1, round = 0, allGroups = false): ScoreInfo[] {
   const map = variant < 0 ? shownVariant() : variant;
   const totals = round ? FactionScoreHisArr[round - 1] : FactionScoreInfoMap;
-  // Past wars only contain the player's own group.
+  // Past wars only contain the player's own group, whose number can differ from that of the current map.
   const isListed = ({ groupId }: ScoreInfo) =>
     allGroups || groupId === map || (round > 0 && GROUP_IDS.includes(groupId));
   const listed = [...(totals?.values() ?? [])].filter(isListed);

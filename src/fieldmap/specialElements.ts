@@ -11,7 +11,7 @@ import { redraw, MapResPos, SpecialMapResPos } from './elements';
 import { cellCentre, cellOfKey, cellOfText, type Point } from './grid';
 import type { ManResClass } from './ManResClass';
 import { getMarchingStation2 } from './marchIndex';
-import { field, TREASURE_VARIANT } from './shownMap';
+import { field, type TiledResInt, TREASURE_VARIANT } from './shownMap';
 
 const NO_TREASURE_TEXT = 802087;
 const SUMMONED_MONSTER = 3;
@@ -34,6 +34,13 @@ export function DeleteSpecialRes(kind: number): boolean {
   return !special.size;
 }
 
+/** Moves the view to a monster and marks its cell until the view moves again. */
+function jumpToMonster(cell: Point, map: TiledResInt): void {
+  jumpToCell(cell);
+  map.ShowSeleteIlluminate(cell.x, cell.y, true);
+  map.MoveOffSeleteItem = true;
+}
+
 /**
  * Moves the view to a special element. `text` is "kind_item". For summoned monsters, `item` is the item that has
  * summoned the monster. For other kinds, the most valuable treasure is shown.
@@ -44,12 +51,7 @@ export function JumpSpecialRes(text: string): void {
   const elements = [...(SpecialMapResPos.get(kind)?.values() ?? [])];
   if (kind === SUMMONED_MONSTER) {
     const monster = elements.find(({ callItemId }) => callItemId === item);
-    if (!monster) return;
-    const { x, y } = monster.point;
-    jumpToCell(monster.point);
-    field.map.ShowSeleteIlluminate(x, y, true);
-    // The mark disappears when the view moves.
-    field.map.MoveOffSeleteItem = true;
+    if (monster) jumpToMonster(monster.point, field.map);
     return;
   }
   const [bestTreasure] = elements.sort(byWorth);

@@ -134,15 +134,7 @@ export function RMapGuideResJudgment(): void {
   const hasGathered = field.guide > Lesson.GATHER;
   const hasHunted = field.guide > Lesson.HUNT;
   if (!hasGathered) addElement(resource, RESOURCE);
-  if (!hasHunted) {
-    const row = elementRow(monster.element, TREASURE_VARIANT);
-    Object.assign(addElement(monster, MONSTER), {
-      monsterName: row?.name,
-      monsterLv: row?.lv,
-      monsterLeader: row?.leader,
-      monsterHPPer: 100,
-    });
-  }
+  if (!hasHunted) addMonster(monster);
   if (!field.map) return;
   redraw();
   GameEventManager.event(GameEventType.RMAP_GUIDE_RES_UPDATA);
@@ -151,6 +143,17 @@ export function RMapGuideResJudgment(): void {
 function addElement({ element: id, x, y }: TutorialTarget, type: number): ManResClass {
   const element = storeOf(getMapResData(TREASURE_VARIANT), cellKey(x, y), () => new ManResClass());
   return Object.assign(element, { id, type, point: { x, y }, ResTM: elementRow(id, TREASURE_VARIANT) });
+}
+
+/** Adds the monster of the tutorial, which is unhurt. */
+function addMonster(monster: TutorialTarget): void {
+  const row = elementRow(monster.element, TREASURE_VARIANT);
+  Object.assign(addElement(monster, MONSTER), {
+    monsterName: row?.name,
+    monsterLv: row?.lv,
+    monsterLeader: row?.leader,
+    monsterHPPer: 100,
+  });
 }
 
 function removeElement({ x, y }: TutorialTarget): void {

@@ -140,6 +140,7 @@ function canMeet(delayAt: (seconds: number) => number, secondsLeft: number): boo
     const delay = delayAt(seconds);
     if (Math.abs(delay) <= TOLERANCE_SECONDS && seconds >= 0 && seconds < secondsLeft) return true;
     stepsInDirection++;
+    // `lastDelay` is 0 in the first step, which has nothing to be compared with.
     const isWorse = !!lastDelay && Math.abs(delay) > Math.abs(lastDelay);
     if (isWorse) [direction, stepFactor, stepsInDirection] = [-direction, 1, 0];
     else if (lastDelay && stepsInDirection > 1) stepFactor *= STEP_GROWTH;
