@@ -223,6 +223,7 @@ const shownAt = (needed: number) => 100 * Math.round((10 * needed) / POWER_MARGI
  * of the needed power.
  */
 function measureOpponents({ id, needed }: Stage, teamsOfPlayers: readonly Tester[][], share = 1): Opponents {
+  // `needed` is in thousands.
   const powerGap = ({ power }: Tester) => Math.abs(power - 1000 * needed);
   // Each player fights with the team that he had when his power was nearest to the needed one.
   const testers = teamsOfPlayers
@@ -247,6 +248,7 @@ function neededOnMainLine(id: number): number {
   const [previousKeep, keep] = [POWER_FOR_CITY[city - 2], POWER_FOR_CITY[city - 1]];
   const shareOfRise = FIRST_STAGE_SHARE + ((1 - FIRST_STAGE_SHARE) * (stageNumber - 1)) / (stagesOfCity - 1);
   const needed = previousKeep + shareOfRise * (keep - previousKeep);
+  // In some cities the keep is harder, or the stages before it are easier, than this even rise.
   return needed * (isKeep ? keepFactor(city) : wayFactor(city));
 }
 

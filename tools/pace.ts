@@ -74,6 +74,7 @@ function noteProgress(bot: Bot, day: number, dayOfLevel: Map<number, number>, pr
   else last.halt = halt;
 }
 
+/** Prints the level, power and resources of each player in the evening of a day, and why he stopped fighting. */
 function printDay(bots: Bot[], day: number): void {
   console.log(`\nday ${day}`);
   console.table(

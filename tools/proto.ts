@@ -182,6 +182,7 @@ function writeField(field: Field): string {
     const [key, value] = entry.field!;
     return `if ${read} for (const key of Object.keys(v)) { ${beginGroup} ${writeValue(key, 'key')} ${writeValue(value, 'v[key]')} finish(start); }`;
   }
+  // 0 and empty texts are written only if they were assigned. Otherwise they are only the defaults of the message.
   if (field.label !== 'LABEL_REPEATED')
     return `if (${read} || assigned(v, m, '${field.name}')) ${writeValue(field, 'v')}`;
   const isPacked = WIRE_FORMS[field.type][0] !== WITH_LENGTH;

@@ -80,6 +80,7 @@ async function main(): Promise<void> {
   });
   page.on('pageerror', (error) => console.log(`  error: ${error.stack}`));
   if (account) {
+    // The page around the game can name an account and a server. The game then logs in by itself.
     const login = JSON.stringify(`${account}||secret||0||0`);
     await page.addInitScript(`Object.assign(window, { autoSid: 1, getUidAndtoken: () => ${login} })`);
   }

@@ -31,6 +31,7 @@ const server = new GameProcess({ PORT: String(port + 1), HOST: host, DEVELOPERS:
 const ending = new AbortController();
 let page: SourcePage;
 
+/** Checks the settings, then starts the game and keeps it up to date while files change. */
 async function start(): Promise<void> {
   // Reports invalid settings before anything is built.
   startSettings({ ...process.env, PORT });
@@ -45,6 +46,7 @@ async function start(): Promise<void> {
   let timer: NodeJS.Timeout | undefined;
   const changes = new Changes(['content', 'host', 'server', 'src', 'tools'], scheduleUpdate);
   let updates = startGame(changes);
+  // Waits until no further file changes. Each update begins when the one before has ended.
   function scheduleUpdate(): void {
     clearTimeout(timer);
     timer = setTimeout(() => (updates = updates.then(() => applyChanges(changes).catch(printUnlessEnding))), SETTLE_MS);
@@ -84,6 +86,7 @@ async function applyChanges(changes: Changes): Promise<void> {
     isPageChanged ||= files.some((file) => PAGES.test(file));
   }
   if (!existsSync(LAST_BUILT_FILE)) isBuilt = await rebuildContent();
+  // Without a restart, the web server would not notice that the content folder was deleted and built again.
   if (wasDeleted) await page.restart();
   // After a failed build this line is not reached, and the old game server continues.
   const changedServerFile = [...changedFiles].find((file) => server.uses(file));

@@ -22,6 +22,7 @@ export class PackagePictures {
   /** Adds a picture. `more` holds further data of the package item, such as its id. */
   addImage(drawing: Drawing, more: Partial<ItemData> = {}): void {
     this.drawings.push(drawing);
+    // `sprites` holds the places of all drawings in the atlas, which are known only after `pack` has arranged them.
     this.toItem.push(
       (sprites) =>
         ({
@@ -95,6 +96,7 @@ export class PackagePictures {
         density: density ? Number(density) : undefined,
       }),
     );
+    // `sprites` holds the places of all drawings in the atlas, which are known only after `pack` has arranged them.
     this.toItem.push((sprites) => ({
       kind: 'clip',
       name,
@@ -130,7 +132,7 @@ export function wordPicture(name: string, english: string, attrs: Record<string,
   const edge = Number(attrs.edge ?? 4);
   const width = textWidth(text, size, FACES[font]) + edge * 2;
   const height = Math.round(size * 1.1) + edge * 2;
-  // Drawn twice: first the thick outline, then the letters over it.
+  // Drawn twice: first the thick outline, then the letters over it, in the colours of the gradient "l".
   const shape = `<text x="${edge}" y="${edge + size * 0.86}" font-size="${size}" ${familyFor(font, text)}`;
   return {
     name,

@@ -196,6 +196,7 @@ export async function buildContent({
     buildPictures(OUT),
   ]);
   writeVersions(OUT);
+  // With `strict`, the last mistake is thrown after the others have been printed.
   const thrownProblem = strict ? problems.pop() : undefined;
   for (const problem of problems) console.error(problem.message);
   if (thrownProblem) throw thrownProblem;

@@ -219,6 +219,7 @@ export class ComponentBuilder {
     if (attrs.pivot) [data.pivot, data.anchor] = [numbers(attrs.pivot) as [number, number], attrs.anchor !== 'false'];
     if (attrs.clip === 'hidden') {
       data.overflow = 'hidden';
+      // A picture gets round corners, as frames have, unless it fills the screen.
       const hasPicture = element.children.some((child) => child.attrs.fit === 'cover');
       if (hasPicture && width < SCREEN_WIDTH) data.corner = PICTURE_CORNER;
     }
@@ -341,6 +342,7 @@ export class ComponentBuilder {
       if (DEFINITIONS.has(raw.tag)) continue;
       const index = element.children.indexOf(raw);
       const child = expandKitElement(raw, (t) => this.text(t, raw));
+      // The results of the layout are found by element, so the element in the tree must be the one that is laid out.
       element.children[index] = child;
       this.insert(node, child, nodes, [node, ...parents]);
     }
@@ -448,6 +450,7 @@ export class ComponentBuilder {
       else node.setWidth(found.width);
     }
     if (!a.h && a.top === undefined) node.setHeight(found.height);
+    // A distance from one edge only moves the element. Distances from two opposite edges give its size, too.
     if (a.w === undefined && a.left !== undefined && a.right === undefined) node.setWidth(found.width);
     if (a.h === undefined && a.top !== undefined && a.bottom === undefined) node.setHeight(found.height);
   }

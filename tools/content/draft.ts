@@ -77,7 +77,10 @@ function caption(name: string): string {
   return words === 'ok' ? 'OK' : words.charAt(0).toUpperCase() + words.slice(1);
 }
 
-/** The children by name. A name with a placeholder, such as "star_*", becomes one child for each number. */
+/**
+ * The children by name. A name with a placeholder, such as "star_*", becomes one child for each of its `numbers`, such
+ * as "1-5", but at most 12 children.
+ */
 function numberedChildren(children: Record<string, Wish> = {}): [string, Wish][] {
   return Object.entries(children).flatMap(([name, wish]): [string, Wish][] => {
     if (!/[*<]/.test(name)) return [[name, wish]];
@@ -101,8 +104,8 @@ function controllers(wish: Wish): string[] {
 
 /** Simple animations as a first draft: the component appears, or pulsates if the animation never ends. */
 function transitions(wish: Wish): string[] {
-  return Object.entries(wish.transitions ?? {}).flatMap(([name, says]) => {
-    const isEndless = /endless|loop|by itself/.test(says);
+  return Object.entries(wish.transitions ?? {}).flatMap(([name, description]) => {
+    const isEndless = /endless|loop|by itself/.test(description);
     return [
       `<transition${attributesText({ name: name.replace(/\*|<.*?>/, '0'), auto: isEndless ? '-1' : undefined })}>`,
       isEndless ? '  <key at="0" for="900" alpha="1 > 0.6"/>' : '  <key at="0" for="250" alpha="0 > 1"/>',
@@ -438,6 +441,7 @@ function draftContents(wish: Wish, inList: boolean, isRow = false): Block {
   const beside = [...menus.flatMap((made) => made.lines), ...container('column', { grow: 1, gap: GAP }, rows.lines)];
   return {
     lines: [...lines, ...container('row', { grow: 1, gap: 16, align: 'stretch' }, beside)],
+    // The menu is 190 wide, with a gap of 16 beside it.
     w: rows.w + 206,
     h: Math.max(rows.h, 400),
     grows: true,
@@ -460,15 +464,16 @@ function frameOf(wish: Wish): 'dialog' | 'window' | 'popup' | undefined {
 /** The XML of a component that holds what the list wishes for. */
 export function draftComponent(wish: Wish): string {
   const { children = {} } = wish;
-  const closes = 'btn_close' in children;
+  const hasCloseButton = 'btn_close' in children;
   const { btn_close: _closeButton, ...others } = children;
   const frame = frameOf(wish);
   const { lines, w, h, grows } = draftContents({ ...wish, children: others }, false);
-  const [frameWidth, frameHeight] = frame || closes ? [64, 120] : [0, 0];
+  // A window needs room for its title bar and borders.
+  const [frameWidth, frameHeight] = frame || hasCloseButton ? [64, 120] : [0, 0];
   const width = clamp(w + frameWidth, frame ? 460 : 44, 1240);
   const height = clamp(h + frameHeight, frame ? 240 : 24, 680);
   const size = isFullScreen(wish) ? '1334 750' : `${width} ${height}`;
-  const ground = closes
+  const ground = hasCloseButton
     ? ['<image src="window" left="-8" top="-8" right="-8" bottom="-8"/>', '<close name="btn_close" right="8" top="8"/>']
     : [];
   const type = wish.kind === 'button' || wish.kind === 'label' ? wish.kind : undefined;
@@ -478,9 +483,9 @@ export function draftComponent(wish: Wish): string {
       size,
       type,
       frame,
-      pad: closes ? '66 26 24 26' : undefined,
+      pad: hasCloseButton ? '66 26 24 26' : undefined,
       gap: GAP,
-      align: frame || closes || grows ? undefined : 'center',
+      align: frame || hasCloseButton || grows ? undefined : 'center',
     },
     [...controllers(wish), ...ground, ...lines, ...transitions(wish)],
   );

@@ -121,7 +121,7 @@ const readPairs = (text: string): Record<string, string> =>
 
 /** Writes the children of one component into its data, in the order of the source. */
 export class Emitter {
-  private rows = 0;
+  private listsWithoutName = 0;
 
   constructor(
     private readonly builder: ComponentBuilder,
@@ -227,7 +227,8 @@ export class Emitter {
     const { attrs: a } = element;
     const place = this.places.get(element)!;
     const pivot = a.pivot ? (numbers(a.pivot) as [number, number]) : undefined;
-    // With an anchor, the position is that of the pivot and not that of the upper left corner.
+    // `pivot` is the point around which the element turns and grows, as shares of its size. With an anchor, the position
+    // is that of the pivot and not that of the upper left corner.
     const anchor = pivot && a.anchor === 'true';
     return {
       name: a.name,
@@ -366,6 +367,7 @@ export class Emitter {
     if (Number(a.size) < SMALLEST_TEXT)
       throw new SourceError(element.file, element.line, `texts are at least ${SMALLEST_TEXT} high, not ${a.size}`);
     const hasFixedWidth = a.w !== undefined || a.grow !== undefined || (a.left !== undefined && a.right !== undefined);
+    // How the text and its box fit each other, such as "shrink": the letters shrink until they fit.
     const auto = a.auto ?? sizingOfText(a, hasFixedWidth);
     return {
       text: a.text === undefined ? '' : a.text.replaceAll('\\n', '\n'),
@@ -397,6 +399,7 @@ export class Emitter {
   /** What one use of a component sets in it: its title, icon and texts, and the pages of its controllers. */
   private instanceData(element: Element): Record<string, unknown> {
     const { attrs: a } = element;
+    // The page of a controller that the component, a button, selects when it is tapped.
     const related = this.tiedPage(element);
     const pages = a.pages ? Object.entries(readPairs(a.pages)).map(([name, page]) => [name, Number(page)]) : undefined;
     return {
@@ -465,7 +468,7 @@ export class Emitter {
     const height = h === '*' ? Math.round(place.height) : Number(h);
     if (!(width > 0 && height > 0))
       throw new SourceError(definition.file, definition.line, '<item> needs a size="width height" ("*" = as the list)');
-    const name = `${this.owner}.${a.name ?? `list${this.rows++}`}_item`;
+    const name = `${this.owner}.${a.name ?? `list${this.listsWithoutName++}`}_item`;
     this.builder.buildInner(definition, name, width, height);
     return `ui://${this.surroundings.pkg}/${name}`;
   }

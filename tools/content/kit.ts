@@ -43,7 +43,7 @@ const PARTS: Record<string, (attrs: Attrs, text: (value: string) => string) => A
 
 /**
  * Turns an element of the kit, such as `<button>`, into the `<part>` that it is short for. Other elements stay as they
- * are.
+ * are. `text` translates a title, since some parts are as wide as their title.
  */
 export function expandKitElement(element: Element, text: (value: string) => string): Element {
   const part = PARTS[element.tag];
@@ -55,6 +55,7 @@ export function expandKitElement(element: Element, text: (value: string) => stri
     ...element,
     tag: 'part',
     kit: element.tag,
+    // An empty `w` means the usual width, too.
     attrs: { ...defaults, ...ownAttributes, ...(ownAttributes.w || !defaults.w ? {} : { w: defaults.w }) },
   };
 }

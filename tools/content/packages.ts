@@ -173,6 +173,7 @@ export class PackageSources {
         packages.add(owner);
         const header = this.headers.get(found)!;
         if (!alone || owner !== 'Common') return header;
+        // This package is shown before Common is loaded, so it gets its own copy of the item.
         ofCommon.add(item);
         return { ...header, url: `ui://${name}/${item}` };
       },
@@ -197,6 +198,7 @@ export class PackageSources {
     for (const [key, { icon, tone, size }] of icons)
       pictures.addImage({ name: key, width: size, height: size, body: sign(icon, tone), viewBox: '0 0 512 512' });
     for (const extra of source.extras) pictures.addElement(extra);
+    // Copies of the pictures in Common, for a package that is shown before Common is loaded.
     if (source.alone)
       for (const extra of this.sources.get('Common')!.extras)
         if (ofCommon.has(extra.attrs.name)) pictures.addElement(extra);
@@ -207,6 +209,7 @@ export class PackageSources {
   private read(name: string): void {
     const source: Source = { name, components: [], extras: [], alone: false };
     this.sources.set(name, source);
+    // "skin_1 skin_2": replaces the first word by the second in the files that this package shares with its model.
     let swap: string[] = [];
     for (const path of packageFiles(name)) {
       if (!path.endsWith('.xml')) continue;

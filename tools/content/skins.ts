@@ -43,6 +43,7 @@ function box(
           `<rect x="${i + 1}" y="${i + 2}" width="${width - 2 * i - 2}" height="${height - 2 * i - 2}" rx="${radius + 7 - i}" fill="#000" opacity=".07"/>`,
       ).join('')
     : '';
+  // Width of the edges that keep their size when the frame is stretched.
   const fixedBorder = border + inset - 1;
   return {
     width,

@@ -117,7 +117,10 @@ const NAMED_ROWS = ['LANGUAGE', 'GAMECONFIG'];
 const typeOf = (type: string): string =>
   type === 'language' ? 'TextId' : NUMBER_TYPES.has(type) || type.startsWith('id:') ? 'number' : 'string';
 
-/** Writes the types of all table rows, so that code with an unknown column or table does not compile. */
+/**
+ * Writes the types of all table rows, so that code with an unknown column or table does not compile. `TableIds` has the
+ * row ids of a few tables whose ids the code uses.
+ */
 function declareRows(schema: Record<string, TableSchema>): string {
   const lines = [
     '// Written by the content build.',

@@ -37,10 +37,12 @@ function repeated(element: Element): Element[] {
     const [, from, to] = /^(\d+)-(\d+)$/.exec(value) ?? [];
     return from ? Array.from({ length: Number(to) - Number(from) + 1 }, (_, i) => String(Number(from) + i)) : [value];
   });
-  const fill = (one: Element, value: string): Element => ({
-    ...one,
-    attrs: Object.fromEntries(Object.entries(one.attrs).map(([name, text]) => [name, text.replaceAll('$', value)])),
-    children: one.children.map((child) => fill(child, value)),
+  const fill = (template: Element, value: string): Element => ({
+    ...template,
+    attrs: Object.fromEntries(
+      Object.entries(template.attrs).map(([name, text]) => [name, text.replaceAll('$', value)]),
+    ),
+    children: template.children.map((child) => fill(child, value)),
   });
   return values.map((value) => fill({ ...element, attrs }, value));
 }
@@ -74,6 +76,7 @@ export function readXml(path: string): Element {
   const convert = (raw: Raw): Element | null => {
     const tag = Object.keys(raw).find((key) => key !== ':@')!;
     if (tag === '#text' || tag === '#comment') return null;
+    // The parser notes under the symbol `META` where each element begins.
     const meta = (raw as never as Record<symbol, { startIndex: number }>)[META];
     const line = lineOf(meta?.startIndex ?? 0);
     const attrs = raw[':@'] ?? {};

@@ -126,6 +126,7 @@ function checkCell(type: string, context: CellContext, column: ColumnSchema, cel
 export function lintTables(tables: Tables, schema: Record<string, TableSchema>): Findings {
   const problems: string[] = [];
   const missing = new Set<string>();
+  // Several files (`family`) can have the same schema.
   const schemaOfFile = new Map(
     Object.values(schema).flatMap((tableSchema) =>
       [tableSchema.file, ...(tableSchema.family ?? [])].map((file) => [file, tableSchema] as const),

@@ -26,6 +26,7 @@ const stageExists = (stage: number) => !!row('FB_WEST', stage);
  * boss that the bot can beat.
  */
 function playWesternCampaign(bot: Bot): void {
+  // The highest stage is the last one in each list: `nfloor` of the current attempt, `hfloor` of all attempts.
   const info = () => bot.send('ProtoCampaign_CampaignGetFbWestReq', {})!;
   const fightThroughStages = () => {
     bot.send('ProtoCampaign_CampaignSweepFbWestReq', {});

@@ -75,6 +75,7 @@ export class FrameSheet {
   /** Renders one drawing and crops its empty borders. Its place in the sheet follows in `pack`. */
   private async renderPiece(body: string): Promise<Piece> {
     const { width, height, scale } = this;
+    // The part of the frame to render. `render` then finds the smaller area in it that is not empty.
     const part = this.isSparse
       ? await this.drawnPart(body)
       : { left: 0, top: 0, w: Math.ceil(width * scale), h: Math.ceil(height * scale) };

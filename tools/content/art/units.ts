@@ -48,5 +48,6 @@ export async function drawRole(out: string, path: string, { kind, dress }: Role,
     for (let direction = 0; direction < DIRECTIONS; direction++)
       sequences[`${animation}_${direction}`] = order.map((step) => [frames[step], 0, 0]);
   }
+  // The first drawing is shown where the client selects no animation.
   await sheet.save(`${out}/${path}`, [0], sequences);
 }

@@ -41,12 +41,14 @@ export function artWorks(): Work[] {
     name,
     args: [path, ...args, code],
   });
+  // Soldiers of both sides, in the folders "army" and "enemy", have the same size.
   const unit = (kind: string, id: string, role: Role) =>
     atlas(`res/atlas/${kind}/${id}/figure`, 'art/units.ts', 'drawRole', role, kind === 'enemy' ? 'army' : kind);
   const skeleton = (name: string, role: Role | null = null): Work => ({
     files: [`res/spine/${name}.sk`, `res/spine/${name}.png`],
     source: 'art/skeletons.ts',
     name: 'buildSkeleton',
+    // The model "win" shows a translated text, so a change of its translation must draw it again.
     args: [name, role, code, ...(name === 'win' ? [victory()] : [])],
   });
   const heroes = idsOf('Hero').filter((id) => !MONSTERS.includes(id));

@@ -120,6 +120,7 @@ const PLANS: CityPlan[] = [
 export function clearing(radius: number, color = COLORS.earth): Part {
   const rings = [1, 0.86].map((share, ring) => {
     const edge = range(18).map((i) => {
+      // 20 degrees for each of the 18 points.
       const angle = i * 0.349;
       // The reach of a square in this direction. Its corners are cut off.
       const squareReach = Math.min(1.16, 1 / Math.max(Math.abs(Math.cos(angle)), Math.abs(Math.sin(angle))));
@@ -204,7 +205,10 @@ class City {
     this.stone = this.ruins ? '#c0b498' : this.burning ? '#bfae98' : COLORS.stone;
   }
 
-  /** The home with the number `i`, at its place from the middle of the city. */
+  /**
+   * The home with the number `i`, at its place from the middle of the city. `roof` is the number of its roof's colour.
+   * In a burning city, every second home is in flames, and the others have burnt out.
+   */
   private home([x, y, roof = 0]: [number, number, number?], i: number): Parts {
     const size = this.plan.homeSize ?? 1;
     const left = 50 + x;
@@ -266,6 +270,7 @@ class City {
     }
     if (!palisade) return [];
     if (this.ruins) return stakes(x, y, length, axis, 5, COLORS.char);
+    // The gate of a palisade is a gap between two parts.
     return hasGate
       ? [stakes(x, y, side - 14, axis, palisade), stakes(x + side + 6, y, side - 14, axis, palisade)]
       : stakes(x, y, length, axis, palisade);

@@ -98,6 +98,7 @@ export const citySize = (grade: unknown): number => SIZES[String(grade)] ?? 3;
  * "burning" or "ruins".
  */
 export function drawCityPicture(stone: number, size: number, look: string): Drawing {
+  // `drawCity` uses only one colour of stone, which is replaced here.
   const city = drawCity(size, BANNERS[look] ?? BANNERS.enemy, STATES[look]).replaceAll(
     COLORS.stone,
     STONES[(stone - 1) % STONES.length],

@@ -257,6 +257,7 @@ export function drawParts(list: Parts): string {
   const allParts = flatten(list);
   const ground = allParts.filter((part) => part.flat);
   const parts = sortByDepth(allParts.filter((part) => !part.flat));
+  // From below to above: the ground, the shadow, a thick outline around the building, and its parts with thin outlines.
   return (
     ground.map((part) => part.svg).join('') +
     `<path fill="${COLORS.shade}" opacity=".34" filter="url(#soft)" d="${parts.map(shadowOf).join('')}"/>` +

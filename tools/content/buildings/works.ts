@@ -23,6 +23,7 @@ const buildingWork = (skin: number, path: string, id: string, look: number): Wor
  */
 export function buildingWorks(): Work[] {
   const ids = rowsOf('Building').map((row) => String(row.id));
+  // Several cities can share a picture, whose number `cid` also selects the colour of the walls.
   const cities = new Map(
     rowsOf('City').map(({ cid, cityType }) => [`${cid}_${cityType}`, [Number(cid), citySize(cityType)]]),
   );
@@ -37,8 +38,8 @@ export function buildingWorks(): Work[] {
       ]),
       ...LOOKS.map((look) => buildingWork(skin, `black_${GROVE}_${look}.webp`, GROVE, look)),
     ]),
-    ...[...cities].flatMap(([name, size]) =>
-      CITY_LOOKS.map((look) => paintWork('paintCity', `res/Icon/City/${name}_${look}.webp`, ...size, look)),
+    ...[...cities].flatMap(([name, stoneAndSize]) =>
+      CITY_LOOKS.map((look) => paintWork('paintCity', `res/Icon/City/${name}_${look}.webp`, ...stoneAndSize, look)),
     ),
   ];
 }

@@ -37,6 +37,7 @@ export function roadsOver(bridges: readonly Bridge[], land: LandPlan): Spot[][] 
     road.map(([x, y]) => {
       const bentSpot: Spot = [x, y];
       for (const bridge of bridges) {
+        // From 1 near the bridge, where the road is moved to its middle, to 0 at `BEND_DISTANCE`.
         const bend =
           1 - smooth(BEND_DISTANCE / 3, BEND_DISTANCE, Math.hypot(x - bridge.crossing[0], y - bridge.crossing[1]));
         bentSpot[0] += (bridge.x / UNIT - bridge.crossing[0]) * bend;
@@ -55,6 +56,7 @@ function bridgeOver(river: Spot[], crossing: Spot): Bridge {
   const [x, y] = crossing;
   const distanceOf = ([spotX, spotY]: Spot) => Math.hypot(spotX - x, spotY - y);
   const nearestSpot = river.reduce((best, spot, i) => (distanceOf(spot) < distanceOf(river[best]) ? i : best), 0);
+  // The direction of the river, from a few points before the crossing to a few points after it.
   const [upstreamX, upstreamY] = river[Math.max(0, nearestSpot - 4)];
   const [downstreamX, downstreamY] = river[Math.min(river.length - 1, nearestSpot + 4)];
   const upright = Math.abs(downstreamX - upstreamX) > Math.abs(downstreamY - upstreamY);
@@ -65,6 +67,7 @@ function bridgeOver(river: Spot[], crossing: Spot): Bridge {
 
 /** Places bridges where roads cross rivers, and further ones on long rivers, so that teams need no long detours. */
 export function bridgesOf(land: LandPlan): Bridge[] {
+  // `Terrain` gives rivers and roads their bends. Nothing else of it is needed here.
   const { rivers, roads } = new Terrain({ ...land, waters: [], mountains: [], woods: [], places: [] }, 0, 0, 1, 1);
   const bridges: Bridge[] = [];
   for (const { way: river } of rivers) {

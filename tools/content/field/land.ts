@@ -93,6 +93,7 @@ export async function paintLandPiece(
   { path, left, top, side, step, roads }: LandPiece,
   plan: LandPlan,
 ): Promise<void> {
+  // The client blends the border of each piece with its neighbour, so that no seam is visible.
   const sideWithBorder = side + 2 * BORDER * step;
   const terrain = new Terrain(plan, left - BORDER * step, top - BORDER * step, sideWithBorder, sideWithBorder);
   const { width, height, data } = paintGround(terrain, BARE_LAND, step);

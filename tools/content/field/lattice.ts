@@ -47,8 +47,8 @@ export class Lattice {
   }
 
   /**
-   * Blocks or opens a square wherever two blocked squares touch at a corner only. Returns whether there was such a
-   * corner.
+   * Blocks or opens a square wherever two blocked squares touch at a corner only, since `outlines` needs corners through
+   * which only one border passes. Returns whether there was such a corner.
    */
   private closeCorners(): boolean {
     let changed = false;

@@ -73,7 +73,8 @@ export class Survey {
     for (let y = top; y < top + side; y += SAMPLE_STEP * UNIT)
       for (let x = left; x < left + side; x += SAMPLE_STEP * UNIT, samples++) {
         const height = this.heights[this.indexAt(x, y)];
-        if (height < 0 || height > ROCK_HEIGHT) closed++;
+        const isWater = height < 0;
+        if (isWater || height > ROCK_HEIGHT) closed++;
       }
     return closed / samples;
   }

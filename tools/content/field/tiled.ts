@@ -70,6 +70,7 @@ export function groves({ columns, rows, land }: FieldPlan, survey: Survey, latti
   const random = seeded(land.seed + 9);
   const pictureNames = Object.keys(GROVES);
   const layer: Layer = { data: new Array<number>(columns * rows).fill(0), covered: new Set() };
+  // The edges of the map stay free, since a picture covers further cells above and beside its own.
   for (let y = 6; y < rows - 1; y++)
     for (let x = 1; x < columns - 2; x++) {
       const placeChance = random();

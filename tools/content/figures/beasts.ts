@@ -100,7 +100,10 @@ beasts['wolf king'] = {
 const STEP_OF_LEG = [0, 0.75, 0.5, 0.25];
 const FIRST_FAR_LEG = 2;
 
-/** One leg with its hoof or paw. The legs of the far side are darker and a little further to the right. */
+/**
+ * One leg with its hoof or paw. `leg` is its number from 0 to 3: front legs have odd numbers, and 2 and 3 are on the far
+ * side. The legs of the far side are darker and a little further to the right.
+ */
 function drawBeastLeg(beast: Beast, leg: number, joints: Pose, phase: number, walks: boolean): Piece[] {
   const isFront = leg % 2 === 1;
   const isFar = leg >= FIRST_FAR_LEG;
@@ -136,6 +139,7 @@ export function beast(name: string, joints: Pose, phase: number, walks: boolean,
   // The tail of a ram is of wool, like its coat.
   const tailColour = name === 'ram' ? look.coat : look.dark;
   const hasCloth = (name === 'horse' || name === 'ram') && dress.rank > 0;
+  // From the back to the front, beginning with the legs of the far side.
   return (
     join(...leg(2), ...leg(3)) +
     turn(dress.sway * 0.8, -25, 0, part(look.tail, tailColour)) +

@@ -138,6 +138,7 @@ export function troopRole(id: string, team: string): Role {
   const row = rowsOf('Army').find((troopType) => String(troopType.id) === id);
   return {
     kind: KINDS[Number(row?.job)] ?? 'guard',
+    // Quality 2 has equipment of rank 0, and quality 5 and above that of rank 3.
     dress: { team, rank: clamp(Number(row?.quality ?? 3) - 2, 0, 3) },
   };
 }

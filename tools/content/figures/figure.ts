@@ -41,14 +41,18 @@ function bow([x, y]: Point, pull: Point, joints: Pose, dress: Dress): string {
     y + ahead * Math.sin(angle) - up * Math.cos(angle),
   ];
   const top = at(-6, 25);
-  const end = at(-6, -25);
+  const bottom = at(-6, -25);
   const isDrawn = joints.hold > 0.5;
-  const nock: Point = isDrawn ? pull : [(top[0] + end[0]) / 2, (top[1] + end[1]) / 2];
-  const wood = join([`M${top} Q${at(8, 14)} ${x} ${y} Q${at(8, -14)} ${end}`, dress.rank > 2 ? GOLD : '#a8713c', 2.6]);
+  const nock: Point = isDrawn ? pull : [(top[0] + bottom[0]) / 2, (top[1] + bottom[1]) / 2];
+  const wood = join([
+    `M${top} Q${at(8, 14)} ${x} ${y} Q${at(8, -14)} ${bottom}`,
+    dress.rank > 2 ? GOLD : '#a8713c',
+    2.6,
+  ]);
   const arrow = isDrawn
     ? join([path([nock, [x + 13, y]]), '#f4ecd8', 1.8]) + part(`M${x + 12} ${y - 3} l8 3 l-8 3Z`, dress.metal)
     : '';
-  return stroke(path([top, nock, end]), '#f4ecd8', 1.5) + wood + arrow;
+  return stroke(path([top, nock, bottom]), '#f4ecd8', 1.5) + wood + arrow;
 }
 
 const isBare = (dress: Dress): boolean => dress.coat === 'hide';
@@ -133,6 +137,8 @@ function upperBody(dress: Dress, joints: Pose): string {
   const head = drawHead(dress, joints);
   return [
     dress.cape ? cape(dress.sway, dress.cape) : '',
+    // The coat covers a head with the face of a portrait, and the far arm if it bears no shield. Other heads and arms are
+    // drawn over the coat.
     isArcher ? QUIVER : '',
     dress.shield ? '' : far.drawing + (isArcher ? '' : drawFist(dress, far)),
     dress.face ? head : '',

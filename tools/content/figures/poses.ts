@@ -141,7 +141,10 @@ export function foot(phase: number, stride: number, lift: number): Foot {
   return [stride * (1 - 4 * time), 0, toeDown];
 }
 
-/** What walking adds to the joints. The body bobs twice in each round, once for each foot. */
+/**
+ * What walking adds to the joints, such as `hx` and `hy` to the hand with the weapon and `fx` to the other hand. The body
+ * bobs twice in each round, once for each foot.
+ */
 function walkingJoints(phase: number): Moment {
   const swing = Math.cos(phase * 2 * Math.PI);
   return {

@@ -124,13 +124,8 @@ function drawField(
   context.drawImage(groundPicture, 0, 0, canvas.width, canvas.height);
   context.save();
   context.scale(SCALE, SCALE);
-  drawNearThings(
-    context,
-    width,
-    height,
-    Number(id) + 17,
-    (u, v) => terrain.at(left + u / ENLARGEMENT, top + v / ENLARGEMENT).height > 0.03,
-  );
+  const isDry = (u: number, v: number) => terrain.at(left + u / ENLARGEMENT, top + v / ENLARGEMENT).height > 0.03;
+  drawNearThings(context, width, height, Number(id) + 17, isDry);
   context.scale(ENLARGEMENT, ENLARGEMENT);
   context.translate(-left, -top);
   drawDecor(context, terrain, { farms: false });

@@ -236,6 +236,7 @@ function paving(context: SKRSContext2D, [[fromX, fromY], [toX, toY]]: Spot[]): C
   const directionX = (toX - fromX) / streetLength;
   const directionY = (toY - fromY) / streetLength;
   const pattern = context.createPattern(canvas, 'repeat')!;
+  // Rows of stones run in the direction of this street, and columns in the other direction of streets, its mirror image.
   pattern.setTransform(new DOMMatrix([directionX, directionY, directionX, -directionY, 0, 0]));
   return pattern;
 }
@@ -293,6 +294,7 @@ function drawPeak(context: SKRSContext2D, x: number, y: number, size: number, ra
     context.fillStyle = fill;
     context.fill();
   };
+  // The whole mountain, then its shaded east side.
   fillFace([summit, ...west, ...east.toReversed()], fade(color));
   fillFace([summit, ...crest, ...east.toReversed()], fade(tone(color, 0.66)));
   if (size > SNOW_SIZE) {

@@ -18,6 +18,7 @@ const LANDS: Season[] = ['summer', 'autumn', 'desert'];
 /** The land of the home city in one of its skins, with a street along all four sides of each plot. */
 export function homePlan(skin: number): LandPlan {
   const land = JSON.parse(readFileSync('content/art/homeGround.json', 'utf8')) as LandPlan;
+  // The id of a plot begins with the number of the skin, before the last three digits.
   const plots = rowsOf('MapConfig').filter(({ id }) => Math.floor(Number(id) / 1000) === skin);
   const [right, down] = PLOT;
   const streets = plots.map((row): Spot[] => {

@@ -88,6 +88,7 @@ export function winding(line: Spot[], widestBend: number, noise: (x: number, y: 
     const dx = after[0] - before[0];
     const dy = after[1] - before[1];
     const length = Math.hypot(dx, dy) || 1;
+    // `length` spans the pieces before and after this spot.
     lengthSoFar += length / 2;
     const shift =
       widestBend * noise(lengthSoFar / 150, line[0][0] / 100) * Math.min(1, i / 5, (line.length - 1 - i) / 5);

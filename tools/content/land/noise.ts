@@ -9,7 +9,8 @@ const GRADIENT_Y = Float64Array.from(GRADIENTS, ([, y]) => y * 1.5);
 
 /**
  * Creates gradient noise (Perlin noise). The same seed always gives the same values. Each corner of a grid of whole
- * numbers has a random slope, and the value between the corners is a smooth mixture of the four slopes around it.
+ * numbers has a random slope, and the value between the corners is a smooth mixture of the four slopes around it. With a
+ * `period`, the noise repeats after this distance in both directions.
  */
 export function makeNoise(seed: number): Noise {
   const random = seeded(seed);
@@ -44,7 +45,10 @@ export function makeNoise(seed: number): Noise {
   };
 }
 
-/** Noise in several octaves, each half as strong and twice as fine as the one before. */
+/**
+ * Noise in several octaves, each half as strong and twice as fine as the one before. With a `period`, the noise repeats
+ * after this distance.
+ */
 export function clouds(noise: Noise, x: number, y: number, octaves: number, period = 0): number {
   let sum = 0;
   let strength = 0.5;

@@ -165,7 +165,8 @@ export class Terrain {
     const seaDepth = openWater + jaggedBays * 0.85 * (0.2 + 0.8 * wildness);
     // Far from the shore, the ground under water is flat.
     if (seaDepth > 0) return -Math.min(seaDepth, 0.05 + Math.max(0, openWater) * 0.8) * 0.6;
-    if (toRiver < 0) return Math.max(-0.05, toRiver * 0.004) - 0.004;
+    const isInRiver = toRiver < 0;
+    if (isInRiver) return Math.max(-0.05, toRiver * 0.004) - 0.004;
     // The land rises evenly behind the shore, even where the shore is jagged.
     const fromSea = -openWater - bays * 0.85;
     const fromShore = smooth(0, 0.34, fromSea) * smooth(0, 90, toRiver);

@@ -65,6 +65,7 @@ export function tablePictures(): string[] {
       .filter(({ type_ui }) => type_ui === PACK_WITH_PICTURES)
       .flatMap(({ spine, banner_icon }) => [spine, banner_icon].map((name) => `res/Pic/TriggerGift/${name}.png`)),
     ...rowsOf('ServerChapter').map(({ id }) => `res/bg/ActivityBg/rise_${id}.jpg`),
+    // The steps of a military rank, such as 100 to 103, share a picture.
     ...rowsOf('Military').map(({ id }) => `res/Icon/Military/${Math.floor(Number(id) / 100)}.png`),
   ];
 }

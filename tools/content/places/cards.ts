@@ -85,7 +85,10 @@ const PAGE_WIDE: CardFormat = [1000, 420, 0.75, -90];
 const WITH_FIGURES: CardFormat = [300, 600, 0.95, -110];
 const PLACE_ONLY: CardFormat = [480, 360, 0.6, -50];
 
-/** Paints the picture of a battle mode or event: a part of its background, and the figures in front of it. */
+/**
+ * Paints the picture of a battle mode or event: a part of its background, and the figures in front of it. `at` chooses
+ * the part, from 0 at the left end of the background to 1 at the right end.
+ */
 export async function paintCard(out: string, path: string, { place, at, cast, wide }: Card): Promise<void> {
   const narrowFormat = cast.length ? WITH_FIGURES : PLACE_ONLY;
   const [width, height, zoom, top] = wide ? PAGE_WIDE : narrowFormat;

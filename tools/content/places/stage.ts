@@ -208,6 +208,7 @@ export function lathe(
   };
   // How much of a level ring the viewer sees, as height by width. Negative for a ring above his eyes.
   const flatness = (height: number) => (mood.eye - y - height) / z;
+  /** Half of a level ring, as a piece of a path. With `sweep` 1 the path turns clockwise, with 0 the other way round. */
   const halfRing = (radius: number, height: number, sweep: number) =>
     `A${(radius * scale).toFixed(1)} ${(radius * scale * Math.abs(flatness(height)) + 0.01).toFixed(1)} 0 0 ${sweep}`;
   const [bottomRadius, bottom] = profile[0];

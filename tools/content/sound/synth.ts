@@ -259,6 +259,7 @@ export function withEcho(track: Track, share: number): Track {
     [0.211, 0.14],
   ]) {
     const delaySamples = round(delay * SAMPLE_RATE);
+    // The echo of the end is heard at the beginning, since music repeats without a pause.
     for (let i = 0; i < track.length; i++)
       result[i] += share * level * track[(i - delaySamples + track.length) % track.length];
   }

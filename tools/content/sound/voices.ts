@@ -114,8 +114,11 @@ export function speak({ id, realm, job, sex, quality, mouth }: Speaker): Track {
   const random = seeded(id);
   const between = (from: number, to: number) => from + (to - from) * random();
   const isHappy = mouth.startsWith('happy');
-  const voiceHertz = (sex === 2 ? between(185, 250) : between(92, 150)) * (job === 1 ? 0.9 : 1);
-  const mouthFactor = (sex === 2 ? 1.16 : 1) * between(0.94, 1.07);
+  const isWoman = sex === 2;
+  // Infantry has deeper voices, and heroes of high quality speak more slowly.
+  const isInfantry = job === 1;
+  const voiceHertz = (isWoman ? between(185, 250) : between(92, 150)) * (isInfantry ? 0.9 : 1);
+  const mouthFactor = (isWoman ? 1.16 : 1) * between(0.94, 1.07);
   const secondsPerSyllable = between(0.13, 0.19) * (quality > 4 ? 1.15 : 1);
   const syllables = 2 + Math.floor(random() * 3);
   const track = silence(2.4);

@@ -15,6 +15,7 @@ function voices(): Work[] {
   return rowsOf('Hero').flatMap((row) =>
     String(row.audio)
       .split(',')
+      // 0 means that there is no voice.
       .filter((name) => name !== '0')
       .map((name): Work => {
         const { realm, job, sex, quality, mouth } = lookOf(Number(row.id));
