@@ -520,9 +520,13 @@ export class MapBasis extends ComponentBasis implements TiledResInt {
     ManageBasis.PanelManage.hidePanel(PanelManageIdx.RMAP_FIELD_INFO);
   }
 
-  /** Marks a cell; null removes the mark. 'UpData' updates the mark after the element on the cell has changed. */
+  /**
+   * Marks the cell (`x`, `y`), or removes the mark if `x` is null. With 'UpData', the marked cell stays the same, but
+   * its mark is drawn again, because the element on the cell may have changed.
+   */
   ShowSeleteIlluminate(x: number | 'UpData' | null, y = 0, withArrow = false): void {
-    if (x !== 'UpData') {
+    const isOtherCell = x !== 'UpData';
+    if (isOtherCell) {
       const canBeSelected = x !== null && !ResouMapData.getNoMoveNodeByXY(x, y);
       this.SeleteIlluminatePos = canBeSelected ? { x, y, withArrow } : null;
     }

@@ -50,16 +50,20 @@ export class MapPress {
     stage.on('move', this, this.mouseMove);
     stage.on('up', this, this.MapNoMove);
     if (isSecondFinger) {
-      this.isMove = true;
-      this.dragging.stop();
-      this.spread = this.firstSpread = apart(info.touches);
-      ManageBasis.PanelManage.hidePanel(PanelManageIdx.RMAP_FIELD_INFO);
-      this.map.endPress();
+      this.startZoom(info.touches);
       return;
     }
     this.isMove = false;
     this.dragging.start(info);
     this.map.startPress(pressPoint);
+  }
+
+  private startZoom(touches: PointerInfo['touches']): void {
+    this.isMove = true;
+    this.dragging.stop();
+    this.spread = this.firstSpread = apart(touches);
+    ManageBasis.PanelManage.hidePanel(PanelManageIdx.RMAP_FIELD_INFO);
+    this.map.endPress();
   }
 
   /** Called when a finger moves: two fingers zoom the map. A single finger that moves far enough is no longer a tap. */

@@ -54,12 +54,7 @@ export class RMapScene extends SceneBasis {
     const map = (this.m_TiledResourceMap = new TiledResouMap());
     this.addChild(map);
     map.onDisplay();
-    ResouMapLogic.sendGetTreasureOccupySpaceInfo();
-    ResouMapLogic.sendGetSpecialQinHuangTreasureInfo();
-    ResouMapLogic.sendGetAllMarchRouteInfo();
-    ResouMapLogic.sendGetStartAreaInfo();
-    ResouMapLogic.sendTreasureGetPlayerOccupySpaceInfo();
-    this.requestGodHeroRank();
+    this.requestMapData();
     this.addChild(new RMap_QuickReturn(map));
     openPanel(PanelManageIdx.MAIN_INTERFACE);
     openPanel(PanelManageIdx.RMAP_MARCHING_PANEL);
@@ -141,6 +136,16 @@ export class RMapScene extends SceneBasis {
   override SceneDisableNotice(): void {
     super.SceneDisableNotice();
     ResouMapData.ShowMainUI(true);
+  }
+
+  /** Requests plots, treasures, marches and start areas. The map itself requests the elements in view. */
+  private requestMapData(): void {
+    ResouMapLogic.sendGetTreasureOccupySpaceInfo();
+    ResouMapLogic.sendGetSpecialQinHuangTreasureInfo();
+    ResouMapLogic.sendGetAllMarchRouteInfo();
+    ResouMapLogic.sendGetStartAreaInfo();
+    ResouMapLogic.sendTreasureGetPlayerOccupySpaceInfo();
+    this.requestGodHeroRank();
   }
 
   /** Leaves the map. */

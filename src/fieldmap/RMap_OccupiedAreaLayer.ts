@@ -10,7 +10,7 @@ import { CrossServerLogic } from '../pvp/CrossServerLogic';
 import { ComponentBasis } from '../ui/framework/ComponentBasis';
 import { CellMarks } from './CellMarks';
 import { askToGiveUp } from './giveUpPlots';
-import { areaCells, cellKey, cellOfKey, type Point, type Rect } from './grid';
+import { areaCells, cellKey, cellOfKey, type Rect } from './grid';
 import { AREA } from './ManResClass';
 import { hasPlot, type Rows } from './plotRows';
 import { countBits, plotsKeptWithout } from './plots';
@@ -190,24 +190,26 @@ export class RMap_OccupiedAreaLayer extends ComponentBasis {
     if (lost > 0) askToGiveUp([...this.AOccupiedMap.keys()].map(cellOfKey), () => this.CloseOccupied?.());
   }
 
-  /**
-   * Updates the countdowns of temporary plots. When the time of a plot is over, the plot is removed in the same way as
-   * a plot that was given up.
-   */
+  /** Called in each frame: updates the countdowns of temporary plots, and removes plots whose time is over. */
   TimeUpDate(): void {
     for (const [key, end] of this.ends) {
       const countdown = this.times.at(key);
       if (countdown) countdown.text = ComFunConfig.frameTime(Math.max(0, end / 1000 - CharData.time));
     }
-    for (const [serverId, rows] of ResouMapData.OccupyTemporarySpaceInfoMap) {
-      const endedPlots: Point[] = [];
-      for (const [y, columns] of rows)
-        for (const [x, end] of columns) if (end / 1000 < CharData.time) endedPlots.push({ x, y });
-      if (!endedPlots.length) continue;
-      const coordinateInfo = endedPlots.map(({ x, y }) => ({ X: x, Y: y }));
-      ResouMapLogic.recvGiveUpTreasureOccupySpace({ serverId, coordinateInfo });
+    for (const [serverId, endTimes] of ResouMapData.OccupyTemporarySpaceInfoMap) {
+      const coordinateInfo = endedPlots(endTimes);
+      // These plots are removed in the same way as plots that were given up.
+      if (coordinateInfo.length) ResouMapLogic.recvGiveUpTreasureOccupySpace({ serverId, coordinateInfo });
     }
   }
+}
+
+/** The temporary plots whose time is over. `endTimes`: in server milliseconds, by row and column. */
+function endedPlots(endTimes: ReadonlyMap<number, ReadonlyMap<number, number>>): { X: number; Y: number }[] {
+  const plots: { X: number; Y: number }[] = [];
+  for (const [y, columns] of endTimes)
+    for (const [x, end] of columns) if (end / 1000 < CharData.time) plots.push({ X: x, Y: y });
+  return plots;
 }
 
 function cellLooks(): CellLooks {

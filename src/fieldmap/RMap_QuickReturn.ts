@@ -116,12 +116,9 @@ export class RMap_QuickReturn extends ComponentBasis<'Resource/RMapGuide'> {
     }
     const scale = Math.min(stage.width / GameConfig.width, stage.height / GameConfig.height);
     this.view.setScale(scale, scale);
-    const hasInterface = ManageBasis.PanelManage.IsPanelShow(PanelManageIdx.MAIN_INTERFACE);
-    const rectOfGroup = (group: string) => ManageBasis.classes.MainInterface.getRect(group) ?? [];
-    const coveredRects = [...(hasInterface ? HUD.flatMap(rectOfGroup) : []), ...PANELS.flatMap(rectsOfPanel)];
     // Parts of the interface slide off the screen while the player moves the map.
     const isOnScreen = ({ x, width }: Rect) => x + width >= 0 && x <= stage.width;
-    this.AvoidUILineArr = coveredRects.filter(isOnScreen).flatMap(edgesOf);
+    this.AvoidUILineArr = rectsOfInterface().filter(isOnScreen).flatMap(edgesOf);
     this.LineArr = edgesOf({ x: 0, y: 0, width: stage.width, height: stage.height });
     this.UpData();
   }
@@ -195,6 +192,13 @@ export class RMap_QuickReturn extends ComponentBasis<'Resource/RMapGuide'> {
     RMap_QuickReturn.shown = null;
     RMap_QuickReturn.GuidelinesBirthID = 0;
   }
+}
+
+/** Stage rectangles of the main interface and of the panels that the arrow must not cover. */
+function rectsOfInterface(): Rect[] {
+  const hasMainInterface = ManageBasis.PanelManage.IsPanelShow(PanelManageIdx.MAIN_INTERFACE);
+  const rectOfGroup = (group: string) => ManageBasis.classes.MainInterface.getRect(group) ?? [];
+  return [...(hasMainInterface ? HUD.flatMap(rectOfGroup) : []), ...PANELS.flatMap(rectsOfPanel)];
 }
 
 const isOffScreen = ({ x, y }: Point): boolean => x < 0 || y < 0 || x > stage.width || y > stage.height;

@@ -176,12 +176,7 @@ export class RMap_ResTeamUILayer extends ComponentBasis {
     const name = up.getChild('text_alliancename');
     name.text = side.name;
     this.showInfluence(up, area.id);
-    const flag = under2.findChild('btn_icon') as UiComponent;
-    // A reused label may still show the flag of another area: hide that flag if this area has none.
-    flag.visible = !!side.flag;
-    // The flag also shows whether its legion is the king's. The holder is a legion only in the king war.
-    const legion = shownFamily() === Family.KING_WAR ? holder : 0;
-    LegionLogic.updateLeginFlag(flag, side.flag, false, legion);
+    showFlag(under2.findChild('btn_icon') as UiComponent, side.flag, holder);
     under.getChild('img_influence').visible = up.getChild('text_influence').visible;
     fitWidth(under.getChild('img_alliancename'), name.textWidth + NAME_MARGIN);
   }
@@ -228,6 +223,15 @@ function monsterPage({ monsterHunterType, playerUid, factionUid }: ManResClass):
   if (monsterHunterType === HunterTarget.BOSS) return MonsterPage.BOSS;
   const isOurs = playerUid === CharData.playerUid || ResouMapData.IsSameLegion(factionUid);
   return isOurs ? MonsterPage.OURS : MonsterPage.OF_OTHERS;
+}
+
+/** Shows the flag of the side that has a start area. `holder`: uid of the side. */
+function showFlag(icon: UiComponent, flag: string, holder: number): void {
+  // A reused label may still show the flag of another area: hide that flag if this area has none.
+  icon.visible = !!flag;
+  // The flag also shows whether its legion is the king's. The holder is a legion only in the king war.
+  const legion = shownFamily() === Family.KING_WAR ? holder : 0;
+  LegionLogic.updateLeginFlag(icon, flag, false, legion);
 }
 
 /** Changes the width of a background. Its centre stays in place. */

@@ -393,19 +393,25 @@ export class RMap_TeamObj {
       part.setPage('c_auto', isAutomatic);
     }
     const hasStatusIcon = march.getMarchIsStationed() || march.HpPer <= 0;
-    if (hasStatusIcon) {
-      const { camp, status } = ResouMapData.getRMapMarchingURL(march);
-      this.m_comMarchingUN1.getChild('lod_camp').url = camp;
-      this.m_comMarchingUN1.getChild('lod_status').url = status;
-    }
+    if (hasStatusIcon) this.showStatusIcon(march);
     const health = this.m_comMarchingUN1.getChild('lod_hp');
     health.value = march.HpPer;
     health.visible = march.HpPer < 100 || hasAttackMark;
-    const isFightingBoss =
-      march.marchingType === MarchKind.BOSS && WorldBossData.inst.worldBossStatuInfo.state === BossState.FIGHTS;
-    this.m_comMarchingUP.getChild('text_bosstime').text = isFightingBoss
-      ? timeOfBossText(march.estimateTime - now)
-      : '';
+    this.showBossTime(march, now);
+  }
+
+  private showStatusIcon(march: MarchingClass): void {
+    const { camp, status } = ResouMapData.getRMapMarchingURL(march);
+    this.m_comMarchingUN1.getChild('lod_camp').url = camp;
+    this.m_comMarchingUN1.getChild('lod_status').url = status;
+  }
+
+  /** Shows how long the boss stays. For all other marches, this text is empty. */
+  private showBossTime(march: MarchingClass, now: number): void {
+    const isBoss = march.marchingType === MarchKind.BOSS;
+    const isFightingBoss = isBoss && WorldBossData.inst.worldBossStatuInfo.state === BossState.FIGHTS;
+    const text = isFightingBoss ? timeOfBossText(march.estimateTime - now) : '';
+    this.m_comMarchingUP.getChild('text_bosstime').text = text;
   }
 
   /** The march has left the view. This object can now show another one. */

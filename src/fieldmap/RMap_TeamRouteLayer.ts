@@ -200,10 +200,10 @@ export class RMap_TeamRouteLayer extends ComponentBasis {
   }
 
   /**
-   * Shows what a dragged team would reach: the march `other` or the cell `{ x, y }`. On the treasure map also the
-   * influence points of the cell.
+   * Shows the name of what a dragged team would reach: the march `targetMarch`, otherwise the cell `{ x, y }`, which is
+   * also marked. On the treasure map also shows the influence points of the cell.
    */
-  private showTarget(other: MarchingClass | null, { x, y }: Point, centre: Point, isBlocked: boolean): void {
+  private showTarget(targetMarch: MarchingClass | null, { x, y }: Point, centre: Point, isBlocked: boolean): void {
     const map = ResouMapData.TiledResInt!;
     const info = this.m_TeamDragShow;
     if (isBlocked) {
@@ -211,18 +211,18 @@ export class RMap_TeamRouteLayer extends ComponentBasis {
       map.ShowSeleteIlluminate(null);
       return;
     }
-    info.getChild('text_ascription').text = other?.playerName ?? nameOfCell(x, y);
+    info.getChild('text_ascription').text = targetMarch?.playerName ?? nameOfCell(x, y);
     const hasOnlyName = !!map.MapType;
     info.setPage('c_text', hasOnlyName);
     info.getChild('text_influence').text = TemplateReader.getLanguageById2(
       INFLUENCE_TEXT,
       ResouMapData.getResAreaCodeByXY(x, y),
     );
-    const place = other?.CurrPos ?? centre;
+    const place = targetMarch?.CurrPos ?? centre;
     info.setXY(place.x, place.y - NAME_DISTANCE);
     info.visible = true;
     if (info.parent !== this) this.addChild(info);
-    if (other) map.ShowSeleteIlluminate(null);
+    if (targetMarch) map.ShowSeleteIlluminate(null);
     else map.ShowSeleteIlluminate(x, y);
   }
 

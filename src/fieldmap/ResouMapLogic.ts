@@ -116,10 +116,11 @@ function isTeamBusy(team: number | string): boolean {
   if (isAutomatic) return true;
   const march = marchOfTeam(team);
   if (!march) return false;
-  if (march.HpPer <= 0 || march.getMarchIsAtk() || march.status === MarchStatus.COLLECTS) return true;
+  const isDefeated = march.HpPer <= 0;
+  const isAtWork = march.getMarchIsAtk() || march.status === MarchStatus.COLLECTS;
   const isOnItsWay = march.status === MarchStatus.MOVES;
   const isGoingToElement = isOnItsWay && !!march.aimsData.ResTM;
-  if (isGoingToElement) return true;
+  if (isDefeated || isAtWork || isGoingToElement) return true;
   const isMovingOrInAmbush = isOnItsWay || march.status === MarchStatus.AMBUSHES;
   const wasJustTapped = team === ResouMapLogic.TappedTeam;
   return isMovingOrInAmbush && !wasJustTapped;
@@ -183,6 +184,12 @@ function endAutomaticCityWar(groupUid: number | string): void {
   const group = typeof groupUid === 'number' ? PlayerGroupsData.inst.getGroupsByUID(groupUid) : null;
   const isInAutomaticCityWar = group?.autoInfo.autoState === AutoState.CITY;
   if (isInAutomaticCityWar) ManageBasis.PlayerGroupsLogic.sendCancelAutoGroupsReq([group.nUID]);
+}
+
+/** For developers: draws the route of an order from a start area, or from the current position of the march. */
+function showRoute(startAreaId: number, march: MarchingClass | null, cell: Point): void {
+  const start = startAreaId ? ResouMapData.getBirthStatus().get(startAreaId)?.pixelPoint : march?.CurrPos;
+  if (start) field.map?.showWay(start, cellCentre(cell.x, cell.y));
 }
 
 /** Sends the requests of the field maps and handles replies and pushes. */
@@ -443,14 +450,19 @@ export class ResouMapLogic {
       const [firstGroup] = PlayerGroupsData.inst.getGroupsArray();
       return tutorial.GuideFakeExpedition(move.aimsX, move.aimsY, firstGroup?.RMapHeroUIDS ?? '');
     }
+    // Without a team in the order, the team that was selected earlier is sent, unless it is busy by now.
     const team = move.groupUid || ResouMapData.CurrTeamUid;
     const isKingWar = shownVariant() > 0;
     // The player cannot choose a troop group here, because troop groups cannot join the king war.
     if (!team && isKingWar) return prompt(noTeamText());
-    // Without a team in the order, the team that was selected earlier is sent, unless it is busy by now.
     const hasTeamInOrder = !!move.groupUid;
     const mustChooseTeam = !team || (!hasTeamInOrder && isTeamBusy(team));
-    if (mustChooseTeam) return ResouMapLogic.chooseTeam(move);
+    if (mustChooseTeam) ResouMapLogic.chooseTeam(move);
+    else ResouMapLogic.giveOrder(move, team);
+  }
+
+  /** Sends a team to the target of an order, unless the order is impossible or the target may escape. */
+  private static giveOrder(move: TeamMoveData, team: number | string): void {
     move.groupUid = team;
     if (ResouMapLogic.isPrevented(move)) return;
     const startArea = marchOfTeam(team) ? null : ResouMapData.CanStartBirthPoint();
@@ -541,10 +553,7 @@ export class ResouMapLogic {
     const { targetKey, cell } = targetOf(move);
     const target = targetKey ? ResouMapData.getMarchingDataByUid(targetKey) : null;
     if (targetKey && !target) return;
-    if (SysGameConfig.MAP_SHOW_DEBUG_INFO) {
-      const start = startAreaId ? ResouMapData.getBirthStatus().get(startAreaId)?.pixelPoint : march?.CurrPos;
-      if (start) field.map.showWay(start, cellCentre(cell.x, cell.y));
-    }
+    if (SysGameConfig.MAP_SHOW_DEBUG_INFO) showRoute(startAreaId, march, cell);
     if (shownFamily() === Family.TREASURE) ResouMapLogic.sendOverTreasureMap(move, target, cell);
     else ResouMapLogic.sendOverKingMap(move, target, cell);
   }

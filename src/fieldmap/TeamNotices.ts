@@ -174,12 +174,8 @@ export class TeamNotices {
   ShowTeamFloatingText(heroUids: string, kind: FloatingText, index = 0): void {
     const march = ResouMapData.getMarchingDataByUid(heroUids);
     if (march?.status !== MarchStatus.FIGHTS) return;
-    const showNextResult = () => {
-      const results = ResouMapData.getMarchingDataByUid(heroUids)?.battleResoult ?? [];
-      if (index + 1 < results.length) this.ShowTeamFloatingText(heroUids, kind, index + 1);
-    };
     const isResult = kind === FloatingText.RESULT;
-    if (isResult && !isResultShown(march, index)) return showNextResult();
+    if (isResult && !isResultShown(march, index)) return this.showNextResult(heroUids, index);
     const notice = this.showNotice('Com_text2', march.CurrPos);
     const { text, flags: hasCostFlags = false } = isResult ? resultOf(march, index) : { text: textOfFight(kind) };
     notice.getChild('text_battle').text = text;
@@ -188,9 +184,15 @@ export class TeamNotices {
     notice.getTransition('ani_text').play(
       Callback.of(this, () => {
         this.hideNotice('Com_text2', notice);
-        if (isResult) showNextResult();
+        if (isResult) this.showNextResult(heroUids, index);
       }),
     );
+  }
+
+  /** Shows the result of the march's battle that comes after number `index`, if there is one. */
+  private showNextResult(heroUids: string, index: number): void {
+    const results = ResouMapData.getMarchingDataByUid(heroUids)?.battleResoult ?? [];
+    if (index + 1 < results.length) this.ShowTeamFloatingText(heroUids, FloatingText.RESULT, index + 1);
   }
 }
 

@@ -122,11 +122,26 @@ function speedOf({ home, target }: Expedition, seconds: number): Record {
 
 /** Starts the march to the resource or monster of the tutorial, which is on the cell (`x`, `y`). */
 export function GuideFakeExpedition(x: number, y: number, heroUids: string): void {
+  const expedition = planExpedition(x, y, heroUids);
+  if (!expedition) return;
+  const { lesson, home, target } = expedition;
+  updateMarch(expedition, {
+    marchingStatus: MarchStatus.MOVES,
+    startCoordinateInfo: pixelsOf(home.place),
+    estimateTime: millisecondsIn(lesson.out - ARRIVAL_TIME_OFFSET),
+    ...speedOf(expedition, lesson.out),
+    marchRouteCoordinateInfos: [home.place, target].map(pixelsOf),
+  });
+  runIn(lesson.out, GuideFakeExpedition2, expedition);
+}
+
+/** What all steps of a simulated march need to know; null if its target or the start area is missing. */
+function planExpedition(x: number, y: number, heroUids: string): Expedition | null {
   const element = getMapResDataToXY(x, y, TREASURE_VARIANT);
   const kind = element?.type === RESOURCE ? RESOURCE : MONSTER;
   const lesson = tutorialTarget(kind === RESOURCE ? 'resource' : 'monster');
   const startArea = areaRow(start.PublicAreaID, TREASURE_VARIANT);
-  if (!element || !lesson || !startArea) return;
+  if (!element || !lesson || !startArea) return null;
   const cell = cellOfText(startArea.place);
   const home = { cell, place: cellCentre(cell.x, cell.y) };
   const target = cellCentre(x, y);
@@ -136,15 +151,7 @@ export function GuideFakeExpedition(x: number, y: number, heroUids: string): voi
     startCoordinateInfo: pixelsOf(target),
     destinationInfo: recordOfElement(element, { x, y }),
   };
-  const expedition: Expedition = { kind, lesson, home, target, march };
-  updateMarch(expedition, {
-    marchingStatus: MarchStatus.MOVES,
-    startCoordinateInfo: pixelsOf(home.place),
-    estimateTime: millisecondsIn(lesson.out - ARRIVAL_TIME_OFFSET),
-    ...speedOf(expedition, lesson.out),
-    marchRouteCoordinateInfos: [home.place, target].map(pixelsOf),
-  });
-  runIn(lesson.out, GuideFakeExpedition2, expedition);
+  return { kind, lesson, home, target, march };
 }
 
 /** The record that the server would send for an element. */

@@ -68,7 +68,8 @@ function updateMarch(march: MarchingClass, record: MarchRecord, variant: number,
   updateAmbush(march);
   if (march.IsMy()) setListed(getMyOwnMarchingData(variant), march, true);
   // The march that carries the grail counts as moving, whatever its status is.
-  setListed(getMarchingMoveData(variant), march, march.getMarchIsOperational() || march.holyGrailId > 0);
+  const countsAsMoving = march.getMarchIsOperational() || march.holyGrailId > 0;
+  setListed(getMarchingMoveData(variant), march, countsAsMoving);
   if (!refresh) return;
   if (variant === shownVariant()) field.map?.MapMarchingUpData(march.heroUIdsStr);
   if (!march.IsMy()) return;
@@ -180,17 +181,19 @@ export function RMapIsAtd(variant = shownVariant()): void {
   const ownMarches = getMyOwnMarchingData(variant);
   if (!ownMarches.length) return;
   for (const march of ownMarches) march.isBeAtk = false;
-  const targetCellOf = ({ aimsData: { point } }: MarchingClass) => cellKey(point.x, point.y);
   const attackable = ownMarches.filter((march) => canBeAttacked(march, variant));
   const attackableByCell = new Map(attackable.map((march) => [targetCellOf(march), march]));
   for (const march of getMarchingData(variant).values()) {
-    const pursued = march.followHeroUidStr ? getMarchingDataByUid(march.followHeroUidStr, variant) : null;
-    if (pursued?.IsMy() && pursued !== march) pursued.isBeAtk = true;
+    const followed = march.followHeroUidStr ? getMarchingDataByUid(march.followHeroUidStr, variant) : null;
+    if (followed?.IsMy() && followed !== march) followed.isBeAtk = true;
     const isEnemyOnItsWay = march.status === MarchStatus.MOVES && !march.IsSameLegionOrMy();
-    const target = isEnemyOnItsWay ? attackableByCell.get(targetCellOf(march)) : undefined;
-    if (target) target.isBeAtk = true;
+    const marchOnItsTarget = attackableByCell.get(targetCellOf(march));
+    if (isEnemyOnItsWay && marchOnItsTarget) marchOnItsTarget.isBeAtk = true;
   }
 }
+
+/** The cell to which a march goes, or on which it stands. */
+const targetCellOf = ({ aimsData: { point } }: MarchingClass): number => cellKey(point.x, point.y);
 
 /** Whether a march stands on a cell where enemies may attack it. Some areas of the treasure map are peaceful. */
 function canBeAttacked({ status, protectiveTime, aimsData: { point } }: MarchingClass, variant: number): boolean {

@@ -70,12 +70,13 @@ function storePlots(record: PlotRecord, { isUpdate }: { isUpdate: boolean }): vo
   const rows = storeOf(OccupySpaceInfoMap, server, () => new Map());
   for (const [y, { x: words }] of Object.entries(record.occupySpaceInfoMap)) rows.set(Number(y), [...words]);
   const temporary = storeOf(OccupyTemporarySpaceInfoMap, server, () => new Map());
-  for (const [cell, endTime] of Object.entries(record.occupyTemporaryCoordinateInfoMap)) {
+  for (const [cell, time] of Object.entries(record.occupyTemporaryCoordinateInfoMap)) {
     const [x, y] = cell.split('_').map(Number);
-    const endTimes = storeOf(temporary, y, () => new Map());
-    const isRemoved = isUpdate && num(endTime) <= 0;
-    if (isRemoved) endTimes.delete(x);
-    else endTimes.set(x, num(endTime));
+    const endTime = num(time);
+    const endTimesOfRow = storeOf(temporary, y, () => new Map());
+    const isRemoved = isUpdate && endTime <= 0;
+    if (isRemoved) endTimesOfRow.delete(x);
+    else endTimesOfRow.set(x, endTime);
   }
 }
 

@@ -103,11 +103,14 @@ export function getFactionScoreInfoArr(variant = -1, round = 0, allGroups = fals
   const isListed = ({ groupId }: ScoreInfo) =>
     allGroups || groupId === map || (round > 0 && GROUP_IDS.includes(groupId));
   const listed = [...(totals?.values() ?? [])].filter(isListed);
-  const byScore = (a: ScoreInfo, b: ScoreInfo) => b.ownScore - a.ownScore;
-  // With equal points, the faction that has reached them first is higher.
-  if (familyOf(map) === Family.FOUR_SERVERS) return listed.sort((a, b) => byScore(a, b) || a.scoreTime - b.scoreTime);
-  // In past wars, the stronger of two legions with equal points is higher.
-  return listed.sort((a, b) => byScore(a, b) || (round ? byStrength(a, b) : 0));
+  const isFourServerWar = familyOf(map) === Family.FOUR_SERVERS;
+  const orderWithEqualPoints = (a: ScoreInfo, b: ScoreInfo) => {
+    // The faction that has reached the points first is higher.
+    if (isFourServerWar) return a.scoreTime - b.scoreTime;
+    // In past wars, the stronger legion is higher.
+    return round ? byStrength(a, b) : 0;
+  };
+  return listed.sort((a, b) => b.ownScore - a.ownScore || orderWithEqualPoints(a, b));
 }
 
 /** Sorts legions with equal points in a past war: first by their cities, then by their power. */

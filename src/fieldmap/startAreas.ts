@@ -68,6 +68,12 @@ function setRects(startArea: BirthClass, area: string): void {
   startArea.pixelRect = { ...topLeft, width: bottomRight.x - topLeft.x, height: bottomRight.y - topLeft.y };
 }
 
+/** Whether the tutorial is at a step that waits until the player's start area is known. */
+function isTutorialWaiting(): boolean {
+  const { GUIDE_ONGOING, GUIDE_CURSTEPID: step } = SysGameConfig;
+  return GUIDE_ONGOING && step >= FIRST_WAITING_STEP && step < STEP_AFTER_WAITING;
+}
+
 /** Stores which server has which start area, and finds the one of the player's server. */
 export function setPeaceStartAreaInfo(reply: PeaceStartAreas, variant = 0): void {
   const areas = reply.peaceStartInfo;
@@ -79,10 +85,8 @@ export function setPeaceStartAreaInfo(reply: PeaceStartAreas, variant = 0): void
   for (const area of getBirthStatus(variant).values()) area.share = area.id === start.PublicAreaID ? 1 : 0;
   // The tutorial's first resource and monster are near the player's start area.
   RMapGuideResJudgment();
-  const { GUIDE_ONGOING, GUIDE_CURSTEPID: step } = SysGameConfig;
-  const isTutorialWaiting = GUIDE_ONGOING && step >= FIRST_WAITING_STEP && step < STEP_AFTER_WAITING;
   // The tutorial continues as soon as the start area is known.
-  if (isTutorialWaiting) GameEventManager.event(GameEventType.GUIDE_STEP_SUCCESSANDNEXT);
+  if (isTutorialWaiting()) GameEventManager.event(GameEventType.GUIDE_STEP_SUCCESSANDNEXT);
 }
 
 /** The start area from which the player's marches depart; null if his side has none. */

@@ -145,6 +145,7 @@ function canMeet(delayAt: (seconds: number) => number, secondsLeft: number): boo
     if (isWorse) [direction, stepFactor, stepsInDirection] = [-direction, 1, 0];
     else if (lastDelay && stepsInDirection > 1) stepFactor *= STEP_GROWTH;
     lastDelay = delay;
+    // A long delay makes a large step.
     seconds += (direction * delay * stepFactor) / 2;
     const isInRange = seconds >= 0 && seconds <= secondsLeft;
     if (isInRange) continue;
