@@ -186,6 +186,18 @@ function endAutomaticCityWar(groupUid: number | string): void {
   if (isInAutomaticCityWar) ManageBasis.PlayerGroupsLogic.sendCancelAutoGroupsReq([group.nUID]);
 }
 
+/**
+ * The fields of a request that say where a team of the king war goes. It follows a moving march. It attacks a stationary
+ * march by going to its cell.
+ */
+function kingWarDestination(target: MarchingClass | null, cell: Point) {
+  const isStationary = target?.status === MarchStatus.COLLECTS || target?.status === MarchStatus.STATIONED;
+  if (target && !isStationary)
+    return { followPlayerUid: BigInt(target.playerID), followHeroUidStr: target.heroUIdsStr };
+  const { x, y } = target ? target.aimsData.point : cell;
+  return { destinationCoordinateInfo: { X: x, Y: y } };
+}
+
 /** For developers: draws the route of an order from a start area, or from the current position of the march. */
 function showRoute(startAreaId: number, march: MarchingClass | null, cell: Point): void {
   const start = startAreaId ? ResouMapData.getBirthStatus().get(startAreaId)?.pixelPoint : march?.CurrPos;
@@ -591,22 +603,11 @@ export class ResouMapLogic {
     );
   }
 
-  /**
-   * Sends a team over a map of the king war. It follows a moving target. A stationary target is attacked by marching to
-   * its cell.
-   */
-  private static sendOverKingMap(move: TeamMoveData, target: MarchingClass | null, point: Point): void {
-    const isFollowed = target && target.status !== MarchStatus.COLLECTS && target.status !== MarchStatus.STATIONED;
-    const cell = target && !isFollowed ? target.aimsData.point : point;
+  /** Sends a team over a map of the king war: to the march `target`, or to a cell. */
+  private static sendOverKingMap(move: TeamMoveData, target: MarchingClass | null, cell: Point): void {
     sendForFamily(
       REQUEST_CODES.setOff,
-      {
-        ownHeroUidStr: String(move.groupUid),
-        status: move.status,
-        ...(isFollowed
-          ? { followPlayerUid: BigInt(target.playerID), followHeroUidStr: target.heroUIdsStr }
-          : { destinationCoordinateInfo: { X: cell.x, Y: cell.y } }),
-      },
+      { ownHeroUidStr: String(move.groupUid), status: move.status, ...kingWarDestination(target, cell) },
       { once: move.groupUid },
     );
   }

@@ -77,19 +77,7 @@ export class TeamNotices {
     // One entry for each hero: its third value is his health.
     const heroes = boss.StrToArray(bloodVolumeData);
     const isDead = heroes.length > 0 && heroes.every(([, , health]) => !(Number(health) > 0));
-    const figure = new GameAniBase();
-    figure.setData(
-      boss.heroViewId,
-      directionOf(boss.CurrRotation),
-      isDead ? BattleConfig.UNIT_BEHAVIOR_DEAD : BattleConfig.UNIT_BEHAVIOR_STAND,
-      BattleConfig.UINIT_PIVOTX,
-      BattleConfig.UINIT_PIVOTY,
-      BattleConfig.UNIT_PLAY_FRAME_TIME,
-      ResConfig.ANI_HERO,
-      isDead,
-    );
-    figure.scale.set(BOSS_SIZE);
-    figure.position.set(boss.CurrPos.x, boss.CurrPos.y);
+    const figure = figureOfBoss(boss, isDead);
     this.layer.node.addChild(figure);
     // The dead boss lies on the ground for a while before he fades.
     const fadeDelay = isDead ? FADE_MS : 0;
@@ -211,6 +199,24 @@ function isResultShown(march: MarchingClass, index: number): boolean {
   if (!opponent || opponent.marchingType === MarchKind.BOSS) return true;
   const isPlayerInvolved = march.IsMy() !== opponent.IsMy();
   return isPlayerInvolved ? march.IsMy() : march.battleResoult[index] === FIGHT_WON;
+}
+
+/** The boss at his position on the map, standing or falling down dead. */
+function figureOfBoss(boss: MarchingClass, isDead: boolean): GameAniBase {
+  const figure = new GameAniBase();
+  figure.setData(
+    boss.heroViewId,
+    directionOf(boss.CurrRotation),
+    isDead ? BattleConfig.UNIT_BEHAVIOR_DEAD : BattleConfig.UNIT_BEHAVIOR_STAND,
+    BattleConfig.UINIT_PIVOTX,
+    BattleConfig.UINIT_PIVOTY,
+    BattleConfig.UNIT_PLAY_FRAME_TIME,
+    ResConfig.ANI_HERO,
+    isDead,
+  );
+  figure.scale.set(BOSS_SIZE);
+  figure.position.set(boss.CurrPos.x, boss.CurrPos.y);
+  return figure;
 }
 
 /** Shows how many flags a march has paid for a plot. */

@@ -146,11 +146,12 @@ function explainMarching(march: MarchingClass): void {
   if (!field.map || !march.getMarchIsOperational()) return;
   const { x, y } = march.aimsData.point;
   const isReturning = getMapResDataToXY(x, y)?.type === AREA;
-  const isFollowed = field.map.MarchingFollowTeam?.HeroUIdsStr === march.heroUIdsStr;
-  if (isReturning || isFollowed || SysGameConfig.GUIDE_ONGOING) return;
-  const isCellWindowOpen = ManageBasis.PanelManage.IsPanelShow(PanelManageIdx.RMAP_FIELD_INFO);
   const wasShown = !!GameLocalStorage.getItem(RMAP_ONE_OPERATING);
-  if (isCellWindowOpen || wasShown) return;
+  if (isReturning || wasShown) return;
+  // In these cases the help is shown at a later departure.
+  const isFollowed = field.map.MarchingFollowTeam?.HeroUIdsStr === march.heroUIdsStr;
+  const isCellWindowOpen = ManageBasis.PanelManage.IsPanelShow(PanelManageIdx.RMAP_FIELD_INFO);
+  if (isFollowed || isCellWindowOpen || SysGameConfig.GUIDE_ONGOING) return;
   openPanel(PanelManageIdx.COMMON_DESCRIPTIONWINDOW, {
     LgID: MARCHING_HELP_TEXT,
     titleLgID: HELP_TITLE_TEXT,

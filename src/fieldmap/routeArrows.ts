@@ -31,15 +31,22 @@ export function arrowsInView(
     // The part of this segment that is in view and ahead of the march, as distances from the segment's end.
     const lengthAhead = Math.min(length, lengthBefore + length - passedDistance);
     const [nearest, farthest] = partInView(to, dx, dy, view, 0, lengthAhead);
-    // Distance of an arrow from the end of the route. The last arrow has number 0.
-    const distanceOfArrow = (arrow: number) => (arrow + LAST_ARROW_OFFSET) * spacing;
-    const firstArrow = Math.max(0, Math.ceil((lengthAfter + nearest) / spacing - LAST_ARROW_OFFSET));
-    for (let arrow = firstArrow; distanceOfArrow(arrow) <= lengthAfter + farthest; arrow++) {
-      const distance = distanceOfArrow(arrow) - lengthAfter;
+    for (const distanceToEnd of arrowDistances(lengthAfter + nearest, lengthAfter + farthest, spacing)) {
+      const distance = distanceToEnd - lengthAfter;
       addArrow(to.x + dx * distance, to.y + dy * distance, angle);
     }
     lengthAfter += length;
   }
+}
+
+/** Distances from the end of the route at which there are arrows, between `nearest` and `farthest`. */
+function arrowDistances(nearest: number, farthest: number, spacing: number): number[] {
+  const distances: number[] = [];
+  // The arrow nearest to the end of the route has number 0.
+  const distanceOf = (arrow: number) => (arrow + LAST_ARROW_OFFSET) * spacing;
+  const firstArrow = Math.max(0, Math.ceil(nearest / spacing - LAST_ARROW_OFFSET));
+  for (let arrow = firstArrow; distanceOf(arrow) <= farthest; arrow++) distances.push(distanceOf(arrow));
+  return distances;
 }
 
 /**

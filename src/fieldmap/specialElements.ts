@@ -80,14 +80,16 @@ function byWorth(a: ManResClass, b: ManResClass): number {
   );
 }
 
+function isMissionOfGodsRunning(now: number): boolean {
+  const { inst: missions } = ServerMissionLogic;
+  return missions.getChapterStarTime(MISSION_OF_GODS) <= now && now <= missions.getChapterEndTime(MISSION_OF_GODS);
+}
+
 /** The kind of legendary heroes that are on the map; 0 if there are none. */
 export function isGodHeroOpen(): Legends.MISSION | Legends.WEEKLY | 0 {
   const now = CharData.time;
-  const { inst: missions } = ServerMissionLogic;
-  const isMissionRunning =
-    missions.getChapterStarTime(MISSION_OF_GODS) <= now && now <= missions.getChapterEndTime(MISSION_OF_GODS);
   const canPlayMissions = FunctionManage.inst.IsOpen(FunctionManageIdx.SERVER_MISSION);
-  if (isMissionRunning && canPlayMissions) return Legends.MISSION;
+  if (canPlayMissions && isMissionOfGodsRunning(now)) return Legends.MISSION;
   const activity = ManageBasis.ActivityLogic?.getDataByDefineType(ActivityDefineType.GOD_HERO);
   const isActivityRunning =
     !!activity && activity.startTime <= now && ManageBasis.ActivityLogic.isStart(activity.activityId);
