@@ -71,16 +71,21 @@ export class ActivityBackMVLogic {
     inst.m_money = money;
     inst.m_days = days;
     inst.m_backMoney = addMoney;
-    // States of the two rewards: only `openRebate` sets others.
-    inst.m_status1 = WAITING;
-    inst.m_status2 = WAITING;
-    const hasNothingToClaim = rebateStatus === NO_REBATE || rebateStatus === PAID_BACK;
-    // A reply without a status leaves `m_status` as it was.
-    if (hasNothingToClaim) inst.m_status = Number(rebateStatus);
-    else if (rebateStatus) inst.openRebate(rebateStatus);
+    inst.storeStatus(rebateStatus);
     const isClaim = type > GET_STATUS;
     if (isClaim) showRewards(rewards);
     GameEventManager.event(GameEventType.EVENT_GET_BACKMV_INFO);
+  }
+
+  /** Stores the state of the rebate and of its two rewards. They can be claimed only while the rebate is open. */
+  private storeStatus(rebateStatus: string): void {
+    this.m_status1 = WAITING;
+    this.m_status2 = WAITING;
+    // A reply without a status leaves `m_status` as it was.
+    if (!rebateStatus) return;
+    const isRebateOpen = rebateStatus !== NO_REBATE && rebateStatus !== PAID_BACK;
+    if (isRebateOpen) this.openRebate(rebateStatus);
+    else this.m_status = Number(rebateStatus);
   }
 
   /**

@@ -178,8 +178,9 @@ function claimedIn(before: string, after: string): { sort: number; kind: number 
 }
 
 /**
- * Shows the reward that the player has just claimed in a stage ("type:tab"). `awardBefore` and `award` contain the
- * stage's claimed rewards before and after the claim.
+ * Shows the reward that the player has just claimed in a stage ("type:tab"). With the first free reward of a stage, he
+ * also sees the paid rewards of the stage and can buy them. `awardBefore` and `award` contain the stage's claimed
+ * rewards before and after the claim.
  */
 function showClaimed(stage: string, awardBefore: string, award: string): void {
   const [type, tab] = stage.split(':').map(Number);
@@ -187,12 +188,11 @@ function showClaimed(stage: string, awardBefore: string, award: string): void {
   const targets = ActivityCultivateLogic.targetsOf(type, tab);
   const target = targets.find(({ sort }) => sort === claimed?.sort);
   if (!claimed || !target) return;
-  const isPaid = claimed.kind === PAID;
-  const item = (isPaid ? target.payRewards : target.freeRewards).split(',');
-  const isBought = ActivityCultivateLogic.getBought(type, tab);
+  if (claimed.kind === PAID) return showRewards(target.payRewards.split(','));
+  const freeRewards = target.freeRewards.split(',');
+  const arePaidRewardsBought = ActivityCultivateLogic.getBought(type, tab);
   const wasOfferShown = ActivityCultivateLogic.ActiveOnceShow[stage];
-  if (isPaid || isBought || wasOfferShown) return showRewards(item);
-  // With the first free reward of a stage, the player also sees all paid rewards and can buy them.
-  const Showitem = targets.flatMap(({ payRewards }) => payRewards.split(','));
-  openPanel(PanelManageIdx.WELFATE_OBTAIN_DOUBLEITEM, { item, Showitem, type, tab });
+  if (arePaidRewardsBought || wasOfferShown) return showRewards(freeRewards);
+  const paidRewards = targets.flatMap(({ payRewards }) => payRewards.split(','));
+  openPanel(PanelManageIdx.WELFATE_OBTAIN_DOUBLEITEM, { item: freeRewards, Showitem: paidRewards, type, tab });
 }

@@ -103,14 +103,12 @@ export class ActivityGetBackLogic {
    * changed, by `functionId`.
    */
   static recvShowGetBackRewards({ states }: Reply<'ProtoActivity_ActivityReceiveResourceInfoReq'>): void {
-    // The claim that this reply answers. Its `functionId` is 0 if the player has claimed all features at once.
-    const claim = Requests.answered as { functionId: number; isFree: boolean } | undefined;
+    const answeredClaim = Requests.answered as Claim | undefined;
     const rewards: string[] = [];
     for (const feature of ActivityGetBackLogic.resourcesArr) {
       const newStatus = states[feature.functionId] || feature.status;
-      const isForAllFeatures = !claim?.functionId;
-      const isClaimed = isForAllFeatures ? newStatus > feature.status : claim.functionId === feature.functionId;
-      if (claim && isClaimed) rewards.push(...fetched(feature, claim.isFree));
+      if (answeredClaim && includesFeature(answeredClaim, feature, newStatus))
+        rewards.push(...fetched(feature, answeredClaim.isFree));
       feature.status = newStatus;
     }
     showRewards(rewards, { isAddPer: true });
@@ -125,9 +123,22 @@ export class ActivityGetBackLogic {
 
 const fireReplyEvent = () => GameEventManager.eventMsg(API.ProtoActivity_ActivityResourceRecoveryInfoReq);
 
+/** What the player has claimed: the resources of one feature, or with `functionId` 0 those of all features. */
+interface Claim {
+  functionId: number;
+  isFree: boolean;
+}
+
+/** Whether a claim brings the resources of this feature. */
+function includesFeature({ functionId }: Claim, feature: GetBackItemInfo, newStatus: GETBACK_STATUS): boolean {
+  if (functionId) return functionId === feature.functionId;
+  // A claim for all features leaves out those that were claimed before: their state stays the same.
+  return newStatus > feature.status;
+}
+
 /**
- * Resources that a claim brings. A free claim brings half, rounded down. A paid claim brings all that are not claimed
- * yet.
+ * Resources that a claim brings. The player can claim half of them for free, and pay for the rest: of 5 wood, the free
+ * claim brings 2, and a later paid claim 3. A player who pays first gets all 5 at once.
  */
 export function fetched({ resoucesArr, status }: GetBackItemInfo, isFree: boolean): string[] {
   const isFreeHalfClaimed = status === GETBACK_STATUS.FREE_GET;

@@ -44,6 +44,28 @@ export function rewardsByRow(text = ''): Map<number, string> {
   return new Map(splitList(text, '|').map((entry) => [Number(entry.split('_')[0]), entry.split('_')[1] ?? '']));
 }
 
+/** Table rows that describe an activity: when it runs, and what it offers. */
+interface DescribingRows {
+  plan?: ActivityPlanRow;
+  define?: ActivityDefineRow;
+}
+
+/** Finds the rows of an activity that operators have set up. The server sends only its type. */
+function findByType(type: number): DescribingRows {
+  const plan = TemplateReader.getTemplateByTextField(TemplateReader.SP_ACTIVITY_PLAN, 'type', type)[0];
+  const define = TemplateReader.getTemplateByTextField(TemplateReader.ACTIVITY_DEFINE, 'type', type)[0];
+  if (!plan) report(`ActivityLogic find ActivityPlan Failed! type:${type}`);
+  if (!define) report(`ActivityLogic find ActivityDefine Failed! type:${type}`);
+  return { plan, define };
+}
+
+/** Finds the rows of a regular activity. Its plan names the row in the table `ActivityDefine`. */
+function findByPlan(planId: number): DescribingRows {
+  const plan = TemplateReader.getTemplateById(TemplateReader.ACTIVITY_PLAN, planId);
+  const define = plan && TemplateReader.getTemplateById(TemplateReader.ACTIVITY_DEFINE, plan.define);
+  return { plan, define };
+}
+
 /** An activity that is announced or running, with the player's progress in each of its rows. */
 export class ActivityInfo {
   activityId = 0;
@@ -135,23 +157,9 @@ export class ActivityInfo {
     if (this.panel === ACTIVITY_TAB.ACTIVITY_POINTS_SHOP) this.loadReminders();
   }
 
-  /**
-   * Finds the table rows that describe the activity, and returns false if one is missing. Activities that operators
-   * have set up (`isGm`) name only their type, all others the row with their plan.
-   */
-  private findPlanAndDefine({ isGm, defineId, planid }: BaseRecord): boolean {
-    if (isGm) {
-      const plan = TemplateReader.getTemplateByTextField(TemplateReader.SP_ACTIVITY_PLAN, 'type', defineId)[0];
-      const define = TemplateReader.getTemplateByTextField(TemplateReader.ACTIVITY_DEFINE, 'type', defineId)[0];
-      if (!plan) report(`ActivityLogic find ActivityPlan Failed! type:${defineId}`);
-      if (!define) report(`ActivityLogic find ActivityDefine Failed! type:${defineId}`);
-      if (!plan || !define) return false;
-      this.temActivityPlan = plan;
-      this.temActivityDefine = define;
-      return true;
-    }
-    const plan = TemplateReader.getTemplateById(TemplateReader.ACTIVITY_PLAN, planid);
-    const define = plan && TemplateReader.getTemplateById(TemplateReader.ACTIVITY_DEFINE, plan.define);
+  /** Finds the table rows that describe the activity, and returns false if one is missing. */
+  private findPlanAndDefine({ isGm: isSetUpByOperators, defineId: type, planid }: BaseRecord): boolean {
+    const { plan, define } = isSetUpByOperators ? findByType(type) : findByPlan(planid);
     if (!plan || !define) return false;
     this.temActivityPlan = plan;
     this.temActivityDefine = define;

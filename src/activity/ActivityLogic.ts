@@ -251,9 +251,10 @@ export class ActivityLogic {
     const { activityId } = record;
     const existing = activityStore.getData(activityId);
     const isClosed = record.status === STATUS_CLOSED;
-    // Checked only for new activities: the record that closes an activity has no plan id.
-    const isHiddenInBuild = SysGameConfig.NOSHOWPAYFLAG && !FREE_PLANS.includes(record.planid);
-    if (!existing && (isClosed || isHiddenInBuild)) return undefined;
+    // The record that closes an activity has no plan id, so this is checked only for new activities.
+    const needsPayments = !FREE_PLANS.includes(record.planid);
+    const isHidden = SysGameConfig.NOSHOWPAYFLAG && needsPayments;
+    if (!existing && (isClosed || isHidden)) return undefined;
     const activity = existing ?? new ActivityInfo();
     activity.update(record, withRows);
     if (isClosed) {
@@ -290,7 +291,7 @@ export class ActivityLogic {
   }
 
   /**
-   * Hides the red dots of daily activities that the player has opened today. The storage holds the ids as
+   * Hides the red dots of daily activities that the player has opened today. `saveReadMarks` has saved them as
    * "time:id,id,".
    */
   private static applyReadMarks(): void {
@@ -298,12 +299,13 @@ export class ActivityLogic {
     const text = GameLocalStorage.getItem(key);
     if (!text) return;
     const parts = text.split(':');
-    const isOfToday = parts.length === 2 && !CharData.isDayReset(Number(parts[0]));
-    if (!isOfToday) {
+    const [savedAt, ids] = parts;
+    const isFromToday = parts.length === 2 && !CharData.isDayReset(Number(savedAt));
+    if (!isFromToday) {
       GameLocalStorage.setItem(key, '');
       return;
     }
-    const openedToday = parts[1].split(',');
+    const openedToday = ids.split(',');
     for (const activity of activityStore.allActivities()) {
       if (hasDailyDot(activity) && openedToday.includes(String(activity.activityId))) activity.isShowRedDot = false;
     }
@@ -588,18 +590,25 @@ export class ActivityLogic {
    * that open automatically once a day.
    */
   openActionWnd(activityId: number): void {
-    const { GAME_STORAGE_ACTIVITY_POP_TIME: OPENED_KEY, GAME_STORAGE_ACTIVITY_RED_DOT: NO_DOT_KEY } = SysGameConfig;
-    const lastOpened = GameLocalStorage.getJSON<Record<string, number>>(OPENED_KEY);
-    GameLocalStorage.setJSON(OPENED_KEY, { ...lastOpened, [activityId]: TimeUtil.curStimeStamp });
+    const timesKey = SysGameConfig.GAME_STORAGE_ACTIVITY_POP_TIME;
+    const lastOpened = GameLocalStorage.getJSON<Record<string, number>>(timesKey);
+    GameLocalStorage.setJSON(timesKey, { ...lastOpened, [activityId]: TimeUtil.curStimeStamp });
     const activity = activityStore.getData(activityId);
-    if (!activity || !hasDailyDot(activity) || !activity.isShowRedDot) return;
+    const showsDailyDot = activity && hasDailyDot(activity) && activity.isShowRedDot;
+    if (!showsDailyDot) return;
     activity.isShowRedDot = false;
+    ActivityLogic.saveReadMarks();
+    GameEventManager.event(GameEventType.ACTIVITY_UPDATE, [{ activityId }]);
+  }
+
+  /** Saves which daily activities were opened today, as "time:id,id,". `applyReadMarks` reads this after a login. */
+  private static saveReadMarks(): void {
     const openedToday = activityStore
       .allActivities()
-      .filter((daily) => hasDailyDot(daily) && !daily.isShowRedDot)
-      .map((daily) => `${daily.activityId},`);
-    GameLocalStorage.setItem(NO_DOT_KEY, `${Math.floor(CharData.time)}:${openedToday.join('')}`);
-    GameEventManager.event(GameEventType.ACTIVITY_UPDATE, [{ activityId }]);
+      .filter((activity) => hasDailyDot(activity) && !activity.isShowRedDot)
+      .map(({ activityId }) => `${activityId},`);
+    const text = `${Math.floor(CharData.time)}:${openedToday.join('')}`;
+    GameLocalStorage.setItem(SysGameConfig.GAME_STORAGE_ACTIVITY_RED_DOT, text);
   }
 
   /**

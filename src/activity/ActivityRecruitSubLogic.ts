@@ -47,17 +47,17 @@ export class ActivityRecruitSubLogic {
   static intRecruitSubInfo(passes: readonly Messages['ProtoActivity.RecruitSubscribe'][]): void {
     const previousPasses = ActivityRecruitSubLogic.m_data;
     const newPasses: Record<number, ActivityRecruitData> = (ActivityRecruitSubLogic.m_data = {});
-    for (const { type, open, receive, surplusDay, invalidTime } of passes) {
-      const { oldOpen = 0, oldGetReward = 0 } = previousPasses[type] ?? {};
+    for (const { type, open: isOpen, receive: isClaimedToday, surplusDay, invalidTime } of passes) {
+      const { oldOpen: wasOpen = 0, oldGetReward: wasClaimed = 0 } = previousPasses[type] ?? {};
       newPasses[type] = Object.assign(new ActivityRecruitData(), {
-        isOpen: open,
-        isGetRewrad: receive,
+        isOpen,
+        isGetRewrad: isClaimedToday,
         leftDay: surplusDay,
         invalidTime: num(invalidTime),
-        // The new values fall when a pass ends or a new day begins. The old values must not stay above them; otherwise
-        // the page would not notice the next rewards.
-        oldOpen: Math.min(oldOpen, open),
-        oldGetReward: Math.min(oldGetReward, receive),
+        // The page shows new rewards when a flag changes from 0 to 1. Flags that are 0 again, because the pass has ended
+        // or a new day has begun, must also be 0 here; otherwise the page would miss the next change.
+        oldOpen: Math.min(wasOpen, isOpen),
+        oldGetReward: Math.min(wasClaimed, isClaimedToday),
       });
     }
     for (let type = 1; type <= ActivityRecruitSubLogic.tiplength; type++) newPasses[type] ??= new ActivityRecruitData();

@@ -64,16 +64,22 @@ export class ActivityResultInfo {
    * message [c] leads to [a, b, c], and the message [b, c] to [b, c].
    */
   private addRecords(received: readonly string[]): void {
+    this.aryRecord = [...this.aryRecord.slice(0, this.keptCount(received)), ...received];
+    this.lastCount = received.length;
+  }
+
+  /** Number of known entries that stay before the received ones. */
+  private keptCount(received: readonly string[]): number {
     const { aryRecord: known, lastCount } = this;
     // The received entries begin with the known entries from this index on; -1 if they repeat none.
     const repeatedFrom = known.findIndex((_entry, from) =>
       known.slice(from).every((entry, index) => entry === received[index]),
     );
+    // A server that repeats entries never sends fewer than in its last message.
     const isRepeated = repeatedFrom >= 0 && received.length >= lastCount;
-    // A message that repeats entries replaces them, and also everything from the message before.
-    const keptCount = isRepeated ? Math.min(repeatedFrom, known.length - lastCount) : known.length;
-    this.aryRecord = [...known.slice(0, keptCount), ...received];
-    this.lastCount = received.length;
+    if (!isRepeated) return known.length;
+    // The received entries also replace everything from the last message.
+    return Math.min(repeatedFrom, known.length - lastCount);
   }
 }
 

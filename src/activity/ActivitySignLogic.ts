@@ -86,7 +86,8 @@ export class ActivitySignLogic {
     inst.m_rechargeState = rechargeState;
     GameEventManager.event(GameEventType.ACTIVITY_SIGN_UPDATE);
     const dayInCycle = (inst.m_signValue - 1) % ActivitySignLogic.MAX_SIGN_CYCLE;
-    const today = TemplateReader.getTemplateById(TemplateReader.SIGN_DAY, inst.getTemInitID() + dayInCycle);
+    const firstRowOfCycle = inst.getTemInitID();
+    const today = TemplateReader.getTemplateById(TemplateReader.SIGN_DAY, firstRowOfCycle + dayInCycle);
     showRewards(today?.rewards ?? '');
   }
 

@@ -94,7 +94,7 @@ export abstract class BaseActivity extends QF_Dialog<'Activity/ActivityDialog'> 
    */
   override onDisplay(record: ActivityParam | null = null): boolean {
     super.onDisplay(record);
-    const [lastId, lastTabName] = [this.m_actID, this.m_actTabName];
+    const lastShown = { id: this.m_actID, tabName: this.m_actTabName };
     // No tab is selected until a page opens.
     this.m_actID = NONE;
     this.m_actTabName = '';
@@ -104,10 +104,11 @@ export abstract class BaseActivity extends QF_Dialog<'Activity/ActivityDialog'> 
     this.followChanges();
     const isReturn = !!record?.isBack();
     const requestedId = record && !isReturn ? activityIdOf(record) : 0;
-    const [wantedId, tabName] = requestedId ? [requestedId, record!.tabName] : [lastId, lastTabName];
-    const index = Math.max(getTabIdx(this.m_aryTab, wantedId, tabName), 0);
-    const isFound = this.m_aryTab[index].isContain(wantedId);
-    this.updateType(index, isFound ? wantedId : 0, isReturn ? { isPanelBack: true } : record);
+    const wanted = requestedId ? { id: requestedId, tabName: record!.tabName } : lastShown;
+    const index = Math.max(getTabIdx(this.m_aryTab, wanted.id, wanted.tabName), 0);
+    const isListed = this.m_aryTab[index].isContain(wanted.id);
+    const activityId = isListed ? wanted.id : 0;
+    this.updateType(index, activityId, isReturn ? { isPanelBack: true } : record);
     return true;
   }
 
@@ -139,7 +140,10 @@ export abstract class BaseActivity extends QF_Dialog<'Activity/ActivityDialog'> 
     this.m_comActivity = null;
   }
 
-  /** Opens a tab, or one activity of a group. `record` is passed on to the page. */
+  /**
+   * Opens the activity of a tab. The tab of a group has several: opens `activityId`, or without it the first one.
+   * `record` is passed on to the page.
+   */
   updateType(index: number, activityId = 0, record: Partial<ActivityParam> | null = null): void {
     const tab = this.m_aryTab[index] ?? this.m_aryTab[0];
     // A tap on the open group keeps the activity that is shown.
@@ -147,16 +151,22 @@ export abstract class BaseActivity extends QF_Dialog<'Activity/ActivityDialog'> 
     if (!activityId && isGroupOpen) return this.drawTabs();
     const activity = getData(activityId || tab.first);
     if (!activity) return;
-    const isShown = this.m_actID === activity.activityId && this.m_actTabName === tab.tabName;
-    if (this.m_comActivity && isShown) return this.drawTabs();
+    const isSelected = this.m_actID === activity.activityId && this.m_actTabName === tab.tabName;
+    const isShown = !!this.m_comActivity && isSelected;
+    if (isShown) return this.drawTabs();
     this.leavePage();
     const page = this.pageFor(activity);
     if (!page) return;
+    this.m_actID = activity.activityId;
+    this.m_actTabName = tab.tabName;
+    this.openPage(page, record);
+  }
+
+  /** Opens the page of the selected activity. */
+  private openPage(page: ActivityPage, record: Partial<ActivityParam> | null): void {
     this.m_comActivity = page;
     // `blockTaps` may have blocked the page when it was shown before.
     page.touchable = true;
-    this.m_actID = activity.activityId;
-    this.m_actTabName = tab.tabName;
     this.drawTabs();
     this.displayPage(page, record);
     this.m_lstType.scrollToView(this.m_lstType.selectedIndex);

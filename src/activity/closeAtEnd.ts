@@ -14,11 +14,6 @@ import { firstRows } from './activityRows';
  * of all rows are claimed.
  */
 export function isAllDone(activity: ActivityInfo): boolean {
-  const { mapItem, arySelfRecord: claimedAwards } = activity;
-  // An activity whose rows have not arrived yet is not finished.
-  const isEverySentRowClaimed = mapItem.size > 0 && [...mapItem.values()].every(({ status }) => status === CLAIMED);
-  const rowIds = () => firstRows(activity, activity.worldLv).map(({ id }) => id);
-  const isEveryRowClaimed = () => isEverySentRowClaimed && rowIds().every((id) => mapItem.get(id)?.status === CLAIMED);
   switch (activity.panel) {
     case ACTIVITY_TAB.ACTIVITY_BINDPHONE: {
       const hasReward = ManageBasis.SdkProcess?.platform === PlatformType.Corvak_Android;
@@ -27,17 +22,35 @@ export function isAllDone(activity: ActivityInfo): boolean {
     // Sent rows can have other ids than the rows of the table: days are sent by day number.
     case PanelManageIdx.ACTIVITY_LIMITED_TIME_SIGN:
     case ACTIVITY_TAB.ACTIVITY_FUND:
-      return isEverySentRowClaimed;
+      return isEverySentRowClaimed(activity);
     // The server stores this mark when the player has answered the survey.
     case PanelManageIdx.ACTIVITY_DIAOCHA:
       return CharData.checkComRwdSign(`diaocha${activity.planId}`, Marked.EVER);
     // In the browser, the activity also leads to the platform's desktop program, and stays visible.
     case PanelManageIdx.ACTIVITY_WEIDUAN:
-      return isEveryRowClaimed() && SysGameConfig.ISCANGETWEIDUAN;
-    // The ids of claimed awards are ten times the row id, plus 1 for the paid reward.
+      return isEveryRowClaimed(activity) && SysGameConfig.ISCANGETWEIDUAN;
     case ACTIVITY_TAB.ACTIVITY_LATELOG:
-      return rowIds().every((id) => claimedAwards.includes(10 * id) && claimedAwards.includes(10 * id + 1));
+      return isEveryFreeAndPaidRewardClaimed(activity);
     default:
-      return isEveryRowClaimed();
+      return isEveryRowClaimed(activity);
   }
+}
+
+/** Whether the player has claimed all rows that the server has sent. False if none has arrived yet. */
+function isEverySentRowClaimed({ mapItem }: ActivityInfo): boolean {
+  return mapItem.size > 0 && [...mapItem.values()].every(({ status }) => status === CLAIMED);
+}
+
+const rowIdsOf = (activity: ActivityInfo) => firstRows(activity, activity.worldLv).map(({ id }) => id);
+
+/** Whether the player has claimed all rows of the activity's table, and all others that the server has sent. */
+function isEveryRowClaimed(activity: ActivityInfo): boolean {
+  const isClaimed = (id: number) => activity.mapItem.get(id)?.status === CLAIMED;
+  return isEverySentRowClaimed(activity) && rowIdsOf(activity).every(isClaimed);
+}
+
+/** Whether the player has claimed the free and the paid reward of all rows. Their ids for row 7 are 70 and 71. */
+function isEveryFreeAndPaidRewardClaimed(activity: ActivityInfo): boolean {
+  const { arySelfRecord: claimedAwards } = activity;
+  return rowIdsOf(activity).every((id) => claimedAwards.includes(10 * id) && claimedAwards.includes(10 * id + 1));
 }

@@ -74,7 +74,11 @@ function wantsAttention(activity: ActivityInfo, row: ActivityRow): boolean {
   const requiredVipLevel = Number(row.vip || 0);
   if (isOffer) return CharData.vipLv >= requiredVipLevel;
   const isMission = numberInDay < SHOP_FROM;
-  const progress = activity.resultInfo.mapActivityDatas.get(row.id)?.proc;
-  const goal = getActMaxNum(String(row.target), Number(row.missiontype));
-  return isMission && !!progress && Number(progress) >= Number(goal);
+  return isMission && isGoalReached(activity, row);
+}
+
+function isGoalReached(activity: ActivityInfo, mission: ActivityRow): boolean {
+  const progress = activity.resultInfo.mapActivityDatas.get(mission.id)?.proc;
+  const goal = getActMaxNum(String(mission.target), Number(mission.missiontype));
+  return !!progress && Number(progress) >= Number(goal);
 }

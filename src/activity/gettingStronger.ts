@@ -45,18 +45,21 @@ export function getGettingStrongerShowRed1(): boolean {
  */
 export function getGettingStrongerShowRed2(type: number): boolean {
   const { recommend: claimedRewards = {}, pass: watchedBattles = {} } = CharData.LineUp ?? {};
-  const { HeroData } = ManageBasis.classes;
   const isPageSeen = isSeenToday(type);
   return rowsOfType(type).some((lineup) => {
     if (!isListed(lineup)) return false;
     const claimed = claimedRewards[lineup.id] ?? 0;
-    const ownsAllHeroes = heroesOf(lineup).every((id) => HeroData.getHeroById(id));
-    const canClaimForHeroes = ownsAllHeroes && !(claimed & LINEUP_REWARD);
-    // A watched battle has a reward to claim. An unwatched one is news until the player has seen the page.
-    const battleWantsAttention = watchedBattles[lineup.id] || !isPageSeen;
-    return canClaimForHeroes || (battleWantsAttention && !(claimed & WATCH_REWARD));
+    const isHeroRewardLeft = !(claimed & LINEUP_REWARD);
+    if (isHeroRewardLeft && ownsAllHeroes(lineup)) return true;
+    const isBattleRewardLeft = !(claimed & WATCH_REWARD);
+    const canClaimForBattle = isBattleRewardLeft && watchedBattles[lineup.id];
+    const isBattleNew = isBattleRewardLeft && !isPageSeen;
+    return canClaimForBattle || isBattleNew;
   });
 }
+
+const ownsAllHeroes = (lineup: { heroid: string | number }): boolean =>
+  heroesOf(lineup).every((id) => ManageBasis.classes.HeroData.getHeroById(id));
 
 /** Whether the player has already left the page with these line-ups today. */
 export function isSeenToday(type: number): boolean {

@@ -29,23 +29,24 @@ function packRow(activity: ActivityInfo, id: number): GiftRow | undefined {
   return shownTable ? (TemplateReader.getTemplateById(shownTable, id) as GiftRow | undefined) : undefined;
 }
 
-/**
- * The packs of each tab that are not claimed yet. While an app store reviews the game (`iosVerify`), all packs are on
- * one tab.
- */
+/** All packs that are not claimed yet. While an app store reviews the game (`iosVerify`), also the claimed packs. */
+function shownPacks(activity: ActivityInfo): ActivityGiftItem[] {
+  const shown = [...activity.mapItem].filter(([, { status }]) => status !== CLAIMED || GameConfig.iosVerify);
+  const rows = shown.flatMap(([id]) => packRow(activity, id) ?? []);
+  return rows.map((row) => ({ ...row, state: stateOf(activity, row) }));
+}
+
+/** The packs of each tab, in their order. While an app store reviews the game, all packs are on one tab. */
 export function giftTabs(activity: ActivityInfo): ActivityGiftItem[][] {
-  const isReview = GameConfig.iosVerify;
+  const allPacks = shownPacks(activity);
+  if (GameConfig.iosVerify) return allPacks.length ? [allPacks] : [];
   const packsByTab = new Map<number, ActivityGiftItem[]>();
-  for (const [id, { status }] of activity.mapItem) {
-    const isShown = status !== CLAIMED || isReview;
-    const row = isShown ? packRow(activity, id) : undefined;
-    if (!row) continue;
-    const tab = isReview ? 0 : tabOf(id);
-    packsByTab.set(tab, [...(packsByTab.get(tab) ?? []), { ...row, state: stateOf(activity, row) }]);
+  for (const pack of allPacks) {
+    const tab = tabOf(pack.id);
+    packsByTab.set(tab, [...(packsByTab.get(tab) ?? []), pack]);
   }
   const tabs = [...packsByTab].sort(([a], [b]) => a - b).map(([, packs]) => packs);
-  if (!isReview) for (const packs of tabs) packs.sort((a, b) => placeOf(a) - placeOf(b) || a.sort - b.sort);
-  return tabs;
+  return tabs.map((packs) => packs.sort((a, b) => placeOf(a) - placeOf(b) || a.sort - b.sort));
 }
 
 /** Place of a pack in its tab. Packs with the same place are sorted by the column `sort`. */

@@ -23,18 +23,23 @@ function tableRewardOf(activity: ActivityInfo, id: number): string {
  * is that of the row, or of an award if the activity's rows have several.
  */
 export function contentOf(activity: ActivityInfo, id: number): string {
-  const { panel, aryGMReplace, temActivityDefine: define } = activity;
-  const type = Number(define.type);
-  const isRecruitment = [LIMITRECUIT, HERORECUIT].includes(type);
+  const { panel, temActivityDefine: define } = activity;
+  const isRecruitment = [LIMITRECUIT, HERORECUIT].includes(Number(define.type));
   const starCard = isRecruitment && TemplateReader.getTemplateById(TemplateReader.StarCard, id);
   if (starCard) return starCardReward(starCard);
   if (panel === ACTIVITY_TAB.ACTIVITY_RECHARGE_FEEDBACK) return ActivityFeedbackLogic.inst.packOf(activity, id);
   if (panel === ACTIVITY_TAB.ACTIVITY_LATELOG) return dayReward(activity, id);
-  // The reward can contain placeholders: for items of the featured hero, for what the operators feature, or for the
-  // activity's own item.
-  const reward = activity.getGMReward(id)?.rewards ?? tableRewardOf(activity, id);
-  if (type === HERORECUIT) return rewardsFor(reward);
-  return ComFunConfig.formate(reward, ...(aryGMReplace.length ? aryGMReplace : [define.itemid]));
+  const operatorsReward = activity.getGMReward(id)?.rewards;
+  return fillPlaceholders(activity, operatorsReward ?? tableRewardOf(activity, id));
+}
+
+/**
+ * Fills the placeholders in a reward. In a hero recruitment event, they mean items of the featured hero. In other
+ * activities, they mean what the operators feature, or else the activity's own item.
+ */
+function fillPlaceholders({ aryGMReplace: featured, temActivityDefine: define }: ActivityInfo, reward: string): string {
+  if (Number(define.type) === HERORECUIT) return rewardsFor(reward);
+  return ComFunConfig.formate(reward, ...(featured.length ? featured : [define.itemid]));
 }
 
 /** Reward for logging in on a day. `awardId` is ten times the id of the day's row, plus 1 for the paid reward. */

@@ -158,21 +158,25 @@ export const storageKeyOf = ({ id }: Notice, { start, event = start }: Due): str
 export function nextNotice(now = CharData.time): ({ notice: Notice } & Due) | null {
   for (const notice of TemplateReader.getTemplateArray(TemplateReader.ACTIVITY_NOW)) {
     const isLocked = !!notice.functionID && !isOpen(notice.functionID);
-    if (isHiddenForToday(notice.id) || isLocked) continue;
-    // An event that the player knows to have begun needs no announcement. The ids of both notices differ only in the
-    // last two digits, the phase.
-    const noticeOfBeginning = notice.id - ANNOUNCED + STARTED;
-    if (phaseOf(notice) === ANNOUNCED && isShowOpenPrompt.get(noticeOfBeginning)) continue;
+    if (isHiddenForToday(notice.id) || isLocked || isOutdated(notice)) continue;
     const due = dueOf(notice, now);
-    if (!due) {
-      // The next event of this kind shows its notice again.
-      isShowOpenPrompt.delete(notice.id);
-      continue;
-    }
-    const wasShown = isShowOpenPrompt.get(notice.id) === phaseOf(notice) || isSeenToday(storageKeyOf(notice, due));
-    if (!wasShown) return { notice, ...due };
+    if (due && !wasShown(notice, due)) return { notice, ...due };
+    // The next event of this kind shows its notice again.
+    if (!due) isShowOpenPrompt.delete(notice.id);
   }
   return null;
+}
+
+/** Whether a notice announces an event although the player has already seen the notice that it has begun. */
+function isOutdated(notice: Notice): boolean {
+  // The ids of both notices differ only in the phase.
+  const noticeOfBeginning = notice.id - ANNOUNCED + STARTED;
+  return phaseOf(notice) === ANNOUNCED && !!isShowOpenPrompt.get(noticeOfBeginning);
+}
+
+/** Whether the player has seen the notice for this event, since the login or earlier today. */
+function wasShown(notice: Notice, due: Due): boolean {
+  return isShowOpenPrompt.get(notice.id) === phaseOf(notice) || isSeenToday(storageKeyOf(notice, due));
 }
 
 /**
@@ -191,10 +195,12 @@ function showDueNotice({ isAfterLogin }: { isAfterLogin: boolean }): boolean {
   const { PopPanelLogic, SceneManage, classes } = ManageBasis;
   const { CurrSceneID: scene } = SceneManage;
   if (scene === SceneType.LOGIN || scene === SceneType.BATTLE) return false;
-  const areLoginWindowsOver = PopPanelLogic.isStop();
-  if (!isAfterLogin && !areLoginWindowsOver) return false;
-  // The automatic windows after a login contain the result of a season anyway.
-  if (!isAfterLogin) showSeasonResult();
+  if (!isAfterLogin) {
+    const areLoginWindowsOver = PopPanelLogic.isStop();
+    if (!areLoginWindowsOver) return false;
+    // The automatic windows after a login contain the result of a season anyway.
+    showSeasonResult();
+  }
   const isCityResetShown = GameDataConfig.IS_RESET_SERVETMISSION;
   if (isCityResetShown || openCounterattack() || !maySeeNotices()) return false;
   const next = nextNotice();

@@ -28,8 +28,9 @@ export interface PayingDays {
  */
 export function payingDays(activity: ActivityInfo, isDay: IsDay = (type) => type === DAY_ROW): PayingDays {
   const rows = firstRows(activity, activity.worldLv).map((row) => stateOf(activity, row));
-  const dayTarget = rows.filter(({ row }) => isDay(Number(row.type)));
-  const phasetarget = rows.filter(({ row }) => !isDay(Number(row.type)));
+  const isDayRow = ({ row }: RowState) => isDay(Number(row.type));
+  const dayTarget = rows.filter(isDayRow);
+  const phasetarget = rows.filter((state) => !isDayRow(state));
   const nowDay = getTurnDay(dayTarget, activity);
   const today = dayTarget[nowDay - 1];
   const isLastDay = nowDay === dayTarget.length;

@@ -48,18 +48,23 @@ const COMPARISONS: Record<string, (days: number, than: number) => boolean> = {
 
 const daysSince = (time: number) => TimeUtil.getTimeDiffDay(CharData.getCurServerTime(), time);
 
+/** Whether the age of the server fits a condition such as "gte", "7": at least 7 days. Without one, every age fits. */
+function fitsServerAge(comparison: string, days: string | undefined): boolean {
+  const compare = COMPARISONS[comparison];
+  if (!compare || days === undefined) return true;
+  return compare(daysSince(CharData.OpenSeverTimeStamp), Number(days));
+}
+
 /**
- * Urgency from the first rule that applies, or null. Rules are "mode:urgency[:comparison:days],…": `mode` 2 applies
- * once a day, and `days` is compared with the age of the server.
+ * Urgency from the first rule that applies, or null. Rules are "mode:urgency[:comparison:days],…". Example: "2:50:gte:7"
+ * means urgency 50, once a day (`mode` 2), on servers that are at least 7 days old.
  */
 export function urgencyOf(rules: string, lastOpened: number | undefined): number | null {
   const wasOpenedToday = !!lastOpened && !CharData.isDayReset(lastOpened);
   for (const rule of splitList(rules)) {
     const [mode, urgency, comparison, days] = rule.split(':');
-    const compare = COMPARISONS[comparison] ?? (() => true);
-    const fitsServerAge = days === undefined || compare(daysSince(CharData.OpenSeverTimeStamp), Number(days));
-    const isDue = Number(mode) !== ONCE_A_DAY || !wasOpenedToday;
-    if (fitsServerAge && isDue) return Number(urgency);
+    const isUsedUp = Number(mode) === ONCE_A_DAY && wasOpenedToday;
+    if (!isUsedUp && fitsServerAge(comparison, days)) return Number(urgency);
   }
   return null;
 }

@@ -4,15 +4,22 @@ import { CLAIMABLE, WAITING } from './ActivityItemInfo';
 const rebateLength = 15;
 
 /**
- * The fifteen days of the recharge rebate that are shown, and on how many of them the player has paid. The next fifteen
- * days are shown only when the reward of the last day is claimed. `today` is the number of the current day, from 1.
- * Example: on day 16, days 1 to 15 are still shown while the reward of day 15 can be claimed.
+ * First of the fifteen days that are shown: day 1, 16, 31 and so on. On day 16, the page still shows days 1 to 15 while
+ * the player can claim the reward of day 15.
  */
-export function shownDays(today: number, statusOf: (day: number) => number): { days: number[]; bought: number } {
+function firstDayOf(today: number, statusOf: (day: number) => number): number {
   const earlierPeriods = Math.ceil(today / rebateLength) - 1;
   const lastEarlierDay = earlierPeriods * rebateLength;
   const isEarlierRewardLeft = earlierPeriods > 0 && statusOf(lastEarlierDay) === CLAIMABLE;
-  const firstShownDay = isEarlierRewardLeft ? lastEarlierDay - rebateLength + 1 : lastEarlierDay + 1;
+  return isEarlierRewardLeft ? lastEarlierDay - rebateLength + 1 : lastEarlierDay + 1;
+}
+
+/**
+ * The fifteen days of the recharge rebate that are shown, and on how many of them the player has paid. `today` is the
+ * number of the current day, from 1.
+ */
+export function shownDays(today: number, statusOf: (day: number) => number): { days: number[]; bought: number } {
+  const firstShownDay = firstDayOf(today, statusOf);
   const reachedDays = today - firstShownDay + 1;
   const hasPaidToday = statusOf(today) !== WAITING;
   return {

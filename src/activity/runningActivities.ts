@@ -34,12 +34,13 @@ export function isStart(activityId: number | string, skipGate = false): boolean 
   if (!activity?.temActivityPlan || (!skipGate && !isUnlocked(activity))) return false;
   const { panel, status } = activity;
   // The page with missed resources is hidden if the player has missed nothing.
-  if (panel === ACTIVITY_TAB.ACTIVITY_GETBACK && !ActivityGetBackLogic.resourcesArr.length) return false;
+  const hasMissedNothing = !ActivityGetBackLogic.resourcesArr.length;
+  if (panel === ACTIVITY_TAB.ACTIVITY_GETBACK && hasMissedNothing) return false;
   // The server may report the start late, so an announced activity counts as running from its start time on.
   if (status === STATUS_WAITING) return isStartDue(activity);
-  if (status !== STATUS_RUNNING) return false;
   // The privilege card must be unlocked even with `skipGate`.
-  return panel !== ACTIVITY_TAB.ACTIVITY_PRIVILEGE || isUnlocked(activity);
+  if (panel === ACTIVITY_TAB.ACTIVITY_PRIVILEGE && !isUnlocked(activity)) return false;
+  return status === STATUS_RUNNING;
 }
 
 /**

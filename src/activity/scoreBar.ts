@@ -34,7 +34,9 @@ export function drawScore(
   const nextBox = costs.findIndex((cost) => score < cost);
   const contents = area.getChild('lis_reward');
   fillRewards(contents, boxes[nextBox]?.rewards);
-  if (nextBox >= 0) contents.x = area.getChild(`com_box_${nextBox}` as 'com_box_0').x;
+  const hasNextBox = nextBox >= 0;
+  // Moves the contents to their box.
+  if (hasNextBox) contents.x = area.getChild(`com_box_${nextBox}` as 'com_box_0').x;
 }
 
 /** Draws the boxes `com_box_0`, `com_box_1` … of the area, and hides those that the activity does not need. */

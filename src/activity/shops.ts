@@ -78,16 +78,19 @@ export function getPayFirstHeroTab(type: number, id: number | string): number {
   const activity = getDataByDefineType(FIRST_RECHARGE);
   if (!activity) return -1;
   const unclaimedIds = [...activity.mapItem].filter(([, { status }]) => status !== CLAIMED).map(([rowId]) => rowId);
-  const wantedRow = unclaimedIds
-    .sort((a, b) => a - b)
-    .find((rowId) => {
-      const row = rowById(activity, rowId);
-      if (!row) return false;
-      const rewards = [...String(row.rewards ?? '').split(','), String(row.rewards_hero ?? '')];
-      return rewards.flatMap(choicesOfReward).some((choice) => isFor(choice, type, Number(id)));
-    });
+  const offersWanted = (rowId: number) => {
+    const row = rowById(activity, rowId);
+    return !!row && choicesIn(row).some((choice) => isFor(choice, type, Number(id)));
+  };
+  const wantedRow = unclaimedIds.sort((a, b) => a - b).find(offersWanted);
   // Each row has a tab. Rows are numbered from 1.
   return wantedRow === undefined ? -1 : wantedRow - 1;
+}
+
+/** All rewards that the player can choose from the boxes in a row. */
+function choicesIn(row: ActivityRow): string[] {
+  const rewards = [...String(row.rewards ?? '').split(','), String(row.rewards_hero ?? '')];
+  return rewards.flatMap(choicesOfReward);
 }
 
 /** 1 while the first-recharge event has rewards that are not claimed, else 0. */

@@ -55,7 +55,7 @@ export function dayState({ status, id }: Pick<RowState, 'status' | 'id'>, today:
   return id > today ? DayState.COMING : DayState.MISSED;
 }
 
-/** Draws a day with its reward. Heroes and troops are shown as a picture, items as an icon. */
+/** Draws a day with its reward, and the price for claiming the reward later. */
 export function drawSignDay(
   label: UiOf<'Activity/sign_day'>,
   day: RowState,
@@ -63,21 +63,25 @@ export function drawSignDay(
   price: number,
   claim: () => void,
 ): void {
-  const reward = String(day.row.rewards);
-  const [type, id] = reward.split(':').map(Number);
-  const isItem = type === COST_TYPE_ITEM;
-  const isTroop = type === COST_TYPE_ARMY;
   label.setPage('cState', state);
-  label.setPage('c_type', isItem ? RewardPage.ITEM : RewardPage.FIGURE);
+  drawReward(label, String(day.row.rewards));
   label.text = TemplateReader.getLanguageById2(Text.DAY, day.id);
   label.getChild('text_name').text = String(day.row.desc);
   showPrice(label.getChild('com_cost'), `${COST_TYPE_ITEM}:${RESOURCE_ID_GOLD}:${price}`);
+  label.offAll(label);
+  label.onClick(label, () => onClickSign(day, state, price, claim));
+}
+
+/** Shows a reward, "type:id:count": a hero or troop type as a picture, an item as an icon. */
+function drawReward(label: UiOf<'Activity/sign_day'>, reward: string): void {
+  const [type, id] = reward.split(':').map(Number);
+  const isItem = type === COST_TYPE_ITEM;
+  const isTroop = type === COST_TYPE_ARMY;
+  label.setPage('c_type', isItem ? RewardPage.ITEM : RewardPage.FIGURE);
   const figure = label.getChild('com_hero');
   figure.setPage('c_type', isTroop);
   if (isItem) ComSlot.setComSlot(label.getChild('btn_item'), reward);
   else figure.getChild('lod_hero').url = isTroop ? ResConfig.getArmyPicUrl(id, 'b') : ResConfig.getHeroPicUrl(id, 'a');
-  label.offAll(label);
-  label.onClick(label, () => onClickSign(day, state, price, claim));
 }
 
 /** Claims the reward of the tapped day. If it cannot be claimed, its details are shown. */

@@ -41,22 +41,29 @@ export function starCardReward(card: RowOf<'StarCard'>): string {
  * claimed ones last.
  */
 export function starCardsOf(activity: ActivityInfo): StarCard[] {
-  const { mapItem } = activity;
-  const statusOf = (row: RowOf<'StarCard'>) => mapItem.get(row.id)?.status ?? WAITING;
-  // A reward that the player already has stays the same when the event features another hero.
-  const rewardOf = (row: RowOf<'StarCard'>) => activity.ownReward(row.id) ?? starCardReward(row);
+  const allRows = TemplateReader.getTemplateArray(TemplateReader.StarCard);
+  const rows = allRows.filter(({ id }) => activity.mapItem.has(id));
   // The table has two rows for each star: one with the free reward, one with the paid reward.
-  const rows = TemplateReader.getTemplateArray(TemplateReader.StarCard).filter(({ id }) => mapItem.has(id));
   const freeRows = rows.filter(({ rechargeid }) => !rechargeid);
   const cards = freeRows.flatMap((free) => {
-    const { star } = free;
-    const paid = rows.find((row) => row.rechargeid && row.star === star);
-    if (!paid) return [];
-    const status = { free: statusOf(free), paid: statusOf(paid) };
-    const rewards = { free: rewardOf(free), paid: rewardOf(paid) };
-    return { free, paid, star, status, rewards };
+    const paid = rows.find((row) => row.rechargeid && row.star === free.star);
+    return paid ? cardOf(activity, free, paid) : [];
   });
   return cards.sort((a, b) => placeOf(a) - placeOf(b) || a.star - b.star);
+}
+
+/** Joins the two rows of a star, with the player's progress. */
+function cardOf(activity: ActivityInfo, free: RowOf<'StarCard'>, paid: RowOf<'StarCard'>): StarCard {
+  const statusOf = ({ id }: RowOf<'StarCard'>) => activity.mapItem.get(id)?.status ?? WAITING;
+  // A reward that the player already has stays the same when the event features another hero.
+  const rewardOf = (row: RowOf<'StarCard'>) => activity.ownReward(row.id) ?? starCardReward(row);
+  return {
+    free,
+    paid,
+    star: free.star,
+    status: { free: statusOf(free), paid: statusOf(paid) },
+    rewards: { free: rewardOf(free), paid: rewardOf(paid) },
+  };
 }
 
 /** Cards with a lower place come first. */

@@ -27,11 +27,12 @@ export function drawToday(
   const { id, row } = today;
   const status = isOver ? CLAIMED : today.status;
   const isRunning = isStart(activityId);
-  const openProgress = isRunning ? missing : '';
-  const reached = TemplateReader.getLanguageById(isOver ? ALL_DONE_TEXT : reachedText);
+  const textBefore = isRunning ? missing : '';
+  const textAfter = TemplateReader.getLanguageById(isOver ? ALL_DONE_TEXT : reachedText);
+  const hasPaid = status !== WAITING;
   const goal = {
     title: `${TemplateReader.getLanguageById2(Text.DAY, nowDay)}: ${String(row.target)}`,
-    progress: status === WAITING ? openProgress : reached,
+    progress: hasPaid ? textAfter : textBefore,
     rewards: String(row.rewards),
     status,
   };

@@ -224,12 +224,7 @@ export class ActivityArrow extends QF_Dialog<'Arrow/Arrow'> {
   /** Called when the player lets the bow go. Shows where the arrow hits the target, and sends the result. */
   private shootUp(): void {
     const shot = Archery.shootData;
-    const target = this.range.getChild('com_circle');
-    const aimingMark = this.range.getChild('img_heart');
-    const [drift] = settingPairs(Setting.WINDS)[shot.windType];
-    // Distance of the hit from the center, in pixels of the unscaled target. The wind blows the arrow to the side.
-    const x = (aimingMark.x - target.x) / target.scaleX + drift;
-    const y = (aimingMark.y - target.y) / target.scaleX;
+    const { x, y } = this.hitPosition();
     shot.offX = x;
     shot.offY = y;
     const ringRadii = settingPairs(Setting.ARCHERY_RINGS).map(([radius]) => radius);
@@ -237,10 +232,24 @@ export class ActivityArrow extends QF_Dialog<'Arrow/Arrow'> {
     const useTime = MS_PER_TENTH * Math.floor((timer.now - this.drawnAt) / MS_PER_TENTH);
     this.resetBow();
     this.showAim(false);
-    const hit = target.getChild('img_hit');
+    const hit = this.range.getChild('com_circle').getChild('img_hit');
     hit.visible = true;
     hit.setXY(x - hit.width / 2, y - hit.height / 2);
     Archery.sendActivityArrowCourseReq({ ...shot, result, useTime });
+  }
+
+  /**
+   * Where an arrow that is shot now hits the target: its distance from the center, in pixels of the unscaled target.
+   * The wind blows the arrow to the side.
+   */
+  private hitPosition(): Spot {
+    const target = this.range.getChild('com_circle');
+    const aimingMark = this.range.getChild('img_heart');
+    const [drift] = settingPairs(Setting.WINDS)[Archery.shootData.windType];
+    return {
+      x: (aimingMark.x - target.x) / target.scaleX + drift,
+      y: (aimingMark.y - target.y) / target.scaleX,
+    };
   }
 
   /** Arrow and aiming mark are hidden after a shot, because they would cover the hit. */

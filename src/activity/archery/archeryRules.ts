@@ -26,6 +26,8 @@ export function sweep(time: number, seconds: number, [from, to]: readonly number
   return from + (travelled <= width ? travelled : 2 * width - travelled);
 }
 
+const AXES = ['x', 'y'] as const;
+
 /** Makes the aim tremble: it moves in small steps to a random distance, and then to the next. */
 export class Tremor {
   readonly offset: Spot = { x: 0, y: 0 };
@@ -42,15 +44,21 @@ export class Tremor {
    * destination, chooses the next one.
    */
   tick(fits: (place: Spot) => boolean = () => true): void {
-    const { tarageArr: remaining, offset, pace, range, random } = this;
+    const { tarageArr: remaining, offset, pace } = this;
     // A distance of less than a step cannot be covered.
-    for (const axis of ['x', 'y'] as const) if (Math.abs(remaining[axis]) < pace) remaining[axis] = 0;
+    for (const axis of AXES) if (Math.abs(remaining[axis]) < pace) remaining[axis] = 0;
     const hasArrived = !remaining.x && !remaining.y;
-    if (hasArrived) for (const axis of ['x', 'y'] as const) remaining[axis] = (2 * random() - 1) * range;
-    for (const axis of ['x', 'y'] as const) {
+    if (hasArrived) this.chooseDestination();
+    for (const axis of AXES) {
       const step = Math.sign(remaining[axis]) * pace;
       remaining[axis] -= step;
-      if (fits({ ...offset, [axis]: offset[axis] + step })) offset[axis] += step;
+      const canMove = fits({ ...offset, [axis]: offset[axis] + step });
+      if (canMove) offset[axis] += step;
     }
+  }
+
+  /** Chooses how far the aim moves next: on each axis at most `range` in either direction. */
+  private chooseDestination(): void {
+    for (const axis of AXES) this.tarageArr[axis] = (2 * this.random() - 1) * this.range;
   }
 }

@@ -96,21 +96,26 @@ export class ActivityBattlefieldCollectionMagicArmy extends BattlefieldPage<'Act
   }
 
   /**
-   * Draws a city with its reward, and the number of players who have cleared it. The player's portrait stands at the
-   * last city that he has cleared, until he has cleared all of them.
+   * Whether the player's portrait stands at this city: he has cleared it, but not the next one. No city has the portrait
+   * when all are cleared.
    */
+  private isPlayerAt(index: number): boolean {
+    const [city, nextCity] = this.rows.slice(index);
+    const isCleared = ({ id }: ActivityRow) => this.getItemStatus(id) > WAITING;
+    return !!nextCity && isCleared(city) && !isCleared(nextCity);
+  }
+
+  /** Draws a city with its reward, the player's portrait, and the number of players who have cleared the city. */
   private onRenderItemItem(index: number, item: UiOf<'ActivityOpen/ThreadMission.lst_city_item'>): void {
     const { rows } = this;
     const row = rows[index];
     const city = Number(row.target);
     const status = this.getItemStatus(row.id);
-    const isCleared = status > WAITING;
     const isFinalCity = index === rows.length - 1;
-    const isPlayerHere = !isFinalCity && isCleared && this.getItemStatus(rows[index + 1].id) <= WAITING;
     item.name = `city_${row.id}`;
     item.setPage('c_style', index % ROW_STYLES);
     item.setPage('c_end', isFinalCity);
-    item.setPage('c_process', isPlayerHere ? Portrait.IN_THIS_ROW : Portrait.ELSEWHERE);
+    item.setPage('c_process', this.isPlayerAt(index) ? Portrait.IN_THIS_ROW : Portrait.ELSEWHERE);
     // A city of unknown state looks like one that is not cleared.
     item.setPage('c_state', Math.max(status, WAITING));
     const reward = item.getChild('com_rewards');

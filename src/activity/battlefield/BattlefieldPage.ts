@@ -64,14 +64,15 @@ export abstract class BattlefieldPage<out K extends ComponentName> extends Activ
    */
   override tick(activity: ActivityInfo): void {
     const { running } = this;
-    const showedResults = this.view.findController('c_State')?.selectedIndex === Contents.RESULTS;
+    const changesToResults = !running && this.view.findController('c_State')?.selectedIndex !== Contents.RESULTS;
     this.view.setPage('c_State', running ? Contents.PROGRESS : Contents.RESULTS);
     const { activityId } = activity;
     const isAnnounced = isNotice(activityId);
     const isOver = !running && !isAnnounced;
     this.showTime(isOver ? TemplateReader.getLanguageById(Text.IS_OVER) : timeLeft(running ?? activity));
-    if (!running && !showedResults) this.refresh(activity);
-    if (!isOver || this.isSettled(activity)) return;
+    if (changesToResults) this.refresh(activity);
+    const areResultsMissing = isOver && !this.isSettled(activity);
+    if (!areResultsMissing) return;
     askWhenDue(
       Proto.API.ProtoActivity_ActivityGetResultInfoReq,
       () => ActivityLogic.sendGetActivityUpdateResultInfo(activityId),

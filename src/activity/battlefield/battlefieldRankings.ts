@@ -75,27 +75,35 @@ abstract class RankingPage extends BattlefieldPage<'ActivityOpen/LegionRank' | '
    */
   private updateScore(activity: ActivityInfo): void {
     const { running } = this;
-    const targets = this.rows
-      .filter(({ type }) => Number(type) === TARGET_ROW)
-      .map((row) => ({
-        ...(running ? stateOf(running, row) : emptyState(row)),
-        // Some tables have the goals in the column `target`, others in `ranking`.
-        goal: Number(row.target || row.ranking),
-      }));
+    const targets = this.targetsOf(running);
     const finalScore = this.record(activity)?.mapOtherInfo.warScore ?? 0;
-    // After the event, the targets have no state any more: the final score decides which target is next.
     const firstUnclaimed = targets.find(({ status }) => status !== CLAIMED) ?? targets.at(-1);
+    // After the event, the targets have no state any more: the final score decides which target is next.
     const target = running ? firstUnclaimed : nextTarget(targets, finalScore);
     if (!target) return;
+    const score = running ? target.count : finalScore;
     const area = this.view.getChild('com_target');
-    area.getChild('text_target').text = `${running ? target.count : finalScore}/${target.goal}`;
+    area.getChild('text_target').text = `${score}/${target.goal}`;
     fillRewards(area.getChild('lst_target_rewards'), String(target.row.rewards));
-    const claimButton = area.getChild('btn_target_ok');
-    claimButton.visible = !!running;
-    if (!running) return;
-    const claim = () => ActivityLogic.sendGetReward(running.activityId, target.id);
-    drawStateButton(claimButton, target.status, { go: null }, claim);
-    if (target.status === CLAIMED) claimButton.text = TemplateReader.getLanguageById(ALL_CLAIMED_TEXT);
+    area.getChild('btn_target_ok').visible = !!running;
+    if (running) this.drawClaimButton(running, target);
+  }
+
+  /** The scores that legions get rewards for, with the player's progress while the event is running. */
+  private targetsOf(running: ActivityInfo | null): RowState[] {
+    const rows = this.rows.filter(({ type }) => Number(type) === TARGET_ROW);
+    return rows.map((row) => ({
+      ...(running ? stateOf(running, row) : emptyState(row)),
+      // Some tables have the goals in the column `target`, others in `ranking`.
+      goal: Number(row.target || row.ranking),
+    }));
+  }
+
+  private drawClaimButton({ activityId }: ActivityInfo, { id, status }: RowState): void {
+    const button = this.view.getChild('com_target').getChild('btn_target_ok');
+    drawStateButton(button, status, { go: null }, () => ActivityLogic.sendGetReward(activityId, id));
+    // The next target is a claimed one only if all targets are claimed.
+    if (status === CLAIMED) button.text = TemplateReader.getLanguageById(ALL_CLAIMED_TEXT);
   }
 
   protected showTime(text: string): void {

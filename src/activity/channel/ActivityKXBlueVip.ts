@@ -123,9 +123,7 @@ export class ActivityKXBlueVip extends ActivityWindow<'PlatformActivitiesKX/com_
       this.page = this.firstPage;
       showPictures(activity, view.getChild('lod_bg'), view.getChild('gp_banner'), view.getChild('gp_hero'));
     }
-    view.setPage('c_type', this.yellow);
-    for (const name of ['btn_blue1', 'btn_buy', 'btn_buy2'] as const)
-      view.getChild(name).setPage('c_type', this.buttonLook);
+    this.showColour();
     // Only yellow memberships have the first page, the overview.
     const pageCount = Page.DAILY - this.firstPage + 1;
     const tabs = view.getChild('text_tab2');
@@ -135,16 +133,27 @@ export class ActivityKXBlueVip extends ActivityWindow<'PlatformActivitiesKX/com_
     this.showPurchases();
   }
 
-  /** Shows whether the player can buy a membership, or has it and can renew it. */
+  /** Draws the window and its buttons in the colour of the membership, blue or yellow. */
+  private showColour(): void {
+    const { view } = this;
+    view.setPage('c_type', this.yellow);
+    for (const name of ['btn_blue1', 'btn_buy', 'btn_buy2'] as const)
+      view.getChild(name).setPage('c_type', this.buttonLook);
+  }
+
+  /**
+   * There is a button for the normal, the super and the yearly membership. Each says "buy", or "renew" if the player has
+   * this membership. A super or yearly membership includes the normal one.
+   */
   private showPurchases(): void {
     const { view } = this;
     const membership = LoginLogic.PlayerBlueVipInfo?.power ?? Membership.NONE;
-    const isMember = membership > Membership.NONE;
-    const isSuper = membership === Membership.SUPER || membership === Membership.SUPER_YEARLY;
-    const isYearly = membership === Membership.YEARLY || membership === Membership.SUPER_YEARLY;
-    view.getChild('btn_blue1').setPage('state', isMember ? Purchase.RENEW : Purchase.BUY);
-    view.getChild('btn_blue2').setPage('state', isSuper ? Purchase.RENEW : Purchase.BUY);
-    view.getChild('btn_yellow2').setPage('state', isYearly ? Purchase.RENEW_YEARLY : Purchase.BUY_YEARLY);
+    const hasNormal = membership > Membership.NONE;
+    const hasSuper = membership === Membership.SUPER || membership === Membership.SUPER_YEARLY;
+    const hasYearly = membership === Membership.YEARLY || membership === Membership.SUPER_YEARLY;
+    view.getChild('btn_blue1').setPage('state', hasNormal ? Purchase.RENEW : Purchase.BUY);
+    view.getChild('btn_blue2').setPage('state', hasSuper ? Purchase.RENEW : Purchase.BUY);
+    view.getChild('btn_yellow2').setPage('state', hasYearly ? Purchase.RENEW_YEARLY : Purchase.BUY_YEARLY);
   }
 
   private get buttonLook(): ButtonLook {

@@ -74,9 +74,11 @@ export class ActivityPlantformFuli extends WelfareWindow<'PlatformWelfare/Platfo
     list.visible = this.titles.length > 1;
     const index = this.titles.findIndex(({ title }) => title.id === this.shownId);
     list.selectedIndex = index;
-    // When the selected title disappears, its page stays open as long as the list offers other titles.
+    const isSelectedListed = index >= 0;
+    if (isSelectedListed) return;
+    // The selected title has disappeared. Its page stays open if the player can choose another title in the list.
     const keepsPage = !!this.shownId && list.visible;
-    if (index < 0 && !keepsPage) this.showTitle(0);
+    if (!keepsPage) this.showTitle(0);
   }
 
   private renderTitle(index: number, item: UiComponent): void {

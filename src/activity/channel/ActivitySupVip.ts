@@ -11,11 +11,17 @@ import { CharData } from '../../player/CharData';
 import { Proto } from '../../proto/Proto';
 import { RechargeLogic } from '../../shop/RechargeLogic';
 import { ActivityWindow } from '../ActivityWindow';
-import { superVipContact } from './superVipContact';
+import { type SuperVipContact, superVipContact } from './superVipContact';
 
 const CONTACTS_SETTING = 108049;
 const MISSING_FOR_CODE_TEXT = 110186;
 const MISSING_FOR_NUMBER_TEXT = 110222;
+
+/** Whether the player has made a single payment that is large enough. The host page may set no such amount. */
+function hasPaidEnoughAtOnce(): boolean {
+  const sufficientPayment = ActivitySdkNewLogic.isSetSvipOneMoney();
+  return sufficientPayment !== false && RechargeLogic.isExceedIngots(sufficientPayment);
+}
 
 /** Contact of the personal customer service, for players who have recharged enough. */
 export class ActivitySupVip extends ActivityWindow<'Common/Com_supvip'> {
@@ -46,25 +52,38 @@ export class ActivitySupVip extends ActivityWindow<'Common/Com_supvip'> {
   refresh(): void {
     const contacts = TemplateReader.getGameConfig(CONTACTS_SETTING);
     const contact = superVipContact(contacts, hostPage.testchannel, CharData.vipExp);
-    const { isCode, text: number, threshold, remaining } = contact;
-    // A single payment of this amount also reveals the number. False if the host page sets no such amount.
-    const sufficientPayment = ActivitySdkNewLogic.isSetSvipOneMoney();
-    const hasPaidEnoughAtOnce = () => sufficientPayment !== false && RechargeLogic.isExceedIngots(sufficientPayment);
-    const isUnlocked = remaining <= 0 || hasPaidEnoughAtOnce();
+    const isUnlocked = contact.remaining <= 0 || hasPaidEnoughAtOnce();
     const { view } = this;
     view.setPage('c_plat', contact.look);
     view.setPage('c_recharge', isUnlocked);
     view.getChild('lod_bg').url = ResConfig.getActivityOpenBg2('supvip.png');
-    view.getChild('text_num').text = String(threshold);
-    const shownNumber = isUnlocked ? number : '*'.repeat(number.length);
-    view.getChild('text_KXnumber').text = isCode ? '' : shownNumber;
-    const codePicture = this.picture('pay_', 'png');
-    view.getChild('lod_des').url = isCode ? codePicture : '';
-    const missingText = isCode ? MISSING_FOR_CODE_TEXT : MISSING_FOR_NUMBER_TEXT;
-    view.getChild('text_des').text = isUnlocked ? '' : TemplateReader.getLanguageById2(missingText, remaining);
-    const servicePicture = this.picture('', 'jpg');
-    view.getChild('lod_kefu').url = isCode && !isUnlocked ? servicePicture : '';
-    view.getChild('lod_kefu1').url = isCode ? '' : servicePicture;
+    view.getChild('text_num').text = String(contact.threshold);
+    if (contact.isCode) this.showCode(contact, isUnlocked);
+    else this.showNumber(contact, isUnlocked);
+  }
+
+  /** Shows the QR code, and until it is unlocked also how much the player must still recharge. */
+  private showCode({ remaining }: SuperVipContact, isUnlocked: boolean): void {
+    const { view } = this;
+    view.getChild('text_KXnumber').text = '';
+    view.getChild('lod_des').url = this.picture('pay_', 'png');
+    view.getChild('text_des').text = isUnlocked
+      ? ''
+      : TemplateReader.getLanguageById2(MISSING_FOR_CODE_TEXT, remaining);
+    view.getChild('lod_kefu').url = isUnlocked ? '' : this.picture('', 'jpg');
+    view.getChild('lod_kefu1').url = '';
+  }
+
+  /** Shows the number, or until it is unlocked only asterisks and how much the player must still recharge. */
+  private showNumber({ text: number, remaining }: SuperVipContact, isUnlocked: boolean): void {
+    const { view } = this;
+    view.getChild('text_KXnumber').text = isUnlocked ? number : '*'.repeat(number.length);
+    view.getChild('lod_des').url = '';
+    view.getChild('text_des').text = isUnlocked
+      ? ''
+      : TemplateReader.getLanguageById2(MISSING_FOR_NUMBER_TEXT, remaining);
+    view.getChild('lod_kefu').url = '';
+    view.getChild('lod_kefu1').url = this.picture('', 'jpg');
   }
 
   /** Address of a picture for the current distribution channel (platform that offers the game). */

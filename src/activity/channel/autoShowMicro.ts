@@ -13,6 +13,11 @@ let ActivitySDKAutoShowMicro = 0;
 
 export const forgetMicro = (): void => void (ActivitySDKAutoShowMicro = 0);
 
+function isInCityOrWorld(): boolean {
+  const { CurrSceneID, IsChangeScene } = ManageBasis.SceneManage;
+  return !IsChangeScene && (CurrSceneID === SceneType.HOME || CurrSceneID === SceneType.WMAP);
+}
+
 /**
  * Opens the gift for the desktop program once per login, after the number of seconds that the host page sets. Returns
  * true while the window still has to open.
@@ -22,11 +27,10 @@ export function getIsAutoShowMicro(): boolean {
   const secondsAfterLogin = hasOpened ? 0 : askHostPage<number>('autoShowMicroGetAwardView');
   const isInProgram = SysGameConfig.ISCANGETWEIDUAN;
   if (!secondsAfterLogin || !SysGameConfig.ISSHOWWEIDUANACT || isInProgram) return false;
-  const { CurrSceneID, IsChangeScene } = ManageBasis.SceneManage;
-  const isInCityOrWorld = !IsChangeScene && (CurrSceneID === SceneType.HOME || CurrSceneID === SceneType.WMAP);
-  const isInTutorial = SysGameConfig.GUIDE_ONGOING;
   const isTooEarly = CharData.LoginDuration <= secondsAfterLogin;
-  if (isTooEarly || isInTutorial || !isInCityOrWorld) return true;
+  const isInTutorial = SysGameConfig.GUIDE_ONGOING;
+  const mustWait = isTooEarly || isInTutorial || !isInCityOrWorld();
+  if (mustWait) return true;
   if (getDataByPanelID(ACTIVITY_WEIDUAN)) {
     openPanel(ACTIVITY_WEIDUAN);
     ActivitySDKAutoShowMicro++;

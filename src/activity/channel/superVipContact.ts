@@ -1,5 +1,5 @@
 /** Contact of the customer service for players who have recharged enough. */
-interface SuperVipContact {
+export interface SuperVipContact {
   look: number;
   /** A contact number, or "pay_" and a number, which names the picture of a QR code. */
   text: string;

@@ -97,8 +97,7 @@ export class ActivityHolidayGameCard extends QF_Dialog<'Holiday/Cardmain'> imple
     const { view } = this;
     const board = boardOf(activity);
     if (!board) return;
-    const { line: columns, lineup: rows, rewards, rewards1: bonus, time: turnsForBonus } = board;
-    const { cards, baseStatus, otherStatus, turnTimes } = Game.HolidayCardGameInfo!;
+    const { line: columns, lineup: rows } = board;
     view.getChild('lod_bg').url = pictureOf(activity);
     const list = view.getChild('lst_card');
     list.width = CARD_WIDTH * columns;
@@ -106,8 +105,15 @@ export class ActivityHolidayGameCard extends QF_Dialog<'Holiday/Cardmain'> imple
     const scale = Math.min(1, m_MaxRow / rows);
     list.setScale(scale, scale);
     list.setRenderer(this, (index: number, card: Card) => this.drawCard(index + 1, card));
-    list.numItems = cards.length;
-    const side = view.getChild('com_side');
+    list.numItems = Game.HolidayCardGameInfo!.cards.length;
+    this.drawPrizes(activity, board);
+  }
+
+  /** Shows the rewards for finding all pairs, the bonus for finding them in a few turns, and the turns so far. */
+  private drawPrizes(activity: ActivityInfo, board: NonNullable<ReturnType<typeof boardOf>>): void {
+    const { rewards, rewards1: bonus, time: turnsForBonus } = board;
+    const { baseStatus, otherStatus, turnTimes } = Game.HolidayCardGameInfo!;
+    const side = this.view.getChild('com_side');
     const areRewardsClaimed = !!baseStatus;
     const isBonusClaimed = !!otherStatus;
     fillPrizes(side.getChild('lst_day'), withCoinId(rewards, activity), areRewardsClaimed);

@@ -135,12 +135,13 @@ export class ActivityHolidayGameLogic {
     if (!info?.isCleared) return;
     const { time: turnsForBonus = Infinity, rewards = '', rewards1: bonus = '' } = boardOf(activity) ?? {};
     const isInTime = info.turnTimes <= turnsForBonus;
-    // Both can be won once a day.
+    const awardId = isInTime ? IN_TIME : TOO_LATE;
+    // The player can find the pairs more often, but wins the rewards and the bonus only once a day.
     const { baseStatus: hasWonToday, otherStatus: hasWonBonusToday } = info;
     const wonRewards = hasWonToday ? '' : rewards;
     const wonBonus = isInTime && !hasWonBonusToday ? bonus : '';
     const won = [wonRewards, wonBonus].filter(Boolean).join(',');
-    ActivityLogic.sendGetReward(activity.activityId, isInTime ? IN_TIME : TOO_LATE, withCoinId(won, activity));
+    ActivityLogic.sendGetReward(activity.activityId, awardId, withCoinId(won, activity));
   }
 
   static get isUnderWay(): boolean {

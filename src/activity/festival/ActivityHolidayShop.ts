@@ -104,22 +104,15 @@ export class ActivityHolidayShop extends ActivityPage<'Holiday/Com_shop'> {
     days.selectedIndex = this.m_day - 1;
   }
 
-  /** Draws a pack. In some packs, the player chooses one of several rewards before he buys them. */
+  /** Draws a pack with its discount, its contents, and how many times it can still be bought. */
   private drawPack(activity: ActivityInfo, pack: RowState, item: PackRow): void {
     const { id, row, left } = pack;
-    const status = saleStatus(pack);
-    const rewards = withCoinId(row.rewards, activity);
-    const hasChoice = rewards.includes('|');
     item.name = `order${id}`;
     item.getChild('title').text = String(row.desc);
     const hasDiscount = !!row.descratio;
     item.setPage('c_tab', hasDiscount);
     item.getChild('com_badge').getChild('text_ratio').text = String(row.descratio ?? '');
-    item.setPage('c_choose', hasChoice);
-    const choice = item.getChild('com_choose');
-    if (hasChoice && status === WAITING) this.choices.showForSale(choice, id, rewards);
-    else if (hasChoice) this.choices.showBought(choice, rewards, activity.tempRewards.get(id));
-    fillRewards(item.getChild('lst_slotitem'), hasChoice ? '' : rewards);
+    this.drawContents(activity, pack, item);
     const color = left > 0 ? GameDataConfig.RGB_C_ZiSeManZuLvColor : GameDataConfig.RGB_C_JINGSHIHONGColor;
     item.getChild('text_paytime').text = TemplateReader.getLanguageById2(
       Number(row.times) === PER_DAY ? Text.LEFT_TODAY : Text.LEFT_OF,
@@ -127,6 +120,18 @@ export class ActivityHolidayShop extends ActivityPage<'Holiday/Com_shop'> {
       Number(row.time),
     );
     this.drawBuyButton(activity.activityId, pack, item);
+  }
+
+  /** Draws the rewards in a pack. In some packs, the player chooses one of several rewards before he buys them. */
+  private drawContents(activity: ActivityInfo, pack: RowState, item: PackRow): void {
+    const rewards = withCoinId(pack.row.rewards, activity);
+    const hasChoice = rewards.includes('|');
+    const isForSale = saleStatus(pack) === WAITING;
+    item.setPage('c_choose', hasChoice);
+    const choice = item.getChild('com_choose');
+    if (hasChoice && isForSale) this.choices.showForSale(choice, pack.id, rewards);
+    else if (hasChoice) this.choices.showBought(choice, rewards, activity.tempRewards.get(pack.id));
+    fillRewards(item.getChild('lst_slotitem'), hasChoice ? '' : rewards);
   }
 
   /** Draws the button that buys a pack, and claims it after a payment in money. */

@@ -100,14 +100,17 @@ export class ActivityHolidayCoinMenu extends ActivityWindow<'Holiday/Dropmain'> 
     const items = rowStates(activity).filter(({ row }) => Number(row.type) !== STONE);
     items.sort((a, b) => Number(!winnable(a).left) - Number(!winnable(b).left));
     const list = view.getChild('lst_item');
-    list.itemRenderer = (index: number, slot: UiComponent) => {
-      const { left, limit } = winnable(items[index]);
-      ComSlot.setComSlot(slot, `${ComSlot.ITEM}:${withCoinId(items[index].row.item, activity)}:1`).setNum(
-        ComFunConfig.frameAbridgeColorCurrNoZero(left, limit),
-      );
-    };
+    list.itemRenderer = (index: number, slot: UiComponent) => drawWinnable(slot, items[index], activity);
     list.numItems = items.length;
   }
+}
+
+/** Shows an item, and instead of a count "left/limit": how many of it the player can still win. */
+function drawWinnable(slot: UiComponent, item: RowState, activity: ActivityInfo): void {
+  const { left, limit } = winnable(item);
+  const itemId = withCoinId(item.row.item, activity);
+  const countText = ComFunConfig.frameAbridgeColorCurrNoZero(left, limit);
+  ComSlot.setComSlot(slot, `${ComSlot.ITEM}:${itemId}:1`).setNum(countText);
 }
 
 /** How many of an item the player can still win, and in all. Each catch can bring several of them. */
@@ -298,13 +301,22 @@ export class ActivityHolidayCoinDrop extends QF_Dialog<'Holiday/com_drop'> {
     list.numItems = caught.length;
   }
 
-  /** Sends what the player has caught. The menu opens after he has closed the window with the rewards. */
+  /** Sends what the player has caught. The server replies with the rewards. */
   private gameOver({ objRewards: caught }: CoinGame): void {
     timer.clear(this, this.play);
     this.showDizzy(false);
     // Makes the hero stand still, because he may have been running when the game ended.
     Object.assign(this.hero, { dir: DIRECTIONS[0], behavior: BattleConfig.UNIT_BEHAVIOR_STAND });
-    // Listens only now: a reward window that closes during the game must not open the menu.
+    this.followReply();
+    this.caught = { items: catchesText(caught), game: this.startTime };
+    this.sendCaught();
+  }
+
+  /**
+   * Opens the menu when the player has closed the window with the rewards, or when the server refuses them. Called after
+   * the game, because a reward window that closes during the game must not open the menu.
+   */
+  private followReply(): void {
     GameEventManager.on(GameEventType.COMMON_OBTAINITEM_ONHIDE, this, this.backToMenu);
     GameEventManager.onMsg(REWARD, this, () => (this.caught = null));
     GameEventManager.on(GameEventType.REQUEST_FAILED, this, (code: number, errno: number) => {
@@ -312,8 +324,6 @@ export class ActivityHolidayCoinDrop extends QF_Dialog<'Holiday/com_drop'> {
       if (errno === NO_ANSWER) this.sendCaught();
       else this.backToMenu();
     });
-    this.caught = { items: catchesText(caught), game: this.startTime };
-    this.sendCaught();
   }
 
   /** If the connection was lost, the caught items are sent again after it is restored. */

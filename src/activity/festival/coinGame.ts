@@ -45,6 +45,9 @@ const MIN_DISTANCE = 150;
 const MOST_TRIES = 10;
 /** Items never fall closer to the edge than this. */
 const MARGIN = 20;
+/** Items start above the visible area, at least this many pixels and at most `START_RANGE` more. */
+const LOWEST_START = 100;
+const START_RANGE = 80;
 /** Most seconds between two items. */
 const LONGEST_PAUSE = 3;
 /** Speeds of items. */
@@ -174,24 +177,26 @@ export class CoinGame {
 
   /** Drops an item, alternately left and right of the middle. Position and speed differ from those of the last item. */
   private drop(): void {
-    const { rows, random } = this;
     const middle = this.stage.width / 2;
     this.lastCoinX = this.nextDistance(middle - MARGIN);
     // 1 for the right side, -1 for the left side.
     this.lastFuhao = -this.lastFuhao;
     const x = middle + this.lastFuhao * this.lastCoinX;
     this.lastCoinSpeed = this.nextSpeed();
-    // Rows with a higher `prop` are chosen more often.
-    const totalWeight = rows.reduce((sum, { prop }) => sum + prop, 0);
-    const row = randCoin(rows, Math.floor(random() * (totalWeight + 1)));
+    const row = this.nextRow();
     this.aryCoin.push({
       row,
       x: clamp(x, 0, this.stage.width - ITEM_SIZE),
-      // Above the visible area.
-      y: -100 - 80 * random(),
+      y: -(LOWEST_START + this.random() * START_RANGE),
       speed: this.lastCoinSpeed,
       left: row.time,
     });
+  }
+
+  /** Chooses the next item at random. Items with a higher `prop` are chosen more often. */
+  private nextRow(): DropRow {
+    const totalWeight = this.rows.reduce((sum, { prop }) => sum + prop, 0);
+    return randCoin(this.rows, Math.floor(this.random() * (totalWeight + 1)));
   }
 
   /** Distance of the next item from the middle, at most `longest`. Tries to keep away from that of the last item. */

@@ -40,11 +40,10 @@ export class ActiveDailyGift extends ActivityPage<'Activity/DailyGift'> {
     const gift = rowById(activity, ActivityLogic.getRightID());
     const goal = numberSetting(Setting.DAILY_GIFT_FROM);
     const { payNum: paidToday, rwdState: isClaimed } = ActivityDailyGiftLogic;
-    const isRunning = isStart(activity.activityId);
     const hasPaid = paidToday >= goal;
     const color = hasPaid ? GameDataConfig.RGB_C_ZiSeManZuLvColor : GameDataConfig.RGB_C_JINGSHIHONGColor;
     const progressText = CharData.isColorGoldSwitch() ? PAID_IN_COLOUR_GOLD_TEXT : PAID_TEXT;
-    const canHaveGift = isRunning && hasPaid && !!gift;
+    const canHaveGift = isStart(activity.activityId) && hasPaid && !!gift;
     const giftStatus = isClaimed ? CLAIMED : CLAIMABLE;
     drawGoalCard(
       this.view.getChild('com_goal'),
@@ -54,14 +53,23 @@ export class ActiveDailyGift extends ActivityPage<'Activity/DailyGift'> {
         rewards: String(gift?.rewards ?? ''),
         status: canHaveGift ? giftStatus : WAITING,
       },
-      // Some levels have no gift: the button then shows the text `NONE_YET`.
-      hasPaid
-        ? { title: gift ? undefined : TemplateReader.getLanguageById(Text.NONE_YET), go: null }
-        : { title: rechargeTitle(activity), go: isRunning ? offerRecharge : null },
+      hasPaid ? buttonAfterPayment(!!gift) : buttonBeforePayment(activity),
       () => gift && ActivityDailyGiftLogic.sendDailyGiftReward(gift),
     );
   }
 }
+
+/** Button for a player who has paid enough. Some levels have no gift: the button then shows the text `NONE_YET`. */
+const buttonAfterPayment = (hasGift: boolean) => ({
+  title: hasGift ? undefined : TemplateReader.getLanguageById(Text.NONE_YET),
+  go: null,
+});
+
+/** Button for a player who must still pay. After the event, it does nothing. */
+const buttonBeforePayment = (activity: ActivityInfo) => ({
+  title: rechargeTitle(activity),
+  go: isStart(activity.activityId) ? offerRecharge : null,
+});
 
 /** Title of a button that leads to the recharge. Some activities have another title while prices are in colour gold. */
 export const rechargeTitle = ({ temActivityDefine: define }: ActivityInfo): string =>

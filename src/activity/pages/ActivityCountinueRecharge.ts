@@ -50,14 +50,18 @@ export class ActivityCountinueRecharge extends ActivityPage<'Activity/PayContinu
     });
     const hasPaidToday = !!today && today.status !== WAITING;
     const daysPaid = hasPaidToday ? nowDay : nowDay - 1;
-    const shownDays = isOver ? totalDays : daysPaid;
+    this.drawProgress(isOver ? totalDays : daysPaid, totalDays);
+    this.drawPrizes(activity, prizes.slice(0, -1), finalPrize);
+  }
+
+  /** Shows on how many days the player has paid, as text and as a bar below the reward boxes. */
+  private drawProgress(daysPaid: number, totalDays: number): void {
     const area = this.view.getChild('com_days');
-    area.getChild('text_day2').text = ComFunConfig.frameAbridgeColorCurrAndNeed(shownDays, totalDays);
+    area.getChild('text_day2').text = ComFunConfig.frameAbridgeColorCurrAndNeed(daysPaid, totalDays);
     const bar = area.getChild('bar');
     bar.max = 100;
     // The reward boxes are not at equal distances, so each number of days has its own value.
-    bar.value = BAR_VALUES[shownDays] ?? 100;
-    this.drawPrizes(activity, prizes.slice(0, -1), finalPrize);
+    bar.value = BAR_VALUES[daysPaid] ?? 100;
   }
 
   /** Draws a reward box for each of certain numbers of days, and the prize for the last day. */

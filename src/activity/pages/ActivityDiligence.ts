@@ -123,19 +123,26 @@ export class ActivityDiligence extends ActivityPage<'Activity/Diligence'> {
     area.getChild('text_mission').text = `${deedText}: ${ActivityCultivateLogic.getCurVal(type)}`;
     const total = sumOf(targets, 'freeRewards') + sumOf(targets, 'payRewards');
     area.getChild('text_sum').text = TemplateReader.getLanguageById2(TOTAL_TEXT, total);
+    // Until the player buys the paid rewards, he misses those of the targets that he has reached.
     const missed = sumOf(reachedTargets, 'payRewards');
     area.getChild('text_tips').text = isBought ? '' : TemplateReader.getLanguageById2(MISSED_TEXT, missed);
     this.drawSum('com_itemNormal', targets, 'freeRewards', FREE);
     this.drawSum('com_itemAdd', targets, 'payRewards', PAID);
     const bar = area.getChild('bar_lv');
-    [bar.max, bar.value] = [targets.length, reachedTargets.length];
-    drawSaleButton(area.getChild('btn_buy2'), isBought ? CLAIMED : WAITING, {
-      product: productOfStage(type, stage)?.id,
+    bar.max = targets.length;
+    bar.value = reachedTargets.length;
+    this.drawUnlockButton(targets, isBought);
+    this.drawTargets(track, targets, isBought);
+  }
+
+  /** Draws the button that buys the paid rewards of the stage. */
+  private drawUnlockButton(targets: readonly Target[], isBought: boolean): void {
+    drawSaleButton(this.view.getChild('com_road').getChild('btn_buy2'), isBought ? CLAIMED : WAITING, {
+      product: productOfStage(this.type, this.tab)?.id,
       ext: String(targets[0]?.id ?? ''),
       text: Text.UNLOCK,
       taken: Text.BOUGHT,
     });
-    this.drawTargets(track, targets, isBought);
   }
 
   /** Shows the sum of the rewards that are not claimed yet, or of all rewards once they are claimed. */

@@ -37,6 +37,20 @@ enum Picture {
   TACTIC,
 }
 
+enum Figure {
+  NONE,
+  HERO,
+  TROOP,
+  BEAST,
+}
+
+/** What an id in the column `heroid` means, by its length. */
+function kindOf(id: string): Figure {
+  if (!id) return Figure.NONE;
+  if (id.length === HERO_DIGITS) return Figure.HERO;
+  return id.length === TROOP_DIGITS ? Figure.TROOP : Figure.BEAST;
+}
+
 /** Packs that are on sale for a limited time. In some of them, the player can choose a part of the contents. */
 export class ActivityDirectShopingGift extends ActivityPage<'TimeDirect/TimeDirect'> {
   protected override readonly background = 'armoury';
@@ -105,8 +119,6 @@ export class ActivityDirectShopingGift extends ActivityPage<'TimeDirect/TimeDire
    * choose a reward from each box before he pays.
    */
   private drawContents(activity: ActivityInfo, pack: Pack, item: Item): void {
-    const { activityId, tempRewards: chosenRewards } = activity;
-    const { id, rechargeid } = pack;
     const { status } = stateOf(activity, pack);
     const rewards = LegionLogic.screenRewardByLegion(pack.rewards);
     const [fixedRewards, choiceBoxes] = rewards.split('|');
@@ -114,13 +126,21 @@ export class ActivityDirectShopingGift extends ActivityPage<'TimeDirect/TimeDire
     item.setPage('c_type', hasChoice);
     fillRewards(item.getChild('lst_rewards'), hasChoice ? '' : fixedRewards);
     const choice = item.getChild('com_choose');
-    if (hasChoice && status === WAITING) this.choices.showForSale(choice, id, rewards);
-    else if (hasChoice) this.choices.showBought(choice, rewards, chosenRewards.get(id));
+    if (hasChoice && status === WAITING) this.choices.showForSale(choice, pack.id, rewards);
+    else if (hasChoice) this.choices.showBought(choice, rewards, activity.tempRewards.get(pack.id));
+    this.drawBuyButton(activity, pack, item, { hasChoice });
+  }
+
+  /** Draws the button that buys a pack. Its payment also names the rewards that the player has chosen. */
+  private drawBuyButton(activity: ActivityInfo, pack: Pack, item: Item, { hasChoice }: { hasChoice: boolean }): void {
+    const { activityId } = activity;
+    const { id, rechargeid } = pack;
     const order = `${activityId}_${id}`;
-    const ext = hasChoice ? () => this.choices.paymentText(choice, order) : order;
+    const ext = hasChoice ? () => this.choices.paymentText(item.getChild('com_choose'), order) : order;
     // Packs without a product are free.
     const sale = rechargeid > 0 ? { product: rechargeid, ext } : {};
-    drawSaleButton(item.getChild('btn_buy'), status, sale, () => ActivityLogic.sendGetReward(activityId, id));
+    const claim = () => ActivityLogic.sendGetReward(activityId, id);
+    drawSaleButton(item.getChild('btn_buy'), stateOf(activity, pack).status, sale, claim);
   }
 
   private onClickShowHorse(beast: number): void {
@@ -133,21 +153,21 @@ export class ActivityDirectShopingGift extends ActivityPage<'TimeDirect/TimeDire
     // A pack with several pictures shows the next picture each time the page opens.
     const index = this.m_OpenIdx % Math.max(ids.length, 1);
     const id = ids[index] ?? '';
-    const isHero = id.length === HERO_DIGITS;
-    const isTroop = id.length === TROOP_DIGITS;
     const figure = item.getChild('com_hero').getChild('lod_hero');
     figure.visible = !!id;
     figure.url = '';
     item.getChild('text_tips').text = splitPlaces(tips)[index] ?? '';
     item.getChild('lod_ani').url = '';
-    if (isHero) ComFunConfig.createHeroSpineAni(figure, null, id);
-    else if (id) figure.url = isTroop ? ResConfig.getArmyBustUrl(id) : ResConfig.getHorseImgUrl(id);
+    const kind = kindOf(id);
+    if (kind === Figure.HERO) ComFunConfig.createHeroSpineAni(figure, null, id);
+    else if (kind === Figure.TROOP) figure.url = ResConfig.getArmyBustUrl(id);
+    else if (kind === Figure.BEAST) figure.url = ResConfig.getHorseImgUrl(id);
     // This button is visible only for beasts.
     const describeBeast = item.getChild('btn_tips');
     describeBeast.offAll(this);
     describeBeast.onClick(this, this.onClickShowHorse, [Number(id)]);
-    if (id) item.setPage('c_hero', isHero || isTroop ? Picture.HERO_OR_TROOP : Picture.BEAST);
-    else this.drawTactic(rewards, item);
+    if (kind === Figure.NONE) this.drawTactic(rewards, item);
+    else item.setPage('c_hero', kind === Figure.BEAST ? Picture.BEAST : Picture.HERO_OR_TROOP);
   }
 
   /** Shows the tactic that an item in a pack teaches, if any item does. */

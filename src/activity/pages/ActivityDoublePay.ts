@@ -15,6 +15,14 @@ const PAID_TEXT = 110210;
 const MISSING_TEXT = 110211;
 const PAY_MORE_TEXT = 110216;
 
+const moneyOf = ({ row }: RowState): number => Number(row.money);
+
+/** The amount that a reward requires, with its currency. */
+function priceText(target: RowState): string {
+  const currency = TemplateReader.getTemplateArray(TemplateReader.RECHARGE)[0]?.symbol ?? '';
+  return `${currency}${moneyOf(target)}`;
+}
+
 /** Rewards for paying certain amounts. Shows the first reward that is not claimed. */
 export class ActivityDoublePay extends ActivityPage<'Activity/Doublepay'> {
   protected override readonly background = 'treasury';
@@ -26,12 +34,10 @@ export class ActivityDoublePay extends ActivityPage<'Activity/Doublepay'> {
 
   /** Draws the first amount whose reward is not claimed, and a line with the states of all amounts. */
   refresh(activity: ActivityInfo): void {
-    const moneyOf = ({ row }: RowState) => Number(row.money);
     const targets = rowStates(activity).sort((a, b) => moneyOf(a) - moneyOf(b) || a.id - b.id);
     const lastTarget = targets.at(-1);
     const currentTarget = targets.find(({ status }) => status !== CLAIMED) ?? lastTarget;
     if (!lastTarget || !currentTarget) return;
-    const currency = TemplateReader.getTemplateArray(TemplateReader.RECHARGE)[0]?.symbol ?? '';
     // Until the server has sent the goal, the amount in the table is used.
     const missingAmount = Math.max((currentTarget.goal || moneyOf(currentTarget)) - currentTarget.count, 0);
     const paidText = TemplateReader.getLanguageById2(PAID_TEXT, lastTarget.count);
@@ -39,7 +45,7 @@ export class ActivityDoublePay extends ActivityPage<'Activity/Doublepay'> {
     drawGoalCard(
       this.view.getChild('com_goal'),
       {
-        title: `${currency}${moneyOf(currentTarget)}`,
+        title: priceText(currentTarget),
         progress: `${paidText}  ·  ${missingText}`,
         rewards: String(currentTarget.row.rewards),
         status: currentTarget.status,
@@ -53,7 +59,7 @@ export class ActivityDoublePay extends ActivityPage<'Activity/Doublepay'> {
     const list = this.view.getChild('lst_pay');
     list.setRenderer(this, (index: number, item: UiOf<'Activity/Doublepay.lst_pay_item'>) => {
       item.setPage('cState', targets[index].status);
-      item.getChild('title').text = `${currency}${moneyOf(targets[index])}`;
+      item.getChild('title').text = priceText(targets[index]);
     });
     list.numItems = targets.length;
   }

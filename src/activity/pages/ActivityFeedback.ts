@@ -79,21 +79,24 @@ export class ActivityFeedback extends ActivityPage<'Activity/DailyChoose'> {
     list.numItems = packs.length;
   }
 
-  /** Draws what the player has paid, how many packs he can claim for it, and the button that claims a pack. */
+  /**
+   * Draws what the player has paid, how many packs he can claim for it now, and how many he can still claim in the whole
+   * event if he pays more.
+   */
   private drawClaims(activity: ActivityInfo, kind: number): void {
     const { view, logic } = this;
-    const claimsLeft = logic.GetMaxNum(kind) - logic.GetNum(kind);
-    const claimsNow = logic.getCurCanGetTimes(kind);
-    const color = claimsLeft ? GameDataConfig.RGB_C_ZiSeManZuLvColor : GameDataConfig.RGB_C_JINGSHIHONGColor;
+    const claimsUntilLimit = logic.GetMaxNum(kind) - logic.GetNum(kind);
+    const earnedClaims = logic.getCurCanGetTimes(kind);
+    const color = claimsUntilLimit ? GameDataConfig.RGB_C_ZiSeManZuLvColor : GameDataConfig.RGB_C_JINGSHIHONGColor;
     view.getChild('text_pay').text = TemplateReader.getLanguageById2(PAID_TEXT, logic.PayNum);
     view.getChild('text_claims').text = TemplateReader.getLanguageById(CLAIMS_LEFT_TEXT, [
-      `[color=${color}]${claimsLeft}[/color]`,
+      `[color=${color}]${claimsUntilLimit}[/color]`,
       logic.GetMaxNum(kind),
     ]);
-    view.getChild('text_cost').text = TemplateReader.getLanguageById2(OPEN_NOW_TEXT, Math.max(claimsNow, 0));
+    view.getChild('text_cost').text = TemplateReader.getLanguageById2(OPEN_NOW_TEXT, Math.max(earnedClaims, 0));
     drawStateButton(
       view.getChild('btn_add'),
-      claimStatus(claimsLeft, claimsNow),
+      claimStatus(claimsUntilLimit, earnedClaims),
       { title: rechargeTitle(activity), go: isStart(activity.activityId) ? offerRecharge : null },
       () => this.claimSelected(activity.activityId, kind),
     );

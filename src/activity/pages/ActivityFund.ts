@@ -18,6 +18,10 @@ const BUY_FIRST_TEXT = 108379;
 /** Lowest column `type` of the fund that is sold. Rows with a lower type belong to an earlier fund. */
 const FIRST_TYPE = 200;
 
+/** Whether the player has bought the fund of a row. The hundreds digit of its `type` is the number of the fund. */
+const isFundBought = ({ mapOtherInfo }: ActivityInfo, type: number): boolean =>
+  !!mapOtherInfo[`fund${Math.floor(type / 100)}`];
+
 /**
  * A fund that the player buys once. The fund pays a reward for each goal in the table `Fund_2`, including goals that
  * the player has already reached.
@@ -32,24 +36,26 @@ export class ActivityFund extends ActivityPage<'Activity/Fund'> {
 
   /** Draws the price of the fund and its rewards, which the player sees before he buys it. */
   refresh(activity: ActivityInfo): void {
-    const { mapItem, mapOtherInfo } = activity;
-    const rows = rowsOf('Fund_2').filter(({ id, type }) => mapItem.has(id) && Number(type) >= FIRST_TYPE);
-    // The hundreds digit of a type is the number of its fund.
-    const isBought = (type: number) => !!mapOtherInfo[`fund${Math.floor(type / 100)}`];
-    const top = this.view.getChild('com_buy');
-    // The key of this number ends with the type of the last row.
-    const ownerCount = mapOtherInfo[`globalfund${Number(rows.at(-1)?.type)}`] ?? 0;
-    top.getChild('text_people').text = TemplateReader.getLanguageById2(OWNERS_TEXT, ownerCount);
-    drawSaleButton(top.getChild('btn_buy'), isBought(FIRST_TYPE) ? CLAIMED : WAITING, {
-      product: GameDataConfig.ACTIVITY_FUND_BIG_2,
-      taken: Text.BOUGHT,
-    });
+    const isSent = (id: number) => activity.mapItem.has(id);
+    const rows = rowsOf('Fund_2').filter(({ id, type }) => isSent(id) && Number(type) >= FIRST_TYPE);
+    this.drawOffer(activity, Number(rows.at(-1)?.type));
     const steps = inClaimOrder(rows.map((row) => stateOf(activity, row)));
     const list = this.view.getChild('lst_rewards');
     list.setRenderer(this, (index: number, item: UiOf<'Activity/target_row'>) =>
-      this.renderReward(item, steps[index], isBought(Number(steps[index].row.type))),
+      this.renderReward(item, steps[index], isFundBought(activity, Number(steps[index].row.type))),
     );
     list.numItems = steps.length;
+  }
+
+  /** Draws the button that buys the fund, and how many players own it. The key of their number ends with `lastType`. */
+  private drawOffer(activity: ActivityInfo, lastType: number): void {
+    const top = this.view.getChild('com_buy');
+    const ownerCount = activity.mapOtherInfo[`globalfund${lastType}`] ?? 0;
+    top.getChild('text_people').text = TemplateReader.getLanguageById2(OWNERS_TEXT, ownerCount);
+    drawSaleButton(top.getChild('btn_buy'), isFundBought(activity, FIRST_TYPE) ? CLAIMED : WAITING, {
+      product: GameDataConfig.ACTIVITY_FUND_BIG_2,
+      taken: Text.BOUGHT,
+    });
   }
 
   /** Draws a level and its reward. A player who has reached it without the fund is told to buy the fund first. */

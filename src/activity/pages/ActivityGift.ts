@@ -68,20 +68,26 @@ export class ActivityGift extends ActivityPage<'Activity/GiftPay'> {
     this.draw(activity);
   }
 
-  /** Draws the tabs, and the packs of the selected tab. */
-  private draw(activity: ActivityInfo): void {
-    this.tabs = giftTabs(activity);
-    const { view, tabs } = this;
-    const tabList = view.getChild('lst_item');
+  /** Draws the tabs, and keeps the selected one. */
+  private drawTabs(): void {
+    const { tabs } = this;
+    const tabList = this.view.getChild('lst_item');
     tabList.setRenderer(this, this.onRenderTitleItem);
     tabList.numItems = tabs.length;
     // While an app store reviews the game, all packs are on one tab.
     tabList.visible = !GameConfig.iosVerify;
     const selectedIndex = tabs.findIndex(([{ id }]) => tabOf(id) === this.tab);
-    // The selected tab disappears when its last pack is claimed.
+    // The selected tab disappears when its last pack is claimed: select the first tab.
     if (selectedIndex < 0 && tabs.length) this.choose(0);
     tabList.selectedIndex = Math.max(selectedIndex, 0);
-    const packs = tabs[tabList.selectedIndex] ?? [];
+  }
+
+  /** Draws the tabs, and the packs of the selected tab. */
+  private draw(activity: ActivityInfo): void {
+    this.tabs = giftTabs(activity);
+    this.drawTabs();
+    const { view } = this;
+    const packs = this.tabs[view.getChild('lst_item').selectedIndex] ?? [];
     const packList = view.getChild('lst_shop');
     packList.setRenderer(this, (index: number, item: UiOf<'Activity/offer_card'>) =>
       this.drawPack(item, packs[index], activity.activityId),

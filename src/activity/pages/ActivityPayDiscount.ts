@@ -73,11 +73,7 @@ export class ActivityPayDiscount extends ActivityPage<'Activity/PayDiscount'> {
     const cardStatus = hasReward ? CLAIMABLE : CLAIMED;
     const card = this.view.getChild('com_card');
     card.getChild('btn_week').visible = canBuy;
-    // A player who can already buy the next card still sees the days left of the current one: "3/7", or "10/14" if he
-    // has bought two.
-    card.getChild('text_tip').text = cardDaysLeft
-      ? TemplateReader.getLanguageById(DAYS_LEFT_TEXT, [cardDaysLeft, CARD_DAYS * Math.ceil(cardDaysLeft / CARD_DAYS)])
-      : TemplateReader.getLanguageById(OFFER_TEXT);
+    card.getChild('text_tip').text = cardText(cardDaysLeft);
     const price = TemplateReader.getTemplateById(TemplateReader.RECHARGE, CARD)?.num ?? 0;
     const button = card.getChild('btn_pay');
     drawStateButton(
@@ -88,6 +84,13 @@ export class ActivityPayDiscount extends ActivityPage<'Activity/PayDiscount'> {
     );
     if (canBuy) CharData.updateColorGoldButton(ColorGoldSwitchType.ColorGoldSwitchType_DEFAULT, CARD, button, price);
   }
+}
+
+/** Offers the card, or shows how many days are left of it: "3/7", or "10/14" if the player has bought two cards. */
+function cardText(cardDaysLeft: number): string {
+  if (!cardDaysLeft) return TemplateReader.getLanguageById(OFFER_TEXT);
+  const boughtDays = CARD_DAYS * Math.ceil(cardDaysLeft / CARD_DAYS);
+  return TemplateReader.getLanguageById(DAYS_LEFT_TEXT, [cardDaysLeft, boughtDays]);
 }
 
 /** Asks before the payment for the card begins. */

@@ -23,6 +23,19 @@ const COLOUR_GOLD_TODAY_OF_TEXT = 108546;
 const COLOUR_GOLD_MORE_TEXT = 108547;
 const COLOUR_GOLD_REACHED_TEXT = 110160;
 
+/** What the player has paid today and what is still missing, in money or in colour gold. */
+function progressText({ count, goal }: RowState): string {
+  const inColourGold = CharData.isColorGoldSwitch();
+  const shownAmountOf = inColourGold ? CharData.getRMBExchangeColorGold : Number;
+  const [paid, needed] = [shownAmountOf(count), shownAmountOf(goal)];
+  const paidText = inColourGold ? COLOUR_GOLD_TODAY_OF_TEXT : TODAY_OF_TEXT;
+  const missingText = inColourGold ? COLOUR_GOLD_MORE_TEXT : Text.RECHARGE_MORE;
+  return [
+    TemplateReader.getLanguageById2(paidText, ComFunConfig.frameColorCurrAndNeed3(paid, needed)),
+    TemplateReader.getLanguageById2(missingText, needed - paid),
+  ].join(' · ');
+}
+
 /** A reward for a small payment every day, and a prize for paying on all days. */
 export class ActivityPayEveryDay extends ActivityPage<'Activity/PayEveryday'> {
   protected override readonly background = 'courtyard';
@@ -53,31 +66,15 @@ export class ActivityPayEveryDay extends ActivityPage<'Activity/PayEveryday'> {
     );
   }
 
-  /** Shows what the player has paid today and what is still missing, in money or in colour gold. */
+  /** Draws today's goal, with a button that leads to the recharge. */
   private drawGoal(activity: ActivityInfo, days: PayingDays, today: RowState): void {
-    const { jump_name: title, jump_name2: titleForColourGold } = activity.temActivityDefine;
+    const { jump_name, jump_name2: titleForColourGold } = activity.temActivityDefine;
     const inColourGold = CharData.isColorGoldSwitch();
-    const shownAmountOf = inColourGold ? CharData.getRMBExchangeColorGold : Number;
-    const paid = shownAmountOf(today.count);
-    const goal = shownAmountOf(today.goal);
-    const progress = [
-      TemplateReader.getLanguageById2(
-        inColourGold ? COLOUR_GOLD_TODAY_OF_TEXT : TODAY_OF_TEXT,
-        ComFunConfig.frameColorCurrAndNeed3(paid, goal),
-      ),
-      TemplateReader.getLanguageById2(inColourGold ? COLOUR_GOLD_MORE_TEXT : Text.RECHARGE_MORE, goal - paid),
-    ];
-    drawToday(
-      this.view.getChild('com_goal'),
-      activity,
-      days,
-      progress.join(' · '),
-      {
-        title: (inColourGold && titleForColourGold) || title || TemplateReader.getLanguageById(Text.RECHARGE),
-        go: toRecharge,
-      },
-      inColourGold ? COLOUR_GOLD_REACHED_TEXT : Text.TODAY_REACHED,
-    );
+    const usualTitle = jump_name || TemplateReader.getLanguageById(Text.RECHARGE);
+    const title = (inColourGold && titleForColourGold) || usualTitle;
+    const reachedText = inColourGold ? COLOUR_GOLD_REACHED_TEXT : Text.TODAY_REACHED;
+    const wayOn = { title, go: toRecharge };
+    drawToday(this.view.getChild('com_goal'), activity, days, progressText(today), wayOn, reachedText);
   }
 
   /** Draws a reward box for each day, and the progress bar that connects the boxes. */

@@ -20,6 +20,23 @@ interface Purchase {
   rechargeid: number;
 }
 
+/**
+ * Draws the purchase of a day. `daysPaid` is the number of days on which the player has paid. He needs `shownNumber` of
+ * them for this one.
+ */
+function drawPurchase(
+  item: UiOf<'Activity/offer_card'>,
+  activityId: number,
+  { id, rewards, rechargeid }: Purchase,
+  { shownNumber, daysPaid, status }: { shownNumber: number; daysPaid: number; status: number },
+): void {
+  const title = TemplateReader.getLanguageById2(DAY_TEXT, shownNumber);
+  const note = ComFunConfig.frameAbridgeColorCurrAndNeed(Math.min(daysPaid, shownNumber), shownNumber);
+  const sale = { product: rechargeid, ext: `${activityId}_${id}` };
+  const claim = () => ActivityLogic.sendGetReward(activityId, id);
+  drawOfferCard(item, { id, title, rewards, status, note }, sale, claim);
+}
+
 /** Page where the player can make one small purchase a day and claim its reward. Fifteen days are shown at once. */
 export class ActivityRechargeRebate extends ActivityPage<'Welfare/PayContinuityNew'> {
   protected override readonly background = 'market';
@@ -31,11 +48,10 @@ export class ActivityRechargeRebate extends ActivityPage<'Welfare/PayContinuityN
 
   /** Lists the purchases of fifteen days. The player can make a single purchase a day. */
   refresh(activity: ActivityInfo): void {
-    const { activityId, mapItem, mapOtherInfo } = activity;
-    const { buyId: currentDay = 1, buyTime: onSaleFrom = 0 } = mapOtherInfo;
-    const statusOf = (day: number) => mapItem.get(day)?.status ?? WAITING;
+    const { buyId: currentDay = 1, buyTime: onSaleFrom = 0 } = activity.mapOtherInfo;
+    const statusOf = (day: number) => activity.mapItem.get(day)?.status ?? WAITING;
     const purchases = firstRows<Purchase>(activity);
-    const { days, bought: boughtCount } = shownDays(currentDay, statusOf);
+    const { days, bought: daysPaid } = shownDays(currentDay, statusOf);
     const order = [CLAIMABLE, WAITING, CLAIMED];
     const sortedDays = days
       .filter((day) => purchases[day - 1])
@@ -43,24 +59,12 @@ export class ActivityRechargeRebate extends ActivityPage<'Welfare/PayContinuityN
     const list = this.view.getChild('lst_item');
     list.setRenderer(this, (index: number, item: UiOf<'Activity/offer_card'>) => {
       const day = sortedDays[index];
-      const { id, rewards, rechargeid } = purchases[day - 1];
+      const status = statusOf(day);
       // The player sees the days numbered from 1 to 15.
       const shownNumber = days.indexOf(day) + 1;
-      drawOfferCard(
-        item,
-        {
-          id,
-          title: TemplateReader.getLanguageById2(DAY_TEXT, shownNumber),
-          rewards,
-          status: statusOf(day),
-          // On how many days the player has paid, and how many are needed for this one.
-          note: ComFunConfig.frameAbridgeColorCurrAndNeed(Math.min(boughtCount, shownNumber), shownNumber),
-        },
-        { product: rechargeid, ext: `${activityId}_${id}` },
-        () => ActivityLogic.sendGetReward(activityId, id),
-      );
+      drawPurchase(item, activity.activityId, purchases[day - 1], { shownNumber, daysPaid, status });
       const isOnSale = day === currentDay && onSaleFrom < CharData.getCurServerTime();
-      if (statusOf(day) === WAITING && !isOnSale) item.getChild('btn_buy').enabled = false;
+      if (status === WAITING && !isOnSale) item.getChild('btn_buy').enabled = false;
     });
     list.numItems = sortedDays.length;
   }

@@ -123,9 +123,7 @@ export class ActivityRecruitSub extends ActivityPage<'Activity/RecruitSub'> {
     const area = this.view.getChild('com_pass');
     fillPrizes(area.getChild('lst_rewards'), rewardsAtOnce, isOwned);
     fillPrizes(area.getChild('lst_rewards2'), dailyRewards, isClaimedToday);
-    if (isOwned && !pass.oldOpen) showRewards(rewardsAtOnce);
-    if (isClaimedToday && !pass.oldGetReward) showRewards(dailyRewards);
-    markShown(pass);
+    showNewRewards(pass, rewardsAtOnce, dailyRewards);
     const daysLeft = isOwned ? pass.leftDay : numberSetting(days);
     area.getChild('text_time').text = TemplateReader.getLanguageById2(Text.DAYS, daysLeft);
     const button = area.getChild('btn_add');
@@ -152,6 +150,15 @@ export class ActivityRecruitSub extends ActivityPage<'Activity/RecruitSub'> {
     const isClaimedToday = hadBothPasses && CharData.checkComRwdSign(BOTH_PASSES, Marked.THIS_GAME_DAY);
     return isClaimedToday ? CLAIMED : WAITING;
   }
+}
+
+/** Opens a window with the rewards that the player has received since the page last showed them. */
+function showNewRewards(pass: ActivityRecruitData, rewardsAtOnce: string, dailyRewards: string): void {
+  const wasJustBought = pass.isOpen && !pass.oldOpen;
+  if (wasJustBought) showRewards(rewardsAtOnce);
+  const wasJustClaimed = pass.isGetRewrad && !pass.oldGetReward;
+  if (wasJustClaimed) showRewards(dailyRewards);
+  markShown(pass);
 }
 
 /** Remembers which rewards of a pass have been shown, so that only later rewards are shown as new. */

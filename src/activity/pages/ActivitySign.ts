@@ -42,6 +42,8 @@ enum Box {
   TAKEN,
 }
 
+type DayItem = UiOf<'Welfare/Sign.lst_item_item'>;
+
 /** The days of a sign-in cycle with their rewards, and a reward box for the total number of days. */
 export class ActivitySign extends ActivityPage<'Welfare/Sign'> {
   protected override readonly background = 'throne';
@@ -58,15 +60,14 @@ export class ActivitySign extends ActivityPage<'Welfare/Sign'> {
     return super.onDisplay(record);
   }
 
-  /** State of a day. Only today's reward can be claimed a second time, and only if the player recharges. */
+  /** State of a day. Today's reward can be claimed a second time if the player recharges. */
   private stateOf(day: number, reward: string): Day {
     const { m_signValue: signedDays, m_isSign: hasSignedToday, m_rechargeState } = this.logic;
-    if (day > signedDays) {
-      const isNextDay = day === signedDays + 1;
-      return isNextDay && !hasSignedToday ? Day.NOW : Day.LATER;
-    }
-    const isToday = day === signedDays && hasSignedToday;
-    if (!isToday || !ActivitySignLogic.checkItemCanAgain(reward)) return Day.SIGNED;
+    const today = hasSignedToday ? signedDays : signedDays + 1;
+    if (day > today) return Day.LATER;
+    if (day < today) return Day.SIGNED;
+    if (!hasSignedToday) return Day.NOW;
+    if (!ActivitySignLogic.checkItemCanAgain(reward)) return Day.SIGNED;
     // `m_rechargeState` is 0 before a recharge, 1 after it, and 2 after the second claim.
     return [Day.AFTER_RECHARGE, Day.AGAIN][m_rechargeState] ?? Day.SIGNED;
   }
@@ -78,24 +79,27 @@ export class ActivitySign extends ActivityPage<'Welfare/Sign'> {
     const firstRowId = logic.getTemInitID();
     view.getChild('text_value').text = TemplateReader.getLanguageById2(DAYS_SIGNED_TEXT, logic.m_signValue);
     const list = view.getChild('lst_item');
-    list.setRenderer(this, (index: number, item: UiOf<'Welfare/Sign.lst_item_item'>) => {
-      const day = logic.firstDay + index;
-      // Row ids begin with 1.
-      const { rewards, viplv: vipLevel } = rows[firstRowId - 1 + index];
-      const state = this.stateOf(day, rewards);
+    list.setRenderer(this, (index: number, item: DayItem) => {
       item.name = `day_${index + 1}`;
-      item.setPage('cState', state);
-      item.getChild('title').text = TemplateReader.getLanguageById2(Text.DAY, day);
-      ComSlot.setComSlot(item.getChild('com_slot'), rewards)
-        .setReceive(state === Day.SIGNED)
-        .setOnClick(false);
-      item.getChild('text_vip').text = vipLevel ? TemplateReader.getLanguageById2(VIP_TEXT, vipLevel) : '';
-      item.showRedPoint(state === Day.NOW || state === Day.AGAIN);
-      item.offAll(this);
-      item.onClick(this, () => this.pressDay(state, rewards));
+      // Row ids begin with 1.
+      this.drawDay(item, logic.firstDay + index, rows[firstRowId - 1 + index]);
     });
     list.numItems = Math.min(ActivitySignLogic.MAX_SIGN_CYCLE, rows.length);
     this.drawBox();
+  }
+
+  /** Draws a day with its reward, and the VIP level that the table names for this day. */
+  private drawDay(item: DayItem, day: number, { rewards, viplv: vipLevel }: { rewards: string; viplv: number }): void {
+    const state = this.stateOf(day, rewards);
+    item.setPage('cState', state);
+    item.getChild('title').text = TemplateReader.getLanguageById2(Text.DAY, day);
+    ComSlot.setComSlot(item.getChild('com_slot'), rewards)
+      .setReceive(state === Day.SIGNED)
+      .setOnClick(false);
+    item.getChild('text_vip').text = vipLevel ? TemplateReader.getLanguageById2(VIP_TEXT, vipLevel) : '';
+    item.showRedPoint(state === Day.NOW || state === Day.AGAIN);
+    item.offAll(this);
+    item.onClick(this, () => this.pressDay(state, rewards));
   }
 
   /** Signs in, or claims today's reward once more after a recharge. Other days only describe their reward. */

@@ -15,6 +15,7 @@ import { firstRows, rowsOf, tablesOf } from '../activityRows';
 import { drawDayBoxes, drawOfferCard } from '../offerCard';
 import { stateOf } from '../rowStates';
 import { isStart } from '../runningActivities';
+import { rechargeTitle } from './ActiveDailyGift';
 
 const BOXES_OPEN_TEXT = 105687;
 /** Texts of the hint above the reward boxes, before and after the player has made the payment that unlocks them. */
@@ -34,7 +35,10 @@ interface Offer {
   price: string;
 }
 
-/** Value of the progress bar. Each reward box is at the end of a segment. */
+/**
+ * Value of the progress bar. Each reward box is at the end of a segment. The segments of reached boxes are full, the
+ * next one is filled in proportion: with 150 points, and boxes at 100 and 200, half of the second segment.
+ */
 function boxBar(boxes: readonly { count: number; goal: number }[]): number {
   let filled = 0;
   let previousGoal = 0;
@@ -42,7 +46,10 @@ function boxBar(boxes: readonly { count: number; goal: number }[]): number {
     // The server has not sent the state of this box yet.
     if (!goal) return filled;
     const isReached = count >= goal;
-    if (!isReached) return filled + (SEGMENTS[index] * Math.max(count - previousGoal, 0)) / (goal - previousGoal);
+    if (!isReached) {
+      const pointsInSegment = Math.max(count - previousGoal, 0);
+      return filled + (SEGMENTS[index] * pointsInSegment) / (goal - previousGoal);
+    }
     filled += SEGMENTS[index] ?? 0;
     previousGoal = goal;
   }
@@ -79,15 +86,11 @@ export class ActivityTimeShop extends ActivityPage<'Welfare/TimeShop'> {
 
   /** Draws the button for the payment that unlocks the reward boxes. */
   private drawPayButton(activity: ActivityInfo, hasPaid: boolean): void {
-    const { jump_name2: titleForColourGold } = activity.temActivityDefine;
     const area = this.view.getChild('com_boxes');
     const button = area.getChild('btn_pay');
-    const inColourGold = CharData.isColorGoldSwitch();
     button.enabled = !hasPaid && isStart(activity.activityId);
-    button.title =
-      (!hasPaid && inColourGold && titleForColourGold) ||
-      TemplateReader.getLanguageById(hasPaid ? BOXES_OPEN_TEXT : Text.RECHARGE);
-    const hint = inColourGold ? HINTS.colourGold : HINTS.money;
+    button.title = hasPaid ? TemplateReader.getLanguageById(BOXES_OPEN_TEXT) : rechargeTitle(activity);
+    const hint = CharData.isColorGoldSwitch() ? HINTS.colourGold : HINTS.money;
     area.getChild('text_tip2').text = TemplateReader.getLanguageById(hasPaid ? hint.unlocked : hint.locked);
   }
 

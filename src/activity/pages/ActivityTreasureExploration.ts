@@ -103,14 +103,17 @@ export class ActivityTreasureExploration extends ActivityPage<'Welfare/TreasureE
     // `refresh` lowers this to the last open chapter.
     this.m_curChapter = Infinity;
     const isShown = super.onDisplay(record);
-    GameEventManager.on(GameEventType.ACTIVITY_TREASURE_UPDATE, this, ({ mapId: dugSpot }) => {
-      // Shows the chapter of the opened spot: the player may have changed the chapter before the reply arrived.
-      this.m_curChapter = chapterOf(dugSpot);
-      this.m_showMapId = dugSpot;
-      this.binding.update();
-      this.m_showMapId = 0;
-    });
+    GameEventManager.on(GameEventType.ACTIVITY_TREASURE_UPDATE, this, ({ mapId }) => this.openSpot(mapId));
     return isShown;
+  }
+
+  /** Shows what the player has found at a spot, with an animation. */
+  private openSpot(spot: number): void {
+    // The player may have changed the chapter before the reply arrived.
+    this.m_curChapter = chapterOf(spot);
+    this.m_showMapId = spot;
+    this.binding.update();
+    this.m_showMapId = 0;
   }
 
   /** While a spot is dug or opened, the player can neither dig another one nor change the chapter. */
@@ -164,18 +167,20 @@ export class ActivityTreasureExploration extends ActivityPage<'Welfare/TreasureE
     const { m_curChapter: current } = this;
     const ground = this.view.getChild('com_ground');
     ground.getChild('text_change').text = `${current}/${count}`;
-    const hasSpotsLeft = (chapter: number) =>
-      this.prizes
-        .filter(({ type }) => type === chapter)
-        .some((_prize, index) => !activity.mapItem.has(getRelChapterId(chapter, index + 1)));
     const openChapters = Array.from({ length: lastOpen }, (_, index) => index + 1);
-    const chaptersToDig = canDig ? openChapters.filter(hasSpotsLeft) : [];
+    const chaptersToDig = canDig ? openChapters.filter((chapter) => this.hasSpotsLeft(activity, chapter)) : [];
     const back = ground.getChild('btn_left');
     back.visible = current > 1;
     back.showRedPoint(chaptersToDig.some((chapter) => chapter < current));
     const forward = ground.getChild('btn_right');
     forward.visible = current < lastOpen;
     forward.showRedPoint(this.nextTreasureRed || chaptersToDig.some((chapter) => chapter > current));
+  }
+
+  /** Whether the player has not yet dug at all spots of a chapter. A chapter has one spot for each prize. */
+  private hasSpotsLeft({ mapItem: dugSpots }: ActivityInfo, chapter: number): boolean {
+    const prizes = this.prizes.filter(({ type }) => type === chapter);
+    return prizes.some((_prize, index) => !dugSpots.has(getRelChapterId(chapter, index + 1)));
   }
 
   /** Draws what it costs to dig and how much of it the player has, and whether a task has a reward to claim. */
@@ -222,18 +227,19 @@ export class ActivityTreasureExploration extends ActivityPage<'Welfare/TreasureE
     item.setPage('c_type', spotState(prize, canDig));
     if (prize) ComSlot.setComSlot(item.getChild('btn_reward'), splitList(prize.rewards)[0]);
     item.offAll(this);
-    const hasJustBeenDug = this.m_showMapId === spot;
-    if (prize && hasJustBeenDug) {
-      // Until the animation ends, the player cannot dig at another spot.
-      this.m_comCD = true;
-      item.getTransition('ani_open').play(Callback.of(this, this.found, [prize, item]));
+    if (!prize) {
+      item.onClick(this, () => {
+        if (this.isBusy) return;
+        if (canDig) ActivityLogic.sendGetReward(activityId, spot);
+        else prompt(NO_TOOL_TEXT);
+      });
+      return;
     }
-    if (prize) return;
-    item.onClick(this, () => {
-      if (this.isBusy) return;
-      if (canDig) ActivityLogic.sendGetReward(activityId, spot);
-      else prompt(NO_TOOL_TEXT);
-    });
+    const hasJustBeenDug = this.m_showMapId === spot;
+    if (!hasJustBeenDug) return;
+    // Until the animation ends, the player cannot dig at another spot.
+    this.m_comCD = true;
+    item.getTransition('ani_open').play(Callback.of(this, this.found, [prize, item]));
   }
 
   /** Called when the opening animation of a spot has ended. The best prize also leads to the next chapter. */
@@ -245,7 +251,11 @@ export class ActivityTreasureExploration extends ActivityPage<'Welfare/TreasureE
     const isPageOpen = !!this.parent;
     if (isPageOpen && !isBest && canFly(foundRewards)) return flyRewards(foundRewards, () => spot);
     showRewards(foundRewards);
-    if (!isPageOpen || !isBest) return;
+    if (isPageOpen && isBest) this.offerNextChapter();
+  }
+
+  /** Marks the chapter that the best prize has opened with a red dot, and asks whether to go on to it. */
+  private offerNextChapter(): void {
     this.nextTreasureRed = true;
     this.binding.update();
     // Asks when the player has closed the window with the reward.

@@ -167,17 +167,23 @@ export class Activity_QA extends QF_Dialog<'QuestionsAnswer/QuestionsAnswer'> {
     const width = arena.width / 2;
     const height = arena.height / 2;
     const oldQuadrant = arena.getChild(QUADRANTS[0]);
-    const scaleX = width / oldQuadrant.width;
-    const scaleY = height / oldQuadrant.height;
-    // The quadrant in which a hero stands is his player's answer, so he must not leave it when the size changes.
-    this.plrObjs?.forEach((avatar) => {
-      for (const place of [avatar, avatar.to]) if (place) [place.x, place.y] = [place.x * scaleX, place.y * scaleY];
-    });
+    this.scalePositions(width / oldQuadrant.width, height / oldQuadrant.height);
     QUADRANTS.forEach((name, index) => {
       const [column, row] = [index % 2, Math.floor(index / 2)];
       const quadrant = arena.getChild(name);
       quadrant.setSize(width, height);
       quadrant.setXY(column * width, row * height);
+    });
+  }
+
+  /** Keeps each hero in his quadrant when the size of the arena changes: the quadrant is his player's answer. */
+  private scalePositions(scaleX: number, scaleY: number): void {
+    this.plrObjs?.forEach((avatar) => {
+      for (const place of [avatar, avatar.to]) {
+        if (!place) continue;
+        place.x *= scaleX;
+        place.y *= scaleY;
+      }
     });
   }
 
@@ -295,13 +301,17 @@ export class Activity_QA extends QF_Dialog<'QuestionsAnswer/QuestionsAnswer'> {
 
   // Questions and remaining time
 
-  /** Called every second. Sends the position of the player's hero if he has moved, and shows the time left. */
-  private refTime(): void {
+  /** Sends the position of the player's hero if he has moved since it was sent last. */
+  private sendMovement(): void {
     const { ownAvatar, arena } = this;
-    if (ownAvatar && this.phase !== Phase.ENDED) {
-      const hasMoved = getUploadPos(ownAvatar.x, ownAvatar.y, arena.width, arena.height) !== this.lastPos;
-      if (hasMoved) this.sendPosition();
-    }
+    if (!ownAvatar || this.phase === Phase.ENDED) return;
+    const hasMoved = getUploadPos(ownAvatar.x, ownAvatar.y, arena.width, arena.height) !== this.lastPos;
+    if (hasMoved) this.sendPosition();
+  }
+
+  /** Called every second. Shows the time left in a phase of the quiz, and begins the next phase when it is over. */
+  private refTime(): void {
+    this.sendMovement();
     const secondsLeft = Math.max(0, Math.ceil(this.tarTime - CharData.getCurServerTime()));
     const isPhaseOver = !!this.tarTime && !secondsLeft;
     if (isPhaseOver) this.refQuest();
@@ -325,11 +335,18 @@ export class Activity_QA extends QF_Dialog<'QuestionsAnswer/QuestionsAnswer'> {
     const answers = hasQuestion ? quest!.answers : [];
     const row = quest?.id ? TemplateReader.getTemplateById(TemplateReader.QUESTIONSANSWERS, quest.id) : undefined;
     const top = this.view.getChild('com_top');
-    top.getChild('text_question').text = hasQuestion
-      ? TemplateReader.getLanguageById2(QUESTION_TEXT, quest!.index, row?.question ?? '')
-      : TemplateReader.getLanguageById(phase === Phase.ENDED ? Text.IS_OVER : Text.STARTS_SOON);
-    const worthText = () => TemplateReader.getLanguageById2(WORTH_TEXT, row?.score ?? 0);
-    top.getChild('text_baseCount').text = hasQuestion ? worthText() : '';
+    if (hasQuestion) {
+      top.getChild('text_question').text = TemplateReader.getLanguageById2(
+        QUESTION_TEXT,
+        quest!.index,
+        row?.question ?? '',
+      );
+      top.getChild('text_baseCount').text = TemplateReader.getLanguageById2(WORTH_TEXT, row?.score ?? 0);
+    } else {
+      const stateText = phase === Phase.ENDED ? Text.IS_OVER : Text.STARTS_SOON;
+      top.getChild('text_question').text = TemplateReader.getLanguageById(stateText);
+      top.getChild('text_baseCount').text = '';
+    }
     this.drawAnswers(answers, row);
     if (phase !== oldPhase) this.enterPhase(phase, answers);
   }

@@ -24,8 +24,9 @@ interface QuizTimes {
 }
 
 /**
- * Current phase of the quiz and the time at which it ends; 0 for no end. `qdt` contains the time at which the question
- * was asked and, as soon as the right answer is shown, the time of that.
+ * Current phase of the quiz and the time at which it ends; 0 for no end. Each question has the phases `ANSWERING`,
+ * `CLOSING` and `SHOWN`. `qdt` contains the time at which the question was asked and, as soon as the right answer is
+ * shown, the time of that.
  */
 export function phaseOf(
   quest: { qdt: readonly number[]; id: number; index: number } | null,
@@ -36,13 +37,13 @@ export function phaseOf(
   const [askedAt, shownAt] = quest.qdt;
   const isAnswerShown = quest.qdt.length !== 1;
   if (isAnswerShown) {
-    const until = shownAt + pause;
-    const isLastQuestion = quest.index === questions;
-    return isLastQuestion && now > until ? { phase: Phase.ENDED, until: 0 } : { phase: Phase.SHOWN, until };
+    const shownUntil = shownAt + pause;
+    const isQuizOver = quest.index === questions && now > shownUntil;
+    return isQuizOver ? { phase: Phase.ENDED, until: 0 } : { phase: Phase.SHOWN, until: shownUntil };
   }
-  const end = askedAt + answering;
-  const closingFrom = end - closing;
-  return now < closingFrom ? { phase: Phase.ANSWERING, until: closingFrom } : { phase: Phase.CLOSING, until: end };
+  const closedAt = askedAt + answering;
+  const closingFrom = closedAt - closing;
+  return now < closingFrom ? { phase: Phase.ANSWERING, until: closingFrom } : { phase: Phase.CLOSING, until: closedAt };
 }
 
 /**

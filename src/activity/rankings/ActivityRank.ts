@@ -136,20 +136,20 @@ export class ActivityRank extends ActivityWindow<'Rank/OpenRank'> {
   private drawRanking(tab: Tab, ranking: ActivityRankData | undefined): void {
     const opensProfiles = tab.panelid === PanelManageIdx.COMMON_PLAYER_INFORMATION;
     const ownEntry = ranking?.own;
-    drawBoard(this.view.getChild('com_board'), {
-      titles: nameAndValue(tab, tab.param.split(':'), RANK_COLUMN),
-      places: ranking?.aryRank.map(({ aryParam, playerUID, strPlayerHead, ch, kxBlue }) => ({
-        ...placed(tab, aryParam),
-        uid: opensProfiles ? playerUID : 0,
-        head: strPlayerHead,
-        ch,
-        kxBlue,
-      })),
-      own: ownEntry
-        ? { ...placed(tab, ownEntry.aryParam), rank: ownEntry.rank, head: 'own', kxBlue: ownEntry.kxBlue }
-        : null,
-      rewardsOf: (rank) => this.rewardsOf(tab, rank),
-    });
+    const places = ranking?.aryRank.map(({ aryParam, playerUID, strPlayerHead, ch, kxBlue }) => ({
+      ...placed(tab, aryParam),
+      uid: opensProfiles ? playerUID : 0,
+      head: strPlayerHead,
+      ch,
+      kxBlue,
+    }));
+    const own = ownEntry
+      ? { ...placed(tab, ownEntry.aryParam), rank: ownEntry.rank, head: 'own', kxBlue: ownEntry.kxBlue }
+      : null;
+    // The titles of the columns are joined in the same way as the texts of an entry.
+    const titles = nameAndValue(tab, tab.param.split(':'), RANK_COLUMN);
+    const rewardsOf = (rank: number) => this.rewardsOf(tab, rank);
+    drawBoard(this.view.getChild('com_board'), { titles, places, own, rewardsOf });
   }
 
   private rewardsOf({ ranktype }: Tab, rank: number): string {
@@ -186,7 +186,7 @@ export class ActivityRank extends ActivityWindow<'Rank/OpenRank'> {
 
   /** Shows when the rankings open, and when their ranks become final. */
   private drawTimes(activity: ActivityInfo, now: number): void {
-    const { tab, tabs, phase } = this;
+    const { tab, phase } = this;
     if (!tab) return;
     const event = spanOf(activity);
     const nextPhaseAt = phase === RankPhase.CLOSED ? opensAt(tab, event) : settlesAt(tab, event);
@@ -198,7 +198,12 @@ export class ActivityRank extends ActivityWindow<'Rank/OpenRank'> {
     };
     this.view.setPage('cTime', TIME_PAGES[phase]);
     this.view.getChild('com_board').getChild('text_time').text = texts[phase];
-    // The tabs show times too. Drawing them must not change which one is selected.
+    this.drawTabs(event);
+  }
+
+  /** Draws the tabs with the times of their rankings, and keeps the selected tab. */
+  private drawTabs(event: ReturnType<typeof spanOf>): void {
+    const { tabs } = this;
     const list = this.view.getChild('lst_tab');
     const { selectedIndex } = list;
     list.setRenderer(this, (index: number, item: TabItem) => this.onRenderTabItem(item, tabs[index], event));
@@ -245,7 +250,9 @@ function nameAndValue({ itsname, itspower }: Tab, texts: readonly string[], firs
     const column = first + index;
     return column >= FIRST_COLUMN && column !== itsname && column !== itspower;
   });
-  const [name = '', ...details] = itsname ? [textIn(itsname), ...otherTexts] : otherTexts;
-  const join = (...parts: string[]) => parts.filter(Boolean).join(' · ');
-  return itspower ? [join(name, ...details), textIn(itspower)] : [name, join(...details)];
+  const nameFirst = itsname ? [textIn(itsname), ...otherTexts] : otherTexts;
+  const join = (parts: readonly string[]) => parts.filter(Boolean).join(' · ');
+  if (itspower) return [join(nameFirst), textIn(itspower)];
+  const [name = '', ...details] = nameFirst;
+  return [name, join(details)];
 }

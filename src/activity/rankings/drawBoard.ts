@@ -84,20 +84,25 @@ function drawPlace(row: Row, place: number, entry: Placed | undefined, board: Bo
   medal.getChild('title').text = place > 0 ? String(place) : '--';
   row.setPage('cData', entry ? RankingRow.ENTRY : RankingRow.NOBODY);
   row.setPage('c_leader', !!board.leaderRewardsOf);
-  row.setPage('c_head', !!entry?.head);
-  if (entry?.head) PlayerHeadFrameLogic.updateHead(row.getChild('com_head'), entry.head);
   // Until the server has answered, the places stay empty.
   const vacant = board.places ? TemplateReader.getLanguageById(Text.NONE_YET) : '';
-  row.getChild('text_name').text = entry?.name ?? vacant;
-  row.getChild('text_value').text = entry ? String(entry.value) : '';
-  ComFunConfig.updateBlueVipObj(row, entry?.kxBlue);
-  const arrow = row.getChild('lod_change');
-  arrow.visible = !!entry?.ch;
-  arrow.url = entry?.ch === MOVED_UP ? 'ui://Common/icon_up' : 'ui://Common/icon_down';
+  drawEntry(row, entry, vacant);
   const hasReward = place > 0 && place <= MAX_RANK;
   row.getChild('text_none').text = place > MAX_RANK ? TemplateReader.getLanguageById(NO_REWARDS_TEXT) : '';
   fillRewards(row.getChild('lst_rewards'), hasReward ? board.rewardsOf(place) : '');
   fillRewards(row.getChild('lst_rewards2'), hasReward ? board.leaderRewardsOf?.(place) : '');
   row.offAll(row);
   if (entry?.uid) row.onClick(row, () => openPanel(PanelManageIdx.COMMON_PLAYER_INFORMATION, { uid: entry.uid }));
+}
+
+/** Draws the player or legion that holds a rank, or the text `vacant` if none holds it. */
+function drawEntry(row: Row, entry: Placed | undefined, vacant: string): void {
+  row.setPage('c_head', !!entry?.head);
+  if (entry?.head) PlayerHeadFrameLogic.updateHead(row.getChild('com_head'), entry.head);
+  row.getChild('text_name').text = entry?.name ?? vacant;
+  row.getChild('text_value').text = entry ? String(entry.value) : '';
+  ComFunConfig.updateBlueVipObj(row, entry?.kxBlue);
+  const arrow = row.getChild('lod_change');
+  arrow.visible = !!entry?.ch;
+  arrow.url = entry?.ch === MOVED_UP ? 'ui://Common/icon_up' : 'ui://Common/icon_down';
 }

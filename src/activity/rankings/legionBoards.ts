@@ -108,6 +108,7 @@ export class ActivityLegionRank extends ActivityWindow<'LegionRank/LegionRank'> 
       boxView.visible = !!box;
       if (!box) return;
       const { target, rewards } = box.row;
+      // The middle of the box is above its goal on the bar.
       boxView.x = bar.x + (bar.width * Number(target)) / bar.max - boxView.width / 2;
       drawDayBox(boxView, { title: String(target), rewards: String(rewards), status: box.status }, () =>
         ActivityLogic.sendGetReward(activity.activityId, box.id),

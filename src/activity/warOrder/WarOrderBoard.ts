@@ -52,6 +52,8 @@ const MILESTONE = 2;
 const UNLOCKED = 4;
 const UNLOCKED_WITH_LEVELS = 5;
 
+type GoodsItem = UiOf<'WarOrder/CrossWar_type2.lst_rew_item'>;
+
 /** Pages of the controller `c_state` in the shop. */
 enum GoodsState {
   LEVEL_TOO_LOW,
@@ -257,29 +259,29 @@ export class WarOrderBoard {
   /** Lists the goods in the shop. Some can be bought only from a certain level of the war order. */
   private updateRews({ mapItem }: ActivityInfo, goods: readonly Goods[], level: number): void {
     const list = this.view.getChild('com_goods').getChild('lst_rew');
-    list.setRenderer(this, (index: number, item: UiOf<'WarOrder/CrossWar_type2.lst_rew_item'>) => {
-      const { id, warorderlv: neededLevel, price, time: purchases, type, rewards } = goods[index];
-      const purchasesLeft = mapItem.get(id)?.leftNum ?? 0;
-      const stateByPurchases = purchasesLeft > 0 ? GoodsState.FOR_SALE : GoodsState.SOLD_OUT;
-      const state = level < neededLevel ? GoodsState.LEVEL_TOO_LOW : stateByPurchases;
-      item.name = `goods_${id}`;
-      item.setPage('c_state', state);
-      ComSlot.setComSlot(item.getChild('com_slot_item'), rewards);
-      item.getChild('title').text = itemRow(Number(rewards.split(':')[1]))?.name ?? '';
-      item.getChild('text_level').text = TemplateReader.getLanguageById2(Text.OPENS_FROM_LEVEL, neededLevel);
-      const boughtText = type === PER_DAY ? Text.TODAY_OF : BOUGHT_TEXT;
-      item.getChild('text_paytime').text = TemplateReader.getLanguageById2(
-        boughtText,
-        purchases - purchasesLeft,
-        purchases,
-      );
-      const button = item.getChild('btn_buy');
-      button.enabled = state === GoodsState.FOR_SALE;
-      showCostOn(button, price);
-      button.offAll(this);
-      button.onClick(this, this.doExchange, [goods[index]]);
+    list.setRenderer(this, (index: number, item: GoodsItem) => {
+      const purchasesLeft = mapItem.get(goods[index].id)?.leftNum ?? 0;
+      this.drawGoods(item, goods[index], goodsState(goods[index], purchasesLeft, level), purchasesLeft);
     });
     list.numItems = goods.length;
+  }
+
+  /** Draws an offer of the shop, with the number of purchases: "Today: 1/3". */
+  private drawGoods(item: GoodsItem, offer: Goods, state: GoodsState, purchasesLeft: number): void {
+    const { id, warorderlv: neededLevel, price, time: mostPurchases, type, rewards } = offer;
+    item.name = `goods_${id}`;
+    item.setPage('c_state', state);
+    ComSlot.setComSlot(item.getChild('com_slot_item'), rewards);
+    item.getChild('title').text = itemRow(Number(rewards.split(':')[1]))?.name ?? '';
+    item.getChild('text_level').text = TemplateReader.getLanguageById2(Text.OPENS_FROM_LEVEL, neededLevel);
+    const purchases = mostPurchases - purchasesLeft;
+    const purchasesText = type === PER_DAY ? Text.TODAY_OF : BOUGHT_TEXT;
+    item.getChild('text_paytime').text = TemplateReader.getLanguageById2(purchasesText, purchases, mostPurchases);
+    const button = item.getChild('btn_buy');
+    button.enabled = state === GoodsState.FOR_SALE;
+    showCostOn(button, price);
+    button.offAll(this);
+    button.onClick(this, this.doExchange, [offer]);
   }
 
   private doExchange({ id, rewards, price }: Goods): void {
@@ -288,25 +290,29 @@ export class WarOrderBoard {
 
   /** Draws the two offers that unlock the paid rewards: the order alone, and the order with extra levels. */
   private updatePart({ activityId, temActivityDefine: define }: ActivityInfo, { level }: OrderProgress): void {
-    const area = this.view.getChild('com_offers');
-    const paidRewards = showcase(this.cfgs);
     const { offers, levelsWithOrder } = termsOf(define.id);
     const [orderAlone, orderWithLevels] = offers;
     const extraLevels = levelsGained(this.cfgs, level, numberSetting(levelsWithOrder));
     const levelsText = extraLevels
       ? TemplateReader.getLanguageById2(LEVELS_AT_ONCE_TEXT, extraLevels)
       : TemplateReader.getLanguageById(HIGHEST_TEXT);
-    for (const isWithLevels of [false, true]) {
-      const offer = area.getChild(isWithLevels ? 'com_high' : 'n1');
-      // At the highest level, there are no extra levels to sell.
-      const isForSale = !isWithLevels || extraLevels > 0;
-      offer.setPage('c_state', isWithLevels);
-      fillRewards(offer.getChild('lst_rewardshow'), paidRewards);
-      offer.getChild('text_lv').text = isWithLevels ? levelsText : '';
-      const product = isWithLevels ? orderWithLevels : orderAlone;
-      const sale = { product, ext: String(activityId), taken: Text.SOLD_OUT };
-      drawSaleButton(offer.getChild('btn_buy'), isForSale ? WAITING : CLAIMED, sale);
-    }
+    const ext = String(activityId);
+    this.drawOffer('n1', { product: orderAlone, ext }, { levelsText: '', isForSale: true });
+    // At the highest level, there are no extra levels to sell.
+    this.drawOffer('com_high', { product: orderWithLevels, ext }, { levelsText, isForSale: extraLevels > 0 });
+  }
+
+  /** Draws an offer that unlocks the paid rewards: `n1` is the order alone, `com_high` the order with extra levels. */
+  private drawOffer(
+    name: 'n1' | 'com_high',
+    payment: { product: number; ext: string },
+    { levelsText, isForSale }: { levelsText: string; isForSale: boolean },
+  ): void {
+    const offer = this.view.getChild('com_offers').getChild(name);
+    offer.setPage('c_state', name === 'com_high');
+    fillRewards(offer.getChild('lst_rewardshow'), showcase(this.cfgs));
+    offer.getChild('text_lv').text = levelsText;
+    drawSaleButton(offer.getChild('btn_buy'), isForSale ? WAITING : CLAIMED, { ...payment, taken: Text.SOLD_OUT });
   }
 
   /** Opens the window that sells levels, unless the player has the highest level or has bought too many. */
@@ -333,12 +339,15 @@ export class WarOrderBoard {
       return;
     }
     const newAwards = records.filter((award) => !lastProgress.records.includes(award));
-    const claimedRows = newAwards.map(rowOfAward);
-    const hasClaimedMarkedRow = this.cfgs.some(({ id, exhibition }) => exhibition && claimedRows.includes(id));
-    if (!hasClaimedMarkedRow) return;
+    if (!this.isAnyMarked(newAwards.map(rowOfAward))) return;
     const showPaidRewards = () => void openPanel(PanelManageIdx.ACTIVITY_WARORDER_TIP, { tab: activityId });
     // Wait until the player has closed the window with the claimed reward.
     GameEventManager.once(GameEventType.COMMON_OBTAINITEM_ONHIDE, this.binding, showPaidRewards);
+  }
+
+  /** Whether one of these rows is marked with `exhibition`. */
+  private isAnyMarked(rowIds: readonly number[]): boolean {
+    return this.cfgs.some(({ id, exhibition }) => exhibition && rowIds.includes(id));
   }
 
   /** Shows the paid rewards that the player can claim because he has just bought the order. */
@@ -348,6 +357,11 @@ export class WarOrderBoard {
     const cState = level === oldLevel ? UNLOCKED : UNLOCKED_WITH_LEVELS;
     showRewards(rewards, { cState, param: `${oldLevel},${level}` });
   }
+}
+
+function goodsState({ warorderlv: neededLevel }: Goods, purchasesLeft: number, level: number): GoodsState {
+  if (level < neededLevel) return GoodsState.LEVEL_TOO_LOW;
+  return purchasesLeft > 0 ? GoodsState.FOR_SALE : GoodsState.SOLD_OUT;
 }
 
 /** Goods in the shop of a war order. In the war order of the task window, the second table contains tasks instead. */

@@ -28,6 +28,8 @@ const TAB_TITLE: Record<number, TextId> = { 1: Text.HEROES, 2: 108292 };
 /** Value of `idx` for the page of god beasts in the temple. */
 const BEASTS = 1;
 
+type PointsItem = UiOf<'ActivityAwake/Awake.com_points.lst_rewards_item'>;
+
 /** Type and tab of a mission. Mission ids consist of 1, the type, the tab and a number. */
 const placeOf = ({ id }: RowState): { type: number; tab: number } => {
   const [, type, tab] = [...String(id)].map(Number);
@@ -98,8 +100,17 @@ export class ActivityAwake extends ActivityWindow<'ActivityAwake/Awake'> {
         .map((row) => stateOf(activity, row)),
     );
     this.missions = missions;
+    this.drawTypes();
+    this.drawTabs();
+    this.drawMissions(activity.activityId);
+    this.drawPoints(activity, pointRewards);
+    this.drawBeast(pointRewards);
+  }
+
+  /** Draws a button for each type that has missions. */
+  private drawTypes(): void {
     const types: number[] = TYPES.filter((type) => this.missionsOf(type).length);
-    // The selected type or tab is missing when the window opens, or may have no missions any more.
+    // Nothing is selected when the window opens, and the selected type or tab may have no missions any more.
     if (!types.includes(this.m_Type)) this.m_Type = types[0] ?? 0;
     if (!this.m_arytab.includes(this.m_tab)) this.m_tab = this.m_arytab[0] ?? 0;
     for (const type of TYPES) {
@@ -108,10 +119,6 @@ export class ActivityAwake extends ActivityWindow<'ActivityAwake/Awake'> {
       button.selected = type === this.m_Type;
       button.showRedPoint(this.missionsOf(type).some(isClaimable));
     }
-    this.drawTabs();
-    this.drawMissions(activity.activityId);
-    this.drawPoints(activity, pointRewards);
-    this.drawBeast(pointRewards);
   }
 
   /** Draws the tabs of the selected type. A single tab is not shown. */
@@ -158,17 +165,9 @@ export class ActivityAwake extends ActivityWindow<'ActivityAwake/Awake'> {
     const nextGoal = Number(nextReward?.row.param ?? 0);
     area.getChild('text_integral').text = ComFunConfig.frameColorCurrAndNeed(score, nextGoal);
     const list = area.getChild('lst_rewards');
-    list.setRenderer(this, (index: number, item: UiOf<'ActivityAwake/Awake.com_points.lst_rewards_item'>) => {
-      const reward = rewards[index];
-      const { id, row, status } = reward;
-      item.name = `points_${id}`;
-      item.setPage('c_State', status);
-      item.showRedPoint(status === CLAIMABLE);
-      item.getChild('text_integral').text = String(row.param);
-      ComSlot.setComSlot(item.getChild('com_slot'), String(row.rewards)).setOnClick(false);
-      item.offAll(this);
-      item.onClick(this, () => this.onClickReward(activityId, reward));
-    });
+    list.setRenderer(this, (index: number, item: PointsItem) =>
+      this.drawPointsReward(item, activityId, rewards[index]),
+    );
     list.numItems = rewards.length;
     getBarLength(rewards).forEach(([value, max], index) => {
       const bar = area.findChild(`bar_rewards${index + 1}`) as UiProgressBar | null;
@@ -177,6 +176,18 @@ export class ActivityAwake extends ActivityWindow<'ActivityAwake/Awake'> {
   }
 
   /** Claims a reward, or describes it if it cannot be claimed now. */
+  /** Draws a reward with the number of points that it requires (`param`). */
+  private drawPointsReward(item: PointsItem, activityId: number, reward: RowState): void {
+    const { id, row, status } = reward;
+    item.name = `points_${id}`;
+    item.setPage('c_State', status);
+    item.showRedPoint(status === CLAIMABLE);
+    item.getChild('text_integral').text = String(row.param);
+    ComSlot.setComSlot(item.getChild('com_slot'), String(row.rewards)).setOnClick(false);
+    item.offAll(this);
+    item.onClick(this, () => this.onClickReward(activityId, reward));
+  }
+
   private onClickReward(activityId: number, { id, row, status }: RowState): void {
     if (status === CLAIMABLE) ActivityLogic.sendGetReward(activityId, id);
     else openPanel(PanelManageIdx.COMMON_ITEM_VIEWINFOPOPUP, { str: String(row.rewards) });

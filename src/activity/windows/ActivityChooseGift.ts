@@ -48,12 +48,7 @@ export class ActivityChooseGift extends ActivityWindow<'Activity/ChooseGift'> {
       this.closeInterface();
       return;
     }
-    const indexNow = gifts.findIndex(({ id }) => id === this.selectedId);
-    // A claimed gift disappears: select the gift that has taken its place.
-    const isGone = indexNow < 0;
-    this.selectedIndex = isGone ? Math.min(this.selectedIndex, gifts.length - 1) : indexNow;
-    const selectedGift = gifts[this.selectedIndex];
-    this.selectedId = selectedGift.id;
+    const selectedGift = this.selectGift(gifts);
     view.setPage('c_list', gifts.length > 1);
     const list = view.getChild('lst_gift');
     list.setRenderer(this, (index: number, item: UiOf<'Activity/ChooseGift.lst_gift_item'>) => {
@@ -63,6 +58,16 @@ export class ActivityChooseGift extends ActivityWindow<'Activity/ChooseGift'> {
     list.numItems = gifts.length;
     list.selectedIndex = this.selectedIndex;
     this.GiftInfoUpData(activity, selectedGift);
+  }
+
+  /** Keeps the selected gift. If it is claimed and has disappeared, selects the gift that has taken its place. */
+  private selectGift(gifts: readonly RowState[]): RowState {
+    const indexNow = gifts.findIndex(({ id }) => id === this.selectedId);
+    const isGone = indexNow < 0;
+    this.selectedIndex = isGone ? Math.min(this.selectedIndex, gifts.length - 1) : indexNow;
+    const selectedGift = gifts[this.selectedIndex];
+    this.selectedId = selectedGift.id;
+    return selectedGift;
   }
 
   /**

@@ -131,7 +131,11 @@ export class ActivityCityGlory extends ActivityWindow<'Activity/Couple'> {
     this.firstClaimable = shown.findIndex(({ status }) => status === CLAIMABLE);
     if (tab === Tab.WARS) this.drawWars(activity, shown);
     else this.drawCards(activity, shown);
-    // The server sends the player's points with each box.
+    this.drawPoints(activity, boxes);
+  }
+
+  /** Draws the player's points, and the reward boxes for them. The server sends the points with each box. */
+  private drawPoints({ activityId }: ActivityInfo, boxes: readonly RowState[]): void {
     const score = Math.max(0, ...boxes.map(({ count }) => count));
     const scoreBoxes = boxes.map(({ row, status }) => ({
       title: String(row.cost),
@@ -139,8 +143,8 @@ export class ActivityCityGlory extends ActivityWindow<'Activity/Couple'> {
       rewards: String(row.rewards),
       status,
     }));
-    drawScore(view.getChild('com_under'), score, scoreBoxes, (at) =>
-      ActivityLogic.sendGetReward(activity.activityId, boxes[at].id),
+    drawScore(this.view.getChild('com_under'), score, scoreBoxes, (at) =>
+      ActivityLogic.sendGetReward(activityId, boxes[at].id),
     );
   }
 

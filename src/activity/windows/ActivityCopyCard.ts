@@ -57,10 +57,7 @@ export class ActivityCopyCard extends ActivityWindow<'ActivityGoodFortune/com_ge
     help.onClick(this, () => explain(Text.COPY_CARD_HELP, help));
   }
 
-  /**
-   * Shows one hero of the other player, or the whole list. The player sees an animation that explains the drag when he
-   * opens each of the two for the first time.
-   */
+  /** Shows one hero of the other player (`type` 1), or the whole list. */
   override onDisplay(record: ActivityCopyCardData): boolean {
     this.other = record;
     const { type, herosingleData: singleHero, heroinfos: allHeroes } = record;
@@ -72,12 +69,16 @@ export class ActivityCopyCard extends ActivityWindow<'ActivityGoodFortune/com_ge
       if (this.rewardToShow) showRewards(this.rewardToShow);
       this.rewardToShow = '';
     });
-    const seenKey = `copyCard${type + 1}`;
-    if (!GameLocalStorage.getJSON(seenKey)) {
-      GameLocalStorage.setJSON(seenKey, type + 1);
-      this.showHow();
-    }
+    this.explainOnce(type);
     return true;
+  }
+
+  /** Explains the drag with an animation when the player sees a single hero, or the list, for the first time. */
+  private explainOnce(type: number): void {
+    const seenKey = `copyCard${type + 1}`;
+    if (GameLocalStorage.getJSON(seenKey)) return;
+    GameLocalStorage.setJSON(seenKey, type + 1);
+    this.showHow();
   }
 
   /** Item id of the card. */
@@ -99,23 +100,25 @@ export class ActivityCopyCard extends ActivityWindow<'ActivityGoodFortune/com_ge
     // While a card is dragged, it is already missing in the number.
     if (!dragDrop.dragging) this.showCount(this.count);
     const heroList = view.getChild('lis_hero');
-    heroList.itemRenderer = (index: number, slot: UiComponent) => {
-      const { defId, lv = 0 } = this.heroes[index];
-      ComSlot.setComSlot(slot, `${ComSlot.HERO}:${defId}:${lv}`).setOnClick(false);
-      slot.name = `hero_${defId}`;
-      slot.offAll(this);
-      slot.on('drop', this, () => {
-        dragDrop.accept();
-        this.target = slot;
-        ActivityLogic.sendStoleHero(this.other.uid, defId);
-      });
-    };
+    heroList.itemRenderer = (index: number, slot: UiComponent) => this.drawHero(slot, this.heroes[index]);
     heroList.numItems = this.heroes.length;
     const recordList = view.getChild('lis_player');
     recordList.setRenderer(this, (index: number, item: UiOf<'ActivityGoodFortune/com_getcard.lis_player_item'>) => {
       item.getChild('text_desc').text = lineOf(records[index]);
     });
     recordList.numItems = Math.min(records.length, MOST_RECORDS);
+  }
+
+  /** Draws a hero of the other player. A card that is dropped on the hero brings souls of him. */
+  private drawHero(slot: UiComponent, { defId, lv = 0 }: { defId: number; lv?: number }): void {
+    ComSlot.setComSlot(slot, `${ComSlot.HERO}:${defId}:${lv}`).setOnClick(false);
+    slot.name = `hero_${defId}`;
+    slot.offAll(this);
+    slot.on('drop', this, () => {
+      dragDrop.accept();
+      this.target = slot;
+      ActivityLogic.sendStoleHero(this.other.uid, defId);
+    });
   }
 
   /** The list of records scrolls by one line every second. */

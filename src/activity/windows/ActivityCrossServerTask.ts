@@ -105,21 +105,25 @@ export class ActivityCrossServerTask extends ActivityWindow<'ActivityCross/Cross
     return isUnseenShop || rows.some((row) => this.stateOf(row).status === CLAIMABLE);
   }
 
-  /** State of a row. The progress of missions comes from the results that the server sends to all players. */
+  /** State of a row. While the server sends `WAITING`, a daily reward or a mission may already be claimable. */
   private stateOf(row: ActivityRow): RowState {
     const state = stateOf(this.activity, row);
     if (state.status !== WAITING || isShop([row])) return state;
     const isRunning = this.activity.status === STATUS_RUNNING;
-    if (isDailyReward(row)) {
-      const hasDayCome = dayOf(row) <= this.days.lastOpen;
-      const hasVipLevel = CharData.vipLv >= Number(row.vip || 0);
-      return { ...state, status: isRunning && hasDayCome && hasVipLevel ? CLAIMABLE : WAITING };
-    }
-    const result = this.activity.resultInfo.mapActivityDatas.get(state.id);
-    const count = Math.max(Number(result?.proc ?? 0), state.count);
+    if (!isDailyReward(row)) return this.missionState(state, isRunning);
+    const hasDayCome = dayOf(row) <= this.days.lastOpen;
+    const hasVipLevel = CharData.vipLv >= Number(row.vip || 0);
+    return { ...state, status: isRunning && hasDayCome && hasVipLevel ? CLAIMABLE : WAITING };
+  }
+
+  /** Adds the progress of a mission, which comes from the results that the server sends to all players. */
+  private missionState(mission: RowState, isRunning: boolean): RowState {
+    const { id, row } = mission;
+    const result = this.activity.resultInfo.mapActivityDatas.get(id);
+    const count = Math.max(Number(result?.proc ?? 0), mission.count);
     const goal = Number(getActMaxNum(String(row.target), String(row.missiontype)));
     const isReached = result && count > 0 && count >= goal;
-    return { ...state, count, goal, status: isRunning && isReached ? CLAIMABLE : WAITING };
+    return { ...mission, count, goal, status: isRunning && isReached ? CLAIMABLE : WAITING };
   }
 
   /** Draws the selected tab of the selected day: its daily rewards, its missions or its shop. */

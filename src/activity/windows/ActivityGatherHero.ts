@@ -24,6 +24,13 @@ enum HeroState {
   MISSING,
 }
 
+/** Shows how many souls of a hero the player has and needs. A hero who needs no more souls has a full bar. */
+function drawSouls(item: HeroItem, souls: number, soulsNeeded: number): void {
+  const bar = item.getChild('bar_own');
+  [bar.max, bar.value] = soulsNeeded ? [soulsNeeded, souls] : [1, 1];
+  item.getChild('text_souls').text = soulsNeeded ? `${souls}/${soulsNeeded}` : '';
+}
+
 /** Window with heroes, grouped by type, whose souls are on sale during the event. */
 export class ActivityGatherHero extends ActivityWindow<'ActivityOpen/GatherHero_main'> {
   protected override readonly ignoresEarlyTaps = true;
@@ -78,8 +85,6 @@ export class ActivityGatherHero extends ActivityWindow<'ActivityOpen/GatherHero_
   private drawHero(item: HeroItem, { activityId, mapItem }: ActivityInfo, { id, row, left }: RowState): void {
     const heroId = Number(row.hero);
     const hero = TemplateReader.getTemplateById(TemplateReader.HERO, heroId);
-    const souls = CharData.getResValue(Number(hero?.needSoul));
-    const soulsNeeded = HeroData.getNeedSoulNum(heroId);
     const isSoldOut = mapItem.has(id) && !left;
     item.name = `hero_${heroId}`;
     item.setPage('cState', HeroData.getHeroById(heroId) ? HeroState.OWNED : HeroState.MISSING);
@@ -87,10 +92,7 @@ export class ActivityGatherHero extends ActivityWindow<'ActivityOpen/GatherHero_
     item.getChild('com_icon').url = ResConfig.getHeroPicUrl(heroId, 'a');
     item.getChild('text_name').text = hero?.name ?? '';
     item.getChild('text_desc').text = String(row.desc);
-    const bar = item.getChild('bar_own');
-    // A hero who needs no more souls has a full bar.
-    [bar.max, bar.value] = soulsNeeded ? [soulsNeeded, souls] : [1, 1];
-    item.getChild('text_souls').text = soulsNeeded ? `${souls}/${soulsNeeded}` : '';
+    drawSouls(item, CharData.getResValue(Number(hero?.needSoul)), HeroData.getNeedSoulNum(heroId));
     item.offAll(this);
     item.onClick(this, () =>
       openPanel(PanelManageIdx.HERO_SHARE_BUY, {

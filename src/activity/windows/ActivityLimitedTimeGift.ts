@@ -18,7 +18,7 @@ import { WAITING } from '../ActivityItemInfo';
 import { ActivityLogic } from '../ActivityLogic';
 import { ActivityWindow } from '../ActivityWindow';
 import { showTroop } from '../showTroop';
-import { featuredTarget, skillOf, type StarCard, starCardsOf } from '../starCards';
+import { featuredTarget, skillOf, type StarCard, starCardsOf, type StarSkill } from '../starCards';
 import { drawSaleButton, drawStateButton } from '../stateButton';
 import { timeLeft } from '../timeLeft';
 
@@ -32,6 +32,19 @@ const FIRST_SKILL_STAR = 1;
 const HEROES = 0;
 /** Page of the controller `c_cost`. Its other pages follow the status of the paid gift. */
 const GIFT_LOCKED = 0;
+
+/**
+ * Whether the player has not reached the star of a card. Gifts that can be claimed or were claimed stay unlocked when
+ * the event features another hero.
+ */
+const isLocked = ({ status }: StarCard): boolean => status.free === WAITING && status.paid === WAITING;
+
+/** Label beside the skill that a star brings. Among the skills of heroes, only the first new one has a label. */
+function labelOf({ isTroops }: StarSkill, star: number): string {
+  if (isTroops) return TemplateReader.getLanguageById(TROOP_SKILL_TEXT);
+  // Text 0 is empty.
+  return TemplateReader.getLanguageById(star === FIRST_SKILL_STAR ? NEW_SKILL_TEXT : 0);
+}
 
 /** Star cards of the featured hero or troop type: a free gift for each star, and another one for money. */
 export class ActivityLimitedTimeGift extends ActivityWindow<'Activity/StarCard'> {
@@ -91,33 +104,40 @@ export class ActivityLimitedTimeGift extends ActivityWindow<'Activity/StarCard'>
 
   /** Draws the free gift for a star, and the gift that costs money. */
   private drawCard(item: UiOf<'Activity/StarCard.lst_item_item'>, card: StarCard, activityId: number): void {
-    const { free, paid, star, status, rewards } = card;
-    // A gift that can be claimed or was claimed stays unlocked when the event features another hero.
-    const isLocked = status.free === WAITING && status.paid === WAITING;
+    const { free, star, status, rewards } = card;
     item.name = `card_${star}`;
     item.setPage('c_free', status.free);
     // Page 0 is for a locked gift, the following pages are for the three statuses.
-    item.setPage('c_cost', isLocked ? GIFT_LOCKED : status.paid + 1);
+    item.setPage('c_cost', isLocked(card) ? GIFT_LOCKED : status.paid + 1);
     item.getChild('star').setPage('c_star', star);
     this.drawStarSkill(item, card);
 
     // The first card, with star 0, is for recruiting the hero or troop type.
     const explainLock = () => prompt(star ? RAISE_FIRST_TEXT : RECRUIT_FIRST_TEXT);
-    const claim = (gift: StarCard['free']) => () => ActivityLogic.sendGetReward(activityId, gift.id);
     ComSlot.setComSlot(item.getChild('btn_itemfree'), rewards.free);
     drawStateButton(
       item.getChild('btn_free'),
       status.free,
       { title: TemplateReader.getLanguageById(Text.NOT_REACHED), go: explainLock },
-      claim(free),
+      () => ActivityLogic.sendGetReward(activityId, free.id),
     );
     fillRewards(item.getChild('lst_itemcost'), rewards.paid);
-    const buyButton = item.getChild('btn_cost');
+    this.drawBuyButton(item.getChild('btn_cost'), card, activityId, explainLock);
+  }
+
+  /** Draws the button that buys the paid gift. While the gift is locked, a tap only says why. */
+  private drawBuyButton(
+    button: UiOf<'Activity/state_button'>,
+    card: StarCard,
+    activityId: number,
+    explainLock: () => void,
+  ): void {
+    const { paid, status } = card;
     const order = { product: paid.rechargeid, ext: `${activityId}_${paid.id}` };
-    drawSaleButton(buyButton, status.paid, order, claim(paid));
-    if (!isLocked) return;
-    buyButton.offAll(buyButton);
-    buyButton.onClick(buyButton, explainLock);
+    drawSaleButton(button, status.paid, order, () => ActivityLogic.sendGetReward(activityId, paid.id));
+    if (!isLocked(card)) return;
+    button.offAll(button);
+    button.onClick(button, explainLock);
   }
 
   /** Shows the skill that the hero or troop type gets with a star. Some stars bring no skill. */
@@ -134,9 +154,6 @@ export class ActivityLimitedTimeGift extends ActivityWindow<'Activity/StarCard'>
     formerSlot.visible = !!skill?.former;
     if (skill?.former) ComSlot.setComSlot(formerSlot, skill.former, false);
     item.getChild('text_name').text = skill?.name ?? '';
-    // Only the first new skill of a hero has a label: text 0 is empty.
-    const newSkillText = card.star === FIRST_SKILL_STAR ? NEW_SKILL_TEXT : 0;
-    const label = skill?.isTroops ? TROOP_SKILL_TEXT : newSkillText;
-    item.getChild('text_mon').text = skill ? TemplateReader.getLanguageById(label) : '';
+    item.getChild('text_mon').text = skill ? labelOf(skill, card.star) : '';
   }
 }

@@ -90,6 +90,35 @@ interface Mission {
   settlementTime: number;
 }
 
+/** Whether the player is logging in, is in a battle or changes the scene, so that no notice may open. */
+function isPlayerBusy(): boolean {
+  const { PanelManage, SceneManage } = ManageBasis;
+  const { CurrSceneID: scene } = SceneManage;
+  const isChangingScene = () => PanelManage.IsPanelShow(PanelManageIdx.SCENE_JUMP_ANIM);
+  return scene === SceneType.LOGIN || scene === SceneType.BATTLE || isChangingScene();
+}
+
+/**
+ * A notice about legendary heroes must not show those of the previous event, which may still be stored. The new heroes
+ * are requested as soon as they have come.
+ */
+function updateLegends(noticeId: number): void {
+  if (activityOf(noticeId) === LEGENDS_ACTIVITY) GodHeroLogic.GodHeroDailyInfos = [];
+  if (noticeId === LEGENDS_CAME) GodHeroLogic.sendHeroAttackResetReq(Legends.WEEKLY);
+}
+
+/** The chests of the king's treasure (`treasureId`), or those of the boss whom the players have defeated. */
+function chestsOf({ id, rewards_show }: Notice, treasureId: number): Chest[] {
+  const boss = TemplateReader.getTemplateById(TemplateReader.HLBOSS, WorldBossData.inst.worldBossInfo?.bossId ?? 0);
+  const chestsId = id === BOSS_CHESTS ? boss?.killBox : treasureId;
+  const chestsRow = TemplateReader.getTemplateById(TemplateReader.HLMAPKINGDOMTREASURE, chestsId ?? 0);
+  // The notice has one reward for each kind of chest, in the same order.
+  const rewards = splitList(rewards_show);
+  return readRange(chestsRow)
+    .map((chest, kind) => ({ ...chest, reward: rewards[kind] }))
+    .filter(({ count }) => count > 0);
+}
+
 /** Announces that an event has begun or will begin soon, and leads to the event. */
 export class ActivityOpenning extends QF_Window<'ActivityOpen/com_openning'> {
   private notice!: Notice;
@@ -115,20 +144,11 @@ export class ActivityOpenning extends QF_Window<'ActivityOpen/com_openning'> {
   /** Shows the notice `record.ActivityNowID`. A notice never interrupts a battle and does not reopen by itself. */
   override onDisplay(record: ActivityOpenningParam): boolean {
     super.onDisplay(record);
-    const { PanelManage, SceneManage } = ManageBasis;
     const notice = getNowTmById(record.ActivityNowID);
-    const { CurrSceneID: scene } = SceneManage;
-    const isBusy =
-      scene === SceneType.LOGIN ||
-      scene === SceneType.BATTLE ||
-      PanelManage.IsPanelShow(PanelManageIdx.SCENE_JUMP_ANIM);
-    if (record.isBack() || isBusy || !notice) return false;
+    if (record.isBack() || isPlayerBusy() || !notice) return false;
     this.notice = notice;
     this.startTime = record.ActivityStartTime;
-    const isAboutLegends = activityOf(notice.id) === LEGENDS_ACTIVITY;
-    // The stored heroes may be those of the previous event. Request the new heroes as soon as they have come.
-    if (isAboutLegends) GodHeroLogic.GodHeroDailyInfos = [];
-    if (notice.id === LEGENDS_CAME) GodHeroLogic.sendHeroAttackResetReq(Legends.WEEKLY);
+    updateLegends(notice.id);
     this.show();
     timer.loop(MS_BETWEEN_UPDATES, this, this.UpData);
     this.listen();
@@ -248,12 +268,13 @@ export class ActivityOpenning extends QF_Window<'ActivityOpen/com_openning'> {
       const isEventOver = !this.legends.countHeroes();
       if (isEventOver) this.closeWithPopups();
     }
-    const isWar = notice.id === WAR_IS_COMING || notice.id === WAR_IS_ON;
-    if (isWar)
-      view.getChild('text_time_begin').text = TemplateReader.getLanguageById2(
-        notice.id === WAR_IS_ON ? WAR_ENDS_IN_TEXT : WAR_STARTS_IN_TEXT,
-        ComFunConfig.frameTime(Math.max(this.timeLeft, 0)),
-      );
+    if (notice.id === WAR_IS_COMING) this.showWarCountdown(WAR_STARTS_IN_TEXT);
+    if (notice.id === WAR_IS_ON) this.showWarCountdown(WAR_ENDS_IN_TEXT);
+  }
+
+  private showWarCountdown(text: TextId): void {
+    const timeText = ComFunConfig.frameTime(Math.max(this.timeLeft, 0));
+    this.view.getChild('text_time_begin').text = TemplateReader.getLanguageById2(text, timeText);
   }
 
   /** Lists the legendary heroes or the reward boxes on the field map, if the notice is about them. */
@@ -274,14 +295,7 @@ export class ActivityOpenning extends QF_Window<'ActivityOpen/com_openning'> {
     if (notice.state !== Look.TREASURE || !treasure) return;
     const { area, distance } = treasurePlace(treasure.AreaPos);
     view.getChild('text_position').text = `${area?.name ?? ''}${distance}`;
-    const boss = TemplateReader.getTemplateById(TemplateReader.HLBOSS, WorldBossData.inst.worldBossInfo?.bossId ?? 0);
-    const chestsId = notice.id === BOSS_CHESTS ? boss?.killBox : treasure.treasureId;
-    const chestsRow = TemplateReader.getTemplateById(TemplateReader.HLMAPKINGDOMTREASURE, chestsId ?? 0);
-    // The notice has one reward for each kind of chest, in the same order.
-    const rewards = splitList(notice.rewards_show);
-    const chests = readRange(chestsRow)
-      .map((chest, kind) => ({ ...chest, reward: rewards[kind] }))
-      .filter(({ count }) => count > 0);
+    const chests = chestsOf(notice, treasure.treasureId);
     const list = view.getChild('lis_kuang');
     list.itemRenderer = (index: number, item: ChestItem) => this.ShiwKuangRemder(item, chests[index]);
     list.numItems = chests.length;
@@ -323,14 +337,11 @@ export class ActivityOpenning extends QF_Window<'ActivityOpen/com_openning'> {
     const missions = running.length ? running : allMissions;
     const completed = missions.filter(({ aryCity }) => aryCity.some(([, state]) => state === CITY_DONE)).length;
     countField.text = TemplateReader.getLanguageById2(text, this.frameColorCurrAndMax(completed, missions.length));
-    const { refreshTime = 0, settlementTime = 0 } = missions.at(-1) ?? {};
-    const deadline = settlementTime || refreshTime;
-    timeField.text = deadline
-      ? TemplateReader.getLanguageById2(
-          settlementTime ? Text.MISSIONS_END_IN : Text.MISSION_OPENS_IN,
-          ComFunConfig.frameTime(Math.max(deadline - CharData.time, 0)),
-        )
-      : '';
+    const { refreshTime: begin = 0, settlementTime: end = 0 } = missions.at(-1) ?? {};
+    const deadline = end || begin;
+    const timeText = ComFunConfig.frameTime(Math.max(deadline - CharData.time, 0));
+    const deadlineText = end ? Text.MISSIONS_END_IN : Text.MISSION_OPENS_IN;
+    timeField.text = deadline ? TemplateReader.getLanguageById2(deadlineText, timeText) : '';
   }
 
   /** "count/total"; the count is red as long as it is lower. */

@@ -107,8 +107,13 @@ export class ActivityPayFirst extends ActivityWindow<'PayFirst/PayFirst'> {
       goal > count ? TemplateReader.getLanguageById2(MORE_TO_PAY_TEXT, amountText(goal - count)) : '';
     this.drawRewards(step);
     this.drawHero(Number(step.row.heroid));
+    this.drawTabs(steps);
+  }
+
+  /** Draws a tab for each step, with the amount to be paid. */
+  private drawTabs(steps: readonly RowState[]): void {
     TABS.forEach((name, at) => {
-      const tab = view.getChild(name);
+      const tab = this.view.getChild(name);
       tab.visible = at < steps.length;
       tab.text = TemplateReader.getLanguageById2(PRICE_TEXT, steps[at]?.goal ?? 0);
       tab.showRedPoint(steps[at]?.status === CLAIMABLE);

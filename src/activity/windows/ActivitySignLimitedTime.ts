@@ -69,7 +69,8 @@ export class ActivitySignLimitedTime extends ActivityWindow<'Welfare/SignTime'> 
     const days = rowStates(activity);
     const states = days.map((day) => dayState(day, today));
     const signedDays = states.filter((state) => state === DayState.SIGNED).length;
-    if (signedDays === days.length) {
+    const isEveryDaySigned = signedDays === days.length;
+    if (isEveryDaySigned) {
       // The player already has the hero.
       this.advertisesHero = false;
       this.closeInterface();
@@ -84,9 +85,14 @@ export class ActivitySignLimitedTime extends ActivityWindow<'Welfare/SignTime'> 
     showPrice(view.getChild('com_cost'), `${COST_TYPE_ITEM}:${RESOURCE_ID_GOLD}:${pricePerDay * missedDays}`);
     view.getChild('text_time').text = TemplateReader.getLanguageById2(DAYS_SIGNED_TEXT, signedDays);
     this.drawMilestones(days, signedDays);
+    this.drawDays(days, states, pricePerDay);
+  }
+
+  /** Draws each day with its reward. A missed day can be claimed for `pricePerDay` gold. */
+  private drawDays(days: readonly RowState[], states: readonly DayState[], pricePerDay: number): void {
     days.forEach((day, at) => {
       // The window has labels for seven days only.
-      const label = view.findChild(`lab_${day.id}`) as UiOf<'Activity/sign_day'> | null;
+      const label = this.view.findChild(`lab_${day.id}`) as UiOf<'Activity/sign_day'> | null;
       if (label) drawSignDay(label, day, states[at], pricePerDay, () => this.signOnDay(day.id));
     });
   }
@@ -131,6 +137,13 @@ export class ActivitySignLimitedTime extends ActivityWindow<'Welfare/SignTime'> 
   }
 }
 
+/** Id of the hero whom the player gets on one of the days. */
+function heroAmongRewards(activity: ActivityInfo): number | undefined {
+  const days = rowStates(activity).filter(({ row }) => Number(row.type) !== MILESTONE);
+  const rewards = days.map(({ row }) => String(row.rewards).split(':').map(Number));
+  return rewards.find(([type]) => type === COST_TYPE_HERO)?.[1];
+}
+
 /** Presents the hero that is one of the rewards. */
 export class ActivitySignLimitedTimeTip extends QF_Window<'Welfare/SignTime_Today'> {
   constructor() {
@@ -142,9 +155,7 @@ export class ActivitySignLimitedTimeTip extends QF_Window<'Welfare/SignTime_Toda
   override onDisplay(record: ComPublicData): boolean {
     super.onDisplay(record);
     const activity = getData(record.tab);
-    const days = activity ? rowStates(activity).filter(({ row }) => Number(row.type) !== MILESTONE) : [];
-    const rewards = days.map(({ row }) => String(row.rewards).split(':').map(Number));
-    const heroId = rewards.find(([type]) => type === COST_TYPE_HERO)?.[1];
+    const heroId = activity && heroAmongRewards(activity);
     const hero = heroId && TemplateReader.getTemplateById(TemplateReader.HERO, heroId);
     if (!hero) return false;
     const { view } = this;

@@ -37,6 +37,8 @@ const ROWS_PER_GROUP = 1000;
 /** Types of the missions that count payments. */
 const PAYMENT_TYPES = [41];
 
+type TotalItem = UiOf<'ThreeDayTarget/ThreeDayTarget.com_sum.lst_slot_item'>;
+
 /** Number of the tab to which a row belongs: the thousands digit of its id. */
 const tabNumberOf = ({ id }: ActivityRow): number => Math.floor((id % PER_DAY) / ROWS_PER_GROUP) - 1;
 const isShop = (rows: readonly ActivityRow[]) => !!rows[0] && 'item' in rows[0];
@@ -170,25 +172,30 @@ export class ActivityThreeDayTarget extends ActivityWindow<'ThreeDayTarget/Three
       nextGoal,
     );
     const list = this.view.getChild('com_sum').getChild('lst_slot');
-    list.setRenderer(this, (index: number, item: UiOf<'ThreeDayTarget/ThreeDayTarget.com_sum.lst_slot_item'>) => {
-      const { id, row, status } = totals[index];
-      const reward = String(row.rewards);
-      item.name = `sum_${id}`;
-      item.setPage('c_state', status);
-      item.showRedPoint(status === CLAIMABLE);
-      ComSlot.setComSlot(item.getChild('com_slot_cumulative'), reward).setOnClick(false);
+    list.setRenderer(this, (index: number, item: TotalItem) => {
+      this.drawTotal(item, activityId, totals[index]);
+      // The bar shows the missions since the previous reward.
       const previousGoal = goalOf(index - 1);
       const bar = item.getChild('bar_num');
       bar.max = goalOf(index) - previousGoal;
       bar.value = Math.max(missionsDone - previousGoal, 0);
-      item.offAll(this);
-      item.onClick(this, () => {
-        const [type, itemId, count] = reward.split(':').map(Number);
-        if (status === CLAIMABLE) ActivityLogic.sendGetReward(activityId, id);
-        else ComSlot.ShowItemInfo(type, itemId, count);
-      });
     });
     list.numItems = totals.length;
+  }
+
+  /** Draws a reward for a number of completed missions. A tap claims it if possible, and otherwise describes it. */
+  private drawTotal(item: TotalItem, activityId: number, { id, row, status }: RowState): void {
+    const reward = String(row.rewards);
+    item.name = `sum_${id}`;
+    item.setPage('c_state', status);
+    item.showRedPoint(status === CLAIMABLE);
+    ComSlot.setComSlot(item.getChild('com_slot_cumulative'), reward).setOnClick(false);
+    item.offAll(this);
+    item.onClick(this, () => {
+      const [type, itemId, count] = reward.split(':').map(Number);
+      if (status === CLAIMABLE) ActivityLogic.sendGetReward(activityId, id);
+      else ComSlot.ShowItemInfo(type, itemId, count);
+    });
   }
 }
 

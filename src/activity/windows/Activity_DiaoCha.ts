@@ -151,12 +151,18 @@ export class Activity_DiaoCha extends QF_Window<'Common/DiaoCha'> {
     fillRewards(this.view.getChild('lst_item'), rewards);
     GameEventManager.onMsg(Proto.API.ProtoPlayer_PlayerGetComRwdSignReq, this, this.removeAct);
     GameEventManager.on(GameEventType.ACTIVITY_UPDATE, this, this.closeAtEnd);
+    this.resume();
+    return true;
+  }
+
+  /** Loads the stored answers, and shows the page at which the player stopped. */
+  private resume(): void {
     const stored = ComFunConfig.LoadLocalUserData(this.key) as Progress | false;
     this.reportDt = stored || { season: this.questionSet, answers: {} };
+    const { curIdx: lastQuestion } = this.reportDt;
     if (this.isDone) this.view.setPage('c_state', Page.DONE);
-    else if (stored && stored.curIdx !== undefined) this.refQue(stored.curIdx);
+    else if (lastQuestion !== undefined) this.refQue(lastQuestion);
     else this.view.setPage('c_state', Page.START);
-    return true;
   }
 
   private showTitle(): void {

@@ -6,7 +6,7 @@ import { ManageBasis } from '../../core/ManageBasis';
 import { openPanel } from '../../core/openPanel';
 import { PanelManageIdx } from '../../core/PanelManageIdx';
 import { ResConfig } from '../../core/ResConfig';
-import { TemplateReader } from '../../core/TemplateReader';
+import { TemplateReader, type RowOf } from '../../core/TemplateReader';
 import { Text } from '../../core/texts';
 import { Callback } from '../../engine/Callback';
 import { timer } from '../../engine/Timers';
@@ -57,6 +57,8 @@ enum PartKind {
 const MAKE_ALL = 1;
 const MAKE_ONE = 2;
 
+type PartItem = UiOf<'ActivityGoodFortune/com_ActivityMain.lst_item_item'>;
+
 const ownedCount = (card: number) => CharData.getResValue(card);
 
 /** Overview of the good fortune event, with a button for each of its parts. */
@@ -71,25 +73,28 @@ export class ActivityGoodFortune extends ActivityWindow<'ActivityGoodFortune/com
       ({ define }) => TemplateReader.getTemplateById(TemplateReader.ACTIVITY_DEFINE, Number(define)) ?? [],
     );
     const list = this.view.getChild('lst_item');
-    list.setRenderer(this, (index: number, item: UiOf<'ActivityGoodFortune/com_ActivityMain.lst_item_item'>) => {
-      const { id, name, icon, panelid, desc } = parts[index];
-      const isFiveFortunes = panelid === ACTIVITY_GOOD_FORTUNE_TAB.FIVE_FORTUNE;
-      const activityOfPart = getDataByPanelID(panelid);
-      item.name = `part_${id}`;
-      item.setPage('state', isFiveFortunes ? PartKind.FIVE_FORTUNES : PartKind.OTHER);
-      item.getChild('text_title').text = name;
-      item.getChild('text_des').text = desc;
-      item.getChild('icon').url = ActivitySdkNewLogic.getSdkIcon({ id, icon }, OF_ACTIVITY);
-      const button = item.getChild('btn_see');
-      button.showRedPoint(!!activityOfPart && ActivityLogic.isShowRedDot(activityOfPart.activityId));
-      button.offAll(this);
-      button.onClick(this, () => this.openPart(panelid, button));
-    });
+    list.setRenderer(this, (index: number, item: PartItem) => this.drawPart(item, parts[index]));
     list.numItems = parts.length;
     list.selectedIndex = parts.findIndex(({ id }) => {
       const activityOfPart = getDataByDefineID(id);
       return activityOfPart && isStart(activityOfPart.activityId);
     });
+  }
+
+  /** Draws a part of the event, with a button that opens or explains it. */
+  private drawPart(item: PartItem, part: RowOf<typeof TemplateReader.ACTIVITY_DEFINE>): void {
+    const { id, name, icon, panelid, desc } = part;
+    const isFiveFortunes = panelid === ACTIVITY_GOOD_FORTUNE_TAB.FIVE_FORTUNE;
+    const activityOfPart = getDataByPanelID(panelid);
+    item.name = `part_${id}`;
+    item.setPage('state', isFiveFortunes ? PartKind.FIVE_FORTUNES : PartKind.OTHER);
+    item.getChild('text_title').text = name;
+    item.getChild('text_des').text = desc;
+    item.getChild('icon').url = ActivitySdkNewLogic.getSdkIcon({ id, icon }, OF_ACTIVITY);
+    const button = item.getChild('btn_see');
+    button.showRedPoint(!!activityOfPart && ActivityLogic.isShowRedDot(activityOfPart.activityId));
+    button.offAll(this);
+    button.onClick(this, () => this.openPart(panelid, button));
   }
 
   /** Opens the window of the five fortunes. The other parts happen elsewhere in the game, and are only explained. */
