@@ -85,13 +85,14 @@ export function drawDayOffer(
   const cost = String(row.cost);
   const product = Math.max(Number(row.rechargeid), 0);
   const costsMoney = !!TemplateReader.getTemplateById(TemplateReader.RECHARGE, product);
+  // Only offers for money can be claimable: the player claims them after the payment.
+  const statusForItem = status === WAITING ? WAITING : CLAIMED;
   const offer: Offer = {
     id,
     title: String(row.desc),
     rewards: goods,
     tag: Number(row.Tagging),
-    // Only offers for money are claimed after the payment.
-    status: costsMoney || status === WAITING ? status : CLAIMED,
+    status: costsMoney ? status : statusForItem,
     ...discountOf(row, product),
   };
   const buyWithItem = () => ActivityLogic.sendGetReward(activityId, id, goods, cost, 1);
@@ -111,8 +112,7 @@ function discountOf({ cost, discount }: ActivityRow, product: number): Pick<Offe
   const [price, formerPrice] = sold ? [sold.num, Number(discount)] : [countIn(cost), countIn(discount)];
   const isReduced = formerPrice > 0;
   if (!isReduced) return {};
-  return {
-    note: TemplateReader.getLanguageById2(WORTH_TEXT, sold ? formerPriceOf(product, formerPrice) : formerPrice),
-    badge: `-${Math.round(100 - (100 * price) / formerPrice)}%`,
-  };
+  const formerPriceText = sold ? formerPriceOf(product, formerPrice) : formerPrice;
+  const percentOff = Math.round(100 - (100 * price) / formerPrice);
+  return { note: TemplateReader.getLanguageById2(WORTH_TEXT, formerPriceText), badge: `-${percentOff}%` };
 }

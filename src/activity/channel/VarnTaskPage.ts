@@ -49,13 +49,17 @@ export abstract class VarnTaskPage extends GiftPage {
     const list = this.view.getChild('list_task');
     list.itemRenderer = (index: number, item: UiComponent) => {
       const { row, order: status } = gifts[index];
-      item.getChild(this.textName).text = row.title ?? '';
-      fillRewards(item.getChild('lst_item'), row.rewards);
-      item.setPage('c_type', status);
-      const button = item.getChild('btn_ok');
-      button.setPage('c_ani', status === GiftStatus.CLAIMABLE);
-      button.offAll(this).onClick(this, this.press, [row, status]);
+      this.drawGift(item, row, status);
     };
     list.numItems = gifts.length;
+  }
+
+  private drawGift(item: UiComponent, row: ChannelRow, status: GiftStatus): void {
+    item.getChild(this.textName).text = row.title ?? '';
+    fillRewards(item.getChild('lst_item'), row.rewards);
+    item.setPage('c_type', status);
+    const button = item.getChild('btn_ok');
+    button.setPage('c_ani', status === GiftStatus.CLAIMABLE);
+    button.offAll(this).onClick(this, this.press, [row, status]);
   }
 }

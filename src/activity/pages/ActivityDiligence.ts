@@ -160,7 +160,7 @@ export class ActivityDiligence extends ActivityPage<'Activity/Diligence'> {
   }
 
   /** Lists the targets of a stage, and scrolls to the last reward that can be claimed. */
-  private drawTargets({ id: type, title, tips }: Track, targets: readonly Target[], isBought: boolean): void {
+  private drawTargets({ title, tips }: Track, targets: readonly Target[], isBought: boolean): void {
     const list = this.view.getChild('com_road').getChild('lst_rewards');
     list.setRenderer(this, (index: number, item: UiOf<'Activity/track_column'>) => {
       const target = targets[index];
@@ -177,11 +177,16 @@ export class ActivityDiligence extends ActivityPage<'Activity/Diligence'> {
       });
     });
     list.numItems = targets.length;
-    const lastClaimable = targets.findLastIndex((target) =>
-      [FREE, PAID].some((kind) => ActivityCultivateLogic.statusOf(target, kind) === CLAIMABLE),
-    );
-    // While nothing has changed, the list stays where the player has scrolled it.
-    const scroll = `${type} ${this.tab} ${lastClaimable}`;
+    this.scrollToReward(targets);
+  }
+
+  /** Scrolls to the last reward that can be claimed. While nothing has changed, the list stays where it is. */
+  private scrollToReward(targets: readonly Target[]): void {
+    const isClaimable = (target: Target) =>
+      [FREE, PAID].some((kind) => ActivityCultivateLogic.statusOf(target, kind) === CLAIMABLE);
+    const lastClaimable = targets.findLastIndex(isClaimable);
+    const scroll = `${this.type} ${this.tab} ${lastClaimable}`;
+    const list = this.view.getChild('com_road').getChild('lst_rewards');
     if (scroll !== this.lastScroll) list.scrollToView(Math.max(lastClaimable, 0), false, true);
     this.lastScroll = scroll;
   }

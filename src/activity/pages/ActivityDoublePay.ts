@@ -56,6 +56,11 @@ export class ActivityDoublePay extends ActivityPage<'Activity/Doublepay'> {
       },
       () => ActivityLogic.sendGetReward(activity.activityId, currentTarget.id),
     );
+    this.drawTargets(targets);
+  }
+
+  /** Draws a line with all amounts, and whether their rewards are claimed. */
+  private drawTargets(targets: readonly RowState[]): void {
     const list = this.view.getChild('lst_pay');
     list.setRenderer(this, (index: number, item: UiOf<'Activity/Doublepay.lst_pay_item'>) => {
       item.setPage('cState', targets[index].status);

@@ -72,20 +72,24 @@ export class ActivityExchangeLimitedTime extends ActivityPage<'Welfare/TimeExcha
       left: ActivityLogic.getLeftNum(activity, id),
     }));
     const list = this.view.getChild('lst_exchange');
-    list.setRenderer(this, (index: number, item: UiOf<'Activity/exchange_row'>) => {
-      const offer = this.offers[index];
-      const isReminded = ActivityLogic.inst.isExchangeRecord(offer.id);
-      drawExchangeRow(item, offer, isReminded, () => this.exchange(activityId, offer));
-      if (!isStart(activityId)) item.getChild('btn_cost').enabled = false;
-      const remind = item.getChild('btn_remind');
-      remind.selected = isReminded;
-      remind.offAll(this);
-      remind.onClick(this, () => this.onClickTip(offer.id, remind.selected));
-    });
+    list.setRenderer(this, (index: number, item: UiOf<'Activity/exchange_row'>) =>
+      this.drawOffer(item, activityId, this.offers[index]),
+    );
     list.numItems = this.offers.length;
     this.view.getChild('com_empty').visible = !this.offers.length;
     const areSourcesShown = this.view.getChild('com_tips').visible;
     if (areSourcesShown) this.drawSources();
+  }
+
+  /** Draws an offer, with a switch for reminders: the activity then has a red dot while the player can exchange. */
+  private drawOffer(item: UiOf<'Activity/exchange_row'>, activityId: number, offer: Exchange): void {
+    const isReminded = ActivityLogic.inst.isExchangeRecord(offer.id);
+    drawExchangeRow(item, offer, isReminded, () => this.exchange(activityId, offer));
+    if (!isStart(activityId)) item.getChild('btn_cost').enabled = false;
+    const remind = item.getChild('btn_remind');
+    remind.selected = isReminded;
+    remind.offAll(this);
+    remind.onClick(this, () => this.onClickTip(offer.id, remind.selected));
   }
 
   /** Takes an offer. If the player can take it several times, a window asks how often. */

@@ -43,15 +43,15 @@ export class ActivityPayDiscount extends ActivityPage<'Activity/PayDiscount'> {
   /** Draws the four packs of the day, and the card that brings all of them. */
   refresh(activity: ActivityInfo): void {
     const { activityId, mapItem } = activity;
-    const statusOf = (pack: number) => mapItem.get(Number(getPayDiscountTMByIdx(pack)?.id))?.status ?? WAITING;
+    // The packs are numbered from 1 to 4. Each has a row in the activity's table.
     const packs = PAY_DISCOUNT_STEPS.filter((pack) => getPayDiscountTMByIdx(pack));
+    const statusOf = (pack: number) => mapItem.get(Number(getPayDiscountTMByIdx(pack)?.id))?.status ?? WAITING;
     const list = this.view.getChild('lst_recharge');
     list.setRenderer(this, (index: number, item: UiOf<'Activity/offer_card'>) => {
       const pack = packs[index];
       const row = getPayDiscountTMByIdx(pack)!;
       const status = statusOf(pack);
-      const isClaimed = status === CLAIMED;
-      ActivityLogic.payDiscountIdx[pack] = isClaimed;
+      ActivityLogic.payDiscountIdx[pack] = status === CLAIMED;
       drawOfferCard(
         item,
         { id: row.id, title: String(row.title), rewards: String(row.rewards), status },

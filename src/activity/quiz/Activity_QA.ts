@@ -334,21 +334,24 @@ export class Activity_QA extends QF_Dialog<'QuestionsAnswer/QuestionsAnswer'> {
     const hasQuestion = phase !== Phase.WAITING && phase !== Phase.ENDED;
     const answers = hasQuestion ? quest!.answers : [];
     const row = quest?.id ? TemplateReader.getTemplateById(TemplateReader.QUESTIONSANSWERS, quest.id) : undefined;
-    const top = this.view.getChild('com_top');
-    if (hasQuestion) {
-      top.getChild('text_question').text = TemplateReader.getLanguageById2(
-        QUESTION_TEXT,
-        quest!.index,
-        row?.question ?? '',
-      );
-      top.getChild('text_baseCount').text = TemplateReader.getLanguageById2(WORTH_TEXT, row?.score ?? 0);
-    } else {
-      const stateText = phase === Phase.ENDED ? Text.IS_OVER : Text.STARTS_SOON;
-      top.getChild('text_question').text = TemplateReader.getLanguageById(stateText);
-      top.getChild('text_baseCount').text = '';
-    }
+    if (hasQuestion) this.showQuestion(quest!.index, row?.question ?? '', row?.score ?? 0);
+    else this.showNoQuestion(phase === Phase.ENDED ? Text.IS_OVER : Text.STARTS_SOON);
     this.drawAnswers(answers, row);
     if (phase !== oldPhase) this.enterPhase(phase, answers);
+  }
+
+  /** Shows a question with its number, and the points for the right answer. */
+  private showQuestion(number: number, question: string, points: number): void {
+    const top = this.view.getChild('com_top');
+    top.getChild('text_question').text = TemplateReader.getLanguageById2(QUESTION_TEXT, number, question);
+    top.getChild('text_baseCount').text = TemplateReader.getLanguageById2(WORTH_TEXT, points);
+  }
+
+  /** Shows a text in place of the question, before and after the quiz. */
+  private showNoQuestion(text: TextId): void {
+    const top = this.view.getChild('com_top');
+    top.getChild('text_question').text = TemplateReader.getLanguageById(text);
+    top.getChild('text_baseCount').text = '';
   }
 
   private currentPhase(): ReturnType<typeof phaseOf> {

@@ -102,18 +102,22 @@ export class ActivityLegionRank extends ActivityWindow<'LegionRank/LegionRank'> 
     bar.max = lastBox?.goal || Number(lastBox?.row.target) || 1;
     bar.value = points;
     area.getChild('text_Integral_all').text = String(points);
-    ([1, 2, 3, 4] as const).forEach((number, index) => {
-      const box = boxes[index];
-      const boxView = area.getChild(`com_box${number}`);
-      boxView.visible = !!box;
-      if (!box) return;
-      const { target, rewards } = box.row;
-      // The middle of the box is above its goal on the bar.
-      boxView.x = bar.x + (bar.width * Number(target)) / bar.max - boxView.width / 2;
-      drawDayBox(boxView, { title: String(target), rewards: String(rewards), status: box.status }, () =>
-        ActivityLogic.sendGetReward(activity.activityId, box.id),
-      );
-    });
+    ([1, 2, 3, 4] as const).forEach((number, index) => this.drawBox(number, boxes[index], activity.activityId));
+  }
+
+  /** Draws a reward box above its goal on the bar, or hides it if there is no such box. */
+  private drawBox(number: 1 | 2 | 3 | 4, box: RowState | undefined, activityId: number): void {
+    const area = this.view.getChild('com_points');
+    const bar = area.getChild('bar_integral');
+    const boxView = area.getChild(`com_box${number}`);
+    boxView.visible = !!box;
+    if (!box) return;
+    const { target, rewards } = box.row;
+    const goalOnBar = bar.x + (bar.width * Number(target)) / bar.max;
+    boxView.x = goalOnBar - boxView.width / 2;
+    drawDayBox(boxView, { title: String(target), rewards: String(rewards), status: box.status }, () =>
+      ActivityLogic.sendGetReward(activityId, box.id),
+    );
   }
 
   /** Shows the player's own points, and the rewards for them. */

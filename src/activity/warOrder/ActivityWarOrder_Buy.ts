@@ -65,17 +65,22 @@ export class ActivityWarOrder_Buy extends ActivityWindow<'WarOrder/CrossWarOrder
     this.view.getChild('text_downtwo').text = TemplateReader.getLanguageById2(PURCHASES_LEFT_TEXT, purchasesLeft);
   }
 
-  /**
-   * Lists the rewards of all levels that the player can buy, at most `most`. Marks those of the selected levels, and
-   * shows their price.
-   */
+  /** Shows the price of the selected levels and their rewards. The player can select up to `most` levels. */
   private refBuyRwd(activity: ActivityInfo, most: number): void {
     const { view } = this;
     const { level: oldLevel = 0 } = activity.mapOtherInfo;
     const count = Math.min(view.getChild('bar_one').value, most);
     const newLevel = oldLevel + count;
-    const rewards = this.rewardsBetween(activity, oldLevel, oldLevel + most);
-    const list = view.getChild('lst_icon');
+    this.listRewards(this.rewardsBetween(activity, oldLevel, oldLevel + most), newLevel);
+    showPrice(view.getChild('com_price'), this.costText(activity, count));
+    const upToText = TemplateReader.getLanguageById2(REWARDS_UP_TO_TEXT, newLevel, this.selectedRewards);
+    view.getChild('text_upone').text = upToText;
+    view.getChild('text_downone').text = TemplateReader.getLanguageById2(LEVELS_MORE_TEXT, count, newLevel);
+  }
+
+  /** Lists the rewards of all levels that the player can buy, and marks those up to `newLevel`. */
+  private listRewards(rewards: readonly LevelReward[], newLevel: number): void {
+    const list = this.view.getChild('lst_icon');
     list.setRenderer(this, (index: number, item: UiOf<'WarOrder/CrossWarOrder_nextlevel.lst_icon_item'>) => {
       const { reward, level } = rewards[index];
       const isSelected = level <= newLevel;
@@ -88,9 +93,6 @@ export class ActivityWarOrder_Buy extends ActivityWindow<'WarOrder/CrossWarOrder
     const selectedRewards = rewards.filter(({ level }) => level <= newLevel).length;
     if (selectedRewards !== this.selectedRewards) list.scrollToView(Math.max(selectedRewards - 1, 0));
     this.selectedRewards = selectedRewards;
-    showPrice(view.getChild('com_price'), this.costText(activity, count));
-    view.getChild('text_upone').text = TemplateReader.getLanguageById2(REWARDS_UP_TO_TEXT, newLevel, selectedRewards);
-    view.getChild('text_downone').text = TemplateReader.getLanguageById2(LEVELS_MORE_TEXT, count, newLevel);
   }
 
   /** Rewards of the levels above `from` up to `to`. Paid rewards are included if the player has bought the order. */

@@ -141,11 +141,7 @@ export class WarOrderBoard {
     this.lastProgress = { ...progress, records: [...progress.records] };
     const canClaim = this.cfgs.some((row) => openAwards(row, progress).length);
     const goods = goodsOf(activity);
-    this.parts = [
-      WarOrderPart.LEVELS,
-      ...(goods.length ? [WarOrderPart.SHOP] : []),
-      ...(progress.isBuy ? [] : [WarOrderPart.OFFERS]),
-    ];
+    this.parts = partsOf({ hasShop: goods.length > 0, hasOrder: progress.isBuy });
     // The offers disappear when the player buys the order.
     if (!this.parts.includes(this.part)) this.part = WarOrderPart.LEVELS;
     view.setPage('c_sale', progress.isBuy);
@@ -357,6 +353,14 @@ export class WarOrderBoard {
     const cState = level === oldLevel ? UNLOCKED : UNLOCKED_WITH_LEVELS;
     showRewards(rewards, { cState, param: `${oldLevel},${level}` });
   }
+}
+
+/** Parts of the board that are shown. The offers sell the order, so a player who has it does not see them. */
+function partsOf({ hasShop, hasOrder }: { hasShop: boolean; hasOrder: boolean }): WarOrderPart[] {
+  const parts = [WarOrderPart.LEVELS];
+  if (hasShop) parts.push(WarOrderPart.SHOP);
+  if (!hasOrder) parts.push(WarOrderPart.OFFERS);
+  return parts;
 }
 
 function goodsState({ warorderlv: neededLevel }: Goods, purchasesLeft: number, level: number): GoodsState {

@@ -42,6 +42,18 @@ enum Member {
   REGISTERED,
 }
 
+type MemberItem = UiOf<'Activity/couple_row.lst_two_item'>;
+
+/** Draws a hero of a set, and the reward for registering him. */
+function drawMember(item: MemberItem, hero: number, state: Member, reward: string): void {
+  item.name = `hero_${hero}`;
+  item.setPage('c_type', state);
+  item.showRedPoint(state === Member.OWNED);
+  item.getChild('com_icon').url = ResConfig.getHeroHalfUrl(hero);
+  item.text = heroName(hero);
+  fillPrizes(item.getChild('lst_win'), reward, state === Member.REGISTERED);
+}
+
 /** `type` begins with the goal: "goal,…". */
 const goalOf = ({ type }: Aim) => Number(type.split(',')[0]);
 
@@ -190,15 +202,10 @@ export class ActivityHeroCouple extends ActivityWindow<'Activity/Couple'> {
       return HeroData.getHeroById(Number(member)) ? Member.OWNED : Member.MISSING;
     };
     const list = row.getChild('lst_two');
-    list.setRenderer(this, (index: number, item: UiOf<'Activity/couple_row.lst_two_item'>) => {
+    list.setRenderer(this, (index: number, item: MemberItem) => {
       const hero = Number(members[index]);
       const state = stateOf(members[index]);
-      item.name = `hero_${hero}`;
-      item.setPage('c_type', state);
-      item.showRedPoint(state === Member.OWNED);
-      item.getChild('com_icon').url = ResConfig.getHeroHalfUrl(hero);
-      item.text = heroName(hero);
-      fillPrizes(item.getChild('lst_win'), rewards[index], state === Member.REGISTERED);
+      drawMember(item, hero, state, rewards[index]);
       item.offAll(this);
       item.onClick(this, () => this.ItemAccessOrReward(couple.id, hero, state));
     });

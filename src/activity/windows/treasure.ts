@@ -116,6 +116,15 @@ export class ActivityTreasureExp extends ActivityWindow<'Welfare/TreasureExp'> {
   }
 }
 
+type PrizeItem = UiOf<'Welfare/Treasureskim.lst_rewards_item'>;
+
+/** Draws a prize, "type:id:count", with its name and the chapter in which it is hidden. */
+function drawPrize(item: PrizeItem, chapter: number, reward: string): void {
+  item.getChild('text_number').text = TemplateReader.getLanguageById2(CHAPTER_TEXT, chapter);
+  ComSlot.setComSlot(item.getChild('btn_best'), reward);
+  item.getChild('text_name').text = itemRow(Number(reward.split(':')[1]))?.name ?? '';
+}
+
 /** The best prize of each chapter, and whether the player has found it. */
 export class ActivityTreasureBest extends QF_Window<'Welfare/Treasureskim'> {
   constructor() {
@@ -131,13 +140,10 @@ export class ActivityTreasureBest extends QF_Window<'Welfare/Treasureskim'> {
     // Spots where the player has dug have the id of the prize in `proc`.
     const foundPrizes = new Set([...activity.mapItem.values()].map(({ proc }) => Number(proc)));
     const list = this.view.getChild('lst_rewards');
-    list.setRenderer(this, (index: number, item: UiOf<'Welfare/Treasureskim.lst_rewards_item'>) => {
+    list.setRenderer(this, (index: number, item: PrizeItem) => {
       const { id, type: chapter, rewards } = bestPrizes[index];
-      const reward = activity.filled(rewards);
       item.setPage('c_type', foundPrizes.has(id) ? PrizeState.FOUND : PrizeState.NOT_FOUND);
-      item.getChild('text_number').text = TemplateReader.getLanguageById2(CHAPTER_TEXT, Number(chapter));
-      ComSlot.setComSlot(item.getChild('btn_best'), reward);
-      item.getChild('text_name').text = itemRow(Number(reward.split(':')[1]))?.name ?? '';
+      drawPrize(item, Number(chapter), activity.filled(rewards));
     });
     list.numItems = bestPrizes.length;
     list.scrollToView(Math.max(record.type - 1, 0));
