@@ -206,18 +206,12 @@ export class ComResShowFull extends Page<'MainInterface/Com_Res'> {
    * the field map, and where the row would cover the player's name or buttons of another app.
    */
   private arrangeResources(scene: SceneType | 0, isSeason: boolean): number[] {
-    const seasonResources = [D.RESOURCE_ID_MI_YIN, D.RESOURCE_ID_SI_JIN];
     const isFieldMap = scene === SceneType.RMAP;
     this.showFoldingList(isFieldMap);
     if (isFieldMap)
-      return [D.RESOURCE_ID_GOLD, D.RESOURCE_ID_TI_LI, ...(isSeason ? seasonResources : [D.RESOURCE_ID_ARRAY_FLAG])];
+      return [D.RESOURCE_ID_GOLD, D.RESOURCE_ID_TI_LI, ...(isSeason ? seasonResources() : [D.RESOURCE_ID_ARRAY_FLAG])];
     if (scene !== SceneType.HOME && scene !== SceneType.WMAP) return [];
-    const setting = scene === SceneType.HOME ? CITY_RESOURCES_SETTING : MAP_RESOURCES_SETTING;
-    const resources = TemplateReader.getGameConfig(setting).split(',').map(Number);
-    const paysInColourGold =
-      GameConfig.iosVerify || CharData.isColorGoldSwitch(ColorGoldSwitchType.ColorGoldSwitchType_DEFAULT);
-    if (paysInColourGold) resources.unshift(D.RESOURCE_ID_COLOR_GOLD);
-    if (isSeason) resources.push(...seasonResources);
+    const resources = resourcesOf(scene, isSeason);
     const fitsInRow = !this.smallGame && resources.length * RESOURCE_WIDTH <= this.view.width - HEAD_WIDTH;
     if (fitsInRow) return resources;
     this.showFoldingList(true);
@@ -227,6 +221,19 @@ export class ComResShowFull extends Page<'MainInterface/Com_Res'> {
   private showFoldingList(isShown: boolean): void {
     this.m_cCrossServer.selectedIndex = isShown ? 1 : 0;
   }
+}
+
+const seasonResources = () => [D.RESOURCE_ID_MI_YIN, D.RESOURCE_ID_SI_JIN];
+
+/** All resources that the home city or the world map shows, from left to right. */
+function resourcesOf(scene: SceneType.HOME | SceneType.WMAP, isSeason: boolean): number[] {
+  const setting = scene === SceneType.HOME ? CITY_RESOURCES_SETTING : MAP_RESOURCES_SETTING;
+  const resources = TemplateReader.getGameConfig(setting).split(',').map(Number);
+  const paysInColourGold =
+    GameConfig.iosVerify || CharData.isColorGoldSwitch(ColorGoldSwitchType.ColorGoldSwitchType_DEFAULT);
+  if (paysInColourGold) resources.unshift(D.RESOURCE_ID_COLOR_GOLD);
+  if (isSeason) resources.push(...seasonResources());
+  return resources;
 }
 
 function hideWidget(widget: ResShow): void {

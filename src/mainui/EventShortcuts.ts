@@ -171,26 +171,26 @@ export class EventShortcuts {
   }
 
   /**
-   * Draws the shortcut to the city wars with its most important news: an attack, the time until the next one, the wars
-   * of this evening, or a reward for a crusade (a planned attack on a city by the legion).
+   * Draws the shortcut to the city wars with its most important news: news about wars or, if there is none, a reward for a
+   * crusade (a planned attack on a city by the legion).
    */
   private drawCityWar(item: Item): boolean {
     item.setPage('c_type', Look.CITY_WAR);
     const isCrusadeFighting = LegionData.isTFCityWar();
     item.getChild('ani_up').visible = isCrusadeFighting;
     const hasCrusadeReward = getTfEntryState();
-    if (hasCrusadeReward) {
-      const text = item.getChild('text_tips');
-      showNews(item, TemplateReader.getLanguageById(Text.REWARD_READY));
-      text.color = REWARD_COLOR;
-      text.stroke = 2;
-    }
-    // Until the first war mission is done, only the shortcut to the server missions has news about wars.
+    if (hasCrusadeReward) showCrusadeReward(item);
+    // Until the first war mission is done, only the shortcut to the server missions has news.
     if (isFirstMissionOpen()) item.getChild('gp_tips').visible = false;
-    else if (citywarType() === Attack.CITY_WAR) showAttackNews(item, UNDER_ATTACK_TEXT);
+    else this.showWarNews(item);
+    return LegionData.isHaveLegion() && hasLegionDot();
+  }
+
+  /** Shows an attack, the time until the next one, or the wars of this evening. Replaces the news that is shown. */
+  private showWarNews(item: Item): void {
+    if (citywarType() === Attack.CITY_WAR) showAttackNews(item, UNDER_ATTACK_TEXT);
     else if (this.m_npcAtkType === Attack.CITY_WAR) this.countDown(item, CITY_ATTACK_IN_TEXT);
     else if (isWarTonight()) showNews(item, TemplateReader.getLanguageById(WAR_TONIGHT_TEXT));
-    return LegionData.isHaveLegion() && hasLegionDot();
   }
 
   /** Draws the shortcut to the server missions. Before and during a season, it leads to the season instead. */
@@ -289,6 +289,13 @@ function drawPalace(item: Item): boolean {
 function showNews(item: Item, text: string): void {
   item.getChild('gp_tips').visible = true;
   item.getChild('text_tips').text = text;
+}
+
+function showCrusadeReward(item: Item): void {
+  const text = item.getChild('text_tips');
+  showNews(item, TemplateReader.getLanguageById(Text.REWARD_READY));
+  text.color = REWARD_COLOR;
+  text.stroke = 2;
 }
 
 function showAttackNews(item: Item, text: TextId): void {

@@ -44,19 +44,21 @@ export class HudFolder<T> {
     return this.isOpen ? (this.list.children.find((row) => row.name === name) ?? null) : null;
   }
 
-  /** Opens the popup below the icon, or above it if the icon is at the lower edge. */
-  open(entries: T[], icon: UiObject): void {
-    this.entries = entries;
-    this.icon = icon;
+  /** Makes the popup large enough for this number of rows, in columns of equal height. */
+  private fitSizeTo(entryCount: number): void {
     const { card, list } = this;
-    const columns = Math.ceil(entries.length / ROWS_PER_COLUMN);
-    const rows = Math.ceil(entries.length / columns);
-    list.numItems = entries.length;
+    const columns = Math.ceil(entryCount / ROWS_PER_COLUMN);
+    const rows = Math.ceil(entryCount / columns);
     const { width: rowWidth, height: rowHeight } = list.getChildAt(0)!;
     card.setSize(
       columns * rowWidth + (columns - 1) * list.columnGap + 2 * EDGE,
       rows * rowHeight + (rows - 1) * list.lineGap + 2 * EDGE,
     );
+  }
+
+  /** Centres the popup below the icon, or above it if there is no room below. Keeps it on the screen. */
+  private placeBeside(icon: UiObject): void {
+    const { card } = this;
     const part = card.parent!;
     const iconStart = positionIn(part, icon, 0, 0);
     const iconEnd = positionIn(part, icon, icon.width, icon.height);
@@ -67,7 +69,16 @@ export class HudFolder<T> {
       Math.max(EDGE, Math.min(centred, rightmost)),
       isAtLowerEdge ? iconStart.y - card.height - EDGE : iconEnd.y,
     );
-    card.visible = true;
+  }
+
+  /** Opens the popup with these entries beside its icon. */
+  open(entries: T[], icon: UiObject): void {
+    this.entries = entries;
+    this.icon = icon;
+    this.list.numItems = entries.length;
+    this.fitSizeTo(entries.length);
+    this.placeBeside(icon);
+    this.card.visible = true;
     this.setInFront(true);
     // The popup may be open already: remove its listeners before adding them again.
     GameEventManager.offAllCaller(this);

@@ -278,11 +278,9 @@ export class MainUnderCondition extends Page<'MainInterface/MainInterface_Condit
     // `mul` is 1 for shortcuts that may be in the list several times.
     const canRepeat = entry.mul === 1;
     const isUsedUp = disappearsAfterUse(entry) && this.had_display.has(usedKey(entry.id));
-    if (!isMet || isUsedUp) {
-      if (isListed) this.m_aryCondition.splice(existingIndex, 1);
-    } else if (!isListed || canRepeat) {
-      this.m_aryCondition.push(entry);
-    }
+    const belongsInList = isMet && !isUsedUp;
+    if (belongsInList && (!isListed || canRepeat)) this.m_aryCondition.push(entry);
+    if (!belongsInList && isListed) this.m_aryCondition.splice(existingIndex, 1);
     if (redraw) this.redraw();
   }
 

@@ -53,14 +53,18 @@ export class SceneBubble {
     const isPlayerBusy = ManageBasis.PanelManage.IsNoMainUIShow() || SysGameConfig.GUIDE_ONGOING;
     if (isPlayerBusy) {
       this.stopBubbleTransition();
-    } else if (!this.isShown) {
+      return;
+    }
+    if (!this.isShown) {
       this.m_nBubbleTime++;
       if (hasNews || this.m_nBubbleTime >= numberSetting(IDLE_SECONDS_SETTING)) this.playBubbleTransition();
-    } else if (this.m_nBubbleID === BUBBLE_ID_PRIVILEGE) {
-      // News disappears after `READ_SECONDS`. Suggestions have no such limit.
-      this.m_nBubbleTime++;
-      if (this.m_nBubbleTime >= READ_SECONDS) this.finishNews();
+      return;
     }
+    // News disappears after `READ_SECONDS`. Suggestions have no such limit.
+    const isNewsShown = this.m_nBubbleID === BUBBLE_ID_PRIVILEGE;
+    if (!isNewsShown) return;
+    this.m_nBubbleTime++;
+    if (this.m_nBubbleTime >= READ_SECONDS) this.finishNews();
   }
 
   /** Marks the news about the privilege card as read. Otherwise the bubble would appear again in each scene. */

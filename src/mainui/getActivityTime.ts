@@ -42,7 +42,8 @@ function nextOnlineReward(activity: ActivityInfo, now: number): number {
     if (status === undefined || status === STATUS_TAKEN) continue;
     const neededSeconds = Number(reward.onlinetime);
     const needsNoTime = neededSeconds < 0;
-    if (status !== STATUS_NOT_REACHED || needsNoTime) return 0;
+    const isClaimable = status !== STATUS_NOT_REACHED || needsNoTime;
+    if (isClaimable) return 0;
     return neededSeconds - onlineTime(activity, now);
   }
   return 0;

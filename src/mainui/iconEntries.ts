@@ -135,8 +135,7 @@ export function collectEntries(buttons: readonly FunctionRow[], flying: number):
     }
   }
   const hasCurrentContest = activities.some(({ temActivityDefine }) => temActivityDefine.type === D.DYNASTY);
-  const canViewLastContest = !hasCurrentContest && FunctionManage.inst.IsOpen(F.DYNASTY_HEGMONY);
-  const lastContest = canViewLastContest ? lastDynastyContest() : null;
+  const lastContest = hasCurrentContest ? null : lastDynastyContest();
   if (lastContest) collect(lastContest, lastContest.define!.iconsort_left);
   for (const feature of features) {
     const isHeldBack = feature.window === ANNOUNCED_IN_OWN_WINDOW && waitsForPresentation(feature.id);
@@ -167,6 +166,7 @@ function hasIcon({ status, temActivityDefine: define, temActivityPlan: plan }: A
 
 /** Entry for the last dynasty contest. Its result can be viewed until the next contest is announced. */
 function lastDynastyContest(): Entry | null {
+  if (!FunctionManage.inst.IsOpen(F.DYNASTY_HEGMONY)) return null;
   const { aryLastGroup } = DynastyLogic.inst.m_data ?? {};
   if (!aryLastGroup?.length || CrossServerLogic.inst.isCrossService()) return null;
   const contest = TemplateReader.getTemplateByTextField(TemplateReader.ACTIVITY_DEFINE, 'type', D.DYNASTY)[0];

@@ -73,6 +73,19 @@ const RESOURCE_GATES: Record<number, FunctionManageIdx> = {
   [SysGameConfig.PLAYER_ATTR_QINHUANGPHYSICALSTRENGTH]: FunctionManageIdx.RES_SHOW_QHPStrength,
 };
 
+/** Start of the present game day. Before `GAME_DAY_START`, this is still the day that began yesterday. */
+function startOfGameDay(): number {
+  const startToday = TimeUtil.getMidNightTime() + GAME_DAY_START;
+  const isBeforeStart = TimeUtil.getTimeHours(TimeUtil.curStimeStamp) < GAME_DAY_START / HOUR;
+  return isBeforeStart ? startToday - DAY : startToday;
+}
+
+/** Job of the hero or troop type for which a phantom card is made; 0 if the card is for any. */
+function jobOfSkin(kind: number, id: number): number {
+  if (kind === HERO_SKIN) return TemplateReader.getTemplateById('Hero', id)?.job ?? 0;
+  return kind === TROOP_SKIN ? (TemplateReader.getTemplateById('Army', id)?.job ?? 0) : 0;
+}
+
 /** The logged-in player: identity, possessions and the server's clock. */
 export class CharData {
   static m_playerUid = 0;
@@ -381,9 +394,7 @@ export class CharData {
     const markedAt = Math.floor(Number(mark.split('_')[0]) / 1000);
     if (mode === Marked.TODAY) return TimeUtil.isToday(markedAt);
     if (mode !== Marked.THIS_GAME_DAY) return true;
-    let dayStart = TimeUtil.getMidNightTime() + GAME_DAY_START;
-    const isBeforeStart = TimeUtil.getTimeHours(TimeUtil.curStimeStamp) < GAME_DAY_START / HOUR;
-    if (isBeforeStart) dayStart -= DAY;
+    const dayStart = startOfGameDay();
     return dayStart <= markedAt && markedAt < dayStart + DAY;
   }
 
@@ -574,9 +585,7 @@ export class CharData {
     if (!skin) return;
     // `mod` has the form "kind:id of the hero or troop type".
     const [kind, id] = skin.mod.split(':').map(Number);
-    let job = 0;
-    if (kind === HERO_SKIN) job = TemplateReader.getTemplateById('Hero', id)?.job ?? 0;
-    if (kind === TROOP_SKIN) job = TemplateReader.getTemplateById('Army', id)?.job ?? 0;
+    const job = jobOfSkin(kind, id);
     const listedKind = kind === SKIN_FOR_ANY_HERO ? HERO_SKIN : kind;
     const cardsByJob = (CharData.m_mapphantomCards[listedKind] ??= {});
     for (const listedJob of [job, ALL_JOBS]) (cardsByJob[listedJob] ??= []).push(card);

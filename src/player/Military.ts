@@ -29,6 +29,13 @@ const REDRAW_AFTER_MS = 450;
 /** Kind of the red dot on buttons for upgrades that the player can pay. */
 const UPGRADE_DOT = 2;
 
+/** This rank if it has a skill, otherwise the next lower one that has. 1 if there is none. */
+function nearestRankWithSkill(selectedRank: number): number {
+  let rank = selectedRank;
+  while (rank > 1 && !rankRow(firstRowOf(rank))?.skill) rank--;
+  return rank;
+}
+
 /**
  * The page of the player's military rank. Each payment adds experience for the next star; after the last star follows
  * the next rank.
@@ -220,9 +227,8 @@ export class Military extends Page<'Bag/Military'> {
   updateSkillInfo(isOpening = false): void {
     const { view } = this;
     const selectedRank = view.getChild('lst_military').selectedIndex + 1;
-    let rank = selectedRank;
-    while (isOpening && rank > 1 && !rankRow(firstRowOf(rank))?.skill) rank--;
-    const row = rankRow(firstRowOf(rank));
+    const shownRank = isOpening ? nearestRankWithSkill(selectedRank) : selectedRank;
+    const row = rankRow(firstRowOf(shownRank));
     if (!row?.skill) return;
     const skill = TemplateReader.getTemplateById('Skill', row.skill);
     const isReached = this.rowId >= firstRowOf(selectedRank);

@@ -127,25 +127,29 @@ export class PlayerHeadFrame extends QF_Window<'PlayerHead/ChangeFrame'> {
 
   /** Draws a frame of the list. A frame for a limited time shows how many days it is valid, or still valid. */
   private drawFrame(index: number, item: Item): void {
-    const { nID, nState, nTime } = this.frames[index];
+    const { nID, nState } = this.frames[index];
     const row = rowOf(nID)!;
     const isLimited = row.time > 0;
-    const isRunning = nState !== FrameState.LOCKED && nTime !== 0;
-    // At least 1: an expired frame stays until the server removes it, and 0 would show its full duration.
-    const secondsLeft = isRunning ? Math.max(nTime - CharData.time, 1) : 0;
     item.setPage('c_active', MARK_BY_STATE[nState]);
     item.setPage('c_now', nID === PlayerHeadFrameLogic.inst.m_nCurID);
     item.setPage('c_type', isLimited ? TimeText.SHOWN : TimeText.HIDDEN);
     item.getChild('title').text = row.name;
-    const days = Math.ceil((secondsLeft || row.time) / DAY);
-    const validityText = secondsLeft ? Text.DAYS_LEFT : VALID_DAYS_TEXT;
-    item.getChild('text_time').text = isLimited ? TemplateReader.getLanguageById2(validityText, days) : '';
+    item.getChild('text_time').text = isLimited ? validityOf(this.frames[index], row.time) : '';
     PlayerHeadFrameLogic.updateFrameUI(item.getChild('com_frame'), nID);
   }
 }
 
 function rowOf(frameId: number): RowOf<'HeadFrame'> | undefined {
   return TemplateReader.getTemplateById('HeadFrame', frameId);
+}
+
+/** Says how many days a frame is still valid or, before its activation, how many days it will be (`duration`). */
+function validityOf({ nState, nTime }: PlayerHeadFrameItem, duration: number): string {
+  const isRunning = nState !== FrameState.LOCKED && nTime !== 0;
+  if (!isRunning) return TemplateReader.getLanguageById2(VALID_DAYS_TEXT, Math.ceil(duration / DAY));
+  // An expired frame stays until the server removes it. It counts as valid for another moment, so for one more day.
+  const secondsLeft = Math.max(nTime - CharData.time, 1);
+  return TemplateReader.getLanguageById2(Text.DAYS_LEFT, Math.ceil(secondsLeft / DAY));
 }
 
 /** The frames of the list: first the one that the player wears, then those that he can activate, his own and others. */

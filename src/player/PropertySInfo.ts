@@ -56,22 +56,25 @@ function bonusPerLevel(skill: number): number {
  * bonus.
  */
 export function bonusHeroes(keys: readonly string[]): BonusHero[] {
-  const heroes: BonusHero[] = [];
-  for (const { id } of TemplateReader.getTemplateArray(TemplateReader.HERO)) {
-    if (!HeroLogic.getIsShowHero(id)) continue;
-    const hero = HeroData.getHeroById(id);
-    const interiorSkills = HeroData.getHeroAllSkill(id, hero?.potential ?? 0)[INTERIOR];
-    const skills = interiorSkills.filter((skill) => bonusOf(skill, keys));
-    if (!skills.length) continue;
-    // What a hero gives now or, if the player does not own him, would give with level 1 of each skill.
-    const value = hero
-      ? keys.reduce((sum, key) => sum + (hero.attributes[key] || 0), 0)
-      : skills.reduce((sum, skill) => sum + bonusOf(skill, keys) + bonusPerLevel(skill), 0);
-    // The hero's window shows this skill if the player opens it from here.
-    const selectedSkill = hero ? skills[0] : skills[skills.length - 1];
-    heroes.push({ id, isOwned: !!hero, value, skill: selectedSkill });
-  }
-  return heroes.sort((a, b) => Number(b.isOwned) - Number(a.isOwned) || b.value - a.value);
+  return TemplateReader.getTemplateArray(TemplateReader.HERO)
+    .filter(({ id }) => HeroLogic.getIsShowHero(id))
+    .flatMap(({ id }) => bonusHero(id, keys) ?? [])
+    .sort((a, b) => Number(b.isOwned) - Number(a.isOwned) || b.value - a.value);
+}
+
+/** What a hero adds to the attributes in `keys`. Null if he has no interior skill for them. */
+function bonusHero(id: number, keys: readonly string[]): BonusHero | null {
+  const hero = HeroData.getHeroById(id);
+  const interiorSkills = HeroData.getHeroAllSkill(id, hero?.potential ?? 0)[INTERIOR];
+  const skills = interiorSkills.filter((skill) => bonusOf(skill, keys));
+  if (!skills.length) return null;
+  // What a hero gives now or, if the player does not own him, would give with level 1 of each skill.
+  const value = hero
+    ? keys.reduce((sum, key) => sum + (hero.attributes[key] || 0), 0)
+    : skills.reduce((sum, skill) => sum + bonusOf(skill, keys) + bonusPerLevel(skill), 0);
+  // The hero's window shows this skill if the player opens it from here.
+  const selectedSkill = hero ? skills[0] : skills[skills.length - 1];
+  return { id, isOwned: !!hero, value, skill: selectedSkill };
 }
 
 /** The window that lists the sources of a bonus. */

@@ -189,7 +189,11 @@ export class PropertySLogic {
   }
 }
 
-/** A duration or, with `itemId`, a cost in that resource. `fallback` is used if the server has sent none. */
+/**
+ * Reads from the server's values (`values`) how long a research or building takes or, with `itemId`, how much of that
+ * resource it costs. `durationKey` and `costKey` are the parts of their keys that name the value. Returns `fallback` if the
+ * server has sent none.
+ */
 function costOf(
   values: AttributeMap | null | undefined,
   durationKey: string,

@@ -130,19 +130,25 @@ export class Reputation extends Page<'Temple/Reputation'> {
     // Without the old level, which the server may not have sent yet, the bar can't move.
     const payment = change?.lastLV ? change : null;
     this.view.getChild('text_ltx0').text = TemplateReader.getLanguageById2(LEVEL_TEXT, payment?.lastLV ?? m_nLv);
-    let goal = m_nExp;
     if (payment) {
-      bar.value = payment.lastExp;
-      const isNewLevel = payment.curLV > payment.lastLV;
-      goal = isNewLevel ? bar.max : payment.curExp;
-      bar.tweenValue(goal, BAR_ANIMATION_MS);
-      // The new level appears when the bar is full.
-      if (isNewLevel) timer.once(REDRAW_AFTER_MS, this, this.redraw);
-    } else {
-      Tween.clearAll(bar);
-      bar.max = this.getMaxExp();
-      bar.value = goal;
+      this.moveBar(payment);
+      return;
     }
+    Tween.clearAll(bar);
+    bar.max = this.getMaxExp();
+    bar.value = m_nExp;
+    bar.getChild('title').text = `${m_nExp}/${bar.max}`;
+  }
+
+  /** Moves the experience bar from the old value to the new one, or to its end if the player has reached a new level. */
+  private moveBar({ lastLV, lastExp, curLV, curExp }: ReputationChange): void {
+    const bar = this.view.getChild('com_bar').getChild('bar_1');
+    const isNewLevel = curLV > lastLV;
+    const goal = isNewLevel ? bar.max : curExp;
+    bar.value = lastExp;
+    bar.tweenValue(goal, BAR_ANIMATION_MS);
+    // The new level appears when the bar is full.
+    if (isNewLevel) timer.once(REDRAW_AFTER_MS, this, this.redraw);
     bar.getChild('title').text = `${goal}/${bar.max}`;
   }
 

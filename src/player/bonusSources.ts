@@ -26,6 +26,11 @@ function fromBuildings(keys: readonly string[]): number {
   return wanted.reduce((sum, { percentageValue }) => sum + percentageValue, 0);
 }
 
+/** The bonus from the player's equipment, as a fraction. Equipment has the keys without the ending for percentages. */
+function fromEquipment(keys: readonly string[]): number {
+  return keys.reduce((sum, key) => sum + (EquipData.inst.getEquipProp(key.replaceAll(PER, ''))?.Per ?? 0), 0);
+}
+
 /**
  * The part of a bonus that each source adds, in per cent. `type` is the attribute for all resources, `object` that for a
  * single resource or "". `fromHeroes` is the sum of all heroes' parts in ten-thousandths.
@@ -37,17 +42,12 @@ export function bonusSources(type: string, object: string, fromHeroes: number): 
   const sumOfAll = (maps: Record<string, Record<string, number>>) =>
     toPercent(Object.values(maps).reduce((sum, values) => sum + sumOf(values), 0));
   const { mapTech, mapFaction } = PropertySLogic.data;
-  // The player's equipment has the names without the ending for percentages, and fractions as values.
-  const equipment = keys.reduce(
-    (sum, key) => sum + (EquipData.inst.getEquipProp(key.replaceAll(PER, ''))?.Per ?? 0),
-    0,
-  );
   const legionJob = PropertySLogic.getLegionJobAttr(object);
   const minister = PropertySLogic.getMinisterAttr(type, object);
   const sources: [TextId, number][] = [
     [TECHNOLOGY_TEXT, sumOfAll(mapTech)],
     [BUILDINGS_TEXT, toPercent(fromBuildings(keys))],
-    [EQUIPMENT_TEXT, ceilSafe(100 * equipment)],
+    [EQUIPMENT_TEXT, ceilSafe(100 * fromEquipment(keys))],
     [HEROES_TEXT, toPercent(fromHeroes)],
     [LEGION_TEXT, LegionData.isHaveLegion() ? sumOfAll(mapFaction) : 0],
   ];

@@ -245,16 +245,23 @@ export class CommonHeroShow extends QF_Dialog<'Common/Pubheroshow'> {
     return TemplateReader.getTemplateById(TemplateReader.ARMY, this.m_nTempleID)!;
   }
 
+  /** The player's troops of this type. New ones may not be stored yet: those that were passed to the window then. */
+  private findTroop(): Partial<ArmyClassData> | null | undefined {
+    const troop = CampData.inst.getCamp(this.m_nTempleID);
+    // Troops that are not stored have only the data of the table, and no uid.
+    const isStored = !!troop?.uid;
+    const wonTroop = this.pageData.armyData as Partial<ArmyClassData> | null;
+    return isStored ? troop : (wonTroop ?? troop);
+  }
+
   /** Shows the troop type with the description of its main skill, and a list of its other possible skills. */
   private showTroops(): void {
     const { view, troopRow } = this;
     this.removeFigure();
     this.showHead(troopRow, troopRow.quality, troopRow.initStar);
-    const storedTroop = CampData.inst.getCamp(this.m_nTempleID);
-    const wonTroop = this.pageData.armyData as Partial<ArmyClassData> | null;
-    // New troops may not be stored yet. Until then, `storedTroop` has no uid and only the data of the table.
-    const troop = storedTroop?.uid ? storedTroop : (wonTroop ?? storedTroop);
-    const { main, others } = troopSkills(troop?.armyData?.sk1 ?? troopRow.sk1, Number(troop?.skills?.[0]) || 0);
+    const troop = this.findTroop();
+    const firstSkill = Number(troop?.skills?.[0]) || 0;
+    const { main, others } = troopSkills(troop?.armyData?.sk1 ?? troopRow.sk1, firstSkill);
     this.listTroopSkills(others);
     showTroopSkill(view.getChild('com_skill').getChild('comSlot'), `${ComSlot.A_SKILLS}:${main}:1`);
     view.getChild('text_skillname').text = TemplateReader.getTemplateById(TemplateReader.ARMYSKILL, main)?.name ?? '';

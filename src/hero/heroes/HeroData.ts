@@ -242,30 +242,31 @@ export class HeroData {
    * changes appear as floating text.
    */
   static setHeroUpProps(reply: Reply<'ProtoHero_HeroUpdatePropReq'>): void {
-    const { inst } = HeroData;
     const attributeKeys = reply.propkey.length ? reply.propkey : heroRecord.attributeKeys.own;
     for (const props of reply.heroProps) {
       const hero = HeroData.heroOfMessage(num(props.heroId));
       if (!hero) continue;
-      const isInHeroWindow = hero.id === inst.upDataHeroId;
+      const isInHeroWindow = hero.id === HeroData.inst.upDataHeroId;
       if (isInHeroWindow) {
+        // The values before the change.
         HeroData.HeroPreviewPower = hero.strength;
         HeroData.HeroPreviewProp = { ...hero.attributes };
       }
       attributeSums.refreshProps(attributeKeys, props.propvalue, hero);
       HeroData.storePower(hero, props);
-      // Pages that show the changes themselves turn the floating text off.
-      const hasFloatingText = inst.isFloatWorld;
-      if (isInHeroWindow && hasFloatingText)
-        attributeChanges.getAttributeTips(
-          hero.attributes,
-          HeroData.HeroPreviewProp,
-          hero.power,
-          HeroData.HeroPreviewPower,
-        );
+      if (isInHeroWindow) HeroData.showChanges(hero);
     }
     HeroData.updateBestPower();
     GameEventManager.event(GameEventType.HERO_UPDATA);
+  }
+
+  /** Shows as floating text how the attributes of the hero in the hero window have changed. */
+  private static showChanges({ attributes, power }: HeroDataClass): void {
+    // Pages that show the changes themselves turn the floating text off.
+    const hasFloatingText = HeroData.inst.isFloatWorld;
+    if (!hasFloatingText) return;
+    const { HeroPreviewProp: previousAttributes, HeroPreviewPower: previousPower } = HeroData;
+    attributeChanges.getAttributeTips(attributes, previousAttributes, power, previousPower);
   }
 
   /** Stores what else can change with a hero's attributes: his power, troop type and quality. */
@@ -298,21 +299,25 @@ export class HeroData {
     if (hero) hero.strength = hero.power + troopPower;
   }
 
-  /**
-   * Stores level and experience of a hero after he has used experience books. If too few books are left, a window then
-   * shows where to get more (`showExpBook`). A new level opens this window only until the player has used the level page,
-   * and not after many levels at once.
-   */
+  /** Stores level and experience of a hero after he has used experience books. */
   static HeroLvUP(uid: Id, level: number, experience: number): void {
     const hero = ownHeroes.getHeroByUid(uid);
     if (!hero) return;
-    const { inst } = HeroData;
-    const previousLevel = (inst.heroPreviousLv = hero.lv);
+    const previousLevel = hero.lv;
+    HeroData.inst.heroPreviousLv = previousLevel;
     Object.assign(hero, { lv: level, exp: experience, costFood: heroRecord.foodOfLevel(level) });
     heroRecord.sendStatistics(hero, '升级');
-    // A hero's level cannot exceed that of the player, so he needs no further books.
-    if (level >= CharData.lv) return;
-    const gainedLevels = level - previousLevel;
+    // A hero's level cannot exceed that of the player.
+    const canRiseFurther = level < CharData.lv;
+    if (canRiseFurther) HeroData.checkBooksSoon(level - previousLevel);
+  }
+
+  /**
+   * Soon opens a window that shows where to get experience books, if the player has too few for the next level. After a
+   * gained level, this happens only to players who have not used the level page yet, and not after many levels at once.
+   */
+  private static checkBooksSoon(gainedLevels: number): void {
+    const { inst } = HeroData;
     const hasUsedLevelPage = inst.heroUpdataType === 0;
     if (gainedLevels === 0) timer.once(MS_UNTIL_BOOK_HINT, inst, inst.showExpBook);
     else if (!hasUsedLevelPage && gainedLevels < MANY_LEVELS)
@@ -394,8 +399,8 @@ export class HeroData {
   }
 
   /**
-   * Updates heroes after the player has given a troop type to the hero `HeroBindUID`, or has taken it away. If another
-   * hero led the new troops, the two heroes have exchanged theirs. `heroStatus` then has both of them.
+   * Stores which troops heroes lead after the player has given troops to a hero (`HeroBindUID`), or has taken them away. If
+   * another hero led the new troops, the two heroes have exchanged theirs, and `heroStatus` has both heroes.
    */
   static setHeroArmy({ heroStatus: statusTexts }: Pick<Reply<'ProtoHero_HeroBindArmyReq'>, 'heroStatus'>): void {
     let chosenHero = 0;
@@ -407,7 +412,8 @@ export class HeroData {
       if (!hero) continue;
       const status = heroStatus.formatHeroStatus(text, hero.id);
       const { armyDefId: troop = 0, armyUId: troopUid = 0 } = status;
-      if (Number(uid) === HeroData.HeroBindUID) {
+      const isChosenHero = Number(uid) === HeroData.HeroBindUID;
+      if (isChosenHero) {
         chosenHero = hero.id;
         newTroop = troop;
       } else {
@@ -423,18 +429,18 @@ export class HeroData {
 
   // Sorting and queries
 
-  /** Heroes who can gain a star come first, then new heroes, then the strongest. */
+  /**
+   * Order of the hero list. Heroes who can gain a star now come first, sorted by power. New heroes follow, then all others,
+   * also sorted by power.
+   */
   static sortHero(this: void, a: HeroDataClass, b: HeroDataClass, canGain = canGainStar): number {
-    const canFirstGain = canGain(a);
-    return (
-      Number(canGain(b)) - Number(canFirstGain) ||
-      // Among heroes who can gain a star, new ones have no advantage.
-      (canFirstGain ? b.power - a.power : 0) ||
-      newnessOf(b) - newnessOf(a) ||
-      b.power - a.power ||
-      b.potential - a.potential ||
-      a.id - b.id
-    );
+    const [canGainA, canGainB] = [canGain(a), canGain(b)];
+    if (canGainA !== canGainB) return canGainA ? -1 : 1;
+    const byPower = b.power - a.power;
+    const byNewness = newnessOf(b) - newnessOf(a);
+    // Among heroes who can gain a star, power counts more than newness.
+    const byPowerAndNewness = canGainA ? byPower || byNewness : byNewness || byPower;
+    return byPowerAndNewness || b.potential - a.potential || a.id - b.id;
   }
 
   /** The player's own heroes in the order of `sortHero`. */

@@ -194,18 +194,21 @@ export class HeroFragmentDropTotal extends QF_Window<'Hero3/Com_visit'> {
       item.setPage('c_state', CityPage.NOT_CLEARED);
       return;
     }
-    const { passHeroValid: hasBeatenHero, baifangFreeTimes: freeVisits, baifangTimes: visits } = progress;
-    if (!hasBeatenHero) item.setPage('c_state', CityPage.CHALLENGE);
-    else if (freeVisits > 0) {
+    const { passHeroValid: hasBeatenHero, baifangFreeTimes: freeVisits, baifangTimes: paidVisits } = progress;
+    if (!hasBeatenHero) {
+      item.setPage('c_state', CityPage.CHALLENGE);
+      return;
+    }
+    if (freeVisits > 0) {
       item.setPage('c_state', CityPage.FREE_VISITS);
       const colouredCount = ComFunConfig.frameAbridgeColorCurrNoZero(freeVisits, Number(row?.freetime));
       item.getChild('text_free').text = TemplateReader.getLanguageById(Text.FREE_VISITS, [colouredCount]);
-    } else {
-      item.setPage('c_state', CityPage.PAID_VISITS);
-      const color = visits > 0 ? GameDataConfig.RGB_C_ZiSeManZuLvColor : GameDataConfig.RGB_C_JINGSHIHONGColor;
-      const colouredCount = ComFunConfig.frameColor(String(visits), color);
-      item.getChild('text_des').text = TemplateReader.getLanguageById(VISITS_TEXT, [colouredCount, dailyVisits()]);
+      return;
     }
+    item.setPage('c_state', CityPage.PAID_VISITS);
+    const color = paidVisits > 0 ? GameDataConfig.RGB_C_ZiSeManZuLvColor : GameDataConfig.RGB_C_JINGSHIHONGColor;
+    const colouredCount = ComFunConfig.frameColor(String(paidVisits), color);
+    item.getChild('text_des').text = TemplateReader.getLanguageById(VISITS_TEXT, [colouredCount, dailyVisits()]);
   }
 
   /**

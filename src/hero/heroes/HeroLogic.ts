@@ -109,9 +109,11 @@ export class HeroLogic {
     wait: 0 | typeof BLOCKS_INPUT = 0,
   ): void {
     const { heroUid } = body as { heroUid?: number };
-    const sent = Requests.send(code, body, { once: heroUid ?? true, context, guide, wait });
-    if (sent && REQUESTS_WITHOUT_FLOATING_TEXT.includes(code)) HeroData.inst.isFloatWorld = false;
-    if (sent && TRAINING_REQUESTS.includes(code)) HeroData.isTraining = true;
+    const isSent = Requests.send(code, body, { once: heroUid ?? true, context, guide, wait });
+    if (!isSent) return;
+    // The reply, or a failure, resets both values.
+    if (REQUESTS_WITHOUT_FLOATING_TEXT.includes(code)) HeroData.inst.isFloatWorld = false;
+    if (TRAINING_REQUESTS.includes(code)) HeroData.isTraining = true;
   }
 
   // Requests about heroes
@@ -359,6 +361,7 @@ export class HeroLogic {
 
   /** Two heroes have exchanged their skills in one place, or have ended the exchange. */
   static recvHeroResonanceResp(reply: Reply<'ProtoHero_HeroResonanceReq'>): void {
+    // An exchange is "other hero:end of the waiting time".
     const { skillIndex, resonanceSks: exchange } = reply;
     const hero = HeroData.getHeroByUid(num(reply.heroUid));
     if (!hero) return;
@@ -368,8 +371,9 @@ export class HeroLogic {
     const typeOfRequest = Requests.answered;
     const hasEnded = typeOfRequest === ENDS_EXCHANGE;
     HeroData.setHeroSk(hero.id, skillIndex, exchange);
-    // "hero:end of the waiting time". After the end of the exchange, both heroes wait equally long.
-    if (partner) HeroData.setHeroSk(partner, skillIndex, hasEnded ? exchange : `${hero.id}:0`);
+    // After the end of the exchange, both heroes wait equally long.
+    const exchangeOfPartner = hasEnded ? exchange : `${hero.id}:0`;
+    if (partner) HeroData.setHeroSk(partner, skillIndex, exchangeOfPartner);
     if (!hasEnded) openPanel(PanelManageIdx.HERO_SKCHANGE_UPGRADE, { resp: reply });
     GameEventManager.eventMsg(API.ProtoHero_HeroResonanceReq, reply);
   }
@@ -582,12 +586,14 @@ export class HeroLogic {
    */
   static isShowRedPoint(): boolean {
     const hasFreeTroops = HeroData.HeroGetArmyNum();
-    // Once troop groups are unlocked, only heroes in a group need troops. Until then, free troops alone cause the dot.
-    const needsGroup = isOpen(FunctionManageIdx.TROOPS);
+    const hasTroopGroups = isOpen(FunctionManageIdx.TROOPS);
+    // Until the player can form troop groups, free troops are enough for a dot. Later a hero in a group must need them.
+    const areTroopsEnough = hasFreeTroops && !hasTroopGroups;
+    const canHelpGroups = hasFreeTroops && hasTroopGroups;
     return (
       HeroLogic.getNoTownedHero(1).length > 0 ||
-      Object.values(HeroData.getHero()).some((hero) => HeroLogic.hasRedDot(hero, hasFreeTroops && needsGroup)) ||
-      (hasFreeTroops && !needsGroup) ||
+      Object.values(HeroData.getHero()).some((hero) => HeroLogic.hasRedDot(hero, canHelpGroups)) ||
+      areTroopsEnough ||
       HeroData.islevelWuSheng()
     );
   }

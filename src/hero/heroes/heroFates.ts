@@ -39,24 +39,29 @@ export function getHeroFateLv(fateId: Id): number {
   return fateLevels[fateId] ?? 0;
 }
 
-/**
- * Whether the player can activate or raise one of the hero's fates now. For the next level, all heroes of the fate need
- * as many stars as it has levels.
- */
+/** Whether the player can activate or raise one of the hero's fates now. */
 export function getFateHero(hero: HeroDataClass): boolean {
-  const fates = splitList(hero.heroYuan).slice(0, FATES);
-  return fates.some((fateId) => {
-    const fate = TemplateReader.getTemplateById(TemplateReader.HEROYUAN, fateId);
-    if (!fate) {
-      report(`getFateHero heroyuan 空${fateId}`);
-      return false;
-    }
-    const level = getHeroFateLv(fateId);
-    const price = fate.cost.split('|')[level];
-    const isAffordable = !!price && hasSilverFor(price);
-    const haveStars = fate.heroStr.split(',').every((id) => (getHeroById(id)?.star ?? -1) >= level);
-    return level < GameDataConfig.HERO_MAX_FATE_LENGTH && isAffordable && haveStars;
+  return splitList(hero.heroYuan).slice(0, FATES).some(canRaiseFate);
+}
+
+/**
+ * Whether the player can pay for the next level of a fate, and has all its heroes with enough stars: a fate rises from
+ * level 2 to 3 if each of them has at least 2 stars.
+ */
+function canRaiseFate(fateId: string): boolean {
+  const fate = TemplateReader.getTemplateById(TemplateReader.HEROYUAN, fateId);
+  if (!fate) {
+    report(`getFateHero heroyuan 空${fateId}`);
+    return false;
+  }
+  const level = getHeroFateLv(fateId);
+  const price = fate.cost.split('|')[level];
+  const isAffordable = !!price && hasSilverFor(price);
+  const haveEnoughStars = fate.heroStr.split(',').every((id) => {
+    const hero = getHeroById(id);
+    return !!hero && hero.star >= level;
   });
+  return level < GameDataConfig.HERO_MAX_FATE_LENGTH && isAffordable && haveEnoughStars;
 }
 
 /** Stores the next level of a fate, and shows what it gives to the heroes. */

@@ -43,11 +43,19 @@ export function HeroStarUP(uid: Id, star: number, battlePlace: number, stationed
   if (!hero) return;
   const previousStar = hero.star;
   hero.star = star;
-  let gainedSkills: GainedSkills = {};
-  // The first stars unlock skills, the later ones awaken them.
-  if (star > GameDataConfig.HERO_WITHOUT_UPSKILL) gainedSkills = awakenSkill(hero, previousStar);
-  else if (!learnsByTraining()) gainedSkills = openSkills(hero, [battlePlace, stationedPlace], previousStar, star);
+  const gainedSkills = gainSkillsByStar(hero, previousStar, [battlePlace, stationedPlace]);
   showUpgrade(hero, Upgrade.STAR, gainedSkills, '升星');
+}
+
+/** The first stars of a hero unlock skills, the later ones awaken them. Returns the skills that the new star brings. */
+function gainSkillsByStar(
+  hero: HeroDataClass,
+  previousStar: number,
+  unlockedPlaces: readonly [number, number],
+): GainedSkills {
+  const canAwakenSkill = hero.star > GameDataConfig.HERO_WITHOUT_UPSKILL;
+  if (canAwakenSkill) return awakenSkill(hero, previousStar);
+  return learnsByTraining() ? {} : openSkills(hero, unlockedPlaces, previousStar, hero.star);
 }
 
 /** Raises a hero to the next training rank, where his training slots are empty again, and shows what he has gained. */
@@ -89,22 +97,17 @@ function openSkills(
   before: number,
   now: number,
 ): GainedSkills {
-  const gainedSkills: GainedSkills = {};
   // The level of a battle skill as the player sees it, and as the server counts it.
   unlock(hero.FSkLv, battlePlace);
   unlock(hero.OldFSkLv, battlePlace);
   const battleSkill = hero.FSkId[newlyOpenedIndex(hero, SkillKind.BATTLE, before, now)];
-  if (battleSkill) {
-    gainedSkills.skillID = battleSkill;
-    markNew(newSkills, hero, battleSkill);
-  }
+  if (battleSkill) markNew(newSkills, hero, battleSkill);
+
   unlock(hero.ASkLv, stationedPlace);
   const stationedSkill = hero.ASkId[newlyOpenedIndex(hero, SkillKind.STATIONED, before, now)];
-  if (stationedSkill) {
-    gainedSkills.skillSID = stationedSkill;
-    markNew(newStationedSkills, hero, stationedSkill);
-  }
-  return gainedSkills;
+  if (stationedSkill) markNew(newStationedSkills, hero, stationedSkill);
+
+  return { ...(battleSkill ? { skillID: battleSkill } : {}), ...(stationedSkill ? { skillSID: stationedSkill } : {}) };
 }
 
 /** Gives the skill at this place level 1 if it is still locked. `place` is counted from 1; 0 for none. */

@@ -68,17 +68,19 @@ export function getHeroAry(items: readonly (readonly Id[])[], kind: number): Her
     if (onlyUser !== undefined) {
       const hero = getHeroById(onlyUser);
       if (hero) heroes.push(hero);
-    } else if (AWAKENING_STONES.includes(itemId)) {
-      // Any other awakening stone in the gift helps the same heroes.
-      return [...heroes, ...getNeedHeroAry(WHO_CAN_AWAKEN)];
-    } else if (itemId === GameDataConfig.HERO_SKILL_ID) heroes.push(...getSkillHero());
-    else {
-      const quality = qualityHelpedBy(itemId);
-      // A soul and its box help the same heroes.
-      if (!quality || addedQualities.has(quality)) continue;
-      addedQualities.add(quality);
-      heroes.push(...getNeedHeroAry(quality));
+      continue;
     }
+    // Any other awakening stone in the gift helps the same heroes.
+    if (AWAKENING_STONES.includes(itemId)) return [...heroes, ...getNeedHeroAry(WHO_CAN_AWAKEN)];
+    if (itemId === GameDataConfig.HERO_SKILL_ID) {
+      heroes.push(...getSkillHero());
+      continue;
+    }
+    // Souls for all heroes of a quality. A soul and its box help the same heroes: add them once.
+    const quality = qualityHelpedBy(itemId);
+    if (!quality || addedQualities.has(quality)) continue;
+    addedQualities.add(quality);
+    heroes.push(...getNeedHeroAry(quality));
   }
   return heroes;
 }

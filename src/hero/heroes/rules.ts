@@ -77,8 +77,8 @@ export function countedSkillLevel(shown: number): number {
 
 /**
  * Price of raising a skill to the level `shownLevel`, which players see. The server divides each such level into five
- * smaller ones: level 3 begins with server level 11. A skill with server level 8 pays for the server levels 9 to 11.
- * `priceOf` returns "type:item:count" for a server level. Server level 1 is free.
+ * smaller ones with a price each. Level 3 begins with server level 11: a skill with server level 8 pays for the server
+ * levels 9, 10 and 11. `priceOf` returns "type:item:count" for a server level.
  */
 export function skillPrice(
   shownLevel: number,
@@ -86,9 +86,10 @@ export function skillPrice(
   priceOf: (serverLevel: number) => string,
 ): { item: number; count: number } {
   const newServerLevel = countedSkillLevel(shownLevel);
-  const lastPaidLevel = Math.max(newServerLevel - SKILL_GRADE, presentServerLevel, 1);
+  // Server level 1 is free. No price covers more than `SKILL_GRADE` server levels.
+  const firstPaidLevel = Math.max(newServerLevel - SKILL_GRADE, presentServerLevel, 1) + 1;
   let count = 0;
-  for (let level = newServerLevel; level > lastPaidLevel; level--) count += Number(priceOf(level).split(':')[2]) || 0;
+  for (let level = newServerLevel; level >= firstPaidLevel; level--) count += Number(priceOf(level).split(':')[2]) || 0;
   return { item: Number(priceOf(newServerLevel).split(':')[1]) || 0, count };
 }
 

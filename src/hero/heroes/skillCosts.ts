@@ -13,20 +13,23 @@ type Id = number | string;
  * five smaller ones: `serverLevel` is the present one. `quality` is that of the hero.
  */
 export function getCostAry(level: number, kind: number, quality: Id, serverLevel: number): string {
-  const costAt = (tableRow: number) => {
-    const costs = TemplateReader.getTemplateById(TemplateReader.SKILLLV, tableRow) as
-      | Record<string, unknown>
-      | undefined;
-    // Each quality of heroes has a column of its own, such as `cost5`.
-    return String(costs?.[`cost${quality}`] ?? '');
-  };
   if (learnsByTraining()) {
     // These heroes pay a single price for a battle skill, not the sum for the smaller levels.
-    const tableRow = Math.min(countedSkillLevel(level), SKILL_TOP);
-    return kind === SkillKind.BATTLE ? costAt(tableRow) : '';
+    const pricedLevel = Math.min(countedSkillLevel(level), SKILL_TOP);
+    return kind === SkillKind.BATTLE ? costOfServerLevel(pricedLevel, quality) : '';
   }
-  const { item, count } = skillPrice(level, serverLevel, (row) => costAt(Math.min(row, SysGameConfig.HERO_LV_MAX)));
+  const { item, count } = skillPrice(level, serverLevel, (smallerLevel) =>
+    costOfServerLevel(Math.min(smallerLevel, SysGameConfig.HERO_LV_MAX), quality),
+  );
   return item ? `${GameDataConfig.COST_TYPE_ITEM}:${item}:${count}` : '';
+}
+
+/** Cost of one of the smaller levels, "type:item:count". Each quality of heroes has its own column, such as `cost5`. */
+function costOfServerLevel(serverLevel: number, quality: Id): string {
+  const costs = TemplateReader.getTemplateById(TemplateReader.SKILLLV, serverLevel) as
+    | Record<string, unknown>
+    | undefined;
+  return String(costs?.[`cost${quality}`] ?? '');
 }
 
 /** Returns the id (`which` 0) or the number (`which` 1) of the items that the next level of a skill costs. */

@@ -38,20 +38,30 @@ export function getHeroSkillByStar(heroId: Id, star: number): string[] {
   if (learnsByTraining() || !TemplateReader.getTemplateById(TemplateReader.HERO, heroId)) return [];
   const hero = getHeroById(heroId);
   const [, battleSkills, stationedSkills] = getHeroAllSkill(heroId);
-  // The next battle skill and the next skill for stationed heroes, each with the star that unlocks it.
-  const nextOfEachKind = [
-    { kind: SkillKind.BATTLE, skills: battleSkills, levels: hero?.FSkLv },
-    { kind: SkillKind.STATIONED, skills: stationedSkills, levels: hero?.ASkLv },
-  ].flatMap(({ kind, skills, levels }) => {
-    const stars = unlockingStars(heroId, kind);
-    const place = stars.findIndex((needed) => needed > star);
-    const isUnlocked = (levels?.[place] ?? 0) > 0;
-    return place < 0 ? [] : [{ kind, star: stars[place], skill: skills[place], isUnlocked }];
-  });
-  const nextStar = Math.min(...nextOfEachKind.map((next) => next.star));
-  return nextOfEachKind
+  const nextSkills = [
+    ...nextSkillOfKind(heroId, SkillKind.BATTLE, star, battleSkills, hero?.FSkLv),
+    ...nextSkillOfKind(heroId, SkillKind.STATIONED, star, stationedSkills, hero?.ASkLv),
+  ];
+  const nextStar = Math.min(...nextSkills.map((next) => next.star));
+  return nextSkills
     .filter((next) => next.star === nextStar && next.skill && !next.isUnlocked)
     .map((next) => `${next.kind}:${next.star}:${next.skill}`);
+}
+
+/**
+ * The first skill of a kind that needs more stars than `star`, with the star that unlocks it. Empty if there is none.
+ * `levels` has the present levels of the hero's `skills`.
+ */
+function nextSkillOfKind(
+  heroId: Id,
+  kind: SkillKind,
+  star: number,
+  skills: readonly number[],
+  levels: readonly number[] = [],
+): { kind: SkillKind; star: number; skill: number; isUnlocked: boolean }[] {
+  const stars = unlockingStars(heroId, kind);
+  const place = stars.findIndex((needed) => needed > star);
+  return place < 0 ? [] : [{ kind, star: stars[place], skill: skills[place], isUnlocked: levels[place] > 0 }];
 }
 
 /** Text over a locked skill: the star or training rank that unlocks it. */

@@ -83,7 +83,8 @@ function describe(skillId: Id, level: number, flag: number, withGiven: boolean):
   const skills = followChain(firstSkill, (skill) => {
     if (skill.nxt) return findSkill(skill.nxt);
     const givesSkill = skill.action === 'getskill';
-    return givesSkill && (withGiven || skill !== firstSkill) ? findSkill(skill.actParam) : null;
+    const isGivenSkillHidden = skill === firstSkill && !withGiven;
+    return givesSkill && !isGivenSkillHidden ? findSkill(skill.actParam) : null;
   });
   return skills
     .map((skill) => {

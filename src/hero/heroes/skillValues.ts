@@ -5,6 +5,8 @@ export type SkillValue = number | string;
 
 const CHANGES_ATTRIBUTES = 'changeprop';
 const SUMMONS = 'callHero';
+/** `part` of `skillValues` that returns how much the values have grown. */
+const GROWTH_PART = 1;
 
 /** Reads a value of a table cell: as a number if possible, otherwise as text. */
 export function readValue(text: string): SkillValue {
@@ -18,7 +20,6 @@ export function readValue(text: string): SkillValue {
  */
 export function skillValues(row: SkillRow, level: number, judgement = false, part = 0): SkillValue[] {
   const values = valuesIn(row, judgement ? row.judgeParam : row.actParam, judgement).map(readValue);
-  // "place:growth per level" for the values that grow. Places are counted from 1.
   const growingValues = valuesIn(row, judgement ? row.judgelvParam : row.lvparam, judgement);
   const reachedLevel = Math.max(1, level || 0);
   const isSummon = row.action === SUMMONS && !judgement;
@@ -26,18 +27,22 @@ export function skillValues(row: SkillRow, level: number, judgement = false, par
 
   const firstLevelValues: SkillValue[] = [];
   const growths: SkillValue[] = [];
-  for (const growingValue of growingValues) {
-    const [place, growthPerLevel] = growingValue.split(':').map(Number);
-    if (!(place > 0) || Number.isNaN(growthPerLevel)) continue;
-    const index = place - 1;
+  for (const { index, growthPerLevel } of growingValues.flatMap(readGrowth)) {
     const growth = growthPerLevel * (reachedLevel - 1);
     firstLevelValues[index] = values[index] ?? 0;
     growths[index] = growth;
     values[index] = (Number(values[index]) || 0) + growth;
   }
   if (!part) return values;
-  const parts = part === 1 ? growths : firstLevelValues;
+  const parts = part === GROWTH_PART ? growths : firstLevelValues;
   return Array.from(values, (_value, i) => parts[i] ?? 0);
+}
+
+/** Reads "place:growth per level" of a value that grows. Places are counted from 1. Other texts are left out. */
+function readGrowth(text: string): { index: number; growthPerLevel: number }[] {
+  const [place, growthPerLevel] = text.split(':').map(Number);
+  const isValid = place > 0 && !Number.isNaN(growthPerLevel);
+  return isValid ? [{ index: place - 1, growthPerLevel }] : [];
 }
 
 /**

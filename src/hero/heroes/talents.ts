@@ -48,22 +48,23 @@ export function upDataNowUpSiver(hero: HeroDataClass): void {
 }
 
 /**
- * Text for the animation of several new talents: the silver (`which` 0) or talent stones (1) that remain after paying
- * for `steps` talents from `position` on, and the cost of the next talent.
+ * Text for the animation of several new talents, such as "910/60": the silver (`which` 0) or talent stones (1) that remain
+ * after paying for `steps` talents from number `position` on, and the cost of the talent after them.
  */
 export function getCostUpTalentResourse(position: number, steps: number, which: number): string {
   const { talentPageLastSilver: silverBefore, talentPageLastMaterial: stonesBefore } = ManageBasis.HeroData;
   const isSilver = which === 0;
   let paid = 0;
   let nextCost = 0;
-  // The last round only finds the cost of the next talent, which is not paid yet.
-  for (let step = 0; step <= steps; step++) {
-    if (position + step > getMaxTalent()) {
+  const nextTalent = position + steps;
+  // Each round pays for the talent before. The cost of `nextTalent` is found, but not paid yet.
+  for (let talentNumber = position; talentNumber <= nextTalent; talentNumber++) {
+    if (talentNumber > getMaxTalent()) {
       prompt(NO_FURTHER_TALENT_TEXT);
       break;
     }
     paid += nextCost;
-    const talent = talentRows()[position + step - 1];
+    const talent = talentRows()[talentNumber - 1];
     nextCost = isSilver ? costCount(talent?.cost) : (talent?.num ?? 0);
   }
   const remaining = (isSilver ? silverBefore : stonesBefore) - paid;

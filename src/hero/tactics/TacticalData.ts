@@ -190,8 +190,8 @@ export class TacticalData {
   }
 
   /**
-   * Sums up the attributes of all sites of a tactic, for any player. `record` lacks the quality of the heroes. For the
-   * player's own tactics, the quality is read from his heroes.
+   * Sums up the attributes of all sites (positions) of a tactic, also of another player. A unit gives more if its quality
+   * meets the conditions of the site. `record` lacks this quality; for the player's own units, it is known.
    */
   static getAryPropByTactical(record: TacticalInfo | null | undefined): TacticalGrant[] {
     if (!record) return [];
@@ -201,8 +201,9 @@ export class TacticalData {
       const row = methodRow(site);
       const unit = record.siteInfos[site];
       if (!row || !unit || !num(unit.uid)) return [];
-      const ownProp = isOwnTactic ? TacticalData.inst.getBanCondition(site) : null;
-      const condition = ownProp?.data ? ownProp : suits(site, unit, row.type);
+      // What `updateConditon` has stored for the player's own unit.
+      const ownCondition = isOwnTactic ? TacticalData.inst.getBanCondition(site) : null;
+      const condition = ownCondition?.data ? ownCondition : suits(site, unit, row.type);
       return TacticalData.getAryProp(row.prop, condition, record, site);
     });
     return addUp(grants);
@@ -336,13 +337,7 @@ export class TacticalData {
         if (step) return [tactic, record.lv, record.star, step.star_max];
         continue;
       }
-      const unlockItem = Number(tactic.cost.split(':')[1]);
-      const isForSale = unlockItem > 0;
-      if (!isForSale) continue;
-      const givenCount = gift
-        .filter(([, item]) => Number(item) === unlockItem)
-        .reduce((sum, [, , count]) => sum + Number(count), 0);
-      if (CharData.getResValue(unlockItem) + givenCount >= costCount(tactic.cost)) return [tactic, 0, 0];
+      if (canUnlockWith(gift, tactic.cost)) return [tactic, 0, 0];
     }
     return undefined;
   }
@@ -367,6 +362,17 @@ export function findStep(key: string): StepRow | undefined {
 
 export function unitOf(type: number, uid: number): Unit | undefined {
   return (type === HEROES ? HeroData.getHeroByUid(uid) : CampData.inst.getCampByUid(uid)) ?? undefined;
+}
+
+/** Whether the player can unlock a tactic of this cost with his items and those of a gift, each [type, id, count]. */
+function canUnlockWith(gift: readonly (readonly (number | string)[])[], cost: string): boolean {
+  const unlockItem = Number(cost.split(':')[1]);
+  const isForSale = unlockItem > 0;
+  if (!isForSale) return false;
+  const givenCount = gift
+    .filter(([, item]) => Number(item) === unlockItem)
+    .reduce((sum, [, , count]) => sum + Number(count), 0);
+  return CharData.getResValue(unlockItem) + givenCount >= costCount(cost);
 }
 
 /** Sums up attributes of the same name and type. */

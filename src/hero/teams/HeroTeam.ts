@@ -598,8 +598,11 @@ export class HeroTeam extends QF_Dialog<'HeroTeam/HeroTeam'> implements saving.T
     cell.getChild('text_teamid').text = text;
     cell.touchable = touchable;
     const canBeRevived = page === FALLEN_PAGE && hasFallen(this, candidate);
-    if (canBeRevived && CharData.lv < REVIVAL_HINT_BELOW_LEVEL) this.m_nDieHeroID ||= id;
-    cell.getChild('text_dead_tip').visible = this.m_nDieHeroID === id;
+    const isBeginner = CharData.lv < REVIVAL_HINT_BELOW_LEVEL;
+    // `m_nDieHeroID` stays the first defeated hero of the list: only his cell shows the hint.
+    if (canBeRevived && isBeginner) this.m_nDieHeroID ||= id;
+    const hasHint = this.m_nDieHeroID === id;
+    cell.getChild('text_dead_tip').visible = hasHint;
   }
 
   /** A tap on a hero in the list adds him to the team or removes him. A defeated hero can be revived instead. */
@@ -615,8 +618,9 @@ export class HeroTeam extends QF_Dialog<'HeroTeam/HeroTeam'> implements saving.T
   /** Adds a hero to the team or removes him. Returns false if nothing changed. */
   private onClickHero(candidate: HeroTeam_Hero): boolean {
     const { id } = candidate.heroData;
-    const isReasonShown = candidate.nForbiddenType > FREE || !!otherTeam(this, candidate.heroData);
-    if (isReasonShown) return false;
+    // The list already shows why this hero cannot join.
+    const isForbiddenOrTaken = candidate.nForbiddenType > FREE || !!otherTeam(this, candidate.heroData);
+    if (isForbiddenOrTaken) return false;
     if (!this.isUsable(candidate)) {
       prompt(Text.HERO_NOT_AVAILABLE);
       return false;

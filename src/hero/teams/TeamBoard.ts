@@ -156,6 +156,7 @@ export class TeamBoard {
     const { com } = this.m_aryPos[place];
     // Draws the dragged hero above all others.
     com.parent?.setChildIndex(com, com.parent.numChildren - 1);
+    // The hero keeps this distance (`dx`, `dy`) from the pointer while the player drags him.
     const pointer = com.parent!.stageToLocal(info.stageX, info.stageY);
     this.press = { x: info.stageX, y: info.stageY, dx: pointer.x - com.x, dy: pointer.y - com.y, moved: false };
   }

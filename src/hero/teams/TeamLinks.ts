@@ -60,16 +60,24 @@ export class TeamLinks {
       // The short text would announce links that are gone.
       if (activeLinks.length < this.m_nLineEffect) this.stopTip();
       showTotal();
-    } else if (wantsShortText()) {
+      return;
+    }
+    if (wantsShortText()) {
       this.m_nLineEffect = activeLinks.length;
       this.showShortText(newLinks, showTotal);
-    } else {
-      const hasJoined = ({ id }: Link['heroA']) => joinedIds.includes(id);
-      const aryHero = activeLinks.filter(({ heroA, heroB }) => hasJoined(heroA) || hasJoined(heroB));
-      if (aryHero.length)
-        openPanel(PanelManageIdx.HERO_TEAM_LINK_EFFECT, { aryHero, cHandler: Callback.of(null, showTotal) });
-      else showTotal();
+      return;
     }
+    const hasJoined = ({ id }: Link['heroA']) => joinedIds.includes(id);
+    const linksOfJoined = activeLinks.filter(({ heroA, heroB }) => hasJoined(heroA) || hasJoined(heroB));
+    if (!linksOfJoined.length) {
+      showTotal();
+      return;
+    }
+    // The total changes after the player has seen the window.
+    openPanel(PanelManageIdx.HERO_TEAM_LINK_EFFECT, {
+      aryHero: linksOfJoined,
+      cHandler: Callback.of(null, showTotal),
+    });
   }
 
   /** The window with the links stays open while the team changes. */

@@ -81,13 +81,14 @@ interface Part extends Group {
 
 /**
  * Reads conditions that are joined by "|", and the number of units that must meet them:
- * "country:include:1|job:include:2|heronum:gte:3". Only a condition that stands alone may have a list of values, except
- * in rules with "reverse".
+ * "country:include:1|job:include:2|heronum:gte:3" requires at least 3 units of country 1 and job 2. Only a condition that
+ * stands alone may have a list of values, as in "country:include:1,2"; in rules with "reverse", all conditions may.
  */
 function readPart(text: string, isReverse: boolean): Part {
   const items = text.split('|').filter((item) => item && item !== REVERSE);
   const isSingle = items.length === 1;
-  const allConditions = isSingle || isReverse ? items.flatMap(readList) : items.map(readCondition);
+  const mayHaveLists = isSingle || isReverse;
+  const allConditions = mayHaveLists ? items.flatMap(readList) : items.map(readCondition);
   return {
     isSingle,
     isEmpty: !items.length,
@@ -141,6 +142,7 @@ export function meets({ row, grade, own }: Judged, condition: Condition, exact =
   // Level, star and rank of a hero, such as "herostar:gte:5". Only the player's own heroes have them.
   if (type in HERO_PROGRESS) return !!own && compare(own[HERO_PROGRESS[type]], condition);
   if (!row || (limit !== 'include' && limit !== 'exclude')) return false;
+  // With "exclude", a unit meets the condition if its value is another one.
   const mustMatch = limit === 'include';
   switch (type) {
     case 'country':

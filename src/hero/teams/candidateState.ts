@@ -53,8 +53,10 @@ export function stateOf(team: TeamDraft, candidate: HeroTeam_Hero): CellState {
   const isForOffice = battle === BattleType.COMBAT_TYPE_OFFICER;
   if (isForOffice && ManageBasis.CityData.CityOfficer_ISDEAD(hero.id))
     return { page: FALLEN_PAGE, text: usingTeam?.name };
-  const otherTeamPage = battle === BattleType.COMBAT_TYPE_ZSXY_ZS ? EXCLUDED_PAGE : OTHER_TEAM;
-  if (usingTeam) return { page: otherTeamPage, text: usingTeam.name };
+  if (usingTeam) {
+    const page = battle === BattleType.COMBAT_TYPE_ZSXY_ZS ? EXCLUDED_PAGE : OTHER_TEAM;
+    return { page, text: usingTeam.name };
+  }
   // In these battle types, only the other teams of the same type can use a hero.
   if (isForOffice || KEEP_OWN_TEAMS.includes(battle)) return { page: FREE_PAGE };
   const group = isUseState(team) ? ManageBasis.PlayerGroupsData?.getGroups(hero.id) : null;

@@ -33,20 +33,24 @@ export function isUseState(team: TeamDraft): boolean {
   return BATTLES_WITH_BUSY_HEROES.includes(battleOf(team));
 }
 
-/** Whether a hero can join the team. */
+/**
+ * Whether a hero can join the team. Where heroes can be busy elsewhere, a hero without health also can, unless his troop
+ * group is ready to fight.
+ */
 export function isUsable(team: TeamDraft, candidate: HeroTeam_Hero): boolean {
   const { heroData: hero, nForbiddenType, nHeroHpPer: health } = candidate;
   if (nForbiddenType > FREE || otherTeam(team, hero)) return false;
-  if (health !== 0) return true;
-  // Where heroes can be busy elsewhere, a hero without health stays usable, unless his troop group is idle or waits for
-  // its battle in this city.
-  if (!isUseState(team)) return false;
-  const group = ManageBasis.PlayerGroupsData?.getGroups(hero.id);
-  if (!group) return true;
+  const hasHealth = health !== 0;
+  return hasHealth || (isUseState(team) && !isGroupReady(team, hero.id));
+}
+
+/** Whether the hero's troop group is idle, or waits for its battle in the city for which the team is set up. */
+function isGroupReady({ m_param }: TeamDraft, heroId: number): boolean {
+  const group = ManageBasis.PlayerGroupsData?.getGroups(heroId);
+  if (!group) return false;
   const isIdle = group.nState === HeroState.NORMAL;
-  const isInThisWar = group.nState === HeroState.CITY_WAR && group.getCityID() === team.m_param.nCityID;
-  const waitsHere = isInThisWar && group.nStateSecond === HeroCityWarState.NORMAL;
-  return !isIdle && !waitsHere;
+  const isInThisWar = group.nState === HeroState.CITY_WAR && group.getCityID() === m_param.nCityID;
+  return isIdle || (isInThisWar && group.nStateSecond === HeroCityWarState.NORMAL);
 }
 
 /** Lowest and highest allowed number of heroes in a team. Legion missions require an exact number. */
@@ -133,16 +137,22 @@ export function fillTeam(team: TeamDraft): boolean {
   const isForOffice = battleOf(team) === BattleType.COMBAT_TYPE_OFFICER;
   const isDefeated = ({ heroData }: HeroTeam_Hero) =>
     isForOffice && ManageBasis.CityData.CityOfficer_ISDEAD(heroData.id);
-  const ableHeroes = candidates.filter((candidate) => !isDefeated(candidate));
-  placeBestHeroes(team, ableHeroes);
-  // A legion mission requires a number of heroes. Its rules are only wishes, so other heroes can fill the team.
-  if (team.m_banLogic && battleOf(team) === BattleType.COMBAT_TYPE_LEGION_TASK)
-    for (const { heroData } of candidates)
-      if (placedHeroes(team).length < team.m_param.nSpecifiedHeroValue) addToTeam(team, heroData.id);
+  placeBestHeroes(
+    team,
+    candidates.filter((candidate) => !isDefeated(candidate)),
+  );
+  const isLegionMission = battleOf(team) === BattleType.COMBAT_TYPE_LEGION_TASK;
+  if (team.m_banLogic && isLegionMission) fillUpForMission(team, candidates);
   guardsToFront(team.board, (hero) => hero?.job === GUARD_JOB);
   if (placedHeroes(team).length) return true;
   previousTeam.forEach((hero, place) => (team.board[place] = hero));
   return false;
+}
+
+/** A legion mission requires a number of heroes. Its rules are only wishes, so other heroes can fill the team. */
+function fillUpForMission(team: TeamDraft, candidates: readonly HeroTeam_Hero[]): void {
+  for (const { heroData } of candidates)
+    if (placedHeroes(team).length < team.m_param.nSpecifiedHeroValue) addToTeam(team, heroData.id);
 }
 
 /** Fills the empty team with the best heroes that the rules of the battle allow. */

@@ -78,11 +78,20 @@ export function sortHeroEx(team: TeamDraft, a: HeroTeam_Hero, b: HeroTeam_Hero):
   if (a.nForbiddenType !== b.nForbiddenType) return availabilityRank(a) - availabilityRank(b);
   const groupA = groupOf(a);
   const groupB = groupOf(b);
-  if (!groupA || !groupB) return byStrength(a, b);
-  const areBothFree = isFree(groupA, a) && isFree(groupB, b);
+  return groupA && groupB ? compareTasks(groupA, a, groupB, b) : byStrength(a, b);
+}
+
+/**
+ * Groups with the same task (`HeroState`) stand together. Among groups in city wars, those in the city for which the team
+ * is set up come first, then those in other cities.
+ */
+function compareTasks(groupA: PlayerGroupsItemData, a: HeroTeam_Hero, groupB: PlayerGroupsItemData, b: HeroTeam_Hero) {
   const haveSameTask = groupA.nState === groupB.nState;
-  // Groups with the same task stand together, in the order of `HeroState`. Free groups may be idle or in a city war.
-  if (!haveSameTask) return areBothFree ? byStrength(a, b) : groupA.nState - groupB.nState;
+  if (!haveSameTask) {
+    // An idle group and one that waits for its battle in this city are equally free, so only their strength counts.
+    const areBothFree = isFree(groupA, a) && isFree(groupB, b);
+    return areBothFree ? byStrength(a, b) : groupA.nState - groupB.nState;
+  }
   const areInCityWars = groupA.nState === HeroState.CITY_WAR;
   if (!areInCityWars) return byStrength(a, b);
   if (groupA.getCityID() === groupB.getCityID()) return compareInWar(groupA, a, groupB, b);

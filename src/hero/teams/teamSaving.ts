@@ -88,10 +88,8 @@ export function onClickSave(team: TeamWindow): void {
   }
   const ids = team.board.map((hero) => hero?.id ?? 0);
   // During the tutorial, every team is accepted.
-  if (SysGameConfig.GUIDE_ONGOING) {
-    const isStepDone = !LATER_STEPS.includes(SysGameConfig.GUIDE_ACTION);
-    if (isStepDone) GameEventManager.event(GameEventType.GUIDE_STEP_SUCCESSANDNEXT);
-  } else if (!mayFight(team, ids) || warnOfMissingTroops(team) || refuseWeakTeam(team)) return;
+  if (SysGameConfig.GUIDE_ONGOING) completeTutorialStep();
+  else if (!mayFight(team, ids) || warnOfMissingTroops(team) || refuseWeakTeam(team)) return;
   if (warnOfStrongEnemy(team)) return;
   if (foodOf(team)) floatFood(team);
   onComplete(team, ids);
@@ -101,6 +99,11 @@ export function onClickSave(team: TeamWindow): void {
 function confirmWarning(team: TeamWindow, warning: 'isJumpBindArmy' | 'isJumpPower'): void {
   team.m_saveParam[warning] = true;
   onClickSave(team);
+}
+
+function completeTutorialStep(): void {
+  const isStepDone = !LATER_STEPS.includes(SysGameConfig.GUIDE_ACTION);
+  if (isStepDone) GameEventManager.event(GameEventType.GUIDE_STEP_SUCCESSANDNEXT);
 }
 
 /** Whether the team may fight. If not, a message tells the player the reason. */
@@ -236,10 +239,14 @@ export function onComplete(team: TeamWindow, ids: readonly number[]): void {
   team.m_saveParam.sent = strHeroList;
   const formationID = battle === BattleType.COMBAT_TYPE_OFFICER ? officerTeamId(team.m_param.nGroupUID) : battle;
   HeroTeamLogic.sendSaveHeroTeam({ formationID, strHeroList });
-  // The first team for arena attacks also defends the player's own rank.
-  const hasDefenceTeam = HeroTeamLogic.getHeroTeam(BattleType.COMBAT_TYPE_JJCDEF).some(Boolean);
-  if (battle === BattleType.COMBAT_TYPE_JJC && !hasDefenceTeam)
-    HeroTeamLogic.sendSaveHeroTeam({ formationID: BattleType.COMBAT_TYPE_JJCDEF, strHeroList });
+  if (battle === BattleType.COMBAT_TYPE_JJC) saveFirstDefenceTeam(strHeroList);
+}
+
+/** The player's first team for arena attacks also defends his own rank there. */
+function saveFirstDefenceTeam(strHeroList: string): void {
+  const formationID = BattleType.COMBAT_TYPE_JJCDEF;
+  const hasDefenceTeam = HeroTeamLogic.getHeroTeam(formationID).some(Boolean);
+  if (!hasDefenceTeam) HeroTeamLogic.sendSaveHeroTeam({ formationID, strHeroList });
 }
 
 /**

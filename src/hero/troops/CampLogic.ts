@@ -107,7 +107,10 @@ export class CampLogic {
     if (change === Change.Support) HeroData.inst.isFloatWorld = false;
   }
 
-  /** A refused request has no soldier update, so the next update belongs to another request. */
+  /**
+   * Forgets a request that the server has refused, because no changed troop type will arrive for it. A request without
+   * any answer may still have changed the troops, so it is only marked as lost.
+   */
   private static requestFailed(_code: number, errno: number, context: unknown): void {
     // The player has changed the locks on another device: load them.
     if (errno === Text.OTHER_LOCKS) PlayerHeadLogic.sendSysConfigurationReq();
@@ -247,9 +250,7 @@ export class CampLogic {
     // What is new can only be found out before `init` stores the troops.
     inst.updataActive(troops);
     const isNew = !inst.getIsHadArmy(firstTroop.soldierId);
-    // Troops also change without a request, for instance when another hero takes them over.
-    const request = CampLogic.waiting.find(({ troop }) => troops.some(({ soldierId }) => soldierId === troop));
-    CampLogic.waiting = CampLogic.waiting.filter((other) => other !== request);
+    const request = CampLogic.takeRequestFor(troops);
     const change = request?.change ?? (isNew ? Change.Activate : Change.None);
     // The window that shows an upgrade compares the new attributes with these.
     if (request) inst.campOldProp = inst.getCamp(request.troop)?.prop ?? {};
@@ -257,6 +258,16 @@ export class CampLogic {
     CampLogic.announceChange(change, request?.troop ?? firstTroop.soldierId, reply);
     CampLogic.reportChange(change, troops);
     GameEventManager.event(GameEventType.CAMP_UPDATA);
+  }
+
+  /**
+   * Removes the request that has changed these troops from the waiting ones, and returns it. Troops also change without a
+   * request, for instance when another hero takes them over.
+   */
+  private static takeRequestFor(troops: SoldierUpdate['soldierInfo']): WaitingRequest | undefined {
+    const request = CampLogic.waiting.find(({ troop }) => troops.some(({ soldierId }) => soldierId === troop));
+    CampLogic.waiting = CampLogic.waiting.filter((other) => other !== request);
+    return request;
   }
 
   /** Raises the event for a change, so that the open troop page shows its result. */

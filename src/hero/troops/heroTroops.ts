@@ -78,6 +78,9 @@ export function setTroopOfHero(hero: HeroDataClass, troop: number): void {
   updateHeroBindInfo(hero.id, troop);
 }
 
+const familyOf = ({ job }: { job: number }): TroopFamily =>
+  job <= GameDataConfig.CLOSE_HERO_MAX ? TroopFamily.CLOSE_COMBAT : TroopFamily.OTHER;
+
 /** Whether a hero without troops could lead some. `found.Job` receives the family of the strongest free troops. */
 export function HeroGetArmyNum(found?: { Job?: number }): boolean {
   if (!isOpen(FunctionManageIdx.HOME_CAMP)) return false;
@@ -85,9 +88,8 @@ export function HeroGetArmyNum(found?: { Job?: number }): boolean {
   const leadingHeroes = heroes.filter((hero) => hero.itArmy > 0).length;
   const troops = ManageBasis.classes.CampData.inst.getActiveArmy();
   if (found) {
-    const [strongestTroop] = troops.filter((troop) => !troop.ithero).sort((a, b) => b.power - a.power);
-    const isCloseCombat = strongestTroop?.job <= GameDataConfig.CLOSE_HERO_MAX;
-    if (strongestTroop) found.Job = isCloseCombat ? TroopFamily.CLOSE_COMBAT : TroopFamily.OTHER;
+    const [strongestFree] = troops.filter((troop) => !troop.ithero).sort((a, b) => b.power - a.power);
+    if (strongestFree) found.Job = familyOf(strongestFree);
   }
   const isHeroFree = leadingHeroes < heroes.length;
   const isTroopFree = leadingHeroes < troops.length;

@@ -45,23 +45,25 @@ export function repeatLocks(troop: number): void {
 
 /** Takes over newer locks from the server: the player has changed them on another device. */
 export function takeNewerLocks(): void {
-  let hasChanged = false;
-  for (const troop of troopTypes()) {
-    const pageLocks = readLocks(troop);
-    const newest = serverLocks(troop);
-    const hasNoLocks = !newest && !pageLocks.includes(true);
-    // Unconfirmed locks were set on this device and are newer than those of the server.
-    if (isUnconfirmed(troop) || hasNoLocks) continue;
-    // A device that has never sent its locks may have set some before the server stored locks. These locks stay set.
-    const hasNeverSent = !deviceLocks(troop);
-    const locks = locksOf(newest).map((isLocked, i) => isLocked || (hasNeverSent && pageLocks[i]));
-    GameLocalStorage.setItem(keyOf(troop), newest);
-    storePageLocks(troop, locks);
-    // Sends the locks that only this device had.
-    shareLocks(troop, locks);
-    hasChanged ||= String(locks) !== String(pageLocks);
-  }
-  if (hasChanged) GameEventManager.event(GameEventType.CAMP_HERO_UPDATA);
+  const changedTroops = troopTypes().filter((troop) => takeLocksOf(troop));
+  if (changedTroops.length) GameEventManager.event(GameEventType.CAMP_HERO_UPDATA);
+}
+
+/** Takes over the server's locks of one troop type. Returns whether they differ from those on this device. */
+function takeLocksOf(troop: number): boolean {
+  const pageLocks = readLocks(troop);
+  const newest = serverLocks(troop);
+  const hasNoLocks = !newest && !pageLocks.includes(true);
+  // Unconfirmed locks were set on this device and are newer than those of the server.
+  if (isUnconfirmed(troop) || hasNoLocks) return false;
+  // A device that has never sent its locks may have set some before the server stored locks. These locks stay set.
+  const hasNeverSent = !deviceLocks(troop);
+  const locks = locksOf(newest).map((isLocked, i) => isLocked || (hasNeverSent && pageLocks[i]));
+  GameLocalStorage.setItem(keyOf(troop), newest);
+  storePageLocks(troop, locks);
+  // Sends the locks that only this device had.
+  shareLocks(troop, locks);
+  return String(locks) !== String(pageLocks);
 }
 
 /** Stores locks where the refinement page reads them. */

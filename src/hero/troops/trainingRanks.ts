@@ -71,6 +71,7 @@ export function canTrain(hero: HeroDataClass, which: 'some' | 'every'): boolean 
   }
   const row = trainingRow(hero);
   if (!row) return false;
+  // A slot costs an item and silver: the first two entries of its column.
   const canFill = (slot: (typeof TRAINING_SLOTS)[number]) =>
     hero.lv >= Number(row[`lv${slot}`]) && canPay(row[`item${slot}`], 2);
   return emptySlots[which](canFill);
