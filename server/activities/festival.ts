@@ -151,16 +151,16 @@ onActivity(PanelManageIdx.ACTIVITY_HOLIDAY_GAME_CARD, {
     return { counters: { tempId, every, perfect, refTime: 100 * day + games } };
   },
   /**
-   * Gives the two prizes for finding all pairs; the second one only for a victory in few turns (`IN_TIME`). Each is
-   * paid once for the cards of a day: the counters `every` and `perfect` are 1 afterwards.
+   * Pays the prizes when the player has found all pairs: one for any victory, another one for a victory in few turns.
+   * He can play again, but gets each prize only once a day.
    */
   claim(_context, run, deeds, award) {
     const { counters } = deeds;
-    const hasReceivedCards = counters.day;
+    const { day: hasReceivedCards, every: isPrizePaid, perfect: isPrizeInTimePaid } = counters;
     need([IN_TIME, TOO_LATE].includes(award) && hasReceivedCards);
     const isInTime = award === IN_TIME;
     const { rewards: prize, rewards1: prizeInTime } = boardOf(run, deeds);
-    const prizes = [counters.every ? '' : prize, isInTime && !counters.perfect ? prizeInTime : ''];
+    const prizes = [isPrizePaid ? '' : prize, isInTime && !isPrizeInTimePaid ? prizeInTime : ''];
     counters.every = 1;
     if (isInTime) counters.perfect = 1;
     counters.games++;

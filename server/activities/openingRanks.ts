@@ -39,13 +39,13 @@ const prizeRow = (rankType: number, place: number) => String(2_000_000 + 1000 * 
 
 /** Saves the final places of each ranking that has settled, and mails the prizes for them. Does so only once. */
 function payRankings(server: GameServer, run: Run, now = server.now): void {
-  for (const tab of rowsOf(run, 'OpenRank_1').values()) {
-    const { ranktype: rankType, name } = tab;
-    const isSettled = tab.num !== WITHOUT_RANKING && rankPhase(tab, run, now) === RankPhase.SETTLED;
-    const key = `${run.activityId}:${rankType}`;
+  for (const ranking of rowsOf(run, 'OpenRank_1').values()) {
+    const { ranktype: rankType, name } = ranking;
+    const isSettled = ranking.num !== WITHOUT_RANKING && rankPhase(ranking, run, now) === RankPhase.SETTLED;
+    const rankingKey = `${run.activityId}:${rankType}`;
     // `markAsPaid` returns false if the prizes were paid before.
-    if (!isSettled || !markAsPaid(server, key)) continue;
-    finalPlaces(server)[key] = firstPlaces(server, rankType, PLACES_SHOWN);
+    if (!isSettled || !markAsPaid(server, rankingKey)) continue;
+    finalPlaces(server)[rankingKey] = firstPlaces(server, rankType, PLACES_SHOWN);
     // The prizes are in the activity's second table.
     const prizes = rowsOf(run, 'OpenRankGift_1', 1);
     server.standings.top(rankType, prizes.size).forEach(({ uid }, i) => {

@@ -42,7 +42,7 @@ export function sellPack(deeds: Deeds, pack: Pack | undefined, product: Row<'REC
   needChoices(pack, splitList(choices));
   return {
     name: pack.title ?? translate('Pack'),
-    // The player gets the contents from the time of his order.
+    // Contents that vary may be others when the player pays. So the order saves them, and `credit` gets the saved ones.
     holds: pack.varies ? pack.rewards : undefined,
     credit(_bought, contents = choices) {
       deeds.counters[paidKey(pack.id)] = 1;

@@ -25,6 +25,11 @@ const REBATE = 2;
 const GIFT = 3;
 const FRAME_DAYS = 7;
 
+/** Money that earlier rebates have counted. Each payment counts for only one rebate. */
+const moneyRepaid = ({ repaid, taken, paid }: ReturnType<typeof visitsOf>) =>
+  // Worlds from older versions have no `repaid`. A claimed rebate there covered everything that had been paid.
+  repaid ?? (taken.includes(REBATE) ? paid : 0);
+
 /**
  * Counts the days on which a player is online after a long absence. On the first one, he can claim the rewards for his
  * return again.
@@ -36,9 +41,7 @@ function countDay(context: Context): void {
   const hasJustReturned = wasAway(visits, DAYS_AWAY, context.now);
   const hasReturnedBefore = visits.days > 0;
   if (hasJustReturned) {
-    // Worlds from older versions have no `repaid` (payments that earlier rebates have counted). A claimed rebate there
-    // covered everything that had been paid.
-    const repaid = visits.repaid ?? (visits.taken.includes(REBATE) ? visits.paid : 0);
+    const repaid = moneyRepaid(visits);
     const paidEver = deedCountsOf(context.player)[Deed.PAID] ?? 0;
     Object.assign(visits, { days: 1, paid: paidEver - repaid, taken: [], repaid });
   } else if (hasReturnedBefore) visits.days++;
@@ -82,8 +85,11 @@ function claimReturnReward(context: Context, type: typeof REBATE | typeof GIFT):
   const { days, paid, taken } = visits;
   const [daysForGift, gift] = setting(Setting.RETURN_DAYS).split(',');
   const [from, to] = setting(Setting.RETURN_WINDOW).split(',').map(Number);
-  need(days && from <= now && now <= to, Text.IS_OVER);
-  need(paid > leastPaid() || (type === GIFT && days >= Number(daysForGift)), Text.NOT_REACHED);
+  const hasReturned = days > 0;
+  need(hasReturned && from <= now && now <= to, Text.IS_OVER);
+  const hasPaidEnough = paid > leastPaid();
+  const hasEarnedGiftByDays = type === GIFT && days >= Number(daysForGift);
+  need(hasPaidEnough || hasEarnedGiftByDays, Text.NOT_REACHED);
   need(!taken.includes(type), Text.CLAIMED);
   taken.push(type);
   visits.takenAt = now;

@@ -84,11 +84,8 @@ function nextStart(plan: Row<'ACTIVITY_PLAN'>, server: GameServer, now: number):
     case When.WEEKDAYS:
       return startOnWeekday(plan, now);
     case When.SERVER_WARS: {
-      // Begins at 23:00 on the evening before the war. From then on, `day` is already the next day.
-      const day = midnight(now + HOUR);
-      const start = day - HOUR;
-      const isWarDay = contestAt(server.season, day + WAR_MAPS_OPEN_AT) === Contest.SERVERS;
-      return isWarDay && !isOver(start) ? start : null;
+      const start = eveningBeforeServerWar(server, now);
+      return start !== null && !isOver(start) ? start : null;
     }
     case When.THRONE_WARS:
       return throneWar(server);
@@ -106,6 +103,14 @@ function nextStart(plan: Row<'ACTIVITY_PLAN'>, server: GameServer, now: number):
 /** When a plan begins on the day on which the server was opened: at midnight or with the game day. */
 const openingFor = ({ opentime }: Row<'ACTIVITY_PLAN'>, { openedAt }: GameServer): number =>
   midnight(openedAt) + (opentime ? GAME_DAY_START : 0);
+
+/** 23:00 on the evening before a war between servers. Null if today (from 23:00 on: tomorrow) is no day of a war. */
+function eveningBeforeServerWar(server: GameServer, now: number): number | null {
+  // From 23:00 on, this is already the next day.
+  const day = midnight(now + HOUR);
+  const isWarDay = contestAt(server.season, day + WAR_MAPS_OPEN_AT) === Contest.SERVERS;
+  return isWarDay ? day - HOUR : null;
+}
 
 /** Start of the current or next run of a plan that returns at regular intervals. Without an interval it runs once. */
 function startOfRound(plan: Row<'ACTIVITY_PLAN'>, server: GameServer, now: number): number {

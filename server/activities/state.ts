@@ -233,6 +233,20 @@ interface ChangeOptions {
   push?: 'push' | 'pushAfter';
 }
 
+/** What a client has not received yet: changed rows and counters, the ids of removed rows, and new records. */
+function changesSince(received: SentState, { rows, counters }: Required<Shown>, records: Deeds['records']) {
+  return {
+    detailInfos: Object.fromEntries(
+      Object.entries(rows).filter(([id, info]) => received.rows[id] !== JSON.stringify(info)),
+    ),
+    otherInfo: Object.fromEntries(Object.entries(counters).filter(([key, value]) => received.counters[key] !== value)),
+    delIds: Object.keys(received.rows)
+      .filter((id) => !rows[id])
+      .map(Number),
+    selfRecord: records.slice(received.records),
+  };
+}
+
 /**
  * Sends what has changed in an activity since the last message. Clients show the rewards in `granted`. `push`: whether
  * the message is sent before or after the reply to the present request.
@@ -244,27 +258,17 @@ export function sendActivityChanges(
 ): void {
   const { player } = context;
   const received = sentStates.get(player)?.get(run.activityId) ?? NOTHING_SENT;
-  const { rows, counters, texts } = stateToSend(context, run);
-  const detailInfos = Object.fromEntries(
-    Object.entries(rows).filter(([id, info]) => received.rows[id] !== JSON.stringify(info)),
-  );
-  const otherInfo = Object.fromEntries(
-    Object.entries(counters).filter(([key, value]) => received.counters[key] !== value),
-  );
-  const delIds = Object.keys(received.rows)
-    .filter((id) => !rows[id])
-    .map(Number);
-  const selfRecord = recordsInReply ? [] : deedsOf(player, run).records.slice(received.records);
-  const hasNews = [granted, detailInfos, otherInfo, delIds, selfRecord].some((part) => Object.keys(part).length);
+  const state = stateToSend(context, run);
+  const { texts } = state;
+  const changes = changesSince(received, state, deedsOf(player, run).records);
+  if (recordsInReply) changes.selfRecord = [];
+  const hasNews = [granted, ...Object.values(changes)].some((part) => Object.keys(part).length);
   const hasNewTexts = JSON.stringify(texts) !== received.texts;
   if (!hasNews && !hasNewTexts) return;
   context[push]('ProtoActivity_ActivityUpdateItemReq', {
     activityId: run.activityId,
     awardIds: granted.map(({ row }) => row).join(','),
-    detailInfos,
-    otherInfo,
-    delIds,
-    selfRecord,
+    ...changes,
     // Clients replace all their texts, so send them all.
     tempStr: { ...texts, ...(granted.length && { rewards: grantedText(granted) }) },
   });

@@ -63,6 +63,25 @@ function settleLastDay<T extends keyof TableRows>(rules: Steps<T>, run: Run, { t
   });
 }
 
+/** The player's progress towards a goal: a daily one counts what he does today, while the activity runs. */
+function progressOf<T extends keyof TableRows>(
+  rules: Steps<T>,
+  context: Context,
+  run: Run,
+  deeds: Deeds,
+  step: Step<T>,
+): number {
+  const { isDaily, lapses } = rules;
+  if (!isDaily) return rules.count(context, run, deeds, step);
+  const { counters } = deeds;
+  const key = progressKey(step);
+  const progress = isRunning(run, context.now) ? rules.count(context, run, deeds, step) : (counters[key] ?? 0);
+  // Save the progress, so that unclaimed rewards can be mailed. Rewards that lapse don't need it, and saving online
+  // time would change the player's state with every reply.
+  if (!lapses) counters[key] = progress;
+  return progress;
+}
+
 /** The player's progress towards one goal, and whether he can claim its reward. */
 function stepState<T extends keyof TableRows>(
   rules: Steps<T>,
@@ -71,16 +90,9 @@ function stepState<T extends keyof TableRows>(
   deeds: Deeds,
   step: Step<T>,
 ) {
-  const { counters } = deeds;
-  const { isDaily, lapses, sendsExcess } = rules;
   const goal = rules.goal(step, run);
-  // Deeds of a day count only while the activity runs. Before and after it, use the saved progress.
-  const isCounting = !isDaily || isRunning(run, context.now);
-  const progress = isCounting ? rules.count(context, run, deeds, step) : (counters[progressKey(step)] ?? 0);
-  // Save the progress, so that unclaimed rewards can be mailed. Rewards that lapse don't need it, and saving online
-  // time would change the player's state with every reply.
-  if (isDaily && !lapses) counters[progressKey(step)] = progress;
-  const shownProgress = sendsExcess ? progress : Math.min(progress, goal);
+  const progress = progressOf(rules, context, run, deeds, step);
+  const shownProgress = rules.sendsExcess ? progress : Math.min(progress, goal);
   const status = rewardStatus(!!deeds.taken[step.id], progress >= goal);
   return { proc: String(shownProgress), totalproc: String(goal), status };
 }
@@ -105,8 +117,8 @@ export function countSince(context: Context, { start }: Run, { counters }: Deeds
   const beforeKey = `before_${deed}`;
   const hasBegun = now >= start;
   if (!hasBegun) counters[beforeKey] = total;
-  // The player may open the activity for the first time after he has already done this deed today. These deeds count if
-  // the activity has been running since the start of the day.
+  // If the player opens the activity for the first time after its start, what he has done today counts as well, unless
+  // the activity began in the course of the day.
   const hasRunAllDay = gameDay(start - 1) < gameDay(now);
   counters[beforeKey] ??= total - (hasRunAllDay ? deedsToday(context, deed) : 0);
   return total - counters[beforeKey];

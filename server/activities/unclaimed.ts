@@ -13,22 +13,27 @@ export function sendUnclaimed(context: Context): void {
   const rewardsByActivity: Record<string, string[]> = {};
   for (const key of Object.keys(allDeeds(player)))
     // If one activity fails, the rewards of the others are still sent.
-    tryStep(server, () => {
-      const deedsByRun = allDeeds(player);
-      const deeds = deedsByRun[key];
-      if (!deeds) return;
-      const { start } = deeds;
-      // The key begins with the id of the plan (see `ofRun`).
-      const planId = parseInt(key);
-      // After the clock was set back, a run may begin in the future. Keep its record.
-      const isInFuture = start > context.now;
-      if (isInFuture || isActive(context, planId, start)) return;
-      const run = endedRun(planId, start, context.now);
-      const unclaimed = run ? unclaimedRewards(context, run, deeds) : [];
-      forgetRun(deedsByRun, { plan: { id: planId }, start });
-      if (unclaimed.length) (rewardsByActivity[run!.plan.name] ??= []).push(...unclaimed);
-    });
+    tryStep(server, () => settleRun(context, key, rewardsByActivity));
   mailRewards(context, rewardsByActivity);
+}
+
+/**
+ * If a run has ended, adds its unclaimed rewards to `rewardsByActivity` and forgets what the player did in it. `key`
+ * begins with the id of its plan (see `ofRun`).
+ */
+function settleRun(context: Context, key: string, rewardsByActivity: Record<string, string[]>): void {
+  const deedsByRun = allDeeds(context.player);
+  const deeds = deedsByRun[key];
+  if (!deeds) return;
+  const { start } = deeds;
+  const planId = parseInt(key);
+  // After the clock was set back, a run may begin in the future. Keep its record.
+  const isInFuture = start > context.now;
+  if (isInFuture || isActive(context, planId, start)) return;
+  const run = endedRun(planId, start, context.now);
+  const unclaimed = run ? unclaimedRewards(context, run, deeds) : [];
+  forgetRun(deedsByRun, { plan: { id: planId }, start });
+  if (unclaimed.length) (rewardsByActivity[run!.plan.name] ??= []).push(...unclaimed);
 }
 
 /** Whether players can still take part in the run of a plan that began at `start`, or finish a game of it. */

@@ -412,7 +412,8 @@ function settleBattle(context: Context, battle: BegunBattle, outcome: BattleOutc
   const isOfToday = gameDay(at) === gameDay(context.now);
   const fought: FoughtBattle = { instId, params, setup, stars, outcome, stake, isOfToday };
   // A defeat uses up an attempt only in binding battles. Attempts of an earlier day no longer count.
-  if (isOfToday && (isVictory || kind.isBinding)) kind.useAttempt?.(context, fought);
+  const usesAttempt = isOfToday && (isVictory || kind.isBinding);
+  if (usesAttempt) kind.useAttempt?.(context, fought);
   const { dropStr = '', isForNothing, ...shown } = kind.end!(context, fought) ?? {};
   if (isVictory && !isForNothing) countVictory(context, type);
   const shownRewards = withExperienceFactor(dropStr, factorBeforeRewards);

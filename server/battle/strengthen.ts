@@ -15,8 +15,10 @@ export function strengthen(side: readonly CampaignHeroAndArmyInfo[], props: read
       const attributes = info.props!;
       // A wounded hero stays wounded to the same degree when his greatest health rises.
       const healthShare = attributes.hp / attributes.maxhp;
-      for (const { key, share, flat } of fittingBonuses)
-        attributes[key] = Math.max(1, Math.round((attributes[key] ?? 0) * (1 + share / 10000) + flat));
+      for (const { key, share: hundredthsOfPercent, flat: points } of fittingBonuses) {
+        const factor = 1 + hundredthsOfPercent / 10000;
+        attributes[key] = Math.max(1, Math.round((attributes[key] ?? 0) * factor + points));
+      }
       attributes.hp = Math.ceil(attributes.maxhp * healthShare);
     }
   }

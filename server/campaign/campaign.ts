@@ -23,7 +23,7 @@ import { need } from '../core/Refusal';
 import { MailKind, sendMail } from '../social/mails';
 import { give, countInBag, ITEM, pay, parseRewards, multiplyRewards, mergeRewards } from '../player/rewards';
 import { onSign } from '../player/signs';
-import { memoize, numberSetting, row, table } from '../core/tables';
+import { memoize, numberSetting, row, type Row, table } from '../core/tables';
 import { feedTeam } from '../heroes/teams';
 import { translate } from '../core/translation';
 
@@ -81,8 +81,10 @@ function visitsOf({ player, now }: Context, city: number | string) {
     free: counts[freeKey] ?? 0,
     paid: counts[paidKey] ?? 0,
     add(newFree: number, newPaid: number): void {
-      counts[freeKey] = this.free += newFree;
-      counts[paidKey] = this.paid += newPaid;
+      this.free += newFree;
+      this.paid += newPaid;
+      counts[freeKey] = this.free;
+      counts[paidKey] = this.paid;
     },
   };
 }
@@ -226,6 +228,12 @@ export function defendersOf(id: number, power: number): NpcTeam {
   };
 }
 
+/** Power of the heroes and soldiers who defend a stage. The longer its city is besieged, the weaker they are. */
+function defendersPower(context: Context, stage: Row<'FBCITY'> | Row<'FBCITYHERO'>, city: number): number {
+  // `power_show` is the power of the heroes alone, as players see it; `strength` is a percentage.
+  return (stage.strength / 100) * SOLDIERS_FACTOR * stage.power_show * strengthLeft(context, city);
+}
+
 /** Begins the battle of a campaign stage, and takes the food that it costs. */
 function openCampaignBattle(type: number, context: Context, instId: number) {
   const { player } = context;
@@ -234,13 +242,12 @@ function openCampaignBattle(type: number, context: Context, instId: number) {
   const stage = mainLineStage ?? row('FBCITYHERO', instId)!;
   const city = cityOfStage(instId);
   feedTeam(context, type);
-  // `power_show` is the power of the heroes alone, as players see it; `strength` is a percentage.
-  const defendersPower = (stage.strength / 100) * SOLDIERS_FACTOR * stage.power_show * strengthLeft(context, city);
+  const defenders = defendersOf(instId, defendersPower(context, stage, city));
   const mapId = row('BATTLEMAP', city) ? city : 1;
   // The client presents the city's ruler before the battle of the last stage, until the player has won it.
   const isLastStage = placeOfStage(instId) === stageCount(city) - 1;
   const presentsRuler = !!mainLineStage && isLastStage && !isCleared(player, city);
-  const setup = openStage(player, type, instId, defendersOf(instId, defendersPower), mapId, presentsRuler);
+  const setup = openStage(player, type, instId, defenders, mapId, presentsRuler);
   const cityState = cityRecord(player, city);
   // Some stages begin with a conversation, which the player sees only once in each city.
   if (mainLineStage?.lan_1 && !cityState.greeted) {

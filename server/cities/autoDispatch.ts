@@ -95,6 +95,7 @@ function giveOrders(
     (group) => !groups.includes(group) && !cancelled.includes(group),
   );
   const orders = { ...copyOf(groupSet), num: clamp(groupSet.num, 1, longestRun(context, state)) };
+  // `plan` checks the orders, and returns the function that starts them. If that is not possible, nothing is cancelled.
   const isOnlyCancelling = !groups.length;
   const start = isOnlyCancelling ? () => {} : orderKinds.get(state)!.plan(context, groups, orders, otherGroups.length);
   if (!start) return { groupUids, result: Result.NOT_STARTED };

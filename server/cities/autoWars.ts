@@ -165,7 +165,10 @@ function possibleCities(
     .filter((city) => isPossible(player, legion, city) && (!onlyOwnLegion || belongsToLegion(city, legion)));
 }
 
-/** Chooses the city in which a group waits, by the preferences in its orders; undefined if there is none. */
+/**
+ * Chooses the city in which a group waits; undefined if there is none. The orders may prefer cities to which the legion
+ * has called its members, and of these the one with the fewest waiting groups.
+ */
 function chooseCity(server: GameServer, player: Player, orders: CityOrders): City | undefined {
   const { fireSet: prefersCalled, playerMinSet: prefersEmptiest } = orders;
   const cities = possibleCities(server, player, orders);
@@ -235,6 +238,15 @@ function endAndCallHome(server: GameServer, player: Player, group: Group, why: T
   callHome(server, player, group);
 }
 
+/** Pays a group for a turn in the city. Fighting groups do not recover from their fatigue. */
+function payTurn(server: GameServer, player: Player, group: Group, run: AutoRun, city: City): void {
+  const orders = run.cities!;
+  run.left -= turnMinutes(numberSetting);
+  if (group.state !== HeroState.CITY_WAR) orders.tired = Math.max(0, orders.tired - RECOVERY_PER_TURN);
+  const earned = rewardOfTurn(server, player, city);
+  addJournalEntry(server, player, AutoState.CITY, EARNED_TEXT, [group.name, nameOf(city)], earned, run.until);
+}
+
 /**
  * Ends a turn, the time after which a waiting group is paid, and starts the next one. Returns false when the group's
  * orders have ended.
@@ -243,12 +255,7 @@ function endTurn(server: GameServer, player: Player, group: Group, run: AutoRun)
   const orders = run.cities!;
   const city = cityById(server, orders.post);
   const isInWar = group.state === HeroState.CITY_WAR;
-  if (city) {
-    run.left -= turnMinutes(numberSetting);
-    if (!isInWar) orders.tired = Math.max(0, orders.tired - RECOVERY_PER_TURN);
-    const earned = rewardOfTurn(server, player, city);
-    addJournalEntry(server, player, AutoState.CITY, EARNED_TEXT, [group.name, nameOf(city)], earned, run.until);
-  }
+  if (city) payTurn(server, player, group, run, city);
   run.until += turnSeconds();
   // A group that was defeated in this turn may fight again in the next one.
   orders.rests = false;
@@ -300,6 +307,16 @@ function takePost(server: GameServer, player: Player, group: Group, run: AutoRun
   else if (group.state !== HeroState.NORMAL) arriveHome(server, player, group);
 }
 
+/** Ends all turns whose time is over. Returns false when the group's orders have ended. */
+function endDueTurns(server: GameServer, player: Player, group: Group, run: AutoRun): boolean {
+  const endOfTurn = run.until;
+  while (run.until <= server.now) if (!endTurn(server, player, group, run)) return false;
+  const hasTurnEnded = run.until > endOfTurn;
+  // Sends the group's remaining minutes and its fatigue to the player.
+  if (hasTurnEnded) changeGroup(server, player, group, {});
+  return true;
+}
+
 /**
  * Runs every second for each group with automatic orders for cities. The group joins wars, and otherwise waits in a city
  * and is paid there after each turn.
@@ -327,11 +344,8 @@ function runSecond(server: GameServer, player: Player, group: Group, run: AutoRu
     if (group.state !== HeroState.CITY_WAR) endAndCallHome(server, player, group, run.over);
     return;
   }
-  const endOfTurn = run.until;
-  while (run.until <= server.now) if (!endTurn(server, player, group, run)) return;
-  const hasTurnEnded = run.until > endOfTurn;
-  // Sends the group's remaining minutes and its fatigue to the player.
-  if (hasTurnEnded) changeGroup(server, player, group, {});
+  const hasOrders = endDueTurns(server, player, group, run);
+  if (!hasOrders) return;
   const isInWar = joinWar(server, player, group, orders);
   // After a war or a defeat the group is at home, and returns to the city in which it waits.
   if (!isInWar && group.state === HeroState.NORMAL && orders.post) takePost(server, player, group, run);
@@ -362,6 +376,13 @@ onCity({
   },
 });
 
+/** Whether the player has enough food for the first turn of new groups. */
+function canFeed(player: Player, groupCount: number): boolean {
+  // At least 1, even at a level at which turns cost no food.
+  const food = Math.max(1, groupCount * parseRewards(foodOf(player))[0].count);
+  return !groupCount || canPay(player, `${ITEM}:${FOOD}:${food}`);
+}
+
 onAutoDispatch(AutoState.CITY, {
   /**
    * Checks automatic orders for cities: the player needs a slot for each group, a possible city, and food. Returns the
@@ -379,10 +400,7 @@ onAutoDispatch(AutoState.CITY, {
     if (!hasSlots || !possibleCities(server, player, orders).length) return false;
     // Groups that already have such orders have paid for their current turn.
     const newGroups = groups.filter(({ auto }) => auto?.state !== AutoState.CITY);
-    // At least 1, even at a level at which turns cost no food.
-    const food = Math.max(1, newGroups.length * parseRewards(foodOf(player))[0].count);
-    const isFed = !newGroups.length || canPay(player, `${ITEM}:${FOOD}:${food}`);
-    if (!isFed) return false;
+    if (!canFeed(player, newGroups.length)) return false;
     const duration = Math.max(minutes, turnMinutes(numberSetting));
     return () => {
       for (const group of groups) startOrders(context, group, duration, orders);
@@ -402,15 +420,15 @@ function startOrders(
   duration: number,
   orders: Pick<CityOrders, 'cityIds' | 'fireSet' | 'havePlayerSet' | 'playerMinSet'>,
 ): void {
-  const before = group.auto?.cities;
-  const isNew = !before;
+  const currentOrders = group.auto?.cities;
+  const isNew = !currentOrders;
   if (isNew) payFood(server, player);
   const run: AutoRun = {
     state: AutoState.CITY,
     left: duration,
     most: duration,
     until: group.auto?.until ?? now + turnSeconds(),
-    cities: { post: 0, rests: false, tired: 0, ...before, ...orders },
+    cities: { post: 0, rests: false, tired: 0, ...currentOrders, ...orders },
   };
   beginRun(server, player, group, run);
   if (isNew && group.state === HeroState.RMAP) {

@@ -219,12 +219,9 @@ export function cityRecord(server: GameServer, player: Player, city: City): Init
   const { army, pause } = city;
   // Every player may help against an NPC army, so its arrival is shown instead of the protection.
   const protectionEnd = army ? 0 : protectedUntil(city, server.now, legion, player.uid);
-  const isLegionWar = city.state >= CityState.DECLARED && city.attacker > 0;
   // Clients show a paused war like a declared one, with the time when it resumes.
   const shownState = pause ? CityState.DECLARED : city.state;
   const endOfState = pause?.until ?? city.until;
-  // The stock is full until something is taken from it (`givenUp`).
-  const stockShare = city.givenUp ? (city.stock ?? 0) / 100 : 1;
   return {
     cityId: city.id,
     cityStatus: protectionEnd ? CityState.PROTECTED : shownState,
@@ -232,19 +229,28 @@ export function cityRecord(server: GameServer, player: Player, city: City): Init
     factionId: city.owner,
     fire: Number(city.called.includes(legion)),
     armyNum: city.troops.filter((troop) => troopLegion(server, troop) === legion).length,
-    warType: isLegionWar ? WarType.LEGION : WarType.NONE,
-    atkName: isLegionWar ? String(city.attacker) : '',
+    ...attackerRecord(city),
     ...(army && npcArmyRecord(server, army)),
     myType: sideOfPlayer(city, player),
     defNum: city.garrison,
     cityLevel: city.level,
     ...(isNormal(city.id) && specialtyOf(city.id, server.now)),
-    // Clients compute the current stock from the stock at `giveUpTime`.
-    giveUpTime: city.givenUp,
-    resourceNums: multiplyRewards(cityRow(city.id).maxRes, stockShare),
+    ...stockRecord(city),
     crusadeTimeStr: Object.keys(city.crusades).length ? JSON.stringify(city.crusades) : '',
     ...liberationRecord(city),
   };
+}
+
+/** The legion that attacks the city or has declared war on it, as part of the city's record. */
+function attackerRecord({ state, attacker }: City) {
+  const isLegionWar = state >= CityState.DECLARED && attacker > 0;
+  return isLegionWar ? { warType: WarType.LEGION, atkName: String(attacker) } : { warType: WarType.NONE, atkName: '' };
+}
+
+/** The city's stock at `giveUpTime`, from which clients compute the present one. Full until something is taken. */
+function stockRecord({ id, givenUp, stock }: City) {
+  const share = givenUp ? (stock ?? 0) / 100 : 1;
+  return { giveUpTime: givenUp, resourceNums: multiplyRewards(cityRow(id).maxRes, share) };
 }
 
 /** An NPC army that attacks a city or is on its way there, as part of the city's record. */
@@ -447,13 +453,19 @@ export function endWar(server: GameServer, city: City, won: boolean): void {
   if (taken) changeOwner(server, city, attacker);
   const isUnfought = !won && attacker > 0 && !city.fought;
   // Any member can begin a war for a small city. Leaving it without a fight blocks only that player, not his legion.
-  const blockedPlayers = isUnfought && isSmall(city) ? attackersWhoLeft(city) : [];
-  const endOfBlock = Math.floor(server.now + numberSetting(Setting.WAR_OPEN));
-  for (const uid of blockedPlayers) city.feints = withEntry(server, city.feints, uid, endOfBlock);
+  const areOnlyPlayersBlocked = isUnfought && isSmall(city) && blockAttackersWhoLeft(server, city);
   for (const { ended } of watchers) ended?.(server, city, { attacker, before, won, taken, isUnfought });
   forgetWar(city);
   rememberFormerOwner(server, city, before);
-  protectAfterWar(server, city, { attacker, before, areOnlyPlayersBlocked: blockedPlayers.length > 0 });
+  protectAfterWar(server, city, { attacker, before, areOnlyPlayersBlocked });
+}
+
+/** Keeps players who have left their attack on the city away from it for a while. Returns false if there are none. */
+function blockAttackersWhoLeft(server: GameServer, city: City): boolean {
+  const blockedPlayers = attackersWhoLeft(city);
+  const endOfBlock = Math.floor(server.now + numberSetting(Setting.WAR_OPEN));
+  for (const uid of blockedPlayers) city.feints = withEntry(server, city.feints, uid, endOfBlock);
+  return blockedPlayers.length > 0;
 }
 
 /** Players who have called groups back from their attack on the city. */

@@ -99,6 +99,7 @@ const nextNumber = (server: GameServer) => ++server.world.slice('cityWars', () =
  */
 function veteranOf({ veterans = {} }: City, { uid }: Player, { heroes: team }: Group): Veteran {
   const records = membersOf(team).flatMap((hero) => veterans[uid]?.[hero] ?? []);
+  // Each victory tires a group.
   const [mostTired] = records.flatMap(({ worn }) => worn ?? []).sort((a, b) => b.kills - a.kills);
   return {
     revived: Math.max(0, ...records.map(({ revived }) => revived)),
@@ -154,12 +155,16 @@ const ownerOf = (server: GameServer, troop: CityTroop) => {
 const isDefeated = (server: GameServer, troop: CityTroop): boolean =>
   ownerOf(server, troop).group?.second === HeroCityWarState.DEAD;
 
+/** The hero who leads a troop. Computer players and reserves have no group: the player's strongest hero leads them. */
+function leaderOf({ player, group }: ReturnType<typeof ownerOf>) {
+  const groupLeader = group && membersOf(group.heroes).flatMap((uid) => heroesOf(player!)[uid] ?? [])[0];
+  return groupLeader ?? (player && heroesByPower(player)[0]?.hero);
+}
+
 /** A troop in the form in which it joins the city's battlefield. */
 function recruitOf(server: GameServer, troop: CityTroop): Recruit {
   const { player, group } = ownerOf(server, troop);
-  const groupLeader = group && membersOf(group.heroes).flatMap((uid) => heroesOf(player!)[uid] ?? [])[0];
-  // Computer players and reserves have no group: the player's strongest hero leads them.
-  const leader = groupLeader ?? (player && heroesByPower(player)[0]?.hero);
+  const leader = leaderOf({ player, group });
   const heroId = leader?.id ?? troop.hero ?? GUARDS_LEADER;
   return {
     uid: troop.uid!,
@@ -236,17 +241,20 @@ const createLines = (server: GameServer, city: City): Lines =>
     ({ legion }) => 1 + attackBonus(city, legion),
   );
 
+/** Counts a player's victory over an NPC army. With equal victories, the earlier defender ranks higher (`since`). */
+function countVictoryOverArmy({ now }: GameServer, army: NonNullable<City['army']>, winner: Fighter): void {
+  army.defenders[winner.player] = (army.defenders[winner.player] ?? 0) + 1;
+  (army.since ??= {})[winner.player] = now;
+}
+
 /** Applies the result of a duel between two groups. Returns the winner's reward. */
 function applyDuel(server: GameServer, city: City, loser: Fighter, winner: Fighter): string {
   for (const watcher of duelWatchers) watcher(server, city, loser, winner);
   removeDefeated(server, city, loser);
   countDuel(city, winner, DuelResult.WON);
   countDuel(city, loser, DuelResult.LOST);
-  if (city.army && winner.player) {
-    // The best defenders against an NPC army get prizes. With equal victories, the earlier one (`since`) ranks higher.
-    city.army.defenders[winner.player] = (city.army.defenders[winner.player] ?? 0) + 1;
-    (city.army.since ??= {})[winner.player] = server.now;
-  }
+  // The best defenders against an NPC army get prizes.
+  if (city.army && winner.player) countVictoryOverArmy(server, city.army, winner);
   storeCondition(server, city, winner);
   return rewardFor(server, winner);
 }
@@ -372,6 +380,19 @@ function resumeWar(server: GameServer, city: City, { since: pausedAt }: NonNulla
   sendCity(server, city);
 }
 
+/** Remembers since when a war has had no attackers. Players then see when it ends if no others come. */
+function trackAttackers(server: GameServer, city: City, isAttacked: boolean): void {
+  if (isAttacked) {
+    withoutAttackersSince.delete(city);
+    return;
+  }
+  const isNews = !withoutAttackersSince.has(city);
+  if (!isNews) return;
+  withoutAttackersSince.set(city, server.now);
+  if (isNormal(city.id)) city.until = endWithoutAttackers(city);
+  sendCity(server, city);
+}
+
 /** Runs one second of a war: the groups walk and fight, and the war ends if one side has won or time is up. */
 function runWarSecond(server: GameServer, city: City): void {
   if (city.pause) resumeWar(server, city, city.pause);
@@ -381,13 +402,7 @@ function runWarSecond(server: GameServer, city: City): void {
   if (isAttacked) markAsFighting(server, city, lines);
   else markAsIdle(server, city);
   sendCounts(server, city, lines);
-  if (isAttacked) withoutAttackersSince.delete(city);
-  else if (!withoutAttackersSince.has(city)) {
-    // The last attacker has just left or fallen: players now see when the war ends if no others come.
-    withoutAttackersSince.set(city, server.now);
-    if (isNormal(city.id)) city.until = endWithoutAttackers(city);
-    sendCity(server, city);
-  }
+  trackAttackers(server, city, isAttacked);
   const isDefended = lines.fightersOf(Party.DEFENCE).length > 0;
   if (isAttacked && !isDefended) endWar(server, city, true);
   else if (isWarOver(server, city, isAttacked)) endWar(server, city, false);
@@ -451,6 +466,15 @@ function leaveWar(group: Group, player: Player, server: GameServer): void {
   sendCity(server, city);
 }
 
+/** Share of its strength with which a group leaves a war: 0 if it leaves during a fight, which counts as a defeat. */
+function shareAtRetreat(player: Player, group: Group, troop: CityTroop, fighter: Fighter | undefined): number {
+  if (group.second !== HeroCityWarState.NORMAL) return 0;
+  const strength = fighter?.left ?? troop.worn?.left ?? troop.power;
+  // Compare with the strength at arrival too: a player could take off equipment before the retreat to hide the losses.
+  const fullPower = Math.max(1, groupPower(player, group), troop.whole ?? 0);
+  return Math.min(1, strength / fullPower);
+}
+
 /**
  * Saves the condition of a group that leaves a war, so that it cannot return with full strength. `kills` are its
  * victories, `cz` is its fatigue.
@@ -462,11 +486,7 @@ function rememberVeterans(
   troop: CityTroop,
   fighter: Fighter | undefined,
 ): void {
-  const strength = fighter?.left ?? troop.worn?.left ?? troop.power;
-  // Compare with the strength at arrival too: a player could take off equipment before the retreat to hide the losses.
-  const fullPower = Math.max(1, groupPower(player, group), troop.whole ?? 0);
-  // Leaving during a fight counts as a defeat for the rest of this war.
-  const remainingShare = group.second === HeroCityWarState.NORMAL ? Math.min(1, strength / fullPower) : 0;
+  const remainingShare = shareAtRetreat(player, group, troop, fighter);
   const { kills, cz } = fighter ?? troop.worn ?? {};
   const veterans = ((city.veterans ??= {})[player.uid] ??= {});
   // Format of `place`: city, number of revivals, side.
@@ -500,6 +520,11 @@ function sendTroopsHome(server: GameServer, city: City, troops = city.troops): v
     city.troops = city.troops.filter((one) => one !== troop);
   }
 }
+
+/** Whether a legion can keep a city that it has taken: it needs room for the city and a road to it. */
+const canKeep = (server: GameServer, legion: Legion, city: City): boolean =>
+  // The targets of crusades need neither.
+  !isNormal(city.id) || (hasRoomFor(server, legion, city) && hasRoadTo(server, legion, city));
 
 /**
  * After a war that has not changed the owner: keeps the undefeated groups of the owner's legion in the city and restores
@@ -552,9 +577,8 @@ onCity({
     battlefields.delete(city);
     withoutAttackersSince.delete(city);
     const winner = taken ? legionByUid(server, attacker) : null;
-    // If the winning legion has no room for the city or no road to it, the city is without an owner from now on.
-    if (winner && isNormal(city.id) && !(hasRoomFor(server, winner, city) && hasRoadTo(server, winner, city)))
-      changeOwner(server, city, 0);
+    // If the winning legion cannot keep the city, it is without an owner from now on.
+    if (winner && !canKeep(server, winner, city)) changeOwner(server, city, 0);
     sendResult(server, city, lines, { won, isNpcAttack: !attacker });
     forgetWatchers(server, city);
     sendWarReport(server, city);

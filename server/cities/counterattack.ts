@@ -35,7 +35,10 @@ interface Cycle {
   ends: number;
 }
 
-/** The current cycle. Before the first cycle begins, the first cycle is returned. */
+/**
+ * The current cycle: a day of NPC attacks, and some time later the fall of all cities. Before the first cycle begins,
+ * the first cycle is returned.
+ */
 export function cycleOf({ now, openedAt = now }: Clock): Cycle {
   // The server missions and the counterattack have a common calendar.
   const chapters = [...table('ServerChapter').values()];
@@ -47,6 +50,7 @@ export function cycleOf({ now, openedAt = now }: Clock): Cycle {
   const start = firstStart + number * cycleSeconds;
   const rounds = roundsFrom(start);
   const over = rounds.at(-1)! + ROUND_SECONDS;
+  // The cities fall when the last chapter ends.
   const daysToReset = lastChapter.day + lastChapter.days - firstChapter.day;
   return {
     number,

@@ -55,6 +55,18 @@ function killsOf(server: GameServer): Record<string, number> {
   return kills;
 }
 
+/** The groups that all defenders have defeated, and the gold that they have earned so far. Lists the best by name. */
+function defendersRecord(server: GameServer, defenders: [uid: number, kills: number][]): State['actRet'] {
+  return {
+    killNum: defenders.reduce((sum, [, kills]) => sum + kills, 0),
+    totalGold: defenders.reduce((sum, [, kills]) => sum + goldOf(kills), 0),
+    warAct: defenders.slice(0, MOST_DEFENDERS_SHOWN).flatMap(([uid, kills]) => {
+      const player = server.playerByUid(uid);
+      return player ? { playerUid: uid, name: profileOf(player).name, totalGold: goldOf(kills) } : [];
+    }),
+  };
+}
+
 /** The counterattack for clients: its current round, and the gold that each defender has earned so far. */
 function stateOf(server: GameServer): State {
   const { now } = server;
@@ -76,14 +88,7 @@ function stateOf(server: GameServer): State {
       worldLv: worldLevel(server),
       serverLv: levelOfServer(server).minLv,
     },
-    actRet: {
-      killNum: defenders.reduce((sum, [, kills]) => sum + kills, 0),
-      totalGold: defenders.reduce((sum, [, kills]) => sum + goldOf(kills), 0),
-      warAct: defenders.slice(0, MOST_DEFENDERS_SHOWN).flatMap(([uid, kills]) => {
-        const player = server.playerByUid(uid);
-        return player ? { playerUid: uid, name: profileOf(player).name, totalGold: goldOf(kills) } : [];
-      }),
-    },
+    actRet: defendersRecord(server, defenders),
   };
 }
 

@@ -60,7 +60,7 @@ import {
 } from './seats';
 import { everySecond, type Steps } from '../core/seconds';
 import { signsOf } from '../player/signs';
-import { memoize, numberSetting, row, setting, table } from '../core/tables';
+import { memoize, numberSetting, row, type Row, setting, table } from '../core/tables';
 import { teamsOf } from '../heroes/teams';
 import { healthLeft, woundHeroes } from '../battle/wounds';
 import { countClearedCities } from '../campaign/campaign';
@@ -259,6 +259,22 @@ onSale(RANK_PACKS, (context, product) => {
 // Challenges for posts
 
 /**
+ * Seconds by which a challenge prolongs the rest of the player's teams. `longest` is the longest rest with which they
+ * can still fight.
+ */
+function restTimes() {
+  const [afterVictory, afterDefeat, longest] = setting(Setting.OFFICE_BREAKS).split(',').map(Number);
+  return { afterVictory, afterDefeat, longest };
+}
+
+/** Refuses a challenge in a city that the player has not reached, and while the posts or his teams rest. */
+function needReadyForChallenge({ player, now }: Context, postKey: string): void {
+  need(placeOf(postKey)[0] <= countClearedCities(player), Text.CLEAR_CITY_FIRST);
+  need(!isResting(now), Text.POSTS_REST);
+  need(officeOf(player).restsUntil - now <= restTimes().longest, Text.TEAMS_MUST_REST);
+}
+
+/**
  * Challenges the holder of a post, or its guards. `text` is "team,team,…|holder": the numbers of the saved teams, and
  * the uid of the holder that the player sees (-1 for guards).
  */
@@ -266,11 +282,7 @@ function challenge(context: Context, postKey: string, text: string): void {
   const { server, player, now } = context;
   const post = postAt(postKey);
   need(post);
-  need(placeOf(postKey)[0] <= countClearedCities(player), Text.CLEAR_CITY_FIRST);
-  need(!isResting(now), Text.POSTS_REST);
-  const office = officeOf(player);
-  const [restAfterVictory, restAfterDefeat, longestRest] = setting(Setting.OFFICE_BREAKS).split(',').map(Number);
-  need(office.restsUntil - now <= longestRest, Text.TEAMS_MUST_REST);
+  needReadyForChallenge(context, postKey);
   const [teamNumbers, shownHolder] = text.split('|');
   const { uid: holder } = seatAt(server, postKey);
   need(Number(shownHolder) === (holder || -1), NEW_HOLDER_TEXT);
@@ -279,8 +291,9 @@ function challenge(context: Context, postKey: string, text: string): void {
   need(teams.length === teamsFor(post), Text.NO_TEAM);
   const { isWon, outcome } = fightForPost({ server, attacker: player, postKey, now }, teams);
   context.pushAfter('ProtoCityPos_CityPosCommonReq', outcome);
-  // Each challenge adds to the time that the teams must rest.
-  office.restsUntil = Math.max(now, office.restsUntil) + (isWon ? restAfterVictory : restAfterDefeat);
+  const office = officeOf(player);
+  const { afterVictory, afterDefeat } = restTimes();
+  office.restsUntil = Math.max(now, office.restsUntil) + (isWon ? afterVictory : afterDefeat);
   // The challenge tasks count challenges and victories separately.
   countChallenge(context, MAP_OFFICER, 1, 'fight');
   if (isWon) countChallenge(context, MAP_OFFICER);
@@ -311,22 +324,29 @@ interface Challenge {
 }
 
 /**
- * Lets each team fight the defending team with the same number. A challenger who wins more than half of the fights
- * takes the post.
+ * Lets each team fight the defending team with the same number. Fallen heroes of the challenger cannot fight again, and
+ * the defenders keep their wounds for a while.
  */
-function fightForPost(challenge: Challenge, teams: string[]) {
+function fightAllTeams(challenge: Challenge, teams: string[]) {
   const { server, attacker, postKey, now } = challenge;
   const seat = seatAt(server, postKey);
-  const holder = holderOf(server, seat);
   const fallen = new Set(officeOf(attacker).fallen);
   const areDefendersHealed = seat.healed <= now;
   if (areDefendersHealed) seat.wounds = {};
   const fights = teams.map((team, number) => fightTeam(challenge, team, number, fallen));
   seat.healed = now + SECONDS_TO_HEAL;
+  // Computer players always fight with all their heroes.
+  if (!isComputerPlayer(attacker.uid)) officeOf(attacker).fallen = [...fallen];
+  return fights;
+}
+
+/** Fights for a post. A challenger who wins more than half of the fights takes it. Both players get a report. */
+function fightForPost(challenge: Challenge, teams: string[]) {
+  const { server, attacker, postKey } = challenge;
+  const holder = holderOf(server, seatAt(server, postKey));
+  const fights = fightAllTeams(challenge, teams);
   const isWon = isPostWon(fights);
   const report = [reportHead(challenge, holder), ...fights.map(({ text }) => text)].join(';');
-  // Computer players need no reports, and always fight with all their heroes.
-  if (!isComputerPlayer(attacker.uid)) officeOf(attacker).fallen = [...fallen];
   for (const player of [attacker, holder])
     if (player && !isComputerPlayer(player.uid)) officeOf(player).reports.push(report);
   if (isWon) winPost(challenge, teams);
@@ -473,18 +493,24 @@ everySecond(function* (server) {
   }
 });
 
-/** Chooses the favoured cities of a game day at random. Their officers receive the pay of another post in addition. */
-function drawFavours(server: GameServer, day: number): void {
-  const seats = seatsOf(server);
+/** Draws the favoured cities of a day, and for each one the post whose pay its officers receive in addition. */
+function favoursFor(day: number): Record<number, number> {
   const random = seeded(day);
   const cities = [...table('CITY').values()].filter((city) => city.officerid).map(({ id }) => id);
-  const before = seats.favours;
-  seats.day = day;
-  seats.favours = {};
+  const favours: Record<number, number> = {};
   for (let i = numberSetting(Setting.FAVOURED_CITIES); i > 0; i--) {
     const [city] = cities.splice(Math.floor(random() * cities.length), 1);
-    seats.favours[city] = FAVOUR_POSTS[Math.floor(random() * FAVOUR_POSTS.length)];
+    favours[city] = FAVOUR_POSTS[Math.floor(random() * FAVOUR_POSTS.length)];
   }
+  return favours;
+}
+
+/** Begins a new day for the favoured cities, and changes the pay of their officers. */
+function drawFavours(server: GameServer, day: number): void {
+  const seats = seatsOf(server);
+  const before = seats.favours;
+  seats.day = day;
+  seats.favours = favoursFor(day);
   const changedCities = new Set([...Object.keys(before), ...Object.keys(seats.favours)].map(Number));
   // The new pay applies from the start of the day, also if the server was stopped then.
   for (const postKey of Object.keys(seats.all))
@@ -531,6 +557,17 @@ function divideIntoTeams(best: ReturnType<typeof heroesByPower>, count: number):
   });
 }
 
+/** Draws some computer players, and returns the one whose power is closest to that of the post's guards. */
+function candidateFor(server: GameServer, post: Row<'CITYOFFICER'>, random: () => number): Player | undefined {
+  const [powerOfFirstGuards] = post.npc.split(',').map(Number);
+  const powerGap = (player: Player) => Math.abs(Math.log(attributesOf(player)[POWER] / powerOfFirstGuards));
+  const drawn = Array.from({ length: CANDIDATES_PER_POST }, () =>
+    computerPlayerAt(server, Math.floor(random() * server.lords)),
+  );
+  const candidates = drawn.filter((player) => !officeOf(player).seat && isOpen(player, MAP_OFFICER));
+  return candidates.sort((a, b) => powerGap(a) - powerGap(b))[0];
+}
+
 /** When a world starts, gives most posts to computer players whose power fits the post. */
 function* takeFirstPosts(server: GameServer): Steps {
   seatsOf(server).isSettled = true;
@@ -539,13 +576,7 @@ function* takeFirstPosts(server: GameServer): Steps {
     yield;
     if (!isForComputerPlayers(postKey) || random() > SHARE_HELD_AT_START) continue;
     const post = postAt(postKey)!;
-    const [powerOfFirstGuards] = post.npc.split(',').map(Number);
-    const powerGap = (player: Player) => Math.abs(Math.log(attributesOf(player)[POWER] / powerOfFirstGuards));
-    const drawn = Array.from({ length: CANDIDATES_PER_POST }, () =>
-      computerPlayerAt(server, Math.floor(random() * server.lords)),
-    );
-    const candidates = drawn.filter((player) => !officeOf(player).seat && isOpen(player, MAP_OFFICER));
-    const [holder] = candidates.sort((a, b) => powerGap(a) - powerGap(b));
+    const holder = candidateFor(server, post, random);
     // The terms have begun at different times, so that they do not all end at once.
     const since = server.now - random() * LONGEST_SHARE_SERVED * post.time;
     if (holder) takeSeat(server, postKey, holder, divideIntoTeams(heroesByPower(holder), teamsFor(post)), since);

@@ -384,10 +384,7 @@ export function defenceOf(server: GameServer, postKey: string, now: number): str
   const postKeys = postsOf(row('CITY', city)).map((_, index) => keyOf(city, index));
   const officersOfLegion = postKeys.filter((key) => legionOfHolder(key) === legion).length;
   const isNewHolder = seatAt(server, postKey).strongUntil > now;
-  return [
-    isNewHolder && row('HBUFF', setting(Setting.OFFICE_BUFF))?.prop,
-    legion && row('HBUFF', legionBuffOf(officersOfLegion))?.prop,
-  ]
-    .filter(Boolean)
-    .join(',');
+  const newHolderBonus = isNewHolder && row('HBUFF', setting(Setting.OFFICE_BUFF))?.prop;
+  const legionBonus = legion && row('HBUFF', legionBuffOf(officersOfLegion))?.prop;
+  return [newHolderBonus, legionBonus].filter(Boolean).join(',');
 }

@@ -290,12 +290,22 @@ function isStillOpponent(server: GameServer, player: Player, opponent: Player, s
   const ownPlace = placeOf(server, stage, player.uid);
   const opponentPlace = placeOf(server, stage, opponent.uid);
   const { length: ladderLength } = laddersOf(server)[stage - 1].places;
-  // Reaches twice as far as the offers, because both may have moved a little.
-  const bestPlaceInReach = bestOfferedPlace(bestOfferedPlace(ownPlace, ladderLength), ladderLength);
+  // Both may have moved a little: allow also what a player on the best offered place could attack.
+  const bestOffered = bestOfferedPlace(ownPlace, ladderLength);
+  const bestPlaceInReach = bestOfferedPlace(bestOffered, ladderLength);
   const isInReach = !opponentPlace || opponentPlace >= bestPlaceInReach;
   // Ladders with few players offer opponents without a place. The player may fight them without gaining a place.
   const wasShownWithoutPlace = !opponentPlace && shownPlace > LAST_PLACE;
   return isInReach && (wasShownWithoutPlace || improvesPlace(ownPlace, opponentPlace));
+}
+
+/** Sends the result of a fight to the attacker, with his level and experience after it. */
+function sendResult(
+  context: Context,
+  result: { instId: number | undefined; star: number; dropStr: string; params: string },
+): void {
+  const { [LEVEL]: level, [EXPERIENCE]: exp } = attributesOf(context.player);
+  context.pushAfter('ProtoCampaign_CampaignBattleCallBackReq', { type: ATTACK, ...result, level, exp });
 }
 
 /** Gives the rewards for a victory in which the player has won `place`, and returns them as text. */
@@ -336,17 +346,8 @@ onBattle(ATTACK, {
     const reportId = keepBattle(server, setup);
     const [before, after] = applyResult(server, { attacker: player, defender: opponent, isWon, reportId });
     const dropStr = isWon ? rewardVictory(context, opponent, after, { wasUnranked }) : '';
-    const { [LEVEL]: level, [EXPERIENCE]: exp } = attributesOf(player);
-    context.pushAfter('ProtoCampaign_CampaignBattleCallBackReq', {
-      type: ATTACK,
-      instId: setup.instId,
-      star,
-      dropStr,
-      // The client reads only the third and the fourth value.
-      params: `0:0:${before}:${after}`,
-      level,
-      exp,
-    });
+    // The client reads only the third and the fourth value of `params`.
+    sendResult(context, { instId: setup.instId, star, dropStr, params: `0:0:${before}:${after}` });
     return setup;
   },
 });

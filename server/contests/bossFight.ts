@@ -182,21 +182,29 @@ function startFight(server: GameServer, { define, start, end }: Run): void {
 }
 
 /**
+ * Damage that computer players alone do until shortly before the end of a fight. A world without computer players gets
+ * the damage of a fixed number of attacks.
+ */
+function damageByComputerPlayers(server: GameServer, run: Run, fightSeconds: number): number {
+  const attacks = server.lords
+    ? (fightSeconds / SECONDS_BETWEEN_COMPUTER_ATTACKS) * SHARE_FOR_COMPUTER_PLAYERS
+    : ATTACKS_WITHOUT_COMPUTER_PLAYERS;
+  // On the field map all computer players attack, whatever their level is.
+  const isOnFieldMap = run.define.id === BossActivityID.RMAPBoss;
+  const damagePerAttack = isOnFieldMap ? FIELD_MAP_SHARE * typicalPower(server) : typicalPower(server, mayAttack(run));
+  return attacks * damagePerAttack;
+}
+
+/**
  * Health of a new boss. The boss should fall shortly before the end of the fight, whether only computer players attack
  * or players do as much damage as in the last fight.
  */
 function healthFor(server: GameServer, run: Run): number {
   const { id: kind, param } = run.define;
   const fightSeconds = Number(param);
-  const attacks = server.lords
-    ? (fightSeconds / SECONDS_BETWEEN_COMPUTER_ATTACKS) * SHARE_FOR_COMPUTER_PLAYERS
-    : ATTACKS_WITHOUT_COMPUTER_PLAYERS;
-  // On the field map all computer players attack, whatever their level is.
-  const isOnFieldMap = kind === BossActivityID.RMAPBoss;
-  const damagePerAttack = isOnFieldMap ? FIELD_MAP_SHARE * typicalPower(server) : typicalPower(server, mayAttack(run));
   const lastDamagePerSecond = fightOf(server).pace?.[kind] ?? 0;
-  const expectedFromPlayers = lastDamagePerSecond * fightSeconds * SHARE_FOR_PLAYERS;
-  return Math.round(Math.max(attacks * damagePerAttack, expectedFromPlayers));
+  const damageByPlayers = lastDamagePerSecond * fightSeconds * SHARE_FOR_PLAYERS;
+  return Math.round(Math.max(damageByComputerPlayers(server, run, fightSeconds), damageByPlayers));
 }
 
 const playerRecord = (server: GameServer, uid: number) => {
@@ -208,6 +216,12 @@ const playerRecord = (server: GameServer, uid: number) => {
 
 export type Report = Init<Messages['ProtoWorldBoss.WorldBossAttackResp']> & { time: number };
 
+/** Damage of an attack: roughly the attacker's power, but not more than the boss's remaining health. */
+function drawDamage(power: number, remainingHealth: number): number {
+  const randomFactor = 1 + RANDOM_DAMAGE * (2 * Math.random() - 1);
+  return Math.min(remainingHealth, Math.max(1, Math.round(power * randomFactor)));
+}
+
 /**
  * Attacks the boss and sends the attack to all players who watch. The attacker himself gets the returned report, in
  * which `time` is the time of his next attack.
@@ -215,8 +229,7 @@ export type Report = Init<Messages['ProtoWorldBoss.WorldBossAttackResp']> & { ti
 export function attackBoss(server: GameServer, player: Player, hero: Hero | undefined, power: number): Report {
   const fight = changeFight(server);
   const healthBefore = fight.life - fight.hurt;
-  const randomFactor = 1 + RANDOM_DAMAGE * (2 * Math.random() - 1);
-  const bossDamage = Math.min(healthBefore, Math.max(1, Math.round(power * randomFactor)));
+  const bossDamage = drawDamage(power, healthBefore);
   const totalDamage = (fight.damages[player.uid] ?? 0) + bossDamage;
   fight.hurt += bossDamage;
   fight.damages[player.uid] = totalDamage;

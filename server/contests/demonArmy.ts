@@ -91,6 +91,16 @@ const armyRow = ({ day, level }: Pick<Invasion, 'day' | 'level'>) => {
 };
 const prizesAt = (level: number) => prizesFor([...table('DRAGON_ATK_RAWARD').values()], level);
 
+/**
+ * Damage that players may do to a new army: that of their best day in the last week, because they do more damage to
+ * some armies than to others. `byPlayers` begins with the new army's day.
+ */
+function expectedDamageByPlayers(byPlayers: readonly number[]): number {
+  const damageOnPastDays = byPlayers.slice(1);
+  const isFirstWeek = damageOnPastDays.length < WEEKDAYS;
+  return (isFirstWeek ? FIRST_WEEK_FACTOR : 1) * Math.max(0, ...damageOnPastDays);
+}
+
 /** Health of a new army. It should fall in the evening, and not before the last players come. */
 function healthFor(
   server: GameServer,
@@ -102,12 +112,7 @@ function healthFor(
   const attackingPower = computerPlayerPower
     ? computerPlayerPower * computerPlayerBattles * SHARE_FOR_COMPUTER_PLAYERS
     : fairPower(level) * BATTLES_WITHOUT_COMPUTER_PLAYERS;
-  // Add the damage of the players' best day in the last week, because they do more damage to some armies than to
-  // others.
-  const damageOnPastDays = byPlayers.slice(1);
-  const isFirstWeek = damageOnPastDays.length < WEEKDAYS;
-  const damageByPlayers = (isFirstWeek ? FIRST_WEEK_FACTOR : 1) * Math.max(0, ...damageOnPastDays);
-  return Math.round(attackingPower * meanDamageShare + damageByPlayers);
+  return Math.round(attackingPower * meanDamageShare + expectedDamageByPlayers(byPlayers));
 }
 
 interface Fighter {
@@ -177,6 +182,12 @@ sellOnlyIf(TYPE, (context) => {
 
 type Attacker = Pick<Context, 'server' | 'player'>;
 
+/** The damage that players would have done by the end of the day if the army had not been defeated at `time`. */
+function damageInWholeDay(damageSoFar: number, time: number): number {
+  const passedShareOfDay = 1 - (nextDay(time) - time) / DAY;
+  return damageSoFar / Math.max(LEAST_SHARE_OF_DAY, passedShareOfDay);
+}
+
 /** Subtracts the damage of one battle from the army's health, and saves the attacker's best battle. */
 function addDamage(attacker: Attacker, damage: number, time: number): void {
   const { server } = attacker;
@@ -189,11 +200,8 @@ function addDamage(attacker: Attacker, damage: number, time: number): void {
   const isDefeated = invasion.hurt >= invasion.life;
   const damageByDay = (invasion.byPlayers ??= [0]);
   if (!isComputerPlayer(uid)) damageByDay[0] += damage;
-  if (wasStanding && isDefeated) {
-    // Extrapolate the players' damage to the whole day, because the health of the next armies depends on it.
-    const passedShareOfDay = 1 - (nextDay(time) - time) / DAY;
-    damageByDay[0] /= Math.max(LEAST_SHARE_OF_DAY, passedShareOfDay);
-  }
+  // The health of the next armies depends on what players can do in a whole day.
+  if (wasStanding && isDefeated) damageByDay[0] = damageInWholeDay(damageByDay[0], time);
   const bestDamage = invasion.results[uid]?.damage ?? 0;
   if (damage > bestDamage) invasion.results[uid] = { damage, time: Math.round(time * 1000) };
   // Refunds bought attempts, which players can no longer use.
@@ -211,6 +219,14 @@ addHabit(THIRD_OF_A_DAY, (computerPlayer, { server, now, random }) => {
 });
 
 // Battles against the army
+
+/** Gives the rewards for a new best damage. Those up to the earlier `best` were mailed when the day ended. */
+function rewardYesterdaysBattle(context: Context, level: number, best: number, damage: number): string {
+  const newPrizes = prizesAt(level).filter((prize) => prize.damage > best && prize.damage <= damage);
+  const rewards = mergeRewards(newPrizes.map(({ reward }) => reward));
+  give(context, rewards);
+  return rewards;
+}
 
 /** Gives the army's units much more health than other enemies have, and the `traits` of this army. */
 function strengthenArmy(setup: BattleSetup, traits: string): BattleSetup {
@@ -265,11 +281,8 @@ onBattle(TYPE, {
   end(context, { outcome, isOfToday, stake: { level, best } }) {
     const damage = damageIn(outcome);
     if (!isOfToday) {
-      // The battle began yesterday, and its army is gone. Rewards up to `best` have already been mailed, so give only
-      // those above it.
-      const newPrizes = prizesAt(level).filter((prize) => prize.damage > best && prize.damage <= damage);
-      const dropStr = mergeRewards(newPrizes.map(({ reward }) => reward));
-      give(context, dropStr);
+      // The battle began yesterday, and its army is gone.
+      const dropStr = rewardYesterdaysBattle(context, level, best, damage);
       return { dropStr, params: `${damage},${Math.max(damage, best)}` };
     }
     addDamage(context, damage, context.now);

@@ -469,15 +469,15 @@ function victoryShare(
   const bestTeamPower = ({ uid }: Team) => teamPower(server.playerByUid(uid)!);
   const winnerPower = bestTeamPower(winner);
   // Compare the best teams of both players: many use their second or third team here.
-  const loserStrength = isEasy ? 0 : bestTeamPower(loser) / winnerPower;
-  if (alwaysCounts(loser.uid, loserStrength)) return 1;
-  const teamStrength = strengthOf(server, loser) / winnerPower;
-  const isMuchWeaker = teamStrength < TIRING_SHARE;
+  const relativePlayerPower = isEasy ? 0 : bestTeamPower(loser) / winnerPower;
+  if (alwaysCounts(loser.uid, relativePlayerPower)) return 1;
+  const relativeTeamPower = strengthOf(server, loser) / winnerPower;
+  const isMuchWeaker = relativeTeamPower < TIRING_SHARE;
   // Only a few victories over somewhat weaker players bring points, at each ring and in the whole contest.
   if (!isMuchWeaker) return countOverWeaker(server, winner) ? 1 : 0;
   // Each further victory over the same much weaker player brings less.
   const victories = (contestOf(server).victories ??= {});
-  return victoryWorth(victories, winner.uid, loser.uid, teamStrength);
+  return victoryWorth(victories, winner.uid, loser.uid, relativeTeamPower);
 }
 
 /**
@@ -492,6 +492,9 @@ function countOverWeaker(server: GameServer, winner: Pick<Holder, 'uid' | 'overW
   return victoriesOfEvening[winner.uid] <= MAX_OVER_WEAKER;
 }
 
+/** Result for a team that reaches a free ring: it gets the points of a victory. */
+const FREE_RING = { isWon: true, attackPoints: ATTACK_POINTS, defencePoints: 0 };
+
 /** A team reaches its ring. It takes a free ring at once, and fights for one that is held. */
 function arrive(server: GameServer, attacker: Walker): void {
   const { berths } = contestOf(server);
@@ -504,9 +507,7 @@ function arrive(server: GameServer, attacker: Walker): void {
   }
   // Another ring that the attacking player holds.
   const oldRing = RINGS.find((name) => berths[name]?.uid === attacker.uid);
-  const { isWon, attackPoints, defencePoints } = holder
-    ? fightForRing(server, attacker, holder)
-    : { isWon: true, attackPoints: ATTACK_POINTS, defencePoints: 0 };
+  const { isWon, attackPoints, defencePoints } = holder ? fightForRing(server, attacker, holder) : FREE_RING;
   if (isWon) takeRing(server, attacker);
   if (attackPoints) addPoints(server, attacker.uid, attackPoints);
   if (holder && defencePoints) addPoints(server, holder.uid, defencePoints);

@@ -120,6 +120,18 @@ function visitorOf(player: Player, server: GameServer) {
 
 // Rankings and teams for clients
 
+/** Scores and places in all open temples by player, for those players whom `isSent` selects. */
+function scoresByPlayer(server: GameServer, isSent: (uid: number, place: number) => boolean) {
+  const scoresByUid = new Map<number, Init<Messages['ProtoTemple.TempleScoreInfo']>[]>();
+  for (let temple = 1; temple <= openTemple(server); temple++)
+    for (const [i, [uid, score]] of ranking(server, temple).entries()) {
+      const place = i + 1;
+      if (!isSent(uid, place)) continue;
+      scoresByUid.set(uid, [...(scoresByUid.get(uid) ?? []), { templeId: temple, score, rank: place }]);
+    }
+  return scoresByUid;
+}
+
 /**
  * Scores and places in all temples of this season, for all players and the best computer players. With `onlyUid` only
  * those of this player, which change with each of his battles.
@@ -129,14 +141,7 @@ function rankRows(server: GameServer, onlyUid?: number): Init<Messages['ProtoTem
     if (onlyUid) return uid === onlyUid;
     return !isComputerPlayer(uid) || place <= RANKS_SHOWN;
   };
-  const scoresByUid = new Map<number, Init<Messages['ProtoTemple.TempleScoreInfo']>[]>();
-  for (let temple = 1; temple <= openTemple(server); temple++)
-    for (const [i, [uid, score]] of ranking(server, temple).entries()) {
-      const place = i + 1;
-      if (!isSent(uid, place)) continue;
-      scoresByUid.set(uid, [...(scoresByUid.get(uid) ?? []), { templeId: temple, score, rank: place }]);
-    }
-  return [...scoresByUid].map(([uid, infos]) => {
+  return [...scoresByPlayer(server, isSent)].map(([uid, infos]) => {
     const player = server.playerByUid(uid)!;
     return {
       playerUid: uid,
@@ -229,14 +234,20 @@ on('ProtoTemple_TempleEmbattleReq', ({ heroUidStr }, context) => {
  */
 const strongestPower = (player: Player, temple: number): number => powerOf(player, strongestAdmitted(player, temple));
 
+/**
+ * The power for which an opponent is sought. A player could take off equipment to get a weaker opponent, and put it on
+ * again for the battle. So his power at the last battle counts if it was higher.
+ */
+function powerToMatch(server: GameServer, player: Player, temple: number): number {
+  const lastPower = visitorOf(player, server).strengths?.[ruleOf(temple)] ?? 0;
+  return Math.max(strongestPower(player, temple), lastPower);
+}
+
 /** Finds an opponent with a similar score and, among several, with similar power. */
 function opponentOf(context: Context, temple: number): Player {
   const { server, player } = context;
   const ownScore = seasonOf(server).temples[temple - 1].scores[player.uid] ?? FIRST_SCORE;
-  // A player could take off equipment to get a weaker opponent, and put it on again for the battle. So his power at the
-  // last battle counts if it was higher.
-  const lastPower = visitorOf(player, server).strengths?.[ruleOf(temple)] ?? 0;
-  const ownPower = Math.max(strongestPower(player, temple), lastPower);
+  const ownPower = powerToMatch(server, player, temple);
   const gapTo = (candidate: Player) => powerGap(candidate, ownPower);
   const nearestByScore = ranking(server, temple)
     .filter(([uid]) => uid !== player.uid)

@@ -189,12 +189,12 @@ export class Connection {
   private async receive(data: Buffer): Promise<void> {
     const answer = await this.read(data);
     if (!this.server.isOpen) return;
-    const answerAndCharge = () => {
+    const answerAndGetPayer = () => {
       answer?.();
-      // After a login this is the player, no longer the client's address.
+      // The server time of a login is charged to the player, who was not known before.
       return this.payer;
     };
-    await this.server.turns.runInTurn(this.payer, answerAndCharge, this.address);
+    await this.server.turns.runInTurn(this.payer, answerAndGetPayer, this.address);
     const hasMoreRequests = this.waitingRequests.length > 1;
     // Changes that no request of this client has caused are pushed once, after its last waiting request.
     if (this.mustPushChanges && !this.isPushQueued && !hasMoreRequests) this.queuePush();
@@ -211,24 +211,31 @@ export class Connection {
     this.server.turns.runLast(this.payer, pushAndCharge, this.address).catch((error) => this.server.report(error));
   }
 
-  /** Decodes a message. Returns the function that answers it, or undefined if it gets no reply. */
-  private async read(data: Buffer): Promise<(() => void) | undefined> {
+  /** Reads which request a message contains. Returns undefined if it is damaged or of an unknown kind. */
+  private decodeFrame(data: Buffer): ReceivedRequest | undefined {
     let frame;
     try {
       frame = decode('Proto.Message', data);
     } catch {
-      return;
+      return undefined;
     }
     const { header } = frame;
     const name = requestName(header?.code ?? 0);
     if (!header || !name) {
       this.server.notice(`ignored a request with the unknown code ${header?.code}`);
-      return;
+      return undefined;
     }
+    return { name, header, content: frame.request?.value ?? new Uint8Array() };
+  }
+
+  /** Decodes a message. Returns the function that answers it, or undefined if it gets no reply. */
+  private async read(data: Buffer): Promise<(() => void) | undefined> {
+    const received = this.decodeFrame(data);
+    if (!received) return;
+    const { name, header } = received;
     const { delay } = this.server.faults;
     if (delay) await new Promise((resolve) => setTimeout(resolve, delay));
     if (this.causeFault(name, header.sequence)) return;
-    const received = { name, header, content: frame.request?.value ?? new Uint8Array() };
     // Hashing a password takes long, so it is done in the background. If it fails there, `login` hashes the password
     // again and reports the error.
     const hashed = name === LOGIN ? await this.hashPasswordOf(received).catch(() => undefined) : undefined;
@@ -264,6 +271,16 @@ export class Connection {
     return this.player?.uid ?? this.address;
   }
 
+  /** Decodes the content of a request. Refuses the request, and returns undefined, if that is not possible. */
+  private decodeOrRefuse(received: ReceivedRequest): object | undefined {
+    try {
+      return decodeRequest(received);
+    } catch {
+      this.send(received.name, undefined, { answered: received.header.sequence, errno: UNREADABLE_TEXT });
+      return undefined;
+    }
+  }
+
   /** Answers a request, or refuses it. `hashed` is the hashed password of a login. */
   private answer(received: ReceivedRequest, hashed?: Secret): void {
     const { name, header } = received;
@@ -271,13 +288,8 @@ export class Connection {
     // Ignores a login whose connection has closed: the player may already play on another connection, and this late
     // login would end that session.
     if (isLogin && !this.isOpen) return;
-    let request: object;
-    try {
-      request = decodeRequest(received);
-    } catch {
-      this.send(name, undefined, { answered: header.sequence, errno: UNREADABLE_TEXT });
-      return;
-    }
+    const request = this.decodeOrRefuse(received);
+    if (!request) return;
     settleBeforeRequest(this.server);
     let context: Context | undefined;
     let changes: Push[];
@@ -330,12 +342,19 @@ export class Connection {
   private completeRequest(context: Context, sequence: number, changes: Push[]): void {
     const hasChanged = changes.length > 0;
     // A finished step of the tutorial is saved by `sendAfterAnswer`, so that must not wait.
-    this.mustPushChanges = !hasChanged && !context.guideStep;
-    if (!this.mustPushChanges) sendAfterAnswer(context);
+    const canWait = !hasChanged && !context.guideStep;
+    this.mustPushChanges = canWait;
+    if (!canWait) sendAfterAnswer(context);
     // If the connection is lost, the client receives these messages again at its next login.
     if (hasChanged) keepReply(this.token, sequence, this.server.now, [...changes, ...context.before, ...context.after]);
     this.pushAll(context.before);
     this.pushAll(context.after);
+  }
+
+  /** Sends the replies again that may have been lost with the client's old connection. */
+  private repeatLostReplies(): void {
+    for (const frame of repliesToRepeat(this.token, this.server.now)) this.sendEncoded(frame);
+    this.hasRepeatedReplies = true;
   }
 
   /** Sends a client the state that it needs after the reply to its login. `session`: the session that it continues. */
@@ -349,11 +368,8 @@ export class Connection {
     // Leaves out the pushes in `context.before`, because the client requests all data itself after a login.
     this.pushAll(context.after);
     const hasReconnected = session === this.token;
-    // Repeats replies that may have been lost with the old connection. `sendAtLogin` pushes what has changed since.
-    if (isArriving && hasReconnected) {
-      for (const frame of repliesToRepeat(this.token, this.server.now)) this.sendEncoded(frame);
-      this.hasRepeatedReplies = true;
-    }
+    if (isArriving && hasReconnected) this.repeatLostReplies();
+    // `sendAtLogin` pushes what has changed since the connection was lost.
     const news = new Context(this.server, context.player);
     sendAtLogin(news, isArriving, hasReconnected);
     this.pushAll([...news.before, ...news.after]);

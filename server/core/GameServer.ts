@@ -307,11 +307,8 @@ export class GameServer {
     const mayTry = () => limits.allow('login', address) && this.mayTryPassword(address, account);
     need(hasReconnected || mayTry(), TOO_MANY_TRIES_TEXT);
     const exists = !!store.accountOf(account);
-    // The login form for existing accounts sets `isKnown`. Clients that were loaded before an update of the game set
-    // `otherParam` instead.
-    const mustExist = request.isKnown || request.otherParam === 'known';
-    const isMissing = !exists && mustExist;
-    const createsAccount = !exists && !mustExist;
+    const isMissing = !exists && isForExistingAccount(request);
+    const createsAccount = !exists && !isMissing;
     if (createsAccount) need(limits.allow('newAccount', address), TOO_MANY_TRIES_TEXT);
     const player = isMissing ? null : store.login(account, request.password, Math.floor(this.now), hashed);
     if (!player) {
@@ -482,6 +479,12 @@ export class GameServer {
     await this.allSent;
     this.store.close();
   }
+}
+
+/** Whether a login must not create an account, because it comes from the form for existing accounts. */
+function isForExistingAccount({ isKnown, otherParam }: Login): boolean {
+  // Clients that were loaded before an update of the game set `otherParam` instead of `isKnown`.
+  return isKnown || otherParam === 'known';
 }
 
 /** Lets game clients open a WebSocket on the port of `pages`. */

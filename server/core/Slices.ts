@@ -35,7 +35,7 @@ export class Slices {
     const slice = this.own(name, make);
     const isTracked = snapshotAll(slice, () => this.touch(name));
     const isNew = this.unsaved.delete(name);
-    // A slice whose changes are not tracked must be compared at the next save.
+    // Outside of `allOrNothing`, nothing tracks what the caller changes: compare the slice at the next save.
     if (isNew || !isTracked) this.touch(name);
     return slice;
   }

@@ -19,10 +19,14 @@ export interface Standing {
 }
 
 type Rule = (player: Player, now: number) => Standing | null;
-/**
- * All rankings by type. `slicesRead`: names of the slices (parts of a player's saved data) that `rule` has read so far.
- */
-const rules = new Map<number, { rule: Rule; slicesRead: Set<string> }>();
+interface RankingRule {
+  rule: Rule;
+  /** Names of the slices (parts of a player's saved data) that `rule` has read so far. */
+  slicesRead: Set<string>;
+}
+
+/** All rankings by type. */
+const rules = new Map<number, RankingRule>();
 
 /**
  * Adds a ranking. `rule` runs again when a slice that it has read changes. For players who are not listed, `rule`
@@ -101,6 +105,16 @@ export class Standings {
     this.sql = statements(db);
   }
 
+  /** The player's new entry in a ranking; null if he is not listed, undefined if the ranking's rule fails. */
+  private entryFor(player: Player, type: number, { rule, slicesRead }: RankingRule): Values | null | undefined {
+    try {
+      return valuesOf(player.read(() => rule(player, this.now()), slicesRead));
+    } catch (error) {
+      reportError(`Ranking ${type} cannot place some lords, who stay where they were:`, error);
+      return undefined;
+    }
+  }
+
   /**
    * Updates the player's entries in all rankings. `changed`: names of the changed parts (slices) of his saved data;
    * rankings whose `rule` has read none of them are skipped.
@@ -111,16 +125,11 @@ export class Standings {
     let lastRows = this.lastRows.get(player);
     if (!lastRows) this.lastRows.set(player, (lastRows = new Map()));
     const rowsToWrite = [];
-    for (const [type, { rule, slicesRead }] of rules) {
-      const isAffected = mustRunAll || changed.some((slice) => slicesRead.has(slice));
+    for (const [type, ranking] of rules) {
+      const isAffected = mustRunAll || changed.some((slice) => ranking.slicesRead.has(slice));
       if (!isAffected) continue;
-      let values: Values | null;
-      try {
-        values = valuesOf(player.read(() => rule(player, this.now()), slicesRead));
-      } catch (error) {
-        reportError(`Ranking ${type} cannot place some lords, who stay where they were:`, error);
-        continue;
-      }
+      const values = this.entryFor(player, type, ranking);
+      if (values === undefined) continue;
       const row = values?.join(' ') ?? '';
       if (lastRows.get(type) === row) continue;
       lastRows.set(type, row);

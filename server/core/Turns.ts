@@ -165,20 +165,16 @@ export class Turns {
     if (isAddress(next.payer)) this.lastLoginAt = end;
   }
 
-  /**
-   * Chooses what is done next. Logins, pushes and the request that has waited longest go first if they have waited too
-   * long. Otherwise the player who has used the least server time goes first. Undefined if all must pause.
-   */
-  private next(): Waiting | undefined {
-    const now = performance.now();
-    // Counts only the time in which the server was idle: in that time, the used time of all players falls.
-    const idleClock = now - this.busyMs;
-    const firstAllowed = (queue: Iterable<Waiting>) => {
-      for (const entry of queue) if (this.costOf(entry.payer, idleClock) <= MAX_COST_MS) return entry;
-      return undefined;
-    };
+  /** The first entry of a queue whose player, or address, has not used too much server time. */
+  private firstAllowed(queue: Iterable<Waiting>, idleClock: number): Waiting | undefined {
+    for (const entry of queue) if (this.costOf(entry.payer, idleClock) <= MAX_COST_MS) return entry;
+    return undefined;
+  }
+
+  /** A login, a push or the request that has waited longest, if it has waited too long. */
+  private overdue(now: number, idleClock: number): Waiting | undefined {
     const isLoginLate = now > this.lastLoginAt + MAX_MS_BETWEEN_LOGINS;
-    const lateLogin = isLoginLate && firstAllowed(this.logins);
+    const lateLogin = isLoginLate && this.firstAllowed(this.logins, idleClock);
     if (lateLogin) return lateLogin;
     // A late task runs even if its player has used too much time: on a server that is never idle, his used time never
     // falls.
@@ -187,12 +183,24 @@ export class Turns {
     if (firstTask && isTaskLate) return firstTask;
     // The request that has waited longest gets a small share of the server time, whatever its player has used.
     const [longestWaiting] = this.waiting;
-    if (longestWaiting && now >= this.longestGoesAt) return longestWaiting;
+    return now >= this.longestGoesAt ? longestWaiting : undefined;
+  }
+
+  /**
+   * Chooses what is done next: first what has waited too long, then the request of the player who has used the least
+   * server time. Undefined if all must pause.
+   */
+  private next(): Waiting | undefined {
+    const now = performance.now();
+    // Counts only the time in which the server was idle: in that time, the used time of all players falls.
+    const idleClock = now - this.busyMs;
+    const overdue = this.overdue(now, idleClock);
+    if (overdue) return overdue;
     const { request, cost } = this.cheapestRequest(idleClock);
-    const login = firstAllowed(this.logins);
+    const login = this.firstAllowed(this.logins, idleClock);
     // Players who have used little time are answered before new players are let in.
     if (login && cost >= LOW_COST_MS + this.crowdCostOf(login, idleClock)) return login;
-    return request ?? firstAllowed(this.lastTasks);
+    return request ?? this.firstAllowed(this.lastTasks, idleClock);
   }
 
   /** The request of the player who has used the least server time; none if all have used too much. */
@@ -212,6 +220,14 @@ export class Turns {
     return Math.max(0, this.costOf(crowd, idleClock) - MAX_ADDRESS_COST_MS);
   }
 
+  /** Adds server time to what a player, or all clients of an address, have used. */
+  private charge(debtor: Payer, usedMs: number, idleClock: number): void {
+    const cost = Math.min(this.costOf(debtor, idleClock) + usedMs, 2 * MAX_ADDRESS_COST_MS);
+    // Deleting the entry first moves it to the end of the map.
+    this.costs.delete(debtor);
+    this.costs.set(debtor, { cost, at: idleClock });
+  }
+
   /** Answers a request, and charges the player and his address for the server time. */
   private serve({ payer, crowd, answer, done, failed }: Waiting): void {
     const start = performance.now();
@@ -228,12 +244,8 @@ export class Turns {
     this.busyMs += usedMs;
     // Used time is forgiven only while the server is idle, so this clock stops while the server is busy.
     const idleClock = end - this.busyMs;
-    for (const debtor of [charged, crowd]) {
-      const cost = Math.min(this.costOf(debtor, idleClock) + usedMs, 2 * MAX_ADDRESS_COST_MS);
-      // Deleting the entry first moves it to the end of the map.
-      this.costs.delete(debtor);
-      this.costs.set(debtor, { cost, at: idleClock });
-    }
+    this.charge(charged, usedMs, idleClock);
+    this.charge(crowd, usedMs, idleClock);
     // `costOf` removes payers whose used time has fallen to zero. Otherwise every address would stay in memory. The
     // payers who were served longest ago come first.
     for (const debtor of this.costs.keys()) if (this.costOf(debtor, idleClock) > 0) break;

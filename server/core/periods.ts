@@ -92,6 +92,17 @@ function moveEnds({ world }: GameServer): void {
  */
 const retries = new WeakMap<GameServer, Record<string, number>>();
 
+/** Settles the periods that have ended by `time`, the earliest first. One that fails is repeated after a minute. */
+function settleInOrder(server: GameServer, ends: Readonly<Ends>, time: number): void {
+  const retryTimes = retries.get(server) ?? {};
+  const hasJustFailed = (name: string) => time < retryTimes[name];
+  const endedPeriods = [...periods.keys()].filter((name) => ends[name] <= time && !hasJustFailed(name));
+  for (const name of endedPeriods.sort((a, b) => ends[a] - ends[b])) {
+    const isSettled = settlePeriod(server, name, ends[name]);
+    if (!isSettled) retries.set(server, Object.assign(retryTimes, { [name]: time + MINUTE }));
+  }
+}
+
 /**
  * Computes the results of all periods, such as days and seasons, that have ended by `time`. Then the server's clock can
  * run to the next end. If a settlement fails, it is repeated every minute.
@@ -102,16 +113,10 @@ export function settleEndedPeriods(server: GameServer, time = server.time ?? ser
   const endsToChange = () => world.slice(ENDS, () => firstEnds(server, time));
   // Always shows the present ends, but only for reading.
   const ends = world.has(ENDS) ? world.look(ENDS, none) : endsToChange();
-  const hasEnded = (name: string) => ends[name] <= time;
-  const retryTimes = retries.get(server) ?? {};
-  const hasJustFailed = (name: string) => time < retryTimes[name];
-  const endedPeriods = [...periods.keys()].filter((name) => hasEnded(name) && !hasJustFailed(name));
-  for (const name of endedPeriods.sort((a, b) => ends[a] - ends[b])) {
-    const isSettled = settlePeriod(server, name, ends[name]);
-    if (!isSettled) retries.set(server, Object.assign(retryTimes, { [name]: time + MINUTE }));
-  }
+  settleInOrder(server, ends, time);
   // A settled period has no end any more, so it gets its next one. A period that could not be settled keeps its end.
-  const nextEnds = Object.entries(endsAt(serverAt(server, time))).filter(([name]) => !hasEnded(name));
+  const isUnsettled = (name: string) => ends[name] <= time;
+  const nextEnds = Object.entries(endsAt(serverAt(server, time))).filter(([name]) => !isUnsettled(name));
   for (const [name, end] of nextEnds) if (ends[name] !== end) endsToChange()[name] = end;
   server.nextPeriodEnd = Math.min(...nextEnds.map(([, end]) => end));
 }

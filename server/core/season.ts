@@ -113,9 +113,10 @@ export function throneWar(server: War, time = server.now): number {
   const seasons = [server.season, nextSeason(server)];
   const isOutsideSeasons = (start: number) =>
     seasons.every((season) => contestAt(season, start + WAR_MAPS_OPEN_AT) === Contest.LEGIONS);
+  const isOver = (start: number) => time >= start + length;
   const warsBefore = Math.max(0, Math.floor((time - firstStart) / interval));
   let start = firstStart + warsBefore * interval;
-  while (time >= start + length || !isOutsideSeasons(start)) start += interval;
+  while (isOver(start) || !isOutsideSeasons(start)) start += interval;
   return start;
 }
 

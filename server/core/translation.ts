@@ -48,6 +48,15 @@ const MARKUP = /\{\w+\}|\[[^\]]*\]|<[^>]*>/g;
 /** Columns whose parts are separated by ":" also contain keys. Only parts that match this are texts for players. */
 const SENTENCE = /^\p{Lu}|\s/u;
 
+/** Throws if a text contains a character that separates the texts of its cell: it would split the cell there. */
+function needNoSeparator(text: string, separators: string[]): void {
+  if (separators.some((separator) => text.includes(separator)))
+    throw translationError(
+      text,
+      `"${text}" stands among other texts of a table: it must do without ${separators.join(' ')}`,
+    );
+}
+
 /**
  * Applies `change` to every text in a cell. Numbers and web addresses stay as they are. `readable`: true if the whole
  * cell is one text, or the characters that separate its texts.
@@ -63,12 +72,7 @@ export function mapTexts(cell: unknown, readable: Readable, change: (text: strin
     const isKey = hasKeys && !SENTENCE.test(part);
     if (isKey || part.includes('://')) return part;
     const text = changeText(part);
-    // A separator within the text would split the cell at the wrong place.
-    if (separators.some((separator) => text.includes(separator)))
-      throw translationError(
-        text,
-        `"${text}" stands among other texts of a table: it must do without ${separators.join(' ')}`,
-      );
+    needNoSeparator(text, separators);
     return text;
   });
 }
