@@ -32,6 +32,8 @@ const SECONDS_PER_GRID = 1;
 /** Contexts of requests, which `Requests.answered` returns when the reply arrives. */
 const CALLS_LEGION = 'rallies';
 const RELOADS = 'renews';
+/** Value of the request option `wait`: the player cannot tap anything until the reply arrives. */
+const BLOCKS_TAPS = 2;
 /** Side and battle line for `removeWaitLine`, which searches all of them. */
 const ANY = 0;
 
@@ -108,11 +110,11 @@ export class CityWarLogic {
     if (isReload && Requests.isOpen(API.ProtoCityWar_CityWarEnterReq)) return;
     CityWarLogic.CityBt = side;
     const { scene } = CityWarLogic;
-    const leavesOtherWar = !!scene && CityWarLogic.cityWarData?.cityId !== cityId;
-    // From now on the server applies the player's orders to the new war. So close the windows that belong to the old
-    // war, and block its scene (`wait: 2`) until the new war is shown.
-    if (leavesOtherWar) ManageBasis.PanelManage.closePopupsOver(scene);
-    const wait = leavesOtherWar ? 2 : 0;
+    const isOtherWarOnScreen = !!scene && CityWarLogic.cityWarData?.cityId !== cityId;
+    // From now on the server applies the player's orders to the new war. So he must not give any in the old one: its
+    // windows close, and its scene takes no taps until the new war is shown.
+    if (isOtherWarOnScreen) ManageBasis.PanelManage.closePopupsOver(scene);
+    const wait = isOtherWarOnScreen ? BLOCKS_TAPS : 0;
     // By the `context`, `enterResp` recognises the reply to a reload.
     const options = isReload ? { once: RELOADS, context: RELOADS } : { once: cityId };
     Requests.send(API.ProtoCityWar_CityWarEnterReq, { cityId }, { ...options, wait });
@@ -124,14 +126,19 @@ export class CityWarLogic {
    */
   static dispatchGroup(side: number, heroStr: string, groupUid = 0, callsLegion = false): void {
     const group = groupUid ? PlayerGroupsData.inst.getGroupsByUID(groupUid) : null;
-    const isSettingOut = group?.nState === HeroState.NORMAL && group.nStateSecond !== HeroCityWarState.NORMAL;
-    // The group was about to march on the field map, and now goes to the war instead.
-    if (isSettingOut) PlayerGroupsLogic.sendGroupsStatusReq(groupUid, HeroCityWarState.NORMAL);
-    const body = groupUid ? { patchType: side, groupUid } : { patchType: side, heroStr };
-    Requests.send(API.ProtoCityWar_CityWarDispatchGroupReq, body, {
-      once: groupUid || heroStr,
-      context: callsLegion && CALLS_LEGION,
-    });
+    const isAtHome = group?.nState === HeroState.NORMAL;
+    const isAboutToMarch = isAtHome && group.nStateSecond !== HeroCityWarState.NORMAL;
+    // Cancels the march on the field map for which the player had selected the group.
+    if (isAboutToMarch) PlayerGroupsLogic.sendGroupsStatusReq(groupUid, HeroCityWarState.NORMAL);
+    const troops = groupUid ? { groupUid } : { heroStr };
+    Requests.send(
+      API.ProtoCityWar_CityWarDispatchGroupReq,
+      { patchType: side, ...troops },
+      {
+        once: groupUid || heroStr,
+        context: callsLegion && CALLS_LEGION,
+      },
+    );
   }
 
   /** Withdraws a group from its war. `groupUid`: uid of the group in the war (`nBattleUID`). */
@@ -277,19 +284,16 @@ export class CityWarLogic {
   }
 
   /**
-   * Two groups begin a duel. Its result is already decided: the group without health loses. `battleIds`:
-   * "attacker,defender".
+   * Two groups begin a duel. Its result is already decided: the push contains their health after the duel, and the
+   * group without health loses. `battleIds`: "attacker,defender".
    */
   static broadBattleShowResp(push: Reply<'ProtoCityWar_CityWarBroadBattleShowReq'>): void {
     const war = CityWarLogic.cityWarData;
     const uids = push.battleIds.split(',');
     const [attacker, defender] = uids.map((uid) => war?.getGroup(uid));
     if (uids.length !== 2 || !attacker || !defender) return;
-    // `positionInfo` contains new grids for both groups. Ignore values that are not two adjacent grids of a battle
-    // line.
-    const [left, right, ...others] = push.positionInfo.split(',').map(Number);
-    const areAdjacentGrids = !others.length && right - left === 1 && left >= 1 && right <= GRIDS;
-    if (areAdjacentGrids) [attacker.atGrid, defender.atGrid] = [left, right];
+    const grids = duelGrids(push.positionInfo);
+    if (grids) [attacker.atGrid, defender.atGrid] = grids;
     attacker.nextGrid = defender.nextGrid = 0;
     attacker.hp = num(push.atkHp);
     defender.hp = num(push.defHp);
@@ -400,12 +404,7 @@ export class CityWarLogic {
     if (isAtPeace) return;
     war.warType = city.m_nWarType;
     CityWarLogic.updateTimes(war, city);
-    // For a legion, `m_strAtkName` is its uid.
-    const attackerName =
-      war.warType === WarType.NPC
-        ? city.m_strAtkName
-        : LegionData.getLegionSimpleInfo(Number(city.m_strAtkName))?.strName;
-    if (attackerName) war.atkName = attackerName;
+    war.atkName = attackerNameOf(city) || war.atkName;
   }
 
   /** Sets when the next phase of a war begins (`timeLeft`), and when its battle ends (`batEndTime`). */
@@ -471,8 +470,25 @@ export class CityWarLogic {
     const secondsLeft = Math.ceil(timeLeft - now);
     const { TIME_CLEAN, TIME_AlERT_BEFORE_BATTLE } = CityWarConfig;
     if (secondsLeft <= TIME_CLEAN) return NpcAttack.SOON;
-    return secondsLeft < TIME_CLEAN + TIME_AlERT_BEFORE_BATTLE ? NpcAttack.ALERT : NpcAttack.NONE;
+    const isWarningTime = secondsLeft < TIME_CLEAN + TIME_AlERT_BEFORE_BATTLE;
+    return isWarningTime ? NpcAttack.ALERT : NpcAttack.NONE;
   }
+}
+
+/** Name of the NPC army or the legion that attacks a city. For a legion, `m_strAtkName` is its uid. */
+function attackerNameOf({ m_nWarType, m_strAtkName }: CityCellData): string | undefined {
+  if (m_nWarType === WarType.NPC) return m_strAtkName;
+  return LegionData.getLegionSimpleInfo(Number(m_strAtkName))?.strName;
+}
+
+/**
+ * Grids on which the attacker and the defender fight a duel, from the text "attacker's,defender's". Null if the text
+ * does not contain two neighbouring grids of a battle line: then the groups stay where they are.
+ */
+function duelGrids(positionInfo: string): [number, number] | null {
+  const [left, right, ...others] = positionInfo.split(',').map(Number);
+  const areNeighbours = right - left === 1 && left >= 1 && right <= GRIDS;
+  return areNeighbours && !others.length ? [left, right] : null;
 }
 
 /**

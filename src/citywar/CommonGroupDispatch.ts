@@ -164,7 +164,8 @@ export class CommonGroupDispatch extends QF_Window<'Common/Force_Dispatch'> {
     view.setPage('c_tips', !this.m_aryGroups.length);
     view.getChild('text_none').text = reasonForNoGroups();
     const canSend = this.m_aryGroups.some((group) => exists(group) && group.nStateSecond === HeroCityWarState.NORMAL);
-    if (this.m_isAutoClose && !canRevive && !canSend) this.closeInterface();
+    const isAnyUseful = canRevive || canSend;
+    if (this.m_isAutoClose && !isAnyUseful) this.closeInterface();
   }
 
   /**
@@ -184,12 +185,15 @@ export class CommonGroupDispatch extends QF_Window<'Common/Force_Dispatch'> {
     return canRevive;
   }
 
-  /** Lists the groups that can go to the destination: all for a city war, otherwise those at home and those there. */
+  /**
+   * Lists the groups. For a city war, the player can choose any group. For other destinations, he can choose groups at
+   * home, and also sees those that are already there.
+   */
   private listGroups(): void {
-    const { nType, cityId } = this.m_param;
-    const groups = PlayerGroupsData.inst
-      .getGroupsArray()
-      .filter(({ nState }) => this.isForCityWar || nState === HeroState.NORMAL || nState === nType);
+    const { nType: destination, cityId } = this.m_param;
+    const isListed = ({ nState: place }: PlayerGroupsItemData) =>
+      this.isForCityWar || place === HeroState.NORMAL || place === destination;
+    const groups = PlayerGroupsData.inst.getGroupsArray().filter(isListed);
     // `onSortGroup` reads these two fields.
     if (this.isForCityWar)
       for (const group of groups)
@@ -339,22 +343,25 @@ export class CommonGroupDispatch extends QF_Window<'Common/Force_Dispatch'> {
 
   // Sending groups
 
-  /** Sends a group to the destination of this window. */
+  /** Sends a group to the destination of this window: a city war, the legion's barracks, or a map. */
   private onDispatch(group: PlayerGroupsItemData): void {
     const isForBarracks = this.m_param.nType === HeroState.CAMP;
-    const costsFood = this.isForCityWar || isForBarracks;
-    if (costsFood) {
-      const demandNum = HeroData.getCombatNeedFood(MAX_TEAM_HEROES, BattleType.COMBAT_TYPE_GCZ);
-      if (CharData.armyFood < demandNum)
-        openPanel(PanelManageIdx.COMMON_ITEM_ACCESSPOPUP, { itemID: SysGameConfig.PLAYER_ATTR_FOOD, demandNum });
-      else if (isForBarracks) LegionLogic.sendBarracksDispatch(group.nUID);
-      else this.sendToCityWar(group);
+    const isForMap = !this.isForCityWar && !isForBarracks;
+    if (isForMap) {
+      // Selects the group on the map, unless the player has selected another one there.
+      ResouMapData.CurrTeamUid ||= group.nUID;
+      if (this.isKingsWar) this.m_param.choose(group);
+      else this.sendToFieldMap(group);
       return;
     }
-    // Selects the group on the map, unless the player has selected another one there.
-    ResouMapData.CurrTeamUid ||= group.nUID;
-    if (this.isKingsWar) this.m_param.choose(group);
-    else this.sendToFieldMap(group);
+    const foodCost = HeroData.getCombatNeedFood(MAX_TEAM_HEROES, BattleType.COMBAT_TYPE_GCZ);
+    if (CharData.armyFood < foodCost) {
+      const missing = { itemID: SysGameConfig.PLAYER_ATTR_FOOD, demandNum: foodCost };
+      openPanel(PanelManageIdx.COMMON_ITEM_ACCESSPOPUP, missing);
+      return;
+    }
+    if (isForBarracks) LegionLogic.sendBarracksDispatch(group.nUID);
+    else this.sendToCityWar(group);
   }
 
   /** Sends a group into the war for which the window is open. */

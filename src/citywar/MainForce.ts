@@ -152,18 +152,13 @@ export class MainForce extends QF_Dialog<'Force/MainForceUI'> {
     this.currSelectPart = null;
   }
 
-  /** Opens the journal (log of events) of an automatic dispatch that has ended, if it has unread entries. */
+  /** Opens the unread journal (log of events) of the automatic dispatch to which the current tab belongs. */
   private showJournal(): void {
     if (SysGameConfig.GUIDE_ONGOING) return;
-    const isCityTab = this.currType === TROOPS_AUTO_CW;
-    const isFieldMapTab = this.currType === TROOPS_AUTO_QH;
-    if (!isCityTab && !isFieldMapTab) return;
-    const { IsShowCAutoLog, IsShowRAutoLog, AutoCWRewardArr, AutoQHRewardArr, inst } = PlayerGroupsData;
-    const type = isCityTab ? AutoState.CITY : AutoState.RMAP;
-    const isUnread = isCityTab ? IsShowCAutoLog : IsShowRAutoLog;
-    const hasRewards = (isCityTab ? AutoCWRewardArr : AutoQHRewardArr).length > 0;
-    const isOver = !inst.getAutoGroupsArr(type).length;
-    if (isUnread && hasRewards && isOver) openPanel(PanelManageIdx.FORCE_AUTO_LOG, { type });
+    const { IsShowCAutoLog: isCityUnread, IsShowRAutoLog: isFieldUnread } = PlayerGroupsData;
+    const { AutoCWRewardArr: cityRewards, AutoQHRewardArr: fieldRewards } = PlayerGroupsData;
+    if (this.currType === TROOPS_AUTO_CW && isCityUnread) openJournalAfterEnd(AutoState.CITY, cityRewards);
+    else if (this.currType === TROOPS_AUTO_QH && isFieldUnread) openJournalAfterEnd(AutoState.RMAP, fieldRewards);
   }
 
   /** Starts the tutorial lesson on an automatic dispatch, if one is due. */
@@ -193,4 +188,10 @@ export class MainForce extends QF_Dialog<'Force/MainForceUI'> {
     const place = this.m_Content;
     if (page && place) page.view.setSize(place.width, place.height);
   }
+}
+
+/** Opens the journal of an automatic dispatch if the dispatch has ended and has brought rewards. */
+function openJournalAfterEnd(type: AutoState, rewards: readonly string[]): void {
+  const isOver = !PlayerGroupsData.inst.getAutoGroupsArr(type).length;
+  if (isOver && rewards.length) openPanel(PanelManageIdx.FORCE_AUTO_LOG, { type });
 }

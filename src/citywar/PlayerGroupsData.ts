@@ -358,15 +358,15 @@ export class PlayerGroupsData {
    * have groups in such a dispatch nor had a lesson on it. With `start`, also starts the lesson.
    */
   static checkGuide(functionId: number, start = true): boolean {
+    const { inst } = PlayerGroupsData;
     const isForCities = functionId === FunctionManageIdx.TROOPS_AUTO_CW;
     const lessons = isForCities ? CITY_LESSONS : FIELD_LESSONS;
-    const isUnlocked = FunctionManage.inst.IsOpen(functionId);
-    if (!isUnlocked || !TemplateReader.getTemplateById(TemplateReader.GUIDE, lessons[0])) return false;
-    const highestLevel = isForCities ? CITY_LESSONS_UP_TO_LEVEL : FIELD_LESSONS_UP_TO_LEVEL;
-    const groupsInDispatch = PlayerGroupsData.inst.getAutoGroupsArr(isForCities ? AutoState.CITY : AutoState.RMAP);
-    if (CharData.lv > highestLevel || groupsInDispatch.length) return false;
+    const hasLessons = !!TemplateReader.getTemplateById(TemplateReader.GUIDE, lessons[0]);
+    if (!FunctionManage.inst.IsOpen(functionId) || !hasLessons) return false;
+    const isAboveLevel = CharData.lv > (isForCities ? CITY_LESSONS_UP_TO_LEVEL : FIELD_LESSONS_UP_TO_LEVEL);
+    const hasGroups = inst.getAutoGroupsArr(isForCities ? AutoState.CITY : AutoState.RMAP).length > 0;
     const hadLesson = (lesson: number) => CharData.GuideDone.includes(String(PlayerGroupsData.getEndStep(lesson)));
-    if (lessons.some(hadLesson)) return false;
+    if (isAboveLevel || hasGroups || lessons.some(hadLesson)) return false;
     if (start) PlayerGroupsData.startLesson(isForCities ? cityLesson() : fieldLesson());
     return true;
   }

@@ -96,6 +96,7 @@ export class PlayerGroupsLogic {
     for (const group of Object.values(playerGroups)) {
       const previous = inst.mapGroups.get(group.uid) ?? null;
       if (isWatchingWar) fightText ||= warNews(previous, group);
+      // An automatic dispatch ends when its last group leaves it, so count its groups before this update.
       const groupsInDispatch = previous ? inst.getAutoGroupsArr(previous.autoInfo.autoState).length : 0;
       PlayerGroupsLogic.AutoPromptArr.push(...endNews(previous, group, groupsInDispatch));
       if (isWatchingGroups) PlayerGroupsLogic.AutoPromptArr.push(...dispatchNews(previous, group));
@@ -139,13 +140,10 @@ export class PlayerGroupsLogic {
       });
       return;
     }
-    const dismissed = String(uids).split(',').map(Number);
-    const isInWar = (uid: number) => {
-      const group = PlayerGroupsData.inst.getGroupsByUID(uid);
-      return group?.nState === HeroState.CITY_WAR && group.getCityID() === cityId;
-    };
-    if (cityId > 0 && dismissed.some(isInWar)) ManageBasis.classes.CityWarLogic.cityWarEnter(cityId);
-    Requests.send(API.ProtoGroups_GroupsDismissGroupsReq, { uids: dismissed }, { once: String(uids) });
+    const groupUids = String(uids).split(',').map(Number);
+    const isAnyInWar = cityId > 0 && groupUids.some((uid) => isInWarFor(cityId, uid));
+    if (isAnyInWar) ManageBasis.classes.CityWarLogic.cityWarEnter(cityId);
+    Requests.send(API.ProtoGroups_GroupsDismissGroupsReq, { uids: groupUids }, { once: String(uids) });
   }
 
   static recvGroupsDismissGroupsReq({ uids }: Reply<'ProtoGroups_GroupsDismissGroupsReq'>): void {
@@ -216,22 +214,12 @@ export class PlayerGroupsLogic {
    * to the pool of reusable objects.
    */
   static sendAutoCitySetReq(groupUids: readonly number[], settings: PlayerGroupsAutoInfo, hidePanel = true): void {
-    const { autoNum, autoState, autoCityInfo, autoQHInfo, delGroupUids } = settings;
-    const isForCities = autoState === AutoState.CITY;
+    const { autoState, delGroupUids: removedUids } = settings;
     if (autoState === AutoState.RMAP && isFieldMapClosed()) return;
-    const { fireSet, havePlayerSet, playerMinSet, cityIds } = autoCityInfo;
-    const { monsterLvStr, resourceLvStr, resourceStr, failContinue } = autoQHInfo;
-    const orders = isForCities
-      ? { citySet: { fireSet, havePlayerSet, playerMinSet, cityIds: [...cityIds] } }
-      : { qhSet: { monsterLvStr, resourceLvStr, resourceStr, failContinue } };
+    const isForCities = autoState === AutoState.CITY;
     Requests.send(
       isForCities ? API.ProtoGroups_GroupsAutoCitySetReq : API.ProtoGroups_GroupsAutoQHSetReq,
-      {
-        groupUids: [...groupUids],
-        delGroupUids: [...delGroupUids],
-        // `autoNum` is the length of the dispatch, in minutes for city wars and in marches for the field map.
-        groupSet: { num: autoNum, maxnum: autoNum, autoState, ...orders },
-      },
+      { groupUids: [...groupUids], delGroupUids: [...removedUids], groupSet: ordersIn(settings) },
       { once: true, context: hidePanel },
     );
     skipLesson(isForCities);
@@ -241,9 +229,9 @@ export class PlayerGroupsLogic {
   /** Tells the player whether his automatic dispatch has started. */
   static recvAutoCitySetResp({ result }: Reply<'ProtoGroups_GroupsAutoCitySetReq'>): void {
     const isAccepted = result === ACCEPTED;
-    // `Requests.answered` is the `hidePanel` of the request. It is false if the request only removed a city from a
-    // group's orders, so nothing has started.
-    const hasStarted = isAccepted && !!Requests.answered;
+    // `hidePanel` of the request. It is false if the player has only removed a city from a group's orders.
+    const isStart = !!Requests.answered;
+    const hasStarted = isAccepted && isStart;
     if (hasStarted) PlayerGroupsLogic.AutoPromptArr.push([STARTED_TEXT]);
     if (!isAccepted) PlayerGroupsLogic.AutoPromptArr.push([NOT_STARTED_TEXT]);
     PlayerGroupsLogic.ShowAutoPrompt();
@@ -317,32 +305,20 @@ export class PlayerGroupsLogic {
   }
 
   /**
-   * Called when the collected rewards of the automatic dispatches have changed: `rewards` of the city war,
-   * `qHRewardStr` of the field map. New rewards mark the journal of the dispatch as unread.
+   * Called when the rewards of the automatic dispatches have changed: those that the player can claim, and those that
+   * the current marches on the field map will bring (`expectedRewards`).
    */
   static recvUpdateAutoInfoResp(push: Reply<'ProtoGroups_GroupsUpdateAutoInfoReq'>): void {
-    const { rewards, qHRewardStr, qHExpectedRewardStr, cityAwardNum, qhAwardNum } = push;
-    const store = PlayerGroupsData;
-    // Empty texts change nothing here: after a claim, `recvReceiveAutoGroupAwardResp` has emptied the rewards.
-    const hasNewCityRewards = rewards && rewards !== store.rewardStr;
-    const hasNewFieldRewards = qHRewardStr && qHRewardStr !== store.qHRewardStr;
-    if (hasNewCityRewards) {
-      store.IsShowCAutoLog = true;
-      store.rewardStr = rewards;
-      store.AutoCWRewardArr = splitList(rewards);
+    const { rewards: cityRewards, qHRewardStr: fieldRewards, qHExpectedRewardStr: expectedRewards } = push;
+    // The player must claim his rewards when one of these counts reaches its limit.
+    const { cityAwardNum: cityCount, qhAwardNum: fieldCount } = push;
+    addRewards(cityRewards, fieldRewards);
+    if (cityRewards || fieldRewards) {
+      PlayerGroupsData.AutoCWRewardNum = cityCount;
+      PlayerGroupsData.AutoQHRewardNum = fieldCount;
     }
-    if (hasNewFieldRewards) {
-      store.IsShowRAutoLog = true;
-      store.qHRewardStr = qHRewardStr;
-      store.AutoQHRewardArr = splitList(qHRewardStr);
-    }
-    // The player must claim the collected rewards when these numbers reach a limit.
-    if (rewards || qHRewardStr) {
-      store.AutoCWRewardNum = cityAwardNum;
-      store.AutoQHRewardNum = qhAwardNum;
-    }
-    store.AutoQHExpectedRewardArr = splitList(qHExpectedRewardStr);
-    if (qHExpectedRewardStr && qhAwardNum > 0) store.AutoQHRewardNum = qhAwardNum;
+    PlayerGroupsData.AutoQHExpectedRewardArr = splitList(expectedRewards);
+    if (expectedRewards && fieldCount > 0) PlayerGroupsData.AutoQHRewardNum = fieldCount;
     GameEventManager.eventMsg(API.ProtoGroups_GroupsUpdateAutoInfoReq, push);
     GameEventManager.event(GameEventType.EVENT_UPDATE_FORCE_BUTTON);
   }
@@ -368,6 +344,41 @@ export class PlayerGroupsLogic {
       secondsToNext = SECONDS_BETWEEN_PROMPTS;
     }
     timer.once(1000 * secondsToNext, PlayerGroupsLogic, ShowAutoPrompt);
+  }
+}
+
+/** Whether a group takes part in the war for a city. */
+function isInWarFor(cityId: number, groupUid: number): boolean {
+  const group = PlayerGroupsData.inst.getGroupsByUID(groupUid);
+  return group?.nState === HeroState.CITY_WAR && group.getCityID() === cityId;
+}
+
+/** The orders for an automatic dispatch, in the form in which the server expects them. */
+function ordersIn({ autoNum, autoState, autoCityInfo, autoQHInfo }: PlayerGroupsAutoInfo) {
+  const { fireSet, havePlayerSet, playerMinSet, cityIds } = autoCityInfo;
+  const { monsterLvStr, resourceLvStr, resourceStr, failContinue } = autoQHInfo;
+  // `autoNum` is the length of the dispatch, in minutes for city wars and in marches for the field map.
+  const length = { num: autoNum, maxnum: autoNum };
+  return autoState === AutoState.CITY
+    ? { ...length, autoState, citySet: { fireSet, havePlayerSet, playerMinSet, cityIds: [...cityIds] } }
+    : { ...length, autoState, qhSet: { monsterLvStr, resourceLvStr, resourceStr, failContinue } };
+}
+
+/**
+ * Stores the rewards that the player can claim. New rewards mark the journal of their dispatch as unread. Empty texts
+ * change nothing: the rewards are removed when the player claims them.
+ */
+function addRewards(cityRewards: string, fieldRewards: string): void {
+  const store = PlayerGroupsData;
+  if (cityRewards && cityRewards !== store.rewardStr) {
+    store.IsShowCAutoLog = true;
+    store.rewardStr = cityRewards;
+    store.AutoCWRewardArr = splitList(cityRewards);
+  }
+  if (fieldRewards && fieldRewards !== store.qHRewardStr) {
+    store.IsShowRAutoLog = true;
+    store.qHRewardStr = fieldRewards;
+    store.AutoQHRewardArr = splitList(fieldRewards);
   }
 }
 

@@ -34,14 +34,17 @@ export function getWeight(group: PlayerGroupsItemData): Weight {
   const isHere = group.getCityID() === group.curCityID;
   const hasFallenHere = isHere && nStateSecond === HeroCityWarState.DEAD;
   if (hasFallenHere && group.getRebirthValue() < group.nMaxRebirthValue) return Weight.CAN_BE_REVIVED;
-  if (nState === HeroState.CITY_WAR) {
-    const hasBattleBegun = (CityData.inst.getCityInfo(group.getCityID())?.m_nState ?? 0) >= CityState.FOUGHT_FOR;
-    if (isHere) return hasBattleBegun ? Weight.FIGHTS_HERE : Weight.WAITS_HERE;
-    return hasBattleBegun ? Weight.FIGHTS_ELSEWHERE : Weight.WAITS_ELSEWHERE;
-  }
+  if (nState === HeroState.CITY_WAR) return weightInWar(group, isHere);
   if (nState === HeroState.RMAP) return Weight.ON_FIELD_MAP;
   if (nState === HeroState.DYNASTY) return Weight.IN_KINGS_WAR;
   return hasFallenHere ? Weight.FALLEN_HERE : Weight.OTHERS;
+}
+
+function weightInWar(group: PlayerGroupsItemData, isHere: boolean): Weight {
+  const cityState = CityData.inst.getCityInfo(group.getCityID())?.m_nState ?? 0;
+  const hasBattleBegun = cityState >= CityState.FOUGHT_FOR;
+  if (isHere) return hasBattleBegun ? Weight.FIGHTS_HERE : Weight.WAITS_HERE;
+  return hasBattleBegun ? Weight.FIGHTS_ELSEWHERE : Weight.WAITS_ELSEWHERE;
 }
 
 /** Sorts by `getWeight`, and older groups before younger ones. */
@@ -69,24 +72,37 @@ export enum DispatchPage {
 }
 
 /**
- * What the row of a group shows in the window that chooses a group for `destination`, for example for a city war.
+ * What the row of a group shows in the window that chooses a group for `destination`. The row depends on where the
+ * group is now, and on whether that is the destination. `cityId`: the city, if the destination is a city war.
  */
 export function dispatchPage(group: PlayerGroupsItemData, destination: HeroState, cityId: number): DispatchPage {
-  const { nState, nStateSecond } = group;
-  if (nState === HeroState.NORMAL) {
-    if (destination === HeroState.RMAP) return DispatchPage.FOR_FIELD_MAP;
-    if (destination === HeroState.DYNASTY) return DispatchPage.FOR_KINGS_WAR;
-    return nStateSecond === HeroCityWarState.RMAP ? DispatchPage.SETTING_OUT : DispatchPage.FREE;
+  const isThere = group.nState === destination;
+  switch (group.nState) {
+    case HeroState.NORMAL:
+      return pageAtHome(group, destination);
+    case HeroState.CAMP:
+      return isThere ? DispatchPage.IN_BARRACKS : DispatchPage.FROM_BARRACKS;
+    case HeroState.RMAP:
+      return isThere ? DispatchPage.FROM_MAP : DispatchPage.MARCHING;
+    case HeroState.DYNASTY:
+      return isThere ? DispatchPage.IN_KINGS_WAR : DispatchPage.MARCHING;
+    case HeroState.CITY_AUTO:
+      return DispatchPage.AUTOMATIC;
+    default:
+      return pageInCityWar(group, cityId);
   }
-  if (nState === HeroState.CAMP)
-    return destination === HeroState.CAMP ? DispatchPage.IN_BARRACKS : DispatchPage.FROM_BARRACKS;
-  if (nState === HeroState.RMAP) return destination === HeroState.RMAP ? DispatchPage.FROM_MAP : DispatchPage.MARCHING;
-  if (nState === HeroState.DYNASTY)
-    return destination === HeroState.DYNASTY ? DispatchPage.IN_KINGS_WAR : DispatchPage.MARCHING;
-  if (nState === HeroState.CITY_AUTO) return DispatchPage.AUTOMATIC;
-  // The group is in a city war, perhaps in that for `cityId`.
-  const isBeaten = nStateSecond === HeroCityWarState.DEAD;
+}
+
+function pageAtHome({ nStateSecond }: PlayerGroupsItemData, destination: HeroState): DispatchPage {
+  if (destination === HeroState.RMAP) return DispatchPage.FOR_FIELD_MAP;
+  if (destination === HeroState.DYNASTY) return DispatchPage.FOR_KINGS_WAR;
+  return nStateSecond === HeroCityWarState.RMAP ? DispatchPage.SETTING_OUT : DispatchPage.FREE;
+}
+
+/** Row of a group in a city war: either in the war for `cityId`, which is its destination, or in another one. */
+function pageInCityWar(group: PlayerGroupsItemData, cityId: number): DispatchPage {
+  const isBeaten = group.nStateSecond === HeroCityWarState.DEAD;
   if (group.getCityID() === cityId) return isBeaten ? DispatchPage.REVIVE : DispatchPage.FIGHTING_HERE;
   if (isBeaten) return DispatchPage.BEATEN_ELSEWHERE;
-  return nStateSecond === HeroCityWarState.COMBAT ? DispatchPage.FIGHTING_ELSEWHERE : DispatchPage.OTHER_WAR;
+  return group.nStateSecond === HeroCityWarState.COMBAT ? DispatchPage.FIGHTING_ELSEWHERE : DispatchPage.OTHER_WAR;
 }

@@ -56,17 +56,26 @@ export function endNews(previous: PlayerGroupsItemData | null, update: WireGroup
 
 /** Prompt that an automatic dispatch has sent a group to its next city, or to its next target on the field map. */
 export function dispatchNews(previous: PlayerGroupsItemData | null, update: WireGroup): News[] {
-  const dispatch = autoStateOf(previous, update);
-  const wasInWar = previous?.nState === HeroState.CITY_WAR;
-  const isInWar = update.state === HeroState.CITY_WAR;
-  if (dispatch === AutoState.CITY && previous && !wasInWar && isInWar) {
-    // `param` is "city,revivals,side".
-    const [city, , side] = update.param.split(',').map(Number);
-    return [[side === Side.ATTACK ? Text.GROUP_ATTACKS : Text.GROUP_DEFENDS, previous.strName, cityName(city)]];
+  switch (autoStateOf(previous, update)) {
+    case AutoState.CITY: {
+      const wasInWar = previous?.nState === HeroState.CITY_WAR;
+      const isInWar = update.state === HeroState.CITY_WAR;
+      return previous && !wasInWar && isInWar ? [joinNews(previous.strName, update.param)] : [];
+    }
+    case AutoState.RMAP: {
+      // Each march uses up one of the marches that the player has ordered.
+      const hasNewMarch = !previous || update.groupSet?.num === previous.autoInfo.autoNum - 1;
+      return hasNewMarch ? marchNews(previous, update) : [];
+    }
+    default:
+      return [];
   }
-  // Each march uses up one of the marches that the player has ordered.
-  const hasNewMarch = !previous || update.groupSet?.num === previous.autoInfo.autoNum - 1;
-  return dispatch === AutoState.RMAP && hasNewMarch ? marchNews(previous, update) : [];
+}
+
+/** Prompt that a group has joined the attackers or the defenders of a city. `post`: "city,revivals,side". */
+function joinNews(groupName: string, post: string): News {
+  const [city, , side] = post.split(',').map(Number);
+  return [side === Side.ATTACK ? Text.GROUP_ATTACKS : Text.GROUP_DEFENDS, groupName, cityName(city)];
 }
 
 /** Prompt with the name of the group, its work on the field map, and its target. */

@@ -29,8 +29,8 @@ export function mayCallLegion(cityId: number): boolean {
 }
 
 /**
- * Asks the player all necessary questions and then sends a group into a city war. One of them is whether he also calls
- * his legion, except for a group from the legion's barracks. `onSent` is called when the group is sent.
+ * Sends a group into a city war, after all necessary questions. A player who attacks is asked whether he also calls his
+ * legion, except for a group from the legion's barracks. `onSent` is called when the group is sent.
  */
 export function sendToWar(group: PlayerGroupsItemData, cityId: number, side: number, onSent: () => void): void {
   const dispatch = (callsLegion: boolean) =>
@@ -39,18 +39,20 @@ export function sendToWar(group: PlayerGroupsItemData, cityId: number, side: num
       onSent();
     });
   const isInBarracks = group.nState === HeroState.CAMP;
-  if (side !== Side.ATTACK || isInBarracks || !mayCallLegion(cityId)) {
+  const canCallLegion = side === Side.ATTACK && !isInBarracks && mayCallLegion(cityId);
+  if (!canCallLegion) {
     dispatch(false);
     return;
   }
+  const dispatchLater = (callsLegion: boolean) => Callback.of(null, dispatch, [callsLegion]);
   const { inst } = LegionData;
   openPanel(PanelManageIdx.COMMON_MESSAGEBOX, {
     state: MessageBoxKind.QUESTION,
     checkSelected: true,
     IsMaskClick: false,
     content: TemplateReader.getLanguageById(Text.ASK_RALLY, [inst.getSurplusJihuoValue(), inst.getMaxJihuoValue()]),
-    okHandler: Callback.of(null, dispatch, [true]),
-    ...leftButtonAnswer(Text.NO, Callback.of(null, dispatch, [false])),
+    okHandler: dispatchLater(true),
+    ...leftButtonAnswer(Text.NO, dispatchLater(false)),
   });
 }
 

@@ -176,7 +176,8 @@ export class ForceAutoCityWar extends QF_Window<'Force/AutoCityWar'> {
   /** Opens the window for one city or for all cities. Not shown if the player has no free slot for a group. */
   override onDisplay(record: ForceAutoCityWarData | null): boolean {
     // If the player first had to claim his rewards, the window now opens for the city that he had chosen before.
-    const parameters = (record?.isBack() && ForceAutoCityWar.postponed) || record || new ForceAutoCityWarData();
+    const postponed = record?.isBack() ? ForceAutoCityWar.postponed : null;
+    const parameters = postponed ?? record ?? new ForceAutoCityWarData();
     ForceAutoCityWar.postponed = null;
     if (!this.mayOpen(parameters)) return false;
     super.onDisplay(record);
@@ -193,11 +194,16 @@ export class ForceAutoCityWar extends QF_Window<'Force/AutoCityWar'> {
       prompt(Text.NO_FREE_SLOT);
       return false;
     }
+    this.showFirstCity();
+    this.listenForChanges();
+    return true;
+  }
+
+  /** Moves the view of the map to the city of this window or, in the window for all cities, to the first chosen one. */
+  private showFirstCity(): void {
     const firstCity = this.singleCityId || (this.optionalCityeArr[0] ?? 1);
     const { x, y } = WorldMapData.getLegionCityPos(firstCity);
     this.mapView.frameLand(x, y);
-    this.listenForChanges();
-    return true;
   }
 
   private listenForChanges(): void {
@@ -215,27 +221,37 @@ export class ForceAutoCityWar extends QF_Window<'Force/AutoCityWar'> {
   }
 
   /**
-   * Whether the player can set up an automatic city war now. He must first claim the rewards of the last one, and
-   * during a war as soon as no more rewards fit into their store.
+   * Whether the player can set up an automatic city war now. Before he starts a new one, he must claim the rewards of
+   * the last one. While one is running, he must claim its rewards only if their store is full.
    */
   private mayOpen(record: ForceAutoCityWarData): boolean {
-    const { inst, AutoCWRewardArr, AutoCWRewardMax } = PlayerGroupsData;
+    const { inst, AutoCWRewardArr: rewards, AutoCWRewardMax: isStoreFull } = PlayerGroupsData;
     if (!PlayerGroupsData.isAutoCWOpen()) {
       prompt(Text.STILL_CLOSED);
       return false;
     }
     const isRunning = inst.getAutoGroupsArr(AutoState.CITY).length > 0;
-    if (!isRunning && AutoCWRewardArr.length) {
-      if (record.optionalCityId) {
-        // Claims the rewards for the player. Afterwards the window opens for this city.
-        ForceAutoCityWar.postponed = record;
-        PlayerGroupsLogic.sendReceiveAutoGroupAwardReq(AutoState.CITY, true);
-      } else prompt(Text.CLAIM_WAITING_FIRST);
+    if (!isRunning && rewards.length) {
+      this.claimFirst(record);
       return false;
     }
-    const isStoreFull = AutoCWRewardMax;
     if (isStoreFull) prompt(Text.CLAIM_AUTOMATIC_FIRST);
     return !isStoreFull;
+  }
+
+  /**
+   * If the player wants to send groups to a single city, claims his rewards for him and then opens this window again.
+   * Otherwise asks him to claim them.
+   */
+  private claimFirst(record: ForceAutoCityWarData): void {
+    const isForOneCity = !!record.optionalCityId;
+    if (!isForOneCity) {
+      prompt(Text.CLAIM_WAITING_FIRST);
+      return;
+    }
+    ForceAutoCityWar.postponed = record;
+    const reopensWindow = true;
+    PlayerGroupsLogic.sendReceiveAutoGroupAwardReq(AutoState.CITY, reopensWindow);
   }
 
   /** Resets the window to its default options, without groups and cities. */
@@ -267,9 +283,12 @@ export class ForceAutoCityWar extends QF_Window<'Force/AutoCityWar'> {
     const row = TemplateReader.getTemplateById(TemplateReader.CITY, this.singleCityId);
     if (row) this.optionalCityeMap.set(this.singleCityId, row);
     const running = PlayerGroupsData.inst.getAutoGroupsArr(AutoState.CITY, true);
-    // The client does not know the orders of a group that has no city at the moment: it may have some for this city.
-    const mayHaveOrdersForCity = ({ autoInfo: { autoCityInfo } }: PlayerGroupsItemData) =>
-      !autoCityInfo.cityIds.length || autoCityInfo.cityIds.includes(this.singleCityId);
+    const mayHaveOrdersForCity = ({ autoInfo }: PlayerGroupsItemData) => {
+      const { cityIds } = autoInfo.autoCityInfo;
+      // The client does not know the orders of a group that has no city at the moment.
+      const isUnknown = !cityIds.length;
+      return isUnknown || cityIds.includes(this.singleCityId);
+    };
     this.currShowGroupsArr = givenGroups.length ? [...givenGroups] : running.filter(mayHaveOrdersForCity);
     this.presetAtuoCityGroups = this.currShowGroupsArr.filter((group) => running.includes(group));
     const [first] = this.currShowGroupsArr;
@@ -278,27 +297,31 @@ export class ForceAutoCityWar extends QF_Window<'Force/AutoCityWar'> {
   }
 
   /**
-   * Selects the cities from the orders of the given groups or, without such orders, all cities. If the player changes a
-   * running dispatch, its duration is kept.
+   * Shows the current orders of the given groups, which the player wants to change. Without groups, he sets up a new
+   * dispatch, for which all cities are selected at first.
    */
-  private openForAll({ groupsArr }: ForceAutoCityWarData): void {
-    this.currShowGroupsArr = [...groupsArr];
-    this.presetAtuoCityGroups = [...groupsArr];
-    // Shows the orders of the first group. The orders that the player gives here replace those of all groups.
-    const [first] = groupsArr;
+  private openForAll({ groupsArr: groups }: ForceAutoCityWarData): void {
+    this.currShowGroupsArr = [...groups];
+    this.presetAtuoCityGroups = [...groups];
+    const [first] = groups;
     const isRunning = first?.autoInfo.autoState === AutoState.CITY;
-    if (isRunning) {
-      for (const id of first.autoInfo.autoCityInfo.cityIds) {
-        const city = infoOf(id);
-        // Another legion may have taken the city since the orders were given.
-        const isPossible = !!city && isCleared(id) && (city.isMyLegion() || !city.isPlayerCity());
-        if (isPossible) this.optionalCityeMap.set(id, city.m_temCity!);
-      }
-      this.showOptionsOf(first);
-      this.autoNum = first.autoInfo.autoMaxNum;
-      this.isLengthChosen = true;
-    } else this.SelectCityUpData(CitySet.ALL, true);
+    // The window has room for the orders of one group. Those that the player gives here replace the orders of all.
+    if (isRunning) this.showOrdersOf(first);
+    else this.SelectCityUpData(CitySet.ALL, true);
     this.UpData();
+  }
+
+  /** Shows the cities, the options and the length in the orders of a group. */
+  private showOrdersOf(group: PlayerGroupsItemData): void {
+    for (const id of group.autoInfo.autoCityInfo.cityIds) {
+      const city = infoOf(id);
+      // Another legion may have taken the city since the orders were given.
+      const isPossible = !!city && isCleared(id) && (city.isMyLegion() || !city.isPlayerCity());
+      if (isPossible) this.optionalCityeMap.set(id, city.m_temCity!);
+    }
+    this.showOptionsOf(group);
+    this.autoNum = group.autoInfo.autoMaxNum;
+    this.isLengthChosen = true;
   }
 
   /** Several cities often change at once: redraw only once. */
@@ -323,19 +346,19 @@ export class ForceAutoCityWar extends QF_Window<'Force/AutoCityWar'> {
   }
 
   /**
-   * Lists the cities to which groups can go, by grade and by owner. The player must have cleared them (won all their
-   * campaign battles).
+   * Lists the cities to which groups can go: by grade in `showCityTmAMap`, and by owner in `cityLvInfoMap`. The player
+   * must have cleared them (won all their campaign battles).
    */
   private listPossibleCities(): void {
     for (const set of [CitySet.OWN, CitySet.FREE]) this.cityLvInfoMap.set(set, []);
     for (let grade = 1; grade <= MOST_GRADES; grade++) this.showCityTmAMap.set(grade, []);
     for (let id = 1; id <= CITY_COUNT; id++) {
-      const city = infoOf(id);
       if (!isCleared(id)) this.optionalCityeMap.delete(id);
-      else if (city?.m_temCity && takesAutoGroups(id)) {
-        this.showCityTmAMap.get(city.m_temCity.cityType)?.push(city.m_temCity);
-        this.cityLvInfoMap.get(city.isMyLegion() ? CitySet.OWN : CitySet.FREE)!.push(city.m_temCity);
-      }
+      const city = infoOf(id);
+      if (!city?.m_temCity || !takesAutoGroups(id)) continue;
+      const { m_temCity: row } = city;
+      this.showCityTmAMap.get(row.cityType)?.push(row);
+      this.cityLvInfoMap.get(city.isMyLegion() ? CitySet.OWN : CitySet.FREE)!.push(row);
     }
   }
 
@@ -441,10 +464,7 @@ export class ForceAutoCityWar extends QF_Window<'Force/AutoCityWar'> {
   private ListNumUpData(resetLength = true): void {
     const running = PlayerGroupsData.inst.getAutoGroupsArr(AutoState.CITY, true);
     this.dropEndedGroups(running);
-    const changedUids = [...this.presetAtuoCityGroups, ...this.currShowGroupsArr].map(({ nUID }) => nUID);
-    // Groups whose orders this window does not change keep their slots.
-    const otherGroups = running.filter(({ nUID }) => !changedUids.includes(nUID));
-    const slots = Math.max(0, PlayerGroupsData.inst.getAutoMaxNum(AutoState.CITY) - otherGroups.length);
+    const slots = this.usableSlots(running);
     this.slotGroups = keepSlots(this.slotGroups, this.currShowGroupsArr, slots);
     this.view.getChild('lst_force').numItems = slots;
     this.view.getChild('text_chooseNum').text = TemplateReader.getLanguageById2(
@@ -455,6 +475,16 @@ export class ForceAutoCityWar extends QF_Window<'Force/AutoCityWar'> {
     this.ShowStartAutoAni();
     if (resetLength) this.AutoNumInitUp();
     else this.AutoNumVariety(0);
+  }
+
+  /**
+   * Number of groups that the player can choose here. Groups in the automatic city war whose orders this window does not
+   * change keep their slots. `running`: all groups in the automatic city war.
+   */
+  private usableSlots(running: readonly PlayerGroupsItemData[]): number {
+    const changedUids = [...this.presetAtuoCityGroups, ...this.currShowGroupsArr].map(({ nUID }) => nUID);
+    const otherGroups = running.filter(({ nUID }) => !changedUids.includes(nUID));
+    return Math.max(0, PlayerGroupsData.inst.getAutoMaxNum(AutoState.CITY) - otherGroups.length);
   }
 
   /**
@@ -514,26 +544,29 @@ export class ForceAutoCityWar extends QF_Window<'Force/AutoCityWar'> {
   }
 
   /**
-   * Removes the city of this window from the group's orders. If the group has no orders for other cities, or in the
-   * window for all cities, its whole dispatch ends.
+   * Called when the player removes a group that is in the automatic city war. In the window for a single city, the group
+   * keeps its orders for other cities. Without such orders, or in the window for all cities, its whole dispatch ends.
    */
-  private removeFromOrders({ nUID, autoInfo }: PlayerGroupsItemData): void {
-    const { cityIds } = autoInfo.autoCityInfo;
+  private removeFromOrders(group: PlayerGroupsItemData): void {
+    const { cityIds } = group.autoInfo.autoCityInfo;
     const otherCities = cityIds.filter((id) => id !== this.singleCityId);
     const hasOrdersForCity = otherCities.length < cityIds.length;
     const keepsOtherOrders = this.isOneCity && hasOrdersForCity && otherCities.length > 0;
-    if (!keepsOtherOrders) {
-      PlayerGroupsLogic.sendCancelAutoGroupsReq([nUID]);
-      return;
-    }
+    if (keepsOtherOrders) this.limitOrders(group, otherCities);
+    else PlayerGroupsLogic.sendCancelAutoGroupsReq([group.nUID]);
+  }
+
+  /** Limits a group's orders to the given cities. Its options and the rest of its time stay the same. */
+  private limitOrders({ nUID, autoInfo }: PlayerGroupsItemData, cityIds: number[]): void {
     const settings = PlayerGroupsAutoInfo.create();
     const { fireSet, havePlayerSet, playerMinSet } = autoInfo.autoCityInfo;
     settings.autoNum = autoInfo.autoNum;
     settings.autoState = autoInfo.autoState;
-    Object.assign(settings.autoCityInfo, { fireSet, havePlayerSet, playerMinSet, cityIds: otherCities });
-    // `false`: this window stays open.
-    PlayerGroupsLogic.sendAutoCitySetReq([nUID], settings, false);
-    // This group still has orders for other cities, so the start of other groups must not cancel its dispatch.
+    Object.assign(settings.autoCityInfo, { fireSet, havePlayerSet, playerMinSet, cityIds });
+    const closesWindow = false;
+    PlayerGroupsLogic.sendAutoCitySetReq([nUID], settings, closesWindow);
+    // When the player starts other groups in this window, the dispatch of removed preset groups ends. That must not
+    // happen to this group, which still has orders for other cities.
     this.presetAtuoCityGroups = this.presetAtuoCityGroups.filter((group) => group.nUID !== nUID);
   }
 
@@ -590,37 +623,49 @@ export class ForceAutoCityWar extends QF_Window<'Force/AutoCityWar'> {
 
   /** Called by the start button. Tells the player what is still missing, or starts the dispatch. */
   private startAuto(): void {
-    const demandNum = this.foodPerGroup * this.currShowGroupsArr.length;
-    const hasOwnCity = this.optionalCityeArr.some((id) => infoOf(id)?.isMyLegion());
-    const onlyOwnCities = this.view.getChild('btn_playerDefence').selected;
     if (!this.currShowGroupsArr.length) {
       prompt(Text.CHOOSE_TEAM);
       this.onClickGroup();
-    } else if (!this.optionalCityeArr.length) prompt(CHOOSE_CITY_TEXT);
-    else if (CharData.armyFood < demandNum)
-      openPanel(PanelManageIdx.COMMON_ITEM_ACCESSPOPUP, { itemID: SysGameConfig.PLAYER_ATTR_FOOD, demandNum });
-    else if (onlyOwnCities && !hasOwnCity && !SysGameConfig.GUIDE_ONGOING) prompt(OWN_CITY_NEEDED_TEXT);
+      return;
+    }
+    if (!this.optionalCityeArr.length) {
+      prompt(CHOOSE_CITY_TEXT);
+      return;
+    }
+    const foodCost = this.foodPerGroup * this.currShowGroupsArr.length;
+    if (CharData.armyFood < foodCost) {
+      const missing = { itemID: SysGameConfig.PLAYER_ATTR_FOOD, demandNum: foodCost };
+      openPanel(PanelManageIdx.COMMON_ITEM_ACCESSPOPUP, missing);
+      return;
+    }
+    const onlyOwnCities = this.view.getChild('btn_playerDefence').selected;
+    const hasOwnCity = this.optionalCityeArr.some((id) => infoOf(id)?.isMyLegion());
+    if (onlyOwnCities && !hasOwnCity && !SysGameConfig.GUIDE_ONGOING) prompt(OWN_CITY_NEEDED_TEXT);
     else this.askForOtherCities();
   }
 
-  /**
-   * In the window for a single city, a start replaces the groups' orders for other cities. If there are such orders,
-   * asks the player first.
-   */
+  /** Starts the dispatch. If groups would lose their orders for other cities, asks the player first. */
   private askForOtherCities(): void {
-    // Uids of the groups whose orders will be replaced, including groups that the player has just added.
-    const changedUids = new Set([...this.presetAtuoCityGroups, ...this.currShowGroupsArr].map(({ nUID }) => nUID));
-    const losesOrders = ({ nUID, autoInfo }: PlayerGroupsItemData) =>
-      changedUids.has(nUID) && autoInfo.autoCityInfo.cityIds.some((id) => id !== this.singleCityId);
-    const losing = this.isOneCity
-      ? PlayerGroupsData.inst.getAutoGroupsArr(AutoState.CITY, true).filter(losesOrders)
-      : [];
-    if (!losing.length) return this.startAuto2();
+    const losing = this.isOneCity ? this.groupsWithOtherOrders() : [];
+    if (!losing.length) {
+      this.startAuto2();
+      return;
+    }
+    const names = losing.map(({ strName }) => strName).join(', ');
     openPanel(PanelManageIdx.COMMON_MESSAGEBOX, {
       state: MessageBoxKind.QUESTION,
-      content: TemplateReader.getLanguageById2(LEAVE_OTHERS_TEXT, losing.map(({ strName }) => strName).join(', ')),
+      content: TemplateReader.getLanguageById2(LEAVE_OTHERS_TEXT, names),
       okHandler: Callback.of(this, this.startAuto2),
     });
+  }
+
+  /** Groups that get new orders from this window, and that now have orders for cities other than `singleCityId`. */
+  private groupsWithOtherOrders(): PlayerGroupsItemData[] {
+    const changedUids = new Set([...this.presetAtuoCityGroups, ...this.currShowGroupsArr].map(({ nUID }) => nUID));
+    const hasOtherOrders = ({ autoInfo }: PlayerGroupsItemData) =>
+      autoInfo.autoCityInfo.cityIds.some((id) => id !== this.singleCityId);
+    const running = PlayerGroupsData.inst.getAutoGroupsArr(AutoState.CITY, true);
+    return running.filter((group) => changedUids.has(group.nUID) && hasOtherOrders(group));
   }
 
   /** Sends the orders. The dispatch of running groups that the player has removed in this window ends. */

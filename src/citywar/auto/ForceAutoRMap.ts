@@ -222,18 +222,22 @@ export class ForceAutoRMap extends QF_Window<'Force/AutoBattleMap'> {
   // Levels of resources and monsters
 
   /**
-   * Finds the highest levels that the player can choose, as slider values: level 1 is 0. The sliders may show higher
-   * levels, but `ResouMouseUp` moves them back.
+   * Finds the highest levels of resources and monsters that the player can choose. The sliders always have a certain
+   * length, so they may show higher levels too. `ResouMouseUp` moves them back from there.
    */
   CalculateUpperLimit(): void {
     const { IsTechUnlocked } = ResouMapData;
     const elements = TemplateReader.getTemplateArray(TemplateReader.HLMAPELEMENT);
-    const monster = (id: number) => TemplateReader.getTemplateById(TemplateReader.HLMAPELEMENT, id);
-    this.ResouCollectionLVMax = Math.max(0, resourceLevel(elements, IsTechUnlocked) - 1);
-    this.FightCreepsLVMax = Math.max(0, monsterLevel(CharData.huntWildLv, monster, IsTechUnlocked) - 1);
-    const shownAtLeast = numberSetting(SLIDER_LEVELS_SETTING) - 1;
-    this.view.getChild('bar_resource').max = Math.max(this.ResouCollectionLVMax, shownAtLeast);
-    this.view.getChild('bar_monster').max = Math.max(this.FightCreepsLVMax, shownAtLeast);
+    const elementOf = (id: number) => TemplateReader.getTemplateById(TemplateReader.HLMAPELEMENT, id);
+    const highestResource = resourceLevel(elements, IsTechUnlocked);
+    const highestMonster = monsterLevel(CharData.huntWildLv, elementOf, IsTechUnlocked);
+    // Sliders begin with 0 for level 1.
+    const sliderValue = (level: number) => Math.max(0, level - 1);
+    this.ResouCollectionLVMax = sliderValue(highestResource);
+    this.FightCreepsLVMax = sliderValue(highestMonster);
+    const shortestSlider = numberSetting(SLIDER_LEVELS_SETTING) - 1;
+    this.view.getChild('bar_resource').max = Math.max(this.ResouCollectionLVMax, shortestSlider);
+    this.view.getChild('bar_monster').max = Math.max(this.FightCreepsLVMax, shortestSlider);
   }
 
   /** Level that a slider shows. */
@@ -311,16 +315,23 @@ export class ForceAutoRMap extends QF_Window<'Force/AutoBattleMap'> {
     this.ShowStartAutoAni();
   }
 
-  /** Called when the player selects or deselects the resource `CollectIdArr[index]`. */
+  /**
+   * Called when the player selects or deselects the resource `CollectIdArr[index]`. If no more of it fits into its
+   * store, it is deselected again. Gathering is switched on while any resource is selected.
+   */
   private ResClick(index: number): void {
     const button = this.button(index);
-    const resource = CollectIdArr[index];
-    if (button.selected && !this.canGather(index)) {
+    const isImpossible = button.selected && !this.canGather(index);
+    if (isImpossible) {
       button.selected = false;
-      if (this.getCollectTypeById(resource) === Gathering.NO_MORE_FOOD) prompt(FOOD_FULL_TEXT);
-      else prompt(STORE_OF_TEXT, itemRow(resource)?.name);
+      this.explainFullStore(CollectIdArr[index]);
     } else this.view.getChild('btn_collect').selected = this.buttons.some(({ selected }) => selected);
     this.ShowStartAutoAni();
+  }
+
+  private explainFullStore(resource: number): void {
+    if (this.getCollectTypeById(resource) === Gathering.NO_MORE_FOOD) prompt(FOOD_FULL_TEXT);
+    else prompt(STORE_OF_TEXT, itemRow(resource)?.name);
   }
 
   /** Called when the player switches hunting on or off. */
@@ -346,10 +357,7 @@ export class ForceAutoRMap extends QF_Window<'Force/AutoBattleMap'> {
     this.AutoRmapFroupArr = PlayerGroupsData.inst.getRMapGroupsArray();
     this.dropReturnedGroups();
     const shownGroups = this.CurrShowGroupsArr.map(({ groupInfo }) => groupInfo);
-    const changedUids = [...this.PresetAtuoCityGroups, ...shownGroups].map(({ nUID }) => nUID);
-    // Groups on the map whose orders this window does not change keep their slots.
-    const otherGroups = this.AutoRmapFroupArr.filter(({ nUID }) => !changedUids.includes(nUID));
-    const slots = Math.max(0, fieldTeams() - otherGroups.length);
+    const slots = this.usableSlots(shownGroups);
     this.slotGroups = keepSlots(this.slotGroups, shownGroups, slots);
     this.view.getChild('lst_force').numItems = slots;
     this.view.getChild('text_chooseNum').text = TemplateReader.getLanguageById2(
@@ -358,6 +366,16 @@ export class ForceAutoRMap extends QF_Window<'Force/AutoBattleMap'> {
       slots,
     );
     this.ShowStartAutoAni();
+  }
+
+  /**
+   * Number of groups that the player can choose here. Groups on the field map whose orders this window does not change
+   * keep their slots.
+   */
+  private usableSlots(shownGroups: readonly PlayerGroupsItemData[]): number {
+    const changedUids = [...this.PresetAtuoCityGroups, ...shownGroups].map(({ nUID }) => nUID);
+    const otherGroups = this.AutoRmapFroupArr.filter(({ nUID }) => !changedUids.includes(nUID));
+    return Math.max(0, fieldTeams() - otherGroups.length);
   }
 
   /** Drops groups that have returned from the field map while the player was changing their orders. */
@@ -377,9 +395,10 @@ export class ForceAutoRMap extends QF_Window<'Force/AutoBattleMap'> {
       return;
     }
     const { groupInfo: group, dele: willBeRecalled } = entry;
+    const isOnMap = this.AutoRmapFroupArr.some(({ nUID }) => nUID === group.nUID);
     if (willBeRecalled)
       drawChosen(slot, group, TemplateReader.getLanguageById(CALLED_BACK_TEXT), SlotState.WITHOUT_WORK);
-    else if (this.AutoRmapFroupArr.some(({ nUID }) => nUID === group.nUID)) drawFieldGroup(slot, group);
+    else if (isOnMap) drawFieldGroup(slot, group);
     else drawChosen(slot, group);
     slot.getChild('btn_delete').offAll(this).onSwitch(this, this.deleteTeam, [group.nUID]);
   }
@@ -419,15 +438,14 @@ export class ForceAutoRMap extends QF_Window<'Force/AutoBattleMap'> {
   private deleteTeam(uid: number): void {
     const group = PlayerGroupsData.inst.getGroupsByUID(uid);
     if (!group) return;
-    const isIn = (groups: readonly PlayerGroupsItemData[]) => groups.some(({ nUID }) => nUID === uid);
-    const isPreset = isIn(this.PresetAtuoCityGroups);
-    // A group that the player has sent to the field map without an automatic dispatch is recalled too.
-    if (isPreset || isIn(this.AutoRmapFroupArr)) {
-      // A group that has orders for the map can still be in a city war: then only its orders are cancelled.
-      if (group.nState === HeroState.CITY_WAR) PlayerGroupsLogic.sendCancelAutoGroupsReq([uid]);
-      else PlayerGroupsLogic.sendRecallQHMarch([uid], FieldRecall.GIVEN_GROUPS);
-    }
-    // `ListNumUpData` removes a preset group when it has returned.
+    const isPreset = this.PresetAtuoCityGroups.some(({ nUID }) => nUID === uid);
+    const isOnMap = this.AutoRmapFroupArr.some(({ nUID }) => nUID === uid);
+    const isInWar = group.nState === HeroState.CITY_WAR;
+    const hasOrders = isPreset || isOnMap;
+    // A group can have orders for the field map while it is still in a city war. It stays there, without the orders.
+    if (hasOrders && isInWar) PlayerGroupsLogic.sendCancelAutoGroupsReq([uid]);
+    else if (hasOrders) PlayerGroupsLogic.sendRecallQHMarch([uid], FieldRecall.GIVEN_GROUPS);
+    // A preset group stays in its slot until it has returned. Then `ListNumUpData` removes it.
     if (isPreset) return;
     this.CurrShowGroupsArr = this.CurrShowGroupsArr.filter(({ groupInfo }) => groupInfo.nUID !== uid);
     this.ListNumUpData();

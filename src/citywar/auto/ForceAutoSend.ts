@@ -54,6 +54,13 @@ function pageOf(group: PlayerGroupsItemData): DispatchPage {
   return cityState < CityState.FOUGHT_FOR ? DispatchPage.OTHER_WAR : DispatchPage.FIGHTING_ELSEWHERE;
 }
 
+/** Whether the player himself has sent a group to the field map, and it neither gathers nor hunts there. */
+function isOnPlayersMarch({ nState, nStateSecond, autoInfo }: PlayerGroupsItemData): boolean {
+  const isOnMap = nState === HeroState.RMAP;
+  const wasSentByPlayer = autoInfo.autoState === AutoState.NORMAL;
+  return isOnMap && wasSentByPlayer && nStateSecond === HeroCityWarState.NORMAL;
+}
+
 /** Sort order of the groups: those without automatic orders come first, and among them those at home. */
 export function GroupsSort(a: PlayerGroupsItemData, b: PlayerGroupsItemData): number {
   const hasOrders = ({ autoInfo }: PlayerGroupsItemData) => Number(autoInfo.autoState !== AutoState.NORMAL);
@@ -185,13 +192,12 @@ export class ForceAutoSend extends QF_Window<'Common/Force_Auto_Item'> {
   /** Removes a group from the choice, unless the player himself has sent it to the field map, where it still is. */
   private untick({ nUID }: PlayerGroupsItemData): void {
     const chosenBefore = this.record.groupsArr.find((group) => group.nUID === nUID);
-    const isOnPlayersMarch =
-      chosenBefore?.nState === HeroState.RMAP &&
-      chosenBefore.autoInfo.autoState === AutoState.NORMAL &&
-      chosenBefore.nStateSecond === HeroCityWarState.NORMAL;
-    if (!this.inCities && isOnPlayersMarch) prompt(ON_THE_MARCH_TEXT);
+    if (!this.inCities && chosenBefore && isOnPlayersMarch(chosenBefore)) {
+      prompt(ON_THE_MARCH_TEXT);
+      return;
+    }
     // The tutorial needs the chosen group.
-    else if (!SysGameConfig.GUIDE_ONGOING) this.AtuoCityGroupMap.delete(nUID);
+    if (!SysGameConfig.GUIDE_ONGOING) this.AtuoCityGroupMap.delete(nUID);
   }
 
   /** Asks the player whether a group may leave the city that it defends. */

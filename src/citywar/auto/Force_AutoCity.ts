@@ -61,23 +61,28 @@ export class Force_AutoCity extends Force_AutoBase {
 
   /** Offers a locked slot for gold. Slots are unlocked one after the other. */
   private offerSlot(index: number): void {
+    const isPreviousLocked = index > 0 && !isSlotOpen(index - 1);
+    if (isPreviousLocked) {
+      prompt(UNLOCK_PREVIOUS_FIRST_TEXT);
+      return;
+    }
     const price = slotPrice(index);
-    if (index > 0 && !isSlotOpen(index - 1)) prompt(UNLOCK_PREVIOUS_FIRST_TEXT);
-    // Without a price, only the player's level opens the slot. The prompt names that level.
-    else if (!price) FunctionManage.inst.IsOpenAndPrompt(FunctionManageIdx.TROOPS_AUTO_CW_SLOT + index);
-    else if (CharData.gold < price)
-      openPanel(PanelManageIdx.COMMON_ITEM_ACCESSPOPUP, {
-        itemID: GameDataConfig.RESOURCE_ID_GOLD,
-        demandNum: price,
-      });
-    else
-      openPanel(PanelManageIdx.COMMON_MESSAGEBOX, {
-        state: MessageBoxKind.QUESTION,
-        content: TemplateReader.getLanguageById(ASK_UNLOCK_TEXT, [price]),
-        okHandler: Callback.of(null, () =>
-          ManageBasis.PlayerLogic.sendPlayerComRwdSign('autoGroupUnLock', String(index)),
-        ),
-      });
+    if (!price) {
+      // The slot is not for sale: it opens at a certain player level, which the prompt names.
+      FunctionManage.inst.IsOpenAndPrompt(FunctionManageIdx.TROOPS_AUTO_CW_SLOT + index);
+      return;
+    }
+    if (CharData.gold < price) {
+      const missing = { itemID: GameDataConfig.RESOURCE_ID_GOLD, demandNum: price };
+      openPanel(PanelManageIdx.COMMON_ITEM_ACCESSPOPUP, missing);
+      return;
+    }
+    const buySlot = () => ManageBasis.PlayerLogic.sendPlayerComRwdSign('autoGroupUnLock', String(index));
+    openPanel(PanelManageIdx.COMMON_MESSAGEBOX, {
+      state: MessageBoxKind.QUESTION,
+      content: TemplateReader.getLanguageById(ASK_UNLOCK_TEXT, [price]),
+      okHandler: Callback.of(null, buySlot),
+    });
   }
 
   protected recall(): void {

@@ -2,8 +2,8 @@ import type { PlayerGroupsItemData } from '../PlayerGroupsItemData';
 
 /**
  * Assigns groups to the slots of an open window. Each group keeps its slot, so that the player does not tap the wrong
- * group. The slot of a removed group stays empty until a new group takes it. If the groups do not fit into `slotCount`
- * slots that way, they move up.
+ * group. For example, if B leaves the slots A, B, C, the result is A, -, C, and a new group D then makes it A, D, C. If
+ * the last groups no longer fit into `slotCount` slots that way, all groups move up.
  */
 export function keepSlots(
   shownGroups: readonly (PlayerGroupsItemData | null)[],
@@ -16,6 +16,7 @@ export function keepSlots(
     if (group) unplaced.delete(group.nUID);
     return group;
   });
+  // Only new groups are left.
   for (const group of unplaced.values()) {
     const emptySlot = slots.indexOf(null);
     if (emptySlot < 0) slots.push(group);

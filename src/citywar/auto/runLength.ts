@@ -20,9 +20,9 @@ export const affordableMinutes = (food: number, foodPerMinute: number, minutesPe
 };
 
 /**
- * Changes the duration of the automatic city war by `delta` minutes. The first large step that the food cannot pay for
- * stops at the longest affordable duration. The next step goes beyond it. For example, with large steps of 60 minutes
- * and food for 100, two steps lead from 60 minutes to 100 and then to 160.
+ * Duration of the automatic city war after the player has tapped a button that changes it by `delta` minutes. The
+ * player may choose more than his food pays for, but the large step first stops at the longest affordable duration. For
+ * example, with large steps of 60 minutes and food for 100, two steps lead from 60 minutes to 100 and then to 160.
  */
 export function minutesAfterStep(
   minutes: number,
@@ -30,9 +30,10 @@ export function minutesAfterStep(
   { large, minutesPerTurn, longest, food, foodPerMinute }: Supply,
 ): number {
   const isAffordable = (duration: number) => duration * foodPerMinute <= food;
-  const passesFood = isAffordable(minutes) && !isAffordable(minutes + delta);
+  const exceedsFood = isAffordable(minutes) && !isAffordable(minutes + delta);
   const longestAffordable = affordableMinutes(food, foodPerMinute, minutesPerTurn);
-  const stopsThere = delta === large && passesFood && minutes !== longestAffordable;
+  const hasStoppedThere = minutes === longestAffordable;
+  const stopsThere = delta === large && exceedsFood && !hasStoppedThere;
   const next = stopsThere ? longestAffordable : minutes + delta;
   return Math.min(longest, Math.max(minutesPerTurn, next));
 }

@@ -80,26 +80,22 @@ function drawGroup(slot: Slot, group: PlayerGroupsItemData, state: SlotState, pl
 /** Shows a group of the automatic city war in a slot of the window, with the city where it fights or waits. */
 export function drawCityGroup(slot: Slot, group: PlayerGroupsItemData): void {
   const { autoState, autoCityInfo } = group.autoInfo;
-  const isWithoutCity = autoState === AutoState.CITY_IDLE;
-  const isInDispatch = isWithoutCity || autoState === AutoState.CITY;
-  if (!isInDispatch) {
+  const atWar = placeText(group.getCityID());
+  if (autoState === AutoState.CITY_IDLE) {
+    // The group has no new city yet, but may still be in the war for its last one.
+    drawGroup(slot, group, SlotState.WAITING, atWar || TemplateReader.getLanguageById(Text.IDLE));
+    return;
+  }
+  if (autoState !== AutoState.CITY) {
     // The player has chosen the group for a dispatch that has not begun yet.
     drawGroup(slot, group, SlotState.CHOSEN, '');
     return;
   }
-  const cityOfWar = group.getCityID();
-  if (isWithoutCity) {
-    // The group may still be in the war for its last city.
-    drawGroup(slot, group, SlotState.WAITING, placeText(cityOfWar) || TemplateReader.getLanguageById(Text.IDLE));
-    return;
-  }
-  const waitsInCity = group.nState === HeroState.CITY_AUTO;
+  const state = group.nState === HeroState.CITY_AUTO ? SlotState.IN_CITY : SlotState.ELSEWHERE;
   // Before its first city, a group may still have to return from the field map.
   const isOnFieldMap = !!marchOf(group);
-  const place = isOnFieldMap
-    ? TemplateReader.getLanguageById(Text.ON_DUTY)
-    : placeText(cityOfWar) || placeText(autoCityInfo.curCityId);
-  drawGroup(slot, group, waitsInCity ? SlotState.IN_CITY : SlotState.ELSEWHERE, place);
+  if (isOnFieldMap) drawGroup(slot, group, state, TemplateReader.getLanguageById(Text.ON_DUTY));
+  else drawGroup(slot, group, state, atWar || placeText(autoCityInfo.curCityId));
 }
 
 /** Shows a group on the field map in a slot of the window, whether it was sent automatically or by hand. */

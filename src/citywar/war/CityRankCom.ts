@@ -81,10 +81,12 @@ export class CityRankCom {
     place.text = rank ? String(rank) : '-';
     const isVacant = !entry && !isSelf;
     row.setPage('c_none', isVacant);
-    name.text = entry?.playerName ?? (isSelf ? CharData.charName : '');
+    const nameWithoutEntry = isSelf ? CharData.charName : '';
+    name.text = entry?.playerName ?? nameWithoutEntry;
     count.text = isVacant ? '' : TemplateReader.getLanguageById2(KILLS_TEXT, entry?.killNum ?? 0);
-    if (entry) PlayerHeadFrameLogic.showHeadOf(row.getChild('btn_player'), entry.icon);
-    else if (isSelf) PlayerHeadFrameLogic.updateHead(row.getChild('btn_player'));
+    const portrait = row.getChild('btn_player');
+    if (entry) PlayerHeadFrameLogic.showHeadOf(portrait, entry.icon);
+    else if (isSelf) PlayerHeadFrameLogic.updateHead(portrait);
     ComFunConfig.updateBlueVipObj(row, entry?.kxBlue ?? '');
     fillRewards(row.getChild('lst_item'), rank ? TemplateReader.getRankAward(this.awardType, rank) : '');
   }

@@ -113,7 +113,10 @@ export class CityWarBattleField extends Container {
     timer.once(ms, dust, () => dust.dispose());
   }
 
-  /** Shows the winner's rewards above his group. `rewards`: "type:id:count,…". */
+  /**
+   * Shows the winner's rewards above his group: up to two items with icons, and a bonus as a text. `rewards`:
+   * "type:id:count,…".
+   */
   battleReward(winner: CityWarGroupData, rewards: string): void {
     const unit = this.getGroupDis(winner.uId);
     if (!unit) return;
@@ -123,17 +126,19 @@ export class CityWarBattleField extends Container {
       items.splice(bonusIndex, 1);
       this.showBonus(unit);
     }
-    // The two icons are to the left and to the right of the middle of the group.
-    items.slice(0, MOST_REWARD_ICONS).forEach((item, i) => {
-      const [, id, count] = item.split(':');
-      CommonLabelController.addController({
-        strConName: 'com_iconlabel',
-        strTxName: 'cityWar',
-        x: unit.x + (i - 0.5) * ICON_DISTANCE,
-        y: unit.y - REWARD_HEIGHT,
-        parent: this.pops,
-        mapParam: { itemURL: ResConfig.getUItemIconUrl(id), itemValue: count },
-      });
+    items.slice(0, MOST_REWARD_ICONS).forEach((item, i) => this.showItem(unit, item, i));
+  }
+
+  /** Shows the icon and the count of a reward "type:id:count". The first is left of the group's middle, the second right. */
+  private showItem({ x, y }: CityWarDisUnit, reward: string, index: number): void {
+    const [, id, count] = reward.split(':');
+    CommonLabelController.addController({
+      strConName: 'com_iconlabel',
+      strTxName: 'cityWar',
+      x: x + (index - 0.5) * ICON_DISTANCE,
+      y: y - REWARD_HEIGHT,
+      parent: this.pops,
+      mapParam: { itemURL: ResConfig.getUItemIconUrl(id), itemValue: count },
     });
   }
 

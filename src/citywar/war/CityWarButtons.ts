@@ -92,21 +92,10 @@ export class CityWarButtons {
   /** Shows the buttons that send groups automatically, use skills, and give up a crusade. */
   private refreshOthers(war: CityWarData, city: CityCellData | null): void {
     const { ui } = this;
-    const { cityId, myType, guideState: isTutorial } = war;
-    const isFighting = isAtWar(city);
-    const isAttacker = myType === Side.ATTACK;
-    const isCrusadeWar = isCrusade(war);
-
-    // Groups with automatic orders wait in a city for a war, so they can be sent only before the battle.
-    const canWaitHere = !isTutorial && !isFighting && !isCrusadeWar && !isAttacker && takesAutoGroups(cityId);
-    ui.getChild('btn_h').visible = canWaitHere && FunctionManage.inst.IsOpen(FunctionManageIdx.TROOPS_AUTO);
-
-    // Skills can be used in battles for large cities, and by the attackers of a crusade.
-    const isLargeCity = (city?.m_temCity?.cityType ?? 0) >= DECLARED_FROM;
-    const allowsSkills = isCrusadeWar ? isAttacker : isLargeCity;
-    ui.getChild('btn_cityskill').visible = isFighting && !isTutorial && allowsSkills;
-
-    const isCrusadeRunning = isCrusadeWar && LegionData.getTfState({ cityId }) === 1;
+    const isAutoWarUnlocked = FunctionManage.inst.IsOpen(FunctionManageIdx.TROOPS_AUTO);
+    ui.getChild('btn_h').visible = isAutoWarUnlocked && canWaitHere(war, city);
+    ui.getChild('btn_cityskill').visible = allowsSkills(war, city);
+    const isCrusadeRunning = isCrusade(war) && LegionData.getTfState({ cityId: war.cityId }) === 1;
     ui.getChild('btn_giveup').visible = isCrusadeRunning && LegionData.inst.factionJudge('Crusade');
   }
 
@@ -137,17 +126,37 @@ export class CityWarButtons {
   }
 }
 
+/** Whether the player can send groups with automatic orders. They wait in a city until a battle begins. */
+function canWaitHere(war: CityWarData, city: CityCellData | null): boolean {
+  const isAttacker = war.myType === Side.ATTACK;
+  if (war.guideState || isAtWar(city) || isCrusade(war) || isAttacker) return false;
+  return takesAutoGroups(war.cityId);
+}
+
+/** Whether legions can use skills now: in battles for large cities, and as the attackers of a crusade. */
+function allowsSkills(war: CityWarData, city: CityCellData | null): boolean {
+  if (!isAtWar(city) || war.guideState) return false;
+  const isLargeCity = (city?.m_temCity?.cityType ?? 0) >= DECLARED_FROM;
+  return isCrusade(war) ? war.myType === Side.ATTACK : isLargeCity;
+}
+
 /** Whether the player can send groups to the attackers. */
 function mayAttack(war: CityWarData, city: CityCellData | null): boolean {
-  const { myType, warType, timeLeft } = war;
+  const { myType } = war;
+  // In a crusade, there is a reward as soon as the player's legion has won.
   if (isCrusade(war)) return myType === Side.ATTACK && !LegionData.getTfAwardState(city);
   const hasJoined = !!myType;
   if (hasJoined) return myType !== Side.DEFENCE;
-  const isNpcArmyNear = Math.abs(timeLeft - TimeUtil.curStimeStamp) < SECONDS_NEAR_CITY;
-  // A player cannot attack a city in which his groups with automatic orders wait.
-  const hasAutomaticGroups = (city?.getMyAutoGropsNumber() ?? 0) > 0;
-  const isBarred = warType === WarType.NPC ? isNpcArmyNear : hasAutomaticGroups;
-  return !isBarred && !isRefused(Side.ATTACK, war, city);
+  return !isAttackBlocked(war, city) && !isRefused(Side.ATTACK, war, city);
+}
+
+/**
+ * Whether nobody can attack the city now because an NPC army is near, or the player cannot because his groups with
+ * automatic orders wait there.
+ */
+function isAttackBlocked({ warType, timeLeft }: CityWarData, city: CityCellData | null): boolean {
+  if (warType === WarType.NPC) return Math.abs(timeLeft - TimeUtil.curStimeStamp) < SECONDS_NEAR_CITY;
+  return (city?.getMyAutoGropsNumber() ?? 0) > 0;
 }
 
 /** Whether the player can send groups to the defenders. A crusade has none. */

@@ -51,20 +51,30 @@ export class CityWarClock {
     if (!view.visible) return;
     const secondsLeft = Math.ceil(goal - now);
     const isFinalCountdown = secondsLeft < (isFighting ? LAST_SECONDS_OF_BATTLE : LAST_SECONDS_BEFORE_WAR);
-    view.setPage('c_time', isFinalCountdown);
-    const blinking = view.getTransition('ani_number');
-    if (!isFinalCountdown) blinking.stop(true);
-    else if (!blinking.playing) blinking.play(undefined, ENDLESSLY);
-    this.offer = offeredSide;
-    view.setPage('c_join', offeredSide);
-    view.getChild('btn_join').text = TemplateReader.getLanguageById(
-      offeredSide === Side.DEFENCE ? JOIN_DEFENCE_TEXT : JOIN_ATTACK_TEXT,
-    );
+    this.highlight(isFinalCountdown);
+    this.offerSide(offeredSide);
     view.getChild('txt_countdown').text = TemplateReader.getLanguageById2(text, name);
     // The last seconds before a war are counted without minutes and hours.
     const showsOnlySeconds = isFinalCountdown && !isFighting;
     view.getChild('txt_timeDefete').text = showsOnlySeconds
       ? String(secondsLeft)
       : TimeUtil.getTimeStr(secondsLeft, TimeUtil.hms);
+  }
+
+  /** Lets the time blink during the final countdown. */
+  private highlight(isFinalCountdown: boolean): void {
+    const { view } = this;
+    view.setPage('c_time', isFinalCountdown);
+    const blinking = view.getTransition('ani_number');
+    if (!isFinalCountdown) blinking.stop(true);
+    else if (!blinking.playing) blinking.play(undefined, ENDLESSLY);
+  }
+
+  private offerSide(side: Side): void {
+    const { view } = this;
+    this.offer = side;
+    view.setPage('c_join', side);
+    const text = side === Side.DEFENCE ? JOIN_DEFENCE_TEXT : JOIN_ATTACK_TEXT;
+    view.getChild('btn_join').text = TemplateReader.getLanguageById(text);
   }
 }

@@ -324,14 +324,7 @@ export class CityWarDialog extends QF_Dialog<'CityWar/CityWarScene'> {
 
   /** Makes `war` the war of this scene. The same war may have been loaded again: then its windows stay open. */
   private setWar(war: CityWarData): void {
-    const isOtherCity = this.cityId !== war.cityId;
-    if (isOtherCity) {
-      this.hideWindows();
-      this.citybt = CityWarLogic.CityBt;
-      // The ranking of the other city must not stay, so don't wait until the next request is due.
-      const isForced = true;
-      if (!war.guideState) CityWarLogic.cityWarAtkNpcRankReq(isForced);
-    }
+    if (this.cityId !== war.cityId) this.leaveOtherCity(war);
     this.cityId = war.cityId;
     this.enteredAt = Math.floor(CharData.time);
     this.field.getChild('img_bg').url = ResConfig.getCityWarBG(war.cid || 1);
@@ -344,23 +337,41 @@ export class CityWarDialog extends QF_Dialog<'CityWar/CityWarScene'> {
     if (this.isCrusade) war.myType = crusadeSide(this.cityData);
   }
 
+  /** Closes the windows about the city that the scene has shown until now, and requests the ranking for `war`. */
+  private leaveOtherCity(war: CityWarData): void {
+    this.hideWindows();
+    this.citybt = CityWarLogic.CityBt;
+    // The ranking of the other city must not stay, so don't wait until the next request is due.
+    const isForced = true;
+    if (!war.guideState) CityWarLogic.cityWarAtkNpcRankReq(isForced);
+  }
+
   /** Shows the city's level and owner, and the rewards for which players fight here. */
   private showCity(): void {
-    const { ui, cityData, war } = this;
+    const { ui } = this;
     this.showCityLevel();
-    const ownerId = cityData?.m_nLegionID ?? 0;
-    const owner = LegionData.getLegionSimpleInfo(ownerId);
+    const owner = LegionData.getLegionSimpleInfo(this.ownerId);
     ui.setPage('c_flag', !!owner);
-    // The tutorial's simulated war has its own name for the defenders, in `war.defName`.
-    const ownerName = !war.guideState && owner?.strName;
-    // `war.defName` is the name of the owner when the war was entered. The city may have got a new owner since then.
-    const nameAtStart = ownerId === this.firstHolder && war.defName;
-    ui.getChild('com_head').getChild('txt_name_r').text =
-      ownerName || nameAtStart || TemplateReader.getLanguageById(GUARDS_TEXT);
+    ui.getChild('com_head').getChild('txt_name_r').text = this.defendersName(owner?.strName);
     this.showRewards();
     if (!owner) return;
     LegionLogic.updateLeginFlag(ui.getChild('com_flag'), owner.strFlagInfo, false, owner.nUID);
     ui.getChild('text_legion').text = owner.strIconName;
+  }
+
+  /** Uid of the legion that holds the city; 0 for none. */
+  private get ownerId(): number {
+    return this.cityData?.m_nLegionID ?? 0;
+  }
+
+  /** Name above the defenders. `ownerName`: name of the legion that holds the city now. */
+  private defendersName(ownerName = ''): string {
+    const { war } = this;
+    const isTutorial = !!war.guideState;
+    if (ownerName && !isTutorial) return ownerName;
+    // `war.defName` was set when the war was entered. Since then, the city may have lost its owner.
+    const hasSameOwner = this.ownerId === this.firstHolder;
+    return (hasSameOwner && war.defName) || TemplateReader.getLanguageById(GUARDS_TEXT);
   }
 
   private showRewards(): void {
@@ -409,12 +420,14 @@ export class CityWarDialog extends QF_Dialog<'CityWar/CityWarScene'> {
     // The base constructor calls `resize` before `field` is set.
     if (!this.field) return;
     const scale = this.view.scaleX;
-    const width = stage.width / scale;
+    /** Width of the screen in the units of the field. */
+    const screenWidth = stage.width / scale;
     const canScroll = Math.floor(FIELD_WIDTH * scale) > stage.width;
-    this.minBgX = canScroll ? Math.ceil(width - FIELD_WIDTH) : 0;
+    // X position of the field at which its right end is at the right edge of the screen.
+    this.minBgX = canScroll ? Math.ceil(screenWidth - FIELD_WIDTH) : 0;
     this.dragging.region = { x: this.minBgX, y: 0, width: -this.minBgX, height: 0 };
     if (canScroll) this.setBgX(this.field.x);
-    else this.field.setXY((width - FIELD_WIDTH) / 2 - this.view.x / scale, 0);
+    else this.field.setXY((screenWidth - FIELD_WIDTH) / 2 - this.view.x / scale, 0);
   }
 
   /** Scrolls the battlefield: 0 shows its left end, `minBgX` its right end. */
@@ -454,24 +467,29 @@ export class CityWarDialog extends QF_Dialog<'CityWar/CityWarScene'> {
     this.dragging.start(info);
   }
 
-  /**
-   * Scrolls to the player's groups. If he has no groups here and no other group is in view, scrolls to the nearest
-   * group.
-   */
+  /** Scrolls smoothly to the groups that the player should see, until he drags the view himself. */
   private tweenScrollTo(): void {
     const canScroll = this.minBgX !== 0;
     if (!canScroll || this.wasDragged || this.dragging.isMoving) return;
     const halfScreen = stage.width / this.view.scaleX / 2;
-    const distanceFromMiddle = ({ x }: { x: number }) => Math.abs(x + this.field.x - halfScreen);
-    const groups = [...this.com_battleField.groupDisUnits.values()];
-    const ownPositions = groups.filter(({ data }) => data?.self).map(({ x }) => x);
-    const [nearest] = groups.sort((a, b) => distanceFromMiddle(a) - distanceFromMiddle(b));
-    const areAllOutOfView = !!nearest && distanceFromMiddle(nearest) >= halfScreen;
-    const hasOwnGroups = ownPositions.length > 0;
-    if (!hasOwnGroups && !areAllOutOfView) return;
-    const goal = hasOwnGroups ? Math.max(...ownPositions) : nearest.x;
+    const goal = this.positionToShow(halfScreen);
+    if (goal === null) return;
     const x = clamp(halfScreen - goal, this.minBgX, 0);
     Tween.to(this.field, { x }, SCROLL_MS);
+  }
+
+  /**
+   * X position of the player's groups. If he has none here, that of the nearest group, but only if the screen shows no
+   * group at all. Otherwise null: the view stays where it is. `halfScreen`: half of the screen's width.
+   */
+  private positionToShow(halfScreen: number): number | null {
+    const groups = [...this.com_battleField.groupDisUnits.values()];
+    const ownPositions = groups.filter(({ data }) => data?.self).map(({ x }) => x);
+    if (ownPositions.length) return Math.max(...ownPositions);
+    const distanceFromMiddle = ({ x }: { x: number }) => Math.abs(x + this.field.x - halfScreen);
+    const [nearest] = groups.sort((a, b) => distanceFromMiddle(a) - distanceFromMiddle(b));
+    const areAllOutOfView = !!nearest && distanceFromMiddle(nearest) >= halfScreen;
+    return areAllOutOfView ? nearest.x : null;
   }
 
   /**
@@ -482,13 +500,18 @@ export class CityWarDialog extends QF_Dialog<'CityWar/CityWarScene'> {
     const { war, cityData } = this;
     const defendersEnd = this.minBgX;
     const attackersEnd = 0;
-    const isOwnCity = (cityData?.m_nLegionID ?? 0) > NPC_LEGION && cityData!.isMyLegion();
-    const hasDefenders = war.guideState !== TutorialWar.WAITING && war.defLeft + war.defNpcLeft > 0;
-    if (isOwnCity) this.setBgX(defendersEnd);
-    else if (isAtWar(cityData)) {
+    const isOwnCity = this.ownerId > NPC_LEGION && cityData!.isMyLegion();
+    if (isOwnCity) {
+      this.setBgX(defendersEnd);
+      return;
+    }
+    if (isAtWar(cityData)) {
       const [, front] = this.getGroupX();
       this.setToMid(front);
-    } else this.setBgX(hasDefenders ? defendersEnd : attackersEnd);
+      return;
+    }
+    const hasDefenders = war.guideState !== TutorialWar.WAITING && war.defLeft + war.defNpcLeft > 0;
+    this.setBgX(hasDefenders ? defendersEnd : attackersEnd);
   }
 
   // Events on the battle lines
@@ -532,14 +555,7 @@ export class CityWarDialog extends QF_Dialog<'CityWar/CityWarScene'> {
     const { war, com_battleField: field } = this;
     if (war.guideState === TutorialWar.WAITING) return;
     // The simulated war runs at double speed: its groups move twice in each frame.
-    for (let move = 0; move < CityWarLogic.PLAY_SPEED; move++) {
-      const intervalsBefore = Math.floor(this.loopMilsec / MS_BETWEEN_GOALS);
-      this.loopMilsec += stage.lastFrameMs;
-      const hasNewInterval = Math.floor(this.loopMilsec / MS_BETWEEN_GOALS) !== intervalsBefore;
-      // Groups that have reached their grid get the next one.
-      if (hasNewInterval) field.loop();
-      for (const unit of field.groupDisUnits.values()) unit.frameLoop();
-    }
+    for (let move = 0; move < CityWarLogic.PLAY_SPEED; move++) this.moveGroups();
     // In the tutorial, the view follows the player's group. After its fall, the view shows the defenders' end.
     if (this.followCamera) {
       const ownGroup = [...field.groupDisUnits.values()].find(({ data }) => data?.self);
@@ -548,17 +564,32 @@ export class CityWarDialog extends QF_Dialog<'CityWar/CityWarScene'> {
     for (const unit of field.guajiDisUnits.values()) unit.frameLoop();
   }
 
+  /** Moves the groups in a battle on by one frame. Every 100 ms, those that have reached their grid get the next one. */
+  private moveGroups(): void {
+    const field = this.com_battleField;
+    const intervalsBefore = Math.floor(this.loopMilsec / MS_BETWEEN_GOALS);
+    this.loopMilsec += stage.lastFrameMs;
+    const hasNewInterval = Math.floor(this.loopMilsec / MS_BETWEEN_GOALS) !== intervalsBefore;
+    if (hasNewInterval) field.loop();
+    for (const unit of field.groupDisUnits.values()) unit.frameLoop();
+  }
+
+  /** Removes the groups of the automatic city war that walk about at the city. */
+  private removeWaitingGroups(): void {
+    const removeGroups = () => this.com_battleField.guajiEnd();
+    // The battle has just begun: darken the scene while the groups disappear.
+    if (this.guajiSwitch) this.cityWarUI.guajiSwitchShow(removeGroups);
+    else removeGroups();
+    this.guajiSwitch = false;
+  }
+
   /** Shows groups of the automatic city war. They walk about at the city while no battle runs. */
   guajiRefresh(): void {
     const { cityData } = this;
     this.cityWarUI.init(cityData);
     this.cityWarUI.refreshGuaji();
     if (!cityData || isAtWar(cityData)) {
-      const removeGroups = () => this.com_battleField.guajiEnd();
-      // The battle has just begun: darken the scene while the groups disappear.
-      if (this.guajiSwitch) this.cityWarUI.guajiSwitchShow(removeGroups);
-      else removeGroups();
-      this.guajiSwitch = false;
+      this.removeWaitingGroups();
       return;
     }
     const ownGroups = autoGroupsIn(cityData);

@@ -109,11 +109,13 @@ export class CityWarDisUnit extends TeamAni {
     // The soldiers of attackers wear the enemy's colours.
     this.soldierPictures = isAttacker ? ResConfig.ANI_ENEMY : ResConfig.ANI_ARMY;
     this.scale.set(group.resScale);
-    // The tap area covers the hero and the soldiers behind him.
-    NodeInput.of(this).area = new Rectangle(isAttacker ? -100 : -30, -100, 140, 140);
+    // The tap area covers the hero and the soldiers behind him, who are to the left of an attacker.
+    const tapAreaLeft = isAttacker ? -100 : -30;
+    NodeInput.of(this).area = new Rectangle(tapAreaLeft, -100, 140, 140);
     // `TeamAni` draws a shadow under each figure.
     shadown.visible = false;
-    shadown.setPage('c_station', Number(group.res) > LAST_FIGURE_ID ? Ground.HERO : Ground.FIGURE);
+    const isHeroPicture = Number(group.res) > LAST_FIGURE_ID;
+    shadown.setPage('c_station', isHeroPicture ? Ground.HERO : Ground.FIGURE);
     this.initBar(group);
     this.refreshCityWar();
     this.posChange();
@@ -204,20 +206,23 @@ export class CityWarDisUnit extends TeamAni {
     const goal = CityWarLogic.getGridX(group.nextGrid || group.atGrid, group.atLine);
     // `spd` is negative for groups that walk to the left.
     const isOnTheWay = (goal - this.x) * group.spd > 0;
-    if (!isFighting && isOnTheWay) {
-      const step = group.spd * stage.lastFrameMs;
-      // In a long frame the group could walk past its goal: stop at the goal.
-      this.x = Math.abs(step) > Math.abs(goal - this.x) ? goal : this.x + step;
-      this.behavior = BattleConfig.UNIT_BEHAVIOR_RUN;
-      // From its first step on, the group counts as standing on the next grid.
-      if (group.nextGrid) group.atGrid = group.nextGrid;
-      this.inplaceCount = 0;
-    } else if (!isFighting) {
+    if (!isFighting && isOnTheWay) this.stepTowards(goal, group);
+    else if (!isFighting) {
       // The group has arrived and can get its next goal.
       group.nextGrid = 0;
       if (++this.inplaceCount > FRAMES_BEFORE_STANDING) this.behavior = BattleConfig.UNIT_BEHAVIOR_STAND;
     }
     this.posChange();
+  }
+
+  private stepTowards(goal: number, group: CityWarGroupData): void {
+    const step = group.spd * stage.lastFrameMs;
+    // In a long frame the group could walk past its goal: stop at the goal.
+    this.x = Math.abs(step) > Math.abs(goal - this.x) ? goal : this.x + step;
+    this.behavior = BattleConfig.UNIT_BEHAVIOR_RUN;
+    // From its first step on, the group counts as standing on the next grid.
+    if (group.nextGrid) group.atGrid = group.nextGrid;
+    this.inplaceCount = 0;
   }
 
   /** Moves the health bar, the shadow and the effects with the group, because they are on other layers. */

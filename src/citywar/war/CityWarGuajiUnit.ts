@@ -122,6 +122,11 @@ export class CityWarGuajiUnit extends GameAniBase {
         return;
       }
     }
+    this.walk();
+  }
+
+  /** Walks on to the present goal. When the group has arrived, it gets a new one. */
+  private walk(): void {
     const [x, y] = BattleFormula.calToWithMoveDis(this.x, this.y, this.tox, this.toy, this.spd);
     this.position.set(x, y);
     this.posChange();

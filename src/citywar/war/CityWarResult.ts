@@ -65,7 +65,11 @@ export class CityWarResult extends QF_Window<'CityWar/CityWarResult'> {
     const outcome = outcomeOf(war, isCityTaken);
     view.setPage('c1', outcome);
     if (war && isCityTaken) this.showHolder(war, occupyId);
-    if (war && outcome === Outcome.ATTACK_WON) this.showGain(war, record.cityLevel, occupyId);
+    if (war && outcome === Outcome.ATTACK_WON) {
+      const isHeldByPlayers = occupyId > NPC_LEGION;
+      if (isHeldByPlayers) this.showBonus(war.cityBuff);
+      this.showNewLevel(war, record.cityLevel);
+    }
     guideDone();
     return true;
   }
@@ -90,16 +94,17 @@ export class CityWarResult extends QF_Window<'CityWar/CityWarResult'> {
     view.getChild('txt_def_rest').text = String(defLeftNum);
   }
 
-  /** Shows the bonus that the city gives to its new holder, and the level that it gains. */
-  private showGain({ cityId, cityName, cityBuff, warType }: EndedWar, levelBefore: number, holder: number): void {
-    const { view } = this;
-    // `cityBuff` is "attribute_percent_number".
+  /** Shows the bonus that the city gives to its new holder. `cityBuff`: "attribute_percent_number". */
+  private showBonus(cityBuff: string): void {
     const [key, percent = 0, flat = 0] = ComFunConfig.StringToArray2(cityBuff);
     const attribute = key && TemplateReader.getPropertyToName(key);
-    const isHeldByPlayers = holder > NPC_LEGION;
-    if (attribute && isHeldByPlayers)
-      view.getChild('text_add').text = text(BONUS_TEXT, `${attribute} +${percent}%   ${attribute} +${flat}`);
+    if (attribute)
+      this.view.getChild('text_add').text = text(BONUS_TEXT, `${attribute} +${percent}%   ${attribute} +${flat}`);
+  }
 
+  /** Shows the level that a normal city gains when a legion takes it. */
+  private showNewLevel({ cityId, cityName, warType }: EndedWar, levelBefore: number): void {
+    const { view } = this;
     const city = CityData.isNormalCity(cityId) ? CityData.inst.getCityInfo(cityId) : null;
     const isHighestLevel = levelBefore === city?.m_temCity?.cityLvMax;
     if (!city || warType === WarType.NPC || isHighestLevel) return;

@@ -45,6 +45,10 @@ const GUARDS = 100;
 /** Battle line of a row, from 0 to 2. The rows of the script belong to the three lines in turn. */
 const lineOf = ({ id }: Pick<Row, 'id'>): number => (id % 3 || 3) - 1;
 
+/** Health of a group after a duel. `blood`: part of its full health that the group loses, in percent. */
+const healthAfterDuel = ({ hp, maxhp }: CityWarGroupData, { blood }: Row): number =>
+  Math.max(0, hp - Math.ceil((blood / 100) * maxhp));
+
 /** Simulated city war of the tutorial; it runs only in the client. */
 export class CityWarSim {
   static cityWarSim: CityWarSim | null = null;
@@ -122,19 +126,19 @@ export class CityWarSim {
   }
 
   /**
-   * Reads all duels, and the groups that fight in them. The duels are in waves: on each battle line, the next duel
-   * follows when that of the previous wave is over.
+   * Reads the script of the war. Each row is one group in one duel. The duels are in waves: on each battle line, the
+   * next duel follows when that of the previous wave is over.
    */
   private readScript(): void {
     for (const row of TemplateReader.getTemplateArray(TemplateReader.GUIDE_CITYWAR)) {
       const { gid, type, gp: wave } = row;
-      const isAttack = type === ATTACKS;
-      const groups = isAttack ? this.atkGroupArr : this.defGroupArr;
-      const isKnown = groups.some((group) => group.gid === gid);
+      const [groups, rowsByWave] =
+        type === ATTACKS ? [this.atkGroupArr, this.battleAtkArr] : [this.defGroupArr, this.battleDefArr];
+      // A group that fights several duels has several rows.
+      const isListed = groups.some((group) => group.gid === gid);
       // The player's group joins later.
-      if (gid !== PLAYER && !isKnown) groups.push({ ...row });
-      const duelsByWave = isAttack ? this.battleAtkArr : this.battleDefArr;
-      (duelsByWave[wave - 1] ??= []).push({ ...row });
+      if (gid !== PLAYER && !isListed) groups.push({ ...row });
+      (rowsByWave[wave - 1] ??= []).push({ ...row });
     }
   }
 
@@ -177,9 +181,10 @@ export class CityWarSim {
     const { gid, name, fakeBlood: health, grid } = row;
     const hero = row.leader || DEFAULT_HERO;
     const look = `${hero}:${hero}:${TROOP}`;
-    const party = row.type === ATTACKS ? Party.ATTACK : Party.DEFENCE;
-    // Defenders count as groups of players (1), because a city's own guards (0) would not walk.
-    const kind = playerUid || party === Party.DEFENCE ? 1 : 0;
+    const isDefender = row.type !== ATTACKS;
+    const party = isDefender ? Party.DEFENCE : Party.ATTACK;
+    // 1: group of a player, 0: group of computer players. Defenders count as 1, because those with 0 would not walk.
+    const kind = playerUid || isDefender ? 1 : 0;
     const [isFighting, legion, kills, fatigue] = [0, 0, 0, 0];
     const place = [lineOf(row), grid];
     return [
@@ -282,10 +287,8 @@ export class CityWarSim {
     const attacker = this.war.getGroup(attackerRow.gid);
     const defender = this.war.getGroup(defenderRow.gid);
     if (!attacker || !defender) return;
-    const healthAfter = ({ hp, maxhp }: CityWarGroupData, { blood: lostPercent }: Row) =>
-      Math.max(0, hp - Math.ceil((lostPercent / 100) * maxhp));
-    const atkHp = healthAfter(attacker, attackerRow);
-    const defHp = healthAfter(defender, defenderRow);
+    const atkHp = healthAfterDuel(attacker, attackerRow);
+    const defHp = healthAfterDuel(defender, defenderRow);
     const { times: seconds, gp: wave } = attackerRow;
     CityWarLogic.broadBattleShowResp(
       Object.assign(decode('ProtoCityWar.CityWarBroadBattleShowResp', new Uint8Array()), {
@@ -321,16 +324,19 @@ export class CityWarSim {
     // Waves are numbered from 1, so `wave` is the index of the next one.
     const nextAttackers = this.battleAtkArr[wave];
     const nextDefenders = this.battleDefArr[wave];
-    if (!nextAttackers || !nextDefenders) {
-      const isPlayersDuel = [attacker, defender].some(({ uId }) => String(uId) === this.playerGid);
-      if (isPlayersDuel) this.finish();
-      return;
-    }
-    const nextAttacker = this.rowOnLine(nextAttackers, line);
-    const nextDefender = this.rowOnLine(nextDefenders, line);
-    if (!nextAttacker || !nextDefender) return;
+    const isPlayersDuel = [attacker, defender].some(({ uId }) => String(uId) === this.playerGid);
+    if (nextAttackers && nextDefenders) this.battleSoon(nextAttackers, nextDefenders, line);
+    else if (isPlayersDuel) this.finish();
+  }
+
+  /** After a short pause, begins the duel of a wave on a battle line, if there is one. */
+  private battleSoon(attackers: Row[], defenders: Row[], line: number): void {
+    const attacker = this.rowOnLine(attackers, line);
+    const defender = this.rowOnLine(defenders, line);
+    if (!attacker || !defender) return;
     const pause = CityWarLogic.TICK_TIME / CityWarLogic.PLAY_SPEED;
-    timer.once(pause, this, this.battle, [nextAttacker, nextDefender], false);
+    // `false`: the timers of the other battle lines keep running.
+    timer.once(pause, this, this.battle, [attacker, defender], false);
   }
 
   /** The group of a wave that fights on a battle line. */

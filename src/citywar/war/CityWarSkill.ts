@@ -177,19 +177,15 @@ export class CityWarSkillInfo extends QF_Window<'CityWar/com_skill_second'> {
     // "skill:level" for a skill of the legion, "skill" for one of the player's own.
     const [id, level = 0] = this.param.split(':').map(Number);
     const isLegionSkill = level > 0;
-    // The rows of `CBUFF` describe effects. Each level of a legion's skill names its row; the player's own skills are
-    // rows themselves.
-    const buffId = isLegionSkill ? TemplateReader.getLegionLevelById(id, level)?.CBuff : id;
-    const buff = TemplateReader.getTemplateById(TemplateReader.CBUFF, buffId);
+    const buff = effectOf(id, level);
     if (!buff) return false;
     const usesLeft = isLegionSkill ? legionUsesLeft(id, level) : ownUsesLeft(id);
     const { view } = this;
     this.setTitle({ strTitle: buff.name });
     view.getChild('text_skills').text = buff.Desc;
     view.getChild('text_num').text = TemplateReader.getLanguageById2(Text.USES_LEFT, usesLeft);
-    ComSlot.setComSlot(view.getChild('btn_skill'), `${ComSlot.CBuff}:${buff.id}:${usesLeft}`, true, level).setOnClick(
-      false,
-    );
+    const icon = ComSlot.setComSlot(view.getChild('btn_skill'), `${ComSlot.CBuff}:${buff.id}:${usesLeft}`, true, level);
+    icon.setOnClick(false);
     const use = possibleUse(isLegionSkill, usesLeft);
     view.setPage('c_type', use);
     const button = view.getChild('btn_use');
@@ -197,6 +193,15 @@ export class CityWarSkillInfo extends QF_Window<'CityWar/com_skill_second'> {
     button.enabled = use === Use.POSSIBLE;
     return true;
   }
+}
+
+/**
+ * Row of the table `CBUFF` with the effect of a skill. Each level of a legion's skill has its own effect. A player's own
+ * skill has no levels (0), and its id is also the id of its effect.
+ */
+function effectOf(skill: number, level: number) {
+  const effectId = level > 0 ? TemplateReader.getLegionLevelById(skill, level)?.CBuff : skill;
+  return TemplateReader.getTemplateById(TemplateReader.CBUFF, effectId);
 }
 
 function possibleUse(isLegionSkill: boolean, usesLeft: number): Use {

@@ -105,18 +105,24 @@ export class CityWarSkillsView {
     this.ui.getChild(name).text = bonus ? TemplateReader.getLanguageById2(Text.ATTACK_BONUS, bonus / 100) : '';
   }
 
-  /** Lists the players who have used one of their own skills, as opposed to skills of a legion. */
+  /** Lists the players who have used one of their own skills: attackers on the left, defenders on the right. */
   eventCitySkillUpdate(): void {
-    const used: UsedBuff[] = [];
-    for (const [legion, { selfUseInfo: skillsByPlayer, selfName: names }] of Object.entries(this.tech))
-      for (const [player, skills] of Object.entries(skillsByPlayer))
-        for (const skill of splitList(skills))
-          used.push({ legionID: Number(legion), playerName: names[player] ?? '', buffID: Number(skill) });
+    const used = this.usedByPlayers();
     this.m_aryBuffDataLeft = used.filter(({ legionID }) => this.isAttacker(legionID));
     this.m_aryBuffDataRight = used.filter(({ legionID }) => !this.isAttacker(legionID));
     this.showUsed('com_cheer1', this.m_aryBuffDataLeft);
     this.showUsed('com_cheer2', this.m_aryBuffDataRight);
     this.updateAllBuffIcon();
+  }
+
+  /** Skills of their own that players of all legions have used in this war. */
+  private usedByPlayers(): UsedBuff[] {
+    const used: UsedBuff[] = [];
+    for (const [legion, { selfUseInfo: skillsByPlayer, selfName: names }] of Object.entries(this.tech))
+      for (const [player, skills] of Object.entries(skillsByPlayer))
+        for (const skill of splitList(skills))
+          used.push({ legionID: Number(legion), playerName: names[player] ?? '', buffID: Number(skill) });
+    return used;
   }
 
   /** Lists the used skills of one side's players, and the attack bonus that they give together. */
@@ -177,24 +183,33 @@ export class CityWarSkillsView {
     list.numItems = entries.length;
   }
 
-  /**
-   * Shows the effect of a used skill, and a prompt about it. `record`: the changes in the war. `addInfo` has the added
-   * groups, and `fatigueInfo` has the groups that have recovered.
-   */
-  legionUse(user: number, buffId: number, legion: number, record: Record<string, string>): void {
+  /** Shows the effect of a used skill, and a prompt about it. `changes`: see `showEffect`. */
+  legionUse(user: number, buffId: number, legion: number, changes: Record<string, string>): void {
     // Updates the attack bonuses of both sides.
     this.propFefresh();
     const buff = TemplateReader.getTemplateById(TemplateReader.CBUFF, buffId);
     if (!buff) return;
-    const kind = kindOf(buffId);
-    let amount = percentOf(buffId);
-    if (kind === SkillKind.RESERVES && record.addInfo) amount = this.showReserves(legion, record.addInfo);
-    else if (kind === SkillKind.ATTACK) this.updateAttackBonus(legion);
-    else if (kind === SkillKind.REDUCE_FATIGUE && record.fatigueInfo) {
-      const isForWholeLegion = buff.skilltype === LEGION_FATIGUE_SKILL;
-      this.refreshRested(record.fatigueInfo, isForWholeLegion ? EFF_RESTED : EFF_RESTED_BY_MEMBER);
+    const addedGroups = this.showEffect(buff, legion, changes);
+    this.promptUse(buff, addedGroups ?? percentOf(buffId), user, legion);
+  }
+
+  /**
+   * Shows what a used skill has changed. `addInfo`: groups that it has added. `fatigueInfo`: groups that have recovered.
+   * Returns the number of added groups; null for a skill that has added none.
+   */
+  private showEffect(
+    { id, skilltype }: TableRows['CBUFF'],
+    legion: number,
+    { addInfo, fatigueInfo }: Record<string, string>,
+  ): number | null {
+    const kind = kindOf(id);
+    if (kind === SkillKind.RESERVES && addInfo) return this.showReserves(legion, addInfo);
+    if (kind === SkillKind.ATTACK) this.updateAttackBonus(legion);
+    if (kind === SkillKind.REDUCE_FATIGUE && fatigueInfo) {
+      const isForWholeLegion = skilltype === LEGION_FATIGUE_SKILL;
+      this.refreshRested(fatigueInfo, isForWholeLegion ? EFF_RESTED : EFF_RESTED_BY_MEMBER);
     }
-    this.promptUse(buff, amount, user, legion);
+    return null;
   }
 
   /**
@@ -225,14 +240,16 @@ export class CityWarSkillsView {
     for (const entry of splitList(added)) {
       const [line, count] = entry.split(':').map(Number);
       sum += count;
-      // Only defenders have a garrison.
-      const isGarrison = !line && side === 'def';
-      const groupCount = isGarrison
-        ? this.ui.getChild('com_head').getChild('txt_npcnum_r')
-        : this.above.getChild(`com_${side}_${(line || 1) as 1 | 2 | 3}`);
-      this.showAdded(groupCount, count);
+      this.showAdded(this.groupCountOf(side, line), count);
     }
     return sum;
+  }
+
+  /** The displayed number of groups on a battle line (1 to 3) or, for line 0 of the defenders, in the garrison. */
+  private groupCountOf(side: 'atk' | 'def', line: number): UiObject {
+    const isGarrison = !line && side === 'def';
+    if (isGarrison) return this.ui.getChild('com_head').getChild('txt_npcnum_r');
+    return this.above.getChild(`com_${side}_${(line || 1) as 1 | 2 | 3}`);
   }
 
   /** Shows "+3" and an effect above a displayed number of groups that has grown by 3. */
@@ -274,14 +291,12 @@ export class CityWarSkillsView {
   }
 
   /**
-   * Shows the effect of a used skill. `kind`: a `SkillEffect`, or any other value for the attack animation over the
-   * groups of the legion that has used the skill. `values`: numbers of added groups by battle line, for
-   * `SkillEffect.RESERVES`.
+   * Plays the animation of a used skill. `RESERVES` shows how many groups were added on each battle line (`added`).
+   * `CHEER`, and the attack animation for any other `kind`, are played over all groups of the legion.
    */
-  skillEffPlay(kind: number, legion: number, values: Record<string, number>): void {
+  skillEffPlay(kind: number, legion: number, added: Record<string, number>): void {
     if (kind === SkillEffect.RESERVES) {
-      for (const line of LINES)
-        if (line in values) this.showAdded(this.above.getChild(`com_atk_${(line + 1) as 1 | 2 | 3}`), values[line]);
+      for (const line of LINES) if (line in added) this.showAdded(this.groupCountOf('atk', line + 1), added[line]);
       return;
     }
     for (const [uid, unit] of this.field.groupDisUnits) {

@@ -38,17 +38,21 @@ export class ComCityWarGroup {
     card.getChild('com_power').getChild('text_power').text = ComFunConfig.frameValue2(Number(power));
     const legion = LegionData.getLegionSimpleInfo(Number(legionUid));
     card.getChild('text_team').text = legion?.strName ?? text(NO_LEGION_TEXT);
-    const portrait = card.getChild('com_head2');
-    portrait.visible = Number(leader) !== NO_HEAD;
-    if (portrait.visible) {
-      ComSlot.setComSlot(portrait, `${ComSlot.HERO}:${leader}:1`, false);
-      PlayerHeadFrameLogic.updateHead(portrait, `${leader}:${frame || 0}`);
-    }
+    ComCityWarGroup.showLeader(card, leader, frame);
     const fatigue = `${CityWarLogic.getWeakByKills(Number(kills), Number(fatigueCode))}%`;
     card.getChild('text_pld').text = text(FATIGUE_TEXT, fatigue, fatigue);
     // Attack bonus by the skills of the group's legion, in hundredths of a percent.
     const attackBonus = CityWarLogic.cityWarData?.getCityTechProp(legionUid, 'atk').percentageValue;
     card.getChild('text_skill').text = attackBonus ? text(ATTACK_TEXT, attackBonus / 100) : '';
+  }
+
+  /** Shows the head of the group's leader in his player's avatar frame. */
+  private static showLeader(card: UiOf<'CityWar/group_card'>, leader: string, frame: string): void {
+    const portrait = card.getChild('com_head2');
+    portrait.visible = Number(leader) !== NO_HEAD;
+    if (!portrait.visible) return;
+    ComSlot.setComSlot(portrait, `${ComSlot.HERO}:${leader}:1`, false);
+    PlayerHeadFrameLogic.updateHead(portrait, `${leader}:${frame || 0}`);
   }
 
   /** Shows the heroes of a group. `heroes`: "id_level_?_star_potential|…". */
@@ -64,17 +68,18 @@ export class ComCityWarGroup {
     });
   }
 
-  /**
-   * Returns the text from which `setData` draws the description of a group. For the group of another player, it
-   * contains only the leader and no other heroes. Fields that `setData` does not show are 0.
-   */
-  static textOf(group: CityWarGroupData): string {
-    const ownGroup = group.self
-      ? [...PlayerGroupsData.inst.mapGroups.values()].find(({ nBattleUID }) => nBattleUID === Number(group.uId))
+  /** Heroes of a group as `showHeroes` expects them. The client knows only the leader of another player's group. */
+  private static heroesOf({ self, uId, icon: leader, citylevel }: CityWarGroupData): string {
+    const ownGroup = self
+      ? [...PlayerGroupsData.inst.mapGroups.values()].find(({ nBattleUID }) => nBattleUID === Number(uId))
       : null;
-    const heroes = ownGroup
-      ? ownGroup.aryValidHeroID.map((id) => ComCityWarGroup.heroText(id)).join('|')
-      : `${group.icon}_${group.citylevel}_0_0_0`;
+    if (!ownGroup) return `${leader}_${citylevel}_0_0_0`;
+    return ownGroup.aryValidHeroID.map((id) => ComCityWarGroup.heroText(id)).join('|');
+  }
+
+  /** Returns the text from which `setData` draws the description of a group. Fields that `setData` does not show are 0. */
+  static textOf(group: CityWarGroupData): string {
+    const heroes = ComCityWarGroup.heroesOf(group);
     const isNpcGroup = !group.type;
     const level = isNpcGroup ? group.citylevel : 0;
     // Show `maxhp` as the power of the group: `hp` would reveal the result of a duel that is still being played.

@@ -93,12 +93,14 @@ export class ComConverge extends QF_Window<'MainInterface/com_converge'> {
     view.setPage('c_null', isEmpty);
     if (isEmpty) return;
     const newIndex = this.FireCityInfoArr.findIndex(({ m_nCityID }) => m_nCityID === selectedCityId);
-    // If the selected city has disappeared, select the one that has taken its place in the list.
-    list.selectedIndex = newIndex < 0 ? Math.min(selectedIndex, count - 1) : newIndex;
-    // Requests the armies again, because they may have changed. If another city is selected now, the loaded armies
-    // belong to the previous city.
-    if (this.city!.m_nCityID !== selectedCityId) this.m_msgCityWarArmy = null;
-    CityWarLogic.getCityArmyListReq(this.city!.m_nCityID, this);
+    const hasDisappeared = newIndex < 0;
+    // Instead of a city that has disappeared, selects the one that has taken its place in the list.
+    list.selectedIndex = hasDisappeared ? Math.min(selectedIndex, count - 1) : newIndex;
+    const newCityId = this.city!.m_nCityID;
+    // The loaded armies belong to the previous city.
+    if (newCityId !== selectedCityId) this.m_msgCityWarArmy = null;
+    // The armies may have changed too.
+    CityWarLogic.getCityArmyListReq(newCityId, this);
     this.showCity();
   }
 

@@ -44,26 +44,34 @@ export function crusadePhase(city: CityCellData, now: number): { goal: number; t
   const end = start && LegionData.getTFBattleEndTime(start);
   const isFighting = city.m_nState >= CityState.FOUGHT_FOR;
   const isOver = !isFighting && now >= end;
-  // After a crusade, the clock shows the next one, so crusades of the past are left out.
-  const withPast = !isOver;
-  const legionId = city.getRecentTFLegionID(withPast) ?? 0;
-  const legion = LegionData.getLegionSimpleInfo(legionId)?.strName;
+  if (isOver) return nextCrusade(city);
+  const legion = legionName(city.getRecentTFLegionID());
   if (isFighting) return { goal: end, text: FIGHTS_TEXT, legion };
-  if (isOver) return { goal: city.getRecentTFTIme(withPast), text: Text.ATTACKS_IN, legion };
   const isStillToCome = now < start;
   if (isStillToCome) return { goal: start, text: Text.ATTACKS_IN, legion };
   return { goal: end, text: CITY_RESTS_TEXT, legion };
 }
 
+/** What the clock shows when a crusade is over: the time until the next one. */
+function nextCrusade(city: CityCellData): { goal: number; text: TextId; legion?: string } {
+  const withPast = false;
+  const legion = legionName(city.getRecentTFLegionID(withPast));
+  return { goal: city.getRecentTFTIme(withPast), text: Text.ATTACKS_IN, legion };
+}
+
+const legionName = (legionId = 0): string | undefined => LegionData.getLegionSimpleInfo(legionId)?.strName;
+
 /** Whether the player cannot send groups to this side of a crusade. If so, a prompt shows him the reason. */
 export function isCrusadeRefused(cityId: number, city: CityCellData | null, side: Side, joined: Side): boolean {
+  if (side === Side.DEFENCE) {
+    prompt(NO_DEFENCE_TEXT);
+    return true;
+  }
   const reward = LegionData.getTfAwardState(city);
   // There is a reward only if the player's legion has already won the crusade.
   const hasWon = reward !== CrusadeReward.NONE;
-  const mayAttack = joined === Side.ATTACK && !hasWon;
-  if (side !== Side.DEFENCE && mayAttack) return false;
-  if (side === Side.DEFENCE) prompt(NO_DEFENCE_TEXT);
-  else if (reward === CrusadeReward.CLAIMABLE) prompt(CLAIM_FIRST_TEXT);
+  if (joined === Side.ATTACK && !hasWon) return false;
+  if (reward === CrusadeReward.CLAIMABLE) prompt(CLAIM_FIRST_TEXT);
   else promptNextCrusade(cityId);
   return true;
 }

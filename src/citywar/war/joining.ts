@@ -61,14 +61,20 @@ export function sideRefusal(side: Side, city: CityCellData | null): TextId | nul
   if (city.isMyLegion()) return side === Side.ATTACK ? OWN_CITY_TEXT : null;
   const isLegionWar = city.m_nState >= CityState.DECLARED && city.m_nWarType === WarType.LEGION;
   if (isLegionWar && !city.isAttackedByMyLegion()) return Text.OTHERS_WAR;
-  if (side === Side.ATTACK) {
-    if (city.m_nState === CityState.PROTECTED) return Text.CITY_PROTECTED;
-    const mustDeclareWar = city.m_nState === CityState.PEACE && city.getCityType() === CitySize.LARGE;
-    return mustDeclareWar ? Text.NOT_DECLARED : null;
-  }
+  if (side === Side.ATTACK) return peaceRefusal(city);
   // Every legion may defend a city against an NPC army.
   if (city.m_nWarType === WarType.NPC) return null;
   return isLegionWar ? ATTACKS_ALREADY_TEXT : Text.NO_WAR_HERE;
+}
+
+/**
+ * Id of the text that explains why a city cannot be attacked now; null if it can. After a war, a city is protected for
+ * some time. A large city can be attacked only after war has been declared on it.
+ */
+function peaceRefusal(city: CityCellData): TextId | null {
+  if (city.m_nState === CityState.PROTECTED) return Text.CITY_PROTECTED;
+  const mustDeclareWar = city.m_nState === CityState.PEACE && city.getCityType() === CitySize.LARGE;
+  return mustDeclareWar ? Text.NOT_DECLARED : null;
 }
 
 interface Warning {

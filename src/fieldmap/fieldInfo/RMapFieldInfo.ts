@@ -156,19 +156,26 @@ interface Head {
 }
 
 /** What the head of the window shows for a monster, a resource, or the ground of an empty plot. */
-function headOf(detailsType: number, { detailsData, hlTMData: element }: PartData): Head {
-  const { pos, name, npcLv, receivePlayerUids } = detailsData;
+function headOf(detailsType: number, cell: PartData): Head {
+  const { name, npcLv } = cell.detailsData;
   // Monsters have an animated figure instead of an icon.
   if (detailsType === MONSTER_DETAILS) return { title: name, level: npcLv, icon: '' };
-  const level = element?.lv ?? 0;
-  if (detailsType === RESOURCE_DETAILS) {
-    const isSearchedRuin = element?.type === ElementType.RUIN && receivePlayerUids.includes(CharData.playerUid);
-    const picture = `${element?.pic}${isSearchedRuin ? '_1' : ''}`;
-    return { title: element?.name ?? name, level, icon: ResConfig.getResouResTe(picture) };
-  }
+  return detailsType === RESOURCE_DETAILS ? headOfResource(cell) : headOfGround(cell);
+}
+
+function headOfResource({ detailsData, hlTMData: element }: PartData): Head {
+  const hasSearched = detailsData.receivePlayerUids.includes(CharData.playerUid);
+  // A ruin that the player has searched has another picture.
+  const suffix = element?.type === ElementType.RUIN && hasSearched ? '_1' : '';
+  const icon = ResConfig.getResouResTe(`${element?.pic}${suffix}`);
+  return { title: element?.name ?? detailsData.name, level: element?.lv ?? 0, icon };
+}
+
+function headOfGround({ detailsData: { pos }, hlTMData: element }: PartData): Head {
   const tile = ResouMapData.TiledResInt?.getXYZtoImgID(pos.x, pos.y, 0).id ?? 0;
   const ground = ResouMapData.TextureMap.get(tile);
-  return { title: TemplateReader.getHlMapDefineName(ground?.fileName ?? ''), level, icon: ground?.url ?? '' };
+  const title = TemplateReader.getHlMapDefineName(ground?.fileName ?? '');
+  return { title, level: element?.lv ?? 0, icon: ground?.url ?? '' };
 }
 
 /** Whether a point is in a rectangle or on its edge. */
@@ -232,13 +239,17 @@ export class RMapFieldInfo extends QF_Window<'Resource/RMapFieldInfo_new'> {
     // The view no longer follows a march, so that the cell stays in view.
     map.MarchingFollowTeam = null;
     map.ShowSeleteIlluminate(x, y);
-    stage.on('click', this, this.mouseClick);
-    for (const code of BOOKMARK_REPLIES) GameEventManager.onMsg(code, this, this.UpData);
-    GameEventManager.onMsg(EXPLORE, this, this.showWeakerMonster);
+    this.listenForEvents();
     this.UpData();
     this.share.onDisplay();
     this.selectOwnTeam();
     return true;
+  }
+
+  private listenForEvents(): void {
+    stage.on('click', this, this.mouseClick);
+    for (const code of BOOKMARK_REPLIES) GameEventManager.onMsg(code, this, this.UpData);
+    GameEventManager.onMsg(EXPLORE, this, this.showWeakerMonster);
   }
 
   /** Remembers the present state of the cell, and looks for changes several times a second. */
@@ -253,7 +264,7 @@ export class RMapFieldInfo extends QF_Window<'Resource/RMapFieldInfo_new'> {
 
   /**
    * Updates the window after a change on the cell. Closes the window when the element or march that it describes is
-   * gone.
+   * gone, and when the boss has come.
    */
   private updateCell(): void {
     const { detailsData, collectingMarch: marchBefore } = this.shownCell;
@@ -264,28 +275,37 @@ export class RMapFieldInfo extends QF_Window<'Resource/RMapFieldInfo_new'> {
     // The map may receive the element only after this window has opened.
     const isNowKnown = !this.element && element === detailsData.resourceId;
     if (isNowKnown) this.element = element;
-    const isGone = element !== this.element || (!!marchBefore && !march);
-    if (isGone || march?.marchingType === MarchKind.BOSS) {
+    const isElementGone = element !== this.element;
+    const isMarchGone = !!marchBefore && !march;
+    if (isElementGone || isMarchGone || march?.marchingType === MarchKind.BOSS) {
       // The player may just have pressed a button: `mayPress` ignores that press.
       this.changedAt = timer.now;
       this.closeInterface();
       return;
     }
+    this.redrawChanges(march, isNowKnown);
+  }
+
+  /**
+   * Redraws the window if its details, its buttons or the march on the cell have changed. `isNowKnown`: the map has just
+   * received the element, perhaps with fewer details than this window shows already.
+   */
+  private redrawChanges(march: MarchingClass | null, isNowKnown: boolean): void {
+    const isOtherMarch = march !== this.shownCell.collectingMarch;
     this.shownCell.collectingMarch = march;
-    // What the map has just received for the first time may have fewer details than this window shows already.
     const haveDetailsChanged = this.updateDetails({ keepsShown: isNowKnown });
     const state = stateOf(this.shownCell);
     const haveButtonsChanged = state !== this.state;
     if (haveButtonsChanged) this.changedAt = timer.now;
     this.state = state;
-    if (!haveButtonsChanged && !haveDetailsChanged && march === marchBefore) return;
+    if (!haveButtonsChanged && !haveDetailsChanged && !isOtherMarch) return;
     this.UpData();
-    if (march !== marchBefore) this.selectOwnTeam();
+    if (isOtherMarch) this.selectOwnTeam();
   }
 
   /**
-   * Takes over what other players have changed on the cell, for example a monster's health. Returns whether there are
-   * changes. `keepsShown`: the window keeps its details nevertheless.
+   * Compares what the map knows about the cell with what it knew before, for example a monster's health. Returns whether
+   * anything has changed. The window takes over the changes, unless it keeps the details that it shows (`keepsShown`).
    */
   private updateDetails({ keepsShown }: { keepsShown: boolean }): boolean {
     const { detailsData } = this.shownCell;

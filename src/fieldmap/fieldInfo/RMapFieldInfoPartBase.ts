@@ -93,6 +93,14 @@ const marchOfTeam = (team: number | string): MarchingClass | null =>
 const timeLeftText = (seconds: number): string =>
   `${TemplateReader.getLanguageById(TIME_LEFT_TEXT)}: ${ComFunConfig.frameTime(Math.max(0, Math.floor(seconds)))}`;
 
+/** How the ground changes an attribute of the teams on it, for example "Attack+5%"; empty if it does not. */
+function groundEffectText({ gainDirection, gainProp, gainNum }: PartData['detailsData']): string {
+  if (gainDirection === 0) return '';
+  // `gainNum` is in hundredths of a percent. A negative number has its own sign.
+  const sign = gainNum >= 0 ? '+' : '';
+  return `${TemplateReader.getPropertyToName(gainProp)}${sign}${gainNum / 100}%`;
+}
+
 /** The flags that the player needs to take a plot, as "type:id:amount". */
 const plotCost = (): string =>
   `${GameDataConfig.COST_TYPE_ITEM}:${GameDataConfig.RESOURCE_ID_ARRAY_FLAG}:${numberSetting(Setting.FLAGS_PER_PLOT)}`;
@@ -201,14 +209,10 @@ export class RMapFieldInfoPartBase extends ComponentBasis {
     this.detailsData = detailsData;
     this.collectingMarch = collectingMarch;
     this.mayPress = mayPress;
-    const { pos, gainDirection, gainProp, gainNum } = detailsData;
-    const hasGroundEffect = gainDirection !== 0;
-    this.write(
-      'text_GroundNum',
-      hasGroundEffect ? `${TemplateReader.getPropertyToName(gainProp)}${gainNum >= 0 ? '+' : ''}${gainNum / 100}%` : '',
-    );
+    const { x, y } = detailsData.pos;
+    this.write('text_GroundNum', groundEffectText(detailsData));
     this.m_comBase.setPage('c_play', occupantOf(collectingMarch));
-    this.write('Text_power', ResouMapData.getResAreaCodeByXY(pos.x, pos.y));
+    this.write('Text_power', ResouMapData.getResAreaCodeByXY(x, y));
     this.write('Text_LegionName', collectingMarch?.playerName || TemplateReader.getLanguageById(Text.NOBODY));
     if (collectingMarch?.IsMy()) {
       this.TeamTypeUp();
@@ -230,15 +234,20 @@ export class RMapFieldInfoPartBase extends ComponentBasis {
     const isKingWar = !!ResouMapData.TiledResInt?.MapType;
     const hasPlots = FunctionManage.inst.IsOpen(FunctionManageIdx.RMAP_OCCUPIED) && !isKingWar;
     this.m_comBase.setPage('c_type', hasPlots && (isOwnPlot || canTake));
-    const flag = this.child<UiLoader>('lod_country');
-    if (flag) flag.url = holder ? `ui://Common/icon_country${ResouMapData.getAreaIdByServiceID(holder)}` : '';
-    this.write('text_counrty', holder ? `S${holder}` : '');
-    const isEnabled = isOwnPlot ? ResouMapData.mayGiveUp(x, y) : canTake;
-    this.setButton('Btn_occupy', isOwnPlot ? GIVE_UP_TEXT : OCCUPY_TEXT, isEnabled);
+    this.showHolder(holder);
+    if (isOwnPlot) this.setButton('Btn_occupy', GIVE_UP_TEXT, ResouMapData.mayGiveUp(x, y));
+    else this.setButton('Btn_occupy', OCCUPY_TEXT, canTake);
     const button = this.child('Btn_occupy');
     // `Attack` reads here whether the button takes the plot or gives it up.
     if (button) button.data = !isOwnPlot;
     this.see('lbl_res', !isOwnPlot);
+  }
+
+  /** Shows the flag and the name of the server that holds the plot. `server`: its id, 0 for none. */
+  private showHolder(server: number): void {
+    const flag = this.child<UiLoader>('lod_country');
+    if (flag) flag.url = server ? `ui://Common/icon_country${ResouMapData.getAreaIdByServiceID(server)}` : '';
+    this.write('text_counrty', server ? `S${server}` : '');
   }
 
   /** Shows how many flags the player has, and how many he needs to take the plot. */
@@ -273,13 +282,15 @@ export class RMapFieldInfoPartBase extends ComponentBasis {
       ComSlot.setComSlot(slot, this.ShowActDropArr[index], false).showCTime(true).showTopTen(false);
       return;
     }
-    const { elementType, npcLv } = this.detailsData;
+    const { elementType, npcLv: level } = this.detailsData;
     const isHunted = HUNTED_TYPES.includes(elementType);
-    // The first victory over a level gives special rewards.
-    const isFirstVictory = !isHunted && npcLv > 0 && CharData.huntWildLv + 1 <= npcLv;
+    const isUnbeaten = level > 0 && level >= CharData.huntWildLv + 1;
+    // The first victory over a level of ordinary monsters gives special rewards.
+    const isFirstVictory = !isHunted && isUnbeaten;
     // "type:id:amount"
     const entry = this.ShowDropArr[index - activityItems];
-    const showsAmount = isHunted || isFirstVictory || entry.split(':')[1] === COUNTED_ITEM;
+    const [, itemId] = entry.split(':');
+    const showsAmount = isHunted || isFirstVictory || itemId === COUNTED_ITEM;
     ComSlot.setComSlot(slot, entry, showsAmount).showCTime(false).showTopTen(isFirstVictory);
   }
 
@@ -301,7 +312,7 @@ export class RMapFieldInfoPartBase extends ComponentBasis {
    * takes.
    */
   TeamRouteUpData(): void {
-    const { pisPos: target, pos } = this.detailsData;
+    const { pisPos: target } = this.detailsData;
     const ownMarch = this.collectingMarch?.IsMy() ? this.collectingMarch : null;
     if (ownMarch)
       GameEventManager.event(GameEventType.RMAP_SIMULATION_ROUTE_UPDATA3, [true, ownMarch.heroUIdsStr, target]);
@@ -311,8 +322,14 @@ export class RMapFieldInfoPartBase extends ComponentBasis {
     const isTimeShown = RMapFieldInfoPartBase.CurrSelectTeamUid === team;
     if (!team || isTimeShown || !ResouMapData.TiledResInt) return;
     RMapFieldInfoPartBase.CurrSelectTeamUid = team;
-    // For the march on the cell itself, the time is that of the whole way from the start area.
+    // A march that is already on the cell has no way left: show the time for the whole way from the start area.
     const march = ownMarch ? null : marchOfTeam(team);
+    this.showTravelTime(team, march);
+  }
+
+  /** Shows how long a team needs to the cell, from the place of its march or, without a march, from the start area. */
+  private showTravelTime(team: number | string, march: MarchingClass | null): void {
+    const { pisPos: target, pos } = this.detailsData;
     const from = march ? march.CurrPos : ResouMapData.CanStartBirthPoint()?.pixelPoint;
     const length = from ? routeLength(from, target) : 0;
     const speed = ResouMapData.getTeamSpeed(team, pos.x, pos.y);
@@ -339,11 +356,15 @@ export class RMapFieldInfoPartBase extends ComponentBasis {
       return;
     }
     const now = CharData.time;
+    const hasFinished = march.estimateTime <= now || march.status !== MarchStatus.COLLECTS;
+    if (hasFinished) this.closeInterface();
+    else this.showProgress(march, now);
+  }
+
+  /** Shows the progress of a gathering march, and how much is left on the cell. `now`: server time in seconds. */
+  private showProgress(march: MarchingClass, now: number): void {
+    const { remainderResource } = this.detailsData;
     const { changeTime: start, estimateTime: end } = march;
-    if (end <= now || march.status !== MarchStatus.COLLECTS) {
-      this.closeInterface();
-      return;
-    }
     const bar = this.child<UiProgressBar>('Bar_Get');
     if (bar) {
       bar.max = end - start;
@@ -451,15 +472,22 @@ export class RMapFieldInfoPartBase extends ComponentBasis {
       else ResouMapLogic.sendExploreQinHuangTreasure(ElementType.MONSTER, nextLevel, 1);
       return true;
     }
-    if (this.hasTechnology) return false;
-    // The plot can be taken without the technology for its element. The player learns what he lacks.
+    return !this.hasTechnology && this.leadToTechnology(order, element.tid);
+  }
+
+  /**
+   * Whether an order is impossible, because the player has not researched the technology for the element on the cell. If
+   * so, shows him the technology.
+   */
+  private leadToTechnology(order: Order, technology: number): boolean {
+    // The plot can be taken without the technology. The player learns what he lacks.
     if (order === Order.OCCUPY) {
       prompt(NEEDS_BUILDING_TEXT, this.techBuildLevel, this.techName);
       return false;
     }
     // A march on the cell can be attacked without the technology.
     if (this.collectingMarch) return false;
-    ResouMapData.JumpTechUnlocked(element.tid);
+    ResouMapData.JumpTechUnlocked(technology);
     return true;
   }
 

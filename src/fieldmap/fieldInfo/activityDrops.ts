@@ -9,13 +9,15 @@ const RUNNING = 1;
  * resources, `RMAP_MONSTER` for monsters.
  */
 export function activityDrops(functionId: number): string[] {
-  const isDropped = (item: string) => {
+  const isRunning = (panelId: number) => ManageBasis.ActivityLogic?.getDataByPanelID(panelId)?.status === RUNNING;
+  const isDroppedThere = (item: string) => {
+    // The column `drop` names the game features in which the item can be found.
     const sources = TemplateReader.getTemplateById(TemplateReader.ITEM, item)?.drop;
     return !!sources && !!TemplateReader.getDropFromById(sources)?.some(({ funid }) => funid === functionId);
   };
   const items = TemplateReader.getTemplateArray(TemplateReader.ACTIVITY_DEFINE)
-    .filter(({ itemid, panelid }) => itemid && ManageBasis.ActivityLogic?.getDataByPanelID(panelid)?.status === RUNNING)
+    .filter(({ itemid, panelid }) => itemid && isRunning(panelid))
     .flatMap(({ itemid }) => splitList(itemid))
-    .filter(isDropped);
+    .filter(isDroppedThere);
   return [...new Set(items)].map((id) => `3:${id}:1`);
 }

@@ -46,6 +46,7 @@ export class RMapFieldInfo_Collect extends RMapFieldInfoPartBase {
     const isFood = this.hlTMData?.data.includes(`:${FOOD_ID}:`);
     if (isFood && ResouMapData.IsFoodMax()) {
       this.setWarning(FOOD_FULL_TEXT);
+      // If a march is on the cell, the button still recalls or attacks it.
       if (!march) this.setButton('Btn_Attack', null, false);
     }
     this.m_comBase.setPage('c_auto', !!march?.IsMy() && this.isAutomatic);
@@ -78,17 +79,22 @@ export class RMapFieldInfo_Monster extends RMapFieldInfoPartBase {
     this.write('Text_Award', `${rewardsTitle}:`);
     // Removes the previous warning.
     this.setWarning();
-    if (isTooStrong) {
-      const next = TemplateReader.getTemplateById(TemplateReader.HLMAPELEMENT, MONSTER_ID_BASE + nextLevel);
-      this.setWarning(WEAKER_FIRST_TEXT, next?.name, nextLevel);
-      this.setButton('Btn_hunter', FIND_TEXT);
-    } else if (this.hasTechnology) this.setButton('Btn_hunter', Text.HUNT);
+    if (isTooStrong) this.offerWeakerMonster(nextLevel);
+    else if (this.hasTechnology) this.setButton('Btn_hunter', Text.HUNT);
     else {
       this.warnAboutTech(NEEDS_TECH_TEXT);
       this.setButton('Btn_hunter', UNLOCK_TEXT);
     }
-    this.see('lbl_res1', !isTooStrong && this.hasTechnology);
+    const canHunt = !isTooStrong && this.hasTechnology;
+    this.see('lbl_res1', canHunt);
     this.showDrops(FunctionManageIdx.RMAP_MONSTER);
+  }
+
+  /** Sets the button so that it finds a monster of the next level that the player has to defeat. */
+  private offerWeakerMonster(nextLevel: number): void {
+    const next = TemplateReader.getTemplateById(TemplateReader.HLMAPELEMENT, MONSTER_ID_BASE + nextLevel);
+    this.setWarning(WEAKER_FIRST_TEXT, next?.name, nextLevel);
+    this.setButton('Btn_hunter', FIND_TEXT);
   }
 
   /** Also shows how much stamina the player has, and how much the hunt costs. */

@@ -6,7 +6,7 @@ import { numberSetting } from '../../core/numberSetting';
 import { prompt } from '../../core/prompt';
 import { SysGameConfig } from '../../core/SysGameConfig';
 import { TemplateReader } from '../../core/TemplateReader';
-import { Text } from '../../core/texts';
+import { Text, type TextId } from '../../core/texts';
 import { TreasureStage } from '../../court/BaseTreasureClass';
 import { PalaceData } from '../../court/PalaceData';
 import { timer } from '../../engine/Timers';
@@ -58,9 +58,7 @@ export class RMapFieldInfo_MonsterHunter extends RMapFieldInfoPartBase {
     return this.detailsData.playerUid === CharData.playerUid;
   }
 
-  /**
-   * Shows the monster and who has tracked it down. Ordinary monsters are reserved for a while; the boss leaves the map.
-   */
+  /** Shows the monster, who has tracked it down, and whether the player can fight it. */
   override showPart(data: PartData): void {
     super.showPart(data);
     const { detailsData: info, monster } = this;
@@ -72,15 +70,20 @@ export class RMapFieldInfo_MonsterHunter extends RMapFieldInfoPartBase {
     this.write('Text_MonPower', ComFunConfig.frameValue2(info.power));
     this.write('Text_playerName', info.playerName);
     this.m_comBase.setPage('c_monster', this.finderPage);
-    const isOrdinary = info.elementType === ElementType.HUNTED_MONSTER;
-    this.see('Text_time', !isOrdinary);
-    if (!isOrdinary) this.checkHelpLimit();
-    const refresh = isOrdinary ? this.OrdinaryMonsterReminder : this.timeUpData;
-    refresh.call(this);
-    timer.loop(isOrdinary ? 600 : 400, this, refresh);
-    if (FunctionManage.inst.IsOpen(INSTANCE_GWLR)) return;
-    // The player has not unlocked the monster hunt: says when he will.
+    const isBoss = info.elementType !== ElementType.HUNTED_MONSTER;
+    this.see('Text_time', isBoss);
+    if (isBoss) {
+      this.checkHelpLimit();
+      this.timeUpData();
+      timer.loop(400, this, this.timeUpData);
+    } else {
+      this.OrdinaryMonsterReminder();
+      timer.loop(600, this, this.OrdinaryMonsterReminder);
+    }
+    const isHuntUnlocked = FunctionManage.inst.IsOpen(INSTANCE_GWLR);
+    if (isHuntUnlocked) return;
     this.setButton('Btn_hunter', null, false);
+    // This text says how the player unlocks the monster hunt.
     this.write('Text_Caveat', FunctionManage.inst.getMixFunctionTm(INSTANCE_GWLR)?.memo ?? '');
   }
 
@@ -161,16 +164,22 @@ export class RMapFieldInfo_Diamond extends RMapFieldInfo_Collect {
       return;
     }
     const isAnnounced = PalaceData.inst.TreasureState(kind, now, true) === TreasureStage.ANNOUNCED;
-    const secondsLeft = (isAnnounced ? treasure.NoticeTime : treasure.EndTime) - now;
-    const timeText = isAnnounced ? Text.GATHERING_OPENS_IN : Text.GATHERING_ENDS_IN;
-    this.write(
-      'Text_limtedtime',
-      secondsLeft > 0 ? TemplateReader.getLanguageById2(timeText, ComFunConfig.frameTime(secondsLeft)) : '',
-    );
+    if (isAnnounced) this.showTime(Text.GATHERING_OPENS_IN, treasure.NoticeTime - now);
+    else this.showTime(Text.GATHERING_ENDS_IN, treasure.EndTime - now);
+    const canUseButtons = !isAnnounced && this.isAccessible;
+    for (const button of ['Btn_Attack', 'Btn_collect']) this.setButton(button, null, canUseButtons);
+  }
+
+  private showTime(text: TextId, secondsLeft: number): void {
+    const time = secondsLeft > 0 ? TemplateReader.getLanguageById2(text, ComFunConfig.frameTime(secondsLeft)) : '';
+    this.write('Text_limtedtime', time);
+  }
+
+  /** Whether the treasure is free, or held by the player's own march or by a march that he can attack. */
+  private get isAccessible(): boolean {
     const march = this.collectingMarch;
-    const canAttack = !!march && !march.IsSameLegionOrMy() && !march.IsProtectiveTime();
-    const isFree = !march || march.IsMy() || canAttack;
-    for (const button of ['Btn_Attack', 'Btn_collect']) this.setButton(button, null, !isAnnounced && isFree);
+    if (!march || march.IsMy()) return true;
+    return !march.IsSameLegionOrMy() && !march.IsProtectiveTime();
   }
 }
 

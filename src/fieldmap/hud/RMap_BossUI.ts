@@ -79,17 +79,14 @@ export class RMap_BossUI {
   TimeUpData(raise: boolean): void {
     const { worldBossOpenId, worldBossStatuInfo: boss } = WorldBossData.inst;
     const isOnWorldMap = worldBossOpenId === WorldBossData.WMAPBoss;
-    if (isOnWorldMap || !FunctionManage.inst.IsOpen(FunctionManageIdx.RMAP_BOSS) || SysGameConfig.GUIDE_ONGOING) {
+    const isLocked = !FunctionManage.inst.IsOpen(FunctionManageIdx.RMAP_BOSS);
+    if (isOnWorldMap || isLocked || SysGameConfig.GUIDE_ONGOING) {
       this.show(BossState.CLOSED, raise);
       this.BeforeBossStatu = BossState.CLOSED;
       return;
     }
     const state: BossState = boss.state;
-    const hasJustOpened = this.BeforeBossStatu === BossState.CLOSED && state <= BossState.OVER;
-    if (hasJustOpened) requestBoss();
-    const hasJustAppeared = this.BeforeBossStatu === BossState.WAITS && state === BossState.FIGHTS;
-    if (hasJustAppeared) ResouMapData.TiledResInt?.MapMarchingJump(BOSS_KEY);
-    this.BeforeBossStatu = state;
+    this.handleChange(state);
     if (state === BossState.WAITS) {
       const remainingTime = TimeUtil.numberToTime1(Math.max(0, boss.time - CharData.time));
       this.view.getChild('text_time').text = TemplateReader.getLanguageById2(COMES_IN_TEXT, remainingTime);
@@ -98,6 +95,16 @@ export class RMap_BossUI {
     if (page === BossState.FIGHTS || page === BossState.OVER)
       this.view.getChild('btn_rank').showRedPoint(WorldBossData.inst.IsGetDamageRewards());
     this.show(page, raise);
+  }
+
+  /** Requests the boss when this feature opens, and moves the view to him when he appears. */
+  private handleChange(state: BossState): void {
+    const { BeforeBossStatu: stateBefore } = this;
+    const hasJustOpened = stateBefore === BossState.CLOSED && state <= BossState.OVER;
+    if (hasJustOpened) requestBoss();
+    const hasJustAppeared = stateBefore === BossState.WAITS && state === BossState.FIGHTS;
+    if (hasJustAppeared) ResouMapData.TiledResInt?.MapMarchingJump(BOSS_KEY);
+    this.BeforeBossStatu = state;
   }
 
   private show(page: BossState, raise: boolean): void {

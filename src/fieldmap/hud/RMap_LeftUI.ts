@@ -224,14 +224,18 @@ export class RMap_LeftUI extends Page<'MainInterface/MainInterface_RMapLeft'> {
     // its rules.
     this.fixedFeatures = this.isTreasureMap ? FIXED_FUNCTIONS : WAR_FUNCTIONS;
     this.FunctionAddTab = this.isTreasureMap ? additionalRows() : [];
-    const isGodHeroOpen = ResouMapData.isGodHeroOpen() !== 0;
-    const hasJustOpened = isGodHeroOpen && !this.isGodHeroOpen;
-    // Pushes contain only changes of the ranking of the legendary heroes: request the whole ranking once.
-    if (hasJustOpened) GodHeroLogic.sendUpdateGodHeroRank();
-    this.isGodHeroOpen = isGodHeroOpen;
+    this.watchLegendaryHeroes();
     functions.getChild('list_function').numItems = this.fixedFeatures.length + this.FunctionAddTab.length;
     this.showAutoTip();
     this.showFoldedRedPoint();
+  }
+
+  /** When legendary heroes appear, requests their ranking once. Later pushes contain only its changes. */
+  private watchLegendaryHeroes(): void {
+    const isGodHeroOpen = ResouMapData.isGodHeroOpen() !== 0;
+    const hasJustOpened = isGodHeroOpen && !this.isGodHeroOpen;
+    if (hasJustOpened) GodHeroLogic.sendUpdateGodHeroRank();
+    this.isGodHeroOpen = isGodHeroOpen;
   }
 
   private showAutoTip(): void {
@@ -254,10 +258,15 @@ export class RMap_LeftUI extends Page<'MainInterface/MainInterface_RMapLeft'> {
     timer.once(FOLDING_MS, this, () => timer.clear(this, measure));
   }
 
+  /** The map feature in a row of the list. After the fixed ones follow those that the player has only sometimes. */
+  private featureOf(row: number): FunctionRow {
+    const { fixedFeatures, FunctionAddTab: additionalFeatures } = this;
+    return fixedFeatures[row] ?? ADDITIONAL_FUNCTIONS[additionalFeatures[row - fixedFeatures.length]];
+  }
+
   /** Draws a map feature, with a countdown and a red dot if it has them. */
   private showFunction(index: number, row: UiOf<'MainInterface/rmap_function'>): void {
-    const feature =
-      this.fixedFeatures[index] ?? ADDITIONAL_FUNCTIONS[this.FunctionAddTab[index - this.fixedFeatures.length]];
+    const feature = this.featureOf(index);
     const { title, icon, isRed, left: secondsLeft } = feature;
     row.name = icon;
     row.getChild('title').text = TemplateReader.getLanguageById(title);
@@ -348,18 +357,25 @@ export class RMap_LeftUI extends Page<'MainInterface/MainInterface_RMapLeft'> {
     this.MonsterInfoArr = [];
     this.GrailMarchingInfoArr = [];
     const rowsBefore = this.monsters.numItems + this.grails.numItems;
-    if (this.isTreasureMap) {
-      this.MonsterInfoArr = summonedMonsters();
-      this.monsters.numItems = this.treasureCount + this.MonsterInfoArr.length;
-      this.monsters.resizeToFit();
-      this.grails.numItems = 0;
-    } else {
-      const carriesGrail = ({ holyGrailId }: MarchingClass) => holyGrailId === SysGameConfig.HEGEMONY_GRAIL;
-      this.GrailMarchingInfoArr = [...ResouMapData.getMarchingData().values()].filter(carriesGrail);
-      this.monsters.numItems = 0;
-      this.grails.numItems = this.GrailMarchingInfoArr.length + this.GrailResInfoArr.length;
-    }
-    if (this.monsters.numItems + this.grails.numItems !== rowsBefore) GameEventManager.event(E.RMAP_CHANGE_UI);
+    if (this.isTreasureMap) this.listMonsters();
+    else this.listGrails();
+    const hasOtherSize = this.monsters.numItems + this.grails.numItems !== rowsBefore;
+    if (hasOtherSize) GameEventManager.event(E.RMAP_CHANGE_UI);
+  }
+
+  private listMonsters(): void {
+    this.MonsterInfoArr = summonedMonsters();
+    this.monsters.numItems = this.treasureCount + this.MonsterInfoArr.length;
+    this.monsters.resizeToFit();
+    this.grails.numItems = 0;
+  }
+
+  /** Lists the marches that carry a grail, and the grail that waits on the map. */
+  private listGrails(): void {
+    const carriesGrail = ({ holyGrailId }: MarchingClass) => holyGrailId === SysGameConfig.HEGEMONY_GRAIL;
+    this.GrailMarchingInfoArr = [...ResouMapData.getMarchingData().values()].filter(carriesGrail);
+    this.monsters.numItems = 0;
+    this.grails.numItems = this.GrailMarchingInfoArr.length + this.GrailResInfoArr.length;
   }
 
   private grailChanged(): void {
@@ -371,15 +387,8 @@ export class RMap_LeftUI extends Page<'MainInterface/MainInterface_RMapLeft'> {
   MonsterListUpData(): void {
     this.CurrTime = CharData.time;
     this.MonsterUpData();
-    this.EscortArr = [];
-    this.CallMonsterArr = [];
     this.GrailResInfoArr = this.isTreasureMap ? [] : this.announcedGrail();
-    const isKingWar = !!ResouMapData.TiledResInt?.MapType;
-    if (!isKingWar) {
-      const isEscort = ({ marchingType }: MarchingClass) => marchingType === MarchKind.ESCORT;
-      this.EscortArr = [...ResouMapData.getMyOwnMarchingData()].filter(isEscort);
-      this.CallMonsterArr = [...(ResouMapData.SpecialMapResPos.get(SUMMONED_MONSTERS)?.values() ?? [])];
-    }
+    this.findEscorts();
     this.redraw(this.functions.getChild('list_function'));
     const grailCount = this.isTreasureMap ? 0 : this.GrailMarchingInfoArr.length + this.GrailResInfoArr.length;
     const isChanged = this.grails.numItems !== grailCount;
@@ -387,6 +396,17 @@ export class RMap_LeftUI extends Page<'MainInterface/MainInterface_RMapLeft'> {
     this.escorts.numItems = this.EscortArr.length + this.CallMonsterArr.length;
     this.escorts.resizeToFit();
     if (isChanged) GameEventManager.event(E.RMAP_CHANGE_UI);
+  }
+
+  /** Finds the player's escorts and the monsters that he has called. The king war has neither. */
+  private findEscorts(): void {
+    this.EscortArr = [];
+    this.CallMonsterArr = [];
+    const isKingWar = !!ResouMapData.TiledResInt?.MapType;
+    if (isKingWar) return;
+    const isEscort = ({ marchingType }: MarchingClass) => marchingType === MarchKind.ESCORT;
+    this.EscortArr = [...ResouMapData.getMyOwnMarchingData()].filter(isEscort);
+    this.CallMonsterArr = [...(ResouMapData.SpecialMapResPos.get(SUMMONED_MONSTERS)?.values() ?? [])];
   }
 
   /** The grail of the king war, from some time before it can be taken until a march carries it; otherwise nothing. */
@@ -541,8 +561,10 @@ export class RMap_LeftUI extends Page<'MainInterface/MainInterface_RMapLeft'> {
    */
   MainUIChange(variant: number, show: boolean, animated = false): void {
     const { slide } = this;
-    if (animated && slide.CurrHideAniStatus === show) return;
+    const isUnderWay = animated && slide.CurrHideAniStatus === show;
+    if (isUnderWay) return;
     slide.CurrHideAniStatus = show;
+    // Seconds of the animation to skip.
     const offset = animated ? this.startOfSlide(variant) : ANIMATION_END;
     const name = transitionOf(variant);
     // Other classes avoid the places that the interface covers, so they measure it again in every frame of the
@@ -599,17 +621,21 @@ export class RMap_LeftUI extends Page<'MainInterface/MainInterface_RMapLeft'> {
 const ANIMATION_END = 999;
 const transitionOf = (variant: number) => (variant ? 'ani_hide1' : 'ani_hide');
 
+/** Width of a list that its rows cover. */
+function coveredWidth(list: UiList): number {
+  const { x, width } = list.childrenBounds;
+  return width < UNLIMITED_WIDTH ? Math.min(list.width, x + width) : list.width;
+}
+
 /**
  * The area on the stage that a part of the interface covers, as a list with one entry; an empty list if the part is
- * hidden. Of a list, only the width of its rows counts.
+ * hidden or is a list without rows.
  */
 export function rectOf(objName: string, part: UiObject): NamedRect[] {
   if (!part.effectivelyVisible) return [];
   const list = 'numItems' in part ? (part as UiList) : null;
   if (list && !list.numItems) return [];
-  const rows = list?.childrenBounds;
-  const hasNarrowRows = !!rows && rows.width < UNLIMITED_WIDTH;
-  const width = hasNarrowRows ? Math.min(part.width, rows.x + rows.width) : part.width;
+  const width = list ? coveredWidth(list) : part.width;
   const from = part.localToStage(0, 0);
   const to = part.localToStage(width, part.height);
   const area = {

@@ -80,6 +80,13 @@ enum AddRow {
   LAST_EXPLAINS_LIMIT,
 }
 
+/** Whether a team without a march can get an order. If it is in a city war, tells the player so. */
+function canOrderIdle(team: Team): boolean {
+  const isInCityWar = 'nState' in team && team.nState === HeroState.CITY_WAR;
+  if (isInCityWar) prompt(Text.TEAM_IN_CITY_WAR);
+  return !isInCityWar;
+}
+
 /**
  * List of the player's teams at the edge of the field maps. A team can be selected, followed, dragged to a target, or
  * recalled.
@@ -212,9 +219,10 @@ export class RMap_MarchingPanel extends QF_Window<'Resource/MarchingPanel'> {
       this.GroupsArray = groups.getRMapGroupsArray();
       this.AddType = this.IsCreateMarching(this.GroupsArray.length, maxTeams);
     }
-    this.GroupsArray?.sort((a, b) => b.changeTime - a.changeTime);
-    // Teams that are already listed stay in their rows, because orders go to the team in the selected row.
-    if (this.GroupsArray) this.GroupsArray = this.keepRows(this.GroupsArray);
+    if (this.GroupsArray) {
+      this.GroupsArray.sort((a, b) => b.changeTime - a.changeTime);
+      this.GroupsArray = this.keepRows(this.GroupsArray);
+    }
     this.rememberRows();
   }
 
@@ -258,7 +266,8 @@ export class RMap_MarchingPanel extends QF_Window<'Resource/MarchingPanel'> {
   private layOut(teams: readonly Team[]): void {
     const { list } = this;
     const isFolded = this.view.getController('Show').selectedIndex === 1;
-    const rows = isFolded ? 0 : teams.length + (this.AddType ? 1 : 0);
+    const additionalRows = this.AddType === AddRow.NONE ? 0 : 1;
+    const rows = isFolded ? 0 : teams.length + additionalRows;
     const { height } = list.roomFor(Math.min(rows, MAX_VISIBLE_ROWS));
     if (!isFolded) {
       list.numItems = rows;
@@ -466,24 +475,26 @@ export class RMap_MarchingPanel extends QF_Window<'Resource/MarchingPanel'> {
     prompt(AT_HOME_TEXT);
   }
 
-  /**
-   * Selects a team that is to be dragged or recalled. Returns whether it can get an order. If not, tells the player
-   * why, unless the team is just fighting.
-   */
+  /** Selects a team that is to be dragged or recalled. Returns whether it can get an order. */
   private selectForOrder(uid: Team['nUID']): boolean {
     const team = this.gGroupsArray.find(({ nUID }) => nUID === uid);
     if (!team) return false;
     ResouMapData.CurrTeamUid = uid;
     this.MarchingUpData();
     const march = this.marchOf(team);
-    if (march?.getMarchIsAtk()) return false;
-    const isDefeated = !!march && march.HpPer <= 0;
-    const isInCityWar = !march && 'nState' in team && team.nState === HeroState.CITY_WAR;
-    if (march?.holyGrailId === SysGameConfig.HEGEMONY_GRAIL) prompt(Text.GRAIL_BEARER_STAYS);
-    else if (isDefeated && this.isKingWar) prompt(REVIVES_IN_TEXT, this.timeToRevival(march));
-    else if (isDefeated) prompt(Text.TEAM_BEATEN, team.strName);
-    else if (isInCityWar) prompt(Text.TEAM_IN_CITY_WAR);
-    else return true;
+    const isFighting = march?.getMarchIsAtk();
+    if (isFighting) return false;
+    return march ? this.canOrderMarch(march, team.strName) : canOrderIdle(team);
+  }
+
+  /** Whether a march that is not fighting can get an order. If not, tells the player why. */
+  private canOrderMarch(march: MarchingClass, teamName: string): boolean {
+    const carriesGrail = march.holyGrailId === SysGameConfig.HEGEMONY_GRAIL;
+    const isDefeated = march.HpPer <= 0;
+    if (!carriesGrail && !isDefeated) return true;
+    if (carriesGrail) prompt(Text.GRAIL_BEARER_STAYS);
+    else if (this.isKingWar) prompt(REVIVES_IN_TEXT, this.timeToRevival(march));
+    else prompt(Text.TEAM_BEATEN, teamName);
     return false;
   }
 
@@ -497,7 +508,8 @@ export class RMap_MarchingPanel extends QF_Window<'Resource/MarchingPanel'> {
     }
     const { nUID, nState, autoInfo } = team;
     const isInCityWar = nState === HeroState.CITY_WAR;
-    if (isInCityWar || autoInfo.autoState === AutoState.RMAP) PlayerGroupsLogic.sendCancelAutoGroupsReq([nUID]);
+    const isInDispatch = autoInfo.autoState === AutoState.RMAP;
+    if (isInCityWar || isInDispatch) PlayerGroupsLogic.sendCancelAutoGroupsReq([nUID]);
     // A group on the map turns back.
     if (!isInCityWar) PlayerGroupsLogic.sendGroupsStatusReq(nUID, HeroCityWarState.NORMAL);
   }

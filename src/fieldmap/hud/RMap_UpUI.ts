@@ -25,6 +25,13 @@ enum Layout {
 /** Names of the king war maps, by `Family`. */
 const MAP_NAME_TEXTS = { 1: 802005, 2: 802090, 3: 802140 } as const;
 
+/** Name of a king war map or, on the treasure map, of the area in which a cell is. */
+function placeName({ x, y }: Point): string | undefined {
+  const family = ResouMapData.inst.getMapType() as keyof typeof MAP_NAME_TEXTS | 0;
+  if (family) return TemplateReader.getLanguageById(MAP_NAME_TEXTS[family]);
+  return ResouMapData.JudgePosIsArea(x, y)?.name;
+}
+
 /**
  * Top part of the interface of the field maps. Shows the cell in the centre of the view, and the number of plots of the
  * player's server.
@@ -70,11 +77,8 @@ export class RMap_UpUI extends Page<'MainInterface/MainInterface_RMapUp'> {
     const isSameCell = cell.x === this.NowPos.x && cell.y === this.NowPos.y;
     if (onlyOnChange && isSameCell) return;
     this.NowPos = cell;
-    const family = ResouMapData.inst.getMapType() as keyof typeof MAP_NAME_TEXTS | 0;
-    const name = family
-      ? TemplateReader.getLanguageById(MAP_NAME_TEXTS[family])
-      : ResouMapData.JudgePosIsArea(cell.x, cell.y)?.name;
-    // Cells between two areas have no area name: keep the name of the previous area.
+    const name = placeName(cell);
+    // Cells between two areas have no name: keep the name of the previous area.
     if (name) this.place.getChild('text_area').text = name;
     this.place.getChild('text_X').text = `X:${cell.x}`;
     this.place.getChild('text_Y').text = `Y:${cell.y}`;

@@ -10,14 +10,11 @@ const MIN_ROWS = 8;
 const rowOf = (...aryParam: string[]) => Object.assign(new CommonRankingItem(), { aryParam });
 
 /**
- * Ranking of the servers by the influence of their plots. Of two servers with equal influence, the one that reached it
- * first is higher.
+ * Servers with plots, sorted by the influence that these plots give. Of two servers with equal influence, the one that
+ * reached it first is higher.
  */
-export function plotRanking(): { aryItem: CommonRankingItem[]; pOwnItem: CommonRankingItem; nOwnRank: number } {
-  const servers = CrossServerLogic.inst;
-  const ownServer = servers.getOwnServiceID();
-  const rewardOf = (rank: number) => TemplateReader.getRankAward(AWARD_TYPE, rank);
-  const ranked = [...ResouMapData.OccupySpaceInfoMap.keys()]
+function serversByInfluence(): { server: number; influence: number }[] {
+  return [...ResouMapData.OccupySpaceInfoMap.keys()]
     .map((server) => ({
       server,
       influence: ResouMapData.getServiceOccupiedForceValue(server),
@@ -25,6 +22,14 @@ export function plotRanking(): { aryItem: CommonRankingItem[]; pOwnItem: CommonR
     }))
     .filter(({ influence }) => influence > 0)
     .sort((a, b) => b.influence - a.influence || a.reachedAt - b.reachedAt);
+}
+
+/** Rows of the servers' ranking by influence (name, influence, reward), and the row of the player's own server. */
+export function plotRanking(): { aryItem: CommonRankingItem[]; pOwnItem: CommonRankingItem; nOwnRank: number } {
+  const servers = CrossServerLogic.inst;
+  const ownServer = servers.getOwnServiceID();
+  const rewardOf = (rank: number) => TemplateReader.getRankAward(AWARD_TYPE, rank);
+  const ranked = serversByInfluence();
   const aryItem = ranked.map(({ server, influence }, i) =>
     rowOf(servers.getServiceName(server), ComFunConfig.frameValue2(influence), rewardOf(i + 1)),
   );

@@ -98,18 +98,24 @@ export class HMapMission extends QF_Window<'MainInterface/guideMission'> {
     const awards = scoreAwards();
     const { view } = this;
     if (!awards.length) return;
+    // -1 if the player has not claimed any reward yet.
     const lastClaimed = awards.findIndex(({ id }) => id === lastClaimedId);
-    this.m_bAllCompleted = lastClaimed === awards.length - 1;
-    const award = (this.m_curMission = awards[Math.min(lastClaimed + 1, awards.length - 1)]);
+    const last = awards.length - 1;
+    this.m_bAllCompleted = lastClaimed === last;
+    const award = (this.m_curMission = awards[Math.min(lastClaimed + 1, last)]);
     const isReached = !this.m_bAllCompleted && points >= award.integral;
     const progress = TemplateReader.getLanguageById2(PROGRESS_TEXT, points, award.integral);
     view.getChild('text_title').text = this.m_bAllCompleted
       ? TemplateReader.getLanguageById(ALL_DONE_TEXT)
       : `${TemplateReader.getLanguageById(TASK_TEXT)}[color=#f8da48]${progress}[/color]`;
     view.setPage('c_finish', isReached);
-    // The slot shows no amount ("type:id:0"), because a text below it does.
     const [reward = ''] = splitList(award.rewards);
-    const slot = view.getChild('com_slot_hero');
+    this.showReward(reward);
+  }
+
+  /** Shows a reward "type:id:amount". The slot itself has the amount 0, which hides it: a text below shows it. */
+  private showReward(reward: string): void {
+    const slot = this.view.getChild('com_slot_hero');
     ComSlot.setComSlot(slot.getChild('com_slot'), reward.replace(/:\d+$/, ':0'));
     slot.getChild('text_num2').text = reward.split(':')[2] ?? '';
   }

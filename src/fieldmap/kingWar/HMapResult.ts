@@ -97,14 +97,16 @@ export class HMapResult extends QF_Dialog<'AcEvent/Dynasty_end'> {
     return ResouMapData.inst.getMapType();
   }
 
-  /** Shows the result of the war. A war of legions lasts two evenings (`tab` 1 and 2). Other results are final. */
+  /**
+   * Shows the result of the war. A war of legions lasts two evenings: `tab` is 1 after the first and 2 after the second.
+   * The result of a war between servers is always final.
+   */
   override onDisplay(record: ComPublicData | null = null): boolean {
     super.onDisplay(record);
     const isOfLegions = this.family <= Family.KING_WAR;
-    // From 1, but the pages count from 0.
-    const evening = Number(record?.tab);
+    const pageOfEvening = Number(record?.tab) - 1;
     this.view.setPage('scope', SCOPE_PAGES[this.family]);
-    this.view.setPage('c1', isOfLegions ? Math.max(ResultPage.FIRST_EVENING, evening - 1) : ResultPage.FINAL);
+    this.view.setPage('c1', isOfLegions ? Math.max(ResultPage.FIRST_EVENING, pageOfEvening) : ResultPage.FINAL);
     this.showScores();
     this.showRankButton();
     // Points may still arrive after this window has opened: the last ones of the war or, after a reconnect, all of
@@ -190,12 +192,9 @@ export class HMapResult extends QF_Dialog<'AcEvent/Dynasty_end'> {
 
   /** Shows the new king, and the final place of the player's legion. Without a winner, the page stays empty. */
   private refreshRst(): void {
-    const { view, curIdx } = this;
+    const { view } = this;
     view.setPage('c1', ResultPage.KING);
-    // The places of the second group follow those of the group that fought for the throne.
-    const firstPlace = this.isA ? 1 : PLACE_COUNT + 1;
-    view.getChild('text_paiming').text =
-      curIdx < 0 ? '' : TemplateReader.getLanguageById2(FINAL_PLACE_TEXT, curIdx + firstPlace);
+    view.getChild('text_paiming').text = this.finalPlace();
     const [winner] = ResouMapData.getFactionScoreInfoArr(THRONE_GROUP);
     const legion = winner ? LegionData.getLegionSimpleInfo(winner.factionUid) : null;
     this.showKing(legion);
@@ -205,6 +204,17 @@ export class HMapResult extends QF_Dialog<'AcEvent/Dynasty_end'> {
     if (!legion) return;
     LegionLogic.updateLeginFlag(flag, legion.strFlagInfo, false, legion.nUID);
     flag.setPage('type', KINGS_FLAG);
+  }
+
+  /**
+   * Final place of the player's legion; empty if it has none. The four legions that fought for the throne have the
+   * places 1 to 4. The places of the second group follow.
+   */
+  private finalPlace(): string {
+    const placeInGroup = this.curIdx + 1;
+    if (placeInGroup < 1) return '';
+    const place = this.isA ? placeInGroup : PLACE_COUNT + placeInGroup;
+    return TemplateReader.getLanguageById2(FINAL_PLACE_TEXT, place);
   }
 
   /** Shows the leader of the winning legion, who is the new king. */

@@ -41,6 +41,11 @@ const LANES = 2;
 const NOTICE_KIND = 1;
 
 /** Whether a march is on the small map. Fog hides marches, and an ambush hides a march from the other sides. */
+function starColourOf(march: MarchingClass): string {
+  if (march.IsMy()) return OWN_COLOUR;
+  return march.IsSameLegionOrMy() ? ALLY_STAR_COLOUR : ENEMY_STAR_COLOUR;
+}
+
 function isVisible(march: MarchingClass): boolean {
   const isHidden = march.status === MarchStatus.AMBUSHES && !march.IsSameLegionOrMy();
   if (march.status === MarchStatus.ENDED || isHidden) return false;
@@ -184,12 +189,8 @@ export class HMapUpUI extends QF_Window<'Resource/HMapUpUI'> {
     const [x, y] = this.placeOf(march.CurrPos);
     if (isOwn && march.getMarchIsOperational()) this.drawWay(march.CurrPos, march.EndPos, color, 0.8);
     const hasDefeatedMany = march.killMarchNum >= ResouMapData.killMarchStandard;
-    if (!hasDefeatedMany) {
-      this.marches.circle(x, y, radius + 0.5).fill(color);
-      return;
-    }
-    const starColour = march.IsSameLegionOrMy() ? ALLY_STAR_COLOUR : ENEMY_STAR_COLOUR;
-    this.marches.star(x, y, 5, radius + 4).fill(isOwn ? OWN_COLOUR : starColour);
+    if (hasDefeatedMany) this.marches.star(x, y, 5, radius + 4).fill(starColourOf(march));
+    else this.marches.circle(x, y, radius + 0.5).fill(color);
   }
 
   private drawWay(from: Point, to: Point, color: string, alpha = 1): void {

@@ -39,6 +39,13 @@ const MAX_NOTICE_SECONDS = 5;
 const OFFSET = { x: 254, y: 44 };
 const ACTIVITY = Proto.API.ProtoFactionKing_FactionKingGetFactionKingActivityInfoReq;
 
+/** Whether a grail waits on the map, open or still closed. False as soon as a march carries the grail. */
+function isGrailOnMap(): boolean {
+  const row = TemplateReader.getTemplateById(TemplateReader.HLMAPFACTIONKINGELEMENT, GRAIL_ROW);
+  const { x, y } = cellOfText(row?.data ?? '');
+  return !!ResouMapData.getMapResDataToXY(x, y)?.wildMonsterRefreshTime;
+}
+
 /** Countdown to the battle, and to the chests and grails that appear during it. */
 export class HMapkingwartime extends QF_Window<'Resource/HMapkingwartime'> {
   TreasureRefreshTime: number[] = [];
@@ -151,18 +158,15 @@ export class HMapkingwartime extends QF_Window<'Resource/HMapkingwartime'> {
    */
   private announceGrail(elapsed: number): boolean {
     const [appearsAt] = this.GrailRefreshTime;
-    const noticeBeginsAt = appearsAt - numberSetting(Setting.GRAIL_NOTICE);
-    if (appearsAt === undefined || elapsed <= noticeBeginsAt) return false;
-    const noticeAge = elapsed - noticeBeginsAt;
+    if (appearsAt === undefined) return false;
+    const noticeAge = elapsed - (appearsAt - numberSetting(Setting.GRAIL_NOTICE));
+    if (noticeAge <= 0) return false;
     // Ends the notice even if the player has not seen it. Otherwise the next grail would not be announced.
     if (noticeAge > MAX_NOTICE_SECONDS) {
       this.GrailRefreshTime.shift();
       return false;
     }
-    const row = TemplateReader.getTemplateById(TemplateReader.HLMAPFACTIONKINGELEMENT, GRAIL_ROW);
-    const { x, y } = cellOfText(row?.data ?? '');
-    const isGrailComing = !!ResouMapData.getMapResDataToXY(x, y)?.wildMonsterRefreshTime;
-    if (!isGrailComing) return false;
+    if (!isGrailOnMap()) return false;
     this.announce(TemplateReader.getLanguageById(Text.HOLY_GRAIL));
     const time = this.view.getChild('txt_time');
     time.alpha = 1;

@@ -79,9 +79,10 @@ export class RMapScoreDetail extends QF_Window<'Resource/RMapScoreDetail'> {
     this.view.setPage('c_type', !this.factions.length);
     this.list.numItems = this.factions.length;
     const selected = this.factions.findIndex(({ factionUid }) => factionUid === this.selectedFaction);
-    const place = Math.max(0, selected);
-    this.list.selectedIndex = this.factions.length ? place : -1;
-    this.selectedFaction = this.factions[place]?.factionUid ?? 0;
+    // If the selected side is not listed, selects the first one.
+    const row = Math.max(0, selected);
+    this.list.selectedIndex = this.factions.length ? row : -1;
+    this.selectedFaction = this.factions[row]?.factionUid ?? 0;
     this.showPlayers();
   }
 

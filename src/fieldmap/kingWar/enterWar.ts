@@ -28,12 +28,16 @@ export function enterWar(): void {
   GameEventManager.offAllCaller(listener);
   GameEventManager.onMsg(ACTIVITY, listener, ({ showTime }: Pick<Reply<typeof NAME>, 'showTime'>) => {
     GameEventManager.offAllCaller(listener);
-    const opening = num(showTime);
-    const isOpen = opening <= CharData.time && phaseAt(CharData.time, opening).phase !== Phase.OVER;
-    if (isOpen) showMap(SceneType.HEGEMONY);
-    else prompt(OPENS_IN_TEXT, TimeUtil.numberToTime1(Math.max(0, opening - CharData.time)));
+    enterIfOpen(num(showTime));
   });
   Requests.send(ACTIVITY);
+}
+
+/** `opening`: server time in seconds at which the map opens, before the battle begins. */
+function enterIfOpen(opening: number): void {
+  const isOpen = opening <= CharData.time && phaseAt(CharData.time, opening).phase !== Phase.OVER;
+  if (isOpen) showMap(SceneType.HEGEMONY);
+  else prompt(OPENS_IN_TEXT, TimeUtil.numberToTime1(Math.max(0, opening - CharData.time)));
 }
 
 const NAME = 'ProtoFactionKing_FactionKingGetFactionKingActivityInfoReq' as const;

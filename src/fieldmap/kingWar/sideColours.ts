@@ -15,28 +15,36 @@ interface Side {
   flag: string;
 }
 
-/**
- * Gives each side of the king war its colour and flag. The player's side gets the first colour; the others follow in
- * the order of their start areas. In the war of four servers, the colours belong to the start areas.
- */
+interface StartArea {
+  id: number;
+  factionUid: number;
+}
+
+/** Gives each side of the king war its colour and flag. A side is a legion or a server. */
 export function colourSides(): void {
   const family = ResouMapData.inst.getMapType();
-  const ownFaction = ResouMapData.MyFactionUid();
   const areas = [...ResouMapData.getBirthStatus().values()].filter(({ factionUid }) => factionUid);
-  const isOfFourServers = family === Family.FOUR_SERVERS;
-  const sidesOfAreas = isOfFourServers ? sidesByArea() : {};
-  const sides = isOfFourServers ? [] : configuredSides();
-  let nextSide = 1;
-  for (const { id, factionUid } of areas) {
-    const isOwn = factionUid === ownFaction;
-    // The keys of `sidesOfAreas` are the last digits of the areas' ids.
-    const side = isOfFourServers
-      ? sidesOfAreas[isOwn ? OWN_SLOT : id % 10]
-      : sides[isOwn ? 0 : nextSide++ % sides.length];
-    if (!side) continue;
+  const sides = family === Family.FOUR_SERVERS ? sidesByPlace(areas) : sidesInOrder(areas);
+  areas.forEach(({ factionUid }, i) => {
+    if (!sides[i]) return;
     const stored = family === Family.KING_WAR ? LegionData.getLegionSimpleInfo(factionUid) : serverSide(factionUid);
-    if (stored) Object.assign(stored, side);
-  }
+    if (stored) Object.assign(stored, sides[i]);
+  });
+}
+
+/** The player's side gets the first colour. The others follow in the order of their start areas. */
+function sidesInOrder(areas: readonly StartArea[]): (Side | undefined)[] {
+  const sides = configuredSides();
+  const ownFaction = ResouMapData.MyFactionUid();
+  let next = 1;
+  return areas.map(({ factionUid }) => (factionUid === ownFaction ? sides[0] : sides[next++ % sides.length]));
+}
+
+/** In the war of four servers, each start area has its own colour. Only the player's side always has the same one. */
+function sidesByPlace(areas: readonly StartArea[]): (Side | undefined)[] {
+  const sides = sidesByArea();
+  const ownFaction = ResouMapData.MyFactionUid();
+  return areas.map(({ id, factionUid }) => sides[factionUid === ownFaction ? OWN_SLOT : id % 10]);
 }
 
 /** Colours and flags of the sides. The setting is "colour:flag,…". */

@@ -37,6 +37,7 @@ export class BinaryHeap {
     const { content, costs } = this;
     const { f: cost } = element;
     let index = element.heapIndex;
+    // Each more expensive parent changes places with the element.
     while (index > 0) {
       const parent = (index - 1) >> 1;
       if (cost >= costs[parent]) break;
@@ -57,6 +58,7 @@ export class BinaryHeap {
     const { length } = content;
     const { f: cost } = element;
     let index = 0;
+    // The children of the element at `index` are at `2 * index + 1` and `2 * index + 2`. The cheaper one moves up.
     for (let child = 1; child < length; child = 2 * index + 1) {
       const isSecondCheaper = child + 1 < length && costs[child + 1] < costs[child];
       if (isSecondCheaper) child++;
@@ -120,11 +122,13 @@ export class AStar {
       for (let i = 0; i < neighbors.length; i++) {
         const next = neighbors[i];
         if (next.closed) continue;
+        // `steps` has the distances between the middles of polygons. The first step begins at the point `start`.
         const length = current.g + (current === from ? distance(next.centroid, start) : steps[i]);
         const isDetour = next.visited && length >= next.g;
         if (isDetour) continue;
         next.parent = current;
         next.g = length;
+        // A polygon that the search knows already now has a shorter route, so it moves up in the heap.
         if (next.visited) {
           next.f = length + next.h;
           heap.sinkDown(next);

@@ -19,25 +19,12 @@ export class Channel {
   private readonly OptimizationLine = new Line();
 
   /**
-   * `portals`: the edges between polygons that the route crosses. The first and the last portal are lines of length 0
-   * at the start and the end of the route. Between two portals is one polygon of `ground`.
+   * Finds the route in two steps: a first route from portal to portal, which is then shortened like a string that is
+   * pulled tight. `portals`: the edges between polygons that the route crosses. The first and the last portal are lines
+   * of length 0 at the start and the end of the route. Between two portals is one polygon of `ground`.
    */
   stringPull(portals: readonly Line[], ground: readonly NavPoly[], obstacles: readonly Obstacle[]): Vector2f[] {
-    const target = portals[portals.length - 1].start;
-    let last: Spot = portals[0].start;
-    this.path = [new Vector2f(last.x, last.y)];
-    // A first route leads through the end of each portal that makes the shorter way to the target.
-    for (let i = 0; i < ground.length; i++) {
-      const { start, end } = portals[i];
-      const lengthByStart = distance(last, start) + distance(start, target);
-      const lengthByEnd = distance(last, end) + distance(end, target);
-      const next = lengthByStart < lengthByEnd ? start : end;
-      const polygon = ground[Math.max(i - 1, 0)];
-      this.passCorners(last, next, polygon);
-      this.addPoint(next, polygon);
-      last = next;
-    }
-    this.path.push(new Vector2f(target.x, target.y));
+    this.passPortals(portals, ground);
     const routeBox = boxOf(this.path);
     this._MyNoMovePolygons = obstacles.filter((obstacle) => boxesMeet(obstacle.expansionBox, routeBox));
     // Removes unnecessary points until all of them are needed, then moves the corners of the route in both directions.
@@ -45,6 +32,25 @@ export class Channel {
     this.stringPullOptimization3(1);
     this.stringPullOptimization3(-1);
     return this.path;
+  }
+
+  /** Leads a first route through one end of each portal: the one that makes the shorter way to the target. */
+  private passPortals(portals: readonly Line[], ground: readonly NavPoly[]): void {
+    const target = portals[portals.length - 1].start;
+    let last: Spot = portals[0].start;
+    this.path = [new Vector2f(last.x, last.y)];
+    for (let i = 0; i < ground.length; i++) {
+      const { start, end } = portals[i];
+      const lengthByStart = distance(last, start) + distance(start, target);
+      const lengthByEnd = distance(last, end) + distance(end, target);
+      const next = lengthByStart < lengthByEnd ? start : end;
+      // The polygon between the last portal and this one.
+      const polygon = ground[Math.max(i - 1, 0)];
+      this.passCorners(last, next, polygon);
+      this.addPoint(next, polygon);
+      last = next;
+    }
+    this.path.push(new Vector2f(target.x, target.y));
   }
 
   private isFree(from: Spot, to: Spot): boolean {
@@ -102,11 +108,13 @@ export class Channel {
       const corner = path[i + step];
       const next = path[i + 2 * step];
       const line = Line.of(from, corner);
+      // The new place of the corner on the line, for example 80 for the last fifth.
       const percent = this.SegmentOptimization(line, next);
       if (percent === undefined) continue;
       const earlierCorner = line.Intercept2(percent);
+      const length = line.distance() + distance(corner, next);
       const newLength = distance(from, earlierCorner) + distance(earlierCorner, next);
-      if (newLength <= line.distance() + distance(corner, next)) corner.setValue(earlierCorner.x, earlierCorner.y);
+      if (newLength <= length) corner.setValue(earlierCorner.x, earlierCorner.y);
     }
   }
 
@@ -144,13 +152,18 @@ export class Channel {
       const point = line.Intercept2(middle);
       const shortcut = this.OptimizationLine.setData3(point, target);
       const lengthWithShortcut = Math.round((middle * length) / 100 + distance(point, target));
-      let isUsable = lengthWithShortcut < lengthWithCorner;
-      for (let i = 0; isUsable && i < walls.length; i++) isUsable = !walls[i].IsTwoLineSegmentIntersect(shortcut);
-      if (isUsable) best = high = middle;
+      const isShorter = lengthWithShortcut < lengthWithCorner;
+      // Continues in the half before a usable point, to find an earlier one, and otherwise in the half behind it.
+      if (isShorter && !crossesAny(shortcut, walls)) best = high = middle;
       else low = middle;
     }
     return best;
   }
+}
+
+function crossesAny(line: Line, walls: readonly Line[]): boolean {
+  for (const wall of walls) if (wall.IsTwoLineSegmentIntersect(line)) return true;
+  return false;
 }
 
 /**

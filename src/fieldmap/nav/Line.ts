@@ -54,10 +54,11 @@ export class Line {
     const { start, end } = this;
     const x = end.x - start.x;
     const y = end.y - start.y;
-    // A diagonal line can still pass a corner: compares the distance of the box's middle from the line with the room
-    // that the box takes up in that direction. Both are multiplied by twice the length of the line.
-    const middleDistance = x * ((top + bottom) / 2 - start.y) - y * ((left + right) / 2 - start.x);
-    return 2 * Math.abs(middleDistance) <= Math.abs(x) * (bottom - top) + Math.abs(y) * (right - left);
+    // A diagonal line can still pass beside a corner of the box. So compare how far the middle of the box is from the
+    // line with how far the box reaches in that direction. Both are multiplied by twice the length of the line.
+    const distance = 2 * Math.abs(x * ((top + bottom) / 2 - start.y) - y * ((left + right) / 2 - start.x));
+    const reach = Math.abs(x) * (bottom - top) + Math.abs(y) * (right - left);
+    return distance <= reach;
   }
 
   /** Whether a point is on the line, between its ends. */

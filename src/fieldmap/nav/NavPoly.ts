@@ -18,6 +18,19 @@ export interface Box {
 export const boxesMeet = (a: Box, b: Box): boolean =>
   a.left <= b.right && a.right >= b.left && a.top <= b.bottom && a.bottom >= b.top;
 
+/** Direction of each edge, as a vector of length 1. An edge of length 0 has the direction of the previous one. */
+function directionsOf(edges: readonly Line[]): Spot[] {
+  const directions: Spot[] = [];
+  for (const edge of edges) {
+    const length = edge.distance();
+    const previous = directions[directions.length - 1] ?? { x: 0, y: 0 };
+    directions.push(
+      length ? { x: (edge.end.x - edge.start.x) / length, y: (edge.end.y - edge.start.y) / length } : previous,
+    );
+  }
+  return directions;
+}
+
 /** The smallest box that contains all points. */
 export function boxOf(points: readonly Spot[]): Box {
   const box = { left: Infinity, right: -Infinity, top: Infinity, bottom: -Infinity };
@@ -116,15 +129,7 @@ export class NavPoly {
    * screen.
    */
   computeLine(offset: number): Vector2f[] {
-    const directions: Spot[] = [];
-    for (const edge of this.edges) {
-      const length = edge.distance();
-      // An edge of length 0 has the direction of the previous one.
-      const previous = directions[directions.length - 1] ?? { x: 0, y: 0 };
-      directions.push(
-        length ? { x: (edge.end.x - edge.start.x) / length, y: (edge.end.y - edge.start.y) / length } : previous,
-      );
-    }
+    const directions = directionsOf(this.edges);
     return this.points.map(({ x, y }, i) => {
       const before = directions[(i || directions.length) - 1];
       const after = directions[i];

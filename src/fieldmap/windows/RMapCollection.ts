@@ -34,6 +34,16 @@ interface Appearance {
   monster: number;
 }
 
+/** Shows the animated figure of a monster, or none. `leader`: id of the monster's hero, 0 for none. */
+function showFigure(row: UiOf<'Resource/RMapCollectionPanel.lst_Corrlection_item'>, leader: number): void {
+  const figureHolder = row.getChild('g_MonsterAin').node;
+  figureHolder.removeChildren();
+  if (!leader) return;
+  const figure = figureHolder.addChild(new GameAniBase());
+  figure.scale.set(0.75);
+  figure.setData(leader, BattleConfig.DIR_BOTTOM, BattleConfig.UNIT_BEHAVIOR_STAND);
+}
+
 /** What a bookmark shows: the resource or monster on its cell, or the kind of ground if the cell is empty. */
 function appearanceOf({ ResTM: element, point, monsterName, monsterLeader }: CollectionClass): Appearance {
   const isResource = !!element && ResTypeJudgment(element.type) === RESOURCE;
@@ -88,13 +98,7 @@ export class RMapCollection extends QF_Window<'Resource/RMapCollectionPanel'> {
     row.grayed = isDeleted;
     row.getChild('btn_delete').visible = !isDeleted;
     const { name, icon, monster } = appearanceOf(bookmark);
-    const figureHolder = row.getChild('g_MonsterAin').node;
-    figureHolder.removeChildren();
-    if (monster) {
-      const figure = figureHolder.addChild(new GameAniBase());
-      figure.scale.set(0.75);
-      figure.setData(monster, BattleConfig.DIR_BOTTOM, BattleConfig.UNIT_BEHAVIOR_STAND);
-    }
+    showFigure(row, monster);
     const [count, unit] = ageOf(this._CurrTime - time / 1000);
     row.getChild('text_name').text = name;
     row.getChild('lod_Icon').url = icon;

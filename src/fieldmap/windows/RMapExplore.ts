@@ -105,17 +105,24 @@ export class RMapExplore extends QF_Window<'Resource/RMapExplore'> {
       view.getChild(name).visible = false;
     this.applySuggestion(param);
     this.listKinds();
-    const suggestedLevel = this.SelectIdx;
-    this.SelectedRes(this.SelectedResIdx);
-    // The player searches for an item: select the level whose monsters drop it, even if he cannot hunt them yet.
-    // `SelectedRes` has selected at most the highest level that he can hunt.
-    if (param?.monsterLvS) this.changeLevel(suggestedLevel - this.bar.value);
+    this.showSelection(!!param?.monsterLvS);
     view.getChild('text_target').text = TemplateReader.getLanguageById2(ROUND_TEXT, this.startName);
     GameEventManager.onMsg(EXPLORE, this, this.ShowSelectedRes);
     // Hides the interface of the map below this window.
     makeRoom();
     this.searchForItem(param?.itemId ?? '');
     return true;
+  }
+
+  /**
+   * Shows the selected kind and level. `keepsLevel`: the player searches for an item, so the level whose monsters drop
+   * the item is shown even if he cannot hunt them yet.
+   */
+  private showSelection(keepsLevel: boolean): void {
+    const suggestedLevel = this.SelectIdx;
+    // Selects at most the highest level that the player can hunt.
+    this.SelectedRes(this.SelectedResIdx);
+    if (keepsLevel) this.changeLevel(suggestedLevel - this.bar.value);
   }
 
   private listKinds(): void {
@@ -215,15 +222,8 @@ export class RMapExplore extends QF_Window<'Resource/RMapExplore'> {
     // Monsters and resources have different levels: begin with the highest one that the player can search for.
     if (wasMonster !== this.isMonster) this.SelectIdx = HIGHEST_LEVEL;
     this.view.setPage('c_Show', index);
-    const highest = highestLevel(this.isMonster);
     const allowed = allowedLevel(this.kinds[index]);
-    this.bar.max = highest;
-    const limit = this.view.getChild('text_des');
-    limit.visible = allowed < highest;
-    limit.text = TemplateReader.getLanguageById2(
-      this.isMonster ? LIMIT_TEXTS.monsters : LIMIT_TEXTS.resources,
-      allowed,
-    );
+    this.showLimit(allowed);
     this.SelectIdx = clamp(this.SelectIdx, 1, allowed);
     this.bar.value = this.SelectIdx;
     this.bar.getChild('grip').setPage('c_item', this.isForItem);
@@ -238,6 +238,16 @@ export class RMapExplore extends QF_Window<'Resource/RMapExplore'> {
   /** Whether monsters of the selected level drop the item that the player wants. */
   private get dropsWantedItem(): boolean {
     return this.isForItem && this.MonsterLvS.includes(this.SelectIdx);
+  }
+
+  /** Sets the length of the slider. If the player cannot search for its highest levels yet, a text tells him so. */
+  private showLimit(allowed: number): void {
+    const highest = highestLevel(this.isMonster);
+    this.bar.max = highest;
+    const limit = this.view.getChild('text_des');
+    limit.visible = allowed < highest;
+    const text = this.isMonster ? LIMIT_TEXTS.monsters : LIMIT_TEXTS.resources;
+    limit.text = TemplateReader.getLanguageById2(text, allowed);
   }
 
   private changeLevel(by: number): void {

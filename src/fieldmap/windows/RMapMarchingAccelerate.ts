@@ -32,10 +32,16 @@ const REACHES_CELL_TEXT = 800012;
 const REACHES_CART_TEXT = 801013;
 const REACHES_BOSS_TEXT = 801014;
 
+/** Name of the player's team: in the king war a team of that war, otherwise a troop group. */
+function teamNameOf(march: MarchingClass): string {
+  const teams = march.MapType ? ResouMapData.HMapMarchInfo : PlayerGroupsData.inst.getGroupsArray();
+  const uid = march.groupUid || march.heroUIdsStr;
+  return teams.find(({ nUID }) => nUID === uid)?.strName ?? '';
+}
+
 /** Says when a team will reach its target: a cell, the boss, or an escort (a cart with goods). */
 function arrivalText(march: MarchingClass): string {
-  const teams = march.MapType ? ResouMapData.HMapMarchInfo : PlayerGroupsData.inst.getGroupsArray();
-  const team = teams.find(({ nUID }) => nUID === (march.groupUid || march.heroUIdsStr))?.strName ?? '';
+  const team = teamNameOf(march);
   const time = TimeUtil.getDateTimeStr(march.estimateTime, TimeUtil.hms);
   const followed = march.followHeroUidStr ? ResouMapData.getMarchingDataByUid(march.followHeroUidStr) : null;
   if (followed?.marchingType === MarchKind.ESCORT)

@@ -135,16 +135,22 @@ export class RMapMarchingChange extends QF_Window<'Resource/RMapMarchingChange'>
       BagLogic.sendUseItem({ itemID: STAMINA, itemNum: 1 });
   }
 
-  /** Buys a stamina pack. At the daily limit, offers a higher VIP level if that allows more purchases. */
+  /** Buys a stamina pack. `done`: packs that the player has bought today. `most`: his daily limit. */
   private Buy(): void {
     const { done, most, prices } = this.purchases;
-    const price = Number(nextPrice(prices, done));
-    if (done < most) {
-      if (!CharData.isShortOfGold(price)) VipLogic.sendCampaignTogetherBuyPurchase(RMAP_POWER);
+    const isBelowLimit = done < most;
+    if (!isBelowLimit) {
+      this.offerVip(most);
       return;
     }
-    const mostAtTopVip = VipData.getVipAnyTimes(STAMINA_PURCHASES, true);
-    if (most >= mostAtTopVip) {
+    const price = Number(nextPrice(prices, done));
+    if (!CharData.isShortOfGold(price)) VipLogic.sendCampaignTogetherBuyPurchase(RMAP_POWER);
+  }
+
+  /** Offers a higher VIP level if that raises the daily limit of purchases. */
+  private offerVip(limit: number): void {
+    const limitAtTopVip = VipData.getVipAnyTimes(STAMINA_PURCHASES, true);
+    if (limit >= limitAtTopVip) {
       prompt(NONE_LEFT_TEXT);
       return;
     }

@@ -69,6 +69,13 @@ const KING_WAR_PAGES: Partial<Record<ButtonPage, number>> = {
   [ButtonPage.ALLY]: 8,
 };
 
+/** A march is protected by some targets for as long as it is there, or by a banner for a limited time. */
+function protectionOf(march: MarchingClass): Protection {
+  const isByTarget = march.aimsData.ResTM?.protect === 1;
+  if (isByTarget) return Protection.TARGET;
+  return march.IsProtectiveTime() ? Protection.BANNER : Protection.NONE;
+}
+
 /** The buttons for a march. They depend on its owner and on what it is doing. */
 function pageOfMarch(march: MarchingClass): ButtonPage {
   if (march.marchingType === MarchKind.BOSS) return ButtonPage.BOSS;
@@ -147,10 +154,18 @@ export class RMapMarchingFollowInfo extends QF_Window<'Resource/RMapMarchingFoll
     const followed = march.followHeroUidStr ? ResouMapData.getMarchingDataByUid(march.followHeroUidStr) : null;
     view.getChild('btn_target').title = followed?.playerName ?? cellText(march.aimsData.point);
     this.showProtection(march);
-    // Defeated marches and the march that carries the grail cannot lie in ambush.
-    view.getChild('btn_Ambush').visible = !march.IsMy() || (march.HpPer > 0 && !march.holyGrailId);
+    this.showAmbush(march);
+  }
+
+  /** Sets the button that lays the march in ambush or ends its ambush. */
+  private showAmbush(march: MarchingClass): void {
+    const button = this.view.getChild('btn_Ambush');
+    const isAlive = march.HpPer > 0;
+    const carriesGrail = !!march.holyGrailId;
+    const canAmbush = isAlive && !carriesGrail;
+    button.visible = !march.IsMy() || canAmbush;
     const isInAmbush = march.status === MarchStatus.AMBUSHES;
-    view.getChild('btn_Ambush').title = TemplateReader.getLanguageById(isInAmbush ? END_AMBUSH_TEXT : AMBUSH_TEXT);
+    button.title = TemplateReader.getLanguageById(isInAmbush ? END_AMBUSH_TEXT : AMBUSH_TEXT);
   }
 
   /**
@@ -164,14 +179,11 @@ export class RMapMarchingFollowInfo extends QF_Window<'Resource/RMapMarchingFoll
     );
   }
 
-  /**
-   * Shows whether the march is protected: by its target for as long as it is there, or by a banner for a limited time.
-   */
+  /** Shows whether the march is protected, and for how long a banner still protects it. */
   private showProtection(march: MarchingClass): void {
     const { view } = this;
-    const isByTarget = march.aimsData.ResTM?.protect === 1;
-    const isByBanner = !isByTarget && march.IsProtectiveTime();
-    const protection = isByTarget ? Protection.TARGET : isByBanner ? Protection.BANNER : Protection.NONE;
+    const protection = protectionOf(march);
+    const isByBanner = protection === Protection.BANNER;
     view.setPage('status_protect', protection);
     view.getChild('btn_protection').title = TemplateReader.getLanguageById(
       isByBanner ? END_PROTECTION_TEXT : PROTECT_TEXT,
@@ -187,6 +199,7 @@ export class RMapMarchingFollowInfo extends QF_Window<'Resource/RMapMarchingFoll
     if (!march || !map) return;
     const corner = map.globalToMapLocal(0, 0);
     const rightCorner = map.globalToMapLocal(stage.width, 0);
+    // Pixels of the screen for each pixel of the map.
     const zoom = stage.width / (rightCorner.x - corner.x);
     const { x, y } = march.CurrPos;
     const isDrawnAsIcon =

@@ -66,19 +66,23 @@ function isSubject({ uid, faction, isAttacker }: Side, page: LogPage): boolean {
   return isAttacker;
 }
 
+/** Name of the element at which a fight took place, as a list with one entry; an empty list for other fights. */
+function placeOf({ eventType, elementId }: Fight): (string | undefined)[] {
+  if (eventType !== FIGHT_AT_ELEMENT) return [];
+  return [TemplateReader.getTemplateById(TemplateReader.HLMAPELEMENT, elementId)?.name];
+}
+
 /** Text of a log entry, and whether the side from whose view it is told has won. */
 function describeFight(fight: Fight, page: LogPage): { text: string; hasWon: boolean } {
   const [first, second] = sidesOf(fight);
   const [subject, opponent] = isSubject(first, page) ? [first, second] : [second, first];
-  const isAtElement = fight.eventType === FIGHT_AT_ELEMENT;
-  const place = isAtElement ? [TemplateReader.getTemplateById(TemplateReader.HLMAPELEMENT, fight.elementId)?.name] : [];
   // The texts of the player's own fights call him "you".
   const subjectName = page === LogPage.OWN ? [] : [subject.name];
   // "… attacked {opponent} at {place}", but "… was attacked at {place} by {opponent}"
-  const names = subject.isAttacker ? [opponent.name, ...place] : [...place, opponent.name];
+  const otherNames = subject.isAttacker ? [opponent.name, ...placeOf(fight)] : [...placeOf(fight), opponent.name];
   const texts = TEXTS[page][subject.isAttacker ? 'attack' : 'defence'];
   return {
-    text: TemplateReader.getLanguageById2(texts[fight.eventType - 1] ?? 0, ...subjectName, ...names),
+    text: TemplateReader.getLanguageById2(texts[fight.eventType - 1] ?? 0, ...subjectName, ...otherNames),
     hasWon: num(fight.winPlayerUid) === subject.uid,
   };
 }

@@ -79,6 +79,13 @@ function rewardsOf(march: MarchingClass): string {
     : (cart?.rewards3 ?? '');
 }
 
+/** Where a march goes: to an escort that it follows, or to a cell. */
+function targetText(march: MarchingClass): string {
+  const followed = march.followHeroUidStr ? ResouMapData.getMarchingDataByUid(march.followHeroUidStr) : null;
+  const followsCart = followed?.marchingType === MarchKind.ESCORT;
+  return followsCart ? TemplateReader.getLanguageById(A_CART_TEXT) : cellText(march.aimsData.point);
+}
+
 const countryOf = (hero: number): string =>
   HeroData.getCountry(TemplateReader.getTemplateById(TemplateReader.HERO, hero)?.country ?? 0, true).url;
 
@@ -160,17 +167,14 @@ export class RMapMyMarchingInfo extends QF_Window<'Resource/RMapMyMarchingInfo'>
       return;
     }
     const loadShare = march.collectionLoad ? ResouMapData.getItemArrWeight(march) / march.collectionLoad : 0;
-    const followed = march.followHeroUidStr ? ResouMapData.getMarchingDataByUid(march.followHeroUidStr) : null;
-    const followsCart = followed?.marchingType === MarchKind.ESCORT;
     view.getChild('Text_Name').text = march.playerName;
     view.getChild('Text_SpeedNum').text = String(march.speedShow);
     view.getChild('Text_Troop_get').text = ComFunConfig.frameValue(march.collectionPspd);
     view.getChild('Text_WeightNum').text = `${Math.min(100, Math.floor(loadShare * 100))}%`;
-    view.getChild('Text_destinationNum').text = followsCart
-      ? TemplateReader.getLanguageById(A_CART_TEXT)
-      : cellText(march.aimsData.point);
+    view.getChild('Text_destinationNum').text = targetText(march);
     view.getChild('list_member').numItems = MAX_TEAM_HEROES;
     view.getChild('list_items').numItems = this.ShowSuppliesId.length;
+    // Only the owner sees the pack of the march, and the items that can heal its heroes.
     view.getChild('com_bag').getChild('list_items').numItems = march.IsMy() ? this.ShowSuppliesId.length : 0;
     view.getChild('com_bag2').getChild('lst_item').numItems = march.IsMy() ? ShowReturnHpId.length : 0;
   }
@@ -197,12 +201,22 @@ export class RMapMyMarchingInfo extends QF_Window<'Resource/RMapMyMarchingInfo'>
     const hero = march.heroSInfo[index];
     const isHiding = march.hideEndTime > CharData.time;
     const isHidden = isHiding && VIEWS_WITHOUT_HIDDEN_HEROES.includes(this.ShowMarchingType);
-    row.setPage('c_Show', isHidden ? HeroPage.HIDDEN : hero ? HeroPage.HERO : HeroPage.EMPTY);
+    const visiblePage = hero ? HeroPage.HERO : HeroPage.EMPTY;
+    row.setPage('c_Show', isHidden ? HeroPage.HIDDEN : visiblePage);
     row.offAll(this);
     if (!hero) {
       row.getChild('lod_bg').url = ComSlot.ICON_BG[1];
       return;
     }
+    this.drawHero(row, hero);
+    const isOfPlayer = march.playerID > 0;
+    const areDetailsHidden = isHiding && VIEWS_WITHOUT_HERO_DETAILS.includes(this.ShowMarchingType);
+    if (isOfPlayer && !areDetailsHidden)
+      row.onClick(this, () => ChatLogic.sendViewHeroInfo({ playerUID: march.playerID, heroUID: hero.uid }));
+  }
+
+  /** Draws the portrait of a hero with his health, level, stars and quality. */
+  private drawHero(row: UiOf<'Resource/march_hero'>, hero: MarchingClass['heroSInfo'][number]): void {
     row.setPage('teamstatus', hero.heroHpPer > 0 ? Condition.ALIVE : Condition.DEFEATED);
     row.getChild('bar_HP').value = hero.heroHpPer;
     // Until the details of the heroes arrive, the values of the march's record are shown.
@@ -214,10 +228,6 @@ export class RMapMyMarchingInfo extends QF_Window<'Resource/RMapMyMarchingInfo'>
     row.getChild('lod_countrysign_mark').url = countryOf(hero.id);
     row.getChild('lod_bg').url = ComSlot.ICON_BG[quality + 1] ?? ComSlot.ICON_BG[1];
     if (quality) ComFunConfig.getzZICON(row.getChild('lod_quality'), quality);
-    const isOfPlayer = march.playerID > 0;
-    const areDetailsHidden = isHiding && VIEWS_WITHOUT_HERO_DETAILS.includes(this.ShowMarchingType);
-    if (isOfPlayer && !areDetailsHidden)
-      row.onClick(this, () => ChatLogic.sendViewHeroInfo({ playerUID: march.playerID, heroUID: hero.uid }));
   }
 
   /** Amounts that the march has gathered so far, by item, including what it is gathering now. */

@@ -53,6 +53,13 @@ const ZONE_COLOURS = ['#FFD700', '#FFF68F', '#00FF7F', '#20B2AA', '#0000FF', '#6
 /** A view that contains every arrow of a route. */
 const WHOLE_MAP = { x: -1e6, y: -1e6, width: 2e6, height: 2e6 };
 
+/** Number of plots side by side in row `y`, beginning with the one in column `x`. */
+function adjacentPlots(rows: Rows, x: number, y: number): number {
+  let end = x + 1;
+  while (hasPlot(rows, end, y)) end++;
+  return end - x;
+}
+
 /** Window with the whole field map. A tap moves the view to that place. */
 export class RMapSmallMap extends QF_Window<'Resource/RMapSmallMap'> {
   readonly ShowTeamMap = new Map<string, SmallMap_MarchingTeam>();
@@ -194,14 +201,12 @@ export class RMapSmallMap extends QF_Window<'Resource/RMapSmallMap'> {
         Math.max(MIN_PLOT_SIZE, columns) * cellWidth,
         MIN_PLOT_SIZE * cellHeight,
       );
+    // Adjacent plots of a row are drawn together, beginning with the first of them.
     for (const { x, y } of plotsIn(rows)) {
-      // Adjacent plots of a row are drawn together, beginning with the first of them.
-      const isDrawn = hasPlot(rows, x - 1, y);
-      if (isDrawn) continue;
-      let end = x + 1;
-      while (hasPlot(rows, end, y)) end++;
-      addPlots(x, y, end - x);
+      const isFirst = !hasPlot(rows, x - 1, y);
+      if (isFirst) addPlots(x, y, adjacentPlots(rows, x, y));
     }
+    // `endMs`: time in milliseconds until which the server holds the plot.
     for (const [y, columns] of ResouMapData.OccupyTemporarySpaceInfoMap.get(server) ?? [])
       for (const [x, endMs] of columns) if (endMs / 1000 > CharData.time) addPlots(x, y);
     ground.fill({ color, alpha: 0.45 });
@@ -270,12 +275,13 @@ export class RMapSmallMap extends QF_Window<'Resource/RMapSmallMap'> {
   private uncoverNames(): void {
     for (const castle of this.places.children as UiOf<'Resource/SmallMapBirthObj'>[]) {
       const name = castle.getChild('text_name');
-      // Smallest distance between the middle of the name and the middle of a chest.
+      // A chest covers the name if their middles are closer than this in both directions.
       const room = { x: name.textWidth / 2 + HALF_MARK_SIZE, y: name.height / 2 + HALF_MARK_SIZE };
-      const isFree = ({ x, y }: Point) =>
-        this.boxes.children.every(
-          (chest) => Math.abs(chest.x - castle.x - x) >= room.x || Math.abs(chest.y - castle.y - y) >= room.y,
-        );
+      const isFree = ({ x, y }: Point) => {
+        const covers = (chest: Point) =>
+          Math.abs(chest.x - castle.x - x) < room.x && Math.abs(chest.y - castle.y - y) < room.y;
+        return !this.boxes.children.some(covers);
+      };
       const isInRightHalf = castle.x > this.picture.width / 2;
       const beside = { x: isInRightHalf ? -room.x : room.x, y: MARK_Y };
       const offset = [NAME_BELOW, NAME_ABOVE, beside].find(isFree) ?? NAME_BELOW;
@@ -308,15 +314,18 @@ export class RMapSmallMap extends QF_Window<'Resource/RMapSmallMap'> {
     const shownKeys = new Set(marches.map(({ heroUIdsStr }) => heroUIdsStr));
     for (const key of this.ShowTeamMap.keys()) if (!shownKeys.has(key)) this.removeMarch(key);
     for (const march of marches) {
-      let team = this.ShowTeamMap.get(march.heroUIdsStr);
-      if (!team) {
-        team = this.HideTeamArr.pop() ?? new SmallMap_MarchingTeam((key) => this.follow(key));
-        this.ShowTeamMap.set(march.heroUIdsStr, team);
-        this.teams.addChild(team);
-      }
+      const team = this.ShowTeamMap.get(march.heroUIdsStr) ?? this.addTeam(march.heroUIdsStr);
       team.setTeamData(march, CharData.time, this.placeOf(march.CurrPos));
       this.showRoute(march);
     }
+  }
+
+  /** Adds a figure for the march with the key `march`. */
+  private addTeam(march: string): SmallMap_MarchingTeam {
+    const team = this.HideTeamArr.pop() ?? new SmallMap_MarchingTeam((key) => this.follow(key));
+    this.ShowTeamMap.set(march, team);
+    this.teams.addChild(team);
+    return team;
   }
 
   private follow(heroUids: string): void {
@@ -333,10 +342,15 @@ export class RMapSmallMap extends QF_Window<'Resource/RMapSmallMap'> {
     const drawn = this.ShowRouteMap.get(key);
     const way = march.IsMy() && march.getMarchIsOperational() ? march.marchRouteInfos : [];
     const route = way.map(({ x, y }) => `${x},${y}`).join();
-    if ((drawn?.route ?? '') === route) return;
+    const isUnchanged = (drawn?.route ?? '') === route;
+    if (isUnchanged) return;
     drawn?.arrows.destroy({ children: true });
     this.ShowRouteMap.delete(key);
-    if (!route) return;
+    if (route) this.ShowRouteMap.set(key, { route, arrows: this.drawArrows(way) });
+  }
+
+  /** Draws arrows along a way, which is given in map pixels. */
+  private drawArrows(way: readonly Point[]): Container {
     const points = way.map((point) => this.placeOf(point));
     const lengths = points.slice(1).map((point, i) => Math.hypot(point.x - points[i].x, point.y - points[i].y));
     const arrows = this.routes.addChild(new Container());
@@ -345,7 +359,7 @@ export class RMapSmallMap extends QF_Window<'Resource/RMapSmallMap'> {
       arrow.position.set(x, y);
       arrow.rotation = angle;
     });
-    this.ShowRouteMap.set(key, { route, arrows });
+    return arrows;
   }
 
   /** Removes a march and its route. Its figure is kept for the next march. */

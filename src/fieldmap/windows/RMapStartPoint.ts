@@ -77,8 +77,14 @@ export class RMapStartPoint extends QF_Window<'Resource/RMapStartPoint'> {
         ? CrossServerLogic.inst.getServiceName(details.serverId)
         : areaName || TemplateReader.getLanguageById(FREE_AREA_TEXT);
       this.show(title, ruler, family);
-    } else if (family === Family.KING_WAR) this.show(areaName, legionAsHolder(holderUid), family);
-    else if (holderUid) this.showServer(holderUid, ruler, family);
+      return;
+    }
+    if (family === Family.KING_WAR) {
+      this.show(areaName, legionAsHolder(holderUid), family);
+      return;
+    }
+    // In wars between servers, `holderUid` is the id of a server.
+    if (holderUid) this.showServer(holderUid, ruler, family);
     else this.show(areaName, ruler, family);
   }
 

@@ -24,6 +24,11 @@ function activityOf(march: MarchingClass): Activity {
   return march.getMarchIsOperational() ? Activity.MOVES : Activity.OTHER;
 }
 
+function ownerOf(march: MarchingClass): Owner {
+  if (march.IsMy()) return Owner.PLAYER;
+  return march.IsSameLegionOrMy() ? Owner.ALLY : Owner.OTHER;
+}
+
 /** A march on the small map. */
 export class SmallMap_MarchingTeam extends Page<'Resource/MarchHeroIconMove'> {
   MarchDartData: MarchingClass | null = null;
@@ -47,6 +52,6 @@ export class SmallMap_MarchingTeam extends Page<'Resource/MarchHeroIconMove'> {
     view.setXY(place.x, place.y);
     view.getChild('text_Time').text = TimeUtil.numberToTime(Math.max(0, march.estimateTime - time));
     view.setPage('c_Show', activityOf(march));
-    view.setPage('c_player', march.IsMy() ? Owner.PLAYER : march.IsSameLegionOrMy() ? Owner.ALLY : Owner.OTHER);
+    view.setPage('c_player', ownerOf(march));
   }
 }

@@ -56,6 +56,25 @@ function techText(tech: number): string {
   return `${name} ${TemplateReader.getLanguageById2(Text.LEVEL_SHORT, lv)}`;
 }
 
+/** A way to get another team. `open` opens the window in which the player can fulfil the requirement. */
+interface Requirement {
+  text: string;
+  isDone: boolean;
+  open: () => void;
+}
+
+const technologyNeeded = (tech: number): Requirement => ({
+  text: TemplateReader.getLanguageById2(BY_TECHNOLOGY_TEXT, techText(tech)),
+  isDone: ResouMapData.IsTechUnlocked(tech),
+  open: () => ResouMapData.JumpTechUnlocked(tech),
+});
+
+const vipLevelNeeded = (level: number): Requirement => ({
+  text: TemplateReader.getLanguageById2(BY_VIP_TEXT, level),
+  isDone: CharData.vipLv >= level,
+  open: () => openPanel(PanelManageIdx.RECHARGE_DLG, { lv: level, tab: RechargeTab.VIP }),
+});
+
 /** Window that explains how to get more teams on the map. */
 export class RMapCreateTroop extends QF_Window<'Common/RMapCreateTroop'> {
   private readonly VIP_UP_NUM =
@@ -76,19 +95,13 @@ export class RMapCreateTroop extends QF_Window<'Common/RMapCreateTroop'> {
   private showRequirement(index: number, row: UiOf<'Common/RMapCreateTroop.list_UnlockPrompt_item'>): void {
     const setting = Tech_UP_NUM[index];
     const tech = setting ? numberSetting(setting) : 0;
-    const isDone = tech ? ResouMapData.IsTechUnlocked(tech) : CharData.vipLv >= this.VIP_UP_NUM;
-    row.getChild('text_sEffect').text = tech
-      ? TemplateReader.getLanguageById2(BY_TECHNOLOGY_TEXT, techText(tech))
-      : TemplateReader.getLanguageById2(BY_VIP_TEXT, this.VIP_UP_NUM);
+    const { text, isDone, open } = tech ? technologyNeeded(tech) : vipLevelNeeded(this.VIP_UP_NUM);
+    row.getChild('text_sEffect').text = text;
     row.getChild('text_need').text = isDone ? '(1/1)' : '(0/1)';
     row.setPage('c_lock', !isDone);
     const button = row.getChild('next_btn');
     button.offAll(this);
-    button.onClick(this, () =>
-      tech
-        ? ResouMapData.JumpTechUnlocked(tech)
-        : openPanel(PanelManageIdx.RECHARGE_DLG, { lv: this.VIP_UP_NUM, tab: RechargeTab.VIP }),
-    );
+    button.onClick(this, open);
   }
 }
 
