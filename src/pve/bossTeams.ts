@@ -17,16 +17,20 @@ function autoTeamJTSL(ban: string): number[] | null {
   const formation = TemplateReader.getTemplateById(TemplateReader.FORMATION, BattleType.COMBAT_TYPE_LEGION_BOSS);
   const { min, max } = teamSize(formation?.num ?? ANY_NUMBER);
   const strongestFirst = heroCandidates().sort((a, b) => b.heroData.strength - a.heroData.strength);
-  const potentials = new Map(strongestFirst.map(({ heroData }) => [heroData.id, heroData.potential]));
-  const rules = ban ? new BanLogic(ban) : null;
-  const meetsRules = (team: number[]) => !rules || rules.checkTeam(team, potentials);
-  // Begins with the heroes that the rule demands, then fills the team with the strongest others.
-  const team = [...new Set(rules?.autoTeam(strongestFirst, potentials))].slice(0, max);
+  // A rule can demand heroes of a certain grade.
+  const grades = new Map(strongestFirst.map(({ heroData }) => [heroData.id, heroData.potential]));
+  const rule = ban ? new BanLogic(ban) : null;
+  const meetsRule = (team: number[]) => !rule || rule.checkTeam(team, grades);
+  const demandedHeroes = new Set(rule?.autoTeam(strongestFirst, grades));
+  const team = [...demandedHeroes].slice(0, max);
+  // Fills the other places with the strongest heroes that the rule allows.
   for (const { heroData } of strongestFirst) {
     const { id } = heroData;
-    if (team.length < max && !team.includes(id) && meetsRules([...team, id])) team.push(id);
+    const hasPlace = team.length < max && !team.includes(id);
+    if (hasPlace && meetsRule([...team, id])) team.push(id);
   }
-  return team.length >= min && meetsRules(team) ? team.map((id) => HeroData.HeroIdToUId(id)) : null;
+  const isValid = team.length >= min && meetsRule(team);
+  return isValid ? team.map((id) => HeroData.HeroIdToUId(id)) : null;
 }
 
 /**

@@ -15,7 +15,7 @@ export function listedRows(rows: readonly ListRow[], openLevel: (id: number) => 
   const unlocked = shown.filter((row) => levelFor(row) <= level).sort(bySort);
   const locked = shown.filter((row) => levelFor(row) > level && levelFor(row) !== NEVER_OPEN_LEVEL);
   if (!locked.length) return unlocked;
-  // Several locked modes may need at most this level. Only the first of them by `sort` is listed.
+  // Of all modes that are unlocked up to the level of the first locked one, only the first by `sort` is listed.
   const nextLevel = levelFor(locked[0]);
   const [nextMode] = locked.filter((row) => levelFor(row) <= nextLevel).sort(bySort);
   return [...unlocked, nextMode];

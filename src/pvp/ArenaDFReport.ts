@@ -28,11 +28,12 @@ export class ArenaDFReport extends QF_Window<'Arena/Com_top_report'> {
   override onDisplay(record: ArenaDFReportData): boolean {
     super.onDisplay(record);
     this.record = record;
+    const ownPage = ArenaData.stage - 1;
     const unseenPage = ArenaData.DFReportRedPoint;
-    const hasSeenAll = unseenPage < 0;
-    const firstPage = hasSeenAll ? ArenaData.stage - 1 : unseenPage;
-    // `page` is the one that the window showed before a replay. Page 0 counts as none.
-    this.view.setPage('c_grade', record.page || firstPage);
+    const hasUnseenReports = unseenPage >= 0;
+    // After a replay, the window returns to the page that it showed before. Page 0 counts as none.
+    const { page: pageBeforeReplay } = record;
+    this.view.setPage('c_grade', pageBeforeReplay || (hasUnseenReports ? unseenPage : ownPage));
     GameEventManager.onMsg(Proto.API.ProtoCampaign_CampaignPeakWarReportReq, this, this.update, []);
     this.update();
     return true;

@@ -282,17 +282,21 @@ export class ArenaData {
     return (ArenaData.dailyRewardRow(place, stage)?.reward || noCoins).split(':');
   }
 
-  /** Places that the player must climb to reach the next better daily reward; 0 if he has the best one. */
+  /**
+   * Places that the player must climb to reach the next better daily reward; 0 if he has the best one. From place 12, a
+   * reward for the places 4 to 10 is 2 places away.
+   */
   static getOwnDisRank(): number {
     const { Rank: place, stage } = ArenaData;
     const rewards = TemplateReader.getRankAwardArr(DAILY_REWARDS + stage) ?? [];
     // Each reward is for a range of places, for example from 4 (`rankMin`) to 10 (`rankMax`).
-    const bestPlaceOfReward = ArenaData.dailyRewardRow(place, stage)?.rankMin ?? place;
-    const betterRewards = rewards.filter(({ rankMax }) => rankMax < bestPlaceOfReward);
+    const bestPlaceOfOwnReward = ArenaData.dailyRewardRow(place, stage)?.rankMin ?? place;
+    const betterRewards = rewards.filter(({ rankMax }) => rankMax < bestPlaceOfOwnReward);
     if (!betterRewards.length) return 0;
     const neededPlace = Math.max(...betterRewards.map(({ rankMax }) => rankMax));
     // A player without a place climbs from below the last one.
-    return Math.min(place, LAST_PLACE + 1) - neededPlace;
+    const startPlace = Math.min(place, LAST_PLACE + 1);
+    return startPlace - neededPlace;
   }
 
   /** The place that a player needs in his arena stage (league) to enter the next one. */

@@ -20,7 +20,7 @@ export class ArenaLayer extends QF_Window<'Arena/GodLayer2'> {
   override onDisplay(): boolean {
     super.onDisplay();
     const { view } = this;
-    const { stage: newStage, previewRank: lastPlace } = ArenaData;
+    const { stage: newStage } = ArenaData;
     const oldStage = newStage - 1;
     view.setPage('c_type', PROMOTION);
     view.setPage('c_style', PROMOTION);
@@ -30,12 +30,18 @@ export class ArenaLayer extends QF_Window<'Arena/GodLayer2'> {
     if (oldStage < 1) return true;
     this.showStage('btn_grade', oldStage);
     this.showStage('btn_gradeup', newStage);
-    // A promotion pays the gold for all places between the player's final place in the old stage and place 1.
-    const hasGold = lastPlace !== 1;
-    const gold = climbReward(TemplateReader.getTemplateArray(TemplateReader.ARENAREWARD), oldStage, lastPlace, 1);
+    this.showGold(oldStage);
+    return true;
+  }
+
+  /** A promotion pays the gold for all places between the player's final place in the old stage and place 1. */
+  private showGold(oldStage: number): void {
+    const { view } = this;
+    const { previewRank: finalPlace } = ArenaData;
+    const hasGold = finalPlace !== 1;
+    const gold = climbReward(TemplateReader.getTemplateArray(TemplateReader.ARENAREWARD), oldStage, finalPlace, 1);
     view.setPage('c_reward', hasGold);
     ComSlot.createEx(view.getChild('com_item'), { itemID: GameDataConfig.RESOURCE_ID_GOLD, itemValue: gold });
-    return true;
   }
 
   private showStage(name: 'btn_grade' | 'btn_gradeup', stage: number): void {

@@ -118,7 +118,7 @@ export class ArenaMain extends QF_Dialog<'Arena/ArenaMain'> {
     explain(HELP_TEXT, this.m_btnHelp);
   }
 
-  /** Shows the arena. Without fresh data it only requests them, and the reply opens the window again. */
+  /** Requests the arena's data. The reply opens the window again (`issend`), which then shows them. */
   override onDisplay(record: ArenaMainData): boolean {
     const hasData = record.issend || record.isBack();
     if (!hasData) {
@@ -186,11 +186,10 @@ export class ArenaMain extends QF_Dialog<'Arena/ArenaMain'> {
 
   /** Shows everything anew. The selected stage (league) stays selected until the player is promoted. */
   private showAll(): void {
-    const { stage } = ArenaData;
-    const isPromoted = stage !== this.ownStage;
-    const hasOwnStageSelected = this.selectStage === this.ownStage;
-    if (hasOwnStageSelected || isPromoted) this.selectStage = stage;
-    this.ownStage = stage;
+    const { stage: currentStage } = ArenaData;
+    const isPromoted = currentStage !== this.ownStage;
+    if (isPromoted) this.selectStage = currentStage;
+    this.ownStage = currentStage;
     this.showDefence();
     this.showCards();
     this.showCounts();
@@ -402,18 +401,23 @@ export class ArenaMain extends QF_Dialog<'Arena/ArenaMain'> {
   /** Draws the buttons of all stages. Selects the stage `wanted` if the player has reached it. */
   private refreshBtnGrade(wanted: number): void {
     const { stage: ownStage } = ArenaData;
+    for (const stage of STAGES) this.showLock(stage);
     const isReached = wanted <= ownStage;
-    for (const stage of STAGES) {
-      const button = this.gradeButton(stage);
-      const isHigher = stage > ownStage;
-      const isLocked = isHigher && !ArenaData.mayRiseTo(stage);
-      button.setPage('c_lock', isLocked);
-      if (isReached) button.setPage('c_select', stage === wanted);
-      if (isHigher) button.getChild('text_lv').text = conditionText(stage);
+    if (isReached) {
+      for (const stage of STAGES) this.gradeButton(stage).setPage('c_select', stage === wanted);
+      this.selectStage = wanted;
     }
-    if (isReached) this.selectStage = wanted;
     // The refresh button offers other opponents, who are always from the player's own stage.
     this.view.setPage('c_state', this.selectStage >= ownStage);
+  }
+
+  /** Stages above the player's own say what he needs for them. They are locked until he may move up. */
+  private showLock(stage: number): void {
+    const button = this.gradeButton(stage);
+    const isHigher = stage > ArenaData.stage;
+    const isLocked = isHigher && !ArenaData.mayRiseTo(stage);
+    button.setPage('c_lock', isLocked);
+    if (isHigher) button.getChild('text_lv').text = conditionText(stage);
   }
 
   /** Called when the player taps a stage: shows its best players, or says what he needs to enter it. */

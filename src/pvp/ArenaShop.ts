@@ -158,6 +158,7 @@ export class ArenaShop extends QF_Window<'Arena/shop'> {
     }
     const affordable = Math.floor(coins / price);
     const isUnlimited = purchasesLeft === undefined;
+    // The rank shop sells each of its goods only once.
     const buysOne = this.isRankShop || (isUnlimited && affordable < 2);
     if (buysOne) {
       ShopLogic.sendShopBuyShopItemReq({ shopType: temShop.type, shopId, buyTimes: 1, flowerCard: 0 });

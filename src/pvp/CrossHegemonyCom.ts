@@ -72,7 +72,7 @@ export class CrossHegemonyCom extends Page<'ActivityCross/CrossHegemony'> {
     showSeasonTime(this, this.view.getChild('text_time'));
   }
 
-  /** Shows the goal with its progress. It asks for two kinds of work, for example city wars and battles. */
+  /** Shows the goal, its reward and its progress. */
   private update(): void {
     if (!this.shownData) return;
     const { view } = this;
@@ -81,10 +81,9 @@ export class CrossHegemonyCom extends Page<'ActivityCross/CrossHegemony'> {
     view.setPage('c_state', goal);
     view.getChild('title').text = mission.tab;
     view.getChild('text_tips').text = scopeText(mission.scope);
-    const progressTexts = ([0, 1] as const).map((which) =>
-      progressText(FourWarWgbyLogic.getMissionVal(goal, which)[0]),
-    );
-    view.getChild('text_mission').text = ComFunConfig.formate(mission.tips, ...progressTexts);
+    // Each goal asks for two kinds of work, for example city wars and battles.
+    const textOfWork = (work: 0 | 1) => progressText(FourWarWgbyLogic.getMissionVal(goal, work)[0]);
+    view.getChild('text_mission').text = ComFunConfig.formate(mission.tips, textOfWork(0), textOfWork(1));
     fillRewards(view.getChild('lst_rewards'), mission.rewards);
   }
 

@@ -82,13 +82,19 @@ export class CrossPersonalCom extends Page<'ActivityCross/CrossPersonal'> {
     this.state = this.stateOf(rows);
     view.setPage('c_title', this.listsCities);
     view.setPage('c_state', this.state);
-    view.getChild('title').text = firstRow.name || ('tab' in firstRow ? firstRow.tab : '');
-    view.getChild('text_name').text = firstRow.desc;
-    view.getChild('text_tips').text = scopeText(firstRow.scope);
-    view.getChild('lod').url = firstRow.png ? ResConfig.getCrossAchieveBg(firstRow.png) : '';
-    fillRewards(view.getChild('lst_rewards'), firstRow.rewards);
+    this.showDescription(firstRow);
     view.getChild('lst_mission').numItems = this.goals.length;
     view.getChild('btn_add').showRedPoint(this.state === State.CLAIM);
+  }
+
+  private showDescription(row: Mission | Achievement): void {
+    const { view } = this;
+    const titleOfTab = 'tab' in row ? row.tab : '';
+    view.getChild('title').text = row.name || titleOfTab;
+    view.getChild('text_name').text = row.desc;
+    view.getChild('text_tips').text = scopeText(row.scope);
+    view.getChild('lod').url = row.png ? ResConfig.getCrossAchieveBg(row.png) : '';
+    fillRewards(view.getChild('lst_rewards'), row.rewards);
   }
 
   private stateOf(rows: CrossPersonalData['aryInfo']): State {

@@ -62,18 +62,19 @@ export class CrossServerLogic {
   }
 
   /**
-   * Name of a server; 0 means the player's own. Players know a server by its name in the login window, so this name
-   * comes before that in the season's data. With `tagged` it reads "[s12]Riverlands".
+   * Name of a server; 0 means the player's own. Returns the name in the login window, because players know it; if the
+   * server is not there, that in the season's data. With `tagged` it reads "[s12]Riverlands".
    */
   getServiceName(serverId = 0, tagged = false): string {
     const login = ManageBasis.classes.LoginLogic;
+    const id = serverId || this.getOwnServiceID();
+    const isOwn = id === this.getOwnServiceID();
     // During a contest of four servers, they may have the ids 1 to 4. In the login's list of servers these ids can
     // belong to other servers, so `actualId` is compared, not the list's own id.
     const listedServer = serverId ? login?.serverList?.find(({ actualId }) => Number(actualId) === serverId) : null;
-    const isOwn = !serverId || serverId === this.getOwnServiceID();
     const serverOfLogin = listedServer ?? (isOwn ? login?.selectServer : null);
     const name = serverOfLogin?.name ?? this.serverField(serverId, ServerField.NAME);
-    return tagged && name ? `[s${serverId || this.getOwnServiceID()}]${name}` : name;
+    return tagged && name ? `[s${id}]${name}` : name;
   }
 
   /**

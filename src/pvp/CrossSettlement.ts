@@ -44,9 +44,9 @@ export class CrossSettlement extends QF_Dialog<'ActivityCross/CrossSettlement'> 
   /** Shows the result of the season, which then counts as seen. */
   override onDisplay(record: ComPublicData | null = null): boolean {
     const { inst } = CrossSettlementLogic;
-    // The result is shown only once. But when another window has hidden this one, it may return although the player has
-    // seen the result.
-    if (!record?.isBack() && !inst.isShowSettlement()) return false;
+    // The result is shown only once. But after another window has hidden it, it may appear again.
+    const wasHidden = !!record?.isBack();
+    if (!wasHidden && !inst.isShowSettlement()) return false;
     super.onDisplay(record);
     GameEventManager.onMsg(API.ProtoCrossRank_CrossServerResultReq, this, this.update, []);
     GameEventManager.on(GameEventType.SKELETON_TEMPLET_COMPLETE, this, () => this.figures.showLoaded());

@@ -8,7 +8,7 @@ import { Proto } from '../proto/Proto';
 import type { Page } from '../ui/framework/Page';
 import { QF_Window } from '../ui/framework/QF_Window';
 import { CrossHegemonyCom } from './CrossHegemonyCom';
-import { CrossPersonalCom } from './CrossPersonalCom';
+import { CrossPersonalCom, type CrossPersonalData } from './CrossPersonalCom';
 import { CrossRankCom } from './CrossRankCom';
 import { type Achievement, type AchievementTab, FourWarWgbyData, type Mission, SeasonPage } from './FourWarWgbyData';
 import { seasonActivity } from './seasonTime';
@@ -143,11 +143,13 @@ export class CrossSupremacy extends QF_Window<'ActivityCross/CrossAchieve'> {
    */
   private openTab(index: number, { choosesChain = false } = {}): void {
     // Tabs and chains count from 1. `m_smallTab`, the selected chain, is 0 on tabs without chains.
-    const isChainOpen = this.m_Tab === index + 1 && this.m_smallTab > 0;
-    const opensChain = choosesChain || !isChainOpen;
-    this.isUnfolded = opensChain || !this.isUnfolded;
-    this.m_Tab = index + 1;
-    if (this.m_selectType === SeasonPage.ACHIEVEMENTS && opensChain) this.m_smallTab = this.firstClaimableChain();
+    const tab = index + 1;
+    const isChainOpen = this.m_Tab === tab && this.m_smallTab > 0;
+    const onlyFolds = isChainOpen && !choosesChain;
+    this.isUnfolded = onlyFolds ? !this.isUnfolded : true;
+    this.m_Tab = tab;
+    const areAchievements = this.m_selectType === SeasonPage.ACHIEVEMENTS;
+    if (areAchievements && !onlyFolds) this.m_smallTab = this.firstClaimableChain();
     const list = this.view.getChild('lst_tab');
     this.drawTabs();
     list.selectedIndex = index;
@@ -235,12 +237,17 @@ export class CrossSupremacy extends QF_Window<'ActivityCross/CrossAchieve'> {
       pages.ranking.show({ info: ranking });
       return pages.ranking;
     }
-    const chain = achievements ? this.chains[this.m_smallTab - 1] : undefined;
-    const rows = missions ?? (chain && [FourWarWgbyData.inst.getcurlineAchieve(chain)]);
-    if (!rows) return null;
-    pages.personal ??= new CrossPersonalCom(() => this.closeInterface());
-    pages.personal.show({ type: missions ? 'mis' : 'ach', aryInfo: rows });
-    return pages.personal;
+    if (missions) return this.fillPersonalPage({ type: 'mis', aryInfo: missions });
+    const selectedChain = achievements ? this.chains[this.m_smallTab - 1] : undefined;
+    if (!selectedChain) return null;
+    const nextAchievement = FourWarWgbyData.inst.getcurlineAchieve(selectedChain);
+    return this.fillPersonalPage({ type: 'ach', aryInfo: [nextAchievement] });
+  }
+
+  private fillPersonalPage(data: CrossPersonalData): Page {
+    this.pages.personal ??= new CrossPersonalCom(() => this.closeInterface());
+    this.pages.personal.show(data);
+    return this.pages.personal;
   }
 
   /** Called when the progress has changed. */

@@ -144,16 +144,16 @@ export class FourWarWgbyLogic {
 
   /**
    * Stores the history of a scope: the rewards that the player has claimed, or the final progress of all four servers.
-   * The scope of his own server has none. With `cover`, the update replaces the stored history.
+   * The scope of his own server has none. `replacesStored`: the update contains the whole history, not only news.
    */
-  private static storeHistory({ k: scope, history }: Update, cover: boolean): void {
+  private static storeHistory({ k: scope, history }: Update, replacesStored: boolean): void {
     const logic = FourWarWgbyLogic;
     if (scope !== OWN && scope !== ALL) return;
     const stored = scope === OWN ? logic.rwdHistory : logic.serHistory;
     // What is stored may be from the previous season. Claims that are allowed only once (`FOREVER`) remain.
-    if (cover) for (const period of [SEASON, HISTORY]) delete stored[period];
-    // Without `cover`, the server sends claimed rewards only as the answer to a claim.
-    const areNewClaims = scope === OWN && !cover;
+    if (replacesStored) for (const period of [SEASON, HISTORY]) delete stored[period];
+    // The server sends single claimed rewards only as the answer to a claim.
+    const areNewClaims = scope === OWN && !replacesStored;
     for (const [period, { his: values }] of Object.entries(history)) {
       Object.assign((stored[period] ??= newRecord() as Values), values);
       if (areNewClaims) for (const claim of Object.keys(values)) logic.showClaimedRewards(claim);
@@ -189,8 +189,9 @@ export class FourWarWgbyLogic {
     fromHistory = false,
   ): Progress[] {
     const logic = FourWarWgbyLogic;
-    const current = logic.analytics[logic.SCOPEARR[scope - 1]]?.[kindOf(time, reset)];
-    const values = fromHistory ? logic.serHistory[HISTORY] : current;
+    const valuesOfScope = logic.analytics[logic.SCOPEARR[scope - 1]];
+    const currentValues = valuesOfScope?.[kindOf(time, reset)];
+    const values = fromHistory ? logic.serHistory[HISTORY] : currentValues;
     return progressOf(type, target, (key) => values?.[key] ?? 0, logic.maxTeam);
   }
 
@@ -253,6 +254,7 @@ function serversByPoints(report: Kinds): ServerDay[] {
     .map(Number)
     .sort((a, b) => a - b)
     .map((sid): ServerDay => ({ [POINTS]: 0, [LAST_POINTS]: 0, ...report[`s${sid}_ldrank`], sid }));
+  // The order by yesterday's points gives the places of yesterday.
   servers.sort((a, b) => b[LAST_POINTS] - a[LAST_POINTS]);
   servers.forEach((server, i) => {
     const hadPointsYesterday = server[LAST_POINTS] > 0;
@@ -267,14 +269,14 @@ function serversByPoints(report: Kinds): ServerDay[] {
  */
 function leadersOf(report: Kinds): Leader[] {
   const leaders = Object.entries(report[REPORT_LEADERS] ?? {});
-  return [...TemplateReader.getTemplateArray(TemplateReader.CROSSS_RANK)]
+  const rankingsOfPlayers = TemplateReader.getTemplateArray(TemplateReader.CROSSS_RANK)
     .filter(({ mark: isOfLegions, enable }) => !isOfLegions && enable === 1)
-    .sort((a, b) => a.ranktype - b.ranktype)
-    .map(({ ranktype }) => {
-      const [leader] = leaders.findLast(([, ranking]) => ranking === ranktype) ?? [];
-      const person = leader ? readPerson(leader, { fieldsBehindName: 2 }) : { playerUid: 0, name: '', icon: '' };
-      return { ranktype, ...person };
-    });
+    .sort((a, b) => a.ranktype - b.ranktype);
+  return rankingsOfPlayers.map(({ ranktype }) => {
+    const [leader] = leaders.findLast(([, ranking]) => ranking === ranktype) ?? [];
+    const person = leader ? readPerson(leader, { fieldsBehindName: 2 }) : { playerUid: 0, name: '', icon: '' };
+    return { ranktype, ...person };
+  });
 }
 
 /** The players who have earned the most points for this server. The report has them as "uid_name_icon". */

@@ -31,6 +31,12 @@ const SCORE_ANIMATION_MS = 600;
 const withSign = (change: number) => `${change >= 0 ? '+' : ''}${change}`;
 const resultText = (isWon: boolean) => TemplateReader.getLanguageById(isWon ? VICTORY_TEXT : DEFEAT_TEXT);
 
+/** Contests with a score are lost if the score does not rise. For the others, `style` says who has won. */
+function isDefeat({ type, style, changeValue: scoreChange }: GodOfWarSettlementData): boolean {
+  const hasScore = type === SettlementType.GOD_OF_WAR || type === SettlementType.PANTHEON;
+  return hasScore ? scoreChange <= 0 : style === SettlementStyle.LOST;
+}
+
 /**
  * Window with the result of a fight: change of score, place, grade or tower layers, or the city office (official post)
  * that was won.
@@ -59,16 +65,14 @@ export class GodOfWarSettlement extends QF_Window<'Arena/GodLayer2'> {
     super.onDisplay(record);
     this.record = record;
     const { view } = this;
-    const { type, style, strRewards, changeValue } = record;
+    const { type, style, strRewards } = record;
     view.setPage('c_type', type);
     view.setPage('c_style', style);
     view.setPage('c_reward', !!strRewards);
     if (strRewards) ComSlot.setComSlot(view.getChild('com_item'), splitList(strRewards)[0]);
     view.getChild('text_result').text = resultText(style === SettlementStyle.WON);
-    const isAboutScore = type === SettlementType.GOD_OF_WAR || type === SettlementType.PANTHEON;
-    const isLost = isAboutScore ? changeValue <= 0 : style === SettlementStyle.LOST;
     const victoryFlash = view.getChild('ani_flash');
-    victoryFlash.visible = !isLost;
+    victoryFlash.visible = !isDefeat(record);
     victoryFlash.setPlaySettings(0, -1, 1);
     this.showChanges();
     return true;

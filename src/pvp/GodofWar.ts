@@ -151,7 +151,8 @@ export class GodofWar extends QF_Dialog<'Arena/GodRank'> {
     const isRunning = GodOfWarData.isStart();
     const hasReward = aryRedRewards.length > 0;
     const hasMissions = [...aryMission_Day, ...aryMission_Grades].some(({ state }) => state !== MissionState.TAKEN);
-    this.view.getChild('btn_rewards').showRedPoint(hasReward || (isRunning && hasMissions && hasNotLooked));
+    const hasUnseenMissions = isRunning && hasMissions && hasNotLooked;
+    this.view.getChild('btn_rewards').showRedPoint(hasReward || hasUnseenMissions);
     const hasDailyMission = aryMission_Day.some(({ state }) => state === MissionState.OPEN);
     this.view.getChild('btn_pair').setPage('c_ani', isRunning && hasDailyMission);
   }

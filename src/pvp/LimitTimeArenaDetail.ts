@@ -24,6 +24,9 @@ const RATE_TEXT = 110312;
 const BONUS_TEXT = 110313;
 const ASK_GIVE_UP_TEXT = 110294;
 
+/** Text such as "45.2%". `healthOfTeam` is the sum of the heroes' health, each in hundredths of a per cent. */
+const averageHealth = (healthOfTeam: number) => `${Math.floor(healthOfTeam / MAX_TEAM_HEROES) / 100}%`;
+
 /** Pages of the controller `c_zhanbao`. */
 enum Reports {
   SHOWN,
@@ -146,16 +149,13 @@ export class LimitTimeArenaDetail extends QF_Window<'AcEvent/Com_player'> {
     view.getChild('text_title12').text = String(inst.getPLZByData(holder));
   }
 
-  /**
-   * Draws the report of an attack that the holder has won. Its values are "holder,attacker,health left,replay". The
-   * health is the sum of his heroes' health, each in hundredths of a per cent.
-   */
+  /** Draws the report of an attack that the holder has won. Its values are "holder,attacker,health left,replay". */
   private textRender(index: number, item: UiOf<'AcEvent/Com_player.lst_text_item'>): void {
     const { landId: textId, params } = this.log[index];
     const values = params.split(',');
     const replay = values.length > 1 ? values[values.length - 1] : '0';
     const hasReplay = Number(replay) > 0 || replay.includes('_');
-    if (textId === Text.HELD_OUT) values[2] = `${Math.floor(Number(values[2]) / MAX_TEAM_HEROES) / 100}%`;
+    if (textId === Text.HELD_OUT) values[2] = averageHealth(Number(values[2]));
     item.getChild('text_lan').text = TemplateReader.getLanguageById2(textId as TextId, ...values);
     item.setPage('c_tab', hasReplay);
     item.getChild('btn_team').offAll(this);

@@ -76,8 +76,9 @@ export class LimitTimeArenaLogic {
     const isWhole = type === WHOLE_RANKING;
     const isPush = Requests.answered === undefined;
     const isRankingShown = ManageBasis.PanelManage.IsPanelShow(PanelManageIdx.LIMIT_TIME_ARENA_RANK);
-    if (isPush && !isWhole && isRankingShown) {
-      // The player is looking at more places than have been sent.
+    const areOnlyLeaders = isPush && !isWhole;
+    if (areOnlyLeaders && isRankingShown) {
+      // The player is looking at the whole ranking, so all its places are requested again.
       LimitTimeArenaLogic.reloadRank();
       return;
     }
@@ -177,10 +178,13 @@ export class LimitTimeArenaLogic {
     const [target, ...values] = attack.split(',');
     const [aPlayerId, aPoint, fPlayerId, fPoint] = values.map(Number);
     const points: FightPoints = { target, aPlayerId, aPoint, fPlayerId, fPoint, wins };
-    const hasPoints = (aPlayerId && aPoint > 0) || (fPlayerId && fPoint > 0);
-    if (hasPoints) GameEventManager.event(GameEventType.ACT_LIMIT_ARENA_TARGE_POINTUP, points);
+    const hasAttackerGained = !!aPlayerId && aPoint > 0;
+    const hasDefenderGained = !!fPlayerId && fPoint > 0;
+    if (hasAttackerGained || hasDefenderGained)
+      GameEventManager.event(GameEventType.ACT_LIMIT_ARENA_TARGE_POINTUP, points);
+    const isOwnAttack = aPlayerId === CharData.playerUid;
     const isHeldByOther = holder > 0 && holder !== CharData.playerUid;
-    const hasTakenBerth = aPlayerId === CharData.playerUid && !isHeldByOther;
+    const hasTakenBerth = isOwnAttack && !isHeldByOther;
     // A player can hold only one berth, so he has lost the one that the client still knows as his.
     if (hasTakenBerth && LimitTimeArenaLogic.holdsBerth) prompt(NEW_BERTH_TEXT);
   }

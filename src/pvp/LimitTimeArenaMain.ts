@@ -252,12 +252,12 @@ export class LimitTimeArenaMain extends QF_Dialog<'AcEvent/Leitaimain'> {
   private onClickTeam(team: number): void {
     const status = this.statusOf(team);
     const isClosed = this.contest.m_status === ArenaStatus.CLOSED;
-    const canGo = status === TeamStatus.READY || status === TeamStatus.STATIONED;
-    const wasSelected = this.m_curTeam === team;
+    const canGo = !isClosed && (status === TeamStatus.READY || status === TeamStatus.STATIONED);
+    const isSecondTap = this.m_curTeam === team;
     if (isClosed) prompt(NOT_RUNNING_TEXT);
     else if (status === TeamStatus.EMPTY) this.openTeam();
     else if (status === TeamStatus.RESTING) prompt(Text.TEAM_RESTS);
-    this.selectTeam(canGo && !wasSelected && !isClosed ? team : NO_TEAM);
+    this.selectTeam(canGo && !isSecondTap ? team : NO_TEAM);
   }
 
   private statusOf(team: number): TeamStatus {

@@ -219,13 +219,14 @@ export class PantheonInside extends QF_Dialog<'Arena/PantheonInside'> {
     const { row: temple } = this;
     const toId = (uid: string) => (Number(uid) > 0 ? HeroData.HeroUidToId(Number(uid)) : 0);
     const savedTeam = splitList(PantheonData.inst.heroUidStr).map(toId);
+    const preselection = savedTeam.length ? { strSpecifiedDefaultHero: savedTeam.join(',') } : {};
     openPanel(P.HERO_TEAM_WND, {
       nFormationID: BATTLE_TYPE,
       aryHero: heroCandidates(temple?.limite),
       nCombatBtnLangId: Text.CONFIRM_CHOICE,
       strBan: temple?.limite ?? '',
       strBanTip: temple?.describe ?? '',
-      ...(savedTeam.length && { strSpecifiedDefaultHero: savedTeam.join(',') }),
+      ...preselection,
       hCallback: Callback.of(null, (uids: number[]) => PantheonLogic.sendEmbattle(uids.join(','), attacks)),
     });
   }

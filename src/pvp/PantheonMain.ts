@@ -106,12 +106,14 @@ export class PantheonMain extends QF_Dialog<'Arena/PantheonMain'> {
   private onBaseInfo(): void {
     this.update();
     const { inst } = PantheonData;
-    const wasOpenBefore = this.record.isBack();
-    if (inst.MatchBattleTeam && !wasOpenBefore) {
+    const hasOpponent = !!inst.MatchBattleTeam;
+    const returnsFromOtherWindow = this.record.isBack();
+    if (hasOpponent && !returnsFromOtherWindow) {
       this.ShowGodOfWarMatching();
       return;
     }
-    const needsNoTips = inst.getPantheonEnd() || inst.isTipsShown || wasOpenBefore;
+    const isContestOver = inst.getPantheonEnd();
+    const needsNoTips = isContestOver || inst.isTipsShown || returnsFromOtherWindow;
     this.view.setPage('c_state', needsNoTips ? TipsPage.SEEN : TipsPage.TO_SHOW);
     if (needsNoTips || this.areTipsOpen) return;
     this.areTipsOpen = true;
@@ -136,7 +138,8 @@ export class PantheonMain extends QF_Dialog<'Arena/PantheonMain'> {
     button.title = TemplateReader.getTemplateById(TemplateReader.PANTHEON, temple)?.name ?? '';
     this.showWayToNext(temple, state);
     if (state === TempleState.LOCKED) button.getChild('text_openTime').text = openingText(temple);
-    const hasJustClosed = isClosed && button.getController('c_state').selectedIndex === TempleState.OPEN;
+    const previousState = button.getController('c_state').selectedIndex;
+    const hasJustClosed = isClosed && previousState === TempleState.OPEN;
     // The last duels may have changed the winner.
     if (hasJustClosed) PantheonLogic.sendGetTempleRankInfo();
     button.setPage('c_state', state);

@@ -61,9 +61,9 @@ export class PantheonRank extends QF_Dialog<'Arena/PantheonRank'> {
   private update(): void {
     const tabs = this.view.getChild('lst_tab');
     tabs.numItems = this.temples.length;
-    // `templeId` is the temple that opened last; later ones are locked. A new season may have begun, in which the
-    // selected temple is locked again.
-    const isLocked = tabs.selectedIndex >= PantheonData.inst.templeId;
+    // Temples open one after another. When a new season begins, the selected one may be locked again.
+    const { templeId: lastOpened } = PantheonData.inst;
+    const isLocked = tabs.selectedIndex + 1 > lastOpened;
     if (isLocked) tabs.selectedIndex = 0;
     this.view.getChild('lst_rank').numItems = shownRows();
     const ownEntry = PantheonData.inst.ownRow(this.temple.id);

@@ -116,18 +116,20 @@ export class SportsInfo extends QF_Dialog<'Arena/SportsFunction'> {
   }
 }
 
-/** Shows whether the contest is open, and how long it still lasts. `endTime` is `Infinity` while it is not known. */
+/** Shows whether the contest is open, and how long it still lasts. */
 function showState(item: UiOf<'Arena/contest'>, row: Contest): void {
+  const canEnter = isUnlocked(row);
+  // Missing for contests that never end; `Infinity` while the server has not sent the end.
   const endTime = CONTESTS[row.funID]?.endTime?.();
   const isEndKnown = endTime !== undefined && endTime !== Infinity;
   const secondsLeft = isEndKnown ? endTime - CharData.time : 0;
-  const showsCountdown = isUnlocked(row) && secondsLeft > 0;
+  const showsCountdown = canEnter && secondsLeft > 0;
   item.getChild('text_tip').text = showsCountdown
     ? row.desc2.replace('{s1}', ComFunConfig.frameTime(Math.ceil(secondsLeft)))
     : row.desc;
-  const hasEnded = endTime !== undefined && endTime <= CharData.time;
-  if (!isUnlocked(row)) item.setPage('c_open', ContestState.LOCKED);
-  else item.setPage('c_open', hasEnded ? ContestState.ENDED : ContestState.OPEN);
+  const hasEnded = isEndKnown && secondsLeft <= 0;
+  const unlockedState = hasEnded ? ContestState.ENDED : ContestState.OPEN;
+  item.setPage('c_open', canEnter ? unlockedState : ContestState.LOCKED);
 }
 
 /** Shows the number of the current season, if the contest has seasons. */

@@ -95,12 +95,13 @@ export class WMapCityOfficerBattle extends QF_Dialog<'Arena/CityOfficerrrangment
 
   /** Shows the player's teams and those of the office's holder. */
   override onDisplay(record: WMapCityOfficerBattleData): boolean {
+    // A window that was only hidden still has its challenge. A new one needs a city and an office.
     const isBack = record.isBack();
-    const canShow = isBack ? !!this.record : !!record.CityTm && !!record.OfficerTm;
-    if (!canShow) return false;
+    const hasChallenge = isBack ? !!this.record : !!record.CityTm && !!record.OfficerTm;
+    if (!hasChallenge) return false;
     super.onDisplay(record);
     guideDone();
-    // A window that was open before keeps the order of the player's teams.
+    // `setChallenge` also resets the order of the player's teams. A window that was only hidden keeps it.
     if (!isBack) this.setChallenge(record);
     this.setBusy(false);
     this.view.setPage('c_team', this.nTeamNum - 1);

@@ -44,13 +44,14 @@ export function climbReward(
   // Bands with better places have lower ids.
   const isDescent = targetBand.id > startBand.id;
   if (isDescent) return entryReward;
+  const rewardInStartBand = startBand.reward * (best - startBand.rankMax);
   const bandsBetween = stageBands.filter(({ id }) => id > targetBand.id && id < startBand.id);
-  return (
-    startBand.reward * (best - startBand.rankMax) +
-    bandsBetween.reduce((sum, { reward, rankMin, rankMax }) => sum + reward * (rankMin - rankMax), 0) +
-    targetBand.reward * (targetBand.rankMin - target) +
-    entryReward
+  const rewardBetween = bandsBetween.reduce(
+    (sum, { reward, rankMin, rankMax }) => sum + reward * (rankMin - rankMax),
+    0,
   );
+  const rewardInTargetBand = targetBand.reward * (targetBand.rankMin - target);
+  return rewardInStartBand + rewardBetween + rewardInTargetBand + entryReward;
 }
 
 /** Player level needed for an arena stage (league); `levels` is "20,30,40" for the stages from 2 on. */

@@ -44,10 +44,12 @@ export function isReached(
   grades: readonly Grade[],
   { fought, won, highScore }: Progress,
 ): boolean {
-  if (type === MissionType.FOUGHT) return fought >= target;
-  if (type !== MissionType.GRADE) return won >= target;
-  const neededGrade = grades.find(({ id }) => id === target);
-  return !!neededGrade && highScore >= neededGrade.rankmin;
+  if (type === MissionType.GRADE) {
+    const neededGrade = grades.find(({ id }) => id === target);
+    return !!neededGrade && highScore >= neededGrade.rankmin;
+  }
+  const matches = type === MissionType.FOUGHT ? fought : won;
+  return matches >= target;
 }
 
 /** Reads teams from "1,2,3,-1,4,5:…": uids by place, -1 for an empty one. */

@@ -103,13 +103,16 @@ function pointOnWay(
 ): Point & Pick<Step, 'towards'> {
   const sectionLengths = way.slice(1).map((end, i) => Math.hypot(end.x - way[i].x, end.y - way[i].y));
   const wayLength = sectionLengths.reduce((sum, length) => sum + length, 0);
-  let walked = (wayLength * walkedSeconds) / walkingSeconds;
+  const lastSection = sectionLengths.length - 1;
   let section = 0;
-  // Skips the sections that the team has left behind.
-  while (section < sectionLengths.length - 1 && walked > sectionLengths[section]) walked -= sectionLengths[section++];
+  let walkedInSection = (wayLength * walkedSeconds) / walkingSeconds;
+  while (section < lastSection && walkedInSection > sectionLengths[section]) {
+    walkedInSection -= sectionLengths[section];
+    section++;
+  }
   const from = way[section];
   const to = way[section + 1];
-  const sectionShare = sectionLengths[section] ? Math.min(1, walked / sectionLengths[section]) : 1;
+  const sectionShare = sectionLengths[section] ? Math.min(1, walkedInSection / sectionLengths[section]) : 1;
   const x = from.x + (to.x - from.x) * sectionShare;
   const y = from.y + (to.y - from.y) * sectionShare;
   return { x, y, towards: to };

@@ -94,8 +94,9 @@ export function progressOf(
   teams = 0,
 ): Progress[] {
   const values = String(target).split(',');
-  if (CITY_LISTS.includes(type))
-    return values.map((city) => ({ type, key: Number(city), cur: valueOf(`${type}_${city}`), tar: 1 }));
+  const listsCities = CITY_LISTS.includes(type);
+  // Each city in the list has to be taken once.
+  if (listsCities) return values.map((city) => ({ type, key: Number(city), cur: valueOf(`${type}_${city}`), tar: 1 }));
   const goalIndex = GOAL_AT[type] ?? 0;
   const goal = Number(values[goalIndex]);
   // The other values are part of the key: "10105_12" counts monsters of level 12.
@@ -104,6 +105,7 @@ export function progressOf(
     .map((value) => `_${value}`)
     .join('');
   if (type === Detail.BEST_TEAM) {
+    // Each team has a value of its own, and the best one counts.
     const resultsOfTeams = Array.from({ length: teams }, (_, i) => valueOf(`${type}_${i + 1}${keySuffix}`));
     return [{ type, cur: Math.max(0, ...resultsOfTeams), tar: goal }];
   }

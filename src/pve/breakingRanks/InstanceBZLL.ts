@@ -102,22 +102,23 @@ export class InstanceBZLL extends QF_Dialog<'FuBen/ChapterArmyNew'> {
     return true;
   }
 
-  /** A beaten guard falls. A beaten commander gives his chest. The first defeat by a commander starts a lesson. */
+  /** Draws the window with the result of the last battle: a beaten guard falls, a beaten commander gives his chest. */
   private showResult(battle: BattleResult | null, isBackFromBattle: boolean): void {
     const { commander } = this.layer;
-    const isOfCommander = !!battle && battle.instId === commander?.id && isBackFromBattle;
-    if (!isOfCommander) {
-      const beatenGuard = battle?.star ? battle.instId : 0;
-      this.update(beatenGuard);
-    } else if (battle.star) {
-      this.fightWin(commander!);
-    } else {
-      this.update();
-      const isFirstDefeat = !this.defeatsBefore;
-      if (isFirstDefeat && !SysGameConfig.GUIDE_ONGOING) GuideMain.instance.RunGuide(Lesson.BEATEN_BY_COMMANDER);
-      // Counts this defeat until the server sends its own number of defeats.
-      this.state.failed ||= 1;
-    }
+    const hasWon = !!battle?.star;
+    const hasFoughtCommander = !!battle && battle.instId === commander?.id && isBackFromBattle;
+    if (!hasFoughtCommander) this.update(hasWon ? battle.instId : 0);
+    else if (hasWon) this.fightWin(commander!);
+    else this.showDefeatByCommander();
+  }
+
+  /** The player's first defeat by a commander starts a lesson of the tutorial. */
+  private showDefeatByCommander(): void {
+    this.update();
+    const isFirstDefeat = !this.defeatsBefore;
+    if (isFirstDefeat && !SysGameConfig.GUIDE_ONGOING) GuideMain.instance.RunGuide(Lesson.BEATEN_BY_COMMANDER);
+    // Counts this defeat until the server sends its own number of defeats.
+    this.state.failed ||= 1;
   }
 
   /** Whether the player has beaten all guards of the layer, so that he can fight their commander. */
@@ -166,14 +167,14 @@ export class InstanceBZLL extends QF_Dialog<'FuBen/ChapterArmyNew'> {
   }
 
   /**
-   * Draws the guards. Beaten guards lie on the ground. After the last one has fallen, all stand up again to protect
-   * their commander. `justBeaten` is the id of the guard who falls now; 0 for none.
+   * Draws the guards: beaten ones lie on the ground. When the last one has fallen, all stand up again to protect their
+   * commander. `justBeaten` is the id of the guard who falls now; 0 for none.
    */
   private playAni(justBeaten: number): void {
     if (this.isRising) return;
-    const isAnyFalling = justBeaten > 0;
-    const protectCommander = this.isCommanderNext;
-    const haveStoodUpAgain = protectCommander && !isAnyFalling;
+    const areAllBeaten = this.isCommanderNext;
+    const isOneFalling = justBeaten > 0;
+    const haveStoodUpAgain = areAllBeaten && !isOneFalling;
     ENEMIES.forEach((name, i) => {
       const guard = this.layer.guards[i];
       this.view.getChild(name).visible = !!guard;
@@ -181,8 +182,9 @@ export class InstanceBZLL extends QF_Dialog<'FuBen/ChapterArmyNew'> {
       const isBeaten = this.state.aryPass.includes(guard.id);
       this.drawGuard(i, { isLying: isBeaten && !haveStoodUpAgain, isFalling: guard.id === justBeaten });
     });
-    this.isRising = protectCommander && isAnyFalling;
-    if (this.isRising) timer.once(RISE_AFTER_MS, this, this.playAllRevive);
+    const isLastFalling = areAllBeaten && isOneFalling;
+    this.isRising = isLastFalling;
+    if (isLastFalling) timer.once(RISE_AFTER_MS, this, this.playAllRevive);
   }
 
   /** Draws a guard with his hero's job and his power. `isLying`: he is beaten. `isFalling`: he was beaten just now. */
@@ -277,15 +279,21 @@ export class InstanceBZLL extends QF_Dialog<'FuBen/ChapterArmyNew'> {
   private fightCommander(): void {
     const { commander } = this.layer;
     if (!commander) return;
-    const lacksLevel = CharData.lv < commander.userlv;
-    if (this.state.aryPass.includes(commander.id)) prompt(ALREADY_BEATEN_TEXT);
-    else if (!this.isOpen && !lacksLevel) prompt(GUARDS_FIRST_TEXT);
-    else {
-      // After the battle, `showResult` checks whether this was the player's first defeat.
-      this.defeatsBefore = this.state.failed;
-      // Without the needed level, this only says so.
-      this.onClickFight(commander);
+    const isBeaten = this.state.aryPass.includes(commander.id);
+    if (isBeaten) {
+      prompt(ALREADY_BEATEN_TEXT);
+      return;
     }
+    const areGuardsBeaten = this.isOpen;
+    // If the player's level is too low, `onClickFight` says so. That matters more than the guards.
+    const lacksLevel = CharData.lv < commander.userlv;
+    if (!areGuardsBeaten && !lacksLevel) {
+      prompt(GUARDS_FIRST_TEXT);
+      return;
+    }
+    // After the battle, the window checks whether this was the player's first defeat.
+    this.defeatsBefore = this.state.failed;
+    this.onClickFight(commander);
   }
 
   /** Shows the rewards of a sweep (rewards without a battle). */

@@ -31,6 +31,24 @@ const READY_TEXT = 108132;
 
 const missingFor = ({ goal, value }: ChallengeTask): number => goal - value;
 
+/**
+ * Text and rewards for the bubble above a mode's button: all rewards that can be claimed, or else those of the task
+ * nearest to its goal. Null if nothing can be claimed and the player has completed all tasks of the day.
+ */
+function bubbleOf(tasks: ChallengeTask[]): { text: string; rewards: string } | null {
+  const reachedTasks = tasks.filter(({ state }) => state === TaskState.REACHED);
+  if (reachedTasks.length) {
+    const rewards = reachedTasks.flatMap(({ row }) => row.rewards.split(','));
+    return { text: TemplateReader.getLanguageById(READY_TEXT), rewards: BagData.ClearUpItemArray(rewards).join(',') };
+  }
+  const openTasks = tasks.filter(({ state }) => state === TaskState.OPEN);
+  const hasOpenDailyTask = openTasks.some(({ row }) => row.type === Period.DAY);
+  if (!hasOpenDailyTask) return null;
+  const nearest = openTasks.reduce((best, task) => (missingFor(task) < missingFor(best) ? task : best));
+  const text = nearest.row.desc1.replace('{s1}', () => String(missingFor(nearest)));
+  return { text, rewards: nearest.row.rewards };
+}
+
 /** Challenge tasks of all game modes, with the player's progress in the current day, week or contest season. */
 export class ChallengeTaskData {
   private static _inst: ChallengeTaskData | null = null;
@@ -74,10 +92,12 @@ export class ChallengeTaskData {
     return TemplateReader.getTemplateArray(TemplateReader.MISSION_CHALLENGE)
       .filter(({ funid, type }) => funid === functionId && (period === ANY_PERIOD || type === period))
       .map((row) => {
+        // A goal is such as "win:3": the counter `win` must reach 3 within the day, week or season of the task.
         const { counter, goal } = goalOf(row.param);
         const value = progress[row.type]?.value[counter] ?? 0;
-        const reachedState = value >= goal ? TaskState.REACHED : TaskState.OPEN;
-        return { row, state: claimedTasks.includes(row.id) ? TaskState.CLAIMED : reachedState, value, goal };
+        const isClaimed = claimedTasks.includes(row.id);
+        const unclaimedState = value >= goal ? TaskState.REACHED : TaskState.OPEN;
+        return { row, state: isClaimed ? TaskState.CLAIMED : unclaimedState, value, goal };
       });
   }
 
@@ -85,25 +105,13 @@ export class ChallengeTaskData {
     return this.getMapInfo(functionId, period).some(({ state }) => state === TaskState.REACHED);
   }
 
-  /**
-   * Fills the bubble above a mode's button: rewards that can be claimed, or else the task nearest to its goal. The
-   * bubble disappears when nothing can be claimed and the player has completed all tasks of the day.
-   */
+  /** Fills the bubble above a mode's button with the rewards that the player can claim, or can get next. */
   showRewards(functionId: FunctionManageIdx, button: ChallengeButton): void {
     const tasks = this.getMapInfo(functionId);
     if (!tasks.length) return;
-    const reachedTasks = tasks.filter(({ state }) => state === TaskState.REACHED);
-    const openTasks = tasks.filter(({ state }) => state === TaskState.OPEN);
-    const hasOpenDailyTask = openTasks.some(({ row }) => row.type === Period.DAY);
-    let rewards = '';
-    if (reachedTasks.length) {
-      button.getChild('text_desc').text = TemplateReader.getLanguageById(READY_TEXT);
-      rewards = BagData.ClearUpItemArray(reachedTasks.flatMap(({ row }) => row.rewards.split(','))).join(',');
-    } else if (hasOpenDailyTask) {
-      const nearest = openTasks.reduce((best, task) => (missingFor(task) < missingFor(best) ? task : best));
-      button.getChild('text_desc').text = nearest.row.desc1.replace('{s1}', () => String(missingFor(nearest)));
-      ({ rewards } = nearest.row);
-    }
+    const bubble = bubbleOf(tasks);
+    const rewards = bubble?.rewards ?? '';
+    if (bubble) button.getChild('text_desc').text = bubble.text;
     button.setPage('c_bubble', !!rewards);
     const list = button.getChild('lis_reward');
     fillRewards(list, rewards);

@@ -150,6 +150,9 @@ export class FBInterior extends QF_Dialog<'ImperialHouse/com_main'> {
     const { id } = row;
     const isOpen = FBInteriorLogic.isOpen(row);
     const canSweep = FBInteriorLogic.isMopupFun(id);
+    const canBuyAttempts = isOpen && canSweep && FBInteriorLogic.isBuyFun(id);
+    // In these modes, the player chooses which stage is swept.
+    const hasStages = id === FBInteriorID.XB || id === FBInteriorID.SCDB;
     card.name = `mode_${id}`;
     card.setPage('c_state', modePage(isOpen, canSweep));
     card.getChild('text_name').text = row.name;
@@ -159,8 +162,7 @@ export class FBInterior extends QF_Dialog<'ImperialHouse/com_main'> {
     fillRewards(card.getChild('list_reward'), row.rewards);
     card.getChild('lod_gold').url = ResConfig.getUItemIconUrl(GameDataConfig.RESOURCE_ID_GOLD);
     card.getChild('text_cost').text = String(sweepCost(row));
-    this.drawPurchases(card, id, isOpen && canSweep && FBInteriorLogic.isBuyFun(id));
-    const hasStages = id === FBInteriorID.XB || id === FBInteriorID.SCDB;
+    this.drawPurchases(card, id, canBuyAttempts);
     card.setPage('c_choose', isOpen && canSweep && hasStages);
     this.setAction(card.getChild('btn_choose'), () => onClickChoose(id));
     const button = card.getChild('btn_ok');
@@ -168,8 +170,9 @@ export class FBInterior extends QF_Dialog<'ImperialHouse/com_main'> {
     button.title = TemplateReader.getLanguageById(canSweep ? Text.SWEEP : Text.GO);
   }
 
-  /** Draws the field with the number of attempts to buy for a mode, and the buttons beside it. */
+  /** Draws the field with the number of attempts to buy for a mode, and its buttons for one less and one more. */
   private drawPurchases(card: Card, id: number, canBuy: boolean): void {
+    // The endless trial has its own field and buttons. Their names end in the number of the field, as in `btn_input2`.
     const field = id === FBInteriorID.SSMJ ? PurchasePage.ELITE_FIELD : PurchasePage.FIELD;
     card.setPage('c_input', canBuy ? field : PurchasePage.NO_FIELD);
     const purchases = FBInteriorLogic.getSettingsValue(id);
@@ -206,12 +209,13 @@ export class FBInterior extends QF_Dialog<'ImperialHouse/com_main'> {
     const isUnchanged = purchases === FBInteriorLogic.getSettingsValue(id);
     // In the endless trial, only attempts for elite battles are sold. Other modes ignore `ELITE_PART`.
     const canSweep = FBInteriorLogic.isMopup(id, ELITE_PART);
-    // Redraw the field even if the number stays the same, so that it shows the stored number and not the typed text.
-    if (isUnchanged || canSweep) this.setPurchases(id, purchases);
-    else {
+    if (!isUnchanged && !canSweep) {
       prompt(Text.NOTHING_TO_SWEEP);
       this.refreshSoon();
+      return;
     }
+    // Also redraws the field if the number is unchanged: it then shows the stored number instead of the typed text.
+    this.setPurchases(id, purchases);
   }
 
   private setPurchases(id: number, purchases: number): void {
@@ -237,9 +241,12 @@ export class FBInterior extends QF_Dialog<'ImperialHouse/com_main'> {
       return;
     }
     const refusal = refusalOf(row);
+    if (refusal) {
+      prompt(refusal);
+      return;
+    }
     const asksForCards = id === FBInteriorID.SCDB && !FBInteriorLogic.isCardChoiceFixed;
-    if (refusal) prompt(refusal);
-    else if (asksForCards)
+    if (asksForCards)
       openPanel(PanelManageIdx.FB_INTERIOR_CARD_SET, { okHandler: (turnsCards: boolean) => sweep(row, turnsCards) });
     else this.confirmLoss([row], () => sweep(row, FBInteriorLogic.turnsAllCards));
   }

@@ -128,7 +128,7 @@ export class FBInteriorChallenge extends QF_Window<'ImperialHouse/Win_challenge'
     view.setPage('c_show', this.tabsPage());
     const lacksSelectedTab = !isAllSelected && this.period !== Period.DAY && !this.hasTasks(this.period);
     if (lacksSelectedTab) {
-      // The controller's `change` event calls `showTasks` again.
+      // Selects the tab for today, which all modes have. Its `change` event calls `showTasks` again.
       view.setPage('c_tab', Period.DAY);
       return;
     }
@@ -250,37 +250,38 @@ function orderOf(task: ChallengeTask): number {
  */
 function sweepsFor({ row: { funid }, goal, value, state }: ChallengeTask): TaskSweeps | null {
   const modeRow = FBInteriorLogic.rows.find(({ funId }) => funId === funid);
-  if (state !== TaskState.OPEN || !modeRow || !FBInteriorLogic.isMopupFun(modeRow.id)) return null;
+  const canSweepMode = !!modeRow && FBInteriorLogic.isMopupFun(modeRow.id);
+  if (state !== TaskState.OPEN || !canSweepMode) return null;
   const { id } = modeRow;
   const isTreasureHunt = funid === FunctionManageIdx.INSTANCE_XB;
   const progressPerSweep = isTreasureHunt ? powerPerSweep(FBInteriorLogic.stageOf(id)) : 1;
   const sweeps = Math.ceil((goal - value) / progressPerSweep);
-  const turnsCards = id === FBInteriorID.SCDB && FBInteriorLogic.turnsAllCards;
-  const cardsPrice = turnsCards ? TurnOverData.getAllCost(sweeps) : 0;
   const withPurchases = true;
   const mostSweepsToday = FBInteriorLogic.getSurplusValue(id, TASK_PART, withPurchases);
-  return {
-    id,
-    sweeps,
-    cost: FBInteriorLogic.getBuyCost(id, purchasesFor(id, sweeps)) + cardsPrice,
-    exceedsToday: sweeps > mostSweepsToday,
-  };
+  return { id, sweeps, cost: priceOf(id, sweeps), exceedsToday: sweeps > mostSweepsToday };
+}
+
+/** Gold for a number of sweeps: for missing attempts, and for the reward cards if the player wants them turned over. */
+function priceOf(id: number, sweeps: number): number {
+  const turnsCards = id === FBInteriorID.SCDB && FBInteriorLogic.turnsAllCards;
+  const cardsPrice = turnsCards ? TurnOverData.getAllCost(sweeps) : 0;
+  return FBInteriorLogic.getBuyCost(id, purchasesFor(id, sweeps)) + cardsPrice;
 }
 
 /** Points of power that a sweep of these ruins in the treasure hunt uses up. */
 const powerPerSweep = (ruins: number): number =>
   TemplateReader.getTemplateById(TemplateReader.FB_DRUM, ruins)?.swapsteps ?? 1;
 
-/** How many attempts the player has to buy for a number of sweeps, at most as many as are still sold today. */
+/** How many attempts the player has to buy to sweep a mode `sweeps` times; at most as many as are still sold today. */
 function purchasesFor(id: number, sweeps: number): number {
   const mode = interiorModes.get(id)!;
   const stage = FBInteriorLogic.stageOf(id);
-  const onSale = FBInteriorLogic.getSurplusBuyValue(id);
-  // In some modes, a purchase does not add exactly one sweep. These modes have the function `sweeps`.
+  const mostPurchases = FBInteriorLogic.getSurplusBuyValue(id);
+  // In most modes, each purchase adds one sweep. The others have the function `sweeps`.
   const sweepsAfter = (purchases: number) =>
     mode.sweeps?.(stage, purchases) ?? FBInteriorLogic.getSurplusValue(id, TASK_PART) + purchases;
   let purchases = 0;
-  while (purchases < onSale && sweepsAfter(purchases) < sweeps) purchases++;
+  while (purchases < mostPurchases && sweepsAfter(purchases) < sweeps) purchases++;
   return purchases;
 }
 

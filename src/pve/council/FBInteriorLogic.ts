@@ -116,10 +116,10 @@ export class FBInteriorLogic {
   static initDefaultInfo(): void {
     for (const { id } of FBInteriorLogic.rows) {
       if (FBInteriorLogic.mapSaveID.has(id)) continue;
-      const { stage, furtherSettings } = interiorModes.get(id) ?? {};
-      // The settings are such as "101_0": the stage, and the number of attempts to buy.
-      const fields: (number | string)[] = countFields(id).map(() => 0);
-      if (stage) fields.unshift(stage());
+      const { stage: lastStage, furtherSettings } = interiorModes.get(id) ?? {};
+      const noPurchases = countFields(id).map(() => 0);
+      // The settings are such as "101_0": the stage if the mode has stages, and the number of attempts to buy.
+      const fields: (number | string)[] = lastStage ? [lastStage(), ...noPurchases] : noPurchases;
       if (furtherSettings) fields.push(furtherSettings);
       FBInteriorLogic.data.settings[id] = fields.join('_');
     }
@@ -225,6 +225,7 @@ export class FBInteriorLogic {
     const mode = interiorModes.get(id);
     const fields = FBInteriorLogic.fields(id);
     if (mode?.stage) fields[0] = String(FBInteriorLogic.stageOf(id));
+    // In the settings, these fields hold the attempts to buy.
     countFields(id).forEach((position, part) => (fields[position] = String(sweeps[part] ?? 0)));
     if (id === FBInteriorID.SCDB) fields[ALL_CARDS_FIELD] = turnsCards ? '1' : '0';
     if (!mode?.teams) return fields.join('_');

@@ -118,7 +118,8 @@ export class InstanceWJSL extends QF_Dialog<'FuBen/ChapterWJSL'> {
   /** Opens at the player's current stage. Without his progress, requests it, and opens when the reply arrives. */
   override onDisplay(record: ComPublicData | null = null): boolean {
     InstanceWJSLLogic.sendInitMsg();
-    if (!InstanceWJSLLogic.m_data) {
+    const hasReceivedProgress = !!InstanceWJSLLogic.m_data;
+    if (!hasReceivedProgress) {
       const { INSTANCE_WJSL_UPDATE } = GameEventType;
       GameEventManager.once(INSTANCE_WJSL_UPDATE, InstanceWJSLLogic, openPanel, [PanelManageIdx.INSTANCE_WJSL]);
       InstanceWJSLLogic.inst.sendGetInfo();
@@ -177,8 +178,9 @@ export class InstanceWJSL extends QF_Dialog<'FuBen/ChapterWJSL'> {
     const isBox = stage.type === BOX;
     view.setPage('c_state', isBox);
     view.setPage('c_new', !record);
-    // Up to the player's record, all chests are already open.
-    const canPlay = !this.isAtEnd && !(isBox && canSweep);
+    // After a reset, the player meets chests again that he opened on the way to his record.
+    const isOpenedBox = isBox && canSweep;
+    const canPlay = !this.isAtEnd && !isOpenedBox;
     const isEasy = canPlay && lastPassPower >= stage.power_show && CharData.lv >= stage.fblv;
     const boxText = canPlay ? Text.CLAIM : Text.CLAIMED;
     const playButton = view.getChild('btn_fight');
@@ -195,10 +197,12 @@ export class InstanceWJSL extends QF_Dialog<'FuBen/ChapterWJSL'> {
   private showBatchButton(canEasilyGoOn: boolean): void {
     const { maxPass: record, canSweep } = this.progress;
     const resets = InstanceWJSLLogic.getResetCount();
+    const canReset = !canSweep && record > 0 && resets > 0;
+    const isResetRecommended = canReset && !canEasilyGoOn;
     const button = this.view.getChild('btn_batch');
     button.title = TemplateReader.getLanguageById(canSweep ? Text.SWEEP : Text.RESET);
-    button.enabled = canSweep || (record > 0 && resets > 0);
-    button.showRedPoint(button.enabled && (canSweep || !canEasilyGoOn));
+    button.enabled = canSweep || canReset;
+    button.showRedPoint(canSweep || isResetRecommended);
     const note = this.view.getChild('text_resetcount');
     note.visible = !canSweep;
     note.text = resetNote(resets);
@@ -270,15 +274,16 @@ export class InstanceWJSL extends QF_Dialog<'FuBen/ChapterWJSL'> {
   /** Draws ten stages. Red dots on the arrows lead to chests on other pages. */
   private showPage(): void {
     const { view, m_nListStarValue: firstIndex, m_nListMaxValue: endIndex } = this;
-    // Ids count from 1: the stages before this page have ids up to `firstIndex`.
-    const hasBox = (isOnPages: (id: number) => boolean) =>
-      this.stages.some((stage) => isOnPages(stage.id) && this.isClaimableBox(stage));
+    const claimableBoxes = this.stages.filter((stage) => this.isClaimableBox(stage));
+    // Ids count from 1, so the last stage before this page has the id `firstIndex`.
+    const lastIdBefore = firstIndex;
+    const lastIdOnPage = firstIndex + PAGE;
     const previous = view.getChild('btn_left');
     previous.visible = firstIndex > 0;
-    previous.showRedPoint(hasBox((id) => id <= firstIndex));
+    previous.showRedPoint(claimableBoxes.some(({ id }) => id <= lastIdBefore));
     const next = view.getChild('btn_right');
     next.visible = endIndex - firstIndex > PAGE;
-    next.showRedPoint(hasBox((id) => id > firstIndex + PAGE));
+    next.showRedPoint(claimableBoxes.some(({ id }) => id > lastIdOnPage));
     view.getChild('lst_content').numItems = clamp(endIndex - firstIndex, 0, PAGE);
   }
 
@@ -340,12 +345,13 @@ export class InstanceWJSL extends QF_Dialog<'FuBen/ChapterWJSL'> {
     const { maxPass: record } = this.progress;
     const milestones = this.nowShowStageAry;
     const nextMilestones = findStageAry(milestones, record);
-    view.setPage('c_award', !nextMilestones.length);
+    const areAllReached = !nextMilestones.length;
+    view.setPage('c_award', areAllReached);
     for (const milestone of nextMilestones) {
       // `slot` is the place (1 to 3) in which the milestone is shown.
       const { slot, reward } = milestoneOf(milestone.bigReward_show);
-      const previousStage = milestones[milestones.indexOf(milestone) - 1]?.id ?? 0;
-      const distance = milestone.id - previousStage;
+      const previousMilestone = milestones[milestones.indexOf(milestone) - 1]?.id ?? 0;
+      const distance = milestone.id - previousMilestone;
       const award = view.getChild(AWARDS[slot - 1]);
       ComSlot.setComSlot(award.getChild('com_item'), reward);
       award.getChild('text_num').text = TemplateReader.getLanguageById2(STAGE_TEXT, milestone.id);
@@ -353,7 +359,7 @@ export class InstanceWJSL extends QF_Dialog<'FuBen/ChapterWJSL'> {
       award.setPage('c_state', isReached);
       const bar = view.getChild(BARS[slot - 1]);
       bar.max = distance;
-      bar.value = clamp(record - previousStage, 0, distance);
+      bar.value = clamp(record - previousMilestone, 0, distance);
     }
   }
 

@@ -218,13 +218,18 @@ export class InstanceWJSLLogic {
     const stage = stageRow(progress?.curPass ?? 0);
     if (!progress || !stage) return;
     const lacksLevel = CharData.lv < stage.fblv;
-    const repeatsWithSameTeam = isNextBattle && skips;
-    const needsNoBattle = !isNextBattle && canPassWithoutBattle(progress, stage);
-    // Lists where to get more experience.
-    if (lacksLevel)
+    if (lacksLevel) {
+      // Lists where to get more experience.
       openPanel(PanelManageIdx.COMMON_ITEM_ACCESSPOPUP, { itemID: GameDataConfig.RESOURCE_ID_EXP, memo: ' ' });
-    else if (stage.type === BOX) InstanceWJSLLogic.sendGetBoxReward(stage.id);
-    else if (repeatsWithSameTeam) ManageBasis.classes.CampaginLogic.reqBattleInfo(BATTLE_TYPE, stage.id, '', skips);
+      return;
+    }
+    if (stage.type === BOX) {
+      InstanceWJSLLogic.sendGetBoxReward(stage.id);
+      return;
+    }
+    const keepsTeam = isNextBattle && skips;
+    const needsNoBattle = !isNextBattle && canPassWithoutBattle(progress, stage);
+    if (keepsTeam) ManageBasis.classes.CampaginLogic.reqBattleInfo(BATTLE_TYPE, stage.id, '', skips);
     else if (needsNoBattle) InstanceWJSLLogic.sendSkipCombat();
     else setUpFight({ type: BATTLE_TYPE, instId: stage.id, power: stage.power_show });
   }

@@ -30,16 +30,16 @@ export function findStageAry<T extends { id: number; bigReward_show: unknown }>(
 }
 
 /**
- * Number of unlocked elite battles: those that the player has won, and the next one if his level and his record `best`
- * in the endless trial suffice.
+ * Number of unlocked elite battles: those that the player has won, and the next one if his level and his record in the
+ * endless trial suffice.
  */
 export function openElites(
   rows: readonly { userLv: number; shilianNum: number }[],
   won: number,
   level: number,
-  best: number,
+  record: number,
 ): number {
-  const next = rows[Math.min(rows.length - 1, won)];
-  const isNextOpen = !!next && level >= next.userLv && best >= next.shilianNum;
+  const next = rows[won];
+  const isNextOpen = !!next && level >= next.userLv && record >= next.shilianNum;
   return Math.min(rows.length, won + Number(isNextOpen));
 }

@@ -63,13 +63,15 @@ interiorModes.set(FBInteriorID.SSMJ, {
   attemptsLeft(part, withPurchases) {
     const trial = InstanceWJSLLogic.m_data;
     const canReset = InstanceWJSLLogic.getResetCount() > 0 && !!trial?.maxPass;
-    const endlessSweeps = Number(!!trial?.canSweep) + Number(canReset);
+    const canSweepNow = !!trial?.canSweep;
+    const endlessSweeps = Number(canSweepNow) + Number(canReset);
     const eliteSweeps = InstanceWJSLLogic.getCanSWeep(withPurchases)
       ? VipData.getSurplusValue(BattleType.COMBAT_TYPE_WJ_ELITE, withPurchases)
       : 0;
-    // `part` can also mean both parts together.
     if (part === ENDLESS_STAGES) return endlessSweeps;
-    return part === ELITE_STAGES ? eliteSweeps : endlessSweeps + eliteSweeps;
+    if (part === ELITE_STAGES) return eliteSweeps;
+    const sweepsOfBothParts = endlessSweeps + eliteSweeps;
+    return sweepsOfBothParts;
   },
   canSweep: (part) => interiorModes.get(FBInteriorID.SSMJ)!.attemptsLeft(part, true) > 0,
   hasProgress: (part) => (part === ELITE_STAGES ? InstanceWJSLLogic.isMopupFun() : !!InstanceWJSLLogic.m_data?.maxPass),

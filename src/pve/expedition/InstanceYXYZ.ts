@@ -296,12 +296,14 @@ function batchNote(): string {
   const sweepsAll = !!vipRows.find(({ id }) => id === CharData.vipLv)?.yzBatch;
   if (sweepsAll) return TemplateReader.getLanguageById(SWEEP_ALL_TEXT);
   const neededVipLevel = vipRows.find(({ yzBatch }) => yzBatch > 0)?.id ?? 0;
+  // The setting says how many stages the player can sweep from which level on.
   const setting = TemplateReader.getGameConfig(Setting.VALOUR_SWEEPS);
   const steps = batchSteps(setting);
   const highestLimit = Math.max(0, ...steps.map(({ stages }) => stages));
   const limitByVip = 0;
-  const hasHighestLimit = batchLimit(setting, CharData.lv, limitByVip) === highestLimit;
-  if (hasHighestLimit) return TemplateReader.getLanguageById2(BY_VIP_TEXT, neededVipLevel);
+  const currentLimit = batchLimit(setting, CharData.lv, limitByVip);
+  const onlyVipHelps = currentLimit === highestLimit;
+  if (onlyVipHelps) return TemplateReader.getLanguageById2(BY_VIP_TEXT, neededVipLevel);
   const nextStep = steps.find(({ level }) => level > CharData.lv);
   const { level = 0, stages = 0 } = nextStep ?? {};
   return TemplateReader.getLanguageById2(BY_VIP_OR_LEVEL_TEXT, neededVipLevel, level, stages);

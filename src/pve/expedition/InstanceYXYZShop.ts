@@ -97,11 +97,7 @@ export class InstanceYXYZShop extends QF_Window<'FuBen/YZShop'> {
   ) {
     const coin = costItem(goods.temShop);
     const count = costOf(goods.temShop);
-    // For refreshed goods without a purchase limit, the server sends whether they are sold out.
-    const hasStatus = isRefreshed && !limitOf(goods.temShop, goods);
-    // Without a status, goods are sold out only when their purchase limit is reached.
-    const hasRefreshes = false;
-    const isOnSale = hasStatus ? goods.status !== SOLD_OUT : purchasesLeft(goods.temShop, goods, hasRefreshes) > 0;
+    const isOnSale = canBuy(goods, isRefreshed);
     label.icon = ResConfig.getUItemIconUrl(coin);
     label.title = inColour(ComFunConfig.frameValue2(count), coin, count);
     button.title = TemplateReader.getLanguageById(isOnSale ? Text.FOR_SALE : Text.SOLD_OUT);
@@ -118,6 +114,15 @@ export class InstanceYXYZShop extends QF_Window<'FuBen/YZShop'> {
       ShopLogic.sendShopRefreshShopReq({ shopType: SHOP_TYPE_YXYZ_NORMAL });
     else prompt(Text.NOT_ENOUGH_OF, itemRow(coin)?.name);
   }
+}
+
+/** Whether goods are not sold out. `isRefreshed`: a refresh replaces them. */
+function canBuy(goods: ShopItemData, isRefreshed: boolean): boolean {
+  const hasPurchaseLimit = !!limitOf(goods.temShop, goods);
+  // The server sends for refreshed goods without a purchase limit whether they are sold out.
+  if (isRefreshed && !hasPurchaseLimit) return goods.status !== SOLD_OUT;
+  const hasRefreshes = false;
+  return purchasesLeft(goods.temShop, goods, hasRefreshes) > 0;
 }
 
 /** Buys goods. If the player lacks coins, shows where to get them. */

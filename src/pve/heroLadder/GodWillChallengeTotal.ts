@@ -82,8 +82,9 @@ class LadderList extends QF_Window<'HeroChallenge/herolist_main' | 'Activity/tim
     const ladder = this.ladders[index];
     const stageId = ActivityLogic.inst.getGQID(ladder);
     const stage = rowById(ladder, stageId) as LadderRow | undefined;
-    // The row whose id ends in 00 describes the whole ladder.
-    const ladderRow = rowById(ladder, stageId - (stageId % 100)) as LadderRow | undefined;
+    // The whole ladder has a row too. Its id ends in 00, those of its stages in 01, 02 and so on.
+    const ladderId = stageId - (stageId % 100);
+    const ladderRow = rowById(ladder, ladderId) as LadderRow | undefined;
     fillRewards(item.getChild('list_reward'), ladderRow?.rewards ?? '');
     item.getChild('text_title').text = ladder.temActivityPlan.name;
     if (stage) ComFunConfig.createHeroSpineAni(item.getChild('com_hero').getChild('lod_hero'), null, stage.heroid);

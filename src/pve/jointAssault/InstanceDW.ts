@@ -91,10 +91,12 @@ export class InstanceDW extends QF_Dialog<'FuBen/ChapterTeam'> {
   /** Once a day, reminds a player who comes from the list of modes that he has attempts left. */
   override DisplaySuccess(): void {
     super.DisplaySuccess();
-    const wasReminded = InstanceDWLogic.tap !== 1;
-    if (this.isInvited || wasReminded || !InstanceDWLogic.getSurplusCount()) return;
+    const wasRemindedToday = InstanceDWLogic.tap !== 1;
+    const hasAttempts = InstanceDWLogic.getSurplusCount() > 0;
+    if (this.isInvited || wasRemindedToday || !hasAttempts) return;
     InstanceDWLogic.sendIsShowTips(TIP_SEEN);
-    if (ManageBasis.PanelManage.IsPanelShow(PanelManageIdx.INSTANCE_LIST))
+    const comesFromList = ManageBasis.PanelManage.IsPanelShow(PanelManageIdx.INSTANCE_LIST);
+    if (comesFromList)
       openPanel(PanelManageIdx.COMMON_MESSAGEBOX, {
         state: MessageBoxKind.NOTICE,
         content: TemplateReader.getLanguageById(ATTEMPTS_WAIT_TEXT),

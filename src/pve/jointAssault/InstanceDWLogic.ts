@@ -136,7 +136,7 @@ export class InstanceDWLogic {
    */
   static recvGetInfo(reply: Reply<'ProtoOrganize_OrganizeGetMainInfoReq'>): void {
     const { ownRoom: previousRoom, surplusInstr = [] } = InstanceDWLogic.inst.m_data ?? {};
-    const hadToFight = previousRoom?.aryPlayer.some(
+    const hadNotWon = previousRoom?.aryPlayer.some(
       ({ playerUID, state: hasWon }) => playerUID === CharData.playerUid && !hasWon,
     );
     const isRoomShown = ManageBasis.PanelManage.IsPanelShow(PanelManageIdx.INSTANCE_DW_TEAM);
@@ -149,9 +149,10 @@ export class InstanceDWLogic {
       mapInstance: reply.npcData,
       ownRoom: reply.uid && reply.info ? readRoom(reply.info) : null,
     });
-    const hasLeftRoom = !reply.uid;
-    // The room cannot have closed before the player has won, so he has been removed.
-    if (isRoomShown && hadToFight && hasLeftRoom) prompt(REMOVED_TEXT);
+    const isInNoRoom = !reply.uid;
+    // The room closes only after all its players have won. This player had not, so its leader has removed him.
+    const wasRemoved = hadNotWon && isInNoRoom;
+    if (isRoomShown && wasRemoved) prompt(REMOVED_TEXT);
     InstanceDWLogic.changed();
   }
 

@@ -23,20 +23,22 @@ export class InstanceDWPassword extends QF_Window<'Common/Win2_InputMBox2'> {
     return this.view.getChild('text_input').getChild('title');
   }
 
-  /** Does not open if the player joins a room without a password: then he enters it at once. */
+  /** Asks for the password of a new room, of the player's own room or of a room to join. Joins at once if it has none. */
   override onDisplay(record: InstanceDWPasswordParam): boolean {
     this.record = record;
     const { type, roomData } = record;
     const isJoining = type === PasswordUse.JOIN;
-    this.input.text = type === PasswordUse.CHANGE ? (roomData?.password ?? '') : '';
-    if (isJoining && !roomData?.password) {
+    const currentPassword = roomData?.password ?? '';
+    this.input.text = type === PasswordUse.CHANGE ? currentPassword : '';
+    if (isJoining && !currentPassword) {
       this.send('');
       return false;
     }
     super.onDisplay(record);
+    const leader = roomData?.aryPlayer[0];
     this.setTitle({
       strTitle: isJoining
-        ? TemplateReader.getLanguageById2(JOIN_TEAM_OF_TEXT, roomData?.aryPlayer[0]?.name)
+        ? TemplateReader.getLanguageById2(JOIN_TEAM_OF_TEXT, leader?.name)
         : TemplateReader.getLanguageById(TEAM_PASSWORD_TEXT),
     });
     this.view.getChild('text_title').text = TemplateReader.getLanguageById(isJoining ? PASSWORD_TEXT : UP_TO_SIX_TEXT);

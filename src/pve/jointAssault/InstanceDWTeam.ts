@@ -188,14 +188,12 @@ export class InstanceDWTeam extends QF_Dialog<'FuBen/ChapterTeamRoom'> {
   /** Draws a place of the room: a member, or for a free place the buttons that invite other players. */
   private drawPlace(index: number, place: Place): void {
     const member = this.room?.aryPlayer[index];
-    const isFree = !member;
-    const isLeader = index === 0;
+    const isLeader = !!member && index === 0;
     const figure = place.getChild('lod_monster');
     place.name = `place_${index}`;
-    place.setPage('c_empty', isFree);
+    place.setPage('c_empty', !member);
     place.setPage('c_success', pageOfMember(member));
-    const hasFlag = !isFree && isLeader;
-    place.setPage('c_house', hasFlag);
+    place.setPage('c_house', isLeader);
     const removeButton = place.getChild('btn_Kickout');
     const inviteWorldButton = place.getChild('btn_world_invite');
     const inviteLegionButton = place.getChild('btn_faction_invite');

@@ -107,10 +107,7 @@ export class InstanceDWTeamList extends QF_Window<'FuBen/com_teamList'> {
     if (isInvited) this.followInvitation();
   }
 
-  /**
-   * Joins the room to which the player was invited, or tells him why he cannot. If he only lacks an attempt, he can buy
-   * one.
-   */
+  /** Joins the room to which the player was invited, or tells him why he cannot. */
   private followInvitation(): void {
     const { record } = this;
     const { roomID, passID, isOut: isNewInvitation } = record;
@@ -119,16 +116,24 @@ export class InstanceDWTeamList extends QF_Window<'FuBen/com_teamList'> {
     else if (room.aryPlayer.length >= ROOM_PLACES) prompt(Text.TEAM_IS_FULL);
     else if (this.mayJoin(passID)) this.join(room);
     else if (isNewInvitation) {
-      // Offers a purchase only once for each invitation. When the player has bought an attempt, `InstanceDW` opens this
-      // list again.
-      record.isOut = false;
-      InstanceDWLogic.isLackTime = LackingAttempt.LACKING;
-      InstanceDWLogic.roomData = { roomID, passID };
-      buyAttempts(BATTLE_TYPE);
+      this.offerAttempt();
       return;
     }
     // The invitation is settled: later updates of the list must not follow it again.
     record.roomID = 0;
+  }
+
+  /**
+   * Offers to buy the attempt that the player needs to follow his invitation; only once for each invitation. After the
+   * purchase, `InstanceDW` opens this list again.
+   */
+  private offerAttempt(): void {
+    const { record } = this;
+    const { roomID, passID } = record;
+    record.isOut = false;
+    InstanceDWLogic.isLackTime = LackingAttempt.LACKING;
+    InstanceDWLogic.roomData = { roomID, passID };
+    buyAttempts(BATTLE_TYPE);
   }
 
   /** Whether the player has an attempt left. Without one, he can only assist, in a fortress that he has won. */

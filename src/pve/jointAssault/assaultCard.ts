@@ -48,10 +48,12 @@ export function showFortress(
   { power = fortress.power_show, isOutOfReach = false }: FortressCard = {},
 ): void {
   const { passID: highestWon = 0, mapInstance } = InstanceDWLogic.inst.m_data ?? {};
+  const isWon = fortress.id <= highestWon;
   const enemy = mapInstance?.[fortress.id];
   const holder = card.getChild('com_monster').getChild('lod_monster');
-  // Out of reach, the enemy stands still or moves only a little.
-  if (enemy) ComFunConfig.createHeroSpineAni(holder, null, enemy, !isOutOfReach, isOutOfReach);
+  // Out of reach, the enemy stands still, or moves calmly if his hero has such an animation.
+  const [isAnimated, isCalm] = [!isOutOfReach, isOutOfReach];
+  if (enemy) ComFunConfig.createHeroSpineAni(holder, null, enemy, isAnimated, isCalm);
   else clearHeroPortrait(holder);
   card.getChild('text_name').text = fortress.name;
   card.getChild('text_lv').text = TemplateReader.getLanguageById(Text.LEVEL_WORD) + fortress.lv;
@@ -59,7 +61,7 @@ export function showFortress(
   const isWeakened = power < fortress.power_show;
   card.setPage('c_down', isWeakened);
   card.setPage('c_state', isOutOfReach ? FortressPage.LOCKED : pageOfFortress(fortress.id, highestWon));
-  showFortressRewards(card, fortress, fortress.id > highestWon);
+  showFortressRewards(card, fortress, !isWon);
 }
 
 /** Shows what the player gets for a victory, which is more for the first one, and what he gets for helping others. */

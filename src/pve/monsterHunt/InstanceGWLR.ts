@@ -282,17 +282,17 @@ export class InstanceGWLR extends QF_Dialog<'FuBen/ChapterMonster'> {
     if (SysGameConfig.NOSHOWPAYFLAG) return;
     const vipSummons = TemplateReader.getTemplateById(TemplateReader.VIP, CharData.vipLv)?.getcallNum ?? 0;
     const hasMoreAtHigherVip = VipData.getNextVipLv('getcallNum', vipSummons) > 0;
-    openPanel(
-      PanelManageIdx.COMMON_MESSAGEBOX,
-      hasMoreAtHigherVip
-        ? {
-            state: MessageBoxKind.QUESTION,
-            content: TemplateReader.getLanguageById(MORE_BY_VIP_TEXT),
-            rightBtn: TemplateReader.getLanguageById(Text.LOOK_AT_VIP),
-            okHandler: Callback.of(null, () => openPanel(PanelManageIdx.RECHARGE_DLG, { tab: RechargeTab.VIP })),
-          }
-        : { state: MessageBoxKind.NOTICE, content: TemplateReader.getLanguageById(NO_SUMMON_TEXT) },
-    );
+    if (!hasMoreAtHigherVip) {
+      const content = TemplateReader.getLanguageById(NO_SUMMON_TEXT);
+      openPanel(PanelManageIdx.COMMON_MESSAGEBOX, { state: MessageBoxKind.NOTICE, content });
+      return;
+    }
+    openPanel(PanelManageIdx.COMMON_MESSAGEBOX, {
+      state: MessageBoxKind.QUESTION,
+      content: TemplateReader.getLanguageById(MORE_BY_VIP_TEXT),
+      rightBtn: TemplateReader.getLanguageById(Text.LOOK_AT_VIP),
+      okHandler: Callback.of(null, () => openPanel(PanelManageIdx.RECHARGE_DLG, { tab: RechargeTab.VIP })),
+    });
   }
 
   /** Replaces the monsters. Asks first if one of them is summoned, or is of the best quality and still to be hunted. */
@@ -376,7 +376,9 @@ export class InstanceGWLR extends QF_Dialog<'FuBen/ChapterMonster'> {
     const state = this.badgeState(badgeStage);
     const [, hunterLevel] = this.hunt.getStageAndLevel();
     const levels = { [BadgeState.PASSED]: LAST_LEVEL, [BadgeState.CURRENT]: hunterLevel, [BadgeState.LOCKED]: 1 };
-    const id = 100 * badgeStage + levels[state];
+    const shownLevel = levels[state];
+    // The row 203 describes level 3 of stage 2.
+    const id = 100 * badgeStage + shownLevel;
     const { name = '', prop_show: attribute = '' } = TemplateReader.getTemplateById(TemplateReader.FBHUNTER, id) ?? {};
     item.setPage('c_row', index % 2);
     item.setPage('c_rank', index);
@@ -453,8 +455,9 @@ export class InstanceGWLR extends QF_Dialog<'FuBen/ChapterMonster'> {
     };
     if (!changedCards.length) showNewMonsters();
     changedCards.forEach((card, i) => {
-      const isFirst = i === 0;
-      card.getTransition('ani_out').play(isFirst ? Callback.of(null, showNewMonsters) : undefined);
+      // All animations end together, so only the first one reports its end.
+      const onEnd = i === 0 ? Callback.of(null, showNewMonsters) : undefined;
+      card.getTransition('ani_out').play(onEnd);
     });
   }
 
@@ -464,15 +467,15 @@ export class InstanceGWLR extends QF_Dialog<'FuBen/ChapterMonster'> {
     return !!oldMonster && (oldMonster.name !== newMonster?.name || oldMonster.status !== newMonster.status);
   }
 
-  /**
-   * The experience for a hunted monster flies from its panel to the hunter's badge. On the last level of a stage, the
-   * hunter gains no experience until he has beaten the master.
-   */
+  /** If a monster was hunted, the experience for it flies from its panel to the hunter's badge. */
   private flyExperience(slot: number, card: UiOf<'FuBen/hunt_card'>): void {
     const monster = this.monsterAt(slot);
     const experience = splitList(monster?.dropItem)[EXPERIENCE_INDEX];
     const badge = this.view.getChild('lst_badge').rowAt(this.stage - 1) as UiOf<'FuBen/hunt_badge'> | null;
-    if (monster?.status !== HUNTED || !badge || !experience || this.hunt.isNeedUpgrade()) return;
+    // On the last level of a stage, the hunter gains no experience until he has beaten the master.
+    const isMasterDue = this.hunt.isNeedUpgrade();
+    const gainsExperience = monster?.status === HUNTED && !isMasterDue;
+    if (!gainsExperience || !experience || !badge) return;
     TweenEffect.inst.createGetItemEffect(
       Object.assign(new ItemEffectTweenData(), {
         dropCom: card,

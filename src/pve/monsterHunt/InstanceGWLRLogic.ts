@@ -200,17 +200,18 @@ export class InstanceGWLRLogic {
     playerHunter,
   }: Reply<'ProtoPlayerMonsterHunter_PlayerMonsterHunterGetPlayerHunterReq'>): void {
     const { inst } = InstanceGWLRLogic;
-    const levelBefore = inst.playerHunter?.hunterLv ?? 0;
     if (!playerHunter) return;
+    const levelBefore = inst.playerHunter?.hunterLv ?? 0;
     const level = playerHunter.hunterLv || FIRST_LEVEL;
     inst.playerHunter = { ...copyOf(playerHunter), hunterLv: level };
     const hasNewLevel = levelBefore > 0 && levelBefore !== level;
     if (hasNewLevel) {
-      // Several promotions that have not been shown yet are shown as one.
-      const isWaitingToShow = InstanceGWLRLogic.oldLv !== NO_LEVEL;
-      if (!isWaitingToShow) InstanceGWLRLogic.oldLv = levelBefore;
+      // If an earlier promotion has not been shown yet, both are shown as one, from its old level to this new one.
+      const hasUnshownPromotion = InstanceGWLRLogic.oldLv !== NO_LEVEL;
+      if (!hasUnshownPromotion) InstanceGWLRLogic.oldLv = levelBefore;
       InstanceGWLRLogic.newLv = level;
-      timer.once(num(playerHunter.battleTime) * 1000, inst, inst.ShowUpPanel);
+      const msUntilBattleEnds = num(playerHunter.battleTime) * 1000;
+      timer.once(msUntilBattleEnds, inst, inst.ShowUpPanel);
     }
     inst.changed();
   }

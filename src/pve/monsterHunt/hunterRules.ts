@@ -46,15 +46,19 @@ export function addExperience(
 ): { level: number; exp: number } {
   let newLevel = level;
   let remaining = exp + amount;
-  while (newLevel % 100 < STEPS_PER_STAGE && remaining >= (neededFor(newLevel + 1) ?? Infinity))
-    remaining -= neededFor(++newLevel)!;
+  const neededForNext = () => neededFor(newLevel + 1) ?? Infinity;
+  while (newLevel % 100 < STEPS_PER_STAGE && remaining >= neededForNext()) {
+    remaining -= neededForNext();
+    newLevel++;
+  }
   const isStageOver = newLevel % 100 === STEPS_PER_STAGE;
   return { level: newLevel, exp: isStageOver ? 0 : remaining };
 }
 
 /**
  * Whether a part of the experience `amount` would be lost, because the hunter reaches the last step of his stage. In
- * the last stage, nothing counts as lost. `neededFor` returns the experience that leads to a level.
+ * the last stage, nothing counts as lost. `level` is such as 203 for step 3 of stage 2. `exp` is the experience since
+ * that step, and `neededFor` returns the experience that leads to a level.
  */
 export function exceedsStage(
   level: number,

@@ -123,8 +123,8 @@ export class InstanceDF extends QF_Dialog<'FuBen/InstanceDF'> {
     card.name = `duel_${duel.heroId}`;
     card.setPage('status', status);
     this.drawDuellists(card, duel, status);
-    // `maxLevel` is the id of the hero's next level.
-    const level = InstanceDFDJLogic.getIdxById(duel.heroId, duel.maxLevel) + 1;
+    const { maxLevel: nextLevelId } = duel;
+    const level = InstanceDFDJLogic.getIdxById(duel.heroId, nextLevelId) + 1;
     card.getChild('text_level').text = TemplateReader.getLanguageById(Text.LEVEL_NUMBER) + level;
     card.offAll(this);
     if (status === DuelStatus.OPEN) card.onClick(this, this.openDetail, [duel]);

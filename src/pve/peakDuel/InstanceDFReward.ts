@@ -71,7 +71,7 @@ export class InstanceDFReward extends QF_Window<'Common/Win2_BuyRewards'> {
     view.setPage('c_type', stars ? rewardState : RewardState.NO_STARS);
     view.getChild('txt_beishu').text = TemplateReader.getLanguageById2(UP_TO_TEXT, maxPer);
     view.getChild('text_star').text = String(stars);
-    // Shows the rate.
+    // The setter writes the rate in the window.
     this.lastRandNum = rate;
     const isFree = price === 0;
     view.getChild('text_cost').title = String(price);

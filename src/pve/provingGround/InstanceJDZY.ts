@@ -61,11 +61,12 @@ export class InstanceJDZY extends QF_Dialog<'FuBen/ChapterList'> {
   override onDisplay(record: (ComPublicData & { tab?: number | string }) | null = null): boolean {
     super.onDisplay(record);
     this.chapters = TemplateReader.getTemplateArray(TemplateReader.FB_CLASSIC_CHAPTER);
-    // A link contains the id of a chapter, or of a section in it.
+    // A link contains the id of a chapter, such as 2, or of a section in it, such as 211.
     const linkedId = record?.tab ?? 0;
     const linkedChapter = linkedId > 100 ? Math.floor(linkedId / 100) : linkedId;
-    // After a battle, the chapter that the player has chosen before stays.
-    if (linkedChapter || !record?.isSceneBack) this.isChosen = !!linkedChapter;
+    const keepsChapter = !linkedChapter && !!record?.isSceneBack;
+    // While no chapter is chosen, `update` shows today's.
+    if (!keepsChapter) this.isChosen = !!linkedChapter;
     if (linkedChapter) this.m_selectChapterID = linkedChapter;
     // Makes `update` scroll the list to the section that the player can fight.
     this.scrolledSection = -1;
@@ -84,7 +85,8 @@ export class InstanceJDZY extends QF_Dialog<'FuBen/ChapterList'> {
 
   /** Redraws the chapters and the selected one. Until the player selects a chapter, today's is shown. */
   private update(): void {
-    if (!this.isChosen || !this.m_selectChapterID) this.m_selectChapterID = InstanceJDZYLogic.today?.nID ?? 1;
+    const showsToday = !this.isChosen || !this.m_selectChapterID;
+    if (showsToday) this.m_selectChapterID = InstanceJDZYLogic.today?.nID ?? 1;
     const { view, m_selectChapterID: id } = this;
     const list = view.getChild('lst_chapter');
     list.numItems = this.chapters.length;

@@ -67,6 +67,11 @@ const RESERVE_PAGE = 9;
 const layerPage = (positions: number, positionsAbove: number) =>
   positionsAbove ? 2 * positions - 3 + Number(positions === positionsAbove) : 0;
 
+/** Image of a line from a row to the one above. Lines count from 1. */
+const lineOf = (row: Row, line: number) => row.getChild(`img_line${line}` as LineName);
+
+const hideLine = (row: Row, line: number) => void (lineOf(row, line).visible = false);
+
 /** Pages of `c_state` for a team in the tower. */
 enum PlacePage {
   OTHER_TEAM = 0,
@@ -217,10 +222,8 @@ export class TowerMain extends QF_Dialog<'Arena/Tower'> {
   /** Redraws the tower and the player's teams. Nothing changes on the screen while an attack is animated. */
   private update(): void {
     if (this.runningAttack) return;
-    const { view, tower, m_YuBeiQu: selectedReserve } = this;
-    // The team has left the reserve if it has won a position since.
-    const reserveTeam = selectedReserve && tower.getTeamByIndex(selectedReserve.index);
-    this.m_YuBeiQu = reserveTeam?.layer === RESERVE ? reserveTeam : null;
+    const { view } = this;
+    this.m_YuBeiQu = this.selectedReserveTeam();
     view.getChild('lst_team').numItems = ownTeamRules().length;
     const hasReserveRow = !!this.m_YuBeiQu;
     view.getChild('lst_tower').numItems = this.layers.length + Number(hasReserveRow);
@@ -232,6 +235,12 @@ export class TowerMain extends QF_Dialog<'Arena/Tower'> {
       ATTEMPTS_TEXT,
       VipData.getSurplusValue(BATTLE_TYPE),
     );
+  }
+
+  /** The selected team of the reserve with its latest data; null if it has won a position in the tower meanwhile. */
+  private selectedReserveTeam(): TowerTeam | null {
+    const team = this.m_YuBeiQu && this.tower.getTeamByIndex(this.m_YuBeiQu.index);
+    return team?.layer === RESERVE ? team : null;
   }
 
   /** Draws a layer of the tower, or below the lowest layer the row of the reserve. */
@@ -272,17 +281,16 @@ export class TowerMain extends QF_Dialog<'Arena/Tower'> {
     for (let line = 1; line <= MAX_LINES; line++) {
       const way = lines[line - 1];
       const team = way && this.tower.getEnemyInfo(layer.id, way.from);
-      // Without an attack, `drawLine` hides the line.
-      const attack = isOwnTeam(team) ? { team, layer: layerAbove.id, position: way.to } : null;
-      this.drawLine(row, line, attack, way && [positionX(way.from, positions), positionX(way.to, positionsAbove)]);
+      if (isOwnTeam(team)) {
+        const attack = { team, layer: layerAbove.id, position: way.to };
+        this.drawLine(row, line, attack, [positionX(way.from, positions), positionX(way.to, positionsAbove)]);
+      } else hideLine(row, line);
     }
   }
 
-  /** Draws the row of the reserve: the selected team, with a line to each position of the lowest layer. */
+  /** Draws the row of the reserve with the selected team. This row exists only while such a team is selected. */
   private onRenderYuBeiQu(row: Row): void {
-    const { m_YuBeiQu, tower } = this;
-    // This row exists only while a team in the reserve is selected.
-    const team = m_YuBeiQu!;
+    const team = this.m_YuBeiQu!;
     row.name = 'layer_reserve';
     row.setPage('c_num', RESERVE_PAGE);
     const list = row.getChild('lst_team');
@@ -294,24 +302,25 @@ export class TowerMain extends QF_Dialog<'Arena/Tower'> {
       place.onClick(this, () => this.onClickPlayerSlot(team, RESERVE, 0));
     };
     list.numItems = 1;
-    const { lowestLayer } = tower;
+    this.drawLinesFromReserve(row, team);
+  }
+
+  /** A team in the reserve can attack every position of the lowest layer: draws a line to each of them. */
+  private drawLinesFromReserve(row: Row, team: TowerTeam): void {
+    const { lowestLayer } = this.tower;
     const positions = placesOf(this.layers[lowestLayer - 1]);
     for (let line = 1; line <= MAX_LINES; line++) {
       // The lines go straight up, so both ends have the same `x`.
       const x = positionX(line, positions);
-      this.drawLine(row, line, line <= positions ? { team, layer: lowestLayer, position: line } : null, [x, x]);
+      if (line <= positions) this.drawLine(row, line, { team, layer: lowestLayer, position: line }, [x, x]);
+      else hideLine(row, line);
     }
   }
 
-  /**
-   * Draws a line to a position that a team can attack, with the attack button in its middle. Without an attack, hides
-   * the line.
-   */
-  private drawLine(row: Row, line: number, attack: Attack | null, way: [fromX: number, toX: number] | undefined): void {
-    const lineImage = row.getChild(`img_line${line}` as LineName);
-    lineImage.visible = !!attack;
-    if (!attack || !way) return;
-    const [fromX, toX] = way;
+  /** Draws a line to a position that a team can attack, with the attack button in its middle. */
+  private drawLine(row: Row, line: number, attack: Attack, [fromX, toX]: [fromX: number, toX: number]): void {
+    const lineImage = lineOf(row, line);
+    lineImage.visible = true;
     const angle = (Math.atan2(toX - fromX, ROW_HEIGHT) * 180) / Math.PI;
     lineImage.setXY((fromX + toX) / 2, LINE_Y);
     lineImage.rotation = angle;
@@ -444,12 +453,12 @@ export class TowerMain extends QF_Dialog<'Arena/Tower'> {
   }
 
   /**
-   * Scrolls to the player's next team above (-1) or below (1). If there is none: up to the leading player's layer and
-   * then to the top, or down to the lowest layer. On the way down from the top, the leading player's layer comes first.
+   * Scrolls to the player's next team above (`direction` -1) or below (1). After his last team, the way up leads to the
+   * leading player's layer and then to the top, the way down to the lowest layer.
    */
   private onClickJumpLocation(direction: number): void {
     const { m_nLocationLayer: shownLayer, tower } = this;
-    const isDown = direction > 0;
+    const goesDown = direction > 0;
     // Layers count from 1 at the top. Teams in the reserve have the layer 0.
     const isAhead = (layer: number) => layer > 0 && (layer - shownLayer) * direction > 0;
     const [nextOwnLayer] = tower.selfTeam
@@ -457,11 +466,13 @@ export class TowerMain extends QF_Dialog<'Arena/Tower'> {
       .filter(isAhead)
       .sort((a, b) => (a - b) * direction);
     const leadersLayer = tower.getMaxPlayerLayer();
-    const leavesTop = isDown && shownLayer === 1;
-    if (leavesTop && isAhead(leadersLayer)) this.jumpTo(leadersLayer);
+    const isLeaderAhead = isAhead(leadersLayer);
+    const leavesTop = goesDown && shownLayer === 1;
+    // On the way down from the top, the leading player's layer comes even before the player's own teams.
+    if (leavesTop && isLeaderAhead) this.jumpTo(leadersLayer);
     else if (nextOwnLayer) this.jumpTo(nextOwnLayer);
-    else if (isDown) this.jumpTo(this.layers.length);
-    else this.jumpTo(isAhead(leadersLayer) ? leadersLayer : 1);
+    else if (goesDown) this.jumpTo(this.layers.length);
+    else this.jumpTo(isLeaderAhead ? leadersLayer : 1);
   }
 
   // Attacks
@@ -483,7 +494,7 @@ export class TowerMain extends QF_Dialog<'Arena/Tower'> {
       layer,
       position,
       nShowBtnSelect: lastAttackButton(attackers.length),
-      // Without this data the buttons do nothing.
+      // The two attack buttons have the numbers 4 and 5. Without this data they do nothing.
       btn4Obj: attackers.length > 0,
       btn5Obj: attackers.length > 1,
       aryMember: isPlayer ? membersOf(occupant) : [],
@@ -533,7 +544,9 @@ export class TowerMain extends QF_Dialog<'Arena/Tower'> {
     this.tower.battleInfo = null;
     // The server refuses the attack if another team has taken the position since the player looked.
     const target = attack.seen ?? this.tower.getEnemyInfo(layer, position);
-    if (!CampaginLogic.reqBattleInfo(BATTLE_TYPE, team.index, [layer, position, occupantKey(target)].join())) return;
+    const params = [layer, position, occupantKey(target)].join();
+    const isRequested = CampaginLogic.reqBattleInfo(BATTLE_TYPE, team.index, params);
+    if (!isRequested) return;
     ManageBasis.PanelManage.hidePanel(PanelManageIdx.COMMON_TEAM_VIEW);
     this.runningAttack = attack;
     this.pauseAttacks();

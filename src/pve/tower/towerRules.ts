@@ -57,7 +57,7 @@ export interface Line {
 /**
  * Lines from the positions of a layer to those above, along which teams can attack. With the same number of positions
  * in both layers, each line goes straight up. Otherwise two lines lead to each position above: from the position with
- * the same number and from the next one.
+ * the same number and from the next one. With 3 positions below 2, the lines are 1–1, 2–1, 2–2 and 3–2.
  */
 export function linesUp(positions: number, positionsAbove: number): Line[] {
   if (!positionsAbove) return [];

@@ -183,10 +183,12 @@ export class InstanceXB extends QF_Dialog<'FuBen/com_xunbaolist'> {
     if (!hunt.m_data || isLocked) return;
     const { curPass: current } = hunt.m_data;
     if (id > current) prompt(STAGE_BEFORE_FIRST_TEXT);
+    // Explored ruins can only be swept.
     if (id !== current) return;
     const heroes = hunt.getTeamNum();
     const areTeamsFull = heroes === TEAMS * MAX_TEAM_HEROES;
-    if (hunt.checkIsInFb() || areTeamsFull) openMap();
+    const hasRunBegun = hunt.checkIsInFb();
+    if (hasRunBegun || areTeamsFull) openMap();
     else if (!heroes) this.setTeams();
     else this.askForFullTeams(Math.floor(heroes / MAX_TEAM_HEROES));
   }

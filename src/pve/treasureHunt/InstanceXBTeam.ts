@@ -286,9 +286,10 @@ export class InstanceXBTeam extends QF_Dialog<'FuBen/com_teamlist'> {
     const lastRow = Math.min(ruins.row, curFloor + MAP_AHEAD);
     const firstRow = Math.max(1, lastRow - MAP_LINES + 1);
     this.m_aryFbMap = [];
-    for (let row = lastRow; row >= firstRow; row--)
-      for (let column = 1; column <= ruins.list; column++)
-        this.m_aryFbMap.push({ row, column, passed: !!aryFbPass.get(row) || row === curFloor });
+    for (let row = lastRow; row >= firstRow; row--) {
+      const isReached = !!aryFbPass.get(row) || row === curFloor;
+      for (let column = 1; column <= ruins.list; column++) this.m_aryFbMap.push({ row, column, passed: isReached });
+    }
     this.placeMap(ruins.list, lastRow);
     this.listBuffs(m_fbData.aryFbBuff);
     this.showState();
@@ -356,9 +357,10 @@ export class InstanceXBTeam extends QF_Dialog<'FuBen/com_teamlist'> {
     const column = m_fbData.curIndex + index - MIDDLE_CELL;
     cell.name = `cell_${floor}_${column}`;
     this.adaptToRow(cell, position);
-    // In the front row, only cells that the player can reach are visible.
+    // In the front row, only the three cells that the player can reach are visible.
     const isReachable = Math.abs(index - MIDDLE_CELL - this.myIndex) <= 1;
-    cell.alpha = !isFrontRow || isReachable ? 1 : 0;
+    const isVisible = !isFrontRow || isReachable;
+    cell.alpha = isVisible ? 1 : 0;
     cell.offAll(this);
     cell.onClick(this, this.onClickContentItem, [floor, column]);
     const content = this.cellOf(floor, column);
@@ -413,7 +415,9 @@ export class InstanceXBTeam extends QF_Dialog<'FuBen/com_teamlist'> {
   /** Moves the player into a cell of the front row. If enemies are there, he first chooses a team to fight them. */
   private onClickContentItem(floor: number, column: number): void {
     const { m_fbData, m_nextData } = this.hunt;
-    if (m_nextData || this.isPlaying || !m_fbData || floor !== m_fbData.curFloor) return;
+    const isMoving = !!m_nextData || this.isPlaying;
+    const isFrontRow = floor === m_fbData?.curFloor;
+    if (isMoving || !m_fbData || !isFrontRow) return;
     const cell = this.cellOf(floor, column);
     if (!cell || !canReach(m_fbData.curIndex, column)) return;
     const hasEnemies = cell.kind === CellKind.ENEMY && !m_fbData.isResolved(floor, column);
@@ -446,8 +450,9 @@ export class InstanceXBTeam extends QF_Dialog<'FuBen/com_teamlist'> {
     const column = step.fbData.index;
     const cell = this.cellOf(floor, column);
     const isNew = !!cell && !m_fbData.isResolved(floor, column);
-    // The move follows when the player has closed the window with his find.
-    if (isNew && !hasSeenFind && showFind(cell, step)) return;
+    // When the player has closed the window with his find, this function is called again to show the move.
+    const isShowingFind = isNew && !hasSeenFind && showFind(cell, step);
+    if (isShowingFind) return;
     this.isPlaying = true;
     if (cell?.kind === CellKind.BUFF) {
       this.showBuff(cell.parameter, column);
@@ -494,14 +499,18 @@ export class InstanceXBTeam extends QF_Dialog<'FuBen/com_teamlist'> {
     // Until the rows slide, the three visible cells of the front row stay the same.
     this.myIndex = -side;
     for (const position of POSITIONS) this.fillRow(position);
-    if (!side) {
-      timer.frameOnce(FRAMES_BEFORE_MOVE, this, this.runToNext);
-      return;
-    }
-    // The rows now have the new column in the middle. Shift them, so that they seem unchanged until they slide.
+    const isStraightAhead = !side;
+    if (!isStraightAhead) this.shiftRows(side);
+    timer.frameOnce(FRAMES_BEFORE_MOVE, this, isStraightAhead ? this.runToNext : this.runToRow);
+  }
+
+  /**
+   * Before a move to the side, the rows already have the new column in the middle. Shifts them by the width of a cell,
+   * so that they seem unchanged until they slide. `side` is -1 for a move to the left, 1 to the right.
+   */
+  private shiftRows(side: number): void {
     const cellWidth = this.view.getChild('com_row1').getChild('n17').rowAt(0)?.width ?? 0;
     for (const position of [0, 1, 2]) this.rowAt(position).x = this.rowX + side * cellWidth;
-    timer.frameOnce(FRAMES_BEFORE_MOVE, this, this.runToRow);
   }
 
   /**

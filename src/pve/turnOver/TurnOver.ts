@@ -36,6 +36,12 @@ import { cardPrice, CARDS, freeTurns } from './turnOverRules';
 import { MessageBoxKind } from '../../core/MessageBoxKind';
 
 const { API } = Proto;
+/** Requests that turn over one card, the free cards or all cards. */
+const CARD_REQUESTS: readonly number[] = [
+  API.ProtoCampaign_CampaignAcqOneTurnoverReq,
+  API.ProtoCampaign_CampaignRateTurnoverReq,
+  API.ProtoCampaign_CampaignAcqAllTurnoverReq,
+];
 const COUNTDOWN_SETTING = 105003;
 const TURN_A_CARD_TEXT = 105362;
 const TAP_OUTSIDE_TEXT = 106098;
@@ -110,8 +116,9 @@ export class TurnOver extends QF_Window<'FuBen/TurnOver'> {
 
   /** Prepares the cards that the server has offered for a victory. They appear when the battle has ended. */
   override onDisplay(record: TurnOverParam): boolean {
+    const isNewOffer = !!record.type && !!record.dropStr;
+    if (isNewOffer) this.offer = record;
     // Without a new offer, the window shows the previous cards again.
-    if (record.type && record.dropStr) this.offer = record;
     if (!this.offer) return false;
     if (SysGameConfig.GUIDE_ONGOING) {
       if (waitsForPrivilege(record)) return false;
@@ -123,7 +130,8 @@ export class TurnOver extends QF_Window<'FuBen/TurnOver'> {
     this.hasStarted = false;
     this.freeCards = freeTurns(ActivityPrivilegeLogic.isRYTX());
     this.listen();
-    if (ManageBasis.PanelManage.IsPanelShow(PanelManageIdx.BATTLE_WIN)) this.start();
+    const hasBattleEnded = ManageBasis.PanelManage.IsPanelShow(PanelManageIdx.BATTLE_WIN);
+    if (hasBattleEnded) this.start();
     return true;
   }
 
@@ -441,16 +449,17 @@ export class TurnOver extends QF_Window<'FuBen/TurnOver'> {
 
   /** After a failed request, makes sure that the player can turn over more cards or close the window. */
   private onRequestFailed(code: number, errno: number): void {
-    if (
-      code !== API.ProtoCampaign_CampaignAcqOneTurnoverReq &&
-      code !== API.ProtoCampaign_CampaignRateTurnoverReq &&
-      code !== API.ProtoCampaign_CampaignAcqAllTurnoverReq
-    )
+    if (!CARD_REQUESTS.includes(code)) return;
+    if (errno !== NO_ANSWER) {
+      this.endRequest();
       return;
-    // The server may have received the request before the connection was lost. Then the reply is among the missed
-    // messages.
-    if (errno === NO_ANSWER) Requests.afterMissed(() => this.requestedCards.length && this.retryFreeCards());
-    else this.endRequest();
+    }
+    // The server may have received the request before the connection was lost. Then its reply is among the missed
+    // messages, and no card waits any more.
+    Requests.afterMissed(() => {
+      const isUnanswered = this.requestedCards.length > 0;
+      if (isUnanswered) this.retryFreeCards();
+    });
   }
 
   /**

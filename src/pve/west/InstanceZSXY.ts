@@ -171,17 +171,14 @@ export class InstanceZSXY extends QF_Dialog<'FuBen/West'> {
 
   /** Shows the selected chapter. `scrolls`: to the player's figure, or to the beginning of a chapter without him. */
   private updateChapter({ scrolls }: { scrolls: boolean }): void {
-    const { view, area, run, m_curSelChapterIdx: chapter, m_CurMaxChapterIdx: runChapter } = this;
+    const { view, area, m_curSelChapterIdx: chapter, m_CurMaxChapterIdx: runChapter } = this;
     this.m_curChapter = TemplateReader.getTemplateArray(TemplateReader.FB_WEST).filter(({ pid }) => pid === chapter);
     area.getChild('lst_city').numItems = this.m_curChapter.length;
     area.scrollPane!.updateContentSize();
     view.getChild('text_cityName').text = chapterRow(chapter)?.name ?? '';
     view.getChild('btn_left').visible = chapter > 1;
     view.getChild('btn_right').visible = chapter < runChapter;
-    const isPlayerHere = chapter === runChapter;
-    area.getChild('com_model').visible = isPlayerHere;
-    if (isPlayerHere) this.standAt(run.getCurCanBattle(), { scrolls });
-    else if (scrolls) area.scrollPane!.posX = 0;
+    this.showPlayer({ scrolls });
     this.showGuards();
     // These buttons lead back to the player's figure, so they show his portrait.
     for (const name of ['btn_backLeft', 'btn_backRight'] as const)
@@ -211,6 +208,15 @@ export class InstanceZSXY extends QF_Dialog<'FuBen/West'> {
     listProps(this.view.getChild('lst_buff'), this.run.getMyBuffPropArr(), { areEnemies: false });
     listProps(this.view.getChild('lst_buffEnemy'), this.run.getBuffEnemyArr(), { areEnemies: true });
     this.showButtons();
+  }
+
+  /** Shows the player's figure at the next stage of his run, if that stage is in the selected chapter. */
+  private showPlayer({ scrolls }: { scrolls: boolean }): void {
+    const { area } = this;
+    const isHere = this.m_curSelChapterIdx === this.m_CurMaxChapterIdx;
+    area.getChild('com_model').visible = isHere;
+    if (isHere) this.standAt(this.run.getCurCanBattle(), { scrolls });
+    else if (scrolls) area.scrollPane!.posX = 0;
   }
 
   /** Texts with the strength of the chapter's guards, the run, the player's record, his stars and his attempts. */
@@ -302,15 +308,18 @@ export class InstanceZSXY extends QF_Dialog<'FuBen/West'> {
   private onClickItem({ id }: WestStage): void {
     const { run } = this;
     const chapter = chapterRow(chapterOf(id));
-    const isPassed = !!run.fbStarInfo[id];
-    // Shows where the player can get experience if his level is too low.
-    if (chapter && chapter.fblv > CharData.lv)
+    const lacksLevel = !!chapter && chapter.fblv > CharData.lv;
+    if (lacksLevel) {
+      // Shows where the player can get experience.
       openPanel(PanelManageIdx.COMMON_ITEM_ACCESSPOPUP, {
         itemID: SysGameConfig.PLAYER_ATTR_EXP,
         memo: TemplateReader.getLanguageById2(Text.LEVEL_UNLOCKS, chapter.fblv, chapter.name),
       });
-    else if (isPassed) return;
-    else if (id === run.nextStage) openPanel(PanelManageIdx.INSTANCE_ZSXY_BATTLE, { tempId: id });
+      return;
+    }
+    const isPassed = !!run.fbStarInfo[id];
+    if (isPassed) return;
+    if (id === run.nextStage) openPanel(PanelManageIdx.INSTANCE_ZSXY_BATTLE, { tempId: id });
     else prompt(Text.STAGE_BEFORE_FIRST);
   }
 
@@ -411,13 +420,15 @@ export class InstanceZSXY extends QF_Dialog<'FuBen/West'> {
     // After a victory that has improved nothing, the player is not asked whether he wants to go on.
     const { battleFlag: hasGainedNothing } = run;
     const couldGoOn = InstanceZSXYLogic.attemptsLeft > 0 && !hasGainedNothing && !run.isAllPass();
-    if (isTooStrong || couldGoOn)
-      openPanel(PanelManageIdx.COMMON_MESSAGEBOX, {
-        state: MessageBoxKind.QUESTION,
-        content: TemplateReader.getLanguageById(isTooStrong ? Text.NEXT_STAGE_TOO_STRONG : Text.COULD_GO_ON),
-        okHandler: Callback.of(null, reset),
-      });
-    else reset();
+    if (!isTooStrong && !couldGoOn) {
+      reset();
+      return;
+    }
+    openPanel(PanelManageIdx.COMMON_MESSAGEBOX, {
+      state: MessageBoxKind.QUESTION,
+      content: TemplateReader.getLanguageById(isTooStrong ? Text.NEXT_STAGE_TOO_STRONG : Text.COULD_GO_ON),
+      okHandler: Callback.of(null, reset),
+    });
   }
 
   /** Opens the ranking when the server has sent it. Ranks that nobody holds yet are listed with their rewards. */
