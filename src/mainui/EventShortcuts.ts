@@ -171,8 +171,8 @@ export class EventShortcuts {
   }
 
   /**
-   * Draws the shortcut to the city wars with its most important news: news about wars or, if there is none, a reward for a
-   * crusade (a planned attack on a city by the legion).
+   * Draws the shortcut to the city wars with its most important news: news about wars or, if there is none, a reward for
+   * a crusade (a planned attack on a city by the legion).
    */
   private drawCityWar(item: Item): boolean {
     item.setPage('c_type', Look.CITY_WAR);

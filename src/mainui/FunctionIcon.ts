@@ -384,9 +384,7 @@ export class FunctionIcon extends Page<'MainInterface/MainInterface_MenuUp'> {
   private onRenderShowButton(entry: Entry | undefined, icon: Icon): void {
     icon.visible = !!entry;
     if (!entry) return;
-    // Folder rows are reused: remove this row's previous entry.
-    this.m_aryListItem = this.m_aryListItem.filter((item) => item.icon !== icon);
-    this.m_aryTime = this.m_aryTime.filter(({ gpTime }) => gpTime !== icon.getChild('gro_time'));
+    this.removePreviousEntry(icon);
     this.m_aryListItem.push({ icon, entry });
     icon.name = entry.name;
     icon.data = entry;
@@ -408,6 +406,12 @@ export class FunctionIcon extends Page<'MainInterface/MainInterface_MenuUp'> {
     drawMembership(entry, icon);
     icon.getChild('red_dot').visible = hasDot(entry);
     this.startCountdown(entry, icon);
+  }
+
+  /** Rows of folders are reused, so an icon may have shown another entry before. */
+  private removePreviousEntry(icon: Icon): void {
+    this.m_aryListItem = this.m_aryListItem.filter((item) => item.icon !== icon);
+    this.m_aryTime = this.m_aryTime.filter(({ gpTime }) => gpTime !== icon.getChild('gro_time'));
   }
 
   /** Shows on an icon how long its event still lasts or when it begins. */

@@ -99,7 +99,8 @@ export class FunctionOpen extends QF_Window<'FunctionOpen/FunctionOpen_new'> {
     this.m_flyType = record?.flyType ?? FlyTo.MAIN_INTERFACE;
     this.view.getChild('img_title').visible = false;
     if (!record || SysGameConfig.GUIDE_ONGOING) return false;
-    if (this.m_flyType === FlyTo.TARCOM && !record.tarCom) {
+    const lacksTarget = this.m_flyType === FlyTo.TARCOM && !record.tarCom;
+    if (lacksTarget) {
       report('FunctionOpen: flyType 1 without tarCom');
       return false;
     }
@@ -208,7 +209,12 @@ export class FunctionOpen extends QF_Window<'FunctionOpen/FunctionOpen_new'> {
       this.playBtnAni();
       return;
     }
-    const startsLesson = presented?.guideid > 0;
+    this.presentNext();
+  }
+
+  /** Presents the next game feature of the new level, or closes the window after the last one. */
+  private presentNext(): void {
+    const startsLesson = this.m_aryFunction[0]?.guideid > 0;
     // Windows of further game features would cover the lesson.
     if (startsLesson) this.m_aryFunction = [];
     else this.m_aryFunction.shift();

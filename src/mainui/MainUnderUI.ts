@@ -267,19 +267,21 @@ export class MainUnderUI extends Page<'MainInterface/MainInterface_UnderUi'> {
     this.view.setPage('c_btn', hasNoButtons);
   }
 
+  private addButton(name: string, parent: UiComponent): Button {
+    const button: Button = UiPackage.createComponent('MainInterface/btn_UnderButtonout')!;
+    button.name = name;
+    parent.addChild(button);
+    button.onClick(this, (event: PointerInfo) => {
+      // Otherwise the tap would also count as a tap beside the buttons, which closes open menus.
+      event.stop();
+      this.onClickButton(button);
+    });
+    return button;
+  }
+
   /** Draws the button of a game feature, and creates it the first time. Hidden until the feature is unlocked. */
   private creatBtn(entry: ButtonEntry, parent: UiComponent): Button {
-    let button = parent.findChild(entry.name) as Button | null;
-    if (!button) {
-      button = UiPackage.createComponent('MainInterface/btn_UnderButtonout')!;
-      button.name = entry.name;
-      parent.addChild(button);
-      button.onClick(this, (event: PointerInfo) => {
-        // Otherwise the tap would also count as a tap beside the buttons, which closes open menus.
-        event.stop();
-        this.onClickButton(button as UiObject);
-      });
-    }
+    const button = (parent.findChild(entry.name) as Button | null) ?? this.addButton(entry.name, parent);
     const row = TemplateReader.getTemplateById(TemplateReader.FUNCTION_LV, entry.functionId);
     const inner = button.getChild('btn_button');
     inner.title = TemplateReader.getLanguageById(entry.title);

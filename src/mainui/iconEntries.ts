@@ -120,7 +120,8 @@ export function collectEntries(buttons: readonly FunctionRow[], flying: number):
   const features = buttons.filter((feature) => !isMerged(feature));
   const activities = logic
     .getActionList(ActivityShowType.HOME)
-    .map((id) => (waitsForPresentation(id) ? null : logic.getData(id)))
+    .filter((id) => !waitsForPresentation(id))
+    .map((id) => logic.getData(id))
     .filter((activity) => !!activity && !isOwnedPrivilege(activity)) as ActivityInfo[];
   for (const activity of activities.filter(hasIcon)) {
     const { type, iconsort_left } = activity.temActivityDefine;

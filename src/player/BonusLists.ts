@@ -93,17 +93,16 @@ export class BonusLists {
     }
     const kind = Number(number);
     const isForExperience = kind === ExpBonus.WORLD_LEVEL || kind === ExpBonus.SERVER_LEVEL;
-    let helpValues: unknown[] = [];
-    if (kind === DYNASTY) {
-      value.text = dynastyBonus();
-    } else if (isForExperience) {
-      value.color = GREEN;
-      value.text = `+${CharData.getAddPer(kind) / 100}%`;
-      // The help text says how far behind the world level a player must be.
-      const levelsBehindWorld = CharData.getWorldExpEffectMinLv(CharData.lv)?.minLv;
-      helpValues = levelsBehindWorld === undefined ? [] : [levelsBehindWorld];
+    if (kind === DYNASTY) value.text = dynastyBonus();
+    if (!isForExperience) {
+      this.showHelp(item, help);
+      return;
     }
-    this.showHelp(item, help, helpValues);
+    value.color = GREEN;
+    value.text = `+${CharData.getAddPer(kind) / 100}%`;
+    // The help text says how far behind the world level a player must be.
+    const levelsBehindWorld = CharData.getWorldExpEffectMinLv(CharData.lv)?.minLv;
+    this.showHelp(item, help, levelsBehindWorld === undefined ? [] : [levelsBehindWorld]);
   }
 
   /**

@@ -42,17 +42,20 @@ export class HotfixWindow extends QF_Window<'NewLogin/OnlineUpUI'> {
       return;
     }
     PlayerHeadLogic.updateVersion = version;
-    this.load(`update/${version}.zip?v=${Math.random()}`, (url) => {
-      const continueOrFail = (success: boolean) => {
-        if (!success) {
-          this.fail(url);
-          return;
-        }
-        PlayerHeadLogic.hotfix_current_version = version;
-        this.loadNext();
-      };
-      TemplateReader.updateTemplate_zip(url, Callback.of(this, continueOrFail));
-    });
+    this.load(`update/${version}.zip?v=${Math.random()}`, (url) => this.applyVersion(version, url));
+  }
+
+  /** Replaces the tables that this version has changed, then continues with the next version. */
+  private applyVersion(version: number, url: string): void {
+    const continueOrFail = (success: boolean) => {
+      if (!success) {
+        this.fail(url);
+        return;
+      }
+      PlayerHeadLogic.hotfix_current_version = version;
+      this.loadNext();
+    };
+    TemplateReader.updateTemplate_zip(url, Callback.of(this, continueOrFail));
   }
 
   /** Loads the archive with all tables. Its name can have changed with the update, so the file names come first. */

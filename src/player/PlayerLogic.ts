@@ -106,15 +106,16 @@ export class PlayerLogic {
     if (isLevelUp) ManageBasis.GuideMain?.sendSaveGuide(CharData.lv, newLevel);
     const hasExperience = !!num(push.attrs[SysGameConfig.PLAYER_ATTR_EXP]);
     const mustWait = currentScene() === SceneType.BATTLE && hasExperience;
-    if (mustWait) {
-      PlayerLogic.battleSyncDelayCache.push(push);
-    } else {
-      // A waiting update must not overwrite these newer values later.
-      for (const waitingPush of PlayerLogic.battleSyncDelayCache)
-        for (const id of Object.keys(push.attrs)) delete waitingPush.attrs[id];
-      PlayerLogic.dealSyncLocalAttr(push);
-    }
+    if (mustWait) PlayerLogic.battleSyncDelayCache.push(push);
+    else PlayerLogic.storeAtOnce(push);
     GameEventManager.eventMsg(API.ProtoPlayer_PlayerSyncLocalAttrReq);
+  }
+
+  /** Stores attributes during a battle too. Older updates that wait for its end must not overwrite them later. */
+  private static storeAtOnce(push: AttributePush): void {
+    for (const waitingPush of PlayerLogic.battleSyncDelayCache)
+      for (const id of Object.keys(push.attrs)) delete waitingPush.attrs[id];
+    PlayerLogic.dealSyncLocalAttr(push);
   }
 
   /** Applies the updates that have waited for the end of a battle. Called when the battle scene has closed. */

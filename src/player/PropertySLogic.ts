@@ -191,8 +191,8 @@ export class PropertySLogic {
 
 /**
  * Reads from the server's values (`values`) how long a research or building takes or, with `itemId`, how much of that
- * resource it costs. `durationKey` and `costKey` are the parts of their keys that name the value. Returns `fallback` if the
- * server has sent none.
+ * resource it costs. `durationKey` and `costKey` are the parts of their keys that name the value. Returns `fallback` if
+ * the server has sent none.
  */
 function costOf(
   values: AttributeMap | null | undefined,

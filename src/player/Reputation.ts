@@ -140,7 +140,7 @@ export class Reputation extends Page<'Temple/Reputation'> {
     bar.getChild('title').text = `${m_nExp}/${bar.max}`;
   }
 
-  /** Moves the experience bar from the old value to the new one, or to its end if the player has reached a new level. */
+  /** Moves the experience bar from the old value to the new one. If the player has reached a new level, to its end. */
   private moveBar({ lastLV, lastExp, curLV, curExp }: ReputationChange): void {
     const bar = this.view.getChild('com_bar').getChild('bar_1');
     const isNewLevel = curLV > lastLV;

@@ -10,6 +10,7 @@ interface ReputationStage {
 
 /**
  * The id of the reputation stage (part of a level) that `exp` reaches within a level, or 0 if the level does not exist.
+ * If the second and third row of a level have the experience 100 and 150, its stages begin at 0, 100 and 250.
  */
 export function reputationStage(rows: readonly ReputationStage[], level: number, exp: number): number {
   const [firstStage, ...laterStages] = rows.filter((row) => Number(row.lv) === level);

@@ -399,8 +399,8 @@ export class HeroData {
   }
 
   /**
-   * Stores which troops heroes lead after the player has given troops to a hero (`HeroBindUID`), or has taken them away. If
-   * another hero led the new troops, the two heroes have exchanged theirs, and `heroStatus` has both heroes.
+   * Stores which troops heroes lead after the player has given troops to a hero (`HeroBindUID`), or has taken them away.
+   * If another hero led the new troops, the two heroes have exchanged theirs, and `heroStatus` has both heroes.
    */
   static setHeroArmy({ heroStatus: statusTexts }: Pick<Reply<'ProtoHero_HeroBindArmyReq'>, 'heroStatus'>): void {
     let chosenHero = 0;
@@ -430,8 +430,8 @@ export class HeroData {
   // Sorting and queries
 
   /**
-   * Order of the hero list. Heroes who can gain a star now come first, sorted by power. New heroes follow, then all others,
-   * also sorted by power.
+   * Order of the hero list. Heroes who can gain a star now come first, sorted by power. New heroes follow, then all
+   * others, also sorted by power.
    */
   static sortHero(this: void, a: HeroDataClass, b: HeroDataClass, canGain = canGainStar): number {
     const [canGainA, canGainB] = [canGain(a), canGain(b)];

@@ -17,7 +17,7 @@ interface ChangeLine {
 
 /**
  * Lines of text for changed attributes, such as "Attack +5". With a `mode` other than 0 they show the new values, not the
- * differences.
+ * differences. With `percentMode` 1 all values are percentages, otherwise only those of the attributes in `SHARES`.
  */
 export function getAttributeChange(
   now: Values,

@@ -48,6 +48,7 @@ export function upDateHeroStatus({ heroStatus }: Pick<Reply<'ProtoHero_HeroUpdat
     const isDefeated = hero.heroState & HeroState.CITY_WAR && state === HeroCityWarState.DEAD;
     if (isDefeated) citiesWithDefeat.add(city);
   }
+  // A city where none of the player's heroes can fight any more.
   const lostCity = [...citiesWithDefeat].find((city) => !CityHerosIsCombat(city));
   if (lostCity) announceDefeat(lostCity);
   // The troop window shows where the player's groups fight.

@@ -27,17 +27,23 @@ export function getSkChangeCost(qualityA: number, qualityB: number): string[] {
 /** Whether the hero has a red dot for skill exchanges: he can exchange a skill, or the player can buy this option. */
 export function getSkChangeRedp(hero: HeroDataClass): boolean {
   if (!hero.uid || !canHaveDot(hero.id)) return false;
-  const quality = baseQuality(hero.id);
   return hero.FSkLv.some((level, index) => {
     const isLearned = level > 0;
-    if (!isLearned || !isFree(hero, index)) return false;
-    const isExchangeUnlocked = placeOpen(hero, quality, index);
-    if (isExchangeUnlocked) return getCanChanged(hero.id, index, hero.potential);
-    // The player can buy locked exchanges only for heroes of the highest quality. Others need more stars.
-    const isForSale = quality >= GameDataConfig.HERO_QUALITY_SSS;
-    const possiblePartners = related(hero.id, index);
-    return isForSale && possiblePartners.length > 0;
+    return isLearned && isFree(hero, index) && canExchangeOrBuy(hero, index);
   });
+}
+
+/**
+ * Whether the hero can exchange the skill at `index` now or, if such exchanges are locked, the player can buy them. They
+ * are for sale only for heroes of the highest quality; other heroes need more stars.
+ */
+function canExchangeOrBuy(hero: HeroDataClass, index: number): boolean {
+  const quality = baseQuality(hero.id);
+  const isUnlocked = placeOpen(hero, quality, index);
+  if (isUnlocked) return getCanChanged(hero.id, index, hero.potential);
+  const isForSale = quality >= GameDataConfig.HERO_QUALITY_SSS;
+  const hasPossiblePartners = related(hero.id, index).length > 0;
+  return isForSale && hasPossiblePartners;
 }
 
 /**

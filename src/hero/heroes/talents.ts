@@ -48,8 +48,8 @@ export function upDataNowUpSiver(hero: HeroDataClass): void {
 }
 
 /**
- * Text for the animation of several new talents, such as "910/60": the silver (`which` 0) or talent stones (1) that remain
- * after paying for `steps` talents from number `position` on, and the cost of the talent after them.
+ * Text for the animation of several new talents, such as "910/60": the silver (`which` 0) or talent stones (1) that
+ * remain after paying for `steps` talents from number `position` on, and the cost of the talent after them.
  */
 export function getCostUpTalentResourse(position: number, steps: number, which: number): string {
   const { talentPageLastSilver: silverBefore, talentPageLastMaterial: stonesBefore } = ManageBasis.HeroData;

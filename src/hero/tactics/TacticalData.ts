@@ -190,8 +190,8 @@ export class TacticalData {
   }
 
   /**
-   * Sums up the attributes of all sites (positions) of a tactic, also of another player. A unit gives more if its quality
-   * meets the conditions of the site. `record` lacks this quality; for the player's own units, it is known.
+   * Sums up the attributes of all sites (positions) of a tactic, also of another player. A unit gives more if its
+   * quality meets the conditions of the site. `record` lacks this quality; for the player's own units, it is known.
    */
   static getAryPropByTactical(record: TacticalInfo | null | undefined): TacticalGrant[] {
     if (!record) return [];

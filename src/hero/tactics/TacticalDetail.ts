@@ -279,21 +279,30 @@ export class TacticalDetail extends QF_Dialog<'Bag/Method_Item'> {
     if (previous?.tid !== record.tid) return;
     const hasNewLevel = previous.lv !== record.lv;
     const hasNewStar = previous.star !== record.star;
-    if (hasNewLevel) {
-      this.auto.stop();
-      this.update();
-      this.setBar();
-      openPanel(PanelManageIdx.TACTICAL_UPGRADE, { _tData: record });
-    } else if (hasNewStar) {
-      // Fills the bar first, then shows the new star with the remaining experience.
-      bar.tweenValue(bar.max, BAR_ANIMATION_MS);
-      timer.once(REDRAW_DELAY_MS, this, () => {
-        this.update();
-        this.setBar();
-      });
-    } else if (this.next && bar.value < record.exp) bar.tweenValue(record.exp, BAR_ANIMATION_MS);
+    const hasMoreExperience = !!this.next && bar.value < record.exp;
+    if (hasNewLevel) this.showNewLevel();
+    else if (hasNewStar) this.showNewStar();
+    else if (hasMoreExperience) bar.tweenValue(record.exp, BAR_ANIMATION_MS);
     if (Number(ratio) >= LUCKY_RATIO) this.view.playTransition('ani_hit');
     this.showUpgradeCost();
+  }
+
+  /** Opens the window about the new level, and ends automatic upgrades. */
+  private showNewLevel(): void {
+    this.auto.stop();
+    this.update();
+    this.setBar();
+    openPanel(PanelManageIdx.TACTICAL_UPGRADE, { _tData: this.record });
+  }
+
+  /** Fills the bar first, then shows the new star with the remaining experience. */
+  private showNewStar(): void {
+    const bar = this.view.getChild('bar_exp');
+    bar.tweenValue(bar.max, BAR_ANIMATION_MS);
+    timer.once(REDRAW_DELAY_MS, this, () => {
+      this.update();
+      this.setBar();
+    });
   }
 
   // Filling the tactic's empty sites with the best units

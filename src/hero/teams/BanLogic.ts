@@ -68,8 +68,8 @@ export class BanLogic {
 
   /**
    * Chooses a team that meets all groups of conditions and has the required size. For one group after the other, heroes
-   * join until enough of them meet its conditions; those who meet the most groups are tried first. Other heroes then fill
-   * the team.
+   * join until enough of them meet its conditions; those who meet the most groups are tried first. Other heroes then
+   * fill the team.
    */
   autoTeam(candidates: readonly Candidate[], potentials: Potentials = null, owned = false): number[] {
     const team: number[] = [];

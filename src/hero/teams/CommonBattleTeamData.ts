@@ -62,9 +62,7 @@ export class CommonBattleTeamData {
       const heroes = savedOfficerTeam(team);
       if (!heroes.length) continue;
       teamsWithHeroes++;
-      const defeated = heroes
-        .map((uid) => HeroData.getHeroByUid(uid)?.id)
-        .filter((id) => id && ManageBasis.CityData.CityOfficer_ISDEAD(id));
+      const defeated = defeatedAmong(heroes);
       defeatedHeroes.push(...defeated.map(heroName));
       if (!defeated.length) readyTeams.push(team + 1);
     }
@@ -75,6 +73,10 @@ export class CommonBattleTeamData {
     return false;
   }
 }
+
+/** Ids of those heroes of a team who were defeated by city officers. */
+const defeatedAmong = (uids: readonly number[]) =>
+  uids.map((uid) => HeroData.getHeroByUid(uid)?.id).filter((id) => id && ManageBasis.CityData.CityOfficer_ISDEAD(id));
 
 /** Uids of the heroes in a saved team against city officers. */
 function savedOfficerTeam(team: number): number[] {

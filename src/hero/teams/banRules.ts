@@ -81,8 +81,8 @@ interface Part extends Group {
 
 /**
  * Reads conditions that are joined by "|", and the number of units that must meet them:
- * "country:include:1|job:include:2|heronum:gte:3" requires at least 3 units of country 1 and job 2. Only a condition that
- * stands alone may have a list of values, as in "country:include:1,2"; in rules with "reverse", all conditions may.
+ * "country:include:1|job:include:2|heronum:gte:3" requires at least 3 units of country 1 and job 2. Only a condition
+ * that stands alone may have a list of values, as in "country:include:1,2"; in rules with "reverse", all conditions may.
  */
 function readPart(text: string, isReverse: boolean): Part {
   const items = text.split('|').filter((item) => item && item !== REVERSE);

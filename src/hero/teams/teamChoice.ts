@@ -34,8 +34,8 @@ export function isUseState(team: TeamDraft): boolean {
 }
 
 /**
- * Whether a hero can join the team. Where heroes can be busy elsewhere, a hero without health also can, unless his troop
- * group is ready to fight.
+ * Whether a hero can join the team. Where heroes can be busy elsewhere, a hero without health also can, unless his
+ * troop group is ready to fight.
  */
 export function isUsable(team: TeamDraft, candidate: HeroTeam_Hero): boolean {
   const { heroData: hero, nForbiddenType, nHeroHpPer: health } = candidate;

@@ -82,8 +82,8 @@ export function sortHeroEx(team: TeamDraft, a: HeroTeam_Hero, b: HeroTeam_Hero):
 }
 
 /**
- * Groups with the same task (`HeroState`) stand together. Among groups in city wars, those in the city for which the team
- * is set up come first, then those in other cities.
+ * Groups with the same task (`HeroState`) stand together. Among groups in city wars, those in the city for which the
+ * team is set up come first, then those in other cities.
  */
 function compareTasks(groupA: PlayerGroupsItemData, a: HeroTeam_Hero, groupB: PlayerGroupsItemData, b: HeroTeam_Hero) {
   const haveSameTask = groupA.nState === groupB.nState;

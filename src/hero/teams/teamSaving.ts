@@ -208,7 +208,8 @@ export function isShowPowerMB(
 ): boolean {
   const popupID = MessageBoxID.HERO_TEAM_POWER;
   const isWarnedLevel = CharData.lv >= FIRST_WARNED_LEVEL && CharData.lv <= LAST_WARNED_LEVEL;
-  if (MessageBox.IsPopupHide(popupID) || SysGameConfig.GUIDE_ONGOING || !isWarnedLevel) return false;
+  const isSwitchedOff = MessageBox.IsPopupHide(popupID);
+  if (isSwitchedOff || SysGameConfig.GUIDE_ONGOING || !isWarnedLevel) return false;
   const isMuchWeaker = enemyPower > 0 && power < enemyPower * numberSetting(WEAK_SHARE_SETTING);
   if (!isMuchWeaker) return false;
   return openPanel(PanelManageIdx.COMMON_MESSAGEBOX, {

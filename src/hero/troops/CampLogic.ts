@@ -261,8 +261,8 @@ export class CampLogic {
   }
 
   /**
-   * Removes the request that has changed these troops from the waiting ones, and returns it. Troops also change without a
-   * request, for instance when another hero takes them over.
+   * Removes the request that has changed these troops from the waiting ones, and returns it. Troops also change without
+   * a request, for instance when another hero takes them over.
    */
   private static takeRequestFor(troops: SoldierUpdate['soldierInfo']): WaitingRequest | undefined {
     const request = CampLogic.waiting.find(({ troop }) => troops.some(({ soldierId }) => soldierId === troop));

@@ -127,7 +127,8 @@ export function setTips(heroId: number, otherId: number, troopId: number, otherT
   const otherHero = nameOf(TemplateReader.HERO, otherId);
   const troop = nameOf(TemplateReader.ARMY, troopId);
   const otherTroop = nameOf(TemplateReader.ARMY, otherTroopId);
-  if (!troopId && hasOtherTroop) {
+  const hasOnlyLostTroop = !troopId && hasOtherTroop;
+  if (hasOnlyLostTroop) {
     prompt(LOST_TROOP_TEXT, otherTroop, hero);
     return;
   }
