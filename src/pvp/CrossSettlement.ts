@@ -90,11 +90,17 @@ export class CrossSettlement extends QF_Dialog<'ActivityCross/CrossSettlement'> 
     card.setPage('c_State', !server);
     card.setPage('rankType', isOwn);
     showServerFlag(card.getChild('com_slot'), server?.icon ?? '', FlagOf.RANKED);
+    if (!server) {
+      card.getChild('textname').text = card.getChild('textpower').text = '';
+      return;
+    }
     // In this ranking, `playerUid` is the id of a server.
-    const name = server ? CrossServerLogic.inst.getServiceName(num(server.playerUid)) || server.name : '';
-    const points = ComFunConfig.frameValue2(num(server?.value ?? 0));
-    card.getChild('textname').text = name;
-    card.getChild('textpower').text = server ? TemplateReader.getLanguageById2(Text.PLAIN_POINTS, points) : '';
+    const { playerUid: serverId, value: points } = server;
+    card.getChild('textname').text = CrossServerLogic.inst.getServiceName(num(serverId)) || server.name;
+    card.getChild('textpower').text = TemplateReader.getLanguageById2(
+      Text.PLAIN_POINTS,
+      ComFunConfig.frameValue2(num(points)),
+    );
   }
 
   /** Shows one of the best players of this server. A tap opens his profile. */

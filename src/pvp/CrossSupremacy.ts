@@ -36,11 +36,11 @@ interface Tab {
 function tabsOf(kind: SeasonPage): Tab[] {
   const { aryWGBY: missionGroups, mapCrossAch: achievementTabs } = FourWarWgbyData.inst;
   if (kind === SeasonPage.MISSIONS)
-    return missionGroups.map((missions) => ({
-      title: missions[0].tab || missions[0].name,
-      style: missions[0].style,
-      missions,
-    }));
+    return missionGroups.map((missions) => {
+      // The first mission of a group describes its tab.
+      const [{ tab, name, style }] = missions;
+      return { title: tab || name, style, missions };
+    });
   if (kind === SeasonPage.ACHIEVEMENTS)
     return [...achievementTabs.values()].map((achievements) => ({ title: achievements.title, style: 0, achievements }));
   return TemplateReader.getTemplateArray(TemplateReader.CROSSS_RANK)

@@ -179,9 +179,13 @@ export class GodofWar extends QF_Dialog<'Arena/GodRank'> {
     }
     // `checkTeamNum` checks these teams.
     CommonBattleTeamData.inst.tem_MapHero = copyTeams(inst.MapHero);
-    if (!GodOfWarData.isStart()) prompt(Text.SEASON_HAS_ENDED);
-    else if (inst.checkTeamNum(false)) GodOfWarLogic.sendClashMatchPlayerReq();
-    // Incomplete teams are set up anew.
+    if (!GodOfWarData.isStart()) {
+      prompt(Text.SEASON_HAS_ENDED);
+      return;
+    }
+    const showsMessage = false;
+    const areTeamsComplete = inst.checkTeamNum(showsMessage);
+    if (areTeamsComplete) GodOfWarLogic.sendClashMatchPlayerReq();
     else this.setTeams({});
   }
 

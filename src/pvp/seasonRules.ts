@@ -99,7 +99,7 @@ export function progressOf(
   if (listsCities) return values.map((city) => ({ type, key: Number(city), cur: valueOf(`${type}_${city}`), tar: 1 }));
   const goalIndex = GOAL_AT[type] ?? 0;
   const goal = Number(values[goalIndex]);
-  // The other values are part of the key: "10105_12" counts monsters of level 12.
+  // With the target "12,50" for monsters of level 12, the goal is 50 and the key is "10105_12".
   const keySuffix = values
     .filter((_value, i) => i !== goalIndex)
     .map((value) => `_${value}`)

@@ -90,13 +90,10 @@ export class FBInterior extends QF_Dialog<'ImperialHouse/com_main'> {
     view.getChild('btn_one').onClick(this, this.onClickSweep);
   }
 
-  /** Lists the modes in the order in which the player's level unlocks them. */
+  /** Shows all modes that can be swept, and how long the player's privilege for it lasts. */
   override onDisplay(record: ComPublicData | null = null): boolean {
     FBInteriorLogic.initDefaultInfo();
-    const levelOf = ({ funId }: InteriorRow) => FunctionManage.inst.getOpenLV(funId);
-    this.m_aryTem = FBInteriorLogic.rows
-      .filter((row) => row.open !== 0 && levelOf(row) < NEVER_OPEN_LEVEL)
-      .sort((a, b) => levelOf(a) - levelOf(b) || a.funId - b.funId);
+    this.m_aryTem = listedModes();
     if (!this.m_aryTem.length) return false;
     super.onDisplay(record);
     // The price in the heading is in money. The window hides it where players pay with colour gold.
@@ -317,6 +314,14 @@ function sweep(row: InteriorRow, turnsCards: boolean): void {
   const lacksTeam = settings === null;
   if (settings) orderSweeps(sweepCost(row, turnsCards), { [row.id]: settings });
   else prompt(lacksTeam ? NO_TEAM_FITS_TEXT : Text.NOTHING_TO_SWEEP);
+}
+
+/** The modes that the window lists, in the order in which the player's level unlocks them. */
+function listedModes(): InteriorRow[] {
+  const levelOf = ({ funId }: InteriorRow) => FunctionManage.inst.getOpenLV(funId);
+  return FBInteriorLogic.rows
+    .filter((row) => row.open !== 0 && levelOf(row) < NEVER_OPEN_LEVEL)
+    .sort((a, b) => levelOf(a) - levelOf(b) || a.funId - b.funId);
 }
 
 const lacksLegion = (id: number) => id === FBInteriorID.JTSL && !LegionData.isHaveLegion();

@@ -23,7 +23,10 @@ export class InstanceDWPassword extends QF_Window<'Common/Win2_InputMBox2'> {
     return this.view.getChild('text_input').getChild('title');
   }
 
-  /** Asks for the password of a new room, of the player's own room or of a room to join. Joins at once if it has none. */
+  /**
+   * Asks for the password of a new room, of the player's own room or of a room to join. A room without a password is
+   * joined at once.
+   */
   override onDisplay(record: InstanceDWPasswordParam): boolean {
     this.record = record;
     const { type, roomData } = record;

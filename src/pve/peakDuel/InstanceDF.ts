@@ -49,6 +49,14 @@ function refreshNote(): string {
     : TemplateReader.getLanguageById2(MORE_BY_VIP_TEXT, betterVipLevel);
 }
 
+/** Number of souls (items) with which the player can recruit a hero. */
+function soulsToRecruit({ star, potential: quality }: { star: number; potential: number }): number {
+  const starRow = TemplateReader.getTemplateById(TemplateReader.HEROSTAR, star);
+  // The column `active` lists the number of souls for each quality, beginning with `AANDH_DEFUALT`.
+  const soulsByQuality = (starRow?.active ?? '').split(',');
+  return Number(soulsByQuality[quality - GameDataConfig.AANDH_DEFUALT]) || 0;
+}
+
 /** Main window of the peak duels: the heroes who can fight today, each with his opponent. */
 export class InstanceDF extends QF_Dialog<'FuBen/InstanceDF'> {
   constructor() {
@@ -153,10 +161,7 @@ export class InstanceDF extends QF_Dialog<'FuBen/InstanceDF'> {
   private toHero({ heroId }: Duel): void {
     const hero = TemplateReader.getTemplateById(TemplateReader.HERO, heroId);
     if (!hero) return;
-    const starRow = TemplateReader.getTemplateById(TemplateReader.HEROSTAR, hero.star);
-    // The column `active` lists the number of souls for each quality, beginning with `AANDH_DEFUALT`.
-    const soulsByQuality = (starRow?.active ?? '').split(',');
-    const neededSouls = Number(soulsByQuality[hero.potential - GameDataConfig.AANDH_DEFUALT]) || 0;
+    const neededSouls = soulsToRecruit(hero);
     if (BagData.inst.getItemNum(hero.needSoul) < neededSouls) {
       openPanel(PanelManageIdx.COMMON_ITEM_ACCESSPOPUP, { itemID: hero.needSoul, demandNum: neededSouls });
       return;
