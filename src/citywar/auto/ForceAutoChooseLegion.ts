@@ -77,12 +77,16 @@ export class ForceAutoChooseLegion extends QF_Window<'Force/com_chooseLegion2'> 
     row.setPage('c_cant', !isChosen && this.AtuoChooseLegionMap.size >= MOST_LEGIONS);
     row.getChild('text_level').text = String(cityCount);
     row.getChild('text_name').text = legion.strName;
-    const { CrossServerLogic } = ManageBasis;
-    const isForeign = this.inSeason && legion.serverId !== CrossServerLogic.getOwnServiceID();
+    const isForeign = this.inSeason && legion.serverId !== ManageBasis.CrossServerLogic.getOwnServiceID();
     row.setPage('c_scope', isForeign);
+    this.drawFlag(row, legion);
+  }
+
+  /** Shows a legion's flag or, during a season (a contest between several servers), the flag of its server. */
+  private drawFlag(row: UiOf<'Force/com_chooseLegion2.lst_legion_item'>, legion: LegionBaseInfo): void {
+    const { CrossServerLogic } = ManageBasis;
     const flag = row.getChild('btn_flag');
     flag.setPage('type', LEGION_FLAG);
-    // During a season, a contest between several servers, the flag is that of the legion's server.
     if (this.inSeason && legion.nUID !== NPC_LEGION)
       showServerFlag(flag, CrossServerLogic.getServiceFlatInfo(legion.serverId), FlagOf.SERVER);
     else LegionLogic.updateLeginFlag(flag, legion.strFlagInfo, false, legion.nUID);

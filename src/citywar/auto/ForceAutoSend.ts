@@ -43,15 +43,25 @@ enum OrdersPage {
 
 /** What the row of a group shows: where the group is. */
 function pageOf(group: PlayerGroupsItemData): DispatchPage {
-  const { nState, nStateSecond } = group;
-  const isSettingOut = nStateSecond === HeroCityWarState.RMAP;
-  if (nState === HeroState.NORMAL) return isSettingOut ? DispatchPage.SETTING_OUT : DispatchPage.FREE;
-  if (nState === HeroState.CAMP) return DispatchPage.FROM_BARRACKS;
-  if (nState === HeroState.CITY_AUTO) return DispatchPage.AUTOMATIC;
-  if (nState !== HeroState.CITY_WAR) return DispatchPage.MARCHING;
-  if (nStateSecond === HeroCityWarState.DEAD) return DispatchPage.BEATEN_ELSEWHERE;
+  switch (group.nState) {
+    case HeroState.NORMAL:
+      return group.nStateSecond === HeroCityWarState.RMAP ? DispatchPage.SETTING_OUT : DispatchPage.FREE;
+    case HeroState.CAMP:
+      return DispatchPage.FROM_BARRACKS;
+    case HeroState.CITY_AUTO:
+      return DispatchPage.AUTOMATIC;
+    case HeroState.CITY_WAR:
+      return pageInCityWar(group);
+    default:
+      return DispatchPage.MARCHING;
+  }
+}
+
+function pageInCityWar(group: PlayerGroupsItemData): DispatchPage {
+  if (group.nStateSecond === HeroCityWarState.DEAD) return DispatchPage.BEATEN_ELSEWHERE;
   const cityState = CityData.inst.getCityInfo(group.getCityID())?.m_nState ?? 0;
-  return cityState < CityState.FOUGHT_FOR ? DispatchPage.OTHER_WAR : DispatchPage.FIGHTING_ELSEWHERE;
+  const hasBattleBegun = cityState >= CityState.FOUGHT_FOR;
+  return hasBattleBegun ? DispatchPage.FIGHTING_ELSEWHERE : DispatchPage.OTHER_WAR;
 }
 
 /** Whether the player himself has sent a group to the field map, and it neither gathers nor hunts there. */

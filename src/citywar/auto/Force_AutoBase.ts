@@ -41,6 +41,25 @@ const REPLIES = [
   API.ProtoPlayer_PlayerGetComRwdSignReq,
 ];
 
+interface Rewards {
+  /** Rewards that the player can claim. */
+  rewards: string[];
+  /** Rewards that the current marches will bring. */
+  expected: string[];
+  isFull: boolean;
+  isRed: boolean;
+}
+
+function cityRewards(): Rewards {
+  const { AutoCWRewardArr: rewards, AutoCWRewardMax: isFull, inst } = PlayerGroupsData;
+  return { rewards, expected: [], isFull, isRed: inst.AutoCWRewardRedP };
+}
+
+function fieldRewards(): Rewards {
+  const { AutoQHRewardArr: rewards, AutoQHExpectedRewardArr: expected, AutoQHRewardMax: isFull } = PlayerGroupsData;
+  return { rewards, expected, isFull, isRed: PlayerGroupsData.inst.AutoQHRewardRedP };
+}
+
 /** Page of the troop window for an automatic dispatch, with its groups and the rewards that they have collected. */
 export abstract class Force_AutoBase extends Page<'Force/Force_Auto'> {
   abstract readonly autoType: AutoState.CITY | AutoState.RMAP;
@@ -108,18 +127,14 @@ export abstract class Force_AutoBase extends Page<'Force/Force_Auto'> {
 
   /** Shows the rewards that the player can claim and, for the field map, those that the current marches will bring. */
   private drawRewards(): void {
-    const { view, isForCities } = this;
-    const store = PlayerGroupsData;
-    const rewards = isForCities ? store.AutoCWRewardArr : store.AutoQHRewardArr;
-    const expectedRewards = isForCities ? [] : store.AutoQHExpectedRewardArr;
-    const isFull = isForCities ? store.AutoCWRewardMax : store.AutoQHRewardMax;
+    const { view } = this;
+    const { rewards, expected, isFull, isRed } = this.isForCities ? cityRewards() : fieldRewards();
     const pageOf = ({ length }: string[]) => (length ? RewardsPage.SOME : RewardsPage.NONE);
     fillRewards(view.getChild('lst_award'), rewards.join(','));
-    fillRewards(view.getChild('lst_award1'), expectedRewards.join(','));
+    fillRewards(view.getChild('lst_award1'), expected.join(','));
     view.setPage('c_rewards', isFull ? RewardsPage.FULL : pageOf(rewards));
-    view.setPage('c_rewardsPreview', isFull ? RewardsPage.FULL : pageOf(expectedRewards));
-    const { AutoCWRewardRedP, AutoQHRewardRedP } = store.inst;
-    view.getChild('btn_getAward').showRedPoint(isForCities ? AutoCWRewardRedP : AutoQHRewardRedP);
+    view.setPage('c_rewardsPreview', isFull ? RewardsPage.FULL : pageOf(expected));
+    view.getChild('btn_getAward').showRedPoint(isRed);
   }
 
   /** Enables the buttons that recall the groups, extend their dispatch, and start or change it. */

@@ -101,21 +101,25 @@ export function drawCityGroup(slot: Slot, group: PlayerGroupsItemData): void {
 /** Shows a group on the field map in a slot of the window, whether it was sent automatically or by hand. */
 export function drawFieldGroup(slot: Slot, group: PlayerGroupsItemData): void {
   const { autoState } = group.autoInfo;
-  const hasNoWork = group.nStateSecond === HeroCityWarState.NORMAL;
+  // The player has given the group to the automatic city war, so it returns from the field map.
+  const isReturning = autoState === AutoState.CITY;
+  const hasNoWork = isReturning || group.nStateSecond === HeroCityWarState.NORMAL;
+  const stateAtWork = autoState === AutoState.NORMAL ? SlotState.SENT_BY_PLAYER : SlotState.MARCHING;
+  drawGroup(slot, group, hasNoWork ? SlotState.WITHOUT_WORK : stateAtWork, fieldWorkText(group));
+}
+
+/** What a group does on the field map. For an automatic dispatch, also says how many marches are left. */
+function fieldWorkText(group: PlayerGroupsItemData): string {
   const textOf = TemplateReader.getLanguageById;
-  if (autoState === AutoState.NORMAL) {
-    // The player has sent the group himself.
-    const march = marchOf(group);
-    const place = march ? ResouMapData.getMarchingStatusText(march, 0) : textOf(Text.IDLE);
-    drawGroup(slot, group, hasNoWork ? SlotState.WITHOUT_WORK : SlotState.SENT_BY_PLAYER, place);
-  } else if (autoState === AutoState.CITY) {
-    // The group returns, because the player has given it to the automatic city war.
-    drawGroup(slot, group, SlotState.WITHOUT_WORK, textOf(Text.TO_THE_CITY));
-  } else {
-    // The text says what the group does in the automatic dispatch, and how many marches are left.
-    const work = textOf(WORK_TEXTS[group.nStateSecond] ?? AUTOMATIC_TEXT);
-    const marchesLeft = groupsAutoNumStr(group);
-    drawGroup(slot, group, hasNoWork ? SlotState.WITHOUT_WORK : SlotState.MARCHING, work + marchesLeft);
+  switch (group.autoInfo.autoState) {
+    case AutoState.NORMAL: {
+      const march = marchOf(group);
+      return march ? ResouMapData.getMarchingStatusText(march, 0) : textOf(Text.IDLE);
+    }
+    case AutoState.CITY:
+      return textOf(Text.TO_THE_CITY);
+    default:
+      return textOf(WORK_TEXTS[group.nStateSecond] ?? AUTOMATIC_TEXT) + groupsAutoNumStr(group);
   }
 }
 

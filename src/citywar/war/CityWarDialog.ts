@@ -685,21 +685,24 @@ export class CityWarDialog extends QF_Dialog<'CityWar/CityWarScene'> {
 
   /** Lets the player send groups to a side, or shows him why he cannot. */
   onClickDeploy(side: Side): void {
-    const { war, cityData } = this;
-    if (war.guideState === TutorialWar.WAITING) {
+    const isTutorial = this.war.guideState === TutorialWar.WAITING;
+    if (isTutorial) {
       // Defenders get no warnings, which would disturb the tutorial. The group attacks nevertheless, see `CityWarSim`.
       this.reqOpenDispatchPanel(Side.DEFENCE);
       guideDone();
-      return;
-    }
-    // Both functions show the reason themselves.
+    } else if (this.canJoin(side)) this.reqOpenDispatchPanel(side);
+  }
+
+  /** Whether the player can send groups to a side. If not, tells him why, as do the functions that this one calls. */
+  private canJoin(side: Side): boolean {
+    const { war, cityData } = this;
     const isForbidden = this.isCrusade ? isCrusadeRefused(this.cityId, cityData, side, war.myType) : !isWarTime();
-    if (isForbidden) return;
+    if (isForbidden) return false;
     const npcAttack = CityWarLogic.geNpcAtkState(war, TimeUtil.curStimeStamp);
-    if (this.isRefused(side, npcAttack) || this.isAdvisedOtherwise(side, npcAttack)) return;
+    if (this.isRefused(side, npcAttack) || this.isAdvisedOtherwise(side, npcAttack)) return false;
     const isOnOtherSide = !!war.myType && war.myType !== side;
     if (isOnOtherSide) prompt(ATTACKS_ALREADY_TEXT);
-    else this.reqOpenDispatchPanel(side);
+    return !isOnOtherSide;
   }
 
   /** Whether a rule forbids the player to join a side. If so, a prompt tells him the reason. */

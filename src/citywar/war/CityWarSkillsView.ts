@@ -59,6 +59,14 @@ const percentOf = (buff: number): number =>
 const kindOf = (buff: number): SkillKind =>
   (TemplateReader.getTemplateById(TemplateReader.CBUFF, buff)?.skilltype ?? 0) % 3;
 
+/** The legion's skill that has the effect `buff`, a row of `CBUFF`. */
+function skillOfLegion(buff: number) {
+  const levels = TemplateReader.getTemplateArray(TemplateReader.FACTION_SKILL_LV);
+  const levelId = levels.find(({ CBuff }) => CBuff === buff)?.id ?? 0;
+  // The id of a skill's level is 100 times the id of the skill, plus the level.
+  return TemplateReader.getTemplateById(TemplateReader.FACTION_SKILL, Math.floor(levelId / 100));
+}
+
 interface UsedBuff {
   legionID: number;
   playerName: string;
@@ -170,13 +178,7 @@ export class CityWarSkillsView {
     const list = this.ui.getChild(listName);
     list.itemRenderer = (index, item) => {
       const [buff, count] = entries[index];
-      const skillLevel = TemplateReader.getTemplateArray(TemplateReader.FACTION_SKILL_LV).find(
-        ({ CBuff }) => CBuff === buff,
-      );
-      // The id of a skill's level is 100 times the id of the skill, plus the level.
-      const skillId = Math.floor((skillLevel?.id ?? 0) / 100);
-      const skill = TemplateReader.getTemplateById(TemplateReader.FACTION_SKILL, skillId);
-      item.getChild('lod').url = ResConfig.getLegionSkillIcon(skill?.icon ?? buff);
+      item.getChild('lod').url = ResConfig.getLegionSkillIcon(skillOfLegion(buff)?.icon ?? buff);
       item.getChild('title').text = String(count);
       item.offAll(this).onClick(this, () => openPanel(PanelManageIdx.CITY_WAR_SKILL_INFO, { param: String(buff) }));
     };

@@ -68,7 +68,9 @@ interface Faction {
 /** Result of the king war. Closing the window leaves the map. */
 export class HMapResult extends QF_Dialog<'AcEvent/Dynasty_end'> {
   infoArr: ScoreInfo[] = [];
+  /** Place of the player's side in its group, from 0; -1 if it has none. */
   curIdx = -1;
+  /** Whether the player's side is in the group that fights for the throne. */
   isA = false;
 
   constructor() {
@@ -138,10 +140,10 @@ export class HMapResult extends QF_Dialog<'AcEvent/Dynasty_end'> {
     for (let place = 0; place < PLACE_COUNT; place++) {
       const side = this.infoArr[place];
       this.refComRank(place, side);
-      const isOwnSide = side?.factionUid === ResouMapData.MyFactionUid();
-      if (!side || !isOwnSide) continue;
-      this.curIdx = place;
-      this.isA = side.groupId === THRONE_GROUP;
+      if (side && side.factionUid === ResouMapData.MyFactionUid()) {
+        this.curIdx = place;
+        this.isA = side.groupId === THRONE_GROUP;
+      }
     }
     this.view.getChild('text_paiming').text = this.ownPlace();
   }
