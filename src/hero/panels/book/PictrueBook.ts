@@ -70,12 +70,11 @@ export class PictrueBook extends QF_Dialog<'Picture/picture'> {
     GameEventManager.on(GameEventType.HERO_PICPROP_CLOSE, this, this.afterCard);
     GameEventManager.on(GameEventType.GUIDE_OVER, this, () => this.afterCard(0));
     for (const kind of KINDS) this.cards[kind] = cardsOf(kind);
-    const keepsTab = record?.isBack();
-    if (keepsTab) this.update();
-    else {
-      const canOnlyRaiseTroops = !this.canRaiseAny(HEROES) && this.canRaiseAny(TROOPS) && troopsAreOpen();
-      this.showKind(canOnlyRaiseTroops ? TROOPS : HEROES);
-    }
+    const isReturning = record?.isBack();
+    const canOnlyRaiseTroops = !this.canRaiseAny(HEROES) && this.canRaiseAny(TROOPS);
+    // A player who returns from another window finds the tab that he left.
+    if (isReturning) this.update();
+    else this.showKind(canOnlyRaiseTroops ? TROOPS : HEROES);
     return true;
   }
 
@@ -84,11 +83,16 @@ export class PictrueBook extends QF_Dialog<'Picture/picture'> {
     return this.cards[kind].findIndex(({ id }) => hasAction(kind, id));
   }
 
+  /** Whether any picture of this kind can be created or upgraded. The player's level unlocks the troops. */
   private canRaiseAny(kind: PictureKind): boolean {
-    return this.firstToRaise(kind) >= 0;
+    const isOpen = kind === HEROES || troopsAreOpen();
+    return isOpen && this.firstToRaise(kind) >= 0;
   }
 
-  /** Shows the cards of heroes or of troops and scrolls to the first picture that can be created or upgraded. */
+  /**
+   * Shows the cards of heroes or of troops and scrolls to the first picture that can be created or upgraded. Until the
+   * troops are unlocked, their tab shows the heroes and a message.
+   */
   private showKind(kind: PictureKind): void {
     if (kind === TROOPS && !troopsAreOpen()) {
       prompt(Text.TROOPS_OPEN_AT, FunctionManage.inst.getOpenLV(FunctionManageIdx.HOME_CAMP));
@@ -104,7 +108,7 @@ export class PictrueBook extends QF_Dialog<'Picture/picture'> {
   private update(): void {
     this.lists[this.kind].numItems = this.cards[this.kind].length;
     this.view.getChild('btn_hero').showRedPoint(this.canRaiseAny(HEROES));
-    this.view.getChild('btn_army').showRedPoint(troopsAreOpen() && this.canRaiseAny(TROOPS));
+    this.view.getChild('btn_army').showRedPoint(this.canRaiseAny(TROOPS));
     this.showArrows();
   }
 
@@ -116,10 +120,11 @@ export class PictrueBook extends QF_Dialog<'Picture/picture'> {
     const level = levelOf(kind, id);
     const hasPicture = level !== undefined;
     const state = stateOf(kind, id);
+    const canCreate = !hasPicture && state !== CardState.NO_ACTION;
     const picture = card.getChild('com_ani').getChild('lod_army');
     picture.url = kind === HEROES ? ResConfig.getHeroPicUrl(id, 'a') : ResConfig.getArmyPicUrl(id, 'b');
     picture.grayed = !hasPicture;
-    picture.alpha = !hasPicture && state === CardState.NO_ACTION ? PALE_ALPHA : 1;
+    picture.alpha = hasPicture || canCreate ? 1 : PALE_ALPHA;
     card.getChild('text_name').text = name;
     card.getChild('com_star').visible = hasPicture;
     card.getChild('com_star').setPage('c_star', level ?? 0);
@@ -161,17 +166,20 @@ export class PictrueBook extends QF_Dialog<'Picture/picture'> {
    * upgraded. If there is none among the heroes, continues with the troops, and the other way round.
    */
   private scrollToNext(): void {
-    if (!this.openedId || hasAction(this.kind, this.openedId)) return;
-    // Don't scroll while a visible picture can be created or upgraded: the player may be about to tap that card.
-    const inView = this.cards[this.kind].slice(this.firstInView, this.firstInView + CARDS_IN_VIEW);
-    if (inView.some(({ id }) => hasAction(this.kind, id))) return;
-    const next = this.firstToRaise(this.kind);
-    if (next >= 0) {
-      this.lists[this.kind].scrollToView(Math.max(next - CARDS_BEFORE, 0), true, true);
-      return;
-    }
-    const otherKind = this.kind === HEROES ? TROOPS : HEROES;
-    if (this.canRaiseAny(otherKind) && (otherKind === HEROES || troopsAreOpen())) this.showKind(otherKind);
+    const { kind, openedId } = this;
+    const isFinished = !!openedId && !hasAction(kind, openedId);
+    // The player may be about to tap a visible card whose picture can be created or upgraded: don't scroll then.
+    if (!isFinished || this.canRaiseVisible()) return;
+    const otherKind = kind === HEROES ? TROOPS : HEROES;
+    const next = this.firstToRaise(kind);
+    if (next >= 0) this.lists[kind].scrollToView(Math.max(next - CARDS_BEFORE, 0), true, true);
+    else if (this.canRaiseAny(otherKind)) this.showKind(otherKind);
+  }
+
+  /** Whether a visible picture can be created or upgraded. */
+  private canRaiseVisible(): boolean {
+    const visibleCards = this.cards[this.kind].slice(this.firstInView, this.firstInView + CARDS_IN_VIEW);
+    return visibleCards.some(({ id }) => hasAction(this.kind, id));
   }
 
   // Scrolling the cards

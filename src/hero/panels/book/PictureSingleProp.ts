@@ -109,15 +109,19 @@ export class PictureSingleProp extends QF_Window<'Picture/star_up'> {
 
   /** Shows the hero or troop type twice: left with the present stars of its picture, right with the next ones. */
   private showStars(): void {
-    const { view, row, next } = this;
+    const presentLevel = this.level ?? this.next;
+    this.showUnit(1, presentLevel);
+    this.showUnit(2, this.next);
+  }
+
+  /** Shows the hero or troop type on the left (1) or on the right (2), with the stars of a level of its picture. */
+  private showUnit(side: 1 | 2, level: number): void {
+    const { view, row } = this;
     const { type, id } = this.record;
     const slotKind = type === PictureKind.HERO ? GameDataConfig.COST_TYPE_HERO : GameDataConfig.COST_TYPE_ARMY;
-    const levels = { 1: this.level ?? next, 2: next };
-    for (const side of [1, 2] as const) {
-      ComSlot.setComSlot(view.getChild(`com_hero${side}`), `${slotKind}:${id}:0`).setOnClick(false);
-      view.getChild(`text_heroname${side}`).text = row.name;
-      view.getChild(`com_star${side}`).setPage('c_star', levels[side]);
-    }
+    ComSlot.setComSlot(view.getChild(`com_hero${side}`), `${slotKind}:${id}:0`).setOnClick(false);
+    view.getChild(`text_heroname${side}`).text = row.name;
+    view.getChild(`com_star${side}`).setPage('c_star', level);
   }
 
   /** Shows the attributes that the picture gives now and at its next level. */
@@ -140,12 +144,14 @@ export class PictureSingleProp extends QF_Window<'Picture/star_up'> {
     ];
     if (this.level === undefined) return TemplateReader.getLanguageById2(RECORD_TEXT, ...kindAndName);
     if (this.level >= GameDataConfig.HERO_STAR) return TemplateReader.getLanguageById(HIGHEST_TEXT);
-    const isPossible = stateOf(type, id) !== CardState.NO_ACTION;
-    // A picture rises only as far as the stars of its hero or troop type, which therefore needs its next star first.
-    const neededStars = isPossible ? this.next : (unitOf(type, id)?.star ?? 0) + 1;
-    return neededStars < FIRST_RED_STAR
-      ? TemplateReader.getLanguageById2(STAR_NEEDED_TEXT, ...kindAndName, neededStars)
-      : TemplateReader.getLanguageById2(RED_STAR_NEEDED_TEXT, ...kindAndName, neededStars - FIRST_RED_STAR + 1);
+    const canUpgrade = stateOf(type, id) !== CardState.NO_ACTION;
+    const nextStarOfUnit = (unitOf(type, id)?.star ?? 0) + 1;
+    // A picture cannot have more stars than its hero or troop type, which therefore needs its own next star first.
+    const neededStars = canUpgrade ? this.next : nextStarOfUnit;
+    if (neededStars < FIRST_RED_STAR)
+      return TemplateReader.getLanguageById2(STAR_NEEDED_TEXT, ...kindAndName, neededStars);
+    const neededRedStars = neededStars - FIRST_RED_STAR + 1;
+    return TemplateReader.getLanguageById2(RED_STAR_NEEDED_TEXT, ...kindAndName, neededRedStars);
   }
 
   /**

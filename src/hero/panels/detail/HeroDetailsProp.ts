@@ -29,18 +29,22 @@ enum JobSkills {
   NOTE,
 }
 
-/**
- * The hero to show. `record` contains another player's hero, or names a hero by his id. The player then sees his own
- * hero, or a preview from the hero table if he does not own him. With `isMax` he always sees the preview, which then
- * has the highest levels.
- */
+/** The hero to show: one whom `record` names by his id, or another player's hero, whose data `record` contains. */
 function chooseHero(record: DetailRecord): AnyShown | null {
-  const { shareType, id = 0, isMax = false, heroData = null, PropKey = null, InterPropKey = null, skChange } = record;
-  const isNamedById = !!shareType;
-  if (!isNamedById)
-    return heroData && HeroData.inst.getHeroData({ ...copyOf(heroData), skChange }, isMax, PropKey, InterPropKey);
-  const ownHero = isMax ? null : HeroData.getHeroAttributes(id);
-  if (ownHero) return ownHero;
+  const isNamedById = !!record.shareType;
+  if (!isNamedById) return otherPlayersHero(record);
+  const ownHero = record.isMax ? null : HeroData.getHeroAttributes(record.id ?? 0);
+  return ownHero ?? previewHero(record);
+}
+
+function otherPlayersHero(record: DetailRecord): AnyShown | null {
+  const { heroData, isMax = false, PropKey = null, InterPropKey = null, skChange } = record;
+  if (!heroData) return null;
+  return HeroData.inst.getHeroData({ ...copyOf(heroData), skChange }, isMax, PropKey, InterPropKey);
+}
+
+/** A hero as the hero table describes him, for players who do not own him. With `isMax`, he has the highest levels. */
+function previewHero({ id = 0, isMax = false, shareType, skChange }: DetailRecord): AnyShown | null {
   const row = TemplateReader.getTemplateById(TemplateReader.HERO, id);
   return row ? HeroData.inst.getHeroData({ ...row, defId: row.id, shareType, skChange }, isMax) : null;
 }
@@ -105,21 +109,14 @@ export class HeroDetailsProp extends Page<'Hero3/com_HeroInfoPopup'> {
     tagList.numItems = tags.length;
   }
 
-  /** Lists one group of the hero's skills. */
+  /** Lists one group of the hero's skills, for example his battle skills. */
   private changeList(group: Group): void {
-    const { hero } = this;
     const block = this.view.getChild('com_skill');
     block.setPage('skillType', group);
     // Shows the background. The list that contains this page resets it whenever it draws its rows.
     block.setPage('c_bg', true);
-    block.setPage('c_open', hero.secondJob ? JobSkills.LIST : JobSkills.NOTE);
-    // The note names the two second jobs that the hero can choose.
-    if (!hero.secondJob)
-      block.getChild('text_nojob').text = TemplateReader.getLanguageById(TWO_JOBS_TEXT, [
-        secondJobName(100 * hero.job + 1),
-        secondJobName(100 * hero.job + 2),
-      ]);
-    const cells = skillCells(hero, group, this.isMaxShow);
+    this.showSecondJobs();
+    const cells = skillCells(this.hero, group, this.isMaxShow);
     const skillList = block.getChild(LISTS[group]);
     skillList.itemRenderer = (index: number, item: UiOf<'Hero3/skill_cell'>) => {
       const talentLevel = group === Group.TALENT ? index + 1 : 0;
@@ -130,9 +127,20 @@ export class HeroDetailsProp extends Page<'Hero3/com_HeroInfoPopup'> {
     skillList.clearSelection();
   }
 
+  /** Until the hero has a second job, a note in the group of job skills names the two that he can choose. */
+  private showSecondJobs(): void {
+    const { job, secondJob } = this.hero;
+    const block = this.view.getChild('com_skill');
+    block.setPage('c_open', secondJob ? JobSkills.LIST : JobSkills.NOTE);
+    if (secondJob) return;
+    // The second jobs of job 3 have the ids 301 and 302.
+    const jobNames = [secondJobName(100 * job + 1), secondJobName(100 * job + 2)];
+    block.getChild('text_nojob').text = TemplateReader.getLanguageById(TWO_JOBS_TEXT, jobNames);
+  }
+
   /**
-   * Draws a skill; a tap describes it. The cells of the talent skill show its levels, with arrows between them.
-   * `talentLevel` is 0 for other skills.
+   * Draws a skill; a tap describes it. The hero's talent skill has one cell for each of its levels, with arrows between
+   * them. `talentLevel` is the level that this cell shows, or 0 for a cell of another skill.
    */
   private drawSkill(
     cell: SkillCell,
@@ -144,10 +152,11 @@ export class HeroDetailsProp extends Page<'Hero3/com_HeroInfoPopup'> {
     const lender = cell.owner === this.hero.id ? 0 : cell.owner;
     showSkillOf(item, lender, cell.skill, talentLevel || cell.level, cell.look, cell.type);
     const slot = item.getChild('comSlot');
+    const unlockLabel = slot.getChild(cell.look === Look.ofJob ? 'txt_job' : 'txt_mask');
     slot.setPage('c_arrow', hasNextTalentLevel);
     slot.setPage('c_tips', cell.isAtTopLevel);
     if (talentLevel) slot.getChild('text_num').text = TemplateReader.getLanguageById(Text.HERO_LEVEL, talentLevel);
-    slot.getChild(cell.look === Look.ofJob ? 'txt_job' : 'txt_mask').text = cell.unlockText;
+    unlockLabel.text = cell.unlockText;
     press(item, this, (info: PointerInfo) => {
       info.stop();
       openPanel(PanelManageIdx.COMMON_HERO_SKILL_TIPS, {

@@ -60,40 +60,42 @@ export function fatesOf(record: DetailRecord): ShownFate[] {
   return isNamedById ? fatesOfHero(Number(record.id), !!record.isMax) : fatesOfOtherPlayer(record);
 }
 
-/**
- * The bonds of a hero that the player has activated. With `isMax`, all bonds of the hero at their highest level.
- * `level` counts from 0. `levelOf` returns the level and star of a hero of the bond.
- */
+/** The bonds of a hero that the player has activated, or with `isMax` all his bonds at their highest level. */
 function fatesOfHero(heroId: number, isMax: boolean): ShownFate[] {
   const fateIds = splitList(TemplateReader.getTemplateById(TemplateReader.HERO, heroId)?.heroYuan);
-  if (isMax) {
-    const highest = { lv: SysGameConfig.HERO_LV_MAX, star: SysGameConfig.HERO_MAX_STAR };
-    return fateIds.map((id) => ({ fate: fateOf(id), heroId, level: TOP_LEVEL, levelOf: () => highest }));
-  }
-  return fateIds
-    .filter((id) => HeroData.getHeroFateLv(id) > 0)
-    .map((id) => ({
-      fate: fateOf(id),
-      heroId,
-      level: HeroData.getHeroFateLv(id) - 1,
-      levelOf: (hero) => HeroData.getHeroAttributes(hero) ?? undefined,
-    }));
+  if (isMax) return fateIds.map((fateId) => highestFate(fateId, heroId));
+  const activeFates = fateIds.filter((fateId) => HeroData.getHeroFateLv(fateId) > 0);
+  return activeFates.map((fateId) => ({
+    fate: fateOf(fateId),
+    heroId,
+    // `getHeroFateLv` counts the levels from 1.
+    level: HeroData.getHeroFateLv(fateId) - 1,
+    levelOf: (hero) => HeroData.getHeroAttributes(hero) ?? undefined,
+  }));
+}
+
+/** A bond at its highest level, whose heroes all have the highest level and star. */
+function highestFate(fateId: string, heroId: number): ShownFate {
+  const highest = { lv: SysGameConfig.HERO_LV_MAX, star: SysGameConfig.HERO_MAX_STAR };
+  return { fate: fateOf(fateId), heroId, level: TOP_LEVEL, levelOf: () => highest };
 }
 
 /**
- * The active bonds of another player's hero. `heroYuan` lists his companions: `rank` is the id of the bond that a
- * companion belongs to, `yuanStar` the level of this bond, counted from 1.
+ * The active bonds of another player's hero. `heroYuan` lists the other heroes of all his bonds: `rank` is the id of
+ * the bond that such a companion belongs to, `yuanStar` the level of this bond, counted from 1.
  */
-function fatesOfOtherPlayer({ heroData, heroYuan: companionsOfFates = [] }: DetailRecord): ShownFate[] {
-  if (!heroData) return [];
-  const fateIds = [...new Set(companionsOfFates.map(({ rank }) => rank))].sort((a, b) => a - b);
+function fatesOfOtherPlayer({ heroData: shownHero, heroYuan: allCompanions = [] }: DetailRecord): ShownFate[] {
+  if (!shownHero) return [];
+  const fateIds = [...new Set(allCompanions.map(({ rank }) => rank))].sort((a, b) => a - b);
   return fateIds.map((fateId) => {
-    const ofFate = companionsOfFates.filter(({ rank }) => rank === fateId);
+    const companionsOfFate = allCompanions.filter(({ rank }) => rank === fateId);
+    const fateLevel = companionsOfFate[0].yuanStar || 0;
+    const companion = (heroId: number) => companionsOfFate.find(({ id }) => num(id) === heroId);
     return {
       fate: fateOf(fateId),
-      heroId: heroData.defId,
-      level: Math.max((ofFate[0].yuanStar || 0) - 1, 0),
-      levelOf: (hero: number) => (hero === heroData.defId ? heroData : ofFate.find(({ id }) => num(id) === hero)),
+      heroId: shownHero.defId,
+      level: Math.max(fateLevel - 1, 0),
+      levelOf: (heroId: number) => (heroId === shownHero.defId ? shownHero : companion(heroId)),
     };
   });
 }
@@ -103,25 +105,35 @@ function drawFate(
   { fate, heroId, level, levelOf }: ShownFate,
   row: UiOf<'Hero3/com_Fetters.list_icon_text_item'>,
 ): void {
-  const showHero = (slot: Parameters<typeof ComSlot.setComSlot>[0], id: number, { isClick = false } = {}) => {
-    const ownedHero = levelOf(id);
-    ComSlot.createEx(slot, {
-      type: GameDataConfig.COST_TYPE_HERO,
-      itemID: id,
-      itemValue: ownedHero?.lv ?? 0,
-      star: ownedHero?.star ?? 0,
-      isClick,
-    })?.setGray(!ownedHero);
-  };
-  showHero(row.getChild('icon_hero'), heroId);
+  showHero(row.getChild('icon_hero'), heroId, levelOf(heroId));
   row.getChild('text_name').text = fate?.name ?? '';
   row.getChild('com_xin').setPage('c_star', level);
   row.getChild('text_attributes').text = fate ? fateText(fate, level) : '';
   const otherHeroes = fate ? companions(fate, heroId) : [];
   const icons = row.getChild('lst_icon');
-  icons.itemRenderer = (index: number, slot: UiOf<'Common/Com_Slot_Default'>) =>
-    showHero(slot, otherHeroes[index], { isClick: true });
+  icons.itemRenderer = (index: number, slot: UiOf<'Common/Com_Slot_Default'>) => {
+    const id = otherHeroes[index];
+    showHero(slot, id, levelOf(id), { isClick: true });
+  };
   icons.numItems = otherHeroes.length;
+}
+
+/** Shows a hero of a bond. `owned` is undefined if the player does not own him: he is then grey. */
+function showHero(
+  slot: Parameters<typeof ComSlot.setComSlot>[0],
+  id: number,
+  owned: Level | undefined,
+  { isClick = false } = {},
+): void {
+  const isOwned = !!owned;
+  const { lv = 0, star = 0 } = owned ?? {};
+  ComSlot.createEx(slot, {
+    type: GameDataConfig.COST_TYPE_HERO,
+    itemID: id,
+    itemValue: lv,
+    star,
+    isClick,
+  })?.setGray(!isOwned);
 }
 
 /**

@@ -41,23 +41,24 @@ export class HeroFateUpgrade extends Celebration<'Hero3/com_upgrade_fate'> {
     guideDone();
   }
 
-  /** Shows the first level of a newly activated bond, or the levels before and after it was raised. */
+  /**
+   * Shows a newly activated bond with its first level, or a raised bond with its previous and its new level. The new
+   * star appears after the opening animation.
+   */
   private init(record: HeroFateUpgradeData): void {
     const { view } = this;
-    const { star: levelBefore, lastProp, newProp, lastskillId, newskillId } = record;
-    const isRaised = record.openType !== ACTIVATED;
     const firstBlock = view.getChild('com_skill1');
     const secondBlock = view.getChild('com_skill2');
-    // The pages with the stars count the levels from 0.
-    const starsBefore = Math.max(levelBefore - 1, 0);
+    const isRaised = record.openType !== ACTIVATED;
     view.getChild('text_name').text = record.name;
     view.setPage('c_up', isRaised);
+    // The pages with the stars count the levels from 0.
+    const starsBefore = Math.max(record.star - 1, 0);
     // After an activation, `lastProp` and `lastskillId` describe the first level.
-    showLevel(firstBlock, lastProp, lastskillId);
+    showLevel(firstBlock, record.lastProp, record.lastskillId);
     showStars(firstBlock, starsBefore);
     if (isRaised) {
-      showLevel(secondBlock, newProp, newskillId, lastProp);
-      // `animateNewStar` adds the new star.
+      showLevel(secondBlock, record.newProp, record.newskillId, record.lastProp);
       showStars(secondBlock, starsBefore);
     }
     this.celebrate(view.getTransition(isRaised ? 'ani_up' : 'ani_up2'), view.getChild('ani_flash'));

@@ -29,15 +29,23 @@ export class HeroJobStarUp extends Celebration<'Hero3/com_lv_up'> {
     const jobName = secondJobName(record.heroData.secondJob);
     view.getChild('text_jpb1').text = `${jobName} ${record.LV - 1}`;
     view.getChild('text_jpb2').text = `${jobName} ${record.LV}`;
-    const skillId = Number(stepRow(record.siteID)?.skill);
-    const skill = skillRow(skillId);
-    if (skill) {
-      view.setPage('c_state', record.isLast === LAST_LEVEL ? Learned.LAST_SKILL : Learned.SKILL);
-      showSkill(view.getChild('com_skill0'), skillId, 0);
-      view.getChild('text_skillname').text = skill.name;
-      view.getChild('text_skilldesc').text = skillDesc(skillId);
-    } else view.setPage('c_state', Learned.NO_SKILL);
+    this.showLearnedSkill(record);
     this.celebrate(view.getTransition('ani_up'));
     return true;
+  }
+
+  private showLearnedSkill({ siteID: lastStep, isLast }: HeroJobStarUpData): void {
+    const { view } = this;
+    const skillId = Number(stepRow(lastStep)?.skill);
+    const skill = skillRow(skillId);
+    if (!skill) {
+      view.setPage('c_state', Learned.NO_SKILL);
+      return;
+    }
+    const isLastLevel = isLast === LAST_LEVEL;
+    view.setPage('c_state', isLastLevel ? Learned.LAST_SKILL : Learned.SKILL);
+    showSkill(view.getChild('com_skill0'), skillId, 0);
+    view.getChild('text_skillname').text = skill.name;
+    view.getChild('text_skilldesc').text = skillDesc(skillId);
   }
 }

@@ -61,21 +61,28 @@ export class HeroShareUI extends QF_Window<'Hero3/HeroViewInfoPopup'> {
     super.onDisplay(record);
     // Hides the second tab, which lists where to get the hero's souls.
     this.sources.changeTAb();
-    this.record = record;
-    const { view } = this;
-    this.ownHero = isOtherPlayersHero || record.isMax ? null : HeroData.getHeroAttributes(heroID);
-    this.palyerLv = isOtherPlayersHero ? record.playerlv : CharData.lv;
+    this.storeHero(record, heroID);
     this.sources.needSoul = (this.ownHero ?? row).needSoul;
+    const { view } = this;
     this.showPower();
     this.setTitle({ strTitle: row.name });
     for (const controller of ['c_tab', 'state', 'c_show'] as const) view.setPage(controller, FIRST_PAGE);
     this.offers.show(record);
-    // While the window sells souls, it has less room for the animated hero: create him after `offers.show` has set the
-    // size.
+    // Must follow `offers.show`, which leaves less room for the animated hero if the window sells souls.
     ComFunConfig.createHeroSpineAni(view.getChild('lod_spine'), null, heroID);
     view.getChild('list_info').numItems = SECTIONS;
     GameEventManager.on(GameEventType.ACTIVITY_UPDATE, this, this.drawOffers);
     return true;
+  }
+
+  /** Stores which hero is shown, and the level of the player to whom he belongs. */
+  private storeHero(record: HeroShareUIData, heroID: number): void {
+    const isOtherPlayersHero = !record.shareType;
+    // With `isMax`, the window shows a preview of the hero at the highest level instead of the player's own hero.
+    const isOwnHero = !isOtherPlayersHero && !record.isMax;
+    this.record = record;
+    this.ownHero = isOwnHero ? HeroData.getHeroAttributes(heroID) : null;
+    this.palyerLv = isOtherPlayersHero ? record.playerlv : CharData.lv;
   }
 
   private showPower(): void {
@@ -99,22 +106,26 @@ export class HeroShareUI extends QF_Window<'Hero3/HeroViewInfoPopup'> {
     this.offers.draw();
   }
 
-  /** Shows one section of the details. Bonds are hidden until the player's level unlocks them. */
+  /** Shows the hero's skills, bonds or attributes. Bonds are hidden until the player's level unlocks them. */
   private drawSection(section: Section, row: UiComponent): void {
     // "id:game feature that unlocks the section:title". The first setting belongs to the section with the bonds.
     const [, fateFeature, fateTitle] = (this.sections[0] ?? '').split(':').map(Number);
-    row.visible = section !== Section.FATES || FunctionManage.inst.getOpenLV(fateFeature) <= this.palyerLv;
-    if (!row.visible) {
+    const isUnlocked = section !== Section.FATES || FunctionManage.inst.getOpenLV(fateFeature) <= this.palyerLv;
+    row.visible = isUnlocked;
+    if (!isUnlocked) {
       row.height = 0;
       return;
     }
-    const page = this.pageOf(section);
+    this.showPage(row, this.pageOf(section), fateTitle as TextId);
+  }
+
+  private showPage(row: UiComponent, page: SectionPage, fateTitle: TextId): void {
     // The list draws its rows repeatedly: removes the listeners that the page has had so far.
     page.onHide();
     row.addChild(page);
     page.setXY(0, 0);
     if (page instanceof HeroDtailsFate)
-      page.m_comBase.getChild('text_title').text = TemplateReader.getLanguageById(fateTitle as TextId);
+      page.m_comBase.getChild('text_title').text = TemplateReader.getLanguageById(fateTitle);
     if (page instanceof HeroDetailPropSimple) page.onDisplay(this.attributes());
     else page.onDisplay(this.record);
     row.setSize(page.view.width, page.view.height);

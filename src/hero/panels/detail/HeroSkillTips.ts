@@ -39,12 +39,11 @@ export class HeroSkillTips extends QF_Window<'Hero3/Com_SkillTips'> {
     const { view } = this;
     ComSlot.createEx(view.getChild('com_icon'), { type: kind, itemID: id })?.setNum('');
     view.getChild('text_name').text = String(row.name);
-    // Skills of a hero whom the player is offered are always described in both forms.
-    const isAwakened = record.type === SkillOf.OWNED_HERO && HeroData.isJXSkill(id);
-    const canAwaken = kind === ComSlot.SKILL && HeroData.isHaveJXSkill(id) && !isAwakened;
-    view.setPage('c_type', canAwaken ? Described.BOTH_FORMS : Described.ONE_FORM);
-    view.getChild('text_notes').text = record.desc || describe(kind, canAwaken ? baseForm(id) : id, level, heroId);
-    if (canAwaken) this.describeAwakenedForm(id, place, heroId, record.type);
+    const showsBothForms = kind === ComSlot.SKILL && canAwaken(id, record.type);
+    const firstForm = showsBothForms ? baseForm(id) : id;
+    view.setPage('c_type', showsBothForms ? Described.BOTH_FORMS : Described.ONE_FORM);
+    view.getChild('text_notes').text = record.desc || describe(kind, firstForm, level, heroId);
+    if (showsBothForms) this.describeAwakenedForm(id, place, heroId, record.type);
     return true;
   }
 
@@ -57,6 +56,15 @@ export class HeroSkillTips extends QF_Window<'Hero3/Com_SkillTips'> {
       HeroData.getSkillDesc(awakenedForm(skill), topLevel, heroId, '', WITHOUT_ZEROS) +
       (skillOf === SkillOf.OWNED_HERO ? TemplateReader.getLanguageById(NOT_YET_TEXT) : '');
   }
+}
+
+/**
+ * Whether a hero's skill has an awakened form that he has not reached yet. For a hero whom the player is only offered,
+ * every skill with an awakened form counts.
+ */
+function canAwaken(skill: number, skillOf: SkillOf): boolean {
+  const isAwakened = skillOf === SkillOf.OWNED_HERO && HeroData.isJXSkill(skill);
+  return HeroData.isHaveJXSkill(skill) && !isAwakened;
 }
 
 /** Description of a skill. `kind` says whether heroes, stationed heroes, troops or beasts of the temple use it. */

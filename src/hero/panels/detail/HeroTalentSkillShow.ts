@@ -19,11 +19,12 @@ export class HeroTalentSkillShow extends Celebration<'Hero3/com_upgrade_talent'>
     const newLevel = record.skillLv + 1;
     const isRaised = previousSkills.length > 0;
     view.setPage('c_lvup', isRaised);
-    const firstSkills = isRaised ? previousSkills : newSkills;
-    view.getChild('text_skillname').text = nameOf(firstSkills);
-    view.getChild('text_skilldesc').text = HeroData.getSkillDescs(firstSkills, heroId);
-    showTag(view.getChild('com_tips1'), firstSkills[0]);
-    view.getChild('com_tips2').title = levelText(isRaised ? newLevel - 1 : newLevel);
+    // The left side shows the previous level, or the first level of a skill that the hero has just learned.
+    const [leftSkills, leftLevel] = isRaised ? [previousSkills, newLevel - 1] : [newSkills, newLevel];
+    view.getChild('text_skillname').text = nameOf(leftSkills);
+    view.getChild('text_skilldesc').text = HeroData.getSkillDescs(leftSkills, heroId);
+    showTag(view.getChild('com_tips1'), leftSkills[0]);
+    view.getChild('com_tips2').title = levelText(leftLevel);
     if (isRaised) {
       view.getChild('text_skillname2').text = nameOf(newSkills);
       view.getChild('text_skilldesc2').text = HeroData.getSkillDescs(newSkills, heroId);

@@ -112,21 +112,27 @@ export class HeroTrainUpgrade extends Celebration<'Hero3/com_upgrade_new'> {
 
   /** Shows the hero or troop type before and after the upgrade, the gained attributes, and new or awakened skills. */
   private init(record: HeroTrainUpgradeData): void {
+    const { openType: upgrade, datatype: isTroop } = record;
+    const skillChange = changedSkills(record);
+    this.chooseLayout(record, skillChange);
+    this.celebrate(this.view.getTransition(OPENINGS[skillChange]), this.view.getChild('ani_flash'));
+    if (upgrade === Upgrade.TRAINING_RANK) this.showRanks(record);
+    else this.showStars(record);
+    const attributesBefore = isTroop ? CampData.inst.campOldProp : HeroData.HeroPrePropstar;
+    this.showGains(attributesBefore, record.attributes);
+    if (skillChange === Skills.AWAKENED) this.showAwakened(record);
+    else this.showOpened(record);
+    if (isTroop && upgrade === Upgrade.STAR) this.showSupport(record);
+  }
+
+  private chooseLayout({ openType, skillID, skillSID }: HeroTrainUpgradeData, skillChange: Skills): void {
     const { view } = this;
-    const { openType, datatype: isTroop, skillID, skillSID } = record;
-    const skills = changedSkills(record);
     const hasTwoNewSkills = !!skillID && !!skillSID;
     view.setPage('c_up', openType);
-    view.setPage('c_skill', skills);
+    view.setPage('c_skill', skillChange);
     view.setPage('c_num', hasTwoNewSkills);
+    // `showSupport` may change this page later.
     view.setPage('c_open', Support.NONE);
-    this.celebrate(view.getTransition(OPENINGS[skills]), view.getChild('ani_flash'));
-    if (openType === Upgrade.TRAINING_RANK) this.showRanks(record);
-    else this.showStars(record);
-    this.showGains(isTroop ? CampData.inst.campOldProp : HeroData.HeroPrePropstar, record.attributes);
-    if (skills === Skills.AWAKENED) this.showAwakened(record);
-    else this.showOpened(record);
-    if (isTroop && openType === Upgrade.STAR) this.showSupport(record);
   }
 
   private setTitles(text: TextId): void {
@@ -231,10 +237,7 @@ export class HeroTrainUpgrade extends Celebration<'Hero3/com_upgrade_new'> {
       slot.getChild('text_quality').text = '';
       press(slot, this, (event: PointerInfo) => {
         event.stop();
-        // "kind:skill:level:mode:place:unit:centred"
-        const str = `${skillAndLevel}:0:0:${unitId}:1`;
-        const addMask = Callback.of(null, (panel: ItemViewInfoPopup | null) => panel?.isShowTouMing());
-        openPanel(PanelManageIdx.COMMON_ITEM_VIEWINFOPOPUP, { str }, addMask);
+        openSkillPopup(skillAndLevel, unitId);
       });
     }
   }
@@ -249,11 +252,12 @@ export class HeroTrainUpgrade extends Celebration<'Hero3/com_upgrade_new'> {
     const { view } = this;
     const missingStars = CampData.JCStar - star;
     const armyData = CampData.inst.getCamp(id);
-    const wasOpen = missingStars < 0;
-    if (!armyData || wasOpen || !FunctionManage.inst.IsOpen(FunctionManageIdx.HOME_CAMP_SUP)) return;
-    view.setPage('c_open', missingStars ? Support.LATER : Support.OPEN);
+    const wasUnlockedBefore = missingStars < 0;
+    if (!armyData || wasUnlockedBefore || !FunctionManage.inst.IsOpen(FunctionManageIdx.HOME_CAMP_SUP)) return;
+    const isUnlockedNow = !missingStars;
+    view.setPage('c_open', isUnlockedNow ? Support.OPEN : Support.LATER);
     view.getChild('text_open_addition').text = TemplateReader.getLanguageById(STARS_TO_SUPPORT_TEXT, missingStars);
-    if (!missingStars) this.refreshJC(armyData);
+    if (isUnlockedNow) this.refreshJC(armyData);
   }
 
   /** Shows the conditions that a hero should meet to lead the troops. A tap explains a condition. */
@@ -282,6 +286,14 @@ export class HeroTrainUpgrade extends Celebration<'Hero3/com_upgrade_new'> {
 function changedSkills({ skillID, skillSID, skillup }: HeroTrainUpgradeData): Skills {
   if (skillup) return Skills.AWAKENED;
   return skillID || skillSID ? Skills.OPENED : Skills.NONE;
+}
+
+/** Describes a skill of the hero or troop type `unitId` in a popup. `skillAndLevel` has the form "kind:skill:level". */
+function openSkillPopup(skillAndLevel: string, unitId: number): void {
+  // "kind:skill:level:mode:place:unit:centred"
+  const str = `${skillAndLevel}:0:0:${unitId}:1`;
+  const addMask = Callback.of(null, (panel: ItemViewInfoPopup | null) => panel?.isShowTouMing());
+  openPanel(PanelManageIdx.COMMON_ITEM_VIEWINFOPOPUP, { str }, addMask);
 }
 
 /** Name and description of a skill that heroes, stationed heroes or troops use, at its first level. */

@@ -80,24 +80,29 @@ export class HeroUnionProp extends QF_Window<'Hero3/com_prop'> {
     this.refresh();
   }
 
-  /** Shows what the selected union lines give the hero, and the skill of the active line, which he uses in battle. */
+  /** Shows what the selected union line, or all lines in the first tab, give the hero. */
   private refresh(): void {
     const { view, tab } = this;
-    const { heroUnion: allLines, heroActUnion: activeType } = this.hero;
-    // Undefined in the first tab, 0, which is for all lines.
+    const { heroUnion: allLines } = this.hero;
+    // Undefined in the first tab, whose number is 0.
     const selectedLine = allLines[tab - 1];
-    const activeLine = allLines[activeType - 1];
     const shownLines = selectedLine ? [selectedLine] : allLines;
     // A union line has no attributes yet at its first step.
     const raisedLines = shownLines.filter(({ lv: level, num: step }) => level > 0 || step > 1);
-    showEffects(
-      view.getChild('lst_prop'),
-      raisedLines.map((line) => unionRow(line)?.prop),
-    );
+    const attributes = raisedLines.map((line) => unionRow(line)?.prop);
+    showEffects(view.getChild('lst_prop'), attributes);
     if (selectedLine) showUnionSkills(view.getChild('lst_skill'), selectedLine);
-    view.getChild('text_skill').text = skillDesc(activeLine && unionRow(activeLine)?.skill) || NO_SKILL_NAME;
+    this.showActiveSkill();
     view.getChild('btn_add').enabled = raisedLines.length > 0;
     this.showPrice();
+  }
+
+  /** Describes the skill of the active union line, which the hero uses in battle. */
+  private showActiveSkill(): void {
+    const { heroUnion: allLines, heroActUnion: activeType } = this.hero;
+    const activeLine = allLines[activeType - 1];
+    const skill = activeLine && unionRow(activeLine)?.skill;
+    this.view.getChild('text_skill').text = skillDesc(skill) || NO_SKILL_NAME;
   }
 
   private showPrice(): void {

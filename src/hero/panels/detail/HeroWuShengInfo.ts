@@ -31,15 +31,15 @@ type Values = Record<'atk' | 'def' | 'maxhp', number>;
  * start:attributes:highest level".
  */
 function getRightInfo(): { needPower: number; progress: number; values: Values; isTop: boolean } {
-  const [needPower = '0', needToTalPower = '0', props = '', wuShengMaxLv = '0'] = String(
-    CharData.m_wushengInfo ?? '',
-  ).split(':');
-  const wuShengProp = ComFunConfig.StringToAttributes(props);
-  const valueOf = (key: string) => wuShengProp[key]?.base ?? 0;
+  const info = String(CharData.m_wushengInfo ?? '').split(':');
+  const [needPower = '0', powerAtStart = '0', attributeText = '', highestLevel = '0'] = info;
+  const attributes = ComFunConfig.StringToAttributes(attributeText);
+  const valueOf = (key: string) => attributes[key]?.base ?? 0;
+  const level = Math.max(CharData.wushengLv, 1);
   return {
     needPower: Number(needPower),
-    progress: CharData.totalwushengPower - Number(needToTalPower),
-    isTop: Math.max(CharData.wushengLv, 1) >= Number(wuShengMaxLv),
+    progress: CharData.totalwushengPower - Number(powerAtStart),
+    isTop: level >= Number(highestLevel),
     values: { atk: valueOf('atk'), def: valueOf('def'), maxhp: valueOf('maxhp') },
   };
 }

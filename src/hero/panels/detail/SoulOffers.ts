@@ -80,20 +80,23 @@ export class SoulOffers {
   draw(): void {
     const offer = this.findOffer();
     if (!offer) return;
-    const { view } = this;
-    const { row, soulsLeft, timesBought } = offer;
+    const { row, soulsLeft } = offer;
     for (const option of OPTIONS) this.drawOption(option, row);
-    // The third amount can be bought only `limit` times; 0 means no limit.
-    const limitedButton = view.getChild('btn_buy3');
-    const limit = Number(row.time3);
-    limitedButton.setPage('limited', limit > 0);
-    limitedButton.getChild('text_limted').text = TemplateReader.getLanguageById(TIMES_LEFT_TEXT, limit - timesBought);
+    this.drawTimesLeft(offer);
     this.drawOwnSouls(Number(row.hero));
     const { limitetime: soulsAtFirst } = row;
-    view.getChild('text_limited').text = TemplateReader.getLanguageById(LEFT_TEXT, [
-      soulsLeft || `[color=${GameDataConfig.RGB_C_JINGSHIHONGColor}]0[/color]`,
-      soulsAtFirst,
-    ]);
+    const soulsLeftText = soulsLeft || `[color=${GameDataConfig.RGB_C_JINGSHIHONGColor}]0[/color]`;
+    const soulsText = TemplateReader.getLanguageById(LEFT_TEXT, [soulsLeftText, soulsAtFirst]);
+    this.view.getChild('text_limited').text = soulsText;
+  }
+
+  /** Shows how often the player can still buy the third amount, if the offer limits it. */
+  private drawTimesLeft({ row, timesBought }: Offer): void {
+    const button = this.view.getChild('btn_buy3');
+    const timesAllowed = Number(row.time3);
+    const isLimited = timesAllowed > 0;
+    button.setPage('limited', isLimited);
+    button.getChild('text_limted').text = TemplateReader.getLanguageById(TIMES_LEFT_TEXT, timesAllowed - timesBought);
   }
 
   private drawOption(option: Option, row: OfferRow): void {
@@ -122,18 +125,22 @@ export class SoulOffers {
     const offer = this.findOffer();
     if (!offer) return;
     const { row, soulsLeft, timesBought } = offer;
-    const cost = String(row[`cost${option}`]);
-    const limit = option === LIMITED_OPTION ? Number(row.time3) : 0;
+    const price = String(row[`cost${option}`]);
+    const amount = costCount(row[`item${option}`]);
+    const timesAllowed = Number(row.time3);
+    const isLimited = option === LIMITED_OPTION && timesAllowed > 0;
     if (soulsLeft <= 0) prompt(SOLD_OUT_TEXT);
-    else if (costCount(row[`item${option}`]) > soulsLeft) prompt(TOO_FEW_TEXT);
-    else if (limit > 0 && timesBought >= limit) prompt(USED_UP_TEXT);
-    else if (!canPay(cost)) showSource(cost);
-    else {
-      // Stores which of the amounts the player has bought last.
-      ActivityLogic.Activity_GatherHero_BuyTimes = option;
-      // The last digit of the reward's id is the number of the chosen amount.
-      const rewardId = Number(`${row.id}${option}`);
-      ActivityLogic.sendGetReward(this.record!.activityId, rewardId, String(row[`item${option}`]));
-    }
+    else if (amount > soulsLeft) prompt(TOO_FEW_TEXT);
+    else if (isLimited && timesBought >= timesAllowed) prompt(USED_UP_TEXT);
+    else if (!canPay(price)) showSource(price);
+    else this.sendPurchase(option, row);
+  }
+
+  private sendPurchase(option: Option, row: OfferRow): void {
+    // Stores which of the amounts the player has bought last.
+    ActivityLogic.Activity_GatherHero_BuyTimes = option;
+    // The last digit of the reward's id is the number of the chosen amount.
+    const rewardId = Number(`${row.id}${option}`);
+    ActivityLogic.sendGetReward(this.record!.activityId, rewardId, String(row[`item${option}`]));
   }
 }

@@ -71,41 +71,49 @@ function createCell(hero: AnyShown, isMax: boolean, skill: number, details: Part
   };
 }
 
-/** Battle skills and skills for stationed heroes, which have levels. */
+/**
+ * Battle skills or skills for stationed heroes, which have levels. The skill of an owned hero is locked until it has
+ * level 1.
+ */
 function levelledCells(hero: AnyShown, group: Group.BATTLE | Group.INTERIOR, isMax: boolean): SkillCell[] {
   const isBattle = group === Group.BATTLE;
   const type = isBattle ? GameDataConfig.COST_TYPE_SKILL : GameDataConfig.COST_TYPE_ASKILL;
+  const skills = isBattle ? hero.FSkId : hero.ASkId;
   const levels = levelsOf(hero, isBattle ? 'FSkLv' : 'ASkLv');
   const isOwned = !!hero.uid;
-  // A hero whom no player owns has no levels: the popup then describes the first one.
   const hasLevels = isOwned || isMax;
-  return (isBattle ? hero.FSkId : hero.ASkId).map((skill, place) => {
+  return skills.map((skill, place) => {
     const level = hasLevels ? levels[place] : 0;
-    const isLocked = !hasLevels || (isOwned && level < 1);
+    const isUnlearned = isOwned && level < 1;
+    // The popup describes the first level of a skill if no player owns the hero.
+    const popupLevel = hasLevels ? level : 1;
+    const isLocked = !hasLevels || isUnlearned;
     return createCell(hero, isMax, skill, {
       type,
       level,
       isAtTopLevel: level >= HeroData.HeroSkillLv,
-      popupData: tipOf(type, skill, { level: hasLevels ? level : 1, isLocked, place, heroId: hero.id }),
+      popupData: tipOf(type, skill, { level: popupLevel, isLocked, place, heroId: hero.id }),
       owner: isBattle ? skillOwner(skill) : hero.id,
-      ...(isOwned && isLocked && { look: Look.locked, unlockText: HeroData.getSkillMask(place, hero.id, group) }),
+      ...(isUnlearned && { look: Look.locked, unlockText: HeroData.getSkillMask(place, hero.id, group) }),
     });
   });
 }
 
-/** The levels of the talent skill, "site:unused:skill,…". The hero reaches a level by activating its talent site. */
+/** One cell for each level of the talent skill. The hero reaches a level by activating its talent site. */
 function talentCells(hero: AnyShown, isMax: boolean): SkillCell[] {
+  // "site:unused:skill,…", with one entry for each level.
   const { talentSkill } = hero;
   return HeroData.getTalent(talentSkill).map((skill, index) => {
     const neededSite = Number(HeroData.getTalentSkill(talentSkill, index)[0]);
-    const skillsAtSite = HeroData.getTalentSkillAry(talentSkill, neededSite);
     const isLocked = !!hero.uid && hero.talentSite < neededSite;
     const neededPage = Math.floor(neededSite / SITES_PER_PAGE);
+    const skillsAtSite = HeroData.getTalentSkillAry(talentSkill, neededSite);
+    const description = skillsAtSite.length
+      ? HeroData.getSkillDescs(skillsAtSite, hero.id)
+      : HeroData.getSkillDesc(skill, 1);
     return createCell(hero, isMax, skill, {
       popupData: tipOf(GameDataConfig.COST_TYPE_SKILL, skill, { level: 1, place: index }),
-      popupDescription: skillsAtSite.length
-        ? HeroData.getSkillDescs(skillsAtSite, hero.id)
-        : HeroData.getSkillDesc(skill, 1),
+      popupDescription: description,
       ...(isLocked && { look: Look.locked, unlockText: TemplateReader.getLanguageById(TALENT_PAGE_TEXT, neededPage) }),
     });
   });

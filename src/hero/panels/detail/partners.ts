@@ -40,25 +40,28 @@ export function partnersOf({
   potential: number;
   heroId: number;
 }): Candidate[] {
-  const candidates = splitList(strHero)
+  const otherHeroes = splitList(strHero)
     .map(Number)
-    .filter((id) => id !== heroId && HeroLogic.getIsShowHero(id))
-    .map((id) => {
-      const hero = HeroData.getHeroAttributes(id) ?? undefined;
-      const quality = hero?.potential ?? baseQuality(id);
-      const hasLearnedSkill = !!hero && hero.FSkLv[skillPlace] > 0;
-      const busy = hasLearnedSkill && !isFree(hero, skillPlace);
-      const isUnlocked = hasLearnedSkill && placeOpen(hero, baseQuality(id), skillPlace);
-      const stateOf = () => {
-        if (quality !== potential) return Partner.OTHER_QUALITY;
-        if (!isUnlocked) return Partner.UNFIT;
-        return busy ? Partner.BUSY : Partner.READY;
-      };
-      return { id, potential: quality, hero, state: stateOf(), busy };
-    });
-  const isReady = ({ state }: Candidate) => state === Partner.READY;
-  const notReady = candidates
-    .filter((candidate) => !isReady(candidate))
-    .sort((a, b) => b.potential - a.potential || Number(a.busy) - Number(b.busy));
-  return [...candidates.filter(isReady), ...notReady];
+    .filter((id) => id !== heroId && HeroLogic.getIsShowHero(id));
+  const candidates = otherHeroes.map((id) => createCandidate(id, skillPlace, potential));
+  const ready = candidates.filter(({ state }) => state === Partner.READY);
+  const notReady = candidates.filter(({ state }) => state !== Partner.READY);
+  // Among heroes of the same quality, the busy ones come last.
+  notReady.sort((a, b) => b.potential - a.potential || Number(a.busy) - Number(b.busy));
+  return [...ready, ...notReady];
+}
+
+/** Checks whether a hero, whom the player may not own, can exchange the skill with a hero of `neededQuality`. */
+function createCandidate(id: number, skillPlace: number, neededQuality: number): Candidate {
+  const hero = HeroData.getHeroAttributes(id) ?? undefined;
+  const quality = hero?.potential ?? baseQuality(id);
+  const hasLearnedSkill = !!hero && hero.FSkLv[skillPlace] > 0;
+  const isBusy = hasLearnedSkill && !isFree(hero, skillPlace);
+  const isUnlocked = hasLearnedSkill && placeOpen(hero, baseQuality(id), skillPlace);
+  const stateOf = () => {
+    if (quality !== neededQuality) return Partner.OTHER_QUALITY;
+    if (!isUnlocked) return Partner.UNFIT;
+    return isBusy ? Partner.BUSY : Partner.READY;
+  };
+  return { id, potential: quality, hero, state: stateOf(), busy: isBusy };
 }

@@ -84,6 +84,20 @@ function getIsAcTive(fate: Fate): FateState {
   };
 }
 
+/**
+ * Attributes and skill of a bond before and after it rises from `level`. An activation, from level 0, has only the
+ * values of the first level, as the old ones.
+ */
+function valuesOfUpgrade({ props, skills }: Fate, level: number) {
+  if (level === 0) return { lastProp: props[0], lastskillId: skills[0] ?? 0 };
+  return {
+    lastProp: props[level - 1],
+    lastskillId: skills[level - 1] ?? 0,
+    newProp: props[level],
+    newskillId: skills[level] ?? 0,
+  };
+}
+
 /** Bonds between heroes, and skills that related heroes exchange. */
 export class HeroInfoUI_Fate extends Page<'Hero3/HeroInfoUI_Fate'> {
   private _heroAttributes: HeroDataClass | undefined;
@@ -105,17 +119,12 @@ export class HeroInfoUI_Fate extends Page<'Hero3/HeroInfoUI_Fate'> {
     return this.view.findController('c_tab')!.selectedIndex;
   }
 
-  /**
-   * Shows the bonds and skills of a hero. The tab with the exchanges stays open, because each exchange redraws the
-   * page.
-   */
+  /** Shows the bonds of a hero, and the skills that he can exchange. Called again after each change. */
   setData(hero: HeroDataClass | undefined = this._heroAttributes): void {
     const { view } = this;
     this._heroAttributes = hero;
     GameEventManager.onMsg(API.ProtoHero_HeroOpen3sResonanceLocationReq, this, this.eventUnlockLocation);
-    const hasUnlockedExchanges = FunctionManage.inst.IsOpen(FunctionManageIdx.HERO_CHANGE_SK);
-    if (!hasUnlockedExchanges) view.setPage('c_tab', Tab.ONLY_FATES);
-    else if (this.tab !== Tab.EXCHANGES) view.setPage('c_tab', Tab.FATES);
+    this.chooseTab();
     this._FateDataArr = splitList(hero?.heroYuan)
       .map(fateOf)
       .filter((fate) => !!fate);
@@ -124,6 +133,13 @@ export class HeroInfoUI_Fate extends Page<'Hero3/HeroInfoUI_Fate'> {
     this.drawSkills();
     this.showTabRedDots();
     GameEventManager.event(GameEventType.HERO_IN_RED_DOT);
+  }
+
+  /** Shows the tabs once the player has unlocked exchanges. The tab with the exchanges stays open if it was open. */
+  private chooseTab(): void {
+    const hasUnlockedExchanges = FunctionManage.inst.IsOpen(FunctionManageIdx.HERO_CHANGE_SK);
+    if (!hasUnlockedExchanges) this.view.setPage('c_tab', Tab.ONLY_FATES);
+    else if (this.tab !== Tab.EXCHANGES) this.view.setPage('c_tab', Tab.FATES);
   }
 
   UpdataSilver(): void {
@@ -153,18 +169,15 @@ export class HeroInfoUI_Fate extends Page<'Hero3/HeroInfoUI_Fate'> {
     const { id: heroId } = this._heroAttributes!;
     const state = getIsAcTive(fate);
     const shownLevelIndex = Math.max(state.level - 1, 0);
+    const attributeLines = propLines(fate.props[shownLevelIndex]);
+    const skillLine = skillDesc(fate.skills[shownLevelIndex]);
     row.getChild('com_xin').setPage('c_star', shownLevelIndex);
     row.setPage('c_full', state.level >= fataMaxLv);
     row.setPage('c_active', state.isActive);
     row.getChild('text_name').text = fate.name;
     showOwnHero(row.getChild('icon_hero'), heroId);
     showCompanions(row.getChild('lst_icon'), fate, heroId);
-    row.getChild('text_attributes').title = [
-      ...propLines(fate.props[shownLevelIndex]),
-      skillDesc(fate.skills[shownLevelIndex]),
-    ]
-      .filter(Boolean)
-      .join('\n');
+    row.getChild('text_attributes').title = [...attributeLines, skillLine].filter(Boolean).join('\n');
     this.showNextLevel(row, fate, state);
     press(row.getChild('btn_more'), this, () => this.openFateDetail(fate.id));
   }
@@ -200,24 +213,23 @@ export class HeroInfoUI_Fate extends Page<'Hero3/HeroInfoUI_Fate'> {
       HeroData.getMoneyFrom(price);
       return;
     }
-    // An activation shows only the first level, as the old values.
-    const isActivation = level === 0;
-    const oldIndex = isActivation ? 0 : level - 1;
+    const { id, lv } = this._heroAttributes!;
     HeroLogic.sendHeroUpFate(fate.id, {
-      id: this._heroAttributes!.id,
-      lv: this._heroAttributes!.lv,
+      id,
+      lv,
       name: fate.name,
       star: level,
       maxLv: fate.props.length,
-      lastProp: fate.props[oldIndex],
-      lastskillId: fate.skills[oldIndex] ?? 0,
-      ...(isActivation ? {} : { newProp: fate.props[level], newskillId: fate.skills[level] ?? 0 }),
+      ...valuesOfUpgrade(fate, level),
     });
   }
 
   // Skills that the hero exchanges with others
 
-  /** Lists the hero's skills. If one is highlighted, saves the time, so that the highlights appear only once a day. */
+  /**
+   * Lists the hero's skills. Skills that he can exchange are highlighted once a day: when the player has seen a
+   * highlight, the time is saved.
+   */
   private drawSkills(): void {
     this.waitSeconds.clear();
     const lastHighlight = Number(ComFunConfig.LoadLocalUserData(EXCHANGE_SEEN)) || 0;
@@ -226,7 +238,8 @@ export class HeroInfoUI_Fate extends Page<'Hero3/HeroInfoUI_Fate'> {
     // `onRenderSkill` sets this when it highlights a skill.
     this.hasHighlighted = false;
     this.view.getChild('lst_skill').numItems = this._heroAttributes?.uid ? this._heroAttributes.FSkId.length : 0;
-    if (!this.hasHighlighted || this.tab !== Tab.EXCHANGES) return;
+    const hasSeenHighlight = this.hasHighlighted && this.tab === Tab.EXCHANGES;
+    if (!hasSeenHighlight) return;
     ComFunConfig.SaveLocalUserData(EXCHANGE_SEEN, String(Math.floor(TimeUtil.curStimeStamp)));
     GameEventManager.event(GameEventType.HERO_RED_POINT);
   }
@@ -258,12 +271,12 @@ export class HeroInfoUI_Fate extends Page<'Hero3/HeroInfoUI_Fate'> {
   private showObstacle(row: SkillRow, index: number, { state, restSeconds }: ExchangePlace): void {
     const neededStar = exchangeSetting(Setting.EXCHANGE_STARS, index);
     const unlockPrice = exchangeSetting(Setting.EXCHANGE_PLACE_PRICES, index);
-    const isResting = state === Exchange.RESTING;
-    // `cutDown` counts the time down.
-    if (isResting) this.waitSeconds.set(index, restSeconds);
-    row.getChild('text_star').text = isResting
-      ? TemplateReader.getLanguageById(WAIT_TEXT, TimeUtil.numberToTime1(restSeconds))
-      : TemplateReader.getLanguageById(REASON_TEXTS[state] ?? 0, neededStar);
+    const reason = row.getChild('text_star');
+    if (state === Exchange.RESTING) {
+      // `cutDown` counts the time down.
+      this.waitSeconds.set(index, restSeconds);
+      reason.text = TemplateReader.getLanguageById(WAIT_TEXT, TimeUtil.numberToTime1(restSeconds));
+    } else reason.text = TemplateReader.getLanguageById(REASON_TEXTS[state] ?? 0, neededStar);
     const cost = row.getChild('com_cost');
     cost.title = ComFunConfig.frameValue(costCount(unlockPrice));
     ComSlot.setComSlot(cost.getChild('icon'), unlockPrice, false).setOnClick(false);
@@ -274,13 +287,12 @@ export class HeroInfoUI_Fate extends Page<'Hero3/HeroInfoUI_Fate'> {
     const hero = this._heroAttributes!;
     const skill = hero.FSkId[index];
     const level = hero.FSkLv[index];
-    const lookOf = () => {
-      if (state === Exchange.FOR_SALE || state === Exchange.NOT_LEARNED) return Look.barred;
-      return level > 0 ? Look.learned : Look.locked;
-    };
+    const isBarred = state === Exchange.FOR_SALE || state === Exchange.NOT_LEARNED;
+    const lookByLevel = level > 0 ? Look.learned : Look.locked;
     const cell = row.getChild('btn_skillslot');
     // During an exchange the cell shows the portrait of the hero who uses the skill.
-    showSkillOf(cell, state === Exchange.EXCHANGED ? hero.id : 0, skill, level, lookOf());
+    const portrait = state === Exchange.EXCHANGED ? hero.id : 0;
+    showSkillOf(cell, portrait, skill, level, isBarred ? Look.barred : lookByLevel);
     cell.getChild('comSlot').getChild('txt_mask').text = HeroData.getSkillMask(index, hero.id, SkillKind.BATTLE);
     explainSkill(cell, skill, level);
   }

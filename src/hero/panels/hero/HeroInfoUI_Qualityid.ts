@@ -59,7 +59,8 @@ export class HeroInfoUI_Qualityid extends Page<'Hero3/HeroInfoUI_Upgrade'> {
     this.saveVisit(hero.id);
     const { view, step } = this;
     const { id, potential: quality } = hero;
-    const nextQuality = step === Step.HIGHEST ? undefined : quality + 1;
+    const hasNextQuality = step !== Step.HIGHEST;
+    const nextQuality = hasNextQuality ? quality + 1 : undefined;
     HeroData.getHeroNameCom(hero, view.getChild('com_heroname'));
     view.setPage('c_max', step);
     view.getChild('text_tips').text = TemplateReader.getLanguageById(Text.NEEDS_STAR, this.starsNeeded);

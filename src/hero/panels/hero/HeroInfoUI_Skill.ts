@@ -129,8 +129,8 @@ export class HeroInfoUI_Skill extends Page<'Hero3/HeroInfoUI_Skill'> {
   }
 
   /**
-   * Shows the hero's skills. `mode` 0 selects the first one. After a reply it is 1: the selected skill stays, and its
-   * level-up effect is played. With false, the selected skill stays without an effect.
+   * Shows the hero's skills. `mode` says why: 0 if the player has opened the page, which selects the first skill; 1 if
+   * the selected skill has risen, which plays its level-up effect; false if anything else has changed.
    */
   setData(hero: HeroDataClass | undefined = this.hero, mode: number | boolean = 0): void {
     if (!hero) return;
@@ -148,9 +148,10 @@ export class HeroInfoUI_Skill extends Page<'Hero3/HeroInfoUI_Skill'> {
     }
     this.drawList();
     this.showDescrip(this.place);
+    const hasRisen = !!mode;
     // If the skill has gained several levels, `HERO_SKILL_CLICK` has already played another effect.
-    const hasGainedOneLevel = !HeroData.inst.skillUpType;
-    if (mode && hasGainedOneLevel) this.playEffect(this.place, 'skill1');
+    const hasGainedOneLevel = hasRisen && !HeroData.inst.skillUpType;
+    if (hasGainedOneLevel) this.playEffect(this.place, 'skill1');
   }
 
   private onAllRaised(): void {
@@ -172,17 +173,28 @@ export class HeroInfoUI_Skill extends Page<'Hero3/HeroInfoUI_Skill'> {
     this.showRequirement(hero);
   }
 
-  /** Says what the hero needs before a skill can rise: a new skill, a higher level, or a higher level of the player. */
+  /**
+   * Says what the hero needs before a skill can rise: a new skill or a higher level. A hero who has reached the
+   * player's level needs a higher level of the player first.
+   */
   private showRequirement(hero: HeroDataClass): void {
     const { view } = this;
-    // `text_lv2` has a fixed text: the player must raise his own level.
     const needsNewSkill = waitsForNewSkills(hero);
-    const needsPlayerLevel = hero.lv >= CharData.lv && !needsNewSkill;
+    const needsPlayerLevel = !needsNewSkill && hero.lv >= CharData.lv;
+    const newSkillText = learnsByTraining() ? Text.TRAIN_TO_LEARN : STAR_FIRST_TEXT;
     view.getChild('text_lv').visible = !needsPlayerLevel;
+    // `text_lv2` has a fixed text: the player must raise his own level.
     view.getChild('text_lv2').visible = needsPlayerLevel;
     view.getChild('text_lv').text = needsNewSkill
-      ? TemplateReader.getLanguageById(learnsByTraining() ? Text.TRAIN_TO_LEARN : STAR_FIRST_TEXT)
+      ? TemplateReader.getLanguageById(newSkillText)
       : TemplateReader.getLanguageById(Text.RAISE_HERO, [hero.lv, levelForAllSkills(hero)]);
+  }
+
+  /** The skill at a position of the shown list, and its level. */
+  private skillAt(place: number): { skill: number; level: number } {
+    const { FSkId, FSkLv, ASkId, ASkLv } = this.hero!;
+    if (this.isBattleShown) return { skill: FSkId[place], level: FSkLv[place] };
+    return { skill: ASkId[place], level: ASkLv[place] };
   }
 
   // List and description of the skills
@@ -213,8 +225,7 @@ export class HeroInfoUI_Skill extends Page<'Hero3/HeroInfoUI_Skill'> {
   private skillRender(place: number, cell: Cell): void {
     const hero = this.hero!;
     const isBattle = this.isBattleShown;
-    const skill = (isBattle ? hero.FSkId : hero.ASkId)[place];
-    const level = (isBattle ? hero.FSkLv : hero.ASkLv)[place];
+    const { skill, level } = this.skillAt(place);
     const isUnlocked = level > 0;
     const look = isUnlocked ? Look.learned : Look.locked;
     const slot = cell.getChild('comSlot');
@@ -245,9 +256,9 @@ export class HeroInfoUI_Skill extends Page<'Hero3/HeroInfoUI_Skill'> {
     const hero = this.hero!;
     if (this.isBattleShown) this.describeBattle(hero, place);
     else this.describeHome(hero, place);
-    const key = `${hero.id}${(this.isBattleShown ? hero.FSkId : hero.ASkId)[place]}`;
-    if (!this.newSkills[key]) return;
-    delete this.newSkills[key];
+    const heroAndSkill = `${hero.id}${this.skillAt(place).skill}`;
+    if (!this.newSkills[heroAndSkill]) return;
+    delete this.newSkills[heroAndSkill];
     GameEventManager.event(GameEventType.HERO_RED_POINT);
     this.drawList();
   }
@@ -259,8 +270,10 @@ export class HeroInfoUI_Skill extends Page<'Hero3/HeroInfoUI_Skill'> {
     const level = hero.FSkLv[place];
     view.setPage('c_unactive', stateOf(hero, level));
     view.getChild('text_prompt').text = reasonNotToRise(hero, place);
+    // A locked skill is described at its first level.
     const descriptionNow = HeroData.getSkillDesc(skill, Math.max(level, 1), hero.id);
-    const nextDescription = level < HeroData.HeroSkillLv ? HeroData.getSkillDesc(skill, level + 1, hero.id) : '';
+    const hasNextLevel = level < HeroData.HeroSkillLv;
+    const nextDescription = hasNextLevel ? HeroData.getSkillDesc(skill, level + 1, hero.id) : '';
     this.drawText(TemplateReader.getTemplateById(TemplateReader.SKILL, skill), level, descriptionNow);
     // Some skills become stronger although their description has no number that changes.
     const hidesGain = nextDescription === descriptionNow && growsWithLevel(skill);
@@ -399,8 +412,9 @@ export class HeroInfoUI_Skill extends Page<'Hero3/HeroInfoUI_Skill'> {
       return;
     }
     const hasLockedSkill = hero.FSkLv.some((level) => level < 1);
-    // The hero's level cannot exceed the player's. If the hero can unlock a skill instead, say how.
-    const hint = hero.lv >= CharData.lv && hasLockedSkill ? openingHint(hero) : 0;
+    const hasPlayersLevel = hero.lv >= CharData.lv;
+    // A hero cannot rise above the player's level. If he can unlock a skill instead, say how.
+    const hint = hasPlayersLevel && hasLockedSkill ? openingHint(hero) : 0;
     if (hint) prompt(hint);
     else this.cometoLvPage(hero);
   }

@@ -98,18 +98,19 @@ export class HeroInfoUI_Star extends StarPage<HeroDataClass, 'Hero3/HeroInfoUI_S
     const hasNextAwakening = this.canAwaken && place < BATTLE_SKILLS;
     view.setPage('c_skill', hasNextAwakening ? ShownSkills.NEXT_AWAKENING : ShownSkills.NONE);
     if (!hasNextAwakening) return;
+    view.getChild('text_title').text = awakeningStage(place, Text.AWAKENING_STAGE);
+    const skill = hero.FSkId[place];
+    this.showForm(view.getChild('btn_skill'), hero, place, skill);
+    this.showForm(view.getChild('btn_newSkill'), hero, place, skill + GameDataConfig.HERO_UP_SKILL);
+  }
+
+  /** Shows the present or the awakened form of the hero's skill at the position `place`. A tap describes it. */
+  private showForm(slot: SkillSlot, hero: HeroDataClass, place: number, skill: number): void {
     const level = hero.FSkLv[place];
     const shownLevel = level || 1;
-    view.getChild('text_title').text = awakeningStage(place, Text.AWAKENING_STAGE);
-    for (const [name, skill] of [
-      ['btn_skill', hero.FSkId[place]],
-      ['btn_newSkill', hero.FSkId[place] + GameDataConfig.HERO_UP_SKILL],
-    ] as const) {
-      const slot = view.getChild(name);
-      showSkill(slot, skill, shownLevel, level > 0 ? Look.learned : Look.locked);
-      slot.getChild('txt_mask').text = HeroData.getSkillMask(place, hero.id, SkillKind.BATTLE);
-      press(slot, this, () => this.showSkillDesc(skill, shownLevel, place, ComSlot.SKILL));
-    }
+    showSkill(slot, skill, shownLevel, level > 0 ? Look.learned : Look.locked);
+    slot.getChild('txt_mask').text = HeroData.getSkillMask(place, hero.id, SkillKind.BATTLE);
+    press(slot, this, () => this.showSkillDesc(skill, shownLevel, place, ComSlot.SKILL));
   }
 
   showSkillDesc(skill: number, level: number, index: number, kind: number): void {
@@ -135,17 +136,12 @@ export class HeroInfoUI_Star extends StarPage<HeroDataClass, 'Hero3/HeroInfoUI_S
     const isNext = this.getSKillRight(id);
     const isAwakened = id >= GameDataConfig.HERO_UP_SKILL;
     const awakensNext = isBattleSkill && isUnlocked && !isAwakened && this.canAwaken && isNext;
-    const lookOf = () => {
-      if (isUnlocked) return awakensNext ? Look.later : Look.learned;
-      return isNext ? Look.locked : Look.later;
-    };
-    showSkill(slot, id, level, lookOf(), kind);
+    const unlockedLook = awakensNext ? Look.later : Look.learned;
+    const lockedLook = isNext ? Look.locked : Look.later;
+    showSkill(slot, id, level, isUnlocked ? unlockedLook : lockedLook, kind);
     slot.getChild('img_mask').visible = slot.getChild('img_lock2').visible = !isUnlocked;
-    slot.getChild('txt_mask').text = HeroData.getSkillMask(
-      place,
-      this.unit.id,
-      isBattleSkill ? SkillKind.BATTLE : SkillKind.STATIONED,
-    );
+    const skillKind = isBattleSkill ? SkillKind.BATTLE : SkillKind.STATIONED;
+    slot.getChild('txt_mask').text = HeroData.getSkillMask(place, this.unit.id, skillKind);
     slot.getChild('text_tips').text = awakensNext ? awakeningStage(place, AWAKENS_AT_TEXT) : '';
   }
 

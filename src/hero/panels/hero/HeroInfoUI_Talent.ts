@@ -69,6 +69,12 @@ enum Activation {
 const PLACES = [0, 1, 2, 3, 4, 5, 6, 7, 8] as const;
 type Place = (typeof PLACES)[number];
 
+function talentSkillState(levelIndex: number, levelCount: number): TalentSkill {
+  if (levelIndex < 0) return TalentSkill.NOT_LEARNED;
+  const isHighestLevel = levelIndex === levelCount - 1;
+  return isHighestLevel ? TalentSkill.HIGHEST_LEVEL : TalentSkill.LEARNED;
+}
+
 /** The talents of a hero: sites that are activated one after the other, nine to a page. */
 export class HeroInfoUI_Talent extends Page<'Hero3/HeroInfoUI_Talent'> {
   _HeroAttributes: HeroDataClass | undefined;
@@ -149,12 +155,8 @@ export class HeroInfoUI_Talent extends Page<'Hero3/HeroInfoUI_Talent'> {
     if (!hero) return;
     this._HeroAttributes = hero;
     this.endAnimation();
-    const { inst } = HeroData;
-    // `lastSite` is the last site that the hero `upTalentHeroId` had before the player's latest activation.
-    const isRaisedHero = hero.id === inst.upTalentHeroId;
-    const siteBefore = inst.lastSite ?? hero.talentSite;
-    const newSites = isRaisedHero ? hero.talentSite - siteBefore : 0;
-    if (isRaisedHero) inst.lastSite = hero.talentSite;
+    const siteBefore = this.takeSiteBefore();
+    const newSites = hero.talentSite - siteBefore;
     // The window shows the hero's new power when the animation has ended.
     if (newSites > 0) GameEventManager.event(GameEventType.HERO_TALENT_POWER, [MS_PER_SITE * newSites]);
     if (mode === ACTIVATED_MODE && newSites > 0) this.showGains(siteBefore);
@@ -166,6 +168,21 @@ export class HeroInfoUI_Talent extends Page<'Hero3/HeroInfoUI_Talent'> {
     if (hero.star < HeroData.TFStar) return State.NEEDS_STAR;
     if (hero.talentSite >= HeroData.getMaxTalent()) return State.COMPLETE;
     return hero.lv < this.next.level ? State.NEEDS_HERO_LEVEL : State.OPEN;
+  }
+
+  /**
+   * The last site that the hero had before the player's latest activation. Further calls return the hero's present
+   * site, so that new sites light up only once.
+   */
+  private takeSiteBefore(): number {
+    const { id, talentSite } = this.hero;
+    const { inst } = HeroData;
+    // `lastSite` belongs to the hero `upTalentHeroId`.
+    const isRaisedHero = id === inst.upTalentHeroId;
+    if (!isRaisedHero) return talentSite;
+    const siteBefore = inst.lastSite ?? talentSite;
+    inst.lastSite = talentSite;
+    return siteBefore;
   }
 
   /** Shows the page of sites that contains the next one, its cost, and the talent skill. */
@@ -286,31 +303,35 @@ export class HeroInfoUI_Talent extends Page<'Hero3/HeroInfoUI_Talent'> {
     const { talentSite } = this.hero;
     this.Floor = Math.floor((talentSite - 1) / SITES_PER_PAGE);
     // If the new sites began on the previous page, those on that page do not light up.
-    const lastOldSite = Math.max(siteBefore, SITES_PER_PAGE * this.Floor);
+    const lastSiteOfPreviousPage = SITES_PER_PAGE * this.Floor;
+    const firstToLight = Math.max(siteBefore, lastSiteOfPreviousPage) + 1;
     this.stopMovie = this.host.talentMask.visible = true;
-    this.drawSites(lastOldSite);
+    this.drawSites(firstToLight - 1);
     this.showCountdown(true);
-    for (let site = lastOldSite + 1; site <= talentSite; site++)
-      timer.once(MS_PER_SITE * (site - lastOldSite - 1), this, () => this.ChangeSelected(site, siteBefore));
-    timer.once(MS_PER_SITE * (talentSite - lastOldSite), this, this.ChangePage);
+    for (let site = firstToLight; site <= talentSite; site++)
+      timer.once(MS_PER_SITE * (site - firstToLight), this, () => this.ChangeSelected(site, siteBefore));
+    timer.once(MS_PER_SITE * (talentSite - firstToLight + 1), this, this.ChangePage);
   }
 
   /** Lights up a new site and shows what it gives. The shown silver and stones count down by its price. */
   private ChangeSelected(site: number, siteBefore: number): void {
-    const { view } = this;
     const place = ((site - 1) % SITES_PER_PAGE) as Place;
     // The labels also show the price of the next site. After the last site of all there is none.
-    if (site < HeroData.getMaxTalent()) {
-      const restOf = (currency: number) =>
-        HeroData.getCostUpTalentResourse(siteBefore + 1, site - siteBefore, currency);
-      view.getChild('com_cost_moneynew').title = restOf(SILVER);
-      view.getChild('com_cost_item').title = restOf(STONES);
-    }
+    const hasNextSite = site < HeroData.getMaxTalent();
+    if (hasNextSite) this.countDownTo(site, siteBefore);
     this.drawSite(place, true);
-    flash(view.getChild(`btn_talent${place}`).getChild('ani_active'));
+    flash(this.view.getChild(`btn_talent${place}`).getChild('ani_active'));
     const givesSkill = talentToObject(this.hero.talentSkill).has(site);
     if (givesSkill) this.showHerpUpdata();
     else HeroData.getAttributeTips(talentGains(this.hero)(site), {}, 0, 0, SHOW_VALUES);
+  }
+
+  /** Shows the silver and stones that the player had left after paying for the new sites up to `site`. */
+  private countDownTo(site: number, siteBefore: number): void {
+    const paidSites = site - siteBefore;
+    const restOf = (currency: number) => HeroData.getCostUpTalentResourse(siteBefore + 1, paidSites, currency);
+    this.view.getChild('com_cost_moneynew').title = restOf(SILVER);
+    this.view.getChild('com_cost_item').title = restOf(STONES);
   }
 
   /** Ends the animation. If the last page is not complete, a text may say why no further site was activated. */
@@ -349,12 +370,9 @@ export class HeroInfoUI_Talent extends Page<'Hero3/HeroInfoUI_Talent'> {
     const levels = HeroData.getTalent(hero.talentSkill);
     const skill = skillRow(levels[0]);
     if (!skill) return;
+    // -1 if the hero has not learned the skill.
     const levelIndex = HeroData.getRightTalentIDX(hero);
-    const stateOf = () => {
-      if (levelIndex < 0) return TalentSkill.NOT_LEARNED;
-      return levelIndex === levels.length - 1 ? TalentSkill.HIGHEST_LEVEL : TalentSkill.LEARNED;
-    };
-    view.setPage('c_skill', stateOf());
+    view.setPage('c_skill', talentSkillState(levelIndex, levels.length));
     view.getChild('text_skillname').text = skill.name;
     showTag(view.getChild('com_tips1'), levels[0]);
     view.getChild('com_tips2').title = TemplateReader.getLanguageById(Text.HERO_LEVEL, levelIndex + 1);

@@ -67,6 +67,11 @@ enum Notice {
   LACKS_ITEMS,
 }
 
+function stateOfRank({ rank }: HeroDataClass, slots: TrainingSlot[]): Rank {
+  if (rank >= HeroData.getMaxRank()) return Rank.HIGHEST;
+  return slots.every(({ filled }) => filled) ? Rank.COMPLETE : Rank.TRAINING;
+}
+
 /** The training of a hero. Every rank has four slots; once all are filled, the rank can be raised. */
 export class HeroInfoUI_Training extends Page<'Hero3/HeroInfoUI_Training'> {
   private hero: HeroDataClass | undefined;
@@ -102,14 +107,9 @@ export class HeroInfoUI_Training extends Page<'Hero3/HeroInfoUI_Training'> {
     const name = view.getChild('text_name');
     name.text = HeroData.getCurrHeroGrade(hero.id)?.Name ?? hero.name;
     name.color = SysGameConfig.HERO_RANK_COLOR[hero.potential + 1];
-    const stateOf = () => {
-      if (hero.rank >= HeroData.getMaxRank()) return Rank.HIGHEST;
-      return this.slots.every(({ filled }) => filled) ? Rank.COMPLETE : Rank.TRAINING;
-    };
-    view.setPage('Show', stateOf());
-    view.getChild('btn_UpRank').title = TemplateReader.getLanguageById(
-      this.rankState === Rank.COMPLETE ? Text.TRAINING_RANK_UP : Text.TRAIN,
-    );
+    view.setPage('Show', stateOfRank(hero, this.slots));
+    const buttonText = this.rankState === Rank.COMPLETE ? Text.TRAINING_RANK_UP : Text.TRAIN;
+    view.getChild('btn_UpRank').title = TemplateReader.getLanguageById(buttonText);
     this.drawSlots(Number(mode));
     this.showCost();
     this.showSkill();
@@ -128,25 +128,26 @@ export class HeroInfoUI_Training extends Page<'Hero3/HeroInfoUI_Training'> {
 
   // Drawing the training slots
 
-  /** Draws the four slots and the red dot of the training button. */
+  /**
+   * Draws the four slots and the red dot of the training button. Slots that the player has just filled light up one
+   * after the other.
+   */
   private drawSlots(mode: Mode): void {
     const { view, hero } = this;
     const newlyFilled: TrainingSlot[] = [];
     for (const entry of payableInTurn(this.slots)) {
-      const { slot, key, bonus, item, filled } = entry;
-      const part = view.getChild(`com_material${slot}`);
-      part.getChild('text_prop').text = `${TemplateReader.getPropertyToName(key)} +${bonus}`;
-      const itemSlot = ComSlot.setComSlot(part.getChild('com_item'), `${ComSlot.ITEM}:${item}:0`, false);
-      itemSlot.setOnClick(false);
+      const { slot, filled } = entry;
+      const itemSlot = this.drawBonusAndItem(entry);
       if (!filled) {
         this.drawEmptySlot(entry, itemSlot);
         continue;
       }
-      part.showRedPoint(false);
+      view.getChild(`com_material${slot}`).showRedPoint(false);
       // `IsTrain` has 0 for slots that were empty before the last training.
       const wasEmpty = HeroData.IsTrain[`${hero!.id}${slot}`] === 0;
-      // A slot that lights up is marked as filled only when its turn comes.
-      if (mode === Mode.TRAINED && wasEmpty) newlyFilled.push(entry);
+      const isNewlyFilled = mode === Mode.TRAINED && wasEmpty;
+      // `animateFilled` marks this slot as filled when its turn comes to light up.
+      if (isNewlyFilled) newlyFilled.push(entry);
       else if (mode !== Mode.CHANGED) this.markFilled(slot);
     }
     const canFillSlot = this.slots.some(
@@ -154,6 +155,15 @@ export class HeroInfoUI_Training extends Page<'Hero3/HeroInfoUI_Training'> {
     );
     view.getChild('btn_UpRank').showRedPoint(canFillSlot && this.rankState === Rank.TRAINING);
     this.animateFilled(newlyFilled);
+  }
+
+  /** Shows the attribute that a slot gives, and the item that fills it. Returns the part that shows the item. */
+  private drawBonusAndItem({ slot, key, bonus, item }: TrainingSlot): ComSlot {
+    const part = this.view.getChild(`com_material${slot}`);
+    part.getChild('text_prop').text = `${TemplateReader.getPropertyToName(key)} +${bonus}`;
+    const itemSlot = ComSlot.setComSlot(part.getChild('com_item'), `${ComSlot.ITEM}:${item}:0`, false);
+    itemSlot.setOnClick(false);
+    return itemSlot;
   }
 
   /** Shows the hero level or the items that a slot needs. */
@@ -219,11 +229,12 @@ export class HeroInfoUI_Training extends Page<'Hero3/HeroInfoUI_Training'> {
     view.getChild('com_cost').title = ComFunConfig.frameColorCurrSilver(silver);
     const needsLevel = emptySlots.length > 0 && emptySlots.every(({ isReached }) => !isReached);
     const lacksItems = rankState === Rank.TRAINING && !slotsWithItem.length;
-    if (needsLevel) this.showLevelNotice(hero);
-    else if (lacksItems) {
-      view.setPage('c_lv', Notice.LACKS_ITEMS);
-      view.getChild('text_lv').text = TemplateReader.getLanguageById(NO_ITEMS_TEXT);
-    } else view.setPage('c_lv', Notice.NONE);
+    if (needsLevel) {
+      this.showLevelNotice(hero);
+      return;
+    }
+    view.setPage('c_lv', lacksItems ? Notice.LACKS_ITEMS : Notice.NONE);
+    if (lacksItems) view.getChild('text_lv').text = TemplateReader.getLanguageById(NO_ITEMS_TEXT);
   }
 
   /** Says that the hero needs a higher level, or the player if the hero has already reached his. */
@@ -282,16 +293,17 @@ export class HeroInfoUI_Training extends Page<'Hero3/HeroInfoUI_Training'> {
 
   /** Shows what training has added to attack, defence and health, and what it will have added at the next rank. */
   private showAttributes(): void {
-    // Slots and completed ranks add fixed values; completed ranks also add percentages, `shares`.
-    const totals = trainingTotals(this.hero!);
+    const { now, next } = trainingTotals(this.hero!);
     const isHighest = this.rankState === Rank.HIGHEST;
-    const text = (key: string, { slots, ranks, shares }: typeof totals.now) =>
+    const nextTotals = isHighest ? now : next;
+    // Slots and completed ranks add fixed values; completed ranks also add percentages, `shares`.
+    const textOf = (key: string, { slots, ranks, shares }: typeof now) =>
       gainText({ share: shares[key] ?? 0, flat: (slots[key] ?? 0) + (ranks[key] ?? 0) });
-    const gains = HeroData.getNewProp()
-      .slice(0, TRAINED_ATTRIBUTES)
-      .map(([key]) => ({ key, now: text(key, totals.now), next: text(key, isHighest ? totals.now : totals.next) }));
+    const trainedAttributes = HeroData.getNewProp().slice(0, TRAINED_ATTRIBUTES);
+    const gains = trainedAttributes.map(([key]) => ({ key, now: textOf(key, now), next: textOf(key, nextTotals) }));
     showGains(this.view.getChild('lst_prop'), gains, isHighest);
-    this.view.getChild('btn_prop').visible = Object.keys(totals.now.slots).length > 0;
+    const hasFilledSlot = Object.keys(now.slots).length > 0;
+    this.view.getChild('btn_prop').visible = hasFilledSlot;
   }
 
   private onAttributes(): void {
@@ -339,22 +351,23 @@ interface LockedSkill {
 }
 
 /** The locked skill that needs the lowest training rank; undefined if the hero has unlocked all skills. */
-function nextSkill({ id, FSkId, FSkLv, ASkId, ASkLv }: HeroDataClass): LockedSkill | undefined {
-  const hasAllSkills = FSkLv[SKILLS_OF_A_KIND - 1] && ASkLv[SKILLS_OF_A_KIND - 1];
+function nextSkill(hero: HeroDataClass): LockedSkill | undefined {
+  const { FSkLv: battleLevels, ASkLv: stationedLevels } = hero;
+  const hasAllSkills = battleLevels[SKILLS_OF_A_KIND - 1] && stationedLevels[SKILLS_OF_A_KIND - 1];
   if (hasAllSkills) return undefined;
-  const firstLocked = (
-    kind: SkillKind,
-    type: number,
-    skills: readonly number[],
-    levels: readonly number[],
-  ): LockedSkill[] => {
-    const place = levels.slice(0, SKILLS_OF_A_KIND).findIndex((level) => !level);
-    const neededRank = place < 0 ? -1 : HeroData.getLockRank(place, id, kind);
-    return neededRank < 0 ? [] : [{ type, skill: skills[place], place, neededRank }];
-  };
-  const firstLockedOfEachKind = [
-    ...firstLocked(SkillKind.BATTLE, ComSlot.SKILL, FSkId, FSkLv),
-    ...firstLocked(SkillKind.STATIONED, ComSlot.SKILLS, ASkId, ASkLv),
-  ];
-  return firstLockedOfEachKind.sort((a, b) => a.neededRank - b.neededRank)[0];
+  const lockedSkills = [firstLockedSkill(hero, SkillKind.BATTLE), firstLockedSkill(hero, SkillKind.STATIONED)];
+  const [next] = lockedSkills.filter((skill) => !!skill).sort((a, b) => a.neededRank - b.neededRank);
+  return next;
+}
+
+/** The hero's first locked skill of a kind; undefined if there is none, or if no training rank unlocks it. */
+function firstLockedSkill(hero: HeroDataClass, kind: SkillKind): LockedSkill | undefined {
+  const isBattle = kind === SkillKind.BATTLE;
+  const levels = isBattle ? hero.FSkLv : hero.ASkLv;
+  const place = levels.slice(0, SKILLS_OF_A_KIND).findIndex((level) => !level);
+  if (place < 0) return undefined;
+  const neededRank = HeroData.getLockRank(place, hero.id, kind);
+  if (neededRank < 0) return undefined;
+  const skill = (isBattle ? hero.FSkId : hero.ASkId)[place];
+  return { type: isBattle ? ComSlot.SKILL : ComSlot.SKILLS, skill, place, neededRank };
 }

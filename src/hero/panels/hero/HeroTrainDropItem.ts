@@ -310,16 +310,16 @@ export class HeroTrainDropItem extends QF_Window<'Hero3/HeroTrainingPopup_new'> 
   private onSweepMany(stage: TrainingStage): void {
     const hasReachedCity = !!ManageBasis.classes.WorldMapData.WCityDataS.get(stage.cityID);
     if (stage.isLocked || !hasReachedCity) return;
-    if (!stage.stars) this.openBattle(stage);
-    else if (this.missing)
-      this.sendSweep({
-        stage,
-        count: Math.floor(CharData.armyFood / stage.food),
-        food: this.sweepManyCost(stage),
-        isUntilEnough: true,
-      });
+    const hasWon = !!stage.stars;
+    if (!hasWon) this.openBattle(stage);
+    else if (this.missing) this.sweepUntilEnough(stage);
     else
       this.confirmIfEnough(() => this.sendSweep({ stage, count: SWEEPS_AT_ONCE, food: SWEEPS_AT_ONCE * stage.food }));
+  }
+
+  private sweepUntilEnough(stage: TrainingStage): void {
+    const affordableSweeps = Math.floor(CharData.armyFood / stage.food);
+    this.sendSweep({ stage, count: affordableSweeps, food: this.sweepManyCost(stage), isUntilEnough: true });
   }
 
   /** Opens the battles of the stage's city. The window also shows the item that the training needs. */
@@ -358,21 +358,15 @@ export class HeroTrainDropItem extends QF_Window<'Hero3/HeroTrainingPopup_new'> 
     const { missing } = this;
     const { item, count: neededItems, silver, slot } = this.slot!;
     const { uid } = this.record!.heroData!;
+    const training = { neddItemID: item, neddItemNum: neededItems, heroTrainIdx: slot, heroUid: uid, lackStr: silver };
     // With "item:count", the sweep ends as soon as the player has found that many items.
     const itemsToFind = isUntilEnough ? `${item}:${missing}` : '';
     WorldMapLogic.sendMopupInst(stage.id, count, itemsToFind, (passes) => {
-      const end = endOfSweep(sweep, passes, CharData.getResValue(item) >= neededItems);
-      return {
-        fbid: stage.id,
-        neddItemID: item,
-        neddItemNum: neededItems,
-        heroTrainIdx: slot,
-        heroUid: uid,
-        lackStr: silver,
-        type: end,
-        // Offers to train the hero or to continue the sweep, but only if items were missing before.
-        ...(missing > 0 ? { type2: end } : {}),
-      };
+      const hasEnoughItems = CharData.getResValue(item) >= neededItems;
+      const end = endOfSweep(sweep, passes, hasEnoughItems);
+      // `type2` offers to train the hero or to continue the sweep, but only if items were missing before.
+      const nextStep = missing > 0 ? { type2: end } : {};
+      return { fbid: stage.id, ...training, type: end, ...nextStep };
     });
   }
 }

@@ -61,6 +61,15 @@ enum Job {
   CURRENT,
   OTHER,
 }
+/** What has changed since the page was drawn last. */
+enum Change {
+  /** The player has opened the page, or the hero or his second job is another one. */
+  OTHER_JOB,
+  /** Other values, such as the player's silver: the open tab stays. */
+  SAME_JOB,
+  /** The hero has learned a step. Its tab is open already. */
+  STEP_LEARNED,
+}
 /** Pages of "IsActivation" and "c_line", which show a step and the line that leads to it. */
 enum Step {
   LEARNED,
@@ -135,24 +144,30 @@ export class HeroinfoUI_Transfer extends Page<'Hero3/com_transfer'> {
    * leave the open tab as it is. It is undefined when the player opens the page.
    */
   setData(hero: HeroDataClass = this.hero, animate?: boolean | number): void {
-    const { view, shownStep: before } = this;
+    const { view } = this;
+    const change = this.changeOf(hero, animate);
+    const hasLearnedStep = change === Change.STEP_LEARNED;
+    const hasSecondJob = !!hero.secondJob;
     this.hero = hero;
     this.shownStep = { id: hero.id, site: hero.jobSite, job: hero.secondJob };
-    const isSameHero = before.id === hero.id;
-    const hasLearnedStep = !!animate && isSameHero && before.site !== hero.jobSite;
-    const keepsTab = animate === false && isSameHero && before.job === hero.secondJob;
-    const hasSecondJob = !!hero.secondJob;
     // The automatic learning continues only after a learned step.
     if (!hasLearnedStep) this.endRun();
     HeroData.getHeroNameCom(hero, view.getChild('com_heroname'));
     view.setPage('c_state', hasSecondJob);
     view.getChild('lis_claim').numItems = this.claimData.length;
-    // The player learns steps in their own tab, which then stays open as well.
-    if (keepsTab) this.show(view.findController('c_choose')!.selectedIndex);
-    else if (!hasLearnedStep) this.show(hasSecondJob ? View.STEPS : View.JOBS);
+    if (change === Change.SAME_JOB) this.show(view.findController('c_choose')!.selectedIndex);
+    else if (change === Change.OTHER_JOB) this.show(hasSecondJob ? View.STEPS : View.JOBS);
     if (!hasSecondJob) return;
     this.nameTabs();
     this.setSite(hasLearnedStep);
+  }
+
+  /** Compares a hero with what the page showed last. `animate` has the values that `setData` explains. */
+  private changeOf(hero: HeroDataClass, animate: boolean | number | undefined): Change {
+    const { id, site, job } = this.shownStep;
+    const isSameHero = id === hero.id;
+    if (animate && isSameHero && site !== hero.jobSite) return Change.STEP_LEARNED;
+    return animate === false && isSameHero && job === hero.secondJob ? Change.SAME_JOB : Change.OTHER_JOB;
   }
 
   /** The tab with the steps has the name of the hero's second job; the tab with both jobs has the name of the other. */
@@ -220,12 +235,7 @@ export class HeroinfoUI_Transfer extends Page<'Hero3/com_transfer'> {
     item.setPage('c_claim', isButtonDimmed);
     item.getChild('text_title').text = row.name;
     item.getChild('text_desc').text = row.desc;
-    const cost = item.getChild('com_cost');
-    cost.icon = ResConfig.getUItemIconUrl(GameDataConfig.RESOURCE_ID_GOLD);
-    cost.title = ComFunConfig.frameColor(
-      price ? String(price) : TemplateReader.getLanguageById(Text.FREE),
-      price > CharData.gold ? GameDataConfig.RGB_C_JINGSHIHONGColor : GameDataConfig.RGB_C_ZiSeManZuLvColor,
-    );
+    showGoldPrice(item, price);
     const button = item.getChild('btn_choose');
     button.showRedPoint(state === Job.FIRST_CHOICE && meetsRequirements);
     press(button, this, () => this.chooseJob(job));
@@ -311,7 +321,9 @@ export class HeroinfoUI_Transfer extends Page<'Hero3/com_transfer'> {
     const page = site > this.hero.jobSite ? Step.NOT_LEARNED : Step.LEARNED;
     button.setPage('IsActivation', page);
     button.getChild('ani_active').visible = false;
-    if (place > 1) view.getChild(`lod_line${(place - 1) as 1}`).setPage('c_line', page);
+    // Line 1 leads from the first to the second step.
+    const lineToStep = place - 1;
+    if (lineToStep) view.getChild(`lod_line${lineToStep as 1}`).setPage('c_line', page);
     const [attribute] = readProps(row?.prop);
     const givesSkill = !attribute;
     button.setPage('Show', givesSkill);
@@ -403,6 +415,16 @@ export class HeroinfoUI_Transfer extends Page<'Hero3/com_transfer'> {
     timer.clear(this, this.continueRun);
     GameEventManager.offAllCaller(this);
   }
+}
+
+/** Shows what a change of the job costs; red if the player has too little gold. */
+function showGoldPrice(item: JobItem, price: number): void {
+  const cost = item.getChild('com_cost');
+  cost.icon = ResConfig.getUItemIconUrl(GameDataConfig.RESOURCE_ID_GOLD);
+  cost.title = ComFunConfig.frameColor(
+    price ? String(price) : TemplateReader.getLanguageById(Text.FREE),
+    price > CharData.gold ? GameDataConfig.RGB_C_JINGSHIHONGColor : GameDataConfig.RGB_C_ZiSeManZuLvColor,
+  );
 }
 
 function showStepSkill(button: StepButton, skill: ReturnType<typeof skillRow>): void {

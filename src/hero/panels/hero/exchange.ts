@@ -31,7 +31,7 @@ export interface ExchangePlace {
 
 /** State of the exchange of a hero's skill. `index` is the position of the skill. */
 export function exchangePlace(hero: HeroDataClass, index: number): ExchangePlace {
-  // "hero:end of the waiting time"
+  // "hero of the present exchange:end of the time to wait after an exchange"
   const [partner = 0, restsUntil = 0] = (hero.resonanceSks[index] ?? '').split(':').map((part) => Number(part) || 0);
   const quality = baseQuality(hero.id);
   const relatedHeroes = related(hero.id, index);
@@ -40,9 +40,10 @@ export function exchangePlace(hero: HeroDataClass, index: number): ExchangePlace
     if (!relatedHeroes.length) return Exchange.NOBODY;
     const hasLearnedSkill = hero.FSkLv[index] > 0;
     if (!hasLearnedSkill) return Exchange.NOT_LEARNED;
+    const isUnlocked = placeOpen(hero, quality, index);
+    const hasHighestQuality = quality >= GameDataConfig.HERO_QUALITY_SSS;
     // Stars unlock the exchange. Only for heroes of the highest quality the player buys it.
-    if (!placeOpen(hero, quality, index))
-      return quality < GameDataConfig.HERO_QUALITY_SSS ? Exchange.NEEDS_STAR : Exchange.FOR_SALE;
+    if (!isUnlocked) return hasHighestQuality ? Exchange.FOR_SALE : Exchange.NEEDS_STAR;
     if (partner > 0) return Exchange.EXCHANGED;
     return restSeconds ? Exchange.RESTING : Exchange.FREE;
   };

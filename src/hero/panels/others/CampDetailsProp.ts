@@ -102,13 +102,10 @@ export class CampDetailsProp extends Page<'Hero3/com_CampInfoPopup'> {
     const list = this.view.getChild('lst_addition');
     list.itemRenderer = (index: number, item: UiOf<'Hero3/troop_addition'>) => {
       const condition = heroConditions[index];
-      const site = TemplateReader.getTemplateById(TemplateReader.ARMY_ADDITION, lastSites[index + 1]);
-      // The last step of a star is the one that strengthens the hero.
-      const isStarComplete = site?.type === FOR_HERO;
       item.setPage('c_icon', index);
       item.setPage('c_type', condition[0] === ANY_HERO);
       item.getChild('text_quest').text = conditionText(condition);
-      (item.getChild('star') as UiComponent).setPage('c_star', site ? site.star + Number(isStarComplete) : 0);
+      (item.getChild('star') as UiComponent).setPage('c_star', starsOfSupport(lastSites[index + 1]));
     };
     list.numItems = heroConditions.length;
   }
@@ -140,6 +137,17 @@ function attributesOf({ resp, PropKey, InterPropKey }: CampShareUIDetailInfo): R
   refreshProps(PropKey ?? [], propvalue, troop);
   refreshProps(InterPropKey ?? [], propsvalue, troop);
   return troop.attributes;
+}
+
+/**
+ * Number of stars of a support whose last activated step is `stepId`. A star is complete with the step that strengthens
+ * the hero.
+ */
+function starsOfSupport(stepId: number): number {
+  const step = TemplateReader.getTemplateById(TemplateReader.ARMY_ADDITION, stepId);
+  if (!step) return 0;
+  const isStarComplete = step.type === FOR_HERO;
+  return isStarComplete ? step.star + 1 : step.star;
 }
 
 /** Shows a slot that opens when the troop type reaches `star`. */

@@ -34,12 +34,8 @@ export class CampShareUI extends QF_Window<'Hero3/CampInfoPopup'> {
   }
 }
 
-/**
- * A troop type at level 1, with the highest refined values and with skills that it can learn. `sk1` has groups of
- * skills as "kind,kind|kind,…", `SkNum` says how many skills of each group the troops can have.
- */
+/** A troop type at level 1, with the highest refined values and with skills that it can learn. */
 function previewOf(row: RowOf<typeof TemplateReader.ARMY>) {
-  const countPerGroup = splitPlaces(row.SkNum, '|').map(Number);
   return Object.assign(decode('ProtoBarracks.SoldierInfo', new Uint8Array()), {
     soldierId: row.id,
     lv: 1,
@@ -49,11 +45,19 @@ function previewOf(row: RowOf<typeof TemplateReader.ARMY>) {
     php: row.pmaxhp,
     phit: row.phit,
     pcrit: row.pcrit,
+    skills: learnableSkills(row),
+  });
+}
+
+/**
+ * The skills that troops of this type can have at the same time. `sk1` has groups of skills as "kind,kind|kind,…",
+ * `SkNum` says how many skills of each group the troops can have.
+ */
+function learnableSkills({ sk1, SkNum }: RowOf<typeof TemplateReader.ARMY>): number[] {
+  const countPerGroup = splitPlaces(SkNum, '|').map(Number);
+  return splitPlaces(sk1, '|').flatMap((group, index) => {
+    const kinds = splitList(group).slice(0, countPerGroup[index]);
     // The id of a skill is its kind and two more digits: 01 before its awakening, 02 after it.
-    skills: splitPlaces(row.sk1, '|').flatMap((kinds, group) =>
-      splitList(kinds)
-        .slice(0, countPerGroup[group])
-        .map((kind) => 100 * Number(kind) + 1),
-    ),
+    return kinds.map((kind) => 100 * Number(kind) + 1);
   });
 }

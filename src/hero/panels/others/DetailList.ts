@@ -155,40 +155,41 @@ export class DetailList {
       ...this.skillSections(player, unit.kind),
       ...this.unitSections(player.detailData, unit),
     ];
-    this.sections = allSections
-      .filter((candidate) => this.isOpen(candidate))
-      .map((openSection) => {
-        const hasContent = openSection.fill();
-        return hasContent ? openSection : { ...openSection, page: this.emptyPageFor(openSection.page) };
-      });
+    const openSections = allSections.filter((section) => this.isOpen(section));
+    this.sections = openSections.map((section) => this.fillSection(section));
     this.list.numItems = this.sections.length;
     this.list.scrollPane?.scrollTop();
   }
 
-  /**
-   * Sections that only list attributes. `texts` has their attributes by the number of the section. The last argument of
-   * `sectionOf` has values for the title, such as a level.
-   */
+  /** Draws a section. If it has nothing to show, returns it with a page that says so. */
+  private fillSection(section: Section): Section {
+    const hasContent = section.fill();
+    return hasContent ? section : { ...section, page: this.emptyPageFor(section.page) };
+  }
+
+  /** Sections that only list attributes. `texts` has these attributes by the number of the section. */
   private bonusSections(texts: PlayerDetails['detailData'], kind: UnitKind): Section[] {
-    const { basics, training, research, book, prosperity } = this;
+    const { basics, research, book, prosperity } = this;
     const heroBasics = sectionOf(Entry.BASICS, basics, () => basics.show([texts[Entry.BASICS]]));
-    // "attributes|level". Only some editions of the game have this training.
-    const [trainingBonuses, trainingLevel] = splitPlaces(texts[Entry.TRAINING], '|');
-    const hasTraining = CharData.isTV() && !!trainingBonuses;
-    const trainingSection = sectionOf(
-      Entry.TRAINING,
-      training,
-      () => training.show([trainingBonuses]),
-      splitList(trainingLevel),
-    );
     const { level, props } = prosperityBonuses(texts[Entry.PROSPERITY] ?? '');
     return [
       ...(kind === UnitKind.HERO ? [heroBasics] : []),
-      ...(hasTraining ? [trainingSection] : []),
+      ...this.trainingSections(texts[Entry.TRAINING]),
       sectionOf(Entry.RESEARCH, research, () => research.show([texts[Entry.RESEARCH]])),
       sectionOf(Entry.BOOK, book, () => book.show(splitList(texts[Entry.BOOK]).map(bookBonus))),
       sectionOf(Entry.PROSPERITY, prosperity, () => prosperity.show(props), [level]),
     ];
+  }
+
+  /**
+   * The section with the attributes of the player's training, which only some editions of the game have. `text` has the
+   * form "attributes|level"; the level is inserted into the title.
+   */
+  private trainingSections(text: string | undefined): Section[] {
+    const [attributes, level] = splitPlaces(text, '|');
+    if (!CharData.isTV() || !attributes) return [];
+    const { training } = this;
+    return [sectionOf(Entry.TRAINING, training, () => training.show([attributes]), splitList(level))];
   }
 
   /** Sections with the player's equipment, god beasts and artifacts. */

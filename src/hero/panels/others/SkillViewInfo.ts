@@ -11,6 +11,9 @@ const BELONGS_TO_TEXT = 110163;
 const NEW_AT_TEXT = 110164;
 const BETTER_AT_TEXT = 110170;
 
+type ImprovementRow = UiOf<'Common/Com_main_skill.list_skill_item'>;
+type Improvement = NonNullable<ReturnType<typeof ComFunConfig.getHorseExtraskill>>[number];
+
 /** Describes the extra skill of a god beast, and how stars improve it. */
 export class SkillViewInfo extends QF_Window<'Common/Com_main_skill'> {
   constructor() {
@@ -31,18 +34,19 @@ export class SkillViewInfo extends QF_Window<'Common/Com_main_skill'> {
     view.getChild('text_name').text = skillName(firstId);
     ComSlot.setComSlot(view.getChild('com_icon').getChild('comSlot'), `${ComSlot.SKILL}:${firstId}:${beastStar}`);
     const list = view.getChild('list_skill');
-    list.itemRenderer = (index: number, row: UiOf<'Common/Com_main_skill.list_skill_item'>) => {
-      const { star: neededStar, addtype: isBetterSkill, skId } = improvements[index];
-      const isReached = neededStar <= beastStar;
-      const skillLevel = neededStar + 1;
-      row.setPage('c_state', isReached);
-      row.getChild('text_prop').text = TemplateReader.getLanguageById2(
-        isBetterSkill ? BETTER_AT_TEXT : NEW_AT_TEXT,
-        neededStar,
-      );
-      row.getChild('text_valuePercent').text = HeroData.getSkillCommonDesc(skId, skillLevel);
-    };
+    list.itemRenderer = (index: number, row: ImprovementRow) => showImprovement(row, improvements[index], beastStar);
     list.numItems = improvements.length;
     return true;
   }
+}
+
+/** Shows what a star adds to the extra skill: a stronger effect or a new one. */
+function showImprovement(row: ImprovementRow, improvement: Improvement, beastStar: number): void {
+  const { star: neededStar, addtype: isBetterSkill, skId } = improvement;
+  const isReached = neededStar <= beastStar;
+  const starText = isBetterSkill ? BETTER_AT_TEXT : NEW_AT_TEXT;
+  const skillLevel = neededStar + 1;
+  row.setPage('c_state', isReached);
+  row.getChild('text_prop').text = TemplateReader.getLanguageById2(starText, neededStar);
+  row.getChild('text_valuePercent').text = HeroData.getSkillCommonDesc(skId, skillLevel);
 }

@@ -4,7 +4,7 @@ import { openPanel } from '../../../core/openPanel';
 import { PanelManageIdx } from '../../../core/PanelManageIdx';
 import { ResConfig } from '../../../core/ResConfig';
 import { splitList } from '../../../core/splitList';
-import { TemplateReader } from '../../../core/TemplateReader';
+import { type RowOf, TemplateReader } from '../../../core/TemplateReader';
 import { GameDataConfig } from '../../../core/GameDataConfig';
 import { Text } from '../../../core/texts';
 import { addProp, propText, type Sums } from '../../../court/artifactRules';
@@ -112,12 +112,13 @@ export class HeroDetailTeach extends Page<'Hero3/com_teach'> {
    * Lists the attributes in the order of `PropertySortMap`, then all others. `text` has the form "name_share_value,…".
    */
   show(text: string): boolean {
-    const NOT_LISTED = -1;
-    const orderOf = (entry: string) => PropertySortMap.indexOf(entry.split('_')[0]);
     // `asShare` corrects attributes that are always percentages.
-    const entries = splitList(text).map(asShare);
-    const lines = [...PropertySortMap.keys(), NOT_LISTED].flatMap((order) =>
-      attributeLines(entries.filter((entry) => orderOf(entry) === order)),
+    const attributes = splitList(text).map(asShare);
+    // `indexOf` returns -1 for an attribute that is not in the list.
+    const positionOf = (attribute: string) => PropertySortMap.indexOf(attribute.split('_')[0]);
+    const positions = [...PropertySortMap.keys(), -1];
+    const lines = positions.flatMap((position) =>
+      attributeLines(attributes.filter((attribute) => positionOf(attribute) === position)),
     );
     showLastList(this, this.view.getChild('list_text2'), lines);
     return lines.length > 0;
@@ -127,6 +128,8 @@ export class HeroDetailTeach extends Page<'Hero3/com_teach'> {
 /** Number of posts at court. Each gives a power that has its own level. */
 const POSTS = 5;
 const ALPHA_WITHOUT_POWER = 0.35;
+type PowerCell = UiOf<'Hero3/com_minister.list_minister_item'>;
+type PowerRow = RowOf<typeof TemplateReader.MINISTERPOWER>;
 
 /** Section with another player's levels in the powers of the posts at court, and the attributes that they give. */
 export class HeroDetailMinisterPower extends Page<'Hero3/com_minister'> {
@@ -144,20 +147,26 @@ export class HeroDetailMinisterPower extends Page<'Hero3/com_minister'> {
       .sort((a, b) => b.grade - a.grade || b.star - a.star || a.item - b.item);
     const highestGrade = TemplateReader.getTemplateArray(TemplateReader.MINISTERPOWER).at(-1)?.grade;
     const list = this.view.getChild('list_minister');
-    list.itemRenderer = (index: number, cell: UiOf<'Hero3/com_minister.list_minister_item'>) => {
+    list.itemRenderer = (index: number, cell: PowerCell) => {
       const power = powers.at(index);
-      const { item: post = 1, name = '', star = 0 } = power ?? {};
-      cell.setPage('c_type', post - 1);
-      cell.alpha = power ? 1 : ALPHA_WITHOUT_POWER;
-      cell.getChild('text_name').text = name;
       // The highest grade has only one level, so stars would say nothing.
-      cell.getChild('com_star').visible = power?.grade !== highestGrade;
-      cell.getChild('com_star').setPage('c_star', star);
+      const hasStars = power?.grade !== highestGrade;
+      drawPower(cell, power, hasStars);
     };
     list.numItems = POSTS;
     showLastList(this, this.view.getChild('list_text2'), attributeLines(prop));
     return powers.length > 0 || prop.length > 0;
   }
+}
+
+/** Shows the power of a post at court; a pale cell if `power` is undefined. */
+function drawPower(cell: PowerCell, power: PowerRow | undefined, hasStars: boolean): void {
+  const { item: post = 1, name = '', star = 0 } = power ?? {};
+  cell.setPage('c_type', post - 1);
+  cell.alpha = power ? 1 : ALPHA_WITHOUT_POWER;
+  cell.getChild('text_name').text = name;
+  cell.getChild('com_star').visible = hasStars;
+  cell.getChild('com_star').setPage('c_star', star);
 }
 
 type Tactic = Messages['ProtoTactical.TacticalInfo'];
@@ -204,13 +213,13 @@ export class HeroDtailsTactical extends Page<'Hero3/com_method'> {
     kind: UnitKind,
   ): void {
     const method = methodRow(tid)!;
-    card.getChild('title').text = lv
+    const isUnlocked = !!lv;
+    card.getChild('title').text = isUnlocked
       ? TemplateReader.getLanguageById2(Text.NAME_AND_LEVEL, method.name, lv)
       : method.name;
     card.getChild('lod').url = ResConfig.getTacticalIcon(method.icon);
     const levelRow = TemplateReader.getTemplateById(TemplateReader.METHOD_ITEM, `${tid}${lv}${star}`);
-    // Level 0 means that the player has not unlocked the tactic.
-    const skillLevel = lv ? (levelRow?.skilllv ?? 1) : method.maxlv0;
+    const skillLevel = isUnlocked ? (levelRow?.skilllv ?? 1) : method.maxlv0;
     ComSlot.setComSlot(card.getChild('com_slot_skill'), `${ComSlot.SKILL}:${method.skill}:${skillLevel}`);
     const sites = card.getChild('list_hero');
     sites.itemRenderer = (index: number, place: UiOf<'Hero3/com_method.list_method_item.list_hero_item'>) =>
@@ -404,6 +413,19 @@ export class HeroDetailPhantom extends Page<'Hero3/com_phantom'> {
   }
 }
 
+/** A line for each attribute that a set gives for wearing `num` of its pieces, with the name of the set. */
+function bonusLines({ set, quality, num: pieceCount, counts }: ReturnType<typeof bonusesOf>[number]) {
+  const setName = TemplateReader.getTemplateById(TemplateReader.EQUIPSUIT, set)?.name ?? '';
+  const countText = TemplateReader.getLanguageById(EquipData.inst.txtSuiNum[pieceCount]);
+  const attributes = EquipData.parseSuitProp(set)[quality]?.[pieceCount] ?? [];
+  return attributes.map((text) => ({
+    ...attributeLines([text])[0],
+    name: `${setName} ${countText}`,
+    color: ComFunConfig.getColorOfQuality(quality),
+    counts,
+  }));
+}
+
 /** Traits of the shown hero or troop type. Some attributes only help units of one job, country or sex. */
 export interface UnitTraits {
   job: number;
@@ -418,10 +440,7 @@ const piecesOf = ({ equips }: Suit) => Object.values(equips).map((piece) => BagD
  * counts only in the suit where its quality is best. If the qualities are equal, it counts in the first of these suits.
  */
 export function bonusesOf(suits: readonly Suit[]) {
-  const bonuses = suits.flatMap((suit) => {
-    const pieces = piecesOf(suit).map(({ itemID, temItem }) => ({ itemId: itemID, quality: Number(temItem?.quality) }));
-    return setBonuses(pieces).map((bonus) => ({ ...bonus, suitId: suit.suitId }));
-  });
+  const bonuses = suits.flatMap(bonusesOfSuit);
   const isCounted = ({ set, num: pieceCount, quality, suitId }: (typeof bonuses)[number]) => {
     const sameBonuses = bonuses.filter((other) => other.set === set && other.num === pieceCount);
     const bestQuality = Math.max(...sameBonuses.map((other) => other.quality));
@@ -431,23 +450,31 @@ export function bonusesOf(suits: readonly Suit[]) {
   return bonuses.map((bonus) => ({ ...bonus, counts: isCounted(bonus) }));
 }
 
+function bonusesOfSuit(suit: Suit) {
+  const pieces = piecesOf(suit).map(({ itemID, temItem }) => ({ itemId: itemID, quality: Number(temItem?.quality) }));
+  return setBonuses(pieces).map((bonus) => ({ ...bonus, suitId: suit.suitId }));
+}
+
 /**
  * Attributes of all equipment and gems in the player's suits that help a unit with these traits, as
  * "name_share_value_type".
  */
 function equipmentAttributes(suits: readonly Suit[], { job, country, sex = 0 }: UnitTraits): string[] {
-  const ofPieces = suits
-    .flatMap(piecesOf)
-    .flatMap((piece) => [...parseEquipProp(piece).prop, ...piece.randProp.map(({ prop }) => prop)]);
-  const ofGems = suits
-    .flatMap(stonesOf)
-    .flatMap((id) => parseProp(TemplateReader.getTemplateById(TemplateReader.ITEM, id)?.data ?? ''));
-  const attributes = [...ofPieces, ...ofGems].map((text) => ({
+  const pieces = suits.flatMap(piecesOf);
+  const gems = suits.flatMap(stonesOf);
+  const attributesOfPieces = pieces.flatMap((piece) => [
+    ...parseEquipProp(piece).prop,
+    ...piece.randProp.map(({ prop }) => prop),
+  ]);
+  const attributesOfGems = gems.flatMap((id) =>
+    parseProp(TemplateReader.getTemplateById(TemplateReader.ITEM, id)?.data ?? ''),
+  );
+  // `type` says which units an attribute helps.
+  const typedAttributes = [...attributesOfPieces, ...attributesOfGems].map((text) => ({
     text,
     type: EquipData.StringParAttributes(text).type,
   }));
-  // Keeps the attributes whose `type` includes such a unit.
-  return ComFunConfig.filtrateProp(attributes, job, country, sex).map(({ text }) => text);
+  return ComFunConfig.filtrateProp(typedAttributes, job, country, sex).map(({ text }) => text);
 }
 
 /** The equipment of another player, suit by suit, and the sum of its attributes. */
@@ -531,19 +558,8 @@ export class HeroDtailsEquip extends Page<'Hero3/com_equip'> {
    * another suit has them too, are pale.
    */
   private showBonuses(suitId: number): void {
-    const lines = bonusesOf(this.suits)
-      .filter((bonus) => bonus.suitId === suitId)
-      .flatMap(({ set, quality, num: pieceCount, counts }) => {
-        const setName = TemplateReader.getTemplateById(TemplateReader.EQUIPSUIT, set)?.name ?? '';
-        const countText = TemplateReader.getLanguageById(EquipData.inst.txtSuiNum[pieceCount]);
-        const attributes = EquipData.parseSuitProp(set)[quality]?.[pieceCount] ?? [];
-        return attributes.map((text) => ({
-          ...attributeLines([text])[0],
-          name: `${setName} ${countText}`,
-          color: ComFunConfig.getColorOfQuality(quality),
-          counts,
-        }));
-      });
+    const bonusesOfThisSuit = bonusesOf(this.suits).filter((bonus) => bonus.suitId === suitId);
+    const lines = bonusesOfThisSuit.flatMap(bonusLines);
     const list = this.view.getChild('list_prop');
     list.itemRenderer = (index: number, line: UiOf<'Hero3/com_equip.list_prop_item'>) => {
       const { name, title, value, color, counts } = lines[index];

@@ -29,11 +29,11 @@ const HEADING_HEIGHT = 32;
  * its rows. Empty lists are hidden with their headings. The section ends below the last list that is shown.
  */
 export function stack(page: Page, top: number, ...parts: (UiList | [heading: UiObject, list: UiList])[]): void {
-  const lists = parts.map((part) => (Array.isArray(part) ? part[1] : part));
-  const headings = parts.map((part) => (Array.isArray(part) ? part[0] : null));
   let y = top;
-  for (const [index, list] of lists.entries()) {
-    const heading = headings[index];
+  const lists: UiList[] = [];
+  for (const part of parts) {
+    const [heading, list] = Array.isArray(part) ? part : [null, part];
+    lists.push(list);
     const hasRows = list.numItems > 0;
     list.visible = hasRows;
     if (heading) {
@@ -46,7 +46,8 @@ export function stack(page: Page, top: number, ...parts: (UiList | [heading: UiO
     list.resizeToFit();
     y += list.height + GAP;
   }
-  fitTo(page, lists.findLast(({ visible }) => visible) ?? lists[0]);
+  const lastShownList = lists.findLast(({ visible }) => visible);
+  fitTo(page, lastShownList ?? lists[0]);
 }
 
 // God beasts
@@ -76,15 +77,19 @@ export class HeroDtailsGodBeast extends Page<'Hero3/com_beast'> {
     );
     view.getChild('com_star').setPage('c_star', star);
     this.showSkills(checkSkill(beasts, beast.sk), beast.id, star);
-    const awakened = view.getChild('list_beast');
-    awakened.itemRenderer = (index: number, slot: UiComponent) =>
-      void ComSlot.setComSlot(slot, `${ComSlot.HORSE}:${allActMountId[index]}:0`, false).setOnClick(false);
-    awakened.numItems = allActMountId.length;
+    this.showAwakened(allActMountId);
     const attributeList = view.getChild('list_prop1');
     showAttributes(attributeList, attributeLines([levelRow?.prop, ...getHorseProp(beasts)]));
     attributeList.resizeToFit();
     fitTo(this, attributeList);
     return true;
+  }
+
+  private showAwakened(beastIds: readonly number[]): void {
+    const list = this.view.getChild('list_beast');
+    list.itemRenderer = (index: number, slot: UiComponent) =>
+      void ComSlot.setComSlot(slot, `${ComSlot.HORSE}:${beastIds[index]}:0`, false).setOnClick(false);
+    list.numItems = beastIds.length;
   }
 
   /** Shows the skills of the selected beast. A tap on its extra skill also explains how stars improve that skill. */
@@ -148,6 +153,12 @@ enum StoneState {
  * Country of an artifact, from 0: artifacts 100, 400 and 700 belong to the first, 200, 500 and 800 to the second one.
  */
 const countryOf = (artifact: number): number => (artifact / 100 - 1) % COUNTRY_LISTS.length;
+
+function nameWithStar(name: string, star: number): string {
+  // `CHINA_NUM` has the ids of the texts for the numbers from 1 on.
+  const numeral = TemplateReader.getLanguageById(String(GameDataConfig.CHINA_NUM[star - 1]));
+  return TemplateReader.getLanguageById2(Text.NAME_AND_STAR, name, numeral);
+}
 
 /** The stones in the artifacts by the id of their site. */
 function stonesBySite({ weaponInfos }: Artifacts): Map<number, Item> {
@@ -215,15 +226,7 @@ export class HeroDetailsTempleArtifact extends Page<'Hero3/com_godw'> {
     const row = artifactRow(id)!;
     const star = weaponStar[id] ?? 0;
     item.getChild('lod_icon').url = `res/Icon/Temple/${id}.png`;
-    // `CHINA_NUM` has the ids of the texts for the numbers from 1 on.
-    const numeralText = GameDataConfig.CHINA_NUM[star - 1];
-    item.getChild('text_godw_name').text = star
-      ? TemplateReader.getLanguageById2(
-          Text.NAME_AND_STAR,
-          row.name,
-          TemplateReader.getLanguageById(String(numeralText)),
-        )
-      : row.name;
+    item.getChild('text_godw_name').text = star ? nameWithStar(row.name, star) : row.name;
     const list = item.getChild('list_stone');
     list.itemRenderer = (index: number, slot: UiOf<'Hero3/com_godw.list_god_item_item.list_stone_item'>) =>
       this.drawStone(id + SITES[index], slot);

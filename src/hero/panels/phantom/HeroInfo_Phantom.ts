@@ -47,6 +47,16 @@ enum SlotState {
   LOCKED,
 }
 
+/** Shows the price "type:id:count" of a locked slot; red if the player cannot pay it. */
+function showPrice(row: UiOf<'Hero3/HeroInfoUI_Phantom.list_phantom_item'>, price: string): void {
+  const [, item] = price.split(':');
+  row.getChild('lod_icon').icon = ResConfig.getUItemIconUrl(item);
+  const priceText = row.getChild('text_cost');
+  const canAfford = CharData.getResValue(Number(item)) >= costCount(price);
+  priceText.text = String(costCount(price));
+  priceText.color = canAfford ? ENOUGH_COLOR : GameDataConfig.RGB_C_JINGSHIHONGColor;
+}
+
 /** The phantom cards of a hero or troop type, which change its appearance and attributes, and the slots for them. */
 export class HeroInfo_Phantom extends Page<'Hero3/HeroInfoUI_Phantom'> {
   private wearer: Wearer | undefined;
@@ -115,13 +125,7 @@ export class HeroInfo_Phantom extends Page<'Hero3/HeroInfoUI_Phantom'> {
     row.showRedPoint(isOpen && !card && hasFreeCard(wearer, this.side));
     if (card) ComSlot.setComSlot(row.getChild('btn_Phantom'), entryOf(card), false).setOnClick(false);
     const price = this.prices.get(slot);
-    if (isOpen || !price) return;
-    const [, item] = price.split(':');
-    row.getChild('lod_icon').icon = ResConfig.getUItemIconUrl(item);
-    const priceText = row.getChild('text_cost');
-    const canAfford = CharData.getResValue(Number(item)) >= costCount(price);
-    priceText.text = String(costCount(price));
-    priceText.color = canAfford ? ENOUGH_COLOR : GameDataConfig.RGB_C_JINGSHIHONGColor;
+    if (!isOpen && price) showPrice(row, price);
   }
 
   private isOpen(slot: number): boolean {

@@ -143,11 +143,15 @@ export class HeroPhantomMake extends QF_Window<'Hero3/win_manufacture'> {
   private update(): void {
     const { view } = this;
     const hidesWorn = view.getChild('btn_show').selected;
-    const sign = view.getChild('btn_change').selected ? -1 : 1;
-    const usable = CharData.getPhantomCardsByJob(ANY_JOB, this.tab === CardTab.TROOPS ? TROOP_SKIN : HERO_SKIN).filter(
-      (card) => qualityOf(card) < GameDataConfig.MAX_ITEM_QUALITY && !(hidesWorn && isWorn(card)),
-    );
-    this.cards = sortedBy(usable, (card) => [Number(isWorn(card)), sign * qualityOf(card), num(card.heroSkinId)]);
+    const isReversed = view.getChild('btn_change').selected;
+    const skinType = this.tab === CardTab.TROOPS ? TROOP_SKIN : HERO_SKIN;
+    const usableCards = CharData.getPhantomCardsByJob(ANY_JOB, skinType).filter((card) => {
+      const isHidden = hidesWorn && isWorn(card);
+      return qualityOf(card) < GameDataConfig.MAX_ITEM_QUALITY && !isHidden;
+    });
+    const qualityOrder = (card: Card) => (isReversed ? -qualityOf(card) : qualityOf(card));
+    // Worn cards come last.
+    this.cards = sortedBy(usableCards, (card) => [Number(isWorn(card)), qualityOrder(card), num(card.heroSkinId)]);
     const isEmpty = this.cards.length === 0;
     view.setPage('c_num', isEmpty);
     this.draw();

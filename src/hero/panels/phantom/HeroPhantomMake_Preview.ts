@@ -19,6 +19,15 @@ const TABS = ['btn_hero', 'btn_army'] as const;
 const HERO_RULE = 1;
 const TROOP_RULE = 2;
 
+/** Ids of the skins that a new card of this quality can have. */
+function possibleSkins(quality: number, tab: CardTab): number[] {
+  const ruleType = tab === CardTab.HEROES ? HERO_RULE : TROOP_RULE;
+  const rules = TemplateReader.getTemplateArray(TemplateReader.HERO_SkIN_RULE).filter(
+    (rule) => rule.type === ruleType && rule.quality === quality && rule.weight > 0,
+  );
+  return rules.map((rule) => rule.skinid);
+}
+
 /**
  * Lists the skins that the player can get when he makes a phantom card (it changes a unit's appearance and attributes).
  */
@@ -49,21 +58,21 @@ export class HeroPhantomMake_Preview extends QF_Window<'Hero3/win_showtips'> {
     this.tab = tab;
     view.setPage('c_quality', quality - FIRST_QUALITY);
     view.setPage('c_tab', tab);
-    const ruleType = tab === CardTab.HEROES ? HERO_RULE : TROOP_RULE;
-    const possibleSkins = TemplateReader.getTemplateArray(TemplateReader.HERO_SkIN_RULE).filter(
-      (rule) => rule.type === ruleType && rule.quality === quality && rule.weight > 0,
-    );
-    const list = view.getChild('list_item');
-    list.itemRenderer = (index: number, row: UiOf<'Hero3/win_showtips.list_item_item'>) => {
-      const skin = possibleSkins[index].skinid;
-      ComSlot.setComSlot(row.getChild('com_slot'), `${ComSlot.PHANTOM_SKIN}:${skin}:1`, false);
-      nameSkin(row.getChild('text_name'), TemplateReader.getTemplateById(TemplateReader.HERO_SkIN, skin));
-    };
-    list.numItems = possibleSkins.length;
-    list.scrollToView(0);
+    this.listSkins(possibleSkins(quality, tab));
     // A new card is made out of cards of the next lower quality.
     this.showMaterials(quality - 1);
     view.getChild('text_desc').text = TemplateReader.getLanguageById(CHANCE_TEXT, chanceOf(quality));
+  }
+
+  private listSkins(skins: readonly number[]): void {
+    const list = this.view.getChild('list_item');
+    list.itemRenderer = (index: number, row: UiOf<'Hero3/win_showtips.list_item_item'>) => {
+      const skin = skins[index];
+      ComSlot.setComSlot(row.getChild('com_slot'), `${ComSlot.PHANTOM_SKIN}:${skin}:1`, false);
+      nameSkin(row.getChild('text_name'), TemplateReader.getTemplateById(TemplateReader.HERO_SkIN, skin));
+    };
+    list.numItems = skins.length;
+    list.scrollToView(0);
   }
 
   private showMaterials(quality: number): void {

@@ -134,8 +134,9 @@ export class HeroPhantomPopup extends QF_Window<'Hero3/win_phantom_list'> {
     const wornCard = record.cardInfo;
     this.chosenUid = wornCard ? num(wornCard.phantomBodyUid) : 0;
     this.listenToReplies();
-    const wearerJob = this.cardsOf(wearer.job).length ? wearer.job : ALL_JOBS;
-    const job = wornCard ? jobOf(wornCard) : wearerJob;
+    const hasCardsOfJob = this.cardsOf(wearer.job).length > 0;
+    const tabOfWearer = hasCardsOfJob ? wearer.job : ALL_JOBS;
+    const job = wornCard ? jobOf(wornCard) : tabOfWearer;
     view.setPage('c_job', job);
     this.showJob(job);
     return true;

@@ -22,6 +22,16 @@ const SIDES: readonly Side[] = ['hero', 'army'];
 const LISTS = { hero: 'lst_hero', army: 'lst_army' } as const;
 const uidOf = (card: Card | undefined) => (card ? num(card.phantomBodyUid) : 0);
 
+/** The cards that the heroes of a team wear, and those of the troops they lead. */
+function cardsOfTeam(heroIds: readonly number[]): Record<Side, Card[]> {
+  const heroes = heroIds.flatMap((id) => HeroData.getHeroById(id) ?? []);
+  const troops = heroes.flatMap(({ itArmy }) => (itArmy && CampData.inst.getCamp(itArmy)) || []);
+  return {
+    hero: heroes.flatMap((hero) => cardsWornBy(wearerOf('hero', hero))),
+    army: troops.flatMap((troop) => cardsWornBy(wearerOf('army', troop))),
+  };
+}
+
 /**
  * Chooses the phantom cards that decide how a team looks to other players. Only cards that its heroes and their troops
  * wear can be chosen.
@@ -54,24 +64,22 @@ export class PhantomSelect extends QF_Window<'Hero3/PhantomSelect'> {
     this.record = record;
     // Without a troop group, `record` itself describes the team, which is for a single battle.
     const group = record.groupUid ? PlayerGroupsData.inst.getGroupsByUID(record.groupUid) : null;
-    const heroes = (group?.aryValidHeroID ?? record.aryHeroId).flatMap((id) => HeroData.getHeroById(id) ?? []);
-    const troops = heroes.flatMap(({ itArmy }) => (itArmy && CampData.inst.getCamp(itArmy)) || []);
-    this.cards = {
-      hero: heroes.flatMap((hero) => cardsWornBy(wearerOf('hero', hero))),
-      army: troops.flatMap((troop) => cardsWornBy(wearerOf('army', troop))),
-    };
+    this.cards = cardsOfTeam(group?.aryValidHeroID ?? record.aryHeroId);
     this.chosen.hero = group?.phantomHeroUID ?? record.pHeroUID;
     this.chosen.army = group?.phantomArmyUID ?? record.pArmyUID;
     this.view.getChild('lod_team_bg').url = ResConfig.getBg('ground_back');
-    for (const side of SIDES) {
-      const list = this.view.getChild(LISTS[side]);
-      const chosenIndex = this.cards[side].findIndex((card) => uidOf(card) === this.chosen[side]);
-      // The first row means "no card".
-      list.numItems = this.cards[side].length + 1;
-      list.selectedIndex = chosenIndex + 1;
-    }
+    for (const side of SIDES) this.listCards(side);
     this.showTeam();
     return true;
+  }
+
+  /** Lists the cards for heroes or for troops, and selects the chosen one. */
+  private listCards(side: Side): void {
+    const list = this.view.getChild(LISTS[side]);
+    const chosenIndex = this.cards[side].findIndex((card) => uidOf(card) === this.chosen[side]);
+    // The first row means "no card". It is selected if no card is chosen.
+    list.numItems = this.cards[side].length + 1;
+    list.selectedIndex = chosenIndex + 1;
   }
 
   private drawCard(card: Card | undefined, cell: UiOf<'Hero3/phantom_cell'>): void {

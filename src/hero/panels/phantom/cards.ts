@@ -145,14 +145,17 @@ export function attributeLines(texts: readonly unknown[]): AttributeLine[] {
   for (const attribute of texts.flatMap((text) => splitList(text)))
     EquipData.inst.updateProp(EquipData.StringParAttributes(attribute), sums);
   const idOf = ({ prop }: ParsedAttribute) => Number(TemplateReader.getPropertyOfId(prop));
-  return Object.values(sums)
-    .sort((a, b) => idOf(a) - idOf(b))
-    .map(({ prop, type, Per, base }) => {
-      const percent = Math.round(Per * 1e4) / 100;
-      const percentText = percent ? `+${Number.isInteger(percent) ? percent : percent.toFixed(2)}%` : '';
-      const flatText = base || !percent ? `+${ComFunConfig.frameValue2(base)}` : '';
-      return { title: propName(prop, type), value: flatText + percentText };
-    });
+  const sortedSums = Object.values(sums).sort((a, b) => idOf(a) - idOf(b));
+  return sortedSums.map((sum) => ({ title: propName(sum.prop, sum.type), value: bonusText(sum) }));
+}
+
+/** Text such as "+40+3%": the fixed value and the percentage of an attribute. Leaves out a value that is 0. */
+function bonusText({ Per: share, base: fixedValue }: ParsedAttribute): string {
+  const percent = Math.round(share * 1e4) / 100;
+  const percentText = percent ? `+${Number.isInteger(percent) ? percent : percent.toFixed(2)}%` : '';
+  // If both values are 0, the text is "+0".
+  const flatText = fixedValue || !percent ? `+${ComFunConfig.frameValue2(fixedValue)}` : '';
+  return flatText + percentText;
 }
 
 export function showAttributes(list: UiList, lines: readonly AttributeLine[]): void {

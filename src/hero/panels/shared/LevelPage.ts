@@ -113,12 +113,12 @@ export abstract class LevelPage<Unit extends Levelled> extends Page<'Hero3/HeroI
     this.unit = unit;
     this.drawUnit();
     this.refreshItem();
-    const hasReply = mode === AFTER_REPLY && this.raisedId === unit.id && !this.isReplyForOther(unit);
-    if (hasReply) this.raisedId = 0;
-    const { from: levelBefore, all } = this.lastRequest();
+    const isRequestAnswered = mode === AFTER_REPLY && this.raisedId === unit.id && !this.isReplyForOther(unit);
+    if (isRequestAnswered) this.raisedId = 0;
+    const { from: levelBefore, all: wantsAllLevels } = this.lastRequest();
     // The animation only counts up, from a known level.
     const canCountUp = levelBefore > 0 && unit.lv >= levelBefore;
-    if (hasReply && canCountUp) this.sliderBar(levelBefore, all);
+    if (isRequestAnswered && canCountUp) this.sliderBar(levelBefore, wantsAllLevels);
     else this.drawLevel();
   }
 
@@ -197,8 +197,9 @@ export abstract class LevelPage<Unit extends Levelled> extends Page<'Hero3/HeroI
     const shownShare = bar.max ? Math.min(bar.value / bar.max, 1) : 0;
     bar.max = 1;
     bar.value = shownShare;
-    // The text shows the experience in the new level, but the bar first fills up the levels below.
-    view.getChild('text_exp').visible = !(all && gainedLevels);
+    // Hide the text, which shows the experience in the new level, while the bar fills up the levels below.
+    const fillsLevelsBelow = all && gainedLevels > 0;
+    view.getChild('text_exp').visible = !fillsLevelsBelow;
     this.fillBar(levelPlan(gainedLevels, all, this.atTop));
     this.tweenEffectLv(levelBefore, countingTime(gainedLevels, all));
   }

@@ -27,14 +27,17 @@ export function levelPlan(levels: number, allLevels: boolean, atTop: boolean): F
       { at: 0, time: 500, full: true },
       { emptyAt: 500, at: 510, time: 500 },
     ];
-  if (levels === 1) {
-    // The bar of the highest level is always full, so it need not begin anew.
-    if (atTop) return [{ at: 100, time: 50 }];
-    return [
-      { at: 50, time: 100, full: true, sound: true },
-      { emptyAt: 150, at: 160, time: 35 },
-    ];
-  }
+  if (levels !== 1) return quickPlan(levels);
+  // The bar of the highest level is always full, so it need not begin anew.
+  if (atTop) return [{ at: 100, time: 50 }];
+  return [
+    { at: 50, time: 100, full: true, sound: true },
+    { emptyAt: 150, at: 160, time: 35 },
+  ];
+}
+
+/** One quick movement for each of several levels. The last one stops at the unit's current experience. */
+function quickPlan(levels: number): Fill[] {
   return Array.from({ length: levels }, (_, i) => {
     const start = i * MS_PER_LEVEL;
     const emptyAt = i ? start : undefined;

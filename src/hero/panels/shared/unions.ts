@@ -33,16 +33,20 @@ export function showEffects(list: UiList, texts: readonly unknown[]): void {
   list.numItems = effects.length;
 }
 
+/** The skills of a union, each with the level that gives it. Levels without a skill are left out. */
+function skillsOfLevels(unionType: number) {
+  const steps = TemplateReader.getTemplateByTextField(TemplateReader.HERO_UNION, 'type', unionType);
+  // All steps of a level have the same skill, so the skills without repetitions are those of the levels.
+  const skillByLevel = [...new Set(steps.map((step) => step.skill))];
+  return skillByLevel.map((skill, level) => ({ skill, level })).filter(({ skill }) => skill);
+}
+
 /**
  * Lists the skills of a hero's union (upgrade line), one for each level that has a skill, and scrolls to the one that
  * he has now.
  */
 export function showUnionSkills(list: UiList, union: HeroUnionTrack): void {
-  const steps = TemplateReader.getTemplateByTextField(TemplateReader.HERO_UNION, 'type', union.type);
-  // All steps of a level have the same skill.
-  const skills = [...new Set(steps.map((step) => step.skill))]
-    .map((skill, level) => ({ skill, level }))
-    .filter(({ skill }) => skill);
+  const skills = skillsOfLevels(union.type);
   const currentSkill = Number(unionRow(union)?.skill);
   list.itemRenderer = (index: number, row: UiOf<'Hero3/union_skill'>) => {
     const { skill, level } = skills[index];

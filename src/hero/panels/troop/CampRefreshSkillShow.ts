@@ -29,10 +29,11 @@ export function refinableSkills(troop: ArmyClassData): { skills: number[]; count
     .flatMap(({ bases }) => bases)
     .filter((base) => !learnedBases.includes(base))
     .map(ordinarySkill);
-  return {
-    skills: [...learnedSkills, ...missingSkills],
-    counts: tiers.map(({ bases, limit }) => `${learnedBases.filter((base) => bases.includes(base)).length}/${limit}`),
-  };
+  const counts = tiers.map(({ bases, limit }) => {
+    const learnedCount = learnedBases.filter((base) => bases.includes(base)).length;
+    return `${learnedCount}/${limit}`;
+  });
+  return { skills: [...learnedSkills, ...missingSkills], counts };
 }
 
 /**

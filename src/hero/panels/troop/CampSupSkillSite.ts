@@ -210,23 +210,26 @@ export class CampSupSkillSite extends QF_Window<'Hero3/win_addition_infor'> {
     }
   }
 
-  /**
-   * Draws one of the six sites (steps) in a row of the support, and the line that leads to the next one. A site
-   * strengthens the troops or the hero who leads them.
-   */
+  /** Draws one of the six sites (steps) in a row of the support, and the line that leads to the next one. */
   private drawSite(place: (typeof SITES)[number], site: number): void {
-    const { view, troop } = this;
+    const { view } = this;
     const button = view.getChild(`btn_talent${place}`);
     // Page 1 dims the site.
     const isInactive = site > this.reached;
     button.setPage('IsActivation', isInactive);
     button.getChild('ani_active').visible = false;
     if (place < LAST_PLACE) view.getChild(`lod_line${place as 0}`).setPage('c_line', isInactive);
+    this.showBonus(place, site);
+  }
+
+  /** Shows what a site strengthens: the troops or the hero who leads them. */
+  private showBonus(place: (typeof SITES)[number], site: number): void {
     const siteData = siteRow(site);
     if (!siteData) return;
+    const button = this.view.getChild(`btn_talent${place}`);
     const isForTroops = siteData.type === FOR_TROOPS;
     const heroIcon = button.getChild('com_skill');
-    button.getChild('text_add').text = siteBonus(troop, siteData);
+    button.getChild('text_add').text = siteBonus(this.troop, siteData);
     button.getChild('lod_icon').url = isForTroops ? `${ResConfig.UI_CAMPTALENT}${siteData.icon}.png` : '';
     heroIcon.visible = !isForTroops;
     heroIcon.getChild('lod_skill').url = isForTroops ? '' : ResConfig.getHeroSkillUrl(siteData.icon);

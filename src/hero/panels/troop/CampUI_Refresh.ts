@@ -215,12 +215,16 @@ export class CampUI_Refresh extends Page<'Hero3/com_ArmyWash'> {
     row.onClick(this, () => {
       if (newSkills[key]) {
         delete newSkills[key];
-        GameEventManager.event(GameEventType.HERO_RED_POINT);
-        // Redraws the list.
-        this.view.getChild('lst_skill').numItems = SKILL_SLOTS;
+        this.redrawMarks();
       }
       openPanel(PanelManageIdx.COMMON_ITEM_VIEWINFOPOPUP, { str });
     });
+  }
+
+  /** Redraws the red dots, and the list with the marks of new skills. */
+  private redrawMarks(): void {
+    GameEventManager.event(GameEventType.HERO_RED_POINT);
+    this.view.getChild('lst_skill').numItems = SKILL_SLOTS;
   }
 
   // Refinement level and refinement requests

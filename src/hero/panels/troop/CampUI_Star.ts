@@ -76,20 +76,25 @@ export class CampUI_Star extends StarPage<ArmyClassData, 'Hero3/HeroInfoUI_ArmyS
 
   /** Shows the skill that a later star awakens. Below the awakening stars, shows the star that opens the next slot. */
   protected override drawSkills(troop: ArmyClassData): void {
-    const { view } = this;
-    if (this.atTop) view.setPage('c_skill', SkillBlock.NOTHING);
-    else if (this.canAwaken) {
-      const awakeningSlot = CampData.inst.getNextJXSite(troop.star);
-      const hasAwakening = awakeningSlot !== -1;
-      view.setPage('c_skill', hasAwakening ? SkillBlock.AWAKEN_SKILL : SkillBlock.NOTHING);
-      if (hasAwakening) this.showJX(troop, awakeningSlot);
-    } else {
-      const openingStar = CampData.inst.getNextStar(troop.star);
-      const emptySlot = view.getChild('btn_skill_unlock');
-      view.setPage('c_skill', openingStar > 0 ? SkillBlock.OPEN_SLOT : SkillBlock.NOTHING);
-      emptySlot.setPage('c_active', Look.empty);
-      emptySlot.getChild('txt_mask').text = TemplateReader.getLanguageById(Text.OPENS_AT_STAR, openingStar);
-    }
+    if (this.atTop) this.view.setPage('c_skill', SkillBlock.NOTHING);
+    else if (this.canAwaken) this.showNextAwakening(troop);
+    else this.showNextSlot(troop);
+  }
+
+  private showNextAwakening(troop: ArmyClassData): void {
+    const awakeningSlot = CampData.inst.getNextJXSite(troop.star);
+    const hasAwakening = awakeningSlot !== -1;
+    this.view.setPage('c_skill', hasAwakening ? SkillBlock.AWAKEN_SKILL : SkillBlock.NOTHING);
+    if (hasAwakening) this.showJX(troop, awakeningSlot);
+  }
+
+  private showNextSlot(troop: ArmyClassData): void {
+    const openingStar = CampData.inst.getNextStar(troop.star);
+    const hasNextSlot = openingStar > 0;
+    const emptySlot = this.view.getChild('btn_skill_unlock');
+    this.view.setPage('c_skill', hasNextSlot ? SkillBlock.OPEN_SLOT : SkillBlock.NOTHING);
+    emptySlot.setPage('c_active', Look.empty);
+    emptySlot.getChild('txt_mask').text = TemplateReader.getLanguageById(Text.OPENS_AT_STAR, openingStar);
   }
 
   /** Shows the skill that awakens next, in its forms before and after the awakening. */

@@ -76,6 +76,13 @@ enum View {
   TRAINING_PAGE,
 }
 
+/** At which range a hero should fight who is sought for certain troops. */
+enum HeroRange {
+  ANY,
+  CLOSE,
+  FAR,
+}
+
 /** Side from which a unit slides in: -1 left, 1 right, 0 for a unit that appears at once. */
 type Direction = -1 | 0 | 1;
 
@@ -222,10 +229,7 @@ export class HeroAndCampUI extends QF_Dialog<'Hero3/HeroUI'> implements PageHost
     this.bindArmyID = 0;
     this.showOverview();
     this.picker.initIconList(this.mode);
-    // A player who returns to the window sees the unit that he has left.
-    const requestedUnit = record.back
-      ? Number(record.selectID)
-      : firstUnit(record, this.mode, this.list.groups, getIconRed);
+    const requestedUnit = this.requestedUnit(record);
     // Both fields ask for a hero who could lead the troop type `bindArmyID`.
     const seeksHeroForTroops = !!Number(record.selectTopJobPt) || !!Number(record.selectTopBackPt);
     if (seeksHeroForTroops) this.bindArmyID = record.bindArmyID;
@@ -235,6 +239,12 @@ export class HeroAndCampUI extends QF_Dialog<'Hero3/HeroUI'> implements PageHost
     this.select(requestedUnit ? this.list.getIndexById(requestedUnit) : defaultIndex);
     this.openTab(record);
     this.suggestTroops(record, !!requestedUnit);
+  }
+
+  /** Id of the unit that `record` asks for; 0 for none. A player who returns to the window sees the unit he left. */
+  private requestedUnit(record: HeroAndCampUIData): number {
+    if (record.back) return Number(record.selectID);
+    return firstUnit(record, this.mode, this.list.groups, getIconRed);
   }
 
   private showOverview(): void {
@@ -247,20 +257,24 @@ export class HeroAndCampUI extends QF_Dialog<'Hero3/HeroUI'> implements PageHost
     view.getChild('btn_picture').visible = FunctionManage.inst.IsOpen(FunctionManageIdx.ILLUSTRATED);
   }
 
-  /**
-   * Opens the page that `record` asks for, once. `tab` counts from 1: hero pages by their place in
-   * `HERO_FUNCTION_LEVEL`, troop pages by their id.
-   */
+  /** Opens the page that `record` asks for, once. */
   private openTab(record: HeroAndCampUIData): void {
     const requestedTab = record.tab || 0;
     record.tab = 0;
-    if (!requestedTab || this.kind !== 'owned') return;
+    if (requestedTab && this.kind === 'owned') this.changePage(this.positionOfTab(requestedTab));
+  }
+
+  /**
+   * Position of a requested page among the tabs, from 1. `requestedTab` counts from 1 too: hero pages by their place in
+   * `HERO_FUNCTION_LEVEL`, troop pages by their id. Some of these pages may not have a tab yet.
+   */
+  private positionOfTab(requestedTab: number): number {
     const index = requestedTab - 1;
     const pageId = this.showType ? index : GameDataConfig.HERO_FUNCTION_LEVEL[index];
-    // A number beyond the list leads to the last tab. A page that the player has not unlocked yet has no tab:
-    // `changePage` then opens the first one.
-    const position = pageId === undefined ? this.tabNumData.length : this.tabNumData.indexOf(pageId) + 1;
-    this.changePage(position);
+    // A number beyond the list leads to the last tab.
+    if (pageId === undefined) return this.tabNumData.length;
+    // 0 for a page that the player has not unlocked yet: `changePage` then opens the first one.
+    return this.tabNumData.indexOf(pageId) + 1;
   }
 
   /**
@@ -398,17 +412,22 @@ export class HeroAndCampUI extends QF_Dialog<'Hero3/HeroUI'> implements PageHost
   private neighbourIndex(by: -1 | 1): number {
     const { list, isPageOpen } = this;
     const { index } = this.picker;
-    const isOfTeam = (candidate: number) => this.heroTransData.getHeroArray.includes(list.units[candidate].id);
     const nextIndex = list.step(index, by, isPageOpen);
     // The player may have selected a hero outside the team before he opened the page.
-    if (!isPageOpen || !isOfTeam(index)) return nextIndex;
+    const staysInTeam = isPageOpen && this.isOfTeam(index);
+    if (!staysInTeam) return nextIndex;
     let teamIndex = nextIndex;
-    while (!isOfTeam(teamIndex)) {
+    while (!this.isOfTeam(teamIndex)) {
       teamIndex = list.step(teamIndex, by, isPageOpen);
       // The player no longer owns any hero of the team. Stop here, otherwise the search would never end.
       if (teamIndex === nextIndex) break;
     }
     return teamIndex;
+  }
+
+  /** Whether the unit at a position of the list belongs to the team that the window was opened to improve. */
+  private isOfTeam(index: number): boolean {
+    return this.heroTransData.getHeroArray.includes(this.list.units[index].id);
   }
 
   /** Shows the unit at a position of the list. An open page then shows this unit too. */
@@ -419,19 +438,22 @@ export class HeroAndCampUI extends QF_Dialog<'Hero3/HeroUI'> implements PageHost
       this.showUnit();
       return;
     }
-    const isOwned = this.kind === 'owned';
-    const isOwnHero = isOwned && !this.showType;
     if (direction) this.showMask();
-    this.bodies.show(unit, isOwned, direction, () => this.unfreezeControls());
-    // Own heroes introduce themselves.
-    if (isOwnHero) QF_SoundManager.playHeroShowSound(unit.id);
-    else QF_SoundManager.stopSoundByFlag(SoundType.HERO);
+    this.bodies.show(unit, this.kind === 'owned', direction, () => this.unfreezeControls());
+    this.playVoice(unit);
     // Stores the present power and attributes. Later changes are shown as a difference from them.
     this.templateHeroStrength = this.ownedUnit?.power ?? 0;
     this.getLastAttribute();
     this.refreshLstTap();
     this.showUnit();
     if (this.isPageOpen) this.selectHaveIndex();
+  }
+
+  /** Own heroes introduce themselves. For other units, only stops the voice of the previous hero. */
+  private playVoice(unit: Unit): void {
+    const isOwnHero = this.kind === 'owned' && !this.showType;
+    if (isOwnHero) QF_SoundManager.playHeroShowSound(unit.id);
+    else QF_SoundManager.stopSoundByFlag(SoundType.HERO);
   }
 
   /** Covers the window briefly while the next unit slides in. */
@@ -733,7 +755,8 @@ export class HeroAndCampUI extends QF_Dialog<'Hero3/HeroUI'> implements PageHost
     const previousPower = this.templateHeroStrength;
     const hasRisen = previousPower > 0 && powerNow > previousPower;
     const isReborn = HeroData.rebirthUID === unit.uid;
-    if (hasRisen && (isReborn || !HeroData.isBestFive2(unit.id))) {
+    const showsGain = isReborn || !HeroData.isBestFive2(unit.id);
+    if (hasRisen && showsGain) {
       timer.once(POWER_DELAY_MS, this, PlayerLogic.HeroPowerUpDataShow, [previousPower, powerNow]);
       if (isReborn) HeroData.rebirthUID = 0;
     }
@@ -789,7 +812,7 @@ export class HeroAndCampUI extends QF_Dialog<'Hero3/HeroUI'> implements PageHost
 
   /**
    * Shows the troops of the shown hero (`type` 1) or the hero of the shown troops (`type` 0). If `id` is set, that unit
-   * is shown instead.
+   * is shown instead. If a page was open, the first page of the new unit opens.
    */
   private changeMode(type: number, id = 0): void {
     if (type && !FunctionManage.inst.IsOpenAndPrompt(FunctionManageIdx.HOME_CAMP)) return;
@@ -802,23 +825,22 @@ export class HeroAndCampUI extends QF_Dialog<'Hero3/HeroUI'> implements PageHost
     this.picker.initIconList(this.mode);
     const wasPageOpen = this.isPageOpen;
     this.view.playTransition(wasPageOpen ? 'ani_heroArmyChange2' : 'ani_heroArmyChange');
-    // Only owned units have pages. For them, `changePage` opens the first page below.
     if (wasPageOpen) this.view.setPage('Herodetail', View.OVERVIEW);
     this.select(this.list.getIndexById(unitToShow));
-    if (wasPageOpen && this.kind === 'owned') this.changePage(1);
+    const hasPages = this.kind === 'owned';
+    if (wasPageOpen && hasPages) this.changePage(1);
     else this.bodies.setAside(false);
   }
 
   /**
-   * Shows a hero who could lead the troop type `armyId`; 0 for the shown troop type. `range`: 1 for a hero who fights
-   * at close range, 2 for a hero who does not, 0 for any hero. `isHighlighted` highlights the button that gives him
-   * troops.
+   * Shows a hero who could lead the troop type `armyId`; 0 for the shown troop type. `isHighlighted` highlights the
+   * button that gives him troops.
    */
-  private gotoOhterHero(isHighlighted: boolean, range: number, armyId: number): void {
+  private gotoOhterHero(isHighlighted: boolean, range: HeroRange, armyId: number): void {
     if (!this.showType) return;
     const troopId = armyId || Number(this.onShowHeroData?.id);
-    const fightsClose = range === 1;
     // `getHeroState` returns the strongest idle hero without troops.
+    const fightsClose = range === HeroRange.CLOSE;
     const heroId = range ? getSameJobHero(fightsClose, findHeroArray(this.heroTransData)) : HeroData.getHeroState();
     if (this.isPageOpen) this.onClose();
     this.changeMode(0, heroId);

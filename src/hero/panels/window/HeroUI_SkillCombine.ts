@@ -155,10 +155,9 @@ export class HeroUI_SkillCombine extends Page<'Hero3/com_skillShow'> {
       look === Look.locked ? HeroData.getSkillMask(index, hero.id, SkillKind.BATTLE) : '';
     press(cell, this, () => {
       if (!isOwned) this.showAwakening(index);
-      const shownLevel = isOwned ? level : 1;
       const isLocked = look !== Look.learned;
-      // "kind:skill:level:locked:place:hero"
-      const str = [ComSlot.SKILL, skill, shownLevel, Number(isLocked), index, hero.id].join(':');
+      // "kind:skill:level:locked:place:hero". Skills of heroes whom the player does not own are described at level 1.
+      const str = [ComSlot.SKILL, skill, isOwned ? level : 1, Number(isLocked), index, hero.id].join(':');
       const type = isOwned ? SkillOf.OWNED_HERO : SkillOf.OFFERED_HERO;
       openPanel(PanelManageIdx.COMMON_HERO_SKILL_TIPS, { str, type });
     });
@@ -210,10 +209,9 @@ export class HeroUI_SkillCombine extends Page<'Hero3/com_skillShow'> {
   /** Lists the supports of an owned troop type, each with the condition that its hero should meet. */
   private showSupport(troop: ArmyClassData): void {
     const part = this.view.getChild('Com_Property');
-    const isUnlocked = FunctionManage.inst.IsOpen(FunctionManageIdx.HOME_CAMP_SUP);
-    const pageOfUnlocked = troop.star >= CampData.JCStar ? Support.OPEN : Support.NEEDS_STAR;
+    const supportState = supportOf(troop);
     part.setPage('activeType', Activation.ALREADY_ACTIVE);
-    part.setPage('c_open', isUnlocked ? pageOfUnlocked : Support.HIDDEN);
+    part.setPage('c_open', supportState);
     part.getChild('text_title5').text = TemplateReader.getLanguageById(Text.SKILL_OPENS_AT_STAR, CampData.JCStar);
     const list = part.getChild('lis_addition');
     list.itemRenderer = (index: number, row: UiOf<'Hero3/troop_addition'>) => {
@@ -230,7 +228,7 @@ export class HeroUI_SkillCombine extends Page<'Hero3/com_skillShow'> {
         }),
       );
     };
-    list.numItems = isUnlocked ? conditions(troop).length : 0;
+    list.numItems = supportState === Support.HIDDEN ? 0 : conditions(troop).length;
   }
 
   /**
@@ -242,13 +240,14 @@ export class HeroUI_SkillCombine extends Page<'Hero3/com_skillShow'> {
     const costs = CampData.inst.beActived(troop.armyData);
     const items = costs.filter(({ itemType }) => itemType === ComSlot.ITEM);
     const [firstCost] = costs;
-    const step =
-      firstCost?.itemType === TECHNOLOGY
-        ? TemplateReader.getTemplateById(TemplateReader.TECH_PROGRESS, firstCost.itemId)
-        : undefined;
-    const pageWithTechnology = items.length ? Activation.ITEMS_AND_TECHNOLOGY : Activation.TECHNOLOGY;
-    part.setPage('activeType', step ? pageWithTechnology : Activation.ITEMS);
-    if (step) this.showTechnology(step);
+    const isTechnology = firstCost?.itemType === TECHNOLOGY;
+    const technologyStep = isTechnology
+      ? TemplateReader.getTemplateById(TemplateReader.TECH_PROGRESS, firstCost.itemId)
+      : undefined;
+    if (technologyStep) {
+      part.setPage('activeType', items.length ? Activation.ITEMS_AND_TECHNOLOGY : Activation.TECHNOLOGY);
+      this.showTechnology(technologyStep);
+    } else part.setPage('activeType', Activation.ITEMS);
     this.showActivationItems(items);
   }
 
@@ -284,6 +283,12 @@ export class HeroUI_SkillCombine extends Page<'Hero3/com_skillShow'> {
 function lookOf(isOwned: boolean, level: number): Look {
   if (!isOwned) return Look.notOwned;
   return level < 1 ? Look.locked : Look.learned;
+}
+
+/** Whether the troops can have support: the player's level must unlock it, then a star of the troops. */
+function supportOf(troop: ArmyClassData): Support {
+  if (!FunctionManage.inst.IsOpen(FunctionManageIdx.HOME_CAMP_SUP)) return Support.HIDDEN;
+  return troop.star >= CampData.JCStar ? Support.OPEN : Support.NEEDS_STAR;
 }
 
 /** How well the hero who leads the troops suits them, in percent. */

@@ -18,7 +18,6 @@ import type { UiOf } from '../../../engine/ui/UiComponent';
 import type { UiObject } from '../../../engine/ui/UiObject';
 import { PubLogic } from '../../../recruit/PubLogic';
 import { SkeletonTemplet } from '../../../ui/framework/SkeletonTemplet';
-import type { HeroDataClass } from '../../heroes/HeroDataClass';
 import type { Mode, Unit } from './unitList';
 
 const JOINS_AFTER_TEXT = 211071;
@@ -59,6 +58,12 @@ function drawTroops(body: Body, troopId: number, hasLeader: boolean): void {
   troops.getChild('icon').url = troopId ? ResConfig.getArmyBustUrl(troopId) : '';
   troops.visible = troopId > 0;
   troops.x = hasLeader ? TROOPS_X.led : TROOPS_X.alone;
+}
+
+/** Arranges children of a body one above the other, the first one at the back. Its other children keep their order. */
+function orderLayers(body: Body, layers: readonly UiObject[]): void {
+  const lowestIndex = Math.min(...layers.map((layer) => body.getChildIndex(layer)));
+  layers.forEach((layer, i) => body.setChildIndex(layer, lowestIndex + i));
 }
 
 /**
@@ -186,8 +191,9 @@ export class UnitBodies {
   private draw(unit: Unit, owned: boolean): void {
     const body = this.centred;
     const showsHero = this.mode === 'hero';
-    const heroId = showsHero ? unit.id : ((unit as { ithero?: number }).ithero ?? 0);
-    const troopId = showsHero ? ((unit as Partial<HeroDataClass>).itArmy ?? 0) : unit.id;
+    const { itArmy: troopsOfHero, ithero: leaderOfTroops } = unit as { itArmy?: number; ithero?: number };
+    const heroId = showsHero ? unit.id : (leaderOfTroops ?? 0);
+    const troopId = showsHero ? (troopsOfHero ?? 0) : unit.id;
     this.drawHero(body, heroId);
     drawTroops(body, troopId, heroId > 0);
     const canLeadTroops = owned && FunctionManage.inst.IsOpen(FunctionManageIdx.HOME_CAMP);
@@ -232,9 +238,7 @@ export class UnitBodies {
     const isHeroInFront = this.mode === 'hero';
     const [hero, troops] = [body.getChild('btn_hero'), body.getChild('btn_army')];
     const [front, back] = isHeroInFront ? [hero, troops] : [troops, hero];
-    const layers = [back, body.getChild('ani_hero_b'), front, body.getChild('ani_hero_f')];
-    const lowestIndex = Math.min(...layers.map((layer) => body.getChildIndex(layer)));
-    layers.forEach((layer, i) => body.setChildIndex(layer, lowestIndex + i));
+    orderLayers(body, [back, body.getChild('ani_hero_b'), front, body.getChild('ani_hero_f')]);
     front.alpha = 1;
     back.alpha = BEHIND_ALPHA;
     const heroScale = isHeroInFront ? FRONT : HERO_BEHIND;

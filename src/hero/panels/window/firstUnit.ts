@@ -55,10 +55,12 @@ function getlow<U extends { id: number }>(
   highest: number,
   tie: 'first' | 'last' = 'first',
 ): number {
-  const values = units.map(valueOf).filter((value) => value < (target || highest));
-  const wantedValue = target ? Math.max(...values) : Math.min(...values);
+  const limit = target || highest;
+  const valuesBelowLimit = units.map(valueOf).filter((value) => value < limit);
+  const wantedValue = target ? Math.max(...valuesBelowLimit) : Math.min(...valuesBelowLimit);
   const equalUnits = units.filter((unit) => valueOf(unit) === wantedValue);
-  const chosenUnit = equalUnits.at(target && tie === 'last' ? -1 : 0) ?? units[0];
+  const takesLast = !!target && tie === 'last';
+  const chosenUnit = equalUnits.at(takesLast ? -1 : 0) ?? units[0];
   return chosenUnit?.id ?? 0;
 }
 
@@ -69,6 +71,8 @@ const canWinTraining = (hero: HeroDataClass) =>
   trainingSlots(hero).some(
     ({ filled, isReached, item }) => !filled && isReached && stagesWith(item).some(({ isLocked }) => !isLocked),
   );
+
+const canFillSlot = (hero: HeroDataClass) => nextTraining(trainingSlots(hero)).kind === 'train';
 
 /** How many levels the hero's skills can gain before they reach his own level. */
 const skillGap = (hero: HeroDataClass) => hero.FSkLv.reduce((sum, level) => (level ? sum + hero.lv - level : sum), 0);
@@ -165,12 +169,14 @@ function heroChoices(record: HeroAndCampUIData): Choices {
       getlow(ableHeroes(HeroData.isStarUp), (hero) => hero.star, target, GameDataConfig.HERO_STAR, 'last'),
     selectLowupgrade: () => {
       // Heroes with a training slot that can be filled now come before those who only have to pay for the next rank.
-      const canFillSlot = (hero: HeroDataClass) => nextTraining(trainingSlots(hero)).kind === 'train';
       const heroes = ableHeroes(canFillSlot, (hero) => canTrain(hero, 'some'), canWinTraining);
       return getlow(heroes, (hero) => hero.rank, target, HeroData.getMaxRank(), 'last');
     },
-    selectLowSkLevel: () =>
-      [...ableHeroes(HeroData.isSkillLevelUp)].sort((a, b) => skillGap(b) - skillGap(a))[0]?.id ?? 0,
+    selectLowSkLevel: () => {
+      const heroes = [...ableHeroes(HeroData.isSkillLevelUp)];
+      const [heroWithMostToGain] = heroes.sort((a, b) => skillGap(b) - skillGap(a));
+      return heroWithMostToGain?.id ?? 0;
+    },
     selectTalent: () => getTalentType(heroesOf(record.getHeroArray ?? [])),
     selectTopJobPt: () => getSameJobHero(true, team),
     selectTopBackPt: () => getSameJobHero(false, team),

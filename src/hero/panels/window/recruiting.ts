@@ -68,7 +68,11 @@ function activateTroops(troop: ArmyClassData, leave: () => void): void {
   }
   const missingItem = costs.find((cost) => cost.itemType === ITEM && CharData.getResValue(cost.itemId) < cost.itemNum);
   if (missingItem) HeroData.getNeedItemFrom(missingItem.itemId, missingItem.itemNum);
-  else if (costs.length === 1) openTechnology(costs[0].itemId, leave);
+  else {
+    // No item is missing, so a single cost must be the technology.
+    const needsOnlyTechnology = costs.length === 1;
+    if (needsOnlyTechnology) openTechnology(costs[0].itemId, leave);
+  }
 }
 
 /** Opens the technology that activates troops, if the player has the academy and has reached this part of its tree. */

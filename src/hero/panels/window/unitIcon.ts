@@ -100,16 +100,17 @@ export function unitHasRedDot(mode: Mode, unit: Unit, kind: Kind): boolean {
   return mode === 'hero' ? getIconRed(unit as HeroDataClass) : troopHasRedDot(unit as ArmyClassData);
 }
 
-/** Only the player's five strongest heroes show other upgrades than ordinary stars. */
+/**
+ * The upgrade that the hero's icon announces. Only the player's five strongest heroes announce other upgrades than
+ * ordinary stars.
+ */
 function heroUpgrade(hero: HeroDataClass): Upgrade {
   const isStrong = HeroData.isBestFive(hero.id);
-  if (isStrong && HeroData.isQualityLevelUp(hero)) return Upgrade.QUALITY;
-  if (HeroData.getCanStarUP(hero)) {
-    const isOrdinaryStar = hero.star < GameDataConfig.HERO_WITHOUT_UPSKILL;
-    if (isOrdinaryStar) return Upgrade.STAR;
-    return isStrong ? Upgrade.AWAKENING : Upgrade.NONE;
-  }
-  return isStrong && HeroData.isTranfer(hero) ? Upgrade.SECOND_JOB : Upgrade.NONE;
+  const hasOrdinaryStar = hero.star < GameDataConfig.HERO_WITHOUT_UPSKILL;
+  if (!isStrong) return hasOrdinaryStar && HeroData.getCanStarUP(hero) ? Upgrade.STAR : Upgrade.NONE;
+  if (HeroData.isQualityLevelUp(hero)) return Upgrade.QUALITY;
+  if (HeroData.getCanStarUP(hero)) return hasOrdinaryStar ? Upgrade.STAR : Upgrade.AWAKENING;
+  return HeroData.isTranfer(hero) ? Upgrade.SECOND_JOB : Upgrade.NONE;
 }
 
 function troopUpgrade(troop: ArmyClassData): Upgrade {
@@ -158,10 +159,15 @@ function setArmyBarNum(icon: UnitIcon, troop: ArmyClassData): void {
   const ownedCount = CharData.getResValue(item.itemId);
   const isFragment = isTroopFragment(item.itemId);
   if (isFragment || !hasSeveralCosts) setBarNum(icon, ownedCount, item.itemNum);
-  if (isFragment) return;
+  if (!isFragment) setCountText(icon, ownedCount, item.itemNum);
+}
+
+/** Writes how many of the needed items the player has: green if they are enough, else red. */
+function setCountText(icon: UnitIcon, ownedCount: number, neededCount: number): void {
   const { RGB_C_ZiSeManZuLvColor: green, RGB_C_JINGSHIHONGColor: red } = GameDataConfig;
-  countText.text = TemplateReader.getLanguageById(HELD_OF_NEEDED_TEXT, [ownedCount, item.itemNum]);
-  countText.color = ownedCount >= item.itemNum ? green : red;
+  const countText = icon.getChild('text_bingfu_num');
+  countText.text = TemplateReader.getLanguageById(HELD_OF_NEEDED_TEXT, [ownedCount, neededCount]);
+  countText.color = ownedCount >= neededCount ? green : red;
 }
 
 function activationState(costs: readonly ActivationCost[]): Ownership {
