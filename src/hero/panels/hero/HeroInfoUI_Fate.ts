@@ -186,14 +186,16 @@ export class HeroInfoUI_Fate extends Page<'Hero3/HeroInfoUI_Fate'> {
   private showNextLevel(row: FateRow, fate: Fate, { level, canRise, price, hasSilver }: FateState): void {
     const cost = row.getChild('text_NNum');
     const costIcon = row.getChild('lod_ItemIcon');
+    const currency = fate.costs[level]?.split(':')[1] ?? GameDataConfig.RESOURCE_ID_SILVER;
     cost.text = price ? ComFunConfig.frameColorCurrSilver(price) : '';
-    costIcon.url = ResConfig.getUItemIconUrl(fate.costs[level]?.split(':')[1] ?? GameDataConfig.RESOURCE_ID_SILVER);
-    // Hide the price if the player owns all heroes of the bond but cannot raise the bond now: the star of a hero is too
-    // low, or the bond is at its highest level.
-    const lacksHero = fate.heroes.some((id) => !HeroData.getHeroAttributes(id));
-    const isPriceShown = canRise || lacksHero;
+    costIcon.url = ResConfig.getUItemIconUrl(currency);
+    const ownsAllHeroes = fate.heroes.every((id) => !!HeroData.getHeroAttributes(id));
+    const isHighestLevel = level >= fataMaxLv;
+    // A player who owns all heroes of the bond sees no price while he cannot raise it: a hero lacks a star, or the bond
+    // has its highest level.
+    const isPriceShown = canRise || !ownsAllHeroes;
     cost.visible = costIcon.visible = isPriceShown;
-    const lacksStar = !isPriceShown && level < fataMaxLv;
+    const lacksStar = !isPriceShown && !isHighestLevel;
     row.getChild('text_star').text = lacksStar ? TemplateReader.getLanguageById(Text.NEEDS_STAR, level) : '';
     const button = row.getChild('btn_chakan_ltx');
     button.enabled = canRise;
@@ -258,8 +260,10 @@ export class HeroInfoUI_Fate extends Page<'Hero3/HeroInfoUI_Fate'> {
     this.showUsedSkill(row, index, state);
     if (state === Exchange.EXCHANGED) this.showLentSkill(row, index, partner);
     this.showObstacle(row, index, place);
-    const canExchangeNow = state === Exchange.FREE && HeroData.getCanChanged(hero.id, index, hero.potential);
-    const isHighlighted = this.canHighlight && (state === Exchange.FOR_SALE || canExchangeNow);
+    const hasPartner = state === Exchange.FREE && HeroData.getCanChanged(hero.id, index, hero.potential);
+    const canBuyExchange = state === Exchange.FOR_SALE;
+    const isHighlighted = this.canHighlight && (canBuyExchange || hasPartner);
+    // `drawSkills` then saves the time.
     this.hasHighlighted ||= isHighlighted;
     const button = row.getChild('btn_skill');
     button.setPage('c_ani', isHighlighted);

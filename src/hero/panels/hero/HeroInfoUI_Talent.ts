@@ -260,9 +260,9 @@ export class HeroInfoUI_Talent extends Page<'Hero3/HeroInfoUI_Talent'> {
 
   /** Shows what a talent site (a single talent) gives: an attribute, or a level of the talent skill. */
   private drawContent(place: Place, site: number): void {
-    const skills = talentToObject(this.hero.talentSkill);
-    const [firstSkillSite] = skills.keys();
-    const skill = skills.get(site);
+    const skillsBySite = talentToObject(this.hero.talentSkill);
+    const [firstSkillSite] = skillsBySite.keys();
+    const skill = skillsBySite.get(site);
     const button = this.view.getChild(`btn_talent${place}`);
     const givesSkill = !!skill;
     button.setPage('Show', givesSkill);
@@ -273,10 +273,10 @@ export class HeroInfoUI_Talent extends Page<'Hero3/HeroInfoUI_Talent'> {
       button.getChild('text_add').text = this.getAttributesStr(site);
       return;
     }
+    const isFirstLevel = site === firstSkillSite;
+    const levelLabel = isFirstLevel ? FIRST_SKILL_TEXT : FURTHER_SKILL_TEXT;
     skillIcon.getChild('lod_skill').url = ResConfig.getHeroSkillUrl(skillRow(skill)?.icon ?? '');
-    button.getChild('text_skill').text = TemplateReader.getLanguageById(
-      site === firstSkillSite ? FIRST_SKILL_TEXT : FURTHER_SKILL_TEXT,
-    );
+    button.getChild('text_skill').text = TemplateReader.getLanguageById(levelLabel);
     explainSkill(skillIcon, skill);
   }
 

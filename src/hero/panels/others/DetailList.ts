@@ -81,11 +81,12 @@ const bookBonus = (entry: string) => {
  * territory level increases the attributes of the prosperity level.
  */
 function prosperityBonuses(text: string): { level: string; props: string[] } {
-  const [territory, level] = text.split(',');
+  const [territoryLevel, level] = text.split(',');
   const territoryRow = TemplateReader.getTemplateArray(TemplateReader.HOME_LV_UP).find(
-    ({ lv }) => lv === Number(territory),
+    ({ lv }) => lv === Number(territoryLevel),
   );
-  const increase = (value: string) => withTerritory(Number(value), territoryRow?.rate ?? 0);
+  const increaseRate = territoryRow?.rate ?? 0;
+  const increase = (value: string) => withTerritory(Number(value), increaseRate);
   const prosperityRow = TemplateReader.getTemplateById(TemplateReader.BUILDING_BOOM, level);
   // "name_share_value_type,…"
   const props = splitList(prosperityRow?.prop).map((prop) => {

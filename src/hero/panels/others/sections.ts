@@ -258,6 +258,11 @@ enum DrumContent {
   NO_SKILLS,
 }
 
+function drumContent(hasScoreAttributes: boolean, hasSkills: boolean): DrumContent {
+  if (hasSkills) return DrumContent.ALL;
+  return hasScoreAttributes ? DrumContent.NO_SKILLS : DrumContent.DRUM_ONLY;
+}
+
 /** What a player has reached in a musical score of his war drum. */
 interface Score {
   completedSteps: number;
@@ -327,8 +332,7 @@ export class HeroDetailMusic extends Page<'Hero3/com_music'> {
     showAttributes(drumList, attributeLines([TemplateReader.getTemplateById(TemplateReader.ZHANGU, star)?.prop]));
     showAttributes(scoreList, attributeLines([propText(scoreAttributes(scores))]));
     const skillList = this.showSkills(scoreSkills(scores));
-    const contentWithoutSkills = scoreList.numItems ? DrumContent.NO_SKILLS : DrumContent.DRUM_ONLY;
-    view.setPage('c_info', skillList.numItems ? DrumContent.ALL : contentWithoutSkills);
+    view.setPage('c_info', drumContent(scoreList.numItems > 0, skillList.numItems > 0));
     stack(this, DRUM_TOP, drumList, scoreList, skillList);
     return true;
   }

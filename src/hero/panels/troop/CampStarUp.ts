@@ -53,7 +53,10 @@ export class CampStarUp extends Celebration<'Hero3/com_star_up'> {
     GameEventManager.event(GameEventType.CLICK_ANABLE, true);
   }
 
-  /** Shows the support before and after the row was complete, and lists its bonuses. `supID` is the row's last site. */
+  /**
+   * A row of sites in one of the four supports is complete: shows the support with its star before and after, and lists
+   * its bonuses. `supID` is the last site of this row.
+   */
   setData({ armyData, supID: lastSite, talentRoot }: CampStarUpData): void {
     const troop = armyData!;
     Object.assign(this, { troop, talentRoot, star: supportRow(lastSite) });

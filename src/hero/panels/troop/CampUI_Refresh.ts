@@ -167,18 +167,19 @@ export class CampUI_Refresh extends Page<'Hero3/com_ArmyWash'> {
     const lock = view.getChild(row).getChild('btn_lock');
     const asNumber = true;
     const grade = CampData.inst.getQulity(troop[value], troop.armyData, index, asNumber);
-    if (!lock.selected || grade >= WORTH_LOCKING) return;
-    const cancelHandler = Callback.of(this, () => {
-      // The page may show another troop type by now.
-      if (this._AmyAttribute.id !== troop.id) return;
+    const isWorthLocking = grade >= WORTH_LOCKING;
+    if (!lock.selected || isWorthLocking) return;
+    const unlock = () => {
+      const isStillShown = this._AmyAttribute.id === troop.id;
+      if (!isStillShown) return;
       lock.selected = false;
       this.saveLocks();
-    });
+    };
     openPanel(PanelManageIdx.COMMON_MESSAGEBOX, {
       state: MessageBoxKind.QUESTION,
       content: TemplateReader.getLanguageById(LOW_GRADE_TEXT),
       leftBtn: TemplateReader.getLanguageById(DO_NOT_LOCK_TEXT),
-      cancelHandler,
+      cancelHandler: Callback.of(this, unlock),
       cantClose: true,
     });
   }

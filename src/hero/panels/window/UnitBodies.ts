@@ -241,6 +241,7 @@ export class UnitBodies {
     orderLayers(body, [back, body.getChild('ani_hero_b'), front, body.getChild('ani_hero_f')]);
     front.alpha = 1;
     back.alpha = BEHIND_ALPHA;
+    // What stands behind is smaller.
     const heroScale = isHeroInFront ? FRONT : HERO_BEHIND;
     const troopScale = isHeroInFront ? TROOP_BEHIND : FRONT;
     hero.getChild('g_ani').setScale(heroScale, heroScale);

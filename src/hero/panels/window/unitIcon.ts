@@ -158,7 +158,8 @@ function setArmyBarNum(icon: UnitIcon, troop: ArmyClassData): void {
   if (!item) return;
   const ownedCount = CharData.getResValue(item.itemId);
   const isFragment = isTroopFragment(item.itemId);
-  if (isFragment || !hasSeveralCosts) setBarNum(icon, ownedCount, item.itemNum);
+  const usesBar = isFragment || !hasSeveralCosts;
+  if (usesBar) setBarNum(icon, ownedCount, item.itemNum);
   if (!isFragment) setCountText(icon, ownedCount, item.itemNum);
 }
 
