@@ -40,14 +40,21 @@ export function sendAlarms(server: GameServer, map: keyof typeof ALARMS): void {
   const warned = warnedMarches.get(server) ?? {};
   warnedMarches.set(server, warned);
   const threatenedBefore: Threatened = warned[map] ?? new Map();
-  const threatened = (warned[map] = threatenedMarches(server, map));
+  const threatened = threatenedMarches(server, map);
+  warned[map] = threatened;
   // In the king war (the evening battle on maps of its own) no notice appears on the player's screen, because marches
   // are attacked there all the time.
-  if (map === TREASURE)
-    for (const [uid, march] of threatened) if (!threatenedBefore.has(uid)) showCard(server, march, MarchCard.ATTACKED);
+  const isKingWar = map !== TREASURE;
+  if (!isKingWar) showNewAttacks(server, threatened, threatenedBefore);
   for (const connection of server.everyone) {
     const uid = connection.player?.uid ?? 0;
     const isThreatened = threatened.has(uid);
-    if (isThreatened !== threatenedBefore.has(uid)) connection.push(ALARMS[map], { alarmStatus: isThreatened });
+    const hasChanged = isThreatened !== threatenedBefore.has(uid);
+    if (hasChanged) connection.push(ALARMS[map], { alarmStatus: isThreatened });
   }
+}
+
+/** Shows a notice to each player who was not threatened a second ago. */
+function showNewAttacks(server: GameServer, threatened: Threatened, threatenedBefore: Threatened): void {
+  for (const [uid, march] of threatened) if (!threatenedBefore.has(uid)) showCard(server, march, MarchCard.ATTACKED);
 }

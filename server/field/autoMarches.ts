@@ -108,7 +108,7 @@ function setOut(server: GameServer, player: Player, group: Group, run: AutoRun):
       second: isHunt ? HeroCityWarState.RMAP_Hunting : HeroCityWarState.RMAP_Collection,
     });
     run.left--;
-    // In a second `step` sends the group's state once more.
+    // In a second `sendDestination` sends the group's state once more.
     run.until = server.now + 1;
     // Clients show the rewards that all marches together are expected to bring: send them again with the new march.
     sendStores(server, player);
@@ -131,20 +131,29 @@ function isAccepted(order: () => void): boolean {
 /** Runs every second for each automatic group, and sends it out again once it is back home. */
 function step(server: GameServer, player: Player, group: Group, run: AutoRun): void {
   if (run.until > server.now) return;
-  if (group.state === HeroState.RMAP) {
-    // `changeGroup` makes the client show the march's destination, for which it must already know the march. Therefore
-    // this message follows one second after the march.
-    const isDestinationSent = run.until === 0;
-    if (!isDestinationSent) changeGroup(server, player, group, {});
-    run.until = 0;
+  const isOnMap = group.state === HeroState.RMAP;
+  if (isOnMap) {
+    sendDestination(server, player, group, run);
     return;
   }
-  if (group.state !== HeroState.NORMAL) {
+  const isAtHome = group.state === HeroState.NORMAL;
+  if (!isAtHome) {
     // The player has sent the group elsewhere, so it is no longer automatic.
     endRun(server, player, group);
     return;
   }
-  if (!setOut(server, player, group, run)) run.until = server.now + SECONDS_TO_NEXT_SEARCH;
+  const hasSetOut = setOut(server, player, group, run);
+  if (!hasSetOut) run.until = server.now + SECONDS_TO_NEXT_SEARCH;
+}
+
+/**
+ * Makes the client show the destination of a march, once for each march. The client must already know the march, so this
+ * message follows one second later: `until` is its time, and 0 after it was sent.
+ */
+function sendDestination(server: GameServer, player: Player, group: Group, run: AutoRun): void {
+  const isSent = run.until === 0;
+  if (!isSent) changeGroup(server, player, group, {});
+  run.until = 0;
 }
 
 onAutoDispatch(AutoState.RMAP, {

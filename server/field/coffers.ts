@@ -15,16 +15,19 @@ import { addSite, removeSite, type Site, siteAt, siteRecord, sitesOf } from './s
 /** `came`: when the coffers appeared, in server seconds; 0 while there are none. `keys`: their cells. */
 const stateOf = (server: GameServer) => server.world.slice('coffers', () => ({ came: 0, keys: [] as number[] }));
 
-/** Puts up the coffers of the day and removes those of the day before. Called every few seconds. */
+/** Puts up the coffers of the day at their hour, and removes them after midnight. Called every few seconds. */
 export function updateCoffers(server: GameServer): void {
   const { now } = server;
   const state = stateOf(server);
   const cofferRow = [...table('GODHERO').values()].find(({ type }) => type === Legends.BOXES);
   const today = midnight(now);
-  // `came` is 0 while there are no coffers. The `time` of the row is in seconds after midnight.
-  const areFromYesterday = state.came > 0 && state.came < today;
-  const mustAppear = (areFromYesterday || !state.came) && !!cofferRow && now - today >= cofferRow.time;
+  const areThere = state.came > 0;
+  const areFromYesterday = areThere && state.came < today;
+  const areMissing = !areThere || areFromYesterday;
+  // The `time` of the row is in seconds after midnight.
+  const mustAppear = areMissing && !!cofferRow && now - today >= cofferRow.time;
   if (!areFromYesterday && !mustAppear) return;
+  // All coffers that are still there are from yesterday.
   for (const key of state.keys) {
     removeSite(server, key);
     sendSite(server, key);

@@ -70,8 +70,8 @@ function updateHunt(server: GameServer, type: HuntType): void {
   const isEventOn = !!event && event.start <= now && now < event.end;
   const hunts = huntsOf(server);
   const hunt = hunts[type] as Hunt | undefined;
-  // Without computer players, the last hero can fall in the evening although no player strikes at him then.
-  if (hunt && removeLastHero(server, hunt)) countDefeat(server, type);
+  const hasLastHeroFallen = !!hunt && removeLastHero(server, hunt);
+  if (hasLastHeroFallen) countDefeat(server, type);
   // After a stop of the server, the hunt may be that of an earlier event.
   const isOfThisEvent = isEventOn && hunt?.start === event.start;
   if (hunt && !isOfThisEvent) endHunt(server, type, hunt);
@@ -161,13 +161,14 @@ const ranked = (hunt: Hunt | undefined) =>
     .sort(byScore);
 
 /**
- * Ranking of the servers. In a season the scores of the other servers are computed from this server's score and their
- * strength.
+ * Ranking of the servers: of all four in a season, otherwise only this one. The other servers are simulated: one that is
+ * 1.2 times as strong as this server has 1.2 times its score.
  */
 function byServer(server: GameServer, hunt: Hunt | undefined) {
   const hunters = ranked(hunt);
   const ownScore = hunters.reduce((sum, { score }) => sum + score, 0);
-  return (isSeason(server) ? REALMS : [OWN_REALM])
+  const serverIds = isSeason(server) ? REALMS : [OWN_REALM];
+  return serverIds
     .map((serverId) => ({
       serverId,
       name: RIVALS[serverId].name,

@@ -22,19 +22,25 @@ const isAtHome = ({ x, y }: Point): boolean =>
     return Math.abs(x - home.x) <= NEAR_HOME.columns && Math.abs(y - home.y) <= NEAR_HOME.rows;
   });
 
-/** A free cell near home on which a summoned monster can stand, and which teams can reach. */
+/** A random cell around the centre of the search area. `growth` is 1 for the smallest area, 2 for one twice as wide. */
+function randomCellAround({ x, y }: Point, growth: number): Point {
+  const randomOffset = (distance: number) => Math.round(growth * distance * (2 * Math.random() - 1));
+  return { x: x + randomOffset(SEARCH_AREA.columns), y: y + randomOffset(SEARCH_AREA.rows) };
+}
+
+/**
+ * A free cell near home on which a summoned monster can stand, and which teams can reach. Refuses the request if none is
+ * found.
+ */
 export function hidingPlace(server: GameServer): Point {
   const home = placeOfArea(homeOf(OWN_REALM));
   const homePixel = cellCentre(home.x, home.y);
   const marchGoals = goalsOn(server);
+  const isTaken = (cell: Point) => siteAt(server, cell) || isPlace(cell) || marchGoals.has(cellKey(cell.x, cell.y));
+  const canReach = (cell: Point) => !!wayTo(homePixel, cellCentre(cell.x, cell.y));
   for (let i = 0; i < MOST_TRIES; i++) {
-    const growth = Math.max(1, i / TRIES_NEARBY);
-    const cell = {
-      x: home.x + Math.round(growth * SEARCH_AREA.columns * (2 * Math.random() - 1)),
-      y: home.y + Math.round(growth * SEARCH_AREA.rows * (2 * Math.random() - 1)),
-    };
-    const isTaken = siteAt(server, cell) || isPlace(cell) || marchGoals.has(cellKey(cell.x, cell.y));
-    if (!isTaken && canStand(cell) && !isAtHome(cell) && wayTo(homePixel, cellCentre(cell.x, cell.y))) return cell;
+    const cell = randomCellAround(home, Math.max(1, i / TRIES_NEARBY));
+    if (!isTaken(cell) && canStand(cell) && !isAtHome(cell) && canReach(cell)) return cell;
   }
   return refuse(Text.NO_TARGET);
 }

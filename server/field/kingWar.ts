@@ -114,17 +114,24 @@ const SECONDS_OF_RESULT = 10_800;
 /** Start areas of the war of four servers, in the order of the servers. */
 const FIRST_AREA_OF_FOUR = 1201;
 
+/** The last war while clients show its result: for three hours, or until the next war opens. */
+function warWithResult(server: GameServer): Round | undefined {
+  const { rounds, start } = warOf(server);
+  const last = rounds.at(-1);
+  if (!last?.start) return undefined;
+  const hasNextOpened = last.start < start;
+  const isRecent = server.now - last.start < SECONDS_OF_RESULT;
+  return isRecent && !hasNextOpened ? last : undefined;
+}
+
 /**
- * The servers that fight in the current or next war, if it is of this kind. For three hours after a war, the servers
- * that have fought in it, by their places.
+ * The servers that fight in the current or next war, if it is of this kind. While the result of a war is shown, the
+ * servers that have fought in it, the best first.
  */
 function serversOf(server: GameServer, wanted: Contest.SERVERS | Contest.FOUR_SERVERS) {
-  const lastRound = warOf(server).rounds.at(-1);
-  // The opening of the next war also ends the display of the result.
-  const isResultShown =
-    !!lastRound?.start && lastRound.start >= warOf(server).start && server.now - lastRound.start < SECONDS_OF_RESULT;
-  const { contest, sides } = isResultShown
-    ? { contest: lastRound.contest, sides: lastRound.ranks.map((realm) => ({ legion: realm, area: 0 })) }
+  const pastWar = warWithResult(server);
+  const { contest, sides } = pastWar
+    ? { contest: pastWar.contest, sides: pastWar.ranks.map((realm) => ({ legion: realm, area: 0 })) }
     : contestants(server);
   if (contest !== wanted) return [];
   const isOfFour = wanted === Contest.FOUR_SERVERS;
@@ -137,7 +144,7 @@ function serversOf(server: GameServer, wanted: Contest.SERVERS | Contest.FOUR_SE
     basePower: Math.floor(1000 * (RIVALS[realm]?.strength ?? 1)),
     serverId: realm,
     ...(isOfFour && { areaId: area || FIRST_AREA_OF_FOUR + REALMS.indexOf(realm) }),
-    lastRank: isResultShown ? i + 1 : 0,
+    lastRank: pastWar ? i + 1 : 0,
   }));
 }
 
@@ -301,18 +308,25 @@ interface Team {
   cell: Point;
 }
 
-/** Puts a new team into the player's start area on the map of the king war. */
+/** Whether the player has already scored in this war for another legion, which he has left since. */
+function hasFoughtForOthers(context: Context, legion: number): boolean {
+  // The other legion may fight on the other map.
+  const mapWithScore = scoreMap(context);
+  if (mapWithScore === undefined) return false;
+  return warOf(context.server, mapWithScore).scores[context.player.uid].legion !== legion;
+}
+
+/**
+ * Puts a new team into the player's start area on the map of the king war. A player who has scored in this war and then
+ * changed his legion cannot fight for the new one.
+ */
 function putUpTeam(context: Context, { key, name, figures, cell }: Team): void {
   const { server, player, now } = context;
   const side = ownSide(context);
   need(isWarOn(server) && side && canStand(cell, side.map), Text.NO_TARGET);
-  // A player who changes his legion during the war cannot fight against those for whom he has scored. Their war may be
-  // on the other map.
-  const mapWithScore = scoreMap(context);
-  const hasFoughtForOthers =
-    mapWithScore !== undefined && warOf(server, mapWithScore).scores[player.uid].legion !== side.legion;
-  need(!hasFoughtForOthers, FOUGHT_FOR_OTHERS_TEXT);
-  need(isInArea(cell, row('HLMAPFACTIONKINGAREA', side.area)!.area), Text.NO_TARGET);
+  need(!hasFoughtForOthers(context, side.legion), FOUGHT_FOR_OTHERS_TEXT);
+  const startArea = row('HLMAPFACTIONKINGAREA', side.area)!.area;
+  need(isInArea(cell, startArea), Text.NO_TARGET);
   const heroes = needFreeHeroes(context, key, side.map);
   // All players on the map receive `key` and `figures`, so only the usual form is accepted.
   need(key === keyOf({ heroes }) && FIGURES.test(figures), Text.NO_TARGET);

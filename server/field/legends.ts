@@ -115,21 +115,34 @@ export function removeLastHero(server: GameServer, hunt: Hunt): boolean {
 }
 
 /**
- * The health of a legendary hero after a strike. Strikes cannot take more than a small share of his health, nor what he
+ * The health of a legendary hero after a strike. Strikes take at most 5 % of his full health, and nothing of what he
  * keeps for players who come later (see `leastHealth`).
  */
 function healthAfter(server: GameServer, hunt: Hunt, health: number, damage: number, now: number): number {
   const keptHealth = leastHealth(server, hunt, now);
-  if (server.lords) {
-    // A hero who already has less than `keptHealth` loses nothing.
-    const lowestHealth = Math.min(health, keptHealth);
-    return Math.max(lowestHealth, health - Math.min(damage, FULL_HEALTH * LARGEST_DAMAGE));
-  }
-  // Without computer players, half of his health is always open to strikes, so that each strike at the last hero lowers
-  // his health. Heroes who keep nothing can fall at once.
-  const least = Math.min(health / 2, keptHealth);
-  const mostDamage = least ? (health - least) * LARGEST_DAMAGE : FULL_HEALTH;
-  return Math.max(least, health - Math.min(damage, mostDamage));
+  if (!server.lords) return healthAfterAlone(health, damage, keptHealth);
+  // A hero who already has less than `keptHealth` loses nothing.
+  const lowestHealth = Math.min(health, keptHealth);
+  return Math.max(lowestHealth, health - Math.min(damage, FULL_HEALTH * LARGEST_DAMAGE));
+}
+
+/**
+ * The health of a legendary hero after a strike in a world without computer players. Only the last hero keeps health for
+ * later players. All others can fall with a single strike.
+ */
+function healthAfterAlone(health: number, damage: number, keptHealth: number): number {
+  if (!keptHealth) return Math.max(0, health - damage);
+  // Half of the last hero's health is always open to strikes, so that each strike lowers it.
+  const lowestHealth = Math.min(health / 2, keptHealth);
+  const mostDamage = (health - lowestHealth) * LARGEST_DAMAGE;
+  return Math.max(lowestHealth, health - Math.min(damage, mostDamage));
+}
+
+/** Adds the strength of a strike to the player's score in the hunt. */
+function addScore({ scores }: Hunt, uid: number, strength: number, now: number): void {
+  const playerScore = (scores[uid] ??= { score: 0, ts: 0 });
+  playerScore.score += Math.round(strength);
+  playerScore.ts = Math.floor(now * 1000);
 }
 
 /**
@@ -144,12 +157,11 @@ export function strikeLegend(server: GameServer, march: March, strength: number,
   const damage = FULL_HEALTH * (strength / strengthToBeat);
   const health = healthAfter(server, hunt, site.health, damage, now);
   const hero = hunt.heroes.find((one) => one.key === key)!;
+  const damageDone = site.health - health;
   // Damage that the limits have not allowed counts in the evening, see `removeLastHero`.
-  const spared = (hero.spared ?? 0) + damage - (site.health - health);
+  const spared = (hero.spared ?? 0) + damage - damageDone;
   Object.assign(hero, { health, spared });
-  const playerScore = (hunt.scores[march.leader.uid] ??= { score: 0, ts: 0 });
-  playerScore.score += Math.round(strength);
-  playerScore.ts = Math.floor(now * 1000);
+  addScore(hunt, march.leader.uid, strength, now);
   const isBeaten = !health;
   if (isBeaten) removeSite(server, key);
   else changeSite(server, key, { health });

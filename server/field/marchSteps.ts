@@ -174,8 +174,9 @@ export function turnBack(server: GameServer, march: March, now: number): void {
 }
 
 /**
- * Where and when a march would meet another one. Null if no route leads there or the chase would take too long. Each
- * round takes the other march's position at the time that the round before has found.
+ * Where and when a march would meet another one. Null if no route leads there or the chase would take too long. The other
+ * march moves on meanwhile, so the place is found in rounds: each computes the way to where the other march will be at
+ * the arrival time of the round before.
  */
 export function meet(
   march: March,
@@ -218,17 +219,20 @@ export function endMarch(server: GameServer, march: March): void {
   const mostRewards = numberSetting(Setting.MOST_FIELD_REWARDS) * teamsAllowed(owner);
   const result = { goods: march.goods, isBeaten: !healthOf(march), most: mostRewards };
   const mustBeClaimed = group && endAutoMarch(server, owner, group, result);
-  if (march.goods && !mustBeClaimed) {
-    changePlayer(server, owner, (context) => give(context, march.goods));
-    sendMail(server, owner, {
-      kind: MailKind.REPORT,
-      template: RETURN_MAIL,
-      title: '',
-      text: rewardsInWords(march.goods, ' · '),
-      sender: translate('Your men'),
-    });
-  }
+  if (march.goods && !mustBeClaimed) deliverGoods(server, owner, march.goods);
   if (group) arriveHome(server, owner, group);
+}
+
+/** Gives a player what his march has brought home, and lists it in a mail. */
+function deliverGoods(server: GameServer, owner: Player, goods: string): void {
+  changePlayer(server, owner, (context) => give(context, goods));
+  sendMail(server, owner, {
+    kind: MailKind.REPORT,
+    template: RETURN_MAIL,
+    title: '',
+    text: rewardsInWords(goods, ' · '),
+    sender: translate('Your men'),
+  });
 }
 
 // Gathering resources at a site
@@ -238,7 +242,10 @@ function addGoods(march: March, goods: string): void {
   march.goods = mergeRewards([march.goods, goods].filter(Boolean));
 }
 
-/** Moves what the march has gathered so far from the site to `goods`. */
+/**
+ * Moves what the march has gathered so far from the site to `goods`. Called when the march leaves the site, or when its
+ * gathering is interrupted.
+ */
 export function storeGathered(server: GameServer, march: March, now: number): void {
   const site = march.map === TREASURE ? siteAt(server, march.target) : undefined;
   if (march.status !== Status.COLLECTS || !site || siteKindOf(site) !== SiteKind.RESOURCE) return;
@@ -252,15 +259,20 @@ export function storeGathered(server: GameServer, march: March, now: number): vo
   const owner = item === FOOD ? groupOwner(server, march) : null;
   if (owner) countFood(server, owner, amount);
   countGathering(server, march, site, Math.floor(seconds), now >= march.until);
-  const key = cellKey(march.target.x, march.target.y);
   const left = site.left - amount;
-  if (left < 1) removeSite(server, key);
-  else changeSite(server, key, { left });
-  sendSite(server, key);
+  setAmountLeft(server, march.target, left);
   // The list of finds shows only marches that have taken at least half of what was in a chest.
   const isLargeFind = left - amount < 1;
   const isKingsChest = site.from && !site.isOfBeast;
   if (isKingsChest && isLargeFind) logFind(server, march.leader.name, gathered);
+}
+
+/** Changes what is left to gather at a site. An empty site disappears. */
+function setAmountLeft(server: GameServer, { x, y }: Point, left: number): void {
+  const key = cellKey(x, y);
+  if (left < 1) removeSite(server, key);
+  else changeSite(server, key, { left });
+  sendSite(server, key);
 }
 
 /**
@@ -432,7 +444,10 @@ function saveHuntedLevel(server: GameServer, march: March, level: number): void 
     changePlayer(server, owner, (context) => changeAttribute(context, HUNTED_LEVEL, level - highestSoFar));
 }
 
-/** Two marches fight. Clients of both players show the fight; the loser returns home. */
+/**
+ * Two marches fight, and the stronger one wins. The winner loses more health the stronger his enemy was, the loser all
+ * of it. Clients of both players show the fight; then the loser returns home.
+ */
 export function fight(server: GameServer, attacker: March, defender: March, now: number, kind = FightKind.MARCH): void {
   for (const march of [attacker, defender]) storeGathered(server, march, now);
   // Comes before `endPursuit`: what a march does next depends on whom it has pursued.
@@ -443,10 +458,9 @@ export function fight(server: GameServer, attacker: March, defender: March, now:
   const defenderStrength = strengthOf(defender);
   const hasAttackerWon = attackerStrength >= defenderStrength;
   const [winner, loser] = hasAttackerWon ? [attacker, defender] : [defender, attacker];
-  const [weaker, stronger] = hasAttackerWon
-    ? [defenderStrength, attackerStrength]
-    : [attackerStrength, defenderStrength];
-  hurt(server, winner, (LARGEST_LOSS_OF_WINNER * weaker) / Math.max(stronger, 1));
+  const winnerStrength = Math.max(attackerStrength, defenderStrength);
+  const loserStrength = Math.min(attackerStrength, defenderStrength);
+  hurt(server, winner, (LARGEST_LOSS_OF_WINNER * loserStrength) / Math.max(winnerStrength, 1));
   hurt(server, loser, 1);
   winner.kills++;
   countKilledSoldiers(server, winner.leader.uid);
@@ -529,14 +543,7 @@ function takePlot(server: GameServer, march: March, now: number): void {
  */
 export function meetOthers(server: GameServer, march: March, now: number): boolean {
   const { map, follows: pursued, target } = march;
-  // Pursuers can fight while another fight is shown, so a cell may have two winners at once. A winner must not wait for
-  // other fights here: both winners would wait for each other forever.
-  const mayWait = !pursued && march.status !== Status.FIGHTS;
-  const fightEnd = mayWait ? fightEnds(server, target, map) : 0;
-  if (fightEnd > now) {
-    waitUntil(server, march, now, fightEnd + SECONDS_AFTER_FIGHT);
-    return true;
-  }
+  if (!pursued && waitForFight(server, march, now)) return true;
   const other = pursued ? marchByKey(server, pursued, map) : keeperOf(server, target, march.leader.server, map);
   const isCellFree = !pursued && (!other || other === march);
   if (isCellFree) return false;
@@ -558,6 +565,18 @@ function attack(server: GameServer, march: March, other: March, now: number): vo
 function waitUntil(server: GameServer, march: March, now: number, until: number): void {
   const place = placeAt(march, now);
   saveMarch(server, march, { at: place, way: [place, place], gone: 0, since: now, until });
+}
+
+/** Lets a march wait while clients still show a fight on its target cell. Returns whether it has to wait. */
+function waitForFight(server: GameServer, march: March, now: number): boolean {
+  // Pursuers can fight while another fight is shown, so a cell may have two winners at once. A winner must not wait for
+  // other fights here: both winners would wait for each other forever.
+  const isWinner = march.status === Status.FIGHTS;
+  if (isWinner) return false;
+  const fightEnd = fightEnds(server, march.target, march.map);
+  if (fightEnd <= now) return false;
+  waitUntil(server, march, now, fightEnd + SECONDS_AFTER_FIGHT);
+  return true;
 }
 
 /** Ends the errand of a march because its target is gone or cannot be used. The march returns home. */

@@ -279,6 +279,11 @@ export function sendUpdates(server: GameServer): void {
   nextUpdate.set(server, performance.now() + MILLISECONDS_BETWEEN_UPDATES);
   pendingUpdates.delete(server);
   forgetEncoded(server, updates);
+  sendChanges(server, updates);
+}
+
+/** Sends changed marches and sites to those players who are online and can see them. */
+function sendChanges(server: GameServer, updates: Updates): void {
   const connections = [...server.everyone].filter(({ player }) => player);
   const marches = [...updates.marches.values()];
   const together = marches.filter(({ isAlone }) => !isAlone);

@@ -47,11 +47,18 @@ function placeOfOwnRealm(server: GameServer): number {
 const holdersOfPlots = (server: GameServer): number[] =>
   [...new Set(takersIn(server, OWN_REALM))].filter((uid) => !isComputerPlayer(uid));
 
-/** Called every second: pays the prizes once a week, and frees all plots on the day after most of the land was taken. */
-export function payForPlots(server: GameServer): void {
+/** Number of the current week. Weeks begin on Sundays at the hour of the ranking. */
+function currentWeek(now: number): number {
   const rankingHour = numberSetting(Setting.PLOT_RANKING_HOUR) * HOUR;
-  // Weeks begin on Sundays at the hour of the ranking.
-  const week = Math.floor((dayNumber(server.now - rankingHour) - FIRST_SUNDAY) / 7);
+  return Math.floor((dayNumber(now - rankingHour) - FIRST_SUNDAY) / 7);
+}
+
+/**
+ * Pays the prizes when a new week begins. Also frees all plots when a new day begins and most of the land is taken.
+ * Called every second.
+ */
+export function payForPlots(server: GameServer): void {
+  const week = currentWeek(server.now);
   const prizes = server.world.slice('plotPrizes', (): Prizes => ({ round: week }));
   if (prizes.round !== week) {
     prizes.round = week;
@@ -62,7 +69,8 @@ export function payForPlots(server: GameServer): void {
   const isNewDay = prizes.day !== today;
   if (!isNewDay) return;
   prizes.day = today;
-  if (landTaken(server) > LARGEST_SHARE) freeAllPlots(server, prizes);
+  const isMostTaken = landTaken(server) > LARGEST_SHARE;
+  if (isMostTaken) freeAllPlots(server, prizes);
 }
 
 /**

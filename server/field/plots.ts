@@ -79,17 +79,19 @@ export function canTake(server: GameServer, realm: number, cell: Point): boolean
  */
 export function plotsOf(server: GameServer, realm: number, lost: readonly string[] = []): WirePlots {
   const territory = territoryOf(server, realm);
-  const permanentRows: Rows = new Map([...rowsOf(territory)].map(([y, words]) => [y, [...words]]));
-  const freeAt = { ...Object.fromEntries(lost.map((key) => [key, 0])), ...territory.until };
-  const conquered = Object.entries(freeAt).map(([key, end]) => {
+  const lostPlots = Object.fromEntries(lost.map((key) => [key, 0]));
+  const conquered = Object.entries({ ...lostPlots, ...territory.until }).map(([key, end]) => {
     const { x, y } = cellOfKey(Number(key));
-    // A conquered plot must not be listed as a permanent one as well.
-    if (end) setPlot(permanentRows, x, y, false);
-    return [`${x}_${y}`, Math.round(end * 1000)];
+    return { x, y, end };
   });
+  // A copy of the realm's plots, without the conquered ones: no plot may be listed twice.
+  const permanentRows: Rows = new Map([...rowsOf(territory)].map(([y, words]) => [y, [...words]]));
+  for (const { x, y, end } of conquered) if (end) setPlot(permanentRows, x, y, false);
   return {
     ...plotRecord(realm, territory, permanentRows),
-    occupyTemporaryCoordinateInfoMap: Object.fromEntries(conquered),
+    occupyTemporaryCoordinateInfoMap: Object.fromEntries(
+      conquered.map(({ x, y, end }) => [`${x}_${y}`, Math.round(end * 1000)]),
+    ),
   };
 }
 
@@ -142,12 +144,11 @@ function removePlots(server: GameServer, realm: number, lost: ReadonlySet<number
     const { x, y } = cellOfKey(Number(key));
     return !hasPlot(rowsLeft, x, y);
   };
+  // `takers` has the player who has taken each plot, `until` when each conquered plot becomes free.
   const { takers, until = {} } = territory;
-  const playersWithLosses = new Set<number>();
-  for (const key of Object.keys(takers).filter(isLost)) {
-    playersWithLosses.add(takers[key]);
-    delete takers[key];
-  }
+  const lostPlots = Object.keys(takers).filter(isLost);
+  const playersWithLosses = new Set(lostPlots.map((key) => takers[key]));
+  for (const key of lostPlots) delete takers[key];
   const lostConquests = Object.keys(until).filter(isLost);
   for (const key of lostConquests) delete until[key];
   territory.changed = server.now;

@@ -1,6 +1,7 @@
 import { SystemConfigurationDefineType as Kind } from '../../src/player/SystemConfigurationDefineType';
 import type { Context } from '../core/Context';
 import type { GameServer } from '../core/GameServer';
+import type { Player } from '../core/Player';
 import { groupsOf } from '../troops/groups';
 import { drinksBelow, isPreferenceOn } from '../player/preferences';
 import { need } from '../core/Refusal';
@@ -29,10 +30,15 @@ export function usePotion(context: Context, march: March, potion: number): void 
   saveWounds(context.server, march);
 }
 
+/** The weakest of the player's potions that is enough to reach `wantedHealth`, else his strongest one. */
+function potionFor(owner: Player, health: number, wantedHealth: number): number | undefined {
+  const potions = POTIONS.filter((potion) => countInBag(owner, potion));
+  return potions.find((potion) => health + healingOf(potion) >= wantedHealth) ?? potions.at(-1);
+}
+
 /**
- * Heals a march according to its owner's settings: with the weakest potion that is enough, else with his strongest one.
- * Healing at home is free, so a march on its way home gets a potion only if its health is 0 and its player may want to
- * send it elsewhere.
+ * Heals a march with a potion if its health is below the limit that its owner has set. Healing at home is free, so a
+ * march on its way home gets a potion only if its health is 0 and its player may want to send it elsewhere.
  */
 export function usePotionIfWeak(server: GameServer, march: March, goesHome = false): void {
   const owner = groupOwner(server, march);
@@ -43,8 +49,8 @@ export function usePotionIfWeak(server: GameServer, march: March, goesHome = fal
   if (goesHome && (!isBeaten || isAutomatic)) return;
   const wantedHealth = drinksBelow(owner);
   const healsBeatenTeams = isPreferenceOn(owner, Kind.useBloodBottleType);
-  if (health >= wantedHealth || (isBeaten && !healsBeatenTeams)) return;
-  const potions = POTIONS.filter((potion) => countInBag(owner, potion));
-  const potion = potions.find((one) => health + healingOf(one) >= wantedHealth) ?? potions.at(-1);
+  const needsPotion = health < wantedHealth && (!isBeaten || healsBeatenTeams);
+  if (!needsPotion) return;
+  const potion = potionFor(owner, health, wantedHealth);
   if (potion) changePlayer(server, owner, (context) => usePotion(context, march, potion));
 }

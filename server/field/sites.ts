@@ -173,19 +173,23 @@ const places = (): ReadonlyMap<number, Place> =>
 /** Whether sites come back again and again on this cell, even if none is there at the moment. */
 export const isPlace = ({ x, y }: Point): boolean => places().has(cellKey(x, y));
 
+/** The kinds of all sites that a block of the map should have, one entry for each site. */
+const kindsInBlock = (): SiteKind[] => [
+  ...Array<SiteKind>(SITES_OF_BLOCK.resources).fill(SiteKind.RESOURCE),
+  ...Array<SiteKind>(SITES_OF_BLOCK.monsters).fill(SiteKind.MONSTER),
+  ...Array<SiteKind>(SITES_OF_BLOCK.ruins).fill(SiteKind.RUIN),
+];
+
 /**
- * Spreads the places for sites over the map, outside the start areas and never side by side. The random numbers are the
- * same each time, so the places are too.
+ * Spreads the places for sites over the map, outside the start areas and never side by side. In each block of the map,
+ * one random cell is tried for each site that the block should have. The random numbers are the same each time, so the
+ * places are too.
  */
 function findPlaces(): Place[] {
   const homes = startAreas();
   const withNeighbours = (cell: Point) => [cell, ...neighbours(cell.x, cell.y)].map(({ x, y }) => cellKey(x, y));
   const takenCells = new Set(homes.flatMap((home) => areaCells(home)).flatMap(withNeighbours));
-  const kinds = [
-    ...Array<SiteKind>(SITES_OF_BLOCK.resources).fill(SiteKind.RESOURCE),
-    ...Array<SiteKind>(SITES_OF_BLOCK.monsters).fill(SiteKind.MONSTER),
-    ...Array<SiteKind>(SITES_OF_BLOCK.ruins).fill(SiteKind.RUIN),
-  ];
+  const kinds = kindsInBlock();
   const places: Place[] = [];
   for (let left = 0; left < TREASURE_MAP.columns; left += BLOCK.columns) {
     for (let top = 0; top < TREASURE_MAP.rows; top += BLOCK.rows) {
@@ -211,13 +215,11 @@ function refillAt(now: number, which: 'last' | 'next'): number {
   const refillHours = setting(Setting.FIELD_REFILLS).split(',').map(Number);
   const today = midnight(now);
   const hourNow = Math.floor((now - today) / HOUR);
-  const [first, step] = which === 'last' ? [hourNow, -1] : [hourNow + 1, 1];
-  for (let i = 0; i < 24; i++) {
-    // Hours below 0 are those of yesterday, hours from 24 on those of tomorrow.
-    const hour = first + i * step;
-    if (refillHours.includes((hour + 24) % 24)) return today + hour * HOUR;
-  }
-  return 0;
+  // The 24 hours before or after this moment, the nearest first. Those below 0 are hours of yesterday, those from 24 on
+  // hours of tomorrow.
+  const nearestHours = Array.from({ length: 24 }, (_, i) => (which === 'last' ? hourNow - i : hourNow + 1 + i));
+  const refillHour = nearestHours.find((hour) => refillHours.includes((hour + 24) % 24));
+  return refillHour === undefined ? 0 : today + refillHour * HOUR;
 }
 
 export const hoursToRefill = (now: number): number => (refillAt(now, 'next') - now) / HOUR;
@@ -233,8 +235,9 @@ const isInTheWay = (key: number, { from, isCoffer, quarry, called, legend }: Sit
 const SECONDS_TO_COME_BACK = 600;
 
 /**
- * Puts up missing sites and removes those on bridges, which worlds saved by earlier versions contain. Leaves out cells
- * where a march is or goes. Returns the keys of the changed cells.
+ * Puts up missing sites: monsters and resources every ten minutes, ruins only at the hours of `FIELD_REFILLS`. Also
+ * removes sites on bridges, which worlds saved by earlier versions contain. Leaves out cells where a march is or goes.
+ * Returns the keys of the changed cells.
  */
 export function refillSites(server: GameServer, marchGoals: () => ReadonlySet<number>): number[] {
   const { now } = server;
@@ -246,9 +249,9 @@ export function refillSites(server: GameServer, marchGoals: () => ReadonlySet<nu
   const goals = marchGoals();
   const newSites: Record<string, Site> = {};
   for (const [key, place] of places()) {
-    // Ruins hold gold: between the refills only monsters and resources come back.
     const mustWait = place.kind === SiteKind.RUIN && !isRefillDue;
-    if (mustWait || sites.all[key] || goals.has(key)) continue;
+    const isMissing = !sites.all[key];
+    if (!isMissing || mustWait || goals.has(key)) continue;
     // A monster comes back with its old level. Players beat weak monsters more often: with random levels, beginners
     // would find fewer and fewer.
     const seed = place.kind === SiteKind.MONSTER ? key : key + lastRefill;
@@ -297,10 +300,10 @@ export function dropOf(site: Site): string {
 /** Number of players who can search a ruin or open a coffer. */
 export const openersOf = (site: Site): number => contentsOf(site.id).amount;
 
-/** The record of a site for clients. */
+/** The record of a site for clients. Resources, ruins and monsters each add fields of their own. */
 export function siteRecord(key: number | string, site: Site): WireElement {
   const { x, y } = cellOfKey(Number(key));
-  const { type, name, lv: level, leader } = siteRow(site);
+  const { type } = siteRow(site);
   const element = {
     resourceId: site.id,
     elementType: type,
@@ -312,8 +315,13 @@ export function siteRecord(key: number | string, site: Site): WireElement {
     const searchesLeft = openersOf(site) - site.opened.length;
     return { ...element, remainderResource: searchesLeft, receivePlayerUids: site.opened };
   }
+  return { ...element, ...monsterRecord(site) };
+}
+
+/** What the record of a site contains in addition for a monster or a legendary hero. */
+function monsterRecord(site: Site): WireElement {
+  const { name, lv: level, leader } = siteRow(site);
   const monster = {
-    ...element,
     name,
     npcLv: level,
     leader,

@@ -53,8 +53,8 @@ function intoGroups(legions: Legion[]): Legion[][] {
 }
 
 /**
- * Ends an evening. `places` holds the legions of each group, the best first. After the first evening, the best of both
- * groups form the group that fights for the throne.
+ * Ends one of the two evenings of a war for the throne. `places` holds the legions of each group, the best first. After
+ * the first evening, the best of both groups form the group that fights for the throne on the second one.
  */
 export function endEvening(server: GameServer, places: number[][]): void {
   const throne = server.world.slice('throne', noThroneWar);
@@ -64,11 +64,10 @@ export function endEvening(server: GameServer, places: number[][]): void {
     return;
   }
   throne.stage = FINAL_STAGE;
-  const legions = new Map(throne.groups.flat().map((legion) => [legion.uid, legion]));
-  const groups = places.map((group) => group.map((uid) => legions.get(uid)!));
-  if (groups.length > 1) {
-    const winners = groups.flatMap((group) => group.slice(0, LEGIONS_FOR_THRONE));
-    const losers = groups.flatMap((group) => group.slice(LEGIONS_FOR_THRONE));
-    throne.groups = [winners, losers];
-  } else throne.groups = groups;
+  const legionsByUid = new Map(throne.groups.flat().map((legion) => [legion.uid, legion]));
+  const groups = places.map((group) => group.map((uid) => legionsByUid.get(uid)!));
+  const winners = groups.flatMap((group) => group.slice(0, LEGIONS_FOR_THRONE));
+  const losers = groups.flatMap((group) => group.slice(LEGIONS_FOR_THRONE));
+  // With few legions there is only one group, which stays together.
+  throne.groups = groups.length > 1 ? [winners, losers] : groups;
 }

@@ -75,12 +75,17 @@ onActivity(ACTIVITY_TAB.ACTIVITY_TREASURE_EXPLORATION, {
   },
 });
 
-/** The player digs at a place and finds one of the chapter's prizes. The best prize opens the next chapter. */
+/**
+ * The player digs at a place of a chapter and finds one of the prizes that are left there. The best prize opens the next
+ * chapter.
+ */
 function dig(context: Context, run: Run, { taken, counters }: Deeds, place: number): Granted {
   const chapter = chapterOf(place);
   const prizes = prizesOf(run, chapter);
   const firstPlace = getRelChapterId(chapter, 1);
+  // A chapter has as many places as prizes.
   const isInChapter = place >= firstPlace && place < firstPlace + prizes.length;
+  // `floor` is the last chapter whose best prize the player has found.
   const lastOpenChapter = (counters.floor ?? 0) + 1;
   need(isInChapter && chapter <= lastOpenChapter, Text.NOT_OPEN);
   need(!taken[place], Text.CLAIMED);

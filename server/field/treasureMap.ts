@@ -359,8 +359,8 @@ function needErrand(
   need(!isClosed, OPENS_LATER_TEXT);
   need(errand !== Errand.AMBUSH || !isPeaceful(cell), NO_AMBUSH_TEXT);
   const isMonster = !!site && siteKindOf(site) === SiteKind.MONSTER && !site.legend;
-  if (isMonster && !site.quarry)
-    need(siteRow(site).lv <= countInBag(player, HUNTED_LEVEL) + 1, Text.WEAKER_MONSTERS_FIRST);
+  const isTracked = !!site?.quarry;
+  if (isMonster && !isTracked) needLevelBelow(player, site);
   // Enemies on a site can be attacked even if the site is locked for the player.
   const usesSite = site && !holder && !takesPlot;
   need(!usesSite || hasResearched(player, siteRow(site).tid), NOT_RESEARCHED_TEXT);
@@ -368,6 +368,12 @@ function needErrand(
   const stamina = isMonster && !takesPlot ? needHunt(context, site) : 0;
   if (takesPlot) needPlot(context, cell);
   return stamina;
+}
+
+/** Refuses monsters more than one level above the strongest that the player has beaten. */
+function needLevelBelow(player: Player, monster: Site): void {
+  const highestHuntable = countInBag(player, HUNTED_LEVEL) + 1;
+  need(siteRow(monster).lv <= highestHuntable, Text.WEAKER_MONSTERS_FIRST);
 }
 
 /** Refuses the hunt of a monster that the player may not attack. Returns the stamina that the hunt costs. */
@@ -429,7 +435,8 @@ export function orderMarch(context: Context, order: Order): void {
   const group = groupOf(player, order.groupUid);
   const currentMarch = marchByKey(server, keyOf(group));
   needReady(context, group, currentMarch);
-  const { pursued, site, holder } = targetOf(server, order);
+  const target = targetOf(server, order);
+  const { pursued, site, holder } = target;
   const march = currentMarch ?? newMarch(player, group, placeOfArea(homeOf(OWN_REALM)), now);
   const isAttack = !!holder && holder !== march;
   if (isAttack) needEnemy(march, holder, now);
@@ -440,24 +447,35 @@ export function orderMarch(context: Context, order: Order): void {
 
   // A team that returns home saves its potions (see `usePotionIfWeak`), so it may need one for the new order.
   if (currentMarch) usePotionIfWeak(server, currentMarch);
+  const hasSetOut = startMarch(context, march, order, target, { ...pace, stamina });
+  need(hasSetOut, Text.NO_TARGET);
+  // The stamina is paid last: the new march may give back the stamina of the previous hunt, and clients keep the last
+  // amount that they receive.
+  if (stamina) pay(context, `${ITEM}:${STAMINA}:${stamina}`);
+  if (!currentMarch) sendGroup(server, player, group, { state: HeroState.RMAP, second: HeroCityWarState.RMAP });
+}
+
+/** Sends a march after its moving target, or else to the cell of its target. Returns false if it cannot get there. */
+function startMarch(
+  { server, now }: Context,
+  march: March,
+  order: Order,
+  { pursued, holder }: Target,
+  paceAndStamina: Partial<March>,
+): boolean {
+  const isAttack = !!holder && holder !== march;
+  const isChase = !!pursued && isMoving(pursued);
   // A pursued march that does not move is attacked on its cell, like any other target.
-  const { x, y } = pursued && !movingTarget ? pursued.target : order.cell;
+  const { x, y } = pursued && !isChase ? pursued.target : order.cell;
   const changes = {
-    ...pace,
-    stamina,
+    ...paceAndStamina,
     // Protection ends with an attack.
     coverUntil: holder ? 0 : march.coverUntil,
     // If the attacked team leaves its cell, the march turns back instead of staying there.
     ...(isAttack && !siteAt(server, { x, y }) && { goal: Goal.TEAM }),
   };
-  const isOnTheWay = movingTarget
-    ? chase(server, march, movingTarget, now, changes)
-    : walk(server, march, cellCentre(x, y), now, { ...changes, target: { x, y }, errand: order.errand });
-  need(isOnTheWay, Text.NO_TARGET);
-  // The stamina is paid last: the new march may give back the stamina of the previous hunt, and clients keep the last
-  // amount that they receive.
-  if (stamina) pay(context, `${ITEM}:${STAMINA}:${stamina}`);
-  if (!currentMarch) sendGroup(server, player, group, { state: HeroState.RMAP, second: HeroCityWarState.RMAP });
+  if (isChase) return chase(server, march, pursued, now, changes);
+  return walk(server, march, cellCentre(x, y), now, { ...changes, target: { x, y }, errand: order.errand });
 }
 
 /** Whether the player's settings say that marches take free plots, and he can take this one. */

@@ -208,6 +208,12 @@ function thingsAtStart(start: number, map: number): War['things'] {
   };
   for (const beacon of elements(ThingType.BEACON)) putUp(beacon, fightBegins);
   for (const grail of elements(ThingType.GRAIL)) putUp(grail, fightBegins + numbersOf(GRAIL_TIMES)[0]);
+  addMonsters(things, start, map);
+  return things;
+}
+
+/** Puts random monsters on random cells until `THINGS_AT_START` things stand on the map. */
+function addMonsters(things: War['things'], start: number, map: number): void {
   const monsters = elements(ThingType.MONSTER);
   const random = seeded(start + map);
   const { left, top, width, height } = MONSTER_LAND;
@@ -216,7 +222,6 @@ function thingsAtStart(start: number, map: number): War['things'] {
     if (canStand(cell, KING_WAR))
       things[cellKey(cell.x, cell.y)] ??= { id: monsters[Math.floor(monsters.length * random())].id, from: start };
   }
-  return things;
 }
 
 /** Puts up the next chest when its time has come. */
@@ -255,12 +260,17 @@ export function runWar(server: GameServer): void {
     openDueWar(server);
     return;
   }
-  for (const map of WAR_MAPS) {
-    if (warOf(server, map).sides.length) putUpNextChest(server, map);
-    for (const march of Object.values(marchesOn(server, map))) {
-      if (isMoving(march)) liftFog(server, march);
-      if (now >= fightBegins) countSecond(server, march);
-    }
+  const hasFightBegun = now >= fightBegins;
+  for (const map of WAR_MAPS) runMap(server, map, hasFightBegun);
+}
+
+/** Runs an open map of the king war for a second: its chests, its fog and the points of its teams. */
+function runMap(server: GameServer, map: number, hasFightBegun: boolean): void {
+  const isUsed = warOf(server, map).sides.length > 0;
+  if (isUsed) putUpNextChest(server, map);
+  for (const march of Object.values(marchesOn(server, map))) {
+    if (isMoving(march)) liftFog(server, march);
+    if (hasFightBegun) countSecond(server, march);
   }
 }
 
@@ -365,18 +375,23 @@ function decideWar(server: GameServer): void {
 }
 
 /**
+ * Adds the result of a war to the list of those that players can read. Wars that decide the throne have a limit of their
+ * own. Otherwise the many wars between servers in a season would push them out of the list.
+ */
+function addRound(rounds: readonly Round[], round: Round): Round[] {
+  const alike = rounds.filter((other) => decidedThrone(other) === decidedThrone(round));
+  const forgotten = alike.length < KEPT_ROUNDS ? null : alike[0];
+  return [...rounds.filter((other) => other !== forgotten), round];
+}
+
+/**
  * Saves the result of an evening of the king war, and pays the prizes after the last evening. `places` holds the sides
  * of each group, the best first.
  */
 function saveRound(server: GameServer, evening: Omit<Round, 'ranks'>, places: number[][]): void {
   const war = changeWar(server);
   const lastRound = war.rounds.at(-1);
-  const round = { ...evening, ranks: places.flat(), groups: places };
-  // Wars that decide the throne have a limit of their own. Otherwise the many wars between servers in a season would
-  // push them out of the list.
-  const alike = war.rounds.filter((other) => decidedThrone(other) === decidedThrone(round));
-  const forgotten = alike.length < KEPT_ROUNDS ? null : alike[0];
-  war.rounds = [...war.rounds.filter((other) => other !== forgotten), round];
+  war.rounds = addRound(war.rounds, { ...evening, ranks: places.flat(), groups: places });
   // `stage` is the number of the evening, 1 or 2. Only wars of older versions have none.
   const { contest = Contest.LEGIONS, stage } = evening;
   const isForThrone = contest === Contest.LEGIONS && !!stage;
@@ -385,14 +400,19 @@ function saveRound(server: GameServer, evening: Omit<Round, 'ranks'>, places: nu
   if (isLastEvening) payPrizes(server, evening, places, lastRound);
 }
 
-/** Mails all players who have scored the prize for the place of their side. `lastRound` may be the first evening. */
+/**
+ * Mails all players who have scored the prize for the place of their side. `lastRound` is the war before this evening:
+ * for the throne, the first of the two evenings.
+ */
 function payPrizes(server: GameServer, evening: Omit<Round, 'ranks'>, places: number[][], lastRound?: Round): void {
   const { contest = Contest.LEGIONS, start = 0, scores } = evening;
   const wasFirstEvening =
     contest === Contest.LEGIONS && lastRound?.stage === 1 && start - (lastRound.start ?? 0) === DAY;
   // Players who have scored on only one of the two evenings get a prize, too.
-  const allScores = [...(wasFirstEvening ? lastRound.scores : []), ...scores].filter((score) => totalOf(score) > 0);
-  const fighters = new Map(allScores.map((score) => [score.uid, score]));
+  const firstScores = wasFirstEvening ? lastRound.scores : [];
+  const scored = [...firstScores, ...scores].filter((score) => totalOf(score) > 0);
+  // Each player gets one prize. If he has scored on both evenings, the side of the second one counts.
+  const fighters = new Map(scored.map((score) => [score.uid, score]));
   for (const { uid, legion } of fighters.values())
     places.forEach((sides, group) => {
       const { awards, name } = PRIZES[contest][group];
@@ -528,7 +548,10 @@ export const thingRecord = (key: string, { id, from }: Thing) => {
     : { ...thing, wildMonsterRefreshTime: from, remainderResource: 1 };
 };
 
-/** What a march can still take on a cell: on a beacon, its points until the fighting ends; elsewhere one unit. */
+/**
+ * What a march can still take on a cell. On a beacon these are the points for each second until the fighting ends,
+ * elsewhere it is one unit.
+ */
 export function amountAt(server: GameServer, { x, y }: Point, map: number): number {
   const thing = warOf(server, map).things[cellKey(x, y)];
   const isBeacon = thing && row('HLMAPFACTIONKINGELEMENT', thing.id)!.type === ThingType.BEACON;
@@ -536,8 +559,9 @@ export function amountAt(server: GameServer, { x, y }: Point, map: number): numb
   const holder = Object.values(marchesOn(server, map)).find(
     ({ status, target }) => status === Status.COLLECTS && target.x === x && target.y === y,
   );
-  const from = holder?.since ?? Math.max(server.now, thing.from);
-  return Math.max(0, Math.floor(POINTS.beacon * (phases(warOf(server)).fightEnds - from)));
+  const countedSince = holder?.since ?? Math.max(server.now, thing.from);
+  const seconds = phases(warOf(server)).fightEnds - countedSince;
+  return Math.max(0, Math.floor(POINTS.beacon * seconds));
 }
 
 /** Changes with which a march stands on its target cell. `until`: when that ends, in server seconds; 0 for no end. */

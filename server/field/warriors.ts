@@ -47,15 +47,21 @@ function computerPlayerFor(server: GameServer, legion: number): Player | null {
   return server.playerByUid(pick(members.filter(isComputerPlayer)) ?? 0);
 }
 
-/** Puts the team of a computer player into the start area of a side. */
+/** A free cell for a new team, in the start area with this id if it has room. */
+function freeStartCell(server: GameServer, map: number, area: number): Point | undefined {
+  const isTaken = (x: number, y: number) =>
+    !canStand({ x, y }, map) || !!holderOf(server, { x, y }, map) || !!thingAt(server, { x, y }, map);
+  const land = { ...KING_WAR_MAP, isTaken };
+  const room = roomOf(row('HLMAPFACTIONKINGAREA', area)!.area, land);
+  return startCells(room, land, 1)[0];
+}
+
+/** Puts the team of a computer player into the start area of a side, unless he already has a team there. */
 function addTeam(server: GameServer, map: number, { area, legion }: { area: number; legion: number }): void {
   const computerPlayer = computerPlayerFor(server, legion);
   const team = computerPlayer ? teamOf(computerPlayer, CONQUEST) : '';
   if (!computerPlayer || !team) return;
-  const isTaken = (x: number, y: number) =>
-    !canStand({ x, y }, map) || !!holderOf(server, { x, y }, map) || !!thingAt(server, { x, y }, map);
-  const land = { ...KING_WAR_MAP, isTaken };
-  const [cell] = startCells(roomOf(row('HLMAPFACTIONKINGAREA', area)!.area, land), land, 1);
+  const cell = freeStartCell(server, map, area);
   if (!cell) return;
   const march = newMarch(computerPlayer, { uid: 0, heroes: team, figures: [0, 0] }, homeOfSide(area), server.now, map);
   // The other servers are simulated: their teams are copies of teams of this one.
@@ -119,8 +125,8 @@ everySecond((server) => {
 /** Adds teams of computer players to sides of the king war that have too few. */
 function fillSides(server: GameServer, map: number, computerTeams: March[], playerTeams: number): void {
   const { sides } = warOf(server, map);
-  // In a season, the computer players of all other servers together have as many teams as the players. Otherwise
-  // players would soon find no opponents.
+  // In a season, the computer players of all other servers together have as many teams as the players: with 30 teams of
+  // players, each of the three other servers has 10. Otherwise players would soon find no opponents.
   const isSeason = contestOf(server) !== Contest.LEGIONS;
   const teamsOfOtherServer = isSeason ? playerTeams / (sides.length - 1) : 0;
   for (const side of sides) {

@@ -168,17 +168,21 @@ function isPlaceOpen(context: Context, hero: Hero, place: number): boolean {
   return hero.star >= Number(setting(Setting.EXCHANGE_STARS).split(',')[place]);
 }
 
+/** Ids of the heroes who can exchange the skill in this place with a hero. The table has "id,id|id|…" by place. */
+const relatedHeroes = (hero: Hero, place: number): string[] =>
+  String(row('HERO', hero.id)?.relationHeros).split('|')[place]?.split(',') ?? [];
+
 /** Two related heroes of the same quality exchange their skills in the same place. Returns the second hero. */
 function beginExchange(context: Context, hero: Hero, place: number, partnerUid: bigint): Hero {
   const partner = heroOf(context.player, partnerUid);
-  // The heroes who can exchange each skill with him: "id,id|id,…".
-  const related = String(row('HERO', hero.id)?.relationHeros).split('|')[place]?.split(',') ?? [];
-  need(related.includes(String(partner.id)) && qualityOf(hero) === qualityOf(partner), Text.CONDITIONS_NOT_MET);
+  const isRelated = relatedHeroes(hero, place).includes(String(partner.id));
+  need(isRelated && qualityOf(hero) === qualityOf(partner), Text.CONDITIONS_NOT_MET);
   const pair = [hero, partner];
   const arePossible = pair.every(
     (member) => canExchange(member, place, context.now) && isPlaceOpen(context, member, place),
   );
   need(arePossible, Text.CONDITIONS_NOT_MET);
+  // The player pays for both heroes, for each by his quality.
   const prices = pair.flatMap(({ id }) =>
     exchangePrice(setting(Setting.EXCHANGE_PRICES), Number(row('HERO', id)?.potential)),
   );

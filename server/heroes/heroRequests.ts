@@ -218,6 +218,15 @@ function addPaid(paid: Record<number, number>, cost: string): void {
   for (const { id, count } of parseRewards(cost)) paid[id] = (paid[id] ?? 0) + count;
 }
 
+/** The next levels of the skill in this place that the hero's own level allows, with their costs. */
+function nextSkillLevels(player: Player, hero: Hero, place: number) {
+  // The server divides each level that players see (`shownLevel`) into five smaller ones.
+  const steps = skillSteps(hero.skills[place], hero.level, (shownLevel, serverLevel) =>
+    stepCost(player, hero, shownLevel, serverLevel),
+  );
+  return steps.map((step) => ({ ...step, place }));
+}
+
 /**
  * Raises the skills in these places one after another, by up to `mostLevels` each, as far as the player can pay.
  * Returns their new levels by place. There, places are counted from 1.
@@ -229,15 +238,7 @@ function raiseSkills(
   mostLevels = Infinity,
 ): Record<string, number> {
   const { player } = context;
-  // The server divides each level that players see (`shownLevel`) into five smaller ones.
-  const stepsBySkill = places.map((place) =>
-    skillSteps(hero.skills[place], hero.level, (shownLevel, serverLevel) =>
-      stepCost(player, hero, shownLevel, serverLevel),
-    )
-      .slice(0, mostLevels)
-      .map((step) => ({ ...step, place })),
-  );
-  // The hero's level limits the levels of his skills.
+  const stepsBySkill = places.map((place) => nextSkillLevels(player, hero, place).slice(0, mostLevels));
   need(stepsBySkill.flat().length, Text.HERO_LEVEL_FIRST);
   const steps = payableSteps(stepsBySkill, (id) => countInBag(player, id));
   need(steps.length, Text.NOT_ENOUGH);

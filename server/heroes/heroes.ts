@@ -123,10 +123,9 @@ export function newHero(player: Player, heroes: Record<string, Hero>, id: number
   const usualTroop = template?.army2 ?? 0;
   const isTroopTaken = Object.values(heroes).some((other) => other.troop === usualTroop);
   const star = template?.star ?? 1;
-  // Skills that his stars open have level 1. The others are locked.
-  const [skills, stationed] = skillStars(id).map((neededStars) =>
-    [0, 1, 2, 3].map((place) => Number(neededStars[place] <= star)),
-  );
+  // Skills that his stars open have level 1. The others have level 0, which means that they are locked.
+  const firstLevels = (neededStars: number[]) => [0, 1, 2, 3].map((place) => (neededStars[place] <= star ? 1 : 0));
+  const [skills, stationed] = skillStars(id).map(firstLevels);
   const hero = {
     uid,
     id,
@@ -264,16 +263,16 @@ export const heroAttributes = (hero: Hero, player: Player, common?: Prop[]): Val
   strengthOf(hero, player, common).values;
 
 /**
- * Battle attributes for the client. For attack, defence and health they include a growth value: the bonuses that the
- * client cannot compute itself, in ten-thousandths.
+ * Battle attributes for the client. For attack, defence and health they include a growth value, from which the client
+ * gets the sum of all bonuses. It knows only some of them, the earned ones: with 50 % in all, 20 % of them earned, the
+ * growth value is 2,500, because 1.2 × 1.25 = 1.5.
  */
 function shownAttributes(hero: Hero, player: Player, common?: Prop[]): Values {
   const { values, shares } = strengthOf(hero, player, common);
   const earned = propsEarned(hero, player).flat();
   for (const name of TROOP_ATTRIBUTES) {
     const totalFactor = 1 + (shares[name] ?? 0);
-    // The client computes `earnedFactor` itself, and multiplies it by 1 + growth / 10,000 to get `totalFactor`.
-    // `earnedFactor` is in ten-thousandths: 10,000 means no bonus.
+    // In ten-thousandths: 10,000 means no bonus.
     const earnedFactor = earned.reduce((sum, { key, share }) => sum + (key === name ? share : 0), 10_000);
     values[growthOf(name)] = Math.round((1e8 * totalFactor) / earnedFactor) - 10_000;
   }
@@ -292,6 +291,7 @@ function strengthOf(hero: Hero, player: Player, common = commonProps(player)): {
       values[key] = (values[key] ?? 0) + flat;
       shares[key] = (shares[key] ?? 0) + share / 10000;
     }
+  // The hero's troop type can support him with further relative bonuses.
   const troopShares = hero.troop ? supportOfHero(troopsOf(player)[hero.troop], hero.id) : {};
   for (const [name, share] of Object.entries(troopShares)) shares[name] = (shares[name] ?? 0) + share;
   for (const [name, share] of Object.entries(shares)) values[name] *= 1 + share;
@@ -379,7 +379,8 @@ function powerOfStrongest(
       .slice(0, most)
       .reduce((sum, power) => sum + power, 0);
     // A team without heroes has no power, so nothing is added to it.
-    return heroesAndTroops && teamPowerAdditions.reduce((sum, addition) => sum + addition(player), heroesAndTroops);
+    if (!heroesAndTroops) return 0;
+    return teamPowerAdditions.reduce((sum, addition) => sum + addition(player), heroesAndTroops);
   });
 }
 

@@ -61,7 +61,10 @@ function siteBonuses(player: Player, tactic: Tactic): string[] {
   });
 }
 
-/** How well a hero or troop type suits a site, in percent: by his stars and by the site's conditions that he meets. */
+/**
+ * How well a hero or troop type suits a site, in percent: 100 without any bonus. His stars bring more, and so does each
+ * of the site's three conditions that he meets.
+ */
 function suitability(
   player: Player,
   { tid }: Tactic,
@@ -70,6 +73,7 @@ function suitability(
 ): number {
   const isHero = isForHeroes(tid);
   const unit = isHero ? judgeHero(heroesOf(player)[uid]) : judgeTroop(troopsOf(player)[id]);
+  // The columns `ban1` to `ban3` have the conditions, `ban_addition1` to `ban_addition3` their bonuses.
   const metConditions = ([1, 2, 3] as const).filter((i) => meets(unit, readCondition(site[`ban${i}`])));
   const conditionBonus = metConditions.reduce((sum, i) => sum + site[`ban_addition${i}`], 0);
   const starBonus = row(isHero ? 'HEROSTAR' : 'ARMYSTAR', star)?.Method ?? 0;

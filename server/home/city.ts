@@ -159,6 +159,19 @@ export function hasResearched(player: Player, step: number): boolean {
   return !needed || (researchOf(player)[needed.parent]?.level ?? 0) >= needed.lv;
 }
 
+/** Completes the building on a plot. Returns the prosperity gained by it, and by research that was completed before. */
+function completeBuilding(context: Context, id: string, land: Land): number[] {
+  const { player } = context;
+  const completedAt = land.end;
+  // Research that was completed earlier shortens the construction that follows.
+  const gains = endResearch(player, completedAt);
+  // A new building begins to produce when it is completed.
+  Object.assign(land, { level: land.level + 1, end: 0, queue: 0, harvested: land.harvested || completedAt });
+  gains.push(prosperityGained(player, id));
+  for (const runHook of builtHooks) runHook(context, completedAt, land);
+  return gains;
+}
+
 /**
  * Completes all buildings and research that are due, and sends what has changed. Runs before the home city is read or
  * changed. Nothing else completes them, and the player may have been away for days.
@@ -169,16 +182,8 @@ export function settleHome(context: Context): void {
   /** Prosperity gained by each building and technology that is completed now. */
   const gains: number[] = [];
   const lands = landsOf(player);
-  for (let due = nextDue(lands, now); due; due = nextDue(lands, now)) {
-    const [id, land] = due;
-    const completedAt = land.end;
-    // Research that was completed earlier shortens the construction that follows.
-    gains.push(...endResearch(player, completedAt));
-    // A new building begins to produce when it is completed.
-    Object.assign(land, { level: land.level + 1, end: 0, queue: 0, harvested: land.harvested || completedAt });
-    gains.push(prosperityGained(player, id));
-    for (const runHook of builtHooks) runHook(context, completedAt, land);
-  }
+  // A hook may begin the next construction, which may be due as well.
+  for (let due = nextDue(lands, now); due; due = nextDue(lands, now)) gains.push(...completeBuilding(context, ...due));
   gains.push(...endResearch(player, now));
   const isNothingCompleted = !gains.length;
   if (isNothingCompleted) return;
@@ -259,7 +264,10 @@ export function durationOf(player: Player, kind: 'bt' | 'rt', seconds: number, t
   return Math.ceil((seconds * 10000) / (10000 + (totals[kind + SHARE_SUFFIX] ?? 0)));
 }
 
-/** For the client: the effects of each technology that `isWanted` selects, and how long its next level takes. */
+/**
+ * For the client: the effects of each technology that `isWanted` selects, and how long its next level takes (`conrt`, in
+ * seconds).
+ */
 export function techSums(player: Player, isWanted: (id: number) => boolean = () => true) {
   const totals = cityTotals(player);
   const research = researchOf(player);
@@ -283,8 +291,8 @@ const toBigInts = (sums: Record<string, number>) =>
   Object.fromEntries(Object.entries(sums).map(([key, value]) => [key, BigInt(Math.round(value))]));
 
 /**
- * For the client: the city's totals and technologies, and how long the next level of each building and each new
- * building would take.
+ * For the client: the city's totals and technologies, and how long the next level of each building and each new building
+ * would take (`conbt`, in seconds).
  */
 export function citySums(player: Player) {
   const totals = cityTotals(player);

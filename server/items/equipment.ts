@@ -157,8 +157,12 @@ function attributesOfSuit(player: Player, suit: number, worn: readonly Piece[]):
   return [...ofPieces, ...ofGems, ofResonance];
 }
 
-/** Attribute texts for wearing several items of a set. If two suits have the same bonus, only the better one counts. */
+/**
+ * Attribute texts for wearing several items of a set, such as four in one suit. If two suits have the same bonus, only
+ * the one of the better quality counts.
+ */
 function attributesOfSets(suits: readonly (readonly Piece[])[]): string[] {
+  /** The best quality of each bonus, by "set:needed items". */
   const bestQualities = new Map<string, number>();
   for (const worn of suits) {
     const items = worn.map(({ id }) => ({ itemId: id, quality: Number(row('ITEM', id)?.quality) }));

@@ -140,9 +140,7 @@ function addBuff(context: Context, buff: Row<'HBUFF'>, count: number): void {
   const seconds = buff.time * count;
   // If the same buff is running, the new time follows the remaining one.
   const start = Math.max(context.now, (buffs[buff.id] ?? 0) / 1000);
-  // Weaker buffs of the same group do not work meanwhile, so they last longer.
-  for (const id of Object.keys(buffs))
-    if (sameGroup(gradeOf(id), buff.gp) && buffs[id] > 0) buffs[id] += seconds * 1000;
+  prolongWeakerBuffs(buffs, buff, seconds);
   const isEndless = buff.time < 0;
   buffs[buff.id] = isEndless ? -1 : Math.floor((start + seconds) * 1000);
   context.push('ProtoBuff_BuffGetItemBuffsReq', { itemBuffs: toBigInts({ [buff.id]: buffs[buff.id] }) });
@@ -156,17 +154,19 @@ const useBuff: Rule = ({ item, count }, context) => {
   return { effect: () => addBuff(context, buff, count) };
 };
 
-/**
- * Gives a buff to the player and to `receivers`, and sends them the name of the player who has used the item. `effect`
- * runs after the item was taken from his bag.
- */
-function shareBuff({ item, count }: Use, context: Context, receivers: Iterable<Player>): Outcome {
-  const { server, player, now } = context;
-  const buff = row('HBUFF', item.data);
-  need(buff);
-  need(!hasStronger(context, buff), Text.STRONGER_EFFECT);
+/** Weaker buffs of the same group do not work while a stronger one does, so they last longer by its time. */
+function prolongWeakerBuffs(buffs: ReturnType<typeof buffsOf>, stronger: Row<'HBUFF'>, seconds: number): void {
+  for (const id of Object.keys(buffs)) {
+    const isOfGroup = sameGroup(gradeOf(id), stronger.gp);
+    // Endless buffs have the end -1.
+    if (isOfGroup && buffs[id] > 0) buffs[id] += seconds * 1000;
+  }
+}
+
+/** Message that a player has used an item which strengthens others too. */
+function noticeOfBuff({ server, player, now }: Context, { item, count }: Use, buff: Row<'HBUFF'>) {
   const { legion } = membershipOf(player);
-  const notice = {
+  return {
     itemId: item.id,
     usedPlayerUid: player.uid,
     usedPlayerName: profileOf(player).name,
@@ -176,8 +176,20 @@ function shareBuff({ item, count }: Use, context: Context, receivers: Iterable<P
     factionJob: legionByUid(server, legion)?.members[player.uid]?.job ?? 0,
     endTime: Math.floor((now + buff.time * count) * 1000),
   };
+}
+
+/**
+ * Gives a buff to the player and to `receivers`, and sends them the name of the player who has used the item. `effect`
+ * runs after the item was taken from his bag.
+ */
+function shareBuff(use: Use, context: Context, receivers: Iterable<Player>): Outcome {
+  const { server, player } = context;
+  const buff = row('HBUFF', use.item.data);
+  need(buff);
+  need(!hasStronger(context, buff), Text.STRONGER_EFFECT);
+  const notice = noticeOfBuff(context, use, buff);
   const strengthen = (receiver: Context) => {
-    if (!hasStronger(receiver, buff)) addBuff(receiver, buff, count);
+    if (!hasStronger(receiver, buff)) addBuff(receiver, buff, use.count);
     receiver.push('ProtoItem_ItemBuffNoticeReq', notice);
   };
   return {
@@ -325,9 +337,13 @@ function ownsUnit(player: Player, type: number, id: number): boolean {
   return type === HERO ? !!heroById(player, id) : type === TROOP && !!troopsOf(player)[id];
 }
 
+/** Gives several items of equipment. Each has an entry of its own in the reward window, with its random attributes. */
+const giveEquipment = (context: Context, id: number, count: number): BagEntry[] =>
+  Array.from({ length: count }, () => pieceEntry(context.player, givePiece(context, id)));
+
 /**
- * Gives rewards and returns the entries of the reward window. Each item of equipment has an entry with its own
- * attributes. Equal rewards share an entry, but a hero who was new has another entry than the same hero given again.
+ * Gives rewards and returns the entries of the reward window. Equal rewards share an entry, but a hero who was new has
+ * another entry than the same hero given again.
  */
 function giveAndList(context: Context, rewards: string): BagEntry[] {
   const { player } = context;
@@ -336,9 +352,10 @@ function giveAndList(context: Context, rewards: string): BagEntry[] {
   for (const { type, id, count } of parseRewards(rewards)) {
     const isEquipment = type === ITEM && Number(row('ITEM', id)?.type) === Data.ITEM_TYPE_EQUIP;
     if (isEquipment) {
-      for (let i = 0; i < count; i++) equipmentEntries.push(pieceEntry(player, givePiece(context, id)));
+      equipmentEntries.push(...giveEquipment(context, id, count));
       continue;
     }
+    // For heroes and troop types: 1 if the player has had them before.
     const owned = Number(ownsUnit(player, type, id));
     const key = `${type}:${id}:${owned}`;
     const entry = countedEntries.get(key) ?? { itemType: type, itemId: id, num: 0, owned };
@@ -366,7 +383,8 @@ function needUsable(
   // Parts that can be merged into something are materials, not items for use.
   const isPart = item.funid === Data.ITEM_USE_FUNID_108;
   need(item.type === Data.ITEM_TYPE_USE || isPart);
-  need(ANY_NUMBER.includes(item.funid) || count <= numberSetting(Setting.MOST_USED_AT_ONCE));
+  const isNumberLimited = !ANY_NUMBER.includes(item.funid);
+  need(!isNumberLimited || count <= numberSetting(Setting.MOST_USED_AT_ONCE));
   need(attributesOf(player)[LEVEL] >= item.useLv, Text.NOT_OPEN);
   need(countInBag(player, itemId) >= Number(num), Text.NOT_ENOUGH);
   const price = buyNum ? shopPrice(shopId, itemId, buyNum) : '';

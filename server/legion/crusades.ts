@@ -322,21 +322,28 @@ everySecond((server) => {
 });
 
 /**
- * Begins a crusade (the legion's attack on a city at a fixed hour) when its hour has come. When its time is over or the
- * legion has ended, the city is open to other legions again.
+ * Begins a crusade (the legion's attack on a city at a fixed hour) when its hour has come. Until its time is over, the
+ * city is reserved for the legion.
  */
 function updateCrusade(server: GameServer, city: City, start: number, legionUid: number): void {
   const { now } = server;
   const legion = legionByUid(server, legionUid);
   const crusade = legion && crusadesOf(server, legion).all.find((one) => one.start === start && one.city === city.id);
-  const isCityReserved = now < start + numberSetting(Setting.CRUSADE_SECONDS);
-  if (legion && isCityReserved) {
-    if (crusade && now >= start && !crusade.begun) beginCrusade(server, legion, crusade, city);
+  const isCityReserved = !!legion && now < start + numberSetting(Setting.CRUSADE_SECONDS);
+  if (!isCityReserved) {
+    // A battle of this crusade that is still being fought ends with a defeat.
+    if (isAtWar(city) && city.attacker === legionUid) endWar(server, city, false);
+    // Without a battle, for example because the server was stopped at that hour, the crusade has failed.
+    if (legion && crusade && !crusade.ended) endCrusade(server, legion, crusade, city, false);
+    openCity(server, city, start, legionUid);
     return;
   }
-  if (isAtWar(city) && city.attacker === legionUid) endWar(server, city, false);
-  // Without a battle, for example because the server was stopped at that hour, the crusade has failed.
-  if (legion && crusade && !crusade.ended) endCrusade(server, legion, crusade, city, false);
+  const mustBegin = crusade && now >= start && !crusade.begun;
+  if (mustBegin) beginCrusade(server, legion, crusade, city);
+}
+
+/** Removes a legion's crusade from a city, so that other legions can attack the city again. */
+function openCity(server: GameServer, city: City, start: number, legionUid: number): void {
   delete city.crusades[start];
   if (city.freed?.legion === legionUid) endFreedom(server, city);
   sendCity(server, city);
@@ -360,10 +367,16 @@ function takeReward(context: Context, city: City): string {
   const { award: reward, rewards_first: firstConquestReward } = cityRow(city.id);
   // Normal cities give this reward for every conquest, larger cities only for the player's first one.
   if (isNormal(city.id)) return firstConquestReward;
-  const conqueredBefore = firstsOf(player);
-  const isFirst = !conqueredBefore.includes(city.id);
-  if (isFirst) conqueredBefore.push(city.id);
+  const isFirst = noteConquest(player, city.id);
   return withHoliday(context, [reward, isFirst ? firstConquestReward : ''].filter(Boolean).join());
+}
+
+/** Notes that the player has conquered a larger city. Returns whether it is his first conquest of this city. */
+function noteConquest(player: Player, city: number): boolean {
+  const conqueredBefore = firstsOf(player);
+  if (conqueredBefore.includes(city)) return false;
+  conqueredBefore.push(city);
+  return true;
 }
 
 /** Claims the reward for a city that the player's legion has freed. */

@@ -5,6 +5,7 @@ import { hourlyYield } from '../../src/legion/rules';
 import { chargesSince } from '../../src/worldmap/cityRules';
 import { citiesOf, type City, cityRow, dominionOf, isNormal, stockOf, takeStock } from '../cities/cities';
 import type { Context } from '../core/Context';
+import type { GameServer } from '../core/GameServer';
 import { dailyCountsOf } from '../core/daily';
 import { on } from '../core/handlers';
 import { type Legion, needLegion, onGreeting, onLegionInfo } from './legions';
@@ -13,7 +14,7 @@ import type { Player } from '../core/Player';
 import { need } from '../core/Refusal';
 import { give, mergeRewards } from '../player/rewards';
 import { specialtyOf } from '../cities/specialties';
-import { numberSetting, row, table } from '../core/tables';
+import { numberSetting, row, type Row, table } from '../core/tables';
 import { translate } from '../core/translation';
 
 /** Chance of an additional reward for each hour. */
@@ -53,7 +54,7 @@ const lastHarvestIn = ({ player }: Context, legion: Legion, city: number) =>
 /**
  * Takes a member's harvest from the stock of one city and returns the goods; '' if there are none. He gets
  * `PERCENT_PER_HARVEST` percent of a full stock for every `secondsPerHarvest` that he has waited, up to `mostHarvests`
- * times.
+ * times. If the stock does not have as much, he gets what is left.
  */
 function harvestCity(context: Context, legion: Legion, city: City): string {
   const { server, player, now } = context;
@@ -64,7 +65,8 @@ function harvestCity(context: Context, legion: Legion, city: City): string {
   if (!percent) return '';
   // Time for which there was not enough stock is kept for the next harvest. Otherwise a city with little stock might
   // never give any. Time beyond the limit is lost.
-  const countedSince = harvests < mostHarvests ? lastHarvest : now - harvests * secondsPerHarvest;
+  const isBelowLimit = harvests < mostHarvests;
+  const countedSince = isBelowLimit ? lastHarvest : now - harvests * secondsPerHarvest;
   const usedSeconds = (percent / PERCENT_PER_HARVEST) * secondsPerHarvest;
   cityHarvestsOf(player)[city.id] = Math.floor(countedSince + usedSeconds);
   takeStock(server, city, percent);
@@ -105,6 +107,12 @@ function takeHarvest(context: Context, legion: Legion, cityId = 0): string {
   return mergeRewards(cities.map((city) => harvestCity(context, legion, city)).filter(Boolean));
 }
 
+/** The goods that members get for the legion's cities. Undefined if it has too few or too small ones. */
+function collectionLevelOf(server: GameServer, legion: Legion): Row<'FACTION_COLLECTION'> | undefined {
+  const points = dominionOf(server, legion.uid);
+  return [...table('FACTION_COLLECTION').values()].findLast(({ exp: neededPoints }) => points >= neededPoints);
+}
+
 /**
  * Harvests all cities when no season is running. The goods depend on how many and how large cities the legion has, and
  * on the hours since the member's last harvest.
@@ -112,10 +120,11 @@ function takeHarvest(context: Context, legion: Legion, cityId = 0): string {
 function harvestTogether(context: Context, legion: Legion): string {
   const { server, player, now } = context;
   const lastHarvest = lastHarvestOf(context, legion);
-  const points = dominionOf(server, legion.uid);
-  const level = [...table('FACTION_COLLECTION').values()].findLast(({ exp: neededPoints }) => points >= neededPoints);
+  const level = collectionLevelOf(server, legion);
+  // Both settings are in seconds.
   const seconds = Math.min(now - lastHarvest.time, numberSetting(Setting.MAX_HOUR));
-  if (!level || seconds < numberSetting(Setting.LOW_HOUR)) return '';
+  const isTooEarly = seconds < numberSetting(Setting.LOW_HOUR);
+  if (!level || isTooEarly) return '';
   const hours = Math.floor(seconds / HOUR);
   const job = legion.members[player.uid].job;
   const bonus = row('FACTION_FAME', legion.fame)?.[`LegionLevyPeace${job}`] ?? 0;

@@ -292,12 +292,7 @@ function countAttack(
   hunt.hurt = Math.min(hunt.life, hunt.hurt + shareTaken);
   hunt.today = (hunt.today ?? 0) + shareTaken;
   hunt.struck = server.now;
-  if (isBeaten(hunt)) {
-    hunt.killed++;
-    const next = boss + 1;
-    const isLastBoss = !bosses()[next];
-    if (!isLastBoss) Object.assign(hunt, { boss: next, hurt: 0, life: lifeOf(server, legion, next, hunt) });
-  }
+  if (isBeaten(hunt)) bringNextBoss(server, legion, hunt);
   // New boxes and a new boss concern all members, other progress only those who are watching it.
   const hasNewBoxes = openBoxes(hunt, boss) !== openBefore;
   sendBossInfo(server, legion, { toAll: hasNewBoxes || hunt.boss !== boss });
@@ -316,6 +311,25 @@ function addDamage({ injuries }: Hunt, uid: number, today: number, damage: numbe
   ofMember.week += damage;
 }
 
+/** Counts a beaten boss. The next one takes his place, unless he was the last. */
+function bringNextBoss(server: GameServer, legion: Legion, hunt: Hunt): void {
+  hunt.killed++;
+  const next = hunt.boss + 1;
+  const isLastBoss = !bosses()[next];
+  if (!isLastBoss) Object.assign(hunt, { boss: next, hurt: 0, life: lifeOf(server, legion, next, hunt) });
+}
+
+/** Fights a battle. Returns its stars, and how much health the boss and his team have lost: as a share and in points. */
+function fightBoss(setup: BattleSetup, player: Player): { star: number; shareTaken: number; damage: number } {
+  const { star, data } = simulateBattle(setup, player);
+  const enemies = data.defArr.filter((unit) => !unit.isSummon);
+  const fullHealth = enemies.reduce((sum, { maxhp }) => sum + maxhp, 0);
+  // Every attack ends with stars, however much damage it has done. So the damage is computed from the remaining health.
+  const remainingHealth = enemies.reduce((sum, { hp }) => sum + Math.max(0, hp), 0);
+  const shareTaken = 1 - remainingHealth / Math.max(1, fullHealth);
+  return { star, shareTaken, damage: Math.round(fullHealth - remainingHealth) };
+}
+
 /** Attacks a boss with the player's saved team, and rewards him. Returns the battle for the client, with its result. */
 function attack(context: Context, instId: number): { setup: BattleSetup; star: number; drop: string } {
   const { server, player } = context;
@@ -331,13 +345,8 @@ function attack(context: Context, instId: number): { setup: BattleSetup; star: n
   const isBossIntroduced = true;
   const setup = openStage(player, BOSS_BATTLE, instId, enemy, MAP, isBossIntroduced);
   useAttempts(context, BOSS_BATTLE);
-  const { star, data } = simulateBattle(setup, player);
-  const enemies = data.defArr.filter((unit) => !unit.isSummon);
-  const fullHealth = enemies.reduce((sum, { maxhp }) => sum + maxhp, 0);
-  // Every attack ends with stars, however much damage it has done. So the damage is computed from the remaining health.
-  const remainingHealth = enemies.reduce((sum, { hp }) => sum + Math.max(0, hp), 0);
-  const shareTaken = 1 - remainingHealth / Math.max(1, fullHealth);
-  countAttack(context, legion, shareTaken, Math.round(fullHealth - remainingHealth));
+  const { star, shareTaken, damage } = fightBoss(setup, player);
+  countAttack(context, legion, shareTaken, damage);
   countDeed(context, Deed.FOUGHT_BOSS);
   const drop = withHoliday(context, boss.drop);
   give(context, drop);

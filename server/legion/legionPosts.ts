@@ -224,11 +224,16 @@ function needContest({ server, player, now }: Context, seat: Seat): Legion {
   const member = legion.members[player.uid];
   need(systemOf(server, legion) === JobSystem.CONTEST);
   need(kind === SeatKind.CONTRIBUTION || kind === SeatKind.POWER);
-  // A member can compete for a higher post, or for another seat of his own post.
-  need((job === Job.DEPUTY || job === Job.CAPTAIN) && job <= member.job && member.job !== Job.LEADER);
-  need(site > 0 && site <= seatsOf(levelRow(legion).jobnum, job), Text.POST_CHANGED);
+  const isContestedPost = job === Job.DEPUTY || job === Job.CAPTAIN;
+  // A member can compete for a higher post, or for another seat of his own post. The higher a post, the lower is its
+  // number.
+  const isForMember = job <= member.job && member.job !== Job.LEADER;
+  need(isContestedPost && isForMember);
+  const doesSeatExist = site > 0 && site <= seatsOf(levelRow(legion).jobnum, job);
+  need(doesSeatExist, Text.POST_CHANGED);
   const lastContest = lastContestsOf(player)[contestIndex(seat)];
-  need(nextContest(lastContest, numberSetting(Setting.CONTEST_PAUSE), member.joined) <= now);
+  const mustWaitUntil = nextContest(lastContest, numberSetting(Setting.CONTEST_PAUSE), member.joined);
+  need(mustWaitUntil <= now);
   return legion;
 }
 
@@ -248,6 +253,18 @@ on('ProtoFaction_FactionChallengeJobReq', (request, context) => {
 function contestedSeat(params: string): { seat: Seat; holder: string } {
   const [holder, kind, job, site] = params.split('|').map(Number);
   return { seat: { kind, job, site }, holder: String(holder) };
+}
+
+/** Whether the winner of a battle for a seat may still get it. The legion may have changed during the battle. */
+function mayTakeSeat({ server, player, now }: Context, legion: Legion, seat: Seat): boolean {
+  const member = legion.members[player.uid];
+  // A player who has received a better post during the battle keeps it.
+  if (!member || member.job < seat.job) return false;
+  const beganAt = lastContestsOf(player)[contestIndex(seat)];
+  const isTooLate = beganAt + LONGEST_CONTEST <= now;
+  const isContest = systemOf(server, legion) === JobSystem.CONTEST;
+  // A newcomer has left the legion and joined it again during the battle.
+  return !isTooLate && isContest && !isNewcomer(member.joined, now);
 }
 
 onBattle(BattleType.COMBAT_TYPE_JOBCHALLENGE, {
@@ -278,20 +295,12 @@ onBattle(BattleType.COMBAT_TYPE_JOBCHALLENGE, {
   },
   /** Gives the winner the seat, unless something has changed in the legion during the battle. */
   end(context, { stars, params, stake }) {
-    const { server, player, now } = context;
+    const { server, player } = context;
     const isDefeat = !stars;
     if (isDefeat) return;
     const legion = legionByUid(server, stake.legion);
-    const member = legion?.members[player.uid];
     const { seat, holder } = contestedSeat(params);
-    const hasLeft = !legion || !member;
-    // A player who has received a better post during the battle keeps it.
-    if (hasLeft || member.job < seat.job) return WON_WITHOUT_POST;
-    const beganAt = lastContestsOf(player)[contestIndex(seat)];
-    const isTooLate = beganAt + LONGEST_CONTEST <= now;
-    const isContest = systemOf(server, legion) === JobSystem.CONTEST;
-    // A newcomer has left the legion and joined it again during the battle.
-    if (isTooLate || !isContest || isNewcomer(member.joined, now)) return WON_WITHOUT_POST;
+    if (!legion || !mayTakeSeat(context, legion, seat)) return WON_WITHOUT_POST;
     const uid = String(player.uid);
     const currentHolder = holderOfSeat(legion, seat);
     const hasAnotherWon = currentHolder && currentHolder !== holder && currentHolder !== uid;

@@ -51,6 +51,14 @@ function takeRewards(total: number, taken: number[]): string[] {
   return unclaimedGoals.map(({ rewards }) => rewards);
 }
 
+/** A legion's prestige at the beginning of a week. The list of members still shows what each has earned last week. */
+function prestigeAfter(lastWeek: Prestige['members']): Prestige {
+  const prestige = newPrestige();
+  for (const [uid, { now: earned }] of Object.entries(lastWeek))
+    if (earned) prestige.members[uid] = { now: 0, last: earned };
+  return prestige;
+}
+
 /** Mails the rewards of goals that members have not claimed, and the prizes of the best legions. */
 function payLastWeek(server: GameServer, last: PrestigeOfAll, next: PrestigeOfAll): void {
   for (const [legionUid, { members, total }] of Object.entries(last)) {
@@ -59,10 +67,7 @@ function payLastWeek(server: GameServer, last: PrestigeOfAll, next: PrestigeOfAl
       const rewards = mergeRewards(takeRewards(total, takenGoals(server, uid)));
       sendShare(server, uid, UNCLAIMED_MAIL, GOALS_TITLE, rewards);
     }
-    // The list of members still shows what each of them earned last week.
-    const newWeek = (next[legionUid] = newPrestige());
-    for (const [uid, { now: earned }] of Object.entries(members))
-      if (earned) newWeek.members[uid] = { now: 0, last: earned };
+    next[legionUid] = prestigeAfter(members);
   }
   const winners = Object.keys(last).filter((uid) => last[uid].total > 0 && legionByUid(server, Number(uid)));
   payLegions(server, winners.sort(byTotal(last)).map(Number), RANK_PRIZES.prestige, translate('Legions by prestige'));

@@ -175,6 +175,15 @@ const talentsAt = memoize(
   (level: number) => [...table('HEROTALENTLV').values()].filter(({ lvlimit }) => lvlimit <= level).length,
 );
 
+/** Raises a hero's rank and fills his training slots as far as his level allows it. */
+function trainHero(hero: Hero, job: number): void {
+  // The highest rank has no row in `HEROTRAIN`, which ends the loop.
+  const training = () => row('HEROTRAIN', 1000 * job + hero.rank);
+  // A hero reaches the next rank when all four slots are filled. The fourth needs the highest level.
+  while (hero.level >= (training()?.lv4 ?? Infinity)) hero.rank++;
+  hero.trained = TRAINING_SLOTS.map((slot) => Number(hero.level >= (training()?.[`lv${slot}`] ?? Infinity)));
+}
+
 /**
  * Sets the level, stars, rank and skills of a computer player's hero. Heroes with more potential get higher levels.
  * `fortune` (0 to 1) makes computer players of the same level differently strong.
@@ -183,10 +192,7 @@ function raiseHero(lord: Player, hero: Hero, level: number, fortune: number): vo
   const template = row('HERO', hero.id)!;
   hero.level = Math.max(1, Math.floor(usedLevel(level, fortune) * (0.64 + 0.06 * template.potential)));
   hero.star = starsAt(template.star, level, fortune);
-  // The highest rank has no row in `HEROTRAIN`, which ends the loop.
-  const training = () => row('HEROTRAIN', 1000 * template.job + hero.rank);
-  while (hero.level >= (training()?.lv4 ?? Infinity)) hero.rank++;
-  hero.trained = TRAINING_SLOTS.map((slot) => Number(hero.level >= (training()?.[`lv${slot}`] ?? Infinity)));
+  trainHero(hero, template.job);
   learnSkills(hero);
   if (hero.star >= TALENT_STAR) hero.talents = talentsAt(hero.level);
   if (hero.star >= UNION_STAR && isOpen(lord, FunctionManageIdx.HERO_UNION))
@@ -242,6 +248,7 @@ function fillSuit(lord: Player, suit: number, level: number, fortune: number): v
   const set = level < SECOND_SET_FROM ? 1 : 2;
   const { levels, stones } = suitOf(lord, suit);
   for (const place of EQUIPMENT_PLACES) {
+    // Each place of each suit has a fixed uid, so that a better piece replaces the earlier one.
     const uid = (suit - 1) * EQUIPMENT_PLACES.length + place;
     const equipmentRule = 10 * set + place;
     const { id } = piecesFor(equipmentRule)[quality - 1];

@@ -116,13 +116,15 @@ function* createMissingPlayers(server: GameServer): Steps {
 function* simulate(server: GameServer): Steps {
   yield* createMissingPlayers(server);
   const life = simulationOf(server);
+  const hasSurplus = life.count > server.lords;
   // If the removal of surplus computer players cannot be saved, it is tried again in a minute.
-  if (life.count > server.lords && !server.retireComputerPlayers(FIRST_COMPUTER_PLAYER + server.lords)) return;
+  if (hasSurplus && !server.retireComputerPlayers(FIRST_COMPUTER_PLAYER + server.lords)) return;
   life.count = server.lords;
   const currentMinute = Math.floor(server.now / MINUTE);
   // After a long stop of the server only the last day is simulated.
   life.minute = Math.max(life.minute, currentMinute - DAY / MINUTE);
   while (life.minute < currentMinute) {
+    // This also changes `life`. Without the call, the change would not be saved, see `createMissingPlayers`.
     simulationOf(server).minute++;
     for (const [i, habit] of habits.entries()) yield* simulateMinute(server, life, habit, i);
     yield;

@@ -24,7 +24,8 @@ const STRIDE = 7919;
 
 /**
  * The name of a computer player, by his index. It is put together from a beginning, a middle and an ending. The possible
- * names are numbered, and the number determines which text is used for each part.
+ * names are numbered. If there were ten texts for each part, the last digit of the number would choose the beginning, the
+ * digit before it the middle, and the first one the ending.
  */
 export function nameOf(index: number): string {
   const textsOfParts = parts();

@@ -22,6 +22,12 @@ interface Growth {
 
 const first = (): Growth => ({ day: -1, rises: [[0, FIRST_LEVEL]] });
 
+/** The average level of the leading players. */
+function levelOfLeaders(server: GameServer): number {
+  const levels = server.standings.top(LEVEL_RANKING, numberSetting(LEADERS_SETTING)).map(({ score }) => score[0]);
+  return Math.floor(levels.reduce((sum, level) => sum + level, 0) / levels.length);
+}
+
 /**
  * The history of the world's level, which is the average level of the leading players. The first call of a new day
  * computes the level again. It never falls.
@@ -30,11 +36,11 @@ function growthOf(server: GameServer): DeepReadonly<Growth> {
   const savedGrowth = server.world.look('worldLevel', first);
   const day = gameDay(server.now);
   if (savedGrowth.day === day || !computerPlayersReady(server)) return savedGrowth;
-  const leaderLevels = server.standings.top(LEVEL_RANKING, numberSetting(LEADERS_SETTING)).map(({ score }) => score[0]);
-  const level = Math.floor(leaderLevels.reduce((sum, leaderLevel) => sum + leaderLevel, 0) / leaderLevels.length);
+  const level = levelOfLeaders(server);
   const growth = server.world.slice('worldLevel', first);
   growth.day = day;
-  if (level > growth.rises.at(-1)![1]) {
+  const [, levelBefore] = growth.rises.at(-1)!;
+  if (level > levelBefore) {
     growth.rises.push([day, level]);
     server.pushToAll('ProtoPlayer_PlayerSyncLocalAttrReq', { attrs: { [WORLD_LEVEL]: level } });
   }

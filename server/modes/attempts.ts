@@ -126,10 +126,11 @@ export function payBack(cause: Pick<Context, 'server'>, purchaseId: number, isAf
 /** Refunds a player's purchases of which he has used no attempt. */
 function payBackTo(context: Context, purchaseId: number): void {
   const offer = row('PURCHASE', purchaseId)!;
+  const { time: attemptsPerPurchase } = offer;
   const { bought, used } = purchasesOf(context);
   // A battle that is still being fought will use up one attempt.
-  const unusedAttempts = attemptsLeft(context, purchaseId) - Number(isInBattle(context.player, purchaseId));
-  const unusedPurchases = Math.min(bought[purchaseId] ?? 0, Math.floor(unusedAttempts / offer.time));
+  const unusedAttempts = attemptsLeft(context, purchaseId) - (isInBattle(context.player, purchaseId) ? 1 : 0);
+  const unusedPurchases = Math.min(bought[purchaseId] ?? 0, Math.floor(unusedAttempts / attemptsPerPurchase));
   if (unusedPurchases <= 0) return;
   bought[purchaseId] -= unusedPurchases;
   const gold = purchaseCost(pricesOf(offer), bought[purchaseId], unusedPurchases);

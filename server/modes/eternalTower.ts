@@ -227,6 +227,13 @@ function conquerPlace(server: GameServer, winner: Occupant, place: Place): void 
 
 // Beginning of a season
 
+/**
+ * Whether a computer player gets the place with this index at the beginning of a season. Spreads them over the whole
+ * tower, on other places each season.
+ */
+const isForComputerPlayer = (index: number, season: number): boolean =>
+  (index * 37 + season / WEEK) % 100 < COMPUTER_PLAYERS.share;
+
 /** Empties the tower at the beginning of a week, and gives part of its places to computer players. */
 function* beginSeason(server: GameServer, season: number): Steps {
   const tower = towerOf(server);
@@ -235,9 +242,7 @@ function* beginSeason(server: GameServer, season: number): Steps {
   const seatedUids = new Set<number>();
   for (const [i, place] of placesOfTower().entries()) {
     yield;
-    // Spreads the computer players over the whole tower, on other places each season. `share` is in percent.
-    const isForComputerPlayer = (i * 37 + season / WEEK) % 100 < COMPUTER_PLAYERS.share;
-    const lord = isForComputerPlayer && findLordFor(server, place, seatedUids);
+    const lord = isForComputerPlayer(i, season) && findLordFor(server, place, seatedUids);
     if (!lord) continue;
     seatedUids.add(lord.uid);
     eternalTowerOf(lord).teams[COMPUTER_TEAM] = { heroes: strongestTeam(lord), ...OUTSIDE, before: 0 };
@@ -511,24 +516,29 @@ function canAttack(team: Place, target: Place): boolean {
 const rewardsOfLayer = (layer: number) =>
   `${ITEM}:${SHARD_ITEM}:${8 + 2 * heightOf(layer)},${ITEM}:${SILVER}:${2000 + 400 * heightOf(layer)}`;
 
+/**
+ * Reads "layer,position,holder": the place that a player attacks, and the team that he has seen there, as written by
+ * `occupantKey`.
+ */
+function readTarget(params: string): { place: Place; seenHolder: string } {
+  const [layer, position, ...holder] = params.split(',');
+  return { place: { layer: Number(layer), position: Number(position) }, seenHolder: holder.join() };
+}
+
 onBattle(TOWER, {
-  /**
-   * The player's team `index` attacks a place, and he gets the result at once. `params` is "layer,position,holder". The
-   * holder, written by `occupantKey`, is the team that the player has seen there.
-   */
+  /** The player's team `index` attacks a place, and he gets the result at once. */
   open(context, index, params) {
     const { server, player } = context;
     needOpen(player);
     needOpenHours(context);
     const team = eternalTowerOf(player).teams[index];
-    const [layer, position] = params.split(',').map(Number);
-    const place = { layer, position };
+    const { place, seenHolder } = readTarget(params);
     need(team && canAttack(team, place), Text.NO_TARGET);
-    needSeenHolder(context, place, params.split(',').slice(2).join());
+    needSeenHolder(context, place, seenHolder);
     useAttempts(context, TOWER);
     const layerBefore = team.layer;
     const { setup, isWon } = attack(server, { uid: player.uid, index }, place);
-    const dropStr = isWon ? rewardsOfLayer(layer) : '';
+    const dropStr = isWon ? rewardsOfLayer(place.layer) : '';
     give(context, dropStr);
     if (isWon) countChallenge(context, HOME_TOWER);
     sendResult(context, index, { isWon, dropStr, layerBefore, layerAfter: team.layer });

@@ -48,16 +48,15 @@ function sweepPart(context: Context, id: FBInteriorID, choice: string[], part: n
   const { purchase } = mode;
   // Some modes use up something other than attempts, such as power.
   const isShort = mode.isShort ?? (() => attemptsLeft(context, purchase!) <= 0);
+  // If the sweep is refused, the attempts bought for it are given back.
+  const sweepOnce = () =>
+    allOrNothing(() => {
+      while (purchase && isShort(context, choice)) buyAttempts(context, purchase, 1);
+      return mode.sweep(context, choice, part);
+    });
   const rewards: string[] = [];
   try {
-    while (rewards.length < count) {
-      // If the sweep is refused, the attempts bought for it are given back.
-      const reward = allOrNothing(() => {
-        while (purchase && isShort(context, choice)) buyAttempts(context, purchase, 1);
-        return mode.sweep(context, choice, part);
-      });
-      rewards.push(reward);
-    }
+    while (rewards.length < count) rewards.push(sweepOnce());
   } catch (error) {
     if (!(error instanceof Refusal)) throw error;
   }
@@ -65,8 +64,8 @@ function sweepPart(context: Context, id: FBInteriorID, choice: string[], part: n
 }
 
 /**
- * Sweeps all parts of a mode as often as `choice`, the player's settings, says. With some luck the rewards of a part
- * are doubled: `crits` then holds the factor 2 for this part, otherwise 0. Returns null if nothing was swept.
+ * Sweeps all parts of a mode, each as often as the player has set in `choice`. With some luck the rewards of a part are
+ * doubled: `crits` then holds the factor 2 for this part, otherwise 0. Returns null if nothing was swept.
  */
 function sweepMode(context: Context, id: FBInteriorID, choice: string[]): { awards: string; crits: number[] } | null {
   if (!councilSweeps.has(id) || !isOpen(context.player, Number(row('FB_INTERIOR', id)?.funId))) return null;

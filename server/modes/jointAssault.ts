@@ -488,7 +488,9 @@ function removeAbsentMembers(server: GameServer): void {
     for (const member of room.members) {
       const { uid, won } = member;
       const lastSeen = seenAt.get(member);
-      if (!lastSeen || isComputerPlayer(uid) || online.has(uid)) {
+      const isPresent = isComputerPlayer(uid) || online.has(uid);
+      // Without `lastSeen`, the member is new or the server has just started: count from now.
+      if (!lastSeen || isPresent) {
         seenAt.set(member, server.now);
         continue;
       }

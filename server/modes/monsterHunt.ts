@@ -138,16 +138,21 @@ const stageCount = () => table('FBHUNTER').size / LEVELS_PER_STAGE;
 const firstLevelOf = (stage: number) => 100 * stage + 1;
 const lastLevelOf = (stage: number) => 100 * stage + LEVELS_PER_STAGE;
 
-/** Creates a monster for a hunter's level. Its power and reward grow with the level, the quality and `strength`. */
-function monsterSlot(hunterLevel: number, quality: number, name: string, leader: number, strength: number): Slot {
-  const [stage, step] = stageAndLevel(hunterLevel);
-  const level = LEVELS_PER_STAGE * (stage - 1) + step;
-  const power = (MONSTERS.power + MONSTERS.perLevel * (level - 1)) * strength;
+/** What a hunted monster brings. Better and stronger monsters bring more of everything. */
+function dropOfMonster(stage: number, quality: number, strength: number): string {
   const amount = (base: number) => Math.round(base * rewardRate(quality) * strength);
   const trophies = `${ITEM}:${TROPHY_ITEM}:${amount(5 + stage)}`;
   const silver = `${ITEM}:${SILVER}:${amount(2000 + 500 * stage)}`;
   // Experience for the hunter's badge, not an item.
   const experience = `${ITEM}:${EXPERIENCE}:${amount(10)}`;
+  return [trophies, silver, experience].join();
+}
+
+/** Creates a monster for a hunter's level. Its power and reward grow with the level, the quality and `strength`. */
+function monsterSlot(hunterLevel: number, quality: number, name: string, leader: number, strength: number): Slot {
+  const [stage, step] = stageAndLevel(hunterLevel);
+  const level = LEVELS_PER_STAGE * (stage - 1) + step;
+  const power = (MONSTERS.power + MONSTERS.perLevel * (level - 1)) * strength;
   return {
     status: WAITING,
     since: 0,
@@ -157,7 +162,7 @@ function monsterSlot(hunterLevel: number, quality: number, name: string, leader:
     leader,
     level,
     power: Math.round(power * (1 + MONSTERS.perQuality * (quality - 1))),
-    drop: [trophies, silver, experience].join(),
+    drop: dropOfMonster(stage, quality, strength),
   };
 }
 

@@ -277,17 +277,16 @@ function enterCell(context: Context, hunt: Hunt, run: Run, column: number) {
   run.floor++;
   run.enemies = {};
   const fbData = mapData(hunt, run);
-  let finish = 0;
   const wasLastRow = run.floor > stage.row;
-  if (wasLastRow) {
-    const result = endRun(hunt, stage);
-    finish = result.finish;
-    awards.push(result.reward);
-    // Means that there is no run.
-    fbData.floor = 0;
+  if (!wasLastRow) {
+    give(context, awards.join());
+    return { finish: 0, fbData, awards };
   }
+  const { finish, reward } = endRun(hunt, stage);
+  awards.push(reward);
   give(context, awards.join());
-  return { finish, fbData, awards };
+  // Row 0 means that there is no run any more.
+  return { finish, fbData: { ...fbData, floor: 0 }, awards };
 }
 
 /** Marks a cell of the next row as visited: the row is a text with a digit for each cell. */
@@ -354,6 +353,14 @@ function enemiesLeft(units: readonly HuntUnit[], outcome: BattleOutcome): HuntUn
 const enemiesAt = (hunt: Hunt, column: number): HuntUnit[] => readUnits(enemiesInFront(hunt)[column] ?? '');
 
 /** `params` is "row,team": the id of the map's row, and the number of the player's team that fights. */
+/** Strengthens the player's team by the buffs found in this run, and weakens enemies who were wounded in it. */
+function applyRun(setup: BattleSetup, run: Run, column: number): void {
+  const buffs = run.buffs.flatMap((id) => readProps(row('HBUFF', id)?.prop));
+  strengthen(setup.atkInfos, buffs);
+  const woundedTeam = run.enemies[column];
+  if (woundedTeam) weakenEnemies(setup, woundedTeam);
+}
+
 onBattle(TREASURE_HUNT, {
   isBinding: true,
   /** Prepares the battle of one of the player's teams for a cell with enemies. */
@@ -373,10 +380,7 @@ onBattle(TREASURE_HUNT, {
     const enemy = enemyOf(stage, run.floor, column, cell);
     const setup = withWounds(openStage(player, TREASURE_HUNT, column, enemy), hunt.wounds);
     need(setup.atkInfos.length, Text.NO_TEAM);
-    const buffs = run.buffs.flatMap((id) => readProps(row('HBUFF', id)?.prop));
-    strengthen(setup.atkInfos, buffs);
-    const woundedTeam = run.enemies[column];
-    if (woundedTeam) weakenEnemies(setup, woundedTeam);
+    applyRun(setup, run, column);
     return setup;
   },
   stake: (context) => ({ spoils: multiplyRewards(stageRow(treasureHuntOf(context))!.rewards, BATTLE_FACTOR) }),
