@@ -87,11 +87,13 @@ export class LegionBaoKu extends QF_Window<'Legion/com_shoptab4'> {
     const isTreasure = this.shopType === D.SHOP_TYPE_TREASURE;
     ShopLogic.sortGoods(this.shopType);
     const { aryItem, tab: currentTreasures, cycle: treasuresEnd } = ShopLogic.getShopData(this.shopType);
-    const isOnSale = ({ temShop }: ShopItemData) =>
-      isTreasure ? temShop.tab === currentTreasures : temShop.factionShowLv <= LegionData.inst.legionLevel;
+    const isCurrentTreasure = ({ temShop }: ShopItemData) => temShop.tab === currentTreasures;
+    const isLevelReached = ({ temShop }: ShopItemData) => temShop.factionShowLv <= LegionData.inst.legionLevel;
     // The cells mark goods that the player's heroes need.
     ShopUtil.inst.setHeroNeedItem();
-    this.goods = aryItem.filter(isOnSale).sort((a, b) => ShopUtil.inst.onSortShopFaction(a, b));
+    this.goods = aryItem
+      .filter(isTreasure ? isCurrentTreasure : isLevelReached)
+      .sort((a, b) => ShopUtil.inst.onSortShopFaction(a, b));
     // The legion's own shop has a tab only if it has goods.
     view.getChild('btn_b').visible = ShopLogic.getShopData(D.SHOP_TYPE_FACTION).aryItem.length > 0;
     this.nextChange = isTreasure ? treasuresEnd : 0;

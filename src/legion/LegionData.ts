@@ -771,17 +771,13 @@ export class LegionData {
   static isShowRedDot_MissionPerson(kind = MissionTopic.ANY): boolean {
     // The tab for prestige has no red dot for these missions.
     if (kind === MissionTopic.PRESTIGE || !LegionData.isHaveLegion()) return false;
-    const { completeValue, aryState, prestige, aryItem } = LegionData.inst.m_pLegionMission_Person;
-    const now = CharData.time;
+    const { completeValue: begunToday, aryItem: missions } = LegionData.inst.m_pLegionMission_Person;
     const missionsPerDay = TemplateReader.getTemplateById(TemplateReader.USERLV, CharData.lv)?.factionMissionNum ?? 0;
-    const lastLookTime = Number(GameLocalStorage.getItem(SysGameConfig.GAME_STORAGE_VIEW_MISSION_PERSON_TIME));
-    const hasLookedToday = lastLookTime > 0 && TimeUtil.isSameDay(lastLookTime, now);
-    if (completeValue < missionsPerDay && !hasLookedToday) return true;
-    const boxes = prestigeRewards(PrestigeReward.WEEKLY_BOX);
-    const isClaimed = (box: number) => aryState[box] === 1;
-    const hasBoxToClaim = boxes.some(({ point }, box) => prestige >= point && !isClaimed(box));
-    const haveHeroesReturned = aryItem.some(({ aryHeroID, finishTime }) => aryHeroID.length > 0 && finishTime <= now);
-    return hasBoxToClaim || haveHeroesReturned;
+    if (begunToday < missionsPerDay && !hasSeenMissionsToday()) return true;
+    const haveHeroesReturned = missions.some(
+      ({ aryHeroID, finishTime }) => aryHeroID.length > 0 && finishTime <= CharData.time,
+    );
+    return hasWeeklyBoxToClaim() || haveHeroesReturned;
   }
 }
 
@@ -794,20 +790,36 @@ const SEEN_MISSIONS = [
 const seenMissionsOf = (kind: MissionKind) =>
   SEEN_MISSIONS.filter(([missionKind]) => kind === MissionKind.BOTH || kind === missionKind);
 
+/** Whether the player has looked at his own missions since the day began. */
+function hasSeenMissionsToday(): boolean {
+  const lastLookTime = Number(GameLocalStorage.getItem(SysGameConfig.GAME_STORAGE_VIEW_MISSION_PERSON_TIME));
+  return lastLookTime > 0 && TimeUtil.isSameDay(lastLookTime, CharData.time);
+}
+
+/** Whether the player has enough prestige for a weekly box that he has not claimed yet. */
+function hasWeeklyBoxToClaim(): boolean {
+  const { aryState, prestige } = LegionData.inst.m_pLegionMission_Person;
+  const isClaimed = (box: number) => aryState[box] === 1;
+  return prestigeRewards(PrestigeReward.WEEKLY_BOX).some(({ point }, box) => prestige >= point && !isClaimed(box));
+}
+
 /** Whether a city counts for a mission for the next legion level. */
 function countsForMission(
   city: number,
   { missiontype: mission, param }: Pick<TableRows['FACTION_TASK'], 'missiontype' | 'param'>,
 ): boolean {
-  // Depending on the mission: "city", "count,city", "count,cityType" or "count,cityType:cityType…".
   const [first, second = ''] = param.split(',');
+  // "city"
   if (CITY_MISSIONS.includes(mission)) return Number(first) === city;
+  // "count,city"
   if (COUNTED_CITY_MISSIONS.includes(mission)) return Number(second) === city;
   const cityType = TemplateReader.getTemplateById(TemplateReader.CITY, city)?.cityType;
   // A negative type stands for all cities.
-  const includesCity = (type: string) => Number(type) < 0 || Number(type) === cityType;
-  if (mission === LevelMission.HOLD_CITIES) return second.split(':').some(includesCity);
-  return mission === LevelMission.WIN_CITY_WARS && includesCity(second);
+  const isOfType = (type: string) => Number(type) < 0 || Number(type) === cityType;
+  // "count,cityType:cityType…"
+  if (mission === LevelMission.HOLD_CITIES) return second.split(':').some(isOfType);
+  // "count,cityType"
+  return mission === LevelMission.WIN_CITY_WARS && isOfType(second);
 }
 
 function prestigeRewards(type: PrestigeReward): TableRows['FACTION_PRESTIGE_REWARD'][] {

@@ -110,13 +110,10 @@ export class LegionInfo extends QF_Dialog<'Legion/LegionInfo'> {
       return false;
     }
     this.m_param = record;
-    // The player returns from another window to this one: its old request no longer counts.
-    const isReturn = (record as ComPublicData | null)?.isBack();
-    const requestedTab = isReturn ? 0 : Number(record?.tab);
-    const tabToOpen = requestedTab || this.view.getController('c_fun').selectedIndex;
+    const tabToOpen = this.tabToOpen(record);
     // `switchTable` does nothing for the current page: leave it first, so that it is always opened anew.
     this.leavePage();
-    this.switchTable(this.tabs.includes(tabToOpen) ? tabToOpen : LegionTab.AFFAIRS, record);
+    this.switchTable(tabToOpen, record);
     this.requestData();
     this.showMore(false);
     for (const event of REDRAW_EVENTS) GameEventManager.on(event, this, this.updateSoon);
@@ -153,6 +150,15 @@ export class LegionInfo extends QF_Dialog<'Legion/LegionInfo'> {
     super.onDestroy();
     for (const page of this.pages.values()) page.dispose();
     this.pages.clear();
+  }
+
+  /** The page that `record` requests, otherwise the page that was shown last. */
+  private tabToOpen(record: Partial<LegionInfoParam> | null): LegionTab {
+    // After a return from another window, the old request no longer counts.
+    const isReturn = (record as ComPublicData | null)?.isBack();
+    const requestedTab = isReturn ? 0 : Number(record?.tab);
+    const tab = requestedTab || this.view.getController('c_fun').selectedIndex;
+    return this.tabs.includes(tab) ? tab : LegionTab.AFFAIRS;
   }
 
   // Popups after the window has opened

@@ -284,19 +284,24 @@ export class LegionInterior extends Page<'Legion/LegionInterior'> {
 
   // Buttons of the common activities
 
-  /** Draws the button of a common activity, with a bubble, a picture or a red dot if there is something to do. */
+  /**
+   * Draws the button of a common activity. If there is something to do, the button for the legion's level has a bubble
+   * with a text, the one for crusades a picture, and the others a red dot.
+   */
   private drawTab(affair: Affair, item: UiOf<'Legion/affair_tab'>): void {
-    const upgrade = affair === Affair.LEVEL_UP ? LegionData.isLegionUpExpMullDot() : LegionUpgrade.NOT_YET;
-    const crusadeNews = affair === Affair.CRUSADE ? LegionLogic.getTFShowBubbleState() : 0;
     item.name = `affair_${affair}`;
     item.setPage('cState', affair);
     item.getChild('title').text = TemplateReader.getLanguageById(AFFAIR_TITLES[affair]);
-    item.setPage('c_bubble', upgrade === LegionUpgrade.NOT_YET ? Bubble.NONE : Bubble.LEVEL_UP);
-    item.getChild('title1').text = TemplateReader.getLanguageById(
-      upgrade === LegionUpgrade.MISSIONS_OPEN ? MISSIONS_OPEN_TEXT : LEVEL_UP_TEXT,
-    );
-    item.setPage('c_crusade', crusadeNews);
+    this.drawLevelBubble(item, affair === Affair.LEVEL_UP ? LegionData.isLegionUpExpMullDot() : LegionUpgrade.NOT_YET);
+    item.setPage('c_crusade', affair === Affair.CRUSADE ? LegionLogic.getTFShowBubbleState() : 0);
     item.showRedPoint(hasRedDot(affair));
+  }
+
+  /** Says in a bubble that the legion's level can be raised, or that only missions are missing for that. */
+  private drawLevelBubble(item: UiOf<'Legion/affair_tab'>, upgrade: LegionUpgrade): void {
+    const text = upgrade === LegionUpgrade.MISSIONS_OPEN ? MISSIONS_OPEN_TEXT : LEVEL_UP_TEXT;
+    item.setPage('c_bubble', upgrade === LegionUpgrade.NOT_YET ? Bubble.NONE : Bubble.LEVEL_UP);
+    item.getChild('title1').text = TemplateReader.getLanguageById(text);
   }
 
   // Missions of the legion and of the player
@@ -317,7 +322,7 @@ export class LegionInterior extends Page<'Legion/LegionInterior'> {
     missionBlock.getChild('text_num').text = TemplateReader.getLanguageById2(PRESTIGE_TEXT, prestige.prestige);
     const missionCount = isPersonal ? this.personalMissions.length : this.legionMissions.length;
     missionBlock.getChild('lis_task').numItems = missionCount;
-    // If the player has done all his missions, another text says so.
+    // If the player has done all missions of today, `updatePersonalMissions` has already shown a text that says so.
     const isAllDoneShown = missionBlock.getController('c_over').selectedIndex === 1;
     missionBlock.getChild('text_none').visible = !missionCount && !isAllDoneShown;
   }
@@ -332,12 +337,13 @@ export class LegionInterior extends Page<'Legion/LegionInterior'> {
     const begunMissions = aryItem.filter(({ aryHeroID }) => aryHeroID.length).reverse();
     this.personalMissions = [...begunMissions, ...openMissions];
     const haveHeroesReturned = begunMissions.some(({ finishTime }) => finishTime <= CharData.time);
-    const isAllDone = completeValue >= missionsPerDay && !begunMissions.length;
+    const missionsLeft = Math.max(0, missionsPerDay - completeValue);
+    const isAllDone = !missionsLeft && !begunMissions.length;
     missionBlock.setPage('c_over', isPersonal && isAllDone);
     missionBlock.getChild('btn_next2').showRedPoint(isPersonal && haveHeroesReturned);
     missionBlock.getChild('text_time').text = TemplateReader.getLanguageById2(
       LEFT_TODAY_TEXT,
-      Math.max(0, missionsPerDay - completeValue),
+      missionsLeft,
       missionsPerDay,
     );
   }

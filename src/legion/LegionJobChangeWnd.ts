@@ -41,18 +41,11 @@ export class LegionJobChangeWnd extends QF_Window<'Common/win_position'> {
   /** Shows the player's new post with its benefits, and who has given it to him or held it before. */
   private update(): void {
     const { view } = this;
-    const { ownJob, legionFlagName, legionName, m_nLegionMark: postChange, m_nJobGetType } = LegionData.inst;
+    const { ownJob, legionFlagName, legionName } = LegionData.inst;
     const hasLeftLegion = !ownJob;
     if (hasLeftLegion) return;
-    const arePostsWon = m_nJobGetType !== LegionData.LEGION_ZHIDU_JUNZHU && ownJob !== Job.LEADER;
-    // "name,contest". If the second part is missing, the legion's way to fill posts decides.
-    const [giverOrLoser, contest = arePostsWon ? BY_CONTEST : ''] = postChange.split(',');
     view.getChild('text_legion').text = ComFunConfig.getFormatName(legionFlagName, legionName);
-    view.getChild('text_desc').text = TemplateReader.getLanguageById2(
-      contest === BY_CONTEST ? WON_TEXT : GIVEN_TEXT,
-      giverOrLoser,
-      postName(ownJob),
-    );
+    view.getChild('text_desc').text = originOfPost();
     // Each benefit is one list entry. "|" separates its lines until the benefits have been split.
     const separateByBars = true;
     this.benefits = postBenefits(separateByBars).map((benefit) => benefit.replaceAll('|', '\n'));
@@ -64,4 +57,14 @@ export class LegionJobChangeWnd extends QF_Window<'Common/win_position'> {
     // The player has seen the news: the server must not send it again.
     LegionLogic.sendChangeJobMark();
   }
+}
+
+/** Says who has given the player his new post or, if he has won it in a contest, who held it before. */
+function originOfPost(): string {
+  const { ownJob, m_nLegionMark: postChange, m_nJobGetType } = LegionData.inst;
+  const arePostsWon = m_nJobGetType !== LegionData.LEGION_ZHIDU_JUNZHU && ownJob !== Job.LEADER;
+  // "name,contest". If the second part is missing, the legion's way to fill posts decides.
+  const [giverOrLoser, contest = arePostsWon ? BY_CONTEST : ''] = postChange.split(',');
+  const text = contest === BY_CONTEST ? WON_TEXT : GIVEN_TEXT;
+  return TemplateReader.getLanguageById2(text, giverOrLoser, postName(ownJob));
 }

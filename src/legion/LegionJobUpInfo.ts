@@ -37,9 +37,12 @@ function itemShares(
 ): LeginJobUpData[] {
   const bonusesByPost = JOBS.map((job) => splitList(fame[`${column}${job}`]).map((bonus) => bonus.split(':')));
   const [bonusesOfLeader] = bonusesByPost;
-  return bonusesOfLeader.flatMap(([item], i) => {
+  return bonusesOfLeader.flatMap(([item], itemIndex) => {
     if (hasId(excludedItems, item)) return [];
-    const shares = bonusesByPost.map((bonuses) => Number(bonuses[i]?.[1] ?? 0));
+    const shares = bonusesByPost.map((bonuses) => {
+      const [, share = 0] = bonuses[itemIndex] ?? [];
+      return Number(share);
+    });
     return [{ langId, itemName: itemName(item), shares }];
   });
 }

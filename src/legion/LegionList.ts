@@ -262,12 +262,10 @@ export class LegionList extends QF_Window<'Legion/LegionList_temp'> {
   private runSearch(): boolean {
     const text = this.view.getChild('text_search').text;
     const isSearchByName = text !== '';
-    // With an empty result, all legions are listed.
-    if (!isSearchByName && this.filter === Filter.ALL) this.searchResult = [];
-    else {
-      const found = isSearchByName ? search(this.rows, text) : this.rows;
-      this.searchResult = found.filter((row) => this.passesFilter(row, isSearchByName));
-    }
+    const listsAll = !isSearchByName && this.filter === Filter.ALL;
+    const found = isSearchByName ? search(this.rows, text) : this.rows;
+    // With an empty result, `draw` lists all legions.
+    this.searchResult = listsAll ? [] : found.filter((row) => this.passesFilter(row, isSearchByName));
     this.draw();
     return !isSearchByName || this.searchResult.length > 0;
   }

@@ -405,13 +405,10 @@ export class LegionMember extends Page<'Legion/LegionMember'> {
     const { view, posts } = this;
     const { inst } = LegionData;
     const systems = posts.getChild('list_zhili');
-    // If the previous holder of the post has got its wage today, the player gets only a member's wage.
-    const paidPost = inst.isPostPaid ? Job.MEMBER : inst.ownJob;
     systems.numItems = TemplateReader.getTemplateArray(TemplateReader.FACTION_TYPE).length;
     // The ways to fill posts are numbered from 1.
     systems.selectedIndex = inst.m_nJobGetType - 1;
-    // The higher the post, the larger the chest: 4 for the leader, 1 for a member.
-    posts.getChild('btn_box').setPage('boxType', 1 + Job.MEMBER - paidPost);
+    posts.getChild('btn_box').setPage('boxType', sizeOfWageChest());
     for (const [list, job, kind, selectJobNum] of SEATS) this.drawSeats(posts.getChild(list), job, kind, selectJobNum);
     view.getChild('lis_fame').numItems = TemplateReader.getTemplateArray(TemplateReader.FACTION_FAME).length;
     posts.getChild('text_limited').text = this.fame ? fameProgress(this.fame) : '';
@@ -441,12 +438,18 @@ export class LegionMember extends Page<'Legion/LegionMember'> {
   /** Draws a seat with its holder. Seats at another reputation level than the legion's own are empty. */
   private drawSeat(item: UiOf<'Legion/seat'>, seat: Seat, holder: LegionMemberData | undefined): void {
     const shownHolder = this.isCurrentFame ? holder : undefined;
-    const vacantPage = this.isCurrentFame ? SeatPage.VACANT : SeatPage.OTHER_FAME;
-    const vacantText = this.isCurrentFame ? TemplateReader.getLanguageById(Text.NOBODY_YET) : '';
     item.name = `seat_${seat.selectJobSite}`;
-    item.setPage('state', shownHolder ? SeatPage.HELD : vacantPage);
-    if (shownHolder) PlayerHeadFrameLogic.showHeadOf(item.getChild('com_userhead'), shownHolder.m_strHead);
-    item.getChild('text_name').text = shownHolder ? holderName(shownHolder) : vacantText;
+    if (shownHolder) {
+      item.setPage('state', SeatPage.HELD);
+      PlayerHeadFrameLogic.showHeadOf(item.getChild('com_userhead'), shownHolder.m_strHead);
+      item.getChild('text_name').text = holderName(shownHolder);
+    } else if (this.isCurrentFame) {
+      item.setPage('state', SeatPage.VACANT);
+      item.getChild('text_name').text = TemplateReader.getLanguageById(Text.NOBODY_YET);
+    } else {
+      item.setPage('state', SeatPage.OTHER_FAME);
+      item.getChild('text_name').text = '';
+    }
     // Shows the badges of the holder's VIP membership on the publishing platform.
     ComFunConfig.updateBlueVipObj(item, shownHolder?.nKXBlueStr);
     item.offAll(this);
@@ -535,10 +538,15 @@ export class LegionMember extends Page<'Legion/LegionMember'> {
   /** Every second, shows the time until the next wage, and whether officers should call for recruits. */
   private updateTime(): void {
     const { inst } = LegionData;
-    const { secondsUntilWage, isWageDue } = this;
     const mayRecruitNow = inst.factionJudge('worldInvite') && CharData.time > inst.legionRecruitTime;
     const shouldRecruit = mayRecruitNow && inst.m_aryMember.length <= FEW_MEMBERS;
     this.view.setPage('c1', shouldRecruit);
+    this.updateWage();
+  }
+
+  /** Shows whether the player can claim his wage now, and otherwise the time until he can. */
+  private updateWage(): void {
+    const { secondsUntilWage, isWageDue } = this;
     const wage = this.posts.getChild('btn_box');
     // A legion without reputation pays no wage.
     const hasWage = CityData.getFameID() > 0;
@@ -555,6 +563,15 @@ function compareWithOwnFame(level: number): ShownFame {
   const ownLevel = CityData.getFameID() || 1;
   if (level === ownLevel) return ShownFame.OWN;
   return level > ownLevel ? ShownFame.HIGHER : ShownFame.LOWER;
+}
+
+/** Size of the chest for today's wage: 4 for the leader, 1 for a member. */
+function sizeOfWageChest(): number {
+  const { isPostPaid, ownJob } = LegionData.inst;
+  // If the previous holder of the post has got its wage today, the player gets only a member's wage.
+  const paidPost = isPostPaid ? Job.MEMBER : ownJob;
+  // The posts are numbered from 1, the leader's, to 4, a member's.
+  return 1 + Job.MEMBER - paidPost;
 }
 
 function famePage(level: number): FamePage {

@@ -72,19 +72,8 @@ export class LegionMission_Daily {
    * kind follows, whose cities are not known yet.
    */
   getSortTask(kind = MissionKind.BOTH, withNext = true): LegionMission_DailyItem[] {
-    const hasCities = ({ settlementTime }: LegionMission_DailyItem) => !!settlementTime;
-    const listedMissions = (missions: LegionMission_DailyItem[]) => {
-      const nextIndex = missions.findIndex((mission) => !hasCities(mission));
-      if (nextIndex < 0) return missions;
-      return missions.slice(0, withNext ? nextIndex + 1 : nextIndex);
-    };
-    const priority = (mission: LegionMission_DailyItem) => {
-      if (!hasCities(mission)) return -1;
-      const isDone = mission.aryCity.every(([, state]) => state);
-      return isDone ? 0 : 1;
-    };
-    const publicMissions = kind === MissionKind.PRIVATE ? [] : listedMissions(this.aryTaskPublic);
-    const privateMissions = kind === MissionKind.PUBLIC ? [] : listedMissions(this.aryTaskPrivate);
+    const publicMissions = kind === MissionKind.PRIVATE ? [] : withoutLater(this.aryTaskPublic, withNext);
+    const privateMissions = kind === MissionKind.PUBLIC ? [] : withoutLater(this.aryTaskPrivate, withNext);
     return [...publicMissions, ...privateMissions].sort((a, b) => priority(b) - priority(a) || a.type - b.type);
   }
 
@@ -98,4 +87,20 @@ export class LegionMission_Daily {
       .sort((a, b) => a - b)
       .join(':');
   }
+}
+
+const hasCities = ({ settlementTime }: LegionMission_DailyItem): boolean => !!settlementTime;
+
+/** Missions of one kind, up to the last one whose cities have been chosen or, with `withNext`, the one after it. */
+function withoutLater(missions: LegionMission_DailyItem[], withNext: boolean): LegionMission_DailyItem[] {
+  const nextIndex = missions.findIndex((mission) => !hasCities(mission));
+  if (nextIndex < 0) return missions;
+  return missions.slice(0, withNext ? nextIndex + 1 : nextIndex);
+}
+
+/** Missions with a higher priority are listed first: open ones, then those that are done, then those without cities. */
+function priority(mission: LegionMission_DailyItem): number {
+  if (!hasCities(mission)) return -1;
+  const isDone = mission.aryCity.every(([, state]) => state);
+  return isDone ? 0 : 1;
 }

@@ -220,8 +220,12 @@ export function gainLines(level: Level, tier: Tier, legionExperienceLeft: number
   if (skillExperience) lines.push(line(SKILL_GAIN_TEXT, [skillExperience]));
   if (merit) lines.push(line(MERIT_GAIN_TEXT, [merit]));
   const reachesDailyLimit = legionExperienceLeft <= legionExperience;
-  if (legionExperience && reachesDailyLimit) lines.push(line(Text.LEGION_EXPERIENCE_IS_FULL, [], SPECIAL));
-  else if (legionExperience) lines.push(line(LEGION_GAIN_TEXT, [legionExperience]));
+  if (legionExperience)
+    lines.push(
+      reachesDailyLimit
+        ? line(Text.LEGION_EXPERIENCE_IS_FULL, [], SPECIAL)
+        : line(LEGION_GAIN_TEXT, [legionExperience]),
+    );
   for (const [, id, count] of rewards) {
     const item = TemplateReader.getTemplateById(TemplateReader.ITEM, id);
     const hasLineAlready = id === D.RESOURCE_ID_JUN_GONG || id === D.RESOURCE_ID_LEGION_EXP;

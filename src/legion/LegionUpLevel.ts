@@ -34,19 +34,22 @@ enum LevelPage {
 
 /** Values for the placeholders in the title of a mission, for example the count and the level of cities to hold. */
 function missionValues({ missiontype: mission, param }: Pick<TableRows['FACTION_TASK'], 'missiontype' | 'param'>) {
-  // Depending on the mission: "city", "count,city", "count,level" or "count,cityType:cityType…".
   const [first, second = ''] = param.split(',');
   // Values that are not positive mean "any" and have no place in the title.
   const ifPositive = (value: number) => (value > 0 ? [value] : []);
   if (AMOUNT_MISSIONS.includes(mission)) return [];
+  // "city"
   if (CITY_MISSIONS.includes(mission)) return [cityName(first)];
+  // "count,city"
   if (COUNTED_CITY_MISSIONS.includes(mission)) return [cityName(second), ...ifPositive(Number(first))];
+  // "count,cityType:cityType…"
   if (mission === LevelMission.HOLD_CITIES) {
     const [firstCityType] = second.split(':');
     // Players know the last digit of a city's type as its level.
     const cityLevel = Number(firstCityType) % 10;
     return [first, ...ifPositive(cityLevel)];
   }
+  // "count,level"
   return [first, ...ifPositive(Number(second))];
 }
 

@@ -4,6 +4,7 @@ import { TemplateReader } from '../core/TemplateReader';
 import type { TextId } from '../core/texts';
 import { CharData } from '../player/CharData';
 import type { Reply } from '../proto/Proto';
+import type { CityCellData } from '../worldmap/CityCellData';
 import { LegionData } from './LegionData';
 
 const YOU_TEXT = 601915;
@@ -19,12 +20,13 @@ const REST_SKILL = 6;
 /** Value of `FactionSkill` for the skills that every member of a legion has. */
 const OF_MEMBERS = 1;
 
+type SkillUse = Reply<'ProtoFaction_FactionUseDayBuffReq'>;
+type News = [text: TextId, ...values: (string | number)[]];
+
 /**
  * The message when a player uses a skill of his own in a war. Skills of legions are shown in the battle scene instead.
  */
-export function dayBuffNews(
-  use: Reply<'ProtoFaction_FactionUseDayBuffReq'>,
-): [text: TextId, ...values: (string | number)[]] | null {
+export function dayBuffNews(use: SkillUse): News | null {
   const { cityId, playerUid, factionId: legionUid, cBuffId, cityTech } = use;
   const city = ManageBasis.CityData.getCityInfo(cityId);
   const skill = TemplateReader.getTemplateById(TemplateReader.CBUFF, cBuffId);
@@ -35,7 +37,16 @@ export function dayBuffNews(
   const percent = share / 100;
   if (skill.skilltype === RESERVES_SKILL) return [CALLS_RESERVES_TEXT, userName];
   if (skill.skilltype === REST_SKILL) return [RESTS_TEXT, userName, count, Math.ceil(percent)];
-  if (skill.FactionSkill !== OF_MEMBERS) return null;
+  return skill.FactionSkill === OF_MEMBERS ? memberSkillNews(use, city, userName, percent) : null;
+}
+
+/** The message names the user as the receiver knows him: as himself, a fellow member, or a player of another legion. */
+function memberSkillNews(
+  { playerUid, factionId: legionUid }: SkillUse,
+  city: CityCellData,
+  userName: string,
+  percent: number,
+): News {
   const tag = LegionData.getLegionSimpleInfo(legionUid)?.strIconName ?? '';
   const isSpectator = !city.m_nMyType;
   if (isSpectator) {

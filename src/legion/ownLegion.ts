@@ -128,16 +128,19 @@ function updateLegion(info: Wire<'FactionInfo'>): void {
   sendDailyMission();
   if (inst.factionJudge('allowjoin')) sendGetApplyList();
   const hasChangedLegion = inst.m_nID !== legionBefore;
-  // At login the client sends these requests anyway.
-  if (hasChangedLegion && ManageBasis.SceneManage.CurrSceneID !== SceneType.LOGIN) {
-    sendGetMember();
-    sendActivetGetGiftNewInfo();
-    sendFactionCrusadeCityGetCrusadeCityInfo();
-    requestMissions();
-  }
+  if (hasChangedLegion) requestDataOfNewLegion();
   const hasNewPost = !!inst.m_nLegionMark;
   if (hasNewPost) GameEventManager.event(E.LEGION_JOB_MARK_CHANGE);
   showNewJob();
+}
+
+function requestDataOfNewLegion(): void {
+  // At login the client sends these requests anyway.
+  if (ManageBasis.SceneManage.CurrSceneID === SceneType.LOGIN) return;
+  sendGetMember();
+  sendActivetGetGiftNewInfo();
+  sendFactionCrusadeCityGetCrusadeCityInfo();
+  requestMissions();
 }
 
 /**
@@ -147,6 +150,7 @@ function showNewJob(): void {
   const { m_nLegionMark: postChange, shownMark: shownChange } = LegionData.inst;
   if (postChange === shownChange) return;
   if (!postChange) {
+    // The next change may have the same text as the last one. It is announced again.
     LegionData.inst.shownMark = '';
     return;
   }

@@ -18,7 +18,8 @@ export function wishesOf(mission: LegionMission_PersonItem, team: readonly numbe
   const countOnly = true;
   wishes.checkTeam(team, null, ownHeroes, countOnly);
   return wishes.aryBanData.map(({ banNumber, includeValue: heroCount, requiresUnits }, i) => {
-    const neededCount = banNumber?.value ?? Number(requiresUnits);
+    // Without a number, one hero must meet the wish. A wish that only excludes heroes needs none.
+    const neededCount = banNumber?.value ?? (requiresUnits ? 1 : 0);
     return {
       text: TemplateReader.formate2(texts[i], [Math.min(heroCount, neededCount), neededCount]),
       isMet: heroCount >= neededCount,

@@ -71,6 +71,14 @@ function missingData(): number {
   return LegionBossData.BossRankinfoArr ? 0 : API.ProtoFactionBoss_FactionBossGetFactionBossRankInfoReq;
 }
 
+/** How many legions fight a boss now or, if none does, whether one has already beaten it. */
+function fightersOf(boss: number, legionsByBoss: Record<string, readonly unknown[]>): Fighters {
+  const legionCount = legionsByBoss[boss]?.length ?? 0;
+  if (legionCount) return legionCount > 1 ? Fighters.SEVERAL : Fighters.ONE;
+  const isPassed = Object.keys(legionsByBoss).some((other) => Number(other) > boss);
+  return isPassed ? Fighters.HAVE_PASSED : Fighters.NONE;
+}
+
 /** Whether the player may buy attacks now, or could at a higher VIP level. */
 function canBuyAttacks(): boolean {
   const allowedPurchases = VipData.getVipAnyTimes(ATTACK_PURCHASES);
@@ -276,8 +284,9 @@ export class LegionBoss extends QF_Dialog<'Legion/com_boss_main'> {
     const healthBar = cell.getChild('bar_blood');
     healthBar.max = 100;
     const isReached = index <= currentBoss;
-    const healthOfReachedBoss = look === BossLook.FOUGHT ? 100 - percentLost : 0;
-    healthBar.value = isReached ? healthOfReachedBoss : 100;
+    // Of the bosses that the legion has reached, only the one that it fights now has health left.
+    if (!isReached) healthBar.value = 100;
+    else healthBar.value = look === BossLook.FOUGHT ? 100 - percentLost : 0;
     cell.getChild('text_state1').text = `${Math.ceil(healthBar.value)}%`;
     this.drawFighters(index, cell);
     cell.getChild('lod_monster').showRedPoint(LegionBossData.IsOpenCollection(index));
@@ -289,9 +298,7 @@ export class LegionBoss extends QF_Dialog<'Legion/com_boss_main'> {
   private drawFighters(boss: number, cell: Cell): void {
     const legionsByBoss = LegionBossData.BossRankinfoArr ?? {};
     const [first, second] = legionsByBoss[boss] ?? [];
-    const isPassed = Object.keys(legionsByBoss).some((other) => Number(other) > boss);
-    if (first) cell.setPage('c_name', second ? Fighters.SEVERAL : Fighters.ONE);
-    else cell.setPage('c_name', isPassed ? Fighters.HAVE_PASSED : Fighters.NONE);
+    cell.setPage('c_name', fightersOf(boss, legionsByBoss));
     cell.getChild('text_name1').text = first?.name ?? '';
     cell.getChild('text_name1_1').text = `${first?.ratio ?? 0}%`;
     cell.getChild('text_name2').text = second?.name ?? '';
@@ -395,16 +402,19 @@ export class LegionBoss extends QF_Dialog<'Legion/com_boss_main'> {
 
   /** Shows the health that the selected boss has lost, and the boxes that this has opened. */
   private drawBoxes(): void {
-    const { view, selected, info, progress } = this;
+    const { view, progress } = this;
     const bar = view.getChild('bar_progress');
     bar.max = 100;
     bar.value = progress;
     view.getChild('text_killed').text = `${progress}%`;
-    for (const box of BOXES) {
-      const state = box <= highestBox(progress) ? BoxState.CLAIMABLE : BoxState.CLOSED;
-      const isClaimed = info.reward[selected]?.[box];
-      view.getChild(`com_box${box}`).setPage('c_get', isClaimed ? BoxState.CLAIMED : state);
-    }
+    for (const box of BOXES) view.getChild(`com_box${box}`).setPage('c_get', this.stateOfBox(box));
+  }
+
+  /** State of a reward box of the selected boss. */
+  private stateOfBox(box: Box): BoxState {
+    const isClaimed = this.info.reward[this.selected]?.[box];
+    if (isClaimed) return BoxState.CLAIMED;
+    return box <= highestBox(this.progress) ? BoxState.CLAIMABLE : BoxState.CLOSED;
   }
 
   /** The player can attack only the current boss, while he has attacks left and the legion may still kill it today. */
@@ -419,9 +429,8 @@ export class LegionBoss extends QF_Dialog<'Legion/com_boss_main'> {
 
   /** Opens a reward box of the selected boss. If it is still closed or already empty, only shows its content. */
   private OneReceive(box: Box): void {
-    const { info, selected, progress } = this;
-    const isClaimed = info.reward[selected]?.[box];
-    if (!isClaimed && box <= highestBox(progress)) {
+    const { selected } = this;
+    if (this.stateOfBox(box) === BoxState.CLAIMABLE) {
       LegionBossLogic.sendFactionBossDrawReward(selected, box);
       return;
     }

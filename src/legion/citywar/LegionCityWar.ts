@@ -98,6 +98,14 @@ const TAB_EVENTS = [
   E.LEGION_MISSION_DAILY_UPDATE,
 ] as const;
 
+/** If a crusade (planned attack) has news that the player has not seen, the page of the crusades selects its city. */
+function selectCityWithNews(record: ComPublicData): void {
+  // `getTFShowBubbleState` sets the city's id.
+  const cityWithNews = { cityID: 0 };
+  const hasNews = LegionLogic.getTFShowBubbleState(cityWithNews) > 0;
+  if (hasNews) record.tab = cityWithNews.cityID;
+}
+
 /** Main window for the legion's wars, with one page for each topic. */
 export class LegionCityWar extends QF_Dialog<'Legion/com_main'> {
   private openEntries: Entry[] = [];
@@ -146,10 +154,7 @@ export class LegionCityWar extends QF_Dialog<'Legion/com_main'> {
   private updateType(tab: Tab): void {
     if (this.pages.current !== tab) {
       const record = new ComPublicData();
-      // Select the city whose crusade (planned attack) has news that the player has not seen. `getTFShowBubbleState`
-      // writes that city's id to `newsAbout`.
-      const newsAbout = { cityID: 0 };
-      if (tab === Tab.TF && LegionLogic.getTFShowBubbleState(newsAbout)) record.tab = newsAbout.cityID;
+      if (tab === Tab.TF) selectCityWithNews(record);
       this.view.setPage('c_type', tab);
       this.pages.show(tab, record);
     }

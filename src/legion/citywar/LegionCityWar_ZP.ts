@@ -109,18 +109,19 @@ export class LegionCityWar_ZP extends Page<'Legion/com_tab3'> {
       (box) => (boxesLeft[box] ?? 0) > 0 && levelOfBox(box) <= LegionData.inst.m_nLevel,
     );
     for (const box of BOXES) this.updateBoxRader(box, boxesLeft[box] ?? 0);
-    for (const [draws, costLabel, button] of [
-      [1, 'com_one', 'btn_one'],
-      [10, 'com_ten', 'btn_ten'],
-    ] as const) {
-      const { itemID, demandNum } = costOf(draws);
-      const label = this.view.getChild(costLabel);
-      label.getChild('icon').url = ResConfig.getUItemIconUrl(itemID);
-      label.getChild('title').text = String(demandNum);
-      const isTooExpensive = demandNum > CharData.getResValue(itemID);
-      label.setPage('c_color', isTooExpensive);
-      this.view.getChild(button).setPage('c_ani', LegionData.isZhuanpanShowRedDot(draws));
-    }
+    this.showPrice(1, 'com_one', 'btn_one');
+    this.showPrice(10, 'com_ten', 'btn_ten');
+  }
+
+  /** Shows the price of one or ten draws, in red if the player has too little, and highlights a button that he can use. */
+  private showPrice(draws: 1 | 10, priceName: 'com_one' | 'com_ten', buttonName: 'btn_one' | 'btn_ten'): void {
+    const { itemID, demandNum: price } = costOf(draws);
+    const label = this.view.getChild(priceName);
+    label.getChild('icon').url = ResConfig.getUItemIconUrl(itemID);
+    label.getChild('title').text = String(price);
+    const isTooExpensive = price > CharData.getResValue(itemID);
+    label.setPage('c_color', isTooExpensive);
+    this.view.getChild(buttonName).setPage('c_ani', LegionData.isZhuanpanShowRedDot(draws));
   }
 
   /** Shows how often a box can still be won, or at which legion level it opens. */

@@ -57,6 +57,16 @@ enum Show {
   WAITING,
 }
 
+/** Cities that NPC armies attack, first those that an army has already reached. The capital is not listed. */
+function attackedCities(): CityCellData[] {
+  const now = CharData.time;
+  const isArmyOnItsWay = ({ m_nAtkRemain: arrival }: CityCellData) => Number(arrival > now);
+  return CityData.getNpcAtkCityList()
+    .map((id) => CityData.inst.getCityInfo(id)!)
+    .filter(({ m_temCity }) => m_temCity?.cityType !== CAPITAL)
+    .sort((a, b) => isArmyOnItsWay(a) - isArmyOnItsWay(b) || a.m_nCityID - b.m_nCityID);
+}
+
 /** Armies of computer enemies that march on cities. */
 export class NpcAtkList extends Page<'Legion/Com_NpcAtkList'> {
   private cities: CityCellData[] = [];
@@ -111,13 +121,7 @@ export class NpcAtkList extends Page<'Legion/Com_NpcAtkList'> {
   /** Lists the attacked cities, or shows why there is no attack. */
   private UpData(): void {
     const { view } = this;
-    const now = CharData.time;
-    // Cities that an army has already reached come first.
-    const isOnItsWay = ({ m_nAtkRemain: arrival }: CityCellData) => Number(arrival > now);
-    this.cities = CityData.getNpcAtkCityList()
-      .map((id) => CityData.inst.getCityInfo(id)!)
-      .filter(({ m_temCity }) => m_temCity?.cityType !== CAPITAL)
-      .sort((a, b) => isOnItsWay(a) - isOnItsWay(b) || a.m_nCityID - b.m_nCityID);
+    this.cities = attackedCities();
     this.ListNumUpData();
     const show = this.whatToShow();
     view.setPage('c_State', show);
@@ -172,8 +176,10 @@ export class NpcAtkList extends Page<'Legion/Com_NpcAtkList'> {
 
   /** Shows the button to an attacked city, or how many cities of the campaign the player must clear to get there. */
   private drawWay(id: number, cityBefore: number, item: UiOf<'Legion/Com_NpcAtkList.list_item'>): void {
-    // The attacked city must be cleared too. The ids of campaign cities begin at 1, their places at 0.
-    const citiesToClear = cityBefore - this.campaignPlace + 1;
+    // Campaign cities have the ids 1, 2 and so on, and are cleared in this order.
+    const clearedCities = this.campaignPlace;
+    // The attacked city itself must be cleared too.
+    const citiesToClear = cityBefore - clearedCities + 1;
     const isOutOfReach = citiesToClear > 0;
     item.setPage('cState1', WorldMapData.getCityIsClearance(id));
     item.getChild('text_ing').visible = isOutOfReach;

@@ -84,6 +84,14 @@ function isRewardClaimable({ startTime, cityId }: CrusadeInfo): boolean {
 const endText = ({ battleEndTime }: CrusadeInfo): string =>
   CharData.time - battleEndTime < DAY ? timeSince(battleEndTime) : TimeUtil.getDateTimeStr(battleEndTime, TimeUtil.ymd);
 
+/** Date and city of a crusade. Until it starts, a countdown follows. */
+function dateAndCountdown({ startTime, cityId }: CrusadeInfo): string {
+  const day = TimeUtil.getDateTimeStr(startTime, TimeUtil.ymd).trim();
+  const date = text(Text.CRUSADE_DATE, day, cityRow(cityId)?.name);
+  const secondsToStart = startTime - CharData.time;
+  return secondsToStart >= 0 ? `${date},${text(STARTS_IN_TEXT, ComFunConfig.frameTime(secondsToStart))}` : date;
+}
+
 /** A member who has joined the crusade of `leader`, as text, and the time of his answer. */
 function answerLine(
   { playerName, responseTime }: CrusadeDetail['responseCrusadeInfo'][number],
@@ -232,11 +240,7 @@ export class LegionCityWar_TF extends Page<'Legion/win_CrusadeMain3'> {
     LegionLogic.setViewTFState(crusade.crusadeCityUid);
     const stage = stageOf(crusade);
     view.setPage('c_state', crusade.battleEndTime ? Details.RESULT : Details.BEFORE_RESULT);
-    const canCallMembers = stage === Stage.FIGHTING && LegionData.inst.factionJudge('Crusade');
-    const canJoin = stage === Stage.PLANNED && crusade.responseStatus !== JOINED;
-    view.setPage('c_together', canCallMembers);
-    view.setPage('c_leader', canJoin);
-    view.setPage('c_rewards', stage === Stage.WON && isRewardClaimable(crusade));
+    this.showActions(crusade, stage);
     this.drawCity(crusade.cityId);
     showCrusadeRewards(view.getChild('lst_rewards1'), view.getChild('lst_rewards2'), crusade.cityId);
     const { detail } = this;
@@ -261,6 +265,16 @@ export class LegionCityWar_TF extends Page<'Legion/win_CrusadeMain3'> {
     list.selectedIndex = this.crusades.findIndex(({ crusadeCityUid }) => crusadeCityUid === this.chosenUid);
   }
 
+  /** Shows what the player can do now: join the crusade, call its members to the battle, or claim the reward. */
+  private showActions(crusade: CrusadeInfo, stage: Stage): void {
+    const { view } = this;
+    const canCallMembers = stage === Stage.FIGHTING && LegionData.inst.factionJudge('Crusade');
+    const canJoin = stage === Stage.PLANNED && crusade.responseStatus !== JOINED;
+    view.setPage('c_together', canCallMembers);
+    view.setPage('c_leader', canJoin);
+    view.setPage('c_rewards', stage === Stage.WON && isRewardClaimable(crusade));
+  }
+
   /**
    * Updates the times each second: the date of the selected crusade, how long until it starts, and when its members can
    * be called again.
@@ -270,13 +284,8 @@ export class LegionCityWar_TF extends Page<'Legion/win_CrusadeMain3'> {
     if (!current) return;
     // Each crusade in the list has a countdown too.
     this.drawList();
-    const { startTime, cityId, callCollTime: lastCall } = current;
-    const day = TimeUtil.getDateTimeStr(startTime, TimeUtil.ymd).trim();
-    const date = text(Text.CRUSADE_DATE, day, cityRow(cityId)?.name);
-    const secondsToStart = startTime - CharData.time;
-    const countdown = secondsToStart >= 0 ? `,${text(STARTS_IN_TEXT, ComFunConfig.frameTime(secondsToStart))}` : '';
-    view.getChild('text_desc').text = date + countdown;
-    const secondsToNextCall = LegionData.getTFCallCD(lastCall);
+    view.getChild('text_desc').text = dateAndCountdown(current);
+    const secondsToNextCall = LegionData.getTFCallCD(current.callCollTime);
     view.getChild('btn_add2').title = secondsToNextCall
       ? text(CALL_IN_TEXT, ComFunConfig.frameTimeFM(secondsToNextCall))
       : text(CALL_TEXT);

@@ -108,10 +108,11 @@ export class LegionTFSelectTime extends QF_Window<'Legion/win_CrusadeTime'> {
     const events = TemplateReader.getTemplateArray(TemplateReader.FACTION_CRUSADE);
     const event = events.find(({ time }) => time === hour);
     const legion = this.city.getTFLegionID(this.day, hour);
-    const unavailablePage = PAGE_OF_PLAN[this.city.getTFState(this.day, hour)];
+    // Undefined if a crusade can start at this hour.
+    const unavailablePage = legion ? HourPage.BOOKED : PAGE_OF_PLAN[this.city.getTFState(this.day, hour)];
     const availablePage = event ? HourPage.EVENT : HourPage.FREE;
     item.name = `hour_${hour}`;
-    item.setPage('c_state', legion ? HourPage.BOOKED : (unavailablePage ?? availablePage));
+    item.setPage('c_state', unavailablePage ?? availablePage);
     item.getChild('title').text = `${hour}:00`;
     item.getChild('text_event').text = event?.name ?? '';
     item.getChild('text_legion').text = formatLegionName(legion, LegionNameForm.TAG_AND_NAME);

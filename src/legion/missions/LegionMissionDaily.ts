@@ -59,6 +59,12 @@ function rallyButtonOf(city: CityCellData | null | undefined): RallyButton {
   return !city || cannotBeCalledTo(city) ? RallyButton.NONE : RallyButton.SET;
 }
 
+/** Which of a mission's rewards the legion has reached: none, the normal ones, or also the perfect ones. */
+function reachedText(hasNormal: boolean, hasPerfect: boolean): TextId {
+  if (hasPerfect) return ALL_TEXT;
+  return hasNormal ? PART_TEXT : NOTHING_TEXT;
+}
+
 /** Today's missions: cities that the legion should conquer or hold. */
 export class LegionMissionDaily extends Page<'Legion/com_TaskSow'> {
   private missions: LegionMission_DailyItem[] = [];
@@ -171,8 +177,7 @@ export class LegionMissionDaily extends Page<'Legion/com_TaskSow'> {
     const hasPerfect = hasNormal && doneCount === cities.length;
     item.getChild('text_desc').text =
       cities.length > 1 ? `(${ComFunConfig.frameColorCurrAndNeed(doneCount, cities.length)})` : '';
-    const partText = hasPerfect ? ALL_TEXT : PART_TEXT;
-    item.getChild('text_box').text = text(CHEST_TEXT, text(hasNormal ? partText : NOTHING_TEXT));
+    item.getChild('text_box').text = text(CHEST_TEXT, text(reachedText(hasNormal, hasPerfect)));
     fillMarkedRewards(item.getChild('list_rewards'), mission.getReward(), {
       perfect: perfectReward,
       mark: PERFECT_MARK,

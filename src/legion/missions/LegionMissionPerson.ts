@@ -383,23 +383,35 @@ export class LegionMissionPerson extends Page<'Common/com_OwnTask'> {
   /** Replaces the free missions by new ones for gold, after a question. */
   private askForReset(): void {
     const hasNoMissionLeft = this.missions.completeValue >= this.missionsPerDay;
-    if (hasNoMissionLeft || !this.freeMissions.length) {
-      prompt(hasNoMissionLeft ? Text.NO_MISSION_LEFT : NOTHING_TO_REPLACE_TEXT);
+    if (hasNoMissionLeft) {
+      prompt(Text.NO_MISSION_LEFT);
+      return;
+    }
+    if (!this.freeMissions.length) {
+      prompt(NOTHING_TO_REPLACE_TEXT);
       return;
     }
     const price = this.resetPrice;
-    const losesRare = this.freeMissions.some(({ row }) => row.quality >= numberSetting(RARE_QUALITY_SETTING));
-    // The player may have switched off this confirmation. Warn him all the same before a rare mission is replaced.
-    const isWarning = losesRare && MessageBox.IsPopupHide(MessageBoxID.LEGION_TASK_RESET, price);
     openPanel(P.COMMON_MESSAGEBOX, {
-      state: isWarning ? MessageBoxKind.QUESTION : MessageBoxKind.HIDEABLE_QUESTION,
-      popupID: isWarning ? 0 : MessageBoxID.LEGION_TASK_RESET,
+      ...this.resetQuestion(price),
       price,
       // The question closes when the price changes.
       about: () => this.resetPrice,
-      content: isWarning ? text(RARE_IS_LOST_TEXT) : text(losesRare ? ASK_RESET_RARE_TEXT : ASK_RESET_TEXT, price),
       okHandler: Callback.of(null, () => resetMissions(price)),
     });
+  }
+
+  /** The question before missions are replaced. The player can switch it off, but is still warned of losing a rare one. */
+  private resetQuestion(price: number) {
+    const losesRare = this.freeMissions.some(({ row }) => row.quality >= numberSetting(RARE_QUALITY_SETTING));
+    const isSwitchedOff = () => MessageBox.IsPopupHide(MessageBoxID.LEGION_TASK_RESET, price);
+    if (losesRare && isSwitchedOff())
+      return { state: MessageBoxKind.QUESTION, popupID: 0, content: text(RARE_IS_LOST_TEXT) };
+    return {
+      state: MessageBoxKind.HIDEABLE_QUESTION,
+      popupID: MessageBoxID.LEGION_TASK_RESET,
+      content: text(losesRare ? ASK_RESET_RARE_TEXT : ASK_RESET_TEXT, price),
+    };
   }
 }
 

@@ -285,12 +285,7 @@ export class LegionCityOperate extends QF_Window<'Legion/LegionCitywindow'> {
     const isOwnWarDeclared = city.m_nState === CityState.DECLARED && city.isAttackedByMyLegion();
     if (isOwnWarDeclared && city.m_nStateParam > time) lines.push(text(Text.BATTLE_IN, timeUntil(city.m_nStateParam)));
     if (operation === Operation.OWN) lines.push(text(OWN_CITY_TEXT));
-    const grade = city.m_temCity?.cityType ?? 0;
-    const heldCities = CityData.getHaveCityValue(grade);
-    const mostCities = CityData.getMaxCity(grade, inst.legionLevel);
-    if (grade === CAPITAL) lines.push(text(Text.NEVER_TAKEN));
-    else if (heldCities >= mostCities && !city.isMyLegion())
-      lines.push(text(OF_THIS_KIND_TEXT, heldCities, mostCities));
+    lines.push(...limitOfGrade(city));
     if (!CityData.inst.isCityRoute(this.record.cityID)) lines.push(text(NO_ROAD_TEXT));
     return lines;
   }
@@ -359,6 +354,16 @@ export class LegionCityOperate extends QF_Window<'Legion/LegionCitywindow'> {
 function cityPageOf(state: CityState): CityPage {
   if (state >= CityState.FOUGHT_FOR) return CityPage.BATTLE;
   return state === CityState.PEACE ? CityPage.PEACE : CityPage.COUNTDOWN;
+}
+
+/** Says that the capital is never taken, or that the legion already holds as many cities of this grade as it may. */
+function limitOfGrade(city: CityCellData): string[] {
+  const grade = city.m_temCity?.cityType ?? 0;
+  if (grade === CAPITAL) return [text(Text.NEVER_TAKEN)];
+  const heldCities = CityData.getHaveCityValue(grade);
+  const mostCities = CityData.getMaxCity(grade, LegionData.inst.legionLevel);
+  const isLimitReached = heldCities >= mostCities && !city.isMyLegion();
+  return isLimitReached ? [text(OF_THIS_KIND_TEXT, heldCities, mostCities)] : [];
 }
 
 /** What the window shows about crusades against a city: that of the current hour, or whether one can be planned. */

@@ -316,6 +316,7 @@ export class LegionMap extends Page<'Legion/LegionMap'> {
     // Stays 0 while the cities show the flags of their legions.
     const server = this.isByServer ? seasons.getServiceIDByLegionID(city.m_nLegionID) : 0;
     const isOfOwnServer = server > 0 && server === seasons.getOwnServiceID();
+    // In the view with the flags of servers, all cities of the player's server count as his own.
     const isOwn = this.isByServer ? isOfOwnServer : city.isMyLegion();
     drawCastle(id, city, node, isOwn);
     this.drawState(id, city, node);
@@ -402,11 +403,21 @@ export class LegionMap extends Page<'Legion/LegionMap'> {
 
   /** Shows how many wars and crusades the legion can still begin, and how many battles there are on the map. */
   private updateInfo(): void {
-    const { inst } = LegionData;
-    const mostDeclarations = inst.levelRow?.declareWar;
+    const mostDeclarations = LegionData.inst.levelRow?.declareWar;
     if (mostDeclarations === undefined) return;
     const { info } = this;
-    const declarationsLeft = inst.m_nDeclareWarNumber;
+    this.showDeclarations(mostDeclarations);
+    const crusadesLeft = LegionData.getTFSurplusCreateValue();
+    info.getChild('text_cave').text = text(CRUSADES_TEXT, crusadesLeft, LegionData.getTFMaxCreateValue());
+    const battles = [...CityData.inst.getAllCity().values()].filter(({ m_nState }) => m_nState >= CityState.FOUGHT_FOR);
+    info.getChild('text_fight').text = text(BATTLES_TEXT, battles.length);
+    info.getChild('text_techan').text = CityData.untilNewSpecialties();
+  }
+
+  /** Shows how many wars the legion can still declare, and when it gets the next declaration. */
+  private showDeclarations(mostDeclarations: number): void {
+    const { info } = this;
+    const { m_nDeclareWarNumber: declarationsLeft, m_nDeclareWarNextTime: nextTime } = LegionData.inst;
     const getsMoreLater = declarationsLeft < mostDeclarations;
     const dominionLeft = CityData.getMaxDominateNum() - CityData.getDominateNum();
     info.setPage('c_time', getsMoreLater);
@@ -414,13 +425,8 @@ export class LegionMap extends Page<'Legion/LegionMap'> {
     info.getChild('text_xuanzhan').text = getsMoreLater
       ? text(DECLARATIONS_SHORT_TEXT, declarationsLeft, mostDeclarations)
       : text(DECLARATIONS_TEXT, declarationsLeft, mostDeclarations, dominionLeft);
-    const secondsToWait = Math.max(0, inst.m_nDeclareWarNextTime - CharData.time);
+    const secondsToWait = Math.max(0, nextTime - CharData.time);
     info.getChild('text_limited').text = text(NEXT_DECLARATION_TEXT, ComFunConfig.frameTime(secondsToWait));
-    const crusadesLeft = LegionData.getTFSurplusCreateValue();
-    info.getChild('text_cave').text = text(CRUSADES_TEXT, crusadesLeft, LegionData.getTFMaxCreateValue());
-    const battles = [...CityData.inst.getAllCity().values()].filter(({ m_nState }) => m_nState >= CityState.FOUGHT_FOR);
-    info.getChild('text_fight').text = text(BATTLES_TEXT, battles.length);
-    info.getChild('text_techan').text = CityData.untilNewSpecialties();
   }
 
   /** Called every second: updates all countdowns, and the crusades, whose stage depends on the time. */

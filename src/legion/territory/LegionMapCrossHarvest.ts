@@ -78,6 +78,18 @@ function reachOf({ isOwn, hasRoad, hasRoom }: Row): Reach {
 
 const canHarvest = ({ isOwn, harvests, stockPercent }: Row): boolean => isOwn && harvests > 0 && stockPercent > 0;
 
+function harvestOf(row: Row): Harvest {
+  if (canHarvest(row)) return Harvest.READY;
+  return row.isOwn ? Harvest.NOTHING_YET : Harvest.OTHER_OWNER;
+}
+
+/** Whether a city of the legion has hardly any stock left, so that the player may want to give it up. */
+function stockOf({ isOwn, stockPercent }: Row): Stock {
+  const isNearlyEmpty = isOwn && stockPercent <= numberSetting(NEARLY_EMPTY_SETTING);
+  if (!isNearlyEmpty) return Stock.ENOUGH;
+  return LegionData.inst.factionJudge('drop') ? Stock.NEARLY_EMPTY_CAN_GIVE_UP : Stock.NEARLY_EMPTY;
+}
+
 /** What the list needs to know about a city. */
 function rowOf(city: CityCellData): Row {
   const { m_nCityID: id } = city;
@@ -191,15 +203,12 @@ export class LegionMapCrossHarvest extends Page<'Legion/com_collection_cross'> {
     const { city, isOwn, stockPercent } = row;
     const { m_nCityID: id, m_temCity } = city;
     item.name = `city_${id}`;
-    const pageWithoutHarvest = isOwn ? Harvest.NOTHING_YET : Harvest.OTHER_OWNER;
-    item.setPage('c_own', canHarvest(row) ? Harvest.READY : pageWithoutHarvest);
+    item.setPage('c_own', harvestOf(row));
     item.setPage(
       'c_color',
       COLOUR_LIMITS.findIndex((lowestPercent) => stockPercent >= lowestPercent),
     );
-    const isNearlyEmpty = isOwn && stockPercent <= numberSetting(NEARLY_EMPTY_SETTING);
-    const nearlyEmptyPage = LegionData.inst.factionJudge('drop') ? Stock.NEARLY_EMPTY_CAN_GIVE_UP : Stock.NEARLY_EMPTY;
-    item.setPage('c_power', isNearlyEmpty ? nearlyEmptyPage : Stock.ENOUGH);
+    item.setPage('c_power', stockOf(row));
     item.setPage('c_line', reachOf(row));
     item.getChild('lod_city').url = ResConfig.getCityIconByID(id, isOwn ? 'own' : 'neutral');
     item.getChild('text_num1').text = `${stockPercent}%`;

@@ -37,6 +37,14 @@ function levyBonus(): number {
   return fame?.[`LegionLevyPeace${LegionData.inst.ownJob as 1}`] ?? 0;
 }
 
+/** Text for the full hours since the last levy. The levy stops growing after the longest time, `MAX_HOUR`. */
+function gatheredHours(secondsPassed: number): string {
+  const mostSeconds = numberSetting(Setting.MAX_HOUR);
+  const hours = Math.floor(Math.min(secondsPassed, mostSeconds) / HOUR);
+  const isFull = secondsPassed >= mostSeconds;
+  return text(isFull ? FULL_TEXT : GATHERED_TEXT, hours);
+}
+
 /** Resources "type:id:count,…" that a territory level yields per hour. */
 export const yieldOf = (row: TableRows['FACTION_COLLECTION']): string =>
   hourlyYield(row.in_reward, levyBonus(), numberSetting(Setting.BASE_HOUR), 1);
@@ -146,17 +154,14 @@ export class LegionMapHarvest extends Page<'Legion/com_collection_main'> {
     this.view.getChild('text_techan').text = CityData.untilNewSpecialties();
     const levelView = this.view.getChild('com_item1');
     const secondsPassed = CharData.time - LegionData.HarvestTime;
-    const leastSeconds = numberSetting(Setting.LOW_HOUR);
-    const mostSeconds = numberSetting(Setting.MAX_HOUR);
-    const isReady = secondsPassed >= leastSeconds;
+    const secondsToWait = numberSetting(Setting.LOW_HOUR) - secondsPassed;
+    const isReady = secondsToWait <= 0;
     const levyButton = levelView.getChild('btn_get');
     levyButton.enabled = isReady;
     levyButton.showRedPoint(isReady);
-    const hours = Math.floor(Math.min(secondsPassed, mostSeconds) / HOUR);
-    const isFull = secondsPassed >= mostSeconds;
     levelView.getChild('text_time').text = isReady
-      ? text(isFull ? FULL_TEXT : GATHERED_TEXT, hours)
-      : text(READY_IN_TEXT, ComFunConfig.frameTime(Math.ceil(leastSeconds - secondsPassed)));
+      ? gatheredHours(secondsPassed)
+      : text(READY_IN_TEXT, ComFunConfig.frameTime(Math.ceil(secondsToWait)));
   }
 
   /** Shows a city of the legion with its specialty and its dominion points. */

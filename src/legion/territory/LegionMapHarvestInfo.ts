@@ -32,6 +32,11 @@ enum LevelPage {
   OWN,
 }
 
+function pageOfLevel(level: number, ownLevel: number): LevelPage {
+  if (level === ownLevel) return LevelPage.OWN;
+  return level > ownLevel ? LevelPage.HIGHER : LevelPage.LOWER;
+}
+
 export const isSeason = () => ManageBasis.CrossServerLogic.isCrossService();
 
 /** Help text for a season (contest between servers), with the bonus of the player's post for each resource. */
@@ -126,8 +131,7 @@ export class LegionMapHarvestInfo extends QF_Window<'Legion/LegionMapHarvest_new
     const ownLevel = LegionData.getNowTZlevel();
     const dominion = CityData.getDominateNum();
     const text = TemplateReader.getLanguageById2;
-    const otherPage = row.id > ownLevel ? LevelPage.HIGHER : LevelPage.LOWER;
-    item.setPage('c_state', row.id === ownLevel ? LevelPage.OWN : otherPage);
+    item.setPage('c_state', pageOfLevel(row.id, ownLevel));
     const nextRow = this.rows[index + 1];
     item.setPage('c_arrow', !!nextRow);
     item.getChild('text_title').text = text(Text.TERRITORY_LEVEL, row.id);

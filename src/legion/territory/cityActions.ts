@@ -199,6 +199,15 @@ export const awaitsDeclaration = (city: CityCellData): boolean =>
   city.m_nState < CityState.DECLARED &&
   city.m_nWarType !== WarType.NPC;
 
+/**
+ * Whether troops sent to the city would attack a fortress of another legion without a declared war. Only members with
+ * the right to declare war may do that.
+ */
+function needsRightToAttack(city: CityCellData): boolean {
+  const isOurWar = city.isMyLegion() || city.isAttackedByMyLegion();
+  return !isOurWar && isFortress(city) && city.isPlayerCity() && city.m_nState !== CityState.DECLARED;
+}
+
 /** Opens the window that sends troop groups from the legion's barracks to a city, if the rules of war allow it. */
 export function sendArmies(city: CityCellData, closeWindow: () => void): void {
   const { m_nCityID: cityID } = city;
@@ -212,13 +221,10 @@ export function sendArmies(city: CityCellData, closeWindow: () => void): void {
     return;
   }
   if (!isWarTime()) return;
-  const isOurWar = city.isMyLegion() || city.isAttackedByMyLegion();
-  // Members without the right to declare war may not attack another legion's fortress on their own.
-  const needsRight = !isOurWar && isFortress(city) && city.isPlayerCity() && city.m_nState !== CityState.DECLARED;
   // While an NPC army attacks, all players can help to defend the city.
   if (city.isAttackedByLand()) openBarracks();
   else if (awaitsDeclaration(city)) prompt(Text.NOT_DECLARED);
-  else if (needsRight && !LegionData.inst.factionJudge('declare'))
+  else if (needsRightToAttack(city) && !LegionData.inst.factionJudge('declare'))
     prompt(NOT_YOURS_TO_DECLARE_TEXT, city.m_temCity?.name);
   else warnOfLimits(cityID, Text.SEND_THOUGH_FULL, Text.SEND_WITHOUT_ROAD, openBarracks);
 }

@@ -28,6 +28,14 @@ const CHOICE_BOX = -2;
 /** Id of an entry `TYPE_ADD` for a slot without a picture. */
 const NO_PICTURE = 111;
 
+const rewardsWithoutBox = (rewards: BoxViewInfoPopupData['rewardsInfo']): BoxContents => ({
+  title: TemplateReader.getLanguageById(Text.REWARDS),
+  page: REWARDS_PAGE,
+  entries: splitList(rewards),
+  choiceBoxes: [],
+  showsCounts: true,
+});
+
 /** Shows the content of a box or a list of rewards. */
 export class BoxViewInfoPopup extends QF_Window<'Common/Com_ContentPreview'> {
   private readonly chooser = new ComChooseItem(this.view.getChild('com_choose'));
@@ -80,15 +88,7 @@ export class BoxViewInfoPopup extends QF_Window<'Common/Com_ContentPreview'> {
   private readContents({ boxID, rewardsInfo }: BoxViewInfoPopupData): BoxContents | null {
     const boxName = this.view.getChild('text_name');
     boxName.text = '';
-    if (!boxID) {
-      return {
-        title: TemplateReader.getLanguageById(Text.REWARDS),
-        page: REWARDS_PAGE,
-        entries: splitList(rewardsInfo),
-        choiceBoxes: [],
-        showsCounts: true,
-      };
-    }
+    if (!boxID) return rewardsWithoutBox(rewardsInfo);
     const box = TemplateReader.getTemplateById(TemplateReader.ITEM, boxID);
     if (!box) {
       report(`BoxViewInfoPopup - 宝箱未找到  ItemID : ${boxID}`);

@@ -12,6 +12,11 @@ import { ObtainItemDialogData } from './ObtainItemDialogData';
 /** Value of `openType` for the reward window: missions wait until the player has closed the rewards of a chest. */
 const FROM_CHEST = 1;
 
+function isBattleOrSceneChange(): boolean {
+  const { PanelManage, SceneManage } = ManageBasis;
+  return SceneManage?.CurrSceneID === SceneType.BATTLE || PanelManage.IsPanelShow(PanelManageIdx.SCENE_JUMP_ANIM);
+}
+
 /** Shows a chest that opens, then the reward window. During a battle or a scene change, it waits for the end. */
 export class ComBoxAnimation extends QF_Window<'Common/Obtain_box'> {
   static WAIT_TO_SHOW = false;
@@ -24,11 +29,9 @@ export class ComBoxAnimation extends QF_Window<'Common/Obtain_box'> {
   /** Plays the opening of the chest, and then shows its rewards. */
   override onDisplay(record: BoxAniParam | null = null): boolean {
     if (!record) return false;
-    const { PanelManage, SceneManage } = ManageBasis;
-    const isInterrupted =
-      SceneManage?.CurrSceneID === SceneType.BATTLE || PanelManage.IsPanelShow(PanelManageIdx.SCENE_JUMP_ANIM);
     const { isSJump: hasWaited } = record;
-    if (isInterrupted && !hasWaited) {
+    if (!hasWaited && isBattleOrSceneChange()) {
+      // The chest opens after the next change of the scene.
       ComBoxAnimation.WAIT_TO_SHOW = true;
       GameEventManager.on(GameEventType.SCENE_JUMP_ANIMATION_HIDE, this, this.showAfterJump, [record]);
       return false;

@@ -15,6 +15,7 @@ import { Callback } from '../../engine/Callback';
 import type { PointerInfo } from '../../engine/Input';
 import { report } from '../../engine/report';
 import { stage } from '../../engine/Stage';
+import type { UiObject } from '../../engine/ui/UiObject';
 import type { UiOf } from '../../engine/ui/UiComponent';
 import { UiPackage } from '../../engine/ui/UiPackage';
 import { QF_SoundManager } from '../framework/QF_SoundManager';
@@ -46,6 +47,12 @@ const OTHER_LEGION_TEXT = 601243;
 const LEGION_RALLY_NOTICE = 1002;
 const BUILDING_UPGRADED_NOTICE = 1005;
 const CITY_WAR_NOTICES = [1010, 1017, 1018, 1020];
+
+function closeButtonOfFrontWindow(): UiObject | null | undefined {
+  const { PanelManage } = ManageBasis;
+  const window = PanelManage.getPanelById(PanelManage.frontWindow ?? 0, false) as QF_Window | null;
+  return window?.m_comWindow?.findChild('btn_close') ?? window?.m_comBase?.findChild('btn_close');
+}
 
 /** Short notices at the top of the screen. A tap opens the linked panel, a swipe upwards dismisses the notice. */
 export class ComNotice extends QF_Window {
@@ -105,9 +112,7 @@ export class ComNotice extends QF_Window {
    * if they would not touch it.
    */
   private sideOffset(scale: number): number {
-    const { PanelManage } = ManageBasis;
-    const window = PanelManage.getPanelById(PanelManage.frontWindow ?? 0, false) as QF_Window | null;
-    const close = window?.m_comWindow?.findChild('btn_close') ?? window?.m_comBase?.findChild('btn_close');
+    const close = closeButtonOfFrontWindow();
     // The base constructor calls `resize` before `cards` is initialised.
     const [card] = this.cards ?? [];
     if (!card || !close?.effectivelyVisible) return 0;

@@ -73,13 +73,19 @@ export class ComRanking1 extends Page<'Common/ranking1'> {
       | undefined;
     row.getChild('text_name').text = legion ? ComFunConfig.getFormatName(legion.strIconName, player.name) : player.name;
     row.setPage('c_bg', isOwnRow ? OWN_ROW_PAGE : position % 2);
-    // The server sends the first ranks and the player's own. His place in this list can be better than his rank.
-    // -1 for a player without a rank.
-    const ranksAbove = isOwnRow && player.rank ? player.rank - 1 : this.sorted.indexOf(player);
-    const isRanked = ranksAbove >= 0;
+    const rank = this.rankOf(player, isOwnRow);
+    const isRanked = rank > 0;
     row.getChild('text_damage').text = isRanked ? ComFunConfig.frameValue(player.damage) : '--';
-    row.setPage('c_num', isRanked ? Math.min(ranksAbove, RankPage.NUMBER) : RankPage.UNRANKED);
-    row.getChild('text_num').text = String(ranksAbove + 1);
+    // The pages for the first ranks are numbered from 0.
+    row.setPage('c_num', isRanked ? Math.min(rank - 1, RankPage.NUMBER) : RankPage.UNRANKED);
+    row.getChild('text_num').text = String(rank);
+  }
+
+  /** Rank of a player in the list, from 1; 0 for none. */
+  private rankOf(player: ComRanking1Data, isOwnRow: boolean): number {
+    // The list has only the first ranks and the player's own. His place in it can be better than his rank.
+    if (isOwnRow && player.rank) return player.rank;
+    return this.sorted.indexOf(player) + 1;
   }
 }
 

@@ -260,15 +260,16 @@ export class ComSlot {
     const bonusLine = this.m_Icon.findChild('text_addNum');
     if (!bonusLine) return this;
     const rate = ManageBasis.CharData.getAddPer() / 10000;
-    let isVisible = show && rate !== 0;
-    if (gained) {
-      const withoutBonus = ceilSafe(gained / (1 + rate));
-      const bonus = floorSafe(withoutBonus * rate);
-      this.setText('text_num', ComFunConfig.frameValue(withoutBonus));
-      bonusLine.text = bonusText(bonus);
-      if (!bonus) isVisible = false;
+    const showsBonus = show && rate !== 0;
+    if (!gained) {
+      bonusLine.visible = showsBonus;
+      return this;
     }
-    bonusLine.visible = isVisible;
+    const withoutBonus = ceilSafe(gained / (1 + rate));
+    const bonus = floorSafe(withoutBonus * rate);
+    this.setText('text_num', ComFunConfig.frameValue(withoutBonus));
+    bonusLine.text = bonusText(bonus);
+    bonusLine.visible = showsBonus && !!bonus;
     return this;
   }
 

@@ -108,22 +108,30 @@ export class CommonBattleTeam extends QF_Window<'Common/Com_embattle'> {
     const [shownTeams] = this.counts;
     const hasTwoTeams = shownTeams === 2;
     view.setPage('c_num', hasTwoTeams);
-    if (isOffice) {
-      view.setPage('c_state', Footer.REVIVALS);
-      view.setPage('c_rebirth', ManageBasis.CityData.CityOfficerDeadHero.length > 0);
-      this.showRevives();
-    } else {
-      view.setPage('c_state', this.isHunting ? Footer.HUNT_IS_RUNNING : Footer.TEAM_BUTTON);
-    }
+    this.showFooter();
     view.getChild(hasTwoTeams ? 'lst_team2' : 'lst_team').numItems = shownTeams;
     const showsMessage = false;
-    const areTeamsReady = isOffice
-      ? !!this.teamData.checkOfficerTeam(this.needed, showsMessage)
-      : this.teamData.checkTeamNum(showsMessage, this.needed);
-    // The button to confirm attracts attention when the player can fight for the office.
-    view.getChild('btn_complete').setPage('c_ani', isOffice && areTeamsReady);
-    if (!isOffice)
-      view.getChild('btn_none').title = TemplateReader.getLanguageById(areTeamsReady ? CLEAR_TEXT : Text.AUTO);
+    const confirmButton = view.getChild('btn_complete');
+    if (isOffice) {
+      // The button attracts attention when the player can fight for the office.
+      confirmButton.setPage('c_ani', !!this.teamData.checkOfficerTeam(this.needed, showsMessage));
+      return;
+    }
+    const areTeamsComplete = this.teamData.checkTeamNum(showsMessage, this.needed);
+    confirmButton.setPage('c_ani', false);
+    view.getChild('btn_none').title = TemplateReader.getLanguageById(areTeamsComplete ? CLEAR_TEXT : Text.AUTO);
+  }
+
+  /** Shows below the teams how many heroes can be revived, that the teams are hunting, or the button to fill them. */
+  private showFooter(): void {
+    const { view } = this;
+    if (!this.isOffice) {
+      view.setPage('c_state', this.isHunting ? Footer.HUNT_IS_RUNNING : Footer.TEAM_BUTTON);
+      return;
+    }
+    view.setPage('c_state', Footer.REVIVALS);
+    view.setPage('c_rebirth', ManageBasis.CityData.CityOfficerDeadHero.length > 0);
+    this.showRevives();
   }
 
   private get isOffice(): boolean {

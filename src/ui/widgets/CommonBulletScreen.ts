@@ -81,11 +81,12 @@ export class CommonBulletScreen extends ComponentBasis {
     bullet.delay = hasSpeed ? this.delayAfter(previousBullet, pixelsPerSecond) : 0;
     bullet.setXY(stage.width, y);
     const duration = hasSpeed ? (stage.width / pixelsPerSecond) * 1000 : randomDuration;
-    // Move further by the length of the notice, so that its end leaves the screen too. Keep the speed.
-    // `endX` is 0, the left edge, if the panel is as wide as the stage.
+    // 0, the left edge, if the panel is as wide as the stage.
     const endX = this.host.width - stage.width;
     const distance = stage.width - endX;
-    return { end: { x: endX - bullet.width, y }, duration: duration * ((distance + bullet.width) / distance) };
+    // The notice moves further by its length, so that its end leaves the screen too. Its speed stays the same.
+    const longerDistance = distance + bullet.width;
+    return { end: { x: endX - bullet.width, y }, duration: duration * (longerDistance / distance) };
   }
 
   /** Adds a message that stays at the start of a random lane and does not fly. */

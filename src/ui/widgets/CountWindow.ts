@@ -90,10 +90,11 @@ export abstract class CountWindow<
     const wanted = this.m_numBuy + step;
     const available = Math.min(wanted, stock);
     this.m_numBuy = Math.min(available, affordable);
-    if (available > affordable) {
-      if (!isPurchase && !affordable) prompt(Text.PAYS_FOR_NONE);
-      else prompt(Text.NOT_ENOUGH_OF, itemName(this.costId));
-    } else if (wanted > stock) prompt(Text.NONE_LEFT_FOR_YOU);
+    const isTooExpensive = available > affordable;
+    const isStockTooSmall = wanted > stock;
+    if (isTooExpensive && !isPurchase && !affordable) prompt(Text.PAYS_FOR_NONE);
+    else if (isTooExpensive) prompt(Text.NOT_ENOUGH_OF, itemName(this.costId));
+    else if (isStockTooSmall) prompt(Text.NONE_LEFT_FOR_YOU);
     // A player without money still sees the price of one item, in red.
     if (isPurchase) this.m_numBuy = Math.max(this.m_numBuy, Math.min(1, stock));
     this.updata();

@@ -231,22 +231,16 @@ export class MessageBox extends QF_Window {
    * the playing time, which does not count down.
    */
   SpecialTreatment(record: MessageBoxData, com: Box): void {
-    const { reason, remaining } = record;
-    const timeField = com.getChild('leftTime');
-    const show = (text: string) => {
-      timeField.visible = true;
-      timeField.text = text;
-    };
     if (isCountDown(record)) {
       this.showTimeLeft(record, com);
       timer.loop(COUNTDOWN_INTERVAL_MS, com, () => this.countDown(record, com));
-    } else if (record.cantClose && reason === NOTICE_WITHOUT_TIME) {
-      show(ComFunConfig.frameTimeC(0));
-    } else if (record.cantClose && remaining && NOTICES_WITH_TIME.includes(reason)) {
-      show(ComFunConfig.frameTimeC(remaining));
-    } else if (record.cantClose && remaining && reason === NOTICE_WITH_NUMBER) {
-      show(TemplateReader.getLanguageById(NUMBER_LEFT_TEXT, [remaining]));
+      return;
     }
+    const time = timeInNotice(record);
+    if (time === null) return;
+    const timeField = com.getChild('leftTime');
+    timeField.visible = true;
+    timeField.text = time;
   }
 
   onClickFun(action: Action, key: number): void {
@@ -389,6 +383,15 @@ function fitToText(com: Box): void {
   com.getChild('com_icon').y += additionalHeight;
   if (neededTextHeight > maxTextHeight)
     while (content.textHeight > maxTextHeight && content.fontSize > MIN_FONT_SIZE) content.fontSize--;
+}
+
+/** Time or number that a notice about the playing time shows; null for other messages. */
+function timeInNotice({ cantClose, reason, remaining }: MessageBoxData): string | null {
+  if (!cantClose) return null;
+  if (reason === NOTICE_WITHOUT_TIME) return ComFunConfig.frameTimeC(0);
+  if (!remaining) return null;
+  if (NOTICES_WITH_TIME.includes(reason)) return ComFunConfig.frameTimeC(remaining);
+  return reason === NOTICE_WITH_NUMBER ? TemplateReader.getLanguageById(NUMBER_LEFT_TEXT, [remaining]) : null;
 }
 
 /** Creates an empty box with its mask, the dark layer behind the box. */

@@ -209,20 +209,22 @@ export class ObtainItem_Dialog extends QF_Window<'Common/ObtainItem_Dialog'> {
 
   /** Shows the first reward and starts to reveal the others one after another, or shows all at once. */
   private startReveal({ cState: state, param }: ObtainItemDialogData): void {
-    const { view } = this;
-    if (state === PASS_WITH_NEW_LEVELS || state === PASS_LEVELS_BOUGHT) {
-      // "oldLevel,newLevel"
-      const [oldLevel, newLevel] = String(param).split(',');
-      view.getChild('text_level_desL').text = TemplateReader.getLanguageById(Text.LEVEL_IN_FULL, [oldLevel]);
-      view.getChild('text_level_desR').text = TemplateReader.getLanguageById(Text.LEVEL_IN_FULL, [newLevel]);
-    }
+    const hasNewPassLevel = state === PASS_WITH_NEW_LEVELS || state === PASS_LEVELS_BOUGHT;
+    if (hasNewPassLevel) this.showPassLevels(String(param));
     const isOneByOne = state !== SHOWN_AT_ONCE;
     if (!isOneByOne) this.m_curShowNum = this.m_aryItem.length;
-    view.getChild('lst_free').numItems = this.gifts.length;
+    this.view.getChild('lst_free').numItems = this.gifts.length;
     // A tap on this layer reveals the remaining rewards.
     this.skipLayer.visible = isOneByOne;
     this.showEntries();
     if (isOneByOne) timer.loop(this.OBTAIN_ITEM_TIMER, this, this.revealNext);
+  }
+
+  /** `levels` is "oldLevel,newLevel". */
+  private showPassLevels(levels: string): void {
+    const [oldLevel, newLevel] = levels.split(',');
+    this.view.getChild('text_level_desL').text = TemplateReader.getLanguageById(Text.LEVEL_IN_FULL, [oldLevel]);
+    this.view.getChild('text_level_desR').text = TemplateReader.getLanguageById(Text.LEVEL_IN_FULL, [newLevel]);
   }
 
   /** Shows a piece of equipment that the player has forged, with its fixed and its random attributes. */
@@ -388,11 +390,10 @@ export class ObtainItem_Dialog extends QF_Window<'Common/ObtainItem_Dialog'> {
       return;
     }
     const [key, value] = attribute;
-    const randomColor = random
-      ? ManageBasis.classes.EquipData.inst.getRandPropColor(this.rewards.Equipid, text) || FIXED_VALUE_COLOR
-      : '';
-    name.color = randomColor || FIXED_NAME_COLOR;
-    amount.color = percentage.color = randomColor || FIXED_VALUE_COLOR;
+    const { EquipData } = ManageBasis.classes;
+    const valueColor = (random && EquipData.inst.getRandPropColor(this.rewards.Equipid, text)) || FIXED_VALUE_COLOR;
+    name.color = random ? valueColor : FIXED_NAME_COLOR;
+    amount.color = percentage.color = valueColor;
     name.text = (random ? TemplateReader.getLanguageById(Text.RANDOM) : '') + propName(key, value.type);
     amount.text = value.base ? `+${value.base}` : '';
     const highestValueNote = random?.isMax ? TemplateReader.getLanguageById(Text.HIGHEST_VALUE) : '';

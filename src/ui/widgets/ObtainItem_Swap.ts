@@ -179,24 +179,13 @@ export class ObtainItem_Swap extends QF_Window<'Common/ObtainItem_swap'> {
     }
     const pass = passes[index];
     // A pass that is only a text contains its rewards, and has the usual heading and no note.
-    const {
-      idx: number,
-      rewardStr,
-      tisp: heading,
-      topRightPrompt: note,
-    } = typeof pass === 'string' ? { idx: index, rewardStr: pass, tisp: '', topRightPrompt: '' } : pass;
+    const details = typeof pass === 'string' ? { idx: index, rewardStr: pass, tisp: '', topRightPrompt: '' } : pass;
+    const { idx: number, rewardStr, tisp: heading, topRightPrompt: note } = details;
     row.setPage('ShowEnd', PASS_PAGE);
     row.setPage('c_baoji', noteOf(note));
     row.getChild('text_baoji').text = note;
     row.getChild('num').text = heading || TemplateReader.getLanguageById(this.headingText, [number + 1]);
-    const rewards = splitList(rewardStr);
-    const list = row.getChild('list_rewards');
-    list.itemRenderer = (i, cell) => {
-      const [, id, count] = rewards[i].split(':').map(Number);
-      const slot = ComSlot.setComSlot(cell, rewards[i]);
-      if (id === GameDataConfig.RESOURCE_ID_EXP) slot.showAddExp(true, count);
-    };
-    list.numItems = rewards.length;
+    showPassRewards(row, splitList(rewardStr));
   }
 
   /** Draws the last row, which says why the sweep has ended, and shows the button for the next step. */
@@ -273,6 +262,17 @@ export class ObtainItem_Swap extends QF_Window<'Common/ObtainItem_swap'> {
     const { PanelManage } = ManageBasis;
     if (PanelManage.IsPanelShow(PanelManageIdx.HERO_DROP_ITEM)) PanelManage.hidePanel(PanelManageIdx.HERO_DROP_ITEM);
   }
+}
+
+/** Experience is shown with the part that the player's bonus adds. */
+function showPassRewards(row: Row, rewards: readonly string[]): void {
+  const list = row.getChild('list_rewards');
+  list.itemRenderer = (i, cell) => {
+    const [, id, count] = rewards[i].split(':').map(Number);
+    const slot = ComSlot.setComSlot(cell, rewards[i]);
+    if (id === GameDataConfig.RESOURCE_ID_EXP) slot.showAddExp(true, count);
+  };
+  list.numItems = rewards.length;
 }
 
 function noteOf(text: string): Note {

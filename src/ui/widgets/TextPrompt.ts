@@ -58,14 +58,14 @@ export class TextPrompt extends ComponentBasis {
     this.resize();
     if (record.LgID) record.des = TemplateReader.getLanguageById(record.LgID);
     if (!record.des) return false;
-    const { functionID: tag } = record;
-    if (tag) for (const shown of [...this.m_Float]) if (shown.data === tag) this.removeprompt(shown);
+    const { functionID: feature } = record;
+    if (feature) this.removeTextsOf(feature);
     // If all components are in use, the new text replaces the oldest one.
     const float = this.m_HideFloat.shift() ?? this.m_Float.shift()!;
     this.m_Float.push(float);
     this.addChild(float);
     float.setXY(record.x, record.y);
-    float.data = tag;
+    float.data = feature;
     const movement = record.moveType ?? (record.type === GAIN_TYPE ? Movement.GAIN : Movement.ORDINARY);
     this.fillLines(float, record, movement);
     this.playMovement(float, movement);
@@ -86,6 +86,10 @@ export class TextPrompt extends ComponentBasis {
     item.getChild('list_ShowFloat').numItems = 0;
     this.m_Float.splice(index, 1);
     this.m_HideFloat.push(item);
+  }
+
+  private removeTextsOf(feature: TextPromptParam['functionID']): void {
+    for (const shown of [...this.m_Float]) if (shown.data === feature) this.removeprompt(shown);
   }
 
   /** Shows the lines of a text. A `TextPromptUIData` gives each line a color of its own. */

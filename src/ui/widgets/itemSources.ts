@@ -300,14 +300,10 @@ function isRecruited(
   armyIds: readonly (number | string)[],
 ): boolean {
   const type = Number(TemplateReader.getTemplateById(TemplateReader.ITEM, itemId)?.type);
-  const belongsToOffered = (
-    table: typeof TemplateReader.HERO | typeof TemplateReader.ARMY,
-    offeredIds: readonly (number | string)[],
-  ) => offeredIds.some((id) => Number(TemplateReader.getTemplateById(table, id)?.needSoul) === itemId);
-  return (
-    (type === Data.ITEM_TYPE_HERO_FRAGMENT && belongsToOffered(TemplateReader.HERO, heroIds)) ||
-    (type === Data.ITEM_TYPE_ARMY_FRAGMENT && belongsToOffered(TemplateReader.ARMY, armyIds))
-  );
+  const needsThisSoul = (table: typeof TemplateReader.HERO | typeof TemplateReader.ARMY, id: number | string) =>
+    Number(TemplateReader.getTemplateById(table, id)?.needSoul) === itemId;
+  if (type === Data.ITEM_TYPE_HERO_FRAGMENT) return heroIds.some((id) => needsThisSoul(TemplateReader.HERO, id));
+  return type === Data.ITEM_TYPE_ARMY_FRAGMENT && armyIds.some((id) => needsThisSoul(TemplateReader.ARMY, id));
 }
 
 /** Whether the hero to whom the soul item belongs lives in a city in which the player has won all stages. */

@@ -1,6 +1,6 @@
 import { GameDataConfig } from '../../core/GameDataConfig';
 import { ResConfig } from '../../core/ResConfig';
-import { TemplateReader } from '../../core/TemplateReader';
+import { TemplateReader, type RowOf } from '../../core/TemplateReader';
 
 /**
  * Small picture in the corner of a slot (pages of the controller "c_tab"): none, a mark for the souls of a hero, for
@@ -120,10 +120,20 @@ function itemContent(wantedId: number | string): SlotContent {
   const id = wantedRow ? wantedId : UNKNOWN_ITEM;
   const row = wantedRow ?? TemplateReader.getTemplateById(TemplateReader.ITEM, id);
   if (!row) return { ...emptySlot(), picture: ResConfig.getUItemIconUrl(id) };
-  const { name, type } = row;
   const quality = row.quality || 0;
   const [icon, secondPicture = ''] = (row.icon ?? '').split(',');
-  const content = { ...emptySlot(), name, quality, picture: icon || ResConfig.getUItemIconUrl(id) };
+  const content = { ...emptySlot(), name: row.name, quality, picture: icon || ResConfig.getUItemIconUrl(id) };
+  return withCornerMark(content, row, secondPicture);
+}
+
+/** Adds the mark for a soul or a skin, or the second picture, to what a slot shows for an item. */
+function withCornerMark(
+  content: SlotContent,
+  row: RowOf<typeof TemplateReader.ITEM>,
+  secondPicture: string,
+): SlotContent {
+  const { type } = row;
+  const { quality } = content;
   // The data of a soul begin with its hero or troop type.
   const [owner] = (row.data ?? '').split(':');
   if (type === GameDataConfig.ITEM_TYPE_HERO_FRAGMENT) {
