@@ -15,7 +15,7 @@ import { PanelManageIdx } from '../core/PanelManageIdx';
 import { prompt } from '../core/prompt';
 import { NO_ANSWER, Requests } from '../core/Requests';
 import { TemplateReader } from '../core/TemplateReader';
-import { Text } from '../core/texts';
+import { Text, type TextId } from '../core/texts';
 import { Callback } from '../engine/Callback';
 import type { UiOf } from '../engine/ui/UiComponent';
 import { LegionData } from '../legion/LegionData';
@@ -216,6 +216,7 @@ export class CommonMinisterFilter extends QF_Window<'Common/win_set_player'> {
     item.getChild('text_minister').text =
       (heldPost && titleOf(heldPost)) || TemplateReader.getLanguageById(NO_POST_TEXT);
     item.getChild('text_minister_power').text = powerText(Number(postPowerLevel));
+    // `onClickSet` dismisses the player if he holds the post, and appoints him otherwise.
     for (const button of ['btn_set', 'btn_noset'] as const)
       item.getChild(button).onClick(this, () => CommonMinister.onClickSet(this.post.ministerID, uid, name, lv));
   }
@@ -291,29 +292,37 @@ export class CommonMinisterFilter extends QF_Window<'Common/win_set_player'> {
     });
   }
 
-  /**
-   * Gives a member the post that this window manages, or takes it away from him if `newPost` is `Job.MEMBER`. The player
-   * may do so only with posts and members below his own post.
-   */
+  /** Gives a member the post that this window manages, or takes it away from him if `newPost` is `Job.MEMBER`. */
   private changePost(member: LegionMemberData, newPost: Job, jobType = 0, jobSite = 0): void {
+    const refusal = this.refusalToChange(member);
+    if (refusal) {
+      prompt(refusal);
+      return;
+    }
     const { inst } = LegionData;
+    const send = () => {
+      // Drops an announcement of the leader's own appointment that is still waiting.
+      if (inst.ownJob === Job.LEADER) inst.m_nLegionMark = '';
+      LegionLogic.sendChangeJob({ uid: member.m_nUID, regimentJob: newPost, jobType, jobSite });
+    };
+    if (newPost === Job.LEADER) askToHandOver(member, send);
+    else send();
+  }
+
+  /**
+   * Text id of the reason why the player cannot change this member's post; 0 if he can. He may give posts below his own
+   * to members below him. In some legions only the leader may do so.
+   */
+  private refusalToChange(member: LegionMemberData): TextId {
+    const { ownJob, m_nJobGetType } = LegionData.inst;
     const { changeJob: managedPost } = this.post;
     // A larger number is a lower post.
-    const isMemberBelow = member.m_nJob > inst.ownJob;
+    const isMemberBelow = member.m_nJob > ownJob;
     // The leader may hand over his own post, too.
-    const isPostBelow = managedPost === Job.LEADER || managedPost > inst.ownJob;
-    const onlyLeaderGivesPosts = inst.m_nJobGetType === LegionData.LEGION_ZHIDU_YIHUI;
-    if (!OtherPlayerDataLogic.inst.isShowChangeBtn() || !isMemberBelow || !isPostBelow) prompt(Text.NOT_YOURS_TO_GIVE);
-    else if (inst.ownJob !== Job.LEADER && onlyLeaderGivesPosts) prompt(Text.LEADER_GIVES_POSTS);
-    else {
-      const send = () => {
-        // Drops an announcement of the leader's own appointment that is still waiting.
-        if (inst.ownJob === Job.LEADER) inst.m_nLegionMark = '';
-        LegionLogic.sendChangeJob({ uid: member.m_nUID, regimentJob: newPost, jobType, jobSite });
-      };
-      if (newPost === Job.LEADER) askToHandOver(member, send);
-      else send();
-    }
+    const isPostBelow = managedPost === Job.LEADER || managedPost > ownJob;
+    if (!OtherPlayerDataLogic.inst.isShowChangeBtn() || !isMemberBelow || !isPostBelow) return Text.NOT_YOURS_TO_GIVE;
+    const onlyLeaderGivesPosts = m_nJobGetType === LegionData.LEGION_ZHIDU_YIHUI;
+    return onlyLeaderGivesPosts && ownJob !== Job.LEADER ? Text.LEADER_GIVES_POSTS : 0;
   }
 
   private closeWithProfile(): void {
@@ -344,9 +353,9 @@ function powerText(levelId: number): string {
   const levelRow = (id: number) => TemplateReader.getTemplateById(TemplateReader.MINISTERPOWER, id);
   const unlockLevel = FunctionManage.inst.getOpenLV(FunctionManageIdx.PALACE_MINISTER_INFORATION);
   if (!(levelId > 0)) return TemplateReader.getLanguageById2(Text.OPENS_AT_LEVEL, unlockLevel);
-  const { name = '', grade = 0, star = 0 } = levelRow(levelId) ?? {};
-  // `name` is the name of the power with its level, such as "Crown+3".
-  const [powerName] = name.split('+');
+  const { name: nameAndLevel = '', grade = 0, star = 0 } = levelRow(levelId) ?? {};
+  // Such as "Crown+3".
+  const [powerName] = nameAndLevel.split('+');
   const isHighest = !levelRow(levelId + 1);
   return isHighest
     ? TemplateReader.getLanguageById2(HIGHEST_POWER_TEXT, powerName, grade)

@@ -67,8 +67,7 @@ export class DrumSpectrumDt {
     splitList(reply.musicScoreInfos).forEach((entry, index) => {
       const score = (this.dts[index] ??= new DrumSpectrumPartDt(index));
       const [steps, activatedVoices] = read(entry);
-      score.star = Math.floor(steps / STEPS_PER_STAR);
-      score.state = steps % STEPS_PER_STAR;
+      setSteps(score, steps);
       score.acts = activatedVoices;
     });
     this.readSigns(reply);
@@ -78,21 +77,23 @@ export class DrumSpectrumDt {
   update(reply: Score): void {
     const score = this.dts[reply.type - 1];
     const [steps, voices] = read(reply.musicScoreInfos);
-    // Gains of another score that no window has shown are dropped.
-    if (this.changed !== score.index) {
-      this.actPropArr = [];
-      this.upPropArr = [];
-      this.changed = score.index;
-    }
+    if (this.changed !== score.index) this.dropGainsOfOtherScore(score);
     this.curState = Completed.NOTHING;
-    if (score.step < steps) this.collectStepGains(score, steps);
+    const { step: stepsBefore } = score;
+    if (stepsBefore < steps) this.collectStepGains(score, steps);
     // A new step starts with no voice activated.
-    const voicesBefore = score.step === steps ? score.acts : [];
-    score.star = Math.floor(steps / STEPS_PER_STAR);
-    score.state = steps % STEPS_PER_STAR;
+    const voicesBefore = stepsBefore === steps ? score.acts : [];
+    setSteps(score, steps);
     this.collectVoiceGains(score, voices, voicesBefore);
     score.acts = voices;
     this.readSigns(reply);
+  }
+
+  /** The windows show gains of one score only. */
+  private dropGainsOfOtherScore(changedScore: DrumSpectrumPartDt): void {
+    this.actPropArr = [];
+    this.upPropArr = [];
+    this.changed = changedScore.index;
   }
 
   /** Called before `score` receives its new number of completed steps, `steps`. */
@@ -133,6 +134,11 @@ export class DrumSpectrumDt {
     const steps = this.dts.map(({ step }) => step);
     return steps.indexOf(Math.min(...steps));
   }
+}
+
+function setSteps(score: DrumSpectrumPartDt, steps: number): void {
+  score.star = Math.floor(steps / STEPS_PER_STAR);
+  score.state = steps % STEPS_PER_STAR;
 }
 
 /** Reads the state of a score, such as "12:101000": 12 completed steps, first and third voice activated. */

@@ -254,29 +254,37 @@ export class PalaceLogic {
     );
   }
 
-  /**
-   * Stores respects, favours and messages to the king. The reply has the records of all officers after a request for
-   * them, otherwise only those that have changed.
-   */
+  /** Stores respects, favours and messages to the king, and confirms to the player what he has just done. */
   static recveCityPosKingGift(reply: Reply<'ProtoCityPos_CityPosKingGiftReq'>): void {
-    const grace = PalaceData.inst.GraceData;
     const { type } = reply;
-    const hasAllRecords = type === KingGift.GET;
     const isFavour = type === KingGift.FAVOUR;
-    if (hasAllRecords || type === KingGift.RESPECT) grace.respectTimes = Number(reply.respectTimes);
-    if (hasAllRecords || isFavour) grace.graceTimes = Number(reply.graceTimes);
-    if (hasAllRecords) grace.mapGraceData = {};
-    const officers = readEntries(reply.infos);
-    for (const officer of officers) grace.mapGraceData[officer.playerUid] = officer;
+    const changedOfficers = PalaceLogic.storeKingGifts(reply);
+    const mayHaveNews = type === KingGift.GET || isFavour;
     // Shows the button for news on the main page.
-    if ((hasAllRecords || isFavour) && PalaceLogic.isShowGTPop()) GameEventManager.event(E.PALACE_VISIT_GT_POP);
-    for (const { playerUid, posLv } of officers) {
+    if (mayHaveNews && PalaceLogic.isShowGTPop()) GameEventManager.event(E.PALACE_VISIT_GT_POP);
+    for (const { playerUid, posLv } of changedOfficers) {
       if (isFavour) prompt(RISES_TO_TEXT, rankName(posLv));
       if (type === KingGift.MESSAGE && playerUid === CharData.playerUid) prompt(MESSAGE_SENT_TEXT);
     }
     GameEventManager.event(E.PALACE_VISIT_UPDATE);
     // Closes the window in which the player has written his message.
     SentTexts.confirmSent();
+  }
+
+  /**
+   * Stores the counts of respects and favours and the records of officers, and returns these records. A reply to
+   * `KingGift.GET` has all of them, other replies have only what has changed.
+   */
+  private static storeKingGifts(reply: Reply<'ProtoCityPos_CityPosKingGiftReq'>): GraceEntry[] {
+    const { GraceData } = PalaceData.inst;
+    const { type } = reply;
+    const hasEverything = type === KingGift.GET;
+    if (hasEverything || type === KingGift.RESPECT) GraceData.respectTimes = Number(reply.respectTimes);
+    if (hasEverything || type === KingGift.FAVOUR) GraceData.graceTimes = Number(reply.graceTimes);
+    if (hasEverything) GraceData.mapGraceData = {};
+    const officers = readEntries(reply.infos);
+    for (const officer of officers) GraceData.mapGraceData[officer.playerUid] = officer;
+    return officers;
   }
 }
 

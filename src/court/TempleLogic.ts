@@ -15,6 +15,8 @@ import { TempleData } from './TempleData';
 const FLAT = 1;
 const PERCENT = 2;
 
+type AttributeChange = [key: string, kind: number, now: number, next: number];
+
 const stars = () => TemplateReader.getTemplateArray(TemplateReader.HORSESTAR);
 
 /** Requests and rules for the musical scores of the war drum, and for the stars of god beasts. */
@@ -76,29 +78,23 @@ export class TempleLogic {
     return stars().length - 1;
   }
 
-  /** Attributes of a beast as [attribute, 1 flat or 2 percent, current value, value at the next star]. */
-  static getHorsePropArr(
-    id: number,
-    star: number,
-  ): [key: string, kind: number, now: number, next: number][] | undefined {
+  /**
+   * Attributes of a beast as [attribute, 1 flat or 2 percent, current value, value at the next star]. At the highest star
+   * the last value is 0.
+   */
+  static getHorsePropArr(id: number, star: number): AttributeChange[] | undefined {
     const row = beastRow(id);
     if (!row) return undefined;
     const highestStar = TempleLogic.getHorseMaxStar();
     const current = beastPropList(row, stars(), Math.min(star, highestStar));
     const next = star < highestStar ? beastPropList(row, stars(), star + 1) : [];
-    return [
-      ...current.map(({ key, flat }, i): [string, number, number, number] => [
-        key,
-        FLAT,
-        Math.round(flat),
-        Math.round(next[i]?.flat ?? 0),
-      ]),
-      ...current.map(({ key, share }, i): [string, number, number, number] => [
-        key,
-        PERCENT,
-        Math.round(share / 100),
-        Math.round((next[i]?.share ?? 0) / 100),
-      ]),
-    ];
+    const flatBonuses = current.map(({ key, flat }, i): AttributeChange => {
+      return [key, FLAT, Math.round(flat), Math.round(next[i]?.flat ?? 0)];
+    });
+    // `share` is in ten-thousandths.
+    const percentBonuses = current.map(({ key, share }, i): AttributeChange => {
+      return [key, PERCENT, Math.round(share / 100), Math.round((next[i]?.share ?? 0) / 100)];
+    });
+    return [...flatBonuses, ...percentBonuses];
   }
 }

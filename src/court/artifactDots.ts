@@ -35,9 +35,12 @@ export function singeleLevelUp(site: number): boolean {
   if (!stone || stone.stoneLv >= MAX_STONE_LEVEL) return false;
   const levelRow = (lv: number) => TemplateReader.getTemplateById(TemplateReader.TEMPLE_STONELv, lv);
   const neededExp = levelRow(stone.stoneLv + 1)?.exp ?? Infinity;
-  const availableExp = getFunidStone(stone.funid)
-    .filter(({ stoneLv }) => stoneLv <= stone.stoneLv)
-    .reduce((sum, { stoneLv, stoneExp }) => sum + stoneExp + (levelRow(stoneLv)?.exp1 ?? 0), stone.stoneExp);
+  let availableExp = stone.stoneExp;
+  for (const { stoneLv, stoneExp } of getFunidStone(stone.funid)) {
+    if (stoneLv > stone.stoneLv) continue;
+    // A consumed stone gives the experience that it has gained, and a fixed amount for its level.
+    availableExp += stoneExp + (levelRow(stoneLv)?.exp1 ?? 0);
+  }
   return availableExp >= neededExp;
 }
 

@@ -1,5 +1,6 @@
 import { splitList } from '../core/splitList';
 import { type RowOf, TemplateReader } from '../core/TemplateReader';
+import { clamp } from '../engine/clamp';
 
 // Rules for the level that all artifacts share.
 
@@ -23,15 +24,14 @@ export const costOfNext = (lv: number): string => splitList(rowOrLast(lv + 1)?.c
  * for 2, it shows the price of 5.
  */
 export function levelsAtOnce(count: number, lv: number): { steps: number; price: number } {
-  const mostSteps = Math.min(MOST_LEVELS_AT_ONCE, getMaxLevel() - lv);
-  let price = 0;
-  for (let step = 1; step <= mostSteps; step++) {
-    // `cost` is "type:id:count".
-    const stepPrice = Number(levelRow(lv + step)?.cost.split(':')[2]) || 0;
-    const canPayUpToHere = price <= count;
-    const canPayThisStep = price + stepPrice <= count;
-    if (step > FEWEST_LEVELS_AT_ONCE && canPayUpToHere && !canPayThisStep) return { steps: step - 1, price };
-    price += stepPrice;
-  }
-  return { steps: mostSteps, price };
+  const mostSteps = clamp(getMaxLevel() - lv, 0, MOST_LEVELS_AT_ONCE);
+  // `totals[2]` is the price of two levels together.
+  const totals = [0];
+  for (let step = 1; step <= mostSteps; step++) totals.push(totals[step - 1] + priceOfLevel(lv + step));
+  const payableSteps = totals.findLastIndex((total) => total <= count);
+  const steps = payableSteps < FEWEST_LEVELS_AT_ONCE ? mostSteps : payableSteps;
+  return { steps, price: totals[steps] };
 }
+
+/** Number of items that the level costs. Its `cost` is "type:id:count". */
+const priceOfLevel = (lv: number): number => Number(levelRow(lv)?.cost.split(':')[2]) || 0;

@@ -45,20 +45,21 @@ export function addProp(sums: Sums, text: string, kind?: unknown): void {
 
 /**
  * Sums up the attributes of an artifact and of its stones. Attributes of stones help only heroes and troops of the
- * artifact's country.
+ * artifact's country, `data`. The `data` of a stone is its attribute, such as "atk_100_20".
  */
 export function artifactSums(
-  row: { prop: unknown; data: unknown },
+  { prop: attributes, data: country }: { prop: unknown; data: unknown },
   stones: readonly { kind: number; data: unknown }[],
 ): Sums {
   const sums: Sums = new Map();
-  for (const text of splitList(row.prop)) {
-    const [key, , , kind] = text.split('_');
+  for (const attribute of splitList(attributes)) {
+    const [key, , , helpedKind] = attribute.split('_');
     // If the artifact lists an attribute twice, only the last entry counts.
-    sums.delete(`${key}:${kind ?? ''}`);
-    addProp(sums, text);
+    sums.delete(`${key}:${helpedKind ?? ''}`);
+    addProp(sums, attribute);
   }
-  for (const { kind, data } of stones) if (!isSkillStone(kind)) addProp(sums, String(data), row.data);
+  const attributeStones = stones.filter(({ kind }) => !isSkillStone(kind));
+  for (const { data: attribute } of attributeStones) addProp(sums, String(attribute), country);
   return sums;
 }
 

@@ -24,14 +24,14 @@ interface BeastProp {
 }
 
 /**
- * Attributes of a beast with `star` stars. The row of that star has one additional value for each attribute of the
- * beast, in the same order.
+ * Attributes of a beast with `star` stars: its basic ones, each with the bonus of the star. The tables list both as
+ * "attribute_share_flat", in the same order.
  */
 export function beastPropList(beast: Beast, stars: readonly StarRow[], star: number): BeastProp[] {
-  const starEntries = splitPlaces(stars[star]?.prop).map((entry) => entry.split('_'));
+  const starBonuses = splitPlaces(stars[star]?.prop).map((entry) => entry.split('_'));
   return splitList(beast.prop).map((entry, i) => {
     const [key, share, flat] = entry.split('_');
-    const [, moreShare = 0, moreFlat = 0] = starEntries[i] ?? [];
+    const [, moreShare = 0, moreFlat = 0] = starBonuses[i] ?? [];
     // A beast with 120 force gives 120 % of the attack in the tables.
     const scale = STRENGTH[key] ? beast[STRENGTH[key]] / 100 : 1;
     return {

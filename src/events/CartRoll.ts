@@ -49,15 +49,14 @@ export class CartRoll {
     this.shownQuality = this.shownQuality >= BEST_CART ? this.firstQuality : this.shownQuality + 1;
     this.show(this.shownQuality);
     const isAtWonCart = this.shownQuality === this.wonQuality;
-    if (this.stepCount > ACCELERATING_STEPS && this.isLastRound && isAtWonCart) {
+    if (isAtWonCart && this.isLastRound) {
       this.onEnd();
       return;
     }
-    if (this.stepCount < ACCELERATING_STEPS) this.stepMs -= ACCELERATION_MS;
-    else {
-      this.isLastRound ||= isAtWonCart;
-      this.stepMs += this.isLastRound ? LAST_ROUND_DECELERATION_MS : DECELERATION_MS;
-    }
+    const isAccelerating = this.stepCount < ACCELERATING_STEPS;
+    if (isAtWonCart && !isAccelerating) this.isLastRound = true;
+    const deceleration = this.isLastRound ? LAST_ROUND_DECELERATION_MS : DECELERATION_MS;
+    this.stepMs += isAccelerating ? -ACCELERATION_MS : deceleration;
     this.stepMs = Math.max(SHORTEST_STEP_MS, this.stepMs);
     timer.once(this.stepMs, this, this.step);
   }

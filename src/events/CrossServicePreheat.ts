@@ -186,22 +186,23 @@ export class CrossServicePreheat extends Page<'Rise/Rise_CrossPreheat'> {
   }
 
   /** Draws the button that buys goods. Goods for money are claimed with the same button after the payment. */
-  private drawBuyButton({ id, rechargeid: product, pirce: cost }: Goods, card: UiOf<'Rise/cross_goods'>): void {
+  private drawBuyButton(goods: Goods, card: UiOf<'Rise/cross_goods'>): void {
+    const { id, rechargeid: product, pirce: cost } = goods;
     const { preheatActivity: activity } = this;
-    const record = activity?.mapItem.get(id);
     const isForMoney = product > 0;
-    const isPaid = isForMoney && record?.status === CLAIMABLE;
-    const isSoldOut = !((record?.leftNum ?? 0) > 0);
     // The same request claims paid goods and buys goods for items.
     const claim = () => activity && ActivityLogic.sendGetReward(activity.activityId, id);
     const sale = isForMoney ? { product, ext: `${activity?.activityId}_${id}` } : { cost, buy: claim };
-    const unpaidStatus = isSoldOut ? CLAIMED : WAITING;
-    drawSaleButton(
-      card.getChild('btn_buy'),
-      isPaid ? CLAIMABLE : unpaidStatus,
-      { ...sale, taken: SOLD_OUT_TEXT },
-      claim,
-    );
+    drawSaleButton(card.getChild('btn_buy'), this.saleStatus(goods), { ...sale, taken: SOLD_OUT_TEXT }, claim);
+  }
+
+  /** Goods that the player has paid for can be claimed. All others can be bought until they are sold out. */
+  private saleStatus({ id, rechargeid }: Goods): number {
+    const record = this.preheatActivity?.mapItem.get(id);
+    const isForMoney = rechargeid > 0;
+    if (isForMoney && record?.status === CLAIMABLE) return CLAIMABLE;
+    const canBuy = (record?.leftNum ?? 0) > 0;
+    return canBuy ? WAITING : CLAIMED;
   }
 
   /** Shows the price without the discount, in the currency in which the goods are sold: items, colour gold or money. */

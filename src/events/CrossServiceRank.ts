@@ -125,15 +125,20 @@ export class CrossServiceRank extends Page<'Rise/Rise_Cross'> {
     row.getChild('text_dec').text = scoreText(entry.value);
   }
 
+  /** Only players who are in the list get a reward. */
+  private lookOf(ownRank: number | undefined): PlaceLook {
+    if (ownRank === undefined) return PlaceLook.UNRANKED;
+    return ownRank <= this.playerCount ? PlaceLook.ENTRY : PlaceLook.NO_REWARD;
+  }
+
   /** Draws the player's own rank below the ranking, because he may be too far down to be listed. */
   private drawOwnRank(): void {
     const row = this.view.getChild('com_rank_personal');
     const ownEntry = this.ranking?.own;
-    // Only players who are in the list above get a reward.
-    const hasReward = !!ownEntry && ownEntry.rank <= this.playerCount;
-    const lookWithoutReward = ownEntry ? PlaceLook.NO_REWARD : PlaceLook.UNRANKED;
+    const look = this.lookOf(ownEntry?.rank);
+    const hasReward = look === PlaceLook.ENTRY;
     drawPlace(row, PlaceOf.PLAYER, ownEntry?.rank ?? 0, hasReward ? this.rewardType : 0);
-    row.setPage('c_data', hasReward ? PlaceLook.ENTRY : lookWithoutReward);
+    row.setPage('c_data', look);
     row.setPage('c_personal', true);
     row.getChild('text_name').text = ownEntry?.name ?? '';
     row.getChild('text_name2').text = CharData.charName;

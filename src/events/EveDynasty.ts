@@ -136,14 +136,10 @@ export class EveDynasty extends Page<'AcEvent/Com_Dynasty'> {
   /** Finds what the page has to show now. */
   private chooseState(): State | -1 {
     const { inst } = DynastyLogic;
-    const { aryGroup: groups, aryLastGroup: lastResult, nNextStarTime } = inst.m_data;
+    const { aryGroup: groups } = inst.m_data;
     if (NpcCounterattackLogic.inst.isBeforeThrone()) return State.ATTACKED;
     const isBetweenWars = !this.activity;
-    if (isBetweenWars) {
-      const isDateOutdated = nNextStarTime < CharData.time;
-      if (isDateOutdated) DynastyLogic.sendGetHistoryInfoReq();
-      return lastResult.length ? State.COURT : State.NO_COURT;
-    }
+    if (isBetweenWars) return this.stateBetweenWars();
     if (!groups.length) return State.NO_GROUPS;
     const isFinal = inst.m_data.getCurState() === FINAL_STAGE;
     const isFightOver = CharData.time > inst.getEndTime();
@@ -155,10 +151,22 @@ export class EveDynasty extends Page<'AcEvent/Com_Dynasty'> {
       return this.state;
     }
     const groupsWithFight = groups.filter((group) => group.length > 1);
-    if (groupsWithFight.length < 2) return State.ONE_CONTEST;
-    const hasChosenGroup = this.state === State.GROUP_A || this.state === State.GROUP_B;
-    if (hasChosenGroup) return this.state;
-    return inst.m_data.getGroupIdx() === 1 ? State.GROUP_B : State.GROUP_A;
+    return groupsWithFight.length < 2 ? State.ONE_CONTEST : this.groupToShow();
+  }
+
+  /** The king and his ministers, if there has been a war. Requests the date of the next war if it is unknown. */
+  private stateBetweenWars(): State {
+    const { aryLastGroup: lastResult, nNextStarTime } = DynastyLogic.inst.m_data;
+    const isDateOutdated = nNextStarTime < CharData.time;
+    if (isDateOutdated) DynastyLogic.sendGetHistoryInfoReq();
+    return lastResult.length ? State.COURT : State.NO_COURT;
+  }
+
+  /** The group that the player is looking at; when the page opens, the group of his own legion. */
+  private groupToShow(): State {
+    const { state } = this;
+    if (state === State.GROUP_A || state === State.GROUP_B) return state;
+    return DynastyLogic.inst.m_data.getGroupIdx() === 1 ? State.GROUP_B : State.GROUP_A;
   }
 
   private get isFightShown(): boolean {
@@ -292,7 +300,6 @@ export class EveDynasty extends Page<'AcEvent/Com_Dynasty'> {
     const now = CharData.time;
     const language = TemplateReader.getLanguageById2;
     const secondsToNextWar = inst.m_data.nNextStarTime - now;
-    const closesAt = this.activity?.endTime ?? 0;
     const isBetweenWars = state === State.COURT || state === State.NO_COURT;
     if (isBetweenWars && secondsToNextWar > 0) {
       const timeLeft = ComFunConfig.frameTime(secondsToNextWar);
@@ -301,6 +308,7 @@ export class EveDynasty extends Page<'AcEvent/Com_Dynasty'> {
       view.getChild('text_notime').text = language(NEXT_WAR_WITHOUT_COURT_TEXT, timeLeft);
       return language(Text.WAR_STARTS_IN, timeLeft);
     }
+    const closesAt = this.activity?.endTime ?? 0;
     if (state === State.ONE_LEGION || state === State.NO_GROUPS) {
       view.getChild('text_to_end').text = language(CLOSES_IN_TEXT, ComFunConfig.frameTime(Math.max(0, closesAt - now)));
       return '';
@@ -313,6 +321,7 @@ export class EveDynasty extends Page<'AcEvent/Com_Dynasty'> {
   private updateButtons(): void {
     const { view, state } = this;
     const isFighting = this.isFightOn();
+    // Index of the group in which the player's legion fights now; -1 for none.
     const ownGroup = isFighting ? DynastyLogic.inst.m_data.getGroupIdx() : -1;
     const isOwnFight = ownGroup >= 0 && ownGroup === this.shownGroup && this.isFightShown;
     // A player whose legion is in no group may watch the fight of the first group.

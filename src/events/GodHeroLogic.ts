@@ -132,10 +132,10 @@ export class GodHeroLogic {
     const waves = TemplateReader.getTemplateArray(TemplateReader.GODHERO);
     const [latestWave, nextWave] = wavesAt(waves, type, CharData.time - start);
     if (!latestWave) {
-      // The first wave of the weekly hunt appears at its start, the one of the server missions perhaps later.
+      // The first wave of the weekly hunt appears at its start.
       if (isWeekly) return `${start}:${Text.PHASE_STARTS_IN}`;
-      const secondsToFirstWave = waves.find(({ id }) => id === firstWave(type))?.time ?? 0;
-      return `${start + secondsToFirstWave}:${GodHeroLogic.notOpenLanguageID}`;
+      const secondsUntilFirstWave = waves.find(({ id }) => id === firstWave(type))?.time ?? 0;
+      return `${start + secondsUntilFirstWave}:${GodHeroLogic.notOpenLanguageID}`;
     }
     const [leader] = latestWave.instanceids.split(',');
     if (nextWave) return `${start + nextWave.time}:${NEXT_WAVE_TEXT}:${leader}`;

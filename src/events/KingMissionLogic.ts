@@ -115,6 +115,7 @@ export class KingMissionLogic {
   static missionsOf(page: KingMissionPage): KingMission[] {
     const plan = KingMissionLogic.getCurPlan();
     if (!plan) return [];
+    // `ptype` is for the missions of each player, `stype` for those of the whole server.
     const typesByCycle = page === KingMissionPage.OWN ? plan.ptype : plan.stype;
     const type = inPhase(typesByCycle, KingMissionLogic.getCurPhase());
     const isClaimed = ({ id }: KingMission) => Number(KingMissionLogic.isReceived(id));
@@ -160,19 +161,29 @@ export class KingMissionLogic {
   /** Stores what the server has sent about the missions. `type` decides which fields of the reply are filled. */
   static recvGetInfo(reply: Reply<'ProtoMission_KingMissionComReq'>): void {
     const { m_data: data } = KingMissionLogic.inst;
-    const { type, season: planID, rwdStr: claimedRewards } = reply;
-    const serverProgress = num(reply.serPro);
-    if (type === KingMissionAsk.STATE) {
-      const mapServerProgressReceived = read(claimedRewards, {}, data.mapServerProgressReceived);
-      Object.assign(data, { planID, serverProgress, mapServerProgressReceived });
-    } else if (type === KingMissionAsk.RANKING) {
-      const aryRankData = read(reply.rankStr, [], data.aryRankData);
-      Object.assign(data, { ownRank: reply.rank, ownRankVal: num(reply.rankVal), aryRankData });
-    } else if (type === KingMissionAsk.PROGRESS) data.serverProgress = serverProgress;
-    else if (type === KingMissionAsk.CLAIM) KingMissionLogic.addClaimed(claimedRewards);
-    // A new plan begins without progress and claimed rewards.
-    else if (type === KingMissionAsk.NEW_PLAN)
-      KingMissionLogic.inst.m_data = Object.assign(new KingMissionData(), { planID });
+    const { season: planID, rwdStr: claimedRewards } = reply;
+    switch (reply.type) {
+      case KingMissionAsk.STATE:
+        data.planID = planID;
+        data.serverProgress = num(reply.serPro);
+        data.mapServerProgressReceived = read(claimedRewards, {}, data.mapServerProgressReceived);
+        break;
+      case KingMissionAsk.RANKING:
+        data.ownRank = reply.rank;
+        data.ownRankVal = num(reply.rankVal);
+        data.aryRankData = read(reply.rankStr, [], data.aryRankData);
+        break;
+      case KingMissionAsk.PROGRESS:
+        data.serverProgress = num(reply.serPro);
+        break;
+      case KingMissionAsk.CLAIM:
+        KingMissionLogic.addClaimed(claimedRewards);
+        break;
+      case KingMissionAsk.NEW_PLAN:
+        // A new plan begins without progress and claimed rewards.
+        KingMissionLogic.inst.m_data = Object.assign(new KingMissionData(), { planID });
+        break;
+    }
     GameEventManager.event(GameEventType.KING_MISSION_UPDATE);
   }
 

@@ -181,9 +181,7 @@ export class NpcCounterattackLogic {
     const { resetTimes } = inst.m_sInfo;
     const previousResets = CharData.oldresetTimes;
     CharData.oldresetTimes = resetTimes;
-    // Each reset raises the level of the server, until the highest one is reached.
-    const levels = NpcCounterattackLogic.getServerLvAry();
-    CharData.severLv = levels[Math.min(resetTimes, levels.length - 1)]?.minLv ?? CharData.severLv;
+    CharData.severLv = NpcCounterattackLogic.serverLevelAfter(resetTimes) ?? CharData.severLv;
     GameEventManager.event(GameEventType.NPC_COUNTERATTACK_UPDATE);
     const wasWorldReset = previousResets !== UNKNOWN_RESETS && previousResets !== resetTimes;
     if (wasWorldReset) {
@@ -195,9 +193,15 @@ export class NpcCounterattackLogic {
     if (!resetTimes) GodHeroLogic.sendHeroAttackResetReq(Legends.MISSION);
   }
 
+  /** Each reset of the world raises the level of the server, until the highest one is reached. */
+  private static serverLevelAfter(resets: number): number | undefined {
+    const levels = NpcCounterattackLogic.getServerLvAry();
+    return levels[Math.min(resets, levels.length - 1)]?.minLv;
+  }
+
   /**
-   * Opens the page of the event once a round and, with `mode` 0, also shortly before the round. With `show` false, only
-   * notes which UI files to load in advance. Returns whether a window was opened.
+   * Opens the page of the event, once for each round: with `mode` 0 from 15 minutes before the round on, otherwise from
+   * its start on. With `show` false, only notes which UI files to load in advance. Returns whether a window was opened.
    */
   isPopPanel(mode = WITH_ANNOUNCEMENT, show = true): boolean {
     const { m_sInfo: info } = this;

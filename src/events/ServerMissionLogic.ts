@@ -227,9 +227,11 @@ export class ServerMissionLogic {
    * the login.
    */
   popPanelPrelude(show = true, force = false): boolean {
-    const panels = ManageBasis.PanelManage;
+    if (show && mustNotInterrupt()) return false;
     const isSeason = CrossServerLogic.inst.isCrossService();
-    if ((show && mustNotInterrupt()) || !isOpen() || isSeason || !this.isFirstRound()) return false;
+    const hasChapters = isOpen() && !isSeason && this.isFirstRound();
+    if (!hasChapters) return false;
+    const panels = ManageBasis.PanelManage;
     // These windows must not be covered.
     if (panels.IsPanelShow(P.ACTIVITY_ARROW) || panels.IsPanelShow(P.AC_EVENT)) return false;
     const chapter = this.getChapterID();
@@ -262,10 +264,8 @@ export class ServerMissionLogic {
       ManageBasis.PopPanelLogic.pop(show, P.SERVER_MISSION);
       return false;
     }
-    if (isWarForThrone()) {
-      const isAdded = show ? this.showThrone(popUp) : popUp(false, P.SERVER_MISSION);
-      if (isAdded) return true;
-    }
+    const popThrone = () => (show ? this.showThrone(popUp) : popUp(false, P.SERVER_MISSION));
+    if (isWarForThrone() && popThrone()) return true;
     const isSeason = !!ActivityLogic.inst.getDataByDefineType(ActivityDefineType.CROSSSERVICE_COMPETING);
     const hasContent = this.isFirstRound() || isSeason;
     if (!hasContent || isSeenToday(MISSIONS_SEEN_KEY)) return false;
@@ -301,17 +301,20 @@ export class ServerMissionLogic {
    * page.
    */
   private showThrone(open: typeof popUp): boolean {
+    const atTab = (tab: number) => Object.assign(new ComPublicData(), { tab });
+    // Before a season (contest of four servers), the window of the server missions has no page for this war.
+    if (isSeasonAhead()) {
+      open(true, P.AC_EVENT, atTab(EventTab.KING_WAR));
+      return true;
+    }
     // The chapters of missions have pages of their own, which are gone after the first reset of the world.
     const page = this.isFirstRound() ? THRONE_PAGE.first : THRONE_PAGE.later;
-    const atTab = (tab: number) => Object.assign(new ComPublicData(), { tab });
-    // The record of the window counts the pages from 0.
-    const missionTab = page - 1;
-    // Before a season (contest of four servers), the window of the server missions has no page for this war.
-    if (isSeasonAhead()) open(true, P.AC_EVENT, atTab(EventTab.KING_WAR));
-    else if (ManageBasis.PanelManage.IsPanelShow(P.SERVER_MISSION)) {
+    if (ManageBasis.PanelManage.IsPanelShow(P.SERVER_MISSION)) {
       GameEventManager.event(GameEventType.SERVER_MISSION_UPDATE_CHAPTER, page);
       return false;
-    } else open(true, P.SERVER_MISSION, atTab(missionTab));
+    }
+    // The record of the window counts the pages from 0.
+    open(true, P.SERVER_MISSION, atTab(page - 1));
     return true;
   }
 }

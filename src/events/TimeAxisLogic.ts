@@ -94,7 +94,8 @@ export class TimeAxisLogic {
       addWeekdays(row, days);
       return true;
     }
-    if (start === -1 || end === -1) {
+    const isEndless = start === -1 || end === -1;
+    if (isEndless) {
       add(row, { tStar: -1, tEnd: -1, wStar: columnOf(serverOpened), wEnd: DAYS_SHOWN });
       return true;
     }
@@ -198,21 +199,27 @@ function mergedAt(): number {
  * first time,days between two times". `startOfDay` is the time of day at which it begins, in seconds.
  */
 function addAfterOpening(row: Row, plan: Plan, duration: number, startOfDay: number): void {
-  const addFrom = (start: number) => TimeAxisLogic.addData(row, start, start + duration);
   if (PLANS_BEFORE_MERGES.includes(plan.id) && mergedAt()) return;
   if (plan.id === PLAN_THAT_RUNS_TWICE) {
     addTwice(row, plan);
     return;
   }
   const [firstDay, daysBetween = 0] = plan.param.split(',').map((part) => Number(part) || 0);
-  let start = TimeUtil.getMidNightTime(CharData.OpenSeverTimeStamp) + startOfDay + firstDay * DAY;
-  addFrom(start);
+  const firstStart = TimeUtil.getMidNightTime(CharData.OpenSeverTimeStamp) + startOfDay + firstDay * DAY;
+  TimeAxisLogic.addData(row, firstStart, firstStart + duration);
   const isRepeated = daysBetween > 0;
-  if (!isRepeated) return;
-  const period = daysBetween * DAY;
-  // On an old server, skips all repetitions before the calendar begins.
-  start += Math.max(0, Math.floor((TimeAxisLogic.m_tStar - start - duration) / period)) * period;
-  while (start + duration < TimeAxisLogic.m_tEnd) addFrom((start += period));
+  if (isRepeated) addRepetitions(row, firstStart, duration, daysBetween * DAY);
+}
+
+/** Adds an activity again every `period` seconds after its first start, up to the end of the calendar. */
+function addRepetitions(row: Row, firstStart: number, duration: number, period: number): void {
+  // On an old server, skips all repetitions that are over before the calendar begins.
+  const skipped = Math.max(0, Math.floor((TimeAxisLogic.m_tStar - firstStart - duration) / period));
+  let start = firstStart + skipped * period;
+  while (start + duration < TimeAxisLogic.m_tEnd) {
+    start += period;
+    TimeAxisLogic.addData(row, start, start + duration);
+  }
 }
 
 /** Adds a running activity that runs a second time directly after the first. */

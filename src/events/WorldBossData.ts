@@ -229,10 +229,10 @@ export class WorldBossData {
     const bossHour = Number(
       TemplateReader.getTemplateById(TemplateReader.EVENT, EventTab.WORLD_BOSS)?.openTime.split(' ')[2],
     );
+    const claimsEnd = TimeUtil.getTodayTimeStamp(bossHour, 0, 0) - numberSetting(Setting.BOSS_FIRST_BOX);
     const serverOpened = CharData.OpenSeverTimeStamp;
-    const lastClaim = TimeUtil.getTodayTimeStamp(bossHour, 0, 0) - numberSetting(Setting.BOSS_FIRST_BOX);
-    const isFirstDay = serverOpened < lastClaim && TimeUtil.isSameDay(lastClaim, serverOpened);
-    return isFirstDay && CharData.time < lastClaim;
+    const wasOpenedToday = TimeUtil.isSameDay(claimsEnd, serverOpened);
+    return wasOpenedToday && serverOpened < claimsEnd && CharData.time < claimsEnd;
   }
 
   /** Pictures and values of the top health bar. A boss may have several bars on top of one another. */
@@ -265,7 +265,7 @@ export class WorldBossData {
 
   // Storing data from the server
 
-  /** Stores the state of the fight. When it is over or closed, clears what belongs to one fight only. */
+  /** Stores the state of the fight. */
   setWorldBossInfo(reply: Reply<'ProtoWorldBoss_WorldBossInitReq'>): void {
     const info = (this.worldBossInfo ??= new WorldBossInfo());
     Object.assign(info, bossValues(reply.worldBossInfo));
@@ -279,14 +279,18 @@ export class WorldBossData {
       info.reviveCount = reply.reviveCount;
       info.damageRewardMap = new Set(splitList(reply.damageReward).map(Number));
     }
+    this.clearEndedFight(info);
+    this.setBoxes(reply.randomReward);
+  }
+
+  /** The player's choices for revivals end with the fight. His rewards and buffs stay until the event is closed. */
+  private clearEndedFight(info: WorldBossInfo): void {
     const { state } = this.worldBossStatuInfo;
     if (state >= BossState.OVER) this.resetRevival();
-    if (state === BossState.CLOSED) {
-      info.damageRewardMap.clear();
-      info.buffCount = info.reviveCount = info.reviveTime = 0;
-      this.clearFight();
-    }
-    this.setBoxes(reply.randomReward);
+    if (state !== BossState.CLOSED) return;
+    info.damageRewardMap.clear();
+    info.buffCount = info.reviveCount = info.reviveTime = 0;
+    this.clearFight();
   }
 
   setBossFirstDayInfo({ receive, randomReward }: Reply<'ProtoWorldBoss_WorldBossFirstDayInfoReq'>): void {

@@ -320,7 +320,8 @@ function isEventOpen({ id, scope, openlv: conditions }: EventRow): boolean {
   const kind = eventKinds.get(id);
   if (!kind || kind.isHeld?.() === false) return false;
   const isSeason = CrossServerLogic.inst.isCrossService();
-  if (scope === (isSeason ? OUTSIDE_SEASON : IN_SEASON)) return false;
+  const excludedScope = isSeason ? OUTSIDE_SEASON : IN_SEASON;
+  if (scope === excludedScope) return false;
   // Format: "condition:value,…". Unknown conditions count as fulfilled.
   return splitList(conditions).every((condition) => {
     const [key, value] = condition.split(':');

@@ -367,19 +367,22 @@ export class CityCellData {
    * Returns whether the amount has changed.
    */
   updateRegrownStock(time: number): boolean {
-    const { maxRes: capacity = '', zsReTime: secondsPerPercent = 0 } = this.m_temCity ?? {};
+    const { zsReTime: secondsPerPercent = 0 } = this.m_temCity ?? {};
     const regrows = this.m_giveUpTime && secondsPerPercent;
     const periods = regrows ? Math.floor((time - this.m_giveUpTime) / secondsPerPercent) : 0;
     const percent = clamp(periods, 0, PERCENT_MAX);
-    const regrown = !percent
-      ? ''
-      : splitList(capacity)
-          .map((good) => good.split(':'))
-          .map(([type, id, count]) => `${type}:${id}:${(Number(count) / PERCENT_MAX) * percent}`)
-          .join(',');
+    const regrown = percent ? this.partOfCapacity(percent) : '';
     const hasChanged = regrown !== this.m_resourceaAddNums;
     this.m_resourceaAddNums = regrown;
     return hasChanged;
+  }
+
+  /** The given percentage of each good that the city can hold: "type:id:count,…". */
+  private partOfCapacity(percent: number): string {
+    return splitList(this.m_temCity?.maxRes)
+      .map((good) => good.split(':'))
+      .map(([type, id, count]) => `${type}:${id}:${(Number(count) / PERCENT_MAX) * percent}`)
+      .join(',');
   }
 
   // Hours of crusades (wars that legions plan against the city)

@@ -324,17 +324,16 @@ export class CityData {
     const now = CharData.time;
     let isWarningDue = false;
     for (const [id, city] of this.m_mapCity) {
-      const isAttacked =
-        city.isMyLegion() &&
-        ManageBasis.classes.WorldMapData.getCityIsOpen(id) &&
-        (city.m_nState === CityState.DECLARED || city.m_nState === CityState.FOUGHT_FOR);
+      if (!isOwnCityAttacked(id, city)) {
+        this.AttackIsCity.delete(id);
+        continue;
+      }
       const lastWarning = this.AttackIsCity.get(id);
       // During a long attack, the warning is repeated after `getShowTime` seconds.
-      if (!isAttacked) this.AttackIsCity.delete(id);
-      else if (lastWarning === undefined || lastWarning + CityData.getShowTime() < now) {
-        this.AttackIsCity.set(id, now);
-        isWarningDue = true;
-      }
+      const isDue = lastWarning === undefined || lastWarning + CityData.getShowTime() < now;
+      if (!isDue) continue;
+      this.AttackIsCity.set(id, now);
+      isWarningDue = true;
     }
     const isAnyAttacked = this.AttackIsCity.size > 0;
     if (isWarningDue) openPanel(PanelManageIdx.COMMON_WARNEFFECT, { static: CITY_WARNING });
@@ -478,10 +477,7 @@ export class CityData {
       const army = TemplateReader.getTemplateById(TemplateReader.CITYATKNPC, city.m_nAtkNpcId);
       // An attack that the player has looked at counts as new again when the state of the city changes.
       const isSeen = !!army && this.CityAtkRecording.get(army.id) === city.m_nState;
-      if (!army || isSeen) continue;
-      // Each reward is "type:item:count".
-      for (const [, item, count] of splitList(army.reward).map((reward) => reward.split(':').map(Number)))
-        if (item === GameDataConfig.RESOURCE_ID_GOLD) gold += army.num * count;
+      if (army && !isSeen) gold += army.num * goldIn(army.reward);
     }
     return gold;
   }
@@ -498,4 +494,16 @@ export class CityData {
   ShowDemonArmyRedPoint(): boolean {
     return this.IsDemonArmyRedPoint && CityData.getNpcAtkCityList(true).length > 0;
   }
+}
+
+/** Whether the city belongs to the player's legion, is attacked, and can be entered by the player. */
+const isOwnCityAttacked = (id: number, city: CityCellData): boolean =>
+  city.isMyLegion() &&
+  ManageBasis.classes.WorldMapData.getCityIsOpen(id) &&
+  (city.m_nState === CityState.DECLARED || city.m_nState === CityState.FOUGHT_FOR);
+
+/** Sum of the gold in rewards, which are "type:item:count,…". */
+function goldIn(rewards: string): number {
+  const entries = splitList(rewards).map((reward) => reward.split(':').map(Number));
+  return entries.reduce((sum, [, item, count]) => (item === GameDataConfig.RESOURCE_ID_GOLD ? sum + count : sum), 0);
 }

@@ -172,20 +172,27 @@ export class CityLogic {
     );
   }
 
+  /** Stores who holds an office now. `newHolder` is not above 0 if no player holds it. */
+  private static changeHolder(
+    office: { cityId: number; index: number },
+    previousHolder: number,
+    newHolder: number,
+  ): void {
+    const { AllPlayerInfoMap: officeByPlayer } = CityData.inst;
+    const officeOfPrevious = officeByPlayer.get(previousHolder);
+    // The server may already have sent the new office that the previous holder has taken: don't remove him from there.
+    const isStillHere = officeOfPrevious?.cityId === office.cityId && officeOfPrevious.index === office.index;
+    if (isStillHere) officeByPlayer.delete(previousHolder);
+    if (newHolder > 0) officeByPlayer.set(newHolder, office);
+  }
+
   /** Stores a single office that has changed, or that the player has opened. */
   private static updateSeat({ cityId, index, unit: office }: Reply<'ProtoCityPos_CityPosCommonReq'>): void {
     if (!office) return;
-    const { CityInfos, CitySimpleInfos, AllPlayerInfoMap: officeByPlayer } = CityData.inst;
+    const { CityInfos, CitySimpleInfos } = CityData.inst;
     const city = CitySimpleInfos[cityId - 1];
     if (city) {
-      const previousHolder = num(city.units[index]?.playerUid);
-      const officeOfPrevious = officeByPlayer.get(previousHolder);
-      // Removes the previous holder of the office only if he is still stored with this office: the server may already
-      // have sent the new office that he has taken.
-      if (officeOfPrevious?.cityId === cityId && officeOfPrevious.index === index)
-        officeByPlayer.delete(previousHolder);
-      const holder = num(office.playerUid);
-      if (holder > 0) officeByPlayer.set(holder, { cityId, index });
+      CityLogic.changeHolder({ cityId, index }, num(city.units[index]?.playerUid), num(office.playerUid));
       const units = [...city.units];
       units[index] = office;
       CitySimpleInfos[cityId - 1] = { ...copyOf(city), units };

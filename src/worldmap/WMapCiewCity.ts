@@ -174,35 +174,57 @@ export class WMapCiewCity extends QF_Window<'WolrdMap/WMapCiewCity'> {
   /** Updates the buttons that declare war, call the legion to the city and send troops. */
   private UpData(): void {
     const { view, city } = this;
-    const { inst } = LegionData;
-    const grade = city.m_temCity?.cityType ?? 0;
-    const isCapital = grade === CAPITAL;
+    const { m_nDeclareWarNumber, m_aryLegionBarracksArmy: troops } = LegionData.inst;
+    const isCapital = this.grade === CAPITAL;
     const text = TemplateReader.getLanguageById2;
     const declare = view.getChild('btn_DeclareWar');
     const rally = view.getChild('btn_Fire');
     const send = view.getChild('btn_Redeploy');
-    const isOurAttack = city.isAttackedByMyLegion();
-    const troops = inst.m_aryLegionBarracksArmy.length;
-    declare.title = `${text(isOurAttack ? DECLARED_TEXT : Text.DECLARE_WAR)}(${inst.m_nDeclareWarNumber})`;
+    const declareText = city.isAttackedByMyLegion() ? DECLARED_TEXT : Text.DECLARE_WAR;
+    declare.title = `${text(declareText)}(${m_nDeclareWarNumber})`;
     rally.title = this.rallyTitle(isCapital);
-    send.title = text(Text.SEND_TROOPS, troops);
+    send.title = text(Text.SEND_TROOPS, troops.length);
     if (isCapital || !LegionData.isHaveLegion()) {
       // Legions never fight for capitals. A player without a legion can tap the buttons, and learns that he needs one.
       declare.enabled = rally.enabled = send.enabled = !isCapital;
       return;
     }
-    const isLarge = grade >= DECLARED_FROM;
-    declare.enabled = isLarge && city.m_nState === CityState.PEACE && !city.isMyLegion();
-    // Only the two legions at war fight for a large city of players. Against an NPC army, all legions can help.
-    const isLargePlayerCity = isLarge && city.isPlayerCity();
-    const isForLegionsAtWar = isLargePlayerCity && !city.isAttackedByLand();
+    declare.enabled = this.isLarge && city.m_nState === CityState.PEACE && !city.isMyLegion();
+    rally.enabled = this.canRally();
+    send.enabled = troops.length > 0 && this.canSendTroops();
+  }
+
+  private get grade(): number {
+    return this.city.m_temCity?.cityType ?? 0;
+  }
+
+  /** Whether war must be declared on the city before it can be attacked. */
+  private get isLarge(): boolean {
+    return this.grade >= DECLARED_FROM;
+  }
+
+  /** Only the two legions at war fight for a large city of players. Against an NPC army, all legions can help. */
+  private get isForLegionsAtWar(): boolean {
+    const { city } = this;
+    return this.isLarge && city.isPlayerCity() && !city.isAttackedByLand();
+  }
+
+  /** Whether the player can call his legion to the city, or cancel the call. */
+  private canRally(): boolean {
+    const { city } = this;
+    if (city.isFire()) return true;
+    if (city.isMyLegion()) return false;
+    const needsDeclaration = this.isLarge && city.isPlayerCity();
+    const canAttackNow = !needsDeclaration || city.isAttackedByMyLegion();
     // An NPC army that is still on its way is no reason to call the legion yet.
-    const canHelpNow = city.m_nState >= CityState.DECLARED && !isForLegionsAtWar;
-    const canAttackNow = !isLargePlayerCity || isOurAttack;
-    // While the legion is called to the city, the button cancels the call.
-    rally.enabled = city.isFire() || (!city.isMyLegion() && (canAttackNow || canHelpNow));
-    const isAtWarHere = city.m_nState !== CityState.PROTECTED && (city.isMyLegion() || isOurAttack);
-    send.enabled = troops > 0 && (!isForLegionsAtWar || isAtWarHere);
+    const canHelpNow = city.m_nState >= CityState.DECLARED && !this.isForLegionsAtWar;
+    return canAttackNow || canHelpNow;
+  }
+
+  private canSendTroops(): boolean {
+    const { city } = this;
+    const isAtWarHere = city.m_nState !== CityState.PROTECTED && (city.isMyLegion() || city.isAttackedByMyLegion());
+    return !this.isForLegionsAtWar || isAtWarHere;
   }
 
   /** Title of the button that calls the legion to the city, with the number of calls that are left. */
@@ -267,15 +289,20 @@ export class WMapCiewCity extends QF_Window<'WolrdMap/WMapCiewCity'> {
       this.closeInterface();
       openPanel(P.LEGION_MAP_CITY_DISPATCH_WND, { cityID });
     };
-    const { inst } = CityData;
-    const wars = inst.warsBefore(cityID);
-    // Troops that help against an NPC army do not conquer the city, so the legion needs neither room nor a road.
-    if (this.city.isAttackedByLand()) chooseGroups();
-    else if (!inst.isDominate(cityID, wars))
-      confirmThen(TemplateReader.getLanguageById(Text.SEND_THOUGH_FULL), chooseGroups);
-    else if (!inst.isCityRoute(cityID, wars))
-      confirmThen(TemplateReader.getLanguageById(Text.SEND_WITHOUT_ROAD), chooseGroups);
+    const warning = this.warningBeforeSending();
+    if (warning) confirmThen(TemplateReader.getLanguageById(warning), chooseGroups);
     else chooseGroups();
+  }
+
+  /** Question for a player whose legion could not keep the city, because it has no room or no road for it; 0 for none. */
+  private warningBeforeSending(): TextId {
+    const { city, CityID: cityId } = this;
+    const { inst } = CityData;
+    const wars = inst.warsBefore(cityId);
+    // Troops that help against an NPC army do not conquer the city.
+    if (city.isAttackedByLand()) return 0;
+    if (!inst.isDominate(cityId, wars)) return Text.SEND_THOUGH_FULL;
+    return inst.isCityRoute(cityId, wars) ? 0 : Text.SEND_WITHOUT_ROAD;
   }
 
   /** Opens the windows that plan a crusade (war at a booked hour), with this city chosen. */

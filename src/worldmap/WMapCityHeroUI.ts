@@ -109,10 +109,9 @@ export class WMapCityHeroUI extends QF_Window<'WolrdMap/WMapCityHeroUI'> {
     this.cityId = record.CityID;
     this.progress = WorldMapData.WCityDataS.get(this.cityId);
     this.city = TemplateReader.getTemplateById(TemplateReader.CITY, this.cityId);
-    const isBegun = !!this.progress?.commStar.length;
-    const isLevelTooLow = !isBegun && CharData.lv < (this.city?.openlv ?? 0);
-    if (!WorldMapData.JudgeCityJump(this.cityId) || isLevelTooLow) return this.refuseToOpen();
-    if (this.progress?.isMaxStar()) {
+    if (!this.canEnter()) return this.refuseToOpen();
+    const hasWonEverything = this.progress?.isMaxStar();
+    if (hasWonEverything) {
       const hasOpener = !!this.hideHandlerId;
       // The map opens the next city only while no window covers it.
       const isMapOpeningCity = (WorldMap.OpenCityIDX ?? 0) < WorldMapData.getMaxCityPid();
@@ -150,18 +149,25 @@ export class WMapCityHeroUI extends QF_Window<'WolrdMap/WMapCityHeroUI'> {
     PanelManage.showPanel(this.hideHandlerId, record);
   }
 
+  /** Whether the player has come to the city in the campaign. His level counts only for the first stage. */
+  private canEnter(): boolean {
+    const isBegun = !!this.progress?.commStar.length;
+    const isLevelTooLow = !isBegun && CharData.lv < (this.city?.openlv ?? 0);
+    return WorldMapData.JudgeCityJump(this.cityId) && !isLevelTooLow;
+  }
+
   /** Shows the player's progress in the city, and the buttons to its rewards and its hero. */
   setCityType(): void {
     const { view } = this;
     const gate = FunctionManage.inst;
     view.getChild('text_star').text = TemplateReader.getLanguageById(Text.TIMES, [this.progress?.commStarAll ?? 0]);
+    // Stages can be fought again until all of their stars are won.
     const canFightAgain = this.progress?.commStar.some((stars) => stars < ALL_STARS);
     const { percent, times } = REPEATED_STAGE_PAY;
     view.getChild('text_again').text = canFightAgain
       ? TemplateReader.getLanguageById2(PAYS_AGAIN_TEXT, percent, times)
       : '';
-    const list = view.getChild('List');
-    list.numItems = this.stages.length;
+    view.getChild('List').numItems = this.stages.length;
     view.setPage('c_userlv', gate.IsOpen(FunctionManageIdx.MAP_STAR));
     view.getChild('btn_star_rewards').showRedPoint(WorldMapData.IsRewardsRedPoint());
     const nextStage = this.stages[WorldMapData.getCityHeroIdx(this.cityId)];
@@ -206,18 +212,15 @@ export class WMapCityHeroUI extends QF_Window<'WolrdMap/WMapCityHeroUI'> {
   private renderListItem(index: number, card: Card): void {
     const stage = this.stages[index];
     const nextStage = WorldMapData.getCityHeroIdx(this.cityId);
-    const isWon = index < nextStage;
-    const isNext = index === nextStage;
-    const isLocked = index > nextStage;
+    const state = stageState(index, nextStage);
     card.getChild('id').text = String(index + 1);
     this.showPower(stage, card);
-    card.getChild('guide').visible = !SysGameConfig.GUIDE_ONGOING && isNext;
+    card.getChild('guide').visible = !SysGameConfig.GUIDE_ONGOING && state === Stage.NEXT;
     const isLast = index === this.stages.length - 1;
     card.setPage('c_line', isLast);
-    const lockedOrNext = isNext ? Stage.NEXT : Stage.LOCKED;
-    card.setPage('Show', isWon ? Stage.WON : lockedOrNext);
-    this.showPortrait(stage, card, isLocked);
-    if (isWon) card.getChild('com_star').setPage('c_star', this.progress?.commStar[index] ?? 0);
+    card.setPage('Show', state);
+    this.showPortrait(stage, card, state === Stage.LOCKED);
+    if (state === Stage.WON) card.getChild('com_star').setPage('c_star', this.progress?.commStar[index] ?? 0);
     card.offAll(this);
     card.onClick(this, this.selectHero, [index]);
   }
@@ -322,4 +325,10 @@ export function barValue(neededStars: readonly number[], stars: number): number 
   const starsOfPrevious = neededStars[nextBox - 1] ?? 0;
   const wayToNext = (stars - starsOfPrevious) / (neededStars[nextBox] - starsOfPrevious);
   return (100 / neededStars.length) * (nextBox + wayToNext);
+}
+
+/** State of the stage number `index` of a city. Stages are won one after the other. */
+function stageState(index: number, nextStage: number): Stage {
+  if (index < nextStage) return Stage.WON;
+  return index === nextStage ? Stage.NEXT : Stage.LOCKED;
 }

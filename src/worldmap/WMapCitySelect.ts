@@ -241,14 +241,15 @@ export class WMapCitySelect extends QF_Window<'WolrdMap/WMapCitySelect'> {
   private CityWar(): void {
     const { city, CityId: cityId } = this;
     const action = city ? warActionOf(city) : WarAction.ENTER;
-    if (action === WarAction.PROTECTED) explainTruce();
-    else if (action === WarAction.NEVER) prompt(Text.NEVER_TAKEN);
-    else if (!FunctionManage.inst.IsOpenAndPrompt(FunctionManageIdx.MAP_CITY_FIGHTING)) return;
-    else if (!city || action === WarAction.ENTER) this.hideCom(() => enterWar(cityId));
-    else if (!isWarTime({ forDeclaration: true })) return;
-    else if (!LegionData.isHaveLegion()) prompt(JOIN_A_LEGION_TEXT);
+    if (action === WarAction.PROTECTED) return explainTruce();
+    if (action === WarAction.NEVER) return prompt(Text.NEVER_TAKEN);
+    if (!FunctionManage.inst.IsOpenAndPrompt(FunctionManageIdx.MAP_CITY_FIGHTING)) return;
+    if (!city || action === WarAction.ENTER) return this.hideCom(() => enterWar(cityId));
+    // War must be declared first. `isWarTime` shows a message if that is not possible now.
+    if (!isWarTime({ forDeclaration: true })) return;
+    if (!LegionData.isHaveLegion()) return prompt(JOIN_A_LEGION_TEXT);
     // If another legion has already declared war, `declareWar` names it.
-    else this.hideCom(() => declareWar(city, () => {}));
+    this.hideCom(() => declareWar(city, () => {}));
   }
 
   /** Closes the menu with its opening animation in reverse, and then runs `onClosed`. */

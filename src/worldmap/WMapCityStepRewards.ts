@@ -209,9 +209,12 @@ export class WMapCityStepRewards extends QF_Dialog<'WolrdMap/Com_Rewards_Item'> 
       return;
     }
     const city = TemplateReader.getTemplateById(TemplateReader.CITY, cityId);
-    if (!city || !WorldMapData.JudgeCityJump(cityId) || progress?.isMaxStar()) return;
+    const hasStagesToWin = WorldMapData.JudgeCityJump(cityId) && !progress?.isMaxStar();
+    if (!city || !hasStagesToWin) return;
+    // The player's level counts only for the first stage of a city.
     const isBegun = !!progress?.commStar.length;
-    if (!isBegun && CharData.lv < city.openlv) {
+    const isLevelTooLow = !isBegun && CharData.lv < city.openlv;
+    if (isLevelTooLow) {
       prompt(Text.LEVEL_UNLOCKS_CITY, city.openlv, city.name);
       return;
     }

@@ -180,14 +180,16 @@ export class WMapCitySweeping extends QF_Window<'WolrdMap/WMapCitySweeping'> {
     const stopsWhenEnough = count === SWEEPS_AT_ONCE && missingItems > 0;
     const mostSweeps = stopsWhenEnough ? Math.floor(ownedFood / this.foodPerSweep) : count;
     const itemToFind = stopsWhenEnough ? `${neddItemID}:${missingItems}` : '';
-    WorldMapLogic.sendMopupInst(fbid, mostSweeps, itemToFind, (sweeps) => {
+    /** Record of the window with the results, when the server has confirmed the sweeps. */
+    const resultOf = (sweeps: number) => {
       const data = { fbid, neddItemID, neddItemNum, ...training };
       if (!stopsWhenEnough) return { ...data, type: sweeps === mostSweeps ? End.AS_PLANNED : End.STOPPED_EARLY };
       const hasEnough = ComFunConfig.getOwned(neddItemID) >= neddItemNum;
       return hasEnough
         ? { ...data, type: End.ENOUGH_ITEMS, type2: Offer.TRAIN_HERO }
         : { ...data, type: End.STOPPED_EARLY, type2: Offer.CONTINUE };
-    });
+    };
+    WorldMapLogic.sendMopupInst(fbid, mostSweeps, itemToFind, resultOf);
   }
 
   override onHide(): void {

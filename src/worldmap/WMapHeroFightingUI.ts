@@ -297,8 +297,9 @@ export class WMapHeroFightingUI extends QF_Dialog<'WolrdMap/WMapHeroFightingUI'>
     this.showPrices();
     const hasWonAllStages = (progress.ordinaryStar[this.stages.length - 1] ?? 0) > 0;
     const hasFreeVisit = hasWonAllStages && freeVisits > 0;
-    const paidOrFree = hasFreeVisit ? Visits.FREE : Visits.PAID;
-    view.setPage('Show', hasWonAllStages ? paidOrFree : Visits.LOCKED);
+    // The player can visit the hero only when he has won all stages against him.
+    const unlockedPage = hasFreeVisit ? Visits.FREE : Visits.PAID;
+    view.setPage('Show', hasWonAllStages ? unlockedPage : Visits.LOCKED);
     for (const name of ['baifang_ltx', 'baifang10_ltx'] as const) view.getChild(name).setPage('c_ani', hasFreeVisit);
     this.showSouls(hero);
   }

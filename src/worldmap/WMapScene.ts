@@ -72,10 +72,14 @@ export class WMapScene extends SceneBasis {
     }
     const city = cityToFight || WorldMapData.getMaxCityId();
     const progress = WorldMapData.WCityDataS.get(city);
-    // Without a button name, a cleared city would open its menu of actions. `btn_chapter` opens the city's stages
-    // instead. `btn_hero` is for a city with all stars: the menu opens, and this button blinks.
-    if (progress?.passValid) WMapCitySelectData.WMapComFlash ||= progress.isMaxStar() ? 'btn_hero' : 'btn_chapter';
-    WorldMap.MapMoveToCity(city, true);
+    const opensMenu = true;
+    if (progress?.passValid) {
+      // In the menu of a city with all stars, the button to its hero blinks. In other cleared cities, the name of the
+      // button `btn_chapter` makes the map open the stages instead of the menu.
+      const buttonToBattle = progress.isMaxStar() ? 'btn_hero' : 'btn_chapter';
+      WMapCitySelectData.WMapComFlash ||= buttonToBattle;
+    }
+    WorldMap.MapMoveToCity(city, opensMenu);
   }
 
   override SceneDisable(): void {

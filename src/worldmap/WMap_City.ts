@@ -273,10 +273,7 @@ export class WMap_City extends ComponentBasis {
   VarietyItem(): void {
     const icon = this.CityUPArr[YIELD]?.findChild('lod') as UiLoader | null;
     if (!icon) return;
-    const favour = this.getCityOfficerGrace();
-    const goods = ManageBasis.CrossServerLogic?.isCrossService() ? (this.CityTM?.maxRes ?? '') : '';
-    const [firstGood] = goods.split(',');
-    const [, item] = (favour ? this.additionalPay(favour) : firstGood).split(':');
+    const [, item] = this.itemToShow().split(':');
     icon.url = item ? ResConfig.getUItemIconUrl(item) : '';
     // Hides an empty icon, because it would still take taps.
     icon.visible = !!item;
@@ -288,6 +285,15 @@ export class WMap_City extends ComponentBasis {
     const favour = this.getCityOfficerGrace();
     if (favour) openPanel(PanelManageIdx.COMMON_ITEM_VIEWINFOPOPUP, { str: this.additionalPay(favour) });
     else openPanel(PanelManageIdx.LEGION_MAP_HARVEST, { param: String(this.CityID) });
+  }
+
+  /** "type:item:count", or empty for no item. */
+  private itemToShow(): string {
+    const favour = this.getCityOfficerGrace();
+    if (favour) return this.additionalPay(favour);
+    const isSeason = ManageBasis.CrossServerLogic?.isCrossService();
+    const [mostImportantGood] = (this.CityTM?.maxRes ?? '').split(',');
+    return isSeason ? mostImportantGood : '';
   }
 
   /** Explains the specialty of the city: an item that its owners get until the next specialties are drawn. */
@@ -326,30 +332,30 @@ export class WMap_City extends ComponentBasis {
     this.IsCompulsoryDevil = false;
   }
 
+  /** Cities burn in the tutorial, and in the event in which demons take back the first cities. */
+  private get isBurning(): boolean {
+    const { Attack_City_ID, Attack_City_ID2, Attack_City_ID3 } = WMap_City;
+    return [Attack_City_ID, Attack_City_ID2, Attack_City_ID3].some((cities) => cities?.has(this.CityID));
+  }
+
   /** Updates the picture, flag, warning and stars of the city; called about three times a second. */
   UpDataCity(state: MapState): void {
     const { CityID } = this;
     const place = WorldMapData.getCityIDToPreId(CityID);
     const isCampaignCity = Number(this.CityTM?.cityType) <= HIGHEST_GRADE;
     const isNext = isCampaignCity && place === state.cleared + 1;
-    // Cities burn in the tutorial, and in the event in which demons take back the first cities.
-    const isBurning =
-      WMap_City.Attack_City_ID.has(CityID) ||
-      WMap_City.Attack_City_ID2.has(CityID) ||
-      !!WMap_City.Attack_City_ID3?.has(CityID);
+    const { isBurning } = this;
     const isCleared = place <= state.cleared || !isCampaignCity;
     const canJoinWars = isCleared && state.legionOpen && state.cityWarOpen;
     const city = canJoinWars ? CityData.inst.getCityInfo(CityID) : null;
     const isWar = isBurning || (!!city && city.m_nState >= CityState.FOUGHT_FOR);
-    let status = isNext ? Status.NEXT : Status.QUIET;
-    if (isWar) status = Status.WAR;
-    this.setController(WMap_City.CStatus, status);
+    const statusInPeace = isNext ? Status.NEXT : Status.QUIET;
+    this.setController(WMap_City.CStatus, isWar ? Status.WAR : statusInPeace);
     this.showLegions(city, state, isBurning);
     this.VarietyItem();
     this.showStock(state.seasonOpen ? city : null, state.time);
-    let mark = state.selected === CityID ? Mark.CHOSEN : Mark.NONE;
-    if (isNext && !state.isAnimated) mark = Mark.NEXT;
-    this.setController(WMap_City.CAim, mark);
+    const ordinaryMark = state.selected === CityID ? Mark.CHOSEN : Mark.NONE;
+    this.setController(WMap_City.CAim, isNext && !state.isAnimated ? Mark.NEXT : ordinaryMark);
     this.Lcity.url = ResConfig.getCityIconByID(CityID, pictureOf({ isBurning, isCampaignCity, isCleared }));
     this.showProgress();
   }
@@ -397,10 +403,8 @@ export class WMap_City extends ComponentBasis {
     const names = this.CityUPArr[NAMES];
     (names.findChild('txt_warningName') as UiText).text = text;
     names.findChild('txt_mianzhan')!.visible = state.truce && !!city && CityData.isNormalCity(this.CityID);
-    // The picture is the first part of `strFlagInfo`.
-    const flag = city?.isPlayerCity() && LegionData.getLegionSimpleInfo(city.m_nLegionID)?.strFlagInfo.split(':')[0];
     const flagPicture = (this.CityUPArr[FLAG].findChild('com_flag') as UiComponent).findChild('lod_flag') as UiLoader;
-    flagPicture.url = flag ? ResConfig.getLegionFlag(flag) : '';
+    flagPicture.url = city?.isPlayerCity() ? flagUrlOf(city.m_nLegionID) : '';
   }
 
   /**
@@ -457,4 +461,10 @@ export class WMap_City extends ComponentBasis {
     }
     return parent.addChild(layer);
   }
+}
+
+/** Picture of a legion's flag; empty until the legion is known. The picture is the first part of `strFlagInfo`. */
+function flagUrlOf(legionId: number): string {
+  const flag = LegionData.getLegionSimpleInfo(legionId)?.strFlagInfo.split(':')[0];
+  return flag ? ResConfig.getLegionFlag(flag) : '';
 }

@@ -472,6 +472,7 @@ export class WorldMap extends ComponentBasis {
     if (!target) return;
     const { x, y } = this.m_WorldDragMap;
     const isAlreadyThere = Math.abs(target.x - x) < NEAR_PIXELS && Math.abs(target.y - y) < NEAR_PIXELS;
+    // A player who taps the button again cannot enter the city yet: shows where he gains experience.
     if (isAlreadyThere && isLevelTooLow) {
       this.showLevelSources(nextCity);
       return;

@@ -307,16 +307,19 @@ export class WorldMapData {
   static getCityTributeRewards(cityId: number): CityTributeRewardsData {
     const chain = WorldMapData.PreCityData;
     const tributeAt = (place: number) => cityStages(chain[place]?.id).at(-1)?.ext_rewards2 ?? '';
-    const result = new CityTributeRewardsData();
-    result.currCityPID = Math.max(
-      chain.findIndex((row) => row.id === cityId),
+    const cityPlace = Math.max(
       0,
+      chain.findIndex((row) => row.id === cityId),
     );
-    for (let place = 0; place < result.currCityPID; place++) if (tributeAt(place)) result.lastRewardCityPID = place + 1;
-    result.needCityPID = result.currCityPID;
-    while (result.needCityPID < chain.length && !tributeAt(result.needCityPID)) result.needCityPID++;
-    result.rewards = tributeAt(result.needCityPID);
-    return result;
+    const lastTribute = chain.slice(0, cityPlace).findLastIndex((_, place) => tributeAt(place));
+    let nextTribute = cityPlace;
+    while (nextTribute < chain.length && !tributeAt(nextTribute)) nextTribute++;
+    return Object.assign(new CityTributeRewardsData(), {
+      currCityPID: cityPlace,
+      lastRewardCityPID: lastTribute + 1,
+      needCityPID: nextTribute,
+      rewards: tributeAt(nextTribute),
+    });
   }
 
   // Storing data from the server
@@ -438,8 +441,9 @@ export class WorldMapData {
     const extra = CharData?.lv >= 2 ? 1 : 0;
     const firstRow = Math.max(0, Math.floor((y - height / 2) / TILE) - extra);
     const firstColumn = Math.max(0, Math.floor((x - width / 2) / TILE) - extra);
-    const rowEnd = Math.min(LAST_TILE_ROW, firstRow + Math.ceil(height / TILE) + 2 * extra) + extra;
-    const columnEnd = Math.min(LAST_TILE_COLUMN, firstColumn + Math.ceil(width / TILE) + 2 * extra);
+    const [rowsOnScreen, columnsOnScreen] = [Math.ceil(height / TILE), Math.ceil(width / TILE)];
+    const rowEnd = Math.min(LAST_TILE_ROW, firstRow + rowsOnScreen + 2 * extra) + extra;
+    const columnEnd = Math.min(LAST_TILE_COLUMN, firstColumn + columnsOnScreen + 2 * extra);
     const tiles: string[] = [];
     for (let row = firstRow; row < rowEnd; row++) {
       for (let column = firstColumn; column < columnEnd; column++)

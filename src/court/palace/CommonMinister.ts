@@ -95,7 +95,10 @@ export class CommonMinister extends QF_Window<'Common/com_minister'> {
     list.numItems = benefits.length;
   }
 
-  /** Shows the buttons to fill and vacate a post. A red dot marks a vacant post that the player can fill now. */
+  /**
+   * Shows the buttons to fill and vacate a post. If the window was opened from a player's profile, this player is the
+   * `candidate` and gets the post at once. Otherwise `candidate` is 0, and the button opens a list of candidates.
+   */
   private drawAppointment(post: MinisterData, row: PostRow): void {
     const { playerUID: candidate, playerName } = this.target;
     const mayFill = candidate !== CharData.playerUid && MinisterLogic.inst.isPower(post.id);
@@ -104,7 +107,8 @@ export class CommonMinister extends QF_Window<'Common/com_minister'> {
     appointButton.title = TemplateReader.getLanguageById(candidate ? APPOINT_TEXT : CHOOSE_TEXT);
     const canGetPost = candidate !== post.playerUID && MinisterLogic.inst.mayAppoint(candidate);
     appointButton.visible = !candidate || canGetPost;
-    appointButton.showRedPoint(mayFill && !post.playerUID && !secondsLocked(post));
+    const isVacant = !post.playerUID;
+    appointButton.showRedPoint(isVacant && mayFill && !secondsLocked(post));
     appointButton.onClick(this, () => CommonMinister.onClickSet(post.id, candidate, playerName));
     row.getChild('btn_noset').onClick(this, () => CommonMinister.onClickSet(post.id, post.playerUID, post.playerName));
   }

@@ -13,6 +13,7 @@ import type { UiOf } from '../../engine/ui/UiComponent';
 import { CharData } from '../../player/CharData';
 import { QF_Dialog } from '../../ui/framework/QF_Dialog';
 import { ComSlot } from '../../ui/widgets/ComSlot';
+import type { MinisterData } from '../MinisterData';
 import { MinisterLogic } from '../MinisterLogic';
 import { PalaceData } from '../PalaceData';
 import { PalaceLogic } from '../PalaceLogic';
@@ -121,11 +122,21 @@ export class PalaceMinsterInforation extends QF_Dialog<'Palace/com_MinisterPower
     view.getChild('btn_player_info').visible = hasHolder;
     view.getChild('text_minister_name').text = desc;
     view.getChild('text_desc1').text = TemplateReader.getLanguageById2(POST_AND_TITLE_TEXT, desc, name);
-    const vacantPostHero = splitPlaces(TemplateReader.getGameConfig(Setting.EMPTY_POSTS))[post - 1];
-    const [portraitHero] = postData?.playerHeadInfo.split(':') ?? [];
-    if (hasHolder) this.showFigure(Number(portraitHero), HOLDER_TINT);
-    else this.showFigure(Number(vacantPostHero), VACANT_TINT);
+    if (hasHolder) this.showHoldersFigure(postData);
+    else this.showShadow();
     this.drawHoldersLevel();
+  }
+
+  /** The figure is the hero whom the holder uses as his portrait. */
+  private showHoldersFigure({ playerHeadInfo }: MinisterData): void {
+    const [portraitHero] = playerHeadInfo.split(':');
+    this.showFigure(Number(portraitHero), HOLDER_TINT);
+  }
+
+  /** The game's settings list the hero for each vacant post. */
+  private showShadow(): void {
+    const heroes = splitPlaces(TemplateReader.getGameConfig(Setting.EMPTY_POSTS));
+    this.showFigure(Number(heroes[this.post - 1]), VACANT_TINT);
   }
 
   private drawHoldersLevel(): void {
@@ -148,10 +159,10 @@ export class PalaceMinsterInforation extends QF_Dialog<'Palace/com_MinisterPower
   /** Shows the player's own level in the power of the post, its skills, and the attributes that it gives. */
   private drawPower(): void {
     const { view, post } = this;
-    const { own, holder, isHolder } = levelsOf(post);
-    const level = powerRow(own);
-    view.setPage('c_max1', isHighestLevel(own));
-    view.setPage('c_max2', isHighestLevel(holder));
+    const { own: ownLevel, holder: holdersLevel, isHolder } = levelsOf(post);
+    const level = powerRow(ownLevel);
+    view.setPage('c_max1', isHighestLevel(ownLevel));
+    view.setPage('c_max2', isHighestLevel(holdersLevel));
     view.setPage('c_state', isHolder);
     view.getChild('text_power_name').text = level?.name ?? '';
     view.getChild('com_star').setPage('c_star', level?.star ?? 0);
@@ -159,7 +170,8 @@ export class PalaceMinsterInforation extends QF_Dialog<'Palace/com_MinisterPower
     view.getChild('lis_skill').numItems = this.skills.length;
     const sums = new Map<string, PowerSum>();
     sumPost(sums, post);
-    this.sums = ordinaryAndSpecial(sums).flat();
+    const [ordinarySums, specialSums] = ordinaryAndSpecial(sums);
+    this.sums = [...ordinarySums, ...specialSums];
     view.getChild('lis_minister_prop1').numItems = this.sums.length;
   }
 

@@ -144,9 +144,9 @@ export class PalacePrivilege extends QF_Dialog<'Palace/Privilege'> {
     list.numItems = rewards.length;
   }
 
-  /** Shows a city of a mission. `entry` is "id_state"; the state is 1 if the player's legion has taken the city. */
+  /** Shows a city of a mission. `entry` is "id_taken"; `taken` is 1 if the player's legion has taken the city, else 0. */
   private drawCity(entry: string, row: UiOf<'Palace/mission_city'>): void {
-    const [id, state] = entry.split('_').map(Number);
+    const [id, taken] = entry.split('_').map(Number);
     const owner = CityData.inst.getCityInfo(id)?.m_nLegionID ?? 0;
     row.getChild('text_num').text = String(id);
     const name = cityName(id);
@@ -155,21 +155,26 @@ export class PalacePrivilege extends QF_Dialog<'Palace/Privilege'> {
     row.getChild('text_legionname').text = tag ? `[${tag}]` : '';
     // A player without a legion cannot have taken the city: he sees whether a legion owns it.
     const ownerPage = owner > SysGameConfig.NPC_LEGION_UID ? CityPage.OWNER : CityPage.NO_OWNER;
-    row.setPage('c_finish', LegionData.inst.legionID ? state : ownerPage);
+    const hasLegion = LegionData.inst.legionID;
+    row.setPage('c_finish', hasLegion ? taken : ownerPage);
     row.getChild('btn_go').offAll(this);
     row.getChild('btn_go').onClick(this, () => this.goTo(id));
   }
 
-  /** Shows a city on the world map, or the next city of the player's campaign if he has not come so far yet. */
+  /**
+   * Shows a city on the world map. If the player has not come so far in the campaign, shows the next city that he must
+   * win, or where he gains experience if his level is too low for that city.
+   */
   private goTo(cityId: number): void {
     const isCleared = WorldMapData.getCityIsClearance(cityId);
-    const needsHigherLevel = !isCleared && !WorldMapData.getIsCityClearance();
-    if (needsHigherLevel) {
+    const canContinueCampaign = WorldMapData.getIsCityClearance();
+    if (!isCleared && !canContinueCampaign) {
       const memo = TemplateReader.getLanguageById(Text.GAIN_EXPERIENCE);
       openPanel(P.COMMON_ITEM_ACCESSPOPUP, { itemID: GameDataConfig.RESOURCE_ID_EXP, memo });
       return;
     }
-    const target = isCleared ? cityId : WorldMapData.getMaxCityId();
+    const nextCity = WorldMapData.getMaxCityId();
+    const target = isCleared ? cityId : nextCity;
     const opensMenu = true;
     const isAnimated = false;
     const closesWindows = true;
@@ -190,11 +195,9 @@ export class PalacePrivilege extends QF_Dialog<'Palace/Privilege'> {
     view.getChild('text_num').text = TemplateReader.getLanguageById2(Text.USES_LEFT, Math.max(0, doublingsLeft));
   }
 
-  /**
-   * Shows how long the missions last, or when the next ones come, and requests the next ones at that time. All missions
-   * have the same times.
-   */
+  /** Shows how long the missions last, or when the next ones come, and requests the next ones at that time. */
   private showTime(): void {
+    // All missions have the same times.
     const [anyMission] = this.missions;
     if (!anyMission) return;
     const { settlementTime: missionsEnd, refreshTime: nextMissionsCome } = anyMission;
@@ -210,8 +213,12 @@ export class PalacePrivilege extends QF_Dialog<'Palace/Privilege'> {
       return;
     }
     this.view.getChild('text_nexttime').text = TemplateReader.getLanguageById2(NEXT_TEXT, timeUntil(nextMissionsCome));
+    if (nextMissionsCome < now) this.requestNextMissions(now);
+  }
+
+  private requestNextMissions(now: number): void {
     const hasJustRequested = now - this.requestedAt < SECONDS_BETWEEN_REQUESTS;
-    if (nextMissionsCome >= now || hasJustRequested) return;
+    if (hasJustRequested) return;
     this.requestedAt = now;
     LegionLogic.sendGetPublicMission();
   }

@@ -57,6 +57,7 @@ const COUNT_SECONDS = 915060;
 /** Milliseconds in which the text with the number of additional chests fades in, and later fades out. */
 const GAIN_FADE_MS = 300;
 const UNKNOWN_COUNT = '???';
+const UNKNOWN_AREA_PICTURE = 'ui://Palace/gs2';
 
 /**
  * Whether the next search for better chests, or the next move of the treasure, is free. The UI controllers "c_num"
@@ -202,10 +203,8 @@ export class PalaceTreasure extends QF_Dialog<'Palace/com_treasure'> {
       ({ type }) => type === KINGS_TREASURE,
     );
     this.current = treasures.find(({ id }) => id === this.ownTreasure?.treasureId);
-    // Until the first search, the window shows the kinds of chests of the lowest treasure. `worldlv` is the highest world
-    // level at which a treasure can appear.
-    const lowestTreasures = treasures.filter(({ lv, worldlv }) => lv === 1 && worldlv >= CharData.worldLv);
-    this.mapRow = [...lowestTreasures].sort((a, b) => b.worldlv - a.worldlv)[0];
+    this.mapRow = lowestOf(treasures);
+    // Until the first search, the window shows the kinds of chests of the lowest treasure.
     this.chests = this.current
       ? readRange(this.current)
       : readRange(this.mapRow).map(({ element }) => ({ element, count: UNKNOWN_COUNT }));
@@ -229,14 +228,22 @@ export class PalaceTreasure extends QF_Dialog<'Palace/com_treasure'> {
 
   /** Shows the area in which the treasure is, and its distance from the player. */
   private showArea(): void {
-    const { view } = this;
     const place = this.ownTreasure?.AreaPos;
-    const { area, distance } = place
-      ? treasurePlace(place)
-      : { area: undefined, distance: TemplateReader.getLanguageById(NO_DISTANCE_TEXT) };
-    this.areaName = place ? (area?.name ?? '') : TemplateReader.getLanguageById(UNKNOWN_TEXT);
-    view.getChild('text_city').text = this.areaName;
-    view.getChild('lod_city').url = area ? ResConfig.getResouResTe(area.pic) : 'ui://Palace/gs2';
+    if (!place) {
+      const unknownArea = { name: TemplateReader.getLanguageById(UNKNOWN_TEXT), picture: UNKNOWN_AREA_PICTURE };
+      this.drawArea(unknownArea, TemplateReader.getLanguageById(NO_DISTANCE_TEXT));
+      return;
+    }
+    const { area, distance } = treasurePlace(place);
+    const picture = area ? ResConfig.getResouResTe(area.pic) : UNKNOWN_AREA_PICTURE;
+    this.drawArea({ name: area?.name ?? '', picture }, distance);
+  }
+
+  private drawArea({ name, picture }: { name: string; picture: string }, distance: string): void {
+    const { view } = this;
+    this.areaName = name;
+    view.getChild('text_city').text = name;
+    view.getChild('lod_city').url = picture;
     view.getChild('text_distance').text = distance;
   }
 
@@ -248,7 +255,10 @@ export class PalaceTreasure extends QF_Dialog<'Palace/com_treasure'> {
     this.showOthers(now);
   }
 
-  /** Shows the treasure of the player's own king: the prices of the next search and move, the buttons and the times. */
+  /**
+   * Shows the treasure of the player's own king: the prices of the next search and move, the buttons and the times.
+   * `stage` is the treasure's own stage; `state` also says what the king can do with a closed treasure.
+   */
   private showOwnTreasure(now: number): void {
     const { inst } = PalaceData;
     const search = priceOf(Setting.TREASURE_SEARCHES, inst.TQualityRefreshNum);
@@ -296,19 +306,18 @@ export class PalaceTreasure extends QF_Dialog<'Palace/com_treasure'> {
     const timeUntil = (end: number) => ComFunConfig.frameTime(Math.max(0, end - now));
     if (own)
       view.getChild('text_limited').text = TemplateReader.getLanguageById2(OPEN_WITHIN_TEXT, timeUntil(own.LimitTime));
-    const minutes = numberSetting(Setting.TREASURE_NOTICE) / MINUTE;
-    const text = view.getChild('text_time');
-    if (state === State.FREE_REFRESH) text.text = TemplateReader.getLanguageById2(FREE_NOW_TEXT, minutes);
-    else if (state === State.PAID_REFRESHES) text.text = TemplateReader.getLanguageById2(STARTS_AFTER_TEXT, minutes);
-    else if (state === State.ANNOUNCED_OR_OPEN && own) {
-      const isAnnounced = stage === TreasureStage.ANNOUNCED;
-      text.text = TemplateReader.getLanguageById2(
-        isAnnounced ? Text.GATHERING_OPENS_IN : Text.GATHERING_ENDS_IN,
-        timeUntil(isAnnounced ? own.NoticeTime : own.EndTime),
-      );
-      // Players who cannot open the treasure themselves see this text instead.
-      view.getChild('text_nopower_time').text = text.text;
-    }
+    const minutesAnnounced = numberSetting(Setting.TREASURE_NOTICE) / MINUTE;
+    const time = view.getChild('text_time');
+    if (state === State.FREE_REFRESH) time.text = TemplateReader.getLanguageById2(FREE_NOW_TEXT, minutesAnnounced);
+    if (state === State.PAID_REFRESHES)
+      time.text = TemplateReader.getLanguageById2(STARTS_AFTER_TEXT, minutesAnnounced);
+    if (state !== State.ANNOUNCED_OR_OPEN || !own) return;
+    time.text =
+      stage === TreasureStage.ANNOUNCED
+        ? TemplateReader.getLanguageById2(Text.GATHERING_OPENS_IN, timeUntil(own.NoticeTime))
+        : TemplateReader.getLanguageById2(Text.GATHERING_ENDS_IN, timeUntil(own.EndTime));
+    // Players who cannot open the treasure themselves see this text instead.
+    view.getChild('text_nopower_time').text = time.text;
   }
 
   /**
@@ -325,16 +334,17 @@ export class PalaceTreasure extends QF_Dialog<'Palace/com_treasure'> {
     view.getChild('text_other_time').text = ComFunConfig.frameTime(Math.max(0, other.EndTime - now));
   }
 
-  /** Searches for better chests (`isQuality`), or moves the treasure to another place. */
-  private refresh(isQuality: boolean): void {
+  /** Searches for better chests, or moves the treasure to another place. If this costs gold, the king is asked first. */
+  private refresh(isSearch: boolean): void {
     const { inst } = PalaceData;
     const price = () =>
-      isQuality
+      isSearch
         ? priceOf(Setting.TREASURE_SEARCHES, inst.TQualityRefreshNum)
         : priceOf(Setting.TREASURE_MOVES, inst.TAreaRefreshNum);
     const { item, count } = price();
-    const send = isQuality ? PalaceLogic.sendRefreshTreasureQuality : PalaceLogic.sendeRefreshTreasureArea;
-    if (item !== GameDataConfig.RESOURCE_ID_GOLD || !count) {
+    const send = isSearch ? PalaceLogic.sendRefreshTreasureQuality : PalaceLogic.sendeRefreshTreasureArea;
+    const costsGold = item === GameDataConfig.RESOURCE_ID_GOLD && !!count;
+    if (!costsGold) {
       send();
       return;
     }
@@ -342,11 +352,11 @@ export class PalaceTreasure extends QF_Dialog<'Palace/com_treasure'> {
     const name = itemName(item);
     openPanel(P.COMMON_MESSAGEBOX, {
       state: MessageBoxKind.HIDEABLE_QUESTION,
-      popupID: isQuality ? MessageBoxID.PANEL_TREASURE_CONS1 : MessageBoxID.PANEL_TREASURE_CONS2,
+      popupID: isSearch ? MessageBoxID.PANEL_TREASURE_CONS1 : MessageBoxID.PANEL_TREASURE_CONS2,
       price: count,
       // Closes the question if the price changes.
       about: () => price().count,
-      content: TemplateReader.getLanguageById2(isQuality ? ASK_BETTER_TEXT : ASK_PLACE_TEXT, `${count} ${name}`),
+      content: TemplateReader.getLanguageById2(isSearch ? ASK_BETTER_TEXT : ASK_PLACE_TEXT, `${count} ${name}`),
       okHandler: Callback.of(null, send),
     });
   }
@@ -411,6 +421,16 @@ export class PalaceTreasure extends QF_Dialog<'Palace/com_treasure'> {
     }
     showMap(SceneType.RMAP);
   }
+}
+
+/**
+ * The lowest treasure that can appear at the current level of the world. `worldlv` is the highest world level at which a
+ * treasure can appear.
+ */
+function lowestOf(treasures: readonly Treasure[]): Treasure | undefined {
+  return treasures
+    .filter(({ lv, worldlv }) => lv === 1 && worldlv >= CharData.worldLv)
+    .sort((a, b) => b.worldlv - a.worldlv)[0];
 }
 
 const refreshAt = (price: number): Refresh => (price > 0 ? Refresh.COSTS : Refresh.FREE);

@@ -98,6 +98,15 @@ function cardPage({ cityId }: Place, isKing: boolean): CardPage {
   return cityId ? CardPage.CITY_OFFICER : CardPage.MINISTER;
 }
 
+/** Whether the player has not yet paid his respects to the king today. The king himself never does. */
+const canPayRespects = () => !MinisterLogic.inst.isKing() && !PalaceData.inst.IsFlag;
+
+/** Only posts at court have a picture of their title; the url is empty for city officers. */
+function titlePictureOf({ cityId, officerID }: Place): string {
+  const titlePicture = cityId ? 0 : TemplateReader.getHeadFrameTemplateByMinisterID(officerID)?.id;
+  return titlePicture ? ResConfig.getHeroFrameTitle(titlePicture) : '';
+}
+
 /** Top and height of a row of the hall in pixels. */
 function rowPosition(row: number): { top: number; height: number } {
   const [emptySpace, kingsRow, otherRow] = ROW_HEIGHTS;
@@ -295,12 +304,8 @@ export class PalaceVisit extends QF_Dialog<'Palace/CityOfficerMain'> {
     card.getChild('lod_icon').url = place.officerIcon ?? '';
     card.setPage('c_player', place.isNpc);
     card.setPage('c_me', place.playerUid === CharData.playerUid);
-    const hasPaidRespectsToday = inst.IsFlag;
-    const canPayRespects = isKing && !MinisterLogic.inst.isKing() && !hasPaidRespectsToday;
-    card.setPage('c_mobai', canPayRespects);
-    // Only posts at court have a picture of their title.
-    const titlePicture = place.cityId ? 0 : TemplateReader.getHeadFrameTemplateByMinisterID(place.officerID)?.id;
-    card.getChild('lod_head').url = titlePicture ? ResConfig.getHeroFrameTitle(titlePicture) : '';
+    card.setPage('c_mobai', isKing && canPayRespects());
+    card.getChild('lod_head').url = titlePictureOf(place);
     card.getChild('text_name').text = place.playerName;
     card.getChild('text_num').text = isKing
       ? TemplateReader.getLanguageById2(RESPECTS_TEXT, inst.GraceData.respectTimes)

@@ -27,6 +27,16 @@ const NEWS_PAGE = 0;
 const FAVOUR_PAGE = 3;
 const SCENES_WITHOUT_NEWS: readonly unknown[] = [SceneType.LOGIN, SceneType.BATTLE];
 
+/**
+ * Name of the power that an appointed player gets with his post; empty for other news, and while the player has not
+ * unlocked powers. An appointment is "text:time:legion:name:title:post".
+ */
+function powerGained(line: string): string {
+  const [kind, , , , , post] = line.split(':');
+  const postRow = kind === NEWS_TEXTS.APPOINTED && TemplateReader.getTemplateById(TemplateReader.MINISTER, post);
+  return postRow && isOpen(FunctionManageIdx.PALACE_MINISTER_INFORATION) ? postRow.name : '';
+}
+
 /** News of the court, one entry after the other, the oldest first. */
 export class PalaceVisitGTPop extends QF_Window<'Common/win_canonization'> {
   private lines: string[] = [];
@@ -80,19 +90,16 @@ export class PalaceVisitGTPop extends QF_Window<'Common/win_canonization'> {
     GameEventManager.event(GameEventType.PALACE_VISIT_GT_POP);
   }
 
-  /**
-   * Shows the next entry of the log, such as "text:time:legion:name:title:post" for an appointment. Entries about favours
-   * have the legion's name as second value.
-   */
+  /** Shows the next entry of the log. */
   private showNext(): void {
     const line = this.lines.shift();
     if (!line) return;
     const { view } = this;
-    const [kind, , first, second, , post] = line.split(':');
-    const isFavour = kind === NEWS_TEXTS.FAVOURED;
-    const postRow = kind === NEWS_TEXTS.APPOINTED && TemplateReader.getTemplateById(TemplateReader.MINISTER, post);
-    const power = postRow && isOpen(FunctionManageIdx.PALACE_MINISTER_INFORATION) ? postRow.name : '';
+    const power = powerGained(line);
     view.getChild('text_des').text = logText(line) + (power && TemplateReader.getLanguageById2(POWER_TEXT, power));
+    // Entries about favours are "text:time:name:legion:…", all others "text:time:legion:…".
+    const [kind, , first, second] = line.split(':');
+    const isFavour = kind === NEWS_TEXTS.FAVOURED;
     view.getChild('text_legion').text = isFavour ? second : first;
     view.setPage('c_type', isFavour ? FAVOUR_PAGE : NEWS_PAGE);
     const hasMoreNews = this.lines.length > 0;

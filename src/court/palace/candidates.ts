@@ -34,6 +34,8 @@ export interface Order {
 /** An officer without his favours, respects and messages. */
 type OfficerWithoutRecord = Omit<OfficerInfo, 'rt' | 'begTime' | 'graceDes' | 'allGt'>;
 
+type Holder = CityData['CitySimpleInfos'][number]['units'][number];
+
 const withoutTag = (name: string) => name.replace(/^[^\]]*\]/, '');
 
 /** All ministers except the king, and all city officers who are players. */
@@ -58,28 +60,32 @@ function ministers(): OfficerWithoutRecord[] {
 
 /** City officers who are players, without those who also have a post at court. */
 function cityOfficers(): OfficerWithoutRecord[] {
-  return CityData.inst.CitySimpleInfos.flatMap(({ cityId, units: holders }) =>
-    postsOf(TemplateReader.getTemplateById(TemplateReader.CITY, cityId)).flatMap((post, index) => {
+  return CityData.inst.CitySimpleInfos.flatMap(({ cityId, units: holders }) => {
+    const posts = postsOf(TemplateReader.getTemplateById(TemplateReader.CITY, cityId));
+    return posts.flatMap((post, index) => {
       const holder = holders[index];
-      const playerUid = num(holder?.playerUid);
-      const isComputerPlayer = holder?.fake === 1;
-      if (!holder || isComputerPlayer || MinisterLogic.inst.getMinisterDataByPlayerUID(playerUid)) return [];
-      // The fourth part of `iconStr` is the holder's rank.
-      const officerLevel = Number(holder.iconStr.split(':')[3]) || 0;
-      // The last two digits of the post's id are its number within the city.
-      const postNumber = post % 100;
-      return [
-        {
-          officerType: OfficerType.CITY_OFFICER,
-          officerID: postNumber,
-          name: withoutTag(holder.name),
-          playerUid,
-          power: 0,
-          officerLevel,
-        },
-      ];
-    }),
-  );
+      return holder && isOnlyCityOfficer(holder) ? [cityOfficer(post, holder)] : [];
+    });
+  });
+}
+
+function isOnlyCityOfficer({ fake, playerUid }: Holder): boolean {
+  const isComputerPlayer = fake === 1;
+  return !isComputerPlayer && !MinisterLogic.inst.getMinisterDataByPlayerUID(num(playerUid));
+}
+
+function cityOfficer(post: number, { name, playerUid, iconStr }: Holder): OfficerWithoutRecord {
+  // The last two digits of the post's id are its number within the city.
+  const postNumber = post % 100;
+  const [, , , rank] = iconStr.split(':');
+  return {
+    officerType: OfficerType.CITY_OFFICER,
+    officerID: postNumber,
+    name: withoutTag(name),
+    playerUid: num(playerUid),
+    power: 0,
+    officerLevel: Number(rank) || 0,
+  };
 }
 
 /** All officers with their favours, respects and messages. The power of city officers comes from these records. */
@@ -111,6 +117,7 @@ export function graceCandidates(searched: string, { byMessage, byRespect }: Orde
     .filter(({ officerType, begTime }) => officerType === OfficerType.MINISTER || begTime)
     .filter(({ name }) => !searched || [...searched].some((letter) => name.includes(letter)))
     .sort(
+      // Ministers stand before city officers, and higher posts before lower ones.
       (a, b) =>
         (byMessage && b.begTime - a.begTime) ||
         (byRespect && b.rt - a.rt) ||

@@ -34,29 +34,41 @@ const MINISTERS_ROW = 2;
 /** Whether this is a post at court without a holder. Vacant posts in cities are filled by computer players instead. */
 export const isVacant = ({ isNpc, cityId }: Place): boolean => isNpc && !cityId;
 
-/** The officers of all cities, the highest posts first. Ministers are left out: they are in their own row. */
+type Holder = CityData['CitySimpleInfos'][number]['units'][number];
+
+const isComputerPlayer = ({ fake }: Holder) => fake === 1;
+
+const isMinister = (holder: Holder) =>
+  !isComputerPlayer(holder) && !!MinisterLogic.inst.getMinisterDataByPlayerUID(num(holder.playerUid));
+
+/** The place of a city officer. `post` is the id of his post. */
+function cityPlace(cityId: number, post: number, holder: Holder): Place {
+  const city = TemplateReader.getTemplateById(TemplateReader.CITY, cityId);
+  const title = TemplateReader.getTemplateById(TemplateReader.CITYOFFICER, post)?.name ?? '';
+  // The last two digits of the post's id are its number within the city.
+  const postNumber = post % 100;
+  return {
+    officerID: postNumber,
+    cityId,
+    officerName: `${city?.name ?? ''} ${title}`,
+    officerIcon: rankIconOf(holder.iconStr),
+    isNpc: isComputerPlayer(holder),
+    playerUid: num(holder.playerUid),
+    playerName: holder.name,
+    playerHeadStr: holder.iconStr,
+  };
+}
+
+/**
+ * The officers of all cities, the highest posts first, and players before computer players. Ministers are left out: they
+ * are in their own row.
+ */
 function cityOfficers(): Place[] {
-  const officers = CityData.inst.CitySimpleInfos.flatMap(({ cityId, units }) => {
-    const city = TemplateReader.getTemplateById(TemplateReader.CITY, cityId);
-    return postsOf(city).flatMap((post, index): Place[] => {
-      const holder = units[index];
-      const isNpc = holder?.fake === 1;
-      if (!holder || (!isNpc && MinisterLogic.inst.getMinisterDataByPlayerUID(num(holder.playerUid)))) return [];
-      const title = TemplateReader.getTemplateById(TemplateReader.CITYOFFICER, post)?.name ?? '';
-      // The last two digits of the post's id are its number within the city.
-      const postNumber = post % 100;
-      return [
-        {
-          officerID: postNumber,
-          cityId,
-          officerName: `${city?.name ?? ''} ${title}`,
-          officerIcon: rankIconOf(holder.iconStr),
-          isNpc,
-          playerUid: num(holder.playerUid),
-          playerName: holder.name,
-          playerHeadStr: holder.iconStr,
-        },
-      ];
+  const officers = CityData.inst.CitySimpleInfos.flatMap(({ cityId, units: holders }) => {
+    const posts = postsOf(TemplateReader.getTemplateById(TemplateReader.CITY, cityId));
+    return posts.flatMap((post, index) => {
+      const holder = holders[index];
+      return holder && !isMinister(holder) ? [cityPlace(cityId, post, holder)] : [];
     });
   });
   return officers.sort(
@@ -117,12 +129,12 @@ export class Bubbles {
 
   /** Gives new speech bubbles to each row whose pause is over. The king does not speak. */
   update(rows: readonly Place[][], now: number): void {
-    const [speakers, shownSeconds, pauseSeconds] = splitList(TemplateReader.getGameConfig(Setting.COURT_TALK)).map(
-      Number,
-    );
+    const settings = splitList(TemplateReader.getGameConfig(Setting.COURT_TALK));
+    const [speakers, shownSeconds, pauseSeconds] = settings.map(Number);
     rows.forEach((places, row) => {
-      const isBusy = this.rows[row] && this.rows[row].end >= now;
-      if (row < MINISTERS_ROW || isBusy) return;
+      const lastBubble = this.rows[row];
+      const isSpeakingOrPausing = lastBubble && lastBubble.end >= now;
+      if (row < MINISTERS_ROW || isSpeakingOrPausing) return;
       // Up to a second apart, so that the rows do not change all at once.
       const start = now + this.random();
       const texts = this.chooseTexts(places, speakers);

@@ -53,13 +53,15 @@ export function levelsOf(post: number) {
  * raise: 'n' for `nPer` and `nbase`, 'o' for `oPer` and `obase`, '' for `Per` and `base`.
  */
 export function addGains(sums: Map<string, PowerSum>, text: string | undefined, source: Source): void {
+  const shareField = source ? (`${source}Per` as const) : 'Per';
+  const flatField = `${source}base` as const;
   for (const entry of splitList(text)) {
-    const [atr, per, base, type = ''] = entry.split('_');
+    const [atr, share, flat, type = ''] = entry.split('_');
     const key = atr + type;
     const sum = sums.get(key) ?? { atr, type, Per: 0, base: 0, nPer: 0, nbase: 0, oPer: 0, obase: 0 };
     sums.set(key, sum);
-    sum[source ? (`${source}Per` as const) : 'Per'] += Number(per) / 10_000;
-    sum[`${source}base`] += Number(base);
+    sum[shareField] += Number(share) / 10_000;
+    sum[flatField] += Number(flat);
   }
 }
 

@@ -132,6 +132,7 @@ export class ArtifactRefining {
     const nextStar = Artifacts.getTempleUpgrade(this.id, this.star + 1)[0];
     view.getChild('lod_costItem').url = this.starCost ? ResConfig.getUItemIconUrl(this.starCost.split(':')[1]) : '';
     this.costs = page === RefiningPage.STAR ? splitList(nextStar?.cost) : [];
+    // While the artifact can be refined, this fills `costs` with the prices of refining.
     this.updataItem();
     this.showStarTexts(this.hasHighestStar ? [] : splitList(nextStar?.propertyType).map(starText));
   }

@@ -116,17 +116,21 @@ export class DrumSpectrum extends QF_Dialog<'Temple/DrumSpectrum'> {
     const scores = TempleData.drumSpectrumDt?.dts;
     if (!scores) return;
     const isFirstTime = this.curIdx < 0;
-    if (isFirstTime) {
-      this.idxArr = scores.map(({ index }) => index).filter(TempleData.hasActSpectrum);
-      this.curIdx = Math.max(0, this.idxArr.indexOf(this.tab - 1));
-    }
+    if (isFirstTime) this.listUnlocked(scores);
     // After the last score follows the first one.
     const position = (this.curIdx + by + this.idxArr.length) % this.idxArr.length;
-    const isUnlocked = TempleData.hasActSpectrum(this.idxArr[position]);
-    if (!isUnlocked) return;
+    // False if the player has not unlocked any score.
+    const canShow = TempleData.hasActSpectrum(this.idxArr[position]);
+    if (!canShow) return;
     this.curIdx = position;
     this.drawArrows();
     this.refreshUI();
+  }
+
+  /** Lists the unlocked scores, and begins with the one for which the window was opened. */
+  private listUnlocked(scores: readonly DrumSpectrumPartDt[]): void {
+    this.idxArr = scores.map(({ index }) => index).filter(TempleData.hasActSpectrum);
+    this.curIdx = Math.max(0, this.idxArr.indexOf(this.tab - 1));
   }
 
   /** Shows an arrow if there are scores on its side, with a red dot if the player can improve one of them. */

@@ -150,25 +150,27 @@ export class GodBeastlllustrationPopup extends QF_Window<'Temple/GodBeastlllustr
     );
   }
 
-  /**
-   * Sorts the list again only if beasts that can be activated now are not at its top. The selected beast stays
-   * selected.
-   */
+  /** Updates the list after the player has gained or used up items. The selected beast stays selected. */
   protected override belongingsChanged(): void {
     const selectedId = this.beasts.at(this.index)?.id;
     const list = this.view.getChild('lst_item');
     // Where payments are hidden, the list may show only the first beast.
     const showsAll = list.numItems === this.beasts.length;
-    const sortedBeasts = listedBeasts();
-    const hasOtherBeasts = sortedBeasts.length !== this.beasts.length;
-    const isTopOutdated = () =>
-      sortedBeasts.filter(canActivate).some((beast, position) => beast.id !== this.beasts[position].id);
-    if (hasOtherBeasts || isTopOutdated()) this.beasts = sortedBeasts;
+    this.updateOrder();
     if (showsAll) list.numItems = this.beasts.length;
     else list.refreshVirtualList();
     const selectedIndex = this.beasts.findIndex((beast) => beast.id === selectedId);
     // If the selected beast is no longer listed, select the first one.
     this.show(selectedIndex < list.numItems ? Math.max(selectedIndex, 0) : 0);
+  }
+
+  /** Sorts the beasts again only if some can be activated now that are not at the top of the list. */
+  private updateOrder(): void {
+    const sortedBeasts = listedBeasts();
+    const hasOtherBeasts = sortedBeasts.length !== this.beasts.length;
+    const isTopOutdated = () =>
+      sortedBeasts.filter(canActivate).some((beast, position) => beast.id !== this.beasts[position].id);
+    if (hasOtherBeasts || isTopOutdated()) this.beasts = sortedBeasts;
   }
 
   /** Draws a listed beast. For an inactive one, the colour of the number shows whether the player has enough items. */

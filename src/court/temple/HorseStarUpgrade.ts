@@ -84,18 +84,16 @@ export class HorseStarUpgrade extends QF_Window<'Temple/com_beastStar'> {
     const { skId: skill, addtype: replacedSkill } = gained;
     const growsWithStars = !!TemplateReader.getTemplateById(TemplateReader.SKILL, skill)?.lvparam;
     const hadSkill = ComFunConfig.getSkillByStar(star - 1, skills)?.skId === skill;
-    if (replacedSkill) {
-      this.describeSkill(SkillSlot.BEFORE, replacedSkill, star);
-      this.describeSkill(SkillSlot.AFTER, skill, star);
-      view.setPage('c_up', SkillChange.HIGHER_SKILL);
-    } else if (growsWithStars && hadSkill) {
-      this.describeSkill(SkillSlot.BEFORE, skill, star - 1);
-      this.describeSkill(SkillSlot.AFTER, skill, star);
-      view.setPage('c_up', SkillChange.HIGHER_SKILL);
-    } else {
+    const isSameSkillRaised = growsWithStars && hadSkill;
+    if (!replacedSkill && !isSameSkillRaised) {
       view.setPage('c_up', SkillChange.NEW_SKILL);
       this.describeSkill(SkillSlot.NEW, skill, star);
+      return;
     }
+    if (replacedSkill) this.describeSkill(SkillSlot.BEFORE, replacedSkill, star);
+    else this.describeSkill(SkillSlot.BEFORE, skill, star - 1);
+    this.describeSkill(SkillSlot.AFTER, skill, star);
+    view.setPage('c_up', SkillChange.HIGHER_SKILL);
   }
 
   /** Shows a skill as it is at `star`. A tap on it opens its details. */

@@ -75,8 +75,11 @@ export class SpectrumLayer extends QF_Window<'Temple/SpectrumLayer'> {
       drawScoreSkill(view.getChild(name), score, star, previousStar);
       view.getChild(text).text = scoreSkillText(score.index, star);
     };
-    describe('com_skill', 'text_skill', isFirstStar ? score.star : previousStar);
-    if (!isFirstStar) describe('com_skill2', 'text_skill2', score.star);
+    if (isFirstStar) describe('com_skill', 'text_skill', score.star);
+    else {
+      describe('com_skill', 'text_skill', previousStar);
+      describe('com_skill2', 'text_skill2', score.star);
+    }
     const newSkill = view.getChild(isFirstStar ? 'com_skill' : 'com_skill2');
     timer.once(MS_BEFORE_STAR, this, () => {
       showNewStar(newSkill.getChild('star'), score.star, this.burst);

@@ -56,7 +56,7 @@ function gainsBetween(previousLevel: number, newLevel: number) {
     const shareGain = per - previous.per;
     const flatGain = base - previous.base;
     if (!shareGain && !flatGain) return [];
-    const gains = [...(shareGain ? [`${shareGain / 100}%`] : []), ...(flatGain ? [flatGain] : [])];
+    const gains = [shareGain && `${shareGain / 100}%`, flatGain].filter(Boolean);
     // `attribute` is "key:kind", such as "atk:11". The kind says which heroes and troops get the attribute.
     const [key] = attribute.split(':');
     const des = `${sumName(attribute)} +${gains.join(' +')}`;
@@ -183,10 +183,11 @@ export class TempleArtifact extends Page<'Temple/com_weaponMain'> {
     view.getChild('text_level').text = TemplateReader.getLanguageById2(Text.BUILDING_LEVEL, level);
     view.getChild('text_cost').visible = !isTop;
     view.getChild('btn_add').enabled = !isTop;
+    const isBarRunning = !this.canClick;
+    const gainedLevels = level - this.lastLv;
     if (isTop) this.setBar(1, 1, 'MAX');
     else if (immediate) this.setBar(experience, neededExperience, `${experience}/${neededExperience}`);
-    // `canClick` is false while the bar is running.
-    else if (this.canClick) this.runBar(level - this.lastLv, neededExperience);
+    else if (!isBarRunning) this.runBar(gainedLevels, neededExperience);
     this.lastExp = experience;
     this.lastLv = level;
   }
@@ -202,11 +203,12 @@ export class TempleArtifact extends Page<'Temple/com_weaponMain'> {
   private runBar(gainedLevels: number, neededExp: number): void {
     const bar = this.view.getChild('bar_exp');
     const { ArtiExp } = Artifacts;
+    const hasNewLevel = gainedLevels > 0;
     const msPerLevel = BAR_RUN_MS / (gainedLevels + 1);
-    const msOfLastFill = gainedLevels > 0 ? msPerLevel : BAR_FILL_MS;
+    const msOfLastFill = hasNewLevel ? msPerLevel : BAR_FILL_MS;
     const lastFillStart = Math.max(gainedLevels, 0) * msPerLevel + BAR_DELAY_MS;
     this.canClick = false;
-    const hasGained = gainedLevels > 0 || ArtiExp > this.lastExp;
+    const hasGained = hasNewLevel || ArtiExp > this.lastExp;
     bar.getChild('title').text = hasGained ? `${ArtiExp}/${neededExp}` : TemplateReader.getLanguageById(Text.UPGRADE);
     // Fills the whole bar once for each gained level.
     for (let i = 0; i < gainedLevels; i++)
@@ -217,7 +219,7 @@ export class TempleArtifact extends Page<'Temple/com_weaponMain'> {
     // Then fills the bar up to the current experience.
     timer.once(lastFillStart, this, () => {
       bar.max = neededExp;
-      bar.value = gainedLevels > 0 ? 0 : bar.value;
+      bar.value = hasNewLevel ? 0 : bar.value;
       bar.tweenValue(ArtiExp, msOfLastFill);
     });
     timer.once(lastFillStart + msOfLastFill, this, this.barFinished);

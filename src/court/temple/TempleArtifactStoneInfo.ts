@@ -56,16 +56,18 @@ export class TempleArtifactStoneInfo extends QF_Window<'Temple/com_stoneInfo'> {
     });
   }
 
-  /** Shows a stone, its next level, or the stone of a site beside a loose one, depending on the uids in `record`. */
+  /** Shows a stone, its next level, or the stone that is set into a site beside the loose one that can replace it. */
   override onDisplay(record: TempleArtifactStoneInfoData): boolean {
     super.onDisplay(record);
     this.record = record;
-    const { bagStoneUID, inlayStoneUID, nextStoneUID } = record;
-    const isBoth = !!inlayStoneUID && !!bagStoneUID && !nextStoneUID;
-    this.view.setPage('c_type', isBoth);
-    if (nextStoneUID) this.fill(0, nextStoneUID, Look.NEXT_LEVEL);
-    else this.fill(0, inlayStoneUID || bagStoneUID, isBoth ? Look.OF_THE_SITE : Look.LOOSE);
-    if (isBoth) this.fill(1, bagStoneUID, Look.LOOSE);
+    const { bagStoneUID: looseStone, inlayStoneUID: setStone, nextStoneUID: stoneToRaise } = record;
+    const comparesTwo = !!setStone && !!looseStone && !stoneToRaise;
+    this.view.setPage('c_type', comparesTwo);
+    if (stoneToRaise) this.fill(0, stoneToRaise, Look.NEXT_LEVEL);
+    else if (comparesTwo) {
+      this.fill(0, setStone, Look.OF_THE_SITE);
+      this.fill(1, looseStone, Look.LOOSE);
+    } else this.fill(0, setStone || looseStone, Look.LOOSE);
     if (SysGameConfig.GUIDE_ONGOING) guideDone();
     return true;
   }

@@ -84,6 +84,14 @@ enum Tab {
 const stepRow = (id: number) => TemplateReader.getTemplateById(TemplateReader.HORSELV, id);
 const steps = () => TemplateReader.getTemplateArray(TemplateReader.HORSELV);
 
+/** Shows what the evolution has changed in the attributes, as texts that float up. */
+function floatGains(previousStep: number, newStep: number): void {
+  floatLines(propChanges(readProps(stepRow(previousStep)?.prop), readProps(stepRow(newStep)?.prop)));
+}
+
+/** Chance of an evolution, in percent with one decimal. `showRate` is in hundredths of a percent. */
+const chanceOf = (row: ReturnType<typeof stepRow>) => Math.floor((row?.showRate ?? 0) / 10) / 10;
+
 /** An attribute with its present value and its value at the next tier. */
 interface Line {
   name: string;
@@ -238,8 +246,8 @@ export class TempleGodBeastPart extends Page<'Temple/TempleGodBeastPart'> {
     if (isComplete || isNewTier) this.autoEvolution.stop();
     this.updateBeasts();
     this.drawEvolution(immediate);
-    if (!immediate && this.shownStep && isNewStep)
-      floatLines(propChanges(readProps(stepRow(this.shownStep)?.prop), readProps(stepRow(step)?.prop)));
+    const hasEvolved = this.shownStep > 0 && isNewStep;
+    if (hasEvolved && !immediate) floatGains(this.shownStep, step);
     this.shownStep = step;
     this.drawShownBeast();
   }
@@ -266,11 +274,9 @@ export class TempleGodBeastPart extends Page<'Temple/TempleGodBeastPart'> {
     const { Idx: step, Exp: experience } = CharData.mount;
     const present = stepRow(step);
     const next = stepRow(step + 1);
-    // The first step of the next tier.
+    // The first step of the next tier; undefined in the last tier.
     const nextTier = next && stepRow(STEPS_PER_TIER * next.lv + 1);
-    // `showRate` is in hundredths of a percent. The chance is shown with one decimal.
-    const chance = Math.floor((present?.showRate ?? 0) / 10) / 10;
-    view.getChild('text_probability').text = TemplateReader.getLanguageById2(Text.CHANCE_OF, chance);
+    view.getChild('text_probability').text = TemplateReader.getLanguageById2(Text.CHANCE_OF, chanceOf(present));
     view.setPage('c_Show', this.evolutionPage(!!next, !!nextTier));
     const experienceForTier = STEPS_PER_TIER * (next ?? present)!.exp;
     this.drawBar(immediate, experienceForTier, experience);
@@ -530,8 +536,10 @@ export class TempleGodBeastPart extends Page<'Temple/TempleGodBeastPart'> {
     bar.getChild('title').text = `${owned}/${need}`;
     bar.getChild('bar_preview').width = previewWidth;
     const hasUniversalItems = withUniversal > owned;
-    bar.setPage('c_bubble', hasUniversalItems && owned < need);
+    const needsUniversalItems = owned < need;
+    bar.setPage('c_bubble', hasUniversalItems && needsUniversalItems);
     const bubble = bar.getChild('com_bubble');
+    // The middle of the bubble is at the end of the preview.
     bubble.x = previewWidth - bubble.width / 2;
     const universalItem = `${ComSlot.ITEM}:${this.universalItem}:1`;
     const starItem = `${ComSlot.ITEM}:${beastRow(this.beastId)!.cost_star}:0`;

@@ -74,6 +74,12 @@ enum ScoreSkill {
   SCORE_COMPLETE,
 }
 
+function skillPage(score: { isFull: boolean; star: number }, star: number): ScoreSkill {
+  if (score.isFull) return ScoreSkill.SCORE_COMPLETE;
+  const isGained = score.star > 0 && star > 0;
+  return isGained ? ScoreSkill.GAINED : ScoreSkill.NOT_GAINED;
+}
+
 /** Draws the skill that a musical score has at `star`; `stars` is the number of stars that are shown. */
 export function drawScoreSkill(
   widget: UiOf<'Temple/score_skill'>,
@@ -82,9 +88,7 @@ export function drawScoreSkill(
   stars = score.star,
 ): void {
   drawSkill(widget.getChild('comSlot'), scoreSkill(score.index, star));
-  const hasSkill = star && score.star;
-  const ofUnfinishedScore = hasSkill ? ScoreSkill.GAINED : ScoreSkill.NOT_GAINED;
-  widget.setPage('c_active', score.isFull ? ScoreSkill.SCORE_COMPLETE : ofUnfinishedScore);
+  widget.setPage('c_active', skillPage(score, star));
   widget.getChild('star').setPage('c_star', stars);
 }
 

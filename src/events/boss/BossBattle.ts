@@ -102,16 +102,11 @@ export class BossBattle {
     return (this.view as UiComponent).findChild(name)!;
   }
 
-  /**
-   * Sends a player's hero to the boss. When too many heroes are on the screen, those of other players are left out,
-   * except the hero who kills the boss.
-   */
+  /** Sends a player's hero to the boss. */
   add(attack: WorldBossBattleTeam): void {
-    const { playerUid, win: hasKilledBoss } = attack;
-    if (!this.isBossThere) return;
+    const { playerUid } = attack;
+    if (!this.isBossThere || this.isLeftOut(attack)) return;
     const isOwn = playerUid === CharData.playerUid;
-    const isCrowded = this.heroes.size >= numberSetting(Setting.BOSS_ATTACKERS);
-    if (isCrowded && !isOwn && !hasKilledBoss) return;
     const place = this.emptiestPlace();
     // A player who attacks again keeps his hero, who starts anew from another place.
     const existing = this.heroes.get(playerUid);
@@ -125,6 +120,12 @@ export class BossBattle {
     if (isOwn) this.ownPlace = place;
     this.heroes.set(playerUid, hero);
     this.view.addChild(hero);
+  }
+
+  /** When too many heroes are on the screen, only the player's own and the one who kills the boss are added. */
+  private isLeftOut({ playerUid, win: hasKilledBoss }: WorldBossBattleTeam): boolean {
+    const isCrowded = this.heroes.size >= numberSetting(Setting.BOSS_ATTACKERS);
+    return isCrowded && playerUid !== CharData.playerUid && !hasKilledBoss;
   }
 
   /** The place with the fewest heroes. The place of the player's own hero is avoided, so that he stays visible. */

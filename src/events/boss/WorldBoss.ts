@@ -227,16 +227,19 @@ export class WorldBoss extends QF_Dialog<'AcEvent/BOSS'> {
     const canStart = state === BossState.FIGHTS && !data.MyRankAwardData;
     view.getChild('btn_attack').visible = view.getChild('ani_attack').visible = canStart;
     const secondsLeft = Math.max(0, endOfStage - CharData.time);
-    const clock = TimeUtil.numberToTime(secondsLeft);
-    view.getChild('text_time').text = TemplateReader.getLanguageById2(
-      LEAVES_IN_TEXT,
-      clock,
-      view.getChild('text_name').text,
-    );
+    this.showTimeLeft(secondsLeft);
     if (state === BossState.WAITS) this.showCountdown(Math.ceil(secondsLeft));
     if (isFirstDay) this.showFirstDay();
     else if (state === BossState.OVER) this.showEndOfFight();
     this.showPurchases();
+  }
+
+  /** Shows in how much time the boss leaves. */
+  private showTimeLeft(seconds: number): void {
+    const { view } = this;
+    const bossName = view.getChild('text_name').text;
+    const text = TemplateReader.getLanguageById2(LEAVES_IN_TEXT, TimeUtil.numberToTime(seconds), bossName);
+    view.getChild('text_time').text = text;
   }
 
   /** Whether this client has received the killing blow. Its animation then removes the boss from the screen. */
@@ -456,14 +459,16 @@ export class WorldBoss extends QF_Dialog<'AcEvent/BOSS'> {
    */
   private getBossBox(): void {
     const { fight: data } = this;
-    const { isRecvBox: hasClaimedFirstDayBox, MyBoxReward: ownBox } = data;
+    const showAllBoxes = () => openPanel(P.WORLD_BOSS_BOX_RANK);
+    const hasClaimedKillBox = !!data.MyBoxReward;
     if (data.isFirstServerDayDay()) {
+      const hasClaimedFirstDayBox = data.isRecvBox;
       if (!hasClaimedFirstDayBox) WorldBossLogic.sendWorldFirstDayReward();
-      else if (ownBox) openPanel(P.WORLD_BOSS_BOX_RANK);
+      else if (hasClaimedKillBox) showAllBoxes();
     }
     const isBossKilled = data.worldBossStatuInfo.state === BossState.OVER && !!data.worldBossInfo?.winPlayerany;
     if (!isBossKilled) return;
-    if (ownBox) openPanel(P.WORLD_BOSS_BOX_RANK);
+    if (hasClaimedKillBox) showAllBoxes();
     else WorldBossLogic.sendWorldBossGetRandomReward();
   }
 

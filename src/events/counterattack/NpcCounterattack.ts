@@ -214,9 +214,13 @@ export class NpcCounterattack extends QF_Window<'MonsterAtk/Counterattack'> {
     if (!LegionData.isHaveLegion()) {
       this.closeInterface();
       openPanel(PanelManageIdx.LEGION_JOIN);
-    } else if (!NpcCounterattackLogic.inst.m_sInfo.isStart) this.showCityToConquer();
+      return;
+    }
+    const hasFirstRoundBegun = NpcCounterattackLogic.inst.m_sInfo.isStart;
+    const isCityAttacked = CityData.inst.isNpcAtkStart();
+    if (!hasFirstRoundBegun) this.showCityToConquer();
     // The server finds the attacked city with the fewest defenders. Its reply calls `eventCityWarGetMinNum`.
-    else if (CityData.inst.isNpcAtkStart()) CityWarLogic.sendCityWarGetMinNumReq();
+    else if (isCityAttacked) CityWarLogic.sendCityWarGetMinNumReq();
     else this.showNextTarget();
   }
 

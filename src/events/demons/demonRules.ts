@@ -34,7 +34,10 @@ export function prizesFor<T extends Leveled & { id: number }>(rows: readonly T[]
 
 const PERCENT_PER_REWARD = 33.33;
 
-/** How far the player's highest damage fills the bar with the three rewards, in percent. */
+/**
+ * How far the player's highest damage fills the bar with the three rewards, in percent. Each reward that he has reached
+ * fills a third of the bar.
+ */
 export function damageProgress(highestDamage: number, prizes: readonly ({ damage: number } | undefined)[]): number {
   const damageForAll = prizes.at(-1)?.damage ?? Infinity;
   if (highestDamage >= damageForAll) return 100;
@@ -46,6 +49,7 @@ export function damageProgress(highestDamage: number, prizes: readonly ({ damage
     const { damage } = prize;
     const isReached = highestDamage >= damage;
     if (!isReached) {
+      // Part of the way from the previous reward to this one.
       const partToPrize = Math.max(0, highestDamage - previousDamage) / (damage - previousDamage);
       return progress + partToPrize * PERCENT_PER_REWARD;
     }

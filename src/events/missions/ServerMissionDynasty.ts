@@ -50,6 +50,14 @@ export enum Throne {
   ONE_LEGION,
 }
 
+/** Whether a war for the throne is fought at this hour. Must be called only while there is such a war. */
+function isFightOn(): boolean {
+  const war = ActivityLogic.inst.getDataByDefineType(ActivityDefineType.DYNASTY)!;
+  const { inst } = DynastyLogic;
+  const hasBegun = ActivityLogic.inst.isStart(war.activityId) && inst.getStarTime() <= CharData.time;
+  return hasBegun && CharData.time < inst.getEndTime();
+}
+
 /** Whether there is a king, or when the next war for the throne takes place. */
 function throneState(now = CharData.time): Throne {
   const { inst } = DynastyLogic;
@@ -147,14 +155,7 @@ export class ServerMissionDynasty extends Page<'Rise/Rise_King'> {
     view.setPage('c_state', this.state);
     const isWar = this.state === Throne.WAR;
     view.getChild('btn_add').setPage('ani', isWar);
-    const activity = ActivityLogic.inst.getDataByDefineType(ActivityDefineType.DYNASTY);
-    const { inst } = DynastyLogic;
-    const isFoughtNow =
-      isWar &&
-      ActivityLogic.inst.isStart(activity!.activityId) &&
-      inst.getStarTime() <= CharData.time &&
-      CharData.time < inst.getEndTime();
-    view.getChild('text_tips').visible = isFoughtNow;
+    view.getChild('text_tips').visible = isWar && isFightOn();
   }
 
   /** Called every second: shows the time until the next war for the throne, and redraws the state when it changes. */

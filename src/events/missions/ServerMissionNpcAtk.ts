@@ -121,8 +121,11 @@ function countdownText(): string {
   const now = CharData.time;
   const timeUntil = (text: TextId, time: number) =>
     TemplateReader.getLanguageById2(text, ComFunConfig.frameTime(Math.ceil(time - now)));
-  if (isEnd && now < endTime) return timeUntil(LEFT_TEXT, endTime);
+  // The result is shown from the last round until `endTime`.
+  const isResultShown = isEnd && now < endTime;
+  if (isResultShown) return timeUntil(LEFT_TEXT, endTime);
   if (startTime > now) return timeUntil(LEFT_TEXT, startTime);
   const nextRound = info.getNextRoundTime();
-  return !isEnd && nextRound > now ? timeUntil(Text.NEXT_ROUND_IN, nextRound) : '';
+  const hasNextRound = !isEnd && nextRound > now;
+  return hasNextRound ? timeUntil(Text.NEXT_ROUND_IN, nextRound) : '';
 }

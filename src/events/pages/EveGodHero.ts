@@ -24,6 +24,9 @@ enum Hunt {
   CLOSED,
 }
 
+/** `getNxtTime` returns "time:text:leader of the latest wave". */
+const leaderOfLatestWave = () => GodHeroLogic.getNxtTime(Legends.WEEKLY, 0).split(':')[2];
+
 /** Page of the event dialog: the weekly hunt for legendary heroes. */
 export class EveGodHero extends EventPage<'AcEvent/Com_godhero'> {
   /** Hero in the large picture. */
@@ -62,9 +65,7 @@ export class EveGodHero extends EventPage<'AcEvent/Com_godhero'> {
     const heroes = GodHeroLogic.GodHeroDailyInfos;
     // While no hero is on the map, `expectedHeroes` are listed instead.
     view.getChild('lst_hero').numItems = heroes.length || this.expectedHeroes.length;
-    // The format is "time:text:first hero of the latest wave".
-    const [, , firstOfWave] = GodHeroLogic.getNxtTime(Legends.WEEKLY, 0).split(':');
-    const leader = leaderOf(heroes.length ? firstOfWave : this.expectedHeroes[0]);
+    const leader = leaderOf(heroes.length ? leaderOfLatestWave() : this.expectedHeroes[0]);
     const isAlreadyShown = leader?.id === this.shownHero;
     if (!leader || isAlreadyShown) return;
     this.shownHero = leader.id;

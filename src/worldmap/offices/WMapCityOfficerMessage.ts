@@ -171,10 +171,7 @@ export class WMapCityOfficerMessage extends QF_Window<'WolrdMap/WMapCityOfficerM
   /** Shows how long the player's teams must rest after their last challenges. */
   private showRest(): void {
     const secondsLeft = num(CityData.inst.PlayerPosInfo.cdEndTime) - CharData.time;
-    // The third value of the setting is the rest with which the player can already fight again.
-    const longestAllowedRest = Number(TemplateReader.getGameConfig(Setting.OFFICE_BREAKS).split(',')[2]);
-    this.rest = secondsLeft > 0 ? Rest.SHORT : Rest.NONE;
-    if (secondsLeft > longestAllowedRest) this.rest = Rest.TOO_LONG;
+    this.rest = restFor(secondsLeft);
     this.view.setPage('c_cd', this.rest);
     this.view.getChild('text_cdtime').text = TemplateReader.getLanguageById2(
       Text.NEXT_CHALLENGE_IN,
@@ -292,4 +289,12 @@ export class WMapCityOfficerMessage extends QF_Window<'WolrdMap/WMapCityOfficerM
     timer.clear(this, this.updateTip);
     if (isOpen) PanelManage.hidePanel(P.COMMON_DESCRIPTIONWINDOW);
   }
+}
+
+/** Whether the player's teams still rest, and whether this keeps them from the next challenge. */
+function restFor(secondsLeft: number): Rest {
+  // The third value of the setting is the rest with which the player can already fight again.
+  const longestAllowedRest = Number(TemplateReader.getGameConfig(Setting.OFFICE_BREAKS).split(',')[2]);
+  if (secondsLeft > longestAllowedRest) return Rest.TOO_LONG;
+  return secondsLeft > 0 ? Rest.SHORT : Rest.NONE;
 }

@@ -77,15 +77,9 @@ export class WMapCityOfficerTab extends QF_Window<'WolrdMap/WMapCityOfficerTab'>
   /** Lists the cities that fit the filters. */
   private UpData(): void {
     const { view } = this;
-    const slider = view.getChild('bar_city');
     // 0 to 8 for a type of office, which the player sees as 1 to 9, or `ALL_CITIES`.
-    const group = slider.value;
-    const hasAllTypes = group === ALL_CITIES;
-    const post = TemplateReader.getTemplateById(TemplateReader.CITYOFFICER, FIRST_TYPE + group);
-    slider.getChild('grip').getChild('title').text = hasAllTypes
-      ? TemplateReader.getLanguageById(ALL_TEXT)
-      : String(group + 1);
-    view.getChild('text_post').text = hasAllTypes ? '' : (post?.name ?? '');
+    const group = view.getChild('bar_city').value;
+    this.showType(group);
     const groups = groupCities(this.fittingCities(), (id) => !!CityData.inst.CitySimpleInfos[id - 1]?.grace);
     this.cities = groups.get(this.showsOnlyLegion ? ALL_CITIES : group) ?? [];
     const isEmpty = !this.cities.length;
@@ -95,6 +89,17 @@ export class WMapCityOfficerTab extends QF_Window<'WolrdMap/WMapCityOfficerTab'>
     if (isEmpty) return;
     list.selectedIndex = 0;
     list.scrollToView(0);
+  }
+
+  /** Shows the type of office that the player has chosen with the slider. */
+  private showType(group: number): void {
+    const { view } = this;
+    const hasAllTypes = group === ALL_CITIES;
+    const post = TemplateReader.getTemplateById(TemplateReader.CITYOFFICER, FIRST_TYPE + group);
+    view.getChild('bar_city').getChild('grip').getChild('title').text = hasAllTypes
+      ? TemplateReader.getLanguageById(ALL_TEXT)
+      : String(group + 1);
+    view.getChild('text_post').text = hasAllTypes ? '' : (post?.name ?? '');
   }
 
   /** Cleared cities with offices that fit the filters for country and legion. */
