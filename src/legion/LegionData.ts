@@ -459,12 +459,7 @@ export class LegionData {
   static getExitLegionCDText(hasLeft = false): string {
     const earlierExits = Math.max(0, LegionData.m_nFactionLeaveNum - Number(hasLeft));
     const pauseSeconds = exitPause(TemplateReader.getGameConfig(Setting.LEGION_EXIT_PAUSES), earlierExits);
-    const minutes = Math.ceil(pauseSeconds / 60);
-    const minutesText = (count: number) => count + TemplateReader.getLanguageById(MINUTES_TEXT);
-    if (pauseSeconds < 3600) return minutesText(minutes);
-    // `HOURS_TEXT` ends with the space that separates hours and minutes.
-    const hoursText = Math.floor(minutes / 60) + TemplateReader.getLanguageById(HOURS_TEXT);
-    return minutes % 60 ? hoursText + minutesText(minutes % 60) : hoursText.trimEnd();
+    return hoursAndMinutes(pauseSeconds);
   }
 
   /** Whether the player has no legion and has reached the level for one. */
@@ -656,13 +651,6 @@ export class LegionData {
   static isSkillShowRedDot(skill = 0): boolean {
     const { inst } = LegionData;
     const skills = skill ? [inst.getSkillData(skill)] : inst.m_aryLegionSkill;
-    const takesDonations = (data: LegionSkillData | undefined): boolean => {
-      if (!data?.m_temSkill) return false;
-      const isLocked = data.m_nState === 0;
-      const isLevelReached = data.m_temSkill.factionlv <= inst.m_nLevel;
-      const hasNextLevel = !!TemplateReader.getLegionLevelById(data.m_nID, data.m_nLevel + 1);
-      return !isLocked && isLevelReached && hasNextLevel;
-    };
     return LegionData.isHaveLegion() && LegionData.getSurplusDonateCount() > 0 && skills.some(takesDonations);
   }
 
@@ -789,6 +777,25 @@ const SEEN_MISSIONS = [
 
 const seenMissionsOf = (kind: MissionKind) =>
   SEEN_MISSIONS.filter(([missionKind]) => kind === MissionKind.BOTH || kind === missionKind);
+
+/** A duration as text. Full hours have no minutes, and less than an hour is only given in minutes, rounded up. */
+function hoursAndMinutes(seconds: number): string {
+  const minutes = Math.ceil(seconds / 60);
+  const minutesText = (count: number) => count + TemplateReader.getLanguageById(MINUTES_TEXT);
+  if (seconds < 3600) return minutesText(minutes);
+  // `HOURS_TEXT` ends with the space that separates hours and minutes.
+  const hoursText = Math.floor(minutes / 60) + TemplateReader.getLanguageById(HOURS_TEXT);
+  return minutes % 60 ? hoursText + minutesText(minutes % 60) : hoursText.trimEnd();
+}
+
+/** Whether members can donate to a skill: officers have not locked it, and the legion can raise it further. */
+function takesDonations(skill: LegionSkillData | undefined): boolean {
+  if (!skill?.m_temSkill) return false;
+  const isLocked = skill.m_nState === 0;
+  const isLevelReached = skill.m_temSkill.factionlv <= LegionData.inst.m_nLevel;
+  const hasNextLevel = !!TemplateReader.getLegionLevelById(skill.m_nID, skill.m_nLevel + 1);
+  return !isLocked && isLevelReached && hasNextLevel;
+}
 
 /** Whether the player has looked at his own missions since the day began. */
 function hasSeenMissionsToday(): boolean {

@@ -309,26 +309,26 @@ export class LegionInfo extends QF_Dialog<'Legion/LegionInfo'> {
     const isLeader = inst.ownJob === LegionData.LEGION_JOB_1;
     const isLastMember = isLeader && inst.m_aryMember.length === 1;
     const hasCrusade = inst.m_aryTF?.some(({ startTime }) => now < LegionData.getTFMaxEndTime(startTime));
-    if (secondsToWait > 0) {
-      prompt(Text.LEAVE_LATER, ComFunConfig.frameTime(secondsToWait));
-    } else if (isLeader && !isLastMember) {
+    const mustHandOver = isLeader && !isLastMember;
+    if (secondsToWait > 0) prompt(Text.LEAVE_LATER, ComFunConfig.frameTime(secondsToWait));
+    else if (mustHandOver)
       openPanel(P.COMMON_MESSAGEBOX, {
         state: MessageBoxKind.NOTICE,
         content: TemplateReader.getLanguageById(Text.HAND_OVER_FIRST),
       });
-    } else if (isLastMember && LegionData.isKing()) {
-      prompt(KING_STAYS_TEXT);
-    } else if (isLastMember && hasCrusade) {
-      prompt(CRUSADE_RUNS_TEXT);
-    } else {
-      const question = isLastMember ? LAST_LEAVES_TEXT : LEAVE_TEXT;
-      openPanel(P.COMMON_MESSAGEBOX, {
-        state: MessageBoxKind.QUESTION,
-        content: TemplateReader.getLanguageById2(question, LegionData.getExitLegionCDText()),
-        okHandler: Callback.of(null, LegionLogic.sendExit),
-      });
-    }
+    else if (isLastMember && LegionData.isKing()) prompt(KING_STAYS_TEXT);
+    else if (isLastMember && hasCrusade) prompt(CRUSADE_RUNS_TEXT);
+    else askToLeave(isLastMember ? LAST_LEAVES_TEXT : LEAVE_TEXT);
   }
+}
+
+/** The question also says how long the player must then wait before he can join another legion. */
+function askToLeave(question: TextId): void {
+  openPanel(P.COMMON_MESSAGEBOX, {
+    state: MessageBoxKind.QUESTION,
+    content: TemplateReader.getLanguageById2(question, LegionData.getExitLegionCDText()),
+    okHandler: Callback.of(null, LegionLogic.sendExit),
+  });
 }
 
 /** Opens the skills or the levy if a link has requested them (see `LegionInfoParam`). */

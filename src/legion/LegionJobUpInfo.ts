@@ -85,11 +85,15 @@ export class LegionJobUpInfo extends QF_Window<'Legion/win_job'> {
     const fames = TemplateReader.getTemplateArray(TemplateReader.FACTION_FAME);
     const fame = fames[this.fameIndex];
     const isSeason = ManageBasis.CrossServerLogic.isCrossService();
-    const cityLevy = isSeason
-      ? itemShares(fame, 'LegionLevy', OF_CITIES_TEXT)
-      : [{ langId: PEACE_TEXT, itemName: '', shares: JOBS.map((job) => fame[`LegionLevyPeace${job}`]) }];
-    const excludedItems = isSeason ? '' : TemplateReader.getGameConfig(Setting.NOT_LEVIED);
-    this.rows = [...cityLevy, ...itemShares(fame, 'BuildingLevy', OF_BUILDINGS_TEXT, excludedItems)];
+    const bonusForAllItems = {
+      langId: PEACE_TEXT,
+      itemName: '',
+      shares: JOBS.map((job) => fame[`LegionLevyPeace${job}`]),
+    };
+    const cityLevy = isSeason ? itemShares(fame, 'LegionLevy', OF_CITIES_TEXT) : [bonusForAllItems];
+    const itemsWithoutLevy = isSeason ? '' : TemplateReader.getGameConfig(Setting.NOT_LEVIED);
+    const buildingLevy = itemShares(fame, 'BuildingLevy', OF_BUILDINGS_TEXT, itemsWithoutLevy);
+    this.rows = [...cityLevy, ...buildingLevy];
     this.view.getChild('list_fame').numItems = fames.length;
     this.view.getChild('com_infor').getChild('list_num').numItems = this.rows.length;
   }

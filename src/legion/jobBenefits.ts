@@ -65,13 +65,13 @@ function inColumns(bonuses: string, excludedItems: string, lineEnd: string): str
     const item = hasId(excludedItems, id) ? undefined : TemplateReader.getTemplateById(TemplateReader.ITEM, id);
     return item ? [`${item.name} +${percent(Number(share))}`] : [];
   });
-  return texts
-    .map((text, i) => {
-      // Spaces fill each text up to the width of its column.
-      const isSecondInLine = i % 2 === 1;
-      const freeWidth = LINE_WIDTH - LETTER_WIDTH * ComFunConfig.getStrLen(text);
-      const doubleSpaces = Math.max(0, Math.floor(freeWidth / (2 * LETTER_WIDTH)));
-      return text + '  '.repeat(doubleSpaces) + (isSecondInLine ? lineEnd : '');
-    })
-    .join('');
+  const isSecondInLine = (index: number) => index % 2 === 1;
+  return texts.map((text, i) => fillColumn(text) + (isSecondInLine(i) ? lineEnd : '')).join('');
+}
+
+/** Adds spaces to a text up to the width of a column. */
+function fillColumn(text: string): string {
+  const freeWidth = LINE_WIDTH - LETTER_WIDTH * ComFunConfig.getStrLen(text);
+  const doubleSpaces = Math.max(0, Math.floor(freeWidth / (2 * LETTER_WIDTH)));
+  return text + '  '.repeat(doubleSpaces);
 }

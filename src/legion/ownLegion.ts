@@ -367,14 +367,18 @@ export function popRecruitTip(): boolean {
   const mayRecruitNow = inst.factionJudge('worldInvite') && now > inst.legionRecruitTime;
   if (!mayRecruitNow) return false;
   GameLocalStorage.setItem(key, Math.floor(now));
+  askForRecruitmentMessage();
+  return true;
+}
+
+function askForRecruitmentMessage(): void {
   openPanel(PanelManageIdx.COMMON_MESSAGEBOX, {
     state: MessageBoxKind.QUESTION,
     content: TemplateReader.getLanguageById(CALL_FOR_RECRUITS_TEXT),
     // The question closes if another officer sends the message first.
-    about: () => inst.legionRecruitTime,
+    about: () => LegionData.inst.legionRecruitTime,
     okHandler: Callback.of(null, sendResetRecruit),
   });
-  return true;
 }
 
 function hasEnoughMembers(): boolean {

@@ -72,10 +72,12 @@ export class LegionTask extends Page<'Legion/LegionTask'> {
     item.getChild('text_name').text = row.name;
     item.getChild('text_tip').text = raceCountdown;
     item.getChild('img_tip').visible = !isOpen || !!raceCountdown;
-    item.getChild('icon').url =
-      row.panel === P.LEGION_LIST_BOSS
-        ? ResConfig.getLegionTaskItemBossBg()
-        : ResConfig.getLegionTaskItemRaceBg(race?.pic ?? row.img);
+    // Each race has its own picture.
+    const picture = race?.pic ?? row.img;
+    const isBoss = row.panel === P.LEGION_LIST_BOSS;
+    item.getChild('icon').url = isBoss
+      ? ResConfig.getLegionTaskItemBossBg()
+      : ResConfig.getLegionTaskItemRaceBg(picture);
     item.showRedPoint(RED_DOTS[row.panel]?.() ?? false);
     this.drawHelp(row, race, item);
     item.offAll(this);

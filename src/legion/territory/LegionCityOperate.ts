@@ -203,9 +203,10 @@ export class LegionCityOperate extends QF_Window<'Legion/LegionCitywindow'> {
   /** Shows the received numbers of groups in the city's battle as two bars. */
   private showArmies(armies: CityWarInfoData['data'], cityId: number): void {
     if (cityId !== this.record.cityID) return;
-    // While an NPC army is still on its way, only the groups of players count as attackers.
-    const onlyPlayersAttack = { totalAtkNpcNum: armies.atkGroupsInfo?.length, atkNpcNum: 0 };
-    this.m_msgCityWarArmy = this.city.m_nAtkRemain ? { ...armies, ...onlyPlayersAttack } : armies;
+    const isNpcArmyComing = !!this.city.m_nAtkRemain;
+    // Until an NPC army arrives, only the groups of players count as attackers.
+    const withoutNpcs = { ...armies, totalAtkNpcNum: armies.atkGroupsInfo?.length, atkNpcNum: 0 };
+    this.m_msgCityWarArmy = isNpcArmyComing ? withoutNpcs : armies;
     const { cityView, crusadeView } = this;
     // Cities for crusades have a layout of their own, with the same bars.
     for (const [ground, ...bars] of [

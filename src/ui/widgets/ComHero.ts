@@ -126,11 +126,12 @@ export class ComHero extends ComponentBasis {
     const { heroID, isUseDefaultPotential } = this.m_objParam;
     this.m_dataHero = this.findUnit();
     const id = this.m_dataHero?.id ?? heroID ?? 0;
-    if (this.isArmy) this.m_temHero = TemplateReader.getTemplateById(TemplateReader.ARMY, id) ?? null;
-    else {
-      const potential = isUseDefaultPotential ? 0 : (this.m_dataHero?.potential ?? 0);
-      this.m_temHero = TemplateReader.getHeroTemplateById(id, potential) ?? null;
+    if (this.isArmy) {
+      this.m_temHero = TemplateReader.getTemplateById(TemplateReader.ARMY, id) ?? null;
+      return;
     }
+    const potential = isUseDefaultPotential ? 0 : (this.m_dataHero?.potential ?? 0);
+    this.m_temHero = TemplateReader.getHeroTemplateById(id, potential) ?? null;
   }
 
   /**

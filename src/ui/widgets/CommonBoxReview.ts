@@ -77,8 +77,10 @@ export class CommonBoxReview extends QF_Window<'Common/com_boxReview'> {
     // The distance of `HIGH_ABOVE` depends on the height of the target, that of the other positions is fixed.
     const isHigh = position === BubblePosition.HIGH_ABOVE;
     const yAbove = isHigh ? yBelow - HIGH_DISTANCE * target.height : center.y - DISTANCE * scale;
+    const isWantedAbove = isHigh || position === BubblePosition.ABOVE;
     // For a chest at the top of a window, there is no room above: show the bubble below.
-    const isAbove = (isHigh || position === BubblePosition.ABOVE) && yAbove >= view.height * scale;
+    const fitsAbove = yAbove >= view.height * scale;
+    const isAbove = isWantedAbove && fitsAbove;
     // The pivot is the point of the bubble that touches the target, as a share of its width and height. With 0.9, most of
     // the bubble is left of the target.
     view.setPivot(position === BubblePosition.BELOW_LEFT ? 0.9 : 0.5, isAbove ? 1 : 0, true);

@@ -111,9 +111,8 @@ export class ItemAccessPopup extends QF_Window<'Item/ItemAccessPopup'> {
     this.textColor = record.color ? LIGHT_TEXT_COLOR : DARK_TEXT_COLOR;
     // The record is reused, and its `reset` does not restore this field.
     record.color = false;
-    this.chosenSource = null;
-    this.chosenPlace = null;
-    this.hideCallback = null;
+    // The player has not chosen a source yet.
+    this.chosenSource = this.chosenPlace = this.hideCallback = null;
     this.wantedItem = { itemID, demandNum, owned };
     this.keepRecord(record);
     this.fill(record);

@@ -263,7 +263,8 @@ export class MessageBox extends QF_Window {
     // Also stores the choice not to be asked again.
     if (action === 'ok') this.onButnCheck(key);
     const handler = takeHandler(data, action);
-    if (data.IsParameters && action !== 'close') handler?.runWith(isTicked);
+    const wantsCheckbox = data.IsParameters && action !== 'close';
+    if (wantsCheckbox) handler?.runWith(isTicked);
     else handler?.run();
     this.removeMessageBox(key);
   }

@@ -121,10 +121,15 @@ export class ObtainItem_Swap extends QF_Window<'Common/ObtainItem_swap'> {
       this.hideDropPanel();
       return;
     }
+    this.showAllRows(passCount);
+  }
+
+  private showAllRows(passCount: number): void {
     const list = this.view.getChild('List');
     timer.clear(this, this.revealNext);
     this.view.getChild('ani_title').visible = false;
     this.view.getChild('ani_title').playing = false;
+    // All passes and the summary.
     this.shownRowCount = passCount + 1;
     list.scrollPane?.cancelDragging();
     list.touchable = false;

@@ -24,6 +24,16 @@ const TRANSITIONS = ['t_hideAnim', 't_propsdown', 't_propscommon'] as const;
 /** Page of the controller "status", which colors the text, for each `Movement`. */
 const STATUS_PAGES = [1, 2, 0];
 
+/** The lines of a text, each with the page of the controller "status" for its color. */
+function linesOf(record: TextPromptParam, movement: number): { des: string; colorPage: number }[] {
+  if (record instanceof TextPromptUIData)
+    return record.textType.map(({ des, moveType }) => ({ des, colorPage: moveType + 1 }));
+  const texts = record.des.split('\n');
+  const endsWithLineBreak = texts.at(-1) === '';
+  if (endsWithLineBreak) texts.pop();
+  return texts.map((des) => ({ des, colorPage: STATUS_PAGES[movement] ?? 0 }));
+}
+
 /** Shows up to seven floating texts at once. An eighth text replaces the oldest one. */
 export class TextPrompt extends ComponentBasis {
   static inst: TextPrompt | null = null;
@@ -94,13 +104,7 @@ export class TextPrompt extends ComponentBasis {
 
   /** Shows the lines of a text. A `TextPromptUIData` gives each line a color of its own. */
   private fillLines(item: Float, record: TextPromptParam, movement: number): void {
-    const texts = record.des.split('\n');
-    const endsWithLineBreak = texts.at(-1) === '';
-    if (endsWithLineBreak) texts.pop();
-    const lines =
-      record instanceof TextPromptUIData
-        ? record.textType.map(({ des, moveType }) => ({ des, colorPage: moveType + 1 }))
-        : texts.map((des) => ({ des, colorPage: STATUS_PAGES[movement] ?? 0 }));
+    const lines = linesOf(record, movement);
     const list = item.getChild('list_ShowFloat');
     item.height = Math.max(lines.length, 1) * item.initHeight;
     list.itemRenderer = (index, line) => {
