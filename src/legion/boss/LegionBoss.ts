@@ -284,7 +284,7 @@ export class LegionBoss extends QF_Dialog<'Legion/com_boss_main'> {
     const healthBar = cell.getChild('bar_blood');
     healthBar.max = 100;
     const isReached = index <= currentBoss;
-    // Of the bosses that the legion has reached, only the one that it fights now has health left.
+    // Of the bosses that the legion has reached, only the one that it can fight now shows its health.
     if (!isReached) healthBar.value = 100;
     else healthBar.value = look === BossLook.FOUGHT ? 100 - percentLost : 0;
     cell.getChild('text_state1').text = `${Math.ceil(healthBar.value)}%`;
