@@ -33,6 +33,8 @@ const SHIELD_EFFECT_MS = 500;
 /** A unit that is hit turns red for a moment. A tint is faster than a colour matrix. */
 const HIT_TINT = 0xff6f5c;
 const KNOCK_BACK_PIXELS = 5;
+/** Height above the ground at which a charging unit's trail is shown. */
+const TRAIL_HEIGHT = 40;
 /** Arguments of `buffDis`. */
 const PERSISTENT = true;
 const TEMPORARY = false;
@@ -157,18 +159,13 @@ export class BattleAniBase extends GameAniBase {
   }
 
   /**
-   * Moves the shadow, the bars and the effects to the figure. With `full`, first moves the figure to the position in
-   * the unit's data.
+   * Moves the shadow, the bars and the effects to the figure. During the fight (`full`), the figure itself first takes
+   * its unit's position. While units run in, a tween moves them instead.
    */
   syncPoint(full = true): void {
     const { data } = this;
     if (!data?.alive) return;
-    if (full) {
-      // The stage shows the next buff effect when this time has run out.
-      this.buffEffTime -= BattleConfig.BATTLE_FRAME_LOOP_TIME;
-      this.pos(data.x, data.y, true);
-      this.dir = BattleViewLogic.getDir(data.dir);
-    }
+    if (full) this.followUnit(data);
     const { x, y } = this;
     this.shadow?.disobject.position.set(x, y);
     this.hpbar?.disobject.position.set(x, y);
@@ -177,7 +174,15 @@ export class BattleAniBase extends GameAniBase {
     this.nameBar?.syncPoint();
     if (this.buffEffAniMap.size) this.movePersistentEffects(data);
     this.dustAni?.position.set(x, y);
-    this.tailingAni?.position.set(x, y - 40);
+    this.tailingAni?.position.set(x, y - TRAIL_HEIGHT);
+  }
+
+  /** Called in each step of the battle. */
+  private followUnit(data: BattleUnitData): void {
+    // The stage shows the next buff effect when this time has run out.
+    this.buffEffTime -= BattleConfig.BATTLE_FRAME_LOOP_TIME;
+    this.pos(data.x, data.y, true);
+    this.dir = BattleViewLogic.getDir(data.dir);
   }
 
   /**
@@ -306,11 +311,9 @@ export class BattleAniBase extends GameAniBase {
     this.hurtEnd();
     // A frozen figure could not fall.
     this.resume();
-    if (this.alive) {
-      this.alive = false;
-      if (this.data?.isSummon) this.dead();
-      else this.playAni(DEAD, this.dir ?? 0, Callback.of(this, this.dead));
-    }
+    this.alive = false;
+    if (this.data?.isSummon) this.dead();
+    else this.playAni(DEAD, this.dir ?? 0, Callback.of(this, this.dead));
     this.dropEffects();
   }
 
@@ -412,20 +415,19 @@ export class BattleAniBase extends GameAniBase {
     else if (data.blockTime === 0 && data.canMove()) this.behavior = RUN;
   }
 
-  /** After an attack, the unit continues with what it did before. */
+  /** After an attack, the unit continues with what it did before: it runs, stands or cheers. */
   rest(): void {
-    const { data, lastBehavior } = this;
+    const { data, lastBehavior: behaviorBeforeAttack } = this;
     if (!data?.alive || this._isPause || this.isTeamPlay) return;
     if (this.isWining) {
       this.behavior = WIN;
       return;
     }
-    if (this.isAtking) return;
-    if (lastBehavior === RUN) {
-      // The unit may have reached its enemy, or a buff may hold it.
-      const isOnItsWay = data.canMove() && !data.inplace;
-      this.behavior = isOnItsWay ? RUN : STAND;
-    } else if (lastBehavior !== ATTACK && lastBehavior !== null) this.behavior = lastBehavior;
+    // After a power skill, this method is called late: the next attack may have begun.
+    if (this.isAtking || behaviorBeforeAttack === ATTACK || behaviorBeforeAttack === null) return;
+    // A unit that was running may have reached its enemy, or a buff may hold it.
+    const mustStop = behaviorBeforeAttack === RUN && (!data.canMove() || data.inplace);
+    this.behavior = mustStop ? STAND : behaviorBeforeAttack;
   }
 
   // Effects of buffs. All persistent effects are visible at once. Of the temporary ones (`buffEffArr`), only
@@ -439,12 +441,18 @@ export class BattleAniBase extends GameAniBase {
     if (this.transform(buff, true)) return;
     const effect = this.effectOf(buff);
     if (!effect) return;
-    if (isPersistent(buff)) {
-      // The buff may have ended before it is shown.
-      const isActive = this.data!.isHadBuffByKey(buff.key);
-      if (isActive && !this.buffEffAniMap.has(effect)) this.buffDis(layers, effect, PERSISTENT, SHOW);
+    if (!isPersistent(buff)) {
+      this.replaceVisibleEffect(layers, effect);
       return;
     }
+    // The buff may have ended before it is shown.
+    const isActive = this.data!.isHadBuffByKey(buff.key);
+    const isShown = this.buffEffAniMap.has(effect);
+    if (isActive && !isShown) this.buffDis(layers, effect, PERSISTENT, SHOW);
+  }
+
+  /** Shows a new temporary effect. The one that was visible until now does not come back. */
+  private replaceVisibleEffect(layers: EffectLayers, effect: string): void {
     const visibleEffect = this.buffEffRes;
     if (effect === visibleEffect) return;
     this.buffDis(layers, visibleEffect, TEMPORARY, HIDE);
@@ -458,10 +466,12 @@ export class BattleAniBase extends GameAniBase {
     if (this.transform(buff, false)) return;
     const effect = this.effectOf(buff);
     if (!effect || this.data!.isHadBuffByKey(buff.key)) return;
-    if (isPersistent(buff)) {
-      if (this.buffEffAniMap.has(effect)) this.buffDis(layers, effect, PERSISTENT, HIDE);
-      return;
-    }
+    if (!isPersistent(buff)) this.removeTemporaryEffect(layers, effect);
+    else if (this.buffEffAniMap.has(effect)) this.buffDis(layers, effect, PERSISTENT, HIDE);
+  }
+
+  /** If the removed effect was the visible one, the first of the remaining ones is shown. */
+  private removeTemporaryEffect(layers: EffectLayers, effect: string): void {
     const position = this.buffEffArr.indexOf(effect);
     if (position >= 0) this.buffEffArr.splice(position, 1);
     const isVisible = effect === this.buffEffRes;
@@ -471,16 +481,15 @@ export class BattleAniBase extends GameAniBase {
     if (this.buffEffArr.length) this.changeBuffNew(layers, 0);
   }
 
-  /**
-   * Shows another one of the unit's temporary buff effects. The stage passes the next position when the visible effect
-   * has had its time, so a position behind the last effect means the first one.
-   */
+  /** Shows the temporary buff effect at a position of `buffEffArr` instead of the visible one, for its time. */
   changeBuffNew(layers: EffectLayers, position: number): void {
     this.buffEffTime = MS_PER_BUFF_EFFECT;
     const { buffEffArr: effects, buffEffRes: visibleEffect } = this;
-    const nextPosition = effects.length ? position % effects.length : position;
+    if (!effects.length) return;
+    // After the last effect, the first one follows again.
+    const nextPosition = position % effects.length;
     const nextEffect = effects[nextPosition];
-    if (nextEffect === undefined || nextEffect === visibleEffect) return;
+    if (nextEffect === visibleEffect) return;
     this.buffDis(layers, visibleEffect, TEMPORARY, HIDE);
     this.buffEffNow = nextPosition;
     this.buffEffRes = nextEffect;
@@ -509,7 +518,8 @@ export class BattleAniBase extends GameAniBase {
     const { data } = this;
     if (!data) return;
     const isSoldier = data.type === BattleConfig.UNIT_TYPE_SOLDIER;
-    // `shrink` also reduces the distance between the effect and the ground, so a soldier's effect begins higher.
+    // Effects are placed at a share of this height above the ground. For soldiers, `shrink` reduces their size and this
+    // distance, so the height is enlarged first.
     const unitHeight = isSoldier ? Math.ceil(data.height / SOLDIER_EFFECT_SCALE) : data.height;
     const height = Math.ceil(unitHeight * this.baseScale);
     const dir = this.dir ?? 0;
@@ -541,15 +551,16 @@ export class BattleAniBase extends GameAniBase {
     if (!unit || unit.shieldhp <= 0) return;
     const shieldBuff = BattleBuffConfig.ShieldBuffArr.find((name) => unit.isHadBuffByKey(name));
     if (shieldBuff === undefined) return;
-    if (!this.buffShieldHit) {
-      const effect = String(unit.getBuffByKey(shieldBuff)![0].eff);
-      const dir = this.dir ?? 0;
-      const shield = BattleEffectPlay.playEffect(effect, layers, this.x, this.y, unit.height, STAYS, dir);
-      if (!shield) return;
-      if (unit.type === BattleConfig.UNIT_TYPE_SOLDIER) shrink(shield);
-      this.buffShieldHit = shield;
-    }
-    timer.once(SHIELD_EFFECT_MS, this, this.shieldHide);
+    this.buffShieldHit ??= this.createShield(layers, unit, shieldBuff);
+    // A further hit extends the time.
+    if (this.buffShieldHit) timer.once(SHIELD_EFFECT_MS, this, this.shieldHide);
+  }
+
+  private createShield(layers: EffectLayers, unit: BattleUnitData, shieldBuff: string): BattleEffectPlay | null {
+    const effect = String(unit.getBuffByKey(shieldBuff)![0].eff);
+    const shield = BattleEffectPlay.playEffect(effect, layers, this.x, this.y, unit.height, STAYS, this.dir ?? 0);
+    if (shield && unit.type === BattleConfig.UNIT_TYPE_SOLDIER) shrink(shield);
+    return shield;
   }
 
   shieldHide(): void {

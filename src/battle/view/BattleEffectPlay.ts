@@ -99,19 +99,19 @@ export class BattleEffectPlay extends FrameAnimation {
     const row = TemplateReader.getTemplateById(TemplateReader.EFFECT, effectId);
     if (!row) return null;
     const hasDirections = row.etype === BattleEffectPlay.ETYPE_8_DIR;
-    const res = hasDirections ? `${row.name}_${ANI_RES_DIR[dir]}` : row.name;
-    const effect = BattleEffectPlay.takeFromPool(row, res);
+    const pictures = hasDirections ? `${row.name}_${ANI_RES_DIR[dir]}` : row.name;
+    const effect = BattleEffectPlay.takeFromPool(row, pictures);
     effect.parentsArr = parents;
     effect.setTo(effectId);
     effect.autoRemove = autoRemove;
     effect.endHandler = endHandler;
     effect.blendMode = BLENDS[row.BlendMode] ?? 'normal';
     effect.inrecover = false;
-    effect.res = res;
+    effect.res = pictures;
     effect.dir = dir;
     effect.loadFrames();
-    const layer = hasDirections ? layerForDirection(dir) : row.Hierarchy;
-    parents[layer - 1]?.addChild(effect);
+    const layerNumber = hasDirections ? layerForDirection(dir) : row.Hierarchy;
+    parents[layerNumber - 1]?.addChild(effect);
     return effect;
   }
 
@@ -209,7 +209,7 @@ export class BattleEffectPlay extends FrameAnimation {
     const row = TemplateReader.getTemplateById(TemplateReader.EFFECT, effectId);
     if (!data || !row) return null;
     const dir = unit.dir ?? 0;
-    const angle = (360 + BattleFormula.calAngle(unit.x, unit.y, toX, toY)) % 360;
+    const angle = angleTo(unit, { x: toX, y: toY });
     const start = skillPoint(row, unit);
     return (
       BattleEffectPlay.create(effectId, parents, dir)?.playEffectNew(
@@ -265,23 +265,15 @@ export class BattleEffectPlay extends FrameAnimation {
     const row = TemplateReader.getTemplateById(TemplateReader.EFFECT, effectId);
     if (!row) return null;
     const start = skillPoint(row, fromUnit);
-    const targetHeight = toUnit.data?.height ?? 0;
-    const aim = { x: toUnit.x, y: Math.floor(toUnit.y - (2 * targetHeight) / 3) };
+    const aim = chestOf(toUnit);
     const { width } = row;
     const distance = BattleFormula.calcDistance(start.x, start.y, aim.x, aim.y);
-    if (distance / width < BattleConfig.COEF_EFF_DIS_WIDTH) return null;
+    const isTooClose = distance / width < BattleConfig.COEF_EFF_DIS_WIDTH;
+    if (isTooClose) return null;
     const effect = BattleEffectPlay.create(effectId, parents, 0, false);
     if (!effect) return null;
-    const angle = (360 + BattleFormula.calAngle(start.x, start.y, aim.x, aim.y)) % 360;
-    effect.playEffectNew(
-      start.x,
-      start.y,
-      fromUnit.data.width_half,
-      fromUnit.data.height,
-      parents,
-      fromUnit.dir ?? 0,
-      angle,
-    );
+    const { width_half, height } = fromUnit.data;
+    effect.playEffectNew(start.x, start.y, width_half, height, parents, fromUnit.dir ?? 0, angleTo(start, aim));
     effect.scale.set(effect.scale.x * scaleFactor, effect.scale.y * scaleFactor);
     // The flight ends before the target by the picture's width, so that the projectile does not pass through it.
     const [x, y] = BattleFormula.calNearestAtkPoint(start.x, start.y, aim.x, aim.y, width * BattleConfig.SCALE_EFF);
@@ -392,8 +384,8 @@ export class BattleEffectPlay extends FrameAnimation {
   }
 
   /**
-   * Places the effect over the point where a unit stands: at a share (`hoffset`) of the unit's height above the ground.
-   * `angle` is the direction of a flight or attack.
+   * Places the effect over the point where a unit stands, at a share of the unit's height (`hoffset`: −0.5 is half-way
+   * up). `angle` is the direction of a flight or attack.
    */
   playEffectNew(
     x: number,
@@ -409,7 +401,7 @@ export class BattleEffectPlay extends FrameAnimation {
     const mirroring = etype === BattleEffectPlay.ETYPE_8_DIR ? ANI_RES_DIR_SCALEX[dir] : 1;
     const offsetY = hoffset * height;
     if (etype === BattleEffectPlay.ETYPE_NO_DIR) {
-      // As part of the pivot, the offset shrinks and grows with the effect.
+      // As part of the pivot, the offset is scaled together with the effect.
       this.position.set(x, y);
       this.pivot.set(footX, Math.floor(footY - offsetY));
     } else {
@@ -512,6 +504,15 @@ function layerForDirection(dir: number): number {
   const isSeenFromBehind = dir === DIR_UP || dir === DIR_UP_RIGHT || dir === DIR_UP_LEFT;
   return isSeenFromBehind ? 1 : 2;
 }
+
+/** Point at which projectiles aim: two thirds of the unit's height above the ground. */
+function chestOf({ x, y, data }: EffectUnit): Point {
+  const height = data?.height ?? 0;
+  return { x, y: Math.floor(y - (2 * height) / 3) };
+}
+
+/** Direction from one point to another, in degrees from 0 to 360. */
+const angleTo = (from: Point, to: Point): number => (360 + BattleFormula.calAngle(from.x, from.y, to.x, to.y)) % 360;
 
 /** Start point of an attack: the unit's position or the tip of its weapon. */
 function skillPoint(row: EffectRow, unit: EffectUnit): Point {

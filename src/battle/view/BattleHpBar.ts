@@ -80,10 +80,15 @@ export class BattleHpBar extends BattleDis<Container> {
       shield.visible = false;
     }
     mpbar.visible = !isSoldier;
-    if (isSoldier) return;
+    if (!isSoldier) this.drawMorale(data);
+  }
+
+  /** Draws the bar for morale below the one for hit points. */
+  private drawMorale({ mp: morale, maxmp: fullMorale }: BattleUnitData): void {
+    const { hpbar, mpbar } = this;
     mpbar.position.set(hpbar.x, hpbar.y + BattleConfig.HP_BAR_H + BattleConfig.HP_BAR_B);
-    const moraleWidth = Math.floor((data.mp / data.maxmp) * BattleConfig.HP_BAR_W);
-    showPicture(mpbar, 'bg_power').setSize(moraleWidth, BattleConfig.MP_BAR_H);
+    const width = Math.floor((morale / fullMorale) * BattleConfig.HP_BAR_W);
+    showPicture(mpbar, 'bg_power').setSize(width, BattleConfig.MP_BAR_H);
   }
 
   /** Draws the bar for hit points above the unit's head, and behind it `hpbar1`, which follows changes later. */
@@ -104,17 +109,14 @@ export class BattleHpBar extends BattleDis<Container> {
 
   /** Shows the unit's current hit points and, to the right of them, its shield. */
   hpbarUpdate(_action = '', fromMount = false): void {
-    const { data, hpWTotal: fullWidth } = this;
+    const { data } = this;
     if (!data) return;
-    const { hp, shieldhp, maxhp } = data;
-    // If hit points and shield do not fit into the bar together, they fill it in proportion to their values.
-    const isOverfull = shieldhp > 0 && hp + shieldhp > maxhp;
-    const hpWidth = isOverfull ? Math.round((hp / (hp + shieldhp)) * fullWidth) : Math.floor((hp / maxhp) * fullWidth);
-    const shieldWidth = isOverfull ? fullWidth - hpWidth : Math.floor((shieldhp / maxhp) * fullWidth);
+    const { hpWidth, shieldWidth } = barWidths(data, this.hpWTotal);
     this.animateHitPoints(hpWidth, fromMount);
     const isSoldier = data.type === BattleConfig.UNIT_TYPE_SOLDIER;
-    if (!isSoldier) showPicture(this.hpbarBg, hp < maxhp * LOW_HP_SHARE ? 'bg_blood_low' : HERO_BAR.bg);
-    if (shieldhp) {
+    const isLow = data.hp < data.maxhp * LOW_HP_SHARE;
+    if (!isSoldier) showPicture(this.hpbarBg, isLow ? 'bg_blood_low' : HERO_BAR.bg);
+    if (data.shieldhp) {
       const shield = this.addShieldBar();
       shield.x = this.hpbar.x + hpWidth;
       shield.width = shieldWidth;
@@ -190,4 +192,17 @@ export class BattleHpBar extends BattleDis<Container> {
       timer.clearAll(this);
     }
   }
+}
+
+/**
+ * Widths of a unit's hit points and of its shield, in a bar with `fullWidth` pixels. If both do not fit into the bar,
+ * they fill it in proportion to their values.
+ */
+function barWidths({ hp, shieldhp, maxhp }: BattleUnitData, fullWidth: number) {
+  const isOverfull = shieldhp > 0 && hp + shieldhp > maxhp;
+  if (isOverfull) {
+    const hpWidth = Math.round((hp / (hp + shieldhp)) * fullWidth);
+    return { hpWidth, shieldWidth: fullWidth - hpWidth };
+  }
+  return { hpWidth: Math.floor((hp / maxhp) * fullWidth), shieldWidth: Math.floor((shieldhp / maxhp) * fullWidth) };
 }

@@ -16,9 +16,8 @@ import { CharData } from '../../player/CharData';
 import { QF_SoundManager } from '../../ui/framework/QF_SoundManager';
 import { QF_Window } from '../../ui/framework/QF_Window';
 import type { BattleData } from '../sim/BattleData';
-import { PlayType } from '../sim/states';
 import type { BattleLosePanelData } from './BattleLosePanelData';
-import { BattleViewLogic, type FailEntry } from './BattleViewLogic';
+import { BattleViewLogic, type FailEntry, isCampaignFight } from './BattleViewLogic';
 import { loseHints, ownValues, type LoseHint } from './loseHints';
 
 const HINT_NAME_TEXTS: Record<string, TextId> = {
@@ -76,9 +75,8 @@ export class BattleLosePanel extends QF_Window<'Battle/BattleFail'> {
     // statistics of them.
     view.getChild('btn_data').visible = !SysGameConfig.GUIDE_ONGOING && !isForPost;
     this.showActivityButton();
-    // Watched battles also get the campaign's type `COMBAT_TYPE_ZX` when they end, so `playType` is checked too.
-    const isCampaign = battle.type === BattleType.COMBAT_TYPE_ZX && battle.playType === PlayType.FIGHT;
-    if (isCampaign) CharData.m_nZXBattleLosePower = CharData.getTotalPower();
+    // Until the player has become stronger, the hints for his missions do not lead him to the campaign again.
+    if (isCampaignFight(battle)) CharData.m_nZXBattleLosePower = CharData.getTotalPower();
     this.belongingsChanged();
     const rows = view.getChild('list_faildata').children as HintRow[];
     for (const row of rows) row.getChild('lod_0').value = 0;
@@ -166,14 +164,18 @@ export class BattleLosePanel extends QF_Window<'Battle/BattleFail'> {
   override closeInterface(): void {
     if (this.IsCloseIn) return;
     super.closeInterface();
-    let { chosenWeakPoint: chosen } = this;
+    const { chosenWeakPoint } = this;
     this.chosenWeakPoint = null;
     // The window with the challenge for a city office (official post in a city) is still open behind this window and
     // closes the battle itself.
-    if (this.battle.type === BattleType.COMBAT_TYPE_OFFICER && !chosen) return;
-    // A player who needs a higher level gets to today's tasks first, if they still give experience.
-    const needsLevel = chosen?.key === 'lvlimit';
-    if (needsLevel && ManageBasis.TaskLogic.getDailyCurAvailableExp() > 0) chosen = { key: 'daily' };
-    BattleViewLogic.closeBattle(this.battle, chosen);
+    const isClosedByOtherWindow = this.battle.type === BattleType.COMBAT_TYPE_OFFICER && !chosenWeakPoint;
+    if (isClosedByOtherWindow) return;
+    BattleViewLogic.closeBattle(this.battle, chosenWeakPoint && placeToImprove(chosenWeakPoint));
   }
+}
+
+/** A player who needs a higher level gets to today's tasks first, if they still give experience. */
+function placeToImprove(weakPoint: FailEntry): FailEntry {
+  const needsLevel = weakPoint.key === 'lvlimit';
+  return needsLevel && ManageBasis.TaskLogic.getDailyCurAvailableExp() > 0 ? { key: 'daily' } : weakPoint;
 }

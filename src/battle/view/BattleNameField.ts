@@ -5,6 +5,7 @@ import { Pool } from '../../engine/Pool';
 import type { UiComponent, UiOf } from '../../engine/ui/UiComponent';
 import { UiPackage } from '../../engine/ui/UiPackage';
 import { BattleConfig } from '../sim/BattleConfig';
+import type { BattleUnitData } from '../sim/BattleUnitData';
 import type { BattleAniBase } from './BattleAniBase';
 import { BattleDis } from './BattleDis';
 
@@ -63,26 +64,14 @@ export class BattleNameField extends BattleDis<UiOf<'Battle/com_name'>> {
       view.setXY(ani.x - view.width / 2, ani.y - Math.round(data.height * ani.baseScale) - view.height - 10);
   }
 
-  /**
-   * Updates the status below the name. Summoned units and puppets live only for a limited time, so theirs is the number
-   * of seconds left. For other units it is the number of buffs of a kind that has a text for this (`battleshow`).
-   */
+  /** Updates the status below the name. */
   refresh(): void {
     const { data } = this;
     if (!data) return;
-    const isPuppet = data.puppet > 0;
-    if (data.isSummon || isPuppet) {
-      const msLeft = data.isSummon ? data.aliveTime : data.puppet;
-      this.setStatus(TemplateReader.getLanguageById2(SECONDS_LEFT_TEXT, Math.ceil(msLeft / 1000)));
-      return;
-    }
-    let status = '';
-    for (const buffsOfKind of data.buffTotalList.values()) {
-      const [buff] = buffsOfKind;
-      const isCounted = buff?.battleshow && buff.showtype === 'count';
-      if (isCounted) status = TemplateReader.getLanguageById2(buff.battleshow as TextId, buffsOfKind.length);
-    }
-    this.setStatus(status);
+    // Summoned units and puppets live only for a limited time.
+    if (data.isSummon) this.setStatus(secondsLeft(data.aliveTime));
+    else if (data.puppet > 0) this.setStatus(secondsLeft(data.puppet));
+    else this.setStatus(buffCount(data));
   }
 
   click(): void {
@@ -109,4 +98,20 @@ export class BattleNameField extends BattleDis<UiOf<'Battle/com_name'>> {
     this.status = text;
     this.disobject.getChild('text_skill').text = text;
   }
+}
+
+const secondsLeft = (ms: number): string => TemplateReader.getLanguageById2(SECONDS_LEFT_TEXT, Math.ceil(ms / 1000));
+
+/**
+ * Text with the number of a unit's buffs of one kind, or "". Only some kinds are counted, and have the id of their text
+ * in `battleshow`. If a unit has several of these kinds, only one of them is shown.
+ */
+function buffCount(unit: BattleUnitData): string {
+  let text = '';
+  for (const buffsOfKind of unit.buffTotalList.values()) {
+    const [buff] = buffsOfKind;
+    const isCounted = buff?.battleshow && buff.showtype === 'count';
+    if (isCounted) text = TemplateReader.getLanguageById2(buff.battleshow as TextId, buffsOfKind.length);
+  }
+  return text;
 }

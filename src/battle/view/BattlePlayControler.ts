@@ -63,6 +63,8 @@ const LOSE_GUIDE_SETTING = 105018;
 const TALK_BEFORE_BATTLE = 1;
 const TALK_AFTER_BATTLE = 2;
 const ACTIONS_WITHOUT_DISPLAY = ['skillatk', 'move', 'moveround', 'posexchange'];
+/** `judge` of skills that need full morale. */
+const POWER = 'power';
 
 /** Shows the events that the battle reports, and controls the display of its beginning, its waves and its end. */
 export class BattlePlayControler implements BattlePlayControl {
@@ -105,15 +107,12 @@ export class BattlePlayControler implements BattlePlayControl {
     this.zhanguPlay.init(this.stage.unitLayer, battle, this.stage);
     this.zhanguPlay.zhanguInit();
     this.preEndHandler = handler;
-    // The player has already seen the dialogues of a campaign battle that he has won before.
-    this.notalk =
-      battle.type === BattleType.COMBAT_TYPE_ZX &&
-      !!ManageBasis.classes.WorldMapData.getIsClearanceByInstanceID(battle.instId);
+    this.notalk = wasWonBefore(battle);
     this.playRunIn(true);
     BattleLoadManage.inst.load(battle, 0);
   }
 
-  /** At the start of a wave, its new units run onto the field. Then their dialogue follows. */
+  /** At the start of a wave, the side with new units runs onto the field. Then its dialogue follows. */
   playRunIn(isFirstWave = true): void {
     const battle = this.data;
     if (!battle) return;
@@ -122,8 +121,9 @@ export class BattlePlayControler implements BattlePlayControl {
     this.conversationIndex = 0;
     const runEnd = Math.floor(runMs / BattleConfig.PLAY_SPEED_NOW) + BattleConfig.BATTLE_BEGIN_BEFORE_MV;
     timer.once(runEnd, this, this.runInEnd, [isFirstWave]);
-    const newSide = isFirstWave || isAttackerNew ? battle.atkBaseNow : battle.defBaseNow;
-    this.loadTalk(battle.playType === PlayType.TUTORIAL ? TUTORIAL_TALK_GROUP : newSide.lanId);
+    // Before the first wave, the dialogue is always that of the attackers.
+    const speakingSide = isFirstWave || isAttackerNew ? battle.atkBaseNow : battle.defBaseNow;
+    this.loadTalk(battle.playType === PlayType.TUTORIAL ? TUTORIAL_TALK_GROUP : speakingSide.lanId);
   }
 
   private loadTalk(group: number): void {
@@ -144,22 +144,16 @@ export class BattlePlayControler implements BattlePlayControl {
     const line = this.notalk ? undefined : this.conversationArr?.[this.conversationIndex];
     const { PanelManage } = ManageBasis;
     const record = line && PanelManage.getPanelUIParam(PanelManageIdx.GUIDE_DIALOG_TALK);
-    if (!record) {
+    const isDialogueOver = !record;
+    if (isDialogueOver) {
       this.conversationIndex = 0;
       PanelManage.hidePanel(PanelManageIdx.GUIDE_DIALOG_TALK);
       this.continueAfterTalk(phase, isFirstWave);
       return;
     }
     this.conversationIndex++;
-    const isSpokenByPlayer = line.hero === -1;
-    Object.assign(record, {
-      side: line.pos,
-      heroid: isSpokenByPlayer ? CharData.getHeadId : line.hero,
-      talk: line.lang,
-      name: line.name,
-      maskAlpha: 0.5,
-      cb_BattleCtrl: Callback.of(this, this.talkBegin, [phase, isFirstWave]),
-    });
+    const showNextLine = Callback.of(this, this.talkBegin, [phase, isFirstWave]);
+    Object.assign(record, { ...speechOf(line), maskAlpha: 0.5, cb_BattleCtrl: showNextLine });
     PanelManage.showPanel(PanelManageIdx.GUIDE_DIALOG_TALK, record, null, false, false);
   }
 
@@ -266,15 +260,9 @@ export class BattlePlayControler implements BattlePlayControl {
   /** Shows that a unit casts a skill. Its hits are shown when they land, by `playSkillAfter`. */
   playSkill(unit: BattleUnitData, skill: BattleSkillData, cast: SkillProcData): void {
     const { stage } = this;
-    const isPower = skill.judge === 'power';
-    // The name of a hero's power skill has been shown by `playPowerSkillPre`.
-    if (isPower && unit.type !== UNIT_TYPE_HERO) this.ui.playSkillName(unit, skill, unit.isAtt);
-    const isConnectSkill = !isPower && skill.when === BattleSkillConfig.WHEN_FALLBUFF;
-    if (isConnectSkill) {
-      const ani = stage.getUnitByIndex(unit.index);
-      if (ani) BattleSkillFall.play(stage.mountSkLayer, unit.country, skill.name, unit.isAtt, ani.x, nameTop(ani));
-    }
-    if (isPower && unit.type === UNIT_TYPE_MOUNT) {
+    this.showSkillName(unit, skill);
+    const isMountCharge = skill.judge === POWER && unit.type === UNIT_TYPE_MOUNT;
+    if (isMountCharge) {
       if (BattleViewConfig.DISPLAY_HORSE) MountSkillPlay.play(this, stage, unit as BattleMountData, cast.actionArr);
       return;
     }
@@ -285,6 +273,19 @@ export class BattlePlayControler implements BattlePlayControl {
       return;
     }
     new SkillPlayAction().init(this, stage, this.ui, skill, unit, cast);
+  }
+
+  /** Shows the names of power skills and connect skills. Other skills are cast without a name. */
+  private showSkillName(unit: BattleUnitData, skill: BattleSkillData): void {
+    const { stage } = this;
+    if (skill.judge === POWER) {
+      // The name of a hero's power skill has been shown by `playPowerSkillPre`.
+      if (unit.type !== UNIT_TYPE_HERO) this.ui.playSkillName(unit, skill, unit.isAtt);
+      return;
+    }
+    const isConnectSkill = skill.when === BattleSkillConfig.WHEN_FALLBUFF;
+    const ani = isConnectSkill ? stage.getUnitByIndex(unit.index) : null;
+    if (ani) BattleSkillFall.play(stage.mountSkLayer, unit.country, skill.name, unit.isAtt, ani.x, nameTop(ani));
   }
 
   /** Shows one hit of a skill: a summoned unit, a jump, or what the hit does to its target. */
@@ -320,25 +321,21 @@ export class BattlePlayControler implements BattlePlayControl {
     if (!ani?.data) return;
     const layer = textLayer ?? this.stage.textLayer.node;
     const { dodge, crit, prop, action } = hit;
-    if (dodge) {
-      const texts = BattleTextPlay.getSkillText(BattleText.TEXT_NUM_DODGE, crit, prop, 1);
-      BattleTextPlay.play(this.stage, layer, ani, texts);
-    } else if (action === BattleSkillConfig.ACTION_ATK) ani.shiledHit(this.stage.effPair);
+    const showText = (kind: number, scale: number) =>
+      BattleTextPlay.play(this.stage, layer, ani, BattleTextPlay.getSkillText(kind, crit, prop, scale));
+    if (dodge) showText(BattleText.TEXT_NUM_DODGE, 1);
+    else if (action === BattleSkillConfig.ACTION_ATK) ani.shiledHit(this.stage.effPair);
     this.ui.refresh();
     const isFromMount = hit.organizer?.type === UNIT_TYPE_MOUNT;
     ani.hpbarUpdate(action, isFromMount);
-    if (prop?.hp) {
-      const texts = BattleTextPlay.getSkillText(numberKindOf(hit, prop.hp), crit, prop, textScale(ani.data));
-      BattleTextPlay.play(this.stage, layer, ani, texts);
-    }
+    if (prop?.hp) showText(numberKindOf(hit, prop.hp), textScale(ani.data));
     this.playDie(ani);
   }
 
   /** Shows that a unit has got or lost a buff, or that a buff takes effect, such as poison that costs hit points. */
   playBuff(change: BuffPlayData): void {
-    const { stage } = this;
     this.ui.refresh();
-    const ani = stage.getUnitByIndex(change.index);
+    const ani = this.stage.getUnitByIndex(change.index);
     const unit = ani?.data;
     if (!ani || !unit) return;
     const { buff, action, prop } = change;
@@ -348,10 +345,16 @@ export class BattlePlayControler implements BattlePlayControl {
     if (unit.alive) holdOrRelease(ani, unit, change);
     const isAdded = action === BattleBuffConfig.BUFF_PLAY_ADD;
     if (isAdded && !this.isOfHeroToo(unit, buff.key)) this.playBuffText(ani, buff.key, buff.isHarm, 1);
-    const isVisible = !!buff.eff || buff.key === BattleBuffConfig.BUFF_TURNSO;
-    if (action === BattleBuffConfig.BUFF_PLAY_EFFECT || !isVisible) return;
-    if (isAdded) stage.addBuff(ani, buff);
-    else stage.delBuff(ani, buff);
+    this.changeBuffEffect(ani, change);
+  }
+
+  /** Adds the effect of a new buff to a unit, or removes that of a lost one. */
+  private changeBuffEffect(ani: BattleAniBase, { buff, action }: BuffPlayData): void {
+    // The buff `turnso` has no effect, but changes the unit's look.
+    const changesLook = !!buff.eff || buff.key === BattleBuffConfig.BUFF_TURNSO;
+    if (!changesLook || action === BattleBuffConfig.BUFF_PLAY_EFFECT) return;
+    if (action === BattleBuffConfig.BUFF_PLAY_ADD) this.stage.addBuff(ani, buff);
+    else this.stage.delBuff(ani, buff);
   }
 
   /** Soldiers usually get the same buffs as their hero: the name of the buff is then shown only over the hero. */
@@ -387,13 +390,18 @@ export class BattlePlayControler implements BattlePlayControl {
   playDie(ani: BattleAniBase): void {
     const unit = ani.data;
     if (!unit) return;
-    if (unit.type !== UNIT_TYPE_SOLDIER) {
-      const main = this.stage.getUnitByIndex(ani.index);
-      if (main?.alive && !main.data?.alive) this.showDeath(main);
+    if (unit.type === UNIT_TYPE_SOLDIER) {
+      this.playGroupDeaths(ani.index);
       return;
     }
-    // The soldiers of a group share their hit points: the fewer are left, the fewer soldiers stand.
-    for (const figure of this.stage.getSolidersUnitByIndex(ani.index)) {
+    const figure = this.stage.getUnitByIndex(ani.index);
+    const isDeathDue = figure?.alive && !figure.data?.alive;
+    if (isDeathDue) this.showDeath(figure);
+  }
+
+  /** The soldiers of a group share their hit points: the fewer are left, the fewer soldiers stand. */
+  private playGroupDeaths(groupIndex: string): void {
+    for (const figure of this.stage.getSolidersUnitByIndex(groupIndex)) {
       if (!figure?.data || figure.alive === figure.data.alive) continue;
       if (figure.alive) this.showDeath(figure);
       else figure.dorevive();
@@ -535,15 +543,7 @@ export class BattlePlayControler implements BattlePlayControl {
     const isCampaign = battle.type === BattleType.COMBAT_TYPE_ZX && battle.playType !== PlayType.WATCH;
     const isFirstDefeat = !map.instLoseTimes;
     const canBeginLesson = !SysGameConfig.GUIDE_ONGOING && GameConfig.guideValid;
-    if (isCampaign && isFirstDefeat && canBeginLesson) {
-      const row = TemplateReader.getTemplateById(TemplateReader.GAMECONFIG, LOSE_GUIDE_SETTING);
-      // The level and the city that a player must not have reached to count as new, and the lesson about hero stars.
-      const [levelLimit, cityLimit, starLesson] = (row?.data ?? '0,0,0').split(',').map(Number);
-      if (CharData.lv < levelLimit && map.getMaxCityId() < cityLimit) {
-        const hasStars = FunctionManage.inst.IsOpen(FunctionManageIdx.HERO_ASCEND_STAR);
-        ManageBasis.GuideMain.RunGuide(hasStars ? starLesson : Lesson.FIRST_DEFEAT);
-      }
-    }
+    if (isCampaign && isFirstDefeat && canBeginLesson) startDefeatLesson();
     map.instLoseTimes++;
   }
 
@@ -566,6 +566,28 @@ export class BattlePlayControler implements BattlePlayControl {
     BattleTextPlay.deleteAll();
     timer.clearAll(this);
   }
+}
+
+/** Whether the player has already won this campaign battle, and so has seen its dialogues. */
+const wasWonBefore = ({ type, instId }: BattleData): boolean =>
+  type === BattleType.COMBAT_TYPE_ZX && !!ManageBasis.classes.WorldMapData.getIsClearanceByInstanceID(instId);
+
+/** What the dialogue panel shows for a line. The hero -1 is the player himself. */
+const speechOf = ({ pos, hero, lang, name }: TalkLine) => ({
+  side: pos,
+  heroid: hero === -1 ? CharData.getHeadId : hero,
+  talk: lang,
+  name,
+});
+
+/** Starts the lesson about stronger heroes, unless the player has already got too far in the game for it. */
+function startDefeatLesson(): void {
+  const limits = TemplateReader.getTemplateById(TemplateReader.GAMECONFIG, LOSE_GUIDE_SETTING)?.data ?? '0,0,0';
+  const [levelLimit, cityLimit, starLesson] = limits.split(',').map(Number);
+  const isNewPlayer = CharData.lv < levelLimit && ManageBasis.classes.WorldMapData.getMaxCityId() < cityLimit;
+  if (!isNewPlayer) return;
+  const hasHeroStars = FunctionManage.inst.IsOpen(FunctionManageIdx.HERO_ASCEND_STAR);
+  ManageBasis.GuideMain.RunGuide(hasHeroStars ? starLesson : Lesson.FIRST_DEFEAT);
 }
 
 /** Kind of the number over a unit whose hit points a hit has changed by `change`. */

@@ -37,6 +37,15 @@ import { BattleViewLogic } from './BattleViewLogic';
 import { TeamSkillPlay } from './TeamSkillPlay';
 
 const SPEED_KEY = 'BATTLE_SPEED_INDEX';
+/** Settings with the size of something in percent. */
+const MAP_SIZE_SETTING = 10001;
+const UNIT_SIZE_SETTING = 10002;
+const EFFECT_SIZE_SETTING = 10004;
+const POWER_SKILL_SIZE_SETTING = 10005;
+const POWER_SKILL_DISTANCE_SETTING = 10006;
+const LEADER_SIZE_SETTING = 10008;
+/** Seconds after which the tutorial's battle can be skipped. */
+const TUTORIAL_SKIP_SETTING = 100179;
 /**
  * Maximum number of periods (`BATTLE_FRAME_LOOP_TIME` ms of battle time) that are computed for one drawn frame. After a
  * longer pause the battle continues late, so that the player misses nothing.
@@ -49,6 +58,13 @@ function initialSpeed(playerLevel: number, savedSpeed: number): number {
   // The player has just unlocked double speed, so he gets to know it.
   if (playerLevel === BattleConfig.PLAY_SPEED2_LEVEL) return 1;
   return savedSpeed;
+}
+
+/** Computer players have the id "0", as a client without a login does: it defends in no battle. */
+function isPlayerDefender({ defBaseNow: defender }: BattleData): boolean {
+  const player = String(CharData.playerUid);
+  const isLoggedIn = player !== '0';
+  return isLoggedIn && defender.playerUid === player;
 }
 
 /** The scene that shows battles. All battles use the same instance, which is cleaned between them. */
@@ -90,34 +106,37 @@ export class BattleScene extends SceneBasis {
 
   /** Reads from the tables how large things are shown (in percent), and at which levels features unlock. */
   initConfig(): void {
-    const text = (id: number) => TemplateReader.getTemplateById(TemplateReader.GAMECONFIG, id)?.data ?? '';
-    const share = (id: number) => (Number(text(id)) || 100) / 100;
+    const setting = (id: number) => Number(TemplateReader.getTemplateById(TemplateReader.GAMECONFIG, id)?.data ?? '');
+    const scale = (id: number) => (setting(id) || 100) / 100;
     const openLevel = (id: number) => Number(TemplateReader.getTemplateById(TemplateReader.FUNCTION_LV, id)?.lv) || 1;
-    BattleConfig.SCALE_MAP = share(10001);
+    BattleConfig.SCALE_MAP = scale(MAP_SIZE_SETTING);
     // Without `DISPLAY_HD` the map is half as large, and so are the units.
-    BattleViewConfig.UNIT_SCALE_UNIT = share(10002) / (BattleViewConfig.DISPLAY_HD ? 1 : 2);
-    BattleConfig.SCALE_EFF = share(10004);
-    BattleConfig.SCALE_POWER_SKILL = share(10005);
-    BattleConfig.POWER_SKILLEFF_Y_DIS = share(10006);
-    BattleConfig.PLAY_GUIDE_JUMP_TIME = Number(text(100179)) || BattleConfig.PLAY_GUIDE_JUMP_TIME;
+    BattleViewConfig.UNIT_SCALE_UNIT = scale(UNIT_SIZE_SETTING) / (BattleViewConfig.DISPLAY_HD ? 1 : 2);
+    BattleConfig.SCALE_EFF = scale(EFFECT_SIZE_SETTING);
+    BattleConfig.SCALE_POWER_SKILL = scale(POWER_SKILL_SIZE_SETTING);
+    BattleConfig.POWER_SKILLEFF_Y_DIS = scale(POWER_SKILL_DISTANCE_SETTING);
+    BattleConfig.PLAY_GUIDE_JUMP_TIME = setting(TUTORIAL_SKIP_SETTING) || BattleConfig.PLAY_GUIDE_JUMP_TIME;
     BattleConfig.PLAY_SPEED2_LEVEL = openLevel(FunctionManageIdx.BATTLE_SPEED);
     BattleConfig.PLAY_JUMP_LEVEL = openLevel(FunctionManageIdx.BATTLE_SKIP);
-    BattleViewConfig.UNIT_SHOW_SCALE = share(10008);
+    BattleViewConfig.UNIT_SHOW_SCALE = scale(LEADER_SIZE_SETTING);
   }
 
   /**
-   * Sets the play speed to what the player chose last, as far as he may still use it. Some battle types have a speed of
-   * their own (`speedup`).
+   * Sets the play speed to what the player chose last, as far as he may still use it. Speeds are given as places in
+   * `PLAY_SPEED`: 0 is ×1, 1 is ×2 and 2 is ×3.
    */
   initSpd(): void {
     const highestSpeed = BattleViewLogic.getBattleSpeed(RechargeLogic.judgeCardValid(), CharData.lv);
     const savedSpeed = Number(ComFunConfig.LoadLocalUserData(SPEED_KEY)) || 0;
     const speed = Math.min(initialSpeed(CharData.lv, savedSpeed), highestSpeed);
-    if (speed !== savedSpeed || !savedSpeed) ComFunConfig.SaveLocalUserData(SPEED_KEY, speed);
+    // 0 may mean that nothing has been saved yet.
+    if (speed !== savedSpeed || savedSpeed === 0) ComFunConfig.SaveLocalUserData(SPEED_KEY, speed);
     BattleConfig.PLAY_SPEED_INDEX = speed;
     BattleConfig.PLAY_SPEED_PLAYER = BattleConfig.PLAY_SPEED[speed];
+    // Some battle types have a speed of their own, which the player cannot change.
     const { speedup } = this.battleData;
-    BattleConfig.PLAY_SPEED_NOW = speedup === 1 ? BattleConfig.PLAY_SPEED_PLAYER : speedup;
+    const hasFixedSpeed = speedup !== 1;
+    BattleConfig.PLAY_SPEED_NOW = hasFixedSpeed ? speedup : BattleConfig.PLAY_SPEED_PLAYER;
   }
 
   // Running a battle
@@ -131,11 +150,8 @@ export class BattleScene extends SceneBasis {
     this.initSpd();
     BattleViewConfig.WIDTH = battle.mapWidth;
     BattleViewConfig.HEIGHT = battle.mapHeight;
-    const player = String(CharData.playerUid);
-    // A player who defends sees the battlefield turned, so that his side is on the left. Computer players have the id
-    // "0", as a client without a login does.
-    const isLoggedIn = player !== '0';
-    BattleViewConfig.REVERSE = isLoggedIn && battle.defBaseNow.playerUid === player;
+    // A player who defends sees the battlefield turned, so that his side is on the left.
+    BattleViewConfig.REVERSE = isPlayerDefender(battle);
     this.procControl ??= BattleProcessControler.createProcessCtrl();
     this.procControl.playControl = this.playControl;
     this.procControl.init(battle, () => this.battleEnd());
@@ -175,20 +191,26 @@ export class BattleScene extends SceneBasis {
   battleEnd(retreat = false): void {
     timer.clearAll(this);
     const battle = this.battleData;
+    // Watched battles and those of the tutorial do not count for the server.
     const isReported = battle.playType === PlayType.FIGHT;
-    if (retreat) {
-      this.playControl.jumpBattleToEnd();
-      // Reports a defeat: no stars, and no result to check.
-      if (isReported) CampaginLogic.reqBattleRewards(battle.type, battle.instId, 0, '', true);
-      BattleViewLogic.closeBattle(battle);
-    } else if (isReported) this.reportResult(battle);
-    else {
-      BattleLogic.getResultValidStr(battle);
-      // A watched battle shows its result like one of the campaign, but without rewards to wait for.
-      battle.type = BattleType.COMBAT_TYPE_ZX;
-      battle.rewardGet = true;
-      this.playControl.battleEndServer();
-    }
+    if (retreat) this.leaveEarly(battle, isReported);
+    else if (isReported) this.reportResult(battle);
+    else this.showUnreportedResult(battle);
+  }
+
+  private leaveEarly(battle: BattleData, isReported: boolean): void {
+    this.playControl.jumpBattleToEnd();
+    // Reports a defeat: no stars, and no result to check.
+    if (isReported) CampaginLogic.reqBattleRewards(battle.type, battle.instId, 0, '', true);
+    BattleViewLogic.closeBattle(battle);
+  }
+
+  /** The result is shown like one of the campaign, but without rewards to wait for. */
+  private showUnreportedResult(battle: BattleData): void {
+    BattleLogic.getResultValidStr(battle);
+    battle.type = BattleType.COMBAT_TYPE_ZX;
+    battle.rewardGet = true;
+    this.playControl.battleEndServer();
   }
 
   /** The server may have sent its own result already. It is only reported if the player has skipped the battle. */

@@ -129,18 +129,23 @@ export class BattleStage extends Container {
     BattleViewLogic.getBgResArr(mapId, mapWidth / scale, mapHeight / scale).forEach((urlsOfRow, row) =>
       urlsOfRow.forEach((url, column) => {
         const image = (this.bgImgs[`${row}x${column}`] ??= this.mapLayer.addChild(new Sprite()));
-        image.label = url;
         image.position.set(column * width, row * height);
-        const show = () => {
-          const texture = textures.get(url);
-          // The next battle may already show another map.
-          if (!texture || image.label !== url) return;
-          image.texture = texture;
-          image.setSize(width, height);
-        };
-        loader.load({ url, type: 'image' }, Callback.of(this, show));
+        this.loadGround(image, url, width, height);
       }),
     );
+  }
+
+  private loadGround(image: Sprite, url: string, width: number, height: number): void {
+    image.label = url;
+    const show = () => {
+      const texture = textures.get(url);
+      // The next battle may already show another map.
+      const isStillNeeded = image.label === url;
+      if (!texture || !isStillNeeded) return;
+      image.texture = texture;
+      image.setSize(width, height);
+    };
+    loader.load({ url, type: 'image' }, Callback.of(this, show));
   }
 
   // Animations of the units
@@ -165,9 +170,8 @@ export class BattleStage extends Container {
     ani.baseScale = this.isLeader(data) ? BattleViewConfig.UNIT_SHOW_SCALE : BattleViewConfig.UNIT_SCALE_UNIT;
     ani.init(data);
     ani.behavior = STAND;
-    const backwards = data.isAtt ? -1 : 1;
-    const offset = runIn ? backwards : 0;
-    ani.pos(data.x + offset * BattleConfig.BEGIN_RUN_IN_X, data.y + offset * BattleConfig.BEGIN_RUN_IN_Y);
+    const start = runIn ? startOfRun(data) : data;
+    ani.pos(start.x, start.y);
     ani.shadow = BattleShadow.create(this.shadownLayer, ani);
     if (data.armyMain) {
       ani.hpbar = BattleHpBar.create(this.midLayer.node, ani);
@@ -206,12 +210,7 @@ export class BattleStage extends Container {
       if (isSurvivor) {
         ani.beginWave();
         staying.push(ani);
-        continue;
-      }
-      if (this.unitsObject.get(data.index) === ani) this.unitsObject.delete(data.index);
-      this.soldierObject.delete(data.index);
-      this.totalDisMap.delete(data.uni_c);
-      this.discard(ani);
+      } else this.removeUnit(ani, data);
     }
     this.totalDisArr = staying;
     this.addUnits(
@@ -219,6 +218,14 @@ export class BattleStage extends Container {
       addIsAtk,
     );
     this.refreshUintsZorders();
+  }
+
+  private removeUnit(ani: BattleAniBase, { index, uni_c }: BattleUnitData): void {
+    // All soldiers of a group have the same index, but `unitsObject` only holds the main one.
+    if (this.unitsObject.get(index) === ani) this.unitsObject.delete(index);
+    this.soldierObject.delete(index);
+    this.totalDisMap.delete(uni_c);
+    this.discard(ani);
   }
 
   getUnitByIndex(index: string): BattleAniBase | null {
@@ -348,23 +355,19 @@ export class BattleStage extends Container {
     const hasDust = ani.dustAni && !ani.dustAni.inrecover;
     if (!hasDust || replace) {
       ani.dustAni?.recover();
-      ani.dustAni = BattleEffectPlay.playEffect(
-        BattleConfig.EFF_RUSH_SHADOW,
-        this.effPair,
-        ani.x,
-        ani.y,
-        data.height,
-        STAYS,
-        ani.dir ?? 0,
-      );
-      // Heroes raise more dust.
-      if (ani.dustAni && data.type === UNIT_TYPE_HERO) {
-        ani.dustAni.scale.set(ani.dustAni.scale.x * BattleConfig.RUSH_HERO_SHADOW, BattleConfig.RUSH_HERO_SHADOW);
-      }
+      ani.dustAni = this.createDust(ani, data);
     }
     ani.dustAni?.position.set(ani.x, ani.y);
     if (!replace) this.fadeIn(ani.dustAni);
     return ani.dustAni;
+  }
+
+  private createDust({ x, y, dir }: BattleAniBase, { height, type }: BattleUnitData): BattleEffectPlay | null {
+    const { EFF_RUSH_SHADOW, RUSH_HERO_SHADOW } = BattleConfig;
+    const dust = BattleEffectPlay.playEffect(EFF_RUSH_SHADOW, this.effPair, x, y, height, STAYS, dir ?? 0);
+    // Heroes raise more dust.
+    if (dust && type === UNIT_TYPE_HERO) dust.scale.set(dust.scale.x * RUSH_HERO_SHADOW, RUSH_HERO_SHADOW);
+    return dust;
   }
 
   /** Shows the trail of a charging unit. */
@@ -473,3 +476,9 @@ export class BattleStage extends Container {
 }
 
 const round2 = (value: number): number => Math.round(value * 100) / 100;
+
+/** The point on the map from which a new unit runs to its place: behind its own side. */
+function startOfRun({ x, y, isAtt }: BattleUnitData): { x: number; y: number } {
+  const backwards = isAtt ? -1 : 1;
+  return { x: x + backwards * BattleConfig.BEGIN_RUN_IN_X, y: y + backwards * BattleConfig.BEGIN_RUN_IN_Y };
+}

@@ -45,6 +45,7 @@ export class BattleText extends Container {
   diswidth = 0;
   scale_text = 1;
   private readonly glyphs: Sprite[] = [];
+  private shownPictures = 0;
   private word: Text | null = null;
 
   static getText(kind: number, text: string | number, gap = 0, scale = 1): BattleText {
@@ -75,32 +76,36 @@ export class BattleText extends Container {
     this.alpha = 1;
     this.scale_text = scale;
     for (const glyph of this.glyphs) glyph.visible = false;
-    let shownPictures = 0;
-    let right = 0;
-    /** Adds a picture on the right and returns its height, or 0 if it does not exist. */
-    const addPicture = (name: string, topFor: (height: number) => number): number => {
-      const size = pictureSize(name);
-      if (!size) return 0;
-      const glyph = (this.glyphs[shownPictures++] ??= this.addChild(new Sprite(Texture.EMPTY)));
-      showPicture(glyph, name, PACKAGE);
-      glyph.visible = true;
-      glyph.position.set(right, topFor(size.height));
-      right += size.width + gap;
-      return size.height;
-    };
+    this.shownPictures = 0;
+    this.diswidth = 0;
     const icon = BattleText.TEXT_PRE_ICON[kind];
-    const iconHeight = icon ? addPicture(icon, () => 0) : 0;
+    const iconSize = icon ? pictureSize(icon) : null;
+    if (iconSize) this.addPicture(icon, iconSize, 0, gap);
     const digits = BattleText.TEXT_NUM[kind];
-    if (digits) {
-      // The first character is centred beside the icon, and the others stand at the same height.
-      let top: number | null = iconHeight ? null : 0;
-      for (const character of text)
-        addPicture(`${digits}_${character}`, (height) => (top ??= (iconHeight - height) / 2));
-    } else if (text) {
-      this.write(text, right, kind === BattleText.TEXT_BUFF);
-    }
-    this.diswidth = right;
+    if (digits) this.addDigits(digits, text, iconSize?.height ?? 0, gap);
+    else if (text) this.write(text, this.diswidth, kind === BattleText.TEXT_BUFF);
     return this;
+  }
+
+  /** Adds a picture for each character. The first one is centred beside the icon, and the others begin at its height. */
+  private addDigits(digits: string, text: string, iconHeight: number, gap: number): void {
+    let top = iconHeight ? null : 0;
+    for (const character of text) {
+      const name = `${digits}_${character}`;
+      const size = pictureSize(name);
+      if (!size) continue;
+      top ??= (iconHeight - size.height) / 2;
+      this.addPicture(name, size, top, gap);
+    }
+  }
+
+  /** Adds a picture on the right of the others. */
+  private addPicture(name: string, { width }: { width: number }, top: number, gap: number): void {
+    const glyph = (this.glyphs[this.shownPictures++] ??= this.addChild(new Sprite(Texture.EMPTY)));
+    showPicture(glyph, name, PACKAGE);
+    glyph.visible = true;
+    glyph.position.set(this.diswidth, top);
+    this.diswidth += width + gap;
   }
 
   /** Writes the name of a buff: red for buffs, green for harmful ones. */

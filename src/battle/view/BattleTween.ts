@@ -20,6 +20,13 @@ const clock = BattleTimer._instance;
 const ids = new WeakMap<object, number>();
 let nextId = 1;
 
+/** Number of an object in `battleTweenMap`. An object gets it with its first tween. */
+function idOf(target: object): number {
+  const id = ids.get(target) ?? nextId++;
+  ids.set(target, id);
+  return id;
+}
+
 /**
  * Changes numeric properties over time. Uses the battle's timer, so it pauses while a connect skill (a reaction to a
  * buff on an enemy) is shown.
@@ -235,8 +242,7 @@ export class BattleTween {
       _count: 0,
       update: props.update ?? null,
     });
-    let id = ids.get(target);
-    if (id === undefined) ids.set(target, (id = nextId++));
+    const id = idOf(target);
     if (replace) BattleTween.clearAll(target);
     const tweensOfTarget = BattleTween.battleTweenMap.get(id);
     if (tweensOfTarget) tweensOfTarget.push(this);
@@ -259,8 +265,9 @@ export class BattleTween {
       const currentValue = target[name];
       // `ease`, `complete` and `update` are no properties of the target.
       if (typeof currentValue !== 'number' || typeof value !== 'number') continue;
-      this._props.push(isTo ? [name, currentValue, value - currentValue] : [name, value, currentValue - value]);
-      if (!isTo) target[name] = value;
+      const [first, last] = isTo ? [currentValue, value] : [value, currentValue];
+      this._props.push([name, first, last - first]);
+      if (!isTo) target[name] = first;
     }
     this.beginLoop();
   }

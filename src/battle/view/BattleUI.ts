@@ -52,6 +52,8 @@ const NO_MORE_SPEED_TEXT = 108442;
 const SPEED_KEY = 'BATTLE_SPEED_INDEX';
 const OPENING_SLIDE_MS = 180;
 const BANNER_TOP = 133;
+/** Distance in pixels from the right edge of the screen at which the opening words begin, outside the screen. */
+const WORDS_START = 244;
 /** Values (0 to 100) of the bar beside a mount's portrait. */
 const NO_MORALE_VALUE = 11;
 const FULL_MORALE_VALUE = 91;
@@ -155,16 +157,19 @@ export class BattleUI extends ComponentBasis<'Battle/BattleUI'> {
       view.getChild('side_right'),
     ])
       part.setPage('c_turned', REVERSE);
-    const { atkBaseNow: attackers, defBaseNow: defenders } = battle;
-    const [leftSide, rightSide] = REVERSE ? [defenders, attackers] : [attackers, defenders];
+    const [leftSide, rightSide] = leftAndRight(battle.atkBaseNow, battle.defBaseNow);
     this.iconDis(leftSide, top.getChild('com_head_left').getChild('icon'), view.getChild('head_rider'));
     this.iconDis(rightSide, top.getChild('com_head_right').getChild('icon'), view.getChild('head_riderEnemy'));
     this.refresh();
-    view.getChild('gp_title').visible = !!battle.title;
-    if (battle.title)
-      view.getChild('text_title').text = BattleViewLogic.getTitleStr(String(battle.title), battle.type, battle.instId);
+    this.showTitle(battle);
     this.refreshPerSec();
     timer.loop(1000, this, this.refreshPerSec);
+  }
+
+  private showTitle({ title, type, instId }: BattleData): void {
+    const { view } = this;
+    view.getChild('gp_title').visible = !!title;
+    if (title) view.getChild('text_title').text = BattleViewLogic.getTitleStr(String(title), type, instId);
   }
 
   private iconDis(side: BattleDataOne, head: { url: string }, rider: Rider): void {
@@ -182,11 +187,12 @@ export class BattleUI extends ComponentBasis<'Battle/BattleUI'> {
       this.shownSecond = seconds;
       view.getChild('txt_time').text = TimeUtil.getTimeStr(seconds, TimeUtil.ms);
     }
-    const { REVERSE } = BattleViewConfig;
-    this.refreshMountMp(battle.atkBaseNow.mount, view.getChild(REVERSE ? 'head_riderEnemy' : 'head_rider'));
-    this.refreshMountMp(battle.defBaseNow.mount, view.getChild(REVERSE ? 'head_rider' : 'head_riderEnemy'));
-    view.getChild('side_left').value = health(REVERSE ? battle.defArr : battle.attArr);
-    view.getChild('side_right').value = health(REVERSE ? battle.attArr : battle.defArr);
+    const [leftSide, rightSide] = leftAndRight(battle.atkBaseNow, battle.defBaseNow);
+    this.refreshMountMp(leftSide.mount, view.getChild('head_rider'));
+    this.refreshMountMp(rightSide.mount, view.getChild('head_riderEnemy'));
+    const [leftUnits, rightUnits] = leftAndRight(battle.attArr, battle.defArr);
+    view.getChild('side_left').value = health(leftUnits);
+    view.getChild('side_right').value = health(rightUnits);
   }
 
   /** Shows the morale of a mount. With full morale its portrait glows. */
@@ -207,9 +213,11 @@ export class BattleUI extends ComponentBasis<'Battle/BattleUI'> {
     const canLeave = battle.timePass() >= battle.escape;
     view.getChild('gp_escape').visible = canLeave;
     const { procControl, playControl } = this.battleScene;
-    const isFighting =
-      battle.state !== BattleState.ENDED && this.beginAniPlaying !== Opening.NOT_STARTED && !playControl.switching;
-    if (!isFighting || timer.now < this.skipFrom) {
+    const hasBegun = this.beginAniPlaying !== Opening.NOT_STARTED;
+    const isBetweenWaves = playControl.switching;
+    const isFighting = battle.state !== BattleState.ENDED && hasBegun && !isBetweenWaves;
+    const mayTapByMistake = timer.now < this.skipFrom;
+    if (!isFighting || mayTapByMistake) {
       this.setSkip(SKIP_HIDDEN);
       return;
     }
@@ -231,7 +239,8 @@ export class BattleUI extends ComponentBasis<'Battle/BattleUI'> {
     if (!allowsVip && !allowsPrivilege) return SKIP_HIDDEN;
     if (allowsPrivilege && ManageBasis.classes.ActivityPrivilegeLogic.isRYTX()) return SKIP_FREE;
     view.getChild('txt_skipinfo').text = this.skipReason();
-    return allowsVip && BattleViewLogic.jumpJudgeVip(battle, CharData.vipLv) ? SKIP_FREE : SKIP_LOCKED;
+    const hasVipLevel = BattleViewLogic.jumpJudgeVip(battle, CharData.vipLv);
+    return allowsVip && hasVipLevel ? SKIP_FREE : SKIP_LOCKED;
   }
 
   private skipReason(): string {
@@ -307,7 +316,11 @@ export class BattleUI extends ComponentBasis<'Battle/BattleUI'> {
     }
     const lacksCard = highestSpeed === 1 && BattleConfig.PLAY_SPEED_INDEX === 1;
     if (lacksCard && !SysGameConfig.NOSHOWPAYFLAG) prompt(NO_MORE_SPEED_TEXT);
-    const speed = (BattleConfig.PLAY_SPEED_INDEX + 1) % (highestSpeed + 1);
+    const speedCount = highestSpeed + 1;
+    this.setSpeed((BattleConfig.PLAY_SPEED_INDEX + 1) % speedCount);
+  }
+
+  private setSpeed(speed: number): void {
     BattleConfig.PLAY_SPEED_INDEX = speed;
     BattleConfig.PLAY_SPEED_PLAYER = BattleConfig.PLAY_SPEED_NOW = BattleConfig.PLAY_SPEED[speed];
     // A mission for new players asks for double speed.
@@ -372,7 +385,7 @@ export class BattleUI extends ComponentBasis<'Battle/BattleUI'> {
     const middle = width / 2;
     // Both begin outside the screen.
     banner.x = -width / 2;
-    words.x = 244 + width;
+    words.x = width + WORDS_START;
     Tween.to(banner, { x: middle }, OPENING_SLIDE_MS, undefined, Callback.of(this, this.playBeginAni1));
     Tween.to(words, { x: middle }, OPENING_SLIDE_MS);
   }
@@ -538,6 +551,10 @@ export class BattleUI extends ComponentBasis<'Battle/BattleUI'> {
     this.m_btnAutoClose.setSize(stage.width, stage.height);
   }
 }
+
+/** What belongs to the attackers and to the defenders, in the order on the screen: the player's side is on the left. */
+const leftAndRight = <T>(attackers: T, defenders: T): [left: T, right: T] =>
+  BattleViewConfig.REVERSE ? [defenders, attackers] : [attackers, defenders];
 
 /** Remaining hit points of a side in percent. */
 function health(side: readonly BattleUnitData[]): number {

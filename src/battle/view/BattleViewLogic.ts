@@ -76,23 +76,15 @@ export class BattleViewLogic {
 
   /** Files that are loaded before the battle is shown: its ground, and the units as they stand or run in. */
   static getPreLoadResArr(battle: BattleData): LoadEntry[] {
-    // The side that runs in (`addIsAtk`: the attackers) needs both animations.
-    const atlas = (unit: BattleUnitData, behavior: number, dir: number): LoadEntry => ({
-      url: ResConfig.getAniUrl(unit.defId, behavior, dir, BattleViewLogic.getAniType(unit.type, unit.isAtt)),
-      type: 'atlas',
-    });
+    const { attArr: attackers, defArr: defenders, addIsAtk: areAttackersRunningIn } = battle;
+    const ground = BattleViewLogic.getBgResArr(battle.mapId, battle.mapWidth, battle.mapHeight).flat();
+    // The side that runs in needs both animations.
+    const attackerAnimations = areAttackersRunningIn ? [RUN, STAND] : [RUN];
+    const defenderAnimations = areAttackersRunningIn ? [STAND] : [STAND, RUN];
     return [
-      ...BattleViewLogic.getBgResArr(battle.mapId, battle.mapWidth, battle.mapHeight)
-        .flat()
-        .map((url): LoadEntry => ({ url, type: 'image' })),
-      ...battle.attArr.flatMap((unit) => [
-        atlas(unit, RUN, DIR_UP_RIGHT),
-        ...(battle.addIsAtk ? [atlas(unit, STAND, DIR_UP_RIGHT)] : []),
-      ]),
-      ...battle.defArr.flatMap((unit) => [
-        atlas(unit, STAND, DIR_BOTTOM_LEFT),
-        ...(battle.addIsAtk ? [] : [atlas(unit, RUN, DIR_BOTTOM_LEFT)]),
-      ]),
+      ...ground.map((url): LoadEntry => ({ url, type: 'image' })),
+      ...attackers.flatMap((unit) => unitFiles(unit, attackerAnimations, DIR_UP_RIGHT)),
+      ...defenders.flatMap((unit) => unitFiles(unit, defenderAnimations, DIR_BOTTOM_LEFT)),
       { url: ResConfig.getEffectUrl('battlestart'), type: 'atlas' },
     ];
   }
@@ -123,8 +115,12 @@ export class BattleViewLogic {
         const stageOfCity = instId % 100;
         return fill(cityName(city), stageOfCity, map?.getCityFBTM(city).length ?? 0);
       }
-      case BattleType.COMBAT_TYPE_FB_YXSL:
-        return fill(Math.floor(instId / 100), instId % 100);
+      case BattleType.COMBAT_TYPE_FB_YXSL: {
+        // 203 is stage 3 of chapter 2.
+        const chapter = Math.floor(instId / 100);
+        return fill(chapter, instId % 100);
+      }
+      // Stages of this mode are counted from 0.
       case BattleType.COMBAT_TYPE_FB_YXYZ:
         return fill(instId + 1);
       case BattleType.COMBAT_TYPE_FB_WJSL:
@@ -154,6 +150,7 @@ export class BattleViewLogic {
       SceneManage.changeScene(SceneType.WMAP, false, openNextPanel);
       if (war) ManageBasis.WorldMap.MapMoveToCity(war.cityId, true);
     } else if (fail?.key === 'lvlimit') {
+      // The player gets experience in the last city that he has reached in the campaign.
       SceneManage.changeScene(SceneType.WMAP, false, openNextPanel);
       // The window with the challenge for a city office is still open and would cover the map.
       const hidePanels = isForPost;
@@ -174,24 +171,20 @@ export class BattleViewLogic {
   static failJump(battle: BattleData, fail: FailEntry | null): void {
     // A step of the tutorial may be to fight this battle.
     timer.once(100, BattleViewLogic, BattleViewLogic.continueGuide);
-    const { classes } = ManageBasis;
     if (!fail) {
-      // Watched battles also get the campaign's type `COMBAT_TYPE_ZX` when they end, so `playType` is checked too.
-      const isCampaign = battle.playType === PlayType.FIGHT && battle.type === BattleType.COMBAT_TYPE_ZX;
-      const isOfferStage = isCampaign && battle.instId % 100000 === FIRST_RECHARGE_STAGE;
-      if (isOfferStage && classes.ActivityLogic.isPayFirst() === 1) openPanel(PanelManageIdx.ACTIVITY_PAY_FIRST);
+      const isOfferStage = isCampaignFight(battle) && battle.instId % 100000 === FIRST_RECHARGE_STAGE;
+      if (isOfferStage && ManageBasis.classes.ActivityLogic.isPayFirst() === 1)
+        openPanel(PanelManageIdx.ACTIVITY_PAY_FIRST);
       return;
     }
     GameEventManager.event(GameEventType.BATTLE_LOSE_CHOICE);
-    const tabs = HERO_TABS[fail.key];
-    if (tabs) {
-      const getHeroArray = battle.attArr
-        .filter((unit) => unit.type === BattleConfig.UNIT_TYPE_HERO)
-        .map((unit) => unit.defId);
-      openPanel(PanelManageIdx.HERO_CAMP_UI, { ...tabs, getHeroArray });
+    const heroTab = HERO_TABS[fail.key];
+    if (!heroTab) {
+      BattleViewLogic.openOtherImprovement(fail.key);
       return;
     }
-    BattleViewLogic.openOtherImprovement(fail.key);
+    const heroes = battle.attArr.filter((unit) => unit.type === BattleConfig.UNIT_TYPE_HERO);
+    openPanel(PanelManageIdx.HERO_CAMP_UI, { ...heroTab, getHeroArray: heroes.map((unit) => unit.defId) });
   }
 
   /** Opens the panel for a weak point that does not concern heroes or troops. */
@@ -275,15 +268,10 @@ export class BattleViewLogic {
     buff: string,
     out: ConnectCombo<Hero>[],
   ): void {
-    // Skills that react to ice react to both kinds of freezing.
-    const isFreezing = buff === BattleBuffConfig.BUFF_ICE || buff === BattleBuffConfig.BUFF_PREICE;
     for (const heroB of heroes) {
       Array.from(heroB.FSkId).forEach((id, i) => {
         const skB = TemplateReader.getTemplateById(TemplateReader.SKILL, id);
-        if (skB?.when !== BattleSkillConfig.WHEN_FALLBUFF) return;
-        const buffsToReactTo = skB.judgeParam;
-        const reacts = buffsToReactTo.includes(buff) || (isFreezing && buffsToReactTo.includes('ice'));
-        if (reacts) out.push({ heroA, heroB, skA, skB, slvA, slvB: Number(heroB.FSkLv[i]) });
+        if (skB && reactsTo(skB, buff)) out.push({ heroA, heroB, skA, skB, slvA, slvB: Number(heroB.FSkLv[i]) });
       });
     }
   }
@@ -328,6 +316,27 @@ export class BattleViewLogic {
   static getDir(dir: number): number {
     return BattleViewConfig.REVERSE ? BattleViewConfig.DIR_RESERVER[dir] : dir;
   }
+}
+
+/**
+ * Whether this is a fight of the player in the campaign. Watched battles also get the campaign's type when they end, so
+ * the type alone does not say it.
+ */
+export const isCampaignFight = ({ type, playType }: BattleData): boolean =>
+  type === BattleType.COMBAT_TYPE_ZX && playType === PlayType.FIGHT;
+
+/** Files of a unit's animations in one direction. */
+const unitFiles = ({ defId, type, isAtt }: BattleUnitData, behaviors: number[], dir: number): LoadEntry[] =>
+  behaviors.map((behavior) => ({
+    url: ResConfig.getAniUrl(defId, behavior, dir, BattleViewLogic.getAniType(type, isAtt)),
+    type: 'atlas',
+  }));
+
+/** Whether a skill is a connect skill that reacts to a buff. Those that react to ice react to both kinds of freezing. */
+function reactsTo({ when, judgeParam: buffsToReactTo }: SkillRow, buff: string): boolean {
+  if (when !== BattleSkillConfig.WHEN_FALLBUFF) return false;
+  const isFreezing = buff === BattleBuffConfig.BUFF_ICE || buff === BattleBuffConfig.BUFF_PREICE;
+  return buffsToReactTo.includes(buff) || (isFreezing && buffsToReactTo.includes('ice'));
 }
 
 /**

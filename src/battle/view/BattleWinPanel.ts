@@ -35,7 +35,7 @@ import { BattleConfig } from '../sim/BattleConfig';
 import type { BattleData } from '../sim/BattleData';
 import { PlayType } from '../sim/states';
 import { BattleViewConfig } from './BattleViewConfig';
-import { BattleViewLogic } from './BattleViewLogic';
+import { BattleViewLogic, isCampaignFight } from './BattleViewLogic';
 import type { BattleWinPanelData } from './BattleWinPanelData';
 
 type DropRow = UiOf<'Battle/CampaignOver.lst_drop_item'>;
@@ -137,11 +137,12 @@ export class BattleWinPanel extends QF_Window<'Battle/CampaignOver'> {
   private init(): void {
     const { btData: battle, view } = this;
     timer.clearAll(this);
-    const isFight = battle.playType === PlayType.FIGHT;
-    if (isFight && battle.type === BattleType.COMBAT_TYPE_ZX) CharData.m_nZXBattleLosePower = 0;
+    // The last defeat in the campaign no longer matters.
+    if (isCampaignFight(battle)) CharData.m_nZXBattleLosePower = 0;
     [this.timeDisContinueText, this.timeDoContinue] = config(COUNT_DOWN_SETTING, '2,5').split(',').map(Number);
     this.setMaskAlpha(0.6);
     this.setMaskClick(false);
+    // These events pause or resume the countdown to the next battle.
     GameEventManager.on(GameEventType.PANEL_SHOW_SUCCESS, this, this.panelShown);
     GameEventManager.on(GameEventType.PANEL_HIDE_SUCCESS, this, this.panelHidden);
     stage.on('visibility', this, this.startCountDown);
@@ -149,6 +150,7 @@ export class BattleWinPanel extends QF_Window<'Battle/CampaignOver'> {
     this.rewardShow = false;
     this.rewardShowing = false;
     battle.nextJudge = false;
+    const isFight = battle.playType === PlayType.FIGHT;
     this.m_arrDrop = isFight ? BagData.ItemTemplateDataToArray(this.reply?.dropStr) : [];
     const hasExp = !!this.amountOf(GameDataConfig.RESOURCE_ID_EXP);
     view.setPage('c_exp', hasExp);
@@ -205,13 +207,12 @@ export class BattleWinPanel extends QF_Window<'Battle/CampaignOver'> {
       case BattleType.COMBAT_TYPE_DEMON_ARMY:
         this.demonArmyResult(params);
         return true;
-      default: {
+      default:
         this.rewardShowing = hasDrops;
-        const isNotCounted = battle.type === BattleType.COMBAT_TYPE_LEGION_BOSS && params === NOT_COUNTED;
-        const outcome = hasDrops ? Outcome.DROPS : Outcome.NOTHING;
-        view.setPage('c_reward', isNotCounted ? Outcome.NOT_COUNTED : outcome);
+        if (battle.type === BattleType.COMBAT_TYPE_LEGION_BOSS && params === NOT_COUNTED)
+          view.setPage('c_reward', Outcome.NOT_COUNTED);
+        else if (hasDrops) view.setPage('c_reward', Outcome.DROPS);
         return hasDrops;
-      }
     }
   }
 
@@ -243,17 +244,18 @@ export class BattleWinPanel extends QF_Window<'Battle/CampaignOver'> {
     const [, , rankBefore, rankAfter] = params.split(':').map((rank) => Number(rank) || UNRANKED);
     view.getChild('text_rankold').text = ArenaData.getIsBelongOhter(rankBefore);
     view.getChild('text_rankup').text = ArenaData.transRank(rankAfter);
-    const rewards = [ArenaData.getReardByRank(rankBefore), ArenaData.getReardByRank(rankAfter)];
-    const [amountBefore, amountAfter] = rewards.map(([, , amount]) => amount);
-    (['Com_value', 'Com_value_up'] as const).forEach((name, i) => {
-      const [, item, amount] = rewards[i];
-      const place = view.getChild(name);
-      place.getChild('title').text = amount ?? '';
-      place.getChild('icon').url = ResConfig.getUItemIconUrl(item);
-    });
+    const [, itemBefore, amountBefore] = ArenaData.getReardByRank(rankBefore);
+    const [, itemAfter, amountAfter] = ArenaData.getReardByRank(rankAfter);
+    const showRankReward = (place: 'Com_value' | 'Com_value_up', item: string, amount?: string) => {
+      view.getChild(place).getChild('title').text = amount ?? '';
+      view.getChild(place).getChild('icon').url = ResConfig.getUItemIconUrl(item);
+    };
+    showRankReward('Com_value', itemBefore, amountBefore);
+    showRankReward('Com_value_up', itemAfter, amountAfter);
     const hasRisen = rankAfter < rankBefore;
+    const hasOtherReward = amountBefore !== amountAfter;
     if (!hasRisen) view.setPage('c_reward', Outcome.SAME_RANK);
-    else view.setPage('c_reward', amountBefore === amountAfter ? Outcome.BETTER_RANK : Outcome.BETTER_RANK_REWARD);
+    else view.setPage('c_reward', hasOtherReward ? Outcome.BETTER_RANK_REWARD : Outcome.BETTER_RANK);
   }
 
   /** Shows the post that the player has won from another member of his legion. `params` is "old post:new post". */
@@ -398,14 +400,17 @@ export class BattleWinPanel extends QF_Window<'Battle/CampaignOver'> {
     this.markFirstStars(reply);
     // The line above the rewards.
     view.getChild('n76').visible = true;
-    const legionExp = this.amountOf(LEGION_EXP_ITEM, ComSlot.ITEM);
-    // `m_nDaySurplusExp` already has the value after this battle: the server sends it before the reward.
-    const expLeftToday = ManageBasis.classes.LegionData.inst.m_nDaySurplusExp;
-    const hasReachedDailyLimit = legionExp > 0 && expLeftToday <= 0;
-    if (hasReachedDailyLimit) view.setPage('Legion_boss', true);
+    if (this.hasReachedLegionLimit()) view.setPage('Legion_boss', true);
     view.getChild('lst_drop').numItems = dropCount;
     if (this.rewardShowing) timer.once(dropCount * MS_BETWEEN_DROPS + DROP_ANIMATION_MS, this, this.dropsShown);
     if (this.amountOf(GameDataConfig.RESOURCE_ID_EXP)) this.showExp(reply);
+  }
+
+  /** Whether the player's legion cannot get more experience from his battles today. */
+  private hasReachedLegionLimit(): boolean {
+    // `m_nDaySurplusExp` already has the value after this battle: the server sends it before the reward.
+    const expLeftToday = ManageBasis.classes.LegionData.inst.m_nDaySurplusExp;
+    return this.amountOf(LEGION_EXP_ITEM, ComSlot.ITEM) > 0 && expLeftToday <= 0;
   }
 
   private amountOf(id: number, type?: number): number {
@@ -418,11 +423,10 @@ export class BattleWinPanel extends QF_Window<'Battle/CampaignOver'> {
   private markFirstStars(reply: RewardsReply): void {
     if (reply.type !== BattleType.COMBAT_TYPE_FB_YXSL || reply.star !== 3) return;
     const row = TemplateReader.getTemplateById(TemplateReader.FB_HEROCINST, reply.instId);
-    for (const firstReward of BagData.ItemTemplateDataToArray(row?.firstStarReward)) {
-      const drop = this.m_arrDrop.find(
-        (candidate) =>
-          !candidate.first3Star && candidate.itemID === firstReward.itemID && candidate.itemNum === firstReward.itemNum,
-      );
+    for (const { itemID, itemNum } of BagData.ItemTemplateDataToArray(row?.firstStarReward)) {
+      // The same reward can occur twice, so each one is marked only once.
+      const unmarkedDrops = this.m_arrDrop.filter((drop) => !drop.first3Star);
+      const drop = unmarkedDrops.find((candidate) => candidate.itemID === itemID && candidate.itemNum === itemNum);
       if (drop) drop.first3Star = true;
     }
     this.m_arrDrop = [
@@ -488,15 +492,15 @@ export class BattleWinPanel extends QF_Window<'Battle/CampaignOver'> {
       bar.value = 100;
       return;
     }
-    const hasNewLevel = reply.level > oldLevel;
-    const neededAfter = hasNewLevel ? expForLevel(reply.level + 1) : neededBefore;
+    const newLevel = reply.level > oldLevel ? reply.level : undefined;
+    const neededAfter = newLevel === undefined ? neededBefore : expForLevel(newLevel + 1);
     const percentAfter = neededAfter ? Math.floor((reply.exp / neededAfter) * 100) : 100;
     if (this.rewardShowing) {
       bar.value = Math.floor((oldExp / neededBefore) * 100);
-      this.animateExp(percentAfter, hasNewLevel ? reply.level : undefined);
+      this.animateExp(percentAfter, newLevel);
       return;
     }
-    if (hasNewLevel) this.showNewLevel(reply.level);
+    if (newLevel !== undefined) this.showNewLevel(newLevel);
     bar.value = percentAfter;
   }
 

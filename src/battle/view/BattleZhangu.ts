@@ -48,15 +48,21 @@ export class BattleZhangu {
     if (skeleton.parent !== this.sprite) this.sprite!.addChild(skeleton);
     skeleton.position.set(x, y);
     skeleton.visible = !!drumData;
-    const pose = () => {
-      // While the file was loading, another battle may have begun, with other drums.
-      const isDefenders = skeleton === this.spine_zhangu2;
-      const currentDrum = isDefenders ? this.data?.defBaseNow.zhangu : this.data?.atkBaseNow.zhangu;
-      if (currentDrum) skeleton.showPose(String(currentDrum.spineact));
-    };
-    if (skeleton.ready) pose();
-    else if (!skeleton.template) skeleton.load(BattleConfig.ZHANGU_SK_RES, Callback.of(this, pose));
+    if (skeleton.ready) this.showResting(skeleton);
+    else if (!skeleton.template)
+      skeleton.load(
+        BattleConfig.ZHANGU_SK_RES,
+        Callback.of(this, () => this.showResting(skeleton)),
+      );
     return skeleton;
+  }
+
+  /** Shows a drum that does not beat. */
+  private showResting(skeleton: Skeleton): void {
+    // While the file was loading, another battle may have begun, with other drums.
+    const isDefenders = skeleton === this.spine_zhangu2;
+    const currentDrum = isDefenders ? this.data?.defBaseNow.zhangu : this.data?.atkBaseNow.zhangu;
+    if (currentDrum) skeleton.showPose(String(currentDrum.spineact));
   }
 
   /** Both sides beat their drums for a few seconds. */
@@ -92,8 +98,7 @@ export class BattleZhangu {
       let delay = Math.round(MAX_START_DELAY_MS * Math.random());
       attributes.forEach(([key, per10000, flat = per10000], i) => {
         const beats = beatsOfAttributes[i] || 0;
-        const value = Number((unit as BattleUnitData & Record<string, unknown>)[key]) || 0;
-        const gain = Number(flat) + Math.round((value * Number(per10000)) / BattleConfig.SKILL_PERCENT_D);
+        const gain = Number(flat) + shareOf(unit, key, Number(per10000));
         const text = `${TemplateReader.getPropertyToName(key)} +${Math.round(gain / beats)}`;
         for (let beat = 0; beat < beats; beat++) {
           delay += TEXT_MS;
@@ -154,3 +159,9 @@ export class BattleZhangu {
 }
 
 const entries = (text: string, separator: string): string[][] => splitList(text).map((entry) => entry.split(separator));
+
+/** A share of an attribute of the unit, given in parts of 10,000. */
+function shareOf(unit: BattleUnitData, attribute: string, per10000: number): number {
+  const value = Number((unit as BattleUnitData & Record<string, unknown>)[attribute]) || 0;
+  return Math.round((value * per10000) / BattleConfig.SKILL_PERCENT_D);
+}

@@ -15,6 +15,9 @@ const {
   DIR_UP_RIGHT,
   DIR_BOTTOM_LEFT,
 } = BattleConfig;
+/** Distances in pixels from one row to the next one, and from one soldier to the next one in his row. */
+const ROW_DISTANCE = { x: -50, y: 25 };
+const SOLDIER_DISTANCE = { x: 40, y: 20 };
 const RUN_MS = 500;
 const MS_BETWEEN_VOLLEYS = 50;
 const VOLLEYS = 50;
@@ -50,8 +53,8 @@ export class FullEffect6 extends SpecialEffPlay {
     soldiersInRows.forEach((count, row) => {
       for (let i = 0; i < count; i++) {
         const fromMiddle = i - (count - 1) / 2;
-        const x = firstRowX - 50 * row + 40 * fromMiddle;
-        const y = firstRowY + 25 * row + 20 * fromMiddle;
+        const x = firstRowX + ROW_DISTANCE.x * row + SOLDIER_DISTANCE.x * fromMiddle;
+        const y = firstRowY + ROW_DISTANCE.y * row + SOLDIER_DISTANCE.y * fromMiddle;
         this.addSoldier(x, y, runX, runY);
       }
     });

@@ -20,6 +20,8 @@ const POOL_KEY = 'mountSkillPlay';
 const MODEL_FROM_FRAMES = 1;
 const REPEAT_FOREVER = 0;
 const SKELETON_CHARGE_MS = 4000;
+/** Time from the arrival of the last animal to the end of the charge. */
+const END_MS = 20;
 
 type Way = [x: number, y: number, toX: number, toY: number, speed: number];
 
@@ -90,25 +92,30 @@ export class MountSkillPlay {
     MountSkillPlay.playArr.push(this);
   }
 
-  /** Adds all animals of the charge at the start points that the map gives. Their ways and speeds differ a little. */
+  /** Adds all animals of the charge. */
   private addHorses(): void {
     const { mountData: mount } = this;
-    const { mountPos: startPoints, mountOffset: charge, mapWidth, mapHeight } = this.stage.battleData!;
-    const about = (value: number, deviation: number) =>
-      BattleFormula.randomRange(value, -deviation, deviation, Math.random);
     for (const pointNumber of mount.mountPosIndex) {
-      const [pointX, pointY] = (startPoints[Number(pointNumber) - 1] ?? '0,0').split(',').map(Number);
-      // The points are given for a mount on the left.
-      const [x, y, direction] = this.onLeft ? [pointX, pointY, 1] : [mapWidth - pointX, mapHeight - pointY, -1];
-      const toX = about(x + direction * charge[0], 2);
-      const toY = about(y + direction * charge[1], 2);
-      const way: Way = [x, y, toX, toY, about(mount.mountSpd, 20)];
+      const way = this.wayFrom(Number(pointNumber));
       if (mount.model === MODEL_FROM_FRAMES) this.addFrames(way);
       else {
         this.dataArr.push(way);
         this.addSkeleton();
       }
     }
+  }
+
+  /** Way over the field from a start point of the map (the first one is 1). Ways and speeds differ a little. */
+  private wayFrom(pointNumber: number): Way {
+    const { mountPos: startPoints, mountOffset: charge, mapWidth, mapHeight } = this.stage.battleData!;
+    const about = (value: number, deviation: number) =>
+      BattleFormula.randomRange(value, -deviation, deviation, Math.random);
+    const [pointX, pointY] = (startPoints[pointNumber - 1] ?? '0,0').split(',').map(Number);
+    // The points are given for a mount on the left.
+    const [x, y, direction] = this.onLeft ? [pointX, pointY, 1] : [mapWidth - pointX, mapHeight - pointY, -1];
+    const toX = about(x + direction * charge[0], 2);
+    const toY = about(y + direction * charge[1], 2);
+    return [x, y, toX, toY, about(this.mountData.mountSpd, 20)];
   }
 
   /** Adds an animal that is drawn from single frames. */
@@ -162,21 +169,11 @@ export class MountSkillPlay {
   /** Starts the animals that are loaded. The charge ends shortly after the last one has arrived. */
   beginRun(): void {
     if (!this.loadCom) return;
-    let end = 0;
-    this.mountArr.forEach((horse, i) => {
-      const [, , x, y, speed] = this.dataArr[i];
+    const arrivals = this.mountArr.map((horse, i) => {
       const delay = Number(this.mountData.mountTimeOffset[i]) || 0;
-      const distance = BattleFormula.calcDistance(horse.x, horse.y, x, y);
-      let duration = Math.ceil(((distance / speed) * 1000) / BattleConfig.PLAY_SPEED_NOW);
-      if (horse instanceof BattleMountUnit) Tween.to(horse, { x, y }, duration, undefined, undefined, delay);
-      else {
-        // The skeleton animation itself contains the way over the field. A short charge plays it faster.
-        duration *= 2;
-        horse.playbackRate = Math.max(1, Math.round(SKELETON_CHARGE_MS / duration));
-      }
-      end = Math.max(end, duration + delay);
+      return delay + startHorse(horse, this.dataArr[i], delay);
     });
-    timer.once(end + 20, this, this.complete);
+    timer.once(Math.max(0, ...arrivals) + END_MS, this, this.complete);
   }
 
   playSKEvent(label: string): void {
@@ -207,4 +204,18 @@ export class MountSkillPlay {
     MountSkillPlay.playArr = MountSkillPlay.playArr.filter((other) => other !== this);
     Pool.recover(POOL_KEY, this);
   }
+}
+
+/** Lets an animal run after `delay` ms, and returns the duration of its run in ms. */
+function startHorse(horse: BattleMountUnit | Skeleton, [, , x, y, speed]: Way, delay: number): number {
+  const distance = BattleFormula.calcDistance(horse.x, horse.y, x, y);
+  const runMs = Math.ceil(((distance / speed) * 1000) / BattleConfig.PLAY_SPEED_NOW);
+  if (horse instanceof BattleMountUnit) {
+    Tween.to(horse, { x, y }, runMs, undefined, undefined, delay);
+    return runMs;
+  }
+  // The skeleton animation itself contains the way over the field. A short charge plays it faster.
+  const animationMs = 2 * runMs;
+  horse.playbackRate = Math.max(1, Math.round(SKELETON_CHARGE_MS / animationMs));
+  return animationMs;
 }

@@ -36,6 +36,8 @@ const FULL_SCREEN_EFFECTS: Record<number, (new () => SpecialEffPlay) & Pick<type
   13: FullEffect6,
 };
 
+const mean = (values: number[]): number => Math.round(values.reduce((sum, value) => sum + value, 0) / values.length);
+
 /**
  * Shows the attack of one cast: the caster's direction and movement, the effect at his weapon and full-screen effects.
  */
@@ -97,17 +99,20 @@ export class SkillPlayAction {
     const hits = this.skillProc!.actionArr.filter((hit) => hit.target);
     const figures = hits.map((hit) => stage.getUnitByIndex(hit.target.index));
     const targets = figures.filter((figure): figure is BattleAniBase => figure !== null);
-    const lastTarget = figures.at(-1) ?? null;
     if (caster?.data) {
       this.turnToTarget(caster, targets[0]);
       caster.doatk(skill.judge === 'power' ? AttackType.POWER_SKILL : AttackType.NORMAL);
-      if (!BattleTemplate.isNull(skill.releff)) {
-        const delay = scaledMs(releaseDelay);
-        timer.once(delay, this, this.playAtkEffect, [skill.releff, caster, caster.dir ?? 0, lastTarget], false);
-      }
+      this.releaseLater(caster, figures.at(-1) ?? null, scaledMs(releaseDelay));
     }
     this.fullScreen(hits.map((hit) => hit.target));
     this.specialPlayer(caster, targets);
+  }
+
+  /** Shows the effect at the caster's weapon (`releff`) after `delay` ms, if the skill has one. */
+  private releaseLater(caster: BattleAniBase, target: BattleAniBase | null, delay: number): void {
+    const { releff: effect } = this.skill;
+    if (BattleTemplate.isNull(effect)) return;
+    timer.once(delay, this, this.playAtkEffect, [effect, caster, caster.dir ?? 0, target], false);
   }
 
   /** A close-combat unit turns towards the target that it attacks. Skills at the start of the battle are no attacks. */
@@ -123,13 +128,13 @@ export class SkillPlayAction {
     const { skill, skActionData } = this;
     const config = skActionData?.screenCfgObj;
     if (BattleTemplate.isNull(skill.fulleff) || !config || !targets.length) return;
-    const mean = (values: number[]) => Math.round(values.reduce((sum, value) => sum + value, 0) / values.length);
     const middleX = mean(targets.map((target) => BattleViewLogic.getX(target.x)));
     const middleY = mean(targets.map((target) => BattleViewLogic.getY(target.y)));
     // The effect is drawn for attackers.
     const mirroring = this.atkData.isAtt ? 1 : -1;
     const delay = Number(config.time) || 0;
-    const places = skActionData.screenCfg2Arr?.length ? skActionData.screenCfg2Arr : [['0', '0', '0']];
+    const inTheMiddle = ['0', '0', '0'];
+    const places = skActionData.screenCfg2Arr?.length ? skActionData.screenCfg2Arr : [inTheMiddle];
     for (const place of places) {
       // "-50,20,100" is a list of three fields, but "-50" is a single text.
       const [offsetX, offsetY, additionalDelay] = [place].flat().map(Number);
@@ -147,16 +152,12 @@ export class SkillPlayAction {
     if (BattleTemplate.isNull(skill.confulleff) || !settings) return;
     // Timing rows with the ids 800 to 899, for example, belong to `FullEffect1`.
     const effectClass = FULL_SCREEN_EFFECTS[Math.floor(skActionData.id / 100)];
+    if (!effectClass) return;
+    // Weapons and kings have no figure on the field.
     const unit: EffectCaster = caster ?? { x: 0, y: 0, dir: 0, data: this.atkData };
-    if (effectClass)
-      this._fullEff = effectClass.play(
-        this.playCtrl,
-        stage.specialEffLayer.node,
-        [settings, String(skill.confulleff)],
-        unit,
-        targets,
-        this.endHandler,
-      );
+    const layer = stage.specialEffLayer.node;
+    const effects = String(skill.confulleff);
+    this._fullEff = effectClass.play(this.playCtrl, layer, [settings, effects], unit, targets, this.endHandler);
   }
 
   /** Shows the effect at the caster's weapon, towards the target. Without a target, it points ahead of the caster. */

@@ -9,7 +9,7 @@ import type { BattleProcessControler } from '../sim/BattleProcessControler';
 import { BattleSkillConfig } from '../sim/BattleSkillConfig';
 import type { BattleUnitData } from '../sim/BattleUnitData';
 import type { SkillProcData } from '../sim/SkillProcData';
-import { AttackType, type BattleAniBase, DieState } from './BattleAniBase';
+import { AttackType, type BattleAniBase, DieState, type EffectLayers } from './BattleAniBase';
 import { BattleEffectPlay } from './BattleEffectPlay';
 import type { BattlePlayControler } from './BattlePlayControler';
 import { BattleSkillFall } from './BattleSkillFall';
@@ -249,18 +249,25 @@ export class TeamSkillPlay {
     const layer = this.stage.specialEffLayer.node;
     // Both kinds of effects, above and below the units, must be above the dark layer.
     const layers = [layer, layer];
-    if (!this.isConnectSkill) {
-      for (const cast of this.skillProcArr)
-        for (const hit of cast.actionArr) this.playCtrl.playSkillAfter(hit.organizer, hit.skill, hit, layers);
-      timer.once(scaledMs(ATTACK_MS), this, this.effectEnd);
-      return;
-    }
+    const effectMs = this.isConnectSkill ? this.showBuffEffects(layers) : this.showHits(layers);
+    timer.once(scaledMs(effectMs), this, this.effectEnd);
+  }
+
+  /** Shows on all targets the buff to which the connect skills react. Returns the duration in ms. */
+  private showBuffEffects(layers: EffectLayers): number {
     const [effects, effectMs] = TARGET_EFFECTS[this.buffkey] ?? [[], ATTACK_MS];
     for (const ani of this.unitTargetArr) {
       ani.scale.set(ani.baseScale);
       for (const id of effects) BattleEffectPlay.playHitEff(id, layers, ani, false);
     }
-    timer.once(scaledMs(effectMs), this, this.effectEnd);
+    return effectMs;
+  }
+
+  /** Shows the hits of a weapon's or a king's skill like those of other skills. Returns the duration in ms. */
+  private showHits(layers: EffectLayers): number {
+    for (const cast of this.skillProcArr)
+      for (const hit of cast.actionArr) this.playCtrl.playSkillAfter(hit.organizer, hit.skill, hit, layers);
+    return ATTACK_MS;
   }
 
   /** Shows the hit points that the targets have lost. */

@@ -25,7 +25,7 @@ export function battleDataStatisticsSingle(units: BattleUnitData[] | null | unde
   let strongestHero: BattleUnitData | null = null;
   for (const unit of units) {
     unit.isMvp = false;
-    const score = Math.ceil(SHARES.reduce((sum, [value], i) => sum + unit[value] * weights[i], 0));
+    const score = scoreOf(unit, weights);
     if (score > bestScore) [bestUnit, bestScore] = [unit, score];
     const isHero = unit.type === BattleConfig.UNIT_TYPE_HERO;
     if (isHero && unit.power > (strongestHero?.power ?? 0)) strongestHero = unit;
@@ -46,6 +46,10 @@ function moveToFront(units: BattleUnitData[], unit: BattleUnitData): void {
   const position = units.indexOf(unit);
   [units[newPosition], units[position]] = [units[position], units[newPosition]];
 }
+
+/** Weighted sum of the unit's damage, healing and suffered damage. */
+const scoreOf = (unit: BattleUnitData, weights: number[]): number =>
+  Math.ceil(SHARES.reduce((sum, [value], i) => sum + unit[value] * weights[i], 0));
 
 /** Computes whole percentages with a sum of 100: the largest one absorbs the rounding error. */
 function setPercentages(

@@ -95,16 +95,16 @@ export function loseHints(values: Record<string, number>, heroes: BattleUnitData
   for (const [key, value] of Object.entries(values)) {
     const recommended = recommendedValue(key, heroes, level);
     if (!Number.isFinite(recommended) || !Number.isFinite(value)) continue;
+    const rank = Number(tieOrder?.[key]) || 0;
     const isReached = !recommended || recommended <= value;
-    const missingShare = isReached ? 0 : (recommended - value) / recommended;
-    hints.push({
-      key,
-      atk: value,
-      def: isReached ? value : recommended,
-      per: isReached ? 100 : Math.ceil((value / recommended) * 100),
-      sort: isReached ? 0 : missingShare * Number(weights?.[key] ?? 1),
-      rank: Number(tieOrder?.[key]) || 0,
-    });
+    if (isReached) {
+      hints.push({ key, atk: value, def: value, per: 100, sort: 0, rank });
+      continue;
+    }
+    const percentage = Math.ceil((value / recommended) * 100);
+    const missingShare = (recommended - value) / recommended;
+    const urgency = missingShare * Number(weights?.[key] ?? 1);
+    hints.push({ key, atk: value, def: recommended, per: percentage, sort: urgency, rank });
   }
   return hints.sort((a, b) => b.sort - a.sort || a.rank - b.rank);
 }

@@ -48,20 +48,21 @@ export function makeRoom(heroes: readonly BattleAniBase[]): void {
     aside.y *= REMAINING_DISPLACEMENT;
   }
   for (let i = 0; i < heroes.length; i++) {
-    for (let j = i + 1; j < heroes.length; j++) {
-      const hero = heroes[i];
-      const other = heroes[j];
-      // Never 0: heroes at exactly the same place need a direction, too.
-      const x = (other.x - hero.x) / HIDING_DISTANCE_X || 0.01;
-      const y = (other.y - hero.y) / HIDING_DISTANCE_Y;
-      const distance = Math.hypot(x, y);
-      const areBothVisible = distance >= 1;
-      if (areBothVisible) continue;
-      const push = (PUSH_PER_STEP * (1 - distance)) / distance;
-      hero.aside.x -= x * push;
-      hero.aside.y -= y * push;
-      other.aside.x += x * push;
-      other.aside.y += y * push;
-    }
+    for (let j = i + 1; j < heroes.length; j++) pushApart(heroes[i], heroes[j]);
   }
+}
+
+/** Moves two heroes a little apart if they hide each other: the nearer they are, the further. */
+function pushApart(hero: BattleAniBase, other: BattleAniBase): void {
+  // Never 0: heroes at exactly the same place need a direction, too.
+  const x = (other.x - hero.x) / HIDING_DISTANCE_X || 0.01;
+  const y = (other.y - hero.y) / HIDING_DISTANCE_Y;
+  const distance = Math.hypot(x, y);
+  const areBothVisible = distance >= 1;
+  if (areBothVisible) return;
+  const push = (PUSH_PER_STEP * (1 - distance)) / distance;
+  hero.aside.x -= x * push;
+  hero.aside.y -= y * push;
+  other.aside.x += x * push;
+  other.aside.y += y * push;
 }
