@@ -193,6 +193,7 @@ export class EveDynasty extends Page<'AcEvent/Com_Dynasty'> {
     const { aryGroup: groups, aryLastGroup: lastResult } = DynastyLogic.inst.m_data;
     const row = TemplateReader.getTemplateById(TemplateReader.EVENT, EventTab.KING_WAR);
     view.getChild('title').text = row?.name ?? '';
+    // `state` is -1 if the page opens after the first day of a war, until the groups of the final have arrived.
     view.setPage('type', Math.max(0, state));
     view.getChild('brn_rank').visible = lastResult.some(({ lastRank }) => lastRank > 0);
     if (this.isFightShown) {

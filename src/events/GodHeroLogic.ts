@@ -131,9 +131,10 @@ export class GodHeroLogic {
     const start = isWeekly ? (activity?.startTime ?? 0) : missions.getChapterStarTime(chapter);
     const waves = TemplateReader.getTemplateArray(TemplateReader.GODHERO);
     const [latestWave, nextWave] = wavesAt(waves, type, CharData.time - start);
-    if (!latestWave) {
-      // The first wave of the weekly hunt appears at its start.
-      if (isWeekly) return `${start}:${Text.PHASE_STARTS_IN}`;
+    const isBeforeFirstWave = !latestWave;
+    // The first wave of the weekly hunt appears at its start.
+    if (isBeforeFirstWave && isWeekly) return `${start}:${Text.PHASE_STARTS_IN}`;
+    if (isBeforeFirstWave) {
       const secondsUntilFirstWave = waves.find(({ id }) => id === firstWave(type))?.time ?? 0;
       return `${start + secondsUntilFirstWave}:${GodHeroLogic.notOpenLanguageID}`;
     }

@@ -285,10 +285,14 @@ export class ServerMissionLogic {
       this.m_nActivePopDynastyTime = start;
       return false;
     }
-    // If the window is open already, it only changes its page. That need not wait until other windows are closed.
+    return this.showThroneWhenFree(start);
+  }
+
+  /** Opens the page of the war that begins at `start`. Returns false if that must wait, or if only the page has changed. */
+  private showThroneWhenFree(start: number): boolean {
     const isWindowOpen = ManageBasis.PanelManage.IsPanelShow(P.SERVER_MISSION) && !isSeasonAhead();
-    // Stays false if the open window only changes its page.
     let isShown = false;
+    // An open window that only changes its page need not wait until other windows are closed.
     openIfFree(isWindowOpen ? 'urgent' : 'result', () => {
       this.m_nActivePopDynastyTime = start;
       isShown = this.showThrone((_show, panel, record) => ManageBasis.PanelManage.showPanel(panel, record));

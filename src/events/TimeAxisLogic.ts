@@ -88,25 +88,28 @@ export class TimeAxisLogic {
    * never ends and its bar fills the calendar. Returns false if the time is outside the calendar.
    */
   static addData(row: Row, start = -1, end = -1, days = ''): boolean {
-    const { m_tStar: calendarStart, m_tEnd: calendarEnd } = TimeAxisLogic;
-    const serverOpened = CharData.OpenSeverTimeStamp;
     if (days) {
       addWeekdays(row, days);
       return true;
     }
     const isEndless = start === -1 || end === -1;
     if (isEndless) {
-      add(row, { tStar: -1, tEnd: -1, wStar: columnOf(serverOpened), wEnd: DAYS_SHOWN });
+      add(row, { tStar: -1, tEnd: -1, wStar: columnOf(CharData.OpenSeverTimeStamp), wEnd: DAYS_SHOWN });
       return true;
     }
-    const lastSecond = end - 1;
     // No event runs before the server is opened.
-    const tStar = start > 0 ? Math.max(start, serverOpened) : start;
-    if (lastSecond < calendarStart || tStar > calendarEnd) return false;
-    const wEnd = Math.ceil((Math.min(lastSecond, calendarEnd) - calendarStart) / DAY);
-    add(row, { tStar, tEnd: lastSecond, wStar: columnOf(tStar), wEnd });
-    return true;
+    const tStar = start > 0 ? Math.max(start, CharData.OpenSeverTimeStamp) : start;
+    return addSpan(row, tStar, end - 1);
   }
+}
+
+/** Adds a bar for the time from `tStar` to `tEnd`. Returns false if no part of it is in the calendar. */
+function addSpan(row: Row, tStar: number, tEnd: number): boolean {
+  const { m_tStar: calendarStart, m_tEnd: calendarEnd } = TimeAxisLogic;
+  if (tEnd < calendarStart || tStar > calendarEnd) return false;
+  const lastColumn = Math.ceil((Math.min(tEnd, calendarEnd) - calendarStart) / DAY);
+  add(row, { tStar, tEnd, wStar: columnOf(tStar), wEnd: lastColumn });
+  return true;
 }
 
 /** Adds a bar for each of some days of the week, "1,3,5". Days before the server was opened are left out. */

@@ -64,13 +64,12 @@ export class CityLogic {
     const row = TemplateReader.getTemplateById(TemplateReader.CITY, cityId);
     if (!city || !row) return;
     city.m_rest.mapRewardUids.add(CharData.playerUid);
-    const { award: reward, rewards_first: firstReward } = row;
+    const { award: rewardEachTime, rewards_first: firstReward } = row;
     // `sendGetCityResetAward` has stored this with the request.
     const isFirstLiberation = Requests.answered === true;
     // A side city can be freed again and again by crusades (planned wars), and pays each time.
-    const rewards = CityData.isNormalCity(cityId)
-      ? firstReward
-      : [reward, isFirstLiberation ? firstReward : ''].filter(Boolean).join(',');
+    const rewardOfSideCity = [rewardEachTime, isFirstLiberation ? firstReward : ''].filter(Boolean).join(',');
+    const rewards = CityData.isNormalCity(cityId) ? firstReward : rewardOfSideCity;
     showRewards(rewards);
     GameEventManager.event(GameEventType.CITY_UPDATE, [cityId, rewards]);
   }

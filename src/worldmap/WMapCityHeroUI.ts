@@ -172,8 +172,8 @@ export class WMapCityHeroUI extends QF_Window<'WolrdMap/WMapCityHeroUI'> {
     view.getChild('btn_star_rewards').showRedPoint(WorldMapData.IsRewardsRedPoint());
     const nextStage = this.stages[WorldMapData.getCityHeroIdx(this.cityId)];
     view.getChild('text_name').text = (nextStage ?? this.city)?.name ?? '';
-    const heroButton = this.progress?.passValid ? HeroButton.CLEARED : HeroButton.BEFORE_CLEARING;
-    view.setPage('cState', gate.IsOpen(FunctionManageIdx.WMAP_HEROFIGHTING) ? heroButton : HeroButton.NONE);
+    const unlockedPage = this.progress?.passValid ? HeroButton.CLEARED : HeroButton.BEFORE_CLEARING;
+    view.setPage('cState', gate.IsOpen(FunctionManageIdx.WMAP_HEROFIGHTING) ? unlockedPage : HeroButton.NONE);
     // The button is grey but not disabled: a tap shows a message that the player must win the city's stages before he
     // can fight its hero.
     view.getChild('btn_hero').grayed = !this.progress;

@@ -345,13 +345,20 @@ export class WMapHeroFightingUI extends QF_Dialog<'WolrdMap/WMapHeroFightingUI'>
     const { progress, record } = this;
     if (!progress || !record) return;
     const visits = this.visitsPerTap(most);
-    if (visits) {
-      WorldMapLogic.sendVisit(record.cityId, visits);
-      if (!SysGameConfig.GUIDE_ONGOING) return;
-      // Reports only the tap. `WorldMapLogic.recvVisit` ends the tutorial step after the reply.
-      GameEventManager.event(GameEventType.GUIDE_STEP_SUCCESS, ['GuideMask']);
-      GameEventManager.event(GameEventType.GUIDE_PLAYANIMATION);
-    } else if (this.affordableVisits <= 0) {
+    if (!visits) {
+      this.offerMoreVisits();
+      return;
+    }
+    WorldMapLogic.sendVisit(record.cityId, visits);
+    if (!SysGameConfig.GUIDE_ONGOING) return;
+    // Reports only the tap. `WorldMapLogic.recvVisit` ends the tutorial step after the reply.
+    GameEventManager.event(GameEventType.GUIDE_STEP_SUCCESS, ['GuideMask']);
+    GameEventManager.event(GameEventType.GUIDE_PLAYANIMATION);
+  }
+
+  /** Shows how the player can get more visits: with items, or with a higher VIP level. */
+  private offerMoreVisits(): void {
+    if (this.affordableVisits <= 0) {
       openPanel(PanelManageIdx.COMMON_ITEM_ACCESSPOPUP, { itemID: GameDataConfig.RESOURCE_ID_VISIT });
     } else if (this.visitsPerDay < mostVisits()) {
       openPanel(PanelManageIdx.COMMON_MESSAGEBOX, {

@@ -457,6 +457,12 @@ export class WorldMap extends ComponentBasis {
     WorldMap.MapMoveToCity(WorldMapData.getMaxCityId());
   }
 
+  /** Whether the map is already at a position, or nearly. */
+  private isNear(position: PointData): boolean {
+    const { x, y } = this.m_WorldDragMap;
+    return Math.abs(position.x - x) < NEAR_PIXELS && Math.abs(position.y - y) < NEAR_PIXELS;
+  }
+
   /** Shows the next city of the campaign. If it is already in the middle of the screen, its stages open. */
   RecoverCity(): void {
     if (WorldMapData.inst.MapMove || this.MapSpecialEffects) return;
@@ -470,8 +476,7 @@ export class WorldMap extends ComponentBasis {
     const isLevelTooLow = CharData.lv < neededLevel;
     const target = this.mapPositionFor(id);
     if (!target) return;
-    const { x, y } = this.m_WorldDragMap;
-    const isAlreadyThere = Math.abs(target.x - x) < NEAR_PIXELS && Math.abs(target.y - y) < NEAR_PIXELS;
+    const isAlreadyThere = this.isNear(target);
     // A player who taps the button again cannot enter the city yet: shows where he gains experience.
     if (isAlreadyThere && isLevelTooLow) {
       this.showLevelSources(nextCity);
@@ -578,15 +583,19 @@ export class WorldMap extends ComponentBasis {
     // Until all stars of the city are won, these two buttons are in the window with its campaign stages.
     const isButtonOfStages = ['btn_chapter', 'btn_hero'].includes(buttonToHighlight) && !progress?.isMaxStar();
     const hasWonAllStages = WorldMapData.getCityHeroIdx(cityId) >= WorldMapData.getCityFBTM(cityId).length;
-    if (hasWonAllStages && !isButtonOfStages) {
+    if (hasWonAllStages && !isButtonOfStages)
       openPanel(PanelManageIdx.MAP_CITYOPERATIONG, { cityID: cityId, cityObj: this.SelectCityNode });
-    } else {
-      // The city's hero can be fought only when all stages of the city are won, so no button blinks before.
-      openPanel(PanelManageIdx.MAP_CITYHEROUI, { CityID: cityId, flash: progress?.passValid ? buttonToHighlight : '' });
-      WMapCitySelectData.WMapComFlash = '';
-      if (buttonToHighlight === 'btn_hero' && !progress?.passValid) prompt(Text.CLEAR_STAGE_FIRST, cityName(cityId));
-    }
+    else this.showStages(cityId, buttonToHighlight);
     guideDone();
+  }
+
+  /** Opens the window with the campaign stages of a city, where a button may blink. */
+  private showStages(cityId: number, buttonToHighlight: string): void {
+    // The city's hero can be fought only when all stages of the city are won, so no button blinks before.
+    const isCleared = WorldMapData.getCityIsClearance(cityId);
+    openPanel(PanelManageIdx.MAP_CITYHEROUI, { CityID: cityId, flash: isCleared ? buttonToHighlight : '' });
+    WMapCitySelectData.WMapComFlash = '';
+    if (buttonToHighlight === 'btn_hero' && !isCleared) prompt(Text.CLEAR_STAGE_FIRST, cityName(cityId));
   }
 
   // Animations of the map
@@ -767,8 +776,10 @@ export class WorldMap extends ComponentBasis {
       timer.clear(this, this.resetNextCity);
       return;
     }
-    const lastCity = RESET_CITIES[this.CurrCityResrtNum++];
-    if (lastCity !== undefined && lastCity === numberSetting(RESET_MESSAGE_SETTING)) {
+    const lastCity = RESET_CITIES[this.CurrCityResrtNum];
+    this.CurrCityResrtNum++;
+    const beginsTalk = lastCity !== undefined && lastCity === numberSetting(RESET_MESSAGE_SETTING);
+    if (beginsTalk) {
       openPanel(PanelManageIdx.MAIN_INTERFACE);
       GameEventManager.event(GameEventType.WORLDMAP_CITY_RESET);
     }

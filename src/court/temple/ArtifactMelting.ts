@@ -80,8 +80,8 @@ export class ArtifactMelting {
   build(chooses: boolean): void {
     const { stones, view } = this.window;
     const isSiteEmpty = !stones.stoneAt(stones.selected);
-    if (chooses && isSiteEmpty)
-      stones.selected = stones.lastSelectIdx = SITES.find((site) => stones.stoneAt(site)) ?? 0;
+    const firstFilledSite = SITES.find((site) => stones.stoneAt(site)) ?? 0;
+    if (chooses && isSiteEmpty) stones.selected = stones.lastSelectIdx = firstFilledSite;
     this.target = stones.stoneAt(stones.selected);
     this.clear();
     const currentStone = view.getChild('com_itemLeft');

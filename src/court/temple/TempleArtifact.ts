@@ -149,13 +149,17 @@ export class TempleArtifact extends Page<'Temple/com_weaponMain'> {
     this.propObject = attributesAt(lv);
     this.drawLevel(immediate);
     view.getChild('lst_propSpirit').numItems = this.propObject.length;
-    const cost = costOfNext(lv);
+    this.setCost(costOfNext(lv));
+    this.drawCosts();
+    this.drawButtons();
+  }
+
+  /** Stores the items that the next level costs, "type:id:count", and shows their picture beside both prices. */
+  private setCost(cost: string): void {
     this.levelItem = itemOf(cost);
     this.levelPrice = countOf(cost);
     for (const name of ['text_cost', 'text_costFive'] as const)
-      ComSlot.setComSlot(view.getChild(name).getChild('icon'), cost, false).setOnClick(false);
-    this.drawCosts();
-    this.drawButtons();
+      ComSlot.setComSlot(this.view.getChild(name).getChild('icon'), cost, false).setOnClick(false);
   }
 
   /** Plays the level-up effect and shows the gained attributes as floating texts. */

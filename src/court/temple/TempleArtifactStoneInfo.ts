@@ -95,9 +95,10 @@ export class TempleArtifactStoneInfo extends QF_Window<'Temple/com_stoneInfo'> {
     const stone = Artifacts.getItOnBody(uid);
     if (!stone) return;
     const isSet = uid === this.record.inlayStoneUID;
-    const isNext = look === Look.NEXT_LEVEL;
-    const level = isNext ? Math.min(stone.stoneLv + 1, MAX_STONE_LEVEL) : stone.stoneLv;
-    const item = isNext ? Artifacts.getItemData(stone.funid, level)! : stone.temItem;
+    const nextLevel = Math.min(stone.stoneLv + 1, MAX_STONE_LEVEL);
+    const level = look === Look.NEXT_LEVEL ? nextLevel : stone.stoneLv;
+    // Each level of a stone is an item of its own.
+    const item = look === Look.NEXT_LEVEL ? Artifacts.getItemData(stone.funid, nextLevel)! : stone.temItem;
     const card = this.view.getChild(CARDS[cardIndex]);
     ComSlot.setComSlot(card.getChild('com_icon'), `${ComSlot.ITEM}:${item.id}:0`, false)
       .setOnClick(false)
