@@ -137,8 +137,11 @@ export class Build extends ComponentBasis {
     for (let workplace = 1; workplace <= WORKPLACES; workplace++) {
       const place = this.view.findChild(`g_uplevel${workplace}`) as UiObject | null;
       const shownDust = this.view.findChild(`g_uplevel_ani${workplace}`) as UiMovieClip | null;
-      if (!isUnderConstruction) shownDust?.dispose();
-      if (!isUnderConstruction || shownDust || !place) continue;
+      if (!isUnderConstruction) {
+        shownDust?.dispose();
+        continue;
+      }
+      if (shownDust || !place) continue;
       const dust = UiPackage.create('UIAni', 'ani_building') as UiMovieClip | null;
       if (!dust) return;
       dust.name = `g_uplevel_ani${workplace}`;

@@ -53,11 +53,7 @@ export class BuildCreateListWindow extends QF_Window<'Home/BuildCreateListLayer'
     const isSeason = !!ManageBasis.CrossServerLogic?.isCrossService();
     const isSeasonPlot = isSeason && isSeasonPlace(place);
     this.entries = buildingsFor(place, isSeason).map((id) => entryOf(id, { needsNothing: isSeasonPlot }));
-    // Last are buildings that need another building first. Before them are those that have reached their limit.
-    if (!isSeasonPlot)
-      this.entries.sort(
-        (a, b) => Number(!!a.lockDes) - Number(!!b.lockDes) || Number(isFull(a)) - Number(isFull(b)) || a.id - b.id,
-      );
+    if (!isSeasonPlot) this.entries.sort(compareEntries);
     this.list.numItems = this.entries.length;
     const highlighted = this.entries.findIndex(({ id }) => id === record.targetBuildID);
     this.list.scrollToView(Math.max(highlighted, 0));
@@ -89,16 +85,16 @@ export class BuildCreateListWindow extends QF_Window<'Home/BuildCreateListLayer'
     goButton.onClick(this, this.onGo, [lockBuildID]);
   }
 
-  /** Says why the player cannot build another one of this kind. */
+  /** Says why the player cannot build another one of this kind: another building is missing, or he has all he may have. */
   private showObstacle(item: UiOf<'Home/BuildCreateListLayer.list_build_list_item'>, entry: Entry): void {
     const { id, curValue: existing, maxValue: allowed, lockDes: missingBuilding } = entry;
     const isLimitReached = allowed > 0 && isFull(entry);
     const obstacle = missingBuilding || (isLimitReached ? TemplateReader.getLanguageById(Text.LIMIT_REACHED) : '');
     const isTopLevel = true;
     const allowedByTopHall = BuildData.getBuildCreateValue(id, isTopLevel);
-    // No level of the great hall allows more: a hint would be of no use.
-    const isFinalLimit = existing >= allowedByTopHall;
-    Object.assign(item.getChild('txt_tip'), { text: obstacle, visible: !!obstacle && !isFinalLimit });
+    // The great hall can allow more only below its top level. After that, the hint would be of no use.
+    const canAllowMore = existing < allowedByTopHall;
+    Object.assign(item.getChild('txt_tip'), { text: obstacle, visible: !!obstacle && canAllowMore });
   }
 
   /** Shows the building whose level is too low. */
@@ -121,6 +117,13 @@ export class BuildCreateListWindow extends QF_Window<'Home/BuildCreateListLayer'
 }
 
 const isFull = ({ curValue, maxValue }: Entry) => curValue >= maxValue;
+
+/** Sorts the kinds: first those that can be built, then those at their limit, last those that need another building. */
+function compareEntries(a: Entry, b: Entry): number {
+  const byMissingBuilding = Number(!!a.lockDes) - Number(!!b.lockDes);
+  const byLimit = Number(isFull(a)) - Number(isFull(b));
+  return byMissingBuilding || byLimit || a.id - b.id;
+}
 
 /**
  * Returns how many buildings of a kind the player has and may have, and what the first one still needs. Buildings on the

@@ -232,6 +232,7 @@ export class BuildData {
         if (isClosed) this.addPlot(plot, BuildingId.CLOSED_PLOT, opensAtLevel);
         else this.addPlot(plot, BuildingId.FREE_PLOT);
       }
+      // Plots of later levels stay hidden.
       if (isClosed && plots.length) return;
     }
   }
@@ -308,11 +309,10 @@ export class BuildData {
     const mustBeRipe = filter === 'harvest';
     const isLevel = filter !== '' && !Number.isNaN(Number(filter));
     const levelLimit = isLevel ? Number(filter) : NO_LEVEL_LIMIT;
-    const found = this.getLandList().filter(
-      (land) => isWanted(land) && land.level < levelLimit && (!mustBeRipe || land.isHarvest()),
-    );
-    const best = bestOf(found, filter === 'lowest' ? isLower : isHigher);
-    if (best || mustBeRipe) return best;
+    const matches = (land: BuildCell) => isWanted(land) && land.level < levelLimit && (!mustBeRipe || land.isHarvest());
+    const building = bestOf(this.getLandList().filter(matches), filter === 'lowest' ? isLower : isHigher);
+    // An empty plot has nothing to harvest.
+    if (building || mustBeRipe) return building;
     const firstPlot = (kind: number) => this.getLandList().find((land) => land.id === kind);
     return firstPlot(BuildingId.FREE_PLOT) ?? firstPlot(BuildingId.CLOSED_PLOT);
   }
@@ -572,7 +572,7 @@ export class BuildData {
     const mostSeconds = numberSetting(MOST_AUTOMATIC);
     const storedSeconds = BuildData.m_nAutoCreateEndTime - CharData.time;
     const addedSeconds = Number(item?.data) * itemNum;
-    // Stored and added time together may exceed the limit.
+    // The limit applies to each of the two times, not to their sum.
     const isTooMuch = storedSeconds > mostSeconds || addedSeconds > mostSeconds;
     if (isTooMuch && !shopID) prompt(NO_ROOM_TEXT);
     else if (BuildData.instance.isAllMaxLevel()) prompt(NOTHING_TO_BUILD_TEXT);

@@ -40,6 +40,15 @@ const SPECIAL_BUTTONS: Record<number, { title: TextId; icon: string; open: (chos
   [BuildingId.TAX_OFFICE]: { title: 702147, icon: 'coins-pile', open: () => openPanel(P.TAXES_DLG) },
 };
 
+/** Name of the page with a building's buttons: the sum of their numbers. For the buttons "1,2,8" it is "11". */
+const pageOfButtons = (buttons: string) =>
+  String(
+    buttons
+      .split(',')
+      .map(Number)
+      .reduce((sum, button) => sum + button, 0),
+  );
+
 /** Ring of buttons around the selected building. */
 export class BuildFunWindow extends ComponentBasis {
   readonly m_comLayer = UiPackage.createComponent('Home/BuildFunctionLayer')!;
@@ -92,10 +101,8 @@ export class BuildFunWindow extends ComponentBasis {
         title: TemplateReader.getLanguageById(special.title),
         icon: ResConfig.getMainInterfaceRes(special.icon),
       });
-    // The column `subfun` lists the buttons, such as "1,2,8". The page for these buttons is named after their sum.
-    const buttons = (land.temBuild?.subfun ?? '').split(',').map(Number);
-    const pageName = String(buttons.reduce((sum, button) => sum + button, 0));
     const pages = view.getController('cType');
+    const pageName = pageOfButtons(land.temBuild?.subfun ?? '');
     pages.selectedPage = pages.hasPage(pageName) ? pageName : '0';
     const isUnderConstruction = land.upgradeEndTime > 0;
     Object.assign(view.getChild(RingButton.UPGRADE), {

@@ -342,12 +342,12 @@ export class BuildQueue extends Page<'MainInterface/MainInterface_Queue'> {
   private press(slot: number): void {
     const isBuilding = isBuildingSlot(slot);
     const landID = isBuilding ? BuildData.instance.getBuildQueue()[slot] : undefined;
-    const tech = isBuilding ? NO_RESEARCH : TechLogic.data.getTechQueueIdx()[slot];
+    const research = isBuilding ? NO_RESEARCH : TechLogic.data.getTechQueueIdx()[slot];
     const work = this.workOf(slot);
     const isLocked = this.slots[slot].item.getController('c_bar').selectedIndex === Bar.LOCKED;
     if (work?.isFree) work.finishFree();
     else if (landID !== undefined) openPanel(P.BUILD_UPLEVEL_CD_WND, { landID });
-    else if (tech !== NO_RESEARCH) openPanel(P.BUILD_UPLEVEL_CD_WND, { techID: tech.techID });
+    else if (research !== NO_RESEARCH) openPanel(P.BUILD_UPLEVEL_CD_WND, { techID: research.techID });
     else if (isLocked) openSecondQueue();
     else if (isBuilding) toNextBuilding();
     else showAcademy();

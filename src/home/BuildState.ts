@@ -162,8 +162,9 @@ export class BuildState extends Page<'Home/Build'> {
     const hasNoSign = this.m_strStatePage === BuildState.STATE_NULL;
     // The other signs mean that the building is locked or under construction.
     const isInUse = hasHarvestSign || hasNoSign;
-    if (isInUse && land.isHarvest() !== hasHarvestSign) {
-      // Another sign is needed. `update` shows it and calls this function again.
+    const needsOtherSign = isInUse && land.isHarvest() !== hasHarvestSign;
+    if (needsOtherSign) {
+      // `update` shows the other sign and calls this function again.
       this.update();
       return;
     }
@@ -173,6 +174,7 @@ export class BuildState extends Page<'Home/Build'> {
     const isIdle = isInUse && this.isIdle(land);
     this.m_mcSleep.visible = isIdle;
     if (this.isAcademy) this.showResearch(!isUnderConstruction && TechLogic.isTechUplevel());
+    // The waiting time is shown where otherwise a sign or the ring of buttons is.
     const hasRoomForTime = hasNoSign && !isIdle && !this.isRingOpen;
     const secondsUntilHarvest = hasRoomForTime ? land.getShowHarvestTime() : 0;
     this.view.getChild('text_time').text = secondsUntilHarvest > 0 ? ComFunConfig.frameTime(secondsUntilHarvest) : '';

@@ -56,6 +56,12 @@ enum Territory {
   TOP,
 }
 
+/** The text "Effect: 50%". */
+function effectText(): string {
+  const share = Number(TemplateReader.getTemplateById(TemplateReader.BASEDATA, HOME_SHARE)?.score ?? 0);
+  return TemplateReader.getLanguageById2(EFFECT_TEXT, `${Math.round(10_000 * share) / 100}%`);
+}
+
 const boomRow = (level: number) => TemplateReader.getTemplateById(TemplateReader.BUILDING_BOOM, level);
 const territoryRow = (level: number) =>
   TemplateReader.getTemplateArray(TemplateReader.HOME_LV_UP).find((row) => row.lv === level);
@@ -134,19 +140,17 @@ export class HomeBoom extends QF_Window<'Home/Combuildboom'> {
     const next = boomRow(level + 1);
     const pointsOfLevel = boomRow(level)?.needboom ?? 0;
     const points = this.points - pointsOfLevel;
+    // At the top level no points are missing, and the bar is full.
     const neededPoints = next ? next.needboom - pointsOfLevel : points;
+    const progress = next ? { max: neededPoints, value: points } : { max: 1, value: 1 };
     const isReady = !!next && points >= neededPoints;
     view.getChild('text_lv').text = levelText(level);
-    Object.assign(view.getChild('bar_expProgress'), next ? { max: neededPoints, value: points } : { max: 1, value: 1 });
+    Object.assign(view.getChild('bar_expProgress'), progress);
     view.getChild('btn_Up').enabled = isReady;
     view.setPage('c_state', pageOf(Prosperity, { hasNext: !!next, isReady }));
     const hintOnGoButton = view.getChild('n105');
     hintOnGoButton.visible = !S.GUIDE_ONGOING && points < neededPoints;
-    const effect = Number(TemplateReader.getTemplateById(TemplateReader.BASEDATA, HOME_SHARE)?.score ?? 0);
-    view.getChild('text_tx').text = TemplateReader.getLanguageById2(
-      EFFECT_TEXT,
-      `${Math.round(10_000 * effect) / 100}%`,
-    );
+    view.getChild('text_tx').text = effectText();
   }
 
   /**
@@ -276,16 +280,18 @@ export class HomeBoom extends QF_Window<'Home/Combuildboom'> {
     }
   }
 
-  /**
-   * Fills the progress bar once for each new level, from `level` on. Then closes the window if the player's own level
-   * does not allow a higher one.
-   */
+  /** Closes the window if the player's own level does not allow a higher level of prosperity. */
+  private endLevelUp(): void {
+    const highestLevel = TemplateReader.getTemplateById(TemplateReader.USERLV, CharData.lv)?.Buildingboom ?? 0;
+    if (this.level >= highestLevel) this.closeInterface();
+    else this.update();
+  }
+
+  /** Fills the progress bar for `level`, and then once for each higher level that the player has reached. */
   private playLevelUp(level: number): void {
     const isEveryLevelShown = level > this.level;
     if (isEveryLevelShown) {
-      const highestLevel = TemplateReader.getTemplateById(TemplateReader.USERLV, CharData.lv)?.Buildingboom ?? 0;
-      if (this.level >= highestLevel) this.closeInterface();
-      else this.update();
+      this.endLevelUp();
       return;
     }
     const pointsOfLevel = boomRow(level)?.needboom ?? 0;

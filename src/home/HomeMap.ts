@@ -19,6 +19,7 @@ import { Tween } from '../engine/Tween';
 import { clamp } from '../engine/clamp';
 import { UiComponent, type UiOf } from '../engine/ui/UiComponent';
 import { UiLoader } from '../engine/ui/UiLoader';
+import { UiObject } from '../engine/ui/UiObject';
 import { UiPackage } from '../engine/ui/UiPackage';
 import { ComponentBasis } from '../ui/framework/ComponentBasis';
 import { layer } from '../ui/framework/layer';
@@ -265,9 +266,8 @@ export class HomeMap extends ComponentBasis {
     }
     const plate = this.m_mapBuildName.get(landID) ?? this.createPlate(landID);
     plate.setXY(land.x + land.nameX, land.y + land.nameY);
-    // Each quarter of the map has a layer for its plates. Quarters are numbered from 0, row by row.
-    const quarter = Number(plate.x + plate.width >= QUARTER) + 2 * Number(plate.y + plate.height >= QUARTER);
-    if (plate.parent !== this.m_comBuildNameLayer[quarter]) this.m_comBuildNameLayer[quarter].addChild(plate);
+    const layer = this.m_comBuildNameLayer[quarterOf(plate)];
+    if (plate.parent !== layer) layer.addChild(plate);
     plate.setPage('c_type', land.id === BuildingId.TAVERN);
     this.showName(plate, land);
     plate.getChild('text_level').text = String(land.level);
@@ -323,10 +323,8 @@ export class HomeMap extends ComponentBasis {
     let next = { landID: NONE, unlockLevel: Infinity };
     for (const [landID, signs] of [...this.m_mapBuildStateObj].sort(([a], [b]) => a - b)) {
       if (signs.getState() !== BuildState.STATE_LOCK) continue;
-      for (const { type, ok, need_value: neededLevel } of BuildData.getBuildUpLevelNeedItem(landID, FIRST_LEVEL)) {
-        const needsPlayerLevel = type === ConditionKind.PLAYER_LEVEL && !ok;
-        if (needsPlayerLevel && neededLevel < next.unlockLevel) next = { landID, unlockLevel: neededLevel };
-      }
+      const unlockLevel = missingPlayerLevel(landID);
+      if (unlockLevel < next.unlockLevel) next = { landID, unlockLevel };
     }
     GameEventManager.event(E.BUILD_LOCK_TIP, next.landID === NONE ? { landID: NONE, unlockLevel: NONE } : next);
   }
@@ -342,6 +340,15 @@ export class HomeMap extends ComponentBasis {
     this.eventPlayerAttrUpdate();
   }
 
+  /** Lets a grove fade out, and then the building on its plot fade in. */
+  private replaceGrove(grove: UiObject, building: Build): void {
+    building.alpha = 0;
+    const removeGrove = Callback.of(this, () => Object.assign(grove, { visible: false, alpha: 1 }));
+    Tween.to(grove, { alpha: 0 }, FADE_MS, undefined, removeGrove);
+    const untilGroveIsGone = FADE_MS;
+    Tween.to(building, { alpha: 1 }, FADE_MS, undefined, undefined, untilGroveIsGone);
+  }
+
   /** Called when a plot has opened or has got its first building. The grove that stood there fades out first. */
   private eventLandUnlock(land: BuildCell): void {
     this.initBuildUI(land);
@@ -351,11 +358,7 @@ export class HomeMap extends ComponentBasis {
     const grove = this.scenery.grove(land.landID);
     const isFading = !!grove && grove.alpha < 1;
     if (grove?.visible && !isFading) {
-      building.alpha = 0;
-      const removeGrove = Callback.of(this, () => Object.assign(grove, { visible: false, alpha: 1 }));
-      Tween.to(grove, { alpha: 0 }, FADE_MS, undefined, removeGrove);
-      const untilGroveIsGone = FADE_MS;
-      Tween.to(building, { alpha: 1 }, FADE_MS, undefined, undefined, untilGroveIsGone);
+      this.replaceGrove(grove, building);
       return;
     }
     if (grove) grove.visible = false;
@@ -458,10 +461,9 @@ export class HomeMap extends ComponentBasis {
 
   /** Zooms around the stage point (`atX`, `atY`). The zoom is limited so that the map always fills the screen. */
   private setMouseScale(wanted: number, atX: number, atY: number): void {
-    const zoomToFillScreen = Math.max(stage.width / HomeMap.HOME_WIDTH, stage.height / HomeMap.HOME_HEIGHT, 0.1);
     const map = this.m_homeMap;
     const previousZoom = this.zoom;
-    const zoom = Math.max(clamp(wanted, numberSetting(LEAST_ZOOM), numberSetting(MOST_ZOOM)), zoomToFillScreen);
+    const zoom = limitZoom(wanted);
     map.setScale(zoom, zoom);
     const width = HomeMap.HOME_WIDTH * zoom;
     const height = HomeMap.HOME_HEIGHT * zoom;
@@ -768,6 +770,27 @@ export class HomeMap extends ComponentBasis {
     if (emptyPlot) this.createBuildFunLayer(emptyPlot, UNUSED, '', buildId);
     else prompt(NO_FREE_PLOT_TEXT);
   }
+}
+
+/** The quarter of the map in which a plate ends. Quarters are numbered from 0, row by row. */
+function quarterOf({ x, y, width, height }: Rect): number {
+  const isRight = x + width >= QUARTER;
+  const isBelow = y + height >= QUARTER;
+  return Number(isRight) + 2 * Number(isBelow);
+}
+
+/** Limits a zoom to the allowed range. The map must always fill the screen, even if that needs a larger zoom. */
+function limitZoom(wanted: number): number {
+  const zoomToFillScreen = Math.max(stage.width / HomeMap.HOME_WIDTH, stage.height / HomeMap.HOME_HEIGHT, 0.1);
+  return Math.max(clamp(wanted, numberSetting(LEAST_ZOOM), numberSetting(MOST_ZOOM)), zoomToFillScreen);
+}
+
+/** The player level that a locked building still needs; `Infinity` if it needs none. */
+function missingPlayerLevel(landID: number): number {
+  const missing = BuildData.getBuildUpLevelNeedItem(landID, FIRST_LEVEL).filter(
+    ({ type, ok }) => type === ConditionKind.PLAYER_LEVEL && !ok,
+  );
+  return Math.min(...missing.map(({ need_value }) => need_value));
 }
 
 /** Closes the ring of buttons, unless the same tap has closed the ring already or opened it for another building. */

@@ -53,7 +53,10 @@ export class HomeScene extends SceneBasis {
     HomeScene._inst = null;
   }
 
-  /** Shows the building that a link names, the next building to upgrade (`bd_next`), or a building with a harvest. */
+  /**
+   * Shows the building that a link names, the next building to upgrade (`bd_next`), or a building with a harvest. The
+   * link "bd_viewbytype:1001_harvest" means a building of type 1001 that can be harvested.
+   */
   override jumpTo(parameters: ReadonlyMap<string, string>): void {
     const [key, value] = [...parameters].find(([name]) => name.startsWith('bd_')) ?? [];
     if (!key || !value) return;
@@ -92,7 +95,8 @@ export class HomeScene extends SceneBasis {
   private showSeasonPlots(): void {
     const { PanelManage, CrossServerLogic } = ManageBasis;
     const isPanelOpening = PanelManage.AddPackagePid.size > 0;
-    if (SysGameConfig.GUIDE_ONGOING || PanelManage.IsNoMainUIShow() || isPanelOpening) return;
+    const isCityCovered = SysGameConfig.GUIDE_ONGOING || PanelManage.IsNoMainUIShow() || isPanelOpening;
+    if (isCityCovered) return;
     if (!CrossServerLogic?.isCrossService() || !this.isNewSeason) return;
     const plot = BuildData.instance.getBuildInfoByLandID(FIRST_SEASON_PLOT);
     const isPlotOpen = !!plot && !plot.nUnlockLevel;

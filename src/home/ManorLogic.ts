@@ -146,7 +146,8 @@ export class ManorLogic {
     const { GUIDE_UPDATE_BUILD_STOPTIME: isStoppedByTutorial, GUIDE_UPDATE_BUILD_STOPTIME2: isNearlyDone } =
       SysGameConfig;
     // The tutorial allows nothing but a free completion, and that only at its step for it.
-    if (isStoppedByTutorial && (itemID || !isNearlyDone)) return;
+    const isFreeCompletionAllowed = !itemID && isNearlyDone;
+    if (isStoppedByTutorial && !isFreeCompletionAllowed) return;
     BuildData.instance.clickDoCd = true;
     // Items that the player lacks are bought in the shop.
     const shopId = itemID ? ManorLogic.getShopResBundleShopID(D.SHOP_TYPE_BUILD_CD, itemID) : 0;

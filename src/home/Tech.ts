@@ -66,12 +66,11 @@ export class Tech extends QF_Dialog<'Tech/Tech'> {
       .sort((a, b) => rank(a) - rank(b) || (treeRow(a)?.order ?? 0) - (treeRow(b)?.order ?? 0));
     const linkedTech = Number(record?.uplevelTechID);
     const linkedTree = record?.techID;
+    // A linked tree is shown from its top, without scrolling to a technology.
     const shownTech = linkedTech || (linkedTree ? 0 : runningResearch());
     const shownTree = shownTech ? rootOf(shownTech) : Number(linkedTree);
     const selected = Math.max(0, this.roots.indexOf(shownTree));
-    this.list.numItems = this.roots.length;
-    this.list.selectedIndex = selected;
-    this.list.scrollToView(selected);
+    this.listTrees(selected);
     const opensTech = !!linkedTech && !record?.isOnlyTween;
     this.tree.show(this.roots[selected], shownTech, opensTech);
     this.showBonus();
@@ -103,6 +102,12 @@ export class Tech extends QF_Dialog<'Tech/Tech'> {
   private showBonus(): void {
     this.view.getChild('btn_add').title =
       `${TemplateReader.getLanguageById(RESEARCH_SPEED_TEXT)}: ${ComFunConfig.frameValue(bonusPercent(BONUS))}%`;
+  }
+
+  private listTrees(selected: number): void {
+    this.list.numItems = this.roots.length;
+    this.list.selectedIndex = selected;
+    this.list.scrollToView(selected);
   }
 
   /** Shows a technology tree: how much of it is researched or, if it is locked, which building it needs. */

@@ -78,11 +78,7 @@ export class TechData {
     const upEndtime = num(info.techUpGradeEndTime);
     const isRunning = upEndtime > 0;
     const hasNextLevel = isRunning && !!TemplateReader.getTechProgress(techID, techLevel + 1);
-    if (isRunning && !hasNextLevel) {
-      const missingLevel = `_playerUid:${CharData.playerUid}_techID:${techID}_techLevel:${techLevel + 1}`;
-      report(errorName, missingLevel);
-      ManageBasis.SdkProcess?.alertGlobalError(errorName, missingLevel);
-    }
+    if (isRunning && !hasNextLevel) reportMissingLevel(errorName, techID, techLevel + 1);
     this.m_mapData.set(techID, {
       techID,
       techLevel,
@@ -222,4 +218,11 @@ export class TechData {
       .map(({ techID, techLevel }) => this.decodeTechProgressParam(techID, techLevel))
       .reduce((sum, bonus) => sum + (bonus.type === key ? (bonus[field] ?? 0) : 0), 0);
   }
+}
+
+/** Reports that the tables lack a level of a technology. */
+function reportMissingLevel(errorName: string, techID: number, level: number): void {
+  const missingLevel = `_playerUid:${CharData.playerUid}_techID:${techID}_techLevel:${level}`;
+  report(errorName, missingLevel);
+  ManageBasis.SdkProcess?.alertGlobalError(errorName, missingLevel);
 }

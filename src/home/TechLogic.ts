@@ -52,6 +52,19 @@ function buildingNeed({ id, level, count }: { id: number; level: number; count: 
   return { buildID: id, buildLevel: level, buildNum: count, buildCurNum };
 }
 
+const techNeed = ({ id, level }: { id: number; level: number }): TechNeed => ({
+  techID: id,
+  techLevel: level,
+  techCurLevel: TechLogic.data.getTechLevel(id),
+});
+
+/** With the player's bonuses, the research of `techID` can cost less than the table says (`usualAmount`). */
+const resourceNeed = (techID: number, resource: number, usualAmount: number): ItemNeed => ({
+  itemID: resource,
+  itemNum: PropertySLogic.getTechAttr(techID, resource, usualAmount),
+  itemCurNum: CharData.getResValue(resource),
+});
+
 /** Sends the requests of the academy, handles the replies, and checks the conditions of technologies. */
 export class TechLogic {
   private static _data: TechData | null = null;
@@ -143,17 +156,8 @@ export class TechLogic {
     const resources = splitList(levelRow?.cost).map((entry) => entry.split(':').map(Number));
     return [
       ...buildings.map(buildingNeed),
-      ...techs.map(({ id, level: techLevel }) => ({
-        techID: id,
-        techLevel,
-        techCurLevel: TechLogic.data.getTechLevel(id),
-      })),
-      ...resources.map(([, itemID, usualAmount]) => ({
-        itemID,
-        // With the player's bonuses, a research can cost less than the table says.
-        itemNum: PropertySLogic.getTechAttr(techID, itemID, usualAmount),
-        itemCurNum: CharData.getResValue(itemID),
-      })),
+      ...techs.map(techNeed),
+      ...resources.map(([, resource, usualAmount]) => resourceNeed(techID, resource, usualAmount)),
     ];
   }
 

@@ -129,13 +129,16 @@ export function effectChanges(buildId: number, level: number): [present: string[
   const next = effectsOf(buildId, level + 1);
   const changed = next.filter((effect) => !presentTexts.includes(textOf(effect)));
   const replaced = present.filter((effect) => changed.some((newEffect) => isSame(newEffect, effect)));
-  const addsProsperity = boomOf(buildId, level) !== boomOf(buildId, level + 1);
-  const prosperityAt = (lv: number) => (addsProsperity ? [prosperity(buildId, lv)] : []);
-  const newTexts = [...prosperityAt(level + 1), ...changed.map(textOf)];
+  const changesProsperity = boomOf(buildId, level) !== boomOf(buildId, level + 1);
+  if (changesProsperity)
+    return [
+      [prosperity(buildId, level), ...replaced.map(textOf)],
+      [prosperity(buildId, level + 1), ...changed.map(textOf)],
+    ];
   const isNewBuilding = !level;
   // A new building has no present effects: show its production as "+0/h".
-  if (isNewBuilding && !addsProsperity) return [next.filter(isProductionPerHour).map(textOfNone), newTexts];
-  return [[...prosperityAt(level), ...replaced.map(textOf)], newTexts];
+  const presentValues = isNewBuilding ? next.filter(isProductionPerHour).map(textOfNone) : replaced.map(textOf);
+  return [presentValues, changed.map(textOf)];
 }
 
 const isProductionPerHour = ({ key, share }: Effect) => !share && isProduction(key);

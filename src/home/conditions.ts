@@ -28,25 +28,30 @@ type LevelOf = (buildId: number) => number;
 export function conditionsOf(landId: number, buildId: number, level: number, levelOf: LevelOf): BuildCondition[] {
   const row = TemplateReader.getBuildLevelById(buildId, level);
   if (!row) return [];
-  const conditions: BuildCondition[] = [];
-  const add = (type: number, id: number, need_value: number, value: number, buildName?: string) =>
-    conditions.push({ type, id, need_value, value, ok: value >= need_value, buildName });
   // `unlock` has the form "1:building:level", "2:player level" or "3:function of the game".
-  for (const [kind, what, buildingLevel] of entries(row.unlock)) {
-    if (kind === ConditionKind.BUILDING) add(kind, what, buildingLevel, levelOf(what), buildingName(what));
-    else if (kind === ConditionKind.PLAYER_LEVEL) add(kind, 0, what, CharData.lv);
+  const unlocking = entries(row.unlock).flatMap(([kind, what, buildingLevel]) => {
+    if (kind === ConditionKind.BUILDING)
+      return [condition(kind, what, buildingLevel, levelOf(what), buildingName(what))];
+    if (kind === ConditionKind.PLAYER_LEVEL) return [condition(kind, 0, what, CharData.lv)];
+    if (kind !== ConditionKind.FUNCTION) return [];
     // A function opens at a player level, so the player sees a condition for his level.
-    else if (kind === ConditionKind.FUNCTION)
-      add(ConditionKind.PLAYER_LEVEL, 0, openingLevel(what, buildId, level), CharData.lv);
-  }
-  for (const [type, item, amount] of entries(row.cost)) {
-    if (type !== D.COST_TYPE_ITEM) continue;
-    const isNewBuilding = level <= 1;
-    const usual = isNewBuilding ? PropertySLogic.getCreateBuildAttr(buildId, item, amount) : amount;
-    const needed = PropertySLogic.getBuildAttr(landId, item, usual);
-    add(ConditionKind.RESOURCE, item, needed, CharData.getResValue(item));
-  }
-  return conditions;
+    return [condition(ConditionKind.PLAYER_LEVEL, 0, openingLevel(what, buildId, level), CharData.lv)];
+  });
+  // `cost` has the form "type:resource:amount".
+  const resources = entries(row.cost)
+    .filter(([type]) => type === D.COST_TYPE_ITEM)
+    .map(([, resource, usualAmount]) => {
+      const isNewBuilding = level <= 1;
+      const amount = isNewBuilding ? PropertySLogic.getCreateBuildAttr(buildId, resource, usualAmount) : usualAmount;
+      const needed = PropertySLogic.getBuildAttr(landId, resource, amount);
+      return condition(ConditionKind.RESOURCE, resource, needed, CharData.getResValue(resource));
+    });
+  return [...unlocking, ...resources];
+}
+
+/** A condition that is met if the player has at least `need_value`. */
+function condition(type: number, id: number, need_value: number, value: number, buildName?: string): BuildCondition {
+  return { type, id, need_value, value, ok: value >= need_value, buildName };
 }
 
 /**

@@ -26,7 +26,7 @@ export function suitingSpeedUps<T extends SpeedUp>(items: readonly T[], remainin
     const isCoveredByOwned = item.owned && item.seconds >= longestNeeded;
     if (isCoveredByOwned) break;
   }
-  // Owned items come first, then those that are always on sale come last, each from the shortest to the longest.
+  // Owned items come first. Among these, those that are always on sale come last. Otherwise the shortest comes first.
   return offered.sort(
     (a, b) => Number(!a.owned) - Number(!b.owned) || Number(a.isOnSale) - Number(b.isOnSale) || a.seconds - b.seconds,
   );

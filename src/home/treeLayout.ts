@@ -37,6 +37,13 @@ export interface TreeLine {
   level: number;
 }
 
+/** Index of the column for a technology. It depends on how many technologies are in the same row of the tree. */
+function columnOf(tech: TreeTech, techs: readonly TreeTech[]): number {
+  const row = techs.filter(({ layer }) => layer === tech.layer);
+  // `COLUMNS` has no places for more than four technologies in a row.
+  return COLUMNS[Math.min(row.length, 4)][row.indexOf(tech)] ?? LAST_COLUMN;
+}
+
 /**
  * Computes the positions of a tree's technologies, and the lines between them. `pretechOf` returns the technologies that
  * must be researched first, as "id:level,…".
@@ -49,10 +56,7 @@ export function layTree(
   const placed = new Map<number, PlacedTech>();
   const lines: TreeLine[] = [];
   for (const tech of techs) {
-    const row = techs.filter(({ layer }) => layer === tech.layer);
-    // `COLUMNS` has no places for more than four technologies in a row.
-    const columnIndex = COLUMNS[Math.min(row.length, 4)][row.indexOf(tech)] ?? LAST_COLUMN;
-    const x = column.x + columnIndex * column.width;
+    const x = column.x + columnOf(tech, techs) * column.width;
     const y = (tech.layer - 1) * ROW_INTERVAL + FIRST_ROW;
     const conditions = splitList(pretechOf(tech.techID)).map((entry) => entry.split(':').map(Number));
     // Several lines to the same technology must not cover each other.

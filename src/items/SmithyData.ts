@@ -152,8 +152,7 @@ export class SmithyData {
   checkFullNeed(materials: readonly RewardItem[]): { aryResult: RewardItem[]; maxForgeQuality: number } | null {
     const aryResult: RewardItem[] = [];
     for (const material of materials) {
-      let quality = GameDataConfig.MAX_EQUIP_QUALITY;
-      while (quality && BagData.inst.getItemNum(Number(material.itemID) + quality) < material.itemNum) quality--;
+      const quality = bestQualityOf(material);
       if (!quality) return null;
       aryResult.push({ ...material, itemID: String(Number(material.itemID) + quality) });
     }
@@ -202,11 +201,17 @@ export class SmithyData {
     if (hasAnotherPiece) return false;
     const materials = SmithyData.inst.checkFullNeed(BagData.ItemTemplateDataToArray(rule.rules));
     if (!materials || materials.maxForgeQuality <= curQuality) return false;
-    const chances = SmithyData.inst.getPossible(rule.weight, materials.aryResult);
-    const chanceOfBetter = Object.entries(chances).reduce(
-      (sum, [quality, chance]) => (Number(quality) > curQuality ? sum + chance : sum),
-      0,
-    );
+    const chanceByQuality = SmithyData.inst.getPossible(rule.weight, materials.aryResult);
+    const chanceOfBetter = Object.entries(chanceByQuality)
+      .filter(([quality]) => Number(quality) > curQuality)
+      .reduce((sum, [, chance]) => sum + chance, 0);
     return chanceOfBetter > SURE ? { sid, ruleId, curQuality } : false;
   }
+}
+
+/** The best quality of a material of which the player has enough; 0 if there is none. */
+function bestQualityOf({ itemID, itemNum }: RewardItem): number {
+  let quality = GameDataConfig.MAX_EQUIP_QUALITY;
+  while (quality && BagData.inst.getItemNum(Number(itemID) + quality) < itemNum) quality--;
+  return quality;
 }

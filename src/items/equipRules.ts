@@ -174,6 +174,7 @@ export function gemUpgrade(gem: number, countInBag: (id: number) => number, find
     if (taken) used.set(ingredient, taken);
     const missing = needed - taken;
     if (!missing) return { made, used };
+    // Make the missing gems from gems of the level below, which the next pass looks for in the bag.
     made.set(ingredient, missing);
     needed = GEMS_FOR_ONE * missing;
     ingredient = lowerGem(find(ingredient)?.cost);

@@ -14,6 +14,8 @@ function sum(texts: readonly string[]): Record<string, ParsedAttribute> {
   return sums;
 }
 
+const formatPercent = (percent: number) => `${Number.isInteger(percent) ? percent : percent.toFixed(2)}%`;
+
 /**
  * Floating texts for the attributes that differ between two lists of attribute texts, for example "Attack +20+1.50%".
  */
@@ -24,11 +26,10 @@ export function gainedLines(before: readonly string[], after: readonly string[])
     // `Per` is a fraction: 0.015 is 1.5 percent.
     const gainedPercent = Math.round((Per - (previous[key]?.Per ?? 0)) * 1e4) / 100;
     if (!gainedValue && !gainedPercent) return [];
-    const percentText =
-      gainedPercent && `${Number.isInteger(gainedPercent) ? gainedPercent : gainedPercent.toFixed(2)}%`;
+    const gains = [gainedValue, gainedPercent && formatPercent(gainedPercent)].filter(Boolean);
     return [
       {
-        des: changeText(propName(prop, type), [gainedValue, percentText].filter(Boolean).join('+')),
+        des: changeText(propName(prop, type), gains.join('+')),
         moveType: GAIN,
         propertyID: TemplateReader.getPropertyID(prop),
       },

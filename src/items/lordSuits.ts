@@ -101,18 +101,16 @@ function slot(suit: number, number: number): SuitSlot | undefined {
  * suit with such a place. `type` 0: the first empty place, because he has no fitting piece. `suitIdx` counts from 0.
  */
 export function getSetEquipParam(): { suitIdx: number; posId: number; type: number } {
-  const target = { suitIdx: 0, posId: 0, type: 0 };
-  for (const suit of suitIds().filter((id) => isOpenBySuitId(id))) {
-    const emptyPlaces = POSITIONS.filter((position) => !getCurSuitEquip(suit, position));
-    const fillablePlace = emptyPlaces.find((position) => getNotWearEquipNumByFunid(position) > 0);
-    if (fillablePlace) {
-      target.suitIdx = suit - 1;
-      target.posId = fillablePlace;
-      target.type = 1;
-    } else if (!target.posId && emptyPlaces.length) {
-      target.suitIdx = suit - 1;
-      target.posId = emptyPlaces[0];
-    }
-  }
-  return target;
+  const emptyPlaces = suitIds()
+    .filter((suit) => isOpenBySuitId(suit))
+    .flatMap((suit) => POSITIONS.map((place) => ({ suit, place })))
+    .filter(({ suit, place }) => !getCurSuitEquip(suit, place));
+  const fillablePlaces = emptyPlaces.filter(({ place }) => getNotWearEquipNumByFunid(place) > 0);
+  const lastSuit = fillablePlaces.at(-1)?.suit;
+  const fillablePlace = fillablePlaces.find(({ suit }) => suit === lastSuit);
+  if (fillablePlace) return { suitIdx: fillablePlace.suit - 1, posId: fillablePlace.place, type: 1 };
+  const [firstEmpty] = emptyPlaces;
+  return firstEmpty
+    ? { suitIdx: firstEmpty.suit - 1, posId: firstEmpty.place, type: 0 }
+    : { suitIdx: 0, posId: 0, type: 0 };
 }

@@ -77,7 +77,10 @@ export function floatTips(_kind: number, newLevels: OnePlace | WireSuit): void {
     before.push(...(equips.getResonanceProp(suitId, oldResonance) ?? []));
     after.push(...(equips.getResonanceProp(suitId, resonance) ?? []));
   }
-  const aryItem = gainedLines(before, after);
+  floatLines(gainedLines(before, after));
+}
+
+function floatLines(aryItem: ReturnType<typeof gainedLines>): void {
   if (!aryItem.length) return;
   CommonLabelController.addController({
     strConName: 'Com_FloatText',

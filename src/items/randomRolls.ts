@@ -52,12 +52,13 @@ export function parseRandeProp(itemId: number): Record<string, AttributeRange> {
 export function getRandPropColor(itemId: number, text: string): string {
   const [attribute, value, , units = 0] = text.split('_');
   const range = parseRandeProp(itemId)[`${attribute}_${unitsOf(units)}`];
+  if (!range) return ComFunConfig.getColorOfQuality(1);
   const pieceQuality = itemRow(itemId)?.quality ?? 1;
+  const qualities = Array.from({ length: pieceQuality }, (_, i) => i + 1);
+  const aboveLowest = Number(value) - range.min;
   // Each quality up to that of the piece covers an equal part of the range.
-  const qualities = range ? Array.from({ length: pieceQuality }, (_, i) => i + 1) : [];
-  const reachedQuality = qualities.find(
-    (quality) => Number(value) - range.min <= ((range.max - range.min) * quality) / pieceQuality,
-  );
+  const endOf = (quality: number) => ((range.max - range.min) * quality) / pieceQuality;
+  const reachedQuality = qualities.find((quality) => aboveLowest <= endOf(quality));
   return ComFunConfig.getColorOfQuality(reachedQuality ?? 1);
 }
 

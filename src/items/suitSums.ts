@@ -87,6 +87,15 @@ export function getCurSuitPropIsAct(suit: number, set: number, _quality: number,
   return suit === 0 || bestBonuses.get(set)?.get(pieces)?.suitTab === suit;
 }
 
+/** The level of a place gives nothing while the place is empty. */
+const EMPTY_PLACE = null;
+
+const levelInOtherSuit = (other: WireSuit, place: number) =>
+  other.equips[place] ? (other.partInfo[place] ?? 0) : EMPTY_PLACE;
+
+const levelInOwnSuit = (suit: number, place: number) =>
+  getCurSuitEquip(suit, place) ? getCurSuitIntensify(suit, place) : EMPTY_PLACE;
+
 /**
  * Sum of the attributes from the levels of a suit's places, such as the helmet; `suit` 0 means all suits. `other` is
  * the suit of another player, to use instead.
@@ -95,10 +104,8 @@ export function getIntensifyPropforSuit(suit = 1, other: WireSuit | null = null)
   const sums: Sums = {};
   for (const id of suit ? [suit] : suitIds()) {
     for (const position of POSITIONS) {
-      // The level of a place gives nothing while the place is empty.
-      const isEmpty = other ? !other.equips[position] : !getCurSuitEquip(id, position);
-      if (isEmpty) continue;
-      const level = other ? (other.partInfo[position] ?? 0) : getCurSuitIntensify(id, position);
+      const level = other ? levelInOtherSuit(other, position) : levelInOwnSuit(id, position);
+      if (level === EMPTY_PLACE) continue;
       const row = TemplateReader.getTemplateById<string>(TemplateReader.EQUIPPOSITION, intensifyRowId(id, level));
       if (!row) report(`no intensify level ${intensifyRowId(id, level)}`);
       addTexts(parseProp(String(row?.[`prop${position}`] ?? '')), sums);

@@ -56,19 +56,18 @@ function questionAbout(set: number) {
   const setName = TemplateReader.getTemplateById(TemplateReader.EQUIPSUIT, set)?.name ?? '';
   const text = (id: TextId) => TemplateReader.getLanguageById(id, [setName]);
   const wear = (wholeSet: boolean) => Callback.of(null, onClickAuto, [wholeSet]);
-  if (hasOtherPieces && isWornElsewhere) {
-    return {
-      state: MessageBoxKind.HIDEABLE_QUESTION,
-      content: text(SET_WORN_ELSEWHERE_TEXT),
-      noLongerStr: text(WHOLE_SET_TEXT),
-      // `onClickAuto` receives whether the player has ticked the box "Also wear the other pieces".
-      IsParameters: true,
-      okHandler: Callback.of(null, onClickAuto),
-    };
-  }
-  if (hasOtherPieces)
+  if (!hasOtherPieces && !isWornElsewhere) return null;
+  if (!hasOtherPieces) return { content: text(SET_WORN_ELSEWHERE_TEXT), okHandler: wear(false) };
+  if (!isWornElsewhere)
     return { content: text(WEAR_SET_TOO_TEXT), okHandler: wear(true), ...leftButtonAnswer(Text.NO, wear(false)) };
-  return isWornElsewhere ? { content: text(SET_WORN_ELSEWHERE_TEXT), okHandler: wear(false) } : null;
+  return {
+    state: MessageBoxKind.HIDEABLE_QUESTION,
+    content: text(SET_WORN_ELSEWHERE_TEXT),
+    noLongerStr: text(WHOLE_SET_TEXT),
+    // `onClickAuto` receives whether the player has ticked the box "Also wear the other pieces".
+    IsParameters: true,
+    okHandler: Callback.of(null, onClickAuto),
+  };
 }
 
 /** Whether a piece of this set is worn in another unlocked suit. */
@@ -154,13 +153,17 @@ function companions(item: BagItem, suit: number): number[] {
   const uids: number[] = [];
   for (let place = 1; place <= GameDataConfig.LORD_EQUIPPOSITION_COUNT; place++) {
     if (place === Number(item.temItem?.funid)) continue;
-    // Pieces of one set and place with a higher id have a higher quality.
-    const [best] = (piecesByPlace[place] ?? [])
-      .filter((piece) => setOf(piece.itemID) === set)
-      .sort((a, b) => b.itemID - a.itemID);
+    const best = bestOfSet(piecesByPlace[place] ?? [], set);
     const worn = EquipData.inst.getCurSuitEquip(suit, place);
     const isWornAsGood = !!worn && !!best && setOf(worn.itemID) === set && worn.itemID >= best.itemID;
     if (best && !isWornAsGood) uids.push(best.uid);
   }
   return uids;
+}
+
+/** The best of these pieces that belongs to the set. All pieces are for the same place, such as the helmet. */
+function bestOfSet(pieces: readonly BagItem[], set: number): BagItem | undefined {
+  // Pieces of one set and place with a higher id have a higher quality.
+  const [best] = pieces.filter((piece) => setOf(piece.itemID) === set).sort((a, b) => b.itemID - a.itemID);
+  return best;
 }

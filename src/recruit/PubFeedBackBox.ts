@@ -122,8 +122,9 @@ export class PubFeedBackBox extends QF_Window<'Pub/Com_box'> {
     const laterHeroes = getLvAry().filter((hero) => hero.level > level);
     const levelOfNext = laterHeroes[0]?.level;
     const isHighestLevel = level >= levelRows().length;
-    const pageBelow = levelOfNext ? NewHeroes.LISTED : NewHeroes.NONE_LEFT;
-    view.setPage('c_type', isHighestLevel ? NewHeroes.HIGHEST_LEVEL : pageBelow);
+    let page = levelOfNext ? NewHeroes.LISTED : NewHeroes.NONE_LEFT;
+    if (isHighestLevel) page = NewHeroes.HIGHEST_LEVEL;
+    view.setPage('c_type', page);
     view.getChild('text_unlock').text = levelOfNext ? TemplateReader.getLanguageById(NEW_AT_TEXT, [levelOfNext]) : '';
     const nextHeroes = laterHeroes.filter((hero) => hero.level === levelOfNext);
     showHeroes(view.getChild('list_hero'), nextHeroes);

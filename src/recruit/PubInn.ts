@@ -295,7 +295,8 @@ export class PubInn extends Page<'Pub/PubInn'> {
       .filter(({ row }) => row);
     const canLockAnother = heroes.filter(({ isLocked }) => isLocked).length < MOST_LOCKS;
     const losesStrongHero = heroes.some(({ row, isLocked }) => !isLocked && row!.potential >= STRONG_POTENTIAL);
-    if (!losesStrongHero || !canLockAnother) {
+    const asksFirst = losesStrongHero && canLockAnother;
+    if (!asksFirst) {
       this.onMessageRefresh();
       return;
     }

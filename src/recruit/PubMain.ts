@@ -75,6 +75,7 @@ export function startTab(
     const index = tabs.findIndex(matches);
     return index < 0 ? otherwise : index;
   };
+  // Each of the following lines replaces the choice of the lines above it.
   let start = preferEvent ? findTab(({ kind }) => kind === HERORECUIT, 0) : 0;
   const [keyword, position] = String(record?.param ?? '').split('_');
   if (keyword === 'tab') start = Number(position);

@@ -217,14 +217,20 @@ export class PubWish extends QF_Window<'Pub/Com_wish'> {
     const drawsMade = PubLogic.inst.m_data.getRecruitTotalValue(PubTab.Senior);
     const drawsToOpen = PubLogic.getOpenWishPosRecruitNumber(index) - drawsMade;
     item.getChild('text_tips').text = isClosed ? TemplateReader.getLanguageById(OPENS_IN_TEXT, [drawsToOpen]) : '';
+    this.showGrade(index, item);
+    item.offAll(this);
+    item.onSwitch(this, () => this.onClickWithItem(index));
+  }
+
+  /** In troop pools, shows the grade for which a slot is, in the colour of the grade. */
+  private showGrade(slot: number, item: UiOf<'Pub/Com_wish.list_wish_item'>): void {
+    const { tab } = this;
     const gradeText = item.getChild('text_grade');
-    const troopBox = isTroopPool(tab) ? BOXES[tab]?.[index] : undefined;
+    const troopBox = isTroopPool(tab) ? BOXES[tab]?.[slot] : undefined;
     gradeText.text = troopBox?.grade.toUpperCase() ?? '';
     // Each slot is for the next higher grade. The senior pool begins one grade higher than the common one.
     const firstQuality = tab === PubTab.Army_Normal ? QUALITY_OF_A : QUALITY_OF_A + 1;
-    if (troopBox) gradeText.color = ResConfig.getTxtQulityColor(firstQuality + index);
-    item.offAll(this);
-    item.onSwitch(this, () => this.onClickWithItem(index));
+    if (troopBox) gradeText.color = ResConfig.getTxtQulityColor(firstQuality + slot);
   }
 
   /** Draws a hero or troop type that the player can select as a wish. */
@@ -308,10 +314,12 @@ export class PubWish extends QF_Window<'Pub/Com_wish'> {
     }
     const star = isTroopPool(this.tab) ? 0 : (HeroData.getHeroById(id)?.star ?? 0);
     const hasTopStar = star >= SysGameConfig.HERO_MAX_STAR_LEVEL;
-    if (!hasTopStar) {
-      this.onAddHero(id);
-      return;
-    }
+    if (hasTopStar) this.askForTopStar(id);
+    else this.onAddHero(id);
+  }
+
+  /** Asks whether the player really wishes for a hero who already has all stars. */
+  private askForTopStar(id: number): void {
     openPanel(PanelManageIdx.COMMON_MESSAGEBOX, {
       state: MessageBoxKind.HIDEABLE_QUESTION,
       popupID: MessageBoxID.PUB_WISH_MAX_STAR_CLICK,
@@ -359,7 +367,8 @@ export class PubWish extends QF_Window<'Pub/Com_wish'> {
    */
   private onClickOK({ asksForMissing }: { asksForMissing: boolean }): void {
     const { draft, tab, firstEmptySlot, isChanged } = this;
-    if (firstEmptySlot >= 0) {
+    const isWishMissing = firstEmptySlot >= 0;
+    if (isWishMissing) {
       if (asksForMissing) prompt(this.selectText);
       this.selectTabFor(firstEmptySlot);
       this.update();

@@ -200,12 +200,17 @@ function entryOfRow(row: ShownRow, tables: PoolTables, player: PoolPlayer): Pool
   if (troop) return isTroopInPool(row.armyunlock, troop, tables, player) ? entry : null;
   if (!namedHero) return entry;
   const isChosenByPlayer = row.unlock === Unlock.CHOSEN;
-  const hero = isChosenByPlayer ? chosenFor(tables, player, row.lv) : namedHero;
-  if (!hero) return null;
+  if (!isChosenByPlayer) return entryIfInPool(entry, row, namedHero, player);
   // The row names only one of the heroes from whom the player can choose.
-  if (isChosenByPlayer && !isItem) entry.item = `${type}:${hero}:${count}`;
+  const chosenHero = chosenFor(tables, player, row.lv);
+  if (!chosenHero) return null;
+  if (!isItem) entry.item = `${type}:${chosenHero}:${count}`;
+  return entryIfInPool(entry, row, chosenHero, player);
+}
+
+/** The entry of a hero or his souls. A hero whom the player can unlock by winning a city is in the pool, but locked. */
+function entryIfInPool(entry: PoolEntry, row: ShownRow, hero: number, player: PoolPlayer): PoolEntry | null {
   if (isHeroInPool(row, hero, player)) return entry;
-  // Players see which heroes they can unlock by winning cities.
   const isUnlockedByCity = row.unlock === Unlock.ALL_PLAYERS && row.cityId > 0;
   return isUnlockedByCity ? { ...entry, locked: true } : null;
 }
@@ -312,10 +317,12 @@ function heroesOfWishRow(
   player: PoolPlayer,
   choice: Choice,
 ): number[] {
+  const ifInPool = (hero: number) => (hero && isHeroInPool(row, hero, player) ? [hero] : []);
   const isForChoice = row.unlock === Unlock.CHOSEN;
-  const hero = isForChoice && choice === Choice.Chosen ? chosenFor(tables, player, Number(row.lv)) : row.hero;
-  if (!hero || !isHeroInPool(row, hero, player)) return [];
-  if (!isForChoice || choice === Choice.Chosen) return [hero];
+  if (!isForChoice) return ifInPool(row.hero);
+  if (choice === Choice.Chosen) return ifInPool(chosenFor(tables, player, Number(row.lv)));
+  // The row names one of the candidates. If he is not in the pool, none of them is.
+  if (!ifInPool(row.hero).length) return [];
   if (choice === Choice.All) return [...tables.candidates];
   return tables.candidates.filter((id) => !player.optional.includes(id));
 }

@@ -72,8 +72,9 @@ export function addWish(draft: Draft, tab: PubTab, grade: Grade, id: number): Ad
   if (!openSlots.length) return Added.Closed;
   const hasSeveralSlots = slots.length > 1;
   const emptySlot = openSlots.find((slot) => !wishes[slot]);
-  const changesLast = hasSeveralSlots && openSlots.includes(draft.m_selectSSIdx);
-  const slot = emptySlot ?? (changesLast ? draft.m_selectSSIdx : openSlots[0]);
+  const lastChanged = draft.m_selectSSIdx;
+  const replacedSlot = hasSeveralSlots && openSlots.includes(lastChanged) ? lastChanged : openSlots[0];
+  const slot = emptySlot ?? replacedSlot;
   if (states[slot]) return Added.Fixed;
   wishes[slot] = id;
   if (hasSeveralSlots) draft.m_selectSSIdx = slot;

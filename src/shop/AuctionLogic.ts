@@ -95,9 +95,13 @@ export class AuctionLogic {
     const isBidDecided = listingsWithOwnBid.has(uid) && inst.listingOf(uid)?.isOver;
     if (isBidDecided) AuctionLogic.reloadRecords();
     GameEventManager.event(GameEventType.AUCTION_MYBID_UPDATA);
-    // A red dot on the button to the player's bids reports what other players have done.
-    if (isPlayerFirst) return;
-    inst.MyBidRedPoint = true;
+    // The red dot reports what other players have done.
+    if (!isPlayerFirst) AuctionLogic.markOwnBids();
+  }
+
+  /** Shows a red dot on the button to the player's bids. */
+  private static markOwnBids(): void {
+    AuctionData.inst.MyBidRedPoint = true;
     GameEventManager.event(GameEventType.AUCTION_MYBID_UPDATA_REDPOINT);
   }
 
@@ -134,8 +138,7 @@ export class AuctionLogic {
     if (request?.status === WATCH) {
       prompt(YOU_ARE_WATCHING_TEXT);
       // Leads the player to his bids, where the listing appears now.
-      AuctionData.inst.MyBidRedPoint = true;
-      GameEventManager.event(GameEventType.AUCTION_MYBID_UPDATA_REDPOINT);
+      AuctionLogic.markOwnBids();
     }
     GameEventManager.event(GameEventType.AUCTION_MYBID_UPDATA);
   }

@@ -86,12 +86,7 @@ export class GiftShowcase {
     const eventHero = isLimitedHeroInSenior() ? ActivityLogic.getActivityGodRecruitHeroID() : 0;
     this.m_nPubShowHeroID = eventHero || tavern.m_randomHero || DEFAULT_HERO;
     const eventTroop = ActivityLogic.getActivityTimelimitRecruitArmyID() || ActivityLogic.getActivityGodRecruitArmyID();
-    if (!eventTroop && !tavern.m_randomArmy) {
-      const bestTroops = PubLogic.getArmyFromKaku(TROOP_POOL, BEST_GRADE);
-      // Stored in the tavern, so that it shows the same troop type when the player goes there.
-      tavern.m_randomArmy = bestTroops[Math.floor(Math.random() * bestTroops.length)] ?? 0;
-    }
-    this.m_nPubShowArmyID = eventTroop || tavern.m_randomArmy || DEFAULT_TROOP;
+    this.m_nPubShowArmyID = eventTroop || troopOfTavern() || DEFAULT_TROOP;
   }
 
   /** Shows the first page of a gift. The column `lod` lists the pictures of the pages: "hero:pub,item:20121". */
@@ -269,4 +264,14 @@ function showSuit(box: string): void {
   const suitInfo = TemplateReader.getTemplateById(TemplateReader.EQUIPSUIT, suitNumber);
   const quality = itemRow(itemId)?.quality ?? 0;
   if (suitInfo) openPanel(PanelManageIdx.SMITHY_SUITPROPERTY_WND, { suitInfo, quality });
+}
+
+/** The troop type that the tavern shows. Chooses it now if the player has not been there yet. */
+function troopOfTavern(): number {
+  const tavern = PubLogic.inst;
+  if (!tavern.m_randomArmy) {
+    const bestTroops = PubLogic.getArmyFromKaku(TROOP_POOL, BEST_GRADE);
+    tavern.m_randomArmy = bestTroops[Math.floor(Math.random() * bestTroops.length)] ?? 0;
+  }
+  return tavern.m_randomArmy;
 }

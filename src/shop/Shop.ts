@@ -249,10 +249,12 @@ export class Shop extends QF_Dialog<'Shop/Shop'> {
     const factor = offeredFactor(shopType);
     const acceptsCards = factor !== 1;
     const ownedCards = BagData.inst.getItemNum(D.RESOURCE_ID_PAY_CARD);
-    if (acceptsCards && usesCards()) {
-      if (ownedCards > 0) buyGoods({ item, shopType, from, cards: { factor, held: ownedCards } });
-      else openPanel(PanelManageIdx.COMMON_ITEM_ACCESSPOPUP, { itemID: D.RESOURCE_ID_PAY_CARD, demandNum: 1 });
-    } else if (acceptsCards && ownedCards > 0 && ShopLogic.inst.PayCardTips) this.suggestCard(item, from, factor);
+    const wantsToUseCard = acceptsCards && usesCards();
+    const couldUseCard = acceptsCards && ownedCards > 0;
+    if (wantsToUseCard && couldUseCard) buyGoods({ item, shopType, from, cards: { factor, held: ownedCards } });
+    else if (wantsToUseCard)
+      openPanel(PanelManageIdx.COMMON_ITEM_ACCESSPOPUP, { itemID: D.RESOURCE_ID_PAY_CARD, demandNum: 1 });
+    else if (couldUseCard && ShopLogic.inst.PayCardTips) this.suggestCard(item, from, factor);
     else buyGoods({ item, shopType, from });
   }
 

@@ -200,7 +200,11 @@ export class ShopLogic {
     if (!isInKnownShop) return;
     for (const goods of boughtGoods) goods.update(counts);
     GameEventManager.event(GameEventType.SHOP_UPDATE);
-    const data = multiplied(row.item, pieces);
+    ShopLogic.showBoughtGoods(multiplied(row.item, pieces));
+  }
+
+  /** Lets the goods fly to the bag, or lists them in a window if the purchase was sent without a `flight`. */
+  private static showBoughtGoods(data: string): void {
     const flight = Requests.answered as Flight | null | undefined;
     if (flight) ManageBasis.TweenEffect.createGetItemEffect(Object.assign(new ItemEffectTweenData(), flight, { data }));
     else showRewards(data);

@@ -172,16 +172,22 @@ export class TriggerGift extends QF_Window<'PayGift/PayGift'> {
     else clearHeroPortrait(hero);
   }
 
+  /** Shows the text and the pictures above the rewards of a pack, and its discount. */
+  private drawBanner(gift: TriggerGiftItemID['row']): void {
+    const { view } = this;
+    const hasPictures = !!gift.type_ui;
+    // `zlup` is inserted into the text, for example as an amount of gold.
+    view.getChild('text_banner').text = ComFunConfig.formate(gift.banner, gift.zlup);
+    for (const name of ['text_discount', 'text_discount2'] as const) view.getChild(name).text = `${gift.discount}%`;
+    view.getChild('lod_banner1').url = hasPictures ? ResConfig.getTriggerGift(gift.spine) : '';
+    view.getChild('lod_banner2').url = hasPictures ? ResConfig.getTriggerGift(gift.banner_icon) : '';
+  }
+
   /** Shows the banner, rewards and price of a pack that is not in a list. */
   private drawSinglePack(pack: TriggerGiftItemID, layout: Layout): void {
     const { view } = this;
     const gift = pack.row;
-    const hasBannerPictures = !!gift.type_ui;
-    // `zlup` is inserted into the text, for example as an amount of gold.
-    view.getChild('text_banner').text = ComFunConfig.formate(gift.banner, gift.zlup);
-    for (const name of ['text_discount', 'text_discount2'] as const) view.getChild(name).text = `${gift.discount}%`;
-    view.getChild('lod_banner1').url = hasBannerPictures ? ResConfig.getTriggerGift(gift.spine) : '';
-    view.getChild('lod_banner2').url = hasBannerPictures ? ResConfig.getTriggerGift(gift.banner_icon) : '';
+    this.drawBanner(gift);
     const hasChoices = layout === Layout.REWARD_CHOICES;
     const rewards = LegionLogic.screenRewardByLegion(gift.rewards);
     const choicePlace = view.getChild('com_choose');

@@ -114,13 +114,7 @@ export class Vip extends Page<'Recharge/Vip'> {
     info.getChild('text_vip').text = TemplateReader.getLanguageById2(Text.VIP_LEVEL, level);
     this.drawFreeGift(info.getChild('com_free_bag'));
     this.drawCheapGift(info.getChild('com_cheap_bag'));
-    // The first text of each list is its heading: leave it out.
-    const texts = (list: string[] | null, isNew: boolean) => (list ?? []).slice(1).map((text) => ({ text, isNew }));
-    // Privileges that are new at this level come first.
-    this.addTimes = [
-      ...texts(VipData.inst.isNewTimesInfo(level), true),
-      ...texts(VipData.inst.isTimesInfo(level), false),
-    ];
+    this.addTimes = privilegesOf(level);
     info.getChild('lst_times_list').numItems = this.addTimes.length;
   }
 
@@ -196,4 +190,11 @@ function showGiftItems(list: { itemRenderer: unknown; numItems: number }, entrie
   list.itemRenderer = (index: number, slot: UiComponent) =>
     ComSlot.setComSlot(slot, entries[index], true).setOnClick(true);
   list.numItems = entries.length;
+}
+
+/** Texts about the privileges of a VIP level. Those that are new at this level come first. */
+function privilegesOf(level: number): { text: string; isNew: boolean }[] {
+  // The first text of each list is its heading: leave it out.
+  const texts = (list: string[] | null, isNew: boolean) => (list ?? []).slice(1).map((text) => ({ text, isNew }));
+  return [...texts(VipData.inst.isNewTimesInfo(level), true), ...texts(VipData.inst.isTimesInfo(level), false)];
 }

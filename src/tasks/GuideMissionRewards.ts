@@ -202,8 +202,17 @@ export class GuideMissionRewards extends QF_Dialog<'GuideMission/Com_Rewards_Ite
     item.getChild('text_title').text = number;
     item.getChild('text_des').text = name.trim();
     item.setPage('c_type', state);
+    const isFirst = place === 0;
+    item.getChild('bar_reward').setPage('c_style', isFirst ? BarStyle.FIRST_OF_GROUP : BarStyle.CONTINUED);
+    this.showProgress(chapter, item);
+  }
+
+  /** Shows how many missions of the current chapter are claimed. The bars of other chapters are full or empty. */
+  private showProgress(
+    { row, state }: ReturnType<typeof chaptersWithAward>[number],
+    item: UiOf<'GuideMission/Com_Rewards_Item.list_reward_item'>,
+  ): void {
     const bar = item.getChild('bar_reward');
-    bar.setPage('c_style', place === 0 ? BarStyle.FIRST_OF_GROUP : BarStyle.CONTINUED);
     const isCurrentChapter = GuideMissionLogic.currentChapter?.gp === row.gp;
     if (isCurrentChapter) {
       const missions = GuideMissionLogic.ordinaryMissions;

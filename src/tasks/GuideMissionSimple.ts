@@ -375,7 +375,8 @@ export class GuideMissionSimple extends Page<'MainInterface/MainInterface_Missio
     }
     const hasOpenedPanel = PanelManage.hasWindowSince(lastPanelWhenDone);
     const isInMissionWindow = PanelManage.frontWindow === PanelManageIdx.GUIDE_MISSION_DETAIL;
-    if (mayClosePanels() && !isNoticeOpen() && !hasOpenedPanel && !isInMissionWindow) PanelManage.hideAllNoMainUI();
+    const wouldDisturb = isNoticeOpen() || hasOpenedPanel || isInMissionWindow;
+    if (mayClosePanels() && !wouldDisturb) PanelManage.hideAllNoMainUI();
   }
 
   private checkOtherFinish(): boolean {

@@ -78,8 +78,8 @@ export abstract class TaskKills extends Page<KillPage> {
     const isReached = this.killsToday >= neededKills;
     const isLocked = goal.lv > CharData.lv;
     const isClaimed = this.claimedIds.includes(goal.id);
-    const unclaimedStatus = isReached && !isLocked ? CLAIMABLE : OPEN;
-    const status = isClaimed ? TAKEN : unclaimedStatus;
+    let status = isReached && !isLocked ? CLAIMABLE : OPEN;
+    if (isClaimed) status = TAKEN;
     item.getChild('lod_icon').url = ResConfig.getTaskDailyIconUrl(goal.icon);
     const countedKills = Math.min(this.killsToday, neededKills);
     drawTexts(item, goal.name, ComFunConfig.frameAbridgeColorCurrAndNeed(countedKills, neededKills), goal.desc);

@@ -141,7 +141,8 @@ export class TaskLogic {
     const task = TaskLogic.getTaskData(type, missionId);
     if (!task) return;
     const wasShownAsClaimed = task.nStatus === TAKEN && task.nShowRewdrdTime > 0;
-    if (getall === 1 || wasShownAsClaimed)
+    const isInWindow = getall === 1;
+    if (isInWindow || wasShownAsClaimed)
       TaskLogic.m_mapTask[type] = TaskLogic.m_mapTask[type].filter((other) => other !== task);
     else if (task.nStatus !== TAKEN) {
       task.nStatus = TAKEN;

@@ -59,8 +59,8 @@ export function listedKillRows(
 ): KillRow[] {
   const isLocked = (goal: KillRow) => goal.lv > playerLevel;
   const listed = goals.filter((goal, i) => {
-    const isNextLocked = i > 0 && !isLocked(goals[i - 1]);
-    return !isLocked(goal) || isNextLocked;
+    const followsUnlocked = i > 0 && !isLocked(goals[i - 1]);
+    return !isLocked(goal) || followsUnlocked;
   });
   const claimed = listed.filter((goal) => claimedIds.includes(goal.id));
   const unclaimed = listed.filter((goal) => !claimed.includes(goal));

@@ -204,6 +204,7 @@ export class BagEquips {
     const piece = inst.getCurSuitEquip(suit, place);
     const hasDot = inst.getRedByRedType(EQUIP_RED_TYPE.RED_POS, suit, place);
     const forgeHint = SmithyData.checkEquipForge(piece, place);
+    // Each place has two components, of which one is visible.
     const emptyPlace = equips.getChild(`btn_equip_${place}`);
     const wornPiece = equips.getChild(`btn_equip${place}`);
     const glow = view.getChild(`lod_Equip${place}`);

@@ -223,10 +223,7 @@ export class BagEquipDetailCom extends QF_Window<'Common/Com_EquipInfo1'> {
     const isExistingPiece = !!piece.uid;
     // "fixed attributes;group,…": each random attribute is chosen from a group.
     const groups = splitList((row?.data ?? '').split(';')[1]);
-    if (!isExistingPiece && !piece.bRand) {
-      const name = TemplateReader.getLanguageById(Text.RANDOM_ATTRIBUTES, [groups.length]);
-      return groups.length ? [{ name, value: '', color: FIXED_COLOR }] : [];
-    }
+    if (!isExistingPiece && !piece.bRand) return lineWithNumber(groups.length);
     const attributes = isExistingPiece ? (piece.randProp ?? []) : EquipData.inst.rendMaxProp(groups);
     return attributes.map(({ prop, isMax }) => {
       const [name, value] = ComFunConfig.StringToPropStr(prop);
@@ -242,10 +239,7 @@ export class BagEquipDetailCom extends QF_Window<'Common/Com_EquipInfo1'> {
   private drawBonuses(list: UiList): void {
     const set = setOf(this.piece.itemID);
     const quality = Number(this.row?.quality);
-    const bonuses = Object.entries(EquipData.parseSuitProp(set)[quality] ?? {})
-      .map(([pieceCount, texts]) => ({ pieceCount: Number(pieceCount), texts }))
-      .filter(({ texts }) => texts.length)
-      .sort((a, b) => a.pieceCount - b.pieceCount);
+    const bonuses = bonusesOf(set, quality);
     // For another player's piece, the other worn pieces are unknown: show no bonus as active.
     const activeBonuses = this.suitTab && !this.piece.isShare ? EquipData.inst.getPropforSuit(this.suitTab) : [];
     const isActive = (pieceCount: number) =>
@@ -301,4 +295,18 @@ export class BagEquipDetailCom extends QF_Window<'Common/Com_EquipInfo1'> {
       linkText: CharData.charName,
     });
   }
+}
+
+/** The line "2 random attributes", or no line if there are none. */
+function lineWithNumber(attributeCount: number): Line[] {
+  const name = TemplateReader.getLanguageById(Text.RANDOM_ATTRIBUTES, [attributeCount]);
+  return attributeCount ? [{ name, value: '', color: FIXED_COLOR }] : [];
+}
+
+/** Bonuses for wearing several pieces of a set in this quality, by the number of pieces. */
+function bonusesOf(set: number, quality: number) {
+  return Object.entries(EquipData.parseSuitProp(set)[quality] ?? {})
+    .map(([pieceCount, texts]) => ({ pieceCount: Number(pieceCount), texts }))
+    .filter(({ texts }) => texts.length)
+    .sort((a, b) => a.pieceCount - b.pieceCount);
 }

@@ -197,13 +197,18 @@ export class BagIntensify extends QF_Window<'Bag/win_strengthen'> {
     const attributesOf = (level: Record<string, string>) => EquipData.parseProp(String(level[`prop${place}`]));
     this.drawAttributes(attributesOf(row), nextRow && attributesOf(nextRow));
     this.showUpgrades();
-    const levelLine = view.getChild('com_lv');
-    levelLine.setPage('c_max', isHighest);
-    levelLine.getChild('text_prop').text = TemplateReader.getLanguageById(LEVEL_TEXT);
-    levelLine.getChild('text_value').text = String(row.lv);
-    levelLine.getChild('text_valueNext').text = String(Number(row.lv) + 1);
+    this.showLevel(Number(row.lv), isHighest);
     // From now on, levels that the player could raise in this suit cause no red dot until tomorrow.
     GameLocalStorage.setItem(LEVELS_SEEN + suit, String(CharData.time));
+  }
+
+  /** Shows the level of the selected place beside the next one. */
+  private showLevel(level: number, isHighest: boolean): void {
+    const line = this.view.getChild('com_lv');
+    line.setPage('c_max', isHighest);
+    line.getChild('text_prop').text = TemplateReader.getLanguageById(LEVEL_TEXT);
+    line.getChild('text_value').text = String(level);
+    line.getChild('text_valueNext').text = String(level + 1);
   }
 
   /** Shows the piece in the selected place, or an empty slot. */
@@ -276,8 +281,8 @@ export class BagIntensify extends QF_Window<'Bag/win_strengthen'> {
   private upgradeFor(count: number): { count: number; cost: string } {
     const { suit } = this;
     const { inst } = EquipData;
-    const placesWithPiece = () => POSITIONS.filter((place) => inst.getCurSuitEquip(suit, place));
-    const places = count === ALL ? placesWithPiece() : [this.place];
+    const hasPiece = (place: number) => !!inst.getCurSuitEquip(suit, place);
+    const places = count === ALL ? POSITIONS.filter(hasPiece) : [this.place];
     const levels = Object.fromEntries(places.map((place) => [place, inst.getCurSuitIntensify(suit, place)]));
     // Always include the next level: the server checks whether the player may have it.
     const highestLevel = Math.max(this.m_MaxIntensify, 1 + Math.min(...Object.values(levels)));

@@ -98,16 +98,10 @@ export class SmithyGetMaterial extends QF_Window<'Smithy/GetMaterial'> {
 
   /** Finds the boxes that the shop sells for a set. Those with only the wanted material come first. */
   private findGoodsOfSet(set: number, material: number): void {
-    const shop = GameDataConfig.SHOP_TYPE_EQUIP_MATERIAL;
-    const goodsOfSet =
-      set > 0
-        ? ShopLogic.getShopData(shop)
-            .aryItem.map(({ temShop }) => temShop)
-            .filter((row) => row.tab === set)
-        : [];
-    const wantedGoods = goodsOfSet.filter((row) => yieldsOnly(soldItem(row), material));
+    const allGoods = set > 0 ? goodsOf(set) : [];
+    const wantedGoods = allGoods.filter((row) => yieldsOnly(soldItem(row), material));
     this.wanted = new Set(wantedGoods);
-    const otherGoods = goodsOfSet.filter((row) => !this.wanted.has(row)).sort((a, b) => a.id - b.id);
+    const otherGoods = allGoods.filter((row) => !this.wanted.has(row)).sort((a, b) => a.id - b.id);
     this.goods = [...wantedGoods, ...otherGoods];
   }
 
@@ -171,4 +165,11 @@ export class SmithyGetMaterial extends QF_Window<'Smithy/GetMaterial'> {
     const itemNum = Math.min(BagData.inst.getItemNum(itemID), count);
     BagLogic.sendUseItem({ itemID, shopID: row.id, itemNum, buyNum: count - itemNum });
   }
+}
+
+/** The boxes with materials that the shop sells for a set. */
+function goodsOf(set: number) {
+  return ShopLogic.getShopData(GameDataConfig.SHOP_TYPE_EQUIP_MATERIAL)
+    .aryItem.map(({ temShop }) => temShop)
+    .filter((row) => row.tab === set);
 }

@@ -113,10 +113,8 @@ export class ActivityHeroRecruit extends ActivityWindow<'RecruitLimitedTime/Hero
       status: mapItem.get(id)?.status ?? WAITING,
     }));
     drawDayBoxes(list, boxes, (index) => ActivityLogic.sendGetReward(activityId, steps[index].id));
-    const firstUnclaimed = boxes.findIndex(({ status }) => status !== CLAIMED);
-    const claimedBefore = firstUnclaimed < 0 ? steps.length : firstUnclaimed;
     // Some of the claimed rewards stay visible.
-    list.scrollToView(Math.max(claimedBefore - CLAIMED_IN_VIEW, 0));
+    list.scrollToView(Math.max(claimedInRow(boxes) - CLAIMED_IN_VIEW, 0));
   }
 
   /** Shows the event's hero. His animated figure appears when it is loaded, because `refresh` is then called again. */
@@ -156,4 +154,10 @@ function guaranteeText(): string {
   return hasSssHeroes
     ? TemplateReader.getLanguageById2(Text.CERTAIN_SSS_IN, data.getInevitableHeroSSSValue())
     : TemplateReader.getLanguageById2(Text.CERTAIN_SS_IN, data.getInevitableHeroSSValue());
+}
+
+/** Number of claimed rewards before the first one that is not claimed yet. */
+function claimedInRow(rewards: readonly { status: number }[]): number {
+  const firstUnclaimed = rewards.findIndex(({ status }) => status !== CLAIMED);
+  return firstUnclaimed < 0 ? rewards.length : firstUnclaimed;
 }

@@ -78,13 +78,10 @@ export class ActivityHeroRecruitShop extends ActivityWindow<'RecruitLimitedTime/
 
   /** Draws an exchange or a gift with its rewards and its price. */
   private drawOffer(card: UiOf<'Activity/offer_card'>, offer: OfferRow, activity: ActivityInfo): void {
-    const { id, desc, rewards, time: limit, times, cost, rechargeid, discounticon } = offer;
+    const { id, desc, time: limit, times, cost, rechargeid, discounticon } = offer;
     const { activityId, mapItem } = activity;
     const { leftNum = limit, status = WAITING } = mapItem.get(id) ?? {};
-    // A gift that the player has bought keeps its rewards, even if the event features another hero by now.
-    const boughtRewards = rechargeid ? activity.ownReward(id) : undefined;
-    const hero = boughtRewards ? heroOfSoul(boughtRewards) : featuredHero();
-    const shownRewards = LegionLogic.screenRewardByLegion(boughtRewards ?? rewardsFor(rewards));
+    const { hero, shownRewards } = rewardsOfOffer(offer, activity);
     const buy = () =>
       this.isForExchanges
         ? exchange(activityId, { id, rewards: shownRewards, cost, leftNum })
@@ -120,4 +117,14 @@ function exchange(activityId: number, { id, rewards, cost, leftNum }: Exchange):
     const exchangeCount = 1;
     ActivityLogic.sendGetReward(activityId, PER_OFFER * id + exchangeCount, rewards, cost);
   }
+}
+
+/** The rewards of an exchange or gift, and the hero whose souls are among them. */
+function rewardsOfOffer({ id, rewards, rechargeid }: OfferRow, activity: ActivityInfo) {
+  // A gift that the player has bought keeps its rewards, even if the event features another hero by now.
+  const boughtRewards = rechargeid ? activity.ownReward(id) : undefined;
+  return {
+    hero: boughtRewards ? heroOfSoul(boughtRewards) : featuredHero(),
+    shownRewards: LegionLogic.screenRewardByLegion(boughtRewards ?? rewardsFor(rewards)),
+  };
 }

@@ -403,21 +403,25 @@ export class ActivityRecruitLimitedTime extends QF_Window<'RecruitLimitedTime/Re
     this.view.setPage('run', isSingle ? Run.ONE : Run.TEN);
     this.view.getChild('g_select').visible = true;
     this.view.touchable = false;
-    // All timers of the animation run side by side.
-    const replacesEarlierTimers = false;
     let turnStart = 0;
     let from = this.m_curIdx;
     for (const [n, { sort }] of drawnPrizes.entries()) {
       // The column `sort` numbers the places from 1.
       const prizePlace = sort - 1;
       const { visits, end } = turnTo(from, prizePlace, isSingle ? MS_PER_PLACE : MS_PER_PLACE_OF_TEN);
-      for (const { place, at } of visits)
-        timer.once(turnStart + at, this, this.moveFrame, [place], replacesEarlierTimers);
-      timer.once(turnStart + visits.at(-1)!.at, this, this.prizeReached, [n + 1], replacesEarlierTimers);
+      this.scheduleTurn(turnStart, visits, n + 1);
       turnStart += end;
       from = prizePlace;
     }
     return true;
+  }
+
+  /** Moves the frame along the places of a turn, which begins after `start` milliseconds and ends at prize `count`. */
+  private scheduleTurn(start: number, visits: ReturnType<typeof turnTo>['visits'], count: number): void {
+    // All timers of the animation run side by side.
+    const replacesEarlierTimers = false;
+    for (const { place, at } of visits) timer.once(start + at, this, this.moveFrame, [place], replacesEarlierTimers);
+    timer.once(start + visits.at(-1)!.at, this, this.prizeReached, [count], replacesEarlierTimers);
   }
 
   /** Called when the frame has reached `count` of the drawn prizes. */

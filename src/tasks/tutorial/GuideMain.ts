@@ -229,13 +229,17 @@ export class GuideMain {
     }
     // Lessons are not repeated, except the way to the first battle until the player has won it.
     if (GameConfig.guideValid && isLessonDone(step) && !unwonFirstBattle()) return false;
+    this.runStep(step, row);
+    return true;
+  }
+
+  private runStep(step: number, row: GuideRow): void {
     if (!SysGameConfig.GUIDE_ONGOING || !this.runner) this.guideStart();
     SysGameConfig.GUIDE_ONGOING = true;
     this.m_curGuideId = step;
     PreLoadManage.loadCheck(TUTORIAL, step);
     this.showIcons(row.action);
     this.runner!.run(row, (next) => this.RunEndCallBack(next));
-    return true;
   }
 
   /**

@@ -150,10 +150,7 @@ export class GuideRunManage {
     const hasClosedChosenPanel = !ManageBasis.PanelManage.hasWindowSince(this.lastPanelBeforeChoice);
     if (hasClosedChosenPanel) this.lastPanelBeforeChoice = Infinity;
     const hasTapped = this.state === State.TAPPED;
-    const hasTarget = isPointing(row) && (hasTapped || this.state === State.WAITING);
-    // After a tap or in a battle, the step may depend on a reply of the server.
-    const awaitsAnswers = hasTapped || row.scene === BATTLE_SCENE;
-    const sight = whatPlayerSees(hasTarget ? row.param : '', awaitsAnswers);
+    const sight = this.sightFor(row);
     // A step on a map must not interrupt a battle, or close the panel that the player is reading.
     const mustWait = isOnMap(row) && (sight === Sight.BATTLE || this.isBusy());
     if (sight === Sight.NOTICE) this.hideStep();
@@ -162,6 +159,15 @@ export class GuideRunManage {
     else if (hasTapped) this.showStep(row, sight);
     else if (mustWait) this.hideStep();
     else this.leadToTarget(row, sight);
+  }
+
+  /** What the player sees now, above all whether he sees the target of the step. */
+  private sightFor(row: GuideRow): Sight {
+    const hasTapped = this.state === State.TAPPED;
+    const hasTarget = isPointing(row) && (hasTapped || this.state === State.WAITING);
+    // After a tap or in a battle, the step may depend on a reply of the server.
+    const awaitsAnswers = hasTapped || row.scene === BATTLE_SCENE;
+    return whatPlayerSees(hasTarget ? row.param : '', awaitsAnswers);
   }
 
   /**

@@ -211,13 +211,18 @@ function isReachable(target: UiObject): boolean {
   const { x, y } = middleOf(target);
   const isOnScreen = x >= 0 && y >= 0 && x <= stage.width && y <= stage.height;
   if (!isOnScreen) return false;
-  let panelOrScene: UiObject = target;
-  while (panelOrScene.parent && !isLayer(panelOrScene.parent)) panelOrScene = panelOrScene.parent;
   GameUI.guideLayer.touchable = false;
   const touchedObjects = stage.input.hitPath(x, y);
   GameUI.guideLayer.touchable = true;
   // Something in the same panel or scene may cover the target. Only what lies above the whole panel counts.
-  return touchedObjects.includes(panelOrScene.node);
+  return touchedObjects.includes(panelOrSceneOf(target).node);
+}
+
+/** The panel or scene to which an object belongs. */
+function panelOrSceneOf(target: UiObject): UiObject {
+  let panelOrScene = target;
+  while (panelOrScene.parent && !isLayer(panelOrScene.parent)) panelOrScene = panelOrScene.parent;
+  return panelOrScene;
 }
 
 /** Whether the object is a layer that contains panels or scenes. */
