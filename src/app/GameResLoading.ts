@@ -23,6 +23,16 @@ const LOADED_OF_ALL = 2;
 /** Percent. */
 const HALF = 50;
 
+/**
+ * The loaded percentage of the package that is loading now, as if all packages had the same size: when 60 % of four
+ * packages are loaded, the third one is at 40 %.
+ */
+function percentOfCurrentPackage(percent: number, packageCount: number): number {
+  const percentPerPackage = 100 / packageCount;
+  const share = Math.floor(percent % percentPerPackage) / percentPerPackage;
+  return Math.floor(share * 100);
+}
+
 /** Loading screen with progress bars. Shown on desktop pages when the files for the login take long to load. */
 export class GameResLoading extends QF_Dialog<'NewLgoinLoad/Com_ResLoading'> {
   private shownPercent = 0;
@@ -52,21 +62,19 @@ export class GameResLoading extends QF_Dialog<'NewLgoinLoad/Com_ResLoading'> {
   }
 
   /**
-   * Shows the progress. `fraction` is the loaded share of the files for the login, 0 to 1. One bar shows the whole, the
-   * other one the current package, as if all packages had the same size.
+   * Shows the progress of loading in two bars: one for all packages, one for the current package. `fraction` is the
+   * loaded share of all files, 0 to 1.
    */
   onLoadeResd(fraction: number): void {
     const packages = ResourcesManager.GameInitUI;
-    const percentPerPackage = 100 / packages.length;
     const loadedPackages = Math.floor(fraction * packages.length);
     const percent = Math.floor(100 * fraction);
-    const packageProgress = Math.floor(percent % percentPerPackage) / percentPerPackage;
     this.view?.setPage('c_type', Progress.SHOWN);
     const currentPackage = packages[loadedPackages] ?? packages.at(-1);
     this.setText('text_prompt', TemplateReader.formate2(this.getPromptText(LOADING_PACKAGE), [currentPackage]));
     const rate = [loadedPackages, packages.length, `${percent}%`];
     this.setText('text_rate', TemplateReader.formate2(this.getPromptText(LOADED_OF_ALL), rate));
-    this.setBar('progress_bar1', Math.floor(packageProgress * 100));
+    this.setBar('progress_bar1', percentOfCurrentPackage(percent, packages.length));
     this.setBar('progress_bar', percent);
     this.reportHalf(percent);
   }

@@ -18,14 +18,15 @@ export class BadWords {
   private readonly root = newNode();
 
   /**
-   * Adds a banned word. With `onlyCompletes`, the word is skipped if it begins with a word that was added before, or if
-   * such a word begins with it.
+   * Adds a banned word. With `onlyCompletes`, the word is skipped if it begins like a word that was added before: after
+   * "bad", neither "badly" nor "ba" is added.
    */
   add(word: string, onlyCompletes = false): void {
+    const mustMatchCase = word.length < ANY_CASE_LENGTH;
     let node = this.root;
     // Stays true if all characters are in the tree already.
     let isBeginningOfOther = true;
-    for (const character of word.length < ANY_CASE_LENGTH ? word : word.toLowerCase()) {
+    for (const character of mustMatchCase ? word : word.toLowerCase()) {
       let next = node.next.get(character);
       if (!next) {
         node.next.set(character, (next = newNode()));

@@ -87,9 +87,9 @@ export class ComFunConfig {
   }
 
   /**
-   * Fills the values of a skill into its text: {p1} becomes the first value as a whole number, {s1} the same value as a
-   * percentage (it is in ten-thousandths). A value of 0 disappears together with the plus sign beside it. With `mode` 0,
-   * a value that is a text takes the place of {p1} as it is.
+   * Fills the values of a skill into its text. {p1} becomes the first value as a whole number, {s1} the same value as a
+   * percentage: 2500 is written as "2500" or "25%". A value of 0 disappears together with the plus sign beside it. With
+   * `mode` 0, a value that is a text takes the place of {p1} as it is.
    */
   static formateSkill(text: string, values: readonly (number | string)[], mode = 0, _flag = 0): string {
     let result = text ?? '';
@@ -105,9 +105,7 @@ export class ComFunConfig {
         .replaceAll(numberPlace, () => (amount ? colored(Math.ceil(twoDecimals(amount))) : ZERO_MARK))
         .replaceAll(percentPlace, () => (amount ? colored(`${twoDecimals(amount / 100)}%`) : ZERO_MARK));
     });
-    for (const zero of [`${ZERO_MARK}+`, `+${ZERO_MARK}`, `${ZERO_MARK} +`, `+ ${ZERO_MARK}`, ZERO_MARK])
-      result = result.replaceAll(zero, '');
-    return result;
+    return withoutZeros(result);
   }
 
   /**
@@ -119,8 +117,8 @@ export class ComFunConfig {
   }
 
   /**
-   * Like `formateSkill`, for {d1} (whole number) and {c1} (percentage). With `clean` 1, a value of 0 disappears, also
-   * together with brackets and a plus sign around it; otherwise 0 is written.
+   * Like `formateSkill`, but for the places {d1} (whole number) and {c1} (percentage), and a value of 0 is written as 0.
+   * With `clean` 1, the value 0 disappears, and so does "(+0)".
    */
   static formateSkill3(text: string, values: readonly (number | string)[], _mode = 0, clean = 0): string {
     const dropsZero = clean === 1;
@@ -458,8 +456,8 @@ export class ComFunConfig {
   }
 
   /**
-   * A mission's title, with its progress if `row` has `proc` and `totalproc`. `target` is what the player must do; its
-   * meaning depends on the type of the mission.
+   * A mission's title. If `row` has `proc` and `totalproc`, the progress follows, such as "(3/10)". `target` is what the
+   * player must do: see `missionTitleValues`.
    */
   static formateTitleByMissionType(row: {
     missiontype: number | string;
@@ -482,7 +480,8 @@ export class ComFunConfig {
 
   /**
    * The additional skills of a god beast, each with the number of stars that unlocks it. Both columns of the table have
-   * the form "star:addtype:skill,…". Where `extraskill` has no skill, the one at the same place of `extraskills` counts.
+   * the form "star:addtype:skill,…". If an entry of `extraskill` has no skill, the entry at the same place of
+   * `extraskills` is used.
    */
   static getHorseExtraskill(id: number | string): HorseSkill[] | undefined {
     const row = TemplateReader.getTemplateById(TemplateReader.HORSE, id);
@@ -495,8 +494,9 @@ export class ComFunConfig {
     const substitutes = read(row.extraskills);
     const skills: HorseSkill[] = [];
     for (let i = 0; i < Math.max(preferred.length, substitutes.length); i++) {
-      const hasPreferred = preferred[i]?.[2] > 0;
-      const [star, addtype, skId] = hasPreferred || !substitutes[i] ? preferred[i] : substitutes[i];
+      const hasPreferredSkill = preferred[i]?.[2] > 0;
+      const isSubstituted = !hasPreferredSkill && substitutes[i];
+      const [star, addtype, skId] = isSubstituted ? substitutes[i] : preferred[i];
       if (skId > 0) skills.push({ star, type: 0, skId, addtype });
     }
     return skills;
@@ -558,8 +558,9 @@ export class ComFunConfig {
   }
 
   /**
-   * Shows the badges of a player's VIP membership on the publishing platform. `key`: see `getBlueVipStateByKey`; empty
-   * for players without a membership. `self`: this is the player himself.
+   * Shows the badges of a player's VIP membership on the publishing platform. `key` holds the kind and level of the
+   * membership (see `getBlueVipStateByKey`). Without a membership, `key` is empty, and the player himself (`self`) sees
+   * an offer to become a member.
    */
   static updateBlueVipObj(component: UiComponent, key: string | number | null | undefined, self = false): void {
     const marks = component.getController('c_KX');
@@ -608,6 +609,14 @@ export class ComFunConfig {
 
 function colored(value: string | number): string {
   return `[color=${SKILL_COLOR}]${value}[/color]`;
+}
+
+/** Removes each `ZERO_MARK` from a text, together with a plus sign beside it. */
+function withoutZeros(text: string): string {
+  let result = text;
+  for (const zero of [`${ZERO_MARK}+`, `+${ZERO_MARK}`, `${ZERO_MARK} +`, `+ ${ZERO_MARK}`, ZERO_MARK])
+    result = result.replaceAll(zero, '');
+  return result;
 }
 
 function twoDecimals(value: number): number {

@@ -71,9 +71,9 @@ export class FunctionManage {
   }
 
   /**
-   * The table row of a game feature, with the player level at which it opens for this player. For several ids: the row
-   * with the lowest level. `tableOnly`: keeps the level of the table, also if the feature is open ahead of it. The id
-   * -1 means no feature.
+   * The table row of a game feature. Its `lv` is the player level that opens the feature, or 0 if the feature is open
+   * ahead of this level; with `tableOnly`, always the level. For several ids: the row with the lowest `lv`. The id -1
+   * means no feature.
    */
   getMixFunctionTm(ids: Ids, tableOnly = false): FunctionRow | undefined {
     if (!Array.isArray(ids) && Number.isNaN(Number(ids ?? NaN))) {
@@ -89,7 +89,8 @@ export class FunctionManage {
         report(`functionid输入错误:${id}`);
         continue;
       }
-      const lv = !tableOnly && this.isOpenAhead(id) ? 0 : row.lv;
+      const isOpenAhead = !tableOnly && this.isOpenAhead(id);
+      const lv = isOpenAhead ? 0 : row.lv;
       // Rows are shared, so a changed level needs a copy.
       if (!firstToOpen || lv < firstToOpen.lv) firstToOpen = lv === row.lv ? row : { ...row, lv };
     }

@@ -134,8 +134,7 @@ export class Requests {
   }
 
   /**
-   * Delays the requests that `ask` sends by a random time, so that the clients do not send them all at once. If a
-   * window is open, they are sent soon, because it must not show old data.
+   * Calls `ask`, but delays the requests that it sends by a random time, so that not all clients send them at once.
    */
   static spread(ask: () => void): void {
     const requests: (() => void)[] = [];
@@ -147,8 +146,9 @@ export class Requests {
     }
     const latestTime = timer.now + Requests.spreadDelay();
     const sendWhenDue = () => {
-      const mayWait = timer.now < latestTime && !ManageBasis.PanelManage.IsNoMainUIShow();
-      if (mayWait || !ManageBasis.GameSocket.isAlive()) return;
+      // An open window must not show old data, so its requests do not wait.
+      const areDue = timer.now >= latestTime || ManageBasis.PanelManage.IsNoMainUIShow();
+      if (!areDue || !ManageBasis.GameSocket.isAlive()) return;
       timer.clear(Requests, sendWhenDue);
       for (const send of requests) send();
     };
@@ -277,16 +277,16 @@ export class Requests {
   }
 
   /**
-   * Finds the request that a message answers, which is then no longer open. `sequence` is the number of the request; 0
-   * for a push, and for all replies of servers that do not send these numbers. Undefined for a push.
+   * Finds the request that a message answers, and removes it from the open requests. Undefined for a push. `sequence` is
+   * the number of the answered request. Some servers do not send these numbers: `sequence` is then always 0, and the
+   * oldest request with the same code is the answered one.
    */
   private static take(code: number, sequence: number): Entry | undefined {
-    const isNamed = sequence > 0;
-    if (isNamed) Requests.areNamed = true;
-    const answers = (entry: Entry) =>
-      // Without numbers, the oldest request with this code is the answered one.
-      entry.code === code && (isNamed ? entry.sequence === sequence : !Requests.areNamed);
-    const index = Requests.openRequests.findIndex(answers);
+    const hasNumber = sequence > 0;
+    if (hasNumber) Requests.areNamed = true;
+    const isPush = !hasNumber && Requests.areNamed;
+    const isAnswered = (entry: Entry) => !isPush && entry.code === code && (!hasNumber || entry.sequence === sequence);
+    const index = Requests.openRequests.findIndex(isAnswered);
     if (index >= 0) return Requests.openRequests.splice(index, 1)[0];
     const missedRequest = Requests.missedRequests.find((entry) => entry.code === code && entry.sequence === sequence);
     if (missedRequest) missedRequest.isAnswered = true;

@@ -256,19 +256,22 @@ export class SysGameConfig {
   }
 
   /**
-   * How much the frame rate has dropped: 0 hardly, 1 noticeably, 2 heavily. `span` counts seconds in mode 1 and frames
-   * in mode 2.
+   * How much the frame rate has dropped lately: 0 hardly, 1 noticeably, 2 heavily. `span` is the measured time, in
+   * seconds (mode 1) or in frames (mode 2).
    */
   static getFrameLag(span: number, mode = 1): 0 | 1 | 2 {
     const durations = SysGameConfig.FRAME_PER_SEC;
     const normalRate = stage.frameRate === 'slow' ? 30 : 60;
-    if ((mode !== 1 && mode !== 2) || !stage.drawing) return 0;
-    const count = Math.min(mode === 1 ? span * normalRate : span, durations.length);
+    const isKnownMode = mode === 1 || mode === 2;
+    if (!isKnownMode || !stage.drawing) return 0;
+    const frames = mode === 1 ? span * normalRate : span;
+    const count = Math.min(frames, durations.length);
     // Until frames were measured, expect a slow device.
     if (!count) return 2;
     let sum = 0;
     for (let i = durations.length - count; i < durations.length; i++) sum += durations[i];
-    const shareOfNormalRate = 1000 / normalRate / (sum / count);
+    const averageMs = sum / count;
+    const shareOfNormalRate = 1000 / normalRate / averageMs;
     if (shareOfNormalRate > 0.8) return 0;
     return shareOfNormalRate > 0.6 ? 1 : 2;
   }

@@ -532,8 +532,8 @@ function parseEntry(entry: ZipEntry): Table | null {
 }
 
 /**
- * Parses each table when it is first read, because the login needs only few of them. Until then, a getter stands in for
- * the table.
+ * Gives `TemplateReader.value` a getter for each table. The getter parses the table when it is first read, and then
+ * replaces itself with the table. The login reads only few tables, so it need not wait for all.
  */
 function parseWhenRead(entries: ZipEntry[]): number {
   const tables = TemplateReader.value!;
@@ -541,8 +541,12 @@ function parseWhenRead(entries: ZipEntry[]): number {
     const name = tableOf(entry);
     const replaceGetter = (table: Table) =>
       Object.defineProperty(tables, name, { value: table, enumerable: true, configurable: true, writable: true });
-    const get = () => replaceGetter(parseEntry(entry) ?? (Object.create(null) as Table))[name];
-    Object.defineProperty(tables, name, { get, set: replaceGetter, enumerable: true, configurable: true });
+    const parseNow = () => {
+      const table = parseEntry(entry) ?? (Object.create(null) as Table);
+      replaceGetter(table);
+      return table;
+    };
+    Object.defineProperty(tables, name, { get: parseNow, set: replaceGetter, enumerable: true, configurable: true });
   }
   return entries.length;
 }

@@ -135,7 +135,10 @@ export class TimeUtil {
     return TimeUtil.date;
   }
 
-  /** Writes a date and clock time in the format `key` of `formatObj`. `pad`: "08:05" instead of "8:5". */
+  /**
+   * Writes a date and clock time in a format of `formatObj`: with `key` 'ymd_hm', "2024-03-01 08:05". Without `pad`,
+   * "2024-3-1 8:5".
+   */
   static getDateTimeStr(seconds: number, key: string, pad = true): string {
     const entry = Object.hasOwn(TimeUtil.formatObj, key) ? TimeUtil.formatObj[key] : null;
     if (!entry?.format) return '';
@@ -150,25 +153,30 @@ export class TimeUtil {
     ];
     let text = '';
     values.forEach((value, field) => {
-      if (!entry.format[field]) return;
+      const isShown = entry.format[field];
+      if (!isShown) return;
       text += padded(value, pad) + separator(entry, field);
       if (field === DAY_FIELD) text += ' ';
     });
     return text;
   }
 
-  /** Writes a duration in the format `key` of `formatObj`. With `skip`, leading units of 0 are left out. */
+  /**
+   * Writes a duration in a format of `formatObj`: with `key` 'hms', 65 seconds are "00:01:05". With `skip`, leading zeros
+   * are left out ("01:05"). Without `pad`, "1:5".
+   */
   static getTimeStr(seconds: number, key: string, skip = true, pad = true): string {
     const entry = Object.hasOwn(TimeUtil.formatObj, key) ? TimeUtil.formatObj[key] : null;
     if (!entry?.format) return '';
     let remaining = Math.max(0, Math.floor(seconds));
     let text = '';
-    // Durations have no years and months.
-    [0, 0, DAY, 3600, 60, 1].forEach((unit, field) => {
-      if (!unit || !entry.format[field]) return;
-      const value = Math.floor(remaining / unit);
-      remaining -= value * unit;
-      const isLeadingZero = !value && !text && unit > 1;
+    // Seconds of a year, month, day, hour, minute and second. Durations have no years and months.
+    [0, 0, DAY, 3600, 60, 1].forEach((unitSeconds, field) => {
+      const isShown = unitSeconds && entry.format[field];
+      if (!isShown) return;
+      const value = Math.floor(remaining / unitSeconds);
+      remaining -= value * unitSeconds;
+      const isLeadingZero = !value && !text && unitSeconds > 1;
       if (!skip || !isLeadingZero) text += padded(value, pad) + separator(entry, field);
     });
     return text;

@@ -16,10 +16,12 @@ export type Attributes = Record<string, Attribute>;
 export function parseAttributes(text: string): Attributes {
   const attributes: Attributes = {};
   for (const { key, share, flat, kind } of readProps(text)) {
-    // Both numbers of some attributes are shares. The bonus `flat` 500 (5 %) with `share` 2000 (20 % more) gives 6 %.
-    const entry: Attribute = GameDataConfig.SPECIAL_PROPERTY.includes(key)
-      ? { Per: (flat / 10000) * (share / 10000) + flat / 10000, base: 0 }
-      : { Per: share / 10000, base: flat };
+    const factor = share / 10000;
+    // Some attributes are percentages themselves: `flat` 500 means 5 %. `share` 2000 (20 % more) raises them to 6 %.
+    const isPercentage = GameDataConfig.SPECIAL_PROPERTY.includes(key);
+    const entry: Attribute = isPercentage
+      ? { Per: (flat / 10000) * factor + flat / 10000, base: 0 }
+      : { Per: factor, base: flat };
     if (kind) entry.type = kind;
     attributes[key] = entry;
   }

@@ -48,16 +48,11 @@ export function showHeroPortrait(
   const isLoading = pendingPortraits.has(holder);
   const portrait = { hero, play, selection };
   const isAlreadyShown = !isLoading && shownPortraits.get(figure) === portraitKey(portrait);
-  // A redraw must not restart the animation.
-  if (isAlreadyShown) {
-    holder.visible = true;
-    if (placeholder) placeholder.visible = false;
-    return;
-  }
-  pendingPortraits.set(holder, portrait);
-  holder.visible = false;
-  if (placeholder) placeholder.visible = true;
-  if (!isLoading) load(holder, placeholder, figure);
+  if (!isAlreadyShown) pendingPortraits.set(holder, portrait);
+  holder.visible = isAlreadyShown;
+  if (placeholder) placeholder.visible = !isAlreadyShown;
+  // A redraw must not restart the animation. A running `load` notices the new request itself.
+  if (!isAlreadyShown && !isLoading) load(holder, placeholder, figure);
 }
 
 /** The skeleton that shows heroes in `holder`. Created on first use. */
@@ -77,7 +72,10 @@ export function clearHeroPortrait(holder: UiObject): void {
   holder.node.children.find((child) => child.label === FIGURE_LABEL)?.destroy();
 }
 
-/** Loads and shows the hero that was requested last. The placeholder stays visible if his file cannot be loaded. */
+/**
+ * Loads and shows the hero that was requested last for `holder`. If another hero is requested meanwhile, that one is
+ * loaded next. The placeholder stays visible if the file cannot be loaded.
+ */
 function load(holder: UiObject, placeholder: UiObject | null, figure: Skeleton): void {
   const { hero } = pendingPortraits.get(holder)!;
   const loadHeroSpineAniEnd = (isLoaded: boolean) => {

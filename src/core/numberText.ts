@@ -10,11 +10,18 @@ const TEN_THOUSAND_TEXT = 105457;
 const HUNDRED_MILLION_TEXT = 105458;
 const TRILLION_TEXT = 105459;
 
+function unitFor(size: number): [divisor: number, unit: string] {
+  if (size < 1e4) return [1, ''];
+  if (size < 1e7) return [1e3, 'K'];
+  if (size < 1e10) return [1e6, 'M'];
+  return [1e9, 'G'];
+}
+
 /** Shortens a number to at most four digits: 12345 becomes "12.34K", or "12.35K" if it is rounded to the `nearest`. */
 export function shortNumber(value: number, nearest = false): string {
   if (SysGameConfig.editions) return shortNumberInLanguage(value);
   const size = Math.abs(value);
-  const [divisor, unit] = size < 1e4 ? [1, ''] : size < 1e7 ? [1e3, 'K'] : size < 1e10 ? [1e6, 'M'] : [1e9, 'G'];
+  const [divisor, unit] = unitFor(size);
   const amount = size / divisor;
   const withDecimals = (decimals: number, added = 0) => {
     const factor = 10 ** decimals;

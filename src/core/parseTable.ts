@@ -13,27 +13,35 @@ const numberColumnsOf = (file: string): string[] | undefined =>
     .flatMap((name) => NUMBER_COLUMNS[name] ?? [])[0]
     ?.split(' ');
 
+/** The type of each column's cells. Undefined for the columns of unknown tables, whose cells stay as they are. */
+function columnTypes(file: string, columns: string[]): ('number' | 'string' | undefined)[] {
+  const numberColumns = numberColumnsOf(file);
+  return columns.map((column) => numberColumns && (numberColumns.includes(column) ? 'number' : 'string'));
+}
+
+/**
+ * Table cells contain line breaks and tabs as a backslash and a letter. Replaces them in the whole file at once, which
+ * is much faster than in each cell.
+ */
+const withRealLineBreaks = (text: string): string =>
+  text.includes('\\\\') ? text.replaceAll('\\\\n', '\\n').replaceAll('\\\\t', '\\t') : text;
+
 /**
  * Converts the text of a table file into rows with named fields. A file without columns or rows gives an empty table.
  * Files may hold the number 410 as the text "410" and vice versa: cells of a known table get the type of their column.
  */
 export function parseTable(text: string, file = ''): Table {
-  // Table cells contain line breaks and tabs as a backslash and a letter. Replace them in the whole file at once, which
-  // is much faster than in each cell.
-  const { key, data } = JSON.parse(
-    text.includes('\\\\') ? text.replaceAll('\\\\n', '\\n').replaceAll('\\\\t', '\\t') : text,
-  ) as { key?: string[]; data?: unknown[][] };
+  const { key, data } = JSON.parse(withRealLineBreaks(text)) as { key?: string[]; data?: unknown[][] };
   const table = Object.create(null) as Table;
   if (!key || !data) return table;
-  const numberColumns = numberColumnsOf(file);
-  // The type of each column; undefined for unknown tables, whose cells stay as they are.
-  const types = key.map((column) => numberColumns && (numberColumns.includes(column) ? 'number' : 'string'));
+  const types = columnTypes(file, key);
   for (let position = 0; position < data.length; position++) {
     const cells = data[position];
     const row = {} as Row;
     for (let i = 0; i < key.length; i++) {
       const cell = cells[i];
-      row[key[i]] = types[i] && typeof cell !== types[i] ? retyped(cell) : cell;
+      const hasWrongType = types[i] && typeof cell !== types[i];
+      row[key[i]] = hasWrongType ? retyped(cell) : cell;
     }
     row._temSort_ = position;
     // The first column is the key of the row.

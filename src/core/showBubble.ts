@@ -16,6 +16,18 @@ export interface BubbleOptions {
 
 const bubbles = new WeakMap<UiComponent, UiComponent>();
 
+/** The component's bubble, which is created if there is none. Null if its UI package is not loaded. */
+function bubbleOf(component: UiComponent): UiComponent | null {
+  const existing = bubbles.get(component);
+  if (existing && !existing.isDisposed) return existing;
+  const bubble = UiPackage.createComponent('Common/com_bubble');
+  if (!bubble) return null;
+  bubble.setPivot(1, 1, true);
+  component.addChild(bubble);
+  bubbles.set(component, bubble);
+  return bubble;
+}
+
 /**
  * Shows a speech bubble with a picture (gold if there is no `icon`) and a number beside a component, or removes it if
  * `isShow` is false. A component has at most one bubble.
@@ -23,19 +35,13 @@ const bubbles = new WeakMap<UiComponent, UiComponent>();
 export function showBubble(options: BubbleOptions): UiComponent | null {
   const { com, side = 1, offsex_x = 0, offsex_y = 0, isShow = true, icon, value } = options;
   if (!com) return null;
-  let bubble = bubbles.get(com);
   if (!isShow) {
-    bubble?.dispose();
+    bubbles.get(com)?.dispose();
     bubbles.delete(com);
     return null;
   }
-  if (!bubble || bubble.isDisposed) {
-    bubble = UiPackage.createComponent('Common/com_bubble') ?? undefined;
-    if (!bubble) return null;
-    bubble.setPivot(1, 1, true);
-    com.addChild(bubble);
-    bubbles.set(com, bubble);
-  }
+  const bubble = bubbleOf(com);
+  if (!bubble) return null;
   bubble.setXY(offsex_x, offsex_y);
   bubble.icon = icon || ResConfig.getUItemIconUrl(GameDataConfig.RESOURCE_ID_GOLD);
   const title = bubble.findChild('title');

@@ -178,10 +178,7 @@ export class FigureView {
    * effects.
    */
   private refresh(): void {
-    this.view.getChild('text_dir').text = String(this.direction);
-    const [x = 0, y = 0] = this.releasePoints[this.pictureDirection] ?? [];
-    this.view.getChild('ipt_releff_off_x').text = String(x);
-    this.view.getChild('ipt_releff_off_y').text = String(y);
+    this.showDirection();
     if (!this.pictureId) return;
     BattleViewConfig.UNIT_SCALE_UNIT = numberSetting(UNIT_SCALE_SETTING) / 100;
     this.figure ??= this.unitLayer.addChild(new GameAniBase());
@@ -212,6 +209,14 @@ export class FigureView {
   /** Index of the pictures for the current direction. Opposite directions share pictures, which are then mirrored. */
   private get pictureDirection(): number {
     return Number(BattleConfig.ANI_RES_DIR[this.direction]);
+  }
+
+  /** Writes the direction in which the figure looks, and the point at which its skills begin in this direction. */
+  private showDirection(): void {
+    this.view.getChild('text_dir').text = String(this.direction);
+    const [x = 0, y = 0] = this.releasePoints[this.pictureDirection] ?? [];
+    this.view.getChild('ipt_releff_off_x').text = String(x);
+    this.view.getChild('ipt_releff_off_y').text = String(y);
   }
 
   /** Places the target at a fixed distance in the direction in which the figure looks. */

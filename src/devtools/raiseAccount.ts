@@ -67,6 +67,12 @@ function GMHeroCampRefinement(): void {
   if (!HeroLogic.GMHeroCampRefinement2()) stopRefinement();
 }
 
+/** Refines all troops, one after the other: each refinement changes the troops, which starts the next one. */
+function startRefinement(): void {
+  GameEventManager.on(GameEventType.CAMP_UPDATA, stopRefinement, GMHeroCampRefinement);
+  GameEventManager.event(GameEventType.CAMP_UPDATA);
+}
+
 function stopRefinement(): void {
   GameEventManager.off(GameEventType.CAMP_UPDATA, stopRefinement, GMHeroCampRefinement);
 }
@@ -113,10 +119,7 @@ export function GMHero(): void {
   waitingRequests = [
     ...ITEMS.map((itemId) => () => Requests.send(Proto.API.ProtoItem_ItemGmAddItemReq, { itemId, num: ITEM_COUNT })),
     ...troopRequests(),
-    () => {
-      GameEventManager.on(GameEventType.CAMP_UPDATA, stopRefinement, GMHeroCampRefinement);
-      GameEventManager.event(GameEventType.CAMP_UPDATA);
-    },
+    startRefinement,
     ...heroRequests(),
     ...TemplateReader.getTemplateArray(TemplateReader.HEROYUAN).flatMap(({ id }) =>
       repeat(ATTEMPTS.bonds, () => Requests.send(Proto.API.ProtoHero_HeroUpgradeHeroYuanLvReq, { heroYuanUid: id })),

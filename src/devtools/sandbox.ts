@@ -54,6 +54,7 @@ export function editSide(
     const { armyInfo, ...unchanged } = place;
     const heroInfo = hasHero ? withTexts(place.heroInfo, hero) : place.heroInfo;
     const hasTroop = armyInfo && troop.id.trim();
-    return [{ ...unchanged, heroInfo, ...(hasTroop ? { armyInfo: withTexts(armyInfo, troop) } : {}) }];
+    if (!hasTroop) return [{ ...unchanged, heroInfo }];
+    return [{ ...unchanged, heroInfo, armyInfo: withTexts(armyInfo, troop) }];
   });
 }

@@ -17,8 +17,9 @@ export function testOutPutHeroSkills(): void {
     // Column `sk` has the form "0:attack,1:skill|skill".
     const skillIds = (splitList(sk)[1] ?? '').replace('1:', '').split('|').filter(Boolean);
     const skills = skillIds.flatMap((id) => TemplateReader.getTemplateById(TemplateReader.SKILL, id) ?? []);
-    wrongSkills.push(...skills.filter(({ id, nxt }) => nxt === id).map(({ id }) => `${id}后续技能指向自身`));
-    const texts = skills.filter(({ id, nxt }) => nxt !== id).map(({ id }) => textsOfSkill(id, heroId));
+    const isWrong = ({ id, nxt }: (typeof skills)[number]) => nxt === id;
+    wrongSkills.push(...skills.filter(isWrong).map(({ id }) => `${id}后续技能指向自身`));
+    const texts = skills.filter((skill) => !isWrong(skill)).map(({ id }) => textsOfSkill(id, heroId));
     return `\n${name}|${texts.join('|')}`;
   });
   console.log(heroes.join(''));

@@ -192,7 +192,8 @@ function cutFrames(url: string, file: AtlasFile): Texture[] {
   const scale = file.scale ?? 1;
   const source = textures.get(picturePath(url, file.image))?.source;
   const path = filePath(url);
-  const frames = url === path ? file.frames : file.sequences?.[url.slice(path.length + '#'.length)];
+  const hasAnimation = url !== path;
+  const frames = hasAnimation ? file.sequences?.[url.slice(path.length + '#'.length)] : file.frames;
   if (!source || !frames) return [];
   return frames.map((frame) => {
     const onPicture = new Rectangle(frame.x / scale, frame.y / scale, frame.w / scale, frame.h / scale);

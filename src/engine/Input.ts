@@ -175,9 +175,11 @@ export class Input {
     pointer.isDownSent = false;
     const pressedPointers = [...this.pointers.values()].filter((other) => other.down);
     const isPinch = pressedPointers.length > 1;
-    // Every press of a pinch counts. A single press that is ignored only makes buttons look pressed ('held').
-    if (!pointer.noClick || isPinch) for (const pressed of pressedPointers) this.sendDown(pressed);
-    else for (const node of path) node.input?.event('held');
+    // Every press of a pinch counts.
+    const isIgnored = pointer.noClick && !isPinch;
+    // An ignored press only makes buttons look pressed.
+    if (isIgnored) for (const node of path) node.input?.event('held');
+    else for (const pressed of pressedPointers) this.sendDown(pressed);
   }
 
   /** Sends 'down' for a press, unless it was sent already. */
@@ -215,10 +217,7 @@ export class Input {
     // the target.
     const touched = pointer.pressed.find(({ input }) => input);
     const pressed = pointer.pressed.filter((node) => isBelow(node, this.stage.root));
-    // 'up' resets the pressed look of a button. Nodes that get no 'up', because they got no 'down' or have left the
-    // stage, get 'released' instead.
-    for (const node of pointer.pressed)
-      if (!pointer.isDownSent || !pressed.includes(node)) node.input?.event('released');
+    this.sendReleased(pointer, pressed);
     pointer.pressed = [];
     if (pointer.isDownSent) this.sendUp(pointer, path, pressed);
     if (!lost && !pointer.noClick) this.click(pointer, path, pressed, touched);
@@ -227,6 +226,15 @@ export class Input {
       this.updateOver(pointer, []);
       this.pointers.delete(id);
     }
+  }
+
+  /**
+   * Sends 'released' to the pressed nodes that get no 'up', because they got no 'down' or have left the stage. Both
+   * events reset the pressed look of a button. `pressed`: the pressed nodes that are still on the stage.
+   */
+  private sendReleased(pointer: Pointer, pressed: Container[]): void {
+    for (const node of pointer.pressed)
+      if (!pointer.isDownSent || !pressed.includes(node)) node.input?.event('released');
   }
 
   /** Sends 'up' to the nodes under the pointer, and 'upoutside' to pressed nodes that are not under it any more. */
@@ -239,7 +247,10 @@ export class Input {
     }
   }
 
-  /** Sends 'click' to the node that the player meant, and its ancestors. If he tapped beside all, only to the stage. */
+  /**
+   * Sends 'click' to the node that the player meant, and its ancestors. If he tapped beside all, only to the stage.
+   * `path`: the nodes under the pointer. For the others, see `clickTarget`.
+   */
   private click(pointer: Pointer, path: Container[], pressed: Container[], touched: Container | undefined): void {
     const target = this.clickTarget(pointer, path, pressed, touched);
     const isBesideAll = !touched && !path.length;
@@ -260,7 +271,8 @@ export class Input {
 
   /**
    * The node that the player meant: a small button that he has just missed, otherwise the innermost node that is both
-   * pressed and released. `touched`: the innermost pressed node that takes part in pointer events.
+   * pressed and released. `path`: the nodes under the pointer. `pressed`: the pressed nodes that are still on the stage.
+   * `touched`: the innermost pressed node that takes part in pointer events; it may have left the stage.
    */
   private clickTarget(
     pointer: Pointer,
@@ -299,13 +311,16 @@ export class Input {
     }
     tap.isGone ||= !!tap.hit.node && !isBelow(tap.hit.node, this.stage.root);
     const mayTapCauseChanges = now - tap.pressedAt < CAUSED_WITHIN_MS;
-    if (!tap.shown || mayTapCauseChanges) {
-      const shown = tapTargetOf(this.hitPath(tap.x, tap.y).find(takesClicks));
-      if (!tap.shown || !isSameTarget(shown, tap.shown)) Object.assign(tap, { shown, shownAt: now });
-    } else if (now - tap.shownAt >= NOTICE_MS) {
-      // The player has noticed all that this tap has changed, so no further press must be ignored.
-      this.lastTap = null;
-    }
+    const hasNoticedChanges = now - tap.shownAt >= NOTICE_MS;
+    if (!tap.shown || mayTapCauseChanges) this.updateShown(tap, now);
+    // No further press must be ignored because of this tap.
+    else if (hasNoticedChanges) this.lastTap = null;
+  }
+
+  /** Stores the node that a tap on the same spot would hit now. `shownAt` changes only if it is another node. */
+  private updateShown(tap: Tap, now: number): void {
+    const shown = tapTargetOf(this.hitPath(tap.x, tap.y).find(takesClicks));
+    if (!tap.shown || !isSameTarget(shown, tap.shown)) Object.assign(tap, { shown, shownAt: now });
   }
 
   /**
@@ -347,8 +362,10 @@ export class Input {
     if (isDoubleTap) return true;
     const hasNoticedChanges = tap.shown && time - tap.shownAt >= NOTICE_MS;
     if (hasNoticedChanges) return false;
-    // If the tapped node still takes taps at the tap's own position, nothing has changed: the finger has only slipped.
-    return tap.isGone || (!this.hitsSameTarget(tap, x, y) && !this.hitsSameTarget(tap, tap.x, tap.y));
+    if (tap.isGone) return true;
+    // If the tapped node still takes taps at the tap's own position, the finger has only slipped to another node.
+    const hasNothingChanged = this.hitsSameTarget(tap, x, y) || this.hitsSameTarget(tap, tap.x, tap.y);
+    return !hasNothingChanged;
   }
 
   /** Whether a tap at this position would hit the same node, or the same part of a list row, as the given tap. */
@@ -396,16 +413,18 @@ export class Input {
     const { root } = this.stage;
     const taker = path.find(takesClicks);
     const distanceTo = (middle: PointData | null) => (middle ? Math.hypot(middle.x - x, middle.y - y) : Infinity);
+    const isUnderFinger = (middle: PointData) =>
+      Math.max(Math.abs(middle.x - x), Math.abs(middle.y - y)) < FINGER_WIDTH / 2;
+    // A button is hidden if another node covers its middle.
+    const isHidden = (button: Container, middle: PointData) => !this.hitPath(middle.x, middle.y).includes(button);
     let nearestButton: Container | null = null;
     let leastDistance = Math.min(FINGER_WIDTH, distanceTo(taker ? middleOfArea(taker, root) : null));
     const search = (node: Container): void => {
       if (!node.visible || node.input?.touch === 'none') return;
       const isButton = node !== taker && node.input?.hasListener('click');
       const middle = isButton ? middleOfArea(node, root) : null;
-      const isUnderFinger = middle && Math.max(Math.abs(middle.x - x), Math.abs(middle.y - y)) < FINGER_WIDTH / 2;
-      // The button is hidden if another node covers its middle.
-      if (isUnderFinger && distanceTo(middle) < leastDistance && this.hitPath(middle.x, middle.y).includes(node))
-        [nearestButton, leastDistance] = [node, distanceTo(middle)];
+      const isNearer = middle && isUnderFinger(middle) && distanceTo(middle) < leastDistance;
+      if (isNearer && !isHidden(node, middle)) [nearestButton, leastDistance] = [node, distanceTo(middle)];
       node.children.forEach(search);
     };
     search(taker ?? root);
@@ -506,19 +525,21 @@ function hitTest(node: Container, parentX: number, parentY: number, picturesCoun
   const local = node.localTransform;
   const isScaledToNothing = !(local.a * local.d - local.b * local.c);
   if (isScaledToNothing) return null;
+  // The same position in units of this node.
   inverse.copyFrom(local).invert();
   const x = inverse.a * parentX + inverse.c * parentY + inverse.tx;
   const y = inverse.b * parentX + inverse.d * parentY + inverse.ty;
   const input = node.input;
   if (input?.clip && !input.clip.contains(x, y)) return null;
-  const ownPicturesCount = input?.touch !== 'children' && (picturesCount || (!input?.area && listensToPointers(input)));
+  const hitsOnlyChildren = input?.touch === 'children';
+  const ownPicturesCount = !hitsOnlyChildren && (picturesCount || (!input?.area && listensToPointers(input)));
   const children = node.children;
   // Later children are drawn over earlier ones.
   for (let i = children.length - 1; i >= 0; i--) {
     const hit = hitTest(children[i], x, y, ownPicturesCount);
     if (hit) return hit;
   }
-  if (input?.touch === 'children') return null;
+  if (hitsOnlyChildren) return null;
   if (input?.area) return input.area.contains(x, y) ? node : null;
   if (ownPicturesCount && 'containsPoint' in node)
     return (node as { containsPoint(p: PointData): boolean } & Container).containsPoint({ x, y }) ? node : null;

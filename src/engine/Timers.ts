@@ -13,6 +13,15 @@ interface Timer {
   removed: boolean;
 }
 
+/**
+ * When a repeated timer is due again. Periods that were missed are skipped: a timer with the period 100 that was due at
+ * 100 is due again at 300 if it is 250 now.
+ */
+function nextDue({ due, period }: Timer, time: number): number {
+  const next = due + period;
+  return next > time ? next : time + period - ((time - next) % period);
+}
+
 /** Number of removed timers that may stay in the list of all timers. */
 const MAX_REMOVED = 32;
 
@@ -148,13 +157,8 @@ export class Timers {
       const entry = entries[i];
       const time = entry.countsFrames ? this.frame : this.now;
       if (entry.removed || entry.due > time) continue;
-      if (entry.period) {
-        entry.due += entry.period;
-        // Skip the periods that were missed, and continue at the next multiple of the period.
-        if (entry.due <= time) entry.due = time + entry.period - ((time - entry.due) % entry.period);
-      } else {
-        this.remove(entry);
-      }
+      if (entry.period) entry.due = nextDue(entry, time);
+      else this.remove(entry);
       this.call(entry.owner, entry.method, entry.args);
     }
     this.dropRemoved();

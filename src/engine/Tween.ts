@@ -88,6 +88,12 @@ export class Tween {
     this.active = false;
   }
 
+  private currentValues(): Values {
+    const values: Values = {};
+    for (const key in this.end) values[key] = Number(this.target[key]) || 0;
+    return values;
+  }
+
   /** Changes the target's properties to their values after `elapsed` more milliseconds. */
   private step(elapsed: number): void {
     const { target, end } = this;
@@ -98,10 +104,7 @@ export class Tween {
     this.elapsed += elapsed;
     const time = this.elapsed - this.delay;
     if (time < 0) return;
-    if (!this.start) {
-      this.start = {};
-      for (const key in end) this.start[key] = Number(target[key]) || 0;
-    }
+    this.start ??= this.currentValues();
     const isDone = time >= this.duration;
     const share = isDone ? 1 : this.ease(time / this.duration);
     try {

@@ -9,10 +9,20 @@ export interface ZipEntry {
 
 const FILES_PER_CALL = 32;
 
+/** The names of all files in an archive. Unpacks none of them. */
+function fileNames(bytes: Uint8Array): string[] {
+  const names: string[] = [];
+  const refuse = ({ name }: { name: string }) => {
+    names.push(name);
+    return false;
+  };
+  unzipSync(bytes, { filter: refuse });
+  return names;
+}
+
 /** Reads the file list of a ZIP archive. Rejects if the archive is damaged. */
 export async function openZip(bytes: Uint8Array): Promise<ZipEntry[]> {
-  const names: string[] = [];
-  unzipSync(bytes, { filter: ({ name }) => (names.push(name), false) });
+  const names = fileNames(bytes);
   const unpacked: Record<string, Uint8Array> = {};
   // Each call of `unzipSync` reads the archive's whole file list, so several files are unpacked together.
   const unpack = (from: number) => {

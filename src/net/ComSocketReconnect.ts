@@ -47,15 +47,7 @@ export class ComSocketReconnect extends QF_Window<'SceneSwitch/Com_Onloading'> {
     const isReopened = record?.isBack();
     const hasGivenUp = MessageBox.IsShowByPopupID(MessageBoxID.COM_GAMESOCKET_ERROR);
     if (isReopened || GameSocket.inst.isConnected() || hasGivenUp) return false;
-    if (SysGameConfig.GUIDE_ONGOING) {
-      GameEventManager.event(GameEventType.GUIDE_OVER);
-      this.ShowBackLoginMessage();
-      return false;
-    }
-    if (ManageBasis.SceneManage.IsChangeScene) {
-      // The files of the new scene may never arrive.
-      loader.clearUnLoaded();
-      SkeletonTemplet.inst.clearData();
+    if (this.endInterrupted()) {
       this.ShowBackLoginMessage();
       return false;
     }
@@ -74,25 +66,47 @@ export class ComSocketReconnect extends QF_Window<'SceneSwitch/Com_Onloading'> {
     this.view.findTransition('ani_roll')?.stop();
   }
 
+  /** Ends the tutorial or the change of the scene, if the lost connection has interrupted one. Returns whether it has. */
+  private endInterrupted(): boolean {
+    if (SysGameConfig.GUIDE_ONGOING) {
+      GameEventManager.event(GameEventType.GUIDE_OVER);
+      return true;
+    }
+    if (!ManageBasis.SceneManage.IsChangeScene) return false;
+    // The files of the new scene may never arrive.
+    loader.clearUnLoaded();
+    SkeletonTemplet.inst.clearData();
+    return true;
+  }
+
   /** Called every five seconds, and when the connection is open: opens the connection, then logs in again. */
   Connect(): void {
     const socket = GameSocket.inst;
-    const isInApp = SysGameConfig.EquipmentPlatform !== EquipmentPlatformType.PC;
     if (socket.isConnected()) {
-      // A login request still waits for its reply. A second login would end the session of the first one.
-      if (socket.sendCheckObj.has(LOGIN)) return;
-      socket.setToken('');
-      GameEventManager.on(GameEventType.LOGIN_REGISTER_SUCCESS, this, this.ReconnectSuccess);
-      const isInGame = ManageBasis.SceneManage.CurrSceneID !== SceneType.LOGIN;
-      // The first argument does not matter, because the connection is open.
-      LoginLogic.sendLoginMsg(false, isInGame);
-    } else if (isInApp && this.SocketOpenNum >= MOST_ATTEMPTS) {
-      this.ShowBackLoginMessage();
-    } else {
-      this.SocketOpenNum++;
-      console.debug(`connecting again, attempt ${this.SocketOpenNum}`);
-      socket.connect();
+      this.logInAgain();
+      return;
     }
+    // Only apps give up.
+    const isInApp = SysGameConfig.EquipmentPlatform !== EquipmentPlatformType.PC;
+    const mustGiveUp = isInApp && this.SocketOpenNum >= MOST_ATTEMPTS;
+    if (mustGiveUp) {
+      this.ShowBackLoginMessage();
+      return;
+    }
+    this.SocketOpenNum++;
+    console.debug(`connecting again, attempt ${this.SocketOpenNum}`);
+    socket.connect();
+  }
+
+  private logInAgain(): void {
+    const socket = GameSocket.inst;
+    // A login request still waits for its reply. A second login would end the session of the first one.
+    if (socket.sendCheckObj.has(LOGIN)) return;
+    socket.setToken('');
+    GameEventManager.on(GameEventType.LOGIN_REGISTER_SUCCESS, this, this.ReconnectSuccess);
+    const isInGame = ManageBasis.SceneManage.CurrSceneID !== SceneType.LOGIN;
+    // The first argument does not matter, because the connection is open.
+    LoginLogic.sendLoginMsg(false, isInGame);
   }
 
   /** Called after the new login: lets open panels, the field map and the scene load what has changed meanwhile. */

@@ -222,13 +222,15 @@ export class GameSocket {
       );
     if (GameConfig.isShowLog) this.logSent(code, name, body, wait, guide);
     const sequence = this.m_nMsgSequence;
+    const isLogin = code === LOGIN;
     const frame = encodeRequest(name, (body ?? undefined) as never, {
       sequence,
-      token: code === LOGIN ? '' : this.m_strSocketToken,
+      token: isLogin ? '' : this.m_strSocketToken,
       guide: guide ?? undefined,
-      session: code === LOGIN && LoginLogic.IsReconnect ? this.session : undefined,
+      session: isLogin && LoginLogic.IsReconnect ? this.session : undefined,
     });
-    if (!this.m_hSocket?.send(frame)) {
+    const isSent = this.m_hSocket?.send(frame);
+    if (!isSent) {
       this.sendTimeOut();
       return false;
     }
@@ -349,13 +351,17 @@ export class GameSocket {
     const errno = message.response?.errno ?? 0;
     // Sequence number of the request that this message answers. 0 for pushes, and for servers without these numbers.
     const answered = message.header?.answered ?? 0;
-    const isOfEarlierConnection = answered > 0 && answered < this.firstOfConnection;
-    const wasHandledBefore = isOfEarlierConnection && !Requests._isMissed(answered);
-    if (wasHandledBefore) return;
+    if (this.wasHandledBefore(answered)) return;
     this.checkCaughtUp(code, answered);
     if (code === LOGIN && errno === SUCCESS) this.session = message.header!.session;
     console.debug(errno === SUCCESS ? `code:${code}_success` : `code:${code}_errno:${errno}`);
     Requests._received(code, answered, errno, () => this.handleMessage(code, name, errno, answered, message.response));
+  }
+
+  /** Whether this is a reply that the client has already received on an earlier connection. The server may repeat it. */
+  private wasHandledBefore(answered: number): boolean {
+    const isOfEarlierConnection = answered > 0 && answered < this.firstOfConnection;
+    return isOfEarlierConnection && !Requests._isMissed(answered);
   }
 
   /**
@@ -488,10 +494,11 @@ export class GameSocket {
    * that must react to a refusal receive an event.
    */
   private refused(code: number, errno: number, response: Response | undefined): void {
-    // The server has no data to send.
-    if (errno === 0) return;
-    // No error for the player: the window loads the new holder.
-    if (errno === SEAT_CHANGED && code === OFFICER_SEAT) {
+    const hasNoData = errno === 0;
+    if (hasNoData) return;
+    const hasNewHolder = errno === SEAT_CHANGED && code === OFFICER_SEAT;
+    // No error for the player: the window loads the new holder of the office.
+    if (hasNewHolder) {
       GameEventManager.event(GameEventType.OFFICER_BATTLE_NEED_UPDATE);
       return;
     }
@@ -501,7 +508,8 @@ export class GameSocket {
       return;
     }
     report(`code:${code}    错误码${errno}`);
-    if (code === CODE_WITH_SILENT_REFUSAL && errno === SILENT_REFUSAL) return;
+    const isSilent = code === CODE_WITH_SILENT_REFUSAL && errno === SILENT_REFUSAL;
+    if (isSilent) return;
     if (errno === SERVER_FAILED && response?.exception)
       report(`code:${code}    errno:${errno}\texception:${response.exception}`);
     const reason = reasonOf(errno);

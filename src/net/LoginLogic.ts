@@ -174,7 +174,8 @@ export class LoginLogic {
     const isAppRestarting = LoginLogic.changesPretest(server);
     if (isAppRestarting) return;
     // Testers may enter a server during maintenance.
-    if (server.status === MAINTENANCE && !LoginLogic.isWhitelist()) {
+    const isClosed = server.status === MAINTENANCE && !LoginLogic.isWhitelist();
+    if (isClosed) {
       prompt(MAINTENANCE_TEXT);
       return;
     }

@@ -94,6 +94,12 @@ const CHANNEL_LOOKS: Record<string, ChannelLook> = {
   [PlatformType.Brelin_Android]: ChannelLook.BRELIN_CHANNELS,
 };
 
+/** Whether the client still waits for the list of servers where the account has played. */
+function isLoadingRecentServers(): boolean {
+  const isRequested = !!LoginLogic.getPlayerInfoRequest;
+  return isRequested && TimeUtil.curTimeStamp - LoginLogic.getPlayerInfoTime <= SECONDS_FOR_RECENT_SERVERS;
+}
+
 /** The login screen: account, server, notices and user agreement. */
 export class LoginScene extends SceneBasis {
   static readonly IMG_BG = 'res/bg/LoginBG/bg.jpg';
@@ -398,7 +404,8 @@ export class LoginScene extends SceneBasis {
     const channel = String(hostPage.testchannel);
     const { SdkProcess } = ManageBasis;
     const isDunsel = channel === PlatformType.Dunsel_Android;
-    if (BRELIN.includes(channel) || isDunsel) SdkProcess.Logout();
+    const mustLogOut = isDunsel || BRELIN.includes(channel);
+    if (mustLogOut) SdkProcess.Logout();
     // The other channels log in again when the player taps `btn_start`.
     if (isDunsel) SdkProcess.Login();
     this.mainUI?.setPage('c_type', GameConfig.isUseSdk === 0 ? FORM_PAGE : CHANNEL_PAGE);
@@ -534,10 +541,7 @@ export class LoginScene extends SceneBasis {
     LoginLogic.selectServer = this.knownServer(servers, account.passport);
     timer.clear(this, this.showServerName);
     if (!LoginLogic.selectServer) {
-      const isLoadingRecentServers =
-        LoginLogic.getPlayerInfoRequest &&
-        TimeUtil.curTimeStamp - LoginLogic.getPlayerInfoTime <= SECONDS_FOR_RECENT_SERVERS;
-      if (isLoadingRecentServers) {
+      if (isLoadingRecentServers()) {
         timer.once(100, this, this.showServerName);
         return;
       }

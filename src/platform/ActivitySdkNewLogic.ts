@@ -61,7 +61,11 @@ export class ActivitySdkNewLogic {
     if (status === TAKEN) return GiftStatus.TAKEN;
     const needsProgram = PROGRAM_GIFTS.includes(type);
     const isInProgram = needsProgram && runsInProgram(type);
-    if (status === REACHED) return needsProgram && !isInProgram ? GiftStatus.NOT_YET : GiftStatus.CLAIMABLE;
+    if (status === REACHED) {
+      const mustOpenProgram = needsProgram && !isInProgram;
+      return mustOpenProgram ? GiftStatus.NOT_YET : GiftStatus.CLAIMABLE;
+    }
+    // The value that the host page has reported, such as the player's VIP level.
     const reportedValue = ActivitySdkNewLogic.inst.tempMap.get(String(row.type));
     const isReachedByReport = reportedValue !== undefined && reportedValue >= Number(row.data);
     return isInProgram || isReachedByReport ? GiftStatus.CLAIMABLE : GiftStatus.NOT_YET;

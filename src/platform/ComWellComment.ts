@@ -60,19 +60,21 @@ export class ComWellComment extends QF_Window<'Common/Win_comment'> {
     super.visible = true;
   }
 
-  /**
-   * Shows the window at the player's own occasion (`record.tab`, 0 to 2), or when he has opened it by its icon. Does
-   * nothing if he has taken the reward, or if his distribution channel has no app store.
-   */
-  override onDisplay(record?: ComPublicData | null): boolean {
+  /** Whether to ask for a rating at this occasion, 0 to 2, or because the player has tapped the icon (`FROM_ICON`). */
+  private mayAsk(occasion: number): boolean {
     const { CharData } = ManageBasis;
     const isInStoreReview = GameConfig.andVerify;
-    if (!record || isInStoreReview) return false;
+    if (isInStoreReview) return false;
     // The last digit of his id decides at which occasion a player sees the window.
     const playersOccasion = Math.floor(CharData.playerUid % 10) % OCCASIONS;
-    if (record.tab !== FROM_ICON && record.tab !== playersOccasion) return false;
+    if (occasion !== FROM_ICON && occasion !== playersOccasion) return false;
     const hasReward = CharData.checkComRwdSign(REWARD_MARK, Marked.EVER);
-    if (hasReward || !storeAddress()) return false;
+    return !hasReward && !!storeAddress();
+  }
+
+  /** Asks the player to rate the game, or offers the reward if he has done so. */
+  override onDisplay(record?: ComPublicData | null): boolean {
+    if (!record || !this.mayAsk(record.tab)) return false;
     super.onDisplay(record);
     // The main screen shows the window's icon from now on.
     GameLocalStorage.setItem('ComWellCommentShow', 'true');

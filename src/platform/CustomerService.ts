@@ -28,17 +28,23 @@ export class CustomerService extends QF_Window<'Corvak/Com_Svip_cv'> {
   }
 }
 
-/** Address of the contact's picture. A server outside all ranges uses the last one. */
-export function serviceAddress(service: ServicePictures | null | undefined, serverId: number): string {
-  if (!service?.qrcode || !service.cdn_root || !service.ver) return '';
+/** Path of the picture for a server. `pictures` has their paths by range of server ids, such as "1-100". */
+function picturePath(pictures: Record<string, string>, serverId: number): string {
+  // A server outside all ranges uses the last picture.
   let path = '';
-  for (const [range, picture] of Object.entries(service.qrcode)) {
+  for (const [range, picture] of Object.entries(pictures)) {
     const [firstServer, lastServer, ...rest] = range.split('-');
     const isRange = lastServer !== undefined && !rest.length;
     if (!isRange) continue;
     path = picture;
     if (serverId >= Number(firstServer) && serverId <= Number(lastServer)) break;
   }
+  return path;
+}
+
+/** Address of the contact's picture. Empty if the host page does not name one. */
+export function serviceAddress(service: ServicePictures | null | undefined, serverId: number): string {
+  if (!service?.qrcode || !service.cdn_root || !service.ver) return '';
   // With the version, browsers load a changed picture again.
-  return `${service.cdn_root}${path}?${service.ver}`;
+  return `${service.cdn_root}${picturePath(service.qrcode, serverId)}?${service.ver}`;
 }

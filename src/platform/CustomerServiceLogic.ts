@@ -41,14 +41,19 @@ export class CustomerServiceLogic {
     GameEventManager.event(GameEventType.CUSTOMER_SERVICE_UPDATE);
   }
 
-  /** Whether the main screen shows the icon of the customer service: only during its open periods. */
-  static isShow(): boolean {
+  /** Whether the player's channel and app have this service, and his level is high enough for it. */
+  private static isOffered(): boolean {
     const service = hostPage.vipkefu;
     const hasService = SysGameConfig.Platform === Platform.CORVAK && Number(service?.show) === 1;
     if (!hasService || !FunctionManage.inst.IsOpen(FunctionManageIdx.CUSTOMER_SERVICE)) return false;
     // The host page can name an app whose users do not get this service.
     const isExcluded = service.packagename && SysGameConfig.PackageName.includes(service.packagename);
-    if (isExcluded) return false;
+    return !isExcluded;
+  }
+
+  /** Whether the main screen shows the icon of the customer service: only during its open periods. */
+  static isShow(): boolean {
+    if (!CustomerServiceLogic.isOffered()) return false;
     const startMs = parseInt(ManageBasis.CharData.comRwdSignMap?.exclusiveService_startTime ?? '', 10);
     const openSeconds = numberSetting(OPEN_SECONDS_SETTING);
     const closedSeconds = numberSetting(CLOSED_SECONDS_SETTING);

@@ -590,11 +590,7 @@ export class QF_SdkProcess {
    * open.
    */
   sdkInterceptPanel(panelId: number, activityId: number): boolean {
-    const defineId = activityId ? ManageBasis.ActivityLogic?.getData(activityId)?.temActivityDefine?.id : undefined;
-    const addressForActivity =
-      defineId !== undefined &&
-      askHostPage<string>('getSdkInterceptPanelMain', defineId, { playerUid: ManageBasis.CharData.playerUid });
-    const address = addressForActivity || askHostPage<string>('getSdkInterceptPanel', panelId);
+    const address = addressForActivity(activityId) || askHostPage<string>('getSdkInterceptPanel', panelId);
     if (!address) return false;
     if (address !== OPENS_NOTHING) openAddress(address);
     return true;
@@ -677,6 +673,13 @@ export class QF_SdkProcess {
       Callback.of(null, ignoreReply),
     );
   }
+}
+
+/** The address that the host page opens in place of an activity, if any. `activityId` is 0 for panels without one. */
+function addressForActivity(activityId: number): string | undefined {
+  const defineId = activityId ? ManageBasis.ActivityLogic?.getData(activityId)?.temActivityDefine?.id : undefined;
+  if (defineId === undefined) return undefined;
+  return askHostPage<string>('getSdkInterceptPanelMain', defineId, { playerUid: ManageBasis.CharData.playerUid });
 }
 
 /** Parses the corners of the notch, "x1,y1,x2,y2". Returns null for any other text. */

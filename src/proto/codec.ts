@@ -168,11 +168,13 @@ function parseField(text: string): Field {
   const [, number, name, sign, kinds] = /^(\d+)(\w+)([=*%])(.*)$/.exec(text)!;
   const isPlayerText = kinds[0] === '!';
   const shape = sign === '=' ? Shape.SINGLE : sign === '*' ? Shape.LIST : Shape.MAP;
-  const keyKind = shape === Shape.MAP ? (KINDS.indexOf(kinds[0]) as Kind) : Kind.UINT32;
-  const valueKind = shape === Shape.MAP || isPlayerText ? kinds.slice(1) : kinds;
+  const isMap = shape === Shape.MAP;
+  const keyKind = isMap ? (KINDS.indexOf(kinds[0]) as Kind) : Kind.UINT32;
+  // The kind of the keys, or the "!" of a player's text, stands before the kind of the values.
+  const valueKind = isMap || isPlayerText ? kinds.slice(1) : kinds;
   const kind = KINDS.indexOf(valueKind[0]) as Kind;
   const isPacked = shape === Shape.LIST && WIRE_TYPES[kind] !== WireType.LENGTH;
-  const wireType = shape === Shape.MAP || isPacked ? WireType.LENGTH : WIRE_TYPES[kind];
+  const wireType = isMap || isPacked ? WireType.LENGTH : WIRE_TYPES[kind];
   return {
     number: Number(number),
     name,

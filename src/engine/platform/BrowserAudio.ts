@@ -73,6 +73,16 @@ function repeatEndlessly(source: AudioBufferSourceNode, { duration }: AudioBuffe
   source.loopEnd = source.loopStart + Math.floor(duration - OVERLAP_SECONDS);
 }
 
+/**
+ * Where in the file a sound is after `played` seconds, which can include repetitions. Music repeats only the part
+ * between `loopStart` and `loopEnd`.
+ */
+function positionAfter(played: number, { loopStart, loopEnd }: AudioBufferSourceNode, duration: number): number {
+  const isInRepeatedPart = loopEnd && played > loopEnd;
+  if (!isInRepeatedPart) return played % duration;
+  return loopStart + ((played - loopStart) % (loopEnd - loopStart));
+}
+
 class PlayingSound implements AudioChannel {
   private context: AudioContext | null = null;
   private buffer: AudioBuffer | null = null;
@@ -161,13 +171,8 @@ class PlayingSound implements AudioChannel {
     const { source, context, buffer } = this;
     if (!source || !context || !buffer) return;
     this.source = null;
-    const passed = this.offset + (context.currentTime - this.startedAt) * this._rate;
-    const { loopStart, loopEnd } = source;
-    // Music repeats only the part between `loopStart` and `loopEnd`.
-    const hasRepeatedPart = loopEnd && passed > loopEnd;
-    this.offset = hasRepeatedPart
-      ? loopStart + ((passed - loopStart) % (loopEnd - loopStart))
-      : passed % buffer.duration;
+    const played = this.offset + (context.currentTime - this.startedAt) * this._rate;
+    this.offset = positionAfter(played, source, buffer.duration);
     source.stop();
   }
 

@@ -110,10 +110,7 @@ export class PageField implements TextEditor {
     return this.request.password;
   }
 
-  /**
-   * Passes the typed text to the game. If the text is too long, the letters before the caret are cut off, because they
-   * were typed last. During a composition the field keeps its text, because a change would end the composition.
-   */
+  /** Passes the typed text to the game, and shows what the game has allowed of it. */
   private handleInput(): void {
     const { element, request } = this;
     // Removing the field can end a composition, which sends this event again. The text has been sent before.
@@ -121,12 +118,20 @@ export class PageField implements TextEditor {
     const { value } = element;
     const afterCaret = value.slice(element.selectionEnd ?? value.length);
     const beforeCaret = value.slice(0, value.length - afterCaret.length);
-    const maxBeforeCaret = request.maxLength ? Math.max(request.maxLength - [...afterCaret].length, 0) : Infinity;
-    const allowedText = request.onInput([...beforeCaret].slice(0, maxBeforeCaret).join('') + afterCaret);
+    const allowedText = request.onInput(this.cutToLength(beforeCaret, afterCaret));
+    // A changed field would end a composition.
     if (this.isComposing || allowedText === value) return;
     element.value = allowedText;
     const caret = Math.max(allowedText.length - afterCaret.length, 0);
     element.setSelectionRange(caret, caret);
+  }
+
+  /** Returns the whole text. If it is too long, the last letters before the caret are missing: they were typed last. */
+  private cutToLength(beforeCaret: string, afterCaret: string): string {
+    const { maxLength } = this.request;
+    if (!maxLength) return beforeCaret + afterCaret;
+    const maxBeforeCaret = Math.max(maxLength - [...afterCaret].length, 0);
+    return [...beforeCaret].slice(0, maxBeforeCaret).join('') + afterCaret;
   }
 
   /**

@@ -25,7 +25,11 @@ export async function download(
   signal?.addEventListener('abort', cancel);
   const progress = { silence: 0 };
   running.add(progress);
-  const stallCheck = setInterval(() => ++progress.silence >= CHECKS && cancel(), stallMs / CHECKS);
+  const checkForStall = () => {
+    progress.silence++;
+    if (progress.silence >= CHECKS) cancel();
+  };
+  const stallCheck = setInterval(checkForStall, stallMs / CHECKS);
   try {
     const response = await fetch(url, { ...options, signal: abort.signal });
     if (!response.ok) throw new Error(`${response.status} ${response.statusText}`);

@@ -98,6 +98,7 @@ export class ListLayout {
       case 'row':
         return { x: index * this.lineDistance + this.differenceBefore(index), y: 0 };
       case 'flowVertical':
+        // Each line runs from top to bottom. The next line is at its right.
         return {
           x: Math.floor(index / this.itemsPerLine) * this.lineDistance,
           y: (index % this.itemsPerLine) * (itemHeight + lineGap),
@@ -112,6 +113,7 @@ export class ListLayout {
           y: Math.floor(inPage / columns) * (itemHeight + lineGap),
         };
       }
+      case 'flowHorizontal':
       default:
         return {
           x: (index % this.itemsPerLine) * (itemWidth + columnGap),
@@ -120,7 +122,7 @@ export class ListLayout {
     }
   }
 
-  /** Size of the scrolled content with `count` items. There is no gap after the last line and the last item of a line. */
+  /** Size of the scrolled content with `count` items. */
   contentSize(count: number): { width: number; height: number } {
     if (!count) return { width: 0, height: 0 };
     const { layout, viewWidth, viewHeight, itemWidth, itemHeight, columnGap, lineGap } = this.settings;
@@ -132,26 +134,31 @@ export class ListLayout {
     const itemsInLine = Math.min(count, this.itemsPerLine);
     const lengthOfLines = lines * this.lineDistance;
     const difference = this.differenceBefore(count);
-    return this.isHorizontal
-      ? { width: lengthOfLines - columnGap + difference, height: itemsInLine * (itemHeight + lineGap) - lineGap }
-      : { width: itemsInLine * (itemWidth + columnGap) - columnGap, height: lengthOfLines - lineGap + difference };
+    // There is no gap after the last line and after the last item of a line.
+    if (this.isHorizontal)
+      return { width: lengthOfLines - columnGap + difference, height: itemsInLine * (itemHeight + lineGap) - lineGap };
+    return { width: itemsInLine * (itemWidth + columnGap) - columnGap, height: lengthOfLines - lineGap + difference };
   }
 
   /** First and last of `count` items in view at this scroll position. */
   itemsInView(position: number, count: number): [number, number] {
     if (!count) return [0, -1];
     const { layout, viewWidth, viewHeight } = this.settings;
-    if (layout === 'pages') {
-      const perPage = this.itemsPerLine * this.itemsPerHeight;
-      const firstPage = Math.max(0, Math.floor(position / viewWidth));
-      const lastPage = Math.floor((position + viewWidth - 1) / viewWidth);
-      return [Math.min(firstPage * perPage, count - 1), Math.min((lastPage + 1) * perPage, count) - 1];
-    }
+    if (layout === 'pages') return this.itemsOfPagesInView(position, count);
     const viewLength = this.isHorizontal ? viewWidth : viewHeight;
     const firstLine = this.lineAt(position, count);
     // A line that begins exactly where the view ends is not in view.
     const lastLine = this.lineAt(position + Math.max(viewLength - 0.01, 0), count);
     return [firstLine * this.itemsPerLine, Math.min((lastLine + 1) * this.itemsPerLine, count) - 1];
+  }
+
+  /** Like `itemsInView`, for the layout 'pages'. While the player turns a page, two pages are in view. */
+  private itemsOfPagesInView(position: number, count: number): [number, number] {
+    const { viewWidth } = this.settings;
+    const perPage = this.itemsPerLine * this.itemsPerHeight;
+    const firstPage = Math.max(0, Math.floor(position / viewWidth));
+    const lastPage = Math.floor((position + viewWidth - 1) / viewWidth);
+    return [Math.min(firstPage * perPage, count - 1), Math.min((lastPage + 1) * perPage, count) - 1];
   }
 
   /** Index of the line at a position in the scrolled content, or of the nearest line. */

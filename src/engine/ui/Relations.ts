@@ -64,29 +64,37 @@ export class Relations {
     for (const relation of this.relations) if (relation.target === target) this.apply(relation, lastBox, box, isParent);
   }
 
-  /**
-   * Moves or resizes `owner` because the target's box has changed from `before` to `now`. With `percent`, `owner`
-   * changes in proportion to the target.
-   */
-  private apply({ side, percent }: Relation, before: Box, now: Box, isParent: boolean): void {
-    const { owner } = this;
-    if (side === 'width-width' || side === 'height-height') {
-      const size = side === 'width-width' ? 'width' : 'height';
-      const isProportional = percent && before[size];
-      this.grow(size, isProportional ? owner[size] * (now[size] / before[size] - 1) : now[size] - before[size]);
-      return;
-    }
+  /** Moves or resizes `owner` because the target's box has changed from `before` to `now`. */
+  private apply(relation: Relation, before: Box, now: Box, isParent: boolean): void {
+    const { side, percent } = relation;
+    if (side === 'width-width') this.followSize('width', percent, before, now);
+    else if (side === 'height-height') this.followSize('height', percent, before, now);
+    else this.followSide(relation, before, now, isParent);
+  }
+
+  /** Makes `owner` longer by as much as the target has grown. With `percent`, both grow by the same percentage. */
+  private followSize(size: 'width' | 'height', percent: boolean, before: Box, now: Box): void {
+    const isProportional = percent && before[size];
+    this.grow(size, isProportional ? this.owner[size] * (now[size] / before[size] - 1) : now[size] - before[size]);
+  }
+
+  /** Moves `owner`, or only one of its sides, by as much as the followed side of the target has moved. */
+  private followSide({ side, percent }: Relation, before: Box, now: Box, isParent: boolean): void {
     const [ownSide, targetSide] = side.split('-');
     const isHorizontal = targetSide === 'left' || targetSide === 'center' || targetSide === 'right';
     const axis = isHorizontal ? 'x' : 'y';
     const size = isHorizontal ? 'width' : 'height';
     // Positions in the parent are counted from its own corner, so they do not change when the parent moves.
-    // `FRACTION` is 0 for the left or upper side, 0.5 for the middle and 1 for the opposite side.
     const sideBefore = (isParent ? 0 : before[axis]) + before[size] * FRACTION[targetSide];
     const sideNow = (isParent ? 0 : now[axis]) + now[size] * FRACTION[targetSide];
+    // With `percent`, an object that begins in the middle of its parent still begins there when the parent grows.
     const isProportional = percent && isParent && before[size];
-    const change = isProportional ? owner[axis] * (now[size] / before[size] - 1) : sideNow - sideBefore;
-    // 'left', 'center' and so on move the whole object. 'leftext', 'rightext' and so on move only that side.
+    const change = isProportional ? this.owner[axis] * (now[size] / before[size] - 1) : sideNow - sideBefore;
+    this.moveSide(ownSide, axis, size, change);
+  }
+
+  /** The sides 'left', 'center' and so on move the whole object. 'leftext', 'rightext' and so on move only that side. */
+  private moveSide(ownSide: string, axis: 'x' | 'y', size: 'width' | 'height', change: number): void {
     if (!ownSide.endsWith('ext')) {
       this.move(axis, change);
     } else if (ownSide === 'rightext' || ownSide === 'bottomext') {

@@ -357,7 +357,8 @@ export class ScrollPane extends EventDispatcher {
     const scrollsBothWays = this.horizontal && this.vertical;
     const isOwnDirection = scrollsBothWays || (this.horizontal ? distanceX >= distanceY : distanceY >= distanceX);
     const hasNothingToScroll = !this.maxX && !this.maxY;
-    if (!isOwnDirection || ScrollPane.dragged || (hasNothingToScroll && this.isInScrollablePane())) {
+    const isForOtherPane = !isOwnDirection || ScrollPane.dragged || (hasNothingToScroll && this.isInScrollablePane());
+    if (isForOtherPane) {
       this.endPress();
       return;
     }

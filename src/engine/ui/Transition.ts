@@ -152,13 +152,17 @@ export class Transition {
     if (!isRoundOver || !this.playing) return;
     const isEndless = this.roundsLeft < 0;
     if (isEndless || --this.roundsLeft > 0) {
-      this.position = this.reversed ? this.endPosition : 0;
-      this.passedFrom = this.position;
-      this.resetKeys();
+      this.beginNextRound();
       return;
     }
     stage.removeTicking(this);
     this.finish();
+  }
+
+  private beginNextRound(): void {
+    this.position = this.reversed ? this.endPosition : 0;
+    this.passedFrom = this.position;
+    this.resetKeys();
   }
 
   private finish(): void {
@@ -192,14 +196,10 @@ export class Transition {
     this.savePositions();
     this.onComplete = complete;
     this.roundsLeft = times < 0 ? -1 : Math.max(times, 1);
-    this.reversed = reversed;
-    this.endPosition = end >= 0 ? Math.min(end * 1000, this.data.duration) : this.data.duration;
-    this.position = reversed ? this.endPosition - start * 1000 : start * 1000;
+    this.setRange(start, end, reversed);
     this.delayLeft = delay * 1000;
     this.playing = true;
     this.resetKeys();
-    // Labels before this position do not run their hooks.
-    this.passedFrom = reversed ? this.endPosition : this.position;
     const hasNothingToPlay = reversed ? this.position <= 0 : this.position >= this.endPosition;
     if (hasNothingToPlay) {
       this.evaluate(reversed ? 0 : this.endPosition, true);
@@ -212,6 +212,15 @@ export class Transition {
   }
 
   /** Remembers where the children are in the layout, before the first key moves them. */
+  /** Sets where on the time line playing begins and ends. See `begin` for the parameters. */
+  private setRange(start: number, end: number, reversed: boolean): void {
+    const { duration } = this.data;
+    this.reversed = reversed;
+    this.endPosition = end >= 0 ? Math.min(end * 1000, duration) : duration;
+    this.position = reversed ? this.endPosition - start * 1000 : start * 1000;
+    this.passedFrom = reversed ? this.endPosition : this.position;
+  }
+
   private savePositions(): void {
     for (const key of this.keys) if (key.object && key.property === 'xy') this.basePositionOf(key.object);
   }
@@ -246,9 +255,7 @@ export class Transition {
       const length = key.duration ?? 0;
       const hasBegun = reversed ? time <= key.time + length : time >= key.time;
       if (key.done || !hasBegun) continue;
-      let progress = length ? clamp((time - key.time) / length, 0, 1) : 1;
-      // A key without duration changes its property at once. Backwards, this change is undone.
-      if (reversed && !length) progress = 0;
+      const progress = this.progressOf(key, time);
       keepChanges(() => this.apply(key, progress));
       const isOver = reversed ? time <= key.time : progress >= 1;
       if (!isOver) continue;
@@ -259,6 +266,13 @@ export class Transition {
       // The hook may have stopped the transition.
       if (!this.playing && !silent) return;
     }
+  }
+
+  /** How far a key that has begun has changed its property: 0 at the key's start, 1 at its end. */
+  private progressOf(key: Running, time: number): number {
+    // A key without duration changes its property at once. Backwards, this change is undone.
+    if (!key.duration) return this.reversed ? 0 : 1;
+    return clamp((time - key.time) / key.duration, 0, 1);
   }
 
   /** Sets the property of a key; `at` is 0 at the key's start and 1 at its end. */

@@ -357,7 +357,10 @@ export class UiComponent<out K extends string = string> extends UiObject {
     if (childData.kind === 'list' && childData.controller) this.tieTo(child, childData.controller, 0);
   }
 
-  /** Moves and resizes the children by their shares of this component's growth since its layout, in whole units. */
+  /**
+   * Moves and resizes the children because this component has become larger or smaller than in its layout. With a share
+   * of 0.5, a child moves by half of the growth, so it stays in the middle.
+   */
   private growChildren(): void {
     const growthX = this.width - this.item!.width;
     const growthY = this.height - this.item!.height;

@@ -56,10 +56,12 @@ export class UiGroup extends UiObject {
     const lengthOf = (member: UiObject) =>
       isHorizontal ? member.width * member.scaleX : member.height * member.scaleY;
     let memberStart = isHorizontal ? this.x : this.y;
+    // There is a gap after each member except the last one.
     const totalLength = placedMembers.reduce((sum, member) => sum + lengthOf(member) + this.gap, -this.gap);
     const freeLength = (isHorizontal ? this.width : this.height) - totalLength;
     const fillers = placedMembers.filter(({ name }) => this.fillers.includes(name));
-    if (fillers.length && Math.abs(freeLength) >= 1) this.stretchFillers(freeLength, fillers);
+    const mustStretch = fillers.length && Math.abs(freeLength) >= 1;
+    if (mustStretch) this.stretchFillers(freeLength, fillers);
     else if (this.centred) memberStart += freeLength / 2;
     for (const member of placedMembers) {
       if (isHorizontal) member.setXY(memberStart, member.y);

@@ -5,7 +5,7 @@ import { timer } from '../Timers';
 import { clamp } from '../clamp';
 import type { Controller } from './Controller';
 import { keepChanges, beforeChange, drawRow } from './drawRow';
-import { ListLayout } from './ListLayout';
+import { type Cell, ListLayout } from './ListLayout';
 import type { ListChild } from './PackageFormat';
 import { UiButton } from './UiButton';
 import { UiComponent } from './UiComponent';
@@ -252,12 +252,13 @@ export class UiList<Row extends UiObject = any> extends UiComponent {
       const item = clamp(index, 0, this.count - 1);
       // An endless list shows the middle copy of its items.
       const at = this.rowLayout.positionOf(this._loop ? item + this.count : item);
-      const row = this.rowAt(index);
+      const { width, height } = this.rowAt(index) ?? { width: itemWidth, height: itemHeight };
       const previousPosition = pane.posX + pane.posY;
-      pane.scrollToView({ ...at, width: row?.width ?? itemWidth, height: row?.height ?? itemHeight }, animated, first);
+      pane.scrollToView({ ...at, width, height }, animated, first);
       if (animated || !this._virtual) break;
       this.drawVirtual(false);
-      if (round && pane.posX + pane.posY === previousPosition) break;
+      const hasStayed = pane.posX + pane.posY === previousPosition;
+      if (round && hasStayed) break;
     }
   }
 
@@ -453,9 +454,7 @@ export class UiList<Row extends UiObject = any> extends UiComponent {
       let redraw = redrawAll;
       // A row that is longer or shorter than expected moves the others, so repeat until nothing changes.
       for (let round = 0; round < 50; round++) {
-        const size = this.rowLayout.contentSize(this.total);
-        this.scrollPane?.setContentSize(size.width, size.height);
-        this.fitParent(size.height);
+        this.sizeContent(this.total);
         const [first, last] = this.scrollPane
           ? this.rowLayout.itemsInView(Math.max(0, this.position), this.total)
           : [0, this.total - 1];
@@ -510,16 +509,18 @@ export class UiList<Row extends UiObject = any> extends UiComponent {
       if (!existing || redraw) this.drawItem(row, this.itemIndexAt(index));
       if (this.measureRow(row, index)) hasNewLength = true;
     }
-    if (hasNewLength && oldAnchorPlace) {
-      const { x, y } = this.rowLayout.positionOf(anchor);
-      const hasMoved = x !== oldAnchorPlace.x || y !== oldAnchorPlace.y;
-      if (hasMoved) this.scrollPane?.shift(x - oldAnchorPlace.x, y - oldAnchorPlace.y);
-    }
+    if (hasNewLength && oldAnchorPlace) this.scrollAlong(oldAnchorPlace, this.rowLayout.positionOf(anchor));
     for (const [index, row] of this.rows) {
       const { x, y } = this.rowLayout.positionOf(index);
       row.setXY(x + this.freeWidthBefore(), y + this.freeHeightBefore());
     }
     return hasNewLength;
+  }
+
+  /** Scrolls by as much as a row has moved inside the content, so that the player sees the row at the same place. */
+  private scrollAlong(before: Cell, now: Cell): void {
+    const hasMoved = now.x !== before.x || now.y !== before.y;
+    if (hasMoved) this.scrollPane?.shift(now.x - before.x, now.y - before.y);
   }
 
   /** Removes the rows that are out of view, and those whose item now needs a row of another component. */
@@ -574,6 +575,13 @@ export class UiList<Row extends UiObject = any> extends UiComponent {
     else if (layout === 'flowHorizontal') row.width = itemWidth;
   }
 
+  /** Adapts the scrolled content, and with `fitsRows` also the window, to this number of rows. */
+  private sizeContent(count: number): void {
+    const size = this.rowLayout.contentSize(count);
+    this.scrollPane?.setContentSize(size.width, size.height);
+    this.fitParent(size.height);
+  }
+
   /**
    * Makes the window lower if there are few rows. Without rows, or while the list is hidden, the window keeps its
    * height, because a text or another part is shown instead.
@@ -607,9 +615,7 @@ export class UiList<Row extends UiObject = any> extends UiComponent {
       this.sizeRow(row);
       this.measureRow(row, i);
     });
-    const size = this.rowLayout.contentSize(this.children.length);
-    this.scrollPane?.setContentSize(size.width, size.height);
-    this.fitParent(size.height);
+    this.sizeContent(this.children.length);
     const freeWidthBefore = this.freeWidthBefore();
     const freeHeightBefore = this.freeHeightBefore();
     this.children.forEach((row, i) => {

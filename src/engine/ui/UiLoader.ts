@@ -250,17 +250,7 @@ export class UiLoader extends UiObject {
     const height = this.sprite ? this.wholeTexture!.height : object?.initHeight || object?.height || 0;
     if (!width || !height) return;
     if (this.autoSize) this.sizeToContent(width, height);
-    let scaleX = this.width / width;
-    let scaleY = this.height / height;
-    if (this._fill === 'none') scaleX = scaleY = 1;
-    else if (this._fill === 'fit') scaleX = scaleY = Math.min(scaleX, scaleY);
-    else if (this._fill === 'cover') scaleX = scaleY = Math.max(scaleX, scaleY);
-    else if (this._fill === 'width') scaleY = scaleX;
-    else if (this._fill === 'height') scaleX = scaleY;
-    if (this.shrinkOnly) {
-      scaleX = Math.min(scaleX, 1);
-      scaleY = Math.min(scaleY, 1);
-    }
+    const [scaleX, scaleY] = this.scaleFor(width, height);
     const x = spaceBefore(this._align, this.width - width * scaleX);
     const y = spaceBefore(this._valign, this.height - height * scaleY);
     if (this.sprite) {
@@ -273,6 +263,18 @@ export class UiLoader extends UiObject {
       else object.setScale(scaleX, scaleY);
       object.setXY(x, y);
     }
+  }
+
+  /** The scale at which content of this size fills the box, according to `fill`. */
+  private scaleFor(width: number, height: number): [x: number, y: number] {
+    let scaleX = this.width / width;
+    let scaleY = this.height / height;
+    if (this._fill === 'none') scaleX = scaleY = 1;
+    else if (this._fill === 'fit') scaleX = scaleY = Math.min(scaleX, scaleY);
+    else if (this._fill === 'cover') scaleX = scaleY = Math.max(scaleX, scaleY);
+    else if (this._fill === 'width') scaleY = scaleX;
+    else if (this._fill === 'height') scaleX = scaleY;
+    return this.shrinkOnly ? [Math.min(scaleX, 1), Math.min(scaleY, 1)] : [scaleX, scaleY];
   }
 
   private sizeToContent(width: number, height: number): void {

@@ -108,7 +108,8 @@ export class UiMovieClip extends UiObject {
     }
     const isEndless = !this.timesLeft;
     // An animation that ends continues in a hidden window, because code may wait for its end.
-    if (this.finished || !this.node.visible || (isEndless && !this.effectivelyVisible)) return;
+    const isPaused = !this.node.visible || (isEndless && !this.effectivelyVisible);
+    if (this.finished || isPaused) return;
     this.frameTime += elapsed * this.timeScale;
     const clipEnd = this.clip.frames.length - 1;
     const last = this.lastFrame < 0 ? clipEnd : Math.min(this.lastFrame, clipEnd);
@@ -117,14 +118,13 @@ export class UiMovieClip extends UiObject {
       const length = this.frameLength(last);
       if (this.frameTime < length || length <= 0) return;
       this.frameTime -= length;
-      if (this.frameIndex < last) {
-        this.frameIndex++;
-      } else if (this.timesLeft && --this.timesLeft === 0) {
+      const isRoundOver = this.frameIndex >= last;
+      const wasLastRound = isRoundOver && this.timesLeft && --this.timesLeft === 0;
+      if (wasLastRound) {
         this.finish(last);
         return;
-      } else {
-        this.frameIndex = this.firstFrame;
       }
+      this.frameIndex = isRoundOver ? this.firstFrame : this.frameIndex + 1;
       this.show();
     }
   }

@@ -149,9 +149,15 @@ export class UiRichText extends UiText {
     const pieces = this.layOut();
     this.lineCount = this.lineWidths.length;
     const { autoSize, width, height, singleLine } = this;
+    // A single line is only made narrower.
     if (autoSize === 'shrink' && width > 0 && this.textWidth > width) this.textScale = width / this.textWidth;
     if (autoSize !== 'none') return pieces;
     if (singleLine) return this.textWidth > width ? this.cutAfterLine(pieces, 0) : pieces;
+    return this.fitHeight(pieces, height);
+  }
+
+  /** Makes a text with too many lines smaller, down to `MIN_TEXT_SCALE`. Then cuts off the lines that are too many. */
+  private fitHeight(pieces: Piece[], height: number): Piece[] {
     // Add the empty space below the letters of the last line, because this space may lie outside of the box.
     const availableHeight = height + this.fontSize * (LINE_HEIGHT - 1);
     const linesThatFit = () => Math.floor(availableHeight / this.textScale / this.lineHeight);
@@ -190,11 +196,16 @@ export class UiRichText extends UiText {
     const faces = facesFor(this.font, this.text);
     const width = (text: string) => widthOf(text, this.fontSize, faces);
     const availableWidth = this.width / this.textScale - width(ELLIPSIS);
-    const shown = pieces.filter((piece) => piece.line < line || (piece.line === line && piece.x < availableWidth));
+    const beginsBeforeEllipsis = (piece: Piece) =>
+      piece.line < line || (piece.line === line && piece.x < availableWidth);
+    const shown = pieces.filter(beginsBeforeEllipsis);
     const lastPiece = shown.at(-1);
-    if (lastPiece && lastPiece.x + lastPiece.width > availableWidth)
-      lastPiece.text = longestFit(lastPiece.text, (text) => lastPiece.x + width(text) <= availableWidth).trimEnd();
-    if (lastPiece) lastPiece.text += ELLIPSIS;
+    if (lastPiece) {
+      const fits = (text: string) => lastPiece.x + width(text) <= availableWidth;
+      const isTooLong = lastPiece.x + lastPiece.width > availableWidth;
+      if (isTooLong) lastPiece.text = longestFit(lastPiece.text, fits).trimEnd();
+      lastPiece.text += ELLIPSIS;
+    }
     this.lineWidths.length = line + 1;
     return shown;
   }

@@ -407,9 +407,7 @@ export class ComponentBasis<out K extends ComponentName = AnyComponent> extends 
       const list: UiList | null = current instanceof UiList ? current : null;
       // "InstListId$<id>" is the row of a campaign stage, wherever it is in the list.
       if (list && name === 'InstListId') return rowOfStage(list, Number(steps[i + 1]));
-      const child: UiObject | null = list
-        ? list.getChildAt(Number(name))
-        : ((current as UiComponent).findChild?.(name) ?? null);
+      const child: UiObject | null = partOf(current, name);
       // A list without this row stands for the row. Any other missing child ends the search.
       if (!child) return list;
       current = child;
@@ -437,6 +435,12 @@ function resourceOfBar(name: string): number | null {
 
 function isBasicResource(id: number): boolean {
   return id >= GameDataConfig.RESOURCE_ID_SILVER && id <= GameDataConfig.RESOURCE_ID_TIE;
+}
+
+/** The part `name` of a component. For a list, `name` is the index of a row. */
+function partOf(parent: UiObject, name: string): UiObject | null {
+  if (parent instanceof UiList) return parent.getChildAt(Number(name));
+  return (parent as UiComponent).findChild?.(name) ?? null;
 }
 
 /** Finds the row of a stage (campaign battle) in the list of stages. */

@@ -643,13 +643,11 @@ export class PanelManage {
     const index = this.showPanelArr.indexOf(panel);
     if (index < 0) return [];
     const panelsInFront = this.showPanelArr.slice(index + 1);
-    const firstUnrelated = indexOfFirst(
-      panelsInFront,
-      ({ isFullScreen, panelID }) => isFullScreen || !!this.getPanelData(panelID)?.isForWriting,
-    );
+    const isUnrelated = ({ isFullScreen, panelID }: Panel) =>
+      isFullScreen || !!this.getPanelData(panelID)?.isForWriting;
     const opensByItself = (id: number) => this.getPanelData(id)!.showsPrizes || NOTICES.includes(id);
     return panelsInFront
-      .slice(0, firstUnrelated)
+      .slice(0, indexOfFirst(panelsInFront, isUnrelated))
       .map(({ panelID }) => panelID)
       .filter((id) => this.isWindow(id) && !opensByItself(id));
   }
@@ -680,6 +678,14 @@ export class PanelManage {
   private closeWhere(mustClose: (id: number) => boolean): void {
     // Rewards that have waited for their turn are not shown any more.
     this.waitingRewards = [];
+    const closed = this.hideWhere(mustClose);
+    ManageBasis.PopPanelLogic?.closedWithAll(closed);
+    const hasClosedNotice = closed.some((id) => NOTICES.includes(id));
+    if (hasClosedNotice && !this.isNoticeOpen) this.closeHeldBackWhere(mustClose);
+  }
+
+  /** Closes those of the open panels that `mustClose` selects, and returns their ids. */
+  private hideWhere(mustClose: (id: number) => boolean): number[] {
     const closed: number[] = [];
     // Closing a panel removes it from the list and may change the list further.
     for (let i = 0; i < this.showPanelArr.length;) {
@@ -692,9 +698,7 @@ export class PanelManage {
       this.getPanelById(panelID, false)?.closedWithAll();
       closed.push(panelID);
     }
-    ManageBasis.PopPanelLogic?.closedWithAll(closed);
-    const hasClosedNotice = closed.some((id) => NOTICES.includes(id));
-    if (hasClosedNotice && !this.isNoticeOpen) this.closeHeldBackWhere(mustClose);
+    return closed;
   }
 
   /**
@@ -970,10 +974,7 @@ export class PanelManage {
     this.SuccessivelyInfoMap.delete(type);
   }
 
-  /**
-   * Called when a panel begins to close. Opens the next panel of the chain to which the closing panel belongs. When the
-   * last pop-up after a login closes, `stopPopPanel` is called.
-   */
+  /** Called when a panel begins to close. Opens the next panel of the chain to which the closing panel belongs. */
   private successivelyShowLogic({ panelID: closingId }: Pick<Panel, 'panelID'>): void {
     // Other panels must not cover the animation of a city reset.
     if (GameDataConfig.IS_RESET_SERVETMISSION) {
@@ -981,7 +982,14 @@ export class PanelManage {
       return;
     }
     const chain = [...this.SuccessivelyInfoMap.values()].find(({ triggerIdArr }) => triggerIdArr.includes(closingId));
-    if (!chain) return;
+    if (chain) this.openNextOf(chain, closingId);
+  }
+
+  /**
+   * Opens the next panel of a chain after the panel `closingId`. When the last pop-up after a login closes,
+   * `stopPopPanel` is called.
+   */
+  private openNextOf(chain: SuccessivelyShowPanelClass, closingId: number): void {
     const nextId = takeNextPanel(chain, closingId);
     const isNextTheLast = !chain.prepareIdArr.length;
     if (isNextTheLast) this.SuccessivelyInfoMap.delete(chain.type);

@@ -55,6 +55,11 @@ interface PackagePicture {
   url: string;
 }
 
+/** Removes the first entry of a list, unless the list was emptied or replaced and begins with another entry now. */
+function removeIfFirst<T>(list: T[], entry: T | undefined): void {
+  if (list[0] === entry) list.shift();
+}
+
 /** Loads UI packages and single files, and releases textures that no screen needs. */
 export class ResourcesManager {
   /** Names of the loaded UI packages, and URLs of the loaded files. */
@@ -315,13 +320,13 @@ export class ResourcesManager {
       const [file] = files();
       if (name === undefined && !file) return;
       const removeLoaded = () => {
+        const wasCancelled = name !== undefined && !this.IsAddPackage([name]);
         // A scene change has cancelled this load: try once more.
-        const mustRepeat = name !== undefined && !this.IsAddPackage([name]) && !repeatedPackages.has(name);
+        const mustRepeat = wasCancelled && !repeatedPackages.has(name);
         if (mustRepeat) repeatedPackages.add(name);
         else {
-          // The lists may have been emptied or replaced meanwhile.
-          if (packages()[0] === name) packages().shift();
-          if (files()[0] === file) files().shift();
+          removeIfFirst(packages(), name);
+          removeIfFirst(files(), file);
         }
         loadNext();
       };

@@ -367,11 +367,7 @@ export class TweenEffect {
     }
     const start = sourceCom.localToStage(0, 0);
     const hit = tarTeam.localToStage(0, tarTeam.height - HIT_HEIGHT);
-    flying.touchable = false;
-    this.showAt(flying, start);
-    const icon = flying.findChild('icon');
-    if (icon) icon.alpha = 1;
-    this.putPicture(flying, this.picture(sourceCom, TEAM_HEIGHT));
+    this.showStriker(flying, sourceCom, start);
     const beatEnemy = () => {
       tarTeam.findTransition('beaten')?.play();
       this.returnFromStrike(flying, start, handle);
@@ -380,6 +376,15 @@ export class TweenEffect {
     const swing = flying.findTransition('strike');
     if (swing) swing.play(Callback.of(null, attack));
     else attack();
+  }
+
+  /** Shows a picture of the player's team at the place where it will begin to move. */
+  private showStriker(flying: FlyingCom, team: UiObject, start: PointData): void {
+    flying.touchable = false;
+    this.showAt(flying, start);
+    const icon = flying.findChild('icon');
+    if (icon) icon.alpha = 1;
+    this.putPicture(flying, this.picture(team, TEAM_HEIGHT));
   }
 
   /** The team flies back and becomes invisible. Then `handle` runs. */
