@@ -170,11 +170,12 @@ function giveExperience(context: Context, amount: number): void {
   let level = levelBefore;
   let experience = experienceBefore + amount;
   const levelRewards: string[] = [];
-  const nextLevel = () => row('USERLV', level + 1);
-  for (let next = nextLevel(); next && next.exp > 0 && experience >= next.exp; next = nextLevel()) {
-    experience -= next.exp;
+  let nextLevel = row('USERLV', level + 1);
+  while (nextLevel && nextLevel.exp > 0 && experience >= nextLevel.exp) {
+    experience -= nextLevel.exp;
     level++;
-    levelRewards.push(next.rewards);
+    levelRewards.push(nextLevel.rewards);
+    nextLevel = row('USERLV', level + 1);
   }
   changeAttributes(context, { [EXPERIENCE]: experience - experienceBefore, [LEVEL]: level - levelBefore });
   for (const reward of levelRewards) give(context, reward);

@@ -12,6 +12,13 @@ interface SpeedUp {
   shopId: number;
 }
 
+/** Price of items that the player lacks. The client names the product, so check that it contains this very item. */
+function priceOfMissing(itemId: number, missingCount: number, shopId: number, shopType: number): string {
+  const product = row('SHOP', shopId);
+  need(product?.type === shopType && parseRewards(product.item)[0].id === itemId);
+  return multiplyRewards(product.cost, missingCount);
+}
+
 /**
  * Takes the items that speed up some work, buys missing ones, and returns the seconds that they save. Other players may
  * have helped since the player chose the number, so no more are taken than the remaining time needs.
@@ -30,12 +37,7 @@ export function paySpeedUp(
   const ownCount = Math.min(countInBag(context.player, itemId), count);
   const costs = ownCount ? [`${ITEM}:${itemId}:${ownCount}`] : [];
   const missingCount = count - ownCount;
-  if (missingCount > 0) {
-    const product = row('SHOP', shopId);
-    // The client names the product: it must sell this very item.
-    need(product?.type === shopType && parseRewards(product.item)[0].id === itemId);
-    costs.push(multiplyRewards(product.cost, missingCount));
-  }
+  if (missingCount > 0) costs.push(priceOfMissing(itemId, missingCount, shopId, shopType));
   pay(context, costs.join(','));
   return secondsPerItem * count;
 }

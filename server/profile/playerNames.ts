@@ -52,14 +52,14 @@ export function isTaken(server: World, name: string, { uid }: Player): boolean {
   const computerPlayerNames = namesOfLords(server.lords);
   // `keyOf` ignores upper and lower case. `lookOf` also treats a capital "I" and a small "l" as the same letter.
   if (computerPlayerNames.has(keyOf(name)) || computerPlayerNames.has(lookOf(name))) return true;
-  // Loading a player takes time. Only names that are equal except for "i" and "l" can look the same, so only the owners
-  // of such names are loaded for the exact comparison.
-  const shapeOf = (key: string) => key.replaceAll('i', 'l');
-  const shape = shapeOf(keyOf(name));
-  return Object.entries(server.world.look('names', none)).some(
-    ([key, owner]) =>
-      owner !== uid && shapeOf(key) === shape && isSameName(profileOf(server.playerByUid(owner)!).name, name),
-  );
+  const withoutI = (key: string) => key.replaceAll('i', 'l');
+  const keyWithoutI = withoutI(keyOf(name));
+  const nameOfPlayer = (owner: number) => profileOf(server.playerByUid(owner)!).name;
+  return Object.entries(server.world.look('names', none)).some(([key, owner]) => {
+    // Loading a player takes time, so names that cannot look the same are ruled out by their keys.
+    const canLookTheSame = withoutI(key) === keyWithoutI;
+    return owner !== uid && canLookTheSame && isSameName(nameOfPlayer(owner), name);
+  });
 }
 
 /** Reserves a name for the player and releases his last one. */

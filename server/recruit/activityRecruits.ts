@@ -72,15 +72,13 @@ const starOf = (player: Player, hero: number): number =>
 /** All star cards (packs for a number of stars of the featured hero), and whether the player can claim or buy them. */
 function starCards(player: Player, hero: number, deeds: Deeds) {
   const stars = starOf(player, hero);
-  return [...table('StarCard').values()].map((card) => {
-    const { id, star: neededStars, rechargeid: product } = card;
-    const isFree = !product;
-    // The status of a pack does not depend on its contents.
-    const status = isFree
-      ? rewardStatus(!!deeds.taken[id], stars >= neededStars)
-      : packState(deeds, { ...card, rewards: '' }).status;
-    return [id, { status }] as const;
-  });
+  const statusOf = (card: Row<'StarCard'>) => {
+    const isFree = !card.rechargeid;
+    if (isFree) return rewardStatus(!!deeds.taken[card.id], stars >= card.star);
+    // The rewards can stay empty: they don't change the status.
+    return packState(deeds, { ...card, rewards: '' }).status;
+  };
+  return [...table('StarCard').values()].map((card) => [card.id, { status: statusOf(card) }] as const);
 }
 
 /** The contents of a star card for the featured hero: his souls, talent stones and troops. */
@@ -282,7 +280,7 @@ onActivity(CALL, {
       texts: choiceText(deeds),
     };
   },
-  /** `awardId` is the id of a star card, of a reward for frequent recruiting, or of an offer (see `buyOffer`). */
+  /** `awardId` is the id of a star card, of a reward for frequent recruiting, or of an offer (see `readPurchase`). */
   claim(context, run, deeds, awardId) {
     const card = row('StarCard', awardId);
     if (card) return claimStarCard(context.player, heroOfCall(run, deeds), deeds, card);
@@ -317,15 +315,16 @@ function claimDrawReward(context: Context, run: Run, deeds: Deeds, { id, num, re
   return { row: id, reward };
 }
 
-/**
- * Sells an offer of the hero call for gold or items, or gives a pack that was already paid for with money. `awardId` is
- * the offer's id, or `PER_OFFER` times the id plus the number of purchases.
- */
+/** Reads which offer the player buys and how often: 12 is offer 12 once, and 12003 is offer 12 three times. */
+function readPurchase(awardId: number): { id: number; count: number } {
+  if (awardId < PER_OFFER) return { id: awardId, count: 1 };
+  return { id: Math.floor(awardId / PER_OFFER), count: awardId % PER_OFFER };
+}
+
+/** Sells an offer of the hero call for gold or items, or gives a pack that was already paid for with money. */
 function buyOffer(context: Context, run: Run, deeds: Deeds, awardId: number): Granted {
   const { taken } = deeds;
-  const isIdAlone = awardId < PER_OFFER;
-  const id = isIdAlone ? awardId : Math.floor(awardId / PER_OFFER);
-  const count = isIdAlone ? 1 : awardId % PER_OFFER;
+  const { id, count } = readPurchase(awardId);
   const offer = rowsOf(run, 'HeroRecruitShop', 1).get(String(id));
   need(offer && count > 0);
   const { rechargeid: product, time: limit, times: perDay, cost, rewards } = offer;

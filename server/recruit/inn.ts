@@ -52,8 +52,8 @@ function possibleGuests(player: Player): number[] {
 }
 
 /**
- * New heroes for all places in the inn that the player has not locked. Heroes who are already there stay only if there
- * are too few others.
+ * Refreshes the heroes in the inn. Locked heroes stay. All other places get heroes who were not there before, or, if
+ * these are too few, previous ones.
  */
 function drawOffers(player: Player, offersBefore: readonly Offer[]): Offer[] {
   const heroesBefore = offersBefore.map(([hero]) => hero);
@@ -61,13 +61,15 @@ function drawOffers(player: Player, offersBefore: readonly Offer[]): Offer[] {
   const candidates = ArrayUtil.shuffle(possibleGuests(player).filter((hero) => !lockedHeroes.includes(hero)));
   const wasHere = (hero: number) => heroesBefore.includes(hero);
   const newHeroesFirst = [...candidates.filter((hero) => !wasHere(hero)), ...candidates.filter(wasHere)];
-  return Array.from({ length: GUESTS }, (_, place) => {
-    const isLocked = !!offersBefore[place]?.[1];
-    if (isLocked) return offersBefore[place];
-    // A hero who stays gets another place, unless he is the only one left.
+  const takeHeroFor = (place: number) => {
+    // The hero who had this place gets it again only if he is the last one left.
     const next = newHeroesFirst.findIndex((hero) => hero !== heroesBefore[place]);
     const [hero] = newHeroesFirst.splice(Math.max(next, 0), 1);
-    return [hero, 0] as const;
+    return hero;
+  };
+  return Array.from({ length: GUESTS }, (_, place) => {
+    const isLocked = !!offersBefore[place]?.[1];
+    return isLocked ? offersBefore[place] : ([takeHeroFor(place), 0] as const);
   });
 }
 

@@ -170,23 +170,29 @@ on('ProtoHero_HeroGetGenRecruitReq', ({ recruitNum }, context) => {
   return { rewardInfo, ...commonDraws(context) };
 });
 
+/** Pays for recruiting once or ten times. One hero a day from the senior pool is free. */
+function payDraw(context: Context, tab: PubTab, count: number): void {
+  const { freeAt } = recruitsOf(context.player);
+  const isFree = count === 1 && tab === PubTab.Senior && context.now >= (freeAt[tab] ?? 0);
+  if (isFree) freeAt[tab] = Math.ceil(context.now) + DAY;
+  else pay(context, drawCost(tab, count));
+}
+
 /** Recruits once or ten times from a pool that costs tokens or gold. This raises the recruit level. */
 function goldDraw(context: Context, type: number, count: 1 | typeof DRAWS_OF_TEN) {
-  const { player, now } = context;
+  const { player } = context;
   const tab = needPool(context, type);
   const recruits = recruitsOf(player);
   const levelBefore = recruitLevel(player);
-  const isFree = count === 1 && tab === PubTab.Senior && now >= (recruits.freeAt[tab] ?? 0);
-  if (isFree) recruits.freeAt[tab] = Math.ceil(now) + DAY;
-  else pay(context, drawCost(tab, count));
+  payDraw(context, tab, count);
   const rewardInfo = drawAndGive(context, tab, count);
   recruits.count += count;
   const extraRewardStr = giveDrawGifts(context, tab, count);
   context.pushAfter('ProtoPlayer_PlayerRecruitLevelInfoReq', levelInfo(player));
-  // The draw may have fulfilled a wish. A higher recruit level changes what the pools contain: this message also makes
-  // clients show them again.
-  if (WITH_WISHES.includes(tab) || recruitLevel(player) > levelBefore)
-    context.pushAfter('ProtoHero_HeroSetWishReq', wishesOf(player, tab));
+  const mayHaveFulfilledWish = WITH_WISHES.includes(tab);
+  // A higher recruit level changes what the pools contain. The message makes clients show them again.
+  const hasNewLevel = recruitLevel(player) > levelBefore;
+  if (mayHaveFulfilledWish || hasNewLevel) context.pushAfter('ProtoHero_HeroSetWishReq', wishesOf(player, tab));
   return { type, rewardInfo, extraRewardStr, recruitCount: BigInt(recruits.count), ...goldDraws(context) };
 }
 

@@ -181,12 +181,13 @@ export function drawOne(
   const isFirstDraw = isSenior && alone && !drawsBefore;
   if (isFirstDraw) return firstHero(player, pool);
   // Most pools guarantee a good grade after a number of draws.
-  const guarantee = GUARANTEES[tab]?.find(({ drawsLeft }) => drawsLeft(drawsBefore) === 1);
+  const isDueNow = ({ drawsLeft }: Guarantee) => drawsLeft(drawsBefore) === 1;
+  const guarantee = GUARANTEES[tab]?.find(isDueNow);
   // During an event, the best grade always brings the hero that it features.
   if (featuredHero && guarantee?.grade === UnitGrade.SSS) return featuredHero;
-  const item = guarantee
-    ? guaranteedEntry(player, tab, pool, guarantee.grade)
-    : pickEntry(pool, isSenior ? levelBonus(player) : noBonus);
+  // In the senior pool, a higher recruit level raises the chance of good grades.
+  const bonus = isSenior ? levelBonus(player) : noBonus;
+  const item = guarantee ? guaranteedEntry(player, tab, pool, guarantee.grade) : pickEntry(pool, bonus);
   return fulfilWish(player, tab, item);
 }
 

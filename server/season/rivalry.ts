@@ -136,17 +136,20 @@ const seededRandom = (...seeds: number[]): number => {
   return random();
 };
 
-/** Work of a server on one day of the season, up to `now`. That of computer players grows evenly through the day. */
+/**
+ * How often the players of a server did each kind of work, such as hunting, on one day of the season, up to `now`. The
+ * work of computer players grows evenly through the day.
+ */
 export function workOnDay(server: GameServer, season: Season, realm: number, day: number, now = server.now): number[] {
   const passedDays = (Math.min(now, countsEnd(season)) - season.start) / DAY;
   const passedShareOfDay = clamp(passedDays - day, 0, 1);
   const workOfPlayers = realm === OWN_REALM ? readRivalry(server, season).days[day] : undefined;
-  return WORK_PER_DAY.map((usualWork, kind) => {
+  const workOfComputerPlayers = (usualWork: number, kind: number) => {
     // From 75 to 125 percent of the usual work.
     const variation = 0.75 + seededRandom(season.issue, realm, day, kind) / 2;
-    const workOfComputerPlayers = Math.floor(usualWork * RIVALS[realm].strength * variation * passedShareOfDay);
-    return workOfComputerPlayers + (workOfPlayers?.[kind] ?? 0);
-  });
+    return Math.floor(usualWork * RIVALS[realm].strength * variation * passedShareOfDay);
+  };
+  return WORK_PER_DAY.map((usualWork, kind) => workOfComputerPlayers(usualWork, kind) + (workOfPlayers?.[kind] ?? 0));
 }
 
 const sumByCategory = (lists: readonly number[][]): number[] =>

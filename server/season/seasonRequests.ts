@@ -95,8 +95,8 @@ const cityRecords = (type: Detail, cities: readonly number[]) =>
   Object.fromEntries(cities.map((city) => [`${type}_${city}`, 1]));
 
 /**
- * Number of heroes in each troop group that have at least the stars that achievements ask for, by
- * "type_group_stars".
+ * How many heroes in each troop group have enough stars for the achievements. The keys are "type_group_stars": the entry
+ * that ends in "_2_8" counts the heroes with at least eight stars in the second group.
  */
 function starsInGroups(player: Player): Record<string, number> {
   // `param` is "heroes,stars": "3,8" asks for three heroes with eight stars each.
@@ -104,14 +104,13 @@ function starsInGroups(player: Player): Record<string, number> {
     .filter(({ type }) => type === Detail.BEST_TEAM)
     .map(({ param }) => Number(param.split(',')[1]));
   const heroes = heroesOf(player);
-  const countsByGroup = Object.values(groupsOf(player).all).flatMap((group, i) => {
+  const counts: Record<string, number> = {};
+  Object.values(groupsOf(player).all).forEach((group, i) => {
     const starsOfHeroes = membersOf(group.heroes).map((uid) => heroes[uid]?.star ?? 0);
-    return wantedStars.map((wanted) => [
-      `${Detail.BEST_TEAM}_${i + 1}_${wanted}`,
-      starsOfHeroes.filter((stars) => stars >= wanted).length,
-    ]);
+    for (const wanted of wantedStars)
+      counts[`${Detail.BEST_TEAM}_${i + 1}_${wanted}`] = starsOfHeroes.filter((stars) => stars >= wanted).length;
   });
-  return Object.fromEntries(countsByGroup);
+  return counts;
 }
 
 /**
@@ -170,21 +169,21 @@ function reportOf(server: GameServer, season: Season): Records {
 
 /**
  * Computes the daily report: today's points of each server, the leader of each player ranking, and the players who have
- * earned the most points for this server. Its keys describe players as "uid_name_icon", because its values can only be
- * numbers.
+ * earned the most points for this server. Players are described in the keys, because the values can only be numbers.
  */
 function makeReport(server: GameServer, season: Season): Records {
+  const textOfPlayer = ({ uid, name, icon }: Place) => `${uid}_${name}_${icon}`;
   const servers = REALMS.map((realm) => [`s${realm}_ldrank`, pointsToday(server, season, realm)]);
   const playerRankings = [...table('CROSSS_RANK').values()].filter(
     ({ mark: isOfLegions, enable: isShown }) => !isOfLegions && isShown,
   );
   const leaders = playerRankings.flatMap(({ ranktype }) => {
     const [leader] = rankingOfAllServers(server, season, ranktype);
-    return leader ? [[`${leader.uid}_${leader.name}_${leader.icon}_${ranktype}`, ranktype]] : [];
+    return leader ? [[`${textOfPlayer(leader)}_${ranktype}`, ranktype]] : [];
   });
   const bestContributors = contributors(server, season)
     .slice(0, BEST_SHOWN)
-    .map(({ uid, name, icon, value: points }) => [`${uid}_${name}_${icon}`, points]);
+    .map((contributor) => [textOfPlayer(contributor), contributor.value]);
   return {
     ...Object.fromEntries(servers),
     dayrank: Object.fromEntries(leaders),
@@ -481,12 +480,16 @@ function closeSeason(server: GameServer, season: Season): SeasonResult {
     if (isOfLegions) best.push({ type: BEST_LEGION, ...leader });
     else if (ranktype === CONTRIBUTION.type) best.push({ type: BEST_PLAYER, ...leader });
   }
-  // Every player who has earned points for this server gets the prize for its place.
   const placeOfServer = serverTotals(server, season).findIndex(({ realm }) => realm === OWN_REALM) + 1;
+  payServerPrize(server, season, placeOfServer);
+  return { place: placeOfServer, best };
+}
+
+/** Pays the prize for this server's place to every player who has earned points for it. */
+function payServerPrize(server: GameServer, season: Season, placeOfServer: number): void {
   const { name: serverName } = RIVALS[OWN_REALM];
   for (const { uid } of contributors(server, season))
     payRankPrize(server, uid, SERVER_RANKING.awards, serverName, placeOfServer, PLACE_OF_SERVER_TEMPLATE);
-  return { place: placeOfServer, best };
 }
 
 /** Pays the prizes of a ranking of all servers to the players or legions of this one. */

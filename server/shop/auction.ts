@@ -241,11 +241,10 @@ function addRecord(server: GameServer, player: Player, list: 'won' | 'records', 
       ...values,
     };
     const isReward = list === 'won';
-    // Keep the newest entries, and all rewards that have not been collected.
-    bidder[list] = [...bidder[list], record].filter((entry, i, all) => {
-      const isNew = i >= all.length - MOST_RECORDS;
-      return isNew || (isReward && !entry.receiveAuctionStatus);
-    });
+    const entries = [...bidder[list], record];
+    const isUncollected = (entry: AuctionRecord) => isReward && !entry.receiveAuctionStatus;
+    // Removes the oldest entries above the limit, except rewards that have not been collected.
+    bidder[list] = entries.filter((entry, i) => i >= entries.length - MOST_RECORDS || isUncollected(entry));
     if (isReward)
       context.push('ProtoAuction_AuctionUpdatePlayerBidingSuccessAuctionItemReq', { playerAuctionInfo: record });
   });
@@ -381,18 +380,20 @@ function sendAuctionInfo(server: GameServer): void {
   }
 }
 
-/**
- * Lets a computer player bid. Each thing has its own highest price for them, and there is some time between their bids.
- */
+/** The most that computer players bid for a thing: from 30 to 69 percent of the price for buying at once. */
+function highestComputerBid(listing: Listing): number {
+  const percent = 30 + ((listing.uid * 7) % 40);
+  return (thingOf(listing).maxprice * percent) / 100;
+}
+
+/** Lets a computer player bid, if it is time for the next bid and the thing is not too expensive for him. */
 function bidAsComputerPlayer(server: GameServer, auction: Auction, listing: Listing): void {
   const second = Math.floor(server.now);
-  // From 30 to 69 percent of the price for buying at once.
-  const highestPercent = 30 + ((listing.uid * 7) % 40);
-  const highestBid = (thingOf(listing).maxprice * highestPercent) / 100;
-  // They bid for different things in different seconds.
-  const isTheirTurn = (second + listing.uid * 13) % SECONDS_BETWEEN_THEIR_BIDS === 0 && second > bidsBeginAt(auction);
+  // Computer players bid for different things in different seconds.
+  const isTimeForBid = (second + listing.uid * 13) % SECONDS_BETWEEN_THEIR_BIDS === 0 && second > bidsBeginAt(auction);
+  if (listing.over || !isTimeForBid || isComputerPlayer(listing.leader)) return;
   const price = priceOf(listing);
-  if (listing.over || !isTheirTurn || isComputerPlayer(listing.leader) || price > highestBid) return;
+  if (price > highestComputerBid(listing)) return;
   const computerPlayer = anyComputerPlayer(server, seeded(second + listing.uid));
   if (!computerPlayer || !isOpen(computerPlayer, FunctionManageIdx.AUCTION)) return;
   setLeader(server, auction, listing, computerPlayer.uid, price);

@@ -47,13 +47,16 @@ export function cardDays({ player, now }: PlayerNow): CardDays {
   const activeCards = () => [...cards].filter(([, card]) => lastDay(card) >= today).map(([name]) => name);
   const lastVisit = player.slice<CardDays>('cardDays', () => ({ day: today, taken: activeCards() }));
   if (lastVisit.day >= today) return lastVisit;
-  const yesterday = today - 1;
-  for (const [name, card] of cards) {
+  const missedDays = (name: string, card: Card) => {
     const wasClaimed = lastVisit.taken.includes(name);
     const firstMissedDay = wasClaimed ? lastVisit.day + 1 : lastVisit.day;
+    const yesterday = today - 1;
     const lastMissedDay = Math.min(lastDay(card), yesterday);
-    const missedDays = Math.max(0, lastMissedDay - firstMissedDay + 1);
-    addOwed({ player }, { [name]: Array.from({ length: missedDays }, () => card.reward(player)) });
+    return Math.max(0, lastMissedDay - firstMissedDay + 1);
+  };
+  for (const [name, card] of cards) {
+    const missedRewards = Array.from({ length: missedDays(name, card) }, () => card.reward(player));
+    addOwed({ player }, { [name]: missedRewards });
   }
   return Object.assign(lastVisit, { day: today, taken: [] });
 }

@@ -26,7 +26,7 @@ import type { GameServer } from '../core/GameServer';
 import { on } from '../core/handlers';
 import { eachDay, renewWhenChanged } from '../core/renewals';
 import { cardUntil } from './cardDays';
-import { onPaid } from './payments';
+import { onPaid, type Purchase } from './payments';
 import { need } from '../core/Refusal';
 import { give, pay, parseRewards, multiplyRewards, mergeRewards } from '../player/rewards';
 import { numberSetting, row, type Row, table } from '../core/tables';
@@ -77,6 +77,14 @@ function buyGoods(context: Context, { counters }: Deeds, price: string): void {
   counters[GOLD_SPENT] = (counters[GOLD_SPENT] ?? 0) + parseRewards(price)[0].count;
 }
 
+/** The reward box with this id. Refuses if the player has spent too little gold on the goods, or paid too little money. */
+function needReachedBox(context: Context, run: Run, deeds: Deeds, id: number) {
+  const box = boxesOf(run, deeds).find((candidate) => candidate.id === id);
+  const isReached = box?.state.status === CLAIMABLE;
+  need(isReached && paidSinceStart(context, run, deeds) >= PAID_FOR_BOXES, Text.NOT_REACHED);
+  return box;
+}
+
 onActivity(ACTIVITY_TAB.ACTIVITY_TIME_SHOP, {
   /** Shows the reward boxes, and the goods that the player has bought. */
   show(context, run, deeds) {
@@ -91,17 +99,12 @@ onActivity(ACTIVITY_TAB.ACTIVITY_TIME_SHOP, {
   },
   /** Sells goods or gives a reward box, whichever has this id. Each can be had once. */
   claim(context, run, deeds, id) {
-    const goods = rowsOf(run, 'TimeShop_1').get(String(id));
-    const box = boxesOf(run, deeds).find((candidate) => candidate.id === id);
     need(!deeds.taken[id], Text.CLAIMED);
-    if (goods) {
-      buyGoods(context, deeds, goods.price);
-    } else {
-      const isReached = box?.state.status === CLAIMABLE;
-      need(isReached && paidSinceStart(context, run, deeds) >= PAID_FOR_BOXES, Text.NOT_REACHED);
-    }
+    const goods = rowsOf(run, 'TimeShop_1').get(String(id));
+    if (goods) buyGoods(context, deeds, goods.price);
+    const { rewards } = goods ?? needReachedBox(context, run, deeds, id);
     deeds.taken[id] = 1;
-    return { row: id, reward: (goods ?? box!).rewards };
+    return { row: id, reward: rewards };
   },
 });
 
@@ -137,11 +140,12 @@ function giftState({ player }: Context, deeds: Deeds, gift: Row<'GiftPackage_1'>
 function renewGifts(context: Context, run: Run, deeds: Deeds): void {
   for (const gift of giftRows(run)) {
     const { id, paytype, time } = gift;
+    if (paytype !== RENEWED) continue;
     const lastPeriodKey = `period_${id}`;
     const period = periodAt(time === WEEKLY ? Period.WEEK : Period.DAY, context.now);
     // Not `===`: worlds from older versions may have a week number that is too high by one.
     const isUpToDate = deeds.counters[lastPeriodKey] >= period;
-    if (paytype !== RENEWED || isUpToDate) continue;
+    if (isUpToDate) continue;
     deeds.counters[lastPeriodKey] = period;
     // A pack that was paid but not claimed is mailed, since the player can no longer claim it after the reset.
     addOwed(context, { [run.plan.name]: paidRewards(deeds, [gift]) });
@@ -329,6 +333,24 @@ function discountState(context: Context, deeds: Deeds, pack: Pack) {
   return isFree ? { ...state, status: CLAIMABLE } : state;
 }
 
+/** Sells the card. The player can renew it before it ends, but only after he has claimed all of today's packs. */
+function sellDiscountCard(context: Context, run: Run, deeds: Deeds, product: Row<'RECHARGE'>): Purchase {
+  need(product.id === GameDataConfig.RECHARGE_ID_2060060);
+  const hasCard = context.now < cardEnd(deeds);
+  const isForSale = !hasCard || discounts(run).every((pack) => deeds.taken[pack.id]);
+  return {
+    name: run.plan.name,
+    closed: isForSale ? undefined : Text.BOUGHT,
+    credit() {
+      // The card brings all of today's packs. Those that the player has already bought today come a second time, by
+      // mail.
+      const bought = discounts(run).filter((pack) => packState(deeds, pack).status !== OPEN);
+      if (!hasCard) addOwed(context, { [run.plan.name]: bought.map(({ rewards }) => rewards) });
+      deeds.counters.buyTime = cardUntil(cardEnd(deeds), CARD_DAYS, context.now);
+    },
+  };
+}
+
 onActivity(ACTIVITY_TAB.ACTIVITY_PAY_DISCOUNT, {
   show(context, run, deeds) {
     renewDiscounts(context, run, deeds);
@@ -340,26 +362,11 @@ onActivity(ACTIVITY_TAB.ACTIVITY_PAY_DISCOUNT, {
   /** Sells one of today's packs, or the card if the order names no pack. */
   sell(context, run, deeds, product, [id]) {
     renewDiscounts(context, run, deeds);
-    const hasCard = context.now < cardEnd(deeds);
     const isPack = !!Number(id);
-    if (isPack) {
-      need(!hasCard, Text.BOUGHT);
-      return sellPack(deeds, rowsOf(run, 'PAY_DISCOUNT').get(id), product);
-    }
-    need(product.id === GameDataConfig.RECHARGE_ID_2060060);
-    // The card can be renewed before it ends, but only after all of today's packs have been claimed.
-    const isRenewable = !hasCard || discounts(run).every((pack) => deeds.taken[pack.id]);
-    return {
-      name: run.plan.name,
-      closed: isRenewable ? undefined : Text.BOUGHT,
-      credit() {
-        // The card brings all of today's packs. Those that the player has already bought today come a second time, by
-        // mail.
-        const bought = discounts(run).filter((pack) => packState(deeds, pack).status !== OPEN);
-        if (!hasCard) addOwed(context, { [run.plan.name]: bought.map(({ rewards }) => rewards) });
-        deeds.counters.buyTime = cardUntil(cardEnd(deeds), CARD_DAYS, context.now);
-      },
-    };
+    if (!isPack) return sellDiscountCard(context, run, deeds, product);
+    const hasCard = context.now < cardEnd(deeds);
+    need(!hasCard, Text.BOUGHT);
+    return sellPack(deeds, rowsOf(run, 'PAY_DISCOUNT').get(id), product);
   },
   /** Gives a pack of today that the player has paid for, or that his card brings. Id 0 means all of them. */
   claim(context, run, deeds, id) {
@@ -497,6 +504,7 @@ const paidOnDay = (context: Context, run: Run): number =>
 function shownDay(context: Context, run: Run, { counters, taken }: Deeds) {
   const { days } = payRows(run);
   const isReachedToday = gameDay(context.now) <= counters.reachedOn;
+  // `reached` is the number of reached rows, so the next row has this index.
   const nextRow = isReachedToday ? undefined : days[counters.reached];
   if (nextRow) {
     const goal = goalOf(nextRow);
@@ -505,6 +513,15 @@ function shownDay(context: Context, run: Run, { counters, taken }: Deeds) {
   const reachedRow = days[counters.reached - 1];
   const goal = goalOf(reachedRow);
   return { day: reachedRow, progress: goal, goal, status: taken[reachedRow.id] ? TAKEN : CLAIMABLE };
+}
+
+/**
+ * Sets `reached` if the run was saved by an older version, which stored the number of the shown row as `day`. That row
+ * was itself reached if `reachedOn` is set.
+ */
+function convertOldCounters(counters: Deeds['counters']): void {
+  counters.reached ??= (counters.day ?? 1) - (counters.reachedOn ? 0 : 1);
+  counters.reachedOn ??= 0;
 }
 
 /**
@@ -521,10 +538,7 @@ function payingDays(unit: number, rewardOf: (run: Run, day: PayRow) => string) {
   /** On a new day, mails what the player has not claimed. When he has paid enough, the next row is reached. */
   const updateDays = (context: Context, run: Run, deeds: Deeds): void => {
     const { counters } = deeds;
-    // Runs saved by older versions have no `reached`. Compute it from `day`, the number of the row that was shown. That
-    // row was itself reached if `reachedOn` is set.
-    counters.reached ??= (counters.day ?? 1) - (counters.reachedOn ? 0 : 1);
-    counters.reachedOn ??= 0;
+    convertOldCounters(counters);
     const today = gameDay(context.now);
     const isReachedToday = today <= counters.reachedOn;
     if (isReachedToday || !isRunning(run, context.now)) return;

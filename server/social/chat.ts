@@ -100,10 +100,12 @@ function removeOldMessages(player: Player, conversations: Record<string, Convers
   const hasWritten = ({ lines }: Conversation) => lines.some(({ playerUid }) => playerUid === player.uid);
   for (const withOwnMessages of [true, false]) {
     const group = newestFirst.filter(([, conversation]) => hasWritten(conversation) === withOwnMessages);
-    const surplus = group.splice(MAX_CONVERSATIONS);
+    const kept = group.slice(0, MAX_CONVERSATIONS);
+    const surplus = group.slice(MAX_CONVERSATIONS);
     for (const [uid] of surplus) delete conversations[uid];
-    const limit = messagesPerConversation(group.map(([, { lines }]) => lines.length));
-    for (const [, { lines }] of group) lines.splice(0, lines.length - limit);
+    // Messages are stored from the oldest to the newest.
+    const messageLimit = messagesPerConversation(kept.map(([, { lines }]) => lines.length));
+    for (const [, { lines }] of kept) lines.splice(0, lines.length - messageLimit);
   }
 }
 

@@ -95,20 +95,25 @@ function checkedText(typedText: string): string {
   return text;
 }
 
+type ChatContents = Pick<ChatMessage, 'text' | 'lineId' | 'lineValue' | 'params'>;
+
 /**
  * The contents of a chat message: either a typed text, or a link (`lineId`) that invites others to something or shows
  * something that the player owns. The values of a link are not taken from the client, which could invent them.
  */
-function checkedContents(
-  context: Context,
-  { text, lineId, lineValue }: Request<'ProtoChat_ChatReq'>,
-): Pick<ChatMessage, 'text' | 'lineId' | 'lineValue' | 'params'> {
-  const { player } = context;
+function checkedContents(context: Context, { text, lineId, lineValue }: Request<'ProtoChat_ChatReq'>): ChatContents {
   if (!lineId) return { text: checkedText(text) };
   const invitationValues = invitations.get(lineId);
-  if (invitationValues)
-    return { text: '', lineId, lineValue, params: [profileOf(player).name, ...invitationValues(context, lineValue)] };
-  // "player:hero", "player:troop" or "player:piece of equipment", as uids.
+  if (!invitationValues) return linkToPossession(context.player, lineId, lineValue);
+  const { name } = profileOf(context.player);
+  return { text: '', lineId, lineValue, params: [name, ...invitationValues(context, lineValue)] };
+}
+
+/**
+ * A link that shows a hero, a troop type or a piece of equipment of the player. `lineValue` contains the uids of the
+ * player and of what he shows: "player:hero".
+ */
+function linkToPossession(player: Player, lineId: number, lineValue: string): ChatContents {
   const shownUid = Number(lineValue.split(':')[1]);
   const values = LINK_VALUES[lineId]?.(player, shownUid);
   need(values && row('CHAT_LINK', lineId));
@@ -200,11 +205,22 @@ function messagesFor({ server, player }: Context, channel: number, receiverUid: 
   // Messages of the last war are no longer shown.
   if (isOwnWar)
     return messagesOfChannel(server, channel).filter(({ timestamp }) => Number(timestamp) >= warOf(server).start);
-  if (!isPrivate(channel)) return PUBLIC_CHANNELS.includes(channel) ? messagesOfChannel(server, channel) : [];
-  // A private conversation is requested by the uid of the other player, or by the number of its own channel.
+  if (isPrivate(channel)) return privateMessages({ server, player }, channel, receiverUid);
+  return PUBLIC_CHANNELS.includes(channel) ? messagesOfChannel(server, channel) : [];
+}
+
+/** A private conversation. The client names the other player, or the channel that this conversation has of its own. */
+function privateMessages(
+  { server, player }: Pick<Context, 'server' | 'player'>,
+  channel: number,
+  receiverUid: number,
+): ChatMessage[] {
+  const conversations = conversationsOf(player);
   const other = channel === Channel.CHAT_TYPE_PRIVATE && server.playerByUid(receiverUid);
-  if (other) return conversationsOf(player)[other.uid]?.lines ?? [];
-  return Object.values(conversationsOf(player)).find((talk) => talk.channel === channel)?.lines ?? [];
+  const conversation = other
+    ? conversations[other.uid]
+    : Object.values(conversations).find((candidate) => candidate.channel === channel);
+  return conversation?.lines ?? [];
 }
 
 on('ProtoChat_ChatRecentContactsReq', (_request, { server, player }) => ({

@@ -151,6 +151,16 @@ export function powerRank({ server }: Context, player: Player): number {
 }
 
 /**
+ * Removes outdated entries: the ranking of war heroes still contains players of earlier events. Their score begins with
+ * the start of the event.
+ */
+function currentEntries<T extends Ranked>(server: GameServer, type: number, entries: T[]): T[] {
+  if (type !== WAR_HEROES) return entries;
+  const runningEvent = warHeroesSince(server);
+  return entries.filter(({ score: [start] }) => start === runningEvent);
+}
+
+/**
  * The ranking that a player has opened: its first places, or the players whose names contain `searchText`. Also contains
  * his own place.
  */
@@ -162,12 +172,8 @@ export function rankingPage(
 ): Init<Messages['ProtoActivity.TemplateRanks']> {
   const { standings } = server;
   const count = Math.min(maxCount, MAX_PLACES);
-  const runningEvent = type === WAR_HEROES ? warHeroesSince(server) : 0;
-  // The ranking of war heroes still contains players of earlier events. A score begins with the start of its event.
-  const isCurrent = ({ score: [start] }: Ranked) => type !== WAR_HEROES || start === runningEvent;
-  const ownEntry = standings.of(type, player.uid);
   const listed = searchText ? standings.named(type, searchText, count) : standings.top(type, count);
-  const entries = listed.filter(isCurrent);
+  const entries = currentEntries(server, type, listed);
   const withRank = (place: Place, uid: number, rank: number) => ({
     ...place,
     rank,
@@ -177,8 +183,12 @@ export function rankingPage(
   // Players who were found by name are not listed from the first place on.
   const rankOf = (index: number) => (searchText ? standings.of(type, entries[index].uid)!.rank : index + 1);
   const places = placesOf(standings, entries).map((place, i) => withRank(place, entries[i].uid, rankOf(i)));
-  const hasOwnPlace = ownEntry && isCurrent(ownEntry);
-  const ownPlace = hasOwnPlace ? withRank(placesOf(standings, [ownEntry])[0], player.uid, ownEntry.rank) : undefined;
+  const ownEntries = currentEntries(
+    server,
+    type,
+    [standings.of(type, player.uid)].filter((entry) => entry !== null),
+  );
+  const [ownPlace] = placesOf(standings, ownEntries).map((place, i) => withRank(place, player.uid, ownEntries[i].rank));
   return { type, templateRank: places, own: ownPlace };
 }
 

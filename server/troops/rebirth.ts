@@ -33,10 +33,16 @@ function price(table: LevelTable, level: number, quality: number): string {
   return prices[clamp(quality - LOWEST_PRICED_QUALITY, 0, prices.length - 1)];
 }
 
+/** All experience that a hero or troop type has ever received. `exp` is what he has collected for the next level. */
+function totalExperience(table: LevelTable, { level, exp }: { level: number; exp: number }): number {
+  let total = exp;
+  for (let reachedLevel = 2; reachedLevel <= level; reachedLevel++) total += Number(row(table, reachedLevel)?.exp);
+  return total;
+}
+
 /** Converts the experience of all levels of a hero or troop type into experience books, the largest first. */
-function booksOf(table: LevelTable, { level, exp }: { level: number; exp: number }): string[] {
-  let experienceLeft = exp;
-  for (let reached = 2; reached <= level; reached++) experienceLeft += Number(row(table, reached)?.exp);
+function booksOf(table: LevelTable, unit: { level: number; exp: number }): string[] {
+  let experienceLeft = totalExperience(table, unit);
   return BOOKS.flatMap((id) => {
     const experienceInBook = Number(row('ITEM', id)?.data);
     const count = Math.floor(experienceLeft / experienceInBook);

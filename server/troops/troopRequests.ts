@@ -174,7 +174,7 @@ on('ProtoBarracks_BarracksRefinementSoldierReq', ({ soldierId, unlocks, skillInd
  * higher refinement level of the player makes larger steps possible.
  */
 function refineValues(troop: Troop, indexes: Iterable<number>, refinementLevel: number): void {
-  // Parts of the highest possible value.
+  // Parts of the highest possible value: at level 0, a value changes by -2 to +4 percent of it.
   const largestDecrease = 0.02;
   const range = 0.06 + 0.02 * refinementLevel;
   const current = refinedValues(troop);

@@ -52,6 +52,13 @@ export function troopAttributes(troop: Troop, bonus = ''): Attributes {
   return cached.attributes;
 }
 
+/** Raises a value by its flat bonuses, and then by the sum of the relative ones (in hundredths of a percent). */
+function raisedValue(base: number, bonuses: readonly { flat: number; share: number }[]): number {
+  const flat = bonuses.reduce((sum, bonus) => sum + bonus.flat, 0);
+  const share = bonuses.reduce((sum, bonus) => sum + bonus.share, 0);
+  return Math.floor((base + flat) * (1 + share / 10000));
+}
+
 /** Attack, defence and health of a troop type: refined values and level, raised by bonuses, plus its own support. */
 function computeAttributes(troop: Troop, bonus: string): Attributes {
   const template = row('ARMY', troop.id);
@@ -65,11 +72,8 @@ function computeAttributes(troop: Troop, bonus: string): Attributes {
     TROOP_ATTRIBUTES.map((name, i) => {
       // `refined` begins with the same three attributes.
       const base = refined[i] + (level?.[name as 'atk'] ?? 0);
-      const ownProps = props.filter(({ key }) => key === name);
-      const flat = ownProps.reduce((sum, prop) => sum + prop.flat, 0);
-      // In hundredths of a percent.
-      const share = ownProps.reduce((sum, prop) => sum + prop.share, 0);
-      return [name, Math.floor((base + flat) * (1 + share / 10000)) + (support[name] ?? 0)];
+      const bonuses = props.filter(({ key }) => key === name);
+      return [name, raisedValue(base, bonuses) + (support[name] ?? 0)];
     }),
   );
 }

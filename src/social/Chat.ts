@@ -178,13 +178,11 @@ export class Chat extends QF_Window<'Chat/Chat'> {
     const listedChats = allChats.filter(
       ({ nChannelID }, i) => i < ChatLogic.CHAT_MAX_PRIVATE_TYPE_VALUE || nChannelID === this.m_nSelectChannel,
     );
-    this.privateChats = keepRows(this.privateChats, listedChats, ({ nPlayerUID }) => nPlayerUID).filter((talk) =>
-      allChats.includes(talk),
-    );
-    this.m_aryShowChannelID = [
-      ...ChatLogic.getShowBaseChannel(),
-      ...this.privateChats.map(({ nChannelID }) => nChannelID),
-    ];
+    const inSameOrder = keepRows(this.privateChats, listedChats, ({ nPlayerUID }) => nPlayerUID);
+    // `keepRows` also keeps chats that the player has deleted.
+    this.privateChats = inSameOrder.filter((chat) => allChats.includes(chat));
+    const privateChannels = this.privateChats.map(({ nChannelID }) => nChannelID);
+    this.m_aryShowChannelID = [...ChatLogic.getShowBaseChannel(), ...privateChannels];
   }
 
   private drawChannels(): void {
@@ -244,6 +242,22 @@ export class Chat extends QF_Window<'Chat/Chat'> {
     if (line) drawChatRow(row, line, this);
   }
 
+  /** Whether the newest messages are in view. */
+  private get isAtEnd(): boolean {
+    const { scrollPane, height } = this.lines;
+    return !scrollPane || scrollPane.contentHeight - (scrollPane.posY + height) <= NEAR_END;
+  }
+
+  /**
+   * Shows the first channel, because the selected one is no longer available: the player may have left his legion. Text
+   * that he was writing for the old channel must not be sent to the new one.
+   */
+  private leaveLostChannel(): void {
+    this.input.blur();
+    this.m_nSelectChannel = this.m_aryShowChannelID[0];
+    this.showChannel();
+  }
+
   /**
    * Shows new and deleted messages. `refreshList` means that the player has written one of them: the list then scrolls
    * to its end.
@@ -252,16 +266,10 @@ export class Chat extends QF_Window<'Chat/Chat'> {
     const isOtherChannel = update && update.type !== this.m_nSelectChannel;
     if (isOtherChannel) return;
     if (!this.isSelectionListed) {
-      // The selected channel is no longer available, for example because the player has left his legion. Text written
-      // for this channel must not be sent to another one.
-      this.input.blur();
-      this.m_nSelectChannel = this.m_aryShowChannelID[0];
-      this.showChannel();
+      this.leaveLostChannel();
       return;
     }
-    const scrollPane = this.lines.scrollPane;
-    const atEnd = !scrollPane || scrollPane.contentHeight - (scrollPane.posY + this.lines.height) <= NEAR_END;
-    const toEnd = atEnd || !!update?.refreshList;
+    const toEnd = this.isAtEnd || !!update?.refreshList;
     const firstVisible = this.lines.getFirstChildInView();
     const readMessage = this.listedIds[firstVisible];
     this.fillLines(toEnd);
@@ -321,14 +329,18 @@ export class Chat extends QF_Window<'Chat/Chat'> {
       // After a double tap on the send button, the first tap has already sent the text and emptied the field: show no
       // message.
       if (!hasJustSent) prompt(Text.WRITE_SOMETHING);
-    } else if (hasJustSent) {
-      prompt(Text.WAIT_BETWEEN_LINES);
-    } else if (ChatLogic.sendChatInfo({ type, text }, new SentMessage(this.readers, input.text))) {
-      this.m_nNextSendTime = CharData.time + numberSetting(Setting.CHAT_PAUSE) + 1;
-      // Empties the input field.
-      ChatLogic.drafts.remove(this.readers);
-      this.showDraft();
+      return;
     }
+    if (hasJustSent) {
+      prompt(Text.WAIT_BETWEEN_LINES);
+      return;
+    }
+    const isSent = ChatLogic.sendChatInfo({ type, text }, new SentMessage(this.readers, input.text));
+    if (!isSent) return;
+    this.m_nNextSendTime = CharData.time + numberSetting(Setting.CHAT_PAUSE) + 1;
+    // Empties the input field.
+    ChatLogic.drafts.remove(this.readers);
+    this.showDraft();
   }
 
   /**

@@ -20,6 +20,13 @@ const LINKS_WITH_CITY_NAMES: number[] = [
   ChatLink.CITY_WAR_2,
 ];
 
+/** The function that removes markup from a message. Texts of the game itself keep theirs. */
+function markupRemover(isFromPlayer: boolean, isLink: boolean): (text: string) => string {
+  if (!isFromPlayer) return (text) => text;
+  // A link's own text may be coloured, but must not contain further links.
+  return isLink ? withoutLinks : safeText;
+}
+
 /** A chat message. */
 export class ChatInfo {
   nChatType = 0;
@@ -52,10 +59,7 @@ export class ChatInfo {
     const text = message.text.slice(0, longest);
     // A modified client can send an invalid link.
     const isLink = message.lineId > 0 && readLinkValue(message.lineId, message.lineValue) !== null;
-    const isFromPlayer = !!message.playerUid;
-    // A link's own text may be coloured, but must not contain further links.
-    const cleanPlayersText = isLink ? withoutLinks : safeText;
-    const removeMarkup = isFromPlayer ? cleanPlayersText : (trusted: string) => trusted;
+    const removeMarkup = markupRemover(!!message.playerUid, isLink);
     const params = message.params.map(removeMarkup);
     Object.assign(this, {
       nChatType: message.channelId,

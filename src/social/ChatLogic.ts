@@ -164,21 +164,20 @@ export class ChatLogic {
 
   /**
    * Channels that the player can read now, except private chats. Contests (scene `HEGEMONY`) and seasons have a channel of
-   * their own, which comes first. In a contest of a single server, the world channel is hidden.
+   * their own, which comes first. In a contest within this server, the world channel is hidden.
    */
   static getBaseChannel(): number[] {
     const withoutWorld = [Channel.CHAT_TYPE_SYSTEM, Channel.CHAT_TYPE_KFZC, Channel.CHAT_TYPE_LEGION];
     const withWorld = [Channel.CHAT_TYPE_WORLD, ...withoutWorld];
     const isSeason = CrossServerLogic.inst.isCrossService();
     if (ManageBasis.SceneManage.CurrSceneID === SceneType.HEGEMONY) {
-      if (isSeason) return [Channel.CHAT_TYPE_DYNASTY_A, ...withWorld];
       const channel = contestChannel();
-      return [channel, ...(channel === Channel.CHAT_TYPE_WDTX ? withWorld : withoutWorld)];
+      const hasOtherServers = isSeason || channel === Channel.CHAT_TYPE_WDTX;
+      return [channel, ...(hasOtherServers ? withWorld : withoutWorld)];
     }
     if (isSeason) return [Channel.CHAT_TYPE_FW_CROWW, ...withWorld];
-    return ActivityLogic.inst.getDataByDefineType(ActivityDefineType.CROSSSERVICE_PREHEAT)
-      ? [Channel.CHAT_TYPE_CROSS_SERVER, ...withWorld]
-      : withWorld;
+    const isSeasonNear = !!ActivityLogic.inst.getDataByDefineType(ActivityDefineType.CROSSSERVICE_PREHEAT);
+    return isSeasonNear ? [Channel.CHAT_TYPE_CROSS_SERVER, ...withWorld] : withWorld;
   }
 
   /** Channels in the chat's list. The channel of the field map is listed only after the player has unlocked that map. */

@@ -62,7 +62,12 @@ export class ComAnnounce extends QF_Window<'MainInterface/Com_Announce'> {
     if (conditionKind === 'fun' && !FunctionManage.inst.IsOpen(Number(value))) return;
     const text = ComFunConfig.formate2(row.title, aryTextParam);
     if (!text.trim()) return;
-    const notice = { text, fast: row.ani_type === 1 };
+    ComAnnounce.show({ text, fast: row.ani_type === 1 });
+  }
+
+  /** Adds an announcement to the panel, which is opened if necessary. */
+  private static show(notice: { text: string; fast: boolean }): void {
+    const { PanelManage } = ManageBasis;
     const openedPanel = PanelManage.getPanelById(PanelManageIdx.COMMON_ANNOUNCE, false);
     if (openedPanel && PanelManage.IsPanelShow(PanelManageIdx.COMMON_ANNOUNCE)) openedPanel.append(notice);
     else

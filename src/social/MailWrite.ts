@@ -56,11 +56,9 @@ export class MailWrite extends QF_Window<'Mail/MailWrite'> {
       const legion = LegionData.getLegionSimpleInfo(record.playerLegionID);
       view.getChild('text_name').text = LegionLogic.formatLegionFlagName(record.playerName, legion?.strIconName ?? '');
     } else if (record.type === WriteTo.LEGION) {
-      view.getChild('text_name').text = TemplateReader.getLanguageById(WHOLE_LEGION_TEXT);
-      view.getChild('text_surplus_value').text =
-        `${TemplateReader.getLanguageById(MAILS_LEFT_TEXT)}: ${LegionData.getSurplusMailCount()}`;
-      GameEventManager.on(GameEventType.LEGION_EXIT, this, this.closeInterface);
+      this.prepareForLegion();
     } else {
+      // `update` removes receivers who have left the legion.
       GameEventManager.on(GameEventType.LEGION_MEMBER, this, this.update);
       GameEventManager.on(GameEventType.LEGION_EXIT, this, this.update);
     }
@@ -69,6 +67,15 @@ export class MailWrite extends QF_Window<'Mail/MailWrite'> {
     this.restoreUnsent();
     this.update();
     return true;
+  }
+
+  /** Shows how many mails the player can still write to the whole legion today. Closes the window if he leaves it. */
+  private prepareForLegion(): void {
+    const { view } = this;
+    view.getChild('text_name').text = TemplateReader.getLanguageById(WHOLE_LEGION_TEXT);
+    view.getChild('text_surplus_value').text =
+      `${TemplateReader.getLanguageById(MAILS_LEFT_TEXT)}: ${LegionData.getSurplusMailCount()}`;
+    GameEventManager.on(GameEventType.LEGION_EXIT, this, this.closeInterface);
   }
 
   /** Name of the input field for `SentTexts`. The unconfirmed text is kept separately for each receiver or legion. */

@@ -112,9 +112,10 @@ export class PlayerInfosCompare extends QF_Window<'PlayerHead/PropContrast'> {
         : shownAmount;
     }
     const improveButton = item.getChild('btn_up');
-    improveButton.visible = !!this.links[index];
+    const canImprove = !!this.links[index];
+    improveButton.visible = canImprove;
     improveButton.offAll(this);
-    if (own < other && improveButton.visible) improveButton.onClick(this, () => this.getPageUp(index, neededFunction));
+    if (own < other && canImprove) improveButton.onClick(this, () => this.getPageUp(index, neededFunction));
   }
 
   /** Opens the panel in which the player can improve the value of a row, if he has unlocked it. */

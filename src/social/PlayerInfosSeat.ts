@@ -8,7 +8,7 @@ import { openPanel } from '../core/openPanel';
 import { PanelManageIdx } from '../core/PanelManageIdx';
 import { prompt } from '../core/prompt';
 import { TemplateReader } from '../core/TemplateReader';
-import { Text } from '../core/texts';
+import { Text, type TextId } from '../core/texts';
 import { Callback } from '../engine/Callback';
 import type { UiOf } from '../engine/ui/UiComponent';
 import { heroCandidates } from '../hero/teams/heroCandidates';
@@ -175,28 +175,38 @@ export class PlayerInfosSeat {
 
   // Challenging the holder of a post
 
-  /** Lets the player choose his team for a fight for the shown player's post, or says why he cannot fight for it. */
-  private onClickChallengeJob(): void {
+  /** Why the player cannot fight for the shown player's post: a text and its parameters. Null if he can. */
+  private challengeRefusal(): [text: TextId, ...params: string[]] | null {
     const { inst } = LegionData;
     const { selectJobType, selectJobNum } = this.record;
-    const secondsToWait = inst.contestWait(selectJobNum);
+    const doesLeaderGivePosts = inst.m_nJobGetType === LegionData.LEGION_ZHIDU_JUNZHU;
+    if (doesLeaderGivePosts) return [LEADER_GIVES_TEXT];
+    const isLowerPost = this.playerOffice > inst.ownJob;
+    if (!this.playerOffice || isLowerPost) return [NOT_BELOW_TEXT];
+    // Some posts are for the strongest members, the others for those who have contributed most to the legion.
     const isForPower = selectJobType === SeatKind.POWER;
     const isAhead = isForPower
       ? CharData.getTotalPower() > this.other.playerPower
       : inst.myOwnGongxian > this.other.FactionContribution;
-    const isLowerPost = this.playerOffice > inst.ownJob;
+    if (!isAhead) return [isForPower ? Text.POWER_TOO_LOW : Text.CONTRIBUTION_TOO_LOW];
+    const secondsToWait = inst.contestWait(selectJobNum);
+    if (secondsToWait > 0) return [Text.NEXT_CONTEST, ComFunConfig.frameTime(secondsToWait)];
+    return this.hasChanged ? [Text.POST_CHANGED] : null;
+  }
+
+  /** Lets the player choose his team for a fight for the shown player's post, or says why he cannot fight for it. */
+  private onClickChallengeJob(): void {
+    const refusal = this.challengeRefusal();
+    if (refusal) {
+      prompt(...refusal);
+      return;
+    }
     const runsOnce = false;
-    if (inst.m_nJobGetType === LegionData.LEGION_ZHIDU_JUNZHU) prompt(LEADER_GIVES_TEXT);
-    else if (!this.playerOffice || isLowerPost) prompt(NOT_BELOW_TEXT);
-    else if (!isAhead) prompt(isForPower ? Text.POWER_TOO_LOW : Text.CONTRIBUTION_TOO_LOW);
-    else if (secondsToWait > 0) prompt(Text.NEXT_CONTEST, ComFunConfig.frameTime(secondsToWait));
-    else if (this.hasChanged) prompt(Text.POST_CHANGED);
-    else
-      openPanel(PanelManageIdx.HERO_TEAM_WND, {
-        nFormationID: BattleType.COMBAT_TYPE_JOBCHALLENGE,
-        aryHero: heroCandidates(),
-        hCallback: Callback.of(this, this.jobChallengeCommit, [], runsOnce),
-      });
+    openPanel(PanelManageIdx.HERO_TEAM_WND, {
+      nFormationID: BattleType.COMBAT_TYPE_JOBCHALLENGE,
+      aryHero: heroCandidates(),
+      hCallback: Callback.of(this, this.jobChallengeCommit, [], runsOnce),
+    });
   }
 
   /** Starts the fight for the post after the player has chosen his team, unless the posts have changed meanwhile. */

@@ -113,6 +113,11 @@ export class TotalRank extends QF_Dialog<'Rank/Rank'> {
     item.getChild('title').text = groupRow(index + 1)?.title ?? '';
     item.getChild('btn_select').offAll(this);
     item.getChild('btn_select').onClick(this, () => this.openGroup(group));
+    this.listRankings(item, rows, isOpen);
+  }
+
+  /** Lists the rankings of a group. A tap shows the ranking. */
+  private listRankings(item: UiOf<'Rank/rank_group'>, rows: RankRow[], isOpen: boolean): void {
     const list = item.getChild('list');
     list.height = LINE_HEIGHT * rows.length;
     list.itemRenderer = (position, button) => ((button as UiButton).title = rows[position].title);
@@ -135,6 +140,15 @@ export class TotalRank extends QF_Dialog<'Rank/Rank'> {
     this.draw(this.selected!, this.ranking);
   }
 
+  /** Shows the titles of the columns, such as "Rank:Lord:Power". `param2` has those for a contest between servers. */
+  private drawColumnTitles({ param, param2 }: RankRow): void {
+    const titles = (CrossServerLogic.inst.isCrossService() ? param2 : param).split(':');
+    const banner = this.view.getChild('com_banner');
+    // Page 0 has three columns, page 1 has four.
+    banner.setPage('cState', titles.length - 3);
+    titles.forEach((title, i) => setText(banner, `title_param${i + 1}`, title));
+  }
+
   /** Shows the first three places with portraits, the others as a list, and the player's own place below. */
   private draw(row: RankRow, { own, aryRank }: TotalRankData): void {
     const { view } = this;
@@ -144,12 +158,7 @@ export class TotalRank extends QF_Dialog<'Rank/Rank'> {
     if (otherPlaces && this.isJustSelected) view.getChild('lst_rank').scrollToView(0);
     this.isJustSelected = false;
     view.setPage('cRank', otherPlaces ? List.FILLED : List.EMPTY);
-    // Titles of the columns, such as "Rank:Lord:Power". `param2` has those for a season, a contest between servers.
-    const titles = (CrossServerLogic.inst.isCrossService() ? row.param2 : row.param).split(':');
-    const banner = view.getChild('com_banner');
-    // Page 0 has three columns, page 1 has four.
-    banner.setPage('cState', titles.length - 3);
-    titles.forEach((title, i) => setText(banner, `title_param${i + 1}`, title));
+    this.drawColumnTitles(row);
     const personal = view.getChild('com_personal');
     personal.setPage('cRanktype', row.type);
     view.setPage('cState', own.rank ? OwnRow.RANKED : OwnRow.NOT_RANKED);
@@ -158,8 +167,8 @@ export class TotalRank extends QF_Dialog<'Rank/Rank'> {
   }
 
   /**
-   * Shows the player's grade in the rankings of the arena. The server gives players below the last place the rank
-   * `maxLengthRank` + 2: for them only the grade is shown.
+   * Shows the player's grade in the rankings of the arena: beside his place, or alone if he is below the last place. The
+   * server then gives him the rank `maxLengthRank` + 2.
    */
   private drawGrade(own: TotalRankDataItem, rankType: number): void {
     const { view } = this;
@@ -168,8 +177,10 @@ export class TotalRank extends QF_Dialog<'Rank/Rank'> {
     const url = arenaGrade ? `${ResConfig.UI_ARENAGRADE}${arenaGrade}.png` : '';
     const isBelowRanking = isArena && own.rank === ArenaData.maxLengthRank + 2;
     if (isBelowRanking) view.setPage('cState', OwnRow.ONLY_GRADE);
-    view.getChild('lod_grade').url = isBelowRanking ? url : '';
-    view.getChild('com_personal').getChild('lod_grade').url = isBelowRanking ? '' : url;
+    const gradeAlone = view.getChild('lod_grade');
+    const gradeBesidePlace = view.getChild('com_personal').getChild('lod_grade');
+    gradeAlone.url = isBelowRanking ? url : '';
+    gradeBesidePlace.url = isBelowRanking ? '' : url;
   }
 
   /** Draws one of the first three places. */
@@ -232,12 +243,9 @@ export class TotalRank extends QF_Dialog<'Rank/Rank'> {
     const powerPosition = ranking.itspower - 2;
     // Rows are reused: clear the texts of the previous ranking, in the fields "text2" to "text9" or "text_2" to "text_9".
     for (const child of item.children) if (/^text_?[2-9]$/.test(child.name)) child.text = '';
+    const power = aryParam[powerPosition];
     setText(item, nameField, aryParam[namePosition] ?? '');
-    setText(
-      item,
-      powerField,
-      aryParam[powerPosition] === undefined ? '' : ComFunConfig.frameValue2(Number(aryParam[powerPosition])),
-    );
+    setText(item, powerField, power === undefined ? '' : ComFunConfig.frameValue2(Number(power)));
     aryParam.forEach((value, i) => {
       if (i === namePosition || i === powerPosition) return;
       const isShare = ranking.id === IN_PERCENT && i === SHARE_POSITION;

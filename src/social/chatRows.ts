@@ -120,12 +120,16 @@ function drawSender(row: Plain, line: ChatInfo): void {
   const isFromLegion = PAGE_OF_LEGION_CARD[line.nLinkID] !== undefined;
   const name = isFromLegion ? line.strFactionName : line.strPlayerName;
   row.getChild('text_name').text = line.strFlagName ? ComFunConfig.getFormatName(line.strFlagName, name) : name;
-  row.setPage('c_VIP', line.nPlayerVipLv ? Vip.SHOWN : Vip.HIDDEN);
-  const badge = row.getChild('btn_vip');
-  badge.title = String(Math.abs(line.nPlayerVipLv));
-  // A negative level is kept secret: the badge appears without it.
-  badge.setPage('c_vip', line.nPlayerVipLv > 0 && !isCrossServer ? Vip.SHOWN : Vip.HIDDEN);
+  drawVipLevel(row, line.nPlayerVipLv, isCrossServer);
   ComFunConfig.updateBlueVipObj(row, line.nKXBlueStr);
+}
+
+/** Shows the author's VIP badge. A player who keeps his level secret has a negative one: the badge appears without it. */
+function drawVipLevel(row: Plain, vipLevel: number, isCrossServer: boolean): void {
+  row.setPage('c_VIP', vipLevel ? Vip.SHOWN : Vip.HIDDEN);
+  const badge = row.getChild('btn_vip');
+  badge.title = String(Math.abs(vipLevel));
+  badge.setPage('c_vip', vipLevel > 0 && !isCrossServer ? Vip.SHOWN : Vip.HIDDEN);
 }
 
 /** Shows the author's office in a city. `head` is "portrait:frame:office:level:city"; only officers have the last three. */
@@ -144,7 +148,7 @@ function drawCityOffice(row: Plain, head: string): void {
   icon.url = postLevel ? ResConfig.getIconPrestige(postLevel.image) : '';
 }
 
-/** Draws a message with text. Fits the bubble to the text, and the row to the bubble. */
+/** Draws a message with text, and its button if it has a link. Fits the bubble to the text, and the row to the bubble. */
 function drawText(row: Plain, line: ChatInfo, chat: ComponentBasis): void {
   const content = row.getChild('text_content');
   const bubble = row.getChild('img_contentbg');
@@ -152,20 +156,25 @@ function drawText(row: Plain, line: ChatInfo, chat: ComponentBasis): void {
   content.offAll(row);
   content.on('link', row, (target: string) => followCityLink(target, chat));
   const hasLink = line.nLinkID > 0;
-  if (!hasLink) {
-    content.x = isOwnMessage(line) ? TEXT_RIGHT - content.textWidth : TEXT_LEFT;
-    bubble.setXY(content.x - MARGIN, bubble.y);
-    bubble.setSize(content.textWidth + 2 * MARGIN, content.textHeight + MARGIN);
-    row.height = TEXT_TOP + content.textHeight + MARGIN / 2 + 4;
+  if (hasLink) {
+    const card = row as unknown as Linked;
+    const button = card.getChild('btn_link');
+    button.title = TemplateReader.getTemplateById(TemplateReader.CHAT_LINK, line.nLinkID)?.btn ?? '';
+    // The button is below the text, inside the bubble.
+    button.y = TEXT_TOP + content.textHeight + 6;
+    bubble.height = button.y + button.height + 8 - bubble.y;
+    row.height = bubble.y + bubble.height + 4;
+    markLegion(card, line);
     return;
   }
-  // The row of a message with a link has a button below the text, inside the bubble.
-  const card = row as unknown as Linked;
-  const button = card.getChild('btn_link');
-  button.title = TemplateReader.getTemplateById(TemplateReader.CHAT_LINK, line.nLinkID)?.btn ?? '';
-  button.y = TEXT_TOP + content.textHeight + 6;
-  bubble.height = button.y + button.height + 8 - bubble.y;
-  row.height = bubble.y + bubble.height + 4;
+  content.x = isOwnMessage(line) ? TEXT_RIGHT - content.textWidth : TEXT_LEFT;
+  bubble.setXY(content.x - MARGIN, bubble.y);
+  bubble.setSize(content.textWidth + 2 * MARGIN, content.textHeight + MARGIN);
+  row.height = TEXT_TOP + content.textHeight + MARGIN / 2 + 4;
+}
+
+/** Draws a message of a legion, such as a call for a crusade, as one of the player's own legion or of another one. */
+function markLegion(card: Linked, line: ChatInfo): void {
   const legionPage = PAGE_OF_LEGION_CARD[line.nLinkID];
   if (legionPage === undefined) return;
   // The link value of a crusade is "city:legion:start time". Other messages belong to the author's legion.

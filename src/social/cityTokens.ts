@@ -19,10 +19,10 @@ export function citiesToTokens(text: string): string {
   // Long names first: the expression below takes the first name that matches, which could be the start of a longer one.
   const cities = [...TemplateReader.getTemplateArray('City')].sort((a, b) => b.name.length - a.name.length);
   const ids = new Map(cities.map((city) => [city.name, city.id]));
-  const names = cities
-    .filter(({ name }) => name)
-    .map(({ name }) => (isAlphabetic(name) ? `${quoted(name)}(?![\\p{L}\\p{N}])` : quoted(name)));
-  const tokens = text.replace(new RegExp([...names, '\\d+城'].join('|'), 'gu'), (found, at: number) => {
+  // An alphabetic name must not be the start of a longer word.
+  const patternOf = (name: string) => (isAlphabetic(name) ? `${quoted(name)}(?![\\p{L}\\p{N}])` : quoted(name));
+  const patterns = cities.filter(({ name }) => name).map(({ name }) => patternOf(name));
+  const tokens = text.replace(new RegExp([...patterns, '\\d+城'].join('|'), 'gu'), (found, at: number) => {
     const isPartOfWord = isAlphabetic(found) && /[\p{L}\p{N}]$/u.test(text.slice(0, at));
     if (isPartOfWord) return found;
     // `found` is the name of a city or its number, such as "12城".
