@@ -187,10 +187,7 @@ export class BuildData {
     // The view must not move while the player is busy with something else.
     const canMoveView = !SysGameConfig.GUIDE_ONGOING && (isSpeedUpOpen || isCityVisible);
     if (land.id === BuildingId.GREAT_HALL) {
-      // `unlock` lists the plots that a level of the great hall opens: "26,27".
-      const firstOpened = Number((hallRow(land.level)?.unlock ?? '').split(',')[0]);
-      const isOnMap = firstOpened > 0 && !!this.m_aryLandData[firstOpened];
-      if (canMoveView && isOnMap) GameEventManager.event(E.BUILD_SEE_BUILD_LAND, firstOpened);
+      if (canMoveView) this.showFirstOpenedPlot(land.level);
       return;
     }
     const { clickDoCd: wasSpedUp } = this;
@@ -211,6 +208,14 @@ export class BuildData {
 
   get hallLevel(): number {
     return this.getBuildInfoByLandID()?.level ?? 0;
+  }
+
+  /** Moves the view to the first plot that this level of the great hall opens. */
+  private showFirstOpenedPlot(hallLevel: number): void {
+    // `unlock` lists the plots that a level opens: "26,27".
+    const firstOpened = Number((hallRow(hallLevel)?.unlock ?? '').split(',')[0]);
+    const isOnMap = firstOpened > 0 && !!this.m_aryLandData[firstOpened];
+    if (isOnMap) GameEventManager.event(E.BUILD_SEE_BUILD_LAND, firstOpened);
   }
 
   /**

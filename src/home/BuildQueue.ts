@@ -344,15 +344,20 @@ export class BuildQueue extends Page<'MainInterface/MainInterface_Queue'> {
     const landID = isBuilding ? BuildData.instance.getBuildQueue()[slot] : undefined;
     const research = isBuilding ? NO_RESEARCH : TechLogic.data.getTechQueueIdx()[slot];
     const work = this.workOf(slot);
-    const isLocked = this.slots[slot].item.getController('c_bar').selectedIndex === Bar.LOCKED;
     if (work?.isFree) work.finishFree();
     else if (landID !== undefined) openPanel(P.BUILD_UPLEVEL_CD_WND, { landID });
     else if (research !== NO_RESEARCH) openPanel(P.BUILD_UPLEVEL_CD_WND, { techID: research.techID });
-    else if (isLocked) openSecondQueue();
-    else if (isBuilding) toNextBuilding();
-    else showAcademy();
+    else this.useEmptyQueue(slot);
     // Moves the map to the building.
     if (landID !== undefined) GameEventManager.event(E.BUILD_SEE_BUILD_LAND, landID);
+  }
+
+  /** Leads the player to something that an idle queue can work on, or to what opens a locked queue. */
+  private useEmptyQueue(slot: number): void {
+    const isLocked = this.slots[slot].item.getController('c_bar').selectedIndex === Bar.LOCKED;
+    if (isLocked) openSecondQueue();
+    else if (isBuildingSlot(slot)) toNextBuilding();
+    else showAcademy();
   }
 }
 

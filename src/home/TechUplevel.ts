@@ -340,14 +340,20 @@ function describe(need: Need): string {
   if ('itemID' in need)
     return `${itemName(need.itemID)}: ${ComFunConfig.frameAbridgeColorCurrAndNeed(need.itemCurNum, need.itemNum)}`;
   const color = isMet(need) ? D.RGB_C_ZiSeManZuLvColor : D.RGB_C_JINGSHIHONGColor;
-  const [name, level] =
-    'buildID' in need
-      ? [buildingName(need.buildID), need.buildLevel]
-      : [techName(need.techID, need.techLevel), need.techLevel];
-  const needsSeveral = 'buildID' in need && need.buildNum > 1;
-  const text = TemplateReader.getLanguageById;
-  const sentence = needsSeveral
-    ? TemplateReader.getLanguageById2(SEVERAL_BUILDINGS_TEXT, need.buildNum, level, name)
-    : `${text(REQUIRES_TEXT)}${name}${text(Text.LEVEL_WORD)}${level}`;
+  const sentence =
+    'buildID' in need ? describeBuildings(need) : requires(techName(need.techID, need.techLevel), need.techLevel);
   return ComFunConfig.frameColor(sentence, color);
+}
+
+function describeBuildings({ buildID, buildLevel, buildNum }: Extract<Need, { buildID: number }>): string {
+  const name = buildingName(buildID);
+  return buildNum > 1
+    ? TemplateReader.getLanguageById2(SEVERAL_BUILDINGS_TEXT, buildNum, buildLevel, name)
+    : requires(name, buildLevel);
+}
+
+/** The text "Requires Academy Lv. 3". */
+function requires(name: string, level: number): string {
+  const text = TemplateReader.getLanguageById;
+  return `${text(REQUIRES_TEXT)}${name}${text(Text.LEVEL_WORD)}${level}`;
 }

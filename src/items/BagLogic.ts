@@ -188,16 +188,21 @@ export class BagLogic {
       ManageBasis.PanelManage.showPanel(PanelManageIdx.BUILD_AUTO_CREATE_RESULT, rewards);
   }
 
+  /** Asks whether to go to the monster that an item has called. */
+  private static offerWayToMonster(usedItem: number): void {
+    openPanel(PanelManageIdx.COMMON_MESSAGEBOX, {
+      content: TemplateReader.getLanguageById(GO_TO_MONSTER_TEXT),
+      okHandler: Callback.of(null, BagLogic.jumpMonster, [usedItem]),
+    });
+  }
+
   /** Shows the effect of a used item: a message, the way to a monster that it has called, or the rewards. */
   private static showUse(usedItem: number, rewards: ObtainItemDialogData): void {
     const row = TemplateReader.getTemplateById('Item', usedItem);
     const kind = Number(row?.type) === GameDataConfig.ITEM_TYPE_USE ? Number(row?.funid) : 0;
     if (kind === EXCHANGES_SOULS) prompt(TRADED_TEXT);
     if (CALLS_MONSTER.includes(kind)) {
-      openPanel(PanelManageIdx.COMMON_MESSAGEBOX, {
-        content: TemplateReader.getLanguageById(GO_TO_MONSTER_TEXT),
-        okHandler: Callback.of(null, BagLogic.jumpMonster, [usedItem]),
-      });
+      BagLogic.offerWayToMonster(usedItem);
       return;
     }
     const strengthensHeroes = kind >= GameDataConfig.ITEM_USE_FUNID_111 && kind <= GameDataConfig.ITEM_USE_FUNID_115;

@@ -127,8 +127,9 @@ export class PubKakuPreview extends QF_Window<'Pub/Pubheroshow'> {
     fillUnit(slot, item);
     slot.setPage('c_herostate', OwnerMark.PREVIEW);
     slot.setPage('nameShow', true);
-    const openStyle = isFeatured ? SlotStyle.FEATURED : SlotStyle.PLAIN;
-    slot.setPage('c_style', lockingCity ? SlotStyle.LOCKED : openStyle);
+    let style = isFeatured ? SlotStyle.FEATURED : SlotStyle.PLAIN;
+    if (lockingCity) style = SlotStyle.LOCKED;
+    slot.setPage('c_style', style);
     slot.getChild('text_city').text = lockingCity
       ? TemplateReader.getLanguageById(Text.CLEAR_TO_UNLOCK, cityName(lockingCity))
       : '';

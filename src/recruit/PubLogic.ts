@@ -245,15 +245,12 @@ export class PubLogic {
   static recv(tab: PubTab, buyType: number, reward: Drawn[], extra: string): void {
     // The `context` of the request, see `drawOptions`.
     const draw = Requests.answered as Draw | undefined;
-    const gifts: string[] = [];
-    if (draw?.m_nBuyItemValue) {
-      const bonusForItems = multipliedReward(BONUS_PER_TOKEN, draw.m_nBuyItemValue);
-      gifts.push(bonusForItems);
-      flyFromCentre(bonusForItems);
-    }
-    const troopGift = TROOP_GIFTS[tab];
-    if (troopGift) gifts.push(multipliedReward(troopGift, rewardCountOf(buyType)));
-    if (extra) gifts.push(extra);
+    const spentItems = draw?.m_nBuyItemValue;
+    const bonusForItems = spentItems ? multipliedReward(BONUS_PER_TOKEN, spentItems) : '';
+    if (bonusForItems) flyFromCentre(bonusForItems);
+    const giftPerTroop = TROOP_GIFTS[tab];
+    const troopGift = giftPerTroop ? multipliedReward(giftPerTroop, rewardCountOf(buyType)) : '';
+    const gifts = [bonusForItems, troopGift, extra].filter(Boolean);
     if (draw) PubLogic.uploadRecord(draw, reward, gifts);
     const skipsAnimation = ComFunConfig.LoadLocalUserData(SKIP_SHOW);
     if (skipsAnimation) PubLogic.showList(tab, buyType, reward, gifts);

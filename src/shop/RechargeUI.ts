@@ -123,19 +123,20 @@ export class RechargeUI extends Page<'Recharge/ReChangeUI'> {
     const buysColourGold = CharData.isRMBBuyColorGold(id);
     const costsColourGold = !buysColourGold && CharData.isColorGoldSwitch(FOR_COLOR_GOLD, id);
     const isFirstPurchase = !RechargeLogic.getRechargeTimes(id);
-    const resource = buysColourGold ? GameDataConfig.RESOURCE_ID_COLOR_GOLD : GameDataConfig.RESOURCE_ID_GOLD;
     item.setPage('c_paywhat', buysColourGold);
     item.setPage('c_double', isFirstPurchase ? Bonus.DOUBLE : Bonus.NORMAL);
     item.setPage('c_cost', costsColourGold);
     item.getChild('lod_money').url = `ui://Recharge/${icon}${buysColourGold ? '_diamond' : ''}`;
-    const goods = item.getChild('com_goods');
-    goods.icon = ResConfig.getUItemIconUrl(resource);
-    goods.title = String(buysColourGold ? CharData.getRMBExchangeColorGold(price) : gold);
-    const bonus = item.getChild('com_goods_more');
-    bonus.visible = !buysColourGold;
-    bonus.icon = goods.icon;
+    const amount = buysColourGold ? CharData.getRMBExchangeColorGold(price) : gold;
+    const resource = buysColourGold ? GameDataConfig.RESOURCE_ID_COLOR_GOLD : GameDataConfig.RESOURCE_ID_GOLD;
     // The first purchase of a package doubles its gold.
-    bonus.title = String(isFirstPurchase ? gold : offer.rebateGold);
+    const bonusGold = isFirstPurchase ? gold : offer.rebateGold;
+    Object.assign(item.getChild('com_goods'), { icon: ResConfig.getUItemIconUrl(resource), title: String(amount) });
+    Object.assign(item.getChild('com_goods_more'), {
+      visible: !buysColourGold,
+      icon: ResConfig.getUItemIconUrl(resource),
+      title: String(bonusGold),
+    });
     item.getChild('lbl_cost').icon = ResConfig.getUItemIconUrl(GameDataConfig.RESOURCE_ID_COLOR_GOLD);
     item.getChild('lbl_cost').title = String(price);
     item.getChild('text_price1').text = currency;
@@ -188,11 +189,14 @@ export class RechargeUI extends Page<'Recharge/ReChangeUI'> {
     const platform = isSecond ? PLATFORMS.second : PLATFORMS.first;
     this.view.setPage('c_type', platform.page);
     this.view.getChild('btn_blue1').setPage('c_type', platform.buttonPage);
-    // The setting has the form "kind:background:hero:banner,…".
-    const pictures = splitList(TemplateReader.getGameConfig(Setting.ACTIVITY_PICTURES)).map((entry) =>
-      entry.split(':'),
-    );
-    const [, , , banner] = pictures.find(([kind]) => kind === platform.pictureKind) ?? [];
+    const banner = bannerOf(platform.pictureKind);
     this.view.getChild('gp_banner').url = banner === undefined ? '' : ResConfig.getActivityOpenBg(banner);
   }
+}
+
+/** The banner for a kind of picture. The setting has the form "kind:background:hero:banner,…". */
+function bannerOf(pictureKind: string): string | undefined {
+  const pictures = splitList(TemplateReader.getGameConfig(Setting.ACTIVITY_PICTURES)).map((entry) => entry.split(':'));
+  const [, , , banner] = pictures.find(([kind]) => kind === pictureKind) ?? [];
+  return banner;
 }

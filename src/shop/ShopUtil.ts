@@ -69,8 +69,8 @@ export class ShopUtil {
     cell.setPage('c_bar', true);
     const isComplete = this.setSoulBar(fragment, bar) === 1;
     const troop = CampData.inst.getCamp(troopOfFragment(fragment));
-    const state = troop?.islock === OWNED ? TroopState.OWNED : TroopState.NOT_OWNED;
-    cell.setPage('c_have', isComplete ? TroopState.COMPLETE : state);
+    const ownership = troop?.islock === OWNED ? TroopState.OWNED : TroopState.NOT_OWNED;
+    cell.setPage('c_have', isComplete ? TroopState.COMPLETE : ownership);
     if (!isComplete) return;
     cell.getChild('btn_OK').title = TemplateReader.getLanguageById(Text.HIGHEST_STAR);
     cell.getChild('btn_OK').enabled = false;

@@ -61,7 +61,8 @@ export function drawGoods(
   ComSlot.setComSlot(cell.getChild('com_slot'), row.item, true).setOnClick(true);
   nameItem(cell.getChild('txt_name'), soldGoods(row));
   cell.setPage('c_need', isNeeded);
-  cell.setPage('c2', lock?.page ?? (isForSale ? Availability.FOR_SALE : Availability.SOLD_OUT));
+  const availability = isForSale ? Availability.FOR_SALE : Availability.SOLD_OUT;
+  cell.setPage('c2', lock?.page ?? availability);
   cell.getChild('txt_limited').text = lock?.text ?? '';
   hideTroopProgress(cell);
   const button = cell.getChild('btn_OK');

@@ -241,13 +241,7 @@ export class GuideMissionDetail extends QF_Window<'GuideMission/MainTask'> {
     if (isFinalClaimed && rewards.length) {
       // The window still shows the last mission, which must not be claimed twice.
       this.m_finalInfo = undefined;
-      const chapter = GuideMissionLogic.getRow(GuideMissionLogic.getRewardsId)?.gp;
-      showRewards(rewards, {
-        // Sends the event for `checkShowBox` when the player closes the window.
-        openType: 1,
-        cState: CHAPTER_REWARD,
-        title: TemplateReader.getLanguageById2(CHAPTER_DONE_TEXT, chapter),
-      });
+      showChapterRewards(rewards);
       return;
     }
     this.rwdBtnBol = false;
@@ -288,4 +282,15 @@ export class GuideMissionDetail extends QF_Window<'GuideMission/MainTask'> {
   ShowMissionRewards(): void {
     openPanel(PanelManageIdx.GUIDE_MISSION_REWARDS);
   }
+}
+
+/** Lists the rewards of a chapter's last mission in a window. */
+function showChapterRewards(rewards: string[]): void {
+  const chapter = GuideMissionLogic.getRow(GuideMissionLogic.getRewardsId)?.gp;
+  showRewards(rewards, {
+    // Sends the event for `checkShowBox` when the player closes the window.
+    openType: 1,
+    cState: CHAPTER_REWARD,
+    title: TemplateReader.getLanguageById2(CHAPTER_DONE_TEXT, chapter),
+  });
 }

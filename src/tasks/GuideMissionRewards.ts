@@ -130,10 +130,15 @@ export class GuideMissionRewards extends QF_Dialog<'GuideMission/Com_Rewards_Ite
       return;
     }
     this.view.getChild('list_reward').numItems = CHAPTERS_PER_GROUP;
+    this.placeHero({ walks: !isFirst });
+  }
+
+  /** Places the hero at his award in the shown group, or lets him walk there. */
+  private placeHero({ walks }: { walks: boolean }): void {
     const hero = this.view.getChild('gp_ani');
     const x = this.heroX;
     Tween.clearAll(hero);
-    if (isFirst) hero.x = x;
+    if (!walks) hero.x = x;
     else Tween.to(hero, { x }, hero.x === LEFT_OF_SCREEN ? ENTER_MS : WALK_MS);
   }
 

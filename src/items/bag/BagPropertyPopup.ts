@@ -129,16 +129,16 @@ export class BagPropertyPopup extends QF_Window<'Bag/PropTips'> {
     const name = item.getChild('text_suitname');
     name.text = `【${TemplateReader.getTemplateById(TemplateReader.EQUIPSUIT, set)?.name ?? ''}】`;
     name.color = color;
-    texts.forEach((text, index) => {
+    const write = (child: string, text: string) => {
+      const label = item.findChild(child);
+      if (label) Object.assign(label, { text, color });
+    };
+    texts.forEach((text, line) => {
       const { name: attribute, Per, base } = EquipData.StringToAttributes(text);
-      const write = (child: string, value: string) => {
-        const label = item.findChild(`${child}${index}`);
-        if (label) Object.assign(label, { text: value, color });
-      };
-      write('text_name', attribute);
-      write('text_propPercent', Per);
-      write('text_prop', base);
-      write('text_num', TemplateReader.getLanguageById(inst.txtSuiNum[pieceCount]));
+      write(`text_name${line}`, attribute);
+      write(`text_propPercent${line}`, Per);
+      write(`text_prop${line}`, base);
+      write(`text_num${line}`, TemplateReader.getLanguageById(inst.txtSuiNum[pieceCount]));
     });
   }
 

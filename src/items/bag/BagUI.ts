@@ -238,7 +238,8 @@ export class BagUI extends Page<'Bag/Bag'> {
     list.numItems = this.m_aryItem.length;
     list.selectedIndex = row;
     // Scroll only to another item: the player may be looking at a different part of the list while items arrive.
-    if (row >= 0 && (isNewChoice || item.itemID !== this.m_nLastSelectId)) list.scrollToView(row);
+    const isOtherItem = row >= 0 && (isNewChoice || item.itemID !== this.m_nLastSelectId);
+    if (isOtherItem) list.scrollToView(row);
     this.drawTabs();
     this.updateInfo();
   }

@@ -212,6 +212,11 @@ export class BagSetStone extends QF_Window<'Bag/Com_StoneInfo'> {
     socket.getChild('img_red').visible = EquipData.inst.getRedStone(this.suit, kind);
   }
 
+  private selectSocket(kind: Kind): void {
+    this.kind = kind;
+    for (const other of this.kinds) this.view.getChild(`btn_stone${other}`).selected = other === kind;
+  }
+
   /**
    * Selects a socket. If it has a gem, shows the buttons for the gem; otherwise lists the gems that fit. A second tap
    * on an empty socket closes the list.
@@ -223,8 +228,7 @@ export class BagSetStone extends QF_Window<'Bag/Com_StoneInfo'> {
     const isSecondTap = this.kind === kind && kind !== this.autoSelectedKind;
     this.autoSelectedKind = NONE;
     this.closeActions();
-    this.kind = kind;
-    for (const other of this.kinds) this.view.getChild(`btn_stone${other}`).selected = other === kind;
+    this.selectSocket(kind);
     const closesList = isSecondTap && isListOpen;
     this.showGems(!hasGem && !closesList);
     if (!hasGem) return;

@@ -163,7 +163,8 @@ export class GuideMain {
       const isOfLowerLevel = lv < CharData.lv;
       // A player without a war drum skips the lesson about it.
       const lacksDrum = lesson === DRUM_LESSON && !CharData.DrumLv;
-      if (isOfLowerLevel || lacksDrum) {
+      const countsAsDone = isOfLowerLevel || lacksDrum;
+      if (countsAsDone) {
         this.m_curGuideId = lesson;
         this.stepJump();
         continue;

@@ -425,11 +425,7 @@ export class GuideRunManage {
   private eventRunNext(panelId = 0): void {
     const row = this.m_guideData;
     if (!row || this.state === State.DONE || !this.isAwaited(row)) return;
-    // These two panels report whenever they are shown. This counts only if the step asks for the button that opens
-    // them.
-    const asksForButton = (name: string) => row.param === `${P.MAP_CITYOPERATIONG}:${name}`;
-    if (panelId === P.MAP_HEROFIGHTING && !asksForButton('btn_hero')) return;
-    if (panelId === P.CITY_WAR_DLG && !asksForButton('btn_war')) return;
+    if (isUnaskedReport(panelId, row)) return;
     // This step waits for `eventCityShowCompeleted`.
     if (row.action === 'delay_CityShow') return;
     // The column `arrow` may also contain a text for the log.
@@ -498,3 +494,12 @@ function hasNothingToShow(panel: P): boolean {
 
 /** Fields of the step that `GuideDialogMask` needs. */
 const maskOf = ({ param, arrow, maskAlpha, action, step }: GuideRow) => ({ param, arrow, maskAlpha, action, step });
+
+/**
+ * Two panels report whenever they are shown. Their report counts only if the step asks for the button that opens them.
+ */
+function isUnaskedReport(panelId: number, row: GuideRow): boolean {
+  const asksForButton = (name: string) => row.param === `${P.MAP_CITYOPERATIONG}:${name}`;
+  if (panelId === P.MAP_HEROFIGHTING) return !asksForButton('btn_hero');
+  return panelId === P.CITY_WAR_DLG && !asksForButton('btn_war');
+}

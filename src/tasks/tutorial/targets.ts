@@ -176,6 +176,7 @@ function inPanel(panelPart: string, path: string[]): UiObject | null {
     const [name, field = '', value = ''] = path[i].split('|');
     if (found instanceof UiList) {
       const list: UiList = found;
+      // Such an address ends with the id of the entry: "lst_uptabHero:HeroSelectTab:20300".
       const isRowOfId = Object.hasOwn(ROW_INDEX, name);
       if (isRowOfId) return list.rowAt(ROW_INDEX[name](Number(path[i + 1])) ?? -1);
       const isRowNumber = /^\d+$/.test(name);
