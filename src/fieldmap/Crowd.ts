@@ -92,6 +92,7 @@ export class Crowd {
       if (isSimulated) setGoal(soldier, places[i], placesAtEnd[i], speed);
       else putAtPlace(soldier.agent, places[i]);
     });
+    // The march is no longer new in view: soldiers who are added later start at the hero.
     march.IsAddLayer = false;
   }
 

@@ -1,5 +1,5 @@
 import { UiComponent } from '../engine/ui/UiComponent';
-import { cellKey, cellOfKey, type Rect, isInRect } from './grid';
+import { cellKey, cellOfKey, type Point, type Rect, isInRect } from './grid';
 import { AREA, type ManResClass, MONSTER, RESOURCE, ResTypeJudgment, NOTHING } from './ManResClass';
 import { MIDDLE_CELL, RMap_BirthObj } from './RMap_BirthObj';
 import { RMap_MonsterObj } from './RMap_MonsterObj';
@@ -35,6 +35,18 @@ export class ElementNodes {
 
   /** Shows the current elements on the cells in view, and hides all others. */
   update(cellsInView: Rect, time: number): void {
+    this.hideOldPictures(cellsInView, time);
+    const { x, y, width, height } = cellsInView;
+    for (let column = x; column < x + width; column++)
+      for (let row = y; row < y + height; row++) {
+        const element = ResouMapData.getMapResDataToXY(column, row);
+        const kind = visibleKind(element, time);
+        if (element && kind) this.show(column, row, element, kind);
+      }
+  }
+
+  /** Hides the pictures of elements that are out of view or no longer exist. */
+  private hideOldPictures(cellsInView: Rect, time: number): void {
     for (const [key, { kind, node }] of this.MapNodeTable) {
       const cell = cellOfKey(key);
       // The cell may have an element of another kind now, which needs another picture.
@@ -44,13 +56,6 @@ export class ElementNodes {
       this.MapHideNodeTable[kind].push(node);
       this.MapNodeTable.delete(key);
     }
-    const { x, y, width, height } = cellsInView;
-    for (let column = x; column < x + width; column++)
-      for (let row = y; row < y + height; row++) {
-        const element = ResouMapData.getMapResDataToXY(column, row);
-        const kind = visibleKind(element, time);
-        if (element && kind) this.show(column, row, element, kind);
-      }
   }
 
   /** Shows an element on its cell, or updates its picture. Reuses a hidden picture of the same kind if there is one. */
@@ -75,10 +80,10 @@ export class ElementNodes {
 
   at = (x: number, y: number): RMap_ObjBasis | null => this.MapNodeTable.get(cellKey(x, y))?.node ?? null;
 
-  /** Highlights only the monster on the selected cell. Returns whether there is one. */
-  selectMonster(x: number, y: number): boolean {
+  /** Highlights only the monster on the selected cell. Returns whether there is one. `cell`: null if none is selected. */
+  selectMonster(cell: Point | null): boolean {
     let hasMonster = false;
-    this.selectedCell = cellKey(x, y);
+    this.selectedCell = cell ? cellKey(cell.x, cell.y) : NO_CELL;
     for (const [key, { node }] of this.MapNodeTable) {
       if (!(node instanceof RMap_MonsterObj)) continue;
       const isSelected = key === this.selectedCell;

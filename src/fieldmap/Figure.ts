@@ -42,12 +42,18 @@ export class Figure extends Sprite {
     const animation = behavior * DIRECTIONS + direction;
     if (animation !== this.animation) {
       this.animation = animation;
-      this.url = ResConfig.getAniUrl(this.unit, behavior, direction, this.kind);
-      this.frames = FrameAnimation.framesOf(this.url);
-      if (!this.frames) FrameAnimation.load(this.url, undefined, this.url, LOAD_PRIORITY);
+      this.usePictures(ResConfig.getAniUrl(this.unit, behavior, direction, this.kind));
     }
+    // The pictures may have been loaded since the last frame.
     this.frames ??= FrameAnimation.framesOf(this.url);
     if (this.frames?.length) this.texture = this.frames[(frame + this.offset) % this.frames.length];
+  }
+
+  /** Changes the pictures of the animation. Loads them if necessary. */
+  private usePictures(url: string): void {
+    this.url = url;
+    this.frames = FrameAnimation.framesOf(url);
+    if (!this.frames) FrameAnimation.load(url, undefined, url, LOAD_PRIORITY);
   }
 }
 

@@ -218,9 +218,9 @@ export class HegemonyScene extends SceneBasis {
     // A link to a cell has opened the map: the view stays there.
     if (!this.isAreaUp) return;
     const ownArea = startAreas.find(({ factionUid }) => factionUid && factionUid === ResouMapData.MyFactionUid());
-    // After a reconnect the server reports the start areas again. The view must not jump to the same area a second
-    // time.
-    if (ownArea && ownArea.areaId !== RMap_QuickReturn.GuidelinesBirthID) this.goTo(ownArea.areaId);
+    // The server reports the start areas again after a reconnect. Then the view must not jump there a second time.
+    const isNewArea = ownArea?.areaId !== RMap_QuickReturn.GuidelinesBirthID;
+    if (ownArea && isNewArea) this.goTo(ownArea.areaId);
     colourSides();
     this.m_HegemonyMap?.MapResUpData();
     const topPanel = ManageBasis.PanelManage.getPanelById(PanelManageIdx.HMAP_UPUI, false);
@@ -260,17 +260,17 @@ export class HegemonyScene extends SceneBasis {
    * they arrive.
    */
   private mustWaitForData(): boolean {
-    const START_AREAS = API.ProtoQinHuangTreasure_TreasureGetStartAreaInfoReq;
-    const areAreasKnown = ResouMapData.getBirthStatus().size > 0;
-    if (!areAreasKnown) {
-      GameEventManager.onMsg(START_AREAS, this, this.createTeam);
+    const startAreasReceived = API.ProtoQinHuangTreasure_TreasureGetStartAreaInfoReq;
+    const areAreasMissing = !ResouMapData.getBirthStatus().size;
+    if (areAreasMissing) {
+      GameEventManager.onMsg(startAreasReceived, this, this.createTeam);
       return true;
     }
-    GameEventManager.offMsg(START_AREAS, this, this.createTeam);
-    const areTeamsKnown = this.isGetAllMarchInfo;
-    // With `isCreateMarch`, `GetAllMarchInfo` calls `createTeam`.
-    this.isCreateMarch = !areTeamsKnown;
-    return !areTeamsKnown;
+    GameEventManager.offMsg(startAreasReceived, this, this.createTeam);
+    const areTeamsMissing = !this.isGetAllMarchInfo;
+    // Makes `GetAllMarchInfo` call `createTeam` when the teams arrive.
+    this.isCreateMarch = areTeamsMissing;
+    return areTeamsMissing;
   }
 
   /** The start area of the player's side, if it has one. */

@@ -88,9 +88,7 @@ export class ManResClass {
   init(record: ElementRecord, variant: number): void {
     const cell = record.destinationCoordinateInfo;
     const isOtherElement = !!record.resourceId && !!this.id && record.resourceId !== this.id;
-    // `TreasureType` already belongs to the new element: `applyRecord` sets it before it calls `init`.
-    if (isOtherElement && this.type !== AREA)
-      Object.assign(this, new ManResClass(), { TreasureType: this.TreasureType });
+    if (isOtherElement && this.type !== AREA) this.resetFields();
     this.point = { x: cell?.X ?? 0, y: cell?.Y ?? 0 };
     this.IsAtk = false;
     this.MapType = variant;
@@ -100,6 +98,11 @@ export class ManResClass {
     }
     this.setFields(record);
     if (record.elementType) this.setType(record.elementType, record.star ?? 0);
+  }
+
+  /** Resets all fields except `TreasureType`, which `applyRecord` has already set for the new element. */
+  private resetFields(): void {
+    Object.assign(this, new ManResClass(), { TreasureType: this.TreasureType });
   }
 
   /** Copies the fields of a record. Fields that are 0 or empty in the record keep their old values. */

@@ -157,14 +157,14 @@ export class MapBasis extends ComponentBasis implements TiledResInt {
     this.m_ResourceMap.setSize(pixelWidth, pixelHeight);
     this.m_ResourceMap.opaque = true;
     this.ground = new GroundLayer(files.land, pixelWidth, pixelHeight);
-    // Finds the layer of drifting clouds: only its pictures have a speed (`I_speed`).
-    const MapIgnoreLayerData = layers.find(
-      ({ data }) => ResouMapData.TextureMap.get(tileOf(data.find(Boolean) ?? 0).id)?.I_speed,
-    );
+    const MapIgnoreLayerData = layers.find(isCloudLayer);
     this.MapLayerData = layers.filter((layer) => layer !== MapIgnoreLayerData);
     this.MapLayer = this.MapLayerData.slice(MapBasis.MAP_BIG_PICTURE_Z).map(({ data }) => new TileLayer(data, columns));
-    if (MapIgnoreLayerData && !MapType) this.MapIgnoreLayer = new DriftingClouds(MapIgnoreLayerData.data, columns);
-    if (MapType) this.clouds = new CloudLayer();
+    // The treasure map has drifting clouds and the plots of servers. Maps of the king war have clouds over the unexplored
+    // part instead.
+    const isKingWar = MapType > 0;
+    if (MapIgnoreLayerData && !isKingWar) this.MapIgnoreLayer = new DriftingClouds(MapIgnoreLayerData.data, columns);
+    if (isKingWar) this.clouds = new CloudLayer();
     else this.OccupiedAreaLayer = new RMap_OccupiedAreaLayer();
     this.stackLayers();
     this.setNoMoveNode(files.navigation);
@@ -341,8 +341,9 @@ export class MapBasis extends ComponentBasis implements TiledResInt {
     const before = this.globalToMapLocal(around.x, around.y);
     this.zoom = Math.min(ResouMapData.ScaleMax, Math.max(ResouMapData.ScaleMin, this.zoom + step));
     const after = this.globalToMapLocal(around.x, around.y);
-    const { x, y } = this.shownPart;
-    this.m_ResourceMap.setXY(after.x - before.x - x, after.y - before.y - y);
+    // Another point of the map is at `around` now: move the map until the previous one is there again.
+    const { m_ResourceMap: map } = this;
+    map.setXY(after.x - before.x + map.x, after.y - before.y + map.y);
     this.resize();
   }
 
@@ -364,7 +365,9 @@ export class MapBasis extends ComponentBasis implements TiledResInt {
     this.AmbushAreaLayer.setShowRect(cells);
     this.OccupiedAreaLayer?.setShowRect(cells);
     for (const layer of this.MapLayer) layer.show(cells);
+    // Only a move of the map closes the window of the selected cell, not a new size of the stage.
     if (!this.isStageResizing) this.deselectCell();
+    // The cells that a very fast march passes are not requested.
     if (!this.isRushing) this.getQingHuangTreasureInfo();
     this.MapResUpData();
   }
@@ -506,8 +509,9 @@ export class MapBasis extends ComponentBasis implements TiledResInt {
     for (const id of [PanelManageIdx.RMAP_FIELD_INFO, PanelManageIdx.RMAP_MARCHING_FOLLOW_INFO]) {
       const panel = ManageBasis.PanelManage.getPanelById(id, false);
       if (!panel) continue;
-      const hasJustClosed = panel.hideTime >= this.pressedAt && CharData.time - panel.hideTime < SECONDS_AFTER_CLOSING;
-      if (!hasJustClosed) continue;
+      const hasClosedSincePress = panel.hideTime >= this.pressedAt;
+      const hasJustClosed = CharData.time - panel.hideTime < SECONDS_AFTER_CLOSING;
+      if (!hasClosedSincePress || !hasJustClosed) continue;
       // Only this tap is ignored, not the next one.
       panel.hideTime = 0;
       return true;
@@ -521,19 +525,23 @@ export class MapBasis extends ComponentBasis implements TiledResInt {
   }
 
   /**
-   * Marks the cell (`x`, `y`), or removes the mark if `x` is null. With 'UpData', the marked cell stays the same, but
-   * its mark is drawn again, because the element on the cell may have changed.
+   * Selects the cell (`x`, `y`) and marks it. If `x` is null, no cell is selected any more. If `x` is 'UpData', the same
+   * cell stays selected, but its mark is drawn again, because the element on the cell may have changed.
    */
   ShowSeleteIlluminate(x: number | 'UpData' | null, y = 0, withArrow = false): void {
-    const isOtherCell = x !== 'UpData';
-    if (isOtherCell) {
-      const canBeSelected = x !== null && !ResouMapData.getNoMoveNodeByXY(x, y);
-      this.SeleteIlluminatePos = canBeSelected ? { x, y, withArrow } : null;
+    if (x === null) this.SeleteIlluminatePos = null;
+    else if (x !== 'UpData') {
+      const isBlocked = ResouMapData.getNoMoveNodeByXY(x, y);
+      this.SeleteIlluminatePos = isBlocked ? null : { x, y, withArrow };
     }
-    const { SeleteIlluminatePos: selected } = this;
-    // Without a selected cell, no monster is at (-1, -1), so none stays highlighted.
-    const isMonster = this.elements.selectMonster(selected?.x ?? -1, selected?.y ?? -1);
-    if (selected) this.marks.select(selected.x, selected.y, isMonster, selected.withArrow);
+    this.drawSelection();
+  }
+
+  /** Marks the selected cell, or highlights the monster on it. Without a selected cell, removes the mark. */
+  private drawSelection(): void {
+    const { SeleteIlluminatePos: selectedCell } = this;
+    const isMonster = this.elements.selectMonster(selectedCell);
+    if (selectedCell) this.marks.select(selectedCell.x, selectedCell.y, isMonster, selectedCell.withArrow);
     else this.marks.hide();
   }
 
@@ -632,14 +640,16 @@ export class MapBasis extends ComponentBasis implements TiledResInt {
     const isCentred = distance <= 1;
     const isFollowed = this.MarchingFollowTeam?.HeroUIdsStr === heroUids;
     const canGlide = isInView && !isCentred && !isFollowed;
-    if (!canGlide) {
-      this.MapMarchingJumpScrollEnd(heroUids);
-      return;
-    }
-    // A moving march continues while the view glides: the view goes to the point where they meet.
+    if (canGlide) this.glideTo(march, distance);
+    else this.MapMarchingJumpScrollEnd(heroUids);
+  }
+
+  /** Moves the view smoothly to a march, and then follows it. `distance`: from the centre of the stage, in its pixels. */
+  private glideTo(march: MarchingClass, distance: number): void {
     const glideMs = distance / SCROLL_PIXELS_PER_MS;
+    // A moving march continues while the view glides: the view goes to the point where they meet.
     const meetingPoint = positionIn(glideMs, march);
-    const followMarch = () => this.MapMarchingJumpScrollEnd(heroUids);
+    const followMarch = () => this.MapMarchingJumpScrollEnd(march.heroUIdsStr);
     this.MapJumpToPixelPoint(meetingPoint.x, meetingPoint.y, true, followMarch, glideMs);
   }
 
@@ -660,24 +670,31 @@ export class MapBasis extends ComponentBasis implements TiledResInt {
    * of the cell has the details.
    */
   private openMarchWindow(march: MarchingClass, speedsUp: boolean): void {
-    const { heroUIdsStr, status } = march;
+    const { heroUIdsStr } = march;
     const cell = march.aimsData.point;
-    if (status === MarchStatus.COLLECTS) {
+    const isGathering = march.status === MarchStatus.COLLECTS;
+    if (isGathering) {
       ResouMapLogic.sendGetCollectResourceInfo(cell.x, cell.y);
       return;
     }
-    const isStill = status === MarchStatus.STATIONED || status === MarchStatus.AMBUSHES;
-    const isMovingCartOrBoss = !isStill && (march.marchingType === MarchKind.ESCORT || heroUIdsStr === BOSS_KEY);
-    // On the treasure map, other players' marches have no buttons, except moving carts and the boss.
-    const hasButtons = this.MapType > 0 || march.IsMy() || isMovingCartOrBoss;
-    if (hasButtons) {
-      const whenOpen = speedsUp && !isStill ? Callback.of(null, openSpeedUp) : null;
+    if (this.hasOrderButtons(march)) {
+      const whenOpen = speedsUp && !isStill(march) ? Callback.of(null, openSpeedUp) : null;
       openPanel(PanelManageIdx.RMAP_MARCHING_FOLLOW_INFO, { heroUIdsStr }, whenOpen);
-    } else if (isStill) {
+    } else if (isStill(march)) {
       ResouMapLogic.sendGetSpaceInfo(cell);
     } else {
       openPanel(PanelManageIdx.RMAP_MATCHING_INFO, { heroUIdsStr });
     }
+  }
+
+  /**
+   * Whether a march has the window with buttons for orders. In the king war all marches have it. On the treasure map
+   * only the player's own marches, moving carts and the moving boss have it.
+   */
+  private hasOrderButtons(march: MarchingClass): boolean {
+    const isKingWar = this.MapType > 0;
+    const isCartOrBoss = march.marchingType === MarchKind.ESCORT || march.heroUIdsStr === BOSS_KEY;
+    return isKingWar || march.IsMy() || (isCartOrBoss && !isStill(march));
   }
 
   /** Keeps the followed march in the centre of the view, until the march has ended. */
@@ -722,10 +739,20 @@ export class MapBasis extends ComponentBasis implements TiledResInt {
   }
 }
 
+/** Whether a layer of the map file contains the drifting clouds. Only their pictures have a speed (`I_speed`). */
+function isCloudLayer({ data }: MapFile['layers'][number]): boolean {
+  const firstTile = data.find(Boolean) ?? 0;
+  return !!ResouMapData.TextureMap.get(tileOf(firstTile).id)?.I_speed;
+}
+
 /** Opens the speed-up options in the window of the followed march. */
 function openSpeedUp(panel: unknown, isOpen: boolean): void {
   if (isOpen) ManageBasis.PanelManage.getPanelById(PanelManageIdx.RMAP_MARCHING_FOLLOW_INFO, false)?.AccelerateCall();
 }
+
+/** Whether a march stays on a cell, openly or in ambush. */
+const isStill = ({ status }: MarchingClass): boolean =>
+  status === MarchStatus.STATIONED || status === MarchStatus.AMBUSHES;
 
 /** Adds to a part of the map the space around it in which marches are drawn too. */
 function withMarchMargin({ x, y, width, height }: Rect): Rect {

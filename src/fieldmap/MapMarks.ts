@@ -2,7 +2,7 @@ import { Tween } from '../engine/Tween';
 import { timer } from '../engine/Timers';
 import type { UiObject } from '../engine/ui/UiObject';
 import { UiPackage } from '../engine/ui/UiPackage';
-import { cellCentre, TILE_HEIGHT } from './grid';
+import { cellCentre, type Point, TILE_HEIGHT } from './grid';
 import { ResouMapData } from './ResouMapData';
 
 const NO_MARCH_MS = 2000;
@@ -52,17 +52,26 @@ export class MapMarks {
    * `withArrow`: also shows an arrow above the cell.
    */
   select(x: number, y: number, isMonster: boolean, withArrow: boolean): void {
-    const { m_SeleteIlluminate: light, m_SeleteIlluminate1: arrow } = this;
     const isTreasureMap = !ResouMapData.TiledResInt?.MapType;
     const ruin = isTreasureMap ? ResouMapData.isOccupiedBoxByXY(x, y) : null;
-    const place = cellCentre(ruin?.point.x ?? x, ruin?.point.y ?? y);
-    light.visible = !isMonster;
-    // A ruin covers its own cell and the three cells above it, so its mark is twice as large and half a tile higher.
-    const scale = ruin ? 2 : 1;
-    light.setScale(scale, scale);
-    light.setXY(place.x, place.y - (ruin ? TILE_HEIGHT / 2 : 0));
+    // A ruin covers several cells. All of them have the same mark.
+    const centre = ruin ? cellCentre(ruin.point.x, ruin.point.y) : cellCentre(x, y);
+    this.m_SeleteIlluminate.visible = !isMonster;
+    this.placeLight(centre, !!ruin);
+    const { m_SeleteIlluminate1: arrow } = this;
     arrow.visible = withArrow;
-    arrow.setXY(place.x, place.y - (isMonster ? heightAboveMonster(x, y) : ArrowHeight.CELL));
+    arrow.setXY(centre.x, centre.y - (isMonster ? heightAboveMonster(x, y) : ArrowHeight.CELL));
+  }
+
+  /**
+   * Moves the light to a cell. A ruin covers its own cell and the three cells above it, so its light is twice as large
+   * and half a tile higher.
+   */
+  private placeLight({ x, y }: Point, isRuin: boolean): void {
+    const { m_SeleteIlluminate: light } = this;
+    const scale = isRuin ? 2 : 1;
+    light.setScale(scale, scale);
+    light.setXY(x, y - (isRuin ? TILE_HEIGHT / 2 : 0));
   }
 
   end(): void {

@@ -267,9 +267,7 @@ export class MarchingClass {
    * `fromStart`: searches the whole route, and does not change where the next search begins.
    */
   getMarchingCurrPos(time: number, fromStart = false): void {
-    // Carts do not stop for a fight. The server sends the position of the grail's bearer as a route of one point.
-    const isOnRoute = this.getMarchIsOperational() || this.marchingType === MarchKind.ESCORT || this.holyGrailId > 0;
-    if (!isOnRoute) {
+    if (!this.isOnRoute()) {
       this.CurrPos = this.status === MarchStatus.FIGHTS ? this.BattlePoint : this.startPoint;
       return;
     }
@@ -285,6 +283,15 @@ export class MarchingClass {
     this.EndPos = route[cursor.IgnoredIdx + 1] ?? route[route.length - 1];
   }
 
+  /** Whether the position of the march follows from its route. */
+  private isOnRoute(): boolean {
+    // Carts do not stop for a fight.
+    const isCart = this.marchingType === MarchKind.ESCORT;
+    // The server sends the position of the march that carries the grail as a route of one point.
+    const carriesGrail = this.holyGrailId > 0;
+    return this.getMarchIsOperational() || isCart || carriesGrail;
+  }
+
   /** The point at the centre of the view when the view follows the march. */
   get OffsetPoint(): Point {
     const { x, y } = this.CurrPos;
@@ -298,6 +305,7 @@ export class MarchingClass {
     const isKingWar = shownVariant() > 0;
     const isDefeated = this.HpPer <= 0;
     this.IsShow = isInRect(this.CurrPos, rect) && !(isKingWar && isDefeated);
+    // The soldiers of a march that has just come into view appear in formation (`Crowd`).
     if (this.IsShow && !wasShown) this.IsAddLayer = true;
   }
 
@@ -318,6 +326,7 @@ export class MarchingClass {
     const segment = new Segment(start, end, this.marchRouteDistances2[0], round);
     const texts: string[] = [];
     const places: Point[] = [];
+    // The index of an arrow is its number, so the entries before `first` stay empty.
     for (let arrow = first; arrow <= last; arrow++) {
       places[arrow] = segment.pointAt(arrow * ARROW_WIDTH);
       texts[arrow] = segment.textOf(places[arrow]);
@@ -381,9 +390,15 @@ export class MarchingClass {
     return !!opponent && opponent.marchingType !== MarchKind.BOSS;
   }
 
-  /** Whether the march is hidden from this player. */
+  /**
+   * Whether the march is in an ambush that this player cannot see. On the treasure map, a player sees the ambushes of his
+   * legion, in the king war those of his whole side.
+   */
   isUnseen(): boolean {
-    return this.isHiddenState() && !(this.MapType ? this.IsSameLegionOrMy() : this.IsSameLegionOrMy2());
+    if (!this.isHiddenState()) return false;
+    const isKingWar = !!this.MapType;
+    const canSeeAmbush = isKingWar ? this.IsSameLegionOrMy() : this.IsSameLegionOrMy2();
+    return !canSeeAmbush;
   }
 
   IsProtectiveTime(): boolean {
@@ -406,8 +421,13 @@ export class MarchingClass {
     return this.playerID === CharData.playerUid;
   }
 
+  /**
+   * Whether the march belongs to the player's side: on the treasure map all players of his server, in the king war his
+   * legion or server.
+   */
   IsSameLegion(): boolean {
-    if (familyOf(this.MapType) === Family.TREASURE) return this.serverId === CrossServerLogic.inst.getOwnServiceID();
+    const isOnTreasureMap = familyOf(this.MapType) === Family.TREASURE;
+    if (isOnTreasureMap) return this.serverId === CrossServerLogic.inst.getOwnServiceID();
     return this.factionUid > 0 && this.factionUid === MyFactionUid(this.MapType);
   }
 
@@ -457,8 +477,11 @@ function healthByHero(text: string): Map<number, number> {
  */
 function heroesOf({ heroSimpleInfoMap, bloodVolumeData }: MarchRecord, previous: Hero[]): Hero[] {
   const sentHealth = healthByHero(bloodVolumeData);
-  // A hero whose health was not sent keeps his percentage.
-  const percentOf = (uid: number, percentBefore: number) => (sentHealth.get(uid) ?? percentBefore * 100) / 100;
+  const percentOf = (uid: number, previousPercent: number) => {
+    // In hundredths of a percent. A hero whose health was not sent keeps his previous health.
+    const health = sentHealth.get(uid) ?? previousPercent * 100;
+    return health / 100;
+  };
   const sentHeroes = Object.values(heroSimpleInfoMap);
   if (!sentHeroes.length) return previous.map((hero) => ({ ...hero, heroHpPer: percentOf(hero.uid, hero.heroHpPer) }));
   return sentHeroes.map((hero) => {

@@ -116,11 +116,13 @@ export class RMapScene extends SceneBasis {
 
   /** Shows beginners once a day how to play. A player who comes to follow a march sees these tips at his next visit. */
   ShowPlayTips(): void {
-    const today = TimeUtil.getDateTimeStr(CharData.time, TimeUtil.ymd);
-    const isBeginner = CharData.lv < numberSetting(TIPS_BELOW_LEVEL_SETTING);
-    if (SysGameConfig.GUIDE_ONGOING || !ResouMapData.IsShowPlayInfo || TiledResouMap.MarchingJumpUId) return;
+    const comesToFollowMarch = !!TiledResouMap.MarchingJumpUId;
+    if (SysGameConfig.GUIDE_ONGOING || !ResouMapData.IsShowPlayInfo || comesToFollowMarch) return;
     ResouMapData.IsShowPlayInfo = false;
-    if (!isBeginner || GameLocalStorage.getItem(TIPS_SHOWN_KEY) === today) return;
+    const isBeginner = CharData.lv < numberSetting(TIPS_BELOW_LEVEL_SETTING);
+    const today = TimeUtil.getDateTimeStr(CharData.time, TimeUtil.ymd);
+    const wereShownToday = GameLocalStorage.getItem(TIPS_SHOWN_KEY) === today;
+    if (!isBeginner || wereShownToday) return;
     GameLocalStorage.setItem(TIPS_SHOWN_KEY, today);
     openPanel(PanelManageIdx.RMAP_PLAY_TIPS);
   }

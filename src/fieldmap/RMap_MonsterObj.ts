@@ -9,7 +9,7 @@ import { showDrops } from './drops';
 import { type Rect, TILE_HEIGHT, TILE_WIDTH } from './grid';
 import { monsterKind } from './loadMonsterAni';
 import { RMap_ObjBasis } from './RMap_ObjBasis';
-import { ResTeamUIType } from './RMap_ResTeamUILayer';
+import { type Label, ResTeamUIType } from './RMap_ResTeamUILayer';
 import { ResouMapData } from './ResouMapData';
 import { HunterTarget } from './ManResClass';
 
@@ -68,27 +68,33 @@ export class RMap_MonsterObj extends RMap_ObjBasis {
     this.m_MobsterAni.dir = directionOf(angle);
   }
 
+  /** Shows what depends on the time: for whom the monster is reserved, and whether a march fights it. */
+  posUpData(now: number): void {
+    const { resState: monster, label } = this;
+    if (!label) return;
+    this.showReservation(label, now);
+    // The attacking march is on the same cell: only the march is drawn during the fight.
+    const isFighting = monster.IsAtk;
+    for (const part of Object.values(label)) part.visible = !isFighting;
+    this.m_MobsterAni.visible = this.view.getChild('img_shado').visible = !isFighting;
+    showDrops(label, monster);
+  }
+
   /**
    * A monster that a player has tracked down is reserved for him and his legion at first. They see the remaining time,
    * all others see a shield.
    */
-  posUpData(now: number): void {
-    const { resState: monster, label } = this;
-    if (!label) return;
+  private showReservation({ up }: Label, now: number): void {
+    const { resState: monster } = this;
     const reservedSeconds = ResouMapData.Protection_Time - (now - monster.wildMonsterRefreshTime);
     const isReserved = monster.monsterHunterType === HunterTarget.MONSTER && reservedSeconds > 0;
     const isForUs = monster.playerUid === CharData.playerUid || ResouMapData.IsSameLegion(monster.factionUid);
     const showsShield = isReserved && !isForUs;
     const showsTime = isReserved && isForUs;
     this.view.setPage('c_protection', showsShield);
-    label.up.getChild('text_time').text = showsTime
+    up.getChild('text_time').text = showsTime
       ? TemplateReader.getLanguageById2(RESERVED_TEXT, ComFunConfig.frameTimeFM(reservedSeconds))
       : '';
-    // The attacking march is on the same cell: only the march is drawn during the fight.
-    const isFighting = monster.IsAtk;
-    for (const part of Object.values(label)) part.visible = !isFighting;
-    this.m_MobsterAni.visible = this.view.getChild('img_shado').visible = !isFighting;
-    showDrops(label, monster);
   }
 
   override dispose(): void {

@@ -92,22 +92,19 @@ export class RMap_OccupiedAreaLayer extends ComponentBasis {
   private OccupyAreaShow(cells: Rect): void {
     const plotMarks = new Map<number, string>();
     const countdowns = new Map<number, string>();
-    const { temporary: ownTemporary } = cellLooks();
     this.ends.clear();
     for (const [server, lastingPlots] of ResouMapData.OccupySpaceInfoMap) {
-      // Number of the server's start area, which is also the number of its colour.
-      const colour = ResouMapData.getAreaIdByServiceID(server);
-      const isOwn = server === RMap_OccupiedAreaLayer.ownServer;
-      const lastingLook = isOwn ? 'img_green' : `img_country${colour}`;
-      const temporaryLook = isOwn ? ownTemporary : `img_temporary${colour}`;
+      const looks = plotLooks(server, server === RMap_OccupiedAreaLayer.ownServer);
       const temporaryPlots = ResouMapData.OccupyTemporarySpaceInfoMap.get(server);
       eachCell(cells, (x, y) => {
         const key = cellKey(x, y);
-        if (hasPlot(lastingPlots, x, y)) plotMarks.set(key, lastingLook);
-        if (!temporaryPlots || !ResouMapData.isShowOccupyTemporary(temporaryPlots, x, y)) return;
-        plotMarks.set(key, temporaryLook);
+        if (hasPlot(lastingPlots, x, y)) plotMarks.set(key, looks.lasting);
+        const isTemporary = ResouMapData.isShowOccupyTemporary(temporaryPlots, x, y);
+        if (!temporaryPlots || !isTemporary) return;
+        const endTime = temporaryPlots.get(y)!.get(x)!;
+        plotMarks.set(key, looks.temporary);
         countdowns.set(key, COUNTDOWN_MARK);
-        this.ends.set(key, temporaryPlots.get(y)!.get(x)!);
+        this.ends.set(key, endTime);
       });
     }
     this.plots.show(plotMarks);
@@ -210,6 +207,14 @@ function endedPlots(endTimes: ReadonlyMap<number, ReadonlyMap<number, number>>):
   for (const [y, columns] of endTimes)
     for (const [x, end] of columns) if (end / 1000 < CharData.time) plots.push({ X: x, Y: y });
   return plots;
+}
+
+/** The pictures for the lasting and the temporary plots of a server. */
+function plotLooks(server: number, isOwn: boolean): { lasting: string; temporary: string } {
+  if (isOwn) return { lasting: 'img_green', temporary: cellLooks().temporary };
+  // Number of the server's start area, which is also the number of its colour.
+  const colour = ResouMapData.getAreaIdByServiceID(server);
+  return { lasting: `img_country${colour}`, temporary: `img_temporary${colour}` };
 }
 
 function cellLooks(): CellLooks {

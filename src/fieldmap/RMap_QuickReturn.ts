@@ -61,7 +61,7 @@ export class RMap_QuickReturn extends ComponentBasis<'Resource/RMapGuide'> {
 
   private AvoidUILineArr: Line[] = [];
   private LineArr: Line[] = [];
-  private isAway = false;
+  private isStartOffScreen = false;
 
   constructor(private readonly map: TiledResInt & { readonly shownPart: Rect; mapToStage(place: Point): Point }) {
     super();
@@ -116,9 +116,10 @@ export class RMap_QuickReturn extends ComponentBasis<'Resource/RMapGuide'> {
     }
     const scale = Math.min(stage.width / GameConfig.width, stage.height / GameConfig.height);
     this.view.setScale(scale, scale);
+    const uiRectArr = rectsOfInterface();
     // Parts of the interface slide off the screen while the player moves the map.
     const isOnScreen = ({ x, width }: Rect) => x + width >= 0 && x <= stage.width;
-    this.AvoidUILineArr = rectsOfInterface().filter(isOnScreen).flatMap(edgesOf);
+    this.AvoidUILineArr = uiRectArr.filter(isOnScreen).flatMap(edgesOf);
     this.LineArr = edgesOf({ x: 0, y: 0, width: stage.width, height: stage.height });
     this.UpData();
   }
@@ -127,21 +128,21 @@ export class RMap_QuickReturn extends ComponentBasis<'Resource/RMapGuide'> {
   UpData(): void {
     const { _GuidelinesBirthPos: startArea } = RMap_QuickReturn;
     const target = startArea && this.map.mapToStage(startArea);
-    this.isAway = !!target && isOffScreen(target);
-    this.view.visible = this.isAway;
-    if (!startArea || !target || !this.isAway) return;
-    const screenCentre = { x: stage.width / 2, y: stage.height / 2 };
-    const rotation = direction(screenCentre, target);
+    this.isStartOffScreen = !!target && isOffScreen(target);
+    this.view.visible = this.isStartOffScreen;
+    if (!startArea || !target || !this.isStartOffScreen) return;
+    // The centre of the screen, from which the arrow points to the start area.
+    const currPos = { x: stage.width / 2, y: stage.height / 2 };
+    const rotation = direction(currPos, target);
     const arrow = this.view.getChild('com_guide');
     arrow.rotation = rotation;
     // The castle on the arrow stays upright.
     arrow.getChild('btn_backstart').rotation = -rotation;
     this.showDistance(startArea);
-    // The distance is above an arrow that points down, otherwise below the arrow.
-    // 0° points right, 90° down.
+    // The distance is above an arrow that points down (0° to 180°), otherwise below the arrow.
     const pointsDown = rotation <= 180;
     this.view.setPage('c_Text', pointsDown);
-    this.placeArrow(screenCentre, target);
+    this.placeArrow(currPos, target);
   }
 
   /** Shows how far the start area is from the centre of the view. */
@@ -168,18 +169,20 @@ export class RMap_QuickReturn extends ComponentBasis<'Resource/RMapGuide'> {
    * way, the point at the edge of the screen.
    */
   private firstEdgeBetween(centre: Point, target: Point): Point | undefined {
-    const way = Line.of(centre, target);
+    // The line on which the arrow moves.
+    const CurrLine = Line.of(centre, target);
     const crossings = (edges: readonly Line[]) =>
-      edges.filter((edge) => edge.IsTwoLineSegmentIntersect(way)).map((edge) => way.Inter(edge));
+      edges.filter((edge) => edge.IsTwoLineSegmentIntersect(CurrLine)).map((edge) => CurrLine.Inter(edge));
     const distanceTo = (point: Point) => Math.hypot(point.x - centre.x, point.y - centre.y);
     const atInterface = crossings(this.AvoidUILineArr).filter(({ x }) => x >= 0 && x <= stage.width);
     const points = atInterface.length ? atInterface : crossings(this.LineArr);
-    return points.sort((a, b) => distanceTo(a) - distanceTo(b))[0];
+    const [nearestPoint] = points.sort((a, b) => distanceTo(a) - distanceTo(b));
+    return nearestPoint;
   }
 
   /** Hides the arrow where it would cover a window in the middle of the map (`TARGET_PARTS`). */
   private hideAboveTarget(): void {
-    if (!this.isAway) return;
+    if (!this.isStartOffScreen) return;
     const { view: arrow } = this;
     const radius = (arrow.height / 2) * arrow.scaleY;
     const isCovered = ({ x, y, width, height }: Rect) =>

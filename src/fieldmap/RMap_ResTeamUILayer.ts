@@ -101,20 +101,22 @@ export class RMap_ResTeamUILayer extends ComponentBasis {
 
   /** Updates the label of an element on a cell and returns the label. */
   ShowResUI(kind: ResTeamUIType, x: number, y: number, element: ManResClass): Label {
-    const key = kind + cellKey(x, y);
-    let label = this.labels.get(key);
-    if (!label) {
-      label = this.UIHide.get(kind)?.pop() ?? this.createLabel(kind);
-      this.labels.set(key, label);
-      const place = cellCentre(x, y);
-      for (const part of Object.values(label)) {
-        part.visible = true;
-        part.setXY(place.x - TILE_WIDTH / 2, place.y - TILE_HEIGHT / 2);
-      }
-    }
+    const label = this.labels.get(kind + cellKey(x, y)) ?? this.addLabel(kind, x, y);
     if (kind === ResTeamUIType.Resource) this.fillResource(label, element);
     else if (kind === ResTeamUIType.Monster) this.fillMonster(label, element);
     else this.BirthUpData(label, element);
+    return label;
+  }
+
+  /** Adds a label to a cell. Reuses a hidden label if there is one. */
+  private addLabel(kind: ResTeamUIType, x: number, y: number): Label {
+    const label = this.UIHide.get(kind)?.pop() ?? this.createLabel(kind);
+    this.labels.set(kind + cellKey(x, y), label);
+    const place = cellCentre(x, y);
+    for (const part of Object.values(label)) {
+      part.visible = true;
+      part.setXY(place.x - TILE_WIDTH / 2, place.y - TILE_HEIGHT / 2);
+    }
     return label;
   }
 
@@ -162,21 +164,25 @@ export class RMap_ResTeamUILayer extends ComponentBasis {
 
   /** Shows the health of a wounded monster, and an arrow above monsters of the next level that the player can reach. */
   private monsterUpData({ up, under }: Label, monster: ManResClass): void {
-    const isOrdinary = !monster.monsterHunterType && !monster.isLimitedHero && !monster.MapType;
+    const isOnTreasureMap = !monster.MapType;
+    const isOrdinary = isOnTreasureMap && !monster.monsterHunterType && !monster.isLimitedHero;
     const isNextLevel = monster.monsterLv === CharData.huntWildLv + 1;
-    for (const part of [up, under]) part.setPage('c_first', isOrdinary && isNextLevel && !SysGameConfig.GUIDE_ONGOING);
+    const hasArrow = isOrdinary && isNextLevel && !SysGameConfig.GUIDE_ONGOING;
+    for (const part of [up, under]) part.setPage('c_first', hasArrow);
     under.getChild('bar').width = (monster.monsterHPPer / 100) * HEALTH_WIDTH;
     under.getChild('gro_health').visible = monster.monsterHPPer < 100;
   }
 
-  /** Shows the name and flag of the side that has a start area. On the treasure map also its influence points. */
+  /**
+   * Shows the name and flag of the server or legion that has a start area. On the treasure map also the influence points
+   * of the server.
+   */
   private BirthUpData({ up, under, under2 }: Label, area: ManResClass): void {
-    const holder = ResouMapData.getBirthStatus().get(area.id)?.factionUid ?? 0;
-    const side = sideOfArea(area, holder);
+    const side = sideOfArea(area);
     const name = up.getChild('text_alliancename');
     name.text = side.name;
     this.showInfluence(up, area.id);
-    showFlag(under2.findChild('btn_icon') as UiComponent, side.flag, holder);
+    showFlag(under2.findChild('btn_icon') as UiComponent, side);
     under.getChild('img_influence').visible = up.getChild('text_influence').visible;
     fitWidth(under.getChild('img_alliancename'), name.textWidth + NAME_MARGIN);
   }
@@ -225,12 +231,19 @@ function monsterPage({ monsterHunterType, playerUid, factionUid }: ManResClass):
   return isOurs ? MonsterPage.OURS : MonsterPage.OF_OTHERS;
 }
 
-/** Shows the flag of the side that has a start area. `holder`: uid of the side. */
-function showFlag(icon: UiComponent, flag: string, holder: number): void {
+/** The server or legion that has a start area. */
+interface AreaSide {
+  name: string;
+  /** '' if the area shows no flag. */
+  flag: string;
+  /** Uid of the legion; missing if a server has the area. */
+  legion?: number;
+}
+
+function showFlag(icon: UiComponent, { flag, legion = 0 }: AreaSide): void {
   // A reused label may still show the flag of another area: hide that flag if this area has none.
   icon.visible = !!flag;
-  // The flag also shows whether its legion is the king's. The holder is a legion only in the king war.
-  const legion = shownFamily() === Family.KING_WAR ? holder : 0;
+  // The flag of a legion also shows whether the legion is the king's.
   LegionLogic.updateLeginFlag(icon, flag, false, legion);
 }
 
@@ -241,22 +254,26 @@ function fitWidth(background: UiObject, width: number): void {
   background.x = centre - background.width / 2;
 }
 
-/**
- * Name and flag of the server or legion that has a start area. `holder`: its uid, except on the treasure map, where
- * areas have no flag.
- */
-function sideOfArea({ id, ResTM }: ManResClass, holder: number): { name: string; flag: string } {
+/** Finds who has a start area: a legion if legions fight each other (`Family.KING_WAR`), a server on all other maps. */
+function sideOfArea(area: ManResClass): AreaSide {
   const family = shownFamily();
-  if (family === Family.TREASURE) {
-    const server = ResouMapData.getServiceIDByAreaId(id);
-    const serverName = server > 0 && CrossServerLogic.inst.getServiceName(server);
-    return { name: serverName || (ResTM?.name ?? ''), flag: '' };
-  }
-  if (!holder) return { name: TemplateReader.getLanguageById(FREE_AREA_TEXT), flag: '' };
-  if (family === Family.KING_WAR) {
-    const legion = LegionData.getLegionSimpleInfo(holder);
-    const name = legion ? ComFunConfig.getFormatName(legion.strIconName, legion.strName) : '';
-    return { name, flag: legion?.strFlagInfo ?? '' };
-  }
-  return { name: CrossServerLogic.inst.getServiceName(holder), flag: serverFlag(family, id, holder) };
+  if (family === Family.TREASURE) return { name: nameOnTreasureMap(area), flag: '' };
+  const legionOrServer = ResouMapData.getBirthStatus().get(area.id)?.factionUid;
+  if (!legionOrServer) return { name: TemplateReader.getLanguageById(FREE_AREA_TEXT), flag: '' };
+  if (family === Family.KING_WAR) return sideOfLegion(legionOrServer);
+  const server = legionOrServer;
+  return { name: CrossServerLogic.inst.getServiceName(server), flag: serverFlag(family, area.id, server) };
+}
+
+/** The name of the server that has a start area of the treasure map. Without a server, the name of the area. */
+function nameOnTreasureMap({ id, ResTM }: ManResClass): string {
+  const server = ResouMapData.getServiceIDByAreaId(id);
+  const serverName = server > 0 && CrossServerLogic.inst.getServiceName(server);
+  return serverName || (ResTM?.name ?? '');
+}
+
+function sideOfLegion(legion: number): AreaSide {
+  const info = LegionData.getLegionSimpleInfo(legion);
+  const name = info ? ComFunConfig.getFormatName(info.strIconName, info.strName) : '';
+  return { name, flag: info?.strFlagInfo ?? '', legion };
 }

@@ -53,19 +53,25 @@ export class RMap_ResouObj extends RMap_ObjBasis {
 
   /** Shows what depends on the time: whether a treasure or the grail is open, and how long a march still gathers. */
   posUpData(now: number): void {
-    const { ResTM, TreasureType, wildMonsterRefreshTime: opensAt, point } = this.resState;
+    const { ResTM, TreasureType, point } = this.resState;
     if (!this.label) return;
     const isTreasure = ResTM?.type === ElementType.KINGS_TREASURE;
     const isAnnounced =
       isTreasure && PalaceData.inst.TreasureState(TreasureType, now, true) === TreasureStage.ANNOUNCED;
     this.view.alpha = isAnnounced ? ANNOUNCED_OPACITY : 1;
-    const isGrail = ResTM?.type === ElementType.WAR_GRAIL;
-    const isOpenGrail = isGrail && opensAt > 0 && now >= opensAt;
-    this.view.setPage('c_ani', isOpenGrail);
-    this.label.up.getChild('text_time').text = isGrail ? grailText(opensAt, now) : '';
+    this.showGrail(this.label, now);
     showDrops(this.label, this.resState);
     const gatheringPage = isTreasure ? GatheringPage.TREASURE : GatheringPage.RESOURCE;
     this.showMarch(ResouMapData.getMarchingStation2(point.x, point.y), gatheringPage, now);
+  }
+
+  /** Shows whether the grail of the king war is open, and when it opens. Other elements have no such text. */
+  private showGrail({ up }: Label, now: number): void {
+    const { ResTM, wildMonsterRefreshTime: opensAt } = this.resState;
+    const isGrail = ResTM?.type === ElementType.WAR_GRAIL;
+    const isOpenGrail = isGrail && opensAt > 0 && now >= opensAt;
+    this.view.setPage('c_ani', isOpenGrail);
+    up.getChild('text_time').text = isGrail ? grailText(opensAt, now) : '';
   }
 
   /** Shows whether the march on this cell belongs to the player, and how long it still gathers. */

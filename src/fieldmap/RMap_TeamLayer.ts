@@ -11,7 +11,7 @@ import { Proto } from '../proto/Proto';
 import { ComponentBasis } from '../ui/framework/ComponentBasis';
 import { Crowd } from './Crowd';
 import { sortByDepth } from './Figure';
-import type { Rect } from './grid';
+import type { Point, Rect } from './grid';
 import { DrawnRoute, MarchingClass } from './MarchingClass';
 import { RMap_TeamObj } from './RMap_TeamObj';
 import { RMap_TeamRouteLayer } from './RMap_TeamRouteLayer';
@@ -72,22 +72,23 @@ export class RMap_TeamLayer extends ComponentBasis {
   MapTimeUpLoop(now: number, rect: Rect): MarchingClass[] {
     ResouMapData.CurrTeamShowRect = rect;
     const marches = ResouMapData.getMarchingData();
-    const marchesInView = this.showMarchesIn(rect, now);
+    // The marches in view.
+    const ShowMarchingTeam = this.showMarchesIn(rect, now);
     for (const [key, team] of this.MarchingTeamArr) if (!marches.get(key)?.IsShow) this.release(key, team);
-    this.crowd.step(marchesInView);
+    this.crowd.step(ShowMarchingTeam);
     // These marches get marks: the target of a dragged team or of an open window, and the march that the view follows.
     const aimedKey = this.aimedKey();
     const followedKey = this.followedKey();
     this.highlightFollowed();
-    for (const march of marchesInView) {
+    for (const march of ShowMarchingTeam) {
       const key = march.heroUIdsStr;
       const soldiers = this.crowd.placesOf(march);
       this.MarchingTeamArr.get(key)!.ShowMoveUpData(now, soldiers, key === followedKey, key === aimedKey);
     }
     sortByDepth(this.figures);
-    this.spreadNames(marchesInView);
+    this.spreadNames(ShowMarchingTeam);
     this.TeamRouteLayer.MapTimeUpLoop(now, rect);
-    return marchesInView;
+    return ShowMarchingTeam;
   }
 
   /** Creates the figures of marches that have come into view, updates changed ones, and returns all marches in view. */
@@ -216,16 +217,23 @@ function updateDrawnRoute(march: MarchingClass): void {
   const target = isFollowing ? ResouMapData.getMarchingDataByUid(march.followHeroUidStr) : null;
   if (!target) return;
   const isKingWar = !!march.MapType;
-  if (isKingWar && march.marchRouteInfos.length > 1) {
-    // The march's own route leads to the followed march: only its end moves.
-    march.marchRouteInfos[1] = target.CurrPos;
-    march.marchRouteDistances[0] = distanceBetween(march.marchRouteInfos[0], target.CurrPos);
-    march.estimateTime = march.changeTime + march.marchRouteDistances[0] / march.speed;
-    march.marchRoute = DrawnRoute.TO_FOLLOWED_MARCH;
-  } else if (target.marchingType === MarchKind.ESCORT) {
-    // A straight line to the escort (a cart with goods) is drawn instead of the march's own route.
-    march.marchRouteInfos2 = [march.CurrPos, target.CurrPos];
-    march.marchRouteDistances2 = [distanceBetween(march.CurrPos, target.CurrPos)];
-    march.marchRoute = DrawnRoute.SECOND;
-  }
+  const hasRoute = march.marchRouteInfos.length > 1;
+  if (isKingWar && hasRoute) moveEndOfRoute(march, target.CurrPos);
+  else if (target.marchingType === MarchKind.ESCORT) drawLineToEscort(march, target.CurrPos);
+}
+
+/** In the king war, the march's own route leads to the march that it follows. Moves the end of the route there. */
+function moveEndOfRoute(march: MarchingClass, end: Point): void {
+  const [start] = march.marchRouteInfos;
+  march.marchRouteInfos[1] = end;
+  march.marchRouteDistances[0] = distanceBetween(start, end);
+  march.estimateTime = march.changeTime + march.marchRouteDistances[0] / march.speed;
+  march.marchRoute = DrawnRoute.TO_FOLLOWED_MARCH;
+}
+
+/** Draws a straight line to an escort (a cart with goods) instead of the march's own route. */
+function drawLineToEscort(march: MarchingClass, escort: Point): void {
+  march.marchRouteInfos2 = [march.CurrPos, escort];
+  march.marchRouteDistances2 = [distanceBetween(march.CurrPos, escort)];
+  march.marchRoute = DrawnRoute.SECOND;
 }

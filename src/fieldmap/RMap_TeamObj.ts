@@ -26,7 +26,7 @@ import { RMap_ResTeamUILayer } from './RMap_ResTeamUILayer';
 import { ResouMapData } from './ResouMapData';
 import { ResouMapLogic } from './ResouMapLogic';
 import { BOSS_KEY, FightKind, MarchKind } from './rules';
-import { TeamDrag } from './TeamDrag';
+import { isInFog, TeamDrag } from './TeamDrag';
 import { TeamMoveData } from './TeamMoveData';
 import { direction } from './ways';
 
@@ -198,7 +198,10 @@ export class RMap_TeamObj {
     this.m_comMarchingUN1.getChild('lod_cart').url = cart ? ResConfig.getMainInterfaceRes(cart.picture) : '';
   }
 
-  /** Sets the pictures of the hero and his soldiers. The player can choose others than those of the team's heroes. */
+  /**
+   * Sets the pictures of the hero and his soldiers. The player can choose others than those of the team's heroes:
+   * `viewHeroID` and `viewArmyID`, which are 0 if he has chosen none.
+   */
   private setFigures(march: MarchingClass): void {
     const hero = march.viewHeroID || march.heroViewId;
     this.HeroSpr.setUnit(String(hero), ResConfig.ANI_HERO);
@@ -369,9 +372,11 @@ export class RMap_TeamObj {
   /** Turns the hero and the formation of his soldiers towards a point. */
   private turn(to: Point): void {
     const march = this.MarchDartData;
-    if (to.x === march.CurrPos.x && to.y === march.CurrPos.y) return;
+    const isAtPoint = to.x === march.CurrPos.x && to.y === march.CurrPos.y;
+    if (isAtPoint) return;
     const angle = direction(march.CurrPos, to);
-    if (angle === march.CurrRotation && march.ArmyLocalPosArr.length) return;
+    const hasFormation = march.ArmyLocalPosArr.length > 0;
+    if (angle === march.CurrRotation && hasFormation) return;
     march.CurrRotation = angle;
     march.ArmyPosSpin();
   }
@@ -422,7 +427,10 @@ export class RMap_TeamObj {
     for (const part of this.parts) part.visible = false;
   }
 
-  /** Shows a tip above the player's own stationary team, unless the player has turned tips off. */
+  /**
+   * Shows a tip above the player's own stationary team, unless the player has turned tips off. `next`: another tip than
+   * before.
+   */
   ShowHelp(next = false): void {
     const march = this.MarchDartData;
     const bubble = this.m_comMarchingUN2.getChild('lod_help');
@@ -430,7 +438,8 @@ export class RMap_TeamObj {
     // resources do not fit.
     const isHolding = march.status === MarchStatus.COLLECTS && !!march.MapType;
     const tips = (march.IsMy() && !isHolding && HelpTmArr[march.status]) || [];
-    bubble.visible = tips.length > 0 && CharData.RMapBubble !== '1' && !CharData.RMapEasyModel;
+    const areTipsOn = CharData.RMapBubble !== '1' && !CharData.RMapEasyModel;
+    bubble.visible = tips.length > 0 && areTipsOn;
     if (next) this.HelpTmIdx++;
     if (bubble.visible) bubble.title = TemplateReader.getLanguageById(tips[this.HelpTmIdx % tips.length]);
   }
@@ -449,17 +458,14 @@ export class RMap_TeamObj {
   /**
    * The player taps the march. In the king war, a tap on an enemy sends the selected team against him. On the treasure
    * map, a tap on a stationary enemy opens the window of his cell. All other taps open the window of the march. Taps
-   * are ignored while the window of a cell is open, and on marches below the clouds of the king war.
+   * are ignored while the window of a cell is open, and on marches in the fog of the king war.
    */
   private ClickCall(info: PointerInfo): void {
     info.stop();
     const march = this.MarchDartData;
     const isCellWindowOpen = ManageBasis.PanelManage.IsPanelShow(PanelManageIdx.RMAP_FIELD_INFO);
-    if (isCellWindowOpen) return;
-    const { x, y } = march.CurrPos;
+    if (isCellWindowOpen || isInFog(march)) return;
     const isKingWar = !!march.MapType;
-    const isBelowClouds = isKingWar && ResouMapData.getCloudDispelByPosXY(x, y);
-    if (isBelowClouds) return;
     const isEnemy = !march.IsSameLegionOrMy();
     const isOnCell = march.status === MarchStatus.COLLECTS || march.status === MarchStatus.STATIONED;
     const isBoss = march.marchingType === MarchKind.BOSS;
@@ -473,15 +479,26 @@ export class RMap_TeamObj {
     }
   }
 
-  /** Opens the window of the march. The view follows the march if it moves. */
+  /**
+   * Opens the window of the march. If the march moves, the view follows it. On the treasure map, a stationary march of
+   * another player has no window: the window of its cell opens instead.
+   */
   ShowTeamInfo(): void {
-    const { status, MapType, marchingType, aimsData, heroUIdsStr } = this.MarchDartData;
-    const isStill = status === MarchStatus.STATIONED || status === MarchStatus.AMBUSHES;
-    if (!isStill) ResouMapData.TiledResInt?.MapMarchingJump(heroUIdsStr);
-    else if (MapType || this.MarchDartData.IsMy() || marchingType === MarchKind.BOSS) {
-      openPanel(PanelManageIdx.RMAP_MARCHING_FOLLOW_INFO, { heroUIdsStr });
-      ManageBasis.PanelManage.hidePanel(PanelManageIdx.RMAP_FIELD_INFO);
-    } else ResouMapLogic.sendGetSpaceInfo(aimsData.point);
+    const march = this.MarchDartData;
+    const { heroUIdsStr } = march;
+    const isStill = march.status === MarchStatus.STATIONED || march.status === MarchStatus.AMBUSHES;
+    if (!isStill) {
+      ResouMapData.TiledResInt?.MapMarchingJump(heroUIdsStr);
+      return;
+    }
+    const isKingWar = !!march.MapType;
+    const hasWindow = isKingWar || march.IsMy() || march.marchingType === MarchKind.BOSS;
+    if (!hasWindow) {
+      ResouMapLogic.sendGetSpaceInfo(march.aimsData.point);
+      return;
+    }
+    openPanel(PanelManageIdx.RMAP_MARCHING_FOLLOW_INFO, { heroUIdsStr });
+    ManageBasis.PanelManage.hidePanel(PanelManageIdx.RMAP_FIELD_INFO);
   }
 
   dispose(): void {

@@ -176,19 +176,22 @@ export class RMap_TeamRouteLayer extends ComponentBasis {
     const from = march?.CurrPos ?? startArea?.pixelPoint;
     if (!from) return;
     this.TeamDragBirthIdx = startArea?.id ?? 0;
-    const cell = cellAt(target.x, target.y);
-    const centre = cellCentre(cell.x, cell.y);
     const targetMarch = isDragged ? this.attackableMarchAt(target) : null;
     this.AtkHeroUids = targetMarch?.heroUIdsStr ?? '';
+    const cell = cellAt(target.x, target.y);
     const isBlocked = !targetMarch && ResouMapData.getNoMoveNodeByXY(cell.x, cell.y);
-    if (isDragged) {
-      const isCellTarget = !targetMarch && !isBlocked;
-      this.TeamDragPoint = isCellTarget ? cell : null;
-      this.showTarget(targetMarch, cell, centre, isBlocked);
-    }
+    if (isDragged) this.setDragTarget(targetMarch, cell, isBlocked);
     // The preview ends in the middle of a cell, except on a blocked cell.
-    const endOnCell = isBlocked ? target : centre;
+    const endOnCell = isBlocked ? target : cellCentre(cell.x, cell.y);
     this.preview(from, targetMarch?.CurrPos ?? endOnCell);
+  }
+
+  /** Stores and shows what the dragged team would reach: a march, otherwise the cell unless it is blocked. */
+  private setDragTarget(targetMarch: MarchingClass | null, cell: Point, isBlocked: boolean): void {
+    const isCellTarget = !targetMarch && !isBlocked;
+    this.TeamDragPoint = isCellTarget ? cell : null;
+    if (isBlocked) this.hideTarget();
+    else this.showTarget(targetMarch, cell);
   }
 
   /** The march near a point of the map that a dragged team can attack; null if there is none. */
@@ -203,27 +206,28 @@ export class RMap_TeamRouteLayer extends ComponentBasis {
    * Shows the name of what a dragged team would reach: the march `targetMarch`, otherwise the cell `{ x, y }`, which is
    * also marked. On the treasure map also shows the influence points of the cell.
    */
-  private showTarget(targetMarch: MarchingClass | null, { x, y }: Point, centre: Point, isBlocked: boolean): void {
+  private showTarget(targetMarch: MarchingClass | null, { x, y }: Point): void {
     const map = ResouMapData.TiledResInt!;
     const info = this.m_TeamDragShow;
-    if (isBlocked) {
-      info.visible = false;
-      map.ShowSeleteIlluminate(null);
-      return;
-    }
     info.getChild('text_ascription').text = targetMarch?.playerName ?? nameOfCell(x, y);
-    const hasOnlyName = !!map.MapType;
-    info.setPage('c_text', hasOnlyName);
+    const isKingWar = !!map.MapType;
+    // Hides the influence points.
+    info.setPage('c_text', isKingWar);
     info.getChild('text_influence').text = TemplateReader.getLanguageById2(
       INFLUENCE_TEXT,
       ResouMapData.getResAreaCodeByXY(x, y),
     );
-    const place = targetMarch?.CurrPos ?? centre;
+    const place = targetMarch?.CurrPos ?? cellCentre(x, y);
     info.setXY(place.x, place.y - NAME_DISTANCE);
     info.visible = true;
     if (info.parent !== this) this.addChild(info);
     if (targetMarch) map.ShowSeleteIlluminate(null);
     else map.ShowSeleteIlluminate(x, y);
+  }
+
+  private hideTarget(): void {
+    this.m_TeamDragShow.visible = false;
+    ResouMapData.TiledResInt!.ShowSeleteIlluminate(null);
   }
 
   /** Previews the return route of a march that gathers at `target`: to the start area of the player's side. */
@@ -291,9 +295,10 @@ function canBeAttacked(march: MarchingClass): boolean {
   return march.marchingType === MarchKind.ESCORT ? !march.IsMy() : !march.IsSameLegionOrMy() && !march.isUnseen();
 }
 
+/** The colour of a march's route. A march that follows the player or threatens his side always has the hostile colour. */
 function getMarchingType(march: MarchingClass): Look {
-  const followsUs = march.followPlayerUid === CharData.playerUid;
-  if (followsUs || threatensUs(march)) return Look.HOSTILE;
+  const followsPlayer = march.followPlayerUid === CharData.playerUid;
+  if (followsPlayer || threatensUs(march)) return Look.HOSTILE;
   if (march.IsMy()) return Look.OWN;
   return march.IsSameLegion() ? Look.ALLIED : Look.OTHER;
 }

@@ -21,6 +21,7 @@ import type { Messages } from '../generated/proto/messages';
 import { Proto, type Reply } from '../proto/Proto';
 import { copyOf } from '../proto/codec';
 import { QF_SoundManager } from '../ui/framework/QF_SoundManager';
+import { clearAmbushAreas } from './ambushAreas';
 import { type BlockArea, cellsOfBlock, removeUnlisted } from './elements';
 import * as exploration from './exploration';
 import * as tutorial from './fakeExpeditions';
@@ -101,12 +102,16 @@ const areaOfBlock = ({ x, y }: Point): BlockArea => ({
   YRight: Math.min((y + 1) * BLOCK_Y - 1, field.rows),
 });
 
+/** Whether a march has won the fight for a plot. Each index of `battleType` and `battleResoult` is one fight. */
+const hasTakenPlot = ({ battleType: kinds, battleResoult: results }: MarchRecord): boolean =>
+  kinds[0] === FightKind.PLOT && results[0] === FIGHT_WON;
+
 const isBossOnMap = (): boolean => !!ResouMapData.getMarchingDataByUid(BOSS_KEY, 0);
 
 /**
- * Whether a team on the treasure map is busy or defeated. If so, an order on the map does not redirect this team: the
- * player is asked which team to send. A team that gathers, fights or marches to an element is always busy. A team that
- * marches to an empty cell or lies in ambush is not busy if the player has just tapped it.
+ * Whether an order on the map must not redirect a team. If so, the player is asked which team to send. A team that
+ * marches to an empty cell or lies in ambush can be redirected only if the player has just tapped it. In the king war,
+ * all teams can be redirected.
  */
 function isTeamBusy(team: number | string): boolean {
   const isKingWar = shownVariant() > 0;
@@ -116,14 +121,18 @@ function isTeamBusy(team: number | string): boolean {
   if (isAutomatic) return true;
   const march = marchOfTeam(team);
   if (!march) return false;
-  const isDefeated = march.HpPer <= 0;
-  const isAtWork = march.getMarchIsAtk() || march.status === MarchStatus.COLLECTS;
-  const isOnItsWay = march.status === MarchStatus.MOVES;
-  const isGoingToElement = isOnItsWay && !!march.aimsData.ResTM;
-  if (isDefeated || isAtWork || isGoingToElement) return true;
-  const isMovingOrInAmbush = isOnItsWay || march.status === MarchStatus.AMBUSHES;
+  if (isDefeatedOrAtWork(march)) return true;
+  const isMovingOrInAmbush = march.status === MarchStatus.MOVES || march.status === MarchStatus.AMBUSHES;
   const wasJustTapped = team === ResouMapLogic.TappedTeam;
   return isMovingOrInAmbush && !wasJustTapped;
+}
+
+/** Whether a march is defeated, fights, gathers, or marches to an element. */
+function isDefeatedOrAtWork(march: MarchingClass): boolean {
+  const isDefeated = march.HpPer <= 0;
+  const isGathering = march.status === MarchStatus.COLLECTS;
+  const isGoingToElement = march.status === MarchStatus.MOVES && !!march.aimsData.ResTM;
+  return isDefeated || march.getMarchIsAtk() || isGathering || isGoingToElement;
 }
 
 /**
@@ -166,6 +175,7 @@ function targetOf({ aimsX: x, aimsY: y, aimsHeroUidStr }: TeamMoveData): { targe
   const isTreasureMap = shownVariant() === TREASURE_VARIANT;
   const isBossThere =
     isTreasureMap && ResouMapData.getMarchingStation2(cell.x, cell.y)?.marchingType === MarchKind.BOSS;
+  // An order to a march needs no cell.
   return isBossThere ? { targetKey: BOSS_KEY, cell: { x: 0, y: 0 } } : { targetKey: '', cell };
 }
 
@@ -276,16 +286,21 @@ export class ResouMapLogic {
     }
     if (!field.map) return;
     const variant = field.map.MapType;
+    for (const place of blocksIn(cells)) ResouMapLogic.requestBlock(place, variant);
+  }
+
+  /** Requests the elements in a block of the displayed map, unless they were requested before. */
+  private static requestBlock(place: Point, variant: number): void {
     const requestedBlocks = storeOf(ResouMapLogic.ResouRegion, variant, () => new Set<string>());
-    for (const place of blocksIn(cells)) {
-      const block = blockOf(place.x, place.y);
-      const area = areaOfBlock(place);
-      const isOnMap = area.XLeft < field.columns && area.YLeft < field.rows;
-      if (!isOnMap || requestedBlocks.has(block)) continue;
-      const body = { screenCoordinate: area, ...(variant ? { factionKingAreaIndex: variant } : {}) };
-      const context: AskedBlock = { variant, block, area };
-      if (sendForFamily(REQUEST_CODES.elements, body, { context })) requestedBlocks.add(block);
-    }
+    const block = blockOf(place.x, place.y);
+    const area = areaOfBlock(place);
+    const isOnMap = area.XLeft < field.columns && area.YLeft < field.rows;
+    if (!isOnMap || requestedBlocks.has(block)) return;
+    const isKingWar = variant > 0;
+    const body = { screenCoordinate: area, ...(isKingWar ? { factionKingAreaIndex: variant } : {}) };
+    const context: AskedBlock = { variant, block, area };
+    const isSent = sendForFamily(REQUEST_CODES.elements, body, { context });
+    if (isSent) requestedBlocks.add(block);
   }
 
   /**
@@ -462,15 +477,19 @@ export class ResouMapLogic {
       const [firstGroup] = PlayerGroupsData.inst.getGroupsArray();
       return tutorial.GuideFakeExpedition(move.aimsX, move.aimsY, firstGroup?.RMapHeroUIDS ?? '');
     }
-    // Without a team in the order, the team that was selected earlier is sent, unless it is busy by now.
-    const team = move.groupUid || ResouMapData.CurrTeamUid;
+    const { groupUid: teamInOrder } = move;
+    if (teamInOrder) ResouMapLogic.giveOrder(move, teamInOrder);
+    else ResouMapLogic.giveOrderToSelected(move);
+  }
+
+  /** Sends the team that the player has selected earlier. If there is none or it is busy, he chooses another one. */
+  private static giveOrderToSelected(move: TeamMoveData): void {
+    const { CurrTeamUid: selectedTeam } = ResouMapData;
     const isKingWar = shownVariant() > 0;
-    // The player cannot choose a troop group here, because troop groups cannot join the king war.
-    if (!team && isKingWar) return prompt(noTeamText());
-    const hasTeamInOrder = !!move.groupUid;
-    const mustChooseTeam = !team || (!hasTeamInOrder && isTeamBusy(team));
-    if (mustChooseTeam) ResouMapLogic.chooseTeam(move);
-    else ResouMapLogic.giveOrder(move, team);
+    // Troop groups cannot join the king war, so the player cannot choose one.
+    if (!selectedTeam && isKingWar) prompt(noTeamText());
+    else if (!selectedTeam || isTeamBusy(selectedTeam)) ResouMapLogic.chooseTeam(move);
+    else ResouMapLogic.giveOrder(move, selectedTeam);
   }
 
   /** Sends a team to the target of an order, unless the order is impossible or the target may escape. */
@@ -557,15 +576,22 @@ export class ResouMapLogic {
     endAutomaticCityWar(groupUid);
     const march =
       ResouMapData.getMarchingDataByGroupUid(groupUid) ?? ResouMapData.getMarchingDataByUid(String(groupUid));
-    const element = move.aimsHeroUidStr ? null : ResouMapData.getMapResDataToXY(move.aimsX, move.aimsY);
+    const isAgainstMarch = !!move.aimsHeroUidStr;
+    const element = isAgainstMarch ? null : ResouMapData.getMapResDataToXY(move.aimsX, move.aimsY);
     const isStartArea = element?.type === AREA;
     // A team that is not on the map is at home, so it cannot march to a start area.
     if (isStartArea && !march) return;
-    if (!isStartArea && element?.monsterHunterType) return ResouMapLogic.sendToHuntedMonster(move, element.index);
+    if (!isStartArea && element?.monsterHunterType) ResouMapLogic.sendToHuntedMonster(move, element.index);
+    else ResouMapLogic.sendToMarchOrCell(move, march);
+  }
+
+  /** Sends a team to the target of an order that is not a monster of the monster hunt. `march`: that of the team. */
+  private static sendToMarchOrCell(move: TeamMoveData, march: MarchingClass | null): void {
     const { targetKey, cell } = targetOf(move);
     const target = targetKey ? ResouMapData.getMarchingDataByUid(targetKey) : null;
-    if (targetKey && !target) return;
-    if (SysGameConfig.MAP_SHOW_DEBUG_INFO) showRoute(startAreaId, march, cell);
+    const hasTargetDisappeared = !!targetKey && !target;
+    if (hasTargetDisappeared) return;
+    if (SysGameConfig.MAP_SHOW_DEBUG_INFO) showRoute(move.areaId, march, cell);
     if (shownFamily() === Family.TREASURE) ResouMapLogic.sendOverTreasureMap(move, target, cell);
     else ResouMapLogic.sendOverKingMap(move, target, cell);
   }
@@ -612,7 +638,10 @@ export class ResouMapLogic {
     );
   }
 
-  /** Places a new team on the map of the king war. */
+  /**
+   * Places a new team on a cell of the king war map. `ownHeroUidStr`: key of its march. `marchRouteViewStr`: "hero,troop",
+   * the figures that the march shows instead of its own; -1 for none.
+   */
   static sendCreateCollectOrHunt(
     marchName: string,
     ownHeroUidStr: string,
@@ -682,14 +711,13 @@ export class ResouMapLogic {
   static sendGetAllMarchRouteInfo(): void {
     const variant = shownVariant();
     const family = shownFamily();
-    // In the king war, the server knows on which map the player's side fights.
+    // Only the war of four servers needs the number of the map. In the king war, the server knows on which map the
+    // player's side fights.
     const factionKingAreaIndex = family === Family.FOUR_SERVERS ? variant : 1;
+    const body = family === Family.TREASURE ? null : { factionKingAreaIndex };
+    const isSent = sendForFamily(REQUEST_CODES.marches, body, { context: { variant } });
     // Until the reply arrives, changes of marches must wait.
-    ResouMapLogic.IsGetAllMRInfo = ResouMapLogic.IsGetAllInfo = sendForFamily(
-      REQUEST_CODES.marches,
-      family === Family.TREASURE ? null : { factionKingAreaIndex },
-      { context: { variant } },
-    );
+    ResouMapLogic.IsGetAllMRInfo = ResouMapLogic.IsGetAllInfo = isSent;
   }
 
   /** Replaces all known marches of a map, and follows the march that the player has asked for meanwhile. */
@@ -697,9 +725,8 @@ export class ResouMapLogic {
     // `answered` is the context that `sendGetAllMarchRouteInfo` has given to its request.
     const requestedVariant = (Requests.answered as { variant: number } | undefined)?.variant;
     const variant = requestedVariant ?? shownVariant();
-    // Storing the marches marks the cells of their ambushes again.
-    for (const area of ['MyLegionTeamAmbushArea', 'MyTeamAmbushArea', 'MyLegionAmbushArea', 'MyAmbushArea'] as const)
-      ResouMapData[area].clear();
+    // `setMarchingData` finds the cells of all ambushes again.
+    clearAmbushAreas();
     const refresh = !ResouMapData.IsCreateMatchingLoop;
     const hasAllMarches = true;
     ResouMapData.setMarchingData(reply.marchRouteInfos, variant, refresh, hasAllMarches);
@@ -764,9 +791,9 @@ export class ResouMapLogic {
     // The march may have lost its goods in this battle, so it must not resume from the record of an earlier battle.
     ResouMapLogic.lastBattles.delete(key);
     const isKingWar = variant > 0;
-    const carriesGrail = isKingWar && (record.holyGrailId > 0 || march.holyGrailId > 0);
-    const isEscort = !isKingWar && march.marchingType === MarchKind.ESCORT;
-    if (!carriesGrail && !isEscort) return;
+    const carriesGrail = record.holyGrailId > 0 || march.holyGrailId > 0;
+    const canResume = isKingWar ? carriesGrail : march.marchingType === MarchKind.ESCORT;
+    if (!canResume) return;
     ResouMapLogic.lastBattles.set(key, record);
     const resume = () => ResouMapLogic.resumeMarch(record, variant);
     timer.once(MS_UNTIL_MARCH_RESUMES, ResouMapLogic, resume, [], false);
@@ -789,14 +816,14 @@ export class ResouMapLogic {
   /** Shows texts above the marches: the items that they have won, and the results of their battles. */
   private static showNotices(records: readonly MarchRecord[]): void {
     for (const record of records) {
-      const { heroUidStr, factionKingAchieveItemStr: wonItems, battleType: kinds, battleResoult: results } = record;
+      const { heroUidStr, factionKingAchieveItemStr: wonItems } = record;
       if (wonItems) GameEventManager.event(GameEventType.RMAP_SHOW_ITEM, [heroUidStr]);
-      const hasFought = record.marchingStatus === MarchStatus.FIGHTS && results.length > 0;
+      const hasFought = record.marchingStatus === MarchStatus.FIGHTS && record.battleResoult.length > 0;
       if (!hasFought) continue;
       GameEventManager.event(GameEventType.RMAP_SHOW_FLOATING_TEXT, [heroUidStr, FloatingText.RESULT]);
-      const hasTakenPlot = kinds[0] === FightKind.PLOT && results[0] === FIGHT_WON;
       const cell = record.destinationInfo?.destinationCoordinateInfo;
-      if (cell && hasTakenPlot) GameEventManager.event(GameEventType.RMAP_OCCUPIED_BOX_SHOW_ANI, [cell.X, cell.Y]);
+      if (cell && hasTakenPlot(record))
+        GameEventManager.event(GameEventType.RMAP_OCCUPIED_BOX_SHOW_ANI, [cell.X, cell.Y]);
     }
   }
 

@@ -23,15 +23,17 @@ export class TeamDrag extends TargetDrag {
     super();
   }
 
-  /** A finger goes down on the march. The drag begins when the finger moves away from that point. */
+  /**
+   * Called when a finger goes down on a march. The player can drag his own marches while they don't fight. The drag
+   * begins when the finger has moved away from this point.
+   */
   mouseDown(info: PointerInfo): void {
     const march = this.team.MarchDartData;
-    if (!march.IsMy() || march.getMarchIsAtk()) return;
+    const canBeDragged = march.IsMy() && !march.getMarchIsAtk();
+    if (!canBeDragged) return;
     const isZooming = info.touches.length > 1;
     if (isZooming) return this.deleteTeamDrag();
-    const { x, y } = march.CurrPos;
-    const isInFog = !!march.MapType && ResouMapData.getCloudDispelByPosXY(x, y);
-    if (isInFog) return;
+    if (isInFog(march)) return;
     // Otherwise the finger would also drag the map.
     info.stop();
     const { stageX: startX, stageY: startY } = info;
@@ -42,7 +44,7 @@ export class TeamDrag extends TargetDrag {
     stage.on('up', this, this.mousUp);
   }
 
-  /** Starts the drag, unless the march cannot be sent. */
+  /** Called when the finger has moved away from the march: starts the drag, unless the march cannot be sent. */
   private mousOut(march: MarchingClass): void {
     ManageBasis.PanelManage.hidePanel(PanelManageIdx.RMAP_MARCHING_FOLLOW_INFO);
     const showRefusal = refusalOf(march);
@@ -54,6 +56,12 @@ export class TeamDrag extends TargetDrag {
     ResouMapData.CurrTeamUid = march.groupUid || march.heroUIdsStr;
     this.start();
   }
+}
+
+/** Whether a march is in the fog of a king war map. The treasure map has no fog. */
+export function isInFog({ MapType, CurrPos: { x, y } }: MarchingClass): boolean {
+  const isKingWar = MapType > 0;
+  return isKingWar && ResouMapData.getCloudDispelByPosXY(x, y);
 }
 
 /** Returns a function that shows the player why the march cannot be sent; null if it can be sent. */

@@ -146,12 +146,9 @@ export class TeamNotices {
     const animation = notice.getTransition('t_win');
     // The notice is reused: it may still have the hook for the items of another march.
     animation.clearHooks();
+    const flyToInterface = Callback.of(this, () => ShowTeamItem2(march, items, list));
     // The animation calls the hook 'tx' when the items have appeared.
-    if (march.IsMy())
-      animation.setHook(
-        'tx',
-        Callback.of(this, () => ShowTeamItem2(march, items, list)),
-      );
+    if (march.IsMy()) animation.setHook('tx', flyToInterface);
     animation.play(Callback.of(this, () => this.hideNotice('Com_itemshow', notice)));
   }
 
@@ -162,17 +159,25 @@ export class TeamNotices {
   ShowTeamFloatingText(heroUids: string, kind: FloatingText, index = 0): void {
     const march = ResouMapData.getMarchingDataByUid(heroUids);
     if (march?.status !== MarchStatus.FIGHTS) return;
-    const isResult = kind === FloatingText.RESULT;
-    if (isResult && !isResultShown(march, index)) return this.showNextResult(heroUids, index);
+    if (kind !== FloatingText.RESULT) {
+      this.showText(march, { text: textOfFight(kind) });
+      return;
+    }
+    const showNext = () => this.showNextResult(heroUids, index);
+    if (isResultShown(march, index)) this.showText(march, resultOf(march, index), showNext);
+    else showNext();
+  }
+
+  /** Shows a text above a march for a moment, and then calls `done`. */
+  private showText(march: MarchingClass, { text, flags: hasCostFlags = false }: TextOfFight, done?: () => void): void {
     const notice = this.showNotice('Com_text2', march.CurrPos);
-    const { text, flags: hasCostFlags = false } = isResult ? resultOf(march, index) : { text: textOfFight(kind) };
     notice.getChild('text_battle').text = text;
     notice.setPage('c_icon', hasCostFlags);
     if (hasCostFlags) showFlagCost(notice.getChild('lbl_icon'));
     notice.getTransition('ani_text').play(
       Callback.of(this, () => {
         this.hideNotice('Com_text2', notice);
-        if (isResult) this.showNextResult(heroUids, index);
+        done?.();
       }),
     );
   }

@@ -58,7 +58,11 @@ const isRemoved = (record: ElementRecord): boolean =>
     record.wildMonsterRefreshTime
   );
 
-/** Updates elements from records of the server. The result of a battle is applied after the battle has been shown. */
+/**
+ * Updates elements from records of the server. The result of a battle is applied after the battle has been shown.
+ * `variant`: 0 for the treasure map, 1 to 4 for a map of the king war. `treasureKind`: kind in `SpecialMapResPos`; 0 for
+ * ordinary elements. Returns false if no map has been entered since login.
+ */
 export function setResouMapData(records: readonly ElementRecord[], variant = 0, treasureKind = 0): false | void {
   if (!field.isEntered) return false;
   const [first] = records;
@@ -103,12 +107,12 @@ function applyAfterBattle(record: ElementRecord, variant: number): void {
  */
 function applyPending(record: ElementRecord, variant: number): void {
   const results = pending.get(pendingKey(record, variant));
-  const inOrder = [...(results ?? [])];
-  // Empty if a newer record has replaced this one in the meantime.
-  const due = inOrder.slice(0, inOrder.indexOf(record) + 1);
-  if (!due.length) return;
-  for (const result of due) results!.delete(result);
-  const withoutBattle = due.map((result) => ({ ...result, battleTime: 0n }));
+  // A newer record without a battle has replaced this one.
+  if (!results?.has(record)) return;
+  const inOrder = [...results];
+  const dueResults = inOrder.slice(0, inOrder.indexOf(record) + 1);
+  for (const result of dueResults) results.delete(result);
+  const withoutBattle = dueResults.map((result) => ({ ...result, battleTime: 0n }));
   applyRecords(withoutBattle, variant);
 }
 
@@ -193,23 +197,28 @@ export function clearElements(): void {
   for (const store of [MapResPos, SpecialMapResPos, AreaInfo, pending]) store.clear();
 }
 
-/** Creates the start areas of the current map family, unless they exist already. All maps of a family share them. */
+/**
+ * Creates the start areas of the displayed map, unless they exist already. The maps of the king war share their start
+ * areas; the maps of the war of four servers share others.
+ */
 export function initArea(): void {
   if (!field.map) return;
   const family = shownFamily();
   if (family === Family.TREASURE) {
     addAreas([TREASURE_VARIANT], TemplateReader.getTemplateArray(TemplateReader.HLMAPAREA));
-  } else {
-    const areas = TemplateReader.getTemplateArray(TemplateReader.HLMAPFACTIONKINGAREA);
-    const areasOfFamily = areas.filter(({ type }) => type === family);
-    addAreas(family === Family.FOUR_SERVERS ? FOUR_SERVERS_VARIANTS : KING_WAR_VARIANTS, areasOfFamily);
+    return;
   }
+  const areasOfAllWars = TemplateReader.getTemplateArray(TemplateReader.HLMAPFACTIONKINGAREA);
+  const areas = areasOfAllWars.filter(({ type }) => type === family);
+  addAreas(family === Family.FOUR_SERVERS ? FOUR_SERVERS_VARIANTS : KING_WAR_VARIANTS, areas);
 }
 
-/** Creates the cells of start areas, once for all map variants that have these areas. */
+/** Creates the cells of start areas, once for all maps (`variants`) that share these areas. */
 function addAreas(variants: readonly number[], rows: readonly { id: number; place: string }[]): void {
-  if (AreaInfo.has(variants[0])) return;
-  const cells = new Map(rows.flatMap(({ id }) => addArea(areaRow(id, variants[0])!)));
+  const [firstVariant] = variants;
+  const areCreated = AreaInfo.has(firstVariant);
+  if (areCreated) return;
+  const cells = new Map(rows.flatMap(({ id }) => addArea(areaRow(id, firstVariant)!)));
   for (const variant of variants) {
     AreaInfo.set(variant, cells);
     for (const cell of cells.values()) getMapResData(variant).set(cellKey(cell.point.x, cell.point.y), cell);

@@ -38,27 +38,28 @@ const BROUGHT_HOME_TEXT = 800265;
 const AMBUSH_PURPOSE = 2;
 
 /**
- * Updates marches from records of the server. With `full`, the records contain all marches, so marches without a record
- * have ended and are removed. Without `refresh`, the marches are not drawn yet.
+ * Updates the marches on a map from records of the server. `variant`: 0 for the treasure map, 1 to 4 for a map of the
+ * king war. `refresh`: whether the marches are drawn again. `full`: whether the records contain all marches on the map.
  */
 export function setMarchingData(records: readonly MarchRecord[], variant = 0, refresh = true, full = false): void {
-  if (full) {
-    const listedKeys = new Set(records.map(({ heroUidStr }) => heroUidStr));
-    for (const march of [...getMarchingData(variant).values()])
-      if (!listedKeys.has(march.heroUIdsStr)) removeMarch(march, variant);
-  }
+  if (full) removeUnlistedMarches(records, variant);
   for (const record of records) {
     const existing = getMarchingDataByUid(record.heroUidStr, variant);
-    if (record.marchingStatus === MarchStatus.GONE) {
-      if (existing) endMarch(existing, record, variant);
-    } else {
-      updateMarch(existing ?? new MarchingClass(), record, variant, refresh);
-    }
+    const hasEnded = record.marchingStatus === MarchStatus.GONE;
+    if (!hasEnded) updateMarch(existing ?? new MarchingClass(), record, variant, refresh);
+    else if (existing) endMarch(existing, record, variant);
   }
   RMapIsAtd(variant);
 }
 
-/** Stores the new state of a march in all lists of marches. With `refresh`, also draws the march again. */
+/** Removes the marches that have no record, because they have ended. */
+function removeUnlistedMarches(records: readonly MarchRecord[], variant: number): void {
+  const listedKeys = new Set(records.map(({ heroUidStr }) => heroUidStr));
+  for (const march of [...getMarchingData(variant).values()])
+    if (!listedKeys.has(march.heroUIdsStr)) removeMarch(march, variant);
+}
+
+/** Updates a march from a record, and stores it on its cell and in the lists of marches. */
 function updateMarch(march: MarchingClass, record: MarchRecord, variant: number, refresh: boolean): void {
   getMarchingData(variant).set(record.heroUidStr, march);
   // Before `init`, because the record may change the cell of the march.
@@ -70,7 +71,11 @@ function updateMarch(march: MarchingClass, record: MarchRecord, variant: number,
   // The march that carries the grail counts as moving, whatever its status is.
   const countsAsMoving = march.getMarchIsOperational() || march.holyGrailId > 0;
   setListed(getMarchingMoveData(variant), march, countsAsMoving);
-  if (!refresh) return;
+  if (refresh) showChange(march, variant);
+}
+
+/** Draws a march again after it has changed. If it is the player's own, also updates the panels that list his marches. */
+function showChange(march: MarchingClass, variant: number): void {
   if (variant === shownVariant()) field.map?.MapMarchingUpData(march.heroUIdsStr);
   if (!march.IsMy()) return;
   GameEventManager.event(GameEventType.RMAP_MARCHING_UPDATA);
@@ -159,7 +164,10 @@ function explainMarching(march: MarchingClass): void {
   GameLocalStorage.setItem(RMAP_ONE_OPERATING, HELP_SHOWN);
 }
 
-/** Updates how many marches each player has defeated in the king war. His marches show this number. */
+/**
+ * Updates how many marches each player has defeated in the king war. His marches show this number. `killMarchNumStr`:
+ * keys of the player's marches, separated by semicolons.
+ */
 export function setMarchingKillNum({
   factionKingAreaIndex: variant,
   killMarchNum: players,
@@ -182,14 +190,14 @@ export function RMapIsAtd(variant = shownVariant()): void {
   const ownMarches = getMyOwnMarchingData(variant);
   if (!ownMarches.length) return;
   for (const march of ownMarches) march.isBeAtk = false;
-  const attackable = ownMarches.filter((march) => canBeAttacked(march, variant));
-  const attackableByCell = new Map(attackable.map((march) => [targetCellOf(march), march]));
+  const attackableMarches = ownMarches.filter((march) => canBeAttacked(march, variant));
+  const attackableByCell = new Map(attackableMarches.map((march) => [targetCellOf(march), march]));
   for (const march of getMarchingData(variant).values()) {
-    const followed = march.followHeroUidStr ? getMarchingDataByUid(march.followHeroUidStr, variant) : null;
-    if (followed?.IsMy() && followed !== march) followed.isBeAtk = true;
+    const followedMarch = march.followHeroUidStr ? getMarchingDataByUid(march.followHeroUidStr, variant) : null;
+    if (followedMarch?.IsMy() && followedMarch !== march) followedMarch.isBeAtk = true;
     const isEnemyOnItsWay = march.status === MarchStatus.MOVES && !march.IsSameLegionOrMy();
-    const marchOnItsTarget = attackableByCell.get(targetCellOf(march));
-    if (isEnemyOnItsWay && marchOnItsTarget) marchOnItsTarget.isBeAtk = true;
+    const ownMarchOnTargetCell = attackableByCell.get(targetCellOf(march));
+    if (isEnemyOnItsWay && ownMarchOnTargetCell) ownMarchOnTargetCell.isBeAtk = true;
   }
 }
 
@@ -222,12 +230,7 @@ export function getMarchingStatusText(march: MarchingClass, variant = -1): strin
 /** Id of the text for the status of a march; null if its status has none. */
 function statusText(march: MarchingClass, variant: number): TextId | null {
   if (march.marchingType === MarchKind.ESCORT) return ESCORTS_TEXT;
-  const { x, y } = march.aimsData.point;
-  const otherMarch = march.followHeroUidStr
-    ? getMarchingDataByUid(march.followHeroUidStr, variant)
-    : getMarchingStationedData(variant).get(cellKey(x, y));
-  // A march that has arrived is itself on its target cell.
-  if (otherMarch && otherMarch !== march) return PURSUES_TEXT;
+  if (isPursuing(march, variant)) return PURSUES_TEXT;
   switch (march.status) {
     case MarchStatus.MOVES:
       return movingText(march);
@@ -243,6 +246,15 @@ function statusText(march: MarchingClass, variant: number): TextId | null {
     default:
       return null;
   }
+}
+
+/** Whether a march goes after another one: it follows that march, or goes to the cell on which that march stands. */
+function isPursuing(march: MarchingClass, variant: number): boolean {
+  const targetMarch = march.followHeroUidStr
+    ? getMarchingDataByUid(march.followHeroUidStr, variant)
+    : getMarchingStationedData(variant).get(targetCellOf(march));
+  // A march that has arrived is itself on its target cell.
+  return !!targetMarch && targetMarch !== march;
 }
 
 /** Text for a march on its way to a cell: what it will do there. */

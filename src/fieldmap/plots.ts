@@ -13,7 +13,7 @@ import { AreaInfo, getMapResDataToXY } from './elements';
 import { cellKey, cellOfKey, neighbours, type Point } from './grid';
 import { AREA, type ManResClass } from './ManResClass';
 import { hasPlot, plotsIn, type Rows, setPlot, addConnected, zoneValue } from './plotRows';
-import { storeOf } from './shownMap';
+import { storeOf, TREASURE_VARIANT } from './shownMap';
 import { homeOf } from './startAreas';
 import { ElementType } from './rules';
 
@@ -71,13 +71,18 @@ function storePlots(record: PlotRecord, { isUpdate }: { isUpdate: boolean }): vo
   for (const [y, { x: words }] of Object.entries(record.occupySpaceInfoMap)) rows.set(Number(y), [...words]);
   const temporary = storeOf(OccupyTemporarySpaceInfoMap, server, () => new Map());
   for (const [cell, time] of Object.entries(record.occupyTemporaryCoordinateInfoMap)) {
-    const [x, y] = cell.split('_').map(Number);
     const endTime = num(time);
-    const endTimesOfRow = storeOf(temporary, y, () => new Map());
     const isRemoved = isUpdate && endTime <= 0;
-    if (isRemoved) endTimesOfRow.delete(x);
-    else endTimesOfRow.set(x, endTime);
+    storeEndTime(temporary, cell, isRemoved ? null : endTime);
   }
+}
+
+/** Stores when a temporary plot ends, or removes the plot if `endTime` is null. `cell`: "column_row". */
+function storeEndTime(temporary: Temporary, cell: string, endTime: number | null): void {
+  const [x, y] = cell.split('_').map(Number);
+  const endTimesOfRow = storeOf(temporary, y, () => new Map());
+  if (endTime === null) endTimesOfRow.delete(x);
+  else endTimesOfRow.set(x, endTime);
 }
 
 const notifyPlotsChanged = (server: number): boolean =>
@@ -166,11 +171,15 @@ export function getResAreaCodeByXY(x: number, y: number): number {
   );
 }
 
-/** Whether the player's server can take a plot: it must touch a plot that the server already holds. */
+/**
+ * Whether the player's server can take a plot: it must touch a plot that the server already holds. `time`: in server
+ * seconds; 0 for now.
+ */
 export function IsCanOccupiedByXY(x: number, y: number, time = 0): boolean {
   const ownServer = CrossServerLogic.inst.getOwnServiceID();
   const now = time > 0 ? time : CharData.time;
-  return !holdsPlot(ownServer, x, y, now) && neighbours(x, y).some((cell) => holdsPlot(ownServer, cell.x, cell.y, now));
+  const isOwn = (cell: Point) => holdsPlot(ownServer, cell.x, cell.y, now);
+  return !isOwn({ x, y }) && neighbours(x, y).some(isOwn);
 }
 
 export const isPermissionAbandonOccupy = (): boolean => FunctionManage.inst.IsOpen(FunctionManageIdx.RMAP_OCCUPIED);
@@ -275,21 +284,27 @@ export function giveUpOccupy({
     for (const key of givenUp.keys()) removePlot(rows, temporary, cellOfKey(key));
     return;
   }
-  // Becomes the new list of permanent plots, so cells of start areas and temporary plots are taken out of it.
+  // Contains permanent plots, temporary plots and cells of start areas. Only the permanent plots stay in it.
   const keptPlots = plotsKeptWithout(serverId, givenUp);
-  for (const { point } of AreaInfo.get(0)?.values() ?? [])
-    if (hasPlot(keptPlots, point.x, point.y)) setPlot(keptPlots, point.x, point.y, false);
+  takeOutStartAreas(keptPlots);
   takeOutTemporary(keptPlots, temporary);
   OccupySpaceInfoMap.set(serverId, keptPlots);
 }
 
-/** Takes the temporary plots out of `keptPlots`. Temporary plots that are not in `keptPlots` are lost. */
+function takeOutStartAreas(keptPlots: Rows): void {
+  const cellsOfAreas = AreaInfo.get(TREASURE_VARIANT)?.values() ?? [];
+  for (const { point } of cellsOfAreas)
+    if (hasPlot(keptPlots, point.x, point.y)) setPlot(keptPlots, point.x, point.y, false);
+}
+
+/** Takes the temporary plots out of `keptPlots`, and deletes those that the server has lost from `temporary`. */
 function takeOutTemporary(keptPlots: Rows, temporary: Temporary): void {
   for (const [y, endTimes] of temporary)
     for (const x of [...endTimes.keys()]) {
-      const isKept = isShowOccupyTemporary(temporary, x, y) && hasPlot(keptPlots, x, y);
-      if (isKept) setPlot(keptPlots, x, y, false);
-      else endTimes.delete(x);
+      const isTimeOver = !isShowOccupyTemporary(temporary, x, y);
+      const isLost = isTimeOver || !hasPlot(keptPlots, x, y);
+      if (isLost) endTimes.delete(x);
+      else setPlot(keptPlots, x, y, false);
     }
 }
 

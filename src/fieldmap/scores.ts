@@ -10,16 +10,22 @@ import { shownVariant, storeOf } from './shownMap';
 import { Family, familyOf, MyFactionUid } from './sides';
 
 type Row = Messages['ProtoFactionKing.PlayerScoreInfo'];
+// A faction is a side in the king war: a legion, or in a season (a contest of four servers) a server.
+/** Points of the players of one faction, by player uid. */
 type ByPlayer = Map<number, ScoreInfo>;
+/** Points of all players in one war, by faction. */
+type PlayersOfWar = Map<number, ByPlayer>;
+/** Total points of the factions in one war, by faction. */
+type TotalsOfWar = Map<number, ScoreInfo>;
 
-/** Points of players in the current king war, by faction and player uid. */
-export const ScoreInfoMap = new Map<number, ByPlayer>();
-/** Total points in the current king war, by faction. */
-export const FactionScoreInfoMap = new Map<number, ScoreInfo>();
+/** Points of players in the current king war. */
+export const ScoreInfoMap: PlayersOfWar = new Map();
+/** Total points of factions in the current king war. */
+export const FactionScoreInfoMap: TotalsOfWar = new Map();
 /** Points of players in past king wars, the oldest war first. Wars without the player's faction are missing. */
-export const ScoreHisArr: Map<number, ByPlayer>[] = [];
+export const ScoreHisArr: PlayersOfWar[] = [];
 /** Total points of factions in past king wars, the oldest war first. */
-export const FactionScoreHisArr: Map<number, ScoreInfo>[] = [];
+export const FactionScoreHisArr: TotalsOfWar[] = [];
 /** Points of this player in the current war. */
 export const playerScore = { score: null as ScoreInfo | null };
 
@@ -29,7 +35,8 @@ const GROUP_IDS = [1, 2];
 export const factionScore = (factionUid: number, totals = FactionScoreInfoMap): ScoreInfo =>
   storeOf(totals, factionUid, () => Object.assign(new ScoreInfo(), { factionUid }));
 
-function sumUp(factionUid: number, players: ByPlayer, totals: Map<number, ScoreInfo>): void {
+/** Calculates the total of a faction from the points of its players. */
+function sumUp(factionUid: number, players: ByPlayer, totals: TotalsOfWar): void {
   const total = factionScore(factionUid, totals);
   total.clearData();
   for (const row of players.values()) total.add(row);
@@ -38,8 +45,9 @@ function sumUp(factionUid: number, players: ByPlayer, totals: Map<number, ScoreI
 /**
  * Adds the servers that have no points yet, because in a season (a contest of four servers) the ranking lists them too.
  */
-function addServers(totals: Map<number, ScoreInfo>, groupId = 0): void {
-  if (!CrossServerLogic.inst.isCrossService()) return;
+function addServers(totals: TotalsOfWar, groupId = 0): void {
+  const isSeason = CrossServerLogic.inst.isCrossService();
+  if (!isSeason) return;
   for (const server of Object.keys(CrossServerLogic.inst.mapServerInfo).map(Number))
     if (!totals.has(server)) factionScore(server, totals).groupId = groupId;
 }
@@ -60,8 +68,8 @@ export function setScoreInfo({ playerScoreInfo }: { playerScoreInfo: readonly Ro
 }
 
 /**
- * Stores the points in past wars. Of each war only the player's group is kept: the factions that fought on the same map
- * as his faction.
+ * Stores the points in past wars. `scoreData` contains them by the number of the war. In each war, the factions fought
+ * in several groups, each group on its own map. Only the group of the player's faction is kept.
  */
 export function setScoreHis(
   { scoreData }: Reply<'ProtoFactionKing_FactionKingGetHisScoreDataReq'>,
@@ -69,10 +77,9 @@ export function setScoreHis(
 ): void {
   ScoreHisArr.length = FactionScoreHisArr.length = 0;
   const ownFaction = MyFactionUid(variant);
-  for (const [round, { groupData }] of Object.entries(scoreData)) {
-    const ownGroup = Object.values(groupData).find((group) =>
-      group.scoreData.some(({ factionUid }) => factionUid === ownFaction),
-    );
+  const isOfOwnFaction = (player: Row) => player.factionUid === ownFaction;
+  for (const [round, { groupData: groups }] of Object.entries(scoreData)) {
+    const ownGroup = Object.values(groups).find(({ scoreData: players }) => players.some(isOfOwnFaction));
     if (ownGroup) storePastWar(Number(round), ownGroup.scoreData);
   }
   GameEventManager.event(GameEventType.DYNASTY_HISSCORE_UPDATE);
@@ -80,37 +87,49 @@ export function setScoreHis(
 
 /** Stores the points of players in a past war, and the totals of their factions. `round`: 1 for the oldest war. */
 function storePastWar(round: number, records: readonly Row[]): void {
-  const playersByFaction = new Map<number, ByPlayer>();
-  for (const record of records) {
-    const players = storeOf(playersByFaction, record.factionUid, () => new Map());
-    players.set(Number(record.playerUid), new ScoreInfo(record));
-  }
-  const totals = new Map<number, ScoreInfo>();
+  const playersByFaction = groupByFaction(records);
+  const totals: TotalsOfWar = new Map();
+  // Players without a faction have no total.
   for (const [faction, players] of playersByFaction) if (faction > 0) sumUp(faction, players, totals);
   ScoreHisArr[round - 1] = playersByFaction;
   FactionScoreHisArr[round - 1] = totals;
   addServers(totals, round);
 }
 
+function groupByFaction(records: readonly Row[]): PlayersOfWar {
+  const playersByFaction: PlayersOfWar = new Map();
+  for (const record of records) {
+    const players = storeOf(playersByFaction, record.factionUid, () => new Map());
+    players.set(Number(record.playerUid), new ScoreInfo(record));
+  }
+  return playersByFaction;
+}
+
 /**
- * Total points of factions, highest first. `round`: 0 for the current war, otherwise the number of a past war, from 1
- * for the oldest.
+ * Ranking of the factions that fight on a map of the king war, by their total points. `variant`: the map; -1 for the
+ * displayed one. `round`: 0 for the current war, otherwise the number of a past war, from 1 for the oldest. `allGroups`:
+ * lists the factions of all maps.
  */
 export function getFactionScoreInfoArr(variant = -1, round = 0, allGroups = false): ScoreInfo[] {
   const map = variant < 0 ? shownVariant() : variant;
-  const totals = round ? FactionScoreHisArr[round - 1] : FactionScoreInfoMap;
-  // Past wars only contain the player's own group, whose number can differ from that of the current map.
-  const isListed = ({ groupId }: ScoreInfo) =>
-    allGroups || groupId === map || (round > 0 && GROUP_IDS.includes(groupId));
-  const listed = [...(totals?.values() ?? [])].filter(isListed);
-  const isFourServerWar = familyOf(map) === Family.FOUR_SERVERS;
-  const orderWithEqualPoints = (a: ScoreInfo, b: ScoreInfo) => {
-    // The faction that has reached the points first is higher.
-    if (isFourServerWar) return a.scoreTime - b.scoreTime;
-    // In past wars, the stronger legion is higher.
-    return round ? byStrength(a, b) : 0;
+  const isPastWar = round !== 0;
+  const totals = isPastWar ? FactionScoreHisArr[round - 1] : FactionScoreInfoMap;
+  const isListed = ({ groupId }: ScoreInfo) => {
+    // Past wars only contain the player's own group, whose number can differ from that of the current map.
+    const isInOwnGroup = isPastWar && GROUP_IDS.includes(groupId);
+    return allGroups || groupId === map || isInOwnGroup;
   };
-  return listed.sort((a, b) => b.ownScore - a.ownScore || orderWithEqualPoints(a, b));
+  const ranking = [...(totals?.values() ?? [])].filter(isListed);
+  return ranking.sort((a, b) => b.ownScore - a.ownScore || orderWithEqualPoints(a, b, map, isPastWar));
+}
+
+/** Sorts two factions with equal points. */
+function orderWithEqualPoints(a: ScoreInfo, b: ScoreInfo, map: number, isPastWar: boolean): number {
+  const isFourServerWar = familyOf(map) === Family.FOUR_SERVERS;
+  // The faction that has reached the points first is higher.
+  if (isFourServerWar) return a.scoreTime - b.scoreTime;
+  // In past wars, the stronger legion is higher.
+  return isPastWar ? byStrength(a, b) : 0;
 }
 
 /** Sorts legions with equal points in a past war: first by their cities, then by their power. */

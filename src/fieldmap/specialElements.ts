@@ -55,7 +55,12 @@ export function JumpSpecialRes(text: string): void {
     return;
   }
   const [bestTreasure] = elements.sort(byWorth);
-  if (bestTreasure) return jumpToCell(bestTreasure.point);
+  if (bestTreasure) jumpToCell(bestTreasure.point);
+  else showEmptyArea(kind);
+}
+
+/** Notifies the player that all treasures of a kind are gone, and moves the view to the area in which they were. */
+function showEmptyArea(kind: number): void {
   prompt(NO_TREASURE_TEXT);
   const areaOfTreasures = PalaceData.inst.getTreasureInfo(kind)?.AreaPos;
   if (areaOfTreasures) jumpToCell(cellOfText(areaOfTreasures));

@@ -6,7 +6,7 @@ import type { Reply } from '../proto/Proto';
 import { CrossServerLogic } from '../pvp/CrossServerLogic';
 import { BirthClass } from './BirthClass';
 import { getMapResData, redraw, setResouMapData } from './elements';
-import { areaRow, elementRow } from './elementRows';
+import { areaRow, type AreaRow, elementRow } from './elementRows';
 import { cellCentre, cellKey, cellOfText } from './grid';
 import { ManResClass, MONSTER, RESOURCE } from './ManResClass';
 import { RMapIsAtd } from './marchStore';
@@ -26,6 +26,7 @@ export const start = {
   StartAreaInfo: null as PeaceStartAreas | null,
 };
 
+/** Value of `fogStatus`. All start areas have it, whatever the server has sent. */
 const OPEN_STATUS = 2;
 /** Tutorial steps from `FIRST_WAITING_STEP` to before `STEP_AFTER_WAITING` wait until the start areas are known. */
 const FIRST_WAITING_STEP = 501;
@@ -34,29 +35,41 @@ const STEP_AFTER_WAITING = 503;
 export const getBirthStatus = (variant = shownVariant()): Map<number, BirthClass> =>
   storeOf(BirthStatus, variant, () => new Map());
 
-/** Stores which side has which start area of a map. The tables contain the rest: place, size, name and rules. */
-export function setBirthArrStatus(areas: readonly { areaId: number; factionUid: number }[], variant = 0): void {
+/**
+ * Stores the start areas of a map. `variant`: 0 for the treasure map, 1 to 4 for a map of the king war. `factionUid`: in
+ * the king war the legion or server that has the area; otherwise 0.
+ */
+export function setBirthArrStatus(
+  areas: readonly { areaId: number; factionUid: number }[],
+  variant = TREASURE_VARIANT,
+): void {
+  const isKingWar = variant !== TREASURE_VARIANT;
   for (const { areaId, factionUid } of areas) {
     const row = areaRow(areaId, variant);
     if (!row) continue;
     const startArea = storeOf(getBirthStatus(variant), areaId, () => new BirthClass());
-    const point = cellOfText(row.place);
-    Object.assign(startArea, {
-      id: areaId,
-      fogStatus: OPEN_STATUS,
-      factionUid,
-      point,
-      pixelPoint: cellCentre(point.x, point.y),
-      pvp: row.pvp,
-      name: row.name,
-      birthTM: row,
-    });
-    if (row.area) setRects(startArea, row.area);
-    const isKingWar = variant !== TREASURE_VARIANT;
-    // The ranking lists the factions by the map on which they fight.
+    startArea.factionUid = factionUid;
+    fillFromTable(startArea, row);
+    // The ranking of the king war lists the factions by the map on which they fight.
     if (isKingWar && factionUid) factionScore(factionUid).groupId = variant;
   }
+  // Updates the warnings at the player's marches that enemies are about to attack.
   RMapIsAtd(variant);
+}
+
+/** Sets what the table contains about a start area: its place, size, name and rules. */
+function fillFromTable(startArea: BirthClass, row: AreaRow): void {
+  const point = cellOfText(row.place);
+  Object.assign(startArea, {
+    id: row.id,
+    fogStatus: OPEN_STATUS,
+    point,
+    pixelPoint: cellCentre(point.x, point.y),
+    pvp: row.pvp,
+    name: row.name,
+    birthTM: row,
+  });
+  if (row.area) setRects(startArea, row.area);
 }
 
 /** Sets the cells and the map pixels around a start area. `area`: "x:y:width:height", with the last cells included. */
@@ -74,8 +87,8 @@ function isTutorialWaiting(): boolean {
   return GUIDE_ONGOING && step >= FIRST_WAITING_STEP && step < STEP_AFTER_WAITING;
 }
 
-/** Stores which server has which start area, and finds the one of the player's server. */
-export function setPeaceStartAreaInfo(reply: PeaceStartAreas, variant = 0): void {
+/** Stores which server has which start area of the treasure map, and finds the area of the player's server. */
+export function setPeaceStartAreaInfo(reply: PeaceStartAreas, variant = TREASURE_VARIANT): void {
   const areas = reply.peaceStartInfo;
   const ownServer = CrossServerLogic.inst.getOwnServiceID();
   // Outside a season (a contest of four servers) there is only the area of the player's own server.
@@ -89,10 +102,14 @@ export function setPeaceStartAreaInfo(reply: PeaceStartAreas, variant = 0): void
   if (isTutorialWaiting()) GameEventManager.event(GameEventType.GUIDE_STEP_SUCCESSANDNEXT);
 }
 
-/** The start area from which the player's marches depart; null if his side has none. */
+/**
+ * The start area from which the player's marches depart: on the treasure map that of his server, in the king war that
+ * of his legion or server. Null if there is none.
+ */
 export function CanStartBirthPoint(variant = shownVariant()): BirthClass | null {
   const areas = getBirthStatus(variant);
-  if (!variant) return areas.get(start.PublicAreaID) ?? null;
+  const isTreasureMap = variant === TREASURE_VARIANT;
+  if (isTreasureMap) return areas.get(start.PublicAreaID) ?? null;
   const ownFaction = MyFactionUid(variant);
   return [...areas.values()].find(({ factionUid }) => ownFaction > 0 && factionUid === ownFaction) ?? null;
 }

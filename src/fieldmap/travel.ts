@@ -125,9 +125,10 @@ export function AtkEscortFollow(areaId: number, escort: MarchingClass, group: { 
 }
 
 /**
- * Whether a pursuer can reach the same point as the escort at the same time, within `secondsLeft`. `delayAt(seconds)`:
- * how many seconds he is too late at the point that the escort reaches after `seconds`. The search looks for a delay of
- * 0. Its steps grow while the delay becomes smaller, and turn back when it becomes larger.
+ * Whether a pursuer can reach a point at the same time as the escort, within `secondsLeft`. `delayAt(seconds)`: how many
+ * seconds he is too late at the point where the escort is after `seconds`. The function tries values of `seconds` until
+ * the delay is nearly 0. While the delay becomes smaller, the steps between these values grow. When it becomes larger,
+ * the search turns back with small steps.
  */
 function canMeet(delayAt: (seconds: number) => number, secondsLeft: number): boolean {
   let seconds = 1;
@@ -138,7 +139,8 @@ function canMeet(delayAt: (seconds: number) => number, secondsLeft: number): boo
   let hasLeftRange = false;
   for (let i = 0; i < MAX_STEPS; i++) {
     const delay = delayAt(seconds);
-    if (Math.abs(delay) <= TOLERANCE_SECONDS && seconds >= 0 && seconds < secondsLeft) return true;
+    const isMeeting = Math.abs(delay) <= TOLERANCE_SECONDS;
+    if (isMeeting && seconds >= 0 && seconds < secondsLeft) return true;
     stepsInDirection++;
     // `lastDelay` is 0 in the first step, which has nothing to be compared with.
     const isWorse = !!lastDelay && Math.abs(delay) > Math.abs(lastDelay);
