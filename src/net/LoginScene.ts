@@ -100,6 +100,14 @@ function isLoadingRecentServers(): boolean {
   return isRequested && TimeUtil.curTimeStamp - LoginLogic.getPlayerInfoTime <= SECONDS_FOR_RECENT_SERVERS;
 }
 
+/** Whether the player has seen the user agreement: in the game on this device, or outside the game. */
+function hasSeenAgreement(channel: string): boolean {
+  const wasShown = storage.getText(LoginLogic.GAME_SHOW_USER_AGREEMENT) === '1';
+  const isShownOutside =
+    SysGameConfig.EquipmentPlatform === EquipmentPlatformType.ios || CHANNELS_WITH_AGREEMENT.includes(channel);
+  return wasShown || isShownOutside;
+}
+
 /** The login screen: account, server, notices and user agreement. */
 export class LoginScene extends SceneBasis {
   static readonly IMG_BG = 'res/bg/LoginBG/bg.jpg';
@@ -698,12 +706,9 @@ export class LoginScene extends SceneBasis {
    * `btn_check` before his first login.
    */
   private offerAgreement(channel: string): void {
-    const wasShown = storage.getText(LoginLogic.GAME_SHOW_USER_AGREEMENT) === '1';
-    const isShownOutside =
-      SysGameConfig.EquipmentPlatform === EquipmentPlatformType.ios || CHANNELS_WITH_AGREEMENT.includes(channel);
     if (BRELIN.includes(channel)) {
       if (this.first_login && this.mainUI) this.mainUI.getChild('btn_check').selected = false;
-    } else if (!wasShown && !isShownOutside) {
+    } else if (!hasSeenAgreement(channel)) {
       this.showTipsUI(true);
     }
     storage.setText(LoginLogic.GAME_SHOW_USER_AGREEMENT, '1');

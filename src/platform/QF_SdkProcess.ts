@@ -227,6 +227,7 @@ export class QF_SdkProcess {
     const hasAccountChanged = this.passport && passport !== this.passport;
     if (hasAccountChanged && ManageBasis.SceneManage.CurrSceneID !== SceneType.LOGIN) this.logoutCallback();
     if (version !== undefined) this.detectStoreReview(version, platform);
+    // The app of Brelin sends the name of the channel instead of its number.
     const isBrelin = platform === PlatformType.Brelin_Android;
     const channel = isBrelin ? brelinChannel(channelName) : channelName;
     const account = new PlayerLoginData(passport, password, platform);

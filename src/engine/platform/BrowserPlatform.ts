@@ -265,36 +265,12 @@ export class BrowserPlatform implements Platform, FieldPage {
   /** Passes presses, movements and releases of fingers and the mouse to the stage. */
   private listenToPointers(canvas: HTMLCanvasElement): void {
     const point = (event: MouseEvent) => stagePoint(canvas, event);
-    // The mouse always has id 0, because it can hover. Each finger has its own id.
-    const id = (event: PointerEvent) => (event.pointerType === 'mouse' ? 0 : event.pointerId + 1);
-    canvas.addEventListener('pointerdown', (event) => {
-      this.audio.unlock();
-      // This press closes the keyboard, so a press beside a window must not close the window too.
-      stage.endsWriting = !!stage.keyboardFocus;
-      // A drag continues outside of the canvas. Browsers refuse this for events that code has created.
-      if (event.isTrusted) canvas.setPointerCapture(event.pointerId);
-      const age = performance.now() - event.timeStamp;
-      stage.input.pointerDown(id(event), ...point(event), event.button, this.now() - age);
-    });
-    canvas.addEventListener('pointermove', (event) => stage.input.pointerMove(id(event), ...point(event)));
-    canvas.addEventListener('pointerup', (event) => {
-      // Browsers allow sound only after certain events: for a finger after its release, for a mouse already after the
-      // press.
-      this.audio.unlock();
-      const place = point(event);
-      // Calculate the position before `blur`: closing the keyboard may move the canvas under the finger.
-      stage.keyboardFocus?.blur();
-      stage.input.pointerUp(id(event), ...place);
-    });
-    // After a touch, browsers also send mouse events. These would take the focus or the selection from a text field
-    // that the tap has opened.
-    canvas.addEventListener('touchend', (event) => {
-      const [{ clientX, clientY }] = event.changedTouches;
-      const under = document.elementFromPoint(clientX, clientY);
-      if (stage.keyboardFocus && (under === canvas || hasSelection(under))) event.preventDefault();
-    });
+    canvas.addEventListener('pointerdown', (event) => this.onPress(canvas, event));
+    canvas.addEventListener('pointermove', (event) => stage.input.pointerMove(idOf(event), ...point(event)));
+    canvas.addEventListener('pointerup', (event) => this.onRelease(canvas, event));
+    canvas.addEventListener('touchend', (event) => keepFocus(canvas, event));
     const isLost = true;
-    canvas.addEventListener('pointercancel', (event) => stage.input.pointerUp(id(event), ...point(event), isLost));
+    canvas.addEventListener('pointercancel', (event) => stage.input.pointerUp(idOf(event), ...point(event), isLost));
     canvas.addEventListener(
       'wheel',
       (event) => {
@@ -305,6 +281,26 @@ export class BrowserPlatform implements Platform, FieldPage {
     );
     canvas.addEventListener('contextmenu', (event) => event.preventDefault());
     stage.onCursor((clickable) => (canvas.style.cursor = clickable ? 'pointer' : ''));
+  }
+
+  private onPress(canvas: HTMLCanvasElement, event: PointerEvent): void {
+    this.audio.unlock();
+    // This press closes the keyboard, so a press beside a window must not close the window too.
+    stage.endsWriting = !!stage.keyboardFocus;
+    // A drag continues outside of the canvas. Browsers refuse this for events that code has created.
+    if (event.isTrusted) canvas.setPointerCapture(event.pointerId);
+    const age = performance.now() - event.timeStamp;
+    stage.input.pointerDown(idOf(event), ...stagePoint(canvas, event), event.button, this.now() - age);
+  }
+
+  private onRelease(canvas: HTMLCanvasElement, event: PointerEvent): void {
+    // Browsers allow sound only after certain events: for a finger after its release, for a mouse already after the
+    // press.
+    this.audio.unlock();
+    const place = stagePoint(canvas, event);
+    // Calculate the position before `blur`: closing the keyboard may move the canvas under the finger.
+    stage.keyboardFocus?.blur();
+    stage.input.pointerUp(idOf(event), ...place);
   }
 
   /** Reports pressed keys to the stage, and whether the player sees the page. */
@@ -334,6 +330,20 @@ export class BrowserPlatform implements Platform, FieldPage {
     clearTimeout(this.frameTimeout);
     this.requestFrame(callback);
   }
+}
+
+/** The mouse always has id 0, because it can hover. Each finger has its own id. */
+const idOf = (event: PointerEvent): number => (event.pointerType === 'mouse' ? 0 : event.pointerId + 1);
+
+/**
+ * Called after a touch, when browsers also send mouse events. These would take the focus or the selection from a text
+ * field that the tap has opened, so they are prevented.
+ */
+function keepFocus(canvas: HTMLCanvasElement, event: TouchEvent): void {
+  const [{ clientX, clientY }] = event.changedTouches;
+  const under = document.elementFromPoint(clientX, clientY);
+  const mayLoseFocus = stage.keyboardFocus && (under === canvas || hasSelection(under));
+  if (mayLoseFocus) event.preventDefault();
 }
 
 /** The stage position of a mouse or touch event. */

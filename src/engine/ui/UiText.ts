@@ -193,10 +193,7 @@ export class UiText extends UiObject {
   protected redrawText(): void {
     this.isMeasured = true;
     if (!this._text) {
-      if (this.label) this.label.visible = false;
-      this._textWidth = 0;
-      this._textHeight = 0;
-      this.fitBox(1);
+      this.hideText();
       return;
     }
     const label = this.updateLabel();
@@ -204,7 +201,8 @@ export class UiText extends UiObject {
     const metrics = measure(label);
     this._textWidth = Math.ceil(metrics.maxLineWidth + this.stroke);
     this._textHeight = Math.ceil(metrics.lines.length * metrics.lineHeight + this.stroke);
-    if (this.autoSize === 'shrink' && this._textWidth > this.width) {
+    const isTooWide = this.autoSize === 'shrink' && this._textWidth > this.width;
+    if (isTooWide) {
       this.fitBox(this.width / this._textWidth);
       return;
     }
@@ -212,6 +210,13 @@ export class UiText extends UiObject {
     // A smaller text has other line breaks: measure again.
     const { maxLineWidth, lines, lineHeight } = scale < 1 ? measure(label) : metrics;
     this.fitBox(scale, maxLineWidth + this.stroke, lines.length * lineHeight + this.stroke);
+  }
+
+  private hideText(): void {
+    if (this.label) this.label.visible = false;
+    this._textWidth = 0;
+    this._textHeight = 0;
+    this.fitBox(1);
   }
 
   /** Gives the renderer's text the current text and style. The renderer's text is created when it is needed first. */

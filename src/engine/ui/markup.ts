@@ -47,31 +47,36 @@ export function plainText(text: string): string {
   return text.replace(LINK, '$3').replace(COLOR, '');
 }
 
-/** Splits a text into pieces that have one colour and one link each. */
+/**
+ * Splits a text into pieces that have one colour and one link each. "10 [color=#f00]gold[/color]" becomes "10 " without
+ * a colour and "gold" in red.
+ */
 export function toRuns(text: string): Run[] {
   const runs: Run[] = [];
-  /** The open colour tags. A colour continues into a link and after it. */
-  const colors: string[] = [];
-  const addColored = (part: string, link?: string) => {
-    let textStart = 0;
-    const push = (piece: string) => {
-      if (piece) runs.push({ text: piece, color: colors.at(-1), link });
-    };
-    for (const mark of part.matchAll(COLOR)) {
-      push(part.slice(textStart, mark.index));
-      if (mark[1]) colors.push(mark[1]);
-      else colors.pop();
-      textStart = mark.index + mark[0].length;
-    }
-    push(part.slice(textStart));
-  };
-  let at = 0;
+  // A colour continues into a link and after it.
+  const openColors: string[] = [];
+  let textStart = 0;
   for (const match of text.matchAll(LINK)) {
     const [link, , target, linkText] = match;
-    addColored(text.slice(at, match.index));
-    addColored(linkText, target);
-    at = match.index + link.length;
+    addRuns(runs, openColors, text.slice(textStart, match.index));
+    addRuns(runs, openColors, linkText, target);
+    textStart = match.index + link.length;
   }
-  addColored(text.slice(at));
+  addRuns(runs, openColors, text.slice(textStart));
   return runs;
+}
+
+/** Adds the pieces of a text that contains no link or lies inside `link`. `openColors`: colours without an end tag yet. */
+function addRuns(runs: Run[], openColors: string[], text: string, link?: string): void {
+  const add = (piece: string) => {
+    if (piece) runs.push({ text: piece, color: openColors.at(-1), link });
+  };
+  let pieceStart = 0;
+  for (const { 0: tag, 1: color, index } of text.matchAll(COLOR)) {
+    add(text.slice(pieceStart, index));
+    if (color) openColors.push(color);
+    else openColors.pop();
+    pieceStart = index + tag.length;
+  }
+  add(text.slice(pieceStart));
 }

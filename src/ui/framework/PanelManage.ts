@@ -934,9 +934,12 @@ export class PanelManage {
       set.has(panel.panelID),
     );
     const scene = ManageBasis.SceneManage?.CurrSceneID;
-    if (needsLiveScene || (scene !== SceneType.HOME && scene !== SceneType.WMAP)) return;
+    const isHomeOrMap = scene === SceneType.HOME || scene === SceneType.WMAP;
+    if (needsLiveScene || !isHomeOrMap) return;
     const isVisibleWindow = panel.visible && panel instanceof QF_Window;
-    if (!isVisibleWindow || this.IsNoMainUIShow() || this.IsPanelShow(Idx.MAIN_SCREENSHOT)) return;
+    if (!isVisibleWindow) return;
+    const isFirstWindow = !this.IsNoMainUIShow() && !this.IsPanelShow(Idx.MAIN_SCREENSHOT);
+    if (!isFirstWindow) return;
     this.showPanel(Idx.MAIN_SCREENSHOT);
     // The bar with the player's resources lies above the screenshot.
     this.showPanel(Idx.MAIN_RESSHOW);

@@ -256,9 +256,12 @@ export class PopPanelLogic {
       return;
     }
     const isNoticeShown = this.m_nCount > 0 && ActivityLogic?.ShowActivityOpeningPanel(true, true);
-    if (isNoticeShown) this.m_nCount--;
+    if (isNoticeShown) {
+      this.m_nCount--;
+      return;
+    }
     // `isPopPanel` opens the next activity, and returns false if none is left.
-    else while (this.m_nCount > 0 && ActivityLogic?.isPopPanel()) this.m_nCount--;
+    while (this.m_nCount > 0 && ActivityLogic?.isPopPanel()) this.m_nCount--;
   }
 }
 

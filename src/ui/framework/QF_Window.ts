@@ -177,6 +177,7 @@ export class QF_Window<out K extends ComponentName = AnyComponent> extends Compo
     if (this.fullWidth) content.width = Math.floor(stage.width / scale);
     if (this.fullHeight) content.height = Math.floor(stage.height / scale);
     if (this.isCentred) {
+      // Position of the window's middle.
       let y = stage.height / 2;
       if (this.smallGame) {
         // The buttons of the app lie above the window.

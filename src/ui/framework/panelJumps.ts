@@ -60,8 +60,10 @@ export function followLink(
   const leadsToCurrentMap = scene === SceneManage.CurrSceneID && (!panel || panel === PanelManageIdx.RMAP_SHOW_EXPLORE);
   // The player goes back to a panel that is still open below the caller's panel.
   const isTargetBelow = panel !== callerId && manager.IsPanelShow(panel);
-  if (isSet('closeOthers') || leadsToCurrentMap) manager.hideAllNoMainUI();
-  else if (isSet('close') || isTargetBelow) callerPanel?.closeInterface();
+  const mustCloseWindows = isSet('closeOthers') || leadsToCurrentMap;
+  const mustCloseCaller = isSet('close') || isTargetBelow;
+  if (mustCloseWindows) manager.hideAllNoMainUI();
+  else if (mustCloseCaller) callerPanel?.closeInterface();
   const changesScene = scene > 0 && scene !== SceneManage.CurrSceneID;
   if (changesScene) SceneManage.changeScene(scene, false, Callback.of(null, openTarget));
   else openTarget();
