@@ -319,7 +319,8 @@ export class MarchingClass {
 
   /**
    * Calculates the positions of the arrows from number `first` to `last` along `marchRouteInfos2`, which is a straight
-   * line. Each position is stored as a point and as a text "x|y|angle". `round`: whether the texts contain whole pixels.
+   * line. Each position is stored as a point (`marchRoutePosArr2`) and as a text "x|y|angle" (`marchRoutePoss2`).
+   * `marchRouteSPoss2` has the texts of all arrows on the line. `round`: whether the texts contain whole pixels.
    */
   marchRoutePosUp2(first: number, last: number, round = true): void {
     const [start, end] = this.marchRouteInfos2;

@@ -385,8 +385,7 @@ export class RMap_TeamObj {
   private showState(now: number, isFollowed: boolean, isAimedAt: boolean): void {
     const march = this.MarchDartData;
     const statusPage = pageOf(march, isFollowed);
-    const { CurrTeamUid: selectedTeam } = ResouMapData;
-    const isSelected = !!selectedTeam && (selectedTeam === march.groupUid || selectedTeam === march.heroUIdsStr);
+    const isMarked = isAimedAt || isSelectedTeam(march);
     const hasAttackMark = isAttackMarked(march);
     const protection = protectionOf(march, now);
     const isAutomatic = march.IsMy() && !!PlayerGroupsData.inst.getGroupsByUID(march.groupUid)?.autoInfo.autoState;
@@ -394,7 +393,7 @@ export class RMap_TeamObj {
       part.setPage('c_Status', statusPage);
       part.setPage('c_attack', hasAttackMark);
       part.setPage('c_protection', protection);
-      part.setPage('c_state', isSelected || isAimedAt);
+      part.setPage('c_state', isMarked);
       part.setPage('c_auto', isAutomatic);
     }
     const hasStatusIcon = march.getMarchIsStationed() || march.HpPer <= 0;
@@ -547,6 +546,12 @@ function pageOf(march: MarchingClass, isFollowed: boolean): StatusPage {
   if (march.getMarchIsOperational()) return march.HpPer > 0 ? StatusPage.MOVING : StatusPage.BEATEN;
   if (status === MarchStatus.STATIONED) return StatusPage.STATIONED;
   return status === MarchStatus.AMBUSHES ? StatusPage.AMBUSH : StatusPage.COLLECTING;
+}
+
+/** Whether the next order of the player is for this march. */
+function isSelectedTeam({ groupUid, heroUIdsStr }: MarchingClass): boolean {
+  const { CurrTeamUid: selectedTeam } = ResouMapData;
+  return !!selectedTeam && (selectedTeam === groupUid || selectedTeam === heroUIdsStr);
 }
 
 /** Whether a mark shows that a march is attacking. The boss never has it, and hunts only have it against the boss. */

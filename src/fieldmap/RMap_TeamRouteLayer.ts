@@ -233,13 +233,14 @@ export class RMap_TeamRouteLayer extends ComponentBasis {
   /** Previews the return route of a march that gathers at `target`: to the start area of the player's side. */
   SimulaTionRouteUpData3(on: boolean, heroUids: string, target: Point): void {
     if (!on) return this.SimulaTionRouteUpData(false);
-    const area = ResouMapData.CanStartBirthPoint();
-    const end = area?.pixelPoint ?? ResouMapData.getMarchingDataByUid(heroUids)?.CurrPos;
+    const startArea = ResouMapData.CanStartBirthPoint();
+    const march = ResouMapData.getMarchingDataByUid(heroUids);
+    const end = startArea?.pixelPoint ?? march?.CurrPos;
     this.AtkHeroUids = '';
     if (!end) return;
-    if (area) {
-      area.moveDistance = distanceBetween(area.pixelPoint, target);
-      this.TeamDragBirthIdx = area.id;
+    if (startArea) {
+      startArea.moveDistance = distanceBetween(startArea.pixelPoint, target);
+      this.TeamDragBirthIdx = startArea.id;
     }
     this.preview(target, end);
   }

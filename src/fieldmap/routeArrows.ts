@@ -20,20 +20,19 @@ export function arrowsInView(
   let lengthBefore = lengths.reduce((sum, length) => sum + length, 0);
   let lengthAfter = 0;
   for (let i = lengths.length - 1; i >= 0 && lengthBefore > passedDistance; i--) {
-    const from = way[i];
-    const to = way[i + 1];
+    const start = way[i];
+    const end = way[i + 1];
     const length = lengths[i];
     lengthBefore -= length;
-    // Direction from the segment's end back to its start.
-    const dx = (from.x - to.x) / length;
-    const dy = (from.y - to.y) / length;
+    // Direction from the segment's end back to its start, because arrows are counted from the end.
+    const dx = (start.x - end.x) / length;
+    const dy = (start.y - end.y) / length;
     const angle = Math.atan2(-dy, -dx);
-    // The part of this segment that is in view and ahead of the march, as distances from the segment's end.
     const lengthAhead = Math.min(length, lengthBefore + length - passedDistance);
-    const [nearest, farthest] = partInView(to, dx, dy, view, 0, lengthAhead);
-    for (const distanceToEnd of arrowDistances(lengthAfter + nearest, lengthAfter + farthest, spacing)) {
-      const distance = distanceToEnd - lengthAfter;
-      addArrow(to.x + dx * distance, to.y + dy * distance, angle);
+    const [nearest, farthest] = partInView(end, dx, dy, lengthAhead, view);
+    for (const distanceToRouteEnd of arrowDistances(lengthAfter + nearest, lengthAfter + farthest, spacing)) {
+      const distanceToEnd = distanceToRouteEnd - lengthAfter;
+      addArrow(end.x + dx * distanceToEnd, end.y + dy * distanceToEnd, angle);
     }
     lengthAfter += length;
   }
@@ -49,33 +48,30 @@ function arrowDistances(nearest: number, farthest: number, spacing: number): num
   return distances;
 }
 
+/** Part of a line: its distances from the start of the line. The part is empty if `first` is greater than `last`. */
+type Part = [first: number, last: number];
+const EMPTY_PART: Part = [0, -1];
+
+/** The part of a line that is in view. The line begins at `{ x, y }`. `dx` and `dy`: its direction. */
+function partInView({ x, y }: Point, dx: number, dy: number, length: number, view: Rect): Part {
+  const [firstAcross, lastAcross] = partBetween(x, dx, view.x, view.x + view.width);
+  const [firstDown, lastDown] = partBetween(y, dy, view.y, view.y + view.height);
+  const first = Math.max(0, firstAcross, firstDown);
+  const last = Math.min(length, lastAcross, lastDown);
+  return first > last ? EMPTY_PART : [first, last];
+}
+
 /**
- * The part of a line inside a rectangle, as distances from the line's start `{ x, y }`; [0, -1] if there is none. `dx`
- * and `dy`: direction of the line. `first` and `last`: distances between which the line is drawn.
+ * The part of a line between two opposite edges of the view. `start`: x or y of the line's start. `step`: change of this
+ * coordinate per pixel of the line.
  */
-function partInView(
-  { x, y }: Point,
-  dx: number,
-  dy: number,
-  view: Rect,
-  first: number,
-  last: number,
-): [first: number, last: number] {
-  // Horizontally, then vertically: the line's start and direction, and the two edges of the rectangle.
-  for (const [start, step, low, high] of [
-    [x, dx, view.x, view.x + view.width],
-    [y, dy, view.y, view.y + view.height],
-  ]) {
-    const isParallelToEdges = !step;
-    if (isParallelToEdges) {
-      const isOutside = start < low || start > high;
-      if (isOutside) return [0, -1];
-      continue;
-    }
-    const distanceTo = (edge: number) => (edge - start) / step;
-    const [enter, leave] = step > 0 ? [distanceTo(low), distanceTo(high)] : [distanceTo(high), distanceTo(low)];
-    first = Math.max(first, enter);
-    last = Math.min(last, leave);
+function partBetween(start: number, step: number, lowEdge: number, highEdge: number): Part {
+  const isParallelToEdges = !step;
+  if (isParallelToEdges) {
+    const isOutside = start < lowEdge || start > highEdge;
+    return isOutside ? EMPTY_PART : [-Infinity, Infinity];
   }
-  return first > last ? [0, -1] : [first, last];
+  const lowCrossing = (lowEdge - start) / step;
+  const highCrossing = (highEdge - start) / step;
+  return step > 0 ? [lowCrossing, highCrossing] : [highCrossing, lowCrossing];
 }

@@ -34,8 +34,12 @@ export const serverFlag = (family: Family, area: number, server: number): string
     ? FourServerWarLogic.inst.getServiceFlatInfo((area % 10) - 1, server)
     : CrossServerLogic.inst.getServiceFlatInfo(server);
 
-/** Whether a faction is the player's side. */
+/**
+ * Whether `factionUid` is the player's legion. In wars between servers it is the id of a server, which is compared with
+ * the player's server.
+ */
 export function IsSameLegion(factionUid: number): boolean {
-  const ownFaction = shownFamily() === Family.TREASURE ? LegionData.inst.legionID : MyFactionUid();
-  return factionUid > 0 && factionUid === ownFaction;
+  const isTreasureMap = shownFamily() === Family.TREASURE;
+  const ownLegionOrServer = isTreasureMap ? LegionData.inst.legionID : MyFactionUid();
+  return factionUid > 0 && factionUid === ownLegionOrServer;
 }

@@ -48,11 +48,16 @@ export enum Task {
   HUNT,
 }
 
-/** Speed of a team on the way to a cell. */
+/**
+ * Speed of a team on the way to a cell. Heroes have separate speeds for gathering and for hunting. By default the
+ * element on the cell decides which one counts. All teams have the same speed on the way to a legendary hero.
+ */
 export function getTeamSpeed(team: Team, x: number, y: number, kind = Task.OF_CELL): number {
-  const element = kind === Task.OF_CELL ? getMapResDataToXY(x, y) : null;
-  if (element?.isLimitedHero) return numberSetting(HERO_SPEED_SETTING) * speedFactor();
-  const isGathering = kind === Task.OF_CELL ? isForGathering(element) : kind === Task.GATHER;
+  const isDecidedByCell = kind === Task.OF_CELL;
+  const element = isDecidedByCell ? getMapResDataToXY(x, y) : null;
+  const isLegendaryHero = element?.isLimitedHero;
+  if (isLegendaryHero) return numberSetting(HERO_SPEED_SETTING) * speedFactor();
+  const isGathering = isDecidedByCell ? isForGathering(element) : kind === Task.GATHER;
   const attribute = isGathering ? GameDataConfig.PROPENTY_S_TYPE_P_P : GameDataConfig.PROPENTY_S_TYPE_P_H;
   const heroSpeeds = HeroData.getTeamAttr(attribute, heroesOf(team));
   const isKingWar = shownVariant() > 0;
@@ -127,36 +132,51 @@ export function AtkEscortFollow(areaId: number, escort: MarchingClass, group: { 
 /**
  * Whether a pursuer can reach a point at the same time as the escort, within `secondsLeft`. `delayAt(seconds)`: how many
  * seconds he is too late at the point where the escort is after `seconds`. The function tries values of `seconds` until
- * the delay is nearly 0. While the delay becomes smaller, the steps between these values grow. When it becomes larger,
- * the search turns back with small steps.
+ * the delay is nearly 0.
  */
 function canMeet(delayAt: (seconds: number) => number, secondsLeft: number): boolean {
-  let seconds = 1;
-  let direction = 1;
-  let stepFactor = 1;
-  let lastDelay = 0;
-  let stepsInDirection = 0;
+  const search: MeetingSearch = { seconds: 1, direction: 1, stepFactor: 1, lastDelay: 0, stepsInDirection: 0 };
   let hasLeftRange = false;
   for (let i = 0; i < MAX_STEPS; i++) {
-    const delay = delayAt(seconds);
-    const isMeeting = Math.abs(delay) <= TOLERANCE_SECONDS;
-    if (isMeeting && seconds >= 0 && seconds < secondsLeft) return true;
-    stepsInDirection++;
-    // `lastDelay` is 0 in the first step, which has nothing to be compared with.
-    const isWorse = !!lastDelay && Math.abs(delay) > Math.abs(lastDelay);
-    if (isWorse) [direction, stepFactor, stepsInDirection] = [-direction, 1, 0];
-    else if (lastDelay && stepsInDirection > 1) stepFactor *= STEP_GROWTH;
-    lastDelay = delay;
-    // A long delay makes a large step.
-    seconds += (direction * delay * stepFactor) / 2;
-    const isInRange = seconds >= 0 && seconds <= secondsLeft;
+    const delay = delayAt(search.seconds);
+    const isBeforeArrival = search.seconds >= 0 && search.seconds < secondsLeft;
+    if (isBeforeArrival && Math.abs(delay) <= TOLERANCE_SECONDS) return true;
+    takeStep(search, delay);
+    const isInRange = search.seconds >= 0 && search.seconds <= secondsLeft;
     if (isInRange) continue;
     // Large steps may have missed the meeting: continue with small ones. Small steps may leave the range once.
-    if (stepFactor !== 1) stepFactor = 1;
+    if (search.stepFactor !== 1) search.stepFactor = 1;
     else if (hasLeftRange) return false;
     else hasLeftRange = true;
   }
   return false;
+}
+
+/** State of the search in `canMeet`. */
+interface MeetingSearch {
+  /** The value that is tried next. */
+  seconds: number;
+  /** 1 or -1. */
+  direction: number;
+  stepFactor: number;
+  /** 0 before the first step. */
+  lastDelay: number;
+  stepsInDirection: number;
+}
+
+/**
+ * Chooses the next value of `seconds`. While the delay becomes smaller, the steps grow. When it becomes larger, the
+ * search turns back with small steps.
+ */
+function takeStep(search: MeetingSearch, delay: number): void {
+  const { lastDelay } = search;
+  search.stepsInDirection++;
+  const isLarger = !!lastDelay && Math.abs(delay) > Math.abs(lastDelay);
+  if (isLarger) Object.assign(search, { direction: -search.direction, stepFactor: 1, stepsInDirection: 0 });
+  else if (lastDelay && search.stepsInDirection > 1) search.stepFactor *= STEP_GROWTH;
+  search.lastDelay = delay;
+  // A long delay makes a large step.
+  search.seconds += (search.direction * delay * search.stepFactor) / 2;
 }
 
 function areaCentre(areaId: number): Point | null {
