@@ -64,8 +64,8 @@ export class BattleBuffData {
   prop = '';
 
   /**
-   * Fills a new buff from its row in the buff table. `args` are the buff's key, its time and the parameters of its
-   * scripts.
+   * Fills a new buff from its row in the buff table. `args` are the buff's key, its time in seconds (or its number of
+   * uses) and the parameters of its scripts.
    */
   initData(key: string, template: Row, args: readonly (string | number)[], ext?: TriggerExt): void {
     Object.assign(this, template);
@@ -85,7 +85,8 @@ export class BattleBuffData {
     // Whether such a buff is good or bad depends on its value: more attack is good, less is bad.
     if (this.isHarm === BattleBuffConfig.BUFF_EFFECT_DYNAMIC) {
       const valueIndex = Number(String(template.praJudgment).split(',')[0]);
-      this.isHarm = Number(args[valueIndex]) > 0 ? BattleBuffConfig.BUFF_EFFECT_GOOD : BattleBuffConfig.BUFF_EFFECT_BAD;
+      const isGood = Number(args[valueIndex]) > 0;
+      this.isHarm = isGood ? BattleBuffConfig.BUFF_EFFECT_GOOD : BattleBuffConfig.BUFF_EFFECT_BAD;
     }
   }
 }

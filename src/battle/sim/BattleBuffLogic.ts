@@ -159,29 +159,28 @@ export class BattleBuffLogic {
     remover?: BattleUnitData,
   ): void {
     const { REMOVE_TYPE_TIME, REMOVE_TYPE_ACTION, REMOVE_TYPE_SHILD_ATK } = BattleBuffConfig;
-    if (Number(buff.isremove) === SAFE_FROM_SKILLS && kind === REMOVE_TYPE_ACTION) return;
+    const isRemovedBySkill = kind === REMOVE_TYPE_ACTION;
+    if (isRemovedBySkill && Number(buff.isremove) === SAFE_FROM_SKILLS) return;
     holder.delBuff(buff);
     if (BattleLog.OPEN)
       BattleLog.log(BattleLog.LOG_INFO, BattleLog.TYPE_BUFF_LOGIC, ['remove', buff.name, buff.key, holder.name, kind]);
     // `changehpcount` heals its holder at its end, but only if its time has run out.
-    if (buff.key !== BattleBuffConfig.BUFF_CHANGEHPCOUNT || kind === REMOVE_TYPE_TIME) {
-      BuffActionScript.doScript(buff.delfunc, controller, battle, holder, buff, play);
-    }
+    const losesEndEffect = buff.key === BattleBuffConfig.BUFF_CHANGEHPCOUNT && kind !== REMOVE_TYPE_TIME;
+    if (!losesEndEffect) BuffActionScript.doScript(buff.delfunc, controller, battle, holder, buff, play);
     play.push(BuffPlayData.create(holder.index, BattleBuffConfig.BUFF_PLAY_DEL, buff));
     controller.skillTrigger(holder, BattleSkillConfig.WHEN_SELFOUTBUFF, holder, buff);
-    if (kind === REMOVE_TYPE_ACTION || kind === REMOVE_TYPE_SHILD_ATK) {
+    const isBrokenShield = kind === REMOVE_TYPE_SHILD_ATK;
+    if (isRemovedBySkill || isBrokenShield)
       controller.skillTrigger(remover, BattleSkillConfig.WHEN_ATKTARGETLOSTBUFF, holder, buff);
-    }
     const enemies = battle.getBaseData(!holder.isAtt);
     // Most sides have no skills that react to this: skips the loop over their units.
-    if (
+    const canEnemiesReact =
       enemies.skillKinds.has(BattleSkillConfig.WHEN_OUTBUFF) ||
-      enemies.skillKinds.has(BattleSkillConfig.WHEN_ENEMYISREMOVE)
-    ) {
+      enemies.skillKinds.has(BattleSkillConfig.WHEN_ENEMYISREMOVE);
+    if (canEnemiesReact) {
       for (const enemy of enemies.aliveUnits) {
         if (!enemy.alive) continue;
-        if (kind === REMOVE_TYPE_ACTION)
-          controller.skillTrigger(enemy, BattleSkillConfig.WHEN_ENEMYISREMOVE, holder, buff);
+        if (isRemovedBySkill) controller.skillTrigger(enemy, BattleSkillConfig.WHEN_ENEMYISREMOVE, holder, buff);
         if (enemy.type === BattleConfig.UNIT_TYPE_HERO)
           controller.skillTrigger(enemy, BattleSkillConfig.WHEN_OUTBUFF, holder, buff);
       }
@@ -224,9 +223,11 @@ export class BattleBuffLogic {
     const chosen: BattleBuffData[] = [];
     let stillToChoose = count;
     for (const [key, buffs] of holder.getBuffTotalList()) {
-      if (keys !== 'all' && !keys.includes(key)) continue;
+      const hasRightKey = keys === 'all' || keys.includes(key);
+      if (!hasRightKey) continue;
       for (const buff of buffs) {
-        if (harm !== BattleBuffConfig.BUFF_EFFECT_ALL && buff.isHarm !== harm) continue;
+        const hasRightEffect = harm === BattleBuffConfig.BUFF_EFFECT_ALL || buff.isHarm === harm;
+        if (!hasRightEffect) continue;
         chosen.push(buff);
         if (stillToChoose !== REMOVE_ALL) stillToChoose -= 1;
         if (stillToChoose <= 0) break;

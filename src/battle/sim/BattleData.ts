@@ -395,7 +395,9 @@ export class BattleData {
     // Tired enemies are easier to beat. Fatigue lowers their `dmgRate`, which is 10000 at first. With the usual
     // settings, this unit's attack is doubled when they are down to 5000.
     const { dmgRate: enemyDmgRate } = this.getBaseData(!unit.isAtt);
-    unit.atk *= 1 + Math.floor(((10000 - enemyDmgRate) / 10000) * BattleConfig.FATIGUE_ADD_DAMAGE);
+    const enemyFatigue = (10000 - enemyDmgRate) / 10000;
+    const bonus = Math.floor(enemyFatigue * BattleConfig.FATIGUE_ADD_DAMAGE);
+    unit.atk *= 1 + bonus;
     side.hpTotal += unit.hp;
     side.maxhpTotal += unit.maxhp;
     side.atkTotal += unit.atk;
@@ -463,9 +465,11 @@ export class BattleData {
     }
     for (const unit of this.totalUnitsArr) {
       const side = unit.side;
-      // A side is beaten when this list is empty. A unit that waits for its rebirth still counts. Summoned units and
-      // followers (soldiers that are only shown) never do.
-      if ((unit.alive || unit.reviveState === ReviveState.WAITING) && !unit.isSummon && unit.armyMain) {
+      const isAliveOrReturns = unit.alive || unit.reviveState === ReviveState.WAITING;
+      // A side is beaten when it has no such units any more. Summoned units and followers (soldiers that are only shown)
+      // do not count.
+      const keepsSideInBattle = isAliveOrReturns && !unit.isSummon && unit.armyMain;
+      if (keepsSideInBattle) {
         side.aliveUnits.push(unit);
         if (unit.type === UNIT_TYPE_HERO) side.aliveHeroUnits.push(unit);
       } else side.deathUnits.push(unit);

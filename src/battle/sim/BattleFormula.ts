@@ -163,13 +163,14 @@ export class BattleFormula {
       footX = (py - y1 + slope * x1 + px / slope) / (slope + 1 / slope);
       footY = y1 + slope * (footX - x1);
     }
-    return (
-      Math.abs(x1 - footX) <= Math.abs(farX - x1) &&
-      Math.abs(farX - footX) <= Math.abs(farX - x1) &&
-      Math.abs(y1 - footY) <= Math.abs(farY - y1) &&
-      Math.abs(farY - footY) <= Math.abs(farY - y1) &&
-      BattleFormula.calcDistance(px, py, footX, footY) < width / 2
-    );
+    const extentX = Math.abs(farX - x1);
+    const extentY = Math.abs(farY - y1);
+    const isFootBetweenEnds =
+      Math.abs(x1 - footX) <= extentX &&
+      Math.abs(farX - footX) <= extentX &&
+      Math.abs(y1 - footY) <= extentY &&
+      Math.abs(farY - footY) <= extentY;
+    return isFootBetweenEnds && BattleFormula.calcDistance(px, py, footX, footY) < width / 2;
   }
 
   // Functions that are only used for drawing

@@ -42,6 +42,15 @@ const MAX_CAST_DEPTH = 200;
 const MAX_CASTS_PER_STEP = 2000;
 /** The highest quality of heroes. */
 const TOP_POTENTIAL = 6;
+/**
+ * A close-combat unit stops when its squared distance from the target, divided by the squared sum of their radii, falls
+ * below this value. At 1, both touch each other.
+ */
+const CLOSE_COMBAT_STOP = 1.2;
+/** Other units stop when their squared distance, divided by their squared range, falls below this value. */
+const RANGED_STOP = 0.6;
+/** Squared distance in pixels at which a walking unit has as good as arrived. */
+const ARRIVAL_DISTANCE_SQ = 5;
 const NO_SKILLS: readonly BattleSkillData[] = [];
 
 /**
@@ -268,17 +277,20 @@ export class BattleProcessControler {
     // Close-combat units stop when they almost touch the target, others at about three quarters of their range.
     const touching = unit.radius + target.radius;
     const reach = unit.atkDis + target.radius;
+    const isCloseEnough =
+      unit.atkRange === ATK_RANGE_SHORT
+        ? distanceSq / (touching * touching) < CLOSE_COMBAT_STOP
+        : distanceSq / (reach * reach) < RANGED_STOP;
     const stops =
-      (unit.atkRange === ATK_RANGE_SHORT
-        ? distanceSq / (touching * touching) < 1.2
-        : distanceSq / (reach * reach) < 0.6) ||
+      isCloseEnough ||
       (battle.displayBlock && BattleLogic.findObstacleAhead(unit, target, battle.totalUnitsArr).length > 0);
     if (!stops && !blocked) {
       unit.inplaceTime += steps;
       return;
     }
     // Delays a soldier's first attack by his index, so that the soldiers of a group do not attack all at once.
-    if (unit.type === UNIT_TYPE_SOLDIER && unit.atkNum === 0 && !unit.inplace) {
+    const isBeforeFirstAttack = unit.atkNum === 0 && !unit.inplace;
+    if (unit.type === UNIT_TYPE_SOLDIER && isBeforeFirstAttack) {
       unit.atkTimeCountdown = Math.floor((unit.atkInterval * (unit.armyIndex + 1)) / 10);
     }
     agent.maxSpeed = 0;
@@ -299,8 +311,9 @@ export class BattleProcessControler {
     const length = Math.sqrt(dx * dx + dy * dy);
     // Near the target, the offset (`dx`, `dy`) itself is the velocity. An offset of length 0 has no direction, and
     // dividing by its length would give NaN.
-    const scale =
-      length === 0 || BattleFormula.calDisSquare(unit.x, unit.y, target.x, target.y) <= 5 ? 1 : speed / length;
+    const hasArrived =
+      length === 0 || BattleFormula.calDisSquare(unit.x, unit.y, target.x, target.y) <= ARRIVAL_DISTANCE_SQ;
+    const scale = hasArrived ? 1 : speed / length;
     agent.maxSpeed = speed;
     agent.setPrefVelocity(dx * scale, dy * scale);
   }
@@ -431,17 +444,15 @@ export class BattleProcessControler {
    */
   private queueOrBegin(cast: SkillProcData, ext: TriggerExt): void {
     const { unit, skill, trigger } = cast;
+    const isShownWeaponSkill =
+      unit.type === UNIT_TYPE_WEAPON && (!BattleTemplate.isNull(skill.eff) || !BattleTemplate.isNull(skill.fulleff));
     if (skill.when === When.WHEN_FALLBUFF) {
       const buffEvent = ext as { key: string; connetKey?: string } | undefined;
       // Connect skills of heroes with the highest quality have a greater effect.
       if (unit.potential === TOP_POTENTIAL && buffEvent) cast.fallbuffeof = topPotentialFactor(buffEvent.key);
       this.joinConnectEntry(buffEvent?.connetKey ?? '', trigger, cast);
-    } else if (
-      unit.type === UNIT_TYPE_WEAPON &&
-      (!BattleTemplate.isNull(skill.eff) || !BattleTemplate.isNull(skill.fulleff))
-    ) {
-      this.connectSkillProcsArr.push({ units: trigger, key: 'weapon', casts: [cast] });
-    } else if (unit.type === UNIT_TYPE_KING) this.joinConnectEntry('king', trigger, cast);
+    } else if (isShownWeaponSkill) this.connectSkillProcsArr.push({ units: trigger, key: 'weapon', casts: [cast] });
+    else if (unit.type === UNIT_TYPE_KING) this.joinConnectEntry('king', trigger, cast);
     else {
       this.view?.playSkill(unit, skill, cast);
       this.doSkillEff(cast, true);
@@ -547,19 +558,14 @@ export class BattleProcessControler {
    */
   doCskill1(entry: ConnectEntry): void {
     if (this.teamSkillPause) return;
-    const kind =
-      entry.key === 'weapon' || entry.key === 'king' ? entry.key : entry.key.slice(entry.key.indexOf('_') + 1);
+    const isConnectSkill = entry.key !== 'weapon' && entry.key !== 'king';
+    const kind = isConnectSkill ? entry.key.slice(entry.key.indexOf('_') + 1) : entry.key;
     const hpChange = this.doCskillPre(entry);
     // The victory window shows how much damage the connect skills have dealt to the defenders.
-    if (
-      kind !== 'weapon' &&
-      kind !== 'king' &&
-      this.battleData.fallskillhurt_cal &&
-      entry.units?.[0] &&
-      !entry.units[0].isAtt
-    ) {
+    const firstTarget = entry.units?.[0];
+    const hitsDefenders = firstTarget && !firstTarget.isAtt;
+    if (isConnectSkill && hitsDefenders && this.battleData.fallskillhurt_cal)
       this.battleData.fallskillhurt += Math.abs(hpChange);
-    }
     if (this.view && (kind === 'king' || hpChange !== 0)) {
       this.teamSkillPause = true;
       this.view.playTeamSkill(this, entry.units, entry.casts, hpChange, kind);
@@ -603,7 +609,8 @@ export class BattleProcessControler {
     atLeastOne = false,
   ): number {
     const revivesLater = source === BattleBuffConfig.BUFF_DELAYREBIRTH || source === When.ACTION_REBIRTH;
-    if (!revivesLater && source !== When.ACTION_CALLTEAMDEAD)
+    const revivesAtOnce = source === When.ACTION_CALLTEAMDEAD;
+    if (!revivesLater && !revivesAtOnce)
       return BattleLogic.hpchange(this, battle, unit, organizer, skill, amount, atLeastOne);
     unit.reviveHp = amount;
     unit.reviveOrganizer = organizer;
@@ -732,12 +739,8 @@ export class BattleProcessControler {
     // Adds a step for each wave: the change to the next wave takes a step in which no battle time passes. The 2 is for
     // the step that ends the battle, and one in reserve.
     const waves = battle.atkBaseNow.baseArr.length + battle.defBaseNow.baseArr.length;
-    for (
-      let stepsLeft = Math.ceil(battle.loopmax / battle.speedup) + 2 + waves;
-      stepsLeft > 0 && battle.state !== BattleState.ENDED;
-      stepsLeft--
-    )
-      this.frameLoop();
+    const mostSteps = Math.ceil(battle.loopmax / battle.speedup) + 2 + waves;
+    for (let step = 0; step < mostSteps && battle.state !== BattleState.ENDED; step++) this.frameLoop();
     if (battle.state !== BattleState.ENDED) this.battleEnd();
     return BattleLogic.getResultValidStr(battle);
   }

@@ -105,15 +105,17 @@ export class BattleSkillData {
     mainSkill?: BattleSkillData,
   ): BattleSkillData | undefined {
     // Soldiers and heroes have their own tables, but can also have skills of the other table.
-    const [first, second] = unitType === BattleConfig.UNIT_TYPE_SOLDIER ? [ARMYSKILL, SKILL] : [SKILL, ARMYSKILL];
-    const row = BattleTemplate.getTemplateById(first, id) ?? BattleTemplate.getTemplateById(second, id);
+    const isSoldier = unitType === BattleConfig.UNIT_TYPE_SOLDIER;
+    const [ownTable, otherTable] = isSoldier ? [ARMYSKILL, SKILL] : [SKILL, ARMYSKILL];
+    const row = BattleTemplate.getTemplateById(ownTable, id) ?? BattleTemplate.getTemplateById(otherTable, id);
     if (!row) {
       BattleLog.error(`can't find skillid ${id}`);
       return undefined;
     }
     if (isLimited(row, unit, battleType)) return undefined;
     const scene = String(row.scene);
-    if (scene !== ALL_BATTLE_TYPES && !scene.includes(String(battleType))) return undefined;
+    const isForThisBattle = scene === ALL_BATTLE_TYPES || scene.includes(String(battleType));
+    if (!isForThisBattle) return undefined;
     // Followers (soldiers that are only shown) only make normal attacks.
     if (!unit.armyMain && row.when !== BattleSkillConfig.WHEN_NORMAL) return undefined;
     const skill = new BattleSkillData();

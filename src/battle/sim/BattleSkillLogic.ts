@@ -57,13 +57,11 @@ export class BattleSkillLogic {
     const target = battle.getAtkTarget(unit.uni_c);
     if (skill.object === When.TARGET_ATKTARGET) {
       if (!target) return false;
-      // A normal attack needs a target within range. Soldiers that have stopped to attack do not check this again.
-      if (
-        isNormalAttack &&
-        !(unit.type === UNIT_TYPE_SOLDIER && unit.inplace) &&
-        !SkillJudgeScript.get('atkDis')!(undefined, battle, unit, trigger, target, skill, ext)
-      ) {
-        return false;
+      // Soldiers that have stopped to attack do not check their distance from the target again.
+      const isKnownToBeInRange = unit.type === UNIT_TYPE_SOLDIER && unit.inplace;
+      if (isNormalAttack && !isKnownToBeInRange) {
+        const isInRange = SkillJudgeScript.get('atkDis')!(undefined, battle, unit, trigger, target, skill, ext);
+        if (!isInRange) return false;
       }
     }
     const judges = skill.judageArr;
@@ -160,11 +158,12 @@ export class BattleSkillLogic {
     const mountDelay = isMount ? chargeTime(battle, unit, selected) : 0;
     const hasPreAction = !BattleTemplate.isNull(skill.preAction);
     const multiplierOf = Number(skill.preParamArr[0]);
+    const hasOneMultiplier = hasPreAction && multiplierOf === MultiplierOf.THE_CAST;
+    const hasMultiplierPerTarget = hasPreAction && multiplierOf === MultiplierOf.EACH_TARGET;
 
     let multiplier = 1;
     let targets = selected;
-    if (hasPreAction && multiplierOf === MultiplierOf.THE_CAST)
-      multiplier = PreActionScript.doScript(skill.preAction, skill.preParamArr, battle, unit) ?? 1;
+    if (hasOneMultiplier) multiplier = PreActionScript.doScript(skill.preAction, skill.preParamArr, battle, unit) ?? 1;
     // The caster itself gets marks, for each target.
     if (skill.action === When.ACTION_ADDMARK) {
       multiplier = selected.length;
@@ -175,10 +174,9 @@ export class BattleSkillLogic {
     const timing = skill.skActionData;
     for (const target of targets) {
       const hit = SkillPlayData.create(unit, target, skill);
-      hit.skillAdd =
-        hasPreAction && multiplierOf === MultiplierOf.EACH_TARGET
-          ? (PreActionScript.doScript(skill.preAction, skill.preParamArr, battle, unit, target) ?? 1)
-          : multiplier;
+      hit.skillAdd = hasMultiplierPerTarget
+        ? (PreActionScript.doScript(skill.preAction, skill.preParamArr, battle, unit, target) ?? 1)
+        : multiplier;
       if (isMount) hit.delayTime = BattleConfig.HORSE_HURT_TIME + mountDelay;
       else if (skill.hasProjectile && timing?.bulletCfgArr) {
         hit.isbullet = true;
@@ -296,12 +294,11 @@ export class BattleSkillLogic {
         if (skill.active || skill.isactive === '') continue;
         // For example "myarmy:103": the hero needs soldiers with this template id.
         const [neededPartner, neededId] = String(skill.isactive).split(':');
-        const partner =
-          neededPartner === 'myhero' && unit.type === UNIT_TYPE_SOLDIER
-            ? unit.bingHero
-            : neededPartner === 'myarmy' && unit.type === UNIT_TYPE_HERO
-              ? unit.bindArmy
-              : undefined;
+        const needsHero = neededPartner === 'myhero' && unit.type === UNIT_TYPE_SOLDIER;
+        const needsSoldiers = neededPartner === 'myarmy' && unit.type === UNIT_TYPE_HERO;
+        let partner: BattleUnitData | undefined;
+        if (needsHero) partner = unit.bingHero;
+        else if (needsSoldiers) partner = unit.bindArmy;
         if (partner && String(partner.defId) === neededId) skill.active = true;
       }
     }

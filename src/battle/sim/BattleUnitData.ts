@@ -464,14 +464,13 @@ export class BattleUnitData {
    */
   private updateWalkingDirection(): void {
     const hasNotMovedYet = this.x_old === -1;
+    const walked = Math.abs(this._x - this.x_old) + Math.abs(this._y - this.y_old);
+    const leastWalked = (this.spdframe * FRAME_REFRESH_MID) / 3;
     if (hasNotMovedYet) {
       this.x_old = this._x;
       this.y_old = this._y;
       this.dirframe = this.dir;
-    } else if (
-      Math.abs(this._x - this.x_old) + Math.abs(this._y - this.y_old) >
-      (this.spdframe * FRAME_REFRESH_MID) / 3
-    ) {
+    } else if (walked > leastWalked) {
       this.dirframe = BattleFormula.calcDir(this.x_old, this.y_old, this._x, this._y);
       this.x_old = this._x;
       this.y_old = this._y;

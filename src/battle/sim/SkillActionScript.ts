@@ -259,13 +259,13 @@ const actions: Record<string, SkillAction> = {
     // ["maxhpreduce", "2000", "0"] reduces them by 20 percent.
     const reduction = owner.side.maxhpreduce;
     if (property === 'maxhp' && reduction) {
-      change = Math.max(
-        0,
-        Math.ceil((change * (10000 - (Number(reduction[1]) || 0))) / 10000 - (Number(reduction[2]) || 0)),
-      );
+      const reductionRate = Number(reduction[1]) || 0;
+      const reductionValue = Number(reduction[2]) || 0;
+      change = Math.max(0, Math.ceil((change * (PER_10000 - reductionRate)) / PER_10000 - reductionValue));
     }
-    // If the parameter `flat` is 1, the target keeps at least 1 hit point.
-    if (flat === 1 && target.hp + change <= 0) change = 1 - target.hp;
+    // A flat value of 1 also means that the target keeps at least 1 hit point.
+    const mustSurvive = flat === 1;
+    if (mustSurvive && target.hp + change <= 0) change = 1 - target.hp;
     hit.prop = { hp: change };
   },
 

@@ -49,7 +49,8 @@ export class SkillProcData {
       const delayLeft = hit.delayTime - loops * BattleConfig.BATTLE_LOOP_TIME;
       // Hits that still wait move to the front of the same list, which saves memory. A hit with a negative delay in the
       // table never lands.
-      if (delayLeft > 0 || hit.delayTime < 0) {
+      const mustWait = delayLeft > 0 || hit.delayTime < 0;
+      if (mustWait) {
         hit.delayTime = delayLeft;
         waiting[kept++] = hit;
         continue;
@@ -57,7 +58,8 @@ export class SkillProcData {
       (released ??= []).push(hit);
       if (!hit.isbullet) continue;
       // A projectile that is fired now waits once more, until it arrives.
-      if (hit.buttlestate === BULLET_WAITING) {
+      const isFiredNow = hit.buttlestate === BULLET_WAITING;
+      if (isFiredNow) {
         const { organizer, target } = hit;
         hit.bulletflytime = BattleLogic.getBullteFlyParams(
           organizer.x,

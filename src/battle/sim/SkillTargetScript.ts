@@ -47,7 +47,8 @@ function _pri_propSelect(condition: Param, units: Units | undefined): Units {
     for (const unit of units) {
       if (!unit.alive) continue;
       const unitValue = Number((unit as Row)[property]);
-      if (!best || (value === 'min' ? unitValue < bestValue : unitValue > bestValue)) {
+      const isBetter = value === 'min' ? unitValue < bestValue : unitValue > bestValue;
+      if (!best || isBetter) {
         best = unit;
         bestValue = unitValue;
       }
@@ -220,8 +221,11 @@ export class SkillTargetScript {
       skill.object === Skill.TARGET_ONETEAMDEAD ||
       skill.object === Skill.TARGET_MYHERODEAD;
     const ignoresLife = skill.action === Skill.ACTION_CALLHERO;
-    const isPossible = (unit: BattleUnitData) =>
-      !(excludesSummons && unit.isSummon) && (needsDead ? !unit.alive : ignoresLife || unit.alive);
+    const isPossible = (unit: BattleUnitData) => {
+      if (excludesSummons && unit.isSummon) return false;
+      if (needsDead) return !unit.alive;
+      return unit.alive || ignoresLife;
+    };
 
     let candidates: Units = [];
     let result: Units | undefined;

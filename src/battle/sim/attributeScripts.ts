@@ -21,6 +21,8 @@ const { propchange } = BattleFormula;
 const ONLY_HEROES = 0;
 const ONLY_SOLDIERS = 1;
 const GROWS_WITH_UNITS = 1;
+/** In the other mode, the bonus grows with each unit that is missing to this number. */
+const UNITS_WITHOUT_BONUS = 4;
 
 /** Adds the bonuses that other buffs give (`valueAddRate`, `valueAdd`) to the value of a new buff. */
 export function strengthen(buff: BattleBuffData): void {
@@ -109,19 +111,23 @@ export const attributeScripts: Record<string, BuffScript> = {
     if (buff.params.length !== 7) return;
     const [kind, range, side, mode, prop, rate, add] = buff.params;
     const reach = whole(range) * BattleConfig.PIXEL_PER_DIS;
+    const onlyAllies = whole(side) === BattleConfig.SKILL_TARGET_SIDE_WE;
+    const onlyEnemies = whole(side) === BattleConfig.SKILL_TARGET_SIDE_ENEMY;
+    const onlyHeroes = whole(kind) === ONLY_HEROES;
+    const onlySoldiers = whole(kind) === ONLY_SOLDIERS;
     let near = 0;
     for (const other of battle.mainUnits) {
       if (other === unit || !other.alive) continue;
-      if (whole(side) === BattleConfig.SKILL_TARGET_SIDE_WE && other.isAtt !== unit.isAtt) continue;
-      if (whole(side) === BattleConfig.SKILL_TARGET_SIDE_ENEMY && other.isAtt === unit.isAtt) continue;
-      if (whole(kind) === ONLY_HEROES && other.type !== BattleConfig.UNIT_TYPE_HERO) continue;
-      if (whole(kind) === ONLY_SOLDIERS && other.type !== BattleConfig.UNIT_TYPE_SOLDIER) continue;
+      if (onlyAllies && other.isAtt !== unit.isAtt) continue;
+      if (onlyEnemies && other.isAtt === unit.isAtt) continue;
+      if (onlyHeroes && other.type !== BattleConfig.UNIT_TYPE_HERO) continue;
+      if (onlySoldiers && other.type !== BattleConfig.UNIT_TYPE_SOLDIER) continue;
       if (BattleFormula.calcDistance(unit.x, unit.y, other.x, other.y) < reach) near++;
     }
     const countBefore = buff.value2;
     if (near === countBefore) return;
     buff.prop1 = String(prop);
-    const multiplier = whole(mode) === GROWS_WITH_UNITS ? near : Math.max(0, 4 - near);
+    const multiplier = whole(mode) === GROWS_WITH_UNITS ? near : Math.max(0, UNITS_WITHOUT_BONUS - near);
     // Removes the previous bonus first: the new one is a share of the attribute without it.
     const previousBonus = buff.value1;
     addAttribute(unit, prop, -previousBonus);

@@ -36,11 +36,13 @@ export function hpchange(
 
   value = correctedAmount(battle, target, organizer, value);
   if (atLeastOne && value === 0) value = 1;
-  if (target.hp + value < 0 && isSavedFromDeath(controller, target)) value = 1 - target.hp;
+  const isMoreThanTargetHas = target.hp + value < 0;
+  if (isMoreThanTargetHas && isSavedFromDeath(controller, target)) value = 1 - target.hp;
 
   const applied = hpchangePure(battle, target, organizer, value, skill);
   BattleBuffLogic.buffDealWhenRealHpChange(controller, battle, target, organizer, applied);
-  if (value > 0 && value > applied) BattleBuffLogic.buffDealWhenOverHp(controller, battle, target, value - applied);
+  const isHealedBeyondMaximum = value > 0 && value > applied;
+  if (isHealedBeyondMaximum) BattleBuffLogic.buffDealWhenOverHp(controller, battle, target, value - applied);
 
   if (value < 0) raiseDamageEvents(controller, target, organizer, skill, value);
   else if (value > 0) controller.skillTrigger(target, When.WHEN_ONRECOVE, organizer, value);

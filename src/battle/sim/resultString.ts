@@ -18,10 +18,9 @@ export function isBattleEnd(battle: BattleData): boolean {
 export function battleEnd(battle: BattleData): void {
   battle.state = BattleState.ENDED;
   const { atkBaseNow } = battle;
-  let star =
-    battle.loopcount >= battle.loopmax || atkBaseNow.aliveNum === 0
-      ? 0
-      : BattleFormula.calBattleStar(atkBaseNow.heroNum, atkBaseNow.aliveHeroNum);
+  const isTimeOver = battle.loopcount >= battle.loopmax;
+  const hasAttackerLost = isTimeOver || atkBaseNow.aliveNum === 0;
+  let star = hasAttackerLost ? 0 : BattleFormula.calBattleStar(atkBaseNow.heroNum, atkBaseNow.aliveHeroNum);
   // The server's result counts, if there is one.
   if (battle.quickResult) {
     const serverStar = Number(battle.quickResult.split('|')[0]);
@@ -145,14 +144,14 @@ export function decodeUnitResultStr(text: string | undefined): Map<string, UnitR
     ]) {
       const uid = values[uidColumn];
       if (uid === undefined || uid === '-1') continue;
-      const [hp, mp, totaldmg, totalAddHpNum, totalSufferHurtNum] = [
-        uidColumn + 1,
-        uidColumn + 2,
-        totalsColumn,
-        totalsColumn + 1,
-        totalsColumn + 2,
-      ].map((field) => Number(values[field]));
-      const unit = { uid, hp, mp, totaldmg, totalAddHpNum, totalSufferHurtNum };
+      const unit = {
+        uid,
+        hp: Number(values[uidColumn + 1]),
+        mp: Number(values[uidColumn + 2]),
+        totaldmg: Number(values[totalsColumn]),
+        totalAddHpNum: Number(values[totalsColumn + 1]),
+        totalSufferHurtNum: Number(values[totalsColumn + 2]),
+      };
       if (units.has(uid)) sharedUids.add(uid);
       units.set(uid, unit).set(placeKey(at, type), unit);
     }

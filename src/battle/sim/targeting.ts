@@ -4,6 +4,8 @@ import { BattleFormula } from './BattleFormula';
 import type { BattleUnitData } from './BattleUnitData';
 
 const { UNIT_TYPE_HERO, UNIT_TYPE_SOLDIER, ATK_RANGE_SHORT } = BattleConfig;
+/** Index of the soldier in an enemy group at whom heroes are shown to aim. */
+const SOLDIER_FOR_HEROES = 2;
 
 export function setAtkTargetNew(battle: BattleData): void {
   getPointsFirstBattleNew(battle, battle.totalUnitsArr);
@@ -36,7 +38,7 @@ export function getPointsFirstBattleNew(battle: BattleData, units: readonly Batt
     // On the screen, the soldiers of a group attack different soldiers of the other group. This has no effect on the
     // battle: for heroes and main soldiers, `setAtkTarget` chooses the main soldier of the other group.
     if (target.type === UNIT_TYPE_SOLDIER && target.groupArr.length > 0) {
-      const soldierIndex = isSoldier ? battle.armyPriorityTarget[unit.armyIndex] % battle.figures : 2;
+      const soldierIndex = isSoldier ? battle.armyPriorityTarget[unit.armyIndex] % battle.figures : SOLDIER_FOR_HEROES;
       target = target.groupArr[soldierIndex] ?? target;
     }
     battle.setAtkTarget(unit.uni_c, target.uni_c);

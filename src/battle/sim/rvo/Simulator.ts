@@ -329,21 +329,22 @@ export class Simulator {
   private linearProgram1(lines: Float64Array, index: number, directionOpt: boolean): boolean {
     const { result, preferred: wish } = this;
     const limit = this.speedLimit[0];
-    const px = lines[4 * index];
-    const py = lines[4 * index + 1];
-    const dx = lines[4 * index + 2];
-    const dy = lines[4 * index + 3];
-    const dot = px * dx + py * dy;
-    const discriminant = dot * dot + limit * limit - (px * px + py * py);
-    if (discriminant < 0) return false;
+    const pointX = lines[4 * index];
+    const pointY = lines[4 * index + 1];
+    const directionX = lines[4 * index + 2];
+    const directionY = lines[4 * index + 3];
+    const dot = pointX * directionX + pointY * directionY;
+    const discriminant = dot * dot + limit * limit - (pointX * pointX + pointY * pointY);
+    const isBeyondSpeedLimit = discriminant < 0;
+    if (isBeyondSpeedLimit) return false;
     const root = Math.sqrt(discriminant);
     let left = -dot - root;
     let right = -dot + root;
     for (let line = 0; line < 4 * index; line += 4) {
-      const ex = lines[line + 2];
-      const ey = lines[line + 3];
-      const denominator = dx * ey - dy * ex;
-      const numerator = ex * (py - lines[line + 1]) - ey * (px - lines[line]);
+      const otherX = lines[line + 2];
+      const otherY = lines[line + 3];
+      const denominator = directionX * otherY - directionY * otherX;
+      const numerator = otherX * (pointY - lines[line + 1]) - otherY * (pointX - lines[line]);
       const isParallel = Math.abs(denominator) <= EPSILON;
       if (isParallel) {
         if (numerator < 0) return false;
@@ -356,14 +357,14 @@ export class Simulator {
       if (left > right) return false;
     }
     let t: number;
-    if (directionOpt) t = wish[0] * dx + wish[1] * dy > 0 ? right : left;
+    if (directionOpt) t = wish[0] * directionX + wish[1] * directionY > 0 ? right : left;
     else {
-      t = dx * (wish[0] - px) + dy * (wish[1] - py);
+      t = directionX * (wish[0] - pointX) + directionY * (wish[1] - pointY);
       if (t < left) t = left;
       else if (t > right) t = right;
     }
-    result[0] = Math.floor((px + dx * t) * 100) / 100;
-    result[1] = Math.floor((py + dy * t) * 100) / 100;
+    result[0] = Math.floor((pointX + directionX * t) * 100) / 100;
+    result[1] = Math.floor((pointY + directionY * t) * 100) / 100;
     return true;
   }
 
