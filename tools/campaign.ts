@@ -181,8 +181,12 @@ function strongestBeaten(stage: number, players: readonly Tester[]): number {
   const mostDefeats = (1 - WIN_RATE) * battles.length;
   const isTooStrong = (powerFactor: number): boolean => {
     let defeats = 0;
-    // Battles take long: stop at the first defeat too many.
-    return battles.some(({ player, luck }) => !beats(player, stage, powerFactor, luck) && ++defeats > mostDefeats);
+    for (const { player, luck } of battles) {
+      if (!beats(player, stage, powerFactor, luck)) defeats++;
+      // Battles take long, so the others are not fought.
+      if (defeats > mostDefeats) return true;
+    }
+    return false;
   };
   // Halves the range between a power that is beaten and one that is too strong, until it is small enough.
   let [beaten, tooStrong] = [0, 2];

@@ -34,23 +34,27 @@ function findChromium(): string | undefined {
   return [shellOf(fullBrowser), ...shell, fullBrowser, ...others.flat()].find((file) => existsSync(file));
 }
 
+const run = (command: string, ...args: string[]) =>
+  spawnSync(command, args, { encoding: 'utf8', env: { ...process.env, DEBIAN_FRONTEND: 'noninteractive' } });
+
+/** Installs Chromium from the packages of Debian. */
+function installDebianPackage(): void {
+  run('apt-get', 'update', '-qq');
+  // Older systems have only a package with the full browser.
+  for (const name of [HEADLESS_SHELL, 'chromium'])
+    if (!findChromium()) run('apt-get', 'install', '-y', '-qq', '--no-install-recommends', name);
+}
+
 /** Installs Chromium with Playwright. If the download fails, root on Debian gets the package of the system instead. */
 function installChromium(): string {
   console.log('installing Chromium ...');
   const isRoot = process.getuid?.() === 0;
-  const run = (command: string, ...args: string[]) =>
-    spawnSync(command, args, { encoding: 'utf8', env: { ...process.env, DEBIAN_FRONTEND: 'noninteractive' } });
   const playwright = (...args: string[]) =>
     run(process.execPath, resolve('node_modules/playwright-core/cli.js'), ...args, 'chromium');
   const { status, stderr } = playwright('install', '--only-shell');
   // Only root can install the system libraries that Chromium needs.
   if (status === 0 && isRoot) playwright('install-deps');
-  if (!findChromium() && isRoot && existsSync('/usr/bin/apt-get')) {
-    run('apt-get', 'update', '-qq');
-    // Older systems have only a package with the full browser.
-    for (const name of [HEADLESS_SHELL, 'chromium'])
-      if (!findChromium()) run('apt-get', 'install', '-y', '-qq', '--no-install-recommends', name);
-  }
+  if (!findChromium() && isRoot && existsSync('/usr/bin/apt-get')) installDebianPackage();
   const installed = findChromium();
   if (installed) return installed;
   throw new Error(

@@ -44,11 +44,16 @@ async function main(): Promise<void> {
   printResources(bots);
   console.log('\nprogress in battle modes');
   for (const bot of bots) console.log(`  ${bot.habits.name}: ${progressOf(bot) || 'none'}`);
+  printFunctions(dayOfLevel);
+  await server.close();
+}
+
+/** Prints on which day each player reached the levels at which functions of the game open. */
+function printFunctions(dayOfLevel: Map<number, number>[]): void {
   console.log('\nfunctions open on day (careful, usual, lazy)');
   const functions = [...table('FUNCTION_LV').values()].filter(({ lv, icon }) => lv < NEVER_OPENS && icon);
   for (const { name, lv } of functions.sort((a, b) => a.lv - b.lv))
     console.log(`  level ${String(lv).padStart(2)} ${name}: ${dayOfLevel.map((map) => map.get(lv) ?? '-').join(', ')}`);
-  await server.close();
 }
 
 /** Lets each player play at his usual hours. In the evening, thorough players also play the other battle modes. */

@@ -124,6 +124,18 @@ for (const message of messages.values()) {
     if (field.typeName && field.label === 'LABEL_REPEATED') addTypeInList(field.typeName.slice(1));
 }
 
+/** The case that reads a field: a single value, a list of texts or messages, or a list of numbers. */
+function readingCase({ name, number, label, type, typeName, options }: Field): string {
+  const [form, call] = WIRE_FORMS[type];
+  const value = (end: string) =>
+    typeName ? `rest.inner(${number}, ${end}, depth)` : `${options?.['[Proto.player]'] ? 'playerText' : call}(${end})`;
+  const isList = label === 'LABEL_REPEATED';
+  if (!isList) return `case ${tagOf(number, form)}: this.${name} = ${value('end')}; break;`;
+  if (form === WITH_LENGTH) return `case ${tagOf(number, form)}: this.${name}.push(${value('end')}); break;`;
+  // Lists of numbers are packed: one tag for the whole list.
+  return `case ${tagOf(number, WITH_LENGTH)}: for (const last = stop(end); more(last); ) this.${name}.push(${value('last')}); break;`;
+}
+
 /**
  * The body of the function that reads a message. It first creates the lists and maps, and then has a case for each tag,
  * such as `case 8: this.id = int32(end); break;`. The general reader reads maps and unknown fields (`rest.other`).
@@ -131,24 +143,11 @@ for (const message of messages.values()) {
 function reader(message: Message): string {
   const lists: string[] = [];
   const cases: string[] = [];
-  for (const { name, number, label, type, typeName, options } of message.field ?? []) {
+  for (const field of message.field ?? []) {
+    const { name, label, typeName } = field;
     const isMap = typeName && messages.get(typeName.slice(1))!.options?.mapEntry;
     if (label === 'LABEL_REPEATED') lists.push(`this.${name} = ${isMap ? '{}' : '[]'};`);
-    if (isMap) continue;
-    const [form, call] = WIRE_FORMS[type];
-    const value = (end: string) =>
-      typeName
-        ? `rest.inner(${number}, ${end}, depth)`
-        : `${options?.['[Proto.player]'] ? 'playerText' : call}(${end})`;
-    const isList = label === 'LABEL_REPEATED';
-    if (!isList) cases.push(`case ${tagOf(number, form)}: this.${name} = ${value('end')}; break;`);
-    else if (form === WITH_LENGTH)
-      cases.push(`case ${tagOf(number, form)}: this.${name}.push(${value('end')}); break;`);
-    // Lists of numbers are packed: one tag for the whole list.
-    else
-      cases.push(
-        `case ${tagOf(number, WITH_LENGTH)}: for (const last = stop(end); more(last); ) this.${name}.push(${value('last')}); break;`,
-      );
+    if (!isMap) cases.push(readingCase(field));
   }
   return [
     ...lists,

@@ -140,6 +140,18 @@ function zoneOf(served: string): string | undefined {
   return existsSync(page) ? /serverZone = ([-.\d]+)/.exec(readFileSync(page, 'utf8'))?.[1] : undefined;
 }
 
+/** Refuses compressed scripts that are larger than allowed. Both sizes are in KB. */
+function needSmallScripts(login: number, game: number): void {
+  if (login > LARGEST_KB.login)
+    throw new Error(
+      `The scripts of the login have ${login} KB, more than the allowed ${LARGEST_KB.login}. Remove imports that the login does not need.`,
+    );
+  if (game > LARGEST_KB.game)
+    throw new Error(
+      `The scripts of the game have ${game} KB, more than the allowed ${LARGEST_KB.game}. Remove imports that only panels need.`,
+    );
+}
+
 /** Builds a new version. The old one is served until the new one is complete. */
 async function publish(served: string): Promise<void> {
   const { GAME_PORT, ZONE } = process.env;
@@ -150,14 +162,7 @@ async function publish(served: string): Promise<void> {
   const next = join(served, '.next');
   try {
     const { login, game } = await writeGame(next, settings);
-    if (login > LARGEST_KB.login)
-      throw new Error(
-        `The scripts of the login have ${login} KB, more than the allowed ${LARGEST_KB.login}. Remove imports that the login does not need.`,
-      );
-    if (game > LARGEST_KB.game)
-      throw new Error(
-        `The scripts of the game have ${game} KB, more than the allowed ${LARGEST_KB.game}. Remove imports that only panels need.`,
-      );
+    needSmallScripts(login, game);
     replaceVersion(next, served);
     // The operator's list of game servers stays. GAME_PORT only changes the port of its first server.
     const servers = join(served, 'host/servers');

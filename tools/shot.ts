@@ -63,6 +63,14 @@ async function click(page: Page, target: string): Promise<void> {
   await page.waitForTimeout(pauseMs);
 }
 
+/** Prints the messages and errors of a page, without those for its developers. */
+function printMessages(page: Page): void {
+  page.on('console', (line) => {
+    if (line.type() !== 'debug' && !line.text().includes('[vite]')) console.log(`  ${line.type()}: ${line.text()}`);
+  });
+  page.on('pageerror', (error) => console.log(`  error: ${error.stack}`));
+}
+
 /** Opens each panel or page that the command names, makes the clicks, and writes a screenshot. */
 async function main(): Promise<void> {
   const { account, url = account ? '/' : undefined } = values;
@@ -75,10 +83,7 @@ async function main(): Promise<void> {
   const browser = await launchBrowser();
   const [width, height] = values.size.split('x').map(Number);
   const page = await browser.newPage({ viewport: { width, height } });
-  page.on('console', (line) => {
-    if (line.type() !== 'debug' && !line.text().includes('[vite]')) console.log(`  ${line.type()}: ${line.text()}`);
-  });
-  page.on('pageerror', (error) => console.log(`  error: ${error.stack}`));
+  printMessages(page);
   if (account) {
     // The page around the game can name an account and a server. The game then logs in by itself.
     const login = JSON.stringify(`${account}||secret||0||0`);

@@ -92,8 +92,8 @@ const countsEnd = ({ end }: Season): number => end - COUNTS_END_BEFORE;
 export const dayOf = ({ start }: Season, now: number): number => Math.floor((now - start) / DAY);
 
 /**
- * Counts work of a player for himself and for this server. `times` is 0 for work that is not finished: only its
- * `details`, which achievements ask for, count then.
+ * Counts work of a player, such as a hunt, for himself and for this server. Achievements ask for its `details`, such as
+ * the level of the monster. `times` is 0 for work that is not finished: only the details count then.
  */
 export function countSeasonWork(
   server: GameServer,

@@ -47,12 +47,12 @@ function privilegeInfo(context: Moment) {
   const hasCard = now < cardEnd;
   const isClaimed = lastClaimedDay >= gameDay(now);
   const hasNoRewardToday = hasCard && !paysToday(cardEnd, now);
+  const isClaimable = !isClaimed && !hasNoRewardToday;
   const tomorrow = nextDay(now);
   const isLastReward = hasCard && !paysToday(cardEnd, tomorrow);
   return {
     open: hasCard ? 1 : 0,
-    // 0 if today's reward can be claimed.
-    whether: isClaimed || hasNoRewardToday ? 1 : 0,
+    whether: isClaimable ? 0 : 1,
     // When the client offers the next reward. After the last one it offers none before the card ends.
     nextTime: Math.floor(isLastReward ? cardEnd : tomorrow),
     freeState: gloryState(context),

@@ -96,21 +96,30 @@ export function mailboxOf(player: Player, now: number): Box {
   return box;
 }
 
+/** Returns a function that adds 1 to the count of a group and returns the new count. */
+function groupCounter(): (group: string) => number {
+  const counts: Record<string, number> = {};
+  return (group) => (counts[group] = (counts[group] ?? 0) + 1);
+}
+
+/** Sorts mails: first the newest one of each sender, then the second newest of each, and so on. */
+function sortFairly(mails: Mail[]): Mail[] {
+  const countUp = groupCounter();
+  return mails
+    .toReversed()
+    .map((mail) => ({ mail, numberFromSender: countUp(`${mail.kind} from ${mail.senderUid}`) }))
+    .sort((a, b) => a.numberFromSender - b.numberFromSender)
+    .map(({ mail }) => mail);
+}
+
 /**
  * Returns the mails that stay within the limits. Mails with unclaimed rewards always stay. The senders of many mails
  * lose theirs first, and strangers cannot displace mails from players to whom the owner has written.
  */
 function mailsWithinLimits({ mails, writtenTo = [] }: Box): Mail[] {
-  const counts: Record<string, number> = {};
-  const countUp = (group: string) => (counts[group] = (counts[group] ?? 0) + 1);
-  // First the newest mail of each sender, then the second newest of each, and so on.
-  const mostImportantFirst = mails
-    .toReversed()
-    .map((mail) => ({ mail, numberFromSender: countUp(`${mail.kind} from ${mail.senderUid}`) }))
-    .sort((a, b) => a.numberFromSender - b.numberFromSender)
-    .map(({ mail }) => mail);
+  const countUp = groupCounter();
   const kept = new Set(
-    mostImportantFirst.filter((mail) => {
+    sortFairly(mails).filter((mail) => {
       const isFromStranger = !writtenTo.includes(mail.senderUid!);
       // Mails from strangers are counted apart from the others.
       const isWithinLimit = countUp(`${mail.kind} ${isFromStranger}`) <= MAX_MAILS[mail.kind];

@@ -262,17 +262,15 @@ interface KillReward {
   reward: string;
 }
 
-/** Rewards for the kills of today that the player has not claimed. */
+/** Rewards for which the player has killed enough enemies today, and which he has not claimed. */
 function openKillRewards({ player, now }: Context): KillReward[] {
   const today = dailyCountsOf(player, now);
-  return KILL_FIELDS.flatMap((field) =>
-    [...table(KILL_TABLES[field]).values()]
-      .filter(({ id, num: neededKills }) => {
-        const isTaken = !!today[`killReward_${field}_${id}`];
-        return !isTaken && killsOf(player, now, field) >= neededKills;
-      })
-      .map(({ lv, reward }) => ({ lv, reward })),
-  );
+  return KILL_FIELDS.flatMap((field) => {
+    const kills = killsOf(player, now, field);
+    const isTaken = (id: number) => !!today[`killReward_${field}_${id}`];
+    const openRows = [...table(KILL_TABLES[field]).values()].filter(({ id, num }) => kills >= num && !isTaken(id));
+    return openRows.map(({ lv, reward }) => ({ lv, reward }));
+  });
 }
 
 /**

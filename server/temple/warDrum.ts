@@ -158,6 +158,13 @@ function scoresRecord({ player, now }: Context, type = 0, returnedItems = '') {
 
 const isToday = (at: number, now: number) => dayNumber(at) >= dayNumber(now);
 
+/** Half of the items in a text. Half of a single item is nothing. */
+const halfOf = (items: string): string =>
+  parseRewards(items)
+    .filter(({ count }) => count > 1)
+    .map(({ type, id, count }) => `${type}:${id}:${Math.floor(count / 2)}`)
+    .join(',');
+
 /** The items that a reset gives back: half of everything that the player has paid for the score. */
 function refund(score: number, { step: completedSteps, voices }: Score): string {
   const stepNumbers = Array.from({ length: completedSteps }, (_, i) => i + 1);
@@ -166,11 +173,7 @@ function refund(score: number, { step: completedSteps, voices }: Score): string 
     scoreRow(score, step)!.upcost,
   ]);
   const paidForVoices = voices.map((isUnlocked, i) => (isUnlocked ? voicePrice(score, completedSteps + 1, i + 1) : ''));
-  // Half of a single item is nothing.
-  return parseRewards(mergeRewards([...paidForSteps, ...paidForVoices].filter(Boolean)))
-    .filter(({ count }) => count > 1)
-    .map(({ type, id, count }) => `${type}:${id}:${Math.floor(count / 2)}`)
-    .join(',');
+  return halfOf(mergeRewards([...paidForSteps, ...paidForVoices].filter(Boolean)));
 }
 
 on('ProtoPlayer_PlayerOperateZhanguMusicScoreReq', ({ type, operateType, site }, context) => {

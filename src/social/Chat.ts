@@ -179,7 +179,7 @@ export class Chat extends QF_Window<'Chat/Chat'> {
       ({ nChannelID }, i) => i < ChatLogic.CHAT_MAX_PRIVATE_TYPE_VALUE || nChannelID === this.m_nSelectChannel,
     );
     const inSameOrder = keepRows(this.privateChats, listedChats, ({ nPlayerUID }) => nPlayerUID);
-    // `keepRows` also keeps chats that the player has deleted.
+    // `keepRows` also keeps chats that no longer exist.
     this.privateChats = inSameOrder.filter((chat) => allChats.includes(chat));
     const privateChannels = this.privateChats.map(({ nChannelID }) => nChannelID);
     this.m_aryShowChannelID = [...ChatLogic.getShowBaseChannel(), ...privateChannels];

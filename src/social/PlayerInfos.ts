@@ -118,7 +118,8 @@ export class PlayerInfos extends QF_Window<'Common/PlayersInfos'> {
     this.isInPalace = selectChange === ProfileFor.PALACE;
     const isForPost = selectChange > ProfileFor.VIEW && !this.isInPalace;
     const isLeaderHimself = this.isOwn && LegionData.inst.ownJob === LEADER;
-    view.setPage('power', isForPost && isLeaderHimself ? PostAction.HAND_OVER : PostAction.CHALLENGE_OR_IMPEACH);
+    const canHandOver = isForPost && isLeaderHimself;
+    view.setPage('power', canHandOver ? PostAction.HAND_OVER : PostAction.CHALLENGE_OR_IMPEACH);
     this.seat.display(record);
     this.showFavour();
     OtherPlayerDataLogic.sendOtherPlayerInfo(this.uid);

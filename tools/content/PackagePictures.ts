@@ -64,11 +64,7 @@ export class PackagePictures {
     } else if (svg) {
       const path = join(file, '..', svg);
       if (!existsSync(path)) throw new SourceError(file, line, `there is no file ${svg}`);
-      // The content of the `<svg>` element, in the colour of this element.
-      const body = readFileSync(path, 'utf8')
-        .replace(/^[\s\S]*?<svg[^>]*>|<\/svg>\s*$/g, '')
-        .replaceAll('currentColor', color(attrs.color ?? 'text'));
-      this.addImage({ name, width, height, body }, { id });
+      this.addImage({ name, width, height, body: svgContent(path, color(attrs.color ?? 'text')) }, { id });
     } else if (skin) {
       const frame = SKINS[skin];
       if (!frame) throw new SourceError(file, line, `there is no ground "${skin}"`);
@@ -124,6 +120,13 @@ const gradient = (colors: string): string => {
 const fillBody = (width: number, height: number, { fill, corner = '0' }: Record<string, string>): string =>
   `${gradient(fill)}<rect width="${width}" height="${height}" rx="${corner}" fill="url(#l)"/>`;
 
+/** The content of the `<svg>` element in a file, drawn in the given colour. */
+function svgContent(path: string, drawnColor: string): string {
+  return readFileSync(path, 'utf8')
+    .replace(/^[\s\S]*?<svg[^>]*>|<\/svg>\s*$/g, '')
+    .replaceAll('currentColor', drawnColor);
+}
+
 /** Draws a text as a picture, for numbers and words that change too often to be laid out as text. */
 export function wordPicture(name: string, english: string, attrs: Record<string, string>): Drawing {
   const text = translate(english);
@@ -132,12 +135,14 @@ export function wordPicture(name: string, english: string, attrs: Record<string,
   const edge = Number(attrs.edge ?? 4);
   const width = textWidth(text, size, FACES[font]) + edge * 2;
   const height = Math.round(size * 1.1) + edge * 2;
-  // Drawn twice: first the thick outline, then the letters over it, in the colours of the gradient "l".
   const shape = `<text x="${edge}" y="${edge + size * 0.86}" font-size="${size}" ${familyFor(font, text)}`;
+  const outline = `${shape} fill="none" stroke="${color(attrs.stroke ?? 'ink')}" stroke-width="${edge * 1.5}" stroke-linejoin="round">${text}</text>`;
+  // `gradient` defines the colours "l".
+  const letters = `${shape} fill="url(#l)">${text}</text>`;
   return {
     name,
     width,
     height,
-    body: `${gradient(attrs.color)}${shape} fill="none" stroke="${color(attrs.stroke ?? 'ink')}" stroke-width="${edge * 1.5}" stroke-linejoin="round">${text}</text>${shape} fill="url(#l)">${text}</text>`,
+    body: `${gradient(attrs.color)}${outline}${letters}`,
   };
 }

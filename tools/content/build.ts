@@ -171,6 +171,13 @@ interface BuildOptions {
   onScreens?: () => void;
 }
 
+/** Prints the mistakes. With `strict`, the last one is thrown instead, so that the caller fails. */
+function reportProblems(problems: SourceError[], strict: boolean): void {
+  const thrownProblem = strict ? problems.pop() : undefined;
+  for (const problem of problems) console.error(problem.message);
+  if (thrownProblem) throw thrownProblem;
+}
+
 /** Builds everything that has changed. Returns whether there was anything to build. */
 export async function buildContent({
   force = false,
@@ -196,10 +203,7 @@ export async function buildContent({
     buildPictures(OUT),
   ]);
   writeVersions(OUT);
-  // With `strict`, the last mistake is thrown after the others have been printed.
-  const thrownProblem = strict ? problems.pop() : undefined;
-  for (const problem of problems) console.error(problem.message);
-  if (thrownProblem) throw thrownProblem;
+  reportProblems(problems, strict);
   const builtParts = [
     messages ? 'messages' : '',
     tables ? 'tables' : '',

@@ -440,16 +440,17 @@ export class ComponentBuilder {
     const { attrs: a } = element;
     const found = this.surroundings.find(a.src ?? '');
     if (!found) throw new SourceError(element.file, element.line, `there is no "${a.src}"`);
-    if (!a.w && !a.grow && a.left === undefined) {
-      // Tabs, bars and headings take the width of their column.
-      if (FLUID.has(element.kit ?? ''))
-        node.setMeasureFunc((width, mode) => ({
-          width: mode === Yoga.MEASURE_MODE_EXACTLY ? width : Math.min(found.width, width || found.width),
-          height: Number(a.h ?? found.height),
-        }));
-      else node.setWidth(found.width);
-    }
-    if (!a.h && a.top === undefined) node.setHeight(found.height);
+    const isWidthOpen = !a.w && !a.grow && a.left === undefined;
+    const isHeightOpen = !a.h && a.top === undefined;
+    // Tabs, bars and headings take the width of their column.
+    const fillsColumn = FLUID.has(element.kit ?? '');
+    if (isWidthOpen && fillsColumn)
+      node.setMeasureFunc((width, mode) => ({
+        width: mode === Yoga.MEASURE_MODE_EXACTLY ? width : Math.min(found.width, width || found.width),
+        height: Number(a.h ?? found.height),
+      }));
+    else if (isWidthOpen) node.setWidth(found.width);
+    if (isHeightOpen) node.setHeight(found.height);
     // A distance from one edge only moves the element. Distances from two opposite edges give its size, too.
     if (a.w === undefined && a.left !== undefined && a.right === undefined) node.setWidth(found.width);
     if (a.h === undefined && a.top !== undefined && a.bottom === undefined) node.setHeight(found.height);

@@ -145,14 +145,9 @@ function standardButton(name: string): Block | null {
 function button(name: string, wish: Wish): Block {
   const standard = standardButton(name);
   if (standard) return standard;
-  const furtherChildren = Object.fromEntries(
-    Object.entries(wish.children ?? {}).filter(([child]) => child !== 'title' && child !== 'icon'),
-  );
-  if (
-    Object.keys(furtherChildren).length ||
-    Object.keys(wish.controllers ?? {}).some((controller) => controller !== 'button')
-  )
-    return draftInnerComponent(name, { ...wish, kind: 'button' });
+  const hasFurtherChildren = Object.keys(wish.children ?? {}).some((child) => child !== 'title' && child !== 'icon');
+  const hasFurtherControllers = Object.keys(wish.controllers ?? {}).some((controller) => controller !== 'button');
+  if (hasFurtherChildren || hasFurtherControllers) return draftInnerComponent(name, { ...wish, kind: 'button' });
   const title = caption(name);
   const isMainAction = /buy|ok|sure|use|start|get|enter|attack|challenge|confirm|reward|up$/i.test(name);
   return singleLine(
@@ -165,27 +160,29 @@ function button(name: string, wish: Wish): Block {
 /** A component that is written inside the screen. */
 function draftInnerComponent(name: string, wish: Wish): Block {
   const type = ['button', 'label', 'check', 'radio'].includes(wish.kind ?? '') ? wish.kind : undefined;
+  const isLabel = type === 'label';
+  // Checkboxes and radio buttons are buttons with a mode.
+  const isButton = !!type && !isLabel;
   const mode = type === 'check' || type === 'radio' ? type : undefined;
-  const { lines, w, h, grows } = draftContents(wish, false, type === 'label');
+  const { lines, w, h, grows } = draftContents(wish, false, isLabel);
   const width = Math.max(w, 44);
-  const height = Math.max(h, type === 'label' ? 24 : 44);
-  const background =
-    type && type !== 'label'
-      ? [
-          '<controller name="button"/>',
-          '<image src="plain" left="0" top="0" right="0" bottom="0" show="button:0"/>',
-          '<image src="plain_on" left="0" top="0" right="0" bottom="0" show="button:1"/>',
-        ]
-      : [];
+  const height = Math.max(h, isLabel ? 24 : 44);
+  const background = isButton
+    ? [
+        '<controller name="button"/>',
+        '<image src="plain" left="0" top="0" right="0" bottom="0" show="button:0"/>',
+        '<image src="plain_on" left="0" top="0" right="0" bottom="0" show="button:1"/>',
+      ]
+    : [];
   const values = {
     name,
     type: mode ? 'button' : type,
     mode,
     ...(grows ? { grow: 1, minw: Math.min(width, 420) } : { size: `${width} ${height}` }),
-    dir: type === 'label' ? 'row' : undefined,
+    dir: isLabel ? 'row' : undefined,
     gap: GAP,
     align: grows ? undefined : 'center',
-    justify: type && type !== 'label' ? 'center' : undefined,
+    justify: isButton ? 'center' : undefined,
   };
   return {
     lines: container('com', values, [...controllers(wish), ...background, ...lines, ...transitions(wish)]),

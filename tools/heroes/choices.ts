@@ -54,11 +54,28 @@ function chooseTeams(lineup: Choice['lineup'], pick: Pick, seed: number): { wise
     pick(heroes.filter((hero) => hero.potential === grade && !team.includes(hero)));
   const opponents: Row[] = [];
   while (opponents.length < TEAM) opponents.push(randomHero(pick([2, 3, 4, 5, 6]), opponents));
-  const wiseTeam = lineup?.(opponents, pick, seed) ?? [];
-  // If a team has chosen its heroes, its opponents get random heroes of the same grades.
-  if (lineup) wiseTeam.forEach(({ potential }, i) => (opponents[i] = randomHero(potential, opponents.slice(0, i))));
-  else for (const { potential } of opponents) wiseTeam.push(randomHero(potential, wiseTeam));
+  if (!lineup) {
+    const wiseTeam: Row[] = [];
+    for (const { potential } of opponents) wiseTeam.push(randomHero(potential, wiseTeam));
+    return { wiseTeam, opponents };
+  }
+  const wiseTeam = lineup(opponents, pick, seed);
+  // The opponents are replaced by random heroes of the same grades.
+  wiseTeam.forEach(({ potential }, i) => (opponents[i] = randomHero(potential, opponents.slice(0, i))));
   return { wiseTeam, opponents };
+}
+
+/** The id of each hero's troop. A hero who is in both teams keeps the troop of the wise team. */
+function chooseTroops(
+  troopOf: NonNullable<Choice['troopOf']>,
+  wiseTeam: Row[],
+  opponents: Row[],
+  pick: Pick,
+): Map<Row, number> {
+  const troops = new Map<Row, number>();
+  for (const hero of opponents) troops.set(hero, Number(troopOf(hero, false, pick).id));
+  for (const hero of wiseTeam) troops.set(hero, Number(troopOf(hero, true, pick).id));
+  return troops;
 }
 
 /** Fights all battles for one choice and prints how often the team that makes it wins. */
@@ -68,19 +85,14 @@ function measure(name: string, { lineup, troopOf, prepare }: Choice): void {
     const random = seeded(seed);
     const pick: Pick = (list) => list[Math.floor(random() * list.length)];
     const { wiseTeam, opponents } = chooseTeams(lineup, pick, seed);
-    const troops = new Map<Row, number>();
-    if (troopOf) {
-      for (const hero of opponents) troops.set(hero, Number(troopOf(hero, false, pick).id));
-      // A hero who is in both teams keeps the troop of the wise team.
-      for (const hero of wiseTeam) troops.set(hero, Number(troopOf(hero, true, pick).id));
-    }
+    const troops = troopOf && chooseTroops(troopOf, wiseTeam, opponents, pick);
     const isAttacking = seed % 2 === 0;
     const teams = [wiseTeam, opponents].map((team) => team.map(({ id }) => Number(id)));
     const setup = sampleSetup({
       seed,
       level: HERO_LEVEL,
       lineups: isAttacking ? teams : teams.reverse(),
-      ...(troopOf && { troopOf: (hero: Row) => troops.get(heroById.get(Number(hero.id))!)! }),
+      ...(troops && { troopOf: (hero: Row) => troops.get(heroById.get(Number(hero.id))!)! }),
     });
     const { atkInfos, defInfos } = setup;
     prepare?.(isAttacking ? atkInfos : defInfos, true, setup);

@@ -145,13 +145,15 @@ function lintChain({ skills }: Battles, row: Row, report: Report): void {
 /** Checks when and how often a skill starts. */
 function lintTrigger({ linked }: Battles, row: Row, report: Report): void {
   const isLink = linked.has(String(row.id));
-  if (!EVENTS.has(row.when) && !(row.when === ONLY_AS_LINK && isLink)) report(`when "${row.when}" is unknown`);
+  const isKnown = EVENTS.has(row.when) || (row.when === ONLY_AS_LINK && isLink);
+  if (!isKnown) report(`when "${row.when}" is unknown`);
   if (isLink && row.when === BattleSkillConfig.WHEN_NORMAL)
     report('a skill that follows another one never runs with when "normal"');
   if (row.when === BattleSkillConfig.WHEN_TEAMONPOWER) report('nothing raises "teamonpower"');
   if (!Number(row.count)) report('a count of 0 never casts');
   const isUnlimited = row.count === -1;
-  if (REPEATABLE_EVENTS.has(row.when) && isUnlimited && !(Number(row.cdTime) >= SHORTEST_PAUSE_MS))
+  const hasPause = Number(row.cdTime) >= SHORTEST_PAUSE_MS;
+  if (REPEATABLE_EVENTS.has(row.when) && isUnlimited && !hasPause)
     report(`"${row.when}" needs a cdTime of at least ${SHORTEST_PAUSE_MS}, or a count`);
 }
 
@@ -233,7 +235,8 @@ function lintParameters(
     buff: (key) => ['all', '-1'].includes(key) || buffs.has(key.split('-')[0]),
     skill: (key) => skills.has(key),
   };
-  (values.length === parameters.length ? parameters : needed).forEach((name, i) => {
+  const givenParameters = values.length === parameters.length ? parameters : needed;
+  givenParameters.forEach((name, i) => {
     // "[buffs]" has the kind "buff".
     const kind = name.replace(/[[\]]|s$/g, '');
     // Some lists separate their keys by "_", but some keys contain "_" themselves. So only texts that are no key are

@@ -106,6 +106,17 @@ export function lintGoButtons(tables: Tables): string[] {
     .map((row) => problemIn('Item', row, 'its "Go" leads nowhere (pl_id)'));
 }
 
+/** The game feature ("function") with which a shop opens, by the name of the shop. Most shops have none. */
+function functionsOfShops() {
+  const source = codeOf('shop/shopRules.ts');
+  return new Map(
+    [...source.matchAll(/\.(SHOP_TYPE_\w+)\]: FunctionManageIdx\.(\w+)/g)].map(([, shop, gate]) => [
+      shop,
+      FunctionManageIdx[gate as keyof typeof FunctionManageIdx],
+    ]),
+  );
+}
+
 /**
  * Checks that buttons and rankings lead to game features that open at some level, and that shops behind buttons sell
  * something.
@@ -114,12 +125,7 @@ export function lintEntrances(tables: Tables): string[] {
   const levels = new Map(rowsOf(tables, 'FunctionLv_A').map(({ id, lv }) => [Number(id), Number(lv)]));
   const opens = (id: unknown) => !Number(id) || (levels.get(Number(id)) ?? 0) < NEVER_OPENS;
   const shops = new Set(rowsOf(tables, 'ShopType').map(({ type }) => Number(type)));
-  // Some shops belong to a game feature ("function") and open with it.
-  const functionOfShop = new Map(
-    [...codeOf('shop/shopRules.ts').matchAll(/\.(SHOP_TYPE_\w+)\]: FunctionManageIdx\.(\w+)/g)].map(
-      ([, shop, gate]) => [shop, FunctionManageIdx[gate as keyof typeof FunctionManageIdx]],
-    ),
-  );
+  const functionOfShop = functionsOfShops();
   const shopsWithGoods = new Set(rowsOf(tables, 'Shop').flatMap(({ type, sell }) => (sell ? Number(type) : [])));
   return [
     ...rowsOf(tables, 'Rank')

@@ -21,16 +21,23 @@ export function findTexts(file: string, text: string, tables: Tables): string[] 
     .map(({ 1: id, index }) => `${file}:${lineOf(text, index)}: Language has no row ${id}`);
 }
 
+/** The names that ids have in the code, such as "Text.CLAIMED". */
+function namesOfIds(sources: Record<string, string>, textIds: Set<string>): Map<string, string> {
+  const names = new Map<string, string>();
+  for (const [, name, id] of sources[TEXTS].matchAll(NAMED_ID)) names.set(id, `Text.${name}`);
+  // A number that is the id of both a text and a setting counts as a text: for settings the compiler requires the name
+  // anyway.
+  for (const [, name, id] of sources[SETTINGS].matchAll(NAMED_ID))
+    if (!textIds.has(id)) names.set(id, `Setting.${name}`);
+  return names;
+}
+
 /** Finds ids that several files write out although they should share one name. */
 export function findRepeatedIds(sources: Record<string, string>, tables: Tables): string[] {
   const [texts, settings] = ['Language', 'GameConfig'].map(
     (table) => new Set(tables[table]?.data.map((row) => String(row[0]))),
   );
-  const names = new Map<string, string>();
-  for (const [, name, id] of sources[TEXTS].matchAll(NAMED_ID)) names.set(id, `Text.${name}`);
-  // A number that is the id of both a text and a setting counts as a text: for settings the compiler requires the name
-  // anyway.
-  for (const [, name, id] of sources[SETTINGS].matchAll(NAMED_ID)) if (!texts.has(id)) names.set(id, `Setting.${name}`);
+  const names = namesOfIds(sources, texts);
   /** Where each id was found first. */
   const places = new Map<string, string>();
   const problems: string[] = [];

@@ -279,24 +279,27 @@ export class Bot {
     this.send('ProtoCampaign_CampaignBatsetupReq', { type: CONQUEST, heroStr: strongestTeam(player) });
   }
 
+  /** The heroes of the team and their troops, each with the request that uses an experience book for it. */
+  private trainableUnits() {
+    const team = heroesByPower(this.player).slice(0, TEAM_SIZE);
+    return team.flatMap(({ hero }) => {
+      const troop = troopsOf(this.player)[hero.troop];
+      const trainHero = () => this.send('ProtoHero_HeroUseItemUpLvReq', { heroUid: BigInt(hero.uid), mode: 0 });
+      const trainTroop = () =>
+        this.send('ProtoBarracks_BarracksUpgradeSoldierReq', { soldierId: troop.id, upgradeType: ONE_LEVEL });
+      return [
+        { level: hero.level, useBook: trainHero },
+        ...(troop ? [{ level: troop.level, useBook: trainTroop }] : []),
+      ];
+    });
+  }
+
   /**
    * Uses experience books for the hero or troop of the team with the lowest level, where a book raises the level most.
    */
   private useBooks(): void {
     for (let i = 0; i < MOST_REPEATS; i++) {
-      const units = heroesByPower(this.player)
-        .slice(0, TEAM_SIZE)
-        .flatMap(({ hero }) => {
-          const troop = troopsOf(this.player)[hero.troop];
-          const trainHero = () => this.send('ProtoHero_HeroUseItemUpLvReq', { heroUid: BigInt(hero.uid), mode: 0 });
-          const trainTroop = () =>
-            this.send('ProtoBarracks_BarracksUpgradeSoldierReq', { soldierId: troop.id, upgradeType: ONE_LEVEL });
-          return [
-            { level: hero.level, useBook: trainHero },
-            ...(troop ? [{ level: troop.level, useBook: trainTroop }] : []),
-          ];
-        });
-      const lowest = units.reduce((least, unit) => (unit.level < least.level ? unit : least));
+      const lowest = this.trainableUnits().reduce((least, unit) => (unit.level < least.level ? unit : least));
       // Refused when the books are used up, or when the level cannot rise further now.
       if (!lowest.useBook()) return;
     }

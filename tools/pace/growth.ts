@@ -105,18 +105,22 @@ function buyFromModeShops(bot: Bot): void {
           break;
 }
 
+/** Unlocks a tactic and improves it until the server refuses both kinds of improvement. */
+function learnTactic(bot: Bot, tid: number): void {
+  bot.send('ProtoTactical_TacticalUnlockTacticalReq', { tid });
+  const improve = () =>
+    bot.send('ProtoTactical_TacticalUpgradeTacticalReq', { tid }) ??
+    bot.send('ProtoTactical_TacticalUpgradeTacticalLvReq', { tid });
+  while (improve());
+}
+
 /** Learns tactics (formations) and puts idle heroes on the sites of the tactics. */
 function learnTactics(bot: Bot): void {
   const idle = heroesByPower(bot.player).map(({ hero }) => BigInt(hero.uid));
   for (const { id, skill } of table('METHOD').values()) {
     // Rows with a skill are tactics, the others are sites.
-    if (skill) {
-      bot.send('ProtoTactical_TacticalUnlockTacticalReq', { tid: id });
-      while (
-        bot.send('ProtoTactical_TacticalUpgradeTacticalReq', { tid: id }) ??
-        bot.send('ProtoTactical_TacticalUpgradeTacticalLvReq', { tid: id })
-      );
-    } else if (bot.send('ProtoTactical_TacticalUnlockAssistedSiteReq', { id }) && idle.length)
+    if (skill) learnTactic(bot, id);
+    else if (bot.send('ProtoTactical_TacticalUnlockAssistedSiteReq', { id }) && idle.length)
       bot.send('ProtoTactical_TacticalReplaceHeroReq', { id, heroUid: idle.shift()! });
   }
 }

@@ -116,15 +116,18 @@ const PLANS: CityPlan[] = [
   },
 ];
 
+/** Distance from the middle of a square to its edge in the direction `angle`. The square's corners are cut off. */
+const squareReach = (angle: number): number =>
+  Math.min(1.16, 1 / Math.max(Math.abs(Math.cos(angle)), Math.abs(Math.sin(angle))));
+
 /** Trodden ground around the middle of a plot: two squares with uneven, soft edges. */
 export function clearing(radius: number, color = COLORS.earth): Part {
   const rings = [1, 0.86].map((share, ring) => {
     const edge = range(18).map((i) => {
       // 20 degrees for each of the 18 points.
       const angle = i * 0.349;
-      // The reach of a square in this direction. Its corners are cut off.
-      const squareReach = Math.min(1.16, 1 / Math.max(Math.abs(Math.cos(angle)), Math.abs(Math.sin(angle))));
-      const reach = radius * share * (0.93 + chance(i + radius + ring) * 0.14) * squareReach;
+      const unevenness = 0.93 + chance(i + radius + ring) * 0.14;
+      const reach = radius * share * unevenness * squareReach(angle);
       return `${(Math.cos(angle) * reach).toFixed(1)} ${(Math.sin(angle) * reach).toFixed(1)}`;
     });
     return `<path d="M${edge.join('L')}Z" fill="${color}" stroke="${color}" stroke-width="7" stroke-linejoin="round" opacity="${ring ? 0.75 : 0.4}"/>`;
@@ -238,13 +241,14 @@ class City {
     const isBurning = this.burning && i % 2 === 1;
     const isCorner = radius > WING_RADIUS;
     const hasBanner = isCorner && (i === 1 || i === 2);
+    const towerHeight = i === 0 ? height * 0.6 : height;
     return [
       tower(
         x,
         y,
         0,
         radius,
-        i ? height : height * 0.6,
+        towerHeight,
         this.stone,
         isBurning ? COLORS.char : roof,
         hasBanner ? this.banner : undefined,
@@ -258,22 +262,30 @@ class City {
    * gate is in the middle of the side.
    */
   private wallOf(x: number, y: number, axis: Axis, hasGate = false): Parts {
-    const { side, wall, stakes: palisade } = this.plan;
+    const { wall: wallHeight, stakes: palisadeHeight } = this.plan;
+    if (wallHeight) return this.stoneWall(x, y, axis, wallHeight, hasGate);
+    return palisadeHeight ? this.palisade(x, y, axis, palisadeHeight, hasGate) : [];
+  }
+
+  /** A stone wall. Its gate has a banner on both sides. */
+  private stoneWall(x: number, y: number, axis: Axis, height: number, hasGate: boolean): Parts {
+    const { side } = this.plan;
     const length = 2 * side - 8;
-    if (wall) {
-      if (this.ruins) return brokenWall(x, y, length - 10, axis, wall, this.stone);
-      const gateWithBanners =
-        door(side - 13, 18, wall * 0.82) +
-        cloth(side - 27, wall - 1, this.banner, 8, 15) +
-        cloth(side + 11, wall - 1, this.banner, 8, 15);
-      return cityWall(x, y, length, axis, wall, this.stone, hasGate ? { left: gateWithBanners } : {});
-    }
-    if (!palisade) return [];
+    if (this.ruins) return brokenWall(x, y, length - 10, axis, height, this.stone);
+    const gateWithBanners =
+      door(side - 13, 18, height * 0.82) +
+      cloth(side - 27, height - 1, this.banner, 8, 15) +
+      cloth(side + 11, height - 1, this.banner, 8, 15);
+    return cityWall(x, y, length, axis, height, this.stone, hasGate ? { left: gateWithBanners } : {});
+  }
+
+  /** A palisade. Its gate is a gap between two parts. */
+  private palisade(x: number, y: number, axis: Axis, height: number, hasGate: boolean): Parts {
+    const { side } = this.plan;
+    const length = 2 * side - 8;
     if (this.ruins) return stakes(x, y, length, axis, 5, COLORS.char);
-    // The gate of a palisade is a gap between two parts.
-    return hasGate
-      ? [stakes(x, y, side - 14, axis, palisade), stakes(x + side + 6, y, side - 14, axis, palisade)]
-      : stakes(x, y, length, axis, palisade);
+    if (!hasGate) return stakes(x, y, length, axis, height);
+    return [stakes(x, y, side - 14, axis, height), stakes(x + side + 6, y, side - 14, axis, height)];
   }
 
   /** The large tower in the middle of the city. `half` is half its width. */
@@ -365,14 +377,18 @@ class City {
     ];
   }
 
+  private get groundColor(): string {
+    if (this.ruins) return '#8f8468';
+    return this.burning ? '#8d6f50' : COLORS.earth;
+  }
+
   /** All parts of the city, for `drawParts`. */
   parts(): Parts {
-    const { plan, size, banner, burning, ruins } = this;
+    const { plan, size, banner, ruins } = this;
     const [half, height] = plan.keep ?? [0, 0];
     const wings = WINGS.slice(0, plan.wings ?? 0);
-    const ground = ruins ? '#8f8468' : burning ? '#8d6f50' : COLORS.earth;
     return [
-      clearing(plan.side + 5, ground),
+      clearing(plan.side + 5, this.groundColor),
       plan.homes.map((home, i) => this.home(home, i)),
       this.fortifications(),
       half > 0 && this.keep(half, height),

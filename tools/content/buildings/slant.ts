@@ -99,6 +99,7 @@ interface SolidOptions {
 
 /** The direction in which a face of a solid looks, away from the `middle` of the solid. Its length is 1. */
 function outwardNormal(corners: Point[], middle: number[]): number[] {
+  // Each coordinate of the normal is twice the area of the face, seen along this axis.
   const normal = [0, 1, 2].map((axis) => {
     const u = (axis + 1) % 3;
     const v = (axis + 2) % 3;
@@ -120,13 +121,18 @@ export function solid(faces: (Point[] | Face)[], color: string, { smooth, rough,
   const allFaces = faces.map((face): Face => (Array.isArray(face) ? { points: face } : face));
   const points = allFaces.flatMap((face) => face.points);
   const middle = [0, 1, 2].map((axis) => points.reduce((sum, point) => sum + point[axis], 0) / points.length);
+  const edgeColor = (fill: string) => {
+    // The edges of a smooth solid are invisible.
+    if (smooth) return fill;
+    return rough ? tone(fill, 0.66) : COLORS.ink;
+  };
   let svg = '';
   for (const { points: corners, color: faceColor = color, rows } of allFaces) {
     const [x, y, z] = outwardNormal(corners, middle);
     const facesViewer = x + y + z > 0.02;
     if (!facesViewer) continue;
     const fill = tone(faceColor, 0.87 - 0.2 * x + 0.13 * y + 0.2 * z);
-    const edge = smooth ? fill : rough ? tone(fill, 0.66) : COLORS.ink;
+    const edge = edgeColor(fill);
     const outline = corners.map((corner) => project(...corner));
     svg += outlined(outline, fill, smooth ? 0.6 : 1.1, edge) + (rows ? tiles(corners, rows, fill) : '');
   }

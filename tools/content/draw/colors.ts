@@ -24,17 +24,19 @@ export const COLORS = {
   shade: '#20122b',
 };
 
-/**
- * Makes a colour darker (factor below 1) or lighter (above 1). Dark colours turn a little violet, light ones a little
- * yellow.
- */
+/** How much red, green and blue a lighter colour gains. With less blue it turns a little yellow. */
+const GAIN_OF_CHANNELS = [1.1, 1, 0.7];
+/** The shares of red, green and blue that the darkest colour keeps. With less green it turns a little violet. */
+const KEPT_IN_DARKNESS = [0.1, 0.03, 0.2];
+
+/** Makes a colour darker (factor below 1) or lighter (above 1). */
 export function tone(color: string, factor: number): string {
   const channels = [1, 3, 5].map((at, channel) => {
     const value = parseInt(color.slice(at, at + 2), 16);
     const next =
       factor > 1
-        ? value + (255 - value) * (factor - 1) * [1.1, 1, 0.7][channel]
-        : value * (factor + (1 - factor) * [0.1, 0.03, 0.2][channel]);
+        ? value + (255 - value) * (factor - 1) * GAIN_OF_CHANNELS[channel]
+        : value * (factor + (1 - factor) * KEPT_IN_DARKNESS[channel]);
     return Math.min(255, Math.round(next)).toString(16).padStart(2, '0');
   });
   return `#${channels.join('')}`;

@@ -37,9 +37,9 @@ export function roadsOver(bridges: readonly Bridge[], land: LandPlan): Spot[][] 
     road.map(([x, y]) => {
       const bentSpot: Spot = [x, y];
       for (const bridge of bridges) {
+        const distance = Math.hypot(x - bridge.crossing[0], y - bridge.crossing[1]);
         // From 1 near the bridge, where the road is moved to its middle, to 0 at `BEND_DISTANCE`.
-        const bend =
-          1 - smooth(BEND_DISTANCE / 3, BEND_DISTANCE, Math.hypot(x - bridge.crossing[0], y - bridge.crossing[1]));
+        const bend = 1 - smooth(BEND_DISTANCE / 3, BEND_DISTANCE, distance);
         bentSpot[0] += (bridge.x / UNIT - bridge.crossing[0]) * bend;
         bentSpot[1] += (bridge.y / UNIT - bridge.crossing[1]) * bend;
       }
@@ -74,12 +74,11 @@ export function bridgesOf(land: LandPlan): Bridge[] {
     const bridgePoints = roads.flatMap((road) => crossings(river, road)).map(({ x, y }): Spot => [x, y]);
     const isFarFrom = (spot: Spot, from: Spot[], distance: number) =>
       from.every(([x, y]) => Math.hypot(x - spot[0], y - spot[1]) > distance);
-    for (const spot of river)
-      if (
-        isFarFrom(spot, bridgePoints, FARTHEST_BRIDGE) &&
-        isFarFrom(spot, [river[0], river[river.length - 1]], DISTANCE_FROM_ENDS)
-      )
-        bridgePoints.push(spot);
+    const riverEnds = [river[0], river[river.length - 1]];
+    for (const spot of river) {
+      const needsBridge = isFarFrom(spot, bridgePoints, FARTHEST_BRIDGE);
+      if (needsBridge && isFarFrom(spot, riverEnds, DISTANCE_FROM_ENDS)) bridgePoints.push(spot);
+    }
     for (const point of bridgePoints) bridges.push(bridgeOver(river, point));
   }
   return bridges;

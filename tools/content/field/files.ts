@@ -17,17 +17,23 @@ const LANDING = 420;
 /** Points in the format of the navigation file: "x,y|x,y". */
 const pointsText = (points: Spot[]) => points.map((point) => point.join(',')).join('|');
 
+/** The squares on bridges, and on the land at both of their ends, as "column,row". */
+function squaresOnBridges(bridges: Bridge[]): Set<string> {
+  const squares = new Set<string>();
+  for (const { x, y, upright } of bridges)
+    for (let shift = -LANDING; shift <= LANDING; shift += SQUARE / 2) {
+      const pointOnRoad = upright ? [x, y + shift] : [x + shift, y];
+      squares.add(pointOnRoad.map((value) => Math.floor(value / SQUARE)).join(','));
+    }
+  return squares;
+}
+
 /**
  * Divides a field map into blocked and open squares. Water and mountains block a square. Bridges with the land at both
  * ends, and the places of buildings, stay open.
  */
 function latticeOf({ columns, rows, land }: FieldPlan, survey: Survey, bridges: Bridge[]): Lattice {
-  const onBridges = new Set<string>();
-  for (const { x, y, upright } of bridges)
-    for (let shift = -LANDING; shift <= LANDING; shift += SQUARE / 2)
-      onBridges.add(
-        [upright ? x : x + shift, upright ? y + shift : y].map((value) => Math.floor(value / SQUARE)).join(','),
-      );
+  const onBridges = squaresOnBridges(bridges);
   const isInPlace = (column: number, row: number) =>
     land.places!.some(
       ([x, y, radius]) => Math.hypot(((column + 0.5) * SQUARE) / UNIT - x, ((row + 0.5) * SQUARE) / UNIT - y) < radius,

@@ -31,15 +31,12 @@ function distanceFromGrass(red: number, green: number, blue: number): number {
   const grass = SUMMER.grass;
   const meadowToGrass = grass.map((value, i) => value - meadow[i]);
   const fromMeadow = [red - meadow[0], green - meadow[1], blue - meadow[2]];
+  // Colours are points in space here. The mixtures form the line from `meadow` to `grass`.
+  const alongLine =
+    fromMeadow[0] * meadowToGrass[0] + fromMeadow[1] * meadowToGrass[1] + fromMeadow[2] * meadowToGrass[2];
+  const squaredLength = meadowToGrass[0] ** 2 + meadowToGrass[1] ** 2 + meadowToGrass[2] ** 2;
   // Where the nearest mixture lies between `meadow` (0) and `grass` (1).
-  const share = Math.min(
-    1,
-    Math.max(
-      0,
-      (fromMeadow[0] * meadowToGrass[0] + fromMeadow[1] * meadowToGrass[1] + fromMeadow[2] * meadowToGrass[2]) /
-        (meadowToGrass[0] ** 2 + meadowToGrass[1] ** 2 + meadowToGrass[2] ** 2),
-    ),
-  );
+  const share = Math.min(1, Math.max(0, alongLine / squaredLength));
   return Math.hypot(
     fromMeadow[0] - meadowToGrass[0] * share,
     fromMeadow[1] - meadowToGrass[1] * share,
@@ -98,10 +95,11 @@ export async function paintLandPiece(
   const terrain = new Terrain(plan, left - BORDER * step, top - BORDER * step, sideWithBorder, sideWithBorder);
   const { width, height, data } = paintGround(terrain, BARE_LAND, step);
   soften(data, width, height);
-  for (let i = 0; i < data.length; i += 4)
-    data[i + 3] =
-      255 *
-      (LEAST_OPACITY + (1 - LEAST_OPACITY) * smooth(14, 46, distanceFromGrass(data[i], data[i + 1], data[i + 2])));
+  for (let i = 0; i < data.length; i += 4) {
+    // 0 for grass, 1 for water, rocks and woods.
+    const difference = smooth(14, 46, distanceFromGrass(data[i], data[i + 1], data[i + 2]));
+    data[i + 3] = 255 * (LEAST_OPACITY + (1 - LEAST_OPACITY) * difference);
+  }
   const canvas = createCanvas(width, height);
   const context = canvas.getContext('2d');
   context.putImageData(new ImageData(data, width, height), 0, 0);

@@ -12,6 +12,15 @@ const DISTANCE_FROM_CORNER = 24;
 /** Distance from an obstacle, in pixels, below which nothing can stand. */
 const CLEARANCE = 40;
 
+/** The corners at which a border turns. */
+function turningPoints(corners: Spot[]): Spot[] {
+  return corners.filter(([x, y], i) => {
+    const before = corners.at(i - 1)!;
+    const after = corners[(i + 1) % corners.length];
+    return (before[0] === x) !== (after[0] === x) || (before[1] === y) !== (after[1] === y);
+  });
+}
+
 /**
  * The squares of a map, each of them blocked or open. Two blocked squares never touch at a corner only, and all open
  * squares are connected.
@@ -86,18 +95,25 @@ export class Lattice {
     let area = 0;
     for (let i = 0; i < areaOf.length; i++) {
       if (areaOf[i] || this.blocked[i]) continue;
-      areaOf[i] = ++area;
-      // The list grows while the loop runs: each square adds its open neighbours.
-      const squares = [i];
-      for (const square of squares)
-        for (const next of this.around(square))
-          if (!areaOf[next] && !this.blocked[next]) {
-            areaOf[next] = area;
-            squares.push(next);
-          }
-      if (squares.length > largestSize) [largest, largestSize] = [area, squares.length];
+      area++;
+      const size = this.markArea(i, area, areaOf);
+      if (size > largestSize) [largest, largestSize] = [area, size];
     }
     areaOf.forEach((squareArea, i) => (this.blocked[i] = Number(squareArea !== largest)));
+  }
+
+  /** Writes the number `area` to all open squares that are connected with the square `start`. Returns how many these are. */
+  private markArea(start: number, area: number, areaOf: Int32Array): number {
+    areaOf[start] = area;
+    // The list grows while the loop runs: each square adds its open neighbours.
+    const squares = [start];
+    for (const square of squares)
+      for (const next of this.around(square))
+        if (!areaOf[next] && !this.blocked[next]) {
+          areaOf[next] = area;
+          squares.push(next);
+        }
+    return squares.length;
   }
 
   /** The squares beside, above and below a square. All are indexes into `blocked`. */
@@ -140,16 +156,7 @@ export class Lattice {
         corners.push(spot);
         key = spot.join(',');
       }
-      outlines.push(
-        corners
-          // Keep a corner only if the border turns there.
-          .filter(([x, y], i) => {
-            const before = corners.at(i - 1)!;
-            const after = corners[(i + 1) % corners.length];
-            return (before[0] === x) !== (after[0] === x) || (before[1] === y) !== (after[1] === y);
-          })
-          .map(([x, y]) => [x * SQUARE, y * SQUARE]),
-      );
+      outlines.push(turningPoints(corners).map(([x, y]) => [x * SQUARE, y * SQUARE]));
     }
     return outlines;
   }

@@ -89,18 +89,22 @@ interface Arm {
   drawing: string;
 }
 
+function sleeveColour(dress: Dress): string {
+  if (isBare(dress)) return dress.skin;
+  return hasIronSleeves(dress) ? dress.metal : dress.team;
+}
+
 /**
  * An arm in its sleeve, from the shoulder at `x` towards the wanted place of the hand. `light` is below 1 for the arm on
  * the far side.
  */
 function drawArm(dress: Dress, x: number, to: Point, light: number): Arm {
   const { girth = 1 } = dress;
-  const bare = isBare(dress);
   const [shoulder, elbow, hand] = reach([x, -20], to, 10.5 * girth, 1);
-  const sleeve = shade(bare ? dress.skin : hasIronSleeves(dress) ? dress.metal : dress.team, light);
+  const hasBracer = dress.sleeve > 0 && !isBare(dress);
   const drawing = join(
-    [path([shoulder, elbow, hand]), sleeve, 6.5 * girth],
-    dress.sleeve > 0 && !bare && [path([elbow, hand]), shade(dress.metal, light * 0.9), 6.5 * girth],
+    [path([shoulder, elbow, hand]), shade(sleeveColour(dress), light), 6.5 * girth],
+    hasBracer && [path([elbow, hand]), shade(dress.metal, light * 0.9), 6.5 * girth],
   );
   return { shoulder, hand, drawing };
 }
@@ -200,8 +204,9 @@ function swayOf(dress: Dress, name: Move, phase: number, joints: Pose): number {
   const isMounted = !!(dress.steed ?? dress.beast);
   // Walking repeats, so there is a moment before its beginning as well: 0.86 is 0.14 before the next round.
   const before = pose(name, Math.max(0, walks ? phase + 0.86 : phase - 0.12), dress.weapon);
+  const headwind = isMounted ? 16 : 9;
   return (
-    (walks ? (isMounted ? 16 : 9) : 2) +
+    (walks ? headwind : 2) +
     3 * Math.sin(phase * 2 * Math.PI * (walks ? 2 : 1) - 1.2) +
     (joints.x - before.x) * 1.1 +
     (joints.lean - before.lean) * 0.5 -
@@ -217,6 +222,13 @@ function mountWithRider(mount: string, dress: Dress, name: Move, phase: number, 
   return move(joints.x * 0.6, -joints.hop * 0.7, turn(rearing, -18, 36, drawing));
 }
 
+/** Draws a creature, a beast with or without its rider, or a person on foot. */
+function drawBody(dress: Dress, name: Move, phase: number, joints: Pose): string {
+  if (dress.creature) return creatures[dress.creature](joints, phase, dress, name === 'walk');
+  const mount = dress.steed ?? dress.beast;
+  return mount ? mountWithRider(mount, dress, name, phase, joints) : person(dress, joints);
+}
+
 /**
  * A figure at one moment of a move (`phase`, from 0 to 1). The figure is 100 high around 0,0, and the ground is at y =
  * 40. `wanted` replaces parts of the usual equipment of its `kind`.
@@ -228,13 +240,8 @@ export function figure(kind: string, wanted: Partial<Dress>, name: Move, phase: 
   dress.aim = joints.aim - joints.lean * 0.5;
   dress.glow = joints.glow;
   dress.rider = !!dress.steed;
-  const mount = dress.steed ?? dress.beast;
-  const body = dress.creature
-    ? creatures[dress.creature](joints, phase, dress, name === 'walk')
-    : mount
-      ? mountWithRider(mount, dress, name, phase, joints)
-      : person(dress, joints);
-  const isLong = !!(mount ?? dress.creature);
+  const body = drawBody(dress, name, phase, joints);
+  const isLong = !!(dress.steed ?? dress.beast ?? dress.creature);
   const shadow = `<ellipse cx="${joints.roll / 3}" cy="40" rx="${(isLong ? 36 : 18) - joints.roll * 0.2}" ry="${isLong ? 6.5 : 5}" fill="#15100c" opacity=".3"/>`;
   // A creature has no legs to fall from: it only tips over a little.
   const roll = dress.creature ? joints.roll * 0.2 : joints.roll;

@@ -485,6 +485,19 @@ class Decor {
     }
   }
 
+  /** Whether a tree or stone can stand here: not in cities, at shores, on mountains, on fields or on roads. */
+  private hasRoomForTree(x: number, y: number, height: number): boolean {
+    const { terrain } = this;
+    return (
+      terrain.inPlace(x, y) <= 0.45 &&
+      height >= 0.05 &&
+      height <= 0.46 &&
+      terrain.inRange(x, y) <= PEAK_DEPTH &&
+      !this.isField(x, y) &&
+      this.isFree(x, y, 13)
+    );
+  }
+
   /**
    * Places a tree, a stone or nothing in a cell of the land, or a wave if there is water. Woods are dense, while few
    * trees and stones stand on open land.
@@ -507,14 +520,7 @@ class Decor {
       if (densityChance < 0.012 && terrain.toRiver(x, y) > 30) drawWaves(context, x, y, size);
       return;
     }
-    const canGrow =
-      terrain.inPlace(x, y) <= 0.45 &&
-      height >= 0.05 &&
-      height <= 0.46 &&
-      terrain.inRange(x, y) <= PEAK_DEPTH &&
-      !this.isField(x, y) &&
-      this.isFree(x, y, 13);
-    if (!canGrow) return;
+    if (!this.hasRoomForTree(x, y, height)) return;
     if (isOpen && densityChance > 0.016) this.standing.push({ y, draw: () => drawStone(context, x, y, size * 0.8) });
     else if (isOpen || densityChance < 0.2 + woodDensity * 1.6) {
       const hasNeedles = height > 0.24 || moisture < -0.12 || kindChance > 0.86;

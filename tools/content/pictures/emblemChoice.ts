@@ -46,6 +46,10 @@ const wordsOf = (name: string): string[] =>
     .split(/[^a-z]+/)
     .filter((word) => word.length > 2 && !IGNORED_WORDS.has(word));
 
+/** The emblem that content/art/emblems.json sets for a word, also if the word is a plural. */
+const setEmblemOfWord = (word: string): string | undefined =>
+  readChoices().words[word] ?? readChoices().words[word.replace(/s$/, '')];
+
 /** The emblem whose name shares most words with this name; of several, the one with the shortest name. */
 function emblemByName(name: string): string | null {
   const words = wordsOf(name);
@@ -58,7 +62,7 @@ function emblemByName(name: string): string | null {
   // No emblem shares two words, so one word decides. The last word says what a thing is: an "iron helmet" is a helmet.
   words.reverse();
   for (const word of words) {
-    const wordEmblem = readChoices().words[word] ?? readChoices().words[word.replace(/s$/, '')];
+    const wordEmblem = setEmblemOfWord(word);
     if (wordEmblem) return wordEmblem;
   }
   // An emblem with a longer name shows too many other things.
@@ -73,18 +77,26 @@ function seedOf(text: string): number {
   return hash;
 }
 
+/** What content/art/emblems.json sets for a picture: "emblem" or "emblem tone". */
+function setEmblemOf(folder: string, id: string, name: string): string | undefined {
+  const { pictures, skills } = readChoices();
+  const isSkill = folder === 'Icon/Skill';
+  const isItem = folder === 'Icon/Main' || folder === 'Icon/Prop';
+  return (
+    pictures[`${folder}/${id}`] ??
+    (isSkill ? skills[name] : undefined) ??
+    (isItem ? pictures[`Icon/Item/${id}`] : undefined)
+  );
+}
+
 /**
  * Chooses the emblem of a picture: the one set in content/art/emblems.json, the one with the picture's own name, or one
  * that fits the name of the thing. Otherwise it is one of the folder's emblems, always the same for an id.
  */
 export function chooseEmblem(folder: string, id: string, name = ''): Choice {
-  const { pictures, skills, folders } = readChoices();
-  const setEmblem =
-    pictures[`${folder}/${id}`] ??
-    (folder === 'Icon/Skill' ? skills[name] : undefined) ??
-    (folder === 'Icon/Main' || folder === 'Icon/Prop' ? pictures[`Icon/Item/${id}`] : undefined);
+  const { folders } = readChoices();
+  const setEmblem = setEmblemOf(folder, id, name);
   if (setEmblem) {
-    // "emblem" or "emblem tone".
     const [emblem, tone = 'gold'] = setEmblem.split(' ');
     return { emblem, tone };
   }

@@ -4,6 +4,20 @@ import { HEIGHT, type Mood, mood, setStage } from './stage';
 
 const BY_ADDRESS = 'content/art/places.json';
 
+const gradientStop = (at: number, color: string, opacity: number) =>
+  `<stop offset="${at}" stop-color="${color}" stop-opacity="${opacity}"/>`;
+
+/**
+ * The gradients that shade a drawing: `round` for round bodies, `ray` for sunbeams, `sun` for light from the upper left,
+ * `calm` for the pale middle and `edge` for the dark edges.
+ */
+const gradients = (): string =>
+  `<defs><linearGradient id="round">${gradientStop(0, '#fff', 0.16)}${gradientStop(0.4, '#fff', 0)}${gradientStop(0.62, '#000', 0.1)}${gradientStop(1, '#000', 0.42)}</linearGradient>` +
+  `<linearGradient id="ray" x2="1" y2="1">${gradientStop(0, '#fff3d0', 1)}${gradientStop(1, '#fff3d0', 0.15)}</linearGradient>` +
+  `<radialGradient id="calm" cx=".5" cy=".55" r=".5">${gradientStop(0, mood.haze, 0.34)}${gradientStop(0.5, mood.haze, 0.2)}${gradientStop(1, mood.haze, 0)}</radialGradient>` +
+  `<linearGradient id="sun" x2="1" y2="1">${gradientStop(0, '#ffe8c0', 0.16)}${gradientStop(0.45, '#ffe8c0', 0)}${gradientStop(1, mood.ink, 0.3)}</linearGradient>` +
+  `<radialGradient id="edge" r=".62">${gradientStop(0.45, mood.ink, 0)}${gradientStop(1, mood.ink, 0.55)}</radialGradient></defs>`;
+
 /**
  * Draws a background from `PLACES`, such as the tavern, as SVG. Its middle is pale, so that windows in front of it are
  * easy to read, and its edges are dark. The same name always gives the same picture.
@@ -14,16 +28,8 @@ export function drawPlace(name: string): string {
   const seed = [...name].reduce((sum, letter) => sum * 31 + letter.charCodeAt(0), 7) % 99991;
   setStage({ eye: 1.9, far: 26, ...place } as Mood, seed);
   const drawing = place.draw().join('');
-  const gradientStop = (at: number, color: string, opacity: number) =>
-    `<stop offset="${at}" stop-color="${color}" stop-opacity="${opacity}"/>`;
-  // `round`, `ray` and `sun` shade the drawing: round bodies, sunbeams, and light from the upper left. `calm` and
-  // `edge` are the pale middle and the dark edges.
   return (
-    `<defs><linearGradient id="round">${gradientStop(0, '#fff', 0.16)}${gradientStop(0.4, '#fff', 0)}${gradientStop(0.62, '#000', 0.1)}${gradientStop(1, '#000', 0.42)}</linearGradient>` +
-    `<linearGradient id="ray" x2="1" y2="1">${gradientStop(0, '#fff3d0', 1)}${gradientStop(1, '#fff3d0', 0.15)}</linearGradient>` +
-    `<radialGradient id="calm" cx=".5" cy=".55" r=".5">${gradientStop(0, mood.haze, 0.34)}${gradientStop(0.5, mood.haze, 0.2)}${gradientStop(1, mood.haze, 0)}</radialGradient>` +
-    `<linearGradient id="sun" x2="1" y2="1">${gradientStop(0, '#ffe8c0', 0.16)}${gradientStop(0.45, '#ffe8c0', 0)}${gradientStop(1, mood.ink, 0.3)}</linearGradient>` +
-    `<radialGradient id="edge" r=".62">${gradientStop(0.45, mood.ink, 0)}${gradientStop(1, mood.ink, 0.55)}</radialGradient></defs>` +
+    gradients() +
     `<rect x="-200" width="1734" height="${HEIGHT}" fill="${mood.haze}"/>${drawing}<rect x="67" y="60" width="1200" height="660" fill="url(#calm)"/>` +
     `<rect x="-200" width="1734" height="${HEIGHT}" fill="url(#sun)"/><rect x="-200" y="-20" width="1734" height="790" fill="url(#edge)"/>`
   );

@@ -136,16 +136,15 @@ export function shaft(
           .join(' '),
       )
       .join('L')}Z`;
-  const litFloor = [wallSurface(from, low), wallSurface(from, high), wallSurface(to, high), wallSurface(to, low)].map(
-    projectToFloor,
-  );
-  return `<g style="mix-blend-mode:screen" fill="${color}"><path opacity="${strength * 0.7}" d="${outlineOf(litFloor)}"/>${each(
-    range(0, 5),
-    (i) => {
-      const edge = from + ((to - from) * i) / 4;
-      return `<path fill="url(#ray)" opacity="${strength * 0.3}" d="${outlineOf([wallSurface(edge, low), wallSurface(edge, high), projectToFloor(wallSurface(edge, high)), projectToFloor(wallSurface(edge, low))])}"/>`;
-    },
-  )}</g>`;
+  const windowCorners = [wallSurface(from, low), wallSurface(from, high), wallSurface(to, high), wallSurface(to, low)];
+  const litFloor = windowCorners.map(projectToFloor);
+  const beams = each(range(0, 5), (i) => {
+    const edge = from + ((to - from) * i) / 4;
+    const [lower, upper] = [wallSurface(edge, low), wallSurface(edge, high)];
+    const beam = outlineOf([lower, upper, projectToFloor(upper), projectToFloor(lower)]);
+    return `<path fill="url(#ray)" opacity="${strength * 0.3}" d="${beam}"/>`;
+  });
+  return `<g style="mix-blend-mode:screen" fill="${color}"><path opacity="${strength * 0.7}" d="${outlineOf(litFloor)}"/>${beams}</g>`;
 }
 
 /** Dust or sparks in the air. */

@@ -31,6 +31,38 @@ export function sky(...colors: string[]): string {
   return `<linearGradient id="${id}" x2="0" y2="1">${each(colors, (color, i) => `<stop offset="${i / (colors.length - 1)}" stop-color="${color}"/>`)}</linearGradient><rect x="${SKY_LEFT}" width="${SKY_WIDTH}" height="${HORIZON}" fill="url(#${id})"/>`;
 }
 
+// Outlines of a mountain: -1 to 1 from its left to its right end, and 0 to 1 from its foot to its peak.
+
+const MOUNTAIN: Flat[] = [
+  [-1, 0],
+  [-0.45, 0.5],
+  [-0.3, 0.58],
+  [0, 1],
+  [0.25, 0.7],
+  [0.5, 0.48],
+  [1, 0],
+];
+const DARK_FLANK: Flat[] = [
+  [0, 1],
+  [0.25, 0.7],
+  [0.5, 0.48],
+  [0.8, 0.18],
+  [0.46, 0.3],
+  [0.36, 0.16],
+  [0.2, 0.44],
+  [0.08, 0.3],
+  [0.1, 0.62],
+];
+const SNOW_CAP: Flat[] = [
+  [0, 1],
+  [-0.2, 0.72],
+  [-0.1, 0.76],
+  [-0.04, 0.66],
+  [0.06, 0.76],
+  [0.12, 0.7],
+  [0.2, 0.76],
+];
+
 /**
  * Draws a range of `count` mountains with a light left and a dark right flank. `foot` is the y of their foot in the
  * picture and `height` their greatest height, both in pixels. With `snow`, the colour of the snow, their tops are
@@ -48,38 +80,31 @@ export function ridge(foot: number, height: number, color: string, count = 7, sn
       const peakHeight = height * (0.55 + chance() * 0.45);
       const outlineOf = (points: Flat[]) =>
         `M${points.map(([across, up]) => `${(peakX + across * halfWidth).toFixed(0)} ${(foot - up * peakHeight).toFixed(0)}`).join('L')}Z`;
-      // Points of a mountain: -1 to 1 from its left to its right end, and 0 to 1 from its foot to its peak.
-      const flank: Flat[] = [
-        [0, 1],
-        [0.25, 0.7],
-        [0.5, 0.48],
-        [0.8, 0.18],
-        [0.46, 0.3],
-        [0.36, 0.16],
-        [0.2, 0.44],
-        [0.08, 0.3],
-        [0.1, 0.62],
-      ];
-      const snowCap: Flat[] = [
-        [0, 1],
-        [-0.2, 0.72],
-        [-0.1, 0.76],
-        [-0.04, 0.66],
-        [0.06, 0.76],
-        [0.12, 0.7],
-        [0.2, 0.76],
-      ];
-      return `<path d="${outlineOf([
-        [-1, 0],
-        [-0.45, 0.5],
-        [-0.3, 0.58],
-        [0, 1],
-        [0.25, 0.7],
-        [0.5, 0.48],
-        [1, 0],
-      ])}" fill="${color}"/><path d="${outlineOf(flank)}" fill="${shade(color, 0.86)}"/>${snow ? `<path d="${outlineOf(snowCap)}" fill="${snow}"/>` : ''}`;
+      return (
+        `<path d="${outlineOf(MOUNTAIN)}" fill="${color}"/>` +
+        `<path d="${outlineOf(DARK_FLANK)}" fill="${shade(color, 0.86)}"/>` +
+        (snow ? `<path d="${outlineOf(SNOW_CAP)}" fill="${snow}"/>` : '')
+      );
     }) + `<rect x="${SKY_LEFT}" y="${foot - 1}" width="${SKY_WIDTH}" height="${HORIZON - foot}" fill="${color}"/>`
   );
+}
+
+/** Draws the bars of a window: upright ones that divide it into `columns`, and others across it every 80 cm. */
+function windowBars(wallSurface: Surface, points: Flat[], columns: number): string {
+  const positions = points.map(([u]) => u);
+  const heights = points.map(([, v]) => v);
+  const left = Math.min(...positions);
+  const right = Math.max(...positions);
+  const low = Math.min(...heights);
+  const high = Math.max(...heights);
+  const upright = each(range(1, columns), (i) => {
+    const u = left + ((right - left) * i) / columns;
+    return shape(wallSurface, rect(u - 0.03, u + 0.03, low, high), '#5a4636', 0.4);
+  });
+  const across = each(range(low + 0.8, high, 0.8), (v) =>
+    shape(wallSurface, rect(left, right, v - 0.025, v + 0.025), '#5a4636', 0.4),
+  );
+  return upright + across;
 }
 
 /**
@@ -94,22 +119,8 @@ export function opening(wallSurface: Surface, points: Flat[], view: string, trim
   const isDoor = points[0][1] < 0.05;
   const frame = (color: string, width: number) =>
     `<path d="${isDoor ? edge.slice(0, -1) : edge}" fill="none" stroke="${air(color, z)}" stroke-width="${width * scaleAt(z)}" stroke-linejoin="round"/>`;
-  const positions = points.map(([u]) => u);
-  const heights = points.map(([, v]) => v);
-  const left = Math.min(...positions);
-  const right = Math.max(...positions);
-  const low = Math.min(...heights);
-  const high = Math.max(...heights);
-  const upright = each(range(1, bars), (i) => {
-    const u = left + ((right - left) * i) / bars;
-    return shape(wallSurface, rect(u - 0.03, u + 0.03, low, high), '#5a4636', 0.4);
-  });
-  const across = bars
-    ? each(range(low + 0.8, high, 0.8), (v) =>
-        shape(wallSurface, rect(left, right, v - 0.025, v + 0.025), '#5a4636', 0.4),
-      )
-    : '';
-  return `${frame(mood.ink, 0.36)}${frame(trim, 0.3)}<clipPath id="${id}"><path d="${edge}"/></clipPath><g clip-path="url(#${id})">${view}${upright}${across}</g>${frame(mood.ink, 0.05)}`;
+  const drawnBars = bars ? windowBars(wallSurface, points, bars) : '';
+  return `${frame(mood.ink, 0.36)}${frame(trim, 0.3)}<clipPath id="${id}"><path d="${edge}"/></clipPath><g clip-path="url(#${id})">${view}${drawnBars}</g>${frame(mood.ink, 0.05)}`;
 }
 
 /**

@@ -155,15 +155,16 @@ export const beatsOf = (notes: string): [note: string, beats: number][] =>
 function playBass(track: Track, piece: Piece, chord: string, start: number): void {
   const secondsPerBeat = 60 / piece.tempo;
   const [root, , fifth] = tones(chord, 2);
-  if (piece.drive)
-    for (let eighth = 0; eighth < piece.bar * 2; eighth++) {
-      const isOnBeat = eighth % 2 === 0;
-      stroke(track, start + (eighth * secondsPerBeat) / 2, 0.2, eighth % 4 === 3 ? fifth : root, isOnBeat ? 0.16 : 0.1);
-    }
-  else {
+  if (!piece.drive) {
     const middleBeat = Math.floor(piece.bar / 2);
     harp(track, start, secondsPerBeat, root, 0.3);
     harp(track, start + middleBeat * secondsPerBeat, secondsPerBeat, fifth, 0.3);
+    return;
+  }
+  for (let eighth = 0; eighth < piece.bar * 2; eighth++) {
+    const note = eighth % 4 === 3 ? fifth : root;
+    const isOnBeat = eighth % 2 === 0;
+    stroke(track, start + (eighth * secondsPerBeat) / 2, 0.2, note, isOnBeat ? 0.16 : 0.1);
   }
 }
 

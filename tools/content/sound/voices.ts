@@ -39,6 +39,18 @@ const VOWELS: Record<string, readonly number[]> = {
 };
 const RESONANCE_VOLUMES = [1, 0.55, 0.25];
 
+/** Strengthens the air flow around one frequency of a vowel. `lastValues` holds the last two results. */
+function resonate(lastValues: number[], airFlow: number, hertz: number, damping: number): number {
+  const [previous, secondPrevious] = lastValues;
+  const next =
+    (1 - damping) * 2 * airFlow +
+    2 * damping * cos((2 * PI * hertz) / SAMPLE_RATE) * previous -
+    damping * damping * secondPrevious;
+  lastValues[1] = previous;
+  lastValues[0] = next;
+  return next;
+}
+
 /**
  * Adds one syllable: a breath, then a tone whose pitch moves between two frequencies, and whose sound moves from one
  * vowel to another. `mouthFactor` multiplies the frequencies of the vowels: a smaller mouth has higher ones.
@@ -64,19 +76,11 @@ function syllable(
     // The air flow rises slowly in each wave and stops at once, which makes the tone sound like a voice.
     const openShare = phase / 0.62;
     const airFlow = (openShare < 1 ? 2 * openShare - 3 * openShare * openShare : 0) + breath() * 0.08;
-    // Each resonator strengthens the air flow around one frequency of the vowel.
     let sum = 0;
     for (let i = 0; i < resonators.length; i++) {
       const hertz = (firstVowel[i] + (secondVowel[i] - firstVowel[i]) * share) * mouthFactor;
       const damping = exp((-PI * (70 + 40 * i)) / SAMPLE_RATE);
-      const [previous, secondPrevious] = resonators[i];
-      const next =
-        (1 - damping) * 2 * airFlow +
-        2 * damping * cos((2 * PI * hertz) / SAMPLE_RATE) * previous -
-        damping * damping * secondPrevious;
-      resonators[i][1] = previous;
-      resonators[i][0] = next;
-      sum += RESONANCE_VOLUMES[i] * next;
+      sum += RESONANCE_VOLUMES[i] * resonate(resonators[i], airFlow, hertz, damping);
     }
     return volume * sum * min(1, t * 45) * min(1, (seconds - t) * 16);
   });
