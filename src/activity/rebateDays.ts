@@ -8,7 +8,9 @@ const rebateLength = 15;
  * the player can claim the reward of day 15.
  */
 function firstDayOf(today: number, statusOf: (day: number) => number): number {
-  const earlierPeriods = Math.ceil(today / rebateLength) - 1;
+  // Number of the current period of fifteen days, from 1.
+  const baseNum = Math.ceil(today / rebateLength);
+  const earlierPeriods = baseNum - 1;
   const lastEarlierDay = earlierPeriods * rebateLength;
   const isEarlierRewardLeft = earlierPeriods > 0 && statusOf(lastEarlierDay) === CLAIMABLE;
   return isEarlierRewardLeft ? lastEarlierDay - rebateLength + 1 : lastEarlierDay + 1;

@@ -137,7 +137,7 @@ export class BuildState extends Page<'Home/Build'> {
     this.view.setPage('c_state', BuildState.PAGES.indexOf(this.m_strStatePage));
     if (land.outType) this.m_barHarvestBar.icon = ResConfig.getMainInterfaceRes(land.outType);
     this.updateRedDot();
-    this.updateHint();
+    this.updateGuideWeak();
     this.timeUpdate();
     this.frameUpdate();
   }
@@ -247,7 +247,7 @@ export class BuildState extends Page<'Home/Build'> {
   }
 
   /** Shows a circle on the speed-up button while one of the first levels of the building is under construction. */
-  private updateHint(): void {
+  private updateGuideWeak(): void {
     const hints = GuideWeak.inst;
     const hint = [GUIDE_WEAK_TYPE.BUILD_UPLEVEL, this.m_buildLandID] as const;
     hints.removeWeakGuid(...hint);

@@ -105,7 +105,7 @@ export class HomeBoom extends QF_Window<'Home/Combuildboom'> {
     this.territory = this.territoryLevel;
     GameEventManager.on(E.PLAYER_ATTR_UPDATE_SPECIFY, this, this.eventAttribute);
     this.update();
-    this.showBonuses(this.level);
+    this.updateAttr(this.level);
     return true;
   }
 
@@ -234,10 +234,10 @@ export class HomeBoom extends QF_Window<'Home/Combuildboom'> {
     if (!isProsperityLevel && !isTerritoryLevel && !isShownToo) return;
     this.update();
     if (isProsperityLevel) {
-      this.showBonuses(lastValue, value);
+      this.updateAttr(lastValue, value);
       this.playLevelUp(lastValue + 1);
     } else if (isTerritoryLevel) {
-      this.showBonuses(this.level);
+      this.updateAttr(this.level);
     }
   }
 
@@ -245,7 +245,7 @@ export class HomeBoom extends QF_Window<'Home/Combuildboom'> {
    * Shows the bonuses of level `from`. Bonuses that are higher at level `to` count up, and their gains appear as
    * floating text.
    */
-  private showBonuses(from: number, to = from): void {
+  private updateAttr(from: number, to = from): void {
     const [oldBonuses, newBonuses] = [from, to].map((level) => readProps(boomRow(level)?.prop));
     const territoryRate = territoryRow(this.territory)?.rate ?? 0;
     const gains: string[] = [];

@@ -53,7 +53,7 @@ interface Step {
 /** Sends the requests about the city's buildings and handles the replies. */
 export class ManorLogic {
   /** Names of the resources that are full since the last harvests, by their ids. */
-  private static readonly fullResources = new Map<number, string>();
+  private static readonly mapResID = new Map<number, string>();
   /**
    * Time at which the result of each finished construction or research was last requested, by id of the plot or
    * technology.
@@ -82,7 +82,7 @@ export class ManorLogic {
   /** Forgets everything when the player logs out. */
   static clearData(): void {
     timer.clear(ManorLogic, ManorLogic.tip);
-    ManorLogic.fullResources.clear();
+    ManorLogic.mapResID.clear();
     ManorLogic.requestTimes.clear();
     ManorLogic.lastAttempt = { step: '', retryAt: 0 };
     ManorLogic.lastBuildCheck = 0;
@@ -214,15 +214,15 @@ export class ManorLogic {
       const [landID, value, crit, time] = entry.split('_');
       GameEventManager.event(E.BUILD_HARVEST, { landID, value, crit, time });
       const resource = BuildData.instance.m_aryLandData[Number(landID)]?.outType;
-      if (resource && isStoreFull(resource)) ManorLogic.fullResources.set(resource, itemName(resource));
+      if (resource && isStoreFull(resource)) ManorLogic.mapResID.set(resource, itemName(resource));
     }
     timer.once(TIP_DELAY_MS, ManorLogic, ManorLogic.tip);
   }
 
   /** Names the resources of which the warehouse is full since the last harvests. */
   static tip(): void {
-    const names = [...ManorLogic.fullResources].sort(([a], [b]) => a - b).map(([, name]) => name);
-    ManorLogic.fullResources.clear();
+    const names = [...ManorLogic.mapResID].sort(([a], [b]) => a - b).map(([, name]) => name);
+    ManorLogic.mapResID.clear();
     if (names.length) prompt(Text.STORES_FULL, names.join(', '));
   }
 

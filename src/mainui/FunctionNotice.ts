@@ -28,7 +28,7 @@ export class FunctionNotice extends Page<'MainInterface/MainInterface_Notice'> {
   m_needFunNotice: FunctionRow[] = [];
   m_curFunNotice: FunctionRow | null = null;
   /** Seconds for which the map has not moved. */
-  private secondsWithoutMove = 0;
+  private stayTime = 0;
 
   constructor() {
     super('MainInterface/MainInterface_Notice');
@@ -91,7 +91,7 @@ export class FunctionNotice extends Page<'MainInterface/MainInterface_Notice'> {
   }
 
   private onMapMoves(): void {
-    this.secondsWithoutMove = 0;
+    this.stayTime = 0;
     if (!this.isFolded) this.fold();
   }
 
@@ -101,7 +101,7 @@ export class FunctionNotice extends Page<'MainInterface/MainInterface_Notice'> {
     const isMapInView =
       SceneManage.CurrSceneID === SceneType.WMAP && !PanelManage.IsNoMainUIShow() && !SysGameConfig.GUIDE_ONGOING;
     const mayUnfold = isMapInView && this.m_curFunNotice && this.isFolded;
-    this.secondsWithoutMove = mayUnfold ? this.secondsWithoutMove + 1 : 0;
-    if (mayUnfold && this.secondsWithoutMove >= numberSetting(UNFOLD_SECONDS_SETTING)) this.unfold();
+    this.stayTime = mayUnfold ? this.stayTime + 1 : 0;
+    if (mayUnfold && this.stayTime >= numberSetting(UNFOLD_SECONDS_SETTING)) this.unfold();
   }
 }

@@ -96,7 +96,8 @@ export class MainInterface extends Page<'MainInterface/MainInterface'> {
   private readonly m_Scope: Controller;
   private m_cAniBase: UiOf<'MainInterface/Com_tx'> | null = null;
   private waveAni: UiMovieClip | null = null;
-  private fingerAni: UiMovieClip | null = null;
+  /** The animated finger `ani_finger`. */
+  private fengier: UiMovieClip | null = null;
 
   constructor() {
     super('MainInterface/MainInterface');
@@ -196,7 +197,7 @@ export class MainInterface extends Page<'MainInterface/MainInterface'> {
     if (this.m_cAniBase) return;
     this.m_cAniBase = UiPackage.createComponent('MainInterface/Com_tx')!;
     this.waveAni = this.m_cAniBase.getChild('ani_wave');
-    this.fingerAni = this.m_cAniBase.getChild('ani_finger');
+    this.fengier = this.m_cAniBase.getChild('ani_finger');
     this.m_cAniBase.getChild('gp_hand').visible = false;
     this.addChild(this.m_cAniBase);
   }
@@ -303,15 +304,15 @@ export class MainInterface extends Page<'MainInterface/MainInterface'> {
   /** The hand waves once before it points to the missions, but not each time that it appears again. */
   private setWavePlay(): void {
     const missionStrip = hudGroups.gro_mission as { canPlayAni?: boolean } | undefined;
-    if (!missionStrip?.canPlayAni || !this.fingerAni) return;
+    if (!missionStrip?.canPlayAni || !this.fengier) return;
     missionStrip.canPlayAni = false;
-    this.fingerAni.visible = false;
+    this.fengier.visible = false;
     this.waveAni?.setPlaySettings(0, WAVE_FRAMES, 1, WAVE_FRAMES, Callback.of(this, this.setNextPlay));
   }
 
   /** Shows the pointing finger after the wave. */
   private setNextPlay(): void {
-    if (this.fingerAni) this.fingerAni.visible = true;
+    if (this.fengier) this.fengier.visible = true;
     this.waveAni?.setPlaySettings(WAVE_FRAMES, -1, 0);
   }
 

@@ -437,8 +437,8 @@ export class Activity_QA extends QF_Dialog<'QuestionsAnswer/QuestionsAnswer'> {
   private refSimpleRank(): void {
     const button = this.view.getChild('btn_rank');
     button.getChild('text_count').text = TemplateReader.getLanguageById2(Text.MY_POINTS, Quiz.myPoint);
-    const firstUid = Quiz.simpleRankDt[0]?.playerUid;
-    for (const [uid, { plate }] of this.plrObjs) plate.setPage('c_first', uid === firstUid);
+    const curFirstUid = Quiz.simpleRankDt[0]?.playerUid;
+    for (const [uid, { plate }] of this.plrObjs) plate.setPage('c_first', uid === curFirstUid);
     for (const rank of [1, 2, 3] as const) {
       const player = Quiz.simpleRankDt[rank - 1];
       const row = button.getChild(`com_place${rank}`);

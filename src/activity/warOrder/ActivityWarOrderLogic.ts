@@ -55,10 +55,11 @@ export class ActivityWarOrderLogic {
   /** Shows the rewards of the bought levels. The update with the new level has arrived before this reply. */
   static recvBuyLv({ activityId }: Reply<'ProtoActivity_ActivityWarOrderBuyLvReq'>): void {
     const activity = getData(activityId);
-    const boughtLevels = Number(Requests.answered);
-    if (!activity || !boughtLevels) return;
+    // Number of levels that the player has bought.
+    const reqLevel = Number(Requests.answered);
+    if (!activity || !reqLevel) return;
     const { level, isBuy } = ActivityWarOrderLogic.progressOf(activity);
-    const oldLevel = level - boughtLevels;
+    const oldLevel = level - reqLevel;
     const rewards = ActivityWarOrderLogic.getRwdStr(activityId, oldLevel, level, isBuy, MILESTONES_FIRST);
     showRewards(splitList(rewards), { cState: LEVELS_BOUGHT, param: `${oldLevel},${level}` });
   }

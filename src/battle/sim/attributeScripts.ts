@@ -140,7 +140,8 @@ export const attributeScripts: Record<string, BuffScript> = {
 
   /** Costs the holder hit points every second, and in return raises one of its attributes as long as the buff lasts. */
   secloss_hp(controller, battle, unit, buff, play) {
-    const [lossRate, prop, bonusRate, bonusAdd] = buff.params;
+    // The attribute rises by the share `bonusRate` and by the fixed amount `add2`.
+    const [lossRate, prop, bonusRate, add2] = buff.params;
     controller.hpchange(
       battle,
       unit,
@@ -152,7 +153,7 @@ export const attributeScripts: Record<string, BuffScript> = {
     const hasBonus = buff.value1 !== 0;
     if (hasBonus) return;
     buff.prop1 = String(prop);
-    buff.value1 = (attribute(unit, prop) * whole(bonusRate)) / PER_10000 + whole(bonusAdd);
+    buff.value1 = (attribute(unit, prop) * whole(bonusRate)) / PER_10000 + whole(add2);
     addAttribute(unit, prop, buff.value1);
     effect(play, unit, buff, { prop: buff.value1 });
   },

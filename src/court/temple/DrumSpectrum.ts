@@ -240,9 +240,9 @@ export class DrumSpectrum extends QF_Dialog<'Temple/DrumSpectrum'> {
       label.onClick(this, () => showSource(prices[i]));
     });
     const button = this.view.getChild('btn_lvup');
-    const canAdvance = TempleData.canDrumSpectrumUp(score.index);
-    button.setPage('c_ani', canAdvance);
-    button.showRedPoint(canAdvance);
+    const canUp = TempleData.canDrumSpectrumUp(score.index);
+    button.setPage('c_ani', canUp);
+    button.showRedPoint(canUp);
   }
 
   /** Shows the skill of the score. Before the first star, it is the skill that this star will bring. */
@@ -305,9 +305,9 @@ export class DrumSpectrum extends QF_Dialog<'Temple/DrumSpectrum'> {
   /** Activates all voices that the player can pay for. */
   private activateAll(): void {
     const score = this.partDt;
+    const canAct = TempleData.canDrumSpectrumAct(score.index);
     if (score.acts.every(Boolean)) prompt(ALL_FILLED_TEXT);
-    else if (TempleData.canDrumSpectrumAct(score.index))
-      TempleLogic.sendDrumSpectrumReq(score.index + 1, ScoreOperation.ACTIVATE_ALL, 0);
+    else if (canAct) TempleLogic.sendDrumSpectrumReq(score.index + 1, ScoreOperation.ACTIVATE_ALL, 0);
     else showSource(voicePrice(score, score.acts.lastIndexOf(0)));
   }
 

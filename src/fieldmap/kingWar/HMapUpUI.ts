@@ -173,9 +173,10 @@ export class HMapUpUI extends QF_Window<'Resource/HMapUpUI'> {
   MarchingPosUPData(): void {
     if (this.isFogOutdated) this.ShowDispelGraphics();
     this.UpData();
-    const radius = Number(TemplateReader.getGameConfig(CIRCLE_SETTING).split(',')[0]) || 2;
+    const CircleSize = Number(TemplateReader.getGameConfig(CIRCLE_SETTING).split(',')[0]) || 2;
     this.marches.clear();
-    for (const march of ResouMapData.getMarchingData().values()) if (isVisible(march)) this.drawMarch(march, radius);
+    for (const march of ResouMapData.getMarchingData().values())
+      if (isVisible(march)) this.drawMarch(march, CircleSize);
     const previewedRoute = RMap_TeamRouteLayer.inst?.SimulaTionRoute;
     if (previewedRoute) this.drawWay(previewedRoute[0], previewedRoute[1], '#f4f1e6');
   }

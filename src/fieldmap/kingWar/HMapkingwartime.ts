@@ -159,7 +159,9 @@ export class HMapkingwartime extends QF_Window<'Resource/HMapkingwartime'> {
   private announceGrail(elapsed: number): boolean {
     const [appearsAt] = this.GrailRefreshTime;
     if (appearsAt === undefined) return false;
-    const noticeAge = elapsed - (appearsAt - numberSetting(Setting.GRAIL_NOTICE));
+    // How many seconds before the grail appears its notice starts.
+    const GrailShowTime = numberSetting(Setting.GRAIL_NOTICE);
+    const noticeAge = elapsed - (appearsAt - GrailShowTime);
     if (noticeAge <= 0) return false;
     // Ends the notice even if the player has not seen it. Otherwise the next grail would not be announced.
     if (noticeAge > MAX_NOTICE_SECONDS) {

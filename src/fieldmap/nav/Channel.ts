@@ -25,8 +25,9 @@ export class Channel {
    */
   stringPull(portals: readonly Line[], ground: readonly NavPoly[], obstacles: readonly Obstacle[]): Vector2f[] {
     this.passPortals(portals, ground);
-    const routeBox = boxOf(this.path);
-    this._MyNoMovePolygons = obstacles.filter((obstacle) => boxesMeet(obstacle.expansionBox, routeBox));
+    // Only obstacles near the route can be in its way.
+    const PullRect = boxOf(this.path);
+    this._MyNoMovePolygons = obstacles.filter((obstacle) => boxesMeet(obstacle.expansionBox, PullRect));
     // Removes unnecessary points until all of them are needed, then moves the corners of the route in both directions.
     while (this.stringPullOptimization1());
     this.stringPullOptimization3(1);

@@ -43,12 +43,12 @@ export class NavMesh {
 
   /** Connects each polygon to its neighbours. The file lists their ids, and the shared edges as "x,y,x,y|…". */
   private calculateNeighbors(infos: NavFile['NavPolygonsInfo']): void {
-    const polygonsById = new Map(this.navPolygons.map((poly) => [poly.id, poly]));
+    const navPolygonsMap = new Map(this.navPolygons.map((poly) => [poly.id, poly]));
     infos.forEach(({ neighborsIdS, portalsPosS }, i) => {
       const poly = this.navPolygons[i];
       const sharedEdges = portalsPosS.split('|');
       neighborsIdS.split(',').forEach((id, k) => {
-        const neighbor = polygonsById.get(Number(id));
+        const neighbor = navPolygonsMap.get(Number(id));
         if (!id || !neighbor) return;
         const [x1, y1, x2, y2] = sharedEdges[k].split(',').map(Number);
         poly.neighbors.push(neighbor);

@@ -99,7 +99,7 @@ export class InstanceXBTeam extends QF_Dialog<'FuBen/com_teamlist'> {
   /** Numbers of the components `com_row1` to `com_row4`, the front row first. */
   private m_aryComRow = [1, 2, 3, 4];
   /** Vertical places of the rows, the front row first. */
-  private readonly rowYs: number[];
+  private readonly aryRowY: number[];
   /** Vertical place below the screen, to which the front row moves. */
   private readonly leavingY: number;
   private readonly rowX: number;
@@ -116,8 +116,8 @@ export class InstanceXBTeam extends QF_Dialog<'FuBen/com_teamlist'> {
   constructor() {
     super('FuBen/com_teamlist');
     const { view } = this;
-    this.rowYs = ROWS.map((name) => view.getChild(name).y);
-    const [frontY, secondY] = this.rowYs;
+    this.aryRowY = ROWS.map((name) => view.getChild(name).y);
+    const [frontY, secondY] = this.aryRowY;
     this.leavingY = 2 * frontY - secondY;
     this.rowX = view.getChild('com_row1').x;
     ROWS.forEach((name, i) =>
@@ -251,7 +251,7 @@ export class InstanceXBTeam extends QF_Dialog<'FuBen/com_teamlist'> {
     const drawingOrder = ROWS.map((name) => view.getChildIndex(view.getChild(name))).sort((a, b) => b - a);
     for (const position of [...POSITIONS].reverse()) {
       const row = this.rowAt(position);
-      row.setXY(this.rowX, this.rowYs[position]);
+      row.setXY(this.rowX, this.aryRowY[position]);
       row.setPage('row', ROW_PAGES[position]);
       const cells = row.getChild('n17');
       cells.setScale(SCALES[position], SCALES[position]);
@@ -541,7 +541,7 @@ export class InstanceXBTeam extends QF_Dialog<'FuBen/com_teamlist'> {
     for (const position of [1, 2, 3]) {
       const row = this.rowAt(position);
       const scale = SCALES[position - 1];
-      Tween.to(row, { y: this.rowYs[position - 1] }, SLIDE_MS);
+      Tween.to(row, { y: this.aryRowY[position - 1] }, SLIDE_MS);
       Tween.to(row.getChild('n17'), { scaleX: scale, scaleY: scale }, SLIDE_MS);
     }
     // The second row becomes the front row, which shows only its three middle cells.

@@ -225,6 +225,9 @@ export class GuideDialogMask extends QF_Window<'Guide/GuideMask'> {
     this.onClickAlpha();
     // `HeroTrainUpgrade` then closes even during its opening animation.
     if (target.name === 'lod_point2') Object.assign(target, { TrainClose: true });
+    // Marks the group that the tutorial chooses for automatic dispatch. `ForceAutoSend` does not read the mark: during
+    // the tutorial, it keeps every chosen group.
+    if (record.action === 'Guide_ForceAuto') Object.assign(target, { isGuide: true });
     console.debug(`tutorial: ${record.step} ${record.param}`);
     record.tapped?.();
     target.dispatch('click', event);

@@ -68,7 +68,8 @@ type EntryRow = Record<string, string | number>;
 export class ItemViewInfoPopup extends QF_Window<'Common/Com_ItemTips'> {
   private shownRecord!: ItemViewInfoPopupData;
   private infoTarget = 0;
-  private infoId = '';
+  /** Id of the hero, troop type or beast that the info button shows. A hero's soul has "hero:number of souls". */
+  private pageID = '';
   private isBesidePanel = false;
 
   constructor() {
@@ -251,7 +252,7 @@ export class ItemViewInfoPopup extends QF_Window<'Common/Com_ItemTips'> {
   private offerInfo(target: PAGE_TYPE, id: string | number): void {
     this.skillPage = INFO_BUTTON;
     this.infoTarget = target;
-    this.infoId = String(id);
+    this.pageID = String(id);
   }
 
   /** Description of a skill with the effect that it has at this level for this hero. */
@@ -319,7 +320,7 @@ export class ItemViewInfoPopup extends QF_Window<'Common/Com_ItemTips'> {
   /** Opens the page of the hero, troop type or beast to which the explained entry belongs. */
   private openInfo(): void {
     // A hero's soul names the hero and the number of souls: "1001:40".
-    const id = Number(this.infoId.split(':')[0]);
+    const id = Number(this.pageID.split(':')[0]);
     switch (this.infoTarget) {
       case PAGE_TYPE.Hero:
       case PAGE_TYPE.Hero_Soul:

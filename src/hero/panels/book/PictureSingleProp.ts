@@ -98,12 +98,12 @@ export class PictureSingleProp extends QF_Window<'Picture/star_up'> {
     const { view } = this;
     const { type, id } = this.record;
     const hasPicture = this.level !== undefined;
-    const isPossible = stateOf(type, id) !== CardState.NO_ACTION;
+    const canAct = stateOf(type, id) !== CardState.NO_ACTION;
     view.setPage('c_btnc', hasPicture);
-    view.setPage('c_btns', !isPossible);
+    view.setPage('c_btns', !canAct);
     const button = view.getChild('btn_jh');
-    button.setPage('c_ani', isPossible);
-    button.enabled = isPossible;
+    button.setPage('c_ani', canAct);
+    button.enabled = canAct;
     button.getChild('face').title = TemplateReader.getLanguageById(hasPicture ? Text.UPGRADE : Text.ACTIVATE);
   }
 

@@ -32,14 +32,14 @@ type Values = Record<'atk' | 'def' | 'maxhp', number>;
  */
 function getRightInfo(): { needPower: number; progress: number; values: Values; isTop: boolean } {
   const info = String(CharData.m_wushengInfo ?? '').split(':');
-  const [needPower = '0', powerAtStart = '0', attributeText = '', highestLevel = '0'] = info;
-  const attributes = ComFunConfig.StringToAttributes(attributeText);
-  const valueOf = (key: string) => attributes[key]?.base ?? 0;
+  const [needPower = '0', needToTalPower = '0', attributeText = '', wuShengMaxLv = '0'] = info;
+  const wuShengProp = ComFunConfig.StringToAttributes(attributeText);
+  const valueOf = (key: string) => wuShengProp[key]?.base ?? 0;
   const level = Math.max(CharData.wushengLv, 1);
   return {
     needPower: Number(needPower),
-    progress: CharData.totalwushengPower - Number(powerAtStart),
-    isTop: level >= Number(highestLevel),
+    progress: CharData.totalwushengPower - Number(needToTalPower),
+    isTop: level >= Number(wuShengMaxLv),
     values: { atk: valueOf('atk'), def: valueOf('def'), maxhp: valueOf('maxhp') },
   };
 }

@@ -191,11 +191,11 @@ export class HeroInfoUI_Fate extends Page<'Hero3/HeroInfoUI_Fate'> {
     costIcon.url = ResConfig.getUItemIconUrl(currency);
     const ownsAllHeroes = fate.heroes.every((id) => !!HeroData.getHeroAttributes(id));
     const isHighestLevel = level >= fataMaxLv;
-    // A player who owns all heroes of the bond sees no price while he cannot raise it: a hero lacks a star, or the bond
-    // has its highest level.
-    const isPriceShown = canRise || !ownsAllHeroes;
-    cost.visible = costIcon.visible = isPriceShown;
-    const lacksStar = !isPriceShown && !isHighestLevel;
+    // Whether the price is shown. A player who owns all heroes of the bond sees none while he cannot raise it: a hero
+    // lacks a star, or the bond has its highest level.
+    const isShowCon = canRise || !ownsAllHeroes;
+    cost.visible = costIcon.visible = isShowCon;
+    const lacksStar = !isShowCon && !isHighestLevel;
     row.getChild('text_star').text = lacksStar ? TemplateReader.getLanguageById(Text.NEEDS_STAR, level) : '';
     const button = row.getChild('btn_chakan_ltx');
     button.enabled = canRise;

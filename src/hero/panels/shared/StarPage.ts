@@ -94,11 +94,12 @@ export abstract class StarPage<Unit extends { star: number }, K extends StarComp
     this.drawName(unit);
     common.getChild('com_xin').setPage('c_star', unit.star);
     common.setPage('c_full', this.costPage());
-    const [bonuses, nextBonuses] = this.step.props.map(readProps);
-    const gains = bonuses.map((bonus, i) => ({
+    // Bonuses of the current and of the next star.
+    const [nowProp, afterProp] = this.step.props.map(readProps);
+    const gains = nowProp.map((bonus, i) => ({
       key: bonus.key,
       now: gainText(bonus),
-      next: gainText(nextBonuses[i]),
+      next: gainText(afterProp[i]),
     }));
     showGains(common.getChild('lst_prop'), gains, this.atTop);
     this.drawSkills(unit);

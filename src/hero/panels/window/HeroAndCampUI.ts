@@ -229,16 +229,16 @@ export class HeroAndCampUI extends QF_Dialog<'Hero3/HeroUI'> implements PageHost
     this.bindArmyID = 0;
     this.showOverview();
     this.picker.initIconList(this.mode);
-    const requestedUnit = this.requestedUnit(record);
+    const seletOutHeroID = this.requestedUnit(record);
     // Both fields ask for a hero who could lead the troop type `bindArmyID`.
     const seeksHeroForTroops = !!Number(record.selectTopJobPt) || !!Number(record.selectTopBackPt);
     if (seeksHeroForTroops) this.bindArmyID = record.bindArmyID;
     // Only owned units have pages. If a page is requested, begin with the first owned unit, because the list starts
     // with units that are ready to be activated.
     const defaultIndex = record.tab ? this.list.firstOwned : 0;
-    this.select(requestedUnit ? this.list.getIndexById(requestedUnit) : defaultIndex);
+    this.select(seletOutHeroID ? this.list.getIndexById(seletOutHeroID) : defaultIndex);
     this.openTab(record);
-    this.suggestTroops(record, !!requestedUnit);
+    this.suggestTroops(record, !!seletOutHeroID);
   }
 
   /** Id of the unit that `record` asks for; 0 for none. A player who returns to the window sees the unit he left. */
@@ -259,9 +259,9 @@ export class HeroAndCampUI extends QF_Dialog<'Hero3/HeroUI'> implements PageHost
 
   /** Opens the page that `record` asks for, once. */
   private openTab(record: HeroAndCampUIData): void {
-    const requestedTab = record.tab || 0;
+    const jumpTab = record.tab || 0;
     record.tab = 0;
-    if (requestedTab && this.kind === 'owned') this.changePage(this.positionOfTab(requestedTab));
+    if (jumpTab && this.kind === 'owned') this.changePage(this.positionOfTab(jumpTab));
   }
 
   /**
@@ -818,7 +818,8 @@ export class HeroAndCampUI extends QF_Dialog<'Hero3/HeroUI'> implements PageHost
     if (type && !FunctionManage.inst.IsOpenAndPrompt(FunctionManageIdx.HOME_CAMP)) return;
     guideDone();
     const partner = type ? this.hero?.itArmy : this.troop?.ithero;
-    const unitToShow = id || partner || 0;
+    // The unit to show.
+    const specialId = id || partner || 0;
     this.showType = type;
     if (type) this.bindArmyID = 0;
     this.bodies.threeChnage(this.mode);
@@ -826,7 +827,7 @@ export class HeroAndCampUI extends QF_Dialog<'Hero3/HeroUI'> implements PageHost
     const wasPageOpen = this.isPageOpen;
     this.view.playTransition(wasPageOpen ? 'ani_heroArmyChange2' : 'ani_heroArmyChange');
     if (wasPageOpen) this.view.setPage('Herodetail', View.OVERVIEW);
-    this.select(this.list.getIndexById(unitToShow));
+    this.select(this.list.getIndexById(specialId));
     const hasPages = this.kind === 'owned';
     if (wasPageOpen && hasPages) this.changePage(1);
     else this.bodies.setAside(false);
