@@ -308,8 +308,10 @@ export class HeroTrainDropItem extends QF_Window<'Hero3/HeroTrainingPopup_new'> 
    * times if he already has.
    */
   private onSweepMany(stage: TrainingStage): void {
+    // Until `WorldMapData` is registered, all stages are locked.
+    if (stage.isLocked) return;
     const hasReachedCity = !!ManageBasis.classes.WorldMapData.WCityDataS.get(stage.cityID);
-    if (stage.isLocked || !hasReachedCity) return;
+    if (!hasReachedCity) return;
     const hasWon = !!stage.stars;
     if (!hasWon) this.openBattle(stage);
     else if (this.missing) this.sweepUntilEnough(stage);
