@@ -71,6 +71,8 @@ export class TaskAchievement extends TaskListPage<'Task/TaskAchievement'> {
    * tapped row and its `aryBindIds`.
    */
   private claimAll(tapped: TaskData): void {
+    // The list is redrawn a moment after a claim. Until then, the button of a claimed row is still visible.
+    if (tapped.nStatus !== CLAIMABLE) return;
     const isForLegion = this.kind === AchievementOf.LEGION;
     const claimed = isForLegion ? [tapped] : this.m_aryTaskData.filter(({ nStatus }) => nStatus === CLAIMABLE);
     TaskLogic.sendReward({ type: TaskType.Achievement, id: claimed.map(({ nID }) => nID), isAll: true });

@@ -203,7 +203,8 @@ export class TaskLogic {
   static getActiveRewardInfo(neededPoints: number): string {
     const boxes = TemplateReader.getTemplateArray(TemplateReader.MISSION_BOX);
     const boxIndex = boxes.findIndex(({ condition }) => condition === neededPoints);
-    return boxReward(TaskLogic.m_mapActiveRewardInfo, boxIndex, CharData.lv);
+    // Points that no box needs mean the first box.
+    return boxReward(TaskLogic.m_mapActiveRewardInfo, Math.max(boxIndex, 0), CharData.lv);
   }
 
   static sendServerMissionReward(type: TaskType.City | TaskType.ServerMission, mId: number): void {
@@ -434,5 +435,6 @@ function hasKillGoalAhead(kind: KillKind): boolean {
 const withBonus = (experience: number) => experience * (1 + CharData.getAddPer() / 10000);
 const dailyExperience = (rows: readonly { rewards: string }[]) =>
   Math.floor(withBonus(experienceIn(rows.flatMap(({ rewards }) => splitList(rewards)))));
+/** Counts only the first reward of each goal, because experience always comes first. */
 const killExperience = (goals: readonly KillRow[]) =>
-  withBonus(experienceIn(goals.flatMap(({ reward }) => splitList(reward))));
+  withBonus(experienceIn(goals.flatMap(({ reward }) => splitList(reward).slice(0, 1))));
