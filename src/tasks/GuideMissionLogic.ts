@@ -249,7 +249,8 @@ export class GuideMissionLogic {
   static recvGetRecommendReward(reply: Reply<'ProtoMission_MissionGetRecommendRewardReq'>): void {
     const { commendId: lineup, type } = reply;
     const claimedByLineup = CharData.LineUp?.recommend;
-    if (claimedByLineup) claimedByLineup[lineup] = (claimedByLineup[lineup] ?? 0) | type;
+    const isKnownReward = type === LineupReward.WATCHED || type === LineupReward.COMPLETE;
+    if (claimedByLineup && isKnownReward) claimedByLineup[lineup] = (claimedByLineup[lineup] ?? 0) | type;
     const row = TemplateReader.getTemplateById(TemplateReader.LINEUPRECOMMEND, lineup);
     showRewards((type === LineupReward.WATCHED ? row?.rewards2 : row?.rewards) ?? '');
     GameEventManager.eventMsg(API.ProtoMission_MissionGetRecommendRewardReq, reply);

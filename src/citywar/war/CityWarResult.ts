@@ -13,6 +13,8 @@ import { CityWarLogic } from '../CityWarLogic';
 import { isAtWar } from './joining';
 import type { CityWarResultData, EndedWar } from './warRecords';
 
+/** Value of `result` when the attackers have taken the city. */
+const CITY_TAKEN = 1;
 const CITY_TAKEN_SOUND = 126;
 const CITY_HELD_SOUND = 127;
 const TAKEN_TEXT = 106096;
@@ -61,7 +63,7 @@ export class CityWarResult extends QF_Window<'CityWar/CityWarResult'> {
     // The window can open over any scene, so it names the city.
     view.getChild('txt_resultd').text = war?.cityName ?? '';
     const isCityTaken = result > 0;
-    QF_SoundManager.playOtherSound(isCityTaken ? CITY_TAKEN_SOUND : CITY_HELD_SOUND);
+    QF_SoundManager.playOtherSound(result === CITY_TAKEN ? CITY_TAKEN_SOUND : CITY_HELD_SOUND);
     const outcome = outcomeOf(war, isCityTaken);
     view.setPage('c1', outcome);
     if (war && isCityTaken) this.showHolder(war, occupyId);

@@ -40,12 +40,12 @@ const LANES = 2;
 /** Kind by which `CommonBullet` distinguishes battle notices, which fly over the map, from chat messages. */
 const NOTICE_KIND = 1;
 
-/** Whether a march is on the small map. Fog hides marches, and an ambush hides a march from the other sides. */
 function starColourOf(march: MarchingClass): string {
   if (march.IsMy()) return OWN_COLOUR;
   return march.IsSameLegionOrMy() ? ALLY_STAR_COLOUR : ENEMY_STAR_COLOUR;
 }
 
+/** Whether a march is on the small map. Fog hides marches, and an ambush hides a march from the other sides. */
 function isVisible(march: MarchingClass): boolean {
   const isHidden = march.status === MarchStatus.AMBUSHES && !march.IsSameLegionOrMy();
   if (march.status === MarchStatus.ENDED || isHidden) return false;
