@@ -226,7 +226,7 @@ declare module '../core/features' {
     ProtoTactical_TacticalUpgradeTacticalReq: number | undefined;
   }
   interface EventData {
-    [GameEventType.ARMY_GET_HERO_EVENT]: [given: boolean, kind: number, heroId: number];
+    [GameEventType.ARMY_GET_HERO_EVENT]: [isHighlighted: boolean, range: number, armyId: number];
     [GameEventType.CAMP_REFRESH_PROP]: [troop: ArmyClassData | null];
     [GameEventType.CAMP_SOLDIER_STAR]: [troopId: number];
     [GameEventType.CLICK_ANABLE]: [enabled: boolean];

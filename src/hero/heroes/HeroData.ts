@@ -209,6 +209,7 @@ export class HeroData {
     heroRecord.storeAttributeKeys(reply.propkey, reply.propskey);
     HeroData.storeHeroes(Object.values(reply.heroInfomap));
     heroTroops.initHeroBindInfo();
+    // Heroes that recruitment activities have offered so far.
     HeroData.heroIDary = [...reply.actHero];
     HeroData.updateBestPower();
     GameEventManager.event(GameEventType.HERO_ACTIVE, [ReceivedHeroes.ALL]);
@@ -304,6 +305,7 @@ export class HeroData {
     const hero = ownHeroes.getHeroByUid(uid);
     if (!hero) return;
     const previousLevel = hero.lv;
+    // The level page animates the levels that the hero has gained since then.
     HeroData.inst.heroPreviousLv = previousLevel;
     Object.assign(hero, { lv: level, exp: experience, costFood: heroRecord.foodOfLevel(level) });
     heroRecord.sendStatistics(hero, '升级');

@@ -453,8 +453,10 @@ export class HeroLogic {
   /** Called when the player wins a hero, also one whom he already has. A new hero's record arrives after this message. */
   static recvNewHero({ heroDefId, haveGot: wasOwned }: Reply<'ProtoHero_HeroNewHeroReq'>): void {
     const isNew = !HeroData.getHeroAttributes(heroDefId);
+    // The window for won heroes reads here whether the hero is new or a duplicate.
     HeroLogic.getHeroMap[heroDefId] = isNew;
     if (isNew) {
+      // Marks the hero as new in lists, until the player has looked at him.
       HeroData.newHeroID = heroDefId;
       HeroData.newActiveHeroID[heroDefId] = true;
     }
@@ -517,10 +519,12 @@ export class HeroLogic {
       case ListingRule.VIP:
         return CharData.vipLv >= numberSetting(VIP_HEROES_SETTING);
       case ListingRule.FEATURED:
+        // A recruitment activity offers the hero now, or has offered him before.
         return HeroData.getIsShowAct(heroId) || HeroData.getIsShowAct(heroId, HeroRecruitment.LIMITED_TIME);
       case ListingRule.RECRUITABLE:
         return HeroLogic.judgeIsCanRecuit(heroId);
       case ListingRule.WISHES:
+        // The player has unlocked enough wishes in the tavern, or has bought the life card.
         return PubLogic.getOpenWishPosNumber() >= WISH_PLACES_NEEDED || RechargeLogic.isBuyZSK();
       default:
         return false;

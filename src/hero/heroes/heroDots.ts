@@ -45,8 +45,10 @@ export function HeroGetRed(tab: number, hero: HeroDataClass): boolean {
     case Idx.HERO_TRAINGING:
       return canTrain(hero, 'some');
     case Idx.HERO_TALENT:
+      // `isTrain` is about the next talent, not about the hero's training.
       return hero.star >= TALENT_STAR && isTrain(hero);
     case Idx.HERO_TRANSFER:
+      // The hero can choose a second job, or learn its next step.
       return isTransfer(hero);
     case Idx.HERO_UNION:
       return hero.star >= UNION_STAR && canMarkUnion(hero) && isUnionRedP(hero);

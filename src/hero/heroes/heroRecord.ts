@@ -72,7 +72,8 @@ function storeProgress(hero: HeroDataClass, info: HeroInfo): void {
   hero.equ4Valid = info.equ4Valid;
   hero.talentSite = info.talentSite;
   hero.wakeSite = info.wakenId;
-  // Levels of the battle skills, then of the skills for stationed heroes.
+  // Levels of the battle skills: `OldFSkLv` as the server counts them, `FSkLv` as players see them. `ASkLv` has the levels
+  // of the skills for stationed heroes.
   hero.OldFSkLv = [info.sk1Lv, info.sk2Lv, info.sk3Lv, info.sk4Lv];
   hero.FSkLv = hero.OldFSkLv.map(shownSkillLevel);
   hero.ASkLv = [info.inSk1Lv, info.inSk2Lv, info.inSk3Lv, info.inSk4Lv];

@@ -14,7 +14,8 @@ type Id = number | string;
  */
 export function getCostAry(level: number, kind: number, quality: Id, serverLevel: number): string {
   if (learnsByTraining()) {
-    // These heroes pay a single price for a battle skill, not the sum for the smaller levels.
+    // In this edition of the game, a battle skill has a single price, not the sum for the smaller levels. Other skills
+    // have no cost.
     const pricedLevel = Math.min(countedSkillLevel(level), SKILL_TOP);
     return kind === SkillKind.BATTLE ? costOfServerLevel(pricedLevel, quality) : '';
   }

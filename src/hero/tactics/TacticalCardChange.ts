@@ -103,6 +103,7 @@ export class TacticalCardChange extends QF_Window<'Bag/com_array'> {
   private update(): void {
     const { view, site, type } = this;
     const { inst } = TacticalData;
+    // Conditions that the unit on this site should meet, and the bonus for each.
     const { bans, additions } = conditions(site);
     TacticalCardChange.aryBan = bans;
     TacticalCardChange.aryBanAddition = additions;

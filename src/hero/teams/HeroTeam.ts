@@ -269,6 +269,7 @@ export class HeroTeam extends QF_Dialog<'HeroTeam/HeroTeam'> implements saving.T
 
   /** Template ids of the heroes with whom the window opens, in the order of the team's six positions. */
   private startingTeam(): (number | string)[] {
+    // `nGroupUID` is the uid of a troop group. In other battle types it is the index of the team.
     const { strSpecifiedDefaultHero, nGroupUID: team } = this.m_param;
     const toIds = (uids: readonly (number | string)[] = []) =>
       uids.map((uid) => (Number(uid) > 0 ? HeroData.HeroUidToId(uid) : 0));

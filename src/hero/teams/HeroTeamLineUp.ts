@@ -94,6 +94,7 @@ export class HeroTeamLineUp extends QF_Window<'HeroTeam/com_lineup'> {
     item.setPage('cState', false);
     item.getChild('title').text = lineUp.title;
     item.getChild('text_tips').text = lineUp.tips;
+    // The style of the line-up, such as "Attack", and its size, such as "5 heroes".
     item.getChild('text_gp').text = lineUp.gp;
     item.getChild('text_number').text = lineUp.number;
     item.getChild('text_name').text = idsOf(lineUp.heroid_leader)

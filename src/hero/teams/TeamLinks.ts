@@ -57,7 +57,7 @@ export class TeamLinks {
     const newLinks = this.countNewLinks(activeLinks);
     const showTotal = () => this.showTotal(activeLinks.length);
     if (!joinedIds.length) {
-      // The short text would announce links that are gone.
+      // If there were more links when the short text appeared, it would now announce links that are gone.
       if (activeLinks.length < this.m_nLineEffect) this.stopTip();
       showTotal();
       return;

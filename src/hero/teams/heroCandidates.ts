@@ -5,7 +5,7 @@ import { BARRED, EXCLUDED, FREE, HeroTeam_Hero } from './HeroTeam_Hero';
 
 /**
  * The player's heroes as candidates for a team. `ban`: which heroes the battle allows, in the form that `BanLogic`
- * reads. `excluded`: uids of heroes who are used elsewhere.
+ * reads. `excluded`: uids of heroes who are used elsewhere. Without `keepExcluded`, the result lacks these heroes.
  */
 export function heroCandidates(
   ban = '',

@@ -35,6 +35,7 @@ function compareForBattle(team: TeamDraft, a: HeroTeam_Hero, b: HeroTeam_Hero): 
     case BattleType.COMBAT_TYPE_TOWER:
       return sortHeroTowerTeam(team, a, b);
     default:
+      // Where heroes can be busy elsewhere, `sortHeroEx` also compares what their troop groups do.
       return isUseState(team) ? sortHeroEx(team, a, b) : sortHero(a, b);
   }
 }

@@ -237,6 +237,7 @@ export function onComplete(team: TeamWindow, ids: readonly number[]): void {
     return;
   }
   const strHeroList = ids.map((id) => (id ? HeroData.HeroIdToUId(id) : -1)).join(',');
+  // When the reply arrives, `eventHeroTeamUpdate` checks by this value whether the player has changed the team since.
   team.m_saveParam.sent = strHeroList;
   const formationID = battle === BattleType.COMBAT_TYPE_OFFICER ? officerTeamId(team.m_param.nGroupUID) : battle;
   HeroTeamLogic.sendSaveHeroTeam({ formationID, strHeroList });

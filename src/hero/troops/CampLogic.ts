@@ -140,6 +140,7 @@ export class CampLogic {
 
   /** `upgradeType`: 1 raises one level, 0 as many levels as the player can pay. */
   static sendBarracksUpgrade(soldierId: number, upgradeType: number): void {
+    // The level page reads after the reply whether the player has asked for all possible levels.
     CampData.inst.continuousUp = upgradeType;
     CampLogic.sendChange(
       Change.Level,
@@ -211,6 +212,7 @@ export class CampLogic {
     heroSkinId: number,
     isPhantomBody: number,
   ): void {
+    // The event after the reply passes this value on, because the reply lacks it.
     CampLogic.Phantomtype = isPhantomBody;
     Requests.send(
       API.ProtoBarracks_CanArmyPhantomBodyReq,
@@ -228,6 +230,7 @@ export class CampLogic {
     CampLogic.waiting = CampLogic.waiting.filter(({ isLost }) => !isLost);
     inst.initRefresh(reply.armyRefELv, reply.armyRefExp);
     inst.init(reply.soldierInfos, reply.propkey, reply.propskey);
+    // Troop types that recruitment activities have offered so far.
     inst.campIDary.splice(0, inst.campIDary.length, ...reply.actArmy);
     // Troops with a higher level unlock the barracks.
     if (!inst.firstRefresh) ManageBasis.classes.BuildData.instance.updateBuildLock();
@@ -321,6 +324,7 @@ export class CampLogic {
     const [wonTroop] = soldierInfo;
     if (!wereWon || !wonTroop) return;
     const isNew = !wereOwned;
+    // The window for won troops reads here whether they are new or duplicates.
     CampLogic.getCampMap[wonTroop.soldierId] = isNew;
     const { PanelManage, SceneManage } = ManageBasis;
     const showingPanels = [PanelManageIdx.COMMON_HERO_SHOW, PanelManageIdx.PUB_DLG, PanelManageIdx.PUB_SHOW];

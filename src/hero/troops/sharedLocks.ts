@@ -52,14 +52,15 @@ export function takeNewerLocks(): void {
 /** Takes over the server's locks of one troop type. Returns whether they differ from those on this device. */
 function takeLocksOf(troop: number): boolean {
   const pageLocks = readLocks(troop);
-  const newest = serverLocks(troop);
-  const hasNoLocks = !newest && !pageLocks.includes(true);
+  // The locks as the server stores them, in a single number.
+  const packedLocks = serverLocks(troop);
+  const hasNoLocks = !packedLocks && !pageLocks.includes(true);
   // Unconfirmed locks were set on this device and are newer than those of the server.
   if (isUnconfirmed(troop) || hasNoLocks) return false;
   // A device that has never sent its locks may have set some before the server stored locks. These locks stay set.
   const hasNeverSent = !deviceLocks(troop);
-  const locks = locksOf(newest).map((isLocked, i) => isLocked || (hasNeverSent && pageLocks[i]));
-  GameLocalStorage.setItem(keyOf(troop), newest);
+  const locks = locksOf(packedLocks).map((isLocked, i) => isLocked || (hasNeverSent && pageLocks[i]));
+  GameLocalStorage.setItem(keyOf(troop), packedLocks);
   storePageLocks(troop, locks);
   // Sends the locks that only this device had.
   shareLocks(troop, locks);

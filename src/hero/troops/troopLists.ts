@@ -143,6 +143,8 @@ function isVisible(troop: ArmyClassData): boolean {
     case ListingRule.VIP:
       return CharData.vipLv >= numberSetting(VIP_LEVEL_SETTING);
     case ListingRule.FEATURED:
+      // A recruitment activity offers the troops now or has offered them before, or one of the player's heroes has them
+      // as his historical troops.
       return getIsShowAct(troop.id) || getIsShowAct(troop.id, RecruitmentMode.HERO) || isShow_HistoricalAct(troop.id);
     default:
       return false;

@@ -136,6 +136,7 @@ export class HeroInfoUI_Star extends StarPage<HeroDataClass, 'Hero3/HeroInfoUI_S
     const isNext = this.getSKillRight(id);
     const isAwakened = id >= GameDataConfig.HERO_UP_SKILL;
     const awakensNext = isBattleSkill && isUnlocked && !isAwakened && this.canAwaken && isNext;
+    // `Look.later` is for a skill that a later star awakens or unlocks.
     const unlockedLook = awakensNext ? Look.later : Look.learned;
     const lockedLook = isNext ? Look.locked : Look.later;
     showSkill(slot, id, level, isUnlocked ? unlockedLook : lockedLook, kind);

@@ -417,6 +417,7 @@ export class HeroInfoUI_Talent extends Page<'Hero3/HeroInfoUI_Talent'> {
       if (hero.lv < next.level) prompt(Text.HERO_LEVEL_TOO_LOW);
       return;
     }
+    // `getCountiSendUp` reads this after the animation, to say why no further talent was activated.
     HeroData.inst.talentUpType = mode;
     if (stones < next.stones) HeroData.getSoulFrom(hero, next.stones);
     else if (CharData.silver < next.silver) HeroData.getMoneyFrom(next.silver);

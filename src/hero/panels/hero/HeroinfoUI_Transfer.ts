@@ -154,6 +154,7 @@ export class HeroinfoUI_Transfer extends Page<'Hero3/com_transfer'> {
     if (!hasLearnedStep) this.endRun();
     HeroData.getHeroNameCom(hero, view.getChild('com_heroname'));
     view.setPage('c_state', hasSecondJob);
+    // Star and training rank that the hero needs for a second job.
     view.getChild('lis_claim').numItems = this.claimData.length;
     if (change === Change.SAME_JOB) this.show(view.findController('c_choose')!.selectedIndex);
     else if (change === Change.OTHER_JOB) this.show(hasSecondJob ? View.STEPS : View.JOBS);

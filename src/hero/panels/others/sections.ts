@@ -219,6 +219,7 @@ export class HeroDtailsTactical extends Page<'Hero3/com_method'> {
       : method.name;
     card.getChild('lod').url = ResConfig.getTacticalIcon(method.icon);
     const levelRow = TemplateReader.getTemplateById(TemplateReader.METHOD_ITEM, `${tid}${lv}${star}`);
+    // `maxlv0` is the level at which the skill of a locked tactic is shown.
     const skillLevel = isUnlocked ? (levelRow?.skilllv ?? 1) : method.maxlv0;
     ComSlot.setComSlot(card.getChild('com_slot_skill'), `${ComSlot.SKILL}:${method.skill}:${skillLevel}`);
     const sites = card.getChild('list_hero');

@@ -187,6 +187,7 @@ export class HeroDetailsTempleArtifact extends Page<'Hero3/com_godw'> {
     const { view } = this;
     this.playerLevel = playerlv;
     this.stones = stonesBySite(info);
+    // Attributes of the level that all artifacts share. Those of single artifacts follow, in a list for each country.
     showAttributes(view.getChild('list_text'), attributeLines(attributesAt(info.lv)));
     const unlocked = ARTIFACTS.filter((id) => TempleArtifactLogic.getArtiLvById(id) <= playerlv);
     const countryLists = COUNTRY_LISTS.map((name) => view.getChild(name));

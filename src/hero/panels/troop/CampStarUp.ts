@@ -59,6 +59,7 @@ export class CampStarUp extends Celebration<'Hero3/com_star_up'> {
    */
   setData({ armyData, supID: lastSite, talentRoot }: CampStarUpData): void {
     const troop = armyData!;
+    // Rows are counted from 0, so the number of this row is that of the stars before.
     Object.assign(this, { troop, talentRoot, star: supportRow(lastSite) });
     this.showSupport();
     const highlightNewBonus = (line: UiOf<'Hero3/support_step'>, site: number) =>

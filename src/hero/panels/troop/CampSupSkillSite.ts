@@ -286,6 +286,7 @@ export class CampSupSkillSite extends QF_Window<'Hero3/win_addition_infor'> {
       return;
     }
     const leader = troop.ithero ? HeroData.getHeroById(troop.ithero) : undefined;
+    // Keeps the power that the troops' hero has before the upgrade.
     CampData.inst.CampBindHeroPower = leader?.power ?? 0;
     CampLogic.sendArmyUpgradeStunt(troop.uid, this.talentRoot);
     const wasSent = Requests.isOpen(UPGRADE);

@@ -133,9 +133,11 @@ export class CampUI_Refresh extends Page<'Hero3/com_ArmyWash'> {
   /** Saves the locks, shows their price and returns their number. */
   private saveLocks(): number {
     const { _AmyAttribute: troop, locks: valueLocks, skillLstselect: skillLocks } = this;
+    // This page reads the locks from these two entries.
     GameLocalStorage.setItem(`army${troop.id}`, CampData.inst.rememberXL(troop, ...valueLocks));
     GameLocalStorage.setItem(`armyskill${troop.id}`, CampData.inst.setlockSkill(skillLocks));
     const allLocks = [...valueLocks, ...skillLocks];
+    // Sends the locks to the server, so that the player finds them on his other devices.
     shareLocks(troop.id, allLocks);
     const lockCount = allLocks.filter(Boolean).length;
     this.xilianNeed(lockCount);

@@ -771,6 +771,7 @@ export class HeroAndCampUI extends QF_Dialog<'Hero3/HeroUI'> implements PageHost
     const hasChanged = powerNow > 0 && powerNow !== previousPower;
     if (unit && hasChanged && !HeroData.isBestFive2(unit.id))
       timer.once(delay, this, PlayerLogic.HeroPowerUpDataShow, [previousPower, powerNow]);
+    // With the new power stored, `power` only updates the number and shows no gain of its own.
     this.templateHeroStrength = powerNow;
     this.power();
   }
@@ -821,6 +822,7 @@ export class HeroAndCampUI extends QF_Dialog<'Hero3/HeroUI'> implements PageHost
     // The unit to show.
     const specialId = id || partner || 0;
     this.showType = type;
+    // The player no longer looks for a hero who could lead certain troops.
     if (type) this.bindArmyID = 0;
     this.bodies.threeChnage(this.mode);
     this.picker.initIconList(this.mode);
@@ -834,13 +836,13 @@ export class HeroAndCampUI extends QF_Dialog<'Hero3/HeroUI'> implements PageHost
   }
 
   /**
-   * Shows a hero who could lead the troop type `armyId`; 0 for the shown troop type. `isHighlighted` highlights the
-   * button that gives him troops.
+   * Shows a hero who could lead the troop type `armyId`; 0 for the shown troop type. `range` says at which range he
+   * should fight. `isHighlighted` highlights the button that gives him troops.
    */
   private gotoOhterHero(isHighlighted: boolean, range: HeroRange, armyId: number): void {
     if (!this.showType) return;
     const troopId = armyId || Number(this.onShowHeroData?.id);
-    // `getHeroState` returns the strongest idle hero without troops.
+    // With `HeroRange.ANY`, `getHeroState` chooses the strongest idle hero without troops.
     const fightsClose = range === HeroRange.CLOSE;
     const heroId = range ? getSameJobHero(fightsClose, findHeroArray(this.heroTransData)) : HeroData.getHeroState();
     if (this.isPageOpen) this.onClose();

@@ -103,6 +103,7 @@ export class HeroUI_SkillCombine extends Page<'Hero3/com_skillShow'> {
     this.skills = HeroData.getHeroAllSkill(hero.id, hero.potential)[SkillList.BATTLE];
     const fates = splitList(hero.heroYuan).filter((fate) => fateSkill(fate) > 0);
     view.setPage('c_status', isOwned ? Status.OWNED_HERO : Status.MISSING_HERO);
+    // Shows the blocks for bonds and talents only if the player has unlocked these.
     view.setPage('c_uselv', extraBlocks(fates));
     view.getChild('lst_skill').numItems = this.skills.length;
     if (isOwned) return;
