@@ -215,7 +215,7 @@ export class HegemonyScene extends SceneBasis {
   private AreaUpData({
     pointOfDepartureInfo: startAreas,
   }: Pick<Reply<'ProtoFactionKing_FactionKingGetStartAreaInfoReq'>, 'pointOfDepartureInfo'>): void {
-    // A link to a cell has opened the map: the view stays there.
+    // A link to a cell has opened the map: the view stays there, and the sides get no colours and flags.
     if (!this.isAreaUp) return;
     const ownArea = startAreas.find(({ factionUid }) => factionUid && factionUid === ResouMapData.MyFactionUid());
     // The server reports the start areas again after a reconnect. Then the view must not jump there a second time.
@@ -294,6 +294,7 @@ export class HegemonyScene extends SceneBasis {
       prompt(NO_ROOM_TEXT);
       return false;
     }
+    // `GetAllMarchInfo` compares this number with the teams that the server has created.
     this.expectedTeams = teamsOnMap;
     cells.forEach((cell, i) => {
       const heroes = (teams[i]?.heros ?? []).filter((uid) => Number(uid) > 0);

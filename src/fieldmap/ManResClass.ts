@@ -88,8 +88,10 @@ export class ManResClass {
   init(record: ElementRecord, variant: number): void {
     const cell = record.destinationCoordinateInfo;
     const isOtherElement = !!record.resourceId && !!this.id && record.resourceId !== this.id;
+    // A cell of a start area keeps its fields, because they come from the tables.
     if (isOtherElement && this.type !== AREA) this.resetFields();
     this.point = { x: cell?.X ?? 0, y: cell?.Y ?? 0 };
+    // This record is newer than the last battle for the element, which is over.
     this.IsAtk = false;
     this.MapType = variant;
     if (record.resourceId) {

@@ -613,6 +613,7 @@ export class MapBasis extends ComponentBasis implements TiledResInt {
       MapBasis.MarchingJumpIsAcc = speedsUp;
       return;
     }
+    // This jump replaces the one that waits for the list of marches.
     ResouMapLogic.GetAllInMRheroUids = '';
     const isReceived = !!ResouMapData.getMarchingDataByUid(heroUids);
     if (!isReceived) {
@@ -630,6 +631,7 @@ export class MapBasis extends ComponentBasis implements TiledResInt {
       ResouMapLogic.GetAllInMRheroUids = heroUids;
       return;
     }
+    // The view moves there now. Otherwise the next list of marches would repeat this jump.
     ResouMapLogic.GetAllInMRheroUids = '';
     ManageBasis.PanelManage.hidePanel(PanelManageIdx.RMAP_MARCHING_ACCELERATE);
     const march = ResouMapData.getMarchingDataByUid(heroUids);

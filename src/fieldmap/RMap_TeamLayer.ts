@@ -208,8 +208,8 @@ function placesOfSoldiers(): { x: number; y: number }[] {
 }
 
 /**
- * Chooses the route that is drawn for a march. If the march follows another one, the route must end at the current
- * position of the followed march.
+ * Chooses the route that is drawn for a march: normally its own. In the king war, the route of a march that follows
+ * another one ends where the followed march is now. A march that follows an escort gets a straight line to it instead.
  */
 function updateDrawnRoute(march: MarchingClass): void {
   march.marchRoute = DrawnRoute.OWN;

@@ -235,7 +235,9 @@ export class RMap_TeamRouteLayer extends ComponentBasis {
     if (!on) return this.SimulaTionRouteUpData(false);
     const startArea = ResouMapData.CanStartBirthPoint();
     const march = ResouMapData.getMarchingDataByUid(heroUids);
+    // Without a start area, the route ends at the march itself, so no arrows appear.
     const end = startArea?.pixelPoint ?? march?.CurrPos;
+    // A march that returns attacks no other march.
     this.AtkHeroUids = '';
     if (!end) return;
     if (startArea) {

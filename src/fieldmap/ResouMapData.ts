@@ -370,6 +370,7 @@ export class ResouMapData {
     }
     if (!field.map) return;
     const cells = shown.storeOf(ResouMapData.DeadCoordinateMap, field.map.MapType, () => new Map<number, number>());
+    // Of each column, only the latest cell is kept.
     for (const { X, Y } of message.marchDeadCoordinates) cells.set(X, Y);
     GameEventManager.event(GameEventType.RMAP_CLOUD_DISPEL_UPDATA);
   }

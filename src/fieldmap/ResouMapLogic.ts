@@ -727,6 +727,7 @@ export class ResouMapLogic {
     const variant = requestedVariant ?? shownVariant();
     // `setMarchingData` finds the cells of all ambushes again.
     clearAmbushAreas();
+    // While the map is still creating the figures of the marches, it does not draw them again.
     const refresh = !ResouMapData.IsCreateMatchingLoop;
     const hasAllMarches = true;
     ResouMapData.setMarchingData(reply.marchRouteInfos, variant, refresh, hasAllMarches);

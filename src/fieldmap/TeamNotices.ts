@@ -234,6 +234,7 @@ function showFlagCost(label: UiComponent): void {
 function resultOf(march: MarchingClass, index: number): TextOfFight {
   const isWon = march.battleResoult[index] === FIGHT_WON;
   const resultText = ({ won, lost }: { won: TextId; lost: TextId }) => textOf(isWon ? won : lost);
+  // The sign of the kind makes no difference here.
   switch (Math.abs(march.battleType[index])) {
     case FightKind.AMBUSH:
     case FightKind.AMBUSHED:

@@ -72,6 +72,7 @@ function storePlots(record: PlotRecord, { isUpdate }: { isUpdate: boolean }): vo
   const temporary = storeOf(OccupyTemporarySpaceInfoMap, server, () => new Map());
   for (const [cell, time] of Object.entries(record.occupyTemporaryCoordinateInfoMap)) {
     const endTime = num(time);
+    // Only an update lists plots that have ended. The complete list leaves them out.
     const isRemoved = isUpdate && endTime <= 0;
     storeEndTime(temporary, cell, isRemoved ? null : endTime);
   }

@@ -117,6 +117,7 @@ export function getEscortTimingPixel(time: number, ahead: number, escort: Marchi
 export function AtkEscortFollow(areaId: number, escort: MarchingClass, group: { nUID: number }): boolean {
   const now = CharData.time;
   const bonusForPursuit = numberSetting(Setting.ESCORT_CHASE) / PER_10000;
+  // Teams pursue other marches at their speed for gathering.
   const speed = getTeamSpeed(group.nUID, 0, 0, Task.GATHER) * (1 + bonusForPursuit);
   const from = areaId ? areaCentre(areaId) : getMarchingDataByGroupUid(group.nUID)?.CurrPos;
   if (!from || speed <= 0) return false;

@@ -216,7 +216,7 @@ export class WMapCiewCity extends QF_Window<'WolrdMap/WMapCiewCity'> {
     if (city.isMyLegion()) return false;
     const needsDeclaration = this.isLarge && city.isPlayerCity();
     const canAttackNow = !needsDeclaration || city.isAttackedByMyLegion();
-    // An NPC army that is still on its way is no reason to call the legion yet.
+    // Every legion can help a large city against an NPC army, but only when the army is near.
     const canHelpNow = city.m_nState >= CityState.DECLARED && !this.isForLegionsAtWar;
     return canAttackNow || canHelpNow;
   }

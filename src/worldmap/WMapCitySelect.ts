@@ -72,7 +72,8 @@ function warActionOf(city: CityCellData): WarAction {
   const needsNoDeclaration = isSideCity || city.getCityType() === CitySize.SMALL || city.isMyLegion();
   if (needsNoDeclaration) return WarAction.ENTER;
   if (grade === CAPITAL) return WarAction.NEVER;
-  if (city.isAttackedByLand()) return WarAction.ENTER;
+  const isAttackedByNpcs = city.isAttackedByLand();
+  if (isAttackedByNpcs) return WarAction.ENTER;
   const isWar = city.m_nState >= CityState.DECLARED;
   if (isWar) return city.isAttackedByMyLegion() ? WarAction.ENTER : WarAction.OTHER_LEGIONS;
   return city.m_nState === CityState.PROTECTED ? WarAction.PROTECTED : WarAction.DECLARE;
@@ -149,6 +150,7 @@ export class WMapCitySelect extends QF_Window<'WolrdMap/WMapCitySelect'> {
   /** The menu does not open again when the player returns from another panel: he taps the city again. */
   override onDisplay(record: WMapCitySelectData): boolean {
     if (record.isBack()) return false;
+    // Name of the button that blinks. It is used only once, so that no button blinks in the next menu.
     record.flash = WMapCitySelectData.WMapComFlash || record.flash;
     WMapCitySelectData.WMapComFlash = '';
     this.CityId = record.cityID;

@@ -321,6 +321,7 @@ export class WorldMap extends ComponentBasis {
     const { x, y } = WorldMapData.getCityPos(cityId);
     const { left, right, top, bottom } = this.CurrShowRect;
     const isNear = x >= left && x <= right && y >= top && y <= bottom;
+    // `SpecialCityID`: cities that an animation or the tutorial shows, even under clouds or off the screen.
     const isShown = this.SpecialCityID.has(cityId) || (isOpen && isNear);
     const existingNode = this.CityShowMap.get(cityId);
     if (!isShown) {
@@ -762,6 +763,7 @@ export class WorldMap extends ComponentBasis {
     this.CurrCityResrtNum = -1;
     this.resetNextCity();
     timer.loop(MS_BETWEEN_RESETS, this, this.resetNextCity);
+    // All of these cities show the picture of a burning city at once. `resetNextCity` adds the flames one after the other.
     WMap_City.Attack_City_ID3 = new Set(RESET_CITIES);
     this.UpDataAllCityType();
   }

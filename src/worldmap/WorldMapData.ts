@@ -371,6 +371,7 @@ export class WorldMapData {
     if (!isWon) return;
     const city = WorldMapData.progressInCityOf(stage);
     const place = placeOfStage(stage);
+    // After the first victory in a stage, the open window scrolls to the next one.
     WorldMapData.IsWMapHeroFightingBreak = !city.ordinaryStar[place];
     city.ordinaryStar[place] = stars;
     const hasNextStage = TemplateReader.getTemplateById(TemplateReader.FBCITYHERO, stage + 1);

@@ -92,6 +92,7 @@ export function readOutcome(text: string): { attacker: number; fights: (SeatFigh
   const [head, ...fightTexts] = text.replace(/;+$/, '').split(';');
   const fights: (SeatFight | null)[] = [];
   for (const fightText of fightTexts) {
+    // "attacker's heroes,defender's heroes,won,report"; the report is 0 if the fight has not taken place.
     const [, , won, report] = fightText.split(',');
     const hasTakenPlace = Number(report) !== 0;
     if (!hasTakenPlace) break;

@@ -21,6 +21,7 @@ interface War {
  * `mode` 2 also about a truce that begins soon.
  */
 export function truceOfWar({ name, start, lockSetting, nearText }: War, mode: number): Truce {
+  // "lead,length" in seconds.
   const [secondsBeforeWar, length = 0] = TemplateReader.getGameConfig(lockSetting)
     .split(',')
     .map((part) => Number(part) || 0);

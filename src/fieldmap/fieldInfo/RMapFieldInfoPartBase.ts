@@ -215,6 +215,7 @@ export class RMapFieldInfoPartBase extends ComponentBasis {
     this.write('Text_power', ResouMapData.getResAreaCodeByXY(x, y));
     this.write('Text_LegionName', collectingMarch?.playerName || TemplateReader.getLanguageById(Text.NOBODY));
     if (collectingMarch?.IsMy()) {
+      // Sets another page of `c_play` while the player's own march is protected.
       this.TeamTypeUp();
       timer.loop(400, this, this.TeamTypeUp);
     }

@@ -40,11 +40,13 @@ export class RMapFieldInfo_Collect extends RMapFieldInfoPartBase {
     this.setWarning();
     if (!march && !this.hasTechnology) this.warnAboutTech();
     for (const name of ['Btn_Attack', 'Btn_collect']) {
+      // If a march of another player is on the cell, `showOtherMarch` replaces this text and the warning.
       this.setButton(name, this.buttonText);
       this.showOtherMarch(name, ALLY_GATHERS_TEXT, WILL_FIGHT_TEXT);
     }
     const isFood = this.hlTMData?.data.includes(`:${FOOD_ID}:`);
     if (isFood && ResouMapData.IsFoodMax()) {
+      // Replaces all warnings above.
       this.setWarning(FOOD_FULL_TEXT);
       // If a march is on the cell, the button still recalls or attacks it.
       if (!march) this.setButton('Btn_Attack', null, false);

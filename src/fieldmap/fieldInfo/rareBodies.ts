@@ -62,6 +62,7 @@ export class RMapFieldInfo_MonsterHunter extends RMapFieldInfoPartBase {
   override showPart(data: PartData): void {
     super.showPart(data);
     const { detailsData: info, monster } = this;
+    // The order to hunt this monster names it by its `index`.
     if (monster) monster.index = info.index;
     // Removes the previous warning.
     this.setWarning();
@@ -195,6 +196,7 @@ export class RMapFieldInfo_GodHero extends RMapFieldInfoPartBase {
     const { pos, power } = this.detailsData;
     const hero = ResouMapData.getMapResDataToXY(pos.x, pos.y);
     const server = hero?.serverId ?? 0;
+    // Removes the previous warning.
     this.setWarning();
     this.setButton('Btn_hunter', Text.HUNT);
     this.showDrops();

@@ -391,11 +391,11 @@ export class RMap_LeftUI extends Page<'MainInterface/MainInterface_RMapLeft'> {
     this.findEscorts();
     this.redraw(this.functions.getChild('list_function'));
     const grailCount = this.isTreasureMap ? 0 : this.GrailMarchingInfoArr.length + this.GrailResInfoArr.length;
-    const isChanged = this.grails.numItems !== grailCount;
+    const hasGrailCountChanged = this.grails.numItems !== grailCount;
     this.grails.numItems = grailCount;
     this.escorts.numItems = this.EscortArr.length + this.CallMonsterArr.length;
     this.escorts.resizeToFit();
-    if (isChanged) GameEventManager.event(E.RMAP_CHANGE_UI);
+    if (hasGrailCountChanged) GameEventManager.event(E.RMAP_CHANGE_UI);
   }
 
   /** Finds the player's escorts and the monsters that he has called. The king war has neither. */
@@ -636,13 +636,13 @@ export function rectOf(objName: string, part: UiObject): NamedRect[] {
   const list = 'numItems' in part ? (part as UiList) : null;
   if (list && !list.numItems) return [];
   const width = list ? coveredWidth(list) : part.width;
-  const from = part.localToStage(0, 0);
-  const to = part.localToStage(width, part.height);
+  const corner = part.localToStage(0, 0);
+  const oppositeCorner = part.localToStage(width, part.height);
   const area = {
-    x: Math.min(from.x, to.x),
-    y: Math.min(from.y, to.y),
-    width: Math.abs(to.x - from.x),
-    height: Math.abs(to.y - from.y),
+    x: Math.min(corner.x, oppositeCorner.x),
+    y: Math.min(corner.y, oppositeCorner.y),
+    width: Math.abs(oppositeCorner.x - corner.x),
+    height: Math.abs(oppositeCorner.y - corner.y),
   };
   return area.width || area.height ? [{ objName, ...area }] : [];
 }

@@ -142,6 +142,7 @@ export class HMapResult extends QF_Dialog<'AcEvent/Dynasty_end'> {
       this.refComRank(place, side);
       if (side && side.factionUid === ResouMapData.MyFactionUid()) {
         this.curIdx = place;
+        // Decides which text and which final place the player's side gets.
         this.isA = side.groupId === THRONE_GROUP;
       }
     }

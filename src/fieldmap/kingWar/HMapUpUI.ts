@@ -211,13 +211,13 @@ export class HMapUpUI extends QF_Window<'Resource/HMapUpUI'> {
     const map = ResouMapData.TiledResInt;
     if (!map) return;
     const { TileScaleX, TileScaleY } = this;
-    const from = map.globalToMapLocal(0, 0);
-    const to = map.globalToMapLocal(stage.width, stage.height);
+    const upperLeft = map.globalToMapLocal(0, 0);
+    const lowerRight = map.globalToMapLocal(stage.width, stage.height);
     const frame = this.SmallMap.getChild('icon_XY');
-    frame.setXY(from.x / TileScaleX, from.y / TileScaleY);
+    frame.setXY(upperLeft.x / TileScaleX, upperLeft.y / TileScaleY);
     frame.setSize(
-      Math.max(MIN_FRAME_SIZE, (to.x - from.x) / TileScaleX),
-      Math.max(MIN_FRAME_SIZE, (to.y - from.y) / TileScaleY),
+      Math.max(MIN_FRAME_SIZE, (lowerRight.x - upperLeft.x) / TileScaleX),
+      Math.max(MIN_FRAME_SIZE, (lowerRight.y - upperLeft.y) / TileScaleY),
     );
   }
 

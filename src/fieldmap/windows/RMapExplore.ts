@@ -269,6 +269,7 @@ export class RMapExplore extends QF_Window<'Resource/RMapExplore'> {
     const isSuggestedKind = this.SelectedResIdx === this.SelectBookmarkIdx || (this.isMonster && this.IsSeleteMon);
     this.view.setPage('c_tx', isSuggestedKind);
     const monstersRow = this.view.getChild('list_type').rowAt(MONSTERS_ROW)!;
+    // While another kind is selected, the row of the monsters shows that they are suggested too.
     monstersRow.setPage('c_state', !this.isMonster && this.IsSeleteMon);
     const grip = this.bar.getChild('grip');
     grip.getChild('title').text = String(level);

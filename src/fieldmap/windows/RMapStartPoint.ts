@@ -69,6 +69,7 @@ export class RMapStartPoint extends QF_Window<'Resource/RMapStartPoint'> {
     const areaName = area?.name ?? '';
     const holderUid = area?.factionUid ?? 0;
     const family = ResouMapData.inst.getMapType();
+    // The king of the server that has the area, and his legion. Null if the server has no king.
     const ruler: Holder | null = details?.factionUid
       ? { name: details.factionName, king: details.playerName, flag: details.factionIconStr }
       : null;

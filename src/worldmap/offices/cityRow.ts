@@ -15,6 +15,7 @@ export function drawCity(cityId: number, item: UiOf<'WolrdMap/row_office_city'>)
   item.name = `city_${cityId}`;
   const hasNormalPay = !!city && !city.grace;
   item.setPage('c_specialty', !hasNormalPay);
+  // `fake` is 1 while no player holds the office.
   const hasFreeOffice = !!city?.units.some(({ fake }) => fake === 1);
   item.setPage('c_state', !hasFreeOffice);
   const hasOwnOffice = !!city?.units.some(({ playerUid }) => num(playerUid) === CharData.playerUid);
