@@ -111,6 +111,7 @@ export class ActivityGetBackLogic {
         rewards.push(...fetched(feature, answeredClaim.isFree));
       feature.status = newStatus;
     }
+    // With `isAddPer`, the window also shows the bonus on experience.
     showRewards(rewards, { isAddPer: true });
     GameEventManager.event(GameEventType.GETBACK_RESOURCES_UPDATE);
     GameEventManager.event(GameEventType.ACTIVITY_UPDATE);

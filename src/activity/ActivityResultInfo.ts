@@ -68,7 +68,10 @@ export class ActivityResultInfo {
     this.lastCount = received.length;
   }
 
-  /** Number of known entries that stay before the received ones. */
+  /**
+   * Number of known entries that `addRecords` keeps. If the received entries are all new, this is the number of all known
+   * entries.
+   */
   private keptCount(received: readonly string[]): number {
     const { aryRecord: known, lastCount } = this;
     // The received entries begin with the known entries from this index on; -1 if they repeat none.
@@ -78,7 +81,7 @@ export class ActivityResultInfo {
     // A server that repeats entries never sends fewer than in its last message.
     const isRepeated = repeatedFrom >= 0 && received.length >= lastCount;
     if (!isRepeated) return known.length;
-    // The received entries also replace everything from the last message.
+    // The received entries replace the whole last message, even entries of it that they do not repeat.
     return Math.min(repeatedFrom, known.length - lastCount);
   }
 }

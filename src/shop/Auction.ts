@@ -111,7 +111,7 @@ export class Auction extends QF_Dialog<'Auction/Auction'> {
     const auctioned = groups.find(({ data }) => Number(data.id) === AuctionData.inst.auctionType);
     if (!shownEntry) return auctioned ?? groups[0];
     const shown = groups.find(({ data }) => groupOf(data) === groupOf(shownEntry));
-    // A player who was looking at the running auction is taken to the next one when it begins.
+    // A player who was looking at the running auction is taken to the next one when it begins. Others keep their group.
     const wasAtAuction = groupOf(shownEntry) === groupOf({ id: this.lastAuctionedGroup });
     const group = wasAtAuction ? (auctioned ?? shown) : (shown ?? auctioned);
     const shownKind = group?.children.find(({ data }) => data === shownEntry);

@@ -105,7 +105,7 @@ export class GiftShowcase {
     return Number(pages.find(([name]) => name === controller)?.[1] ?? 0);
   }
 
-  /** Shows a page of the gift: its picture, texts and buttons. */
+  /** Shows a page of the gift: its picture, texts and buttons. A page without details has no info button. */
   private showPage(page: number): void {
     const lastPage = Math.max(0, this.m_aryLod.length - 1);
     this.page = clamp(page, 0, lastPage);
@@ -228,7 +228,7 @@ export class GiftShowcase {
   }
 
   /**
-   * Function that opens the details of the current page; null if there are none. The second number in the column `openDetails`
+   * Function that opens the details of the current page; null if there are none. The second number in the column `info`
    * ("0:2") says which details the gift has.
    */
   private get openDetails(): (() => void) | null {

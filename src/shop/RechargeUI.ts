@@ -116,7 +116,10 @@ export class RechargeUI extends Page<'Recharge/ReChangeUI'> {
     return this.kind === GoldPage.FOR_MONEY ? RechargeLogic.getRechargeData(GOLD_PACKAGES, [GOLD_PACKAGES]) : [];
   }
 
-  /** Draws a package of gold, or of colour gold, with its bonus and price. Only gold has a bonus. */
+  /**
+   * Draws a package with its bonus and price. A package of gold costs money or, on some servers, colour gold. A package of
+   * colour gold always costs money, and has no bonus.
+   */
   private onRenderRechargeGold(index: number, item: UiOf<'Recharge/package'>): void {
     const offer = this.m_aryGold[index];
     const { id, num: price, money: gold, icon, symbol: currency, factiongift } = offer;

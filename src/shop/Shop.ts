@@ -243,7 +243,10 @@ export class Shop extends QF_Dialog<'Shop/Shop'> {
     });
   }
 
-  /** If discount cards would lower the price, reminds the player once before he pays the full price. */
+  /**
+   * Buys goods. In shops that accept discount cards, the player can switch on their use: if he then has no card, shows
+   * where to get one. A player who has cards but does not use them is reminded once before he pays the full price.
+   */
   private onClickBuy(item: ShopItemData, from: UiObject): void {
     const shopType = this.m_nSelectShopType;
     const factor = offeredFactor(shopType);

@@ -118,7 +118,7 @@ export class TriggerGiftLogic {
 
   /**
    * Opens the window if there is a group of packs that the player has not seen. A group with a single pack counts only
-   * if `isFirst` is set. Returns whether the window was opened.
+   * if the server has marked it with `isFirst`. Returns whether the window was opened.
    */
   isPopPanel(): boolean {
     if (SysGameConfig.GUIDE_ONGOING || SysGameConfig.GUIDE_OPEN_INNOTIME) return false;

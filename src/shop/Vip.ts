@@ -61,6 +61,7 @@ export class Vip extends Page<'Recharge/Vip'> {
   override onDisplay(record: RechargeUIData | null = null): boolean {
     super.onDisplay(record);
     VipLogic.sendGetInfo();
+    // `belongingsChanged` compares this with the new level.
     this.drawnOwnLevel = CharData.vipLv;
     this.initPage = Math.min(record?.lv || this.drawnOwnLevel, VipData.getVipMaxLv());
     const chargeText = CharData.isColorGoldSwitch() ? GET_COLOR_GOLD_TEXT : RECHARGE_TEXT;

@@ -45,6 +45,7 @@ export function buyGoods({ item, shopType, from, cards = null }: Sale): void {
       temShopShop,
       isPayCard,
       discount,
+      // Each piece needs a discount card of its own.
       maxNum: cards?.held,
       flight,
     });

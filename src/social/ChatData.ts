@@ -27,6 +27,7 @@ export class ChatData {
 
   /** Adds a message. Returns false if the player must not see it. */
   addChatInfo(line: ChatInfo): boolean {
+    // Some news of the game are posted in a player's name. He does not see his own.
     const isOwnNews = line.nPlayerUID === CharData.playerUid && line.nLinkID === LEGION_NEWS_LINK;
     if (line.nChatType === Channel.CHAT_TYPE_LEGION && isOwnNews) return false;
     const link = line.nLinkID > 0 ? TemplateReader.getTemplateById(TemplateReader.CHAT_LINK, line.nLinkID) : undefined;

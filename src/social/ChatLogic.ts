@@ -436,7 +436,10 @@ export class ChatLogic {
 
   // Notices, accepted exchange offers and deleted messages
 
-  /** Shows a notice of the server where its row in the table `NOTICE` says. */
+  /**
+   * Shows a notice of the server where its row in the table `NOTICE` says. Notices of the kinds `BULLET` and `BATTLE`
+   * appear on maps, and are dropped elsewhere.
+   */
   static recvPushNotice({ noticeId: noticeID, noticeParam, textParams }: Reply<'ProtoChat_ChatPushNoticeReq'>): void {
     const scene = ManageBasis.SceneManage.CurrSceneID;
     const notice = { noticeID, noticeParam, aryTextParam: [...textParams] };

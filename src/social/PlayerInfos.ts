@@ -119,6 +119,7 @@ export class PlayerInfos extends QF_Window<'Common/PlayersInfos'> {
     const isForPost = selectChange > ProfileFor.VIEW && !this.isInPalace;
     const isLeaderHimself = this.isOwn && LegionData.inst.ownJob === LEADER;
     const canHandOver = isForPost && isLeaderHimself;
+    // When the profile is known, `initChallengeUI` may choose another page.
     view.setPage('power', canHandOver ? PostAction.HAND_OVER : PostAction.CHALLENGE_OR_IMPEACH);
     this.seat.display(record);
     this.showFavour();

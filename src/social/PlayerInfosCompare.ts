@@ -91,6 +91,7 @@ export class PlayerInfosCompare extends QF_Window<'PlayerHead/PropContrast'> {
    */
   private drawRow(index: number, item: UiOf<'PlayerHead/PropContrast.lst_prop_item'>): void {
     const [own, other, maximum, title, valueText, neededFunction] = OtherPlayerDataLogic.CompareData[index];
+    // The client does not know what the other player (`R`) has unlocked: compares his level with the needed one.
     const isLocked = {
       L: neededFunction !== NONE && !FunctionManage.inst.IsOpen(neededFunction),
       R: neededFunction !== NONE && this.otherLv > 0 && FunctionManage.inst.getOpenLV(neededFunction) > this.otherLv,

@@ -173,6 +173,7 @@ export class TotalRank extends QF_Dialog<'Rank/Rank'> {
   private drawGrade(own: TotalRankDataItem, rankType: number): void {
     const { view } = this;
     const isArena = Math.floor(rankType / 100) === ARENA_GROUP;
+    // In the arena, `addData` is "0,grade".
     const arenaGrade = isArena ? String(own.addData).split(',')[1] : '';
     const url = arenaGrade ? `${ResConfig.UI_ARENAGRADE}${arenaGrade}.png` : '';
     const isBelowRanking = isArena && own.rank === ArenaData.maxLengthRank + 2;

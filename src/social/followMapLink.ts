@@ -38,6 +38,7 @@ function openWarMap(map: number, cell: number[]): void {
   changeToScene(SceneType.HEGEMONY, () => {
     const { HegemonyScene } = ManageBasis.classes;
     HegemonyScene.inst.setMapType(map);
+    // The view must stay at the cell, and not jump to the start area of the player's side.
     if (cell.length === 2) HegemonyScene.inst.isAreaUp = false;
     showNamedCell(cell);
   });

@@ -247,6 +247,7 @@ export class ActivityKXBlueVip extends ActivityWindow<'PlatformActivitiesKX/com_
     item.setPage('c_get', dailyGiftPage(row, status));
     item.getChild('title').text = row.name ?? '';
     this.fillRow(row, status, item);
+    // The controller `c_get` shows only one of these buttons: for a super, a yearly or any membership.
     for (const name of ['btn_buy1', 'btn_buy2', 'btn_buy3'] as const) {
       const button = item.getChild(name);
       const isBlueSuper = !this.yellow && name === 'btn_buy1';

@@ -70,6 +70,7 @@ export class ActivitySupVip extends ActivityWindow<'Common/Com_supvip'> {
     view.getChild('text_des').text = isUnlocked
       ? ''
       : TemplateReader.getLanguageById2(MISSING_FOR_CODE_TEXT, remaining);
+    // `lod_kefu` shows the QR code. `lod_kefu1`, at the same place, shows the picture that belongs to a number.
     view.getChild('lod_kefu').url = isUnlocked ? '' : this.picture('', 'jpg');
     view.getChild('lod_kefu1').url = '';
   }
@@ -82,6 +83,7 @@ export class ActivitySupVip extends ActivityWindow<'Common/Com_supvip'> {
     view.getChild('text_des').text = isUnlocked
       ? ''
       : TemplateReader.getLanguageById2(MISSING_FOR_NUMBER_TEXT, remaining);
+    // `lod_kefu` is for QR codes.
     view.getChild('lod_kefu').url = '';
     view.getChild('lod_kefu1').url = this.picture('', 'jpg');
   }

@@ -67,6 +67,7 @@ export class ActivityHolidayChange extends ActivityPage<'Holiday/Com_change'> {
     item.getChild('img_bg').url = ResConfig.getUItemIconUrl(coin);
     item.getChild('text_number').text = `×${price}`;
     fillRewards(item.getChild('lst_item'), String(row.rewards));
+    // Green while the offer can still be taken, otherwise red.
     const color = left > 0 ? GameDataConfig.RGB_C_ZiSeManZuLvColor : GameDataConfig.RGB_C_JINGSHIHONGColor;
     item.getChild('text_desc').text = TemplateReader.getLanguageById2(
       Number(row.refresh) === PER_DAY ? LEFT_TODAY_TEXT : LEFT_TEXT,

@@ -113,6 +113,7 @@ export class ActivityHolidayShop extends ActivityPage<'Holiday/Com_shop'> {
     item.setPage('c_tab', hasDiscount);
     item.getChild('com_badge').getChild('text_ratio').text = String(row.descratio ?? '');
     this.drawContents(activity, pack, item);
+    // Green while the pack can still be bought, otherwise red.
     const color = left > 0 ? GameDataConfig.RGB_C_ZiSeManZuLvColor : GameDataConfig.RGB_C_JINGSHIHONGColor;
     item.getChild('text_paytime').text = TemplateReader.getLanguageById2(
       Number(row.times) === PER_DAY ? Text.LEFT_TODAY : Text.LEFT_OF,

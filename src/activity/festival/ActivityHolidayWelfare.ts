@@ -32,6 +32,7 @@ export class ActivityHolidayWelfare extends ActivityPage<'Holiday/Com_bg'> {
   /** Lists the tasks. Finished tasks are at the end. */
   refresh(activity: ActivityInfo): void {
     const { view } = this;
+    // Tasks with the same status are sorted by id, and the ids are compared as text: 10 comes before 9.
     const tasks = rowStates(activity)
       .filter(({ id }) => activity.mapItem.has(id))
       .sort((a, b) => a.status - b.status || (String(a.id) < String(b.id) ? -1 : 1));
@@ -51,6 +52,7 @@ export class ActivityHolidayWelfare extends ActivityPage<'Holiday/Com_bg'> {
   /** Draws a task with the player's progress, and a button that leads to the place where it is done. */
   private drawTask(item: TaskItem, { id, row, status, count, goal }: RowState): void {
     const isFinished = status !== WAITING;
+    // Green until the goal is reached, then red.
     const color = count < goal ? GameDataConfig.RGB_C_ZiSeManZuLvColor : GameDataConfig.RGB_C_JINGSHIHONGColor;
     const countText = ComFunConfig.frameColor(count, color);
     item.name = `task_${id}`;

@@ -91,6 +91,7 @@ export class CoinGame {
   private time = 0;
   private stunnedUntil = 0;
   private nextAt: number;
+  /** Distance of the last item from the middle. */
   private lastCoinX = 0;
   /** Side of the middle on which the last item fell: 1 for right, -1 for left. */
   private lastFuhao = 1;
@@ -178,6 +179,7 @@ export class CoinGame {
   /** Drops an item, alternately left and right of the middle. Position and speed differ from those of the last item. */
   private drop(): void {
     const middle = this.stage.width / 2;
+    // `lastCoinX` is the distance from the middle.
     this.lastCoinX = this.nextDistance(middle - MARGIN);
     // 1 for the right side, -1 for the left side.
     this.lastFuhao = -this.lastFuhao;

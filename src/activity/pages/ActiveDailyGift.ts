@@ -41,6 +41,7 @@ export class ActiveDailyGift extends ActivityPage<'Activity/DailyGift'> {
     const goal = numberSetting(Setting.DAILY_GIFT_FROM);
     const { payNum: paidToday, rwdState: isClaimed } = ActivityDailyGiftLogic;
     const hasPaid = paidToday >= goal;
+    // Green or red
     const color = hasPaid ? GameDataConfig.RGB_C_ZiSeManZuLvColor : GameDataConfig.RGB_C_JINGSHIHONGColor;
     const progressText = CharData.isColorGoldSwitch() ? PAID_IN_COLOUR_GOLD_TEXT : PAID_TEXT;
     const canHaveGift = isStart(activity.activityId) && hasPaid && !!gift;

@@ -87,6 +87,7 @@ export class ActivityFeedback extends ActivityPage<'Activity/DailyChoose'> {
     const { view, logic } = this;
     const claimsUntilLimit = logic.GetMaxNum(kind) - logic.GetNum(kind);
     const earnedClaims = logic.getCurCanGetTimes(kind);
+    // Green or red
     const color = claimsUntilLimit ? GameDataConfig.RGB_C_ZiSeManZuLvColor : GameDataConfig.RGB_C_JINGSHIHONGColor;
     view.getChild('text_pay').text = TemplateReader.getLanguageById2(PAID_TEXT, logic.PayNum);
     view.getChild('text_claims').text = TemplateReader.getLanguageById(CLAIMS_LEFT_TEXT, [

@@ -34,7 +34,10 @@ export class ActivityFund extends ActivityPage<'Activity/Fund'> {
     super('Activity/Fund', [GameEventType.RECHARGE_UPDATA]);
   }
 
-  /** Draws the price of the fund and its rewards, which the player sees before he buys it. */
+  /**
+   * Draws the price of the fund and its rewards, which the player sees before he buys it. Rows with a `type` below
+   * `FIRST_TYPE` belong to an earlier fund.
+   */
   refresh(activity: ActivityInfo): void {
     const isSent = (id: number) => activity.mapItem.has(id);
     const rows = rowsOf('Fund_2').filter(({ id, type }) => isSent(id) && Number(type) >= FIRST_TYPE);

@@ -71,6 +71,7 @@ export class ActivityPrivilege extends ActivityPage<'Activity/Privilege'> {
         rewards: String(gift?.rewards ?? ''),
         status: ownsCard && !isClaimedToday ? CLAIMABLE : WAITING,
       },
+      // Only owners of the card see the gift. For them, `WAITING` means that today's gift is claimed.
       { title: TemplateReader.getLanguageById(Text.CLAIMED), go: null },
       () => ActivityPrivilegeLogic.sendGetReward(DAILY_GIFT),
     );

@@ -46,7 +46,10 @@ export class ActivityRechargeRebate extends ActivityPage<'Welfare/PayContinuityN
     super('Welfare/PayContinuityNew', [GameEventType.RECHARGE_UPDATA]);
   }
 
-  /** Lists the purchases of fifteen days. The player can make a single purchase a day. */
+  /**
+   * Lists the purchases of fifteen days. The player can make a single purchase a day. After fifteen days, the next
+   * fifteen follow: they have the numbers 16 to 30 in `days` and in the table.
+   */
   refresh(activity: ActivityInfo): void {
     const { buyId: currentDay = 1, buyTime: onSaleFrom = 0 } = activity.mapOtherInfo;
     const statusOf = (day: number) => activity.mapItem.get(day)?.status ?? WAITING;

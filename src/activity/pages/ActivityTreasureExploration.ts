@@ -150,6 +150,7 @@ export class ActivityTreasureExploration extends ActivityPage<'Welfare/TreasureE
     }));
     const { lastOpen } = this.chaptersOf(activity);
     this.m_curChapter = Math.min(this.m_curChapter, lastOpen);
+    // `nextTreasureRed` marks a new chapter until the player looks at it.
     const seesNewestChapter = this.m_curChapter === lastOpen;
     if (seesNewestChapter) this.nextTreasureRed = false;
     const digCost = TemplateReader.getGameConfig(Setting.DIG_COST);

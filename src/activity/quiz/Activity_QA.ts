@@ -201,6 +201,7 @@ export class Activity_QA extends QF_Dialog<'QuestionsAnswer/QuestionsAnswer'> {
       // The player's own hero walks only where he taps.
       else if (uid !== CharData.playerUid) this.followPlayer(avatar, place);
     }
+    // The first player of the ranking has a mark, and may have entered just now.
     this.refSimpleRank();
   }
 

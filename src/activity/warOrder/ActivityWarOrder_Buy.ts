@@ -71,6 +71,7 @@ export class ActivityWarOrder_Buy extends ActivityWindow<'WarOrder/CrossWarOrder
     const { level: oldLevel = 0 } = activity.mapOtherInfo;
     const count = Math.min(view.getChild('bar_one').value, most);
     const newLevel = oldLevel + count;
+    // Also counts the rewards up to `newLevel` in `selectedRewards`, which the text below needs.
     this.listRewards(this.rewardsBetween(activity, oldLevel, oldLevel + most), newLevel);
     showPrice(view.getChild('com_price'), this.costText(activity, count));
     const upToText = TemplateReader.getLanguageById2(REWARDS_UP_TO_TEXT, newLevel, this.selectedRewards);

@@ -175,7 +175,6 @@ export class ActivityAwake extends ActivityWindow<'ActivityAwake/Awake'> {
     });
   }
 
-  /** Claims a reward, or describes it if it cannot be claimed now. */
   /** Draws a reward with the number of points that it requires (`param`). */
   private drawPointsReward(item: PointsItem, activityId: number, reward: RowState): void {
     const { id, row, status } = reward;
@@ -188,6 +187,7 @@ export class ActivityAwake extends ActivityWindow<'ActivityAwake/Awake'> {
     item.onClick(this, () => this.onClickReward(activityId, reward));
   }
 
+  /** Claims a reward, or describes it if it cannot be claimed now. */
   private onClickReward(activityId: number, { id, row, status }: RowState): void {
     if (status === CLAIMABLE) ActivityLogic.sendGetReward(activityId, id);
     else openPanel(PanelManageIdx.COMMON_ITEM_VIEWINFOPOPUP, { str: String(row.rewards) });

@@ -128,6 +128,7 @@ export class ActivityCityGlory extends ActivityWindow<'Activity/Couple'> {
     view.getChild('lst_city').visible = tab !== Tab.WARS;
     view.getChild('lst_answer').visible = tab === Tab.WARS;
     const shown = SORT_BY_TAB[tab](missions.filter(({ row }) => Number(row.tab) === tab));
+    // `showFirstReward` scrolls to this mission.
     this.firstClaimable = shown.findIndex(({ status }) => status === CLAIMABLE);
     if (tab === Tab.WARS) this.drawWars(activity, shown);
     else this.drawCards(activity, shown);

@@ -133,6 +133,7 @@ export class ActivityCrossServerTask extends ActivityWindow<'ActivityCross/Cross
     isShowCrossRed(rowsOf(tablesOf(activity)[SHOP_TABLE]), activity);
     const { rows } = days;
     const states = rows.map((row) => this.stateOf(row));
+    // A shop's tab has a red dot until the player has seen the shop.
     if (isShop(rows)) crossDays.seen[days.m_lastDaySelectIdx] = true;
     view.getChild('com_rewards').visible = isDaily(rows);
     view.getChild('lst_mission').visible = !isDaily(rows) && !isShop(rows);

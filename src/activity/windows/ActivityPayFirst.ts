@@ -64,6 +64,7 @@ export class ActivityPayFirst extends ActivityWindow<'PayFirst/PayFirst'> {
     const { param = '' } = record ?? {};
     const isAnyStep = param === '' || Number(param) < 0;
     this.requestedStep = isAnyStep ? null : Number(param);
+    // Leaves the tab of an earlier visit. `firstStep` needs the activity, which only `super.onDisplay` finds.
     this.view.setPage('cPayfirst', FIRST_TAB);
     if (!super.onDisplay(record)) return false;
     const stepToShow = this.firstStep();

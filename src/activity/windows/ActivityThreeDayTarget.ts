@@ -129,6 +129,7 @@ export class ActivityThreeDayTarget extends ActivityWindow<'ThreeDayTarget/Three
     view.getChild('lst_item').visible = !isShop(rows);
     view.getChild('lst_item_shop').visible = isShop(rows);
     if (isShop(rows)) {
+      // The shop's tab has a red dot until the player has seen the shop.
       sevenDays.seen[day] = true;
       this.drawShop(activity, states);
     } else this.drawMissions(activity, inMissionOrder(states.filter(({ id }) => activity.mapItem.has(id))));
