@@ -127,6 +127,7 @@ export class ArenaData {
   /** Takes over the arena's state: the player's place and stage, and his opponents. */
   init(reply: Reply<'ProtoCampaign_CampaignArenaInfoReq'>): void {
     const { ranking: place, highestHhistory: bestPlace, rankChange: placesGained, rank: stage } = reply;
+    // After a promotion, `ArenaLayer` needs the player's final place in the old stage.
     ArenaData.previewRank = ArenaData.Rank;
     ArenaData.Rank = placeOrUnranked(place);
     ArenaData.BestRank = placeOrUnranked(bestPlace);

@@ -62,6 +62,7 @@ export class ArenaReport extends QF_Window<'Arena/Report'> {
     row.getChild('text_min').text = ComFunConfig.frameTimeOffline(secondsAgo);
     row.getChild('btn_replay').offAll(this);
     row.getChild('btn_replay').onClick(this, () => CampaginLogic.reqViewReport(report.reportId));
+    // Replaces some of the values above.
     if (report.battleType === BattleType.COMBAT_TYPE_TOWER) this.drawTowerReport(report, row);
   }
 

@@ -99,7 +99,7 @@ export class CrossReport extends QF_Window<'ActivityCross/CrossReport'> {
     const { view } = this;
     const { inst } = CrossServerLogic;
     const flag = view.getChild(`com_rank${slot}`);
-    // Servers without points yesterday had no place.
+    // A server without points yesterday had no place, so no change is shown.
     const placeYesterday = server?.lastRank || place;
     flag.setPage('c_change', placeChange(place, placeYesterday));
     showServerFlag(flag.getChild('com_slot'), server ? inst.getServiceFlatInfo(server.sid) : '', FlagOf.RANKED);

@@ -52,6 +52,7 @@ export class CrossSettlement extends QF_Dialog<'ActivityCross/CrossSettlement'> 
     GameEventManager.on(GameEventType.SKELETON_TEMPLET_COMPLETE, this, () => this.figures.showLoaded());
     if (inst.Data) this.update();
     else CrossSettlementLogic.sendCrossServerResult();
+    // `crossShowState` means that the player has not seen the result yet.
     inst.crossShowState = false;
     CrossSettlementLogic.sendUpdateResultState();
     return true;

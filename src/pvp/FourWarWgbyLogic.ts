@@ -177,8 +177,8 @@ export class FourWarWgbyLogic {
 
   /**
    * Progress of a mission or an achievement; the arguments are columns of its row. `scope` says whose progress counts:
-   * 1 the player's, 2 his server's, 3 that of all four servers. `time` and `reset` select the period that counts, for
-   * example the season. `fromHistory` returns the final progress of a shared goal.
+   * 1 the player's, 2 his server's, 3 that of all four servers. `time` or `reset` selects the period that counts: with
+   * the `reset` "11" all seasons, with "22" only this one. `fromHistory` returns the final progress of a shared goal.
    */
   static getProc(
     type: number,

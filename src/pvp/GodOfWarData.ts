@@ -98,6 +98,7 @@ export class GodOfWarData {
   init(reply: Reply<'ProtoClash_ClashGetBaseInfoReq'>): void {
     this.datainit = true;
     this.strHeroTeam = reply.embattle;
+    // `updateTeamHero` fills the teams again below.
     this.MapHero = {};
     const isNewSeason = reply.season !== this.season;
     // An opponent from the last season can no longer be fought.

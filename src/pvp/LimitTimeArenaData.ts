@@ -174,6 +174,7 @@ export class LimitTimeArenaData {
       heroId: heroTid,
       target: berth,
       from: startingPoint,
+      // Despite its name, `beginTime` is the time at which the team arrives.
       beginTime: Number(arrival),
     });
   }

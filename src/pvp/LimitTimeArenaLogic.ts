@@ -199,6 +199,7 @@ export class LimitTimeArenaLogic {
     const { data } = LimitTimeArenaLogic;
     data.m_status = status;
     if (status !== ArenaStatus.RUNNING) data.m_rankData.clear();
+    // The player keeps his place until the next contest is prepared.
     if (status === ArenaStatus.PREPARING) data.m_rank = 0;
     if (status === ArenaStatus.CLOSED) {
       data.m_point = data.m_rankPower = 0;

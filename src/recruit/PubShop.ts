@@ -103,6 +103,7 @@ export class PubShop extends QF_Window<'Pub/com_shop'> {
       state: MessageBoxKind.QUESTION_HIDEABLE_TODAY,
       popupID: MessageBoxID.PUB_SHOP,
       price: this.priceOf(pack),
+      // The question closes if the price changes.
       about: () => this.priceOf(pack),
       content: TemplateReader.getLanguageById(CONFIRM_TEXT, [
         this.priceOf(pack),

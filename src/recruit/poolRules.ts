@@ -195,6 +195,7 @@ function entryOfRow(row: ShownRow, tables: PoolTables, player: PoolPlayer): Pool
   const entry: PoolEntry = { item: row.item, rate: Number(row.rate), locked: false };
   const [type, id, count] = row.item.split(':').map(Number);
   const isItem = type === GameDataConfig.COST_TYPE_ITEM;
+  // An item joins the pool when its city is won. A hero can be listed before that, but locked: see `entryIfInPool`.
   if (isItem && row.cityId > player.clearedCities) return null;
   const { hero: namedHero, troop } = unitOfReward(type, id, tables);
   if (troop) return isTroopInPool(row.armyunlock, troop, tables, player) ? entry : null;

@@ -248,6 +248,7 @@ export class GuideMissionSimple extends Page<'MainInterface/MainInterface_Missio
     }
     const isBusy = isWindowOpen();
     if (isShown && (isBusy || SysGameConfig.GUIDE_ONGOING)) {
+      // A window or a lesson of the tutorial has opened.
       resetIdle();
       hints.removeWeakGuid(HINT);
     } else if (!isBusy && hints.isAddWeakGuid(HINT)) {

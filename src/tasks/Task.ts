@@ -85,7 +85,7 @@ export class Task extends QF_Dialog<'Task/Task'> {
       return;
     }
     this.m_aryShowTaskType = otherTabs;
-    // Meant for the page that was open.
+    // The record was meant for the page that was open.
     this.record = null;
     this.switchTab(otherTabs[0]);
   }

@@ -140,6 +140,7 @@ export class TaskLogic {
   static removeTask(type: number, missionId: number, getall = 0): void {
     const task = TaskLogic.getTaskData(type, missionId);
     if (!task) return;
+    // `nShowRewdrdTime` is set when a page animates the rewards.
     const wasShownAsClaimed = task.nStatus === TAKEN && task.nShowRewdrdTime > 0;
     const isInWindow = getall === 1;
     if (isInWindow || wasShownAsClaimed)

@@ -171,6 +171,7 @@ export class InstanceBZLL extends QF_Dialog<'FuBen/ChapterArmyNew'> {
    * commander. `justBeaten` is the id of the guard who falls now; 0 for none.
    */
   private playAni(justBeaten: number): void {
+    // The last guard is still falling: `playAllRevive` shows how all stand up afterwards.
     if (this.isRising) return;
     const areAllBeaten = this.isCommanderNext;
     const isOneFalling = justBeaten > 0;

@@ -274,6 +274,7 @@ export class InstanceWJSL extends QF_Dialog<'FuBen/ChapterWJSL'> {
   /** Draws ten stages. Red dots on the arrows lead to chests on other pages. */
   private showPage(): void {
     const { view, m_nListStarValue: firstIndex, m_nListMaxValue: endIndex } = this;
+    // `endIndex` is the end of the last page, not of this one.
     const claimableBoxes = this.stages.filter((stage) => this.isClaimableBox(stage));
     // Ids count from 1, so the last stage before this page has the id `firstIndex`.
     const lastIdBefore = firstIndex;

@@ -227,6 +227,7 @@ export class InstanceWJSLLogic {
       InstanceWJSLLogic.sendGetBoxReward(stage.id);
       return;
     }
+    // A player who continues without watching the battles fights on with the same team.
     const keepsTeam = isNextBattle && skips;
     const needsNoBattle = !isNextBattle && canPassWithoutBattle(progress, stage);
     if (keepsTeam) ManageBasis.classes.CampaginLogic.reqBattleInfo(BATTLE_TYPE, stage.id, '', skips);

@@ -300,6 +300,7 @@ function batchNote(): string {
   const setting = TemplateReader.getGameConfig(Setting.VALOUR_SWEEPS);
   const steps = batchSteps(setting);
   const highestLimit = Math.max(0, ...steps.map(({ stages }) => stages));
+  // The player's VIP level allows no sweeps: otherwise `sweepsAll` would be true.
   const limitByVip = 0;
   const currentLimit = batchLimit(setting, CharData.lv, limitByVip);
   const onlyVipHelps = currentLimit === highestLimit;

@@ -91,6 +91,7 @@ export class InstanceDW extends QF_Dialog<'FuBen/ChapterTeam'> {
   /** Once a day, reminds a player who comes from the list of modes that he has attempts left. */
   override DisplaySuccess(): void {
     super.DisplaySuccess();
+    // `tap` is 1 if the player has not been reminded today.
     const wasRemindedToday = InstanceDWLogic.tap !== 1;
     const hasAttempts = InstanceDWLogic.getSurplusCount() > 0;
     if (this.isInvited || wasRemindedToday || !hasAttempts) return;

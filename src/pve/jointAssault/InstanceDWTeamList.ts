@@ -67,6 +67,7 @@ export class InstanceDWTeamList extends QF_Window<'FuBen/com_teamList'> {
     const fortress = TemplateReader.getTemplateById(TemplateReader.FB_TEAM_WORD, record.passID);
     this.view.getChild('text_monster').text = `${fortress?.name ?? ''} Lv.${fortress?.lv ?? ''}`;
     this.view.getChild('text_power').text = ComFunConfig.frameValue2(fortress?.power_show ?? 0);
+    // Rooms that were listed when the window was open before are removed.
     this.isFirstList = true;
     this.showRooms();
     GameEventManager.on(GameEventType.INSTANCE_DW_UPDATE, this, this.stateChanged);
@@ -116,6 +117,7 @@ export class InstanceDWTeamList extends QF_Window<'FuBen/com_teamList'> {
     else if (room.aryPlayer.length >= ROOM_PLACES) prompt(Text.TEAM_IS_FULL);
     else if (this.mayJoin(passID)) this.join(room);
     else if (isNewInvitation) {
+      // The invitation is not settled yet: the player may buy the missing attempt.
       this.offerAttempt();
       return;
     }

@@ -179,6 +179,7 @@ export class InstanceXB extends QF_Dialog<'FuBen/com_xunbaolist'> {
    */
   private enter({ id }: Ruins): void {
     const { hunt } = this;
+    // `m_CurLvFBId` is the id of the first ruins for which the player's level is too low.
     const isLocked = id >= this.m_CurLvFBId;
     if (!hunt.m_data || isLocked) return;
     const { curPass: current } = hunt.m_data;

@@ -181,6 +181,7 @@ export class InstanceXBLogic {
     for (const [group, nameAndHero] of Object.entries(npcDesc)) inst.m_MapNpcDesc.set(Number(group), nameAndHero);
     GameEventManager.event(GameEventType.INSTANCE_XB_FB_UPDATE);
     const hasMoved = map.floor !== 1 || [...inst.m_fbData!.aryFbPass.values()].includes(true);
+    // `curPass` is the id of the ruins that the player explores now, and `val` his progress in them.
     const hasExploredBefore = m_data.curPass !== 1 || map.val > 0;
     const isFirstRun = !m_data.isInFb && !hasMoved && !hasExploredBefore;
     if (isFirstRun) GameEventManager.event(GameEventType.INSTANCE_XB_FB_SHOWTIPS);
@@ -229,6 +230,7 @@ export class InstanceXBLogic {
       // Without a run, both are 0.
       inst.m_data.isInFb = 0;
       if (inst.m_fbData) inst.m_fbData.curFloor = 0;
+      // The result of the run is shown from these two when the animation has ended.
       inst.m_finishData = step.fbData ?? null;
       inst.m_resultAwards = step.awards;
     }

@@ -80,6 +80,7 @@ export class InstanceXBSelectTeam extends QF_Window<'FuBen/revive'> {
 
   /** Redraws all three teams. */
   private update(): void {
+    // Discards unsaved changes, so that `tem_MapHero` holds the saved teams.
     InstanceXBLogic.inst.copyTeams();
     const { tem_MapHero } = InstanceXBLogic.inst;
     TEAM_VIEWS.forEach((_name, team) => {

@@ -48,6 +48,7 @@ export class InstanceXBShop extends QF_Window<'FuBen/com_xunbao_shop'> {
     if (!shops().length) return false;
     super.onDisplay(record);
     this.sid = record?.tab || this.sid;
+    // Makes `refresh` sort the goods again.
     this.listedShop = 0;
     this.refresh();
     GameEventManager.on(GameEventType.EVENT_PUBLIC_TIMER_1S, this, this.showTime);

@@ -357,7 +357,8 @@ export class InstanceXBTeam extends QF_Dialog<'FuBen/com_teamlist'> {
     const column = m_fbData.curIndex + index - MIDDLE_CELL;
     cell.name = `cell_${floor}_${column}`;
     this.adaptToRow(cell, position);
-    // In the front row, only the three cells that the player can reach are visible.
+    // In the front row, only the three cells that the player can reach are visible. While he moves sideways, `myIndex`
+    // is their distance from the middle.
     const isReachable = Math.abs(index - MIDDLE_CELL - this.myIndex) <= 1;
     const isVisible = !isFrontRow || isReachable;
     cell.alpha = isVisible ? 1 : 0;
@@ -485,6 +486,7 @@ export class InstanceXBTeam extends QF_Dialog<'FuBen/com_teamlist'> {
 
   /** Starts the animation of the move. If the run is over, shows its result instead. */
   private runNextRow(): void {
+    // `showBuff` calls this function when its label has disappeared, and also by a timer.
     timer.clear(this, this.runNextRow);
     const { m_nextData: step, m_fbData } = this.hunt;
     const isRowMoving = Tween.has(this.rowAt(0));
@@ -496,7 +498,8 @@ export class InstanceXBTeam extends QF_Dialog<'FuBen/com_teamlist'> {
     // -1 to the left, 1 to the right, 0 straight ahead.
     const side = Math.sign(step.fbData.index - m_fbData.curIndex);
     m_fbData.curIndex = step.fbData.index;
-    // Until the rows slide, the three visible cells of the front row stay the same.
+    // The player's new column is now the middle of the row. Until the rows slide, the same three cells stay visible:
+    // `myIndex` is their distance from the middle.
     this.myIndex = -side;
     for (const position of POSITIONS) this.fillRow(position);
     const isStraightAhead = !side;

@@ -308,6 +308,7 @@ export class InstanceYXSL extends QF_Dialog<'FuBen/ChapterHero'> {
     ComSlot.setComSlot(cell.getChild('com_icon'), reward);
     const troop = troopOf(reward);
     cell.setPage('c_have', isMissingTroop(troop));
+    // All rewards share this note, which `showRewards` has cleared.
     if (troop) this.view.getChild('com_detail').getChild('text_desc1').text = missingStandards(reward);
   }
 

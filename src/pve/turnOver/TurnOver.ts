@@ -121,6 +121,7 @@ export class TurnOver extends QF_Window<'FuBen/TurnOver'> {
     // Without a new offer, the window shows the previous cards again.
     if (!this.offer) return false;
     if (SysGameConfig.GUIDE_ONGOING) {
+      // In one step of the tutorial, the player must first get the privilege that makes all cards free.
       if (waitsForPrivilege(record)) return false;
       GameEventManager.event(GameEventType.GUIDE_SHOW_MASK);
       // The tutorial continues when the window has appeared.

@@ -184,6 +184,7 @@ export class InstanceZSXYData {
     if (todayInStage) {
       const [stage, stars] = todayInStage.split(':').map(Number);
       this.fbStarInfo[stage] = stars;
+      // `won` is kept until the map has shown the victory.
       this.curPass = this.won = stage;
     }
   }

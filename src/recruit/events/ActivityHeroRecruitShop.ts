@@ -52,6 +52,7 @@ export class ActivityHeroRecruitShop extends ActivityWindow<'RecruitLimitedTime/
   override onDisplay(record: ActivityHeroRecruitShopData): boolean {
     this.type = record.type;
     if (this.isForExchanges && !ActivityHeroRecruitLogic.isFirstIn) {
+      // Despite its name, `isFirstIn` means that the player has already opened the exchanges.
       ActivityHeroRecruitLogic.isFirstIn = true;
       // Removes the red dot that points at the exchanges.
       GameEventManager.event(GameEventType.ACTIVITY_UPDATE, [{ activityId: record.activityId }]);
@@ -97,6 +98,7 @@ export class ActivityHeroRecruitShop extends ActivityWindow<'RecruitLimitedTime/
       note: TemplateReader.getLanguageById2(limitText, leftNum, limit),
       badge: discounticon ? `-${discounticon}%` : '',
     };
+    // The same function buys an offer with items and claims one that was paid in money.
     drawOfferCard(card, shownOffer, { product: rechargeid, ext: `${activityId}_${id}`, cost, activityId, buy }, buy);
   }
 }

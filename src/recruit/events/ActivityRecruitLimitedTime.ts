@@ -131,6 +131,7 @@ export class ActivityRecruitLimitedTime extends QF_Window<'RecruitLimitedTime/Re
     this.m_aryAccReward = steps();
     this.view.setPage('run', Run.IDLE);
     this.view.getChild('lst_many_result').numItems = 0;
+    // Makes `update` draw the wheel.
     this.featured = null;
     GameEventManager.on(E.EVENT_PUBLIC_TIMER_1S, this, this.showTime);
     GameEventManager.on(
@@ -384,6 +385,7 @@ export class ActivityRecruitLimitedTime extends QF_Window<'RecruitLimitedTime/Re
     const gold = GOLD_FOR_MISSING_TOKEN * missingTokens;
     openPanel(P.COMMON_MESSAGEBOX, {
       state: MessageBoxKind.QUESTION,
+      // The question closes if the number of tokens changes, because the price depends on it.
       about: () => this.tokens,
       content: TemplateReader.getLanguageById2(PAY_FOR_MISSING_TEXT, gold, missingTokens, itemName(TOKEN)),
       okHandler: Callback.of(this, () => drawFor(gold)),

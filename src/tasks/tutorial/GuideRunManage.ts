@@ -146,13 +146,14 @@ export class GuideRunManage {
   private checkScreen(): void {
     const row = this.m_guideData;
     if (!row || this.state === State.DONE) return;
-    // After a defeat, the player may choose how to improve. This opens a panel.
+    // After a defeat, the player may choose how to improve. This opens a panel; `Infinity` means that none is open.
     const hasClosedChosenPanel = !ManageBasis.PanelManage.hasWindowSince(this.lastPanelBeforeChoice);
     if (hasClosedChosenPanel) this.lastPanelBeforeChoice = Infinity;
     const hasTapped = this.state === State.TAPPED;
     const sight = this.sightFor(row);
     // A step on a map must not interrupt a battle, or close the panel that the player is reading.
     const mustWait = isOnMap(row) && (sight === Sight.BATTLE || this.isBusy());
+    // Notices come first, even after the step has ended. While something is loading, the step only waits.
     if (sight === Sight.NOTICE) this.hideStep();
     else if (sight === Sight.LOADING || this.isWarLoading) this.resetTimeout();
     else if (this.state === State.OVER) this.runNextIfWon(row.next);
