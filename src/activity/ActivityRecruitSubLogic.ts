@@ -60,6 +60,7 @@ export class ActivityRecruitSubLogic {
         oldGetReward: Math.min(wasClaimed, isClaimedToday),
       });
     }
+    // Passes that the player does not have get an empty entry.
     for (let type = 1; type <= ActivityRecruitSubLogic.tiplength; type++) newPasses[type] ??= new ActivityRecruitData();
   }
 

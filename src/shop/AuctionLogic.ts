@@ -61,6 +61,7 @@ export class AuctionLogic {
     const opensWindow = request?.sceneToOpenIn === ManageBasis.SceneManage.CurrSceneID;
     if (opensWindow && !ManageBasis.PanelManage.IsPanelShow(PanelManageIdx.AUCTION))
       openPanel(PanelManageIdx.AUCTION, { IsRecv: true });
+    // These events redraw the open windows of the auction, and the red dots.
     GameEventManager.eventMsg(API.ProtoAuction_AuctionGetAuctionInfoReq, reply);
     GameEventManager.event(GameEventType.AUCTION_MYBID_UPDATA);
     GameEventManager.event(GameEventType.AUCTION_MYBID_HIDE_REDPOINT);

@@ -270,6 +270,7 @@ export class ChatLogic {
       if (!contact) return false;
       request.receiverUid = contact.nPlayerUID;
     }
+    // The host page can add data of its own to each message.
     if (typeof hostPage.getChatExt === 'function') request.ext = String(hostPage.getChatExt());
     if (type === Channel.CHAT_TYPE_LEGION && !LegionData.isHaveLegion()) {
       prompt(Text.JOIN_LEGION_FIRST);

@@ -202,6 +202,7 @@ export class PlayerInfos extends QF_Window<'Common/PlayersInfos'> {
     const copyActivity = ActivityLogic.inst.getDataByPanelID(PanelManageIdx.ACTIVITY_COPY_CARD);
     const canCopyHeroes = !!copyActivity && ActivityLogic.inst.isStart(copyActivity.activityId);
     view.setPage('state', !isOwn && canCopyHeroes);
+    // `isOnOtherServer` is only valid when the profile has arrived.
     const canWriteToHim = !isOwn && !(this.isKnown && isOnOtherServer);
     view.setPage('c_cross', !canWriteToHim);
     view.getChild('out_Regiment').visible = !!this.dismissMember && other.isShowOutBtn();

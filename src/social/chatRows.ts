@@ -160,7 +160,7 @@ function drawText(row: Plain, line: ChatInfo, chat: ComponentBasis): void {
     const card = row as unknown as Linked;
     const button = card.getChild('btn_link');
     button.title = TemplateReader.getTemplateById(TemplateReader.CHAT_LINK, line.nLinkID)?.btn ?? '';
-    // The button is below the text, inside the bubble.
+    // The button is below the text, inside the bubble. The added numbers are margins in pixels.
     button.y = TEXT_TOP + content.textHeight + 6;
     bubble.height = button.y + button.height + 8 - bubble.y;
     row.height = bubble.y + bubble.height + 4;

@@ -54,6 +54,7 @@ export class ActivityKXHallMain extends ActivityWindow<'PlatformActivitiesKX/com
       return;
     }
     const [gift] = this.rows(page);
+    // The two pages with a single gift have a list each.
     fillRewards(view.getChild(page === Page.WELCOME ? 'lst_rewards' : 'lst_rewards1'), gift?.rewards);
     view.setPage('c_state', this.status(gift));
   }

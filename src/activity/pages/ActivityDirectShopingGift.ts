@@ -91,6 +91,7 @@ export class ActivityDirectShopingGift extends ActivityPage<'TimeDirect/TimeDire
   override tick(activity: ActivityInfo): void {
     super.tick(activity);
     const packs = this.packsOf(activity);
+    // `m_aryShowItem` contains the ids of the packs that are shown now.
     const hasChanged = String(packs.map(({ id }) => id)) !== String(this.m_aryShowItem);
     if (hasChanged) return this.refresh(activity);
     packs.forEach((pack, index) => {

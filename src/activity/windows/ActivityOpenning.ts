@@ -214,6 +214,7 @@ export class ActivityOpenning extends QF_Window<'ActivityOpen/com_openning'> {
   /** Shows the name of the activity or game feature that the notice is about, and the time of the activity. */
   private showEvent(): void {
     const { id, functionID, OpenFun } = this.notice;
+    // Auctions are no activities: their notices show the name of the game feature.
     const activity = OpenFun === AUCTION_CHECK ? null : getDataByDefineID(activityOf(id));
     const feature = TemplateReader.getTemplateById(TemplateReader.FUNCTION_LV, functionID);
     this.setTitle({ strTitle: activity?.temActivityDefine.name ?? feature?.name ?? '' });
@@ -265,6 +266,7 @@ export class ActivityOpenning extends QF_Window<'ActivityOpen/com_openning'> {
     if (look === Look.TREASURE) this.showGathering();
     if (look === Look.BOXES) view.getChild('text_time_begin').text = this.legends.countBoxes();
     if (look === Look.LEGENDS) {
+      // `countHeroes` updates the countdown, and returns false when the event is over.
       const isEventOver = !this.legends.countHeroes();
       if (isEventOver) this.closeWithPopups();
     }
