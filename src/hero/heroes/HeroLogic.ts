@@ -243,6 +243,7 @@ export class HeroLogic {
     HeroLogic.send(
       API.ProtoHero_CanHeroPhantomBodyReq,
       { heroUid, trenchNum, heroSkinId, isPhantomBody },
+      // Kept for the event after the reply, because the reply lacks it.
       isPhantomBody,
     );
   }

@@ -444,6 +444,7 @@ export class HeroTeam extends QF_Dialog<'HeroTeam/HeroTeam'> implements saving.T
 
   /** Lists the heroes of the job and the country that the player has chosen. */
   private updateHeroArray(): void {
+    // The rules of a battle can require certain grades of heroes. They are checked with this map.
     this.m_mapHeroPotential = new Map(candidatesOf(this).map(({ heroData: { id, potential } }) => [id, potential]));
     const country = this.m_nListCountIdx;
     const ofJob = this.m_mapHeroData.get(this.m_nListJobIdx) ?? [];

@@ -87,6 +87,7 @@ export class HeroTeamRebirth extends QF_Window<'HeroTeam/RebirthPanel'> {
   private drawTeam(index: number, row: UiOf<'HeroTeam/RebirthPanel.lst_hero_item'>): void {
     const team = this.teams[index];
     const selectButton = row.getChild('btn_select');
+    // The texts of the numerals have consecutive ids.
     const number = TemplateReader.getLanguageById((GameDataConfig.CHINA_NUM[0] + index) as TextId);
     selectButton.title = TemplateReader.getLanguageById(TEAM_TEXT, [number]);
     selectButton.selected = this.chosenTeams.has(team);

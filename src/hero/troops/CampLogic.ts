@@ -254,6 +254,7 @@ export class CampLogic {
     inst.updataActive(troops);
     const isNew = !inst.getIsHadArmy(firstTroop.soldierId);
     const request = CampLogic.takeRequestFor(troops);
+    // Troops also change without a request, for example when the player wins new ones.
     const change = request?.change ?? (isNew ? Change.Activate : Change.None);
     // The window that shows an upgrade compares the new attributes with these.
     if (request) inst.campOldProp = inst.getCamp(request.troop)?.prop ?? {};

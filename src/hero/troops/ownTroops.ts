@@ -18,6 +18,7 @@ export function getCamp(armyId: Id): ArmyClassData | null {
   if (!row) return null;
   const troop = fromRow(row);
   troop.prop = getPropbyActive(id);
+  // Troop types without a uid do not count as the player's own.
   troopsById.set(id, troop);
   return troop;
 }

@@ -34,6 +34,7 @@ export class HeroJobStarUp extends Celebration<'Hero3/com_lv_up'> {
     return true;
   }
 
+  /** Shows the skill that the last step (`siteID`) of the completed level has taught, if it has taught one. */
   private showLearnedSkill({ siteID: lastStep, isLast }: HeroJobStarUpData): void {
     const { view } = this;
     const skillId = Number(stepRow(lastStep)?.skill);

@@ -119,6 +119,7 @@ export class HeroShareUI extends QF_Window<'Hero3/HeroViewInfoPopup'> {
     this.showPage(row, this.pageOf(section), fateTitle as TextId);
   }
 
+  /** Puts a page with the hero's skills, bonds or attributes into a row of the list, and fills the page. */
   private showPage(row: UiComponent, page: SectionPage, fateTitle: TextId): void {
     // The list draws its rows repeatedly: removes the listeners that the page has had so far.
     page.onHide();

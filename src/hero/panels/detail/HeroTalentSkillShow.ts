@@ -28,6 +28,7 @@ export class HeroTalentSkillShow extends Celebration<'Hero3/com_upgrade_talent'>
     if (isRaised) {
       view.getChild('text_skillname2').text = nameOf(newSkills);
       view.getChild('text_skilldesc2').text = HeroData.getSkillDescs(newSkills, heroId);
+      // Both levels show the tag of the previous one.
       showTag(view.getChild('com_tips3'), previousSkills[0]);
       view.getChild('com_tips4').title = levelText(newLevel);
     }

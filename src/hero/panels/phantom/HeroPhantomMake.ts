@@ -86,6 +86,7 @@ export class HeroPhantomMake extends QF_Window<'Hero3/win_manufacture'> {
     super.onDisplay(record);
     const { view } = this;
     this.showAnimation(false);
+    // `btn_item0` is the place of the new card.
     view.getChild('btn_item0').getChild('loader_content').url = 'ui://Common/img_hero';
     const hasTroopCards = FunctionManage.inst.IsOpen(FunctionManageIdx.ARMY_PHANTOM);
     view.setPage('c_open', !hasTroopCards);

@@ -216,6 +216,7 @@ export class HeroAndCampUI extends QF_Dialog<'Hero3/HeroUI'> implements PageHost
     CampData.inst.cantRfresh = false;
     HeroAndCampUI._inst = this;
     this.bodies.recoverCom(this.mode);
+    // `object_1` shows name, level and attributes of the selected unit.
     this.object_1.ondisplay();
     this.listen();
     this.init(opening);
@@ -659,6 +660,7 @@ export class HeroAndCampUI extends QF_Dialog<'Hero3/HeroUI'> implements PageHost
       HeroData.inst.upDataHeroId = hero.id;
       if (pageId === FunctionManageIdx.HERO_UNION) this.saveUnionVisit(hero.uid);
     }
+    // Shows the button that makes phantom cards.
     this.view.setPage('c_manufacture', this.canMakePhantoms(pageId));
   }
 
