@@ -86,7 +86,8 @@ export class Crowd {
   private steer(march: MarchingClass, speed: number): void {
     const places = march.getArmyPosArr();
     const placesAtEnd = march.getArmyEndPosArr();
-    // False also after a frame of more than a second: then `speed` is Infinity or NaN.
+    // Soldiers of very fast marches are always at their places. `isSimulated` is also false after a frame of more than a
+    // second: then `speed` is Infinity or NaN.
     const isSimulated = speed <= ROVMaxSpeed;
     this.soldiersOf(march, places).forEach((soldier, i) => {
       if (isSimulated) setGoal(soldier, places[i], placesAtEnd[i], speed);
@@ -157,6 +158,7 @@ function putAtPlace(agent: Agent, place: Point): void {
  * `placeAtEnd`: the same place when the march has reached the end of the route segment. `speed`: that of the march.
  */
 function setGoal({ agent, isFollow: isNearOtherMarch }: Soldier, place: Point, placeAtEnd: Point, speed: number): void {
+  // Near another march he does not keep the formation: he heads for the end of the route segment.
   const goal = isNearOtherMarch ? placeAtEnd : place;
   agent.setPrefVelocity(goal.x, goal.y);
   // Twice the march's speed, so that a soldier who was left behind reaches his place.

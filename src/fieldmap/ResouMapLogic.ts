@@ -470,6 +470,7 @@ export class ResouMapLogic {
    */
   static MarchingTeamMove(move: TeamMoveData): void {
     if (!field.map) return;
+    // `isPrompt` is true for taps on the map, and false for orders from a window or by dragging a team.
     const isTapOnCell = move.isPrompt && !move.aimsHeroUidStr;
     if (isTapOnCell) return ResouMapLogic.askCell(move.aimsX, move.aimsY);
     // The first marches of the tutorial are simulated without the server.
@@ -574,6 +575,7 @@ export class ResouMapLogic {
     const { areaId: startAreaId, groupUid } = move;
     if (startAreaId) QF_SoundManager.playOtherSound(DEPARTURE_SOUND);
     endAutomaticCityWar(groupUid);
+    // In the king war, `groupUid` is the key of the team's march.
     const march =
       ResouMapData.getMarchingDataByGroupUid(groupUid) ?? ResouMapData.getMarchingDataByUid(String(groupUid));
     const isAgainstMarch = !!move.aimsHeroUidStr;

@@ -199,6 +199,7 @@ function recordOfTeam(heroUids: string): Record {
 function GuideFakeExpedition2(expedition: Expedition): void {
   const { kind, lesson, target } = expedition;
   const isGathering = kind === RESOURCE;
+  // The next lesson of the tutorial. The hunt is the last one.
   field.guide = isGathering ? Lesson.HUNT : Lesson.NONE;
   const endOfStay = millisecondsIn(lesson.stay);
   const stay = { estimateTime: endOfStay, marchRouteCoordinateInfos: [pixelsOf(target)] };

@@ -95,6 +95,7 @@ export function setPeaceStartAreaInfo(reply: PeaceStartAreas, variant = TREASURE
   const ownArea = areas.length === 1 ? areas[0] : areas.find(({ serverId }) => serverId === ownServer);
   start.PublicAreaID = ownArea?.areaId ?? 0;
   start.StartAreaInfo = reply;
+  // `share` is 1 for the start area of the player's server.
   for (const area of getBirthStatus(variant).values()) area.share = area.id === start.PublicAreaID ? 1 : 0;
   // The tutorial's first resource and monster are near the player's start area.
   RMapGuideResJudgment();

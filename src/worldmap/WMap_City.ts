@@ -182,6 +182,7 @@ export class WMap_City extends ComponentBasis {
     if (cityId === this.CityID) return;
     this.CityID = cityId;
     this.CityTM = TemplateReader.getTemplateById(TemplateReader.CITY, cityId);
+    // Shows the item over the city.
     this.VarietyItem();
     const names = this.CityUPArr[NAMES];
     const name = names.findChild('text_name') as UiText;

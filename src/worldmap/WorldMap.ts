@@ -821,6 +821,7 @@ export class WorldMap extends ComponentBasis {
 
   // Removing the map
 
+  /** Removes the map when the player leaves it. The nodes of its cities are kept for his next visit. */
   override onDestroy(): void {
     super.onDestroy();
     this.dragging.stop();

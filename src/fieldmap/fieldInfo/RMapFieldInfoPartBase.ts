@@ -292,6 +292,7 @@ export class RMapFieldInfoPartBase extends ComponentBasis {
     const entry = this.ShowDropArr[index - activityItems];
     const [, itemId] = entry.split(':');
     const showsAmount = isHunted || isFirstVictory || itemId === COUNTED_ITEM;
+    // `showTopTen` marks the rewards of a first victory.
     ComSlot.setComSlot(slot, entry, showsAmount).showCTime(false).showTopTen(isFirstVictory);
   }
 

@@ -91,6 +91,7 @@ export class RMap_BossUI {
       const remainingTime = TimeUtil.numberToTime1(Math.max(0, boss.time - CharData.time));
       this.view.getChild('text_time').text = TemplateReader.getLanguageById2(COMES_IN_TEXT, remainingTime);
     }
+    // A defeated boss is shown until his treasure opens, so the page can differ from his state.
     const page = pageOf(state);
     if (page === BossState.FIGHTS || page === BossState.OVER)
       this.view.getChild('btn_rank').showRedPoint(WorldBossData.inst.IsGetDamageRewards());

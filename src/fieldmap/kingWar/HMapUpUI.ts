@@ -173,6 +173,7 @@ export class HMapUpUI extends QF_Window<'Resource/HMapUpUI'> {
   MarchingPosUPData(): void {
     if (this.isFogOutdated) this.ShowDispelGraphics();
     this.UpData();
+    // Radius of the point that shows a march. The setting is a list, of which only the first number is used.
     const CircleSize = Number(TemplateReader.getGameConfig(CIRCLE_SETTING).split(',')[0]) || 2;
     this.marches.clear();
     for (const march of ResouMapData.getMarchingData().values())

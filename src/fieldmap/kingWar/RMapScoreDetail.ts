@@ -74,6 +74,7 @@ export class RMapScoreDetail extends QF_Window<'Resource/RMapScoreDetail'> {
 
   /** Lists the sides of the war by their points. The selected side stays selected. */
   private update(): void {
+    // `isLast`: the window shows the previous war. `round` is the number of that war, from 1.
     const hasNoPastWar = this.isLast && !this.round;
     this.factions = hasNoPastWar ? [] : ResouMapData.getFactionScoreInfoArr(this.variant, this.round, this.isLast);
     this.view.setPage('c_type', !this.factions.length);

@@ -105,7 +105,8 @@ export class RMapExplore extends QF_Window<'Resource/RMapExplore'> {
       view.getChild(name).visible = false;
     this.applySuggestion(param);
     this.listKinds();
-    this.showSelection(!!param?.monsterLvS);
+    const searchesForItem = !!param?.monsterLvS;
+    this.showSelection(searchesForItem);
     view.getChild('text_target').text = TemplateReader.getLanguageById2(ROUND_TEXT, this.startName);
     GameEventManager.onMsg(EXPLORE, this, this.ShowSelectedRes);
     // Hides the interface of the map below this window.
@@ -282,6 +283,7 @@ export class RMapExplore extends QF_Window<'Resource/RMapExplore'> {
   /** Finds the nearest element of the selected kind and level. Each further search finds the next one. */
   Explore(): void {
     this.ExploreNum++;
+    // By default, the first search ends the suggestion of a kind.
     const staysSuggested = this.param?.IsContinued;
     if (!staysSuggested) {
       this.SelectBookmarkIdx = NO_SUGGESTION;

@@ -135,6 +135,7 @@ export class RMapMyMarchingInfo extends QF_Window<'Resource/RMapMyMarchingInfo'>
     view.setPage('c_Troop', this.ShowMarchingType);
     this.ShowSuppliesId = carriedIds();
     fillRewards(view.getChild('lst_item'), rewardsOf(march));
+    // The list of what the march carries is closed at first.
     view.setPage('c_Pack', false);
     // The reply about the heroes contains the number of troops. Until it arrives, the number of the previous march
     // would stay visible.
