@@ -123,6 +123,7 @@ export class Main {
         main.start();
         break;
       default:
+        // The list of file versions is still loading: `onConfigLoaded` starts the game after it.
         main.GameState = GameState.LISTED;
     }
   }

@@ -183,6 +183,7 @@ export class MyGame {
     const sdk = QF_SdkProcess.inst;
     if (SysGameConfig.EquipmentPlatform === EquipmentPlatformType.PC) sdk.webGameInitCom();
     else sdk.GameInitCom();
+    // `isUseSdk` 1: the distribution channel handles login and payment. 0: the game does. 2: not known yet.
     const mustAskForSdk = GameConfig.isUseSdk === 2;
     if (mustAskForSdk) GameConfig.isUseSdk = sdk.getSdkStatus() ? 1 : 0;
     timer.loop(1000, this, this.onTime);
@@ -207,7 +208,7 @@ export class MyGame {
     // Parts of the game that the host page can use.
     Object.assign(hostPage.RERazo, { GuideMain });
     this.isGameReady = true;
-    // One texture in every second frame, because each of them delays its frame.
+    // One texture in every second frame, because each of them delays its frame. `false` keeps the timers of the others.
     UiPackage.get('Common')?.atlasUrls.forEach((url, i) => timer.frameOnce(2 * i + 1, this, this.upload, [url], false));
     // Load in advance what the player sees next: UI packages, loading screens and the world map.
     if (SysGameConfig.EquipmentPlatform === EquipmentPlatformType.PC) ResourcesManager.inst.GameInitBefTemplate();
@@ -245,6 +246,7 @@ export class MyGame {
     const interval = TemplateReader.getTemplateById(TemplateReader.GAMECONFIG, OFFER_INTERVAL_SETTING)?.data;
     if (this.m_percentActIdx >= Number(interval)) {
       this.m_percentActIdx = 0;
+      // The main screen then offers a random activity.
       GameEventManager.event(GameEventType.EVENT_PUBLIC_TIMER_PERCENTACTUPDATE);
     }
     this.checkHour();

@@ -51,6 +51,7 @@ export class ResourceUpdates {
       return;
     }
     this.UpDataResVer = version;
+    // The random number keeps the device from using an old copy of the file.
     const url = `${hostPage.resURL}${version}.zip?v=${Math.random()}`;
     askHostPage(
       'updateByZip',

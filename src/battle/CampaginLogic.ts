@@ -144,6 +144,7 @@ export class CampaginLogic {
     // The player waits for the battle or, if it is not shown, for its rewards.
     const awaitedReply = jump ? API.ProtoCampaign_CampaignBattleCallBackReq : API.ProtoCampaign_CampaignBatValidReq;
     CampaginLogic.screen.starWait(awaitedReply);
+    // `once`: another request for the same battle is not sent before the reply.
     Requests.send(API.ProtoCampaign_CampaignBatValidReq, { type, instId, params }, { once: instId });
     return true;
   }
@@ -188,7 +189,10 @@ export class CampaginLogic {
     CampaginLogic.beginBattle(battleSetup(message), PlayType.WATCH);
   }
 
-  /** Begins a battle in the way that its type needs. Sample battles and friendly fights are only watched. */
+  /**
+   * Decides by the battle's type how the player takes part in it. Sample battles and friendly fights are only watched.
+   * `beginBattle` then opens the scene.
+   */
   static beiginBattle(setup: BattleSetup, guide = false): void {
     const { type } = setup;
     // The server computes battles in the tower, and only their result is shown.
@@ -248,7 +252,9 @@ export class CampaginLogic {
       return;
     }
     const report = { type, instId, star, validStr };
+    // With `escape`, `recvBattleRewards` ignores the reply.
     CampaginLogic.escape = escape ? type : undefined;
+    // If the connection is lost before the reply arrives, `askForResult` sends the report again.
     CampaginLogic.report = escape ? undefined : report;
     CampaginLogic.sendReport(report);
   }
@@ -351,12 +357,14 @@ export class CampaginLogic {
     }
     const hasBattleEnded = replayed || CampaginLogic.waitsForResult;
     if (SETTLED_BY_SERVER.has(type) && !hasBattleEnded) {
+      // The battle is still on the screen: `showServerRewards` passes the reply to this function again at its end.
       CampaginLogic.resultResp = reply;
       return;
     }
     CampaginLogic.waitsForResult = false;
     resultHooks.get(type)?.(reply);
     if (!scene) return;
+    // With `jump`, the battle is not shown, and the player has been waiting for its result.
     if (CampaginLogic.jump) screen.stopWait(API.ProtoCampaign_CampaignBattleCallBackReq);
     scene.battleEndServerResp(CampaginLogic.jump);
   }

@@ -106,7 +106,8 @@ export class Requests {
   static send<C extends Code>(code: C, body?: Body<C> | null, options: Options = {}): boolean {
     const { once = false } = options;
     if (once !== false) {
-      // The reply may arrive between the two taps of a double tap. The second tap must not buy the same again.
+      // The reply may arrive between the two taps of a double tap. The second tap must not buy the same again. With
+      // `freeAtFirst`, only the second request would cost gold, so taps are ignored for longer.
       stage.input.ignoreDoubleTap(options.freeAtFirst);
       if (Requests.isOpen(code, once)) return false;
     }
@@ -283,11 +284,13 @@ export class Requests {
    */
   private static take(code: number, sequence: number): Entry | undefined {
     const hasNumber = sequence > 0;
+    // This server sends numbers, so from now on a message without a number is a push.
     if (hasNumber) Requests.areNamed = true;
     const isPush = !hasNumber && Requests.areNamed;
     const isAnswered = (entry: Entry) => !isPush && entry.code === code && (!hasNumber || entry.sequence === sequence);
     const index = Requests.openRequests.findIndex(isAnswered);
     if (index >= 0) return Requests.openRequests.splice(index, 1)[0];
+    // After a reconnection, the server repeats replies that the client has missed.
     const missedRequest = Requests.missedRequests.find((entry) => entry.code === code && entry.sequence === sequence);
     if (missedRequest) missedRequest.isAnswered = true;
     return missedRequest;

@@ -47,6 +47,7 @@ export function showBubble(options: BubbleOptions): UiComponent | null {
   const title = bubble.findChild('title');
   if (title) title.visible = Number(value) > 0;
   bubble.text = String(value ?? '');
+  // Side of the bubble's tip: 0 left, 1 right.
   bubble.setPage('c1', side);
   return bubble;
 }

@@ -297,8 +297,8 @@ export class Input {
   }
 
   /**
-   * Called after each drawn frame: stores which node a tap on the spot of the last tap would hit now, and since when.
-   * `isStray` then ignores a press on a node that the player cannot have noticed yet.
+   * Called after each drawn frame: stores which node a tap on the spot of the last tap would hit now (`shown`), and since
+   * when (`shownAt`). `isStray` then ignores a press on a node that the player cannot have noticed yet.
    */
   onFrameDrawn(): void {
     const tap = this.lastTap;

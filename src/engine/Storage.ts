@@ -25,6 +25,7 @@ export const storage = {
       return true;
     } catch (error) {
       report(`"${key}" could not be stored`, error);
+      // `getText` returns the value until the page is closed.
       unstoredValues.set(key, value);
       return false;
     }

@@ -88,6 +88,7 @@ export class AccountForm {
     // Saves the account before the message box opens, because phones may discard the page while the player notes name
     // and password elsewhere.
     const isKept = keepMadeAccount(account, password);
+    // The login form suggests this account from now on, unless another one was used on this device.
     if (!storage.getText(AccountForm.GAME_STORAGE_ACCOUNT)) storage.setText(AccountForm.GAME_STORAGE_ACCOUNT, account);
     this.showAccount(account);
     this.onClickCloseRegisterUI();

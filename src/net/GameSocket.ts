@@ -235,6 +235,7 @@ export class GameSocket {
       return false;
     }
     this.m_nMsgSequence++;
+    // If the server refuses such an early request, `handleMessage` does not end the session.
     if (!this.isLoggedIn) this.lastBeforeLogin = sequence;
     if (isOfFeature) Requests._sent(code, sequence);
     this.awaitReply(code, wait);

@@ -137,6 +137,7 @@ export class LoginLogic {
     const channel = hostPage.mainTestChannel || platform;
     const url = `${hostPage.playerUrl}&type=query&loginname=${encodeURIComponent(account)}&platform=${encodeURIComponent(channel)}`;
     const request = {};
+    // The login screen waits some seconds for the reply to this request before it suggests a server.
     LoginLogic.getPlayerInfoRequest = request;
     LoginLogic.getPlayerInfoFlag = false;
     LoginLogic.getPlayerInfoTime = TimeUtil.curTimeStamp;

@@ -417,6 +417,7 @@ export class LoginScene extends SceneBasis {
     // The other channels log in again when the player taps `btn_start`.
     if (isDunsel) SdkProcess.Login();
     this.mainUI?.setPage('c_type', GameConfig.isUseSdk === 0 ? FORM_PAGE : CHANNEL_PAGE);
+    // Shows `btn_start`.
     this.disSdkLogin();
   }
 
@@ -471,7 +472,9 @@ export class LoginScene extends SceneBasis {
 
   /** Sends the login request. */
   doLogin(): void {
+    // From now on, the agreement's check box keeps its state.
     this.first_login = false;
+    // The next time that this scene opens, it may log in automatically again.
     LoginLogic.wasLoggedOutElsewhere = false;
     LoginLogic.sendLoginMsg();
     ManageBasis.SdkProcess.UserUploadData(UserUploadDataType.ENTER_GAMESTART);
@@ -522,6 +525,7 @@ export class LoginScene extends SceneBasis {
   ServerListUpData(): void {
     const allServers = hostPage.serverList as ServerEntry[] | undefined;
     if (!allServers) return;
+    // With `review` or `audit`, the player sees only one server.
     LoginLogic.serverList = visibleServers(allServers, {
       review: this.inReview,
       audit: hostPage.isAudit && hostPage.auditSid ? hostPage.auditSid : undefined,

@@ -47,10 +47,12 @@ export class ComUserAgreement extends QF_Window<'NewLogin/Com_Tips'> {
     super.onDisplay(record);
     const hasFourTexts = String(hostPage.testchannel) === PlatformType.Brelin_Android;
     const files = hasFourTexts ? FILES : FILES.slice(0, 2);
+    // Sets `guaurl1` and so on, which are read below, where the host page has none.
     setAddresses(files.length);
     const urls = files.map((_, i) => String(hostPage[`guaurl${i + 1}`]));
     const generalUrls = files.map((file) => `${file}.txt`);
     loadTexts(urls, (success) => {
+      // If a text of the channel is missing, the general one is shown in its place.
       if (success) this.fill(urls);
       else loadTexts(generalUrls, () => this.fill(urls, generalUrls));
     });

@@ -77,6 +77,7 @@ export class BattleBuffData {
     if (this.turnbuff) this.turnbuffArr = BattleUtils.paramStrToArr(this.turnbuff);
     this.id = Number(template.id);
     this.ext = ext;
+    // What the buff forbids its holder: to walk, to make normal attacks, and to cast its power skill.
     this.nomove = key in BattleBuffConfig.BUFF_NO_MOVE;
     this.nonatk = key in BattleBuffConfig.BUFF_NO_N_SKILL;
     this.nopatk = key in BattleBuffConfig.BUFF_NO_P_SKILL;

@@ -229,6 +229,7 @@ export class BattleBuffLogic {
         const hasRightEffect = harm === BattleBuffConfig.BUFF_EFFECT_ALL || buff.isHarm === harm;
         if (!hasRightEffect) continue;
         chosen.push(buff);
+        // `REMOVE_ALL` is never counted down, so the loop does not end early.
         if (stillToChoose !== REMOVE_ALL) stillToChoose -= 1;
         if (stillToChoose <= 0) break;
       }
@@ -258,6 +259,7 @@ export class BattleBuffLogic {
       for (let i = 0; i < buffs.length; i++) {
         const buff = buffs[i];
         if (buff.time > 0) BuffActionScript.doScript(buff.timefunc, controller, battle, unit, buff, play);
+        // For buffs of `BUFF_TYPE_COUNT`, `time` is the number of uses that are left.
         const isTimed = buff.type !== BattleBuffConfig.BUFF_TYPE_COUNT;
         if (isTimed) buff.time -= 1;
         if (buff.time <= 0)

@@ -208,8 +208,11 @@ export class BattleData {
       this.hpAddCoef = Number(String(row.limitprop).split(',')[0]);
     const hasOwnMap = Number(row.map) !== -1;
     if (hasOwnMap) this.mapId = Number(row.map);
+    // Whether the next battle is offered after a victory: 0 is no, 2 means that it begins by itself.
     this.next = Number(row.next);
+    // With 0, the tabs of troops and beasts in the statistics must first be unlocked.
     this.lvcontrol = Number(row.lvcontrol);
+    // Seconds until the player may leave the battle.
     this.escape = Number(row.escape);
     this.totaltime = Number(row.totaltime);
     this.time = 1000 * this.totaltime;
@@ -518,6 +521,7 @@ export class BattleData {
       const isAtt = side === atkBaseNow;
       this.setBaseInfo(side, isAtt);
       this.setUnitsInfo(side, isAtt);
+      // `BattleStage` lets the units of this side run onto the field.
       this.addIsAtk = isAtt;
     }
     // The survivors need agents of the new simulators.

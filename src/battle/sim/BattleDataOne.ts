@@ -82,7 +82,10 @@ export class BattleDataOne {
   initNumMap: Record<string, number> = {};
   hurtSec = 0;
 
-  /** Sets all waves of the side at the start of a battle. `lanArr` are the ids of their conversations. */
+  /**
+   * Sets all waves of the side at the start of a battle. For each wave, `groupNum` says how many of the `places` belong
+   * to it, and `lanArr` holds the id of its conversation.
+   */
   setTotalData(
     bases: CampaignBatBaseInfo[],
     places: CampaignHeroAndArmyInfo[],

@@ -181,6 +181,7 @@ export class BattleProcessControler {
     // At the beginning of a wave, the units run towards each other faster than later.
     if (battle.rushtime === BEGIN_RUSH_TIME) this.view?.rush();
     else if (battle.rushtime === 0) {
+      // With -1, `rushEnd` is not called again in the next step.
       battle.rushtime = -1;
       this.view?.rushEnd();
     }

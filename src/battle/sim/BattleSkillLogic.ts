@@ -130,6 +130,7 @@ export class BattleSkillLogic {
     } else if (skill.when === When.WHEN_TIME && skill.isPower) controller.skillTrigger(unit, When.WHEN_ONSKATK);
     else controller.skillTrigger(unit, When.WHEN_ONATK);
 
+    // `doSkillEff` adds up the hit point changes of this cast here.
     skill.mainhurt = 0;
     // The caster stands still until its attack movement is over.
     const hasAttackMovement = skill.skActionData && skill.skActionData.atkCfgArr.length > 0;
@@ -140,6 +141,7 @@ export class BattleSkillLogic {
     }
     if (isNormalAttack) unit.atkTimeCountdown = unit.atkInterval;
     else if (skill.isPower) unit.atkTimeCountdown = unit.atkInterval + POWER_SKILL_MS;
+    // `timeCount` is the time since the last cast, `cd` the time until the next one is possible.
     skill.timeCount = 0;
     if (skill.cdTime > 0) skill.cd = skill.cdTime;
 
@@ -184,7 +186,8 @@ export class BattleSkillLogic {
         hit.bulletspd = timing.bulletSpeed;
       } else hit.delayTime = timing?.hitDelay ?? 0;
 
-      // A bonus skill strengthens hits on targets with a certain buff.
+      // A bonus skill strengthens hits on targets that have the buff in its `objParamArr`. The second parameter of its
+      // action is what it adds to the multiplier, per 10000.
       const bonus = skill.addSkill;
       if (bonus && target.isHadBuffByKey(String(bonus.objParamArr[0]))) {
         hit.skillAdd += Number(bonus.actParamArr[1]) / SKILL_PERCENT_D;

@@ -459,8 +459,8 @@ export class BattleUnitData {
   }
 
   /**
-   * Computes the direction in which the unit is shown walking (`dirframe`). Small movements do not change it: a unit
-   * that others push aside would turn back and forth.
+   * Computes the direction in which the unit is shown walking (`dirframe`). After small movements, this is the direction
+   * in which the unit already looks (`dir`): a unit that others push aside would otherwise turn back and forth.
    */
   private updateWalkingDirection(): void {
     const hasNotMovedYet = this.x_old === -1;
@@ -607,6 +607,7 @@ export class BattleUnitData {
     if (buff.nopatk) this.buff_no_p_skill.push(buff.index);
     if (buff.hjlimit === 1) this.buff_no_heji_skill.push(buff.index);
     if (buff.fallbufflimit === 1) this.buff_no_fallbuff_skill.push(buff.index);
+    // Ends the preparation of a power skill.
     if (buff.interrupt === 1) this.timeSkillPre = -1;
     return list;
   }

@@ -354,6 +354,7 @@ export class BattleAniBase extends GameAniBase {
     this.isWining = false;
     this.showAttached(true);
     this.syncPoint();
+    // `puppet` is the time in ms that the unit still has to live.
     const isPuppet = this.data && this.data.puppet > 0;
     if (isPuppet) this.alpha = SHORT_LIVED_ALPHA;
   }

@@ -154,6 +154,7 @@ export class BattlePlayControler implements BattlePlayControl {
     this.conversationIndex++;
     const showNextLine = Callback.of(this, this.talkBegin, [phase, isFirstWave]);
     Object.assign(record, { ...speechOf(line), maskAlpha: 0.5, cb_BattleCtrl: showNextLine });
+    // `false, false`: if the panel is already open, it stays open and shows the next line.
     PanelManage.showPanel(PanelManageIdx.GUIDE_DIALOG_TALK, record, null, false, false);
   }
 
@@ -344,6 +345,7 @@ export class BattlePlayControler implements BattlePlayControl {
     this.playDie(ani);
     if (unit.alive) holdOrRelease(ani, unit, change);
     const isAdded = action === BattleBuffConfig.BUFF_PLAY_ADD;
+    // If a soldier and its hero have the same buff, its name is shown only over the hero.
     if (isAdded && !this.isOfHeroToo(unit, buff.key)) this.playBuffText(ani, buff.key, buff.isHarm, 1);
     this.changeBuffEffect(ani, change);
   }

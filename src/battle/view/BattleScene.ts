@@ -309,6 +309,7 @@ export class BattleScene extends SceneBasis {
   /** Removes the last battle from the scene. */
   clean(): void {
     timer.clearAll(this);
+    // Shows the end of the transitions, but runs no callback.
     this.switchMask?.getTransition('fadeIn').stop(true, false);
     this.switchMask?.getTransition('fadeOut').stop(true, false);
     if (this.switchMask) this.switchMask.visible = false;

@@ -165,6 +165,7 @@ export class BattleStage extends Container {
     const isHero = data.type === UNIT_TYPE_HERO;
     const ani = isHero ? BattleHeroUnit.create() : BattleSoldierUnit.create();
     const isMainSoldier = data.armyIndex === 0;
+    // `unitsObject` holds one figure for each hero and each group of soldiers, `totalDisArr` and `totalDisMap` hold all.
     if (isHero || isMainSoldier) this.unitsObject.set(data.index, ani);
     if (ani instanceof BattleSoldierUnit) this.groupSoldier(ani, data);
     ani.baseScale = this.isLeader(data) ? BattleViewConfig.UNIT_SHOW_SCALE : BattleViewConfig.UNIT_SCALE_UNIT;
@@ -201,12 +202,12 @@ export class BattleStage extends Container {
 
   /** Replaces the units of the defeated side by the next wave and removes summoned units. */
   initAddUnits(): void {
-    const { addIsAtk, totalUnitsArr } = this.battleData!;
+    const { addIsAtk: areAttackersNew, totalUnitsArr } = this.battleData!;
     Object.assign(BattleViewConfig.CAMERA, { x: 0, y: 0, wide: 1, high: 1 });
     const staying: BattleAniBase[] = [];
     for (const ani of this.totalDisArr) {
       const data = ani.data!;
-      const isSurvivor = data.isAtt !== addIsAtk && !data.isSummon;
+      const isSurvivor = data.isAtt !== areAttackersNew && !data.isSummon;
       if (isSurvivor) {
         ani.beginWave();
         staying.push(ani);
@@ -214,8 +215,8 @@ export class BattleStage extends Container {
     }
     this.totalDisArr = staying;
     this.addUnits(
-      totalUnitsArr.filter((unit) => unit.isAtt === addIsAtk),
-      addIsAtk,
+      totalUnitsArr.filter((unit) => unit.isAtt === areAttackersNew),
+      areAttackersNew,
     );
     this.refreshUintsZorders();
   }
@@ -324,6 +325,7 @@ export class BattleStage extends Container {
     this.midLayer.setSize(this.battleData!.mapWidth, this.battleData!.mapHeight);
     this.midLayer.opaque = true;
     this.midLayer.onSwitch(this, this.disStar);
+    // Hides the heroes' names, which were visible while the units ran in.
     this.disStar();
   }
 

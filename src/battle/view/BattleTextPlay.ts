@@ -110,6 +110,7 @@ export class BattleTextPlay {
       const y = ani.y + (isHero ? View.TEXT_PLAY_OFFSET_H_Y : View.TEXT_PLAY_OFFSET_S_Y);
       BattleTextPlay.addTxt(parent ?? BattleTextPlay.parent, kind, text, scale, ani.x, y, PIXELS_BETWEEN_GLYPHS);
     }
+    // `false` keeps the timers of other units.
     if (waiting.length)
       timer.once(MS_BETWEEN_TEXTS, BattleTextPlay, BattleTextPlay.playOneText, [parent, stage, index], false);
     else BattleTextPlay.unitTxtWaitPlay.delete(index);

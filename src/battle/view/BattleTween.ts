@@ -73,6 +73,7 @@ export class BattleTween {
       complete,
       delay,
       replace,
+      // `isTo`: the properties change to the values in `props`.
       true,
       pooled,
     );
@@ -97,6 +98,7 @@ export class BattleTween {
       complete,
       delay,
       replace,
+      // Not `isTo`: the properties change back from the values in `props`.
       false,
       pooled,
     );
@@ -124,6 +126,7 @@ export class BattleTween {
     delay = 0,
     replace = false,
   ): this {
+    // `true`: changes to `props`. `false`: does not belong to the pool.
     return this.create(target, props, duration, ease, complete, delay, replace, true, false);
   }
 
@@ -137,6 +140,7 @@ export class BattleTween {
     delay = 0,
     replace = false,
   ): this {
+    // The first `false`: changes back from `props`. The second one: does not belong to the pool.
     return this.create(target, props, duration, ease, complete, delay, replace, false, false);
   }
 

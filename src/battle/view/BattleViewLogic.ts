@@ -141,6 +141,7 @@ export class BattleViewLogic {
     const { SceneManage } = ManageBasis;
     const openNextPanel = Callback.of(null, BattleViewLogic.failJump, [battle, fail]);
     const war = ManageBasis.classes.CityWarLogic.cityWarData;
+    // `GCZ` are the battles of a city war, `SCZ` those that the player only watches: the war may continue after them.
     const isCityWarOver =
       battle.type === BattleType.COMBAT_TYPE_GCZ || (battle.type === BattleType.COMBAT_TYPE_SCZ && war?.end);
     // Battles for a city office (a player's official post in a city) are shown in a window, so there is no scene to
@@ -259,7 +260,10 @@ export class BattleViewLogic {
     return null;
   }
 
-  /** Adds to `out` all connect skills of `heroes` that react to the buff which `heroA` gives enemies with `skA`. */
+  /**
+   * Adds to `out` all connect skills of `heroes` that react to the buff which `heroA` gives enemies with `skA` (of level
+   * `slvA`). In the result, `heroB` has the connect skill `skB`.
+   */
   static genFallBuffArr<Hero extends SkilledHero>(
     heroA: Hero,
     skA: SkillRow,

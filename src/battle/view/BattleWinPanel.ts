@@ -139,6 +139,7 @@ export class BattleWinPanel extends QF_Window<'Battle/CampaignOver'> {
     timer.clearAll(this);
     // The last defeat in the campaign no longer matters.
     if (isCampaignFight(battle)) CharData.m_nZXBattleLosePower = 0;
+    // "2,5": after two seconds, a countdown of five seconds to the next battle begins.
     [this.timeDisContinueText, this.timeDoContinue] = config(COUNT_DOWN_SETTING, '2,5').split(',').map(Number);
     this.setMaskAlpha(0.6);
     this.setMaskClick(false);
@@ -242,6 +243,7 @@ export class BattleWinPanel extends QF_Window<'Battle/CampaignOver'> {
   private arenaResult(params: string): void {
     const { view } = this;
     const [, , rankBefore, rankAfter] = params.split(':').map((rank) => Number(rank) || UNRANKED);
+    // Both functions write the rank as a number, or as a sign if the player has none.
     view.getChild('text_rankold').text = ArenaData.getIsBelongOhter(rankBefore);
     view.getChild('text_rankup').text = ArenaData.transRank(rankAfter);
     const [, itemBefore, amountBefore] = ArenaData.getReardByRank(rankBefore);
@@ -268,6 +270,7 @@ export class BattleWinPanel extends QF_Window<'Battle/CampaignOver'> {
     const [oldPost, newPost] = params.split(':');
     view.getChild('text_gz1').text = postName(oldPost);
     view.getChild('text_gz2').text = postName(newPost);
+    // The legion still has to show the result of this contest.
     ManageBasis.classes.LegionData.inst.m_nLegionMyMarkFlag = true;
     view.setPage('c_reward', Outcome.LEGION_POST);
   }
@@ -452,6 +455,7 @@ export class BattleWinPanel extends QF_Window<'Battle/CampaignOver'> {
     icon.setScale(1, 1);
     row.visible = !this.rewardShowing;
     if (!this.rewardShowing) return;
+    // `false` keeps the timers of the other rewards.
     timer.once(MS_BETWEEN_DROPS * index, this, this.popDrop, [row], false);
   }
 

@@ -89,7 +89,9 @@ export class BattleZhangu {
    * (`propani`), one for each beat: attack +30 in three beats appears as three times "Attack +10".
    */
   playZhanguPropTxt(drum: BattleZhanguData): void {
+    // "atk_300_20,…": 3 percent more attack, plus 20.
     const attributes = entries(drum.prop, '_');
+    // "1:2,2:3": two beats for the first attribute, three for the second.
     const beatsOfAttributes = entries(drum.propani, ':').map(([, beats]) => Number(beats));
     for (const ani of this.stage!.totalDisArr) {
       const unit = ani.data;
@@ -102,6 +104,7 @@ export class BattleZhangu {
         const text = `${TemplateReader.getPropertyToName(key)} +${Math.round(gain / beats)}`;
         for (let beat = 0; beat < beats; beat++) {
           delay += TEXT_MS;
+          // `false` keeps the timers of the other texts.
           timer.once(delay, this, this.zhanguPropTxtFly, [ani, text], false);
         }
       });

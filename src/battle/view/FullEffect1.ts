@@ -35,6 +35,7 @@ export class FullEffect1 extends SpecialEffPlay {
       const projectile = this.piece(this.paramsEff[0], x, y, toX, toY, flightMs, angle);
       if (projectile) ring.push(projectile);
     }
+    // `false` keeps the timers of the other rings.
     timer.once(RING_MS, this, this.clearRing, [ring], false);
   }
 

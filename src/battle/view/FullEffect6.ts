@@ -105,6 +105,7 @@ export class FullEffect6 extends SpecialEffPlay {
       const soldier = this.soldiers[Math.floor(Math.random() * this.soldiers.length)];
       if (!soldier) return;
       soldier.playAni(ATTACK, this.dir);
+      // `false` keeps the timers of the other soldiers.
       timer.once(SHOT_DELAY_MS, this, this.shoot, [soldier], false);
     }
   }

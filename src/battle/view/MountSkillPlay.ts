@@ -85,6 +85,7 @@ export class MountSkillPlay {
     this._complete = complete;
     this.recoverFlag = false;
     this.loadCom = false;
+    // `templetCom` ignores animations that were requested for an earlier charge.
     this.chargeNumber++;
     this.addHorses();
     QF_SoundManager.playOtherSound(mount.audio, '', REPEAT_FOREVER);

@@ -141,6 +141,7 @@ export class SkillPlayAction {
       const x = middleX + (offsetX || 0);
       const y = middleY + (offsetY || 0);
       const effectDelay = scaledMs(delay + (additionalDelay || 0));
+      // `false` keeps the timers of the other places.
       timer.once(effectDelay, this, this.doFullScreenAction, [skill.fulleff, x, y, mirroring], false);
     }
   }

@@ -96,6 +96,7 @@ export function loseHints(values: Record<string, number>, heroes: BattleUnitData
     const recommended = recommendedValue(key, heroes, level);
     if (!Number.isFinite(recommended) || !Number.isFinite(value)) continue;
     const rank = Number(tieOrder?.[key]) || 0;
+    // In a hint, `atk` is the player's value and `def` the recommended one. Hints with a high `sort` come first.
     const isReached = !recommended || recommended <= value;
     if (isReached) {
       hints.push({ key, atk: value, def: value, per: 100, sort: 0, rank });

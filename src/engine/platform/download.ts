@@ -36,6 +36,7 @@ export async function download(
     const reader = response.body!.getReader();
     const parts: Uint8Array<ArrayBuffer>[] = [];
     for (;;) {
+      // Also resets the counters of the other downloads, which may only be waiting for this one.
       resetSilence();
       const { done, value } = await reader.read();
       if (done) return joined(parts);

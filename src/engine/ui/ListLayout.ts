@@ -166,15 +166,15 @@ export class ListLayout {
     const lastLine = Math.ceil(count / this.itemsPerLine) - 1;
     if (!this.lengthDifferences.size) return clamp(Math.floor(position / this.lineDistance), 0, lastLine);
     // Lines have different lengths: search for the last line that begins at or before the position.
-    let low = 0;
-    let high = lastLine;
-    while (low < high) {
-      const middle = (low + high + 1) >> 1;
+    let firstCandidate = 0;
+    let lastCandidate = lastLine;
+    while (firstCandidate < lastCandidate) {
+      const middle = (firstCandidate + lastCandidate + 1) >> 1;
       const start = middle * this.lineDistance + this.differenceBefore(middle);
-      if (start <= position) low = middle;
-      else high = middle - 1;
+      if (start <= position) firstCandidate = middle;
+      else lastCandidate = middle - 1;
     }
-    return low;
+    return firstCandidate;
   }
 
   /** By how much the items before `index` are together longer than the same number of usual items. */
@@ -182,14 +182,14 @@ export class ListLayout {
     if (!this.lengthDifferences.size) return 0;
     if (!this.sorted) this.sumDifferences();
     // Count the different items before `index`.
-    let low = 0;
-    let high = this.differentItems.length;
-    while (low < high) {
-      const middle = (low + high) >> 1;
-      if (this.differentItems[middle] < index) low = middle + 1;
-      else high = middle;
+    let leastCount = 0;
+    let mostCount = this.differentItems.length;
+    while (leastCount < mostCount) {
+      const middle = (leastCount + mostCount) >> 1;
+      if (this.differentItems[middle] < index) leastCount = middle + 1;
+      else mostCount = middle;
     }
-    return low ? this.differenceSums[low - 1] : 0;
+    return leastCount ? this.differenceSums[leastCount - 1] : 0;
   }
 
   private sumDifferences(): void {

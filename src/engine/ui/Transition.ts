@@ -90,8 +90,10 @@ export class Transition {
     const { auto } = this.data;
     if (!auto) return;
     if (onStage) {
+      // `startOnce` does not start the transition a second time.
       this.started = true;
       this.play(undefined, auto.times ?? 1, auto.delay ?? 0);
+      // Set last, because `play` resets it.
       this.startedByStage = true;
     } else if (this.startedByStage) {
       this.stop();

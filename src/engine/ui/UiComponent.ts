@@ -362,6 +362,7 @@ export class UiComponent<out K extends string = string> extends UiObject {
    * of 0.5, a child moves by half of the growth, so it stays in the middle.
    */
   private growChildren(): void {
+    // The children have already followed the growth `grownX` and `grownY`.
     const growthX = this.width - this.item!.width;
     const growthY = this.height - this.item!.height;
     for (const [child, [xShare, widthShare, yShare, heightShare]] of this.growingChildren) {

@@ -239,6 +239,7 @@ export class UiInput extends UiText {
     if (this.isDisposed) return;
     this.visibleText(true);
     this.showText();
+    // `keptField` is the HTML field that stays with `autocomplete`.
     if (this.keptField) this.keptField.text = this.typedText;
     this.event('leave', this);
   }

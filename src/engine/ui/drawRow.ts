@@ -72,6 +72,7 @@ function restoreUnset(object: UiObject, { changed, drawing }: RowState): void {
   unset.sort((a, b) => Number(isController(b.part)) - Number(isController(a.part)));
   for (const change of unset) {
     const { part, property, firstValue } = change;
+    // 0 means that the property has its first value again.
     change.lastDrawing = 0;
     // The part may have been removed from the row since then: forget its changes.
     if (!isWithin(object, part)) {

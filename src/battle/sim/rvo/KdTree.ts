@@ -52,6 +52,7 @@ export class KdTree {
       treePosition[2 * i + 1] = position[2 * agents[i] + 1];
     }
     if (count > 0) this.buildAgentTreeRecursive(0, count, 0);
+    // 0: no agent avoids this one, 1: only soldiers do, 2: all agents do.
     for (let i = 0; i < count; i++) treeKind[i] = maxNeighbors[agents[i]] > 0 ? 1 + isHero[agents[i]] : 0;
   }
 
@@ -164,7 +165,8 @@ export class KdTree {
   /** Looks for neighbours in a node. Skips halves that lie farther away than the neighbours that were already found. */
   private queryAgentTreeRecursive(node: number): void {
     const rangeSqAtStart = this.rangeSq[0];
-    // While only one half of the node is near enough to contain neighbours, continues in that half.
+    // While only one half of the node is near enough to contain neighbours, continues in that half. `gap` holds where
+    // the left half ends and where the right half begins.
     while (this.end[node] - this.begin[node] > MAX_LEAF_SIZE) {
       const place = this.centre[this.axis[node]];
       const toRight = this.gap[2 * node + 1] - place;

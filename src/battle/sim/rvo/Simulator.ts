@@ -347,6 +347,7 @@ export class Simulator {
       const numerator = otherX * (pointY - lines[line + 1]) - otherY * (pointX - lines[line]);
       const isParallel = Math.abs(denominator) <= EPSILON;
       if (isParallel) {
+        // A parallel line allows either all velocities on this line or none.
         if (numerator < 0) return false;
         continue;
       }
