@@ -103,6 +103,7 @@ export class BuildFunWindow extends ComponentBasis {
       });
     const pages = view.getController('cType');
     const pageName = pageOfButtons(land.temBuild?.subfun ?? '');
+    // Page "0" is for buildings whose buttons have no page of their own.
     pages.selectedPage = pages.hasPage(pageName) ? pageName : '0';
     const isUnderConstruction = land.upgradeEndTime > 0;
     Object.assign(view.getChild(RingButton.UPGRADE), {

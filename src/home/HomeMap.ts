@@ -361,6 +361,7 @@ export class HomeMap extends ComponentBasis {
       this.replaceGrove(grove, building);
       return;
     }
+    // An earlier change of the plot may already have started to fade out the grove: hide it at once.
     if (grove) grove.visible = false;
     // Plays the animation of the empty plot.
     if (land.id === BuildingId.FREE_PLOT) building.onPlayTX();
@@ -547,7 +548,11 @@ export class HomeMap extends ComponentBasis {
       for (const part of sceneryLayer?.children ?? []) if (part.item) part.visible = meets(part, view);
   }
 
-  /** The name of a building is also hidden while it is locked, and while the ring of buttons covers it. */
+  /**
+   * Hides a building with its signs and its name while it is outside the visible part of the map, `view`. Its signs are
+   * also hidden while a panel covers the city. Its name is also hidden while the building is locked, and while the ring
+   * of buttons covers the name.
+   */
   private updatePlotVisible(landID: number, view: Rect): void {
     const building = this.m_mapBuildObj.get(landID)!;
     const signs = this.m_mapBuildStateObj.get(landID);
@@ -581,6 +586,7 @@ export class HomeMap extends ComponentBasis {
     // Ends a change of the zoom that is still in progress.
     this.onTestMouseUP();
     Tween.clearAll(this.m_homeMap);
+    // Moving the map disables taps on buildings until the next touch.
     GameEventManager.event(E.BUILD_TOUCH_ENABLED, true);
     GameEventManager.event(E.MIANINTERFACE_ONCLICK_OTHER_HIDE_MOVE_GROUP);
     const fingers = stage.touches.length;

@@ -148,6 +148,7 @@ export class ManorLogic {
     // The tutorial allows nothing but a free completion, and that only at its step for it.
     const isFreeCompletionAllowed = !itemID && isNearlyDone;
     if (isStoppedByTutorial && !isFreeCompletionAllowed) return;
+    // When the construction has ended, the map shows the next building to upgrade.
     BuildData.instance.clickDoCd = true;
     // Items that the player lacks are bought in the shop.
     const shopId = itemID ? ManorLogic.getShopResBundleShopID(D.SHOP_TYPE_BUILD_CD, itemID) : 0;

@@ -56,8 +56,9 @@ export class Tech extends QF_Dialog<'Tech/Tech'> {
   }
 
   /**
-   * Opens with the tree of the technology that a link names or, without one, of the running research. `techID` of the
-   * record names a tree instead.
+   * Opens with one of the technology trees, and scrolls to a technology in it. `uplevelTechID` names this technology, and
+   * its window opens too, unless `isOnlyTween` is set. `techID` only names a tree. Without both, shows the running
+   * research.
    */
   override onDisplay(record: TechTreeData | null = null): boolean {
     super.onDisplay(record);

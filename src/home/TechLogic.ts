@@ -174,7 +174,7 @@ export class TechLogic {
     return rootOf(techID);
   }
 
-  /** Whether the research for the next level of any technology could start now. */
+  /** Whether the research for the next level of any technology could start now. `_queues` has no effect. */
   static isUpgradeable(_queues = 0): boolean {
     const { data } = TechLogic;
     const canBeResearched = ({ techID, techLevel, techMaxLevel }: TreeTech) => {

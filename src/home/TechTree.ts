@@ -73,6 +73,7 @@ export class TechTree {
     for (const line of lines) this.addLine(line);
     for (const tech of techs) this.addTech(tech);
     const lowestEdge = Math.max(0, ...techs.map(({ y }) => y + ITEM_HEIGHT / 2));
+    // The player can scroll as far as this layer, which contains the technologies, reaches.
     this.still.setSize(this.range.width, lowestEdge);
     this.update();
     this.range.scrollPane!.posY = 0;

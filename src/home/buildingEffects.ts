@@ -67,7 +67,10 @@ function textOf({ key, name, share, flat, text }: Effect): string {
     : `${name} +${ComFunConfig.frameValue(flat)}`;
 }
 
-/** Effects of a building level, sorted by kind. The bonuses for heroes are left out. */
+/**
+ * Effects of a building level, sorted by kind. The bonuses for heroes are left out. `type` is the kind of the last
+ * effect.
+ */
 export function decodeLevel(buildId: number, level: number) {
   const effects: {
     type?: number;
@@ -101,8 +104,8 @@ export const effectTexts = (buildId: number, level: number): string[] => [
 ];
 
 /**
- * Effects of a level as the text of a table cell. Capacities of the warehouse are in two columns, bonuses for heroes
- * side by side, and all others on separate lines.
+ * Effects of a level as the text of a table cell. Capacities of the warehouse are in two columns. Bonuses for heroes are
+ * side by side, except in the barracks. All other effects are on separate lines.
  */
 export function effectCell(buildId: number, level: number): string {
   const startsLine = ({ kind }: Effect, index: number) => {

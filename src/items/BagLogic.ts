@@ -170,6 +170,7 @@ export class BagLogic {
       else rewards.item.push(rewardText(item));
     }
     const { laseUseItemId: usedItem, laseShopId: shopEntry } = BagLogic;
+    // The stored item belongs only to this reply.
     const noItem = 0;
     BagLogic.storeLastUse(noItem);
     if (BagLogic.isBuildAutoCreateItem(usedItem)) BagLogic.showAutomaticBuilding(usedItem, !!shopEntry, rewards);

@@ -180,7 +180,8 @@ export class EventShortcuts {
     item.getChild('ani_up').visible = isCrusadeFighting;
     const hasCrusadeReward = getTfEntryState();
     if (hasCrusadeReward) showCrusadeReward(item);
-    // Until the first war mission is done, only the shortcut to the server missions has news.
+    // Until the first war mission is done, only the shortcut to the server missions has news. After that, news about wars
+    // replaces the text about the reward.
     if (isFirstMissionOpen()) item.getChild('gp_tips').visible = false;
     else this.showWarNews(item);
     return LegionData.isHaveLegion() && hasLegionDot();
@@ -278,10 +279,15 @@ function drawPalace(item: Item): boolean {
   item.setPage('c_open', palace.checkMinisterPowerIsOpen());
   item.getChild('ani_up').visible = CityData.inst.IsShowOfficerReportRedp();
   return (
+    // The king can fill a vacant post.
     palace.IsShowIdleRed() ||
+    // The king can open his treasure.
     palace.IsShowKingPalaceRedPiont() ||
+    // The player can raise or activate one of the powers at court.
     palace.getMinisterPowerRed() ||
+    // The player can pay his respects to the king, or the king must fill a post.
     PalaceLogic.inst.IsShowVisitRed() ||
+    // The player can collect the pay of his city office.
     CityData.inst.isShowCollectionRed()
   );
 }

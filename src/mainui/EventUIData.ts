@@ -15,7 +15,9 @@ export class EventUIData {
     return (
       EventUIData.isShowTaxesRedPoint() ||
       WorldBossData.inst.isShowRedPoint() ||
+      // The player can attack the demon army, or claim a reward for his damage.
       EveDemonArmyData.inst.isShowRedPoint() ||
+      // Armies of computer players attack cities or march to them.
       CityData.inst.ShowDemonArmyRedPoint() ||
       DynastyLogic.isShowRedDot() ||
       ActivityArrowLogic.isShowRedDot() ||

@@ -66,6 +66,7 @@ export class PlayerUplevel extends QF_Window<'PlayerUplevel/PlayerUplevel_new'> 
   override onDisplay(record: PlayerUplevelData | null = null): boolean {
     super.onDisplay(record);
     const lastLevel = record?.lastPlayerLv ?? this.levelBefore;
+    // `firstLevelBefore` keeps the lowest level of all level-ups that wait, until the window has shown them.
     this.firstLevelBefore = Math.min(this.firstLevelBefore, lastLevel);
     this.levelBefore = this.firstLevelBefore;
     this.requestLegions(lastLevel);

@@ -63,6 +63,7 @@ export class SceneBubble {
     // News disappears after `READ_SECONDS`. Suggestions have no such limit.
     const isNewsShown = this.m_nBubbleID === BUBBLE_ID_PRIVILEGE;
     if (!isNewsShown) return;
+    // The counter measures the time without a bubble and, from now on, how long the news is shown.
     this.m_nBubbleTime++;
     if (this.m_nBubbleTime >= READ_SECONDS) this.finishNews();
   }

@@ -44,11 +44,15 @@ function hasLordDot(): boolean {
   const { CharData } = ManageBasis;
   return (
     (FunctionManage.inst.IsOpen(F.LORD_BAG) && EquipData.inst.getRedByRedType(EQUIP_RED_TYPE.RED_EQUIP_ENTER)) ||
+    // Temple: the war drum, the god beasts and the artifacts.
     CharData.canActivityDrumpt() ||
     CharData.drumRedPoint() ||
     CharData.godBeastRedPoint() ||
+    // A single artifact can be improved.
     TempleArtifactLogic.getAllRedePoint() ||
+    // The level that all artifacts share can be raised.
     TempleArtifactLogic.redForCanUp() ||
+    // An artifact can be refined.
     TempleArtifactLogic.getRedPoint() ||
     (FunctionManage.inst.IsOpen(F.REPUTATION) &&
       (ReputationLogic.isShowRedDot() || PlayerHeadFrameLogic.inst.isShowRedDot())) ||
@@ -61,8 +65,10 @@ function hasLordDot(): boolean {
 function hasArenaDot(): boolean {
   if (!FunctionManage.inst.IsOpen(F.HOME_ARENA)) return false;
   return (
+    // Fights are left in the arena.
     VipData.getSurplusValue(BattleType.COMBAT_TYPE_JJC) > 0 ||
     PantheonData.inst.getChallengeTimes() > 0 ||
+    // The player gets a reward for worshipping the winner of a temple.
     PantheonData.inst.IsNotWorshipped() ||
     [F.HOME_ARENA, F.HOME_PANTHEON, F.HOME_TOWER].some((id) => ChallengeTaskData.inst.isShowRedP(id)) ||
     GodOfWarData.inst.aryRedRewards.length > 0

@@ -38,7 +38,7 @@ export class BagMerge extends QF_Window<'Common/Win2_CombItem'> {
     if (!fragment) return false;
     super.onDisplay(record);
     const { view } = this;
-    // "fragments,type:item:count"
+    // The column `data` has the form "needed fragments,type:item:count". The item is what they are merged into.
     const [neededCount, product = ''] = fragment.data.split(',');
     this.m_itemID = fragment.id;
     this.m_needNum = Number(neededCount);

@@ -37,7 +37,7 @@ export class BagSell extends QF_Window<'Bag/BagItemSell'> {
     if (!item || !BagData.inst.getItemNum(record.itemID)) return false;
     super.onDisplay(record);
     this.itemID = record.itemID;
-    // "type:item:count"
+    // The column `price` has the form "type:item:count".
     this.price = Number(item.price.split(':')[2]) || 0;
     this.view.getChild('text_item_name').text = item.name;
     this.updateCounts();

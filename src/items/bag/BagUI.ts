@@ -484,7 +484,8 @@ export class BagUI extends Page<'Bag/Bag'> {
   }
 
   /**
-   * Positions of the detail views: of a worn piece, of two pieces side by side, and of a single piece from the list.
+   * Positions of the detail views: of a worn piece, of two pieces side by side, and of a single piece from the list. The
+   * key of a worn piece is its place in the suit. All worn pieces are shown at the same position.
    */
   private popupPlaces(): Map<number, UiObject> {
     const { view } = this;

@@ -98,6 +98,7 @@ export class BagUse extends QF_Window<'Common/Win2_UseItem'> {
   private init(): void {
     const { view, record, row: item } = this;
     const { needValue } = record;
+    // Forgets the callback of the previous caller. A new caller sets its own when the window is open.
     this.m_hCallBack = null;
     this.setGrade(item.quality);
     const shortensWaiting = item.type === Data.ITEM_TYPE_CD;

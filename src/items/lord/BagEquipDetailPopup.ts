@@ -69,6 +69,7 @@ export class BagEquipDetailPopup extends QF_Window {
     // The level belongs to the place: the piece from the bag would have it too.
     const intensify = inst.getCurSuitIntensify(suit, place);
     this.show(this.left, { ...wornPiece, intensify }, Anchor.left);
+    // The worn piece is only shown for comparison, so it cannot be changed here.
     this.left.setControlStatus('c_share', SHARED_PAGE);
     this.show(this.right, { ...piece, intensify }, Anchor.right);
   }

@@ -98,8 +98,8 @@ export class BagIntensify extends QF_Window<'Bag/win_strengthen'> {
   }
 
   /**
-   * The levels of the shown suit count as seen, which would remove its red dot. Keeps the dot while a level can be
-   * raised.
+   * Redraws the window after the player's money or items have changed. The levels of the shown suit count as seen by
+   * now, so `updateSuitList` removes its red dot. Shows the dot again if the player can still raise a level.
    */
   protected override belongingsChanged(): void {
     const { suit } = this;

@@ -382,6 +382,7 @@ export class ComponentBasis<out K extends ComponentName = AnyComponent> extends 
     }
     const pages = this.m_cCrossServerRes;
     if (pages) pages.selectedIndex = pages.selectedIndex ? FoldedResources.FIRST : FoldedResources.ALL;
+    // Draws the list with the tapped resource first.
     this.onClickCrossServer();
   }
 

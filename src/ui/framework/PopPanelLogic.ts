@@ -128,8 +128,10 @@ export class PopPanelLogic {
       this.stopPopPanel();
       return;
     }
+    // While this is set, other features add their pop-ups with `pop`, and do not open them themselves.
     this.m_isPreviewPanel = true;
     this.popInOrder(true);
+    // Each counted pop-up has lowered `m_nCount`.
     const hasOpenedNothing = this.m_nCount === this.m_nMaxShowValue;
     // Otherwise `stopPopPanel` is called when the last pop-up closes.
     if (hasOpenedNothing) this.stopPopPanel();
@@ -143,6 +145,7 @@ export class PopPanelLogic {
     this.m_nState = PopUpState.COLLECTED;
     this.m_nCount = this.m_nMaxShowValue;
     this.m_aryPreloadingRes = [];
+    // While this is set, other features add their pop-ups with `pop`, and do not open them themselves.
     this.m_isPreviewPanel = true;
     this.popInOrder(false);
     // `popInOrder` has counted pop-ups that open later.
@@ -222,6 +225,7 @@ export class PopPanelLogic {
     const { classes, PanelManage } = ManageBasis;
     if (classes.BuildData.instance.isHaveAutoCreateResult()) {
       this.m_nCount--;
+      // Only uses the UI package `Common`, which needs no preloading.
       if (show) this.pop(true, PanelManageIdx.BUILD_AUTO_CREATE_RESULT);
     }
     // Not counted: the suggestion has a limit of its own.

@@ -149,6 +149,7 @@ export class QF_Dialog<out K extends ComponentName = AnyComponent> extends Compo
     const scales = { auto: Math.min(heightScale, widthScale), height: heightScale, width: widthScale };
     const scale = scales[this.fit_mode] || SMALLEST_SCALE;
     content.setScale(scale, scale);
+    // Sizes inside the content are stage sizes divided by its scale.
     content.width = (width - notchLeft - notchRight) / scale;
     if (this.no_bars) content.height = height / scale;
     const top = isTall ? height / 2 - (content.height * scale) / 2 : 0;
@@ -185,7 +186,7 @@ export class QF_Dialog<out K extends ComponentName = AnyComponent> extends Compo
   /**
    * Returns [scaleX, scaleY, x, y] for a picture inside a content with this scale and offset, so that the picture fills
    * the stage. 'exactfit' stretches the picture. 'fixedauto' keeps its proportions and cuts off what is too wide or too
-   * high.
+   * high. Other modes keep its size. The result is in units of the content, so stage values are divided by its scale.
    */
   static getBgFixParams(
     mode: string,
@@ -199,6 +200,7 @@ export class QF_Dialog<out K extends ComponentName = AnyComponent> extends Compo
   ): [number, number, number, number] {
     const widthScale = stageWidth / width / scale;
     const heightScale = stageHeight / height / scale;
+    // The upper left corner of the stage.
     const [left, top] = [-offsetX / scale, -offsetY / scale];
     if (mode === 'exactfit') return [widthScale, heightScale, left, top];
     if (mode !== 'fixedauto') return [1, 1, 0, 0];

@@ -142,7 +142,7 @@ export class QF_Window<out K extends ComponentName = AnyComponent> extends Compo
     Tween.to(this.m_comBase, { alpha: 1 }, 120);
   }
 
-  /** Shrinks the window into the button `target`, then closes it. */
+  /** Shrinks the window into the button `target`, then closes it. Without a target, closes the window at once. */
   playHideAnim2(kind = SHRINK, target: UiObject | null = null): void {
     if (!this.isEventHide) {
       this.isEventHide = true;

@@ -218,6 +218,7 @@ export class ResourcesManager {
   AddAniRes(itemId: string, callback: Callback): boolean {
     const missing = (UiPackage.get('UIAni')?.atlasUrls ?? []).filter((url) => !loader.has(url));
     if (!missing.length) {
+      // Releases the callback without running it.
       callback.recover();
       return true;
     }

@@ -205,6 +205,7 @@ export class ComSlot {
     if (Number(item?.type) === GameDataConfig.ITEM_TYPE_EQUIP) {
       openPanel(PanelManageIdx.BAG_EQUIP_DETAIL, { isShare: true, itemID: Number(id) });
     } else if (item && ComSlot.getItemType(item)) {
+      // `getItemType` is true for boxes.
       showBoxContent(item.id);
     } else if (phantomSkin !== undefined) {
       openPanel(PanelManageIdx.COMMON_PHANTOM_INFOPOPUP, { ptId: phantomSkin });

@@ -150,6 +150,7 @@ export class ItemViewInfoPopup extends QF_Window<'Common/Com_ItemTips'> {
       report(`ItemViewInfoPopup - 物品无法找到  ItemID : ${id}   data.itemType : ${kind}`);
       return false;
     }
+    // `fillEntry` and `startCountdown` choose another page for entries with an additional line or the info button.
     this.skillPage = NO_LINE;
     this.fillEntry(record, row);
     if (!this.startCountdown()) return false;
@@ -183,6 +184,7 @@ export class ItemViewInfoPopup extends QF_Window<'Common/Com_ItemTips'> {
   private applyMode({ str: entry }: ItemViewInfoPopupData): void {
     const [kind, , , modeText, skillIndex, hero, centred] = entry.split(':');
     const mode = Number(modeText);
+    // All other modes are the number of the page to show.
     if (!MODES_WITH_MASK.includes(mode)) this.skillPage = mode;
     // A seventh field, whatever it contains, keeps the popup in the middle.
     this.isBesidePanel = centred === undefined;

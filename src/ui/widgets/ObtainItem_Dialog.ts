@@ -278,6 +278,7 @@ export class ObtainItem_Dialog extends QF_Window<'Common/ObtainItem_Dialog'> {
       return;
     }
     this.m_curShowNum++;
+    // `appear` hides `skipLayer` later, when the flash of the last reward is over.
     if (this.m_curShowNum >= itemCount) this.endReveal();
     const list = this.view.getChild('lst_item');
     list.numItems = this.m_curShowNum;

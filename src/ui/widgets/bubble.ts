@@ -30,6 +30,7 @@ export function closeOnTapBeside(
   isInside = (info: PointerInfo) => hitsAny(info, panel.view.node),
 ): void {
   closeWithOpener(panel);
+  // The object whose tap has opened the panel.
   const tappedOpener = stage.input.clicked;
   stage.on('down', panel, (info: PointerInfo) => {
     const shownPanels = ManageBasis.PanelManage.getShowPanelArr();

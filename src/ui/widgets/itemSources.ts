@@ -58,6 +58,7 @@ export function hasPlaces({ pl_id, dropData }: Source): boolean {
     case Panel.LEGION_TASK_RACE:
       return true;
     case Panel.MAP_HEROFIGHTING:
+      // A link with `herowarbycity` is followed as it stands, so the player does not choose a city.
       return dropData.city !== UNLISTED_CITY && !dropData.herowarbycity;
     case Panel.INSTANCE_YXSL:
       return !!dropData.dungeonid;
