@@ -86,6 +86,7 @@ export class CrossSupremacy extends QF_Window<'ActivityCross/CrossAchieve'> {
     const activity = seasonActivity();
     if (!activity) return false;
     super.onDisplay();
+    // Hides the season's red dot for today.
     ActivityLogic.inst.openActionWnd(activity.activityId);
     this.view.getChild('text_tab2').selectedIndex = 0;
     this.chooseKind(SeasonPage.MISSIONS);

@@ -324,6 +324,7 @@ export class GodOfWarMatchEnd extends QF_Dialog<'Arena/GodArrangment'> {
     this.setBusy(false);
     // The match is over: the next one needs a new opponent.
     this.view.getChild('btn_complete').enabled = false;
+    // After many matches in a day, a further one counts less.
     const hasFoughtMany = inst.challengeTimes >= numberSetting(Setting.MANY_MATCHES);
     openPanel(P.GODOFWAR_SETTLEMENT, {
       changeValue: scoreChange,

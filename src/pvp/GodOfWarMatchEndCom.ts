@@ -120,6 +120,7 @@ export class GodOfWarMatchEndCom {
   private drawHero(place: number, cell: UiOf<'Arena/fighter'>): void {
     const slot = cell.getChild('slot');
     const hero = this.heroes[place];
+    // The player's own heroes are given by their uids, enemies by their data.
     const shownHero = typeof hero === 'number' ? ownHero(hero) : enemyHero(hero);
     slot.setPage('is_show', shownHero ? TeamPlace.HERO : TeamPlace.EMPTY);
     // Keeps the level at the same size on the screen when the team is scaled down.

@@ -73,7 +73,9 @@ export class GodOfWarSettlement extends QF_Window<'Arena/GodLayer2'> {
     view.getChild('text_result').text = resultText(style === SettlementStyle.WON);
     const victoryFlash = view.getChild('ani_flash');
     victoryFlash.visible = !isDefeat(record);
+    // Plays all frames once.
     victoryFlash.setPlaySettings(0, -1, 1);
+    // After a God of War match or a duel, also replaces the style and the text above.
     this.showChanges();
     return true;
   }

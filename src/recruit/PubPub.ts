@@ -132,6 +132,7 @@ export class PubPub extends Page<'Pub/Pub'> {
     pointAt(this.view, record?.arrow ?? '');
     GameEventManager.on(GameEventType.PUB_SHOW, this, () => this.view.getTransition('ani_recruit').play());
     GameEventManager.on(GameEventType.PUB_UPDATE, this, this.updateSoon);
+    // The subscription button has flown to its place: the redrawn card shows it there.
     GameEventManager.on(GameEventType.MAINUNDER_BUTTON_ANIMATION_PLAY_OVER, this, this.updateSoon);
     GameEventManager.on(GameEventType.EVENT_PUBLIC_TIMER_1S, this, this.timeUpdate);
     GameEventManager.on(GameEventType.SKELETON_TEMPLET_COMPLETE, this, this.showFigures);
@@ -212,6 +213,7 @@ export class PubPub extends Page<'Pub/Pub'> {
     const tab = this.pools[index];
     card.width = this.view.getChild('list_recruit').width;
     card.getChild('text_title').text = TemplateReader.getLanguageById(POOL_TITLES[tab]);
+    // For an event, `timeUpdate` writes there how long it lasts.
     if (!this.isForEvent) card.getChild('text_time').text = '';
     for (const [i, text] of guaranteeTexts(tab).entries()) card.getChild(GUARANTEE_FIELDS[i]).text = text;
     refreshFeedBackCom(card);

@@ -38,6 +38,7 @@ export function previewRows(entries: readonly PreviewEntry[], withTitles: boolea
   const rows: PreviewRow[] = [];
   let currentTitle = NO_TITLE;
   for (const entry of [...entries].sort(sortFun)) {
+    // A title is the grade of the units below it, or `ITEMS`.
     const title = titleAbove(entry, currentTitle);
     if (withTitles && title !== currentTitle) {
       currentTitle = title;

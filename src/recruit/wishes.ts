@@ -130,6 +130,7 @@ export function isOpenPubWish(tab: PubTab = PubTab.Senior, prompts = false): boo
   const firstEmptySlot = emptySlot(wishes, wishes.length, tab, getWishKaku(tab));
   if (firstEmptySlot < 0) return false;
   if (prompts) prompt(isTroopPool(tab) ? MAKE_TROOP_WISHES_TEXT : MAKE_WISHES_TEXT);
+  // The SSS slot is the last one.
   const isOnlySssEmpty = firstEmptySlot >= SSS_SLOT;
   if (!isOnlySssEmpty) openPanel(PanelManageIdx.PUB_WISH, { tab, isShowLineup: tab === PubTab.Senior });
   return true;

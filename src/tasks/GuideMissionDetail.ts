@@ -147,6 +147,7 @@ export class GuideMissionDetail extends QF_Window<'GuideMission/MainTask'> {
     view.getChild('text_finalTask').text = (row?.describe ?? '') + progress;
     this.m_arrReward = splitList(row?.item);
     view.getChild('lst_reward').numItems = this.m_arrReward.length;
+    // From `OPEN` on, the pages have the order of the mission's states.
     const page = mission && this.m_isOpenFinal ? FinalPage.OPEN + mission.state : FinalPage.LOCKED;
     view.setPage('c_final', page);
     const claimButton = view.getChild('btn_function');

@@ -140,6 +140,7 @@ export class InstanceBZLL extends QF_Dialog<'FuBen/ChapterArmyNew'> {
     const isLastLayer = !TemplateReader.getTemplateById(TemplateReader.FBTOWER, commander.id + 1);
     const isModeOver = isLastLayer && state.aryPass.includes(commander.id);
     view.getChild('text_name').text = `${state.curLayer}. ${guards[0].name}`;
+    // The window has a page for each number of guards.
     view.setPage('c_num', guards.length - 1);
     view.setPage('c_tips', !isModeOver);
     // The rewards of all guards stand in the row of the first one.

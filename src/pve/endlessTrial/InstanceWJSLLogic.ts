@@ -138,6 +138,7 @@ export class InstanceWJSLLogic {
       maxPass: reply.highPass,
       curPass: reply.nowPass,
       resetCount: reply.resetTimes,
+      // Before the player's first victory, the server sends 0: his present power counts then.
       lastPassPower: num(reply.lastPassPower) || CharData.getTotalPower(),
       mapRewards: new Set(splitList(reply.rewards).map(Number)),
       mapPlayerData: new Map(

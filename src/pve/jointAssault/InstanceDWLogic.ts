@@ -145,6 +145,7 @@ export class InstanceDWLogic {
       cdWorldTime: reply.wordTime,
       cdFactionTime: reply.factionTime,
       surplusCount: reply.surplusAssistCount,
+      // `surplusInstr` comes with another reply, see `recvAssists`.
       surplusInstr,
       mapInstance: reply.npcData,
       ownRoom: reply.uid && reply.info ? readRoom(reply.info) : null,

@@ -126,6 +126,7 @@ export class ActivityRecruitLimitedTime extends QF_Window<'RecruitLimitedTime/Re
     }
     super.onDisplay(record);
     this.setMaskClick(false);
+    // Hides the event's red dot for today.
     ActivityLogic.inst.openActionWnd(this.activityId);
     this.prizes = prizes();
     this.m_aryAccReward = steps();

@@ -83,6 +83,7 @@ export class GuideDialogMask extends QF_Window<'Guide/GuideMask'> {
     timer.clearAll(this);
     this.record = record;
     this.m_nJumpGCount = 0;
+    // Makes `action` place the hole even if the target is where the last one was.
     this.lastPlace = '';
     this.view.getChild('img_markBg').alpha = record.maskAlpha / 100;
     const skip = this.view.getChild('btn_jump');

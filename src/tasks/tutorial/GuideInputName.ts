@@ -85,6 +85,7 @@ export class GuideInputName extends QF_Window<'Guide/GuideInputName'> {
     this.belongingsChanged();
     // Unblocks taps: the tutorial blocks them between two steps.
     GameEventManager.event(GameEventType.GUIDE_HIDE_MASK);
+    // Removes old data that the device has stored under the id of a new player.
     this.clearStorage();
     GameEventManager.on(GameEventType.PLAYER_NAME_CHANGE_SUCCESS, this, this.changeSuccess);
     this.input.editable = !CharData.isDisableTextFun();

@@ -165,6 +165,7 @@ export class GuideMain {
       const lacksDrum = lesson === DRUM_LESSON && !CharData.DrumLv;
       const countsAsDone = isOfLowerLevel || lacksDrum;
       if (countsAsDone) {
+        // Skips the lesson and saves its steps as done.
         this.m_curGuideId = lesson;
         this.stepJump();
         continue;

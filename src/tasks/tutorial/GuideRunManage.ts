@@ -126,6 +126,7 @@ export class GuideRunManage {
     SysGameConfig.GUIDE_CURSTEPID = row.step;
     SysGameConfig.GUIDE_ACTION = row.action;
     GameEventManager.event(E.GUIDE_PLAY);
+    // Each step can have an action, which runs in one of three phases: now, in the scene of the step or at its end.
     doActionFirst(row.action);
     this.checkScreen();
   }
@@ -229,6 +230,7 @@ export class GuideRunManage {
     if (row.scene === BATTLE_SCENE) this.hidePanel();
     if (row.param === FIRST_BATTLE) this.startFirstBattle();
     if (row.param === CITY_WAR) this.startCityWar();
+    // Runs the action of the step if it belongs to this phase.
     doActionSecond(row.action);
     bringIntoView(row.param);
     this.resetTimeout();
@@ -474,6 +476,7 @@ export class GuideRunManage {
     if (!row || this.state === State.DONE) return;
     this.state = State.DONE;
     this.runSuccess();
+    // Runs the action of the step if it belongs to this phase.
     doActionThird(row.action);
     // Between two talks, the panel stays open with its heroes.
     const isTalkNext = rowOf(next)?.type === T.GUIDE_TALK;
