@@ -75,7 +75,7 @@ async function run(): Promise<void> {
   if (SEASON === '1') startSeason(server);
   // Loads tables and maps now, so that the first player does not have to wait for them.
   passFirstSecond(server);
-  // All modules are loaded now.
+  // All modules are loaded now, so the compiler process is not needed any more.
   endCompiler();
   const computerPlayers = lords ? `${lords} computer players (LORDS=0: none)` : 'no computer players';
   console.log(`game server on port ${server.port}: ${computerPlayers}`);

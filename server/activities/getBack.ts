@@ -23,9 +23,9 @@ const DAILY_TASKS = [
   { functionId: 70200, deed: Deed.HERO_RECRUITED, times: 1, resources: '3:20078:3,3:10002:5000' },
 ];
 /** How much of the missed resources the player has got back. */
-const NOTHING = 0;
-const HALF = 1;
-const ALL = 2;
+const NOTHING_RETURNED = 0;
+const HALF_RETURNED = 1;
+const ALL_RETURNED = 2;
 
 interface Missed {
   /** Game day on which `done` counts. */
@@ -50,8 +50,9 @@ function missedResources(context: Context): Missed {
   missed.rows = DAILY_TASKS.flatMap(({ functionId, deed, times, resources }) => {
     const missedTimes = times - (doneYesterday[deed] ?? 0);
     if (missedTimes <= 0 || !isOpen(context.player, functionId)) return [];
-    return [{ functionId, resources: multiplyRewards(resources, missedTimes), state: NOTHING }];
+    return [{ functionId, resources: multiplyRewards(resources, missedTimes), state: NOTHING_RETURNED }];
   });
+  // From now on, `done` counts the tasks of today.
   return Object.assign(missed, { day: today, done: {} });
 }
 
@@ -74,7 +75,7 @@ renewWhenChanged('ProtoActivity_ActivityResourceRecoveryInfoReq', bonusOf);
  */
 on('ProtoActivity_ActivityReceiveResourceInfoReq', ({ type, functionId }, context) => {
   const isFree = type % 2 === 1;
-  const newState = isFree ? HALF : ALL;
+  const newState = isFree ? HALF_RETURNED : ALL_RETURNED;
   const rows = missedResources(context).rows.filter(
     (row) => row.state < newState && (!functionId || row.functionId === functionId),
   );
@@ -83,7 +84,7 @@ on('ProtoActivity_ActivityReceiveResourceInfoReq', ({ type, functionId }, contex
   for (const row of rows) {
     for (const { type: kind, id, count } of parseRewards(row.resources)) {
       const half = Math.floor(count / 2);
-      const left = row.state === HALF ? count - half : count;
+      const left = row.state === HALF_RETURNED ? count - half : count;
       const returned = isFree ? half : left;
       if (returned) give(context, `${kind}:${id}:${returned}`);
     }

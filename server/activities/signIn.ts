@@ -40,6 +40,7 @@ function signInOf({ player, now }: PlayerNow): Signs {
   if (hasMissedSecondClaim) {
     signIn.again = Again.DONE;
     const reward = rewardOf(signIn.days);
+    // Items that a second sign-in does not bring again are not mailed either.
     if (!isOnceOnly(reward)) addOwed({ player }, { [translate('Daily Sign-in')]: [reward] });
   }
   return signIn;

@@ -116,6 +116,7 @@ export function countSince(context: Context, { start }: Run, { counters }: Deeds
   const total = deedCountsOf(player)[deed] ?? 0;
   const beforeKey = `before_${deed}`;
   const hasBegun = now >= start;
+  // Until the activity begins, the count stays 0.
   if (!hasBegun) counters[beforeKey] = total;
   // If the player opens the activity for the first time after its start, what he has done today counts as well, unless
   // the activity began in the course of the day.

@@ -243,6 +243,7 @@ function openCampaignBattle(type: number, context: Context, instId: number) {
   const city = cityOfStage(instId);
   feedTeam(context, type);
   const defenders = defendersOf(instId, defendersPower(context, stage, city));
+  // Cities without a landscape of their own use the first one.
   const mapId = row('BATTLEMAP', city) ? city : 1;
   // The client presents the city's ruler before the battle of the last stage, until the player has won it.
   const isLastStage = placeOfStage(instId) === stageCount(city) - 1;

@@ -64,7 +64,10 @@ export function storeOf(player: Player, state: AutoState): Store {
 let expectedRewards: (server: GameServer, player: Player) => string = () => '';
 export const setExpectedRewards = (rule: typeof expectedRewards): void => void (expectedRewards = rule);
 
-/** What groups with automatic orders have earned, in cities and on the field map, for the player's client. */
+/**
+ * What groups with automatic orders have earned, for the player's client. The fields `qh…` and `qH…` are about the field
+ * map, the others about cities.
+ */
 export function storeRecord(server: GameServer, player: Player) {
   const inCities = storeOf(player, AutoState.CITY);
   const onField = storeOf(player, AutoState.RMAP);

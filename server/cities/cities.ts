@@ -353,7 +353,7 @@ function countFame(server: GameServer, uid: number): void {
 export function changeOwner(server: GameServer, city: City, owner: number): void {
   const before = city.owner;
   city.owner = owner;
-  // A new owner finds a full stock. A city without an owner has to refill its stock from 0.
+  // A new owner finds a full stock, which `givenUp` 0 means. A city without an owner has to refill its stock from 0.
   city.givenUp = owner ? 0 : Math.floor(server.now);
   city.stock = 0;
   for (const legion of [before, owner]) countFame(server, legion);
@@ -435,6 +435,7 @@ export function declareWar(server: GameServer, city: City, attacker: Legion): vo
  */
 export function beginWar(server: GameServer, city: City, attacker: number, by = 0): void {
   city.state = CityState.FOUGHT_FOR;
+  // Without attackers, the war ends at this time.
   city.until = Math.floor(server.now + numberSetting(Setting.WAR_LOST_AFTER));
   // Crusades have a fixed end, so they need no time until which attackers may return (`open`).
   if (isNormal(city.id)) city.open = Math.floor(server.now + numberSetting(Setting.WAR_OPEN));
@@ -487,6 +488,7 @@ function protectAfterWar(
   const wasNpcAttack = !attacker;
   const defeatedLegion = city.owner === before ? attacker : before;
   if (wasNpcAttack || hasNewHolder(server, city, before)) protect(server, city);
+  // With 0, no legion is kept away.
   else protectFromLegion(server, city, areOnlyPlayersBlocked ? 0 : defeatedLegion);
 }
 

@@ -389,6 +389,7 @@ function trackAttackers(server: GameServer, city: City, isAttacked: boolean): vo
   const isNews = !withoutAttackersSince.has(city);
   if (!isNews) return;
   withoutAttackersSince.set(city, server.now);
+  // Crusades have a fixed end.
   if (isNormal(city.id)) city.until = endWithoutAttackers(city);
   sendCity(server, city);
 }
@@ -399,6 +400,7 @@ function runWarSecond(server: GameServer, city: City): void {
   const lines = linesOf(server, city);
   lines.step(server.now);
   const isAttacked = lines.fightersOf(Party.ATTACK).length > 0;
+  // Only groups that do not count as fighting can be called home without a defeat.
   if (isAttacked) markAsFighting(server, city, lines);
   else markAsIdle(server, city);
   sendCounts(server, city, lines);

@@ -57,6 +57,7 @@ export function cycleOf({ now, openedAt = now }: Clock): Cycle {
     announced: start,
     rounds,
     over,
+    // Clients show the result for another day.
     closes: over + DAY,
     reset: start + daysToReset * DAY + GAME_DAY_START,
     ends: start + cycleSeconds,

@@ -184,6 +184,7 @@ export function seatRecord(
   return {
     playerUid: seat.uid,
     ownTime: Math.floor(seat.since * 1000),
+    // Pay from this time on is not credited yet.
     changeTime: Math.floor(seat.paidFrom * 1000),
     heroHpStr: Object.entries(wounds)
       .map((entry) => entry.join('_'))

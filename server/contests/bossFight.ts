@@ -67,8 +67,8 @@ export interface BossFight {
   chat: { uid: number; text: string; time: number }[];
 }
 
-/** Clients show the boss of row `id` with the picture of the hero `FIGURES + id`. */
-const FIGURES = 90_000;
+/** Clients show the boss of row `id` with the picture of the hero `FIGURE_ID_BASE + id`. */
+const FIGURE_ID_BASE = 90_000;
 /**
  * Share of the usual damage that the boss on the field map gets: players must march to it, so they attack less often.
  */
@@ -99,7 +99,7 @@ const noFight = (): BossFight => ({
   end: 0,
   closes: 0,
   boss: 1001,
-  figure: FIGURES + 1001,
+  figure: FIGURE_ID_BASE + 1001,
   life: 1,
   hurt: 0,
   killer: 0,
@@ -176,7 +176,7 @@ function startFight(server: GameServer, { define, start, end }: Run): void {
     isPaid: false,
     isCleared: false,
     boss: bossOfDay,
-    figure: FIGURES + bossOfDay,
+    figure: FIGURE_ID_BASE + bossOfDay,
     life: UNMEASURED_HEALTH,
   });
 }
@@ -285,6 +285,7 @@ const ranking = ({ damages }: BossFight) => rankScores(damages);
 function settleFight(server: GameServer): void {
   const fight = changeFight(server);
   fight.isPaid = true;
+  // The health of the next boss depends on the damage that players have done per second.
   savePace(server, fight);
   for (const [i, [uid]] of ranking(fight).entries()) {
     const player = isComputerPlayer(uid) ? null : server.playerByUid(uid);

@@ -108,6 +108,7 @@ function healthFor(
 ): number {
   const meanDamageShare = (COMPUTER_PLAYER_DAMAGE.least + COMPUTER_PLAYER_DAMAGE.most) / 2;
   const computerPlayerPower = meanPower(server, seeded(day));
+  // `COMPUTER_PLAYER_ATTACKS` is the probability that a computer player attacks in a third of a day.
   const computerPlayerBattles = server.lords * COMPUTER_PLAYER_ATTACKS * (DAY / THIRD_OF_A_DAY);
   const attackingPower = computerPlayerPower
     ? computerPlayerPower * computerPlayerBattles * SHARE_FOR_COMPUTER_PLAYERS

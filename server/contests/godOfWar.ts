@@ -188,8 +188,10 @@ function baseInfo({
   const ranks = ranking(server);
   return {
     embattle: fighter.teams,
+    // Ids of the claimed missions, by mission type.
     map: claimedText(fighter),
     season: seasonNumber(server),
+    // The share of victories in this season. `challengeTimes` and `winTimes` are the matches and victories of today.
     ratio: fighter.matches ? fighter.victories / fighter.matches : 0,
     score: scoreOf(server, player.uid),
     rank: ranks.findIndex(([uid]) => uid === player.uid) + 1,
@@ -204,6 +206,7 @@ function baseInfo({
       };
     }),
     challengeTimes: fighter.fought,
+    // The score that the player has seen last: the client shows how it has changed since.
     integralChange: fighter.shownScore,
     winTimes: fighter.won,
     highScore: fighter.highScore,

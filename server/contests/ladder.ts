@@ -74,15 +74,16 @@ function placeByPower(stages: Stage[], computerPlayer: Player, server: GameServe
  * each new computer player is placed in this way.
  */
 function countStronger(server: GameServer, uids: readonly number[], power: number): number {
-  let low = 0;
-  let high = uids.length;
-  while (low < high) {
-    const middle = (low + high) >> 1;
+  // The number is at least `least` and at most `most`.
+  let least = 0;
+  let most = uids.length;
+  while (least < most) {
+    const middle = (least + most) >> 1;
     const isStronger = powerOf(server, uids[middle]) >= power;
-    if (isStronger) low = middle + 1;
-    else high = middle;
+    if (isStronger) least = middle + 1;
+    else most = middle;
   }
-  return low;
+  return least;
 }
 
 /** Removes the computer player with the lowest place. */

@@ -470,6 +470,7 @@ function victoryShare(
   const winnerPower = bestTeamPower(winner);
   // Compare the best teams of both players: many use their second or third team here.
   const relativePlayerPower = isEasy ? 0 : bestTeamPower(loser) / winnerPower;
+  // The loser is an equal or a computer player.
   if (alwaysCounts(loser.uid, relativePlayerPower)) return 1;
   const relativeTeamPower = strengthOf(server, loser) / winnerPower;
   const isMuchWeaker = relativeTeamPower < TIRING_SHARE;

@@ -37,6 +37,7 @@ export class AddressQueue<T extends { payer: string | number }> {
     this.fresh.delete(payer);
     this.recent.delete(payer);
     if (waiting!.size) this.recent.set(payer, waiting!);
+    // Deleting the address first moves it to the end of the map, where the latest ones are.
     this.servedAt.delete(payer);
     this.servedAt.set(payer, performance.now());
   }

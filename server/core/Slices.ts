@@ -35,7 +35,8 @@ export class Slices {
     const slice = this.own(name, make);
     const isTracked = snapshotAll(slice, () => this.touch(name));
     const isNew = this.unsaved.delete(name);
-    // Outside of `allOrNothing`, nothing tracks what the caller changes: compare the slice at the next save.
+    // A new slice is saved even if the caller does not change it. Outside of `allOrNothing`, nothing tracks what the
+    // caller changes: compare the slice at the next save.
     if (isNew || !isTracked) this.touch(name);
     return slice;
   }
@@ -149,6 +150,7 @@ export class WorldSlices extends Slices {
     const entries = entriesOf(name, this.own(name, make)) as Record<string, E>;
     const entryBefore = entries[key];
     const isNewSlice = this.unsaved.delete(name);
+    // The database has nothing of a new slice yet: save all of it.
     if (isNewSlice) this.touch(name);
     touchEntry();
     // The caller may change the entry, or replace or delete it. The snapshot restores its content, and `onRollback` the

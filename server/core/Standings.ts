@@ -129,6 +129,7 @@ export class Standings {
       const isAffected = mustRunAll || changed.some((slice) => ranking.slicesRead.has(slice));
       if (!isAffected) continue;
       const values = this.entryFor(player, type, ranking);
+      // Undefined means that the ranking's rule has failed: the player keeps his place. Null means that he is not listed.
       if (values === undefined) continue;
       const row = values?.join(' ') ?? '';
       if (lastRows.get(type) === row) continue;

@@ -234,6 +234,7 @@ export class Store {
     if (hasJustFailed) return false;
     // Marks the slices that the unfinished change has changed so far.
     notifyChanges();
+    // These slices may still change or be rolled back: `save` compares them again.
     for (const owner of [...this.changed, this.world])
       if (owner.touched.size) this.writtenMidway.push({ owner, names: [...owner.touched] });
     try {

@@ -198,7 +198,7 @@ export class Turns {
     if (overdue) return overdue;
     const { request, cost } = this.cheapestRequest(idleClock);
     const login = this.firstAllowed(this.logins, idleClock);
-    // Players who have used little time are answered before new players are let in.
+    // A login counts like the request of a player who has used `LOW_COST_MS`: requests that cost less go first.
     if (login && cost >= LOW_COST_MS + this.crowdCostOf(login, idleClock)) return login;
     return request ?? this.firstAllowed(this.lastTasks, idleClock);
   }

@@ -65,6 +65,7 @@ export async function hashInBackground(
     if (!isWanted()) throw new Error('too many passwords are tried');
     return { salt, hash: (await scryptAsync(password, salt, HASH_BYTES, optionsOf(salt))).toString('hex') };
   } finally {
+    // `startWaiting` has counted this password.
     busy--;
     startWaiting();
   }

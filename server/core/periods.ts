@@ -76,6 +76,7 @@ const ZONE = 'zone';
 function moveEnds({ world }: GameServer): void {
   const { serverZone } = GameConfig;
   const currentZone = () => ({ hours: serverZone });
+  // `slice` also saves the current zone, if none is saved yet.
   const { hours: savedZone } = world.has(ZONE) ? world.look(ZONE, currentZone) : world.slice(ZONE, currentZone);
   if (savedZone === serverZone) return;
   world.slice(ZONE, currentZone).hours = serverZone;

@@ -359,6 +359,8 @@ function powerReply({ server, player }: Context, raisedPost = 0) {
   });
   return {
     ministerPowers: Object.fromEntries(postIds().map((post) => [post, levelOf(player, post)])),
+    // Levels with which the holders strengthen all players (`ministers`), and those with which they strengthen only
+    // themselves (`others`). Both are the same.
     ministers: Object.fromEntries(holdersLevels),
     others: Object.fromEntries(holdersLevels),
     item: raisedPost,

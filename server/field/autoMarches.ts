@@ -108,7 +108,7 @@ function setOut(server: GameServer, player: Player, group: Group, run: AutoRun):
       second: isHunt ? HeroCityWarState.RMAP_Hunting : HeroCityWarState.RMAP_Collection,
     });
     run.left--;
-    // In a second `sendDestination` sends the group's state once more.
+    // The client can show the destination only when it knows the march: `sendDestination` sends it in a second.
     run.until = server.now + 1;
     // Clients show the rewards that all marches together are expected to bring: send them again with the new march.
     sendStores(server, player);

@@ -137,6 +137,7 @@ export function cartRecord({ key, leader, power, setOut, until, cart }: March): 
     createTime: Math.round(setOut * 1000),
     estimateTime: arrival,
     rewardTime: arrival,
+    // Two factors of the reward: `rate` falls with each raid, `hourRate` is 2 in the hours of doubled rewards.
     rewardRate: rate,
     timeRewardRate: hourRate,
     rewardStr: extra,

@@ -39,6 +39,7 @@ export function hidingPlace(server: GameServer): Point {
   const isTaken = (cell: Point) => siteAt(server, cell) || isPlace(cell) || marchGoals.has(cellKey(cell.x, cell.y));
   const canReach = (cell: Point) => !!wayTo(homePixel, cellCentre(cell.x, cell.y));
   for (let i = 0; i < MOST_TRIES; i++) {
+    // After `TRIES_NEARBY` tries the search area begins to grow.
     const cell = randomCellAround(home, Math.max(1, i / TRIES_NEARBY));
     if (!isTaken(cell) && canStand(cell) && !isAtHome(cell) && canReach(cell)) return cell;
   }

@@ -160,6 +160,7 @@ function legionsOf(server: GameServer) {
       groupId: i + 1,
       stage,
       serverId: OWN_REALM,
+      // 0 until the war for the throne is decided.
       lastRank: ranks.indexOf(uid) + 1,
     })),
   }));

@@ -74,8 +74,9 @@ export function canTake(server: GameServer, realm: number, cell: Point): boolean
 }
 
 /**
- * The plots of a realm for clients. Conquered plots are listed apart, with the time at which they become free. `lost`
- * are keys of conquered plots that the realm has just lost: clients remove those with the time 0.
+ * The plots of a realm for clients: permanent ones by rows, and conquered ones apart, with the time at which they become
+ * free. `lost` are keys of conquered plots that the realm has just lost. They are sent with the time 0, which makes
+ * clients remove them.
  */
 export function plotsOf(server: GameServer, realm: number, lost: readonly string[] = []): WirePlots {
   const territory = territoryOf(server, realm);
@@ -86,6 +87,7 @@ export function plotsOf(server: GameServer, realm: number, lost: readonly string
   });
   // A copy of the realm's plots, without the conquered ones: no plot may be listed twice.
   const permanentRows: Rows = new Map([...rowsOf(territory)].map(([y, words]) => [y, [...words]]));
+  // Lost plots, whose `end` is 0, are not in the rows any more.
   for (const { x, y, end } of conquered) if (end) setPlot(permanentRows, x, y, false);
   return {
     ...plotRecord(realm, territory, permanentRows),

@@ -62,7 +62,7 @@ const BLOCK = { columns: 16, rows: 32 };
 const SITES_OF_BLOCK = { resources: 14, monsters: 9, ruins: 2 };
 /** Ids in `HLMAPELEMENT`: a resource or ruin of level n has the number of its kind plus n. */
 const RESOURCE_IDS = [1100, 1200, 1300, 1400, 1500];
-const RUIN_IDS = 3100;
+const RUIN_ID_BASE = 3100;
 /**
  * The map is divided into zones by the worth of its plots. Each zone is worth this much more than the one before, and
  * its sites have higher levels.
@@ -152,7 +152,7 @@ function randomElement({ kind, zone, isEasy }: Place, random: () => number): num
     return lowest + Math.floor(levelsPerZone * random());
   };
   if (kind === SiteKind.MONSTER) return MONSTER_ID_BASE + randomLevel(LEVELS_PER_ZONE.monster);
-  if (kind === SiteKind.RUIN) return RUIN_IDS + randomLevel(LEVELS_PER_ZONE.ruin);
+  if (kind === SiteKind.RUIN) return RUIN_ID_BASE + randomLevel(LEVELS_PER_ZONE.ruin);
   const resource = RESOURCE_IDS[Math.floor(random() * RESOURCE_IDS.length)];
   return resource + randomLevel(LEVELS_PER_ZONE.resource);
 }

@@ -208,6 +208,7 @@ function quarryDetails(server: GameServer, quarry: Quarry) {
     factionUid: quarry.legion,
     difPlayerUids: quarry.helpers,
     factionHelpNum: quarry.helpers.length,
+    // How often the finder's legion may fight a master in all.
     totalHelpNum: helpsOf(server.playerByUid(quarry.finder)),
     star: quarry.quality,
     wildMonsterRefreshTime: quarry.since,

@@ -539,6 +539,7 @@ export function troopRecord(player: Player, troop: Troop): WireTroop {
   const uid = troopUid(player, troop.id);
   const leader = Object.values(heroesOf(player)).find((hero) => hero.troop === troop.id);
   const values = troopValues(player, troop);
+  // Values that the player has refined: attack, defence, health, hit and critical.
   const [patk, pdef, php, phit, pcrit] = troop.refined;
   return {
     soldierId: troop.id,
@@ -616,6 +617,7 @@ export function heroRecord(player: Player, hero: Hero, common?: Prop[]): WireHer
     armyUid: hero.troop && troopUid(player, hero.troop),
     armyDefId: hero.troop,
     heroStatus: heroStatus(player, hero),
+    // Level and step of each union line.
     heroAttack: hero.unions?.map(([lv, num], i) => ({ type: i + 1, lv, num })) ?? [],
     jobStr: hero.job?.join(':') ?? '',
     resonanceSks: hero.exchanged?.join(',') ?? '',

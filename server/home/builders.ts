@@ -70,6 +70,7 @@ export function automaticState({ player, now }: Context) {
     buildLogStr: automatic.log.join(','),
     buildLogUpdateTime: automatic.news ? automatic.end : 0,
   };
+  // The client now knows that automatic building has ended.
   if (!isRunning) automatic.news = false;
   return state;
 }

@@ -140,6 +140,7 @@ function addBuff(context: Context, buff: Row<'HBUFF'>, count: number): void {
   const seconds = buff.time * count;
   // If the same buff is running, the new time follows the remaining one.
   const start = Math.max(context.now, (buffs[buff.id] ?? 0) / 1000);
+  // Weaker buffs of its group do not work meanwhile, so they end later.
   prolongWeakerBuffs(buffs, buff, seconds);
   const isEndless = buff.time < 0;
   buffs[buff.id] = isEndless ? -1 : Math.floor((start + seconds) * 1000);

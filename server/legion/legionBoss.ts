@@ -165,7 +165,10 @@ function lifeOf(
   return Math.max(leastVictories, (victoriesPerDay * DAYS_OF_HUNT) / bosses().length);
 }
 
-/** What the legion has done to the bosses of this week. The counters of a day start again on the next one. */
+/**
+ * What the legion has done to the bosses of this week. `killed` counts the bosses beaten today, `today` the victories of
+ * all members. Both start again on the next day.
+ */
 function huntOf(server: GameServer, legion: Legion): Hunt {
   const day = gameDay(server.now);
   const hunt = (hunts(server)[legion.uid] ??= {
@@ -375,7 +378,8 @@ councilSweeps.set(FBInteriorID.JTSL, {
   purchase: BOSS_BATTLE,
   /**
    * Attacks the current boss when the player lets the council of war fight for him. `chosenTeams` has a team for each
-   * boss ("hero,hero|hero,…"), beginning with boss `firstBoss`: the one that was current when he gave the order.
+   * boss ("hero,hero|hero,…"), beginning with boss `firstBoss`: the one that was current when he gave the order. The
+   * value between these two is the number of attacks.
    */
   sweep(context, [firstBoss, , chosenTeams = '']) {
     const { server, player } = context;

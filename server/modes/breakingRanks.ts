@@ -60,6 +60,7 @@ function ranksInfo(context: Context) {
   const { layer, beaten, used, defeats, sweeps, next: nextSweepAt } = currentRanks(context);
   const today = dailyCountsOf(context.player, context.now);
   return {
+    // Ids of the beaten enemies of this layer.
     pass: beaten,
     resetCount: today[RESETS_COUNTER] ?? 0,
     surplusMopUpCount: sweeps,
@@ -67,6 +68,7 @@ function ranksInfo(context: Context) {
     layerPass: layer,
     heroId: used.join(','),
     fail: defeats,
+    // Commanders beaten today.
     alreadyPassCount: today[COMMANDERS_COUNTER] ?? 0,
   };
 }

@@ -191,6 +191,7 @@ function recordVictory(server: GameServer, room: Room, winner: Member): void {
   const otherPlayers = room.members.filter((member) => member !== winner && !isComputerPlayer(member.uid));
   const isStillNeeded = otherPlayers.some(({ won }) => !won);
   if (isStillNeeded) {
+    // The winner himself receives the room with the end of his battle.
     sendRoom(server, room, server.playerByUid(winner.uid)!);
     return;
   }

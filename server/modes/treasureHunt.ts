@@ -151,12 +151,14 @@ function huntInfo(context: Context) {
   const lastPointAt = hunt.next - numberSetting(Setting.SECONDS_PER_HUNT_POWER);
   const hasBegunStage = !!hunt.run || hunt.explored > 0;
   return {
+    // The last stage that is completely explored. `val` is what the player has explored of the next one.
     sweep: hunt.cleared,
     power: hunt.power,
     val: hunt.explored,
     // Clients add the seconds per point, to show when the next one returns.
     resetTime: isPowerFull(hunt) ? 0n : BigInt(Math.floor(lastPointAt)),
     isInFb: Number(!!hunt.run),
+    // The highest stage that the player has begun.
     maxFid: hunt.cleared + Number(hasBegunStage),
   };
 }
@@ -352,7 +354,6 @@ function enemiesLeft(units: readonly HuntUnit[], outcome: BattleOutcome): HuntUn
 
 const enemiesAt = (hunt: Hunt, column: number): HuntUnit[] => readUnits(enemiesInFront(hunt)[column] ?? '');
 
-/** `params` is "row,team": the id of the map's row, and the number of the player's team that fights. */
 /** Strengthens the player's team by the buffs found in this run, and weakens enemies who were wounded in it. */
 function applyRun(setup: BattleSetup, run: Run, column: number): void {
   const buffs = run.buffs.flatMap((id) => readProps(row('HBUFF', id)?.prop));
@@ -363,7 +364,10 @@ function applyRun(setup: BattleSetup, run: Run, column: number): void {
 
 onBattle(TREASURE_HUNT, {
   isBinding: true,
-  /** Prepares the battle of one of the player's teams for a cell with enemies. */
+  /**
+   * Prepares the battle of one of the player's teams for a cell with enemies. `params` is "row,team": the id of the map's
+   * row, and the number of the team.
+   */
   open(context, column, params) {
     const { player } = context;
     const hunt = treasureHuntOf(context);

@@ -101,7 +101,10 @@ function guardPower(player: Player, chapter: number): number {
   return powerOf(player, guards);
 }
 
-/** The player's records, his run and his guards, for the client. */
+/**
+ * The player's records, his run and his guards, for the client. The fields `h…` are the best stars of all runs, the
+ * fields `n…` those of the present run.
+ */
 function campaignInfo(context: Context) {
   const west = westToday(context);
   const { best, claimed, resets, run } = west;

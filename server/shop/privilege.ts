@@ -52,6 +52,7 @@ function privilegeInfo(context: Moment) {
   const isLastReward = hasCard && !paysToday(cardEnd, tomorrow);
   return {
     open: hasCard ? 1 : 0,
+    // 0 means that the player can claim the reward of today.
     whether: isClaimable ? 0 : 1,
     // When the client offers the next reward. After the last one it offers none before the card ends.
     nextTime: Math.floor(isLastReward ? cardEnd : tomorrow),

@@ -106,6 +106,7 @@ function todaysGoods({ player, now }: Context, shop: Row<'SHOP_TYPE'>): { tab: n
 
 /** Chooses goods at random, without those that the player has bought up to their limit. */
 function drawGoods(context: Context, shop: Row<'SHOP_TYPE'>): number[] {
+  // Without a shelf, `countsOf` ignores the purchases since the last refresh.
   const candidates = goodsOf(context.player, shop)
     .filter((goods) => limitOf(goods, countsOf(context, goods, null))?.left !== 0)
     .map(({ id }) => id);
@@ -158,6 +159,7 @@ function shopRecord(context: Context, shop: Row<'SHOP_TYPE'>) {
     const { ever: purchasesById } = purchasesOf(context);
     const boughtGoods = goodsOf(context.player, shop).filter(({ id }) => purchasesById[id]);
     const PlayerShopItemInfo = boughtGoods.map((goods) => goodsRecord(context, goods, null));
+    // Some of these shops sell other goods each day: `todaysGoods` says which ones.
     return { type, ...todaysGoods(context, shop), PlayerShopItemInfo };
   }
   const shelf = shelfOf(context, shop);
