@@ -156,6 +156,7 @@ export class LoginScene extends SceneBasis {
     }
     stage.root.addChild(root.node);
     QF_SoundManager.playerMusic(SceneMusicType.LOGIN);
+    // Forgets what belonged to the previous visit of this screen.
     LoginScene.noticeList = [];
     this.postponedTap = null;
     this.readsAgreement = false;

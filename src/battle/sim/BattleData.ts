@@ -303,6 +303,7 @@ export class BattleData {
 
   /** Places the heroes and soldiers of a side's current wave on the field. */
   setUnitsInfo(side: BattleDataOne, isAtt: boolean): void {
+    // `num` counts all units of the wave, `heroNum` its heroes and `armynum1` its groups of soldiers.
     side.num = side.armynum1 = side.heroNum = side.aliveNum = 0;
     side.hpTotal = side.atkTotal = side.defTotal = side.maxhpTotal = 0;
     side.initNumMap = {};
@@ -558,6 +559,7 @@ export class BattleData {
    */
   frameLoop(steps: number): { readonly high: boolean; readonly mid: boolean; readonly low: boolean } {
     const { ticks } = this;
+    // Steps until the next update of each kind.
     this.freq_high -= steps;
     this.freq_mid -= steps;
     this.freq_low -= steps;

@@ -106,6 +106,7 @@ export class BattleProcessControler {
     this.afterEnd = undefined;
     this.castDepth = 0;
     this.castsInStep = 0;
+    // Without presentation, the soldiers that are only shown need not move.
     this.skipsFollowers = quickEnd;
     this.battleData = battleData;
     this.endCallBack = endCallBack;
@@ -266,6 +267,7 @@ export class BattleProcessControler {
       // A unit that is stuck may attack from a little farther away.
       if (blocked) {
         unit.atkDis = unit.atkDisBase + BattleConfig.BLOCK_DIS_ADD;
+        // From here on, `bolckCheck` measures anew whether the unit is stuck.
         unit.blockPathBeginTime = 0;
         unit.blockTime = 0;
         unit.blockCheckCount = 0;

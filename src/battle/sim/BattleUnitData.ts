@@ -676,6 +676,7 @@ export class BattleUnitData {
     this.clearBuffs();
     this.agent = undefined;
     this.pos_set(this.x_init, this.y_init);
+    // -1 means that the unit has not moved yet.
     this.x_old = -1;
     this.y_old = -1;
     this.dir = this.isAtt ? BattleConfig.DIR_UP_RIGHT : BattleConfig.DIR_BOTTOM_LEFT;

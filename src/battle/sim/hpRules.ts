@@ -97,8 +97,10 @@ function raiseDamageEvents(
   } else if (skill?.when === When.WHEN_NORMAL) {
     controller.skillTrigger(target, When.WHEN_ONHURT_NORMAL, organizer, value);
     controller.skillTriggerMore(isAtt, When.WHEN_TEAMSUFFERATK, target, target, { organizer });
+    // Number of normal attacks that have hit the target.
     target.hitNorNum += 1;
   }
+  // `hitUnitNum` is the number of different units that have damaged the target.
   if (!target.hitUnitMap.has(organizer.index)) {
     target.hitUnitMap.add(organizer.index);
     target.hitUnitNum += 1;

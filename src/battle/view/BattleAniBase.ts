@@ -492,6 +492,7 @@ export class BattleAniBase extends GameAniBase {
     const nextEffect = effects[nextPosition];
     if (nextEffect === visibleEffect) return;
     this.buffDis(layers, visibleEffect, TEMPORARY, HIDE);
+    // `buffEffNow` is the position of the visible effect, `buffEffRes` the effect itself.
     this.buffEffNow = nextPosition;
     this.buffEffRes = nextEffect;
     this.buffDis(layers, nextEffect, TEMPORARY, SHOW);

@@ -136,12 +136,14 @@ export class BattleHpBar extends BattleDis<Container> {
     const previousWidth = this.hpWidth;
     if (previousWidth > width) {
       showPicture(this.hpbar1, fromMount ? this.hpPreHorseTexture : this.hpPreTexture);
+      // An earlier gain may still be waiting to be shown.
       timer.clear(this, this.grow);
       this.hpbar1.width = previousWidth;
       this.resize(this.hpbar, width);
       timer.once(SECOND_BAR_DELAY_MS, this, this.shrink, [width]);
     } else if (previousWidth < width) {
       showPicture(this.hpbar1, this.hpPreTexture);
+      // An earlier loss may still be waiting to be shown.
       timer.clear(this, this.shrink);
       this.hpbar1.width = width;
       timer.once(SECOND_BAR_DELAY_MS, this, this.grow, [width]);

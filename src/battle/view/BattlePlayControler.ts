@@ -96,6 +96,7 @@ export class BattlePlayControler implements BattlePlayControl {
 
   /** Shows the opening of a battle. `handler` then starts the fight. Skipped battles only need the interface. */
   start(battle: BattleData, handler: () => void): void {
+    // Neither the victory animation has ended nor the result window been opened.
     this.playWinEndFlag = false;
     this.openPanel = false;
     this.playActionArr = [];

@@ -84,6 +84,7 @@ export class BattleStage extends Container {
     this.midLayer.visible = DISPLAY_NAME;
     this.textLayer.visible = DISPLAY_TXT;
     this.battleData = battle;
+    // At first, the display is neither moved nor stretched. `fillField` then adapts it to the armies.
     Object.assign(BattleViewConfig.CAMERA, { x: 0, y: 0, wide: 1, high: 1 });
     this.unitLayer.removeChildren();
     this.initBg();
@@ -203,6 +204,7 @@ export class BattleStage extends Container {
   /** Replaces the units of the defeated side by the next wave and removes summoned units. */
   initAddUnits(): void {
     const { addIsAtk: areAttackersNew, totalUnitsArr } = this.battleData!;
+    // At first, the display is neither moved nor stretched. `fillField` then adapts it to the armies.
     Object.assign(BattleViewConfig.CAMERA, { x: 0, y: 0, wide: 1, high: 1 });
     const staying: BattleAniBase[] = [];
     for (const ani of this.totalDisArr) {

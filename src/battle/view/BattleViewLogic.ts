@@ -149,12 +149,14 @@ export class BattleViewLogic {
     const isForPost = battle.type === BattleType.COMBAT_TYPE_OFFICER;
     if (isCityWarOver) {
       SceneManage.changeScene(SceneType.WMAP, false, openNextPanel);
+      // `true` also selects the city, which opens its menu.
       if (war) ManageBasis.WorldMap.MapMoveToCity(war.cityId, true);
     } else if (fail?.key === 'lvlimit') {
       // The player gets experience in the last city that he has reached in the campaign.
       SceneManage.changeScene(SceneType.WMAP, false, openNextPanel);
       // The window with the challenge for a city office is still open and would cover the map.
       const hidePanels = isForPost;
+      // `false, true`: moves the map gradually, without selecting the city.
       ManageBasis.WorldMap.MapMoveToCity(ManageBasis.classes.WorldMapData.getMaxCityId(), false, true, hidePanels);
     } else if (fail?.key === 'buildingboom') {
       SceneManage.changeScene(SceneType.HOME, false, openNextPanel);

@@ -148,6 +148,7 @@ export class BattleWinPanel extends QF_Window<'Battle/CampaignOver'> {
     GameEventManager.on(GameEventType.PANEL_HIDE_SUCCESS, this, this.panelHidden);
     stage.on('visibility', this, this.startCountDown);
     this.resetView();
+    // `rewardShow`: whether the victory animation has ended. `rewardShowing`: whether rewards still appear one by one.
     this.rewardShow = false;
     this.rewardShowing = false;
     battle.nextJudge = false;

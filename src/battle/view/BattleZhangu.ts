@@ -68,6 +68,7 @@ export class BattleZhangu {
   /** Both sides beat their drums for a few seconds. */
   playZhangu(): void {
     timer.once(BEAT_MS, this, this.playZhanguEnd);
+    // Number of the next text that `zhanguPropTxtFly` shows.
     this.zhanguIndex = 0;
     const { atkBaseNow, defBaseNow } = this.data!;
     for (const [skeleton, drum] of [

@@ -101,6 +101,7 @@ export class TeamSkillPlay {
     this.skillProcArr = casts;
     this.totalhurt = Math.abs(total);
     this.buffkey = key;
+    // Figures of the casters, the same by their index, and figures of the targets.
     this.unitHejiArr = [];
     this.unitHejiIndexMap = {};
     this.unitTargetArr = [];
@@ -164,6 +165,7 @@ export class TeamSkillPlay {
     for (const ani of this.stage.totalDisArr) {
       const isCaster = this.unitHejiIndexMap[ani.index];
       if (isCaster) continue;
+      // Keeps the figure from starting another animation.
       ani.isTeamPlay = true;
       // Figures that a buff has frozen must stay frozen afterwards.
       if (ani._isPause || ani.dieState !== DieState.NONE) continue;

@@ -113,6 +113,7 @@ export class UiButton<out K extends string = string> extends UiLabel<K> {
   protected override constructed(data: ComponentData): void {
     this.mode = data.button?.mode ?? 'common';
     this.pressEffect = data.button?.press ?? 'scale';
+    // A selected button can have another title and icon, so these are kept for when it is not selected.
     this.unselectedTitle = super.title;
     this.unselectedIcon = super.icon;
     // `inner` listeners run before those that the game's code adds.

@@ -174,7 +174,10 @@ export class UiLoader extends UiObject {
     if (this.onStage) object.stageChanged(true);
   }
 
-  /** Removes the content. A component that code has set is not destroyed, because that code may still use it. */
+  /**
+   * Removes the content: a picture (`sprite`), an object from a UI package (`createdContent`), or a component that code
+   * has set (`givenComponent`). The latter is not destroyed, because that code may still use it.
+   */
   private clear(): void {
     this.isMissing = false;
     timer.clear(this, this.loadFile);

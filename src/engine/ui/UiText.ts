@@ -294,6 +294,7 @@ export class UiText extends UiObject {
   /** Fits the box to the text or positions the text in the box, depending on `autoSize`. */
   private fitBox(scale: number, drawnWidth = this._textWidth, drawnHeight = this._textHeight): void {
     const { autoSize } = this;
+    // `autoSize` names the sides of the box that follow the text. With 'none' and 'shrink', the box keeps its size.
     if (autoSize === 'both' || autoSize === 'height') this.sizeToText(autoSize);
     if (!this.label) return;
     const shownWidth = Math.ceil(drawnWidth) * scale;

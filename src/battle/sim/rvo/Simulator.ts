@@ -377,6 +377,7 @@ export class Simulator {
     const { result, preferred: wish } = this;
     const limit = this.speedLimit[0];
     const lengthSq = wish[0] * wish[0] + wish[1] * wish[1];
+    // With `directionOpt`, `wish` is a direction of length 1.
     if (directionOpt) {
       result[0] = Math.floor(wish[0] * limit * 100) / 100;
       result[1] = Math.floor(wish[1] * limit * 100) / 100;
