@@ -183,6 +183,7 @@ export class BuildUpLevelCDWindow extends QF_Window<'Home/BuildUpLevelCDLayer'> 
     const useButton = row.getChild('btn_OK');
     const buyButton = row.getChild('btn_OK1');
     const price = row.getChild('lab_cost');
+    // Only one of the two buttons is visible, depending on the page of `c_button`.
     useButton.enabled = buyButton.enabled = this.usable.includes(offer);
     useButton.title = TemplateReader.getLanguageById(Text.USE);
     const isForNewPlayer = (this.work?.level ?? 0) <= HINT_UP_TO;

@@ -237,6 +237,7 @@ export class HomeBoom extends QF_Window<'Home/Combuildboom'> {
       this.updateAttr(lastValue, value);
       this.playLevelUp(lastValue + 1);
     } else if (isTerritoryLevel) {
+      // The territory level raises the bonuses for the present level of prosperity.
       this.updateAttr(this.level);
     }
   }
@@ -297,6 +298,7 @@ export class HomeBoom extends QF_Window<'Home/Combuildboom'> {
     const pointsOfLevel = boomRow(level)?.needboom ?? 0;
     const pointsOfNext = boomRow(level + 1)?.needboom;
     const bar = this.view.getChild('bar_expProgress');
+    // The highest level has no next one.
     const max = pointsOfNext === undefined ? pointsOfLevel : pointsOfNext - pointsOfLevel;
     bar.max = max;
     bar.value = 0;

@@ -715,7 +715,8 @@ export class HomeMap extends ComponentBasis {
 
   /**
    * Moves the view to a building. `open`: also opens its ring of buttons, in which the button `flash` flickers.
-   * `harvest`: highlights the sign of its harvest.
+   * `harvest`: highlights the sign of its harvest. `targetBuildID`: building to highlight in the list that opens for an
+   * empty plot.
    */
   private eventSeeBuildOpen(landID: number, flash = '', open = true, harvest = false, targetBuildID = 0): void {
     const land = BuildData.instance.getBuildInfoByLandID(landID);

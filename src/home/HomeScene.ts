@@ -100,8 +100,10 @@ export class HomeScene extends SceneBasis {
     if (!CrossServerLogic?.isCrossService() || !this.isNewSeason) return;
     const plot = BuildData.instance.getBuildInfoByLandID(FIRST_SEASON_PLOT);
     const isPlotOpen = !!plot && !plot.nUnlockLevel;
+    // The adviser explains the plots in the panel `GUIDE_DIALOG_TALK`.
     if (!isPlotOpen || !PanelManage.isReady(P.GUIDE_DIALOG_TALK)) return;
     timer.clear(this, this.showSeasonPlots);
+    // Remembers the season, so that its plots are shown only once.
     GameLocalStorage.setItem(SysGameConfig.GAME_STORAGE_CROSSSERVER_SEE_BUILD, CrossServerLogic.getSeason());
     GameEventManager.event(E.BUILD_SEE_BUILD_LAND, FIRST_SEASON_PLOT);
     explainSeasonPlots();

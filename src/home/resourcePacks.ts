@@ -48,6 +48,7 @@ export function packsOf(resource: number): PackOffer[] {
       const itemID = soldItem(temShop);
       // The column `data` of a pack has the form "kind:resource:amount".
       const [kind, content, amount] = String(itemRow(itemID)?.data).split(':').map(Number);
+      // A plain pack contains nothing but this resource.
       const isPlain = kind === D.ITEM_TYPE_USE && content === resource;
       return { itemID, amount, owned: BagData.inst.getItemNum(itemID), shopID: shopId, cost: temShop.cost, isPlain };
     })

@@ -83,6 +83,7 @@ export class EquipData {
     for (const suit of suitSums.suitTotals.bySuit.values())
       for (const attribute of Object.values(suit.objProp)) suitSums.updateProp(attribute, objProp);
     const suitProps = [...suitSums.bestBonuses.values()].flatMap((bonusByCount) => [...bonusByCount.values()]);
+    // `objProp` has the sums by attribute, `arrProp` has the same sums as a sorted list.
     suitSums.suitTotals.all = { objProp, arrProp: suitSums.summed(objProp), suitProps };
     this.suitPropSum = suitSums.sumOfBonuses(suitProps);
   }

@@ -65,6 +65,7 @@ export class ComResShowFull extends Page<'MainInterface/Com_Res'> {
     GameEventManager.on(GameEventType.PLAYER_ATTR_UPDATE_SPECIFY, this, this.refoldLater);
     // The folding list shows only the selected building resource until the player opens the list.
     this.isUnfolded = false;
+    // Draws the folding list.
     this.onClickCrossServer();
     this.UpData();
     stage.on('up', this, this.onMouseUp);

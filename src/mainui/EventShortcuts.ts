@@ -223,6 +223,7 @@ export class EventShortcuts {
     this.m_npcAtkType = Attack.NONE;
     this.m_npcAtkTime = 0;
     this.wasAttacked = CityData.inst.isNpcAtkStart();
+    // While an attack is running, there is no countdown to the next one.
     if (this.wasAttacked) return;
     // Legions never fight for capitals.
     const targetCity = [...CityData.inst.m_mapCity.values()].find(

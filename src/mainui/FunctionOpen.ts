@@ -266,6 +266,7 @@ export class FunctionOpen extends QF_Window<'FunctionOpen/FunctionOpen_new'> {
     }
     const id = this.m_aryFunction[0].id;
     MainUnderUI.inst.playBtnAni(id);
+    // The screenshot of the main interface behind this window is taken again, because the buttons have changed.
     GameEventManager.event(E.MAINUNDER_BUTTON_ANIMATION_PLAY);
     return MainUnderUI.inst.getBtnById(id);
   }

@@ -68,6 +68,7 @@ export class BonusLists {
       this.entries.push([this.entries.length + 1, SEASON_ENTRY, ...fields].join('_'));
     const season = seasonRow();
     const hasDailyBonus = !!season && !!ActivityLogic.inst.getDataByPlanID(SEASON_PLAN);
+    // This bonus has another name and help text each day, so `showSeason` reads only the last field.
     if (hasDailyBonus) addSeasonEntry(season.id, season.helpdesc, SEASON_PLAN);
     if (season && CrossServerLogic.inst.isCrossService()) {
       for (const buff of splitList(season.buff)) addSeasonEntry(season.title, season.helpdesc, 'scope', buff);

@@ -357,7 +357,8 @@ export class PlayerLogic {
   /** Stores marks of one-time rewards, and shows the rewards that the player has just claimed. */
   static recvPlayerComRwdSign({ cover, signMap: marks }: Get<'ProtoPlayer_PlayerGetComRwdSignReq'>): void {
     if (cover === NO_MARKS) return;
-    // Developers can let the server run the same battle several times. The reply then contains the results.
+    // In debug mode 3, developers can let the server run the same battle several times. The reply then contains the
+    // results.
     const hasTestResults = GameConfig.debugMsg === 3 && !!hostPage.testBat10 && marks.testBat0 !== undefined;
     if (hasTestResults) {
       PlayerLogic.logBattleTest(marks);

@@ -98,6 +98,7 @@ export class BagEquips {
   initEquipData(): void {
     const { equips, suit } = this;
     const { inst } = EquipData;
+    // Without an argument: whether the player can wear equipment at all.
     const isUnlocked = inst.isOpenBySuitId();
     const hasSuits = isUnlocked || inst.openSuitId.length > 0;
     equips.getChild('btn_strengthen').visible =

@@ -162,6 +162,7 @@ export class BagUse extends QF_Window<'Common/Win2_UseItem'> {
       const wasTooHigh = amount.limitTo(this.m_nCurMaxUseNum);
       if (wasTooHigh && record.maxTextPrompt) prompt(record.maxTextPrompt);
     } else if (page !== UsePage.once) {
+      // On the remaining page, the player sells items.
       amount.limitTo(this.m_nHaveNum);
       showPrice(view.getChild('com_sell_price'), this.row.price, amount.value);
     }

@@ -147,6 +147,7 @@ export class ComponentBasis<out K extends ComponentName = AnyComponent> extends 
 
   /** Shows the content of `record`. Returns false if the panel does not open. */
   onDisplay(record?: ComPublicData | null): boolean {
+    // A panel that was closed begins at the top again, unless the player returns to it from another panel.
     if (this.startsAtTop && !ComponentBasis.isReturn && this.m_comBase) rewind(this.m_comBase);
     this.startsAtTop = false;
     if (this.belongingsChanged)
@@ -198,6 +199,7 @@ export class ComponentBasis<out K extends ComponentName = AnyComponent> extends 
     if (record) record.isSceneBack = false;
     if (record?.playTra) this.m_comBase?.findTransition(record.playTra)?.stop();
     this.clearFrameAni();
+    // The field map reads this time, so that a tap that closes a window does not also select a cell.
     this.hideTime = ManageBasis.CharData?.time ?? 0;
     this.closeComFlicker();
     // Changes of the player's power that were not shown yet belong to this panel, so they are not shown later.

@@ -167,6 +167,7 @@ export class PopPanelLogic {
     this.countUnasked();
     const isFirst = !this.m_aryPreviewPanelID.length;
     if (isFirst) PanelManage.showUnasked(id, record, opened);
+    // The first pop-up is in the chain too, but does not open again.
     PanelManage.successivelyShowPanel(
       SuccessivelyShowPanelType.LOGIN_ACTIVITY,
       id,

@@ -523,6 +523,7 @@ export class QF_SceneManage extends UiComponent {
       return url === ResConfig.SHENDIAN_BG;
     };
     for (const { url, locked } of textures.entries()) if (!locked && !isKept(url)) textures.release(url);
+    // Also removes the animations of heroes and soldiers.
     for (const { url } of GameAniBase.loadResArr) loader.remove(url);
   }
 

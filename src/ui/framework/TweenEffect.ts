@@ -269,6 +269,7 @@ export class TweenEffect {
       this.freeComponents(type).push(flying);
     }
     handler?.run();
+    // Enlarges the picture of the target for a moment.
     this.pulse();
   }
 

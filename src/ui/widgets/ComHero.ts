@@ -130,6 +130,7 @@ export class ComHero extends ComponentBasis {
       this.m_temHero = TemplateReader.getTemplateById(TemplateReader.ARMY, id) ?? null;
       return;
     }
+    // With 0, `getHeroTemplateById` returns the hero's row with its usual values.
     const potential = isUseDefaultPotential ? 0 : (this.m_dataHero?.potential ?? 0);
     this.m_temHero = TemplateReader.getHeroTemplateById(id, potential) ?? null;
   }

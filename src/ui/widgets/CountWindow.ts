@@ -84,6 +84,7 @@ export abstract class CountWindow<
 
   /** Raises the number as far as the stock and the player's money allow. A message says which of them is the limit. */
   onClickAdd(step: number): void {
+    // From now on, the window keeps the player's count when his money changes.
     this.isCountChosen = true;
     const { m_curLeftNum: stock, affordable } = this;
     const isPurchase = !this.isUse;

@@ -117,6 +117,7 @@ export class ItemAccessPopup extends QF_Window<'Item/ItemAccessPopup'> {
     this.keepRecord(record);
     this.fill(record);
     super.onDisplay(record);
+    // `finish` sets this to false, so that the link of the chosen source is followed only once.
     this.isShow = true;
     return true;
   }

@@ -134,6 +134,7 @@ export class MessageBox extends QF_Window {
 
   /** Shows a question that is already open in the same box, with its new text, price and actions. */
   private askAgain(openBox: MessageBoxMap, question: MessageBoxData): void {
+    // The question closes together with the window from which it was asked last.
     openBox.askerPanelId = ManageBasis.PanelManage.frontWindow;
     this.setBoxShowInfo(openBox.com, openBox.mask, question);
     // The timer of an open countdown still runs.

@@ -143,6 +143,7 @@ export class ObtainItem_Dialog extends QF_Window<'Common/ObtainItem_Dialog'> {
     this.view.setPage('cState', record.cState);
     this.view.setPage('c_result', record.cResult);
     this.prepare(record);
+    // Hides the mark for a discount.
     this.view.setPage('c_first', false);
     return true;
   }

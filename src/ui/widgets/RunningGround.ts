@@ -23,7 +23,8 @@ export class RunningGround {
   move(): void {
     const [first, second] = this.pictures;
     const { width } = stage;
-    // The stage may have become much narrower, so that the first picture is now far outside: start again.
+    // The first picture is usually between -`width` and 0. The stage may have become much narrower, so that the picture
+    // is now far outside: start again.
     const isFarAway = first.x < -4 * width || first.x > 50;
     let x = isFarAway ? 0 : first.x;
     x -= (PIXELS_PER_SECOND * stage.lastFrameMs) / 1000;
