@@ -190,7 +190,8 @@ export class CityWarLogic {
     }
     // The player has closed the scene before the reply to a reload arrived: don't open it again.
     if (isReload) return;
-    // Also opens a scene that another panel covers, so that the player sees the war that he has entered.
+    // Also opens a scene that another panel covers, so that the player sees the war that he has entered. `CityBt` is
+    // the side that is suggested to him.
     openPanel(PanelManageIdx.CITY_WAR_DLG, { cityData: war, citybt: CityWarLogic.CityBt });
   }
 
@@ -294,6 +295,7 @@ export class CityWarLogic {
     if (uids.length !== 2 || !attacker || !defender) return;
     const grids = duelGrids(push.positionInfo);
     if (grids) [attacker.atGrid, defender.atGrid] = grids;
+    // Without a next grid, both groups stay where they are.
     attacker.nextGrid = defender.nextGrid = 0;
     attacker.hp = num(push.atkHp);
     defender.hp = num(push.defHp);

@@ -89,6 +89,7 @@ export class CommonGroupDispatch extends QF_Window<'Common/Force_Dispatch'> {
     super.onDisplay(param);
     this.m_param = param;
     this.rows.sortAnew();
+    // The window closes by itself only after the player has sent or revived groups.
     this.m_isAutoClose = false;
     // The player cannot take part in the king war without a team, so a tap beside the window does not close it.
     this.view.setPage('c_type', this.isKingsWar);
@@ -157,6 +158,7 @@ export class CommonGroupDispatch extends QF_Window<'Common/Force_Dispatch'> {
     const { view } = this;
     if (!TemplateReader.getTemplateById(TemplateReader.FORMATION, nFormationID))
       report(`CommonGroupDispatch: no battle type ${nFormationID}`);
+    // How often a group can be revived, and whether a higher VIP level allows more.
     const { most, canGrow } = revivalLimit(nFormationID);
     [this.m_nMaxRebirthValue, this.m_isUplevelVIP] = [most, canGrow];
     this.listGroups();
@@ -237,6 +239,7 @@ export class CommonGroupDispatch extends QF_Window<'Common/Force_Dispatch'> {
     const group = PlayerGroupsData.inst.getGroupsArray().find(({ nUID }) => nUID === uid);
     // Ignore a repeated tap: the button that has just sent a group now withdraws the group.
     if (!group || isRepeatedTap()) return;
+    // Becomes true again if this tap sends or revives a group.
     this.m_isAutoClose = false;
     switch (this.pageOf(group)) {
       case DispatchPage.FIGHTING_HERE:

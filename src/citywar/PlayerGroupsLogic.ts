@@ -293,6 +293,7 @@ export class PlayerGroupsLogic {
     showRewards(reply.rewards, { cHandler: fromCityWar ? Callback.of(null, openSetup) : null });
     emptyRewardStore(reply.type);
     const isFromCities = reply.type === AutoState.CITY;
+    // After a claim, new rewards get no red dot for some time. A second later, `AwardRedPointUp` updates the red dots.
     const secondsWithoutRedDot = numberSetting(isFromCities ? Setting.CITY_CLAIM_PAUSE : Setting.FIELD_CLAIM_PAUSE);
     // `false`: the timer of an earlier claim, perhaps of the other dispatch, keeps running.
     timer.once(1000 * (secondsWithoutRedDot + 1), PlayerGroupsLogic, PlayerGroupsLogic.AwardRedPointUp, [], false);
@@ -318,6 +319,7 @@ export class PlayerGroupsLogic {
       PlayerGroupsData.AutoQHRewardNum = fieldCount;
     }
     PlayerGroupsData.AutoQHExpectedRewardArr = splitList(expectedRewards);
+    // The count is also taken over if the message contains only expected rewards.
     if (expectedRewards && fieldCount > 0) PlayerGroupsData.AutoQHRewardNum = fieldCount;
     GameEventManager.eventMsg(API.ProtoGroups_GroupsUpdateAutoInfoReq, push);
     GameEventManager.event(GameEventType.EVENT_UPDATE_FORCE_BUTTON);
@@ -382,7 +384,10 @@ function addRewards(cityRewards: string, fieldRewards: string): void {
   }
 }
 
-/** Removes the rewards of an automatic dispatch after the player has claimed them. `type`: an `AutoState`. */
+/**
+ * Removes the rewards of an automatic dispatch after the player has claimed them. `type`: an `AutoState`. For some time
+ * after the claim (`AutoCWRewardTime`, `AutoQHRewardTime`), new rewards get no red dot.
+ */
 function emptyRewardStore(type: number): void {
   const { time } = CharData;
   if (type === AutoState.CITY) {

@@ -46,6 +46,7 @@ export function chooseTeam(groupUid = 0, onShown: Callback | null = null): void 
       nGroupUID: groupUid,
       // In the tutorial the window closes at once. Otherwise it closes when the server has accepted the group.
       isSaveAutoClose: SysGameConfig.GUIDE_ONGOING,
+      // `false`: the callback can run several times, because the window stays open if the server refuses the group.
       hCallback: Callback.of(null, onHeroTeamCallback, [], false),
     },
     onShown,

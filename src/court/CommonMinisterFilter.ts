@@ -102,6 +102,7 @@ export class CommonMinisterFilter extends QF_Window<'Common/win_set_player'> {
     return true;
   }
 
+  /** Removes the candidates, the search and the sort order of the previous opening. */
   private clearCandidates(): void {
     this.sortKeys = {};
     this.members = [];

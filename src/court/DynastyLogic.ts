@@ -109,6 +109,7 @@ export class DynastyLogic {
     const isOnlyLegion = groups.length === 1 && groups[0].length === 1;
     if (!groups.length || isOnlyLegion) return Truce.NONE;
     const { activity } = DynastyLogic;
+    // The truce also applies to players who have not unlocked the war (`true`).
     if (!activity || !ManageBasis.ActivityLogic.isStart(activity.activityId, true)) return Truce.NONE;
     const { name } = activity.temActivityDefine;
     return truceOfWar(

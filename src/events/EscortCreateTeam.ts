@@ -243,6 +243,7 @@ export class EscortCreateTeam extends QF_Window<'AcEvent/Com_expressquility'> {
     // The better cart brings more kinds of items: list them all before their amounts grow.
     if (oldAmounts.size !== newAmounts.size)
       this.showRewards([...newAmounts.keys()].map((item) => `${item}:${oldAmounts.get(item) ?? 0}`));
+    // The rows begin to grow one after the other. `UpData` redraws them when the last one has finished.
     [...newAmounts].forEach(([item, amount], i) => {
       const grow = () => this.growReward(i, oldAmounts.get(item) ?? 0, amount);
       timer.once(MS_BETWEEN_ROWS * i, this, grow, [], false);

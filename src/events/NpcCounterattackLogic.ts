@@ -175,6 +175,7 @@ export class NpcCounterattackLogic {
    */
   static recvCityWarGetActInfoResp({ cityWarInfo, actRet }: State): void {
     const { inst } = NpcCounterattackLogic;
+    // The event is known from now on, so its page can be shown.
     inst.m_isShow = true;
     inst.m_sInfo.init(cityWarInfo);
     inst.m_sResource.init(actRet);

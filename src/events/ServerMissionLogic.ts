@@ -224,7 +224,7 @@ export class ServerMissionLogic {
 
   /**
    * Announces a new chapter, once. With `force` the window opens at once, otherwise in its turn among the pop-ups after
-   * the login.
+   * the login. With `show` false, its UI package is only loaded in advance. Returns whether there is a new chapter.
    */
   popPanelPrelude(show = true, force = false): boolean {
     if (show && mustNotInterrupt()) return false;
@@ -256,7 +256,8 @@ export class ServerMissionLogic {
   /**
    * Opens the window of the server missions among the pop-ups after the login: always during a war for the throne,
    * otherwise once a day while there are missions or a season (contest of four servers). With `show` false, its UI
-   * package is only loaded in advance. With `inTurn`, the window is added to the pop-ups without any condition.
+   * package is only loaded in advance. With `inTurn`, the window is added to the pop-ups without any condition. Returns
+   * whether the window counts as one of the few pop-ups after a login.
    */
   popPanel(show = true, inTurn = false): boolean {
     if (!isOpen()) return false;

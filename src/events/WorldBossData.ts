@@ -209,12 +209,16 @@ export class WorldBossData {
     return { state: BossState.OVER, time: endTime };
   }
 
-  /** State of the boss who marches across the field map. After the fight, a treasure opens there. */
+  /**
+   * State of the boss who marches across the field map, and the `time` at which this state ends (0 if unknown). After
+   * the fight, a treasure opens on the map.
+   */
   private fieldBossPhase({ status, startTime }: ActivityInfo): BossPhase {
     const { march } = this;
     const hasBegun = !!status;
     if (!hasBegun && march) return { state: BossState.WAITS, time: startTime };
     const palace = ManageBasis.classes.PalaceData.inst;
+    // The boss's treasure is announced or open.
     const hasTreasure = palace.TreasureState2(BOSS_TREASURE_STATE_ID);
     if (hasTreasure)
       return { state: BossState.OVER, time: palace.TreasureInfoMap.get(BOSS_TREASURE_STATE_ID)?.EndTime ?? 0 };

@@ -141,6 +141,7 @@ export class LegionInterior extends Page<'Legion/LegionInterior'> {
     this.wireMissions();
   }
 
+  /** Connects the buttons of the page, once when it is created. */
   private wireButtons(): void {
     const { view } = this;
     const actions = {
@@ -194,6 +195,7 @@ export class LegionInterior extends Page<'Legion/LegionInterior'> {
       );
   }
 
+  /** Shows the page, and redraws it when the legion, its missions or the throne war change. */
   override onDisplay(): boolean {
     super.onDisplay();
     const { view } = this;
@@ -215,6 +217,7 @@ export class LegionInterior extends Page<'Legion/LegionInterior'> {
     timer.callLater(this, this.update);
   }
 
+  /** Redraws the whole page. Only officers with the right to do so see the buttons for the notice and for mail. */
   update(): void {
     const { view } = this;
     const { inst } = LegionData;
@@ -232,6 +235,7 @@ export class LegionInterior extends Page<'Legion/LegionInterior'> {
 
   // The legion and its cities
 
+  /** Shows the legion's flag, name and rank, its leader, and how many members it has and may have. */
   private showNameAndMembers(): void {
     const { view } = this;
     const { inst } = LegionData;

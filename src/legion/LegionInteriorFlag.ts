@@ -54,6 +54,7 @@ export class LegionInteriorFlag extends QF_Window<'Legion/LegionInteriorFlag_new
     dice.frame = 0;
     this.enableInput(true);
     this.view.getChild('lst_icon').numItems = this.signs.length;
+    // `applyOfficerChange` compares with this flag to find out what another officer has changed.
     this.lastFlag = this.currentFlag;
     this.showFlag(this.lastFlag);
     GameEventManager.on(GameEventType.LEGION_UPDATE, this, this.applyOfficerChange);

@@ -18,6 +18,7 @@ export class LegionInteriorRename extends LegionNameWindow {
     this.tagInput.on('change', this, this.update);
   }
 
+  /** Shows the legion's current name and tag in the inputs. */
   override onDisplay(): boolean {
     super.onDisplay();
     const { legionName, legionFlagName } = LegionData.inst;

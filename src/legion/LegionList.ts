@@ -120,6 +120,7 @@ export class LegionList extends QF_Window<'Legion/LegionList_temp'> {
   /** Opens an empty list and requests the legions, which `showLegions` shows. */
   override onDisplay(record: LegionListUIData | null = null): boolean {
     super.onDisplay(record);
+    // The list scrolls to this legion once. Its button stays highlighted.
     this.scrollToId = this.highlightedId = Number(record?.LegionID) || 0;
     this.onlySee = !!record?.isOnlySee;
     this.rows = this.searchResult = [];
@@ -133,6 +134,7 @@ export class LegionList extends QF_Window<'Legion/LegionList_temp'> {
     return true;
   }
 
+  /** Updates the open list when legions change, and when the player joins or leaves one. */
   private listen(): void {
     stage.on('down', this, this.closeFilters);
     GameEventManager.on(GameEventType.LEGION_LIST, this, this.showLegions);
@@ -220,6 +222,7 @@ export class LegionList extends QF_Window<'Legion/LegionList_temp'> {
 
   // Search text and filter
 
+  /** Empties the search text and selects the filter that shows all legions. */
   private resetFilters(): void {
     const { view } = this;
     const filterMenu = view.getChild('com_screen');

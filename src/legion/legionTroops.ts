@@ -82,7 +82,7 @@ export function recvAdjustArmy({ armyUid, notAdjust, errorArmyUid }: Reply<'Prot
   if (sentCount && cityToCallTo) sendFire({ cityID: cityToCallTo, fire: 1 });
   if (!sentCount && failedCount) prompt(SENT_TEXTS.none, sentCount, failedCount);
   else if (sentCount) prompt(failedCount ? SENT_TEXTS.some : SENT_TEXTS.all, sentCount, failedCount);
-  // The groups in `notAdjust` stay in the barracks.
+  // The groups in `notAdjust` stay in the barracks. Those in `errorArmyUid` leave them, although they were not sent.
   removeFromBarracks([...armyUid, ...errorArmyUid]);
 }
 

@@ -184,6 +184,7 @@ export class ForceAutoCityWar extends QF_Window<'Force/AutoCityWar'> {
     this.initUI();
     this.singleCityId = parameters.optionalCityId;
     this.view.setPage('c_against', this.isOneCity);
+    // `false`: `openForCity` and `openForAll` draw the choice of cities.
     this.UpDateMapRoad(false);
     if (this.isOneCity) this.openForCity(parameters);
     else this.openForAll(parameters);
@@ -264,6 +265,7 @@ export class ForceAutoCityWar extends QF_Window<'Force/AutoCityWar'> {
     view.setPage('c_expand', false);
     view.setPage('c_tequan', ActivityPrivilegeLogic.isRYTX() ? Privilege.BOUGHT : Privilege.NOT_BOUGHT);
     this.isLengthChosen = false;
+    // `slotGroups` are the chosen groups by slot, `presetAtuoCityGroups` those that already have orders.
     this.currShowGroupsArr = [];
     this.slotGroups = [];
     this.presetAtuoCityGroups = [];
@@ -282,6 +284,7 @@ export class ForceAutoCityWar extends QF_Window<'Force/AutoCityWar'> {
   private openForCity({ groupsArr2: givenGroups }: ForceAutoCityWarData): void {
     const row = TemplateReader.getTemplateById(TemplateReader.CITY, this.singleCityId);
     if (row) this.optionalCityeMap.set(this.singleCityId, row);
+    // `true`: also groups that have no city at the moment.
     const running = PlayerGroupsData.inst.getAutoGroupsArr(AutoState.CITY, true);
     const mayHaveOrdersForCity = ({ autoInfo }: PlayerGroupsItemData) => {
       const { cityIds } = autoInfo.autoCityInfo;
@@ -290,6 +293,7 @@ export class ForceAutoCityWar extends QF_Window<'Force/AutoCityWar'> {
       return isUnknown || cityIds.includes(this.singleCityId);
     };
     this.currShowGroupsArr = givenGroups.length ? [...givenGroups] : running.filter(mayHaveOrdersForCity);
+    // If the player starts the dispatch without one of these groups, its present orders end.
     this.presetAtuoCityGroups = this.currShowGroupsArr.filter((group) => running.includes(group));
     const [first] = this.currShowGroupsArr;
     if (first?.autoInfo.autoState === AutoState.CITY) this.showOptionsOf(first);
@@ -307,6 +311,7 @@ export class ForceAutoCityWar extends QF_Window<'Force/AutoCityWar'> {
     const isRunning = first?.autoInfo.autoState === AutoState.CITY;
     // The window has room for the orders of one group. Those that the player gives here replace the orders of all.
     if (isRunning) this.showOrdersOf(first);
+    // `true` selects the cities.
     else this.SelectCityUpData(CitySet.ALL, true);
     this.UpData();
   }
@@ -462,6 +467,7 @@ export class ForceAutoCityWar extends QF_Window<'Force/AutoCityWar'> {
    * as long as his army food lasts.
    */
   private ListNumUpData(resetLength = true): void {
+    // `true`: also groups that have no city at the moment.
     const running = PlayerGroupsData.inst.getAutoGroupsArr(AutoState.CITY, true);
     this.dropEndedGroups(running);
     const slots = this.usableSlots(running);
@@ -474,6 +480,7 @@ export class ForceAutoCityWar extends QF_Window<'Force/AutoCityWar'> {
     );
     this.ShowStartAutoAni();
     if (resetLength) this.AutoNumInitUp();
+    // Keeps the length, unless it is no longer possible.
     else this.AutoNumVariety(0);
   }
 
@@ -680,6 +687,8 @@ export class ForceAutoCityWar extends QF_Window<'Force/AutoCityWar'> {
       autoState: AutoState.CITY,
       delGroupUids: presetUids.filter((uid) => !chosenUids.includes(uid)),
     });
+    // `fireSet`: the groups prefer cities to which the legion has called its members. `havePlayerSet`: they go only to
+    // cities of their legion. `playerMinSet`: they prefer the city with the fewest waiting groups.
     Object.assign(settings.autoCityInfo, {
       fireSet: Number(view.getChild('btn_aim').selected),
       havePlayerSet: Number(view.getChild('btn_playerDefence').selected),

@@ -135,6 +135,7 @@ export class ForceAutoRMap extends QF_Window<'Force/AutoBattleMap'> {
     this.eventUpdateRes();
     if (groups[0]?.autoInfo.autoState === AutoState.RMAP) this.showOrdersOf(groups[0]);
     else this.showDefaultOrders();
+    // Shows the number of marches, and reduces it if so many are not possible now.
     this.AutoNumVariety(0);
     this.UpData();
     this.ListNumUpData();

@@ -87,6 +87,7 @@ export class CityRankCom {
     const portrait = row.getChild('btn_player');
     if (entry) PlayerHeadFrameLogic.showHeadOf(portrait, entry.icon);
     else if (isSelf) PlayerHeadFrameLogic.updateHead(portrait);
+    // Shows the badges of the player's VIP membership on the publishing platform.
     ComFunConfig.updateBlueVipObj(row, entry?.kxBlue ?? '');
     fillRewards(row.getChild('lst_item'), rank ? TemplateReader.getRankAward(this.awardType, rank) : '');
   }

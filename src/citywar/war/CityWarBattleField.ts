@@ -57,6 +57,7 @@ export class CityWarBattleField extends Container {
   /** Shows a group on its battle line. A group that is already there is drawn again. */
   place(group: CityWarGroupData): void {
     this.remove(group.uId);
+    // Some groups take part in the war without being shown.
     if (group.nodisplay) return;
     const { cityId = 0 } = CityWarLogic.cityWarData ?? {};
     const isNpcGroup = !group.type;

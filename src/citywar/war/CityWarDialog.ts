@@ -223,6 +223,7 @@ export class CityWarDialog extends QF_Dialog<'CityWar/CityWarScene'> {
     if (!record.cityData) return false;
     // While the scene was hidden, it has missed changes of the war.
     if (record.isPanelBack) this.reloadWar(record.cityData.cityId, NO_SUGGESTION);
+    // The side that is suggested to the player.
     this.citybt = record.citybt;
     super.onDisplay(record);
     this.refreshAll(record.cityData);
@@ -244,6 +245,7 @@ export class CityWarDialog extends QF_Dialog<'CityWar/CityWarScene'> {
     CityWarLogic.cityWarEnter(cityId, suggestedSide, isReload);
   }
 
+  /** Keeps the open scene up to date when the city, groups, skills, chat messages or the ranking change. */
   private listenToChanges(): void {
     // Groups do not move while the page is hidden: reload the war when the page is shown again.
     stage.on('visibility', this, () => {
@@ -269,6 +271,7 @@ export class CityWarDialog extends QF_Dialog<'CityWar/CityWarScene'> {
     // The scene may still be dark, because a battle has just begun.
     this.cityWarUI.guajiSwitchFadeOutCom();
     this.followCamera = this.guajiSwitch = false;
+    // The tutorial's war sets a higher speed.
     CityWarLogic.PLAY_SPEED = 1;
     QF_SoundManager.playerMusic(ManageBasis.SceneManage.CurrSceneID);
   }
@@ -303,12 +306,15 @@ export class CityWarDialog extends QF_Dialog<'CityWar/CityWarScene'> {
     this.btnStateRefresh();
     this.com_battleField.init();
     this.startTimers();
+    // The view follows the player's groups again.
     this.wasDragged = false;
-    // Updates the ranking's button, the skills, the countdown, the part of the field in view and the highlighted side.
+    // Shows the button to the ranking during a battle against an NPC army.
     this.cityUpData();
     this.skills.update();
     this.countDownLoop();
+    // Chooses the part of the field that the player sees first.
     this.bgPointRefresh();
+    // Highlights the side on which the player is needed.
     this.weekGuide();
     if (war.guideState === TutorialWar.WAITING || isAtWar(this.cityData)) QF_SoundManager.playOtherSound(BATTLE_SOUND);
     // Shows the groups of the automatic city war that wait here.
@@ -326,12 +332,14 @@ export class CityWarDialog extends QF_Dialog<'CityWar/CityWarScene'> {
   private setWar(war: CityWarData): void {
     if (this.cityId !== war.cityId) this.leaveOtherCity(war);
     this.cityId = war.cityId;
+    // Chat messages from before this time may belong to the previous war for this city.
     this.enteredAt = Math.floor(CharData.time);
     this.field.getChild('img_bg').url = ResConfig.getCityWarBG(war.cid || 1);
     this.cityData = CityData.inst.getCityInfo(war.cityId);
     // Compares the new state of the city with `cityDataState`, which is the previous one.
     this.leaveEndedWar();
     this.cityDataState = this.cityData?.m_nState ?? 0;
+    // `defendersName` finds out by this whether the city has changed hands since.
     this.firstHolder = this.cityData?.m_nLegionID ?? 0;
     // In a crusade, all members of the attacking legion are attackers, even without groups here.
     if (this.isCrusade) war.myType = crusadeSide(this.cityData);
@@ -794,6 +802,7 @@ export class CityWarDialog extends QF_Dialog<'CityWar/CityWarScene'> {
       CityWarLogic.dispatchGroup(this.dispatchType, uids.filter(isChosen).join(','));
     };
     const isCalledOnce = false;
+    // `choosesFallen`: the player has tapped the button that revives fallen groups.
     openPanel(PanelManageIdx.HERO_TEAM_WND, {
       nCityID: this.cityId,
       nFormationID: BattleType.COMBAT_TYPE_GCZ,
@@ -906,6 +915,7 @@ export class CityWarDialog extends QF_Dialog<'CityWar/CityWarScene'> {
     // Stored for each player: when he has last opened this window.
     ComFunConfig.SaveLocalUserData(GameDataConfig.GAME_STORAGE_CITYWAR_AUTO_TIPS, CharData.time);
     openPanel(PanelManageIdx.FORCE_AUTO_CITY, {
+      // `true`: also groups that have no city at the moment.
       groupsArr: PlayerGroupsData.inst.getAutoGroupsArr(AutoState.CITY, true),
       optionalCityId: this.cityId,
     });

@@ -101,6 +101,7 @@ export class CityWarDisUnit extends TeamAni {
     this.idle = false;
     this.data = group;
     this.hp = group.hp;
+    // Number of frames for which the group has been at its goal.
     this.inplaceCount = 0;
     // Attackers walk to the right, defenders to the left.
     group.spd = CityWarLogic.moveSpeed[group.atLine] * (isAttacker ? 1 : -1);
@@ -132,6 +133,7 @@ export class CityWarDisUnit extends TeamAni {
     const frame = bar.getChild('com_frame');
     frame.visible = group.self || CharData.HideHeadFrame !== HIDES_FRAMES;
     if (frame.visible) PlayerHeadFrameLogic.updateFrameUI(frame, group.headFrame);
+    // Shows the badges of the player's VIP membership on the publishing platform.
     ComFunConfig.updateBlueVipObj(bar, group.nKXBlueStr, true);
     this.hpbarUpdate();
   }

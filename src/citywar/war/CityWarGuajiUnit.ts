@@ -83,6 +83,7 @@ export class CityWarGuajiUnit extends GameAniBase {
     const { bar } = this;
     for (const name of ['bar_hp', 'lod_head', 'lod_bg', 'com_frame'] as const) bar.getChild(name).visible = false;
     this.data = group;
+    // `battletime`: milliseconds until the group may begin a fight. `battleplaytime`: the rest of its present fight.
     this.battletime = MS_BETWEEN_ROLLS;
     this.battleplaytime = 0;
     this.randomPos();

@@ -69,6 +69,7 @@ export class CityWarInfo extends QF_Window<'Common/CityWarInfo'> {
     flag.visible = !!legion;
     if (legion) LegionLogic.updateLeginFlag(flag, legion.strFlagInfo, false, legion.nUID);
     row.getChild('text_name').text = legion ? LegionLogic.formatLegionFlagName(name, legion.strIconName) : name;
+    // Shows the badges of the player's VIP membership on the publishing platform.
     ComFunConfig.updateBlueVipObj(row, vip ?? '');
   }
 

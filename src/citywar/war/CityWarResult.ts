@@ -62,6 +62,7 @@ export class CityWarResult extends QF_Window<'CityWar/CityWarResult'> {
     for (const name of ['text_add', 'text_citylv_change'] as const) view.getChild(name).text = '';
     // The window can open over any scene, so it names the city.
     view.getChild('txt_resultd').text = war?.cityName ?? '';
+    // `result` is 1 (`CITY_TAKEN`) if the attackers have won, otherwise 0.
     const isCityTaken = result > 0;
     QF_SoundManager.playOtherSound(result === CITY_TAKEN ? CITY_TAKEN_SOUND : CITY_HELD_SOUND);
     const outcome = outcomeOf(war, isCityTaken);

@@ -83,6 +83,7 @@ export class CityWarSim {
   display(): void {
     timer.clearAll(this);
     this.enterWhenOpened = null;
+    // `readScript` fills these lists: the duels of each side by wave, and the groups of each side.
     this.battleAtkArr = [];
     this.battleDefArr = [];
     this.atkGroupArr = [];
@@ -317,6 +318,7 @@ export class CityWarSim {
     CityWarLogic.broadBattleResultResp({
       winGroupUid: Number(winner.uId),
       loseGroupUid: Number(loser.uId),
+      // The attackers, on whose side the player fights, are rewarded for each defender who falls.
       rewardStr: defHp ? '' : TemplateReader.getGameConfig(Setting.DUEL_REWARD),
     });
     if (!atkHp) this.groupNumChange('atk', line, -1, { waiting: false, total: true });

@@ -298,6 +298,7 @@ export class CityWarSkillsView {
    */
   skillEffPlay(kind: number, legion: number, added: Record<string, number>): void {
     if (kind === SkillEffect.RESERVES) {
+      // `LINES` and `added` count the battle lines from 0, `groupCountOf` from 1.
       for (const line of LINES) if (line in added) this.showAdded(this.groupCountOf('atk', line + 1), added[line]);
       return;
     }

@@ -61,7 +61,10 @@ function nextCrusade(city: CityCellData): { goal: number; text: TextId; legion?:
 
 const legionName = (legionId = 0): string | undefined => LegionData.getLegionSimpleInfo(legionId)?.strName;
 
-/** Whether the player cannot send groups to this side of a crusade. If so, a prompt shows him the reason. */
+/**
+ * Whether the player cannot send groups to this side of a crusade. If so, a prompt shows him the reason. `joined`: the
+ * side on which he already is, which is the attackers' side for all members of the legion that leads the crusade.
+ */
 export function isCrusadeRefused(cityId: number, city: CityCellData | null, side: Side, joined: Side): boolean {
   if (side === Side.DEFENCE) {
     prompt(NO_DEFENCE_TEXT);
@@ -71,6 +74,7 @@ export function isCrusadeRefused(cityId: number, city: CityCellData | null, side
   // There is a reward only if the player's legion has already won the crusade.
   const hasWon = reward !== CrusadeReward.NONE;
   if (joined === Side.ATTACK && !hasWon) return false;
+  // The crusade is won, or the player's legion does not attack this city.
   if (reward === CrusadeReward.CLAIMABLE) prompt(CLAIM_FIRST_TEXT);
   else promptNextCrusade(cityId);
   return true;

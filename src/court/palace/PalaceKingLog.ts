@@ -33,6 +33,7 @@ export class PalaceKingLog extends QF_Window<'Palace/Com_kinglog'> {
   /** Requests the kings first. The reply opens the window again, with `isResp`. */
   override onDisplay(record: PalaceVisitData): boolean {
     super.onDisplay(record);
+    // This function runs again after the reply, but the listener must be added only once.
     GameEventManager.offMsg(API.ProtoMinister_MinisterGetHistoryReq, this, this.ShowUI);
     GameEventManager.onMsg(API.ProtoMinister_MinisterGetHistoryReq, this, this.ShowUI);
     if (record.isResp) {

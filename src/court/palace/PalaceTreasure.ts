@@ -181,6 +181,7 @@ export class PalaceTreasure extends QF_Dialog<'Palace/com_treasure'> {
     this.showArea();
   }
 
+  /** Names the king to whom the treasure belongs. Other players see the window without the king's buttons. */
   private showKing(): void {
     const { view } = this;
     const legion = kingsLegion();
@@ -203,6 +204,7 @@ export class PalaceTreasure extends QF_Dialog<'Palace/com_treasure'> {
       ({ type }) => type === KINGS_TREASURE,
     );
     this.current = treasures.find(({ id }) => id === this.ownTreasure?.treasureId);
+    // The window shows the name and the possible places of the lowest treasure, whatever the king has found.
     this.mapRow = lowestOf(treasures);
     // Until the first search, the window shows the kinds of chests of the lowest treasure.
     this.chests = this.current

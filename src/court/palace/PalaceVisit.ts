@@ -262,6 +262,7 @@ export class PalaceVisit extends QF_Dialog<'Palace/CityOfficerMain'> {
       room.y = (frame.height - room.height) * percY;
     }
     const { top, height } = rowPosition(ownRow);
+    // For the king (row 0) and players without a place (-1), the button does not depend on the scroll position.
     const hasOwnPlace = ownRow > 0;
     const isOwnPlaceInView = hasOwnPlace && top < posY + viewHeight && top + height > posY;
     view.getChild('btn_up').alpha = posY > 0 ? 1 : 0;

@@ -74,6 +74,7 @@ function isOnlyCityOfficer({ fake, playerUid }: Holder): boolean {
   return !isComputerPlayer && !MinisterLogic.inst.getMinisterDataByPlayerUID(num(playerUid));
 }
 
+/** The holder of a post in a city. `iconStr` is his portrait, whose fourth part is his rank. */
 function cityOfficer(post: number, { name, playerUid, iconStr }: Holder): OfficerWithoutRecord {
   // The last two digits of the post's id are its number within the city.
   const postNumber = post % 100;
@@ -83,6 +84,7 @@ function cityOfficer(post: number, { name, playerUid, iconStr }: Holder): Office
     officerID: postNumber,
     name: withoutTag(name),
     playerUid: num(playerUid),
+    // `allOfficers` adds his power.
     power: 0,
     officerLevel: Number(rank) || 0,
   };

@@ -81,6 +81,7 @@ export class ArtifactMelting {
     const { stones, view } = this.window;
     const isSiteEmpty = !stones.stoneAt(stones.selected);
     const firstFilledSite = SITES.find((site) => stones.stoneAt(site)) ?? 0;
+    // A tap on a site changes `selected` at once. If the tap is refused, `lastSelectIdx` restores the selection.
     if (chooses && isSiteEmpty) stones.selected = stones.lastSelectIdx = firstFilledSite;
     this.target = stones.stoneAt(stones.selected);
     this.clear();

@@ -281,6 +281,7 @@ export class ArtifactStones {
       return;
     }
     this.selected = this.lastSelectIdx = site;
+    // Until the player selects a site, the list shows only a few stones.
     this.showsAll = true;
     melting.clear();
     if (tab === ArtifactTab.MELT) {

@@ -263,6 +263,7 @@ export class TempleGodBeastPart extends Page<'Temple/TempleGodBeastPart'> {
       : [...activeBeasts].sort((a, b) => a - b);
     // A new beast may have been inserted before the shown one.
     this._CurShowHorseIdx = Math.max(0, this._ArrHorseShow.indexOf(shownBeast));
+    // `_OldSelId` is the beast that the player rode when the page was last drawn.
     if (riddenBeast === this._OldSelId) return;
     this._OldSelId = riddenBeast;
     if (this._ArrHorseShow.includes(riddenBeast)) this._CurShowHorseIdx = this._ArrHorseShow.indexOf(riddenBeast);

@@ -36,6 +36,7 @@ export class TempleInfo extends QF_Dialog<'Temple/TempleInfo'> {
     // The callback runs once: not again when the window is opened with the same record.
     record.callbackHandle = null;
     const idx = record.idx;
+    // An index without a page keeps the page that was shown last.
     if (idx < PAGES.length && !this.ShowInfo(idx)) return false;
     for (const code of [
       API.ProtoPlayer_PlayerForgeTreasureReq,

@@ -119,6 +119,7 @@ export class WorldBoss extends QF_Dialog<'AcEvent/BOSS'> {
     this.UpData();
     for (const attack of this.fight.worldBossBattleInfo.values()) this.battle.add(attack);
     this.startUpdates();
+    // A message that could not be sent appears in the input again.
     ChatLogic.drafts.fieldIsEmpty(AT_WORLD_BOSS);
     this.showChatDraft();
     if (!this.isDeviceMeasured) timer.once(FRAME_TEST.after, this, this.measureFrames);
@@ -460,15 +461,16 @@ export class WorldBoss extends QF_Dialog<'AcEvent/BOSS'> {
   private getBossBox(): void {
     const { fight: data } = this;
     const showAllBoxes = () => openPanel(P.WORLD_BOSS_BOX_RANK);
-    const hasClaimedKillBox = !!data.MyBoxReward;
+    // `MyBoxReward` is the player's box in the list that `showAllBoxes` opens.
+    const isOwnBoxListed = !!data.MyBoxReward;
     if (data.isFirstServerDayDay()) {
       const hasClaimedFirstDayBox = data.isRecvBox;
       if (!hasClaimedFirstDayBox) WorldBossLogic.sendWorldFirstDayReward();
-      else if (hasClaimedKillBox) showAllBoxes();
+      else if (isOwnBoxListed) showAllBoxes();
     }
     const isBossKilled = data.worldBossStatuInfo.state === BossState.OVER && !!data.worldBossInfo?.winPlayerany;
     if (!isBossKilled) return;
-    if (hasClaimedKillBox) showAllBoxes();
+    if (isOwnBoxListed) showAllBoxes();
     else WorldBossLogic.sendWorldBossGetRandomReward();
   }
 

@@ -210,6 +210,7 @@ export class NpcCounterattack extends QF_Window<'MonsterAtk/Counterattack'> {
 
   /** Leads the player to a city where he can help. A player without a legion must join one first. */
   onClickJump(): void {
+    // No more pop-ups after the login: the player goes elsewhere.
     ManageBasis.PopPanelLogic.stopPopPanel();
     if (!LegionData.isHaveLegion()) {
       this.closeInterface();

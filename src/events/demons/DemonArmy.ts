@@ -142,6 +142,7 @@ export class DemonArmy extends QF_Dialog<'AcEvent/Dragon'> {
     for (const code of ARMY_MESSAGES) GameEventManager.onMsg(code, this, this.drawArmy);
     GameEventManager.onMsg(API.ProtoWorldBoss_DemonArmyTrialRankReq, this, this.drawRanking);
     GameEventManager.onMsg(API.ProtoWorldBoss_DemonArmyTrialBattleReq, this, this.showDamage);
+    // The damage of a battle is shown after the animation that leads back from the battle.
     GameEventManager.on(GameEventType.SCENE_JUMP_ANIMATION_HIDE, this, this.showDamage);
     GameEventManager.on(GameEventType.EVENT_PUBLIC_TIMER_1S, this, this.drawAttack);
     for (const figure of this.HeroAniArr) figure.resume();
@@ -261,6 +262,7 @@ export class DemonArmy extends QF_Dialog<'AcEvent/Dragon'> {
     openPanel(P.HERO_TEAM_WND, {
       nFormationID: TYPE,
       aryHero: heroCandidates(),
+      // The window for the team closes before the battle is requested.
       hCallback: Callback.of(null, () => timer.once(CLOSE_DELAY_MS, this, requestBattle)),
     });
   }

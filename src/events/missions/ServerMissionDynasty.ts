@@ -69,6 +69,7 @@ function throneState(now = CharData.time): Throne {
   const { aryGroup: groups } = inst.m_data;
   if (!groups.length) return Throne.NO_LEGIONS;
   if (groups.length === 1 && groups[0].length === 1) return Throne.ONE_LEGION;
+  // `true`: the state is the same for players who have not unlocked the war.
   if (!ActivityLogic.inst.isStart(war.activityId, true)) return Throne.WAR_NEAR;
   const isDecided = inst.m_data.getCurState() === FINAL && now > inst.getEndTime();
   return isDecided ? Throne.HELD : Throne.WAR;

@@ -342,6 +342,7 @@ export class LegionMissionPerson extends Page<'Common/com_OwnTask'> {
       strSpecifiedDefaultHero: this.team.join(','),
       // All heroes are allowed, except for those who are on other missions.
       aryHero: heroCandidates('', this.missions.aryUseHeroUID.map(String)),
+      // `false`: the callback can run several times.
       hCallback: Callback.of(this, takeTeam, [], false),
     });
   }

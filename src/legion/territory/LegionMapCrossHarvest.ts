@@ -137,7 +137,7 @@ export class LegionMapCrossHarvest extends Page<'Legion/com_collection_cross'> {
     super.onDisplay(record);
     const { view } = this;
     this.m_nSelectCityID = Math.max(0, Number(record?.param) || 0);
-    // Layout of the page. The param "-1" asks for the other one.
+    // The page has two layouts: layout 0 if `param` is "-1", otherwise layout 1.
     view.setPage('c_win', record?.param !== '-1');
     if (this.m_nSelectCityID) {
       // No filter may hide the requested city.
