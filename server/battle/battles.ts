@@ -116,6 +116,7 @@ function soldiersOf(player: Player, hero: Hero, heroProps: Record<string, number
     lv: troop.level,
     star: troop.star,
     props: soldierProps,
+    // The same factors as in `powerOfValues`.
     power: soldierProps.atk * 10 + soldierProps.def * 5 + hp,
     skill: Object.fromEntries(troopSkills(troop).map((id) => [id, 1])),
   };

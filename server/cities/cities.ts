@@ -262,6 +262,7 @@ function npcArmyRecord({ now }: GameServer, army: NonNullable<City['army']>) {
       atkName: npc.name,
       atkIcon: npc.heroId,
       atkNpcId: npc.id,
+      // When the army arrives; 0 once it is there.
       atkRemain: army.at > now ? army.at : 0,
     }
   );

@@ -172,7 +172,7 @@ export class Lines {
     this.waiting.push(fighter);
   }
 
-  /** Puts waiting guards on free grids. Guards stand on the battlefield even before an attack. */
+  /** Puts waiting guards on free grids (positions on a line). Guards stand on the battlefield even before an attack. */
   postGuards(): void {
     for (const line of BATTLE_LINES) {
       let next = this.nextWaiting(line, Party.DEFENCE);

@@ -198,6 +198,7 @@ function rewardDefender(
   const { name } = cityRow(id);
   sendMail(server, player, {
     kind: MailKind.SYSTEM,
+    // `title` and `text` contain the values for the placeholders of the template.
     template: DEFENDED_TEMPLATE,
     title: name,
     text: `${name},${armyName}`,

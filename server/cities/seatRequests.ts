@@ -419,6 +419,7 @@ function sendReport(
   const newHolder = isWon ? attacker : holder;
   sendMail(server, holder, {
     kind: MailKind.REPORT,
+    // `title` and `text` contain the values for the placeholders of the template.
     template: CHALLENGED_TEMPLATE,
     title: city,
     text: [profileOf(attacker).name, city, profileOf(newHolder).name].map(withoutSeparators).join(),

@@ -57,6 +57,7 @@ export function sendWarReport(server: GameServer, { id, owner, fought = {} }: Ci
   for (const [uid, duelCounts] of Object.entries(fought))
     sendMail(server, server.playerByUid(Number(uid))!, {
       kind: MailKind.REPORT,
+      // `title` and `text` contain the values for the placeholders of the template.
       template: WAR_REPORT_TEMPLATE,
       title: name,
       text: [name, ...duelCounts, ownerName ?? nameWithoutLegion].join(),

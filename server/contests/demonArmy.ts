@@ -164,6 +164,7 @@ function beginInvasion(server: GameServer, day: number): void {
     day,
     level: worldLevel(server),
     life: UNMEASURED_HEALTH,
+    // The damage of today comes first.
     byPlayers: [0, ...damageOnLastDays.slice(0, WEEKDAYS)],
   });
 }

@@ -496,7 +496,7 @@ function countOverWeaker(server: GameServer, winner: Pick<Holder, 'uid' | 'overW
 /** Result for a team that reaches a free ring: it gets the points of a victory. */
 const FREE_RING = { isWon: true, attackPoints: ATTACK_POINTS, defencePoints: 0 };
 
-/** A team reaches its ring. It takes a free ring at once, and fights for one that is held. */
+/** A team reaches its ring (a place to be held). It takes a free ring at once, and fights for one that is held. */
 function arrive(server: GameServer, attacker: Walker): void {
   const { berths } = contestOf(server);
   const { target: ring } = attacker;

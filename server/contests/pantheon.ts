@@ -120,7 +120,7 @@ function visitorOf(player: Player, server: GameServer) {
 
 // Rankings and teams for clients
 
-/** Scores and places in all open temples by player, for those players whom `isSent` selects. */
+/** Scores and places in all temples (contests) that have opened, by player. `isSent` selects the players. */
 function scoresByPlayer(server: GameServer, isSent: (uid: number, place: number) => boolean) {
   const scoresByUid = new Map<number, Init<Messages['ProtoTemple.TempleScoreInfo']>[]>();
   for (let temple = 1; temple <= openTemple(server); temple++)

@@ -58,6 +58,7 @@ export function seasonAt(clock: Clock): Season | null {
   // A developer has started a season after the last one of the calendar.
   if (startByHand && startByHand > season.start) {
     const length = season.end - season.start;
+    // Before the first season of the calendar, `issue` is 0 or less.
     return { issue: Math.max(0, season.issue) + 1, start: startByHand, end: startByHand + length };
   }
   const hasBegun = season.issue > 0;

@@ -334,6 +334,7 @@ function putUpTeam(context: Context, { key, name, figures, cell }: Team): void {
   const teams = (changeWar(server, side.map).teams[player.uid] ??= []);
   need(teams.length < numberSetting(MOST_TEAMS), Text.NO_TARGET);
   const march = newMarch(player, { uid: 0, heroes, figures: [0, 0] }, homeOfSide(side.area), now, side.map);
+  // `figures` has the uids of the phantom cards whose skins the march shows.
   const phantomCards = (figures || '0,0').split(',').map(Number);
   Object.assign(march, { key, figures: figuresOf(player, phantomCards) });
   teams.push({ name, key, created: Math.floor(now), figures });

@@ -207,7 +207,7 @@ function thingsAtStart(start: number, map: number): War['things'] {
     things[cellKey(x, y)] = { id, from };
   };
   for (const beacon of elements(ThingType.BEACON)) putUp(beacon, fightBegins);
-  // Teams can take the grail only some time after the fight has begun.
+  // The grail appears some time after the fight has begun.
   for (const grail of elements(ThingType.GRAIL)) putUp(grail, fightBegins + numbersOf(GRAIL_TIMES)[0]);
   addMonsters(things, start, map);
   return things;

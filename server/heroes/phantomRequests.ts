@@ -57,7 +57,9 @@ function buyPlace(context: Context, uid: number, place: number): void {
 /** Wearer and place of a card that nothing wears. */
 const UNUSED: Pick<Phantom, 'wearer' | 'place'> = { wearer: 0, place: 0 };
 
-/** Puts a phantom card on a hero or troop type. Returns the uids of all whose cards have changed. */
+/**
+ * Puts a phantom card, which changes the look, on a hero or troop type. Returns the uids of all whose cards have changed.
+ */
 function putOn(context: Context, uid: number, place: number, cardUid: number): number[] {
   const { player } = context;
   const replaced = cardAt(player, uid, place);

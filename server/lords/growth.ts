@@ -78,6 +78,7 @@ function levelAt(pace: number, days: number): number {
 export function grow(lord: Player, openedAt: number, now: number): void {
   // The same random numbers in each call, but different ones for each computer player.
   const random = seeded(lord.uid * 7919);
+  // The share of a daily player's progress that this one makes: from `MIN_PACE` to 1, mostly little.
   const pace = MIN_PACE ** random();
   const level = levelAt(pace, Math.max(0, now - openedAt) / DAY);
   const growth = lord.slice('growth', () => ({ level: 0 }));

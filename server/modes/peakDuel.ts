@@ -200,7 +200,7 @@ function finishDuel(context: Context, card: Card | undefined, stars: number): vo
 on('ProtoDianFeng_DianFengGetInfoReq', (_request, context) => duelInfo(context));
 
 onBattle(DUEL, {
-  /** Prepares the next duel of a hero's ladder. The hero fights alone. */
+  /** Prepares the next duel of a hero's ladder (the list of his duels). The hero fights alone. */
   open(context, duelId) {
     const { player } = context;
     const { hero, ladder } = needCard(context, duelId);

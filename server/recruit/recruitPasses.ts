@@ -69,6 +69,7 @@ onActivity(ACTIVITY_TAB.ACTIVITY_RECRUIT_SUBSCRIBE, {
         // Mails the unclaimed rewards of the last pass. Otherwise the new one would pay for those days too.
         cardDays(context);
         const days = numberSetting(PASSES[type].days);
+        // 0: there is no earlier pass that the new one continues.
         passesOf(context)[type] = { until: cardUntil(0, days, context.now), taken: 0 };
         give(context, purchaseReward(type));
         context.push('ProtoActivity_ActivityRecruitSubscribeInfoReq', info(context));

@@ -221,7 +221,10 @@ function priceWithCards(context: Context, shopType: number, goods: Row<'SHOP'>, 
   return [priceOf(goods, count, factor), payCards].join(',');
 }
 
-/** The goods with this id. Refuses if the shop does not offer them now, or not to this player. */
+/**
+ * The goods with this id. Refuses if the shop does not offer them now, or not to this player. `shelf` has the goods that a
+ * shop with refreshes offers until the next one.
+ */
 function needGoods(context: Context, shop: Row<'SHOP_TYPE'>, shelf: Shelf | null, goodsId: number): Row<'SHOP'> {
   const todaysOffer = todaysGoods(context, shop);
   const goods = goodsOf(context.player, shop).find(({ id }) => id === goodsId);

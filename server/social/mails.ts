@@ -77,6 +77,7 @@ function newMailbox(now: number): Box {
   const box: Box = { next: 1, mails: [] };
   const welcome = {
     kind: MailKind.SYSTEM,
+    // The template has the whole text, without placeholders.
     template: WELCOME_TEMPLATE,
     title: '',
     text: '',

@@ -173,6 +173,7 @@ export function rankingPage(
   const { standings } = server;
   const count = Math.min(maxCount, MAX_PLACES);
   const listed = searchText ? standings.named(type, searchText, count) : standings.top(type, count);
+  // Leaves out players of earlier events.
   const entries = currentEntries(server, type, listed);
   const withRank = (place: Place, uid: number, rank: number) => ({
     ...place,

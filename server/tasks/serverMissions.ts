@@ -251,6 +251,7 @@ function endChapters(context: Context): void {
   if (!rewards.length) return;
   sendMail(server, player, {
     kind: MailKind.SYSTEM,
+    // The template has the whole text, without placeholders.
     template: UNCLAIMED_MAIL,
     title: '',
     text: '',

@@ -209,7 +209,10 @@ on('ProtoPlayer_PlayerOperateZhanguMusicScoreReq', ({ type, operateType, site },
   return scoresRecord(context, type, returned);
 });
 
-/** Unlocks all voices of a score's current step that the player can pay for. Refuses if he can pay for none. */
+/**
+ * Unlocks all voices that the player can pay for in the current step of a score (piece of music). Refuses if he can pay
+ * for none.
+ */
 function unlockVoices(context: Context, scoreIndex: number, score: Score): void {
   let unlockedCount = 0;
   score.voices.forEach((isUnlocked, i) => {
@@ -223,8 +226,8 @@ function unlockVoices(context: Context, scoreIndex: number, score: Score): void 
 }
 
 /**
- * Sets a score back to its first step, for a price in gold that rises with its stars. Gives the player half of what he
- * has paid for the score, and returns these items. Only a few resets a day are possible.
+ * Sets a score (piece of music of the war drum) back to its first step, for a price in gold that rises with its stars.
+ * Gives the player half of what he has paid for the score, and returns these items. Only a few resets a day are possible.
  */
 function resetScore(context: Context, scoreIndex: number, score: Score): string {
   const { resets } = drumOf(context.player);
