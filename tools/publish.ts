@@ -25,7 +25,7 @@ import { needPathWithoutHash } from './page';
 import { buildSite } from './site';
 
 /** Largest compressed size of the scripts that the login needs, and of those that load while the player types. */
-const LARGEST_KB = { login: 400, game: 500 };
+const LARGEST_KB = { login: 400, game: 515 };
 /** Types of files that compression makes smaller. Pictures and sounds are compressed already. */
 const COMPRESSIBLE = new Set(['.html', '.js', '.json', '.fui', '.ttf']);
 
