@@ -49,6 +49,7 @@ export function sendToWar(group: PlayerGroupsItemData, cityId: number, side: num
   openPanel(PanelManageIdx.COMMON_MESSAGEBOX, {
     state: MessageBoxKind.QUESTION,
     checkSelected: true,
+    // Only the buttons close the question, not a tap beside it.
     IsMaskClick: false,
     content: TemplateReader.getLanguageById(Text.ASK_RALLY, [inst.getSurplusJihuoValue(), inst.getMaxJihuoValue()]),
     okHandler: dispatchLater(true),

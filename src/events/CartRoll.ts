@@ -50,6 +50,7 @@ export class CartRoll {
     this.shownQuality = this.shownQuality >= BEST_CART ? this.firstQuality : this.shownQuality + 1;
     this.show(this.shownQuality);
     const isAtWonCart = this.shownQuality === this.wonQuality;
+    // `isPassing`: the highlight has reached this cart before, so the last round is over.
     if (isAtWonCart && this.isPassing) {
       this.onEnd();
       return;

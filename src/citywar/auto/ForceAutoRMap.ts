@@ -502,6 +502,7 @@ export class ForceAutoRMap extends QF_Window<'Force/AutoBattleMap'> {
   private sendOrders(): void {
     const uidsOf = (entries: GroupInfoClass[]) => entries.map(({ groupInfo }) => groupInfo.nUID);
     const settings = PlayerGroupsAutoInfo.create();
+    // `dele` marks the groups that the player no longer wants.
     Object.assign(settings, {
       autoNum: this.AutoNum,
       autoState: AutoState.RMAP,

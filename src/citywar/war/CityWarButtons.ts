@@ -57,6 +57,7 @@ export class CityWarButtons {
     // In the tutorial, the player only watches after he has sent his group.
     bottom.visible = war.guideState !== TutorialWar.RUNNING;
     if (!bottom.visible) return;
+    // A truce concerns neither the tutorial nor crusades.
     const isTruceNow = !war.guideState && !isCrusade(war) && isTruce();
     this.send[Side.ATTACK].setPage('c_join', !isTruceNow && mayAttack(war, city) ? USABLE : UNUSABLE);
     this.send[Side.DEFENCE].setPage('c_join', !isTruceNow && mayDefend(war, city) ? USABLE : UNUSABLE);

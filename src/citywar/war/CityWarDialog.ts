@@ -716,6 +716,7 @@ export class CityWarDialog extends QF_Dialog<'CityWar/CityWarScene'> {
   /** Whether a rule forbids the player to join a side. If so, a prompt tells him the reason. */
   private isRefused(side: Side, npcAttack: NpcAttack): boolean {
     const { war, cityData } = this;
+    // `sideRefusal` is only for players who are not on a side yet. Crusades have their own rules, see `canJoin`.
     const refusal =
       (side === Side.ATTACK && attackRefusal(war, cityData, npcAttack)) ||
       (!war.myType && !this.isCrusade && sideRefusal(side, cityData));

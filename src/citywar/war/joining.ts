@@ -60,10 +60,12 @@ export function sideRefusal(side: Side, city: CityCellData | null): TextId | nul
   if (!LegionData.isHaveLegion()) return Text.JOIN_LEGION_FIRST;
   if (city.isMyLegion()) return side === Side.ATTACK ? OWN_CITY_TEXT : null;
   const isLegionWar = city.m_nState >= CityState.DECLARED && city.m_nWarType === WarType.LEGION;
+  // Only the city's legion, which was handled above, and the attacking legion take part in such a war.
   if (isLegionWar && !city.isAttackedByMyLegion()) return Text.OTHERS_WAR;
   if (side === Side.ATTACK) return peaceRefusal(city);
   // Every legion may defend a city against an NPC army.
   if (city.m_nWarType === WarType.NPC) return null;
+  // In a war of legions, the player's own legion is the attacker here.
   return isLegionWar ? ATTACKS_ALREADY_TEXT : Text.NO_WAR_HERE;
 }
 

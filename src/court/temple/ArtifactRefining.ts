@@ -64,6 +64,7 @@ export class ArtifactRefining {
     (['com_cost1', 'com_cost2'] as const).forEach((name, i) =>
       view.getChild(name).onClick(this, () => this.costs[i] && showSource(this.costs[i])),
     );
+    // `false`: shows where to get the item, but not how many are needed.
     view.getChild('lod_costItem').onClick(this, () => this.starCost && showSource(this.starCost, false));
   }
 

@@ -178,6 +178,7 @@ export class TempleGodBeastPart extends Page<'Temple/TempleGodBeastPart'> {
     });
     view.getChild('btn_Evolution_ltx').onClick(this, this.evolve);
     view.getChild('btn_OneKeyEvolution_ltx').onClick(this, this.startEvolving);
+    // `false`: shows where to get the item, but not how many are needed.
     view.getChild('com_cost').onClick(this, () => this.price && showSource(this.price, false));
   }
 
@@ -242,6 +243,7 @@ export class TempleGodBeastPart extends Page<'Temple/TempleGodBeastPart'> {
     const { Idx: step } = CharData.mount;
     const isComplete = !stepRow(step + 1);
     const isNewStep = step !== this.shownStep;
+    // Steps are counted through all tiers, from 1.
     const isNewTier = isNewStep && step % STEPS_PER_TIER === 1;
     if (isComplete || isNewTier) this.autoEvolution.stop();
     this.updateBeasts();

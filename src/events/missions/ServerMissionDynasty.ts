@@ -63,10 +63,12 @@ function throneState(now = CharData.time): Throne {
   const { inst } = DynastyLogic;
   const war = ActivityLogic.inst.getDataByDefineType(ActivityDefineType.DYNASTY);
   if (!war) {
+    // The first war for the throne takes place only after the counterattack.
     if (!ServerMissionLogic.inst.isCounterattackOver()) return Throne.NOT_YET;
     return ministerOf(KING)?.playerUID ? Throne.HELD : Throne.WAITS;
   }
   const { aryGroup: groups } = inst.m_data;
+  // The legions fight in groups. A single legion has no opponent.
   if (!groups.length) return Throne.NO_LEGIONS;
   if (groups.length === 1 && groups[0].length === 1) return Throne.ONE_LEGION;
   // `true`: the state is the same for players who have not unlocked the war.

@@ -167,6 +167,7 @@ export function rally(city: CityCellData, closeWindow: () => void): void {
     prompt(NOT_IN_DANGER_TEXT);
     return;
   }
+  // `true`: a message shows the reason if the legion cannot be called there.
   if (CityData.isAllowFire(cityID, true)) confirmRally(city, closeWindow);
 }
 
