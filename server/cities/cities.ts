@@ -456,6 +456,7 @@ export function endWar(server: GameServer, city: City, won: boolean): void {
   const isUnfought = !won && attacker > 0 && !city.fought;
   // Any member can begin a war for a small city. Leaving it without a fight blocks only that player, not his legion.
   const areOnlyPlayersBlocked = isUnfought && isSmall(city) && blockAttackersWhoLeft(server, city);
+  // Sends the result, pays prizes, and decides which groups stay in the city.
   for (const { ended } of watchers) ended?.(server, city, { attacker, before, won, taken, isUnfought });
   forgetWar(city);
   rememberFormerOwner(server, city, before);

@@ -99,7 +99,7 @@ const nextNumber = (server: GameServer) => ++server.world.slice('cityWars', () =
  */
 function veteranOf({ veterans = {} }: City, { uid }: Player, { heroes: team }: Group): Veteran {
   const records = membersOf(team).flatMap((hero) => veterans[uid]?.[hero] ?? []);
-  // Each victory tires a group.
+  // The group with the most victories is the most tired one, since each victory tires a group.
   const [mostTired] = records.flatMap(({ worn }) => worn ?? []).sort((a, b) => b.kills - a.kills);
   return {
     revived: Math.max(0, ...records.map(({ revived }) => revived)),

@@ -106,6 +106,7 @@ function healthFor(
   server: GameServer,
   { day, level, byPlayers }: Pick<Invasion, 'day' | 'level' | 'byPlayers'>,
 ): number {
+  // In a battle, a computer player does a random share of his power as damage.
   const meanDamageShare = (COMPUTER_PLAYER_DAMAGE.least + COMPUTER_PLAYER_DAMAGE.most) / 2;
   const computerPlayerPower = meanPower(server, seeded(day));
   // `COMPUTER_PLAYER_ATTACKS` is the probability that a computer player attacks in a third of a day.
@@ -200,6 +201,7 @@ function addDamage(attacker: Attacker, damage: number, time: number): void {
   const wasStanding = invasion.hurt < invasion.life;
   invasion.hurt = Math.min(invasion.life, invasion.hurt + damage);
   const isDefeated = invasion.hurt >= invasion.life;
+  // Damage of all players per day, today first.
   const damageByDay = (invasion.byPlayers ??= [0]);
   if (!isComputerPlayer(uid)) damageByDay[0] += damage;
   // The health of the next armies depends on what players can do in a whole day.

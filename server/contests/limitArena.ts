@@ -519,13 +519,17 @@ function arrive(server: GameServer, attacker: Walker): void {
   if (isWon && oldRing) leaveRing(server, oldRing);
 }
 
-/** A team attacks the holder of a ring. Returns the points that attacker and holder get; the loser's are 0. */
+/**
+ * A team attacks the holder of a ring. Returns the points that attacker and holder get; the loser's are 0. A victory over
+ * a weaker opponent may bring fewer points (see `victoryShare`).
+ */
 function fightForRing(server: GameServer, attacker: Walker, holder: Holder) {
   const { isWon, setup } = simulateAttack(server, attacker, holder);
   if (isWon) {
     const share = victoryShare(server, attacker, holder);
     return { isWon, attackPoints: Math.round(ATTACK_POINTS * share), defencePoints: 0 };
   }
+  // Much weaker attackers tire a computer player, but not a player.
   const isTiring = isTiringAttack(server, attacker, holder);
   const share = victoryShare(server, holder, attacker, { isEasy: !isTiring });
   holder.wins++;

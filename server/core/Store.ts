@@ -438,6 +438,7 @@ export class Store {
     for (const [row, text] of written) {
       const textBefore = savedTexts.get(row);
       note(row, text);
+      // If the transaction is rolled back later, the database has the text from before again.
       this.undoAfterFailure.push(() => note(row, textBefore));
     }
     touched.clear();

@@ -209,6 +209,8 @@ export class Turns {
     let leastCost = Infinity;
     for (const request of this.waiting) {
       const ownCost = this.costOf(request.payer, idleClock);
+      // If all clients of an address together have used too much, their requests come later, but are still answered. A
+      // player who has used too much himself must wait.
       const cost = ownCost + this.crowdCostOf(request, idleClock);
       if (ownCost < MAX_COST_MS && cost < leastCost) [cheapest, leastCost] = [request, cost];
     }

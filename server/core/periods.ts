@@ -47,9 +47,10 @@ function endsAt(server: GameServer): Ends {
       const lastEnd = settled[name];
       const wasSetBack = lastEnd > server.now && lastEnd < server.now + WEEK;
       // At the end of the settled period, the next one has begun.
-      const then = wasSetBack ? serverAt(server, lastEnd) : server;
-      const end = until(then);
-      const isKnown = end > then.now && end < Infinity;
+      const serverThen = wasSetBack ? serverAt(server, lastEnd) : server;
+      const end = until(serverThen);
+      // `until` returns Infinity while there is no next end.
+      const isKnown = end > serverThen.now && end < Infinity;
       return isKnown ? [[name, end]] : [];
     }),
   );

@@ -112,6 +112,7 @@ export function throneWar(server: War, time = server.now): number {
   const [toFirstStart, interval] = param.split(',').map((days) => Number(days) * DAY);
   const firstStart = midnight(server.openedAt) + toFirstStart;
   const seasons = [server.season, nextSeason(server)];
+  // In a season, servers fight on these evenings instead of legions.
   const isOutsideSeasons = (start: number) =>
     seasons.every((season) => contestAt(season, start + WAR_MAPS_OPEN_AT) === Contest.LEGIONS);
   const isOver = (start: number) => time >= start + length;

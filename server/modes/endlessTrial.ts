@@ -241,6 +241,7 @@ onBattle(ELITE, {
     const { elites, high } = endlessTrialOf(player);
     const stage = row('FBSHILIAN_ELITE', id);
     const allStages = [...table('FBSHILIAN_ELITE').values()];
+    // The next stage after those that the player has won, if his level and his record suffice for it.
     const lastOpen = openElites(allStages, elites.length, attributesOf(player)[LEVEL], high);
     need(stage && isOpen(player, FunctionManageIdx.INSTANCE_WJELITE) && id <= lastOpen, Text.STAGES_BEFORE_FIRST);
     need(attemptsLeft(context, ELITE) > 0, Text.NO_ATTEMPT_LEFT);
