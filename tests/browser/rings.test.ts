@@ -7,6 +7,7 @@ import { Store } from '../../server/core/Store';
 import { table } from '../../server/core/tables';
 import { DAY } from '../../src/core/day';
 import { dataFolder } from '../../server/testing/dataFolder';
+import { ArenaStatus } from '../../src/pvp/limitArenaRules';
 import { Game } from './Game';
 
 const OPENING_SECONDS = 20 * 3600;
@@ -24,6 +25,9 @@ test('a player sends a team to a ring and holds it', async () => {
   onTestFinished(() => server.close());
   const nextDay = (Math.floor(server.now / DAY) + 1) * DAY;
   server.clockOffset += nextDay + OPENING_SECONDS + 5 - server.now;
+  // The server opens the contest with its next second. Before that, the window refuses to set up teams.
+  const contest = () => server.world.look('limitArena', () => ({ status: ArenaStatus.CLOSED }));
+  await expect.poll(() => contest().status).toBe(ArenaStatus.RUNNING);
   const game = await Game.open({ account: 'ringer', gamePort: server.port });
   await game.at('MAIN_INTERFACE/com_player_head');
   await game.gone('SCENE_JUMP_ANIM');
