@@ -2,12 +2,12 @@ import { expect, onTestFinished, test } from 'vitest';
 import { attributesOf, LEVEL } from '../../server/player/attributes';
 import { heroesOf, newHero } from '../../server/heroes/heroes';
 import { WEDNESDAY } from '../../server/core/GameServer';
+import { passSecond } from '../../server/core/seconds';
 import { startServer } from '../../server/main';
 import { Store } from '../../server/core/Store';
 import { table } from '../../server/core/tables';
 import { DAY } from '../../src/core/day';
 import { dataFolder } from '../../server/testing/dataFolder';
-import { ArenaStatus } from '../../src/pvp/limitArenaRules';
 import { Game } from './Game';
 
 const OPENING_SECONDS = 20 * 3600;
@@ -26,8 +26,7 @@ test('a player sends a team to a ring and holds it', async () => {
   const nextDay = (Math.floor(server.now / DAY) + 1) * DAY;
   server.clockOffset += nextDay + OPENING_SECONDS + 5 - server.now;
   // The server opens the contest with its next second. Before that, the window refuses to set up teams.
-  const contest = () => server.world.look('limitArena', () => ({ status: ArenaStatus.CLOSED }));
-  await expect.poll(() => contest().status).toBe(ArenaStatus.RUNNING);
+  passSecond(server);
   const game = await Game.open({ account: 'ringer', gamePort: server.port });
   await game.at('MAIN_INTERFACE/com_player_head');
   await game.gone('SCENE_JUMP_ANIM');
