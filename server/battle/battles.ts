@@ -451,7 +451,7 @@ function mailResult(server: GameServer, player: Player, { type, star }: End, rew
   const { title, win } = row('FORMATION', type!)!;
   sendMail(server, player, {
     kind: MailKind.SYSTEM,
-    // Without placeholders, such as "{s1}", and what follows them.
+    // The title ends before its first placeholder, such as "{s1}".
     title: title.replace(/ ?\{.*/, '') || translate('The battle of your team'),
     text: resultText(!!win, !!star),
     rewards: mergeRewards(rewards),

@@ -91,7 +91,7 @@ export const groupText = (fighter: Fighter): string => {
     fighter.player,
     fighter.cz,
     fighter.frame,
-    // Not hidden, and no VIP badge.
+    // The name is not hidden, and the player has no VIP badge.
     0,
     '',
     post,

@@ -447,7 +447,7 @@ export function fightInfo(server: GameServer, player: Player) {
     damageReward: taken.join(),
     reviveTime: reviveAt,
     reviveCount: revives,
-    // Without this the client ignores the player's own values above.
+    // The client ignores the player's own values above if `sign` is false.
     sign: true,
     worldBossInfo: bossRecord(fight),
     winPlayer: killerRecord(server, fight),

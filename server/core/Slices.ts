@@ -108,7 +108,7 @@ export class WorldSlices extends Slices {
   readonly handedOut = new Set<string>();
   /** By slice: the function that wraps it so that its changes are tracked. */
   private readonly trackers = new Map<string, Wrap>();
-  /** By slice: the function that wraps it so that it cannot be changed. */
+  /** The function that makes each slice read-only, by slice. */
   private readonly guards = new Map<string, Wrap>();
 
   override slice<T extends object>(name: string, make: (owner: this) => T): T {

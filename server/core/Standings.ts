@@ -209,7 +209,7 @@ export class Standings {
       return (query.get(type, ...values) as { found: number }).found;
     };
     const playersWithHigherScore = count('a > ?', a);
-    // These have the same first number. The second one decides, then the time, then the uid.
+    // Players with the same first number: the second number decides, then the time, then the uid.
     const playersAheadOfEquals = count('a = ? AND (b > ? OR (b = ? AND (since, uid) < (?, ?)))', a, b, b, since, uid);
     return { ...rankedOf(row), rank: playersWithHigherScore + playersAheadOfEquals + 1 };
   }

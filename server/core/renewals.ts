@@ -16,7 +16,7 @@ interface Renewal {
 
 const renewals: Renewal[] = [];
 /**
- * By online player: the results of all `by` functions at the last push. If a result is different now, its state is
+ * The results of all `by` functions at the last push, by online player. If a result is different now, its state is
  * pushed again.
  */
 const lastValues = new WeakMap<Player, unknown[]>();

@@ -212,7 +212,7 @@ interface Raid {
   isRobbed: boolean;
   /** What the raider has won. */
   loot: string;
-  /** By how much the raid has lowered the reward of the cart's owner. */
+  /** The amount by which the raid has lowered the reward of the cart's owner. */
   loss: string;
 }
 
@@ -220,7 +220,7 @@ interface Raid {
 function attackCart(server: GameServer, raider: March, escort: March, now: number): void {
   const cart = escort.cart!;
   const player = groupOwner(server, raider);
-  // Others may have raided the cart meanwhile, or the player another one.
+  // During the march, other players may have raided the cart, or this player may have raided another cart.
   const canRaid = cart.raids < escortLimits().perCart && (!player || raidsLeft(player, now) >= 1);
   if (!canRaid) {
     giveUpMarch(server, raider, now);

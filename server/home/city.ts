@@ -265,7 +265,7 @@ export function durationOf(player: Player, kind: 'bt' | 'rt', seconds: number, t
 }
 
 /**
- * For the client: the effects of each technology that `isWanted` selects, and how long its next level takes (`conrt`, in
+ * The effects of each technology that `isWanted` selects, and how long its next level takes (`conrt`, in
  * seconds).
  */
 export function techSums(player: Player, isWanted: (id: number) => boolean = () => true) {
@@ -291,7 +291,7 @@ const toBigInts = (sums: Record<string, number>) =>
   Object.fromEntries(Object.entries(sums).map(([key, value]) => [key, BigInt(Math.round(value))]));
 
 /**
- * For the client: the city's totals and technologies, and how long the next level of each building and each new building
+ * The city's totals and technologies, and how long the next level of each building and each new building
  * would take (`conbt`, in seconds).
  */
 export function citySums(player: Player) {

@@ -436,7 +436,7 @@ export function decideApplication(server: GameServer, legion: Legion, applicant:
     return;
   }
   delete legion.applicants[applicant.uid];
-  // His list of legions shows now that he can apply again.
+  // The applicant's list of legions now shows that he can apply again.
   changePlayer(server, applicant, (context) =>
     context.push('ProtoFaction_FactionJoinReq', { message: listRow(context, legion) }),
   );

@@ -170,7 +170,7 @@ function missionList(server: GameServer, legion: Legion) {
   return { factionMissions: [...running, ...tomorrow], thisRoundPrestige };
 }
 
-/** One of today's missions, with the cities for which it is done. */
+/** A mission of today, with the cities for which it is done. */
 function missionInfo(server: GameServer, legion: Legion, mission: Mission) {
   const { type, name: missionName, reward, perfect, prestige } = row('FACTION_MISSION', mission.id)!;
   return {

@@ -44,7 +44,7 @@ interface PersonMissions {
   week: number;
   /** Prestige that his missions have brought this week. */
   prestige: number;
-  /** For each weekly reward box, 1 if the player has claimed it. */
+  /** State of each weekly reward box: 1 if the player has claimed it. */
   boxes: number[];
 }
 

@@ -31,7 +31,7 @@ interface Prestige {
 }
 
 const newPrestige = (): Prestige => ({ total: 0, day: 0, today: 0, members: {} });
-/** By legion uid. */
+/** Prestige by uid of the legion. */
 type PrestigeOfAll = Record<string, Prestige>;
 
 /** Sorts legions by prestige. Of legions with equal prestige, the first to reach it leads. */

@@ -129,7 +129,7 @@ const placesOfTower = (): Place[] =>
   [...table('TOWER_FOREVER').values()].flatMap((template) =>
     Array.from({ length: placesOf(template) }, (_, i) => ({ layer: template.id, position: i + 1 })),
   );
-/** For each team number, the player level that unlocks the team and the condition that its heroes must meet. */
+/** The player level that unlocks each team, and the condition that its heroes must meet, by team number. */
 const rules = () => teamRules(setting(Setting.TOWER_TEAMS));
 
 // Teams and their places
@@ -358,7 +358,7 @@ function towerInfo({ server, player, now }: Context) {
     towerForeverObj: Object.values(towerOf(server).places).map((team) => teamRecord(server, team)),
     ownTowerForeverObj,
     ...seasonTimes({ now }),
-    // For a player who has not been in the tower: the layer below the lowest one.
+    // A player who has not been in the tower gets the layer below the lowest one.
     highPass: bestOfSeason || lowestLayer() + 1,
   };
 }

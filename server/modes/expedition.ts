@@ -156,7 +156,7 @@ onBattle(EXPEDITION, {
     // The player may have reset the expedition during the battle.
     const isSameRun = run.seed === stake.seed;
     if (isSameRun) {
-      // He may also have swept this stage, and got its reward.
+      // The player may also have swept this stage and received its reward.
       const wasSwept = stage < run.passed;
       if (wasSwept) return;
       takeWounds(setup, outcome, run.wounds);

@@ -104,7 +104,7 @@ function sweepSection(context: Context, id: number): string {
   return dropStr;
 }
 
-/** Here `chapterId` holds the id of a section. */
+/** Sweeps a section. In this message, `chapterId` holds the id of the section. */
 onWithoutBattle('ProtoCampaign_CampaignClassicSweepAwayReq', ({ chapterId }, context) => ({
   dropStr: sweepSection(context, chapterId),
 }));

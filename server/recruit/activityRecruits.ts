@@ -111,7 +111,7 @@ function sellStarCard(
   card: Row<'StarCard'>,
   product: Row<'RECHARGE'>,
 ): Purchase {
-  // For each number of stars, the table has the free card and then the one that is sold.
+  // The table has two rows for each number of stars: the free card, then the card that is sold.
   const freeCard = card.id - 1;
   // A claimed free card keeps the sale open when another hero is featured, who may have fewer stars.
   const isForSale = deeds.taken[freeCard] || starOf(player, hero) >= card.star;

@@ -46,7 +46,7 @@ function possibleGuests(player: Player): number[] {
   const heroes = [...table('HERO').values()].filter(({ needSoul }) => needSoul);
   const knownHeroes = heroes.filter(({ id, needSoul }) => heroById(player, id) || (bagOf(player)[needSoul] ?? 0) > 0);
   const strangers = heroes.filter((hero) => !knownHeroes.includes(hero) && hero.potential < STRONG_POTENTIAL);
-  // One more than there are places, so that a refresh always brings another hero.
+  // The list has one hero more than the inn has places, so that a refresh always brings another hero.
   const neededStrangers = Math.max(GUESTS + 1 - knownHeroes.length, 0);
   return [...knownHeroes, ...strangers.slice(0, neededStrangers)].map(({ id }) => id);
 }

@@ -218,7 +218,7 @@ onPlayerOnline(({ server, player }) => {
     });
 });
 
-/** For developers: makes every product count as never bought, so that first purchases can be tested again. */
+/** Makes every product count as never bought, so that developers can test first purchases again. */
 export function forgetPayments(player: Player): void {
   Object.assign(paymentsOf(player), { orders: [], bought: {} });
 }

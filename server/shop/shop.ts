@@ -67,7 +67,7 @@ interface Shops {
   today: Record<string, number>;
   week: Record<string, number>;
   ever: Record<string, number>;
-  /** By shop type. */
+  /** Shelves by type of the shop. */
   shelves: Record<string, Shelf>;
 }
 

@@ -6,7 +6,7 @@ import { WAITING } from './ActivityItemInfo';
 /** A row of an activity's own tables. */
 export type ActivityRow = Record<string, unknown> & { id: number };
 
-/** Instead of a world level: keeps all rows. */
+/** Value used instead of a world level: keeps all rows. */
 const EVERY_LEVEL = 999;
 
 /**

@@ -15,7 +15,7 @@ import { firstRows, isOpenRow } from './activityRows';
 import { getData } from './heldActivities';
 import { getPayDiscountInfo, getPayDiscountTMByIdx, PAY_DISCOUNT_STEPS } from './payDiscount';
 
-/** For an activity that always counts as having an offer. */
+/** Result for an activity that always counts as having an offer. */
 const ALWAYS_ONE_OFFER = [1];
 /** Number of the weekly card among the offers of the pay discount. Its packs have the numbers 1 to 4. */
 const CARD_OFFER = 100;

@@ -208,7 +208,8 @@ export class MyGame {
     // Parts of the game that the host page can use.
     Object.assign(hostPage.RERazo, { GuideMain });
     this.isGameReady = true;
-    // One texture in every second frame, because each of them delays its frame. `false` keeps the timers of the others.
+    // Uploads a texture in every second frame, because each upload delays its frame. `false` keeps the timers of the
+    // others.
     UiPackage.get('Common')?.atlasUrls.forEach((url, i) => timer.frameOnce(2 * i + 1, this, this.upload, [url], false));
     // Load in advance what the player sees next: UI packages, loading screens and the world map.
     if (SysGameConfig.EquipmentPlatform === EquipmentPlatformType.PC) ResourcesManager.inst.GameInitBefTemplate();

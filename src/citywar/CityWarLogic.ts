@@ -334,7 +334,7 @@ export class CityWarLogic {
     war.removeGroup(push.groupUid);
     const wasFighting = !!group.state;
     if (wasFighting) {
-      // Its opponent can move again. There is only one duel on each battle line, so no other group is affected.
+      // The group's opponent can move again. Each battle line has only one duel, so no other group is affected.
       const enemies = war.groupDataArr.filter(({ atLine, party }) => atLine === group.atLine && party !== group.party);
       for (const enemy of enemies) enemy.state = 0;
     }

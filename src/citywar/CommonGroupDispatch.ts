@@ -317,7 +317,7 @@ export class CommonGroupDispatch extends QF_Window<'Common/Force_Dispatch'> {
   private onClickRebirthAll(): void {
     const { groups, total } = this.planRevivals;
     if (!groups.length) {
-      // He has enough items, otherwise the button is disabled. So only a higher VIP level allows more revivals.
+      // The button is enabled only if the player has enough items. So only a higher VIP level allows more revivals.
       this.offerVip();
       return;
     }

@@ -273,7 +273,7 @@ export class TimeUtil {
   static getFixedUnixTime2(day: number, hour: number, seconds: number): number {
     const sameWeek = TimeUtil.getMidNightTime(seconds, (day || 7) - TimeUtil.getTimeDay2(seconds)) + hour * 3600;
     if (sameWeek < seconds) return sameWeek + GameDataConfig.WEEKTIME;
-    // With 24 hours or more, the time of the week before may still come.
+    // An `hour` of 24 or more means a later day, so the time of the week before may still be ahead.
     if (sameWeek >= seconds + GameDataConfig.WEEKTIME) return sameWeek - GameDataConfig.WEEKTIME;
     return sameWeek;
   }

@@ -32,7 +32,7 @@ export class TempleLogic {
 
   /** `type` is the number of a musical score from 1, or 0 for all. `site` is the number of the voice to activate. */
   static sendDrumSpectrumReq(type: number, operateType: number, site: number): void {
-    // One step of the tutorial is to activate all voices; it ends when the server has done so.
+    // The tutorial has a step to activate all voices. That step ends when the server has activated them.
     const continuesTutorial = SysGameConfig.GUIDE_ONGOING && operateType === ScoreOperation.ACTIVATE_ALL;
     if (continuesTutorial)
       TempleLogic.guideHandler = () => GameEventManager.event(GameEventType.GUIDE_STEP_SUCCESSANDNEXT);

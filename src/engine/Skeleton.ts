@@ -6,7 +6,7 @@ import type { BoneProperty, SkeletonAnimation, SkeletonTrack } from './SkeletonF
 import { SkeletonTemplate } from './SkeletonTemplate';
 import { stage } from './Stage';
 
-/** Instead of a time: labels at time 0 are sent too. */
+/** Value used instead of a time: labels at time 0 are sent too. */
 const BEFORE_START = -1;
 const DEFAULT_POSE: Record<BoneProperty, number> = { x: 0, y: 0, rotation: 0, scaleX: 1, scaleY: 1, alpha: 1 };
 

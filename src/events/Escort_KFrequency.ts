@@ -32,7 +32,7 @@ const POWER_TEXT = 106056;
 /** Whether the player can raid a cart. The values are the pages of its controller `c_type`. */
 enum Raid {
   POSSIBLE,
-  /** Other players have already raided the cart as often as it is allowed. */
+  /** The cart has already been raided as often as it is allowed. */
   LIMIT_REACHED,
   NO_RAIDS_LEFT,
 }

@@ -62,7 +62,7 @@ enum State {
   ONE_CONTEST,
   /** Ranking after the final. */
   OVER,
-  /** Between two wars: the king and his ministers. */
+  /** The time between two wars: shows the king and his ministers. */
   COURT,
   /** Before the first war there is no king. */
   NO_COURT,

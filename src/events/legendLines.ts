@@ -31,7 +31,7 @@ export enum LegendState {
 enum BoxState {
   OPEN,
   OPENED_BY_PLAYER,
-  /** Other players have taken everything. */
+  /** The box is empty, because other players have taken everything. */
   EMPTY,
 }
 
@@ -62,7 +62,7 @@ const legendText = (name: string, health: string, distance: string): string =>
 
 /** Shows a legendary hero with his health and his distance from the player's start area. */
 export function drawLegend(line: LegendLine, hero: GodHero, closeWindow: () => void): void {
-  // In hundredths of a percent; 0 if the hero is defeated.
+  // Health in hundredths of a percent; 0 if the hero is defeated.
   const { godHeroState: health } = hero;
   line.setPage('c_state', health ? LegendState.THERE : LegendState.BEATEN);
   line.getChild('title').text = legendText(hero.godHeroName, `${Math.floor(health) / 100}%`, getDistance(hero));

@@ -10,7 +10,7 @@ const NO_MARCH_MS = 2000;
 enum ArrowHeight {
   CELL = 40,
   MONSTER = 160,
-  /** Above a legendary hero. */
+  /** Height above a legendary hero. */
   HERO = 180,
 }
 

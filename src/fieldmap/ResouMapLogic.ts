@@ -810,7 +810,7 @@ export class ResouMapLogic {
     ResouMapLogic.lastBattles.delete(key);
     const isStillFighting = ResouMapData.getMarchingDataByUid(key, variant)?.status === MarchStatus.FIGHTS;
     if (!isStillFighting) return;
-    // Without the won items: they were already shown during the fight.
+    // The won items are left out, because they were already shown during the fight.
     const moving = { ...copyOf(record), marchingStatus: MarchStatus.MOVES, factionKingAchieveItemStr: '' };
     ResouMapData.setMarchingData([moving], variant);
     GameEventManager.eventMsg(API.ProtoQinHuangTreasure_TreasureReturnMarchRouteStatusReq);

@@ -74,7 +74,7 @@ export class TeamNotices {
   RMapBossDeadOrDisappear({ bloodVolumeData }: MarchRecord): void {
     const boss = ResouMapData.getMarchingDataByUid(BOSS_KEY, TREASURE_VARIANT);
     if (!boss?.IsShow) return;
-    // One entry for each hero: its third value is his health.
+    // Each hero has an entry, whose third value is his health.
     const heroes = boss.StrToArray(bloodVolumeData);
     const isDead = heroes.length > 0 && heroes.every(([, , health]) => !(Number(health) > 0));
     const figure = figureOfBoss(boss, isDead);

@@ -57,7 +57,7 @@ export class RMap_BackObj extends Sprite {
   }
 }
 
-/** One layer of the map file. Only pictures in view exist. */
+/** A layer of the map file. Only pictures in view exist. */
 export class TileLayer extends Container {
   readonly shown = new Map<number, RMap_BackObj>();
   private readonly spare: RMap_BackObj[] = [];

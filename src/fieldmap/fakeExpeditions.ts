@@ -34,7 +34,7 @@ interface Expedition {
   lesson: TutorialTarget;
   /** The player's start area: its middle cell, and the centre of this cell in map pixels. */
   home: { cell: Point; place: Point };
-  /** In map pixels. */
+  /** The value is in map pixels. */
   target: Point;
   /** Fields that all records of this simulated march share: its owner, heroes and target. */
   march: Record;
@@ -159,7 +159,7 @@ const recordOfElement = (element: ManResClass, cell: Point): Record['destination
   resourceId: element.id,
   elementType: element.type,
   destinationCoordinateInfo: cellOf(cell),
-  // In hundredths of a percent.
+  // The value is in hundredths of a percent.
   wildMonsterHPRate: String(100 * element.monsterHPPer),
   name: element.monsterName,
   leader: element.monsterLeader,

@@ -29,7 +29,7 @@ import { Obstacle } from './rules';
 import { soldItem } from './soldItem';
 
 const HELP_TEXT = 9900240;
-/** Instead of an obstacle: the construction has not ended yet. */
+/** Value used instead of an obstacle: the construction has not ended yet. */
 const RUNNING = -1;
 /** In an entry for `ComSlot`, instead of a count. */
 const NO_COUNT = -1;

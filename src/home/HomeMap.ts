@@ -47,13 +47,13 @@ const NO_FREE_PLOT_TEXT = 703037;
 const TYPE_WITHOUT_PLATE = 1000;
 /** Change of the zoom when two fingers move apart by one pixel. */
 const ZOOM_PER_UNIT = 0.001;
-/** Instead of a plot, where there is none. */
+/** Value used instead of a plot, where there is none. */
 const NONE = -1;
 /** Pixels on the left and the right of a name on its plate. */
 const PLATE_EDGE = 14;
 const FADE_MS = 1000;
 
-/** For an argument that has no effect. */
+/** Value of an argument that has no effect. */
 const UNUSED = 0;
 /** Number of times that an animation is played. */
 const ENDLESSLY = -1;

@@ -35,7 +35,7 @@ export class TerritoryLevelup extends QF_Window<'Home/com_upgrade_ld'> {
   }
 }
 
-/** By how much a territory level raises the bonuses of prosperity. */
+/** The amount by which a territory level raises the bonuses of prosperity. */
 function bonusText(level: number): string {
   const row = TemplateReader.getTemplateArray(TemplateReader.HOME_LV_UP).find(({ lv }) => lv === level);
   return TemplateReader.getLanguageById2(Text.PROSPERITY_BONUS, `${(row?.rate ?? 0) / 100}%`);

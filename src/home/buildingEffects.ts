@@ -19,7 +19,7 @@ const EffectKind = {
   /** The number of heroes who can live in the building. */
   RESIDENTS: D.BUILD_UPLEVEL_PARAM_STATIONED_NUM,
 } as const;
-/** Between two effects on the same line. */
+/** Separator between two effects on the same line. */
 const GAP = '      ';
 
 interface Effect {

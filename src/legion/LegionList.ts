@@ -35,7 +35,7 @@ enum Filter {
   ALL,
   /** Legions that need not approve an application. */
   OPEN_TO_ALL,
-  /** Only in a season, in which legions of several servers are listed. */
+  /** The player can choose this only in a season, when legions of several servers are listed. */
   OWN_SERVER,
 }
 const FILTER_TEXTS: readonly TextId[] = [601193, 601194, 601716];

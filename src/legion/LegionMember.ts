@@ -50,7 +50,7 @@ import { LeginJobInfoData } from './LeginJobInfoData';
 enum MemberTab {
   POSTS,
   MEMBERS,
-  /** Only for members who may admit new ones. */
+  /** Visible only to members who may admit new ones. */
   APPLICATIONS,
 }
 const TAB_TEXTS: readonly TextId[] = [601382, 601226, 601227];

@@ -109,7 +109,7 @@ interface Countdown {
   entry: Entry;
   /** Remaining seconds. */
   time: number;
-  /** Other countdowns appear only on the last day. */
+  /** A countdown that is not always shown appears only on the last day. */
   isAlwaysShown: boolean;
 }
 
@@ -267,7 +267,7 @@ export class FunctionIcon extends Page<'MainInterface/MainInterface_MenuUp'> {
     this.m_aryShow2 = this.m_aryInfo.filter(({ list }) => list === IconList.SECOND_ROW);
     this.sortIntoFolders();
     this.m_aryPercentAct = ActivityLogic.inst.getActionList(ActivityShowType.PERCENT);
-    // One of the limited offers has an icon, too.
+    // A limited offer can have an icon, too.
     const { m_curPercentAct: currentOffer, PercentActDelay: isLoginRunning } = ActivityLogic.inst;
     if (!currentOffer && !isLoginRunning) this.choosePercentAct();
     this.m_selectBtn.visible = this.m_aryInfo.length > 0;
@@ -426,7 +426,7 @@ export class FunctionIcon extends Page<'MainInterface/MainInterface_MenuUp'> {
     }
     const time = secondsLeft(entry);
     if (time <= 0) return;
-    // Other countdowns appear only on the last day.
+    // A countdown that is not always shown appears only on the last day.
     const isAlwaysShown =
       Number(entry.define?.panelid) === PanelManageIdx.ACTIVITY_RANK ||
       type === D.ACTIVITY_TH ||

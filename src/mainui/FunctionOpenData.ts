@@ -4,7 +4,7 @@ import type { FunctionRow } from '../core/functionTargets';
 
 /** Where the icon of the presented game feature or activity flies: values of `flyType`. */
 export enum FlyTo {
-  /** To its icon or button in the main interface. */
+  /** The icon flies to the feature's own icon or button in the main interface. */
   MAIN_INTERFACE,
   TARCOM,
 }

@@ -178,7 +178,7 @@ export class PlayerUplevel extends QF_Window<'PlayerUplevel/PlayerUplevel_new'> 
     // This panel would cover the lesson.
     if (GuideMain.instance.haveNewGuide(lastLevel)) PanelManage.hidePanel(PanelManageIdx.MAP_CITY_HERO_SHOW);
     timer.once(LESSON_DELAY_MS, GuideMain.instance, GuideMain.instance.isHaveGuide, [lastLevel]);
-    // Because of an earlier level-up, `FUNCTION_OPEN` may be open or waiting. Then it presents the new features too.
+    // `FUNCTION_OPEN` may be open or waiting after an earlier level-up. It then presents the new features, too.
     const { FUNCTION_OPEN } = PanelManageIdx;
     const isPresenting =
       PanelManage.IsPanelShow(FUNCTION_OPEN, true) || PanelManage.PanelConflictsArr.has(FUNCTION_OPEN);

@@ -109,7 +109,7 @@ export class SceneBubble {
     this.m_nBubbleID = this.randomSuggestion() ?? NO_BUBBLE;
   }
 
-  /** One of the suggestions, but not the same twice in a row. Undefined if there are none. */
+  /** A random suggestion, but not the same twice in a row. Undefined if there are none. */
   private randomSuggestion(): number | undefined {
     const ids = this.m_aryBubbleID;
     const index = Math.round(Math.random() * (ids.length - 1));

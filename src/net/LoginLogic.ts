@@ -342,7 +342,7 @@ export class LoginLogic {
   }
 
   static delaySendMsg3(): void {
-    // Since the login, the main screen has not offered random activities. Begins with that now.
+    // The main screen offers random activities only from now on, not during the login.
     if (ManageBasis.ActivityLogic) ManageBasis.ActivityLogic.PercentActDelay = false;
     GameEventManager.event(GameEventType.EVENT_PUBLIC_TIMER_PERCENTACTUPDATE);
     ask(LoginLogic.waves.later[2]);

@@ -81,7 +81,7 @@ const LISTED_REPORTS = [
   UserUploadDataType.CHANG_AVATAR,
 ];
 const LONGEST_LISTED_NAME = 20;
-/** Instead of an address: the host page hides the panel and opens nothing in its place. */
+/** Value used instead of an address: the host page hides the panel and opens nothing in its place. */
 const OPENS_NOTHING = '-1';
 
 /** Values of an order that `payOnAndroid` passes to the app. */

@@ -328,7 +328,7 @@ function readValue(field: Field, kind: Kind, end: number, depth: number): unknow
 
 // Encoding messages
 
-/** Instead of a tag, for values of packed lists. */
+/** Value used instead of a tag, for values of packed lists. */
 const NO_TAG = 0;
 
 /** Encodes a message. Numbers out of range wrap around. Fields that are absent, null or undefined are not written. */

@@ -216,7 +216,7 @@ export class ArenaLogic {
 
   // Red dots
 
-  /** Above 0 if the player can still fight in the arena or the pantheon today. */
+  /** Returns a number above 0 if the player can still fight in the arena or the pantheon today. */
   static isShowRedDot(): number {
     if (VipData.getSurplusValue(BattleType.COMBAT_TYPE_JJC) > 0) return AttemptsLeft.ARENA;
     return PantheonData.inst.getChallengeTimes() > 0 ? AttemptsLeft.PANTHEON : AttemptsLeft.NONE;

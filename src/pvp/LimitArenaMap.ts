@@ -31,7 +31,7 @@ export class LimitArenaMap {
   private wayOf({ from, target: berth }: LimitArenaBattleTeam): Point[] {
     const between = WAY_POINTS.map((i) => `point_${from}_${berth}_${i}`);
     const names = [`lod_birth${from}`, ...between, `lod_xy${berth}`];
-    // Not every way has all points.
+    // Some ways do not have all points.
     const places = names.map((name) => (this.map as UiComponent).findChild(name) as Point | null);
     return places.flatMap((place) => (place ? [{ x: place.x, y: place.y }] : []));
   }

@@ -36,7 +36,7 @@ const { COMBAT_TYPE_PANTHEON: BATTLE_TYPE } = BattleType;
 const OPENS_AGAIN_TEXT = 701035;
 const HERO_PLACES = [1, 2, 3, 4, 5];
 const FIGURE_SCALE = 0.9;
-/** Instead of a hero's id: removes the figure from its place. */
+/** Value used instead of a hero's id: removes the figure from its place. */
 const NO_FIGURE = 0;
 /** Messages that may change the ranking, the player's team, his duels left or the worship. */
 const REFRESH_MESSAGES = [

@@ -26,7 +26,7 @@ const TROOP_PERIODS: Partial<Record<PubTab, Record<string, SettingId>>> = {
   [PubTab.Army_Normal]: { A: Setting.TROOPS_A_PERIOD, SS: Setting.TROOPS_SS_PERIOD },
   [PubTab.Army_Senior]: { S: Setting.SENIOR_TROOPS_S_PERIOD, SSS: Setting.SENIOR_TROOPS_SSS_PERIOD },
 };
-/** Instead of a recruit level: higher than any level that the player can reach. */
+/** A recruit level that no player can reach. */
 export const NO_LEVEL = 9999;
 
 const setting = (id: SettingId) => TemplateReader.getGameConfig(id);

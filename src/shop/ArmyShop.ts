@@ -30,7 +30,8 @@ export class ArmyShop extends QF_Window<'Pub/Pub_shop'> {
     super.onDisplay(record);
     const shopName = TemplateReader.getTemplateById(TemplateReader.SHOP_TYPE, SHOP_TYPE_ARMY)?.name ?? '';
     this.setTitle({ strTitle: shopName });
-    // Only when the window opens: later, goods that sell out keep their place, so that taps hit the right row.
+    // Goods are sorted only when the window opens. Later, sold-out goods keep their place, so that taps hit the right
+    // row.
     ShopLogic.sortGoods(SHOP_TYPE_ARMY);
     this.update();
     GameEventManager.on(GameEventType.SHOP_UPDATE, this, this.update);

@@ -69,7 +69,7 @@ const SEEN_KEY = 'chatSeen';
 /** Context of a request that sends a link. */
 const SHARE = 'share';
 const E = GameEventType;
-/** Instead of the number of a message: requests the newest messages. */
+/** Value used instead of the number of a message: requests the newest messages. */
 const NEWEST = -1;
 const OPENS_AT_TEXT = 108208;
 const CHAT_TEXT = 1002011;
@@ -78,11 +78,11 @@ const NAMES_SERVERS = [2049, 2082];
 /** Places where a notice appears. */
 enum Notice {
   CARD = 1,
-  /** At the top of the screen. */
+  /** The notice appears at the top of the screen. */
   BANNER,
   /** Moves across a map. */
   BULLET,
-  /** In the list of battles of a contest. */
+  /** The notice appears in the list of battles of a contest. */
   BATTLE,
 }
 

@@ -202,7 +202,7 @@ export class GuideMissionRewards extends QF_Dialog<'GuideMission/Com_Rewards_Ite
     ComSlot.setComSlot(slot, splitList(row.bigAward)[0]).setOnClick(false);
     item.offAll(this);
     item.onClick(this, this.onClickBarItem, [place, slot]);
-    // Such as "Chapter 1: Millbrook".
+    // `describe` is a text such as "Chapter 1: Millbrook".
     const [number, name = ''] = row.describe.split(':');
     item.getChild('text_title').text = number;
     item.getChild('text_des').text = name.trim();

@@ -78,7 +78,7 @@ enum Room {
   GAPS_TOO_SHORT = 101,
 }
 
-/** Instead of a day or an hour: all that can be booked. */
+/** Value used instead of a day or an hour: all that can be booked. */
 const ANY = -1;
 const HOURS_PER_DAY = 24;
 

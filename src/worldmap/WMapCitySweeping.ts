@@ -156,7 +156,7 @@ export class WMapCitySweeping extends QF_Window<'WolrdMap/WMapCitySweeping'> {
     };
     show(view.getChild('ltx1'), ownedFood);
     show(view.getChild('text_swCost1'), this.foodPerSweep);
-    // Only one of these is visible. The other one belongs to the layout with a wanted item.
+    // Only one of the two is visible. The other belongs to the layout with a wanted item.
     for (const name of ['text_swCost2', 'text_swCost3'] as const)
       show(view.getChild(name), this.sweepCount * this.foodPerSweep);
   }

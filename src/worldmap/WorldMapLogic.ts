@@ -20,7 +20,7 @@ import { starTiers } from './WMapCityClass';
 import { WorldMapData } from './WorldMapData';
 
 const { API } = Proto;
-/** Instead of the index of a reward box: all boxes of the city for which the player has enough stars. */
+/** Value used instead of the index of a reward box: all boxes of the city for which the player has enough stars. */
 export const ALL_STAR_BOXES = -1;
 /** Delay after a visit before the tutorial continues. */
 const MS_BEFORE_NEXT_STEP = 300;

@@ -17,7 +17,7 @@ const STAGE_TEXT = 108363;
 const TOTAL_TEXT = 108356;
 const MISSED_TEXT = 108357;
 const UNLOCK_FIRST_TEXT = 108367;
-/** Instead of the id of a target: requests the claimed rewards of all stages. */
+/** Value used instead of the id of a target: requests the claimed rewards of all stages. */
 const ALL_STAGES = 0;
 
 type Track = RowOf<typeof TemplateReader.DILIGENCETYPE>;

@@ -24,7 +24,7 @@ enum Offer {
   NOTHING_MISSED,
 }
 type Item = UiOf<'Welfare/GetBack.lst_getback_item'>;
-/** Instead of the id of a feature: claims the resources of all features. */
+/** Value used instead of the id of a feature: claims the resources of all features. */
 const ALL_FEATURES = 0;
 
 const claimFreeHalf = (functionId: number) => ActivityGetBackLogic.sendReceiveMsg(functionId, true);

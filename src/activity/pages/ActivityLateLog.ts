@@ -16,7 +16,7 @@ import { drawSaleButton } from '../stateButton';
 
 /** Column `type` of days with especially good rewards. */
 const MILESTONE = 2;
-/** Instead of the id of a reward: claims all rewards that can be claimed. */
+/** Value used instead of the id of a reward: claims all rewards that can be claimed. */
 const ALL_REWARDS = 0;
 /** Ids of a day's two rewards in claims. */
 const freeRewardId = (day: Day) => 10 * day.id;

@@ -21,7 +21,10 @@ import { MessageBoxKind } from '../../core/MessageBoxKind';
 /** Product that brings all packs for a week. */
 const CARD = GameDataConfig.RECHARGE_ID_2060060;
 const CARD_DAYS = 7;
-/** Instead of the row of a pack: claims all packs that the card brings today. In a payment, stands for the card. */
+/**
+ * Value used instead of the row of a pack: claims all packs that the card brings today. In a payment, stands for the
+ * card.
+ */
 const ALL_PACKS = 0;
 const BUY_FOR_TEXT = 108301;
 const OFFER_TEXT = 108302;

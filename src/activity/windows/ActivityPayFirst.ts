@@ -23,7 +23,7 @@ import { type RowState, rowStates } from '../rowStates';
 const PRICE_TEXT = 108281;
 const MORE_TO_PAY_TEXT = 108587;
 const FIRST_STEP_ID = 1;
-/** One tab for each step. The controller `cPayfirst` has the index of the selected tab. */
+/** Each step has a tab. The controller `cPayfirst` has the index of the selected tab. */
 const TABS = ['btn_tab0', 'btn_tab1', 'btn_tab2'] as const;
 const FIRST_TAB = 0;
 

@@ -31,9 +31,9 @@ import type { Row, TriggerExt } from './types';
 const { propchange } = BattleFormula;
 /** Value of `isremove` in the buff table: skills that remove buffs do not remove this one. */
 const SAFE_FROM_SKILLS = 2;
-/** Instead of a number of buffs to remove: removes all of them. */
+/** Value used instead of a number of buffs to remove: removes all of them. */
 const REMOVE_ALL = 99;
-/** Instead of the keys that a `nobuf` buff refuses: refuses every new buff. */
+/** Value used instead of the keys that a `nobuf` buff refuses: refuses every new buff. */
 const ALL_KEYS = '-1';
 const NO_BUFFS: readonly BattleBuffData[] = [];
 const NOTHING_PLAYED: BuffPlayData[] = [];

@@ -12,7 +12,7 @@ const { SKILL, ARMYSKILL, SKACTION, SUMMONNPC, FORMATION } = BattleTemplate.TABL
 
 /** Difference between the ids of an awakened skill and its first form. */
 const AWAKENED_ID_OFFSET = 5_000_000;
-/** Instead of a list of battle types in the column `scene`. */
+/** Value of the column `scene` for all battle types. */
 const ALL_BATTLE_TYPES = '1';
 
 /**

@@ -98,7 +98,7 @@ export class BattleTween {
       complete,
       delay,
       replace,
-      // Not `isTo`: the properties change back from the values in `props`.
+      // A tween without `isTo` changes the properties back from the values in `props`.
       false,
       pooled,
     );

@@ -66,7 +66,7 @@ const NO_STARS = 0;
 enum Outcome {
   NOTHING,
   DROPS,
-  /** In the arena: the new rank also has a better reward. */
+  /** The new arena rank also has a better reward. */
   BETTER_RANK_REWARD,
   BETTER_RANK,
   SAME_RANK,
@@ -81,7 +81,7 @@ enum Outcome {
 enum Footer {
   CLOSE_HINT,
   NEXT_BATTLE,
-  /** With a check box to skip the next battle. */
+  /** The footer also has a check box to skip the next battle. */
   NEXT_BATTLE_OR_SKIP,
 }
 const TYPES_WITH_STARS = [BattleType.COMBAT_TYPE_ZX, BattleType.COMBAT_TYPE_FB_YXSL, BattleType.COMBAT_TYPE_FB_JDZY];

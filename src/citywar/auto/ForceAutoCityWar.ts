@@ -524,7 +524,7 @@ export class ForceAutoCityWar extends QF_Window<'Force/AutoCityWar'> {
       {
         groupsArr: this.currShowGroupsArr,
         autoType: AutoState.CITY,
-        // Their slots count as free, because the player changes their orders.
+        // The slots of these groups count as free, because the player changes the groups' orders.
         delGroupUids: this.presetAtuoCityGroups.map(({ nUID }) => nUID),
         determineHandler: Callback.of(this, this.setGroups),
       },

@@ -411,7 +411,7 @@ export class ForceAutoRMap extends QF_Window<'Force/AutoBattleMap'> {
       {
         groupsArr: this.CurrShowGroupsArr.filter(({ dele }) => !dele).map(({ groupInfo }) => groupInfo),
         autoType: AutoState.RMAP,
-        // Their slots count as free, because the player changes their orders.
+        // The slots of these groups count as free, because the player changes the groups' orders.
         delGroupUids: this.PresetAtuoCityGroups.map(({ nUID }) => nUID),
         determineHandler: Callback.of(this, this.setGroups),
       },

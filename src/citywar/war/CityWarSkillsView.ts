@@ -108,7 +108,7 @@ export class CityWarSkillsView {
   }
 
   private showAttackBonus(name: 'text_skill_prop1' | 'text_skill_prop2', legion: number | string): void {
-    // In hundredths of a percent.
+    // The value is in hundredths of a percent.
     const bonus = legion ? CityWarLogic.cityWarData!.getCityTechProp(legion, 'atk').percentageValue : 0;
     this.ui.getChild(name).text = bonus ? TemplateReader.getLanguageById2(Text.ATTACK_BONUS, bonus / 100) : '';
   }

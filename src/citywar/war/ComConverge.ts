@@ -94,7 +94,7 @@ export class ComConverge extends QF_Window<'MainInterface/com_converge'> {
     if (isEmpty) return;
     const newIndex = this.FireCityInfoArr.findIndex(({ m_nCityID }) => m_nCityID === selectedCityId);
     const hasDisappeared = newIndex < 0;
-    // Instead of a city that has disappeared, selects the one that has taken its place in the list.
+    // Value used instead of a city that has disappeared, selects the one that has taken its place in the list.
     list.selectedIndex = hasDisappeared ? Math.min(selectedIndex, count - 1) : newIndex;
     const newCityId = this.city!.m_nCityID;
     // The loaded armies belong to the previous city.

@@ -43,7 +43,7 @@ const SECONDS_BETWEEN_REQUESTS = 10;
 enum CityPage {
   NOT_TAKEN,
   TAKEN,
-  /** For players without a legion: the legion that owns the city, or that no legion does. */
+  /** Players without a legion see which legion owns the city, or that no legion does. */
   OWNER,
   NO_OWNER,
 }

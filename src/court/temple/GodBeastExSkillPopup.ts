@@ -49,7 +49,7 @@ export class GodBeastExSkillPopup extends QF_Window<'Temple/win_MainSkill_info'>
     const isReached = star <= this.star;
     row.setPage('c_uptype', replacesSkill);
     row.setPage('c_state', isReached);
-    // Without a star, these skills have level 1.
+    // The skills of a beast without a star have level 1.
     const skillLevel = star + 1;
     row.getChild('text_skill_new').text = HeroData.getSkillCommonDesc(skId, skillLevel, 0);
     row.getChild('com_star').setPage('c_star', star);

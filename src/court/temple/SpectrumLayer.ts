@@ -71,7 +71,7 @@ export class SpectrumLayer extends QF_Window<'Temple/SpectrumLayer'> {
     const { view } = this;
     const previousStar = score.star - 1;
     const describe = (name: 'com_skill' | 'com_skill2', text: 'text_skill' | 'text_skill2', star: number) => {
-      // Without the new star, which appears later with an effect.
+      // The new star is left out here, because it appears later with an effect.
       drawScoreSkill(view.getChild(name), score, star, previousStar);
       view.getChild(text).text = scoreSkillText(score.index, star);
     };

@@ -220,7 +220,7 @@ export class TempleArtifact extends Page<'Temple/com_weaponMain'> {
         bar.value = 0;
         bar.tweenValue(bar.max, msPerLevel * FILLING_SHARE);
       });
-    // Then fills the bar up to the current experience.
+    // The last animation fills the bar up to the current experience.
     timer.once(lastFillStart, this, () => {
       bar.max = neededExp;
       bar.value = hasNewLevel ? 0 : bar.value;

@@ -230,7 +230,7 @@ export class TempleArtifactDetail extends QF_Dialog<'Temple/com_godWeapon'> {
       if (tab === ArtifactTab.MELT) item.enabled = canMelt;
       else item.enabled = tab !== ArtifactTab.REFINE || canRefine;
     });
-    // These lie over the disabled tabs, and a tap on them explains what is missing.
+    // Two buttons lie over the disabled tabs. A tap on them explains what is missing.
     this.view.getChild('btn_temp').visible = !canMelt;
     this.view.getChild('btn_tempCL').visible = !canRefine;
   }

@@ -15,7 +15,7 @@ import type { TempleArtifactStoneInfoData } from './records';
 
 /** Corner mark of a stone that is set into an artifact. */
 const SET_MARK = 10;
-/** Instead of a stone's uid: takes the present stone out of the site. */
+/** Value used instead of a stone's uid: takes the present stone out of the site. */
 const NO_STONE = 0;
 const EDGE_PIXELS = 8;
 const CARDS = ['com_stone_1', 'com_stone_2'] as const;

@@ -177,7 +177,7 @@ export class ListLayout {
     return firstCandidate;
   }
 
-  /** By how much the items before `index` are together longer than the same number of usual items. */
+  /** The length of the items before `index`, minus the length of the same number of usual items. */
   private differenceBefore(index: number): number {
     if (!this.lengthDifferences.size) return 0;
     if (!this.sorted) this.sumDifferences();

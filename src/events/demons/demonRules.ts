@@ -5,7 +5,7 @@ interface Leveled {
   lv: number;
 }
 
-/** For `reduce`: keeps the row with the highest level. */
+/** Callback for `reduce` that keeps the row with the highest level. */
 const higherLevel = <T extends Leveled>(found: T | undefined, row: T) => (!found || row.lv > found.lv ? row : found);
 
 /** Army for a day of the week, from 1 (Monday) to 7; undefined below the lowest world level. */

@@ -132,7 +132,7 @@ export class ServerMission extends QF_Window<'Rise/Rise_Item'> {
     const { state, opensAt } = tabState(mode, page);
     item.name = `tab_${page}`;
     item.setPage('c_state', state);
-    // One title for the selected tab, one for all others.
+    // The tab has two titles: one is visible while the tab is selected, the other while it is not.
     for (const name of ['title', 'title2'] as const) item.getChild(name).text = tabTitle(mode, page);
     item.getChild('text_time').text = ComFunConfig.frameTime(Math.max(0, Math.floor(opensAt - CharData.time)));
     item.showRedPoint(hasTabNews(mode, page));

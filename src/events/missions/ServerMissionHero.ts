@@ -47,7 +47,7 @@ export class ServerMissionHero extends Page<'Rise/Rise_Hero'> {
     super.onDisplay();
     this.update();
     const firstUnclaimed = this.cities.findIndex(({ id }) => stateOf(id) !== TAKEN);
-    // One city before it stays visible.
+    // The city before the first unclaimed one stays visible.
     this.view.getChild('lst_city').scrollToView(Math.max(0, firstUnclaimed - 1), false, true);
     WorldMapLogic.sendGetCrossNum(this.cities.map(({ target }) => target).join());
     GameEventManager.on(GameEventType.TASK_UPDATE, this, this.update);

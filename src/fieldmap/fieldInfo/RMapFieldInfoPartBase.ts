@@ -335,7 +335,7 @@ export class RMapFieldInfoPartBase extends ComponentBasis {
     const from = march ? march.CurrPos : ResouMapData.CanStartBirthPoint()?.pixelPoint;
     const length = from ? routeLength(from, target) : 0;
     const speed = ResouMapData.getTeamSpeed(team, pos.x, pos.y);
-    // One second more, because the text leaves out fractions of a second.
+    // The time is one second longer, because the text leaves out fractions of a second.
     const seconds = length && speed ? (length + speed) / speed : 0;
     this.write('Text_machingtime', ComFunConfig.frameTime(seconds));
   }

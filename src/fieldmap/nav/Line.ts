@@ -89,7 +89,7 @@ export class Line {
     const startDistance = Math.abs(this.PointAtLineLeftRight2(start));
     const endDistance = Math.abs(this.PointAtLineLeftRight2(end));
     const sum = startDistance + endDistance;
-    // One line lies on the other: take the centre of all four ends.
+    // The lines lie on each other: take the centre of all four ends.
     if (!sum)
       return {
         x: (this.start.x + this.end.x + start.x + end.x) / 4,

@@ -82,7 +82,7 @@ function awakenSkill(hero: HeroDataClass, previousStar: number): GainedSkills {
   setSkills(hero);
   const awakenedSkills = getSkillNumByStar(hero.star);
   if (awakenedSkills <= getSkillNumByStar(previousStar)) return {};
-  // Without exchanges, because the skill of another hero may be in this place now.
+  // `false` ignores exchanged skills, because the skill of another hero may be in this place now.
   const ownSkills = getHeroAllSkill(hero.id, hero.potential, false)[SkillList.BATTLE];
   return { skillup: ownSkills[awakenedSkills - 1] };
 }

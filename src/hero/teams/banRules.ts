@@ -168,7 +168,7 @@ export function admits(text: string, team: readonly Judged[]): boolean {
   return groups.every((group) => (isReverse ? hasNoForbiddenUnit(group, team) : isGroupMet(group, team)));
 }
 
-/** For rules with "reverse": a unit that meets all conditions is forbidden. */
+/** Rules with "reverse" forbid every unit that meets all conditions. */
 function hasNoForbiddenUnit({ conditions, count }: Group, team: readonly Judged[]): boolean {
   const isExactGrade = true;
   const isForbidden = (unit: Judged) =>

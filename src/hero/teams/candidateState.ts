@@ -79,7 +79,7 @@ function stateElsewhere({ m_param }: TeamDraft, group: TroopGroup): CellState | 
   return { page, text: TemplateReader.getLanguageById(text), touchable: false };
 }
 
-/** For a hero whom the rules of the battle forbid, or who is used elsewhere. */
+/** State of a hero whom the rules of the battle forbid, or who is used elsewhere. Null for all others. */
 function stateByRules(battle: number, { nForbiddenType }: HeroTeam_Hero): CellState | null {
   if (nForbiddenType === BARRED) return { page: BARRED_PAGE, touchable: false };
   if (nForbiddenType !== EXCLUDED) return null;
@@ -87,7 +87,7 @@ function stateByRules(battle: number, { nForbiddenType }: HeroTeam_Hero): CellSt
   return { page, text: TemplateReader.getLanguageById(IN_USE_TEXT), touchable: false };
 }
 
-/** For a hero whose troop group already fights, or was defeated, in the city for which the team is set up. */
+/** State of a hero whose troop group fights, or was defeated, in the city for which the team is set up. */
 function stateInThisWar(candidate: HeroTeam_Hero, group: TroopGroup): CellState | null {
   if (group?.nState !== HeroState.CITY_WAR || group.nStateSecond === HeroCityWarState.NORMAL) return null;
   const city = cityName(group.getCityID());

@@ -17,7 +17,7 @@ export function battleTypeOf(savedAs: number): number {
     : savedAs;
 }
 
-/** Under which number a team against city officers is saved. `team`: 0 to 4. */
+/** Number under which a team against city officers is saved. `team` is a number from 0 to 4. */
 export function officerTeamId(team: number): number {
   return 1000 * BattleType.COMBAT_TYPE_OFFICER + team + 1;
 }

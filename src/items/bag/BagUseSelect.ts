@@ -45,7 +45,7 @@ export class BagUseSelect extends BoxWindow<'Common/Win2_ChooseItem'> {
     this.m_aryItem = entries;
     this.page = record.operType;
     view.setPage('control', record.operType);
-    // Such boxes are opened one at a time, but have a button that opens all.
+    // Boxes of this kind are opened one at a time, but have a button that opens all.
     const startsAtOne = item.useall === 1;
     view.setPage('c_useall', startsAtOne);
     this.countBoxes(record.itemID);

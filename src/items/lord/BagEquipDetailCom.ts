@@ -40,7 +40,7 @@ enum Section {
 /** Pages of the controller `c_state` of a section. */
 enum SectionState {
   SHOWN,
-  /** Instead of the content, a note says that the level of a place counts while the piece is worn. */
+  /** Value used instead of the content, a note says that the level of a place counts while the piece is worn. */
   NOT_WORN,
 }
 

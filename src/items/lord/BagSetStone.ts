@@ -26,7 +26,7 @@ import { suitName } from '../names';
 
 const { API } = Proto;
 const HIGHEST_LEVEL = 10;
-/** Instead of the kind of a gem: no socket is selected. */
+/** Value used instead of the kind of a gem: no socket is selected. */
 const NONE = 0;
 
 /** Item id of the gem with the lowest level of a kind. The fourth digit is the kind, the last two are the level. */
@@ -112,7 +112,7 @@ export class BagSetStone extends QF_Window<'Bag/Com_StoneInfo'> {
     GameEventManager.onMsg(API.ProtoSmithy_SmithySetStoneReq, this, this.onGemSet);
     GameEventManager.on(GameEventType.SMITHY_STONECOMBINE_SUCCESS, this, () => {
       this.fill();
-      // This window does not show the new gem. `false` makes `SmithyLogic` show it as a reward.
+      // `false` makes `SmithyLogic` show the new gem as a reward, because this window does not show it.
       return false;
     });
     for (const event of [GameEventType.LORD_UPDATE_EQUIP, GameEventType.BAG_UPDATE_GEM])

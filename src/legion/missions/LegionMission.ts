@@ -23,7 +23,7 @@ enum Tab {
   RANKING,
   MEMBERS,
 }
-/** By `Tab`. */
+/** Title of each `Tab`. */
 const TITLES: readonly TextId[] = [601603, 601604, 601605, 601606, 601608];
 const HELP_OF_LEGION_TEXT = 9900180;
 const HELP_TEXT = 9900181;

@@ -23,7 +23,7 @@ const ORDER = [Goal.CLAIMABLE, Goal.NEXT_RACE, Goal.NOT_REACHED, Goal.CLAIMED];
 
 interface RaceProgress {
   m_nScore: number;
-  /** By place of the goal: 0 until its reward has been claimed. */
+  /** State of each goal, by its position: 0 until the reward has been claimed. */
   m_aryGiftState: readonly number[];
 }
 

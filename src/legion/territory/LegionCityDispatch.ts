@@ -39,7 +39,7 @@ export class LegionCityDispatch extends QF_Window<'Legion/LegionCityDispatch'> {
   private m_nCityID = 0;
   /** Uids of the players whose groups can go to the city. */
   private playersAllowed = new Set<number>();
-  /** By the player's uid: the side on which his groups fight. `Side.NONE` if he can choose. */
+  /** The side on which a player's groups fight, by his uid. `Side.NONE` if he can choose. */
   private sideOfPlayer = new Map<number, Side>();
   /** Uids of the selected groups. Indices would select other groups when the list changes its order. */
   private readonly chosen = new Set<number>();
@@ -52,7 +52,7 @@ export class LegionCityDispatch extends QF_Window<'Legion/LegionCityDispatch'> {
     list.setRenderer(this, this.drawArmy);
     for (const sideTab of ['btn_atk', 'btn_def'] as const)
       view.getChild(sideTab).onClick(this, () => {
-        // Other groups can go on this side: an empty list makes `update` sort them anew.
+        // The other side allows other groups. An empty list makes `update` sort them anew.
         this.armies = [];
         this.update();
       });

@@ -64,7 +64,7 @@ const STOCK_COLOURS = [
   [31, '#f8da48'],
   [0, '#ff8a6a'],
 ] as const;
-/** By `CrusadeStage`. */
+/** Text for each `CrusadeStage`. */
 const CRUSADE_TEXTS: readonly TextId[] = [0, 601845, 601846, 601847, 601848];
 const JOINED = 1;
 const WON = 1;
@@ -93,7 +93,7 @@ enum Alert {
 enum WarSign {
   NONE,
   BATTLE,
-  /** With a bar for the elapsed time, as `DECLARED`. */
+  /** Shows a bar for the elapsed time, as `DECLARED` does. */
   PROTECTED,
   DECLARED,
 }

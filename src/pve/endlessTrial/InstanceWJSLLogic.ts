@@ -60,7 +60,7 @@ export class InstanceWJSLData {
   lastPassPower = 0;
   /** Ids of the opened chests. */
   mapRewards = new Set<number>();
-  /** Other players by the stage that they have reached. */
+  /** The other players, by the stage that they have reached. */
   mapPlayerData = new Map<number, InstanceWJSLPlayerData>();
   aryRank: InstanceWJSLRankData[] = [];
   ownRank = 0;

@@ -44,7 +44,7 @@ enum RuinsPage {
   /** The next level that the player reaches unlocks these ruins. */
   LOCKED,
   CURRENT,
-  /** Behind locked ruins. */
+  /** The ruins lie behind locked ones. */
   BEYOND,
   CLEARED,
   NEXT,

@@ -216,7 +216,7 @@ export class InstanceZSXYData {
     return this.getCurCanBattle(true);
   }
 
-  /** As `getCurCanBattle`, for the best run that the player has ever made. */
+  /** The stage after the best run that the player has ever made. See `getCurCanBattle`. */
   getCurMaxCanBattle(isBeyond = false): number {
     return nextStage(this.maxPass, exists, isBeyond);
   }

@@ -229,7 +229,7 @@ export class PopPanelLogic {
       // Only uses the UI package `Common`, which needs no preloading.
       if (show) this.pop(true, PanelManageIdx.BUILD_AUTO_CREATE_RESULT);
     }
-    // Not counted: the suggestion has a limit of its own.
+    // The suggestion is not counted, because it has a limit of its own.
     if (classes.LegionData.isNeedPopJoinLegion()) {
       const record = PanelManage.getPanelUIParam(PanelManageIdx.LEGION_JOIN);
       this.pop(show, PanelManageIdx.LEGION_JOIN, record && Object.assign(record, { c_style: SUGGESTION_STYLE }));

@@ -111,7 +111,7 @@ export class ComSlot_Base extends UiComponent {
     if (!count) return;
     slot.getChild('text_num').text = ComFunConfig.frameValue(count);
     const isExperience = kind === ComSlot.ITEM && id === GameDataConfig.RESOURCE_ID_EXP;
-    // In ten-thousandths.
+    // The value is in ten-thousandths.
     const bonusRate = isExperience ? ManageBasis.CharData.getAddPer() : 0;
     const bonusLine = slot.getChild('text_addNum');
     bonusLine.visible = bonusRate !== 0;

@@ -40,7 +40,7 @@ const EACH_MINUTE_TEXT = 503100;
 const RANK_MISSIONS = 'CityOfficerLevel';
 /** Type of the lowest offices. */
 const WATCHMAN = 9;
-/** Only page of the controller `c_icon`. */
+/** The only page of the controller `c_icon`. */
 const FIRST_PAGE = 0;
 
 const cities = () => ManageBasis.CityData;

@@ -51,7 +51,7 @@ export const outlined = (points: Flat[], fill: string, width = 1, edge = COLORS.
 /** The convex hull of the points: the shortest outline around all of them. */
 function hull(points: Flat[]): Flat[] {
   const turnsOutward = (a: Flat, b: Flat, c: Flat) => (b[0] - a[0]) * (c[1] - a[1]) - (b[1] - a[1]) * (c[0] - a[0]) > 0;
-  /** One side of the outline, from the first point to the last. The other side begins with the last point. */
+  /** The first side of the outline, from its first point to its last. The other side begins with the last point. */
   const sideOf = (sorted: Flat[]): Flat[] => {
     const outline: Flat[] = [];
     for (const point of sorted) {

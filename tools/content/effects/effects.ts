@@ -93,7 +93,7 @@ const thingThatLands =
       ? falling(t / 0.35, drawThing(), '#fff3c0', 70)
       : move(0, 22, dust((t - 0.35) / 0.65), 0.7) + fade(3.4 - 3.4 * t, drawThing());
 
-/** One large emblem that rises in a circle of light, for skills that affect the whole battlefield. */
+/** A large emblem that rises in a circle of light, for skills that affect the whole battlefield. */
 const largeEmblem = (name: string, color: string): Effect => ({
   size: [800, 450],
   frames: 12,

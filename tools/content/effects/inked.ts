@@ -155,7 +155,7 @@ export function flames(t: number, size = 1): string {
 /** Flames that grow quickly, burn and go out. */
 export const fire = (t: number): string => flames(t, ease(t * 3) * (t > 0.7 ? 1 - (t - 0.7) * 2.8 : 1));
 
-/** One crystal of ice that stands on the ground at `x`, with a bright left side. */
+/** A crystal of ice that stands on the ground at `x`, with a bright left side. */
 const crystal = (x: number, height: number): string =>
   join([
     `M${x - 7} 38 V${38 - height * 0.62} L${x} ${38 - height} L${x + 7} ${38 - height * 0.62} V38 L${x} 42Z`,

@@ -48,7 +48,7 @@ async function writeAll(waiting: OutdatedDrawing[], out: string, onWritten: (pat
 export async function buildPictures(out: string): Promise<number> {
   const keptHashes: Record<string, string> = existsSync(CACHE) ? JSON.parse(readFileSync(CACHE, 'utf8')) : {};
   const currentHashes: Record<string, string> = {};
-  /** By the hash of the drawing and the type of the file. */
+  /** Outdated drawings, by hash of the drawing and type of the file. */
   const outdated = new Map<string, OutdatedDrawing>();
   let drawn = 0;
   for (const path of knownPictures()) {

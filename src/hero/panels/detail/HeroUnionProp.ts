@@ -23,7 +23,7 @@ import type { HeroUnionPropData } from './unionRecords';
 import { MessageBoxKind } from '../../../core/MessageBoxKind';
 
 const ASK_RESET_TEXT = 208001;
-/** One tab for all union lines, and one for each of the four. */
+/** The first tab shows all union lines, each of the others one line. */
 const TABS = 5;
 const NO_SKILL_NAME = '–';
 

@@ -65,7 +65,7 @@ enum Job {
 enum Change {
   /** The player has opened the page, or the hero or his second job is another one. */
   OTHER_JOB,
-  /** Other values, such as the player's silver: the open tab stays. */
+  /** Only other values have changed, such as the player's silver. The open tab stays. */
   SAME_JOB,
   /** The hero has learned a step. Its tab is open already. */
   STEP_LEARNED,

@@ -76,7 +76,7 @@ enum State {
   /** Worn by another hero or troop type. */
   ofOtherUnit,
   unsuitable,
-  /** In another slot of the same hero or troop type. */
+  /** The card is in another slot of the same hero or troop type. */
   inOtherSlot,
 }
 

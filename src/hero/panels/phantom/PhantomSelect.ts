@@ -62,7 +62,7 @@ export class PhantomSelect extends QF_Window<'Hero3/PhantomSelect'> {
   override onDisplay(record: PhantomSelectParam): boolean {
     super.onDisplay(record);
     this.record = record;
-    // Without a troop group, `record` itself describes the team, which is for a single battle.
+    // A team for a single battle has no troop group: `record` itself describes the team.
     const group = record.groupUid ? PlayerGroupsData.inst.getGroupsByUID(record.groupUid) : null;
     this.cards = cardsOfTeam(group?.aryValidHeroID ?? record.aryHeroId);
     this.chosen.hero = group?.phantomHeroUID ?? record.pHeroUID;

@@ -76,7 +76,7 @@ enum View {
   TRAINING_PAGE,
 }
 
-/** At which range a hero should fight who is sought for certain troops. */
+/** Range at which a hero should fight if the player looks for a hero for certain troops. */
 enum HeroRange {
   ANY,
   CLOSE,
