@@ -25,7 +25,7 @@ import { needPathWithoutHash } from './page';
 import { buildSite } from './site';
 
 /** Largest compressed size of the scripts that the login needs, and of those that load while the player types. */
-const LARGEST_KB = { login: 400, game: 515 };
+const LARGEST_KB = { login: 400, game: 500 };
 /** Types of files that compression makes smaller. Pictures and sounds are compressed already. */
 const COMPRESSIBLE = new Set(['.html', '.js', '.json', '.fui', '.ttf']);
 
@@ -104,7 +104,7 @@ async function compress(out: string): Promise<void> {
     for (let file = files.pop(); file; file = files.pop()) {
       const data = readFileSync(join(out, file));
       writeFileSync(join(out, `${file}.br`), await promisify(brotliCompress)(data, brotliOptions(data.length)));
-      writeFileSync(join(out, `${file}.gz`), await promisify(gzip)(data));
+      writeFileSync(join(out, `${file}.gz`), await promisify(gzip)(data, { level: 9 }));
     }
   };
   await Promise.all(Array.from({ length: FILES_AT_ONCE }, compressNextFiles));

@@ -8,7 +8,7 @@ import { privilegeOf } from './cards';
 import { gameDay, nextDay } from '../core/daily';
 import type { Player } from '../core/Player';
 import { give } from '../player/rewards';
-import { Shortened, shortenedTime } from '../../src/activity/privilegeRules';
+import { Shortened, shortenedTime, GloryState } from '../../src/activity/privilegeRules';
 import { Setting } from '../../src/core/settings';
 import { type Moment, settleHome } from '../home/city';
 import { on } from '../core/handlers';
@@ -22,23 +22,15 @@ const CARD_DAYS = 30;
 /** `type` of a request that claims the daily reward. */
 const DAILY_REWARD = 2;
 
-enum Glory {
-  /** The player can start his free trial. */
-  NONE,
-  ON_TRIAL,
-  BOUGHT,
-  /** The trial has ended. */
-  OVER,
-}
-
-function gloryState({ player, now }: Moment): Glory {
+function gloryState({ player, now }: Moment): GloryState {
   const { until: trialEnd, bought: cardEnd = 0 } = privilegeOf(player);
-  if (now < cardEnd) return Glory.BOUGHT;
-  if (now < trialEnd) return Glory.ON_TRIAL;
-  return trialEnd ? Glory.OVER : Glory.NONE;
+  if (now < cardEnd) return GloryState.RUNNING;
+  if (now < trialEnd) return GloryState.TRIAL;
+  return trialEnd ? GloryState.TRIAL_OVER : GloryState.NONE;
 }
 
-export const hasGlory = (context: Moment): boolean => [Glory.ON_TRIAL, Glory.BOUGHT].includes(gloryState(context));
+export const hasGlory = (context: Moment): boolean =>
+  [GloryState.TRIAL, GloryState.RUNNING].includes(gloryState(context));
 
 /** The glory privilege as the client shows it, with the daily reward of its card. */
 function privilegeInfo(context: Moment) {

@@ -8,14 +8,7 @@ import { PanelManageIdx } from '../core/PanelManageIdx';
 import { SysGameConfig } from '../core/SysGameConfig';
 import { openIfFree } from '../core/openWhenFree';
 import type { Reply } from '../proto/Proto';
-
-/** State of the player's glory privilege, which shortens building and research. */
-export enum GloryState {
-  NONE = 0,
-  TRIAL = 1,
-  RUNNING = 2,
-  TRIAL_OVER = 3,
-}
+import { GloryState } from './privilegeRules';
 
 /**
  * The privilege card (bought by the player, with a daily reward) and the glory privilege. Times are in server seconds.

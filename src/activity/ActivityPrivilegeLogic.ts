@@ -15,8 +15,8 @@ import { Text } from '../core/texts';
 import { CharData } from '../player/CharData';
 import { Proto, type Reply } from '../proto/Proto';
 import { showRewards } from '../ui/widgets/showRewards';
-import { ActivityPrivilegeData, GloryState } from './ActivityPrivilegeData';
-import { Shortened, shortenedTime } from './privilegeRules';
+import { ActivityPrivilegeData } from './ActivityPrivilegeData';
+import { Shortened, shortenedTime, GloryState } from './privilegeRules';
 
 const { API } = Proto;
 const RUNNING_TEXT = 1106005;

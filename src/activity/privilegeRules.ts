@@ -1,5 +1,15 @@
 import { ceilSafe } from '../core/num';
 
+/** State of the glory privilege, which shortens building and research. */
+export enum GloryState {
+  /** The player can start his free trial. */
+  NONE,
+  TRIAL,
+  /** The player has bought the privilege. */
+  RUNNING,
+  TRIAL_OVER,
+}
+
 export enum Shortened {
   BUILDING = 0,
   RESEARCH = 1,

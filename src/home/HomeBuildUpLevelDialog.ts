@@ -41,6 +41,7 @@ import { ManorLogic } from './ManorLogic';
 import { HomeBuildUpLevelDialogData } from './panelRecords';
 import { finishNowPrice, REMOVABLE_TYPE, ConditionKind } from './rules';
 import { MessageBoxKind } from '../core/MessageBoxKind';
+import { APPLIES_ALSO_ON_CANCEL } from '../ui/widgets/MessageBoxData';
 import { playAndRemove } from './playAndRemove';
 import { soldItem } from './soldItem';
 
@@ -55,9 +56,6 @@ const UPGRADE_TITLE_TEXT = 702035;
 const NAME_AND_LEVEL_TEXT = 702149;
 const NOW_AND_AFTERWARDS_TEXT = 702037;
 const WHEN_BUILT_TEXT = 702036;
-
-/** Value of `noLongerType`: a ticked "Do not remind me" counts even if the player cancels the box. */
-const APPLIES_ALSO_ON_CANCEL = 1;
 
 /** Pages of the controller "c_auto": the state of automatic building. */
 enum Automatic {

@@ -1,5 +1,5 @@
 import { beforeAll, beforeEach, describe, expect, it, vi } from 'vitest';
-import { GloryState } from '../activity/ActivityPrivilegeData';
+import { GloryState } from '../activity/privilegeRules';
 import { ActivityPrivilegeLogic } from '../activity/ActivityPrivilegeLogic';
 import { FunctionManageIdx as F } from '../core/FunctionManageIdx';
 import { GameEventManager } from '../core/GameEventManager';

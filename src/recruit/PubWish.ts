@@ -16,11 +16,11 @@ import type { UiOf } from '../engine/ui/UiComponent';
 import { HeroData } from '../hero/heroes/HeroData';
 import { Proto, type Reply } from '../proto/Proto';
 import { QF_Window } from '../ui/framework/QF_Window';
-import { BOX_OF_SLOT, Choice, emptySlot, isTroopPool, POOL_KINDS, wishText, BoxId } from './poolRules';
+import { BOX_OF_SLOT, Choice, emptySlot, isTroopPool, POOL_KINDS, wishText, BoxId, SSS_SLOT } from './poolRules';
 import { PubLogic } from './PubLogic';
 import type { PubWishParam } from './PubParams';
 import { PubTab } from './PubTab';
-import { Added, addWish, applyLineUp, type Box, BOXES, type Draft, type Grade, SSS_SLOT } from './wishRules';
+import { Added, addWish, applyLineUp, type Box, BOXES, type Draft, type Grade } from './wishRules';
 import { showUnit, showWishSlot, SlotStyle } from './wishSlots';
 import { MessageBoxKind } from '../core/MessageBoxKind';
 

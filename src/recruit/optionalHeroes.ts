@@ -3,11 +3,10 @@ import { GameEventType } from '../core/GameEventType';
 import { Requests } from '../core/Requests';
 import { Proto, type Reply } from '../proto/Proto';
 import { poolPlayer } from './poolContents';
-import { chosenFor, openChoices } from './poolRules';
+import { chosenFor, openChoices, SSS_SLOT } from './poolRules';
 import { poolTables } from './poolTables';
 import { PubData } from './PubData';
 import { PubTab } from './PubTab';
-import { SSS_SLOT } from './wishRules';
 
 const { API } = Proto;
 

@@ -263,6 +263,9 @@ export const BoxId = {
   SENIOR_TROOPS_SSS: 9,
 } as const;
 
+/** Index of the senior pool's wish slot for an SSS hero. */
+export const SSS_SLOT = 3;
+
 /** Boxes with the candidates for each wish slot of a pool. */
 export const BOX_OF_SLOT: Partial<Record<PubTab, readonly (readonly number[])[]>> = {
   [PubTab.Senior]: [[BoxId.SENIOR_S], [BoxId.SENIOR_SS], [BoxId.SENIOR_SS], [BoxId.SENIOR_SSS]],

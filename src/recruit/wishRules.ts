@@ -1,4 +1,4 @@
-import { BOX_OF_SLOT, BoxId } from './poolRules';
+import { BOX_OF_SLOT, BoxId, SSS_SLOT } from './poolRules';
 import { PubTab } from './PubTab';
 
 // Rules for editing the wishes of a pool (heroes or troop types that the player wants to draw) before they are sent.
@@ -80,9 +80,6 @@ export function addWish(draft: Draft, tab: PubTab, grade: Grade, id: number): Ad
   if (hasSeveralSlots) draft.m_selectSSIdx = slot;
   return Added.Done;
 }
-
-/** Index of the senior pool's wish slot for an SSS hero. */
-export const SSS_SLOT = 3;
 
 /**
  * Replaces the wishes of the senior pool by heroes of a line-up: one of grade S, two of SS and one of SSS. Fulfilled

@@ -22,11 +22,11 @@ import {
   wishBoxes,
   UnitGrade,
   BoxId,
+  SSS_SLOT,
 } from './poolRules';
 import { poolTables } from './poolTables';
 import { PubData } from './PubData';
 import { PubTab } from './PubTab';
-import { SSS_SLOT } from './wishRules';
 
 const { API } = Proto;
 const MAKE_WISHES_TEXT = 702245;

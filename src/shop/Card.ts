@@ -1,4 +1,4 @@
-import { GloryState } from '../activity/ActivityPrivilegeData';
+import { GloryState } from '../activity/privilegeRules';
 import { ActivityPrivilegeLogic } from '../activity/ActivityPrivilegeLogic';
 import { GameConfig } from '../core/GameConfig';
 import { GameDataConfig } from '../core/GameDataConfig';

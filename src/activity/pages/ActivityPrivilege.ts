@@ -10,7 +10,7 @@ import { CharData } from '../../player/CharData';
 import type { ActivityInfo } from '../ActivityInfo';
 import { CLAIMABLE, WAITING } from '../ActivityItemInfo';
 import { ActivityPage } from '../ActivityPage';
-import { GloryState } from '../ActivityPrivilegeData';
+import { GloryState } from '../privilegeRules';
 import { ActivityPrivilegeLogic } from '../ActivityPrivilegeLogic';
 import { firstRows } from '../activityRows';
 import { drawGoalCard } from '../offerCard';

@@ -1,7 +1,7 @@
 import { ACTIVITY_TAB } from '../../core/ACTIVITY_TAB';
 import { openPanel } from '../../core/openPanel';
 import { QF_Window } from '../../ui/framework/QF_Window';
-import { GloryState } from '../ActivityPrivilegeData';
+import { GloryState } from '../privilegeRules';
 import { ActivityPrivilegeLogic } from '../ActivityPrivilegeLogic';
 import { getPanelIDByPanelID } from '../runningActivities';
 

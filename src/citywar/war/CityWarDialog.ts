@@ -66,6 +66,7 @@ import { crusadePhase, crusadeSide, isCrusade, isCrusadeRefused, sideIn } from '
 import { attackRefusal, ATTACKS_ALREADY_TEXT, attackWarning, isAtWar, sideRefusal } from './joining';
 import { type CityWarDialogData, ArmyListKind } from './warRecords';
 import { MessageBoxKind } from '../../core/MessageBoxKind';
+import { TroopsTab } from '../../core/panelTabs';
 import { clamp } from '../../engine/clamp';
 import { ChatLink } from '../../social/chatLinks';
 import { Party } from './lineRules';
@@ -96,7 +97,6 @@ const ASK_ATTACKERS_TEXT = 106102;
 const ASK_DEFENDERS_TEXT = 106103;
 /** Links in the legion's chat that call its members to a war. */
 const CALLS_TO_WAR: readonly number[] = [ChatLink.CALL_TO_ATTACK, ChatLink.CALL_TO_DEFENCE];
-const AUTO_CITY_TAB = 2;
 /** Id of the mission that unlocks the automatic city war. */
 const AUTO_WAR_MISSION = 1011;
 const MS_BETWEEN_FLIGHTS = 50;
@@ -909,7 +909,9 @@ export class CityWarDialog extends QF_Dialog<'CityWar/CityWarScene'> {
       openPanel(PanelManageIdx.COMMON_MESSAGEBOX, {
         state: MessageBoxKind.QUESTION,
         content: TemplateReader.getLanguageById(Text.AUTOMATIC_REWARDS_FULL),
-        okHandler: Callback.of(null, () => openPanel(PanelManageIdx.FORCE_MAIN, { tab: AUTO_CITY_TAB })),
+        okHandler: Callback.of(null, () =>
+          openPanel(PanelManageIdx.FORCE_MAIN, { tab: TroopsTab.AUTOMATIC_CITY_WARS }),
+        ),
       });
       return;
     }

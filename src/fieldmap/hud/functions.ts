@@ -14,6 +14,7 @@ import type { TextId } from '../../core/texts';
 import { TimeUtil } from '../../core/TimeUtil';
 import { AutoState } from '../../citywar/AutoState';
 import { PlayerGroupsData } from '../../citywar/PlayerGroupsData';
+import { TroopsTab } from '../../core/panelTabs';
 import { Callback } from '../../engine/Callback';
 import { GodHeroLogic } from '../../events/GodHeroLogic';
 import { WorldBossData, BossState } from '../../events/WorldBossData';
@@ -43,7 +44,6 @@ export interface FunctionRow {
 
 const SUNDAY = 7;
 const TIP_BELOW_LEVEL_SETTING = 1007013;
-const FIELD_TAB = 3;
 const DAMAGE_TAB = 1;
 const HELP_TAB = 1;
 const RANKING = { kind: 8, titles: [105113, 110264, 110263, 105637], help: 9900244 } as const;
@@ -70,7 +70,7 @@ export const FIXED_FUNCTIONS: readonly FunctionRow[] = [
       ),
   },
   { title: 802110, icon: 'icon_hl_world', click: () => openPanel(P.RMAP_SHOW_SMALLMAP) },
-  { title: 109049, icon: 'img_aotuSet', click: () => openPanel(P.FORCE_MAIN, { tab: FIELD_TAB }) },
+  { title: 109049, icon: 'img_aotuSet', click: () => openPanel(P.FORCE_MAIN, { tab: TroopsTab.AUTOMATIC_FIELD_MAP }) },
 ];
 
 export const ADDITIONAL_FUNCTIONS: Record<FunctionAdditionalID, FunctionRow> = {

@@ -30,6 +30,7 @@ import { BOX, milestoneOf, findStageAry, PAGE, pagesOf } from './endlessRules';
 import { type EndlessStage, InstanceWJSLLogic } from './InstanceWJSLLogic';
 import { MessageBoxKind } from '../../core/MessageBoxKind';
 import { clamp } from '../../engine/clamp';
+import { APPLIES_ALSO_ON_CANCEL } from '../../ui/widgets/MessageBoxData';
 import { topRankPage } from '../topRankPage';
 
 const HELP_TEXT = 9900016;
@@ -46,8 +47,6 @@ const SHORT_RANKING = 20;
 const FULL_RANKING = 100;
 const GOD_BEASTS_PAGE = 1;
 const DO_NOT_REMIND_KEY = 'HORSE_EVOLUTION_TIPS';
-/** Value of `noLongerType` with which a ticked "Do not remind me" is stored even if the player cancels the box. */
-const APPLIES_ALSO_ON_CANCEL = 1;
 const AWARDS = ['com_award1', 'com_award2', 'com_award3'] as const;
 const BARS = ['bar_progress1', 'bar_progress2', 'bar_progress3'] as const;
 /** Display states (controller pages) of a stage on the page of stages. */

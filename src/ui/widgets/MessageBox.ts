@@ -18,7 +18,7 @@ import { UiComponent } from '../../engine/ui/UiComponent';
 import { UiPackage } from '../../engine/ui/UiPackage';
 import { QF_Window } from '../framework/QF_Window';
 import { showCost } from './costLine';
-import type { MessageBoxData } from './MessageBoxData';
+import { type MessageBoxData, APPLIES_ALSO_ON_CANCEL } from './MessageBoxData';
 import type { MessageBoxMap } from './MessageBoxMap';
 
 type Action = 'ok' | 'cancel' | 'close';
@@ -28,8 +28,6 @@ const SHARED_CHOICE_IDS = 100153;
 const NOT_TODAY_TEXT = 601376;
 const NUMBER_LEFT_TEXT = 1009021;
 const TIME_LEFT_TEXT = 501064;
-/** Value of `noLongerType`: a ticked "do not ask again" counts even if the player cancels or closes the box. */
-const APPLIES_ALSO_ON_CANCEL = 1;
 const FADE_IN_MS = 120;
 const COUNTDOWN_INTERVAL_MS = 400;
 /** Font size of the message, and the smallest one for a message that does not fit on the screen. */

@@ -8,6 +8,8 @@ import { MessageBoxKind } from '../../core/MessageBoxKind';
 
 const POOL_NAME = 'MessageBoxData';
 const TITLE_TEXT = 105523;
+/** Value of `noLongerType`: a ticked "do not ask again" counts even if the player cancels or closes the box. */
+export const APPLIES_ALSO_ON_CANCEL = 1;
 
 const textOf = (value: TextId | string) => (typeof value === 'number' ? TemplateReader.getLanguageById(value) : value);
 
@@ -39,7 +41,7 @@ export class MessageBoxData extends ComPublicData {
   /** Whether the handlers receive the state of the checkbox. */
   IsParameters = false;
   checkSelected = false;
-  /** 1: "do not ask again" takes effect even if the player cancels or closes the box. */
+  /** 0 or `APPLIES_ALSO_ON_CANCEL`. */
   noLongerType = 0;
   /** The box closes when this panel is no longer open. */
   PanelId = 0;
