@@ -28,24 +28,23 @@ export default defineConfig({
   plugins: [translatedPage(), pageIcon(), codeAsFiles],
   cacheDir: '../.cache/vite',
   server: { host: '127.0.0.1', fs: { allow: ['..'] } },
-  // Class names must survive the build: panels, pools and analytics use them as keys.
   build: {
     outDir: '../dist',
     emptyOutDir: true,
     // The oldest phones that the game supports.
     target: ['es2022', 'safari15'],
-    minify: 'esbuild',
     chunkSizeWarningLimit: 4000,
     license: { fileName: 'licenses.md' },
     rolldownOptions: {
       output: {
+        // Class names must survive the build: panels, pools and analytics use them as keys.
+        keepNames: true,
         codeSplitting: { groups: startChunks() },
         // Ad blockers stop addresses with words such as "track", "banner" or "pop-up", so the other files get no names.
         chunkFileNames: ({ name }) => `assets/${name === 'login' || name === 'game' ? `${name}-` : ''}[hash].js`,
       },
     },
   },
-  esbuild: { keepNames: true },
   // A fixed list. Finding the packages while the page loads does not work when several servers share the cache.
   optimizeDeps: {
     noDiscovery: true,
