@@ -95,6 +95,9 @@ on('ProtoActivity_ActivityExchangeReq', ({ activityId, id, num }, context) => {
 
 const TOO_FEW_DAYS_TEXT: TextId = 110275;
 
+/** On how many days a player must be online to earn the last reward. */
+const daysForAllRewards = (run: Run) => Math.max(...[...rowsOf(run, 'DayTrack').values()].map(({ day }) => day));
+
 /** On how many days the player has been online during the activity, including today. */
 function countDays(now: number, { counters }: Deeds): number {
   const today = gameDay(now);
@@ -118,13 +121,12 @@ onActivity(ACTIVITY_TAB.ACTIVITY_LATELOG, {
   sell({ now }, run, deeds, product) {
     const { counters } = deeds;
     need(product.id === numberSetting(Setting.SECOND_LINE_OF_DAYS) && !counters.isBuy, Text.BOUGHT);
-    const lastDay = gameDay(run.end - 1);
-    // The days so far, and all days that remain.
-    const mostDaysOnline = countDays(now, deeds) + lastDay - gameDay(now);
-    const daysForAllRewards = Math.max(...[...rowsOf(run, 'DayTrack').values()].map(({ day }) => day));
+    const daysOnline = countDays(now, deeds);
+    const daysAfterToday = gameDay(run.end - 1) - gameDay(now);
+    const isTooLate = daysOnline + daysAfterToday < daysForAllRewards(run);
     return {
       name: run.plan.name,
-      closed: mostDaysOnline < daysForAllRewards ? TOO_FEW_DAYS_TEXT : undefined,
+      closed: isTooLate ? TOO_FEW_DAYS_TEXT : undefined,
       credit: () => (counters.isBuy = 1),
     };
   },

@@ -21,7 +21,7 @@ import { profileOf } from '../player/profile';
 import { rankBy } from '../core/Standings';
 import { setting, table } from '../core/tables';
 
-const ARROWS = 10;
+const ARROWS_A_DAY = 10;
 const BULLSEYE = 10;
 /** Shortest time in milliseconds in which a player can aim and shoot an arrow. */
 const SHORTEST_AIM_MS = 100;
@@ -53,28 +53,29 @@ const noArcher = (): Archer => ({
   start: 0,
   day: 0,
   freshTime: 0,
-  score: 0,
-  time: 0,
-  getRwd: 0,
+  ...NO_RESULTS,
   conditions: randomConditions(),
 });
 
 const archeryRunOf = (place: Pick<Context, 'server' | 'now'>): Run | undefined =>
   runIn(place, PanelManageIdx.ACTIVITY_ARROW);
 
+/** A player's results before his first shot of an event. */
+const NO_RESULTS = { score: 0, time: 0, getRwd: 0 };
+
 /** The player's score, arrows and reward boxes. A new event resets all of them, a new day only his arrows. */
 function archerOf({ player, server, now }: Pick<Context, 'player' | 'server' | 'now'>): Archer {
   const archer = player.slice<Archer>('archery', noArcher);
   const run = archeryRunOf({ server, now });
-  const isNewEvent = run && run.start !== archer.start;
+  const isNewEvent = !!run && run.start !== archer.start;
   if (isNewEvent) {
     // Boxes that the player has not claimed depend on his old score: mail them first.
     sendUnclaimed(new Context(server, player));
-    // Day 0 makes the player get new arrows below.
-    Object.assign(archer, { start: run.start, score: 0, time: 0, getRwd: 0, day: 0 });
+    Object.assign(archer, { start: run.start, ...NO_RESULTS });
   }
   const today = gameDay(now);
-  if (archer.day < today) Object.assign(archer, { day: today, freshTime: ARROWS });
+  const isNewDay = archer.day < today;
+  if (isNewEvent || isNewDay) Object.assign(archer, { day: today, freshTime: ARROWS_A_DAY });
   return archer;
 }
 

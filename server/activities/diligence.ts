@@ -34,17 +34,21 @@ const timesDone = (player: Player, { type, funType, function: mode }: Row<'DILIG
 /** Message that each client received last, as JSON. */
 const lastSentCounts = new WeakMap<Player, string>();
 
+/** Counts in the format of the clients. */
+const countsMessage = (counts: Record<number, number>) => ({ scdata: { ...counts } });
+
 /** Sends how often the player has done each deed, and his victories by mode. Sends nothing if they are unchanged. */
 function sendDeedCounts(context: Context): void {
   const { player } = context;
-  const counts = {
-    data: { scdata: { ...deedCountsOf(player) } },
-    scdata: { [Deed.BATTLE_WON]: { scdata: { ...victoriesByMode(player) } } },
+  const message = {
+    data: countsMessage(deedCountsOf(player)),
+    scdata: { [Deed.BATTLE_WON]: countsMessage(victoriesByMode(player)) },
   };
-  const newCounts = JSON.stringify(counts);
-  if (lastSentCounts.get(player) === newCounts) return;
-  lastSentCounts.set(player, newCounts);
-  context.pushAfter('ProtoPlayer_PlayerAccumulateReq', counts);
+  const messageText = JSON.stringify(message);
+  const isUnchanged = messageText === lastSentCounts.get(player);
+  if (isUnchanged) return;
+  lastSentCounts.set(player, messageText);
+  context.pushAfter('ProtoPlayer_PlayerAccumulateReq', message);
 }
 
 onLogin((context) => {

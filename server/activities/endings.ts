@@ -34,19 +34,21 @@ const startedRuns = ({ world }: GameServer) => world.look(STARTED, (): StartedRu
 const ENDED = 'endedActivities';
 const noneEnded = (): Record<string, number> => ({});
 
-/** Runs the `Ending` function of each activity that has ended by `time`, once. If one fails, the others still run. */
+/** Ends all activities whose time was over at `time`. If one fails, the others still end, and it is tried again later. */
 function endRunsBefore(server: GameServer, time: number): void {
-  for (const [id, { plan: planId, start, end }] of Object.entries(startedRuns(server))) {
-    const isRunning = time < end;
-    if (isRunning) continue;
-    const plan = row('ACTIVITY_PLAN', planId);
-    const define = plan && row('ACTIVITY_DEFINE', plan.define);
-    tryStep(server, () => {
-      if (define) endings.get(define.panelid)?.(server, { activityId: Number(id), plan, define, start, end });
-      delete server.world.slice(STARTED, (): StartedRuns => ({}))[id];
-      saveEnd(server, id, end, time);
-    });
+  for (const [id, run] of Object.entries(startedRuns(server))) {
+    const isRunning = time < run.end;
+    if (!isRunning) tryStep(server, () => endRun(server, id, run, time));
   }
+}
+
+/** Runs the `Ending` function of an activity, and saves that it has ended, so that the function runs only once. */
+function endRun(server: GameServer, id: string, { plan: planId, start, end }: StartedRun, time: number): void {
+  const plan = row('ACTIVITY_PLAN', planId);
+  const define = plan && row('ACTIVITY_DEFINE', plan.define);
+  if (define) endings.get(define.panelid)?.(server, { activityId: Number(id), plan, define, start, end });
+  delete server.world.slice(STARTED, (): StartedRuns => ({}))[id];
+  saveEnd(server, id, end, time);
 }
 
 /** Saves when an activity has ended, and forgets the ends that are more than a week old. */

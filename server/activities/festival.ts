@@ -154,16 +154,21 @@ onActivity(PanelManageIdx.ACTIVITY_HOLIDAY_GAME_CARD, {
    * Pays the prizes when the player has found all pairs: one for any victory, another one for a victory in few turns.
    * He can play again, but gets each prize only once a day.
    */
-  claim(_context, run, deeds, award) {
+  claim(_context, run, deeds, result) {
     const { counters } = deeds;
-    const { day: hasReceivedCards, every: isPrizePaid, perfect: isPrizeInTimePaid } = counters;
-    need([IN_TIME, TOO_LATE].includes(award) && hasReceivedCards);
-    const isInTime = award === IN_TIME;
+    const hasReceivedCards = !!counters.day;
+    need([IN_TIME, TOO_LATE].includes(result) && hasReceivedCards);
     const { rewards: prize, rewards1: prizeInTime } = boardOf(run, deeds);
-    const prizes = [isPrizePaid ? '' : prize, isInTime && !isPrizeInTimePaid ? prizeInTime : ''];
-    counters.every = 1;
-    if (isInTime) counters.perfect = 1;
+    const prizes = [onceADay(counters, 'every', prize)];
+    if (result === IN_TIME) prizes.push(onceADay(counters, 'perfect', prizeInTime));
     counters.games++;
-    return { row: award, reward: withCoin(mergeRewards(prizes.filter(Boolean)), run) };
+    return { row: result, reward: withCoin(mergeRewards(prizes), run) };
   },
 });
+
+/** Returns a prize, or '' if the player has already won it today. The counter `wonKey` remembers that. */
+function onceADay(counters: Deeds['counters'], wonKey: 'every' | 'perfect', prize: string): string {
+  const isAlreadyWon = !!counters[wonKey];
+  counters[wonKey] = 1;
+  return isAlreadyWon ? '' : prize;
+}

@@ -2,14 +2,16 @@ import { PanelManageIdx } from '../../src/core/PanelManageIdx';
 import { Setting } from '../../src/core/settings';
 import { splitList } from '../../src/core/splitList';
 import { Text } from '../../src/core/texts';
+import type { Context } from '../core/Context';
 import { hasBegun, missionState } from './dayMissions';
 import { rowsOf, type Run } from './schedule';
-import { CLAIMABLE, onActivity, OPEN, TAKEN, rewardStatus } from './state';
+import { CLAIMABLE, onActivity, OPEN, TAKEN, rewardStatus, type Shown } from './state';
 import { signDays } from './signDays';
 import { countSince, steps } from './steps';
 import { Deed } from '../tasks/deeds';
 import { onlineToday } from '../player/onlineTime';
 import { need } from '../core/Refusal';
+import type { Row } from '../core/tables';
 import { pay, mergeRewards } from '../player/rewards';
 
 // Activities for new players: first payment, online time, sign-in for a week, three days of missions
@@ -79,15 +81,21 @@ onActivity(PanelManageIdx.ACTIVITY_THREE_DAY_TARGET, {
   claim(context, run, deeds, id) {
     need(!deeds.taken[id], Text.CLAIMED);
     const offer = shopRows(run).get(String(id));
-    if (offer) {
-      need(hasBegun(offer, run, context.now), Text.NOT_REACHED);
-      pay(context, offer.cost);
-      deeds.taken[id] = 1;
-      return { row: id, reward: offer.item };
-    }
-    need(this.show(context, run, deeds).rows?.[id]?.status === CLAIMABLE, Text.NOT_REACHED);
+    const reward = offer ? buyOffer(context, run, offer) : needReward(run, id, this.show(context, run, deeds));
     deeds.taken[id] = 1;
-    const { rewards } = (missionRows(run).get(String(id)) ?? giftRows(run).get(String(id)))!;
-    return { row: id, reward: rewards };
+    return { row: id, reward };
   },
 });
+
+/** Takes the price of an offer, and returns its goods. Each day of the activity has offers of its own. */
+function buyOffer(context: Context, run: Run, offer: Row<'OpenceleShop'>): string {
+  need(hasBegun(offer, run, context.now), Text.NOT_REACHED);
+  pay(context, offer.cost);
+  return offer.item;
+}
+
+/** The reward of a mission or gift. Refuses if the player cannot claim it. */
+function needReward(run: Run, id: number, { rows }: Shown): string {
+  need(rows?.[id]?.status === CLAIMABLE, Text.NOT_REACHED);
+  return (missionRows(run).get(String(id)) ?? giftRows(run).get(String(id)))!.rewards;
+}

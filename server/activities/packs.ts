@@ -42,11 +42,12 @@ export function sellPack(deeds: Deeds, pack: Pack | undefined, product: Row<'REC
   needChoices(pack, splitList(choices));
   return {
     name: pack.title ?? translate('Pack'),
-    // Contents that vary may be others when the player pays. So the order saves them, and `credit` gets the saved ones.
+    // Contents that vary may have changed by the time the player pays. So the order saves the present ones.
     holds: pack.varies ? pack.rewards : undefined,
-    credit(_bought, contents = choices) {
+    /** Runs when the player has paid. `savedContents` is what the order has saved. */
+    credit(_bought, savedContents) {
       deeds.counters[paidKey(pack.id)] = 1;
-      (deeds.chosen ??= {})[pack.id] = contents;
+      (deeds.chosen ??= {})[pack.id] = savedContents ?? choices;
     },
   };
 }

@@ -8,6 +8,7 @@ import { onActivity } from './state';
 import { GOLD } from '../player/attributes';
 import { lendFrame } from '../player/frames';
 import type { Context } from '../core/Context';
+import type { Player } from '../core/Player';
 import { gameDay } from '../core/daily';
 import { Deed, deedCountsOf } from '../tasks/deeds';
 import { on, onLogin } from '../core/handlers';
@@ -25,27 +26,32 @@ const REBATE = 2;
 const GIFT = 3;
 const FRAME_DAYS = 7;
 
-/** Money that earlier rebates have counted. Each payment counts for only one rebate. */
+/** Money for which the player has already received a rebate. */
 const moneyRepaid = ({ repaid, taken, paid }: ReturnType<typeof visitsOf>) =>
   // Worlds from older versions have no `repaid`. A claimed rebate there covered everything that had been paid.
   repaid ?? (taken.includes(REBATE) ? paid : 0);
 
-/**
- * Counts the days on which a player is online after a long absence. On the first one, he can claim the rewards for his
- * return again.
- */
+/** Counts the days on which a player is online after a long absence. The first one brings the rewards for his return. */
 function countDay(context: Context): void {
   const visits = visitsOf(context.player);
   const today = gameDay(context.now);
   if (today === visits.lastDay) return;
   const hasJustReturned = wasAway(visits, DAYS_AWAY, context.now);
-  const hasReturnedBefore = visits.days > 0;
-  if (hasJustReturned) {
-    const repaid = moneyRepaid(visits);
-    const paidEver = deedCountsOf(context.player)[Deed.PAID] ?? 0;
-    Object.assign(visits, { days: 1, paid: paidEver - repaid, taken: [], repaid });
-  } else if (hasReturnedBefore) visits.days++;
+  const hasReturnedEarlier = visits.days > 0;
+  if (hasJustReturned) offerReturnRewards(context.player);
+  else if (hasReturnedEarlier) visits.days++;
   visits.lastDay = today;
+}
+
+/**
+ * Lets a player claim the rewards for his return, also if he has claimed them after an earlier absence. The rebate is
+ * for all money that he has ever paid, except what earlier rebates have repaid.
+ */
+function offerReturnRewards(player: Player): void {
+  const visits = visitsOf(player);
+  const repaid = moneyRepaid(visits);
+  const paidEver = deedCountsOf(player)[Deed.PAID] ?? 0;
+  Object.assign(visits, { days: 1, paid: paidEver - repaid, taken: [], repaid });
 }
 
 onLogin(countDay);
@@ -76,19 +82,19 @@ on('ProtoPlayer_PlayerDealRechargeRebateReq', ({ type }, context) => {
 });
 
 /**
- * Gives the rebate or the gift to a player who has returned. Both are for players who had paid enough before their
- * absence. The gift is also for those who have been online on enough days since.
+ * Gives the rebate or the gift to a player who has returned. He must have paid enough before his absence or, for the
+ * gift, have been online on enough days since his return.
  */
 function claimReturnReward(context: Context, type: typeof REBATE | typeof GIFT): string {
   const { now } = context;
   const visits = visitsOf(context.player);
-  const { days, paid, taken } = visits;
+  const { days: daysSinceReturn, paid, taken } = visits;
   const [daysForGift, gift] = setting(Setting.RETURN_DAYS).split(',');
   const [from, to] = setting(Setting.RETURN_WINDOW).split(',').map(Number);
-  const hasReturned = days > 0;
+  const hasReturned = daysSinceReturn > 0;
   need(hasReturned && from <= now && now <= to, Text.IS_OVER);
   const hasPaidEnough = paid > leastPaid();
-  const hasEarnedGiftByDays = type === GIFT && days >= Number(daysForGift);
+  const hasEarnedGiftByDays = type === GIFT && daysSinceReturn >= Number(daysForGift);
   need(hasPaidEnough || hasEarnedGiftByDays, Text.NOT_REACHED);
   need(!taken.includes(type), Text.CLAIMED);
   taken.push(type);

@@ -58,8 +58,11 @@ function nextSpan(plan: Row<'ACTIVITY_PLAN'>, server: GameServer, now: number): 
   const { time: length } = plan;
   const startByHand = startedByHand(server)[plan.id];
   if (startByHand === ENDED_BY_HAND) return null;
-  const isStartedByHand = startByHand !== undefined && now < startByHand + (length || Infinity);
-  if (isStartedByHand) return [startByHand, length ? startByHand + length : NO_END];
+  if (startByHand !== undefined) {
+    const end = length ? startByHand + length : NO_END;
+    const isOver = end !== NO_END && now >= end;
+    if (!isOver) return [startByHand, end];
+  }
   const start = nextStart(plan, server, now);
   if (start === null) return null;
   return [start, plan.type === When.ALWAYS ? NO_END : start + length];

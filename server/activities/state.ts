@@ -143,6 +143,7 @@ export function addMessage({ server, now }: Context, run: Run, list: keyof Resul
 
 /** What a client has received of an activity. Rows and texts are JSON, so that they can be compared. */
 interface SentState {
+  /** Whether the activity was announced or running when all of it was last sent. */
   status?: number;
   rows: Record<string, string>;
   counters: Record<string, number>;
@@ -176,15 +177,22 @@ function rememberSentState(player: Player, run: Run, { rows, counters, texts }: 
   const sentToPlayer = sentStates.get(player);
   if (!sentToPlayer) return;
   const previousState = sentToPlayer.get(run.activityId);
-  // If the request is refused after all, the client does not receive the new state.
+  // If the request is refused after all, the client keeps its previous state.
   if (previousState) onRollback(() => sentToPlayer.set(run.activityId, previousState));
   sentToPlayer.set(run.activityId, {
+    // Most messages do not contain the status. `rememberSentStatus` sets it for those that do.
     status: previousState?.status,
     rows: Object.fromEntries(Object.entries(rows).map(([id, info]) => [id, JSON.stringify(info)])),
     counters: { ...counters },
     texts: JSON.stringify(texts),
     records: deedsOf(player, run).records.length,
   });
+}
+
+/** Remembers the status that the client is about to receive, so that it is notified when the activity begins. */
+function rememberSentStatus(player: Player, activityId: number, status: number): void {
+  const sentState = sentStates.get(player)?.get(activityId);
+  if (sentState) sentState.status = status;
 }
 
 /** All rows of an activity. `records` are not included, because clients add new ones to those that they have. */
@@ -198,9 +206,7 @@ function fullInfo(context: Context, run: Run): Init<Messages['ProtoActivity.Acti
   const { player, server, now } = context;
   const { activityId, ...selfInfo } = ownRows(context, run);
   const status = statusOf(run, now);
-  // `sendAllChanges` compares this status to notice that an announced activity has begun.
-  const sentState = sentStates.get(player)?.get(activityId);
-  if (sentState) sentState.status = status;
+  rememberSentStatus(player, activityId, status);
   const toMilliseconds = (seconds: number) => Math.floor(seconds * 1000);
   return {
     activityId,
@@ -227,9 +233,11 @@ export function allActivities(context: Context) {
 }
 
 interface ChangeOptions {
+  /** Rewards that the player has just received. The client shows them. */
   granted?: Granted[];
-  /** The reply contains the new ids of `records`, so the push does not repeat them. */
+  /** The reply contains the new ids of `records`, so the message does not repeat them. */
   recordsInReply?: boolean;
+  /** The method of `Context` that sends the message: before or after the reply to the present request. */
   push?: 'push' | 'pushAfter';
 }
 
@@ -247,10 +255,7 @@ function changesSince(received: SentState, { rows, counters }: Required<Shown>, 
   };
 }
 
-/**
- * Sends what has changed in an activity since the last message. Clients show the rewards in `granted`. `push`: whether
- * the message is sent before or after the reply to the present request.
- */
+/** Sends what has changed in an activity since the last message. */
 export function sendActivityChanges(
   context: Context,
   run: Run,
@@ -259,27 +264,30 @@ export function sendActivityChanges(
   const { player } = context;
   const received = sentStates.get(player)?.get(run.activityId) ?? NOTHING_SENT;
   const state = stateToSend(context, run);
-  const { texts } = state;
-  const changes = changesSince(received, state, deedsOf(player, run).records);
-  if (recordsInReply) changes.selfRecord = [];
+  const changes = changesSince(received, state, recordsInReply ? [] : deedsOf(player, run).records);
   const hasNews = [granted, ...Object.values(changes)].some((part) => Object.keys(part).length);
-  const hasNewTexts = JSON.stringify(texts) !== received.texts;
+  const hasNewTexts = JSON.stringify(state.texts) !== received.texts;
   if (!hasNews && !hasNewTexts) return;
   context[push]('ProtoActivity_ActivityUpdateItemReq', {
     activityId: run.activityId,
     awardIds: granted.map(({ row }) => row).join(','),
     ...changes,
     // Clients replace all their texts, so send them all.
-    tempStr: { ...texts, ...(granted.length && { rewards: grantedText(granted) }) },
+    tempStr: { ...state.texts, ...(granted.length && { rewards: grantedText(granted) }) },
   });
-  // The text `rewards` normally holds the rewards that the player has chosen from packs, but now the granted ones.
-  // Forgetting what was sent makes the next message contain his choices again.
-  const sentState = sentStates.get(player)?.get(run.activityId);
-  if (granted.length && texts.rewards && sentState) sentState.texts = '';
+  // In other messages, the text `rewards` holds what the player has chosen from packs. The next one must restore that.
+  const hidesChosenRewards = granted.length > 0 && !!state.texts.rewards;
+  if (hidesChosenRewards) resendTexts(player, run);
 }
 
 /** Granted rewards in the format of the clients: "row_reward|row_reward". */
 const grantedText = (granted: Granted[]) => granted.map(({ row, reward }) => `${row}_${reward}`).join('|');
+
+/** Makes the next message about an activity contain all its texts, even if they have not changed. */
+function resendTexts(player: Player, run: Run): void {
+  const sentState = sentStates.get(player)?.get(run.activityId);
+  if (sentState) sentState.texts = '';
+}
 
 /**
  * Sends which activities have begun or ended, and the player's new progress in running ones. Returns true if an

@@ -29,8 +29,12 @@ interface Steps<T extends keyof TableRows> {
 
 type Step<T extends keyof TableRows> = Row<T> & { id: number; rewards: string };
 
-/** Rules for activities with a list of goals. Each row of the table has a goal, and its reward can be claimed once. */
+/**
+ * Rules for activities with a list of goals: each row of the table has a goal, and a reward that the player can claim
+ * once, or once a day.
+ */
 export function steps<T extends keyof TableRows>(rules: Steps<T>) {
+  /** The player's progress towards each goal. On a new day, daily goals begin again. */
   const show = (context: Context, run: Run, deeds: Deeds) => {
     if (rules.isDaily) renewDaily(context, run, deeds, () => settleLastDay(rules, run, deeds));
     const rows = stepsOf(rules, run).map((step) => [step.id, stepState(rules, context, run, deeds, step)] as const);
@@ -39,9 +43,10 @@ export function steps<T extends keyof TableRows>(rules: Steps<T>) {
   return {
     show,
     claim(context, run, deeds, id) {
-      need(show(context, run, deeds).rows[id]?.status === CLAIMABLE, Text.NOT_REACHED);
+      const { rows } = show(context, run, deeds);
+      const step = stepsOf(rules, run).find((candidate) => candidate.id === id);
+      need(step && rows[id].status === CLAIMABLE, Text.NOT_REACHED);
       deeds.taken[id] = 1;
-      const step = stepsOf(rules, run).find((candidate) => candidate.id === id)!;
       return { row: id, reward: rewardOf(rules, step) };
     },
   } satisfies Kind;
@@ -63,7 +68,7 @@ function settleLastDay<T extends keyof TableRows>(rules: Steps<T>, run: Run, { t
   });
 }
 
-/** The player's progress towards a goal: a daily one counts what he does today, while the activity runs. */
+/** The player's progress towards a goal. For a daily goal, only what he does while the activity runs counts. */
 function progressOf<T extends keyof TableRows>(
   rules: Steps<T>,
   context: Context,
@@ -73,12 +78,10 @@ function progressOf<T extends keyof TableRows>(
 ): number {
   const { isDaily, lapses } = rules;
   if (!isDaily) return rules.count(context, run, deeds, step);
-  const { counters } = deeds;
-  const key = progressKey(step);
-  const progress = isRunning(run, context.now) ? rules.count(context, run, deeds, step) : (counters[key] ?? 0);
-  // Save the progress, so that unclaimed rewards can be mailed. Rewards that lapse don't need it, and saving online
-  // time would change the player's state with every reply.
-  if (!lapses) counters[key] = progress;
+  const savedProgress = deeds.counters[progressKey(step)] ?? 0;
+  const progress = isRunning(run, context.now) ? rules.count(context, run, deeds, step) : savedProgress;
+  // `settleLastDay` mails unclaimed rewards by the saved progress, except those that lapse.
+  if (!lapses) deeds.counters[progressKey(step)] = progress;
   return progress;
 }
 
@@ -118,9 +121,16 @@ export function countSince(context: Context, { start }: Run, { counters }: Deeds
   const hasBegun = now >= start;
   // Until the activity begins, the count stays 0.
   if (!hasBegun) counters[beforeKey] = total;
-  // If the player opens the activity for the first time after its start, what he has done today counts as well, unless
-  // the activity began in the course of the day.
-  const hasRunAllDay = gameDay(start - 1) < gameDay(now);
-  counters[beforeKey] ??= total - (hasRunAllDay ? deedsToday(context, deed) : 0);
+  const isFirstLook = counters[beforeKey] === undefined;
+  if (isFirstLook) counters[beforeKey] = total - countAtFirstLook(context, start, deed);
   return total - counters[beforeKey];
+}
+
+/**
+ * What counts when a player first looks at an activity that is already running: all that he has done today, or nothing
+ * if the activity was still closed earlier today.
+ */
+function countAtFirstLook(context: Context, start: number, deed: Deed | number): number {
+  const wasClosedToday = gameDay(start - 1) >= gameDay(context.now);
+  return wasClosedToday ? 0 : deedsToday(context, deed);
 }

@@ -31,9 +31,12 @@ function settleRun(context: Context, key: string, rewardsByActivity: Record<stri
   const isInFuture = start > context.now;
   if (isInFuture || isActive(context, planId, start)) return;
   const run = endedRun(planId, start, context.now);
-  const unclaimed = run ? unclaimedRewards(context, run, deeds) : [];
+  // If the tables no longer contain the activity, its rewards are unknown.
+  if (run) {
+    const unclaimed = unclaimedRewards(context, run, deeds);
+    if (unclaimed.length) (rewardsByActivity[run.plan.name] ??= []).push(...unclaimed);
+  }
   forgetRun(deedsByRun, { plan: { id: planId }, start });
-  if (unclaimed.length) (rewardsByActivity[run!.plan.name] ??= []).push(...unclaimed);
 }
 
 /** Whether players can still take part in the run of a plan that began at `start`, or finish a game of it. */

@@ -66,15 +66,15 @@ function missions(context: Context, run: Run, deeds: Deeds) {
 
 const goods = (run: Run) => (isTasksOrder(run) ? [] : [...rowsOf(run, 'WarOrderShop_1', 1).values()]);
 
-/** How often an offer can still be bought. Some limits are reset every day. */
-function leftOf(
-  { id, time: limit, type }: Row<'WarOrderShop_1'>,
-  { now }: Context,
-  { taken, counters }: Deeds,
-): number {
+/** How often the player has bought an offer: today if its limit is reset every day, otherwise ever. */
+function purchasesOf({ id, type }: Row<'WarOrderShop_1'>, { now }: Context, { taken, counters }: Deeds): number {
   const wasBoughtToday = counters[`day_${id}`] >= gameDay(now);
-  return type === RESET_DAILY && !wasBoughtToday ? limit : limit - (taken[id] ?? 0);
+  return type === RESET_DAILY && !wasBoughtToday ? 0 : (taken[id] ?? 0);
 }
+
+/** How often an offer can still be bought. */
+const leftOf = (offer: Row<'WarOrderShop_1'>, context: Context, deeds: Deeds) =>
+  offer.time - purchasesOf(offer, context, deeds);
 
 /** War orders without tasks get experience for the points of the daily tasks. */
 function countTaskPoints(context: Context, run: Run, deeds: Deeds): void {
@@ -107,20 +107,21 @@ onActivity(PANEL, {
   },
   owed: (_context, run, deeds) => openAwardsOf(run, deeds).map((award) => rewardOf(run, award)),
   /** Sells the paid rewards of all levels, either alone or together with some extra levels. */
-  sell(_context, run, deeds, product) {
+  sell(_context, run, { counters }, product) {
     const { offers, levelsWithOrder } = termsOf(run.define.id);
-    const [orderAlone, orderWithLevels] = offers;
-    need([orderAlone, orderWithLevels].includes(product.id) && !deeds.counters.isBuy, Text.BOUGHT);
-    const { level = 0 } = deeds.counters;
-    const isWithLevels = product.id === orderWithLevels;
+    const [rewardsAlone, rewardsWithLevels] = offers;
+    need([rewardsAlone, rewardsWithLevels].includes(product.id) && !counters.isBuy, Text.BOUGHT);
+    const { level = 0 } = counters;
+    const isWithLevels = product.id === rewardsWithLevels;
     const extraLevels = isWithLevels ? levelsGained(levels(run), level, numberSetting(levelsWithOrder)) : 0;
+    const paysForNoLevels = isWithLevels && !extraLevels;
     return {
       name: run.plan.name,
-      // At the highest level the extra levels bring nothing: the player should buy the cheaper order alone.
-      closed: isWithLevels && !extraLevels ? Text.SOLD_OUT : undefined,
+      // At the highest level, the player should buy the cheaper product without levels.
+      closed: paysForNoLevels ? Text.SOLD_OUT : undefined,
       credit() {
-        deeds.counters.isBuy = 1;
-        deeds.counters.level = level + extraLevels;
+        counters.isBuy = 1;
+        counters.level = level + extraLevels;
       },
     };
   },
@@ -143,10 +144,7 @@ function buyOffer(context: Context, run: Run, deeds: Deeds, id: number): Granted
   need(offer && leftOf(offer, context, deeds) > 0, Text.SOLD_OUT);
   need((deeds.counters.level ?? 0) >= offer.warorderlv, Text.NOT_REACHED);
   pay(context, offer.price);
-  const { time: limit } = offer;
-  const leftAfterwards = leftOf(offer, context, deeds) - 1;
-  // Computed from what is left: with a daily limit, purchases of earlier days no longer count.
-  deeds.taken[id] = limit - leftAfterwards;
+  deeds.taken[id] = purchasesOf(offer, context, deeds) + 1;
   deeds.counters[`day_${id}`] = gameDay(context.now);
   return { row: id, reward: offer.rewards };
 }
