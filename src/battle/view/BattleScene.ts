@@ -29,7 +29,7 @@ import { BattlePlayControler } from './BattlePlayControler';
 import { BattleShadow } from './BattleShadow';
 import { BattleSkillFall } from './BattleSkillFall';
 import { BattleSkillName } from './BattleSkillName';
-import { BattleStage } from './BattleStage';
+import { BattleStage, fieldOnScreen } from './BattleStage';
 import { BattleTimer } from './BattleTimer';
 import { BattleUI } from './BattleUI';
 import { BattleViewConfig } from './BattleViewConfig';
@@ -52,12 +52,12 @@ const TUTORIAL_SKIP_SETTING = 100179;
  */
 const MAX_PERIODS_PER_FRAME = 4;
 
-/** The speed (0 to 2) with which a battle begins, before the limit for the player's level. */
-function initialSpeed(playerLevel: number, savedSpeed: number): number {
+/** Index of the speed with which a battle begins, before the limit for the player's level. */
+function initialSpeedIndex(playerLevel: number, savedIndex: number): number {
   if (playerLevel <= 1) return 0;
   // The player has just unlocked double speed, so he gets to know it.
   if (playerLevel === BattleConfig.PLAY_SPEED2_LEVEL) return 1;
-  return savedSpeed;
+  return savedIndex;
 }
 
 /** Computer players have the id "0", as a client without a login does: it defends in no battle. */
@@ -121,22 +121,19 @@ export class BattleScene extends SceneBasis {
     BattleViewConfig.UNIT_SHOW_SCALE = scale(LEADER_SIZE_SETTING);
   }
 
-  /**
-   * Sets the play speed to what the player chose last, as far as he may still use it. Speeds are given as places in
-   * `PLAY_SPEED`: 0 is ×1, 1 is ×2 and 2 is ×3.
-   */
+  /** Sets the play speed to what the player chose last, as far as he may still use it. */
   initSpd(): void {
-    const highestSpeed = BattleViewLogic.getBattleSpeed(RechargeLogic.judgeCardValid(), CharData.lv);
-    const savedSpeed = Number(ComFunConfig.LoadLocalUserData(SPEED_KEY)) || 0;
-    const speed = Math.min(initialSpeed(CharData.lv, savedSpeed), highestSpeed);
-    // 0 may mean that nothing has been saved yet.
-    if (speed !== savedSpeed || savedSpeed === 0) ComFunConfig.SaveLocalUserData(SPEED_KEY, speed);
-    BattleConfig.PLAY_SPEED_INDEX = speed;
-    BattleConfig.PLAY_SPEED_PLAYER = BattleConfig.PLAY_SPEED[speed];
+    // Indexes of `PLAY_SPEED`: 0 is ×1, 1 is ×2 and 2 is ×3.
+    const highestIndex = BattleViewLogic.getBattleSpeed(RechargeLogic.judgeCardValid(), CharData.lv);
+    const savedIndex = Number(ComFunConfig.LoadLocalUserData(SPEED_KEY)) || 0;
+    const index = Math.min(initialSpeedIndex(CharData.lv, savedIndex), highestIndex);
+    ComFunConfig.SaveLocalUserData(SPEED_KEY, index);
+    BattleConfig.PLAY_SPEED_INDEX = index;
+    BattleConfig.PLAY_SPEED_PLAYER = BattleConfig.PLAY_SPEED[index];
     // Some battle types have a speed of their own, which the player cannot change.
-    const { speedup } = this.battleData;
-    const hasFixedSpeed = speedup !== 1;
-    BattleConfig.PLAY_SPEED_NOW = hasFixedSpeed ? speedup : BattleConfig.PLAY_SPEED_PLAYER;
+    const { speedup: speedOfBattleType } = this.battleData;
+    const hasFixedSpeed = speedOfBattleType !== 1;
+    BattleConfig.PLAY_SPEED_NOW = hasFixedSpeed ? speedOfBattleType : BattleConfig.PLAY_SPEED_PLAYER;
   }
 
   // Running a battle
@@ -273,14 +270,13 @@ export class BattleScene extends SceneBasis {
   /** Adapts the interface to the screen. On an upright screen it only covers the battlefield, otherwise everything. */
   resize(): void {
     if (!this.battleData) return;
-    const { mapWidth, mapHeight } = this.battleData;
     const { width, height } = stage;
     const isUpright = width < height;
     if (isUpright) {
-      const [byWidth, byHeight] = [width / mapWidth, height / mapHeight].map((ratio) => Math.round(ratio * 100) / 100);
-      const scale = Math.min(byWidth, byHeight);
-      this.battleUI.setSize(width, Math.min(scale * mapHeight, height));
-      this.battleUI.setXY((width - mapWidth * scale) / 2, (height - mapHeight * scale) / 2);
+      const field = fieldOnScreen(this.battleData);
+      // The field can be a little higher than the screen, because its scale is rounded.
+      this.battleUI.setSize(width, Math.min(field.height, height));
+      this.battleUI.setXY(field.x, field.y);
     } else {
       this.battleUI.setSize(width, height);
       this.battleUI.setXY(0, 0);

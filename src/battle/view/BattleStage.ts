@@ -35,6 +35,7 @@ const {
 const RUN_IN_MS = 3000;
 const MS_BETWEEN_SORTS = 1000;
 const RUSH_FADE_MS = 1000;
+const NAMES_HIDDEN = 0;
 /** Argument `autoRemove` of `playEffect` for an effect that stays until its `recover` is called. */
 const STAYS = false;
 
@@ -93,16 +94,10 @@ export class BattleStage extends Container {
     BattleTextPlay.parent = this.textLayer.node;
   }
 
-  /** Fits the battlefield into an upright screen. On other screens it covers everything, and its edges are cut off. */
+  /** Adapts the battlefield and the layers above it to the size of the screen. */
   changeScale(): void {
     if (!this.battleData) return;
-    const { mapWidth, mapHeight } = this.battleData;
-    const byWidth = round2(stage.width / mapWidth);
-    const byHeight = round2(stage.height / mapHeight);
-    const isUpright = stage.width < stage.height;
-    const scale = isUpright ? Math.min(byWidth, byHeight) : Math.max(byWidth, byHeight);
-    const x = (stage.width - mapWidth * scale) / 2;
-    const y = (stage.height - mapHeight * scale) / 2;
+    const { scale, x, y } = fieldOnScreen(this.battleData);
     this.scale.set(scale);
     this.position.set(x, y);
     ShakeCamera.ins.moved(this);
@@ -123,15 +118,16 @@ export class BattleStage extends Container {
   /** Draws the ground, which consists of rows of pictures. */
   drawBg(): void {
     const { mapId, mapWidth, mapHeight, displayHd } = this.battleData!;
-    // Without `displayHd` the map is half as large, and so are its pictures.
+    // Without `displayHd`, the map has half its full size, and each picture is drawn at half its size.
     const scale = displayHd ? 1 : 0.5;
-    const width = BattleConfig.BG_IMG_UNIT_WIDTH * scale;
-    const height = BattleConfig.BG_IMG_UNIT_HEIGHT * scale;
-    BattleViewLogic.getBgResArr(mapId, mapWidth / scale, mapHeight / scale).forEach((urlsOfRow, row) =>
+    const [fullWidth, fullHeight] = [mapWidth / scale, mapHeight / scale];
+    const pictureWidth = BattleConfig.BG_IMG_UNIT_WIDTH * scale;
+    const pictureHeight = BattleConfig.BG_IMG_UNIT_HEIGHT * scale;
+    BattleViewLogic.getBgResArr(mapId, fullWidth, fullHeight).forEach((urlsOfRow, row) =>
       urlsOfRow.forEach((url, column) => {
         const image = (this.bgImgs[`${row}x${column}`] ??= this.mapLayer.addChild(new Sprite()));
-        image.position.set(column * width, row * height);
-        this.loadGround(image, url, width, height);
+        image.position.set(column * pictureWidth, row * pictureHeight);
+        this.loadGround(image, url, pictureWidth, pictureHeight);
       }),
     );
   }
@@ -163,27 +159,32 @@ export class BattleStage extends Container {
 
   /** Shows a unit on the field. With `runIn`, it begins behind its place, from where `startRun` lets it run in. */
   addUnit(data: BattleUnitData, runIn: boolean): BattleAniBase {
-    const isHero = data.type === UNIT_TYPE_HERO;
-    const ani = isHero ? BattleHeroUnit.create() : BattleSoldierUnit.create();
-    const isMainSoldier = data.armyIndex === 0;
-    // `unitsObject` holds one figure for each hero and each group of soldiers, `totalDisArr` and `totalDisMap` hold all.
-    if (isHero || isMainSoldier) this.unitsObject.set(data.index, ani);
-    if (ani instanceof BattleSoldierUnit) this.groupSoldier(ani, data);
+    const ani = data.type === UNIT_TYPE_HERO ? BattleHeroUnit.create() : BattleSoldierUnit.create();
+    this.register(ani, data);
     ani.baseScale = this.isLeader(data) ? BattleViewConfig.UNIT_SHOW_SCALE : BattleViewConfig.UNIT_SCALE_UNIT;
     ani.init(data);
     ani.behavior = STAND;
     const start = runIn ? startOfRun(data) : data;
     ani.pos(start.x, start.y);
     ani.shadow = BattleShadow.create(this.shadownLayer, ani);
+    // In a group of soldiers, only the main one has bars and a name.
     if (data.armyMain) {
       ani.hpbar = BattleHpBar.create(this.midLayer.node, ani);
       ani.nameBar = BattleNameField.create(this.midLayer, ani);
     }
     this.unitLayer.addChild(ani);
-    this.totalDisArr.push(ani);
-    this.totalDisMap.set(data.uni_c, ani);
     if (data.isSummon) ani.summon();
     return ani;
+  }
+
+  /** Adds a figure to those on the field. `unitsObject` holds only heroes and the main soldier of each group. */
+  private register(ani: BattleAniBase, data: BattleUnitData): void {
+    const isHero = data.type === UNIT_TYPE_HERO;
+    const isMainSoldier = data.armyIndex === 0;
+    if (isHero || isMainSoldier) this.unitsObject.set(data.index, ani);
+    if (ani instanceof BattleSoldierUnit) this.groupSoldier(ani, data);
+    this.totalDisArr.push(ani);
+    this.totalDisMap.set(data.uni_c, ani);
   }
 
   /** Leaders are shown larger. Some enemies' leaders are those who were introduced before the battle (`cardshow`). */
@@ -290,22 +291,21 @@ export class BattleStage extends Container {
 
   // Units run onto the field at the start of a wave
 
-  /** Lets the units of a side run in. Returns the duration in ms at normal speed. */
+  /** Lets the units of a side run in. Returns the duration in ms at normal play speed, or 0 if the side has no units. */
   startRun(side: boolean): number {
     timer.frameLoop(1, this, this.sysRun);
-    const time = Math.floor(RUN_IN_MS / BattleConfig.PLAY_SPEED_NOW);
-    let hasRunners = false;
-    for (const ani of this.totalDisArr) {
-      const data = ani.data!;
-      if (data.isAtt !== side) continue;
-      ani.behavior = RUN;
-      const place = { x: BattleViewLogic.getX(data.x), y: BattleViewLogic.getY(data.y) };
+    const msAtPlaySpeed = Math.floor(RUN_IN_MS / BattleConfig.PLAY_SPEED_NOW);
+    const runners = this.totalDisArr.filter((ani) => ani.data!.isAtt === side);
+    for (const ani of runners) {
+      const { x, y, armyMain } = ani.data!;
+      const place = { x: BattleViewLogic.getX(x), y: BattleViewLogic.getY(y) };
       // All units arrive at the same time, so only the first one reports it.
-      Tween.to(ani, place, time, undefined, hasRunners ? undefined : Callback.of(this, this.runInEnd));
-      hasRunners = true;
-      if (data.armyMain) this.addRunDust(ani);
+      const onArrival = ani === runners[0] ? Callback.of(this, this.runInEnd) : undefined;
+      ani.behavior = RUN;
+      Tween.to(ani, place, msAtPlaySpeed, undefined, onArrival);
+      if (armyMain) this.addRunDust(ani);
     }
-    return hasRunners ? RUN_IN_MS : 0;
+    return runners.length ? RUN_IN_MS : 0;
   }
 
   sysRun(): void {
@@ -323,18 +323,23 @@ export class BattleStage extends Container {
       ani.behavior = STAND;
     }
     timer.loop(MS_BETWEEN_SORTS, this, this.refreshUintsZorders);
-    this.nameDisState = 0;
     this.midLayer.setSize(this.battleData!.mapWidth, this.battleData!.mapHeight);
+    // The layer takes taps on the whole field, not only on the names.
     this.midLayer.opaque = true;
     this.midLayer.onSwitch(this, this.disStar);
-    // Hides the heroes' names, which were visible while the units ran in.
-    this.disStar();
+    // The heroes' names were visible while the units ran in.
+    this.setNames(NAMES_HIDDEN);
   }
 
-  /** Shows or hides the names of all units. */
+  /** Shows the names of all units if they are hidden, and hides them otherwise. */
   disStar(): void {
-    for (const ani of this.totalDisArr) ani.nameBar?.changeState(this.nameDisState);
-    this.nameDisState = 1 - this.nameDisState;
+    this.setNames(this.nameDisState);
+  }
+
+  private setNames(state: number): void {
+    for (const ani of this.totalDisArr) ani.nameBar?.changeState(state);
+    // The next tap on the field does the opposite.
+    this.nameDisState = 1 - state;
   }
 
   // Effects of the charge at the start of a wave
@@ -355,12 +360,9 @@ export class BattleStage extends Container {
 
   /** Shows the dust that a running unit raises. `replace` is for a unit that has turned and needs other pictures. */
   addRunDust(ani: BattleAniBase, replace = false): BattleEffectPlay | null {
-    const data = ani.data!;
+    if (replace) ani.dustAni?.recover();
     const hasDust = ani.dustAni && !ani.dustAni.inrecover;
-    if (!hasDust || replace) {
-      ani.dustAni?.recover();
-      ani.dustAni = this.createDust(ani, data);
-    }
+    if (!hasDust) ani.dustAni = this.createDust(ani, ani.data!);
     ani.dustAni?.position.set(ani.x, ani.y);
     if (!replace) this.fadeIn(ani.dustAni);
     return ani.dustAni;
@@ -480,6 +482,21 @@ export class BattleStage extends Container {
 }
 
 const round2 = (value: number): number => Math.round(value * 100) / 100;
+
+/** An upright screen shows the whole battlefield. On other screens it covers everything, and its edges are cut off. */
+export function fieldOnScreen({ mapWidth, mapHeight }: BattleData): {
+  scale: number;
+  x: number;
+  y: number;
+  height: number;
+} {
+  const byWidth = round2(stage.width / mapWidth);
+  const byHeight = round2(stage.height / mapHeight);
+  const isUpright = stage.width < stage.height;
+  const scale = isUpright ? Math.min(byWidth, byHeight) : Math.max(byWidth, byHeight);
+  const height = mapHeight * scale;
+  return { scale, x: (stage.width - mapWidth * scale) / 2, y: (stage.height - height) / 2, height };
+}
 
 /** The point on the map from which a new unit runs to its place: behind its own side. */
 function startOfRun({ x, y, isAtt }: BattleUnitData): { x: number; y: number } {

@@ -7,6 +7,8 @@ import { showPicture } from './pictures';
 
 const POOL_KEY = 'battleText';
 const PACKAGE = 'BattleStage';
+const RED = { fill: '#ff4f1e', border: '#843c13' };
+const GREEN = { fill: '#4bdc8d', border: '#10676e' };
 
 /** A number or a word made of pictures. Laying out real text would be too slow during a battle. */
 export class BattleText extends Container {
@@ -108,16 +110,17 @@ export class BattleText extends Container {
     this.diswidth += width + gap;
   }
 
-  /** Writes the name of a buff: red for buffs, green for harmful ones. */
-  private write(text: string, x: number, isBuff: boolean): void {
+  /** Writes the name of a buff. In battles, red is the colour of helpful buffs and green that of harmful ones. */
+  private write(text: string, x: number, isHelpful: boolean): void {
+    const { fill, border } = isHelpful ? RED : GREEN;
     this.word = new Text({
       text,
       style: {
         fontFamily: facesFor(UiConfig.boldFont, text),
         fontSize: 30,
         align: 'left',
-        fill: isBuff ? '#ff4f1e' : '#4bdc8d',
-        stroke: { color: isBuff ? '#843c13' : '#10676e', width: 2 },
+        fill,
+        stroke: { color: border, width: 2 },
       },
     });
     this.word.x = x;

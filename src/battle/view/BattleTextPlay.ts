@@ -59,20 +59,19 @@ export class BattleTextPlay {
     text.clear();
   }
 
-  /**
-   * Returns the text for a hit: the change of hit points or, without `prop`, only the picture for `kind` (such as
-   * "dodged").
-   */
+  /** Returns the text for a hit: "+20" or "-20" hit points (`prop.hp`), or a picture such as "dodged" (`kind`). */
   static getSkillText(
     kind: number,
     _crit: boolean,
     prop: Record<string, number | undefined> | null | undefined,
     scale: number,
   ): TextItem[] {
-    if (!prop) return [[kind, '', scale]];
+    const isPictureOnly = !prop;
+    if (isPictureOnly) return [[kind, '', scale]];
     if (prop.hp === undefined) return [];
     const change = Math.trunc(prop.hp);
-    return [[kind, change > 0 ? `+${change}` : String(change), scale]];
+    const sign = change > 0 ? '+' : '';
+    return [[kind, `${sign}${change}`, scale]];
   }
 
   /**

@@ -15,6 +15,19 @@ interface TweenProps {
   update?: Callback;
 }
 
+interface TweenOptions {
+  /** Whether the properties change to the values in `props`. Otherwise they begin with these values. */
+  endsAtProps: boolean;
+  duration: number;
+  ease?: BattleEase | null;
+  complete?: Callback | null;
+  delay: number;
+  /** Ends the target's other tweens. */
+  replace: boolean;
+  /** Returns the tween to the pool at its end. */
+  pooled: boolean;
+}
+
 const POOL_KEY = 'battleTween';
 const clock = BattleTimer._instance;
 const ids = new WeakMap<object, number>();
@@ -47,7 +60,8 @@ export class BattleTween {
   private _usedTimer = 0;
   private _startTimer = 0;
   private _usedPool = false;
-  private _delayParam: [target: Target, props: TweenProps, isTo: boolean] | null = null;
+  /** Arguments of `begin`; null after it has run. */
+  private _delayParam: [target: Target, props: TweenProps, endsAtProps: boolean] | null = null;
   private _count = 0;
 
   static easeNone(t: number, b: number, c: number, d: number): number {
@@ -65,21 +79,11 @@ export class BattleTween {
     replace = false,
     pooled = true,
   ): BattleTween {
-    return Pool.take(POOL_KEY, () => new BattleTween()).create(
-      target,
-      props,
-      duration,
-      ease,
-      complete,
-      delay,
-      replace,
-      // `isTo`: the properties change to the values in `props`.
-      true,
-      pooled,
-    );
+    const tween = Pool.take(POOL_KEY, () => new BattleTween());
+    return tween.create(target, props, { endsAtProps: true, duration, ease, complete, delay, replace, pooled });
   }
 
-  /** Sets properties of `target` to the values in `props` and changes them back to their current values. */
+  /** Lets properties of `target` jump to the values in `props`, from where they change back to their current values. */
   static from(
     target: Target,
     props: TweenProps,
@@ -90,18 +94,8 @@ export class BattleTween {
     replace = false,
     pooled = true,
   ): BattleTween {
-    return Pool.take(POOL_KEY, () => new BattleTween()).create(
-      target,
-      props,
-      duration,
-      ease,
-      complete,
-      delay,
-      replace,
-      // A tween without `isTo` changes the properties back from the values in `props`.
-      false,
-      pooled,
-    );
+    const tween = Pool.take(POOL_KEY, () => new BattleTween());
+    return tween.create(target, props, { endsAtProps: false, duration, ease, complete, delay, replace, pooled });
   }
 
   static clearAll(target: Target): void {
@@ -116,7 +110,7 @@ export class BattleTween {
     tween.clear();
   }
 
-  /** Like the static `to`, for an instance that its owner keeps: it does not return to the pool at the end. */
+  /** Uses this tween again: changes properties of `target` to the values in `props`. `replace` ends its other tweens. */
   to(
     target: Target,
     props: TweenProps,
@@ -126,11 +120,12 @@ export class BattleTween {
     delay = 0,
     replace = false,
   ): this {
-    // `true`: changes to `props`. `false`: does not belong to the pool.
-    return this.create(target, props, duration, ease, complete, delay, replace, true, false);
+    // The caller keeps this tween, so it must not return to the pool.
+    const pooled = false;
+    return this.create(target, props, { endsAtProps: true, duration, ease, complete, delay, replace, pooled });
   }
 
-  /** Like the static `from`, for an instance that its owner keeps: it does not return to the pool at the end. */
+  /** Uses this tween again: properties of `target` jump to the values in `props` and change back to their current ones. */
   from(
     target: Target,
     props: TweenProps,
@@ -140,8 +135,9 @@ export class BattleTween {
     delay = 0,
     replace = false,
   ): this {
-    // The first `false`: changes back from `props`. The second one: does not belong to the pool.
-    return this.create(target, props, duration, ease, complete, delay, replace, false, false);
+    // The caller keeps this tween, so it must not return to the pool.
+    const pooled = false;
+    return this.create(target, props, { endsAtProps: false, duration, ease, complete, delay, replace, pooled });
   }
 
   set progress(fraction: number) {
@@ -187,51 +183,39 @@ export class BattleTween {
     this.pause();
     this._usedTimer = 0;
     this._startTimer = platform.now();
-    // During the delay, no property has been changed yet.
-    const isDelayed = !!this._delayParam;
-    if (isDelayed) {
-      clock.once(this._delay, this, this.begin);
-      return;
-    }
     for (const [name, start] of this._props) this._target[name] = start;
-    clock.once(this._delay, this, this.beginLoop);
+    // `begin` reads the first values of the properties, so it runs only once.
+    const hasBegun = !this._delayParam;
+    clock.once(this._delay, this, hasBegun ? this.beginLoop : this.begin);
   }
 
   /** Sets the final values at once, and then begins the next repetition or ends. */
   complete(): void {
     const target = this._target;
     if (!target) return;
-    // During the delay, `begin` has not read the values yet.
+    // `begin` may still wait for the end of the delay. It clears this tween if the target has been destroyed.
     clock.runTimer(this, this.begin);
     const wasCleared = this._target !== target;
     if (wasCleared) return;
     for (const [name, start, change] of this._props) target[name] = start + change;
     this.update?.run();
     this._count++;
-    const repeatsForever = !this.repeat;
+    const repeatsForever = this.repeat === 0;
     if (repeatsForever || this._count < this.repeat) {
       this.restart();
       return;
     }
-    const complete = this._complete;
+    // `clear` removes the callback, so it is read before.
+    const onComplete = this._complete;
     this.clear();
-    complete?.run();
+    onComplete?.run();
   }
 
-  /** Prepares this instance for a new change (`isTo`: to `props`, otherwise from `props`) and starts it. */
-  private create(
-    target: Target,
-    props: TweenProps,
-    duration: number,
-    ease: BattleEase | null | undefined,
-    complete: Callback | null | undefined,
-    delay: number,
-    replace: boolean,
-    isTo: boolean,
-    pooled: boolean,
-  ): this {
+  /** Prepares this instance for a new change and starts it, or lets it wait for its delay. */
+  private create(target: Target, props: TweenProps, options: TweenOptions): this {
     if (!target) throw new Error('BattleTween:target is null');
     if (this._target) this.clear();
+    const { endsAtProps, duration, ease, complete, delay, replace, pooled } = options;
     Object.assign(this, {
       _target: target,
       _duration: duration,
@@ -242,36 +226,45 @@ export class BattleTween {
       _usedTimer: 0,
       _startTimer: platform.now(),
       _usedPool: pooled,
-      _delayParam: null,
+      _delayParam: [target, props, endsAtProps],
       _count: 0,
       update: props.update ?? null,
     });
-    const id = idOf(target);
     if (replace) BattleTween.clearAll(target);
-    const tweensOfTarget = BattleTween.battleTweenMap.get(id);
-    if (tweensOfTarget) tweensOfTarget.push(this);
-    else BattleTween.battleTweenMap.set(id, [this]);
-    this._delayParam = [target, props, isTo];
+    this.register(target);
     if (delay > 0) clock.once(delay, this, this.begin);
     else this.begin();
     return this;
   }
 
-  /** Reads the current values when the delay has passed, because other tweens may have changed them until then. */
+  /** Adds this tween to those of its target. */
+  private register(target: Target): void {
+    const id = idOf(target);
+    const tweensOfTarget = BattleTween.battleTweenMap.get(id);
+    if (tweensOfTarget) tweensOfTarget.push(this);
+    else BattleTween.battleTweenMap.set(id, [this]);
+  }
+
+  /**
+   * Begins the change when the delay has passed. Reads the current values only now, because other tweens may have
+   * changed them until then.
+   */
   private begin(): void {
-    const [target, props, isTo] = this._delayParam!;
+    const [target, props, endsAtProps] = this._delayParam!;
     this._delayParam = null;
     if (target.destroyed) {
       this.clear();
       return;
     }
-    for (const [name, value] of Object.entries(props)) {
+    for (const [name, givenValue] of Object.entries(props)) {
       const currentValue = target[name];
       // `ease`, `complete` and `update` are no properties of the target.
-      if (typeof currentValue !== 'number' || typeof value !== 'number') continue;
-      const [first, last] = isTo ? [currentValue, value] : [value, currentValue];
-      this._props.push([name, first, last - first]);
-      if (!isTo) target[name] = first;
+      if (typeof currentValue !== 'number' || typeof givenValue !== 'number') continue;
+      if (endsAtProps) this._props.push([name, currentValue, givenValue - currentValue]);
+      else {
+        this._props.push([name, givenValue, currentValue - givenValue]);
+        target[name] = givenValue;
+      }
     }
     this.beginLoop();
   }
@@ -295,7 +288,7 @@ export class BattleTween {
       this.complete();
       return;
     }
-    const progress = elapsed > 0 ? this._ease(elapsed, 0, 1, this._duration) : 0;
+    const progress = this._ease(elapsed, 0, 1, this._duration);
     for (const [name, start, change] of this._props) target[name] = start + progress * change;
     this.update?.run();
   }

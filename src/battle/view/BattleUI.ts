@@ -66,6 +66,12 @@ enum BannerPicture {
   WEAPON,
 }
 
+/** Indexes of `PLAY_SPEED`. */
+enum Speed {
+  NORMAL,
+  DOUBLE,
+}
+
 /** `beginAniPlaying`: state of the opening animation. */
 enum Opening {
   NOT_STARTED = 0,
@@ -212,17 +218,17 @@ export class BattleUI extends ComponentBasis<'Battle/BattleUI'> {
     const { view, battleData: battle } = this;
     const canLeave = battle.timePass() >= battle.escape;
     view.getChild('gp_escape').visible = canLeave;
+    this.setSkip(this.isFighting() ? this.judgeSkip() : SKIP_HIDDEN);
+  }
+
+  /** Whether a wave is being fought which the player has not skipped. */
+  private isFighting(): boolean {
     const { procControl, playControl } = this.battleScene;
-    const hasBegun = this.beginAniPlaying !== Opening.NOT_STARTED;
+    const isOver = this.battleData.state === BattleState.ENDED || procControl?.quickEnd;
     const isBetweenWaves = playControl.switching;
-    const isFighting = battle.state !== BattleState.ENDED && hasBegun && !isBetweenWaves;
-    const mayTapByMistake = timer.now < this.skipFrom;
-    if (!isFighting || mayTapByMistake) {
-      this.setSkip(SKIP_HIDDEN);
-      return;
-    }
-    const wasSkipped = procControl?.quickEnd;
-    if (!wasSkipped) this.setSkip(this.judgeSkip());
+    // Until `skipFrom`, the player may still be tapping on the window with the enemy's leader.
+    const hasBegun = this.beginAniPlaying !== Opening.NOT_STARTED && timer.now >= this.skipFrom;
+    return hasBegun && !isBetweenWaves && !isOver;
   }
 
   /**
@@ -231,13 +237,15 @@ export class BattleUI extends ComponentBasis<'Battle/BattleUI'> {
    */
   private judgeSkip(): number {
     const { battleData: battle, view } = this;
-    if (BattleViewLogic.jumpJudge(battle)) return SKIP_FREE;
+    const canEverybodySkip = BattleViewLogic.jumpJudge(battle);
+    if (canEverybodySkip) return SKIP_FREE;
     // Where nothing can be bought, the game does not mention what only paying players get.
-    if (SysGameConfig.NOSHOWPAYFLAG) battle.skipG = battle.skipF = '0';
+    if (SysGameConfig.NOSHOWPAYFLAG) return SKIP_HIDDEN;
     const allowsVip = Number(battle.skipF) > 0;
     const allowsPrivilege = Number(battle.skipG) > 0;
     if (!allowsVip && !allowsPrivilege) return SKIP_HIDDEN;
-    if (allowsPrivilege && ManageBasis.classes.ActivityPrivilegeLogic.isRYTX()) return SKIP_FREE;
+    const hasPrivilege = () => ManageBasis.classes.ActivityPrivilegeLogic.isRYTX();
+    if (allowsPrivilege && hasPrivilege()) return SKIP_FREE;
     view.getChild('txt_skipinfo').text = this.skipReason();
     const hasVipLevel = BattleViewLogic.jumpJudgeVip(battle, CharData.vipLv);
     return allowsVip && hasVipLevel ? SKIP_FREE : SKIP_LOCKED;
@@ -259,11 +267,8 @@ export class BattleUI extends ComponentBasis<'Battle/BattleUI'> {
   /** Skips the rest of the battle, or says what the player needs for this. */
   quickEnd(info?: PointerInfo): void {
     info?.stop();
-    if (this.skipState !== SKIP_FREE) {
-      const { skipF, skipG } = this.battleData;
-      if (Number(skipF) > 0 || Number(skipG) > 0) prompt(this.skipReason());
-      return;
-    }
+    if (this.skipState === SKIP_LOCKED) prompt(this.skipReason());
+    if (this.skipState !== SKIP_FREE) return;
     const isBetweenWaves = this.battleScene.playControl.switching;
     if (isBetweenWaves) return;
     this.playBeginEnd(true);
@@ -308,16 +313,18 @@ export class BattleUI extends ComponentBasis<'Battle/BattleUI'> {
     info?.stop();
     const hasFixedSpeed = this.battleData.speedup !== 1;
     if (hasFixedSpeed) return;
-    // Speeds are given as places in `PLAY_SPEED`: 0 is ×1, 1 is ×2 and 2 is ×3.
     const { spdMaxIndex: highestSpeed } = this;
-    if (!highestSpeed) {
+    if (highestSpeed === Speed.NORMAL) {
       prompt(NO_SPEED_TEXT, BattleConfig.PLAY_SPEED2_LEVEL);
       return;
     }
-    const lacksCard = highestSpeed === 1 && BattleConfig.PLAY_SPEED_INDEX === 1;
-    if (lacksCard && !SysGameConfig.NOSHOWPAYFLAG) prompt(NO_MORE_SPEED_TEXT);
+    const speed = BattleConfig.PLAY_SPEED_INDEX;
     const speedCount = highestSpeed + 1;
-    this.setSpeed((BattleConfig.PLAY_SPEED_INDEX + 1) % speedCount);
+    const nextSpeed = (speed + 1) % speedCount;
+    // The player goes back to ×1, and learns that he needs a card for ×3.
+    const lacksCard = speed === Speed.DOUBLE && highestSpeed === Speed.DOUBLE;
+    if (lacksCard && !SysGameConfig.NOSHOWPAYFLAG) prompt(NO_MORE_SPEED_TEXT);
+    this.setSpeed(nextSpeed);
   }
 
   private setSpeed(speed: number): void {

@@ -11,8 +11,8 @@ export class BattleViewConfig {
    * Area in which units move on the map, and area in which they are shown. Each is given by its middle and half its
    * length, as shares of the map's size.
    */
-  static readonly SPREAD_X = [0.5, 0.45, 0.5, 0.455];
-  static readonly SPREAD_Y = [0.5, 0.33, 0.615, 0.31];
+  static readonly SPREAD_X = { middle: 0.5, half: 0.45, shownMiddle: 0.5, shownHalf: 0.455 };
+  static readonly SPREAD_Y = { middle: 0.5, half: 0.33, shownMiddle: 0.615, shownHalf: 0.31 };
   /**
    * Current adjustment of the display, so that the battle fills the field: offset (`x`, `y`) and stretching (`wide`,
    * `high`).

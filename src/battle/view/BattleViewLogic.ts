@@ -52,6 +52,13 @@ const { UNIT_BEHAVIOR_RUN: RUN, UNIT_BEHAVIOR_STAND: STAND, DIR_UP_RIGHT, DIR_BO
 /** After the campaign battle with this id, the offer for the player's first purchase opens. */
 const FIRST_RECHARGE_STAGE = 401;
 const MAX_CHAIN_LENGTH = 10;
+/** Buffs to which connect skills can react. */
+const BUFFS_WITH_REACTION = [
+  BattleBuffConfig.BUFF_YUN,
+  BattleBuffConfig.BUFF_ICE,
+  BattleBuffConfig.BUFF_FIRE,
+  BattleBuffConfig.BUFF_PREICE,
+];
 // Pages of the temple window
 const WEAPONS_PAGE = 0;
 const BEASTS_PAGE = 1;
@@ -78,7 +85,7 @@ export class BattleViewLogic {
   static getPreLoadResArr(battle: BattleData): LoadEntry[] {
     const { attArr: attackers, defArr: defenders, addIsAtk: areAttackersRunningIn } = battle;
     const ground = BattleViewLogic.getBgResArr(battle.mapId, battle.mapWidth, battle.mapHeight).flat();
-    // The side that runs in needs both animations.
+    // The side that runs in needs both animations. Animations that are missing here are loaded during the battle.
     const attackerAnimations = areAttackersRunningIn ? [RUN, STAND] : [RUN];
     const defenderAnimations = areAttackersRunningIn ? [STAND] : [STAND, RUN];
     return [
@@ -140,31 +147,14 @@ export class BattleViewLogic {
   static closeBattle(battle: BattleData, fail: FailEntry | null = null): void {
     const { SceneManage } = ManageBasis;
     const openNextPanel = Callback.of(null, BattleViewLogic.failJump, [battle, fail]);
-    const war = ManageBasis.classes.CityWarLogic.cityWarData;
-    // `GCZ` are the battles of a city war, `SCZ` those that the player only watches: the war may continue after them.
-    const isCityWarOver =
-      battle.type === BattleType.COMBAT_TYPE_GCZ || (battle.type === BattleType.COMBAT_TYPE_SCZ && war?.end);
-    // Battles for a city office (a player's official post in a city) are shown in a window, so there is no scene to
-    // leave.
-    const isForPost = battle.type === BattleType.COMBAT_TYPE_OFFICER;
-    if (isCityWarOver) {
-      SceneManage.changeScene(SceneType.WMAP, false, openNextPanel);
-      // `true` also selects the city, which opens its menu.
-      if (war) ManageBasis.WorldMap.MapMoveToCity(war.cityId, true);
-    } else if (fail?.key === 'lvlimit') {
-      // The player gets experience in the last city that he has reached in the campaign.
-      SceneManage.changeScene(SceneType.WMAP, false, openNextPanel);
-      // The window with the challenge for a city office is still open and would cover the map.
-      const hidePanels = isForPost;
-      // `false, true`: moves the map gradually, without selecting the city.
-      ManageBasis.WorldMap.MapMoveToCity(ManageBasis.classes.WorldMapData.getMaxCityId(), false, true, hidePanels);
-    } else if (fail?.key === 'buildingboom') {
-      SceneManage.changeScene(SceneType.HOME, false, openNextPanel);
-    } else if (isForPost) {
-      openNextPanel.run();
-    } else {
-      SceneManage.ComeBackScene(openNextPanel);
-    }
+    const needsExperience = fail?.key === 'lvlimit';
+    const needsBuildings = fail?.key === 'buildingboom';
+    if (isCityWarOver(battle)) goToCityOfWar(openNextPanel);
+    else if (needsExperience) goToLastCity(battle, openNextPanel);
+    else if (needsBuildings) SceneManage.changeScene(SceneType.HOME, false, openNextPanel);
+    // These battles are shown in a window, so there is no scene to leave.
+    else if (isForCityOffice(battle)) openNextPanel.run();
+    else SceneManage.ComeBackScene(openNextPanel);
   }
 
   /**
@@ -238,47 +228,45 @@ export class BattleViewLogic {
     const heroes = slots.flatMap((slot) => slot?.heroData ?? []);
     const combos: ConnectCombo<Hero>[] = [];
     for (const hero of heroes) {
-      Array.from(hero.FSkId).forEach((id, i) => {
+      for (const { id, level } of skillsOf(hero)) {
         const trigger = BattleViewLogic.judgeIsFallBuffSkill(id);
-        if (!trigger) return;
-        BattleViewLogic.genFallBuffArr(hero, trigger.temp, Number(hero.FSkLv[i]), heroes, trigger.buff, combos);
-      });
+        if (trigger) BattleViewLogic.genFallBuffArr(hero, trigger.temp, level, heroes, trigger.buff, combos);
+      }
     }
     return combos;
   }
 
   /** Returns the skill's row and the buff that it gives, if connect skills can react to this buff. */
   static judgeIsFallBuffSkill(skillId: number | string): { temp: SkillRow; buff: string } | null {
-    const { BUFF_YUN, BUFF_ICE, BUFF_FIRE, BUFF_PREICE } = BattleBuffConfig;
-    const temp = TemplateReader.getTemplateById(TemplateReader.SKILL, skillId);
+    const firstRow = TemplateReader.getTemplateById(TemplateReader.SKILL, skillId);
+    if (!firstRow) return null;
     // A skill can consist of several rows, each of which names the next one (`nxt`).
-    let row = temp;
-    for (let i = 0; temp && row && i < MAX_CHAIN_LENGTH; i++) {
+    let row: SkillRow | undefined = firstRow;
+    for (let i = 0; row && i < MAX_CHAIN_LENGTH; i++) {
       const [buff] = row.actParam.split(',');
       const addsBuff = row.action === BattleSkillConfig.ACTION_ADDBUFF;
-      if (addsBuff && [BUFF_YUN, BUFF_ICE, BUFF_FIRE, BUFF_PREICE].includes(buff)) return { temp, buff };
+      if (addsBuff && BUFFS_WITH_REACTION.includes(buff)) return { temp: firstRow, buff };
       row = row.nxt ? TemplateReader.getTemplateById(TemplateReader.SKILL, row.nxt) : undefined;
     }
     return null;
   }
 
-  /**
-   * Adds to `out` all connect skills of `heroes` that react to the buff which `heroA` gives enemies with `skA` (of level
-   * `slvA`). In the result, `heroB` has the connect skill `skB`.
-   */
+  /** Adds to `combos` the connect skills of a team that react to the buff which `hero` gives enemies with `skill`. */
   static genFallBuffArr<Hero extends SkilledHero>(
-    heroA: Hero,
-    skA: SkillRow,
-    slvA: number,
-    heroes: Hero[],
+    hero: Hero,
+    skill: SkillRow,
+    level: number,
+    team: Hero[],
     buff: string,
-    out: ConnectCombo<Hero>[],
+    combos: ConnectCombo<Hero>[],
   ): void {
-    for (const heroB of heroes) {
-      Array.from(heroB.FSkId).forEach((id, i) => {
-        const skB = TemplateReader.getTemplateById(TemplateReader.SKILL, id);
-        if (skB && reactsTo(skB, buff)) out.push({ heroA, heroB, skA, skB, slvA, slvB: Number(heroB.FSkLv[i]) });
-      });
+    const trigger = { heroA: hero, skA: skill, slvA: level };
+    for (const otherHero of team) {
+      for (const { id, level: otherLevel } of skillsOf(otherHero)) {
+        const otherSkill = TemplateReader.getTemplateById(TemplateReader.SKILL, id);
+        if (!otherSkill || !reactsTo(otherSkill, buff)) continue;
+        combos.push({ ...trigger, heroB: otherHero, skB: otherSkill, slvB: otherLevel });
+      }
     }
   }
 
@@ -331,6 +319,39 @@ export class BattleViewLogic {
 export const isCampaignFight = ({ type, playType }: BattleData): boolean =>
   type === BattleType.COMBAT_TYPE_ZX && playType === PlayType.FIGHT;
 
+/** Battles for a city office (a player's official post in a city). */
+const isForCityOffice = ({ type }: BattleData): boolean => type === BattleType.COMBAT_TYPE_OFFICER;
+
+/** Whether a city war has ended with this battle. */
+function isCityWarOver({ type }: BattleData): boolean {
+  if (type === BattleType.COMBAT_TYPE_GCZ) return true;
+  // The player only watched this battle of a city war, which may continue.
+  const isWatched = type === BattleType.COMBAT_TYPE_SCZ;
+  return isWatched && !!ManageBasis.classes.CityWarLogic.cityWarData?.end;
+}
+
+/** Shows the city of the war on the map and opens its menu. */
+function goToCityOfWar(openNextPanel: Callback): void {
+  const war = ManageBasis.classes.CityWarLogic.cityWarData;
+  ManageBasis.SceneManage.changeScene(SceneType.WMAP, false, openNextPanel);
+  const opensMenu = true;
+  if (war) ManageBasis.WorldMap.MapMoveToCity(war.cityId, opensMenu);
+}
+
+/** Shows the last city that the player has reached in the campaign, because he gets experience there. */
+function goToLastCity(battle: BattleData, openNextPanel: Callback): void {
+  ManageBasis.SceneManage.changeScene(SceneType.WMAP, false, openNextPanel);
+  const city = ManageBasis.classes.WorldMapData.getMaxCityId();
+  const [opensMenu, isAnimated] = [false, true];
+  // The window with the challenge for a city office is still open and would cover the map.
+  const closesWindows = isForCityOffice(battle);
+  ManageBasis.WorldMap.MapMoveToCity(city, opensMenu, isAnimated, closesWindows);
+}
+
+/** `FSkId` and `FSkLv` hold the ids and the levels of a hero's skills. */
+const skillsOf = ({ FSkId: ids, FSkLv: levels }: SkilledHero): { id: number | string; level: number }[] =>
+  Array.from(ids, (id, i) => ({ id, level: Number(levels[i]) }));
+
 /** Files of a unit's animations in one direction. */
 const unitFiles = ({ defId, type, isAtt }: BattleUnitData, behaviors: number[], dir: number): LoadEntry[] =>
   behaviors.map((behavior) => ({
@@ -345,19 +366,15 @@ function reactsTo({ when, judgeParam: buffsToReactTo }: SkillRow, buff: string):
   return buffsToReactTo.includes(buff) || (isFreezing && buffsToReactTo.includes('ice'));
 }
 
-/**
- * Converts a coordinate on the map to one on the screen. Units gather in the middle of the map, so the middle is shown
- * wider than the edges. The area on the map and the one on the screen are given as in `SPREAD_X`.
- */
-function spread(
-  position: number,
-  mapSize: number,
-  [middle, half, shownMiddle, shownHalf]: readonly number[],
-  stretching: number,
-): number {
+/** Converts a coordinate on the map to one on the screen, where the units' area is stretched by `stretching`. */
+function spread(position: number, mapSize: number, area: typeof BattleViewConfig.SPREAD_X, stretching: number): number {
   // From -1 to 1 within the area in which units move.
-  const fromMiddle = (position / mapSize - middle) / half;
-  const isInside = Math.abs(fromMiddle) < 1;
-  const stretched = isInside ? fromMiddle * (1 + MIDDLE_STRETCH * (1 - fromMiddle * fromMiddle)) : fromMiddle;
-  return mapSize * (shownMiddle + shownHalf * stretched * stretching);
+  const fromMiddle = (position / mapSize - area.middle) / area.half;
+  return mapSize * (area.shownMiddle + area.shownHalf * widenMiddle(fromMiddle) * stretching);
+}
+
+/** Units gather in the middle of the map, so the middle is shown wider than the edges (-1 and 1), which stay in place. */
+function widenMiddle(fromMiddle: number): number {
+  const isOutside = Math.abs(fromMiddle) >= 1;
+  return isOutside ? fromMiddle : fromMiddle * (1 + MIDDLE_STRETCH * (1 - fromMiddle * fromMiddle));
 }

@@ -19,24 +19,27 @@ const ADJUSTMENT_PER_STEP = 0.012;
 const FILLED_SHARE = { x: 0.72, y: 0.52 };
 const MAX_STRETCH = { x: 1.35, y: 1.3 };
 
-/** Moves and stretches the display so that the armies are in the middle of the field and fill it. */
+/**
+ * Moves and stretches the display so that the armies are in the middle of the field and fill it. Called in each step of
+ * the battle, and each time it makes only a small part of the change.
+ */
 export function fillField(fighters: readonly BattleAniBase[]): void {
   if (fighters.length < 2) return;
   const { WIDTH, HEIGHT, SPREAD_X, SPREAD_Y, CAMERA } = BattleViewConfig;
-  const adjust = (axis: 'x' | 'y', stretching: 'wide' | 'high', fieldSize: number, middle: number) => {
+  const adjust = (axis: 'x' | 'y', stretching: 'wide' | 'high', fieldSize: number, middleOfField: number) => {
     const positions = fighters.map((fighter) => fighter[axis]);
     const first = Math.min(...positions);
     const last = Math.max(...positions);
     const armySize = last - first || 1;
+    // The positions, and so the size of the armies, already contain the current stretching.
     const toFillField = (CAMERA[stretching] * fieldSize * FILLED_SHARE[axis]) / armySize;
     const wanted = clamp(toFillField, 1, MAX_STRETCH[axis]);
     CAMERA[stretching] += (wanted - CAMERA[stretching]) * ADJUSTMENT_PER_STEP;
-    CAMERA[axis] += (fieldSize * middle - (first + last) / 2) * ADJUSTMENT_PER_STEP;
+    const middleOfArmies = (first + last) / 2;
+    CAMERA[axis] += (middleOfField - middleOfArmies) * ADJUSTMENT_PER_STEP;
   };
-  const [, , middleX] = SPREAD_X;
-  const [, , middleY] = SPREAD_Y;
-  adjust('x', 'wide', WIDTH, middleX);
-  adjust('y', 'high', HEIGHT, middleY);
+  adjust('x', 'wide', WIDTH, WIDTH * SPREAD_X.shownMiddle);
+  adjust('y', 'high', HEIGHT, HEIGHT * SPREAD_Y.shownMiddle);
 }
 
 /**

@@ -151,6 +151,6 @@ it('centres the armies on the field and stretches a narrow battle', () => {
   const [one, other] = shown();
   Object.assign(CAMERA, { x: 0, y: 0, wide: 1, high: 1 });
   expect((one.x + other.x) / 2).toBeCloseTo(WIDTH / 2, 0);
-  expect((one.y + other.y) / 2).toBeCloseTo(HEIGHT * SPREAD_Y[2], 0);
+  expect((one.y + other.y) / 2).toBeCloseTo(HEIGHT * SPREAD_Y.shownMiddle, 0);
   expect(other.x - one.x).toBeGreaterThan(1.2 * (before[1].x - before[0].x));
 });
