@@ -90,28 +90,40 @@ function markExploredCells(row: number, columns: number): void {
  * side it belongs to.
  */
 export function MarchingCloudDispelUpData(): void {
-  const reach = TemplateReader.getGameConfig(Setting.CLOUD_LIFTED).split(':').map(Number);
+  const sight = sightOfMarches();
   let hasExplored = false;
   for (const march of getMarchingMoveData()) {
     const carriesGrail = march.holyGrailId === SysGameConfig.HEGEMONY_GRAIL;
     const explores = march.IsSameLegionOrMy() || carriesGrail;
-    if (explores && exploreAround(march.CurrPos, reach)) hasExplored = true;
+    if (explores && exploreAround(march.CurrPos, sight)) hasExplored = true;
   }
   if (hasExplored) GameEventManager.event(GameEventType.RMAP_CLOUD_DISPEL_UPDATA);
 }
 
-/**
- * Explores the fog cells around a point of the map. Returns whether any of them was unexplored. The last parameter is
- * how many cells the explored rectangle extends from the point; `left` and `top` are negative.
- */
-function exploreAround({ x, y }: Point, [left, right, top, bottom]: readonly number[]): boolean {
+/** How many fog cells a march explores in each direction. */
+interface Sight {
+  left: number;
+  right: number;
+  up: number;
+  down: number;
+}
+
+/** Reads the setting "left:right:up:down", in which the numbers for left and up are negative. */
+function sightOfMarches(): Sight {
+  const [left, right, up, down] = TemplateReader.getGameConfig(Setting.CLOUD_LIFTED).split(':').map(Number);
+  return { left: -left, right, up: -up, down };
+}
+
+/** Explores the fog cells that a march sees from a point of the map. Returns whether any of them was unexplored. */
+function exploreAround({ x, y }: Point, sight: Sight): boolean {
   const middle = cloudCell(x, y);
   const lastCell = CloudMaxSize();
-  const firstColumn = Math.max(middle.x + left, 0);
-  const lastColumn = Math.min(middle.x + right, lastCell.x);
-  const lastRow = Math.min(middle.y + bottom, lastCell.y);
+  const firstColumn = Math.max(middle.x - sight.left, 0);
+  const lastColumn = Math.min(middle.x + sight.right, lastCell.x);
+  const firstRow = Math.max(middle.y - sight.up, 0);
+  const lastRow = Math.min(middle.y + sight.down, lastCell.y);
   let hasExplored = false;
-  for (let row = Math.max(middle.y + top, 0); row <= lastRow; row++)
+  for (let row = firstRow; row <= lastRow; row++)
     for (let column = firstColumn; column <= lastColumn; column++) {
       if (isExplored(column, row)) continue;
       setExplored(column, row);

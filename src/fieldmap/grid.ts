@@ -69,19 +69,19 @@ export function neighbours(x: number, y: number): Point[] {
 }
 
 /**
- * The nine cells of a start area around its middle cell, from the bottom row upwards. Together they form a large
- * diamond. The middle is on an even row, and maps have an even number of rows.
+ * The nine cells of a start area, from the bottom row upwards. They form a large diamond with 1, 2, 3, 2 and 1 cells in
+ * its rows, around the middle cell `{ x, y }`. `rows`: number of rows of the map.
  */
 export function areaCells({ x, y }: Point, rows = TREASURE_MAP.rows): Point[] {
-  // The rows next to the middle one are shifted half a tile to the right; in maps with an odd number of rows, to the
-  // left.
-  const first = rows % 2 ? x : x - 1;
+  // The middle cell is on an even row; in a map with an odd number of rows, on an odd one, which is shifted.
+  const isMiddleShifted = rows % 2 !== 0;
+  const pair = isMiddleShifted ? [x, x + 1] : [x - 1, x];
   const cellsInRow = (row: number, columns: number[]) => columns.map((column) => ({ x: column, y: row }));
   return [
     ...cellsInRow(y + 2, [x]),
-    ...cellsInRow(y + 1, [first, first + 1]),
+    ...cellsInRow(y + 1, pair),
     ...cellsInRow(y, [x - 1, x, x + 1]),
-    ...cellsInRow(y - 1, [first, first + 1]),
+    ...cellsInRow(y - 1, pair),
     ...cellsInRow(y - 2, [x]),
   ];
 }

@@ -61,18 +61,26 @@ export function getItemArrWeight(march: MarchingClass): number {
   return goods.reduce((sum, [, item, amount]) => sum + weigh(item, amount), currentWeight);
 }
 
-/** Whether the player has a free team: a team at home that can still be sent out, or a stationary team on the map. */
+/** Whether the player has a free team: a group at home that can still be sent out, or an idle team on the map. */
 export function RMapIdleMarching(): boolean {
+  return canSendGroup() || hasIdleTeamOnMap();
+}
+
+/** Whether a troop group is at home, and the player has fewer groups on the map than he may have. */
+function canSendGroup(): boolean {
   const groups = PlayerGroupsData.inst.getGroupsArray();
-  // Teams in the automatic mode of the map count even while they are at home.
+  // Groups that are sent to the map automatically count even while they are at home.
   const groupsOnMap = groups.filter(
     ({ nState, autoInfo }) => nState === HeroState.RMAP || autoInfo.autoState === AutoState.RMAP,
   );
   const maxGroupsOnMap = ManageBasis.PropertySLogic.getTotalAttr(GameDataConfig.PROPENTY_S_TYPE_UNIT);
   const isGroupAtHome = groups.some(({ nState }) => nState === HeroState.NORMAL);
-  const canSendGroup = isGroupAtHome && groupsOnMap.length < maxGroupsOnMap;
-  if (canSendGroup) return true;
-  const isManual = (groupUid: number) =>
+  return isGroupAtHome && groupsOnMap.length < maxGroupsOnMap;
+}
+
+/** Whether a team of the player stands on the map, and has no automatic orders with which it will leave by itself. */
+function hasIdleTeamOnMap(): boolean {
+  const hasNoOrders = (groupUid: number) =>
     PlayerGroupsData.inst.getGroupsByUID(groupUid)?.autoInfo.autoState === AutoState.NORMAL;
-  return MyOwnMarchingDataSort().some(({ status, groupUid }) => status === STATIONED && isManual(groupUid));
+  return MyOwnMarchingDataSort().some(({ status, groupUid }) => status === STATIONED && hasNoOrders(groupUid));
 }

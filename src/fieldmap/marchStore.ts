@@ -49,6 +49,7 @@ export function setMarchingData(records: readonly MarchRecord[], variant = 0, re
     if (!hasEnded) updateMarch(existing ?? new MarchingClass(), record, variant, refresh);
     else if (existing) endMarch(existing, record, variant);
   }
+  // The changes can have brought the player's marches into danger, or out of it.
   RMapIsAtd(variant);
 }
 
@@ -59,19 +60,25 @@ function removeUnlistedMarches(records: readonly MarchRecord[], variant: number)
     if (!listedKeys.has(march.heroUIdsStr)) removeMarch(march, variant);
 }
 
-/** Updates a march from a record, and stores it on its cell and in the lists of marches. */
+/** Updates a march from a record. `refresh`: whether the march is drawn again. */
 function updateMarch(march: MarchingClass, record: MarchRecord, variant: number, refresh: boolean): void {
   getMarchingData(variant).set(record.heroUidStr, march);
-  // Before `init`, because the record may change the cell of the march.
+  // The march leaves its old cell first, because the record may contain a new one.
   leaveCell(march, variant);
   march.init(record, refresh, variant);
   if (march.getMarchIsStationed()) enterCell(march, variant);
   updateAmbush(march);
-  if (march.IsMy()) setListed(getMyOwnMarchingData(variant), march, true);
-  // The march that carries the grail counts as moving, whatever its status is.
-  const countsAsMoving = march.getMarchIsOperational() || march.holyGrailId > 0;
-  setListed(getMarchingMoveData(variant), march, countsAsMoving);
+  updateLists(march, variant);
   if (refresh) showChange(march, variant);
+}
+
+/** Updates the lists of the player's marches and of the moving marches. */
+function updateLists(march: MarchingClass, variant: number): void {
+  if (march.IsMy()) setListed(getMyOwnMarchingData(variant), march, true);
+  // The march that carries the grail counts as moving, even while it stands.
+  const isMoving = march.getMarchIsOperational();
+  const carriesGrail = march.holyGrailId > 0;
+  setListed(getMarchingMoveData(variant), march, isMoving || carriesGrail);
 }
 
 /** Draws a march again after it has changed. If it is the player's own, also updates the panels that list his marches. */
@@ -190,15 +197,25 @@ export function RMapIsAtd(variant = shownVariant()): void {
   const ownMarches = getMyOwnMarchingData(variant);
   if (!ownMarches.length) return;
   for (const march of ownMarches) march.isBeAtk = false;
-  const attackableMarches = ownMarches.filter((march) => canBeAttacked(march, variant));
+  for (const march of [...followedMarches(variant), ...targetedMarches(variant)]) march.isBeAtk = true;
+}
+
+/** The player's marches that are followed by another march. */
+function followedMarches(variant: number): MarchingClass[] {
+  return [...getMarchingData(variant).values()].flatMap((follower) => {
+    const followed = follower.followHeroUidStr ? getMarchingDataByUid(follower.followHeroUidStr, variant) : null;
+    return followed?.IsMy() && followed !== follower ? followed : [];
+  });
+}
+
+/** The player's marches that stand on a cell to which an enemy is marching. */
+function targetedMarches(variant: number): MarchingClass[] {
+  const attackableMarches = getMyOwnMarchingData(variant).filter((march) => canBeAttacked(march, variant));
   const attackableByCell = new Map(attackableMarches.map((march) => [targetCellOf(march), march]));
-  for (const march of getMarchingData(variant).values()) {
-    const followedMarch = march.followHeroUidStr ? getMarchingDataByUid(march.followHeroUidStr, variant) : null;
-    if (followedMarch?.IsMy() && followedMarch !== march) followedMarch.isBeAtk = true;
-    const isEnemyOnItsWay = march.status === MarchStatus.MOVES && !march.IsSameLegionOrMy();
-    const ownMarchOnTargetCell = attackableByCell.get(targetCellOf(march));
-    if (isEnemyOnItsWay && ownMarchOnTargetCell) ownMarchOnTargetCell.isBeAtk = true;
-  }
+  const approachingEnemies = [...getMarchingData(variant).values()].filter(
+    (march) => march.status === MarchStatus.MOVES && !march.IsSameLegionOrMy(),
+  );
+  return approachingEnemies.flatMap((enemy) => attackableByCell.get(targetCellOf(enemy)) ?? []);
 }
 
 /** The cell to which a march goes, or on which it stands. */

@@ -74,31 +74,32 @@ export class RMap_BossUI {
 
   /**
    * Shows what the boss is doing: coming soon, on the map, or defeated with a treasure to follow. Called every second.
-   * `raise`: notify the parts of the interface that depend on the size of this one.
+   * `raise`: whether to notify the classes that avoid the places of the visible buttons.
    */
   TimeUpData(raise: boolean): void {
     const { worldBossOpenId, worldBossStatuInfo: boss } = WorldBossData.inst;
     const isOnWorldMap = worldBossOpenId === WorldBossData.WMAPBoss;
     const isLocked = !FunctionManage.inst.IsOpen(FunctionManageIdx.RMAP_BOSS);
     if (isOnWorldMap || isLocked || SysGameConfig.GUIDE_ONGOING) {
+      this.handleChange(BossState.CLOSED);
       this.show(BossState.CLOSED, raise);
-      this.BeforeBossStatu = BossState.CLOSED;
       return;
     }
-    const state: BossState = boss.state;
+    const { state } = boss;
     this.handleChange(state);
-    if (state === BossState.WAITS) {
-      const remainingTime = TimeUtil.numberToTime1(Math.max(0, boss.time - CharData.time));
-      this.view.getChild('text_time').text = TemplateReader.getLanguageById2(COMES_IN_TEXT, remainingTime);
-    }
-    // A defeated boss is shown until his treasure opens, so the page can differ from his state.
+    if (state === BossState.WAITS) this.showCountdown(boss.time - CharData.time);
     const page = pageOf(state);
     if (page === BossState.FIGHTS || page === BossState.OVER)
       this.view.getChild('btn_rank').showRedPoint(WorldBossData.inst.IsGetDamageRewards());
     this.show(page, raise);
   }
 
-  /** Requests the boss when this feature opens, and moves the view to him when he appears. */
+  private showCountdown(seconds: number): void {
+    const remainingTime = TimeUtil.numberToTime1(Math.max(0, seconds));
+    this.view.getChild('text_time').text = TemplateReader.getLanguageById2(COMES_IN_TEXT, remainingTime);
+  }
+
+  /** Requests the boss when this feature opens, and moves the view to him when he appears. Called every second. */
   private handleChange(state: BossState): void {
     const { BeforeBossStatu: stateBefore } = this;
     const hasJustOpened = stateBefore === BossState.CLOSED && state <= BossState.OVER;

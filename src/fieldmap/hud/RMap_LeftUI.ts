@@ -166,8 +166,8 @@ export class RMap_LeftUI extends Page<'MainInterface/MainInterface_RMapLeft'> {
     this.view.setPage('c_scene', this.isTreasureMap ? Mode.TREASURE_MAP : Mode.KING_WAR);
     this.view.setPage('c_season', CrossServerLogic.inst.isCrossService());
     this.UpDate();
-    this.MonsterUpData();
     timer.frameOnce(1, this, this.UpDate);
+    this.MonsterUpData();
     for (const type of [E.MAIL_UPDATE, E.ACTIVITY_UPDATE, E.PLAYER_ATTR_UPDATE])
       GameEventManager.on(type, this, this.UpDate);
     GameEventManager.onMsg(API.ProtoFaction_FactionGetMaxPowerFactionLeaderReq, this, this.UpDate);
@@ -387,26 +387,30 @@ export class RMap_LeftUI extends Page<'MainInterface/MainInterface_RMapLeft'> {
   MonsterListUpData(): void {
     this.CurrTime = CharData.time;
     this.MonsterUpData();
-    this.GrailResInfoArr = this.isTreasureMap ? [] : this.announcedGrail();
-    this.findEscorts();
     this.redraw(this.functions.getChild('list_function'));
-    const grailCount = this.isTreasureMap ? 0 : this.GrailMarchingInfoArr.length + this.GrailResInfoArr.length;
-    const hasGrailCountChanged = this.grails.numItems !== grailCount;
-    this.grails.numItems = grailCount;
-    this.escorts.numItems = this.EscortArr.length + this.CallMonsterArr.length;
-    this.escorts.resizeToFit();
+    const hasGrailCountChanged = this.listWaitingGrail();
+    this.listEscorts();
     if (hasGrailCountChanged) GameEventManager.event(E.RMAP_CHANGE_UI);
   }
 
-  /** Finds the player's escorts and the monsters that he has called. The king war has neither. */
-  private findEscorts(): void {
-    this.EscortArr = [];
-    this.CallMonsterArr = [];
+  /** Adds the grail that waits on the map to the list of grails. Returns whether the number of rows has changed. */
+  private listWaitingGrail(): boolean {
+    const { grails, GrailMarchingInfoArr: carriedGrails } = this;
+    const rowsBefore = grails.numItems;
+    this.GrailResInfoArr = this.isTreasureMap ? [] : this.announcedGrail();
+    grails.numItems = carriedGrails.length + this.GrailResInfoArr.length;
+    return grails.numItems !== rowsBefore;
+  }
+
+  /** Lists the player's escorts (carts with goods) and the monsters that he has called. The king war has neither. */
+  private listEscorts(): void {
     const isKingWar = !!ResouMapData.TiledResInt?.MapType;
-    if (isKingWar) return;
     const isEscort = ({ marchingType }: MarchingClass) => marchingType === MarchKind.ESCORT;
-    this.EscortArr = [...ResouMapData.getMyOwnMarchingData()].filter(isEscort);
-    this.CallMonsterArr = [...(ResouMapData.SpecialMapResPos.get(SUMMONED_MONSTERS)?.values() ?? [])];
+    const calledMonsters = ResouMapData.SpecialMapResPos.get(SUMMONED_MONSTERS)?.values() ?? [];
+    this.EscortArr = isKingWar ? [] : ResouMapData.getMyOwnMarchingData().filter(isEscort);
+    this.CallMonsterArr = isKingWar ? [] : [...calledMonsters];
+    this.escorts.numItems = this.EscortArr.length + this.CallMonsterArr.length;
+    this.escorts.resizeToFit();
   }
 
   /** The grail of the king war, from some time before it can be taken until a march carries it; otherwise nothing. */
@@ -561,20 +565,26 @@ export class RMap_LeftUI extends Page<'MainInterface/MainInterface_RMapLeft'> {
    */
   MainUIChange(variant: number, show: boolean, animated = false): void {
     const { slide } = this;
-    const isUnderWay = animated && slide.CurrHideAniStatus === show;
-    if (isUnderWay) return;
+    const { CurrHideAniStatus: isShown } = slide;
+    const hasSlideBegun = animated && isShown === show;
+    if (hasSlideBegun) return;
     slide.CurrHideAniStatus = show;
-    // Seconds of the animation to skip.
-    const offset = animated ? this.startOfSlide(variant) : ANIMATION_END;
+    const secondsToSkip = animated ? this.startOfSlide(variant) : ANIMATION_END;
     const name = transitionOf(variant);
-    // Other classes avoid the places that the interface covers, so they measure it again in every frame of the
-    // animation.
-    const measure = () => GameEventManager.event(E.RMAP_CHANGE_UI, [true]);
-    ManageBasis.classes.MainInterface.playGroups(name, show, offset, () => this.MainUIChangeEnd(variant));
-    measure();
-    if (animated) timer.frameLoop(1, MapSlide, measure);
-    GameEventManager.event(E.MAP_HIDE_ANI_CHANGE, [variant, show, offset]);
+    ManageBasis.classes.MainInterface.playGroups(name, show, secondsToSkip, () => this.MainUIChangeEnd(variant));
+    this.reportMovement(animated);
+    GameEventManager.event(E.MAP_HIDE_ANI_CHANGE, [variant, show, secondsToSkip]);
     slide.HideAniPlayTime = CharData.time;
+  }
+
+  /**
+   * Notifies the classes that avoid the places that the interface covers. During an animation, `MainUIChangeEnd` ends the
+   * notices.
+   */
+  private reportMovement(isAnimated: boolean): void {
+    const report = () => GameEventManager.event(E.RMAP_CHANGE_UI, [true]);
+    report();
+    if (isAnimated) timer.frameLoop(1, MapSlide, report);
   }
 
   /** Seconds to skip at the start of the animation. A slide that is turned back continues from where it has come to. */
@@ -584,6 +594,7 @@ export class RMap_LeftUI extends Page<'MainInterface/MainInterface_RMapLeft'> {
     return isTurnedBack ? Math.max(0, duration - passed) : 0;
   }
 
+  /** Called when a part of the interface has reached its place. */
   private MainUIChangeEnd(variant: number): void {
     if (!this.isSliding(variant)) timer.clearAll(MapSlide);
     GameEventManager.event(E.RMAP_CHANGE_UI);
@@ -602,18 +613,21 @@ export class RMap_LeftUI extends Page<'MainInterface/MainInterface_RMapLeft'> {
     return [...parts.flatMap(([name, part]) => rectOf(name, part)), ...this.m_BossUI.getRect()];
   }
 
-  /** A part of this interface by name, for example to point at it in the tutorial. */
+  /**
+   * A part of this interface by name, for example to point at it in the tutorial. Rows of the list of map features have
+   * names too.
+   */
   getBtn(name: string): UiObject | null {
+    const { fixedFeatures } = this;
     const list = this.functions.getChild('list_function') as UiList;
-    const rowOf = (feature: number) => this.fixedFeatures.indexOf(FIXED_FUNCTIONS[feature]);
-    const rows: Record<string, number> = {
-      btn_msg: rowOf(MAIL),
-      btn_Explore: rowOf(SEARCH),
-      btn_add: rowOf(AUTO),
+    const rowsByName: Record<string, number> = {
+      btn_msg: fixedFeatures.indexOf(FIXED_FUNCTIONS[MAIL]),
+      btn_Explore: fixedFeatures.indexOf(FIXED_FUNCTIONS[SEARCH]),
+      btn_add: fixedFeatures.indexOf(FIXED_FUNCTIONS[AUTO]),
       // The help is always the last row.
       playHelp: list.numItems - 1,
     };
-    return name in rows ? list.rowAt(rows[name]) : this.view.findChild(name);
+    return name in rowsByName ? list.rowAt(rowsByName[name]) : this.view.findChild(name);
   }
 }
 

@@ -61,6 +61,8 @@ const AT_HOME_TEXT = 800273;
 const REVIVES_IN_TEXT = Text.TEAM_REVIVES;
 const MARCHING_HELP_TEXT = Text.MARCHING_HELP;
 const NO_TEAM = 0;
+/** Health of teams is in percent. */
+const FULL_HEALTH = 100;
 /** Pages of the controller `c_Show` in a row. */
 enum RowPage {
   ADD_TEAM = 0,
@@ -80,11 +82,13 @@ enum AddRow {
   LAST_EXPLAINS_LIMIT,
 }
 
+const isInCityWar = (team: Team): boolean => 'nState' in team && team.nState === HeroState.CITY_WAR;
+
 /** Whether a team without a march can get an order. If it is in a city war, tells the player so. */
 function canOrderIdle(team: Team): boolean {
-  const isInCityWar = 'nState' in team && team.nState === HeroState.CITY_WAR;
-  if (isInCityWar) prompt(Text.TEAM_IN_CITY_WAR);
-  return !isInCityWar;
+  const isBusy = isInCityWar(team);
+  if (isBusy) prompt(Text.TEAM_IN_CITY_WAR);
+  return !isBusy;
 }
 
 /**
@@ -115,11 +119,11 @@ export class RMap_MarchingPanel extends QF_Window<'Resource/MarchingPanel'> {
   private readonly list = this.view.getChild('list');
   private readonly teamOut = new TeamOut(() => this.list.scrollPane?.cancelDragging());
   /** Direction of the list's height animation: 1 while the list grows, -1 while it shrinks, otherwise 0. */
-  private heightTurns = 0;
+  private heightDirection = 0;
   /** Uid of the team in each row; `NO_TEAM` in the row that adds a team. */
   private rowUids: Team['nUID'][] = [];
   /** Time at which a row has last got another team. */
-  private movedAt = -Infinity;
+  private rowsMovedAt = -Infinity;
 
   constructor() {
     super('Resource/MarchingPanel', { autoCenter: false });
@@ -141,19 +145,28 @@ export class RMap_MarchingPanel extends QF_Window<'Resource/MarchingPanel'> {
     return !!ResouMapData.TiledResInt?.MapType;
   }
 
-  /** Lists the teams on the current map. */
+  /** Lists the teams on the current map, and keeps the list up to date. */
   override onDisplay(record: null = null): boolean {
     super.onDisplay(record);
-    if (!ResouMapData.TiledResInt) return false;
+    const isMapLoaded = !!ResouMapData.TiledResInt;
+    if (!isMapLoaded) return false;
     this.view.setPage('c_activity', this.isKingWar);
-    // Forgets the rows of the last visit, so that the new ones can be pressed at once.
-    this.heightTurns = 0;
-    this.rowUids = [];
-    this.movedAt = -Infinity;
+    this.forgetRows();
     this.MarchingUpData();
     timer.loop(REFRESH_MS, this, this.MarchingUpData);
     GameEventManager.on(GameEventType.MAP_HIDE_ANI_CHANGE, this, this.UIChange);
     return true;
+  }
+
+  /**
+   * Forgets which teams were listed at the last visit. The new rows would otherwise count as moved, and a moved row
+   * ignores presses for a moment.
+   */
+  private forgetRows(): void {
+    this.rowUids = [];
+    this.rowsMovedAt = -Infinity;
+    // `onHide` has stopped the animation of the list's height.
+    this.heightDirection = 0;
   }
 
   override onHide(): void {
@@ -203,27 +216,29 @@ export class RMap_MarchingPanel extends QF_Window<'Resource/MarchingPanel'> {
     this.layOut(teams);
   }
 
-  /** Finds the teams for the list: the troop groups on the treasure map, or the teams of the king war. */
+  /** Finds the teams for the list: those of the king war, or the player's troop groups on the treasure map. */
   private findTeams(maxTeams: number): void {
-    const groups = PlayerGroupsData.inst;
     // The tutorial replaces the player's troop groups by its own.
     const isLesson = SysGameConfig.GUIDE_ONGOING && SysGameConfig.GUIDE_GROUP_FAKE_DATA > 0;
     this.GroupsArray = this.GroupsArray2 = null;
     this.AddType = AddRow.NONE;
     if (isLesson) {
-      this.GroupsArray = groups.getGroupsArray();
       this.AddType = AddRow.FIRST_ADDS_TEAM;
+      this.listGroups(PlayerGroupsData.inst.getGroupsArray());
     } else if (this.isKingWar) {
       this.GroupsArray2 = ResouMapData.HMapMarchInfo.sort((a, b) => b.createTime - a.createTime);
     } else {
-      this.GroupsArray = groups.getRMapGroupsArray();
-      this.AddType = this.IsCreateMarching(this.GroupsArray.length, maxTeams);
-    }
-    if (this.GroupsArray) {
-      this.GroupsArray.sort((a, b) => b.changeTime - a.changeTime);
-      this.GroupsArray = this.keepRows(this.GroupsArray);
+      const groups = PlayerGroupsData.inst.getRMapGroupsArray();
+      this.AddType = this.IsCreateMarching(groups.length, maxTeams);
+      this.listGroups(groups);
     }
     this.rememberRows();
+  }
+
+  /** Lists troop groups. New ones are sorted by their last change; the others keep their rows. */
+  private listGroups(groups: PlayerGroupsItemData[]): void {
+    groups.sort((a, b) => b.changeTime - a.changeTime);
+    this.GroupsArray = this.keepRows(groups);
   }
 
   /** Remembers which team is in which row, and when a row has got another team. */
@@ -232,7 +247,7 @@ export class RMap_MarchingPanel extends QF_Window<'Resource/MarchingPanel'> {
     if (this.AddType === AddRow.FIRST_ADDS_TEAM) rowUids.unshift(NO_TEAM);
     if (this.AddType === AddRow.LAST_EXPLAINS_LIMIT) rowUids.push(NO_TEAM);
     const hasMoved = this.rowUids.some((uid, row) => row < rowUids.length && uid !== rowUids[row]);
-    if (hasMoved) this.movedAt = timer.now;
+    if (hasMoved) this.rowsMovedAt = timer.now;
     this.rowUids = rowUids;
   }
 
@@ -249,11 +264,11 @@ export class RMap_MarchingPanel extends QF_Window<'Resource/MarchingPanel'> {
   }
 
   /**
-   * Whether a press on a row counts. When a team returns home, the rows below it move up. A press just after that is
+   * Whether rows have moved a moment ago, for example because a team above them has returned home. Presses are then
    * ignored, because the player may have meant another team.
    */
-  private get mayPress(): boolean {
-    return timer.now - this.movedAt >= MOVED_ROW_LOCK_MS;
+  private get haveRowsJustMoved(): boolean {
+    return timer.now - this.rowsMovedAt < MOVED_ROW_LOCK_MS;
   }
 
   /** The row with which the player can add a team or, at his present limit, learn how to raise it. */
@@ -287,16 +302,19 @@ export class RMap_MarchingPanel extends QF_Window<'Resource/MarchingPanel'> {
     this.list.scrollToView(row, true);
   }
 
-  /** Animates the height of the list. The rows of a folded list disappear at the end. */
+  /**
+   * Animates the height of the list. The rows of a folded list disappear at the end. Called several times a second, so
+   * an animation that already runs in the same direction continues.
+   */
   private changeHeight(height: number, isFolded: boolean): void {
     const { list } = this;
     const direction = Math.sign(height - list.height);
-    const isUnderWay = direction === this.heightTurns;
-    if (!direction || isUnderWay) return;
-    this.heightTurns = direction;
+    const isAnimationRunning = direction === this.heightDirection;
+    if (!direction || isAnimationRunning) return;
+    this.heightDirection = direction;
     Tween.clearAll(list);
     const done = Callback.of(this, () => {
-      this.heightTurns = 0;
+      this.heightDirection = 0;
       if (isFolded) list.numItems = 0;
       GameEventManager.event(GameEventType.RMAP_CHANGE_UI);
     });
@@ -360,7 +378,7 @@ export class RMap_MarchingPanel extends QF_Window<'Resource/MarchingPanel'> {
     const secondsLeft = march.estimateTime - CharData.time;
     row.getChild('text_Time').text = secondsLeft > 0 ? TimeUtil.numberToTime(secondsLeft) : '';
     const bar = row.getChild('bar_HP');
-    bar.max = 100;
+    bar.max = FULL_HEALTH;
     bar.value = march.HpPer;
     this.showAlarm(row, !!march.isBeAtk);
     this.showBuffs(row, team);
@@ -377,23 +395,28 @@ export class RMap_MarchingPanel extends QF_Window<'Resource/MarchingPanel'> {
     return RMap_MarchingPanel.BY_STATUS[march.status] ?? RMap_MarchingPanel.MARCHING_STATUS_BATTLE;
   }
 
-  /** Shows that a team is at home or fights in a city war. A team that was defeated appears gradually. */
+  /** Shows a team that has no march on this map: it is at home, or fights in a city war. */
   private showIdle(row: Row, team: Team): void {
-    const isInCityWar = 'nState' in team && team.nState === HeroState.CITY_WAR;
     row.setPage('teamstatus', this.isKingWar ? IDLE_IN_KING_WAR : IDLE_ON_TREASURE_MAP);
     row.getChild('lbl_Zzz').getChild('title').text = TemplateReader.getLanguageById(
-      isInCityWar ? IN_CITY_WAR_TEXT : IDLE_TEXT,
+      isInCityWar(team) ? IN_CITY_WAR_TEXT : IDLE_TEXT,
     );
-    const portrait = row.getChild('loader_content');
-    portrait.grayed = false;
+    row.getChild('loader_content').grayed = false;
     const bar = row.getChild('bar_HP');
-    bar.max = 100;
-    bar.value = SysGameConfig.GUIDE_ONGOING ? 100 : team.HpPer;
+    bar.max = FULL_HEALTH;
+    // During the tutorial, teams at home look unhurt.
+    bar.value = SysGameConfig.GUIDE_ONGOING ? FULL_HEALTH : team.HpPer;
     row.setPage('c_buff', false);
     this.showAlarm(row, false);
+    this.showRevival(row, team);
+  }
+
+  /** Lets the portrait of a team appear gradually, once after the team was defeated. */
+  private showRevival(row: Row, team: Team): void {
     const isRevived = team.isPlayAni;
     if (!isRevived) return;
     team.isPlayAni = false;
+    const portrait = row.getChild('loader_content');
     portrait.alpha = 0.2;
     Tween.to(portrait, { alpha: 1 }, 900);
   }
@@ -430,20 +453,20 @@ export class RMap_MarchingPanel extends QF_Window<'Resource/MarchingPanel'> {
 
   /** The first tap on a team selects it. The next one shows it on the map. */
   private tap(index: number): void {
-    if (!this.mayPress) return;
+    if (this.haveRowsJustMoved) return;
     const team = this.teamOf(index);
-    if (!team) {
-      this.addTeam();
-      return;
-    }
-    const isSelected = team.nUID === ResouMapData.CurrTeamUid;
-    if (!isSelected) {
+    if (!team) this.addTeam();
+    else if (team.nUID === ResouMapData.CurrTeamUid) this.showOnMap(team);
+    else {
       ResouMapData.CurrTeamUid = team.nUID;
       this.MarchingUpData();
-      return;
     }
+  }
+
+  /** Moves the view to a team. A team without a march is at home, in its start area. */
+  private showOnMap(team: Team): void {
     const march = this.marchOf(team);
-    if (!march) this.showStart();
+    if (!march) this.showStartArea();
     else if (this.isKingWar && march.HpPer <= 0) prompt(REVIVES_IN_TEXT, this.timeToRevival(march));
     else ResouMapData.TiledResInt?.MapMarchingJump(march.heroUIdsStr);
   }
@@ -467,7 +490,7 @@ export class RMap_MarchingPanel extends QF_Window<'Resource/MarchingPanel'> {
   }
 
   /** Shows the start area, where teams without a march are. */
-  private showStart(): void {
+  private showStartArea(): void {
     const variant = ResouMapData.TiledResInt?.MapType ?? 0;
     const area = ResouMapData.getBirthStatus(variant).get(RMap_QuickReturn.GuidelinesBirthID);
     if (!area) return;
@@ -498,19 +521,19 @@ export class RMap_MarchingPanel extends QF_Window<'Resource/MarchingPanel'> {
     return false;
   }
 
-  /** Recalls a team from the map, or ends its automatic dispatch. */
+  /** Called by the button that sends a team home. In the king war the player has teams that are no troop groups. */
   private DismissGroups(team: Team): void {
-    if (!this.mayPress) return;
-    const isKingWarTeam = !('autoInfo' in team);
-    if (isKingWarTeam) {
-      if (this.selectForOrder(team.nUID)) ResouMapLogic.sendTreasureRecallMarch(team.nUID);
-      return;
-    }
-    const { nUID, nState, autoInfo } = team;
-    const isInCityWar = nState === HeroState.CITY_WAR;
-    const isInDispatch = autoInfo.autoState === AutoState.RMAP;
-    if (isInCityWar || isInDispatch) PlayerGroupsLogic.sendCancelAutoGroupsReq([nUID]);
-    // A group on the map turns back.
-    if (!isInCityWar) PlayerGroupsLogic.sendGroupsStatusReq(nUID, HeroCityWarState.NORMAL);
+    if (this.haveRowsJustMoved) return;
+    const isTroopGroup = 'autoInfo' in team;
+    if (isTroopGroup) this.recallGroup(team);
+    else if (this.selectForOrder(team.nUID)) ResouMapLogic.sendTreasureRecallMarch(team.nUID);
+  }
+
+  /** Ends the automatic orders of a troop group, and calls it back from the map. */
+  private recallGroup(group: PlayerGroupsItemData): void {
+    const isFightingForCity = isInCityWar(group);
+    const isSentAutomatically = group.autoInfo.autoState === AutoState.RMAP;
+    if (isFightingForCity || isSentAutomatically) PlayerGroupsLogic.sendCancelAutoGroupsReq([group.nUID]);
+    if (!isFightingForCity) PlayerGroupsLogic.sendGroupsStatusReq(group.nUID, HeroCityWarState.NORMAL);
   }
 }

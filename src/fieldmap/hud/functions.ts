@@ -118,18 +118,16 @@ export function additionalRows(): FunctionAdditionalID[] {
 }
 
 /**
- * Whether to show the hint about automatic gathering: the player has not started automatic gathering although he can,
- * and the hint was not marked as seen today.
+ * Whether to show the hint about automatic gathering: to players below a certain level who can gather automatically but
+ * don't, until they have seen it once a day.
  */
 export function wantsAutoTip(): boolean {
   const seenAt = Math.max(0, Number(GameLocalStorage.getItem(GameDataConfig.GAME_STORAGE_QINHUANG_AUTO_TIPS)) || 0);
-  return (
-    CharData.isDayReset(seenAt) &&
-    CharData.lv < numberSetting(TIP_BELOW_LEVEL_SETTING) &&
-    PlayerGroupsData.isAutoQHOpen() &&
-    !SysGameConfig.GUIDE_ONGOING &&
-    !PlayerGroupsData.inst.getAutoGroupsArr(AutoState.RMAP).length
-  );
+  const wasSeenToday = !CharData.isDayReset(seenAt);
+  const isBeginner = CharData.lv < numberSetting(TIP_BELOW_LEVEL_SETTING);
+  if (wasSeenToday || !isBeginner || SysGameConfig.GUIDE_ONGOING) return false;
+  const isGathering = PlayerGroupsData.inst.getAutoGroupsArr(AutoState.RMAP).length > 0;
+  return PlayerGroupsData.isAutoQHOpen() && !isGathering;
 }
 
 export const autoTipSeen = (): void =>

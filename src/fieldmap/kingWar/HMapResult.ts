@@ -91,7 +91,7 @@ export class HMapResult extends QF_Dialog<'AcEvent/Dynasty_end'> {
   private openAward(): void {
     const { family } = this;
     // In a war between servers, this window already shows the ranking, so the button opens only the rewards.
-    if (family > Family.KING_WAR) openPanel(PanelManageIdx.DYNASTY_RANKING_REWARD, { param: `type_${family - 1}` });
+    if (this.isWarOfServers) openPanel(PanelManageIdx.DYNASTY_RANKING_REWARD, { param: `type_${family - 1}` });
     else openPanel(PanelManageIdx.DYNASTY_RANKING, { param: 'LastRanking' });
   }
 
@@ -99,16 +99,16 @@ export class HMapResult extends QF_Dialog<'AcEvent/Dynasty_end'> {
     return ResouMapData.inst.getMapType();
   }
 
-  /**
-   * Shows the result of the war. A war of legions lasts two evenings: `tab` is 1 after the first and 2 after the second.
-   * The result of a war between servers is always final.
-   */
+  /** Whether servers have fought against each other. In other wars, legions did. */
+  private get isWarOfServers(): boolean {
+    return this.family > Family.KING_WAR;
+  }
+
+  /** Shows the result of the war. `tab`: the evening of a war of legions, 1 or 2. */
   override onDisplay(record: ComPublicData | null = null): boolean {
     super.onDisplay(record);
-    const isOfLegions = this.family <= Family.KING_WAR;
-    const pageOfEvening = Number(record?.tab) - 1;
     this.view.setPage('scope', SCOPE_PAGES[this.family]);
-    this.view.setPage('c1', isOfLegions ? Math.max(ResultPage.FIRST_EVENING, pageOfEvening) : ResultPage.FINAL);
+    this.view.setPage('c1', this.firstPage(record?.tab));
     this.showScores();
     this.showRankButton();
     // Points may still arrive after this window has opened: the last ones of the war or, after a reconnect, all of
@@ -118,6 +118,12 @@ export class HMapResult extends QF_Dialog<'AcEvent/Dynasty_end'> {
     return true;
   }
 
+  /** A war of legions lasts two evenings. The result of a war between servers is always final. */
+  private firstPage(evening?: number): ResultPage {
+    if (this.isWarOfServers) return ResultPage.FINAL;
+    return evening ? evening - 1 : ResultPage.FIRST_EVENING;
+  }
+
   /**
    * Shows the button for the ranking. In a war of legions it appears only when the throne has been won: on the first
    * evening the ranking is still that of the previous war.
@@ -125,7 +131,7 @@ export class HMapResult extends QF_Dialog<'AcEvent/Dynasty_end'> {
   private showRankButton(): void {
     const isFinal = this.view.getController('c1').selectedIndex !== ResultPage.FIRST_EVENING;
     const hasPlaces = isFinal && DynastyLogic.inst.m_data.aryLastGroup.some(({ lastRank }) => lastRank > 0);
-    this.view.getChild('brn_rank').visible = hasPlaces || this.family > Family.KING_WAR;
+    this.view.getChild('brn_rank').visible = hasPlaces || this.isWarOfServers;
   }
 
   private showScores(): void {
@@ -163,16 +169,13 @@ export class HMapResult extends QF_Dialog<'AcEvent/Dynasty_end'> {
 
   /** Name and flag of a side: a legion, or a server in a war between servers. */
   private factionOf({ factionUid: uid }: ScoreInfo): Faction | null {
-    const isOfLegions = this.family <= Family.KING_WAR;
-    if (isOfLegions) {
-      const legion = LegionData.getLegionSimpleInfo(uid);
-      if (!legion) return null;
-      const shortName = ComFunConfig.getFormatName(legion.strIconName, '');
-      return { name: `${shortName}\n${legion.strName}`, flag: legion.strFlagInfo, legion: uid, page: SIDE_FLAG };
-    }
-    const name = CrossServerLogic.inst.getServiceName(uid);
-    const area = [...ResouMapData.getBirthStatus().values()].find(({ factionUid }) => factionUid === uid);
-    const flag = serverFlag(this.family, area?.id ?? 0, uid);
+    return this.isWarOfServers ? this.serverFaction(uid) : legionFaction(uid);
+  }
+
+  private serverFaction(server: number): Faction | null {
+    const name = CrossServerLogic.inst.getServiceName(server);
+    const startArea = [...ResouMapData.getBirthStatus().values()].find(({ factionUid }) => factionUid === server);
+    const flag = serverFlag(this.family, startArea?.id ?? 0, server);
     if (!flag) return null;
     return { name, flag, legion: 0, page: this.family === Family.SEASON ? SIDE_FLAG : FOUR_SERVERS_FLAG };
   }
@@ -239,6 +242,13 @@ export class HMapResult extends QF_Dialog<'AcEvent/Dynasty_end'> {
     if (ManageBasis.SceneManage.CurrSceneID !== SceneType.HEGEMONY) return;
     ManageBasis.SceneManage.ComeBackScene(Callback.of(null, offerPowers));
   }
+}
+
+function legionFaction(uid: number): Faction | null {
+  const legion = LegionData.getLegionSimpleInfo(uid);
+  if (!legion) return null;
+  const shortName = ComFunConfig.getFormatName(legion.strIconName, '');
+  return { name: `${shortName}\n${legion.strName}`, flag: legion.strFlagInfo, legion: uid, page: SIDE_FLAG };
 }
 
 /** Opens the window in which a new king can activate the powers of his court. */

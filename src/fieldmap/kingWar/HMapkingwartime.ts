@@ -39,8 +39,8 @@ const MAX_NOTICE_SECONDS = 5;
 const OFFSET = { x: 254, y: 44 };
 const ACTIVITY = Proto.API.ProtoFactionKing_FactionKingGetFactionKingActivityInfoReq;
 
-/** Whether a grail waits on the map, open or still closed. False as soon as a march carries the grail. */
-function isGrailOnMap(): boolean {
+/** Whether the grail is on its cell, where it waits until marches can take it. Later a march carries it. */
+function isGrailOnItsCell(): boolean {
   const row = TemplateReader.getTemplateById(TemplateReader.HLMAPFACTIONKINGELEMENT, GRAIL_ROW);
   const { x, y } = cellOfText(row?.data ?? '');
   return !!ResouMapData.getMapResDataToXY(x, y)?.wildMonsterRefreshTime;
@@ -97,14 +97,18 @@ export class HMapkingwartime extends QF_Window<'Resource/HMapkingwartime'> {
     this.UpData();
   }
 
+  private showTime(secondsLeft: number): void {
+    const text = this.view.getChild('txt_time');
+    text.alpha = 1;
+    text.text = TimeUtil.numberToTime1(secondsLeft);
+  }
+
   /** Shows the remaining time. For the last seconds, an animation counts down in large numbers. */
   private showCountdown(secondsLeft: number): void {
-    const text = this.view.getChild('txt_time');
     const largeCountdown = this.view.getTransition('t_time');
     if (secondsLeft > LARGE_COUNTDOWN_SECONDS) {
       largeCountdown.stop(false);
-      text.alpha = 1;
-      text.text = TimeUtil.numberToTime1(secondsLeft);
+      this.showTime(secondsLeft);
     } else if (!largeCountdown.playing) {
       largeCountdown.play(Callback.of(this, this.UpData), 1, 0, LARGE_COUNTDOWN_SECONDS - secondsLeft);
     }
@@ -115,23 +119,31 @@ export class HMapkingwartime extends QF_Window<'Resource/HMapkingwartime'> {
    */
   UpData(): void {
     const { phase, left: secondsLeft } = phaseAt(CharData.time);
-    const { view, elapsed } = this;
     if (phase === Phase.PREPARES) {
-      view.visible = true;
+      this.view.visible = true;
       this.showCountdown(secondsLeft);
-      return;
+    } else if (phase === Phase.FIGHTS) {
+      this.showNotice();
+    } else {
+      this.view.visible = false;
+      this.openResult();
     }
-    const isOver = phase !== Phase.FIGHTS;
-    if (isOver) {
-      view.visible = false;
-      if (this.rstOpened) return;
-      this.rstOpened = true;
-      openPanel(PanelManageIdx.HMAP_RESULT, { tab: ResouMapData.HegemonyStage });
-      return;
-    }
-    if (this.announceChest(elapsed) || this.announceGrail(elapsed)) return;
+  }
+
+  /** Announces the chest or the grail that appears next. If there is nothing to announce, the window is hidden. */
+  private showNotice(): void {
+    const { elapsed } = this;
+    const hasNotice = this.announceChest(elapsed) || this.announceGrail(elapsed);
     // A notice that flies away stays visible until it has arrived.
-    view.visible = this.IsPlayHide;
+    const isNoticeFlying = this.IsPlayHide;
+    if (!hasNotice) this.view.visible = isNoticeFlying;
+  }
+
+  /** Opens the result of the war, once. */
+  private openResult(): void {
+    if (this.rstOpened) return;
+    this.rstOpened = true;
+    openPanel(PanelManageIdx.HMAP_RESULT, { tab: ResouMapData.HegemonyStage });
   }
 
   private announce(text: string): void {
@@ -153,27 +165,23 @@ export class HMapkingwartime extends QF_Window<'Resource/HMapkingwartime'> {
   }
 
   /**
-   * Announces the next grail for some seconds. The notice then flies to the list of grails, which shows the rest of the
-   * countdown. `elapsed`: seconds since the battle began. Returns whether there is a notice.
+   * Announces for some seconds that marches can soon take the grail. The notice then flies to the list of grails, which
+   * shows the rest of the countdown. `elapsed`: seconds since the battle began. Returns whether there is a notice.
    */
   private announceGrail(elapsed: number): boolean {
-    const [appearsAt] = this.GrailRefreshTime;
-    if (appearsAt === undefined) return false;
-    // How many seconds before the grail appears its notice starts.
-    const GrailShowTime = numberSetting(Setting.GRAIL_NOTICE);
-    const noticeAge = elapsed - (appearsAt - GrailShowTime);
-    if (noticeAge <= 0) return false;
-    // Ends the notice even if the player has not seen it. Otherwise the next grail would not be announced.
-    if (noticeAge > MAX_NOTICE_SECONDS) {
-      this.GrailRefreshTime.shift();
-      return false;
-    }
-    if (!isGrailOnMap()) return false;
+    const [opensAt] = this.GrailRefreshTime;
+    if (opensAt === undefined) return false;
+    const noticeBegins = opensAt - numberSetting(Setting.GRAIL_NOTICE);
+    const noticeAge = elapsed - noticeBegins;
+    const isTooEarly = noticeAge <= 0;
+    const isTooLate = noticeAge > MAX_NOTICE_SECONDS;
+    // The next grail follows, even if the player has not seen this notice.
+    if (isTooLate) this.GrailRefreshTime.shift();
+    if (isTooEarly || isTooLate || !isGrailOnItsCell()) return false;
     this.announce(TemplateReader.getLanguageById(Text.HOLY_GRAIL));
-    const time = this.view.getChild('txt_time');
-    time.alpha = 1;
-    time.text = TimeUtil.numberToTime1(appearsAt - elapsed);
-    if (noticeAge > SECONDS_BEFORE_FLIGHT && !this.IsPlayHide) {
+    this.showTime(opensAt - elapsed);
+    const isFlying = this.IsPlayHide;
+    if (noticeAge > SECONDS_BEFORE_FLIGHT && !isFlying) {
       this.GrailRefreshTime.shift();
       this.playHideAnim();
     }

@@ -27,7 +27,7 @@ function titleOf(record: RMapScoreDetailData | null): TextId {
 
 /** Window with the points of all players of a side, by kind of achievement. */
 export class RMapScoreDetail extends QF_Window<'Resource/RMapScoreDetail'> {
-  private isLast = false;
+  private showsPreviousWar = false;
   private factions: ScoreInfo[] = [];
   private players: ScoreInfo[] = [];
   private selectedFaction = 0;
@@ -48,10 +48,10 @@ export class RMapScoreDetail extends QF_Window<'Resource/RMapScoreDetail'> {
   /** Shows the points of the current or the previous war, beginning with the player's side. */
   override onDisplay(record: RMapScoreDetailData | null = null): boolean {
     super.onDisplay(record);
-    this.isLast = record?.showType === LAST_WAR;
+    this.showsPreviousWar = record?.showType === LAST_WAR;
     this.setTitle({ nLanguageID: titleOf(record) });
     this.selectedFaction = MyFactionUid(this.variant);
-    if (this.isLast) {
+    if (this.showsPreviousWar) {
       GameEventManager.on(GameEventType.DYNASTY_HISSCORE_UPDATE, this, this.update);
       ResouMapLogic.sendGetFactionKingHisScore(Family.KING_WAR);
     } else GameEventManager.onMsg(Proto.API.ProtoFactionKing_FactionKingScoreInfoReq, this, this.update);
@@ -67,28 +67,35 @@ export class RMapScoreDetail extends QF_Window<'Resource/RMapScoreDetail'> {
     return ResouMapData.TiledResInt?.MapType || 1;
   }
 
-  /** Number of the war whose points are shown: the latest past war; 0 for the current war. */
-  private get round(): number {
-    return this.isLast ? ResouMapData.ScoreHisArr.length : 0;
+  /** Number of the past war whose points are shown, from 1; 0 for the current war, or if there was no war yet. */
+  private get pastWar(): number {
+    return this.showsPreviousWar ? ResouMapData.ScoreHisArr.length : 0;
+  }
+
+  /** The sides of the shown war, highest points first. Empty if there was no war yet. */
+  private findFactions(): ScoreInfo[] {
+    if (!this.showsPreviousWar) return ResouMapData.getFactionScoreInfoArr(this.variant);
+    const allGroups = true;
+    return this.pastWar ? ResouMapData.getFactionScoreInfoArr(this.variant, this.pastWar, allGroups) : [];
   }
 
   /** Lists the sides of the war by their points. The selected side stays selected. */
   private update(): void {
-    // `isLast`: the window shows the previous war. `round` is the number of that war, from 1.
-    const hasNoPastWar = this.isLast && !this.round;
-    this.factions = hasNoPastWar ? [] : ResouMapData.getFactionScoreInfoArr(this.variant, this.round, this.isLast);
-    this.view.setPage('c_type', !this.factions.length);
-    this.list.numItems = this.factions.length;
-    const selected = this.factions.findIndex(({ factionUid }) => factionUid === this.selectedFaction);
+    const { list } = this;
+    const factions = this.findFactions();
+    this.factions = factions;
+    this.view.setPage('c_type', !factions.length);
+    list.numItems = factions.length;
+    const selectedRow = factions.findIndex(({ factionUid }) => factionUid === this.selectedFaction);
     // If the selected side is not listed, selects the first one.
-    const row = Math.max(0, selected);
-    this.list.selectedIndex = this.factions.length ? row : -1;
-    this.selectedFaction = this.factions[row]?.factionUid ?? 0;
+    const row = Math.max(0, selectedRow);
+    list.selectedIndex = factions.length ? row : -1;
+    this.selectedFaction = factions[row]?.factionUid ?? 0;
     this.showPlayers();
   }
 
   private showPlayers(): void {
-    const playersByFaction = this.round ? ResouMapData.ScoreHisArr[this.round - 1] : ResouMapData.ScoreInfoMap;
+    const playersByFaction = this.pastWar ? ResouMapData.ScoreHisArr[this.pastWar - 1] : ResouMapData.ScoreInfoMap;
     this.players = [...(playersByFaction?.get(this.selectedFaction)?.values() ?? [])].sort(
       (a, b) => b.ownScore - a.ownScore || a.scoreTime - b.scoreTime,
     );
