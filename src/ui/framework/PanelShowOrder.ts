@@ -20,7 +20,10 @@ export class PanelShowOrder {
 
   constructor(private readonly manager: PanelManage) {}
 
-  /** Adds a panel to the end of the queue. A repeated request replaces the earlier one and keeps its place. */
+  /**
+   * Adds a call of `PanelManage.showPanel`, with all its arguments, to the end of the queue. A repeated call replaces
+   * the earlier one and keeps its place.
+   */
   push(
     pid: number,
     data: ComPublicData | null = null,
@@ -30,28 +33,26 @@ export class PanelShowOrder {
     hClose: Callback | null = null,
   ): void {
     const request = { pid, data, handler, secOpenHide, secTransHide, hClose };
-    // Each request for a reward window shows other rewards, so only a request with the same rewards is a repetition.
-    const isRewardWindow = this.manager.getPanelData(pid)?.showsPrizes === 'inTurn';
-    const repeated = this.waitingPanels.findIndex(
-      (other) => other.pid === pid && (!isRewardWindow || other.data === data),
-    );
-    if (repeated < 0) this.waitingPanels.push(request);
-    else this.waitingPanels[repeated] = request;
+    const earlierPlace = this.waitingPanels.findIndex((other) => this.isRepeated(request, other));
+    if (earlierPlace < 0) this.waitingPanels.push(request);
+    else this.waitingPanels[earlierPlace] = request;
+  }
+
+  /** Whether both requests show the same. Requests for a reward window differ if their rewards differ. */
+  private isRepeated(request: WaitingPanel, earlier: WaitingPanel): boolean {
+    if (earlier.pid !== request.pid) return false;
+    const isRewardWindow = this.manager.getPanelData(request.pid)?.showsPrizes === 'inTurn';
+    return !isRewardWindow || earlier.data === request.data;
   }
 
   /**
-   * Whether the panel is a message, a loading sign or part of the tutorial. Such a panel opens without waiting for
-   * panels that are still loading, and other panels do not wait for it.
+   * Whether the panel opens without waiting for panels that are still loading: messages, loading signs, the tutorial,
+   * and the picture of the map behind the windows. Other panels do not wait for it either.
    */
   isSpecial(pid: number): boolean {
-    const { SPECIAL_UI, SPECIAL_UI2, SPECIAL_UI3 } = this.manager;
-    return (
-      pid === PanelManageIdx.COMMON_ONLOADING ||
-      pid === PanelManageIdx.MAIN_SCREENSHOT ||
-      SPECIAL_UI.has(pid) ||
-      SPECIAL_UI2.has(pid) ||
-      SPECIAL_UI3.has(pid)
-    );
+    const { SPECIAL_UI: messages, SPECIAL_UI2: signsAndWarnings, SPECIAL_UI3: tutorialPanels } = this.manager;
+    const isMapPicture = pid === PanelManageIdx.MAIN_SCREENSHOT;
+    return isMapPicture || messages.has(pid) || signsAndWarnings.has(pid) || tutorialPanels.has(pid);
   }
 
   get length(): number {

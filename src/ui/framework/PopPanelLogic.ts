@@ -128,34 +128,26 @@ export class PopPanelLogic {
       this.stopPopPanel();
       return;
     }
-    // While this is set, other features add their pop-ups with `pop`, and do not open them themselves.
-    this.m_isPreviewPanel = true;
-    this.popInOrder(true);
-    // Each counted pop-up has lowered `m_nCount`.
-    const hasOpenedNothing = this.m_nCount === this.m_nMaxShowValue;
-    // Otherwise `stopPopPanel` is called when the last pop-up closes.
-    if (hasOpenedNothing) this.stopPopPanel();
-    // This login opens no further pop-ups.
-    else this.m_nCount = 0;
-    this.m_isPreviewPanel = false;
+    const hasPopUps = this.popInOrder(true);
+    if (hasPopUps) {
+      // A later scene opens no further ones. `stopPopPanel` is called when the last pop-up closes.
+      this.m_nCount = 0;
+    } else this.stopPopPanel();
   }
 
   /** Collects the UI packages of the pop-ups in `m_aryPreloadingRes`, so that they load together with the scene. */
   private collectPackages(): void {
     this.m_nState = PopUpState.COLLECTED;
-    this.m_nCount = this.m_nMaxShowValue;
     this.m_aryPreloadingRes = [];
-    // While this is set, other features add their pop-ups with `pop`, and do not open them themselves.
-    this.m_isPreviewPanel = true;
-    this.popInOrder(false);
-    // `popInOrder` has counted pop-ups that open later.
     this.m_nCount = this.m_nMaxShowValue;
-    this.m_isPreviewPanel = false;
+    this.popInOrder(false);
+    // The pop-ups were counted but not opened, so all of them may still open.
+    this.m_nCount = this.m_nMaxShowValue;
   }
 
   /**
-   * Opens the panel at once if it is the first pop-up, otherwise after the others. Without `show`, only adds the
-   * panel's UI packages to the files to preload.
+   * Opens a pop-up: the first one at once, each other one when the player closes the one before. Without `show`, only
+   * adds the panel's UI packages to the files to preload.
    */
   pop(show: boolean, id: PanelManageIdx, record: ComPublicData | null = null, opened: Callback | null = null): void {
     const { PanelManage } = ManageBasis;
@@ -165,108 +157,133 @@ export class PopPanelLogic {
     }
     if (!this.admitsAnother()) return;
     this.countUnasked();
-    const isFirst = !this.m_aryPreviewPanelID.length;
+    const { m_aryPreviewPanelID: popUps } = this;
+    const isFirst = !popUps.length;
     if (isFirst) PanelManage.showUnasked(id, record, opened);
-    // The first pop-up is in the chain too, but does not open again.
-    PanelManage.successivelyShowPanel(
-      SuccessivelyShowPanelType.LOGIN_ACTIVITY,
-      id,
-      record,
-      opened,
-      this.m_aryPreviewPanelID,
-    );
-    this.m_aryPreviewPanelID.push(id);
+    // Whenever one of `popUps` closes, the chain opens the next one. The first one does not open again.
+    PanelManage.successivelyShowPanel(SuccessivelyShowPanelType.LOGIN_ACTIVITY, id, record, opened, popUps);
+    popUps.push(id);
   }
 
   /**
-   * Passes the pop-ups to `pop`, the most important ones first. `m_nCount` is the number of pop-ups that may still
-   * follow.
+   * Opens the pop-ups of all features, the most important ones first. Without `show`, only preloads them. Returns
+   * whether there are any.
    */
-  private popInOrder(show: boolean): void {
-    const serverMissions = ManageBasis.classes.ServerMissionLogic.inst;
-    const hasNewChapter = serverMissions.popPanelPrelude(show);
-    if (hasNewChapter) this.m_nCount--;
+  private popInOrder(show: boolean): boolean {
+    // Other features now pass their pop-ups to `pop`, and do not open them themselves.
+    this.m_isPreviewPanel = true;
+    this.popNewChapter(show);
     const isCityResetShown = this.popCityReset(show);
     this.popSeasonCartoon(show);
     this.popHomeNews(show);
     this.popSeasonResults(show);
     this.popActivities(show);
     // The animation of a city reset opens the window of the server missions itself.
-    if (this.m_nCount > 0 && !isCityResetShown && serverMissions.popPanel(show)) this.m_nCount--;
+    if (!isCityResetShown) this.popServerMissions(show);
+    this.m_isPreviewPanel = false;
+    const hasPopUps = this.m_nCount !== this.m_nMaxShowValue;
+    return hasPopUps;
+  }
+
+  /** Whether the limit of pop-ups after this login is not reached yet. */
+  private get mayOpenMore(): boolean {
+    return this.m_nCount > 0;
+  }
+
+  /** Opens a pop-up that counts towards the limit of this login. Without `show`, only preloads it. */
+  private popCounted(show: boolean, id: PanelManageIdx, record: ComPublicData | null = null): void {
+    this.m_nCount--;
+    this.pop(show, id, record);
+  }
+
+  /** Announces a new chapter of the server missions. Without `show`, only preloads the window. */
+  private popNewChapter(show: boolean): void {
+    const hasNewChapter = ManageBasis.classes.ServerMissionLogic.inst.popPanelPrelude(show);
+    if (hasNewChapter) this.m_nCount--;
+  }
+
+  /** Opens the window of the server missions, usually once a day. Without `show`, only preloads it. */
+  private popServerMissions(show: boolean): void {
+    const isPopUp = this.mayOpenMore && ManageBasis.classes.ServerMissionLogic.inst.popPanel(show);
+    if (isPopUp) this.m_nCount--;
   }
 
   /**
-   * Shows an animation if legions have lost their cities since the player's last visit. Returns whether it is shown. At
-   * its end, the animation opens the window of the server missions.
+   * Shows an animation if legions have lost their cities since the player's last visit. At its end, the animation opens
+   * the window of the server missions. Without `show`, only preloads both. Returns whether there is such an animation.
    */
   private popCityReset(show: boolean): boolean {
     const serverMissions = ManageBasis.classes.ServerMissionLogic.inst;
     const hasReset = serverMissions.popPanelPreludeReset(show);
     if (!hasReset) return false;
-    // The animation and the window after it.
-    this.m_nCount -= 2;
-    // The next pop-up opens when the window of the server missions closes.
-    if (show) this.m_aryPreviewPanelID.push(PanelManageIdx.SERVER_MISSION);
-    // Only preloads this window.
-    else serverMissions.popPanel(false);
+    const openedWindows = 2;
+    this.m_nCount -= openedWindows;
+    if (show) {
+      // The next pop-up opens when the window of the server missions closes.
+      this.m_aryPreviewPanelID.push(PanelManageIdx.SERVER_MISSION);
+    } else {
+      serverMissions.popPanel(show);
+    }
     return true;
   }
 
-  /** Shows the introduction to a season (contest of four servers). */
+  /** Shows the introduction to a season (contest of four servers). Without `show`, only preloads it. */
   private popSeasonCartoon(show: boolean): void {
     const { classes } = ManageBasis;
     if (!isSeason() || !classes.CrossCartoonData.inst.IsShowCrossCartoon(SEASON_CARTOON)) return;
-    this.m_nCount--;
     const record = Object.assign(new ComPublicData(), { tab: SEASON_CARTOON });
-    this.pop(show, PanelManageIdx.COMMON_CROSS_CARTOON, record);
+    this.popCounted(show, PanelManageIdx.COMMON_CROSS_CARTOON, record);
   }
 
-  /** Shows what was built automatically while the player was offline, and suggests to join a legion. */
+  /**
+   * Shows what was built automatically while the player was offline, and suggests to join a legion. Without `show`,
+   * only preloads these windows.
+   */
   private popHomeNews(show: boolean): void {
     const { classes, PanelManage } = ManageBasis;
-    if (classes.BuildData.instance.isHaveAutoCreateResult()) {
-      this.m_nCount--;
-      // Only uses the UI package `Common`, which needs no preloading.
-      if (show) this.pop(true, PanelManageIdx.BUILD_AUTO_CREATE_RESULT);
-    }
-    // The suggestion is not counted, because it has a limit of its own.
+    if (classes.BuildData.instance.isHaveAutoCreateResult())
+      this.popCounted(show, PanelManageIdx.BUILD_AUTO_CREATE_RESULT);
     if (classes.LegionData.isNeedPopJoinLegion()) {
       const record = PanelManage.getPanelUIParam(PanelManageIdx.LEGION_JOIN);
+      // Not counted, because this suggestion has a limit of its own.
       this.pop(show, PanelManageIdx.LEGION_JOIN, record && Object.assign(record, { c_style: SUGGESTION_STYLE }));
     }
   }
 
-  /** Shows the daily report of a season, unless the player has hidden it for today, and the result of a past season. */
+  /**
+   * Shows the daily report of a season, unless the player has hidden it for today, and the result of a past season.
+   * Without `show`, only preloads these windows.
+   */
   private popSeasonResults(show: boolean): void {
     const { classes } = ManageBasis;
     const isHiddenToday = GameLocalStorage.getItem('CrossReport') === classes.CrossReport.getCurTimeDay();
     const isReportDue = isSeason() && classes.FourWarWgbyLogic.hasReport() && !isHiddenToday;
-    if (this.m_nCount > 0 && isReportDue) {
-      this.m_nCount--;
-      this.pop(show, PanelManageIdx.COMMON_CROSS_REPORT);
-    }
-    if (this.m_nCount > 0 && classes.CrossSettlementLogic.inst.isShowSettlement()) {
-      this.m_nCount--;
-      this.pop(show, PanelManageIdx.COMMON_CROSS_SETTLEMENT);
-    }
+    if (this.mayOpenMore && isReportDue) this.popCounted(show, PanelManageIdx.COMMON_CROSS_REPORT);
+    if (this.mayOpenMore && classes.CrossSettlementLogic.inst.isShowSettlement())
+      this.popCounted(show, PanelManageIdx.COMMON_CROSS_SETTLEMENT);
   }
 
-  /** Shows the notice of an event that begins. If there is none, opens activities until the limit is reached. */
+  /**
+   * Shows the notice of an event that begins. If there is none, opens activities until the limit is reached. Without
+   * `show`, only preloads the activities.
+   */
   private popActivities(show: boolean): void {
     const { ActivityLogic } = ManageBasis;
-    // Chooses the activities.
-    ActivityLogic?.getPopActID();
+    if (!ActivityLogic) return;
+    // Chooses the activities that are opened or preloaded below.
+    ActivityLogic.getPopActID();
     if (!show) {
-      ActivityLogic?.getPreloadingResources();
+      ActivityLogic.getPreloadingResources();
       return;
     }
-    const isNoticeShown = this.m_nCount > 0 && ActivityLogic?.ShowActivityOpeningPanel(true, true);
+    const isAfterLogin = true;
+    const isNoticeShown = this.mayOpenMore && ActivityLogic.ShowActivityOpeningPanel(show, isAfterLogin);
     if (isNoticeShown) {
       this.m_nCount--;
       return;
     }
     // `isPopPanel` opens the next activity, and returns false if none is left.
-    while (this.m_nCount > 0 && ActivityLogic?.isPopPanel()) this.m_nCount--;
+    while (this.mayOpenMore && ActivityLogic.isPopPanel()) this.m_nCount--;
   }
 }
 

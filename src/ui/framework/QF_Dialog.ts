@@ -76,18 +76,31 @@ export class QF_Dialog<out K extends ComponentName = AnyComponent> extends Compo
     this.addChild(content);
     const frame = (content.findChild('com_window') ?? content.findChild('com_dialog')) as UiComponent | null;
     this.m_bgdialog = frame;
-    // `fitContent` moves these children together with the title bar.
-    if (frame?.name === 'com_dialog')
-      for (const child of content.children)
-        if (child.y + child.height < TITLE_BAR_HEIGHT) this.titleBarChildren.set(child, child.y);
+    const hasTitleBar = frame?.name === 'com_dialog';
+    if (hasTitleBar) this.noteTitleBarChildren(content);
     if (frame) this.initFrame(frame);
-    (content.findChild('btn_recommendHero') as UiButton | null)?.onClick(this, this.onClickRecommend);
-    const isSmallGame = this.smallGame;
-    content.setPage('c_zw', isSmallGame);
-    // The layout for small games has a close button of its own, either in the content or in the frame.
-    const smallGameClose = isSmallGame ? (content.findChild('btn_close_2') as UiButton | null) : null;
-    if (smallGameClose) (this.btnClos = smallGameClose).onClick(this, this.closeInterfaceAndRestore);
+    const recommendedTeams: UiButton | null = content.findChild('btn_recommendHero');
+    recommendedTeams?.onClick(this, this.onClickRecommend);
+    this.useSmallGameLayout(content);
     this.addResCom(content);
+  }
+
+  /** Remembers the children that `fitContent` moves together with the title bar. */
+  private noteTitleBarChildren(content: UiComponent): void {
+    for (const child of content.children)
+      if (child.y + child.height < TITLE_BAR_HEIGHT) this.titleBarChildren.set(child, child.y);
+  }
+
+  /**
+   * In small games, uses the layout that has a close button of its own. Such a layout can exist in the content and in
+   * its frame.
+   */
+  private useSmallGameLayout(component: UiComponent): void {
+    component.setPage('c_zw', this.smallGame);
+    const close: UiButton | null = this.smallGame ? component.findChild('btn_close_2') : null;
+    if (!close) return;
+    this.btnClos = close;
+    close.onClick(this, this.closeInterfaceAndRestore);
   }
 
   /** Connects the title, the background and the buttons of the frame. */
@@ -96,17 +109,21 @@ export class QF_Dialog<out K extends ComponentName = AnyComponent> extends Compo
     this.m_bg = frame.findChild('lod_bg') as UiLoader | null;
     if (this.m_bg) this.m_bg.url = ResConfig.getDialogBg(frame.data ?? undefined);
     this.m_lodTitle = frame.findChild('icon') as UiLoader | null;
-    frame.setPage('c_zw', this.smallGame);
-    // The layout for small games has a close button of its own.
-    const smallGameClose: UiButton | null = this.smallGame ? frame.findChild('btn_close_2') : null;
-    this.btnClos = smallGameClose ?? frame.findChild('btn_close');
-    this.btnClos?.onClick(this, this.closeInterfaceAndRestore);
+    this.useSmallGameLayout(frame);
+    if (!this.btnClos) {
+      this.btnClos = frame.findChild('btn_close');
+      this.btnClos?.onClick(this, this.closeInterfaceAndRestore);
+    }
     this.m_btnHelp = frame.findChild('btn_help');
-    if (!this.m_btnHelp) return;
-    // Panels with a help text override `onClickHelp`.
+    if (this.m_btnHelp) this.initHelpButton(this.m_btnHelp);
+  }
+
+  /** Shows the help button if the screen has a help text. Platforms that hide all payments hide the help, too. */
+  private initHelpButton(button: UiButton): void {
+    // Screens with a help text override `onClickHelp`.
     const hasHelp = this.onClickHelp !== QF_Dialog.prototype.onClickHelp;
-    this.m_btnHelp.visible = hasHelp && !SysGameConfig.NOSHOWPAYFLAG;
-    this.m_btnHelp.onClick(this, () => this.onClickHelp());
+    button.visible = hasHelp && !SysGameConfig.NOSHOWPAYFLAG;
+    button.onClick(this, () => this.onClickHelp());
   }
 
   setTitle(title: PanelTitle): void {
@@ -138,27 +155,31 @@ export class QF_Dialog<out K extends ComponentName = AnyComponent> extends Compo
   }
 
   /**
-   * Keeps the content clear of the notch of the device, and in the middle of a stage that is taller than the design.
-   * The frame also covers the notch and the bars above and below the content.
+   * Scales the content to the stage and keeps it clear of the notch of the device. If the stage is taller than the
+   * design, the content lies in the middle.
    */
   private fitContent(width: number, height: number): void {
-    const { m_comBase: content, m_bgdialog: frame, leftNotchOffset: notchLeft, rightNotchOffset: notchRight } = this;
+    const { m_comBase: content, leftNotchOffset: notchLeft, rightNotchOffset: notchRight } = this;
     const heightScale = height / stage.designHeight;
     const widthScale = width / stage.designWidth;
-    const isTall = widthScale < heightScale;
     const scales = { auto: Math.min(heightScale, widthScale), height: heightScale, width: widthScale };
     const scale = scales[this.fit_mode] || SMALLEST_SCALE;
     content.setScale(scale, scale);
     // Sizes inside the content are stage sizes divided by its scale.
     content.width = (width - notchLeft - notchRight) / scale;
     if (this.no_bars) content.height = height / scale;
-    const top = isTall ? height / 2 - (content.height * scale) / 2 : 0;
+    const isStageTaller = heightScale > widthScale;
+    const top = isStageTaller ? (height - content.height * scale) / 2 : 0;
     content.setXY(notchLeft, top);
-    if (!frame) return;
-    // Height of the whole stage, in units of the content.
-    const frameHeight = isTall ? stage.designHeight * (heightScale / widthScale) : stage.designHeight;
-    frame.setSize(content.width + (notchLeft + notchRight) / scale, frameHeight);
-    frame.setXY(-notchLeft / scale, isTall ? -top / scale : 0);
+    if (this.m_bgdialog) this.coverStage(this.m_bgdialog, width, height);
+  }
+
+  /** Lets the frame cover the whole stage, also the notch and the bars above and below the content. */
+  private coverStage(frame: UiComponent, stageWidth: number, stageHeight: number): void {
+    const { x, y, scaleX: scale } = this.m_comBase;
+    // The frame is a child of the content, so its place and size are in units of the content.
+    frame.setSize(stageWidth / scale, stageHeight / scale);
+    frame.setXY(-x / scale, -y / scale);
     for (const [child, distance] of this.titleBarChildren) child.y = frame.y + distance;
   }
 
@@ -186,7 +207,7 @@ export class QF_Dialog<out K extends ComponentName = AnyComponent> extends Compo
   /**
    * Returns [scaleX, scaleY, x, y] for a picture inside a content with this scale and offset, so that the picture fills
    * the stage. 'exactfit' stretches the picture. 'fixedauto' keeps its proportions and cuts off what is too wide or too
-   * high. Other modes keep its size. The result is in units of the content, so stage values are divided by its scale.
+   * high. Other modes change nothing.
    */
   static getBgFixParams(
     mode: string,
@@ -198,19 +219,21 @@ export class QF_Dialog<out K extends ComponentName = AnyComponent> extends Compo
     offsetX: number,
     offsetY: number,
   ): [number, number, number, number] {
-    const widthScale = stageWidth / width / scale;
-    const heightScale = stageHeight / height / scale;
-    // The upper left corner of the stage.
-    const [left, top] = [-offsetX / scale, -offsetY / scale];
-    if (mode === 'exactfit') return [widthScale, heightScale, left, top];
+    // Converts a scale and a place on the stage into units of the content.
+    const insideContent = (scaleX: number, scaleY: number, x: number, y: number): [number, number, number, number] => [
+      scaleX / scale,
+      scaleY / scale,
+      (x - offsetX) / scale,
+      (y - offsetY) / scale,
+    ];
+    const widthScale = stageWidth / width;
+    const heightScale = stageHeight / height;
+    if (mode === 'exactfit') return insideContent(widthScale, heightScale, 0, 0);
     if (mode !== 'fixedauto') return [1, 1, 0, 0];
-    const isTooWide = width / height >= stageWidth / stageHeight;
-    if (isTooWide) {
-      const centredX = ((stageWidth - width * heightScale * scale) / 2 - offsetX) / scale;
-      return [heightScale, heightScale, centredX, top];
-    }
-    const centredY = ((stageHeight - height * widthScale * scale) / 2 - offsetY) / scale;
-    return [widthScale, widthScale, left, centredY];
+    const fillingScale = Math.max(widthScale, heightScale);
+    const centredX = (stageWidth - width * fillingScale) / 2;
+    const centredY = (stageHeight - height * fillingScale) / 2;
+    return insideContent(fillingScale, fillingScale, centredX, centredY);
   }
 
   /** Stretches the picture over the whole screen, now and after each resize. */

@@ -168,18 +168,21 @@ export class QF_SceneManage extends UiComponent {
       complete?.run();
       return false;
     }
-    const wasWaitingForLogin = this.beginChange(id);
+    const interruptsWaiting = this.IsChangeScene && this.LoginMessageAll.length > 0;
+    this.beginChange(id);
     QF_SceneManage.JumpSceneHand = complete;
     this.recordOpenPanels();
-    const number = this.leaveScenes(id);
+    const changeNumber = this.leaveScenes(id);
     this.showLoadingScreen(id, manual);
     const hasLoggedIn = this.CurrSceneID === SceneType.LOGIN && id !== SceneType.LOGIN;
     if (hasLoggedIn) {
-      this.waitForLogin(number, id, files, wasWaitingForLogin);
+      // Replies that arrived during the interrupted wait will not come again, so keep them.
+      if (!interruptsWaiting) this.MessageDiscipline.clear();
+      this.waitForLogin(changeNumber, id, files);
     } else {
-      // The player may have logged out while the client was waiting.
+      // The player may have logged out while the client was waiting for replies.
       this.stopWaiting();
-      this.addPackage(number, id, files);
+      this.addPackage(changeNumber, id, files);
     }
     return true;
   }
@@ -198,19 +201,14 @@ export class QF_SceneManage extends UiComponent {
     return !row.functionID || FunctionManage.inst.IsOpenAndPrompt(row.functionID);
   }
 
-  /**
-   * Notifies other features that the scene changes. Returns whether this interrupts another change that was waiting for
-   * replies after the login.
-   */
-  private beginChange(id: number): boolean {
+  /** Notifies other features that the scene changes. */
+  private beginChange(id: number): void {
     console.debug(`开始跳转场景 changeSceneID:${id}`);
     GameEventManager.event(GameEventType.SCENE_CHANGE_BEGIN);
     if (SysGameConfig.GUIDE_ONGOING) ManageBasis.PlayerLogic?.sendPlayerLogPanel(`sd-场景跳转ID:${id}`);
-    const wasWaitingForLogin = this.IsChangeScene && this.LoginMessageAll.length > 0;
     this.IsChangeScene = true;
     GameEventManager.event(GameEventType.GUIDE_HIDE_MASK);
     if (id === SceneType.LOGIN) GameEventManager.event(GameEventType.GUIDE_OVER);
-    return wasWaitingForLogin;
   }
 
   /** Returns to the previous scene and reopens the panels that were open there. */
@@ -226,13 +224,15 @@ export class QF_SceneManage extends UiComponent {
     }
     if (SysGameConfig.GUIDE_ONGOING) ManageBasis.PlayerLogic?.sendPlayerLogPanel('sd-返回之前场景');
     this.IsChangeScene = true;
+    // Runs when the previous scene is visible again.
     QF_SceneManage.JumpSceneHand = Callback.of(this, () => {
       this.reopenPanels(target.ShowPanel);
       complete?.run();
     });
-    const number = this.leaveScenes(target.SceneId);
+    const changeNumber = this.leaveScenes(target.SceneId);
     this.showLoadingScreen(target.SceneId);
-    this.addPackage(number, target.SceneId, []);
+    // Loads what the scene needs, then shows it.
+    this.addPackage(changeNumber, target.SceneId, []);
     return true;
   }
 
@@ -268,13 +268,14 @@ export class QF_SceneManage extends UiComponent {
     );
   }
 
-  /** Opens the panels of a scene to which the player has returned. The scene itself shows the main interface. */
+  /** Opens the panels of a scene to which the player has returned. */
   private reopenPanels(panels: ComponentBasis[]): void {
     const { PanelManage } = ManageBasis;
     for (const panel of panels) {
       const id = panel.panelID;
+      // The scene itself shows the main interface.
       const isMainUI = PanelManage.getPanelData(id)?.parentID === PanelManageLayer.MAINUI;
-      if (isMainUI || PanelManage.DetermineIsSpecialUI(id)) continue;
+      if (isMainUI) continue;
       const record = (panel.panelData as ComPublicData | null) ?? PanelManage.getPanelUIParam(id);
       if (record) record.isSceneBack = true;
       PanelManage.showPanel(id, record);
@@ -284,7 +285,7 @@ export class QF_SceneManage extends UiComponent {
   /** Closes all panels and leaves the current scene. Returns the number of this scene change. */
   private leaveScenes(next: SceneType): number {
     // Increase the number first: closing the panels cancels loads, and their callbacks must count as outdated.
-    const number = ++this.changeNumber;
+    const changeNumber = ++this.changeNumber;
     const scenes = [...QF_SceneManage.SceneInst];
     for (const [, scene] of scenes) this.guarded(() => scene.SceneDisableNotice());
     ManageBasis.PanelManage.hideAll();
@@ -296,16 +297,15 @@ export class QF_SceneManage extends UiComponent {
       QF_SceneManage.SceneInst.delete(id);
     }
     this.unloadAssets(next);
-    return number;
+    return changeNumber;
   }
 
   /** Shows the loading screen, except on the way to the login. */
   private showLoadingScreen(id: SceneType, manual?: boolean): void {
     const { PanelManage } = ManageBasis;
     QF_SceneManage.SceneJumpAnim = null;
-    const hasNoLoadingScreen = this.IsPlayerAnm(id);
-    if (hasNoLoadingScreen) {
-      // If this scene change has interrupted another one, the loading screen of that one may still be open.
+    if (id === SceneType.LOGIN) {
+      // This scene change may have interrupted another one, whose loading screen is still open.
       PanelManage.hidePanel(PanelManageIdx.SCENE_JUMP_ANIM);
       return;
     }
@@ -318,22 +318,20 @@ export class QF_SceneManage extends UiComponent {
   // Waiting for the replies that the first scene after the login needs
 
   /**
-   * Called after a login. The first scene is loaded when the server has answered all requests whose data the scene
-   * shows.
+   * Called after a login. Loads the first scene when the server has answered all requests whose data the scene shows,
+   * or reports a timeout if no reply comes any more.
    */
-  private waitForLogin(number: number, id: SceneType, files: LoadItem[], wasWaiting: boolean): void {
-    // Replies that arrived during an earlier wait will not come again, so keep them.
-    if (!wasWaiting) this.MessageDiscipline.clear();
+  private waitForLogin(changeNumber: number, id: SceneType, files: LoadItem[]): void {
     this.LoginMessageAll = this.requestsOfLogin();
     for (const code of this.LoginMessageAll)
-      GameEventManager.onMsg(code, this, this.MessageMonitor, [code, number, id, files]);
+      GameEventManager.onMsg(code, this, this.MessageMonitor, [code, changeNumber, id, files]);
     GameEventManager.on(GameEventType.REQUEST_FAILED, this, (code: number, errno: number) => {
       // A refusal is a reply, too: the scene then opens without these data.
       const wasRefused = errno !== NO_ANSWER;
-      if (wasRefused && this.LoginMessageAll.includes(code)) this.MessageMonitor(code, number, id, files);
+      if (wasRefused && this.LoginMessageAll.includes(code)) this.MessageMonitor(code, changeNumber, id, files);
     });
     timer.once(LOGIN_TIMEOUT_MS, this, this.loginFailed);
-    if (this.hasAllReplies) this.loginComplete(number, id, files);
+    if (this.hasAllReplies) this.loginComplete(changeNumber, id, files);
   }
 
   /** Codes of the requests for whose replies the first scene waits. */
@@ -350,18 +348,18 @@ export class QF_SceneManage extends UiComponent {
   }
 
   /** Called for each reply that the first scene needs. */
-  private MessageMonitor(code: number, number: number, id: SceneType, files: LoadItem[]): void {
-    const isOutdated = number !== this.changeNumber;
+  private MessageMonitor(code: number, changeNumber: number, id: SceneType, files: LoadItem[]): void {
+    const isOutdated = changeNumber !== this.changeNumber;
     if (isOutdated) return;
     this.MessageDiscipline.add(code);
     timer.once(LOGIN_TIMEOUT_MS, this, this.loginFailed);
     QF_SceneManage.SceneJumpAnim?.setProgress(this.MessageDiscipline.size / REPLIES_PER_FULL_BAR);
-    if (this.hasAllReplies) this.loginComplete(number, id, files);
+    if (this.hasAllReplies) this.loginComplete(changeNumber, id, files);
   }
 
-  private loginComplete(number: number, id: SceneType, files: LoadItem[]): void {
+  private loginComplete(changeNumber: number, id: SceneType, files: LoadItem[]): void {
     this.stopWaiting();
-    this.addPackage(number, id, files);
+    this.addPackage(changeNumber, id, files);
   }
 
   /** Reports a timeout when a reply does not come. Otherwise the player would see the loading screen for ever. */
@@ -379,33 +377,38 @@ export class QF_SceneManage extends UiComponent {
   // Loading the UI packages and files of a scene
 
   /** Loads what the scene needs, then shows the scene. `isRetry`: the first attempt has failed. */
-  private addPackage(number: number, id: SceneType, files: LoadItem[], isRetry = false): void {
+  private addPackage(changeNumber: number, id: SceneType, files: LoadItem[], isRetry = false): void {
     const packages = [...(this.getSceneData(id)?.resName ?? [])];
-    const allFiles = [...files];
+    const sceneFiles: LoadItem[] = [];
     const isAfterLogin = this.CurrSceneID === SceneType.LOGIN;
-    if (isAfterLogin && (id === SceneType.HOME || id === SceneType.WMAP)) {
-      // Collects the UI packages of the pop-ups that open in this scene.
-      this.guarded(() => ManageBasis.PopPanelLogic.popPanel(false));
-      packages.push(...ManageBasis.PopPanelLogic.m_aryPreloadingRes);
-    }
-    if (id === SceneType.HOME) this.addHomeResources(packages, allFiles);
-    if (id === SceneType.WMAP) this.addWorldMapResources(packages, allFiles);
-    if (id === SceneType.RMAP || id === SceneType.HEGEMONY) allFiles.push(...fieldMapFiles(id));
+    const isHomeOrMap = id === SceneType.HOME || id === SceneType.WMAP;
+    if (isAfterLogin && isHomeOrMap) packages.push(...this.popUpPackages());
+    if (id === SceneType.HOME) this.addHomeResources(packages, sceneFiles);
+    if (id === SceneType.WMAP) this.addWorldMapResources(packages, sceneFiles);
+    if (id === SceneType.RMAP || id === SceneType.HEGEMONY) sceneFiles.push(...fieldMapFiles(id));
     const showProgress = (share: number) =>
-      number === this.changeNumber && this.addPackageProgress(id, share, isAfterLogin);
+      changeNumber === this.changeNumber && this.addPackageProgress(id, share, isAfterLogin);
     ResourcesManager.inst.AddPackage(
       packages,
-      Callback.of(this, this.addPackageEnd, [number, id, files, isRetry]),
+      Callback.of(this, this.addPackageEnd, [changeNumber, id, files, isRetry]),
       this.IsPlayerAnm(id) ? null : showProgress,
-      allFiles,
+      [...files, ...sceneFiles],
     );
   }
 
+  /** UI packages of the pop-ups that will open in the first scene after a login. */
+  private popUpPackages(): string[] {
+    const { PopPanelLogic } = ManageBasis;
+    const opensPopUps = false;
+    this.guarded(() => PopPanelLogic.popPanel(opensPopUps));
+    return PopPanelLogic.m_aryPreloadingRes;
+  }
+
   /** Called when the loading has ended. A failed load is repeated once; then the player returns to the login. */
-  private addPackageEnd(number: number, id: SceneType, files: LoadItem[], isRetry: boolean): void {
-    if (number !== this.changeNumber) return;
+  private addPackageEnd(changeNumber: number, id: SceneType, files: LoadItem[], isRetry: boolean): void {
+    if (changeNumber !== this.changeNumber) return;
     if (ResourcesManager.inst.IsAddPackage(this.getSceneData(id)?.resName ?? [])) this.changeSceneEnd(id);
-    else if (!isRetry) this.addPackage(number, id, files, true);
+    else if (!isRetry) this.addPackage(changeNumber, id, files, true);
     else this.returnToLogin(id);
   }
 
@@ -418,9 +421,9 @@ export class QF_SceneManage extends UiComponent {
     const tavernLevel = FunctionManage.inst.getOpenLV(FunctionManageIdx.HOME_PUB);
     if (ManageBasis.CharData.lv < tavernLevel + LEVELS_WITH_PRELOADED_TAVERN)
       packages.push(...(ManageBasis.PanelManage.getPanelData(PanelManageIdx.PUB_DLG)?.resName ?? []));
-    // Emptying these lists ends the preloading in the background.
-    packages.push(...ResourcesManager.GameInitAftShowUI.splice(0).filter((name) => !NOT_FOR_HOME.has(name)));
-    ResourcesManager.GameInitItionalAftShowUI = [];
+    // Emptying this list ends the preloading in the background.
+    const packagesToPreload = ResourcesManager.GameInitAftShowUI.splice(0);
+    packages.push(...packagesToPreload.filter((name) => !NOT_FOR_HOME.has(name)));
   }
 
   /** Adds what the world map needs: the start-up packages and the map around the current city. */
@@ -512,17 +515,11 @@ export class QF_SceneManage extends UiComponent {
   private unloadAssets(next: SceneType): void {
     loader.clearUnLoaded();
     SkeletonTemplet.inst.clearData();
-    const recentPackages = new Set(ResourcesManager.KeepReference.flat());
     const isHomeOrMap = next === SceneType.HOME || next === SceneType.WMAP;
     const mapTiles = new Set(isHomeOrMap ? ManageBasis.classes.WorldMapData.getWMapBgImgArr() : []);
-    const isKept = (url: string) => {
-      const isPictureOfHomeOrMap = url.includes('res/bg/Build') || mapTiles.has(url);
-      if (isHomeOrMap && isPictureOfHomeOrMap) return true;
-      if (url.includes('res/fg')) return recentPackages.has(packageOfTexture(url));
-      if (url.includes('res/atlas/effect')) return KEPT_EFFECTS.has(fileNameOf(url));
-      return url === ResConfig.SHENDIAN_BG;
-    };
-    for (const { url, locked } of textures.entries()) if (!locked && !isKept(url)) textures.release(url);
+    const isForHomeOrMap = (url: string) => isHomeOrMap && (url.includes('res/bg/Build') || mapTiles.has(url));
+    for (const { url, locked } of textures.entries())
+      if (!locked && !isForHomeOrMap(url) && !isAlwaysKept(url)) textures.release(url);
     // Also removes the animations of heroes and soldiers.
     for (const { url } of GameAniBase.loadResArr) loader.remove(url);
   }
@@ -546,6 +543,19 @@ export class QF_SceneManage extends UiComponent {
     for (const entry of largestFirst) console.log(`资源名称:${entry.url}   GPU占用:${sizeText(entry.bytes)}`);
     console.log(`资源占用总大小:${Math.floor(totalBytes / MEGABYTE)}MB`);
   }
+}
+
+/** Whether every scene keeps the texture, because the player will probably see it again soon. */
+function isAlwaysKept(url: string): boolean {
+  const isOfPanel = url.includes('res/fg');
+  if (isOfPanel) {
+    const recentPackages = ResourcesManager.KeepReference.flat();
+    return recentPackages.includes(packageOfTexture(url));
+  }
+  const isEffect = url.includes('res/atlas/effect');
+  if (isEffect) return KEPT_EFFECTS.has(fileNameOf(url));
+  // Background of the hero panels.
+  return url === ResConfig.SHENDIAN_BG;
 }
 
 /** Name of a file without its folder and ending: "cfblue" for "res/atlas/effect/cfblue.png". */

@@ -173,20 +173,14 @@ export class QF_Window<out K extends ComponentName = AnyComponent> extends Compo
   /** Scales the content in steps of 0.1, so that it fits into the stage, and moves a centred window to the middle. */
   private fitContent(content: UiComponent): void {
     const heightScale = stage.height / stage.designHeight;
-    let scale = roundedScale(Math.min(heightScale, stage.width / stage.designWidth));
-    if (this.fullWidth) content.width = Math.floor(stage.width / scale);
-    if (this.fullHeight) content.height = Math.floor(stage.height / scale);
-    if (this.isCentred) {
-      // Position of the window's middle.
-      let y = stage.height / 2;
-      if (this.smallGame) {
-        // The buttons of the app lie above the window.
-        const { QL_GAME_WIN_DIF: buttonHeight } = SysGameConfig;
-        scale = Math.min(scale, roundedScale(heightScale - buttonHeight / stage.designHeight));
-        y += (buttonHeight / 2) * scale;
-      }
-      content.setXY(stage.width / 2, y);
-    }
+    const stageScale = roundedScale(Math.min(heightScale, stage.width / stage.designWidth));
+    if (this.fullWidth) content.width = Math.floor(stage.width / stageScale);
+    if (this.fullHeight) content.height = Math.floor(stage.height / stageScale);
+    // In small games, the buttons of the app lie above a centred window.
+    const buttonHeight = this.isCentred && this.smallGame ? SysGameConfig.QL_GAME_WIN_DIF : 0;
+    const scaleBelowButtons = roundedScale(heightScale - buttonHeight / stage.designHeight);
+    const scale = Math.min(stageScale, scaleBelowButtons);
+    if (this.isCentred) content.setXY(stage.width / 2, stage.height / 2 + (buttonHeight / 2) * scale);
     content.setScale(scale, scale);
   }
 

@@ -55,11 +55,6 @@ interface PackagePicture {
   url: string;
 }
 
-/** Removes the first entry of a list, unless the list was emptied or replaced and begins with another entry now. */
-function removeIfFirst<T>(list: T[], entry: T | undefined): void {
-  if (list[0] === entry) list.shift();
-}
-
 /** Loads UI packages and single files, and releases textures that no screen needs. */
 export class ResourcesManager {
   /** Names of the loaded UI packages, and URLs of the loaded files. */
@@ -108,12 +103,9 @@ export class ResourcesManager {
     files: LoadItem[] = [],
     priority: LoadItem['priority'] = 1,
   ): void {
-    const missingPackages = [...new Set(names)].filter(
-      (name) => this.isNeeded(name) && !ResourcesManager.AlreadyLoadedUI.get(name),
-    );
+    const missingPackages = [...new Set(names)].filter((name) => !this.IsAddPackage([name]));
     const missingFiles = files.filter(({ url }) => !loader.has(url));
-    // Another feature may have loaded some of the files.
-    for (const { url } of files) if (loader.has(url)) ResourcesManager.AlreadyLoadedUI.set(url, true);
+    this.noteLoadedFiles(files);
     const finish = () => {
       progress?.(1);
       complete?.run();
@@ -128,6 +120,11 @@ export class ResourcesManager {
       this.AddResNum--;
       finish();
     });
+  }
+
+  /** Another feature may have loaded some of the files. Notes them, so that `IsAddPackage` finds them. */
+  private noteLoadedFiles(files: LoadItem[]): void {
+    for (const { url } of files) if (loader.has(url)) ResourcesManager.AlreadyLoadedUI.set(url, true);
   }
 
   /** Loads the files and the descriptions of the UI packages. After that, loads the pictures of the UI packages. */
@@ -250,38 +247,33 @@ export class ResourcesManager {
     loader.load([...new Set(urls)].map((url) => ({ url, type: 'image', priority: PRELOADING })));
   }
 
-  /** Called at the login, only on computers: preloads the UI packages that every player needs after it. */
+  /** Called on the login screen: preloads the UI packages that every player needs after the login. */
   GameInitBefTemplate(): void {
-    ResourcesManager.GameInitAftShowUI = [
-      'Common',
-      'MainInterface',
-      'Head',
-      'Guide',
-      'WolrdMap',
-      'WorldMapCity',
-    ].filter(packageExists);
-    ResourcesManager.GameInitItionalAftShowUI = [];
-    this.loadOneByOne(
-      () => ResourcesManager.GameInitAftShowUI,
-      () => ResourcesManager.GameInitItionalAftShowUI,
-    );
+    const usedPackages = ['Common', 'MainInterface', 'Head', 'Guide', 'WolrdMap', 'WorldMapCity'];
+    ResourcesManager.GameInitAftShowUI = usedPackages.filter(packageExists);
+    const { GameInitAftShowUI: packages, GameInitItionalAftShowUI: files } = ResourcesManager;
+    this.loadOneByOne(packages, files);
   }
 
   /** Called at the login: preloads the world map and all pictures of the loading screen. */
   GameInitAftTempalte2(): void {
     const mapTiles = ManageBasis.classes.WorldMapData.getWMapBgImgArr();
     loader.load(mapTiles.map((url) => ({ url, type: 'image', priority: PRELOADING })));
-    this.JumpPicMap = new Map(
-      TemplateReader.getTemplateArray(TemplateReader.SCENESWITCH).map((row) => [row.pic, true]),
-    );
-    const pictures = this.switchPictures();
-    // The textures of these pictures are never released.
+    const loadingScreens = TemplateReader.getTemplateArray(TemplateReader.SCENESWITCH);
+    // `switchPictures` returns these pictures.
+    this.JumpPicMap = new Map(loadingScreens.map((row) => [row.pic, true]));
+    this.preloadForever(this.switchPictures());
+  }
+
+  /** Preloads pictures whose textures are never released. */
+  private preloadForever(pictures: LoadItem[]): void {
     for (const { url } of pictures) ResourcesManager.GUI_PNG_NULOCK.add(url);
+    const lockTextures = () => {
+      for (const { url } of pictures) if (loader.has(url)) this.fileLoaded(url);
+    };
     loader.load(
       pictures.map((picture) => ({ ...picture, priority: PRELOADING })),
-      Callback.of(this, () => {
-        for (const { url } of pictures) if (loader.has(url)) this.fileLoaded(url);
-      }),
+      Callback.of(this, lockTextures),
     );
   }
 
@@ -304,37 +296,28 @@ export class ResourcesManager {
     ResourcesManager.GamingPreUI = ['Hero3', 'Pub', ...battlePackages].filter(packageExists);
     if (isNewPlayer)
       ResourcesManager.GamingPreAdditonalUI = FIRST_BATTLES.filter((url) => loader.knows(url)).map((url) => ({ url }));
-    this.loadOneByOne(
-      () => ResourcesManager.GamingPreUI,
-      () => ResourcesManager.GamingPreAdditonalUI,
-    );
+    this.loadOneByOne(ResourcesManager.GamingPreUI, ResourcesManager.GamingPreAdditonalUI);
   }
 
   /**
-   * Preloads the first entries of both lists, removes them and continues with the next ones. Emptying the lists ends the
-   * preloading. An entry stays in its list until it is loaded, so that a scene that needs it can wait for it.
+   * Preloads the first package and the first file, removes them from their lists and continues with the next ones. A
+   * scene that needs the packages empties the list and loads them itself.
    */
-  private loadOneByOne(packages: () => string[], files: () => LoadItem[]): void {
-    const repeatedPackages = new Set<string>();
+  private loadOneByOne(packages: string[], files: LoadItem[], isRetry = false): void {
+    if (!packages.length && !files.length) return;
+    const nextPackage = packages.slice(0, 1);
+    const nextFile = files.slice(0, 1);
     const loadNext = () => {
-      const [name] = packages();
-      const [file] = files();
-      if (name === undefined && !file) return;
-      const removeLoaded = () => {
-        const wasCancelled = name !== undefined && !this.IsAddPackage([name]);
-        // A scene change has cancelled this load: try once more.
-        const mustRepeat = wasCancelled && !repeatedPackages.has(name);
-        if (mustRepeat) repeatedPackages.add(name);
-        else {
-          removeIfFirst(packages(), name);
-          removeIfFirst(files(), file);
-        }
-        loadNext();
-      };
-      const nextPackage = name === undefined ? [] : [name];
-      this.AddPackage(nextPackage, Callback.of(this, removeLoaded), null, file ? [file] : [], PRELOADING);
+      const wasCancelled = !this.IsAddPackage(nextPackage);
+      // A scene change has cancelled this load: try once more.
+      const mustRepeat = wasCancelled && !isRetry;
+      if (!mustRepeat) {
+        packages.shift();
+        files.shift();
+      }
+      this.loadOneByOne(packages, files, mustRepeat);
     };
-    loadNext();
+    this.AddPackage(nextPackage, Callback.of(this, loadNext), null, nextFile, PRELOADING);
   }
 
   /** UI packages of other skins of the home city are not needed. */

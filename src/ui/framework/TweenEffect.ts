@@ -72,39 +72,48 @@ export class TweenEffect {
   }
 
   static clearTweenEffect(): void {
-    const shown = TweenEffect.inst.snapshot;
+    const shown = TweenEffect.inst.targetPicture;
     if (shown) shown.visible = false;
   }
 
   /** The picture of the control to which rewards are flying, or null. */
-  private get snapshot(): UiObject | null {
+  private get targetPicture(): UiObject | null {
     return GameUI.noticeLayer?.findChild(SNAPSHOT) ?? null;
   }
 
   /**
-   * Shrinks a frame from the edges of the stage onto a control. The player cannot tap anything until the frame has
-   * arrived.
+   * Shows the player which control to tap: shrinks a frame from the edges of the stage onto the control `target`. The
+   * player cannot tap anything until the frame has arrived. `holder` is the content of the control's panel.
    */
   createFrameAni(target: UiObject | null, holder: (UiComponent & FrameHolder) | null, duration = 500): void {
     // Pictures and texts cannot have children, so their parent contains the frame.
     const frameParent = target instanceof UiComponent ? target : target?.parent;
     if (!target || !frameParent || !holder) return;
     if (!UiPackage.get('Guide')) {
-      // The apps do not preload the UI package 'Guide', so load it and then try again.
+      // The apps do not preload the frame's UI package, so load it and then try again.
       const retry = () => UiPackage.get('Guide') && holder.onStage && this.createFrameAni(target, holder, duration);
       ResourcesManager.inst.AddPackage(['Guide'], Callback.of(this, retry));
       return;
     }
-    const targetCentre = centreOf(target);
-    const end = frameParent.stageToLocal(targetCentre.x, targetCentre.y);
     const frame = this.addFrameAroundStage(frameParent);
     if (!frame) return;
     this.blockTaps(holder, duration);
-    holder.ObjtargetCom?.dispose();
+    const earlierFrame = holder.ObjtargetCom;
+    earlierFrame?.dispose();
     holder.ObjtargetCom = frame;
-    const endSize = { width: target.width + FRAME_MARGIN, height: target.height + FRAME_MARGIN };
+    this.shrinkOnto(target, frame, duration);
+  }
+
+  /** Moves the frame to the control. After that, `QF_Dialog` keeps the frame there if the stage is resized. */
+  private shrinkOnto(target: UiObject, frame: UiObject, duration: number): void {
+    const { x, y } = centreOf(target);
+    const end = {
+      ...frame.parent!.stageToLocal(x, y),
+      width: target.width + FRAME_MARGIN,
+      height: target.height + FRAME_MARGIN,
+    };
     const markCompleted = () => void Object.assign(frame, { TweenCompleted: true });
-    Tween.to(frame, { ...end, ...endSize }, duration, Ease.linear, Callback.of(null, markCompleted));
+    Tween.to(frame, end, duration, Ease.linear, Callback.of(null, markCompleted));
   }
 
   /** Adds the tutorial's frame, at first as large as the stage. */
@@ -208,11 +217,9 @@ export class TweenEffect {
       flying.setXY(start.x + reward.dropOffsetX, start.y);
     } else flying.setXY(reward.dropComX, reward.dropComY);
     GameUI.noticeLayer.addChild(flying);
-    const showsTarget = (reward.isShowBtn && !!dropCom) || reward.isForceShowTargetCom;
-    // Shows a picture of the control above everything.
-    this.createTargetCom(targetCom, showsTarget);
-    // An earlier reward may be about to remove the picture of the control.
-    if (this.snapshot) timer.clear(this, this._disposeSprite);
+    this.createTargetCom(targetCom, showsTarget(reward));
+    // The picture of the control must stay until this reward has arrived, too.
+    timer.clear(this, this._disposeSprite);
     this.fly(flying, targetCom, type, handler, reward.delay);
   }
 
@@ -275,7 +282,7 @@ export class TweenEffect {
 
   /** Enlarges the picture of the control for a moment, because a reward has arrived there. */
   private pulse(): void {
-    const picture = this.snapshot;
+    const picture = this.targetPicture;
     if (!picture) return;
     const base = this.baseScales.get(picture) ?? { x: 1, y: 1 };
     Tween.clearAll(picture);
@@ -286,7 +293,7 @@ export class TweenEffect {
 
   /** Shows a picture of the control above everything, so that the player sees the rewards arrive there. */
   createTargetCom(target: UiObject | null, condition = true): void {
-    if (!condition || !target || this.snapshot) return;
+    if (!condition || !target || this.targetPicture) return;
     const picture = this.picture(target);
     const scale = target.stageScale;
     const centre = centreOf(target);
@@ -299,7 +306,7 @@ export class TweenEffect {
   }
 
   private _disposeSprite(): void {
-    const shown = this.snapshot;
+    const shown = this.targetPicture;
     if (shown) Tween.clearAll(shown);
     shown?.dispose();
   }
@@ -317,31 +324,23 @@ export class TweenEffect {
     keepVisible = false,
     together = true,
   ): void {
-    list.children.forEach((row, index) => {
-      const delay = together ? 0 : ROW_DELAY_MS * index;
-      this.flyRow(row, target, { keepVisible, delay });
-    });
-    const { length } = list.children;
-    this.createTargetCom(target, length > 0);
-    const totalMs = together ? ALL_ROWS_FLIGHT_MS : ROW_DELAY_MS * (length - 1) + ROW_FLIGHT_MS;
+    const rows = list.children;
+    const msBetweenRows = together ? 0 : ROW_DELAY_MS;
+    rows.forEach((row, index) => this.flyRow(row, target, { isHidden: !keepVisible, delay: msBetweenRows * index }));
+    const hasRows = rows.length > 0;
+    this.createTargetCom(target, hasRows);
+    const lastDelay = ROW_DELAY_MS * (rows.length - 1);
+    const totalMs = together ? ALL_ROWS_FLIGHT_MS : lastDelay + ROW_FLIGHT_MS;
     if (next) timer.once(totalMs, caller ?? this, next, args);
   }
 
-  /** Lets a picture of a row fly to a control. */
-  private flyRow(
-    row: UiObject,
-    target: UiObject,
-    { keepVisible, delay }: { keepVisible: boolean; delay: number },
-  ): void {
-    const picture = this.picture(row);
-    const corner = row.localToStage(0, 0);
+  /** Lets a picture of a row fly to a control. `isHidden` hides the row itself until the picture has arrived. */
+  private flyRow(row: UiObject, target: UiObject, { isHidden, delay }: { isHidden: boolean; delay: number }): void {
     const flying = this.take(SlotControllerType.SCREENSHOT);
-    if (!flying) {
-      picture.dispose();
-      return;
-    }
-    row.visible = keepVisible;
-    this.showAt(flying, corner);
+    if (!flying) return;
+    const picture = this.picture(row);
+    row.visible = !isHidden;
+    this.showAt(flying, row.localToStage(0, 0));
     this.putPicture(flying, picture);
     const showRow = Callback.of(null, () => void (row.visible = true));
     this.fly(flying, target, SlotControllerType.SCREENSHOT, showRow, delay);
@@ -434,15 +433,15 @@ export class TweenEffect {
    * can also show the difference. Returns the animated objects, so that the caller can stop their tweens.
    */
   playNum(from: number, to: number, component: UiObject, duration = 300, showDifference = true, _style = 1): Rolled[] {
+    if (component instanceof UiText) {
+      const showsAllDigits = !(component instanceof UiRichText);
+      return [countInText(component, from, to, duration, showsAllDigits ? String : shortNumber)];
+    }
     const animated: Rolled[] = [];
-    const isText = component instanceof UiText;
-    const whole = component as UiComponent;
-    if (showDifference && !isText) animated.push(this.showDifference(whole, from, to, duration + DIFFERENCE_MS));
-    const text = (isText ? component : whole.findChild('text_power')) as UiText | null;
-    // A plain text shows all digits. All others shorten large numbers, for example to "12.3K".
-    const isPlainText = isText && !(component instanceof UiRichText);
-    const format = isPlainText ? String : (value: number) => ComFunConfig.frameValue(value);
-    if (text) animated.push(countInText(text, from, to, duration, format));
+    const parts = component as UiComponent;
+    if (showDifference) animated.push(this.showDifference(parts, from, to, duration + DIFFERENCE_MS));
+    const text = parts.findChild('text_power') as UiText | null;
+    if (text) animated.push(countInText(text, from, to, duration, shortNumber));
     return animated;
   }
 
@@ -473,9 +472,11 @@ export class TweenEffect {
     parent.addChild(label);
     const remove = () => {
       label.dispose();
+      // The control that receives the taxes is enlarged for a moment, if its picture is shown.
       this.pulse();
     };
-    Tween.to(label, { y: place.y - 104, alpha: 0 }, 500, Ease.linear, Callback.of(null, remove), 250);
+    const [rise, durationMs, delayMs] = [104, 500, 250];
+    Tween.to(label, { y: place.y - rise, alpha: 0 }, durationMs, Ease.linear, Callback.of(null, remove), delayMs);
   }
 
   // Creating and reusing the components that fly
@@ -526,6 +527,14 @@ export class TweenEffect {
     flying.findChild(SNAPSHOT)?.dispose();
   }
 }
+
+/** Whether to show a picture of the control above everything until the reward arrives there. */
+function showsTarget({ isForceShowTargetCom, isShowBtn, dropCom }: ItemEffectTweenData): boolean {
+  return isForceShowTargetCom || (isShowBtn && !!dropCom);
+}
+
+/** Shortens a large number, for example to "12.3K". */
+const shortNumber = (value: number): string => ComFunConfig.frameValue(value);
 
 /** Counts from one number to another in a text, within `ms` milliseconds. */
 function countInText(text: UiText, from: number, to: number, ms: number, format: (value: number) => string): Rolled {

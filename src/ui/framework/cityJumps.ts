@@ -11,7 +11,7 @@ import { CitySize, CityState, Side, WarType } from '../../core/cityKinds';
 
 type City = NonNullable<ReturnType<typeof ManageBasis.CityData.getCityInfo>>;
 
-const FALLBACK_CITY = 2;
+const SECOND_CITY = 2;
 const UNDER_ATTACK_TEXT = 501102;
 const NO_WAR_TEXT = 501111;
 /** Hero who speaks in the dialog. */
@@ -34,19 +34,21 @@ function conqueredCities(): City[] {
   return firstUncleared < 0 ? allCities : allCities.slice(0, firstUncleared);
 }
 
-/** Moves the map to one of the cities and opens its menu. */
-function moveToRandomCity(candidates: City[]): void {
-  const city = candidates.length
-    ? candidates[ComFunConfig.randRange(0, candidates.length - 1)].m_nCityID
-    : FALLBACK_CITY;
-  ManageBasis.WorldMap.MapMoveToCity(city, true);
+/** Moves the map to a city and opens its menu. */
+function moveToCity(cityId: number): void {
+  ManageBasis.WorldMap.MapMoveToCity(cityId, true);
+}
+
+/** The list must not be empty. */
+function moveToRandomCity(cities: City[]): void {
+  moveToCity(cities[ComFunConfig.randRange(0, cities.length - 1)].m_nCityID);
 }
 
 /**
  * Moves the map to a random city that the player can attack. If there is none, moves the map to city 2, or to a city at
- * war if `orSecond` is false.
+ * war if `fallbackToCity2` is false.
  */
-export function toFreeCity(orSecond = true): void {
+export function toFreeCity(fallbackToCity2 = true): void {
   // Large cities need a declaration of war first.
   const attackable = conqueredCities().filter(
     (city) =>
@@ -55,7 +57,8 @@ export function toFreeCity(orSecond = true): void {
       !isInvadedSoon(city) &&
       !city.isMyLegion(),
   );
-  if (attackable.length || orSecond) moveToRandomCity(attackable);
+  if (attackable.length) moveToRandomCity(attackable);
+  else if (fallbackToCity2) moveToCity(SECOND_CITY);
   else toCityAtWar();
 }
 
@@ -96,7 +99,9 @@ export function toCityAtWar(): void {
     return;
   }
   sayNoWar();
-  moveToRandomCity(smallCities.filter((city) => !city.isProtection(now())));
+  const attackable = smallCities.filter((city) => !city.isProtection(now()));
+  if (attackable.length) moveToRandomCity(attackable);
+  else moveToCity(SECOND_CITY);
 }
 
 function sayNoWar(): void {

@@ -31,8 +31,8 @@ function panelOf(caller: ComponentBasis | null): ComponentBasis | null {
 }
 
 /**
- * Follows a link such as "4:507" to panel 507 in scene 4. Scene -1 is the current one. If the panel is 0, the scene
- * itself shows what the parameters describe.
+ * Follows a link such as "4:507" to panel 507 in scene 4. A link such as "-1:507" stays in the current scene. In a link
+ * such as "4:0", the scene itself shows the place that the parameters describe.
  *
  * `params` are for example "tab:3,close:1". Three of them control the link: `closeOthers:1` closes all windows,
  * `close:1` closes the panel that contains the link (`caller`), and `reopen:1` opens this panel again when the target
@@ -48,25 +48,27 @@ export function followLink(
   const [scene = -1, panel = 0] = (target ?? '').split(':').map(Number);
   const parameters = new Map(Object.entries(ComFunConfig.PanelparamToObject(params)));
   const isSet = (name: string) => parameters.get(name) === '1';
-  const { SceneManage } = ManageBasis;
   const callerPanel = panelOf(caller);
   const callerId = callerPanel?.panelID ?? 0;
+  // If the target is open below the caller's panel, the player returns to the target.
+  const isTargetBelow = panel !== callerId && manager.IsPanelShow(panel);
+  if (isSet('closeOthers') || isPlaceOnCurrentMap(scene, panel)) manager.hideAllNoMainUI();
+  else if (isSet('close') || isTargetBelow) callerPanel?.closeInterface();
+  const { SceneManage } = ManageBasis;
   const openTarget = () => {
     if (panel) openLinkedPanel(manager, panel, parameters, { extra, opener: isSet('reopen') ? callerId : 0 });
     else SceneManage.getCurrSceneInst()?.jumpTo(parameters);
   };
-  // Windows would cover a place on the current map. A scene change closes the windows itself and remembers them for the
-  // return.
-  const leadsToCurrentMap = scene === SceneManage.CurrSceneID && (!panel || panel === PanelManageIdx.RMAP_SHOW_EXPLORE);
-  // The player goes back to a panel that is still open below the caller's panel.
-  const isTargetBelow = panel !== callerId && manager.IsPanelShow(panel);
-  const mustCloseWindows = isSet('closeOthers') || leadsToCurrentMap;
-  const mustCloseCaller = isSet('close') || isTargetBelow;
-  if (mustCloseWindows) manager.hideAllNoMainUI();
-  else if (mustCloseCaller) callerPanel?.closeInterface();
   const changesScene = scene > 0 && scene !== SceneManage.CurrSceneID;
   if (changesScene) SceneManage.changeScene(scene, false, Callback.of(null, openTarget));
   else openTarget();
+}
+
+/** Whether a link leads to a place that is visible only without windows. */
+function isPlaceOnCurrentMap(scene: number, panel: number): boolean {
+  const isPlace = !panel || panel === PanelManageIdx.RMAP_SHOW_EXPLORE;
+  // A change to another map closes the windows itself, and remembers them for the return.
+  return isPlace && scene === ManageBasis.SceneManage.CurrSceneID;
 }
 
 /** Opens the panel to which a link leads. When that panel closes, the panel `opener` opens again, unless it is 0. */
