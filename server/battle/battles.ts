@@ -193,19 +193,20 @@ function setUp(
 ): BattleSetup {
   if (!atkInfos.length) refuse(Text.NO_TEAM);
   const isAgainstPlayer = !!enemySide.defBaseArr[0].isPlayer;
-  const mask = `${player.uid}-${type}-${instId}-${newToken()}`;
+  const seed = `${player.uid}-${type}-${instId}-${newToken()}`;
   return {
     type,
     instId,
-    rands: battleRands(mask),
+    rands: battleRands(seed),
     atkInfos,
     mapId,
     ...enemySide,
     atkBaseArr: [playerSide(player)],
-    mask,
+    mask: seed,
+    // No result yet: the client computes it.
     battleStr: '',
-    // The team of a player deals more damage if it has more power than the enemy. The computer's teams do not.
-    limitif: Number(!isAgainstPlayer),
+    // With 1, the computer's team deals no additional damage for having more power than the player's.
+    limitif: isAgainstPlayer ? 0 : 1,
     oriPlayer: String(player.uid),
   };
 }
@@ -320,12 +321,12 @@ interface BattleKind<Stake> {
   useAttempt?(context: Context, fought: FoughtBattle<Stake>): void;
   /**
    * Gives the rewards and returns what the client shows: the reward text `dropStr`, and `level` in place of the
-   * player's level. Must never refuse. A victory that `isForNothing` counts for no task.
+   * player's level. Must never refuse. A victory that `isUncounted` counts for no task.
    */
   end?(
     context: Context,
     fought: FoughtBattle<Stake>,
-  ): { dropStr?: string; params?: string; level?: number; isForNothing?: boolean } | void;
+  ): { dropStr?: string; params?: string; level?: number; isUncounted?: boolean } | void;
   /** The battle also counts if the player never reports its end: the server then computes the result. */
   isBinding?: boolean;
 }
@@ -401,74 +402,88 @@ function endBattle(context: Context, battle: BegunBattle, outcome: BattleOutcome
  * window shows. `outcome` is undefined if the player has left early, which counts as a defeat.
  */
 function settleBattle(context: Context, battle: BegunBattle, outcome: BattleOutcome | undefined) {
-  const { setup, params, at } = battle;
-  const { type, instId = 0 } = setup;
+  const { type, instId = 0 } = battle.setup;
   const kind = battleKinds.get(type)!;
   // The rewards may raise the player's level, on which this factor depends.
   const factorBeforeRewards = experienceFactor(context);
-  const stars = outcome?.star ?? 0;
-  const isVictory = stars > 0;
-  // Older versions did not save the data that the end of the battle needs.
-  const stake = battle.stake ?? kind.stake?.(context, instId, params);
-  const isOfToday = gameDay(at) === gameDay(context.now);
-  const fought: FoughtBattle = { instId, params, setup, stars, outcome, stake, isOfToday };
+  const fought = foughtBattle(context, kind, battle, outcome);
+  const isVictory = fought.stars > 0;
   // A defeat uses up an attempt only in binding battles. Attempts of an earlier day no longer count.
-  const usesAttempt = isOfToday && (isVictory || kind.isBinding);
+  const usesAttempt = fought.isOfToday && (isVictory || kind.isBinding);
   if (usesAttempt) kind.useAttempt?.(context, fought);
-  const { dropStr = '', isForNothing, ...shown } = kind.end!(context, fought) ?? {};
-  if (isVictory && !isForNothing) countVictory(context, type);
-  const shownRewards = withExperienceFactor(dropStr, factorBeforeRewards);
-  return { ...noResult(context, type, instId), star: stars, dropStr: shownRewards, ...shown };
+  const { dropStr: rewards = '', isUncounted, ...shown } = kind.end!(context, fought) ?? {};
+  if (isVictory && !isUncounted) countVictory(context, type);
+  const shownRewards = withExperienceFactor(rewards, factorBeforeRewards);
+  return { ...noResult(context, type, instId), star: fought.stars, dropStr: shownRewards, ...shown };
+}
+
+/** A battle that has just ended, as the rules of its type need it. */
+function foughtBattle(
+  context: Context,
+  kind: BattleKind<unknown>,
+  { setup, params, at, stake }: BegunBattle,
+  outcome: BattleOutcome | undefined,
+): FoughtBattle {
+  const { instId = 0 } = setup;
+  return {
+    instId,
+    params,
+    setup,
+    stars: outcome?.star ?? 0,
+    outcome,
+    // Older versions did not save the stake when the battle began.
+    stake: stake ?? kind.stake?.(context, instId, params),
+    isOfToday: gameDay(at) === gameDay(context.now),
+  };
 }
 
 /**
  * Ends a battle that the player has left, if it is binding: computes the result and sends the rewards by mail. Called
  * when he begins another battle or comes online again.
  */
-function endInAbsence({ server, player, before }: Context): void {
+function endInAbsence(requestContext: Context): void {
+  const { server, player } = requestContext;
   const battle = player.look('battle', noBattle).now as BegunBattle | undefined;
   if (!battle || !battleKinds.get(battle.setup.type)?.isBinding) return;
   const context = new Context(server, player);
   // Makes `give` collect the rewards here instead of giving them.
-  context.spoils = [];
+  const rewards: string[] = [];
+  context.spoils = rewards;
   try {
     allOrNothing(() => {
       const state = battleStateOf(player);
       delete state.now;
-      state.missed = endBattle(context, battle, simulateBattle(battle.setup, player));
-      mailResult(server, player, state.missed, context.spoils!);
+      const result = endBattle(context, battle, simulateBattle(battle.setup, player));
+      mailResult(server, player, result, rewards);
+      // If the client still shows this battle, it will report the end and get this result.
+      state.missed = result;
     });
   } catch (error) {
     // The player's request has nothing to do with the old battle, so it continues.
     server.report(error);
   }
   // What the battle has changed is sent to the client together with the reply to the present request.
-  before.push(...context.before);
+  requestContext.before.push(...context.before);
 }
 
 /** Mails the player the result and the rewards of a battle that ended without him. */
 function mailResult(server: GameServer, player: Player, { type, star }: End, rewards: string[]): void {
-  const { title, win } = row('FORMATION', type!)!;
+  const { title, win: alwaysGetsStars } = row('FORMATION', type!)!;
   sendMail(server, player, {
     kind: MailKind.SYSTEM,
     // The title ends before its first placeholder, such as "{s1}".
     title: title.replace(/ ?\{.*/, '') || translate('The battle of your team'),
-    text: resultText(!!win, !!star),
+    // Stars that the team always gets do not show who has won.
+    text: alwaysGetsStars ? translate('Your team fought on without you to the end.') : victoryText(!!star),
     rewards: mergeRewards(rewards),
     sender: translate('Your captains'),
   });
 }
 
-/**
- * In battle types with a `win` text, the team gets stars even if it has lost. So the mail mentions neither victory nor
- * defeat.
- */
-function resultText(hasWinText: boolean, hasStars: boolean): string {
-  if (hasWinText) return translate('Your team fought on without you to the end.');
-  return hasStars
+const victoryText = (isVictory: boolean) =>
+  isVictory
     ? translate('Your team fought on without you and won.')
     : translate('Your team fought on without you and lost.');
-}
 
 onRequest('ProtoCampaign_CampaignBatValidReq', endInAbsence);
 onPlayerOnline(endInAbsence);
@@ -509,30 +524,33 @@ function checkedOutcome(player: Player, setup: BattleSetup, star: number, validS
   return outcome;
 }
 
+/** Battle type 0: clients fight by the rules of the tutorial. */
+const TUTORIAL = 0;
+
 /**
- * A battle between two invented teams, for the tutorial and for developers. Nobody gets rewards or wounds from it. The
- * same `stage` always gives the same team.
+ * A battle between two invented teams, which brings the player neither rewards nor wounds. The same two stages always
+ * give the same battle.
  */
 export function sampleBattle(
   attackers: Partial<NpcTeam> & Pick<NpcTeam, 'stage'>,
   defenders: typeof attackers,
-  type = 0,
+  type = TUTORIAL,
   instId = 0,
 ): BattleSetup {
   useTables(tables);
   const teamOfStage = (team: typeof attackers) => npcTeam({ level: 20, power: 40_000, ...team });
   const computerSide = [{ playerUid: '0', isPlayer: 0 }];
-  const mask = `${attackers.stage}-${defenders.stage}`;
+  const seed = `${attackers.stage}-${defenders.stage}`;
   return {
     type,
     instId,
-    rands: battleRands(mask),
+    rands: battleRands(seed),
     atkInfos: teamOfStage(attackers),
     defInfos: teamOfStage(defenders),
     mapId: 1,
     atkBaseArr: computerSide,
     defBaseArr: computerSide,
-    mask,
+    mask: seed,
     battleStr: '',
     limitif: 0,
     oriPlayer: '0',

@@ -1,4 +1,5 @@
 import type { NpcTeam } from '../../src/battle/rules';
+import type { BattleSetup } from '../../src/battle/sim/types';
 import { DAY } from '../../src/core/day';
 import { Setting } from '../../src/core/settings';
 import { splitList } from '../../src/core/splitList';
@@ -235,27 +236,32 @@ function defendersPower(context: Context, stage: Row<'FBCITY'> | Row<'FBCITYHERO
 }
 
 /** Begins the battle of a campaign stage, and takes the food that it costs. */
-function openCampaignBattle(type: number, context: Context, instId: number) {
+function openCampaignBattle(type: number, context: Context, stageId: number) {
   const { player } = context;
-  needStage(player, type, instId);
-  const mainLineStage = type === MAIN_LINE ? row('FBCITY', instId) : undefined;
-  const stage = mainLineStage ?? row('FBCITYHERO', instId)!;
-  const city = cityOfStage(instId);
+  needStage(player, type, stageId);
+  const isMainLine = type === MAIN_LINE;
+  const stage = isMainLine ? row('FBCITY', stageId)! : row('FBCITYHERO', stageId)!;
+  const city = cityOfStage(stageId);
   feedTeam(context, type);
-  const defenders = defendersOf(instId, defendersPower(context, stage, city));
-  // Cities without a landscape of their own use the first one.
-  const mapId = row('BATTLEMAP', city) ? city : 1;
+  const defenders = defendersOf(stageId, defendersPower(context, stage, city));
   // The client presents the city's ruler before the battle of the last stage, until the player has won it.
-  const isLastStage = placeOfStage(instId) === stageCount(city) - 1;
-  const presentsRuler = !!mainLineStage && isLastStage && !isCleared(player, city);
-  const setup = openStage(player, type, instId, defenders, mapId, presentsRuler);
-  const cityState = cityRecord(player, city);
-  // Some stages begin with a conversation, which the player sees only once in each city.
-  if (mainLineStage?.lan_1 && !cityState.greeted) {
-    cityState.greeted = true;
-    setup.groupInfo!.atkLanArr = [mainLineStage.lan_1];
-  }
+  const isLastStage = placeOfStage(stageId) === stageCount(city) - 1;
+  const presentsRuler = isMainLine && isLastStage && !isCleared(player, city);
+  const setup = openStage(player, type, stageId, defenders, landscapeOf(city), presentsRuler);
+  if (isMainLine) addConversation(player, stageId, setup);
   return setup;
+}
+
+/** The map on which battles in a city are fought. Cities without a landscape of their own use the first one. */
+const landscapeOf = (city: number) => (row('BATTLEMAP', city) ? city : 1);
+
+/** Lets the battle begin with the conversation of its stage, if there is one. The player sees only one in each city. */
+function addConversation(player: Player, stageId: number, setup: BattleSetup): void {
+  const { lan_1: conversation } = row('FBCITY', stageId)!;
+  const city = cityRecord(player, cityOfStage(stageId));
+  if (!conversation || city.greeted) return;
+  city.greeted = true;
+  setup.groupInfo!.atkLanArr = [conversation];
 }
 
 /**
@@ -325,19 +331,19 @@ for (const type of [MAIN_LINE, HERO_STAGE])
     // A hero stage costs food, so a battle that the player leaves is decided without him.
     isBinding: type === HERO_STAGE,
     open: (context, instId) => openCampaignBattle(type, context, instId),
-    /** After a defeat the city is besieged, which weakens its defenders. A victory is rewarded. */
-    end(context, { instId, stars }) {
-      if (!stars) {
+    /** Rewards a victory. After a defeat, the player's men besiege the city, so that its defenders become weaker. */
+    end(context, { instId: stage, stars }) {
+      const isLost = !stars;
+      if (isLost) {
         context.player.slice('campaignLost', () => ({ count: 0 })).count++;
-        besiege(context, cityOfStage(instId));
+        besiege(context, cityOfStage(stage));
         return {};
       }
-      // Only the first repeated victories of each day are rewarded.
-      if (type === MAIN_LINE && !isRewarded(context, instId, stars)) return { isForNothing: true };
-      const dropStr =
-        type === HERO_STAGE
-          ? saveHeroStageVictory(context.player, instId, stars)
-          : saveMainLineVictory(context, instId, stars);
+      const isMainLine = type === MAIN_LINE;
+      if (isMainLine && !isRewarded(context, stage, stars)) return { isUncounted: true };
+      const dropStr = isMainLine
+        ? saveMainLineVictory(context, stage, stars)
+        : saveHeroStageVictory(context.player, stage, stars);
       give(context, dropStr);
       return { dropStr };
     },
