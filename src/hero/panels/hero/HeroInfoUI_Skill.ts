@@ -39,6 +39,9 @@ const { API } = Proto;
 /** Values of `mode` in requests: raise a skill by one level, or as far as the hero's level allows. */
 const ONE_LEVEL = 1;
 const SEVERAL_LEVELS = 2;
+/** Values of `mode` in `setData`. */
+const OPENED = 0;
+const RISEN = 1;
 /** Pages of "c_unactive": the state of the selected skill. */
 enum State {
   OPEN,
@@ -67,6 +70,8 @@ enum Mark {
   TOP_LEVEL,
   NEWLY_UNLOCKED,
 }
+/** Page of "c_fate" that hides the portrait on a skill's cell. */
+const NO_PORTRAIT = 0;
 const AT_LIMIT_TEXT = 209016;
 const STRONGER_TEXT = 209028;
 const STAR_FIRST_TEXT = 212126;
@@ -129,33 +134,33 @@ export class HeroInfoUI_Skill extends Page<'Hero3/HeroInfoUI_Skill'> {
   }
 
   /**
-   * Shows the hero's skills. `mode` says why: 0 if the player has opened the page, which selects the first skill; 1 if
-   * the selected skill has risen, which plays its level-up effect; false if anything else has changed.
+   * Shows the hero's skills. `mode` is `OPENED` if the player has opened the page, `RISEN` after a skill has risen, and
+   * false if anything else has changed.
    */
-  setData(hero: HeroDataClass | undefined = this.hero, mode: number | boolean = 0): void {
+  setData(hero: HeroDataClass | undefined = this.hero, mode: number | boolean = OPENED): void {
     if (!hero) return;
     const { view } = this;
-    const keepsSelection = mode !== 0 && hero === this.hero;
+    const isOtherHero = hero !== this.hero;
     this.hero = hero;
     GameEventManager.on(GameEventType.HERO_SKILL_CLICK, this, this.setClickLevel);
     GameEventManager.onMsg(API.ProtoHero_HeroOneKeyUpSkillReq, this, this.onAllRaised);
     HeroData.getHeroNameCom(hero, view.getChild('com_heroname'));
     this.drawAll(hero);
-    if (!keepsSelection) {
+    if (mode === OPENED || isOtherHero) {
       this.hideEffects();
+      // Selects the first skill.
       this.showKind(this.shownKind);
       return;
     }
     this.drawList();
     this.showDescrip(this.place);
-    const hasRisen = !!mode;
-    // If the skill has gained several levels, `HERO_SKILL_CLICK` has already played another effect.
-    const hasGainedOneLevel = hasRisen && !HeroData.inst.skillUpType;
-    if (hasGainedOneLevel) this.playEffect(this.place, 'skill1');
+    const { skillUpType: hasGainedSeveralLevels } = HeroData.inst;
+    // `setClickLevel` plays another effect for several levels.
+    if (mode === RISEN && !hasGainedSeveralLevels) this.playEffect(this.place, 'skill1');
   }
 
   private onAllRaised(): void {
-    this.setData(this.hero, ONE_LEVEL);
+    this.setData(this.hero, RISEN);
   }
 
   /** Draws what concerns all battle skills: red dots, the button that raises all of them, and what the hero lacks. */
@@ -223,20 +228,20 @@ export class HeroInfoUI_Skill extends Page<'Hero3/HeroInfoUI_Skill'> {
 
   /** Draws a skill with its level. A locked skill shows what unlocks it. */
   private skillRender(place: number, cell: Cell): void {
-    const hero = this.hero!;
-    const isBattle = this.isBattleShown;
+    const { id: heroId } = this.hero!;
     const { skill, level } = this.skillAt(place);
     const isUnlocked = level > 0;
     const look = isUnlocked ? Look.learned : Look.locked;
     const slot = cell.getChild('comSlot');
-    if (isBattle) showSkillOf(cell, lenderOf(hero.id, skill), skill, level, look);
-    else {
-      // Skills for stationed heroes are never exchanged, so the cell shows no other hero.
-      cell.setPage('c_fate', false);
+    if (this.isBattleShown) {
+      // Heroes can exchange battle skills: the cell then has the portrait of the skill's own hero.
+      showSkillOf(cell, lenderOf(heroId, skill), skill, level, look);
+    } else {
+      cell.setPage('c_fate', NO_PORTRAIT);
       showSkill(slot, skill, 0, look, ComSlot.SKILLS);
     }
-    slot.setPage('c_tpye', !isBattle);
-    slot.getChild('txt_mask').text = isUnlocked ? '' : HeroData.getSkillMask(place, hero.id, this.shownKind);
+    slot.setPage('c_tpye', this.shownKind);
+    slot.getChild('txt_mask').text = isUnlocked ? '' : HeroData.getSkillMask(place, heroId, this.shownKind);
     this.markSkill(place, cell, skill, level);
   }
 
@@ -282,13 +287,14 @@ export class HeroInfoUI_Skill extends Page<'Hero3/HeroInfoUI_Skill'> {
     this.showAwakening(hero, place);
   }
 
-  /** Shows the stage at which a skill awakens, and a button that shows its awakened form. */
+  /** Shows when a skill awakens, and a button that describes its awakened form. Hides both if it cannot awaken. */
   private showAwakening(hero: HeroDataClass, place: number): void {
     const { view } = this;
     const skill = hero.FSkId[place];
     const level = hero.FSkLv[place];
     const isAwakened = HeroData.isJXSkill(skill);
-    view.setPage('c_change', isAwakened || !HeroData.isHaveJXSkill(skill) ? Awakening.HIDDEN : Awakening.SHOWN);
+    const canAwaken = !isAwakened && HeroData.isHaveJXSkill(skill);
+    view.setPage('c_change', canAwaken ? Awakening.SHOWN : Awakening.HIDDEN);
     view.getChild('text_tips').text = awakeningStage(place);
     press(view.getChild('btn_tips'), this, () =>
       openPanel(PanelManageIdx.HERO_UP_SKILL, {
@@ -404,21 +410,22 @@ export class HeroInfoUI_Skill extends Page<'Hero3/HeroInfoUI_Skill'> {
     else this.leadToRequirement(hero);
   }
 
-  /** No skill of the hero can rise: opens the page, or shows a text, that says how he gains a new skill or a level. */
+  /** Called when no skill of the hero can rise. Leads the player to what the hero needs: a new skill or a higher level. */
   private leadToRequirement(hero: HeroDataClass): void {
     if (waitsForNewSkills(hero)) {
       const page = learnsByTraining() ? FunctionManageIdx.HERO_TRAINGING : FunctionManageIdx.HERO_ASCEND_STAR;
       GameEventManager.event(GameEventType.HERO_CAMP_GOTOPAGE, page);
       return;
     }
-    const hasLockedSkill = hero.FSkLv.some((level) => level < 1);
     const hasPlayersLevel = hero.lv >= CharData.lv;
-    // A hero cannot rise above the player's level. If he can unlock a skill instead, say how.
-    const hint = hasPlayersLevel && hasLockedSkill ? openingHint(hero) : 0;
-    if (hint) prompt(hint);
+    const hasLockedSkill = hero.FSkLv.some((level) => level < 1);
+    // A hero cannot rise above the player's level. If he can unlock another skill now, say how.
+    const unlockingHint = hasPlayersLevel && hasLockedSkill ? openingHint(hero) : 0;
+    if (unlockingHint) prompt(unlockingHint);
     else this.cometoLvPage(hero);
   }
 
+  /** Opens the hero's level page. If he has reached the player's level, shows how the player gains levels instead. */
   private cometoLvPage(hero: HeroDataClass): void {
     if (hero.lv < CharData.lv) GameEventManager.event(GameEventType.HERO_CAMP_GOTOPAGE, FunctionManageIdx.HERO_LV);
     else openPanel(PanelManageIdx.COMMON_ITEM_ACCESSPOPUP, playerExperience());

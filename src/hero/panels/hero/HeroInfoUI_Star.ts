@@ -89,11 +89,12 @@ export class HeroInfoUI_Star extends StarPage<HeroDataClass, 'Hero3/HeroInfoUI_S
   }
 
   /**
-   * In some editions of the game, heroes unlock skills by training, not with stars. The star page then only shows the
-   * skill that awakens next, beside its awakened form.
+   * Shows the skill that a later star awakens next, beside its awakened form. The page shows no other skills in editions
+   * of the game where training unlocks them.
    */
   private showJXCombine(hero: HeroDataClass): void {
     const { view } = this;
+    // Skills awaken in their order: the number of awakened ones is the position of the next.
     const place = HeroData.getSkillNumByStar(hero.star);
     const hasNextAwakening = this.canAwaken && place < BATTLE_SKILLS;
     view.setPage('c_skill', hasNextAwakening ? ShownSkills.NEXT_AWAKENING : ShownSkills.NONE);
@@ -127,19 +128,20 @@ export class HeroInfoUI_Star extends StarPage<HeroDataClass, 'Hero3/HeroInfoUI_S
     return { kind: ComSlot.SKILLS, id: ASkId[place], level: ASkLv[place], place };
   }
 
-  /** Draws a skill, and what the next stars do for it: they unlock it, or later awaken it. */
+  /** Draws a skill. The next one that a star unlocks or awakens says at which star. */
   allSkillRender(index: number, slot: SkillSlot): void {
     const { kind, id, level, place } = this.skillAt(index);
     const isBattleSkill = index < BATTLE_SKILLS;
     const isUnlocked = level > 0;
-    // Whether the next stars unlock or awaken this skill.
     const isNext = this.getSKillRight(id);
     const isAwakened = id >= GameDataConfig.HERO_UP_SKILL;
-    const awakensNext = isBattleSkill && isUnlocked && !isAwakened && this.canAwaken && isNext;
-    // `Look.later` is for a skill that a later star awakens or unlocks.
-    const unlockedLook = awakensNext ? Look.later : Look.learned;
-    const lockedLook = isNext ? Look.locked : Look.later;
-    showSkill(slot, id, level, isUnlocked ? unlockedLook : lockedLook, kind);
+    const awakensNext = isNext && this.canAwaken && isBattleSkill && isUnlocked && !isAwakened;
+    const lookOf = () => {
+      if (awakensNext) return Look.later;
+      if (isUnlocked) return Look.learned;
+      return isNext ? Look.locked : Look.later;
+    };
+    showSkill(slot, id, level, lookOf(), kind);
     slot.getChild('img_mask').visible = slot.getChild('img_lock2').visible = !isUnlocked;
     const skillKind = isBattleSkill ? SkillKind.BATTLE : SkillKind.STATIONED;
     slot.getChild('txt_mask').text = HeroData.getSkillMask(place, this.unit.id, skillKind);

@@ -147,15 +147,13 @@ export class HeroInfoUI_Talent extends Page<'Hero3/HeroInfoUI_Talent'> {
     return CharData.getResValue(GameDataConfig.HERO_TALENT_STONE + this.hero.id);
   }
 
-  /**
-   * Shows the talents of a hero. After an activation, `mode` is 0: the newly activated sites light up one after the
-   * other.
-   */
+  /** Shows the talents of a hero. After an activation (`ACTIVATED_MODE`) the new sites light up one after the other. */
   setData(hero: HeroDataClass | undefined = this._HeroAttributes, mode: number | boolean = OPENED_MODE): void {
     if (!hero) return;
     this._HeroAttributes = hero;
     this.endAnimation();
-    const siteBefore = this.takeSiteBefore();
+    const siteBefore = this.siteBeforeActivation;
+    this.forgetActivation();
     const newSites = hero.talentSite - siteBefore;
     // The window shows the hero's new power when the animation has ended.
     if (newSites > 0) GameEventManager.event(GameEventType.HERO_TALENT_POWER, [MS_PER_SITE * newSites]);
@@ -170,37 +168,41 @@ export class HeroInfoUI_Talent extends Page<'Hero3/HeroInfoUI_Talent'> {
     return hero.lv < this.next.level ? State.NEEDS_HERO_LEVEL : State.OPEN;
   }
 
-  /**
-   * The last site that the hero had before the player's latest activation. Further calls return the hero's present
-   * site, so that new sites light up only once.
-   */
-  private takeSiteBefore(): number {
+  /** The last site that the hero had before his latest activation; his present one if he has no new sites. */
+  private get siteBeforeActivation(): number {
+    const { id, talentSite } = this.hero;
+    const { lastSite, upTalentHeroId: activatedHero } = HeroData.inst;
+    return id === activatedHero ? (lastSite ?? talentSite) : talentSite;
+  }
+
+  /** Called when the hero's new sites are shown, so that they light up only once. */
+  private forgetActivation(): void {
     const { id, talentSite } = this.hero;
     const { inst } = HeroData;
-    // `lastSite` belongs to the hero `upTalentHeroId`.
-    const isRaisedHero = id === inst.upTalentHeroId;
-    if (!isRaisedHero) return talentSite;
-    const siteBefore = inst.lastSite ?? talentSite;
-    inst.lastSite = talentSite;
-    return siteBefore;
+    if (id === inst.upTalentHeroId) inst.lastSite = talentSite;
   }
 
   /** Shows the page of sites that contains the next one, its cost, and the talent skill. */
   private showAll(): void {
-    const { view, hero, next } = this;
-    const { talentSite } = hero;
+    const { view, next } = this;
+    const { talentSite } = this.hero;
     this.Floor = Math.min(Math.floor(talentSite / SITES_PER_PAGE), this.pages - 1);
     view.setPage('IsComplete', this.state);
     view.getChild('text_ltx3').text = TemplateReader.getLanguageById(NEEDS_LEVEL_TEXT, next.level);
     view.getChild('text_noopen').text = TemplateReader.getLanguageById(OPENS_AT_TEXT, HeroData.TFStar);
+    this.showCosts();
+    this.drawSites(talentSite);
+    this.showTalentSkillInfo();
+  }
+
+  /** Shows what the next sites cost, beside the silver and stones that the player has. */
+  private showCosts(): void {
     this.showCostIcons();
-    // During the next animation, the shown prices count down from what the player has now.
-    HeroData.upDataNowUpSiver(hero);
+    // Stores the player's silver and stones: the next animation counts down from them.
+    HeroData.upDataNowUpSiver(this.hero);
     this.showCountdown(false);
     this.UpdataSilver();
     this.showStones();
-    this.drawSites(talentSite);
-    this.showTalentSkillInfo();
   }
 
   private showCostIcons(): void {
@@ -220,15 +222,20 @@ export class HeroInfoUI_Talent extends Page<'Hero3/HeroInfoUI_Talent'> {
     this.view.getChild('com_cost_money').visible = !isAnimating;
   }
 
+  /** Whether the page offers the next site. If not, a text on the page says why. */
+  private get isNextOffered(): boolean {
+    return this.view.findController('IsComplete')!.selectedIndex === State.OPEN;
+  }
+
   /** Shows what the next site costs, and red dots if the player can activate it. Called when his silver has changed. */
   UpdataSilver(): void {
     const { view, hero, next } = this;
-    const isOpen = view.findController('IsComplete')!.selectedIndex === State.OPEN;
     const canPayNext = this.stones >= next.stones && CharData.silver >= next.silver;
-    const canActivate = isOpen && canPayNext && hero.lv >= next.level;
+    const canActivate = this.isNextOffered && canPayNext && hero.lv >= next.level;
     view.getChild('com_cost_money').title = ComFunConfig.frameColorCurrSilver(next.silver);
     view.getChild('btn_UpTalent_ltx').showRedPoint(canActivate);
     view.getChild('btn_UpTalent_ltx2').showRedPoint(canActivate);
+    // The price of all sites on the page stays while new sites light up.
     if (!this.isPaying) this.showPageCost();
   }
 
@@ -296,21 +303,21 @@ export class HeroInfoUI_Talent extends Page<'Hero3/HeroInfoUI_Talent'> {
   // Animation of new sites
 
   /**
-   * Shows the page with the newly activated talent sites, which light up one after the other. Other taps must wait
-   * until the end.
+   * Shows the page with the newly activated talent sites, which light up one after the other. `siteBefore` is the last
+   * site before them. A mask blocks taps on the window until the end.
    */
   private showGains(siteBefore: number): void {
     const { talentSite } = this.hero;
     this.Floor = Math.floor((talentSite - 1) / SITES_PER_PAGE);
-    // If the new sites began on the previous page, those on that page do not light up.
-    const lastSiteOfPreviousPage = SITES_PER_PAGE * this.Floor;
-    const firstToLight = Math.max(siteBefore, lastSiteOfPreviousPage) + 1;
     this.stopMovie = this.host.talentMask.visible = true;
-    this.drawSites(firstToLight - 1);
+    // New sites on the previous page do not light up.
+    const lastLitSite = Math.max(siteBefore, SITES_PER_PAGE * this.Floor);
+    const sitesToLight = talentSite - lastLitSite;
+    this.drawSites(lastLitSite);
     this.showCountdown(true);
-    for (let site = firstToLight; site <= talentSite; site++)
-      timer.once(MS_PER_SITE * (site - firstToLight), this, () => this.ChangeSelected(site, siteBefore));
-    timer.once(MS_PER_SITE * (talentSite - firstToLight + 1), this, this.ChangePage);
+    for (let i = 0; i < sitesToLight; i++)
+      timer.once(MS_PER_SITE * i, this, () => this.ChangeSelected(lastLitSite + 1 + i, siteBefore));
+    timer.once(MS_PER_SITE * sitesToLight, this, this.ChangePage);
   }
 
   /** Lights up a new site and shows what it gives. The shown silver and stones count down by its price. */
@@ -321,6 +328,11 @@ export class HeroInfoUI_Talent extends Page<'Hero3/HeroInfoUI_Talent'> {
     if (hasNextSite) this.countDownTo(site, siteBefore);
     this.drawSite(place, true);
     flash(this.view.getChild(`btn_talent${place}`).getChild('ani_active'));
+    this.announceGain(site);
+  }
+
+  /** Opens a window for a new level of the talent skill. Attributes appear as floating texts. */
+  private announceGain(site: number): void {
     const givesSkill = talentToObject(this.hero.talentSkill).has(site);
     if (givesSkill) this.showHerpUpdata();
     else HeroData.getAttributeTips(talentGains(this.hero)(site), {}, 0, 0, SHOW_VALUES);
@@ -412,8 +424,7 @@ export class HeroInfoUI_Talent extends Page<'Hero3/HeroInfoUI_Talent'> {
   /** Requests the activation of talent sites, or shows what is missing for the next one. */
   private activateSites(mode: Activation): void {
     const { hero, next, stones } = this;
-    const isOpen = this.view.findController('IsComplete')!.selectedIndex === State.OPEN;
-    if (!isOpen) {
+    if (!this.isNextOffered) {
       if (hero.lv < next.level) prompt(Text.HERO_LEVEL_TOO_LOW);
       return;
     }

@@ -97,9 +97,10 @@ export class HeroInfoUI_Training extends Page<'Hero3/HeroInfoUI_Training'> {
    * Shows the hero's training. `mode` says why: the player has opened the page (0), the hero has been trained (1), or
    * the player's items or silver have changed (2).
    */
-  setData(hero: HeroDataClass | undefined = this.hero, mode: number | boolean = Mode.SHOWN): void {
+  setData(hero: HeroDataClass | undefined = this.hero, mode: Mode = Mode.SHOWN): void {
     // The items that a training has used up may arrive before the reply with the filled slots: wait for this reply.
-    if (!hero || (mode === Mode.CHANGED && HeroData.isTraining)) return;
+    const isWaitingForReply = mode === Mode.CHANGED && HeroData.isTraining;
+    if (!hero || isWaitingForReply) return;
     const { view } = this;
     this.hero = hero;
     if (mode !== Mode.CHANGED) this.endAnimation();
@@ -110,7 +111,7 @@ export class HeroInfoUI_Training extends Page<'Hero3/HeroInfoUI_Training'> {
     view.setPage('Show', stateOfRank(hero, this.slots));
     const buttonText = this.rankState === Rank.COMPLETE ? Text.TRAINING_RANK_UP : Text.TRAIN;
     view.getChild('btn_UpRank').title = TemplateReader.getLanguageById(buttonText);
-    this.drawSlots(Number(mode));
+    this.drawSlots(mode);
     this.showCost();
     this.showSkill();
     this.showAttributes();
@@ -133,7 +134,6 @@ export class HeroInfoUI_Training extends Page<'Hero3/HeroInfoUI_Training'> {
    * after the other.
    */
   private drawSlots(mode: Mode): void {
-    const { view, hero } = this;
     const newlyFilled: TrainingSlot[] = [];
     for (const entry of payableInTurn(this.slots)) {
       const { slot, filled } = entry;
@@ -142,19 +142,22 @@ export class HeroInfoUI_Training extends Page<'Hero3/HeroInfoUI_Training'> {
         this.drawEmptySlot(entry, itemSlot);
         continue;
       }
-      view.getChild(`com_material${slot}`).showRedPoint(false);
-      // `IsTrain` has 0 for slots that were empty before the last training.
-      const wasEmpty = HeroData.IsTrain[`${hero!.id}${slot}`] === 0;
-      const isNewlyFilled = mode === Mode.TRAINED && wasEmpty;
-      // `animateFilled` marks this slot as filled when its turn comes to light up.
-      if (isNewlyFilled) newlyFilled.push(entry);
-      else if (mode !== Mode.CHANGED) this.markFilled(slot);
+      this.view.getChild(`com_material${slot}`).showRedPoint(false);
+      // Some filled slots may still wait for their turn to light up.
+      if (mode === Mode.CHANGED) continue;
+      if (mode === Mode.TRAINED && this.wasEmpty(slot)) newlyFilled.push(entry);
+      else this.markFilled(slot);
     }
     const canFillSlot = this.slots.some(
       ({ filled, isReached, hasItem, hasSilver }) => !filled && isReached && hasItem && hasSilver,
     );
-    view.getChild('btn_UpRank').showRedPoint(canFillSlot && this.rankState === Rank.TRAINING);
+    this.view.getChild('btn_UpRank').showRedPoint(canFillSlot && this.rankState === Rank.TRAINING);
     this.animateFilled(newlyFilled);
+  }
+
+  /** Whether a slot was empty before the last training: `IsTrain` then has 0 for it. */
+  private wasEmpty(slot: TrainingSlot['slot']): boolean {
+    return HeroData.IsTrain[`${this.hero!.id}${slot}`] === 0;
   }
 
   /** Shows the attribute that a slot gives, and the item that fills it. Returns the part that shows the item. */
@@ -223,27 +226,15 @@ export class HeroInfoUI_Training extends Page<'Hero3/HeroInfoUI_Training'> {
       view.setPage('c_lv', Notice.NONE);
       return;
     }
+    // Earlier slots use up items that later ones then lack.
     const emptySlots = payableInTurn(this.slots).filter(({ filled }) => !filled);
-    const slotsWithItem = emptySlots.filter(({ isReached, hasItem }) => isReached && hasItem);
-    const silver = rankState === Rank.COMPLETE ? rankPrice(hero) : trainingPrice(slotsWithItem);
+    const silver = rankState === Rank.COMPLETE ? rankPrice(hero) : trainingPrice(emptySlots);
+    const notice = noticeFor(emptySlots);
     view.getChild('com_cost').title = ComFunConfig.frameColorCurrSilver(silver);
-    const needsLevel = emptySlots.length > 0 && emptySlots.every(({ isReached }) => !isReached);
-    const lacksItems = rankState === Rank.TRAINING && !slotsWithItem.length;
-    if (needsLevel) {
-      this.showLevelNotice(hero);
-      return;
-    }
-    view.setPage('c_lv', lacksItems ? Notice.LACKS_ITEMS : Notice.NONE);
-    if (lacksItems) view.getChild('text_lv').text = TemplateReader.getLanguageById(NO_ITEMS_TEXT);
-  }
-
-  /** Says that the hero needs a higher level, or the player if the hero has already reached his. */
-  private showLevelNotice(hero: HeroDataClass): void {
-    this.view.setPage('c_lv', Notice.NEEDS_LEVEL);
-    this.view.getChild('text_lv').text =
-      hero.lv < CharData.lv
-        ? TemplateReader.getLanguageById(Text.RAISE_HERO, [hero.lv, CharData.lv])
-        : TemplateReader.getLanguageById(RAISE_PLAYER_TEXT);
+    view.setPage('c_lv', notice);
+    if (notice === Notice.NEEDS_LEVEL) view.getChild('text_lv').text = levelNotice(hero);
+    else if (notice === Notice.LACKS_ITEMS)
+      view.getChild('text_lv').text = TemplateReader.getLanguageById(NO_ITEMS_TEXT);
   }
 
   /** The button beside the notice: leads to the missing items, or to where the hero or the player gains levels. */
@@ -314,8 +305,8 @@ export class HeroInfoUI_Training extends Page<'Hero3/HeroInfoUI_Training'> {
   /** In some editions of the game, training ranks unlock skills. Shows the skill that is unlocked next. */
   private showSkill(): void {
     const { view } = this;
-    const { id, rank } = this.hero!;
-    const next = learnsByTraining() ? nextSkill(this.hero!) : undefined;
+    const hero = this.hero!;
+    const next = learnsByTraining() ? nextSkill(hero) : undefined;
     view.setPage('c_skill', !!next);
     if (!next) return;
     const { type, skill, place, neededRank } = next;
@@ -324,19 +315,37 @@ export class HeroInfoUI_Training extends Page<'Hero3/HeroInfoUI_Training'> {
     cell.setPage('c_active', Look.locked);
     cell.setPage('c_lv', LevelBadge.HIDDEN);
     cell.getChild('txt_mask').text = TemplateReader.getLanguageById(OPENS_AT_RANK_TEXT, neededRank);
-    const ranksWithPresentOne = neededRank - rank + 1;
-    view.getChild('text_skill').text = TemplateReader.getLanguageById(NEXT_SKILL_TEXT, ranksWithPresentOne);
-    press(cell, this, () =>
-      // "kind:skill:level:locked:place:hero"
-      openPanel(PanelManageIdx.COMMON_ITEM_VIEWINFOPOPUP, { str: [type, skill, 1, 1, place, id].join(':') }),
-    );
+    // From the present rank to the one that unlocks the skill, both included.
+    const rankCount = neededRank - hero.rank + 1;
+    view.getChild('text_skill').text = TemplateReader.getLanguageById(NEXT_SKILL_TEXT, rankCount);
+    press(cell, this, () => {
+      const [level, isLocked] = [1, 1];
+      const str = [type, skill, level, isLocked, place, hero.id].join(':');
+      openPanel(PanelManageIdx.COMMON_ITEM_VIEWINFOPOPUP, { str });
+    });
   }
+}
+
+const canFill = ({ isReached, hasItem }: TrainingSlot): boolean => isReached && hasItem;
+
+/** What prevents the training of a hero with these empty slots. */
+function noticeFor(emptySlots: readonly TrainingSlot[]): Notice {
+  if (!emptySlots.length || emptySlots.some(canFill)) return Notice.NONE;
+  return emptySlots.some(({ isReached }) => isReached) ? Notice.LACKS_ITEMS : Notice.NEEDS_LEVEL;
+}
+
+/** Says that the hero needs a higher level, or the player if the hero has already reached his. */
+function levelNotice({ lv }: HeroDataClass): string {
+  return lv < CharData.lv
+    ? TemplateReader.getLanguageById(Text.RAISE_HERO, [lv, CharData.lv])
+    : TemplateReader.getLanguageById(RAISE_PLAYER_TEXT);
 }
 
 /**
  * Silver for all slots that can be filled now. If the silver does not suffice for any of them, the price of the first.
  */
-function trainingPrice(slotsWithItem: readonly TrainingSlot[]): number {
+function trainingPrice(emptySlots: readonly TrainingSlot[]): number {
+  const slotsWithItem = emptySlots.filter(canFill);
   const payable = slotsWithItem.filter(({ hasSilver }) => hasSilver);
   const priced = payable.length ? payable : slotsWithItem.slice(0, 1);
   return priced.reduce((sum, { silver }) => sum + silver, 0);

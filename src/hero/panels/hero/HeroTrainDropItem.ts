@@ -30,6 +30,7 @@ import { type TrainingSlot, trainingSlots } from './training';
 import type { HeroTrainDropItemData } from './trainingRecords';
 import { stagesWith, sweepsFor, type TrainingStage } from './trainingStages';
 import { MessageBoxKind } from '../../../core/MessageBoxKind';
+import type { ObtainItemSwapData1 } from '../../../ui/widgets/ObtainItemSwapData1';
 
 type StageRow = UiOf<'Hero3/HeroTrainingPopup_new.lst_drop_item'>;
 
@@ -179,7 +180,7 @@ export class HeroTrainDropItem extends QF_Window<'Hero3/HeroTrainingPopup_new'> 
     view.getChild('lst_drop').numItems = this.stages.length;
   }
 
-  /** Fills the slot, or says what is missing: the hero's level, silver or items. */
+  /** Fills the slot. If the hero's level or items are missing, says so; if silver is missing, shows where to get it. */
   onTrain(): void {
     const { isReached, hasSilver, hasItem, silver, slot } = this.slot!;
     if (!isReached) prompt(Text.HERO_LEVEL_TOO_LOW);
@@ -348,7 +349,7 @@ export class HeroTrainDropItem extends QF_Window<'Hero3/HeroTrainingPopup_new'> 
       });
   }
 
-  /** Requests a sweep, or shows where to get army food. The window with the results offers the next step. */
+  /** Requests a sweep, or shows where to get the missing army food. */
   private sendSweep(sweep: Sweep): void {
     const { stage, count, food, isUntilEnough } = sweep;
     // A sweep until the player has enough items can begin with food for a single repetition.
@@ -357,19 +358,34 @@ export class HeroTrainDropItem extends QF_Window<'Hero3/HeroTrainingPopup_new'> 
       HeroData.getNeedItemFrom(RESOURCE_ID_FOOD, food);
       return;
     }
-    const { missing } = this;
+    // With "item:count", the sweep ends as soon as the player has found that many items.
+    const itemsToFind = isUntilEnough ? `${this.slot!.item}:${this.missing}` : '';
+    WorldMapLogic.sendMopupInst(stage.id, count, itemsToFind, this.resultsOf(sweep));
+  }
+
+  /**
+   * Returns the function that makes the record of the results window when the reply arrives. `passes` is the number of
+   * repetitions.
+   */
+  private resultsOf(sweep: Sweep): (passes: number) => Partial<ObtainItemSwapData1> {
     const { item, count: neededItems, silver, slot } = this.slot!;
     const { uid } = this.record!.heroData!;
-    const training = { neddItemID: item, neddItemNum: neededItems, heroTrainIdx: slot, heroUid: uid, lackStr: silver };
-    // With "item:count", the sweep ends as soon as the player has found that many items.
-    const itemsToFind = isUntilEnough ? `${item}:${missing}` : '';
-    WorldMapLogic.sendMopupInst(stage.id, count, itemsToFind, (passes) => {
+    const wereItemsMissing = this.missing > 0;
+    return (passes) => {
       const hasEnoughItems = CharData.getResValue(item) >= neededItems;
       const end = endOfSweep(sweep, passes, hasEnoughItems);
-      // `type2` offers to train the hero or to continue the sweep, but only if items were missing before.
-      const nextStep = missing > 0 ? { type2: end } : {};
-      return { fbid: stage.id, ...training, type: end, ...nextStep };
-    });
+      return {
+        fbid: sweep.stage.id,
+        neddItemID: item,
+        neddItemNum: neededItems,
+        heroTrainIdx: slot,
+        heroUid: uid,
+        lackStr: silver,
+        type: end,
+        // Lets the results window offer to train the hero, or to continue the sweep.
+        ...(wereItemsMissing && { type2: end }),
+      };
+    };
   }
 }
 

@@ -139,31 +139,38 @@ export class HeroinfoUI_Transfer extends Page<'Hero3/com_transfer'> {
     return splitList(nextJobCost(this.hero));
   }
 
-  /**
-   * Shows the second job of a hero. `animate` is true after he has learned a step, and false after other changes, which
-   * leave the open tab as it is. It is undefined when the player opens the page.
-   */
+  /** Shows the second job of a hero. If he has just learned a step, `animate` is true and the step lights up. */
   setData(hero: HeroDataClass = this.hero, animate?: boolean | number): void {
     const { view } = this;
     const change = this.changeOf(hero, animate);
     const hasLearnedStep = change === Change.STEP_LEARNED;
-    const hasSecondJob = !!hero.secondJob;
     this.hero = hero;
     this.shownStep = { id: hero.id, site: hero.jobSite, job: hero.secondJob };
     // The automatic learning continues only after a learned step.
     if (!hasLearnedStep) this.endRun();
     HeroData.getHeroNameCom(hero, view.getChild('com_heroname'));
-    view.setPage('c_state', hasSecondJob);
+    view.setPage('c_state', !!hero.secondJob);
     // Star and training rank that the hero needs for a second job.
     view.getChild('lis_claim').numItems = this.claimData.length;
-    if (change === Change.SAME_JOB) this.show(view.findController('c_choose')!.selectedIndex);
-    else if (change === Change.OTHER_JOB) this.show(hasSecondJob ? View.STEPS : View.JOBS);
-    if (!hasSecondJob) return;
+    if (!hasLearnedStep) this.show(change === Change.SAME_JOB ? this.openTab : this.firstTab);
+    if (!hero.secondJob) return;
     this.nameTabs();
     this.setSite(hasLearnedStep);
   }
 
-  /** Compares a hero with what the page showed last. `animate` has the values that `setData` explains. */
+  private get openTab(): View {
+    return this.view.findController('c_choose')!.selectedIndex;
+  }
+
+  /** The tab that opens first: the steps of the hero's second job, or both jobs if he has not chosen one. */
+  private get firstTab(): View {
+    return this.hero.secondJob ? View.STEPS : View.JOBS;
+  }
+
+  /**
+   * Compares a hero with `shownStep`, which the page showed last. `animate` is true after a learned step and false after
+   * other changes. When the player opens the page, `animate` is undefined.
+   */
   private changeOf(hero: HeroDataClass, animate: boolean | number | undefined): Change {
     const { id, site, job } = this.shownStep;
     const isSameHero = id === hero.id;
@@ -189,8 +196,7 @@ export class HeroinfoUI_Transfer extends Page<'Hero3/com_transfer'> {
   }
 
   UpdataSilver(): void {
-    if (this.view.findController('c_choose')!.selectedIndex === View.JOBS)
-      this.view.getChild('lis_job').numItems = this.jobNum;
+    if (this.openTab === View.JOBS) this.view.getChild('lis_job').numItems = this.jobNum;
   }
 
   override onHide(): void {

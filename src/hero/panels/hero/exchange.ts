@@ -29,25 +29,28 @@ export interface ExchangePlace {
   restSeconds: number;
 }
 
-/** State of the exchange of a hero's skill. `index` is the position of the skill. */
+/** Whether a hero can exchange his skill at the position `index` now, and with which heroes. */
 export function exchangePlace(hero: HeroDataClass, index: number): ExchangePlace {
   // "hero of the present exchange:end of the time to wait after an exchange"
-  const [partner = 0, restsUntil = 0] = (hero.resonanceSks[index] ?? '').split(':').map((part) => Number(part) || 0);
-  const quality = baseQuality(hero.id);
+  const [partner = 0, waitEnd = 0] = (hero.resonanceSks[index] ?? '').split(':').map((part) => Number(part) || 0);
   const relatedHeroes = related(hero.id, index);
-  const restSeconds = Math.max(0, Math.ceil(restsUntil - TimeUtil.curStimeStamp));
-  const stateOf = () => {
-    if (!relatedHeroes.length) return Exchange.NOBODY;
-    const hasLearnedSkill = hero.FSkLv[index] > 0;
-    if (!hasLearnedSkill) return Exchange.NOT_LEARNED;
-    const isUnlocked = placeOpen(hero, quality, index);
-    const hasHighestQuality = quality >= GameDataConfig.HERO_QUALITY_SSS;
-    // Stars unlock the exchange. Only for heroes of the highest quality the player buys it.
-    if (!isUnlocked) return hasHighestQuality ? Exchange.FOR_SALE : Exchange.NEEDS_STAR;
+  const restSeconds = Math.max(0, Math.ceil(waitEnd - TimeUtil.curStimeStamp));
+  const stateOfUnlocked = () => {
     if (partner > 0) return Exchange.EXCHANGED;
     return restSeconds ? Exchange.RESTING : Exchange.FREE;
   };
-  return { state: stateOf(), related: relatedHeroes, partner, restSeconds };
+  const state = relatedHeroes.length ? (whyLocked(hero, index) ?? stateOfUnlocked()) : Exchange.NOBODY;
+  return { state, related: relatedHeroes, partner, restSeconds };
+}
+
+/** Why a hero cannot exchange this skill yet; undefined if he can. */
+function whyLocked(hero: HeroDataClass, index: number): Exchange | undefined {
+  const hasLearnedSkill = hero.FSkLv[index] > 0;
+  if (!hasLearnedSkill) return Exchange.NOT_LEARNED;
+  const quality = baseQuality(hero.id);
+  if (placeOpen(hero, quality, index)) return undefined;
+  // Stars unlock the exchange. Only for heroes of the highest quality the player buys it.
+  return quality >= GameDataConfig.HERO_QUALITY_SSS ? Exchange.FOR_SALE : Exchange.NEEDS_STAR;
 }
 
 /** Reads the value for one skill from a setting that lists a value for each skill. */
