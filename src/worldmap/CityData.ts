@@ -28,6 +28,7 @@ import {
   Truce,
   truceAt,
   WarType,
+  TruceMessages,
 } from './cityRules';
 import { nextArrival } from './npcAttackRules';
 import * as offices from './offices/officeRules';
@@ -194,24 +195,21 @@ export class CityData {
 
   // Where and when war is possible
 
-  /**
-   * Daily truce of the cities. `mode` 1 shows a message about a running truce, `mode` 2 also about a truce that begins
-   * soon.
-   */
-  static getTruceState(mode: 0 | 1 | 2 = 0): Truce {
+  /** Daily truce of the cities. */
+  static getTruceState(mode = TruceMessages.NONE): Truce {
     const now = CharData.time;
     const beginHour = numberSetting(Setting.TRUCE_BEGINS);
     const endHour = numberSetting(Setting.TRUCE_ENDS);
     const noticeSeconds = numberSetting(Setting.WAR_NOTICE);
     const truce = truceAt(TimeUtil.getTimeHours(now), TimeUtil.getTimeMinutes(now), beginHour, endHour, noticeSeconds);
-    const announcesActive = mode > 0;
-    const announcesNear = mode === 2;
+    const announcesActive = mode !== TruceMessages.NONE;
+    const announcesNear = mode === TruceMessages.ACTIVE_AND_NEAR;
     if (announcesActive && truce === Truce.ACTIVE) prompt(TRUCE_RULES_TEXT, beginHour, endHour);
     if (announcesNear && truce === Truce.NEAR) prompt(TRUCE_NEAR_TEXT, Math.ceil(noticeSeconds / 60));
     return truce;
   }
 
-  getTruceState(mode: 0 | 1 | 2 = 0): Truce {
+  getTruceState(mode = TruceMessages.NONE): Truce {
     return CityData.getTruceState(mode);
   }
 

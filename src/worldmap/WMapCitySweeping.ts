@@ -70,34 +70,39 @@ export class WMapCitySweeping extends QF_Window<'WolrdMap/WMapCitySweeping'> {
       .setRenderer(this, (index: number, slot: UiComponent) => ComSlot.setComSlot(slot, this.rewards[index]));
   }
 
-  /** Stays open until the server has confirmed a sweep. */
+  /** Shows what a sweep of the stage brings and costs. The window closes when the server has confirmed a sweep. */
   override onDisplay(record: WMapCitySweepingData): boolean {
-    const row = TemplateReader.getTemplateById(TemplateReader.FBCITYHERO, record.fbid);
-    if (!row) return false;
+    const stage = TemplateReader.getTemplateById(TemplateReader.FBCITYHERO, record.fbid);
+    if (!stage) return false;
     super.onDisplay(record);
     this.visible = true;
     this.stage = record.fbid;
-    this.foodPerSweep = Math.max(1, row.battleFood);
+    this.foodPerSweep = Math.max(1, stage.battleFood);
     this.training = record.training;
-    this.rewards = splitList(row.rewards_show1);
+    this.rewards = splitList(stage.rewards_show1);
     this.setWantedItem(record);
     this.redraw();
     GameEventManager.onMsg(API.ProtoInstance_InstanceMopupInstReq, this, this.closeInterface);
-    GameEventManager.on(GameEventType.REQUEST_FAILED, this, (code: number) => {
-      const hasSweepFailed = code === API.ProtoInstance_InstanceMopupInstReq;
-      if (hasSweepFailed) this.visible = true;
-    });
+    GameEventManager.on(GameEventType.REQUEST_FAILED, this, this.showAfterFailure);
     return true;
   }
 
-  /** Notes the item that the player is collecting, if the stage has it. This item is shown apart from the others. */
+  /** Shows the window again after a failed sweep: the window with the results hides it while it continues a sweep. */
+  private showAfterFailure(failedRequest: number): void {
+    if (failedRequest === API.ProtoInstance_InstanceMopupInstReq) this.visible = true;
+  }
+
+  /** Moves the item that the player is collecting from the list of rewards to a place of its own. */
   private setWantedItem({ neddItemID: item, neddItemNum: count }: WMapCitySweepingData): void {
+    this.itemId = 0;
+    this.itemNum = 0;
     const isCollecting = !!item && !!count;
-    const place = isCollecting ? this.rewards.findIndex((reward) => itemOf(reward) === item) : -1;
+    if (!isCollecting) return;
+    const place = this.rewards.findIndex((reward) => itemOf(reward) === item);
     const isInStage = place >= 0;
-    this.itemId = isInStage ? item : 0;
-    this.itemNum = isInStage ? count : 0;
     if (!isInStage) return;
+    this.itemId = item;
+    this.itemNum = count;
     this.itemsPerSweep = costCount(this.rewards[place]);
     this.rewards.splice(place, 1);
   }
@@ -167,8 +172,7 @@ export class WMapCitySweeping extends QF_Window<'WolrdMap/WMapCitySweeping'> {
    * window is shown again.
    */
   CitySweeping(count: number): void {
-    const ownedFood = CharData.armyFood;
-    if (ownedFood < this.foodPerSweep) {
+    if (CharData.armyFood < this.foodPerSweep) {
       this.visible = true;
       openPanel(PanelManageIdx.COMMON_ITEM_ACCESSPOPUP, {
         itemID: GameDataConfig.RESOURCE_ID_FOOD,
@@ -176,20 +180,36 @@ export class WMapCitySweeping extends QF_Window<'WolrdMap/WMapCitySweeping'> {
       });
       return;
     }
-    const { stage: fbid, itemId: neddItemID, itemNum: neddItemNum, training, missingItems } = this;
-    const stopsWhenEnough = count === SWEEPS_AT_ONCE && missingItems > 0;
-    const mostSweeps = stopsWhenEnough ? Math.floor(ownedFood / this.foodPerSweep) : count;
-    const itemToFind = stopsWhenEnough ? `${neddItemID}:${missingItems}` : '';
-    /** Record of the window with the results, when the server has confirmed the sweeps. */
-    const resultOf = (sweeps: number) => {
-      const data = { fbid, neddItemID, neddItemNum, ...training };
-      if (!stopsWhenEnough) return { ...data, type: sweeps === mostSweeps ? End.AS_PLANNED : End.STOPPED_EARLY };
-      const hasEnough = ComFunConfig.getOwned(neddItemID) >= neddItemNum;
+    const isSecondButton = count === SWEEPS_AT_ONCE;
+    if (isSecondButton && this.missingItems) this.sweepUntilEnough();
+    else this.sweepTimes(count);
+  }
+
+  private sweepTimes(count: number): void {
+    const { resultData } = this;
+    const resultOf = (sweeps: number) => ({
+      ...resultData,
+      type: sweeps === count ? End.AS_PLANNED : End.STOPPED_EARLY,
+    });
+    WorldMapLogic.sendMopupInst(this.stage, count, '', resultOf);
+  }
+
+  /** Sweeps until the player has enough of the item that he is collecting, or until his army food is used up. */
+  private sweepUntilEnough(): void {
+    const { resultData, itemId, itemNum } = this;
+    const affordableSweeps = Math.floor(CharData.armyFood / this.foodPerSweep);
+    const resultOf = () => {
+      const hasEnough = ComFunConfig.getOwned(itemId) >= itemNum;
       return hasEnough
-        ? { ...data, type: End.ENOUGH_ITEMS, type2: Offer.TRAIN_HERO }
-        : { ...data, type: End.STOPPED_EARLY, type2: Offer.CONTINUE };
+        ? { ...resultData, type: End.ENOUGH_ITEMS, type2: Offer.TRAIN_HERO }
+        : { ...resultData, type: End.STOPPED_EARLY, type2: Offer.CONTINUE };
     };
-    WorldMapLogic.sendMopupInst(fbid, mostSweeps, itemToFind, resultOf);
+    WorldMapLogic.sendMopupInst(this.stage, affordableSweeps, `${itemId}:${this.missingItems}`, resultOf);
+  }
+
+  /** Data with which the window with the results can train the hero or continue the sweep. */
+  private get resultData() {
+    return { fbid: this.stage, neddItemID: this.itemId, neddItemNum: this.itemNum, ...this.training };
   }
 
   override onHide(): void {

@@ -49,7 +49,7 @@ const UPGRADE_TEXTS: Record<number, TextId> = {
   [SoulUse.RAISE_STAR]: 204026,
   [SoulUse.RAISE_UNION]: 212080,
 };
-/** Tabs of the hero's own page. */
+/** Tabs of the hero's own page, where the player raises the hero's unions or his star. */
 const UNION_TAB = 8;
 const STAR_TAB = 4;
 const HEROES_PER_TEAM = 5;
@@ -150,19 +150,15 @@ export class WMapHeroFightingUI extends QF_Dialog<'WolrdMap/WMapHeroFightingUI'>
     this.ShowVisitInfo();
   }
 
-  /** Shows the hero and his stages, after the player has changed the city, fought or swept. */
+  /** Shows the hero of the city with his stages. Also called after a battle or a sweep, and for the next city. */
   CityinfoUpData(): void {
     const { record, progress } = this;
     if (!record || !progress) {
       this.closeInterface();
       return;
     }
-    this.nextStage = progress.ordinaryStar.findLastIndex((stars) => stars > 0) + 1;
-    // The button of the next stage shines, unless the player has come for a certain item or stage.
-    const hasComeForGoal = record.itemId || record.fbid;
-    if (!hasComeForGoal) this.SeleteFBIdx = this.nextStage;
-    this.stages = WorldMapData.getHeroStages(record.cityId);
-    this.view.getChild('List').numItems = this.stages.length;
+    this.showStages(record, progress);
+    // Ends a tutorial step that waits for this window.
     if (SysGameConfig.GUIDE_ONGOING)
       GameEventManager.event(GameEventType.GUIDE_STEP_SUCCESSANDNEXT, [PanelManageIdx.MAP_HEROFIGHTING]);
     timer.frameOnce(1, this, this.scrollIfNeeded);
@@ -172,6 +168,19 @@ export class WMapHeroFightingUI extends QF_Dialog<'WolrdMap/WMapHeroFightingUI'>
     }
     this.ShowVisitInfo();
     this.showHero();
+  }
+
+  private showStages(
+    { cityId, itemId, fbid }: WMapHeroFightingUIData,
+    { ordinaryStar: starsByStage }: WMapCityClass,
+  ): void {
+    const lastWonStage = starsByStage.findLastIndex((stars) => stars > 0);
+    this.nextStage = lastWonStage + 1;
+    // The button of the next stage shines, unless the player has come for a certain item or stage.
+    const hasComeForGoal = itemId || fbid;
+    if (!hasComeForGoal) this.SeleteFBIdx = this.nextStage;
+    this.stages = WorldMapData.getHeroStages(cityId);
+    this.view.getChild('List').numItems = this.stages.length;
   }
 
   /** Scrolls to the right stage when the window has opened, or when the player has won a stage for the first time. */
@@ -274,6 +283,7 @@ export class WMapHeroFightingUI extends QF_Dialog<'WolrdMap/WMapHeroFightingUI'>
 
   // Visits to the hero
 
+  /** Number of paid visits. */
   private get visitsPerDay(): number {
     return dailyVisits();
   }
@@ -283,25 +293,31 @@ export class WMapHeroFightingUI extends QF_Dialog<'WolrdMap/WMapHeroFightingUI'>
     const { progress, hero, city } = this;
     if (!progress || !hero || !city) return;
     const { view } = this;
-    const freeVisits = progress.baifangFreeTimes;
-    const countOf = ComFunConfig.frameAbridgeColorCurrNoZero;
+    const { baifangFreeTimes: freeVisitsLeft, baifangTimes: paidVisitsLeft } = progress;
+    const { freetime: freeVisitsPerDay } = city;
+    const countsText = ComFunConfig.frameAbridgeColorCurrNoZero;
     // `visitNum` is "type:item:count".
     this.CurrVisitConsume = Number(hero.visitNum.split(':')[2]) || 1;
     view.getChild('baifangNum').text =
-      TemplateReader.getLanguageById2(VISITS_LEFT_TEXT) + countOf(progress.baifangTimes, this.visitsPerDay);
+      TemplateReader.getLanguageById2(VISITS_LEFT_TEXT) + countsText(paidVisitsLeft, this.visitsPerDay);
     view.getChild('text_free').text = TemplateReader.getLanguageById2(
       Text.FREE_VISITS,
-      countOf(freeVisits, city.freetime),
+      countsText(freeVisitsLeft, freeVisitsPerDay),
     );
-    view.getChild('ltx0').text = TemplateReader.getLanguageById2(FREE_A_DAY_TEXT, city.freetime);
+    view.getChild('ltx0').text = TemplateReader.getLanguageById2(FREE_A_DAY_TEXT, freeVisitsPerDay);
     this.showPrices();
-    const hasWonAllStages = (progress.ordinaryStar[this.stages.length - 1] ?? 0) > 0;
-    const hasFreeVisit = hasWonAllStages && freeVisits > 0;
-    // The player can visit the hero only when he has won all stages against him.
-    const unlockedPage = hasFreeVisit ? Visits.FREE : Visits.PAID;
-    view.setPage('Show', hasWonAllStages ? unlockedPage : Visits.LOCKED);
-    for (const name of ['baifang_ltx', 'baifang10_ltx'] as const) view.getChild(name).setPage('c_ani', hasFreeVisit);
+    this.showVisitButtons(progress);
     this.showSouls(hero);
+  }
+
+  /** Unlocks the visits when the player has won all stages against the hero. Free visits come before paid ones. */
+  private showVisitButtons({ ordinaryStar: starsByStage, baifangFreeTimes: freeVisitsLeft }: WMapCityClass): void {
+    const { view } = this;
+    const hasWonAllStages = (starsByStage[this.stages.length - 1] ?? 0) > 0;
+    const canVisitFree = hasWonAllStages && freeVisitsLeft > 0;
+    const unlockedPage = canVisitFree ? Visits.FREE : Visits.PAID;
+    view.setPage('Show', hasWonAllStages ? unlockedPage : Visits.LOCKED);
+    for (const name of ['baifang_ltx', 'baifang10_ltx'] as const) view.getChild(name).setPage('c_ani', canVisitFree);
   }
 
   /** Shows what one visit and several visits cost, and what the player has. */
@@ -435,10 +451,9 @@ export class WMapHeroFightingUI extends QF_Dialog<'WolrdMap/WMapHeroFightingUI'>
     const { hero } = this;
     if (!hero) return;
     const heroes = ManageBasis.classes.HeroData;
-    const isOwned = !!heroes?.getHeroById(hero.id);
-    const tab = isOwned && heroes.getHeroLocaStates(hero.id) === SoulUse.RAISE_UNION ? UNION_TAB : STAR_TAB;
-    // A hero who is not activated yet has no tabs.
-    const tabParameter = isOwned ? `,tab:${tab}` : '';
+    // The page of a hero who is not activated yet has no tabs.
+    const isActivated = !!heroes?.getHeroById(hero.id);
+    const tabParameter = isActivated ? `,tab:${tabToImprove(hero.id)}` : '';
     const parameters = `type:0,selectID:${hero.id}${tabParameter}`;
     // "scene:panel"; -1 is the current scene.
     ManageBasis.PanelManage.Jump(`-1:${PanelManageIdx.HERO_CAMP_UI}`, parameters, this);
@@ -476,6 +491,12 @@ export class WMapHeroFightingUI extends QF_Dialog<'WolrdMap/WMapHeroFightingUI'>
     this.SeleteFBIdx = -1;
     this.flyingSouls.length = 0;
   }
+}
+
+/** Tab of the hero's own page where the player can use the hero's souls now. */
+function tabToImprove(heroId: number): number {
+  const canRaiseUnion = ManageBasis.classes.HeroData.getHeroLocaStates(heroId) === SoulUse.RAISE_UNION;
+  return canRaiseUnion ? UNION_TAB : STAR_TAB;
 }
 
 /** Paid visits per day at the highest VIP level. */

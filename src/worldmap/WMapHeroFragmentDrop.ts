@@ -21,14 +21,14 @@ const TOP_STAR_TEXT = 108241;
 const VISITS_TEXT = 108242;
 const CITIES_LEFT_TEXT = 108243;
 const CITY_TEXT = 108298;
-/** Colours of city names, by grade from 1. */
-const GRADE_COLORS = [
-  GameDataConfig.RGB_C_WHITE,
-  GameDataConfig.RGB_C_BLUE,
-  GameDataConfig.RGB_C_PURPLE,
-  GameDataConfig.RGB_C_ORANGE,
-  GameDataConfig.RGB_C_RED,
-];
+/** Colours of city names, by grade. */
+const GRADE_COLORS: Record<number, string> = {
+  1: GameDataConfig.RGB_C_WHITE,
+  2: GameDataConfig.RGB_C_BLUE,
+  3: GameDataConfig.RGB_C_PURPLE,
+  4: GameDataConfig.RGB_C_ORANGE,
+  5: GameDataConfig.RGB_C_RED,
+};
 
 /** Pages of the controller `cState` of a city in the list: how the player can visit its hero. */
 enum Visits {
@@ -37,6 +37,8 @@ enum Visits {
   LOCKED,
   FREE,
 }
+
+type CityItem = UiOf<'WolrdMap/HeroFragmentDrop.lst_item_item'>;
 
 /** Window with the cities where the player can get the souls of a hero. */
 export class WMapHeroFragmentDrop extends QF_Window<'WolrdMap/HeroFragmentDrop'> {
@@ -79,32 +81,40 @@ export class WMapHeroFragmentDrop extends QF_Window<'WolrdMap/HeroFragmentDrop'>
     this.view.getChild('lst_item').numItems = this.cities.length;
   }
 
-  /** Text with the souls that the player has and needs for the hero's next star. */
+  /**
+   * Text with the souls that the player has and needs for the hero's next star. For an awakening hero, whose stars also
+   * cost an item, the text contains only the souls that the player has.
+   */
   private soulsText(heroId: number, soul: number): string {
+    const { HERO_STAR: highestStar, HERO_WITHOUT_UPSKILL: firstAwakeningStar } = GameDataConfig;
     const heroes = ManageBasis.classes.HeroData;
     const star = heroes?.getHeroById(heroId)?.star ?? -1;
-    if (star >= GameDataConfig.HERO_STAR) return TemplateReader.getLanguageById(TOP_STAR_TEXT);
+    if (star >= highestStar) return TemplateReader.getLanguageById(TOP_STAR_TEXT);
+    const label = TemplateReader.getLanguageById(SOULS_TEXT);
     const owned = ComFunConfig.getOwned(soul);
+    if (star >= firstAwakeningStar) return label + owned;
     const needed = heroes?.getNeedSoulNum(heroId) ?? 0;
-    // From this star on, a star also costs an item. Then only the souls that the player has are shown.
-    const alsoCostsItem = star >= GameDataConfig.HERO_WITHOUT_UPSKILL;
-    const counts = alsoCostsItem ? String(owned) : ComFunConfig.frameAbridgeColorCurrAndNeed(owned, needed);
-    return TemplateReader.getLanguageById(SOULS_TEXT) + counts;
+    return label + ComFunConfig.frameAbridgeColorCurrAndNeed(owned, needed);
   }
 
-  /** Draws a city with the visits that are left there today, or with the number of cities to clear first. */
-  private renderCity(index: number, row: UiOf<'WolrdMap/HeroFragmentDrop.lst_item_item'>): void {
+  private renderCity(index: number, row: CityItem): void {
     const city = this.cities[index];
     const name = row.getChild('text_city');
     name.text = TemplateReader.getLanguageById(CITY_TEXT, [city.name]);
-    name.color = GRADE_COLORS[city.cityType - 1] ?? GameDataConfig.RGB_C_WHITE;
+    name.color = GRADE_COLORS[city.cityType] ?? GameDataConfig.RGB_C_WHITE;
+    this.showVisits(city, row);
+    const goButton = row.getChild('btn_jump');
+    goButton.offAll(this);
+    goButton.onClick(this, this.openHeroOf, [city.id]);
+  }
+
+  /** Shows how often the player can still visit the city's hero today, or how many cities he must clear first. */
+  private showVisits(city: CityRow, row: CityItem): void {
     const progress = WorldMapData.WCityDataS.get(city.id);
     const countsText = ComFunConfig.frameAbridgeColorCurrNoZero;
     if (!progress?.passValid) {
-      // Counts the cities from the next one of the campaign to this one.
-      const citiesToClear = Math.max(city.preCity, 0) - WorldMapData.getMaxCityPid() + 1;
       row.setPage('cState', Visits.LOCKED);
-      row.getChild('text_tips').text = TemplateReader.getLanguageById(CITIES_LEFT_TEXT, [citiesToClear]);
+      row.getChild('text_tips').text = TemplateReader.getLanguageById(CITIES_LEFT_TEXT, [citiesToClear(city)]);
     } else if (progress.baifangFreeTimes > 0) {
       row.setPage('cState', Visits.FREE);
       row.getChild('text_free').text = TemplateReader.getLanguageById(Text.FREE_VISITS, [
@@ -115,13 +125,18 @@ export class WMapHeroFragmentDrop extends QF_Window<'WolrdMap/HeroFragmentDrop'>
       row.getChild('text_num').text =
         TemplateReader.getLanguageById(VISITS_TEXT) + countsText(progress.baifangTimes, dailyVisits());
     }
-    const goButton = row.getChild('btn_jump');
-    goButton.offAll(this);
-    goButton.onClick(this, this.openHeroOf, [city.id]);
   }
 
   private openHeroOf(cityId: number): void {
     this.closeInterface();
     openPanel(PanelManageIdx.MAP_HEROFIGHTING, { ...this.hunt, cityId });
   }
+}
+
+/** Number of cities of the campaign that the player must clear to clear this one, which is the last of them. */
+function citiesToClear({ preCity }: CityRow): number {
+  // Cities are numbered in the order of the campaign. The first one has `preCity` -1.
+  const citiesBefore = Math.max(preCity, 0);
+  const clearedCities = WorldMapData.getMaxCityPid();
+  return citiesBefore - clearedCities + 1;
 }

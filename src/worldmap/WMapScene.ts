@@ -52,34 +52,26 @@ export class WMapScene extends SceneBasis {
     const { PanelManage } = ManageBasis;
     const cityIfOpen = parameters.get('cityOrMAX');
     const city = Number(parameters.get('city') ?? cityIfOpen ?? 0);
-    const opensMenu = true;
     WMapCitySelectData.WMapComFlash = parameters.get('flashcity') ?? '';
     if (city === ChosenCity.TO_ATTACK) PanelManage.WMapJumpType2();
     else if (city === ChosenCity.TO_DEFEND) PanelManage.WMapJumpType3();
     else if (city === ChosenCity.AT_WAR) PanelManage.WMapJumpType4();
-    else if (city === ChosenCity.TO_SWEEP) WorldMap.MapMoveToCity(WorldMapData.getCityToSweep(), opensMenu);
+    else if (city === ChosenCity.TO_SWEEP) openCity(WorldMapData.getCityToSweep());
     else if (cityIfOpen && !WorldMapData.getCityIsOpen(city)) this.showCityToFight();
-    else if (city > 0) WorldMap.MapMoveToCity(city, opensMenu);
+    else if (city > 0) openCity(city);
   }
 
-  /** Shows the last city in which the player has a battle left to win, and opens its stages or makes a button blink. */
+  /** Shows the last city in which the player has a battle left to win, or else the list of other battles. */
   private showCityToFight(): void {
     const cityToFight = WorldMapData.getCityToFight();
-    // No city has stages left to fight. Sweeps do not count as battles, so the list of instances opens instead.
     if (!cityToFight && FunctionManage.inst.IsOpen(FunctionManageIdx.HOME_BATTLE)) {
       openPanel(PanelManageIdx.INSTANCE_LIST);
       return;
     }
     const city = cityToFight || WorldMapData.getMaxCityId();
-    const progress = WorldMapData.WCityDataS.get(city);
-    const opensMenu = true;
-    if (progress?.passValid) {
-      // In the menu of a city with all stars, the button to its hero blinks. In other cleared cities, the name of the
-      // button `btn_chapter` makes the map open the stages instead of the menu.
-      const buttonToBattle = progress.isMaxStar() ? 'btn_hero' : 'btn_chapter';
-      WMapCitySelectData.WMapComFlash ||= buttonToBattle;
-    }
-    WorldMap.MapMoveToCity(city, opensMenu);
+    const hasLinkNamedButton = !!WMapCitySelectData.WMapComFlash;
+    if (!hasLinkNamedButton) WMapCitySelectData.WMapComFlash = buttonToBattles(city);
+    openCity(city);
   }
 
   override SceneDisable(): void {
@@ -93,4 +85,19 @@ export class WMapScene extends SceneBasis {
     super.onDestroy();
     WMapScene._inst = null;
   }
+}
+
+/** Moves the map to a city, and then opens its menu or the window with its stages. */
+function openCity(city: number): void {
+  const opensWindow = true;
+  WorldMap.MapMoveToCity(city, opensWindow);
+}
+
+/** Name of the button in a city's menu that leads to its unfinished battles. Empty for a city without a menu. */
+function buttonToBattles(city: number): string {
+  const progress = WorldMapData.WCityDataS.get(city);
+  // The menu belongs to cleared cities. All others open the window with their stages.
+  if (!progress?.passValid) return '';
+  // With all stars of the city won, only the battles against its hero can be left.
+  return progress.isMaxStar() ? 'btn_hero' : 'btn_chapter';
 }

@@ -92,7 +92,7 @@ interface MapState {
   cleared: number;
   /** Whether an animation is running, in which the player cannot choose a city. */
   isAnimated: boolean;
-  /** Id of the chosen city, or -1. */
+  /** Id of the city that the player has chosen, or -1. */
   selected: number;
   time: number;
   recovered: boolean;
@@ -117,13 +117,6 @@ function ownerOf(city: CityCellData): Owner {
   if (city.isEmptyCity()) return Owner.NONE;
   if (city.isMyLegion()) return Owner.OWN_LEGION;
   return city.isNpcCity() ? Owner.NPC : Owner.OTHER_LEGION;
-}
-
-/** Variant of the picture that shows a city. */
-function pictureOf(state: { isBurning: boolean; isCampaignCity: boolean; isCleared: boolean }) {
-  if (state.isBurning) return 'burning';
-  if (!state.isCampaignCity) return 'neutral';
-  return state.isCleared ? 'own' : 'enemy';
 }
 
 /** A city on the world map. Its parts are in separate layers of the map, so that the names are above all pictures. */
@@ -344,21 +337,38 @@ export class WMap_City extends ComponentBasis {
     const { CityID } = this;
     const place = WorldMapData.getCityIDToPreId(CityID);
     const isCampaignCity = Number(this.CityTM?.cityType) <= HIGHEST_GRADE;
+    // The cities of the campaign are cleared in their order.
     const isNext = isCampaignCity && place === state.cleared + 1;
-    const { isBurning } = this;
-    const isCleared = place <= state.cleared || !isCampaignCity;
-    const canJoinWars = isCleared && state.legionOpen && state.cityWarOpen;
-    const city = canJoinWars ? CityData.inst.getCityInfo(CityID) : null;
-    const isWar = isBurning || (!!city && city.m_nState >= CityState.FOUGHT_FOR);
-    const statusInPeace = isNext ? Status.NEXT : Status.QUIET;
-    this.setController(WMap_City.CStatus, isWar ? Status.WAR : statusInPeace);
-    this.showLegions(city, state, isBurning);
+    const isCleared = isCampaignCity && place <= state.cleared;
+    // A side city appears on the map only when the player can fight for it.
+    const isOpenForWars = isCleared || !isCampaignCity;
+    const city = isOpenForWars && state.legionOpen && state.cityWarOpen ? CityData.inst.getCityInfo(CityID) : null;
+    this.setController(WMap_City.CStatus, this.statusOf(city, isNext));
+    this.showLegions(city, state);
+    // Shows the item over the city.
     this.VarietyItem();
     this.showStock(state.seasonOpen ? city : null, state.time);
-    const ordinaryMark = state.selected === CityID ? Mark.CHOSEN : Mark.NONE;
-    this.setController(WMap_City.CAim, isNext && !state.isAnimated ? Mark.NEXT : ordinaryMark);
-    this.Lcity.url = ResConfig.getCityIconByID(CityID, pictureOf({ isBurning, isCampaignCity, isCleared }));
+    this.setController(WMap_City.CAim, this.markOf(state, isNext));
+    this.Lcity.url = ResConfig.getCityIconByID(CityID, this.pictureOf(isCampaignCity, isCleared));
     this.showProgress();
+  }
+
+  private statusOf(city: CityCellData | null, isNext: boolean): Status {
+    const isWar = !!city && city.m_nState >= CityState.FOUGHT_FOR;
+    if (isWar || this.isBurning) return Status.WAR;
+    return isNext ? Status.NEXT : Status.QUIET;
+  }
+
+  private markOf({ isAnimated, selected }: MapState, isNext: boolean): Mark {
+    if (isNext && !isAnimated) return Mark.NEXT;
+    return selected === this.CityID ? Mark.CHOSEN : Mark.NONE;
+  }
+
+  /** Variant of the picture that shows the city. */
+  private pictureOf(isCampaignCity: boolean, isCleared: boolean) {
+    if (this.isBurning) return 'burning';
+    if (!isCampaignCity) return 'neutral';
+    return isCleared ? 'own' : 'enemy';
   }
 
   /** Shows how many stars the player has won in the city, and whether he can claim a reward for them. */
@@ -392,20 +402,26 @@ export class WMap_City extends ComponentBasis {
   /**
    * Shows the owner of the city and what threatens it. `city` is null while the player cannot take part in city wars.
    */
-  private showLegions(city: CityCellData | null, state: MapState, isBurning: boolean): void {
-    // The open menu of actions covers the place of the warning.
-    const isCovered =
-      state.selected === this.CityID && ManageBasis.PanelManage.IsPanelShow(PanelManageIdx.MAP_CITYOPERATIONG);
-    // A burning city needs no warning, because its flames already show the war.
-    const needsWarning = !isBurning && !isCovered;
-    const [warning, text] = city && needsWarning ? warningOf(city, state.time) : [Warning.NONE, ''];
+  private showLegions(city: CityCellData | null, state: MapState): void {
+    const [warning, warningText] =
+      city && this.canShowWarning(state.selected) ? warningOf(city, state.time) : [Warning.NONE, ''];
     this.setController(WMap_City.CWarning, warning);
     this.setController(WMap_City.CFaction, city ? ownerOf(city) : Owner.NONE);
     const names = this.CityUPArr[NAMES];
-    (names.findChild('txt_warningName') as UiText).text = text;
-    names.findChild('txt_mianzhan')!.visible = state.truce && !!city && CityData.isNormalCity(this.CityID);
-    const flagPicture = (this.CityUPArr[FLAG].findChild('com_flag') as UiComponent).findChild('lod_flag') as UiLoader;
-    flagPicture.url = city?.isPlayerCity() ? flagUrlOf(city.m_nLegionID) : '';
+    (names.findChild('txt_warningName') as UiText).text = warningText;
+    const truceMark = names.findChild('txt_mianzhan')!;
+    // Truces do not protect side cities.
+    truceMark.visible = !!city && state.truce && CityData.isNormalCity(this.CityID);
+    const flag = (this.CityUPArr[FLAG].findChild('com_flag') as UiComponent).findChild('lod_flag') as UiLoader;
+    flag.url = city?.isPlayerCity() ? flagUrlOf(city.m_nLegionID) : '';
+  }
+
+  private canShowWarning(selectedCity: number): boolean {
+    // The open menu of actions covers the place of the warning.
+    const isCovered =
+      selectedCity === this.CityID && ManageBasis.PanelManage.IsPanelShow(PanelManageIdx.MAP_CITYOPERATIONG);
+    // A burning city needs no warning, because its flames already show the war.
+    return !isCovered && !this.isBurning;
   }
 
   /**

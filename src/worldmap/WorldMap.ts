@@ -58,6 +58,8 @@ const CENTRE_CITY = 11;
 /** Side cities have the ids 1001, 1002, … and 2001, 2002, …. */
 const SIDE_CITY_GROUPS = [1000, 2000];
 const MOST_CITIES_IN_GROUP = 99;
+const NO_CITY = -1;
+const FIRST_CITY = 1;
 /** Cities that demons take back in a world event, in this order. */
 const RESET_CITIES = [1, 2, 3, 4, 5, 9];
 const MS_BETWEEN_RESETS = 900;
@@ -85,8 +87,8 @@ export class WorldMap extends ComponentBasis {
   static OpenCityIDX: number | undefined;
   /** Index in `WorldMapData.PreCityData` of the last city whose tribute (reward for clearing cities) was shown. */
   static OpenCityIDX2: number | undefined;
-  /** Id of the city that the player has chosen; -1 for none. */
-  static CurrSelectCityID = -1;
+  /** Id of the city that the player has chosen, or `NO_CITY`. */
+  static CurrSelectCityID = NO_CITY;
   /** City to which the map moves as soon as it can. */
   static JumpToCity: number | undefined;
   /** Whether the menu of `JumpToCity` opens. */
@@ -98,6 +100,7 @@ export class WorldMap extends ComponentBasis {
   static RecoverAniShow = false;
   /** Upper left corner of the part of the map that the player can reach. */
   static DragPos: PointData = { x: 0, y: 0 };
+  /** All positions that `m_WorldDragMap` can have. */
   static DragRegion = { x: 0, y: 0, width: 0, height: 0 };
   /** Hidden city nodes, to be reused. */
   static readonly CityHideArr: WMap_City[] = [];
@@ -112,6 +115,7 @@ export class WorldMap extends ComponentBasis {
   /** True while an animation is running, in which the player cannot choose a city. */
   MapSpecialEffects = false;
   readonly CurrCityResrtArr = RESET_CITIES;
+  /** Index in `RESET_CITIES` of the city over which flames were shown last; -1 before the first. */
   CurrCityResrtNum = -1;
   SelectCityNode: WMap_City | null = null;
   readonly m_WorldDragMap = new UiComponent();
@@ -143,8 +147,14 @@ export class WorldMap extends ComponentBasis {
 
   /** Opens the next city of the campaign. If the map is not visible, its opening animation is skipped for good. */
   static unLockCity(animate = true): void {
-    if (!WorldMap.inst) WorldMap.OpenCityIDX = WorldMap.OpenCityIDX2 = WorldMapData.getMaxCityPid();
+    if (!WorldMap.inst) WorldMap.markAsShown(WorldMapData.getMaxCityPid());
     else if (!ManageBasis.PanelManage.IsPanelShow(PanelManageIdx.MAP_PEOPLERTRIBUTE)) WorldMap.inst.unLockCity(animate);
+  }
+
+  /** Notes that the opening and the tribute of each city up to this index of `PreCityData` were shown. */
+  private static markAsShown(place: number): void {
+    WorldMap.OpenCityIDX = place;
+    WorldMap.OpenCityIDX2 = place;
   }
 
   /** Enters the world map, and opens the hero stages of the last cleared city. */
@@ -158,7 +168,10 @@ export class WorldMap extends ComponentBasis {
           console.debug('no city is cleared yet');
           return;
         }
-        if (!WorldMap.inst?.MapSpecialEffects) WorldMap.inst?.MoveToCity(cityId, false);
+        const map = WorldMap.inst;
+        // The animation of a new city moves the map itself.
+        const isAnimated = map?.MapSpecialEffects;
+        if (!isAnimated) map?.MoveToCity(cityId, false);
         openPanel(PanelManageIdx.MAP_HEROFIGHTING, { cityId });
       }),
     );
@@ -166,7 +179,7 @@ export class WorldMap extends ComponentBasis {
 
   /** Forgets everything when the player logs out. */
   static clearData(): void {
-    WorldMap.CurrSelectCityID = -1;
+    WorldMap.CurrSelectCityID = NO_CITY;
     WorldMap.OpenCityIDX = undefined;
     WorldMap.OpenCityIDX2 = undefined;
     WorldMap.JumpToCity = undefined;
@@ -190,10 +203,10 @@ export class WorldMap extends ComponentBasis {
     this.addChild(this.m_WorldDragMap);
     this.listenToPresses();
     stage.on('resize', this, this.resize);
-    if (WorldMap.OpenCityIDX === undefined) WorldMap.OpenCityIDX = WorldMap.OpenCityIDX2 = WorldMapData.getMaxCityPid();
+    if (WorldMap.OpenCityIDX === undefined) WorldMap.markAsShown(WorldMapData.getMaxCityPid());
     WorldMap.CurrSelectCityID = this.allCleared
       ? CENTRE_CITY
-      : (WorldMapData.getPreCityData(WorldMap.OpenCityIDX)?.id ?? -1);
+      : (WorldMapData.getPreCityData(WorldMap.OpenCityIDX!)?.id ?? NO_CITY);
   }
 
   /** Shows the map when the player enters it: at the city that was requested before, or else at the current one. */
@@ -251,23 +264,26 @@ export class WorldMap extends ComponentBasis {
   resize(): void {
     const scale = this.mapScale;
     this.setScale(scale, scale);
-    const { width, height } = this.visibleSize;
-    // `postion` is "x,y,width,height" of the part that the player can reach.
-    const [x = 0, y = 0, mapWidth = WorldMapData.WMapWidth, mapHeight = WorldMapData.WMapHeight] = splitList(
-      WorldMapData.getPreCityData(WorldMapData.getMaxCityPid())?.postion,
-    ).map(Number);
+    this.limitTo(reachablePart());
+    this.keepCentre(this.visibleSize);
+    this.UpDataAllCityMove();
+  }
+
+  /** Cuts the map to a part of it, outside which the player cannot drag it. */
+  private limitTo({ x, y, width, height }: Area): void {
+    const screen = this.visibleSize;
     WorldMap.DragPos = { x, y };
+    // At position 0, the part begins at the left edge of the screen. At the lowest position, it ends at the right edge.
     WorldMap.DragRegion = this.dragging.region = {
-      x: Math.min(0, width - mapWidth),
-      y: Math.min(0, height - mapHeight),
-      width: Math.max(0, mapWidth - width),
-      height: Math.max(0, mapHeight - height),
+      x: Math.min(0, screen.width - width),
+      y: Math.min(0, screen.height - height),
+      width: Math.max(0, width - screen.width),
+      height: Math.max(0, height - screen.height),
     };
+    // Moves the upper left corner of the part to the origin.
     this.m_WorldMap.findChild('back')?.setXY(-x, -y);
     WorldMapData.WMapCloudCom?.setXY(-x, -y);
-    this.m_WorldMap.setSize(mapWidth, mapHeight);
-    this.keepCentre({ width, height });
-    this.UpDataAllCityMove();
+    this.m_WorldMap.setSize(width, height);
   }
 
   /** Moves the map so that its centre stays the same when the size of the screen changes. */
@@ -281,39 +297,45 @@ export class WorldMap extends ComponentBasis {
     this.m_WorldDragMap.setXY(place.x, place.y);
   }
 
-  /** Visible part of the map, in its own pixels, with a margin in pixels of the screen on each side. */
+  /** Visible part of the map in its own pixels, with a margin in pixels of the screen on each side. */
   private shownRect(margin: number): Rect {
     const scale = this.mapScale;
-    const { x, y } = WorldMap.DragPos;
-    const left = x - this.m_WorldDragMap.x;
-    const top = y - this.m_WorldDragMap.y;
+    const mapPixels = (screenPixels: number) => screenPixels / scale;
+    const reachableCorner = WorldMap.DragPos;
+    // Point of the map in the upper left corner of the screen.
+    const left = reachableCorner.x - this.m_WorldDragMap.x;
+    const top = reachableCorner.y - this.m_WorldDragMap.y;
     return {
-      left: left - margin / scale,
-      top: top - margin / scale,
-      right: left + (stage.width + margin) / scale,
-      bottom: top + (stage.height + margin) / scale,
+      left: left - mapPixels(margin),
+      top: top - mapPixels(margin),
+      right: left + mapPixels(stage.width + margin),
+      bottom: top + mapPixels(stage.height + margin),
     };
   }
 
-  /** Creates nodes for the cities and tiles near the screen, and removes all other nodes. */
+  /** Shows the cities and tiles near the screen, and removes all others. Called whenever the map has moved. */
   UpDataAllCityMove(dragged = false): void {
     this.CurrShowRect = this.shownRect(MARGIN);
-    while (WorldMap.CityHideArr.length + this.CityShowMap.size < READY_NODES)
-      WorldMap.CityHideArr.push(this.makeNode());
-    let hasNewNode = false;
-    for (let id = 1; id <= SysGameConfig.WORLD_MAP_CITY_MAX_NUMBER; id++) {
-      const exists = !!TemplateReader.getTemplateById(TemplateReader.CITY, id);
-      const isOpen = exists && WorldMapData.getCityIDToPreId(id) <= (WorldMap.OpenCityIDX ?? 0);
-      if (this.updateNode(id, isOpen)) hasNewNode = true;
-    }
-    for (const { id, preCity: cityBefore } of sideCities())
-      if (this.updateNode(id, WorldMapData.getCityIsClearance(cityBefore))) hasNewNode = true;
-    if (hasNewNode) this.UpDataAllCityType();
+    const hasNewCity = this.updateNodes();
+    // `UpDataAllCityType` draws the new cities, and also hides names below buttons.
+    if (hasNewCity) this.UpDataAllCityType();
     else this.hideNamesBelowButtons();
     this.tiles.show(this.shownRect(0), WorldMap.DragPos);
     // Restarts the time after which a hand points to the missions of an idle player.
     if (dragged && CharData) CharData.m_nWorldNoOperTime = 0;
     GameEventManager.event(GameEventType.WORLDMAP_MOVE2);
+  }
+
+  /** Creates, moves and removes the nodes of all cities. Returns whether a city has come into view. */
+  private updateNodes(): boolean {
+    while (WorldMap.CityHideArr.length + this.CityShowMap.size < READY_NODES)
+      WorldMap.CityHideArr.push(this.makeNode());
+    let hasNewCity = false;
+    for (let id = 1; id <= SysGameConfig.WORLD_MAP_CITY_MAX_NUMBER; id++)
+      if (this.updateNode(id, hasOpened(id))) hasNewCity = true;
+    for (const { id, preCity: cityBefore } of sideCities())
+      if (this.updateNode(id, WorldMapData.getCityIsClearance(cityBefore))) hasNewCity = true;
+    return hasNewCity;
   }
 
   /** Places the node of a city that is open and near the screen, and removes any other. Returns whether it is new. */
@@ -430,8 +452,7 @@ export class WorldMap extends ComponentBasis {
     if (!target) return;
     const map = this.m_WorldDragMap;
     this.dragging.stop();
-    Tween.clearAll(map);
-    WorldMap.IsMoveToCity = false;
+    this.stopMoveToCity();
     if (!animate) {
       map.setXY(target.x, target.y);
       if (updatesNow) this.UpDataAllCityMove(true);
@@ -464,7 +485,10 @@ export class WorldMap extends ComponentBasis {
     return Math.abs(position.x - x) < NEAR_PIXELS && Math.abs(position.y - y) < NEAR_PIXELS;
   }
 
-  /** Shows the next city of the campaign. If it is already in the middle of the screen, its stages open. */
+  /**
+   * Called for a tap on the button to the next city of the campaign: moves the map there. If the map is already there,
+   * the city's stages open, or a window with ways to reach the level that the city needs.
+   */
   RecoverCity(): void {
     if (WorldMapData.inst.MapMove || this.MapSpecialEffects) return;
     const nextCity = WorldMapData.PreCityData[WorldMapData.getMaxCityPid()];
@@ -478,13 +502,12 @@ export class WorldMap extends ComponentBasis {
     const target = this.mapPositionFor(id);
     if (!target) return;
     const isAlreadyThere = this.isNear(target);
-    // A player who taps the button again cannot enter the city yet: shows where he gains experience.
     if (isAlreadyThere && isLevelTooLow) {
       this.showLevelSources(nextCity);
       return;
     }
     if (isAlreadyThere) this.ShowCityUi(id);
-    // Also runs for a city that is already there, because the arrival marks the city as chosen.
+    // Also called for a city that is already there: the arrival marks it as chosen.
     this.MoveToCity(id, true, () => {
       WorldMap.CurrSelectCityID = id;
       WorldMap.RecoverAniShow = true;
@@ -512,18 +535,22 @@ export class WorldMap extends ComponentBasis {
   private startDragging(info: PointerInfo): void {
     const hasSecondFinger = stage.touches.length > 1;
     if (hasSecondFinger) {
-      // Stops the drag. `start` also prevents that the end of the pinch chooses a city.
+      // `MapDrag` ends the drag when a second finger starts, and its release chooses no city.
       this.dragging.start(info);
       return;
     }
-    // The press stops a map that is moving to a city.
-    Tween.clearAll(this.m_WorldDragMap);
-    WorldMap.IsMoveToCity = false;
-    WorldMap.mMapIsMoveP = { x: info.stageX, y: info.stageY };
+    this.stopMoveToCity();
     WorldMap.RecoverAniShow = false;
     this.dragging.start(info);
+    // `noteMovement` measures from here how far the finger has moved.
+    WorldMap.mMapIsMoveP = { x: info.stageX, y: info.stageY };
     stage.on('move', this, this.noteMovement);
     GameEventManager.event(GameEventType.MIANINTERFACE_ONCLICK_OTHER_HIDE_MOVE_GROUP);
+  }
+
+  private stopMoveToCity(): void {
+    Tween.clearAll(this.m_WorldDragMap);
+    WorldMap.IsMoveToCity = false;
   }
 
   /** Notes that a press has become a drag, so that its end does not choose a city. */
@@ -579,12 +606,9 @@ export class WorldMap extends ComponentBasis {
   ShowCityUi(cityId: number): void {
     if (this.MapSpecialEffects) return;
     this.SelectCityNode = this.CityShowMap.get(cityId) ?? null;
-    const progress = WorldMapData.WCityDataS.get(cityId);
     const buttonToHighlight = WMapCitySelectData.WMapComFlash;
-    // Until all stars of the city are won, these two buttons are in the window with its campaign stages.
-    const isButtonOfStages = ['btn_chapter', 'btn_hero'].includes(buttonToHighlight) && !progress?.isMaxStar();
-    const hasWonAllStages = WorldMapData.getCityHeroIdx(cityId) >= WorldMapData.getCityFBTM(cityId).length;
-    if (hasWonAllStages && !isButtonOfStages)
+    const skipsMenu = leadsToStages(buttonToHighlight, cityId);
+    if (WorldMapData.allStagesWon(cityId) && !skipsMenu)
       openPanel(PanelManageIdx.MAP_CITYOPERATIONG, { cityID: cityId, cityObj: this.SelectCityNode });
     else this.showStages(cityId, buttonToHighlight);
     guideDone();
@@ -613,17 +637,15 @@ export class WorldMap extends ComponentBasis {
     }
   }
 
-  /** Shows the gifts of a city that the player has cleared since his last visit of the map. */
+  /** Shows the gifts of the last cleared city, if the player has cleared it since his last visit of the map. */
   private ShowCityOpenAni(): void {
-    const nextPlace = WorldMapData.getMaxCityPid();
-    const isShown = (WorldMap.OpenCityIDX2 ?? 0) >= nextPlace;
-    if (isShown) return;
-    WorldMap.OpenCityIDX2 = nextPlace;
-    const clearedCity = Number(WorldMapData.getPreCityData(nextPlace - 1)?.id);
-    openPanel(PanelManageIdx.MAP_PEOPLERTRIBUTE, {
-      city: clearedCity,
-      fbid: WorldMapData.getCityFBTM(clearedCity).at(-1)?.id ?? 0,
-    });
+    const clearedCities = WorldMapData.getMaxCityPid();
+    const citiesWithShownGifts = WorldMap.OpenCityIDX2 ?? 0;
+    if (clearedCities <= citiesWithShownGifts) return;
+    WorldMap.OpenCityIDX2 = clearedCities;
+    const lastCity = Number(WorldMapData.getPreCityData(clearedCities - 1)?.id);
+    const lastStage = WorldMapData.getCityFBTM(lastCity).at(-1);
+    openPanel(PanelManageIdx.MAP_PEOPLERTRIBUTE, { city: lastCity, fbid: lastStage?.id ?? 0 });
   }
 
   /** Called when the player has entered the map. */
@@ -642,7 +664,7 @@ export class WorldMap extends ComponentBasis {
     if (hasNextCity && (WorldMap.OpenCityIDX ?? 0) < nextPlace) this.unLockCity();
   }
 
-  /** Opens the next city of the campaign: its clouds part. */
+  /** Opens the next city of the campaign: the map moves there, its clouds part, and the city appears. */
   unLockCity(animate = true): void {
     const nextPlace = WorldMapData.getMaxCityPid();
     const city = WorldMapData.PreCityData[nextPlace];
@@ -652,24 +674,32 @@ export class WorldMap extends ComponentBasis {
     }
     const isOpen = (WorldMap.OpenCityIDX ?? 0) >= nextPlace;
     if (isOpen) return;
-    const id = city.id;
-    // Creates the node of the city, although the city is not open yet.
-    this.SpecialCityID = new Set([id]);
-    this.UpDataAllCityMove();
-    WorldMap.CurrSelectCityID = -1;
+    this.createNodeUnderClouds(city.id);
+    WorldMap.CurrSelectCityID = NO_CITY;
     if (!animate) {
       this.endOpening(nextPlace);
       return;
     }
-    this.setMapEvent(false);
-    this.MapSpecialEffects = true;
-    const node = this.CityShowMap.get(id);
-    // The city appears after its clouds have parted.
+    this.lockForAnimation();
+    const node = this.CityShowMap.get(city.id);
+    // `cloudAniOk` shows the city after its clouds have parted.
     if (node) {
       node.visible = false;
       node.onHide();
     }
-    this.MoveToCity(id, true, () => this.partClouds(city));
+    this.MoveToCity(city.id, true, () => this.partClouds(city));
+  }
+
+  /** Creates the node of a city that is not open yet. */
+  private createNodeUnderClouds(cityId: number): void {
+    this.SpecialCityID = new Set([cityId]);
+    this.UpDataAllCityMove();
+  }
+
+  /** Keeps the player from using the map until an animation has ended. */
+  private lockForAnimation(): void {
+    this.MapSpecialEffects = true;
+    this.setMapEvent(false);
   }
 
   /**
@@ -744,7 +774,7 @@ export class WorldMap extends ComponentBasis {
    * map again.
    */
   private endOpening(place: number): void {
-    WorldMap.OpenCityIDX = WorldMap.OpenCityIDX2 = place;
+    WorldMap.markAsShown(place);
     this.SpecialCityID.clear();
     const wasAnimated = this.MapSpecialEffects;
     this.MapSpecialEffects = false;
@@ -752,41 +782,35 @@ export class WorldMap extends ComponentBasis {
     if (!wasAnimated) return;
     this.setMapEvent(true);
     GameEventManager.event(GameEventType.SHOW_CITY_COMPELETED);
+    // During the animation, a link may have asked for another city.
     this.followJump();
   }
 
-  /** Animation of the world event, in which demons take back the first cities. */
+  /** Animation of the world event in which demons take back the first cities: one city after the other burns. */
   WMapCityReset(): void {
-    this.MoveToCity(1, false);
-    this.MapSpecialEffects = true;
-    this.setMapEvent(false);
+    this.MoveToCity(FIRST_CITY, false);
+    this.lockForAnimation();
     this.CurrCityResrtNum = -1;
-    this.resetNextCity();
-    timer.loop(MS_BETWEEN_RESETS, this, this.resetNextCity);
-    // All of these cities show the picture of a burning city at once. `resetNextCity` adds the flames one after the other.
+    this.burnNextCity();
+    // `burnNextCity` ends this timer after the last city.
+    timer.loop(MS_BETWEEN_RESETS, this, this.burnNextCity);
+    // All of these cities show the picture of a burning city at once. `burnNextCity` adds the flames.
     WMap_City.Attack_City_ID3 = new Set(RESET_CITIES);
     this.UpDataAllCityType();
   }
 
-  /**
-   * Sets the next city of `RESET_CITIES` on fire; `CurrCityResrtNum` is the index of the last burning one, -1 at first.
-   * After a certain city, the world event continues with its talk.
-   */
-  private resetNextCity(): void {
-    const isOver = this.CurrCityResrtNum > RESET_CITIES.length;
-    if (isOver) {
-      timer.clear(this, this.resetNextCity);
-      return;
-    }
-    const lastCity = RESET_CITIES[this.CurrCityResrtNum];
+  /** Shows flames over the next city of `RESET_CITIES`. After a certain city, the world event continues with its talk. */
+  private burnNextCity(): void {
+    const burningCity = RESET_CITIES[this.CurrCityResrtNum];
+    const beginsTalk = burningCity !== undefined && burningCity === numberSetting(RESET_MESSAGE_SETTING);
     this.CurrCityResrtNum++;
-    const beginsTalk = lastCity !== undefined && lastCity === numberSetting(RESET_MESSAGE_SETTING);
     if (beginsTalk) {
       openPanel(PanelManageIdx.MAIN_INTERFACE);
       GameEventManager.event(GameEventType.WORLDMAP_CITY_RESET);
     }
     const nextCity = RESET_CITIES[this.CurrCityResrtNum];
-    this.CityShowMap.get(nextCity)?.ShowDevilAni();
+    if (nextCity) this.CityShowMap.get(nextCity)?.ShowDevilAni();
+    else timer.clear(this, this.burnNextCity);
   }
 
   /** Ends the animation of the world event, and makes the map usable again. */
@@ -821,20 +845,19 @@ export class WorldMap extends ComponentBasis {
 
   // Removing the map
 
-  /** Removes the map when the player leaves it. The nodes of its cities are kept for his next visit. */
+  /** Removes the map when the player leaves it. */
   override onDestroy(): void {
     super.onDestroy();
     this.dragging.stop();
-    for (const [id, node] of this.CityShowMap) this.release(id, node);
-    // The nodes stay in `CityHideArr` for the next visit. `onDestroy` only takes their parts off the map.
-    for (const node of WorldMap.CityHideArr) node.onDestroy();
+    this.hideCities();
     this.tiles.dispose();
     this.m_CityOpenAin?.dispose();
     this.m_CityOpenAin = null;
+    // The next visit reuses this component.
     this.m_WorldMap.offAll();
     this.m_WorldMap.removeFromParent();
-    // An interrupted animation counts as shown, so it does not start again at the next visit.
-    if (this.MapSpecialEffects) WorldMap.OpenCityIDX = WorldMap.OpenCityIDX2 = WorldMapData.getMaxCityPid();
+    // An interrupted animation of a new city does not start again at the next visit.
+    if (this.MapSpecialEffects) WorldMap.markAsShown(WorldMapData.getMaxCityPid());
     for (const target of [this, this.m_WorldMap, this.m_WorldDragMap]) {
       Tween.clearAll(target);
       timer.clearAll(target);
@@ -844,4 +867,35 @@ export class WorldMap extends ComponentBasis {
     WMap_City.Attack_City_ID3 = null;
     WorldMap.inst = null;
   }
+
+  /** Takes all cities off the map. Their nodes stay in `CityHideArr`, and the next visit reuses them. */
+  private hideCities(): void {
+    for (const [id, node] of this.CityShowMap) this.release(id, node);
+    for (const node of WorldMap.CityHideArr) node.onDestroy();
+  }
+}
+
+/** Part of the map that the player can reach with his progress in the campaign, in pixels of the map. */
+function reachablePart(): Area {
+  const nextCity = WorldMapData.getPreCityData(WorldMapData.getMaxCityPid());
+  // `postion` is "x,y,width,height".
+  const [x = 0, y = 0, width = WorldMapData.WMapWidth, height = WorldMapData.WMapHeight] = splitList(
+    nextCity?.postion,
+  ).map(Number);
+  return { x, y, width, height };
+}
+
+/** Whether a city of the campaign exists and its clouds have parted. */
+function hasOpened(cityId: number): boolean {
+  const exists = !!TemplateReader.getTemplateById(TemplateReader.CITY, cityId);
+  return exists && WorldMapData.getCityIDToPreId(cityId) <= (WorldMap.OpenCityIDX ?? 0);
+}
+
+/**
+ * Whether a link that names this button skips the menu of the city and opens its campaign stages. While the player can
+ * still win stars there, the button to the city's hero is in that window and not in the menu.
+ */
+function leadsToStages(button: string, cityId: number): boolean {
+  const hasStarsLeft = !WorldMapData.WCityDataS.get(cityId)?.isMaxStar();
+  return hasStarsLeft && (button === 'btn_chapter' || button === 'btn_hero');
 }

@@ -91,12 +91,11 @@ export class WorldMapData {
     // Ids nearly always follow the order of the campaign, so a search is rarely necessary.
     const usualPlace = cityId - 1;
     if (chain[usualPlace]?.id === cityId) return usualPlace;
+    // The ids of side cities begin at 1001, far above the number of campaign cities.
     const isSideCity = !chain[usualPlace];
     if (isSideCity) return cityId;
-    return Math.max(
-      chain.findIndex((row) => row.id === cityId),
-      0,
-    );
+    const place = chain.findIndex((row) => row.id === cityId);
+    return Math.max(place, 0);
   }
 
   static getCityFBTM(cityId: number): StageRow[] {
@@ -143,7 +142,7 @@ export class WorldMapData {
     return WorldMapData.WCityDataS.get(cityId)?.commStar.length ?? 0;
   }
 
-  private static allStagesWon(cityId: number): boolean {
+  static allStagesWon(cityId: number): boolean {
     return WorldMapData.getCityHeroIdx(cityId) >= cityStages(cityId).length;
   }
 
@@ -190,16 +189,18 @@ export class WorldMapData {
   static getCityToFight(): number {
     const nextCity = WorldMapData.getMaxCityId();
     // The level counts only for the first stage of a city.
-    const isBegun = WorldMapData.getCityHeroIdx(nextCity) > 0 && !WorldMapData.allStagesWon(nextCity);
+    const isInProgress = WorldMapData.getCityHeroIdx(nextCity) > 0 && !WorldMapData.allStagesWon(nextCity);
     const isLevelReached = WorldMapData.getIsCityClearance();
-    if (isBegun || isLevelReached) return nextCity;
+    if (isInProgress || isLevelReached) return nextCity;
+    return WorldMapData.PreCityData.findLast(({ id }) => WorldMapData.isClearedButUnfinished(id))?.id ?? 0;
+  }
+
+  /** Whether the player has cleared the city, but can still win stars there or fight its hero. */
+  private static isClearedButUnfinished(cityId: number): boolean {
+    const city = WorldMapData.WCityDataS.get(cityId);
+    if (!city?.passValid) return false;
     const canFightHeroes = FunctionManage.inst.IsOpen(FunctionManageIdx.WMAP_HEROFIGHTING);
-    const unfinishedCity = WorldMapData.PreCityData.findLast(({ id }) => {
-      const city = WorldMapData.WCityDataS.get(id);
-      const isCleared = !!city?.passValid;
-      return isCleared && (!city.isMaxStar() || (canFightHeroes && !city.passHeroValid));
-    });
-    return unfinishedCity?.id ?? 0;
+    return !city.isMaxStar() || (canFightHeroes && !city.passHeroValid);
   }
 
   static getMAXCityHeroIdx(): number {
@@ -226,8 +227,10 @@ export class WorldMapData {
     if (isSideCity) return WorldMapData.getCityIsClearance(row.preCity);
     const cityBefore = WorldMapData.WCityDataS.get(cityId - 1);
     if (cityBefore) return cityBefore.passValid;
+    // The player has not fought in the city before this one, or there is none.
+    const isFirstCity = cityId <= FIRST_CITY;
     const hasWonFirstStage = (WorldMapData.WCityDataS.get(cityId)?.commStar[0] ?? 0) > 0;
-    return cityId <= FIRST_CITY || hasWonFirstStage;
+    return isFirstCity || hasWonFirstStage;
   }
 
   /** Whether a link can take the player to this city: a cleared one, the next one, or a side city after a cleared one. */
@@ -301,24 +304,24 @@ export class WorldMapData {
   }
 
   /**
-   * Next tribute at or after a city, and the place after the last tribute before that city. A tribute is a reward that
-   * only some cities pay, when the player has won their last stage. Places are indexes in `PreCityData`.
+   * Next tribute at or after a city: a reward that only some cities pay, when the player has won their last stage. The
+   * result also contains the indexes in `PreCityData` between which the player earns it.
    */
   static getCityTributeRewards(cityId: number): CityTributeRewardsData {
     const chain = WorldMapData.PreCityData;
     const tributeAt = (place: number) => cityStages(chain[place]?.id).at(-1)?.ext_rewards2 ?? '';
-    const cityPlace = Math.max(
-      0,
-      chain.findIndex((row) => row.id === cityId),
-    );
-    const lastTribute = chain.slice(0, cityPlace).findLastIndex((_, place) => tributeAt(place));
-    let nextTribute = cityPlace;
-    while (nextTribute < chain.length && !tributeAt(nextTribute)) nextTribute++;
+    const indexInChain = chain.findIndex((row) => row.id === cityId);
+    const cityPlace = Math.max(0, indexInChain);
+    // After the city that paid the last tribute, or at the first city.
+    let startPlace = cityPlace;
+    while (startPlace > 0 && !tributeAt(startPlace - 1)) startPlace--;
+    let tributePlace = cityPlace;
+    while (tributePlace < chain.length && !tributeAt(tributePlace)) tributePlace++;
     return Object.assign(new CityTributeRewardsData(), {
       currCityPID: cityPlace,
-      lastRewardCityPID: lastTribute + 1,
-      needCityPID: nextTribute,
-      rewards: tributeAt(nextTribute),
+      lastRewardCityPID: startPlace,
+      needCityPID: tributePlace,
+      rewards: tributeAt(tributePlace),
     });
   }
 
@@ -434,23 +437,30 @@ export class WorldMapData {
    * the middle of the map.
    */
   static getWMapBgImgArr(cityId = -1): string[] {
-    const { x, y } = WorldMapData.getCityPos(cityId > 0 ? cityId : WorldMapData.cityToCentre());
+    const centre = WorldMapData.getCityPos(cityId > 0 ? cityId : WorldMapData.cityToCentre());
     // Size of the visible part of the map, in its own pixels.
     const height = GameConfig.height;
     const width = Math.ceil(stage.width / (stage.height / height));
-    // From level 2 on, also loads one tile beyond each edge of the screen, and a second one below it.
-    const extra = CharData?.lv >= 2 ? 1 : 0;
-    const firstRow = Math.max(0, Math.floor((y - height / 2) / TILE) - extra);
-    const firstColumn = Math.max(0, Math.floor((x - width / 2) / TILE) - extra);
-    const [rowsOnScreen, columnsOnScreen] = [Math.ceil(height / TILE), Math.ceil(width / TILE)];
-    const rowEnd = Math.min(LAST_TILE_ROW, firstRow + rowsOnScreen + 2 * extra) + extra;
-    const columnEnd = Math.min(LAST_TILE_COLUMN, firstColumn + columnsOnScreen + 2 * extra);
+    // For players above level 1, also loads one tile beyond each edge of the screen, and a second one below it.
+    const margin = CharData?.lv >= 2 ? 1 : 0;
+    const rows = tilesAround(centre.y, height, margin, LAST_TILE_ROW);
+    const columns = tilesAround(centre.x, width, margin, LAST_TILE_COLUMN);
     const tiles: string[] = [];
-    for (let row = firstRow; row < rowEnd; row++) {
-      for (let column = firstColumn; column < columnEnd; column++)
+    for (let row = rows.first; row < rows.end + margin; row++) {
+      for (let column = columns.first; column < columns.end; column++)
         tiles.push(ResConfig.getWorldMapBack(TILE_COLUMNS * row + column));
     }
     // At the edges of the map some tiles have no picture.
     return tiles.filter((url) => loader.knows(url));
   }
+}
+
+/**
+ * Rows or columns of tiles that cover `length` pixels around `centre`, with `margin` further tiles on each side: from
+ * `first` up to, but not including, `end`.
+ */
+function tilesAround(centre: number, length: number, margin: number, highestEnd: number) {
+  const first = Math.max(0, Math.floor((centre - length / 2) / TILE) - margin);
+  const count = Math.ceil(length / TILE) + 2 * margin;
+  return { first, end: Math.min(highestEnd, first + count) };
 }

@@ -58,15 +58,16 @@ export class WorldMapLogic {
   static recvVisit(reply: Reply<'ProtoInstance_InstanceVisitReq'>): void {
     // The reply does not name the city, so the city is taken from the request.
     if (!Requests.answered) return;
-    const { cityId, visitnum } = Requests.answered as Visit;
+    const { cityId, visitnum: newVisits } = Requests.answered as Visit;
     const city = WorldMapData.WCityDataS.get(cityId);
+    // The reply contains the numbers of all visits of today.
     city?.setAlreadyBaifangTimes(reply.visitnum);
     city?.setAlreadyBaifangFreeTimes(reply.freenum);
     const hero = TemplateReader.getTemplateById(TemplateReader.CITY, cityId)?.heroId;
     const soul = TemplateReader.getTemplateById(TemplateReader.HERO, hero)?.needSoul;
-    const result = { ...copyOf(reply), requestVisitNum: visitnum };
+    const result = { ...copyOf(reply), requestVisitNum: newVisits };
     const isWindowOpen = GameEventManager.eventMsg(API.ProtoInstance_InstanceVisitReq, result);
-    if (!isWindowOpen) showRewards(`${GameDataConfig.COST_TYPE_ITEM}:${soul}:${visitnum}`);
+    if (!isWindowOpen) showRewards(`${GameDataConfig.COST_TYPE_ITEM}:${soul}:${newVisits}`);
     if (SysGameConfig.GUIDE_ONGOING) timer.once(MS_BEFORE_NEXT_STEP, WorldMapLogic, guideDone);
   }
 

@@ -24,6 +24,13 @@ export enum Truce {
   NEAR,
 }
 
+/** About which truces a function that returns a truce also shows a message. */
+export enum TruceMessages {
+  NONE,
+  ACTIVE,
+  ACTIVE_AND_NEAR,
+}
+
 /**
  * Daily truce from hour `begin` to hour `end` of the next day; 0 and 0 means none. `notice`: seconds before the truce in
  * which it is `NEAR`.

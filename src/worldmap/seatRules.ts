@@ -92,11 +92,15 @@ export function readOutcome(text: string): { attacker: number; fights: (SeatFigh
   const [head, ...fightTexts] = text.replace(/;+$/, '').split(';');
   const fights: (SeatFight | null)[] = [];
   for (const fightText of fightTexts) {
-    // "attacker's heroes,defender's heroes,won,report"; the report is 0 if the fight has not taken place.
     const [, , won, report] = fightText.split(',');
+    const isWithoutData = report === undefined;
+    if (isWithoutData) {
+      fights.push(null);
+      continue;
+    }
     const hasTakenPlace = Number(report) !== 0;
     if (!hasTakenPlace) break;
-    fights.push(report === undefined ? null : { isWon: Number(won) > 0, report });
+    fights.push({ isWon: Number(won) > 0, report });
   }
   const [attacker] = head.split(',');
   return { attacker: Number(attacker), fights };

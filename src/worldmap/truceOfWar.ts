@@ -4,8 +4,9 @@ import { Setting, type SettingId } from '../core/settings';
 import { TemplateReader } from '../core/TemplateReader';
 import { Text, type TextId } from '../core/texts';
 import { TimeUtil } from '../core/TimeUtil';
+import { MINUTE } from '../core/day';
 import { CharData } from '../player/CharData';
-import { Truce, truceAround } from './cityRules';
+import { Truce, truceAround, TruceMessages } from './cityRules';
 
 interface War {
   name: string;
@@ -16,24 +17,19 @@ interface War {
   nearText: TextId;
 }
 
-/**
- * Truce of the cities around a dynasty war or a war of four servers. `mode` 1 shows a message about a running truce,
- * `mode` 2 also about a truce that begins soon.
- */
-export function truceOfWar({ name, start, lockSetting, nearText }: War, mode: number): Truce {
-  // "lead,length" in seconds.
-  const [secondsBeforeWar, length = 0] = TemplateReader.getGameConfig(lockSetting)
+/** Truce of the cities around a dynasty war or a war of four servers. May also show a message about the truce. */
+export function truceOfWar({ name, start, lockSetting, nearText }: War, messages: TruceMessages): Truce {
+  const [secondsBeforeWar, truceSeconds = 0] = TemplateReader.getGameConfig(lockSetting)
     .split(',')
     .map((part) => Number(part) || 0);
   const noticeSeconds = numberSetting(Setting.WAR_NOTICE);
   const begin = start - secondsBeforeWar;
-  const truce = truceAround(CharData.time, begin, length, noticeSeconds);
-  const announcesActive = mode > 0;
-  const announcesNear = mode === 2;
-  if (announcesActive && truce === Truce.ACTIVE) {
-    const [beginText, endText] = [begin, begin + length].map((time) => TimeUtil.getDateTimeStr(time, TimeUtil.hm));
-    prompt(Text.WAR_LOCKS, name, beginText, endText);
+  const truce = truceAround(CharData.time, begin, truceSeconds, noticeSeconds);
+  if (truce === Truce.ACTIVE && messages !== TruceMessages.NONE) {
+    const hourText = (time: number) => TimeUtil.getDateTimeStr(time, TimeUtil.hm);
+    prompt(Text.WAR_LOCKS, name, hourText(begin), hourText(begin + truceSeconds));
   }
-  if (announcesNear && truce === Truce.NEAR) prompt(nearText, name, Math.ceil(noticeSeconds / 60));
+  if (truce === Truce.NEAR && messages === TruceMessages.ACTIVE_AND_NEAR)
+    prompt(nearText, name, Math.ceil(noticeSeconds / MINUTE));
   return truce;
 }

@@ -14,7 +14,7 @@ import { CharData } from '../../player/CharData';
 import { QF_SoundManager } from '../../ui/framework/QF_SoundManager';
 import type { CityCellData } from '../../worldmap/CityCellData';
 import { CityData } from '../../worldmap/CityData';
-import { CityState, DECLARED_FROM, isReached, Truce, WarType } from '../../worldmap/cityRules';
+import { CityState, DECLARED_FROM, isReached, Truce, WarType, TruceMessages } from '../../worldmap/cityRules';
 import { TRUCES } from '../../worldmap/isTruce';
 import { LegionData } from '../LegionData';
 import { LegionLogic } from '../LegionLogic';
@@ -42,17 +42,13 @@ const CLEAR_MORE_TEXT = 503077;
 
 type Right = 'declare' | 'drop' | 'team';
 
-/** Modes of a function in `TRUCES`: about which truces it shows a message. */
-const ANNOUNCE_ACTIVE = 1;
-const ANNOUNCE_ACTIVE_AND_NEAR = 2;
-
 /**
  * Whether no truce forbids wars now; otherwise a message says so. Shortly before a truce no war can be declared either,
  * because its battle would begin during the truce.
  */
 export function isWarTime({ forDeclaration = false } = {}): boolean {
-  if (forDeclaration) return TRUCES.every((truce) => truce(ANNOUNCE_ACTIVE_AND_NEAR) === Truce.NONE);
-  return TRUCES.every((truce) => truce(ANNOUNCE_ACTIVE) !== Truce.ACTIVE);
+  if (forDeclaration) return TRUCES.every((truce) => truce(TruceMessages.ACTIVE_AND_NEAR) === Truce.NONE);
+  return TRUCES.every((truce) => truce(TruceMessages.ACTIVE) !== Truce.ACTIVE);
 }
 
 /** Whether the player's post includes this right. If not, a message says so. */

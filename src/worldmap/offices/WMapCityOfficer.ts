@@ -47,6 +47,8 @@ const GRADES = 3;
 const TYPES = 9;
 /** Type of the lowest offices. */
 const WATCHMAN = 9;
+/** The waiting pay comes from several sources, so its rows look like the ordinary pay: without an icon for the source. */
+const NO_SOURCE_ICON = Income.SEAT;
 
 /** Pages of the controller `c_personal` of an office. */
 enum Holder {
@@ -189,7 +191,7 @@ export class WMapCityOfficer extends QF_Dialog<'WolrdMap/WMapCityOfficer'> {
   /** Shows the offices of the city with their holders. Called each second, because bonuses and pay depend on the time. */
   private showSeats(): void {
     const city = CityData.inst.CitySimpleInfos[this.CityId - 1];
-    const isRestTime = CityData.isOfficerFreeTime();
+    const areOfficesClosed = CityData.isOfficerFreeTime();
     this.seats.forEach((com, index) => {
       const seat = city?.units[index];
       const post = postIn(this.CityId, index);
@@ -203,7 +205,8 @@ export class WMapCityOfficer extends QF_Dialog<'WolrdMap/WMapCityOfficer'> {
       const hasMorePay = !!city.grace;
       com.setPage('c_specialty', hasMorePay);
       com.setPage('c_personal', this.holderOf(seat, index));
-      com.setPage('c_war', isRestTime);
+      // Page 1 shows a moon: no office can be taken now.
+      com.setPage('c_war', areOfficesClosed);
     });
     this.showOwnPost();
   }
@@ -237,9 +240,8 @@ export class WMapCityOfficer extends QF_Dialog<'WolrdMap/WMapCityOfficer'> {
     if (ownOffice) this.showTerm(ownOffice);
     const pay = waitingPay(ownOffice);
     const list = ownPanel.getChild('lst_output2');
-    // `Income.SEAT` shows no icon. The waiting pay comes from several sources.
     list.itemRenderer = (index: number, item: UiOf<'Common/row_officer_income'>) =>
-      showPay(item, pay[index], Income.SEAT, shortCount(pay[index]));
+      showPay(item, pay[index], NO_SOURCE_ICON, shortCount(pay[index]));
     list.numItems = pay.length;
     ownPanel.getChild('text_waiting').visible = pay.length > 0;
   }

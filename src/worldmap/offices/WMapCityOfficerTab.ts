@@ -78,10 +78,12 @@ export class WMapCityOfficerTab extends QF_Window<'WolrdMap/WMapCityOfficerTab'>
   private UpData(): void {
     const { view } = this;
     // 0 to 8 for a type of office, which the player sees as 1 to 9, or `ALL_CITIES`.
-    const group = view.getChild('bar_city').value;
-    this.showType(group);
-    const groups = groupCities(this.fittingCities(), (id) => !!CityData.inst.CitySimpleInfos[id - 1]?.grace);
-    this.cities = groups.get(this.showsOnlyLegion ? ALL_CITIES : group) ?? [];
+    const chosenGroup = view.getChild('bar_city').value;
+    this.showType(chosenGroup);
+    const paysMore = (cityId: number) => !!CityData.inst.CitySimpleInfos[cityId - 1]?.grace;
+    const groups = groupCities(this.fittingCities(), paysMore);
+    // The list of the legion's cities has no slider for the type of office.
+    this.cities = groups.get(this.showsOnlyLegion ? ALL_CITIES : chosenGroup) ?? [];
     const isEmpty = !this.cities.length;
     view.setPage('c_date', isEmpty);
     const list = view.getChild('lst_city');

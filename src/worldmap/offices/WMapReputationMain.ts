@@ -126,7 +126,8 @@ export class WMapReputationMain extends QF_Window<'Reputation/Reputation_Main'> 
     // Columns of a rank hold one part for each condition: "part|part|…".
     const partOf = (column: string) => column.split('|')[index] ?? '';
     const { state: isFulfilled = 0, proc: progress = 0 } = rankProgress(next.id)?.[index] ?? {};
-    const shownProgress = partOf(next.missions) === TIME_IN_OFFICE ? Math.floor(progress / MINUTE) : progress;
+    const isTimeInOffice = partOf(next.missions) === TIME_IN_OFFICE;
+    const shownProgress = isTimeInOffice ? Math.floor(progress / MINUTE) : progress;
     const color = isFulfilled ? GameDataConfig.RGB_C_ZiSeManZuLvColor : GameDataConfig.RGB_C_JINGSHIHONGColor;
     const progressText = `[color=${color}]${shownProgress}[/color]`;
     item.getChild('text_aimUnit').text = partOf(next.desc).replace('{s1}', progressText);

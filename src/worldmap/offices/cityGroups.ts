@@ -8,14 +8,14 @@ interface City {
   officerid: string;
 }
 
-/** Groups cities by the types of their offices. Cities with a favour (extra pay for their officers) come first. */
-export function groupCities(cities: readonly City[], isFavoured: (id: number) => boolean): Map<number, number[]> {
-  const groups = new Map<number, number[]>([[ALL_CITIES, []]]);
-  const sorted = [...cities].sort((a, b) => Number(isFavoured(b.id)) - Number(isFavoured(a.id)) || a.id - b.id);
-  for (const city of sorted) {
-    const typeGroups = postsOf(city).map((post) => postType(post) - 1);
-    for (const group of new Set([ALL_CITIES, ...typeGroups]))
-      groups.set(group, [...(groups.get(group) ?? []), city.id]);
-  }
-  return groups;
+/** Groups to which a city belongs, each once: `ALL_CITIES`, and one for each type of its offices. */
+const groupsOf = (city: City) => new Set([ALL_CITIES, ...postsOf(city).map((post) => postType(post) - 1)]);
+
+/** Groups cities by the types of their offices. Cities that pay their officers more come first in each group. */
+export function groupCities(cities: readonly City[], paysMore: (id: number) => boolean): Map<number, number[]> {
+  const citiesByGroup = new Map<number, number[]>([[ALL_CITIES, []]]);
+  const sorted = [...cities].sort((a, b) => Number(paysMore(b.id)) - Number(paysMore(a.id)) || a.id - b.id);
+  for (const city of sorted)
+    for (const group of groupsOf(city)) citiesByGroup.set(group, [...(citiesByGroup.get(group) ?? []), city.id]);
+  return citiesByGroup;
 }
