@@ -14,7 +14,7 @@ import { fitTo } from '../detail/fitTo';
 import type { Messages } from '../../../generated/proto/messages';
 import { Look, SlotKind } from '../shared/skillCell';
 import { FOR_HERO } from '../shared/support';
-import { ANY_HERO, conditionText } from '../shared/troopConditions';
+import { conditionText, isForAnyHero } from '../shared/troopConditions';
 import { showGrade, showTroopSkill, SkillGrade } from '../shared/troopSkills';
 import type { CampShareUIDetailInfo } from './playerDetails';
 
@@ -93,19 +93,20 @@ export class CampDetailsProp extends Page<'Hero3/com_CampInfoPopup'> {
   }
 
   /**
-   * Shows the four supports (upgrades) of a troop type: its stars, and the condition that a hero should meet to lead
-   * the troops. `conditions` has the form "kind:value:percent,…". `lastSites` has the last activated step of each
-   * support, by its number from 1.
+   * Shows the four supports (upgrades) of a troop type, each with its stars and the heroes who suit it. `conditions`
+   * describes these heroes: "kind:value:percent,…". `reachedSteps` has the step that each support has reached, by its
+   * number from 1.
    */
-  private showSupports(conditions: string, lastSites: readonly number[]): void {
+  private showSupports(conditions: string, reachedSteps: readonly number[]): void {
     const heroConditions = splitList(conditions).map((entry) => entry.split(':'));
     const list = this.view.getChild('lst_addition');
     list.itemRenderer = (index: number, item: UiOf<'Hero3/troop_addition'>) => {
       const condition = heroConditions[index];
+      const supportNumber = index + 1;
       item.setPage('c_icon', index);
-      item.setPage('c_type', condition[0] === ANY_HERO);
+      item.setPage('c_type', isForAnyHero(condition));
       item.getChild('text_quest').text = conditionText(condition);
-      (item.getChild('star') as UiComponent).setPage('c_star', starsOfSupport(lastSites[index + 1]));
+      (item.getChild('star') as UiComponent).setPage('c_star', starsOfSupport(reachedSteps[supportNumber]));
     };
     list.numItems = heroConditions.length;
   }

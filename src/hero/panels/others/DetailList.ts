@@ -225,15 +225,21 @@ export class DetailList {
 
   /** Sections with the supports (upgrades) of a troop type, and with the phantom cards that the unit wears. */
   private unitSections(texts: PlayerDetails['detailData'], { kind, phantoms }: DetailedUnit): Section[] {
-    // The section with the phantom cards has the last entry of the setting.
-    const lastEntry = this.funAry.length;
-    const phantomSection = sectionOf(lastEntry, this.phantoms, () => !!phantoms && this.phantoms.show(phantoms));
-    if (kind === UnitKind.HERO) return [phantomSection];
-    // "star:attribute,…": all entries have the same star, which the title shows.
-    const supports = splitList(texts[Entry.SUPPORT]).map((entry) => entry.split(':'));
+    // Entries are counted from 1. The last one has the title of the phantom cards.
+    const phantomEntry = this.funAry.length;
+    const phantomSection = sectionOf(phantomEntry, this.phantoms, () => !!phantoms && this.phantoms.show(phantoms));
+    return kind === UnitKind.HERO ? [phantomSection] : [this.supportSection(texts[Entry.SUPPORT]), phantomSection];
+  }
+
+  /**
+   * The section with the attributes that a troop type has from its supports (upgrades). `text` has the form
+   * "star:attribute,…". All entries have the same star, which the title shows.
+   */
+  private supportSection(text: string | undefined): Section {
+    const supports = splitList(text).map((entry) => entry.split(':'));
     const attributes = supports.map(([, attribute]) => attribute);
-    const supportSection = sectionOf(Entry.SUPPORT, this.support, () => this.support.show(attributes), supports[0]);
-    return [supportSection, phantomSection];
+    const [titleValues] = supports;
+    return sectionOf(Entry.SUPPORT, this.support, () => this.support.show(attributes), titleValues);
   }
 
   private emptyPageFor(page: Page): Page {

@@ -54,17 +54,17 @@ export class HeroShareUIDetaiInfol extends QF_Window<'Hero3/HeroInfoPopup'> {
     return true;
   }
 
-  /** Sections with the hero's skills, fates and attributes. */
+  /** The first sections, about the hero himself: his skills, fates and attributes. Only the fates have a title. */
   private heroSections(
-    record: HeroShareUIDetailInfo,
-    heroData: NonNullable<HeroShareUIDetailInfo['heroData']>,
+    player: HeroShareUIDetailInfo,
+    sentHero: NonNullable<HeroShareUIDetailInfo['heroData']>,
   ): Section[] {
     const isMax = false;
-    const hero = HeroData.inst.getHeroData(heroData, isMax, record.PropKey, record.InterPropKey);
+    const hero = HeroData.inst.getHeroData(sentHero, isMax, player.PropKey, player.InterPropKey);
     const attributes = new HeroDetailInfos(hero, ATTRIBUTES_SECTION, []);
     return [
-      { page: this.skills, fill: () => this.skills.onDisplay(record) },
-      { page: this.fates, entry: FATES_ENTRY, fill: () => this.fates.onDisplay(record) },
+      { page: this.skills, fill: () => this.skills.onDisplay(player) },
+      { page: this.fates, fill: () => this.fates.onDisplay(player), entry: FATES_ENTRY },
       { page: this.attributes, fill: () => this.attributes.onDisplay(attributes) },
     ];
   }

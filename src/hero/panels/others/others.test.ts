@@ -101,14 +101,14 @@ it('moves the sections below the equipment when a suit with more pieces is selec
   expect(rows[equipment + 1].y).toBeGreaterThanOrEqual(rows[equipment].y + height());
 });
 
-it('a bonus of a set counts in one suit only: where it is best, else in the first', () => {
+it('a bonus of a set is active in one suit only: where it is best, else in the first', () => {
   const wearing = (suitId: number, ...items: number[]) =>
     Object.assign(decode('ProtoSmithy.QuickEquip', new Uint8Array()), {
       suitId,
       equips: Object.fromEntries(items.map((itemId, i) => [i + 1, { ...piece, itemId }])),
     });
   const counting = (...suits: ReturnType<typeof wearing>[]) =>
-    bonusesOf(suits).flatMap(({ num, suitId, counts }) => (counts ? [[suitId, num]] : []));
+    bonusesOf(suits).flatMap(({ num, suitId, isActive }) => (isActive ? [[suitId, num]] : []));
   const plain = [430011, 430012];
   const better = [440011, 440012];
   expect(counting(wearing(1, ...plain), wearing(2, ...plain))).toEqual([[1, 2]]);

@@ -114,12 +114,10 @@ export class HeroDetailTeach extends Page<'Hero3/com_teach'> {
   show(text: string): boolean {
     // `asShare` corrects attributes that are always percentages.
     const attributes = splitList(text).map(asShare);
-    // `indexOf` returns -1 for an attribute that is not in the list.
-    const positionOf = (attribute: string) => PropertySortMap.indexOf(attribute.split('_')[0]);
-    const positions = [...PropertySortMap.keys(), -1];
-    const lines = positions.flatMap((position) =>
-      attributeLines(attributes.filter((attribute) => positionOf(attribute) === position)),
-    );
+    const nameOf = (attribute: string) => attribute.split('_')[0];
+    const sorted = PropertySortMap.map((name) => attributes.filter((attribute) => nameOf(attribute) === name));
+    const others = attributes.filter((attribute) => !PropertySortMap.includes(nameOf(attribute)));
+    const lines = [...sorted, others].flatMap((group) => attributeLines(group));
     showLastList(this, this.view.getChild('list_text2'), lines);
     return lines.length > 0;
   }
@@ -418,17 +416,29 @@ export class HeroDetailPhantom extends Page<'Hero3/com_phantom'> {
   }
 }
 
-/** A line for each attribute that a set gives for wearing `num` of its pieces, with the name of the set. */
-function bonusLines({ set, quality, num: pieceCount, counts }: ReturnType<typeof bonusesOf>[number]) {
+/**
+ * A line for each attribute that a set of equipment gives for wearing several of its pieces. Each line names the set and
+ * the number of pieces.
+ */
+function bonusLines({ set, quality, num: pieceCount, isActive }: ReturnType<typeof bonusesOf>[number]) {
   const setName = TemplateReader.getTemplateById(TemplateReader.EQUIPSUIT, set)?.name ?? '';
   const countText = TemplateReader.getLanguageById(EquipData.inst.txtSuiNum[pieceCount]);
   const attributes = EquipData.parseSuitProp(set)[quality]?.[pieceCount] ?? [];
-  return attributes.map((text) => ({
-    ...attributeLines([text])[0],
-    name: `${setName} ${countText}`,
-    color: ComFunConfig.getColorOfQuality(quality),
-    counts,
-  }));
+  return attributes.map((attribute) => {
+    const [attributeLine] = attributeLines([attribute]);
+    return {
+      ...attributeLine,
+      name: `${setName} ${countText}`,
+      color: ComFunConfig.getColorOfQuality(quality),
+      isActive,
+    };
+  });
+}
+
+/** Pages of the controller `c_on`. */
+enum BonusLine {
+  BRIGHT,
+  PALE,
 }
 
 /** Traits of the shown hero or troop type. Some attributes only help units of one job, country or sex. */
@@ -442,17 +452,18 @@ const piecesOf = ({ equips }: Suit) => Object.values(equips).map((piece) => BagD
 
 /**
  * The bonuses that each suit gives for wearing several pieces of the same set. If several suits have the same bonus, it
- * counts only in the suit where its quality is best. If the qualities are equal, it counts in the first of these suits.
+ * is active only in the suit where its quality is best. If the qualities are equal, it is active in the first of these
+ * suits.
  */
 export function bonusesOf(suits: readonly Suit[]) {
   const bonuses = suits.flatMap(bonusesOfSuit);
-  const isCounted = ({ set, num: pieceCount, quality, suitId }: (typeof bonuses)[number]) => {
+  const isActive = ({ set, num: pieceCount, quality, suitId }: (typeof bonuses)[number]) => {
     const sameBonuses = bonuses.filter((other) => other.set === set && other.num === pieceCount);
     const bestQuality = Math.max(...sameBonuses.map((other) => other.quality));
-    const countedBonus = sameBonuses.find((other) => other.quality === bestQuality)!;
-    return quality === bestQuality && countedBonus.suitId === suitId;
+    const activeBonus = sameBonuses.find((other) => other.quality === bestQuality)!;
+    return quality === bestQuality && activeBonus.suitId === suitId;
   };
-  return bonuses.map((bonus) => ({ ...bonus, counts: isCounted(bonus) }));
+  return bonuses.map((bonus) => ({ ...bonus, isActive: isActive(bonus) }));
 }
 
 function bonusesOfSuit(suit: Suit) {
@@ -559,16 +570,16 @@ export class HeroDtailsEquip extends Page<'Hero3/com_equip'> {
   }
 
   /**
-   * Lists the bonuses that a suit gives for wearing several pieces of the same set. Those that do not count, because
-   * another suit has them too, are pale.
+   * Lists the bonuses that a suit gives for wearing several pieces of the same set. A bonus is pale if it is active in
+   * another suit instead.
    */
   private showBonuses(suitId: number): void {
     const bonusesOfThisSuit = bonusesOf(this.suits).filter((bonus) => bonus.suitId === suitId);
     const lines = bonusesOfThisSuit.flatMap(bonusLines);
     const list = this.view.getChild('list_prop');
     list.itemRenderer = (index: number, line: UiOf<'Hero3/com_equip.list_prop_item'>) => {
-      const { name, title, value, color, counts } = lines[index];
-      line.setPage('c_on', !counts);
+      const { name, title, value, color, isActive } = lines[index];
+      line.setPage('c_on', isActive ? BonusLine.BRIGHT : BonusLine.PALE);
       line.getChild('text_suitname').text = name;
       line.getChild('text_suitname').color = color;
       line.getChild('text_name0').text = title;

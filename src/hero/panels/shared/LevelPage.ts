@@ -70,7 +70,7 @@ export const playerExperience = (text: TextId = Text.PLAYER_LEVEL_FIRST): Source
 export abstract class LevelPage<Unit extends Levelled> extends Page<'Hero3/HeroInfoUI_Up'> {
   protected unit!: Unit;
   /** Id of the unit that the open request raises; 0 for none. */
-  private raisedId = 0;
+  private requestedId = 0;
 
   constructor() {
     super('Hero3/HeroInfoUI_Up');
@@ -113,13 +113,18 @@ export abstract class LevelPage<Unit extends Levelled> extends Page<'Hero3/HeroI
     this.unit = unit;
     this.drawUnit();
     this.refreshItem();
-    const isRequestAnswered = mode === AFTER_REPLY && this.raisedId === unit.id && !this.isReplyForOther(unit);
-    if (isRequestAnswered) this.raisedId = 0;
+    const isRequestAnswered = mode === AFTER_REPLY && this.hasAnswerFor(unit);
+    if (isRequestAnswered) this.requestedId = 0;
     const { from: levelBefore, all: wantsAllLevels } = this.lastRequest();
     // The animation only counts up, from a known level.
     const canCountUp = levelBefore > 0 && unit.lv >= levelBefore;
     if (isRequestAnswered && canCountUp) this.sliderBar(levelBefore, wantsAllLevels);
     else this.drawLevel();
+  }
+
+  /** Whether the player has raised this unit, and the reply that has just arrived is not for another one. */
+  private hasAnswerFor(unit: Unit): boolean {
+    return this.requestedId === unit.id && !this.isReplyForOther(unit);
   }
 
   /** Shows name, level, experience and attributes of the unit, and what the next level adds to the attributes. */
@@ -190,37 +195,47 @@ export abstract class LevelPage<Unit extends Levelled> extends Page<'Hero3/HeroI
    */
   private sliderBar(levelBefore: number, all: boolean): void {
     const { view, unit } = this;
-    const bar = view.getChild('bar_expProgress');
     const gainedLevels = unit.lv - levelBefore;
     this.enableButtons(unit.lv < CharData.lv);
-    // The bar shows shares instead of experience, since every level needs a different amount.
-    const shownShare = bar.max ? Math.min(bar.value / bar.max, 1) : 0;
-    bar.max = 1;
-    bar.value = shownShare;
-    // Hide the text, which shows the experience in the new level, while the bar fills up the levels below.
-    const fillsLevelsBelow = all && gainedLevels > 0;
-    view.getChild('text_exp').visible = !fillsLevelsBelow;
+    this.showShareInBar();
+    // The text already has the experience in the new level: hide it while the bar runs through the levels below.
+    const runsThroughLevels = all && gainedLevels > 0;
+    view.getChild('text_exp').visible = !runsThroughLevels;
     this.fillBar(levelPlan(gainedLevels, all, this.atTop));
     this.tweenEffectLv(levelBefore, countingTime(gainedLevels, all));
   }
 
-  /** Moves the experience bar as planned. The last movement ends the animation. */
+  /**
+   * Lets the bar count from 0 to 1 instead of showing experience, since every level needs a different amount. The bar
+   * looks the same as before.
+   */
+  private showShareInBar(): void {
+    const bar = this.view.getChild('bar_expProgress');
+    const filledShare = bar.max ? Math.min(bar.value / bar.max, 1) : 0;
+    bar.max = 1;
+    bar.value = filledShare;
+  }
+
+  /** Moves the experience bar as planned, and ends the animation after the last movement. */
   private fillBar(plan: readonly Fill[]): void {
     const bar = this.view.getChild('bar_expProgress');
     const finalShare = this.atTop ? 1 : Math.min((this.unit.exp || 0) / this.next.exp, 1);
-    for (const fill of plan) {
-      if (fill.emptyAt !== undefined) timer.once(fill.emptyAt, this, () => (bar.value = 0));
-      const value = fill.full ? 1 : finalShare;
-      const isLastMovement = fill === plan.at(-1);
-      const onEnd = Callback.of(this, this.getSoundPlay, [fill.sound, isLastMovement]);
-      Tween.to(bar, { value }, fill.time, undefined, onEnd, fill.at);
+    for (const movement of plan) {
+      const { emptyAt, start, time, isToEnd, hasSound } = movement;
+      if (emptyAt !== undefined) timer.once(emptyAt, this, () => (bar.value = 0));
+      const isLast = movement === plan.at(-1);
+      const onEnd = Callback.of(this, this.endMovement, [hasSound, isLast]);
+      Tween.to(bar, { value: isToEnd ? 1 : finalShare }, time, undefined, onEnd, start);
     }
   }
 
-  /** Called after each movement of the bar. */
-  private getSoundPlay(hasSound: boolean | undefined, isLastMovement: boolean): void {
-    if (hasSound) QF_SoundManager.playOtherSound(LEVEL_SOUND);
-    if (isLastMovement) this.getClick();
+  private endMovement(hasSound: boolean | undefined, isLast: boolean): void {
+    if (hasSound) this.getSoundPlay();
+    if (isLast) this.getClick();
+  }
+
+  private getSoundPlay(): void {
+    QF_SoundManager.playOtherSound(LEVEL_SOUND);
   }
 
   /** Level that the animation shows now, with decimals. */
@@ -256,7 +271,7 @@ export abstract class LevelPage<Unit extends Levelled> extends Page<'Hero3/HeroI
   override onHide(): void {
     super.onHide();
     this.stopAnimation();
-    this.raisedId = 0;
+    this.requestedId = 0;
   }
 
   // Buttons that raise the level
@@ -301,7 +316,7 @@ export abstract class LevelPage<Unit extends Levelled> extends Page<'Hero3/HeroI
       openPanel(PanelManageIdx.COMMON_ITEM_ACCESSPOPUP, missing);
       return;
     }
-    this.raisedId = unit.id;
+    this.requestedId = unit.id;
     this.send(unit, all);
     // The request may not have been sent, for example while disconnected.
     this.enableButtons(!this.isWaiting(unit));

@@ -1,49 +1,53 @@
 /**
- * One movement of the experience bar. Times are in milliseconds; `at` and `emptyAt` count from the start of the
+ * One movement of the experience bar. Times are in milliseconds; `start` and `emptyAt` count from the start of the
  * animation.
  */
 export interface Fill {
   /** When the bar is emptied before this movement. */
   emptyAt?: number;
-  at: number;
+  start: number;
   time: number;
   /** Whether the bar fills to its end. If not, it stops at the unit's current experience. */
-  full?: boolean;
-  sound?: boolean;
+  isToEnd?: boolean;
+  hasSound?: boolean;
 }
 
 const MS_PER_LEVEL = 200;
 
+/** The unit has gained experience, but no level. */
+const SAME_LEVEL: readonly Fill[] = [{ start: 0, time: 500 }];
+/** The player has raised the unit by one level. */
+const ONE_LEVEL: readonly Fill[] = [
+  { start: 0, time: 500, isToEnd: true },
+  { emptyAt: 500, start: 510, time: 500 },
+];
+/** The player has asked for all possible levels, and the unit has gained one. */
+const ONE_QUICK_LEVEL: readonly Fill[] = [
+  { start: 50, time: 100, isToEnd: true, hasSound: true },
+  { emptyAt: 150, start: 160, time: 35 },
+];
+/** Like `ONE_QUICK_LEVEL`, up to the highest level. The bar stays full there, so it does not begin anew. */
+const QUICK_TOP_LEVEL: readonly Fill[] = [{ start: 100, time: 50 }];
+
 /**
- * The movements of the experience bar after a unit has gained `levels`: slow for a single level, quick if the player
- * asked for all possible levels (`allLevels`). A movement begins `at` a time and lasts `time`, both in milliseconds. A
- * `full` one ends at the right edge; the bar is then emptied (`emptyAt`) for the next level.
+ * The movements of the experience bar after a unit has gained `levels`. They are quicker if the player asked for all
+ * possible levels (`allLevels`).
  */
-export function levelPlan(levels: number, allLevels: boolean, atTop: boolean): Fill[] {
-  const hasOnlyExperience = !levels;
-  if (hasOnlyExperience) return [{ at: 0, time: 500 }];
-  if (!allLevels)
-    return [
-      { at: 0, time: 500, full: true },
-      { emptyAt: 500, at: 510, time: 500 },
-    ];
+export function levelPlan(levels: number, allLevels: boolean, atTop: boolean): readonly Fill[] {
+  if (!levels) return SAME_LEVEL;
+  if (!allLevels) return ONE_LEVEL;
   if (levels !== 1) return quickPlan(levels);
-  // The bar of the highest level is always full, so it need not begin anew.
-  if (atTop) return [{ at: 100, time: 50 }];
-  return [
-    { at: 50, time: 100, full: true, sound: true },
-    { emptyAt: 150, at: 160, time: 35 },
-  ];
+  return atTop ? QUICK_TOP_LEVEL : ONE_QUICK_LEVEL;
 }
 
 /** One quick movement for each of several levels. The last one stops at the unit's current experience. */
 function quickPlan(levels: number): Fill[] {
   return Array.from({ length: levels }, (_, i) => {
-    const start = i * MS_PER_LEVEL;
-    const emptyAt = i ? start : undefined;
+    const levelStart = i * MS_PER_LEVEL;
+    const emptyAt = i ? levelStart : undefined;
     const isLastLevel = i === levels - 1;
-    if (isLastLevel) return { emptyAt, at: start + 100, time: 50 };
-    return { emptyAt, at: start + 50, time: 100, full: true, sound: true };
+    if (isLastLevel) return { emptyAt, start: levelStart + 100, time: 50 };
+    return { emptyAt, start: levelStart + 50, time: 100, isToEnd: true, hasSound: true };
   });
 }
 

@@ -60,10 +60,12 @@ export function starBonuses(job: number, supportStar: number): Prop[] {
   );
 }
 
+const { ARMY_TALENT_SITE: ROWS_OF_SUPPORT, ARMY_ADD_MAXSITE: SITES_OF_ROW } = GameDataConfig;
+
 /**
- * Lists what a support, one of four upgrades of a troop type, gives to the hero who leads the troops. A support has
- * five rows of sites (steps). The last site of each row has such a bonus. Rows up to the site `reachedSite` are
- * highlighted.
+ * Lists the bonuses that a support of a troop type gives to the hero who leads the troops. A support is an upgrade with
+ * five rows of steps, called sites. The last site of a row gives such a bonus, which is highlighted if the player has
+ * reached this site.
  */
 export function showSteps(
   list: UiList,
@@ -73,16 +75,17 @@ export function showSteps(
   qualityFactor: number,
   onDrawn?: (line: UiOf<'Hero3/support_step'>, site: number) => void,
 ): void {
-  list.itemRenderer = (supportRow: number, line: UiOf<'Hero3/support_step'>) => {
-    const lastSite = CampData.inst.getSiteID(troop, supportRow, support, GameDataConfig.ARMY_ADD_MAXSITE);
+  list.itemRenderer = (row: number, line: UiOf<'Hero3/support_step'>) => {
+    const lastSite = CampData.inst.getSiteID(troop, row, support, SITES_OF_ROW);
     const siteData = siteRow(lastSite);
     const hasHeroBonus = !!siteData && siteData.type !== FOR_TROOPS;
     line.visible = hasHeroBonus;
     if (!hasHeroBonus) return;
-    line.getChild('text_star').text = TemplateReader.getLanguageById(STAR_TEXT, supportRow + 1);
+    // Each complete row is a star of the support.
+    line.getChild('text_star').text = TemplateReader.getLanguageById(STAR_TEXT, row + 1);
     line.getChild('text_num').text = siteBonus(troop, siteData, qualityFactor);
     line.setPage('c_get', lastSite <= reachedSite);
     onDrawn?.(line, lastSite);
   };
-  list.numItems = GameDataConfig.ARMY_TALENT_SITE;
+  list.numItems = ROWS_OF_SUPPORT;
 }

@@ -10,7 +10,7 @@ import { CampData } from '../../troops/CampData';
 import { HeroLogic } from '../../heroes/HeroLogic';
 import { press } from './press';
 
-export const ANY_HERO = 'all';
+const ANY_HERO = 'all';
 
 /**
  * The conditions that a hero should meet to lead a troop type. Each is [kind, value, percent]: a hero who meets it
@@ -20,10 +20,12 @@ export function conditions(troop: ArmyClassData): string[][] {
   return splitList(troop.armyData.addition).map((entry) => entry.split(':'));
 }
 
+export const isForAnyHero = ([kind]: readonly string[]): boolean => kind === ANY_HERO;
+
 /** Whether the hero who leads the troops meets one of their conditions. */
 export function leaderMeets(troop: ArmyClassData, [key, value]: readonly string[]): boolean {
   const leader = troop.ithero ? TemplateReader.getTemplateById(TemplateReader.HERO, troop.ithero) : undefined;
-  return !!leader && (key === ANY_HERO || leader[key as 'job'] === Number(value));
+  return !!leader && (isForAnyHero([key]) || leader[key as 'job'] === Number(value));
 }
 
 /**
@@ -46,7 +48,7 @@ export function showCondition(row: UiOf<'Hero3/troop_addition'>, troop: ArmyClas
   const condition = conditions(troop)[index];
   row.getChild('star').setPage('c_star', stars);
   row.setPage('c_icon', index);
-  row.setPage('c_type', condition[0] === ANY_HERO);
+  row.setPage('c_type', isForAnyHero(condition));
   row.setPage('c_open', leaderMeets(troop, condition) && troop.star >= CampData.JCStar);
   row.getChild('text_quest').text = conditionText(condition);
 }

@@ -10,7 +10,7 @@ import { supportRow } from '../../troops/troopRules';
 import { Celebration } from '../shared/Celebration';
 import { StarBurst } from '../../../ui/widgets/StarBurst';
 import { factorOf, flatBonus, showSteps, starBonuses } from '../shared/support';
-import { ANY_HERO, conditions, conditionText } from '../shared/troopConditions';
+import { conditions, conditionText, isForAnyHero } from '../shared/troopConditions';
 import type { CampStarUpData } from './troopRecords';
 
 const SUPPORT_STAR_TEXT = 708006;
@@ -30,7 +30,7 @@ export class CampStarUp extends Celebration<'Hero3/com_star_up'> {
   private troop!: ArmyClassData;
   private talentRoot = 1;
   /** Number of rows in the same support that were complete before this row. */
-  private star = 0;
+  private previousStar = 0;
   private page = Page.COMPLETE_ROW;
   private readonly ani_star = new StarBurst('ani_star');
   private readonly ani_star_new = new StarBurst('ani_star_new', 4);
@@ -54,13 +54,15 @@ export class CampStarUp extends Celebration<'Hero3/com_star_up'> {
   }
 
   /**
-   * A row of sites in one of the four supports is complete: shows the support with its star before and after, and lists
-   * its bonuses. `supID` is the last site of this row.
+   * Shows the new star that a support has for a complete row of sites, and lists the bonuses of the support. `supID` is
+   * the last site of this row.
    */
   setData({ armyData, supID: lastSite, talentRoot }: CampStarUpData): void {
     const troop = armyData!;
-    // Rows are counted from 0, so the number of this row is that of the stars before.
-    Object.assign(this, { troop, talentRoot, star: supportRow(lastSite) });
+    this.troop = troop;
+    this.talentRoot = talentRoot;
+    // Rows are counted from 0: the first one begins with 0 stars.
+    this.previousStar = supportRow(lastSite);
     this.showSupport();
     const highlightNewBonus = (line: UiOf<'Hero3/support_step'>, site: number) =>
       site === lastSite && line.playTransition('ani_show');
@@ -72,18 +74,17 @@ export class CampStarUp extends Celebration<'Hero3/com_star_up'> {
 
   /** Draws the support twice, with its star before and after. `onOpened` shows the new star. */
   private showSupport(): void {
-    const { view, talentRoot, star } = this;
+    const { view, talentRoot, previousStar } = this;
     const condition = conditions(this.troop)[talentRoot - 1];
-    const isForAnyHero = condition[0] === ANY_HERO;
     const [before, after] = [view.getChild('btn_heroHead1'), view.getChild('btn_heroHead2')];
     for (const support of [before, after]) {
       support.setPage('c_icon', talentRoot - 1);
-      support.setPage('c_type', isForAnyHero);
+      support.setPage('c_type', isForAnyHero(condition));
       support.getChild('text_quest').text = conditionText(condition);
     }
-    before.getChild('star').setPage('c_star', star);
+    before.getChild('star').setPage('c_star', previousStar);
     after.getChild('star').visible = false;
-    after.getChild('com_aniStar').setPage('c_star', star + 1);
+    after.getChild('com_aniStar').setPage('c_star', previousStar + 1);
   }
 
   private show(page: Page): void {
@@ -98,7 +99,7 @@ export class CampStarUp extends Celebration<'Hero3/com_star_up'> {
     const support = this.view.getChild('btn_heroHead2');
     const place = support.getChild('com_aniStar');
     support.getChild('star').visible = true;
-    support.getChild('star').setPage('c_star', this.star + 1);
+    support.getChild('star').setPage('c_star', this.previousStar + 1);
     this.ani_star_new.play(place, place.getChild('img_1'));
     this.ani_star.play(place, place.getChild('img_2'));
     QF_SoundManager.playOtherSound(NEW_STAR_SOUND);
@@ -114,7 +115,7 @@ export class CampStarUp extends Celebration<'Hero3/com_star_up'> {
 
   /** Lists what the new support star adds to the attributes, compared with the previous star. */
   private showSupportStar(): void {
-    const { troop, star: previousStar } = this;
+    const { troop, previousStar } = this;
     const newStar = previousStar + 1;
     const previousBonuses = new Map(starBonuses(troop.job, previousStar).map(({ key, flat }) => [key, flat]));
     const bonuses = starBonuses(troop.job, newStar);

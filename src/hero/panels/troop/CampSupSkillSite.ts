@@ -33,6 +33,9 @@ const FLASH_MS = 600;
 const SITES = [0, 1, 2, 3, 4, 5] as const;
 const LAST_PLACE = ARMY_ADD_MAXSITE - 1;
 
+/** Sent when the window that opens for a complete row has closed. */
+const ROW_WINDOW_CLOSED = GameEventType.CLICK_ANABLE;
+
 /** What the player activates with one tap. A whole row needs several requests, one after the other. */
 enum Run {
   NONE,
@@ -77,17 +80,20 @@ export class CampSupSkillSite extends QF_Window<'Hero3/win_addition_infor'> {
     );
   }
 
-  /** Shows the support that the player has tapped on the support page. */
+  /**
+   * Shows the support that the player has tapped. With one tap he can activate a whole row of its sites: a run of
+   * requests, one after the other.
+   */
   override onDisplay(record: CampSupSkillSiteData): boolean {
     if (!record.armyData) return false;
     super.onDisplay(record);
-    // Stops activating a whole row of the support that was shown before.
+    // A run may have begun in the support that was shown before.
     this.endRun();
     this.setData(record);
     GameEventManager.onMsg(UPGRADE, this, this.belongingsChanged);
     GameEventManager.on(GameEventType.REQUEST_FAILED, this, (code: number) => code === UPGRADE && this.endRun());
-    // The window that opens for a complete row has closed: show the next row.
-    GameEventManager.on(GameEventType.CLICK_ANABLE, this, () => this.refreshTalentSite());
+    // Shows the next row.
+    GameEventManager.on(ROW_WINDOW_CLOSED, this, () => this.refreshTalentSite());
     guideDone();
     return true;
   }

@@ -82,8 +82,8 @@ export class CampUI_Refresh extends Page<'Hero3/com_ArmyWash'> {
   }
 
   /**
-   * Shows the refined values and skills of a troop type with the player's locks, the refinement level and the price.
-   * `refreshType` is 1 right after a refinement.
+   * Shows what refinement has given a troop type, with the player's locks, the refinement level and the price. After a
+   * refinement, `refreshType` is 1.
    */
   setData(troop: ArmyClassData = this._AmyAttribute, refreshType: number | boolean = 0): void {
     const { view } = this;
@@ -91,16 +91,14 @@ export class CampUI_Refresh extends Page<'Hero3/com_ArmyWash'> {
     this.RefreshType = Number(refreshType);
     CampData.inst.getHeroNameCom(troop, view.getChild('com_heroname'));
     const locks = readLocks(troop.id);
-    const [valueLocks, skillLocks] = [locks.slice(0, VALUES.length), locks.slice(VALUES.length)];
-    this.showValues(valueLocks);
-    this.skillLstselect = skillLocks;
+    this.showValues(locks.slice(0, VALUES.length));
+    this.skillLstselect = locks.slice(VALUES.length);
     view.getChild('lst_skill').numItems = SKILL_SLOTS;
     // Shows the refinement level.
     this.getXiLian();
     view.setPage('c_open', this.isOpen);
     view.getChild('text_noopen').text = TemplateReader.getLanguageById(OPENS_AT_TEXT, CampData.WashStar);
-    // Shows the price and the red dot.
-    this.getPrice();
+    this.updatePrice();
   }
 
   /** Shows each refined value in a bar that is full at the highest possible value. */
@@ -117,7 +115,7 @@ export class CampUI_Refresh extends Page<'Hero3/com_ArmyWash'> {
   }
 
   refreshItem(): void {
-    this.getPrice();
+    this.updatePrice();
   }
 
   private get isOpen(): boolean {
@@ -153,10 +151,15 @@ export class CampUI_Refresh extends Page<'Hero3/com_ArmyWash'> {
     cost.title = ` ${ComFunConfig.frameAbridgeColorCurrAndNeed(CharData.getResValue(item), price)} `;
   }
 
-  /** Updates price and red dot. `index` names the value whose lock the player has just changed. */
-  getPrice(index?: number): void {
+  /** Called when the player has locked or unlocked the value `index`. */
+  getPrice(index: number): void {
+    this.warnOfLowGrade(index);
+    this.updatePrice();
+  }
+
+  /** Updates the price, which depends on the locks, and the red dot. */
+  private updatePrice(): void {
     const { _AmyAttribute: troop, view } = this;
-    if (index !== undefined) this.warnOfLowGrade(index);
     this.saveLocks();
     view.getChild('btn_XiLian').showRedPoint(troop.star > CampData.WashStar && CampData.inst.isCanUpRfresh(troop));
     GameEventManager.event(GameEventType.CAMP_CLICK_LOCK);
@@ -206,18 +209,18 @@ export class CampUI_Refresh extends Page<'Hero3/com_ArmyWash'> {
     else showEmptySlot(row.getChild('comSlot'), slotNumber);
   }
 
-  /** Shows a skill. A tap explains it, and removes the mark of a new one. */
+  /** Shows a skill, with a mark if it is new. A tap explains the skill and removes the mark. */
   private showSkill(row: SkillRow, skill: number): void {
     const slot = row.getChild('comSlot');
     const str = showTroopSkill(slot, skill);
-    const { campStarSkill: newSkills } = CampData.inst;
+    // Skills that the troops have got with a new star. Skills that they get by a refinement have no mark.
+    const { campStarSkill: starSkills } = CampData.inst;
     const key = `${this._AmyAttribute.id}${skill}`;
-    const isJustRefined = !!this.RefreshType;
-    const isMarked = !isJustRefined && newSkills[key];
-    slot.setPage('c_tips', isMarked ? SkillMark.NEW : SkillMark.NONE);
+    const wasJustRefined = !!this.RefreshType;
+    slot.setPage('c_tips', starSkills[key] && !wasJustRefined ? SkillMark.NEW : SkillMark.NONE);
     row.onClick(this, () => {
-      if (newSkills[key]) {
-        delete newSkills[key];
+      if (starSkills[key]) {
+        delete starSkills[key];
         this.redrawMarks();
       }
       openPanel(PanelManageIdx.COMMON_ITEM_VIEWINFOPOPUP, { str });

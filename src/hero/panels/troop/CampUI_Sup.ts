@@ -13,12 +13,12 @@ import { nextSupportSite } from '../../troops/troopRules';
 import { press } from '../shared/press';
 import { siteRow, supportStarText } from '../shared/support';
 import {
-  ANY_HERO,
   conditions,
   conditionText,
   leaderMeets,
   matchWithLeader,
   showHeroToCome,
+  isForAnyHero,
 } from '../shared/troopConditions';
 import { Page } from '../../../ui/framework/Page';
 
@@ -82,7 +82,10 @@ export class CampUI_Sup extends Page<'Hero3/com_addition'> {
     this.setData();
   }
 
-  /** Draws a support with the condition that the hero should meet. A tap opens its window. */
+  /**
+   * Draws a support with its stars and the condition that the hero should meet. Only the player's five strongest troop
+   * types have red dots here. A tap opens the support's window.
+   */
   private drawEntry(condition: string[], index: number): void {
     const { troop } = this;
     const support = (index + 1) as 1 | 2 | 3 | 4;
@@ -90,7 +93,7 @@ export class CampUI_Sup extends Page<'Hero3/com_addition'> {
     const lastActiveSite = troop.talentSite[support];
     const isOpen = troop.star >= CampData.JCStar;
     entry.setPage('c_icon', index);
-    entry.setPage('c_type', condition[0] === ANY_HERO);
+    entry.setPage('c_type', isForAnyHero(condition));
     entry.setPage('c_open', isOpen && leaderMeets(troop, condition));
     entry.getChild('text_quest').text = conditionText(condition);
     entry.getChild('com_star').setPage('c_star', CampData.inst.getRealStar(lastActiveSite));
