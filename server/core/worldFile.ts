@@ -87,24 +87,29 @@ export function closeWorld(db: Database.Database): void {
 }
 
 /**
- * SQLite applies any file of changes that it finds beside a database. A database that was closed properly, or is a
- * copy, says that it has no such file. A file beside it then belongs to an earlier database, and would damage this one.
+ * Deletes a file of changes that belongs to an earlier database. SQLite applies any such file that it finds beside a
+ * database, and would damage this one.
  */
 function removeForeignChanges(file: string): void {
-  const hasChangesFile = existsSync(changesOf(file));
   if (!existsSync(file)) return;
+  const needsChanges = needsChangesFile(file);
+  const hasChanges = existsSync(changesOf(file));
+  const areForeign = hasChanges && !needsChanges;
+  if (areForeign) for (const suffix of ['-wal', '-shm']) rmSync(file + suffix, { force: true });
+  const areMissing = needsChanges && !hasChanges;
+  if (areMissing)
+    console.warn(
+      `${file} lacks its latest changes: they are in world.db-wal, which is not in this folder. If you copied the database from another server, end this server and copy both files.`,
+    );
+}
+
+/** Whether the latest changes of a database are in a second file. After a proper end of the server they are not. */
+function needsChangesFile(file: string): boolean {
   const mode = Buffer.alloc(1);
   const opened = openSync(file, 'r');
   readSync(opened, mode, 0, 1, JOURNAL_MODE_OFFSET);
   closeSync(opened);
-  const needsChangesFile = mode[0] === WAL_MODE;
-  if (hasChangesFile && !needsChangesFile) {
-    for (const suffix of ['-wal', '-shm']) rmSync(file + suffix, { force: true });
-  } else if (!hasChangesFile && needsChangesFile) {
-    console.warn(
-      `There is no world.db-wal beside ${file}. If you took that from a server that was running or had crashed, end this one and bring both: what was saved last stands there.`,
-    );
-  }
+  return mode[0] === WAL_MODE;
 }
 
 /** Copies the whole database, even while the server is running. Returns the path of the copy. */

@@ -295,13 +295,13 @@ function payRespect(context: Context, king: number): void {
 /** Sends a player's short message to the king. Only players with a post may write to him, once a day. */
 function writeToKing(context: Context, message: string): void {
   const { server, player, now } = context;
-  const grace = graceOf(server, player.uid);
-  const hasWrittenToday = gameDay(grace.begTime / 1000) === gameDay(now);
+  // What the player has sent to the king and received from him, with his latest message.
+  const dealings = graceOf(server, player.uid);
+  const { begTime: lastWrittenAt } = dealings;
+  const hasWrittenToday = gameDay(lastWrittenAt / 1000) === gameDay(now);
   need(hasPost(server, player) && !hasWrittenToday);
-  Object.assign(grace, {
-    begTime: Math.floor(now * 1000),
-    text: [...cleanName(message)].slice(0, LONGEST_MESSAGE).join(''),
-  });
+  const text = [...cleanName(message)].slice(0, LONGEST_MESSAGE).join('');
+  Object.assign(dealings, { begTime: Math.floor(now * 1000), text });
   sendGraceToOthers(context, player.uid);
 }
 

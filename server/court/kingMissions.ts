@@ -238,6 +238,13 @@ function isReached(
 
 const lastSentMissions = new WeakMap<Player, string>();
 
+/** The state of a mission for clients: whether it is complete (`s`), its progress (`p`) and its goal (`t`). */
+function missionRecord(deeds: number, goal: number) {
+  const progress = Math.min(deeds, goal);
+  const isComplete = progress >= goal;
+  return { proc: [{ unit: { s: Number(isComplete), p: progress, t: goal } }] };
+}
+
 /** Sends the player the progress of his own missions for the king, if it has changed since the last time. */
 function sendOwnMissions(context: Context): void {
   const { server, player } = context;
@@ -245,17 +252,10 @@ function sendOwnMissions(context: Context): void {
   const missions = ownMissionsOf(season);
   if (!missions.length || !isOpen(player, FunctionManageIdx.KING_MISSION)) return;
   const { counts } = ownProgress(context);
-  const miss = Object.fromEntries(
-    missions.map(({ id, mparam }) => {
-      const progress = Math.min(counts[id] ?? 0, mparam);
-      const isComplete = progress >= mparam;
-      // `s`: whether the mission is complete, `p`: progress, `t`: goal.
-      return [id, { proc: [{ unit: { s: Number(isComplete), p: progress, t: mparam } }] }];
-    }),
-  );
-  const text = JSON.stringify(miss);
-  if (lastSentMissions.get(player) === text) return;
-  lastSentMissions.set(player, text);
+  const miss = Object.fromEntries(missions.map(({ id, mparam: goal }) => [id, missionRecord(counts[id] ?? 0, goal)]));
+  const newState = JSON.stringify(miss);
+  if (lastSentMissions.get(player) === newState) return;
+  lastSentMissions.set(player, newState);
   context.pushAfter('ProtoPlayer_PlayerAccumulateReq', { funcMiss: { KingMission: { miss } } });
 }
 

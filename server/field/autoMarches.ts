@@ -128,9 +128,13 @@ function isAccepted(order: () => void): boolean {
   }
 }
 
-/** Runs every second for each automatic group, and sends it out again once it is back home. */
+/**
+ * Runs every second for each automatic group. A group that is back home sets out again. For a group that has just set
+ * out, the client receives the destination.
+ */
 function step(server: GameServer, player: Player, group: Group, run: AutoRun): void {
-  if (run.until > server.now) return;
+  const { until: nextStepAt } = run;
+  if (nextStepAt > server.now) return;
   const isOnMap = group.state === HeroState.RMAP;
   if (isOnMap) {
     sendDestination(server, player, group, run);
@@ -156,23 +160,42 @@ function sendDestination(server: GameServer, player: Player, group: Group, run: 
   run.until = 0;
 }
 
+/** What the player has chosen for an automatic group on the field map. */
+type ChosenOrders = Omit<FieldOrders, 'isOut' | 'goal'>;
+
+/** Whether the player has chosen monsters to hunt, or resources to gather and their levels. */
+function hasWork({ resourceStr, resourceLvStr, monsterLvStr }: ChosenOrders): boolean {
+  const hunts = monsterLvStr !== NONE;
+  const gathers = resourceStr !== NONE && resourceLvStr !== NONE;
+  return hunts || gathers;
+}
+
+/** The new orders of a group. If its earlier orders have started a march, the march continues under the new ones. */
+function ordersFor(
+  group: Group,
+  { resourceStr, resourceLvStr, monsterLvStr, failContinue }: ChosenOrders,
+): FieldOrders {
+  const { isOut = false, goal = [0, 0] } = group.auto?.field ?? {};
+  return { resourceStr, resourceLvStr, monsterLvStr, failContinue, isOut, goal };
+}
+
 onAutoDispatch(AutoState.RMAP, {
   /** Plans `num` marches for each group. Returns false if the player has chosen no work or has too many groups out. */
-  plan({ server, player, now }, groups, { num: marches, qhSet: fieldOrders }, otherGroups) {
+  plan({ server, player, now }, groups, { num: marches, qhSet: chosenOrders }, otherGroups) {
     need(!groups.some(isInBattle), Text.TEAM_FIGHTS);
-    if (!fieldOrders) return false;
-    const { resourceStr, resourceLvStr, monsterLvStr, failContinue } = fieldOrders;
-    const hasWork = monsterLvStr !== NONE || (resourceLvStr !== NONE && resourceStr !== NONE);
-    if (!hasWork) return false;
     const teamsOnMap = otherGroups + groups.length;
-    if (teamsOnMap > teamsAllowed(player)) return false;
+    if (!chosenOrders || !hasWork(chosenOrders) || teamsOnMap > teamsAllowed(player)) return false;
     return () => {
       for (const group of groups) {
         if (group.state !== HeroState.RMAP) callHome(server, player, group);
-        // A march that earlier orders have started continues, and its goods are still kept for the player.
-        const march = { isOut: group.auto?.field?.isOut ?? false, goal: group.auto?.field?.goal ?? [0, 0] };
-        const field = { resourceStr, resourceLvStr, monsterLvStr, failContinue, ...march };
-        beginRun(server, player, group, { state: AutoState.RMAP, left: marches, most: marches, until: now, field });
+        beginRun(server, player, group, {
+          state: AutoState.RMAP,
+          left: marches,
+          most: marches,
+          // The first march starts at once.
+          until: now,
+          field: ordersFor(group, chosenOrders),
+        });
       }
     };
   },

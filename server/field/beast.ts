@@ -1,5 +1,5 @@
 import { BossActivityID } from '../../src/events/boss/bossRules';
-import { cellAt, cellCentre } from '../../src/fieldmap/grid';
+import { cellAt, cellCentre, type Point } from '../../src/fieldmap/grid';
 import { BOSS_KEY, MarchKind, PER_10000 } from '../../src/fieldmap/rules';
 import { attributesOf, POWER } from '../player/attributes';
 import {
@@ -12,6 +12,7 @@ import {
   sendWinner,
 } from '../contests/bossFight';
 import type { GameServer } from '../core/GameServer';
+import type { Player } from '../core/Player';
 import { heroesOf } from '../heroes/heroes';
 import { anyComputerPlayer } from '../lords/lords';
 import { UNMEASURED_HEALTH } from '../lords/presence';
@@ -50,37 +51,41 @@ function isOnMap({ kind, start, end, killer, life }: BossFight, now: number): bo
 
 const healthLeft = ({ life, hurt: damage }: BossFight): number => FULL_HEALTH * (1 - damage / life);
 
-/** Puts the beast (a world boss) on a random cell of the map, where it is a march without an owner. */
+/** The values of a march that belongs to no player and has not done anything yet. */
+const marchWithoutOwner = (cell: Point, now: number) => ({
+  map: TREASURE,
+  group: 0,
+  figures: '0,0',
+  status: Status.STATIONED,
+  errand: Errand.GO,
+  way: [],
+  gone: 0,
+  since: now,
+  until: 0,
+  setOut: now,
+  at: cellCentre(cell.x, cell.y),
+  target: cell,
+  follows: '',
+  homeCell: cell,
+  rate: 0,
+  load: 0,
+  goods: '',
+  coverUntil: 0,
+  kills: 0,
+  fight: null,
+  grail: false,
+  next: Next.CONTINUE,
+});
+
+/** Puts the beast (a world boss) on a random cell of the map, from where it begins to roam. */
 function releaseBeast(server: GameServer, fight: BossFight): void {
-  const cell = randomCell();
   const beast: March = {
+    ...marchWithoutOwner(randomCell(), server.now),
     key: BOSS_KEY,
-    map: TREASURE,
-    group: 0,
-    figures: '0,0',
     power: fight.life,
-    status: Status.STATIONED,
-    errand: Errand.GO,
+    speed: SPEED,
     leader: { uid: 0, name: row('HLBOSS', fight.boss)!.name, head: 0, server: 0, legion: 0, side: 0 },
     team: [{ uid: 1, id: fight.figure, level: 1, star: 1, rank: 1, quality: 5, troop: 0, health: healthLeft(fight) }],
-    way: [],
-    speed: SPEED,
-    gone: 0,
-    since: server.now,
-    until: 0,
-    setOut: server.now,
-    at: cellCentre(cell.x, cell.y),
-    target: cell,
-    follows: '',
-    homeCell: cell,
-    rate: 0,
-    load: 0,
-    goods: '',
-    coverUntil: 0,
-    kills: 0,
-    fight: null,
-    grail: false,
-    next: Next.CONTINUE,
     beast: { quality: fight.boss, leaves: fight.end },
   };
   roam(server, beast, server.now);
@@ -98,10 +103,19 @@ function roam(server: GameServer, beast: March, now: number): void {
 /** Called when a team reaches the beast (a world boss): the team damages the beast and returns home wounded. */
 function attackBeast(server: GameServer, attacker: March, beast: March, now: number): void {
   const owner = server.playerByUid(attacker.leader.uid);
-  if (!isFought(fightOf(server), server.now) || !owner) {
+  const isFightOver = !isFought(fightOf(server), server.now);
+  if (isFightOver || !owner) {
     turnBack(server, attacker, now);
     return;
   }
+  damageBeast(server, attacker, owner);
+  hurt(server, attacker, LOSS_AGAINST_BEAST);
+  showFight(server, attacker, now, { kind: FightKind.MARCH, won: true, against: BOSS_KEY }, Next.GO_HOME);
+  updateBeast(server, beast, now);
+}
+
+/** Counts a team's attack in the fight against the boss, and sends its player the result. */
+function damageBeast(server: GameServer, attacker: March, owner: Player): void {
   // Marches of computer players belong to no group. Only players can buy attack bonuses (`buffs`).
   const isOfPlayer = attacker.group > 0;
   const { buffs } = isOfPlayer ? bossStateOf(server, owner) : { buffs: 0 };
@@ -112,8 +126,10 @@ function attackBeast(server: GameServer, attacker: March, beast: March, now: num
       context.push('ProtoWorldBoss_WorldBossAttackReq', report);
       sendWinner(context, report);
     });
-  hurt(server, attacker, LOSS_AGAINST_BEAST);
-  showFight(server, attacker, now, { kind: FightKind.MARCH, won: true, against: BOSS_KEY }, Next.GO_HOME);
+}
+
+/** Shows the beast's health after an attack. If the attack has killed the beast, only its treasure remains. */
+function updateBeast(server: GameServer, beast: March, now: number): void {
   const fight = fightOf(server);
   beast.team[0].health = healthLeft(fight);
   const isAlive = !fight.killer;

@@ -19,6 +19,7 @@ import { parseRewards, mergeRewards } from '../player/rewards';
 import { everySecond } from '../core/seconds';
 import { row, setting } from '../core/tables';
 import { CONQUEST, teamOf } from '../heroes/teams';
+import type { Group } from '../troops/groups';
 import { centreOfArea, isPeacefulPixel, placeOfArea, TREASURE, wayTo } from './land';
 import { reportAttack } from './log';
 import { FightKind, type March, Next, placeAt, Status } from './March';
@@ -52,6 +53,8 @@ type WireCart = Init<Messages['ProtoEscort.EscortMarchInfo']>;
 
 /** Pixels per second. */
 const CART_SPEED = 12;
+/** Value of `figures` with which the map draws a team without special skins. */
+const USUAL_LOOK: Group['figures'] = [0, 0];
 /** Factor of a cart's reward after each raid. */
 const REWARD_AFTER_RAID = 0.9;
 const KEPT_LOG_ENTRIES = 50;
@@ -165,28 +168,33 @@ export function marchTimes(): number[] {
  */
 export function sendCart(server: GameServer, owner: Player, heroUids: readonly string[], quality: number): boolean {
   const { now } = server;
-  const { start, city, reward2: extra } = row('EXPRESS', quality)!;
+  const { start, city } = row('EXPRESS', quality)!;
   const heroes = placesOfHeroes(heroUids);
-  const march = newMarch(owner, { uid: 0, heroes, figures: [0, 0] }, placeOfArea(Number(start)), now);
-  // Each of today's carts that is still on the road raises the reward of the next one.
+  const escort = newMarch(owner, { uid: 0, heroes, figures: USUAL_LOOK }, placeOfArea(Number(start)), now);
+  Object.assign(escort, {
+    // The last part of the key makes the march an escort.
+    key: `${heroes},${MarchKind.ESCORT}`,
+    speed: CART_SPEED,
+    cart: newCart(server, owner, quality, now),
+  });
+  const target = placeOfArea(city);
+  return walk(server, escort, cellCentre(target.x, target.y), now, { target });
+}
+
+/** A cart that sets out now. Each of the owner's carts of today that is still on the road raises its reward. */
+function newCart(server: GameServer, owner: Player, quality: number, now: number): NonNullable<March['cart']> {
   const cartsOnTheRoad = marchesOf(server, owner).filter(
     ({ cart, setOut }) => cart && gameDay(setOut) === gameDay(now),
   );
   const counter = server.world.slice('carts', () => ({ made: 0 }));
-  const target = placeOfArea(city);
-  Object.assign(march, {
-    key: `${heroes},${MarchKind.ESCORT}`,
-    speed: CART_SPEED,
-    cart: {
-      uid: ++counter.made,
-      quality,
-      raids: 0,
-      rate: rateOf(setting(Setting.ESCORT_RATES), cartsOnTheRoad.length),
-      hourRate: isDoubleHour(now) ? 2 : 1,
-      extra,
-    },
-  });
-  return walk(server, march, cellCentre(target.x, target.y), now, { target });
+  return {
+    uid: ++counter.made,
+    quality,
+    raids: 0,
+    rate: rateOf(setting(Setting.ESCORT_RATES), cartsOnTheRoad.length),
+    hourRate: isDoubleHour(now) ? 2 : 1,
+    extra: row('EXPRESS', quality)!.reward2,
+  };
 }
 
 /** An escort has brought its cart to the city. The reward waits until the owner claims it. */
@@ -261,20 +269,29 @@ function takeLoot(server: GameServer, raider: March, escort: March): string {
   return loot;
 }
 
-/** Writes a raid into the escort logs of the raider and of the cart's owner, unless they are computer players. */
-function reportRaid(server: GameServer, { raider, escort, isRobbed, loot, loss }: Raid, now: number): void {
-  const player = groupOwner(server, raider);
-  if (player) {
-    countRaid(player, now);
-    logRaid(player, now, isRobbed ? EscortText.RAID_WON : EscortText.RAID_LOST, escort.leader.name, loot);
-    changePlayer(server, player, (context) => sendRaid(context, escort));
-  }
-  const owner = isComputerPlayer(escort.leader.uid) ? null : server.playerByUid(escort.leader.uid);
-  if (owner) {
-    logRaid(owner, now, isRobbed ? EscortText.CART_ROBBED : EscortText.CART_DEFENDED, raider.leader.name, loss);
-    reportAttack(server, raider, escort, isRobbed ? raider : escort, now);
-    changePlayer(server, owner, (context) => sendRaid(context, escort));
-  }
+/** Reports a raid to the raider and to the cart's owner, unless they are computer players. */
+function reportRaid(server: GameServer, raid: Raid, now: number): void {
+  const player = groupOwner(server, raid.raider);
+  if (player) reportToRaider(server, player, raid, now);
+  const { uid } = raid.escort.leader;
+  const owner = isComputerPlayer(uid) ? null : server.playerByUid(uid);
+  if (owner) reportToOwner(server, owner, raid, now);
+}
+
+/** The raider reads in his escort log what he has won. The raid counts towards his limit of the day. */
+function reportToRaider(server: GameServer, player: Player, { escort, isRobbed, loot }: Raid, now: number): void {
+  countRaid(player, now);
+  logRaid(player, now, isRobbed ? EscortText.RAID_WON : EscortText.RAID_LOST, escort.leader.name, loot);
+  changePlayer(server, player, (context) => sendRaid(context, escort));
+}
+
+/** The cart's owner reads in his escort log what he has lost, and gets a report of the fight. */
+function reportToOwner(server: GameServer, owner: Player, raid: Raid, now: number): void {
+  const { raider, escort, isRobbed, loss } = raid;
+  logRaid(owner, now, isRobbed ? EscortText.CART_ROBBED : EscortText.CART_DEFENDED, raider.leader.name, loss);
+  const winner = isRobbed ? raider : escort;
+  reportAttack(server, raider, escort, winner, now);
+  changePlayer(server, owner, (context) => sendRaid(context, escort));
 }
 
 /** Shows the fight on the map. Afterwards the raider returns home, while the cart moves on. */

@@ -15,29 +15,35 @@ import { addSite, removeSite, type Site, siteAt, siteRecord, sitesOf } from './s
 /** `came`: when the coffers appeared, in server seconds; 0 while there are none. `keys`: their cells. */
 const stateOf = (server: GameServer) => server.world.slice('coffers', () => ({ came: 0, keys: [] as number[] }));
 
-/** Puts up the coffers of the day at their hour, and removes them after midnight. Called every few seconds. */
+/** Removes yesterday's coffers, and puts up those of today at their hour. Called every few seconds. */
 export function updateCoffers(server: GameServer): void {
   const { now } = server;
-  const state = stateOf(server);
-  const cofferRow = [...table('GODHERO').values()].find(({ type }) => type === Legends.BOXES);
   const today = midnight(now);
-  const areThere = state.came > 0;
-  const areFromYesterday = areThere && state.came < today;
-  const areMissing = !areThere || areFromYesterday;
-  // The `time` of the row is in seconds after midnight.
-  const mustAppear = areMissing && !!cofferRow && now - today >= cofferRow.time;
-  if (!areFromYesterday && !mustAppear) return;
-  // All coffers that are still there are from yesterday.
+  const { came } = stateOf(server);
+  const haveComeToday = came >= today;
+  if (haveComeToday) return;
+  const cofferRow = [...table('GODHERO').values()].find(({ type }) => type === Legends.BOXES);
+  const secondsOfDay = now - today;
+  const isTime = !!cofferRow && secondsOfDay >= cofferRow.time;
+  const hasOldCoffers = came > 0;
+  if (hasOldCoffers) removeCoffers(server);
+  if (isTime) putUpCoffers(server, splitList(cofferRow.instanceids), now);
+  if (hasOldCoffers || isTime) sendCoffers(server);
+}
+
+function removeCoffers(server: GameServer): void {
+  const state = stateOf(server);
   for (const key of state.keys) {
     removeSite(server, key);
     sendSite(server, key);
   }
-  Object.assign(state, {
-    // Rounded down, so that the time is never in the future: clients show only coffers that have already appeared.
-    came: mustAppear ? Math.floor(now) : 0,
-    keys: mustAppear ? splitList(cofferRow.instanceids).map((id) => putUpCoffer(server, Number(id))) : [],
-  });
-  sendCoffers(server);
+  Object.assign(state, { came: 0, keys: [] });
+}
+
+function putUpCoffers(server: GameServer, ids: string[], now: number): void {
+  const keys = ids.map((id) => putUpCoffer(server, Number(id)));
+  // Rounded down, so that the time is never in the future: clients show only coffers that have already appeared.
+  Object.assign(stateOf(server), { came: Math.floor(now), keys });
 }
 
 /** Puts a coffer on a random free cell and returns the key of that cell. */

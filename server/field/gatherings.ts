@@ -2,7 +2,7 @@ import { PanelManageIdx } from '../../src/core/PanelManageIdx';
 import { Setting } from '../../src/core/settings';
 import { Text } from '../../src/core/texts';
 import { choiceText, claimPack, packState, sellPack } from '../activities/packs';
-import { isRunning, rowsOf, runningActivities } from '../activities/schedule';
+import { isRunning, rowsOf, type Run, runningActivities } from '../activities/schedule';
 import { onActivity, OPEN, TAKEN } from '../activities/state';
 import { countUpTo } from '../core/daily';
 import { need, refuse } from '../core/Refusal';
@@ -22,11 +22,29 @@ onActivity(PanelManageIdx.ACTIVITY_CHOOSE_GIFT, {
     sellPack(deeds, rowsOf(run, 'GiftPay_1').get(id), product, choices),
 });
 
-// Sale of hero souls. An award id is ten times the id of the hero's row, plus the number of the offer (1 to 3).
+// Sale of hero souls
 
 /** Number of the largest of the three offers for each hero. */
 const LARGEST_OFFER = 3;
 type OfferNumber = 1 | 2 | 3;
+
+/**
+ * One of the three offers for a hero. `award` is ten times the id of the hero's row, plus the number of the offer.
+ * `mostPurchases` is 0 if only the number of souls is limited.
+ */
+function offerOf(run: Run, award: number) {
+  const heroId = Math.floor(award / 10);
+  const offer = award % 10;
+  const hero = rowsOf(run, 'GATHER_HERO').get(String(heroId));
+  need(hero && offer >= 1 && offer <= LARGEST_OFFER, Text.SOLD_OUT);
+  return {
+    heroId,
+    souls: hero[`item${offer as OfferNumber}`],
+    cost: hero[`cost${offer as OfferNumber}`],
+    mostSouls: Number(hero.limitetime),
+    mostPurchases: offer === LARGEST_OFFER ? hero.time3 : 0,
+  };
+}
 
 /** Each player can buy a limited number of souls of each hero. */
 onActivity(PanelManageIdx.ACTIVITY_GATHER_HERO, {
@@ -39,20 +57,14 @@ onActivity(PanelManageIdx.ACTIVITY_GATHER_HERO, {
     ),
     counters,
   }),
-  /**
-   * Sells an offer of hero souls. `award` is ten times the id of the hero's row, plus the number of the offer. The
-   * largest offer can also be limited to a number of purchases (`time3`).
-   */
+  /** Sells an offer of hero souls, as long as the player stays within the limits for this hero. */
   claim(context, run, { taken: soulsBought, counters }, award) {
-    const heroId = Math.floor(award / 10);
-    const offer = award % 10;
-    const hero = rowsOf(run, 'GATHER_HERO').get(String(heroId));
-    need(hero && offer >= 1 && offer <= LARGEST_OFFER, Text.SOLD_OUT);
-    const souls = hero[`item${offer as OfferNumber}`];
+    const { heroId, souls, cost, mostSouls, mostPurchases } = offerOf(run, award);
     const soulsAfterwards = (soulsBought[heroId] ?? 0) + parseRewards(souls)[0].count;
-    need(soulsAfterwards <= Number(hero.limitetime), Text.SOLD_OUT);
-    if (offer === LARGEST_OFFER && hero.time3) need(countUpTo(counters, heroId, hero.time3), Text.SOLD_OUT);
-    pay(context, hero[`cost${offer as OfferNumber}`]);
+    need(soulsAfterwards <= mostSouls, Text.SOLD_OUT);
+    const isLeft = !mostPurchases || countUpTo(counters, heroId, mostPurchases);
+    need(isLeft, Text.SOLD_OUT);
+    pay(context, cost);
     soulsBought[heroId] = soulsAfterwards;
     return { row: heroId, reward: souls };
   },

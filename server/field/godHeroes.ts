@@ -60,25 +60,27 @@ everySecond((server) => {
   updateCoffers(server);
 });
 
-/**
- * Begins and ends a hunt for legendary heroes at the times of its event, and keeps it going meanwhile. Called every few
- * seconds.
- */
+/** The event to which a hunt belongs, while the event is running. */
+function runningEvent(server: GameServer, type: HuntType, now: number): Span | undefined {
+  const event = huntTimes[type](server);
+  return event && event.start <= now && now < event.end ? event : undefined;
+}
+
+/** Begins and ends a hunt for legendary heroes together with its event. Called every few seconds. */
 function updateHunt(server: GameServer, type: HuntType): void {
   const { now } = server;
-  const event = huntTimes[type](server);
-  const isEventOn = !!event && event.start <= now && now < event.end;
+  const event = runningEvent(server, type, now);
   const hunts = huntsOf(server);
   const hunt = hunts[type] as Hunt | undefined;
-  const hasLastHeroFallen = !!hunt && removeLastHero(server, hunt);
-  if (hasLastHeroFallen) countDefeat(server, type);
-  // After a stop of the server, the hunt may be that of an earlier event.
-  const isOfThisEvent = isEventOn && hunt?.start === event.start;
-  if (hunt && !isOfThisEvent) endHunt(server, type, hunt);
-  if (!isEventOn) return;
+  if (hunt && removeLastHero(server, hunt)) countDefeat(server, type);
+  // After a stop of the server, another event may be running than that of the hunt.
+  const isEventOver = hunt?.start !== event?.start;
+  if (hunt && isEventOver) endHunt(server, type, hunt);
+  if (!event) return;
   hunts[type] ??= { start: event.start, wave: 0, came: 0, heroes: [], scores: {} };
   bringDueWave(server, type, hunts[type]);
-  if (Math.floor(now) % SECONDS_BETWEEN_MARCHES === 0) sendComputerPlayer(server, hunts[type]);
+  const isMarchDue = Math.floor(now) % SECONDS_BETWEEN_MARCHES === 0;
+  if (isMarchDue) sendComputerPlayer(server, hunts[type]);
 }
 
 /** Puts the heroes of the next wave on the map if their time has come. */
@@ -108,15 +110,19 @@ function endHunt(server: GameServer, type: HuntType, hunt: Hunt): void {
   server.pushToAll('ProtoGodHero_TreasureGodHeroGetIntoReq', listOf(server, type));
 }
 
-/** Sends a computer player's team to a hero who has more health than he should have at this time. */
+/**
+ * Computer players help so that all legendary heroes are beaten within a day: sends the team of one of them to a hero
+ * who has more health left than planned for this time of the day.
+ */
 function sendComputerPlayer(server: GameServer, hunt: Hunt): void {
-  const expectedHealth = mostHealth(server, hunt, server.now);
-  const tooStrong = hunt.heroes.filter(({ health }) => health > expectedHealth);
-  const computerPlayer = tooStrong.length ? anyComputerPlayer(server, Math.random) : null;
+  const plannedHealth = mostHealth(server, hunt, server.now);
+  const tooStrong = hunt.heroes.filter(({ health }) => health > plannedHealth);
+  if (!tooStrong.length) return;
+  const computerPlayer = anyComputerPlayer(server, Math.random);
   if (!computerPlayer || attributesOf(computerPlayer)[POWER] <= 0) return;
   const march = marchOfComputerPlayer(computerPlayer, server.now);
-  const isOnMap = !!marchByKey(server, march.key);
-  if (!march.team.length || isOnMap) return;
+  const isAlreadyOut = !!marchByKey(server, march.key);
+  if (isAlreadyOut || !march.team.length) return;
   const target = cellOfKey(tooStrong[Math.floor(Math.random() * tooStrong.length)].key);
   walk(server, march, cellCentre(target.x, target.y), server.now, { target });
 }

@@ -38,7 +38,6 @@ import {
 import { changeWar, contestOf, lastThroneRound, mapIndex, phases, type Round, type War, warOf } from './warState';
 import { OWN_REALM, REALMS } from './realms';
 import { rulerOf } from './rulers';
-import { figuresOf } from '../heroes/phantoms';
 import { Contest, FINAL_STAGE, RIVALS, isSeasonOn } from '../core/season';
 import { FunctionManageIdx } from '../../src/core/FunctionManageIdx';
 import type { GameServer } from '../core/GameServer';
@@ -111,8 +110,11 @@ on('ProtoFactionKing_FactionKingGetStartAreaInfoReq', (_request, context) => ({
 
 /** Seconds for which clients show the result of a war between servers. */
 const SECONDS_OF_RESULT = 10_800;
-/** Start areas of the war of four servers, in the order of the servers. */
+/** Id of the first server's start area in the war of four servers. Those of the other servers follow. */
 const FIRST_AREA_OF_FOUR = 1201;
+const areaInWarOfFour = (realm: number): number => FIRST_AREA_OF_FOUR + REALMS.indexOf(realm);
+/** Number of the group in which all servers of a war fight. Only legions are divided into two groups. */
+const ONLY_GROUP = 1;
 
 /** The last war while clients show its result: for three hours, or until the next war opens. */
 function warWithResult(server: GameServer): Round | undefined {
@@ -125,26 +127,35 @@ function warWithResult(server: GameServer): Round | undefined {
 }
 
 /**
- * The servers that fight in the current or next war, if it is of this kind. While the result of a war is shown, the
- * servers that have fought in it, the best first.
+ * The war that clients show, with its sides: the last one while its result is shown, the best side first; otherwise the
+ * current or next one. `lastRank` is 0 until a war is decided.
  */
-function serversOf(server: GameServer, wanted: Contest.SERVERS | Contest.FOUR_SERVERS) {
+function shownWar(server: GameServer) {
   const pastWar = warWithResult(server);
-  const { contest, sides } = pastWar
-    ? { contest: pastWar.contest, sides: pastWar.ranks.map((realm) => ({ legion: realm, area: 0 })) }
-    : contestants(server);
+  if (pastWar) {
+    const sides = pastWar.ranks.map((realm, i) => ({ realm, area: areaInWarOfFour(realm), lastRank: i + 1 }));
+    return { contest: pastWar.contest, sides };
+  }
+  const { contest, sides } = contestants(server);
+  // In wars between servers, `legion` is the id of a server.
+  return { contest, sides: sides.map(({ legion: realm, area }) => ({ realm, area, lastRank: 0 })) };
+}
+
+/** The servers in the war that clients show. Empty if that is a war of another kind. */
+function serversOf(server: GameServer, wanted: Contest.SERVERS | Contest.FOUR_SERVERS) {
+  const { contest, sides } = shownWar(server);
   if (contest !== wanted) return [];
   const isOfFour = wanted === Contest.FOUR_SERVERS;
-  // The sides are servers, although their field is called `legion`. Those of a past war have no start area any more.
-  return sides.map(({ legion: realm, area }, i) => ({
+  return sides.map(({ realm, area, lastRank }, i) => ({
     factionUid: realm,
     baseRank: i + 1,
-    groupId: KING_WAR,
+    groupId: ONLY_GROUP,
+    // Clients expect the war of four servers on its first day, as it has only one.
     stage: isOfFour ? 1 : FINAL_STAGE,
     basePower: Math.floor(1000 * (RIVALS[realm]?.strength ?? 1)),
     serverId: realm,
-    ...(isOfFour && { areaId: area || FIRST_AREA_OF_FOUR + REALMS.indexOf(realm) }),
-    lastRank: pastWar ? i + 1 : 0,
+    ...(isOfFour && { areaId: area }),
+    lastRank,
   }));
 }
 
@@ -182,7 +193,7 @@ function groupOfFour(server: GameServer) {
   const groupInfo = serversOf(server, Contest.FOUR_SERVERS);
   const morning = midnight(server.now) + GAME_DAY_START;
   return groupInfo.length && server.now >= morning
-    ? { factions: { [KING_WAR]: { groupInfo } }, activityStartTime: morning * 1000 }
+    ? { factions: { [ONLY_GROUP]: { groupInfo } }, activityStartTime: morning * 1000 }
     : {};
 }
 
@@ -318,25 +329,30 @@ function hasFoughtForOthers(context: Context, legion: number): boolean {
 }
 
 /**
- * Puts a new team into the player's start area on the map of the king war. A player who has scored in this war and then
- * changed his legion cannot fight for the new one.
+ * The player's side in the war. Refuses the request if he cannot put a team on this cell: it must be in the start area
+ * of his side, and he must not have scored for another legion, which he has left since.
  */
-function putUpTeam(context: Context, { key, name, figures, cell }: Team): void {
-  const { server, player, now } = context;
+function needStartCell(context: Context, cell: Point) {
   const side = ownSide(context);
-  need(isWarOn(server) && side && canStand(cell, side.map), Text.NO_TARGET);
+  need(isWarOn(context.server) && side && canStand(cell, side.map), Text.NO_TARGET);
   need(!hasFoughtForOthers(context, side.legion), FOUGHT_FOR_OTHERS_TEXT);
   const startArea = row('HLMAPFACTIONKINGAREA', side.area)!.area;
   need(isInArea(cell, startArea), Text.NO_TARGET);
+  return side;
+}
+
+/** Puts a new team into the player's start area on the map of the king war. */
+function putUpTeam(context: Context, { key, name, figures, cell }: Team): void {
+  const { server, player, now } = context;
+  const side = needStartCell(context, cell);
   const heroes = needFreeHeroes(context, key, side.map);
   // All players on the map receive `key` and `figures`, so only the usual form is accepted.
   need(key === keyOf({ heroes }) && FIGURES.test(figures), Text.NO_TARGET);
   const teams = (changeWar(server, side.map).teams[player.uid] ??= []);
   need(teams.length < numberSetting(MOST_TEAMS), Text.NO_TARGET);
-  const march = newMarch(player, { uid: 0, heroes, figures: [0, 0] }, homeOfSide(side.area), now, side.map);
-  // `figures` has the uids of the phantom cards whose skins the march shows.
-  const phantomCards = (figures || '0,0').split(',').map(Number);
-  Object.assign(march, { key, figures: figuresOf(player, phantomCards) });
+  const [heroCard, troopCard] = (figures || '0,0').split(',').map(Number);
+  const team: Parameters<typeof newMarch>[1] = { uid: 0, heroes, figures: [heroCard, troopCard] };
+  const march = newMarch(player, team, homeOfSide(side.area), now, side.map);
   teams.push({ name, key, created: Math.floor(now), figures });
   enterWar(server, march, side, cell);
   if (hasBanner(server, side.legion)) context.push('ProtoBuff_BuffGetPlayerBuffsReq', bannersOf(context));

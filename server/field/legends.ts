@@ -146,6 +146,17 @@ function addScore({ scores }: Hunt, uid: number, strength: number, now: number):
 }
 
 /**
+ * Notes a strike in the hunt. `damage` may be more than the hero has lost, because he must not be beaten too early in
+ * the day. The rest is `spared` and counts in the evening, see `removeLastHero`.
+ */
+function noteStrike({ heroes }: Hunt, key: number, damage: number, healthBefore: number, health: number): void {
+  const hero = heroes.find((one) => one.key === key)!;
+  const damageDone = healthBefore - health;
+  hero.health = health;
+  hero.spared = (hero.spared ?? 0) + damage - damageDone;
+}
+
+/**
  * A team strikes at the legendary hero on its target cell. His health is the same for all players, who beat him
  * together. Returns the reward for the strike.
  */
@@ -156,11 +167,7 @@ export function strikeLegend(server: GameServer, march: March, strength: number,
   const hunt = huntsOf(server)[type];
   const damage = FULL_HEALTH * (strength / strengthToBeat);
   const health = healthAfter(server, hunt, site.health, damage, now);
-  const hero = hunt.heroes.find((one) => one.key === key)!;
-  const damageDone = site.health - health;
-  // Damage that the limits have not allowed counts in the evening, see `removeLastHero`.
-  const spared = (hero.spared ?? 0) + damage - damageDone;
-  Object.assign(hero, { health, spared });
+  noteStrike(hunt, key, damage, site.health, health);
   addScore(hunt, march.leader.uid, strength, now);
   const isBeaten = !health;
   if (isBeaten) removeSite(server, key);

@@ -60,6 +60,7 @@ import {
   siteAt,
   strengthOfSite,
   contentsOf,
+  isKingsChest,
 } from './sites';
 import { gatheringRateOf, teamsAllowed } from './marchTeams';
 import { logFind } from './treasure';
@@ -126,7 +127,8 @@ const comeHome: Rule = (server, march, now) => rulesOf(march).comeHome(server, m
 // Sending marches to a target and back home
 
 /**
- * Starts a march from its current position, with what it has gathered there. Returns false if no route leads to `to`.
+ * Starts a march from its current position, with what it has gathered there. `changes`: what else changes with the new
+ * way, such as the target or the speed. Returns false if no route leads to `to`.
  */
 export function walk(server: GameServer, march: March, to: Point, now: number, changes: Partial<March> = {}): boolean {
   storeGathered(server, march, now);
@@ -136,13 +138,14 @@ export function walk(server: GameServer, march: March, to: Point, now: number, c
   if (!way) return false;
   // If the monster at the march's target is gone, the player gets back the stamina for the hunt.
   if (!siteAt(server, march.target)) giveBackStamina(server, march);
-  const speed = changes.speed ?? march.speed;
+  const { target: newTarget, speed = march.speed } = changes;
   saveMarch(server, march, {
     status: Status.MOVES,
     follows: '',
     fight: null,
-    ...(changes.target && { goal: goalAt(server, march, changes.target) }),
+    ...(newTarget && { goal: goalAt(server, march, newTarget) }),
     ...changes,
+    // The march is at the beginning of its new way.
     way,
     at: from,
     gone: 0,
@@ -178,7 +181,7 @@ export function turnBack(server: GameServer, march: March, now: number): void {
  * march moves on meanwhile, so the place is found in rounds: each computes the way to where the other march will be at
  * the arrival time of the round before.
  */
-export function meet(
+export function meetingOf(
   march: March,
   other: March,
   now: number,
@@ -201,13 +204,15 @@ export function meet(
 export function chase(
   server: GameServer,
   march: March,
-  other: March,
+  pursued: March,
   now: number,
   changes: Partial<March> = {},
 ): boolean {
-  const meeting = meet(march, other, now, changes.speed);
-  const pursuit = { ...changes, follows: other.key, target: other.target, errand: Errand.GO };
-  return !!meeting && walk(server, march, meeting.place, now, pursuit);
+  const meeting = meetingOf(march, pursued, now, changes.speed);
+  if (!meeting) return false;
+  // In the king war, a pursuer who has won the fight continues to the target of the other march.
+  const { target } = pursued;
+  return walk(server, march, meeting.place, now, { ...changes, follows: pursued.key, target, errand: Errand.GO });
 }
 
 /** Removes a march from the map and gives its goods to its owner. Goods of automatic groups may wait to be claimed. */
@@ -242,13 +247,19 @@ function addGoods(march: March, goods: string): void {
   march.goods = mergeRewards([march.goods, goods].filter(Boolean));
 }
 
+/** The site at which a march is gathering. */
+function gatheredSite(server: GameServer, { map, status, target }: March): Site | undefined {
+  const site = map === TREASURE && status === Status.COLLECTS ? siteAt(server, target) : undefined;
+  return site && siteKindOf(site) === SiteKind.RESOURCE ? site : undefined;
+}
+
 /**
  * Moves what the march has gathered so far from the site to `goods`. Called when the march leaves the site, or when its
  * gathering is interrupted.
  */
 export function storeGathered(server: GameServer, march: March, now: number): void {
-  const site = march.map === TREASURE ? siteAt(server, march.target) : undefined;
-  if (march.status !== Status.COLLECTS || !site || siteKindOf(site) !== SiteKind.RESOURCE) return;
+  const site = gatheredSite(server, march);
+  if (!site) return;
   const seconds = Math.min(now, march.until) - march.since;
   const amount = Math.min(Math.floor((seconds + CLOCK_ERROR) * march.rate), Math.ceil(site.left));
   if (amount <= 0) return;
@@ -256,15 +267,19 @@ export function storeGathered(server: GameServer, march: March, now: number): vo
   const { item } = contentsOf(site.id);
   const gathered = `${ITEM}:${item}:${amount}`;
   addGoods(march, gathered);
-  const owner = item === FOOD ? groupOwner(server, march) : null;
-  if (owner) countFood(server, owner, amount);
+  if (item === FOOD) countFoodOf(server, march, amount);
   countGathering(server, march, site, Math.floor(seconds), now >= march.until);
   const left = site.left - amount;
   setAmountLeft(server, march.target, left);
-  // The list of finds shows only marches that have taken at least half of what was in a chest.
-  const isLargeFind = left - amount < 1;
-  const isKingsChest = site.from && !site.isOfBeast;
-  if (isKingsChest && isLargeFind) logFind(server, march.leader.name, gathered);
+  const hasTakenHalf = amount >= Math.floor(left);
+  // All players can read who has taken at least half of one of the king's chests.
+  if (isKingsChest(site) && hasTakenHalf) logFind(server, march.leader.name, gathered);
+}
+
+/** Counts gathered food towards the player's limit of the day. */
+function countFoodOf(server: GameServer, march: March, amount: number): void {
+  const owner = groupOwner(server, march);
+  if (owner) countFood(server, owner, amount);
 }
 
 /** Changes what is left to gather at a site. An empty site disappears. */
@@ -314,19 +329,25 @@ function gather(server: GameServer, march: March, site: Site, now: number): void
     return;
   }
   march.fight = null;
-  // Computes the rate anew: `march.rate` may still be that of a ruin that the march has searched.
-  const owner = groupOwner(server, march);
-  const group = owner && groupsOf(owner).all[march.group];
-  const rate = group ? gatheringRateOf(owner, group) : march.rate;
-  collect(server, march, now, amount / rate, rate);
+  const unitsPerSecond = gatheringRate(server, march);
+  const seconds = amount / unitsPerSecond;
+  collect(server, march, now, seconds, unitsPerSecond);
 }
 
-/** Lets a march gather or search at its target for `seconds`. */
-function collect(server: GameServer, march: March, now: number, seconds: number, rate: number): void {
+/** Units that a march gathers per second. */
+function gatheringRate(server: GameServer, march: March): number {
+  const owner = groupOwner(server, march);
+  const group = owner && groupsOf(owner).all[march.group];
+  // `march.rate` may still be that of a ruin that a player's team has searched. Computer players search no ruins.
+  return group ? gatheringRateOf(owner, group) : march.rate;
+}
+
+/** Lets a march gather or search at its target for `seconds`. Clients show how the gathered units increase meanwhile. */
+function collect(server: GameServer, march: March, now: number, seconds: number, unitsPerSecond: number): void {
   const { x, y } = march.target;
   saveMarch(server, march, {
     status: Status.COLLECTS,
-    rate,
+    rate: unitsPerSecond,
     at: cellCentre(x, y),
     way: [],
     since: now,
@@ -338,6 +359,9 @@ function collect(server: GameServer, march: March, now: number, seconds: number,
 
 /** Random factor for an attacker's strength. */
 export const luck = () => 1 + LARGEST_LUCK * (2 * Math.random() - 1);
+
+/** Value of `share` with which `hurt` leaves no health. */
+const ALL_HEALTH = 1;
 
 /** Takes this share of their health from all heroes of a march. */
 export function hurt(server: GameServer, march: March, share: number): void {
@@ -379,7 +403,7 @@ function strikeAtLegend(server: GameServer, march: March, now: number): void {
   showSpoils(server, march, reward);
 }
 
-/** A march fights the monster at its target. A monster that wins keeps its wounds for the next team. */
+/** A march fights the monster at its target. The stronger one wins. */
 function hunt(server: GameServer, march: March, site: Site, now: number): void {
   // The stamina for this hunt is spent: nothing is given back any more.
   march.stamina = 0;
@@ -387,21 +411,27 @@ function hunt(server: GameServer, march: March, site: Site, now: number): void {
   const teamStrength = strengthOf(march) * luck();
   const monsterStrength = (strengthOfSite(site) * site.health) / FULL_HEALTH;
   const won = teamStrength >= monsterStrength;
-  const booty = won ? bootyOf(server, march, site) : '';
+  let booty = '';
   if (won) {
+    booty = bootyOf(server, march, site);
     hurt(server, march, (LARGEST_LOSS_OF_WINNER * monsterStrength) / teamStrength);
     addGoods(march, booty);
     removeSite(server, key);
     countHunt(server, march, site);
   } else {
-    hurt(server, march, 1);
-    const health = Math.floor(site.health * (1 - teamStrength / monsterStrength));
-    changeSite(server, key, { health: Math.max(1, health) });
+    hurt(server, march, ALL_HEALTH);
+    woundMonster(server, key, site, teamStrength / monsterStrength);
   }
   if (site.quarry) endTrackedHunt(server, march, site.quarry, won);
   sendSite(server, key, now + FIGHT_SECONDS);
   showFight(server, march, now, { kind: FightKind.MONSTER, won, against: '' }, Next.GO_HOME);
   if (won) showSpoils(server, march, booty);
+}
+
+/** A monster that has won keeps its wounds for the next team, but survives them. */
+function woundMonster(server: GameServer, key: number, site: Site, lostShare: number): void {
+  const health = Math.floor(site.health * (1 - lostShare));
+  changeSite(server, key, { health: Math.max(1, health) });
 }
 
 /** The reward for a beaten monster. For monsters that other players have tracked down, it is limited each day. */
@@ -461,7 +491,7 @@ export function fight(server: GameServer, attacker: March, defender: March, now:
   const winnerStrength = Math.max(attackerStrength, defenderStrength);
   const loserStrength = Math.min(attackerStrength, defenderStrength);
   hurt(server, winner, (LARGEST_LOSS_OF_WINNER * loserStrength) / Math.max(winnerStrength, 1));
-  hurt(server, loser, 1);
+  hurt(server, loser, ALL_HEALTH);
   winner.kills++;
   countKilledSoldiers(server, winner.leader.uid);
   rulesOf(winner).beaten?.(server, loser, winner);
@@ -504,26 +534,31 @@ export function areEnemies(march: March, other: March): boolean {
 /** A march searches the ruin or opens the coffer at its target. Each player can do so once. */
 function search(server: GameServer, march: March, site: Site, now: number): void {
   const { uid } = march.leader;
-  if (site.opened.includes(uid)) {
+  const hasSearched = site.opened.includes(uid);
+  if (hasSearched) {
     turnBack(server, march, now);
     return;
   }
-  const mostOpeners = openersOf(site);
-  if (site.opened.length >= mostOpeners) {
+  const mostSearches = openersOf(site);
+  const isEmpty = site.opened.length >= mostSearches;
+  if (isEmpty) {
+    // Other players were faster. Unlike `turnBack`, this shows the player that his march has failed.
     giveUpMarch(server, march, now);
     return;
   }
   const key = cellKey(march.target.x, march.target.y);
   const finds = dropOf(site);
   addGoods(march, finds);
-  changeSite(server, key, { opened: [...site.opened, uid] });
+  const opened = [...site.opened, uid];
+  changeSite(server, key, { opened });
   countSeasonWork(server, uid, Work.TREASURE);
   // Coffers stay until midnight, ruins disappear with their last search.
   if (site.isCoffer) sendCoffers(server);
-  else if (site.opened.length >= mostOpeners) removeSite(server, key);
+  else if (opened.length >= mostSearches) removeSite(server, key);
   sendSite(server, key);
-  // For clients, the search is like gathering a single unit.
-  collect(server, march, now, SEARCH_SECONDS, 1 / SEARCH_SECONDS);
+  // Clients show a search like the gathering of a single unit.
+  const unitsPerSecond = 1 / SEARCH_SECONDS;
+  collect(server, march, now, SEARCH_SECONDS, unitsPerSecond);
   showSpoils(server, march, finds);
 }
 
@@ -542,15 +577,25 @@ function takePlot(server: GameServer, march: March, now: number): void {
  * a fight there. Returns false if the cell is free.
  */
 export function meetOthers(server: GameServer, march: March, now: number): boolean {
-  const { map, follows: pursued, target } = march;
-  if (!pursued && waitForFight(server, march, now)) return true;
-  const other = pursued ? marchByKey(server, pursued, map) : keeperOf(server, target, march.leader.server, map);
-  const isCellFree = !pursued && (!other || other === march);
+  const { map, follows: pursuedKey, target } = march;
+  if (pursuedKey) {
+    attackOrGiveUp(server, march, marchByKey(server, pursuedKey, map), now);
+    return true;
+  }
+  if (waitForFight(server, march, now)) return true;
+  const holder = keeperOf(server, target, march.leader.server, map);
+  const isCellFree = !holder || holder === march;
   if (isCellFree) return false;
-  const canAttack = other && areEnemies(march, other) && other.coverUntil <= now && healthOf(other) > 0;
+  attackOrGiveUp(server, march, holder, now);
+  return true;
+}
+
+/** A march attacks another one. It gives up if the other one is gone, beaten or protected, or belongs to no enemy. */
+function attackOrGiveUp(server: GameServer, march: March, other: March | undefined, now: number): void {
+  const isProtected = !!other && other.coverUntil > now;
+  const canAttack = other && !isProtected && areEnemies(march, other) && healthOf(other) > 0;
   if (canAttack) attack(server, march, other, now);
   else giveUpMarch(server, march, now);
-  return true;
 }
 
 /** A march attacks another one. If the other one has moved on, the pursuit continues. */

@@ -268,18 +268,22 @@ const nextUpdate = new WeakMap<GameServer, number>();
  */
 export function sendUpdates(server: GameServer): void {
   const updates = pendingUpdates.get(server);
-  if (!updates || (!updates.marches.size && !updates.elements.size)) return;
-  const wait = (nextUpdate.get(server) ?? 0) - performance.now();
-  if (wait > 0) {
-    // A single timer is enough: when it fires, it sends everything that has changed until then.
-    updates.timer ??= setTimeout(sendUpdates, wait + 1, server).unref();
-    return;
-  }
+  const hasChanges = updates && (updates.marches.size || updates.elements.size);
+  if (!hasChanges || postponeIfTooEarly(server, updates)) return;
   clearTimeout(updates.timer);
   nextUpdate.set(server, performance.now() + MILLISECONDS_BETWEEN_UPDATES);
   pendingUpdates.delete(server);
+  // Players who open the map from now on need the new state of these marches.
   forgetEncoded(server, updates);
   sendChanges(server, updates);
+}
+
+/** Returns whether the last update was sent only just now. A timer then sends all changes a little later. */
+function postponeIfTooEarly(server: GameServer, updates: Updates): boolean {
+  const wait = (nextUpdate.get(server) ?? 0) - performance.now();
+  const isTooEarly = wait > 0;
+  if (isTooEarly) updates.timer ??= setTimeout(sendUpdates, wait + 1, server).unref();
+  return isTooEarly;
 }
 
 /** Sends changed marches and sites to those players who are online and can see them. */

@@ -53,24 +53,23 @@ function currentWeek(now: number): number {
   return Math.floor((dayNumber(now - rankingHour) - FIRST_SUNDAY) / 7);
 }
 
-/**
- * Pays the prizes when a new week begins. Also frees all plots when a new day begins and most of the land is taken.
- * Called every second.
- */
+/** Pays the weekly prizes for plots, and keeps the land from filling up. Called every second. */
 export function payForPlots(server: GameServer): void {
   const week = currentWeek(server.now);
   const prizes = server.world.slice('plotPrizes', (): Prizes => ({ round: week }));
-  if (prizes.round !== week) {
-    prizes.round = week;
-    payPrizes(server, prizes);
-  }
+  const { round: lastWeek } = prizes;
+  prizes.round = week;
+  if (lastWeek !== week) payPrizes(server, prizes);
+  freePlotsOfFullLand(server, prizes);
+}
+
+/** Frees all plots if most of the land is taken when a new day begins. */
+function freePlotsOfFullLand(server: GameServer, prizes: Prizes): void {
   const today = gameDay(server.now);
-  prizes.day ??= today;
-  const isNewDay = prizes.day !== today;
-  if (!isNewDay) return;
+  const { day: lastDay = today } = prizes;
   prizes.day = today;
-  const isMostTaken = landTaken(server) > LARGEST_SHARE;
-  if (isMostTaken) freeAllPlots(server, prizes);
+  const isNewDay = lastDay !== today;
+  if (isNewDay && landTaken(server) > LARGEST_SHARE) freeAllPlots(server, prizes);
 }
 
 /**

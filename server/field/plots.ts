@@ -73,27 +73,30 @@ export function canTake(server: GameServer, realm: number, cell: Point): boolean
   return !belongsTo(server, realm, cell) && neighbours(cell.x, cell.y).some((next) => belongsTo(server, realm, next));
 }
 
+/** The plots of a territory that were not conquered from another realm. */
+function permanentPlots(territory: Territory): Rows {
+  const rows: Rows = new Map([...rowsOf(territory)].map(([y, words]) => [y, [...words]]));
+  for (const key of Object.keys(territory.until ?? {})) {
+    const { x, y } = cellOfKey(Number(key));
+    setPlot(rows, x, y, false);
+  }
+  return rows;
+}
+
 /**
  * The plots of a realm for clients: permanent ones by rows, and conquered ones apart, with the time at which they become
- * free. `lost` are keys of conquered plots that the realm has just lost. They are sent with the time 0, which makes
- * clients remove them.
+ * free. `lost` are keys of conquered plots that the realm has just lost. Clients remove plots with the time 0.
  */
 export function plotsOf(server: GameServer, realm: number, lost: readonly string[] = []): WirePlots {
   const territory = territoryOf(server, realm);
   const lostPlots = Object.fromEntries(lost.map((key) => [key, 0]));
-  const conquered = Object.entries({ ...lostPlots, ...territory.until }).map(([key, end]) => {
+  const endOfConquests = Object.entries({ ...lostPlots, ...territory.until }).map(([key, end]) => {
     const { x, y } = cellOfKey(Number(key));
-    return { x, y, end };
+    return [`${x}_${y}`, Math.round(end * 1000)];
   });
-  // A copy of the realm's plots, without the conquered ones: no plot may be listed twice.
-  const permanentRows: Rows = new Map([...rowsOf(territory)].map(([y, words]) => [y, [...words]]));
-  // Lost plots, whose `end` is 0, are not in the rows any more.
-  for (const { x, y, end } of conquered) if (end) setPlot(permanentRows, x, y, false);
   return {
-    ...plotRecord(realm, territory, permanentRows),
-    occupyTemporaryCoordinateInfoMap: Object.fromEntries(
-      conquered.map(({ x, y, end }) => [`${x}_${y}`, Math.round(end * 1000)]),
-    ),
+    ...plotRecord(realm, territory, permanentPlots(territory)),
+    occupyTemporaryCoordinateInfoMap: Object.fromEntries(endOfConquests),
   };
 }
 
@@ -132,6 +135,19 @@ function plotsLeft(realm: number, rows: Rows, lost: ReadonlySet<number>): Rows {
   return connected;
 }
 
+/** Removes the values of all plots that are not in `rowsLeft`, and returns them. The keys are those of the cells. */
+function removeLost(valuesOfPlots: Record<string, number>, rowsLeft: Rows): Record<string, number> {
+  const lost = Object.entries(valuesOfPlots).filter(([key]) => {
+    const { x, y } = cellOfKey(Number(key));
+    return !hasPlot(rowsLeft, x, y);
+  });
+  for (const [key] of lost) delete valuesOfPlots[key];
+  return Object.fromEntries(lost);
+}
+
+/** The bits of a row without plots. */
+const emptyRow = () => [0];
+
 /**
  * Takes plots (map cells that it owns) from a realm. The realm also loses all plots that are then no longer connected to
  * its home. Sends the change to clients.
@@ -141,18 +157,10 @@ function removePlots(server: GameServer, realm: number, lost: ReadonlySet<number
   const rowsBefore = rowsOf(territory);
   const rowsLeft = plotsLeft(realm, rowsBefore, lost);
   // Rows that are now empty are sent as well, because clients do not change rows that are missing.
-  territory.rows = Object.fromEntries([...rowsBefore.keys()].map((y) => [y, rowsLeft.get(y) ?? [0]]));
-  const isLost = (key: string) => {
-    const { x, y } = cellOfKey(Number(key));
-    return !hasPlot(rowsLeft, x, y);
-  };
-  // `takers` has the player who has taken each plot, `until` when each conquered plot becomes free.
-  const { takers, until = {} } = territory;
-  const lostPlots = Object.keys(takers).filter(isLost);
-  const playersWithLosses = new Set(lostPlots.map((key) => takers[key]));
-  for (const key of lostPlots) delete takers[key];
-  const lostConquests = Object.keys(until).filter(isLost);
-  for (const key of lostConquests) delete until[key];
+  territory.rows = Object.fromEntries([...rowsBefore.keys()].map((y) => [y, rowsLeft.get(y) ?? emptyRow()]));
+  const { takers, until: endOfConquests = {} } = territory;
+  const playersWithLosses = new Set(Object.values(removeLost(takers, rowsLeft)));
+  const lostConquests = Object.keys(removeLost(endOfConquests, rowsLeft));
   territory.changed = server.now;
   sendPlots(server, realm, lostConquests);
   sendTakenPlots(server, realm, playersWithLosses);

@@ -36,21 +36,21 @@ function potionFor(owner: Player, health: number, wantedHealth: number): number 
   return potions.find((potion) => health + healingOf(potion) >= wantedHealth) ?? potions.at(-1);
 }
 
-/**
- * Heals a march with a potion if its health is below the limit that its owner has set. Healing at home is free, so a
- * march on its way home gets a potion only if its health is 0 and its player may want to send it elsewhere.
- */
+/** Heals a march with a potion if its health is below the limit that its owner has set. */
 export function usePotionIfWeak(server: GameServer, march: March, goesHome = false): void {
   const owner = groupOwner(server, march);
   if (!owner) return;
   const health = healthOf(march);
   const isBeaten = health === 0;
-  const isAutomatic = !!groupsOf(owner).all[march.group]?.auto;
-  if (goesHome && (!isBeaten || isAutomatic)) return;
-  const wantedHealth = drinksBelow(owner);
   const healsBeatenTeams = isPreferenceOn(owner, Kind.useBloodBottleType);
-  const needsPotion = health < wantedHealth && (!isBeaten || healsBeatenTeams);
-  if (!needsPotion) return;
+  if (isBeaten && !healsBeatenTeams) return;
+  // Healing at home is free. Only a beaten team needs a potion on its way there: without health, it could not receive a
+  // new order of the player. Automatic groups wait for no orders.
+  const isAutomatic = !!groupsOf(owner).all[march.group]?.auto;
+  const needsHealthForOrders = isBeaten && !isAutomatic;
+  if (goesHome && !needsHealthForOrders) return;
+  const wantedHealth = drinksBelow(owner);
+  if (health >= wantedHealth) return;
   const potion = potionFor(owner, health, wantedHealth);
   if (potion) changePlayer(server, owner, (context) => usePotion(context, march, potion));
 }

@@ -114,6 +114,10 @@ export function contentsOf(element: number): { item: number; amount: number } {
 /** Treasure chests are gathered like resources, legendary heroes and tracked monsters are hunted like other monsters. */
 export const siteKindOf = (site: Site): SiteKind =>
   site.quarry || site.legend ? SiteKind.MONSTER : site.from ? SiteKind.RESOURCE : siteRow(site).type;
+/** Whether the site is a chest of a treasure. Only chests have the time `from`, at which gathering begins. */
+export const isChest = (site: Site | undefined): boolean => !!site?.from;
+/** Whether the site is a chest of the king's treasure, not of the beast's. */
+export const isKingsChest = (site: Site): boolean => isChest(site) && !site.isOfBeast;
 /** Whether teams go to this site at their usual speed. To all other sites they go at their hunting speed. */
 export const isGathered = (site: Site): boolean => siteRow(site).type === SiteKind.RESOURCE && !site.quarry;
 /** Strength that beats a monster. */
@@ -140,15 +144,15 @@ interface Place {
   cell: Point;
   kind: SiteKind;
   zone: number;
-  /** The cell is near a start area, so its sites have the lowest levels. */
-  isEasy: boolean;
+  /** Sites near a start area have the lowest levels. */
+  isNearHome: boolean;
 }
 
 /** A random row in `HLMAPELEMENT` for a new site on a place: of the place's kind, with a level that fits its zone. */
-function randomElement({ kind, zone, isEasy }: Place, random: () => number): number {
+function randomElement({ kind, zone, isNearHome }: Place, random: () => number): number {
   // With four levels per zone, monsters in zone 2 have the levels 5 to 8.
   const randomLevel = (levelsPerZone: number) => {
-    const lowest = isEasy ? 1 : levelsPerZone * (zone - 1) + 1;
+    const lowest = isNearHome ? 1 : levelsPerZone * (zone - 1) + 1;
     return lowest + Math.floor(levelsPerZone * random());
   };
   if (kind === SiteKind.MONSTER) return MONSTER_ID_BASE + randomLevel(LEVELS_PER_ZONE.monster);
@@ -180,6 +184,14 @@ const kindsInBlock = (): SiteKind[] => [
   ...Array<SiteKind>(SITES_OF_BLOCK.ruins).fill(SiteKind.RUIN),
 ];
 
+/** The top left cells of the blocks into which the map is divided. */
+function blocks(): Point[] {
+  const corners: Point[] = [];
+  for (let x = 0; x < TREASURE_MAP.columns; x += BLOCK.columns)
+    for (let y = 0; y < TREASURE_MAP.rows; y += BLOCK.rows) corners.push({ x, y });
+  return corners;
+}
+
 /**
  * Spreads the places for sites over the map, outside the start areas and never side by side. In each block of the map,
  * one random cell is tried for each site that the block should have. The random numbers are the same each time, so the
@@ -189,22 +201,20 @@ function findPlaces(): Place[] {
   const homes = startAreas();
   const withNeighbours = (cell: Point) => [cell, ...neighbours(cell.x, cell.y)].map(({ x, y }) => cellKey(x, y));
   const takenCells = new Set(homes.flatMap((home) => areaCells(home)).flatMap(withNeighbours));
-  const kinds = kindsInBlock();
+  const isFree = (cell: Point) =>
+    canStand(cell) && !isBridge(cell) && !withNeighbours(cell).some((key) => takenCells.has(key));
   const places: Place[] = [];
-  for (let left = 0; left < TREASURE_MAP.columns; left += BLOCK.columns) {
-    for (let top = 0; top < TREASURE_MAP.rows; top += BLOCK.rows) {
-      const random = seeded(cellKey(left, top) + 1);
-      for (const kind of kinds) {
-        const cell = {
-          x: left + Math.floor(random() * BLOCK.columns),
-          y: top + Math.floor(random() * BLOCK.rows),
-        };
-        const hasRoom = !withNeighbours(cell).some((key) => takenCells.has(key));
-        if (!canStand(cell) || isBridge(cell) || !hasRoom) continue;
-        takenCells.add(cellKey(cell.x, cell.y));
-        const isEasy = homes.some((home) => isNear(cell, home));
-        places.push({ cell, kind, zone: zoneOf(cell.x, cell.y), isEasy });
-      }
+  for (const { x: left, y: top } of blocks()) {
+    const random = seeded(cellKey(left, top) + 1);
+    for (const kind of kindsInBlock()) {
+      const cell = {
+        x: left + Math.floor(random() * BLOCK.columns),
+        y: top + Math.floor(random() * BLOCK.rows),
+      };
+      if (!isFree(cell)) continue;
+      takenCells.add(cellKey(cell.x, cell.y));
+      const isNearHome = homes.some((home) => isNear(cell, home));
+      places.push({ cell, kind, zone: zoneOf(cell.x, cell.y), isNearHome });
     }
   }
   return places;
@@ -235,35 +245,41 @@ const isInTheWay = (key: number, { from, isCoffer, quarry, called, legend }: Sit
 const SECONDS_TO_COME_BACK = 600;
 
 /**
- * Puts up missing sites: monsters and resources every ten minutes, ruins only at the hours of `FIELD_REFILLS`. Also
- * removes sites on bridges, which worlds saved by earlier versions contain. Leaves out cells where a march is or goes.
- * Returns the keys of the changed cells.
+ * Puts up missing sites: monsters and resources every ten minutes, ruins only at the hours of `FIELD_REFILLS`. Leaves
+ * out cells where a march is or goes. Returns the keys of the changed cells.
  */
 export function refillSites(server: GameServer, marchGoals: () => ReadonlySet<number>): number[] {
   const { now } = server;
-  const lastRefill = refillAt(now, 'last');
-  const { filled } = server.world.look(SLICE, empty);
-  const isRefillDue = filled < lastRefill;
-  if (!isRefillDue && now < filled + SECONDS_TO_COME_BACK) return [];
+  const { filled: lastTime } = server.world.look(SLICE, empty);
+  const lastHourOfRuins = refillAt(now, 'last');
+  const areRuinsDue = lastTime < lastHourOfRuins;
+  const areOthersDue = areRuinsDue || now >= lastTime + SECONDS_TO_COME_BACK;
+  if (!areOthersDue) return [];
   const sites = server.world.slice(SLICE, empty);
   const goals = marchGoals();
   const newSites: Record<string, Site> = {};
   for (const [key, place] of places()) {
-    const mustWait = place.kind === SiteKind.RUIN && !isRefillDue;
+    const isDue = areRuinsDue || place.kind !== SiteKind.RUIN;
     const isMissing = !sites.all[key];
-    if (!isMissing || mustWait || goals.has(key)) continue;
+    if (!isDue || !isMissing || goals.has(key)) continue;
     // A monster comes back with its old level. Players beat weak monsters more often: with random levels, beginners
     // would find fewer and fewer.
-    const seed = place.kind === SiteKind.MONSTER ? key : key + lastRefill;
+    const seed = place.kind === SiteKind.MONSTER ? key : key + lastHourOfRuins;
     newSites[key] = newSite(place, seeded(seed));
   }
-  const blockedBridges = Object.keys(sites.all)
-    .map(Number)
-    .filter((key) => isInTheWay(key, sites.all[key]) && !goals.has(key));
-  for (const key of blockedBridges) delete sites.all[key];
+  const clearedBridges = clearBridges(sites, goals);
   Object.assign(sites.all, newSites);
   sites.filled = now;
-  return [...Object.keys(newSites).map(Number), ...blockedBridges];
+  return [...Object.keys(newSites).map(Number), ...clearedBridges];
+}
+
+/** Removes sites on bridges, which worlds saved by earlier versions contain. Returns the keys of their cells. */
+function clearBridges({ all }: Sites, marchGoals: ReadonlySet<number>): number[] {
+  const keys = Object.keys(all)
+    .map(Number)
+    .filter((key) => isInTheWay(key, all[key]) && !marchGoals.has(key));
+  for (const key of keys) delete all[key];
+  return keys;
 }
 
 const STAMINA_PACK = '3:40022:1';
@@ -318,8 +334,12 @@ export function siteRecord(key: number | string, site: Site): WireElement {
   return { ...element, ...monsterRecord(site) };
 }
 
-/** What the record of a site contains in addition for a monster or a legendary hero. */
+/**
+ * Additional fields in the record of a monster. Players can have summoned it with an item or tracked it down, and a
+ * legendary hero is shown like a monster, too.
+ */
 function monsterRecord(site: Site): WireElement {
+  const { called: summoned, quarry: tracked, legend } = site;
   const { name, lv: level, leader } = siteRow(site);
   const monster = {
     name,
@@ -327,11 +347,13 @@ function monsterRecord(site: Site): WireElement {
     leader,
     power: monsterPower(level),
     wildMonsterHPRate: String(Math.ceil(site.health)),
-    itemId: site.called?.item,
+    itemId: summoned?.item,
   };
-  // `life` is the strength that beats a legendary hero, and `wave` the id of the row with his wave.
-  if (site.legend) return { ...monster, power: site.legend.life, serverId: OWN_REALM, godHeroId: site.legend.wave };
-  return site.quarry ? { ...monster, ...quarryRecord(site.quarry) } : monster;
+  if (legend) {
+    const { life: strengthToBeat, wave } = legend;
+    return { ...monster, power: strengthToBeat, serverId: OWN_REALM, godHeroId: wave };
+  }
+  return tracked ? { ...monster, ...quarryRecord(tracked) } : monster;
 }
 
 /** What the record of a monster contains in addition if a player has tracked it down. */

@@ -37,11 +37,11 @@ export function groupLegions(server: GameServer): void {
     .sort((a, b) => powers[b.uid] - powers[a.uid] || b.level - a.level)
     .slice(0, 2 * MOST_OF_GROUP)
     .map(({ uid }) => ({ uid, power: Math.floor(powers[uid]), cities: citiesOf(server, uid).length }));
-  Object.assign(server.world.slice('throne', noThroneWar), {
-    ...noThroneWar(),
-    start: throneWar(server),
-    groups: intoGroups(strongest),
-  });
+  const throne = server.world.slice('throne', noThroneWar);
+  // Removes the result of the last war.
+  Object.assign(throne, noThroneWar());
+  throne.start = throneWar(server);
+  throne.groups = intoGroups(strongest);
 }
 
 /** Divides legions, the strongest first, into groups. With eight legions, those with ranks 1, 4, 5 and 8 are the first. */

@@ -12,7 +12,7 @@ import { numberSetting, row, setting, type Row, table } from '../core/tables';
 import { FULL_HEALTH } from './March';
 import { canStand } from './land';
 import { holderOf, sendSite } from './marches';
-import { addSite, removeSite, type Site, siteAt, sitesOf, contentsOf } from './sites';
+import { addSite, removeSite, type Site, siteAt, sitesOf, contentsOf, isChest } from './sites';
 
 // Once a week the king opens a treasure: its chests lie on the treasure map, where all players can gather them. The
 // beast on this map leaves another treasure when it is beaten.
@@ -130,7 +130,7 @@ function freeCellIn(server: GameServer, place: string, random: () => number): nu
       y: top + Math.floor(random() * (bottom - top)),
     };
     const isFree = canStand(cell) && !siteAt(server, cell) && !holderOf(server, cell);
-    const isBesideChest = () => neighbours(cell.x, cell.y).some((next) => siteAt(server, next)?.from);
+    const isBesideChest = () => neighbours(cell.x, cell.y).some((next) => isChest(siteAt(server, next)));
     if (isFree && !isBesideChest()) return cellKey(cell.x, cell.y);
   }
   return undefined;

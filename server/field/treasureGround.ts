@@ -46,22 +46,22 @@ function takeExtra(context: Context, run: Run, deeds: Deeds, extra: Extra): Gran
   return { row: extra.id, reward: extra.rewards };
 }
 
-/**
- * The player digs at places. Each place holds one of the chapter's remaining prizes; `taken` stores the found prizes by
- * place.
- */
+/** The state of a place at which the player has found a prize. Clients read the prize's id from `proc`. */
+const foundState = (prize: number) => ({ proc: String(prize), totalproc: '1', status: TAKEN });
+
+/** The player digs at places, of which each holds one of the chapter's remaining prizes. */
 onActivity(ACTIVITY_TAB.ACTIVITY_TREASURE_EXPLORATION, {
   /** The prizes that the player has found, and the state of tasks and offers. */
   show(context, run, deeds) {
-    const { taken, counters } = deeds;
-    const extraRows = extras(run);
-    const foundPrizes = Object.entries(taken)
-      .filter(([place]) => !extraRows.has(place))
-      .map(([place, prize]) => [place, { proc: String(prize), totalproc: '1', status: TAKEN }]);
-    const extraStates = [...extraRows.values()].map((extra) => [extra.id, extraState(context, run, deeds, extra)]);
+    const tasksAndOffers = extras(run);
+    // `taken` contains the found prizes by place, but also the finished tasks and bought offers by their id.
+    const foundPrizes = Object.entries(deeds.taken).filter(([key]) => !tasksAndOffers.has(key));
     return {
-      rows: Object.fromEntries([...foundPrizes, ...extraStates]),
-      counters: { floor: counters.floor ?? 0 },
+      rows: Object.fromEntries([
+        ...foundPrizes.map(([place, prize]) => [place, foundState(prize)]),
+        ...[...tasksAndOffers.values()].map((extra) => [extra.id, extraState(context, run, deeds, extra)]),
+      ]),
+      counters: { floor: deeds.counters.floor ?? 0 },
     };
   },
   /** Digs at a place, or takes the task or offer with this id. */

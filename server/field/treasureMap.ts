@@ -55,7 +55,7 @@ import {
   storeGathered,
   chase,
   endMarch,
-  meet,
+  meetingOf,
   runDueSteps,
   HUNTED_LEVEL,
   springAmbushes,
@@ -70,7 +70,7 @@ import { isOpen } from '../player/functions';
 import type { Messages } from '../../src/generated/proto/messages';
 import type { GameServer } from '../core/GameServer';
 import { hasResearched } from '../home/city';
-import { arriveHome, freeGroup, type Group, groupOf, onGroupState, sendGroup } from '../troops/groups';
+import { arriveHome, needFreeGroup, type Group, groupOf, onGroupState, sendGroup } from '../troops/groups';
 import { afterEachAnswer, on } from '../core/handlers';
 import type { Player } from '../core/Player';
 import { isPreferenceOn } from '../player/preferences';
@@ -340,36 +340,33 @@ function needReady({ server, player }: Context, { uid }: Group, currentMarch: Ma
     need(healthOf(currentMarch) > 0, Text.BEATEN_CANNOT_MARCH);
     return;
   }
-  freeGroup(player, uid);
+  needFreeGroup(player, uid);
   const teamsOnMap = marchesOf(server, player).filter(({ cart }) => !cart).length;
   need(teamsOnMap < teamsAllowed(player), TOO_MANY_TEAMS_TEXT);
 }
 
-/** Refuses an errand that is not allowed on its cell or site. Returns the stamina that the player has to pay for it. */
-function needErrand(
-  context: Context,
-  { cell, errand, follows }: Order,
-  site: Site | undefined,
-  holder: March | undefined,
-): number {
+/** Refuses an errand that is not allowed on its cell. Returns the stamina that it costs. */
+function needErrand(context: Context, { cell, errand, follows }: Order, { site, holder }: Target): number {
   const { player, now } = context;
-  const takesPlot = errand === Errand.OCCUPY;
   need(follows || canStand(cell), Text.NO_TARGET);
   // The chests of a treasure can be gathered only some time after they have appeared.
   const isClosed = (site?.from ?? 0) > now;
   need(!isClosed, OPENS_LATER_TEXT);
   need(errand !== Errand.AMBUSH || !isPeaceful(cell), NO_AMBUSH_TEXT);
-  const isMonster = !!site && siteKindOf(site) === SiteKind.MONSTER && !site.legend;
-  const isTracked = !!site?.quarry;
-  if (isMonster && !isTracked) needLevelBelow(player, site);
-  // Enemies on a site can be attacked even if the site is locked for the player.
-  const usesSite = site && !holder && !takesPlot;
-  need(!usesSite || hasResearched(player, siteRow(site).tid), NOT_RESEARCHED_TEXT);
-  // A march that takes the plot leaves the monster alone.
-  const stamina = isMonster && !takesPlot ? needHunt(context, site) : 0;
-  if (takesPlot) needPlot(context, cell);
-  return stamina;
+  const monster = site && isOrdinaryMonster(site) ? site : undefined;
+  if (monster && !monster.quarry) needLevelBelow(player, monster);
+  if (errand === Errand.OCCUPY) {
+    // The march takes only the plot, and leaves what stands there alone.
+    needPlot(context, cell);
+    return 0;
+  }
+  // A march that holds the site can be attacked even if the site is locked for the player.
+  if (site && !holder) need(hasResearched(player, siteRow(site).tid), NOT_RESEARCHED_TEXT);
+  return monster ? needHunt(context, monster) : 0;
 }
+
+/** Legendary heroes are also of the kind `MONSTER`, but have no limit of the level and cost no stamina. */
+const isOrdinaryMonster = (site: Site): boolean => siteKindOf(site) === SiteKind.MONSTER && !site.legend;
 
 /** Refuses monsters more than one level above the strongest that the player has beaten. */
 function needLevelBelow(player: Player, monster: Site): void {
@@ -398,7 +395,7 @@ function speedTo(player: Player, group: Group, site: Site | undefined, target: M
 
 /** Refuses the order if the march cannot meet its moving target, or may not attack it at the place of the meeting. */
 function needMeeting({ player, now }: Context, march: March, target: March, speed: number): void {
-  const meeting = meet(march, target, now, speed);
+  const meeting = meetingOf(march, target, now, speed);
   need(meeting, Text.NO_TARGET);
   if (target.cart) {
     need(target.cart.raids < escortLimits().perCart && raidsLeft(player, now) > 0, Text.NO_ATTEMPT_LEFT);
@@ -437,14 +434,8 @@ export function orderMarch(context: Context, order: Order): void {
   const currentMarch = marchByKey(server, keyOf(group));
   needReady(context, group, currentMarch);
   const target = targetOf(server, order);
-  const { pursued, site, holder } = target;
   const march = currentMarch ?? newMarch(player, group, placeOfArea(homeOf(OWN_REALM)), now);
-  const isAttack = !!holder && holder !== march;
-  if (isAttack) needEnemy(march, holder, now);
-  const stamina = needErrand(context, order, site, holder);
-  const pace = speedOnNewWay(march, speedTo(player, group, site, pursued));
-  const movingTarget = pursued && isMoving(pursued) ? pursued : undefined;
-  if (movingTarget) needMeeting(context, march, movingTarget, pace.speed);
+  const { stamina, ...pace } = needPossible(context, group, march, order, target);
 
   // A team that returns home saves its potions (see `usePotionIfWeak`), so it may need one for the new order.
   if (currentMarch) usePotionIfWeak(server, currentMarch);
@@ -456,26 +447,40 @@ export function orderMarch(context: Context, order: Order): void {
   if (!currentMarch) sendGroup(server, player, group, { state: HeroState.RMAP, second: HeroCityWarState.RMAP });
 }
 
+/** The march that has to be beaten at the target. A group can also be sent to the cell that it holds itself. */
+const enemyAt = (march: March, { holder }: Target): March | undefined => (holder === march ? undefined : holder);
+
+/** Refuses an order that the march cannot carry out. Returns the march's speed and the stamina that the order costs. */
+function needPossible(context: Context, group: Group, march: March, order: Order, target: Target) {
+  const { player, now } = context;
+  const enemy = enemyAt(march, target);
+  if (enemy) needEnemy(march, enemy, now);
+  const stamina = needErrand(context, order, target);
+  const { pursued, site } = target;
+  const pace = speedOnNewWay(march, speedTo(player, group, site, pursued));
+  if (pursued && isMoving(pursued)) needMeeting(context, march, pursued, pace.speed);
+  return { ...pace, stamina };
+}
+
 /** Sends a march after its moving target, or else to the cell of its target. Returns false if it cannot get there. */
 function startMarch(
   { server, now }: Context,
   march: March,
   order: Order,
-  { pursued, holder }: Target,
+  target: Target,
   paceAndStamina: Partial<March>,
 ): boolean {
-  const isAttack = !!holder && holder !== march;
+  const { pursued, holder } = target;
   const isChase = !!pursued && isMoving(pursued);
   // A pursued march that does not move is attacked on its cell, like any other target.
-  const { x, y } = pursued && !isChase ? pursued.target : order.cell;
-  const changes = {
-    ...paceAndStamina,
-    // Protection ends with an attack.
-    coverUntil: holder ? 0 : march.coverUntil,
-    // If the attacked team leaves its cell, the march turns back instead of staying there.
-    ...(isAttack && !siteAt(server, { x, y }) && { goal: Goal.TEAM }),
-  };
+  const cell = pursued && !isChase ? pursued.target : order.cell;
+  const changes: Partial<March> = { ...paceAndStamina };
+  // Protection ends when the march goes to a cell that is held.
+  if (holder) changes.coverUntil = 0;
+  // If the attacked team leaves its empty cell, the march turns back instead of staying there.
+  if (enemyAt(march, target) && !siteAt(server, cell)) changes.goal = Goal.TEAM;
   if (isChase) return chase(server, march, pursued, now, changes);
+  const { x, y } = cell;
   return walk(server, march, cellCentre(x, y), now, { ...changes, target: { x, y }, errand: order.errand });
 }
 
@@ -533,7 +538,7 @@ on('ProtoQinHuangTreasure_TreasureCheckMarchRouteReq', ({ groupUid, otherHeroUid
   const march = marchByKey(server, keyOf(group)) ?? newMarch(player, group, placeOfArea(homeOf(OWN_REALM)), now);
   const other = marchByKey(server, otherHeroUidStr);
   need(other, Text.NO_TARGET);
-  const meeting = meet(march, other, now);
+  const meeting = meetingOf(march, other, now);
   return { follow: !!meeting && meeting.time < other.until };
 });
 

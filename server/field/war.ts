@@ -9,6 +9,7 @@ import type { Init } from '../../src/proto/codec';
 import type { Messages } from '../../src/generated/proto/messages';
 import { victoryWorth } from '../contests/victories';
 import type { GameServer } from '../core/GameServer';
+import type { Player } from '../core/Player';
 import { courtOf } from '../court/court';
 import { nextFounders } from '../lords/founders';
 import { isComputerPlayer } from '../core/uids';
@@ -214,14 +215,17 @@ function thingsAtStart(start: number, map: number): War['things'] {
 }
 
 /** Puts random monsters on random cells until `THINGS_AT_START` things stand on the map. */
-function addMonsters(things: War['things'], start: number, map: number): void {
+function addMonsters(things: War['things'], warStart: number, map: number): void {
   const monsters = elements(ThingType.MONSTER);
-  const random = seeded(start + map);
+  const random = seeded(warStart + map);
   const { left, top, width, height } = MONSTER_LAND;
   while (Object.keys(things).length < THINGS_AT_START) {
     const cell = { x: left + Math.floor(width * random()), y: top + Math.floor(height * random()) };
-    if (canStand(cell, KING_WAR))
-      things[cellKey(cell.x, cell.y)] ??= { id: monsters[Math.floor(monsters.length * random())].id, from: start };
+    const key = cellKey(cell.x, cell.y);
+    const isFree = canStand(cell, KING_WAR) && !things[key];
+    if (!isFree) continue;
+    const { id } = monsters[Math.floor(monsters.length * random())];
+    things[key] = { id, from: warStart };
   }
 }
 
@@ -289,14 +293,18 @@ function openDueWar(server: GameServer): void {
  * beacon or the grail.
  */
 function countSecond(server: GameServer, march: March): void {
-  const { map, target } = march;
-  // Defeated teams recover until `until`. The bearer of the grail takes nothing else.
-  const isReady = march.status === Status.STATIONED && !march.until && !march.grail;
-  const thing = isReady ? thingAt(server, target, map) : undefined;
-  if (thing && thing.type !== ThingType.MONSTER) takeThing(server, march, thing.type, server.now);
+  const thing = thingAt(server, march.target, march.map);
+  const canBeTaken = thing && thing.type !== ThingType.MONSTER;
+  if (canBeTaken && isReadyToTake(march)) takeThing(server, march, thing.type, server.now);
   if (march.grail) addPoints(server, march, 'holyGrailScore', POINTS.grail);
-  const holdsBeacon = march.status === Status.COLLECTS && thingAt(server, target, map)?.type === ThingType.BEACON;
+  // A team that has just occupied the beacon already gets its first point.
+  const holdsBeacon = march.status === Status.COLLECTS && thing?.type === ThingType.BEACON;
   if (holdsBeacon) addPoints(server, march, 'collectScore', POINTS.beacon);
+}
+
+/** Whether a team stands on a cell, is not recovering from a defeat and does not bear the grail. */
+function isReadyToTake({ status, until: recoversUntil, grail }: March): boolean {
+  return status === Status.STATIONED && !recoversUntil && !grail;
 }
 
 /** Sends the scores that have changed in this second. Players on either map receive the scores of both groups. */
@@ -371,7 +379,8 @@ function decideWar(server: GameServer): void {
   const scores: Score[] = JSON.parse(JSON.stringify(wars.flatMap((war) => Object.values(war.scores))));
   const pointsOf = (side: number) =>
     scores.filter(({ legion }) => legion === side).reduce((sum, score) => sum + totalOf(score), 0);
-  const places = wars.map(({ sides }) => sides.map(({ legion }) => legion).sort((a, b) => pointsOf(b) - pointsOf(a)));
+  const bestFirst = (sides: number[]) => sides.sort((a, b) => pointsOf(b) - pointsOf(a));
+  const places = wars.map(({ sides }) => bestFirst(sides.map(({ legion }) => legion)));
   saveRound(server, { contest, stage, start, scores }, places);
 }
 
@@ -393,25 +402,33 @@ function saveRound(server: GameServer, evening: Omit<Round, 'ranks'>, places: nu
   const war = changeWar(server);
   const lastRound = war.rounds.at(-1);
   war.rounds = addRound(war.rounds, { ...evening, ranks: places.flat(), groups: places });
-  // `stage` is the number of the evening, 1 or 2. Only wars of older versions have none.
-  const { contest = Contest.LEGIONS, stage } = evening;
-  const isForThrone = contest === Contest.LEGIONS && !!stage;
+  const { contest = Contest.LEGIONS, stage: eveningNumber } = evening;
+  // Wars of older versions had only one evening, without a number.
+  const isOldWar = !eveningNumber;
+  const isForThrone = contest === Contest.LEGIONS && !isOldWar;
   if (isForThrone) endEvening(server, places);
-  const isLastEvening = (stage ?? FINAL_STAGE) === FINAL_STAGE;
+  const isLastEvening = isOldWar || eveningNumber === FINAL_STAGE;
   if (isLastEvening) payPrizes(server, evening, places, lastRound);
 }
 
 /**
- * Mails all players who have scored the prize for the place of their side. `lastRound` is the war before this evening:
- * for the throne, the first of the two evenings.
+ * The scores that count for the prizes of a war. `lastRound` is the war before this evening. If it was the first evening
+ * of the same war for the throne, its scores count, too.
+ */
+function scoresOfWar(evening: Omit<Round, 'ranks'>, lastRound: Round | undefined): Score[] {
+  const { contest = Contest.LEGIONS, start = 0, scores } = evening;
+  const isSecondEvening =
+    contest === Contest.LEGIONS && lastRound?.stage === 1 && start - (lastRound.start ?? 0) === DAY;
+  return isSecondEvening ? [...lastRound.scores, ...scores] : scores;
+}
+
+/**
+ * Mails all players who have scored the prize for the place of their side. `places` holds the sides of each group, the
+ * best first.
  */
 function payPrizes(server: GameServer, evening: Omit<Round, 'ranks'>, places: number[][], lastRound?: Round): void {
-  const { contest = Contest.LEGIONS, start = 0, scores } = evening;
-  const wasFirstEvening =
-    contest === Contest.LEGIONS && lastRound?.stage === 1 && start - (lastRound.start ?? 0) === DAY;
-  // Players who have scored on only one of the two evenings get a prize, too.
-  const firstScores = wasFirstEvening ? lastRound.scores : [];
-  const scored = [...firstScores, ...scores].filter((score) => totalOf(score) > 0);
+  const { contest = Contest.LEGIONS } = evening;
+  const scored = scoresOfWar(evening, lastRound).filter((score) => totalOf(score) > 0);
   // Each player gets one prize. If he has scored on both evenings, the side of the second one counts.
   const fighters = new Map(scored.map((score) => [score.uid, score]));
   for (const { uid, legion } of fighters.values())
@@ -550,8 +567,8 @@ export const thingRecord = (key: string, { id, from }: Thing) => {
 };
 
 /**
- * What a march can still take on a cell. On a beacon these are the points for each second until the fighting ends,
- * elsewhere it is one unit.
+ * What a march can take on a cell: a chest or the grail only once, from a beacon the points for all seconds until the
+ * fighting ends.
  */
 export function amountAt(server: GameServer, { x, y }: Point, map: number): number {
   const thing = warOf(server, map).things[cellKey(x, y)];
@@ -560,8 +577,9 @@ export function amountAt(server: GameServer, { x, y }: Point, map: number): numb
   const holder = Object.values(marchesOn(server, map)).find(
     ({ status, target }) => status === Status.COLLECTS && target.x === x && target.y === y,
   );
-  const countedSince = holder?.since ?? Math.max(server.now, thing.from);
-  const seconds = phases(warOf(server)).fightEnds - countedSince;
+  // A free beacon could be occupied now, or as soon as it appears.
+  const heldSince = holder ? holder.since : Math.max(server.now, thing.from);
+  const seconds = phases(warOf(server)).fightEnds - heldSince;
   return Math.max(0, Math.floor(POINTS.beacon * seconds));
 }
 
@@ -666,19 +684,24 @@ const RULES: Parameters<typeof setMarchRules>[1] = {
 };
 for (const map of WAR_MAPS) setMarchRules(map, RULES);
 
+/** Takes the teams of a player off a war map. If one of them bears the grail, the grail returns to its place. */
+function removeTeams(server: GameServer, map: number, player: Player): void {
+  const marches = marchesOf(server, player, map);
+  if (!marches.length) return;
+  const [grail] = elements(ThingType.GRAIL);
+  for (const march of marches) {
+    if (march.grail) putUpThing(server, map, grail);
+    removeMarch(server, march);
+  }
+  const { teams } = changeWar(server, map);
+  delete teams[player.uid];
+}
+
 onMembers({
-  /** The teams of a player who leaves his legion leave the war. The grail returns to its place. */
+  /** The teams of a player who leaves his legion leave the war. In wars between servers he still fights for his server. */
   left(server, _legion, player) {
-    // In wars between servers he still fights for his server.
     if (contestOf(server) !== Contest.LEGIONS) return;
-    for (const map of WAR_MAPS) {
-      const teams = marchesOf(server, player, map);
-      for (const march of teams) {
-        if (march.grail) putUpThing(server, map, elements(ThingType.GRAIL)[0]);
-        removeMarch(server, march);
-      }
-      if (teams.length) delete changeWar(server, map).teams[player.uid];
-    }
+    for (const map of WAR_MAPS) removeTeams(server, map, player);
   },
 });
 

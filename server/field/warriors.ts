@@ -5,7 +5,7 @@ import type { GameServer } from '../core/GameServer';
 import { legionByUid } from '../legion/legions';
 import { anyComputerPlayer } from '../lords/lords';
 import { isComputerPlayer } from '../core/uids';
-import { originOf } from '../lords/strangers';
+import { originOf, strangerUid } from '../lords/strangers';
 import type { Player } from '../core/Player';
 import { Contest } from '../core/season';
 import { everySecond } from '../core/seconds';
@@ -56,19 +56,20 @@ function freeStartCell(server: GameServer, map: number, area: number): Point | u
   return startCells(room, land, 1)[0];
 }
 
-/** Puts the team of a computer player into the start area of a side, unless he already has a team there. */
-function addTeam(server: GameServer, map: number, { area, legion }: { area: number; legion: number }): void {
-  const computerPlayer = computerPlayerFor(server, legion);
-  const team = computerPlayer ? teamOf(computerPlayer, CONQUEST) : '';
-  if (!computerPlayer || !team) return;
-  const cell = freeStartCell(server, map, area);
+/** Puts the team of a computer player into the start area of a side, unless he already has a team on the map. */
+function addTeam(server: GameServer, map: number, { area, legion: side }: { area: number; legion: number }): void {
+  const computerPlayer = computerPlayerFor(server, side);
+  const heroes = computerPlayer ? teamOf(computerPlayer, CONQUEST) : '';
+  if (!computerPlayer || !heroes) return;
+  // The other servers are simulated: their players and teams are copies of those of this server.
+  const isOfOtherServer = contestOf(server) !== Contest.LEGIONS && side !== OWN_REALM;
+  const uid = isOfOtherServer ? strangerUid(side, computerPlayer.uid) : computerPlayer.uid;
+  const hasTeam = marchesOf(server, { uid }, map).length > 0;
+  const cell = hasTeam ? undefined : freeStartCell(server, map, area);
   if (!cell) return;
-  const march = newMarch(computerPlayer, { uid: 0, heroes: team, figures: [0, 0] }, homeOfSide(area), server.now, map);
-  // The other servers are simulated: their teams are copies of teams of this one.
-  const isOfOtherServer = contestOf(server) !== Contest.LEGIONS && legion !== OWN_REALM;
-  if (isOfOtherServer) disguiseMarch(march, legion);
-  const hasTeam = marchesOf(server, march.leader, map).length > 0;
-  if (!hasTeam) enterWar(server, march, { legion, map }, cell);
+  const march = newMarch(computerPlayer, { uid: 0, heroes, figures: [0, 0] }, homeOfSide(area), server.now, map);
+  if (isOfOtherServer) disguiseMarch(march, side);
+  enterWar(server, march, { legion: side, map }, cell);
 }
 
 /** Sends a team to a near thing that gives points, or against an enemy who is not much stronger. */
@@ -122,7 +123,10 @@ everySecond((server) => {
   }
 });
 
-/** Adds teams of computer players to sides of the king war that have too few. */
+/**
+ * Adds teams of computer players to sides of the king war that have too few. Called every second, so that the missing
+ * teams arrive one after the other.
+ */
 function fillSides(server: GameServer, map: number, computerTeams: March[], playerTeams: number): void {
   const { sides } = warOf(server, map);
   // In a season, the computer players of all other servers together have as many teams as the players: with 30 teams of

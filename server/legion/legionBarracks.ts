@@ -4,7 +4,7 @@ import { Text } from '../../src/core/texts';
 import { attributesOf, LEVEL } from '../player/attributes';
 import { portraitOf } from '../player/frames';
 import type { GameServer } from '../core/GameServer';
-import { arriveHome, freeGroup, type Group, groupsOf, membersOf, onGroupState, sendGroup } from '../troops/groups';
+import { arriveHome, needFreeGroup, type Group, groupsOf, membersOf, onGroupState, sendGroup } from '../troops/groups';
 import { on } from '../core/handlers';
 import { heroesOf, powerOf, qualityOf, troopsOf } from '../heroes/heroes';
 import { hasRight, type Legion, legionOf, levelRow, needLegion, ofLegion, onMembers, sendToLegion } from './legions';
@@ -67,7 +67,7 @@ on('ProtoFaction_FactionGetBarracksArmyReq', (_request, context) => barracksList
 on('ProtoFaction_FactionAssembleArmyReq', ({ groupUid }, context) => {
   const { server, player } = context;
   const legion = needLegion(context);
-  const group = freeGroup(player, groupUid);
+  const group = needFreeGroup(player, groupUid);
   const barracks = barracksOf(server, legion);
   need(barracks.armies.length < levelRow(legion).max, Text.BARRACKS_FULL);
   need(membersOf(group.heroes).length);

@@ -16,7 +16,7 @@ import {
   callIdleGroups,
   changeGroup,
   arriveHome,
-  freeGroup,
+  needFreeGroup,
   type Group,
   groupOf,
   groupsOf,
@@ -64,7 +64,7 @@ on('ProtoGroups_GroupsAddGroupReq', ({ groupUid, name, heroStr }, context) => {
   const { player, now } = context;
   need(isOpen(player, FunctionManageIdx.TROOPS_GROUPS), Text.STILL_CLOSED);
   const groups = groupsOf(player);
-  const existing = groupUid ? freeGroup(player, groupUid) : null;
+  const existing = groupUid ? needFreeGroup(player, groupUid) : null;
   const mayFormNew = mayFormGroup(Object.keys(groups.all).length, Object.keys(heroesOf(player)).length);
   need(existing || mayFormNew, Text.TOO_FEW_HEROES);
   const newName = [...cleanName(name)].slice(0, LONGEST_NAME).join('') || existing?.name;

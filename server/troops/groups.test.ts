@@ -5,7 +5,7 @@ import { HeroState } from '../../src/citywar/HeroState';
 import { attributesOf, LEVEL } from '../player/attributes';
 import { Context } from '../core/Context';
 import './groupRequests';
-import { callHome, changeGroup, arriveHome, freeGroup, groupOf, onGroupState, sendGroup } from './groups';
+import { callHome, changeGroup, arriveHome, needFreeGroup, groupOf, onGroupState, sendGroup } from './groups';
 import { handlerOf } from '../core/handlers';
 import { heroesOf, newHero } from '../heroes/heroes';
 import { phantomCards } from '../heroes/phantoms';
@@ -117,20 +117,20 @@ it('keeps a group in its state, also after a restart, until it has nothing left 
   const work = twoStates();
   save(0, 'A', team(0, 1));
   const { server } = context;
-  sendGroup(server, player, freeGroup(player, 1), { state: HeroState.CAMP, army: 40 });
+  sendGroup(server, player, needFreeGroup(player, 1), { state: HeroState.CAMP, army: 40 });
   const away = { uid: 1, state: HeroState.CAMP, battleUid: 40 };
   expect(push).toHaveBeenLastCalledWith('ProtoGroups_GroupsUpdateGroupsReq', {
     playerGroups: { 1: expect.objectContaining(away) },
   });
   expect(() => save(1, 'B', team(2))).toThrow('refused');
-  expect(() => freeGroup(player, 1)).toThrow('refused');
+  expect(() => needFreeGroup(player, 1)).toThrow('refused');
 
   player = new Player(JSON.parse(JSON.stringify(player.record)), () => {});
   context = new Context(server, player);
   expect(ask('ProtoGroups_GroupsGetAllGroupsReq').playerGroups[1]).toMatchObject(away);
   work.isBusy = false;
   expect(ask('ProtoGroups_GroupsGetAllGroupsReq').playerGroups[1]).toMatchObject({ state: HeroState.NORMAL });
-  expect([freeGroup(player, 1).name, work.left.mock.calls.length]).toEqual(['A', 1]);
+  expect([needFreeGroup(player, 1).name, work.left.mock.calls.length]).toEqual(['A', 1]);
 });
 
 it('calls `leave` of the state that a group leaves, which may refuse', () => {
@@ -196,5 +196,5 @@ it('revives defeated groups at a rising price, as often as the VIP level allows'
     patchType: 1,
     groupUid: 71,
   });
-  expect(freeGroup(player, 1).place).toEqual([]);
+  expect(needFreeGroup(player, 1).place).toEqual([]);
 });

@@ -56,7 +56,7 @@ export function groupOf(player: Player, uid: number): Group {
 }
 
 /** Returns the group if it is at home; refuses otherwise. */
-export function freeGroup(player: Player, uid: number): Group {
+export function needFreeGroup(player: Player, uid: number): Group {
   const group = groupOf(player, uid);
   need(group.state === HeroState.NORMAL, BUSY_TEXT);
   return group;
