@@ -39,6 +39,7 @@ import { BattleViewLogic, isCampaignFight } from './BattleViewLogic';
 import type { BattleWinPanelData } from './BattleWinPanelData';
 
 type DropRow = UiOf<'Battle/CampaignOver.lst_drop_item'>;
+type RankReward = UiOf<'Battle/CampaignOver.Com_value'> | UiOf<'Battle/CampaignOver.Com_value_up'>;
 type Drop = ReturnType<typeof BagData.ItemTemplateDataToArray>[number] & { first3Star?: boolean };
 
 const COUNT_DOWN_SETTING = 10007;
@@ -84,7 +85,13 @@ enum Footer {
   /** The footer also has a check box to skip the next battle. */
   NEXT_BATTLE_OR_SKIP,
 }
+
+const ARENA_TYPES: number[] = [BattleType.COMBAT_TYPE_JJC, BattleType.COMBAT_TYPE_JJCDEF];
 const TYPES_WITH_STARS = [BattleType.COMBAT_TYPE_ZX, BattleType.COMBAT_TYPE_FB_YXSL, BattleType.COMBAT_TYPE_FB_JDZY];
+/** Hint to close the window, experience, line above the rewards, countdown, and the buttons for the next battle. */
+const SHOWN_AFTER_ANIMATION = ['text_continue', 'gp_exp', 'n76', 'text_djs', 'gp_next'] as const;
+/** Parts of the design that only the window `CampaignOver` shows. */
+const ONLY_IN_CAMPAIGN_OVER = ['text_title', 'lst_hero', 'btn_close'] as const;
 /** While one of these panels is open, the countdown to the next battle stops. */
 const PANELS_THAT_PAUSE = [
   PanelManageIdx.COMMON_MESSAGEBOX,
@@ -100,11 +107,14 @@ const PANELS_THAT_PAUSE = [
 /** Window after a victory: stars, rewards, results of the game mode, and the button for the next battle. */
 export class BattleWinPanel extends QF_Window<'Battle/CampaignOver'> {
   private btData!: BattleData;
+  /** Whether the victory animation has ended. */
   private rewardShow = false;
+  /** Whether the rewards still appear one after another. Until they have, the window cannot be closed. */
   private rewardShowing = false;
   private assistNow = 0;
   private assistAdd = 0;
   private assistPlay = false;
+  /** Seconds before the countdown to the next battle begins, its length, and what is left of it. */
   private timeDisContinueText = 0;
   private timeDoContinue = 0;
   private timeDoContinueNow = 0;
@@ -135,72 +145,72 @@ export class BattleWinPanel extends QF_Window<'Battle/CampaignOver'> {
 
   /** Begins with the victory animation and the result of the game mode. Rewards and buttons follow (`victoryShown`). */
   private init(): void {
-    const { btData: battle, view } = this;
     timer.clearAll(this);
     // The last defeat in the campaign no longer matters.
-    if (isCampaignFight(battle)) CharData.m_nZXBattleLosePower = 0;
-    // "2,5": after two seconds, a countdown of five seconds to the next battle begins.
-    [this.timeDisContinueText, this.timeDoContinue] = config(COUNT_DOWN_SETTING, '2,5').split(',').map(Number);
+    if (isCampaignFight(this.btData)) CharData.m_nZXBattleLosePower = 0;
     this.setMaskAlpha(0.6);
     this.setMaskClick(false);
-    // These events pause or resume the countdown to the next battle.
-    GameEventManager.on(GameEventType.PANEL_SHOW_SUCCESS, this, this.panelShown);
-    GameEventManager.on(GameEventType.PANEL_HIDE_SUCCESS, this, this.panelHidden);
-    stage.on('visibility', this, this.startCountDown);
+    this.prepareCountDown();
     this.resetView();
-    // `rewardShow`: whether the victory animation has ended. `rewardShowing`: whether rewards still appear one by one.
-    this.rewardShow = false;
-    this.rewardShowing = false;
-    battle.nextJudge = false;
-    const isFight = battle.playType === PlayType.FIGHT;
-    this.m_arrDrop = isFight ? BagData.ItemTemplateDataToArray(this.reply?.dropStr) : [];
-    const hasExp = !!this.amountOf(GameDataConfig.RESOURCE_ID_EXP);
-    view.setPage('c_exp', hasExp);
-    const onLeft = this.chooseLayout();
-    this.playVictory(onLeft);
+    this.prepareRewards();
+    const isAnimationOnLeft = this.showResult();
+    this.playVictory(isAnimationOnLeft);
     this.showMvp();
     this.showAssist();
     claimPrivilegeOfTutorial();
   }
 
+  private prepareRewards(): void {
+    const { playType } = this.btData;
+    this.rewardShow = false;
+    this.rewardShowing = this.hasAnimatedRewards();
+    this.m_arrDrop = playType === PlayType.FIGHT ? BagData.ItemTemplateDataToArray(this.reply?.dropStr) : [];
+    const hasExp = !!this.amountOf(GameDataConfig.RESOURCE_ID_EXP);
+    this.view.setPage('c_exp', hasExp);
+  }
+
+  /** Whether the rewards will appear one after another. In the other cases, all appear at once. */
+  private hasAnimatedRewards(): boolean {
+    const { type, playType } = this.btData;
+    if (playType !== PlayType.FIGHT) return false;
+    if (type === BattleType.COMBAT_TYPE_JOBCHALLENGE || type === BattleType.COMBAT_TYPE_DEMON_ARMY) return false;
+    return !!this.reply?.dropStr || ARENA_TYPES.includes(type);
+  }
+
   /** Hides what appears after the victory animation, and the parts that only `CampaignOver` uses. */
   private resetView(): void {
     const { btData: battle, view } = this;
-    for (const name of ['text_continue', 'gp_exp', 'n76', 'text_djs', 'text_title', 'lst_hero', 'btn_close'] as const)
-      view.getChild(name).visible = false;
-    view.getChild('gp_next').visible = false;
-    view.getChild('bar_exp').max = 100;
-    view.getChild('bar_exp').setPage('c_change', EXP_BAR_COLOR);
+    for (const name of [...SHOWN_AFTER_ANIMATION, ...ONLY_IN_CAMPAIGN_OVER]) view.getChild(name).visible = false;
     view.setPage('c_star', false);
+    // The notice that the legion cannot get more experience today.
     view.setPage('Legion_boss', false);
-    view.getChild('btn_data').visible = battle.playType !== PlayType.TUTORIAL && !SysGameConfig.GUIDE_ONGOING;
+    const expBar = view.getChild('bar_exp');
+    expBar.max = 100;
+    expBar.setPage('c_change', EXP_BAR_COLOR);
+    const isTutorial = battle.playType === PlayType.TUTORIAL || SysGameConfig.GUIDE_ONGOING;
+    view.getChild('btn_data').visible = !isTutorial;
   }
 
   // Result of the game mode
 
-  /**
-   * Fills in the result of the game mode. Returns true if the victory animation is placed on the left of the result.
-   */
-  private chooseLayout(): boolean {
+  /** Fills in the result of the game mode. Returns true if the victory animation moves to the left to make room for it. */
+  private showResult(): boolean {
     const { btData: battle, view, reply } = this;
-    const params = reply?.params ?? '';
-    const hasDrops = !!reply?.dropStr;
     const isFight = battle.playType === PlayType.FIGHT;
-    const isArena = battle.type === BattleType.COMBAT_TYPE_JJC || battle.type === BattleType.COMBAT_TYPE_JJCDEF;
-    view.setPage('c_type', isFight && isArena);
+    const isArenaFight = isFight && ARENA_TYPES.includes(battle.type);
+    view.setPage('c_type', isArenaFight);
     view.setPage('c_reward', Outcome.NOTHING);
     view.setPage('c_state', Footer.CLOSE_HINT);
     // Watched battles and those of the tutorial belong to no game mode that could have a result.
     if (!isFight) return false;
+    const params = reply?.params ?? '';
+    const hasDrops = !!reply?.dropStr;
     switch (battle.type) {
       case BattleType.COMBAT_TYPE_JJC:
       case BattleType.COMBAT_TYPE_JJCDEF:
-        // The rewards will appear one after another.
-        this.rewardShowing = true;
         if (params) this.arenaResult(params);
         return true;
       case BattleType.COMBAT_TYPE_TOWER:
-        this.rewardShowing = hasDrops;
         this.towerResult(params, hasDrops);
         return true;
       case BattleType.COMBAT_TYPE_JOBCHALLENGE:
@@ -210,7 +220,6 @@ export class BattleWinPanel extends QF_Window<'Battle/CampaignOver'> {
         this.demonArmyResult(params);
         return true;
       default:
-        this.rewardShowing = hasDrops;
         if (battle.type === BattleType.COMBAT_TYPE_LEGION_BOSS && params === NOT_COUNTED)
           view.setPage('c_reward', Outcome.NOT_COUNTED);
         else if (hasDrops) view.setPage('c_reward', Outcome.DROPS);
@@ -247,18 +256,14 @@ export class BattleWinPanel extends QF_Window<'Battle/CampaignOver'> {
     // Both functions write the rank as a number, or as a sign if the player has none.
     view.getChild('text_rankold').text = ArenaData.getIsBelongOhter(rankBefore);
     view.getChild('text_rankup').text = ArenaData.transRank(rankAfter);
-    const [, itemBefore, amountBefore] = ArenaData.getReardByRank(rankBefore);
-    const [, itemAfter, amountAfter] = ArenaData.getReardByRank(rankAfter);
-    const showRankReward = (place: 'Com_value' | 'Com_value_up', item: string, amount?: string) => {
-      view.getChild(place).getChild('title').text = amount ?? '';
-      view.getChild(place).getChild('icon').url = ResConfig.getUItemIconUrl(item);
-    };
-    showRankReward('Com_value', itemBefore, amountBefore);
-    showRankReward('Com_value_up', itemAfter, amountAfter);
+    const rewardBefore = rewardOfRank(rankBefore);
+    const rewardAfter = rewardOfRank(rankAfter);
+    showRankReward(view.getChild('Com_value'), rewardBefore);
+    showRankReward(view.getChild('Com_value_up'), rewardAfter);
     const hasRisen = rankAfter < rankBefore;
-    const hasOtherReward = amountBefore !== amountAfter;
-    if (!hasRisen) view.setPage('c_reward', Outcome.SAME_RANK);
-    else view.setPage('c_reward', hasOtherReward ? Outcome.BETTER_RANK_REWARD : Outcome.BETTER_RANK);
+    const hasBetterReward = hasRisen && rewardAfter.amount !== rewardBefore.amount;
+    if (hasBetterReward) view.setPage('c_reward', Outcome.BETTER_RANK_REWARD);
+    else view.setPage('c_reward', hasRisen ? Outcome.BETTER_RANK : Outcome.SAME_RANK);
   }
 
   /** Shows the post that the player has won from another member of his legion. `params` is "old post:new post". */
@@ -393,20 +398,21 @@ export class BattleWinPanel extends QF_Window<'Battle/CampaignOver'> {
 
   // Rewards
 
-  /** Shows the rewards one after another, and the player's experience. */
+  /** Shows the rewards, one after another in some game modes (`rewardShowing`), and the player's experience. */
   private showReward(): void {
-    const { view, reply } = this;
+    const { view, reply, rewardShowing: isAnimated } = this;
     const dropCount = this.m_arrDrop.length;
     if (!dropCount || !reply) {
       this.rewardShowing = false;
       return;
     }
     this.markFirstStars(reply);
-    // The line above the rewards.
-    view.getChild('n76').visible = true;
+    const lineAboveRewards = view.getChild('n76');
+    lineAboveRewards.visible = true;
+    // A notice says that the legion cannot get more experience today.
     if (this.hasReachedLegionLimit()) view.setPage('Legion_boss', true);
     view.getChild('lst_drop').numItems = dropCount;
-    if (this.rewardShowing) timer.once(dropCount * MS_BETWEEN_DROPS + DROP_ANIMATION_MS, this, this.dropsShown);
+    if (isAnimated) timer.once(dropCount * MS_BETWEEN_DROPS + DROP_ANIMATION_MS, this, this.dropsShown);
     if (this.amountOf(GameDataConfig.RESOURCE_ID_EXP)) this.showExp(reply);
   }
 
@@ -487,26 +493,24 @@ export class BattleWinPanel extends QF_Window<'Battle/CampaignOver'> {
    */
   private showExp(reply: RewardsReply): void {
     const { lv: oldLevel, exp: oldExp } = CharData;
-    const { view } = this;
+    const { view, rewardShowing: isAnimated } = this;
     const bar = view.getChild('bar_exp');
     view.getChild('gp_exp').visible = true;
     view.getChild('text_lv').text = `lv.${oldLevel}`;
-    const neededBefore = expForLevel(oldLevel + 1);
-    const isHighestLevel = !neededBefore;
+    const isHighestLevel = !expForLevel(oldLevel + 1);
     if (isHighestLevel) {
       bar.value = 100;
       return;
     }
-    const newLevel = reply.level > oldLevel ? reply.level : undefined;
-    const neededAfter = newLevel === undefined ? neededBefore : expForLevel(newLevel + 1);
-    const percentAfter = neededAfter ? Math.floor((reply.exp / neededAfter) * 100) : 100;
-    if (this.rewardShowing) {
-      bar.value = Math.floor((oldExp / neededBefore) * 100);
-      this.animateExp(percentAfter, newLevel);
+    const hasNewLevel = reply.level > oldLevel;
+    const newPercent = expPercent(reply.exp, hasNewLevel ? reply.level : oldLevel);
+    if (isAnimated) {
+      bar.value = expPercent(oldExp, oldLevel);
+      this.animateExp(newPercent, hasNewLevel ? reply.level : undefined);
       return;
     }
-    if (newLevel !== undefined) this.showNewLevel(newLevel);
-    bar.value = percentAfter;
+    if (hasNewLevel) this.showNewLevel(reply.level);
+    bar.value = newPercent;
   }
 
   /** Lets the experience bar grow. With a new level it fills up first and then begins again. */
@@ -598,16 +602,26 @@ export class BattleWinPanel extends QF_Window<'Battle/CampaignOver'> {
     battle.nextJudge = armyFood >= this.foodOfNext;
   }
 
+  /** Prepares the countdown to the next battle. It stops and starts again with the windows that the player opens. */
+  private prepareCountDown(): void {
+    this.btData.nextJudge = false;
+    // "2,5": after two seconds, a countdown of five seconds begins.
+    [this.timeDisContinueText, this.timeDoContinue] = config(COUNT_DOWN_SETTING, '2,5').split(',').map(Number);
+    GameEventManager.on(GameEventType.PANEL_SHOW_SUCCESS, this, this.panelShown);
+    GameEventManager.on(GameEventType.PANEL_HIDE_SUCCESS, this, this.panelHidden);
+    stage.on('visibility', this, this.startCountDown);
+  }
+
   /** In some game modes the next battle begins by itself, unless the player is doing something else. */
   private startCountDown(): void {
-    const { PanelManage } = ManageBasis;
     this.stopCountDown();
-    const beginsByItself = this.btData.nextJudge && this.btData.next === NEXT_BY_ITSELF;
-    if (!beginsByItself) return;
-    const isPlayerBusy = !stage.shown || PANELS_THAT_PAUSE.some((id) => PanelManage.IsPanelShow(id));
-    if (isPlayerBusy) return;
-    this.timeDoContinueNow = this.timeDoContinue;
-    timer.once(this.timeDisContinueText * 1000, this, this.beginCountDown);
+    const { nextJudge: hasNextBattle, next } = this.btData;
+    const beginsByItself = hasNextBattle && next === NEXT_BY_ITSELF;
+    const isPlayerBusy = !stage.shown || PANELS_THAT_PAUSE.some((id) => ManageBasis.PanelManage.IsPanelShow(id));
+    if (!beginsByItself || isPlayerBusy) return;
+    const { timeDisContinueText: secondsBefore, timeDoContinue: countDownSeconds } = this;
+    this.timeDoContinueNow = countDownSeconds;
+    timer.once(secondsBefore * 1000, this, this.beginCountDown);
   }
 
   private beginCountDown(): void {
@@ -672,7 +686,8 @@ export class BattleWinPanel extends QF_Window<'Battle/CampaignOver'> {
     const { view } = this;
     view.setPage('c_state', Footer.CLOSE_HINT);
     view.setPage('Legion_boss', false);
-    view.getChild('gp_exp').visible = view.getChild('n76').visible = false;
+    const lineAboveRewards = view.getChild('n76');
+    lineAboveRewards.visible = view.getChild('gp_exp').visible = false;
     this.m_arrDrop = [];
     view.getChild('lst_drop').numItems = 0;
     this.mc_win?.stop();
@@ -687,6 +702,23 @@ export class BattleWinPanel extends QF_Window<'Battle/CampaignOver'> {
 /** Experience that a player needs to reach a level; 0 if there is no such level. */
 const expForLevel = (level: number): number =>
   Number(TemplateReader.getTemplateById(TemplateReader.USERLV, level)?.exp) || 0;
+
+/** Experience of a player on a level, in percent of what he needs for the next one. */
+function expPercent(exp: number, level: number): number {
+  const needed = expForLevel(level + 1);
+  return needed ? Math.floor((exp / needed) * 100) : 100;
+}
+
+/** Daily reward for a rank in the arena. */
+function rewardOfRank(rank: number): { item: string; amount: string | undefined } {
+  const [, item, amount] = ArenaData.getReardByRank(rank);
+  return { item, amount };
+}
+
+function showRankReward(place: RankReward, { item, amount }: ReturnType<typeof rewardOfRank>): void {
+  place.getChild('title').text = amount ?? '';
+  place.getChild('icon').url = ResConfig.getUItemIconUrl(item);
+}
 
 /** During the tutorial, a player gets a privilege for free after a certain battle. */
 function claimPrivilegeOfTutorial(): void {

@@ -42,19 +42,18 @@ export class BattleZhangu {
     this.spine_zhangu2 = this.place(this.spine_zhangu2, zhanguPos[1], defBaseNow.zhangu);
   }
 
-  /** Places a side's drum on the field; it does not beat yet. Sides without a drum (`drumData`) show none. */
-  private place(drum: Skeleton | null, [x, y]: number[] = [0, 0], drumData: BattleZhanguData | undefined): Skeleton {
-    const skeleton = drum ?? new Skeleton();
-    if (skeleton.parent !== this.sprite) this.sprite!.addChild(skeleton);
-    skeleton.position.set(x, y);
-    skeleton.visible = !!drumData;
-    if (skeleton.ready) this.showResting(skeleton);
-    else if (!skeleton.template)
-      skeleton.load(
-        BattleConfig.ZHANGU_SK_RES,
-        Callback.of(this, () => this.showResting(skeleton)),
-      );
-    return skeleton;
+  /** Places the figure of a side's drum on the field. The drum does not beat yet. Sides without a drum show none. */
+  private place(oldFigure: Skeleton | null, [x, y]: number[] = [0, 0], drum: BattleZhanguData | undefined): Skeleton {
+    const figure = oldFigure ?? new Skeleton();
+    if (figure.parent !== this.sprite) this.sprite!.addChild(figure);
+    figure.position.set(x, y);
+    figure.visible = !!drum;
+    const showResting = () => this.showResting(figure);
+    // An earlier battle may have requested the file, so that it is still being loaded.
+    const wasRequested = !!figure.template;
+    if (figure.ready) showResting();
+    else if (!wasRequested) figure.load(BattleConfig.ZHANGU_SK_RES, Callback.of(this, showResting));
+    return figure;
   }
 
   /** Shows a drum that does not beat. */
@@ -90,25 +89,21 @@ export class BattleZhangu {
    * (`propani`), one for each beat: attack +30 in three beats appears as three times "Attack +10".
    */
   playZhanguPropTxt(drum: BattleZhanguData): void {
-    // "atk_300_20,…": 3 percent more attack, plus 20.
-    const attributes = entries(drum.prop, '_');
-    // "1:2,2:3": two beats for the first attribute, three for the second.
-    const beatsOfAttributes = entries(drum.propani, ':').map(([, beats]) => Number(beats));
+    const gains = gainsOf(drum);
     for (const ani of this.stage!.totalDisArr) {
       const unit = ani.data;
       if (!unit?.armyMain || unit.isAtt !== drum.isAtt) continue;
       // The texts over different units do not appear at the same time.
       let delay = Math.round(MAX_START_DELAY_MS * Math.random());
-      attributes.forEach(([key, per10000, flat = per10000], i) => {
-        const beats = beatsOfAttributes[i] || 0;
-        const gain = Number(flat) + shareOf(unit, key, Number(per10000));
-        const text = `${TemplateReader.getPropertyToName(key)} +${Math.round(gain / beats)}`;
+      for (const { attribute, per10000, points, beats } of gains) {
+        const gain = points + shareOf(unit, attribute, per10000);
+        const text = `${TemplateReader.getPropertyToName(attribute)} +${Math.round(gain / beats)}`;
         for (let beat = 0; beat < beats; beat++) {
           delay += TEXT_MS;
           // `false` keeps the timers of the other texts.
           timer.once(delay, this, this.zhanguPropTxtFly, [ani, text], false);
         }
-      });
+      }
     }
   }
 
@@ -148,6 +143,7 @@ export class BattleZhangu {
     this.zhanguTxtPool.push(field);
   }
 
+  /** Creates a text for an attribute that a drum raises. */
   private newText(): Text {
     const field = new Text({
       anchor: { x: 0.5, y: 0 },
@@ -160,6 +156,30 @@ export class BattleZhangu {
     });
     return this.stage!.textLayer.node.addChild(field);
   }
+}
+
+interface Gain {
+  attribute: string;
+  /** Share of the unit's own value, in parts of 10,000. */
+  per10000: number;
+  /** Points that every unit gains in addition. */
+  points: number;
+  beats: number;
+}
+
+/**
+ * What a drum raises. `prop` is "atk_300_20,…": 3 percent more attack, plus 20 points. `propani` is "1:2,2:3": two beats
+ * for the first attribute, three for the second.
+ */
+function gainsOf({ prop, propani }: BattleZhanguData): Gain[] {
+  const beatsOfAttributes = entries(propani, ':').map(([, beats]) => Number(beats));
+  // A single number counts for both: "atk_300" is 3 percent more, plus 300 points.
+  return entries(prop, '_').map(([attribute, per10000, points = per10000], i) => ({
+    attribute,
+    per10000: Number(per10000),
+    points: Number(points),
+    beats: beatsOfAttributes[i] || 0,
+  }));
 }
 
 const entries = (text: string, separator: string): string[][] => splitList(text).map((entry) => entry.split(separator));

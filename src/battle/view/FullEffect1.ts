@@ -5,6 +5,8 @@ import { SpecialEffPlay } from './SpecialEffPlay';
 
 const FLIGHT_PIXELS = 2000;
 const RING_MS = 3100;
+/** Directions of a ring's projectiles, relative to the first one. Two of them fly in the same direction. */
+const DIRECTIONS = [0, 45, 135, 270, 90, 315, 225, 180, 180];
 
 /**
  * Rings of projectiles that fly away from the caster. Each entry of `paramsPlay` describes one ring: angle of its first
@@ -21,16 +23,13 @@ export class FullEffect1 extends SpecialEffPlay {
     });
   }
 
-  /** Fires one ring: a projectile in each of eight directions, the first at `firstAngle`. */
+  /** Fires one ring: projectiles in all directions, the first at `firstAngle`. */
   private fire(firstAngle: number, speed: number): void {
     const { x, y } = this.unit;
     const flightMs = Math.ceil((FLIGHT_PIXELS / speed) * 1000);
     const ring: BattleEffectPlay[] = [];
-    let angle = firstAngle;
-    for (let i = 0; i <= 8; i++) {
-      // Turns by 45, 90, 135 … degrees, which reaches all directions, though not in their order. The last two of the
-      // nine projectiles fly in the same direction.
-      angle = (angle + i * 45) % 360;
+    for (const direction of DIRECTIONS) {
+      const angle = (firstAngle + direction) % 360;
       const [toX, toY] = BattleFormula.getPointByAngleDis([x, y], angle, FLIGHT_PIXELS);
       const projectile = this.piece(this.paramsEff[0], x, y, toX, toY, flightMs, angle);
       if (projectile) ring.push(projectile);

@@ -30,10 +30,9 @@ export class FullEffect2 extends SpecialEffPlay {
     const angle = between(45, 135);
     const distance = between(0, 500);
     const [toX, toY] = BattleFormula.getPointByAngleDis([x, y], angle, distance);
-    const land = () => {
-      this.release(projectile!);
+    this.piece(projectileEffect, x, y, toX, toY, FLY_MS, angle, (projectile) => {
+      this.release(projectile);
       for (const id of landingEffects.slice(0, 2)) BattleEffectPlay.playEffect(id, this.effContainer, toX, toY, 0);
-    };
-    const projectile = this.piece(projectileEffect, x, y, toX, toY, FLY_MS, angle, land);
+    });
   }
 }

@@ -1,8 +1,7 @@
 import { timer } from '../../engine/Timers';
 import { BattleFormula } from '../sim/BattleFormula';
 import { BattleEffectPlay } from './BattleEffectPlay';
-import { BattleViewConfig } from './BattleViewConfig';
-import { SpecialEffPlay } from './SpecialEffPlay';
+import { opposite, SpecialEffPlay } from './SpecialEffPlay';
 
 const IMPACT_MS = 300;
 
@@ -14,18 +13,21 @@ const IMPACT_MS = 300;
 export class FullEffect5 extends SpecialEffPlay {
   /** Fires the projectile. The effect ends shortly after the impact. */
   protected begin(): void {
-    const [flightMs, pointX, pointY] = this.fields(0);
-    const [fromLeft, fromRight, impact] = this.paramsEff;
-    const { onRight, unit } = this;
-    // The point is given for a caster on the left.
-    const [x, y] = onRight ? [BattleViewConfig.WIDTH - pointX, BattleViewConfig.HEIGHT - pointY] : [pointX, pointY];
+    const { unit } = this;
+    const { flightMs, x, y, projectileEffect, impactEffect } = this.settings();
     const angle = BattleFormula.calAngle(unit.x, unit.y, x, y);
-    const hit = () => {
-      this.release(projectile!);
-      BattleEffectPlay.playEffect(impact, this.effContainer, x, y, 0);
-    };
-    const effect = onRight ? fromRight : fromLeft;
-    const projectile = this.piece(effect, unit.x, unit.y, x, y, flightMs, angle, hit);
+    this.piece(projectileEffect, unit.x, unit.y, x, y, flightMs, angle, (projectile) => {
+      this.release(projectile);
+      BattleEffectPlay.playEffect(impactEffect, this.effContainer, x, y, 0);
+    });
     timer.once(flightMs + IMPACT_MS, this, this.complete);
+  }
+
+  /** Reads the settings for the caster's side. The point is given for a caster on the left. */
+  private settings() {
+    const [flightMs, pointX, pointY] = this.fields(0);
+    const [fromLeft, fromRight, impactEffect] = this.paramsEff;
+    const [x, y] = this.onRight ? opposite(pointX, pointY) : [pointX, pointY];
+    return { flightMs, x, y, projectileEffect: this.onRight ? fromRight : fromLeft, impactEffect };
   }
 }

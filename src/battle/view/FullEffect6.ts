@@ -6,7 +6,7 @@ import { BattleConfig } from '../sim/BattleConfig';
 import { BattleFormula } from '../sim/BattleFormula';
 import { BattleEffectPlay } from './BattleEffectPlay';
 import { BattleViewConfig } from './BattleViewConfig';
-import { SpecialEffPlay } from './SpecialEffPlay';
+import { opposite, SpecialEffPlay } from './SpecialEffPlay';
 
 const {
   UNIT_BEHAVIOR_RUN: RUN,
@@ -18,6 +18,8 @@ const {
 /** Distances in pixels from one row to the next one, and from one soldier to the next one in his row. */
 const ROW_DISTANCE = { x: -50, y: 25 };
 const SOLDIER_DISTANCE = { x: 40, y: 20 };
+/** Angle 0 of the table, in the degrees of `BattleFormula`. */
+const UPWARDS = 270;
 const RUN_MS = 500;
 const MS_BETWEEN_VOLLEYS = 50;
 const VOLLEYS = 50;
@@ -44,11 +46,7 @@ export class FullEffect6 extends SpecialEffPlay {
 
   /** Lets the soldiers run in. They stand side by side in rows, each row behind the previous one. */
   protected begin(): void {
-    const [firstRowX, firstRowY] = this.fields(0);
-    const soldiersInRows = this.fields(2);
-    const [runDistance] = this.fields(3);
-    const [runAngle] = this.fields(4);
-    const [runX, runY] = BattleFormula.calOffsetByAngleDis(270 + runAngle, runDistance);
+    const { firstRowX, firstRowY, soldiersInRows, runX, runY } = this.settings();
     this.volleys = 0;
     soldiersInRows.forEach((count, row) => {
       for (let i = 0; i < count; i++) {
@@ -61,26 +59,37 @@ export class FullEffect6 extends SpecialEffPlay {
     timer.once(RUN_MS, this, this.pose);
   }
 
-  /** Lets a soldier run to his place in the formation. `runX` and `runY` are the way to it. */
+  private settings() {
+    const [firstRowX, firstRowY] = this.fields(0);
+    const soldiersInRows = this.fields(2);
+    const [runDistance] = this.fields(3);
+    const [runAngle] = this.fields(4);
+    const [runX, runY] = BattleFormula.calOffsetByAngleDis(UPWARDS + runAngle, runDistance);
+    return { firstRowX, firstRowY, soldiersInRows, runX, runY };
+  }
+
+  /** Lets a soldier run to his place (`x`, `y`) in the formation. `runX` and `runY` are the way to this place. */
   private addSoldier(x: number, y: number, runX: number, runY: number): void {
-    const soldier = new GameAniBase();
-    soldier.setData(
-      this.paramsEff[0],
-      this.dir,
-      RUN,
-      BattleConfig.UINIT_PIVOTX,
-      BattleConfig.UINIT_PIVOTY,
-      BattleConfig.UNIT_PLAY_FRAME_TIME,
-      this.unit.data?.isAtt ? ResConfig.ANI_ARMY : ResConfig.ANI_ENEMY,
-    );
-    const { WIDTH, HEIGHT } = BattleViewConfig;
-    // Positions are given for a caster on the left.
-    const onScreen = (left: number, top: number) =>
-      this.onRight ? { x: WIDTH - left, y: HEIGHT - top } : { x: left, y: top };
-    soldier.position.copyFrom(onScreen(x - runX, y - runY));
+    const soldier = this.newSoldier();
+    soldier.position.set(...this.onScreen(x - runX, y - runY));
     this.effContainer[0].addChild(soldier);
     this.soldiers.push(soldier);
-    Tween.to(soldier, onScreen(x, y), RUN_MS);
+    const [toX, toY] = this.onScreen(x, y);
+    Tween.to(soldier, { x: toX, y: toY }, RUN_MS);
+  }
+
+  /** The formation is described for a caster on the left. For one on the right, the soldiers run in from there. */
+  private onScreen(x: number, y: number): [x: number, y: number] {
+    return this.onRight ? opposite(x, y) : [x, y];
+  }
+
+  private newSoldier(): GameAniBase {
+    const { UINIT_PIVOTX, UINIT_PIVOTY, UNIT_PLAY_FRAME_TIME } = BattleConfig;
+    const [soldierId] = this.paramsEff;
+    const kind = this.unit.data?.isAtt ? ResConfig.ANI_ARMY : ResConfig.ANI_ENEMY;
+    const soldier = new GameAniBase();
+    soldier.setData(soldierId, this.dir, RUN, UINIT_PIVOTX, UINIT_PIVOTY, UNIT_PLAY_FRAME_TIME, kind);
+    return soldier;
   }
 
   private pose(): void {

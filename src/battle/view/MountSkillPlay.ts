@@ -17,18 +17,29 @@ import { BattleViewConfig } from './BattleViewConfig';
 import { ShakeCamera } from './ShakeCamera';
 
 const POOL_KEY = 'mountSkillPlay';
+/** The skeletons of animals by the addresses of their files. */
+const templates = new Map<string, SkeletonTemplate>();
 const MODEL_FROM_FRAMES = 1;
 const REPEAT_FOREVER = 0;
+/** Duration of a skeleton's charge at normal speed. */
 const SKELETON_CHARGE_MS = 4000;
+/** Pixels by which the ends of the ways differ, and pixels per second by which the speeds differ. */
+const WAY_DEVIATION = 2;
+const SPEED_DEVIATION = 20;
 /** Time from the arrival of the last animal to the end of the charge. */
 const END_MS = 20;
 
-type Way = [x: number, y: number, toX: number, toY: number, speed: number];
+interface Way {
+  x: number;
+  y: number;
+  toX: number;
+  toY: number;
+  speed: number;
+}
 
 /** Shows how a mount charges over the field when it casts its power skill (which needs full morale). */
 export class MountSkillPlay {
   static playArr: MountSkillPlay[] = [];
-  private static readonly templets = new Map<string, SkeletonTemplate>();
 
   playCtrl: BattlePlayControler | null = null;
   stage!: BattleStage;
@@ -37,6 +48,7 @@ export class MountSkillPlay {
   _complete: Callback | null = null;
   dataArr: Way[] = [];
   mountArr: (BattleMountUnit | Skeleton)[] = [];
+  /** Whether at least one animal is ready to run. */
   loadCom = false;
   templetUrl = '';
   recoverFlag = true;
@@ -108,48 +120,44 @@ export class MountSkillPlay {
 
   /** Way over the field from a start point of the map (the first one is 1). Ways and speeds differ a little. */
   private wayFrom(pointNumber: number): Way {
-    const { mountPos: startPoints, mountOffset: charge, mapWidth, mapHeight } = this.stage.battleData!;
-    const about = (value: number, deviation: number) =>
-      BattleFormula.randomRange(value, -deviation, deviation, Math.random);
+    const { mountPos: startPoints, mountOffset, mapWidth, mapHeight } = this.stage.battleData!;
     const [pointX, pointY] = (startPoints[pointNumber - 1] ?? '0,0').split(',').map(Number);
-    // The points are given for a mount on the left.
-    const [x, y, direction] = this.onLeft ? [pointX, pointY, 1] : [mapWidth - pointX, mapHeight - pointY, -1];
-    const toX = about(x + direction * charge[0], 2);
-    const toY = about(y + direction * charge[1], 2);
-    return [x, y, toX, toY, about(this.mountData.mountSpd, 20)];
+    const [wayX, wayY] = mountOffset;
+    const speed = this.mountData.mountSpd;
+    // Start point and way are given for a mount on the left. A mount on the right runs towards it.
+    const [x, y] = this.onLeft ? [pointX, pointY] : [mapWidth - pointX, mapHeight - pointY];
+    const [endX, endY] = this.onLeft ? [x + wayX, y + wayY] : [x - wayX, y - wayY];
+    return {
+      x,
+      y,
+      toX: vary(endX, WAY_DEVIATION),
+      toY: vary(endY, WAY_DEVIATION),
+      speed: vary(speed, SPEED_DEVIATION),
+    };
   }
 
   /** Adds an animal that is drawn from single frames. */
   private addFrames(way: Way): void {
     const horse = BattleMountUnit.create(this.stage.mountLayer, this.mountData.defId);
     if (!horse) return;
-    this.dataArr.push(way);
     horse.init(this.mountData);
-    horse.position.set(way[0], way[1]);
+    horse.position.set(way.x, way.y);
     horse.behavior = BattleConfig.UNIT_BEHAVIOR_RUN;
     this.stage.mountLayer.addChild(horse);
     this.mountArr.push(horse);
+    this.dataArr.push(way);
+    // `beginRun` waits for the first animal.
     this.loadCom = true;
   }
 
   /** Adds an animal with a skeleton animation, which may still have to be loaded. */
   private addSkeleton(): void {
-    const url = ResConfig.getHorseSkUrl(this.mountData.defId);
-    this.templetUrl = url;
-    const knownTemplate = MountSkillPlay.templets.get(url);
-    const template = knownTemplate ?? new SkeletonTemplate();
+    this.templetUrl = ResConfig.getHorseSkUrl(this.mountData.defId);
+    const template = templateOf(this.templetUrl);
     const { chargeNumber } = this;
     const isLoaded = !!template.file;
-    if (isLoaded) {
-      this.templetCom(template, chargeNumber);
-      return;
-    }
-    template.once('complete', this, () => this.templetCom(template, chargeNumber));
-    const isLoading = !!knownTemplate;
-    if (isLoading) return;
-    MountSkillPlay.templets.set(url, template);
-    template.once('error', null, () => MountSkillPlay.templets.delete(url));
-    template.load(url);
+    if (isLoaded) this.templetCom(template, chargeNumber);
+    else template.once('complete', this, () => this.templetCom(template, chargeNumber));
   }
 
   /** The skeleton animation is loaded: begins the charge, unless the one that needed it has ended meanwhile. */
@@ -207,16 +215,30 @@ export class MountSkillPlay {
   }
 }
 
+const vary = (value: number, deviation: number): number =>
+  BattleFormula.randomRange(value, -deviation, deviation, Math.random);
+
+/** The skeleton in a file, which may still be loading. Each file is loaded only once. */
+function templateOf(url: string): SkeletonTemplate {
+  const knownTemplate = templates.get(url);
+  if (knownTemplate) return knownTemplate;
+  const template = new SkeletonTemplate();
+  templates.set(url, template);
+  template.once('error', null, () => templates.delete(url));
+  template.load(url);
+  return template;
+}
+
 /** Lets an animal run after `delay` ms, and returns the duration of its run in ms. */
-function startHorse(horse: BattleMountUnit | Skeleton, [, , x, y, speed]: Way, delay: number): number {
-  const distance = BattleFormula.calcDistance(horse.x, horse.y, x, y);
+function startHorse(horse: BattleMountUnit | Skeleton, { toX, toY, speed }: Way, delay: number): number {
+  const distance = BattleFormula.calcDistance(horse.x, horse.y, toX, toY);
   const runMs = Math.ceil(((distance / speed) * 1000) / BattleConfig.PLAY_SPEED_NOW);
   if (horse instanceof BattleMountUnit) {
-    Tween.to(horse, { x, y }, runMs, undefined, undefined, delay);
+    Tween.to(horse, { x: toX, y: toY }, runMs, undefined, undefined, delay);
     return runMs;
   }
-  // The skeleton animation itself contains the way over the field. A short charge plays it faster.
-  const animationMs = 2 * runMs;
-  horse.playbackRate = Math.max(1, Math.round(SKELETON_CHARGE_MS / animationMs));
-  return animationMs;
+  // A skeleton stands in the middle of the field, so `runMs` is only for half the way. Its animation shows the whole way.
+  const chargeMs = 2 * runMs;
+  horse.playbackRate = Math.max(1, Math.round(SKELETON_CHARGE_MS / chargeMs));
+  return chargeMs;
 }

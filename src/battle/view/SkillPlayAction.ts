@@ -22,12 +22,13 @@ import { FullEffect4 } from './FullEffect4';
 import { FullEffect5 } from './FullEffect5';
 import { FullEffect6 } from './FullEffect6';
 import { scaledMs } from './scaledMs';
-import type { EffectCaster, SpecialEffPlay } from './SpecialEffPlay';
+import type { EffectCaster, SpecialEffPlay, SpecialParams } from './SpecialEffPlay';
 
 const SKILL_TYPE_WITHOUT_ATTACK = 4;
 const PIXELS_AHEAD = 100;
-/** Classes of full-screen effects by the id of the skill's timing row divided by 100. */
-const FULL_SCREEN_EFFECTS: Record<number, (new () => SpecialEffPlay) & Pick<typeof SpecialEffPlay, 'play'>> = {
+type EffectClass = (new () => SpecialEffPlay) & Pick<typeof SpecialEffPlay, 'play'>;
+
+const FULL_SCREEN_EFFECTS: Record<number, EffectClass> = {
   8: FullEffect1,
   9: FullEffect3,
   10: FullEffect2,
@@ -35,6 +36,12 @@ const FULL_SCREEN_EFFECTS: Record<number, (new () => SpecialEffPlay) & Pick<type
   12: FullEffect5,
   13: FullEffect6,
 };
+
+/** Class of a skill's moving full-screen effect. Timing rows with the ids 800 to 899, for example, use `FullEffect1`. */
+const effectClassOf = ({ id }: BattleSkActionData): EffectClass | undefined =>
+  FULL_SCREEN_EFFECTS[Math.floor(id / 100)];
+
+const isOnField = (figure: BattleAniBase | null): figure is BattleAniBase => figure !== null;
 
 const mean = (values: number[]): number => Math.round(values.reduce((sum, value) => sum + value, 0) / values.length);
 
@@ -91,28 +98,26 @@ export class SkillPlayAction {
   }
 
   /**
-   * Shows one attack movement of the caster and the full-screen effects. `releaseDelay` is the time in ms until the
-   * effect at his weapon. Weapons and kings have no figure on the field (`caster` is null), only full-screen effects.
+   * Shows one attack of the caster with its full-screen effects. Weapons and kings have no figure on the field (`caster`
+   * is null), only full-screen effects.
    */
   atk(caster: BattleAniBase | null, releaseDelay: number, _second: number): void {
-    const { skill, stage } = this;
-    const hits = this.skillProc!.actionArr.filter((hit) => hit.target);
-    const figures = hits.map((hit) => stage.getUnitByIndex(hit.target.index));
-    const targets = figures.filter((figure): figure is BattleAniBase => figure !== null);
-    if (caster?.data) {
-      this.turnToTarget(caster, targets[0]);
-      caster.doatk(skill.judge === 'power' ? AttackType.POWER_SKILL : AttackType.NORMAL);
-      this.releaseLater(caster, figures.at(-1) ?? null, scaledMs(releaseDelay));
-    }
-    this.fullScreen(hits.map((hit) => hit.target));
-    this.specialPlayer(caster, targets);
+    const targets = this.skillProc!.actionArr.flatMap((hit) => hit.target ?? []);
+    const figures = targets.map((target) => this.stage.getUnitByIndex(target.index));
+    if (caster?.data) this.moveCaster(caster, figures, releaseDelay);
+    this.fullScreen(targets);
+    this.startMovingEffect(caster, figures.filter(isOnField));
   }
 
-  /** Shows the effect at the caster's weapon (`releff`) after `delay` ms, if the skill has one. */
-  private releaseLater(caster: BattleAniBase, target: BattleAniBase | null, delay: number): void {
-    const { releff: effect } = this.skill;
+  /** Plays the caster's attack movement and, `releaseDelay` ms later, the effect at his weapon (`releff`). */
+  private moveCaster(caster: BattleAniBase, targets: (BattleAniBase | null)[], releaseDelay: number): void {
+    const { judge, releff: effect } = this.skill;
+    this.turnToTarget(caster, targets.find(isOnField));
+    caster.doatk(judge === 'power' ? AttackType.POWER_SKILL : AttackType.NORMAL);
     if (BattleTemplate.isNull(effect)) return;
-    timer.once(delay, this, this.playAtkEffect, [effect, caster, caster.dir ?? 0, target], false);
+    const lastTarget = targets.at(-1) ?? null;
+    // `false` keeps the timers of the caster's other attacks.
+    timer.once(scaledMs(releaseDelay), this, this.playAtkEffect, [effect, caster, caster.dir ?? 0, lastTarget], false);
   }
 
   /** A close-combat unit turns towards the target that it attacks. Skills at the start of the battle are no attacks. */
@@ -146,19 +151,19 @@ export class SkillPlayAction {
     }
   }
 
-  /** Starts the skill's moving full-screen effect (`confulleff`), such as a charge over the field. */
-  private specialPlayer(caster: BattleAniBase | null, targets: BattleAniBase[]): void {
-    const { skill, skActionData, stage } = this;
-    const settings = skActionData?.screenCfg2Arr;
-    if (BattleTemplate.isNull(skill.confulleff) || !settings) return;
-    // Timing rows with the ids 800 to 899, for example, belong to `FullEffect1`.
-    const effectClass = FULL_SCREEN_EFFECTS[Math.floor(skActionData.id / 100)];
+  /** Starts the skill's moving full-screen effect, such as a charge over the field, if it has one. */
+  private startMovingEffect(caster: BattleAniBase | null, targets: BattleAniBase[]): void {
+    const { skActionData, stage } = this;
+    const { confulleff: effectIds } = this.skill;
+    const placesAndTimes = skActionData?.screenCfg2Arr;
+    if (BattleTemplate.isNull(effectIds) || !placesAndTimes) return;
+    const effectClass = effectClassOf(skActionData);
     if (!effectClass) return;
     // Weapons and kings have no figure on the field.
     const unit: EffectCaster = caster ?? { x: 0, y: 0, dir: 0, data: this.atkData };
     const layer = stage.specialEffLayer.node;
-    const effects = String(skill.confulleff);
-    this._fullEff = effectClass.play(this.playCtrl, layer, [settings, effects], unit, targets, this.endHandler);
+    const params: SpecialParams = [placesAndTimes, String(effectIds)];
+    this._fullEff = effectClass.play(this.playCtrl, layer, params, unit, targets, this.endHandler);
   }
 
   /** Shows the effect at the caster's weapon, towards the target. Without a target, it points ahead of the caster. */

@@ -45,17 +45,19 @@ export class SkillPlayEffAction {
     return this;
   }
 
-  /** A hit by a projectile is shown twice: first the flight, and when the projectile has arrived, its effect. */
+  /** The battle sends a hit by a projectile twice: when it is fired, which shows the flight, and when it has arrived. */
   playBegin(): void {
     const hit = this.skillPlayData;
     const wasJustFired = hit.bulletflytime > 0 && hit.buttlestate === BULLET_FLYING;
-    if (wasJustFired) {
-      if (!BattleTemplate.isNull(this.skill.bulleteff)) this.playBulletEffect();
-      hit.bulletflytime = 0;
+    if (!wasJustFired) {
+      this.doDmgAction();
+      this.doDmgEffAction();
       return;
     }
-    this.doDmgAction();
-    this.doDmgEffAction();
+    const hasProjectile = !BattleTemplate.isNull(this.skill.bulleteff);
+    if (hasProjectile) this.playBulletEffect();
+    // The flight must not be shown again.
+    hit.bulletflytime = 0;
   }
 
   playBulletEffect(): void {

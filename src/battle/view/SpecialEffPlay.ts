@@ -13,12 +13,18 @@ import { BattleViewConfig } from './BattleViewConfig';
  * `places` holds times and positions; each effect class defines their meaning. `effects` holds effect ids, separated by
  * ",".
  */
-type SpecialParams = [places: (string | string[])[], effects: string];
+export type SpecialParams = [places: (string | string[])[], effects: string];
 
 /** The caster's animation, or only its data if the caster is not shown on the field. */
 export type EffectCaster = EffectUnit & { data?: BattleUnitData | null };
 
-type Layers = readonly [Container, Container];
+type Layers = readonly [above: Container, below: Container];
+
+/** The corresponding point for the other side of the field. */
+export const opposite = (x: number, y: number): [x: number, y: number] => [
+  BattleViewConfig.WIDTH - x,
+  BattleViewConfig.HEIGHT - y,
+];
 
 /** A full-screen effect of a skill. Instances are reused; each ends by itself or by `recover`. */
 export abstract class SpecialEffPlay {
@@ -60,10 +66,12 @@ export abstract class SpecialEffPlay {
     complete: Callback | null,
   ): void {
     this.playCtrl = playCtrl;
+    // All parts of the effect are in the same layer, also those that are normally below the units.
     this.effContainer = [container, container];
     this.params = params;
-    [this.paramsPlay] = params;
-    this.paramsEff = params[1].split(',');
+    const [places, effects] = params;
+    this.paramsPlay = places;
+    this.paramsEff = effects.split(',');
     this.unit = unit;
     this.targetArr = targets;
     this.com_handler = complete;
@@ -103,7 +111,7 @@ export abstract class SpecialEffPlay {
     return this.left === BattleViewConfig.REVERSE;
   }
 
-  /** Adds an effect that moves in a straight line and stays visible until `release`. */
+  /** Adds an effect that moves in a straight line and stays visible until `release`. `end` runs when it has arrived. */
   protected piece(
     id: string,
     x: number,
@@ -112,7 +120,7 @@ export abstract class SpecialEffPlay {
     toY: number,
     ms: number,
     angle: number,
-    end?: () => void,
+    end?: (effect: BattleEffectPlay) => void,
   ): BattleEffectPlay | null {
     const effect = BattleEffectPlay.playEffect(id, this.effContainer, x, y, 0, false);
     if (!effect) return null;
@@ -123,7 +131,7 @@ export abstract class SpecialEffPlay {
       { x: toX, y: toY },
       ms,
       undefined,
-      Callback.of(this, () => end?.()),
+      Callback.of(this, () => end?.(effect)),
     );
     return effect;
   }

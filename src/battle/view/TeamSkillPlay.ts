@@ -25,6 +25,7 @@ const WEAPON = 'weapon';
 const KING = 'king';
 const DARKEN_MS = 200;
 const GROW_MS = 300;
+const WEAPON_MS = 300;
 const KING_MS = 2500;
 const ATTACK_MS = 1000;
 const NUMBERS_MS = 500;
@@ -51,8 +52,11 @@ export class TeamSkillPlay {
   ui!: BattleUI;
   skillProcArr: SkillProcData[] = [];
   totalhurt = 0;
+  /** `WEAPON`, `KING` or the key of the buff to which connect skills react. */
   buffkey = '';
+  /** Figures of the casters. */
   unitHejiArr: BattleAniBase[] = [];
+  /** The indexes of these figures. */
   unitHejiIndexMap: Record<string, boolean> = {};
   unitTargetArr: BattleAniBase[] = [];
   img_shadow: Sprite | null = null;
@@ -62,8 +66,9 @@ export class TeamSkillPlay {
   assistAdd = 0;
 
   /**
-   * Shows `casts` together. `total` is their change of all hit points. `key` is the buff that triggered a connect
-   * skill, or says that a weapon or a king casts the skill.
+   * Pauses the battle and shows `casts` at the same time: the skill of a weapon or a king, or connect skills, with which
+   * several heroes react to a buff on an enemy. `kind` is `WEAPON`, `KING` or the key of this buff. `damage` is the change
+   * of all hit points.
    */
   static play(
     process: BattleProcessControler,
@@ -71,11 +76,11 @@ export class TeamSkillPlay {
     units: BattleUnitData[] | undefined,
     casts: SkillProcData[],
     complete: Callback | null,
-    total: number,
-    key: string,
+    damage: number,
+    kind: string,
   ): TeamSkillPlay {
     const player = (TeamSkillPlay._instance ??= new TeamSkillPlay());
-    player._create(process, playCtrl, units, casts, complete, total, key);
+    player._create(process, playCtrl, units, casts, complete, damage, kind);
     return player;
   }
 
@@ -83,15 +88,15 @@ export class TeamSkillPlay {
     if (TeamSkillPlay._instance?.playing) TeamSkillPlay._instance.stop();
   }
 
-  /** Finds the figures of all casters and targets, and begins. */
+  /** Finds the figures of all casters and targets of the skills, and begins to show the skills. */
   _create(
     process: BattleProcessControler,
     playCtrl: BattlePlayControler,
     _units: BattleUnitData[] | undefined,
     casts: SkillProcData[],
     _complete: Callback | null,
-    total: number,
-    key: string,
+    damage: number,
+    kind: string,
   ): void {
     this.playing = true;
     this.process = process;
@@ -99,9 +104,8 @@ export class TeamSkillPlay {
     this.stage = playCtrl.stage;
     this.ui = playCtrl.ui;
     this.skillProcArr = casts;
-    this.totalhurt = Math.abs(total);
-    this.buffkey = key;
-    // Figures of the casters, the same by their index, and figures of the targets.
+    this.totalhurt = Math.abs(damage);
+    this.buffkey = kind;
     this.unitHejiArr = [];
     this.unitHejiIndexMap = {};
     this.unitTargetArr = [];
@@ -178,47 +182,47 @@ export class TeamSkillPlay {
   private moveAboveDarkLayer(ani: BattleAniBase, isCaster: boolean): void {
     const { mountSkLayer, specialEffLayer } = this.stage;
     const isTroop = ani instanceof BattleSoldierUnit;
-    // Bars of soldiers appear only when their hit points change, which those of casters don't.
-    const showsBars = !(isTroop && isCaster);
+    const isCastingTroop = isCaster && isTroop;
+    const isCastingHero = isCaster && !isTroop;
     for (const figure of figuresOf(ani)) {
       mountSkLayer.node.addChild(figure);
-      if (figure.hpbar && showsBars) specialEffLayer.node.addChild(figure.hpbar.disobject);
+      // The bars of casting soldiers stay below the dark layer.
+      if (figure.hpbar && !isCastingTroop) specialEffLayer.node.addChild(figure.hpbar.disobject);
     }
     // The hero may still be enlarged by an earlier skill.
-    if (isCaster && !isTroop) ani.scale.set(ani.baseScale);
+    if (isCastingHero) ani.scale.set(ani.baseScale);
   }
 
   /** The field is dark: shows the skill of a weapon or king, or lets the casters of connect skills grow. */
   playBig(): void {
-    const growMs = GROW_MS / BattleConfig.PLAY_SPEED_NOW;
-    const [first, second] = this.skillProcArr;
-    if (this.buffkey === WEAPON) {
-      this.ui.playSkillName(first.unit, first.skill, first.unit.isAtt);
-      this.playCast(first);
-      timer.once(growMs, this, this.atkEnd);
-    } else if (this.buffkey === KING) {
-      this.playCast(first);
-      if (second) this.playCast(second);
+    const { buffkey: kind } = this;
+    const [cast, secondCast] = this.skillProcArr;
+    if (kind === WEAPON) {
+      this.ui.playSkillName(cast.unit, cast.skill, cast.unit.isAtt);
+      this.playCast(cast);
+      timer.once(WEAPON_MS / BattleConfig.PLAY_SPEED_NOW, this, this.atkEnd);
+    } else if (kind === KING) {
+      this.playCast(cast);
+      // The kings of both sides may cast at the same time.
+      if (secondCast) this.playCast(secondCast);
       timer.once(KING_MS, this, this.atkEnd);
-    } else this.growCasters(growMs);
+    } else this.growCasters();
   }
 
   /** The casters of connect skills grow while the names of their skills appear. Then they attack together. */
-  private growCasters(growMs: number): void {
-    for (const ani of this.unitHejiArr) {
-      ani.behavior = BattleConfig.UNIT_BEHAVIOR_STAND;
-      const size = ani.baseScale * BattleConfig.SCALE_HEJI_SKILL;
-      for (const figure of figuresOf(ani)) Tween.to(figure, { scaleX: size, scaleY: size }, growMs);
-    }
-    // A timer, not a callback of the tweens above: if all casters are dead, there are no tweens, and the display would
-    // never end.
+  private growCasters(): void {
+    const growMs = GROW_MS / BattleConfig.PLAY_SPEED_NOW;
+    for (const caster of this.unitHejiArr) grow(caster, growMs);
+    // A timer, because a callback of the growth would never run if all casters are dead.
     timer.once(growMs, this, this.playBigEnd);
-    for (const { unit, skill } of this.skillProcArr) {
-      const ani = unit && this.stage.getUnitByIndex(unit.index);
-      if (!ani?.data) continue;
-      const y = ani.y - ani.data.height - (ani.nameBar?.disobject.height ?? 0);
-      BattleSkillFall.play(this.stage.specialEffLayer, unit.country, skill.name, unit.isAtt, ani.x, y);
-    }
+    for (const cast of this.skillProcArr) this.showSkillName(cast);
+  }
+
+  private showSkillName({ unit: caster, skill }: SkillProcData): void {
+    const ani = caster && this.stage.getUnitByIndex(caster.index);
+    if (!ani?.data) return;
+    const aboveName = ani.y - ani.data.height - (ani.nameBar?.disobject.height ?? 0);
+    BattleSkillFall.play(this.stage.specialEffLayer, caster.country, skill.name, caster.isAtt, ani.x, aboveName);
   }
 
   private playCast(cast: SkillProcData): void {
@@ -336,6 +340,12 @@ export class TeamSkillPlay {
       if (figure.hpbar) midLayer.node.addChildAt(figure.hpbar.disobject as Container, 0);
     }
   }
+}
+
+function grow(caster: BattleAniBase, ms: number): void {
+  caster.behavior = BattleConfig.UNIT_BEHAVIOR_STAND;
+  const size = caster.baseScale * BattleConfig.SCALE_HEJI_SKILL;
+  for (const figure of figuresOf(caster)) Tween.to(figure, { scaleX: size, scaleY: size }, ms);
 }
 
 /** Returns the animation itself, or those of all living soldiers of a group. */

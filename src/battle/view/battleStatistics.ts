@@ -11,31 +11,41 @@ const SHARES = [
 ] as const;
 
 /**
- * Sets each unit's percentages, marks the most valuable unit (`isMvp`) and moves it to the front of `units`. This is
- * the unit with the highest weighted sum of damage, healing and suffered damage or, if none has done anything, the
- * strongest hero. Returns its template id, or 0.
+ * Prepares the statistics of a side's units: their percentages, with the unit that has done most at the front. Marks
+ * the most valuable unit (`isMvp`) and returns its template id, or 0.
  */
 export function battleDataStatisticsSingle(units: BattleUnitData[] | null | undefined): number {
   if (!units?.length) return 0;
+  for (const [value, share] of SHARES) setPercentages(units, value, share);
+  const bestUnit = unitWithHighestScore(units);
+  if (bestUnit) moveToFront(units, bestUnit);
+  // If no unit has done anything, the strongest hero is the most valuable one.
+  const mostValuable = bestUnit ?? strongestHero(units);
+  for (const unit of units) unit.isMvp = unit === mostValuable;
+  return mostValuable?.defId ?? 0;
+}
+
+/** The unit with the highest weighted sum of damage, healing and suffered damage, or null if all have 0. */
+function unitWithHighestScore(units: readonly BattleUnitData[]): BattleUnitData | null {
   const weights = (TemplateReader.getTemplateById(TemplateReader.GAMECONFIG, WEIGHTS_SETTING)?.data ?? '1,1,1')
     .split(',')
     .map(Number);
   let bestUnit: BattleUnitData | null = null;
   let bestScore = 0;
-  let strongestHero: BattleUnitData | null = null;
   for (const unit of units) {
-    unit.isMvp = false;
     const score = scoreOf(unit, weights);
     if (score > bestScore) [bestUnit, bestScore] = [unit, score];
-    const isHero = unit.type === BattleConfig.UNIT_TYPE_HERO;
-    if (isHero && unit.power > (strongestHero?.power ?? 0)) strongestHero = unit;
   }
-  for (const [value, share] of SHARES) setPercentages(units, value, share);
-  if (bestUnit) moveToFront(units, bestUnit);
-  const mostValuable = bestUnit ?? strongestHero;
-  if (!mostValuable) return 0;
-  mostValuable.isMvp = true;
-  return mostValuable.defId;
+  return bestUnit;
+}
+
+function strongestHero(units: readonly BattleUnitData[]): BattleUnitData | null {
+  let strongest: BattleUnitData | null = null;
+  for (const unit of units) {
+    const isHero = unit.type === BattleConfig.UNIT_TYPE_HERO;
+    if (isHero && unit.power > (strongest?.power ?? 0)) strongest = unit;
+  }
+  return strongest;
 }
 
 /** Swaps a unit with the first one. A mount keeps the first place. */
