@@ -10,7 +10,7 @@ import { CharData } from '../player/CharData';
 import type { Messages } from '../generated/proto/messages';
 import { CrossServerLogic } from '../pvp/CrossServerLogic';
 import { AreaInfo, getMapResDataToXY } from './elements';
-import { cellKey, cellOfKey, neighbours, type Point } from './grid';
+import { cellKey, neighbours, type Point, cellOfText } from './grid';
 import { AREA, type ManResClass } from './ManResClass';
 import { hasPlot, plotsIn, type Rows, setPlot, addConnected, zoneValue } from './plotRows';
 import { storeOf, TREASURE_VARIANT } from './shownMap';
@@ -33,8 +33,10 @@ export interface GiveUpOccupieClass {
   currTime: number;
   ownServiceID: number;
   /** Cells that are being given up, by `cellKey`. */
-  aOccupiedMap: ReadonlyMap<number, boolean>;
+  aOccupiedMap: CellKeys;
 }
+/** Keys of cells, as a set or as the keys of a map. */
+type CellKeys = Pick<ReadonlySet<number>, 'has'>;
 
 export const OccupySpaceInfoMap = new Map<number, Rows>();
 export const OccupyTemporarySpaceInfoMap = new Map<number, Temporary>();
@@ -62,28 +64,19 @@ export function countBits(word: number): number {
 
 /**
  * Stores the plots of a server. The record contains whole rows of permanent plots as bits (see `Rows`), and the end
- * times of temporary plots by "column_row". In an update, an end time of 0 removes a temporary plot.
+ * times of temporary plots by "column_row".
  */
-function storePlots(record: PlotRecord, { isUpdate }: { isUpdate: boolean }): void {
+function storePlots(record: PlotRecord): void {
   const { serverId: server } = record;
   OccupySpaceTimeMap.set(server, num(record.forceTime));
-  const rows = storeOf(OccupySpaceInfoMap, server, () => new Map());
-  for (const [y, { x: words }] of Object.entries(record.occupySpaceInfoMap)) rows.set(Number(y), [...words]);
+  const permanent = storeOf(OccupySpaceInfoMap, server, () => new Map());
+  for (const [row, { x: columnBits }] of Object.entries(record.occupySpaceInfoMap))
+    permanent.set(Number(row), [...columnBits]);
   const temporary = storeOf(OccupyTemporarySpaceInfoMap, server, () => new Map());
-  for (const [cell, time] of Object.entries(record.occupyTemporaryCoordinateInfoMap)) {
-    const endTime = num(time);
-    // Only an update lists plots that have ended. The complete list leaves them out.
-    const isRemoved = isUpdate && endTime <= 0;
-    storeEndTime(temporary, cell, isRemoved ? null : endTime);
+  for (const [cell, endTime] of Object.entries(record.occupyTemporaryCoordinateInfoMap)) {
+    const { x, y } = cellOfText(cell, '_');
+    storeOf(temporary, y, () => new Map()).set(x, num(endTime));
   }
-}
-
-/** Stores when a temporary plot ends, or removes the plot if `endTime` is null. `cell`: "column_row". */
-function storeEndTime(temporary: Temporary, cell: string, endTime: number | null): void {
-  const [x, y] = cell.split('_').map(Number);
-  const endTimesOfRow = storeOf(temporary, y, () => new Map());
-  if (endTime === null) endTimesOfRow.delete(x);
-  else endTimesOfRow.set(x, endTime);
 }
 
 const notifyPlotsChanged = (server: number): boolean =>
@@ -94,13 +87,19 @@ const notifyPlotsChanged = (server: number): boolean =>
  * lost.
  */
 export function setOccupySpaceInfo(records: readonly PlotRecord[]): void {
-  for (const record of records) storePlots(record, { isUpdate: false });
+  for (const record of records) storePlots(record);
   for (const { serverId } of records) notifyPlotsChanged(serverId);
   if (!records.length) notifyPlotsChanged(-1);
 }
 
+/** Stores changed plots of a server. An end time of 0 means that a temporary plot has been removed. */
 export function UpDateOccupySpaceInfo(record: PlotRecord): void {
-  storePlots(record, { isUpdate: true });
+  storePlots(record);
+  const temporary = temporaryOf(record.serverId);
+  for (const [cell, endTime] of Object.entries(record.occupyTemporaryCoordinateInfoMap)) {
+    const { x, y } = cellOfText(cell, '_');
+    if (num(endTime) <= 0) temporary.get(y)?.delete(x);
+  }
   notifyPlotsChanged(record.serverId);
 }
 
@@ -241,12 +240,13 @@ export function setCurrOccupiedMap(x: number, y: number, context: GiveUpOccupieC
  * The plots that a server keeps if the cells in `givenUp` are given up: its start area, and all plots that stay
  * connected to it.
  */
-export function plotsKeptWithout(server: number, givenUp: ReadonlyMap<number, boolean>): Rows {
+export function plotsKeptWithout(server: number, givenUp: CellKeys): Rows {
   const keptPlots: Rows = new Map();
   const home = getAreaByServiceID(server)?.point;
   if (!home) return keptPlots;
   setPlot(keptPlots, home.x, home.y, true);
-  return setCurrOccupiedMap(home.x, home.y, {
+  // Adds the connected plots to `keptPlots`.
+  setCurrOccupiedMap(home.x, home.y, {
     CurrOccupiedMap: keptPlots,
     OccupySpaceInfo: rowsOf(server),
     OccupyTemporarySpaceInfo: temporaryOf(server),
@@ -254,6 +254,7 @@ export function plotsKeptWithout(server: number, givenUp: ReadonlyMap<number, bo
     ownServiceID: server,
     aOccupiedMap: givenUp,
   });
+  return keptPlots;
 }
 
 /**
@@ -262,7 +263,7 @@ export function plotsKeptWithout(server: number, givenUp: ReadonlyMap<number, bo
  */
 export function plotsLostWith(cells: readonly Point[]): number {
   const ownServer = CrossServerLogic.inst.getOwnServiceID();
-  const kept = plotsKeptWithout(ownServer, new Map(cells.map(({ x, y }) => [cellKey(x, y), true])));
+  const kept = plotsKeptWithout(ownServer, new Set(cells.map(({ x, y }) => cellKey(x, y))));
   return [...plotsOf(ownServer)].filter(({ x, y }) => !hasPlot(kept, x, y)).length;
 }
 
@@ -277,19 +278,18 @@ export function giveUpOccupy({
   serverId: number;
   coordinateInfo: readonly { X: number; Y: number }[];
 }): void {
-  const rows = rowsOf(serverId);
-  const temporary = temporaryOf(serverId);
-  const givenUp = new Map(coordinateInfo.map(({ X, Y }) => [cellKey(X, Y), true]));
   const hasStartArea = !!getAreaByServiceID(serverId);
-  if (!hasStartArea) {
-    for (const key of givenUp.keys()) removePlot(rows, temporary, cellOfKey(key));
-    return;
-  }
-  // Contains permanent plots, temporary plots and cells of start areas. Only the permanent plots stay in it.
-  const keptPlots = plotsKeptWithout(serverId, givenUp);
+  if (hasStartArea) keepConnected(serverId, new Set(coordinateInfo.map(({ X, Y }) => cellKey(X, Y))));
+  else for (const { X, Y } of coordinateInfo) removePlot(serverId, X, Y);
+}
+
+/** Removes the plots in `givenUp`, and those that have lost their connection to the server's start area. */
+function keepConnected(server: number, givenUp: CellKeys): void {
+  const keptPlots = plotsKeptWithout(server, givenUp);
+  // `OccupySpaceInfoMap` has only the permanent plots. Start areas and temporary plots are stored elsewhere.
   takeOutStartAreas(keptPlots);
-  takeOutTemporary(keptPlots, temporary);
-  OccupySpaceInfoMap.set(serverId, keptPlots);
+  takeOutTemporary(keptPlots, temporaryOf(server));
+  OccupySpaceInfoMap.set(server, keptPlots);
 }
 
 function takeOutStartAreas(keptPlots: Rows): void {
@@ -309,7 +309,8 @@ function takeOutTemporary(keptPlots: Rows, temporary: Temporary): void {
     }
 }
 
-function removePlot(rows: Rows, temporary: Temporary, { x, y }: Point): void {
+function removePlot(server: number, x: number, y: number): void {
+  const rows = rowsOf(server);
   if (hasPlot(rows, x, y)) setPlot(rows, x, y, false);
-  temporary.get(y)?.delete(x);
+  temporaryOf(server).get(y)?.delete(x);
 }

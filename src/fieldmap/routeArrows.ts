@@ -20,21 +20,40 @@ export function arrowsInView(
   let lengthBefore = lengths.reduce((sum, length) => sum + length, 0);
   let lengthAfter = 0;
   for (let i = lengths.length - 1; i >= 0 && lengthBefore > passedDistance; i--) {
-    const start = way[i];
-    const end = way[i + 1];
     const length = lengths[i];
     lengthBefore -= length;
-    // Direction from the segment's end back to its start, because arrows are counted from the end.
-    const dx = (start.x - end.x) / length;
-    const dy = (start.y - end.y) / length;
-    const angle = Math.atan2(-dy, -dx);
     const lengthAhead = Math.min(length, lengthBefore + length - passedDistance);
-    const [nearest, farthest] = partInView(end, dx, dy, lengthAhead, view);
-    for (const distanceToRouteEnd of arrowDistances(lengthAfter + nearest, lengthAfter + farthest, spacing)) {
-      const distanceToEnd = distanceToRouteEnd - lengthAfter;
-      addArrow(end.x + dx * distanceToEnd, end.y + dy * distanceToEnd, angle);
-    }
+    const segment = { start: way[i], end: way[i + 1], length, lengthAhead, lengthAfter };
+    addArrowsOfSegment(segment, view, spacing, addArrow);
     lengthAfter += length;
+  }
+}
+
+interface Segment {
+  start: Point;
+  end: Point;
+  length: number;
+  /** Length of the part at the segment's end that the march has not passed yet. */
+  lengthAhead: number;
+  /** Length of the route after this segment. */
+  lengthAfter: number;
+}
+
+/** Adds the arrows of a segment from its end backwards, in the order in which they are counted. */
+function addArrowsOfSegment(
+  { start, end, length, lengthAhead, lengthAfter }: Segment,
+  view: Rect,
+  spacing: number,
+  addArrow: (x: number, y: number, angle: number) => void,
+): void {
+  // Direction from the segment's end back to its start.
+  const dx = (start.x - end.x) / length;
+  const dy = (start.y - end.y) / length;
+  const angle = Math.atan2(-dy, -dx);
+  const [nearest, farthest] = partInView(end, dx, dy, lengthAhead, view);
+  for (const distanceToRouteEnd of arrowDistances(lengthAfter + nearest, lengthAfter + farthest, spacing)) {
+    const distanceToEnd = distanceToRouteEnd - lengthAfter;
+    addArrow(end.x + dx * distanceToEnd, end.y + dy * distanceToEnd, angle);
   }
 }
 

@@ -29,7 +29,8 @@ export const FactionScoreHisArr: TotalsOfWar[] = [];
 /** Points of this player in the current war. */
 export const playerScore = { score: null as ScoreInfo | null };
 
-const GROUP_IDS = [1, 2];
+/** The two groups in which legions fight. */
+const LEGION_GROUPS = [1, 2];
 
 /** The total of a faction. It is created at the first access. */
 export const factionScore = (factionUid: number, totals = FactionScoreInfoMap): ScoreInfo =>
@@ -114,12 +115,9 @@ export function getFactionScoreInfoArr(variant = -1, round = 0, allGroups = fals
   const map = variant < 0 ? shownVariant() : variant;
   const isPastWar = round !== 0;
   const totals = isPastWar ? FactionScoreHisArr[round - 1] : FactionScoreInfoMap;
-  const isListed = ({ groupId }: ScoreInfo) => {
-    // Past wars only contain the player's own group, whose number can differ from that of the current map.
-    const isInOwnGroup = isPastWar && GROUP_IDS.includes(groupId);
-    return allGroups || groupId === map || isInOwnGroup;
-  };
-  const ranking = [...(totals?.values() ?? [])].filter(isListed);
+  // Each group fights on the map with its number. Of a past war only the player's group is stored: list it in any case.
+  const listedGroups = isPastWar ? [map, ...LEGION_GROUPS] : [map];
+  const ranking = [...(totals?.values() ?? [])].filter(({ groupId }) => allGroups || listedGroups.includes(groupId));
   return ranking.sort((a, b) => b.ownScore - a.ownScore || orderWithEqualPoints(a, b, map, isPastWar));
 }
 

@@ -18,20 +18,22 @@ const SUMMONED_MONSTER = 3;
 /** Chapter of the server mission that brings legendary heroes to the map. */
 const MISSION_OF_GODS = 4;
 
+/** Whether a march stands on a cell of the treasure map. */
+const hasMarch = ({ x, y }: Point): boolean => !!getMarchingStation2(x, y, TREASURE_VARIANT);
+
 /** Removes the treasures of a kind, except those on which a march stands. Returns whether none is left. */
 export function DeleteSpecialRes(kind: number): boolean {
-  const special = SpecialMapResPos.get(kind);
-  if (!special) return false;
-  for (const key of [...special.keys()]) {
-    const { x, y } = cellOfKey(key);
-    const isTaken = !!getMarchingStation2(x, y, TREASURE_VARIANT);
-    if (isTaken) continue;
-    special.delete(key);
+  const treasures = SpecialMapResPos.get(kind);
+  if (!treasures) return false;
+  for (const key of [...treasures.keys()]) {
+    if (hasMarch(cellOfKey(key))) continue;
+    treasures.delete(key);
     MapResPos.get(TREASURE_VARIANT)?.delete(key);
   }
-  const isKingWar = !!field.map?.MapType;
-  if (!isKingWar) redraw();
-  return !special.size;
+  // Maps of the king war do not show these treasures.
+  const isKingWarShown = !!field.map?.MapType;
+  if (!isKingWarShown) redraw();
+  return !treasures.size;
 }
 
 /** Moves the view to a monster and marks its cell until the view moves again. */
@@ -76,9 +78,8 @@ function jumpToCell({ x, y }: Point): void {
  * gather.
  */
 function byWorth(a: ManResClass, b: ManResClass): number {
-  const isTaken = ({ point }: ManResClass) => (getMarchingStation2(point.x, point.y, TREASURE_VARIANT) ? 1 : 0);
   return (
-    isTaken(b) - isTaken(a) ||
+    Number(hasMarch(b.point)) - Number(hasMarch(a.point)) ||
     (b.ResTM?.lv ?? 0) - (a.ResTM?.lv ?? 0) ||
     (b.ResTM?.id ?? 0) - (a.ResTM?.id ?? 0) ||
     b.remainder - a.remainder

@@ -48,26 +48,22 @@ export enum Task {
   HUNT,
 }
 
-/**
- * Speed of a team on the way to a cell. Heroes have separate speeds for gathering and for hunting. By default the
- * element on the cell decides which one counts. All teams have the same speed on the way to a legendary hero.
- */
+/** Speed of a team on the way to a cell. Heroes have separate speeds for gathering and for hunting. */
 export function getTeamSpeed(team: Team, x: number, y: number, kind = Task.OF_CELL): number {
-  const isDecidedByCell = kind === Task.OF_CELL;
-  const element = isDecidedByCell ? getMapResDataToXY(x, y) : null;
-  const isLegendaryHero = element?.isLimitedHero;
-  if (isLegendaryHero) return numberSetting(HERO_SPEED_SETTING) * speedFactor();
-  const isGathering = isDecidedByCell ? isForGathering(element) : kind === Task.GATHER;
-  const attribute = isGathering ? GameDataConfig.PROPENTY_S_TYPE_P_P : GameDataConfig.PROPENTY_S_TYPE_P_H;
-  const heroSpeeds = HeroData.getTeamAttr(attribute, heroesOf(team));
+  const element = kind === Task.OF_CELL ? getMapResDataToXY(x, y) : null;
+  // All teams have the same speed on the way to a legendary hero.
+  if (element?.isLimitedHero) return numberSetting(HERO_SPEED_SETTING) * speedFactor();
+  const task = kind === Task.OF_CELL ? taskAt(element) : kind;
+  const speedAttribute = task === Task.GATHER ? GameDataConfig.PROPENTY_S_TYPE_P_P : GameDataConfig.PROPENTY_S_TYPE_P_H;
+  const heroSpeeds = HeroData.getTeamAttr(speedAttribute, heroesOf(team));
   const isKingWar = shownVariant() > 0;
   return marchSpeed(heroSpeeds, speedFactor() * (isKingWar ? kingWarFactor() : 1));
 }
 
-/** Whether teams gather on a cell: there is a resource or nothing. */
-function isForGathering(element: ManResClass | null): boolean {
-  if (!element) return true;
-  return !element.monsterHunterType && element.ResTM?.type === RESOURCE;
+/** What a team does at an element of the map. On an empty cell it gathers. */
+function taskAt(element: ManResClass | null): Task {
+  const isResource = element?.ResTM?.type === RESOURCE && !element.monsterHunterType;
+  return !element || isResource ? Task.GATHER : Task.HUNT;
 }
 
 /** Length of the route around all obstacles; 0 if there is no route. */
@@ -131,53 +127,67 @@ export function AtkEscortFollow(areaId: number, escort: MarchingClass, group: { 
 }
 
 /**
- * Whether a pursuer can reach a point at the same time as the escort, within `secondsLeft`. `delayAt(seconds)`: how many
- * seconds he is too late at the point where the escort is after `seconds`. The function tries values of `seconds` until
- * the delay is nearly 0.
+ * Whether a pursuer can meet the escort within `secondsLeft`. `delayAt(seconds)`: how many seconds he is too late at the
+ * point where the escort is after `seconds`; below 0 if he is too early. The function tries one time after the other,
+ * until he is neither.
  */
 function canMeet(delayAt: (seconds: number) => number, secondsLeft: number): boolean {
-  const search: MeetingSearch = { seconds: 1, direction: 1, stepFactor: 1, lastDelay: 0, stepsInDirection: 0 };
-  let hasLeftRange = false;
+  const search = new MeetingSearch(secondsLeft);
   for (let i = 0; i < MAX_STEPS; i++) {
     const delay = delayAt(search.seconds);
     const isBeforeArrival = search.seconds >= 0 && search.seconds < secondsLeft;
     if (isBeforeArrival && Math.abs(delay) <= TOLERANCE_SECONDS) return true;
-    takeStep(search, delay);
-    const isInRange = search.seconds >= 0 && search.seconds <= secondsLeft;
-    if (isInRange) continue;
-    // Large steps may have missed the meeting: continue with small ones. Small steps may leave the range once.
-    if (search.stepFactor !== 1) search.stepFactor = 1;
-    else if (hasLeftRange) return false;
-    else hasLeftRange = true;
+    search.takeStep(delay);
+    if (!search.canContinue()) return false;
   }
   return false;
 }
 
-/** State of the search in `canMeet`. */
-interface MeetingSearch {
-  /** The value that is tried next. */
-  seconds: number;
-  /** 1 or -1. */
-  direction: number;
-  stepFactor: number;
+/** Chooses the times that `canMeet` tries. */
+class MeetingSearch {
+  /** The time that is tried next, in seconds from now. */
+  seconds = 1;
+  /** 1 while a pursuer who is too late tries a later time; -1 while he tries an earlier one. */
+  private direction = 1;
+  private stepFactor = 1;
+  private stepsInDirection = 0;
   /** 0 before the first step. */
-  lastDelay: number;
-  stepsInDirection: number;
-}
+  private lastDelay = 0;
+  private hasLeftRange = false;
 
-/**
- * Chooses the next value of `seconds`. While the delay becomes smaller, the steps grow. When it becomes larger, the
- * search turns back with small steps.
- */
-function takeStep(search: MeetingSearch, delay: number): void {
-  const { lastDelay } = search;
-  search.stepsInDirection++;
-  const isLarger = !!lastDelay && Math.abs(delay) > Math.abs(lastDelay);
-  if (isLarger) Object.assign(search, { direction: -search.direction, stepFactor: 1, stepsInDirection: 0 });
-  else if (lastDelay && search.stepsInDirection > 1) search.stepFactor *= STEP_GROWTH;
-  search.lastDelay = delay;
-  // A long delay makes a large step.
-  search.seconds += (search.direction * delay * search.stepFactor) / 2;
+  constructor(private readonly secondsLeft: number) {}
+
+  /**
+   * Moves on by half the delay. Steps grow while the delay becomes shorter. When it becomes longer, the search turns back
+   * with small steps.
+   */
+  takeStep(delay: number): void {
+    const { lastDelay } = this;
+    const isFirstStep = !lastDelay;
+    const isLonger = !isFirstStep && Math.abs(delay) > Math.abs(lastDelay);
+    this.stepsInDirection++;
+    if (isLonger) {
+      this.direction = -this.direction;
+      this.stepFactor = 1;
+      this.stepsInDirection = 0;
+    } else if (!isFirstStep && this.stepsInDirection > 1) this.stepFactor *= STEP_GROWTH;
+    this.lastDelay = delay;
+    this.seconds += (this.direction * delay * this.stepFactor) / 2;
+  }
+
+  /** Whether another time can be tried. The search may leave the time until the escort's arrival, but only once. */
+  canContinue(): boolean {
+    const isInRange = this.seconds >= 0 && this.seconds <= this.secondsLeft;
+    if (isInRange) return true;
+    // Large steps may have missed the meeting: continue with small ones.
+    if (this.stepFactor !== 1) {
+      this.stepFactor = 1;
+      return true;
+    }
+    const isFirstTime = !this.hasLeftRange;
+    this.hasLeftRange = true;
+    return isFirstTime;
+  }
 }
 
 function areaCentre(areaId: number): Point | null {

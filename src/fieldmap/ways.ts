@@ -39,7 +39,10 @@ export function advanceCursor(lengths: readonly number[], distance: number, curs
   return distance - cursor.IgnoredDistances;
 }
 
-/** The point at a distance along a route, or its end if the route is shorter. */
+/**
+ * The point at a distance along a route, or its end if the route is shorter. A march passes its own `cursor`: the search
+ * then continues where the last one has ended.
+ */
 export function pointAlong(
   way: readonly Point[],
   distance: number,
@@ -47,8 +50,9 @@ export function pointAlong(
   cursor: Cursor = { IgnoredIdx: 0, IgnoredDistances: 0 },
 ): Point {
   const distanceInSegment = advanceCursor(lengths, distance, cursor);
+  const { IgnoredIdx: segment } = cursor;
   const end = way[way.length - 1];
-  return pointTowards(way[cursor.IgnoredIdx] ?? end, way[cursor.IgnoredIdx + 1] ?? end, distanceInSegment);
+  return pointTowards(way[segment] ?? end, way[segment + 1] ?? end, distanceInSegment);
 }
 
 /** Angle in degrees: 0 points right, 90 down. */

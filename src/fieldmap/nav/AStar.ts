@@ -29,46 +29,48 @@ export class BinaryHeap {
     return top;
   }
 
-  /**
-   * Moves an element towards the root of the heap after its cost has fallen. `costs` has the cost of each element of
-   * `content` at the same index.
-   */
+  /** Moves an element to its place after its cost has fallen. "Down" means to lower costs: towards the root. */
   sinkDown(element: NavPoly): void {
     const { content, costs } = this;
     const { f: cost } = element;
     let index = element.heapIndex;
-    // Each more expensive parent changes places with the element.
     while (index > 0) {
       const parent = (index - 1) >> 1;
       if (cost >= costs[parent]) break;
-      costs[index] = costs[parent];
-      (content[index] = content[parent]).heapIndex = index;
+      // The more expensive parent changes places with the element.
+      this.put(content[parent], costs[parent], index);
       index = parent;
     }
-    costs[index] = cost;
-    (content[index] = element).heapIndex = index;
+    this.put(element, cost, index);
   }
 
-  /**
-   * Puts an element at the root of the heap and moves it down to its place: below all elements that cost less. `costs`
-   * has the cost of each element of `content` at the same index.
-   */
+  /** Puts an element at the root and moves it to its place. "Up" means to higher costs: away from the root. */
   private bubbleUp(element: NavPoly): void {
     const { content, costs } = this;
-    const { length } = content;
     const { f: cost } = element;
     let index = 0;
-    // The children of the element at `index` are at `2 * index + 1` and `2 * index + 2`. The cheaper one moves up.
-    for (let child = 1; child < length; child = 2 * index + 1) {
-      const isSecondCheaper = child + 1 < length && costs[child + 1] < costs[child];
-      if (isSecondCheaper) child++;
-      if (costs[child] >= cost) break;
-      costs[index] = costs[child];
-      (content[index] = content[child]).heapIndex = index;
+    let child = this.cheaperChildOf(index);
+    while (child < content.length && costs[child] < cost) {
+      // The cheaper child changes places with the element.
+      this.put(content[child], costs[child], index);
       index = child;
+      child = this.cheaperChildOf(index);
     }
-    costs[index] = cost;
-    (content[index] = element).heapIndex = index;
+    this.put(element, cost, index);
+  }
+
+  /** Index of the child that costs less. An element without children gets an index behind the end of the heap. */
+  private cheaperChildOf(index: number): number {
+    const { costs } = this;
+    const first = 2 * index + 1;
+    const second = first + 1;
+    return second < this.content.length && costs[second] < costs[first] ? second : first;
+  }
+
+  private put(element: NavPoly, cost: number, index: number): void {
+    this.content[index] = element;
+    this.costs[index] = cost;
+    element.heapIndex = index;
   }
 }
 
@@ -104,8 +106,7 @@ export class AStar {
 
   /**
    * Returns the polygons of the route to `to`, without `from`; empty if there is no route. Without `to`, visits all
-   * polygons that can be reached, to measure their distances. `g` of a polygon is the length of the route so far, `h`
-   * the estimated length of the rest, and `f` their sum, by which `heap` chooses the next polygon.
+   * polygons that can be reached, to measure their distances. `start`: the point in `from` where the route begins.
    */
   search(from: NavPoly, to: NavPoly | null, start: Spot): NavPoly[] {
     const { heap, dirtyNodes } = this;
@@ -115,6 +116,7 @@ export class AStar {
     heap.push(from);
     dirtyNodes.push(from);
     while (heap.size) {
+      // The polygon with the shortest estimated route over it.
       const current = heap.pop();
       if (current === to) return pathTo(current);
       current.closed = true;
@@ -122,26 +124,29 @@ export class AStar {
       for (let i = 0; i < neighbors.length; i++) {
         const next = neighbors[i];
         if (next.closed) continue;
-        // `steps` has the distances between the middles of polygons. The first step begins at the point `start`.
-        const length = current.g + (current === from ? distance(next.centroid, start) : steps[i]);
-        const isDetour = next.visited && length >= next.g;
-        if (isDetour) continue;
-        next.parent = current;
-        next.g = length;
-        // A polygon that the search knows already now has a shorter route, so it moves up in the heap.
-        if (next.visited) {
-          next.f = length + next.h;
-          heap.sinkDown(next);
-        } else {
-          next.visited = true;
-          next.h = to ? minRouteLength(next, to) : 0;
-          next.f = length + next.h;
-          dirtyNodes.push(next);
-          heap.push(next);
-        }
+        const step = current === from ? distance(next.centroid, start) : steps[i];
+        this.reach(next, current, current.g + step, to);
       }
     }
     return [];
+  }
+
+  /** Stores a route to `poly` over its neighbour `parent`, unless the search knows one that is not longer. */
+  private reach(poly: NavPoly, parent: NavPoly, length: number, to: NavPoly | null): void {
+    const isKnown = poly.visited;
+    if (isKnown && length >= poly.g) return;
+    poly.parent = parent;
+    poly.g = length;
+    if (isKnown) {
+      poly.f = length + poly.h;
+      this.heap.sinkDown(poly);
+      return;
+    }
+    poly.visited = true;
+    poly.h = to ? minRouteLength(poly, to) : 0;
+    poly.f = length + poly.h;
+    this.dirtyNodes.push(poly);
+    this.heap.push(poly);
   }
 
   /** Resets what the last search has written into the polygons. */

@@ -2,7 +2,7 @@ import { Line } from './Line';
 import { boxesMeet, boxOf, type NavPoly, type Obstacle } from './NavPoly';
 import { distance, type Spot, Vector2f } from './Vector2f';
 
-/** Precision in pixels of the point that `SegmentOptimization` finds on a line. */
+/** Precision in pixels of the point that `firstPercent` finds on a line. */
 const PRECISION = 0.1;
 /** A point within this many pixels of a corner counts as on the corner. */
 const CORNER_TOLERANCE = 0.5;
@@ -11,6 +11,10 @@ const CORNER_TOLERANCE = 0.5;
  * position of that point, in percent of the line that leads to the corner.
  */
 const BEFORE_CORNER = 99.7;
+
+/** Directions in which the corners of a route are processed. */
+const FORWARDS = 1;
+const BACKWARDS = -1;
 
 /** Finds the shortest route through a chain of polygons that keeps its distance from obstacles. */
 export class Channel {
@@ -25,30 +29,29 @@ export class Channel {
    */
   stringPull(portals: readonly Line[], ground: readonly NavPoly[], obstacles: readonly Obstacle[]): Vector2f[] {
     this.passPortals(portals, ground);
-    // Only obstacles near the route can be in its way.
+    // Only obstacles near the first route can be in its way.
     const PullRect = boxOf(this.path);
     this._MyNoMovePolygons = obstacles.filter((obstacle) => boxesMeet(obstacle.expansionBox, PullRect));
-    // Removes unnecessary points until all of them are needed, then moves the corners of the route in both directions.
-    while (this.stringPullOptimization1());
-    this.stringPullOptimization3(1);
-    this.stringPullOptimization3(-1);
+    // Leaves out the points that are not needed, then cuts the corners that remain.
+    this.stringPullOptimization1();
+    this.stringPullOptimization3(FORWARDS);
+    this.stringPullOptimization3(BACKWARDS);
     return this.path;
   }
 
-  /** Leads a first route through one end of each portal: the one that makes the shorter way to the target. */
+  /**
+   * Leads a first route through one end of each portal: the one that makes the shorter way to the target. Portal i is
+   * between the polygons i - 1 and i of `ground`. The first portal is the start itself, the last one the target.
+   */
   private passPortals(portals: readonly Line[], ground: readonly NavPoly[]): void {
     const target = portals[portals.length - 1].start;
     let last: Spot = portals[0].start;
     this.path = [new Vector2f(last.x, last.y)];
     for (let i = 0; i < ground.length; i++) {
-      const { start, end } = portals[i];
-      const lengthByStart = distance(last, start) + distance(start, target);
-      const lengthByEnd = distance(last, end) + distance(end, target);
-      const next = lengthByStart < lengthByEnd ? start : end;
-      // The polygon between the last portal and this one.
-      const polygon = ground[Math.max(i - 1, 0)];
-      this.passCorners(last, next, polygon);
-      this.addPoint(next, polygon);
+      const next = shorterEnd(portals[i], last, target);
+      const polygonBefore = ground[Math.max(i - 1, 0)];
+      this.passCorners(last, next, polygonBefore);
+      this.addPoint(next, polygonBefore);
       last = next;
     }
     this.path.push(new Vector2f(target.x, target.y));
@@ -86,80 +89,89 @@ export class Channel {
   }
 
   /**
-   * Removes each point whose neighbours can be connected by a free straight line. Returns whether any point was
-   * removed.
+   * Removes each point whose neighbours can be connected by a free straight line, until all remaining points are
+   * needed.
    */
-  private stringPullOptimization1(): boolean {
+  private stringPullOptimization1(): void {
     const { path } = this;
-    const before = path.length;
-    for (let i = 0; i < path.length - 2; i++)
-      while (i < path.length - 2 && this.isFree(path[i], path[i + 2])) path.splice(i + 1, 1);
-    return path.length < before;
+    let lengthBefore: number;
+    do {
+      lengthBefore = path.length;
+      for (let i = 0; i < path.length - 2; i++)
+        while (i < path.length - 2 && this.isFree(path[i], path[i + 2])) path.splice(i + 1, 1);
+    } while (path.length < lengthBefore);
   }
 
-  /**
-   * Shortens the route: moves each corner back along the line that leads to it, while the line to the next point stays
-   * free. `step`: direction in which the corners are processed.
-   */
-  private stringPullOptimization3(step: 1 | -1): void {
+  /** Cuts the corners of the route: it turns earlier towards the next point, if nothing is in the way. */
+  private stringPullOptimization3(step: typeof FORWARDS | typeof BACKWARDS): void {
     const { path } = this;
-    const first = step > 0 ? 0 : path.length - 1;
+    const first = step === FORWARDS ? 0 : path.length - 1;
     for (let i = first; path[i + 2 * step]; i += step) {
       const from = path[i];
       const corner = path[i + step];
       const next = path[i + 2 * step];
-      const line = Line.of(from, corner);
-      // The new place of the corner on the line, for example 80 for the last fifth.
-      const percent = this.SegmentOptimization(line, next);
-      if (percent === undefined) continue;
-      const earlierCorner = line.Intercept2(percent);
-      const length = line.distance() + distance(corner, next);
-      const newLength = distance(from, earlierCorner) + distance(earlierCorner, next);
-      if (newLength <= length) corner.setValue(earlierCorner.x, earlierCorner.y);
+      const earlierCorner = this.SegmentOptimization(Line.of(from, corner), next);
+      if (!earlierCorner) continue;
+      const lengthOver = (point: Spot) => distance(from, point) + distance(point, next);
+      if (lengthOver(earlierCorner) <= lengthOver(corner)) corner.setValue(earlierCorner.x, earlierCorner.y);
     }
   }
 
   /**
-   * Edges of obstacles that reach into the triangle of a line and a target. Only these can block the view from the line
-   * to the target.
+   * The first point on a line from which the route can turn towards `target`, instead of at the corner at the line's
+   * end. Undefined if the corner must stay.
    */
-  private wallsBetween(line: Line, target: Spot): Line[] {
-    const triangleBox = boxOf([line.start, line.end, target]);
-    const sides = [line, Line.of(line.end, target), Line.of(target, line.start)];
-    const innerSide = line.PointAtLineLeftRight2(target);
-    const walls: Line[] = [];
-    for (const { expansionBox, expansionEdges } of this._MyNoMovePolygons)
-      if (boxesMeet(expansionBox, triangleBox))
-        for (const edge of expansionEdges)
-          if (boxesMeet(edge, triangleBox) && !isOutside(edge, sides, innerSide)) walls.push(edge);
-    return walls;
-  }
-
-  /**
-   * The first point on a line, in percent of its length, from which the target is visible and the route becomes
-   * shorter. Found by halving the remaining part of the line again and again.
-   */
-  private SegmentOptimization(line: Line, target: Spot): number | undefined {
-    // The corner stays if the target is hidden from a point just before it.
-    if (!this.isFree(line.Intercept2(BEFORE_CORNER), target)) return undefined;
+  private SegmentOptimization(line: Line, target: Spot): Spot | undefined {
+    const isHiddenBeforeCorner = !this.isFree(line.Intercept2(BEFORE_CORNER), target);
+    if (isHiddenBeforeCorner) return undefined;
     const walls = this.wallsBetween(line, target);
     const length = line.distance();
     const lengthWithCorner = Math.round(length + distance(line.end, target));
-    let low = 0;
-    let high = 100;
-    let best: number | undefined;
-    while ((high - low) * length > 100 * PRECISION) {
-      const middle = (low + high) / 2;
-      const point = line.Intercept2(middle);
+    const isShortcut = (percent: number): boolean => {
+      const point = line.Intercept2(percent);
       const shortcut = this.OptimizationLine.setData3(point, target);
-      const lengthWithShortcut = Math.round((middle * length) / 100 + distance(point, target));
-      const isShorter = lengthWithShortcut < lengthWithCorner;
-      // Continues in the half before a usable point, to find an earlier one, and otherwise in the half behind it.
-      if (isShorter && !crossesAny(shortcut, walls)) best = high = middle;
-      else low = middle;
-    }
-    return best;
+      const lengthWithShortcut = Math.round((percent * length) / 100 + distance(point, target));
+      return lengthWithShortcut < lengthWithCorner && !crossesAny(shortcut, walls);
+    };
+    const percent = firstPercent(length, isShortcut);
+    return percent === undefined ? undefined : line.Intercept2(percent);
   }
+
+  /**
+   * Edges of obstacles, with their margin, that reach into the triangle between a line and a target. Only these can
+   * block the view from the line to the target.
+   */
+  private wallsBetween(line: Line, target: Spot): Line[] {
+    const triangle = [line, Line.of(line.end, target), Line.of(target, line.start)];
+    const triangleBox = boxOf([line.start, line.end, target]);
+    const innerSide = line.PointAtLineLeftRight2(target);
+    const reachesIn = (edge: Line) => boxesMeet(edge, triangleBox) && !isOutside(edge, triangle, innerSide);
+    const obstacles = this._MyNoMovePolygons.filter(({ expansionBox }) => boxesMeet(expansionBox, triangleBox));
+    return obstacles.flatMap(({ expansionEdges }) => expansionEdges.filter(reachesIn));
+  }
+}
+
+/** The end of a portal over which the way between two points is shorter. */
+function shorterEnd({ start, end }: Line, from: Spot, to: Spot): Spot {
+  const lengthOver = (point: Spot) => distance(from, point) + distance(point, to);
+  return lengthOver(start) < lengthOver(end) ? start : end;
+}
+
+/**
+ * The first point of a line that is usable, in percent of the line's `length`. Found by halving the line again and
+ * again: before a usable point there may be an earlier one.
+ */
+function firstPercent(length: number, isUsable: (percent: number) => boolean): number | undefined {
+  let low = 0;
+  let high = 100;
+  let best: number | undefined;
+  // Ends when the remaining part is not longer than `PRECISION` pixels.
+  while ((high - low) * length > 100 * PRECISION) {
+    const middle = (low + high) / 2;
+    if (isUsable(middle)) best = high = middle;
+    else low = middle;
+  }
+  return best;
 }
 
 function crossesAny(line: Line, walls: readonly Line[]): boolean {

@@ -51,13 +51,15 @@ export class Line {
   meets({ left, right, top, bottom }: Box): boolean {
     const isBeside = this.left > right || this.right < left || this.top > bottom || this.bottom < top;
     if (isBeside) return false;
+    // A diagonal line can still pass beside a corner of the box. So compare how far the centre of the box is from the
+    // line with how far the box reaches towards the line. Both are multiplied by twice the length of the line.
     const { start, end } = this;
-    const x = end.x - start.x;
-    const y = end.y - start.y;
-    // A diagonal line can still pass beside a corner of the box. So compare how far the middle of the box is from the
-    // line with how far the box reaches in that direction. Both are multiplied by twice the length of the line.
-    const distance = 2 * Math.abs(x * ((top + bottom) / 2 - start.y) - y * ((left + right) / 2 - start.x));
-    const reach = Math.abs(x) * (bottom - top) + Math.abs(y) * (right - left);
+    const dx = end.x - start.x;
+    const dy = end.y - start.y;
+    const centreX = (left + right) / 2;
+    const centreY = (top + bottom) / 2;
+    const distance = 2 * Math.abs(dx * (centreY - start.y) - dy * (centreX - start.x));
+    const reach = Math.abs(dx) * (bottom - top) + Math.abs(dy) * (right - left);
     return distance <= reach;
   }
 

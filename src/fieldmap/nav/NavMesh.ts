@@ -1,7 +1,7 @@
 import { AStar } from './AStar';
 import { Channel } from './Channel';
 import { Line } from './Line';
-import { boxesMeet, NavPoly, Obstacle, boxOf } from './NavPoly';
+import { boxesMeet, boxContains, NavPoly, Obstacle } from './NavPoly';
 import { distance, type Spot, Vector2f } from './Vector2f';
 
 /** Navigation file of a map. A point is written "x,y"; lists of points are joined by "|". */
@@ -24,6 +24,10 @@ const pointsOf = (text: string) =>
     const [x, y] = point.split(',').map(Number);
     return new Vector2f(x, y);
   });
+
+/** The edges that successive polygons share. */
+const edgesBetween = (chain: readonly NavPoly[]): Line[] =>
+  chain.slice(1).map((next, i) => chain[i].portals[chain[i].neighbors.indexOf(next)]);
 
 /** Finds routes over the walkable polygons of a map and around its obstacles. */
 export class NavMesh {
@@ -82,9 +86,10 @@ export class NavMesh {
     for (const obstacle of this.NoMovePolygons) {
       if (!boxesMeet(obstacle.rectangleBox, surroundings)) continue;
       poly.obstacles.push(obstacle);
+      // Routes turn at these points, one beside each corner of the obstacle.
+      const { expansionSmallPosArr: turningPoints } = obstacle;
       obstacle.points.forEach((corner, i) => {
-        const isBesidePolygon = boxesMeet(boxOf([corner]), surroundings);
-        if (isBesidePolygon) poly.corners.push({ at: corner, beside: obstacle.expansionSmallPosArr[i] });
+        if (boxContains(surroundings, corner)) poly.corners.push({ at: corner, beside: turningPoints[i] });
       });
     }
   }
@@ -96,7 +101,10 @@ export class NavMesh {
       ?.find((poly) => poly.contains(x, y));
   }
 
-  /** Route around all obstacles, including both ends; null if there is no route. */
+  /**
+   * Route around all obstacles, including both ends; null if there is no route. First finds the polygons that the route
+   * crosses, then the shortest line through them.
+   */
   findPath(start: Spot, end: Spot): Spot[] | null {
     const from = this.getNavByPoint(start);
     const to = this.getNavByPoint(end);
@@ -105,15 +113,9 @@ export class NavMesh {
     if (isInOnePolygon) return [new Vector2f(start.x, start.y), new Vector2f(end.x, end.y)];
     const chain = this.search.search(from, to, start);
     if (!chain.length) return null;
-    const portals = [Line.of(start, start)];
-    let current = from;
-    for (const next of chain) {
-      portals.push(current.portals[current.neighbors.indexOf(next)]);
-      current = next;
-    }
-    portals.push(Line.of(end, end));
     const ground = [from, ...chain];
     for (const poly of ground) this.findObstacles(poly);
+    const portals = [Line.of(start, start), ...edgesBetween(ground), Line.of(end, end)];
     return this.channel.stringPull(portals, ground, this.NoMovePolygons);
   }
 

@@ -18,6 +18,9 @@ export interface Box {
 export const boxesMeet = (a: Box, b: Box): boolean =>
   a.left <= b.right && a.right >= b.left && a.top <= b.bottom && a.bottom >= b.top;
 
+export const boxContains = ({ left, right, top, bottom }: Box, { x, y }: Spot): boolean =>
+  x >= left && x <= right && y >= top && y <= bottom;
+
 /** Direction of each edge, as a vector of length 1. An edge of length 0 has the direction of the previous one. */
 function directionsOf(edges: readonly Line[]): Spot[] {
   const directions: Spot[] = [];
@@ -131,13 +134,14 @@ export class NavPoly {
   computeLine(offset: number): Vector2f[] {
     const directions = directionsOf(this.edges);
     return this.points.map(({ x, y }, i) => {
-      const before = directions[(i || directions.length) - 1];
+      // Directions of the edges that meet in this corner, and the sine of the angle between them.
+      const before = directions.at(i - 1)!;
       const after = directions[i];
-      // The divisor is the sine of the angle between the two edges.
-      const by = offset / (before.x * after.y - before.y * after.x);
-      // Between two edges of the same direction there is no corner to move.
-      if (!Number.isFinite(by)) return new Vector2f(x, y);
-      return new Vector2f(x + (after.x - before.x) * by, y + (after.y - before.y) * by);
+      const sine = before.x * after.y - before.y * after.x;
+      const isStraight = !sine;
+      if (isStraight) return new Vector2f(x, y);
+      const distance = offset / sine;
+      return new Vector2f(x + (after.x - before.x) * distance, y + (after.y - before.y) * distance);
     });
   }
 }
@@ -161,12 +165,13 @@ export class Obstacle extends NavPoly {
   /** The first edge of `expansionEdges` that a line crosses. */
   isLineIntersectRectangle2(line: Line): Line | undefined {
     if (!line.meets(this.expansionBox)) return undefined;
-    let sideOfStart = line.PointAtLineLeftRight2(this.expansionEdges[0].start);
-    // The line can only cross an edge whose ends are on different sides of it. Each edge begins where the last one ends.
+    // The edges follow each other around the obstacle: each begins where the last one ends.
+    let sideOfEdgeStart = line.PointAtLineLeftRight2(this.expansionEdges[0].start);
     for (const edge of this.expansionEdges) {
-      const sideOfEnd = line.PointAtLineLeftRight2(edge.end);
-      if (!sameSide(sideOfStart, sideOfEnd) && edge.IsTwoLineSegmentIntersect(line)) return edge;
-      sideOfStart = sideOfEnd;
+      const sideOfEdgeEnd = line.PointAtLineLeftRight2(edge.end);
+      const isBesideLine = sameSide(sideOfEdgeStart, sideOfEdgeEnd);
+      if (!isBesideLine && edge.IsTwoLineSegmentIntersect(line)) return edge;
+      sideOfEdgeStart = sideOfEdgeEnd;
     }
     return undefined;
   }
