@@ -116,6 +116,10 @@ export function heroById(player: Player, id: number): Hero | undefined {
   return Object.values(heroesOf(player)).find((hero) => hero.id === id);
 }
 
+/** Levels of a new hero's four skills of one kind: 1 for those that his stars open, 0 for locked ones. */
+const firstLevels = (star: number, neededStars: number[] = []) =>
+  [0, 1, 2, 3].map((place) => (neededStars[place] <= star ? 1 : 0));
+
 /** Adds a new hero to `heroes`. He leads the troop type of his template, unless another hero has it already. */
 export function newHero(player: Player, heroes: Record<string, Hero>, id: number): Hero {
   const uid = player.uid * UIDS_PER_PLAYER + Object.keys(heroes).length + 1;
@@ -123,9 +127,7 @@ export function newHero(player: Player, heroes: Record<string, Hero>, id: number
   const usualTroop = template?.army2 ?? 0;
   const isTroopTaken = Object.values(heroes).some((other) => other.troop === usualTroop);
   const star = template?.star ?? 1;
-  // Skills that his stars open have level 1. The others have level 0, which means that they are locked.
-  const firstLevels = (neededStars: number[]) => [0, 1, 2, 3].map((place) => (neededStars[place] <= star ? 1 : 0));
-  const [skills, stationed] = skillStars(id).map(firstLevels);
+  const [starsForFightingSkills, starsForStationedSkills] = skillStars(id);
   const hero = {
     uid,
     id,
@@ -133,8 +135,8 @@ export function newHero(player: Player, heroes: Record<string, Hero>, id: number
     exp: 0,
     rank: 1,
     star,
-    skills,
-    stationed,
+    skills: firstLevels(star, starsForFightingSkills),
+    stationed: firstLevels(star, starsForStationedSkills),
     trained: [0, 0, 0, 0],
     troop: isTroopTaken ? 0 : usualTroop,
   };
@@ -262,19 +264,27 @@ type Values = Record<string, number>;
 export const heroAttributes = (hero: Hero, player: Player, common?: Prop[]): Values =>
   strengthOf(hero, player, common).values;
 
+/** The factor 1 in ten-thousandths, the unit of bonuses. */
+const NO_BONUS = 10_000;
+
 /**
- * Battle attributes for the client. For attack, defence and health they include a growth value, from which the client
- * gets the sum of all bonuses. It knows only some of them, the earned ones: with 50 % in all, 20 % of them earned, the
- * growth value is 2,500, because 1.2 × 1.25 = 1.5.
+ * The bonus that the client has to add to those it knows, in ten-thousandths. If a hero has 50 % in all and the client
+ * knows 20 % of them, the missing bonus is 2,500 (25 %), because 1.2 × 1.25 = 1.5.
+ */
+const missingBonus = (totalFactor: number, knownFactor: number): number =>
+  Math.round((NO_BONUS * NO_BONUS * totalFactor) / knownFactor) - NO_BONUS;
+
+/**
+ * Battle attributes for the client. The client computes only the bonuses that the hero has earned himself. For attack,
+ * defence and health it therefore receives the missing bonus, too.
  */
 function shownAttributes(hero: Hero, player: Player, common?: Prop[]): Values {
   const { values, shares } = strengthOf(hero, player, common);
-  const earned = propsEarned(hero, player).flat();
+  const earnedBonuses = propsEarned(hero, player).flat();
   for (const name of TROOP_ATTRIBUTES) {
     const totalFactor = 1 + (shares[name] ?? 0);
-    // In ten-thousandths: 10,000 means no bonus.
-    const earnedFactor = earned.reduce((sum, { key, share }) => sum + (key === name ? share : 0), 10_000);
-    values[growthOf(name)] = Math.round((1e8 * totalFactor) / earnedFactor) - 10_000;
+    const earnedFactor = earnedBonuses.reduce((sum, { key, share }) => sum + (key === name ? share : 0), NO_BONUS);
+    values[growthOf(name)] = missingBonus(totalFactor, earnedFactor);
   }
   return values;
 }

@@ -57,6 +57,12 @@ function buyPlace(context: Context, uid: number, place: number): void {
 /** Wearer and place of a card that nothing wears. */
 const UNUSED: Pick<Phantom, 'wearer' | 'place'> = { wearer: 0, place: 0 };
 
+/** Puts the replaced card where the new one was before, if it suits the hero or troop type there. */
+function exchange(player: Player, replaced: Phantom, { wearer, place }: Phantom): void {
+  const isExchanged = wearer && suits(player, replaced, wearer);
+  Object.assign(replaced, isExchanged ? { wearer, place } : UNUSED);
+}
+
 /**
  * Puts a phantom card, which changes the look, on a hero or troop type. Returns the uids of all whose cards have changed.
  */
@@ -65,12 +71,8 @@ function putOn(context: Context, uid: number, place: number, cardUid: number): n
   const replaced = cardAt(player, uid, place);
   const card = phantomCards(player)[cardUid];
   need(card && suits(player, card, uid), Text.CONDITIONS_NOT_MET);
-  const { wearer: previousWearer, place: previousPlace } = card;
-  if (replaced && replaced !== card) {
-    // The card's previous wearer gets the replaced card, if it suits him.
-    const isExchanged = previousWearer && suits(player, replaced, previousWearer);
-    Object.assign(replaced, isExchanged ? { wearer: previousWearer, place: previousPlace } : UNUSED);
-  }
+  if (replaced && replaced !== card) exchange(player, replaced, card);
+  const { wearer: previousWearer } = card;
   card.wearer = uid;
   card.place = place;
   sendPhantoms(context, replaced ? [card, replaced] : [card]);

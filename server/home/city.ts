@@ -265,48 +265,46 @@ export function durationOf(player: Player, kind: 'bt' | 'rt', seconds: number, t
 }
 
 /**
- * The effects of each technology that `isWanted` selects, and how long its next level takes (`conrt`, in
- * seconds).
+ * The technologies that `isWanted` selects, for the client. `techAttr` has the effects of each technology, and how long
+ * its next level takes (`conrt`, in seconds).
  */
 export function techSums(player: Player, isWanted: (id: number) => boolean = () => true) {
   const totals = cityTotals(player);
   const research = researchOf(player);
-  return [...table('TECH_TREE').values()]
-    .filter(({ root: isTree, id }) => !isTree && isWanted(id))
-    .map(({ id }) => {
-      const tech = research[id] ?? { level: 0, end: 0, queue: 0 };
-      const effectTexts = [Effect.CITY, Effect.HEROES].flatMap((kind) => effectsOfTech(String(id), tech, kind));
-      const next = techLevel(id, tech.level + 1);
-      const duration = next && { conrt: durationOf(player, 'rt', next.costTime, totals) };
-      return {
-        techId: id,
-        techTreeId: rootOf(id),
-        techLv: tech.level,
-        techAttr: toBigInts({ ...sumsOf(effectTexts), ...duration }),
-      };
-    });
+  // The table also has a row for each tree of technologies.
+  const technologies = [...table('TECH_TREE').values()].filter(({ root: isTree, id }) => !isTree && isWanted(id));
+  return technologies.map(({ id }) => {
+    const level = research[id]?.level ?? 0;
+    const effectTexts = [Effect.CITY, Effect.HEROES].flatMap((kind) => effects(techLevel(id, level)?.techParam, kind));
+    const next = techLevel(id, level + 1);
+    const timeOfNext = next && { conrt: durationOf(player, 'rt', next.costTime, totals) };
+    return {
+      techId: id,
+      techTreeId: rootOf(id),
+      techLv: level,
+      techAttr: toBigInts({ ...sumsOf(effectTexts), ...timeOfNext }),
+    };
+  });
 }
 
 const toBigInts = (sums: Record<string, number>) =>
   Object.fromEntries(Object.entries(sums).map(([key, value]) => [key, BigInt(Math.round(value))]));
 
-/**
- * The city's totals and technologies, and how long the next level of each building and each new building
- * would take (`conbt`, in seconds).
- */
+/** The city's totals and technologies, and how long it takes to raise each building or to put up a new one. */
 export function citySums(player: Player) {
   const totals = cityTotals(player);
-  const timeOfLevel = (build: number, level: number) => {
+  const buildingTime = (build: number, level: number) => {
     const levelRow = buildingLevel(build, level);
-    return levelRow ? toBigInts({ conbt: durationOf(player, 'bt', levelRow.time, totals) }) : {};
+    // Clients read the seconds from the attribute `conbt`.
+    return levelRow ? { conbt: BigInt(durationOf(player, 'bt', levelRow.time, totals)) } : {};
   };
   return {
     totalAttr: totals,
     techAttr: techSums(player),
     buildAttr: Object.entries(landsOf(player)).map(([id, { build, level }]) => ({
       manorId: Number(id),
-      buildAttr: timeOfLevel(build, level + 1),
+      buildAttr: buildingTime(build, level + 1),
     })),
-    createBuildAttr: [...table('BUILD').values()].map(({ id }) => ({ buildId: id, buildAttr: timeOfLevel(id, 1) })),
+    createBuildAttr: [...table('BUILD').values()].map(({ id }) => ({ buildId: id, buildAttr: buildingTime(id, 1) })),
   };
 }

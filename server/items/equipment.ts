@@ -162,19 +162,18 @@ function attributesOfSuit(player: Player, suit: number, worn: readonly Piece[]):
  * the one of the better quality counts.
  */
 function attributesOfSets(suits: readonly (readonly Piece[])[]): string[] {
-  /** The best quality of each bonus, by "set:needed items". */
-  const bestQualities = new Map<string, number>();
-  for (const worn of suits) {
-    const items = worn.map(({ id }) => ({ itemId: id, quality: Number(row('ITEM', id)?.quality) }));
-    for (const { set, quality, num: neededItems } of setBonuses(items)) {
-      const bonus = `${set}:${neededItems}`;
-      bestQualities.set(bonus, Math.max(quality, bestQualities.get(bonus) ?? 0));
-    }
+  const bonuses = suits.flatMap((worn) =>
+    setBonuses(worn.map(({ id }) => ({ itemId: id, quality: Number(row('ITEM', id)?.quality) }))),
+  );
+  const bestBonuses = new Map<string, (typeof bonuses)[number]>();
+  for (const bonus of bonuses) {
+    const key = `${bonus.set}:${bonus.num}`;
+    const best = bestBonuses.get(key);
+    if (!best || bonus.quality > best.quality) bestBonuses.set(key, bonus);
   }
-  return [...bestQualities].flatMap(([bonus, quality]) => {
-    const [set, neededItems] = bonus.split(':').map(Number);
-    return bonusesOfSet(set)[quality]?.[neededItems] ?? [];
-  });
+  return [...bestBonuses.values()].flatMap(
+    ({ set, quality, num: neededItems }) => bonusesOfSet(set)[quality]?.[neededItems] ?? [],
+  );
 }
 
 // Equipment in messages to the client

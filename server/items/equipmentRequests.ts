@@ -129,8 +129,11 @@ on('ProtoSmithy_IntensifyAllPartReq', ({ suitId }, context) => {
 
 // Gems
 
-/** The gems of a suit and the kind of this gem. Refuses if the suit or its gems are not open. */
-function needGemSlot(
+/**
+ * The gems of a suit by their kind, and the kind of this gem. Refuses the request if the suit or its gems are not open,
+ * or if the item is no gem.
+ */
+function needGemsOfSuit(
   { player }: Context,
   suitId: number,
   gem: number,
@@ -143,7 +146,7 @@ function needGemSlot(
 
 /** Puts a gem from the bag into a suit. The replaced gem of the same kind returns to the bag. */
 on('ProtoSmithy_SmithySetStoneReq', ({ suitId, stoneid }, context) => {
-  const { stones, kind } = needGemSlot(context, suitId, stoneid);
+  const { stones, kind } = needGemsOfSuit(context, suitId, stoneid);
   pay(context, `${ITEM}:${stoneid}:1`);
   if (stones[kind]) give(context, `${ITEM}:${stones[kind]}:1`);
   stones[kind] = stoneid;
@@ -151,7 +154,7 @@ on('ProtoSmithy_SmithySetStoneReq', ({ suitId, stoneid }, context) => {
 });
 
 on('ProtoSmithy_SmithyTakeStoneReq', ({ suitId, stoneid }, context) => {
-  const { stones, kind } = needGemSlot(context, suitId, stoneid);
+  const { stones, kind } = needGemsOfSuit(context, suitId, stoneid);
   need(stones[kind] === stoneid);
   delete stones[kind];
   give(context, `${ITEM}:${stoneid}:1`);
@@ -160,7 +163,7 @@ on('ProtoSmithy_SmithyTakeStoneReq', ({ suitId, stoneid }, context) => {
 
 /** Raises a gem in its slot by merging gems from the bag into it. */
 on('ProtoSmithy_SmithyStoneEquipReq', ({ suitId, stoneid }, context) => {
-  const { stones, kind } = needGemSlot(context, suitId, stoneid);
+  const { stones, kind } = needGemsOfSuit(context, suitId, stoneid);
   need(stones[kind] === stoneid);
   const gemRow = (id: number) => row('STONECOMBINE', id);
   const nextGem = Number(gemRow(stoneid)?.nxtId);

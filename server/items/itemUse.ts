@@ -134,16 +134,24 @@ const gradeOf = (id: string) => row('HBUFF', id)?.gp ?? 0;
 const hasStronger = (context: Context, buff: Row<'HBUFF'>) =>
   isOutranked(buff.gp, Object.keys(buffsOf(context)).map(gradeOf));
 
+/** End of a buff that never ends, in the list of running buffs. */
+const NEVER = -1;
+
+/** When a buff ends, in milliseconds. If the same buff is already running, the new time follows the remaining one. */
+function endOfBuff(context: Context, buff: Row<'HBUFF'>, count: number): number {
+  const isEndless = buff.time < 0;
+  if (isEndless) return NEVER;
+  const currentEnd = buffsOf(context)[buff.id] ?? 0;
+  const start = Math.max(context.now, currentEnd / 1000);
+  return Math.floor((start + buff.time * count) * 1000);
+}
+
 /** Starts or extends a buff, which strengthens the player's heroes for some time, and sends the change. */
 function addBuff(context: Context, buff: Row<'HBUFF'>, count: number): void {
+  const end = endOfBuff(context, buff, count);
   const buffs = buffsOf(context);
-  const seconds = buff.time * count;
-  // If the same buff is running, the new time follows the remaining one.
-  const start = Math.max(context.now, (buffs[buff.id] ?? 0) / 1000);
-  // Weaker buffs of its group do not work meanwhile, so they end later.
-  prolongWeakerBuffs(buffs, buff, seconds);
-  const isEndless = buff.time < 0;
-  buffs[buff.id] = isEndless ? -1 : Math.floor((start + seconds) * 1000);
+  prolongWeakerBuffs(buffs, buff, buff.time * count);
+  buffs[buff.id] = end;
   context.push('ProtoBuff_BuffGetItemBuffsReq', { itemBuffs: toBigInts({ [buff.id]: buffs[buff.id] }) });
   sendHeroProps(context, Object.values(heroesOf(context.player)));
 }
@@ -159,8 +167,7 @@ const useBuff: Rule = ({ item, count }, context) => {
 function prolongWeakerBuffs(buffs: ReturnType<typeof buffsOf>, stronger: Row<'HBUFF'>, seconds: number): void {
   for (const id of Object.keys(buffs)) {
     const isOfGroup = sameGroup(gradeOf(id), stronger.gp);
-    // Endless buffs have the end -1.
-    if (isOfGroup && buffs[id] > 0) buffs[id] += seconds * 1000;
+    if (isOfGroup && buffs[id] !== NEVER) buffs[id] += seconds * 1000;
   }
 }
 
@@ -370,26 +377,27 @@ function giveAndList(context: Context, rewards: string): BagEntry[] {
 type UsedItem = Request<'ProtoItem_ItemUseItemReq'>['itemInfo'][number];
 
 /**
- * Checks whether the player can use some items of one kind now, and refuses otherwise. The returned cost has the items
- * themselves, and the price of those that he buys with this request.
+ * Checks whether the player can use some items of one kind now, and refuses otherwise. He can take items from his bag
+ * and buy further ones with the same request. The returned cost has both: the items themselves, and the price.
  */
 function needUsable(
   { player }: Context,
-  { itemId, num, buyNum, shopId }: UsedItem,
+  { itemId, num, buyNum: boughtCount, shopId }: UsedItem,
   choice: string,
 ): Use & { cost: string } {
   const item = row('ITEM', itemId);
-  const count = Number(num) + buyNum;
+  const countFromBag = Number(num);
+  const count = countFromBag + boughtCount;
   need(item && RULES[item.funid] && count > 0);
-  // Parts that can be merged into something are materials, not items for use.
+  // Parts are materials, but players merge them by using them.
   const isPart = item.funid === Data.ITEM_USE_FUNID_108;
   need(item.type === Data.ITEM_TYPE_USE || isPart);
   const isNumberLimited = !ANY_NUMBER.includes(item.funid);
   need(!isNumberLimited || count <= numberSetting(Setting.MOST_USED_AT_ONCE));
   need(attributesOf(player)[LEVEL] >= item.useLv, Text.NOT_OPEN);
-  need(countInBag(player, itemId) >= Number(num), Text.NOT_ENOUGH);
-  const price = buyNum ? shopPrice(shopId, itemId, buyNum) : '';
-  return { item, count, bought: buyNum, choice, cost: `${ITEM}:${itemId}:${num},${price}` };
+  need(countInBag(player, itemId) >= countFromBag, Text.NOT_ENOUGH);
+  const price = boughtCount ? shopPrice(shopId, itemId, boughtCount) : '';
+  return { item, count, bought: boughtCount, choice, cost: `${ITEM}:${itemId}:${num},${price}` };
 }
 
 /** Uses one or more kinds of items from the bag. Missing items are bought. */

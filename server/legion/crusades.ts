@@ -321,18 +321,14 @@ everySecond((server) => {
       updateCrusade(server, city, Number(start), legionUid);
 });
 
-/**
- * Begins a crusade (the legion's attack on a city at a fixed hour) when its hour has come. Until its time is over, the
- * city is reserved for the legion.
- */
+/** Begins a crusade (the legion's attack on a city at a fixed hour) when its hour has come, and ends it in time. */
 function updateCrusade(server: GameServer, city: City, start: number, legionUid: number): void {
   const { now } = server;
   const legion = legionByUid(server, legionUid);
   const crusade = legion && crusadesOf(server, legion).all.find((one) => one.start === start && one.city === city.id);
-  const isCityReserved = !!legion && now < start + numberSetting(Setting.CRUSADE_SECONDS);
-  if (!isCityReserved) {
-    // A battle of this crusade that is still being fought ends with a defeat.
-    if (isAtWar(city) && city.attacker === legionUid) endWar(server, city, false);
+  const isTimeOver = now >= start + numberSetting(Setting.CRUSADE_SECONDS);
+  if (!legion || isTimeOver) {
+    stopBattle(server, city, legionUid);
     // Without a battle, for example because the server was stopped at that hour, the crusade has failed.
     if (legion && crusade && !crusade.ended) endCrusade(server, legion, crusade, city, false);
     openCity(server, city, start, legionUid);
@@ -340,6 +336,11 @@ function updateCrusade(server: GameServer, city: City, start: number, legionUid:
   }
   const mustBegin = crusade && now >= start && !crusade.begun;
   if (mustBegin) beginCrusade(server, legion, crusade, city);
+}
+
+/** Ends the battle of a crusade with a defeat, if it is still being fought. */
+function stopBattle(server: GameServer, city: City, legionUid: number): void {
+  if (isAtWar(city) && city.attacker === legionUid) endWar(server, city, false);
 }
 
 /** Removes a legion's crusade from a city, so that other legions can attack the city again. */
@@ -351,24 +352,32 @@ function openCity(server: GameServer, city: City, start: number, legionUid: numb
 
 const titleOfReward = ({ id }: City) => translate('The freeing of {s1}', cityRow(id).name);
 
-/**
- * Returns the player's reward for a freed city and notes that he has it; '' if he gets none. All members of the legion
- * that has freed the city get one. For normal cities the player who has freed it gets one even after he has left the
- * legion.
- */
+/** Returns the player's reward for a freed city and notes that he has it; '' if he gets none. */
 function takeReward(context: Context, city: City): string {
-  const { player } = context;
-  const { freed } = city;
-  if (!freed || freed.rewarded.includes(player.uid)) return '';
+  if (!city.freed || !mayTakeReward(context, city)) return '';
+  city.freed.rewarded.push(context.player.uid);
+  return rewardFor(context, city.id);
+}
+
+/**
+ * Whether a freed city still has a reward for the player. All members of the legion that has freed the city get one. For
+ * normal cities the player who has freed it gets one even after he has left the legion.
+ */
+function mayTakeReward(context: Context, { id, freed }: City): boolean {
+  const { uid } = context.player;
+  if (!freed || freed.rewarded.includes(uid)) return false;
   const isOfLegion = freed.legion === legionOf(context)?.uid;
-  const isLiberator = isNormal(city.id) && freed.player === player.uid;
-  if (!isOfLegion && !isLiberator) return '';
-  freed.rewarded.push(player.uid);
-  const { award: reward, rewards_first: firstConquestReward } = cityRow(city.id);
-  // Normal cities give this reward for every conquest, larger cities only for the player's first one.
-  if (isNormal(city.id)) return firstConquestReward;
-  const isFirst = noteConquest(player, city.id);
-  return withHoliday(context, [reward, isFirst ? firstConquestReward : ''].filter(Boolean).join());
+  const isLiberator = isNormal(id) && freed.player === uid;
+  return isOfLegion || isLiberator;
+}
+
+/** The reward for freeing a city. Larger cities give more when the player frees them for the first time. */
+function rewardFor(context: Context, city: number): string {
+  const { award: usualReward, rewards_first: firstReward } = cityRow(city);
+  // Normal cities have only one reward, which is in this column.
+  if (isNormal(city)) return firstReward;
+  const isFirst = noteConquest(context.player, city);
+  return withHoliday(context, [usualReward, isFirst ? firstReward : ''].filter(Boolean).join());
 }
 
 /** Notes that the player has conquered a larger city. Returns whether it is his first conquest of this city. */

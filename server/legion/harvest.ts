@@ -29,7 +29,7 @@ function lastHarvestOf({ player }: Context, legion: Legion) {
 
 const isSeason = ({ server, now }: Context) => !!server.season && now < server.season.end;
 
-/** When the member last harvested each city, and what he has just harvested (`rewardStr`). */
+/** When the player last harvested each of his legion's cities, and what he has just harvested (`rewardStr`). */
 function harvestState(context: Context, legion: Legion, rewardStr = '') {
   const { time } = lastHarvestOf(context, legion);
   return {
@@ -63,12 +63,12 @@ function harvestCity(context: Context, legion: Legion, city: City): string {
   const harvests = chargesSince(lastHarvest, now, secondsPerHarvest, mostHarvests);
   const percent = Math.min(stockOf(city, now), harvests * PERCENT_PER_HARVEST);
   if (!percent) return '';
-  // Time for which there was not enough stock is kept for the next harvest. Otherwise a city with little stock might
-  // never give any. Time beyond the limit is lost.
-  const isBelowLimit = harvests < mostHarvests;
-  const countedSince = isBelowLimit ? lastHarvest : now - harvests * secondsPerHarvest;
+  // Waiting time beyond `mostHarvests` is lost.
+  const waitsSince = Math.max(lastHarvest, now - mostHarvests * secondsPerHarvest);
+  // Time for which there was not enough stock counts for the next harvest. Otherwise a city with little stock might
+  // never give any.
   const usedSeconds = (percent / PERCENT_PER_HARVEST) * secondsPerHarvest;
-  cityHarvestsOf(player)[city.id] = Math.floor(countedSince + usedSeconds);
+  cityHarvestsOf(player)[city.id] = Math.floor(waitsSince + usedSeconds);
   takeStock(server, city, percent);
   return shareOfStock(fullStock, percent, harvestBonuses(legion, player));
 }

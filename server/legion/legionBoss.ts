@@ -147,43 +147,40 @@ const victoriesOfFullDay = ({ now }: GameServer, legion: Legion) => {
   return activeMembers.length * row('PURCHASE', BOSS_BATTLE)!.freetime;
 };
 
+/** The victories that a legion can win in a day. */
+function victoriesPerDay(server: GameServer, legion: Legion, { today = 0, bestDay = 0 }: Partial<Hunt>): number {
+  // On the first day there is only an estimate.
+  if (!bestDay) return victoriesOfFullDay(server, legion);
+  // The best day counts, not the last one: after a quiet day many members may come again.
+  return Math.max(bestDay, today);
+}
+
 /**
  * Number of victories that beat a boss. All bosses together must last for the week. Otherwise the first members would
  * beat them all, and the others could not fight.
  */
-function lifeOf(
-  server: GameServer,
-  legion: Legion,
-  boss: number,
-  { today = 0, bestDay = 0 }: Partial<Hunt> = {},
-): number {
+function victoriesToBeat(server: GameServer, legion: Legion, boss: number, hunt: Partial<Hunt> = {}): number {
   const memberCount = Object.keys(legion.members).length;
   const leastVictories = (bosses()[boss]?.fights ?? 1) * (1 + memberCount / MEMBERS_FOR_DOUBLE_LIFE);
-  // The best day counts, not the last one: after a quiet day many members may come again. On the first day there is
-  // only an estimate.
-  const victoriesPerDay = bestDay ? Math.max(bestDay, today) : victoriesOfFullDay(server, legion);
-  return Math.max(leastVictories, (victoriesPerDay * DAYS_OF_HUNT) / bosses().length);
+  const victoriesOfWeek = victoriesPerDay(server, legion, hunt) * DAYS_OF_HUNT;
+  return Math.max(leastVictories, victoriesOfWeek / bosses().length);
 }
 
-/**
- * What the legion has done to the bosses of this week. `killed` counts the bosses beaten today, `today` the victories of
- * all members. Both start again on the next day.
- */
+/** What the legion has done to the bosses of this week. Each day the counters of the day begin at 0. */
 function huntOf(server: GameServer, legion: Legion): Hunt {
   const day = gameDay(server.now);
   const hunt = (hunts(server)[legion.uid] ??= {
     boss: 0,
-    life: lifeOf(server, legion, 0),
+    life: victoriesToBeat(server, legion, 0),
     hurt: 0,
     day,
     killed: 0,
     injuries: {},
   });
-  if (hunt.day < day) {
-    hunt.day = day;
-    hunt.killed = 0;
-    hunt.bestDay = Math.max(hunt.bestDay ?? 0, hunt.today ?? 0);
-    hunt.today = 0;
+  const isNewDay = hunt.day < day;
+  if (isNewDay) {
+    const { today: victoriesOfLastDay = 0, bestDay = 0 } = hunt;
+    Object.assign(hunt, { day, killed: 0, today: 0, bestDay: Math.max(bestDay, victoriesOfLastDay) });
   }
   return hunt;
 }
@@ -278,8 +275,8 @@ on('ProtoFactionBoss_FactionBossGetInjuryRankInfoReq', (_request, context) => {
 // Attacks on the bosses
 
 /**
- * Counts an attack on the current boss. `shareTaken` is the share of the boss's health that it has taken: 1 counts as
- * one victory. When the boss is beaten, the next one comes.
+ * Counts an attack on the current boss, which is beaten by a number of victories. An attack that has taken only a share
+ * of the boss's health counts as this share of a victory. `damage` only counts for the ranking of the members.
  */
 function countAttack(
   attacker: Pick<Context, 'server' | 'player'>,
@@ -289,16 +286,17 @@ function countAttack(
 ): void {
   const { server } = attacker;
   const hunt = huntOf(server, legion);
-  const { boss } = hunt;
-  const openBefore = openBoxes(hunt, boss);
+  const { boss: attackedBoss, life: victoriesNeeded } = hunt;
+  const openBefore = openBoxes(hunt, attackedBoss);
   addDamage(hunt, attacker.player.uid, gameDay(server.now), damage);
-  hunt.hurt = Math.min(hunt.life, hunt.hurt + shareTaken);
+  hunt.hurt = Math.min(victoriesNeeded, hunt.hurt + shareTaken);
   hunt.today = (hunt.today ?? 0) + shareTaken;
   hunt.struck = server.now;
   if (isBeaten(hunt)) bringNextBoss(server, legion, hunt);
-  // New boxes and a new boss concern all members, other progress only those who are watching it.
-  const hasNewBoxes = openBoxes(hunt, boss) !== openBefore;
-  sendBossInfo(server, legion, { toAll: hasNewBoxes || hunt.boss !== boss });
+  const hasNewBoxes = openBoxes(hunt, attackedBoss) !== openBefore;
+  const hasNewBoss = hunt.boss !== attackedBoss;
+  // Other progress concerns only the members who are watching it.
+  sendBossInfo(server, legion, { toAll: hasNewBoxes || hasNewBoss });
   // The legion can fight no more bosses today: refunds the attempts that its members have bought.
   if (!canBeFought(hunt)) payBack(attacker, BOSS_BATTLE, (buyer) => !!legion.members[buyer]);
 }
@@ -319,7 +317,7 @@ function bringNextBoss(server: GameServer, legion: Legion, hunt: Hunt): void {
   hunt.killed++;
   const next = hunt.boss + 1;
   const isLastBoss = !bosses()[next];
-  if (!isLastBoss) Object.assign(hunt, { boss: next, hurt: 0, life: lifeOf(server, legion, next, hunt) });
+  if (!isLastBoss) Object.assign(hunt, { boss: next, hurt: 0, life: victoriesToBeat(server, legion, next, hunt) });
 }
 
 /** Fights a battle. Returns its stars, and how much health the boss and his team have lost: as a share and in points. */
@@ -374,29 +372,32 @@ onBattle(BOSS_BATTLE, {
   },
 });
 
+/** Attacks a boss with another team than the player's saved one, which is restored afterwards. */
+function attackWith(context: Context, boss: number, team: string): ReturnType<typeof attack> {
+  const savedTeams = teamsOf(context.player);
+  const savedTeam = savedTeams[BOSS_BATTLE];
+  savedTeams[BOSS_BATTLE] = team;
+  try {
+    return attack(context, boss);
+  } finally {
+    if (savedTeam) savedTeams[BOSS_BATTLE] = savedTeam;
+    else delete savedTeams[BOSS_BATTLE];
+  }
+}
+
 councilSweeps.set(FBInteriorID.JTSL, {
   purchase: BOSS_BATTLE,
   /**
    * Attacks the current boss when the player lets the council of war fight for him. `chosenTeams` has a team for each
-   * boss ("hero,hero|hero,…"), beginning with boss `firstBoss`: the one that was current when he gave the order. The
-   * value between these two is the number of attacks.
+   * boss ("hero,hero|hero,…"), beginning with boss `firstBoss`: the one that was current when he gave the order.
    */
-  sweep(context, [firstBoss, , chosenTeams = '']) {
+  sweep(context, [firstBoss, _attackCount, chosenTeams = '']) {
     const { server, player } = context;
     const { boss } = huntOf(server, needLegion(context));
     const team = splitList(splitList(chosenTeams, '|')[boss - Number(firstBoss)]);
     need(team.length <= MAX_TEAM_HEROES && new Set(team).size === team.length);
     need(team.every((uid) => Object.hasOwn(heroesOf(player), uid)));
-    // `attack` uses the saved team, so the chosen one replaces it until the attack is over.
-    const savedTeams = teamsOf(player);
-    const savedTeam = savedTeams[BOSS_BATTLE];
-    savedTeams[BOSS_BATTLE] = team.join();
-    try {
-      return attack(context, boss).drop;
-    } finally {
-      if (savedTeam) savedTeams[BOSS_BATTLE] = savedTeam;
-      else delete savedTeams[BOSS_BATTLE];
-    }
+    return attackWith(context, boss, team.join()).drop;
   },
 });
 

@@ -102,10 +102,17 @@ onAnswered('ProtoManor_ManorTechUpgradeReq', ({ server, player }, { techId: tech
   if (legion && until) askForHelp(server, legion, { player: player.uid, land: 0, build: 0, tech, level, until });
 });
 
+/** Sends a player the new state of one building or research, as the reply of the request for it. */
+function sendWork(context: Context, land: number, tech: number): void {
+  const name = land ? 'ProtoManor_ManorGetOneBuildInfoReq' : 'ProtoManor_ManorGetOneTechInfoReq';
+  context.push(name, handlerOf(name)!({ manorId: land, techId: tech } as never, context) as never);
+}
+
 /** Shortens the building or research of another member and notifies him. `helper` is the uid of the helping player. */
 export function helpMember(server: GameServer, legion: Legion, request: Request, helper: number): void {
   const { player: uid, land, build, tech, level } = request;
   request.helpers.push(helper);
+  // The request ends with the work, so both are shortened.
   request.until -= HELP_SECONDS;
   countLevelMission(server, legion, HELP_MISSION);
   const member = server.playerByUid(uid)!;
@@ -114,9 +121,7 @@ export function helpMember(server: GameServer, legion: Legion, request: Request,
   if (!work?.end || work.level !== level) return;
   changePlayer(server, member, (context) => {
     work.end = Math.max(Math.floor(server.now), work.end - HELP_SECONDS);
-    // Sends the reply of the request for this building or research, with the new time.
-    const name = land ? 'ProtoManor_ManorGetOneBuildInfoReq' : 'ProtoManor_ManorGetOneTechInfoReq';
-    context.push(name, handlerOf(name)!({ manorId: land, techId: tech } as never, context) as never);
+    sendWork(context, land, tech);
     context.push('ProtoFaction_FactionHelpTipReq', {
       playerName: profileOf(server.playerByUid(helper)!).name,
       buildId: build,

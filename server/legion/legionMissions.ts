@@ -173,6 +173,7 @@ function missionList(server: GameServer, legion: Legion) {
 /** A mission of today, with the cities for which it is done. */
 function missionInfo(server: GameServer, legion: Legion, mission: Mission) {
   const { type, name: missionName, reward, perfect, prestige } = row('FACTION_MISSION', mission.id)!;
+  const endOfDay = nextDay(server.now);
   return {
     uid: mission.uid,
     id: mission.id,
@@ -180,10 +181,11 @@ function missionInfo(server: GameServer, legion: Legion, mission: Mission) {
     // "city_1" if it is done, "city_0" if not.
     cityIds: mission.cities.map((city) => `${city.id}_${Number(isDone(server, legion, mission, city))}`),
     reward: `${reward}|${perfect}`,
+    // Factor of the reward, which the king can double.
     ratio: ratioOf(server, mission),
-    refreshTime: nextDay(server.now) - DAY,
+    refreshTime: endOfDay - DAY,
     prestige,
-    settlementTime: nextDay(server.now),
+    settlementTime: endOfDay,
     missionName,
   };
 }

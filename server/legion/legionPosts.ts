@@ -22,6 +22,7 @@ import {
   ofLegion,
   onLegionInfo,
   onMembers,
+  LEADERSHIP,
 } from './legions';
 import { isComputerPlayer, onlineUids } from '../core/uids';
 import type { Player } from '../core/Player';
@@ -45,7 +46,6 @@ const WON_WITHOUT_POST = { params: 'invalid' };
 
 type Seat = Pick<Member, 'job' | 'kind' | 'site'>;
 const WITHOUT_POST: Seat = { job: Job.MEMBER, kind: 0, site: 0 };
-const LEADERSHIP: Seat = { job: Job.LEADER, kind: 0, site: 1 };
 
 const postsOf = (server: GameServer, legion: Legion) =>
   ofLegion(server, legion.uid, 'posts', () => ({
@@ -159,15 +159,15 @@ function giveSeat(legion: Legion, uid: string, { job, kind, site }: Seat): strin
 }
 
 /** News for a member whose post the player has changed. */
-const givenBy = ({ player }: Context): string => `${profileOf(player).name},0`;
+const changedBy = ({ player }: Context): string => `${profileOf(player).name},0`;
 
 /** News for a member who has won a post, with the name of its previous holder. */
 const takenFrom = (server: GameServer, previousHolder?: string): string =>
   `${previousHolder ? playerNameOf(server, Number(previousHolder)) : NOBODY},${BY_CONTEST}`;
 
 /**
- * Notifies the legion that a member has a new post. `newsForMember` is what his client shows about it (see `postsOf`).
- * The client of the previous holder shows that the player has made him an ordinary member.
+ * Notifies the legion that a member has got a new post. `newsForMember` is what his client shows about it (see
+ * `postsOf`). The previous holder of the post also gets news: who has made him an ordinary member.
  */
 function announcePost(
   context: Context,
@@ -179,10 +179,11 @@ function announcePost(
   const { server, player, now } = context;
   const { news } = postsOf(server, legion);
   const member = legion.members[uid];
-  if (previousHolder && previousHolder !== uid) news[previousHolder] = givenBy(context);
+  const { name: newPost } = row('FACTION_JOB', member.job)!;
+  if (previousHolder && previousHolder !== uid) news[previousHolder] = changedBy(context);
   news[uid] = newsForMember;
   member.changed = { at: now, by: player.uid };
-  writeJournal(server, legion, `${playerNameOf(server, Number(uid))}: ${row('FACTION_JOB', member.job)!.name}`);
+  writeJournal(server, legion, `${playerNameOf(server, Number(uid))}: ${newPost}`);
   updateCityBonuses(server, legion);
   // All players see who leads a legion.
   if (member.job === Job.LEADER) sendLegionInfoToAll(server);
@@ -213,7 +214,7 @@ on('ProtoFaction_FactionChangeJobReq', ({ playerUid, jobTitle: job, jobType: kin
     need(job > giver.job, Text.NOT_YOURS_TO_GIVE);
     previousHolder = giveSeat(legion, uid, { job, kind, site });
   }
-  announcePost(context, legion, uid, givenBy(context), previousHolder);
+  announcePost(context, legion, uid, changedBy(context), previousHolder);
   return { playerUid, jobTitle: member.job, jobType: member.kind, jobSite: member.site };
 });
 
@@ -225,10 +226,9 @@ function needContest({ server, player, now }: Context, seat: Seat): Legion {
   need(systemOf(server, legion) === JobSystem.CONTEST);
   need(kind === SeatKind.CONTRIBUTION || kind === SeatKind.POWER);
   const isContestedPost = job === Job.DEPUTY || job === Job.CAPTAIN;
-  // A member can compete for a higher post, or for another seat of his own post. The higher a post, the lower is its
-  // number.
-  const isForMember = job <= member.job && member.job !== Job.LEADER;
-  need(isContestedPost && isForMember);
+  // The higher a post, the lower is its number. A member can also compete for another seat of his own post.
+  const isBelowOwnPost = job > member.job;
+  need(isContestedPost && !isBelowOwnPost);
   const doesSeatExist = site > 0 && site <= seatsOf(levelRow(legion).jobnum, job);
   need(doesSeatExist, Text.POST_CHANGED);
   const lastContest = lastContestsOf(player)[contestIndex(seat)];
@@ -258,10 +258,12 @@ function contestedSeat(params: string): { seat: Seat; holder: string } {
 /** Whether the winner of a battle for a seat may still get it. The legion may have changed during the battle. */
 function mayTakeSeat({ server, player, now }: Context, legion: Legion, seat: Seat): boolean {
   const member = legion.members[player.uid];
-  // A player who has received a better post during the battle keeps it.
-  if (!member || member.job < seat.job) return false;
-  const beganAt = lastContestsOf(player)[contestIndex(seat)];
-  const isTooLate = beganAt + LONGEST_CONTEST <= now;
+  if (!member) return false;
+  // The higher a post, the lower is its number. A player who has received a better post during the battle keeps it.
+  const hasBetterPost = member.job < seat.job;
+  if (hasBetterPost) return false;
+  const battleBeganAt = lastContestsOf(player)[contestIndex(seat)];
+  const isTooLate = battleBeganAt + LONGEST_CONTEST <= now;
   const isContest = systemOf(server, legion) === JobSystem.CONTEST;
   // A newcomer has left the legion and joined it again during the battle.
   return !isTooLate && isContest && !isNewcomer(member.joined, now);

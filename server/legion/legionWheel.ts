@@ -43,18 +43,22 @@ on('ProtoFaction_FactionTurntableInfoReq', (_request, context) => {
   return legion ? { turntableMap: boxesLeft(context.server, legion) } : {};
 });
 
+/** Index of a random entry. An entry with twice the weight is chosen twice as often. */
+function pickByWeight(weights: number[]): number {
+  let randomNumber = Math.random() * weights.reduce((sum, weight) => sum + weight, 0);
+  return weights.findIndex((weight) => (randomNumber -= weight) < 0);
+}
+
 /** Turns the wheel `count` times. Returns the numbers of the boxes won, in this order. */
 function draw({ server }: Context, legion: Legion, count: number): number[] {
   // The higher the legion's level, the more boxes have a prize.
   const hasPrize = splitList(levelRow(legion).box).map((item) => Number(item) > 0);
   const today = legionDaily(server, legion.uid);
   return Array.from({ length: count }, () => {
-    // Boxes are numbered from 1. Each can be won only a number of times in a day.
+    // Boxes are numbered from 1. The first one can always be won, the others only a number of times in a day.
     const winsLeft = boxesLeft(server, legion);
     const chances = CHANCES.map((chance, i) => (hasPrize[i] && winsLeft[i + 1] ? chance : 0));
-    // The box at which the sum of the chances exceeds the random number.
-    let randomNumber = Math.random() * chances.reduce((sum, chance) => sum + chance, 0);
-    const box = 1 + chances.findIndex((chance) => (randomNumber -= chance) < 0);
+    const box = 1 + pickByWeight(chances);
     today[wonCounter(box)] = (today[wonCounter(box)] ?? 0) + 1;
     return box;
   });

@@ -147,20 +147,23 @@ export function needLegion(place: Place, right?: Right): Legion {
 export const levelRow = ({ level }: Legion): Row<'FACTION_LV'> => row('FACTION_LV', level)!;
 export const isLegionFull = (legion: Legion): boolean => Object.keys(legion.members).length >= levelRow(legion).max;
 
-/**
- * The uid of the leader. In worlds saved by older versions the leader may be missing: then the member with the highest
- * post takes his place.
- */
+/** Post and seat of a legion's leader. */
+export const LEADERSHIP: Pick<Member, 'job' | 'kind' | 'site'> = { job: Job.LEADER, kind: 0, site: 1 };
+
+/** The uid of the leader. In worlds saved by older versions he may be missing: then a member takes his place. */
 export function leaderOf({ members }: Legion): number {
-  const uids = Object.keys(members);
-  const leader = uids.find((uid) => members[uid].job === Job.LEADER);
-  if (leader) return Number(leader);
-  const [successor] = uids.sort(
+  const leader = Object.keys(members).find((uid) => members[uid].job === Job.LEADER);
+  return Number(leader ?? appointLeader(members));
+}
+
+/** Makes the member with the highest post the leader. Returns his uid. */
+function appointLeader(members: Legion['members']): string {
+  const [successor] = Object.keys(members).sort(
     // The higher a post, the lower is its number.
     (a, b) => members[a].job - members[b].job || members[b].contribution - members[a].contribution,
   );
-  Object.assign(members[successor], { job: Job.LEADER, kind: 0, site: 1 });
-  return Number(successor);
+  Object.assign(members[successor], LEADERSHIP);
+  return successor;
 }
 
 /**

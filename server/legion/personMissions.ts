@@ -20,7 +20,7 @@ import type { Player } from '../core/Player';
 import { nothingOwed, ofPeriod } from '../core/records';
 import { need } from '../core/Refusal';
 import { give, ITEM, pay, parseRewards, mergeRewards } from '../player/rewards';
-import { row, setting, table } from '../core/tables';
+import { type Row, row, setting, table } from '../core/tables';
 import { translate } from '../core/translation';
 
 const MISSIONS_OFFERED = 4;
@@ -78,6 +78,18 @@ function missionsOf(context: Context): PersonMissions {
   return ofToday(context);
 }
 
+/** With this quality, the random number of a mission is neither raised nor lowered. */
+const ORDINARY_QUALITY = 2;
+/** A mission for this level has twice the random number of one for level 0. */
+const LEVEL_OF_DOUBLE_LUCK = 20;
+
+/**
+ * A random number that decides which missions are offered: those with the highest ones. Missions of a high quality are
+ * rare, and those for a high level are frequent.
+ */
+const luckOf = ({ quality, lv }: Row<'FACTION_PERSON_MISSION'>): number =>
+  Math.random() ** (quality / ORDINARY_QUALITY) * (1 + lv / LEVEL_OF_DOUBLE_LUCK);
+
 /** Replaces the missions that the player has not begun by new ones for his level. */
 function newOffer(player: Player, missions: Mission[]): Mission[] {
   const begun = missions.filter((mission) => mission.heroes);
@@ -86,8 +98,7 @@ function newOffer(player: Player, missions: Mission[]): Mission[] {
     ({ id, lv }) => lv <= attributesOf(player)[LEVEL] && !begunIds.has(id),
   );
   const offered = candidates
-    // Missions of a high quality are rare, and those for a high level are frequent.
-    .map(({ id, quality, lv }) => ({ id, luck: Math.random() ** (quality / 2) * (1 + lv / 20) }))
+    .map((mission) => ({ id: mission.id, luck: luckOf(mission) }))
     .sort((a, b) => b.luck - a.luck)
     .slice(0, MISSIONS_OFFERED);
   return [...begun, ...offered.map(({ id }) => ({ id, heroes: '', finish: 0 }))];

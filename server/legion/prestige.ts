@@ -59,14 +59,22 @@ function prestigeAfter(lastWeek: Prestige['members']): Prestige {
   return prestige;
 }
 
-/** Mails the rewards of goals that members have not claimed, and the prizes of the best legions. */
+/** Mails the members of a legion the rewards of the goals that they have not claimed. */
+function mailUnclaimed(server: GameServer, legion: Legion, total: number): void {
+  for (const uid of playersOf(legion)) {
+    const rewards = mergeRewards(takeRewards(total, takenGoals(server, uid)));
+    sendShare(server, uid, UNCLAIMED_MAIL, GOALS_TITLE, rewards);
+  }
+}
+
+/**
+ * Ends a week of prestige: mails unclaimed rewards and the prizes of the best legions. The prestige of the new week
+ * (`next`) begins at 0.
+ */
 function payLastWeek(server: GameServer, last: PrestigeOfAll, next: PrestigeOfAll): void {
   for (const [legionUid, { members, total }] of Object.entries(last)) {
     const legion = legionByUid(server, Number(legionUid));
-    for (const uid of legion ? playersOf(legion) : []) {
-      const rewards = mergeRewards(takeRewards(total, takenGoals(server, uid)));
-      sendShare(server, uid, UNCLAIMED_MAIL, GOALS_TITLE, rewards);
-    }
+    if (legion) mailUnclaimed(server, legion, total);
     next[legionUid] = prestigeAfter(members);
   }
   const winners = Object.keys(last).filter((uid) => last[uid].total > 0 && legionByUid(server, Number(uid)));
