@@ -5,6 +5,7 @@ import { BattleLog } from './BattleLog';
 import { BattleTemplate } from './BattleTemplate';
 import { BattleUnitData, type UnitInfo } from './BattleUnitData';
 import { getInitMountPoint, getInitPoint } from './placement';
+import type { Agent } from './rvo/Agent';
 import { Simulator } from './rvo/Simulator';
 import { BattleState, PlayType, ReviveState } from './states';
 import type {
@@ -190,22 +191,18 @@ export class BattleData {
     this.ld_repress_cal();
   }
 
-  /**
-   * Reads the rules of the battle type: its duration and speed, when the player may skip it, and what counts as won.
-   */
+  /** Reads the rules of the battle type from its table row, such as its duration and its speed. */
   private readFormation(): void {
     const row = BattleTemplate.getTemplateById(FORMATION, this.type || SANDBOX_FORMATION);
     if (!row) return;
-    // Digits such as "10100031" say when the player may skip the battle: A and D at once, B after 30 seconds, F with a
-    // VIP level, G with a privilege.
-    const skip = String(row.skip);
-    [this.skipA, this.skipB, this.skipD, this.skipF, this.skipG] = [1, 2, 4, 6, 7].map((at) => skip[at] ?? '0');
+    this.readSkipRules(String(row.skip));
     this.title = row.title;
     this.speedup = Number(row.speedup) || 1;
+    // With 1, the battle always ends with 3 stars.
     this.diswin = Number(row.win);
     // Some types of battles have less healing: 0.8 leaves 80 percent of each heal.
-    if (row.limitprop !== undefined && row.limitprop !== '')
-      this.hpAddCoef = Number(String(row.limitprop).split(',')[0]);
+    const hasLessHealing = row.limitprop !== undefined && row.limitprop !== '';
+    if (hasLessHealing) this.hpAddCoef = Number(String(row.limitprop).split(',')[0]);
     const hasOwnMap = Number(row.map) !== -1;
     if (hasOwnMap) this.mapId = Number(row.map);
     // Whether the next battle is offered after a victory: 0 is no, 2 means that it begins by itself.
@@ -217,6 +214,16 @@ export class BattleData {
     this.totaltime = Number(row.totaltime);
     this.time = 1000 * this.totaltime;
     this.loopmax = Math.round(this.time / BATTLE_LOOP_TIME);
+  }
+
+  /** Reads when the player may skip the battle, from a text with one digit for each rule, such as "10100031". */
+  private readSkipRules(digits: string): void {
+    const [, atOnce = '0', after30Seconds = '0', , alsoAtOnce = '0', , vipLevel = '0', withPrivilege = '0'] = digits;
+    this.skipA = atOnce;
+    this.skipB = after30Seconds;
+    this.skipD = alsoAtOnce;
+    this.skipF = vipLevel;
+    this.skipG = withPrivilege;
   }
 
   /** Reads the size of the map, the start positions on it, and which enemies the units at each place attack first. */
@@ -238,15 +245,9 @@ export class BattleData {
 
   /** Resets all fields. Otherwise, if a table row is missing, values of the previous battle would remain. */
   clean(): void {
-    const fresh = new BattleData(this.options) as unknown as Record<string, unknown>;
-    const fields = this as unknown as Record<string, unknown>;
-    // The options stay, and the maps are emptied below: their fields are read-only.
-    for (const name of Object.keys(fresh)) {
-      if (name !== 'options' && name !== 'is_server' && name !== 'ticks' && !(fields[name] instanceof Map))
-        fields[name] = fresh[name];
-    }
-    this.totalUnitsMap.clear();
-    this.unitsDataObj.clear();
+    // `is_server` does not belong to a battle: without the option `isServer`, its value stays.
+    const { is_server } = this;
+    Object.assign(this, new BattleData(this.options), { is_server });
   }
 
   rvoInit(): void {
@@ -258,35 +259,25 @@ export class BattleData {
   addAgent(unit: BattleUnitData): void {
     // Followers (soldiers that are only shown) have their own simulator: they must not push the units that fight.
     const sim = unit.armyMain ? this.sim : this.simClient!;
-    const isHero = unit.type === UNIT_TYPE_HERO;
+    const [type, neighborDistance] =
+      unit.type === UNIT_TYPE_HERO ? ['hero', HERO_NEIGHBOR_DISTANCE] : ['army', SOLDIER_NEIGHBOR_DISTANCE];
+    const defaultVelocity = undefined;
     const id = sim.addAgent(
       [unit.x, unit.y],
-      isHero ? HERO_NEIGHBOR_DISTANCE : SOLDIER_NEIGHBOR_DISTANCE,
+      neighborDistance,
       MOST_NEIGHBORS,
       TIME_HORIZON,
       TIME_HORIZON,
       unit.radius,
       unit.spdframe,
-      undefined,
-      isHero ? 'hero' : 'army',
+      defaultVelocity,
+      type,
     );
-    const agent = sim.agents[id];
-    unit.agent = agent;
-    if (!unit.alive) {
-      // Units that died in an earlier wave must not block others.
-      agent.maxSpeed = 0;
-      agent.maxNeighbors = 0;
-      agent.ignore = true;
-    }
-    // The unit begins by walking towards its target.
+    unit.agent = sim.agents[id];
+    // Units that died in an earlier wave must not block others.
+    if (!unit.alive) unit.agent.disable();
     const target = this.getAtkTarget(unit.uni_c);
-    const distance = target ? BattleFormula.calcDistance(unit.x, unit.y, target.x, target.y) : 0;
-    if (target && distance > 0) {
-      agent.setPrefVelocity(
-        ((target.x - unit.x) / distance) * unit.spdframe,
-        ((target.y - unit.y) / distance) * unit.spdframe,
-      );
-    } else agent.setPrefVelocity(0, 0);
+    if (target) walkTowards(target, unit, unit.agent);
   }
 
   // Building a wave
@@ -303,39 +294,26 @@ export class BattleData {
 
   /** Places the heroes and soldiers of a side's current wave on the field. */
   setUnitsInfo(side: BattleDataOne, isAtt: boolean): void {
-    // `num` counts all units of the wave, `heroNum` its heroes and `armynum1` its groups of soldiers.
-    side.num = side.armynum1 = side.heroNum = side.aliveNum = 0;
-    side.hpTotal = side.atkTotal = side.defTotal = side.maxhpTotal = 0;
-    side.initNumMap = {};
-    let soldier: BattleUnitData | undefined;
-    for (const info of side.infosByRound[side.baseIndex] ?? []) {
-      const hero = this.addUnitNew(info.heroInfo, UNIT_TYPE_HERO, isAtt, info.pos - 1);
+    resetTotals(side);
+    let latestSoldiers: BattleUnitData | undefined;
+    for (const { heroInfo, armyInfo, pos } of side.infosByRound[side.baseIndex] ?? []) {
+      const hero = this.addUnitNew(heroInfo, UNIT_TYPE_HERO, isAtt, pos - 1);
       side.heroNum += 1;
-      if (info.armyInfo) {
-        soldier = this.addUnitNew(info.armyInfo, UNIT_TYPE_SOLDIER, isAtt, info.pos - 1);
+      if (armyInfo) {
+        latestSoldiers = this.addUnitNew(armyInfo, UNIT_TYPE_SOLDIER, isAtt, pos - 1);
         side.armynum1 += 1;
         // Skills of the hero can help his own soldiers, and the other way round.
         if (hero.alive) {
-          hero.bindArmy = soldier;
-          soldier.bingHero = hero;
+          hero.bindArmy = latestSoldiers;
+          latestSoldiers.bingHero = hero;
         }
       }
       side.initNumMapDeal(hero);
-      // If this hero has no soldiers, `soldier` is still that of an earlier hero and is counted again. Do not correct
-      // this: battle results depend on the count.
-      if (soldier) side.initNumMapDeal(soldier);
+      // A hero without soldiers counts those of an earlier hero again. Do not correct this: battle results depend on it.
+      if (latestSoldiers) side.initNumMapDeal(latestSoldiers);
     }
-    if (side.num > 0) {
-      side.atkAvg = Math.floor(side.atkTotal / side.num);
-      side.defAvg = Math.floor(side.defTotal / side.num);
-      side.hpAvg = Math.floor(side.hpTotal / side.num);
-    }
-    // Special units, such as the mount, have no attributes of their own.
-    for (const unit of side.specialUnitDataArr) {
-      unit.atk = side.atkAvg;
-      unit.def = side.defAvg;
-      unit.hp = side.hpAvg;
-    }
+    setAverages(side);
+    // A side without a picture of its own is shown with that of its first hero.
     if (side.icon === 0) side.icon = (isAtt ? this._attArr : this._defArr)[0]?.defId ?? 0;
   }
 
@@ -396,21 +374,16 @@ export class BattleData {
    * kept for the result text.
    */
   private addToSide(unit: BattleUnitData, side: BattleDataOne): void {
-    // Tired enemies are easier to beat. Fatigue lowers their `dmgRate`, which is 10000 at first. With the usual
-    // settings, this unit's attack is doubled when they are down to 5000.
-    const { dmgRate: enemyDmgRate } = this.getBaseData(!unit.isAtt);
-    const enemyFatigue = (10000 - enemyDmgRate) / 10000;
-    const bonus = Math.floor(enemyFatigue * BattleConfig.FATIGUE_ADD_DAMAGE);
-    unit.atk *= 1 + bonus;
+    unit.atk *= 1 + attackBonusAgainst(this.getBaseData(!unit.isAtt));
     side.hpTotal += unit.hp;
     side.maxhpTotal += unit.maxhp;
     side.atkTotal += unit.atk;
     side.defTotal += unit.def;
     side.num += 1;
-    if (unit.alive) side.aliveNum += 1;
-    const fighters = unit.isAtt ? this._attArr : this._defArr;
-    const canFight = unit.hp > 0;
-    (canFight ? fighters : side.initDeathUnit).push(unit);
+    if (unit.alive) {
+      side.aliveNum += 1;
+      (unit.isAtt ? this._attArr : this._defArr).push(unit);
+    } else side.initDeathUnit.push(unit);
   }
 
   private makeUnit(info: UnitInfo, side: BattleDataOne, armyMain: boolean): BattleUnitData {
@@ -508,30 +481,34 @@ export class BattleData {
   nextRound(): boolean {
     const { atkBaseNow, defBaseNow } = this;
     const isTimeOver = this.loopcount >= this.loopmax;
-    if (isTimeOver) return false;
-    const beaten = atkBaseNow.aliveNum === 0 ? atkBaseNow : defBaseNow.aliveNum === 0 ? defBaseNow : undefined;
-    if (!beaten) return false;
-    beaten.baseIndex += 1;
-    if (!beaten.baseArr[beaten.baseIndex]) return false;
+    const isAttackerBeaten = atkBaseNow.aliveNum === 0;
+    const isDefenderBeaten = defBaseNow.aliveNum === 0;
+    if (isTimeOver || (!isAttackerBeaten && !isDefenderBeaten)) return false;
+    // If both sides died in the same step, only the attacker gets his next wave. The defender's current one returns.
+    const advancing = isAttackerBeaten ? atkBaseNow : defBaseNow;
+    advancing.baseIndex += 1;
+    const nextWave = advancing.baseArr[advancing.baseIndex];
+    if (!nextWave) return false;
+
     this.rvoInit();
     this.rushtime = BEGIN_RUSH_TIME;
     this.nextRoundClean();
-    // If both sides died in the same step, the attacker gets his next wave and the defender his current one again.
-    for (const side of [atkBaseNow, defBaseNow]) {
-      if (side.aliveNum > 0) continue;
-      const isAtt = side === atkBaseNow;
-      this.setBaseInfo(side, isAtt);
-      this.setUnitsInfo(side, isAtt);
-      // `BattleStage` lets the units of this side run onto the field.
-      this.addIsAtk = isAtt;
-    }
+    if (isAttackerBeaten) this.placeWave(atkBaseNow, true);
+    if (isDefenderBeaten) this.placeWave(defBaseNow, false);
     // The survivors need agents of the new simulators.
     for (const unit of this.totalUnitsArr) if (!unit.agent) this.addAgent(unit);
-    // The bonus for the higher home level: the new wave can have another level.
+    // The new wave can have another home level.
     this.ld_repress_cal();
     this.refreshAliveUnits();
     this.state = BattleState.BETWEEN_WAVES;
     return true;
+  }
+
+  private placeWave(side: BattleDataOne, isAtt: boolean): void {
+    this.setBaseInfo(side, isAtt);
+    this.setUnitsInfo(side, isAtt);
+    // `BattleStage` lets the units of this side run onto the field.
+    this.addIsAtk = isAtt;
   }
 
   /** Removes the units of a beaten side and all summoned units. The survivors return to their start positions. */
@@ -559,20 +536,22 @@ export class BattleData {
    */
   frameLoop(steps: number): { readonly high: boolean; readonly mid: boolean; readonly low: boolean } {
     const { ticks } = this;
-    // Steps until the next update of each kind.
-    this.freq_high -= steps;
-    this.freq_mid -= steps;
-    this.freq_low -= steps;
-    ticks.high = this.freq_high <= 0;
-    ticks.mid = this.freq_mid <= 0;
-    ticks.low = this.freq_low <= 0;
-    if (ticks.high) this.freq_high = FRAME_REFRESH_HIGH;
-    if (ticks.mid) this.freq_mid = FRAME_REFRESH_MID;
-    if (ticks.low) this.freq_low = FRAME_REFRESH_LOW;
-    this.time = Math.max(0, this.time - BATTLE_LOOP_TIME * steps);
-    if (this.rushtime > 0) this.rushtime = Math.max(0, this.rushtime - BATTLE_LOOP_TIME * steps);
+    ticks.high = this.countDown('freq_high', steps, FRAME_REFRESH_HIGH);
+    ticks.mid = this.countDown('freq_mid', steps, FRAME_REFRESH_MID);
+    ticks.low = this.countDown('freq_low', steps, FRAME_REFRESH_LOW);
+    const elapsed = BATTLE_LOOP_TIME * steps;
+    this.time = Math.max(0, this.time - elapsed);
+    if (this.rushtime > 0) this.rushtime = Math.max(0, this.rushtime - elapsed);
     this.loopcount += steps;
     return ticks;
+  }
+
+  /** Counts the steps until the next update of a kind. Returns whether it is due, and then starts again at `interval`. */
+  private countDown(counter: 'freq_high' | 'freq_mid' | 'freq_low', steps: number, interval: number): boolean {
+    const stepsLeft = this[counter] - steps;
+    const isDue = stepsLeft <= 0;
+    this[counter] = isDue ? interval : stepsLeft;
+    return isDue;
   }
 
   /**
@@ -685,5 +664,43 @@ export class BattleData {
     return this.getBaseData(isAtt)
       .specialUnitDataArr.filter((unit) => unit.type === type)
       .slice(0, 1);
+  }
+}
+
+function walkTowards(target: BattleUnitData, unit: BattleUnitData, agent: Agent): void {
+  const distance = BattleFormula.calcDistance(unit.x, unit.y, target.x, target.y);
+  if (!(distance > 0)) return;
+  const [dx, dy] = [target.x - unit.x, target.y - unit.y];
+  agent.setPrefVelocity((dx / distance) * unit.spdframe, (dy / distance) * unit.spdframe);
+}
+
+/**
+ * Returns the bonus on attacks against a side that is tired from earlier battles. Fatigue lowers its `dmgRate` from
+ * 10000. The bonus grows in whole steps: with the usual settings, attacks are doubled when the rate is down to 5000.
+ */
+function attackBonusAgainst({ dmgRate }: BattleDataOne): number {
+  const fatigue = (10000 - dmgRate) / 10000;
+  return Math.floor(fatigue * BattleConfig.FATIGUE_ADD_DAMAGE);
+}
+
+/** Resets what a side counts for each wave. */
+function resetTotals(side: BattleDataOne): void {
+  // `num` counts all units of the wave, `heroNum` its heroes and `armynum1` its groups of soldiers.
+  side.num = side.armynum1 = side.heroNum = side.aliveNum = 0;
+  side.hpTotal = side.atkTotal = side.defTotal = side.maxhpTotal = 0;
+  side.initNumMap = {};
+}
+
+/** Computes the average attributes of a side's units. Special units, such as the mount, have none of their own. */
+function setAverages(side: BattleDataOne): void {
+  if (side.num > 0) {
+    side.atkAvg = Math.floor(side.atkTotal / side.num);
+    side.defAvg = Math.floor(side.defTotal / side.num);
+    side.hpAvg = Math.floor(side.hpTotal / side.num);
+  }
+  for (const unit of side.specialUnitDataArr) {
+    unit.atk = side.atkAvg;
+    unit.def = side.defAvg;
+    unit.hp = side.hpAvg;
   }
 }

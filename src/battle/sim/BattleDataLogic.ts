@@ -14,16 +14,11 @@ export class BattleDataLogic {
     // For example ["maxhpreduce", "2000", "0"] reduces the amount by 20 percent.
     const rate = Number(reduction[1]) || 0;
     const value = Number(reduction[2]) || 0;
-    const reduced = Math.max(0, Math.ceil(BattleFormula.propchange(amount, 10000 - rate, -value))) + 0;
+    const remainingRate = 10000 - rate;
+    const reduced = Math.max(0, Math.ceil(BattleFormula.propchange(amount, remainingRate, -value)));
     if (BattleLog.OPEN) {
-      BattleLog.log(BattleLog.LOG_INFO, BattleLog.TYPE_BATTLE_SKILL, [
-        rate,
-        value,
-        '减免前change',
-        amount,
-        '减免后change',
-        reduced,
-      ]);
+      const change = ['减免前change', amount, '减免后change', reduced];
+      BattleLog.log(BattleLog.LOG_INFO, BattleLog.TYPE_BATTLE_SKILL, [rate, value, ...change]);
     }
     return reduced;
   }

@@ -26,10 +26,10 @@ export class BattleFormula {
   }
 
   /**
-   * The damage of a hit, at least 1. The attacker's bonuses raise it, and the target's attributes with "de" in their
-   * names lower it: `bdmg` and `debdmg` are rates per 10000, `dmg` and `dedmg` flat values. `bdmgb` and `debdmgb` are a
-   * second pair of rates, which multiplies the result of the first. `repress` is the bonus for a higher home level.
-   * `powerAdd` are the bonuses of a power skill: a rate and a flat value.
+   * The damage of a hit, at least 1. The attacker's attributes raise it, and those of the target, with "de" in their
+   * names, lower it. `dmg` and `dedmg` are flat values, all others rates per 10000. `repress` is the bonus for a higher
+   * home level, `variance` a random share from -0.05 to 0.05. `powerAdd` is the bonus of a power skill: a rate and a
+   * flat value.
    *
    * The server computes it too: the order of all operations and roundings must stay the same.
    */
@@ -49,16 +49,15 @@ export class BattleFormula {
     variance = 1,
     powerAdd: readonly [number, number] = [0, 0],
   ): number {
-    // A random part of the damage, in whole percent.
-    const spread = Math.floor(100 * variance) / 100;
-    const critFactor = isCrit
-      ? BattleConfig.CAL_CRIT_EF + critdmg / PER_10000 + Math.max(critdmgup / PER_10000 - decritdmg / PER_10000, 0)
-      : 1;
+    const randomFactor = 1 + Math.floor(100 * variance) / 100;
+    const critBonus = Math.max(critdmgup / PER_10000 - decritdmg / PER_10000, 0);
+    const critFactor = isCrit ? BattleConfig.CAL_CRIT_EF + critdmg / PER_10000 + critBonus : 1;
     // Even the best defence leaves half of the damage here, and a fifth of it in the next line.
     const rateFactor = Math.max(1 + bdmg / PER_10000 - debdmg / PER_10000 + powerAdd[0] / PER_10000, 0.5);
     const secondRateFactor = Math.max(1 + bdmgb / PER_10000 - debdmgb / PER_10000, 0.2);
+    const scaled = base * randomFactor * critFactor * (rateFactor + repress) * secondRateFactor;
     const flat = dmg - dedmg + powerAdd[1];
-    return Math.ceil(Math.max(base * (1 + spread) * critFactor * (rateFactor + repress) * secondRateFactor + flat, 1));
+    return Math.ceil(Math.max(scaled + flat, 1));
   }
 
   static calcDistance(x1: number, y1: number, x2: number, y2: number): number {
@@ -141,7 +140,8 @@ export class BattleFormula {
 
   /**
    * Whether (px, py) is in the rectangle of `length` and `width` that begins at (x1, y1) and points towards (x2, y2).
-   * Always false for a horizontal rectangle.
+   * Battle results depend on two faults: a horizontal rectangle contains no point, a vertical one only those near its
+   * far end.
    */
   static IsPointInRectangle(
     x1: number,
@@ -153,23 +153,17 @@ export class BattleFormula {
     length: number,
     width: number,
   ): boolean {
-    // The rectangle's middle line goes from (x1, y1) to (farX, farY). The foot is the point of this line that is
-    // nearest to (px, py).
+    // The rectangle's middle line goes from (x1, y1) to (farX, farY).
     const [farX, farY] = BattleFormula.getPointByDis(x1, y1, x2, y2, length).map(Math.ceil);
-    let footX = farX;
-    let footY = farY;
-    if (x1 !== farX) {
-      const slope = (farY - y1) / (farX - x1);
-      footX = (py - y1 + slope * x1 + px / slope) / (slope + 1 / slope);
-      footY = y1 + slope * (footX - x1);
-    }
-    const extentX = Math.abs(farX - x1);
-    const extentY = Math.abs(farY - y1);
-    const isFootBetweenEnds =
-      Math.abs(x1 - footX) <= extentX &&
-      Math.abs(farX - footX) <= extentX &&
-      Math.abs(y1 - footY) <= extentY &&
-      Math.abs(farY - footY) <= extentY;
+    const isVertical = farX === x1;
+    if (isVertical) return BattleFormula.calcDistance(px, py, farX, farY) < width / 2;
+    const isHorizontal = farY === y1;
+    if (isHorizontal) return false;
+    // The foot is the point of the middle line that is nearest to (px, py).
+    const slope = (farY - y1) / (farX - x1);
+    const footX = (py - y1 + slope * x1 + px / slope) / (slope + 1 / slope);
+    const footY = y1 + slope * (footX - x1);
+    const isFootBetweenEnds = isBetween(footX, x1, farX) && isBetween(footY, y1, farY);
     return isFootBetweenEnds && BattleFormula.calcDistance(px, py, footX, footY) < width / 2;
   }
 
@@ -189,4 +183,9 @@ export class BattleFormula {
   static randomRange(value: number, min: number, max: number, random: () => number): number {
     return value + min + random() * (max - min);
   }
+}
+
+function isBetween(value: number, begin: number, end: number): boolean {
+  const extent = Math.abs(end - begin);
+  return Math.abs(begin - value) <= extent && Math.abs(end - value) <= extent;
 }

@@ -134,31 +134,39 @@ export class BattleProcessControler {
     BattleLogic.calPowerCorrect(battle);
     BattleLog.print(`战力修正系数 ${battle.atkBaseNow.power_correct} ${battle.defBaseNow.power_correct}`);
     BattleSkillLogic.preActiveSkill(battle);
-    let delay = 0;
-    for (const unit of [...battle.mainUnits]) {
-      for (const skill of this.skillTrigger(unit, When.WHEN_ONSTART)) {
-        const isShown = skill.skActionData?.atkCfgArr.length;
-        if (isShown) delay = BattleConfig.SKILL_BEGIN_TIME;
-      }
+    const longestDisplay = Math.max(
+      this.castStartSkills(),
+      this.skillOnStartOne(battle.atkBaseNow),
+      this.skillOnStartOne(battle.defBaseNow),
+    );
+    return Math.ceil(longestDisplay / BattleConfig.PLAY_SPEED_NOW);
+  }
+
+  /** Casts the skills with which heroes and soldiers begin a battle. Returns the ms for which they are shown. */
+  private castStartSkills(): number {
+    let displayMs = 0;
+    for (const unit of [...this.battleData.mainUnits]) {
+      const skills = this.skillTrigger(unit, When.WHEN_ONSTART);
+      const hasAttackMovement = skills.some((skill) => skill.skActionData?.atkCfgArr.length);
+      if (hasAttackMovement) displayMs = BattleConfig.SKILL_BEGIN_TIME;
     }
-    delay = Math.max(delay, this.skillOnStartOne(battle.atkBaseNow), this.skillOnStartOne(battle.defBaseNow));
-    return Math.ceil(delay / BattleConfig.PLAY_SPEED_NOW);
+    return displayMs;
   }
 
   /**
    * Casts the skills with which a side's special units (mount, weapon, drum, equipment, king) begin a battle. Returns
-   * the ms that the war drum needs to show its skills one after another. The others are not waited for.
+   * the ms for which those of the war drum are shown, one after another.
    */
   private skillOnStartOne(side: BattleDataOne): number {
-    let delay = 0;
+    let drumMs = 0;
     for (const unit of side.specialUnitDataArr) {
       const skills = unit.getSkillByWhen(When.WHEN_ONSTART) ?? [];
       for (const skill of skills) this.skillTriggerOne(unit, skill);
-      if (unit.type === BattleConfig.UNIT_TYPE_ZHANGU && skills.length > 0) {
-        delay = skills.length * BattleConfig.SKILL_BEGIN_TIME_INTERVAL + BattleConfig.SKILL_BEGIN_TIME;
-      }
+      const isDrum = unit.type === BattleConfig.UNIT_TYPE_ZHANGU;
+      if (isDrum && skills.length > 0)
+        drumMs = skills.length * BattleConfig.SKILL_BEGIN_TIME_INTERVAL + BattleConfig.SKILL_BEGIN_TIME;
     }
-    return delay;
+    return drumMs;
   }
 
   setAtkTarget(): void {
@@ -179,33 +187,16 @@ export class BattleProcessControler {
       this.battleEnd();
       return;
     }
-    // At the beginning of a wave, the units run towards each other faster than later.
-    if (battle.rushtime === BEGIN_RUSH_TIME) this.view?.rush();
-    else if (battle.rushtime === 0) {
-      // With -1, `rushEnd` is not called again in the next step.
-      battle.rushtime = -1;
-      this.view?.rushEnd();
-    }
-    const steps = battle.speedup;
-    const { mid, low } = battle.frameLoop(steps);
+    this.showRush();
+    // `mid` is true every 100 ms of battle time, `low` every second.
+    const { mid, low } = battle.frameLoop(battle.speedup);
     if (low && BattleLog.OPEN) battle.addStatInfo();
-
-    // Units that are summoned in this step begin to act in the next one.
-    const units = battle.totalUnitsArr;
-    const present = units.length;
-    for (let i = 0; i < present; i++) {
-      const unit = units[i];
-      if (unit.armyMain || !this.skipsFollowers) this.unitStep(unit, steps, mid, low);
-    }
+    this.letUnitsAct(mid, low);
     if (mid) {
       battle.atkBaseNow.frameLoop(this);
       battle.defBaseNow.frameLoop(this);
     }
-
-    battle.sim.doStep();
-    if (!this.skipsFollowers) battle.simClient?.doStep();
-    for (let i = 0; i < units.length; i++) copyAgentPosition(units[i]);
-    this.view?.syncPoint();
+    this.moveUnits();
     if (mid) {
       this.playControl?.refreshSec(FRAME_REFRESH_MID);
       this.advanceCasts();
@@ -213,6 +204,36 @@ export class BattleProcessControler {
     if (this.fallBuffArr.length > 0) this.dealFallBuffs();
     // Applies the next of the skills for which the battle pauses.
     if (this.connectSkillProcsArr.length > 0) this.doCskill1(this.connectSkillProcsArr[0]);
+  }
+
+  /** At the beginning of a wave, the units run towards each other faster than later. Shows when this begins and ends. */
+  private showRush(): void {
+    const battle = this.battleData;
+    if (battle.rushtime === BEGIN_RUSH_TIME) this.view?.rush();
+    else if (battle.rushtime === 0) {
+      // With -1, `rushEnd` is not called again in the next step.
+      battle.rushtime = -1;
+      this.view?.rushEnd();
+    }
+  }
+
+  private letUnitsAct(mid: boolean, low: boolean): void {
+    const { totalUnitsArr: units, speedup: steps } = this.battleData;
+    // Units that are summoned in this step begin to act in the next one.
+    const present = units.length;
+    for (let i = 0; i < present; i++) {
+      const unit = units[i];
+      if (unit.armyMain || !this.skipsFollowers) this.unitStep(unit, steps, mid, low);
+    }
+  }
+
+  /** Moves all units by the velocities that they want, without collisions. */
+  private moveUnits(): void {
+    const { totalUnitsArr: units, sim, simClient } = this.battleData;
+    sim.doStep();
+    if (!this.skipsFollowers) simClient?.doStep();
+    for (let i = 0; i < units.length; i++) copyAgentPosition(units[i]);
+    this.view?.syncPoint();
   }
 
   /**
@@ -241,64 +262,32 @@ export class BattleProcessControler {
     }
 
     this.updateInPlace(unit, target, steps);
-    if (!unit.inplace) {
+    if (unit.inplace) unit.dir = BattleFormula.calcDir(unit.x, unit.y, target.x, target.y);
+    else {
       this.walk(unit, target, steps);
       if (mid) unit.dir = unit.dirframe;
-    } else {
-      unit.dir =
-        unit.atkRange === ATK_RANGE_SHORT
-          ? BattleFormula.calcAtkDir(unit.x, unit.y, target.x, target.y)
-          : BattleFormula.calcDir(unit.x, unit.y, target.x, target.y);
     }
   }
 
   /**
-   * Updates whether the target is within range (`inatkRange`) and whether the unit stops here to attack (`inplace`). A
-   * unit within range still walks closer, unless others block its way.
+   * Decides whether the unit walks on or stops here to attack (`inplace`). A unit within range still walks closer,
+   * unless others block its way.
    */
   private updateInPlace(unit: BattleUnitData, target: BattleUnitData, steps: number): void {
     const battle = this.battleData;
-    const agent = unit.agent!;
     const distanceSq = BattleFormula.calDisSquare(unit.x, unit.y, target.x, target.y);
-    const blocked = unit.bolckCheck(steps);
+    const isStuck = unit.bolckCheck(steps);
     unit.inatkRange = BattleFormula.isInAtkDisByPos(distanceSq, unit.atkDis, target.radius);
     if (!unit.inatkRange) {
-      agent.radius = unit.radius;
-      // A unit that is stuck may attack from a little farther away.
-      if (blocked) {
-        unit.atkDis = unit.atkDisBase + BattleConfig.BLOCK_DIS_ADD;
-        // From here on, `bolckCheck` measures anew whether the unit is stuck.
-        unit.blockPathBeginTime = 0;
-        unit.blockTime = 0;
-        unit.blockCheckCount = 0;
-        unit.blockMode = false;
-      }
-      unit.inplace = false;
-      unit.inplaceTime = 0;
+      keepWalking(unit, isStuck);
       return;
     }
-    // Close-combat units stop when they almost touch the target, others at about three quarters of their range.
-    const touching = unit.radius + target.radius;
-    const reach = unit.atkDis + target.radius;
-    const isCloseEnough =
-      unit.atkRange === ATK_RANGE_SHORT
-        ? distanceSq / (touching * touching) < CLOSE_COMBAT_STOP
-        : distanceSq / (reach * reach) < RANGED_STOP;
-    const stops =
-      isCloseEnough ||
+    const stopsHere =
+      isStuck ||
+      isCloseEnough(unit, target, distanceSq) ||
       (battle.displayBlock && BattleLogic.findObstacleAhead(unit, target, battle.totalUnitsArr).length > 0);
-    if (!stops && !blocked) {
-      unit.inplaceTime += steps;
-      return;
-    }
-    // Delays a soldier's first attack by his index, so that the soldiers of a group do not attack all at once.
-    const isBeforeFirstAttack = unit.atkNum === 0 && !unit.inplace;
-    if (unit.type === UNIT_TYPE_SOLDIER && isBeforeFirstAttack) {
-      unit.atkTimeCountdown = Math.floor((unit.atkInterval * (unit.armyIndex + 1)) / 10);
-    }
-    agent.maxSpeed = 0;
-    unit.inplaceTime = 0;
-    unit.inplace = true;
+    if (stopsHere) stopToAttack(unit);
+    else unit.inplaceTime += steps;
   }
 
   /**
@@ -307,18 +296,17 @@ export class BattleProcessControler {
    */
   private walk(unit: BattleUnitData, target: BattleUnitData, steps: number): void {
     const agent = unit.agent!;
-    const speed = unit.spdframe * steps * (this.battleData.rushtime > 0 ? BattleConfig.RUSH_SPD_ADD : 1);
+    const isRushing = this.battleData.rushtime > 0;
+    const speed = unit.spdframe * steps * (isRushing ? BattleConfig.RUSH_SPD_ADD : 1);
     const wayPoint = unit.blockPath.length > 0 ? unit.blockPath[0] : undefined;
     const dx = (wayPoint ? wayPoint[0] : target.x) - unit.x;
     const dy = (wayPoint ? wayPoint[1] : target.y) - unit.y;
-    const length = Math.sqrt(dx * dx + dy * dy);
-    // Near the target, the offset (`dx`, `dy`) itself is the velocity. An offset of length 0 has no direction, and
-    // dividing by its length would give NaN.
-    const hasArrived =
-      length === 0 || BattleFormula.calDisSquare(unit.x, unit.y, target.x, target.y) <= ARRIVAL_DISTANCE_SQ;
-    const scale = hasArrived ? 1 : speed / length;
+    const distance = Math.sqrt(dx * dx + dy * dy);
+    const isNearTarget = BattleFormula.calDisSquare(unit.x, unit.y, target.x, target.y) <= ARRIVAL_DISTANCE_SQ;
+    // For the last few pixels, the unit wants to walk all of the remaining way (`dx`, `dy`) in this step.
+    const shareOfWay = distance === 0 || isNearTarget ? 1 : speed / distance;
     agent.maxSpeed = speed;
-    agent.setPrefVelocity(dx * scale, dy * scale);
+    agent.setPrefVelocity(dx * shareOfWay, dy * shareOfWay);
   }
 
   /** Applies the hits that are due, then removes the casts that are finished. Casts that start meanwhile wait. */
@@ -361,11 +349,12 @@ export class BattleProcessControler {
   /** Casts a skill if its conditions hold. Returns whether it was cast. */
   skillTriggerOne(unit: BattleUnitData, skill: BattleSkillData, trigger?: BattleUnitData[], ext?: TriggerExt): boolean {
     const battle = this.battleData;
-    // A follower's attacks are only shown: they must not use up random numbers of the battle.
-    battle.onlyPeekRandom = !unit.armyMain;
-    const allowed = BattleSkillLogic.useSkillJudge(battle, unit, trigger, skill, ext);
+    const isFollower = !unit.armyMain;
+    // Attacks of followers are only shown: they must not use up random numbers of the battle.
+    battle.onlyPeekRandom = isFollower;
+    const canCast = BattleSkillLogic.useSkillJudge(battle, unit, trigger, skill, ext);
     battle.onlyPeekRandom = false;
-    if (!allowed) return false;
+    if (!canCast) return false;
     const target = battle.getAtkTarget(unit.uni_c);
     if (target) unit.dir = BattleFormula.calcDir(unit.x, unit.y, target.x, target.y);
     // A power skill (which needs full morale) is prepared first, and cast a moment later. Mounts cast it at once.
@@ -419,15 +408,18 @@ export class BattleProcessControler {
 
   /** Casts a skill without checking its conditions: chooses the targets and schedules the hits. */
   doSkill(unit: BattleUnitData, skill: BattleSkillData, trigger?: BattleUnitData[], ext?: TriggerExt): void {
-    // Skills can trigger each other. With faulty tables they would do so forever.
-    if (this.castDepth >= MAX_CAST_DEPTH || ++this.castsInStep > MAX_CASTS_PER_STEP) {
+    // With faulty tables, skills can trigger each other forever.
+    const isEndless = this.castDepth >= MAX_CAST_DEPTH || this.castsInStep >= MAX_CASTS_PER_STEP;
+    if (isEndless) {
       BattleLog.error(`skill ${skill.id} answers itself without end`);
       return;
     }
     this.castDepth += 1;
+    this.castsInStep += 1;
     const battle = this.battleData;
-    // A follower's attacks are only shown: they must not use up random numbers of the battle.
-    battle.onlyPeekRandom = !unit.armyMain;
+    const isFollower = !unit.armyMain;
+    // Attacks of followers are only shown: they must not use up random numbers of the battle.
+    battle.onlyPeekRandom = isFollower;
     if (BattleLog.OPEN)
       BattleLog.log(BattleLog.LOG_INFO, BattleLog.TYPE_ProcCTRL_Script, [unit.index, unit.name, skill.id, skill.name]);
     const cast = SkillProcData.create(battle, unit, skill);
@@ -437,7 +429,7 @@ export class BattleProcessControler {
       [cast.buffAddRate, cast.buffAddValue] = BattleBuffLogic.buffSkillAdd(unit, skill);
     BattleSkillLogic.doMainSkill(this, battle, unit, trigger, skill, cast);
     battle.onlyPeekRandom = false;
-    this.queueOrBegin(cast, ext);
+    this.queueOrBegin(cast);
     this.castDepth -= 1;
   }
 
@@ -445,66 +437,76 @@ export class BattleProcessControler {
    * Most casts begin at once. The battle pauses to show connect skills (reactions to a buff on an enemy) and the skills
    * of kings and weapons, so these wait in a queue. Skills of weapons without an effect on the screen begin at once.
    */
-  private queueOrBegin(cast: SkillProcData, ext: TriggerExt): void {
+  private queueOrBegin(cast: SkillProcData): void {
     const { unit, skill, trigger } = cast;
+    const isConnectSkill = skill.when === When.WHEN_FALLBUFF;
     const isShownWeaponSkill =
       unit.type === UNIT_TYPE_WEAPON && (!BattleTemplate.isNull(skill.eff) || !BattleTemplate.isNull(skill.fulleff));
-    if (skill.when === When.WHEN_FALLBUFF) {
-      const buffEvent = ext as { key: string; connetKey?: string } | undefined;
-      // Connect skills of heroes with the highest quality have a greater effect.
-      if (unit.potential === TOP_POTENTIAL && buffEvent) cast.fallbuffeof = topPotentialFactor(buffEvent.key);
-      this.joinConnectEntry(buffEvent?.connetKey ?? '', trigger, cast);
-    } else if (isShownWeaponSkill) this.connectSkillProcsArr.push({ units: trigger, key: 'weapon', casts: [cast] });
-    else if (unit.type === UNIT_TYPE_KING) this.joinConnectEntry('king', trigger, cast);
-    else {
-      this.view?.playSkill(unit, skill, cast);
-      this.doSkillEff(cast, true);
-      if (!cast.readyClean) this.skillProcArr.push(cast);
-    }
+    if (isConnectSkill) this.queueConnectSkill(cast);
+    else if (isShownWeaponSkill) this.connectSkillProcsArr.push({ units: trigger, key: 'weapon', casts: [cast] });
+    else if (unit.type === UNIT_TYPE_KING) this.joinConnectEntry('king', cast);
+    else this.beginCast(cast);
   }
 
-  private joinConnectEntry(key: string, units: BattleUnitData[] | undefined, cast: SkillProcData): void {
+  /** All connect skills that react to the same buff on the same side are shown together. */
+  private queueConnectSkill(cast: SkillProcData): void {
+    const buffEvent = cast.ext as { key: string; connetKey?: string } | undefined;
+    // Connect skills of heroes with the highest quality have a greater effect.
+    if (cast.unit.potential === TOP_POTENTIAL && buffEvent) cast.fallbuffeof = topPotentialFactor(buffEvent.key);
+    this.joinConnectEntry(buffEvent?.connetKey ?? '', cast);
+  }
+
+  private joinConnectEntry(key: string, cast: SkillProcData): void {
     const entry = this.connectSkillProcsArr.find((candidate) => candidate.key === key);
     if (entry) entry.casts.push(cast);
-    else this.connectSkillProcsArr.push({ units, key, casts: [cast] });
+    else this.connectSkillProcsArr.push({ units: cast.trigger, key, casts: [cast] });
+  }
+
+  /** Shows the cast and applies its hits without delay. The other hits land in later steps. */
+  private beginCast(cast: SkillProcData): void {
+    this.view?.playSkill(cast.unit, cast.skill, cast);
+    this.doSkillEff(cast, true);
+    const isFinished = cast.readyClean;
+    if (!isFinished) this.skillProcArr.push(cast);
   }
 
   /**
    * Applies the hits of a cast that are due. `first` is true when the cast has just begun: only hits without delay are
-   * due then. After the last hit of a power skill, triggers the skills that react to it.
+   * due then.
    */
   doSkillEff(cast: SkillProcData, first = false): void {
-    const released = cast.frameLoop(first ? 0 : FRAME_REFRESH_MID);
-    if (released.length > 0 && BattleLog.OPEN) {
-      BattleLog.log(BattleLog.LOG_INFO, 'BattleProcess skillPlayArr', [
-        cast.unit.name,
-        cast.skill.name,
-        released.length,
-      ]);
+    const elapsedSteps = first ? 0 : FRAME_REFRESH_MID;
+    const dueHits = cast.frameLoop(elapsedSteps);
+    if (dueHits.length > 0 && BattleLog.OPEN) {
+      const entry = [cast.unit.name, cast.skill.name, dueHits.length];
+      BattleLog.log(BattleLog.LOG_INFO, 'BattleProcess skillPlayArr', entry);
     }
-    for (const hit of released) {
+    for (const hit of dueHits) {
       // A projectile comes twice: when it is fired, which is only shown, and when it arrives.
       const wasJustFired = hit.isbullet && hit.buttlestate === BULLET_FLYING;
       if (!wasJustFired) BattleSkillLogic.doSkillEff(this, cast, hit);
       this.view?.playSkillAfter(cast.unit, hit.skill, hit);
     }
-    if (!cast.readyClean) return;
+    const isFinished = cast.readyClean;
+    if (!isFinished) return;
     this.applyWaitingHits(cast);
-    if (!cast.skill.isPower) return;
-    if (cast.unit.type === UNIT_TYPE_HERO) this.skillTrigger(cast.unit, When.WHEN_AFTERPOWER);
-    else if (cast.unit.type === UNIT_TYPE_MOUNT)
-      this.skillTriggerMore(cast.unit.isAtt, When.WHEN_AFTERRIDERPOWER, undefined, cast.unit);
+    if (cast.skill.isPower) this.triggerAfterPower(cast.unit);
   }
 
-  /**
-   * Applies the hits that had to wait for the cast's other hits: they deal a share of the damage of those (`mainhurt`),
-   * which the targets of these late hits may have to share (`hurtnum`).
-   */
+  /** Triggers the skills that react to the end of a power skill (a skill that needs full morale). */
+  private triggerAfterPower(unit: BattleUnitData): void {
+    if (unit.type === UNIT_TYPE_HERO) this.skillTrigger(unit, When.WHEN_AFTERPOWER);
+    else if (unit.type === UNIT_TYPE_MOUNT)
+      this.skillTriggerMore(unit.isAtt, When.WHEN_AFTERRIDERPOWER, undefined, unit);
+  }
+
+  /** Applies the last hits of a cast, which deal a share of the damage that its other hits have dealt. */
   private applyWaitingHits(cast: SkillProcData): void {
     const waiting = cast.subActionArr;
     if (!waiting) return;
     cast.subActionArr = undefined;
     for (const hit of waiting) {
+      // Some actions deal a share of `mainhurt` to each target, others divide it among all `hurtnum` targets.
       hit.mainhurt = cast.skill.mainhurt;
       hit.hurtnum = waiting.length;
       BattleSkillLogic.doSkillEff(this, cast, hit);
@@ -561,22 +563,27 @@ export class BattleProcessControler {
    */
   doCskill1(entry: ConnectEntry): void {
     if (this.teamSkillPause) return;
-    const isConnectSkill = entry.key !== 'weapon' && entry.key !== 'king';
-    const kind = isConnectSkill ? entry.key.slice(entry.key.indexOf('_') + 1) : entry.key;
     const hpChange = this.doCskillPre(entry);
-    // The victory window shows how much damage the connect skills have dealt to the defenders.
-    const firstTarget = entry.units?.[0];
-    const hitsDefenders = firstTarget && !firstTarget.isAtt;
-    if (isConnectSkill && hitsDefenders && this.battleData.fallskillhurt_cal)
-      this.battleData.fallskillhurt += Math.abs(hpChange);
-    if (this.view && (kind === 'king' || hpChange !== 0)) {
+    this.countConnectDamage(entry, hpChange);
+    const kind = entry.key.slice(entry.key.indexOf('_') + 1);
+    // Skills without damage or healing are not shown, except those of the king.
+    const isShown = hpChange !== 0 || kind === 'king';
+    if (this.view && isShown) {
       this.teamSkillPause = true;
       this.view.playTeamSkill(this, entry.units, entry.casts, hpChange, kind);
       return;
     }
-    // Connect skills without damage or healing are not shown, but the buffs that they add are.
+    // The buffs that they add are shown nevertheless.
     for (const { actionArr } of entry.casts) for (const hit of actionArr) this.playBuff(hit.buffChanges);
     this.doCskillContinue();
+  }
+
+  /** Adds up the damage of connect skills to the defenders, which the victory window shows. */
+  private countConnectDamage({ key, units }: ConnectEntry, hpChange: number): void {
+    const battle = this.battleData;
+    const isConnectSkill = key !== 'weapon' && key !== 'king';
+    const hitsDefenders = units?.[0]?.isAtt === false;
+    if (isConnectSkill && hitsDefenders && battle.fallskillhurt_cal) battle.fallskillhurt += Math.abs(hpChange);
   }
 
   /** Applies all hits of the entry at once. Returns the sum of their hit point changes. */
@@ -600,7 +607,7 @@ export class BattleProcessControler {
 
   /**
    * Damages, heals or revives a unit. `source` is the action or buff that causes it: some of them revive a dead unit
-   * with `amount` hit points, at once or after a delay. Returns the change that was applied.
+   * with `amount` hit points, at once or after a delay. Returns the change that was applied, which is 0 for a revival.
    */
   hpchange(
     battle: BattleData,
@@ -613,8 +620,9 @@ export class BattleProcessControler {
   ): number {
     const revivesLater = source === BattleBuffConfig.BUFF_DELAYREBIRTH || source === When.ACTION_REBIRTH;
     const revivesAtOnce = source === When.ACTION_CALLTEAMDEAD;
-    if (!revivesLater && !revivesAtOnce)
-      return BattleLogic.hpchange(this, battle, unit, organizer, skill, amount, atLeastOne);
+    const isRevival = revivesLater || revivesAtOnce;
+    if (!isRevival) return BattleLogic.hpchange(this, battle, unit, organizer, skill, amount, atLeastOne);
+    // `revive` uses these values.
     unit.reviveHp = amount;
     unit.reviveOrganizer = organizer;
     unit.reveiSkill = skill;
@@ -675,17 +683,15 @@ export class BattleProcessControler {
 
   /**
    * Called when a side has no living units or the time is over: brings in the next wave, or ends the battle.
-   * `fromResult`: the battle has got its state from a result text, so nothing needs to be computed.
+   * `fromResult` is true if the battle has got its final state from the server's result text.
    */
   battleEnd(fromResult = false): void {
     const battle = this.battleData;
     if (this.skipsFollowers) battle.gatherFollowers();
-    let newWave = false;
-    if (fromResult && battle.quickResult) battle.state = BattleState.ENDED;
-    else {
-      newWave = battle.nextRound();
-      if (!newWave) BattleLogic.battleEnd(battle);
-    }
+    const isDecided = fromResult && !!battle.quickResult;
+    const newWave = !isDecided && battle.nextRound();
+    if (isDecided) battle.state = BattleState.ENDED;
+    else if (!newWave) BattleLogic.battleEnd(battle);
     const continueBattle = () => {
       // The presentation may call this function late, when the next wave or battle has already begun: it must then do
       // nothing.
@@ -721,11 +727,11 @@ export class BattleProcessControler {
    */
   jumpBattleToEnd(): string {
     const battle = this.battleData;
-    const wasPaused = this.teamSkillPause;
+    const isSkillBeingShown = this.teamSkillPause;
     this.teamSkillPause = false;
     this.playControl?.jumpBattleToEnd();
-    // The server has already sent the result.
-    if (battle.quickResult) {
+    const hasServerResult = !!battle.quickResult;
+    if (hasServerResult) {
       this.connectSkillProcsArr = [];
       BattleLogic.decodeResultStr(battle, battle.quickResult);
       this.battleEnd(true);
@@ -734,19 +740,49 @@ export class BattleProcessControler {
 
     this.quickEnd = true;
     this.skipsFollowers = true;
-    // The connect skill on the screen has already had its effect: removes it from the queue and casts the queued ones,
-    // which belong to the same step.
-    if (wasPaused) this.doCskillContinue();
+    // The skill on the screen has already had its effect. The queued ones, which belong to the same step, follow.
+    if (isSkillBeingShown) this.doCskillContinue();
     if (battle.state === BattleState.NEW) this.skillOnStart();
     if (battle.state === BattleState.BETWEEN_WAVES) this.afterEnd?.();
-    // Adds a step for each wave: the change to the next wave takes a step in which no battle time passes. The 2 is for
-    // the step that ends the battle, and one in reserve.
-    const waves = battle.atkBaseNow.baseArr.length + battle.defBaseNow.baseArr.length;
-    const mostSteps = Math.ceil(battle.loopmax / battle.speedup) + 2 + waves;
-    for (let step = 0; step < mostSteps && battle.state !== BattleState.ENDED; step++) this.frameLoop();
+    for (let step = mostStepsOf(battle); step > 0 && battle.state !== BattleState.ENDED; step--) this.frameLoop();
     if (battle.state !== BattleState.ENDED) this.battleEnd();
     return BattleLogic.getResultValidStr(battle);
   }
+}
+
+/** Number of steps in which every battle of this length ends. */
+function mostStepsOf({ loopmax, speedup, atkBaseNow, defBaseNow }: BattleData): number {
+  // In the step that brings in the next wave, no battle time passes.
+  const waveChanges = atkBaseNow.baseArr.length + defBaseNow.baseArr.length;
+  // One step ends the battle, and one is in reserve.
+  return Math.ceil(loopmax / speedup) + waveChanges + 2;
+}
+
+/** Close-combat units come so near that they almost touch the target, others to about three quarters of their range. */
+function isCloseEnough(unit: BattleUnitData, target: BattleUnitData, distanceSq: number): boolean {
+  const isCloseCombat = unit.atkRange === ATK_RANGE_SHORT;
+  const reach = (isCloseCombat ? unit.radius : unit.atkDis) + target.radius;
+  return distanceSq / (reach * reach) < (isCloseCombat ? CLOSE_COMBAT_STOP : RANGED_STOP);
+}
+
+function stopToAttack(unit: BattleUnitData): void {
+  // Delays a soldier's first attack by his index, so that the soldiers of a group do not attack all at once.
+  const isBeforeFirstAttack = unit.atkNum === 0 && !unit.inplace;
+  if (unit.type === UNIT_TYPE_SOLDIER && isBeforeFirstAttack)
+    unit.atkTimeCountdown = Math.floor((unit.atkInterval * (unit.armyIndex + 1)) / 10);
+  unit.agent!.maxSpeed = 0;
+  unit.inplace = true;
+  unit.inplaceTime = 0;
+}
+
+/** Lets a unit walk on that cannot reach its target yet. If it is stuck, it may attack from a little farther away. */
+function keepWalking(unit: BattleUnitData, isStuck: boolean): void {
+  unit.agent!.radius = unit.radius;
+  unit.inplace = false;
+  unit.inplaceTime = 0;
+  if (!isStuck) return;
+  unit.atkDis = unit.atkDisBase + BattleConfig.BLOCK_DIS_ADD;
+  unit.restartBlockCheck();
 }
 
 /** Moves the unit to where the simulator has moved its agent. Removes a way point that the unit has reached. */

@@ -246,11 +246,7 @@ export class BattleUnitData {
         agent.maxNeighbors = 8;
         agent.setPosition(this._x, this._y);
         agent.ignore = false;
-      } else {
-        agent.maxSpeed = 0;
-        agent.maxNeighbors = 0;
-        agent.ignore = true;
-      }
+      } else agent.disable();
     }
     this._alive = value;
     this.isNeigh = value && (this.type === UNIT_TYPE_HERO || this.type === UNIT_TYPE_SOLDIER);
@@ -480,25 +476,32 @@ export class BattleUnitData {
   /** Whether the unit is stuck: in three checks in a row it has moved less than a fifth of what its speed allows. */
   bolckCheck(steps: number): boolean {
     if (!this.canMove()) {
-      this.blockTime = 0;
-      this.blockCheckCount = 0;
-      this.blockMode = false;
+      this.restartBlockCheck();
       return false;
     }
-    if (this.blockCheckCount === 0) {
+    const isNewCheck = this.blockCheckCount === 0;
+    if (isNewCheck) {
       this.blockCheckX = this._x;
       this.blockCheckY = this._y;
     }
+    // `blockCheckCount` counts the steps of this check, `blockTime` the checks in a row that have found the unit stuck.
     this.blockCheckCount += steps;
     if (this.blockCheckCount >= STEPS_PER_BLOCK_CHECK) {
       const walked = BattleFormula.calcDistance(this.blockCheckX, this.blockCheckY, this._x, this._y);
       const hasHardlyMoved = walked < (this.spdframe * this.blockCheckCount) / 5;
-      if (hasHardlyMoved && this.atknomove < 0) this.blockTime += 1;
-      else this.blockTime = 0;
+      const hasJustAttacked = this.atknomove === 0;
+      this.blockTime = hasHardlyMoved && !hasJustAttacked ? this.blockTime + 1 : 0;
       this.blockCheckCount = 0;
     }
-    this.blockMode = this.blockTime > 2;
+    this.blockMode = this.blockTime >= 3;
     return this.blockMode;
+  }
+
+  /** From now on, `bolckCheck` measures anew whether the unit is stuck. */
+  restartBlockCheck(): void {
+    this.blockTime = 0;
+    this.blockCheckCount = 0;
+    this.blockMode = false;
   }
 
   // Hit points, morale and shields. `hpchange` keeps no statistics: the rules call `hpchangePure` instead.

@@ -108,6 +108,13 @@ export class Agent {
     this.sim.ignored[this.id] = value ? 1 : 0;
   }
 
+  /** Takes the agent out of the simulation, such as that of a dead unit: it stands still and no agent avoids it. */
+  disable(): void {
+    this.maxSpeed = 0;
+    this.maxNeighbors = 0;
+    this.ignore = true;
+  }
+
   /** The neighbours of the last step as pairs of squared distance and agent, nearest first. */
   get agentNeighbors(): [number, Agent][] {
     return this.sim.neighborsOf(this.id);
