@@ -19,6 +19,7 @@ import { SECONDS_NEAR_CITY } from '../worldmap/npcAttackRules';
 import { HeroCityWarState } from './HeroCityWarState';
 import { HeroState } from './HeroState';
 import { PlayerGroupsData } from './PlayerGroupsData';
+import type { PlayerGroupsItemData } from './PlayerGroupsItemData';
 import { PlayerGroupsLogic } from './PlayerGroupsLogic';
 import type { CityWarDialog } from './war/CityWarDialog';
 import { CityWarData, LINES, SkillEffect } from './war/CityWarData';
@@ -29,8 +30,7 @@ import { GRIDS, inOrder, killsBeforeFatigue, nextGridOf, weakness, Party } from 
 const { API } = Proto;
 const MS_BETWEEN_RANKINGS = 5000;
 const SECONDS_PER_GRID = 1;
-/** Contexts of requests, which `Requests.answered` returns when the reply arrives. */
-const CALLS_LEGION = 'rallies';
+/** Key (`once`) and context of the request that loads a war again. */
 const RELOADS = 'renews';
 /** Value of the request option `wait`: the player cannot tap anything until the reply arrives. */
 const BLOCKS_TAPS = 2;
@@ -114,10 +114,17 @@ export class CityWarLogic {
     // From now on the server applies the player's orders to the new war. So he must not give any in the old one: its
     // windows close, and its scene takes no taps until the new war is shown.
     if (isOtherWarOnScreen) ManageBasis.PanelManage.closePopupsOver(scene);
-    const wait = isOtherWarOnScreen ? BLOCKS_TAPS : 0;
-    // By the `context`, `enterResp` recognises the reply to a reload.
-    const options = isReload ? { once: RELOADS, context: RELOADS } : { once: cityId };
-    Requests.send(API.ProtoCityWar_CityWarEnterReq, { cityId }, { ...options, wait });
+    Requests.send(
+      API.ProtoCityWar_CityWarEnterReq,
+      { cityId },
+      {
+        // A reload that is still unanswered must not stop the player from entering the war.
+        once: isReload ? RELOADS : cityId,
+        // `enterResp` recognises the reply to a reload by this value.
+        context: isReload ? RELOADS : undefined,
+        wait: isOtherWarOnScreen ? BLOCKS_TAPS : 0,
+      },
+    );
   }
 
   /**
@@ -126,18 +133,13 @@ export class CityWarLogic {
    */
   static dispatchGroup(side: number, heroStr: string, groupUid = 0, callsLegion = false): void {
     const group = groupUid ? PlayerGroupsData.inst.getGroupsByUID(groupUid) : null;
-    const isAtHome = group?.nState === HeroState.NORMAL;
-    const isAboutToMarch = isAtHome && group.nStateSecond !== HeroCityWarState.NORMAL;
-    // Cancels the march on the field map for which the player had selected the group.
-    if (isAboutToMarch) PlayerGroupsLogic.sendGroupsStatusReq(groupUid, HeroCityWarState.NORMAL);
+    // The player had selected the group for a march on the field map, which it no longer makes.
+    if (group && isAboutToMarch(group)) PlayerGroupsLogic.sendGroupsStatusReq(groupUid, HeroCityWarState.NORMAL);
     const troops = groupUid ? { groupUid } : { heroStr };
     Requests.send(
       API.ProtoCityWar_CityWarDispatchGroupReq,
       { patchType: side, ...troops },
-      {
-        once: groupUid || heroStr,
-        context: callsLegion && CALLS_LEGION,
-      },
+      { once: groupUid || heroStr, context: { callsLegion } },
     );
   }
 
@@ -182,33 +184,25 @@ export class CityWarLogic {
     war.data = reply;
     CityWarLogic.noteWhetherBegun(war);
     for (const line of LINES) CityWarLogic.refreshLineTarget(line);
-    const { scene } = CityWarLogic;
+    const { scene, CityBt: suggestedSide } = CityWarLogic;
     const isReload = Requests.answered === RELOADS;
-    if (scene && (scene.visible || isReload)) {
-      scene.refreshAll(war);
-      return;
-    }
-    // The player has closed the scene before the reply to a reload arrived: don't open it again.
-    if (isReload) return;
-    // Also opens a scene that another panel covers, so that the player sees the war that he has entered. `CityBt` is
-    // the side that is suggested to him.
-    openPanel(PanelManageIdx.CITY_WAR_DLG, { cityData: war, citybt: CityWarLogic.CityBt });
+    // A reload does not open the scene, because the player may have closed it meanwhile.
+    if (isReload || scene?.visible) scene?.refreshAll(war);
+    else openPanel(PanelManageIdx.CITY_WAR_DLG, { cityData: war, citybt: suggestedSide });
   }
 
   /** The server has accepted the player's group in a war: the group now waits to enter a battle line. */
   static dispatchGroupResp(reply: Reply<'ProtoCityWar_CityWarDispatchGroupReq'>): void {
-    const { cityId, patchType: side, line, groupUid, defId: look } = reply;
+    const { cityId, patchType: side, line, groupUid, defId: leader } = reply;
     const city = CityData.inst.getCityInfo(cityId);
-    if (city) {
-      city.m_nMyType = side;
-      const beginsWar = city.m_nState === CityState.PEACE && side === Side.ATTACK;
-      if (beginsWar) city.m_nState = CityState.FOUGHT_FOR;
-    }
-    if (Requests.answered === CALLS_LEGION) LegionLogic.sendFire({ cityID: cityId, fire: 1 });
+    if (city) joinWarFor(city, side);
+    const request = Requests.answered as { callsLegion: boolean } | undefined;
+    if (request?.callsLegion) LegionLogic.sendFire({ cityID: cityId, fire: 1 });
     const war = CityWarLogic.cityWarData;
-    if (war?.cityId !== cityId) return;
+    const isOtherWarOnScreen = war?.cityId !== cityId;
+    if (isOtherWarOnScreen) return;
     CityWarLogic.noteWhetherBegun(war);
-    war.addWaitLine(side, line, groupUid, look);
+    war.addWaitLine(side, line, groupUid, leader);
     CityWarLogic.scene?.dipatchResp(side);
   }
 
@@ -378,19 +372,15 @@ export class CityWarLogic {
   }
 
   /** Shows the effect of a skill that a legion has used. The caller has already updated the skills of the war. */
-  static skillUser({
-    cityId,
-    playerUid,
-    cBuffId,
-    factionId,
-    strMap,
-    reviveInfo,
-  }: Reply<'ProtoFaction_FactionUseDayBuffReq'>): void {
+  static skillUser(push: Reply<'ProtoFaction_FactionUseDayBuffReq'>): void {
+    const { cityId, playerUid, factionId: legion, cBuffId: skill } = push;
+    // `strMap` describes what the skill has changed, `reviveInfo` the groups that it has brought back.
+    const { strMap: changes, reviveInfo: reserves } = push;
     const { scene } = CityWarLogic;
     if (!scene || CityWarLogic.cityWarData?.cityId !== cityId) return;
-    scene.legionUse(num(playerUid), cBuffId, factionId, strMap);
-    const bringsReserves = Object.keys(reviveInfo).length > 0;
-    if (bringsReserves) scene.skillEffPlay(SkillEffect.RESERVES, factionId, reviveInfo);
+    scene.legionUse(num(playerUid), skill, legion, changes);
+    const hasReserves = Object.keys(reserves).length > 0;
+    if (hasReserves) scene.skillEffPlay(SkillEffect.RESERVES, legion, reserves);
   }
 
   /** Updates the war on screen after its city has changed. */
@@ -475,6 +465,17 @@ export class CityWarLogic {
     const isWarningTime = secondsLeft < TIME_CLEAN + TIME_AlERT_BEFORE_BATTLE;
     return isWarningTime ? NpcAttack.ALERT : NpcAttack.NONE;
   }
+}
+
+/** Whether the player has selected a group for a march on the field map, but the group is still at home. */
+const isAboutToMarch = ({ nState, nStateSecond }: PlayerGroupsItemData): boolean =>
+  nState === HeroState.NORMAL && nStateSecond !== HeroCityWarState.NORMAL;
+
+/** The player takes a side in the war for a city. If he attacks a city at peace, the war begins. */
+function joinWarFor(city: CityCellData, side: Side): void {
+  city.m_nMyType = side;
+  const beginsWar = city.m_nState === CityState.PEACE && side === Side.ATTACK;
+  if (beginsWar) city.m_nState = CityState.FOUGHT_FOR;
 }
 
 /** Name of the NPC army or the legion that attacks a city. For a legion, `m_strAtkName` is its uid. */

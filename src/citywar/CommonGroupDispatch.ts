@@ -150,24 +150,28 @@ export class CommonGroupDispatch extends QF_Window<'Common/Force_Dispatch'> {
   }
 
   /**
-   * Lists the groups, and offers to revive those that have fallen in the war. Closes the window if the player has sent
-   * or revived groups (`m_isAutoClose`) and none are left.
+   * Lists the groups, and offers to revive those that have fallen in the war. Closes the window when the player has sent
+   * or revived the last group.
    */
   update(): void {
-    const { nFormationID } = this.m_param;
-    const { view } = this;
-    if (!TemplateReader.getTemplateById(TemplateReader.FORMATION, nFormationID))
-      report(`CommonGroupDispatch: no battle type ${nFormationID}`);
-    // How often a group can be revived, and whether a higher VIP level allows more.
-    const { most, canGrow } = revivalLimit(nFormationID);
-    [this.m_nMaxRebirthValue, this.m_isUplevelVIP] = [most, canGrow];
+    this.updateRevivalLimit();
     this.listGroups();
     const canRevive = this.showRevivals();
-    view.setPage('c_tips', !this.m_aryGroups.length);
-    view.getChild('text_none').text = reasonForNoGroups();
+    this.view.setPage('c_tips', !this.m_aryGroups.length);
+    this.view.getChild('text_none').text = reasonForNoGroups();
     const canSend = this.m_aryGroups.some((group) => exists(group) && group.nStateSecond === HeroCityWarState.NORMAL);
-    const isAnyUseful = canRevive || canSend;
-    if (this.m_isAutoClose && !isAnyUseful) this.closeInterface();
+    const hasSentOrRevived = this.m_isAutoClose;
+    if (hasSentOrRevived && !canRevive && !canSend) this.closeInterface();
+  }
+
+  /** Finds out how often a group can be revived, and whether a higher VIP level allows more. */
+  private updateRevivalLimit(): void {
+    const { nFormationID: battleType } = this.m_param;
+    const isKnown = !!TemplateReader.getTemplateById(TemplateReader.FORMATION, battleType);
+    if (!isKnown) report(`CommonGroupDispatch: no battle type ${battleType}`);
+    const { most, canGrow } = revivalLimit(battleType);
+    this.m_nMaxRebirthValue = most;
+    this.m_isUplevelVIP = canGrow;
   }
 
   /**
@@ -239,7 +243,7 @@ export class CommonGroupDispatch extends QF_Window<'Common/Force_Dispatch'> {
     const group = PlayerGroupsData.inst.getGroupsArray().find(({ nUID }) => nUID === uid);
     // Ignore a repeated tap: the button that has just sent a group now withdraws the group.
     if (!group || isRepeatedTap()) return;
-    // Becomes true again if this tap sends or revives a group.
+    // The window stays open, unless this tap sends or revives the last group.
     this.m_isAutoClose = false;
     switch (this.pageOf(group)) {
       case DispatchPage.FIGHTING_HERE:
@@ -259,22 +263,19 @@ export class CommonGroupDispatch extends QF_Window<'Common/Force_Dispatch'> {
     }
   }
 
-  /**
-   * Sends a group that takes part in another war. If that war is only declared or is against NPCs, asks the player
-   * first, because the group would miss the fight.
-   */
+  /** Sends a group that waits in another war. If it waits for a declared war or for NPCs, asks the player first. */
   private leaveOtherWar(group: PlayerGroupsItemData): void {
     const city = CityData.inst.getCityInfo(group.getCityID());
-    const isDeclared = city?.m_nState === CityState.DECLARED;
-    const isAgainstNpcs = city?.m_nWarType === WarType.NPC;
-    if (!isDeclared && !isAgainstNpcs) {
+    const awaitsWar = city?.m_nState === CityState.DECLARED;
+    const awaitsNpcs = city?.m_nWarType === WarType.NPC;
+    if (!awaitsWar && !awaitsNpcs) {
       this.onDispatch(group);
       return;
     }
     openPanel(PanelManageIdx.COMMON_MESSAGEBOX, {
       state: MessageBoxKind.HIDEABLE_QUESTION,
-      popupID: isDeclared ? MessageBoxID.GROUP_DISPATCH_DECLARE_WAR : MessageBoxID.GROUP_DISPATCH_NPC_ATTACK,
-      content: TemplateReader.getLanguageById(isDeclared ? AWAITS_WAR_TEXT : AWAITS_NPCS_TEXT),
+      popupID: awaitsWar ? MessageBoxID.GROUP_DISPATCH_DECLARE_WAR : MessageBoxID.GROUP_DISPATCH_NPC_ATTACK,
+      content: TemplateReader.getLanguageById(awaitsWar ? AWAITS_WAR_TEXT : AWAITS_NPCS_TEXT),
       okHandler: Callback.of(this, this.onDispatch, [group]),
     });
   }

@@ -18,13 +18,13 @@ export class PlayerGroupsAutoCityInfo {
 
   /** Takes over the orders that the server has sent. */
   setData(info: Messages['ProtoGroups.AutoGroupCitySet']): void {
-    const { fireSet, havePlayerSet, playerMinSet, cityIds, curCityId, count } = info;
-    this.fireSet = fireSet;
-    this.havePlayerSet = havePlayerSet;
-    this.playerMinSet = playerMinSet;
-    this.cityIds = [...cityIds];
-    this.curCityId = curCityId;
-    this.count = count;
+    const { fireSet: prefersCalledCities, havePlayerSet: onlyOwnCities, playerMinSet: prefersFewestGroups } = info;
+    this.fireSet = prefersCalledCities;
+    this.havePlayerSet = onlyOwnCities;
+    this.playerMinSet = prefersFewestGroups;
+    this.cityIds = [...info.cityIds];
+    this.curCityId = info.curCityId;
+    this.count = info.count;
     this.endTime = num(info.endTime);
     // The last two digits are the fatigue in percent.
     this.curPl = Math.floor(num(info.curPl) % 100);

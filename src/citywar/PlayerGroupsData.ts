@@ -51,6 +51,8 @@ const CITY_LESSONS = [
   3501,
 ];
 const FIELD_LESSONS = [AutoLesson.WORK_ON_FIELD_MAP, AutoLesson.FORM_GROUP_FOR_FIELD_MAP];
+const CITY_DISPATCH = { state: AutoState.CITY, lessons: CITY_LESSONS, upToLevel: CITY_LESSONS_UP_TO_LEVEL };
+const FIELD_DISPATCH = { state: AutoState.RMAP, lessons: FIELD_LESSONS, upToLevel: FIELD_LESSONS_UP_TO_LEVEL };
 
 /**
  * Whether a slot for a group of the automatic city war is open: the player has reached the required level, or has
@@ -91,7 +93,10 @@ export class PlayerGroupsData {
     return (PlayerGroupsData._inst ??= new PlayerGroupsData());
   }
 
-  /** Called when the player returns to the login scene. */
+  /**
+   * Called when the player returns to the login scene. `AutoCW…` belongs to his automatic city war, `AutoQH…` to his
+   * automatic dispatch to the field map.
+   */
   static clearData(): void {
     PlayerGroupsData.AutoCWRewardArr = [];
     PlayerGroupsData.AutoQHRewardArr = [];
@@ -184,6 +189,12 @@ export class PlayerGroupsData {
     return this.visibleGroups.filter(
       (group) => group.nState === HeroState.NORMAL && group.nStateSecond !== HeroCityWarState.RMAP,
     );
+  }
+
+  /** All groups in the automatic city war, also those that have no city at the moment. */
+  get cityWarGroups(): PlayerGroupsItemData[] {
+    const withIdle = true;
+    return this.getAutoGroupsArr(AutoState.CITY, withIdle);
   }
 
   /** Groups in an automatic dispatch. `withIdle`: also those of the city war that have no city at the moment. */
@@ -354,21 +365,14 @@ export class PlayerGroupsData {
   static readonly getEndStep = lessonEnd;
 
   /**
-   * Whether the tutorial lesson on an automatic dispatch is due. It is for players up to a certain level who neither
-   * have groups in such a dispatch nor had a lesson on it. With `start`, also starts the lesson.
+   * Whether the tutorial lesson on an automatic dispatch is due (`functionId`: the one to city wars or to the field
+   * map). With `start`, also starts the lesson.
    */
   static checkGuide(functionId: number, start = true): boolean {
-    const { inst } = PlayerGroupsData;
     const isForCities = functionId === FunctionManageIdx.TROOPS_AUTO_CW;
-    const lessons = isForCities ? CITY_LESSONS : FIELD_LESSONS;
-    const hasLessons = !!TemplateReader.getTemplateById(TemplateReader.GUIDE, lessons[0]);
-    if (!FunctionManage.inst.IsOpen(functionId) || !hasLessons) return false;
-    const isAboveLevel = CharData.lv > (isForCities ? CITY_LESSONS_UP_TO_LEVEL : FIELD_LESSONS_UP_TO_LEVEL);
-    const hasGroups = inst.getAutoGroupsArr(isForCities ? AutoState.CITY : AutoState.RMAP).length > 0;
-    const hadLesson = (lesson: number) => CharData.GuideDone.includes(String(PlayerGroupsData.getEndStep(lesson)));
-    if (isAboveLevel || hasGroups || lessons.some(hadLesson)) return false;
-    if (start) PlayerGroupsData.startLesson(isForCities ? cityLesson() : fieldLesson());
-    return true;
+    const isDue = FunctionManage.inst.IsOpen(functionId) && needsLesson(isForCities ? CITY_DISPATCH : FIELD_DISPATCH);
+    if (isDue && start) PlayerGroupsData.startLesson(isForCities ? cityLesson() : fieldLesson());
+    return isDue;
   }
 
   /** Starts a lesson in the troop window. Opens the window first if necessary. */
@@ -419,6 +423,15 @@ export class PlayerGroupsData {
     }
     return false;
   }
+}
+
+/** Lessons are for players up to a certain level who have never had one on this dispatch and have no groups in it. */
+function needsLesson({ state, lessons, upToLevel }: typeof CITY_DISPATCH | typeof FIELD_DISPATCH): boolean {
+  const hasLessons = !!TemplateReader.getTemplateById(TemplateReader.GUIDE, lessons[0]);
+  if (!hasLessons || CharData.lv > upToLevel) return false;
+  const hasGroups = PlayerGroupsData.inst.getAutoGroupsArr(state).length > 0;
+  const hadLesson = (lesson: number) => CharData.GuideDone.includes(String(PlayerGroupsData.getEndStep(lesson)));
+  return !hasGroups && !lessons.some(hadLesson);
 }
 
 /** The lesson on the automatic city war that suits the player's groups and cities. */

@@ -67,15 +67,15 @@ export class PlayerGroupsItemData {
   init(group: WireGroup): void {
     // The event is raised before the change, so that listeners can compare the old state with the new one.
     GameEventManager.event(GameEventType.GROUPS_UPDATA, [this, group]);
+    // After a move to another city or side, the group has not fought there yet.
     const hasMoved = !isSamePost(this.strStateParam, group.param);
+    this.secondBefore = hasMoved ? HeroCityWarState.NORMAL : this.nStateSecond;
     Object.assign(this, {
       nUID: group.uid,
       strName: group.name,
       aryHeroUIDS: group.heroStr,
       aryHeroUID: group.heroStr.split(','),
       nState: group.state === RETURNED_HOME ? HeroState.NORMAL : group.state,
-      // A group's fight is announced only once for each city and side. `NORMAL` lets the next fight be announced again.
-      secondBefore: hasMoved ? HeroCityWarState.NORMAL : this.nStateSecond,
       nStateSecond: group.secstate,
       strStateParam: group.param,
       nCreateTime: group.createts,

@@ -27,6 +27,8 @@ import type { HeroCityWarState } from './HeroCityWarState';
 import { HeroState } from './HeroState';
 import type { PlayerGroupsAutoInfo } from './PlayerGroupsAutoInfo';
 import { PlayerGroupsData } from './PlayerGroupsData';
+import type { PlayerGroupsItemData } from './PlayerGroupsItemData';
+import type { Messages } from '../generated/proto/messages';
 import { MessageBoxKind } from '../core/MessageBoxKind';
 import { CITY_LESSONS_UP_TO_LEVEL, FIELD_LESSONS_UP_TO_LEVEL, AutoLesson } from './autoLessons';
 
@@ -87,20 +89,16 @@ export class PlayerGroupsLogic {
    * found by comparing each group with its update.
    */
   static recvGroupsUpdateGroupsReq({ playerGroups }: Reply<'ProtoGroups_GroupsUpdateGroupsReq'>): void {
-    const { PanelManage } = ManageBasis;
     const { inst } = PlayerGroupsData;
-    const isWatchingWar = PanelManage.IsPanelShow(PanelManageIdx.CITY_WAR_DLG);
-    const isWatchingGroups = PanelManage.IsPanelShow(PanelManageIdx.FORCE_MAIN);
+    const isWatchingWar = ManageBasis.PanelManage.IsPanelShow(PanelManageIdx.CITY_WAR_DLG);
+    const isTroopWindowOpen = ManageBasis.PanelManage.IsPanelShow(PanelManageIdx.FORCE_MAIN);
     // The player gets only one prompt, even if several groups begin to fight.
     let fightText: TextId = 0;
-    for (const group of Object.values(playerGroups)) {
-      const previous = inst.mapGroups.get(group.uid) ?? null;
-      if (isWatchingWar) fightText ||= warNews(previous, group);
-      // An automatic dispatch ends when its last group leaves it, so count its groups before this update.
-      const groupsInDispatch = previous ? inst.getAutoGroupsArr(previous.autoInfo.autoState).length : 0;
-      PlayerGroupsLogic.AutoPromptArr.push(...endNews(previous, group, groupsInDispatch));
-      if (isWatchingGroups) PlayerGroupsLogic.AutoPromptArr.push(...dispatchNews(previous, group));
-      inst.put(group);
+    for (const update of Object.values(playerGroups)) {
+      const group = inst.mapGroups.get(update.uid) ?? null;
+      if (isWatchingWar) fightText ||= warNews(group, update);
+      PlayerGroupsLogic.AutoPromptArr.push(...automaticNews(group, update, isTroopWindowOpen));
+      inst.put(update);
     }
     if (fightText) prompt(fightText);
     PlayerGroupsLogic.ShowAutoPrompt();
@@ -282,19 +280,19 @@ export class PlayerGroupsLogic {
    * automatic city war, so this window opens afterwards.
    */
   static sendReceiveAutoGroupAwardReq(type: AutoState, fromCityWar = false): void {
-    Requests.send(API.ProtoGroups_GroupsReceiveAutoGroupAwardReq, { type }, { once: type, context: fromCityWar });
+    Requests.send(API.ProtoGroups_GroupsReceiveAutoGroupAwardReq, { type }, { once: type, context: { fromCityWar } });
   }
 
   /** Shows the claimed rewards of an automatic dispatch. */
   static recvReceiveAutoGroupAwardResp(reply: Reply<'ProtoGroups_GroupsReceiveAutoGroupAwardReq'>): void {
-    // The player had to claim the rewards before he could set up an automatic city war: continue there.
-    const fromCityWar = !!Requests.answered;
-    const openSetup = () => openPanel(PanelManageIdx.FORCE_AUTO_CITY, { isPanelBack: true });
-    showRewards(reply.rewards, { cHandler: fromCityWar ? Callback.of(null, openSetup) : null });
+    const request = Requests.answered as { fromCityWar: boolean } | undefined;
+    // The player wanted to set up an automatic city war, for which he first had to claim these rewards.
+    const reopenSetup = () => openPanel(PanelManageIdx.FORCE_AUTO_CITY, { isPanelBack: true });
+    showRewards(reply.rewards, { cHandler: request?.fromCityWar ? Callback.of(null, reopenSetup) : null });
     emptyRewardStore(reply.type);
-    const isFromCities = reply.type === AutoState.CITY;
     // After a claim, new rewards get no red dot for some time. A second later, `AwardRedPointUp` updates the red dots.
-    const secondsWithoutRedDot = numberSetting(isFromCities ? Setting.CITY_CLAIM_PAUSE : Setting.FIELD_CLAIM_PAUSE);
+    const isCityDispatch = reply.type === AutoState.CITY;
+    const secondsWithoutRedDot = numberSetting(isCityDispatch ? Setting.CITY_CLAIM_PAUSE : Setting.FIELD_CLAIM_PAUSE);
     // `false`: the timer of an earlier claim, perhaps of the other dispatch, keeps running.
     timer.once(1000 * (secondsWithoutRedDot + 1), PlayerGroupsLogic, PlayerGroupsLogic.AwardRedPointUp, [], false);
     GameEventManager.eventMsg(API.ProtoGroups_GroupsReceiveAutoGroupAwardReq, reply);
@@ -311,16 +309,14 @@ export class PlayerGroupsLogic {
    */
   static recvUpdateAutoInfoResp(push: Reply<'ProtoGroups_GroupsUpdateAutoInfoReq'>): void {
     const { rewards: cityRewards, qHRewardStr: fieldRewards, qHExpectedRewardStr: expectedRewards } = push;
-    // The player must claim his rewards when one of these counts reaches its limit.
     const { cityAwardNum: cityCount, qhAwardNum: fieldCount } = push;
     addRewards(cityRewards, fieldRewards);
-    if (cityRewards || fieldRewards) {
-      PlayerGroupsData.AutoCWRewardNum = cityCount;
-      PlayerGroupsData.AutoQHRewardNum = fieldCount;
-    }
     PlayerGroupsData.AutoQHExpectedRewardArr = splitList(expectedRewards);
-    // The count is also taken over if the message contains only expected rewards.
-    if (expectedRewards && fieldCount > 0) PlayerGroupsData.AutoQHRewardNum = fieldCount;
+    // A message without rewards to claim leaves the counts as they are, except for a field count above 0.
+    const hasClaimable = !!(cityRewards || fieldRewards);
+    const hasFieldCount = hasClaimable || (!!expectedRewards && fieldCount > 0);
+    if (hasClaimable) PlayerGroupsData.AutoCWRewardNum = cityCount;
+    if (hasFieldCount) PlayerGroupsData.AutoQHRewardNum = fieldCount;
     GameEventManager.eventMsg(API.ProtoGroups_GroupsUpdateAutoInfoReq, push);
     GameEventManager.event(GameEventType.EVENT_UPDATE_FORCE_BUTTON);
   }
@@ -347,6 +343,21 @@ export class PlayerGroupsLogic {
     }
     timer.once(1000 * secondsToNext, PlayerGroupsLogic, ShowAutoPrompt);
   }
+}
+
+/**
+ * Prompts about the automatic dispatch of a group. The player always learns that a dispatch has ended. He learns where
+ * its groups go only while the troop window is open.
+ */
+function automaticNews(
+  group: PlayerGroupsItemData | null,
+  update: Messages['ProtoGroups.PlayerGroups'],
+  isTroopWindowOpen: boolean,
+): News[] {
+  // A dispatch ends when its last group leaves it, so its groups are counted before the update.
+  const groupsInDispatch = group ? PlayerGroupsData.inst.getAutoGroupsArr(group.autoInfo.autoState).length : 0;
+  const end = endNews(group, update, groupsInDispatch);
+  return isTroopWindowOpen ? [...end, ...dispatchNews(group, update)] : end;
 }
 
 /** Whether a group takes part in the war for a city. */

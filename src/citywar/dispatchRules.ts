@@ -28,16 +28,25 @@ enum Weight {
  * first.
  */
 export function getWeight(group: PlayerGroupsItemData): Weight {
-  const { nState, nStateSecond } = group;
-  if (nState === HeroState.NORMAL) return nStateSecond === HeroCityWarState.RMAP ? Weight.SETTING_OUT : Weight.AT_HOME;
-  if (nState === HeroState.CAMP) return Weight.IN_BARRACKS;
+  const { nState: place, nStateSecond: activity } = group;
+  const isForFieldMap = activity === HeroCityWarState.RMAP;
+  if (place === HeroState.NORMAL) return isForFieldMap ? Weight.SETTING_OUT : Weight.AT_HOME;
+  if (place === HeroState.CAMP) return Weight.IN_BARRACKS;
   const isHere = group.getCityID() === group.curCityID;
-  const hasFallenHere = isHere && nStateSecond === HeroCityWarState.DEAD;
-  if (hasFallenHere && group.getRebirthValue() < group.nMaxRebirthValue) return Weight.CAN_BE_REVIVED;
-  if (nState === HeroState.CITY_WAR) return weightInWar(group, isHere);
-  if (nState === HeroState.RMAP) return Weight.ON_FIELD_MAP;
-  if (nState === HeroState.DYNASTY) return Weight.IN_KINGS_WAR;
-  return hasFallenHere ? Weight.FALLEN_HERE : Weight.OTHERS;
+  const hasFallenHere = isHere && activity === HeroCityWarState.DEAD;
+  const canBeRevived = hasFallenHere && group.getRebirthValue() < group.nMaxRebirthValue;
+  if (canBeRevived) return Weight.CAN_BE_REVIVED;
+  switch (place) {
+    case HeroState.CITY_WAR:
+      return weightInWar(group, isHere);
+    case HeroState.RMAP:
+      return Weight.ON_FIELD_MAP;
+    case HeroState.DYNASTY:
+      return Weight.IN_KINGS_WAR;
+    default:
+      // The group is in the automatic city war.
+      return hasFallenHere ? Weight.FALLEN_HERE : Weight.OTHERS;
+  }
 }
 
 function weightInWar(group: PlayerGroupsItemData, isHere: boolean): Weight {

@@ -54,7 +54,10 @@ export function endNews(previous: PlayerGroupsItemData | null, update: WireGroup
   return endText && hasLeft && groupsInDispatch === 1 ? [[endText]] : [];
 }
 
-/** Prompt that an automatic dispatch has sent a group to its next city, or to its next target on the field map. */
+/**
+ * Prompt that an automatic dispatch has sent a group to its next city, or to its next target on the field map.
+ * `previous`: the group before the update; null for a new group.
+ */
 export function dispatchNews(previous: PlayerGroupsItemData | null, update: WireGroup): News[] {
   switch (autoStateOf(previous, update)) {
     case AutoState.CITY: {
@@ -63,8 +66,9 @@ export function dispatchNews(previous: PlayerGroupsItemData | null, update: Wire
       return previous && !wasInWar && isInWar ? [joinNews(previous.strName, update.param)] : [];
     }
     case AutoState.RMAP: {
-      // Each march uses up one of the marches that the player has ordered.
-      const hasNewMarch = !previous || update.groupSet?.num === previous.autoInfo.autoNum - 1;
+      // Each new march uses up one of those that the player has ordered.
+      const marchesLeft = update.groupSet?.num;
+      const hasNewMarch = !previous || marchesLeft === previous.autoInfo.autoNum - 1;
       return hasNewMarch ? marchNews(previous, update) : [];
     }
     default:

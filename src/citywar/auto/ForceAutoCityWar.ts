@@ -73,6 +73,10 @@ enum Privilege {
   NOT_BOUGHT,
 }
 const CITY_COUNT = SysGameConfig.WORLD_MAP_CITY_MAX_NUMBER;
+/** Argument of `UpDateMapRoad` that does not redraw the choice of cities. */
+const ONLY_MAP = false;
+/** Argument of `ListNumUpData`. */
+const KEEPS_DURATION = false;
 
 const infoOf = (id: number) => CityData.inst.getCityInfo(id);
 const isCleared = (id: number) => !!WorldMapData.getCityIsClearance(id);
@@ -82,7 +86,7 @@ const pictureOf = (pieces: readonly UiComponent[]) => (pieces[2] as UiOf<'Force/
 const markOf = (pieces: readonly UiComponent[]) =>
   (pieces[3] as UiOf<'Force/com_mapCity-03'>).getTransition('ani_choose');
 
-/** Window that sets up the automatic city war: its groups, its cities and its length. */
+/** Window that sets up the automatic city war: its groups, its cities and its duration. */
 export class ForceAutoCityWar extends QF_Window<'Force/AutoCityWar'> {
   /** Parameters with which the window opens after the player has claimed his rewards. */
   private static postponed: ForceAutoCityWarData | null = null;
@@ -103,7 +107,7 @@ export class ForceAutoCityWar extends QF_Window<'Force/AutoCityWar'> {
    * Whether the player has chosen how long the automatic city war runs. Until then it runs as long as his army food
    * lasts.
    */
-  private isLengthChosen = false;
+  private isDurationChosen = false;
   private readonly autoMinutesEvery = turnMinutes(numberSetting);
   private singleCityId = 0;
   private readonly chooser: ForceAutoOptionalCity;
@@ -184,12 +188,13 @@ export class ForceAutoCityWar extends QF_Window<'Force/AutoCityWar'> {
     this.initUI();
     this.singleCityId = parameters.optionalCityId;
     this.view.setPage('c_against', this.isOneCity);
-    // `false`: `openForCity` and `openForAll` draw the choice of cities.
-    this.UpDateMapRoad(false);
+    this.UpDateMapRoad(ONLY_MAP);
     if (this.isOneCity) this.openForCity(parameters);
     else this.openForAll(parameters);
-    const keepsLength = this.isLengthChosen;
-    this.ListNumUpData(!keepsLength);
+    // Groups that are already in the automatic city war keep its duration.
+    const resetsDuration = !this.isDurationChosen;
+    this.ListNumUpData(resetsDuration);
+    // The groups whose orders are changed here decide how many slots can be used.
     const hasSlots = this.view.getChild('lst_force').numItems > 0;
     if (!hasSlots) {
       prompt(Text.NO_FREE_SLOT);
@@ -208,7 +213,7 @@ export class ForceAutoCityWar extends QF_Window<'Force/AutoCityWar'> {
   }
 
   private listenForChanges(): void {
-    GameEventManager.on(GameEventType.PLAYERGROUPS_UPDATE, this, () => this.ListNumUpData(false));
+    GameEventManager.on(GameEventType.PLAYERGROUPS_UPDATE, this, () => this.ListNumUpData(KEEPS_DURATION));
     const { CITY_UPDATE, CITY_UPDATE_ALL, FORCE_AUTO_FAILURE, LEGION_UPDATE } = GameEventType;
     for (const type of [CITY_UPDATE, CITY_UPDATE_ALL, FORCE_AUTO_FAILURE, LEGION_UPDATE])
       GameEventManager.on(type, this, this.updateSoon);
@@ -217,7 +222,7 @@ export class ForceAutoCityWar extends QF_Window<'Force/AutoCityWar'> {
 
   protected override belongingsChanged(): void {
     this.UpData();
-    if (this.isLengthChosen) this.AutoNumVariety(0);
+    if (this.isDurationChosen) this.AutoNumVariety(0);
     else this.AutoNumInitUp();
   }
 
@@ -264,7 +269,7 @@ export class ForceAutoCityWar extends QF_Window<'Force/AutoCityWar'> {
       view.getChild(name).selected = false;
     view.setPage('c_expand', false);
     view.setPage('c_tequan', ActivityPrivilegeLogic.isRYTX() ? Privilege.BOUGHT : Privilege.NOT_BOUGHT);
-    this.isLengthChosen = false;
+    this.isDurationChosen = false;
     // `slotGroups` are the chosen groups by slot, `presetAtuoCityGroups` those that already have orders.
     this.currShowGroupsArr = [];
     this.slotGroups = [];
@@ -284,39 +289,47 @@ export class ForceAutoCityWar extends QF_Window<'Force/AutoCityWar'> {
   private openForCity({ groupsArr2: givenGroups }: ForceAutoCityWarData): void {
     const row = TemplateReader.getTemplateById(TemplateReader.CITY, this.singleCityId);
     if (row) this.optionalCityeMap.set(this.singleCityId, row);
-    // `true`: also groups that have no city at the moment.
-    const running = PlayerGroupsData.inst.getAutoGroupsArr(AutoState.CITY, true);
-    const mayHaveOrdersForCity = ({ autoInfo }: PlayerGroupsItemData) => {
-      const { cityIds } = autoInfo.autoCityInfo;
-      // The client does not know the orders of a group that has no city at the moment.
-      const isUnknown = !cityIds.length;
-      return isUnknown || cityIds.includes(this.singleCityId);
-    };
-    this.currShowGroupsArr = givenGroups.length ? [...givenGroups] : running.filter(mayHaveOrdersForCity);
+    const groupsWithOrders = PlayerGroupsData.inst.cityWarGroups;
+    const shownGroups = givenGroups.length
+      ? [...givenGroups]
+      : groupsWithOrders.filter((group) => this.mayHaveOrdersForCity(group));
+    this.currShowGroupsArr = shownGroups;
     // If the player starts the dispatch without one of these groups, its present orders end.
-    this.presetAtuoCityGroups = this.currShowGroupsArr.filter((group) => running.includes(group));
-    const [first] = this.currShowGroupsArr;
+    this.presetAtuoCityGroups = shownGroups.filter((group) => groupsWithOrders.includes(group));
+    // The window has room for the options of one group.
+    const [first] = shownGroups;
     if (first?.autoInfo.autoState === AutoState.CITY) this.showOptionsOf(first);
     this.UpData();
   }
 
+  /** Whether a group of the automatic city war can have orders for the city of this window. */
+  private mayHaveOrdersForCity({ autoInfo }: PlayerGroupsItemData): boolean {
+    const { cityIds } = autoInfo.autoCityInfo;
+    // The client does not know the orders of a group that has no city at the moment.
+    const areOrdersUnknown = !cityIds.length;
+    return areOrdersUnknown || cityIds.includes(this.singleCityId);
+  }
+
   /**
-   * Shows the current orders of the given groups, which the player wants to change. Without groups, he sets up a new
-   * dispatch, for which all cities are selected at first.
+   * Shows the given groups with the orders of the first one. The orders that the player gives here replace those of all
+   * groups. If the first one has no orders yet, all cities are selected.
    */
   private openForAll({ groupsArr: groups }: ForceAutoCityWarData): void {
     this.currShowGroupsArr = [...groups];
+    // If the player starts the dispatch without one of these groups, its present orders end.
     this.presetAtuoCityGroups = [...groups];
     const [first] = groups;
-    const isRunning = first?.autoInfo.autoState === AutoState.CITY;
-    // The window has room for the orders of one group. Those that the player gives here replace the orders of all.
-    if (isRunning) this.showOrdersOf(first);
-    // `true` selects the cities.
-    else this.SelectCityUpData(CitySet.ALL, true);
+    const hasOrders = first?.autoInfo.autoState === AutoState.CITY;
+    if (hasOrders) {
+      this.showOrdersOf(first);
+    } else {
+      const isSelected = true;
+      this.SelectCityUpData(CitySet.ALL, isSelected);
+    }
     this.UpData();
   }
 
-  /** Shows the cities, the options and the length in the orders of a group. */
+  /** Shows the cities, the options and the duration in the orders of a group. */
   private showOrdersOf(group: PlayerGroupsItemData): void {
     for (const id of group.autoInfo.autoCityInfo.cityIds) {
       const city = infoOf(id);
@@ -326,7 +339,7 @@ export class ForceAutoCityWar extends QF_Window<'Force/AutoCityWar'> {
     }
     this.showOptionsOf(group);
     this.autoNum = group.autoInfo.autoMaxNum;
-    this.isLengthChosen = true;
+    this.isDurationChosen = true;
   }
 
   /** Several cities often change at once: redraw only once. */
@@ -350,20 +363,19 @@ export class ForceAutoCityWar extends QF_Window<'Force/AutoCityWar'> {
     if (refresh) this.UpData();
   }
 
-  /**
-   * Lists the cities to which groups can go: by grade in `showCityTmAMap`, and by owner in `cityLvInfoMap`. The player
-   * must have cleared them (won all their campaign battles).
-   */
+  /** Lists the cities to which groups can go, by grade (`showCityTmAMap`) and by owner (`cityLvInfoMap`). */
   private listPossibleCities(): void {
-    for (const set of [CitySet.OWN, CitySet.FREE]) this.cityLvInfoMap.set(set, []);
-    for (let grade = 1; grade <= MOST_GRADES; grade++) this.showCityTmAMap.set(grade, []);
+    const { showCityTmAMap: citiesByGrade, cityLvInfoMap: citiesByOwner } = this;
+    for (let grade = 1; grade <= MOST_GRADES; grade++) citiesByGrade.set(grade, []);
+    for (const owner of [CitySet.OWN, CitySet.FREE]) citiesByOwner.set(owner, []);
     for (let id = 1; id <= CITY_COUNT; id++) {
+      // The player must have won all campaign battles of a city before he can choose it.
       if (!isCleared(id)) this.optionalCityeMap.delete(id);
       const city = infoOf(id);
       if (!city?.m_temCity || !takesAutoGroups(id)) continue;
       const { m_temCity: row } = city;
-      this.showCityTmAMap.get(row.cityType)?.push(row);
-      this.cityLvInfoMap.get(city.isMyLegion() ? CitySet.OWN : CitySet.FREE)!.push(row);
+      citiesByGrade.get(row.cityType)?.push(row);
+      citiesByOwner.get(city.isMyLegion() ? CitySet.OWN : CitySet.FREE)!.push(row);
     }
   }
 
@@ -463,12 +475,11 @@ export class ForceAutoCityWar extends QF_Window<'Force/AutoCityWar'> {
   // Choosing groups
 
   /**
-   * Redraws the slots after the player's groups or his choice have changed. With `resetLength`, the dispatch again runs
-   * as long as his army food lasts.
+   * Redraws the slots after the player's groups or his choice have changed. With `resetsDuration`, the dispatch again
+   * runs as long as his army food lasts.
    */
-  private ListNumUpData(resetLength = true): void {
-    // `true`: also groups that have no city at the moment.
-    const running = PlayerGroupsData.inst.getAutoGroupsArr(AutoState.CITY, true);
+  private ListNumUpData(resetsDuration = true): void {
+    const running = PlayerGroupsData.inst.cityWarGroups;
     this.dropEndedGroups(running);
     const slots = this.usableSlots(running);
     this.slotGroups = keepSlots(this.slotGroups, this.currShowGroupsArr, slots);
@@ -479,8 +490,8 @@ export class ForceAutoCityWar extends QF_Window<'Force/AutoCityWar'> {
       slots,
     );
     this.ShowStartAutoAni();
-    if (resetLength) this.AutoNumInitUp();
-    // Keeps the length, unless it is no longer possible.
+    if (resetsDuration) this.AutoNumInitUp();
+    // Keeps the duration, unless it is no longer possible.
     else this.AutoNumVariety(0);
   }
 
@@ -546,7 +557,7 @@ export class ForceAutoCityWar extends QF_Window<'Force/AutoCityWar'> {
     // In the window for all cities, a running group stays in its slot until the server has ended its dispatch.
     if (!isPreset || this.isOneCity) this.currShowGroupsArr = this.currShowGroupsArr.filter(({ nUID }) => nUID !== uid);
     if (group && isPreset) this.removeFromOrders(group);
-    this.ListNumUpData(false);
+    this.ListNumUpData(KEEPS_DURATION);
     this.UpData();
   }
 
@@ -563,7 +574,7 @@ export class ForceAutoCityWar extends QF_Window<'Force/AutoCityWar'> {
     else PlayerGroupsLogic.sendCancelAutoGroupsReq([group.nUID]);
   }
 
-  /** Limits a group's orders to the given cities. Its options and the rest of its time stay the same. */
+  /** Limits a group's orders to the given cities. Its options and its remaining time stay the same. */
   private limitOrders({ nUID, autoInfo }: PlayerGroupsItemData, cityIds: number[]): void {
     const settings = PlayerGroupsAutoInfo.create();
     const { fireSet, havePlayerSet, playerMinSet } = autoInfo.autoCityInfo;
@@ -572,9 +583,12 @@ export class ForceAutoCityWar extends QF_Window<'Force/AutoCityWar'> {
     Object.assign(settings.autoCityInfo, { fireSet, havePlayerSet, playerMinSet, cityIds });
     const closesWindow = false;
     PlayerGroupsLogic.sendAutoCitySetReq([nUID], settings, closesWindow);
-    // When the player starts other groups in this window, the dispatch of removed preset groups ends. That must not
-    // happen to this group, which still has orders for other cities.
-    this.presetAtuoCityGroups = this.presetAtuoCityGroups.filter((group) => group.nUID !== nUID);
+    this.keepDispatch(nUID);
+  }
+
+  /** The start button ends the orders of all groups in `presetAtuoCityGroups` that are not chosen, but not of this one. */
+  private keepDispatch(uid: number): void {
+    this.presetAtuoCityGroups = this.presetAtuoCityGroups.filter((group) => group.nUID !== uid);
   }
 
   // Duration of the automatic city war
@@ -593,19 +607,19 @@ export class ForceAutoCityWar extends QF_Window<'Force/AutoCityWar'> {
 
   /** Lets the dispatch run as long as the army food lasts. */
   private AutoNumInitUp(): void {
-    this.isLengthChosen = false;
+    this.isDurationChosen = false;
     const longestAffordable = affordableMinutes(CharData.armyFood, this.foodPerMinute, this.autoMinutesEvery);
     this.autoNum = Math.min(this.longestRun, longestAffordable);
     this.AutoNumVariety(0);
   }
 
   /**
-   * Changes the length of the dispatch by `delta` minutes, and shows the length with its cost. With 0, the length only
+   * Changes the duration of the dispatch by `delta` minutes, and shows it with its cost. With 0, the duration only
    * changes if it is no longer possible.
    */
   AutoNumVariety(delta: number): void {
     const { armyFood } = CharData;
-    this.isLengthChosen ||= delta !== 0;
+    this.isDurationChosen ||= delta !== 0;
     this.autoNum = minutesAfterStep(this.autoNum, delta, {
       large: numberSetting(LARGE_STEP_SETTING),
       minutesPerTurn: this.autoMinutesEvery,
@@ -671,8 +685,7 @@ export class ForceAutoCityWar extends QF_Window<'Force/AutoCityWar'> {
     const changedUids = new Set([...this.presetAtuoCityGroups, ...this.currShowGroupsArr].map(({ nUID }) => nUID));
     const hasOtherOrders = ({ autoInfo }: PlayerGroupsItemData) =>
       autoInfo.autoCityInfo.cityIds.some((id) => id !== this.singleCityId);
-    const running = PlayerGroupsData.inst.getAutoGroupsArr(AutoState.CITY, true);
-    return running.filter((group) => changedUids.has(group.nUID) && hasOtherOrders(group));
+    return PlayerGroupsData.inst.cityWarGroups.filter((group) => changedUids.has(group.nUID) && hasOtherOrders(group));
   }
 
   /** Sends the orders. The dispatch of running groups that the player has removed in this window ends. */

@@ -41,6 +41,8 @@ const ATTACKS_LEFT_TEXT = 109045;
 const CALLED_BACK_TEXT = 109090;
 const FOOD_HELP_TEXT = 9900189;
 const SLIDER_LEVELS_SETTING = 1007010;
+/** Value of a slider for level 1. */
+const LOWEST_LEVEL = 0;
 /** Value of an order that the player has not given. */
 const NONE = '-1';
 /** Number of kinds of resources that groups can gather, outside and during a season (a contest of four servers). */
@@ -128,21 +130,29 @@ export class ForceAutoRMap extends QF_Window<'Force/AutoBattleMap'> {
     super.onDisplay(record);
     this.showResourceButtons();
     const groups = record?.groupsArr ?? [];
-    this.slotGroups = [];
-    this.CurrShowGroupsArr = groups.map((groupInfo) => ({ groupInfo, dele: false }));
-    this.PresetAtuoCityGroups = [...groups];
+    this.startEditing(groups);
     this.CalculateUpperLimit();
     this.eventUpdateRes();
-    if (groups[0]?.autoInfo.autoState === AutoState.RMAP) this.showOrdersOf(groups[0]);
+    const [first] = groups;
+    const hasOrders = first?.autoInfo.autoState === AutoState.RMAP;
+    if (hasOrders) this.showOrdersOf(first);
     else this.showDefaultOrders();
-    // Shows the number of marches, and reduces it if so many are not possible now.
-    this.AutoNumVariety(0);
+    this.showMarchCount();
     this.UpData();
     this.ListNumUpData();
     GameEventManager.on(GameEventType.PLAYERGROUPS_UPDATE, this, this.ListNumUpData);
     GameEventManager.on(GameEventType.RMAP_MARCHING_UPDATA, this, this.marchesChanged);
     GameEventManager.on(GameEventType.FORCE_AUTO_FAILURE, this, this.UpData);
     return true;
+  }
+
+  /** Shows groups whose orders the player wants to change. */
+  private startEditing(groups: readonly PlayerGroupsItemData[]): void {
+    // These groups stay preset even if the player removes them, because they must then be recalled.
+    this.PresetAtuoCityGroups = [...groups];
+    this.CurrShowGroupsArr = groups.map((groupInfo) => ({ groupInfo, dele: false }));
+    // `ListNumUpData` assigns the groups to slots.
+    this.slotGroups = [];
   }
 
   protected override belongingsChanged(): void {
@@ -183,32 +193,33 @@ export class ForceAutoRMap extends QF_Window<'Force/AutoBattleMap'> {
     return CharData.QHPhysicalStrength >= SysGameConfig.RESOU_MAP_ATK_MOSTER_CONSUMPTION;
   }
 
-  /**
-   * Shows the orders of a group that is already in the automatic dispatch. An order is "-1" (`NONE`) or contains a
-   * level, "3:3". Sliders begin with 0 for level 1.
-   */
+  /** Shows the orders of a group that is already in the automatic dispatch. */
   private showOrdersOf({ autoInfo }: PlayerGroupsItemData): void {
     const { view } = this;
     const { monsterLvStr, resourceLvStr, resourceStr, failContinue } = autoInfo.autoQHInfo;
-    view.getChild('btn_kill').selected = monsterLvStr !== NONE;
-    view.getChild('bar_monster').value = orderedLevel(monsterLvStr) - 1;
-    view.getChild('btn_fail').selected = failContinue === 1;
+    const hunts = monsterLvStr !== NONE;
     const gathers = resourceLvStr !== NONE;
+    view.getChild('btn_kill').selected = hunts;
+    view.getChild('btn_fail').selected = failContinue === 1;
     view.getChild('btn_collect').selected = gathers;
+    // Sliders begin with 0 for level 1.
+    view.getChild('bar_monster').value = orderedLevel(monsterLvStr) - 1;
     view.getChild('bar_resource').value = orderedLevel(resourceLvStr) - 1;
-    this.buttons.forEach((button, i) => (button.selected = gathers && resourceStr.includes(String(CollectIdArr[i]))));
+    const resources = resourceStr.split(',').map(Number);
+    this.buttons.forEach((button, i) => (button.selected = gathers && resources.includes(CollectIdArr[i])));
     this.AutoNum = autoInfo.autoMaxNum;
   }
 
   /**
-   * Shows the default orders: hunt monsters of level 1, gather all resources that still fit into the stores, and march
-   * as often as possible.
+   * Shows the default orders: hunt monsters of the lowest level, continue after a defeat, gather all resources that still
+   * fit into the stores, and march as often as possible.
    */
   private showDefaultOrders(): void {
     const { view } = this;
+    const continuesAfterDefeat = view.getChild('btn_fail');
+    continuesAfterDefeat.selected = true;
     view.getChild('btn_kill').selected = this.hasStamina;
-    view.getChild('btn_fail').selected = true;
-    view.getChild('bar_monster').value = 0;
+    view.getChild('bar_monster').value = LOWEST_LEVEL;
     view.getChild('bar_resource').value = this.ResouCollectionLVMax;
     this.buttons.forEach((button, i) => (button.selected = this.canGather(i)));
     view.getChild('btn_collect').selected = this.buttons.some(({ selected }) => selected);
@@ -406,13 +417,15 @@ export class ForceAutoRMap extends QF_Window<'Force/AutoBattleMap'> {
 
   /** Opens the window in which the player chooses the groups. */
   private onClickGroup(): void {
+    const { PresetAtuoCityGroups: groupsWithOrders } = this;
+    const chosenEntries = this.CurrShowGroupsArr.filter(({ dele: willBeRecalled }) => !willBeRecalled);
     openPanel(
       PanelManageIdx.FORCE_AUTO_SEND,
       {
-        groupsArr: this.CurrShowGroupsArr.filter(({ dele }) => !dele).map(({ groupInfo }) => groupInfo),
+        groupsArr: chosenEntries.map(({ groupInfo }) => groupInfo),
         autoType: AutoState.RMAP,
-        // The slots of these groups count as free, because the player changes the groups' orders.
-        delGroupUids: this.PresetAtuoCityGroups.map(({ nUID }) => nUID),
+        // The slots of these groups count as free, because the player changes their orders.
+        delGroupUids: groupsWithOrders.map(({ nUID }) => nUID),
         determineHandler: Callback.of(this, this.setGroups),
       },
       thenGuideDone(),
@@ -439,15 +452,11 @@ export class ForceAutoRMap extends QF_Window<'Force/AutoBattleMap'> {
   private deleteTeam(uid: number): void {
     const group = PlayerGroupsData.inst.getGroupsByUID(uid);
     if (!group) return;
-    const isPreset = this.PresetAtuoCityGroups.some(({ nUID }) => nUID === uid);
+    const hadOrders = this.PresetAtuoCityGroups.some(({ nUID }) => nUID === uid);
     const isOnMap = this.AutoRmapFroupArr.some(({ nUID }) => nUID === uid);
-    const isInWar = group.nState === HeroState.CITY_WAR;
-    const hasOrders = isPreset || isOnMap;
-    // A group can have orders for the field map while it is still in a city war. It stays there, without the orders.
-    if (hasOrders && isInWar) PlayerGroupsLogic.sendCancelAutoGroupsReq([uid]);
-    else if (hasOrders) PlayerGroupsLogic.sendRecallQHMarch([uid], FieldRecall.GIVEN_GROUPS);
-    // A preset group stays in its slot until it has returned. Then `ListNumUpData` removes it.
-    if (isPreset) return;
+    if (hadOrders || isOnMap) endOrders(group);
+    // A group that had orders before stays in its slot until it has returned. Then `ListNumUpData` removes it.
+    if (hadOrders) return;
     this.CurrShowGroupsArr = this.CurrShowGroupsArr.filter(({ groupInfo }) => groupInfo.nUID !== uid);
     this.ListNumUpData();
   }
@@ -456,7 +465,13 @@ export class ForceAutoRMap extends QF_Window<'Force/AutoBattleMap'> {
 
   /** Changes the number of marches by `delta`. */
   private AutoNumVariety(delta: number): void {
-    this.AutoNum = clamp(this.AutoNum + delta, 1, this.longestRun);
+    this.AutoNum += delta;
+    this.showMarchCount();
+  }
+
+  /** Shows the number of marches, and reduces it if so many are not possible. */
+  private showMarchCount(): void {
+    this.AutoNum = clamp(this.AutoNum, 1, this.longestRun);
     this.view.getChild('btn_input').title = String(this.AutoNum);
   }
 
@@ -516,6 +531,12 @@ export class ForceAutoRMap extends QF_Window<'Force/AutoBattleMap'> {
     });
     PlayerGroupsLogic.sendAutoCitySetReq(uidsOf(this.CurrShowGroupsArr.filter(({ dele }) => !dele)), settings);
   }
+}
+
+/** Recalls a group from the field map. A group that is still in a city war stays there, and only loses its orders. */
+function endOrders({ nUID, nState }: PlayerGroupsItemData): void {
+  if (nState === HeroState.CITY_WAR) PlayerGroupsLogic.sendCancelAutoGroupsReq([nUID]);
+  else PlayerGroupsLogic.sendRecallQHMarch([nUID], FieldRecall.GIVEN_GROUPS);
 }
 
 /** Id of the text that says why the player cannot set up a dispatch now; 0 if he can. */

@@ -71,14 +71,18 @@ function isOnPlayersMarch({ nState, nStateSecond, autoInfo }: PlayerGroupsItemDa
   return isOnMap && wasSentByPlayer && nStateSecond === HeroCityWarState.NORMAL;
 }
 
-/** Sort order of the groups: those without automatic orders come first, and among them those at home. */
+/**
+ * Sort order of the groups: those without automatic orders come first, and among them those at home. Groups that wait
+ * come before groups that fight or have fallen, and older groups before younger ones.
+ */
 export function GroupsSort(a: PlayerGroupsItemData, b: PlayerGroupsItemData): number {
   const hasOrders = ({ autoInfo }: PlayerGroupsItemData) => Number(autoInfo.autoState !== AutoState.NORMAL);
   const isAway = ({ nState }: PlayerGroupsItemData) => Number(nState !== HeroState.NORMAL);
+  const activity = ({ nStateSecond }: PlayerGroupsItemData) => nStateSecond;
   return (
     hasOrders(a) - hasOrders(b) ||
     isAway(a) - isAway(b) ||
-    a.nStateSecond - b.nStateSecond ||
+    activity(a) - activity(b) ||
     a.nCreateTime - b.nCreateTime ||
     a.nUID - b.nUID
   );
@@ -176,7 +180,7 @@ export class ForceAutoSend extends QF_Window<'Common/Force_Auto_Item'> {
     const { delGroupUids } = this.record;
     const isBeingChanged = ({ nUID }: PlayerGroupsItemData) => delGroupUids.includes(nUID);
     const otherGroups = this.inCities
-      ? inst.getAutoGroupsArr(AutoState.CITY, true).filter((group) => !isBeingChanged(group))
+      ? inst.cityWarGroups.filter((group) => !isBeingChanged(group))
       : // A group on the field map occupies its slot until it has returned.
         inst.getRMapGroupsArray().filter((group) => group.nState === HeroState.RMAP || !isBeingChanged(group));
     return new Set([...otherGroups.map(({ nUID }) => nUID), ...this.AtuoCityGroupMap.keys()]);

@@ -30,10 +30,10 @@ export function minutesAfterStep(
   { large, minutesPerTurn, longest, food, foodPerMinute }: Supply,
 ): number {
   const isAffordable = (duration: number) => duration * foodPerMinute <= food;
-  const exceedsFood = isAffordable(minutes) && !isAffordable(minutes + delta);
   const longestAffordable = affordableMinutes(food, foodPerMinute, minutesPerTurn);
-  const hasStoppedThere = minutes === longestAffordable;
-  const stopsThere = delta === large && exceedsFood && !hasStoppedThere;
-  const next = stopsThere ? longestAffordable : minutes + delta;
+  let next = minutes + delta;
+  const isLargeStep = delta === large;
+  const passesLongestAffordable = minutes !== longestAffordable && isAffordable(minutes) && !isAffordable(next);
+  if (isLargeStep && passesLongestAffordable) next = longestAffordable;
   return Math.min(longest, Math.max(minutesPerTurn, next));
 }

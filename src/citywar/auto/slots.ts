@@ -79,23 +79,30 @@ function drawGroup(slot: Slot, group: PlayerGroupsItemData, state: SlotState, pl
 
 /** Shows a group of the automatic city war in a slot of the window, with the city where it fights or waits. */
 export function drawCityGroup(slot: Slot, group: PlayerGroupsItemData): void {
-  const { autoState, autoCityInfo } = group.autoInfo;
-  const atWar = placeText(group.getCityID());
-  if (autoState === AutoState.CITY_IDLE) {
-    // The group has no new city yet, but may still be in the war for its last one.
-    drawGroup(slot, group, SlotState.WAITING, atWar || TemplateReader.getLanguageById(Text.IDLE));
-    return;
+  switch (group.autoInfo.autoState) {
+    case AutoState.CITY: {
+      const isInCity = group.nState === HeroState.CITY_AUTO;
+      drawGroup(slot, group, isInCity ? SlotState.IN_CITY : SlotState.ELSEWHERE, cityWorkText(group));
+      break;
+    }
+    case AutoState.CITY_IDLE: {
+      // The group has no new city yet, but may still be in the war for its last one.
+      const lastWar = placeText(group.getCityID());
+      drawGroup(slot, group, SlotState.WAITING, lastWar || TemplateReader.getLanguageById(Text.IDLE));
+      break;
+    }
+    default:
+      // The player has chosen the group for a dispatch that has not begun yet.
+      drawGroup(slot, group, SlotState.CHOSEN, '');
   }
-  if (autoState !== AutoState.CITY) {
-    // The player has chosen the group for a dispatch that has not begun yet.
-    drawGroup(slot, group, SlotState.CHOSEN, '');
-    return;
-  }
-  const state = group.nState === HeroState.CITY_AUTO ? SlotState.IN_CITY : SlotState.ELSEWHERE;
+}
+
+/** The city where a group of the automatic city war fights or waits. */
+function cityWorkText(group: PlayerGroupsItemData): string {
   // Before its first city, a group may still have to return from the field map.
   const isOnFieldMap = !!marchOf(group);
-  if (isOnFieldMap) drawGroup(slot, group, state, TemplateReader.getLanguageById(Text.ON_DUTY));
-  else drawGroup(slot, group, state, atWar || placeText(autoCityInfo.curCityId));
+  if (isOnFieldMap) return TemplateReader.getLanguageById(Text.ON_DUTY);
+  return placeText(group.getCityID()) || placeText(group.autoInfo.autoCityInfo.curCityId);
 }
 
 /** Shows a group on the field map in a slot of the window, whether it was sent automatically or by hand. */
