@@ -34,7 +34,7 @@ export class HolidayChangeWnd extends CountWindow<HolidayChangeWndData, 'Common/
 
   /** Selects the highest count that the player can pay for, until the player chooses another count. */
   protected override belongingsChanged(): void {
-    if (!this.isCountChosen) this.m_numBuy = this.isUse ? 1 : clamp(this.affordable, 1, this.m_curLeftNum);
+    if (!this.isCountChosen) this.m_numBuy = this.asksForCount ? 1 : clamp(this.affordable, 1, this.m_curLeftNum);
     this.updata();
   }
 

@@ -45,18 +45,20 @@ export class ShopBuyWnd extends CountWindow<ShopBuyWndData, 'Shop/ShopBuy'> {
 
   /**
    * Shows the goods and how many pieces the player can buy. If the window only asks how many pieces he wants to use
-   * (`isUse`), a setting limits the count.
+   * (`asksForCount`), a setting limits the count.
    */
   private showGoods(): void {
     const { view, record, row } = this;
     const hasDiscount = this.priceFactor !== 1;
-    view.setPage('cBuyUse', this.isUse);
+    view.setPage('cBuyUse', this.asksForCount);
     view.setPage('c1', hasDiscount);
     nameItem(view.getChild('text_name'), soldGoods(row));
     ComSlot.setComSlot(view.getChild('btn_icon'), row.item, true).setOnClick(true);
     view.getChild('lod_money_icon1').url = ResConfig.getUItemIconUrl(this.costId);
     const limit = limitOf(row, record);
-    this.m_curLeftNum = this.isUse ? numberSetting(Setting.MOST_USED_AT_ONCE) : mostOf(limit?.left, record.maxNum);
+    this.m_curLeftNum = this.asksForCount
+      ? numberSetting(Setting.MOST_USED_AT_ONCE)
+      : mostOf(limit?.left, record.maxNum);
     this.m_numBuy = Math.min(1, this.m_curLeftNum);
     view.getChild('text_have').text = limit
       ? TemplateReader.getLanguageById2(LEFT_TEXT, this.m_curLeftNum, limit.most)

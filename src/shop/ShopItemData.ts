@@ -10,8 +10,8 @@ export type ShopTypeRow = RowOf<typeof TemplateReader.SHOP_TYPE>;
 /** Name and quality of the goods, which may be an item, a hero or a troop type. */
 export function soldGoods(row: ShopRow): { name: string; quality: number } {
   const [kind, id] = row.item.split(':').map(Number);
-  const { name, quality, piece } = slotContent(kind, id);
-  return { name, quality: quality || piece };
+  const { name, quality, markQuality } = slotContent(kind, id);
+  return { name, quality: quality || markQuality };
 }
 
 /** Id of the item that a row sells. */

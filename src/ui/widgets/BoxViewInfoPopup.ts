@@ -23,8 +23,8 @@ import { ItemViewInfoPopupData } from './ItemViewInfoPopupData';
 
 type Slot = UiOf<'Common/Com_Slot_Default'>;
 
-/** The count in the entry text of a choice box. `onEntry` recognises choice boxes by it. */
-const CHOICE_BOX = -2;
+/** Replaces the count in the entry text of a choice box, so that `onEntry` recognises it. */
+const CHOICE_BOX_MARK = -2;
 /** Id of an entry `TYPE_ADD` for a slot without a picture. */
 const NO_PICTURE = 111;
 
@@ -110,7 +110,7 @@ export class BoxViewInfoPopup extends QF_Window<'Common/Com_ContentPreview'> {
     slot.setPage('is_show', isChoiceBox);
     if (isChoiceBox) {
       // A question mark, because the player has not chosen yet. `onEntry` reads `slot.data` after a tap.
-      slot.data = `${ComSlot.ITEM}:${choiceBoxes[index - entries.length]}:${CHOICE_BOX}`;
+      slot.data = `${ComSlot.ITEM}:${choiceBoxes[index - entries.length]}:${CHOICE_BOX_MARK}`;
       ComSlot.setComSlot(slot, `${ComSlot.TYPE_ADD}:${NO_PICTURE}:1`, false).setOnClick(false);
       slot.setPage('c_herostate', OwnerMark.NONE);
       slot.setPage('c_own', false);
@@ -126,7 +126,8 @@ export class BoxViewInfoPopup extends QF_Window<'Common/Com_ContentPreview'> {
     const entry = slot.data as string | null;
     if (!entry) return;
     const [kind, id, count] = entry.split(':').map(Number);
-    if (count !== CHOICE_BOX) {
+    const isChoiceBox = count === CHOICE_BOX_MARK;
+    if (!isChoiceBox) {
       ComSlot.ShowItemInfo(kind, id, count);
       return;
     }

@@ -46,6 +46,12 @@ enum PackPage {
   BOUGHT,
 }
 
+/** Pages of "is_show" of a slot. */
+enum SlotPage {
+  REWARD,
+  QUESTION_MARK,
+}
+
 type Cell = UiComponent;
 
 /**
@@ -114,8 +120,11 @@ export class ComChooseItem extends UiComponent {
     this.BoxRewards = splitList(boxes);
     this.dropOutdatedChoices();
     const list = this.fillItems();
-    this.openBox(this.BoxRewards[choice.box] ? choice.box : 0);
-    if (list) list.selectedIndex = this.SelectBoxIdx;
+    const lastOpenedBox = choice.box;
+    const openedBox = this.BoxRewards[lastOpenedBox] ? lastOpenedBox : 0;
+    this.openBox(openedBox);
+    // The boxes come first in the list, so a box and its cell have the same number.
+    if (list) list.selectedIndex = openedBox;
   }
 
   /** Forgets choices that the caller has kept but that the boxes no longer offer. */
@@ -172,22 +181,26 @@ export class ComChooseItem extends UiComponent {
     ComSlot.ShowItemInfo(kind, id, count);
   }
 
-  /** Lists the rewards from which the player can choose one for the box `box`, and marks the one he has chosen. */
+  /** Opens one of the pack's choice boxes: lists its choices, and marks the box in the list of rewards. */
   private openBox(box: number): void {
-    // The boxes come first in the list of rewards, so the marked cell has the number of the box.
-    this.SelectedItemIndex = box;
     this.SelectBoxIdx = box;
     // The caller keeps `choice`, so that the same box is open when the pack is drawn again.
     this.choice.box = box;
+    // The boxes come first in the list of rewards, so the marked cell has the number of the box.
+    this.SelectedItemIndex = box;
     if (!this.BoxRewards.length) return;
+    this.listChoices(box);
+    this.redrawItems();
+  }
+
+  /** Lists the rewards from which the player can choose one for the box `box`, and marks the one he has chosen. */
+  private listChoices(box: number): void {
     this.choices = choicesOf(this.BoxRewards[box]);
     const list = this.selectList('lst_choose', 'lst_choose1', this.choices.length);
     this.m_CurrChooseList = list;
-    if (list) {
-      list.numItems = this.choices.length;
-      list.selectedIndex = this.choices.indexOf(this.SelectBoxRewards[box]);
-    }
-    this.redrawItems();
+    if (!list) return;
+    list.numItems = this.choices.length;
+    list.selectedIndex = this.choices.indexOf(this.SelectBoxRewards[box]);
   }
 
   /** Takes the tapped reward from the opened box. */
@@ -233,11 +246,13 @@ export class ComChooseItem extends UiComponent {
     const reward = isBox ? this.SelectBoxRewards[index] : this.ItemRewards[index - boxCount];
     // Some lists have slots as cells, others have cells that contain a slot.
     const slot = (cell.findChild('com_slot') as UiComponent | null) ?? cell;
-    for (const component of new Set([cell, slot])) component.setPage('is_show', !reward);
+    const page = reward ? SlotPage.REWARD : SlotPage.QUESTION_MARK;
+    cell.setPage('is_show', page);
+    slot.setPage('is_show', page);
     // A tap on a choice box must reach the list, which then shows the choices.
-    const filledSlot = showEntry(slot, reward ?? PLACEHOLDER).setOnClick(!isBox);
-    if (!reward)
-      filledSlot.setName(TemplateReader.getLanguageById(TO_CHOOSE_TEXT)).setcolorByQuality(PLACEHOLDER_QUALITY);
+    const opensInfo = !isBox;
+    if (reward) showEntry(slot, reward).setOnClick(opensInfo);
+    else showPlaceholder(slot).setOnClick(opensInfo);
   }
 
   private drawChoice(index: number, cell: Cell): void {
@@ -251,6 +266,12 @@ export class ComChooseItem extends UiComponent {
 function showEntry(slot: UiComponent, entry: string): ComSlot {
   const [kind] = entry.split(':').map(Number);
   return ComSlot.setComSlot(slot, entry, kind !== ComSlot.HERO && kind !== ComSlot.ARMY);
+}
+
+/** Fills the slot of a choice box from which the player has not chosen a reward yet. */
+function showPlaceholder(slot: UiComponent): ComSlot {
+  const text = TemplateReader.getLanguageById(TO_CHOOSE_TEXT);
+  return showEntry(slot, PLACEHOLDER).setName(text).setcolorByQuality(PLACEHOLDER_QUALITY);
 }
 
 /** Draws one choice, and how it would help the player. */
@@ -337,14 +358,13 @@ function unlockProgress(soulItem: number, neededSouls: number): Progress {
   };
 }
 
-/**
- * Souls that a hero or troop type with `star` stars needs for the next star. From `HERO_WITHOUT_UPSKILL` stars on, only
- * the number of owned souls is shown.
- */
+/** Shows how many souls a hero or troop type with `star` stars needs for the next star. */
 function nextStarProgress(soulItem: number, star: number, soulsForStar: (star: number) => number): Progress {
-  if (star >= GameDataConfig.HERO_STAR)
+  const { HERO_STAR: highestStar, HERO_WITHOUT_UPSKILL: lastOrdinaryStar } = GameDataConfig;
+  if (star >= highestStar)
     return { page: ChoiceNote.HIGHEST_STAR, text: TemplateReader.getLanguageById(HIGHEST_STAR_TEXT) };
-  if (star >= GameDataConfig.HERO_WITHOUT_UPSKILL)
+  // The stars after the ordinary ones also cost stones. Only the owned souls are shown for them.
+  if (star >= lastOrdinaryStar)
     return { page: ChoiceNote.OWNED_COUNT, text: TemplateReader.getLanguageById(Text.TIMES, [ownedCount(soulItem)]) };
   const souls = ComFunConfig.frameColorCurrItem(soulItem, soulsForStar(star + 1));
   return {

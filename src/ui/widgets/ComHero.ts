@@ -121,7 +121,10 @@ export class ComHero extends ComponentBasis {
     return this.m_Type !== Subject.HERO;
   }
 
-  /** Looks up the hero or troop type that the portrait shows: what is known about this one, and its table row. */
+  /**
+   * Looks up the hero or troop type that the portrait shows. Stores what is known about this one in `m_dataHero`, and
+   * the table row in `m_temHero`.
+   */
   getHeroData(): void {
     const { heroID, isUseDefaultPotential } = this.m_objParam;
     this.m_dataHero = this.findUnit();
@@ -154,9 +157,9 @@ export class ComHero extends ComponentBasis {
     this.m_objParam = param;
     this.m_Type = param.type ?? Subject.HERO;
     this.getHeroData();
-    this.m_comBase = param.com ?? (UiPackage.create('Common', param.comName ?? 'hero_card') as UiComponent);
-    if (!param.com && this.view) this.addChild(this.view);
-    const { view, m_temHero: unitRow } = this;
+    const { m_temHero: unitRow } = this;
+    const view = param.com ?? this.createView(param.comName);
+    this.m_comBase = view;
     if (!view) return;
     if (!unitRow) return ComHero.clearSlot(view);
     this.m_cStatus = view.findController('status');
@@ -166,6 +169,12 @@ export class ComHero extends ComponentBasis {
     this.showPictures(view, unitRow);
     this.showTexts(view, unitRow);
     this.showTroop(view);
+  }
+
+  private createView(component = 'hero_card'): UiComponent {
+    const view = UiPackage.create('Common', component) as UiComponent;
+    if (view) this.addChild(view);
+    return view;
   }
 
   /** Quality of the hero or troop type. */

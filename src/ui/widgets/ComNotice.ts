@@ -116,15 +116,15 @@ export class ComNotice extends QF_Window {
     // The base constructor calls `resize` before `cards` is initialised.
     const [card] = this.cards ?? [];
     if (!card || !close?.effectivelyVisible) return 0;
-    const middle = stage.width / 2;
-    const halfWidth = (card.width / 2 + CLOSE_BUTTON_GAP) * scale;
     const { x: left, y: top } = close.localToStage(0, 0);
     const { x: right } = close.localToStage(close.width, 0);
-    const isBelowNotices = top >= MAX_NOTICES * card.height * scale;
-    const isBesideNotices = left >= middle + halfWidth || right <= middle - halfWidth;
-    if (isBelowNotices || isBesideNotices) return 0;
-    const hasRoomOnLeft = left >= 2 * halfWidth;
-    const newMiddle = hasRoomOnLeft ? left - halfWidth : right + halfWidth;
+    const neededWidth = (card.width + 2 * CLOSE_BUTTON_GAP) * scale;
+    const neededHeight = MAX_NOTICES * card.height * scale;
+    const middle = stage.width / 2;
+    const isCovered = top < neededHeight && left < middle + neededWidth / 2 && right > middle - neededWidth / 2;
+    if (!isCovered) return 0;
+    const hasRoomOnLeft = left >= neededWidth;
+    const newMiddle = hasRoomOnLeft ? left - neededWidth / 2 : right + neededWidth / 2;
     return newMiddle - middle;
   }
 

@@ -19,7 +19,7 @@ import type { UiComponent } from '../../engine/ui/UiComponent';
 import type { UiLoader } from '../../engine/ui/UiLoader';
 import { UiPackage } from '../../engine/ui/UiPackage';
 import { OwnerMark } from './boxContents';
-import { ADD_SIGN, CITY_WAR_SKILL, PHANTOM_SKIN, SKIN_TAB, slotContent, slotPictures, TECH } from './slotContent';
+import { ADD_SIGN, CITY_WAR_SKILL, PHANTOM_SKIN, slotContent, slotPictures, TECH, Corner } from './slotContent';
 
 interface SlotRecord {
   type?: number;
@@ -577,21 +577,27 @@ type UiObjectWithFrames = UiComponent & {
  * Fills the corner of a slot: the potential of a hero or troop type, or the mark of a soul, a skin or a second picture.
  */
 export function fillCorner(component: UiComponent, content: ReturnType<typeof slotContent>, potential = 0): void {
-  component.setPage('c_tab', content.tab);
-  const hasSecondPicture = content.second !== '';
+  const { secondPicture } = content;
+  component.setPage('c_tab', content.corner);
+  const background = component.findChild('bg_item2');
+  if (background) background.visible = secondPicture !== '';
   const corner = component.findChild('lod_tab') as UiLoader | null;
-  const cornerBackground = component.findChild('bg_item2');
-  if (cornerBackground) cornerBackground.visible = hasSecondPicture;
   if (!corner) return;
-  if (potential) {
-    ComFunConfig.getzZICON(corner, potential);
-    return;
-  }
-  // `piece` is the quality of a soul or skin, 0 for other entries.
-  const qualityMarks = content.tab === SKIN_TAB ? ComSlot.HEROSKIN_ICON : ComSlot.PIECE_ICON;
-  corner.icon = hasSecondPicture ? 'ui://Common/slot_overlay' : (qualityMarks[content.piece] ?? '');
-  const secondPicture = hasSecondPicture ? corner.component?.findChild('loader_content') : null;
-  if (secondPicture) secondPicture.url = content.second;
+  if (potential) ComFunConfig.getzZICON(corner, potential);
+  else if (secondPicture) showSecondPicture(corner, secondPicture);
+  else corner.icon = qualityMark(content);
+}
+
+function showSecondPicture(corner: UiLoader, url: string): void {
+  corner.icon = 'ui://Common/slot_overlay';
+  const picture = corner.component?.findChild('loader_content');
+  if (picture) picture.url = url;
+}
+
+/** Picture of the mark that shows the quality of a soul or a skin. Empty for other entries. */
+function qualityMark({ corner, markQuality }: ReturnType<typeof slotContent>): string {
+  const marks = corner === Corner.SKIN ? ComSlot.HEROSKIN_ICON : ComSlot.PIECE_ICON;
+  return marks[markQuality] ?? '';
 }
 
 /** Id of the phantom skin that the player gets from an item, or undefined for all other items. */

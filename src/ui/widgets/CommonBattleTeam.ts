@@ -28,15 +28,18 @@ import { teamName } from './teamName';
 type Slot = UiOf<'Common/Com_Slot_Default'>;
 
 /**
- * Number of teams shown and of teams that must be full, by battle type. For a city office, `needed` is the number of
- * its defending teams instead.
+ * Number of teams shown and of teams that must be full, by battle type. For a city office, one team is needed for each
+ * of its defending teams instead.
  */
-const TEAM_COUNTS: Record<number, [shown: number, needed: number]> = {
-  [BattleType.COMBAT_TYPE_XUNBAO]: [3, 1],
-  [BattleType.COMBAT_TYPE_DYNASTY_PVE]: [2, 2],
-  [BattleType.COMBAT_TYPE_GODOFWAR]: [3, 3],
-  [BattleType.COMBAT_TYPE_OFFICER]: [5, 1],
+const TEAM_COUNTS: Record<number, { shown: number; needed: number }> = {
+  [BattleType.COMBAT_TYPE_XUNBAO]: { shown: 3, needed: 1 },
+  [BattleType.COMBAT_TYPE_DYNASTY_PVE]: { shown: 2, needed: 2 },
+  [BattleType.COMBAT_TYPE_GODOFWAR]: { shown: 3, needed: 3 },
+  [BattleType.COMBAT_TYPE_OFFICER]: { shown: 5, needed: 1 },
 };
+/** Names of the children of a team's cell, in the list for two teams and in the list for more teams. */
+const CELL_OF_TWO = { name: 'text_team_name', power: 'text_power', heroes: 'list_team' };
+const CELL_OF_MANY = { name: 'title', power: 'text_integral', heroes: 'lst_hero' };
 /** Value of `type` in the hero table for heroes of the front row. */
 const FRONT_ROW = 1;
 const HEROES_PER_TEAM = 5;
@@ -104,22 +107,12 @@ export class CommonBattleTeam extends QF_Window<'Common/Com_embattle'> {
 
   /** Draws the teams and the buttons below them. */
   update(): void {
-    const { view, isOffice } = this;
-    const [shownTeams] = this.counts;
-    const hasTwoTeams = shownTeams === 2;
+    const { view, hasTwoTeams } = this;
     view.setPage('c_num', hasTwoTeams);
     this.showFooter();
-    view.getChild(hasTwoTeams ? 'lst_team2' : 'lst_team').numItems = shownTeams;
-    const showsMessage = false;
-    const confirmButton = view.getChild('btn_complete');
-    if (isOffice) {
-      // The button attracts attention when the player can fight for the office.
-      confirmButton.setPage('c_ani', !!this.teamData.checkOfficerTeam(this.needed, showsMessage));
-      return;
-    }
-    const areTeamsComplete = this.teamData.checkTeamNum(showsMessage, this.needed);
-    confirmButton.setPage('c_ani', false);
-    view.getChild('btn_none').title = TemplateReader.getLanguageById(areTeamsComplete ? CLEAR_TEXT : Text.AUTO);
+    view.getChild(hasTwoTeams ? 'lst_team2' : 'lst_team').numItems = this.shownTeams;
+    // The button attracts attention when the player can fight for a city office.
+    view.getChild('btn_complete').setPage('c_ani', this.canFightForOffice);
   }
 
   /** Shows below the teams how many heroes can be revived, that the teams are hunting, or the button to fill them. */
@@ -127,6 +120,7 @@ export class CommonBattleTeam extends QF_Window<'Common/Com_embattle'> {
     const { view } = this;
     if (!this.isOffice) {
       view.setPage('c_state', this.isHunting ? Footer.HUNT_IS_RUNNING : Footer.TEAM_BUTTON);
+      view.getChild('btn_none').title = TemplateReader.getLanguageById(this.areTeamsComplete ? CLEAR_TEXT : Text.AUTO);
       return;
     }
     view.setPage('c_state', Footer.REVIVALS);
@@ -134,6 +128,7 @@ export class CommonBattleTeam extends QF_Window<'Common/Com_embattle'> {
     this.showRevives();
   }
 
+  /** Whether the player arranges his teams for fights for a city office. */
   private get isOffice(): boolean {
     return this.type === BattleType.COMBAT_TYPE_OFFICER;
   }
@@ -143,14 +138,27 @@ export class CommonBattleTeam extends QF_Window<'Common/Com_embattle'> {
     return this.type === BattleType.COMBAT_TYPE_XUNBAO && !!ManageBasis.classes.InstanceXBLogic.inst.checkIsInFb();
   }
 
-  private get counts(): [shown: number, needed: number] {
-    return TEAM_COUNTS[this.type] ?? [3, 3];
+  private get shownTeams(): number {
+    return TEAM_COUNTS[this.type]?.shown ?? 3;
+  }
+
+  private get hasTwoTeams(): boolean {
+    return this.shownTeams === 2;
   }
 
   /** Number of teams that must be ready. For a city office, one for each team that defends it. */
-  private get needed(): number {
-    const [, neededTeams] = this.counts;
-    return this.isOffice ? splitList(this.record.OfficerTm?.npc).length : neededTeams;
+  private get neededTeams(): number {
+    return this.isOffice ? splitList(this.record.OfficerTm?.npc).length : (TEAM_COUNTS[this.type]?.needed ?? 3);
+  }
+
+  private get areTeamsComplete(): boolean {
+    const showsMessage = false;
+    return this.teamData.checkTeamNum(showsMessage, this.neededTeams);
+  }
+
+  private get canFightForOffice(): boolean {
+    const showsMessage = false;
+    return this.isOffice && !!this.teamData.checkOfficerTeam(this.neededTeams, showsMessage);
   }
 
   private get teamData() {
@@ -175,22 +183,22 @@ export class CommonBattleTeam extends QF_Window<'Common/Com_embattle'> {
   /** Shows name, power and heroes of a team. A tap on the heroes opens the window in which the player changes them. */
   private drawTeam(index: number, cell: UiComponent): void {
     const heroes = this.heroes(index);
-    // The lists for two and for more teams have different names for the same parts.
-    const part = (...names: string[]) => names.map((name) => cell.findChild(name)).find(Boolean)!;
-    part('title', 'text_team_name').text = teamName(index);
-    part('text_integral', 'text_power').text = ComFunConfig.frameValue2(this.power(index));
-    const list = part('lst_hero', 'list_team') as UiList;
+    const children = this.hasTwoTeams ? CELL_OF_TWO : CELL_OF_MANY;
+    cell.getChild(children.name).text = teamName(index);
+    cell.getChild(children.power).text = ComFunConfig.frameValue2(this.power(index));
+    const list = cell.getChild(children.heroes) as UiList;
     list.itemRenderer = (place, slot) => this.drawHero(heroes[place], slot);
     list.numItems = HEROES_PER_TEAM;
     list.offClick(this, this.edit).onClick(this, this.edit, [index]);
-    const [shownTeams] = this.counts;
-    if (this.isOffice) {
-      const hasFallenHero = heroes.some((hero) => this.isFallen(hero.id));
-      cell.setPage('c_state', hasFallenHero);
-      cell.findChild('btn_rebirth')?.offClick(this, this.revive).onClick(this, this.revive, [index]);
-    } else if (shownTeams === 2) {
-      this.drawFormation(index, cell as UiOf<'Common/Com_embattle.lst_team2_item'>);
-    }
+    if (this.isOffice) this.drawReviveButton(index, cell);
+    else if (this.hasTwoTeams) this.drawFormation(index, cell as UiOf<'Common/Com_embattle.lst_team2_item'>);
+  }
+
+  /** Shows a button beside a team whose heroes have fallen in a fight for a city office. */
+  private drawReviveButton(index: number, cell: UiComponent): void {
+    const hasFallenHero = this.heroes(index).some((hero) => this.isFallen(hero.id));
+    cell.setPage('c_state', hasFallenHero);
+    cell.findChild('btn_rebirth')?.offClick(this, this.revive).onClick(this, this.revive, [index]);
   }
 
   /** Shows a hero of a team, grey if he has fallen in a fight for a city office. */
@@ -272,8 +280,7 @@ export class CommonBattleTeam extends QF_Window<'Common/Com_embattle'> {
 
   /** Fills incomplete teams with the strongest free heroes. If all teams are complete, offers to empty them. */
   private onAutoOrClear(): void {
-    const areTeamsComplete = this.teamData.checkTeamNum(false, this.needed);
-    if (!areTeamsComplete) {
+    if (!this.areTeamsComplete) {
       this.fillAll();
       return;
     }
@@ -294,8 +301,7 @@ export class CommonBattleTeam extends QF_Window<'Common/Com_embattle'> {
       guard: hero.job === GUARD_JOB,
     }));
     const isPlaced = (uid: number) => (this.teamData.getGroupIdx(uid) ?? -1) >= 0;
-    const [shownTeams] = this.counts;
-    fillTeams(shownTeams, MAX_TEAM_HEROES, heroes, isPlaced, (team, heroUids) => this.setTeam(team, heroUids));
+    fillTeams(this.shownTeams, MAX_TEAM_HEROES, heroes, isPlaced, (team, heroUids) => this.setTeam(team, heroUids));
     this.update();
   }
 
@@ -303,7 +309,7 @@ export class CommonBattleTeam extends QF_Window<'Common/Com_embattle'> {
   private onConfirm(): void {
     if (this.isOffice) this.challengeOfficer();
     else if (this.isHunting) this.closeInterface();
-    else if (this.teamData.checkTeamNum(true, this.needed) && this.send()) {
+    else if (this.teamData.checkTeamNum(true, this.neededTeams) && this.send()) {
       // `closeHandler` is only for a player who closes the window without confirming.
       this.record.closeHandler = null;
       this.closeInterface();
@@ -312,7 +318,7 @@ export class CommonBattleTeam extends QF_Window<'Common/Com_embattle'> {
 
   /** Opens the fight for the city office. Without an office to fight for, the player only arranges his teams. */
   private challengeOfficer(): void {
-    const readyTeams = this.teamData.checkOfficerTeam(this.needed, true);
+    const readyTeams = this.teamData.checkOfficerTeam(this.neededTeams, true);
     if (!readyTeams) return;
     const { CityTm, OfficerTm, CityIndex } = this.record;
     if (OfficerTm)
@@ -324,7 +330,7 @@ export class CommonBattleTeam extends QF_Window<'Common/Com_embattle'> {
   private send(): boolean {
     const { classes } = ManageBasis;
     const teams = this.teamData.tem_MapHero as Record<number, BattleTeam>;
-    const text = teamText(teams, this.counts[0]);
+    const text = teamText(teams, this.shownTeams);
     switch (this.type) {
       case BattleType.COMBAT_TYPE_GODOFWAR:
         classes.GodOfWarData.inst.strHeroTeam = text;
@@ -333,8 +339,10 @@ export class CommonBattleTeam extends QF_Window<'Common/Com_embattle'> {
       case BattleType.COMBAT_TYPE_XUNBAO:
         classes.InstanceXBLogic.sendCreTeam(text);
         return true;
-      case BattleType.COMBAT_TYPE_DYNASTY_PVE:
-        return !!classes.HegemonyScene.inst.createTeamCallback(teams, this.teamData.phantom);
+      case BattleType.COMBAT_TYPE_DYNASTY_PVE: {
+        const hasRoomOnMap = classes.HegemonyScene.inst.createTeamCallback(teams, this.teamData.phantom);
+        return hasRoomOnMap;
+      }
       default:
         return true;
     }

@@ -20,6 +20,10 @@ const HIGH_DISTANCE = 1.5;
 /** Height of the title above the slots. A tap there closes the bubble, like a tap beside it. */
 const TITLE_HEIGHT = 40;
 
+/** Pivots of the bubble, as shares of its width. With `NEAR_RIGHT_EDGE`, most of the bubble is left of the target. */
+const MIDDLE = 0.5;
+const NEAR_RIGHT_EDGE = 0.9;
+
 /** The middle of a component, in coordinates of the stage. Some components have their origin in their pivot. */
 function centerOf(component: UiObject): { x: number; y: number } {
   const { width, height, pivotX, pivotY, pivotAsAnchor } = component;
@@ -27,6 +31,19 @@ function centerOf(component: UiObject): { x: number; y: number } {
     width * (pivotAsAnchor ? 0.5 - pivotX : 0.5),
     height * (pivotAsAnchor ? 0.5 - pivotY : 0.5),
   );
+}
+
+/** Lower edge of a bubble above the chest or button. Null for the positions below. */
+function bottomAbove(target: UiObject, position: BubblePosition, scale: number): number | null {
+  const { y } = centerOf(target);
+  switch (position) {
+    case BubblePosition.ABOVE:
+      return y - DISTANCE * scale;
+    case BubblePosition.HIGH_ABOVE:
+      return y + DISTANCE * scale - HIGH_DISTANCE * target.height;
+    default:
+      return null;
+  }
 }
 
 /** A small bubble that shows the content of a chest. */
@@ -72,19 +89,18 @@ export class CommonBoxReview extends QF_Window<'Common/com_boxReview'> {
   /** Places the bubble above or below the chest or button `target`, as the record asks for. */
   private placeBeside(target: UiObject, { ArrowState: position, scale }: CommonBoxReviewData): void {
     const { view } = this;
-    const center = centerOf(target);
-    const yBelow = center.y + DISTANCE * scale;
-    // The distance of `HIGH_ABOVE` depends on the height of the target, that of the other positions is fixed.
-    const isHigh = position === BubblePosition.HIGH_ABOVE;
-    const yAbove = isHigh ? yBelow - HIGH_DISTANCE * target.height : center.y - DISTANCE * scale;
-    const isWantedAbove = isHigh || position === BubblePosition.ABOVE;
+    const { x, y } = centerOf(target);
+    const bottom = bottomAbove(target, position, scale);
     // For a chest at the top of a window, there is no room above: show the bubble below.
-    const fitsAbove = yAbove >= view.height * scale;
-    const isAbove = isWantedAbove && fitsAbove;
-    // The pivot is the point of the bubble that touches the target, as a share of its width and height. With 0.9, most of
-    // the bubble is left of the target.
-    view.setPivot(position === BubblePosition.BELOW_LEFT ? 0.9 : 0.5, isAbove ? 1 : 0, true);
-    view.setXY(center.x, isAbove ? yAbove : yBelow);
+    const isAbove = bottom !== null && bottom >= view.height * scale;
+    const pivotX = position === BubblePosition.BELOW_LEFT ? NEAR_RIGHT_EDGE : MIDDLE;
+    if (isAbove) {
+      view.setPivot(pivotX, 1, true);
+      view.setXY(x, bottom);
+    } else {
+      view.setPivot(pivotX, 0, true);
+      view.setXY(x, y + DISTANCE * scale);
+    }
   }
 
   /** Shows the rewards, and makes the bubble as wide as they are. */

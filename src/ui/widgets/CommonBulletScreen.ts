@@ -80,13 +80,13 @@ export class CommonBulletScreen extends ComponentBasis {
     const { y } = this.laneStart(bullet.lane);
     bullet.delay = hasSpeed ? this.delayAfter(previousBullet, pixelsPerSecond) : 0;
     bullet.setXY(stage.width, y);
-    const duration = hasSpeed ? (stage.width / pixelsPerSecond) * 1000 : randomDuration;
-    // 0, the left edge, if the panel is as wide as the stage.
-    const endX = this.host.width - stage.width;
-    const distance = stage.width - endX;
-    // The notice moves further by its length, so that its end leaves the screen too. Its speed stays the same.
-    const longerDistance = distance + bullet.width;
-    return { end: { x: endX - bullet.width, y }, duration: duration * (longerDistance / distance) };
+    const msToLeftEdge = hasSpeed ? (stage.width / pixelsPerSecond) * 1000 : randomDuration;
+    // 0 if the panel is as wide as the stage.
+    const leftEdge = this.host.width - stage.width;
+    const msPerPixel = msToLeftEdge / (stage.width - leftEdge);
+    // The notice flies on until its end has left the screen, too.
+    const endX = leftEdge - bullet.width;
+    return { end: { x: endX, y }, duration: msPerPixel * (stage.width - endX) };
   }
 
   /** Adds a message that stays at the start of a random lane and does not fly. */

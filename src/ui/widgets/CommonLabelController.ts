@@ -90,21 +90,22 @@ export class CommonLabelController {
   private static play(param: CommonLabelControllerParam): void {
     const isSceneWithLabels = SCENES.includes(ManageBasis.SceneManage.CurrSceneID);
     if (!isSceneWithLabels) {
-      // Also removes this label from the queue. Otherwise later power counters would wait for it forever.
+      // A power counter that is not shown never ends. The next ones must not wait for it.
       CommonLabelController.clearPower();
       return;
     }
     const com = UiPackage.createComponent('Common/label_controller')!;
     com.name = 'label_controller';
     com.touchable = false;
-    if (param.strConName === POWER_LABEL) CommonLabelController.placePower(param);
+    const { strConName: kind } = param;
+    if (kind === POWER_LABEL) CommonLabelController.placePower(param);
     com.setXY(param.x, param.y);
     const label: Label = { param, com, parts: [], tweens: [] };
     CommonLabelController.addParts(label);
     (param.parent ?? GameUI.noticeLayer).addChild(com);
-    // Name of the transition that moves the label.
-    const movement = param.strConName === 'Com_FloatText' ? 'prop' : param.strTxName;
-    com.playTransition(movement, Callback.of(CommonLabelController, CommonLabelController.remove, [label]));
+    // All texts move in the same way. For other labels, the caller chooses the transition.
+    const transition = kind === 'Com_FloatText' ? 'prop' : param.strTxName;
+    com.playTransition(transition, Callback.of(CommonLabelController, CommonLabelController.remove, [label]));
   }
 
   /** Fills a label. Without a parent, the label is above all panels and has the scale of the whole game. */

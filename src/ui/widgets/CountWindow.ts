@@ -9,7 +9,8 @@ import type { Callback } from '../../engine/Callback';
 import type { UiOf } from '../../engine/ui/UiComponent';
 import { QF_Window } from '../framework/QF_Window';
 
-const TYPE_USE = 1;
+/** Value of `type` in the record. */
+const ASKS_FOR_COUNT = 1;
 const TOO_EXPENSIVE_COLOR = '#ff0000';
 
 interface CountRecord {
@@ -60,8 +61,9 @@ export abstract class CountWindow<
     this.updata();
   }
 
-  protected get isUse(): boolean {
-    return this.record.type === TYPE_USE;
+  /** Whether the window only asks for a number and passes it to the caller. Nothing is bought then. */
+  protected get asksForCount(): boolean {
+    return this.record.type === ASKS_FOR_COUNT;
   }
 
   protected get m_PlayerMoney(): number {
@@ -87,18 +89,21 @@ export abstract class CountWindow<
     // From now on, the window keeps the player's count when his money changes.
     this.isCountChosen = true;
     const { m_curLeftNum: stock, affordable } = this;
-    const isPurchase = !this.isUse;
     const wanted = this.m_numBuy + step;
     const available = Math.min(wanted, stock);
     this.m_numBuy = Math.min(available, affordable);
-    const isTooExpensive = available > affordable;
-    const isStockTooSmall = wanted > stock;
-    if (isTooExpensive && !isPurchase && !affordable) prompt(Text.PAYS_FOR_NONE);
-    else if (isTooExpensive) prompt(Text.NOT_ENOUGH_OF, itemName(this.costId));
-    else if (isStockTooSmall) prompt(Text.NONE_LEFT_FOR_YOU);
+    if (available > affordable) this.promptTooExpensive();
+    else if (wanted > stock) prompt(Text.NONE_LEFT_FOR_YOU);
     // A player without money still sees the price of one item, in red.
+    const isPurchase = !this.asksForCount;
     if (isPurchase) this.m_numBuy = Math.max(this.m_numBuy, Math.min(1, stock));
     this.updata();
+  }
+
+  private promptTooExpensive(): void {
+    const paysForNone = this.affordable === 0;
+    if (this.asksForCount && paysForNone) prompt(Text.PAYS_FOR_NONE);
+    else prompt(Text.NOT_ENOUGH_OF, itemName(this.costId));
   }
 
   /** Lowers the number, at least to 1. Only without any stock, it is 0. */
@@ -128,11 +133,9 @@ export abstract class CountWindow<
   onClickOK(): void {
     const { record, m_numBuy: count } = this;
     if (count < 1) return;
-    if (this.isUse) {
-      const passCount = record.onCallbackOK;
-      record.onCallbackOK = null;
+    if (this.asksForCount) {
       record.useNum = count;
-      passCount?.run();
+      record.onCallbackOK?.run();
     } else this.buy(count);
     this.closeInterface();
   }

@@ -5,6 +5,7 @@ import { stage } from '../../engine/Stage';
 import { timer } from '../../engine/Timers';
 import { measureText } from '../../engine/ui/UiText';
 import { TemplateReader } from '../../core/TemplateReader';
+import { UiObject } from '../../engine/ui/UiObject';
 import { QF_Window } from '../framework/QF_Window';
 import { closeOnTapBeside } from './bubble';
 import { ExplanationForm, type DescriptionWindowData } from './DescriptionWindowData';
@@ -18,6 +19,14 @@ const TIP_WIDTH = 420;
 const MIN_HEIGHT = 220;
 const TIP_BORDER_X = 36;
 const TIP_BORDER_Y = 28;
+
+/** The middle of an object's right edge, in coordinates of the stage. */
+function rightMiddleOf(object: UiObject): { x: number; y: number } {
+  // `localToStage` counts from the anchor, which may be inside the object.
+  const left = object.pivotAsAnchor ? -object.pivotX * object.width : 0;
+  const top = object.pivotAsAnchor ? -object.pivotY * object.height : 0;
+  return object.localToStage(left + object.width, top + object.height / 2);
+}
 
 /** Shows a help text: a long text in a window, a short text in a tip beside the tapped button. */
 export class DescriptionWindow extends QF_Window<'Common/Com_Help'> {
@@ -73,22 +82,20 @@ export class DescriptionWindow extends QF_Window<'Common/Com_Help'> {
 
   /** Puts the window in the middle of the stage, and a tip at the right of the tapped button. */
   override resize(): void {
-    if (this.layout === WINDOW_LAYOUT) {
-      this.view.setPivot(0.5, 0.5, true);
-      super.resize();
-      return;
-    }
+    if (this.layout === WINDOW_LAYOUT) this.view.setPivot(0.5, 0.5, true);
     super.resize();
     const button = this.shownRecord?.button;
-    if (!button || button.isDisposed) return;
-    this.view.setPivot(0, 0, true);
-    // `localToStage` counts from the button's anchor, which may be inside the button.
-    const left = button.pivotAsAnchor ? -button.pivotX * button.width : 0;
-    const top = button.pivotAsAnchor ? -button.pivotY * button.height : 0;
-    const { x, y } = button.localToStage(left + button.width, top + button.height / 2);
-    this.view.setXY(
-      Math.min(x, stage.width - this.view.width * this.view.scaleX - EDGE_DISTANCE),
-      Math.min(y, stage.height - this.view.height * this.view.scaleY - EDGE_DISTANCE),
+    if (this.layout === TIP_LAYOUT && button && !button.isDisposed) this.placeRightOf(button);
+  }
+
+  /** Places the tip at the right of a button, but never over the edges of the stage. */
+  private placeRightOf(button: UiObject): void {
+    const { view } = this;
+    const { x, y } = rightMiddleOf(button);
+    view.setPivot(0, 0, true);
+    view.setXY(
+      Math.min(x, stage.width - view.width * view.scaleX - EDGE_DISTANCE),
+      Math.min(y, stage.height - view.height * view.scaleY - EDGE_DISTANCE),
     );
   }
 

@@ -19,8 +19,28 @@ export interface BoxContents {
   showsCounts: boolean;
 }
 
-/** Value of `funid` for boxes that only have a fixed content. */
-const FIXED_CONTENT_FUNID = 4;
+// Kinds of boxes: values of the column `funid`, which says how a box gives its rewards.
+const {
+  ITEM_USE_FUNID_1: ONE_AT_RANDOM,
+  ITEM_USE_FUNID_2: RANDOM_WITHOUT_COUNTS,
+  ITEM_USE_FUNID_3: ONE_OF_CHOICE,
+  ITEM_USE_FUNID_5: FIXED_AND_CHOICE_BOXES,
+  ITEM_USE_FUNID_11: SOUL_AT_RANDOM,
+  ITEM_USE_FUNID_13: SOUL_OF_CHOICE,
+  ITEM_USE_FUNID_101: ALL_REWARDS,
+  ITEM_USE_FUNID_108: PIECE_TO_MERGE,
+} = Data;
+const FIXED = 4;
+/** Names of the pages of "c_funid": the layouts for the kinds of boxes. */
+enum Page {
+  ONE_AT_RANDOM = '1',
+  WITHOUT_COUNTS = '2',
+  ONE_OF_CHOICE = '3',
+  FIXED = '4',
+  CHOICE_BOXES = '5',
+  ALL_REWARDS = '101',
+  MERGE = '108',
+}
 /** Page of "c_funid" for the list of rewards, without a picture of a kind of box. */
 export const REWARDS_PAGE = 0;
 /** Page of "c_funid" for a box of heroes none of whom this player may see. */
@@ -32,50 +52,55 @@ const OPENING_GIVES_TEXT = 601827;
 const CONTAINS_ALL_TEXT = 105539;
 const MERGE_INTO_TEXT = 105542;
 
-/**
- * What the player sees about a box item before he opens it. The column `funid` says how the box gives its rewards, for
- * example at random or by choice. The format of the column `data` depends on it.
- */
+/** What the player sees about a box item before he opens it. The format of the column `data` depends on the kind. */
 export function boxContents(box: ItemRow): BoxContents {
   const data = box.data ?? '';
-  const [fixedRewards, choiceBoxes = ''] = data.split('|');
-  const contents = (title: TextId, page: string | number, entries: string[]): BoxContents => ({
-    title: TemplateReader.getLanguageById(title),
-    page,
-    entries,
-    choiceBoxes: [],
-    showsCounts: true,
-  });
   switch (box.funid) {
-    case Data.ITEM_USE_FUNID_1:
-      return contents(ONE_AT_RANDOM_TEXT, '1', fromRateBoxes(data));
-    case Data.ITEM_USE_FUNID_2:
-      return { ...contents(RANDOM_REWARD_TEXT, '2', fromRateBoxes(data)), showsCounts: false };
-    case Data.ITEM_USE_FUNID_3:
-      return contents(CHOOSE_ONE_TEXT, '3', choicesOf(data));
-    case FIXED_CONTENT_FUNID:
-      return contents(OPENING_GIVES_TEXT, '4', splitList(fixedRewards));
-    case Data.ITEM_USE_FUNID_5:
-      return { ...contents(Text.CHOICE_BOX, '5', splitList(fixedRewards)), choiceBoxes: splitList(choiceBoxes) };
+    case ONE_AT_RANDOM:
+      return contents(ONE_AT_RANDOM_TEXT, Page.ONE_AT_RANDOM, fromRateBoxes(data));
+    case RANDOM_WITHOUT_COUNTS:
+      return { ...contents(RANDOM_REWARD_TEXT, Page.WITHOUT_COUNTS, fromRateBoxes(data)), showsCounts: false };
+    case ONE_OF_CHOICE:
+      return contents(CHOOSE_ONE_TEXT, Page.ONE_OF_CHOICE, choicesOf(data));
+    case FIXED:
+      return contents(OPENING_GIVES_TEXT, Page.FIXED, fixedAndChosen(data).fixedRewards);
+    case FIXED_AND_CHOICE_BOXES: {
+      const { fixedRewards, choiceBoxes } = fixedAndChosen(data);
+      return { ...contents(Text.CHOICE_BOX, Page.CHOICE_BOXES, fixedRewards), choiceBoxes };
+    }
     // The next two boxes contain souls. Heroes that this player may not see yet are left out.
-    case Data.ITEM_USE_FUNID_11: {
+    case SOUL_AT_RANDOM: {
       const visibleSouls = fromRateBoxes(data).filter((entry) => mayShowHeroOf(entry));
-      return contents(ONE_AT_RANDOM_TEXT, '1', visibleSouls);
+      return contents(ONE_AT_RANDOM_TEXT, Page.ONE_AT_RANDOM, visibleSouls);
     }
-    case Data.ITEM_USE_FUNID_13: {
+    case SOUL_OF_CHOICE: {
       const visibleSouls = choicesOf(data).filter((entry) => mayShowHeroOf(entry, { countSouls: false }));
-      return contents(CHOOSE_ONE_TEXT, visibleSouls.length ? '3' : NO_HEROES_PAGE, visibleSouls);
+      return contents(CHOOSE_ONE_TEXT, visibleSouls.length ? Page.ONE_OF_CHOICE : NO_HEROES_PAGE, visibleSouls);
     }
-    case Data.ITEM_USE_FUNID_101:
-      return contents(CONTAINS_ALL_TEXT, '101', splitList(data));
-    case Data.ITEM_USE_FUNID_108: {
-      const [piecesToMerge, result] = data.split(',');
-      const title = ComFunConfig.formate(TemplateReader.getLanguageById(MERGE_INTO_TEXT), piecesToMerge);
-      return { ...contents(MERGE_INTO_TEXT, '108', result ? [result] : []), title };
-    }
+    case ALL_REWARDS:
+      return contents(CONTAINS_ALL_TEXT, Page.ALL_REWARDS, splitList(data));
+    case PIECE_TO_MERGE:
+      return mergeContents(data);
     default:
       return contents(Text.REWARDS, REWARDS_PAGE, splitList(data));
   }
+}
+
+function contents(title: TextId, page: string | number, entries: string[]): BoxContents {
+  return { title: TemplateReader.getLanguageById(title), page, entries, choiceBoxes: [], showsCounts: true };
+}
+
+/** Reads "reward,…|choice box,…". */
+function fixedAndChosen(data: string): { fixedRewards: string[]; choiceBoxes: string[] } {
+  const [fixedRewards, choiceBoxes] = data.split('|');
+  return { fixedRewards: splitList(fixedRewards), choiceBoxes: splitList(choiceBoxes) };
+}
+
+/** Pieces that merge into a reward. `data` is "number of needed pieces,reward". */
+function mergeContents(data: string): BoxContents {
+  const [neededPieces, result] = data.split(',');
+  const title = ComFunConfig.formate(TemplateReader.getLanguageById(MERGE_INTO_TEXT), neededPieces);
+  return { ...contents(MERGE_INTO_TEXT, Page.MERGE, splitList(result)), title };
 }
 
 /** The reward entries from which the player chooses one when he opens a choice box. */

@@ -37,7 +37,7 @@ export function closeOnTapBeside(
     const panelsAbove = shownPanels.slice(shownPanels.indexOf(panel) + 1);
     const hitsPanelAbove = hitsAny(info, ...panelsAbove.map(({ node }) => node));
     if (isInside(info) || hitsPanelAbove) return;
-    // The tap only closes this panel, unless it hits another object like the opener, whose bubble then opens at once.
+    // The tap presses nothing below it. Exception: after one slot of a list, a tap on the next slot opens its bubble.
     cancelOutsideClick(info, tappedOpener);
     panel.closeInterface();
   });

@@ -1,20 +1,34 @@
 import { GameDataConfig } from '../../core/GameDataConfig';
 import { TemplateReader } from '../../core/TemplateReader';
 
+interface Souls {
+  itemID: number;
+  itemValue: number;
+}
+
+const NO_SOULS: Readonly<Souls> = { itemID: 0, itemValue: 0 };
+
 /** The souls that a player receives instead of a hero or troop type that he already has: item and count. */
-export function soulsOf(kind: number, id: number, count: number): { itemID: number; itemValue: number } {
+export function soulsOf(kind: number, id: number, count: number): Souls {
+  if (kind === GameDataConfig.COST_TYPE_HERO) return soulsOfHero(id, count);
   // For this kind, the reward is one hero, and `count` is his star.
-  const isHeroWithStar = kind === GameDataConfig.COST_TYPE_HERO_STAR;
-  const isHero = GameDataConfig.formatCostType(kind) === GameDataConfig.COST_TYPE_HERO;
-  const unit = TemplateReader.getTemplateById(isHero ? TemplateReader.HERO : TemplateReader.ARMY, id) as
-    | { star?: number; initStar?: number; potential: number; quality?: number; needSoul: number }
-    | undefined;
-  if (!unit) return { itemID: 0, itemValue: 0 };
-  const unitCount = isHeroWithStar ? 1 : count;
-  const star = isHeroWithStar ? count : Number(isHero ? unit.star : unit.initStar);
-  const starRow = TemplateReader.getTemplateById(isHero ? TemplateReader.HEROSTAR : TemplateReader.ARMYSTAR, star);
-  const quality = Number(isHero ? unit.potential : unit.quality);
-  // `backNum` contains the souls for each quality, beginning with `AANDH_DEFUALT`.
-  const soulsPerUnit = Number((starRow?.backNum ?? '').split(',')[quality - GameDataConfig.AANDH_DEFUALT]) || 0;
-  return { itemID: unit.needSoul, itemValue: soulsPerUnit * unitCount };
+  if (kind === GameDataConfig.COST_TYPE_HERO_STAR) return soulsOfHero(id, 1, count);
+  const troop = TemplateReader.getTemplateById(TemplateReader.ARMY, id);
+  if (!troop) return { ...NO_SOULS };
+  const starRow = TemplateReader.getTemplateById(TemplateReader.ARMYSTAR, troop.initStar);
+  return { itemID: troop.needSoul, itemValue: soulsFor(troop.quality, starRow) * count };
+}
+
+/** Without `star`, the heroes have the star with which players first get them. */
+function soulsOfHero(id: number, count: number, star?: number): Souls {
+  const hero = TemplateReader.getTemplateById(TemplateReader.HERO, id);
+  if (!hero) return { ...NO_SOULS };
+  const starRow = TemplateReader.getTemplateById(TemplateReader.HEROSTAR, star ?? hero.star);
+  return { itemID: hero.needSoul, itemValue: soulsFor(hero.potential, starRow) * count };
+}
+
+/** Souls for one hero or troop type of this quality. `backNum` lists them by quality, from `AANDH_DEFUALT` on. */
+function soulsFor(quality: number, starRow: { backNum: string } | undefined): number {
+  const soulsByQuality = (starRow?.backNum ?? '').split(',');
+  return Number(soulsByQuality[quality - GameDataConfig.AANDH_DEFUALT]) || 0;
 }

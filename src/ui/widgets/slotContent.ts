@@ -2,15 +2,14 @@ import { GameDataConfig } from '../../core/GameDataConfig';
 import { ResConfig } from '../../core/ResConfig';
 import { TemplateReader, type RowOf } from '../../core/TemplateReader';
 
-/**
- * Small picture in the corner of a slot (pages of the controller "c_tab"): none, a mark for the souls of a hero, for
- * the souls of a troop type, a second picture, or a mark for a skin.
- */
-const NO_TAB = 0;
-const HERO_PIECE = 1;
-const TROOP_PIECE = 4;
-const SECOND_PICTURE = 5;
-export const SKIN_TAB = 6;
+/** What the corner of a slot shows: pages of the controller "c_tab". */
+export enum Corner {
+  EMPTY = 0,
+  HERO_SOUL = 1,
+  TROOP_SOUL = 4,
+  SECOND_PICTURE = 5,
+  SKIN = 6,
+}
 
 // Kinds of entries that only slots can show. Rewards never have these kinds.
 export const TECH = 6;
@@ -31,16 +30,18 @@ const SKIN_STYLE = 'btd';
 /** Id of the item that is shown in place of an item without a table row. */
 const UNKNOWN_ITEM = 10001;
 
+type ItemRow = RowOf<typeof TemplateReader.ITEM>;
+
 /** What a slot shows for a reward entry. */
 interface SlotContent {
   name: string;
   quality: number;
   picture: string;
-  tab: number;
+  corner: Corner;
   /** Quality that the corner mark for souls and skins shows; 0 for no mark. */
-  piece: number;
+  markQuality: number;
   /** Url of a small second picture in the corner. */
-  second: string;
+  secondPicture: string;
   country: number;
 }
 
@@ -54,33 +55,42 @@ const emptySlot = (): SlotContent => ({
   name: '',
   quality: 0,
   picture: '',
-  tab: NO_TAB,
-  piece: 0,
-  second: '',
+  corner: Corner.EMPTY,
+  markQuality: 0,
+  secondPicture: '',
   country: 0,
 });
 
 /** What a slot shows for the entry `id` of this kind. */
 export function slotContent(kind: number, id: number | string): SlotContent {
-  if (kind === GameDataConfig.COST_TYPE_ITEM) return itemContent(id);
-  const unitKind = GameDataConfig.formatCostType(kind);
-  if (unitKind === GameDataConfig.COST_TYPE_HERO) {
-    const hero = TemplateReader.getTemplateById(TemplateReader.HERO, id);
-    return unitContent(hero, ResConfig.getHeroHeadUrl(id));
+  switch (kind) {
+    case GameDataConfig.COST_TYPE_ITEM:
+      return itemContent(id);
+    case GameDataConfig.COST_TYPE_HERO:
+    case GameDataConfig.COST_TYPE_HERO_STAR:
+      return unitContent(TemplateReader.getTemplateById(TemplateReader.HERO, id), ResConfig.getHeroHeadUrl(id));
+    case GameDataConfig.COST_TYPE_ARMY:
+      return unitContent(TemplateReader.getTemplateById(TemplateReader.ARMY, id), ResConfig.getArmyHeadUrl(id));
+    case ADD_SIGN:
+      return { ...emptySlot(), picture: Number(id) === TO_CHOOSE ? '' : 'ui://Common/add_sign' };
+    case TECH: {
+      const tech = TemplateReader.getTemplateById(TemplateReader.TECH_TREE, id);
+      return { ...emptySlot(), name: tech?.name ?? '', picture: ResConfig.getTechTreeIconUrl(id) };
+    }
+    case CITY_WAR_SKILL:
+      return cityWarSkillContent(id);
+    case PHANTOM_SKIN:
+      return skinContent(id);
+    default:
+      return otherContent(kind, id);
   }
-  if (unitKind === GameDataConfig.COST_TYPE_ARMY) {
-    const troop = TemplateReader.getTemplateById(TemplateReader.ARMY, id);
-    return unitContent(troop, ResConfig.getArmyHeadUrl(id));
-  }
-  if (kind === ADD_SIGN) return { ...emptySlot(), picture: Number(id) === TO_CHOOSE ? '' : 'ui://Common/add_sign' };
-  if (kind === TECH) {
-    const tech = TemplateReader.getTemplateById(TemplateReader.TECH_TREE, id);
-    return { ...emptySlot(), name: tech?.name ?? '', picture: ResConfig.getTechTreeIconUrl(id) };
-  }
-  if (kind === CITY_WAR_SKILL) return cityWarSkillContent(id);
-  const skin = kind === PHANTOM_SKIN ? TemplateReader.getTemplateById(TemplateReader.HERO_SkIN, id) : undefined;
-  if (skin) return { ...emptySlot(), name: skin.name, picture: lookPicture(skin), tab: SKIN_TAB, piece: skin.quality };
-  return otherContent(kind, id);
+}
+
+function skinContent(id: number | string): SlotContent {
+  const skin = TemplateReader.getTemplateById(TemplateReader.HERO_SkIN, id);
+  if (!skin) return emptySlot();
+  const { name, quality: markQuality } = skin;
+  return { ...emptySlot(), name, picture: lookPicture(skin), corner: Corner.SKIN, markQuality };
 }
 
 function unitContent(unit: { name: string; country: number } | undefined, picture: string): SlotContent {
@@ -115,41 +125,39 @@ function otherContent(kind: number, id: number | string): SlotContent {
 }
 
 /** An item with its picture, and with a corner mark for the souls of heroes and troop types, and for skins. */
-function itemContent(wantedId: number | string): SlotContent {
-  const wantedRow = TemplateReader.getTemplateById(TemplateReader.ITEM, wantedId);
-  const id = wantedRow ? wantedId : UNKNOWN_ITEM;
-  const row = wantedRow ?? TemplateReader.getTemplateById(TemplateReader.ITEM, id);
-  if (!row) return { ...emptySlot(), picture: ResConfig.getUItemIconUrl(id) };
-  const quality = row.quality || 0;
+function itemContent(id: number | string): SlotContent {
+  const row = itemRow(id) ?? itemRow(UNKNOWN_ITEM);
+  if (!row) return { ...emptySlot(), picture: ResConfig.getUItemIconUrl(UNKNOWN_ITEM) };
   const [icon, secondPicture = ''] = (row.icon ?? '').split(',');
-  const content = { ...emptySlot(), name: row.name, quality, picture: icon || ResConfig.getUItemIconUrl(id) };
-  return withCornerMark(content, row, secondPicture);
+  const picture = icon || ResConfig.getUItemIconUrl(row.id);
+  const content = { ...emptySlot(), name: row.name, quality: row.quality || 0, picture };
+  return { ...content, ...cornerOf(row, secondPicture) };
 }
 
-/** Adds the mark for a soul or a skin, or the second picture, to what a slot shows for an item. */
-function withCornerMark(
-  content: SlotContent,
-  row: RowOf<typeof TemplateReader.ITEM>,
-  secondPicture: string,
-): SlotContent {
-  const { type } = row;
-  const { quality } = content;
-  // The data of a soul begin with its hero or troop type.
-  const [owner] = (row.data ?? '').split(':');
-  if (type === GameDataConfig.ITEM_TYPE_HERO_FRAGMENT) {
-    const country = TemplateReader.getTemplateById(TemplateReader.HERO, owner)?.country ?? 0;
-    return { ...content, tab: HERO_PIECE, piece: quality, country };
+const itemRow = (id: number | string) => TemplateReader.getTemplateById(TemplateReader.ITEM, id);
+
+/** What an item has in the corner of its slot: the mark of a soul or a skin, a second picture, or nothing. */
+function cornerOf(row: ItemRow, secondPicture: string): Partial<SlotContent> {
+  switch (row.type) {
+    case GameDataConfig.ITEM_TYPE_HERO_FRAGMENT:
+      return { corner: Corner.HERO_SOUL, markQuality: row.quality || 0, country: countryOf(TemplateReader.HERO, row) };
+    case GameDataConfig.ITEM_TYPE_ARMY_FRAGMENT:
+      if (row.funid !== TROOP_SOUL) break;
+      return { corner: Corner.TROOP_SOUL, markQuality: row.quality || 0, country: countryOf(TemplateReader.ARMY, row) };
+    case SKIN_ITEM: {
+      const skin = TemplateReader.getTemplateById(TemplateReader.HERO_SkIN, row.data);
+      // A skin has its own picture in place of the item's.
+      if (skin) return { corner: Corner.SKIN, markQuality: skin.quality, picture: lookPicture(skin) };
+      return { corner: Corner.SKIN };
+    }
   }
-  if (type === GameDataConfig.ITEM_TYPE_ARMY_FRAGMENT && row.funid === TROOP_SOUL) {
-    const country = TemplateReader.getTemplateById(TemplateReader.ARMY, owner)?.country ?? 0;
-    return { ...content, tab: TROOP_PIECE, piece: quality, country };
-  }
-  if (type === SKIN_ITEM) {
-    const skin = TemplateReader.getTemplateById(TemplateReader.HERO_SkIN, row.data);
-    const picture = skin ? lookPicture(skin) : content.picture;
-    return { ...content, tab: SKIN_TAB, picture, piece: skin?.quality ?? 0 };
-  }
-  return canHaveSecondPicture(row) ? { ...content, tab: SECOND_PICTURE, second: secondPicture } : content;
+  return canHaveSecondPicture(row) ? { corner: Corner.SECOND_PICTURE, secondPicture } : {};
+}
+
+/** Country of the hero or troop type to which a soul belongs. The data of a soul begin with the id of this unit. */
+function countryOf(unitTable: typeof TemplateReader.HERO | typeof TemplateReader.ARMY, { data }: ItemRow): number {
+  const [unitId] = (data ?? '').split(':');
+  return TemplateReader.getTemplateById(unitTable, unitId)?.country ?? 0;
 }
 
 function canHaveSecondPicture({ type, funid }: { type: number; funid: number }): boolean {
