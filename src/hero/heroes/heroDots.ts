@@ -43,7 +43,7 @@ export function HeroGetRed(tab: number, hero: HeroDataClass): boolean {
     case Idx.HERO_QUALITYID:
       return isShowQualityRedDot(hero);
     case Idx.HERO_TRAINGING:
-      return canTrain(hero, 'some');
+      return canTrain(hero);
     case Idx.HERO_TALENT:
       // `isTrain` is about the next talent, not about the hero's training.
       return hero.star >= TALENT_STAR && isTrain(hero);

@@ -55,24 +55,27 @@ export function trainUpdate(hero: HeroDataClass): boolean {
 }
 
 export function getCanUpdateHero(hero: HeroDataClass): boolean {
-  return canTrain(hero, 'every');
+  return canTrain(hero, { allSlots: true });
 }
 
 /**
- * Whether the player can continue the hero's training now. A hero rises in rank after his four slots were filled. While
- * some are empty, `which` says whether the player must be able to fill `some` or `every` empty slot.
+ * Whether the player can fill one of the hero's empty training slots now; with `allSlots`, all of them. Once the four
+ * slots are filled, whether he can raise the hero's rank.
  */
-export function canTrain(hero: HeroDataClass, which: 'some' | 'every'): boolean {
+export function canTrain(hero: HeroDataClass, { allSlots = false } = {}): boolean {
   if (hero.rank >= getMaxRank()) return false;
   const emptySlots = TRAINING_SLOTS.filter((slot) => hero[`equ${slot}Valid`] !== 1);
-  if (!emptySlots.length) {
-    const nextRank = TemplateReader.getTemplateById(TemplateReader.HEROUPGRADE, hero.rank + 1);
-    return !!nextRank && costCount(nextRank.cost) < CharData.silver;
-  }
+  if (!emptySlots.length) return canRaiseRank(hero);
   const row = trainingRow(hero);
   if (!row) return false;
   // A slot costs an item and silver: the first two entries of its column.
   const canFill = (slot: (typeof TRAINING_SLOTS)[number]) =>
     hero.lv >= Number(row[`lv${slot}`]) && canPay(row[`item${slot}`], 2);
-  return emptySlots[which](canFill);
+  return allSlots ? emptySlots.every(canFill) : emptySlots.some(canFill);
+}
+
+/** Whether the player has more silver than the hero's next rank costs. */
+function canRaiseRank(hero: HeroDataClass): boolean {
+  const nextRank = TemplateReader.getTemplateById(TemplateReader.HEROUPGRADE, hero.rank + 1);
+  return !!nextRank && costCount(nextRank.cost) < CharData.silver;
 }

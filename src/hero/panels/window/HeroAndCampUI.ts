@@ -38,7 +38,7 @@ import { HeroAndCampUIData } from './HeroAndCampUIData';
 import { HeroUI_Label } from './HeroUI_Label';
 import { HeroUI_SkillCombine } from './HeroUI_SkillCombine';
 import { activate, askRebirth, suiNum } from './recruiting';
-import { EVENTS, REPLIES, type Route } from './routing';
+import { type ChangedPages, EVENTS, REPLIES, type WindowChanges } from './routing';
 import { showNewStar } from './troopStar';
 import { UnitBodies } from './UnitBodies';
 import { getIconRed, canImproveTroops, needsTroops } from './unitIcon';
@@ -58,8 +58,6 @@ const POWER_PLACEHOLDER = '2,222';
 const TROOP_PHANTOM_TAB = 4;
 const STAR_TAB = { hero: FunctionManageIdx.HERO_ASCEND_STAR, troop: 1 };
 const OPENED_UNION_KEY = 'local';
-/** Argument `mode` for the `setData` of the talent page when it opens. */
-const TALENTS_OPENED = 1;
 /**
  * The arrows that lead to the previous and the next unit. `dotX` and `ARROW_DOT_Y` are the offsets of their red dots,
  * since the arrow pictures are smaller than their buttons.
@@ -73,7 +71,8 @@ const ARROW_DOT_Y = 14;
 /** Pages of the controller "Herodetail". */
 enum View {
   OVERVIEW,
-  TRAINING_PAGE,
+  /** One of the pages for training a unit is open. */
+  PAGE,
 }
 
 /** Range at which a hero should fight if the player looks for a hero for certain troops. */
@@ -126,7 +125,7 @@ export class HeroAndCampUI extends QF_Dialog<'Hero3/HeroUI'> implements PageHost
     view.getChild('heroName').addChild(this.object_1);
     view.getChild('heroSkill').addChild(this.object_2);
     this.bodies = new UnitBodies(view.getChild('HeroBody'), this.object_1, {
-      swap: () => this.changeMode(this.showType ? 0 : 1),
+      swap: () => this.changeMode(this.showsTroops ? 'hero' : 'troop'),
       addTroops: () => this.chooseTroops(),
     });
     for (const name of ['btn_close', 'btn_close_2'] as const) {
@@ -159,8 +158,12 @@ export class HeroAndCampUI extends QF_Dialog<'Hero3/HeroUI'> implements PageHost
     }
   }
 
+  private get showsTroops(): boolean {
+    return !!this.showType;
+  }
+
   private get mode(): Mode {
-    return this.showType ? 'troop' : 'hero';
+    return this.showsTroops ? 'troop' : 'hero';
   }
 
   /** The shown unit if the player owns it; else null. */
@@ -179,7 +182,7 @@ export class HeroAndCampUI extends QF_Dialog<'Hero3/HeroUI'> implements PageHost
   }
 
   private get isPageOpen(): boolean {
-    return this.view.findController('Herodetail')?.selectedIndex === View.TRAINING_PAGE;
+    return this.view.findController('Herodetail')?.selectedIndex === View.PAGE;
   }
 
   get talentMask(): UiObject {
@@ -220,26 +223,32 @@ export class HeroAndCampUI extends QF_Dialog<'Hero3/HeroUI'> implements PageHost
     this.object_1.ondisplay();
     this.listen();
     this.init(opening);
-    // The reply shows the button of the war god if the player has unlocked him.
-    PlayerLogic.sendWuShengUpgrade(WarGodRequest.GET_STATE);
+    this.updateWarGod();
     return true;
+  }
+
+  /** Requests the state of the war god, whom the heroes unlock with their power. The reply updates his button. */
+  private updateWarGod(): void {
+    PlayerLogic.sendWuShengUpgrade(WarGodRequest.GET_STATE);
   }
 
   /** Selects the unit that `record` asks for, and opens the page if it asks for one. */
   private init(record: HeroAndCampUIData): void {
-    this.bindArmyID = 0;
+    this.bindArmyID = seeksHeroForTroops(record) ? record.bindArmyID : 0;
     this.showOverview();
     this.picker.initIconList(this.mode);
-    const seletOutHeroID = this.requestedUnit(record);
-    // Both fields ask for a hero who could lead the troop type `bindArmyID`.
-    const seeksHeroForTroops = !!Number(record.selectTopJobPt) || !!Number(record.selectTopBackPt);
-    if (seeksHeroForTroops) this.bindArmyID = record.bindArmyID;
-    // Only owned units have pages. If a page is requested, begin with the first owned unit, because the list starts
-    // with units that are ready to be activated.
-    const defaultIndex = record.tab ? this.list.firstOwned : 0;
-    this.select(seletOutHeroID ? this.list.getIndexById(seletOutHeroID) : defaultIndex);
+    const requestedId = this.requestedUnit(record);
+    this.select(requestedId ? this.list.getIndexById(requestedId) : this.defaultIndex(record));
     this.openTab(record);
-    this.suggestTroops(record, !!seletOutHeroID);
+    this.suggestTroops(record, !!requestedId);
+  }
+
+  /**
+   * Position of the unit that is selected if `record` asks for none. Only owned units have pages, but the list starts
+   * with units that are ready to be activated.
+   */
+  private defaultIndex({ tab: requestedTab }: HeroAndCampUIData): number {
+    return requestedTab ? this.list.firstOwned : 0;
   }
 
   /** Id of the unit that `record` asks for; 0 for none. A player who returns to the window sees the unit he left. */
@@ -271,7 +280,7 @@ export class HeroAndCampUI extends QF_Dialog<'Hero3/HeroUI'> implements PageHost
    */
   private positionOfTab(requestedTab: number): number {
     const index = requestedTab - 1;
-    const pageId = this.showType ? index : GameDataConfig.HERO_FUNCTION_LEVEL[index];
+    const pageId = this.showsTroops ? index : GameDataConfig.HERO_FUNCTION_LEVEL[index];
     // A number beyond the list leads to the last tab.
     if (pageId === undefined) return this.tabNumData.length;
     // 0 for a page that the player has not unlocked yet: `changePage` then opens the first one.
@@ -283,29 +292,42 @@ export class HeroAndCampUI extends QF_Dialog<'Hero3/HeroUI'> implements PageHost
    * heroes from the main bar, offers him a hero who still needs troops.
    */
   private suggestTroops(record: HeroAndCampUIData, isUnitRequested: boolean): void {
-    const isHeroRequested = isUnitRequested && !this.showType;
+    const isHeroRequested = isUnitRequested && !this.showsTroops;
     if (record.isShowGuideFrame || (record.isShowBindArmyAni && isHeroRequested)) this.frameAdd();
     record.isShowGuideFrame = record.isShowBindArmyAni = false;
-    if (record.FromMainUnder && !record.back && !this.showType) this.showMessageFromUnderUI();
+    if (record.FromMainUnder && !record.back && !this.showsTroops) this.showMessageFromUnderUI();
   }
 
   /** Registers the listeners of the window. `EVENTS` and `REPLIES` name what is redrawn after an event or a reply. */
   private listen(): void {
-    for (const [event, route] of EVENTS) GameEventManager.on(event, this, this.applyRoute, [route]);
+    for (const [event, changes] of EVENTS) GameEventManager.on(event, this, this.applyChanges, [changes]);
+    for (const [code, changes] of REPLIES) GameEventManager.onMsg(code, this, this.applyChanges, [changes]);
+    this.listenForHeroes();
+    this.listenForTroops();
+    this.listenForButtons();
+  }
+
+  private listenForHeroes(): void {
     GameEventManager.on(GameEventType.HERO_ACTIVE, this, this.onHeroesReceived);
-    for (const [code, route] of REPLIES) GameEventManager.onMsg(code, this, this.applyRoute, [route]);
+    GameEventManager.on(GameEventType.HERO_TALENT_POWER, this, this.talentPower);
+    GameEventManager.on(GameEventType.HERO_CAMP_GOTOPAGE, this, this.gotoLabel);
+    GameEventManager.on(GameEventType.SKELETON_TEMPLET_COMPLETE, this, this.onBodyRender);
+    GameEventManager.on(GameEventType.EVENT_PUBLIC_TIMER_1S, this, this.FatecutDown);
+  }
+
+  private listenForTroops(): void {
     GameEventManager.on(GameEventType.CAMP_SOLDIER_STAR, this, this.refreshArmyStar);
     GameEventManager.on(GameEventType.CAMP_REFRESH_PROP, this, this.getLastAttribute);
-    GameEventManager.on(GameEventType.HERO_CAMP_GOTOPAGE, this, this.gotoLabel);
     GameEventManager.on(GameEventType.ARMY_GET_HERO_EVENT, this, this.gotoOhterHero);
-    GameEventManager.on(GameEventType.HERO_TALENT_POWER, this, this.talentPower);
     GameEventManager.on(GameEventType.HERO_BIND_SUP, this, this.showPanelSupPop);
+  }
+
+  /** Events that change the buttons of the war god, the picture book and the visits. */
+  private listenForButtons(): void {
     GameEventManager.on(GameEventType.HERO_WUSHENG_UPDATE, this, this.wushegnCombine);
     GameEventManager.onMsg(API.ProtoPlayer_PlayerWushengUpgradeReq, this, this.wushegnCombine);
     GameEventManager.onMsg(API.ProtoHero_HeroUpgradePictureReq, this, this.refreshPic);
     GameEventManager.onMsg(API.ProtoInstance_InstanceGetInstInfoReq, this, this.refreshVist);
-    GameEventManager.on(GameEventType.SKELETON_TEMPLET_COMPLETE, this, this.onBodyRender);
-    GameEventManager.on(GameEventType.EVENT_PUBLIC_TIMER_1S, this, this.FatecutDown);
   }
 
   override resize(): void {
@@ -322,38 +344,51 @@ export class HeroAndCampUI extends QF_Dialog<'Hero3/HeroUI'> implements PageHost
     }
     this.view.setPage('Herodetail', View.OVERVIEW);
     this.bodies.setAside(false);
+    // While the page was open, changes of money and items did not redraw the list.
     this.onLstAndBodyC();
-    // The reply updates the button of the war god.
-    PlayerLogic.sendWuShengUpgrade(WarGodRequest.GET_STATE);
+    this.updateWarGod();
   }
 
   /** Stores what is shown, because the player may return to this window. */
   override onHide(): void {
     this.saveSelection();
     super.onHide();
-    for (const page of [...this.SelectPartIns.values(), ...this.SelectCampIns.values()]) page.onHide();
-    // The player has seen the new units: they lose their marks.
-    HeroData.newHeroID = CampData.inst.newArmyID = 0;
-    HeroData.newActiveHeroID = {};
-    CampData.inst.newActiveArmyID = {};
-    // No hero: texts about changed attributes appear only while his page is open.
-    HeroData.inst.upDataHeroId = 0;
-    CommonLabelController.clearData();
-    this.object_1.onhide();
+    for (const page of this.createdPages) page.onHide();
+    this.forgetNewUnits();
+    this.hideAttributeTexts();
+    const { object_1: label } = this;
+    label.onhide();
     this.bodies.clear();
     this.unfreezeControls();
   }
 
+  /** Removes the marks of new units, which the player has seen now. */
+  private forgetNewUnits(): void {
+    HeroData.newHeroID = CampData.inst.newArmyID = 0;
+    HeroData.newActiveHeroID = {};
+    CampData.inst.newActiveArmyID = {};
+  }
+
+  /** Floating texts about changed attributes appear only for the hero `upDataHeroId`, while his page is open. */
+  private hideAttributeTexts(): void {
+    HeroData.inst.upDataHeroId = 0;
+    CommonLabelController.clearData();
+  }
+
   /** Stores the shown unit and page in the record, with which the window opens again when the player returns to it. */
   private saveSelection(): void {
-    const { heroTransData: record, onShowHeroData: unit, showType } = this;
+    const { heroTransData: record, onShowHeroData: unit } = this;
     record.selectID = Number(unit?.id) || 0;
-    record.type = showType;
+    record.type = this.showType;
     record.back = true;
+    record.tab = this.isPageOpen ? this.numberOfOpenTab : 0;
+  }
+
+  /** The number with which a record asks for the open page. `positionOfTab` is the inverse function. */
+  private get numberOfOpenTab(): number {
     const pageId = this.tabNumData[this.tabs.selectedIndex];
-    const pageIndex = showType ? pageId : GameDataConfig.HERO_FUNCTION_LEVEL.indexOf(pageId);
-    // Tabs are counted from 1; 0 means that no page was open.
-    record.tab = this.isPageOpen ? pageIndex + 1 : 0;
+    const index = this.showsTroops ? pageId : GameDataConfig.HERO_FUNCTION_LEVEL.indexOf(pageId);
+    return index + 1;
   }
 
   // The list of units
@@ -368,7 +403,7 @@ export class HeroAndCampUI extends QF_Dialog<'Hero3/HeroUI'> implements PageHost
 
   /** Reloads the list after the player has changed a filter: job, country or owned units only. */
   changeJob(): void {
-    this.picker.getListRefresh(true);
+    this.picker.listAnew();
     this.select(this.list.getIndexById(Number(this.onShowHeroData?.id)));
   }
 
@@ -392,7 +427,7 @@ export class HeroAndCampUI extends QF_Dialog<'Hero3/HeroUI'> implements PageHost
     if (this.list.kindAt(index) === 'owned') {
       guideDone();
       // Removes the mark of a new unit.
-      const newUnits = this.showType ? CampData.inst.newActiveArmyID : HeroData.newActiveHeroID;
+      const newUnits = this.showsTroops ? CampData.inst.newActiveArmyID : HeroData.newActiveHeroID;
       delete newUnits[unit.id];
       this.picker.redraw();
     }
@@ -413,17 +448,18 @@ export class HeroAndCampUI extends QF_Dialog<'Hero3/HeroUI'> implements PageHost
   private neighbourIndex(by: -1 | 1): number {
     const { list, isPageOpen } = this;
     const { index } = this.picker;
-    const nextIndex = list.step(index, by, isPageOpen);
+    const stepFrom = (position: number) => list.step(position, by, isPageOpen);
+    const neighbour = stepFrom(index);
     // The player may have selected a hero outside the team before he opened the page.
     const staysInTeam = isPageOpen && this.isOfTeam(index);
-    if (!staysInTeam) return nextIndex;
-    let teamIndex = nextIndex;
-    while (!this.isOfTeam(teamIndex)) {
-      teamIndex = list.step(teamIndex, by, isPageOpen);
-      // The player no longer owns any hero of the team. Stop here, otherwise the search would never end.
-      if (teamIndex === nextIndex) break;
-    }
-    return teamIndex;
+    if (!staysInTeam) return neighbour;
+    let candidate = neighbour;
+    do {
+      if (this.isOfTeam(candidate)) return candidate;
+      candidate = stepFrom(candidate);
+    } while (candidate !== neighbour);
+    // The player no longer owns any hero of the team.
+    return neighbour;
   }
 
   /** Whether the unit at a position of the list belongs to the team that the window was opened to improve. */
@@ -452,7 +488,7 @@ export class HeroAndCampUI extends QF_Dialog<'Hero3/HeroUI'> implements PageHost
 
   /** Own heroes introduce themselves. For other units, only stops the voice of the previous hero. */
   private playVoice(unit: Unit): void {
-    const isOwnHero = this.kind === 'owned' && !this.showType;
+    const isOwnHero = this.kind === 'owned' && !this.showsTroops;
     if (isOwnHero) QF_SoundManager.playHeroShowSound(unit.id);
     else QF_SoundManager.stopSoundByFlag(SoundType.HERO);
   }
@@ -474,14 +510,14 @@ export class HeroAndCampUI extends QF_Dialog<'Hero3/HeroUI'> implements PageHost
     const { view, onShowHeroData: unit } = this;
     const isOwned = this.kind === 'owned';
     const isNotOwned = !!unit && !isOwned;
-    const isMissingHero = isNotOwned && !this.showType;
-    this.bodies.centred.visible = !!unit;
+    const isMissingHero = isNotOwned && !this.showsTroops;
+    this.bodies.shownBody.visible = !!unit;
     for (const name of ['heroName', 'heroSkill', 'font_btn', 'next_btn'] as const) view.getChild(name).visible = !!unit;
     view.getChild('btn_UpLevel').visible = view.getChild('com_power').visible = isOwned;
     view.getChild('btn_Active').visible = isNotOwned;
     view.getChild('com_suiBar').visible = isMissingHero;
     // Line-ups (recommended teams) contain only heroes: hide the button for troop types.
-    view.getChild('btn_herolineup').visible = !this.showType;
+    view.getChild('btn_herolineup').visible = !this.showsTroops;
     if (isMissingHero) suiNum(view.getChild('com_suiBar'), unit as MissingHero);
     if (unit) this.getObject(unit);
     this.power();
@@ -506,9 +542,9 @@ export class HeroAndCampUI extends QF_Dialog<'Hero3/HeroUI'> implements PageHost
     this.refreshVist();
     this.btnArrowRP();
     const { hero } = this;
-    const { centred } = this.bodies;
-    centred.getChild('btn_change').showRedPoint(!!hero && canImproveTroops(hero), 0, -14, 4);
-    centred.getChild('btn_add').showRedPoint(!!hero && needsTroops(hero), 0, -14, 4);
+    const { shownBody } = this.bodies;
+    shownBody.getChild('btn_change').showRedPoint(!!hero && canImproveTroops(hero), 0, -14, 4);
+    shownBody.getChild('btn_add').showRedPoint(!!hero && needsTroops(hero), 0, -14, 4);
   }
 
   private refreshPic(): void {
@@ -555,7 +591,7 @@ export class HeroAndCampUI extends QF_Dialog<'Hero3/HeroUI'> implements PageHost
   // Tabs and their pages
 
   private get tabs() {
-    return this.view.getChild(this.showType ? 'lst_uptabCamp' : 'lst_uptabHero');
+    return this.view.getChild(this.showsTroops ? 'lst_uptabCamp' : 'lst_uptabHero');
   }
 
   /**
@@ -584,16 +620,20 @@ export class HeroAndCampUI extends QF_Dialog<'Hero3/HeroUI'> implements PageHost
     if (this.kind !== 'owned' || !this.tabNumData.length) return;
     // The player no longer looks for a hero who could lead certain troops.
     this.bindArmyID = 0;
-    const index = this.indexOfTab(position, preferQuality);
-    this.view.getChild('lst_uptabHero').visible = !this.showType;
-    this.view.getChild('lst_uptabCamp').visible = !!this.showType;
-    this.tabs.selectedIndex = index;
-    this.tabs.scrollToView(index);
-    this.view.setPage('Herodetail', View.TRAINING_PAGE);
+    this.view.getChild('lst_uptabHero').visible = !this.showsTroops;
+    this.view.getChild('lst_uptabCamp').visible = this.showsTroops;
+    this.selectTab(this.indexOfTab(position, preferQuality));
+    this.view.setPage('Herodetail', View.PAGE);
+    // The hero or the troops make room for the page.
     this.bodies.setAside(true);
     this.selectHaveIndex();
     this.showRedDots();
     if (SysGameConfig.GUIDE_ONGOING) this.continueTutorial();
+  }
+
+  private selectTab(index: number): void {
+    this.tabs.selectedIndex = index;
+    this.tabs.scrollToView(index);
   }
 
   private indexOfTab(position: number, preferQuality: boolean): number {
@@ -649,25 +689,27 @@ export class HeroAndCampUI extends QF_Dialog<'Hero3/HeroUI'> implements PageHost
     const pageId = this.tabNumData[Math.max(0, this.tabs.selectedIndex)] ?? this.tabNumData[0];
     const openPage = pageId === undefined ? undefined : this.pageOf(pageId);
     if (!openPage) return;
-    for (const page of [...this.SelectPartIns.values(), ...this.SelectCampIns.values()])
-      page.visible = page === openPage;
+    for (const page of this.createdPages) page.visible = page === openPage;
     this._CurrSelectPart = openPage;
-    this.updatePage(pageId, pageId === FunctionManageIdx.HERO_TALENT ? TALENTS_OPENED : undefined);
+    this.updatePage(pageId);
+    // Later changes of the troops are shown as differences from their present attributes.
     this.getLastAttribute();
     const { hero } = this;
-    if (hero) {
-      // Texts about changed attributes appear only for this hero.
-      HeroData.inst.upDataHeroId = hero.id;
-      if (pageId === FunctionManageIdx.HERO_UNION) this.saveUnionVisit(hero.uid);
-    }
+    // Floating texts about changed attributes appear for this hero from now on.
+    if (hero) HeroData.inst.upDataHeroId = hero.id;
+    if (hero && pageId === FunctionManageIdx.HERO_UNION) this.saveUnionVisit(hero.uid);
     // Shows the button that makes phantom cards.
     this.view.setPage('c_manufacture', this.canMakePhantoms(pageId));
+  }
+
+  private get createdPages(): (HeroPage | TroopPage)[] {
+    return [...this.SelectPartIns.values(), ...this.SelectCampIns.values()];
   }
 
   /** Whether the open page shows phantom cards, and the player has unlocked the making of such cards. */
   private canMakePhantoms(pageId: number): boolean {
     const { HERO_PHANTOM, ARMY_PHANTOM } = FunctionManageIdx;
-    if (this.showType) return pageId === TROOP_PHANTOM_TAB && FunctionManage.inst.IsOpen(ARMY_PHANTOM);
+    if (this.showsTroops) return pageId === TROOP_PHANTOM_TAB && FunctionManage.inst.IsOpen(ARMY_PHANTOM);
     return pageId === HERO_PHANTOM && FunctionManage.inst.IsOpen(HERO_PHANTOM);
   }
 
@@ -681,9 +723,7 @@ export class HeroAndCampUI extends QF_Dialog<'Hero3/HeroUI'> implements PageHost
   /** Called when a page leads to another page of the same hero, for example to his level. */
   gotoLabel(functionId: number): void {
     if (!this.isPageOpen) return;
-    const index = Math.max(0, this.tabNumData.indexOf(functionId));
-    this.tabs.selectedIndex = index;
-    this.tabs.scrollToView(index);
+    this.selectTab(Math.max(0, this.tabNumData.indexOf(functionId)));
     this.selectHaveIndex();
   }
 
@@ -692,28 +732,34 @@ export class HeroAndCampUI extends QF_Dialog<'Hero3/HeroUI'> implements PageHost
   /** Replaces the shown unit by its current data. */
   private reloadUnit(): void {
     const id = Number(this.onShowHeroData?.id);
-    const currentData = this.showType ? CampData.inst.getCamp(id) : HeroData.getHeroById(id);
+    const currentData = this.showsTroops ? CampData.inst.getCamp(id) : HeroData.getHeroById(id);
     if (!currentData || this.kind !== 'owned') return;
     const { ActiveData: ownedUnits } = this.list.groups;
     const index = ownedUnits.findIndex((unit) => unit.id === id);
     if (index >= 0) ownedUnits[index] = currentData;
     this.onShowHeroData = currentData;
+    // Redraws name, attributes and skills.
     this.getObject(currentData);
   }
 
-  /** Called after an event or a reply. `route` names the parts of the window that it has changed. */
-  private applyRoute(route: Route): void {
-    if (route.list) this.onLstAndBodyC();
+  /** Redraws what an event or a reply has changed in the window. */
+  private applyChanges(changes: WindowChanges): void {
+    // Redraws the list and the large hero with his troops.
+    if (changes.list) this.onLstAndBodyC();
     this.reloadUnit();
     if (this.isPageOpen) {
-      const openPageId = this.tabNumData[this.tabs.selectedIndex];
-      const changed = this.showType ? route.troop : route.hero;
-      if (changed?.pages.includes(openPageId)) this.updatePage(openPageId, changed.mode);
+      this.updateChangedPage(this.showsTroops ? changes.troop : changes.hero);
       this.refreshLstTap();
     }
     // Shows the changed attributes of a troop type as floating texts.
-    if (route.attributes) this.getXiLianTips();
+    if (changes.attributes) this.getXiLianTips();
     this.power();
+  }
+
+  /** Updates the open page if its data has changed. The page plays an animation for some values of `mode`. */
+  private updateChangedPage(changed: ChangedPages | undefined): void {
+    const openPageId = this.tabNumData[this.tabs.selectedIndex];
+    if (changed?.pages.includes(openPageId)) this.updatePage(openPageId, changed.mode);
   }
 
   /** After a reconnection the server sends all heroes again: the open page may show outdated data. */
@@ -742,10 +788,7 @@ export class HeroAndCampUI extends QF_Dialog<'Hero3/HeroUI'> implements PageHost
 
   // Power and attributes
 
-  /**
-   * Shows the power of the selected unit. If it has risen, an animation shows the gain. The player's five strongest
-   * heroes have this animation only after a rebirth.
-   */
+  /** Shows the power of the selected unit. If it has risen, an animation shows the gain. */
   power(): void {
     const unit = this.ownedUnit;
     if (!unit) return;
@@ -755,24 +798,30 @@ export class HeroAndCampUI extends QF_Dialog<'Hero3/HeroUI'> implements PageHost
     // Don't show the gain in power while new talents light up. `talentPower` shows it after their animation.
     if (!powerNow || Requests.isOpen(API.ProtoHero_HeroActivateTalentReq, unit.uid)) return;
     const previousPower = this.templateHeroStrength;
-    const hasRisen = previousPower > 0 && powerNow > previousPower;
-    const isReborn = HeroData.rebirthUID === unit.uid;
-    const showsGain = isReborn || !HeroData.isBestFive2(unit.id);
-    if (hasRisen && showsGain) {
-      timer.once(POWER_DELAY_MS, this, PlayerLogic.HeroPowerUpDataShow, [previousPower, powerNow]);
-      if (isReborn) HeroData.rebirthUID = 0;
-    }
     this.templateHeroStrength = powerNow;
+    if (previousPower > 0 && powerNow > previousPower) this.showGain(unit, previousPower);
+  }
+
+  /**
+   * Animates the gain in power of a unit. For the player's five strongest heroes, the gain of his whole team appears
+   * instead (`PowerUpDataShow`), except after a rebirth.
+   */
+  private showGain(unit: HeroDataClass | ArmyClassData, previousPower: number): void {
+    const isReborn = HeroData.rebirthUID === unit.uid;
+    if (!isReborn && HeroData.isBestFive2(unit.id)) return;
+    timer.once(POWER_DELAY_MS, this, PlayerLogic.HeroPowerUpDataShow, [previousPower, unit.power]);
+    if (isReborn) HeroData.rebirthUID = 0;
   }
 
   /** Called when new talents begin to light up. Shows the gain in power after `delay` milliseconds, at their end. */
   private talentPower(delay: number): void {
-    const previousPower = this.templateHeroStrength;
     const unit = this.ownedUnit;
+    const { templateHeroStrength: previousPower } = this;
     const powerNow = unit?.power ?? 0;
     const hasChanged = powerNow > 0 && powerNow !== previousPower;
-    if (unit && hasChanged && !HeroData.isBestFive2(unit.id))
-      timer.once(delay, this, PlayerLogic.HeroPowerUpDataShow, [previousPower, powerNow]);
+    // For the player's five strongest heroes, the gain of his whole team appears instead.
+    const showsGain = !!unit && hasChanged && !HeroData.isBestFive2(unit.id);
+    if (showsGain) timer.once(delay, this, PlayerLogic.HeroPowerUpDataShow, [previousPower, powerNow]);
     // With the new power stored, `power` only updates the number and shows no gain of its own.
     this.templateHeroStrength = powerNow;
     this.power();
@@ -795,8 +844,8 @@ export class HeroAndCampUI extends QF_Dialog<'Hero3/HeroUI'> implements PageHost
    * Shows what the troop type `troopId` has gained with its new star. The window may show another troop type by now.
    */
   private refreshArmyStar(troopId: number): void {
-    if (!this.showType) return;
-    this.applyRoute({ troop: { pages: [STAR_TAB.troop] }, list: true });
+    if (!this.showsTroops) return;
+    this.applyChanges({ troop: { pages: [STAR_TAB.troop] }, list: true });
     const troop = CampData.inst.getCamp(troopId);
     if (troop) showNewStar(troop);
     this.getLastAttribute();
@@ -814,24 +863,25 @@ export class HeroAndCampUI extends QF_Dialog<'Hero3/HeroUI'> implements PageHost
   // Switching between a hero and his troops
 
   /**
-   * Shows the troops of the shown hero (`type` 1) or the hero of the shown troops (`type` 0). If `id` is set, that unit
-   * is shown instead. If a page was open, the first page of the new unit opens.
+   * Shows the troops of the shown hero (`mode` 'troop') or the hero of the shown troops ('hero'). If `requestedId` is
+   * set, that unit is shown instead. If a page was open, the first page of the new unit opens.
    */
-  private changeMode(type: number, id = 0): void {
-    if (type && !FunctionManage.inst.IsOpenAndPrompt(FunctionManageIdx.HOME_CAMP)) return;
+  private changeMode(mode: Mode, requestedId = 0): void {
+    const toTroops = mode === 'troop';
+    if (toTroops && !FunctionManage.inst.IsOpenAndPrompt(FunctionManageIdx.HOME_CAMP)) return;
     guideDone();
-    const partner = type ? this.hero?.itArmy : this.troop?.ithero;
-    // The unit to show.
-    const specialId = id || partner || 0;
-    this.showType = type;
+    const partner = toTroops ? this.hero?.itArmy : this.troop?.ithero;
+    const unitToShow = requestedId || partner || 0;
+    this.showType = toTroops ? 1 : 0;
     // The player no longer looks for a hero who could lead certain troops.
-    if (type) this.bindArmyID = 0;
-    this.bodies.threeChnage(this.mode);
-    this.picker.initIconList(this.mode);
+    if (toTroops) this.bindArmyID = 0;
+    // The large pictures of the hero and his troops change places.
+    this.bodies.threeChnage(mode);
+    this.picker.initIconList(mode);
     const wasPageOpen = this.isPageOpen;
     this.view.playTransition(wasPageOpen ? 'ani_heroArmyChange2' : 'ani_heroArmyChange');
     if (wasPageOpen) this.view.setPage('Herodetail', View.OVERVIEW);
-    this.select(this.list.getIndexById(specialId));
+    this.select(this.list.getIndexById(unitToShow));
     const hasPages = this.kind === 'owned';
     if (wasPageOpen && hasPages) this.changePage(1);
     else this.bodies.setAside(false);
@@ -842,15 +892,21 @@ export class HeroAndCampUI extends QF_Dialog<'Hero3/HeroUI'> implements PageHost
    * should fight. `isHighlighted` highlights the button that gives him troops.
    */
   private gotoOhterHero(isHighlighted: boolean, range: HeroRange, armyId: number): void {
-    if (!this.showType) return;
+    if (!this.showsTroops) return;
     const troopId = armyId || Number(this.onShowHeroData?.id);
-    // With `HeroRange.ANY`, `getHeroState` chooses the strongest idle hero without troops.
-    const fightsClose = range === HeroRange.CLOSE;
-    const heroId = range ? getSameJobHero(fightsClose, findHeroArray(this.heroTransData)) : HeroData.getHeroState();
+    const heroId = this.heroWithoutTroops(range);
     if (this.isPageOpen) this.onClose();
-    this.changeMode(0, heroId);
+    this.changeMode('hero', heroId);
+    // `chooseTroops` offers the hero these troops.
     this.bindArmyID = troopId;
     if (isHighlighted) this.frameAdd();
+  }
+
+  /** Id of a strong hero without troops who fights at this range. */
+  private heroWithoutTroops(range: HeroRange): number {
+    if (range === HeroRange.ANY) return HeroData.getHeroState();
+    const isClose = range === HeroRange.CLOSE;
+    return getSameJobHero(isClose, findHeroArray(this.heroTransData));
   }
 
   private chooseTroops(): void {
@@ -859,7 +915,7 @@ export class HeroAndCampUI extends QF_Dialog<'Hero3/HeroUI'> implements PageHost
 
   /** Highlights the button that gives the hero troops. */
   private frameAdd(): void {
-    ManageBasis.TweenEffect?.createFrameAni(this.bodies.centred.getChild('btn_add'), this.view, 500);
+    ManageBasis.TweenEffect?.createFrameAni(this.bodies.shownBody.getChild('btn_add'), this.view, 500);
   }
 
   /** If a troop type has no hero yet, offers to open the page of a strong hero without troops, who could lead it. */
@@ -914,6 +970,11 @@ export class HeroAndCampUI extends QF_Dialog<'Hero3/HeroUI'> implements PageHost
   getHeroTabIdxById(functionId: number): number {
     return this.tabNumData.indexOf(functionId);
   }
+}
+
+/** Whether the window opens to find a hero who could lead the troop type `bindArmyID`. */
+function seeksHeroForTroops({ selectTopJobPt, selectTopBackPt }: HeroAndCampUIData): boolean {
+  return !!Number(selectTopJobPt) || !!Number(selectTopBackPt);
 }
 
 /** Ids of the pages that the player has unlocked for a troop type. `btnCampLV` lists them as "title:page". */

@@ -204,10 +204,11 @@ export class HeroUI_SkillCombine extends Page<'Hero3/com_skillShow'> {
     );
     if (isOwned) this.showSupport(troop);
     else this.showActivation(troop);
+    // Names a hero who would suit these troops but is not available in the game yet.
     showHeroToCome(part.getChild('btn_infohelp'), conditions(troop));
   }
 
-  /** Lists the supports of an owned troop type, each with the condition that its hero should meet. */
+  /** Lists the supports (upgrades) of an owned troop type, each with the condition that its hero should meet. */
   private showSupport(troop: ArmyClassData): void {
     const part = this.view.getChild('Com_Property');
     const supportState = supportOf(troop);
@@ -216,18 +217,10 @@ export class HeroUI_SkillCombine extends Page<'Hero3/com_skillShow'> {
     part.getChild('text_title5').text = TemplateReader.getLanguageById(Text.SKILL_OPENS_AT_STAR, CampData.JCStar);
     const list = part.getChild('lis_addition');
     list.itemRenderer = (index: number, row: UiOf<'Hero3/troop_addition'>) => {
-      const support = index + 1;
-      const star = CampData.inst.getRealStar(troop.talentSite[support]);
+      const supportNumber = index + 1;
+      const star = CampData.inst.getRealStar(troop.talentSite[supportNumber]);
       showCondition(row, troop, index, star);
-      press(row, this, () =>
-        openPanel(PanelManageIdx.CAMP_SUP_TIPS, {
-          talentRoot: support,
-          armyData: troop,
-          star,
-          addPerQua: factorOf(troop),
-          pipeiNum: leaderMatch(troop),
-        }),
-      );
+      press(row, this, () => explainSupport(troop, supportNumber, star));
     };
     list.numItems = supportState === Support.HIDDEN ? 0 : conditions(troop).length;
   }
@@ -264,21 +257,38 @@ export class HeroUI_SkillCombine extends Page<'Hero3/com_skillShow'> {
     list.numItems = items.length;
   }
 
-  /** Shows the technology that activates the troops, and the level of the academy that it needs. */
+  /** Shows the technology that activates the troops, and the academy level that it needs. */
   private showTechnology(step: RowOf<typeof TemplateReader.TECH_PROGRESS>): void {
     const part = this.view.getChild('Com_Property');
-    const technology = TemplateReader.getTemplateById(TemplateReader.TECH_TREE, step.parent);
-    const treeRoot = TechLogic.getRoodID(step.parent);
-    // A step without a condition of its own has that of its technology tree. The level is the third part.
-    const condition = step.unlock || TemplateReader.getTemplateById(TemplateReader.TECH_TREE, treeRoot)?.prebuilding;
+    const { parent: technologyId } = step;
+    const technology = TemplateReader.getTemplateById(TemplateReader.TECH_TREE, technologyId);
+    const treeRoot = TechLogic.getRoodID(technologyId);
     part.getChild('lod_icon').url = technology ? ResConfig.getTechTreeIconUrl(technology.id) : '';
-    part.getChild('text_techtitle2').text = condition
-      ? TemplateReader.getLanguageById(ACADEMY_LEVEL_TEXT, condition.split(':')[2])
-      : '';
+    part.getChild('text_techtitle2').text = academyLevelText(step, treeRoot);
     press(part.getChild('btn_tech'), this, () =>
-      openPanel(PanelManageIdx.TECH_DLG, { techID: treeRoot, uplevelTechID: step.parent }),
+      openPanel(PanelManageIdx.TECH_DLG, { techID: treeRoot, uplevelTechID: technologyId }),
     );
   }
+}
+
+/** Says which academy level a step of a technology needs. A step without a condition has that of its technology tree. */
+function academyLevelText({ unlock }: RowOf<typeof TemplateReader.TECH_PROGRESS>, treeRoot: number): string {
+  // "kind:building:level"
+  const condition = unlock || TemplateReader.getTemplateById(TemplateReader.TECH_TREE, treeRoot)?.prebuilding;
+  return condition ? TemplateReader.getLanguageById(ACADEMY_LEVEL_TEXT, condition.split(':')[2]) : '';
+}
+
+/** Opens the window that lists the bonuses of a support. */
+function explainSupport(troop: ArmyClassData, supportNumber: number, star: number): void {
+  const qualityFactor = factorOf(troop);
+  const matchPercent = leaderMatch(troop);
+  openPanel(PanelManageIdx.CAMP_SUP_TIPS, {
+    talentRoot: supportNumber,
+    armyData: troop,
+    star,
+    addPerQua: qualityFactor,
+    pipeiNum: matchPercent,
+  });
 }
 
 function lookOf(isOwned: boolean, level: number): Look {

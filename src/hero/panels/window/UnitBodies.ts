@@ -60,6 +60,19 @@ function drawTroops(body: Body, troopId: number, hasLeader: boolean): void {
   troops.x = hasLeader ? TROOPS_X.led : TROOPS_X.alone;
 }
 
+/** A hero has a button that shows his troops, and one that gives him troops. */
+function showHeroButtons(body: Body, troopId: number, isOwned: boolean): void {
+  body.getChild('btn_change').visible = troopId > 0;
+  body.getChild('btn_add').visible = isOwned && FunctionManage.inst.IsOpen(FunctionManageIdx.HOME_CAMP);
+  body.getChild('btn_bangding').visible = false;
+}
+
+/** Troops have only a mark that says that a hero leads them. */
+function showTroopButtons(body: Body, heroId: number): void {
+  body.getChild('btn_change').visible = body.getChild('btn_add').visible = false;
+  body.getChild('btn_bangding').visible = heroId > 0;
+}
+
 /** Arranges children of a body one above the other, the first one at the back. Its other children keep their order. */
 function orderLayers(body: Body, layers: readonly UiObject[]): void {
   const lowestIndex = Math.min(...layers.map((layer) => body.getChildIndex(layer)));
@@ -96,12 +109,12 @@ export class UnitBodies {
     }
   }
 
-  get centred(): Body {
+  get shownBody(): Body {
     return this.bodies[this.selectedIdxPage];
   }
 
   private get bodyX(): number {
-    return this.aside ? ASIDE_X + this.extraWidth / 2 : (this.holder.width - this.centred.width) / 2;
+    return this.aside ? ASIDE_X + this.extraWidth / 2 : (this.holder.width - this.shownBody.width) / 2;
   }
 
   /** How much wider the screen is than the standard width. */
@@ -167,9 +180,9 @@ export class UnitBodies {
     this.onArrived = done;
     const slideMs = numberSetting(SLIDE_MS_SETTING);
     const distance = direction * this.holder.width;
-    const oldBody = this.centred;
+    const oldBody = this.shownBody;
     this.selectedIdxPage = (this.selectedIdxPage + direction + this.bodies.length) % this.bodies.length;
-    const { centred: nextBody, bodyX } = this;
+    const { shownBody: nextBody, bodyX } = this;
     nextBody.visible = true;
     nextBody.x = bodyX + distance;
     this.scaleTo(nextBody);
@@ -189,24 +202,24 @@ export class UnitBodies {
 
   /** Draws a hero with his troops, or troops with the hero who leads them. */
   private draw(unit: Unit, owned: boolean): void {
-    const body = this.centred;
-    const showsHero = this.mode === 'hero';
-    const { itArmy: troopsOfHero, ithero: leaderOfTroops } = unit as { itArmy?: number; ithero?: number };
-    const heroId = showsHero ? unit.id : (leaderOfTroops ?? 0);
-    const troopId = showsHero ? (troopsOfHero ?? 0) : unit.id;
+    const body = this.shownBody;
+    const { heroId, troopId } = this.pairOf(unit);
     this.drawHero(body, heroId);
     drawTroops(body, troopId, heroId > 0);
-    const canLeadTroops = owned && FunctionManage.inst.IsOpen(FunctionManageIdx.HOME_CAMP);
-    const [swapButton, assignButton] = [body.getChild('btn_change'), body.getChild('btn_add')];
-    const leaderMark = body.getChild('btn_bangding');
-    swapButton.visible = showsHero && troopId > 0;
-    assignButton.visible = showsHero && canLeadTroops;
-    leaderMark.visible = !showsHero && heroId > 0;
+    if (this.mode === 'hero') showHeroButtons(body, troopId, owned);
+    else showTroopButtons(body, heroId);
     this.showGroupState(body, owned ? heroId : 0);
     // Puts the hero or, in the mode for troops, his troops in front.
     this.changeAllObjIndex(body);
     // Names the city that the player must conquer for the hero.
     this.getHeroFromCity(body, heroId, owned);
+  }
+
+  /** Ids of a hero and his troops, if `unit` is one of them; 0 for a hero without troops, or troops without a hero. */
+  private pairOf(unit: Unit): { heroId: number; troopId: number } {
+    const { itArmy: troopsOfHero, ithero: leaderOfTroops } = unit as { itArmy?: number; ithero?: number };
+    if (this.mode === 'hero') return { heroId: unit.id, troopId: troopsOfHero ?? 0 };
+    return { heroId: leaderOfTroops ?? 0, troopId: unit.id };
   }
 
   /** Shows the animated figure of a hero; none for the id 0, or until its animation file has loaded. */
@@ -260,7 +273,7 @@ export class UnitBodies {
   /** Swaps the hero and his troops: those of the new `mode` move to the front. */
   threeChnage(mode: Mode): void {
     this.mode = mode;
-    const body = this.centred;
+    const body = this.shownBody;
     const heroPicture = body.getChild('btn_hero').getChild('g_ani');
     const troopPicture = body.getChild('btn_army').getChild('icon');
     const scalesBefore = { hero: heroPicture.scaleX, troop: troopPicture.scaleX };
@@ -278,19 +291,21 @@ export class UnitBodies {
     if (this.aside === aside) return;
     this.aside = aside;
     this.placeLabel();
-    const body = this.centred;
-    this.changeAllObjIndex(body);
-    Tween.clearAll(body);
+    const { shownBody } = this;
+    // Sets the page of "c_change", which depends on `aside`.
+    this.changeAllObjIndex(shownBody);
+    Tween.clearAll(shownBody);
     // The body may have been sliding in: a cleared movement does not end by itself.
     this.finishSlide();
-    this.keepButtonSize(body);
-    Tween.to(body, { x: this.bodyX, scaleX: this.scale, scaleY: this.scale }, ASIDE_MS, Ease.sineOut);
+    // The body becomes smaller aside, but its buttons do not.
+    this.keepButtonSize(shownBody);
+    Tween.to(shownBody, { x: this.bodyX, scaleX: this.scale, scaleY: this.scale }, ASIDE_MS, Ease.sineOut);
   }
 
   /** Called after the window has changed its size. */
   changeCom(): void {
     this.placeLabel();
-    if (!Tween.has(this.centred)) this.centred.x = this.bodyX;
+    if (!Tween.has(this.shownBody)) this.shownBody.x = this.bodyX;
   }
 
   /** Shows where the hero's troop group is while it is away, with a button that calls the group back. */

@@ -69,26 +69,32 @@ export class UnitPicker {
     this.view.getChild('list_title').selectedIndex = this.view.getChild('list_county').selectedIndex = 0;
     this.view.getChild('btn_check').selected = false;
     this.view.getChild('btn_check').visible = FunctionManage.inst.IsOpen(FunctionManageIdx.HERO_SHOW_HAVE);
-    this.getListRefresh(true);
+    this.listAnew();
   }
 
-  /**
-   * Reloads the units. Newly won units come first, the order of the others does not change. `isAnother` sorts the whole
-   * list again.
-   */
-  getListRefresh(isAnother = false): void {
-    if (isAnother) this.unitOrder = [];
+  /** Lists the units that match new filters, in their usual order. */
+  listAnew(): void {
+    this.unitOrder = [];
+    this.getListRefresh();
+  }
+
+  /** Reloads the units that match the filters. Owned units keep their order, so that the player can step through them. */
+  getListRefresh(): void {
     const job = Math.max(0, this.view.getChild('list_title').selectedIndex);
     const country = Math.max(0, this.view.getChild('list_county').selectedIndex);
     const groups = getNeedData(this.mode, job, country);
-    const { ActiveData: ownedUnits } = groups;
-    const newUnits = ownedUnits.map(({ id }) => id).filter((id) => !this.unitOrder.includes(id));
-    this.unitOrder.unshift(...newUnits);
-    ownedUnits.sort((a, b) => this.unitOrder.indexOf(a.id) - this.unitOrder.indexOf(b.id));
+    this.restoreOrder(groups.ActiveData);
     this.list = new UnitList(groups);
     this.list.ownedOnly = this.view.getChild('btn_check').selected;
     this.icons.numItems = this.list.units.length;
     this.view.getChild('text_none').visible = !this.list.units.length;
+  }
+
+  /** Sorts owned units as they were listed before. New ones come first. */
+  private restoreOrder(ownedUnits: Unit[]): void {
+    const newUnits = ownedUnits.map(({ id }) => id).filter((id) => !this.unitOrder.includes(id));
+    this.unitOrder.unshift(...newUnits);
+    ownedUnits.sort((a, b) => this.unitOrder.indexOf(a.id) - this.unitOrder.indexOf(b.id));
   }
 
   get index(): number {

@@ -18,6 +18,8 @@ import type { Groups, Mode } from './unitList';
 
 type Owned = HeroDataClass | ArmyClassData;
 
+/** Argument `close` of `getSameJobHero` for a hero who fights at close range. */
+const CLOSE_COMBAT = true;
 const isSet = (value: unknown) => Number(value) === 1;
 const isCloseCombat = (job: number) => job <= GameDataConfig.CLOSE_HERO_MAX;
 const byPower = (a: { power: number; id: number }, b: { power: number; id: number }) =>
@@ -55,12 +57,11 @@ function getlow<U extends { id: number }>(
   highest: number,
   tie: 'first' | 'last' = 'first',
 ): number {
-  const limit = target || highest;
-  const valuesBelowLimit = units.map(valueOf).filter((value) => value < limit);
-  const wantedValue = target ? Math.max(...valuesBelowLimit) : Math.min(...valuesBelowLimit);
-  const equalUnits = units.filter((unit) => valueOf(unit) === wantedValue);
-  const takesLast = !!target && tie === 'last';
-  const chosenUnit = equalUnits.at(takesLast ? -1 : 0) ?? units[0];
+  const valuesBelow = (limit: number) => units.map(valueOf).filter((value) => value < limit);
+  const unitsWith = (value: number) => units.filter((unit) => valueOf(unit) === value);
+  const closestToTarget = () => unitsWith(Math.max(...valuesBelow(target))).at(tie === 'last' ? -1 : 0);
+  const lowest = () => unitsWith(Math.min(...valuesBelow(highest)))[0];
+  const chosenUnit = (target ? closestToTarget() : lowest()) ?? units[0];
   return chosenUnit?.id ?? 0;
 }
 
@@ -126,13 +127,12 @@ function getTalentType(heroes: readonly HeroDataClass[]): number {
   return able || ([...heroes].sort((a, b) => a.talentSite - b.talentSite || byPower(a, b))[0]?.id ?? 0);
 }
 
-/** The ways to choose a unit, by the field of the record that asks for them. Each returns the id of the unit. */
-type Choices = Partial<Record<keyof HeroAndCampUIData, () => number>>;
+/** A way to choose a unit: the field of the record that asks for it, and a function that returns the unit's id. */
+type Choice = [field: keyof HeroAndCampUIData, choose: () => number];
 
 /**
- * Id of the hero or troop type that the window shows first; 0 for the first in the list. If several fields `select…`
- * of `record` are set, the one that comes last in the choices below decides. `isMarked` says whether a hero has a red
- * dot.
+ * Id of the hero or troop type that the window shows first; 0 for the first in the list. A field `select…` of `record`
+ * asks for each choice below. If several are set, the last one decides. `isMarked` says whether a hero has a red dot.
  */
 export function firstUnit(
   record: HeroAndCampUIData,
@@ -141,63 +141,69 @@ export function firstUnit(
   isMarked: (hero: HeroDataClass) => boolean,
 ): number {
   const ownedUnits = groups.ActiveData as Owned[];
-  const choices: Choices = {
-    selectFa: () => ownedUnits[0]?.id ?? 0,
-    selectRedP: () => selectRedPointHero(isMarked),
-    selectTopPt: () => strongest(ownedUnits),
-    selectSingle: backNoArmyHero,
+  const choices: Choice[] = [
+    ['selectFa', () => ownedUnits[0]?.id ?? 0],
+    ['selectRedP', () => selectRedPointHero(isMarked)],
+    ['selectTopPt', () => strongest(ownedUnits)],
+    ['selectSingle', backNoArmyHero],
     ...(mode === 'hero' ? heroChoices(record) : troopChoices(record, ownedUnits as ArmyClassData[])),
-  };
-  const fields = Object.keys(choices) as (keyof Choices)[];
-  const lastField = fields.findLast((field) => isSet(record[field]));
-  const choose = lastField && choices[lastField];
+  ];
+  const [, choose] = choices.findLast(([field]) => isSet(record[field])) ?? [];
   return choose ? choose() : Number(record.selectID) || 0;
 }
 
 /**
- * For tasks and the tutorial, which ask the player to improve any hero: heroes who can gain the upgrade now come first.
- * `ableHeroes` tries its conditions one after the other, until any hero meets one.
+ * The choices for tasks and the tutorial, which ask the player to improve any hero. Heroes who can gain the upgrade now
+ * come first. Among them, `getlow` chooses the hero with the lowest level, star or rank, or the one closest to `target`.
  */
-function heroChoices(record: HeroAndCampUIData): Choices {
+function heroChoices(record: HeroAndCampUIData): Choice[] {
   const target = Number(record.targetNum) || 0;
   const team = findHeroArray(record);
-  const ableHeroes = (...purposes: ((hero: HeroDataClass) => boolean)[]) => ableUnits(team, ownHeroes(), ...purposes);
-  return {
-    selectLowlevel: () =>
-      getlow(ableHeroes(HeroData.getIsUpLevel), (hero) => hero.lv, target, SysGameConfig.HERO_LV_MAX),
-    selectLowstar: () =>
-      getlow(ableHeroes(HeroData.isStarUp), (hero) => hero.star, target, GameDataConfig.HERO_STAR, 'last'),
-    selectLowupgrade: () => {
-      // Heroes with a training slot that can be filled now come before those who only have to pay for the next rank.
-      const heroes = ableHeroes(canFillSlot, (hero) => canTrain(hero, 'some'), canWinTraining);
-      return getlow(heroes, (hero) => hero.rank, target, HeroData.getMaxRank(), 'last');
-    },
-    selectLowSkLevel: () => {
-      const heroes = [...ableHeroes(HeroData.isSkillLevelUp)];
-      const [heroWithMostToGain] = heroes.sort((a, b) => skillGap(b) - skillGap(a));
-      return heroWithMostToGain?.id ?? 0;
-    },
-    selectTalent: () => getTalentType(heroesOf(record.getHeroArray ?? [])),
-    selectTopJobPt: () => getSameJobHero(true, team),
-    selectTopBackPt: () => getSameJobHero(false, team),
-  };
+  const heroesWho = (...can: ((hero: HeroDataClass) => boolean)[]) => ableUnits(team, ownHeroes(), ...can);
+  const { HERO_LV_MAX } = SysGameConfig;
+  const { HERO_STAR } = GameDataConfig;
+  return [
+    ['selectLowlevel', () => getlow(heroesWho(HeroData.getIsUpLevel), ({ lv }) => lv, target, HERO_LV_MAX)],
+    ['selectLowstar', () => getlow(heroesWho(HeroData.isStarUp), ({ star }) => star, target, HERO_STAR, 'last')],
+    [
+      'selectLowupgrade',
+      () => getlow(trainableHeroes(team), ({ rank }) => rank, target, HeroData.getMaxRank(), 'last'),
+    ],
+    ['selectLowSkLevel', () => withLargestSkillGap(heroesWho(HeroData.isSkillLevelUp))],
+    ['selectTalent', () => getTalentType(heroesOf(record.getHeroArray ?? []))],
+    ['selectTopJobPt', () => getSameJobHero(CLOSE_COMBAT, team)],
+    ['selectTopBackPt', () => getSameJobHero(!CLOSE_COMBAT, team)],
+  ];
+}
+
+/** Heroes with a training slot that can be filled now come before those who only have to pay for the next rank. */
+const trainableHeroes = (team: readonly HeroDataClass[]) =>
+  ableUnits(team, ownHeroes(), canFillSlot, (hero) => canTrain(hero), canWinTraining);
+
+/** Id of the hero whose skills can gain the most levels. */
+function withLargestSkillGap(heroes: readonly HeroDataClass[]): number {
+  const [heroWithMostToGain] = [...heroes].sort((a, b) => skillGap(b) - skillGap(a));
+  return heroWithMostToGain?.id ?? 0;
 }
 
 /**
  * For tasks and the tutorial, which ask the player to improve any troops: those that can gain the upgrade now come
  * first, and among these the troops of the team.
  */
-function troopChoices(record: HeroAndCampUIData, ownedTroops: readonly ArmyClassData[]): Choices {
+function troopChoices(record: HeroAndCampUIData, ownedTroops: readonly ArmyClassData[]): Choice[] {
   const target = Number(record.targetNum) || 0;
   const troopsOfTeam = findHeroArray(record).flatMap((hero) =>
     hero.itArmy ? (CampData.inst.getCamp(hero.itArmy) ?? []) : [],
   );
-  const ableTroops = (can: (troop: ArmyClassData) => boolean) => ableUnits(troopsOfTeam, ownedTroops, can);
-  return {
-    selectLowlevel: () =>
-      getlow(ableTroops(CampData.inst.isUpLevel), (troop) => troop.lv, target, SysGameConfig.HERO_LV_MAX),
-    selectLowstar: () =>
-      getlow(ableTroops(CampData.inst.isCanUpStar), (troop) => troop.star, target, GameDataConfig.ARMY_STAR, 'last'),
-    selectCampSup: getCampSup,
-  };
+  const troopsThat = (can: (troop: ArmyClassData) => boolean) => ableUnits(troopsOfTeam, ownedTroops, can);
+  const { HERO_LV_MAX } = SysGameConfig;
+  const { ARMY_STAR } = GameDataConfig;
+  return [
+    ['selectLowlevel', () => getlow(troopsThat(CampData.inst.isUpLevel), ({ lv }) => lv, target, HERO_LV_MAX)],
+    [
+      'selectLowstar',
+      () => getlow(troopsThat(CampData.inst.isCanUpStar), ({ star }) => star, target, ARMY_STAR, 'last'),
+    ],
+    ['selectCampSup', getCampSup],
+  ];
 }

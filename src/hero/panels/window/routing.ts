@@ -4,14 +4,19 @@ import { Proto } from '../../../proto/Proto';
 
 const { API } = Proto;
 
+/**
+ * Pages that get new data if one of them is open, and the `mode` for their `setData`. Other pages load their data when
+ * they are opened.
+ */
+export interface ChangedPages {
+  pages: readonly number[];
+  mode?: number | boolean;
+}
+
 /** The parts of the hero and troop window that are updated after an event. */
-export interface Route {
-  /**
-   * Pages that get new data if one of them is open, and the `mode` for their `setData`. Other pages load their data
-   * when they are opened.
-   */
-  hero?: { pages: readonly number[]; mode?: number | boolean };
-  troop?: { pages: readonly number[]; mode?: number | boolean };
+export interface WindowChanges {
+  hero?: ChangedPages;
+  troop?: ChangedPages;
   /** Whether the list and the large hero with his troops are redrawn. */
   list?: boolean;
   /** Whether changed attributes of the troop type appear as floating texts. */
@@ -25,10 +30,10 @@ const REFINEMENT = 2;
 const SUPPORT = 3;
 const PHANTOM = 4;
 
-const updateHeroPage = (page: number, mode?: number | boolean): Route => ({ hero: { pages: [page], mode } });
-const phantoms: Route = { hero: { pages: [F.HERO_PHANTOM] }, troop: { pages: [PHANTOM] }, attributes: true };
+const updateHeroPage = (page: number, mode?: number | boolean): WindowChanges => ({ hero: { pages: [page], mode } });
+const phantoms: WindowChanges = { hero: { pages: [F.HERO_PHANTOM] }, troop: { pages: [PHANTOM] }, attributes: true };
 
-export const EVENTS: readonly [event: string, route: Route][] = [
+export const EVENTS: readonly [event: string, changes: WindowChanges][] = [
   [E.HERO_LEVEL_UPDATA, updateHeroPage(F.HERO_LV, 1)],
   [E.CAMP_SOLDIER_LEVEL, { troop: { pages: [LEVEL], mode: 1 }, attributes: true }],
   [E.CAMP_SOLDIER_APTITDE, { troop: { pages: [REFINEMENT], mode: 1 }, attributes: true }],
@@ -49,7 +54,7 @@ export const EVENTS: readonly [event: string, route: Route][] = [
   [E.COMMON_HERO_SHOW_HIDE, { list: true }],
 ];
 
-export const REPLIES: readonly [code: number, route: Route][] = [
+export const REPLIES: readonly [code: number, changes: WindowChanges][] = [
   [API.ProtoHero_HeroUpStarReq, { ...updateHeroPage(F.HERO_ASCEND_STAR, true), list: true }],
   [API.ProtoHero_HeroUpSkillReq, updateHeroPage(F.HERO_SKILL, 1)],
   [API.ProtoHero_HeroUpJobLvReq, updateHeroPage(F.HERO_TRANSFER, true)],

@@ -45,7 +45,9 @@ function awakenedByStar({ id, star }: ArmyClassData): NewSkill {
 export function showNewStar(troop: ArmyClassData): void {
   const { id, lv, star, armyData, prop: attributes } = troop;
   const { skillID, skillup } = newSkill(troop);
-  if (skillID) CampData.inst.campStarSkill[`${id}${skillup || skillID}`] = true;
+  // The awakened form of a skill has an id of its own.
+  const markedSkill = skillup || skillID;
+  if (markedSkill) CampData.inst.campStarSkill[`${id}${markedSkill}`] = true;
   GameEventManager.event(GameEventType.HERO_RED_POINT);
   openPanel(PanelManageIdx.HERO_HEROTRAINING_UPDATE, {
     id,

@@ -19,6 +19,8 @@ export type UnitIcon = UiOf<'Hero3/unit_icon'>;
 const HELD_OF_NEEDED_TEXT = 212081;
 const SEASON_TEXT = 105759;
 const ITEM = 3;
+/** Number of ways to activate a troop type that its icon considers: an item and a technology. */
+const MOST_COSTS = 2;
 /** Fields of the items that activate a troop type and later raise its star. */
 const FRAGMENT = { type: 12, funid: 1 };
 
@@ -143,8 +145,8 @@ function setBarNum(icon: UnitIcon, ownedCount: number, neededCount: number): voi
 }
 
 /**
- * Shows how much of the item that activates a troop type the player has. Fragments are shown in a bar. Other items are
- * shown as a text if there are several costs, for example a technology that can activate the troops instead.
+ * Shows how much of the item that activates a troop type the player has: in a bar for fragments, and if the item is the
+ * only way to activate the troops. Otherwise as a text, beside the technology that can activate them instead.
  */
 function setArmyBarNum(icon: UnitIcon, troop: ArmyClassData): void {
   const costs = CampData.inst.beActived(troop.armyData);
@@ -153,14 +155,12 @@ function setArmyBarNum(icon: UnitIcon, troop: ArmyClassData): void {
   const hasSeveralCosts = costs.length > 1;
   countText.visible = hasSeveralCosts;
   countText.text = '';
-  const [first, second] = costs;
-  const item = [first, second].find((cost) => cost?.itemType === ITEM);
+  const item = costs.slice(0, MOST_COSTS).find(({ itemType }) => itemType === ITEM);
   if (!item) return;
   const ownedCount = CharData.getResValue(item.itemId);
-  const isFragment = isTroopFragment(item.itemId);
-  const usesBar = isFragment || !hasSeveralCosts;
+  const usesBar = !hasSeveralCosts || isTroopFragment(item.itemId);
   if (usesBar) setBarNum(icon, ownedCount, item.itemNum);
-  if (!isFragment) setCountText(icon, ownedCount, item.itemNum);
+  else setCountText(icon, ownedCount, item.itemNum);
 }
 
 /** Writes how many of the needed items the player has: green if they are enough, else red. */
@@ -193,11 +193,15 @@ function drawUnit(icon: UnitIcon, mode: Mode, unit: Unit, kind: Kind, isNew: boo
     .setCountryVisible(false);
   icon.setPage('c_lv', isOwned);
   icon.setPage('c_quality', true);
-  // The red dot belongs to the portrait, which is smaller than the icon.
-  const { x, y } = icon.getChild('Head');
-  icon.showRedPoint(unitHasRedDot(mode, unit, kind), 0, x - icon.width, y - 4);
+  showDotAtPortrait(icon, unitHasRedDot(mode, unit, kind));
   icon.setPage('active', ownershipOf(kind, isNew));
   icon.getChild('text_bingfu_num').visible = false;
+}
+
+/** Shows a red dot at the corner of the portrait, which the child `Head` marks. The icon itself is larger. */
+function showDotAtPortrait(icon: UnitIcon, hasDot: boolean): void {
+  const { x, y } = icon.getChild('Head');
+  icon.showRedPoint(hasDot, 0, x - icon.width, y - 4);
 }
 
 function ownershipOf(kind: Kind, isNew: boolean): Ownership {
@@ -205,19 +209,26 @@ function ownershipOf(kind: Kind, isNew: boolean): Ownership {
   return kind === 'ready' ? Ownership.READY : Ownership.NOT_OWNED;
 }
 
-/** Draws the icon of a hero. New heroes have no mark while the list shows only own heroes (`ownedOnly`). */
+/** Draws the icon of a hero. While the list shows only own heroes (`ownedOnly`), new ones have no mark. */
 export function IconHeroRender(
   icon: UnitIcon,
   hero: HeroDataClass | MissingHero,
   kind: Kind,
   ownedOnly: boolean,
 ): void {
-  drawUnit(icon, 'hero', hero, kind, !ownedOnly && HeroData.newActiveHeroID[hero.id]);
+  const isMarkedNew = !ownedOnly && HeroData.newActiveHeroID[hero.id];
+  drawUnit(icon, 'hero', hero, kind, isMarkedNew);
   const isOfSeason = HeroData.isScopeHero(hero.id);
   icon.setPage('c_tab', isOfSeason ? Ribbon.SEASON : Ribbon.NONE);
   icon.getChild('text_season').text = isOfSeason ? TemplateReader.getLanguageById(SEASON_TEXT) : '';
-  blink(icon, kind === 'owned' ? heroUpgrade(hero as HeroDataClass) : Upgrade.NOT_OWNED);
-  if (kind !== 'owned') setBarNum(icon, (hero as MissingHero).hadNeedSoul, soulsToActivate(hero as MissingHero));
+  if (kind === 'owned') blink(icon, heroUpgrade(hero as HeroDataClass));
+  else showSouls(icon, hero as MissingHero);
+}
+
+/** Shows how many of the souls that activate a hero the player has. Only own heroes have a blinking upgrade mark. */
+function showSouls(icon: UnitIcon, hero: MissingHero): void {
+  blink(icon, Upgrade.NOT_OWNED);
+  setBarNum(icon, hero.hadNeedSoul, soulsToActivate(hero));
 }
 
 export function IconArmyRender(icon: UnitIcon, troop: ArmyClassData, kind: Kind, ownedOnly: boolean): void {
