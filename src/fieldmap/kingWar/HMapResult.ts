@@ -17,6 +17,7 @@ import { MinisterLogic } from '../../court/MinisterLogic';
 import { LegionBaseInfo } from '../../legion/LegionBaseInfo';
 import { LegionData } from '../../legion/LegionData';
 import { LegionLogic } from '../../legion/LegionLogic';
+import { IN_WINDOW } from '../../legion/legionNames';
 import { Proto } from '../../proto/Proto';
 import { CrossServerLogic } from '../../pvp/CrossServerLogic';
 import { QF_Dialog } from '../../ui/framework/QF_Dialog';
@@ -193,7 +194,7 @@ export class HMapResult extends QF_Dialog<'AcEvent/Dynasty_end'> {
     slot.visible = !!faction;
     row.getChild('textname').text = faction?.name ?? '';
     row.getChild('textpower').text = side ? ComFunConfig.frameValue2(side.ownScore) : '';
-    if (faction) LegionLogic.updateLeginFlag(slot, faction.flag, false, faction.legion);
+    if (faction) LegionLogic.updateLeginFlag(slot, faction.flag, IN_WINDOW, faction.legion);
   }
 
   /** Shows the new king, and the final place of the player's legion. Without a winner, the page stays empty. */
@@ -208,7 +209,7 @@ export class HMapResult extends QF_Dialog<'AcEvent/Dynasty_end'> {
     const flag = view.getChild('btn_legion');
     flag.visible = !!legion;
     if (!legion) return;
-    LegionLogic.updateLeginFlag(flag, legion.strFlagInfo, false, legion.nUID);
+    LegionLogic.updateLeginFlag(flag, legion.strFlagInfo, IN_WINDOW, legion.nUID);
     flag.setPage('type', KINGS_FLAG);
   }
 

@@ -12,7 +12,7 @@ import { Proto } from '../../proto/Proto';
 import { GameAniBase } from '../../ui/framework/GameAniBase';
 import { QF_Window } from '../../ui/framework/QF_Window';
 import type { CollectionClass } from '../CollectionClass';
-import { cellKey } from '../grid';
+import { cellKey, type Point } from '../grid';
 import { RESOURCE, ResTypeJudgment } from '../ManResClass';
 import { ResouMapData } from '../ResouMapData';
 import { ResouMapLogic } from '../ResouMapLogic';
@@ -26,6 +26,9 @@ const BOOKMARK_REPLIES = [
   API.ProtoQinHuangTreasure_TreasureQueryCollectionInfoReq,
   API.ProtoQinHuangTreasure_TreasureCollectionReq,
 ];
+
+/** Layer of the map file that contains the kinds of ground. */
+const GROUND_LAYER = 0;
 
 interface Appearance {
   name: string;
@@ -45,15 +48,21 @@ function showFigure(row: UiOf<'Resource/RMapCollectionPanel.lst_Corrlection_item
 }
 
 /** What a bookmark shows: the resource or monster on its cell, or the kind of ground if the cell is empty. */
-function appearanceOf({ ResTM: element, point, monsterName, monsterLeader }: CollectionClass): Appearance {
+function appearanceOf(bookmark: CollectionClass): Appearance {
+  const { ResTM: element, monsterName: name, monsterLeader: monster } = bookmark;
   const isResource = !!element && ResTypeJudgment(element.type) === RESOURCE;
   if (isResource) return { name: element.name, icon: ResConfig.getResouResTe(element.pic), monster: 0 };
-  if (monsterLeader) return { name: monsterName, icon: '', monster: monsterLeader };
-  const tile = ResouMapData.TiledResInt?.getXYZtoImgID(point.x, point.y, 0).id ?? 0;
-  const ground = ResouMapData.TextureMap.get(tile);
-  // Elements of a king war map have a name, but no row in the table of elements.
-  const name = monsterName || TemplateReader.getHlMapDefineName(ground?.fileName ?? '');
-  return { name, icon: ground?.url ?? '', monster: 0 };
+  if (monster) return { name, icon: '', monster };
+  const ground = groundAt(bookmark.point);
+  const nameOfGround = TemplateReader.getHlMapDefineName(ground?.fileName ?? '');
+  // Other elements of the king war have a name, but no picture of their own.
+  return { name: name || nameOfGround, icon: ground?.url ?? '', monster: 0 };
+}
+
+/** Picture of the kind of ground on a cell of the displayed map. */
+function groundAt({ x, y }: Point) {
+  const tile = ResouMapData.TiledResInt?.getXYZtoImgID(x, y, GROUND_LAYER).id ?? 0;
+  return ResouMapData.TextureMap.get(tile);
 }
 
 /** Window with the player's bookmarks. */

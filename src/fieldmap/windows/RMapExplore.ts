@@ -98,16 +98,13 @@ export class RMapExplore extends QF_Window<'Resource/RMapExplore'> {
   override onDisplay(param: RMapExploreParam | null = null): boolean {
     super.onDisplay(param);
     if (param?.isBack()) return false;
-    const { view } = this;
     this.param = param;
     this.kinds = exploreKinds();
-    for (const name of ['btn_ShowRes', 'text_num', 'com_item', 'lbl_stance'] as const)
-      view.getChild(name).visible = false;
+    this.hideResult();
     this.applySuggestion(param);
     this.listKinds();
-    const searchesForItem = !!param?.monsterLvS;
-    this.showSelection(searchesForItem);
-    view.getChild('text_target').text = TemplateReader.getLanguageById2(ROUND_TEXT, this.startName);
+    this.showSelection();
+    this.view.getChild('text_target').text = TemplateReader.getLanguageById2(ROUND_TEXT, this.startName);
     GameEventManager.onMsg(EXPLORE, this, this.ShowSelectedRes);
     // Hides the interface of the map below this window.
     makeRoom();
@@ -115,15 +112,20 @@ export class RMapExplore extends QF_Window<'Resource/RMapExplore'> {
     return true;
   }
 
-  /**
-   * Shows the selected kind and level. `keepsLevel`: the player searches for an item, so the level whose monsters drop
-   * the item is shown even if he cannot hunt them yet.
-   */
-  private showSelection(keepsLevel: boolean): void {
+  /** Hides the result of the last search. */
+  private hideResult(): void {
+    for (const name of ['btn_ShowRes', 'text_num', 'com_item', 'lbl_stance'] as const)
+      this.view.getChild(name).visible = false;
+  }
+
+  /** Shows the selected kind and level. */
+  private showSelection(): void {
     const suggestedLevel = this.SelectIdx;
     // Selects at most the highest level that the player can hunt.
     this.SelectedRes(this.SelectedResIdx);
-    if (keepsLevel) this.changeLevel(suggestedLevel - this.bar.value);
+    // A level whose monsters drop the wanted item is shown even if the player cannot hunt them yet.
+    const isLevelWanted = !!this.param?.monsterLvS;
+    if (isLevelWanted) this.changeLevel(suggestedLevel - this.bar.value);
   }
 
   private listKinds(): void {
@@ -146,19 +148,18 @@ export class RMapExplore extends QF_Window<'Resource/RMapExplore'> {
     if (param?.monsterLvS) this.selectMonsters(param.monsterLvS);
   }
 
-  /** Selects the lowest of these levels that the player can hunt. If all are too high for him, selects the highest. */
+  /**
+   * Selects the lowest of these levels that the player can hunt. If all are too high for him, selects the highest of
+   * them. If every level will do (`ANY_LEVEL`), selects the highest that he can hunt.
+   */
   private selectMonsters(levels: string): void {
     this.SelectedResIdx = MONSTERS_ROW;
     this.MonsterLvS = levelsOf(levels);
-    const highestHuntable = allowedLevel(this.kinds[MONSTERS_ROW]);
-    if (levels === ANY_LEVEL) {
-      this.SelectIdx = highestHuntable;
-      return;
-    }
-    // `MonsterLvS` begins with the highest level.
     const [highest] = this.MonsterLvS;
+    const highestHuntable = allowedLevel(this.kinds[MONSTERS_ROW]);
+    // The levels are sorted, highest first.
     const lowestHuntable = this.MonsterLvS.filter((level) => level <= highestHuntable).at(-1);
-    this.SelectIdx = lowestHuntable ?? highest;
+    this.SelectIdx = levels === ANY_LEVEL ? highestHuntable : (lowestHuntable ?? highest);
   }
 
   /** If the player wants an item, shows it and searches at once for a monster that drops it. */
@@ -262,16 +263,20 @@ export class RMapExplore extends QF_Window<'Resource/RMapExplore'> {
     this.showLevel();
   }
 
-  /** Shows the selected level, whether its monsters drop the wanted item, and which kind is suggested. */
+  /** Marks the selected kind if it is suggested to the player, and the row of the monsters if only they are suggested. */
+  private showSuggestions(): void {
+    const { isMonster: areMonstersSelected, IsSeleteMon: areMonstersSuggested } = this;
+    const isSuggestedRow = this.SelectedResIdx === this.SelectBookmarkIdx;
+    this.view.setPage('c_tx', isSuggestedRow || (areMonstersSelected && areMonstersSuggested));
+    const monstersRow = this.view.getChild('list_type').rowAt(MONSTERS_ROW)!;
+    monstersRow.setPage('c_state', !areMonstersSelected && areMonstersSuggested);
+  }
+
+  /** Shows the level that is set on the slider, and whether its monsters drop the wanted item. */
   private showLevel(): void {
     const level = Math.max(1, Math.round(this.bar.value));
     this.SelectIdx = level;
-    // `IsSeleteMon`: monsters are suggested too, because the player has enough stamina for a hunt.
-    const isSuggestedKind = this.SelectedResIdx === this.SelectBookmarkIdx || (this.isMonster && this.IsSeleteMon);
-    this.view.setPage('c_tx', isSuggestedKind);
-    const monstersRow = this.view.getChild('list_type').rowAt(MONSTERS_ROW)!;
-    // While another kind is selected, the row of the monsters shows that they are suggested too.
-    monstersRow.setPage('c_state', !this.isMonster && this.IsSeleteMon);
+    this.showSuggestions();
     const grip = this.bar.getChild('grip');
     grip.getChild('title').text = String(level);
     grip.getChild('com_lv').getChild('title').text = `${TemplateReader.getLanguageById(Text.LEVEL_WORD)}${level}`;
@@ -283,20 +288,18 @@ export class RMapExplore extends QF_Window<'Resource/RMapExplore'> {
   /** Finds the nearest element of the selected kind and level. Each further search finds the next one. */
   Explore(): void {
     this.ExploreNum++;
-    // By default, the first search ends the suggestion of a kind.
     const staysSuggested = this.param?.IsContinued;
-    if (!staysSuggested) {
-      this.SelectBookmarkIdx = NO_SUGGESTION;
-      this.showLevel();
-    }
+    if (!staysSuggested) this.endSuggestion();
     guideDone();
     this.wasForMonsters = this.isMonster;
-    ResouMapLogic.sendExploreQinHuangTreasure(
-      this.kinds[this.SelectedResIdx].id,
-      this.SelectIdx,
-      this.ExploreNum,
-      this.param?.heroUIdsStr,
-    );
+    const { SelectedResIdx: row, SelectIdx: level, ExploreNum: searchCount } = this;
+    ResouMapLogic.sendExploreQinHuangTreasure(this.kinds[row].id, level, searchCount, this.param?.heroUIdsStr);
+  }
+
+  /** No longer marks the kind that the caller of this window has suggested. */
+  private endSuggestion(): void {
+    this.SelectBookmarkIdx = NO_SUGGESTION;
+    this.showLevel();
   }
 
   /** The cell of the found element. */
@@ -312,10 +315,14 @@ export class RMapExplore extends QF_Window<'Resource/RMapExplore'> {
     const map = ResouMapData.TiledResInt;
     if (!cell || !map) return;
     const target = cellCentre(cell.x, cell.y);
+    // Height of the visible part of the map, in map pixels.
     const visibleHeight = map.globalToMapLocal(0, stage.height).y - map.globalToMapLocal(0, 0).y;
+    // The target appears above the middle of the screen, because this window covers the lower part.
     map.MapJumpToPixelPoint(target.x, target.y + visibleHeight * SHIFT_OF_TARGET);
     map.ShowSeleteIlluminate(cell.x, cell.y, true);
-    this.placeButton(target, map.globalToMapLocal(0, 0), stage.height / visibleHeight);
+    const corner = map.globalToMapLocal(0, 0);
+    const zoom = stage.height / visibleHeight;
+    this.placeButton(target, corner, zoom);
     view.getChild('text_num').visible = view.getChild('com_item').visible = this.dropsWantedItem;
     if (start) this.showDistance(start, target);
   }

@@ -128,9 +128,21 @@ export class RMapMyMarchingInfo extends QF_Window<'Resource/RMapMyMarchingInfo'>
   override onDisplay(record: MarchPanelData | null = null): boolean {
     super.onDisplay(record);
     this.HeroUIdsStr = record?.heroUIdsStr ?? '';
-    const { march, view } = this;
+    const { march } = this;
     if (!march || !ResouMapData.TiledResInt) return false;
+    this.prepareView(march);
+    this.update();
+    timer.loop(500, this, this.update);
     this.Marchstatus = march.status;
+    timer.loop(100, this, this.closeAfterChange);
+    GameEventManager.onMsg(Proto.API.ProtoGroups_GroupsGetHeroInfoReq, this, this.HeroInfoUpData);
+    PlayerGroupsLogic.sendGroupsGetHeroInfo(march.playerID, march.heroUIdsStr);
+    return true;
+  }
+
+  /** Shows what stays the same while the window is open. */
+  private prepareView(march: MarchingClass): void {
+    const { view } = this;
     this.ShowMarchingType = this.viewOf(march);
     view.setPage('c_Troop', this.ShowMarchingType);
     this.ShowSuppliesId = carriedIds();
@@ -141,12 +153,6 @@ export class RMapMyMarchingInfo extends QF_Window<'Resource/RMapMyMarchingInfo'>
     // would stay visible.
     view.getChild('Text_TroopNum').text = '';
     view.getChild('btn_autoset').visible = FunctionManage.inst.IsOpen(FunctionManageIdx.TROOPS_AUTO_QH);
-    this.update();
-    timer.loop(500, this, this.update);
-    timer.loop(100, this, this.watch);
-    GameEventManager.onMsg(Proto.API.ProtoGroups_GroupsGetHeroInfoReq, this, this.HeroInfoUpData);
-    PlayerGroupsLogic.sendGroupsGetHeroInfo(march.playerID, march.heroUIdsStr);
-    return true;
   }
 
   /** What the window shows. It depends on the owner of the march, and on whether the player can attack it. */
@@ -181,7 +187,7 @@ export class RMapMyMarchingInfo extends QF_Window<'Resource/RMapMyMarchingInfo'>
   }
 
   /** Closes the window when the march changes its status, for example when it arrives. */
-  private watch(): void {
+  private closeAfterChange(): void {
     const { march } = this;
     // The owner may send a returning march to a new target. The window stays open then.
     const isSentAgain = this.Marchstatus === MarchStatus.RETURNS && march?.status === MarchStatus.MOVES;
@@ -195,15 +201,14 @@ export class RMapMyMarchingInfo extends QF_Window<'Resource/RMapMyMarchingInfo'>
     this.update();
   }
 
-  /** Draws a hero of the march. Heroes of a hiding march are shown as "?" to enemies. */
+  /** Draws a place of the march: a hero, nothing, or "?" if the march hides its heroes from the player. */
   private showHero(index: number, row: UiOf<'Resource/march_hero'>): void {
     const { march } = this;
     if (!march) return;
     const hero = march.heroSInfo[index];
-    const isHiding = march.hideEndTime > CharData.time;
-    const isHidden = isHiding && VIEWS_WITHOUT_HIDDEN_HEROES.includes(this.ShowMarchingType);
-    const visiblePage = hero ? HeroPage.HERO : HeroPage.EMPTY;
-    row.setPage('c_Show', isHidden ? HeroPage.HIDDEN : visiblePage);
+    const page = hero ? HeroPage.HERO : HeroPage.EMPTY;
+    const areHeroesHidden = this.isHidingIn(VIEWS_WITHOUT_HIDDEN_HEROES, march);
+    row.setPage('c_Show', areHeroesHidden ? HeroPage.HIDDEN : page);
     row.offAll(this);
     if (!hero) {
       row.getChild('lod_bg').url = ComSlot.ICON_BG[1];
@@ -211,9 +216,14 @@ export class RMapMyMarchingInfo extends QF_Window<'Resource/RMapMyMarchingInfo'>
     }
     this.drawHero(row, hero);
     const isOfPlayer = march.playerID > 0;
-    const areDetailsHidden = isHiding && VIEWS_WITHOUT_HERO_DETAILS.includes(this.ShowMarchingType);
+    const areDetailsHidden = this.isHidingIn(VIEWS_WITHOUT_HERO_DETAILS, march);
     if (isOfPlayer && !areDetailsHidden)
       row.onClick(this, () => ChatLogic.sendViewHeroInfo({ playerUID: march.playerID, heroUID: hero.uid }));
+  }
+
+  /** Whether the march is hiding, and the window shows one of these views. */
+  private isHidingIn(views: readonly MarchView[], march: MarchingClass): boolean {
+    return march.hideEndTime > CharData.time && views.includes(this.ShowMarchingType);
   }
 
   /** Draws the portrait of a hero with his health, level, stars and quality. */

@@ -275,18 +275,25 @@ export class RMapSmallMap extends QF_Window<'Resource/RMapSmallMap'> {
   private uncoverNames(): void {
     for (const castle of this.places.children as UiOf<'Resource/SmallMapBirthObj'>[]) {
       const name = castle.getChild('text_name');
-      // A chest covers the name if their middles are closer than this in both directions.
-      const room = { x: name.textWidth / 2 + HALF_MARK_SIZE, y: name.height / 2 + HALF_MARK_SIZE };
-      const isFree = ({ x, y }: Point) => {
-        const covers = (chest: Point) =>
-          Math.abs(chest.x - castle.x - x) < room.x && Math.abs(chest.y - castle.y - y) < room.y;
-        return !this.boxes.children.some(covers);
-      };
+      const distance = name.textWidth / 2 + HALF_MARK_SIZE;
+      // The name goes towards the middle of the map, where it has room.
       const isInRightHalf = castle.x > this.picture.width / 2;
-      const beside = { x: isInRightHalf ? -room.x : room.x, y: MARK_Y };
-      const offset = [NAME_BELOW, NAME_ABOVE, beside].find(isFree) ?? NAME_BELOW;
-      name.setXY((castle.width - name.width) / 2 + offset.x, (castle.height - name.height) / 2 + offset.y);
+      const beside = { x: isInRightHalf ? -distance : distance, y: MARK_Y };
+      const freeOffset = [NAME_BELOW, NAME_ABOVE, beside].find((offset) => !this.isNameCovered(castle, offset));
+      const { x, y } = freeOffset ?? NAME_BELOW;
+      name.setXY((castle.width - name.width) / 2 + x, (castle.height - name.height) / 2 + y);
     }
+  }
+
+  /** Whether a chest would cover the name of a castle. `x` and `y`: distance of the name from the castle. */
+  private isNameCovered(castle: UiOf<'Resource/SmallMapBirthObj'>, { x, y }: Point): boolean {
+    const name = castle.getChild('text_name');
+    // A chest covers the name if their middles are closer than this in both directions.
+    const width = name.textWidth / 2 + HALF_MARK_SIZE;
+    const height = name.height / 2 + HALF_MARK_SIZE;
+    return this.boxes.children.some(
+      (chest) => Math.abs(chest.x - castle.x - x) < width && Math.abs(chest.y - castle.y - y) < height,
+    );
   }
 
   /** Moves the frame around the part of the map that is on the screen. */

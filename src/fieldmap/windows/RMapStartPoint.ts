@@ -6,6 +6,7 @@ import { Text } from '../../core/texts';
 import { TemplateReader } from '../../core/TemplateReader';
 import { LegionData } from '../../legion/LegionData';
 import { LegionLogic } from '../../legion/LegionLogic';
+import { IN_WINDOW } from '../../legion/legionNames';
 import { CrossServerLogic } from '../../pvp/CrossServerLogic';
 import { QF_Window } from '../../ui/framework/QF_Window';
 import { ResouMapData } from '../ResouMapData';
@@ -39,6 +40,18 @@ function legionAsHolder(uid: number): Holder | null {
   return { name, flag: legion.strFlagInfo, legion: legion.nUID };
 }
 
+/** The king of the server that has an area, and his legion. Null if the server has no king. */
+function rulerOf(details: RMapStartPointData['ext']): Holder | null {
+  if (!details?.factionUid) return null;
+  return { name: details.factionName, king: details.playerName, flag: details.factionIconStr };
+}
+
+/** Title of an area of the treasure map: the name of the server that has it. */
+function treasureTitle(areaName: string, server?: number): string {
+  if (server) return CrossServerLogic.inst.getServiceName(server);
+  return areaName || TemplateReader.getLanguageById(FREE_AREA_TEXT);
+}
+
 function pageOf(family: Family): HolderPage {
   if (family === Family.TREASURE) return HolderPage.TREASURE;
   return family === Family.FOUR_SERVERS ? HolderPage.FOUR_SERVERS : HolderPage.KING_WAR;
@@ -65,28 +78,14 @@ export class RMapStartPoint extends QF_Window<'Resource/RMapStartPoint'> {
 
   /** Shows the name of the area, and who holds it: a server on the treasure map, a legion or server in the king war. */
   private updata({ ext: details }: RMapStartPointData): void {
+    const family = ResouMapData.inst.getMapType();
     const area = ResouMapData.getBirthStatus().get(this.BirthID);
     const areaName = area?.name ?? '';
-    const holderUid = area?.factionUid ?? 0;
-    const family = ResouMapData.inst.getMapType();
-    // The king of the server that has the area, and his legion. Null if the server has no king.
-    const ruler: Holder | null = details?.factionUid
-      ? { name: details.factionName, king: details.playerName, flag: details.factionIconStr }
-      : null;
-    if (family === Family.TREASURE) {
-      const title = details?.serverId
-        ? CrossServerLogic.inst.getServiceName(details.serverId)
-        : areaName || TemplateReader.getLanguageById(FREE_AREA_TEXT);
-      this.show(title, ruler, family);
-      return;
-    }
-    if (family === Family.KING_WAR) {
-      this.show(areaName, legionAsHolder(holderUid), family);
-      return;
-    }
-    // In wars between servers, `holderUid` is the id of a server.
-    if (holderUid) this.showServer(holderUid, ruler, family);
-    else this.show(areaName, ruler, family);
+    if (family === Family.TREASURE) this.show(treasureTitle(areaName, details?.serverId), rulerOf(details), family);
+    else if (family === Family.KING_WAR) this.show(areaName, legionAsHolder(area?.factionUid ?? 0), family);
+    // In wars between servers, `factionUid` is the id of a server.
+    else if (area?.factionUid) this.showServer(area.factionUid, rulerOf(details), family);
+    else this.show(areaName, rulerOf(details), family);
   }
 
   /** Shows the server that holds the area in a war between servers. The war of four servers also names its king. */
@@ -98,19 +97,25 @@ export class RMapStartPoint extends QF_Window<'Resource/RMapStartPoint'> {
     else this.show(name, ruler && { ...ruler, flag, name: servers.asPlayersKnow(ruler.name) }, family);
   }
 
-  /** Shows the name, king and flag of the holder, or that nobody holds the area. */
+  /** Shows the name, king and flag of the holder, or that no legion or no server holds the area. */
   private show(title: string, holder: Holder | null, family: Family): void {
     const { view } = this;
-    const isOfLegions = family === Family.KING_WAR;
     view.getChild('text_title').text = title;
     view.setPage('c_type', pageOf(family));
-    view.setPage('c_sever', !holder && !isOfLegions);
-    view.setPage('c_legion', !holder && isOfLegions);
-    if (!holder) return;
-    view.getChild('text_kingname').text = holder.king ?? '';
-    view.getChild('text_nolegion').text = holder.name;
-    const flag = view.getChild('btn_legion');
-    flag.setPage('type', ORDINARY_FLAG);
-    LegionLogic.updateLeginFlag(flag, holder.flag, false, holder.legion);
+    const isForLegions = family === Family.KING_WAR;
+    const lacksServer = !holder && !isForLegions;
+    const lacksLegion = !holder && isForLegions;
+    view.setPage('c_sever', lacksServer);
+    view.setPage('c_legion', lacksLegion);
+    if (holder) this.showHolder(holder);
+  }
+
+  private showHolder({ name, king = '', flag, legion }: Holder): void {
+    const { view } = this;
+    view.getChild('text_kingname').text = king;
+    view.getChild('text_nolegion').text = name;
+    const flagButton = view.getChild('btn_legion');
+    flagButton.setPage('type', ORDINARY_FLAG);
+    LegionLogic.updateLeginFlag(flagButton, flag, IN_WINDOW, legion);
   }
 }

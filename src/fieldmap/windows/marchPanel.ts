@@ -91,16 +91,21 @@ interface Purchase {
   use: () => void;
 }
 
-/** Uses an item, or offers to buy it for gold if the player has none. */
+/** Uses an item. If the player has none, offers to use one for gold, which the server then takes instead of the item. */
 export function useOrBuy({ title, item, price, popupID, use }: Purchase): void {
-  if (BagData.inst.getItemNum(item)) use();
-  else if (!CharData.isShortOfGold(price))
-    openPanel(PanelManageIdx.COMMON_MESSAGEBOX, {
-      state: popupID ? MessageBoxKind.HIDEABLE_QUESTION : MessageBoxKind.QUESTION,
-      title: TemplateReader.getLanguageById(title),
-      content: TemplateReader.getLanguageById2(Text.ASK_BUY_FOR_GOLD, price, itemName(item)),
-      popupID,
-      price,
-      okHandler: Callback.of(null, use),
-    });
+  const hasItem = BagData.inst.getItemNum(item) > 0;
+  if (hasItem) {
+    use();
+    return;
+  }
+  // If the player has too little gold, `isShortOfGold` offers to buy some.
+  if (CharData.isShortOfGold(price)) return;
+  openPanel(PanelManageIdx.COMMON_MESSAGEBOX, {
+    state: popupID ? MessageBoxKind.HIDEABLE_QUESTION : MessageBoxKind.QUESTION,
+    title: TemplateReader.getLanguageById(title),
+    content: TemplateReader.getLanguageById2(Text.ASK_BUY_FOR_GOLD, price, itemName(item)),
+    popupID,
+    price,
+    okHandler: Callback.of(null, use),
+  });
 }

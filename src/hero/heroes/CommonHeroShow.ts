@@ -70,22 +70,20 @@ const GRADES: Record<number, string> = { 2: 'B', 3: 'A', 4: 'S', 5: 'SS', 6: 'SS
 export const getHeroPotential = (potential: number | string): string => GRADES[Number(potential)] ?? 'SSSSSSS';
 
 /**
- * The skills that a troop type can get by refinement, in their awakened form: its main skill, and the others in the order
- * in which this window shows them. `refining` (column `sk1`) has groups of skills, "skill,skill|skill|…". The main skill
- * is the first one of the third group, or `defaultSkill` if there is no such group.
+ * The skills that a troop type can get by refinement, in their awakened form. `refining` (column `sk1`) has groups of
+ * skills, "skill,skill|skill|…". The main skill is the first one of the third group, or `defaultSkill` if there is no
+ * such group.
  */
 export function troopSkills(refining: string, defaultSkill: number): { main: number; others: number[] } {
+  const awakenedId = (skill: string) => 100 * Number(skill) + AWAKENED_ENDING;
   const groups = refining
     .split('|')
     .filter(Boolean)
-    .map((group) => splitList(group).map((skill) => 100 * Number(skill) + AWAKENED_ENDING));
-  return {
-    main: groups[MAIN_SKILL_GROUP]?.[0] ?? defaultSkill,
-    others: groups
-      .filter((_group, index) => index !== MAIN_SKILL_GROUP)
-      .flat()
-      .reverse(),
-  };
+    .map((group) => splitList(group).map(awakenedId));
+  const mainGroup = groups[MAIN_SKILL_GROUP];
+  const otherSkills = groups.filter((group) => group !== mainGroup).flat();
+  // The window lists the last skill first.
+  return { main: mainGroup?.[0] ?? defaultSkill, others: otherSkills.reverse() };
 }
 
 /** Window that shows a hero or a troop type that the player has just won. */
@@ -260,13 +258,19 @@ export class CommonHeroShow extends QF_Dialog<'Common/Pubheroshow'> {
     this.removeFigure();
     this.showHead(troopRow, troopRow.quality, troopRow.initStar);
     const troop = this.findTroop();
-    const firstSkill = Number(troop?.skills?.[0]) || 0;
-    const { main, others } = troopSkills(troop?.armyData?.sk1 ?? troopRow.sk1, firstSkill);
+    const possibleSkills = troop?.armyData?.sk1 ?? troopRow.sk1;
+    const normalAttack = Number(troop?.skills?.[0]) || 0;
+    const { main, others } = troopSkills(possibleSkills, normalAttack);
     this.listTroopSkills(others);
-    showTroopSkill(view.getChild('com_skill').getChild('comSlot'), `${ComSlot.A_SKILLS}:${main}:1`);
-    view.getChild('text_skillname').text = TemplateReader.getTemplateById(TemplateReader.ARMYSKILL, main)?.name ?? '';
-    view.getChild('text_des_army').text = CampData.inst.getactParam(main);
+    this.showMainSkill(main);
     view.getChild('lod_army').url = ResConfig.getArmyAllBodyUrl(this.m_nTempleID);
+  }
+
+  private showMainSkill(skill: number): void {
+    const { view } = this;
+    showTroopSkill(view.getChild('com_skill').getChild('comSlot'), `${ComSlot.A_SKILLS}:${skill}:1`);
+    view.getChild('text_skillname').text = TemplateReader.getTemplateById(TemplateReader.ARMYSKILL, skill)?.name ?? '';
+    view.getChild('text_des_army').text = CampData.inst.getactParam(skill);
   }
 
   private listTroopSkills(skills: readonly number[]): void {
@@ -352,20 +356,10 @@ export class CommonHeroShow extends QF_Dialog<'Common/Pubheroshow'> {
    * fights at the same range, and highlights the button that gives him troops.
    */
   private bindTroops(armyId: number): void {
-    const fightsFar = this.troopRow.job > GameDataConfig.CLOSE_HERO_MAX;
+    const range = this.troopRow.job > GameDataConfig.CLOSE_HERO_MAX ? HeroRange.FAR : HeroRange.CLOSE;
     const isHeroWindowOpen = ManageBasis.PanelManage.IsPanelShow(PanelManageIdx.HERO_CAMP_UI);
-    if (isHeroWindowOpen) {
-      const isButtonHighlighted = true;
-      const range = fightsFar ? HeroRange.FAR : HeroRange.CLOSE;
-      GameEventManager.event(GameEventType.ARMY_GET_HERO_EVENT, [isButtonHighlighted, range, armyId]);
-    } else
-      openPanel(PanelManageIdx.HERO_CAMP_UI, {
-        selectSingle: 1,
-        isShowGuideFrame: true,
-        // `selectTopJobPt` selects a hero who fights at close range, `selectTopBackPt` any other hero.
-        ...(fightsFar ? { selectTopBackPt: 1 } : { selectTopJobPt: 1 }),
-        bindArmyID: armyId,
-      });
+    if (isHeroWindowOpen) suggestInOpenWindow(range, armyId);
+    else openWithSuggestion(range, armyId);
     this.close();
   }
 
@@ -400,6 +394,23 @@ export class CommonHeroShow extends QF_Dialog<'Common/Pubheroshow'> {
     rating.SHOW_COMMON_WELL_COMMENT = -1;
     ManageBasis.PanelManage.showPanel(PanelManageIdx.COMMON_WELL_COMMENT, due);
   }
+}
+
+/** Lets the open hero window show a hero who fights at this range, and highlight the button that gives him the troops. */
+function suggestInOpenWindow(range: HeroRange, armyId: number): void {
+  const isButtonHighlighted = true;
+  GameEventManager.event(GameEventType.ARMY_GET_HERO_EVENT, [isButtonHighlighted, range, armyId]);
+}
+
+/** Opens the hero window with a hero who fights at this range, and with the highlighted button. */
+function openWithSuggestion(range: HeroRange, armyId: number): void {
+  const wantedHero = range === HeroRange.CLOSE ? { selectTopJobPt: 1 } : { selectTopBackPt: 1 };
+  openPanel(PanelManageIdx.HERO_CAMP_UI, {
+    selectSingle: 1,
+    isShowGuideFrame: true,
+    ...wantedHero,
+    bindArmyID: armyId,
+  });
 }
 
 function showTroopSkill(slot: UiOf<'Common/Com_Slot_Default'>, entry: string): void {

@@ -76,6 +76,8 @@ const SKILL_PLACES = [1, 2, 3, 4];
 /** Milliseconds after a reply until a window shows where to get experience books. */
 const MS_UNTIL_BOOK_HINT = 400;
 const MS_UNTIL_BOOK_HINT_AFTER_LEVEL = 550;
+/** Reason for which the statistics receive a hero: a raised skill. */
+const SKILL_RAISED = '升技能';
 /** Number of levels gained at once after which the player gets no hint about experience books. */
 const MANY_LEVELS = 10;
 
@@ -349,12 +351,17 @@ export class HeroData {
     if (!hero) return;
     HeroData.inst.preSkillLv = hero.FSkLv[place - 1];
     HeroData.setSkillLevel(hero, place, serverLevel);
-    // The skill page shows the effect of a single level without this event.
-    const isSingleLevel = HeroData.inst.skillUpType === 0;
-    if (isSingleLevel) return;
-    GameEventManager.event(GameEventType.HERO_SKILL_CLICK, [place, hero, SkillKind.BATTLE]);
-    // The statistics leave out skills that have reached the hero's level.
-    if (hero.FSkLv[place - 1] < hero.lv) heroRecord.sendStatistics(hero, '升技能');
+    const hasGainedSeveralLevels = HeroData.inst.skillUpType !== 0;
+    if (hasGainedSeveralLevels) HeroData.reportSkill(hero, place, SkillKind.BATTLE, hero.FSkLv[place - 1]);
+  }
+
+  /**
+   * Reports that a skill has gained several levels at once: to the skill page, which plays an effect, and to the
+   * statistics, unless the skill has reached the hero's level.
+   */
+  private static reportSkill(hero: HeroDataClass, place: number, kind: SkillKind, level: number): void {
+    GameEventManager.event(GameEventType.HERO_SKILL_CLICK, [place, hero, kind]);
+    if (level < hero.lv) heroRecord.sendStatistics(hero, SKILL_RAISED);
   }
 
   /** Stores the battle skills that the player has raised with one tap. `serverLevels` has the new levels by place. */
@@ -368,7 +375,7 @@ export class HeroData {
       HeroData.setSkillLevel(hero, place, serverLevel);
       GameEventManager.event(GameEventType.HERO_SKILL_CLICK, [place, hero, SkillKind.BATTLE]);
     }
-    heroRecord.sendStatistics(hero, '升技能');
+    heroRecord.sendStatistics(hero, SKILL_RAISED);
   }
 
   /** Stores a raised skill that works while the hero is stationed. `place` is counted from 1. */
@@ -377,12 +384,8 @@ export class HeroData {
     if (!hero) return;
     HeroData.inst.preSkillSLv = hero.ASkLv[place - 1];
     hero.ASkLv[place - 1] = level;
-    // The skill page shows the effect of a single level without this event.
-    const isSingleLevel = HeroData.inst.skillSUpType === 0;
-    if (isSingleLevel) return;
-    GameEventManager.event(GameEventType.HERO_SKILL_CLICK, [place, hero, SkillKind.STATIONED]);
-    // The statistics leave out skills that have reached the hero's level.
-    if (level < hero.lv) heroRecord.sendStatistics(hero, '升技能');
+    const hasGainedSeveralLevels = HeroData.inst.skillSUpType !== 0;
+    if (hasGainedSeveralLevels) HeroData.reportSkill(hero, place, SkillKind.STATIONED, level);
   }
 
   /** Stores which training slots of a hero are filled (1) now. The training page plays an effect at the changed ones. */
@@ -405,28 +408,22 @@ export class HeroData {
    * If another hero led the new troops, the two heroes have exchanged theirs, and `heroStatus` has both heroes.
    */
   static setHeroArmy({ heroStatus: statusTexts }: Pick<Reply<'ProtoHero_HeroBindArmyReq'>, 'heroStatus'>): void {
-    let chosenHero = 0;
-    let otherHero = 0;
-    let newTroop = 0;
-    let otherTroop = 0;
+    const changes: { hero: HeroDataClass; troop: number; troopUid: number }[] = [];
     for (const [uid, text] of Object.entries(statusTexts)) {
       const hero = ownHeroes.getHeroByUid(uid);
       if (!hero) continue;
       const status = heroStatus.formatHeroStatus(text, hero.id);
       const { armyDefId: troop = 0, armyUId: troopUid = 0 } = status;
-      const isChosenHero = Number(uid) === HeroData.HeroBindUID;
-      if (isChosenHero) {
-        chosenHero = hero.id;
-        newTroop = troop;
-      } else {
-        otherHero = hero.id;
-        // `ArmyUidToId` returns 0 for troops that are not stored yet.
-        otherTroop = HeroData.HeroBindArmyID = ManageBasis.classes.CampData.inst.ArmyUidToId(troopUid) || troop;
-      }
       heroStatus.storeStatus(hero, status);
       heroTroops.setTroopOfHero(hero, troop);
+      changes.push({ hero, troop, troopUid });
     }
-    heroTroops.setTips(chosenHero, otherHero, newTroop, otherTroop);
+    const chosen = changes.find(({ hero }) => hero.uid === HeroData.HeroBindUID);
+    const other = changes.findLast(({ hero }) => hero.uid !== HeroData.HeroBindUID);
+    // `ArmyUidToId` returns 0 for troops that are not stored yet.
+    const otherTroop = other ? ManageBasis.classes.CampData.inst.ArmyUidToId(other.troopUid) || other.troop : 0;
+    if (other) HeroData.HeroBindArmyID = otherTroop;
+    heroTroops.setTips(chosen?.hero.id ?? 0, other?.hero.id ?? 0, chosen?.troop ?? 0, otherTroop);
   }
 
   // Sorting and queries

@@ -21,6 +21,7 @@ import { Proto, type Reply } from '../../proto/Proto';
 import { PubLogic } from '../../recruit/PubLogic';
 import { RechargeLogic } from '../../shop/RechargeLogic';
 import { showRewards } from '../../ui/widgets/showRewards';
+import { ArmyClassData } from '../troops/ArmyClassData';
 import { CampData } from '../troops/CampData';
 import { CampLogic } from '../troops/CampLogic';
 import { shareLocks } from '../troops/sharedLocks';
@@ -70,6 +71,11 @@ const REQUESTS_WITHOUT_FLOATING_TEXT: readonly number[] = [
 
 const TRAINING_REQUESTS: readonly number[] = [API.ProtoHero_HeroTrainReq, API.ProtoHero_HeroOneKeyTrainReq];
 
+/** Whether changed attributes of the player's heroes appear as floating texts. */
+function allowFloatingTexts(areAllowed: boolean): void {
+  HeroData.inst.isFloatWorld = areAllowed;
+}
+
 /** Id of the hero with whom a skill is exchanged, from "hero:end of the waiting time". */
 const partnerOf = (exchange: string | undefined): number => Number(exchange?.split(':')[0]);
 
@@ -87,13 +93,13 @@ export class HeroLogic {
 
   static clearData(): void {
     GameEventManager.off(GameEventType.REQUEST_FAILED, HeroLogic, HeroLogic.requestFailed);
-    HeroData.inst.isFloatWorld = true;
+    allowFloatingTexts(true);
     HeroData.isTraining = false;
     for (const id of Object.keys(HeroLogic.getHeroMap)) delete HeroLogic.getHeroMap[id];
   }
 
   private static requestFailed(code: number): void {
-    if (REQUESTS_WITHOUT_FLOATING_TEXT.includes(code)) HeroData.inst.isFloatWorld = true;
+    if (REQUESTS_WITHOUT_FLOATING_TEXT.includes(code)) allowFloatingTexts(true);
     if (TRAINING_REQUESTS.includes(code)) HeroData.isTraining = false;
   }
 
@@ -112,7 +118,7 @@ export class HeroLogic {
     const isSent = Requests.send(code, body, { once: heroUid ?? true, context, guide, wait });
     if (!isSent) return;
     // The reply, or a failure, resets both values.
-    if (REQUESTS_WITHOUT_FLOATING_TEXT.includes(code)) HeroData.inst.isFloatWorld = false;
+    if (REQUESTS_WITHOUT_FLOATING_TEXT.includes(code)) allowFloatingTexts(false);
     if (TRAINING_REQUESTS.includes(code)) HeroData.isTraining = true;
   }
 
@@ -302,14 +308,16 @@ export class HeroLogic {
   static recvHeroUpRankReq(reply: Reply<'ProtoHero_HeroUpRankReq'>): void {
     guideDone();
     const request = Requests.answered as { heroUid: number; before: Record<string, number> } | undefined;
+    // Without a request, the reply came too late.
     if (request) {
-      // Restores the attributes from before this request, because a request for another hero may have replaced them.
-      // The window with the gains compares them with the new attributes.
+      // The window with the gains compares these attributes with the new ones. A request for another hero may have
+      // replaced them.
       HeroData.HeroPrePropstar = request.before;
       HeroData.HeroUpRank(request.heroUid, reply.openSkill, reply.openSkillS);
     }
-    HeroData.oneKeyAdd = reply.upRankCount;
-    HeroData.inst.isFloatWorld = true;
+    const { upRankCount: itemsBoughtToday } = reply;
+    HeroData.oneKeyAdd = itemsBoughtToday;
+    allowFloatingTexts(true);
     GameEventManager.eventMsg(API.ProtoHero_HeroUpRankReq, reply);
     GameEventManager.event(GameEventType.HERO_TRAIN_UPDATA);
   }
@@ -320,7 +328,7 @@ export class HeroLogic {
     HeroData.HeroPrePropstar = (Requests.answered as Record<string, number> | undefined) ?? HeroData.HeroPrePropstar;
     HeroData.HeroStarUP(uid, reply.star, reply.openSkill, reply.openSkillS);
     HeroLogic.refreshPartners(uid);
-    HeroData.inst.isFloatWorld = true;
+    allowFloatingTexts(true);
     GameEventManager.eventMsg(API.ProtoHero_HeroUpStarReq, reply);
   }
 
@@ -345,14 +353,14 @@ export class HeroLogic {
   static recvHeroUpFate(reply: Reply<'ProtoHero_HeroUpgradeHeroYuanLvReq'>): void {
     const request = Requests.answered as { heroYuanUid: number; shown: FateShown } | undefined;
     if (request) HeroData.setHeroFateLvAdd(request.heroYuanUid, request.shown);
-    HeroData.inst.isFloatWorld = true;
+    allowFloatingTexts(true);
     GameEventManager.eventMsg(API.ProtoHero_HeroUpgradeHeroYuanLvReq, reply);
     GameEventManager.event(GameEventType.HERO_FATE_UPDATA);
     guideDone();
   }
 
   static recvActivateTalent(reply: Reply<'ProtoHero_HeroActivateTalentReq'>): void {
-    HeroData.inst.isFloatWorld = true;
+    allowFloatingTexts(true);
     const hero = HeroData.getHeroByUid(num(reply.heroUid));
     if (!hero) return;
     Object.assign(HeroData.inst, { lastSite: hero.talentSite, upTalentHeroId: hero.id });
@@ -362,19 +370,16 @@ export class HeroLogic {
 
   /** Two heroes have exchanged their skills in one place, or have ended the exchange. */
   static recvHeroResonanceResp(reply: Reply<'ProtoHero_HeroResonanceReq'>): void {
-    // An exchange is "other hero:end of the waiting time".
-    const { skillIndex, resonanceSks: exchange } = reply;
+    const { skillIndex: place, resonanceSks: exchange } = reply;
     const hero = HeroData.getHeroByUid(num(reply.heroUid));
     if (!hero) return;
-    // The reply that ends an exchange may lack `resonanceUid`. Read the other hero's id from `hero.resonanceSks` then,
-    // before `setHeroSk` overwrites this entry.
-    const partner = HeroData.HeroUidToId(num(reply.resonanceUid)) || partnerOf(hero.resonanceSks[skillIndex - 1]);
-    const typeOfRequest = Requests.answered;
-    const hasEnded = typeOfRequest === ENDS_EXCHANGE;
-    HeroData.setHeroSk(hero.id, skillIndex, exchange);
-    // After the end of the exchange, both heroes wait equally long.
+    const hasEnded = Requests.answered === ENDS_EXCHANGE;
+    // The reply that ends an exchange may lack `resonanceUid`. The stored exchange still names the other hero.
+    const partner = HeroData.HeroUidToId(num(reply.resonanceUid)) || partnerOf(hero.resonanceSks[place - 1]);
+    // An exchange is stored as "other hero:end of the waiting time". After its end, both heroes wait equally long.
     const exchangeOfPartner = hasEnded ? exchange : `${hero.id}:0`;
-    if (partner) HeroData.setHeroSk(partner, skillIndex, exchangeOfPartner);
+    HeroData.setHeroSk(hero.id, place, exchange);
+    if (partner) HeroData.setHeroSk(partner, place, exchangeOfPartner);
     if (!hasEnded) openPanel(PanelManageIdx.HERO_SKCHANGE_UPGRADE, { resp: reply });
     GameEventManager.eventMsg(API.ProtoHero_HeroResonanceReq, reply);
   }
@@ -400,7 +405,7 @@ export class HeroLogic {
   }
 
   static recvUpJobLv(reply: Reply<'ProtoHero_HeroUpJobLvReq'>): void {
-    HeroData.inst.isFloatWorld = true;
+    allowFloatingTexts(true);
     HeroLogic.takeJob(reply.heroUid, reply.jobStr);
     GameEventManager.eventMsg(API.ProtoHero_HeroUpJobLvReq, reply);
   }
@@ -451,16 +456,15 @@ export class HeroLogic {
    */
   private static lastDuplicateId = 0;
 
-  /** Called when the player wins a hero, also one whom he already has. A new hero's record arrives after this message. */
+  /**
+   * Called when the player wins a hero, also one whom he already has (`haveGot`). A new hero's record arrives after this
+   * message.
+   */
   static recvNewHero({ heroDefId, haveGot: wasOwned }: Reply<'ProtoHero_HeroNewHeroReq'>): void {
     const isNew = !HeroData.getHeroAttributes(heroDefId);
     // The window for won heroes reads here whether the hero is new or a duplicate.
     HeroLogic.getHeroMap[heroDefId] = isNew;
-    if (isNew) {
-      // Marks the hero as new in lists, until the player has looked at him.
-      HeroData.newHeroID = heroDefId;
-      HeroData.newActiveHeroID[heroDefId] = true;
-    }
+    if (isNew) HeroLogic.markAsNew(heroDefId);
     HeroLogic.showWonHero(heroDefId, isNew);
     const hero = TemplateReader.getTemplateById(TemplateReader.HERO, heroDefId);
     if (!hero) return;
@@ -468,23 +472,34 @@ export class HeroLogic {
     if (!wasOwned) ManageBasis.DataStatistics?.HeroAmyGet(hero, '英雄');
   }
 
-  /**
-   * Opens the window for a won hero, except in the tavern, which shows its heroes itself, and in battles. Several
-   * duplicates of a hero, won at once, open the window only once.
-   */
+  /** Marks the hero as new in lists, until the player has looked at him. */
+  private static markAsNew(heroId: number): void {
+    HeroData.newHeroID = heroId;
+    HeroData.newActiveHeroID[heroId] = true;
+  }
+
+  /** Opens the window for a won hero, except in battles and in the tavern, which shows its heroes itself. */
   private static showWonHero(heroId: number, isNew: boolean): void {
     const { PanelManage, SceneManage } = ManageBasis;
-    const isRepeatedDuplicate =
-      heroId === HeroLogic.lastDuplicateId && PanelManage.IsPanelShow(PanelManageIdx.COMMON_HERO_SHOW, true);
     const isInTavern =
       PanelManage.IsPanelShow(PanelManageIdx.PUB_DLG) || PanelManage.IsPanelShow(PanelManageIdx.PUB_SHOW);
     const isInBattle = SceneManage.CurrSceneID === SceneType.BATTLE;
-    if (isRepeatedDuplicate || isInTavern || isInBattle) {
+    if (isInTavern || isInBattle || HeroLogic.isShowingDuplicate(heroId)) {
       console.debug('no show it');
       return;
     }
     HeroLogic.lastDuplicateId = isNew ? 0 : heroId;
     openPanel(PanelManageIdx.COMMON_HERO_SHOW, { heroID: heroId, isNew });
+  }
+
+  /**
+   * Whether the window for won heroes already shows the hero as a duplicate, or is loading. Several duplicates won at once
+   * open it only once.
+   */
+  private static isShowingDuplicate(heroId: number): boolean {
+    const countsLoading = true;
+    const isWindowOpen = ManageBasis.PanelManage.IsPanelShow(PanelManageIdx.COMMON_HERO_SHOW, countsLoading);
+    return isWindowOpen && heroId === HeroLogic.lastDuplicateId;
   }
 
   /** While the activity for hero sets runs, shows a message for each set to which the player can add the new hero. */
@@ -591,16 +606,12 @@ export class HeroLogic {
    */
   static isShowRedPoint(): boolean {
     const hasFreeTroops = HeroData.HeroGetArmyNum();
-    const hasTroopGroups = isOpen(FunctionManageIdx.TROOPS);
     // Until the player can form troop groups, free troops are enough for a dot. Later a hero in a group must need them.
-    const areTroopsEnough = hasFreeTroops && !hasTroopGroups;
-    const canHelpGroups = hasFreeTroops && hasTroopGroups;
-    return (
-      HeroLogic.getNoTownedHero(1).length > 0 ||
-      Object.values(HeroData.getHero()).some((hero) => HeroLogic.hasRedDot(hero, canHelpGroups)) ||
-      areTroopsEnough ||
-      HeroData.islevelWuSheng()
-    );
+    if (hasFreeTroops && !isOpen(FunctionManageIdx.TROOPS)) return true;
+    const canActivateHero = HeroLogic.getNoTownedHero(1).length > 0;
+    if (canActivateHero) return true;
+    const canImproveHero = Object.values(HeroData.getHero()).some((hero) => HeroLogic.hasRedDot(hero, hasFreeTroops));
+    return canImproveHero || HeroData.islevelWuSheng();
   }
 
   /** Whether the player can improve the hero, or give him troops if there are free ones. */
@@ -608,21 +619,23 @@ export class HeroLogic {
     const tabs = HeroData.btnSelectVis(hero);
     if (!tabs.length) return false;
     if (HeroData.getCanStarUP(hero) || HeroData.isShowQualityRedDot(hero)) return true;
-    // The other upgrades count only for heroes who fight in the player's troop groups.
-    if (!HeroLogic.isBelongForce(hero.id)) return false;
-    if (hasFreeTroops && !hero.itArmy) return true;
-    const isBestFive = HeroData.isBestFive(hero.id);
-    return tabs.some((tab) => {
-      const canHaveDot = isBestFive || TABS_MARKED_FOR_ALL_HEROES.includes(tab);
-      return canHaveDot && HeroData.HeroGetRed(tab, hero);
-    });
+    // All other improvements count only for heroes who fight in the player's troop groups.
+    const isInTroopGroup = HeroLogic.isBelongForce(hero.id);
+    if (!isInTroopGroup) return false;
+    const needsTroops = !hero.itArmy;
+    if (needsTroops && hasFreeTroops) return true;
+    const isAmongStrongestFive = HeroData.isBestFive(hero.id);
+    const markedTabs = isAmongStrongestFive ? tabs : tabs.filter((tab) => TABS_MARKED_FOR_ALL_HEROES.includes(tab));
+    return markedTabs.some((tab) => HeroData.HeroGetRed(tab, hero));
   }
 
-  /** For developers: refines the first troop type with a value below its maximum. Returns false if there is none. */
+  /**
+   * For developers: refines the first troop type that has at least 2 stars and a value below its maximum. Returns false
+   * if there is none.
+   */
   static GMHeroCampRefinement2(): boolean {
-    const troop = CampData.inst
-      .getArmyData()
-      .find((troopType) => troopType.star >= 2 && fullValues(troopType).includes(false));
+    const canBeRefined = (troop: ArmyClassData) => troop.star >= 2 && fullValues(troop).includes(false);
+    const troop = CampData.inst.getArmyData().find(canBeRefined);
     if (!troop) return false;
     // Refinement changes all values that are not locked: keep those at their maximum.
     const valueLocks = fullValues(troop);
